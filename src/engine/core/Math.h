@@ -14,4 +14,18 @@ struct Color {
   bool operator==(const Color&) const = default;
 };
 
+constexpr Vec3 kUp{0, 0, -1};  // away from the ground
+
+Vec2 Normalized(Vec2 v);  // zero at a length of 0.00001 or less
+Vec3 Normalized(Vec3 v);
+bool AreEqual(Vec3 a, Vec3 b);  // squared distance below 1e-10
+Vec2 MoveToward(Vec2 from, Vec2 to, float step);
+Vec3 MoveToward(Vec3 from, Vec3 to, float step);  // reaches the target exactly; a negative step goes away from it
+
+Quat FromEuler(Vec3 degrees);  // about z, then x, then y
+Vec3 EulerOf(Quat rotation);   // 0 to 360; all-zero rotations count as none
+// Forward (z) along the direction, up as near to `up` as that allows. A zero direction gives no rotation.
+Quat LookRotation(Vec3 direction, Vec3 up = kUp);
+Vec3 RotateAround(Vec3 point, Vec3 center, float degrees);  // counter-clockwise as seen on the screen
+
 }  // namespace engine

@@ -1,0 +1,49 @@
+#include "engine/App.h"
+
+#include "engine/core/Lifecycle.h"
+#include "engine/core/Static.h"
+#include "engine/core/Time.h"
+
+namespace engine {
+namespace {
+
+struct State {
+  Event<> tick;
+  Notice<bool> pause, focus;
+  Notice<> quit, lowMemory;
+  bool quitting = false;
+  int frameRate = 60;
+};
+Static<State> state;
+
+}  // namespace
+
+void App::Step(double delta) {
+  Time::BeginFrame(delta);
+  Lifecycle::Start();
+  Lifecycle::Update();
+  state->tick.RaiseSafely("tick");
+  Lifecycle::Start();
+  Lifecycle::LateUpdate();
+  Lifecycle::Destroy();
+}
+
+Event<>& App::OnTick() { return state->tick; }
+Notice<bool>& App::OnPause() { return state->pause; }
+Notice<bool>& App::OnFocus() { return state->focus; }
+Notice<>& App::OnQuit() { return state->quit; }
+Notice<>& App::OnLowMemory() { return state->lowMemory; }
+
+void App::Quit() {
+  if (state->quitting) return;
+  state->quitting = true;
+  state->pause.Raise("pause", true);
+  state->quit.Raise("quit");
+}
+
+bool App::IsQuitting() { return state->quitting; }
+
+int App::TargetFrameRate() { return state->frameRate; }
+void App::SetTargetFrameRate(int framesPerSecond) { state->frameRate = framesPerSecond; }
+
+}  // namespace engine

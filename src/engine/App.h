@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/core/Event.h"
+
+#include <map>
+
+namespace engine {
+
+// A notice of the application. Receivers hear it by their number, lowest first; one's error does not reach the others.
+template <class... Args>
+class Notice {
+ public:
+  Event<Args...>& At(int order) { return events[order]; }
+  void Raise(std::string_view source, Args... args) {
+    for (auto& [order, event] : events) event.RaiseSafely(source, args...);
+  }
+
+ private:
+  std::map<int, Event<Args...>> events;
+};
+
+class App {
+ public:
+  // The whole frame. `delta` is the real time since the last one, in seconds.
+  static void Step(double delta);
+
+  static Event<>& OnTick();            // every frame, also at time scale 0: services without a scene object
+  static Notice<bool>& OnPause();      // true: minimised, and no frames until false
+  static Notice<bool>& OnFocus();
+  static Notice<>& OnQuit();
+  static Notice<>& OnLowMemory();
+
+  // A pause notice, then the quit notice; the loop ends after this frame.
+  static void Quit();
+  static bool IsQuitting();
+
+  static int TargetFrameRate();
+  static void SetTargetFrameRate(int framesPerSecond);  // 60 or 30
+};
+
+}  // namespace engine

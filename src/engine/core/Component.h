@@ -1,0 +1,95 @@
+#pragma once
+#include <type_traits>
+#include <vector>
+
+#include "engine/core/Ref.h"
+
+namespace engine {
+
+class Component;
+class RecordInfo;
+class SceneObject;
+
+// What the engine knows of a class of components.
+struct ComponentType {
+  const char* name = "";         // as templates write it; empty for types that only code adds
+  int id = 0;                    // small and dense
+  int updateOrder = 0;           // lower numbers update first
+  bool updates = false;          // has an Update of its own
+  bool lateUpdates = false;      // has a LateUpdate of its own
+  Component* (*make)() = nullptr;
+  const RecordInfo* (*record)() = nullptr;  // its fields; null when it has none
+
+  static int NextId();
+  static void Register(ComponentType& type, const char* name);
+  static const ComponentType* Find(std::string_view name);  // null when unknown
+  static const std::vector<const ComponentType*>& Registered();
+};
+
+template <class T>
+ComponentType& ComponentTypeOf();
+
+// A piece of behaviour on a scene object. The hooks run in the order in which they stand here.
+class Component : public Tracked {
+ public:
+  static constexpr int UpdateOrder = 0;  // hide it with another number to update earlier or later
+
+  virtual void Awake() {}
+  virtual void OnEnable() {}
+  virtual void Start() {}       // once, before the first update and before it is first drawn
+  virtual void Update() {}
+  virtual void LateUpdate() {}
+  virtual void OnDisable() {}
+  virtual void OnDestroy() {}   // only if Awake ran
+
+  SceneObject& Object() const { return *object; }
+  bool IsEnabled() const { return enabled; }
+  void SetEnabled(bool value);
+  bool IsActiveAndEnabled() const { return running; }
+  bool CameFromData() const { return fromData; }  // made by a template or scene, not by code
+  const ComponentType& Type() const { return *type; }
+
+  template <class T>
+  T* Get() const;
+  void Destroy();  // this component alone, at the frame's end
+
+ protected:
+  Component() = default;
+
+ private:
+  friend class SceneObject;
+  friend class Lifecycle;
+
+  SceneObject* object = nullptr;
+  const ComponentType* type = nullptr;
+  int updateSlot = -1;      // place in the lists of the frame
+  int lateUpdateSlot = -1;
+  bool enabled = true;
+  bool awake = false;       // Awake ran
+  bool running = false;     // between OnEnable and OnDisable
+  bool started = false;
+  bool fromData = false;
+  bool removed = false;     // destroyed apart from its object
+};
+
+template <class T>
+ComponentType& ComponentTypeOf() {
+  static ComponentType type = [] {
+    ComponentType made;
+    made.id = ComponentType::NextId();
+    made.updateOrder = T::UpdateOrder;
+    made.updates = !std::is_same_v<decltype(&T::Update), void (Component::*)()>;
+    made.lateUpdates = !std::is_same_v<decltype(&T::LateUpdate), void (Component::*)()>;
+    if constexpr (!std::is_abstract_v<T>) made.make = []() -> Component* { return new T; };
+    if constexpr (requires { T::Record(); }) made.record = []() -> const RecordInfo* { return &T::Record(); };
+    return made;
+  }();
+  return type;
+}
+
+}  // namespace engine
+
+// In the class's .cpp: makes it known to templates by its name.
+#define COMPONENT(Class) \
+  [[maybe_unused]] static const bool component##Class = \
+      (::engine::ComponentType::Register(::engine::ComponentTypeOf<Class>(), #Class), true)

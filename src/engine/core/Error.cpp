@@ -1,1 +1,0 @@
-#include "engine/core/Error.h"

@@ -1,0 +1,209 @@
+#include "engine/core/Lifecycle.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <map>
+
+#include "engine/core/Log.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
+
+namespace engine {
+namespace {
+
+// Components that want a call each frame, by their number, then in the order in which they were switched on.
+class CallList {
+ public:
+  explicit CallList(int Component::*slot) : slot(slot) {}
+
+  void Add(Component& component) {
+    Row& row = rows[component.Type().updateOrder];
+    component.*slot = static_cast<int>(row.components.size());
+    row.components.push_back(&component);
+  }
+
+  void Remove(Component& component) {
+    if (component.*slot < 0) return;
+    Row& row = rows[component.Type().updateOrder];
+    row.components[static_cast<size_t>(component.*slot)] = nullptr;
+    row.holes = true;
+    component.*slot = -1;
+  }
+
+  // Components added meanwhile wait for the next frame.
+  template <class Function>
+  void ForEach(Function&& function) {
+    for (auto& [order, row] : rows) row.end = row.components.size();
+    for (auto& [order, row] : rows) {
+      for (size_t i = 0; i < row.end; i++) {
+        if (Component* component = row.components[i]) function(*component);
+      }
+    }
+    for (auto& [order, row] : rows) Close(row);
+  }
+
+ private:
+  struct Row {
+    std::vector<Component*> components;
+    size_t end = 0;
+    bool holes = false;
+  };
+
+  void Close(Row& row) {
+    if (!row.holes) return;
+    size_t kept = 0;
+    for (Component* component : row.components) {
+      if (!component) continue;
+      component->*slot = static_cast<int>(kept);
+      row.components[kept++] = component;
+    }
+    row.components.resize(kept);
+    row.holes = false;
+  }
+
+  int Component::*slot;
+  std::map<int, Row> rows;
+};
+
+std::string ClassName(const Component& component) {
+  char* text = abi::__cxa_demangle(typeid(component).name(), nullptr, nullptr, nullptr);
+  std::string name = text ? text : typeid(component).name();
+  std::free(text);
+  return name;
+}
+
+void Run(Component& component, void (Component::*hook)(), const char* name) {
+  try {
+    (component.*hook)();
+  } catch (...) {
+    log::Exception(ClassName(component) + "." + name + " of '" + component.Object().Name() + "'",
+                   std::current_exception());
+  }
+}
+
+}  // namespace
+
+struct Lifecycle::Lists {
+  CallList updates{&Component::updateSlot};
+  CallList lateUpdates{&Component::lateUpdateSlot};
+  std::vector<Ref<Component>> unstarted;
+  std::vector<Ref<SceneObject>> doomedObjects;
+  std::vector<Ref<Component>> doomedComponents;
+
+  static Lists& Get() {
+    static auto* lists = new Lists;  // objects may outlive all statics
+    return *lists;
+  }
+};
+
+void Lifecycle::Start() {
+  std::vector<Ref<Component>>& waiting = Lists::Get().unstarted;
+  for (size_t i = 0; i < waiting.size(); i++) {
+    Component* component = waiting[i];
+    if (!component || !component->running || component->started || component->IsDoomed()) continue;
+    component->started = true;
+    Run(*component, &Component::Start, "Start");
+  }
+  waiting.clear();
+}
+
+void Lifecycle::Update() {
+  Lists::Get().updates.ForEach([](Component& component) {
+    if (component.started && !component.IsDoomed()) Run(component, &Component::Update, "Update");
+  });
+}
+
+void Lifecycle::LateUpdate() {
+  Lists::Get().lateUpdates.ForEach([](Component& component) {
+    if (component.started && !component.IsDoomed()) Run(component, &Component::LateUpdate, "LateUpdate");
+  });
+}
+
+void Lifecycle::Destroy() {
+  Lists& lists = Lists::Get();
+  // Hooks may doom more while we are at it.
+  for (size_t i = 0; i < lists.doomedComponents.size(); i++) {
+    if (Component* component = lists.doomedComponents[i]) DestroyNow(*component);
+  }
+  lists.doomedComponents.clear();
+  for (size_t i = 0; i < lists.doomedObjects.size(); i++) {
+    if (SceneObject* object = lists.doomedObjects[i]) DestroyNow(*object);
+  }
+  lists.doomedObjects.clear();
+}
+
+void Lifecycle::Activate(SceneObject& top) {
+  std::vector<Component*> components;
+  const auto collect = [&components](auto& self, SceneObject& object) -> void {
+    object.activeInTree = true;
+    components.insert(components.end(), object.components.begin(), object.components.end());
+    for (SceneObject* child : object.children) {
+      if (child->active && !child->activeInTree) self(self, *child);
+    }
+  };
+  collect(collect, top);
+  for (Component* component : components) {
+    if (component->object->activeInTree) Wake(*component);
+  }
+  for (Component* component : components) {
+    if (component->enabled && component->object->activeInTree) Enable(*component);
+  }
+}
+
+void Lifecycle::Deactivate(SceneObject& top) {
+  std::vector<Component*> components;
+  const auto collect = [&components](auto& self, SceneObject& object) -> void {
+    object.activeInTree = false;
+    for (SceneObject* child : object.children) {
+      if (child->activeInTree) self(self, *child);
+    }
+    components.insert(components.end(), object.components.begin(), object.components.end());
+  };
+  collect(collect, top);
+  for (Component* component : components) Disable(*component);
+}
+
+void Lifecycle::Wake(Component& component) {
+  if (component.awake || component.IsDoomed()) return;
+  component.awake = true;
+  Run(component, &Component::Awake, "Awake");
+}
+
+void Lifecycle::Enable(Component& component) {
+  Wake(component);
+  if (component.running || component.IsDoomed()) return;
+  component.running = true;
+  if (component.type->updates) Lists::Get().updates.Add(component);
+  if (component.type->lateUpdates) Lists::Get().lateUpdates.Add(component);
+  if (!component.started) Lists::Get().unstarted.emplace_back(&component);
+  Run(component, &Component::OnEnable, "OnEnable");
+}
+
+void Lifecycle::Disable(Component& component) {
+  if (!component.running) return;
+  component.running = false;
+  Lists::Get().updates.Remove(component);
+  Lists::Get().lateUpdates.Remove(component);
+  Run(component, &Component::OnDisable, "OnDisable");
+}
+
+void Lifecycle::Doom(SceneObject& top) { Lists::Get().doomedObjects.emplace_back(&top); }
+void Lifecycle::Doom(Component& component) { Lists::Get().doomedComponents.emplace_back(&component); }
+
+void Lifecycle::DestroyNow(Component& component) {
+  Disable(component);
+  if (component.awake) Run(component, &Component::OnDestroy, "OnDestroy");
+  std::erase(component.object->components, &component);
+  delete &component;
+}
+
+void Lifecycle::DestroyNow(SceneObject& top) {
+  if (top.activeInTree) Deactivate(top);
+  while (!top.children.empty()) DestroyNow(*top.children.back());
+  while (!top.components.empty()) DestroyNow(*top.components.back());
+  top.Detach();
+  delete &top;
+}
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+#pragma once
+namespace engine {
+
+class Component;
+class SceneObject;
+
+// Runs the hooks of all components. App::Step calls the public part, scene objects the private one.
+class Lifecycle {
+ public:
+  static void Start();  // what was switched on since the last call
+  static void Update();
+  static void LateUpdate();
+  static void Destroy();  // all that was doomed in this frame
+
+ private:
+  friend class Component;
+  friend class Scene;
+  friend class SceneObject;
+
+  struct Lists;
+
+  static void Activate(SceneObject& top);  // top and all below it that are active themselves
+  static void Deactivate(SceneObject& top);
+  static void Wake(Component& component);
+  static void Enable(Component& component);  // wakes it if that is due
+  static void Disable(Component& component);
+  static void DestroyNow(SceneObject& top);  // children before parents
+  static void DestroyNow(Component& component);
+  static void Doom(SceneObject& top);
+  static void Doom(Component& component);
+};
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <mutex>
+
+namespace engine::log {
+namespace {
+
+std::atomic<Level> filter = Level::Error;
+std::mutex mutex;  // worker threads of the engine log too
+Capture* capture = nullptr;
+
+constexpr const char* kNames[] = {"error", "assert", "warning", "log", "exception"};
+
+}  // namespace
+
+void SetFilter(Level highest) { filter = highest; }
+Level Filter() { return filter; }
+
+void Write(Level level, std::string_view text) {
+  if (level > filter && level != Level::Exception) return;
+  const std::lock_guard lock(mutex);
+  if (capture) {
+    capture->lines.push_back({level, std::string(text)});
+  } else {
+    std::fprintf(stderr, "%s: %.*s\n", kNames[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
+  }
+}
+
+std::string MessageOf(const std::exception_ptr& exception) {
+  try {
+    std::rethrow_exception(exception);
+  } catch (const std::exception& e) {
+    return e.what();
+  } catch (...) {
+    return "an exception of an unknown type";
+  }
+}
+
+void Exception(std::string_view source, const std::exception_ptr& exception) {
+  Write(Level::Exception, fmt::format("{}: {}", source, MessageOf(exception)));
+}
+
+Capture::Capture() : outer(capture), outerFilter(filter) {
+  capture = this;
+  filter = Level::Exception;
+}
+
+Capture::~Capture() {
+  capture = outer;
+  filter = outerFilter;
+}
+
+bool Capture::Contains(std::string_view part) const {
+  return std::any_of(lines.begin(), lines.end(),
+                     [part](const Line& line) { return line.text.find(part) != std::string::npos; });
+}
+
+}  // namespace engine::log

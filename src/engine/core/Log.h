@@ -1,0 +1,54 @@
+#pragma once
+#include <fmt/core.h>
+
+#include <exception>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine::log {
+
+enum class Level : int { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 };
+
+struct Line {
+  Level level;
+  std::string text;
+};
+
+// A line passes at or below the filter, exceptions always. The filter starts at Error.
+void SetFilter(Level highest);
+Level Filter();
+void Write(Level level, std::string_view text);
+void Exception(std::string_view source, const std::exception_ptr& exception);
+std::string MessageOf(const std::exception_ptr& exception);
+
+template <class... Args>
+void Error(fmt::format_string<Args...> format, Args&&... args) {
+  Write(Level::Error, fmt::format(format, std::forward<Args>(args)...));
+}
+template <class... Args>
+void Warning(fmt::format_string<Args...> format, Args&&... args) {
+  if (Filter() >= Level::Warning) Write(Level::Warning, fmt::format(format, std::forward<Args>(args)...));
+}
+template <class... Args>
+void Info(fmt::format_string<Args...> format, Args&&... args) {
+  if (Filter() >= Level::Log) Write(Level::Log, fmt::format(format, std::forward<Args>(args)...));
+}
+
+// While one lives, lines are kept in it instead of being printed, whatever the filter.
+class Capture {
+ public:
+  Capture();
+  ~Capture();
+  Capture(const Capture&) = delete;
+  Capture& operator=(const Capture&) = delete;
+
+  bool Contains(std::string_view part) const;
+  std::vector<Line> lines;
+
+ private:
+  Capture* outer;
+  Level outerFilter;
+};
+
+}  // namespace engine::log

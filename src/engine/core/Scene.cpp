@@ -1,0 +1,76 @@
+#include "engine/core/Scene.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/core/Lifecycle.h"
+#include "engine/core/SceneObject.h"
+
+namespace engine {
+namespace {
+
+struct Loaded {
+  std::vector<Scene*> scenes;
+  Scene* active = nullptr;
+};
+
+Loaded& Scenes() {
+  static auto* loaded = new Loaded;
+  return *loaded;
+}
+
+}  // namespace
+
+Scene* Scene::Make(std::string_view name) {
+  auto* scene = new Scene(name, true);
+  Scenes().scenes.push_back(scene);
+  if (!Scenes().active) scene->Activate();
+  return scene;
+}
+
+Scene* Scene::Active() { return Scenes().active ? Scenes().active : Make("Scene"); }
+
+Scene* Scene::Find(std::string_view name) {
+  for (Scene* scene : Scenes().scenes) {
+    if (scene->name == name) return scene;
+  }
+  return nullptr;
+}
+
+std::vector<Scene*> Scene::All() {
+  std::vector<Scene*> all = Scenes().scenes;
+  all.push_back(&Surviving());
+  return all;
+}
+
+Scene& Scene::Surviving() {
+  static auto* scene = new Scene("Surviving", true);
+  return *scene;
+}
+
+Scene& Scene::Prototypes() {
+  static auto* scene = new Scene("Prototypes", false);
+  return *scene;
+}
+
+void Scene::KeepAlways(SceneObject* root) {
+  if (root->Parent()) throw Error("'" + root->Name() + "' is no root: only roots survive scene changes");
+  root->Detach();
+  root->Attach(nullptr, Surviving());
+}
+
+void Scene::UnloadAll() {
+  while (!Scenes().scenes.empty()) Scenes().scenes.back()->Unload();
+  while (!Surviving().roots.empty()) Lifecycle::DestroyNow(*Surviving().roots.back());
+}
+
+void Scene::Activate() { Scenes().active = this; }
+
+void Scene::Unload() {
+  while (!roots.empty()) Lifecycle::DestroyNow(*roots.back());
+  std::erase(Scenes().scenes, this);
+  if (Scenes().active == this) Scenes().active = Scenes().scenes.empty() ? nullptr : Scenes().scenes.front();
+  delete this;
+}
+
+}  // namespace engine

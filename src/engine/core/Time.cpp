@@ -1,0 +1,58 @@
+#include "engine/core/Time.h"
+
+#include <algorithm>
+#include <chrono>
+#include <optional>
+
+#include "engine/core/Error.h"
+#include "engine/core/Static.h"
+
+namespace engine {
+namespace {
+
+constexpr double kLongestDelta = 0.1;
+
+struct Clocks {
+  double delta = 0, unscaledDelta = 0;
+  double now = 0, unscaledNow = 0, realNow = 0;
+  float scale = 1;
+  int64_t frame = 0;
+  std::optional<int64_t> deviceStart;  // the set device time, less the real time then
+};
+Static<Clocks> clocks;
+
+int64_t Microseconds(double seconds) { return static_cast<int64_t>(seconds * 1e6); }
+
+}  // namespace
+
+float Time::Delta() { return static_cast<float>(clocks->delta); }
+float Time::UnscaledDelta() { return static_cast<float>(clocks->unscaledDelta); }
+double Time::Now() { return clocks->now; }
+double Time::UnscaledNow() { return clocks->unscaledNow; }
+double Time::RealNow() { return clocks->realNow; }
+float Time::Scale() { return clocks->scale; }
+int64_t Time::Frame() { return clocks->frame; }
+
+void Time::SetScale(float value) {
+  if (!(value >= 0)) throw Error("the time scale must be 0 or more");
+  clocks->scale = value;
+}
+
+int64_t Time::DeviceMicroseconds() {
+  if (clocks->deviceStart) return *clocks->deviceStart + Microseconds(clocks->realNow);
+  return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch())
+      .count();
+}
+
+void Time::SetDeviceMicroseconds(int64_t value) { clocks->deviceStart = value - Microseconds(clocks->realNow); }
+
+void Time::BeginFrame(double realDelta) {
+  clocks->frame++;
+  clocks->realNow += realDelta;
+  clocks->unscaledDelta = std::min(realDelta, kLongestDelta);
+  clocks->unscaledNow += clocks->unscaledDelta;
+  clocks->delta = clocks->unscaledDelta * clocks->scale;
+  clocks->now += clocks->delta;
+}
+
+}  // namespace engine

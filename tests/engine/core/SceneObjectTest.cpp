@@ -1,0 +1,138 @@
+#include "engine/core/SceneObject.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/App.h"
+#include "engine/core/Scene.h"
+
+namespace engine {
+namespace {
+
+std::vector<std::string> calls;
+
+struct Probe : Component {
+  void Awake() override { Note("Awake"); }
+  void OnEnable() override { Note("OnEnable"); }
+  void Start() override { Note("Start"); }
+  void Update() override { Note("Update"); }
+  void LateUpdate() override { Note("LateUpdate"); }
+  void OnDisable() override { Note("OnDisable"); }
+  void OnDestroy() override { Note("OnDestroy"); }
+  void Note(const char* hook) { calls.push_back(Object().Name() + "." + hook); }
+};
+
+using Calls = std::vector<std::string>;
+
+class SceneObjects : public testing::Test {
+ protected:
+  ~SceneObjects() override {
+    Scene::UnloadAll();
+    calls.clear();
+  }
+  static Calls Taken() { return std::exchange(calls, {}); }
+};
+
+void ExpectNear(Vec3 a, Vec3 b) {
+  for (int i = 0; i < 3; i++) EXPECT_NEAR(a[i], b[i], 1e-4) << "axis " << i;
+}
+
+TEST_F(SceneObjects, RunTheirHooksInOrder) {
+  auto prototype = SceneObject::MakePrototype("a");
+  prototype->Add<Probe>();
+  SceneObject::Make("b", prototype.get())->Add<Probe>();
+  EXPECT_EQ(Taken(), Calls{});
+
+  SceneObject* copy = prototype->Copy();
+  EXPECT_EQ(Taken(), (Calls{"a.Awake", "b.Awake", "a.OnEnable", "b.OnEnable"}));
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"a.Start", "b.Start", "a.Update", "b.Update", "a.LateUpdate", "b.LateUpdate"}));
+
+  copy->SetActive(false);
+  copy->SetActive(true);
+  EXPECT_EQ(Taken(), (Calls{"b.OnDisable", "a.OnDisable", "a.OnEnable", "b.OnEnable"}));
+
+  copy->Destroy();
+  EXPECT_TRUE(copy->Child(0)->Get<Probe>()->IsDoomed());
+  EXPECT_EQ(Taken(), Calls{});
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"b.OnDisable", "a.OnDisable", "b.OnDestroy", "a.OnDestroy"}));
+}
+
+TEST_F(SceneObjects, InactiveCopiesWakeAtTheirFirstActivation) {
+  auto prototype = SceneObject::MakePrototype("a");
+  prototype->Add<Probe>();
+  prototype->SetActive(false);
+  SceneObject* copy = prototype->Copy();
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), Calls{});
+  copy->SetActive(true);
+  EXPECT_EQ(Taken(), (Calls{"a.Awake", "a.OnEnable"}));
+}
+
+TEST_F(SceneObjects, AChildMovedOutOfADoomedParentSurvives) {
+  SceneObject* parent = SceneObject::Make("parent");
+  Ref<SceneObject> saved = SceneObject::Make("saved", parent);
+  Ref<SceneObject> lost = SceneObject::Make("lost", parent);
+  parent->Destroy();
+  EXPECT_TRUE(saved->IsDoomed());
+  saved->SetParent(nullptr);
+  EXPECT_FALSE(saved->IsDoomed());
+  App::Step(0.01);
+  EXPECT_TRUE(saved);
+  EXPECT_FALSE(lost);
+  EXPECT_THROW(lost->Name(), Error);
+}
+
+struct Thrower : Component {
+  void Update() override { throw std::runtime_error("broken"); }
+};
+
+TEST_F(SceneObjects, AnExceptionIsLoggedAndTheFrameGoesOn) {
+  log::Capture log;
+  SceneObject::Make("bad")->Add<Thrower>();
+  SceneObject::Make("good")->Add<Probe>();
+  Taken();
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"good.Start", "good.Update", "good.LateUpdate"}));
+  EXPECT_TRUE(log.Contains("Thrower.Update of 'bad': broken"));
+}
+
+TEST_F(SceneObjects, KeepTheirPlaceInTheWorldWhenMovedToAnotherParent) {
+  SceneObject* parent = SceneObject::Make("parent");
+  parent->SetLocalPosition({10, 0, 0});
+  parent->SetLocalEuler({0, 0, 90});
+  parent->SetLocalScale({2, 2, 2});
+  SceneObject* child = SceneObject::Make("child", parent);
+  child->SetLocalPosition({1, 0, 0});
+  ExpectNear(child->Position(), {10, 2, 0});
+
+  const uint32_t version = child->TransformVersion();
+  parent->SetLocalPosition({0, 0, 0});
+  EXPECT_NE(child->TransformVersion(), version);
+  ExpectNear(child->Position(), {0, 2, 0});
+
+  child->SetParent(nullptr);
+  ExpectNear(child->Position(), {0, 2, 0});
+  ExpectNear(child->WorldScale(), {2, 2, 2});
+
+  parent->SetLocalScale({0, 0, 0});
+  child->SetParent(parent);  // a scale of 0 can't keep it, but must not spoil it
+  ExpectNear(child->LocalScale(), {2, 2, 2});
+  parent->SetLocalScale({1, 1, 1});
+  ExpectNear(child->WorldScale(), {2, 2, 2});
+}
+
+TEST(Rotations, FollowTheGamesAxes) {
+  for (const Vec3 angles : {Vec3(0, 0, 0), Vec3(30, 40, 50), Vec3(350, 270, 90), Vec3(10, 180, 200)}) {
+    ExpectNear(EulerOf(FromEuler(angles)), angles);
+  }
+  ExpectNear(FromEuler({0, 0, 90}) * Vec3(0, 1, 0), {-1, 0, 0});  // counter-clockwise on the screen
+  const Quat north = LookRotation({0, 1, 0});
+  ExpectNear(north * Vec3(0, 0, 1), {0, 1, 0});
+  ExpectNear(north * Vec3(1, 0, 0), {1, 0, 0});
+  ExpectNear(north * Vec3(0, 1, 0), {0, 0, -1});
+  EXPECT_EQ(LookRotation({0, 0, 0}), Quat(1, 0, 0, 0));
+}
+
+}  // namespace
+}  // namespace engine
