@@ -19,6 +19,7 @@ struct ComponentType {
   bool lateUpdates = false;      // has a LateUpdate of its own
   Component* (*make)() = nullptr;
   const RecordInfo* (*record)() = nullptr;  // its fields; null when it has none
+  void* (*self)(Component*) = nullptr;       // the object that `record` describes
 
   static int NextId();
   static void Register(ComponentType& type, const char* name);
@@ -81,6 +82,7 @@ ComponentType& ComponentTypeOf() {
     made.updates = !std::is_same_v<decltype(&T::Update), void (Component::*)()>;
     made.lateUpdates = !std::is_same_v<decltype(&T::LateUpdate), void (Component::*)()>;
     if constexpr (!std::is_abstract_v<T>) made.make = []() -> Component* { return new T; };
+    made.self = [](Component* component) -> void* { return static_cast<T*>(component); };
     if constexpr (requires { T::Record(); }) made.record = []() -> const RecordInfo* { return &T::Record(); };
     return made;
   }();

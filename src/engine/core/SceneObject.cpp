@@ -4,6 +4,7 @@
 
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Scene.h"
+#include "engine/data/Record.h"
 
 namespace engine {
 namespace {
@@ -14,6 +15,8 @@ Vec3 DividedBy(Vec3 value, Vec3 scale, Vec3 whereZero) {
 }
 
 }  // namespace
+
+Tracked* TwinOf(const Tracked* original) { return SceneObject::TwinOf(original); }
 
 SceneObject* SceneObject::Make(std::string_view name, SceneObject* parent) {
   auto* object = new SceneObject(name);
@@ -75,6 +78,10 @@ SceneObject* SceneObject::CopyBones() {
 }
 
 void SceneObject::CopyFields() const {
+  for (Component* original : components) {
+    const ComponentType& type = *original->type;
+    if (type.record) type.record()->Copy(type.self(original), type.self(static_cast<Component*>(original->twin)));
+  }
   for (SceneObject* child : children) child->CopyFields();
 }
 

@@ -109,6 +109,8 @@ class SceneObject final : public Tracked {
   void Detach();
   void SetScene(Scene& value);
   void SpreadDoom();
+  friend Tracked* TwinOf(const Tracked* original);
+  static Tracked* TwinOf(const Tracked* original) { return original->twin; }
   static void DoomComponent(Component& component) { component.doomed = true; }
   void MatchActivity();
   SceneObject* Copy(const Place* place, SceneObject* newParent);
@@ -205,6 +207,17 @@ T* SceneObject::GetInParents() const {
 template <class T>
 T* Component::Get() const {
   return object->Get<T>();
+}
+
+// How templates fill a component's references; the engine's record tables call it.
+template <class T>
+bool ReferTo(Ref<T>& value, SceneObject& object) {
+  if constexpr (std::is_same_v<T, SceneObject>) {
+    value = &object;
+  } else {
+    value = object.Get<T>();
+  }
+  return value;
 }
 
 }  // namespace engine

@@ -1,0 +1,89 @@
+#pragma once
+#include <algorithm>
+#include <deque>
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "engine/core/Error.h"
+
+namespace engine {
+
+// A list that components and records hold: a shared handle that may be absent. Who copies the handle sees the same
+// list; Copy() makes another one. Absent and empty are different values; reading an absent one finds nothing in it.
+template <class T>
+class List {
+ public:
+  // std::vector<bool> has no real elements to refer to.
+  using Items = std::conditional_t<std::is_same_v<T, bool>, std::deque<T>, std::vector<T>>;
+
+  List() = default;
+  List(std::nullptr_t) {}
+  List(std::initializer_list<T> values) : items(std::make_shared<Items>(values)) {}
+  explicit List(Items values) : items(std::make_shared<Items>(std::move(values))) {}
+  static List New(int count = 0) { return List(Items(static_cast<size_t>(count))); }
+
+  explicit operator bool() const { return items != nullptr; }
+  bool IsSame(const List& other) const { return items == other.items; }  // the same list, not an equal one
+
+  int Count() const { return items ? static_cast<int>(items->size()) : 0; }
+  bool IsEmpty() const { return Count() == 0; }
+  T& operator[](int index) const {
+    if (index < 0 || index >= Count()) {
+      throw Error("a list of " + std::to_string(Count()) + " was asked for item " + std::to_string(index));
+    }
+    return (*items)[static_cast<size_t>(index)];
+  }
+  T& Last() const { return (*this)[Count() - 1]; }
+  auto begin() const { return Readable().begin(); }
+  auto end() const { return Readable().end(); }
+
+  int IndexOf(const T& value) const {
+    const auto found = std::find(begin(), end(), value);
+    return found == end() ? -1 : static_cast<int>(found - begin());
+  }
+  bool Contains(const T& value) const { return IndexOf(value) >= 0; }
+
+  void Add(T value) { Writable().push_back(std::move(value)); }
+  void AddAll(const List& others) {
+    const List copy = others.IsSame(*this) ? others.Copy() : others;
+    Writable().insert(Writable().end(), copy.begin(), copy.end());
+  }
+  void Insert(int index, T value) {
+    if (index < 0 || index > Count()) throw Error("no place " + std::to_string(index) + " in the list");
+    Writable().insert(Writable().begin() + index, std::move(value));
+  }
+  // The first equal one; false when there is none.
+  bool Remove(const T& value) {
+    const int index = IndexOf(value);
+    if (index >= 0) RemoveAt(index);
+    return index >= 0;
+  }
+  void RemoveAt(int index) {
+    (*this)[index];  // throws when there is no such item
+    Writable().erase(Writable().begin() + index);
+  }
+  template <class Test>
+  int RemoveWhere(Test&& test) {
+    return items ? static_cast<int>(std::erase_if(*items, test)) : 0;
+  }
+  void Clear() { Writable().clear(); }
+
+  List Copy() const { return items ? List(*items) : List(); }
+
+ private:
+  Items& Readable() const {
+    static Items none;
+    return items ? *items : none;
+  }
+  Items& Writable() const {
+    if (!items) throw Error("a list that is absent can't be changed");
+    return *items;
+  }
+
+  std::shared_ptr<Items> items;
+};
+
+}  // namespace engine

@@ -1,0 +1,280 @@
+#include "engine/data/Record.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+
+namespace engine {
+
+// ---- Values
+
+namespace {
+
+constexpr const char* kKindKey = "$kind";  // beside the fields of a record that stands in a list of several classes
+
+template <class T>
+void ReadWhole(const Json& from, T& value) {
+  const int64_t whole = from.IsText() ? json::KeyToWhole(from.AsText()) : from.AsWhole();
+  value = static_cast<T>(whole);
+  if (value != whole) json::Fail(std::to_string(whole) + " is too large");
+}
+
+double ReadNumber(const Json& from) {
+  if (!from.IsText()) return from.AsNumber();
+  const std::string_view text = Trim(from.AsText());
+  if (text == "NaN") return NAN;
+  if (text == "Infinity") return INFINITY;
+  if (text == "-Infinity") return -INFINITY;
+  double value = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc() || end != text.data() + text.size()) json::Fail("'" + from.AsText() + "' is no number");
+  return value;
+}
+
+template <size_t N>
+std::array<float, N> ReadNumbers(const Json& from) {
+  std::array<float, N> numbers{};
+  if (json::CountOf(from) != N) json::Fail("expected " + std::to_string(N) + " numbers");
+  ReadJson(from, numbers);
+  return numbers;
+}
+
+}  // namespace
+
+void ReadJson(const Json& from, bool& value) {
+  if (from.IsText()) {
+    if (EqualsIgnoringCase(from.AsText(), "true")) return void(value = true);
+    if (EqualsIgnoringCase(from.AsText(), "false")) return void(value = false);
+  }
+  value = from.IsWhole() ? from.AsWhole() != 0 : from.AsBool();
+}
+void ReadJson(const Json& from, int32_t& value) { ReadWhole(from, value); }
+void ReadJson(const Json& from, int64_t& value) { ReadWhole(from, value); }
+void ReadJson(const Json& from, float& value) { value = static_cast<float>(ReadNumber(from)); }
+void ReadJson(const Json& from, double& value) { value = ReadNumber(from); }
+void ReadJson(const Json& from, std::string& value) {
+  value = from.IsNull() ? "" : from.IsNumber() || from.IsBool() ? from.ToText() : from.AsText();
+}
+void ReadJson(const Json& from, Json& value) { value = from; }
+
+void ReadJson(const Json& from, Vec2& value) {
+  const auto [x, y] = ReadNumbers<2>(from);
+  value = {x, y};
+}
+void ReadJson(const Json& from, Vec3& value) {
+  const auto [x, y, z] = ReadNumbers<3>(from);
+  value = {x, y, z};
+}
+void ReadJson(const Json& from, Quat& value) {
+  const auto [x, y, z, w] = ReadNumbers<4>(from);
+  value = Quat(w, x, y, z);
+}
+void ReadJson(const Json& from, Color& value) {
+  if (from.IsList()) {
+    value = {};
+    const std::vector<Json>& parts = from.AsList();
+    if (parts.size() < 3 || parts.size() > 4) json::Fail("expected 3 or 4 numbers");
+    float* const places[] = {&value.r, &value.g, &value.b, &value.a};
+    for (size_t i = 0; i < parts.size(); i++) ReadJson(parts[i], *places[i]);
+    return;
+  }
+  const std::string& text = from.AsText();
+  uint32_t bits = 0;
+  const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
+  if (text.empty() || text[0] != '#' || error != std::errc() || end != text.data() + text.size() ||
+      (text.size() != 7 && text.size() != 9)) {
+    json::Fail("'" + text + "' is no color like #rrggbb or #rrggbbaa");
+  }
+  if (text.size() == 7) bits = bits << 8 | 0xFF;
+  const auto part = [bits](int shift) { return static_cast<float>(bits >> shift & 0xFF) / 255; };
+  value = {part(24), part(16), part(8), part(0)};
+}
+
+void WriteJson(bool value, Json& to) { to = value; }
+void WriteJson(int32_t value, Json& to) { to = value; }
+void WriteJson(int64_t value, Json& to) { to = value; }
+void WriteJson(float value, Json& to) { to = value; }
+void WriteJson(double value, Json& to) { to = value; }
+void WriteJson(const std::string& value, Json& to) { to = value; }
+void WriteJson(const Json& value, Json& to) { to = value; }
+void WriteJson(Vec2 value, Json& to) { to = Json::List{value.x, value.y}; }
+void WriteJson(Vec3 value, Json& to) { to = Json::List{value.x, value.y, value.z}; }
+void WriteJson(Quat value, Json& to) { to = Json::List{value.x, value.y, value.z, value.w}; }
+void WriteJson(const Color& value, Json& to) { to = Json::List{value.r, value.g, value.b, value.a}; }
+
+// ---- Helpers of the templates
+
+namespace json {
+namespace {
+
+std::vector<const void*>& Open() {
+  static thread_local std::vector<const void*> records;
+  return records;
+}
+
+}  // namespace
+
+int ReadEnum(const EnumInfo& info, const std::string& text) {
+  const std::optional<int> value = info.Parse(Trim(text));
+  if (!value) Fail("'" + text + "' is no " + info.Name());
+  return *value;
+}
+
+int ReadEnum(const EnumInfo& info, const Json& from) {
+  return from.IsText() ? ReadEnum(info, from.AsText()) : static_cast<int>(from.AsWhole());
+}
+
+bool IsNull(const Json& from) { return from.IsNull(); }
+void SetNull(Json& to) { to = Json(); }
+void MakeList(Json& to, int count) {
+  to = Json::List();
+  to.AsList().reserve(static_cast<size_t>(count));
+}
+Json& AddTo(Json& list) { return list.AsList().emplace_back(); }
+int CountOf(const Json& list) { return static_cast<int>(list.AsList().size()); }
+const Json& ItemOf(const Json& list, int index) { return list.AsList()[static_cast<size_t>(index)]; }
+void MakeObject(Json& to) { to = Json::Object(); }
+Json& AddTo(Json& object, const std::string& key) { return object.AsObject().emplace_back(key, Json()).second; }
+int CountMembers(const Json& object) { return static_cast<int>(object.AsObject().size()); }
+const std::string& KeyOf(const Json& object, int index) { return object.AsObject()[static_cast<size_t>(index)].first; }
+const Json& MemberOf(const Json& object, int index) { return object.AsObject()[static_cast<size_t>(index)].second; }
+void Fail(const std::string& what) { throw JsonError(what); }
+
+int64_t KeyToWhole(const std::string& key) {
+  const std::string_view text = Trim(key);
+  int64_t value = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc() || end != text.data() + text.size()) Fail("'" + key + "' is no whole number");
+  return value;
+}
+
+void RethrowAt(std::string_view place) {
+  try {
+    throw;
+  } catch (const JsonError& e) {
+    const std::string_view what = e.what();
+    const bool isDeeper = what.find(": ") != std::string_view::npos && what[0] != '\'';
+    const char* joint = !isDeeper ? ": " : what[0] == '[' ? "" : ".";
+    throw JsonError(std::string(place) + joint + std::string(what));
+  }
+}
+
+void ReadKind(const RecordKinds& kinds, const Json& from, std::shared_ptr<void>& value) {
+  const Json* name = from.Find(kKindKey);
+  if (!name) Fail("the kind of record is missing");
+  const RecordKinds::Kind* kind = kinds.Find(name->AsText());
+  if (!kind) Fail("'" + name->AsText() + "' is no kind of record here");
+  value = kind->make();
+  kind->record()->Read(from, kind->self(value.get()));
+}
+
+void WriteKind(const RecordKinds& kinds, const std::type_info& type, const void* value, Json& to) {
+  const RecordKinds::Kind* kind = kinds.Find(type);
+  if (!kind) throw Error(std::string("no RECORD_KIND for ") + type.name());
+  to = Json::Object();
+  to.Set(kKindKey, kind->name);
+  kind->record()->Write(kind->self(const_cast<void*>(value)), to);
+}
+
+Inside::Inside(const void* record) : isNew(std::find(Open().begin(), Open().end(), record) == Open().end()) {
+  if (isNew) Open().push_back(record);
+}
+Inside::~Inside() {
+  if (isNew) Open().pop_back();
+}
+
+}  // namespace json
+
+// ---- Records
+
+void FieldInfo::Read(const Json& from, void* record) const {
+  const Json* source = &from;
+  Json parsed;
+  if (isText && from.IsText()) {
+    parsed = Json::Parse(from.AsText());
+    source = &parsed;
+  }
+  if (readThrough) {
+    readThrough(record, *source);
+  } else {
+    type->read(*source, In(record));
+  }
+}
+
+void FieldInfo::Write(const void* record, Json& to) const {
+  if (writeThrough) {
+    writeThrough(record, to);
+  } else {
+    type->write(In(record), to);
+  }
+  if (isText) to = to.ToText();
+}
+
+RecordInfo::RecordInfo(const char* name, const RecordInfo* base, ptrdiff_t baseOffset, std::vector<FieldInfo> own)
+    : name(name) {
+  if (base) {
+    for (FieldInfo field : base->fields) {
+      field.offset += baseOffset;
+      fields.push_back(std::move(field));
+    }
+  }
+  fields.insert(fields.end(), own.begin(), own.end());
+}
+
+const FieldInfo* RecordInfo::Find(std::string_view fieldName) const {
+  const auto found = std::find_if(fields.begin(), fields.end(), [&](const FieldInfo& f) { return fieldName == f.name; });
+  return found == fields.end() ? nullptr : &*found;
+}
+
+const FieldInfo* RecordInfo::FindKey(std::string_view key) const {
+  const auto search = [&](auto&& equals) -> const FieldInfo* {
+    for (const FieldInfo& field : fields) {
+      if (equals(field.key, key)) return &field;
+    }
+    for (const FieldInfo& field : fields) {
+      for (const char* other : field.otherKeys) {
+        if (equals(other, key)) return &field;
+      }
+    }
+    return nullptr;
+  };
+  const FieldInfo* exact = search([](std::string_view a, std::string_view b) { return a == b; });
+  return exact ? exact : search(EqualsIgnoringCase);
+}
+
+void RecordInfo::Read(const Json& from, void* record) const {
+  for (const auto& [key, value] : from.AsObject()) {
+    const FieldInfo* field = FindKey(key);
+    if (field && field->isStored) json::At(key, [&, &value = value] { field->Read(value, record); });
+  }
+}
+
+void RecordInfo::Write(const void* record, Json& to) const {
+  if (!to.IsObject()) to = Json::Object();
+  Json::Object& members = to.AsObject();
+  members.reserve(members.size() + fields.size());
+  for (const FieldInfo& field : fields) {
+    if (field.isStored) field.Write(record, members.emplace_back(field.key, Json()).second);
+  }
+}
+
+void RecordInfo::Copy(const void* from, void* to) const {
+  for (const FieldInfo& field : fields) field.type->copy(field.In(from), field.In(to));
+}
+
+void RecordKinds::Add(Kind kind) { kinds.push_back(kind); }
+
+const RecordKinds::Kind* RecordKinds::Find(std::string_view kindName) const {
+  const auto found = std::find_if(kinds.begin(), kinds.end(), [&](const Kind& k) { return kindName == k.name; });
+  return found == kinds.end() ? nullptr : &*found;
+}
+
+const RecordKinds::Kind* RecordKinds::Find(const std::type_info& type) const {
+  const auto found = std::find_if(kinds.begin(), kinds.end(), [&](const Kind& k) { return type == *k.type; });
+  return found == kinds.end() ? nullptr : &*found;
+}
+
+}  // namespace engine

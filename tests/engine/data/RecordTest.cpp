@@ -1,0 +1,186 @@
+#include "engine/data/Record.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+#include "engine/data/Json.h"
+
+namespace engine {
+namespace {
+
+ENUM(Shape, ROUND, SQUARE = 4, FLAT, ALSO_FLAT = FLAT);
+
+struct Inner {
+  int amount = 7;
+  std::shared_ptr<Inner> next;
+  RECORD(Inner, amount, next)
+};
+
+struct Animal {
+  virtual ~Animal() = default;
+  std::string name;
+  RECORD(Animal, name)
+};
+struct Cat : Animal {
+  int lives = 9;
+  RECORD_OF(Cat, Animal, lives)
+};
+struct Dog : Animal {
+  RECORD_OF(Dog, Animal)
+};
+RECORD_KIND(Animal, Cat);
+RECORD_KIND(Animal, Dog);
+
+class Everything {
+ public:
+  bool flag = false;
+  int32_t whole = 0;
+  int64_t large = 0;
+  float single = 0;
+  double number = 0;
+  std::string text;
+  std::optional<std::string> maybe;
+  Shape shape = Shape::ROUND;
+  Vec3 place{0};
+  Color color;
+  std::array<int, 3> three{};
+  List<Inner> list;
+  List<bool> grid;
+  Set<std::string> names;
+  Map<std::string, float> byText;
+  Map<Shape, Inner> byShape;
+  Map<int, List<int>> byNumber;
+  List<std::shared_ptr<Animal>> zoo;
+  int renamed = 0, hidden = 1;
+  List<int> packed;
+  void SetTwice(int value) { twice = value * 2; }
+  int GetTwice() const { return twice / 2; }
+
+ private:
+  int secret = 0, twice = 0;
+  RECORD(Everything, flag, whole, large, single, number, text, maybe, shape, place, color, three, list, grid, names,
+         byText, byShape, byNumber, zoo, (renamed, Key("new_name"), AlsoKey("old_name")), (hidden, NotStored()),
+         (packed, FromText()), secret, (twice, Through<&Everything::SetTwice, &Everything::GetTwice>()))
+};
+
+template <class T>
+T Parsed(std::string_view text) {
+  T value;
+  ReadJson(Json::Parse(text), value);
+  return value;
+}
+
+template <class T>
+std::string Written(const T& value) {
+  Json json;
+  WriteJson(value, json);
+  return json.ToText();
+}
+
+TEST(Record, ReadsBackWhatItWrote) {
+  const std::string text =
+      R"({"flag":true,"whole":-5,"large":9007199254740993,"single":0.1,"number":0.1,"text":"a \"b\"\n","maybe":"",)"
+      R"("shape":"FLAT","place":[1.0,2.0,3.5],"color":[1.0,0.5,0.0,1.0],"three":[1,2,3],)"
+      R"("list":[{"amount":1,"next":{"amount":2,"next":null}}],"grid":[true,false],"names":["b","a"],)"
+      R"("byText":{"z":1.5,"a":2.0},"byShape":{"SQUARE":{"amount":3,"next":null}},"byNumber":{"-1":[4],"0":null},)"
+      R"("zoo":[{"$kind":"Dog","name":"Rex"},null,{"$kind":"Cat","name":"Tom","lives":3}],)"
+      R"("new_name":8,"packed":"[1,2]","secret":6,"twice":21})";
+  const auto record = Parsed<Everything>(text);
+  EXPECT_EQ(Written(record), text);
+  EXPECT_EQ(record.hidden, 1);
+  EXPECT_EQ(record.single, 0.1f);
+  EXPECT_EQ(dynamic_cast<const Cat&>(*record.zoo[2]).lives, 3);
+}
+
+TEST(Record, MatchesKeysAsStoredTextsNeedIt) {
+  const auto record = Parsed<Everything>(
+      R"({"WHOLE":1,"unknown":{"x":[]},"whole":2,"whole":3,"OLD_name":5,"shape":"4","text":12,"number":"2.5"})");
+  EXPECT_EQ(record.whole, 3);  // the last one
+  EXPECT_EQ(record.renamed, 5);
+  EXPECT_EQ(record.shape, Shape::SQUARE);
+  EXPECT_EQ(record.text, "12");
+  EXPECT_EQ(record.number, 2.5);
+  EXPECT_FALSE(record.maybe);
+  EXPECT_FALSE(record.list);
+  EXPECT_EQ(Parsed<Inner>("{}").amount, 7);  // a missing key keeps the constructor's value
+}
+
+TEST(Record, NamesThePlaceOfAFault) {
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"list":[{},{"amount":"x"}]})", "list[1].amount: 'x' is no whole number"},
+      {R"({"shape":"OVAL"})", "shape: 'OVAL' is no Shape"},
+      {R"({"byShape":{"FLAT":{"amount":[]}}})", "byShape.FLAT.amount: expected a whole number, found a list"},
+      {R"({"whole":3000000000})", "whole: 3000000000 is too large"},
+      {R"({"zoo":[{"$kind":"Fish"}]})", "zoo[0]: 'Fish' is no kind of record here"},
+  };
+  for (const auto& [text, fault] : cases) {
+    try {
+      Parsed<Everything>(text);
+      ADD_FAILURE() << text;
+    } catch (const JsonError& e) {
+      EXPECT_STREQ(e.what(), fault);
+    }
+  }
+  EXPECT_THROW(Json::Parse("{\"a\": 1"), JsonError);
+  EXPECT_THROW(Json::Parse(std::string(70, '[') + std::string(70, ']')), JsonError);
+}
+
+TEST(Record, LeavesOutARecordThatMeetsItself) {
+  auto inner = std::make_shared<Inner>();
+  inner->next = inner;
+  EXPECT_EQ(Written(inner), R"({"amount":7,"next":null})");
+  inner->next = nullptr;
+}
+
+TEST(Record, CopiesDeeplyButKeepsSharedRecords) {
+  Everything from, to;
+  from.list = {Inner{1, std::make_shared<Inner>()}};
+  from.byNumber = {{1, {5}}};
+  CopyValue(from, to);
+  to.list[0].amount = 2;
+  to.byNumber[1].Add(6);
+  EXPECT_EQ(from.list[0].amount, 1);
+  EXPECT_EQ(from.byNumber[1].Count(), 1);
+  EXPECT_EQ(from.list[0].next, to.list[0].next);
+  EXPECT_FALSE(to.zoo);
+}
+
+struct Wired : Component {
+  Ref<SceneObject> target;
+  List<Ref<Wired>> friends;
+  int number = 1;
+  RECORD(Wired, target, friends, number)
+};
+
+TEST(Record, CopiesOfATreePointIntoTheCopy) {
+  SceneObject* top = SceneObject::Make("top");
+  SceneObject* below = SceneObject::Make("below", top);
+  SceneObject* elsewhere = SceneObject::Make("elsewhere");
+  auto* wired = top->Add<Wired>();
+  wired->target = elsewhere;
+  wired->friends = {below->Add<Wired>()};
+  wired->number = 5;
+  auto* copy = top->Copy()->Get<Wired>();
+  EXPECT_EQ(copy->number, 5);
+  EXPECT_EQ(copy->target, elsewhere);
+  EXPECT_EQ(&copy->friends[0]->Object(), copy->Object().Child(0));
+  Scene::UnloadAll();
+}
+
+TEST(Map, KeepsTheOrderOfItsKeys) {
+  Map<std::string, int> map;
+  EXPECT_THROW(map["a"], Error);
+  map = Map<std::string, int>::New();
+  for (int i = 0; i < 20; i++) map[std::to_string(i * 7 % 20)] = i;
+  map["7"] = 100;
+  map.Remove("0");
+  std::string order;
+  for (const auto& [key, value] : map) order += key + " ";
+  EXPECT_EQ(order, "7 14 1 8 15 2 9 16 3 10 17 4 11 18 5 12 19 6 13 ");
+  EXPECT_EQ(map.Get("7"), 100);
+  EXPECT_EQ(map.Get("0", -1), -1);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,264 @@
+#include "engine/physics/Physics.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Lifecycle.h"
+#include "engine/core/Log.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Contact.h"
+
+namespace engine {
+namespace {
+
+struct Witness : Component, ContactHandler {
+  void OnTriggerEnter(const Contact& c) override { Note("+", c); }
+  void OnTriggerStay(const Contact& c) override { Note("=", c); }
+  void OnTriggerExit(const Contact& c) override { Note("-", c); }
+  void OnCollisionEnter(const Contact& c) override { Note("[+]", c); }
+  void OnCollisionStay(const Contact& c) override { Note("[=]", c); }
+  void OnCollisionExit(const Contact& c) override { Note("[-]", c); }
+  void Note(const char* mark, const Contact& contact) {
+    heard += mark;
+    layer = contact.layer;
+    if (onReport) onReport();
+  }
+  std::string Taken() { return std::exchange(heard, {}); }
+
+  std::string heard;
+  int layer = -1;
+  std::function<void()> onReport;
+};
+
+class PhysicsTest : public testing::Test {
+ protected:
+  ~PhysicsTest() override {
+    Scene::UnloadAll();
+    StaticBase::ResetAll();
+  }
+
+  enum Kind { Fixed, Dynamic, Kinematic };
+
+  static SceneObject* Circle(Vec2 place, Kind kind, bool trigger = false, float radius = 1) {
+    SceneObject* object = SceneObject::Make("circle");
+    object->SetPosition(Vec3(place, 0));
+    if (kind != Fixed) object->Add<Body>()->isKinematic = kind == Kinematic;
+    auto* collider = object->Add<CircleCollider>();
+    collider->radius = radius;
+    collider->isTrigger = trigger;
+    object->Add<Witness>();
+    return object;
+  }
+
+  static void Frame() {
+    Physics::Step(0.02f);
+    Lifecycle::Destroy();
+  }
+};
+
+TEST_F(PhysicsTest, ReportsEveryKindOfBodyHoweverTouchingBeginsAndEnds) {
+  struct Way {
+    const char* name;
+    void (*touch)(SceneObject&);
+    void (*leave)(SceneObject&);
+    bool tellsSelf;  // its own handler is still there to hear of the end
+  };
+  const Way ways[] = {
+      {"placed", [](SceneObject& o) { o.SetPosition({0, 0.5f, 0}); }, [](SceneObject& o) { o.SetPosition({9, 9, 0}); },
+       true},
+      {"switched", [](SceneObject& o) { o.SetPosition({0, 0.5f, 0}); },
+       [](SceneObject& o) { o.Get<Collider>()->SetEnabled(false); }, true},
+      {"moved kinematically", [](SceneObject& o) { o.Get<Body>()->MovePosition({0, 0.5f}); },
+       [](SceneObject& o) { o.Get<Body>()->MovePosition({9, 9}); }, true},
+      {"moved by velocity", [](SceneObject& o) { o.SetPosition({0, 2.1f, 0}), o.Get<Body>()->velocity = {0, -20}; },
+       [](SceneObject& o) { o.Get<Body>()->velocity = {0, 200}; }, true},
+      {"shrunk", [](SceneObject& o) { o.SetPosition({0, 0.5f, 0}); }, [](SceneObject& o) { o.SetLocalScale({0, 0, 0}); },
+       true},
+      {"destroyed", [](SceneObject& o) { o.SetPosition({0, 0.5f, 0}); }, [](SceneObject& o) { o.Destroy(); }, false},
+  };
+  for (const Kind other : {Fixed, Dynamic, Kinematic}) {
+    for (const Kind own : {Dynamic, Kinematic}) {
+      for (const Way& way : ways) {
+        SCOPED_TRACE(testing::Message() << way.name << ", kinds " << own << " and " << other);
+        SceneObject* resting = Circle({0, 0}, other, true);
+        SceneObject* moving = Circle({5, 5}, own);
+        moving->layer = 9;
+        auto *restingWitness = resting->Get<Witness>(), *movingWitness = moving->Get<Witness>();
+        Frame();
+        EXPECT_EQ(restingWitness->Taken(), "");
+        way.touch(*moving);
+        Frame();
+        EXPECT_EQ(restingWitness->Taken(), "+=");
+        EXPECT_EQ(movingWitness->Taken(), "+=");
+        moving->Get<Body>()->velocity = {0, 0};
+        Frame();
+        EXPECT_EQ(restingWitness->Taken(), "=");
+        movingWitness->Taken();
+        way.leave(*moving);
+        if (way.tellsSelf) {
+          Frame();
+          EXPECT_EQ(movingWitness->Taken(), "-");
+        } else {
+          Frame();
+        }
+        EXPECT_EQ(restingWitness->Taken(), "-");
+        EXPECT_EQ(restingWitness->layer, 9);
+        Frame();
+        EXPECT_EQ(restingWitness->Taken(), "");
+        Scene::UnloadAll();
+      }
+    }
+  }
+}
+
+TEST_F(PhysicsTest, SolidBodiesPushEachOtherByTheirMass) {
+  SceneObject* heavy = Circle({0, 0}, Dynamic);
+  SceneObject* light = Circle({1, 0}, Dynamic);
+  heavy->Get<Body>()->mass = 9;
+  for (int i = 0; i < 60; i++) Frame();
+  const float heavyWay = -heavy->Position().x, lightWay = light->Position().x - 1;
+  EXPECT_NEAR(heavyWay + lightWay, 1, 0.01);
+  EXPECT_NEAR(lightWay / heavyWay, 9, 0.1);
+  EXPECT_EQ(heavy->Get<Witness>()->Taken().substr(0, 6), "[+][=]");
+
+  SceneObject* rock = Circle({0, 10}, Fixed);
+  light->SetPosition({0, 8.5f, 0});
+  light->Get<Body>()->velocity = {0, 5};
+  Frame();
+  EXPECT_NEAR(light->Position().y, 8, 0.01);
+  EXPECT_EQ(rock->Position().y, 10);
+}
+
+TEST_F(PhysicsTest, AReportMayChangeTheWorld) {
+  SceneObject* area = Circle({0, 0}, Kinematic, true);
+  SceneObject* first = Circle({0.5f, 0}, Kinematic);
+  SceneObject* second = Circle({0, 0.5f}, Kinematic);
+  auto* witness = area->Get<Witness>();
+  witness->onReport = [&] {
+    first->Get<Collider>()->SetEnabled(false);
+    second->Destroy();
+  };
+  Frame();
+  EXPECT_EQ(witness->Taken(), "+");  // no stay with the first, nothing of the second
+  Frame();
+  EXPECT_EQ(witness->Taken(), "-");
+}
+
+TEST_F(PhysicsTest, ChangingAColliderIsNotLeavingAndEntering) {
+  SceneObject* area = Circle({0, 0}, Kinematic, true);
+  SceneObject* enemy = Circle({0.5f, 0}, Dynamic);
+  Frame();
+  area->Get<Witness>()->Taken();
+  area->Get<CircleCollider>()->radius = 3;
+  area->SetLocalScale({2, 2, 2});
+  enemy->Get<Body>()->isKinematic = true;
+  Frame();
+  EXPECT_EQ(area->Get<Witness>()->Taken(), "=");
+}
+
+TEST_F(PhysicsTest, CollidersBelowABodyReportToBoth) {
+  SceneObject* body = SceneObject::Make("body");
+  body->Add<Body>();
+  auto* above = body->Add<Witness>();
+  SceneObject* arm = SceneObject::Make("arm", body);
+  arm->SetLocalPosition({5, 0, 0});
+  arm->Add<BoxCollider>()->size = {4, 1};
+  auto* own = arm->Add<Witness>();
+  Circle({7, 1}, Kinematic, true, 0.6f);
+  Frame();
+  EXPECT_EQ(above->Taken(), "+=");
+  EXPECT_EQ(own->Taken(), "+=");
+  body->Get<Body>()->MoveRotation(90);
+  Frame();
+  EXPECT_EQ(own->Taken(), "-");
+}
+
+TEST_F(PhysicsTest, StandsStillInAPauseAndWhileHeld) {
+  SceneObject* ball = Circle({0, 0}, Dynamic);
+  Circle({0, 0}, Kinematic, true);
+  ball->Get<Body>()->velocity = {1, 0};
+  Physics::Step(0);
+  Physics::SetHeld(true);
+  Physics::Step(0.1f);
+  EXPECT_EQ(ball->Position().x, 0);
+  EXPECT_EQ(ball->Get<Witness>()->Taken(), "");
+  Physics::SetHeld(false);
+  ball->Get<Body>()->drag = 1;
+  Physics::Step(0.1f);  // split into steps, each pair told once
+  EXPECT_EQ(ball->Get<Witness>()->Taken(), "+=");
+  EXPECT_NEAR(ball->Get<Body>()->velocity.x, 0.907f, 0.01f);
+}
+
+TEST_F(PhysicsTest, LayersSayWhoMeets) {
+  struct Case {
+    Meeting meeting;
+    const char* heard;
+    bool moved;
+  };
+  for (const Case& each : {Case{Meeting::None, "", false}, {Meeting::Push, "", true}, {Meeting::Report, "[+][=]", true}}) {
+    Physics::SetMeeting(7, 28, each.meeting);
+    EXPECT_EQ(Physics::GetMeeting(28, 7), each.meeting);
+    SceneObject* a = Circle({0, 0}, Dynamic);
+    SceneObject* b = Circle({1, 0}, Dynamic);
+    a->layer = 28;
+    b->layer = 7;
+    Frame();
+    EXPECT_EQ(a->Get<Witness>()->Taken(), each.heard);
+    EXPECT_EQ(b->Position().x > 1, each.moved);
+    Scene::UnloadAll();
+  }
+}
+
+TEST_F(PhysicsTest, ACircleCastCountsWhatItMeets) {
+  Circle({0, 0}, Dynamic)->layer = 7;      // at the start
+  Circle({10, 1.5f}, Fixed)->layer = 7;    // grazed
+  Circle({10, 3}, Fixed)->layer = 7;       // passed
+  Circle({5, 0}, Dynamic)->layer = 6;      // another layer
+  SceneObject* wall = SceneObject::Make("wall");
+  wall->SetPosition({14, 0, 0});
+  wall->SetEuler({0, 0, 45});
+  wall->Add<BoxCollider>()->size = {0.1f, 40};
+  wall->layer = 7;
+  EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 15, 128), 3);
+  EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 8, 128), 1);
+}
+
+TEST_F(PhysicsTest, ARopeLetsABodySwingAroundAnother) {
+  SceneObject* hero = Circle({0, 0}, Dynamic, true);
+  hero->layer = 6;
+  SceneObject* book = Circle({0, -3}, Dynamic, true);
+  Rope* rope = book->Add<Rope>();
+  rope->layer = 6;
+  rope->length = 3;
+  book->Get<Body>()->velocity = {6, 0};
+  float highest = -3;
+  for (int i = 0; i < 100; i++) {
+    Frame();
+    EXPECT_LE(glm::length(book->Get<Body>()->Position()), 3.001f);
+    highest = std::max(highest, book->Position().y);
+  }
+  EXPECT_GT(highest, 2.5f);
+}
+
+TEST_F(PhysicsTest, AThousandOnOneSpotSpreadOut) {
+  Physics::SetMeeting(7, 7, Meeting::Push);
+  std::vector<SceneObject*> crowd;
+  for (int i = 0; i < 300; i++) {
+    crowd.push_back(Circle({0, 0}, Dynamic, false, 0.5f));
+    crowd.back()->layer = 7;
+  }
+  for (int i = 0; i < 300; i++) Frame();
+  float widest = 0;
+  for (SceneObject* each : crowd) {
+    ASSERT_FALSE(std::isnan(each->Position().x));
+    widest = std::max(widest, glm::length(each->Position()));
+  }
+  EXPECT_GT(widest, 6);
+  EXPECT_LT(widest, 30);
+}
+
+}  // namespace
+}  // namespace engine
