@@ -2,7 +2,9 @@
 
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Static.h"
+#include "engine/core/Task.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Physics.h"
 
 namespace engine {
 namespace {
@@ -23,9 +25,13 @@ void App::Step(double delta) {
   Lifecycle::Start();
   Lifecycle::Update();
   state->tick.RaiseSafely("tick");
+  Tasks::Step();
+  Physics::Step(Time::Delta());
   Lifecycle::Start();
   Lifecycle::LateUpdate();
   Lifecycle::Destroy();
+  Tasks::EndOrphans();
+  Tasks::StepFrameEnd();
 }
 
 Event<>& App::OnTick() { return state->tick; }
