@@ -4,6 +4,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/core/Time.h"
+#include "engine/core/Tween.h"
 #include "engine/physics/Physics.h"
 
 namespace engine {
@@ -26,6 +27,7 @@ void App::Step(double delta) {
   Lifecycle::Update();
   state->tick.RaiseSafely("tick");
   Tasks::Step();
+  Tweens::Step(Time::Delta(), Time::UnscaledDelta());
   Physics::Step(Time::Delta());
   Lifecycle::Start();
   Lifecycle::LateUpdate();
