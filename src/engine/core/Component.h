@@ -6,6 +6,7 @@
 
 namespace engine {
 
+struct ActionInfo;
 class Component;
 class RecordInfo;
 class SceneObject;
@@ -19,6 +20,7 @@ struct ComponentType {
   bool lateUpdates = false;      // has a LateUpdate of its own
   Component* (*make)() = nullptr;
   const RecordInfo* (*record)() = nullptr;  // its fields; null when it has none
+  const std::vector<ActionInfo>& (*actions)() = nullptr;  // what data may call; null when it has none
   void* (*self)(Component*) = nullptr;       // the object that `record` describes
 
   static int NextId();
@@ -84,6 +86,9 @@ ComponentType& ComponentTypeOf() {
     if constexpr (!std::is_abstract_v<T>) made.make = []() -> Component* { return new T; };
     made.self = [](Component* component) -> void* { return static_cast<T*>(component); };
     if constexpr (requires { T::Record(); }) made.record = []() -> const RecordInfo* { return &T::Record(); };
+    if constexpr (requires { T::Actions(); }) {
+      made.actions = []() -> const std::vector<ActionInfo>& { return T::Actions(); };
+    }
     return made;
   }();
   return type;

@@ -26,7 +26,12 @@ SceneObject* SceneObject::Make(std::string_view name, SceneObject* parent) {
 }
 
 std::shared_ptr<SceneObject> SceneObject::MakePrototype(std::string_view name) {
-  auto* object = new SceneObject(name);
+  return OwnPrototype(new SceneObject(name));
+}
+
+std::shared_ptr<SceneObject> SceneObject::CopyAsPrototype() { return OwnPrototype(CopyTree()); }
+
+std::shared_ptr<SceneObject> SceneObject::OwnPrototype(SceneObject* object) {
   object->Attach(nullptr, Scene::Prototypes());
   return {object, [](SceneObject* top) { Lifecycle::DestroyNow(*top); }};
 }
@@ -39,9 +44,7 @@ SceneObject* SceneObject::Copy(Vec3 worldPosition, Quat worldRotation, SceneObje
 }
 
 SceneObject* SceneObject::Copy(const Place* place, SceneObject* newParent) {
-  SceneObject* copy = CopyBones();
-  CopyFields();
-  ForgetTwins();
+  SceneObject* copy = CopyTree();
   copy->Attach(newParent, newParent ? *newParent->scene : *Scene::Active());
   if (place) {
     copy->SetPosition(place->position);
@@ -49,6 +52,13 @@ SceneObject* SceneObject::Copy(const Place* place, SceneObject* newParent) {
   }
   copy->SpreadDoom();
   copy->MatchActivity();
+  return copy;
+}
+
+SceneObject* SceneObject::CopyTree() {
+  SceneObject* copy = CopyBones();
+  CopyFields();
+  ForgetTwins();
   return copy;
 }
 

@@ -19,6 +19,7 @@ class SceneObject final : public Tracked {
   static SceneObject* Make(std::string_view name = {}, SceneObject* parent = nullptr);
   // Not in any scene and never active: what templates are copied from.
   static std::shared_ptr<SceneObject> MakePrototype(std::string_view name);
+  std::shared_ptr<SceneObject> CopyAsPrototype();
 
   // Deep, with children and components as they are now; references inside the tree point into the copy.
   // Every Awake of an active copy, then every OnEnable, has run when the call returns.
@@ -113,7 +114,9 @@ class SceneObject final : public Tracked {
   static Tracked* TwinOf(const Tracked* original) { return original->twin; }
   static void DoomComponent(Component& component) { component.doomed = true; }
   void MatchActivity();
+  static std::shared_ptr<SceneObject> OwnPrototype(SceneObject* object);
   SceneObject* Copy(const Place* place, SceneObject* newParent);
+  SceneObject* CopyTree();
   SceneObject* CopyBones();  // objects and components, each known as its original's twin
   void CopyFields() const;   // into the twins
   void ForgetTwins();

@@ -151,15 +151,30 @@ int64_t KeyToWhole(const std::string& key) {
   return value;
 }
 
-void RethrowAt(std::string_view place) {
+std::vector<std::string>* faults = nullptr;
+
+namespace {
+
+// "list" and "[1].amount: what" make "list[1].amount: what".
+std::string Join(std::string_view place, std::string_view what) {
+  const size_t end = what.find_first_of(" :'");
+  const bool isDeeper = end != std::string_view::npos && what[end] == ':';
+  return std::string(place) + (!isDeeper ? ": " : what[0] == '[' ? "" : ".") + std::string(what);
+}
+
+}  // namespace
+
+void TakeFault(std::string_view place) {
   try {
     throw;
   } catch (const JsonError& e) {
-    const std::string_view what = e.what();
-    const bool isDeeper = what.find(": ") != std::string_view::npos && what[0] != '\'';
-    const char* joint = !isDeeper ? ": " : what[0] == '[' ? "" : ".";
-    throw JsonError(std::string(place) + joint + std::string(what));
+    if (!faults) throw JsonError(Join(place, e.what()));
+    faults->push_back(Join(place, e.what()));
   }
+}
+
+void NameFaults(size_t from, std::string_view place) {
+  for (size_t i = from; i < faults->size(); i++) (*faults)[i] = Join(place, (*faults)[i]);
 }
 
 void ReadKind(const RecordKinds& kinds, const Json& from, std::shared_ptr<void>& value) {
@@ -248,7 +263,11 @@ const FieldInfo* RecordInfo::FindKey(std::string_view key) const {
 void RecordInfo::Read(const Json& from, void* record) const {
   for (const auto& [key, value] : from.AsObject()) {
     const FieldInfo* field = FindKey(key);
-    if (field && field->isStored) json::At(key, [&, &value = value] { field->Read(value, record); });
+    if (field && field->isStored) {
+      json::At(key, [&, &value = value] { field->Read(value, record); });
+    } else if (json::faults) {  // our own files must not name what isn't there
+      json::faults->push_back(key + ": a " + name + " has no such field");
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <bit>
+#include <cstdio>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -203,23 +204,26 @@ const Json& MemberOf(const Json& object, int index);
 void ReadKind(const RecordKinds& kinds, const Json& from, std::shared_ptr<void>& value);
 void WriteKind(const RecordKinds& kinds, const std::type_info& type, const void* value, Json& to);
 int64_t KeyToWhole(const std::string& key);
-[[noreturn]] void RethrowAt(std::string_view place);  // the exception being handled, with its place
+
+// Where faults are gathered, each with its place; while it is null the first one is thrown.
+extern std::vector<std::string>* faults;
+void TakeFault(std::string_view place);  // the exception being handled: gathered, or thrown again with its place
+void NameFaults(size_t from, std::string_view place);
 
 template <class Function>
-void At(int index, Function&& function) {
+void At(std::string_view place, Function&& function) {
+  const size_t before = faults ? faults->size() : 0;
   try {
     function();
   } catch (...) {
-    RethrowAt("[" + std::to_string(index) + "]");
+    return TakeFault(place);
   }
+  if (faults && faults->size() > before) NameFaults(before, place);
 }
 template <class Function>
-void At(std::string_view key, Function&& function) {
-  try {
-    function();
-  } catch (...) {
-    RethrowAt(key);
-  }
+void At(int index, Function&& function) {
+  char place[16];
+  At(std::string_view(place, static_cast<size_t>(std::snprintf(place, sizeof(place), "[%d]", index))), function);
 }
 
 // False when the record is being written already: one that meets itself inside its own tree is left out there.

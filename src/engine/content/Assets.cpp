@@ -1,0 +1,184 @@
+#include "engine/content/Assets.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <unordered_map>
+
+#include "engine/core/Error.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* kKind = "kind";
+constexpr const char* kTemplateKind = "Template";  // of files that name none
+constexpr const char* kTextKind = "Text";          // of files ending in .txt
+
+struct Entry {
+  std::string file;
+  std::weak_ptr<void> asset;
+  const std::type_info* type = nullptr;
+};
+
+std::shared_ptr<void> MakeText(const std::string&, const std::string& text) {
+  return std::make_shared<std::string>(text);
+}
+
+struct Registry {
+  std::string folder;
+  std::map<std::string, Entry, std::less<>> entries;
+  std::vector<AssetKind> kinds{{&typeid(std::string), kTextKind, MakeText}};
+  std::vector<std::function<bool(std::string_view)>> names;
+  std::vector<std::shared_ptr<void>> held;
+};
+
+Registry& All() {
+  static auto* registry = new Registry;
+  return *registry;
+}
+
+std::string ReadFile(const std::string& file) {
+  std::ifstream stream(file, std::ios::binary);
+  if (!stream) throw Error(file + " can't be read");
+  return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+const AssetKind& KindOf(const std::string& path, const std::string& text) {
+  std::string name = kTemplateKind;
+  if (path.ends_with(".txt")) {
+    name = kTextKind;
+  } else if (const Json json = Json::Parse(text, true); const Json* kind = json.Find(kKind)) {
+    name = kind->AsText();
+  }
+  for (const AssetKind& kind : All().kinds) {
+    if (kind.name == name) return kind;
+  }
+  throw JsonError("kind: there is no kind of asset named '" + name + "'");
+}
+
+}  // namespace
+
+void Assets::SetFolder(std::string folder) {
+  namespace fs = std::filesystem;
+  Registry& all = All();
+  all.entries.clear();
+  all.held.clear();
+  all.folder = std::move(folder);
+  if (!fs::is_directory(all.folder)) throw Error("there is no assets folder at " + all.folder);
+  for (const fs::directory_entry& each : fs::recursive_directory_iterator(all.folder)) {
+    if (!each.is_regular_file()) continue;
+    const fs::path relative = fs::relative(each.path(), all.folder);
+    const std::string extension = relative.extension().string();
+    if (extension == ".md") continue;
+    const std::string path = extension == ".json" ? fs::path(relative).replace_extension().string() : relative.string();
+    all.entries[path].file = each.path().string();
+  }
+}
+
+const std::string& Assets::Folder() { return All().folder; }
+
+bool Assets::Exists(std::string_view path) {
+  return All().entries.contains(path) || std::any_of(All().names.begin(), All().names.end(),
+                                                     [path](const auto& exists) { return exists(path); });
+}
+
+std::vector<std::string> Assets::Below(std::string_view folder) {
+  std::vector<std::string> paths;
+  const std::string start = folder.empty() ? "" : std::string(folder) + "/";
+  for (auto each = All().entries.lower_bound(start); each != All().entries.end() && each->first.starts_with(start); ++each) {
+    paths.push_back(each->first);
+  }
+  return paths;
+}
+
+std::string Assets::ReadText(const std::string& path) {
+  const auto found = All().entries.find(path);
+  if (found == All().entries.end()) throw Error("there is no asset '" + path + "'");
+  return ReadFile(found->second.file);
+}
+
+std::shared_ptr<void> Assets::Load(const std::string& path, const std::type_info& type) {
+  const std::string text = IsLoaded(path) ? "" : ReadText(path);
+  Entry& entry = All().entries.find(path)->second;
+  std::shared_ptr<void> asset = entry.asset.lock();
+  if (!asset) {
+    try {
+      const AssetKind& kind = KindOf(path, text);
+      if (*kind.type != type) throw Error("it is a " + kind.name);
+      asset = kind.make(path, text);
+      entry.type = kind.type;
+    } catch (const std::exception& e) {
+      throw Error(path + ": " + e.what());
+    }
+    entry.asset = asset;
+  }
+  if (*entry.type != type) throw Error("'" + path + "' is an asset of another kind");
+  return asset;
+}
+
+bool Assets::IsLoaded(const std::string& path) {
+  const auto found = All().entries.find(path);
+  return found != All().entries.end() && !found->second.asset.expired();
+}
+
+Task<> Assets::NextFrame() { co_await WaitFrames(1); }
+
+void Assets::Hold(std::shared_ptr<void> asset) { All().held.push_back(std::move(asset)); }
+
+void Assets::Forget(const std::string& path) {
+  if (const auto found = All().entries.find(path); found != All().entries.end()) found->second.asset.reset();
+}
+
+void Assets::AddNames(std::function<bool(std::string_view)> exists) { All().names.push_back(std::move(exists)); }
+void Assets::AddKind(AssetKind kind) { All().kinds.push_back(std::move(kind)); }
+
+std::vector<std::string> Assets::Check() {
+  std::vector<std::string> faults;
+  for (auto& [path, entry] : All().entries) {
+    try {
+      const std::string text = ReadFile(entry.file);
+      KindOf(path, text).make(path, text);
+    } catch (const std::exception& e) {
+      // A file with several faults has a line for each.
+      std::string_view lines = e.what();
+      while (!lines.empty()) {
+        const size_t end = lines.find('\n');
+        faults.push_back(entry.file + ": " + std::string(lines.substr(0, end)));
+        lines = end == std::string_view::npos ? "" : lines.substr(end + 1);
+      }
+    }
+  }
+  return faults;
+}
+
+AssetReading::AssetReading() : outer(std::exchange(json::faults, &faults)) {}
+AssetReading::~AssetReading() { json::faults = outer; }
+bool AssetReading::IsOn() { return json::faults; }
+
+void AssetReading::ThrowFaults() const {
+  if (faults.empty()) return;
+  std::string lines;
+  for (const std::string& fault : faults) lines += (lines.empty() ? "" : "\n") + fault;
+  throw Error(lines);
+}
+
+std::shared_ptr<void> ReadRecordAsset(const std::string& text, std::shared_ptr<void> record, const RecordInfo& info) {
+  AssetReading reading;
+  Json json = Json::Parse(text, true);
+  json.Remove(kKind);
+  info.Read(json, record.get());
+  reading.ThrowFaults();
+  return record;
+}
+
+void ReadJson(const Json& from, AssetRef& ref) {
+  ref = from.IsNull() ? AssetRef() : AssetRef(from.AsText());
+  if (ref.IsValid() && AssetReading::IsOn() && !Assets::Exists(ref.Path())) {
+    throw JsonError("'" + ref.Path() + "' names no asset");
+  }
+}
+void WriteJson(const AssetRef& ref, Json& to) { to = ref.Path(); }
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/content/Assets.h"
+#include "engine/core/SceneObject.h"
+
+namespace engine {
+
+// A tree of scene objects written as data; play makes copies of it. The README tells the format.
+class Template {
+ public:
+  explicit Template(std::shared_ptr<SceneObject> prototype) : prototype(std::move(prototype)) {}
+  SceneObject& Prototype() const { return *prototype; }  // what is changed there, later copies have
+
+  SceneObject* Copy(SceneObject* parent = nullptr) const { return prototype->Copy(parent); }
+  SceneObject* Copy(Vec3 worldPosition, Quat worldRotation, SceneObject* parent = nullptr) const {
+    return prototype->Copy(worldPosition, worldRotation, parent);
+  }
+  // The copy's component of that class, which the template must have.
+  template <class T>
+  T* Make(SceneObject* parent = nullptr) const {
+    if (!prototype->Get<T>()) throw Error("'" + prototype->Name() + "' lacks the component asked for");
+    return Copy(parent)->Get<T>();
+  }
+
+ private:
+  std::shared_ptr<SceneObject> prototype;
+};
+
+// A key that a module understands on any object of a template, such as "size" for rectangles.
+void AddTemplateKey(const char* key, std::function<void(SceneObject&, const Json&)> apply);
+
+}  // namespace engine

@@ -1,0 +1,127 @@
+#include "engine/content/Template.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/content/Action.h"
+#include "engine/core/Scene.h"
+
+namespace engine {
+namespace {
+
+struct Lamp : Component {
+  float power = 1;
+  RECORD(Lamp, power)
+};
+COMPONENT(Lamp);
+
+struct Panel : Component {
+  Ref<SceneObject> header;
+  Ref<Lamp> lamp, spare;
+  List<Ref<Lamp>> rows;
+  BoundActions onOpen;
+  std::string trace;
+  void Close() { trace += "closed "; }
+  void Shake(float strength) { trace += std::to_string(static_cast<int>(strength)) + " "; }
+  RECORD(Panel, header, lamp, (spare, Optional()), rows, onOpen, (trace, NotStored()))
+  ACTIONS(Panel, Close, Shake)
+};
+COMPONENT(Panel);
+
+struct Knob : Component {
+  BoundActions onClick;
+  RECORD(Knob, onClick)
+};
+COMPONENT(Knob);
+
+struct Tuning {
+  int waves = 0;
+  AssetRef boss;
+  List<AssetRef> others;
+  RECORD(Tuning, waves, boss, others)
+};
+ASSET(Tuning);
+
+class TemplateTest : public testing::Test {
+ protected:
+  TemplateTest() : folder(std::filesystem::temp_directory_path() / ("assets" + std::to_string(getpid()))) {
+    std::filesystem::create_directories(folder);
+  }
+  ~TemplateTest() override {
+    Scene::UnloadAll();
+    std::filesystem::remove_all(folder);
+  }
+  void Write(const std::string& path, const std::string& text) {
+    std::filesystem::create_directories((folder / path).parent_path());
+    std::ofstream(folder / path) << text;
+    Assets::SetFolder(folder.string());
+  }
+  std::filesystem::path folder;
+};
+
+TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
+  Write("kit/knob.json", R"json({ "Knob": { "onClick": "?Close" }, "children": [
+    { "name": "light", "Lamp": { "power": 2 } } ] })json");
+  Write("panel.json", R"json({
+    // a comment
+    "Panel": { "onOpen": ["Shake(3)", "Close"] }, "scale": 2, "children": [
+      { "name": "header", "position": [1, 2, 3], "children": [ { "name": "lamp", "Lamp": {} } ] },
+      { "use": "kit/knob", "name": "close", "set": { "light.Lamp.power": 7, "light.active": false } },
+      { "name": "rows", "children": [ { "Lamp": { "power": 1 } }, { "Lamp": { "power": 5 } } ] } ] })json");
+  const auto panels = Assets::Load<Template>("panel");
+  EXPECT_EQ(panels, Assets::Load<Template>("panel"));
+  auto* panel = panels->Make<Panel>();
+  SceneObject& object = panel->Object();
+  EXPECT_EQ(object.Name(), "panel");
+  EXPECT_EQ(panel->header, object.Child(0));
+  EXPECT_EQ(panel->header->Position(), Vec3(2, 4, 6));
+  EXPECT_EQ(&panel->lamp->Object(), object.Child(0)->Child(0));
+  EXPECT_FALSE(panel->spare);
+  EXPECT_EQ(panel->rows[1]->power, 5);
+  EXPECT_EQ(object.Child(1)->Child(0)->Get<Lamp>()->power, 7);
+  EXPECT_FALSE(object.Child(1)->Child(0)->IsActive());
+  panel->onOpen.Run();
+  object.Child(1)->Get<Knob>()->onClick.Run();  // bound where the template is used
+  EXPECT_EQ(panel->trace, "3 closed closed ");
+  EXPECT_TRUE(panel->CameFromData());
+}
+
+TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
+  Write("bad.json", R"json({ "Panel": { "onOpen": "Explode", "colour": 1, "lamp": "nowhere" }, "children": [
+    { "name": "header" }, { "name": "header" },
+    { "name": "x", "Lamp": { "power": "much" }, "Lump": {}, "set": { "y.active": true } } ] })json");
+  Write("tuning.json", R"json({ "kind": "Tuning", "waves": 3, "boss": "ghost", "others": ["bad", "gone"], "speed": 1 })json");
+  Write("odd.json", R"json({ "kind": "Tunning" })json");
+  Write("broken.json", "{ \"name\": ");
+  std::string faults;
+  for (const std::string& fault : Assets::Check()) faults += fault.substr(folder.string().size() + 1) + "\n";
+  EXPECT_EQ(faults.substr(0, faults.find("broken.json")),
+            "bad.json: Panel.colour: a Panel has no such field\n"
+            "bad.json: children[2].Lamp.power: 'much' is no number\n"
+            "bad.json: children[2].Lump: no component and no key has this name\n"
+            "bad.json: children[2].set.y.active: there is no object named 'y'\n"
+            "bad.json: bad.Panel.lamp: there is no object named 'nowhere'\n"
+            "bad.json: bad.Panel.header: two objects on one level are named 'header'\n"
+            "bad.json: bad.Panel.rows: there is no object named like this field\n"
+            "bad.json: bad.Panel.onOpen: no component here has the action 'Explode'\n");
+  EXPECT_NE(faults.find("odd.json: kind: there is no kind of asset named 'Tunning'\n"), std::string::npos);
+  EXPECT_NE(faults.find("tuning.json: boss: 'ghost' names no asset\n"
+                        "tuning.json: others[1]: 'gone' names no asset\n"
+                        "tuning.json: speed: a Tuning has no such field\n"),
+            std::string::npos);
+}
+
+TEST_F(TemplateTest, NeverTakesAnAssetForAnother) {
+  Write("tuning.json", R"json({ "kind": "Tuning", "waves": 3 })json");
+  Write("texts/a.txt", "hello");
+  EXPECT_EQ(Assets::Load<Tuning>("tuning")->waves, 3);
+  EXPECT_THROW(Assets::Load<Template>("tuning"), Error);
+  EXPECT_THROW(Assets::Load<Tuning>("../tuning"), Error);
+  EXPECT_EQ(*Assets::Load<std::string>("texts/a.txt"), "hello");
+  EXPECT_EQ(Assets::Below("texts"), std::vector<std::string>{"texts/a.txt"});
+}
+
+}  // namespace
+}  // namespace engine
