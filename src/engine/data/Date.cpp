@@ -1,0 +1,218 @@
+#include "engine/data/Date.h"
+
+#include <fmt/format.h>
+
+#include <array>
+#include <chrono>
+#include <cmath>
+#include <ctime>
+#include <vector>
+
+#include "engine/core/Time.h"
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+
+namespace engine {
+namespace {
+
+namespace ch = std::chrono;
+
+constexpr const char* kMonths[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
+constexpr int64_t kDaysTo1970 = 719162;
+constexpr int64_t kUnixStart = kDaysTo1970 * TimeSpan::kDay;
+constexpr int64_t kMost = 3'155'378'975'999'999'999;  // the last moment of the year 9999
+
+ch::year_month_day DayOf(const DateTime& date) {
+  return ch::sys_days(ch::days(date.ticks / TimeSpan::kDay - kDaysTo1970));
+}
+
+struct Token {
+  enum Kind { Number, Word, Sign } kind;
+  std::string_view text;
+  int value = 0;
+};
+
+std::vector<Token> Tokens(std::string_view text) {
+  const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+  const auto isLetter = [](char c) { return (c | 32) >= 'a' && (c | 32) <= 'z'; };
+  std::vector<Token> tokens;
+  for (size_t i = 0; i < text.size();) {
+    size_t end = i + 1;
+    Token token{Token::Sign, {}};
+    if (isDigit(text[i])) {
+      token.kind = Token::Number;
+      while (end < text.size() && isDigit(text[end])) end++;
+      for (size_t d = i; d < end && d < i + 9; d++) token.value = token.value * 10 + (text[d] - '0');
+    } else if (isLetter(text[i])) {
+      token.kind = Token::Word;
+      while (end < text.size() && isLetter(text[end])) end++;
+    }
+    token.text = text.substr(i, end - i);
+    if (token.text != " ") tokens.push_back(token);
+    i = end;
+  }
+  return tokens;
+}
+
+int MonthOf(std::string_view word) {
+  for (int i = 0; i < 12; i++) {
+    if (word.size() >= 3 && EqualsIgnoringCase(word.substr(0, 3), kMonths[i])) return i + 1;
+  }
+  return 0;
+}
+
+bool IsWeekday(std::string_view word) {
+  constexpr std::string_view kDays = "mon tue wed thu fri sat sun";
+  return word.size() >= 3 && kDays.find(ToLower(word.substr(0, 3))) != std::string_view::npos;
+}
+
+}  // namespace
+
+TimeSpan TimeSpan::FromSeconds(double seconds) {
+  const double ticks = seconds * kSecond;
+  return {std::abs(ticks) < 9e18 ? std::llround(ticks) : ticks > 0 ? INT64_MAX : ticks < 0 ? INT64_MIN + 1 : 0};
+}
+
+std::string TimeSpan::ToText() const {
+  const uint64_t size = ticks < 0 ? 0 - static_cast<uint64_t>(ticks) : static_cast<uint64_t>(ticks);
+  const uint64_t days = size / kDay, part = size % kSecond;
+  std::string text = ticks < 0 ? "-" : "";
+  if (days > 0) text += fmt::format("{}.", days);
+  text += fmt::format("{:02}:{:02}:{:02}", size / kHour % 24, size / kMinute % 60, size / kSecond % 60);
+  if (part > 0) text += fmt::format(".{:07}", part);
+  return text;
+}
+
+DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second, DateKind kind) {
+  const ch::year_month_day date{ch::year(year), ch::month(static_cast<unsigned>(month)),
+                                ch::day(static_cast<unsigned>(day))};
+  if (!date.ok() || year < 1 || year > 9999) throw Error(fmt::format("there is no day {}-{}-{}", year, month, day));
+  const int64_t days = ch::sys_days(date).time_since_epoch().count() + kDaysTo1970;
+  return {days * TimeSpan::kDay + hour * TimeSpan::kHour + minute * TimeSpan::kMinute + second * TimeSpan::kSecond,
+          kind};
+}
+
+DateTime DateTime::UtcNow() { return {kUnixStart + Time::DeviceMicroseconds() * 10, DateKind::Utc}; }
+DateTime DateTime::Now() { return UtcNow().ToLocal(); }
+
+DateTime DateTime::FromUnixSeconds(int64_t seconds) {
+  return {kUnixStart + seconds * TimeSpan::kSecond, DateKind::Utc};
+}
+
+int64_t DateTime::ToUnixSeconds() const {
+  return ToUtc().ticks / TimeSpan::kSecond - kUnixStart / TimeSpan::kSecond;
+}
+
+DateTime DateTime::ToUtc() const {
+  if (kind != DateKind::Local) return *this;
+  std::tm parts{};
+  parts.tm_year = Year() - 1900;
+  parts.tm_mon = Month() - 1;
+  parts.tm_mday = Day();
+  parts.tm_hour = Hour();
+  parts.tm_min = Minute();
+  parts.tm_sec = Second();
+  parts.tm_isdst = -1;
+  DateTime utc = FromUnixSeconds(std::mktime(&parts));
+  utc.ticks += ticks % TimeSpan::kSecond;
+  return utc;
+}
+
+DateTime DateTime::ToLocal() const {
+  if (kind != DateKind::Utc) return *this;
+  const std::time_t seconds = ToUnixSeconds();
+  std::tm parts{};
+  localtime_r(&seconds, &parts);
+  return {ticks + parts.tm_gmtoff * TimeSpan::kSecond, DateKind::Local};
+}
+
+int DateTime::Year() const { return static_cast<int>(DayOf(*this).year()); }
+int DateTime::Month() const { return static_cast<int>(static_cast<unsigned>(DayOf(*this).month())); }
+int DateTime::Day() const { return static_cast<int>(static_cast<unsigned>(DayOf(*this).day())); }
+
+int DateTime::DayOfYear() const { return (Date() - Of(Year(), 1, 1)).Days() + 1; }
+
+int DateTime::WeekOfYear() const {
+  const int firstDay = (Of(Year(), 1, 1).DayOfWeek() + 6) % 7;  // Monday is 0
+  return (DayOfYear() - 1 + firstDay) / 7 + 1;
+}
+
+std::string DateTime::ToIso() const {
+  return fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:07}{}", Year(), Month(), Day(), Hour(), Minute(), Second(),
+                     ticks % TimeSpan::kSecond, kind == DateKind::Utc ? "Z" : kind == DateKind::Local ? "L" : "");
+}
+
+std::string DateTime::ToDayMonth() const { return fmt::format("{:02} {}", Day(), kMonths[Month() - 1]); }
+
+std::optional<DateTime> DateTime::Parse(std::string_view text) {
+  const std::vector<Token> tokens = Tokens(Trim(text));
+  std::array<int, 3> date{};
+  std::array<int, 3> time{};
+  int dateParts = 0, timeParts = 0, month = 0, zone = 0;
+  int64_t fraction = 0;
+  bool isYearFirst = false, hasZone = false, isLocal = false, isAfternoon = false, isMorning = false;
+  const auto signAt = [&](size_t i) { return i < tokens.size() && tokens[i].kind == Token::Sign ? tokens[i].text[0] : 0; };
+  for (size_t i = 0; i < tokens.size(); i++) {
+    const Token& token = tokens[i];
+    const char before = i > 0 ? signAt(i - 1) : 0, after = signAt(i + 1);
+    if (token.kind == Token::Number) {
+      if (timeParts > 0 && (before == '+' || before == '-')) {  // a zone: +02:00, +0200 or +02
+        int minutes = token.text.size() > 2 ? token.value / 100 * 60 + token.value % 100 : token.value * 60;
+        if (after == ':' && i + 2 < tokens.size()) minutes += tokens[i += 2].value;
+        zone = before == '-' ? -minutes : minutes;
+        hasZone = true;
+      } else if (before == '.' && timeParts == 3) {
+        for (size_t d = 0; d < 7; d++) fraction = fraction * 10 + (d < token.text.size() ? token.text[d] - '0' : 0);
+      } else if (after == ':' || (before == ':' && timeParts > 0)) {
+        if (timeParts == 3) return {};
+        time[static_cast<size_t>(timeParts++)] = token.value;
+      } else {
+        if (dateParts == 3) return {};
+        if (dateParts == 0) isYearFirst = token.text.size() >= 4;
+        date[static_cast<size_t>(dateParts++)] = token.value;
+      }
+    } else if (token.kind == Token::Word) {
+      if (const int named = MonthOf(token.text); named && !month) {
+        month = named;
+      } else if (EqualsIgnoringCase(token.text, "Z") || EqualsIgnoringCase(token.text, "GMT") ||
+                 EqualsIgnoringCase(token.text, "UTC")) {
+        hasZone = true;
+      } else if (token.text == "L") {
+        isLocal = true;
+      } else if (EqualsIgnoringCase(token.text, "PM")) {
+        isAfternoon = true;
+      } else if (EqualsIgnoringCase(token.text, "AM")) {
+        isMorning = true;
+      } else if (!EqualsIgnoringCase(token.text, "T") && !IsWeekday(token.text)) {
+        return {};
+      }
+    }
+  }
+  // Year, month, day; or month, day, year; or, with the month in letters, day and year.
+  if (dateParts != (month ? 2 : 3) || timeParts == 1) return {};
+  const int year = isYearFirst ? date[0] : date[static_cast<size_t>(dateParts - 1)];
+  const int day = month ? date[isYearFirst ? 1 : 0] : date[isYearFirst ? 2 : 1];
+  if (!month) month = date[isYearFirst ? 1 : 0];
+  if (isAfternoon || isMorning) time[0] = time[0] % 12 + (isAfternoon ? 12 : 0);
+  if (month > 12 || month < 1 || time[0] > 24 || time[1] > 59 || time[2] > 60) return {};
+  try {
+    DateTime result = Of(year, month, day, time[0], time[1], time[2],
+                         hasZone ? DateKind::Utc : isLocal ? DateKind::Local : DateKind::None);
+    result.ticks += fraction - zone * TimeSpan::kMinute;
+    return result.ticks >= 0 && result.ticks <= kMost ? std::optional(result) : std::nullopt;
+  } catch (const Error&) {
+    return {};
+  }
+}
+
+void ReadJson(const Json& from, DateTime& value) {
+  if (from.IsNull()) return void(value = {});
+  const std::optional<DateTime> date = DateTime::Parse(from.AsText());
+  if (!date) throw JsonError("'" + from.AsText() + "' is no date");
+  value = *date;
+}
+void WriteJson(const DateTime& value, Json& to) { to = value.ToIso(); }
+void ReadJson(const Json& from, TimeSpan& value) { value.ticks = from.AsWhole(); }
+void WriteJson(const TimeSpan& value, Json& to) { to = value.ticks; }
+
+}  // namespace engine

@@ -1,0 +1,125 @@
+#include "engine/data/Files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+
+#include "engine/core/Error.h"
+#include "engine/core/Static.h"
+
+namespace engine {
+namespace {
+
+Static<std::string> folder;
+
+[[noreturn]] void Fail(const char* what, const std::string& path) {
+  throw Error(std::string("can't ") + what + " " + path + ": " + std::strerror(errno));
+}
+
+class OpenFile {
+ public:
+  OpenFile(const std::string& path, int flags) : path(path), file(open(path.c_str(), flags | O_CLOEXEC, 0644)) {}
+  ~OpenFile() {
+    if (file >= 0) close(file);
+  }
+  OpenFile(const OpenFile&) = delete;
+  OpenFile& operator=(const OpenFile&) = delete;
+
+  bool IsOpen() const { return file >= 0; }
+  void WriteAll(std::string_view bytes) {
+    while (!bytes.empty()) {
+      const ssize_t count = write(file, bytes.data(), bytes.size());
+      if (count < 0 && errno == EINTR) continue;
+      if (count <= 0) Fail("write", path);
+      bytes.remove_prefix(static_cast<size_t>(count));
+    }
+  }
+  std::string ReadAll() {
+    std::string bytes;
+    char buffer[65536];
+    for (;;) {
+      const ssize_t count = read(file, buffer, sizeof(buffer));
+      if (count < 0 && errno == EINTR) continue;
+      if (count < 0) Fail("read", path);
+      if (count == 0) return bytes;
+      bytes.append(buffer, static_cast<size_t>(count));
+    }
+  }
+  void Flush() {
+    if (fsync(file) != 0) Fail("store", path);
+  }
+
+ private:
+  std::string path;
+  int file;
+};
+
+void WriteNew(const std::string& path, std::string_view bytes) {
+  OpenFile file(path, O_WRONLY | O_CREAT | O_TRUNC);
+  if (!file.IsOpen()) Fail("write", path);
+  file.WriteAll(bytes);
+  file.Flush();
+}
+
+void Rename(const std::string& from, const std::string& to) {
+  if (rename(from.c_str(), to.c_str()) != 0) Fail("replace", to);
+}
+
+}  // namespace
+
+void Files::SetPersistentFolder(std::string value) {
+  MakeFolder(value);
+  folder = std::move(value);
+}
+const std::string& Files::PersistentFolder() {
+  if (folder->empty()) throw Error("the persistent folder is not set yet");
+  return *folder;
+}
+
+std::optional<std::string> Files::Read(const std::string& path) {
+  OpenFile file(path, O_RDONLY);
+  if (file.IsOpen()) return file.ReadAll();
+  if (errno != ENOENT && errno != ENOTDIR) Fail("read", path);
+  return {};
+}
+
+void Files::Write(const std::string& path, std::string_view bytes) {
+  const std::string fresh = path + ".new";
+  WriteNew(fresh, bytes);
+  Rename(fresh, path);
+}
+
+void Files::WriteKeeping(const std::string& path, std::string_view bytes) {
+  const std::string fresh = path + ".new", kept = path + ".kept";
+  WriteNew(fresh, bytes);
+  // A second name for the old file: at no moment there is none under `path`.
+  unlink(kept.c_str());
+  if (link(path.c_str(), kept.c_str()) == 0) {
+    Rename(kept, PreviousOf(path));
+  } else if (errno != ENOENT) {  // a file system without links
+    if (const std::optional<std::string> old = Read(path)) Write(PreviousOf(path), *old);
+  }
+  Rename(fresh, path);
+}
+
+bool Files::Exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
+
+void Files::Delete(const std::string& path) {
+  if (unlink(path.c_str()) != 0 && errno != ENOENT) Fail("delete", path);
+}
+
+void Files::MakeFolder(const std::string& path) {
+  std::error_code error;
+  std::filesystem::create_directories(path, error);
+  if (error) throw Error("can't make the folder " + path + ": " + error.message());
+}
+
+bool Files::IsPlainName(std::string_view name) {
+  return !name.empty() && name != "." && name != ".." && name.find_first_of(std::string_view("/\\\0", 3)) == name.npos;
+}
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// The folder that outlives the program: saved games, preferences, downloads.
+class Files {
+ public:
+  static void SetPersistentFolder(std::string folder);  // made when it is missing
+  static const std::string& PersistentFolder();
+
+  // Nothing when there is no such file; throws when it can't be read.
+  static std::optional<std::string> Read(const std::string& path);
+  // As a whole or not at all: a temporary file, flushed, takes the old one's place. Throws when that fails.
+  static void Write(const std::string& path, std::string_view bytes);
+  // The same, and the file as it was before stays beside it under PreviousOf(path).
+  static void WriteKeeping(const std::string& path, std::string_view bytes);
+  static std::string PreviousOf(const std::string& path) { return path + ".previous"; }
+  static bool Exists(const std::string& path);
+  static void Delete(const std::string& path);  // harmless when there is none
+  static void MakeFolder(const std::string& path);
+
+  // A name from outside may become part of a path only when it is a single plain part of one.
+  static bool IsPlainName(std::string_view name);
+};
+
+}  // namespace engine

@@ -1,0 +1,95 @@
+#include "engine/data/Date.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/core/Static.h"
+#include "engine/core/Time.h"
+#include "engine/data/Json.h"
+#include "engine/data/Numbers.h"
+
+namespace engine {
+namespace {
+
+TEST(Date, ReadsUsualTexts) {
+  const DateTime moment = DateTime::Of(2026, 12, 22, 21, 17, 5);
+  const std::pair<const char*, DateKind> cases[] = {
+      {"2026-12-22T21:17:05", DateKind::None},          {"2026-12-22 21:17:05Z", DateKind::Utc},
+      {"2026-12-22T23:17:05+02:00", DateKind::Utc},     {"2026-12-22T19:47:05.000-0130", DateKind::Utc},
+      {"12/22/2026 9:17:05 PM", DateKind::None},        {"Tue, 22 Dec 2026 21:17:05 GMT", DateKind::Utc},
+      {"December 22, 2026 21:17:05", DateKind::None},
+  };
+  for (const auto& [text, kind] : cases) {
+    const auto parsed = DateTime::Parse(text);
+    ASSERT_TRUE(parsed) << text;
+    EXPECT_EQ(parsed->ToIso().substr(0, 27), moment.ToIso()) << text;
+    EXPECT_EQ(parsed->kind, kind) << text;
+  }
+  EXPECT_EQ(DateTime::Parse("2026-12-22"), moment.Date());
+  for (const char* bad : {"", "soon", "2026-13-01", "2026-02-30", "12:30", "2026-12-22T25:00:00", "1 2 3 4"}) {
+    EXPECT_FALSE(DateTime::Parse(bad)) << bad;
+  }
+}
+
+TEST(Date, ReadsBackExactly) {
+  for (const DateKind kind : {DateKind::None, DateKind::Utc, DateKind::Local}) {
+    const DateTime date{639'000'123'456'789'012, kind};
+    Json json;
+    WriteJson(date, json);
+    DateTime back;
+    ReadJson(json, back);
+    EXPECT_EQ(back.ticks, date.ticks);
+    EXPECT_EQ(back.kind, kind);
+    EXPECT_EQ(date.ToLocal().ToUtc().ticks, date.ToUtc().ticks);
+  }
+}
+
+TEST(Date, CountsAsCalendarsDo) {
+  const DateTime date = DateTime::Of(2026, 12, 22, 23);
+  EXPECT_EQ(date.DayOfWeek(), 2);
+  EXPECT_EQ(date.DayOfYear(), 356);
+  EXPECT_EQ(date.WeekOfYear(), 52);
+  EXPECT_EQ(DateTime::Of(2026, 1, 4).WeekOfYear(), 1);  // a Sunday
+  EXPECT_EQ(DateTime::Of(2026, 1, 5).WeekOfYear(), 2);
+  EXPECT_EQ(date.AddHours(2).Day(), 23);
+  EXPECT_EQ(date.ToDayMonth(), "22 Dec");
+  EXPECT_GT((date - DateTime()).TotalDays(), 700'000);  // "not yet" is far away, not an overflow
+  EXPECT_EQ(DateTime::FromUnixSeconds(0), DateTime::Of(1970, 1, 1));
+  EXPECT_EQ(DateTime::Of(1970, 1, 2).ToUnixSeconds(), 86400);
+  EXPECT_EQ(TimeSpan::FromSeconds(93784.5).ToText(), "1.02:03:04.5000000");
+  EXPECT_EQ((-TimeSpan::FromSeconds(61)).ToText(), "-00:01:01");
+  Time::SetDeviceMicroseconds(1'000'000);
+  EXPECT_EQ(DateTime::UtcNow().ToUnixSeconds(), 1);
+  StaticBase::ResetAll();
+}
+
+TEST(Numbers, BecomeWholeInOneWay) {
+  EXPECT_EQ(ToInt(NAN), 0);
+  EXPECT_EQ(ToInt(INFINITY), INT_MIN);
+  EXPECT_EQ(ToInt(-INFINITY), INT_MIN);
+  EXPECT_EQ(ToInt(3e9), INT_MAX);
+  EXPECT_EQ(ToInt(-2.9), -2);
+  EXPECT_EQ(FloorToInt(-2.1), -3);
+  EXPECT_EQ(RoundToInt(2.5), 2);
+  EXPECT_EQ(RoundToInt(3.5), 4);
+  EXPECT_EQ(RoundToInt(-2.5), -2);
+  EXPECT_EQ(RoundTo(2.345, 1), 2.3);
+  EXPECT_EQ(RoundTo(-2.5, 0), -3);
+  EXPECT_EQ(WrapMultiply(INT_MAX, 2), -2);
+}
+
+TEST(Numbers, AreWrittenForPlayersAndForFiles) {
+  EXPECT_EQ(FormatFixed(-1234567.891, 2, NumberStyle::Usual), "-1,234,567.89");
+  EXPECT_EQ(FormatFixed(999.995, 0, NumberStyle::Usual), "1,000");
+  EXPECT_EQ(FormatFixed(-0.001, 1), "0.0");
+  EXPECT_EQ(FormatAtMost(1.50, 2), "1.5");
+  EXPECT_EQ(FormatAtMost(100, 2), "100");
+  EXPECT_EQ(FillIn("{1} of {0}, {2}{x}%d", 5, 0.1f), "0.1 of 5, {x}%d");
+  EXPECT_EQ(FormatMoney(1234.5, "EUR"), "1.234,50 €");
+  EXPECT_EQ(FormatMoney(4.99, "USD"), "$4.99");
+  EXPECT_EQ(CurrencySymbol("eur"), nullptr);
+}
+
+}  // namespace
+}  // namespace engine
