@@ -1,11 +1,14 @@
 #include "engine/App.h"
 
+#include "engine/core/Background.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tween.h"
+#include "engine/data/Preferences.h"
 #include "engine/physics/Physics.h"
+#include "engine/world/Pointer.h"
 
 namespace engine {
 namespace {
@@ -23,9 +26,12 @@ Static<State> state;
 
 void App::Step(double delta) {
   Time::BeginFrame(delta);
+  Pointer::BeginFrame();
+  Background::Deliver();
   Lifecycle::Start();
   Lifecycle::Update();
   state->tick.RaiseSafely("tick");
+  Preferences::Step();
   Tasks::Step();
   Tweens::Step(Time::Delta(), Time::UnscaledDelta());
   Physics::Step(Time::Delta());

@@ -56,6 +56,10 @@ class Job : public std::enable_shared_from_this<Job> {
   void Cancel();
   void AddWaiter(Waiter waiter) { waiters.push_back(std::move(waiter)); }
   void RethrowError();
+  bool HasError() {
+    wasSeen = true;
+    return error != nullptr;
+  }
 
   // Only for coroutines.
   void Start(std::coroutine_handle<> coroutine);
@@ -191,6 +195,7 @@ template <class T>
 class TaskBase {
  public:
   bool IsDone() const { return job && job->IsOver(); }
+  bool HasFailed() const { return IsDone() && job->HasError(); }  // or was cancelled; who asks has seen it
   void Cancel() {
     if (job) job->Cancel();
   }

@@ -1,0 +1,38 @@
+#include "engine/content/SceneLoading.h"
+
+#include "engine/content/Template.h"
+#include "engine/core/Scene.h"
+
+namespace engine {
+namespace {
+
+Task<> Replace(AssetRef ref) {
+  co_await WaitEndOfFrame();
+  const std::shared_ptr<Template> content = Assets::Load<Template>(ref);
+  Scene::Active()->Unload();
+  Scene::Make(content->Prototype().Name())->Activate();
+
+  // The whole tree is copied at once, so that references between its roots hold.
+  content->Prototype().SetActive(false);
+  SceneObject* all = content->Copy();
+  const std::vector<SceneObject*> roots = all->Children();
+  for (SceneObject* root : roots) root->SetParent(nullptr, false);
+  all->Destroy();
+}
+
+}  // namespace
+
+SceneLoading::Status SceneLoading::GetStatus() const {
+  if (!work.IsDone()) return Status::None;
+  return work.HasFailed() ? Status::Failed : Status::Succeeded;
+}
+
+float SceneLoading::Progress() const { return work.IsDone() ? 1 : 0; }
+
+SceneLoading LoadScene(const AssetRef& scene) {
+  SceneLoading loading;
+  loading.work = Replace(scene);
+  return loading;
+}
+
+}  // namespace engine

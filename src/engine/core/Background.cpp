@@ -1,0 +1,95 @@
+#include "engine/core/Background.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/core/Guard.h"
+
+namespace engine {
+namespace {
+
+constexpr int kThreads = 4;  // mostly waiting for disk and network
+
+struct Job {
+  std::function<void()> work, deliver;
+  bool isDone = false;
+};
+
+struct Pool {
+  std::mutex mutex;
+  std::condition_variable changed;
+  std::deque<std::shared_ptr<Job>> waiting;
+  std::vector<std::thread> threads;
+  bool isEnding = false;
+
+  std::deque<std::shared_ptr<Job>> asked;  // of the main thread, in the order of asking
+  bool waitsForAll = false;
+};
+
+Pool& All() {
+  static auto* pool = new Pool;
+  return *pool;
+}
+
+void Work() {
+  Pool& pool = All();
+  std::unique_lock lock(pool.mutex);
+  for (;;) {
+    pool.changed.wait(lock, [&pool] { return pool.isEnding || !pool.waiting.empty(); });
+    if (pool.isEnding) return;
+    const std::shared_ptr<Job> job = std::move(pool.waiting.front());
+    pool.waiting.pop_front();
+    lock.unlock();
+    job->work();
+    lock.lock();
+    job->isDone = true;
+    pool.changed.notify_all();
+  }
+}
+
+}  // namespace
+
+void Background::Start(std::function<void()> work, std::function<void()> deliver) {
+  Pool& pool = All();
+  const auto job = std::make_shared<Job>(Job{std::move(work), std::move(deliver)});
+  pool.asked.push_back(job);
+  const std::lock_guard lock(pool.mutex);
+  pool.waiting.push_back(job);
+  if (pool.threads.size() < kThreads) pool.threads.emplace_back(Work);
+  pool.changed.notify_all();
+}
+
+void Background::SetWaiting(bool value) { All().waitsForAll = value; }
+
+void Background::Deliver() {
+  Pool& pool = All();
+  std::deque<std::shared_ptr<Job>> ready, rest;
+  {
+    std::unique_lock lock(pool.mutex);
+    for (std::shared_ptr<Job>& job : pool.asked) {
+      if (pool.waitsForAll) pool.changed.wait(lock, [&job] { return job->isDone; });
+      (job->isDone ? ready : rest).push_back(std::move(job));
+    }
+  }
+  pool.asked = std::move(rest);
+  for (const std::shared_ptr<Job>& job : ready) Guarded("result of background work", job->deliver);
+}
+
+void Background::Stop() {
+  Pool& pool = All();
+  {
+    const std::lock_guard lock(pool.mutex);
+    pool.isEnding = true;
+    pool.waiting.clear();
+    pool.changed.notify_all();
+  }
+  for (std::thread& thread : pool.threads) thread.join();
+  pool.threads.clear();
+  pool.asked.clear();
+  pool.isEnding = false;
+}
+
+}  // namespace engine

@@ -1,0 +1,42 @@
+#pragma once
+#include <functional>
+#include <memory>
+
+#include "engine/core/Task.h"
+
+namespace engine {
+
+// Work on the engine's own threads. Its results arrive at the start of a frame, in the order of asking among those that
+// are ready. The work must not touch anything of the main thread.
+class Background {
+ public:
+  template <class T>
+  static Task<T> Run(std::function<T()> work) {
+    const auto result = std::make_shared<std::optional<T>>();
+    const auto error = std::make_shared<std::exception_ptr>();
+    Completion<T> completion;
+    Start(
+        [work = std::move(work), result, error] {
+          try {
+            result->emplace(work());
+          } catch (...) {
+            *error = std::current_exception();
+          }
+        },
+        [completion, result, error]() mutable {
+          if (*error) return completion.Fail(*error);
+          completion.Set(std::move(**result));
+        });
+    return completion;
+  }
+
+  // While recording, replaying or testing, frames wait for all that earlier ones asked for: a run repeats exactly.
+  static void SetWaiting(bool value);
+  static void Deliver();  // once a frame
+  static void Stop();     // at the end: waits for what runs, drops what has not begun
+
+ private:
+  static void Start(std::function<void()> work, std::function<void()> deliver);
+};
+
+}  // namespace engine

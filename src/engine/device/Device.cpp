@@ -1,0 +1,122 @@
+#include "engine/device/Device.h"
+
+#include <SDL.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <optional>
+#include <random>
+#include <thread>
+
+#include "engine/core/Log.h"
+#include "engine/core/Static.h"
+#include "engine/data/Preferences.h"
+
+extern char** environ;
+
+namespace engine {
+namespace {
+
+constexpr const char* kDeviceId = "device_id";
+
+struct State {
+  std::optional<Reachability> reachability;
+  std::string copied, launchLink;
+  int quality = 2;
+};
+Static<State> state;
+
+// Whether any interface leads to the world.
+bool HasRoute() {
+  std::ifstream routes("/proc/net/route");
+  std::string line, interface, destination;
+  std::getline(routes, line);
+  while (routes >> interface >> destination && std::getline(routes, line)) {
+    if (destination == "00000000") return true;
+  }
+  return false;
+}
+
+bool HasVideo() { return SDL_WasInit(SDL_INIT_VIDEO); }
+
+}  // namespace
+
+const char* Device::ProductName() { return GAME_NAME; }
+const char* Device::Identifier() { return GAME_IDENTIFIER; }
+const char* Device::Version() { return GAME_VERSION; }
+int Device::Build() { return GAME_BUILD; }
+const char* Device::Platform() { return "Android"; }
+int Device::MemoryMegabytes() { return SDL_GetSystemRAM(); }
+
+std::string Device::Id() {
+  if (!Preferences::Has(kDeviceId)) {
+    std::random_device random;
+    std::string id;
+    for (int i = 0; i < 4; i++) id += fmt::format("{:08x}", random());
+    Preferences::SetText(kDeviceId, id);
+  }
+  return Preferences::GetText(kDeviceId);
+}
+
+std::string Device::SystemLanguage() {
+  const char* value = std::getenv("LC_ALL");
+  if (!value || !*value) value = std::getenv("LANG");
+  const std::string locale = value ? value : "en";
+  if (locale.starts_with("zh_TW") || locale.starts_with("zh_HK")) return "zh-Hant";
+  return locale.size() >= 2 && locale != "POSIX" && locale.substr(0, 2) != "C." && locale != "C" ? locale.substr(0, 2)
+                                                                                                   : "en";
+}
+
+Reachability Device::GetReachability() {
+  if (state->reachability) return *state->reachability;
+  return HasRoute() ? Reachability::Local : Reachability::None;
+}
+void Device::SetReachability(Reachability value) { state->reachability = value; }
+
+void Device::CopyText(const std::string& text) {
+  state->copied = text;
+  if (HasVideo()) SDL_SetClipboardText(text.c_str());
+}
+
+std::string Device::CopiedText() {
+  if (!HasVideo()) return state->copied;
+  char* text = SDL_GetClipboardText();
+  std::string copied = text ? text : "";
+  SDL_free(text);
+  return copied;
+}
+
+bool Device::OpenAddress(const std::string& address) {
+  if (!address.starts_with("https://") && !address.starts_with("http://")) return false;
+  log::Info("opening {}", address);
+  if (!HasVideo()) return true;
+  // One argument, no shell: nothing in the address can become a command.
+  char program[] = "xdg-open";
+  std::string argument = address;
+  char* const arguments[] = {program, argument.data(), nullptr};
+  pid_t process;
+  if (posix_spawnp(&process, program, nullptr, nullptr, arguments, environ) != 0) return false;
+  std::thread([process] { waitpid(process, nullptr, 0); }).detach();
+  return true;
+}
+
+const std::string& Device::LaunchLink() { return state->launchLink; }
+void Device::SetLaunchLink(std::string link) { state->launchLink = std::move(link); }
+
+const std::vector<std::string>& Device::QualityLevels() {
+  static const std::vector<std::string> levels{"Low", "Medium", "High"};
+  return levels;
+}
+int Device::Quality() { return state->quality; }
+void Device::SetQuality(int level) {
+  state->quality = std::clamp(level, 0, static_cast<int>(QualityLevels().size()) - 1);
+}
+
+void Device::KeepAwake(bool value) {
+  if (HasVideo()) value ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
+
+}  // namespace engine

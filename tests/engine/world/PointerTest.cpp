@@ -1,0 +1,63 @@
+#include "engine/world/Pointer.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Static.h"
+#include "engine/world/Screen.h"
+
+namespace engine {
+namespace {
+
+using Change = Pointer::Change;
+
+std::string State() {
+  std::string state;
+  if (Pointer::IsPressed()) state += "pressed ";
+  if (Pointer::IsHeld()) state += "held ";
+  if (Pointer::IsReleased()) state += "released ";
+  return state + std::to_string(Pointer::Touches().size());
+}
+
+TEST(Pointer, NeverLosesATap) {
+  Pointer::Feed({Change::Press, 0, {10, 20}});
+  Pointer::Feed({Change::Release, 0, {12, 20}});
+  Pointer::Feed({Change::Press, 0, {30, 20}});
+  const char* const expected[] = {"pressed held 1", "released 1", "pressed held 1", "held 1", "held 1"};
+  for (const char* state : expected) {
+    Pointer::BeginFrame();
+    EXPECT_EQ(State(), state);
+  }
+  Pointer::Feed({Change::Press, 7, {0, 0}});  // a second finger is not the pointer
+  Pointer::Feed({Change::Move, 0, {31, 20}});
+  Pointer::BeginFrame();
+  EXPECT_EQ(State(), "held 2");
+  EXPECT_EQ(Pointer::Position(), Vec2(31, 20));
+  Pointer::ReleaseAll();
+  Pointer::BeginFrame();
+  EXPECT_EQ(State(), "released 2");
+  Pointer::BeginFrame();
+  EXPECT_EQ(State(), "0");
+  StaticBase::ResetAll();
+}
+
+TEST(Screen, IsAPortraitAreaInAnyWindow) {
+  struct Case {
+    int width, height;
+    Vec2 size;
+    int x;
+  };
+  for (const Case& each : {Case{540, 960, {1080, 1920}, 0}, {1920, 1080, {1080, 1440}, 555}, {900, 3000, {1080, 2400}, 0}}) {
+    Screen::SetWindowSize(each.width, each.height);
+    EXPECT_EQ(Screen::Size(), each.size);
+    EXPECT_EQ(Screen::InWindow().x, each.x);
+    const Vec2 middle = Screen::FromWindow(static_cast<float>(each.width) / 2, static_cast<float>(each.height) / 2);
+    EXPECT_NEAR(middle.x, 540, 1);
+    EXPECT_NEAR(middle.y, each.size.y / 2, 1);
+  }
+  Screen::SetWindowSize(0, 0);
+  EXPECT_EQ(Screen::Size().y, 2400);
+  StaticBase::ResetAll();
+}
+
+}  // namespace
+}  // namespace engine
