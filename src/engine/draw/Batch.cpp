@@ -1,0 +1,272 @@
+#include "engine/draw/Batch.h"
+
+#include <epoxy/gl.h>
+
+#include <array>
+#include <cstddef>
+#include <glm/gtc/type_ptr.hpp>
+
+#include "engine/core/Error.h"
+#include "engine/data/Files.h"
+#include "engine/draw/Png.h"
+#include "engine/draw/Window.h"
+#include "engine/world/Screen.h"
+
+namespace engine {
+namespace {
+
+constexpr size_t kUnits = 8;
+constexpr size_t kMostQuads = 8192;
+
+struct Vertex {
+  Vec3 position;
+  Vec2 uv;
+  std::array<uint8_t, 4> color, second;
+  std::array<uint8_t, 4> effect;  // flash, grey, glow, outline
+  float unit;                     // and half more for distances
+};
+
+constexpr const char* kVertexShader = R"(#version 300 es
+uniform mat4 toClip;
+layout(location=0) in vec3 position;
+layout(location=1) in vec2 uv;
+layout(location=2) in vec4 color;
+layout(location=3) in vec4 second;
+layout(location=4) in vec4 effect;
+layout(location=5) in float unit;
+out vec2 vUv;
+out vec4 vColor;
+out vec4 vSecond;
+out vec4 vEffect;
+flat out float vUnit;
+void main() {
+  gl_Position = toClip * vec4(position, 1.0);
+  vUv = uv;
+  vColor = color;
+  vSecond = second;
+  vEffect = effect;
+  vUnit = unit;
+})";
+
+constexpr const char* kFragmentShader = R"(#version 300 es
+precision highp float;
+uniform sampler2D units[8];
+in vec2 vUv;
+in vec4 vColor;
+in vec4 vSecond;
+in vec4 vEffect;
+flat in float vUnit;
+out vec4 result;
+
+vec4 Sample(vec2 uv) {
+  int unit = int(vUnit);
+  if (unit == 0) return texture(units[0], uv);
+  if (unit == 1) return texture(units[1], uv);
+  if (unit == 2) return texture(units[2], uv);
+  if (unit == 3) return texture(units[3], uv);
+  if (unit == 4) return texture(units[4], uv);
+  if (unit == 5) return texture(units[5], uv);
+  if (unit == 6) return texture(units[6], uv);
+  return texture(units[7], uv);
+}
+
+void main() {
+  vec4 texel = Sample(vUv);
+  if (fract(vUnit) > 0.25) {  // a glyph: 0.5 is its edge
+    float soft = max(fwidth(texel.r) * 0.7, 0.004);
+    float inside = smoothstep(0.5 - soft, 0.5 + soft, texel.r);
+    float edge = 0.5 - vEffect.w * 0.48;
+    float covered = smoothstep(edge - soft, edge + soft, texel.r);
+    vec4 fill = vec4(vColor.rgb, 1.0) * vColor.a;
+    vec4 rim = vec4(vSecond.rgb, 1.0) * vSecond.a;
+    result = mix(rim * covered, fill, inside);
+    if (vEffect.w == 0.0) result = fill * inside;
+    return;
+  }
+  vec4 color = texel * vec4(vColor.rgb * vColor.a, vColor.a);
+  float luma = dot(color.rgb, vec3(0.3, 0.59, 0.11));
+  color.rgb = mix(color.rgb, vec3(luma), vEffect.y);
+  color.rgb = mix(color.rgb, vSecond.rgb * color.a, vEffect.x);
+  color.rgb += color.rgb * vEffect.z;
+  result = color;
+})";
+
+struct Card {
+  GLuint program = 0, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
+  GLint toClip = -1;
+};
+
+struct State {
+  std::optional<Card> card;
+  std::vector<Vertex> vertices;
+  std::vector<const Texture*> textures;
+  glm::mat4 toClip{1};
+  std::optional<Batch::Clip> clip;
+  int drawCalls = 0;
+};
+State state;
+
+GLuint Compile(GLenum kind, const char* text) {
+  const GLuint shader = glCreateShader(kind);
+  glShaderSource(shader, 1, &text, nullptr);
+  glCompileShader(shader);
+  GLint good = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+  if (good) return shader;
+  char log[1024];
+  glGetShaderInfoLog(shader, sizeof(log), nullptr, log);
+  throw Error(std::string("a shader doesn't compile: ") + log);
+}
+
+Card OpenCard() {
+  Card card;
+  card.program = glCreateProgram();
+  glAttachShader(card.program, Compile(GL_VERTEX_SHADER, kVertexShader));
+  glAttachShader(card.program, Compile(GL_FRAGMENT_SHADER, kFragmentShader));
+  glLinkProgram(card.program);
+  glUseProgram(card.program);
+  card.toClip = glGetUniformLocation(card.program, "toClip");
+  for (size_t i = 0; i < kUnits; i++) {
+    glUniform1i(glGetUniformLocation(card.program, ("units[" + std::to_string(i) + "]").c_str()), static_cast<GLint>(i));
+  }
+
+  glGenVertexArrays(1, &card.vertexArray);
+  glBindVertexArray(card.vertexArray);
+  glGenBuffers(1, &card.vertexBuffer);
+  glBindBuffer(GL_ARRAY_BUFFER, card.vertexBuffer);
+  const auto attribute = [](GLuint index, GLint size, GLenum type, GLboolean normalized, size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, size, type, normalized, sizeof(Vertex), reinterpret_cast<const void*>(offset));
+  };
+  attribute(0, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, position));
+  attribute(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
+  attribute(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, color));
+  attribute(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, second));
+  attribute(4, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, effect));
+  attribute(5, 1, GL_FLOAT, GL_FALSE, offsetof(Vertex, unit));
+
+  std::vector<uint16_t> indices;
+  for (size_t i = 0; i < kMostQuads; i++) {
+    for (const size_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(static_cast<uint16_t>(i * 4 + corner));
+  }
+  glGenBuffers(1, &card.indexBuffer);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, card.indexBuffer);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * 2), indices.data(), GL_STATIC_DRAW);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  return card;
+}
+
+uint8_t Byte(float part) { return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); }
+std::array<uint8_t, 4> Bytes(const Color& c) { return {Byte(c.r), Byte(c.g), Byte(c.b), Byte(c.a)}; }
+
+void ApplyClip() {
+  const Screen::Area area = Screen::InWindow();
+  if (!state.clip) {
+    glScissor(area.x, area.y, area.width, area.height);
+    return;
+  }
+  const float scale = static_cast<float>(area.width) / Screen::kWidth;
+  const Vec2 low = glm::clamp(state.clip->low, Vec2(0), Screen::Size()) * scale;
+  const Vec2 high = glm::clamp(state.clip->high, Vec2(0), Screen::Size()) * scale;
+  const auto whole = [](float value) { return static_cast<int>(std::lround(value)); };
+  glScissor(area.x + whole(low.x), area.y + whole(low.y), std::max(0, whole(high.x) - whole(low.x)),
+            std::max(0, whole(high.y) - whole(low.y)));
+}
+
+}  // namespace
+
+void Batch::Begin(const glm::mat4& toClip) {
+  if (toClip == state.toClip) return;
+  Flush();
+  state.toClip = toClip;
+}
+
+void Batch::SetClip(const std::optional<Clip>& clip) {
+  if (clip == state.clip) return;
+  Flush();
+  state.clip = clip;
+}
+
+void Batch::Add(const Texture& texture, const Quad& quad, const Color& color, const Effect& effect) {
+  auto place = std::find(state.textures.begin(), state.textures.end(), &texture);
+  if (state.vertices.size() == kMostQuads * 4 || (place == state.textures.end() && state.textures.size() == kUnits)) {
+    Flush();
+    place = state.textures.end();
+  }
+  const auto unit = static_cast<size_t>(place - state.textures.begin());
+  if (place == state.textures.end()) state.textures.push_back(&texture);
+
+  Vertex vertex{{}, {}, Bytes(color), Bytes(effect.second),
+                {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(effect.outline)},
+                static_cast<float>(unit) + (texture.GetKind() == Texture::Kind::Distance ? 0.5f : 0)};
+  const Vec2 uvs[] = {{quad.uvLow.x, quad.uvHigh.y}, quad.uvHigh, {quad.uvHigh.x, quad.uvLow.y}, quad.uvLow};
+  for (size_t i = 0; i < 4; i++) {
+    vertex.position = quad.corners[i];
+    vertex.uv = uvs[i];
+    state.vertices.push_back(vertex);
+  }
+}
+
+void Batch::Flush() {
+  if (!state.vertices.empty() && Window::IsOpen()) {
+    if (!state.card) state.card = OpenCard();
+    ApplyClip();
+    glUseProgram(state.card->program);
+    glUniformMatrix4fv(state.card->toClip, 1, GL_FALSE, glm::value_ptr(state.toClip));
+    for (size_t i = 0; i < state.textures.size(); i++) {
+      glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(i));
+      glBindTexture(GL_TEXTURE_2D, state.textures[i]->Handle());
+    }
+    glActiveTexture(GL_TEXTURE0);
+    glBindVertexArray(state.card->vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, state.card->vertexBuffer);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(state.vertices.size() * sizeof(Vertex)),
+                 state.vertices.data(), GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(state.vertices.size() / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
+    state.drawCalls++;
+  }
+  state.vertices.clear();
+  state.textures.clear();
+}
+
+void Batch::BeginFrame(const Color& background) {
+  state.drawCalls = 0;
+  state.clip.reset();
+  if (!Window::IsOpen()) return;
+  const Screen::Area area = Screen::InWindow();
+  glDisable(GL_SCISSOR_TEST);
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  glEnable(GL_SCISSOR_TEST);
+  glViewport(area.x, area.y, area.width, area.height);
+  glScissor(area.x, area.y, area.width, area.height);
+  glClearColor(background.r, background.g, background.b, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+}
+
+int Batch::DrawCalls() { return state.drawCalls; }
+
+std::vector<uint32_t> Batch::ReadPixels(int& width, int& height) {
+  const Screen::Area area = Screen::InWindow();
+  width = area.width;
+  height = area.height;
+  std::vector<uint32_t> rows(static_cast<size_t>(width * height)), pixels;
+  glReadPixels(area.x, area.y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  for (int y = height; y-- > 0;) {
+    pixels.insert(pixels.end(), rows.begin() + static_cast<ptrdiff_t>(y) * width,
+                  rows.begin() + static_cast<ptrdiff_t>(y + 1) * width);
+  }
+  for (uint32_t& pixel : pixels) pixel |= 0xFF000000;
+  return pixels;
+}
+
+void Batch::SavePicture(const std::string& path) {
+  int width, height;
+  const std::vector<uint32_t> pixels = ReadPixels(width, height);
+  Files::Write(path, EncodePng(pixels, width, height));
+}
+
+void Batch::Close() { state = {}; }
+
+}  // namespace engine

@@ -1,0 +1,86 @@
+#include "engine/draw/Sprite.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/core/Error.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "engine/data/Record.h"
+
+namespace engine {
+namespace {
+
+// The index that tools/atlas writes.
+struct Page {
+  std::string file;
+  int size = 0;
+  RECORD(Page, file, size)
+};
+struct Entry {
+  int page = 0, x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, fullWidth = 0, fullHeight = 0;
+  std::array<int, 4> border{};  // left, bottom, right, top
+  RECORD(Entry, page, x, y, width, height, left, top, fullWidth, fullHeight, border)
+};
+struct Index {
+  List<Page> pages;
+  Map<std::string, Entry> pictures;
+  RECORD(Index, pages, pictures)
+};
+
+struct Atlas {
+  bool isLoaded = false;
+  std::map<std::string, Sprite, std::less<>> sprites;
+  Sprite white;
+};
+
+Atlas& Get() {
+  static Atlas atlas;
+  if (std::exchange(atlas.isLoaded, true)) return atlas;
+  const uint32_t white = 0xFFFFFFFF;
+  atlas.white.texture = std::make_shared<Texture>(1, 1, Texture::Kind::Color, &white);
+  const std::string folder = GAME_PICTURES;
+  const std::optional<std::string> text = Files::Read(folder + "/index.json");
+  if (!text) return atlas;
+  Index index;
+  ReadJson(Json::Parse(*text), index);
+  std::vector<std::shared_ptr<Texture>> textures;
+  for (const Page& page : index.pages) {
+    const std::string pixels = Files::Read(folder + "/" + page.file).value_or("");
+    if (pixels.size() != static_cast<size_t>(page.size * page.size * 4)) throw Error("the pictures are not built");
+    textures.push_back(std::make_shared<Texture>(page.size, page.size, Texture::Kind::Color, pixels.data(), true));
+  }
+  for (const auto& [name, e] : index.pictures) {
+    Sprite sprite;
+    sprite.texture = textures.at(static_cast<size_t>(e.page));
+    const float side = static_cast<float>(sprite.texture->Width());
+    sprite.uvLow = Vec2(e.x, e.y) / side;
+    sprite.uvHigh = Vec2(e.x + e.width, e.y + e.height) / side;
+    sprite.size = Vec2(e.fullWidth, e.fullHeight);
+    sprite.low = Vec2(e.left, e.fullHeight - e.top - e.height) / sprite.size;
+    sprite.high = Vec2(e.left + e.width, e.fullHeight - e.top) / sprite.size;
+    sprite.borderLow = Vec2(e.border[0], e.border[1]);
+    sprite.borderHigh = Vec2(e.border[2], e.border[3]);
+    atlas.sprites.emplace(name, std::move(sprite));
+  }
+  return atlas;
+}
+
+}  // namespace
+
+const Sprite* Sprites::Find(std::string_view name) {
+  const auto& sprites = Get().sprites;
+  const auto found = sprites.find(name);
+  return found == sprites.end() ? nullptr : &found->second;
+}
+
+const Sprite& Sprites::White() { return Get().white; }
+bool Sprites::Has(std::string_view name) { return Find(name); }
+
+void Sprites::DropTextures() {
+  Atlas& atlas = Get();
+  atlas = {};
+}
+
+}  // namespace engine

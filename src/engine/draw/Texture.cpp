@@ -1,0 +1,40 @@
+#include "engine/draw/Texture.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/draw/Window.h"
+
+namespace engine {
+namespace {
+
+GLenum FormatOf(Texture::Kind kind) { return kind == Texture::Kind::Color ? GL_RGBA : GL_RED; }
+
+}  // namespace
+
+Texture::Texture(int width, int height, Kind kind, const void* pixels, bool smallerVersions)
+    : width(width), height(height), kind(kind) {
+  if (!Window::IsOpen()) return;
+  glGenTextures(1, &handle);
+  glBindTexture(GL_TEXTURE_2D, handle);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glTexImage2D(GL_TEXTURE_2D, 0, kind == Kind::Color ? GL_RGBA8 : GL_R8, width, height, 0, FormatOf(kind),
+               GL_UNSIGNED_BYTE, pixels);
+  if (smallerVersions) glGenerateMipmap(GL_TEXTURE_2D);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smallerVersions ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
+Texture::~Texture() {
+  if (handle && Window::IsOpen()) glDeleteTextures(1, &handle);
+}
+
+void Texture::Update(int x, int y, int partWidth, int partHeight, const void* pixels) {
+  if (!handle) return;
+  glBindTexture(GL_TEXTURE_2D, handle);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, partWidth, partHeight, FormatOf(kind), GL_UNSIGNED_BYTE, pixels);
+}
+
+}  // namespace engine

@@ -1,0 +1,19 @@
+#pragma once
+#include <string>
+
+namespace engine {
+
+// The window with its OpenGL ES context. With SDL_VIDEODRIVER=offscreen there is no display and drawing still is real.
+// Without a window everything of the engine runs, and nothing is drawn.
+class Window {
+ public:
+  static void Open(const std::string& title, int width, int height);  // throws when there is no way to draw
+  static bool IsOpen();
+  static void Close();
+
+  static void TakeEvents();  // input, size, focus, minimising, closing
+  static bool IsMinimised();
+  static void Present();
+};
+
+}  // namespace engine

@@ -1,0 +1,297 @@
+// atlas PROJECT OUT: draws the pictures that assets/ names into a few large ones, with an index for the game.
+//
+// "emoji/bat" and "icon/fireball" come from the art packages, "ui/panel" from art/ui/panel.svg. Each picture is drawn
+// once and kept in OUT/drawn; only new or changed ones are drawn again.
+#include <librsvg/rsvg.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <regex>
+#include <thread>
+
+namespace fs = std::filesystem;
+using Json = nlohmann::ordered_json;
+
+namespace {
+
+constexpr int kPage = 2048;
+constexpr int kGap = 4;  // so that smaller versions of a page don't mix its pictures
+constexpr int kEmojiSize = 256, kIconSize = 160;
+
+struct Picture {
+  std::string name;
+  std::string place;  // where assets/ names it first
+  std::string svg;
+  int width = 0, height = 0;
+  std::vector<uint32_t> pixels;  // colors multiplied by their alpha
+  int left = 0, top = 0, usedWidth = 0, usedHeight = 0;  // what is not empty
+  int page = 0, x = 0, y = 0;
+};
+
+std::string ReadFile(const fs::path& path) {
+  std::ifstream stream(path, std::ios::binary);
+  if (!stream) throw std::runtime_error(path.string() + " can't be read");
+  return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+std::map<std::string, Picture> FindNames(const fs::path& assets) {
+  static const std::regex name(R"re("((?:emoji|icon|ui)/[^"]+)")re");
+  std::map<std::string, Picture> pictures;
+  for (const fs::directory_entry& file : fs::recursive_directory_iterator(assets)) {
+    if (file.path().extension() != ".json") continue;
+    const std::string text = ReadFile(file.path());
+    for (auto found = std::sregex_iterator(text.begin(), text.end(), name); found != std::sregex_iterator(); ++found) {
+      const std::string key = (*found)[1];
+      const auto line = std::count(text.begin(), text.begin() + found->position(), '\n') + 1;
+      Picture& picture = pictures[key];
+      picture.name = key;
+      if (picture.place.empty()) picture.place = file.path().string() + ": line " + std::to_string(line);
+    }
+  }
+  return pictures;
+}
+
+// Picks the bodies of the wanted icons out of a package's one large file.
+class IconReader : public nlohmann::json_sax<Json> {
+ public:
+  IconReader(std::string prefix, int size, std::map<std::string, Picture>& pictures)
+      : prefix(std::move(prefix)), size(size), pictures(pictures) {}
+  bool key(std::string& value) override {
+    if (depth == 2) icon = value;
+    if (depth == 1) section = value;
+    last = value;
+    return true;
+  }
+  bool string(std::string& value) override {
+    if (depth != 3 || section != "icons" || last != "body") return true;
+    if (const auto found = pictures.find(prefix + icon); found != pictures.end()) found->second.svg = value;
+    return true;
+  }
+  bool start_object(size_t) override { return ++depth > 0; }
+  bool end_object() override { return depth-- > 0; }
+  bool null() override { return true; }
+  bool boolean(bool) override { return true; }
+  bool number_integer(int64_t value) override {
+    if (depth == 1 && last == "width") box = static_cast<int>(value);
+    return true;
+  }
+  bool number_unsigned(uint64_t value) override { return number_integer(static_cast<int64_t>(value)); }
+  bool number_float(double, const std::string&) override { return true; }
+  bool binary(binary_t&) override { return true; }
+  bool start_array(size_t) override { return true; }
+  bool end_array() override { return true; }
+  bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& e) override {
+    throw std::runtime_error(e.what());
+  }
+
+  void Finish() {
+    for (auto& [name, picture] : pictures) {
+      if (!name.starts_with(prefix) || picture.svg.empty()) continue;
+      const std::string side = std::to_string(size), view = std::to_string(box);
+      picture.svg = "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' color='white' "
+                    "width='" + side + "' height='" + side + "' viewBox='0 0 " + view + " " + view + "'>" +
+                    picture.svg + "</svg>";
+    }
+  }
+
+ private:
+  std::string prefix, section, icon, last;
+  int size, depth = 0, box = 16;
+  std::map<std::string, Picture>& pictures;
+};
+
+void ReadPackage(const fs::path& project, const char* package, const char* prefix, int size,
+                 std::map<std::string, Picture>& pictures) {
+  const fs::path file = project / "art/node_modules" / package / "icons.json";
+  std::ifstream stream(file);
+  if (!stream) throw std::runtime_error(file.string() + " is missing: run tools/setup");
+  IconReader reader(prefix, size, pictures);
+  Json::sax_parse(stream, &reader);
+  reader.Finish();
+}
+
+void Draw(Picture& picture) {
+  GError* error = nullptr;
+  RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(picture.svg.data()),
+                                                 picture.svg.size(), &error);
+  if (!handle) throw std::runtime_error(picture.name + ": " + error->message);
+  double width = 0, height = 0;
+  if (!rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height)) {
+    throw std::runtime_error(picture.name + ": the drawing needs a width and a height in pixels");
+  }
+  picture.width = static_cast<int>(width);
+  picture.height = static_cast<int>(height);
+  picture.pixels.assign(static_cast<size_t>(picture.width * picture.height), 0);
+  cairo_surface_t* surface = cairo_image_surface_create_for_data(
+      reinterpret_cast<unsigned char*>(picture.pixels.data()), CAIRO_FORMAT_ARGB32, picture.width, picture.height,
+      picture.width * 4);
+  cairo_t* context = cairo_create(surface);
+  const RsvgRectangle area{0, 0, width, height};
+  if (!rsvg_handle_render_document(handle, context, &area, &error)) {
+    throw std::runtime_error(picture.name + ": " + error->message);
+  }
+  cairo_destroy(context);
+  cairo_surface_destroy(surface);
+  g_object_unref(handle);
+  for (uint32_t& pixel : picture.pixels) {  // blue first becomes red first
+    pixel = (pixel & 0xFF00FF00) | (pixel & 0xFF) << 16 | (pixel >> 16 & 0xFF);
+  }
+}
+
+// Draws a picture or takes it from an earlier run.
+void DrawOnce(Picture& picture, const fs::path& folder) {
+  std::string name = picture.name;
+  std::replace(name.begin(), name.end(), '/', '-');
+  const fs::path file = folder / (name + "." + std::to_string(std::hash<std::string>()(picture.svg)));
+  if (fs::exists(file)) {
+    std::ifstream stream(file, std::ios::binary);
+    stream.read(reinterpret_cast<char*>(&picture.width), 4).read(reinterpret_cast<char*>(&picture.height), 4);
+    picture.pixels.resize(static_cast<size_t>(picture.width * picture.height));
+    stream.read(reinterpret_cast<char*>(picture.pixels.data()), static_cast<std::streamsize>(picture.pixels.size() * 4));
+    if (stream) return;
+  }
+  Draw(picture);
+  std::ofstream stream(file, std::ios::binary);
+  stream.write(reinterpret_cast<const char*>(&picture.width), 4).write(reinterpret_cast<const char*>(&picture.height), 4);
+  stream.write(reinterpret_cast<const char*>(picture.pixels.data()), static_cast<std::streamsize>(picture.pixels.size() * 4));
+}
+
+void Trim(Picture& picture) {
+  int left = picture.width, right = 0, top = picture.height, bottom = 0;
+  for (int y = 0; y < picture.height; y++) {
+    for (int x = 0; x < picture.width; x++) {
+      if (picture.pixels[static_cast<size_t>(y * picture.width + x)] >> 24 == 0) continue;
+      left = std::min(left, x), right = std::max(right, x + 1);
+      top = std::min(top, y), bottom = std::max(bottom, y + 1);
+    }
+  }
+  picture.left = std::min(left, right);
+  picture.top = std::min(top, bottom);
+  picture.usedWidth = std::max(right - picture.left, 1);
+  picture.usedHeight = std::max(bottom - picture.top, 1);
+}
+
+// Rows from the tallest picture down. Returns the number of pages.
+int Pack(std::vector<Picture*> pictures) {
+  std::sort(pictures.begin(), pictures.end(), [](const Picture* a, const Picture* b) {
+    return std::tie(b->usedHeight, b->usedWidth, a->name) < std::tie(a->usedHeight, a->usedWidth, b->name);
+  });
+  int page = 0, x = kGap, y = kGap, row = 0;
+  for (Picture* picture : pictures) {
+    if (picture->usedWidth > kPage - 2 * kGap || picture->usedHeight > kPage - 2 * kGap) {
+      throw std::runtime_error(picture->name + " is larger than a page");
+    }
+    if (x + picture->usedWidth + kGap > kPage) x = kGap, y += row + kGap, row = 0;
+    if (y + picture->usedHeight + kGap > kPage) page++, x = y = kGap, row = 0;
+    picture->page = page;
+    picture->x = x;
+    picture->y = y;
+    x += picture->usedWidth + kGap;
+    row = std::max(row, picture->usedHeight);
+  }
+  return page + 1;
+}
+
+void WritePage(const std::vector<Picture*>& pictures, int page, const fs::path& file) {
+  std::vector<uint32_t> pixels(static_cast<size_t>(kPage) * kPage);
+  for (const Picture* picture : pictures) {
+    if (picture->page != page) continue;
+    for (int y = 0; y < picture->usedHeight; y++) {
+      std::memcpy(&pixels[static_cast<size_t>((picture->y + y) * kPage + picture->x)],
+                  &picture->pixels[static_cast<size_t>((picture->top + y) * picture->width + picture->left)],
+                  static_cast<size_t>(picture->usedWidth) * 4);
+    }
+  }
+  std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(pixels.data()),
+                                              static_cast<std::streamsize>(pixels.size() * 4));
+}
+
+int Run(const fs::path& project, const fs::path& out) {
+  std::map<std::string, Picture> pictures = FindNames(project / "assets");
+  const fs::path sliceFile = project / "art/ui/slices.json";
+  const Json slices = fs::exists(sliceFile) ? Json::parse(ReadFile(sliceFile)) : Json::object();
+  for (auto& [name, picture] : pictures) {
+    const fs::path drawing = project / "art" / (name + ".svg");
+    if (name.starts_with("ui/") && fs::exists(drawing)) picture.svg = ReadFile(drawing);
+  }
+
+  // Nothing to do when the same names and drawings were there last time.
+  std::string state = fs::exists(project / "art/package.json") ? ReadFile(project / "art/package.json") : "";
+  state += slices.dump();
+  for (const auto& [name, picture] : pictures) state += name + "\n" + picture.svg;
+  state = std::to_string(std::hash<std::string>()(state));
+  const fs::path stamp = out / "state";
+  if (fs::exists(stamp) && ReadFile(stamp) == state) return 0;
+
+  ReadPackage(project, "@iconify-json/fluent-emoji", "emoji/", kEmojiSize, pictures);
+  ReadPackage(project, "@iconify-json/game-icons", "icon/", kIconSize, pictures);
+  std::vector<Picture*> all;
+  int faults = 0;
+  for (auto& [name, picture] : pictures) {
+    all.push_back(&picture);
+    if (!picture.svg.empty()) continue;
+    std::cerr << picture.place << ": there is no picture '" << name << "'\n";
+    faults++;
+  }
+  if (faults > 0) return 1;
+
+  fs::create_directories(out / "drawn");
+  std::atomic<size_t> next = 0;
+  std::atomic<bool> failed = false;
+  std::vector<std::thread> threads;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++) {
+    threads.emplace_back([&] {
+      for (size_t index; (index = next++) < all.size();) {
+        try {
+          DrawOnce(*all[index], out / "drawn");
+          Trim(*all[index]);
+        } catch (const std::exception& e) {
+          std::cerr << e.what() << "\n";
+          failed = true;
+        }
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  if (failed) return 1;
+
+  const int pages = Pack(all);
+  Json index;
+  for (int page = 0; page < pages; page++) {
+    const std::string file = "page" + std::to_string(page);
+    WritePage(all, page, out / file);
+    index["pages"].push_back({{"file", file}, {"size", kPage}});
+  }
+  for (const Picture* p : all) {
+    Json entry{{"page", p->page},         {"x", p->x},       {"y", p->y},
+               {"width", p->usedWidth},   {"height", p->usedHeight},
+               {"left", p->left},         {"top", p->top},
+               {"fullWidth", p->width},   {"fullHeight", p->height}};
+    const std::string drawing = p->name.substr(p->name.find('/') + 1);
+    if (p->name.starts_with("ui/") && slices.contains(drawing)) entry["border"] = slices[drawing];
+    index["pictures"][p->name] = entry;
+  }
+  std::ofstream(out / "index.json") << index.dump(1);
+  std::ofstream(stamp) << state;
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 3) return std::cerr << "atlas PROJECT OUT\n", 2;
+  try {
+    fs::create_directories(arguments[2]);
+    return Run(arguments[1], arguments[2]);
+  } catch (const std::exception& e) {
+    std::cerr << "atlas: " << e.what() << "\n";
+    return 1;
+  }
+}
