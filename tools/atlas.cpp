@@ -1,7 +1,7 @@
 // atlas PROJECT OUT: draws the pictures that assets/ names into a few large ones, with an index for the game.
 //
-// "emoji/bat" and "icon/fireball" come from the art packages, "ui/panel" from art/ui/panel.svg. Each picture is drawn
-// once and kept in OUT/drawn; only new or changed ones are drawn again.
+// "emoji/bat" and "icon/fireball" come from the art packages, "ui/panel" is art/ui/panel.svg, of which all are drawn.
+// Each picture is drawn once and kept in OUT/drawn; only new or changed ones are drawn again.
 #include <librsvg/rsvg.h>
 
 #include <algorithm>
@@ -217,9 +217,11 @@ int Run(const fs::path& project, const fs::path& out) {
   std::map<std::string, Picture> pictures = FindNames(project / "assets");
   const fs::path sliceFile = project / "art/ui/slices.json";
   const Json slices = fs::exists(sliceFile) ? Json::parse(ReadFile(sliceFile)) : Json::object();
-  for (auto& [name, picture] : pictures) {
-    const fs::path drawing = project / "art" / (name + ".svg");
-    if (name.starts_with("ui/") && fs::exists(drawing)) picture.svg = ReadFile(drawing);
+  for (const fs::directory_entry& drawing : fs::directory_iterator(project / "art/ui")) {  // few, and code uses some
+    if (drawing.path().extension() != ".svg") continue;
+    Picture& picture = pictures["ui/" + drawing.path().stem().string()];
+    picture.name = "ui/" + drawing.path().stem().string();
+    picture.svg = ReadFile(drawing.path());
   }
 
   // Nothing to do when the same names and drawings were there last time.

@@ -1,26 +1,115 @@
+#include <algorithm>
+#include <chrono>
 #include <cstdio>
+#include <memory>
+#include <thread>
 
+#include "app/Options.h"
+#include "app/Recording.h"
+#include "engine/App.h"
+#include "engine/content/Assets.h"
+#include "engine/content/SceneLoading.h"
+#include "engine/content/Template.h"
+#include "engine/core/Background.h"
+#include "engine/core/Scene.h"
+#include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Batch.h"
+#include "engine/draw/Sprite.h"
 #include "engine/draw/Window.h"
+#include "engine/text/Font.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rect.h"
 
 using namespace engine;
 
-int main() {
-  Window::Open("test", 1080, 1920);
-  Batch::BeginFrame({0.2f, 0.4f, 0.3f, 1});
-  Batch::Begin(glm::mat4(1));
-  Batch::Add(*Sprites::White().texture, {{{-1, -1, 0}, {0, -1, 0}, {0, 0, 0}, {-1, 0, 0}}}, {1, 0, 0, 1});
-  float x = -1, y = 0.8f;
-  for (const char* name : {"ui/panel", "ui/button-gold", "ui/castle", "ui/island", "ui/grass", "ui/bar", "ui/bar-fill", "ui/ribbon", "ui/badge", "emoji/bat", "emoji/man-mage", "icon/fireball", "ui/tile","ui/rarity-epic","ui/glow","ui/shadow"}) {
-    const Sprite* s = Sprites::Find(name);
-    if (!s) { std::printf("no %s\n", name); continue; }
-    const Vec2 size = s->size * (s->high - s->low) / Vec2(540, 960);
-    if (x + size.x > 1) { x = -1; y -= 0.3f; }
-    Batch::Add(*s->texture, {{{x, y - size.y, 0}, {x + size.x, y - size.y, 0}, {x + size.x, y, 0}, {x, y, 0}}, s->uvLow, s->uvHigh}, {});
-    x += size.x + 0.02f;
+namespace {
+
+int Check() {
+  const std::vector<std::string> faults = Assets::Check();
+  for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
+  std::printf("%zu faults in the data\n", faults.size());
+  return faults.empty() ? 0 : 1;
+}
+
+void LoadFirstScene(const Options& options) {
+  LoadScene(options.scene);
+  App::Step(0);
+}
+
+// A template alone on a screen, as it looks a second after it was made.
+void DrawTemplate(const Options& options) {
+  Window::Open(Device::ProductName(), options.width, options.height);
+  SceneObject* canvas = SceneObject::Make("Canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  Assets::Load<Template>(options.drawTemplate)->Copy(canvas);
+  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
+  Batch::SavePicture(options.drawPicture);
+}
+
+void Play(const Options& options) {
+  Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
+  std::unique_ptr<Recorder> recorder;
+  if (!options.record.empty()) recorder = std::make_unique<Recorder>(options.record);
+  LoadFirstScene(options);
+  using Clock = std::chrono::steady_clock;
+  Clock::time_point last = Clock::now();
+  for (int frame = 0; !App::IsQuitting() && (options.frames == 0 || frame < options.frames); frame++) {
+    Window::TakeEvents();
+    const Clock::time_point now = Clock::now();
+    if (Window::IsMinimised()) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      continue;
+    }
+    const double delta = std::chrono::duration<double>(now - last).count();
+    last = now;
+    App::Step(delta);
+    if (recorder) recorder->WriteFrame(delta);
+    if (frame + 1 == options.frames && !options.picture.empty()) Batch::SavePicture(options.picture);
+    Window::Present();
+    std::this_thread::sleep_until(now + std::chrono::microseconds(1'000'000 / App::TargetFrameRate() - 500));
   }
-  Batch::Flush();
-  Batch::SavePicture("/tmp/w/out.png");
-  std::printf("%d calls\n", Batch::DrawCalls());
-  Window::Close();
+}
+
+int Run(const Options& options) {
+  if (options.log) log::SetFilter(log::Level::Log);
+  Assets::AddNames(Sprites::Has);
+  Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+  if (options.check) return Check();
+  Files::SetPersistentFolder(options.saveFolder);
+  Device::SetLaunchLink(options.link);
+  App::OnPause().At(0).Add(&options, [](bool isPaused) {
+    if (isPaused) Preferences::Save();
+  });
+  if (!options.replay.empty()) {
+    LoadFirstScene(options);
+    std::printf("%016llx\n", static_cast<unsigned long long>(Replay(options.replay)));
+  } else if (!options.drawTemplate.empty()) {
+    DrawTemplate(options);
+  } else {
+    Play(options);
+  }
+  App::Quit();
+  Scene::UnloadAll();
+  Background::Stop();
+  Sprites::DropTextures();
+  Font::DropTextures();
+  Batch::Close();
+  if (Window::IsOpen()) Window::Close();
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const std::optional<Options> options = Options::Read(count, arguments);
+  if (!options) return 2;
+  try {
+    return Run(*options);
+  } catch (const std::exception& e) {
+    std::fprintf(stderr, "%s\n", e.what());
+    return 1;
+  }
 }

@@ -7,7 +7,13 @@
 #include "engine/core/Time.h"
 #include "engine/core/Tween.h"
 #include "engine/data/Preferences.h"
+#include "engine/draw/Batch.h"
+#include "engine/draw/Window.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Touch.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Material.h"
 #include "engine/world/Pointer.h"
 
 namespace engine {
@@ -28,6 +34,7 @@ void App::Step(double delta) {
   Time::BeginFrame(delta);
   Pointer::BeginFrame();
   Background::Deliver();
+  DispatchTouches();
   Lifecycle::Start();
   Lifecycle::Update();
   state->tick.RaiseSafely("tick");
@@ -37,9 +44,18 @@ void App::Step(double delta) {
   Physics::Step(Time::Delta());
   Lifecycle::Start();
   Lifecycle::LateUpdate();
+  Material::SetGlobalFloat("_UnscaledTime", static_cast<float>(Time::UnscaledNow()));
+  Canvas::LayoutAll();
+  if (Window::IsOpen()) Draw();
   Lifecycle::Destroy();
   Tasks::EndOrphans();
   Tasks::StepFrameEnd();
+}
+
+void App::Draw() {
+  Camera::DrawAll();
+  Canvas::DrawScreen();
+  Batch::Flush();
 }
 
 Event<>& App::OnTick() { return state->tick; }

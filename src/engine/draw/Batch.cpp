@@ -23,6 +23,7 @@ struct Vertex {
   Vec2 uv;
   std::array<uint8_t, 4> color, second;
   std::array<uint8_t, 4> effect;  // flash, grey, glow, outline
+  std::array<uint8_t, 4> shine;   // where across the whole, the band's place, its strength
   float unit;                     // and half more for distances
 };
 
@@ -34,10 +35,12 @@ layout(location=2) in vec4 color;
 layout(location=3) in vec4 second;
 layout(location=4) in vec4 effect;
 layout(location=5) in float unit;
+layout(location=6) in vec4 shine;
 out vec2 vUv;
 out vec4 vColor;
 out vec4 vSecond;
 out vec4 vEffect;
+out vec4 vShine;
 flat out float vUnit;
 void main() {
   gl_Position = toClip * vec4(position, 1.0);
@@ -45,6 +48,7 @@ void main() {
   vColor = color;
   vSecond = second;
   vEffect = effect;
+  vShine = shine;
   vUnit = unit;
 })";
 
@@ -55,6 +59,7 @@ in vec2 vUv;
 in vec4 vColor;
 in vec4 vSecond;
 in vec4 vEffect;
+in vec4 vShine;
 flat in float vUnit;
 out vec4 result;
 
@@ -88,6 +93,8 @@ void main() {
   color.rgb = mix(color.rgb, vec3(luma), vEffect.y);
   color.rgb = mix(color.rgb, vSecond.rgb * color.a, vEffect.x);
   color.rgb += color.rgb * vEffect.z;
+  float band = abs((vShine.x + vShine.y * 0.4) / 1.4 * 0.7 + 0.15 - vShine.z);
+  color.rgb += color.a * vShine.w * smoothstep(0.09, 0.0, band);
   result = color;
 })";
 
@@ -102,6 +109,7 @@ struct State {
   std::vector<const Texture*> textures;
   glm::mat4 toClip{1};
   std::optional<Batch::Clip> clip;
+  Screen::Area area;
   int drawCalls = 0;
 };
 State state;
@@ -144,6 +152,7 @@ Card OpenCard() {
   attribute(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, second));
   attribute(4, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, effect));
   attribute(5, 1, GL_FLOAT, GL_FALSE, offsetof(Vertex, unit));
+  attribute(6, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, shine));
 
   std::vector<uint16_t> indices;
   for (size_t i = 0; i < kMostQuads; i++) {
@@ -161,7 +170,7 @@ uint8_t Byte(float part) { return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.
 std::array<uint8_t, 4> Bytes(const Color& c) { return {Byte(c.r), Byte(c.g), Byte(c.b), Byte(c.a)}; }
 
 void ApplyClip() {
-  const Screen::Area area = Screen::InWindow();
+  const Screen::Area& area = state.area;
   if (!state.clip) {
     glScissor(area.x, area.y, area.width, area.height);
     return;
@@ -199,11 +208,13 @@ void Batch::Add(const Texture& texture, const Quad& quad, const Color& color, co
 
   Vertex vertex{{}, {}, Bytes(color), Bytes(effect.second),
                 {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(effect.outline)},
+                {0, 0, Byte(effect.shinePlace), Byte(effect.shineStrength)},
                 static_cast<float>(unit) + (texture.GetKind() == Texture::Kind::Distance ? 0.5f : 0)};
-  const Vec2 uvs[] = {{quad.uvLow.x, quad.uvHigh.y}, quad.uvHigh, {quad.uvHigh.x, quad.uvLow.y}, quad.uvLow};
   for (size_t i = 0; i < 4; i++) {
     vertex.position = quad.corners[i];
-    vertex.uv = uvs[i];
+    vertex.uv = quad.uvs[i];
+    vertex.shine[0] = Byte(i == 1 || i == 2 ? quad.partHigh.x : quad.partLow.x);
+    vertex.shine[1] = Byte(i >= 2 ? quad.partHigh.y : quad.partLow.y);
     state.vertices.push_back(vertex);
   }
 }
@@ -230,16 +241,21 @@ void Batch::Flush() {
   state.textures.clear();
 }
 
+void Batch::SetArea(const Screen::Area& area) {
+  state.area = area;
+  if (Window::IsOpen()) glViewport(area.x, area.y, area.width, area.height);
+}
+
 void Batch::BeginFrame(const Color& background) {
   state.drawCalls = 0;
   state.clip.reset();
-  if (!Window::IsOpen()) return;
   const Screen::Area area = Screen::InWindow();
+  SetArea(area);
+  if (!Window::IsOpen()) return;
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   glEnable(GL_SCISSOR_TEST);
-  glViewport(area.x, area.y, area.width, area.height);
   glScissor(area.x, area.y, area.width, area.height);
   glClearColor(background.r, background.g, background.b, 1);
   glClear(GL_COLOR_BUFFER_BIT);

@@ -6,6 +6,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/draw/Sprite.h"
+#include "engine/world/Screen.h"
 
 namespace engine {
 
@@ -16,12 +17,18 @@ struct Effect {
   float glow = 0;   // 0 to 1: brighter than drawn
   Color second;     // of the flash; of the outline for glyphs
   float outline = 0;  // glyphs: width as a part of the greatest one
+  float shinePlace = 0, shineStrength = 0;  // a band of light across it, 0 to 1 from one end to the other
 };
 
-// A rectangle to be drawn: lower left, lower right, upper right, upper left.
+// Four corners to be drawn, counter-clockwise: lower left, lower right, upper right, upper left. Two may coincide.
 struct Quad {
   Vec3 corners[4];
-  Vec2 uvLow{0}, uvHigh{1};
+  Vec2 uvs[4];
+  Vec2 partLow{0}, partHigh{1};  // which part of the whole thing this is: a shine crosses all of it
+
+  Quad() = default;
+  Quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvLow, Vec2 uvHigh)  // v grows downwards
+      : corners{a, b, c, d}, uvs{{uvLow.x, uvHigh.y}, uvHigh, {uvHigh.x, uvLow.y}, uvLow} {}
 };
 
 // All drawing goes through here: quads are gathered and drawn together as long as their textures fit into the units of
@@ -39,6 +46,7 @@ class Batch {
   };
   static void SetClip(const std::optional<Clip>& clip);
 
+  static void SetArea(const Screen::Area& area);  // what is drawn to: the screen's part of the window, or a picture
   static void BeginFrame(const Color& background);  // clears the screen
   static int DrawCalls();                           // since BeginFrame
   static void SavePicture(const std::string& path); // of the screen as drawn, as PNG

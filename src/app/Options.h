@@ -1,0 +1,20 @@
+#pragma once
+#include <optional>
+#include <string>
+
+// What the program was started with.
+struct Options {
+  bool check = false;
+  bool cheats = false;                    // the debug panel may be opened
+  bool log = false;                       // everything, not only errors
+  std::string replay, record;             // files
+  std::string drawTemplate, drawPicture;  // an asset, a PNG
+  std::string picture;                    // a PNG of the last frame
+  std::string saveFolder, link;
+  std::string scene = "scenes/Field";
+  int width = 540, height = 960;
+  int frames = 0;  // ends after so many; 0: never
+
+  // Nothing when the arguments make no sense; what is wrong has been printed then.
+  static std::optional<Options> Read(int count, char** arguments);
+};

@@ -1,0 +1,37 @@
+#pragma once
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Math.h"
+#include "engine/draw/Texture.h"
+
+namespace engine {
+
+// A glyph in a texture of distances, so that one drawing is sharp at every size and can have an outline. Measures are
+// parts of the font size, from the pen's place on the base line.
+struct Glyph {
+  std::shared_ptr<Texture> texture;  // null: nothing to draw
+  Vec2 uvLow{0}, uvHigh{0};
+  Vec2 low{0}, high{0};
+};
+
+// The game's letters, with other fonts for the scripts that the first one lacks.
+class Font {
+ public:
+  static constexpr float kAscent = 0.92f, kDescent = 0.24f;
+  static constexpr float kLineHeight = 1.18f;
+  static constexpr float kWidestOutline = 0.34f;  // of the font size, on each side
+
+  struct Placed {
+    const Glyph* glyph;
+    Vec2 at;        // of the pen
+    float advance;  // to the next one
+    int byte;       // where its character begins in the text
+  };
+  // One line, without line breaks and tags. The result's places are parts of the font size.
+  static std::vector<Placed> Shape(std::string_view text);
+  static void DropTextures();
+};
+
+}  // namespace engine

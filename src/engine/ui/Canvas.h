@@ -1,0 +1,46 @@
+#pragma once
+#include <glm/mat4x4.hpp>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/data/Enum.h"
+#include "engine/data/Record.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+ENUM(CanvasSpace, Screen, Pixels, World);
+
+// What interface objects stand on. Siblings are drawn in their order, later ones on top, and touched the other way
+// round; canvases follow their order number.
+class Canvas final : public Component {
+ public:
+  CanvasSpace space = CanvasSpace::Screen;  // Pixels: scale 1; World: hangs under an object, drawn by its camera
+  int order = 0;
+  Vec2 reference{1080, 1920};  // units, when the screen has this shape
+  float match = 0;             // the scale follows the width (0) to the height (1)
+
+  float Scale() const;  // screen pixels a unit
+
+  void OnEnable() override;
+  void OnDisable() override;
+  RECORD(Canvas, space, order, reference, match)
+
+  static std::vector<Canvas*> All();  // the active ones by order, lowest first
+  static void LayoutAll();            // once a frame; at once when sizes are needed
+  static void DrawScreen();
+  void DrawInWorld(const glm::mat4& toClip);
+
+  // The topmost graphic that catches a touch there; null for none.
+  static Graphic* GraphicAt(Vec2 screenPoint);
+
+ private:
+  void Fit();
+  void Draw();
+};
+
+// Lays out one rectangle and all below it, at once.
+void LayoutNow(Rect& rect);
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/core/Tween.h"
+#include "engine/draw/Batch.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+// What can be seen on a canvas and touched there. It blocks what lies below it even when nothing handles its touches.
+class Graphic : public Component {
+ public:
+  Color color;
+  bool catchesTouches = true;
+
+  // Where a rectangle stands, ready to place many points.
+  struct Frame {
+    Vec3 origin, x, y;
+    Vec2 low, high;
+    float alpha = 1;  // of all groups above
+    float light = 1;  // less inside a control that is off
+    Color Tint(const Color& color) const {
+      return {color.r * light, color.g * light, color.b * light, color.a * alpha};
+    }
+    Vec3 At(Vec2 point) const { return origin + x * point.x + y * point.y; }
+  };
+  virtual void Draw(const Frame& frame) = 0;
+
+  Rect& GetRect() const;
+  float Alpha() const { return color.a; }
+  void SetAlpha(float value) { color.a = value; }
+
+  RECORD(Graphic, color, catchesTouches)
+};
+
+// Fades and colors from what is there when they begin.
+Tween Fade(Graphic* graphic, float alpha, float seconds);
+Tween Tint(Graphic* graphic, const Color& color, float seconds);
+Tween FadeGroup(class Group* group, float alpha, float seconds);
+Sequence FadeAll(SceneObject* object, float alpha, float seconds);  // every graphic below, texts included
+Sequence TintAll(SceneObject* object, const Color& color, float seconds);
+Tween MoveAnchored(Rect* rect, Vec2 to, float seconds);
+Tween Resize(Rect* rect, Vec2 to, float seconds);
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/data/Record.h"
+
+namespace engine {
+
+// For everything below its object. Alpha 0 draws nothing, but does not stop touches.
+class Group final : public Component {
+ public:
+  float alpha = 1;
+  bool isInteractable = true;     // else plain buttons, sliders and fields ignore touches and look disabled
+  bool catchesTouches = true;     // else they go to what lies below
+  bool ignoresParents = false;    // the alpha of the groups above doesn't count
+
+  static bool IsInteractable(const SceneObject& object);  // under all groups above
+  RECORD(Group, alpha, isInteractable, catchesTouches, ignoresParents)
+};
+
+// Cuts everything below it to its rectangle, touches too.
+class Mask final : public Component {
+ public:
+  Vec2 margin{0};  // how much farther it reaches
+  RECORD(Mask, margin)
+};
+
+}  // namespace engine

@@ -1,0 +1,144 @@
+#include "engine/ui/Image.h"
+
+#include <cmath>
+#include <glm/glm.hpp>
+
+#include "engine/draw/Sprite.h"
+
+namespace engine {
+
+COMPONENT(Image);
+COMPONENT(LivePicture);
+
+namespace {
+
+struct Area {
+  Vec2 low, high;
+};
+
+// Draws the part of a sprite that lies between two places of it, given as parts of its whole size.
+void DrawPart(const Graphic::Frame& frame, const Sprite& sprite, Area area, Area part, const Color& color,
+              const Effect& effect) {
+  // The empty margins that the atlas cut off are not there to be drawn.
+  const Vec2 low = glm::max(part.low, sprite.low), high = glm::min(part.high, sprite.high);
+  if (low.x >= high.x || low.y >= high.y) return;
+  const Vec2 scale = (area.high - area.low) / (part.high - part.low);
+  const Vec2 from = area.low + (low - part.low) * scale, to = area.low + (high - part.low) * scale;
+  const Vec2 inLow = (low - sprite.low) / (sprite.high - sprite.low);
+  const Vec2 inHigh = (high - sprite.low) / (sprite.high - sprite.low);
+  const Vec2 uvSize = sprite.uvHigh - sprite.uvLow;
+  const Vec2 uvLow(sprite.uvLow.x + inLow.x * uvSize.x, sprite.uvHigh.y - inHigh.y * uvSize.y);
+  const Vec2 uvHigh(sprite.uvLow.x + inHigh.x * uvSize.x, sprite.uvHigh.y - inLow.y * uvSize.y);
+  Quad quad(frame.At(from), frame.At({to.x, from.y}), frame.At(to), frame.At({from.x, to.y}), uvLow, uvHigh);
+  quad.partLow = (from - frame.low) / (frame.high - frame.low);
+  quad.partHigh = (to - frame.low) / (frame.high - frame.low);
+  Batch::Add(*sprite.texture, quad, color, effect);
+}
+
+void DrawWhole(const Graphic::Frame& frame, const Sprite& sprite, Area area, const Color& color, const Effect& effect) {
+  if (!sprite.IsSliced()) return DrawPart(frame, sprite, area, {Vec2(0), Vec2(1)}, color, effect);
+  // Borders keep their size until there is no room for both.
+  const Vec2 size = area.high - area.low;
+  const Vec2 fit = glm::min(Vec2(1), size / glm::max(sprite.borderLow + sprite.borderHigh, Vec2(1e-3f)));
+  const float scale = std::min(fit.x, fit.y);
+  const Vec2 xs[] = {area.low, area.low + sprite.borderLow * scale, area.high - sprite.borderHigh * scale, area.high};
+  const Vec2 parts[] = {Vec2(0), sprite.borderLow / sprite.size, Vec2(1) - sprite.borderHigh / sprite.size, Vec2(1)};
+  for (int y = 0; y < 3; y++) {
+    for (int x = 0; x < 3; x++) {
+      const Area piece{{xs[x].x, xs[y].y}, {xs[x + 1].x, xs[y + 1].y}};
+      if (piece.low.x >= piece.high.x || piece.low.y >= piece.high.y) continue;
+      DrawPart(frame, sprite, piece, {{parts[x].x, parts[y].y}, {parts[x + 1].x, parts[y + 1].y}}, color, effect);
+    }
+  }
+}
+
+void DrawTiles(const Graphic::Frame& frame, const Sprite& sprite, Vec2 offset, float scale, const Color& color,
+               const Effect& effect) {
+  const Vec2 tile = sprite.size * scale;
+  const Vec2 shift = glm::fract(offset);
+  for (float y = frame.low.y - shift.y * tile.y; y < frame.high.y; y += tile.y) {
+    for (float x = frame.low.x - shift.x * tile.x; x < frame.high.x; x += tile.x) {
+      const Area whole{{x, y}, {x + tile.x, y + tile.y}};
+      const Area seen{glm::max(whole.low, frame.low), glm::min(whole.high, frame.high)};
+      DrawPart(frame, sprite, seen, {(seen.low - whole.low) / tile, (seen.high - whole.low) / tile}, color, effect);
+    }
+  }
+}
+
+// A pie's slices around the middle, each a quad with two corners on one spot.
+void DrawPie(const Graphic::Frame& frame, const Sprite& sprite, float amount, bool clockwise, const Color& color,
+             const Effect& effect) {
+  constexpr float kTurn = 6.2831853f;
+  const Vec2 middle = (frame.low + frame.high) / 2.0f, half = (frame.high - frame.low) / 2.0f;
+  const auto onEdge = [half](float angle) {  // from the top, toward the right
+    const Vec2 way(std::sin(angle), std::cos(angle));
+    return way / std::max(std::abs(way.x), std::abs(way.y)) * half;
+  };
+  const auto uvAt = [&](Vec2 arm) {
+    const Vec2 part = (arm / half + Vec2(1)) / 2.0f, in = (part - sprite.low) / (sprite.high - sprite.low);
+    return Vec2(glm::mix(sprite.uvLow.x, sprite.uvHigh.x, in.x), glm::mix(sprite.uvHigh.y, sprite.uvLow.y, in.y));
+  };
+  for (int slice = 0; slice < 8 && amount * 8 > static_cast<float>(slice); slice++) {
+    const float from = static_cast<float>(slice) / 8, to = std::min(from + 0.125f, amount);
+    const float side = clockwise ? 1 : -1;
+    const Vec2 a = onEdge(from * kTurn * side), b = onEdge(to * kTurn * side);
+    Quad quad;
+    const Vec2 arms[] = {Vec2(0), a, b, b};
+    for (int i = 0; i < 4; i++) {
+      quad.corners[i] = frame.At(middle + arms[i]);
+      quad.uvs[i] = uvAt(arms[i]);
+    }
+    Batch::Add(*sprite.texture, quad, color, effect);
+  }
+}
+
+}  // namespace
+
+void Image::SetFillAmount(float value) { fillAmount = value > 0 ? std::min(value, 1.0f) : 0; }
+
+void Image::TakePictureSize() {
+  if (const Sprite* sprite = Sprites::Find(picture.Path())) GetRect().SetSize(sprite->size);
+}
+
+void Image::Draw(const Frame& whole) {
+  const Sprite* found = picture.IsValid() ? Sprites::Find(picture.Path()) : nullptr;
+  const Sprite& sprite = found ? *found : Sprites::White();
+  const Color tint = whole.Tint(color);
+  Frame frame = whole;
+  if (keepsShape && found) {
+    const Vec2 room = frame.high - frame.low, middle = (frame.low + frame.high) / 2.0f;
+    const Vec2 half = sprite.size * std::min(room.x / sprite.size.x, room.y / sprite.size.y) / 2.0f;
+    frame.low = middle - half;
+    frame.high = middle + half;
+  }
+  Area area{frame.low, frame.high};
+  if (kind == ImageKind::Tiled) return DrawTiles(frame, sprite, offset, tileScale, tint, effect);
+  if (kind == ImageKind::Plain || fillAmount >= 1) return DrawWhole(frame, sprite, area, tint, effect);
+  if (fillAmount <= 0) return;
+  if (fillWay >= FillWay::Clockwise) {
+    return DrawPie(frame, sprite, fillAmount, fillWay == FillWay::Clockwise, tint, effect);
+  }
+  // Along an axis a nine-slice picture gets shorter and keeps its corners; another one is cut.
+  const int axis = fillWay == FillWay::Right || fillWay == FillWay::Left ? 0 : 1;
+  const bool fromHigh = fillWay == FillWay::Left || fillWay == FillWay::Down;
+  Area part{Vec2(0), Vec2(1)};
+  const float cut = (1 - fillAmount) * (area.high[axis] - area.low[axis]);
+  (fromHigh ? area.low[axis] : area.high[axis]) += fromHigh ? cut : -cut;
+  (fromHigh ? part.low[axis] : part.high[axis]) = fromHigh ? 1 - fillAmount : fillAmount;
+  if (sprite.IsSliced()) {
+    DrawWhole(frame, sprite, area, tint, effect);
+  } else {
+    DrawPart(frame, sprite, area, part, tint, effect);
+  }
+}
+
+void LivePicture::Draw(const Frame& frame) {
+  if (sprite) DrawWhole(frame, *sprite, {frame.low, frame.high}, frame.Tint(color), {});
+}
+
+Tween Fill(Image* image, float amount, float seconds) {
+  return Tweens::To(image, [image] { return image->FillAmount(); }, [image](float v) { image->SetFillAmount(v); }, amount,
+                    seconds);
+}
+
+}  // namespace engine

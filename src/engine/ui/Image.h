@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/content/AssetRef.h"
+#include "engine/data/Enum.h"
+#include "engine/draw/Batch.h"
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+ENUM(ImageKind, Plain, Tiled, Filled);  // nine-slice pictures keep their borders in the first and the last
+ENUM(FillWay, Right, Left, Up, Down, Clockwise, CounterClockwise);  // a filled one grows that way; turns begin at the top
+
+// A picture, or a plain rectangle when it has none.
+class Image : public Graphic {
+ public:
+  AssetRef picture;
+  ImageKind kind = ImageKind::Plain;
+  FillWay fillWay = FillWay::Right;
+  bool keepsShape = false;  // as large as fits, never stretched
+  Vec2 offset{0};           // tiled: how far the picture has moved, in its own sizes
+  float tileScale = 1;
+
+  float FillAmount() const { return fillAmount; }
+  void SetFillAmount(float value);  // limited to 0..1; not-a-number is 0
+  void SetPicture(const AssetRef& value) { picture = value; }
+  void TakePictureSize();  // its own size in units
+
+  Effect effect;  // flash, grey, glow of this image alone
+
+  void Draw(const Frame& frame) override;
+  RECORD_OF(Image, Graphic, picture, kind, fillWay, fillAmount, keepsShape, offset, tileScale)
+
+ private:
+  float fillAmount = 1;
+};
+
+// Shows any sprite that code gives it, such as what a camera draws.
+class LivePicture final : public Graphic {
+ public:
+  std::shared_ptr<const Sprite> sprite;  // null: nothing
+  void Draw(const Frame& frame) override;
+  RECORD_OF(LivePicture, Graphic)
+};
+
+Tween Fill(Image* image, float amount, float seconds);
+
+}  // namespace engine

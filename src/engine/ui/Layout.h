@@ -1,0 +1,97 @@
+#pragma once
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/text/Align.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+
+// Puts the children of its object in order, at every layout: those that are active and not left out.
+class Arranger {
+ public:
+  virtual void ArrangeAcross(const std::vector<Rect*>& children) = 0;  // first the horizontal places and widths
+  virtual void ArrangeDown(const std::vector<Rect*>& children) = 0;    // then the vertical ones
+  virtual Vec2 ContentSize(const std::vector<Rect*>& children) const = 0;  // for FitToContent
+
+ protected:
+  ~Arranger() = default;
+};
+
+struct Margins {
+  float left = 0, right = 0, top = 0, bottom = 0;
+  RECORD(Margins, left, right, top, bottom)
+};
+
+// Children in a row or column, each as large as it is.
+class Line : public Component, public Arranger {
+ public:
+  Margins margins;
+  float spacing = 0;
+  Align across = Align::Start, down = Align::Start;  // where the children stand when there is more room
+  bool fillsWidth = false, fillsHeight = false;      // children get the whole room across the line
+
+  void ArrangeAcross(const std::vector<Rect*>& children) override { Arrange(children, 0); }
+  void ArrangeDown(const std::vector<Rect*>& children) override { Arrange(children, 1); }
+  Vec2 ContentSize(const std::vector<Rect*>& children) const override;
+  RECORD(Line, margins, spacing, across, down, fillsWidth, fillsHeight)
+
+ protected:
+  explicit Line(int axis) : axis(axis) {}
+
+ private:
+  void Arrange(const std::vector<Rect*>& children, int along);
+  int axis;
+};
+
+class Row final : public Line {
+ public:
+  Row() : Line(0) {}
+  RECORD_OF(Row, Line)
+};
+
+class Column final : public Line {
+ public:
+  Column() : Line(1) {}
+  RECORD_OF(Column, Line)
+};
+
+// Cells of one size.
+class Grid final : public Component, public Arranger {
+ public:
+  Margins margins;
+  Vec2 cellSize{100}, spacing{0};
+  bool startsRight = false, startsBottom = false;  // the first cell's corner
+  bool fillsColumns = false;                       // down first, then to the side
+  int columns = 0, rows = 0;                       // fixed numbers; 0: as many as there is room for
+  Align across = Align::Start, down = Align::Start;
+
+  void ArrangeAcross(const std::vector<Rect*>& children) override;
+  void ArrangeDown(const std::vector<Rect*>& children) override;
+  Vec2 ContentSize(const std::vector<Rect*>& children) const override;
+  RECORD(Grid, margins, cellSize, spacing, startsRight, startsBottom, fillsColumns, columns, rows, across, down)
+
+ private:
+  struct Shape {
+    int columns, rows;
+  };
+  Shape ShapeFor(int count) const;
+  void Arrange(const std::vector<Rect*>& children, int axis) const;
+};
+
+// What a child may ask of the layout above it.
+class LayoutItem final : public Component {
+ public:
+  bool isLeftOut = false;
+  float smallestWidth = 0;
+  RECORD(LayoutItem, isLeftOut, smallestWidth)
+};
+
+// Its rectangle follows what is in it: the children an arranger orders, or a text.
+class FitToContent final : public Component {
+ public:
+  bool width = false, height = true;
+  RECORD(FitToContent, width, height)
+};
+
+}  // namespace engine

@@ -1,0 +1,69 @@
+#include "engine/ui/Scroller.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/data/Numbers.h"
+
+namespace engine {
+namespace {
+
+constexpr float kSlowing = 4;        // of the speed, a second
+constexpr float kReturnTime = 0.25f;  // settled after about a second
+constexpr float kRestSpeed = 8, kRestDistance = 0.25f;
+
+}  // namespace
+
+void Scroller::Hold() {
+  isHeld = isMoving = true;
+  hasTarget = false;
+  speed = dragged = 0;
+}
+
+void Scroller::Drag(float step) {
+  const bool isBeyond = position < 0 || position > most;
+  position += isBeyond ? step / 2 : step;
+  dragged += step;
+}
+
+void Scroller::Release() { isHeld = false; }
+
+void Scroller::GoTo(float place) {
+  target = place;
+  hasTarget = isMoving = true;
+}
+
+void Scroller::Jump(float place) {
+  position = place;
+  speed = 0;
+  hasTarget = isMoving = false;
+}
+
+float Scroller::Landing() const { return std::clamp(position + speed / kSlowing, 0.0f, std::max(most, 0.0f)); }
+
+bool Scroller::Step(float delta) {
+  if (delta <= 0) return isMoving;
+  if (isHeld) {
+    speed = Lerp(speed, dragged / delta, 0.5f);
+    dragged = 0;
+    return true;
+  }
+  const float end = std::clamp(position, 0.0f, std::max(most, 0.0f));
+  if (!isMoving && position == end) return false;
+  isMoving = true;
+  if (hasTarget || position != end) {
+    const float to = hasTarget ? target : end;
+    position = SmoothDamp(position, to, speed, kReturnTime, delta);
+    if (std::abs(position - to) > kRestDistance) return true;
+    position = to;
+  } else {
+    position += speed * delta;
+    speed *= std::exp(-kSlowing * delta);
+    if (std::abs(speed) > kRestSpeed) return true;
+  }
+  speed = 0;
+  hasTarget = isMoving = false;
+  return false;
+}
+
+}  // namespace engine

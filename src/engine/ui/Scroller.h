@@ -1,0 +1,28 @@
+#pragma once
+
+namespace engine {
+
+// One axis of something that is dragged: follows the finger, goes on when let go, and comes back from beyond its ends.
+class Scroller {
+ public:
+  float position = 0;  // 0 to most at rest
+  float most = 0;
+
+  void Hold();            // a finger has it
+  void Drag(float step);  // beyond an end half as far
+  void Release();
+  void GoTo(float target);  // gently, to rest there
+  void Jump(float place);   // at once
+  bool Step(float delta);   // unscaled seconds; false at rest
+  bool IsHeld() const { return isHeld; }
+  float Speed() const { return speed; }
+  float Landing() const;  // where the present swing would end
+
+ private:
+  float speed = 0;       // units a second
+  float dragged = 0;     // since the last step
+  float target = 0;
+  bool isHeld = false, hasTarget = false, isMoving = false;
+};
+
+}  // namespace engine

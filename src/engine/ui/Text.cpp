@@ -1,0 +1,83 @@
+#include "engine/ui/Text.h"
+
+#include "engine/core/Static.h"
+
+namespace engine {
+
+COMPONENT(Text);
+
+namespace {
+
+struct Translation {
+  std::function<std::string(const std::string&)> translate;
+  int language = 0;  // counts the changes
+};
+Static<Translation> translation;
+
+}  // namespace
+
+void Text::SetTranslator(std::function<std::string(const std::string&)> translate) {
+  translation->translate = std::move(translate);
+  LanguageChanged();
+}
+void Text::LanguageChanged() { translation->language++; }
+
+const std::string& Text::Shown() const {
+  if (key.empty()) return text;
+  if (language != translation->language || translatedKey != key) {
+    language = translation->language;
+    translatedKey = key;
+    translated = translation->translate ? translation->translate(key) : key;
+  }
+  return translated;
+}
+
+void Text::SetText(const std::string& value) {
+  key.clear();
+  text = value;
+}
+
+TextStyle Text::Style() const {
+  return {size, smallest, Color(), TextLook::Named(look), across, down, wraps, lineSpacing};
+}
+
+const TextLayout& Text::Layout() const {
+  Made now{Shown(), look, size, smallest, lineSpacing, across, down, wraps, GetRect().Size()};
+  if (made != now) {
+    layout = TextLayout(now.text, Style(), now.room);
+    made = std::move(now);
+  }
+  return layout;
+}
+
+Vec2 Text::PreferredSize() const {
+  TextStyle style = Style();
+  style.wraps = false;
+  style.smallest = 0;
+  return TextLayout(Shown(), style, Vec2(0)).Size();
+}
+
+float Text::HeightIn(float width) const {
+  TextStyle style = Style();
+  style.smallest = 0;
+  return TextLayout(Shown(), style, {width, 0}).Size().y;
+}
+
+int Text::LinkAt(Vec2 worldPoint) const {
+  const Rect& rect = GetRect();
+  return Layout().LinkAt(rect.FromWorld(worldPoint) - rect.Low());
+}
+
+void Text::Draw(const Frame& frame) {
+  const int most = visible < 0 ? INT32_MAX : visible;
+  Layout().Draw([&frame](Vec2 point) { return frame.At(frame.low + point); }, 1, frame.Tint(color), most);
+}
+
+Tween Reveal(Text* text, float seconds) {
+  const int count = static_cast<int>(WithoutTags(text->Shown()).size());
+  text->visible = 0;
+  return Tweens::To(text, [text] { return text->visible; }, [text](int v) { text->visible = v; }, count, seconds)
+      .Eased(Ease::Linear);
+}
+
+}  // namespace engine

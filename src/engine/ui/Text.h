@@ -1,0 +1,61 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/text/TextLayout.h"
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+// A text on a canvas. `key` names a translated one, which follows the language while the game runs.
+class Text final : public Graphic {
+ public:
+  std::string text;
+  std::string key;
+  std::string look;  // a named font look; empty: the usual one
+  float size = 40;
+  float smallest = 0;  // shrinks down to this until it fits; 0: never
+  Align across = Align::Middle, down = Align::Middle;
+  bool wraps = true;
+  float lineSpacing = 1;
+  int visible = -1;  // how many characters are shown; negative: all
+
+  const std::string& Shown() const;
+  void SetText(const std::string& value);
+  Vec2 PreferredSize() const;  // in one piece, without wrapping
+  float HeightIn(float width) const;  // with its lines broken there
+  int LinkAt(Vec2 worldPoint) const;
+  const std::string& LinkId(int index) const { return Layout().LinkId(index); }
+
+  void Draw(const Frame& frame) override;
+
+  // How keys become texts; set by the game.
+  static void SetTranslator(std::function<std::string(const std::string& key)> translate);
+  static void LanguageChanged();
+
+  RECORD_OF(Text, Graphic, text, key, look, size, smallest, across, down, wraps, lineSpacing, visible)
+
+ private:
+  TextStyle Style() const;
+  const TextLayout& Layout() const;
+
+  // What the present layout was made of.
+  struct Made {
+    std::string text, look;
+    float size, smallest, lineSpacing;
+    Align across, down;
+    bool wraps;
+    Vec2 room;
+    bool operator==(const Made&) const = default;
+  };
+  mutable std::optional<Made> made;
+  mutable TextLayout layout;
+  mutable std::string translated;
+  mutable std::string translatedKey;
+  mutable int language = -1;
+};
+
+Tween Reveal(Text* text, float seconds);  // letter by letter, tags whole
+
+}  // namespace engine

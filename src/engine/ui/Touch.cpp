@@ -1,0 +1,100 @@
+#include "engine/ui/Touch.h"
+
+#include <algorithm>
+#include <glm/glm.hpp>
+#include <vector>
+
+#include "engine/core/Guard.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Pointer.h"
+
+namespace engine {
+namespace {
+
+struct Hold {
+  int64_t finger;
+  Vec2 start, last;
+  Ref<SceneObject> hit;
+  Ref<Component> target, dragged;  // with TouchHandler and DragHandler
+  Rect::Area area;                 // of the target
+};
+Static<std::vector<Hold>> holds;
+
+// The nearest component upwards that is switched on and has the interface.
+template <class Handler>
+Component* Nearest(SceneObject* object, const auto& accepts) {
+  for (; object; object = object->Parent()) {
+    for (Component* component : object->Components()) {
+      Handler* handler = CastTo<Handler>::From(component);
+      if (handler && component->IsActiveAndEnabled() && !component->IsDoomed() && accepts(*handler)) return component;
+    }
+  }
+  return nullptr;
+}
+
+template <class Handler, class... Args>
+void Tell(Component* component, void (Handler::*method)(Args...), std::type_identity_t<Args>... args) {
+  if (!component || component->IsDoomed()) return;
+  Guarded("touch", [&] { (CastTo<Handler>::From(component)->*method)(args...); });
+}
+
+TouchEvent EventOf(const Hold& hold, Vec2 position) {
+  return {position, hold.start, hold.dragged.Get() != nullptr, hold.area.Contains(position, kTapSlip), hold.finger};
+}
+
+void Press(const Pointer::Touch& touch) {
+  Graphic* graphic = Canvas::GraphicAt(touch.position);
+  if (!graphic) return;
+  Hold hold{touch.finger, touch.position, touch.position, &graphic->Object(), nullptr, nullptr, {}};
+  hold.target = Nearest<TouchHandler>(hold.hit, [](const TouchHandler&) { return true; });
+  const Rect* area = hold.target ? hold.target->Get<Rect>() : nullptr;
+  hold.area = (area ? *area : graphic->GetRect()).SeenArea();
+  holds->push_back(hold);
+  Tell(hold.target, &TouchHandler::OnPress, EventOf(hold, touch.position));
+}
+
+void Move(Hold& hold, Vec2 position) {
+  const Vec2 step = position - hold.last;
+  if (!hold.dragged && glm::distance(position, hold.start) > kTapSlip && hold.hit) {
+    const Vec2 way = position - hold.start;
+    hold.dragged = Nearest<DragHandler>(hold.hit, [way](const DragHandler& each) { return each.TakesDrag(way); });
+    if (hold.dragged) Tell(hold.dragged, &DragHandler::OnDragBegin, EventOf(hold, position));
+  }
+  hold.last = position;
+  if (hold.dragged && step != Vec2(0)) Tell(hold.dragged, &DragHandler::OnDrag, EventOf(hold, position), step);
+}
+
+void Release(const Hold& hold, Vec2 position) {
+  const TouchEvent event = EventOf(hold, position);
+  if (hold.dragged) Tell(hold.dragged, &DragHandler::OnDragEnd, event);
+  const Ref<Component> target = hold.target;
+  Tell(target, &TouchHandler::OnRelease, event);
+  if (event.isOver && !event.wasDrag) Tell(target, &TouchHandler::OnClick, event);
+}
+
+}  // namespace
+
+void DispatchTouches() {
+  const std::vector<Pointer::Touch> touches = Pointer::Touches();
+  for (const Pointer::Touch& touch : touches) {
+    if (touch.isPressed) {
+      Press(touch);
+      continue;
+    }
+    const auto hold = std::find_if(holds->begin(), holds->end(), [&](const Hold& h) { return h.finger == touch.finger; });
+    if (hold == holds->end()) continue;
+    Move(*hold, touch.position);
+    if (!touch.isReleased) continue;
+    const Hold ended = *hold;
+    holds->erase(hold);
+    Release(ended, touch.position);
+  }
+}
+
+bool IsTouchTaken(int64_t finger) {
+  return std::any_of(holds->begin(), holds->end(), [finger](const Hold& hold) { return hold.finger == finger; });
+}
+
+}  // namespace engine

@@ -1,0 +1,105 @@
+#include "engine/world/Camera.h"
+
+#include <algorithm>
+#include <glm/glm.hpp>
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
+#include "engine/draw/Batch.h"
+#include "engine/draw/Target.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Renderer.h"
+#include "engine/world/Screen.h"
+
+namespace engine {
+
+COMPONENT(Camera);
+
+namespace {
+
+Static<std::vector<Camera*>> cameras;
+constexpr float kNear = 0.1f, kFar = 500;
+
+}  // namespace
+
+void Camera::OnEnable() { cameras->push_back(this); }
+void Camera::OnDisable() { std::erase(*cameras, this); }
+
+std::vector<Camera*> Camera::All() {
+  std::vector<Camera*> sorted = *cameras;
+  std::stable_sort(sorted.begin(), sorted.end(), [](const Camera* a, const Camera* b) { return a->order < b->order; });
+  return sorted;
+}
+
+Camera* Camera::Main() {
+  for (Camera* camera : All()) {
+    if (!camera->drawsPicture) return camera;
+  }
+  return nullptr;
+}
+
+glm::mat4 Camera::ToClip() const {
+  const SceneObject& object = Object();
+  const glm::mat3 toCamera = glm::transpose(glm::mat3_cast(object.Rotation()));
+  glm::mat4 view(toCamera);
+  view[3] = glm::vec4(toCamera * -(object.Position() + shake), 1);
+  const Vec2 size = Screen::Size();
+  const float height = 1 / std::tan(glm::radians(fieldOfView) / 2);
+  glm::mat4 projection(0);
+  projection[0][0] = height * size.y / size.x;
+  projection[1][1] = height;
+  projection[2][2] = (kFar + kNear) / (kFar - kNear);
+  projection[2][3] = 1;  // the axes are left-handed: what is seen has a positive depth
+  projection[3][2] = -2 * kFar * kNear / (kFar - kNear);
+  return projection * view;
+}
+
+Vec3 Camera::ViewportToWorld(Vec2 part, float depth) const {
+  const Vec2 size = Screen::Size();
+  const float half = depth * std::tan(glm::radians(fieldOfView) / 2);
+  const Vec2 place = (part * 2.0f - Vec2(1)) * Vec2(half * size.x / size.y, half);
+  return Object().Position() + Object().Rotation() * Vec3(place, depth);
+}
+
+Vec3 Camera::WorldToScreen(Vec3 point) const {
+  const glm::vec4 clip = ToClip() * glm::vec4(point, 1);
+  const float depth = clip.w;
+  const Vec2 part = Vec2(clip) / (std::abs(depth) > 1e-6f ? depth : 1e-6f);
+  return Vec3((part + Vec2(1)) / 2.0f * Screen::Size(), depth);
+}
+
+void Camera::Shake(float seconds, float strength, int vibrato, float randomness, bool fadesOut) {
+  shaking.Kill(true);
+  shaking = Tweens::Shake(this, [this] { return shake; }, [this](Vec3 v) { shake = v; }, seconds,
+                          {strength, vibrato, randomness, fadesOut});
+}
+
+void Camera::DrawWorld() const {
+  const glm::mat4 toClip = ToClip();
+  Batch::Begin(toClip);
+  Renderer::DrawAll(static_cast<uint32_t>(layers));
+  for (Canvas* canvas : Canvas::All()) {
+    if (canvas->space == CanvasSpace::World) canvas->DrawInWorld(toClip);
+  }
+}
+
+void Camera::DrawNow() {
+  if (!picture) picture = Target::NewSprite();
+  const Target target(*picture, background);
+  DrawWorld();
+}
+
+std::shared_ptr<const Sprite> Camera::FrozenPicture() const { return picture ? Target::CopyOf(*picture) : nullptr; }
+
+void Camera::DrawAll() {
+  const std::vector<Camera*> all = All();
+  for (Camera* camera : all) {
+    if (camera->drawsPicture) camera->DrawNow();
+  }
+  Batch::BeginFrame(Main() ? Main()->background : Color{0, 0, 0, 1});
+  for (Camera* camera : all) {
+    if (!camera->drawsPicture) camera->DrawWorld();
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/content/AssetRef.h"
+#include "engine/text/TextLayout.h"
+#include "engine/world/Renderer.h"
+
+namespace engine {
+
+// A line through points on the ground: beams, lightning, chains.
+class LineRenderer final : public Renderer {
+ public:
+  AssetRef picture{"ui/beam"};  // its upper and lower sides run along the line
+  Color color;
+  float width = 0.5f;
+  bool usesOwnSpace = false;  // points count from its object instead of the world
+
+  int Count() const { return static_cast<int>(points.size()); }
+  void SetCount(int count) { points.resize(static_cast<size_t>(std::max(count, 0))); }  // earlier points stay
+  void SetPoint(int index, Vec3 point);
+  Vec3 Point(int index) const { return points.at(static_cast<size_t>(index)); }
+
+  void Draw() override;
+  RECORD_OF(LineRenderer, Renderer, picture, color, width, usesOwnSpace)
+
+ private:
+  std::vector<Vec3> points;
+};
+
+// A short text in the world, such as the damage of a hit. Hundreds may be there at once.
+class WorldText final : public Renderer {
+ public:
+  std::string text;
+  Color color;
+  float size = 1;  // height in ground units
+  std::string look;
+
+  WorldText() { queue = 4000; }
+  void Draw() override;
+  bool IsLying() const override { return false; }
+  RECORD_OF(WorldText, Renderer, text, color, size, look)
+
+ private:
+  TextLayout layout;
+  std::string laidOut;
+};
+
+}  // namespace engine

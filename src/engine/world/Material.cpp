@@ -1,0 +1,106 @@
+#include "engine/world/Material.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/core/Static.h"
+#include "engine/core/Tween.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kFloats[] = {"_HitEffect",    "_HitEffectBlend", "_Saturation",    "_GreyscaleBlend",
+                                        "_Glow",         "_FillPhase",      "_HoloProgress",  "_ShineRotate",
+                                        "_ShineLocation", "_ShineWidth",    "_ShineGLow"};
+constexpr float kUsual[] = {0, 0, 1, 0, 0, 0, 0, 0, 0, 0.1f, 0.5f};
+constexpr std::string_view kTints[] = {"_AlbedoColor", "_DetailColor"};
+
+Static<std::map<std::string, float, std::less<>>> globals;
+
+template <size_t N>
+int Find(const std::string_view (&names)[N], std::string_view name) {
+  const auto found = std::find(std::begin(names), std::end(names), name);
+  return found == std::end(names) ? -1 : static_cast<int>(found - names);
+}
+
+}  // namespace
+
+int Material::FindFloat(std::string_view name) { return Find(kFloats, name); }
+int Material::FindTint(std::string_view name) { return Find(kTints, name); }
+
+void Material::SetFloat(std::string_view name, float value) {
+  if (const int index = FindFloat(name); index >= 0) floats[static_cast<size_t>(index)] = value;
+}
+float Material::GetFloat(std::string_view name) const {
+  const int index = FindFloat(name);
+  return index < 0 ? 0 : floats[static_cast<size_t>(index)].value_or(kUsual[index]);
+}
+void Material::SetColor(std::string_view name, const Color& value) {
+  if (const int index = FindTint(name); index >= 0) tints[static_cast<size_t>(index)] = value;
+}
+Color Material::GetColor(std::string_view name) const {
+  const int index = FindTint(name);
+  return index < 0 ? Color() : tints[static_cast<size_t>(index)].value_or(Color());
+}
+void Material::SetTexture(std::string_view name, const AssetRef& picture) {
+  if (name == "_AlbedoMap") texture = picture;
+}
+void Material::SetSwitch(std::string_view name, bool value) {
+  if (name == "SHINE_ON") shines = value;
+}
+
+void Material::Interpolate(const Material& a, const Material& b, float weight) {
+  if (weight >= 1) return void(*this = b);
+  *this = a;
+  for (size_t i = 0; i < FloatCount; i++) {
+    if (a.floats[i] || b.floats[i]) {
+      floats[i] = tween::Between(a.floats[i].value_or(kUsual[i]), b.floats[i].value_or(kUsual[i]), weight);
+    }
+  }
+  for (size_t i = 0; i < TintCount; i++) {
+    if (a.tints[i] || b.tints[i]) {
+      tints[i] = tween::Between(a.tints[i].value_or(Color()), b.tints[i].value_or(Color()), weight);
+    }
+  }
+}
+
+void Material::SetGlobalFloat(std::string_view name, float value) {
+  const auto found = globals->find(name);
+  if (found == globals->end()) {
+    globals->emplace(name, value);
+  } else {
+    found->second = value;
+  }
+}
+float Material::GetGlobalFloat(std::string_view name) {
+  const auto found = globals->find(name);
+  return found == globals->end() ? 0 : found->second;
+}
+
+Material::Drawing Material::ForDrawing(const Material* over) const {
+  const auto value = [&](Float index) {
+    const auto i = static_cast<size_t>(index);
+    return over && over->floats[i] ? *over->floats[i] : floats[i].value_or(kUsual[i]);
+  };
+  const auto tint = [&](Tint index) {
+    const auto i = static_cast<size_t>(index);
+    return over && over->tints[i] ? *over->tints[i] : tints[i].value_or(Color());
+  };
+  Drawing drawing;
+  drawing.effect.flash = std::max({value(HitEffect), value(HitEffectBlend), value(FillPhase)});
+  drawing.effect.grey = std::max(1 - value(Saturation), value(GreyscaleBlend));
+  drawing.effect.glow = value(Glow) / 100;
+  if (over && over->shines ? *over->shines : shines.value_or(false)) {
+    drawing.effect.shinePlace = value(ShineLocation);
+    drawing.effect.shineStrength = value(ShineGlow);
+  } else if (const float holo = value(HoloProgress); holo > 0) {
+    drawing.effect.shinePlace = holo / 5;
+    drawing.effect.shineStrength = 0.6f;
+  }
+  const Color albedo = tint(AlbedoColor), detail = tint(DetailColor);
+  drawing.tint = {albedo.r * detail.r, albedo.g * detail.g, albedo.b * detail.b, albedo.a * detail.a};
+  drawing.picture = over && over->texture ? &*over->texture : texture ? &*texture : nullptr;
+  return drawing;
+}
+
+}  // namespace engine

@@ -1,0 +1,138 @@
+#include "engine/world/Particles.h"
+
+#include <glm/glm.hpp>
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/draw/Sprite.h"
+
+namespace engine {
+
+COMPONENT(ParticleSystem);
+COMPONENT(CanvasParticles);
+
+namespace {
+
+// Effects must not use up the game's random numbers.
+RandomGenerator& Chance() {
+  static RandomGenerator generator(7);
+  return generator;
+}
+
+float Draw(const Limits& limits) { return Chance().Range(limits.low, limits.high); }
+Vec2 Way(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
+
+}  // namespace
+
+void ParticleCloud::Play(const ParticleLook& look, Vec2 place) {
+  particles.clear();
+  time = due = 0;
+  isEmitting = true;
+  Emit(look, look.burst, place);
+}
+
+void ParticleCloud::Emit(const ParticleLook& look, int count, Vec2 place) {
+  for (int i = 0; i < count; i++) {
+    const float angle = look.direction + Chance().Range(-look.spread / 2, look.spread / 2);
+    Particle particle;
+    particle.place = place + Way(Chance().Range(0.0f, 360.0f)) * (look.radius * std::sqrt(Chance().Value()));
+    particle.velocity = Way(angle) * engine::Draw(look.speed);
+    particle.age = 0;
+    particle.life = std::max(engine::Draw(look.life), 0.01f);
+    particle.size = engine::Draw(look.size);
+    particle.spin = engine::Draw(look.spin);
+    particle.angle = look.spin.low != look.spin.high ? Chance().Range(0.0f, 360.0f) : 0;
+    particles.push_back(particle);
+  }
+}
+
+void ParticleCloud::Step(const ParticleLook& look, float delta, Vec2 place) {
+  if (isEmitting) {
+    time += delta;
+    due += look.rate * delta;
+    const int count = static_cast<int>(due);
+    due -= static_cast<float>(count);
+    Emit(look, count, place);
+    if (time >= look.seconds && look.loops) Emit(look, look.burst, place), time = 0;
+    if (time >= look.seconds) isEmitting = false;
+  }
+  for (Particle& each : particles) {
+    each.age += delta;
+    each.velocity.y -= look.gravity * delta;
+    each.velocity /= 1 + look.slowing * delta;
+    each.place += each.velocity * delta;
+    each.angle += each.spin * delta;
+  }
+  std::erase_if(particles, [](const Particle& each) { return each.age >= each.life; });
+}
+
+void ParticleCloud::DrawOne(const ParticleLook& look, const Particle& particle, Vec3 place, float scale,
+                            const Color& tint) {
+  const Sprite* sprite = Sprites::Find(look.picture.Path());
+  if (!sprite) return;
+  const float part = particle.age / particle.life;
+  const float half = particle.size * scale * glm::mix(1.0f, look.endSize, part) / 2;
+  const Vec2 x = Way(particle.angle) * half, y(-x.y, x.x);
+  const auto mixed = [part](float end) { return glm::mix(1.0f, end, part); };
+  const Color& start = look.startColor;
+  const Color color{start.r * mixed(look.endColor.r) * tint.r, start.g * mixed(look.endColor.g) * tint.g,
+                    start.b * mixed(look.endColor.b) * tint.b, start.a * mixed(look.endColor.a) * tint.a};
+  Batch::Add(*sprite->texture,
+             Quad(place + Vec3(-x - y, 0), place + Vec3(x - y, 0), place + Vec3(x + y, 0), place + Vec3(y - x, 0),
+                  sprite->uvLow, sprite->uvHigh),
+             color);
+}
+
+Vec2 ParticleSystem::Source() const {
+  if (space == ParticleSpace::Local) return Vec2(0);
+  const Vec3 place = Object().Position();
+  if (space == ParticleSpace::Custom && customSpace) return Vec2(customSpace->ToLocal(place));
+  return Vec2(Shown(place));
+}
+
+void ParticleSystem::Play() {
+  cloud.Play(look, Source());
+  wasAlive = true;
+}
+
+void ParticleSystem::OnEnable() {
+  Renderer::OnEnable();
+  if (playsOnEnable) Play();
+}
+
+void ParticleSystem::OnDisable() {
+  Renderer::OnDisable();
+  cloud.Clear();
+  wasAlive = false;
+}
+
+void ParticleSystem::LateUpdate() {
+  cloud.Step(look, isUnscaled ? Time::UnscaledDelta() : Time::Delta(), Source());
+  if (std::exchange(wasAlive, cloud.IsAlive()) && !wasAlive) onStopped();
+}
+
+void ParticleSystem::Draw() {
+  const Color tint = MaterialDrawing().tint;
+  const float scale = std::abs(Object().WorldScale().x);
+  if (space == ParticleSpace::World || (space == ParticleSpace::Custom && !customSpace)) {
+    return cloud.Draw(look, [](Vec2 place) { return Vec3(place, 0); }, scale, tint);
+  }
+  const SceneObject& around = space == ParticleSpace::Local ? Object() : *customSpace;
+  const Vec3 origin = Shown(around.Position());
+  cloud.Draw(look, [&](Vec2 place) { return origin + Vec3(place * scale, 0); }, scale, tint);
+}
+
+void CanvasParticles::OnEnable() {
+  if (playsOnEnable) Play();
+}
+
+void CanvasParticles::LateUpdate() {
+  cloud.Step(look, Time::UnscaledDelta(), Vec2(0));
+  if (std::exchange(wasAlive, cloud.IsAlive()) && !wasAlive) onStopped();
+}
+
+void CanvasParticles::Draw(const Frame& frame) {
+  cloud.Draw(look, [&frame](Vec2 place) { return frame.At(place); }, glm::length(frame.x), frame.Tint(color));
+}
+
+}  // namespace engine

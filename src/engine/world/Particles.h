@@ -1,0 +1,118 @@
+#pragma once
+#include <vector>
+
+#include "engine/content/AssetRef.h"
+#include "engine/core/Event.h"
+#include "engine/core/Random.h"
+#include "engine/data/Enum.h"
+#include "engine/ui/Graphic.h"
+#include "engine/world/Renderer.h"
+
+namespace engine {
+
+struct Limits {
+  float low = 1, high = 1;
+  RECORD(Limits, low, high)
+};
+
+ENUM(ParticleSpace, Local, World, Custom);
+
+// What an effect looks like. Sizes and speeds count in the units of where it is.
+struct ParticleLook {
+  AssetRef picture{"ui/soft"};
+  int burst = 0;         // at once when it begins
+  float rate = 0;        // more a second while it emits
+  float seconds = 1;     // how long it emits; loops go on
+  bool loops = false;
+  Limits life{0.4f, 0.8f}, speed{1, 3}, size{0.3f, 0.6f}, spin{0, 0};
+  float direction = 90, spread = 360;  // degrees, counter-clockwise from the right
+  float radius = 0;                    // they begin within it
+  float gravity = 0, slowing = 0;
+  float endSize = 0;                   // of the size at the start
+  Color startColor, endColor{1, 1, 1, 0};  // the second multiplies the first
+  RECORD(ParticleLook, picture, burst, rate, seconds, loops, life, speed, size, spin, direction, spread, radius, gravity,
+         slowing, endSize, startColor, endColor)
+};
+
+// The particles themselves, wherever they are drawn.
+class ParticleCloud {
+ public:
+  void Play(const ParticleLook& look, Vec2 place);
+  void StopEmitting() { isEmitting = false; }
+  void Clear() { particles.clear(), isEmitting = false; }
+  bool IsAlive() const { return isEmitting || !particles.empty(); }
+  void Step(const ParticleLook& look, float delta, Vec2 place);
+
+  // `at` turns a particle's place into one of the batch, `scale` its size.
+  template <class At>
+  void Draw(const ParticleLook& look, const At& at, float scale, const Color& tint) const {
+    for (const Particle& each : particles) DrawOne(look, each, at(each.place), scale, tint);
+  }
+
+ private:
+  struct Particle {
+    Vec2 place, velocity;
+    float age, life, size, angle, spin;
+  };
+  void Emit(const ParticleLook& look, int count, Vec2 place);
+  static void DrawOne(const ParticleLook& look, const Particle& particle, Vec3 place, float scale, const Color& tint);
+
+  std::vector<Particle> particles;
+  float time = 0, due = 0;
+  bool isEmitting = false;
+};
+
+// An effect in the world. Stopping it means that it emits no more; what flies finishes.
+class ParticleSystem final : public Renderer {
+ public:
+  ParticleLook look;
+  ParticleSpace space = ParticleSpace::Local;
+  Ref<SceneObject> customSpace;
+  bool playsOnEnable = true;
+  bool isUnscaled = false;
+  Event<> onStopped;  // when the last particle is gone; never because the object was switched off
+
+  void Play();
+  void Stop() { cloud.StopEmitting(); }
+  bool IsAlive() const { return cloud.IsAlive(); }
+  void SetStartColor(const Color& value) { look.startColor = value; }
+  float LongestLife() const { return look.life.high; }
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void LateUpdate() override;
+  void Draw() override;
+  bool IsLying() const override { return false; }
+  RECORD_OF(ParticleSystem, Renderer, look, space, (customSpace, Optional()), playsOnEnable, isUnscaled)
+
+ private:
+  Vec2 Source() const;
+  ParticleCloud cloud;
+  bool wasAlive = false;
+};
+
+// The same on a canvas, at its place among the siblings and cut by masks, in unscaled time.
+class CanvasParticles final : public Graphic {
+ public:
+  ParticleLook look;
+  bool playsOnEnable = true;
+  Event<> onStopped;
+
+  CanvasParticles() { catchesTouches = false; }
+  void Play() { cloud.Play(look, Vec2(0)), wasAlive = true; }
+  void Stop() { cloud.StopEmitting(); }
+  bool IsAlive() const { return cloud.IsAlive(); }
+  void SetStartColor(const Color& value) { look.startColor = value; }
+
+  void OnEnable() override;
+  void OnDisable() override { cloud.Clear(); }
+  void LateUpdate() override;
+  void Draw(const Frame& frame) override;
+  RECORD_OF(CanvasParticles, Graphic, look, playsOnEnable)
+
+ private:
+  ParticleCloud cloud;
+  bool wasAlive = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,115 @@
+#include "engine/world/Picture.h"
+
+#include <glm/glm.hpp>
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
+#include "engine/draw/Sprite.h"
+
+namespace engine {
+
+COMPONENT(Picture);
+
+namespace {
+
+Static<SceneLight> sceneLight;
+
+struct Axes {
+  Vec2 x, y;  // of the drawing, one unit long on the ground
+};
+
+Axes Turned(float angle) { return {{std::cos(angle), std::sin(angle)}, {-std::sin(angle), std::cos(angle)}}; }
+
+Color Lit(const Color& color) {
+  const SceneLight& light = *sceneLight;
+  const auto part = [&](float own, float lamp, float ambient) {
+    return own * std::min(lamp * light.strength + ambient, 2.0f);
+  };
+  return {part(color.r, light.light.r, light.ambient.r), part(color.g, light.light.g, light.ambient.g),
+          part(color.b, light.light.b, light.ambient.b), color.a};
+}
+
+}  // namespace
+
+SceneLight& GetSceneLight() { return *sceneLight; }
+
+Vec2 FrontOf(const SceneObject& object) {
+  const Vec3 up = object.Up();
+  if (std::abs(up.z) < 0.1f) {
+    const Vec3 forward = object.Forward();
+    if (std::abs(forward.z) > 0.9f) return -Vec2(up);
+  }
+  return Vec2(object.Forward());
+}
+
+void Picture::Draw() {
+  Material::Drawing material = MaterialDrawing();
+  const AssetRef& name = material.picture ? *material.picture : picture;
+  const Sprite* found = Sprites::Find(name.Path());
+  const Sprite& sprite = found ? *found : Sprites::White();
+
+  const SceneObject& object = Object();
+  const Vec3 scale = object.WorldScale();
+  const Vec3 place = object.Position();
+  const Vec3 origin = Shown(place);
+  Axes axes{{1, 0}, {0, 1}};
+  bool isMirrored = isFlipped;
+  if (stance == Stance::Lying) {
+    const Vec2 way = FrontOf(object);
+    const float quarter = 1.5707963f;
+    axes = Turned(std::atan2(way.y, way.x) - static_cast<float>(front) * quarter);
+  } else if (stance == Stance::Free) {
+    axes = {Vec2(object.Right()), Vec2(object.Up())};
+  } else if (front == Side::Right || front == Side::Left) {
+    const float way = FrontOf(object).x * (front == Side::Right ? 1.0f : -1.0f);
+    if (way < -0.05f) isMirrored = !isMirrored;
+  }
+  if (pose.lean != 0) {
+    const Axes lean = Turned(glm::radians(pose.lean));
+    axes = {axes.x * lean.x.x + axes.y * lean.x.y, axes.x * lean.y.x + axes.y * lean.y.y};
+  }
+
+  Color tint = isLit ? Lit(color) : color;
+  tint = {tint.r * material.tint.r, tint.g * material.tint.g, tint.b * material.tint.b,
+          tint.a * material.tint.a * pose.alpha};
+  material.effect.flash = std::max(material.effect.flash, pose.flash);
+  const Vec2 ground = Vec2(std::abs(scale.x), std::abs(scale.y));
+  if (shadow > 0) {
+    if (const Sprite* soft = Sprites::Find("ui/shadow")) {
+      const Vec2 half = Vec2(shadow, shadow * 0.42f) * ground / 2.0f;
+      const Vec2 foot = Vec2(place);
+      Batch::Add(*soft->texture,
+                 Quad(Vec3(foot - half, 0), Vec3(foot.x + half.x, foot.y - half.y, 0), Vec3(foot + half, 0),
+                      Vec3(foot.x - half.x, foot.y + half.y, 0), soft->uvLow, soft->uvHigh),
+                 {1, 1, 1, tint.a});
+    }
+  }
+
+  if (tiles != Vec2(0)) {
+    const Vec2 half = tiles * ground / 2.0f, step = sprite.size / std::max(sprite.size.x, sprite.size.y) * size;
+    for (float y = -half.y; y < half.y - 0.01f; y += step.y) {
+      for (float x = -half.x; x < half.x - 0.01f; x += step.x) {
+        const Vec2 low(x, y), high = glm::min(low + step, half);
+        const Vec2 part = (high - low) / step;
+        const auto at = [&](float px, float py) { return origin + Vec3(axes.x * px + axes.y * py, 0); };
+        const Vec2 uvSize = (sprite.uvHigh - sprite.uvLow) * part;
+        Batch::Add(*sprite.texture, Quad(at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y),
+                                         {sprite.uvLow.x, sprite.uvHigh.y - uvSize.y},
+                                         {sprite.uvLow.x + uvSize.x, sprite.uvHigh.y}),
+                   tint, material.effect);
+      }
+    }
+    return;
+  }
+
+  const Vec2 whole = sprite.size / std::max(sprite.size.x, sprite.size.y) * size * ground * pose.scale;
+  const Vec2 low = (sprite.low - pivot) * whole + pose.offset * ground;
+  const Vec2 high = (sprite.high - pivot) * whole + pose.offset * ground;
+  const float side = isMirrored ? -1.0f : 1.0f;
+  const auto at = [&](float x, float y) { return origin + Vec3(axes.x * (x * side) + axes.y * y, 0); };
+  Batch::Add(*sprite.texture,
+             Quad(at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y), sprite.uvLow, sprite.uvHigh),
+             tint, material.effect);
+}
+
+}  // namespace engine

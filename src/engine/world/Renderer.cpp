@@ -1,0 +1,69 @@
+#include "engine/world/Renderer.h"
+
+#include <algorithm>
+
+#include "engine/core/Guard.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
+
+namespace engine {
+namespace {
+
+Static<std::vector<Renderer*>> renderers;
+
+struct Entry {
+  uint64_t key;
+  Renderer* renderer;
+};
+
+// Queue, then lying before standing, then depth, then the order of switching on.
+uint64_t KeyOf(const Renderer& renderer, size_t index) {
+  const auto queue = static_cast<uint64_t>(std::clamp(renderer.queue, 0, 0x7FFF));
+  const float depth = renderer.IsLying() ? 0 : renderer.Depth();
+  const auto order = static_cast<uint64_t>(std::clamp(static_cast<int64_t>(depth * -64) + (1 << 22), int64_t{0}, int64_t{1 << 23}));
+  return queue << 49 | static_cast<uint64_t>(!renderer.IsLying()) << 48 | order << 20 | (index & 0xFFFFF);
+}
+
+}  // namespace
+
+Vec3 Shown(Vec3 place) { return {place.x, place.y - place.z * kHeightShown, 0}; }
+
+void Renderer::OnEnable() { renderers->push_back(this); }
+void Renderer::OnDisable() { std::erase(*renderers, this); }
+
+float Renderer::Depth() const { return Object().Position().y; }
+
+Material& Renderer::OwnMaterial() {
+  if (!std::exchange(ownsMaterial, true) || materials.empty()) {
+    const std::shared_ptr<Material> shared = materials.empty() ? nullptr : materials[0];
+    materials.resize(std::max<size_t>(materials.size(), 1));
+    materials[0] = shared ? std::make_shared<Material>(*shared) : std::make_shared<Material>();
+  }
+  return *materials[0];
+}
+
+void Renderer::GetPropertyBlock(MaterialPropertyBlock& value) const { value = block ? *block : MaterialPropertyBlock(); }
+
+void Renderer::SetPropertyBlock(const MaterialPropertyBlock& value) {
+  if (!block) block = std::make_unique<MaterialPropertyBlock>();
+  *block = value;
+}
+
+Material::Drawing Renderer::MaterialDrawing() const {
+  static const Material plain;
+  const Material& material = materials.empty() || !materials[0] ? plain : *materials[0];
+  return material.ForDrawing(block.get());
+}
+
+void Renderer::DrawAll(uint32_t layers) {
+  static std::vector<Entry> entries;
+  entries.clear();
+  for (size_t i = 0; i < renderers->size(); i++) {
+    Renderer* renderer = (*renderers)[i];
+    if (layers >> renderer->Object().layer & 1) entries.push_back({KeyOf(*renderer, i), renderer});
+  }
+  std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.key < b.key; });
+  for (const Entry& entry : entries) Guarded("drawing", [&entry] { entry.renderer->Draw(); });
+}
+
+}  // namespace engine

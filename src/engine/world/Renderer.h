@@ -1,0 +1,49 @@
+#pragma once
+#include <glm/mat4x4.hpp>
+#include <memory>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/data/Record.h"
+#include "engine/world/Material.h"
+
+namespace engine {
+
+// What a camera sees: pictures, lines, particles, world texts. Drawn by queue number; within one what lies on the ground
+// comes first, then what stands, from far to near.
+class Renderer : public Component {
+ public:
+  int queue = 3000;
+
+  // The list is read and written as a whole: putting the old one back restores exactly what was there.
+  using Materials = std::vector<std::shared_ptr<Material>>;
+  const Materials& SharedMaterials() const { return materials; }
+  void SetMaterials(Materials value) { materials = std::move(value); }
+  Material& OwnMaterial();  // a copy of the shared one, made once
+  void GetPropertyBlock(MaterialPropertyBlock& block) const;
+  void SetPropertyBlock(const MaterialPropertyBlock& block);
+
+  virtual void Draw() = 0;
+  virtual bool IsLying() const { return true; }
+  virtual float Depth() const;  // larger is farther
+
+  void OnEnable() override;
+  void OnDisable() override;
+  RECORD(Renderer, queue)
+
+  static void DrawAll(uint32_t layers);  // of these layers, a bit each
+
+ protected:
+  Material::Drawing MaterialDrawing() const;
+
+ private:
+  Materials materials;
+  std::unique_ptr<MaterialPropertyBlock> block;
+  bool ownsMaterial = false;
+};
+
+// Heights are shown as distance up the screen: what falls from the sky comes from above.
+constexpr float kHeightShown = 0.6f;
+Vec3 Shown(Vec3 place);  // flat on the ground, where it is drawn
+
+}  // namespace engine

@@ -1,0 +1,60 @@
+#include "engine/text/TextLayout.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+constexpr Vec2 kWide{2000, 500};
+
+float WidthOf(std::string_view text, TextStyle style = {}) { return TextLayout(text, style, kWide).Size().x; }
+
+TEST(TextLayout, MeasuresEveryLanguageOfTheGame) {
+  for (const char* text : {"Play", "Jouer été", "Spielen größer", "Jogar ação", "¿Jugar?", "Mainkan", "开始游戏",
+                           "開始遊戲", "ゲーム開始", "게임 시작"}) {
+    const float width = WidthOf(text);
+    EXPECT_GT(width, 60) << text;
+    EXPECT_LT(width, 500) << text;
+  }
+  EXPECT_EQ(WidthOf(""), 0);
+}
+
+TEST(TextLayout, WrapsAndShrinksToItsRoom) {
+  TextStyle style;
+  const float line = TextLayout("one", style, kWide).Size().y;
+  const TextLayout wrapped("one two three four", style, {200, 500});
+  EXPECT_GT(wrapped.Size().y, line * 1.9f);
+  EXPECT_LE(wrapped.Size().x, 200);
+  EXPECT_NEAR(TextLayout("漢字漢字漢字", style, {110, 500}).Size().y, line * 3, 1);
+
+  style.smallest = 20;
+  const TextLayout shrunk("one two three four", style, {200, 60});
+  EXPECT_LT(shrunk.FontSize(), 48);
+  EXPECT_GE(shrunk.FontSize(), 20);
+  EXPECT_LE(shrunk.Size().y, 60.5f);
+  EXPECT_EQ(TextLayout("one", style, {200, 60}).FontSize(), 48);
+}
+
+TEST(TextLayout, UnderstandsTagsAndDropsBrokenOnes) {
+  const float plain = WidthOf("abc");
+  for (const char* text : {"a<color=#FF0000>b</color>c", "a<color=\"red\">b</color>c", "<nonsense=1>abc</other>",
+                           "<b>abc", "a<link=\"x\">b</link>c"}) {
+    EXPECT_NEAR(WidthOf(text), plain, 2) << text;
+    EXPECT_EQ(WithoutTags(text), "abc");
+  }
+  EXPECT_NEAR(WidthOf("<size=96>abc</size>"), plain * 2, 2);
+  EXPECT_NEAR(WidthOf("<size=50%>abc</size>"), plain / 2, 2);
+  EXPECT_EQ(WithoutTags("1 < 2 > 0"), "1 < 2 > 0");
+
+  TextStyle left;
+  left.across = Align::Start;
+  const TextLayout links("ab<link=\"first\">cd</link><link>ef</link>", left, {2000, 60});
+  const float letter = links.Size().x / 6;
+  EXPECT_EQ(links.LinkAt({letter * 0.5f, 30}), -1);
+  EXPECT_EQ(links.LinkAt({letter * 3, 30}), 0);
+  EXPECT_EQ(links.LinkId(0), "first");
+  EXPECT_EQ(links.LinkId(links.LinkAt({letter * 5.5f, 30})), "");
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,204 @@
+#include "engine/ui/Canvas.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/App.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Static.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "engine/world/Pointer.h"
+#include "engine/world/Screen.h"
+
+namespace engine {
+namespace {
+
+using Change = Pointer::Change;
+
+class CanvasTest : public testing::Test {
+ protected:
+  CanvasTest() { canvas = MakeCanvas(0); }
+  ~CanvasTest() override {
+    Tweens::KillAll();
+    Scene::UnloadAll();
+    StaticBase::ResetAll();
+  }
+
+  static SceneObject* MakeCanvas(int order) {
+    SceneObject* object = SceneObject::Make("canvas");
+    object->Add<Rect>();
+    object->Add<Canvas>()->order = order;
+    return object;
+  }
+  static Rect* Box(SceneObject* parent, Vec2 at, Vec2 size) {
+    Rect* rect = SceneObject::Make("box", parent)->Add<Rect>();
+    rect->Get<Rect>()->sizeDelta = size;
+    rect->SetAnchoredPosition(at);
+    rect->Object().Add<Image>();
+    return rect;
+  }
+  static void Touch(Change change, Vec2 at, int64_t finger = 0) {
+    Pointer::Feed({change, finger, at});
+    App::Step(0.02);
+  }
+  static void Tap(Vec2 at) {
+    Touch(Change::Press, at);
+    Touch(Change::Release, at);
+  }
+  SceneObject* canvas;
+};
+
+TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
+  Rect* corner = Box(canvas, {-10, -20}, {100, 50});
+  corner->SetAnchors({1, 1}, {1, 1});
+  corner->pivot = {1, 1};
+  Rect* stretched = Box(canvas, {0, 0}, {-40, 60});
+  stretched->SetAnchors({0, 0.5f}, {1, 0.5f});
+  Rect* inner = Box(&stretched->Object(), {0, 0}, {10, 10});
+  inner->SetAnchors({1, 0.5f}, {1, 0.5f});
+  App::Step(0.02);
+  EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(1070, 1900));
+  EXPECT_EQ(stretched->Size(), Vec2(1040, 60));
+  EXPECT_EQ(Vec2(inner->Object().Position()), Vec2(1060, 960));
+
+  // Writing the object's place moves the rectangle, and it stays there when the window changes.
+  corner->Object().SetPosition({970, 1900, 0});
+  EXPECT_EQ(corner->AnchoredPosition(), Vec2(-110, -20));
+  Screen::SetWindowSize(540, 1200);
+  int changes = 0;
+  stretched->onSizeChanged.Add(&changes, [&changes] { changes++; });
+  canvas->Get<Canvas>()->match = 1;
+  App::Step(0.02);
+  App::Step(0.02);
+  EXPECT_EQ(changes, 1);
+  EXPECT_EQ(canvas->Get<Canvas>()->Scale(), 1.25f);
+  EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(1080 - 110 * 1.25f, 2400 - 20 * 1.25f));
+}
+
+TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
+  std::string clicked;
+  const auto button = [&](SceneObject* parent, const char* name) {
+    Rect* rect = Box(parent, {0, 0}, {200, 200});
+    rect->Object().Add<Button>()->clicked.Add(rect, [&clicked, name] { clicked += name; });
+    return rect;
+  };
+  Rect* below = button(canvas, "below ");
+  Rect* above = button(canvas, "above ");
+  App::Step(0.02);
+  const Vec2 middle(540, 960);
+  Tap(middle);
+  above->Object().SetSiblingIndex(0);
+  Tap(middle);
+  EXPECT_EQ(clicked, "above below ");
+
+  clicked.clear();
+  Rect* cover = Box(MakeCanvas(5), {0, 0}, {400, 400});
+  cover->Get<Image>()->color.a = 0;  // not to be seen, but there
+  App::Step(0.02);
+  Tap(middle);
+  EXPECT_EQ(clicked, "");
+  cover->Get<Image>()->catchesTouches = false;
+  Tap(middle);
+  EXPECT_EQ(clicked, "below ");
+  below->Object().Add<Group>()->isInteractable = false;
+  Tap(middle);
+  EXPECT_EQ(clicked, "below ");
+  below->Get<Group>()->catchesTouches = false;
+  Tap(middle);
+  EXPECT_EQ(clicked, "below above ");
+}
+
+TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {
+  int clicks = 0;
+  Rect* rect = Box(canvas, {0, 0}, {200, 100});
+  rect->Object().Add<Button>()->clicked.Add(rect, [&clicks] { clicks++; });
+  App::Step(0.02);
+  struct Case {
+    Vec2 release;
+    int clicks;
+  };
+  for (const Case& each : {Case{{630, 960}, 1}, {{655, 960}, 1}, {{700, 960}, 0}}) {
+    clicks = 0;
+    Touch(Change::Press, {540, 960});
+    Touch(Change::Press, {10, 10}, 3);  // another finger elsewhere
+    for (int i = 0; i < 20; i++) App::Step(0.02);
+    EXPECT_NEAR(rect->Object().LocalScale().x, 0.9f, 1e-3);
+    Touch(Change::Move, each.release);
+    Touch(Change::Release, each.release);
+    Touch(Change::Release, {10, 10}, 3);
+    EXPECT_EQ(clicks, each.clicks) << each.release.x;
+    for (int i = 0; i < 20; i++) App::Step(0.02);
+  }
+}
+
+TEST_F(CanvasTest, ScrollsInsteadOfClickingAndComesToRest) {
+  Rect* view = Box(canvas, {0, 0}, {400, 400});
+  view->Object().Add<Mask>();
+  Rect* content = Box(&view->Object(), {0, 0}, {400, 1000});
+  content->SetAnchors({0.5f, 1}, {0.5f, 1});
+  content->pivot = {0.5f, 1};
+  auto* scroll = view->Object().Add<ScrollView>();
+  scroll->content = content;
+  int clicks = 0;
+  Rect* item = Box(&content->Object(), {0, 300}, {400, 100});
+  item->Object().Add<Button>()->clicked.Add(item, [&clicks] { clicks++; });
+  App::Step(0.02);
+  EXPECT_EQ(scroll->NormalizedPosition().y, 1);
+
+  Touch(Change::Press, {540, 960});
+  for (int y = 980; y <= 1160; y += 20) Touch(Change::Move, {540, static_cast<float>(y)});
+  Touch(Change::Release, {540, 1160});
+  EXPECT_EQ(clicks, 0);
+  const float offset = content->AnchoredPosition().y;
+  EXPECT_GT(offset, 150);
+  for (int i = 0; i < 150; i++) App::Step(0.02);
+  EXPECT_GT(content->AnchoredPosition().y, offset);  // it went on
+  EXPECT_LE(content->AnchoredPosition().y, 600);
+
+  scroll->SetNormalizedPosition({0, 0});
+  EXPECT_EQ(content->AnchoredPosition().y, 600);
+  content->SetAnchoredPosition({0, 0});
+  App::Step(0.02);
+  EXPECT_EQ(scroll->NormalizedPosition().y, 1);
+  Tap({540, 1100});  // cut away: the item lies at 1260 - 300 = 460 below the top
+  EXPECT_EQ(clicks, 0);
+}
+
+TEST_F(CanvasTest, ArrangesChildren) {
+  Rect* column = Box(canvas, {0, 0}, {300, 600});
+  auto* layout = column->Object().Add<Column>();
+  layout->spacing = 10;
+  layout->margins.top = 20;
+  layout->across = Align::Middle;
+  Rect* first = Box(&column->Object(), {0, 0}, {100, 50});
+  Rect* hidden = Box(&column->Object(), {0, 0}, {100, 50});
+  hidden->Object().SetActive(false);
+  Rect* row = Box(&column->Object(), {0, 0}, {0, 40});
+  row->Object().Add<Row>()->spacing = 5;
+  auto* fit = row->Object().Add<FitToContent>();
+  fit->width = true;
+  fit->height = false;
+  for (int i = 0; i < 3; i++) Box(&row->Object(), {0, 0}, {30, 30});
+  App::Step(0.02);
+  const float top = 960 + 300;
+  EXPECT_EQ(Vec2(first->Object().Position()), Vec2(540, top - 45));
+  EXPECT_EQ(row->Size(), Vec2(100, 40));
+  EXPECT_EQ(Vec2(row->Object().Position()), Vec2(540, top - 20 - 50 - 10 - 20));
+  EXPECT_EQ(row->Object().Child(2)->Position().x, 540 + 35);
+  column->Object().Add<FitToContent>();
+  App::Step(0.02);
+  EXPECT_EQ(column->Size().y, 20 + 50 + 10 + 40);
+
+  Rect* grid = Box(canvas, {0, 0}, {230, 500});
+  grid->Object().Add<Grid>()->spacing = {10, 10};
+  for (int i = 0; i < 3; i++) Box(&grid->Object(), {0, 0}, {1, 1});
+  App::Step(0.02);
+  EXPECT_EQ(Vec2(grid->Object().Child(2)->LocalPosition()), Vec2(-65, 250 - 110 - 50));
+}
+
+}  // namespace
+}  // namespace engine
