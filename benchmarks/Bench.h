@@ -1,0 +1,31 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+// Something that must be fast: a name, what is measured, the bar that it has to stay under.
+struct Bench {
+  Bench(std::string name, std::string what, double bar, std::function<double()> measure)
+      : name(std::move(name)), what(std::move(what)), bar(bar), measure(std::move(measure)) {
+    All().push_back(this);
+  }
+  static std::vector<Bench*>& All();
+
+  std::string name, what;
+  double bar;
+  std::function<double()> measure;  // one figure; the best of three counts
+};
+
+// Seconds of processor time of this thread.
+double ProcessorTime();
+
+// The mean seconds of a call, over as many as take about 50 ms.
+template <class Function>
+double TimeOf(Function&& function) {
+  for (int count = 1;; count *= 4) {
+    const double start = ProcessorTime();
+    for (int i = 0; i < count; i++) function();
+    const double seconds = ProcessorTime() - start;
+    if (seconds > 0.05) return seconds / count;
+  }
+}

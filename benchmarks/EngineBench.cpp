@@ -1,0 +1,121 @@
+#include <algorithm>
+#include <numeric>
+
+#include "Bench.h"
+#include "engine/App.h"
+#include "engine/content/SceneLoading.h"
+#include "engine/core/Lifecycle.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Task.h"
+#include "engine/core/Tween.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+using namespace engine;
+
+namespace {
+
+std::vector<double> FieldFrames(int count) {
+  LoadScene("scenes/Field");
+  for (int i = 0; i < 30; i++) App::Step(1.0 / 60);
+  std::vector<double> frames;
+  for (int i = 0; i < count; i++) {
+    const double start = ProcessorTime();
+    App::Step(1.0 / 60);
+    frames.push_back((ProcessorTime() - start) * 1000);
+  }
+  std::sort(frames.begin(), frames.end());
+  return frames;
+}
+
+const Bench field("field", "ms, a frame of the field with 1,000 creatures, without drawing", 4, [] {
+  const std::vector<double> frames = FieldFrames(300);
+  return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
+});
+const Bench fieldWorst("field-99", "ms, the 99th percentile of the same", 8, [] { return FieldFrames(300)[296]; });
+
+const Bench crowd("crowd-spot", "ms, the worst physics step when 1,000 enemies stand on one spot", 70, [] {
+  Physics::SetMeeting(7, 7, Meeting::Push);
+  SceneObject* parent = SceneObject::Make("crowd");
+  for (int i = 0; i < 1000; i++) {
+    SceneObject* enemy = SceneObject::Make("enemy", parent);
+    enemy->layer = 7;
+    enemy->Add<Body>();
+    enemy->Add<CircleCollider>();
+  }
+  double worst = 0;
+  for (int i = 0; i < 60; i++) {
+    const double start = ProcessorTime();
+    Physics::Step(1 / 60.0f);
+    worst = std::max(worst, (ProcessorTime() - start) * 1000);
+  }
+  return worst;
+});
+
+const Bench copies("template-copy", "µs, copy and destroy a physics template", 5, [] {
+  const std::shared_ptr<SceneObject> prototype = SceneObject::MakePrototype("projectile");
+  prototype->Add<Body>();
+  prototype->Add<CircleCollider>();
+  const double seconds = TimeOf([&] {
+    for (int i = 0; i < 100; i++) prototype->Copy()->Destroy();
+    Lifecycle::Start();
+    Lifecycle::Destroy();
+  });
+  return seconds / 100 * 1e6;
+});
+
+const Bench tweens("tweens", "ms, a step of 10,000 running tweens", 0.2, [] {
+  static float values[10'000];
+  for (float& value : values) {
+    Tweens::To(nullptr, [&value] { return value; }, [&value](float v) { value = v; }, 1, 1e6f);
+  }
+  return TimeOf([] { Tweens::Step(0.01f, 0.01f); }) * 1000;
+});
+
+Task<> WaitForever() { co_await WaitSeconds(1e9f); }
+
+const Bench tasks("tasks", "ms, a step of 10,000 waiting tasks", 0.2, [] {
+  for (int i = 0; i < 10'000; i++) WaitForever();
+  return TimeOf([] { Tasks::Step(); }) * 1000;
+});
+
+void MakeWidgets(int count) {
+  SceneObject* canvas = SceneObject::Make("canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  for (int i = 0; i < count; i++) {
+    SceneObject* widget = SceneObject::Make("widget", canvas);
+    widget->Add<Rect>()->SetAnchoredPosition({i % 30 * 30 - 450, i / 30 * 40 - 600});
+    if (i % 4 == 3) {
+      widget->Add<Text>()->text = "x" + std::to_string(i);
+    } else {
+      widget->Add<Image>()->picture = "ui/button-blue";
+    }
+    if (i % 4 == 0) widget->Add<Button>();
+  }
+}
+
+const Bench still("still-screen", "ms, a screen of 1,000 widgets that does not change, up to the GL calls", 0.5, [] {
+  MakeWidgets(1000);
+  App::Step(0.01);
+  const double seconds = TimeOf([] {
+    Canvas::LayoutAll();
+    Canvas::DrawScreen();
+    Batch::Flush();
+  });
+  return seconds * 1000;
+});
+
+const Bench made("screen-made", "ms, 300 widgets made and laid out", 10, [] {
+  const double start = ProcessorTime();
+  MakeWidgets(300);
+  Canvas::LayoutAll();
+  return (ProcessorTime() - start) * 1000;
+});
+
+}  // namespace

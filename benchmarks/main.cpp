@@ -1,0 +1,49 @@
+#include <time.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <string>
+
+#include "Bench.h"
+#include "engine/content/Assets.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "engine/core/Tween.h"
+#include "engine/draw/Sprite.h"
+
+std::vector<Bench*>& Bench::All() {
+  static std::vector<Bench*> all;
+  return all;
+}
+
+double ProcessorTime() {
+  timespec now;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
+// Without arguments all of them, else those whose names are given.
+int main(int count, char** arguments) {
+  engine::Assets::AddNames(engine::Sprites::Has);
+  engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+  std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
+  bool allHold = true;
+  for (const Bench* bench : Bench::All()) {
+    if (count > 1 && std::find(arguments + 1, arguments + count, bench->name) == arguments + count) continue;
+    double best = 1e300;
+    for (int i = 0; i < 3; i++) {
+      best = std::min(best, bench->measure());
+      engine::Tweens::KillAll();
+      engine::Tasks::EndAll();
+      engine::Scene::UnloadAll();
+      engine::StaticBase::ResetAll();
+    }
+    const bool holds = best <= bench->bar;
+    allHold = allHold && holds;
+    std::printf("%-16s %10.3f   bar %8.3f   %-11s  %s\n", bench->name.c_str(), best, bench->bar,
+                holds ? "holds" : "falls short", bench->what.c_str());
+    std::fflush(stdout);
+  }
+  return allHold ? 0 : 1;
+}
