@@ -7,7 +7,7 @@
 #include "engine/core/Lifecycle.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Task.h"
-#include "engine/core/Tween.h"
+#include "engine/core/Tweens.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"

@@ -9,7 +9,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
-#include "engine/core/Tween.h"
+#include "engine/core/Tweens.h"
 #include "engine/draw/Sprite.h"
 
 std::vector<Bench*>& Bench::All() {

@@ -5,7 +5,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/core/Time.h"
-#include "engine/core/Tween.h"
+#include "engine/core/Tweens.h"
 #include "engine/data/Preferences.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Window.h"

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/core/Curve.h"
+
 namespace engine {
 namespace {
 

@@ -1,8 +1,5 @@
 #pragma once
-#include <vector>
-
 #include "engine/data/Enum.h"
-#include "engine/data/Record.h"
 
 namespace engine {
 
@@ -13,18 +10,5 @@ ENUM(Ease, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCub
 constexpr float kUsualOvershoot = 1.70158f;  // of the Back easings
 
 float ApplyEase(Ease ease, float part, float overshoot = kUsualOvershoot);
-
-// A designer's curve: keys by time, with the slope at which it comes and goes.
-class Curve {
- public:
-  struct Point {
-    float time = 0, value = 0, in = 0, out = 0;
-    RECORD(Point, time, value, in, out)
-  };
-  List<Point> keys;  // in the order of their times
-
-  float At(float time) const;  // before the first key and after the last one their values
-  RECORD(Curve, keys)
-};
 
 }  // namespace engine

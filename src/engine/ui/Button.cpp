@@ -1,5 +1,6 @@
 #include "engine/ui/Button.h"
 
+#include "engine/core/Tweens.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Group.h"
 

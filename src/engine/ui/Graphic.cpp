@@ -1,5 +1,6 @@
 #include "engine/ui/Graphic.h"
 
+#include "engine/core/Tweens.h"
 #include "engine/ui/Group.h"
 
 namespace engine {

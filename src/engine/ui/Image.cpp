@@ -3,6 +3,7 @@
 #include <cmath>
 #include <glm/glm.hpp>
 
+#include "engine/core/Tweens.h"
 #include "engine/draw/Sprite.h"
 
 namespace engine {

@@ -1,5 +1,6 @@
 #include "engine/ui/Text.h"
 
+#include "engine/core/Tweens.h"
 #include "engine/core/Static.h"
 
 namespace engine {

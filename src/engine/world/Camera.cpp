@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/glm.hpp>
 
+#include "engine/core/Tweens.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
 #include "engine/draw/Batch.h"

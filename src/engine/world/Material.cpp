@@ -4,7 +4,7 @@
 #include <map>
 
 #include "engine/core/Static.h"
-#include "engine/core/Tween.h"
+#include "engine/core/Tweens.h"
 
 namespace engine {
 namespace {

@@ -1,7 +1,9 @@
-#include "engine/core/Tween.h"
+#include "engine/core/Tweens.h"
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Random.h"
+#include "engine/core/Curve.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Tweens.h"
 #include "engine/App.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"

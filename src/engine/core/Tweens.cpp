@@ -1,11 +1,13 @@
-#include "engine/core/Tween.h"
+#include "engine/core/Tweens.h"
 
 #include <algorithm>
 #include <deque>
 #include <glm/glm.hpp>
 #include <vector>
 
+#include "engine/core/Curve.h"
 #include "engine/core/Guard.h"
+#include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 
 namespace engine {

@@ -1,0 +1,244 @@
+#include "ecs/Context.h"
+
+#include <algorithm>
+#include <bit>
+#include <string>
+
+#include "ecs/Error.h"
+#include "engine/core/Log.h"
+
+namespace ecs {
+
+// ---- Entities
+
+void Entity::Release() {
+  owners--;
+  if (owners == 0 && !enabled) context->Forget(*this);
+}
+
+void Entity::Destroy() { context->Destroy(*this); }
+
+void* Entity::Get(int index) const {
+  if (!HasComponent(index)) {
+    throw Error("the entity " + std::to_string(created) + " has no " + context->ComponentNames()[index],
+                "Test has" + std::string(context->ComponentNames()[index]) + " first.");
+  }
+  return context->Place(index, slot);
+}
+
+void Entity::SetFlag(int index, bool value) {
+  if (HasComponent(index) == value) return;
+  if (!enabled) throw Error("a destroyed entity can't be changed: " + std::string(context->ComponentNames()[index]));
+  bits[static_cast<size_t>(index) / 64] ^= uint64_t{1} << (index % 64);
+  context->Changed(*this, index);
+}
+
+void* Entity::BeginAdd(int index) {
+  const char* component = context->ComponentNames()[index];
+  if (!enabled) throw Error("a destroyed entity can't be changed: " + std::string(component));
+  if (HasComponent(index)) {
+    throw Error("the entity " + std::to_string(created) + " has " + component + " already",
+                "Use Replace" + std::string(component) + ".");
+  }
+  void* place = context->NeedPlace(index, slot);
+  context->infos[index].make(place);
+  return place;
+}
+
+void Entity::CheckKey(int key) const { context->CheckKey(*this, key); }
+
+void Entity::EndAdd(int index) {
+  bits[static_cast<size_t>(index) / 64] |= uint64_t{1} << (index % 64);
+  context->Changed(*this, index);
+}
+
+void* Entity::BeginReplace(int index) {
+  if (!enabled) throw Error("a destroyed entity can't be changed: " + std::string(context->ComponentNames()[index]));
+  return HasComponent(index) ? context->Place(index, slot) : nullptr;
+}
+
+void Entity::EndReplace(int index) { context->Replaced(*this, index); }
+
+void Entity::Remove(int index) {
+  Get(index);  // throws when it is missing
+  if (!enabled) throw Error("a destroyed entity can't be changed: " + std::string(context->ComponentNames()[index]));
+  bits[static_cast<size_t>(index) / 64] &= ~(uint64_t{1} << (index % 64));
+  context->Changed(*this, index);
+  context->infos[index].end(context->Place(index, slot));
+}
+
+// ---- Contexts
+
+Context::Context(const char* name, const ComponentInfo* infos, int componentCount)
+    : name(name), infos(infos), columns(static_cast<size_t>(componentCount)),
+      watchers(static_cast<size_t>(componentCount)), singles(static_cast<size_t>(componentCount)) {
+  for (int i = 0; i < componentCount; i++) {
+    names.push_back(infos[i].name);
+    if (infos[i].key) keyIndex = i;
+  }
+}
+
+Context::~Context() { Reset(); }
+
+void Context::MakeEntities() {
+  size_t size = 0;
+  char* batch = reinterpret_cast<char*>(NewEntities(kBatch, size));
+  for (size_t i = 0; i < kBatch; i++) {
+    auto* entity = reinterpret_cast<Entity*>(batch + i * size);
+    entity->context = this;
+    entity->slot = static_cast<uint32_t>(entities.size());
+    entities.push_back(entity);
+  }
+  for (size_t i = kBatch; i-- > 0;) free.push_back(entities[entities.size() - kBatch + i]);
+  for (const std::unique_ptr<Group>& group : groups) group->places.resize(entities.size(), -1);
+  keys.resize(entities.size());
+}
+
+Entity& Context::Create() {
+  static uint64_t lastSerial = 0;
+  if (free.empty()) MakeEntities();
+  Entity* entity = free.back();
+  free.pop_back();
+  entity->enabled = true;
+  entity->created = nextCreation++;
+  entity->serial = ++lastSerial;
+  count++;
+  return *entity;
+}
+
+void* Context::NeedPlace(int index, uint32_t slot) {
+  std::vector<char*>& column = columns[static_cast<size_t>(index)];
+  if (column.size() <= slot / kBatch) column.resize(slot / kBatch + 1);
+  char*& batch = column[slot / kBatch];
+  if (!batch) batch = static_cast<char*>(::operator new(kBatch * infos[index].size));
+  return Place(index, slot);
+}
+
+void Context::CheckKey(const Entity& entity, int key) const {
+  const auto found = byKey.find(key);
+  if (found == byKey.end() || found->second == &entity) return;
+  throw Error("there is an entity with the " + std::string(infos[keyIndex].name) + " " + std::to_string(key) +
+              " already in " + name);
+}
+
+void Context::Changed(Entity& entity, int index) {
+  if (index == keyIndex) {
+    if (entity.HasComponent(index)) {
+      const int key = infos[index].key(Place(index, entity.slot));
+      byKey[key] = &entity;
+      keys[entity.slot] = key;
+    } else {
+      byKey.erase(keys[entity.slot]);
+    }
+  }
+  const std::vector<Group*>& watching = watchers[static_cast<size_t>(index)];
+  for (size_t i = 0; i < watching.size(); i++) watching[i]->Changed(entity);
+}
+
+void Context::Replaced(Entity& entity, int index) {
+  if (index == keyIndex) {
+    const int key = infos[index].key(Place(index, entity.slot));
+    byKey.erase(keys[entity.slot]);
+    byKey[key] = &entity;
+    keys[entity.slot] = key;
+  }
+  for (Group* group : watchers[static_cast<size_t>(index)]) group->Replaced(entity);
+}
+
+void Context::Destroy(Entity& entity) {
+  if (!entity.enabled) throw Error("the entity " + std::to_string(entity.created) + " is destroyed already");
+  entity.Retain();  // not reused before this is over
+  entity.enabled = false;
+  const auto forEach = [&entity](auto&& function) {
+    for (size_t word = 0; word < Entity::kWords; word++) {
+      for (uint64_t left = entity.bits[word]; left; left &= left - 1) {
+        function(static_cast<int>(word * 64) + std::countr_zero(left));
+      }
+    }
+  };
+  // It leaves each group once, and enters none for what it loses on the way.
+  if (keyIndex >= 0 && entity.HasComponent(keyIndex)) byKey.erase(keys[entity.slot]);
+  forEach([&](int index) {
+    for (Group* group : watchers[static_cast<size_t>(index)]) {
+      if (group->Contains(entity)) group->Leave(entity);
+    }
+  });
+  forEach([&](int index) {
+    if (infos[index].size > 0) infos[index].end(Place(index, entity.slot));
+  });
+  entity.bits = {};
+  count--;
+  entity.Release();
+}
+
+void Context::Forget(Entity& entity) { free.push_back(&entity); }
+
+Group& Context::MakeGroup(const Matcher& matcher) {
+  groups.emplace_back(new Group(*this, matcher));
+  Group& group = *groups.back();
+  std::vector<int> indices = matcher.All();
+  indices.insert(indices.end(), matcher.Any().begin(), matcher.Any().end());
+  indices.insert(indices.end(), matcher.None().begin(), matcher.None().end());
+  for (const int index : indices) {
+    std::vector<Group*>& watching = watchers[static_cast<size_t>(index)];
+    if (std::find(watching.begin(), watching.end(), &group) == watching.end()) watching.push_back(&group);
+  }
+  std::vector<Entity*> living;
+  std::copy_if(entities.begin(), entities.end(), std::back_inserter(living), [](const Entity* e) { return e->enabled; });
+  std::sort(living.begin(), living.end(), [](const Entity* a, const Entity* b) { return a->serial < b->serial; });
+  for (Entity* entity : living) group.Changed(*entity);
+  return group;
+}
+
+Group& Context::GetGroup(const Matcher& matcher) {
+  if (matcher.All().size() == 1 && matcher.Any().empty() && matcher.None().empty()) return GetGroup(matcher.All()[0]);
+  for (const std::unique_ptr<Group>& group : groups) {
+    if (group->matcher == matcher) return *group;
+  }
+  return MakeGroup(matcher);
+}
+
+Group& Context::GetGroup(int index) {
+  Group*& group = singles[static_cast<size_t>(index)];
+  if (!group) group = &MakeGroup(Matcher::Of(index));
+  return *group;
+}
+
+Entity* Context::FindKey(int key) const {
+  const auto found = byKey.find(key);
+  return found == byKey.end() ? nullptr : found->second;
+}
+
+Entity& Context::CreateUnique(int index) {
+  if (Single(index)) {
+    const std::string component = infos[index].name;
+    std::string getter = component;
+    getter[0] = static_cast<char>(std::tolower(getter[0]));
+    throw Error("Could not set " + component + "!\n" + name + " already has an entity with " +
+                    infos[index].className + "!",
+                "You should check if the context already has a " + getter +
+                    "Entity before setting it or use context.Replace" + component + "().");
+  }
+  return Create();
+}
+
+Entity& Context::NeedUnique(int index) {
+  Entity* entity = Single(index);
+  if (!entity) throw Error(std::string(name) + " has no entity with " + infos[index].name);
+  return *entity;
+}
+
+void Context::Reset() {
+  int leaked = 0;
+  for (Entity* entity : entities) {
+    if (entity->enabled) entity->Destroy();
+    if (entity->owners > 0) leaked++;
+  }
+  nextCreation = 0;
+  if (leaked > 0) {
+    engine::log::Write(engine::log::Level::Assert,
+                       std::to_string(leaked) + " destroyed entities of " + name + " are still retained");
+  }
+}
+
+}  // namespace ecs

@@ -1,0 +1,101 @@
+#pragma once
+#include <memory>
+#include <typeinfo>
+#include <unordered_map>
+#include <vector>
+
+#include "ecs/Entity.h"
+#include "ecs/Group.h"
+
+namespace ecs {
+
+// How the components of one class are kept. Flags have no size.
+struct ComponentInfo {
+  const char* name;
+  const char* className;
+  const std::type_info* type;
+  size_t size = 0;
+  void (*make)(void* place) = nullptr;
+  void (*end)(void* place) = nullptr;
+  int (*key)(const void* component) = nullptr;  // of the component that the entity index follows
+};
+
+// The entities of one kind, with their components, groups and the index by Id. A component stays at its place as long as
+// its entity has it; components lie beside those of the same class.
+class Context {
+ public:
+  Context(const Context&) = delete;
+  Context& operator=(const Context&) = delete;
+
+  const char* ToText() const { return name; }
+  int Count() const { return count; }
+  const char* const* ComponentNames() const { return names.data(); }
+
+  Group& GetGroup(const Matcher& matcher);  // the same one for an equal matcher; survives a reset
+  Group& GetGroup(int index);               // of one component
+  // Destroys all entities and counts from 0 again. Forgotten references are logged; nothing is left of the old run.
+  void Reset();
+
+ protected:
+  Context(const char* name, const ComponentInfo* infos, int componentCount);
+  virtual ~Context();
+  virtual Entity* NewEntities(size_t number, size_t& size) = 0;  // an array, never freed
+  Entity& Create();
+  Entity* FindKey(int key) const;
+  Entity* Single(int index) { return GetGroup(index).Single(); }
+  Entity& CreateUnique(int index);  // throws when there is one already
+  Entity& NeedUnique(int index);    // throws when there is none
+
+ private:
+  friend class Collector;
+  friend class Entity;
+  friend class Group;
+
+  static constexpr size_t kBatch = 64;  // entities and components are made by so many
+
+  size_t SlotCount() const { return entities.size(); }
+  void* Place(int index, uint32_t slot) const {
+    return columns[static_cast<size_t>(index)][slot / kBatch] + slot % kBatch * infos[index].size;
+  }
+  void* NeedPlace(int index, uint32_t slot);
+  void Changed(Entity& entity, int index);
+  void Replaced(Entity& entity, int index);
+  void Destroy(Entity& entity);
+  void Forget(Entity& entity);
+  void CheckKey(const Entity& entity, int key) const;
+  Group& MakeGroup(const Matcher& matcher);
+  void MakeEntities();
+
+  const char* name;
+  const ComponentInfo* infos;
+  std::vector<const char*> names;
+  std::vector<Entity*> entities;  // by slot
+  std::vector<Entity*> free;
+  std::vector<std::vector<char*>> columns;        // components by index, in batches by slot
+  std::vector<std::unique_ptr<Group>> groups;
+  std::vector<std::vector<Group*>> watchers;      // groups that care for a component
+  std::vector<Group*> singles;                    // of one component each
+  int keyIndex = -1;
+  std::unordered_map<int, Entity*> byKey;
+  std::vector<int> keys;  // of the indexed entities, by slot
+  int count = 0, nextCreation = 0;
+};
+
+template <class E>
+class ContextOf : public Context {
+ public:
+  E* CreateEntity() { return static_cast<E*>(&Create()); }
+  GroupOf<E> GetGroup(const Matcher& matcher) { return Context::GetGroup(matcher); }
+  Collector CreateCollector(const Matcher& matcher, GroupEvent event = GroupEvent::Added) {
+    return Collector(Context::GetGroup(matcher), event);
+  }
+
+ protected:
+  using Context::Context;
+  Entity* NewEntities(size_t number, size_t& size) override {
+    size = sizeof(E);
+    return new E[number];
+  }
+};
+
+}  // namespace ecs

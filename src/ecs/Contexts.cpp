@@ -1,0 +1,13 @@
+#include "ecs/Contexts.h"
+
+Contexts& Contexts::sharedInstance() {
+  static auto* contexts = new Contexts;  // scene objects may release entities until the very end
+  return *contexts;
+}
+
+void Contexts::Reset() {
+  for (ecs::Context* context : allContexts()) context->Reset();
+}
+
+GameEntity* GetEntityWithId(GameContext& context, int value) { return context.EntityWithId(value); }
+GameStateEntity* GetEntityWithId(GameStateContext& context, int value) { return context.EntityWithId(value); }

@@ -1,0 +1,72 @@
+#pragma once
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+namespace ecs {
+
+class Context;
+
+// A thing of a run: a set of components. Its class for a context, with an operation for each component, is generated.
+// Entities are reused after their destruction, but never while somebody retains them.
+class Entity {
+ public:
+  static constexpr size_t kWords = 9;  // of 64 components each
+
+  Entity(const Entity&) = delete;
+  Entity& operator=(const Entity&) = delete;
+
+  int creationIndex() const { return created; }
+  bool isEnabled() const { return enabled; }  // false once it is destroyed
+  bool HasComponent(int index) const { return bits[static_cast<size_t>(index) / 64] >> (index % 64) & 1; }
+  void Destroy();
+
+  void Retain() { owners++; }
+  void Release();
+  uint64_t Serial() const { return serial; }  // never used again, also not after a reset
+  Context& GetContext() const { return *context; }
+
+ protected:
+  Entity() = default;
+  ~Entity() = default;
+
+  // For the generated operations.
+  void SetFlag(int index, bool value);  // nothing happens when it has that value already
+  void* Get(int index) const;           // throws when the component is missing
+  void CheckKey(int key) const;         // throws when another entity has this Id
+  void* BeginAdd(int index);            // room for a new one; throws when there is one already
+  void EndAdd(int index);
+  void* BeginReplace(int index);        // the present one; null when it is missing
+  void EndReplace(int index);
+  void Remove(int index);
+
+ private:
+  friend class Context;
+  friend class Group;
+  friend class Collector;
+
+  std::array<uint64_t, kWords> bits{};
+  Context* context = nullptr;
+  uint32_t slot = 0;  // its place in the context's storage
+  int created = 0;
+  int owners = 0;
+  bool enabled = false;
+  uint64_t serial = 0;
+};
+
+// An entity as scene objects and screens keep it: empty once that entity is destroyed.
+template <class E>
+class EntityRef {
+ public:
+  EntityRef() = default;
+  EntityRef(E* entity) : entity(entity), serial(entity ? entity->Serial() : 0) {}
+  E* Get() const { return entity && entity->isEnabled() && entity->Serial() == serial ? entity : nullptr; }
+  operator E*() const { return Get(); }
+  E* operator->() const { return Get(); }
+
+ private:
+  E* entity = nullptr;
+  uint64_t serial = 0;
+};
+
+}  // namespace ecs

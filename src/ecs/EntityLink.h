@@ -1,0 +1,28 @@
+#pragma once
+#include "ecs/Entity.h"
+#include "ecs/Error.h"
+#include "engine/core/SceneObject.h"
+
+namespace ecs {
+
+// Ties a scene object to its entity and holds the entity meanwhile: a physics contact finds it by this.
+class EntityLink final : public engine::Component {
+ public:
+  static void Link(engine::SceneObject& object, Entity& entity);  // throws when it is linked already
+  static void Unlink(engine::SceneObject& object);
+  static Entity* Of(const engine::SceneObject& object);            // null when it is not linked
+
+  void OnDestroy() override;
+  ~EntityLink() override;
+
+ private:
+  void Drop();
+  Entity* entity = nullptr;
+};
+
+template <class E>
+E* LinkedEntity(const engine::SceneObject& object) {
+  return static_cast<E*>(EntityLink::Of(object));
+}
+
+}  // namespace ecs

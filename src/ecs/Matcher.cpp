@@ -1,0 +1,59 @@
+#include "ecs/Matcher.h"
+
+#include <algorithm>
+
+#include "ecs/Error.h"
+
+namespace ecs {
+namespace {
+
+void Sort(std::vector<int>& indices) {
+  std::sort(indices.begin(), indices.end());
+  indices.erase(std::unique(indices.begin(), indices.end()), indices.end());
+}
+
+}  // namespace
+
+Matcher Matcher::AllOfIndices(std::vector<int> indices) {
+  Matcher matcher;
+  matcher.allOf = std::move(indices);
+  Sort(matcher.allOf);
+  return matcher;
+}
+
+Matcher Matcher::AnyOfIndices(std::vector<int> indices) {
+  Matcher matcher;
+  matcher.anyOf = std::move(indices);
+  Sort(matcher.anyOf);
+  return matcher;
+}
+
+Matcher& Matcher::Add(std::vector<int>& indices, std::initializer_list<Matcher> matchers) {
+  for (const Matcher& each : matchers) {
+    const size_t count = each.allOf.size() + each.anyOf.size() + each.noneOf.size();
+    if (count != 1 || each.allOf.empty()) {
+      throw Error("a matcher that is combined with others must have one component, this one has " +
+                  std::to_string(count));
+    }
+    indices.push_back(each.allOf[0]);
+  }
+  Sort(indices);
+  return *this;
+}
+
+std::string Matcher::ToText(const char* const* names) const {
+  std::string text;
+  const auto add = [&](const char* kind, const std::vector<int>& indices) {
+    if (indices.empty()) return;
+    if (!text.empty()) text += ".";
+    text += kind;
+    for (size_t i = 0; i < indices.size(); i++) text += (i == 0 ? "(" : ", ") + std::string(names[indices[i]]);
+    text += ")";
+  };
+  add("AllOf", allOf);
+  add("AnyOf", anyOf);
+  add("NoneOf", noneOf);
+  return text;
+}
+
+}  // namespace ecs

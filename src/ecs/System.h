@@ -1,0 +1,108 @@
+#pragma once
+#include <memory>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "ecs/Group.h"
+
+namespace ecs {
+
+// A part of the run's pipeline: it does one thing, in whichever of the four passes it needs.
+class System {
+ public:
+  System() = default;
+  virtual ~System() = default;
+  System(const System&) = delete;
+  System& operator=(const System&) = delete;
+
+  virtual void Initialize() {}  // once, before the first frame
+  virtual void Execute() {}     // every frame
+  virtual void Cleanup() {}     // at every frame's end
+  virtual void TearDown() {}    // once, when the run is left
+  virtual void Deactivate() {}  // stops collecting
+};
+
+// Systems that run in the order in which they were added.
+class Feature : public System {
+ public:
+  explicit Feature(std::string_view displayName = {}) {}  // the name is for the reader of the code
+
+  template <class S, class... Args>
+  S& Add(Args&&... args) {
+    auto system = std::make_unique<S>(std::forward<Args>(args)...);
+    S& added = *system;
+    systems.push_back(std::move(system));
+    return added;
+  }
+
+  void Initialize() override { ForEach(&System::Initialize); }
+  void Execute() override { ForEach(&System::Execute); }
+  void Cleanup() override { ForEach(&System::Cleanup); }
+  void TearDown() override { ForEach(&System::TearDown); }
+  void Deactivate() override { ForEach(&System::Deactivate); }
+
+ private:
+  void ForEach(void (System::*pass)()) {
+    for (const std::unique_ptr<System>& system : systems) (system.get()->*pass)();
+  }
+  std::vector<std::unique_ptr<System>> systems;
+};
+
+// Acts once a frame on the entities that changed in a way since its last turn, if any are left after the filter. What
+// changes meanwhile waits for the next frame.
+template <class E>
+class ReactiveSystem : public System {
+ public:
+  void Execute() final {
+    if (collector.IsEmpty()) return;
+    const Taken taken(collector, collected);
+    for (Entity* entity : collected) {
+      if (Filter(static_cast<E&>(*entity))) entities.push_back(static_cast<E*>(entity));
+    }
+    const Emptied emptied{entities};
+    if (!entities.empty()) React(entities);
+  }
+  void Deactivate() override { collector.Deactivate(); }
+
+ protected:
+  explicit ReactiveSystem(Collector trigger) : collector(std::move(trigger)) {}
+  virtual bool Filter(E& entity) const = 0;  // by what the entity is now
+  virtual void React(const std::vector<E*>& entities) = 0;
+
+ private:
+  // The entities are held for the turn, also when it ends with an exception.
+  struct Taken {
+    Taken(Collector& collector, std::vector<Entity*>& list) : list(list) { collector.Take(list); }
+    ~Taken() {
+      for (Entity* entity : list) entity->Release();
+      list.clear();
+    }
+    std::vector<Entity*>& list;
+  };
+  struct Emptied {
+    ~Emptied() { list.clear(); }
+    std::vector<E*>& list;
+  };
+
+  Collector collector;
+  std::vector<Entity*> collected;
+  std::vector<E*> entities;
+};
+
+// Destroys, at every frame's end, the entities of a group.
+template <class E>
+class DestroySystem : public System {
+ public:
+  explicit DestroySystem(GroupOf<E> group) : group(group) {}
+  void Cleanup() override {
+    group.CopyTo(buffer);
+    for (E* entity : buffer) entity->Destroy();
+  }
+
+ private:
+  GroupOf<E> group;
+  std::vector<E*> buffer;
+};
+
+}  // namespace ecs
