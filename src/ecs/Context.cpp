@@ -78,13 +78,18 @@ Context::Context(const char* name, const ComponentInfo* infos, int componentCoun
   }
 }
 
-Context::~Context() { Reset(); }
+Context::~Context() {
+  Reset();
+  for (const std::vector<char*>& column : columns) {
+    for (char* batch : column) ::operator delete(batch);
+  }
+}
 
 void Context::MakeEntities() {
   size_t size = 0;
-  char* batch = reinterpret_cast<char*>(NewEntities(kBatch, size));
+  memory.push_back(NewEntities(kBatch, size));
   for (size_t i = 0; i < kBatch; i++) {
-    auto* entity = reinterpret_cast<Entity*>(batch + i * size);
+    auto* entity = reinterpret_cast<Entity*>(memory.back().get() + i * size);
     entity->context = this;
     entity->slot = static_cast<uint32_t>(entities.size());
     entities.push_back(entity);

@@ -39,7 +39,7 @@ class Context {
  protected:
   Context(const char* name, const ComponentInfo* infos, int componentCount);
   virtual ~Context();
-  virtual Entity* NewEntities(size_t number, size_t& size) = 0;  // an array, never freed
+  virtual std::shared_ptr<char> NewEntities(size_t number, size_t& size) = 0;  // an array, and the size of each
   Entity& Create();
   Entity* FindKey(int key) const;
   Entity* Single(int index) { return GetGroup(index).Single(); }
@@ -69,7 +69,8 @@ class Context {
   const char* name;
   const ComponentInfo* infos;
   std::vector<const char*> names;
-  std::vector<Entity*> entities;  // by slot
+  std::vector<std::shared_ptr<char>> memory;  // of the entities, as long as the context lives
+  std::vector<Entity*> entities;              // by slot
   std::vector<Entity*> free;
   std::vector<std::vector<char*>> columns;        // components by index, in batches by slot
   std::vector<std::unique_ptr<Group>> groups;
@@ -92,9 +93,10 @@ class ContextOf : public Context {
 
  protected:
   using Context::Context;
-  Entity* NewEntities(size_t number, size_t& size) override {
+  std::shared_ptr<char> NewEntities(size_t number, size_t& size) override {
     size = sizeof(E);
-    return new E[number];
+    const std::shared_ptr<E[]> array(new E[number]);
+    return {array, reinterpret_cast<char*>(array.get())};
   }
 };
 

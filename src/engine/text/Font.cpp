@@ -35,7 +35,8 @@ const std::string kFiles[] = {kLilita + "latin-400-normal.woff", kLilita + "lati
                               "/usr/share/fonts-droid-fallback/truetype/DroidSansFallback.ttf"};
 
 Fonts& All() {
-  static Fonts fonts;
+  static auto* all = new Fonts;
+  Fonts& fonts = *all;
   if (fonts.library) return fonts;
   FT_Init_FreeType(&fonts.library);
   for (const char* module : {"sdf", "bsdf"}) {

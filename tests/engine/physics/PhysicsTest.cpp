@@ -135,11 +135,11 @@ TEST_F(PhysicsTest, SolidBodiesPushEachOtherByTheirMass) {
 TEST_F(PhysicsTest, AReportMayChangeTheWorld) {
   SceneObject* area = Circle({0, 0}, Kinematic, true);
   SceneObject* first = Circle({0.5f, 0}, Kinematic);
-  SceneObject* second = Circle({0, 0.5f}, Kinematic);
+  const Ref<SceneObject> second = Circle({0, 0.5f}, Kinematic);
   auto* witness = area->Get<Witness>();
   witness->onReport = [&] {
     first->Get<Collider>()->SetEnabled(false);
-    second->Destroy();
+    if (second) second->Destroy();
   };
   Frame();
   EXPECT_EQ(witness->Taken(), "+");  // no stay with the first, nothing of the second
