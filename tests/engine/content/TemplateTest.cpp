@@ -2,11 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-
+#include "TestGame.h"
 #include "engine/content/Action.h"
-#include "engine/core/Scene.h"
 
 namespace engine {
 namespace {
@@ -44,27 +41,12 @@ struct Tuning {
 };
 ASSET(Tuning);
 
-class TemplateTest : public testing::Test {
- protected:
-  TemplateTest() : folder(std::filesystem::temp_directory_path() / ("assets" + std::to_string(getpid()))) {
-    std::filesystem::create_directories(folder);
-  }
-  ~TemplateTest() override {
-    Scene::UnloadAll();
-    std::filesystem::remove_all(folder);
-  }
-  void Write(const std::string& path, const std::string& text) {
-    std::filesystem::create_directories((folder / path).parent_path());
-    std::ofstream(folder / path) << text;
-    Assets::SetFolder(folder.string());
-  }
-  std::filesystem::path folder;
-};
+class TemplateTest : public TestGame {};
 
 TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
-  Write("kit/knob.json", R"json({ "Knob": { "onClick": "?Close" }, "children": [
+  WriteAsset("kit/knob.json", R"json({ "Knob": { "onClick": "?Close" }, "children": [
     { "name": "light", "Lamp": { "power": 2 } } ] })json");
-  Write("panel.json", R"json({
+  WriteAsset("panel.json", R"json({
     // a comment
     "Panel": { "onOpen": ["Shake(3)", "Close"] }, "scale": 2, "children": [
       { "name": "header", "position": [1, 2, 3], "children": [ { "name": "lamp", "Lamp": {} } ] },
@@ -89,14 +71,14 @@ TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
 }
 
 TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
-  Write("bad.json", R"json({ "Panel": { "onOpen": "Explode", "colour": 1, "lamp": "nowhere" }, "children": [
+  WriteAsset("bad.json", R"json({ "Panel": { "onOpen": "Explode", "colour": 1, "lamp": "nowhere" }, "children": [
     { "name": "header" }, { "name": "header" },
     { "name": "x", "Lamp": { "power": "much" }, "Lump": {}, "set": { "y.active": true } } ] })json");
-  Write("tuning.json", R"json({ "kind": "Tuning", "waves": 3, "boss": "ghost", "others": ["bad", "gone"], "speed": 1 })json");
-  Write("odd.json", R"json({ "kind": "Tunning" })json");
-  Write("broken.json", "{ \"name\": ");
+  WriteAsset("tuning.json", R"json({ "kind": "Tuning", "waves": 3, "boss": "ghost", "others": ["bad", "gone"], "speed": 1 })json");
+  WriteAsset("odd.json", R"json({ "kind": "Tunning" })json");
+  WriteAsset("broken.json", "{ \"name\": ");
   std::string faults;
-  for (const std::string& fault : Assets::Check()) faults += fault.substr(folder.string().size() + 1) + "\n";
+  for (const std::string& fault : Assets::Check()) faults += fault.substr(Folder().size() + 8) + "\n";
   EXPECT_EQ(faults.substr(0, faults.find("broken.json")),
             "bad.json: Panel.colour: a Panel has no such field\n"
             "bad.json: children[2].Lamp.power: 'much' is no number\n"
@@ -114,8 +96,8 @@ TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
 }
 
 TEST_F(TemplateTest, NeverTakesAnAssetForAnother) {
-  Write("tuning.json", R"json({ "kind": "Tuning", "waves": 3 })json");
-  Write("texts/a.txt", "hello");
+  WriteAsset("tuning.json", R"json({ "kind": "Tuning", "waves": 3 })json");
+  WriteAsset("texts/a.txt", "hello");
   EXPECT_EQ(Assets::Load<Tuning>("tuning")->waves, 3);
   EXPECT_THROW(Assets::Load<Template>("tuning"), Error);
   EXPECT_THROW(Assets::Load<Tuning>("../tuning"), Error);

@@ -2,25 +2,16 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/App.h"
+#include "TestGame.h"
 #include "engine/core/Log.h"
-#include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
-#include "engine/core/Static.h"
 
 namespace engine {
 namespace {
 
-class TaskTest : public testing::Test {
+class TaskTest : public TestGame {
  protected:
-  ~TaskTest() override {
-    Tasks::EndAll();
-    Scene::UnloadAll();
-    StaticBase::ResetAll();
-  }
-  static void Frames(int count, double delta = 0.05) {
-    for (int i = 0; i < count; i++) App::Step(delta);
-  }
+  static void Frames(int count) { Step(count, 0.05); }
   std::string trace;
 };
 

@@ -6,8 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <filesystem>
-
+#include "TestGame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "engine/data/Files.h"
@@ -17,17 +16,9 @@
 namespace engine {
 namespace {
 
-class SaveFileTest : public testing::Test {
+class SaveFileTest : public TestGame {
  protected:
-  SaveFileTest() : folder(std::filesystem::temp_directory_path() / ("save" + std::to_string(getpid()))) {
-    Files::SetPersistentFolder(folder.string());
-  }
-  ~SaveFileTest() override {
-    StaticBase::ResetAll();
-    std::filesystem::remove_all(folder);
-  }
-  std::string Path() const { return (folder / "game.save").string(); }
-  std::filesystem::path folder;
+  std::string Path() const { return Folder() + "/game.save"; }
 };
 
 TEST_F(SaveFileTest, KeepsWhatNobodyWrote) {
@@ -122,7 +113,7 @@ TEST_F(SaveFileTest, PreferencesOutliveTheProgram) {
   Preferences::SetText("name", "Ünal");
   Preferences::Save();
   StaticBase::ResetAll();
-  Files::SetPersistentFolder(folder.string());
+  Files::SetPersistentFolder(Folder());
   EXPECT_EQ(Preferences::GetInt("a/../b"), 3);
   EXPECT_EQ(Preferences::GetText("name"), "Ünal");
   EXPECT_EQ(Preferences::GetInt("name", 9), 9);

@@ -2,33 +2,21 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/core/Tweens.h"
-#include "engine/App.h"
-#include "engine/core/Scene.h"
-#include "engine/core/Static.h"
+#include "TestGame.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
-#include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 
 namespace engine {
 namespace {
 
-using Change = Pointer::Change;
-
-class CanvasTest : public testing::Test {
+class CanvasTest : public TestGame {
  protected:
   CanvasTest() { canvas = MakeCanvas(0); }
-  ~CanvasTest() override {
-    Tweens::KillAll();
-    Scene::UnloadAll();
-    StaticBase::ResetAll();
-  }
-
   static SceneObject* MakeCanvas(int order) {
     SceneObject* object = SceneObject::Make("canvas");
     object->Add<Rect>();
@@ -42,14 +30,6 @@ class CanvasTest : public testing::Test {
     rect->Object().Add<Image>();
     return rect;
   }
-  static void Touch(Change change, Vec2 at, int64_t finger = 0) {
-    Pointer::Feed({change, finger, at});
-    App::Step(0.02);
-  }
-  static void Tap(Vec2 at) {
-    Touch(Change::Press, at);
-    Touch(Change::Release, at);
-  }
   SceneObject* canvas;
 };
 
@@ -61,7 +41,7 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   stretched->SetAnchors({0, 0.5f}, {1, 0.5f});
   Rect* inner = Box(&stretched->Object(), {0, 0}, {10, 10});
   inner->SetAnchors({1, 0.5f}, {1, 0.5f});
-  App::Step(0.02);
+  Step();
   EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(1070, 1900));
   EXPECT_EQ(stretched->Size(), Vec2(1040, 60));
   EXPECT_EQ(Vec2(inner->Object().Position()), Vec2(1060, 960));
@@ -73,8 +53,8 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   int changes = 0;
   stretched->onSizeChanged.Add(&changes, [&changes] { changes++; });
   canvas->Get<Canvas>()->match = 1;
-  App::Step(0.02);
-  App::Step(0.02);
+  Step();
+  Step();
   EXPECT_EQ(changes, 1);
   EXPECT_EQ(canvas->Get<Canvas>()->Scale(), 1.25f);
   EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(1080 - 110 * 1.25f, 2400 - 20 * 1.25f));
@@ -89,7 +69,7 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
   };
   Rect* below = button(canvas, "below ");
   Rect* above = button(canvas, "above ");
-  App::Step(0.02);
+  Step();
   const Vec2 middle(540, 960);
   Tap(middle);
   above->Object().SetSiblingIndex(0);
@@ -99,7 +79,7 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
   clicked.clear();
   Rect* cover = Box(MakeCanvas(5), {0, 0}, {400, 400});
   cover->Get<Image>()->color.a = 0;  // not to be seen, but there
-  App::Step(0.02);
+  Step();
   Tap(middle);
   EXPECT_EQ(clicked, "");
   cover->Get<Image>()->catchesTouches = false;
@@ -117,22 +97,22 @@ TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {
   int clicks = 0;
   Rect* rect = Box(canvas, {0, 0}, {200, 100});
   rect->Object().Add<Button>()->clicked.Add(rect, [&clicks] { clicks++; });
-  App::Step(0.02);
+  Step();
   struct Case {
     Vec2 release;
     int clicks;
   };
   for (const Case& each : {Case{{630, 960}, 1}, {{655, 960}, 1}, {{700, 960}, 0}}) {
     clicks = 0;
-    Touch(Change::Press, {540, 960});
-    Touch(Change::Press, {10, 10}, 3);  // another finger elsewhere
-    for (int i = 0; i < 20; i++) App::Step(0.02);
+    Press({540, 960});
+    Press({10, 10}, 3);  // another finger elsewhere
+    for (int i = 0; i < 20; i++) Step();
     EXPECT_NEAR(rect->Object().LocalScale().x, 0.9f, 1e-3);
-    Touch(Change::Move, each.release);
-    Touch(Change::Release, each.release);
-    Touch(Change::Release, {10, 10}, 3);
+    Move(each.release);
+    Release(each.release);
+    Release({10, 10}, 3);
     EXPECT_EQ(clicks, each.clicks) << each.release.x;
-    for (int i = 0; i < 20; i++) App::Step(0.02);
+    for (int i = 0; i < 20; i++) Step();
   }
 }
 
@@ -147,23 +127,23 @@ TEST_F(CanvasTest, ScrollsInsteadOfClickingAndComesToRest) {
   int clicks = 0;
   Rect* item = Box(&content->Object(), {0, 300}, {400, 100});
   item->Object().Add<Button>()->clicked.Add(item, [&clicks] { clicks++; });
-  App::Step(0.02);
+  Step();
   EXPECT_EQ(scroll->NormalizedPosition().y, 1);
 
-  Touch(Change::Press, {540, 960});
-  for (int y = 980; y <= 1160; y += 20) Touch(Change::Move, {540, static_cast<float>(y)});
-  Touch(Change::Release, {540, 1160});
+  Press({540, 960});
+  for (int y = 980; y <= 1160; y += 20) Move({540, static_cast<float>(y)});
+  Release({540, 1160});
   EXPECT_EQ(clicks, 0);
   const float offset = content->AnchoredPosition().y;
   EXPECT_GT(offset, 150);
-  for (int i = 0; i < 150; i++) App::Step(0.02);
+  for (int i = 0; i < 150; i++) Step();
   EXPECT_GT(content->AnchoredPosition().y, offset);  // it went on
   EXPECT_LE(content->AnchoredPosition().y, 600);
 
   scroll->SetNormalizedPosition({0, 0});
   EXPECT_EQ(content->AnchoredPosition().y, 600);
   content->SetAnchoredPosition({0, 0});
-  App::Step(0.02);
+  Step();
   EXPECT_EQ(scroll->NormalizedPosition().y, 1);
   Tap({540, 1100});  // cut away: the item lies at 1260 - 300 = 460 below the top
   EXPECT_EQ(clicks, 0);
@@ -184,20 +164,20 @@ TEST_F(CanvasTest, ArrangesChildren) {
   fit->width = true;
   fit->height = false;
   for (int i = 0; i < 3; i++) Box(&row->Object(), {0, 0}, {30, 30});
-  App::Step(0.02);
+  Step();
   const float top = 960 + 300;
   EXPECT_EQ(Vec2(first->Object().Position()), Vec2(540, top - 45));
   EXPECT_EQ(row->Size(), Vec2(100, 40));
   EXPECT_EQ(Vec2(row->Object().Position()), Vec2(540, top - 20 - 50 - 10 - 20));
   EXPECT_EQ(row->Object().Child(2)->Position().x, 540 + 35);
   column->Object().Add<FitToContent>();
-  App::Step(0.02);
+  Step();
   EXPECT_EQ(column->Size().y, 20 + 50 + 10 + 40);
 
   Rect* grid = Box(canvas, {0, 0}, {230, 500});
   grid->Object().Add<Grid>()->spacing = {10, 10};
   for (int i = 0; i < 3; i++) Box(&grid->Object(), {0, 0}, {1, 1});
-  App::Step(0.02);
+  Step();
   EXPECT_EQ(Vec2(grid->Object().Child(2)->LocalPosition()), Vec2(-65, 250 - 110 - 50));
 }
 

@@ -5,14 +5,12 @@
 
 #include <thread>
 
-#include "engine/App.h"
-#include "engine/core/Background.h"
-#include "engine/core/Static.h"
+#include "TestGame.h"
 
 namespace engine {
 namespace {
 
-class WebTest : public testing::Test {
+class WebTest : public TestGame {
  protected:
   WebTest() {
     server.Get("/hello", [](const httplib::Request& request, httplib::Response& response) {
@@ -29,20 +27,16 @@ class WebTest : public testing::Test {
     });
     port = server.bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { server.listen_after_bind(); });
-    Background::SetWaiting(true);
   }
   ~WebTest() override {
     server.stop();
     thread.join();
-    Background::Stop();
-    Background::SetWaiting(false);
-    StaticBase::ResetAll();
   }
   WebResponse Ask(WebRequest request, const std::string& path) {
     request.address = "http://127.0.0.1:" + std::to_string(port) + path;
     Task<WebResponse> task = Web::Send(request);
     EXPECT_FALSE(task.IsDone());  // never inside the call
-    App::Step(0.01);
+    Step();
     return task.Result();
   }
 
@@ -69,7 +63,7 @@ TEST_F(WebTest, BringsAnswersOfEveryKind) {
 TEST_F(WebTest, TellsWhyThereIsNoAnswer) {
   for (const char* address : {"ftp://127.0.0.1/x", "nonsense", "http://127.0.0.1:1/"}) {
     Task<WebResponse> task = Web::Send({.address = address});
-    App::Step(0.01);
+    Step();
     EXPECT_EQ(task.Result().status, 0);
     EXPECT_NE(task.Result().error, "") << address;
   }

@@ -1,0 +1,65 @@
+#include "TestGame.h"
+
+#include <unistd.h>
+
+#include <fstream>
+
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/content/Assets.h"
+#include "engine/core/Background.h"
+#include "engine/core/Random.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Static.h"
+#include "engine/core/Tweens.h"
+#include "engine/data/Files.h"
+#include "engine/world/Pointer.h"
+
+using namespace engine;
+
+TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) {
+  Files::SetPersistentFolder(folder.string());
+  Time::SetDeviceMicroseconds(1'790'000'000'000'000);  // in September 2026
+  Random::Seed(1);
+  Background::SetWaiting(true);
+}
+
+TestGame::~TestGame() {
+  Tweens::KillAll();
+  Tasks::EndAll();
+  Scene::UnloadAll();
+  Background::Stop();
+  Contexts::sharedInstance().Reset();
+  StaticBase::ResetAll();
+  std::filesystem::remove_all(folder);
+}
+
+void TestGame::Step(int frames, double delta) {
+  for (int i = 0; i < frames; i++) App::Step(delta);
+}
+
+void TestGame::StepSeconds(double seconds, double delta) { Step(static_cast<int>(seconds / delta + 0.5), delta); }
+
+void TestGame::Press(Vec2 place, int64_t finger) {
+  Pointer::Feed({Pointer::Change::Press, finger, place});
+  Step();
+}
+void TestGame::Move(Vec2 place, int64_t finger) {
+  Pointer::Feed({Pointer::Change::Move, finger, place});
+  Step();
+}
+void TestGame::Release(Vec2 place, int64_t finger) {
+  Pointer::Feed({Pointer::Change::Release, finger, place});
+  Step();
+}
+void TestGame::Tap(Vec2 place) {
+  Press(place);
+  Release(place);
+}
+
+void TestGame::WriteAsset(const std::string& path, const std::string& text) {
+  const std::filesystem::path file = folder / "assets" / path;
+  std::filesystem::create_directories(file.parent_path());
+  std::ofstream(file) << text;
+  Assets::SetFolder((folder / "assets").string());
+}

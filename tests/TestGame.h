@@ -1,0 +1,29 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+
+#include "engine/core/Math.h"
+
+// The engine without a window, a display or a sound device, in a temporary folder. Frames are stepped by hand, clock
+// and random numbers start the same, and background work is waited for. Everything is reset in the end.
+class TestGame : public testing::Test {
+ protected:
+  TestGame();
+  ~TestGame() override;
+
+  static void Step(int frames = 1, double delta = 0.02);
+  static void StepSeconds(double seconds, double delta = 0.02);
+  static void Press(engine::Vec2 place, int64_t finger = 0);  // each takes a frame
+  static void Move(engine::Vec2 place, int64_t finger = 0);
+  static void Release(engine::Vec2 place, int64_t finger = 0);
+  static void Tap(engine::Vec2 place);
+
+  // Makes the folder's files the only assets there are.
+  void WriteAsset(const std::string& path, const std::string& text);
+  std::string Folder() const { return folder.string(); }
+
+ private:
+  std::filesystem::path folder;
+};

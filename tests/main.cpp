@@ -1,0 +1,15 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+
+#include "engine/content/Assets.h"
+#include "engine/draw/Sprite.h"
+
+int main(int count, char** arguments) {
+  testing::InitGoogleTest(&count, arguments);
+  engine::Assets::AddNames(engine::Sprites::Has);
+  const int result = RUN_ALL_TESTS();
+  const testing::UnitTest& tests = *testing::UnitTest::GetInstance();
+  std::printf("%d passed, %d failed\n", tests.successful_test_count(), tests.failed_test_count());
+  return result;
+}
