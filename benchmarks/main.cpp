@@ -11,6 +11,7 @@
 #include "engine/core/Task.h"
 #include "engine/core/Tweens.h"
 #include "engine/draw/Sprite.h"
+#include "engine/ui/Style.h"
 
 std::vector<Bench*>& Bench::All() {
   static std::vector<Bench*> all;
@@ -27,6 +28,7 @@ double ProcessorTime() {
 int main(int count, char** arguments) {
   engine::Assets::AddNames(engine::Sprites::Has);
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+  engine::Style::Use("kit/style");
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
   bool allHold = true;
   for (const Bench* bench : Bench::All()) {

@@ -11,6 +11,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --replay FILE            play a recorded input file without a window and print a hash of the end state
   --record FILE            write the input of this game to a file
   --draw TEMPLATE PICTURE  draw a template off screen into a PNG file
+  --over SCENE             behind that template, a moment into its play
   --size WIDTHxHEIGHT      of the window or picture
   --scene SCENE            begin there
   --frames N               end after so many frames
@@ -42,6 +43,8 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       options.replay = take();
     } else if (name == "--record" && left >= 1) {
       options.record = take();
+    } else if (name == "--over" && left >= 1) {
+      options.background = take();
     } else if (name == "--scene" && left >= 1) {
       options.scene = take();
     } else if (name == "--picture" && left >= 1) {

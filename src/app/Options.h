@@ -9,6 +9,7 @@ struct Options {
   bool log = false;                       // everything, not only errors
   std::string replay, record;             // files
   std::string drawTemplate, drawPicture;  // an asset, a PNG
+  std::string background;                 // a scene behind it
   std::string picture;                    // a PNG of the last frame
   std::string saveFolder, link;
   std::string scene = "scenes/Field";

@@ -21,6 +21,8 @@
 #include "engine/text/Font.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
+#include "engine/ui/Style.h"
+#include "engine/world/Screen.h"
 
 using namespace engine;
 
@@ -41,9 +43,14 @@ void LoadFirstScene(const Options& options) {
 // A template alone on a screen, as it looks a second after it was made.
 void DrawTemplate(const Options& options) {
   Window::Open(Device::ProductName(), options.width, options.height);
+  if (!options.background.empty()) {
+    LoadScene(options.background);
+    for (int i = 0; i < 90; i++) App::Step(1.0 / 60);
+    Time::SetScale(0);
+  }
   SceneObject* canvas = SceneObject::Make("Canvas");
   canvas->Add<Rect>();
-  canvas->Add<Canvas>();
+  canvas->Add<Canvas>()->match = Screen::Size().y < 1920 ? 1 : 0;  // all of it fits on short screens
   Assets::Load<Template>(options.drawTemplate)->Copy(canvas);
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
   Batch::SavePicture(options.drawPicture);
@@ -77,6 +84,7 @@ int Run(const Options& options) {
   if (options.log) log::SetFilter(log::Level::Log);
   Assets::AddNames(Sprites::Has);
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+  Style::Use("kit/style");
   if (options.check) return Check();
   Files::SetPersistentFolder(options.saveFolder);
   Device::SetLaunchLink(options.link);

@@ -34,6 +34,8 @@ double ReadNumber(const Json& from) {
   return value;
 }
 
+Map<std::string, Color> namedColors;
+
 template <size_t N>
 std::array<float, N> ReadNumbers(const Json& from) {
   std::array<float, N> numbers{};
@@ -82,16 +84,19 @@ void ReadJson(const Json& from, Color& value) {
     return;
   }
   const std::string& text = from.AsText();
+  if (const Color* named = namedColors.Find(text)) return void(value = *named);
   uint32_t bits = 0;
   const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
   if (text.empty() || text[0] != '#' || error != std::errc() || end != text.data() + text.size() ||
       (text.size() != 7 && text.size() != 9)) {
-    json::Fail("'" + text + "' is no color like #rrggbb or #rrggbbaa");
+    json::Fail("'" + text + "' is no color: write #rrggbb, #rrggbbaa or a name of the style");
   }
   if (text.size() == 7) bits = bits << 8 | 0xFF;
   const auto part = [bits](int shift) { return static_cast<float>(bits >> shift & 0xFF) / 255; };
   value = {part(24), part(16), part(8), part(0)};
 }
+
+void SetNamedColors(Map<std::string, Color> colors) { namedColors = colors; }
 
 void WriteJson(bool value, Json& to) { to = value; }
 void WriteJson(int32_t value, Json& to) { to = value; }

@@ -172,7 +172,7 @@ void ReadJson(const Json& from, Json& value);
 void ReadJson(const Json& from, Vec2& value);
 void ReadJson(const Json& from, Vec3& value);
 void ReadJson(const Json& from, Quat& value);
-void ReadJson(const Json& from, Color& value);  // [r, g, b, a] or "#rrggbb[aa]"
+void ReadJson(const Json& from, Color& value);  // [r, g, b, a], "#rrggbb[aa]" or a name
 void WriteJson(bool value, Json& to);
 void WriteJson(int32_t value, Json& to);
 void WriteJson(int64_t value, Json& to);
@@ -184,6 +184,8 @@ void WriteJson(Vec2 value, Json& to);
 void WriteJson(Vec3 value, Json& to);
 void WriteJson(Quat value, Json& to);
 void WriteJson(const Color& value, Json& to);
+
+void SetNamedColors(Map<std::string, Color> colors);
 
 namespace json {
 

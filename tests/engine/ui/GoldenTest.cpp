@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <sstream>
+
+#include "TestGame.h"
+#include "engine/App.h"
+#include "engine/content/Template.h"
+#include "engine/core/Scene.h"
+#include "engine/data/Files.h"
+#include "engine/draw/Batch.h"
+#include "engine/draw/Window.h"
+#include "engine/text/Font.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Style.h"
+
+namespace engine {
+namespace {
+
+constexpr int kWidth = 270, kHeight = 480, kCell = 10;
+constexpr int kAllowed = 14;  // of 255, in the mean color of a cell
+
+// The mean colors of a picture's cells, a row a line.
+std::string Summary(const std::vector<uint32_t>& pixels) {
+  std::string text;
+  for (int y = 0; y < kHeight; y += kCell) {
+    for (int x = 0; x < kWidth; x += kCell) {
+      int sums[3]{};
+      for (int i = 0; i < kCell * kCell; i++) {
+        const uint32_t pixel = pixels[static_cast<size_t>((y + i / kCell) * kWidth + x + i % kCell)];
+        for (int part = 0; part < 3; part++) sums[part] += pixel >> (part * 8) & 0xFF;
+      }
+      char cell[8];
+      std::snprintf(cell, sizeof(cell), "%02x%02x%02x ", sums[0] / 100, sums[1] / 100, sums[2] / 100);
+      text += cell;
+    }
+    text.back() = '\n';
+  }
+  return text;
+}
+
+// Draws templates off screen and compares them with what was found good before. GOLDEN=write accepts the present look.
+class GoldenTest : public TestGame, public testing::WithParamInterface<const char*> {
+ protected:
+  GoldenTest() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    Sprites::DropTextures();
+    Font::DropTextures();
+    Window::Open("golden", kWidth, kHeight);
+    Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+    Style::Use("kit/style");
+  }
+  ~GoldenTest() override {
+    Scene::UnloadAll();
+    Batch::Close();
+    Sprites::DropTextures();
+    Font::DropTextures();
+    Window::Close();
+  }
+};
+
+TEST_P(GoldenTest, LooksAsBefore) {
+  const std::string name = GetParam();
+  SceneObject* canvas = SceneObject::Make("canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  Assets::Load<Template>("screens/" + name)->Copy(canvas);
+  Step(3);
+  int width, height;
+  const std::string found = Summary(Batch::ReadPixels(width, height));
+  ASSERT_EQ(width, kWidth);
+  const std::string file = std::string(GAME_FOLDER) + "/tests/golden/" + name + ".txt";
+  if (std::getenv("GOLDEN")) return Files::Write(file, found);
+
+  std::istringstream now(found), before(Files::Read(file).value_or(""));
+  int cells = 0, different = 0;
+  for (std::string a, b; now >> a && before >> b; cells++) {
+    const auto part = [](const std::string& cell, size_t i) { return std::stoi(cell.substr(i * 2, 2), nullptr, 16); };
+    for (size_t i = 0; i < 3; i++) {
+      if (std::abs(part(a, i) - part(b, i)) <= kAllowed) continue;
+      different++;
+      break;
+    }
+  }
+  EXPECT_EQ(cells, kWidth / kCell * kHeight / kCell);
+  EXPECT_LE(different, 6) << "draw screens/" << name << " with --draw and look; accept it with GOLDEN=write";
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, GoldenTest, testing::Values("home", "level-up", "kit"));
+
+}  // namespace
+}  // namespace engine
