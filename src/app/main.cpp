@@ -81,7 +81,7 @@ void Play(const Options& options) {
 }
 
 int Run(const Options& options) {
-  if (options.log) log::SetFilter(log::Level::Log);
+  if (options.log) Log::SetFilter(Log::Level::Log);
   Assets::AddNames(Sprites::Has);
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   Style::Use("kit/style");

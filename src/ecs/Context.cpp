@@ -241,7 +241,7 @@ void Context::Reset() {
   }
   nextCreation = 0;
   if (leaked > 0) {
-    engine::log::Write(engine::log::Level::Assert,
+    engine::Log::Write(engine::Log::Level::Assert,
                        std::to_string(leaked) + " destroyed entities of " + name + " are still retained");
   }
 }

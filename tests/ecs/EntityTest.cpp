@@ -102,7 +102,7 @@ TEST_F(EntityTest, AreFoundByIdUntilAReset) {
   EXPECT_EQ(GetEntityWithId(game, 8), first);
   const ecs::EntityRef<GameEntity> ref = first;
   first->Retain();  // somebody forgot to release it
-  engine::log::Capture log;
+  engine::Log::Capture log;
   contexts.Reset();
   EXPECT_TRUE(log.Contains("1 destroyed entities of Game are still retained"));
   first->Release();

@@ -13,7 +13,7 @@ bool Guarded(std::string_view source, Function&& function) {
     function();
     return true;
   } catch (...) {
-    log::Exception(source, std::current_exception());
+    Log::Exception(source, std::current_exception());
     return false;
   }
 }

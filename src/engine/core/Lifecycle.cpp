@@ -77,7 +77,7 @@ void Run(Component& component, void (Component::*hook)(), const char* name) {
   try {
     (component.*hook)();
   } catch (...) {
-    log::Exception(ClassName(component) + "." + name + " of '" + component.Object().Name() + "'",
+    Log::Exception(ClassName(component) + "." + name + " of '" + component.Object().Name() + "'",
                    std::current_exception());
   }
 }

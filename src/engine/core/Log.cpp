@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <mutex>
 
-namespace engine::log {
+namespace engine::Log {
 namespace {
 
 std::atomic<Level> filter = Level::Error;
@@ -58,4 +58,4 @@ bool Capture::Contains(std::string_view part) const {
                      [part](const Line& line) { return line.text.find(part) != std::string::npos; });
 }
 
-}  // namespace engine::log
+}  // namespace engine::Log

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-namespace engine::log {
+namespace engine::Log {
 
 enum class Level : int { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 };
 
@@ -51,4 +51,4 @@ class Capture {
   Level outerFilter;
 };
 
-}  // namespace engine::log
+}  // namespace engine::Log

@@ -55,7 +55,7 @@ void Waiter::Cancel() const {
 }
 
 Job::~Job() {
-  if (error && !wasSeen && !IsCancelling(error)) log::Exception("task", error);
+  if (error && !wasSeen && !IsCancelling(error)) Log::Exception("task", error);
 }
 
 void Job::Start(std::coroutine_handle<> coroutine) {

@@ -56,6 +56,12 @@ struct ValueType {
 template <class T>
 const ValueType& TypeOf();
 
+// Marks that the engine knows nothing of derive from this; their readers ask for them.
+class FieldMark {
+ public:
+  virtual ~FieldMark() = default;
+};
+
 class FieldInfo {
  public:
   const char* name = "";
@@ -68,6 +74,15 @@ class FieldInfo {
   bool isText = false;      // stored as a text that holds the value's JSON
   void (*readThrough)(void* record, const Json& from) = nullptr;  // instead of the field
   void (*writeThrough)(const void* record, Json& to) = nullptr;
+
+  std::vector<std::shared_ptr<const FieldMark>> marks;
+  template <class Mark>
+  const Mark* Find() const {
+    for (const std::shared_ptr<const FieldMark>& each : marks) {
+      if (const auto* found = dynamic_cast<const Mark*>(each.get())) return found;
+    }
+    return nullptr;
+  }
 
   void* In(void* record) const { return static_cast<char*>(record) + offset; }
   const void* In(const void* record) const { return static_cast<const char*>(record) + offset; }
@@ -551,13 +566,22 @@ const ValueType& TypeOf() {
   return type;
 }
 
+template <class Mark>
+void AddMark(FieldInfo& field, const Mark& mark) {
+  if constexpr (std::is_base_of_v<FieldMark, Mark>) {
+    field.marks.push_back(std::make_shared<Mark>(mark));
+  } else {
+    mark(field);
+  }
+}
+
 template <class T, class Value, class... Marks>
 FieldInfo MakeField(const char* name, Value T::*field, Marks... marks) {
   FieldInfo made;
   made.name = made.key = name;
   made.type = &TypeOf<Value>();
   made.offset = std::bit_cast<ptrdiff_t>(field);
-  (marks(made), ...);
+  (AddMark(made, marks), ...);
   return made;
 }
 

@@ -27,7 +27,7 @@ void SaveFile::Load() {
     const std::optional<std::string> previous = Files::Read(Files::PreviousOf(path));
     if (!previous) throw Error(path + " is damaged: " + damage.what());
     document = Parse(*previous);
-    log::Error("{} is damaged ({}): the previous one is used, the damaged one kept as {}.damaged", path, damage.what(),
+    Log::Error("{} is damaged ({}): the previous one is used, the damaged one kept as {}.damaged", path, damage.what(),
                path);
     Files::Write(path + ".damaged", *bytes);
     Files::Write(path, *previous);

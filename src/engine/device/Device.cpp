@@ -91,7 +91,7 @@ std::string Device::CopiedText() {
 
 bool Device::OpenAddress(const std::string& address) {
   if (!address.starts_with("https://") && !address.starts_with("http://")) return false;
-  log::Info("opening {}", address);
+  Log::Info("opening {}", address);
   if (!HasVideo()) return true;
   // One argument, no shell: nothing in the address can become a command.
   char program[] = "xdg-open";

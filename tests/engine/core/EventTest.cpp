@@ -71,7 +71,7 @@ TEST(Event, AnErrorReachesTheRaiserUnlessRaisedSafely) {
   event.Add(&heard, [&heard] { heard++; });
   EXPECT_THROW(event(), std::runtime_error);
   EXPECT_EQ(heard, 0);
-  log::Capture log;
+  Log::Capture log;
   event.RaiseSafely("test");
   EXPECT_EQ(heard, 1);
   EXPECT_TRUE(log.Contains("test: broken"));

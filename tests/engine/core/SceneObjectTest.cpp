@@ -88,7 +88,7 @@ struct Thrower : Component {
 };
 
 TEST_F(SceneObjects, AnExceptionIsLoggedAndTheFrameGoesOn) {
-  log::Capture log;
+  Log::Capture log;
   SceneObject::Make("bad")->Add<Thrower>();
   SceneObject::Make("good")->Add<Probe>();
   Taken();

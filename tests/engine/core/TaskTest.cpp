@@ -81,7 +81,7 @@ TEST_F(TaskTest, WhoAwaitsGoesOnInsideTheCallThatFinishes) {
 }
 
 TEST_F(TaskTest, ErrorsReachWhoAwaitsOrElseTheLog) {
-  log::Capture log;
+  Log::Capture log;
   const auto broken = []() -> Task<> {
     co_await WaitFrames(1);
     throw std::runtime_error("broken");
@@ -130,7 +130,7 @@ TEST_F(TaskTest, EndsWithItsObjectAndReleasesItsLocals) {
 }
 
 TEST_F(TaskTest, CanBeCancelledEvenByItself) {
-  log::Capture log;
+  Log::Capture log;
   auto* worker = SceneObject::Make("worker")->Add<Worker>();
   const auto waiting = [](Task<> work, std::string& trace) -> Task<> {
     co_await work;

@@ -60,7 +60,7 @@ TEST_F(SaveFileTest, TakesThePreviousOneForADamagedOneButNeverAnEmptyOne) {
   file.Write("gold", 3);
   file.Store();
   Files::Write(Path(), damaged);
-  log::Capture log;
+  Log::Capture log;
   file.Load();
   int gold = 0;
   file.Read("gold", gold);
