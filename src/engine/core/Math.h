@@ -6,6 +6,7 @@
 namespace engine {
 
 using Vec2 = glm::vec2;
+using IVec2 = glm::ivec2;
 using Vec3 = glm::vec3;
 using Quat = glm::quat;
 

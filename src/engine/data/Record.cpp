@@ -36,9 +36,9 @@ double ReadNumber(const Json& from) {
 
 Map<std::string, Color> namedColors;
 
-template <size_t N>
-std::array<float, N> ReadNumbers(const Json& from) {
-  std::array<float, N> numbers{};
+template <size_t N, class Number = float>
+std::array<Number, N> ReadNumbers(const Json& from) {
+  std::array<Number, N> numbers{};
   if (json::CountOf(from) != N) json::Fail("expected " + std::to_string(N) + " numbers");
   ReadJson(from, numbers);
   return numbers;
@@ -64,6 +64,10 @@ void ReadJson(const Json& from, Json& value) { value = from; }
 
 void ReadJson(const Json& from, Vec2& value) {
   const auto [x, y] = ReadNumbers<2>(from);
+  value = {x, y};
+}
+void ReadJson(const Json& from, IVec2& value) {
+  const auto [x, y] = ReadNumbers<2, int32_t>(from);
   value = {x, y};
 }
 void ReadJson(const Json& from, Vec3& value) {
@@ -106,6 +110,7 @@ void WriteJson(double value, Json& to) { to = value; }
 void WriteJson(const std::string& value, Json& to) { to = value; }
 void WriteJson(const Json& value, Json& to) { to = value; }
 void WriteJson(Vec2 value, Json& to) { to = Json::List{value.x, value.y}; }
+void WriteJson(IVec2 value, Json& to) { to = Json::List{value.x, value.y}; }
 void WriteJson(Vec3 value, Json& to) { to = Json::List{value.x, value.y, value.z}; }
 void WriteJson(Quat value, Json& to) { to = Json::List{value.x, value.y, value.z, value.w}; }
 void WriteJson(const Color& value, Json& to) { to = Json::List{value.r, value.g, value.b, value.a}; }

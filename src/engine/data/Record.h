@@ -185,6 +185,7 @@ void ReadJson(const Json& from, double& value);
 void ReadJson(const Json& from, std::string& value);
 void ReadJson(const Json& from, Json& value);
 void ReadJson(const Json& from, Vec2& value);
+void ReadJson(const Json& from, IVec2& value);
 void ReadJson(const Json& from, Vec3& value);
 void ReadJson(const Json& from, Quat& value);
 void ReadJson(const Json& from, Color& value);  // [r, g, b, a], "#rrggbb[aa]" or a name
@@ -196,6 +197,7 @@ void WriteJson(double value, Json& to);
 void WriteJson(const std::string& value, Json& to);
 void WriteJson(const Json& value, Json& to);
 void WriteJson(Vec2 value, Json& to);
+void WriteJson(IVec2 value, Json& to);
 void WriteJson(Vec3 value, Json& to);
 void WriteJson(Quat value, Json& to);
 void WriteJson(const Color& value, Json& to);

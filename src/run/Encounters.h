@@ -1,0 +1,7 @@
+#pragma once
+#include "engine/data/Enum.h"
+
+// What may come up once in a run, behind the map that an elite drops.
+ENUM(EncounterType, BLESSING, BOSS, GUARDIAN, count);
+// What a shrine gives.
+ENUM(BlessingType, SPEED, LEVEL, HEALTH, DAMAGE, count);

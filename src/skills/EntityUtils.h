@@ -1,0 +1,43 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "ecs/Matcher.h"
+#include "engine/data/Enum.h"
+
+class GameEntity;
+
+// 0 to 24 are the basic spells, 25 to 54 the evolved ones, 55 to 59 the heroes' weapons.
+ENUM(SkillType, LIGHTNINGAURA, BOOMERANG, CHAOSBOLT, LIGHTNINGSTRIKE, MAGICARROW, FROSTBOLT, ARCANEBLAST, METEOR,
+     FROSTORBS, UNMAKE, TORNADO, FIRECIRCLE, FROSTNOVA, FIREBALL, CHANNELLIGHTNING, ARCANEBARRAGE, ARCANEBEAM,
+     CHAINLIGHTNING, FIERYBOOTS, FROSTSHIELD, CONEOFCOLD, ARCANEDISC, ICICLERAIN, FIREBREATH, LIGHTNINGBOLT, METEORITE,
+     MASSCHANNEL, PULSINGORBS, BURNINGBLAST, THUNDERSTORM, BEAMORBS, FROSTBEAM, FROSTFIREBOLT, FREEZINGBARRAGE,
+     THUNDERBOLT, FROSTFIREBOOTS, DRAGONROAR, COLDBLAST, LIGHTNINGBARRAGE, FIREBEAM, BOLTOFORBS, CIRCLEOFFIREBALLS,
+     CONEOFFIRE, DISCNADO, DISCOFCHANNELING, DRAGONBOLT, CHAINSICLES, LIGHTNINGCIRCLE, FROSTBARRAGE, BURNADO,
+     FIRELIGHTBALL, CHAINNOVA, LIGHTSICLE, METEORAGE, SHIELDBLAST, ELECTROBRIDGE, SWORD, CHAKRAM, SPELLBOOK, STAFF,
+     count);
+ENUM(SkillCategory, ARCANE, FIRE, FROST, LIGHTNING, NONE);
+ENUM(WeaponType, ELECTROBRIDGE, SWORD, CHAKRAM, SPELLBOOK, STAFF, count);
+
+// How skills are known to the world of a run: by the id in the `Name` of their entity, which configuration, texts and
+// the saved run use too, and by a flag. Passive skills have an id and a flag but no SkillType.
+namespace EntityUtils {
+
+std::string SkillTypeToString(SkillType skillType);       // the id; empty for no skill
+SkillType StringToSkillType(std::string_view skillName);  // count for any other text
+std::optional<ecs::Matcher> SkillTypeToGameMatcher(SkillType skillType);
+std::optional<ecs::Matcher> SkillNameToGameMatcher(std::string_view skillName);  // knows passive skills too
+bool IsEvolved(SkillType skillType);
+
+// Gives an entity a flag; null for what there is no flag for.
+using Mark = void (*)(GameEntity& entity);
+Mark GetEntitySkillAction(SkillType skillType);
+Mark GetSkillMagicAction(SkillCategory skillCategory);
+Mark GetPassiveSkillAction(std::string_view skillName);  // throws std::out_of_range for any other text
+
+// What a projectile or effect reports at a hit; count when it belongs to no skill or weapon.
+SkillType GetSkillTypeFromEntity(const GameEntity& entity);
+WeaponType GetWeaponTypeFromEntity(const GameEntity& entity);
+
+}  // namespace EntityUtils
