@@ -17,21 +17,32 @@
 
 using namespace engine;
 
-TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) {
+TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) { Begin(); }
+
+TestGame::~TestGame() {
+  End();
+  std::filesystem::remove_all(folder);
+}
+
+void TestGame::Restart() {
+  End();
+  Begin();
+}
+
+void TestGame::Begin() {
   Files::SetPersistentFolder(folder.string());
   Time::SetDeviceMicroseconds(1'790'000'000'000'000);  // in September 2026
   Random::Seed(1);
   Background::SetWaiting(true);
 }
 
-TestGame::~TestGame() {
+void TestGame::End() {
   Tweens::KillAll();
   Tasks::EndAll();
   Scene::UnloadAll();
   Background::Stop();
   Contexts::sharedInstance().Reset();
   StaticBase::ResetAll();
-  std::filesystem::remove_all(folder);
 }
 
 void TestGame::Step(int frames, double delta) {

@@ -13,6 +13,8 @@ class TestGame : public testing::Test {
   TestGame();
   ~TestGame() override;
 
+  void Restart();  // like the program: only files are left
+
   static void Step(int frames = 1, double delta = 0.02);
   static void StepSeconds(double seconds, double delta = 0.02);
   static void Press(engine::Vec2 place, int64_t finger = 0);  // each takes a frame
@@ -25,5 +27,8 @@ class TestGame : public testing::Test {
   std::string Folder() const { return folder.string(); }
 
  private:
+  void Begin();
+  static void End();
+
   std::filesystem::path folder;
 };

@@ -4,11 +4,13 @@
 #include <sstream>
 
 #include "engine/App.h"
+#include "engine/content/SceneLoading.h"
 #include "engine/core/Background.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/web/Web.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 
@@ -16,12 +18,54 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kHeader = "input 1";
+constexpr const char* kHeader = "input 2";
+constexpr const char* kFrame = "frame";
+constexpr const char* kPause = "pause";
+constexpr const char* kFocus = "focus";
 constexpr int kSeed = 1;
 
-void Begin() {
+// How a recorded game began.
+struct Beginning {
+  int width = 0, height = 0;  // of the screen in the window
+  int64_t clock = 0;
+  std::string scene;
+};
+
+Task<WebResponse> FindNoNetwork(const WebRequest&) {
+  co_await WaitFrames(1);
+  co_return WebResponse{.error = "there is no network in a recorded game"};
+}
+
+void Begin(const Beginning& beginning) {
   Random::Seed(kSeed);
+  Time::SetDeviceMicroseconds(beginning.clock);
+  Screen::SetWindowSize(beginning.width, beginning.height);
   Background::SetWaiting(true);
+  Web::AnswerWith(FindNoNetwork);
+  LoadSceneNow(beginning.scene);
+}
+
+void Play(const std::string& line) {
+  std::istringstream words(line);
+  std::string what;
+  bool isOn = false;
+  double delta = 0;
+  words >> what;
+  if (what == kPause && words >> isOn) {
+    App::OnPause().Raise(kPause, isOn);
+  } else if (what == kFocus && words >> isOn) {
+    App::OnFocus().Raise(kFocus, isOn);
+  } else if (what == kFrame && words >> delta) {
+    int change;
+    Pointer::Input input;
+    while (words >> change >> input.finger >> input.position.x >> input.position.y) {
+      input.change = static_cast<Pointer::Change>(change);
+      Pointer::Feed(input);
+    }
+    App::Step(delta);
+  } else {
+    throw Error("'" + line + "' is no recorded input");
+  }
 }
 
 class Hash {
@@ -45,18 +89,28 @@ class Hash {
 
 }  // namespace
 
-Recorder::Recorder(const std::string& path) : file(path) {
+Recorder::Recorder(const std::string& path, const std::string& scene) : file(path) {
   if (!file) throw Error(path + " can't be written");
-  Begin();
-  file << kHeader << " " << Screen::InWindow().width << " " << Screen::InWindow().height << "\n";
-  file.precision(9);
+  const Screen::Area area = Screen::InWindow();
+  const Beginning beginning{area.width, area.height, Time::DeviceMicroseconds(), scene};
+  file << fmt::format("{} {} {} {} {}\n", kHeader, beginning.width, beginning.height, beginning.clock, scene);
+  App::OnPause().At(0).Add(this, &Recorder::WritePause);
+  App::OnFocus().At(0).Add(this, &Recorder::WriteFocus);
+  Begin(beginning);
 }
 
+Recorder::~Recorder() {
+  App::OnPause().At(0).Remove(this, &Recorder::WritePause);
+  App::OnFocus().At(0).Remove(this, &Recorder::WriteFocus);
+}
+
+void Recorder::WritePause(bool isPaused) { file << kPause << " " << isPaused << "\n"; }
+void Recorder::WriteFocus(bool isFocused) { file << kFocus << " " << isFocused << "\n"; }
+
 void Recorder::WriteFrame(double delta) {
-  file << delta;
+  file << fmt::format("{} {}", kFrame, delta);
   for (const Pointer::Input& input : Pointer::TakenThisFrame()) {
-    file << " " << static_cast<int>(input.change) << " " << input.finger << " " << input.position.x << " "
-         << input.position.y;
+    file << fmt::format(" {} {} {} {}", static_cast<int>(input.change), input.finger, input.position.x, input.position.y);
   }
   file << "\n";
 }
@@ -64,25 +118,14 @@ void Recorder::WriteFrame(double delta) {
 uint64_t Replay(const std::string& path) {
   std::ifstream file(path);
   std::string line;
-  int width = 0, height = 0;
-  if (!std::getline(file, line) || !line.starts_with(kHeader) ||
-      std::sscanf(line.c_str() + std::strlen(kHeader), "%d %d", &width, &height) != 2) {
+  Beginning beginning;
+  std::getline(file, line);
+  std::istringstream header(line.starts_with(kHeader) ? line.substr(std::strlen(kHeader)) : "");
+  if (!(header >> beginning.width >> beginning.height >> beginning.clock >> beginning.scene)) {
     throw Error(path + " is no recorded input");
   }
-  Begin();
-  Screen::SetWindowSize(width, height);
-  while (std::getline(file, line)) {
-    std::istringstream words(line);
-    double delta = 0;
-    if (!(words >> delta)) throw Error(path + ": '" + line + "' is no frame");
-    int change;
-    Pointer::Input input;
-    while (words >> change >> input.finger >> input.position.x >> input.position.y) {
-      input.change = static_cast<Pointer::Change>(change);
-      Pointer::Feed(input);
-    }
-    App::Step(delta);
-  }
+  Begin(beginning);
+  while (std::getline(file, line)) Play(line);
   return HashState();
 }
 

@@ -3,13 +3,21 @@
 #include <fstream>
 #include <string>
 
-// The input of a game, frame by frame, and playing it again. Two replays of one file by one build end in the same state.
+// The input of a game, frame by frame, to play it again. Both times the game has no network and the same clock and random
+// numbers; the caller gives it an empty save folder. One build then ends in the same state every time.
 class Recorder {
  public:
-  explicit Recorder(const std::string& path);  // seeds the game's random numbers
-  void WriteFrame(double delta);               // after the frame
+  Recorder(const std::string& path, const std::string& scene);  // begins the game there
+  ~Recorder();
+  Recorder(const Recorder&) = delete;
+  Recorder& operator=(const Recorder&) = delete;
+
+  void WriteFrame(double delta);  // after the frame
 
  private:
+  void WritePause(bool isPaused);
+  void WriteFocus(bool isFocused);
+
   std::ofstream file;
 };
 

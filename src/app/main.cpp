@@ -1,6 +1,8 @@
-#include <algorithm>
+#include <unistd.h>
+
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <thread>
 
@@ -35,16 +37,13 @@ int Check() {
   return faults.empty() ? 0 : 1;
 }
 
-void LoadFirstScene(const Options& options) {
-  LoadScene(options.scene);
-  App::Step(0);
-}
+void PrintState(uint64_t hash) { std::printf("%016llx\n", static_cast<unsigned long long>(hash)); }
 
 // A template alone on a screen, as it looks a second after it was made.
 void DrawTemplate(const Options& options) {
   Window::Open(Device::ProductName(), options.width, options.height);
   if (!options.background.empty()) {
-    LoadScene(options.background);
+    LoadSceneNow(options.background);
     for (int i = 0; i < 90; i++) App::Step(1.0 / 60);
     Time::SetScale(0);
   }
@@ -59,8 +58,11 @@ void DrawTemplate(const Options& options) {
 void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
   std::unique_ptr<Recorder> recorder;
-  if (!options.record.empty()) recorder = std::make_unique<Recorder>(options.record);
-  LoadFirstScene(options);
+  if (options.record.empty()) {
+    LoadSceneNow(options.scene);
+  } else {
+    recorder = std::make_unique<Recorder>(options.record, options.scene);
+  }
   using Clock = std::chrono::steady_clock;
   Clock::time_point last = Clock::now();
   for (int frame = 0; !App::IsQuitting() && (options.frames == 0 || frame < options.frames); frame++) {
@@ -78,6 +80,7 @@ void Play(const Options& options) {
     Window::Present();
     std::this_thread::sleep_until(now + std::chrono::microseconds(1'000'000 / App::TargetFrameRate() - 500));
   }
+  if (recorder) PrintState(HashState());
 }
 
 int Run(const Options& options) {
@@ -86,14 +89,16 @@ int Run(const Options& options) {
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   Style::Use("kit/style");
   if (options.check) return Check();
-  Files::SetPersistentFolder(options.saveFolder);
+  // Who replays a game has other saves than who recorded it.
+  const std::string emptyFolder = std::filesystem::temp_directory_path() / ("recorded" + std::to_string(getpid()));
+  const bool isRecorded = !options.record.empty() || !options.replay.empty();
+  Files::SetPersistentFolder(isRecorded ? emptyFolder : options.saveFolder);
   Device::SetLaunchLink(options.link);
   App::OnPause().At(0).Add(&options, [](bool isPaused) {
     if (isPaused) Preferences::Save();
   });
   if (!options.replay.empty()) {
-    LoadFirstScene(options);
-    std::printf("%016llx\n", static_cast<unsigned long long>(Replay(options.replay)));
+    PrintState(Replay(options.replay));
   } else if (!options.drawTemplate.empty()) {
     DrawTemplate(options);
   } else {
@@ -106,6 +111,7 @@ int Run(const Options& options) {
   Font::DropTextures();
   Batch::Close();
   if (Window::IsOpen()) Window::Close();
+  std::filesystem::remove_all(emptyFolder);
   return 0;
 }
 

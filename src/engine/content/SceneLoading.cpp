@@ -6,8 +6,14 @@
 namespace engine {
 namespace {
 
-Task<> Replace(AssetRef ref) {
+Task<> LoadAtFrameEnd(AssetRef scene) {
   co_await WaitEndOfFrame();
+  LoadSceneNow(scene);
+}
+
+}  // namespace
+
+void LoadSceneNow(const AssetRef& ref) {
   const std::shared_ptr<Template> content = Assets::Load<Template>(ref);
   Scene::Active()->Unload();
   Scene::Make(content->Prototype().Name())->Activate();
@@ -20,8 +26,6 @@ Task<> Replace(AssetRef ref) {
   all->Destroy();
 }
 
-}  // namespace
-
 SceneLoading::Status SceneLoading::GetStatus() const {
   if (!work.IsDone()) return Status::None;
   return work.HasFailed() ? Status::Failed : Status::Succeeded;
@@ -31,7 +35,7 @@ float SceneLoading::Progress() const { return work.IsDone() ? 1 : 0; }
 
 SceneLoading LoadScene(const AssetRef& scene) {
   SceneLoading loading;
-  loading.work = Replace(scene);
+  loading.work = LoadAtFrameEnd(scene);
   return loading;
 }
 

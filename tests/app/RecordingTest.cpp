@@ -1,0 +1,64 @@
+#include "app/Recording.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "TestGame.h"
+#include "engine/App.h"
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/world/Pointer.h"
+
+namespace engine {
+namespace {
+
+// Goes where everything that a recording must bring back tells it to go.
+struct Wanderer : Component {
+  void Awake() override { Move(Random::Value()); }
+  void OnEnable() override {
+    App::OnPause().At(1).Add(this, &Wanderer::Turn);
+  }
+  void Turn(bool isPaused) { Move(isPaused ? 100.0f : 200.0f); }
+  void Update() override {
+    Move(Random::Value() * Time::Delta() + static_cast<float>(Time::DeviceMicroseconds() % 1'000'000) / 1e6f);
+    if (Pointer::IsHeld()) Move(Pointer::Position().x);
+  }
+  void Move(float by) { Object().SetLocalPosition(Object().LocalPosition() * 0.99f + Vec3(by, 0, 0)); }
+};
+COMPONENT(Wanderer);
+
+class RecordingTest : public TestGame {};
+
+TEST_F(RecordingTest, ReplayEndsInTheSameState) {
+  WriteAsset("scene.json", R"json({ "children": [ { "name": "one", "Wanderer": {} } ] })json");
+  const std::string path = Folder() + "/input.txt";
+  uint64_t recorded;
+  {
+    Random::Seed(99);
+    Recorder recorder(path, "scene");
+    const double delta = 1.0 / 61;
+    for (int i = 0; i < 50; i++) {
+      if (i == 5) Pointer::Feed({Pointer::Change::Press, 0, {123.456f, 1}});
+      if (i == 5) Pointer::Feed({Pointer::Change::Release, 0, {123.456f, 1}});  // told a frame later
+      if (i == 20) Pointer::Feed({Pointer::Change::Press, 3, {1 / 3.0f, 1}});
+      if (i == 30) App::OnPause().Raise("pause", true);
+      App::Step(delta * i);
+      recorder.WriteFrame(delta * i);
+    }
+    recorded = HashState();
+  }
+  for (int i = 0; i < 2; i++) {
+    Restart();
+    EXPECT_EQ(Replay(path), recorded);
+  }
+  std::ofstream(path, std::ios::app) << "frame 0.02 0 0 500 500\n";
+  Restart();
+  EXPECT_NE(Replay(path), recorded);
+  std::ofstream(path) << "something else";
+  EXPECT_THROW(Replay(path), Error);
+}
+
+}  // namespace
+}  // namespace engine
