@@ -33,7 +33,10 @@ std::optional<Options> Options::Read(int count, char** arguments) {
     const std::string name = arguments[i];
     const int left = count - i - 1;
     const auto take = [&] { return std::string(arguments[++i]); };
-    if (name == "--check") {
+    if (name == "--help") {
+      std::printf("%s", kHelp);
+      std::exit(0);
+    } else if (name == "--check") {
       options.check = true;
     } else if (name == "--log") {
       options.log = true;

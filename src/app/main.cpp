@@ -30,7 +30,14 @@ using namespace engine;
 
 namespace {
 
+constexpr const char* kStyle = "kit/style";
+
 int Check() {
+  try {
+    Style::Use(kStyle);
+  } catch (const Error&) {
+    // Told below with all others.
+  }
   const std::vector<std::string> faults = Assets::Check();
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
   std::printf("%zu faults in the data\n", faults.size());
@@ -87,8 +94,8 @@ int Run(const Options& options) {
   if (options.log) Log::SetFilter(Log::Level::Log);
   Assets::AddNames(Sprites::Has);
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-  Style::Use("kit/style");
   if (options.check) return Check();
+  Style::Use(kStyle);
   // Who replays a game has other saves than who recorded it.
   const std::string emptyFolder = std::filesystem::temp_directory_path() / ("recorded" + std::to_string(getpid()));
   const bool isRecorded = !options.record.empty() || !options.replay.empty();

@@ -75,7 +75,8 @@ class TemplateReader {
     try {
       return Assets::Load<Template>(path.AsText());
     } catch (const Error& e) {
-      throw JsonError("can't use '" + path.AsText() + "': " + e.what());
+      const std::string faults = e.what();  // the first tells enough, all stand with their own file
+      throw JsonError("can't use '" + path.AsText() + "': " + faults.substr(0, faults.find('\n')));
     }
   }
 

@@ -1,5 +1,6 @@
 #include "engine/core/Background.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -12,10 +13,11 @@ namespace engine {
 namespace {
 
 constexpr int kThreads = 4;  // mostly waiting for disk and network
+constexpr std::chrono::milliseconds kBetweenInterrupts(20);  // the work may not have reached what can be interrupted
 
 struct Job {
-  std::function<void()> work, deliver;
-  bool isDone = false;
+  std::function<void()> work, deliver, interrupt;
+  bool isRunning = false, isDone = false;
 };
 
 struct Pool {
@@ -42,9 +44,11 @@ void Work() {
     if (pool.isEnding) return;
     const std::shared_ptr<Job> job = std::move(pool.waiting.front());
     pool.waiting.pop_front();
+    job->isRunning = true;
     lock.unlock();
     job->work();
     lock.lock();
+    job->isRunning = false;
     job->isDone = true;
     pool.changed.notify_all();
   }
@@ -52,9 +56,9 @@ void Work() {
 
 }  // namespace
 
-void Background::Start(std::function<void()> work, std::function<void()> deliver) {
+void Background::Start(std::function<void()> work, std::function<void()> deliver, std::function<void()> interrupt) {
   Pool& pool = All();
-  const auto job = std::make_shared<Job>(Job{std::move(work), std::move(deliver)});
+  const auto job = std::make_shared<Job>(Job{std::move(work), std::move(deliver), std::move(interrupt)});
   pool.asked.push_back(job);
   const std::lock_guard lock(pool.mutex);
   pool.waiting.push_back(job);
@@ -81,10 +85,15 @@ void Background::Deliver() {
 void Background::Stop() {
   Pool& pool = All();
   {
-    const std::lock_guard lock(pool.mutex);
+    std::unique_lock lock(pool.mutex);
     pool.isEnding = true;
     pool.waiting.clear();
     pool.changed.notify_all();
+    for (const std::shared_ptr<Job>& job : pool.asked) {
+      while (!pool.changed.wait_for(lock, kBetweenInterrupts, [&job] { return !job->isRunning; })) {
+        if (job->interrupt) job->interrupt();
+      }
+    }
   }
   for (std::thread& thread : pool.threads) thread.join();
   pool.threads.clear();

@@ -7,11 +7,12 @@
 namespace engine {
 
 // Work on the engine's own threads. Its results arrive at the start of a frame, in the order of asking among those that
-// are ready. The work must not touch anything of the main thread.
+// are ready. The work must not touch anything of the main thread. What may wait for long has `interrupt`, which makes it
+// end soon: it is called from outside when the program ends.
 class Background {
  public:
   template <class T>
-  static Task<T> Run(std::function<T()> work) {
+  static Task<T> Run(std::function<T()> work, std::function<void()> interrupt = nullptr) {
     const auto result = std::make_shared<std::optional<T>>();
     const auto error = std::make_shared<std::exception_ptr>();
     Completion<T> completion;
@@ -26,7 +27,8 @@ class Background {
         [completion, result, error]() mutable {
           if (*error) return completion.Fail(*error);
           completion.Set(std::move(**result));
-        });
+        },
+        std::move(interrupt));
     return completion;
   }
 
@@ -36,7 +38,7 @@ class Background {
   static void Stop();     // at the end: waits for what runs, drops what has not begun
 
  private:
-  static void Start(std::function<void()> work, std::function<void()> deliver);
+  static void Start(std::function<void()> work, std::function<void()> deliver, std::function<void()> interrupt);
 };
 
 }  // namespace engine

@@ -11,37 +11,38 @@ namespace {
 
 Static<Web::Answering> answering;
 
-WebResponse Fetch(const WebRequest& request) {
+using Microseconds = std::chrono::microseconds;
+constexpr Microseconds kConnectLimit = std::chrono::seconds(10);  // nothing can interrupt this part
+
+bool CanBeAsked(const std::string& address) {
+  return address.starts_with("http://") || address.starts_with("https://");
+}
+
+size_t PathIn(const std::string& address) {
+  return std::min(address.find_first_of("/?", address.find("://") + 3), address.size());
+}
+
+WebResponse Fetch(httplib::Client& client, const WebRequest& request) {
   WebResponse response;
-  const size_t host = request.address.find("://");
-  if (!request.address.starts_with("http://") && !request.address.starts_with("https://")) {
-    response.error = "only http and https addresses can be asked";
-    return response;
-  }
-  const size_t path = std::min(request.address.find_first_of("/?", host + 3), request.address.size());
-  httplib::Client client(request.address.substr(0, path));
   if (!client.is_valid()) {
     response.error = "the address is not valid";
     return response;
   }
-  const auto seconds = static_cast<time_t>(request.limit);
-  const auto microseconds = static_cast<time_t>((request.limit - static_cast<float>(seconds)) * 1e6f);
-  client.set_connection_timeout(seconds, microseconds);
-  client.set_read_timeout(seconds, microseconds);
-  client.set_write_timeout(seconds, microseconds);
+  const Microseconds limit(static_cast<int64_t>(request.limit * 1e6f));
+  client.set_connection_timeout(std::min(limit, kConnectLimit));
+  client.set_read_timeout(limit);
+  client.set_write_timeout(limit);
   client.set_follow_location(request.followsRedirects);
 
   httplib::Request sent;
   sent.method = request.method;
-  sent.path = request.address.substr(path);
+  sent.path = request.address.substr(PathIn(request.address));
   if (!sent.path.starts_with('/')) sent.path.insert(0, "/");
   for (const auto& [name, value] : request.headers) sent.headers.emplace(name, value);
   sent.body = request.body;
   if (!request.body.empty() && !sent.has_header("Content-Type")) sent.set_header("Content-Type", request.contentType);
-  const auto start = std::chrono::steady_clock::now();
-  sent.progress = [start, limit = request.limit](uint64_t, uint64_t) {
-    return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count() < limit;
-  };
+  const auto end = std::chrono::steady_clock::now() + limit;
+  sent.progress = [end](uint64_t, uint64_t) { return std::chrono::steady_clock::now() < end; };
 
   const httplib::Result result = client.send(sent);
   if (!result) {
@@ -65,7 +66,12 @@ std::string WebResponse::Header(std::string_view name) const {
 
 Task<WebResponse> Web::Send(WebRequest request) {
   if (*answering) return (*answering)(request);
-  return Background::Run<WebResponse>([request = std::move(request)] { return Fetch(request); });
+  if (!CanBeAsked(request.address)) {
+    return Background::Run<WebResponse>([] { return WebResponse{.error = "only http and https addresses can be asked"}; });
+  }
+  const auto client = std::make_shared<httplib::Client>(request.address.substr(0, PathIn(request.address)));
+  return Background::Run<WebResponse>([client, request = std::move(request)] { return Fetch(*client, request); },
+                                      [client] { client->stop(); });
 }
 
 void Web::AnswerWith(Answering value) { answering = std::move(value); }

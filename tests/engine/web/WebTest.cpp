@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
 
+#include <atomic>
 #include <thread>
 
 #include "TestGame.h"
@@ -25,6 +26,10 @@ class WebTest : public TestGame {
     server.Get("/slow", [](const httplib::Request&, httplib::Response&) {
       std::this_thread::sleep_for(std::chrono::milliseconds(600));
     });
+    server.Get("/silent", [this](const httplib::Request&, httplib::Response&) {
+      isAsked = true;
+      while (isAsked) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    });
     port = server.bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { server.listen_after_bind(); });
   }
@@ -43,6 +48,7 @@ class WebTest : public TestGame {
   httplib::Server server;
   std::thread thread;
   int port = 0;
+  std::atomic<bool> isAsked = false;
 };
 
 TEST_F(WebTest, BringsAnswersOfEveryKind) {
@@ -58,6 +64,15 @@ TEST_F(WebTest, BringsAnswersOfEveryKind) {
   EXPECT_EQ(Ask({}, "/away").body, "hi you");
   EXPECT_EQ(Ask({.followsRedirects = false}, "/away").status, 302);
   EXPECT_EQ(Ask({.limit = 0.2f}, "/slow").status, 0);
+}
+
+TEST_F(WebTest, LetsTheProgramEndAtOnce) {
+  const auto start = std::chrono::steady_clock::now();
+  Web::Send({.address = "http://127.0.0.1:" + std::to_string(port) + "/silent"});
+  while (!isAsked) std::this_thread::yield();
+  Restart();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
+  isAsked = false;
 }
 
 TEST_F(WebTest, TellsWhyThereIsNoAnswer) {
