@@ -43,6 +43,11 @@ Keys& ModuleKeys() {
 // Reads one file. References and actions are bound when the whole tree stands.
 class TemplateReader {
  public:
+  TemplateReader() = default;
+  TemplateReader(const TemplateReader&) = delete;
+  TemplateReader& operator=(const TemplateReader&) = delete;
+  ~TemplateReader() { json::findObject = nullptr; }
+
   std::shared_ptr<SceneObject> Read(const Json& json, const std::string& path) {
     const std::string name = NameOf(json, path.substr(path.rfind('/') + 1));
     std::shared_ptr<SceneObject> top;
@@ -138,7 +143,7 @@ class TemplateReader {
         if (key == "enabled") return component.SetEnabled(value.AsBool());
         const FieldInfo* field = type.record ? type.record()->FindKey(key) : nullptr;
         if (!field) throw JsonError(std::string("a ") + type.name + " has no such field");
-        if (field->type->refer) {
+        if (field->type->holdsReferences()) {
           pending.push_back({&component, field, value});
         } else {
           field->Read(value, type.self(&component));
@@ -213,13 +218,8 @@ class TemplateReader {
   void BindGiven(SceneObject& top, const Pending& each) {
     json::At(PlaceOf(*each.component, *each.field), [&] {
       given.insert({each.component, each.field});
-      void* const place = each.field->In(each.component->Type().self(each.component));
-      if (each.field->type->reset) each.field->type->reset(place);
-      if (each.value.IsNull()) return;
-      const Json::List names = each.value.IsList() ? each.value.AsList() : Json::List{each.value};
-      for (const Json& name : names) {
-        Point(*each.component, *each.field, Named(top, each.component->Object(), name.AsText()));
-      }
+      json::findObject = [&](const std::string& name) -> SceneObject& { return Named(top, each.component->Object(), name); };
+      each.field->Read(each.value, each.component->Type().self(each.component));
     });
   }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <set>
 
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -153,6 +154,13 @@ const std::string& KeyOf(const Json& object, int index) { return object.AsObject
 const Json& MemberOf(const Json& object, int index) { return object.AsObject()[static_cast<size_t>(index)].second; }
 void Fail(const std::string& what) { throw JsonError(what); }
 
+std::function<SceneObject&(const std::string&)> findObject;
+
+SceneObject& ObjectNamed(const Json& name) {
+  if (!findObject) Fail("only templates can refer to scene objects");
+  return findObject(name.AsText());
+}
+
 int64_t KeyToWhole(const std::string& key) {
   const std::string_view text = Trim(key);
   int64_t value = 0;
@@ -292,6 +300,14 @@ void RecordInfo::Write(const void* record, Json& to) const {
 
 void RecordInfo::Copy(const void* from, void* to) const {
   for (const FieldInfo& field : fields) field.type->copy(field.In(from), field.In(to));
+}
+
+bool RecordInfo::HoldsReferences() const {
+  static std::set<const RecordInfo*> asked;  // a record may hold others of its kind
+  if (!asked.insert(this).second) return false;
+  const bool holds = std::any_of(fields.begin(), fields.end(), [](const FieldInfo& f) { return f.type->holdsReferences(); });
+  asked.erase(this);
+  return holds;
 }
 
 void RecordKinds::Add(Kind kind) { kinds.push_back(kind); }

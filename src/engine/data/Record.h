@@ -3,6 +3,7 @@
 #include <bit>
 #include <cstdio>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -51,6 +52,7 @@ struct ValueType {
   // References to scene objects and components, which templates fill in.
   bool (*refer)(void* value, SceneObject& object) = nullptr;  // false when the object has no such component
   void (*reset)(void* value) = nullptr;                       // a list of references: makes it an empty one
+  bool (*holdsReferences)() = nullptr;                        // however deep
 };
 
 template <class T>
@@ -127,6 +129,7 @@ class RecordInfo {
   void Read(const Json& from, void* record) const;
   void Write(const void* record, Json& to) const;
   void Copy(const void* from, void* to) const;
+  bool HoldsReferences() const;
 
  private:
   const char* name;
@@ -220,6 +223,9 @@ int CountMembers(const Json& object);
 const std::string& KeyOf(const Json& object, int index);
 const Json& MemberOf(const Json& object, int index);
 [[noreturn]] void Fail(const std::string& what);
+// Set by templates while their whole tree stands; references can be read only then.
+extern std::function<SceneObject&(const std::string&)> findObject;
+SceneObject& ObjectNamed(const Json& name);
 void ReadKind(const RecordKinds& kinds, const Json& from, std::shared_ptr<void>& value);
 void WriteKind(const RecordKinds& kinds, const std::type_info& type, const void* value, Json& to);
 int64_t KeyToWhole(const std::string& key);
@@ -276,6 +282,10 @@ void WriteJson(const T& value, Json& to) {
   T::Record().Write(&value, to);
 }
 
+// Makes it point to the object, or to the component of its kind on the object; false when there is none.
+template <class T>
+bool ReferTo(Ref<T>& value, SceneObject& object);  // in SceneObject.h
+
 template <class T>
 void ReadJson(const Json& from, std::optional<T>& value);
 template <class T>
@@ -300,10 +310,12 @@ template <class K, class V>
 void ReadJson(const Json& from, Map<K, V>& value);
 template <class K, class V>
 void WriteJson(const Map<K, V>& value, Json& to);
-// References are given by templates, never by values in JSON.
+// The name of an object in the template that is being read.
 template <class T>
-void ReadJson(const Json&, Ref<T>&) {
-  json::Fail("a reference to a scene object can't be read");
+void ReadJson(const Json& from, Ref<T>& value) {
+  value = nullptr;
+  SceneObject* object = json::IsNull(from) ? nullptr : &json::ObjectNamed(from);
+  if (object && !ReferTo(value, *object)) json::Fail("the object named there lacks the component that belongs here");
 }
 template <class T>
 void WriteJson(const Ref<T>&, Json& to) {
@@ -518,9 +530,26 @@ struct IsRef<Ref<T>> : std::true_type {
   using Target = T;
 };
 
-// Makes it point to the object, or to the component of its kind on the object; false when there is none.
 template <class T>
-bool ReferTo(Ref<T>& value, SceneObject& object);  // in SceneObject.h
+struct IsMap : std::false_type {};
+template <class K, class V>
+struct IsMap<Map<K, V>> : std::true_type {
+  using Key = K;
+  using Value = V;
+};
+
+template <class T>
+bool HoldsReferences() {
+  if constexpr (IsList<T>::value) {
+    return HoldsReferences<typename IsList<T>::Element>();
+  } else if constexpr (IsMap<T>::value) {
+    return HoldsReferences<typename IsMap<T>::Key>() || HoldsReferences<typename IsMap<T>::Value>();
+  } else if constexpr (Record<T>) {
+    return T::Record().HoldsReferences();
+  } else {
+    return IsRef<T>::value;
+  }
+}
 
 template <class T>
 const ValueType& TypeOf() {
@@ -531,6 +560,7 @@ const ValueType& TypeOf() {
     made.read = [](const Json& from, void* value) { ReadJson(from, *static_cast<T*>(value)); };
     made.write = [](const void* value, Json& to) { WriteJson(*static_cast<const T*>(value), to); };
     made.copy = [](const void* from, void* to) { CopyValue(*static_cast<const T*>(from), *static_cast<T*>(to)); };
+    made.holdsReferences = &HoldsReferences<T>;
     if constexpr (std::is_same_v<T, bool>) made.kind = Kind::Flag;
     if constexpr (std::is_same_v<T, int32_t>) made.kind = Kind::Whole;
     if constexpr (std::is_same_v<T, int64_t>) made.kind = Kind::Whole64;

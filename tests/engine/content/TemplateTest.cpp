@@ -27,6 +27,19 @@ struct Panel : Component {
 };
 COMPONENT(Panel);
 
+struct Stage {
+  std::string title;
+  Ref<Lamp> lamp;
+  RECORD(Stage, title, lamp)
+};
+
+struct Show : Component {
+  List<Stage> stages;
+  Map<Ref<SceneObject>, int> marks;
+  RECORD(Show, stages, marks)
+};
+COMPONENT(Show);
+
 struct Knob : Component {
   BoundActions onClick;
   RECORD(Knob, onClick)
@@ -68,6 +81,20 @@ TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
   object.Child(1)->Get<Knob>()->onClick.Run();  // bound where the template is used
   EXPECT_EQ(panel->trace, "3 closed closed ");
   EXPECT_TRUE(panel->CameFromData());
+}
+
+TEST_F(TemplateTest, RefersFromInsideRecordsAndMaps) {
+  WriteAsset("show.json", R"json({ "name": "top", "children": [
+    { "Show": { "stages": [ { "title": "a", "lamp": "right" }, { "lamp": null }, { "lamp": "left/lamp" } ],
+                "marks": [ ["right", 3], ["top", 4] ] } },
+    { "name": "left", "children": [ { "name": "lamp", "Lamp": {} } ] }, { "name": "right", "Lamp": {} } ] })json");
+  SceneObject* top = Assets::Load<Template>("show")->Copy();
+  const auto* show = top->GetInChildren<Show>();
+  EXPECT_EQ(&show->stages[0].lamp->Object(), top->Child(2));
+  EXPECT_FALSE(show->stages[1].lamp);
+  EXPECT_EQ(&show->stages[2].lamp->Object(), top->Child(1)->Child(0));
+  EXPECT_EQ(show->marks.Get(top->Child(2)), 3);
+  EXPECT_EQ(show->marks.Get(top), 4);
 }
 
 TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
