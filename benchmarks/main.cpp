@@ -26,7 +26,7 @@ double ProcessorTime() {
 
 // Without arguments all of them, else those whose names are given.
 int main(int count, char** arguments) {
-  engine::Assets::AddNames(engine::Sprites::Has);
+  engine::Assets::AddSource(engine::Sprites::Find);
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   engine::Style::Use("kit/style");
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });

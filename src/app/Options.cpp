@@ -28,7 +28,8 @@ std::optional<Options> Options::Read(int count, char** arguments) {
   Options options;
   const char* home = std::getenv("HOME");
   const char* data = std::getenv("XDG_DATA_HOME");
-  options.saveFolder = (data && *data ? std::string(data) : std::string(home ? home : ".") + "/.local/share") + "/grimwick";
+  options.saveFolder =
+      (data && *data ? std::string(data) : std::string(home ? home : ".") + "/.local/share") + "/grimwick";
   for (int i = 1; i < count; i++) {
     const std::string name = arguments[i];
     const int left = count - i - 1;

@@ -110,7 +110,8 @@ void Recorder::WriteFocus(bool isFocused) { file << kFocus << " " << isFocused <
 void Recorder::WriteFrame(double delta) {
   file << fmt::format("{} {}", kFrame, delta);
   for (const Pointer::Input& input : Pointer::TakenThisFrame()) {
-    file << fmt::format(" {} {} {} {}", static_cast<int>(input.change), input.finger, input.position.x, input.position.y);
+    file << fmt::format(" {} {} {} {}", static_cast<int>(input.change), input.finger, input.position.x,
+                        input.position.y);
   }
   file << "\n";
 }

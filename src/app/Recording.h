@@ -3,8 +3,8 @@
 #include <fstream>
 #include <string>
 
-// The input of a game, frame by frame, to play it again. Both times the game has no network and the same clock and random
-// numbers; the caller gives it an empty save folder. One build then ends in the same state every time.
+// The input of a game, frame by frame, to play it again. Both times the game has no network and the same clock and
+// random numbers; the caller gives it an empty save folder. One build then ends in the same state every time.
 class Recorder {
  public:
   Recorder(const std::string& path, const std::string& scene);  // begins the game there

@@ -92,7 +92,7 @@ void Play(const Options& options) {
 
 int Run(const Options& options) {
   if (options.log) Log::SetFilter(Log::Level::Log);
-  Assets::AddNames(Sprites::Has);
+  Assets::AddSource(Sprites::Find);
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   if (options.check) return Check();
   Style::Use(kStyle);

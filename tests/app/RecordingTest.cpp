@@ -1,10 +1,9 @@
-#include "app/Recording.h"
-
 #include <gtest/gtest.h>
 
 #include <fstream>
 
 #include "TestGame.h"
+#include "app/Recording.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
@@ -17,9 +16,7 @@ namespace {
 // Goes where everything that a recording must bring back tells it to go.
 struct Wanderer : Component {
   void Awake() override { Move(Random::Value()); }
-  void OnEnable() override {
-    App::OnPause().At(1).Add(this, &Wanderer::Turn);
-  }
+  void OnEnable() override { App::OnPause().At(1).Add(this, &Wanderer::Turn); }
   void Turn(bool isPaused) { Move(isPaused ? 100.0f : 200.0f); }
   void Update() override {
     Move(Random::Value() * Time::Delta() + static_cast<float>(Time::DeviceMicroseconds() % 1'000'000) / 1e6f);

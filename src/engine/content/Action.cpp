@@ -62,7 +62,8 @@ void BoundActions::Resolve(SceneObject& object) {
       const SceneObject* named = top->Name() == wanted ? top : top->FindDescendant(wanted);
       isBound = named && Bind(call, *named, name.substr(dot + 1));
     } else {
-      for (const SceneObject* each = &object; each && !isBound; each = each->Parent()) isBound = Bind(call, *each, name);
+      for (const SceneObject* each = &object; each && !isBound; each = each->Parent())
+        isBound = Bind(call, *each, name);
     }
     if (!isBound && !mayStayOpen) throw JsonError("no component here has the action '" + std::string(name) + "'");
     if (!isBound) continue;

@@ -44,7 +44,7 @@ struct ActionOf<Method> {
 class BoundActions {
  public:
   bool IsEmpty() const { return calls.empty(); }
-  void Run() const;  // those whose component is still there
+  void Run() const;                   // those whose component is still there
   void Resolve(SceneObject& object);  // throws JsonError when one names nothing
 
   struct Call {
@@ -63,22 +63,22 @@ void CopyValue(const BoundActions& from, BoundActions& to);
 }  // namespace engine
 
 // Beside RECORD: what templates may bind. ACTIONS_OF takes over those of a base.
-#define ACTIONS(Class, ...)                                                                     \
- public:                                                                                        \
-  template <class Self = Class>                                                                 \
-  static const std::vector<::engine::ActionInfo>& Actions() {                                   \
+#define ACTIONS(Class, ...)                                                                          \
+ public:                                                                                             \
+  template <class Self = Class>                                                                      \
+  static const std::vector<::engine::ActionInfo>& Actions() {                                        \
     static const std::vector<::engine::ActionInfo> all{ENGINE_FOR_EACH(ENGINE_ACTION, __VA_ARGS__)}; \
-    return all;                                                                                 \
+    return all;                                                                                      \
   }
-#define ACTIONS_OF(Class, Base, ...)                                                            \
- public:                                                                                        \
-  template <class Self = Class>                                                                 \
-  static const std::vector<::engine::ActionInfo>& Actions() {                                   \
-    static const std::vector<::engine::ActionInfo> all = [] {                                   \
-      std::vector<::engine::ActionInfo> own{ENGINE_FOR_EACH(ENGINE_ACTION, __VA_ARGS__)};       \
-      own.insert(own.end(), Base::Actions().begin(), Base::Actions().end());                    \
-      return own;                                                                               \
-    }();                                                                                        \
-    return all;                                                                                 \
+#define ACTIONS_OF(Class, Base, ...)                                                      \
+ public:                                                                                  \
+  template <class Self = Class>                                                           \
+  static const std::vector<::engine::ActionInfo>& Actions() {                             \
+    static const std::vector<::engine::ActionInfo> all = [] {                             \
+      std::vector<::engine::ActionInfo> own{ENGINE_FOR_EACH(ENGINE_ACTION, __VA_ARGS__)}; \
+      own.insert(own.end(), Base::Actions().begin(), Base::Actions().end());              \
+      return own;                                                                         \
+    }();                                                                                  \
+    return all;                                                                           \
   }
 #define ENGINE_ACTION(method) ::engine::ActionOf<&Self::method>::Make(#method),

@@ -5,9 +5,10 @@
 #include <fstream>
 #include <iterator>
 #include <map>
-#include <unordered_map>
 
+#include "engine/content/Bundles.h"
 #include "engine/core/Error.h"
+#include "engine/core/Log.h"
 
 namespace engine {
 namespace {
@@ -17,20 +18,26 @@ constexpr const char* kTemplateKind = "Template";  // of files that name none
 constexpr const char* kTextKind = "Text";          // of files ending in .txt
 
 struct Entry {
-  std::string file;
+  std::string file;  // empty: it comes in a bundle only
   std::weak_ptr<void> asset;
   const std::type_info* type = nullptr;
+  bool isBeingMade = false;
 };
 
-std::shared_ptr<void> MakeText(const std::string&, const std::string& text) {
-  return std::make_shared<std::string>(text);
+struct Source {
+  const std::type_info* type;
+  std::function<const void*(std::string_view)> find;
+};
+
+std::shared_ptr<void> MakeText(const std::string&, const Json& data) {
+  return std::make_shared<std::string>(data.AsText());
 }
 
 struct Registry {
   std::string folder;
   std::map<std::string, Entry, std::less<>> entries;
   std::vector<AssetKind> kinds{{&typeid(std::string), kTextKind, MakeText}};
-  std::vector<std::function<bool(std::string_view)>> names;
+  std::vector<Source> sources;
   std::vector<std::shared_ptr<void>> held;
 };
 
@@ -45,17 +52,29 @@ std::string ReadFile(const std::string& file) {
   return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-const AssetKind& KindOf(const std::string& path, const std::string& text) {
-  std::string name = kTemplateKind;
-  if (path.ends_with(".txt")) {
-    name = kTextKind;
-  } else if (const Json json = Json::Parse(text, true); const Json* kind = json.Find(kKind)) {
-    name = kind->AsText();
-  }
+Json Parse(const std::string& path, const std::string& text) {
+  return path.ends_with(".txt") ? Json(text) : Json::Parse(text, true);
+}
+
+const AssetKind& KindOf(const Json& data) {
+  const Json* given = data.Find(kKind);
+  const std::string name = given ? given->AsText() : data.IsText() ? kTextKind : kTemplateKind;
   for (const AssetKind& kind : All().kinds) {
     if (kind.name == name) return kind;
   }
   throw JsonError("kind: there is no kind of asset named '" + name + "'");
+}
+
+// Reads an asset anew. It may need others, but not itself.
+std::shared_ptr<void> Make(const std::string& path, Entry& entry, const std::type_info& type) {
+  if (entry.isBeingMade) throw Error("it uses itself");
+  entry.isBeingMade = true;
+  const std::shared_ptr<void> atEnd(nullptr, [&entry](void*) { entry.isBeingMade = false; });
+  const Json data = Parse(path, Assets::ReadText(path));
+  const AssetKind& kind = KindOf(data);
+  if (*kind.type != type) throw Error("it is a " + kind.name);
+  entry.type = kind.type;
+  return kind.make(path, data);
 }
 
 }  // namespace
@@ -80,14 +99,15 @@ void Assets::SetFolder(std::string folder) {
 const std::string& Assets::Folder() { return All().folder; }
 
 bool Assets::Exists(std::string_view path) {
-  return All().entries.contains(path) || std::any_of(All().names.begin(), All().names.end(),
-                                                     [path](const auto& exists) { return exists(path); });
+  return All().entries.contains(path) || std::any_of(All().sources.begin(), All().sources.end(),
+                                                     [path](const Source& source) { return source.find(path); });
 }
 
 std::vector<std::string> Assets::Below(std::string_view folder) {
   std::vector<std::string> paths;
   const std::string start = folder.empty() ? "" : std::string(folder) + "/";
-  for (auto each = All().entries.lower_bound(start); each != All().entries.end() && each->first.starts_with(start); ++each) {
+  for (auto each = All().entries.lower_bound(start); each != All().entries.end() && each->first.starts_with(start);
+       ++each) {
     paths.push_back(each->first);
   }
   return paths;
@@ -96,23 +116,26 @@ std::vector<std::string> Assets::Below(std::string_view folder) {
 std::string Assets::ReadText(const std::string& path) {
   const auto found = All().entries.find(path);
   if (found == All().entries.end()) throw Error("there is no asset '" + path + "'");
+  if (const std::string* text = Bundles::TextOf(path)) return *text;
+  if (found->second.file.empty()) throw Error("it has to be downloaded first");
   return ReadFile(found->second.file);
 }
 
 std::shared_ptr<void> Assets::Load(const std::string& path, const std::type_info& type) {
-  const std::string text = IsLoaded(path) ? "" : ReadText(path);
-  Entry& entry = All().entries.find(path)->second;
+  for (const Source& source : All().sources) {
+    const void* found = *source.type == type ? source.find(path) : nullptr;
+    if (found) return {std::shared_ptr<void>(), const_cast<void*>(found)};  // not ours to keep
+  }
+  const auto found = All().entries.find(path);
+  if (found == All().entries.end()) throw Error("there is no asset '" + path + "'");
+  Entry& entry = found->second;
   std::shared_ptr<void> asset = entry.asset.lock();
   if (!asset) {
     try {
-      const AssetKind& kind = KindOf(path, text);
-      if (*kind.type != type) throw Error("it is a " + kind.name);
-      asset = kind.make(path, text);
-      entry.type = kind.type;
+      entry.asset = asset = Make(path, entry, type);
     } catch (const std::exception& e) {
       throw Error(path + ": " + e.what());
     }
-    entry.asset = asset;
   }
   if (*entry.type != type) throw Error("'" + path + "' is an asset of another kind");
   return asset;
@@ -123,7 +146,16 @@ bool Assets::IsLoaded(const std::string& path) {
   return found != All().entries.end() && !found->second.asset.expired();
 }
 
-Task<> Assets::NextFrame() { co_await WaitFrames(1); }
+Task<> Assets::Fetch(std::string path) {
+  co_await WaitFrames(1);
+  try {
+    co_await Bundles::Download({path});
+  } catch (const std::exception& e) {
+    const auto found = All().entries.find(path);
+    if (found == All().entries.end() || found->second.file.empty()) throw;
+    Log::Warning("{}: {}; the shipped one is taken", path, e.what());
+  }
+}
 
 void Assets::Hold(std::shared_ptr<void> asset) { All().held.push_back(std::move(asset)); }
 
@@ -131,15 +163,19 @@ void Assets::Forget(const std::string& path) {
   if (const auto found = All().entries.find(path); found != All().entries.end()) found->second.asset.reset();
 }
 
-void Assets::AddNames(std::function<bool(std::string_view)> exists) { All().names.push_back(std::move(exists)); }
+void Assets::AddSource(const std::type_info& type, std::function<const void*(std::string_view)> find) {
+  All().sources.push_back({&type, std::move(find)});
+}
+void Assets::AddName(const std::string& path) { All().entries[path]; }
 void Assets::AddKind(AssetKind kind) { All().kinds.push_back(std::move(kind)); }
 
 std::vector<std::string> Assets::Check() {
   std::vector<std::string> faults;
   for (auto& [path, entry] : All().entries) {
+    if (entry.file.empty()) continue;
     try {
-      const std::string text = ReadFile(entry.file);
-      KindOf(path, text).make(path, text);
+      const Json data = Parse(path, ReadFile(entry.file));
+      KindOf(data).make(path, data);
     } catch (const std::exception& e) {
       // A file with several faults has a line for each.
       std::string_view lines = e.what();
@@ -164,11 +200,11 @@ void AssetReading::ThrowFaults() const {
   throw Error(lines);
 }
 
-std::shared_ptr<void> ReadRecordAsset(const std::string& text, std::shared_ptr<void> record, const RecordInfo& info) {
-  AssetReading reading;
-  Json json = Json::Parse(text, true);
-  json.Remove(kKind);
-  info.Read(json, record.get());
+std::shared_ptr<void> ReadRecordAsset(const Json& data, std::shared_ptr<void> record, const RecordInfo& info) {
+  const AssetReading reading;
+  Json fields = data;
+  fields.Remove(kKind);
+  info.Read(fields, record.get());
   reading.ThrowFaults();
   return record;
 }

@@ -13,12 +13,13 @@
 
 namespace engine {
 
-// How one kind of asset is made from its file. Record types join by ASSET(Type) in their .cpp; others by AssetKinds::Add.
+// How one kind of asset is made from its file. Record types join by ASSET(Type) in their .cpp; others by
+// AssetKinds::Add.
 struct AssetKind {
   const std::type_info* type;
   std::string name;
-  // `text` is the file's whole text, `path` the asset's. Throws JsonError or Error with what is wrong.
-  std::function<std::shared_ptr<void>(const std::string& path, const std::string& text)> make;
+  // `data` is the whole file, of texts one text. Throws JsonError or Error with what is wrong.
+  std::function<std::shared_ptr<void>(const std::string& path, const Json& data)> make;
 };
 
 // Everything below the assets folder, by path. An asset is loaded once and stays as long as somebody holds it; the same
@@ -37,10 +38,11 @@ class Assets {
   static std::shared_ptr<T> Load(const AssetRef& ref) {
     return std::static_pointer_cast<T>(Load(ref.Path(), typeid(T)));
   }
-  // Done at once when the asset is there already, else with the next frame. Loads end in the order of asking.
+  // Done at once when the asset is there already, else in a later frame, in the order of asking but for those that have
+  // to be downloaded first.
   template <class T>
   static Task<std::shared_ptr<T>> LoadAsync(AssetRef ref) {
-    if (!IsLoaded(ref.Path())) co_await NextFrame();
+    if (!IsLoaded(ref.Path())) co_await Fetch(ref.Path());
     co_return Load<T>(ref);
   }
   template <class T>
@@ -53,17 +55,23 @@ class Assets {
   static void Hold(std::shared_ptr<void> asset);  // for the whole process
   static void Forget(const std::string& path);    // the next load reads the file anew
 
-  // Other sources of names, such as the picture atlas.
-  static void AddNames(std::function<bool(std::string_view)> exists);
+  // Assets that are no files here, such as the pictures of the atlas. `find` gives null for what it doesn't know.
+  template <class T>
+  static void AddSource(const T* (*find)(std::string_view path)) {
+    AddSource(typeid(T), find);
+  }
 
   static void AddKind(AssetKind kind);
   // Loads everything there is: a line "file: place: what is wrong" for each fault.
   static std::vector<std::string> Check();
 
  private:
+  friend class Bundles;
+  static void AddSource(const std::type_info& type, std::function<const void*(std::string_view)> find);
+  static void AddName(const std::string& path);  // its text comes in a bundle
   static std::shared_ptr<void> Load(const std::string& path, const std::type_info& type);
   static bool IsLoaded(const std::string& path);
-  static Task<> NextFrame();
+  static Task<> Fetch(std::string path);
 };
 
 // While an asset file is read: its references must name something, and all faults of the file are gathered.
@@ -76,18 +84,18 @@ class AssetReading {
 
   static bool IsOn();
   std::vector<std::string> faults;  // "place: what is wrong"
-  void ThrowFaults() const;  // when there are any, a line each
+  void ThrowFaults() const;         // when there are any, a line each
 
  private:
   std::vector<std::string>* outer;
 };
 
-std::shared_ptr<void> ReadRecordAsset(const std::string& text, std::shared_ptr<void> record, const RecordInfo& info);
+std::shared_ptr<void> ReadRecordAsset(const Json& data, std::shared_ptr<void> record, const RecordInfo& info);
 
 template <class T>
 bool AddRecordAsset(const char* name) {
-  Assets::AddKind({&typeid(T), name, [](const std::string&, const std::string& text) {
-                     return ReadRecordAsset(text, std::make_shared<T>(), T::Record());
+  Assets::AddKind({&typeid(T), name, [](const std::string&, const Json& data) {
+                     return ReadRecordAsset(data, std::make_shared<T>(), T::Record());
                    }});
   return true;
 }

@@ -218,7 +218,9 @@ class TemplateReader {
   void BindGiven(SceneObject& top, const Pending& each) {
     json::At(PlaceOf(*each.component, *each.field), [&] {
       given.insert({each.component, each.field});
-      json::findObject = [&](const std::string& name) -> SceneObject& { return Named(top, each.component->Object(), name); };
+      json::findObject = [&](const std::string& name) -> SceneObject& {
+        return Named(top, each.component->Object(), name);
+      };
       each.field->Read(each.value, each.component->Type().self(each.component));
     });
   }
@@ -243,9 +245,8 @@ class TemplateReader {
       if (!component->Type().record) continue;
       for (const FieldInfo& field : component->Type().record()->Fields()) {
         if (field.type != &TypeOf<BoundActions>()) continue;
-        json::At(PlaceOf(*component, field), [&] {
-          static_cast<BoundActions*>(field.In(component->Type().self(component)))->Resolve(object);
-        });
+        json::At(PlaceOf(*component, field),
+                 [&] { static_cast<BoundActions*>(field.In(component->Type().self(component)))->Resolve(object); });
       }
     }
     for (SceneObject* child : object.Children()) BindActions(*child);
@@ -256,9 +257,9 @@ class TemplateReader {
   std::set<std::pair<const Component*, const FieldInfo*>> given;
 };
 
-std::shared_ptr<void> MakeTemplate(const std::string& path, const std::string& text) {
+std::shared_ptr<void> MakeTemplate(const std::string& path, const Json& data) {
   const AssetReading reading;
-  auto made = std::make_shared<Template>(TemplateReader().Read(Json::Parse(text, true), path));
+  auto made = std::make_shared<Template>(TemplateReader().Read(data, path));
   reading.ThrowFaults();
   return made;
 }

@@ -67,7 +67,7 @@ std::string Device::SystemLanguage() {
   const std::string locale = value ? value : "en";
   if (locale.starts_with("zh_TW") || locale.starts_with("zh_HK")) return "zh-Hant";
   return locale.size() >= 2 && locale != "POSIX" && locale.substr(0, 2) != "C." && locale != "C" ? locale.substr(0, 2)
-                                                                                                   : "en";
+                                                                                                 : "en";
 }
 
 Reachability Device::GetReachability() {

@@ -67,7 +67,8 @@ std::string WebResponse::Header(std::string_view name) const {
 Task<WebResponse> Web::Send(WebRequest request) {
   if (*answering) return (*answering)(request);
   if (!CanBeAsked(request.address)) {
-    return Background::Run<WebResponse>([] { return WebResponse{.error = "only http and https addresses can be asked"}; });
+    return Background::Run<WebResponse>(
+        [] { return WebResponse{.error = "only http and https addresses can be asked"}; });
   }
   const auto client = std::make_shared<httplib::Client>(request.address.substr(0, PathIn(request.address)));
   return Background::Run<WebResponse>([client, request = std::move(request)] { return Fetch(*client, request); },

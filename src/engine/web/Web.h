@@ -11,7 +11,7 @@ namespace engine {
 
 struct WebRequest {
   std::string method = "GET";
-  std::string address;                                        // http or https
+  std::string address;                                       // http or https
   std::vector<std::pair<std::string, std::string>> headers;  // several of one name keep their order
   std::string body;
   std::string contentType = "application/json";

@@ -1,9 +1,8 @@
-#include "engine/content/Template.h"
-
 #include <gtest/gtest.h>
 
 #include "TestGame.h"
 #include "engine/content/Action.h"
+#include "engine/content/Template.h"
 
 namespace engine {
 namespace {
@@ -101,7 +100,8 @@ TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
   WriteAsset("bad.json", R"json({ "Panel": { "onOpen": "Explode", "colour": 1, "lamp": "nowhere" }, "children": [
     { "name": "header" }, { "name": "header" },
     { "name": "x", "Lamp": { "power": "much" }, "Lump": {}, "set": { "y.active": true } } ] })json");
-  WriteAsset("tuning.json", R"json({ "kind": "Tuning", "waves": 3, "boss": "ghost", "others": ["bad", "gone"], "speed": 1 })json");
+  WriteAsset("tuning.json",
+             R"json({ "kind": "Tuning", "waves": 3, "boss": "ghost", "others": ["bad", "gone"], "speed": 1 })json");
   WriteAsset("odd.json", R"json({ "kind": "Tunning" })json");
   WriteAsset("broken.json", "{ \"name\": ");
   std::string faults;
@@ -120,6 +120,13 @@ TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
                         "tuning.json: others[1]: 'gone' names no asset\n"
                         "tuning.json: speed: a Tuning has no such field\n"),
             std::string::npos);
+}
+
+TEST_F(TemplateTest, CannotUseItself) {
+  WriteAsset("a.json", R"json({ "children": [ { "use": "b" } ] })json");
+  WriteAsset("b.json", R"json({ "use": "a" })json");
+  EXPECT_THROW(Assets::Load<Template>("a"), Error);
+  EXPECT_EQ(Assets::Check().size(), 2u);
 }
 
 TEST_F(TemplateTest, NeverTakesAnAssetForAnother) {

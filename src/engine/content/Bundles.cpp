@@ -1,0 +1,110 @@
+#include "engine/content/Bundles.h"
+
+#include <map>
+#include <optional>
+
+#include "engine/content/Assets.h"
+#include "engine/core/Static.h"
+#include "engine/data/Files.h"
+
+namespace engine {
+namespace {
+
+struct Catalogue {
+  Map<std::string, List<std::string>> bundles;
+  RECORD(Catalogue, bundles)
+};
+
+struct Followed {
+  std::string hashFile, hash;
+};
+
+struct Bundle {
+  std::string name, catalogue;
+  std::optional<Task<>> opening;
+  std::map<std::string, std::string> texts;  // of its assets, once it is open
+  bool isOpen = false;
+};
+
+struct State {
+  Bundles::Provider provider;
+  std::map<std::string, Followed> followed;                 // by catalogue
+  std::map<std::string, std::shared_ptr<Bundle>> bundleOf;  // by asset
+};
+Static<State> state;
+
+std::shared_ptr<Bundle> BundleOf(const std::string& asset) {
+  const auto found = state->bundleOf.find(asset);
+  return found == state->bundleOf.end() ? nullptr : found->second;
+}
+
+std::string ReadHash(const std::string& file) { return Files::Read(file).value_or(""); }
+
+Task<> Fetch(std::shared_ptr<Bundle> bundle) {
+  if (!state->provider) throw Error("nothing provides bundles");
+  const Json assets = Json::Parse(co_await state->provider(bundle->name));
+  for (const auto& [asset, content] : assets.AsObject()) {
+    if (BundleOf(asset) == bundle) bundle->texts[asset] = content.IsText() ? content.AsText() : content.ToText();
+  }
+  bundle->isOpen = true;
+}
+
+Task<> Open(std::shared_ptr<Bundle> bundle) {
+  if (!bundle->opening || bundle->opening->HasFailed()) bundle->opening = Fetch(bundle);
+  co_await *bundle->opening;
+}
+
+}  // namespace
+
+void Bundles::ReadCatalogue(const std::string& file) {
+  const std::optional<std::string> text = Files::Read(file);
+  if (!text) throw Error("there is no catalogue " + file);
+  Catalogue catalogue;
+  ReadJson(Json::Parse(*text), catalogue);
+  for (const auto& [name, assets] : catalogue.bundles) {
+    if (!Files::IsPlainName(name)) throw Error(file + ": '" + name + "' can't be the name of a bundle");
+  }
+
+  std::erase_if(state->bundleOf, [&file](const auto& each) { return each.second->catalogue == file; });
+  for (const auto& [name, assets] : catalogue.bundles) {
+    const auto bundle = std::make_shared<Bundle>(Bundle{.name = name, .catalogue = file});
+    for (const std::string& asset : assets) {
+      state->bundleOf[asset] = bundle;
+      Assets::AddName(asset);
+    }
+  }
+  const auto found = state->followed.find(file);
+  if (found != state->followed.end()) found->second.hash = ReadHash(found->second.hashFile);
+}
+
+void Bundles::FollowCatalogue(const std::string& file, const std::string& hashFile) {
+  state->followed[file] = {hashFile, ""};
+}
+
+std::vector<std::string> Bundles::ChangedCatalogues() {
+  std::vector<std::string> changed;
+  for (const auto& [file, followed] : state->followed) {
+    if (ReadHash(followed.hashFile) != followed.hash) changed.push_back(file);
+  }
+  return changed;
+}
+
+void Bundles::ProvideBy(Provider provider) { state->provider = std::move(provider); }
+
+Task<> Bundles::Download(std::vector<std::string> assets) {
+  std::vector<Task<>> all;
+  for (const std::string& asset : assets) {
+    const std::shared_ptr<Bundle> bundle = BundleOf(asset);
+    if (bundle && !bundle->isOpen) all.push_back(Open(bundle));
+  }
+  co_await WhenAll(std::move(all));
+}
+
+const std::string* Bundles::TextOf(const std::string& asset) {
+  const std::shared_ptr<Bundle> bundle = BundleOf(asset);
+  if (!bundle) return nullptr;
+  const auto found = bundle->texts.find(asset);
+  return found == bundle->texts.end() ? nullptr : &found->second;
+}
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Task.h"
+
+namespace engine {
+
+// Content that arrives after the game was shipped, as data only. A catalogue says which bundle holds an asset:
+//   { "bundles": { "halloween": ["events/halloween/popup", "events/halloween/names.txt"] } }
+// and a bundle is a JSON object with these assets by name, texts as texts. What the game ships under the same name
+// serves until the bundle is there, and when it can't be had.
+class Bundles {
+ public:
+  // Throws when the file is faulty, and nothing has changed then. A catalogue read again replaces what it said before.
+  static void ReadCatalogue(const std::string& file);
+  // The hash file of a catalogue has another text whenever the catalogue has changed.
+  static void FollowCatalogue(const std::string& file, const std::string& hashFile);
+  static std::vector<std::string> ChangedCatalogues();  // of the followed ones, since they were last read
+
+  // Gets the text of a bundle, from the network or a folder. Asked once for all who wait; again after an error.
+  using Provider = std::function<Task<std::string>(const std::string& bundle)>;
+  static void ProvideBy(Provider provider);
+
+  // Gets the bundles of these assets. Done at once for those that need none. Throws the provider's error.
+  static Task<> Download(std::vector<std::string> assets);
+
+ private:
+  friend class Assets;
+  static const std::string* TextOf(const std::string& asset);  // null unless its bundle is there
+};
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "TestGame.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Bundles.h"
+#include "engine/core/Log.h"
+#include "engine/data/Files.h"
+
+namespace engine {
+namespace {
+
+class BundlesTest : public TestGame {
+ protected:
+  BundlesTest() {
+    WriteAsset("shipped.txt", "shipped");
+    Bundles::ProvideBy([this](const std::string& name) -> Task<std::string> {
+      asked += name + " ";
+      return answer;
+    });
+  }
+  void ReadCatalogue(const std::string& text) {
+    Files::Write(file, text);
+    Bundles::ReadCatalogue(file);
+  }
+  Task<std::shared_ptr<std::string>> Load(const char* path) { return Assets::LoadAsync<std::string>(path); }
+
+  std::string asked;
+  Completion<std::string> answer;  // late, failed or never
+  std::string file = Folder() + "/catalogue.json";
+};
+
+TEST_F(BundlesTest, GetsABundleOnceForAllWhoWait) {
+  ReadCatalogue(R"({ "bundles": { "fair": ["fair/a.txt", "fair/b.txt"], "other": ["other.txt"] } })");
+  EXPECT_TRUE(Assets::Exists("fair/a.txt"));
+  EXPECT_THROW(Assets::Load<std::string>("fair/a.txt"), Error);
+  const auto a = Load("fair/a.txt"), b = Load("fair/b.txt");
+  Step(3);
+  EXPECT_FALSE(a.IsDone());
+  answer.Set(R"({ "fair/a.txt": "A", "fair/b.txt": "B", "shipped.txt": "smuggled in" })");
+  Step();
+  EXPECT_EQ(*a.Result(), "A");
+  EXPECT_EQ(*b.Result(), "B");
+  EXPECT_EQ(*Assets::Load<std::string>("shipped.txt"), "shipped");
+  EXPECT_TRUE(Bundles::Download(Assets::Below("fair")).IsDone());
+  EXPECT_EQ(asked, "fair ");
+}
+
+TEST_F(BundlesTest, TakesTheShippedCopyWhenABundleCannotBeHad) {
+  ReadCatalogue(R"({ "bundles": { "news": ["shipped.txt", "new.txt"] } })");
+  const auto shipped = Load("shipped.txt"), fresh = Load("new.txt");
+  Log::Capture log;
+  Step();
+  answer.Fail("no network");
+  Step();
+  EXPECT_EQ(*shipped.Result(), "shipped");
+  EXPECT_THROW(fresh.Result(), Error);
+  EXPECT_TRUE(log.Contains("no network"));
+  answer = {};
+  answer.Set("{ damaged");
+  const auto again = Load("new.txt");
+  Step(2);
+  EXPECT_THROW(again.Result(), Error);
+  answer = {};
+  answer.Set(R"({ "new.txt": "at last" })");
+  const auto last = Load("new.txt");
+  Step(2);
+  EXPECT_EQ(*last.Result(), "at last");
+  EXPECT_EQ(asked, "news news news ");
+}
+
+TEST_F(BundlesTest, RefusesFaultyCataloguesWhole) {
+  ReadCatalogue(R"({ "bundles": { "fair": ["fair/a.txt"] } })");
+  EXPECT_THROW(ReadCatalogue(R"({ "bundles": { "fine": ["x.txt"], "../../home": ["y.txt"] } })"), Error);
+  EXPECT_THROW(ReadCatalogue("{"), Error);
+  EXPECT_FALSE(Assets::Exists("x.txt"));
+  Load("fair/a.txt");
+  Step();
+  EXPECT_EQ(asked, "fair ");
+}
+
+TEST_F(BundlesTest, TellsWhichCataloguesHaveChanged) {
+  const std::string hash = Folder() + "/catalogue.hash";
+  Bundles::FollowCatalogue(file, hash);
+  EXPECT_TRUE(Bundles::ChangedCatalogues().empty());
+  Files::Write(hash, "1");
+  EXPECT_EQ(Bundles::ChangedCatalogues(), std::vector{file});
+  ReadCatalogue("{}");
+  EXPECT_TRUE(Bundles::ChangedCatalogues().empty());
+}
+
+}  // namespace
+}  // namespace engine
