@@ -10,6 +10,7 @@
 #include "engine/core/Background.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Services.h"
 #include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Files.h"
@@ -40,6 +41,7 @@ void TestGame::End() {
   Tweens::KillAll();
   Tasks::EndAll();
   Scene::UnloadAll();
+  Services::DropAll();
   Background::Stop();
   Contexts::sharedInstance().Reset();
   StaticBase::ResetAll();

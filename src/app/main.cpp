@@ -14,6 +14,7 @@
 #include "engine/content/Template.h"
 #include "engine/core/Background.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Services.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
@@ -113,6 +114,7 @@ int Run(const Options& options) {
   }
   App::Quit();
   Scene::UnloadAll();
+  Services::DropAll();
   Background::Stop();
   Sprites::DropTextures();
   Font::DropTextures();

@@ -1,0 +1,39 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "engine/core/Services.h"
+
+namespace engine {
+namespace {
+
+struct Speaker {
+  virtual ~Speaker() = default;
+  virtual std::string Speak() = 0;
+};
+struct Clock {
+  explicit Clock(std::string& trace) : trace(trace) {}
+  ~Clock() { trace += "clock "; }
+  std::string& trace;
+};
+struct Bird : Clock, Speaker {
+  using Clock::Clock;
+  ~Bird() override { trace += Services::Find<Clock>() ? "bird after " : "bird alone "; }
+  std::string Speak() override { return "cuckoo"; }
+};
+
+TEST(ServicesTest, AreFoundByTypeAndEndInReverseOrder) {
+  std::string trace;
+  EXPECT_EQ(Services::Find<Speaker>(), nullptr);
+  Services::Set(std::make_shared<Clock>(trace));
+  Services::Set<Speaker>(std::make_shared<Bird>(trace));
+  EXPECT_EQ(Services::Find<Speaker>()->Speak(), "cuckoo");
+  Services::Set(std::make_shared<Clock>(trace));  // replaces the first
+  EXPECT_EQ(trace, "clock ");
+  Services::DropAll();
+  Services::DropAll();
+  EXPECT_EQ(trace, "clock bird after clock clock ");
+}
+
+}  // namespace
+}  // namespace engine
