@@ -146,6 +146,10 @@ bool Assets::IsLoaded(const std::string& path) {
   return found != All().entries.end() && !found->second.asset.expired();
 }
 
+bool Assets::IsOfKind(const std::string& path, const std::type_info& type) {
+  return *KindOf(Parse(path, ReadText(path))).type == type;
+}
+
 Task<> Assets::Fetch(std::string path) {
   co_await WaitFrames(1);
   try {

@@ -45,10 +45,13 @@ class Assets {
     if (!IsLoaded(ref.Path())) co_await Fetch(ref.Path());
     co_return Load<T>(ref);
   }
+  // Those of that kind, sorted by path.
   template <class T>
   static std::vector<std::shared_ptr<T>> LoadAllBelow(std::string_view folder) {
     std::vector<std::shared_ptr<T>> all;
-    for (const std::string& path : Below(folder)) all.push_back(Load<T>(path));
+    for (const std::string& path : Below(folder)) {
+      if (IsOfKind(path, typeid(T))) all.push_back(Load<T>(path));
+    }
     return all;
   }
 
@@ -71,6 +74,7 @@ class Assets {
   static void AddName(const std::string& path);  // its text comes in a bundle
   static std::shared_ptr<void> Load(const std::string& path, const std::type_info& type);
   static bool IsLoaded(const std::string& path);
+  static bool IsOfKind(const std::string& path, const std::type_info& type);
   static Task<> Fetch(std::string path);
 };
 

@@ -137,6 +137,7 @@ TEST_F(TemplateTest, NeverTakesAnAssetForAnother) {
   EXPECT_THROW(Assets::Load<Tuning>("../tuning"), Error);
   EXPECT_EQ(*Assets::Load<std::string>("texts/a.txt"), "hello");
   EXPECT_EQ(Assets::Below("texts"), std::vector<std::string>{"texts/a.txt"});
+  EXPECT_EQ(Assets::LoadAllBelow<Tuning>("").size(), 1u);
 }
 
 }  // namespace
