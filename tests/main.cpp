@@ -5,6 +5,9 @@
 #include "engine/content/Assets.h"
 #include "engine/draw/Sprite.h"
 
+// Graphics drivers stay loaded: what they keep to their end would else be taken for leaks of the game.
+extern "C" int dlclose(void*) { return 0; }
+
 int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
   engine::Assets::AddSource(engine::Sprites::Find);
