@@ -2,11 +2,28 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
+
 #include "engine/draw/Batch.h"
 #include "engine/draw/Window.h"
 #include "engine/world/Screen.h"
 
 namespace engine {
+namespace {
+
+struct Size {
+  int width, height;
+};
+
+Size SizeOfScreen(float sharpness) {
+  const Screen::Area area = Screen::InWindow();
+  const auto scaled = [sharpness](int pixels) {
+    return std::max(static_cast<int>(static_cast<float>(pixels) * sharpness), 1);
+  };
+  return {scaled(area.width), scaled(area.height)};
+}
+
+}  // namespace
 
 Target::Target(const Sprite& picture, const Color& background) {
   Batch::Flush();
@@ -30,14 +47,20 @@ Target::~Target() {
   Batch::SetArea(Screen::InWindow());
 }
 
-std::shared_ptr<Sprite> Target::NewSprite() {
-  const Screen::Area area = Screen::InWindow();
+std::shared_ptr<Sprite> Target::NewSprite(float sharpness) {
+  const Size size = SizeOfScreen(sharpness);
   auto sprite = std::make_shared<Sprite>();
-  sprite->texture = std::make_shared<Texture>(area.width, area.height, Texture::Kind::Color);
+  sprite->texture = std::make_shared<Texture>(size.width, size.height, Texture::Kind::Color);
   sprite->size = Screen::Size();
   sprite->uvLow = {0, 1};  // drawn from the bottom up
   sprite->uvHigh = {1, 0};
   return sprite;
+}
+
+void Target::FitToScreen(std::shared_ptr<Sprite>& picture, float sharpness) {
+  const Size size = SizeOfScreen(sharpness);
+  if (picture && picture->texture->Width() == size.width && picture->texture->Height() == size.height) return;
+  picture = NewSprite(sharpness);
 }
 
 std::shared_ptr<Sprite> Target::CopyOf(const Sprite& picture) {

@@ -14,7 +14,8 @@ class Target {
   Target(const Target&) = delete;
   Target& operator=(const Target&) = delete;
 
-  static std::shared_ptr<Sprite> NewSprite();  // as large as the screen is drawn
+  static std::shared_ptr<Sprite> NewSprite(float sharpness = 1);               // as large as the screen is drawn
+  static void FitToScreen(std::shared_ptr<Sprite>& picture, float sharpness);  // anew only when it has to be
   static std::shared_ptr<Sprite> CopyOf(const Sprite& picture);
 
  private:

@@ -6,6 +6,7 @@
 #include "engine/core/Tweens.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Target.h"
 #include "engine/ui/Canvas.h"
@@ -20,6 +21,7 @@ namespace {
 
 Static<std::vector<Camera*>> cameras;
 constexpr float kNear = 0.1f, kFar = 500;
+constexpr float kCoarse = 0.5f;  // sharpness of the world at the lowest quality
 
 }  // namespace
 
@@ -97,10 +99,25 @@ void Camera::DrawAll() {
   for (Camera* camera : all) {
     if (camera->drawsPicture) camera->DrawNow();
   }
-  Batch::BeginFrame(Main() ? Main()->background : Color{0, 0, 0, 1});
-  for (Camera* camera : all) {
-    if (!camera->drawsPicture) camera->DrawWorld();
+  Camera* main = Main();
+  Batch::BeginFrame(main ? main->background : Color{0, 0, 0, 1});
+  if (!main) return;
+  const auto drawWorld = [&all] {
+    for (const Camera* camera : all) {
+      if (!camera->drawsPicture) camera->DrawWorld();
+    }
+  };
+  if (Device::Quality() > 0) return drawWorld();
+
+  // A quarter of the pixels helps weak machines most; the interface on top stays sharp.
+  Target::FitToScreen(main->picture, kCoarse);
+  const Sprite& coarse = *main->picture;
+  {
+    const Target target(coarse, main->background);
+    drawWorld();
   }
+  Batch::Begin(glm::mat4(1));
+  Batch::Add(*coarse.texture, {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, coarse.uvLow, coarse.uvHigh}, Color());
 }
 
 }  // namespace engine
