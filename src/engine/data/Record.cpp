@@ -302,6 +302,13 @@ void RecordInfo::Copy(const void* from, void* to) const {
   for (const FieldInfo& field : fields) field.type->copy(field.In(from), field.In(to));
 }
 
+void RecordInfo::CopyByName(const void* from, const RecordInfo& other, void* to) const {
+  for (const FieldInfo& field : fields) {
+    const FieldInfo* target = other.Find(field.name);
+    if (target && target->type == field.type) field.type->copy(field.In(from), target->In(to));
+  }
+}
+
 bool RecordInfo::HoldsReferences() const {
   static std::set<const RecordInfo*> asked;  // a record may hold others of its kind
   if (!asked.insert(this).second) return false;

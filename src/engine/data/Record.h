@@ -129,6 +129,8 @@ class RecordInfo {
   void Read(const Json& from, void* record) const;
   void Write(const void* record, Json& to) const;
   void Copy(const void* from, void* to) const;
+  // Fields of the other record that have the name and type of one here.
+  void CopyByName(const void* from, const RecordInfo& other, void* to) const;
   bool HoldsReferences() const;
 
  private:

@@ -36,4 +36,16 @@ void SaveFile::Load() {
 
 void SaveFile::Store() const { Files::WriteKeeping(path, Compress(document.ToText(true))); }
 
+bool SaveFile::Read(std::string_view key, const RecordInfo& info, void* record) const {
+  const Json* entry = document.Find(key);
+  if (entry) json::At(key, [&] { info.Read(*entry, record); });
+  return entry;
+}
+
+void SaveFile::Write(std::string_view key, const RecordInfo& info, const void* record) {
+  Json entry;
+  info.Write(record, entry);
+  document.Set(key, std::move(entry));
+}
+
 }  // namespace engine

@@ -28,12 +28,14 @@ class SaveFile {
     if (entry) json::At(key, [&] { ReadJson(*entry, value); });
     return entry;
   }
+  bool Read(std::string_view key, const RecordInfo& info, void* record) const;
   template <class T>
   void Write(std::string_view key, const T& value) {
     Json entry;
     WriteJson(value, entry);
     document.Set(key, std::move(entry));
   }
+  void Write(std::string_view key, const RecordInfo& info, const void* record);
 
  private:
   std::string path;

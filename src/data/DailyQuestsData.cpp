@@ -1,0 +1,14 @@
+#include "data/DailyQuestsData.h"
+
+#include "data/SaveLoadManager.h"
+
+SAVABLE(DailyQuestsData, 16);
+
+void DailyQuestsData::GainQuestProgress(QuestType type, int amount) {
+  DailyQuest* quest = quests.Find(type);
+  if (amount < 1 || !quest || quest->isCompleted) return;
+  quest->currentValue += amount;
+  if (quest->currentValue < quest->targetValue) return;
+  quest->isCompleted = true;
+  completedQuestCount++;
+}

@@ -1,0 +1,165 @@
+#include "data/SaveLoadManager.h"
+
+#include <map>
+#include <optional>
+
+#include "content/GameSettings.h"
+#include "data/DailyQuestsData.h"
+#include "data/GameStateSaveData.h"
+#include "engine/App.h"
+#include "engine/core/Static.h"
+#include "engine/data/Files.h"
+#include "engine/data/SaveFile.h"
+
+using engine::SaveFile;
+
+namespace {
+
+using RecordType = SaveLoadManager::RecordType;
+
+constexpr int kLegacyProfile = 0, kLastWithLegacyValues = 9;  // positions
+
+struct State {
+  engine::Map<std::string, std::shared_ptr<Savable>> savables =
+      engine::Map<std::string, std::shared_ptr<Savable>>::New();
+  std::optional<SaveFile> copy;  // of the file, while records are loaded or written
+  std::shared_ptr<const GameSettings> gameSettings = std::make_shared<GameSettings>();
+  bool tutorialComplete = false;
+  bool initialized = false;
+};
+engine::Static<State> state;
+
+std::map<int, const RecordType& (*)()>& Order() {
+  static std::map<int, const RecordType& (*)()> order;
+  return order;
+}
+
+std::string PathOf(const char* file) { return engine::Files::PersistentFolder() + "/" + file; }
+
+// The file's copy in memory, for as long as this lives.
+class OpenCopy {
+ public:
+  explicit OpenCopy(const char* file) {
+    state->copy.emplace(PathOf(file));
+    state->copy->Load();
+  }
+  ~OpenCopy() { state->copy.reset(); }
+};
+
+void Write(SaveFile& file, Savable& record, const std::string& prefix, const RecordType& type) {
+  record.OnPreSave();
+  file.Write(prefix, *type.info, type.self(&record));
+  record.OnSave();
+}
+
+void OnPause(bool isPaused) {
+  if (isPaused) SaveLoadManager::SaveAllDirty();
+}
+
+}  // namespace
+
+void Savable::Save(bool cached) {
+  _isDirty = false;
+  try {
+    cached ? _saveToCacheAction() : _saveAction();
+  } catch (...) {
+    _isDirty = true;
+    throw;
+  }
+}
+
+void Savable::CallLoadAction() {
+  if (_loadAction) _loadAction();
+}
+
+bool SaveLoadManager::AddRecord(int position, const RecordType& (*type)()) {
+  return Order().emplace(position, type).second;
+}
+
+void SaveLoadManager::Initialize() {
+  const bool isConverting = engine::Files::Exists(PathOf(SavePrefix::kLegacySaveFile)) &&
+                            !engine::Files::Exists(PathOf(SavePrefix::kSaveFile));
+  {
+    const OpenCopy copy(isConverting ? SavePrefix::kLegacySaveFile : SavePrefix::kSaveFile);
+    for (const auto& [position, type] : Order()) {
+      if (position == kLegacyProfile && !isConverting) continue;
+      const bool hasLegacyValues = position != kLegacyProfile && position <= kLastWithLegacyValues;
+      Load(type(), false, "", isConverting, isConverting && hasLegacyValues);
+    }
+    state->savables.Remove(SavePrefix::GetPrefix("PlayerData"));
+  }
+  SaveAllDirty();
+  engine::App::OnPause().At(SaveOrder).Remove(&OnPause);
+  engine::App::OnPause().At(SaveOrder).Add(&OnPause);
+  engine::App::OnQuit().At(SaveOrder).Remove(&SaveAllDirty);
+  engine::App::OnQuit().At(SaveOrder).Add(&SaveAllDirty);
+  state->initialized = true;
+}
+
+bool SaveLoadManager::IsInitialized() { return state->initialized; }
+
+void SaveLoadManager::SaveAllDirty() {
+  const auto all = state->savables.Copy();  // a hook may replace a record
+  if (std::none_of(all.begin(), all.end(), [](const auto& each) { return each.second->IsDirty(); })) return;
+  std::vector<std::shared_ptr<Savable>> written;
+  try {
+    const OpenCopy copy(SavePrefix::kSaveFile);
+    for (const auto& [prefix, record] : all) {
+      if (!record->IsDirty()) continue;
+      written.push_back(record);
+      record->Save(true);
+    }
+    state->copy->Store();
+  } catch (...) {
+    for (const std::shared_ptr<Savable>& record : written) record->SetDirty();
+    throw;
+  }
+}
+
+Savable* SaveLoadManager::Find(const std::string& prefix) {
+  const std::shared_ptr<Savable>* found = state->savables.Find(prefix);
+  return found ? found->get() : nullptr;
+}
+
+void SaveLoadManager::Remove(const std::string& prefix) { state->savables.Remove(prefix); }
+
+std::shared_ptr<Savable> SaveLoadManager::Load(const RecordType& type, bool forceNew, const std::string& readPrefix,
+                                               bool convertFromLegacyFile, bool copyFromPlayerData) {
+  const std::shared_ptr<Savable> record = type.make();
+  Savable* const self = record.get();
+  const std::string& key = convertFromLegacyFile ? type.legacyPrefix : readPrefix.empty() ? type.prefix : readPrefix;
+  const bool isStored = !forceNew && state->copy && state->copy->Has(key) && self->PreLoadCheck();
+  if (isStored) state->copy->Read(key, *type.info, type.self(self));
+  if (convertFromLegacyFile && copyFromPlayerData) {
+    const RecordType& profile = Order().at(kLegacyProfile)();
+    profile.info->CopyByName(profile.self(Find(profile.prefix)), *type.info, type.self(self));
+  }
+  self->_prefix = type.prefix;
+  self->_saveToCacheAction = [self, &type] { Write(*state->copy, *self, self->_prefix, type); };
+  self->_saveAction = [self, &type] {
+    SaveFile file(PathOf(SavePrefix::kSaveFile));
+    file.Load();
+    Write(file, *self, self->_prefix, type);
+    file.Store();
+  };
+  self->_loadAction = [self, isStored] {
+    isStored ? self->OnNonFirstLoad() : self->OnFirstLoad();
+    self->OnEveryLoad();
+  };
+  if (convertFromLegacyFile) self->SetDirty();
+  state->savables[type.prefix] = record;
+  self->CallLoadAction();
+  return record;
+}
+
+GameStateSaveData* SaveLoadManager::gameStateSaveData() { return GetSavable<GameStateSaveData>(); }
+DailyQuestsData* SaveLoadManager::dailyQuestsData() { return GetSavable<DailyQuestsData>(); }
+
+void SaveLoadManager::ReInitializeGameStateSaveData() { LoadSavable<GameStateSaveData>(true); }
+
+const GameSettings& SaveLoadManager::Refs() { return *state->gameSettings; }
+void SaveLoadManager::SetRefs(std::shared_ptr<const GameSettings> settings) { state->gameSettings = settings; }
+
+void SaveLoadManager::SetTutorialComplete(bool value) { state->tutorialComplete = value; }
+
+bool SaveLoadManager::IsTutorialActive() { return !state->tutorialComplete; }

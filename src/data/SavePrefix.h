@@ -1,0 +1,34 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+// The keys and files that what a player keeps is stored under.
+class SavePrefix {
+ public:
+  static constexpr const char* kSaveFile = "tvSave_v1.es3";
+  static constexpr const char* kLegacySaveFile = "SaveFile.es3";
+
+  // Of a record in the save file.
+  template <class T>
+  static const std::string& GetPrefix() {
+    static const std::string prefix = GetPrefix(T::Record().Name());
+    return prefix;
+  }
+  // Of a record in a file of the previous format. What had no entry of its own there has a key that finds nothing.
+  template <class T>
+  static std::string GetLegacyPrefix() {
+    return "v1" + ConvertToString(T::Record().Name());
+  }
+  static std::string GetPrefix(std::string_view typeName);
+  static std::string ConvertToString(std::string_view typeName);
+
+  // In the preferences.
+  static constexpr const char* tutorialCompleted = "v1tutorialCompleted";
+  static constexpr const char* selectedLanguage = "selected_language";
+  static constexpr const char* nameChangeRight = "nameChangeRight";
+  static constexpr const char* playerName = "playerName";
+  static constexpr const char* discordJoined = "v1discordJoined";
+  static std::string IsStageRewardCollected(const std::string& collectableId, int stage);
+
+  static std::string latestVersion();  // tells which version of the game a run was saved by
+};

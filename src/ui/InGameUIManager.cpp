@@ -1,0 +1,3 @@
+#include "ui/InGameUIManager.h"
+
+engine::Static<engine::Ref<InGameUIManager>> InGameUIManager::instance;

@@ -1,0 +1,3 @@
+#include "ui/OfferedSkills.h"
+
+engine::Static<engine::Ref<OfferedSkills>> OfferedSkills::instance;
