@@ -183,4 +183,24 @@ TEST(Map, KeepsTheOrderOfItsKeys) {
 }
 
 }  // namespace
+struct Namesake {
+  List<Inner> list;
+  int text = 7, whole = 0, own = 8;
+  RECORD(Namesake, list, text, whole, own)
+};
+
+TEST(Record, CopiesByNameWhatHasTheSameType) {
+  Everything from;
+  from.whole = 5;
+  from.text = "no number";
+  from.list = List<Inner>::New(2);
+  Namesake to;
+  RecordOf<Everything>().CopyByName(&from, RecordOf<Namesake>(), &to);
+  EXPECT_EQ(to.whole, 5);
+  EXPECT_EQ(to.text, 7);
+  EXPECT_EQ(to.own, 8);
+  EXPECT_EQ(to.list.Count(), 2);
+  EXPECT_FALSE(to.list.IsSame(from.list));
+}
+
 }  // namespace engine
