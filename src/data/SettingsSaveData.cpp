@@ -1,0 +1,59 @@
+#include "data/SettingsSaveData.h"
+
+#include "data/SaveLoadManager.h"
+#include "data/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Static.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/Device.h"
+#include "services/OrvellFramework.h"
+
+using engine::Event;
+
+SAVABLE(SettingsSaveData, 10);
+
+namespace {
+
+constexpr int kChoices = 3;
+
+void Toggle(bool& value, bool to, const Event<bool>& event) {
+  if (value == to) return;
+  event(to);
+  value = to;
+}
+
+}  // namespace
+
+Event<bool>& SettingsSaveData::OnToggleSound() {
+  static engine::Static<Event<bool>> event;
+  return *event;
+}
+Event<bool>& SettingsSaveData::OnToggleMusic() {
+  static engine::Static<Event<bool>> event;
+  return *event;
+}
+
+void SettingsSaveData::ToggleSound(bool mute) { Toggle(soundMuted, mute, OnToggleSound()); }
+void SettingsSaveData::ToggleMusic(bool mute) { Toggle(musicMuted, mute, OnToggleMusic()); }
+
+void SettingsSaveData::ToggleGraphics() {
+  graphics = (graphics + 1) % kChoices;
+  SetDirty();
+}
+
+void SettingsSaveData::ToggleSorting() {
+  sorting = (sorting + 1) % kChoices;
+  SetDirty();
+}
+
+void SettingsSaveData::OnFirstLoad() { musicMuted = OrvellFramework::Settings().musicEnabledDefault; }
+
+void SettingsSaveData::OnEveryLoad() {
+  Savable::OnEveryLoad();
+  if (lastSavedQualitySettings == -1) lastSavedQualitySettings = engine::Device::Quality();
+}
+
+// The sound reads these at the start, before the records are there.
+void SettingsSaveData::OnPreSave() {
+  engine::Preferences::SetInt("musicMuted", musicMuted);
+  engine::Preferences::SetInt("soundMuted", soundMuted);
+}

@@ -1,0 +1,9 @@
+#include "services/OrvellFramework.h"
+
+#include "data/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Static.h"
+
+OrvellFrameworkSettings& OrvellFramework::Settings() {
+  static engine::Static<OrvellFrameworkSettings> settings;
+  return *settings;
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/data/Date.h"
+
+struct ServerTime {
+  engine::DateTime ServerDateUTC;
+  engine::DateTime ServerDate;  // the same as the player's clock on the wall would show it
+  bool online = false;          // the server's own time, not the device's
+};
+
+// The date that all timers of the menu go by: a player can't win time by changing the device's clock.
+class ServerTimeController {
+ public:
+  static ServerTime GetServerTimeSync();
+  static bool IsOnline() { return GetServerTimeSync().online; }
+  static void SetServerTime(engine::DateTime utc);  // as just heard from the server
+  static void ForgetServerTime();                   // until it is heard anew the device's time stands in
+};
