@@ -2,7 +2,6 @@
 
 #include "data/SaveLoadManager.h"
 #include "data/settings/OrvellFrameworkSettings.h"
-#include "engine/core/Static.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
 #include "services/OrvellFramework.h"
@@ -23,17 +22,8 @@ void Toggle(bool& value, bool to, const Event<bool>& event) {
 
 }  // namespace
 
-Event<bool>& SettingsSaveData::OnToggleSound() {
-  static engine::Static<Event<bool>> event;
-  return *event;
-}
-Event<bool>& SettingsSaveData::OnToggleMusic() {
-  static engine::Static<Event<bool>> event;
-  return *event;
-}
-
-void SettingsSaveData::ToggleSound(bool mute) { Toggle(soundMuted, mute, OnToggleSound()); }
-void SettingsSaveData::ToggleMusic(bool mute) { Toggle(musicMuted, mute, OnToggleMusic()); }
+void SettingsSaveData::ToggleSound(bool mute) { Toggle(soundMuted, mute, *OnToggleSound); }
+void SettingsSaveData::ToggleMusic(bool mute) { Toggle(musicMuted, mute, *OnToggleMusic); }
 
 void SettingsSaveData::ToggleGraphics() {
   graphics = (graphics + 1) % kChoices;

@@ -1,6 +1,7 @@
 #pragma once
 #include "data/Savable.h"
 #include "engine/core/Event.h"
+#include "engine/core/Static.h"
 #include "engine/data/Record.h"
 
 // The player's options. What the toggles change is written once the screen that calls them marks the record.
@@ -15,8 +16,7 @@ class SettingsSaveData : public Savable {
   int lastSavedQualitySettings = -1;  // the engine's level, as the frame-rate control left it
 
   // Raised before the record changes, with what comes; the sound follows them.
-  static engine::Event<bool>& OnToggleSound();
-  static engine::Event<bool>& OnToggleMusic();
+  static inline engine::Static<engine::Event<bool>> OnToggleSound, OnToggleMusic;
 
   void ToggleSound(bool mute);
   void ToggleMusic(bool mute);
