@@ -4,8 +4,19 @@
 
 #include "data/Savable.h"
 #include "data/SavePrefix.h"
+#include "engine/core/Error.h"
 
+class ConvertedPlayerData;
 struct GameSettings;
+struct ItemArchetype;
+struct RemoteBlueprintConfig;
+struct RemoteConfigData;
+struct RemoteEnchantedChestData;
+struct RemoteFeatureConfigData;
+struct RemoteFeaturePriorityData;
+struct RemoteSpellConfigData;
+struct RemoteWallConfigData;
+enum class ItemSlot : int;
 class DailyQuestsData;
 class GameStateSaveData;
 namespace engine {
@@ -43,12 +54,25 @@ class SaveLoadManager {
     Remove(SavePrefix::GetPrefix<T>());
   }
 
+  // What the remote configuration says of the game, read by Initialize. Throws before that.
+  static const RemoteConfigData& remoteConfigData();
+  static const RemoteWallConfigData& remoteWallConfigData();
+  static const RemoteSpellConfigData& remoteSpellData();
+  static const RemoteFeatureConfigData& remoteFeatureData();
+  static const RemoteFeaturePriorityData& remoteFeaturePriorityData();
+  static const RemoteEnchantedChestData& remoteEnchantedChestData();
+  static const RemoteBlueprintConfig* remoteBlueprintData();  // null when there is none
+  static void LoadRemoteDatas();                              // once more, after the settings changed
+
+  static ConvertedPlayerData* playerData();
   static GameStateSaveData* gameStateSaveData();
   static DailyQuestsData* dailyQuestsData();
   static void ReInitializeGameStateSaveData();  // a fresh one takes its place
 
   static const GameSettings& Refs();
   static void SetRefs(std::shared_ptr<const GameSettings> settings);
+  static const ItemArchetype& GetArchetype(ItemSlot slot, int index);
+  static int GetRandomArchetypeIndex(ItemSlot slot);  // of any slot for `count`
   static void SetTutorialComplete(bool value);
   static bool IsTutorialActive();
 
@@ -72,7 +96,16 @@ class SaveLoadManager {
   static std::shared_ptr<Savable> Load(const RecordType& type, bool forceNew, const std::string& readPrefix,
                                        bool convertFromLegacyFile, bool copyFromPlayerData);
   static void Remove(const std::string& prefix);
+  static void CheckFeatureUnlocks();
+  static void CheckStageUnlock();
 };
+
+// The record of that type, which must have been loaded.
+template <class T>
+T& Saved() {
+  if (T* record = SaveLoadManager::GetSavable<T>()) return *record;
+  throw engine::Error(SavePrefix::GetPrefix<T>() + " is not loaded");
+}
 
 // In a record's .cpp: its place in the order of loading, from 1 to 34. 0 is the profile of the previous format, whose
 // values the first nine take over by name.
