@@ -162,7 +162,6 @@ class ItemUlti final : public Item {
   explicit ItemUlti(UltiType ultiType);
 
   void GetSprite(const SpriteAction& action) const override;
-  void GetBackgroundSprite(const SpriteAction& action) const override;
   int GetAmount() const override { return 0; }
   std::string GetName(bool english = false) const override;
   std::string GetDescription() const override;
@@ -181,8 +180,6 @@ class ItemSkill final : public Item {
   ItemSkill() { type = ItemType::Skill; }
   ItemSkill(SkillType skillType, bool isEvolved);
 
-  void GetSprite(const SpriteAction& action) const override;
-  void GetBackgroundSprite(const SpriteAction& action) const override;
   int GetAmount() const override { return 0; }
   std::string GetName(bool english = false) const override;
   std::string GetDescription() const override;
@@ -200,8 +197,6 @@ class ItemEventCollectable final : public Item {
 
   ItemEventCollectable() { type = ItemType::EventCollectable; }
 
-  void GetSprite(const SpriteAction& action) const override;
-  void GetBackgroundSprite(const SpriteAction& action) const override;
   int GetAmount() const override { return amount; }
   void SetAmount(int value) override { amount = value; }
   void Gain(ContextCategory category) override;
@@ -217,7 +212,6 @@ class ItemTowerOfFortuneTicket final : public Item {
 
   ItemTowerOfFortuneTicket() { type = ItemType::TowerOfFortuneTicket; }
 
-  void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
   int GetAmount() const override { return amount; }
   void SetAmount(int value) override { amount = value; }
