@@ -13,6 +13,7 @@ using Quat = glm::quat;
 struct Color {
   float r = 1, g = 1, b = 1, a = 1;
   bool operator==(const Color&) const = default;
+  Color operator*(const Color& other) const { return {r * other.r, g * other.g, b * other.b, a * other.a}; }
 };
 
 constexpr Vec3 kUp{0, 0, -1};  // away from the ground

@@ -323,8 +323,7 @@ void TextLayout::DrawPiece(const Piece& piece, Layer layer, const Quad& quad, fl
     if (layer == Layer::Fill) Batch::Add(*piece.texture, quad, {1, 1, 1, alpha * tint.a});
     return;
   }
-  const Color fill{piece.color.r * tint.r, piece.color.g * tint.g, piece.color.b * tint.b,
-                   piece.color.a * tint.a * alpha};
+  const Color fill = piece.color * tint * Color{1, 1, 1, alpha};
   if (layer == Layer::Fill) return Batch::Add(*piece.texture, quad, fill);
   if (piece.outlineWidth == 0 || (layer == Layer::Shadow && piece.shadow == 0)) return;
   Effect effect;

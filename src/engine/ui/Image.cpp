@@ -102,9 +102,12 @@ void Image::TakePictureSize() {
 }
 
 void Image::Draw(const Frame& whole) {
-  const Sprite* found = picture.IsValid() ? Sprites::Find(picture.Path()) : nullptr;
+  const Material::Drawing look = material ? material->ForDrawing(nullptr) : Material::Drawing();
+  const Effect& effect = look.effect;
+  const AssetRef& name = look.picture ? *look.picture : picture;
+  const Sprite* found = name.IsValid() ? Sprites::Find(name.Path()) : nullptr;
   const Sprite& sprite = found ? *found : Sprites::White();
-  const Color tint = whole.Tint(color);
+  const Color tint = whole.Tint(color * look.tint);
   Frame frame = whole;
   if (keepsShape && found) {
     const Vec2 room = frame.high - frame.low, middle = (frame.low + frame.high) / 2.0f;
@@ -113,7 +116,7 @@ void Image::Draw(const Frame& whole) {
     frame.high = middle + half;
   }
   Area area{frame.low, frame.high};
-  if (kind == ImageKind::Tiled) return DrawTiles(frame, sprite, offset, tileScale, tint, effect);
+  if (kind == ImageKind::Tiled) return DrawTiles(frame, sprite, offset + look.offset, tileScale, tint, effect);
   if (kind == ImageKind::Plain || fillAmount >= 1) return DrawWhole(frame, sprite, area, tint, effect);
   if (fillAmount <= 0) return;
   if (fillWay >= FillWay::Clockwise) {

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/content/AssetRef.h"
 #include "engine/data/Enum.h"
-#include "engine/draw/Batch.h"
 #include "engine/ui/Graphic.h"
+#include "engine/world/Material.h"
 
 namespace engine {
 
@@ -16,7 +16,7 @@ class Image : public Graphic {
   ImageKind kind = ImageKind::Plain;
   FillWay fillWay = FillWay::Right;
   bool keepsShape = false;  // as large as fits, never stretched
-  Vec2 offset{0};           // tiled: how far the picture has moved, in its own sizes
+  Vec2 offset{0};           // tiled: how far the picture has moved, in its own sizes; the material's comes on top
   float tileScale = 1;
 
   float FillAmount() const { return fillAmount; }
@@ -24,13 +24,15 @@ class Image : public Graphic {
   void SetPicture(const AssetRef& value) { picture = value; }
   void TakePictureSize();  // its own size in units
 
-  Effect effect;  // flash, grey, glow of this image alone
+  std::shared_ptr<Material> material;  // shared; templates name its asset
+  Material& OwnMaterial() { return OwnCopy(material, own); }
 
   void Draw(const Frame& frame) override;
-  RECORD_OF(Image, Graphic, picture, kind, fillWay, fillAmount, keepsShape, offset, tileScale)
+  RECORD_OF(Image, Graphic, picture, kind, fillWay, fillAmount, keepsShape, offset, tileScale, material)
 
  private:
   float fillAmount = 1;
+  std::shared_ptr<Material> own;
 };
 
 // Shows any sprite that code gives it, such as what a camera draws.

@@ -19,8 +19,7 @@ void LineRenderer::Draw() {
   const Sprite* found = Sprites::Find(picture.Path());
   const Sprite& sprite = found ? *found : Sprites::White();
   const Material::Drawing material = MaterialDrawing();
-  const Color tint{color.r * material.tint.r, color.g * material.tint.g, color.b * material.tint.b,
-                   color.a * material.tint.a};
+  const Color tint = color * material.tint;
   const auto place = [this](const Vec3& point) { return Vec2(Shown(usesOwnSpace ? Object().ToWorld(point) : point)); };
   for (size_t i = 1; i < points.size(); i++) {
     const Vec2 from = place(points[i - 1]), to = place(points[i]);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/content/Assets.h"
 #include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 
@@ -14,6 +15,7 @@ constexpr std::string_view kFloats[] = {"_HitEffect",    "_HitEffectBlend", "_Sa
                                         "_ShineLocation", "_ShineWidth",    "_ShineGLow"};
 constexpr float kUsual[] = {0, 0, 1, 0, 0, 0, 0, 0, 0, 0.1f, 0.5f};
 constexpr std::string_view kTints[] = {"_AlbedoColor", "_DetailColor"};
+constexpr std::string_view kTexture = "_AlbedoMap", kShine = "SHINE_ON";
 
 Static<std::map<std::string, float, std::less<>>> globals;
 
@@ -24,6 +26,50 @@ int Find(const std::string_view (&names)[N], std::string_view name) {
 }
 
 }  // namespace
+
+std::shared_ptr<void> ReadMaterial(const std::string&, const Json& data) {
+  const AssetReading reading;
+  auto material = std::make_shared<Material>();
+  for (const auto& [name, value] : data.AsObject()) {
+    if (name == "kind") continue;
+    json::At(name, [&material, &name = name, &value = value] {
+      if (Material::FindFloat(name) >= 0) {
+        material->SetFloat(name, static_cast<float>(value.AsNumber()));
+      } else if (Material::FindTint(name) >= 0) {
+        Color tint;
+        ReadJson(value, tint);
+        material->SetColor(name, tint);
+      } else if (name == kTexture) {
+        ReadJson(value, material->texture.emplace());
+      } else if (name == kShine) {
+        material->shines = value.AsBool();
+      } else {
+        throw JsonError("no material has such a value");
+      }
+    });
+  }
+  reading.ThrowFaults();
+  return material;
+}
+
+namespace {
+const bool isKind = (Assets::AddKind({&typeid(Material), "Material", ReadMaterial}), true);
+}
+
+void ReadJson(const Json& from, std::shared_ptr<Material>& material) {
+  material = from.IsNull() ? nullptr : Assets::Load<Material>(from.AsText());
+}
+void WriteJson(const std::shared_ptr<Material>&, Json& to) { to = nullptr; }
+void ReadJson(const Json& from, Materials& materials) {
+  materials.clear();
+  for (const Json& each : from.AsList()) ReadJson(each, materials.emplace_back());
+}
+void WriteJson(const Materials&, Json& to) { to = nullptr; }
+
+Material& OwnCopy(std::shared_ptr<Material>& used, std::shared_ptr<Material>& own) {
+  if (!own || own != used) used = own = used ? std::make_shared<Material>(*used) : std::make_shared<Material>();
+  return *own;
+}
 
 int Material::FindFloat(std::string_view name) { return Find(kFloats, name); }
 int Material::FindTint(std::string_view name) { return Find(kTints, name); }
@@ -43,10 +89,10 @@ Color Material::GetColor(std::string_view name) const {
   return index < 0 ? Color() : tints[static_cast<size_t>(index)].value_or(Color());
 }
 void Material::SetTexture(std::string_view name, const AssetRef& picture) {
-  if (name == "_AlbedoMap") texture = picture;
+  if (name == kTexture) texture = picture;
 }
 void Material::SetSwitch(std::string_view name, bool value) {
-  if (name == "SHINE_ON") shines = value;
+  if (name == kShine) shines = value;
 }
 
 void Material::Interpolate(const Material& a, const Material& b, float weight) {
@@ -97,8 +143,8 @@ Material::Drawing Material::ForDrawing(const Material* over) const {
     drawing.effect.shinePlace = holo / 5;
     drawing.effect.shineStrength = 0.6f;
   }
-  const Color albedo = tint(AlbedoColor), detail = tint(DetailColor);
-  drawing.tint = {albedo.r * detail.r, albedo.g * detail.g, albedo.b * detail.b, albedo.a * detail.a};
+  drawing.tint = tint(AlbedoColor) * tint(DetailColor);
+  drawing.offset = offset;
   drawing.picture = over && over->texture ? &*over->texture : texture ? &*texture : nullptr;
   return drawing;
 }

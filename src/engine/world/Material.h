@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/content/AssetRef.h"
 #include "engine/core/Math.h"
@@ -11,10 +12,14 @@
 
 namespace engine {
 
+class Json;
+
 // Named values that change how a picture is drawn. A name that it doesn't know does nothing.
 //
 // A value has four places, from the strongest: one renderer's property block, its own copy of the material, the shared
 // material, and the global values.
+//
+// Designers' files name what they set: { "kind": "Material", "_Glow": 20, "_AlbedoColor": "gold", "SHINE_ON": true }.
 class Material {
  public:
   void SetFloat(std::string_view name, float value);
@@ -23,6 +28,9 @@ class Material {
   Color GetColor(std::string_view name) const;  // white
   void SetTexture(std::string_view name, const AssetRef& picture);
   void SetSwitch(std::string_view name, bool value);
+  // Moves the main texture, in its own sizes, where it repeats.
+  void SetTextureOffset(Vec2 value) { offset = value; }
+  Vec2 TextureOffset() const { return offset; }
   void Clear() { *this = {}; }
 
   // All numbers and colors between a and b; a weight of 1 copies b.
@@ -36,6 +44,7 @@ class Material {
     Effect effect;
     Color tint;
     const AssetRef* picture = nullptr;  // instead of the renderer's own
+    Vec2 offset{0};
   };
   Drawing ForDrawing(const Material* over) const;
 
@@ -44,6 +53,7 @@ class Material {
                ShineLocation, ShineWidth, ShineGlow, FloatCount };
   enum Tint { AlbedoColor, DetailColor, TintCount };
 
+  friend std::shared_ptr<void> ReadMaterial(const std::string& path, const Json& data);
   static int FindFloat(std::string_view name);
   static int FindTint(std::string_view name);
 
@@ -51,7 +61,19 @@ class Material {
   std::array<std::optional<Color>, TintCount> tints;
   std::optional<AssetRef> texture;
   std::optional<bool> shines;
+  Vec2 offset{0};
 };
 using MaterialPropertyBlock = Material;
+
+using Materials = std::vector<std::shared_ptr<Material>>;
+
+// The material that a component uses, made its own on the first call: assets and other users stay as they are.
+Material& OwnCopy(std::shared_ptr<Material>& used, std::shared_ptr<Material>& own);
+
+// Templates name a component's material by its asset.
+void ReadJson(const Json& from, std::shared_ptr<Material>& material);
+void WriteJson(const std::shared_ptr<Material>& material, Json& to);
+void ReadJson(const Json& from, Materials& materials);
+void WriteJson(const Materials& materials, Json& to);
 
 }  // namespace engine

@@ -69,9 +69,7 @@ void Picture::Draw() {
     axes = {axes.x * lean.x.x + axes.y * lean.x.y, axes.x * lean.y.x + axes.y * lean.y.y};
   }
 
-  Color tint = isLit ? Lit(color) : color;
-  tint = {tint.r * material.tint.r, tint.g * material.tint.g, tint.b * material.tint.b,
-          tint.a * material.tint.a * pose.alpha};
+  const Color tint = (isLit ? Lit(color) : color) * material.tint * Color{1, 1, 1, pose.alpha};
   material.effect.flash = std::max(material.effect.flash, pose.flash);
   const Vec2 ground = Vec2(std::abs(scale.x), std::abs(scale.y));
   if (shadow > 0) {

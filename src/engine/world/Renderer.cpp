@@ -34,12 +34,8 @@ void Renderer::OnDisable() { std::erase(*renderers, this); }
 float Renderer::Depth() const { return Object().Position().y; }
 
 Material& Renderer::OwnMaterial() {
-  if (!std::exchange(ownsMaterial, true) || materials.empty()) {
-    const std::shared_ptr<Material> shared = materials.empty() ? nullptr : materials[0];
-    materials.resize(std::max<size_t>(materials.size(), 1));
-    materials[0] = shared ? std::make_shared<Material>(*shared) : std::make_shared<Material>();
-  }
-  return *materials[0];
+  if (materials.empty()) materials.emplace_back();
+  return OwnCopy(materials[0], own);
 }
 
 void Renderer::GetPropertyBlock(MaterialPropertyBlock& value) const { value = block ? *block : MaterialPropertyBlock(); }

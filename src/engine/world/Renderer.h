@@ -16,10 +16,9 @@ class Renderer : public Component {
   int queue = 3000;
 
   // The list is read and written as a whole: putting the old one back restores exactly what was there.
-  using Materials = std::vector<std::shared_ptr<Material>>;
   const Materials& SharedMaterials() const { return materials; }
   void SetMaterials(Materials value) { materials = std::move(value); }
-  Material& OwnMaterial();  // a copy of the shared one, made once
+  Material& OwnMaterial();
   void GetPropertyBlock(MaterialPropertyBlock& block) const;
   void SetPropertyBlock(const MaterialPropertyBlock& block);
 
@@ -29,7 +28,7 @@ class Renderer : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
-  RECORD(Renderer, queue)
+  RECORD(Renderer, queue, materials)
 
   static void DrawAll(uint32_t layers);  // of these layers, a bit each
 
@@ -39,7 +38,7 @@ class Renderer : public Component {
  private:
   Materials materials;
   std::unique_ptr<MaterialPropertyBlock> block;
-  bool ownsMaterial = false;
+  std::shared_ptr<Material> own;
 };
 
 // Heights are shown as distance up the screen: what falls from the sky comes from above.

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/data/Enum.h"
+
+namespace engine {
+
+ENUM(HapticPreset, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact, SoftImpact);
+
+// Short knocks for the hand. No desktop has them: asking for one only tells who listens.
+class Haptics {
+ public:
+  static void Play(HapticPreset preset);
+  static Event<HapticPreset>& OnPlay();
+};
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+#include "engine/world/Material.h"
+
+#include "TestGame.h"
+#include "engine/content/Template.h"
+#include "engine/ui/Image.h"
+#include "engine/world/Picture.h"
+
+using namespace engine;
+
+class MaterialTest : public TestGame {
+ protected:
+  MaterialTest() {
+    WriteAsset("materials/hit.json", R"({ "kind": "Material", "_Glow": 50, "_AlbedoColor": [1, 0, 0, 1], "SHINE_ON": true })");
+  }
+};
+
+TEST_F(MaterialTest, TemplatesNameOneThatIsSharedUntilSomebodyWritesToHisOwn) {
+  WriteAsset("image.json", R"({ "Rect": {}, "Image": { "material": "materials/hit" } })");
+  WriteAsset("picture.json", R"({ "Picture": { "materials": ["materials/hit"] } })");
+  auto* image = Assets::Load<Template>("image")->Make<Image>();
+  auto* other = Assets::Load<Template>("image")->Make<Image>();
+  auto* picture = Assets::Load<Template>("picture")->Make<Picture>();
+  const auto shared = Assets::Load<Material>("materials/hit");
+  ASSERT_EQ(image->material, shared);
+  ASSERT_EQ(picture->SharedMaterials(), Materials{shared});
+  EXPECT_EQ(shared->ForDrawing(nullptr).effect.glow, 0.5f);
+  EXPECT_EQ(shared->GetColor("_AlbedoColor"), (Color{1, 0, 0, 1}));
+
+  image->OwnMaterial().SetFloat("_Glow", 10);
+  EXPECT_EQ(&image->OwnMaterial(), image->material.get());
+  shared->SetFloat("_Glow", 20);
+  EXPECT_EQ(image->material->GetFloat("_Glow"), 10);
+  EXPECT_EQ(other->material->GetFloat("_Glow"), 20);
+
+  const Materials before = picture->SharedMaterials();
+  picture->OwnMaterial().SetFloat("_Glow", 1);
+  picture->SetMaterials(before);
+  picture->OwnMaterial().SetFloat("_Glow", 2);
+  EXPECT_EQ(shared->GetFloat("_Glow"), 20) << "the list that was put back is somebody else's";
+}
+
+TEST_F(MaterialTest, TheDataCheckTellsNamesThatNoMaterialHas) {
+  WriteAsset("materials/hit.json", R"({ "kind": "Material", "_Glow": 50, "_Sparkle": 1 })");
+  const std::vector<std::string> faults = Assets::Check();
+  ASSERT_EQ(faults.size(), 1u);
+  EXPECT_NE(faults[0].find("_Sparkle"), std::string::npos) << faults[0];
+}
