@@ -1,0 +1,22 @@
+#pragma once
+#include <string>
+
+#include "engine/content/AssetRef.h"
+#include "engine/core/List.h"
+#include "engine/core/Static.h"
+
+// What a live event lets players collect in runs.
+struct EventCollectableInfo {
+  std::string collectableSaveKey;
+  int stageCompleteReward = 0;  // once for each stage that is won
+  engine::AssetRef spriteReference, frameSpriteReference;
+};
+
+// The live events that run now. They enter themselves here.
+class ActiveEvents {
+ public:
+  static engine::List<EventCollectableInfo>& Collectables() {
+    static engine::Static<engine::List<EventCollectableInfo>> collectables{engine::List<EventCollectableInfo>::New()};
+    return *collectables;
+  }
+};

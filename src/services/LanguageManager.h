@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+
+#include "engine/core/Event.h"
+#include "engine/core/Static.h"
+
+namespace engine {
+class Text;
+}
+
+// The texts that players read, by key, in their language; what it lacks is English. Languages have numbers, which are
+// stored.
+class LanguageManager {
+ public:
+  static inline engine::Static<engine::Event<>> OnLanguageChange;
+  static inline engine::Static<int> LanguageInt{0};  // chosen at the start
+
+  static std::string GetString(const std::string& id, const std::string& grid = "Translations",
+                               bool showEnglishIfEmpty = true);
+  static std::string GetEnglishString(const std::string& id, const std::string& grid = "Translations");
+  static void SetText(engine::Text& label, const std::string& id, bool upper = false);
+
+  static void SetLanguageInitial();  // the one chosen before, else the device's
+  static void ChangeLanguage(int newLanguage);
+  static std::string GetLanguageName(int langCode);
+
+  static std::string GetRemainingTimeString(int totalSeconds);       // down to seconds
+  static std::string GetShortRemainingTimeString(int totalSeconds);  // the two largest parts
+};
