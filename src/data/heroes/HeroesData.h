@@ -26,6 +26,10 @@ class HeroesData : public Savable {
   engine::List<HeroType> GetHeroTypesOfRarity(HeroRarity rarity) const;  // those whose content is loaded
   HeroType GetRandomHeroTypeOfRarity(HeroRarity rarity) const;           // always a hero of this build
 
+  // The picture comes later, or never when it can't be loaded.
+  void GetShardSprite(HeroType type, const SpriteAction& action) const;  // first a stand-in's while his content loads
+  void GetUltiSprite(UltiType ulti, const SpriteAction& action) const;
+
   void UpdateBaseStats(BaseStats& baseStats) const;  // with the bonuses of all heroes
 
   void OnEveryLoad() override;
