@@ -1,5 +1,6 @@
 #include "data/SettingsSaveData.h"
 
+#include "audio/SfxManager.h"
 #include "data/SaveLoadManager.h"
 #include "data/settings/OrvellFrameworkSettings.h"
 #include "engine/data/Preferences.h"
@@ -14,16 +15,17 @@ namespace {
 
 constexpr int kChoices = 3;
 
-void Toggle(bool& value, bool to, const Event<bool>& event) {
+void Toggle(bool& value, bool to, const Event<bool>& event, void (*mute)(bool)) {
   if (value == to) return;
   event(to);
   value = to;
+  mute(to);
 }
 
 }  // namespace
 
-void SettingsSaveData::ToggleSound(bool mute) { Toggle(soundMuted, mute, *OnToggleSound); }
-void SettingsSaveData::ToggleMusic(bool mute) { Toggle(musicMuted, mute, *OnToggleMusic); }
+void SettingsSaveData::ToggleSound(bool mute) { Toggle(soundMuted, mute, *OnToggleSound, SfxManager::MuteSfx); }
+void SettingsSaveData::ToggleMusic(bool mute) { Toggle(musicMuted, mute, *OnToggleMusic, SfxManager::MuteMusic); }
 
 void SettingsSaveData::ToggleGraphics() {
   graphics = (graphics + 1) % kChoices;

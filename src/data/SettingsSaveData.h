@@ -15,7 +15,7 @@ class SettingsSaveData : public Savable {
   int sorting = 0;                    // of the inventory: 0 by rarity, 1 by level, 2 by slot
   int lastSavedQualitySettings = -1;  // the engine's level, as the frame-rate control left it
 
-  // Raised before the record changes, with what comes; the sound follows them.
+  // Raised before the record changes, with what comes.
   static inline engine::Static<engine::Event<bool>> OnToggleSound, OnToggleMusic;
 
   void ToggleSound(bool mute);
