@@ -103,8 +103,8 @@ void SecondaryCurrencyData::CheckEnergyTimer() {
   const int interval = Config().secondsPerEnergy, count = engine::ToInt(elapsed / interval);
   if (count < 1) return;
   GainEnergy(ContextCategory::EnergyTimer, count, false);
-  lastEnergyGainTime = IsEnergyCapped() ? now.ServerDateUTC
-                                        : lastEnergyGainTime.AddSeconds(static_cast<double>(count) * interval);
+  lastEnergyGainTime =
+      IsEnergyCapped() ? now.ServerDateUTC : lastEnergyGainTime.AddSeconds(static_cast<double>(count) * interval);
   SetDirty();
 }
 

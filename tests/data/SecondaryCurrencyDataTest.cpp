@@ -1,7 +1,6 @@
-#include "data/SecondaryCurrencyData.h"
-
 #include "TestGame.h"
 #include "data/SaveLoadManager.h"
+#include "data/SecondaryCurrencyData.h"
 #include "data/economy/CurrencyData.h"
 #include "data/items/ItemKinds.h"
 #include "data/progress/FeatureUnlockData.h"

@@ -1,7 +1,6 @@
-#include "data/SettingsSaveData.h"
-
 #include "TestGame.h"
 #include "data/SaveLoadManager.h"
+#include "data/SettingsSaveData.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
 
@@ -13,9 +12,8 @@ class SettingsSaveDataTest : public TestGame {
 
 TEST_F(SettingsSaveDataTest, ListenersHearOfAChangeBeforeIt) {
   std::string heard;
-  SettingsSaveData::OnToggleSound->Add(this, [&](bool mute) {
-    heard += std::to_string(mute) + std::to_string(Settings().soundMuted) + " ";
-  });
+  SettingsSaveData::OnToggleSound->Add(
+      this, [&](bool mute) { heard += std::to_string(mute) + std::to_string(Settings().soundMuted) + " "; });
   Settings().ToggleSound(false);
   Settings().ToggleSound(true);
   Settings().ToggleSound(true);

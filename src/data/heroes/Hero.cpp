@@ -11,8 +11,8 @@
 #include "engine/data/Numbers.h"
 #include "engine/draw/Sprite.h"
 #include "events/CustomEventTracker.h"
-#include "services/TrackingEventData.h"
 #include "services/LanguageManager.h"
+#include "services/TrackingEventData.h"
 
 namespace {
 
@@ -149,9 +149,7 @@ bool Hero::IsReadyToLevelUp() const {
 }
 bool Hero::IsReadyToStarUp() const { return stars < maxStars && shards >= GetRequiredShardsToStarUp(); }
 
-double Hero::GetAttackMultiplier() const {
-  return EconomyFormulas::GetHeroAttackMultiplier(level, stars, GetRarity());
-}
+double Hero::GetAttackMultiplier() const { return EconomyFormulas::GetHeroAttackMultiplier(level, stars, GetRarity()); }
 double Hero::GetHpMultiplier() const { return EconomyFormulas::GetHeroHpMultiplier(level, stars, GetRarity()); }
 double Hero::GetNextLevelAtk() const {
   return EconomyFormulas::GetHeroAttackMultiplier(std::clamp(level + 1, 1, GetMaxLevel()), stars, GetRarity());
@@ -173,22 +171,20 @@ const engine::List<StatData>& Hero::GetStarBonusStats() const { return Data().st
 const engine::List<StatData>& Hero::GetLevelBonusStats() const { return Data().levelBonusStats; }
 const engine::AssetRef& Hero::GetUltiRef() const { return Data().ultiSettingRef; }
 
-std::string Hero::GetName() const {
-  return LanguageManager::GetString("ui_heroName_" + engine::EnumName(type));
-}
+std::string Hero::GetName() const { return LanguageManager::GetString("ui_heroName_" + engine::EnumName(type)); }
 std::string Hero::GetRarityName() const {
   return LanguageManager::GetString("ui_heroRarity_" + engine::EnumName(GetRarity()));
 }
 
 void Hero::GetIconSprite(const SpriteAction& action) const {
   if (!heroDataState) return;
-  heroDataState->WhenLoaded([action](const HeroData& data) {
-    CustomResourceManager::LoadAsset<engine::Sprite>(data.menuIconRef, action);
-  });
+  heroDataState->WhenLoaded(
+      [action](const HeroData& data) { CustomResourceManager::LoadAsset<engine::Sprite>(data.menuIconRef, action); });
 }
 void Hero::GetPortraitSprite(bool isActive, const SpriteAction& action) const {
   const HeroData& data = Data();
-  CustomResourceManager::LoadAsset<engine::Sprite>(isActive ? data.activePortraitRef : data.deactivePortraitRef, action);
+  CustomResourceManager::LoadAsset<engine::Sprite>(isActive ? data.activePortraitRef : data.deactivePortraitRef,
+                                                   action);
 }
 void Hero::GetShardSprite(const SpriteAction& action) const {
   CustomResourceManager::LoadAsset<engine::Sprite>(Data().shardIconRef, action);

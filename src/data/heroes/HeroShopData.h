@@ -21,9 +21,9 @@ class HeroShopData : public Savable {
   RemoteHeroShopData RemoteData;
   int bonusCounter = 0;  // mega chests since the last master
 
-  int GetHeroRarity(bool isMega) const;              // drawn
-  float GetChance(int index, bool isMega) const;     // of a rarity, in percent
-  int GetBonusIn() const;                            // mega chests until a master is sure
+  int GetHeroRarity(bool isMega) const;           // drawn
+  float GetChance(int index, bool isMega) const;  // of a rarity, in percent
+  int GetBonusIn() const;                         // mega chests until a master is sure
   int GetSmall10Price() const { return RemoteData.smallChest10Price; }
   int GetMega10Price() const { return RemoteData.megaChest10Price; }
   std::shared_ptr<HeroShard> GetShard(bool isMega);

@@ -24,18 +24,39 @@ constexpr int kLevelsPerBonus = 20;
 void Apply(const StatData& bonus, float weight, BaseStats& stats) {
   const float points = bonus.value * weight, factor = 1 + points / 100;
   switch (bonus.type) {
-    case StatType::AttackPower: stats.attackPower *= factor; break;
-    case StatType::MaxHealth: stats.maxHealth *= factor; break;
-    case StatType::LootRadius: stats.lootRadius *= factor; break;
-    case StatType::ExperienceGain: stats.xpMultiplier *= factor; break;
-    case StatType::MovementSpeed: stats.movementSpeed *= factor; break;
-    case StatType::CooldownReduction: stats.cooldownReduction += points; break;
-    case StatType::DamageReduction: stats.damageReduction += points; break;
-    case StatType::Dodge: stats.dodge += points; break;
-    case StatType::CritChance: stats.critChance += points; break;
-    case StatType::HealPerSecond: stats.healthRegen += points; break;
+    case StatType::AttackPower:
+      stats.attackPower *= factor;
+      break;
+    case StatType::MaxHealth:
+      stats.maxHealth *= factor;
+      break;
+    case StatType::LootRadius:
+      stats.lootRadius *= factor;
+      break;
+    case StatType::ExperienceGain:
+      stats.xpMultiplier *= factor;
+      break;
+    case StatType::MovementSpeed:
+      stats.movementSpeed *= factor;
+      break;
+    case StatType::CooldownReduction:
+      stats.cooldownReduction += points;
+      break;
+    case StatType::DamageReduction:
+      stats.damageReduction += points;
+      break;
+    case StatType::Dodge:
+      stats.dodge += points;
+      break;
+    case StatType::CritChance:
+      stats.critChance += points;
+      break;
+    case StatType::HealPerSecond:
+      stats.healthRegen += points;
+      break;
     case StatType::Ulti:
-    case StatType::Custom: break;
+    case StatType::Custom:
+      break;
   }
 }
 
@@ -168,7 +189,8 @@ void HeroesData::GetUltiSprite(UltiType ulti, const SpriteAction& action) const 
 void HeroesData::UpdateBaseStats(BaseStats& baseStats) const {
   for (const HeroType type : availableHeroTypes) {
     const Hero& hero = *GetHero(type);
-    ApplyFirst(hero.GetLevelBonusStats(), hero.GetLevel() / kLevelsPerBonus, type == currentHero ? 2.f : 1.f, baseStats);
+    ApplyFirst(hero.GetLevelBonusStats(), hero.GetLevel() / kLevelsPerBonus, type == currentHero ? 2.f : 1.f,
+               baseStats);
     ApplyFirst(hero.GetStarBonusStats(), hero.GetStars(), 1, baseStats);
   }
 }

@@ -20,7 +20,9 @@ class HeroesData : public Savable {
 
   const engine::List<HeroType>& AvailableHeroTypes() const { return availableHeroTypes; }  // the starting hero first
   const engine::Map<HeroType, std::shared_ptr<HeroDataState>>& HeroDataStateDict() const { return heroDataStateDict; }
-  const engine::Map<UltiType, std::shared_ptr<const UltiData>>& UltiDict() const { return ultiDict; }  // the loaded ones
+  const engine::Map<UltiType, std::shared_ptr<const UltiData>>& UltiDict() const {
+    return ultiDict;
+  }  // the loaded ones
   const HeroData& GetHeroData(HeroType type) const;
 
   engine::List<HeroType> GetHeroTypesOfRarity(HeroRarity rarity) const;  // those whose content is loaded

@@ -1,10 +1,9 @@
-#include "data/heroes/HeroesData.h"
-
 #include "TestGame.h"
 #include "content/GameSettings.h"
 #include "data/SaveLoadManager.h"
 #include "data/economy/CurrencyData.h"
 #include "data/heroes/HeroShopData.h"
+#include "data/heroes/HeroesData.h"
 #include "data/settings/OrvellFrameworkSettings.h"
 #include "services/OrvellFramework.h"
 
