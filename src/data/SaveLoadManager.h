@@ -5,6 +5,7 @@
 #include "data/Savable.h"
 #include "data/SavePrefix.h"
 #include "engine/core/Error.h"
+#include "engine/core/Task.h"
 
 class ConvertedPlayerData;
 struct GameSettings;
@@ -69,6 +70,7 @@ class SaveLoadManager {
   static DailyQuestsData* dailyQuestsData();
   static void ReInitializeGameStateSaveData();  // a fresh one takes its place
 
+  static engine::Task<> LoadGameSettings();  // never fails: what ships with the game stands in
   static const GameSettings& Refs();
   static void SetRefs(std::shared_ptr<const GameSettings> settings);
   static const ItemArchetype& GetArchetype(ItemSlot slot, int index);
@@ -107,8 +109,8 @@ T& Saved() {
   throw engine::Error(SavePrefix::GetPrefix<T>() + " is not loaded");
 }
 
-// In a record's .cpp: its place in the order of loading, from 1 to 34. 0 is the profile of the previous format, whose
-// values the first nine take over by name.
+// In a record's .cpp: its place in the order of loading, from 1 to 34. The first nine take over the values of the
+// previous format's profile, by name.
 #define SAVABLE(Type, position)                      \
   [[maybe_unused]] static const bool savable##Type = \
       SaveLoadManager::AddRecord(position, &SaveLoadManager::TypeOf<Type>)

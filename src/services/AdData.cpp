@@ -14,6 +14,7 @@
 #include "services/OrvellFramework.h"
 #include "services/ServerTimeController.h"
 
+using engine::EnumName;
 using engine::List;
 
 SAVABLE(AdData, 9);

@@ -11,6 +11,7 @@
 #include "services/ServerTimeController.h"
 
 using engine::Json;
+using engine::EnumName;
 using engine::List;
 
 SAVABLE(TrackingEventData, 1);

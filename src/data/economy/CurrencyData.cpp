@@ -1,0 +1,136 @@
+#include "data/economy/CurrencyData.h"
+
+#include <cstdlib>
+
+#include "audio/SfxManager.h"
+#include "data/SaveLoadManager.h"
+#include "data/SecondaryCurrencyData.h"
+#include "engine/data/Numbers.h"
+#include "events/CustomEventTracker.h"
+#include "services/TrackingEventData.h"
+
+SAVABLE(CurrencyData, 4);
+
+namespace {
+
+const char* NameOfKey(int type) {
+  static constexpr const char* kNames[] = {"SmallKey", "MegaKey", "EnchantedKey", "HeroSmallKey", "HeroMegaKey"};
+  return kNames[type > 0 && type <= 4 ? type : 0];
+}
+
+int Absolute(int amount) { return engine::LimitToInt(std::abs(static_cast<int64_t>(amount))); }
+// A price that went wrong is negative; what is compared is what would be spent.
+bool Suffices(float balance, int amount) { return balance >= static_cast<float>(std::abs(static_cast<int64_t>(amount))); }
+
+}  // namespace
+
+void CurrencyData::GainGold(ContextCategory category, int amount) {
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "Gold", amount);
+  gold += static_cast<float>(amount);
+  (*OnGoldGained)(amount);
+  SetDirty();
+}
+
+void CurrencyData::GainGem(ContextCategory category, int amount) {
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "Gem", amount);
+  gem += static_cast<float>(amount);
+  (*OnGemGained)(amount);
+  SetDirty();
+}
+
+void CurrencyData::GainRune(ContextCategory category, int amount) {
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "Runes", amount);
+  runes += static_cast<float>(amount);
+  SetDirty();
+}
+
+void CurrencyData::SpendGold(ContextCategory category, int amount) {
+  amount = Absolute(amount);
+  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", "Gold", amount);
+  gold -= static_cast<float>(amount);
+  (*OnGoldSpent)(amount);
+  CustomEventTracker::GainProgress(CustomEventType::SpendXGold, amount);
+  SetDirty();
+}
+
+void CurrencyData::SpendGem(ContextCategory category, int amount) {
+  amount = Absolute(amount);
+  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", "Gem", amount);
+  gem -= static_cast<float>(amount);
+  (*OnGemSpent)(amount);
+  CustomEventTracker::GainProgress(CustomEventType::SpendXGems, amount);
+  SetDirty();
+}
+
+void CurrencyData::SpendRunes(ContextCategory category, int amount) {
+  amount = Absolute(amount);
+  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", "Runes", amount);
+  runes -= static_cast<float>(amount);
+  (*OnRuneSpent)(amount);
+  SetDirty();
+}
+
+bool CurrencyData::TrySpendGold(ContextCategory category, int amount) {
+  if (!Suffices(gold, amount)) {
+    InvokeNotEnough(ItemType::Gold);
+    return false;
+  }
+  SfxManager::PlayMetaSfx(MetaType::SpendCoin);
+  SpendGold(category, amount);
+  return true;
+}
+
+bool CurrencyData::TrySpendGem(ContextCategory category, int amount) {
+  if (!Suffices(gem, amount)) {
+    InvokeNotEnough(ItemType::Gem);
+    return false;
+  }
+  SfxManager::PlayMetaSfx(MetaType::SpendGem);
+  SpendGem(category, amount);
+  return true;
+}
+
+bool CurrencyData::TrySpendGoldAndRunes(ContextCategory category, int goldAmount, int runeAmount) {
+  const bool hasRunes = Suffices(runes, runeAmount);
+  if (!hasRunes || !Suffices(gold, goldAmount)) {
+    InvokeNotEnough(hasRunes ? ItemType::Gold : ItemType::Rune);
+    return false;
+  }
+  SpendGold(category, goldAmount);
+  SpendRunes(category, runeAmount);
+  return true;
+}
+
+KeyList* CurrencyData::KeysOf(int type) {
+  KeyList* const lists[] = {&silverKeys, &goldKeys, &enchantedKeys, &heroSmallKeys, &heroMegaKeys};
+  return type >= 0 && type <= 4 ? lists[type] : nullptr;
+}
+
+void CurrencyData::GainKey(ContextCategory category, std::shared_ptr<ItemKey> key) {
+  const int type = key->subType;
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", NameOfKey(type), key->amount);
+  if (KeyList* keys = KeysOf(type)) {
+    if (!*keys) *keys = KeyList::New();
+    keys->Add(std::move(key));
+  }
+  (*OnKeyGained)(type);
+  SetDirty();
+}
+
+KeyList CurrencyData::TrySpendKeys(ContextCategory category, int type) {
+  KeyList* const keys = KeysOf(type);
+  if (!keys) throw engine::Error("there is no key of type " + std::to_string(type));
+  const KeyList spent = *keys ? *keys : KeyList::New();
+  *keys = KeyList::New();
+  int amount = 0;
+  for (const std::shared_ptr<ItemKey>& key : spent) amount += key->amount;
+  if (!spent.IsEmpty()) TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOfKey(type), amount);
+  SetDirty();
+  return spent;
+}
+
+void CurrencyData::SetHasPremiumMaxEnergy(bool value) {
+  hasPremiumMaxEnergy = value;
+  SetDirty();
+  SecondaryCurrencyData::InvokeEnergyUpdate();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+// What the way through the stages moves elsewhere in the menu. The records there provide these as services; where there
+// is none, nothing happens.
+
+class IMetaChest {
+ public:
+  virtual ~IMetaChest() = default;
+  virtual bool IsUnlocked() const = 0;
+  virtual void Unlock() = 0;
+  virtual void GainProgress(int amount) = 0;
+  virtual void ResetProgress() = 0;  // and marks itself for saving
+};
+
+class IIdleEarnings {
+ public:
+  virtual ~IIdleEarnings() = default;
+  virtual void SaveStage() = 0;  // what was earned so far belongs to the stage before
+};
+
+class IBossRush {
+ public:
+  virtual ~IBossRush() = default;
+  virtual int GetStage() const = 0;  // that today's boss rush is played on
+};
