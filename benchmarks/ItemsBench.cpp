@@ -1,0 +1,44 @@
+#include <filesystem>
+
+#include "Bench.h"
+#include "data/SaveLoadManager.h"
+#include "data/items/GearsData.h"
+#include "data/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Random.h"
+#include "engine/data/Files.h"
+#include "services/OrvellFramework.h"
+#include "ui/FusePanel.h"
+
+namespace {
+
+void Fill(GearsData& gears) {
+  gears.unequippedGears.Clear();
+  for (int i = 0; i < 10'000; i++) {
+    const GearPtr gear = Gear::GetRandomGear();
+    gear->rarity = static_cast<ItemRarity>(engine::Random::Range(0, 4));
+    gear->level = engine::Random::Range(1, gear->GetMaxLevel() + 1);
+    gears.AddGear(gear, false);
+  }
+}
+
+const Bench gear("gear", "ms, 10,000 pieces of gear are sorted, merged and salvaged", 50, [] {
+  const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
+  engine::Files::SetPersistentFolder(folder.string());
+  OrvellFramework::Settings().simConfigJson = R"({"gearUpgradeGoldCost": 10, "gearUpgradeGoldCostPow": 2,
+    "gearBlueprintCostRepeat": 5, "gearBlueprintCostSplit": 10})";
+  SaveLoadManager::Initialize();
+  std::filesystem::remove_all(folder);
+  auto& gears = Saved<GearsData>();
+
+  Fill(gears);
+  double start = ProcessorTime();
+  FusePanel::SortGear(gears.unequippedGears);
+  gears.MergeAll(gears.unequippedGears);
+  double seconds = ProcessorTime() - start;
+  Fill(gears);
+  start = ProcessorTime();
+  gears.SalvageAllGear();
+  return (seconds + ProcessorTime() - start) * 1000;
+});
+
+}  // namespace
