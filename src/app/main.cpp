@@ -8,6 +8,8 @@
 
 #include "app/Options.h"
 #include "app/Recording.h"
+#include "content/AddressableCatalogFixer.h"
+#include "content/AddressableService.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
 #include "engine/content/SceneLoading.h"
@@ -101,6 +103,8 @@ int Run(const Options& options) {
   const std::string emptyFolder = std::filesystem::temp_directory_path() / ("recorded" + std::to_string(getpid()));
   const bool isRecorded = !options.record.empty() || !options.replay.empty();
   Files::SetPersistentFolder(isRecorded ? emptyFolder : options.saveFolder);
+  AddressableCatalogFixer::Repair();
+  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   Device::SetLaunchLink(options.link);
   App::OnPause().At(0).Add(&options, [](bool isPaused) {
     if (isPaused) Preferences::Save();

@@ -139,7 +139,12 @@ void SceneObject::Attach(SceneObject* newParent, Scene& newScene) {
 }
 
 void SceneObject::Detach() {
-  if (scene) std::erase(parent ? parent->children : scene->roots, this);
+  if (scene) {
+    // From the end: mostly the youngest ones go.
+    std::vector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
+    const auto found = std::find(siblings.rbegin(), siblings.rend(), this);
+    if (found != siblings.rend()) siblings.erase(std::next(found).base());
+  }
   parent = nullptr;
 }
 

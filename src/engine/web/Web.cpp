@@ -14,6 +14,8 @@ Static<Web::Answering> answering;
 using Microseconds = std::chrono::microseconds;
 constexpr Microseconds kConnectLimit = std::chrono::seconds(10);  // nothing can interrupt this part
 
+const WebResponse kRefused{.error = "only http and https addresses can be asked"};
+
 bool CanBeAsked(const std::string& address) {
   return address.starts_with("http://") || address.starts_with("https://");
 }
@@ -66,13 +68,16 @@ std::string WebResponse::Header(std::string_view name) const {
 
 Task<WebResponse> Web::Send(WebRequest request) {
   if (*answering) return (*answering)(request);
-  if (!CanBeAsked(request.address)) {
-    return Background::Run<WebResponse>(
-        [] { return WebResponse{.error = "only http and https addresses can be asked"}; });
-  }
+  if (!CanBeAsked(request.address)) return Background::Run<WebResponse>([] { return kRefused; });
   const auto client = std::make_shared<httplib::Client>(request.address.substr(0, PathIn(request.address)));
   return Background::Run<WebResponse>([client, request = std::move(request)] { return Fetch(*client, request); },
                                       [client] { client->stop(); });
+}
+
+WebResponse Web::SendAndWait(const WebRequest& request) {
+  if (!CanBeAsked(request.address)) return kRefused;
+  httplib::Client client(request.address.substr(0, PathIn(request.address)));
+  return Fetch(client, request);
 }
 
 void Web::AnswerWith(Answering value) { answering = std::move(value); }

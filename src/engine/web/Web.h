@@ -33,6 +33,7 @@ class Web {
  public:
   // Never throws for what the network does. Cancelling the task drops the answer.
   static Task<WebResponse> Send(WebRequest request);
+  static WebResponse SendAndWait(const WebRequest& request);  // the frame stands still meanwhile
 
   // Tests answer requests themselves: at once, late or never. Null goes back to the network.
   using Answering = std::function<Task<WebResponse>(const WebRequest&)>;

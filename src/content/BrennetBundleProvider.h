@@ -1,0 +1,12 @@
+#pragma once
+#include <string>
+
+#include "engine/core/Task.h"
+
+// Gets the bundles that the catalogues name: from the publisher's services into the download folder, else the copy that
+// is there already, else the one that came with the game.
+class BrennetBundleProvider {
+ public:
+  static void Install();
+  static engine::Task<std::string> Provide(std::string bundle);
+};

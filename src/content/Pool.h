@@ -1,0 +1,38 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/content/Template.h"
+#include "engine/core/Ref.h"
+#include "engine/core/Task.h"
+
+// The reusable instances of one template. Idle ones are inactive and wait below a holder; the one given back last goes
+// out first.
+class Pool final : public std::enable_shared_from_this<Pool> {
+ public:
+  // Effects take the colour of the stage that the player has reached.
+  void Initialize(const engine::Template& asset, engine::SceneObject* mainTransform);
+  // Loads the asset first. Enemies take the palette, effects its colour; who is no enemy has palette 0.
+  engine::Task<> InitializeAddressable(engine::AssetRef assetReference, engine::Ref<engine::SceneObject> mainTransform,
+                                       bool isEnemy, int paletteId);
+
+  // Inactive: the caller sets it up and activates it. Its scale is the template's, whatever was done to it before.
+  engine::SceneObject* Instantiate(engine::Vec3 pos, engine::SceneObject* parent, engine::Quat rotation);
+  engine::SceneObject* Copy(engine::SceneObject* parent = nullptr) const;  // outside the pool
+  void DeactivateObject(engine::SceneObject* object);                      // harmless when it is back already
+
+  void ActivateAll() { SetAllActive(true); }
+  void DeactivateAll() { SetAllActive(false); }
+  engine::SceneObject* Prefab() const { return prefab.get(); }  // null until its asset is there
+
+ private:
+  void TakePrefab(const engine::Template& asset, engine::SceneObject* mainTransform);
+  void TintEffects(int color);
+  void SetAllActive(bool value);
+
+  std::shared_ptr<engine::SceneObject> prefab;
+  engine::AssetRef palette;  // of the renderer; none: as the template is
+  engine::Ref<engine::SceneObject> deactiveTransform;
+  std::vector<engine::Ref<engine::SceneObject>> deactiveObjects;
+};

@@ -1,0 +1,5 @@
+#include "enemies/EnemyDataSO.h"
+
+#include "engine/content/Assets.h"
+
+ASSET(EnemyDataSO);

@@ -1,0 +1,3 @@
+#include "run/VisualReferences.h"
+
+COMPONENT(VisualReferences);

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/data/Record.h"
+#include "engine/world/Animator.h"
+#include "engine/world/LineRenderer.h"
+#include "engine/world/Particles.h"
+
+// What the run needs to know of a visual's parts. It stands on the template's top object.
+class VisualReferences final : public engine::Component {
+ public:
+  engine::Ref<engine::Renderer> renderer;
+  engine::Ref<engine::Animator> animator;
+  engine::List<engine::Ref<engine::LineRenderer>> lineRenderers;
+  engine::List<engine::Ref<engine::ParticleSystem>> particleSystems;
+  engine::List<engine::AssetRef> palettes;   // the renderer's picture in other colours
+  engine::List<engine::Color> effectColors;  // of the particles, by the same number
+
+  RECORD(VisualReferences, (renderer, engine::Optional()), (animator, engine::Optional()),
+         (lineRenderers, engine::Optional()), (particleSystems, engine::Optional()), palettes, effectColors)
+};
