@@ -8,7 +8,7 @@ ASSET(GameSettings);
 
 namespace {
 
-constexpr const char *kGame = "config/GameSettings", *kHeroes = "heroes/HeroSettings", *kItems = "items/ItemSettings";
+constexpr const char *kGame = "settings/game", *kHeroes = "heroes/HeroSettings", *kItems = "items/ItemSettings";
 
 }  // namespace
 

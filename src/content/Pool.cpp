@@ -1,7 +1,7 @@
 #include "content/Pool.h"
 
-#include "content/CurrentStage.h"
 #include "content/CustomResourceManager.h"
+#include "data/progress/StageProgressData.h"
 #include "run/VisualReferences.h"
 
 using namespace engine;
@@ -14,7 +14,7 @@ constexpr int kLastStageOfFirstColor = 4;
 
 void Pool::Initialize(const Template& asset, SceneObject* mainTransform) {
   TakePrefab(asset, mainTransform);
-  TintEffects(CurrentStageIndex() > kLastStageOfFirstColor ? 1 : 0);
+  TintEffects(StageProgressData::CurrentStage() > kLastStageOfFirstColor ? 1 : 0);
 }
 
 Task<> Pool::InitializeAddressable(AssetRef assetReference, Ref<SceneObject> mainTransform, bool isEnemy,

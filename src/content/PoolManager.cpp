@@ -1,7 +1,7 @@
 #include "content/PoolManager.h"
 
-#include "content/CurrentStage.h"
 #include "content/CustomResourceManager.h"
+#include "data/progress/StageProgressData.h"
 #include "enemies/EnemyDataSO.h"
 #include "engine/core/Log.h"
 #include "engine/world/Particles.h"
@@ -85,7 +85,7 @@ Task<> PoolManager::InitializeEnemyPool(std::shared_ptr<EnemyDataSO> enemyData) 
       Log::Error("Pool already exists: {}", enemyData->nameStr);
       co_return;
     }
-    co_await InitializeAddressable(enemyData->assetReference, true, enemyData->GetPaletteId(CurrentStageIndex()));
+    co_await InitializeAddressable(enemyData->assetReference, true, enemyData->GetPaletteId(StageProgressData::CurrentStage()));
     if (!enemyData->minionSo.IsValid()) co_return;
     enemyData = co_await CustomResourceManager::LoadAssetAsync<EnemyDataSO>(enemyData->minionSo);
   }

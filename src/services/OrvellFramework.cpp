@@ -1,9 +1,14 @@
 #include "services/OrvellFramework.h"
 
 #include "data/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Assets.h"
 #include "engine/core/Static.h"
 
 OrvellFrameworkSettings& OrvellFramework::Settings() {
   static engine::Static<OrvellFrameworkSettings> settings;
   return *settings;
+}
+
+void OrvellFramework::UseShippedSettings() {
+  Settings() = *engine::Assets::Load<OrvellFrameworkSettings>("settings/framework");
 }

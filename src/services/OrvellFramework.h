@@ -5,5 +5,6 @@ class OrvellFrameworkSettings;
 // The framework's side of the program.
 class OrvellFramework {
  public:
+  static void UseShippedSettings();            // of assets/settings/framework
   static OrvellFrameworkSettings& Settings();  // the one there is, for the whole process
 };

@@ -1,6 +1,7 @@
 #include "TestGame.h"
 #include "content/AddressableService.h"
-#include "content/CurrentStage.h"
+#include "data/SaveLoadManager.h"
+#include "data/progress/StageProgressData.h"
 #include "content/GameSettings.h"
 #include "content/PoolManager.h"
 #include "enemies/EnemyDataSO.h"
@@ -104,7 +105,8 @@ TEST_F(PoolManagerTest, EffectsTakeTheColourOfTheStage) {
     Restart();
     AddressableServiceInstaller().InstallBindings();
     manager = SceneObject::Make("pools")->Add<PoolManager>();
-    currentStage = stage;
+    SaveLoadManager::LoadRemoteDatas();
+    SaveLoadManager::LoadSavable<StageProgressData>(true)->currentStageIndex = stage;
     const auto made = manager->InstantiateAsync("bolt", {}, nullptr, kAnyRotation);
     Step(2);
     return made.Result()->Get<ParticleSystem>()->look.startColor;

@@ -49,6 +49,11 @@ int StageProgressData::GetCurrentStageIndex() const {
   return currentStageIndex;
 }
 
+int StageProgressData::CurrentStage() {
+  const auto* stages = SaveLoadManager::GetSavable<StageProgressData>();
+  return stages ? stages->GetCurrentStageIndex() : 0;
+}
+
 bool StageProgressData::HasWall(int stageIndex) const {
   const GameStateSaveData* run = SaveLoadManager::gameStateSaveData();
   return !(run && run->dailyModeType == DailyModeType::BossRush) && wallStages.Contains(stageIndex);

@@ -9,7 +9,20 @@
 
 using namespace engine;
 
-ASSET(OrvellFrameworkSettings);
+namespace {
+
+// Designers write what is a text to the game as the data that it holds.
+std::shared_ptr<void> ReadSettings(const std::string&, engine::Json data) {
+  for (auto& [key, value] : data.AsObject()) {
+    const engine::FieldInfo* field = OrvellFrameworkSettings::Record().FindKey(key);
+    if (field && field->type == &engine::TypeOf<std::optional<std::string>>() && !value.IsText()) value = value.ToText();
+  }
+  return engine::ReadRecordAsset(data, std::make_shared<OrvellFrameworkSettings>(), OrvellFrameworkSettings::Record());
+}
+[[maybe_unused]] const bool isKind =
+    (engine::Assets::AddKind({&typeid(OrvellFrameworkSettings), "OrvellFrameworkSettings", ReadSettings}), true);
+
+}  // namespace
 
 namespace {
 

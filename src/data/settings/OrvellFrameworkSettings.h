@@ -7,7 +7,7 @@
 #include "data/settings/SettingsValidation.h"
 #include "engine/data/Record.h"
 
-// All settings of the framework and the game. These are the defaults in code; the file assets/config/settings.json
+// All settings of the framework and the game. These are the defaults in code; the file assets/settings/framework.json
 // replaces some, and the remote configuration others, by key and while the game runs.
 class OrvellFrameworkSettings {
  public:
