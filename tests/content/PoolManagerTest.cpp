@@ -141,7 +141,7 @@ TEST_F(PoolManagerTest, EnemiesHaveAPalette) {
 
 TEST_F(PoolManagerTest, AFinishedEffectGoesHome) {
   WriteAsset("puff.json",
-             R"({ "ParticleSystem": { "look": { "burst": 3, "seconds": 0.1, "life": { "low": 0.1, "high": 0.1 } } },
+             R"({ "ParticleSystem": { "look": { "burst": 3, "seconds": 0.1, "life": [0.1, 0.1] } },
                                "PooledParticleDestroyer": {} })");
   manager->InitializeAddressable("puff", false, 0);
   Step(2);

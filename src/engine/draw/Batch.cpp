@@ -22,7 +22,7 @@ struct Vertex {
   Vec3 position;
   Vec2 uv;
   std::array<uint8_t, 4> color, second;
-  std::array<uint8_t, 4> effect;  // flash, grey, glow, outline
+  std::array<uint8_t, 4> effect;  // flash, grey, glow, and light or the outline of glyphs
   std::array<uint8_t, 4> shine;   // where across the whole, the band's place, its strength
   float unit;                     // and half more for distances
 };
@@ -95,7 +95,7 @@ void main() {
   color.rgb += color.rgb * vEffect.z;
   float band = abs((vShine.x + vShine.y * 0.4) / 1.4 * 0.7 + 0.15 - vShine.z);
   color.rgb += color.a * vShine.w * smoothstep(0.09, 0.0, band);
-  result = color;
+  result = vec4(color.rgb, color.a * (1.0 - vEffect.w));
 })";
 
 struct Card {
@@ -135,7 +135,8 @@ Card OpenCard() {
   glUseProgram(card.program);
   card.toClip = glGetUniformLocation(card.program, "toClip");
   for (size_t i = 0; i < kUnits; i++) {
-    glUniform1i(glGetUniformLocation(card.program, ("units[" + std::to_string(i) + "]").c_str()), static_cast<GLint>(i));
+    glUniform1i(glGetUniformLocation(card.program, ("units[" + std::to_string(i) + "]").c_str()),
+                static_cast<GLint>(i));
   }
 
   glGenVertexArrays(1, &card.vertexArray);
@@ -206,10 +207,15 @@ void Batch::Add(const Texture& texture, const Quad& quad, const Color& color, co
   const auto unit = static_cast<size_t>(place - state.textures.begin());
   if (place == state.textures.end()) state.textures.push_back(&texture);
 
-  Vertex vertex{{}, {}, Bytes(color), Bytes(effect.second),
-                {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(effect.outline)},
-                {0, 0, Byte(effect.shinePlace), Byte(effect.shineStrength)},
-                static_cast<float>(unit) + (texture.GetKind() == Texture::Kind::Distance ? 0.5f : 0)};
+  const bool isGlyph = texture.GetKind() == Texture::Kind::Distance;
+  Vertex vertex{
+      {},
+      {},
+      Bytes(color),
+      Bytes(effect.second),
+      {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(isGlyph ? effect.outline : effect.light)},
+      {0, 0, Byte(effect.shinePlace), Byte(effect.shineStrength)},
+      static_cast<float>(unit) + (isGlyph ? 0.5f : 0)};
   for (size_t i = 0; i < 4; i++) {
     vertex.position = quad.corners[i];
     vertex.uv = quad.uvs[i];

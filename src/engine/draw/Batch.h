@@ -12,11 +12,12 @@ namespace engine {
 
 // What may be done to a picture beside its color. Each is a value per quad, so that it costs no draw call.
 struct Effect {
-  float flash = 0;  // 0 to 1: filled with the second color
-  float grey = 0;   // 0 to 1
-  float glow = 0;   // 0 to 1: brighter than drawn
-  Color second;     // of the flash; of the outline for glyphs
-  float outline = 0;  // glyphs: width as a part of the greatest one
+  float flash = 0;                          // 0 to 1: filled with the second color
+  float grey = 0;                           // 0 to 1
+  float glow = 0;                           // 0 to 1: brighter than drawn
+  float light = 0;                          // 0 to 1: adds to what is behind instead of covering it
+  Color second;                             // of the flash; of the outline for glyphs
+  float outline = 0;                        // glyphs: width as a part of the greatest one
   float shinePlace = 0, shineStrength = 0;  // a band of light across it, 0 to 1 from one end to the other
 };
 
@@ -46,10 +47,10 @@ class Batch {
   };
   static void SetClip(const std::optional<Clip>& clip);
 
-  static void SetArea(const Screen::Area& area);  // what is drawn to: the screen's part of the window, or a picture
-  static void BeginFrame(const Color& background);  // clears the screen
-  static int DrawCalls();                           // since BeginFrame
-  static void SavePicture(const std::string& path); // of the screen as drawn, as PNG
+  static void SetArea(const Screen::Area& area);     // what is drawn to: the screen's part of the window, or a picture
+  static void BeginFrame(const Color& background);   // clears the screen
+  static int DrawCalls();                            // since BeginFrame
+  static void SavePicture(const std::string& path);  // of the screen as drawn, as PNG
   static std::vector<uint32_t> ReadPixels(int& width, int& height);  // rows from the top
   static void Close();
 };

@@ -16,18 +16,29 @@ void LineRenderer::SetPoint(int index, Vec3 point) {
 }
 
 void LineRenderer::Draw() {
+  if (points.size() < 2) return;
   const Sprite* found = Sprites::Find(picture.Path());
   const Sprite& sprite = found ? *found : Sprites::White();
-  const Material::Drawing material = MaterialDrawing();
+  Material::Drawing material = MaterialDrawing();
+  material.effect.light = light;
   const Color tint = color * material.tint;
-  const auto place = [this](const Vec3& point) { return Vec2(Shown(usesOwnSpace ? Object().ToWorld(point) : point)); };
+  const auto place = [this](size_t i) { return Vec2(Shown(usesOwnSpace ? Object().ToWorld(points[i]) : points[i])); };
+  // Neighbouring pieces meet in the middle of their angle.
+  const auto sideAt = [&](size_t i) {
+    const Vec2 next = i + 1 < points.size() ? Normalized(place(i + 1) - place(i)) : Vec2(0);
+    const Vec2 last = i > 0 ? Normalized(place(i) - place(i - 1)) : next;
+    const Vec2 way = Normalized(last + next);
+    return Vec2(-way.y, way.x) * (width / 2 / std::max(glm::dot(way, last), 0.5f));
+  };
+  Vec2 from = place(0), fromSide = sideAt(0);
   for (size_t i = 1; i < points.size(); i++) {
-    const Vec2 from = place(points[i - 1]), to = place(points[i]);
-    const Vec2 way = Normalized(to - from), side = Vec2(-way.y, way.x) * (width / 2);
+    const Vec2 to = place(i), toSide = sideAt(i);
     Batch::Add(*sprite.texture,
-               Quad(Vec3(from - side, 0), Vec3(to - side, 0), Vec3(to + side, 0), Vec3(from + side, 0), sprite.uvLow,
-                    sprite.uvHigh),
+               Quad(Vec3(from - fromSide, 0), Vec3(to - toSide, 0), Vec3(to + toSide, 0), Vec3(from + fromSide, 0),
+                    sprite.uvLow, sprite.uvHigh),
                tint, material.effect);
+    from = to;
+    fromSide = toSide;
   }
 }
 

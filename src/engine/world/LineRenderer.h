@@ -14,6 +14,7 @@ class LineRenderer final : public Renderer {
   AssetRef picture{"ui/beam"};  // its upper and lower sides run along the line
   Color color;
   float width = 0.5f;
+  float light = 0;            // 0 to 1: adds to what is behind instead of covering it
   bool usesOwnSpace = false;  // points count from its object instead of the world
 
   int Count() const { return static_cast<int>(points.size()); }
@@ -22,7 +23,7 @@ class LineRenderer final : public Renderer {
   Vec3 Point(int index) const { return points.at(static_cast<size_t>(index)); }
 
   void Draw() override;
-  RECORD_OF(LineRenderer, Renderer, picture, color, width, usesOwnSpace)
+  RECORD_OF(LineRenderer, Renderer, picture, color, width, light, usesOwnSpace)
 
  private:
   std::vector<Vec3> points;

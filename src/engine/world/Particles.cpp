@@ -19,7 +19,7 @@ RandomGenerator& Chance() {
   return generator;
 }
 
-float Draw(const Limits& limits) { return Chance().Range(limits.low, limits.high); }
+float Draw(Vec2 limits) { return Chance().Range(limits.x, limits.y); }
 Vec2 Way(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
 
 }  // namespace
@@ -41,7 +41,7 @@ void ParticleCloud::Emit(const ParticleLook& look, int count, Vec2 place) {
     particle.life = std::max(engine::Draw(look.life), 0.01f);
     particle.size = engine::Draw(look.size);
     particle.spin = engine::Draw(look.spin);
-    particle.angle = look.spin.low != look.spin.high ? Chance().Range(0.0f, 360.0f) : 0;
+    particle.angle = look.spin.x != look.spin.y ? Chance().Range(0.0f, 360.0f) : 0;
     particles.push_back(particle);
   }
 }
@@ -66,21 +66,22 @@ void ParticleCloud::Step(const ParticleLook& look, float delta, Vec2 place) {
   std::erase_if(particles, [](const Particle& each) { return each.age >= each.life; });
 }
 
-void ParticleCloud::DrawOne(const ParticleLook& look, const Particle& particle, Vec3 place, float scale,
-                            const Color& tint) {
-  const Sprite* sprite = Sprites::Find(look.picture.Path());
-  if (!sprite) return;
+void ParticleCloud::DrawOne(const ParticleLook& look, const Sprite& sprite, const Particle& particle, Vec3 place,
+                            float scale, const Color& tint) {
   const float part = particle.age / particle.life;
-  const float half = particle.size * scale * glm::mix(1.0f, look.endSize, part) / 2;
-  const Vec2 x = Way(particle.angle) * half, y(-x.y, x.x);
+  const float size = particle.size * scale * glm::mix(1.0f, look.endSize, part);
+  const Vec2 half = sprite.size / std::max(sprite.size.x, sprite.size.y) * (sprite.high - sprite.low) * size / 2.0f;
+  const Vec2 way = Way(particle.angle), x = way * half.x, y = Vec2(-way.y, way.x) * half.y;
   const auto mixed = [part](float end) { return glm::mix(1.0f, end, part); };
   const Color& start = look.startColor;
   const Color color{start.r * mixed(look.endColor.r) * tint.r, start.g * mixed(look.endColor.g) * tint.g,
                     start.b * mixed(look.endColor.b) * tint.b, start.a * mixed(look.endColor.a) * tint.a};
-  Batch::Add(*sprite->texture,
+  Effect effect;
+  effect.light = look.light;
+  Batch::Add(*sprite.texture,
              Quad(place + Vec3(-x - y, 0), place + Vec3(x - y, 0), place + Vec3(x + y, 0), place + Vec3(y - x, 0),
-                  sprite->uvLow, sprite->uvHigh),
-             color);
+                  sprite.uvLow, sprite.uvHigh),
+             color, effect);
 }
 
 Vec2 ParticleSystem::Source() const {

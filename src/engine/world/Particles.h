@@ -10,28 +10,24 @@
 
 namespace engine {
 
-struct Limits {
-  float low = 1, high = 1;
-  RECORD(Limits, low, high)
-};
-
 ENUM(ParticleSpace, Local, World, Custom);
 
-// What an effect looks like. Sizes and speeds count in the units of where it is.
+// What an effect looks like. Sizes and speeds count in the units of where it is; pairs are the least and the greatest.
 struct ParticleLook {
   AssetRef picture{"ui/soft"};
-  int burst = 0;         // at once when it begins
-  float rate = 0;        // more a second while it emits
-  float seconds = 1;     // how long it emits; loops go on
+  int burst = 0;      // at once when it begins
+  float rate = 0;     // more a second while it emits
+  float seconds = 1;  // how long it emits; loops go on
   bool loops = false;
-  Limits life{0.4f, 0.8f}, speed{1, 3}, size{0.3f, 0.6f}, spin{0, 0};
+  Vec2 life{0.4f, 0.8f}, speed{1, 3}, size{0.3f, 0.6f}, spin{0, 0};
   float direction = 90, spread = 360;  // degrees, counter-clockwise from the right
   float radius = 0;                    // they begin within it
   float gravity = 0, slowing = 0;
-  float endSize = 0;                   // of the size at the start
+  float endSize = 0;                       // of the size at the start
   Color startColor, endColor{1, 1, 1, 0};  // the second multiplies the first
-  RECORD(ParticleLook, picture, burst, rate, seconds, loops, life, speed, size, spin, direction, spread, radius, gravity,
-         slowing, endSize, startColor, endColor)
+  float light = 0;                         // 0 to 1: adds to what is behind instead of covering it
+  RECORD(ParticleLook, picture, burst, rate, seconds, loops, life, speed, size, spin, direction, spread, radius,
+         gravity, slowing, endSize, startColor, endColor, light)
 };
 
 // The particles themselves, wherever they are drawn.
@@ -46,7 +42,9 @@ class ParticleCloud {
   // `at` turns a particle's place into one of the batch, `scale` its size.
   template <class At>
   void Draw(const ParticleLook& look, const At& at, float scale, const Color& tint) const {
-    for (const Particle& each : particles) DrawOne(look, each, at(each.place), scale, tint);
+    const Sprite* sprite = particles.empty() ? nullptr : Sprites::Find(look.picture.Path());
+    if (!sprite) return;
+    for (const Particle& each : particles) DrawOne(look, *sprite, each, at(each.place), scale, tint);
   }
 
  private:
@@ -55,7 +53,8 @@ class ParticleCloud {
     float age, life, size, angle, spin;
   };
   void Emit(const ParticleLook& look, int count, Vec2 place);
-  static void DrawOne(const ParticleLook& look, const Particle& particle, Vec3 place, float scale, const Color& tint);
+  static void DrawOne(const ParticleLook& look, const Sprite& sprite, const Particle& particle, Vec3 place, float scale,
+                      const Color& tint);
 
   std::vector<Particle> particles;
   float time = 0, due = 0;
@@ -76,7 +75,7 @@ class ParticleSystem final : public Renderer {
   void Stop() { cloud.StopEmitting(); }
   bool IsAlive() const { return cloud.IsAlive(); }
   void SetStartColor(const Color& value) { look.startColor = value; }
-  float LongestLife() const { return look.life.high; }
+  float LongestLife() const { return look.life.y; }
 
   void OnEnable() override;
   void OnDisable() override;

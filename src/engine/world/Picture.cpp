@@ -42,6 +42,18 @@ Vec2 FrontOf(const SceneObject& object) {
   return Vec2(object.Forward());
 }
 
+void Picture::DrawShadow() {
+  const Sprite* soft = shadow > 0 ? Sprites::Find("ui/shadow") : nullptr;
+  if (!soft) return;
+  const Vec2 scale = Vec2(Object().WorldScale());
+  const Vec2 half = Vec2(shadow, shadow * 0.42f) * glm::abs(scale) / 2.0f;
+  const Vec2 foot = Vec2(Object().Position());
+  Batch::Add(*soft->texture,
+             Quad(Vec3(foot - half, 0), Vec3(foot.x + half.x, foot.y - half.y, 0), Vec3(foot + half, 0),
+                  Vec3(foot.x - half.x, foot.y + half.y, 0), soft->uvLow, soft->uvHigh),
+             {1, 1, 1, color.a * pose.alpha});
+}
+
 void Picture::Draw() {
   Material::Drawing material = MaterialDrawing();
   const AssetRef& name = material.picture ? *material.picture : picture;
@@ -50,8 +62,7 @@ void Picture::Draw() {
 
   const SceneObject& object = Object();
   const Vec3 scale = object.WorldScale();
-  const Vec3 place = object.Position();
-  const Vec3 origin = Shown(place);
+  const Vec3 origin = Shown(object.Position());
   Axes axes{{1, 0}, {0, 1}};
   bool isMirrored = isFlipped;
   if (stance == Stance::Lying) {
@@ -71,17 +82,8 @@ void Picture::Draw() {
 
   const Color tint = (isLit ? Lit(color) : color) * material.tint * Color{1, 1, 1, pose.alpha};
   material.effect.flash = std::max(material.effect.flash, pose.flash);
+  material.effect.light = light;
   const Vec2 ground = Vec2(std::abs(scale.x), std::abs(scale.y));
-  if (shadow > 0) {
-    if (const Sprite* soft = Sprites::Find("ui/shadow")) {
-      const Vec2 half = Vec2(shadow, shadow * 0.42f) * ground / 2.0f;
-      const Vec2 foot = Vec2(place);
-      Batch::Add(*soft->texture,
-                 Quad(Vec3(foot - half, 0), Vec3(foot.x + half.x, foot.y - half.y, 0), Vec3(foot + half, 0),
-                      Vec3(foot.x - half.x, foot.y + half.y, 0), soft->uvLow, soft->uvHigh),
-                 {1, 1, 1, tint.a});
-    }
-  }
 
   if (tiles != Vec2(0)) {
     const Vec2 half = tiles * ground / 2.0f, step = sprite.size / std::max(sprite.size.x, sprite.size.y) * size;
@@ -91,9 +93,9 @@ void Picture::Draw() {
         const Vec2 part = (high - low) / step;
         const auto at = [&](float px, float py) { return origin + Vec3(axes.x * px + axes.y * py, 0); };
         const Vec2 uvSize = (sprite.uvHigh - sprite.uvLow) * part;
-        Batch::Add(*sprite.texture, Quad(at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y),
-                                         {sprite.uvLow.x, sprite.uvHigh.y - uvSize.y},
-                                         {sprite.uvLow.x + uvSize.x, sprite.uvHigh.y}),
+        Batch::Add(*sprite.texture,
+                   Quad(at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y),
+                        {sprite.uvLow.x, sprite.uvHigh.y - uvSize.y}, {sprite.uvLow.x + uvSize.x, sprite.uvHigh.y}),
                    tint, material.effect);
       }
     }
@@ -105,9 +107,10 @@ void Picture::Draw() {
   const Vec2 high = (sprite.high - pivot) * whole + pose.offset * ground;
   const float side = isMirrored ? -1.0f : 1.0f;
   const auto at = [&](float x, float y) { return origin + Vec3(axes.x * (x * side) + axes.y * y, 0); };
-  Batch::Add(*sprite.texture,
-             Quad(at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y), sprite.uvLow, sprite.uvHigh),
-             tint, material.effect);
+  Batch::Add(
+      *sprite.texture,
+      Quad(at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y), sprite.uvLow, sprite.uvHigh),
+      tint, material.effect);
 }
 
 }  // namespace engine

@@ -23,10 +23,11 @@ class Picture final : public Renderer {
   Stance stance = Stance::Standing;
   Side front = Side::Right;
   bool isFlipped = false;
-  bool isLit = true;       // tinted by the scene's light
-  float shadow = 0;        // width of a soft ellipse under it; 0: none
-  Vec2 pivot{0.5f, 0.08f}; // where the object's place is in the drawing: the feet; others have it in the middle
-  Vec2 tiles{0};           // repeats over an area of this size instead
+  bool isLit = true;        // tinted by the scene's light
+  float shadow = 0;         // width of a soft ellipse under it; 0: none
+  float light = 0;          // 0 to 1: adds to what is behind instead of covering it
+  Vec2 pivot{0.5f, 0.08f};  // where the object's place is in the drawing: the feet; others have it in the middle
+  Vec2 tiles{0};            // repeats over an area of this size instead
 
   // Moved by animators, on top of everything else.
   struct Pose {
@@ -37,8 +38,9 @@ class Picture final : public Renderer {
   Pose pose;
 
   void Draw() override;
+  void DrawShadow() override;
   bool IsLying() const override { return stance == Stance::Lying; }
-  RECORD_OF(Picture, Renderer, picture, color, size, stance, front, isFlipped, isLit, shadow, pivot, tiles)
+  RECORD_OF(Picture, Renderer, picture, color, size, stance, front, isFlipped, isLit, shadow, light, pivot, tiles)
 };
 
 // The front of an object on the ground: its forward axis, or the opposite of its up axis when that one lies there.

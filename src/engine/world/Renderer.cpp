@@ -20,7 +20,8 @@ struct Entry {
 uint64_t KeyOf(const Renderer& renderer, size_t index) {
   const auto queue = static_cast<uint64_t>(std::clamp(renderer.queue, 0, 0x7FFF));
   const float depth = renderer.IsLying() ? 0 : renderer.Depth();
-  const auto order = static_cast<uint64_t>(std::clamp(static_cast<int64_t>(depth * -64) + (1 << 22), int64_t{0}, int64_t{1 << 23}));
+  const auto order =
+      static_cast<uint64_t>(std::clamp(static_cast<int64_t>(depth * -64) + (1 << 22), int64_t{0}, int64_t{1 << 23}));
   return queue << 49 | static_cast<uint64_t>(!renderer.IsLying()) << 48 | order << 20 | (index & 0xFFFFF);
 }
 
@@ -38,7 +39,9 @@ Material& Renderer::OwnMaterial() {
   return OwnCopy(materials[0], own);
 }
 
-void Renderer::GetPropertyBlock(MaterialPropertyBlock& value) const { value = block ? *block : MaterialPropertyBlock(); }
+void Renderer::GetPropertyBlock(MaterialPropertyBlock& value) const {
+  value = block ? *block : MaterialPropertyBlock();
+}
 
 void Renderer::SetPropertyBlock(const MaterialPropertyBlock& value) {
   if (!block) block = std::make_unique<MaterialPropertyBlock>();
@@ -59,7 +62,14 @@ void Renderer::DrawAll(uint32_t layers) {
     if (layers >> renderer->Object().layer & 1) entries.push_back({KeyOf(*renderer, i), renderer});
   }
   std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.key < b.key; });
-  for (const Entry& entry : entries) Guarded("drawing", [&entry] { entry.renderer->Draw(); });
+  uint64_t shadowed = 0;
+  for (size_t i = 0; i < entries.size(); i++) {
+    if (const uint64_t group = entries[i].key >> 48; group & 1 && group != shadowed) {
+      for (size_t j = i; j < entries.size() && entries[j].key >> 48 == group; j++) entries[j].renderer->DrawShadow();
+      shadowed = group;
+    }
+    Guarded("drawing", [&] { entries[i].renderer->Draw(); });
+  }
 }
 
 }  // namespace engine

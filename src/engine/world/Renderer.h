@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// What a camera sees: pictures, lines, particles, world texts. Drawn by queue number; within one what lies on the ground
-// comes first, then what stands, from far to near.
+// What a camera sees: pictures, lines, particles, world texts. Drawn by queue number; within one what lies on the
+// ground comes first, then what stands, from far to near.
 class Renderer : public Component {
  public:
   int queue = 3000;
@@ -23,6 +23,7 @@ class Renderer : public Component {
   void SetPropertyBlock(const MaterialPropertyBlock& block);
 
   virtual void Draw() = 0;
+  virtual void DrawShadow() {}  // on the ground, below everything that stands
   virtual bool IsLying() const { return true; }
   virtual float Depth() const;  // larger is farther
 
