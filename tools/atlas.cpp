@@ -1,6 +1,8 @@
 // atlas PROJECT OUT: draws the pictures that assets/ names into a few large ones, with an index for the game.
 //
 // "emoji/bat" and "icon/fireball" come from the art packages, "ui/panel" is art/ui/panel.svg, of which all are drawn.
+// "icon/ring gold" is that icon with an outline and a tint of art/tints.json: its colours at the top and at the bottom.
+// "emoji/ninja grey" is that picture with hardly any colour.
 // Each picture is drawn once and kept in OUT/drawn; only new or changed ones are drawn again.
 #include <librsvg/rsvg.h>
 
@@ -61,8 +63,8 @@ std::map<std::string, Picture> FindNames(const fs::path& assets) {
 // Picks the bodies of the wanted icons out of a package's one large file.
 class IconReader : public nlohmann::json_sax<Json> {
  public:
-  IconReader(std::string prefix, int size, std::map<std::string, Picture>& pictures)
-      : prefix(std::move(prefix)), size(size), pictures(pictures) {}
+  IconReader(std::string prefix, int size, const Json& tints, std::map<std::string, Picture>& pictures)
+      : prefix(std::move(prefix)), size(size), tints(tints), pictures(pictures) {}
   bool key(std::string& value) override {
     if (depth == 2) icon = value;
     if (depth == 1) section = value;
@@ -71,7 +73,10 @@ class IconReader : public nlohmann::json_sax<Json> {
   }
   bool string(std::string& value) override {
     if (depth != 3 || section != "icons" || last != "body") return true;
-    if (const auto found = pictures.find(prefix + icon); found != pictures.end()) found->second.svg = value;
+    const std::string name = prefix + icon;  // its tinted ones follow it
+    for (auto i = pictures.lower_bound(name); i != pictures.end() && i->first.substr(0, i->first.find(' ')) == name; ++i) {
+      i->second.svg = value;
+    }
     return true;
   }
   bool start_object(size_t) override { return ++depth > 0; }
@@ -94,25 +99,45 @@ class IconReader : public nlohmann::json_sax<Json> {
   void Finish() {
     for (auto& [name, picture] : pictures) {
       if (!name.starts_with(prefix) || picture.svg.empty()) continue;
-      const std::string side = std::to_string(size), view = std::to_string(box);
+      const size_t space = name.find(' ');
+      const int margin = space == std::string::npos ? 0 : box / 20;
+      if (margin > 0) picture.svg = Tint(picture.svg, name.substr(space + 1), margin);
+      const std::string side = std::to_string(size), start = std::to_string(-margin),
+                        view = std::to_string(box + 2 * margin);
       picture.svg = "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' color='white' "
-                    "width='" + side + "' height='" + side + "' viewBox='0 0 " + view + " " + view + "'>" +
-                    picture.svg + "</svg>";
+                    "width='" + side + "' height='" + side + "' viewBox='" + start + " " + start + " " + view + " " +
+                    view + "'>" + picture.svg + "</svg>";
     }
   }
 
  private:
+  // Dark around, and from one colour to the other inside. Empty when there is no such tint.
+  std::string Tint(const std::string& body, const std::string& tint, int margin) const {
+    if (tint == "grey") {
+      return "<filter id='grey'><feColorMatrix type='saturate' values='.1'/></filter><g filter='url(#grey)' "
+             "opacity='.7'>" + body + "</g>";
+    }
+    if (!tints.contains(tint)) return "";
+    const std::string top = tints[tint][0], bottom = tints[tint][1];
+    return "<defs><linearGradient id='tint' gradientUnits='userSpaceOnUse' x2='0' y2='" + std::to_string(box) +
+           "'><stop stop-color='" + top + "'/><stop offset='1' stop-color='" + bottom +
+           "'/></linearGradient></defs><g color='#0f1a2e' stroke='#0f1a2e' stroke-linejoin='round' stroke-width='" +
+           std::to_string(2 * margin) + "'>" + body + "</g>" +
+           std::regex_replace(body, std::regex("currentColor"), "url(#tint)");
+  }
+
   std::string prefix, section, icon, last;
   int size, depth = 0, box = 16;
+  const Json& tints;
   std::map<std::string, Picture>& pictures;
 };
 
-void ReadPackage(const fs::path& project, const char* package, const char* prefix, int size,
+void ReadPackage(const fs::path& project, const char* package, const char* prefix, int size, const Json& tints,
                  std::map<std::string, Picture>& pictures) {
   const fs::path file = project / "art/node_modules" / package / "icons.json";
   std::ifstream stream(file);
   if (!stream) throw std::runtime_error(file.string() + " is missing: run tools/setup");
-  IconReader reader(prefix, size, pictures);
+  IconReader reader(prefix, size, tints, pictures);
   Json::sax_parse(stream, &reader);
   reader.Finish();
 }
@@ -215,8 +240,10 @@ void WritePage(const std::vector<Picture*>& pictures, int page, const fs::path& 
 
 int Run(const fs::path& project, const fs::path& out) {
   std::map<std::string, Picture> pictures = FindNames(project / "assets");
-  const fs::path sliceFile = project / "art/ui/slices.json";
-  const Json slices = fs::exists(sliceFile) ? Json::parse(ReadFile(sliceFile)) : Json::object();
+  const auto read = [&](const char* file) {
+    return fs::exists(project / file) ? Json::parse(ReadFile(project / file)) : Json::object();
+  };
+  const Json slices = read("art/ui/slices.json"), tints = read("art/tints.json");
   for (const fs::directory_entry& drawing : fs::directory_iterator(project / "art/ui")) {  // few, and code uses some
     if (drawing.path().extension() != ".svg") continue;
     Picture& picture = pictures["ui/" + drawing.path().stem().string()];
@@ -226,14 +253,14 @@ int Run(const fs::path& project, const fs::path& out) {
 
   // Nothing to do when the same names and drawings were there last time.
   std::string state = fs::exists(project / "art/package.json") ? ReadFile(project / "art/package.json") : "";
-  state += slices.dump();
+  state += slices.dump() + tints.dump();
   for (const auto& [name, picture] : pictures) state += name + "\n" + picture.svg;
   state = std::to_string(std::hash<std::string>()(state));
   const fs::path stamp = out / "state";
   if (fs::exists(stamp) && ReadFile(stamp) == state) return 0;
 
-  ReadPackage(project, "@iconify-json/fluent-emoji", "emoji/", kEmojiSize, pictures);
-  ReadPackage(project, "@iconify-json/game-icons", "icon/", kIconSize, pictures);
+  ReadPackage(project, "@iconify-json/fluent-emoji", "emoji/", kEmojiSize, tints, pictures);
+  ReadPackage(project, "@iconify-json/game-icons", "icon/", kIconSize, tints, pictures);
   std::vector<Picture*> all;
   int faults = 0;
   for (auto& [name, picture] : pictures) {
