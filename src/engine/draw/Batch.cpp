@@ -25,6 +25,7 @@ struct Vertex {
   std::array<uint8_t, 4> effect;  // flash, grey, glow, and light or the outline of glyphs
   std::array<uint8_t, 4> shine;   // where across the whole, the band's place, its strength
   float unit;                     // and half more for distances
+  float shineWidth;
 };
 
 constexpr const char* kVertexShader = R"(#version 300 es
@@ -34,14 +35,14 @@ layout(location=1) in vec2 uv;
 layout(location=2) in vec4 color;
 layout(location=3) in vec4 second;
 layout(location=4) in vec4 effect;
-layout(location=5) in float unit;
+layout(location=5) in vec2 unit;  // and the width of the shine
 layout(location=6) in vec4 shine;
 out vec2 vUv;
 out vec4 vColor;
 out vec4 vSecond;
 out vec4 vEffect;
 out vec4 vShine;
-flat out float vUnit;
+flat out vec2 vUnit;
 void main() {
   gl_Position = toClip * vec4(position, 1.0);
   vUv = uv;
@@ -60,11 +61,11 @@ in vec4 vColor;
 in vec4 vSecond;
 in vec4 vEffect;
 in vec4 vShine;
-flat in float vUnit;
+flat in vec2 vUnit;
 out vec4 result;
 
 vec4 Sample(vec2 uv) {
-  int unit = int(vUnit);
+  int unit = int(vUnit.x);
   if (unit == 0) return texture(units[0], uv);
   if (unit == 1) return texture(units[1], uv);
   if (unit == 2) return texture(units[2], uv);
@@ -77,7 +78,7 @@ vec4 Sample(vec2 uv) {
 
 void main() {
   vec4 texel = Sample(vUv);
-  if (fract(vUnit) > 0.25) {  // a glyph: 0.5 is its edge
+  if (fract(vUnit.x) > 0.25) {  // a glyph: 0.5 is its edge
     float soft = max(fwidth(texel.r) * 0.7, 0.004);
     float inside = smoothstep(0.5 - soft, 0.5 + soft, texel.r);
     float edge = 0.5 - vEffect.w * 0.48;
@@ -94,7 +95,7 @@ void main() {
   color.rgb = mix(color.rgb, vSecond.rgb * color.a, vEffect.x);
   color.rgb += color.rgb * vEffect.z;
   float band = abs((vShine.x + vShine.y * 0.4) / 1.4 * 0.7 + 0.15 - vShine.z);
-  color.rgb += color.a * vShine.w * smoothstep(0.09, 0.0, band);
+  color.rgb += color.a * vShine.w * smoothstep(vUnit.y, 0.0, band);
   result = vec4(color.rgb, color.a * (1.0 - vEffect.w));
 })";
 
@@ -152,7 +153,7 @@ Card OpenCard() {
   attribute(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, color));
   attribute(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, second));
   attribute(4, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, effect));
-  attribute(5, 1, GL_FLOAT, GL_FALSE, offsetof(Vertex, unit));
+  attribute(5, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, unit));
   attribute(6, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, shine));
 
   std::vector<uint16_t> indices;
@@ -215,7 +216,7 @@ void Batch::Add(const Texture& texture, const Quad& quad, const Color& color, co
       Bytes(effect.second),
       {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(isGlyph ? effect.outline : effect.light)},
       {0, 0, Byte(effect.shinePlace), Byte(effect.shineStrength)},
-      static_cast<float>(unit) + (isGlyph ? 0.5f : 0)};
+      static_cast<float>(unit) + (isGlyph ? 0.5f : 0), effect.shineWidth};
   for (size_t i = 0; i < 4; i++) {
     vertex.position = quad.corners[i];
     vertex.uv = quad.uvs[i];

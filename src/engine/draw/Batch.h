@@ -18,7 +18,7 @@ struct Effect {
   float light = 0;                          // 0 to 1: adds to what is behind instead of covering it
   Color second;                             // of the flash; of the outline for glyphs
   float outline = 0;                        // glyphs: width as a part of the greatest one
-  float shinePlace = 0, shineStrength = 0;  // a band of light across it, 0 to 1 from one end to the other
+  float shinePlace = 0, shineStrength = 0, shineWidth = 0.1f;  // a band of light across it, 0 to 1 from end to end
 };
 
 // Four corners to be drawn, counter-clockwise: lower left, lower right, upper right, upper left. Two may coincide.

@@ -10,7 +10,7 @@
 #include "engine/draw/Batch.h"
 #include "engine/draw/Target.h"
 #include "engine/ui/Canvas.h"
-#include "engine/world/Renderer.h"
+#include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
 
 namespace engine {
@@ -57,6 +57,14 @@ glm::mat4 Camera::ToClip() const {
   return projection * view;
 }
 
+Color Camera::Background() const {
+  const SceneLight& light = GetSceneLight();
+  if (!light.hasFog) return background;
+  Color colored = tween::Between(background, light.fog, light.fog.a);
+  colored.a = background.a;
+  return colored;
+}
+
 Vec3 Camera::ViewportToWorld(Vec2 part, float depth) const {
   const Vec2 size = Screen::Size();
   const float half = depth * std::tan(glm::radians(fieldOfView) / 2);
@@ -88,7 +96,7 @@ void Camera::DrawWorld() const {
 
 void Camera::DrawNow() {
   if (!picture) picture = Target::NewSprite();
-  const Target target(*picture, background);
+  const Target target(*picture, Background());
   DrawWorld();
 }
 
@@ -100,7 +108,7 @@ void Camera::DrawAll() {
     if (camera->drawsPicture) camera->DrawNow();
   }
   Camera* main = Main();
-  Batch::BeginFrame(main ? main->background : Color{0, 0, 0, 1});
+  Batch::BeginFrame(main ? main->Background() : Color{0, 0, 0, 1});
   if (!main) return;
   const auto drawWorld = [&all] {
     for (const Camera* camera : all) {
@@ -113,7 +121,7 @@ void Camera::DrawAll() {
   Target::FitToScreen(main->picture, kCoarse);
   const Sprite& coarse = *main->picture;
   {
-    const Target target(coarse, main->background);
+    const Target target(coarse, main->Background());
     drawWorld();
   }
   Batch::Begin(glm::mat4(1));

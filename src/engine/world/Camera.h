@@ -40,6 +40,7 @@ class Camera final : public Component {
 
  private:
   void DrawWorld() const;
+  Color Background() const;
   Vec3 shake{0};
   Tween shaking;
   std::shared_ptr<Sprite> picture;

@@ -139,6 +139,10 @@ Material::Drawing Material::ForDrawing(const Material* over) const {
   if (over && over->shines ? *over->shines : shines.value_or(false)) {
     drawing.effect.shinePlace = value(ShineLocation);
     drawing.effect.shineStrength = value(ShineGlow);
+    drawing.effect.shineWidth = value(ShineWidth);
+  } else if (const float turned = value(ShineRotate); turned > 0) {
+    drawing.effect.shinePlace = turned / 6.28f;
+    drawing.effect.shineStrength = 0.6f;
   } else if (const float holo = value(HoloProgress); holo > 0) {
     drawing.effect.shinePlace = holo / 5;
     drawing.effect.shineStrength = 0.6f;

@@ -48,7 +48,7 @@ Vec2 FrontOf(const SceneObject& object);
 
 // Light and fog of the scene; animated by menus, readable by anyone.
 struct SceneLight {
-  Color light, ambient{0, 0, 0, 1}, fog{0.23f, 0.43f, 0.27f, 1};
+  Color light, ambient{0, 0, 0, 1}, fog{0, 0, 0, 0};  // the fog colors the background by its alpha
   float strength = 1;
   bool hasFog = true;
 };
