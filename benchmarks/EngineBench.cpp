@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 #include <numeric>
 
 #include "Bench.h"
@@ -8,9 +9,12 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Task.h"
 #include "engine/core/Tweens.h"
+#include "engine/draw/Batch.h"
+#include "engine/draw/Window.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/text/Font.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -38,6 +42,19 @@ const Bench field("field", "ms, a frame of the field with 1,000 creatures, witho
   return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
 });
 const Bench fieldWorst("field-99", "ms, the 99th percentile of the same", 8, [] { return FieldFrames(300)[296]; });
+
+const Bench drawCalls("draw-calls", "draw calls of that field, off screen", 20, [] {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  Window::Open("bench", 540, 960);
+  LoadSceneNow("scenes/Field");
+  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
+  const int count = Batch::DrawCalls();
+  Batch::Close();
+  Sprites::DropTextures();
+  Font::DropTextures();
+  Window::Close();
+  return count;
+});
 
 const Bench crowd("crowd-spot", "ms, the worst physics step when 1,000 enemies stand on one spot", 70, [] {
   Physics::SetMeeting(7, 7, Meeting::Push);
@@ -72,7 +89,8 @@ const Bench copies("template-copy", "µs, copy and destroy a physics template", 
 const Bench tweens("tweens", "ms, a step of 10,000 running tweens", 0.2, [] {
   static float values[10'000];
   for (float& value : values) {
-    Tweens::To(nullptr, [&value] { return value; }, [&value](float v) { value = v; }, 1, 1e6f);
+    Tweens::To(
+        nullptr, [&value] { return value; }, [&value](float v) { value = v; }, 1, 1e6f);
   }
   return TimeOf([] { Tweens::Step(0.01f, 0.01f); }) * 1000;
 });

@@ -216,7 +216,8 @@ void Batch::Add(const Texture& texture, const Quad& quad, const Color& color, co
       Bytes(effect.second),
       {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(isGlyph ? effect.outline : effect.light)},
       {0, 0, Byte(effect.shinePlace), Byte(effect.shineStrength)},
-      static_cast<float>(unit) + (isGlyph ? 0.5f : 0), effect.shineWidth};
+      static_cast<float>(unit) + (isGlyph ? 0.5f : 0),
+      effect.shineWidth};
   for (size_t i = 0; i < 4; i++) {
     vertex.position = quad.corners[i];
     vertex.uv = quad.uvs[i];

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <glm/glm.hpp>
 
-#include "engine/core/Tweens.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
+#include "engine/core/Tweens.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Target.h"
@@ -81,8 +81,9 @@ Vec3 Camera::WorldToScreen(Vec3 point) const {
 
 void Camera::Shake(float seconds, float strength, int vibrato, float randomness, bool fadesOut) {
   shaking.Kill(true);
-  shaking = Tweens::Shake(this, [this] { return shake; }, [this](Vec3 v) { shake = v; }, seconds,
-                          {strength, vibrato, randomness, fadesOut});
+  shaking = Tweens::Shake(
+      this, [this] { return shake; }, [this](Vec3 v) { shake = v; }, seconds,
+      {strength, vibrato, randomness, fadesOut});
 }
 
 void Camera::DrawWorld() const {

@@ -10,9 +10,9 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kFloats[] = {"_HitEffect",    "_HitEffectBlend", "_Saturation",    "_GreyscaleBlend",
-                                        "_Glow",         "_FillPhase",      "_HoloProgress",  "_ShineRotate",
-                                        "_ShineLocation", "_ShineWidth",    "_ShineGLow"};
+constexpr std::string_view kFloats[] = {"_HitEffect",     "_HitEffectBlend", "_Saturation",   "_GreyscaleBlend",
+                                        "_Glow",          "_FillPhase",      "_HoloProgress", "_ShineRotate",
+                                        "_ShineLocation", "_ShineWidth",     "_ShineGLow"};
 constexpr float kUsual[] = {0, 0, 1, 0, 0, 0, 0, 0, 0, 0.1f, 0.5f};
 constexpr std::string_view kTints[] = {"_AlbedoColor", "_DetailColor"};
 constexpr std::string_view kTexture = "_AlbedoMap", kShine = "SHINE_ON";

@@ -18,16 +18,16 @@ Tween FadeOne(SceneObject* object, float alpha, float seconds) {
   if (auto* graphic = object->Get<Graphic>()) return Fade(graphic, alpha, seconds);
   auto* picture = object->Get<Picture>();
   if (!picture) throw Error("'" + object->Name() + "' has nothing to fade");
-  return Tweens::To(picture, [picture] { return picture->color.a; }, [picture](float v) { picture->color.a = v; }, alpha,
-                    seconds);
+  return Tweens::To(
+      picture, [picture] { return picture->color.a; }, [picture](float v) { picture->color.a = v; }, alpha, seconds);
 }
 
 Tween TintOne(SceneObject* object, const Color& color, float seconds) {
   if (auto* graphic = object->Get<Graphic>()) return Tint(graphic, color, seconds);
   auto* picture = object->Get<Picture>();
   if (!picture) throw Error("'" + object->Name() + "' has no color");
-  return Tweens::To(picture, [picture] { return picture->color; }, [picture](Color v) { picture->color = v; }, color,
-                    seconds);
+  return Tweens::To(
+      picture, [picture] { return picture->color; }, [picture](Color v) { picture->color = v; }, color, seconds);
 }
 
 }  // namespace
@@ -36,18 +36,27 @@ Tween PreparedTween::MakeChange(SceneObject* object) const {
   auto* rect = object->Get<Rect>();
   const Tweens::Shaking shaking{.strength = strength};
   switch (change) {
-    case TweenChange::Move: return rect ? MoveAnchored(rect, Vec2(to), duration) : Tweens::MoveLocal(object, to, duration);
-    case TweenChange::Scale: return Tweens::Scale(object, to, duration);
-    case TweenChange::Rotate: return Tweens::Rotate(object, to, duration);
-    case TweenChange::Turn: return Tweens::Turn(object, to, duration);
+    case TweenChange::Move:
+      return rect ? MoveAnchored(rect, Vec2(to), duration) : Tweens::MoveLocal(object, to, duration);
+    case TweenChange::Scale:
+      return Tweens::Scale(object, to, duration);
+    case TweenChange::Rotate:
+      return Tweens::Rotate(object, to, duration);
+    case TweenChange::Turn:
+      return Tweens::Turn(object, to, duration);
     case TweenChange::Resize:
       if (!rect) throw Error("'" + object->Name() + "' has no rectangle");
       return Resize(rect, Vec2(to), duration);
-    case TweenChange::Fade: return FadeOne(object, alpha, duration);
-    case TweenChange::Tint: return TintOne(object, color, duration);
-    case TweenChange::ShakePlace: return Tweens::ShakePosition(object, duration, shaking);
-    case TweenChange::ShakeRotation: return Tweens::ShakeRotation(object, duration, shaking);
-    case TweenChange::PunchScale: return Tweens::PunchScale(object, to, duration);
+    case TweenChange::Fade:
+      return FadeOne(object, alpha, duration);
+    case TweenChange::Tint:
+      return TintOne(object, color, duration);
+    case TweenChange::ShakePlace:
+      return Tweens::ShakePosition(object, duration, shaking);
+    case TweenChange::ShakeRotation:
+      return Tweens::ShakeRotation(object, duration, shaking);
+    case TweenChange::PunchScale:
+      return Tweens::PunchScale(object, to, duration);
   }
   throw Error("no such change");
 }

@@ -16,10 +16,10 @@ class PreparedTween final : public Component {
   std::string id;
   Ref<SceneObject> target;  // absent: its own object
   TweenChange change = TweenChange::Move;
-  Vec3 to{0};               // also the strength and direction of a punch
-  float alpha = 0;          // for Fade
-  Color color;              // for Tint
-  float strength = 10;      // for shakes
+  Vec3 to{0};           // also the strength and direction of a punch
+  float alpha = 0;      // for Fade
+  Color color;          // for Tint
+  float strength = 10;  // for shakes
   float duration = 0.3f, delay = 0;
   Ease ease = Ease::OutQuad;
   int loops = 1;            // -1: for ever
@@ -27,7 +27,7 @@ class PreparedTween final : public Component {
   bool isRelative = false;  // adds to what it finds
   bool isFrom = false;      // starts at the value and ends at what it finds
   bool isUnscaled = true;
-  float callAt = 0;         // seconds from its start
+  float callAt = 0;  // seconds from its start
   BoundActions call;
 
   Tween Make();        // the present one, or a paused new one; it may be put into a sequence
@@ -38,8 +38,8 @@ class PreparedTween final : public Component {
   void Pause() { tween.Pause(); }
 
   void OnDestroy() override { tween.Kill(); }
-  RECORD(PreparedTween, id, (target, Optional()), change, to, alpha, color, strength, duration, delay, ease, loops, goesBack,
-         isRelative, isFrom, isUnscaled, callAt, call)
+  RECORD(PreparedTween, id, (target, Optional()), change, to, alpha, color, strength, duration, delay, ease, loops,
+         goesBack, isRelative, isFrom, isUnscaled, callAt, call)
   ACTIONS(PreparedTween, Play, Restart, Pause)
 
  private:

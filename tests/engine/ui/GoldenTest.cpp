@@ -3,31 +3,26 @@
 #include <cstdlib>
 #include <sstream>
 
-#include "TestGame.h"
-#include "engine/App.h"
+#include "DrawnGame.h"
 #include "engine/content/Template.h"
-#include "engine/core/Scene.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Batch.h"
-#include "engine/draw/Window.h"
-#include "engine/text/Font.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Style.h"
 
 namespace engine {
 namespace {
 
-constexpr int kWidth = 270, kHeight = 480, kCell = 10;
+constexpr int kCell = 10;
 constexpr int kAllowed = 14;  // of 255, in the mean color of a cell
 
 // The mean colors of a picture's cells, a row a line.
-std::string Summary(const std::vector<uint32_t>& pixels) {
+std::string Summary(const std::vector<uint32_t>& pixels, int width, int height) {
   std::string text;
-  for (int y = 0; y < kHeight; y += kCell) {
-    for (int x = 0; x < kWidth; x += kCell) {
+  for (int y = 0; y < height; y += kCell) {
+    for (int x = 0; x < width; x += kCell) {
       int sums[3]{};
       for (int i = 0; i < kCell * kCell; i++) {
-        const uint32_t pixel = pixels[static_cast<size_t>((y + i / kCell) * kWidth + x + i % kCell)];
+        const uint32_t pixel = pixels[static_cast<size_t>((y + i / kCell) * width + x + i % kCell)];
         for (int part = 0; part < 3; part++) sums[part] += pixel >> (part * 8) & 0xFF;
       }
       char cell[8];
@@ -40,24 +35,7 @@ std::string Summary(const std::vector<uint32_t>& pixels) {
 }
 
 // Draws templates off screen and compares them with what was found good before. GOLDEN=write accepts the present look.
-class GoldenTest : public TestGame, public testing::WithParamInterface<const char*> {
- protected:
-  GoldenTest() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    Sprites::DropTextures();
-    Font::DropTextures();
-    Window::Open("golden", kWidth, kHeight);
-    Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-    Style::Use("kit/style");
-  }
-  ~GoldenTest() override {
-    Scene::UnloadAll();
-    Batch::Close();
-    Sprites::DropTextures();
-    Font::DropTextures();
-    Window::Close();
-  }
-};
+class GoldenTest : public DrawnGame, public testing::WithParamInterface<const char*> {};
 
 TEST_P(GoldenTest, LooksAsBefore) {
   const std::string name = GetParam();
@@ -67,8 +45,9 @@ TEST_P(GoldenTest, LooksAsBefore) {
   Assets::Load<Template>("screens/" + name)->Copy(canvas);
   Step(3);
   int width, height;
-  const std::string found = Summary(Batch::ReadPixels(width, height));
+  const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
   ASSERT_EQ(width, kWidth);
+  const std::string found = Summary(pixels, width, height);
   const std::string file = std::string(GAME_FOLDER) + "/tests/golden/" + name + ".txt";
   if (std::getenv("GOLDEN")) return Files::Write(file, found);
 

@@ -1,7 +1,6 @@
-#include "engine/world/Camera.h"
-
 #include "TestGame.h"
 #include "engine/core/SceneObject.h"
+#include "engine/world/Camera.h"
 #include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
 

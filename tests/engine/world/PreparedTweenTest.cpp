@@ -1,9 +1,8 @@
-#include "engine/world/PreparedTween.h"
-
 #include "TestGame.h"
 #include "engine/content/Template.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Group.h"
+#include "engine/world/PreparedTween.h"
 
 using namespace engine;
 

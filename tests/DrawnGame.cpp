@@ -1,0 +1,30 @@
+#include "DrawnGame.h"
+
+#include <cstdlib>
+
+#include "engine/content/Assets.h"
+#include "engine/core/Scene.h"
+#include "engine/draw/Batch.h"
+#include "engine/draw/Sprite.h"
+#include "engine/draw/Window.h"
+#include "engine/text/Font.h"
+#include "engine/ui/Style.h"
+
+using namespace engine;
+
+DrawnGame::DrawnGame() {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  Sprites::DropTextures();
+  Font::DropTextures();
+  Window::Open("drawn", kWidth, kHeight);
+  Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+  Style::Use("kit/style");
+}
+
+DrawnGame::~DrawnGame() {
+  Scene::UnloadAll();
+  Batch::Close();
+  Sprites::DropTextures();
+  Font::DropTextures();
+  Window::Close();
+}

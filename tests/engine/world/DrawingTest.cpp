@@ -1,0 +1,103 @@
+#include <glm/glm.hpp>
+
+#include "DrawnGame.h"
+#include "engine/content/SceneLoading.h"
+#include "engine/core/SceneObject.h"
+#include "engine/draw/Batch.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Picture.h"
+#include "engine/world/Screen.h"
+
+using namespace engine;
+
+class DrawingTest : public DrawnGame {
+ protected:
+  void MakeCamera() {
+    camera = SceneObject::Make("camera")->Add<Camera>();
+    camera->Object().SetPosition({0, 0, -30});
+    camera->background = {0, 0, 0, 1};
+  }
+  uint32_t PixelAt(Vec2 ground) {  // blue, green, red
+    int width, height;
+    const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
+    const Vec2 place = Vec2(camera->WorldToScreen(Vec3(ground, 0))) / Screen::Size() * Vec2(width, height);
+    return pixels[static_cast<size_t>((height - 1 - static_cast<int>(place.y)) * width + static_cast<int>(place.x))] &
+           0xFFFFFF;
+  }
+
+  Camera* camera = nullptr;
+};
+
+TEST_F(DrawingTest, APictureTakesFromTheRotationWhatItsStanceSays) {
+  struct Case {
+    Stance stance;
+    Side front;
+    Quat rotation;
+    float degrees;  // where the drawing's right side is then
+  };
+  const Case cases[] = {
+      {Stance::Standing, Side::Right, LookRotation({1, 0, 0}), 0},
+      {Stance::Standing, Side::Right, LookRotation({0, 1, 0}), 0},
+      {Stance::Standing, Side::Right, LookRotation({-1, 0.5f, 0}), 180},
+      {Stance::Standing, Side::Left, LookRotation({-1, 0, 0}), 0},
+      {Stance::Lying, Side::Right, LookRotation({0, 1, 0}), 90},
+      {Stance::Lying, Side::Up, LookRotation({0, 1, 0}), 0},
+      {Stance::Lying, Side::Left, FromEuler({0, 270, 90}), 0},
+      {Stance::Lying, Side::Left, FromEuler({30, 270, 90}), 30},
+      {Stance::Lying, Side::Down, FromEuler({90, 0, 180}), 0},
+      {Stance::Lying, Side::Down, FromEuler({0, 0, 45}), 45},
+      {Stance::Free, Side::Right, FromEuler({0, 0, 90}), 90},
+  };
+  MakeCamera();
+  auto* picture = SceneObject::Make("picture")->Add<Picture>();  // a white square that begins at its object's place
+  picture->size = 6;
+  picture->pivot = {0, 0.5f};
+  for (const Case& each : cases) {
+    picture->stance = each.stance;
+    picture->front = each.front;
+    picture->Object().SetRotation(each.rotation);
+    Step();
+    for (const float turn : {0.0f, 90.0f, 180.0f, 270.0f}) {
+      const Vec2 place = Vec2(RotateAround({4.5f, 0, 0}, Vec3(0), each.degrees + turn));
+      EXPECT_EQ(PixelAt(place), turn == 0 ? 0xFFFFFF : 0) << "case " << &each - cases << " at " << turn;
+    }
+  }
+}
+
+TEST_F(DrawingTest, QueueStanceAndDepthDecideWhatCoversWhat) {
+  MakeCamera();
+  const auto make = [](const Color& color, float y, Stance stance) {
+    auto* picture = SceneObject::Make("picture")->Add<Picture>();
+    picture->color = color;
+    picture->size = 8;
+    picture->stance = stance;
+    picture->Object().SetPosition({0, y, 0});
+    return picture;
+  };
+  make({1, 0, 0, 1}, -1, Stance::Standing);
+  Picture* far = make({0, 1, 0, 1}, 0, Stance::Standing);
+  Picture* lying = make({0, 0, 1, 1}, -2, Stance::Lying);
+  lying->pivot = {0.5f, 0.5f};
+  Step();
+  EXPECT_EQ(PixelAt({0, 1}), 0x0000FFu) << "the near one covers all";
+  far->queue++;
+  Step();
+  EXPECT_EQ(PixelAt({0, 1}), 0x00FF00u);
+  lying->queue = 4000;
+  Step();
+  EXPECT_EQ(PixelAt({0, 1}), 0xFF0000u);
+  lying->light = 1;
+  Step();
+  EXPECT_EQ(PixelAt({0, 1}), 0xFFFF00u) << "light adds";
+  camera->layers = ~(1 << 3);
+  lying->Object().layer = 3;
+  Step();
+  EXPECT_EQ(PixelAt({0, 1}), 0x00FF00u);
+}
+
+TEST_F(DrawingTest, ACrowdedWorldTakesFewDrawCalls) {
+  LoadSceneNow("scenes/Field");
+  Step(120);
+  EXPECT_GT(Batch::DrawCalls(), 0);
+  EXPECT_LE(Batch::DrawCalls(), 20);
+}
