@@ -118,8 +118,9 @@ TEST_F(EconomyTest, ConversionsAreInverse) {
   EXPECT_EQ(SaveLoadManager::remoteConfigData().GetEnergyPopupGemCost() % 5, 0);
   EXPECT_GT(SaveLoadManager::remoteConfigData().GetEnergyPopupGemCost(), 0);
 
-  Configure(Json::Object{{"silverChestGearWeights", "1"}, {"CommonKeyGemValue", 5}});  // a common piece costs 5 gems
-  EXPECT_EQ(Convert::ConvertTierToGem(1, 0), 15);
+  Configure(Json::Object{{"silverChestGearWeights", "1, 1"}, {"CommonKeyGemValue", 5}});  // a common piece costs 2.5 gems
+  EXPECT_EQ(Convert::ConvertTierToGem(0, 0), 2);
+  EXPECT_EQ(Convert::ConvertTierToGem(1, 0), 8);
 }
 
 TEST_F(EconomyTest, IdleTimeEarnsWhatItIsWorth) {
