@@ -1,5 +1,7 @@
 #include "content/CustomResourceManager.h"
 
+#include "content/GameSettings.h"
+#include "data/SaveLoadManager.h"
 #include "engine/core/Ref.h"
 #include "engine/core/Services.h"
 #include "engine/core/Static.h"
@@ -35,6 +37,10 @@ void CustomResourceManager::LoadSpriteIntoImage(const AssetRef& sprite, Image* i
     target->SetPicture(sprite);
     if (setNativeSize) target->TakePictureSize();
   });
+}
+
+const RarityData& CustomResourceManager::LoadRarityData(HeroRarity rarity) {
+  return SaveLoadManager::Refs().heroSettings.rarityDatas[static_cast<int>(rarity)];
 }
 
 void CustomResourceManager::UnloadAll() { Service().ReleaseAll(); }

@@ -3,6 +3,8 @@
 
 #include "content/IAddressableService.h"
 
+struct RarityData;
+enum class HeroRarity : int;
 namespace engine {
 class Image;
 }
@@ -24,6 +26,8 @@ class CustomResourceManager {
   static engine::Task<std::shared_ptr<T>> LoadAssetAsync(engine::AssetRef reference) {
     return Service().LoadAsset<T>(std::move(reference));
   }
+
+  static const RarityData& LoadRarityData(HeroRarity rarity);  // the art of a rarity; nothing is loaded
 
   static void UnloadAll();  // at a scene change; who holds an asset keeps it
   static void Dispose();    // ends the loads below: what the old scene asked for arrives nowhere

@@ -23,7 +23,9 @@ Task<> Pool::InitializeAddressable(AssetRef assetReference, Ref<SceneObject> mai
   if (!mainTransform) co_return;
   TakePrefab(*asset, mainTransform);
   const auto* visual = prefab->Get<VisualReferences>();
-  if (isEnemy && visual && paletteId < visual->palettes.Count()) palette = visual->palettes[paletteId];
+  if (isEnemy && visual && visual->renderer && paletteId < visual->palettes.Count()) {
+    visual->renderer->OwnMaterial().SetTexture("_AlbedoMap", visual->palettes[paletteId]);
+  }
   TintEffects(paletteId);
 }
 
@@ -44,9 +46,7 @@ void Pool::TintEffects(int color) {
 
 SceneObject* Pool::Copy(SceneObject* parent) const {
   if (!prefab) throw Error("a pool is used before its asset has arrived");
-  SceneObject* copy = prefab->Copy(parent);
-  if (palette.IsValid()) copy->Get<VisualReferences>()->renderer->OwnMaterial().SetTexture("_AlbedoMap", palette);
-  return copy;
+  return prefab->Copy(parent);
 }
 
 SceneObject* Pool::Instantiate(Vec3 pos, SceneObject* parent, Quat rotation) {

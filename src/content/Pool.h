@@ -32,7 +32,6 @@ class Pool final : public std::enable_shared_from_this<Pool> {
   void SetAllActive(bool value);
 
   std::shared_ptr<engine::SceneObject> prefab;
-  engine::AssetRef palette;  // of the renderer; none: as the template is
   engine::Ref<engine::SceneObject> deactiveTransform;
   std::vector<engine::Ref<engine::SceneObject>> deactiveObjects;
 };

@@ -85,7 +85,8 @@ Task<> PoolManager::InitializeEnemyPool(std::shared_ptr<EnemyDataSO> enemyData) 
       Log::Error("Pool already exists: {}", enemyData->nameStr);
       co_return;
     }
-    co_await InitializeAddressable(enemyData->assetReference, true, enemyData->GetPaletteId(StageProgressData::CurrentStage()));
+    co_await InitializeAddressable(enemyData->assetReference, true,
+                                   enemyData->GetPaletteId(StageProgressData::CurrentStage()));
     if (!enemyData->minionSo.IsValid()) co_return;
     enemyData = co_await CustomResourceManager::LoadAssetAsync<EnemyDataSO>(enemyData->minionSo);
   }

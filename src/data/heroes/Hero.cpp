@@ -190,7 +190,7 @@ void Hero::GetShardSprite(const SpriteAction& action) const {
   CustomResourceManager::LoadAsset<engine::Sprite>(Data().shardIconRef, action);
 }
 void Hero::GetBgSprite(bool isActive, const SpriteAction& action) const {
-  const RarityData& rarity = SaveLoadManager::Refs().heroSettings.rarityDatas[static_cast<int>(GetRarity())];
+  const RarityData& rarity = CustomResourceManager::LoadRarityData(GetRarity());
   CustomResourceManager::LoadAsset<engine::Sprite>(isActive ? rarity.activeBgSpriteRef : rarity.deactiveBgSpriteRef,
                                                    action);
 }

@@ -31,6 +31,7 @@ class WebTest : public TestGame {
     });
     port = server.bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { server.listen_after_bind(); });
+    while (!server.is_running()) std::this_thread::yield();  // stopping it earlier would do nothing
   }
   ~WebTest() override {
     server.stop();
@@ -72,6 +73,12 @@ TEST_F(WebTest, LetsTheProgramEndAtOnce) {
   Restart();
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
   isAsked = false;
+}
+
+TEST_F(WebTest, CanBeWaitedFor) {
+  const std::string server = "http://127.0.0.1:" + std::to_string(port);
+  EXPECT_EQ(Web::SendAndWait({.address = server + "/hello?name=Ada"}).body, "hi Ada");
+  EXPECT_NE(Web::SendAndWait({.address = "ftp://127.0.0.1/x"}).error, "");
 }
 
 TEST_F(WebTest, TellsWhyThereIsNoAnswer) {
