@@ -1,9 +1,11 @@
 #include <filesystem>
 
 #include "Bench.h"
+#include "content/GameSettings.h"
 #include "data/SaveLoadManager.h"
 #include "data/items/GearsData.h"
 #include "data/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Assets.h"
 #include "engine/core/Random.h"
 #include "engine/data/Files.h"
 #include "services/OrvellFramework.h"
@@ -39,6 +41,21 @@ const Bench gear("gear", "ms, 10,000 pieces of gear are sorted, merged and salva
   start = ProcessorTime();
   gears.SalvageAllGear();
   return (seconds + ProcessorTime() - start) * 1000;
+});
+
+const Bench player("player", "ms, all records of a player are loaded from the save file", 50, [] {
+  const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
+  engine::Files::SetPersistentFolder(folder.string());
+  engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+  OrvellFramework::UseShippedSettings();
+  SaveLoadManager::SetRefs(GameSettings::LoadShipped());
+  SaveLoadManager::Initialize();
+  SaveLoadManager::SaveAllDirty();
+  const double start = ProcessorTime();
+  SaveLoadManager::Initialize();
+  const double seconds = ProcessorTime() - start;
+  std::filesystem::remove_all(folder);
+  return seconds * 1000;
 });
 
 }  // namespace

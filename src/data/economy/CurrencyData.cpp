@@ -18,55 +18,55 @@ const char* NameOfKey(int type) {
   return kNames[type > 0 && type <= 4 ? type : 0];
 }
 
-int Absolute(int amount) { return engine::LimitToInt(std::abs(static_cast<int64_t>(amount))); }
-// A price that went wrong is negative; what is compared is what would be spent.
+void Gain(float& balance, ContextCategory category, const char* name, int amount) {
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", name, amount);
+  balance += static_cast<float>(amount);
+}
+
+// What was spent: a negative amount counts like a positive one.
+int Spend(float& balance, ContextCategory category, const char* name, int amount) {
+  amount = engine::LimitToInt(std::abs(static_cast<int64_t>(amount)));
+  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", name, amount);
+  balance -= static_cast<float>(amount);
+  return amount;
+}
 bool Suffices(float balance, int amount) { return balance >= static_cast<float>(std::abs(static_cast<int64_t>(amount))); }
 
 }  // namespace
 
 void CurrencyData::GainGold(ContextCategory category, int amount) {
-  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "Gold", amount);
-  gold += static_cast<float>(amount);
+  Gain(gold, category, "Gold", amount);
   (*OnGoldGained)(amount);
   SetDirty();
 }
 
 void CurrencyData::GainGem(ContextCategory category, int amount) {
-  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "Gem", amount);
-  gem += static_cast<float>(amount);
+  Gain(gem, category, "Gem", amount);
   (*OnGemGained)(amount);
   SetDirty();
 }
 
 void CurrencyData::GainRune(ContextCategory category, int amount) {
-  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "Runes", amount);
-  runes += static_cast<float>(amount);
+  Gain(runes, category, "Runes", amount);
   SetDirty();
 }
 
 void CurrencyData::SpendGold(ContextCategory category, int amount) {
-  amount = Absolute(amount);
-  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", "Gold", amount);
-  gold -= static_cast<float>(amount);
+  amount = Spend(gold, category, "Gold", amount);
   (*OnGoldSpent)(amount);
   CustomEventTracker::GainProgress(CustomEventType::SpendXGold, amount);
   SetDirty();
 }
 
 void CurrencyData::SpendGem(ContextCategory category, int amount) {
-  amount = Absolute(amount);
-  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", "Gem", amount);
-  gem -= static_cast<float>(amount);
+  amount = Spend(gem, category, "Gem", amount);
   (*OnGemSpent)(amount);
   CustomEventTracker::GainProgress(CustomEventType::SpendXGems, amount);
   SetDirty();
 }
 
 void CurrencyData::SpendRunes(ContextCategory category, int amount) {
-  amount = Absolute(amount);
-  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", "Runes", amount);
-  runes -= static_cast<float>(amount);
-  (*OnRuneSpent)(amount);
+  (*OnRuneSpent)(Spend(runes, category, "Runes", amount));
   SetDirty();
 }
 
