@@ -25,7 +25,7 @@ using namespace engine;
 namespace {
 
 std::vector<double> FieldFrames(int count) {
-  LoadScene("scenes/Field");
+  LoadSceneNow("scenes/Field");
   for (int i = 0; i < 30; i++) App::Step(1.0 / 60);
   std::vector<double> frames;
   for (int i = 0; i < count; i++) {
