@@ -1,12 +1,13 @@
 #include "TestGame.h"
 #include "content/AddressableService.h"
-#include "data/SaveLoadManager.h"
-#include "data/progress/StageProgressData.h"
 #include "content/GameSettings.h"
 #include "content/PoolManager.h"
+#include "data/SaveLoadManager.h"
+#include "data/progress/StageProgressData.h"
 #include "enemies/EnemyDataSO.h"
 #include "engine/core/Log.h"
 #include "engine/physics/Collider.h"
+#include "engine/ui/Style.h"
 #include "engine/world/Picture.h"
 #include "run/VisualReferences.h"
 
@@ -156,6 +157,7 @@ TEST_F(PoolManagerTest, AFinishedEffectGoesHome) {
 
 TEST_F(PoolManagerTest, EveryThingOfARunHasATemplate) {
   Assets::SetFolder(GAME_FOLDER "/assets");
+  Style::Use("kit/style");
   const auto settings = Assets::Load<GameSettings>("settings/game");
   int count = 0;
   for (const FieldInfo& field : IngameAssetRefs::Record().Fields()) {

@@ -153,6 +153,13 @@ class TemplateReader {
   }
 
   // "text.Text.key": down through names to a component's field, or to a key of an object.
+  // "look.size" is a value of the record in the field "look".
+  static Json Nested(std::string_view path, const Json& value) {
+    const size_t dot = path.find('.');
+    return Json::Object{{std::string(path.substr(0, dot)),
+                         dot == std::string_view::npos ? value : Nested(path.substr(dot + 1), value)}};
+  }
+
   void Set(SceneObject& object, std::string_view path, const Json& value) {
     const size_t dot = path.find('.');
     const std::string first(path.substr(0, dot));
@@ -160,7 +167,7 @@ class TemplateReader {
     const std::string_view rest = path.substr(dot + 1);
     const ComponentType* type = ComponentType::Find(first);
     if (Component* component = type ? ComponentOf(object, *type) : nullptr) {
-      ReadFields(*component, Json::Object{{std::string(rest), value}});
+      ReadFields(*component, Nested(rest, value));
     } else {
       Set(*Nearest(object, first), rest, value);
     }

@@ -22,7 +22,9 @@ void LineRenderer::Draw() {
   Material::Drawing material = MaterialDrawing();
   material.effect.light = light;
   const Color tint = color * material.tint;
-  const auto place = [this](size_t i) { return Vec2(Shown(usesOwnSpace ? Object().ToWorld(points[i]) : points[i])); };
+  const Vec3 origin = usesOwnSpace ? Object().Position() : Vec3(0);
+  const Vec3 scale = usesOwnSpace ? Object().WorldScale() : Vec3(1);
+  const auto place = [&](size_t i) { return Vec2(Shown(origin + points[i] * scale)); };
   // Neighbouring pieces meet in the middle of their angle.
   const auto sideAt = [&](size_t i) {
     const Vec2 next = i + 1 < points.size() ? Normalized(place(i + 1) - place(i)) : Vec2(0);

@@ -15,7 +15,7 @@ class LineRenderer final : public Renderer {
   Color color;
   float width = 0.5f;
   float light = 0;            // 0 to 1: adds to what is behind instead of covering it
-  bool usesOwnSpace = false;  // points count from its object instead of the world
+  bool usesOwnSpace = false;  // points count from its object's place, whatever its rotation
 
   int Count() const { return static_cast<int>(points.size()); }
   void SetCount(int count) { points.resize(static_cast<size_t>(std::max(count, 0))); }  // earlier points stay
