@@ -19,7 +19,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --save FOLDER            keep saved games there
   --link ADDRESS           as if that link had started the game
   --log                    print every log line
-  --cheats                 allow the debug panel
+  --cheats                 allow the debug panel, but not while recording
 )";
 
 }  // namespace

@@ -19,6 +19,7 @@
 #include "engine/core/Services.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Sprite.h"
@@ -69,6 +70,7 @@ void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
   std::unique_ptr<Recorder> recorder;
   if (options.record.empty()) {
+    if (options.cheats) DebugPanel::Allow();
     LoadSceneNow(options.scene);
   } else {
     recorder = std::make_unique<Recorder>(options.record, options.scene);

@@ -72,7 +72,7 @@ class Event {
   static Key KeyOf(Pointer pointer) {
     static_assert(sizeof(pointer) <= sizeof(Key));
     Key key{};
-    std::memcpy(key.data(), &pointer, sizeof(pointer));
+    std::memcpy(key.data(), static_cast<const void*>(&pointer), sizeof(pointer));
     return key;
   }
 

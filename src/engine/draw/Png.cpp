@@ -25,7 +25,7 @@ std::string EncodePng(const std::vector<uint32_t>& pixels, int width, int height
   std::string rows;
   for (int y = 0; y < height; y++) {
     rows += '\0';  // no filter
-    rows.append(reinterpret_cast<const char*>(&pixels[static_cast<size_t>(y * width)]), static_cast<size_t>(width) * 4);
+    rows.append(reinterpret_cast<const char*>(&pixels[static_cast<size_t>(y) * static_cast<size_t>(width)]), static_cast<size_t>(width) * 4);
   }
   uLongf size = compressBound(rows.size());
   std::string packed(size, '\0');

@@ -1,5 +1,6 @@
 #include "engine/draw/Sprite.h"
 
+#include <glm/glm.hpp>
 #include <map>
 #include <string>
 #include <vector>
@@ -48,7 +49,8 @@ Atlas& Get() {
   std::vector<std::shared_ptr<Texture>> textures;
   for (const Page& page : index.pages) {
     const std::string pixels = Files::Read(folder + "/" + page.file).value_or("");
-    if (pixels.size() != static_cast<size_t>(page.size * page.size * 4)) throw Error("the pictures are not built");
+    const auto side = static_cast<size_t>(page.size);
+    if (pixels.size() != side * side * 4) throw Error("the pictures are not built");
     textures.push_back(std::make_shared<Texture>(page.size, page.size, Texture::Kind::Color, pixels.data(), true));
   }
   for (const auto& [name, e] : index.pictures) {
@@ -68,6 +70,13 @@ Atlas& Get() {
 }
 
 }  // namespace
+
+IVec2 CountTiles(Vec2 area, Vec2 tile) {
+  constexpr float kMost = 1000;
+  const Vec2 count = glm::ceil(area / tile);
+  const bool isSound = count.x > 0 && count.y > 0 && count.x <= kMost && count.y <= kMost;
+  return isSound ? IVec2(count) : IVec2(0);
+}
 
 const Sprite* Sprites::Find(std::string_view name) {
   const auto& sprites = Get().sprites;

@@ -18,6 +18,9 @@ struct Sprite {
   bool IsSliced() const { return borderLow != Vec2(0) || borderHigh != Vec2(0); }
 };
 
+// How many tiles of that size an area needs; none when the size is nothing or far too small.
+IVec2 CountTiles(Vec2 area, Vec2 tile);
+
 class Sprites {
  public:
   static const Sprite* Find(std::string_view name);  // "emoji/bat"; null when the build drew no such picture

@@ -179,8 +179,8 @@ const TextLook& TextLook::Named(const std::string& name) {
   const TextLook* look = shared->looks.Find(name);
   return look ? *look : usual;
 }
-void TextLook::SetNamed(Map<std::string, TextLook> looks) { shared->looks = looks; }
-void TextLayout::SetIcons(List<std::string> pictures) { shared->icons = pictures; }
+void TextLook::SetNamed(Map<std::string, TextLook> looks) { shared->looks = std::move(looks); }
+void TextLayout::SetIcons(List<std::string> pictures) { shared->icons = std::move(pictures); }
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room) {
   const std::vector<Run> runs = TagReader(style, links).Read(text);

@@ -63,6 +63,7 @@ void LayChildren(SceneObject& object) {
 void Arrange(Arranger& arranger, SceneObject& object) {
   const std::vector<Rect*> children = ArrangedChildren(object);
   std::vector<Vec2> sizes;
+  sizes.reserve(children.size());
   for (const Rect* child : children) sizes.push_back(child->Size());
   arranger.ArrangeAcross(children);
   arranger.ArrangeDown(children);

@@ -56,10 +56,12 @@ void DrawWhole(const Graphic::Frame& frame, const Sprite& sprite, Area area, con
 void DrawTiles(const Graphic::Frame& frame, const Sprite& sprite, Vec2 offset, float scale, const Color& color,
                const Effect& effect) {
   const Vec2 tile = sprite.size * scale;
-  const Vec2 shift = glm::fract(offset);
-  for (float y = frame.low.y - shift.y * tile.y; y < frame.high.y; y += tile.y) {
-    for (float x = frame.low.x - shift.x * tile.x; x < frame.high.x; x += tile.x) {
-      const Area whole{{x, y}, {x + tile.x, y + tile.y}};
+  const Vec2 start = frame.low - glm::fract(offset) * tile;
+  const IVec2 count = CountTiles(frame.high - start, tile);
+  for (int y = 0; y < count.y; y++) {
+    for (int x = 0; x < count.x; x++) {
+      const Vec2 low = start + Vec2(x, y) * tile;
+      const Area whole{low, low + tile};
       const Area seen{glm::max(whole.low, frame.low), glm::min(whole.high, frame.high)};
       DrawPart(frame, sprite, seen, {(seen.low - whole.low) / tile, (seen.high - whole.low) / tile}, color, effect);
     }

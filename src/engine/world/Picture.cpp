@@ -87,9 +87,10 @@ void Picture::Draw() {
 
   if (tiles != Vec2(0)) {
     const Vec2 half = tiles * ground / 2.0f, step = sprite.size / std::max(sprite.size.x, sprite.size.y) * size;
-    for (float y = -half.y; y < half.y - 0.01f; y += step.y) {
-      for (float x = -half.x; x < half.x - 0.01f; x += step.x) {
-        const Vec2 low(x, y), high = glm::min(low + step, half);
+    const IVec2 count = CountTiles(half * 2.0f - Vec2(0.01f), step);
+    for (int y = 0; y < count.y; y++) {
+      for (int x = 0; x < count.x; x++) {
+        const Vec2 low = Vec2(x, y) * step - half, high = glm::min(low + step, half);
         const Vec2 part = (high - low) / step;
         const auto at = [&](float px, float py) { return origin + Vec3(axes.x * px + axes.y * py, 0); };
         const Vec2 uvSize = (sprite.uvHigh - sprite.uvLow) * part;

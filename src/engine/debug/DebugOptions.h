@@ -1,0 +1,54 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/data/Json.h"
+#include "engine/data/Record.h"
+
+namespace engine {
+
+// What a developer may change and call while the game runs, shown by the debug panel in this order.
+class DebugOptions {
+ public:
+  struct Option {
+    std::string category, name;
+    std::function<void()> run;             // an action; the others are values
+    std::function<Json()> get;             // its kind decides how it is edited
+    std::function<void(const Json&)> set;
+    const EnumInfo* names = nullptr;       // of a choice
+  };
+
+  void Action(std::string category, std::string name, std::function<void()> run) {
+    options.push_back({std::move(category), std::move(name), std::move(run), {}, {}});
+  }
+  // A flag, number, text or enumeration.
+  template <class T, class Get, class Set>
+  void Value(std::string category, std::string name, Get get, Set set) {
+    Option option{std::move(category), std::move(name), {}, [get] { return ToJson<T>(get()); }, [set](const Json& value) {
+                    T read{};
+                    ReadJson(value, read);
+                    set(read);
+                  }};
+    if constexpr (NamedEnum<T>) option.names = &EnumInfoOf(T{});
+    options.push_back(std::move(option));
+  }
+  template <class T>
+  void Value(std::string category, std::string name, T& value) {
+    Value<T>(std::move(category), std::move(name), [&value] { return value; }, [&value](const T& v) { value = v; });
+  }
+  void Add(Option option) { options.push_back(std::move(option)); }
+
+  const std::vector<Option>& All() const { return options; }
+
+ private:
+  template <class T>
+  static Json ToJson(const T& value) {
+    Json json;
+    WriteJson(value, json);
+    return json;
+  }
+  std::vector<Option> options;
+};
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+// Developers' windows above the game, made with Dear ImGui. It catches the touches that meet them.
+class Overlay final : public Graphic {
+ public:
+  static Event<>& OnDraw();  // receivers call ImGui::Begin and so on; the first one brings the overlay up
+
+  void Awake() override;
+  void Update() override;
+  void OnDestroy() override;
+  void Draw(const Frame& frame) override;
+
+ private:
+  void TakeInput() const;
+  void CoverWindows() const;
+  std::shared_ptr<Texture> font;
+};
+
+}  // namespace engine

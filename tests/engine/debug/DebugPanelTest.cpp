@@ -1,0 +1,53 @@
+#include "engine/debug/DebugPanel.h"
+
+#include "TestGame.h"
+#include "engine/core/Ref.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Screen.h"
+
+using namespace engine;
+
+ENUM(Mood, Calm, Wild);
+
+class DebugPanelTest : public TestGame {
+ protected:
+  // Taps down the left side until it happens.
+  static bool TapUntil(const std::function<bool()>& happened) {
+    for (float y = Screen::Size().y; y > 0 && !happened(); y -= 16) Tap({60, y});
+    return happened();
+  }
+  static bool IsTaken(Vec2 part) {
+    Step();
+    return Canvas::GraphicAt(Screen::Size() * part);
+  }
+};
+
+TEST_F(DebugPanelTest, ATapOnAnOptionRunsItAndReachesNothingBelow) {
+  int runs = 0;
+  auto options = std::make_shared<DebugOptions>();
+  const Ref<SceneObject> gone;
+  options->Value<int>("Hero", "Level", [&gone] { return gone->ChildCount(); }, [](int) {});
+  options->Action("Hero", "Heal", [&runs] { runs++; });
+  DebugPanel::Add(options);
+  EXPECT_FALSE(TapUntil([&runs] { return runs > 0; })) << "nobody has allowed it";
+
+  DebugPanel::Allow();
+  EXPECT_FALSE(IsTaken({0.5f, 0.6f}));
+  EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); })) << "it doesn't open";
+  EXPECT_TRUE(TapUntil([&runs] { return runs > 0; }));
+  EXPECT_FALSE(IsTaken({0.95f, 0.05f}));
+}
+
+TEST_F(DebugPanelTest, ValuesKeepTheirTypes) {
+  float speed = 0.5f;
+  Mood mood = Mood::Calm;
+  DebugOptions options;
+  options.Value("Hero", "Speed", speed);
+  options.Value("Hero", "Mood", mood);
+  EXPECT_EQ(options.All()[0].get(), Json(0.5f));
+  options.All()[0].set(Json(0.25));
+  options.All()[1].set(Json("Wild"));
+  EXPECT_EQ(speed, 0.25f);
+  EXPECT_EQ(mood, Mood::Wild);
+}
