@@ -30,9 +30,12 @@ double Utils::GetDisplayValue(double value, bool isAttack, bool isTotal, bool is
       if (isTotal) value /= isAttack ? config.basePower : config.baseHealth;
       return round((isAttack ? 50 : 150) * std::log2(value)) + (isTotal ? isAttack ? 30 : 100 : 0);
     }
-    case DisplayType::Percentage: return round(isTotal ? value : (value - 1) * 100);
-    case DisplayType::PseudoLineer: return round(50 * std::pow(value, static_cast<double>(1.0f / 3)));
-    default: return round(value);
+    case DisplayType::Percentage:
+      return round(isTotal ? value : (value - 1) * 100);
+    case DisplayType::PseudoLineer:
+      return round(50 * std::pow(value, static_cast<double>(1.0f / 3)));
+    default:
+      return round(value);
   }
 }
 

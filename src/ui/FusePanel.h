@@ -13,7 +13,7 @@ class FusePanel {
   // Pieces that share an id fit together: "002001003***" names slot, archetype, rarity and sub-rarity, stars what is
   // free.
   static std::string GetId(const Gear& gear, bool requiresSameArchetype, bool requiresSameGrade);
-  static std::string GetId(const Gear& gear);  // as its own grade asks for
+  static std::string GetId(const Gear& gear);                   // as its own grade asks for
   static Groups GetFuseableItemDict(const GearList& gearList);  // each piece under all four of its ids
   // Whether there are as many that fit together as are needed, the piece itself included.
   static bool CheckMerge(const Gear& gear, const Groups& groups, int reqMergeCount);

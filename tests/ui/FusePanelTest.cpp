@@ -1,6 +1,5 @@
-#include "ui/FusePanel.h"
-
 #include "data/items/ItemTestGame.h"
+#include "ui/FusePanel.h"
 
 class FusePanelTest : public ItemTestGame {};
 

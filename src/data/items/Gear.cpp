@@ -100,9 +100,9 @@ void Gear::GetSprite(const SpriteAction& action) const {
   if (questionMark && hideType == HideType::HIDEARCHETYPE) {
     return LoadSprite(Settings().hiddenGearRefs.Get(slot), action);
   }
-  const bool isPlain = isEnchanted() || rarity == ItemRarity::Common;
-  SaveLoadManager::GetArchetype(slot, archetypeIndex)
-      .GetSprite(action, isPlain ? 0 : rarity < ItemRarity::Epic ? 1 : 2);
+  int quality = rarity >= ItemRarity::Epic ? 2 : 1;
+  if (isEnchanted() || rarity == ItemRarity::Common) quality = 0;
+  SaveLoadManager::GetArchetype(slot, archetypeIndex).GetSprite(action, quality);
 }
 
 void Gear::GetBackgroundSprite(const SpriteAction& action) const {
@@ -128,8 +128,8 @@ std::string Gear::GetDescription() const {
 bool Gear::IsExactlySame(const Item& item) const {
   if (item.type != type || item.slot != slot) return false;
   const auto* other = dynamic_cast<const Gear*>(&item);
-  return other && other->archetypeIndex == archetypeIndex && other->rarity == rarity &&
-         other->subRarity == subRarity && other->isJoker == isJoker;
+  return other && other->archetypeIndex == archetypeIndex && other->rarity == rarity && other->subRarity == subRarity &&
+         other->isJoker == isJoker;
 }
 
 std::string Gear::GetRarityString() const {
@@ -143,12 +143,18 @@ std::string Gear::GetAttributeString(int rarityIndex) const {
     return engine::FillIn(Translate(HasAttackPower() ? "item_attackPower" : "item_hp"), percent);
   };
   switch (rarityIndex) {
-    case 1: return Translate(TextKey() + "Desc1");
-    case 2: return bonus(isEnchanted() ? 15 : 5);
-    case 3: return Translate(TextKey() + "Desc2");
-    case 4: return bonus(isEnchanted() ? 35 : 10);
-    case 5: return isEnchanted() ? Translate(TextKey() + "Desc3") : bonus(15);
-    default: return "Temp";
+    case 1:
+      return Translate(TextKey() + "Desc1");
+    case 2:
+      return bonus(isEnchanted() ? 15 : 5);
+    case 3:
+      return Translate(TextKey() + "Desc2");
+    case 4:
+      return bonus(isEnchanted() ? 35 : 10);
+    case 5:
+      return isEnchanted() ? Translate(TextKey() + "Desc3") : bonus(15);
+    default:
+      return "Temp";
   }
 }
 
@@ -158,26 +164,13 @@ std::string Gear::GetSetInfo(int index) const {
 
 engine::Color Gear::GetSpriteColor() const {
   if (!questionMark || hideType == HideType::NONE) return {};
-  switch (rarity) {
-    case ItemRarity::Common: return Rgb(66, 92, 115);
-    case ItemRarity::Uncommon: return Rgb(34, 121, 72);
-    case ItemRarity::Rare: return Rgb(39, 119, 125);
-    case ItemRarity::Epic: return Rgb(125, 27, 126);
-    case ItemRarity::Legendary: return Rgb(215, 123, 38);
-    case ItemRarity::Artifact: return Rgb(129, 47, 64);
-    default: return {};
-  }
+  return ByRarity(rarity, {Rgb(66, 92, 115), Rgb(34, 121, 72), Rgb(39, 119, 125), Rgb(125, 27, 126), Rgb(215, 123, 38),
+                           Rgb(129, 47, 64)});
 }
 
 engine::Color Gear::GetEnchantColor() const {
-  switch (rarity) {
-    case ItemRarity::Uncommon: return Rgb(142, 255, 35);
-    case ItemRarity::Rare: return Rgb(62, 208, 248);
-    case ItemRarity::Epic: return Rgb(245, 35, 255);
-    case ItemRarity::Legendary: return Rgb(255, 191, 21);
-    case ItemRarity::Artifact: return Rgb(241, 38, 36);
-    default: return {};
-  }
+  return ByRarity(rarity, {engine::Color(), Rgb(142, 255, 35), Rgb(62, 208, 248), Rgb(245, 35, 255), Rgb(255, 191, 21),
+                           Rgb(241, 38, 36)});
 }
 
 std::string Gear::GetEventString() const {
@@ -273,9 +266,7 @@ std::shared_ptr<Joker> Gear::GetJokerYield() const {
 }
 
 int Gear::GetSalvageGoldYield() const { return SumOfLevels(level, &EconomyFormulas::GetGoldAmountToLevelUpGear); }
-int Gear::GetSalvageBlueprintYield() const {
-  return SumOfLevels(level, &EconomyFormulas::GetBlueprintCountToLevelUp);
-}
+int Gear::GetSalvageBlueprintYield() const { return SumOfLevels(level, &EconomyFormulas::GetBlueprintCountToLevelUp); }
 
 GearPtr Gear::GetSalvagedGear() const {
   const auto gear = std::make_shared<Gear>();

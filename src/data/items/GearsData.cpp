@@ -52,10 +52,14 @@ void CountFusions(int count) {
 double GetBonus(const Gear& gear) {
   switch (gear.rarity) {
     case ItemRarity::Rare:
-    case ItemRarity::Epic: return gear.isEnchanted() ? 0.15 : 0.05;
-    case ItemRarity::Legendary: return gear.isEnchanted() ? 0.5 : 0.15;
-    case ItemRarity::Artifact: return gear.isEnchanted() ? 0.5 : 0.3;
-    default: return 0;
+    case ItemRarity::Epic:
+      return gear.isEnchanted() ? 0.15 : 0.05;
+    case ItemRarity::Legendary:
+      return gear.isEnchanted() ? 0.5 : 0.15;
+    case ItemRarity::Artifact:
+      return gear.isEnchanted() ? 0.5 : 0.3;
+    default:
+      return 0;
   }
 }
 
@@ -186,7 +190,7 @@ double GearsData::GetPowerRatio() {
 void GearsData::EquipGear(const GearPtr& gear) {
   unequippedGears.Remove(gear);
   GearPtr& place = equippedGears[SlotOf(*gear)];
-  if (place) UnequipGear(place, true);
+  if (place && place != gear) UnequipGear(place, true);
   place = gear;
   gear->equipped = true;
   ReCalculateItemStats();
@@ -197,6 +201,7 @@ void GearsData::EquipGear(const GearPtr& gear) {
 }
 
 void GearsData::UnequipGear(const GearPtr& gear, bool replaced) {
+  if (equippedGears[SlotOf(*gear)] != gear) return;
   const GearPtr kept = gear;  // it may be the place itself
   equippedGears[SlotOf(*kept)] = nullptr;
   unequippedGears.Add(kept);

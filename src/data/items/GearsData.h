@@ -35,7 +35,7 @@ class GearsData final : public Savable {
   static inline Event<std::shared_ptr<Blueprint>, int> OnMaterialGained, OnMaterialSpent;
   static inline Event<std::shared_ptr<Joker>, int> OnJokerGained, OnJokerSpent;
   static inline Event<GearPtr, FusePopupData> OnGearFused;
-  static inline Event<GearList, GearList> OnMergeAll;  // consumed and new pieces
+  static inline Event<GearList, GearList> OnMergeAll;                          // consumed and new pieces
   static inline Event<GearList, int, std::array<int, kSlots>> OnGearSalvaged;  // gold and blueprints that came back
 
   const BaseStats& RecalculateAndGetBaseStats();

@@ -47,34 +47,40 @@ std::string Item::Colored(const engine::Color& color, const std::string& text) {
   return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", part(color.r), part(color.g), part(color.b), text);
 }
 
+engine::Color Item::ByRarity(ItemRarity rarity, const std::array<engine::Color, 6>& colors) {
+  const auto index = static_cast<size_t>(rarity);
+  return index < colors.size() ? colors[index] : engine::Color();
+}
+
 engine::Color Item::GetRarityColor(ItemRarity rarity) {
-  switch (rarity) {
-    case ItemRarity::Common: return Rgb(216, 242, 255);
-    case ItemRarity::Uncommon: return Rgb(126, 235, 115);
-    case ItemRarity::Rare: return Rgb(36, 233, 255);
-    case ItemRarity::Epic: return Rgb(249, 65, 253);
-    case ItemRarity::Legendary: return Rgb(255, 206, 27);
-    case ItemRarity::Artifact: return Rgb(251, 25, 78);
-    default: return {};
-  }
+  return ByRarity(rarity, {Rgb(216, 242, 255), Rgb(126, 235, 115), Rgb(36, 233, 255), Rgb(249, 65, 253),
+                           Rgb(255, 206, 27), Rgb(251, 25, 78)});
 }
 
 ItemPtr Item::CreateItemFromType(ItemType type, bool isQuestionMark) {
   const ItemPtr item = [type]() -> ItemPtr {
     switch (type) {
-      case ItemType::Gear: return std::make_shared<Gear>();
-      case ItemType::Material: return std::make_shared<Blueprint>();
+      case ItemType::Gear:
+        return std::make_shared<Gear>();
+      case ItemType::Material:
+        return std::make_shared<Blueprint>();
       case ItemType::Gold:
       case ItemType::Gem:
       case ItemType::Energy:
       case ItemType::Xp:
       case ItemType::BossRushEnergy:
-      case ItemType::Rune: return std::make_shared<Currency>();
-      case ItemType::Key: return std::make_shared<ItemKey>();
-      case ItemType::Token: return std::make_shared<Token>();
-      case ItemType::Shard: return std::make_shared<HeroShard>();
-      case ItemType::EventProgressXp: return std::make_shared<EventProgressXp>();
-      default: return std::make_shared<Item>();
+      case ItemType::Rune:
+        return std::make_shared<Currency>();
+      case ItemType::Key:
+        return std::make_shared<ItemKey>();
+      case ItemType::Token:
+        return std::make_shared<Token>();
+      case ItemType::Shard:
+        return std::make_shared<HeroShard>();
+      case ItemType::EventProgressXp:
+        return std::make_shared<EventProgressXp>();
+      default:
+        return std::make_shared<Item>();
     }
   }();
   item->type = type;
@@ -136,9 +142,9 @@ std::string Item::GetEventString(const ItemList& items) {
     }
   }
   const auto sum = [&](ItemType type) { return currencies[static_cast<size_t>(type)]; };
-  std::string text = fmt::format("Energy,{}|XP,{}|Gem,{}|Gold,{}|SmallKey,{}|MegaKey,{}|EnchantedKey,{}",
-                                 sum(ItemType::Energy), sum(ItemType::Xp), sum(ItemType::Gem), sum(ItemType::Gold),
-                                 keys[0], keys[1], keys[2]);
+  std::string text =
+      fmt::format("Energy,{}|XP,{}|Gem,{}|Gold,{}|SmallKey,{}|MegaKey,{}|EnchantedKey,{}", sum(ItemType::Energy),
+                  sum(ItemType::Xp), sum(ItemType::Gem), sum(ItemType::Gold), keys[0], keys[1], keys[2]);
   text += Sums<ItemSlot>(blueprints, "Blueprint");
   text += fmt::format("|ReviveToken,{}|NightGuardToken,{}|RerollToken,{}|BossRushEnergy,{}", tokens[0], tokens[1],
                       tokens[2], sum(ItemType::BossRushEnergy));

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -36,7 +37,7 @@ class Item : public std::enable_shared_from_this<Item> {
   virtual std::string GetName(bool english = false) const { return "Temp Name"; }
   virtual std::string GetTypeName(bool english = false) const { return "Temp Name"; }
   virtual std::string GetDescription() const { return "Temp Description"; }
-  virtual float GetScale() const { return 1; }  // of the icon
+  virtual float GetScale() const { return 1; }     // of the icon
   virtual void Flow(engine::SceneObject* from) {}  // lets it fly from there to its place in the menu
   virtual void Gain(ContextCategory) {}
   virtual bool IsExactlySame(const Item&) const { return false; }  // the same kind of reward, whatever the amount
@@ -59,6 +60,7 @@ class Item : public std::enable_shared_from_this<Item> {
   static constexpr engine::Color Rgb(int r, int g, int b) {
     return {static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255};
   }
+  static engine::Color ByRarity(ItemRarity rarity, const std::array<engine::Color, 6>& colors);
   // A text in a colour, as labels understand it.
   static std::string Colored(const engine::Color& color, const std::string& text);
 };

@@ -2,9 +2,9 @@
 
 #include "content/GameSettings.h"
 #include "data/SaveLoadManager.h"
+#include "data/SecondaryCurrencyData.h"
 #include "data/economy/CurrencyData.h"
 #include "data/heroes/HeroesData.h"
-#include "data/SecondaryCurrencyData.h"
 #include "data/items/GearsData.h"
 #include "data/progress/ConvertedPlayerData.h"
 #include "engine/core/Random.h"
@@ -116,13 +116,20 @@ float Currency::GetScale() const {
 }
 void Currency::Gain(ContextCategory category) {
   switch (type) {
-    case ItemType::Gold: return Saved<CurrencyData>().GainGold(category, amount);
-    case ItemType::Gem: return Saved<CurrencyData>().GainGem(category, amount);
-    case ItemType::Rune: return Saved<CurrencyData>().GainRune(category, amount);
-    case ItemType::Energy: return Saved<SecondaryCurrencyData>().GainEnergy(category, amount, true);
-    case ItemType::BossRushEnergy: return Saved<SecondaryCurrencyData>().GainBossRushEnergy(category, amount, true);
-    case ItemType::Xp: return Saved<ConvertedPlayerData>().GainXp(category, amount);
-    default: return;
+    case ItemType::Gold:
+      return Saved<CurrencyData>().GainGold(category, amount);
+    case ItemType::Gem:
+      return Saved<CurrencyData>().GainGem(category, amount);
+    case ItemType::Rune:
+      return Saved<CurrencyData>().GainRune(category, amount);
+    case ItemType::Energy:
+      return Saved<SecondaryCurrencyData>().GainEnergy(category, amount, true);
+    case ItemType::BossRushEnergy:
+      return Saved<SecondaryCurrencyData>().GainBossRushEnergy(category, amount, true);
+    case ItemType::Xp:
+      return Saved<ConvertedPlayerData>().GainXp(category, amount);
+    default:
+      return;
   }
 }
 
@@ -151,6 +158,26 @@ bool ItemKey::IsExactlySame(const Item& item) const {
 
 // ---- Token
 
+namespace {
+
+struct TokenLook {
+  const char* name;
+  const char* description;
+  int r, g, b;
+};
+
+const TokenLook* LookOf(TokenType type) {
+  static constexpr TokenLook looks[] = {
+      {"ui_reviveToken", "ui_rewardItem_revive_desc", 196, 0, 249},
+      {"ui_nightGuardToken", "ui_rewardItem_nightguard_desc", 85, 98, 244},
+      {"ui_rerollToken", "ui_rewardItem_reroll_desc", 85, 98, 244},
+  };
+  const auto index = static_cast<size_t>(type);
+  return index < std::size(looks) ? &looks[index] : nullptr;
+}
+
+}  // namespace
+
 void Token::GetSprite(const SpriteAction& action) const {
   LoadSprite(Settings().tokenRefs.Get(subType).mainSpriteRef, action);
 }
@@ -158,33 +185,19 @@ void Token::GetBackgroundSprite(const SpriteAction& action) const {
   LoadSprite(Settings().tokenRefs.Get(subType).bgSpriteRef, action);
 }
 engine::Color Token::GetColor() const {
-  switch (subType) {
-    case TokenType::REVIVE: return Rgb(196, 0, 249);
-    case TokenType::NIGHTGUARD:
-    case TokenType::REROLL: return Rgb(85, 98, 244);
-    default: return {};
-  }
+  const TokenLook* look = LookOf(subType);
+  return look ? Rgb(look->r, look->g, look->b) : engine::Color();
 }
 std::string Token::GetName(bool english) const {
-  switch (subType) {
-    case TokenType::REVIVE: return Translate("ui_reviveToken", english);
-    case TokenType::NIGHTGUARD: return Translate("ui_nightGuardToken", english);
-    case TokenType::REROLL: return Translate("ui_rerollToken", english);
-    default: return "";
-  }
+  const TokenLook* look = LookOf(subType);
+  return look ? Translate(look->name, english) : "";
 }
 std::string Token::GetTypeName(bool english) const { return Translate("item_tokenName", english); }
 std::string Token::GetDescription() const {
-  switch (subType) {
-    case TokenType::REVIVE: return Translate("ui_rewardItem_revive_desc");
-    case TokenType::NIGHTGUARD: return Translate("ui_rewardItem_nightguard_desc");
-    case TokenType::REROLL: return Translate("ui_rewardItem_reroll_desc");
-    default: return "Temp";
-  }
+  const TokenLook* look = LookOf(subType);
+  return look ? Translate(look->description) : "Temp";
 }
-void Token::Gain(ContextCategory category) {
-  Saved<SecondaryCurrencyData>().GainToken(category, subType, amount);
-}
+void Token::Gain(ContextCategory category) { Saved<SecondaryCurrencyData>().GainToken(category, subType, amount); }
 bool Token::IsExactlySame(const Item& item) const {
   const Token* other = Same(*this, item);
   return other && other->subType == subType;
@@ -225,10 +238,14 @@ bool HeroShard::IsExactlySame(const Item& item) const {
 std::string HeroShard::GetRarityString() const { return Colored(GetRarityColor(heroRarity), GetName()); }
 engine::Color HeroShard::GetRarityColor(HeroRarity rarity) {
   switch (rarity) {
-    case HeroRarity::Apprentice: return Rgb(36, 233, 255);
-    case HeroRarity::Adept: return Rgb(249, 65, 253);
-    case HeroRarity::Master: return Rgb(255, 206, 27);
-    default: return {};
+    case HeroRarity::Apprentice:
+      return Rgb(36, 233, 255);
+    case HeroRarity::Adept:
+      return Rgb(249, 65, 253);
+    case HeroRarity::Master:
+      return Rgb(255, 206, 27);
+    default:
+      return {};
   }
 }
 
@@ -245,9 +262,7 @@ void EventProgressXp::GetBackgroundSprite(const SpriteAction& action) const {
   LoadSprite(Settings().progressXpRefs.Get(xpType).bgSpriteRef, action);
 }
 std::string EventProgressXp::GetName(bool english) const { return Translate("ui_" + EnumName(xpType), english); }
-std::string EventProgressXp::GetDescription() const {
-  return Translate("ui_rewardItem_" + EnumName(xpType) + "_desc");
-}
+std::string EventProgressXp::GetDescription() const { return Translate("ui_rewardItem_" + EnumName(xpType) + "_desc"); }
 void EventProgressXp::Gain(ContextCategory) { (*OnGained)(xpType, amount); }
 bool EventProgressXp::IsExactlySame(const Item& item) const {
   const EventProgressXp* other = Same(*this, item);
@@ -286,9 +301,7 @@ bool ItemSkill::IsExactlySame(const Item& item) const {
 
 // ---- Items of live events
 
-void ItemEventCollectable::Gain(ContextCategory) {
-  Saved<SecondaryCurrencyData>().GainEventCollectable(*this);
-}
+void ItemEventCollectable::Gain(ContextCategory) { Saved<SecondaryCurrencyData>().GainEventCollectable(*this); }
 bool ItemEventCollectable::IsExactlySame(const Item& item) const {
   const ItemEventCollectable* other = Same(*this, item);
   return other && other->key == key;
@@ -297,9 +310,7 @@ bool ItemEventCollectable::IsExactlySame(const Item& item) const {
 void ItemTowerOfFortuneTicket::GetBackgroundSprite(const SpriteAction& action) const {
   LoadSprite(questionMark ? Settings().blueprintHiddenBgRef : Settings().rarityBgRefs.Get(ItemRarity::Common), action);
 }
-void ItemTowerOfFortuneTicket::Gain(ContextCategory) {
-  Saved<SecondaryCurrencyData>().GainTowerOfFortuneTicket(*this);
-}
+void ItemTowerOfFortuneTicket::Gain(ContextCategory) { Saved<SecondaryCurrencyData>().GainTowerOfFortuneTicket(*this); }
 bool ItemTowerOfFortuneTicket::IsExactlySame(const Item& item) const {
   const ItemTowerOfFortuneTicket* other = Same(*this, item);
   return other && other->key == key;

@@ -1,6 +1,5 @@
-#include "data/items/GearsData.h"
-
 #include "data/DailyQuestsData.h"
+#include "data/items/GearsData.h"
 #include "data/items/ItemTestGame.h"
 #include "data/progress/TalentsData.h"
 #include "events/CustomEventTracker.h"
@@ -19,9 +18,8 @@ struct Witness {
 
   Witness() {
     GearsData::OnItemEquipped->Add(this, [this](const GearPtr&) { told += "equipped "; });
-    GearsData::OnItemUnequipped->Add(this, [this](const GearPtr&, bool replaced) {
-      told += replaced ? "replaced " : "unequipped ";
-    });
+    GearsData::OnItemUnequipped->Add(
+        this, [this](const GearPtr&, bool replaced) { told += replaced ? "replaced " : "unequipped "; });
     GearsData::OnMergeAll->Add(this, [this](const GearList& used, const GearList& made) {
       consumed = used;
       created = made;
@@ -81,8 +79,7 @@ TEST_F(GearsDataTest, WhatIsWornGivesWhatItShould) {
 TEST_F(GearsDataTest, AttackAndHealthComeFromGearByBothSetsOfFormulas) {
   const auto check = [] {
     EXPECT_TRUE(gears().RecalculateAndGetBaseStats().attackPower > 0);
-    const auto [nakedAttack, nakedHealth] =
-        std::pair(gears()._baseStats.attackPower, gears()._baseStats.maxHealth);
+    const auto [nakedAttack, nakedHealth] = std::pair(gears()._baseStats.attackPower, gears()._baseStats.maxHealth);
     const GearPtr ring = Own(Ring, Legendary), boots = Own(Boot, Rare, kEnchanted);
     ring->Equip();
     boots->Equip();
@@ -113,7 +110,10 @@ TEST_F(GearsDataTest, OnePieceReplacesAnother) {
   EXPECT_EQ(gears().unequippedGears.Count(), 1);
   EXPECT_FALSE(old->equipped);
 
+  better->Equip();
   better->Unequip();
+  better->Unequip();
+  EXPECT_EQ(gears().unequippedGears.Count(), 2);
   gears().AutoEquipGear(static_cast<int>(Ring));
   EXPECT_EQ(gears().equippedGears[4], better);
 

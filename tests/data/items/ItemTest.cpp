@@ -1,6 +1,5 @@
-#include "data/items/Item.h"
-
 #include "data/SecondaryCurrencyData.h"
+#include "data/items/Item.h"
 #include "data/items/ItemTestGame.h"
 #include "data/rewards/RemoteRewardData.h"
 #include "data/rewards/RewardData.h"
@@ -22,9 +21,13 @@ TEST_F(ItemTest, GoesToTheRightBalance) {
   token->subType = TokenType::NIGHTGUARD;
   token->amount = 3;
   const int before = Saved<SecondaryCurrencyData>().GetToken(TokenType::NIGHTGUARD);
-  const ItemList items{std::make_shared<Currency>(ItemType::Gold, 7), std::make_shared<Currency>(ItemType::Gem, 8),
-                       std::make_shared<Currency>(ItemType::Rune, 9), MakeBlueprint(Boot, 4), token,
-                       std::make_shared<ItemKey>(), Make(Ring)};
+  const ItemList items{std::make_shared<Currency>(ItemType::Gold, 7),
+                       std::make_shared<Currency>(ItemType::Gem, 8),
+                       std::make_shared<Currency>(ItemType::Rune, 9),
+                       MakeBlueprint(Boot, 4),
+                       token,
+                       std::make_shared<ItemKey>(),
+                       Make(Ring)};
   for (const ItemPtr& item : items) item->Gain(ContextCategory::Mail);
   EXPECT_EQ(wallet().gold, 7);
   EXPECT_EQ(wallet().gem, 8);
@@ -91,8 +94,7 @@ TEST_F(ItemTest, HiddenItemsBecomeQuestionMarks) {
 }
 
 TEST_F(ItemTest, ListedKindsAreDisguised) {
-  const ItemList items{MakeBlueprint(Ring, 3), std::make_shared<Currency>(ItemType::Gold, 7),
-                       Make(Boot)};
+  const ItemList items{MakeBlueprint(Ring, 3), std::make_shared<Currency>(ItemType::Gold, 7), Make(Boot)};
   const ItemList hidden = Item::ConvertToHidden(items, {ItemType::Material, ItemType::Gold, ItemType::Gear}, false);
   ASSERT_EQ(hidden.Count(), 2);
   EXPECT_TRUE(hidden[0]->hidden);

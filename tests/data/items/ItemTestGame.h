@@ -25,7 +25,8 @@ class ItemTestGame : public TestGame {
       "gearTierPowerBase": 1, "permaPowerBase": 1, "heroStarMultipliers": "1,1,1,1,1", "heroRarityMultipliers": "1,1,1,1",
       "heroStarLevelLimits": "10,20,30,40,50", "secondsPerEnergy": 300, "energyPerPlay": 5, "maxEnergy": 30,
       "premiumMaxEnergy": 60, "levelRequirementIncrease": 1, "levelRequirementPower": 2,
-      "stageDifficulties": [[1, 10]] }})", formulas);
+      "stageDifficulties": [[1, 10]] }})",
+                                                            formulas);
     const auto settings = std::make_shared<GameSettings>();
     settings->itemSettings.itemArchetypes = engine::Map<ItemSlot, engine::List<ItemArchetype>>::New();
     for (const ItemSlot slot : {Weapon, Chest, Glove, Boot, Ring, Amulet}) {
@@ -41,8 +42,7 @@ class ItemTestGame : public TestGame {
   static GearsData& gears() { return Saved<GearsData>(); }
   static CurrencyData& wallet() { return Saved<CurrencyData>(); }
 
-  static GearPtr Make(ItemSlot slot, ItemRarity rarity = Common, int archetype = 0, int level = 1,
-                      int subRarity = 0) {
+  static GearPtr Make(ItemSlot slot, ItemRarity rarity = Common, int archetype = 0, int level = 1, int subRarity = 0) {
     const auto gear = std::make_shared<Gear>();
     gear->slot = slot;
     gear->rarity = rarity;
@@ -51,8 +51,7 @@ class ItemTestGame : public TestGame {
     gear->subRarity = subRarity;
     return gear;
   }
-  static GearPtr Own(ItemSlot slot, ItemRarity rarity = Common, int archetype = 0, int level = 1,
-                     int subRarity = 0) {
+  static GearPtr Own(ItemSlot slot, ItemRarity rarity = Common, int archetype = 0, int level = 1, int subRarity = 0) {
     const GearPtr gear = Make(slot, rarity, archetype, level, subRarity);
     gears().AddGear(gear, false);
     return gear;
