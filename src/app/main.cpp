@@ -6,6 +6,7 @@
 #include <memory>
 #include <thread>
 
+#include "app/GameDebugOptions.h"
 #include "app/Options.h"
 #include "app/Recording.h"
 #include "content/AddressableCatalogFixer.h"
@@ -70,7 +71,10 @@ void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
   std::unique_ptr<Recorder> recorder;
   if (options.record.empty()) {
-    if (options.cheats) DebugPanel::Allow();
+    if (options.cheats) {
+      DebugPanel::Add(GameDebugOptions::Instance().Options());
+      DebugPanel::Allow();
+    }
     LoadSceneNow(options.scene);
   } else {
     recorder = std::make_unique<Recorder>(options.record, options.scene);

@@ -19,23 +19,22 @@ class DebugOptions {
     const EnumInfo* names = nullptr;       // of a choice
   };
 
-  void Action(std::string category, std::string name, std::function<void()> run) {
-    options.push_back({std::move(category), std::move(name), std::move(run), {}, {}});
-  }
+  void Category(std::string name) { category = std::move(name); }  // of those that follow
+  void Action(std::string name, std::function<void()> run) { Add({category, std::move(name), std::move(run), {}, {}}); }
   // A flag, number, text or enumeration.
   template <class T, class Get, class Set>
-  void Value(std::string category, std::string name, Get get, Set set) {
-    Option option{std::move(category), std::move(name), {}, [get] { return ToJson<T>(get()); }, [set](const Json& value) {
+  void Value(std::string name, Get get, Set set) {
+    Option option{category, std::move(name), {}, [get] { return ToJson<T>(get()); }, [set](const Json& value) {
                     T read{};
                     ReadJson(value, read);
                     set(read);
                   }};
     if constexpr (NamedEnum<T>) option.names = &EnumInfoOf(T{});
-    options.push_back(std::move(option));
+    Add(std::move(option));
   }
   template <class T>
-  void Value(std::string category, std::string name, T& value) {
-    Value<T>(std::move(category), std::move(name), [&value] { return value; }, [&value](const T& v) { value = v; });
+  void Value(std::string name, T& value) {
+    Value<T>(std::move(name), [&value] { return value; }, [&value](const T& v) { value = v; });
   }
   void Add(Option option) { options.push_back(std::move(option)); }
 
@@ -48,6 +47,7 @@ class DebugOptions {
     WriteJson(value, json);
     return json;
   }
+  std::string category;
   std::vector<Option> options;
 };
 

@@ -104,6 +104,7 @@ void Draw() {
 
 void DebugPanel::Allow() { Overlay::OnDraw().Add(Draw); }
 
+const std::vector<std::shared_ptr<const DebugOptions>>& DebugPanel::All() { return state->sets; }
 void DebugPanel::Add(std::shared_ptr<const DebugOptions> options) { state->sets.push_back(std::move(options)); }
 void DebugPanel::Remove(const std::shared_ptr<const DebugOptions>& options) { std::erase(state->sets, options); }
 

@@ -13,6 +13,7 @@ class DebugPanel {
   // Sets of options come and go at any time, whether or not they can be seen.
   static void Add(std::shared_ptr<const DebugOptions> options);
   static void Remove(const std::shared_ptr<const DebugOptions>& options);
+  static const std::vector<std::shared_ptr<const DebugOptions>>& All();
 };
 
 }  // namespace engine

@@ -27,8 +27,9 @@ TEST_F(DebugPanelTest, ATapOnAnOptionRunsItAndReachesNothingBelow) {
   int runs = 0;
   auto options = std::make_shared<DebugOptions>();
   const Ref<SceneObject> gone;
-  options->Value<int>("Hero", "Level", [&gone] { return gone->ChildCount(); }, [](int) {});
-  options->Action("Hero", "Heal", [&runs] { runs++; });
+  options->Category("Hero");
+  options->Value<int>("Level", [&gone] { return gone->ChildCount(); }, [](int) {});
+  options->Action("Heal", [&runs] { runs++; });
   DebugPanel::Add(options);
   EXPECT_FALSE(TapUntil([&runs] { return runs > 0; })) << "nobody has allowed it";
 
@@ -43,8 +44,8 @@ TEST_F(DebugPanelTest, ValuesKeepTheirTypes) {
   float speed = 0.5f;
   Mood mood = Mood::Calm;
   DebugOptions options;
-  options.Value("Hero", "Speed", speed);
-  options.Value("Hero", "Mood", mood);
+  options.Value("Speed", speed);
+  options.Value("Mood", mood);
   EXPECT_EQ(options.All()[0].get(), Json(0.5f));
   options.All()[0].set(Json(0.25));
   options.All()[1].set(Json("Wild"));

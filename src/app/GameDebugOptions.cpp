@@ -1,0 +1,345 @@
+#include "app/GameDebugOptions.h"
+
+#include <filesystem>
+#include <limits>
+
+#include "content/CustomResourceManager.h"
+#include "content/GameSettings.h"
+#include "data/SaveLoadManager.h"
+#include "data/SecondaryCurrencyData.h"
+#include "data/economy/CurrencyData.h"
+#include "data/heroes/HeroesData.h"
+#include "data/items/GearsData.h"
+#include "data/progress/ConvertedPlayerData.h"
+#include "data/progress/StageProgressData.h"
+#include "data/progress/TalentsData.h"
+#include "data/settings/OrvellFrameworkSettings.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/core/Tweens.h"
+#include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/device/Device.h"
+#include "engine/physics/Physics.h"
+#include "services/ActiveEvents.h"
+#include "services/OrvellFramework.h"
+#include "services/TrackingEventData.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr ContextCategory kReason = ContextCategory::Null;
+
+// An action on a record of the player.
+template <class T>
+std::function<void()> On(void (*change)(T&)) {
+  return [change] {
+    if (T* record = SaveLoadManager::GetSavable<T>()) change(*record);
+  };
+}
+
+// An action on the hero of a run.
+std::function<void()> OnPlayer(void (*change)(GameEntity&)) {
+  return [change] {
+    if (GameEntity* player = Contexts::sharedInstance().game.playerEntity()) change(*player);
+  };
+}
+
+void MarkProfile() {
+  if (ConvertedPlayerData* profile = SaveLoadManager::playerData()) profile->SetDirty();
+}
+
+void Destroy(const ecs::Matcher& matcher) {
+  for (GameEntity* entity : Contexts::sharedInstance().game.GetGroup(matcher).Copy()) entity->gettingDestroyed(true);
+}
+
+GameEntity* DropNearPlayer(Vec3 away) {
+  GameContext& game = Contexts::sharedInstance().game;
+  const GameEntity* player = game.playerEntity();
+  if (!player) return nullptr;
+  const Vec3 place = player->position().value + away;
+  GameEntity* entity = game.CreateEntity();
+  entity->gettingTracked(true);
+  entity->AddPosition(place);
+  return entity;
+}
+
+void DropMap() {
+  GameEntity* map = DropNearPlayer({0, 8, 0});
+  if (!map) return;
+  map->isEventMap(true);
+  map->AddPrefab("Map");
+  map->AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.powerupPhysicsObjectRef);
+}
+
+void DropChest() {
+  GameEntity* chest = DropNearPlayer({20, 0, 0});
+  if (!chest) return;
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  chest->isChest(true);
+  chest->AddStartTime(state.hasTime() ? state.time().value : 0);
+  chest->AddPrefab("Chest");
+  chest->AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.chestPhysicsObjectRef);
+}
+
+void GainKey(int subType, int amount) {
+  auto* wallet = SaveLoadManager::GetSavable<CurrencyData>();
+  const auto* stages = SaveLoadManager::GetSavable<StageProgressData>();
+  if (!wallet || !stages) return;
+  const auto key = std::make_shared<ItemKey>();
+  key->subType = subType;
+  key->amount = amount;
+  key->stageIndex = stages->GetLastUnlockedStageIndex();
+  wallet->GainKey(kReason, key);
+  MarkProfile();
+}
+
+void GainAttempts(TrackingEventData& data) {
+  if (!data.stageAttempts) data.stageAttempts = List<int>::New();
+  while (data.stageAttempts.Count() < SaveLoadManager::Refs().GetStageCount()) data.stageAttempts.Add(0);
+  for (int& attempts : data.stageAttempts) attempts += 100;
+}
+
+// Those of the groups that are open now; what they open comes with the next call.
+void GainTalents(TalentsData& data) {
+  const auto& groups = data.talentGroupData;
+  int open = 0;
+  while (open < groups.Count() && groups[open]->IsUnlocked()) open++;
+  for (int i = 0; i < open; i++) {
+    for (TalentData& talent : groups[i]->talents) talent.purchased = true;
+  }
+  if (open == groups.Count()) data.SetDirty();
+}
+
+void GainCollectables(SecondaryCurrencyData& data) {
+  for (const EventCollectableInfo& info : ActiveEvents::Collectables()) {
+    ItemEventCollectable item;
+    item.key = info.collectableSaveKey;
+    item.amount = 300;
+    data.GainEventCollectable(item);
+  }
+  MarkProfile();
+}
+
+// Files directly inside the cache of downloaded content; folders stay.
+void DeleteDownloads() {
+  const std::filesystem::path folder = Files::PersistentFolder() + "/Brennet/assets_service";
+  if (!std::filesystem::is_directory(folder)) return;
+  std::vector<std::filesystem::path> files;
+  for (const auto& each : std::filesystem::directory_iterator(folder)) {
+    if (!each.is_directory()) files.push_back(each.path());
+  }
+  for (const auto& file : files) std::filesystem::remove(file);
+}
+
+// The entity of a spell in this run; null when it has none.
+GameEntity* FindSkill(SkillType type) {
+  const std::optional<ecs::Matcher> matcher = EntityUtils::SkillTypeToGameMatcher(type);
+  if (!matcher) return nullptr;
+  GameContext& game = Contexts::sharedInstance().game;
+  if (EntityUtils::IsEvolved(type)) return game.GetGroup(GameMatcher::AllOf({GameMatcher::EvolveSkill, *matcher})).Single();
+  return game
+      .GetGroup(GameMatcher::AllOf({GameMatcher::Active, *matcher})
+                    .AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill}))
+      .Single();
+}
+
+}  // namespace
+
+GameDebugOptions& GameDebugOptions::Instance() {
+  static Static<GameDebugOptions> instance;
+  return *instance;
+}
+
+std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
+  if (options) return options;
+  options = std::make_shared<DebugOptions>();
+  AddItems();
+  AddDebug();
+  AddSettings();
+  AddDevice();
+  AddRun();
+  AddEconomy();
+  options->Category("Game/Player");
+  options->Action("KillBoss", [] {
+    Destroy(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Boss}).NoneOf({GameMatcher::Destroyed}));
+  });
+  options->Action("LevelUpPlayer", OnPlayer([](GameEntity& player) {
+                    player.ReplaceXpAmount((player.hasXpAmount() ? player.xpAmount().value : 0) + 100);
+                  }));
+  options->Action("KillPlayer", OnPlayer([](GameEntity& player) { player.ReplaceHealth(0); }));
+  options->Category("Game/Skills");
+  options->Value("LevelUpSkill", LevelUpSkill);
+  options->Action("LevelUp", [this] { LevelUp(); });
+  options->Category("Save");
+  options->Action("ClearPlayerPrefs", [] {
+    Preferences::DeleteAll();
+    Preferences::Save();
+    Log::Info("PlayerPrefs cleared successfully!");
+  });
+  options->Category("RemoteConfig");
+  options->Action("AddRemoteConfigSettings", [this] { AddRemoteConfigSettings(); });
+  return options;
+}
+
+void GameDebugOptions::AddItems() {
+  options->Category("Items");
+  options->Value("Slot", Slot);
+  options->Value("TypeId", TypeId);
+  options->Value("Rarity", Rarity);
+  options->Value("SubRarity", SubRarity);
+  options->Value("Level", Level);
+  options->Value("IsJoker", IsJoker);
+  options->Action("RemoveAllGear", On<GearsData>([](GearsData& gears) {
+                    for (const GearPtr& gear : gears.unequippedGears.Copy()) gears.RemoveGear(gear);
+                  }));
+  options->Action("CreateGear", [this] { CreateGear(); });
+  options->Action("Create50Gear", [this] {
+    for (int i = 0; i < 50; i++) CreateGear();
+  });
+  options->Action("CreateBlueprint", [this] {
+    if (auto* gears = SaveLoadManager::GetSavable<GearsData>()) gears->GainBluePrint(Slot, 5);
+    MarkProfile();
+  });
+}
+
+void GameDebugOptions::CreateGear() const {
+  auto* gears = SaveLoadManager::GetSavable<GearsData>();
+  if (!gears) return;
+  if (IsJoker) {
+    gears->GainJoker(Slot, Rarity, 1);
+  } else {
+    const auto gear = std::make_shared<Gear>();
+    gear->level = Level;
+    gear->slot = Slot;
+    gear->archetypeIndex = TypeId - 1;
+    gear->rarity = Rarity;
+    gear->subRarity = SubRarity;
+    gears->AddGear(gear, true);
+  }
+  MarkProfile();
+}
+
+void GameDebugOptions::AddDebug() {
+  options->Category("Debug");
+  options->Action("PrintDisposableCount", [] { Log::Error("{}", CustomResourceManager::CountDisposables()); });
+  options->Action("Dispose", [] { CustomResourceManager::Dispose(); });
+  options->Action("KillAllEnemies", [] { Destroy(GameMatcher::Enemy); });
+  options->Action("MakePlayerInvincible", OnPlayer([](GameEntity& player) {
+                    const double most = std::numeric_limits<float>::max();
+                    player.ReplaceMaxHealth(most);
+                    player.ReplaceHealth(most);
+                  }));
+  options->Value<bool>("DisableLevelingUp", [this] { return DisableLevelingUp; }, [this](bool value) {
+    DisableLevelingUp = value;
+    if (GameEntity* player = Contexts::sharedInstance().game.playerEntity()) player->isLevelupBlocked(value);
+  });
+  options->Action("DeleteAllLoadedAssetBundles", DeleteDownloads);
+}
+
+void GameDebugOptions::AddSettings() {
+  options->Category("Game/Settings");
+  options->Value("DoubleTapThreshold", DoubleTapThreshold);
+  options->Value("Wave", Wave);
+  options->Action("GoToWave", [this] {
+    GameStateContext& state = Contexts::sharedInstance().gameState;
+    if (state.hasWave()) state.ReplaceWave(Wave);
+  });
+  options->Action("UnlockChapter", On<StageProgressData>([](StageProgressData& stages) { stages.UnlockNextStage(); }));
+  options->Action("UnlockAllChapters",
+                  On<StageProgressData>([](StageProgressData& stages) { stages.UnlockAllStages(); }));
+  options->Action("GainAttempts", On(GainAttempts));
+  options->Action("GainXp", On<ConvertedPlayerData>([](ConvertedPlayerData& profile) {
+                    profile.GainXp(kReason, 50);
+                    profile.unflowedXp = static_cast<double>(profile.xp);
+                    profile.unflowedLevel = profile.level;
+                  }));
+  options->Action("GainAllAvailableTalents", On(GainTalents));
+  options->Category("Game/Encounters");
+  options->Action("DropMap", DropMap);
+}
+
+void GameDebugOptions::AddDevice() {
+  options->Category("Quality Settings");
+  options->Action("Low", [] { Device::SetQuality(0); });
+  options->Action("High", [] { Device::SetQuality(1); });
+  options->Action("FPS30", [] { App::SetTargetFrameRate(30); });
+  options->Action("FPS60", [] { App::SetTargetFrameRate(60); });
+  options->Category("Effects");
+  options->Value("ChannelLightningLineSpeed", ChannelLightningLineSpeed);
+}
+
+void GameDebugOptions::AddRun() {
+  options->Category("Game");
+  options->Value<float>("TimeScale", Time::Scale, Time::SetScale);
+  options->Action("DropChest", DropChest);
+  const char* const keys[] = {"GainSilverKey", "GainGoldenKey", "GainEnchantedKey", "GainSmallHeroKey", "GainMegaHeroKey"};
+  for (int i = 0; i < 5; i++) options->Action(keys[i], [i] { GainKey(i, 1); });
+  options->Action("Gain300GoldenKey", [] { GainKey(1, 300); });
+  options->Action("Gain300ActiveEventCollectables", On(GainCollectables));
+}
+
+void GameDebugOptions::AddEconomy() {
+  using Wallet = CurrencyData;
+  using Small = SecondaryCurrencyData;
+  options->Category("Economy");
+  options->Action("RefillEnergy", On<Small>([](Small& data) { data.GainEnergy(kReason, 100, true); }));
+  options->Action("GainBossRushEnergy", On<Small>([](Small& data) { data.GainBossRushEnergy(kReason, 10, true); }));
+  options->Action("GainGold", On<Wallet>([](Wallet& data) { data.GainGold(kReason, 100'000'000); }));
+  options->Action("GainGems", On<Wallet>([](Wallet& data) { data.GainGem(kReason, 100); }));
+  options->Action("GainRunes", On<Wallet>([](Wallet& data) { data.GainRune(kReason, 100'000'000); }));
+  options->Action("GainShards", On<HeroesData>([](HeroesData& heroes) {
+                    for (const HeroType type : heroes.AvailableHeroTypes()) {
+                      if (const auto* hero = heroes.heroesDict.Find(type)) (*hero)->GainShards(kReason, 10'000);
+                    }
+                  }));
+  options->Action("GainReviveToken", On<Small>([](Small& data) { data.GainToken(kReason, TokenType::REVIVE, 1); }));
+  options->Action("GainNightGuardToken",
+                  On<Small>([](Small& data) { data.GainToken(kReason, TokenType::NIGHTGUARD, 1); }));
+  options->Action("GainRerollToken", On<Small>([](Small& data) { data.GainToken(kReason, TokenType::REROLL, 1); }));
+}
+
+void GameDebugOptions::LevelUp() const {
+  GameEntity* skill = FindSkill(LevelUpSkill);
+  if (!skill) return;
+  if (skill->isEvolveSkill() && skill->hasEvolveLinks()) {
+    const glm::ivec2 links = skill->evolveLinks().value;
+    for (const int id : {links.x, links.y}) {
+      if (GameEntity* part = GetEntityWithId(Contexts::sharedInstance().game, id)) part->ReplaceLevel(5);
+    }
+    Tweens::Delay(1, [evolved = ecs::EntityRef<GameEntity>(skill)] {
+      if (!evolved) return;
+      evolved->isEvolveReady(true);
+      evolved->isEvolved(true);
+    });
+  }
+  if (!skill->hasLevel()) {
+    skill->AddLevel(0);
+  } else if (skill->level().value <= 4) {
+    skill->ReplaceLevel(skill->level().value + 1);
+  }
+}
+
+void GameDebugOptions::AddRemoteConfigSettings() {
+  using Binding = OrvellFrameworkSettingsRemoteConfigExtension;
+  if (remoteOptions) return Log::Info("Remote config options already enabled!");
+  remoteOptions = std::make_shared<DebugOptions>();
+  remoteOptions->Category("RemoteConfigOptions");
+  for (const auto& [id, value] : Binding::GetConfigValues(OrvellFramework::Settings())) {
+    if (!value.IsBool() && !value.IsNumber() && !value.IsText()) {
+      Log::Info("Creating option for {} has failed!", id);
+      continue;
+    }
+    remoteOptions->Value<Json>(
+        id, [id = id] { return Binding::GetConfigValue(OrvellFramework::Settings(), id).value_or(Json()); },
+        [id = id](const Json& changed) {
+          Binding::SetConfigValueOrvell(OrvellFramework::Settings(), id, OrvellConfigValue(TextOfValue(changed)));
+        });
+  }
+  DebugPanel::Add(remoteOptions);
+  Log::Info("Remote config options enabled!");
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include <memory>
+
+#include "data/items/ItemTypes.h"
+#include "engine/debug/DebugOptions.h"
+#include "skills/EntityUtils.h"
+
+// The game's own options of the debug panel: cheats for the wallet, items and progress, and control of a running stage.
+// What belongs to a run or a record that isn't there does nothing.
+class GameDebugOptions {
+ public:
+  static GameDebugOptions& Instance();
+
+  // The game reads these two in every run, also when nobody may open the panel.
+  float DoubleTapThreshold = 0.2f;  // seconds between the taps that fire the ultimate
+  float ChannelLightningLineSpeed = 1;
+
+  std::shared_ptr<const engine::DebugOptions> Options();
+
+ private:
+  void AddItems();
+  void AddDebug();
+  void AddSettings();
+  void AddDevice();
+  void AddRun();
+  void AddEconomy();
+  void CreateGear() const;
+  void LevelUp() const;            // the spell of LevelUpSkill
+  void AddRemoteConfigSettings();  // every setting that can be configured remotely; kept in memory only
+
+  std::shared_ptr<engine::DebugOptions> options, remoteOptions;
+
+  ItemSlot Slot = ItemSlot::Weapon;
+  int TypeId = 1;  // the archetype's index, and one
+  ItemRarity Rarity = ItemRarity::Common;
+  int SubRarity = 0, Level = 1;
+  bool IsJoker = false, DisableLevelingUp = false;
+  int Wave = 0;
+  SkillType LevelUpSkill = SkillType::LIGHTNINGAURA;
+};

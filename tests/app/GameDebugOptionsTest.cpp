@@ -1,0 +1,78 @@
+#include "app/GameDebugOptions.h"
+
+#include "data/PlayerTest.h"
+#include "data/economy/CurrencyData.h"
+#include "data/items/GearsData.h"
+#include "data/progress/TalentsData.h"
+#include "ecs/Contexts.h"
+#include "engine/debug/DebugPanel.h"
+
+using namespace engine;
+
+class GameDebugOptionsTest : public PlayerTest {
+ protected:
+  static const DebugOptions::Option& Option(const std::string& name) {
+    return Find(*GameDebugOptions::Instance().Options(), name);
+  }
+  static const DebugOptions::Option& Find(const DebugOptions& options, const std::string& name) {
+    for (const auto& each : options.All()) {
+      if (each.name == name) return each;
+    }
+    throw Error("no option " + name);
+  }
+  static void Run(const std::string& name) { Option(name).run(); }
+};
+
+TEST_F(GameDebugOptionsTest, GearComesAsSet) {
+  auto& gears = *SaveLoadManager::GetSavable<GearsData>();
+  Run("RemoveAllGear");
+  ASSERT_EQ(gears.unequippedGears.Count(), 0);
+  Option("Slot").set("Boot");
+  Option("Rarity").set("Epic");
+  Run("CreateGear");
+  ASSERT_EQ(gears.unequippedGears.Count(), 1);
+  EXPECT_EQ(gears.unequippedGears[0]->archetypeIndex, 0);
+  EXPECT_EQ(gears.unequippedGears[0]->slot, ItemSlot::Boot);
+  Option("IsJoker").set(true);
+  Run("CreateGear");
+  EXPECT_EQ(gears.unequippedGears.Count(), 1);
+}
+
+TEST_F(GameDebugOptionsTest, WithoutARunNothingHappensToIt) {
+  for (const auto& option : GameDebugOptions::Instance().Options()->All()) {
+    if (option.category.starts_with("Game/") && option.run) option.run();
+  }
+  EXPECT_EQ(Contexts::sharedInstance().game.playerEntity(), nullptr);
+}
+
+TEST_F(GameDebugOptionsTest, SpellsRiseToTheirLastLevel) {
+  GameEntity& spell = *Contexts::sharedInstance().game.CreateEntity();
+  spell.isActive(true);
+  spell.isSkill(true);
+  EntityUtils::GetEntitySkillAction(SkillType::METEOR)(spell);
+  Option("LevelUpSkill").set("METEOR");
+  Run("LevelUp");
+  EXPECT_EQ(spell.level().value, 0);
+  for (int i = 0; i < 7; i++) Run("LevelUp");
+  EXPECT_EQ(spell.level().value, 5);
+}
+
+TEST_F(GameDebugOptionsTest, TalentsOfLockedGroupsStayUnbought) {
+  auto& talents = *SaveLoadManager::GetSavable<TalentsData>();
+  Run("GainAllAvailableTalents");
+  EXPECT_TRUE(talents.talentGroupData[0]->IsTalentPurchased(0));
+  EXPECT_FALSE(talents.talentGroupData[1]->IsTalentPurchased(0));
+}
+
+TEST_F(GameDebugOptionsTest, RemoteSettingsAreEditedInMemory) {
+  OrvellFrameworkSettings& settings = OrvellFramework::Settings();
+  settings.isBannerEnabled = true;
+  Run("AddRemoteConfigSettings");
+  Run("AddRemoteConfigSettings");
+  ASSERT_EQ(DebugPanel::All().size(), 1u);
+  const DebugOptions& options = *DebugPanel::All()[0];
+  Find(options, "isBannerEnabled").set(false);
+  Find(options, "storeGold1GemPrice").set(7);
+  EXPECT_FALSE(settings.isBannerEnabled);
+  EXPECT_EQ(settings.storeGold1GemPrice, 7);
+}
