@@ -8,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/world/LineRenderer.h"
 #include "engine/world/Particles.h"
@@ -21,6 +22,7 @@ ASSET(Crowd);
 namespace {
 
 constexpr int kEnemies = 7;
+constexpr float kCreatureRadius = 0.8f;
 constexpr float kGroundStep = 36;  // the ground repeats so often
 constexpr float kOrbReach = 1.2f, kOrbTurn = 130;
 constexpr float kLightningReach = 11, kLightningPause = 0.7f;
@@ -56,8 +58,10 @@ void Field::Start() {
     for (int i = 0; i < kind.count; i++) {
       SceneObject* object =
           creature->Copy(PlaceAround(definition->nearest, definition->farthest), Quat(1, 0, 0, 0), parent);
+      object->layer = kEnemies;
+      object->Add<CircleCollider>()->radius = kCreatureRadius;
       members.push_back(
-          {object->Get<Body>(), object->Get<Animator>(), kind.speed * Random::Range(0.8f, 1.2f), kind.hits, kind.hits});
+          {object->Add<Body>(), object->Get<Animator>(), kind.speed * Random::Range(0.8f, 1.2f), kind.hits, kind.hits});
     }
   }
 }

@@ -32,8 +32,8 @@ struct Run {
 };
 
 constexpr std::pair<const char*, uint32_t> kColors[] = {
-    {"red", 0xFF0000FF},    {"green", 0x00FF00FF}, {"blue", 0x0000FFFF},   {"white", 0xFFFFFFFF},
-    {"black", 0x000000FF},  {"yellow", 0xFFEB04FF}, {"orange", 0xFF8000FF}, {"purple", 0xA020F0FF},
+    {"red", 0xFF0000FF},   {"green", 0x00FF00FF},  {"blue", 0x0000FFFF},   {"white", 0xFFFFFFFF},
+    {"black", 0x000000FF}, {"yellow", 0xFFEB04FF}, {"orange", 0xFF8000FF}, {"purple", 0xA020F0FF},
 };
 
 std::string_view Unquoted(std::string_view value) {
@@ -206,8 +206,8 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
     } else {
       for (const Font::Placed& glyph : Font::Shape(run.text)) {
         const bool isSpace = run.text[static_cast<size_t>(glyph.byte)] == ' ';
-        const bool isAlone = IsIdeograph(run.text, glyph.byte) ||
-                             (!glyphs.empty() && glyphs.back().run == &run && IsIdeograph(run.text, glyphs.back().glyph.byte));
+        const bool isAlone = IsIdeograph(run.text, glyph.byte) || (!glyphs.empty() && glyphs.back().run == &run &&
+                                                                   IsIdeograph(run.text, glyphs.back().glyph.byte));
         add(isSpace ? Atom::Space : Atom::Word, glyph.advance * run.hand.scale, isAlone);
         glyphs.push_back({glyph, &run});
         atoms.back().last++;
@@ -330,7 +330,9 @@ void TextLayout::DrawPiece(const Piece& piece, Layer layer, const Quad& quad, fl
   effect.outline = piece.outlineWidth;
   effect.second = piece.outline;
   effect.second.a *= fill.a;
-  Batch::Add(*piece.texture, quad, effect.second, effect);
+  Color inside = effect.second;  // hardly there below a fill that lets it shine through
+  inside.a *= fill.a * fill.a * fill.a;
+  Batch::Add(*piece.texture, quad, inside, effect);
 }
 
 std::string WithoutTags(std::string_view text) {

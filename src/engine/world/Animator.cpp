@@ -20,7 +20,9 @@ constexpr const char* kIdle = "Idle";
 
 void Animator::OnEnable() {
   pictures.clear();
-  for (Picture* picture : Object().GetAllInChildren<Picture>(true)) pictures.emplace_back(picture);
+  for (Picture* picture : Object().GetAllInChildren<Picture>(true)) {
+    if (!picture->IsLying()) pictures.emplace_back(picture);
+  }
   if (loaded != controller) SetController(controller);
   Show();
 }

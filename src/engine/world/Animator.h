@@ -12,7 +12,7 @@ namespace engine {
 
 // One movement of a creature that is made of a single picture. A looping one swings, another rises and falls once.
 struct PoseClip {
-  std::string name;    // also the trigger that starts it
+  std::string name;  // also the trigger that starts it
   float seconds = 0.5f;
   bool loops = false;
   bool interrupts = false;  // starts at once, whatever runs
@@ -43,12 +43,12 @@ struct AnimatorController {
   RECORD(AnimatorController, clips)
 };
 
-// Plays the animations of a controller on the pictures below its object. Unknown names do nothing, and its state stays
-// while it is hidden.
+// Plays the animations of a controller on the pictures that stand below its object. Unknown names do nothing, and its
+// state stays while it is hidden.
 class Animator final : public Component {
  public:
   AssetRef controller;
-  float speed = 1;        // 1000 jumps to an animation's end within a few frames
+  float speed = 1;  // 1000 jumps to an animation's end within a few frames
   bool isUnscaled = false;
   float randomStart = 0;  // seconds: creatures of one kind do not move in step
 
@@ -59,9 +59,9 @@ class Animator final : public Component {
   void SetController(const AssetRef& value);
   void SetLayerWeight(int layer, float weight);
   void Play(std::string_view state, float part = 0);  // from that point of its length, 0 to 1
-  void PlayAgain(float part);                          // the present state
-  void SetPlaybackTime(float seconds);                 // shown at once
-  const std::string& State() const;                    // empty without a controller
+  void PlayAgain(float part);                         // the present state
+  void SetPlaybackTime(float seconds);                // shown at once
+  const std::string& State() const;                   // empty without a controller
   bool IsPlaying(std::string_view state) const { return State() == state; }
 
   void OnEnable() override;

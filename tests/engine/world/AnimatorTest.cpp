@@ -1,0 +1,92 @@
+#include "engine/world/Animator.h"
+
+#include "TestGame.h"
+#include "engine/content/Template.h"
+
+using namespace engine;
+
+namespace {
+
+struct Striker : Component {
+  int strength = 0;
+  void Strike(int value) { strength += value; }
+  ACTIONS(Striker, Strike)
+};
+COMPONENT(Striker);
+
+}  // namespace
+
+class AnimatorTest : public TestGame {
+ protected:
+  AnimatorTest() {
+    WriteAsset("moves.json", R"json({ "kind": "AnimatorController", "clips": [
+        { "name": "Walk", "seconds": 0.5, "loops": true, "hop": 1 },
+        { "name": "Idle", "seconds": 0.5, "loops": true },
+        { "name": "Attack", "seconds": 1, "speedFrom": "attackSpeed", "moments": [{ "at": 0.5, "call": "Strike(3)" }] },
+        { "name": "special", "seconds": 1 },
+        { "name": "Die", "seconds": 1, "interrupts": true, "stays": true, "fade": 1 } ] })json");
+    WriteAsset("creature.json", R"({ "Animator": { "controller": "moves" }, "Striker": {},
+        "children": [ { "name": "body", "Picture": {} } ] })");
+    animator = Assets::Load<Template>("creature")->Make<Animator>();
+    picture = animator->Object().GetInChildren<Picture>();
+  }
+  Animator* animator;
+  Picture* picture;
+};
+
+TEST_F(AnimatorTest, ATriggerWaitsUntilAStateTakesItUp) {
+  animator->SetTrigger("Attack");
+  StepSeconds(0.2);
+  animator->SetTrigger("special");
+  animator->SetTrigger("nobody knows this");
+  StepSeconds(0.4);
+  EXPECT_EQ(animator->State(), "Attack");
+  EXPECT_EQ(animator->Get<Striker>()->strength, 3);
+  StepSeconds(0.6);
+  EXPECT_EQ(animator->State(), "special");
+  StepSeconds(1.1);
+  EXPECT_EQ(animator->State(), "Walk");
+  EXPECT_EQ(animator->Get<Striker>()->strength, 3);
+}
+
+TEST_F(AnimatorTest, DeathInterruptsAndItsEndStaysWhileTheCreatureIsHidden) {
+  animator->SetTrigger("Attack");
+  StepSeconds(0.2);
+  animator->SetTrigger("Die");
+  StepSeconds(0.5);
+  EXPECT_EQ(animator->State(), "Die");
+  EXPECT_NEAR(picture->pose.alpha, 0.5f, 0.05f);
+  animator->Object().SetActive(false);
+  StepSeconds(1);
+  animator->Object().SetActive(true);
+  EXPECT_NEAR(picture->pose.alpha, 0.5f, 0.05f);
+  StepSeconds(2);
+  EXPECT_EQ(picture->pose.alpha, 0);
+  animator->Play("Walk");
+  EXPECT_EQ(picture->pose.alpha, 1);
+}
+
+TEST_F(AnimatorTest, FlagsSpeedsAndPlacesInAnAnimation) {
+  animator->SetFlag("Idle", true);
+  StepSeconds(0.6);
+  EXPECT_EQ(animator->State(), "Idle");
+  animator->SetFlag("Idle", false);
+  StepSeconds(0.6);
+  EXPECT_EQ(animator->State(), "Walk");
+
+  animator->Play("Walk", 0.25f);
+  EXPECT_NEAR(picture->pose.offset.y, 1, 0.01f);
+  animator->SetPlaybackTime(0);
+  EXPECT_NEAR(picture->pose.offset.y, 0, 0.01f);
+
+  animator->SetFloat("attackSpeed", 2);
+  animator->SetTrigger("Attack");
+  StepSeconds(0.4);
+  EXPECT_EQ(animator->State(), "Attack");
+  StepSeconds(0.2);
+  EXPECT_EQ(animator->State(), "Walk") << "twice as fast";
+  animator->SetTrigger("special");
+  animator->speed = 1000;
+  Step(3);
+  EXPECT_EQ(animator->State(), "Walk");
+}

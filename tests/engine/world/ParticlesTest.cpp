@@ -1,0 +1,54 @@
+#include "engine/world/Particles.h"
+
+#include "TestGame.h"
+#include "engine/content/Template.h"
+#include "engine/core/SceneObject.h"
+
+using namespace engine;
+
+class ParticlesTest : public TestGame {
+ protected:
+  ParticleSystem* Make(const std::string& look) {
+    WriteAsset("effect.json", R"({ "ParticleSystem": { "look": )" + look + " } }");
+    auto* particles = Assets::Load<Template>("effect")->Make<ParticleSystem>();
+    particles->onStopped.Add(particles, [this] { stops++; });
+    return particles;
+  }
+  int stops = 0;
+};
+
+TEST_F(ParticlesTest, StoppingLetsWhatFliesFinish) {
+  ParticleSystem* particles = Make(R"({ "loops": true, "rate": 50, "life": [0.5, 0.5] })");
+  EXPECT_EQ(particles->LongestLife(), 0.5f);
+  StepSeconds(2);
+  EXPECT_TRUE(particles->IsAlive());
+  particles->Stop();
+  StepSeconds(0.4);
+  EXPECT_TRUE(particles->IsAlive());
+  EXPECT_EQ(stops, 0);
+  StepSeconds(0.2);
+  EXPECT_FALSE(particles->IsAlive());
+  StepSeconds(1);
+  EXPECT_EQ(stops, 1);
+}
+
+TEST_F(ParticlesTest, HidingIsNoEndAndShowingStartsAnew) {
+  ParticleSystem* particles = Make(R"({ "burst": 5, "seconds": 0, "life": [0.5, 0.5] })");
+  StepSeconds(0.3);
+  particles->Object().SetActive(false);
+  StepSeconds(1);
+  EXPECT_EQ(stops, 0);
+  particles->Object().SetActive(true);
+  StepSeconds(0.4);
+  EXPECT_TRUE(particles->IsAlive());
+  EXPECT_EQ(stops, 0);
+  StepSeconds(0.2);
+  EXPECT_EQ(stops, 1);
+}
+
+TEST_F(ParticlesTest, CopiesHaveTheTemplatesStartColor) {
+  Make("{}");
+  const auto effect = Assets::Load<Template>("effect");
+  effect->Prototype().Get<ParticleSystem>()->SetStartColor({1, 0, 0, 1});
+  EXPECT_EQ(effect->Make<ParticleSystem>()->look.startColor, (Color{1, 0, 0, 1}));
+}
