@@ -51,11 +51,11 @@ const TextLayout& Text::Layout() const {
   return layout;
 }
 
-Vec2 Text::PreferredSize() const {
+Vec2 Text::SizeOf(const std::string& other) const {
   TextStyle style = Style();
   style.wraps = false;
   style.smallest = 0;
-  return TextLayout(Shown(), style, Vec2(0)).Size();
+  return TextLayout(other, style, Vec2(0)).Size();
 }
 
 float Text::HeightIn(float width) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "engine/core/Static.h"
 
@@ -14,6 +15,7 @@ struct Window {
   int width = 1080, height = 1920;
 };
 Static<Window> window;
+Static<std::optional<Screen::Part>> safeArea;
 
 }  // namespace
 
@@ -42,5 +44,8 @@ Vec2 Screen::FromWindow(float x, float y) {
 void Screen::SetWindowSize(int width, int height) {
   if (width > 0 && height > 0) *window = {width, height};
 }
+
+Screen::Part Screen::SafeArea() { return safeArea->value_or(Part{Vec2(0), Size()}); }
+void Screen::SetSafeArea(const Part& value) { safeArea = value; }
 
 }  // namespace engine

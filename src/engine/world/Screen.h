@@ -16,6 +16,14 @@ class Screen {
   static Area InWindow();                      // where drawing goes
   static Vec2 FromWindow(float x, float y);    // y down, as the window counts; may lie outside the screen
   static void SetWindowSize(int width, int height);  // sizes of 0 are ignored: a minimised window
+
+  // What no cut-out or round corner covers, in the game's pixels: all of it, unless the device says otherwise.
+  struct Part {
+    Vec2 low{0}, size{0};
+    bool operator==(const Part&) const = default;
+  };
+  static Part SafeArea();
+  static void SetSafeArea(const Part& value);
 };
 
 }  // namespace engine

@@ -1,0 +1,217 @@
+#include "engine/ui/RecyclingList.h"
+
+#include <algorithm>
+#include <climits>
+#include <glm/glm.hpp>
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+
+COMPONENT(RecyclingList);
+
+float RecyclingList::ViewLength() const { return horizontal ? viewSize.x : viewSize.y; }
+
+// Where the strip stands when that point of the cell lies at that point of the view.
+float RecyclingList::PlaceFor(int index, float pointOfCell, float pointOfView) const {
+  const Place& place = places[static_cast<size_t>(index)];
+  return place.start + place.size * pointOfCell - ViewLength() * pointOfView;
+}
+
+void RecyclingList::Reload(bool keepsPosition) {
+  if (!source) throw Error("the list '" + Object().Name() + "' has no source");
+  Rect* top = Get<Rect>();
+  if (!top->IsLaidOut()) {
+    while (Rect* parent = top->Object().Parent() ? top->Object().Parent()->Get<Rect>() : nullptr) top = parent;
+    LayoutNow(*top);
+  }
+  places.clear();
+  const int count = source->GetNumberOfCells(*this);
+  float start = horizontal ? margins.left : margins.top;
+  for (int i = 0; i < count; i++) {
+    places.push_back({start, source->GetCellViewSize(*this, i)});
+    start += places.back().size + spacing;
+  }
+  const float position = Position();
+  FindRange();
+  scroller.Jump(keepsPosition ? std::clamp(position - least, 0.0f, scroller.most) : 0);
+  MoveContent();
+  Refresh();
+  if (snaps) Snap(true);
+}
+
+void RecyclingList::FindRange() {
+  viewSize = Get<Rect>()->Size();
+  least = scroller.most = 0;
+  if (places.empty()) return;
+  if (snaps) {
+    least = PlaceFor(0, cellPoint, viewPoint);
+    scroller.most = PlaceFor(static_cast<int>(places.size()) - 1, cellPoint, viewPoint) - least;
+  } else {
+    const float end = places.back().start + places.back().size + (horizontal ? margins.right : margins.bottom);
+    scroller.most = std::max(end - ViewLength(), 0.0f);
+  }
+}
+
+void RecyclingList::Refresh() {
+  for (Cell& cell : cells) cell.index = kFree;
+  ShowCells();
+}
+
+void RecyclingList::ShowCells() {
+  const float from = Position(), to = from + ViewLength();
+  const auto isBefore = [from](const Place& place) { return place.start + place.size <= from; };
+  const auto first = std::partition_point(places.begin(), places.end(), isBefore);
+  const auto last = std::partition_point(first, places.end(), [to](const Place& place) { return place.start < to; });
+  const int begin = static_cast<int>(first - places.begin()), end = static_cast<int>(last - places.begin());
+  for (Cell& cell : cells) {
+    if (cell.index < begin || cell.index >= end) cell.index = kFree;
+  }
+  bool isNew = false;
+  for (int i = begin; i < end; i++) {
+    if (ViewOf(i)) continue;
+    Fill(i);
+    isNew = true;
+  }
+  for (const Cell& cell : cells) {
+    if (cell.index == kFree && cell.view) cell.view->SetActive(false);
+  }
+  if (!isNew) return;
+  for (int i = begin; i < end; i++) {
+    if (SceneObject* view = ViewOf(i)) view->SetSiblingIndex(INT_MAX);  // later cells lie on top
+  }
+}
+
+void RecyclingList::Fill(int index) {
+  filling = index;
+  source->GetCellView(*this, index, index);
+  for (const Cell& cell : cells) {
+    if (cell.index == index) Put(cell);
+  }
+}
+
+SceneObject* RecyclingList::TakeCell(SceneObject& original) {
+  for (Cell& cell : cells) {
+    if (cell.index != kFree || cell.original != &original || !cell.view) continue;
+    cell.index = filling;
+    cell.view->SetActive(true);
+    return cell.view;
+  }
+  SceneObject* view = original.Copy(&content->Object());
+  view->SetActive(true);
+  cells.push_back({view, &original, filling});
+  return view;
+}
+
+void RecyclingList::Put(const Cell& cell) const {
+  Rect* rect = cell.view->Get<Rect>();
+  if (!rect) throw Error("the cell '" + cell.view->Name() + "' has no rectangle");
+  const Place& place = places[static_cast<size_t>(cell.index)];
+  const Vec2 room = viewSize - Vec2(margins.left + margins.right, margins.top + margins.bottom);
+  rect->SetAnchors({0, 1}, {0, 1});
+  if (horizontal) {
+    rect->SetSize({place.size, room.y});
+    rect->PutAt({place.start, -margins.top - room.y});
+  } else {
+    rect->SetSize({room.x, place.size});
+    rect->PutAt({margins.left, -place.start - place.size});
+  }
+}
+
+void RecyclingList::MoveContent() {
+  const float position = Position();
+  content->SetAnchoredPosition(horizontal ? Vec2(-position, 0) : Vec2(0, position));
+}
+
+void RecyclingList::SetPosition(float value) {
+  scroller.Jump(value - least);
+  MoveContent();
+  ShowCells();
+  onScrolled(Position());
+}
+
+void RecyclingList::JumpTo(int dataIndex, float pointOfCell, float pointOfView) {
+  if (places.empty()) return;
+  const int index = std::clamp(dataIndex, 0, static_cast<int>(places.size()) - 1);
+  SetPosition(std::clamp(PlaceFor(index, pointOfCell, pointOfView), least, least + scroller.most));
+}
+
+int RecyclingList::CellAt(float position) const {
+  const auto next = std::partition_point(places.begin(), places.end(),
+                                         [position](const Place& place) { return place.start <= position; });
+  return next == places.begin() ? (places.empty() ? -1 : 0) : static_cast<int>(next - places.begin()) - 1;
+}
+
+SceneObject* RecyclingList::ViewOf(int dataIndex) const {
+  for (const Cell& cell : cells) {
+    if (cell.index == dataIndex && dataIndex != kFree) return cell.view;
+  }
+  return nullptr;
+}
+
+int RecyclingList::LastVisible() const {
+  int last = kFree;
+  for (const Cell& cell : cells) last = std::max(last, cell.index);
+  return last;
+}
+
+// The cell that would rest there.
+int RecyclingList::SnapIndex(float position) const {
+  int nearest = 0;
+  const auto distance = [&](int index) { return std::abs(PlaceFor(index, cellPoint, viewPoint) - position); };
+  for (int i = 1; i < static_cast<int>(places.size()); i++) {
+    if (distance(i) < distance(nearest)) nearest = i;
+  }
+  return nearest;
+}
+
+void RecyclingList::Snap(bool isFirst) {
+  if (places.empty()) return;
+  const int index = SnapIndex(Position());
+  onSnapped(index, ViewOf(index), isFirst);
+}
+
+void RecyclingList::LateUpdate() {
+  if (places.empty()) return;
+  if (viewSize != Get<Rect>()->Size()) {
+    const int index = snaps ? SnapIndex(Position()) : 0;
+    FindRange();
+    for (const Cell& cell : cells) {
+      if (cell.index != kFree) Put(cell);
+    }
+    SetPosition(snaps ? PlaceFor(index, cellPoint, viewPoint) : std::min(Position(), scroller.most));
+  }
+  if (!isScrolling) return;
+  const bool goesOn = scroller.Step(Time::UnscaledDelta());
+  MoveContent();
+  ShowCells();
+  onScrolled(Position());
+  if (goesOn) return;
+  isScrolling = false;
+  if (snaps) Snap(false);
+  onScrolling(false);
+}
+
+bool RecyclingList::TakesDrag(Vec2 way) const {
+  return !places.empty() && (std::abs(way.x) > std::abs(way.y)) == horizontal;
+}
+
+void RecyclingList::OnDragBegin(const TouchEvent&) {
+  scroller.Hold();
+  if (std::exchange(isScrolling, true)) return;
+  onScrolling(true);
+}
+
+void RecyclingList::OnDrag(const TouchEvent&, Vec2 step) {
+  const Vec2 units = step / glm::max(Vec2(Object().WorldScale()), Vec2(1e-6f));
+  scroller.Drag(horizontal ? -units.x : units.y);
+}
+
+void RecyclingList::OnDragEnd(const TouchEvent&) {
+  scroller.Release();
+  if (snaps) scroller.GoTo(PlaceFor(SnapIndex(least + scroller.Landing()), cellPoint, viewPoint) - least);
+}
+
+}  // namespace engine

@@ -1,0 +1,91 @@
+#pragma once
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Event.h"
+#include "engine/data/Record.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Scroller.h"
+#include "engine/ui/Touch.h"
+
+namespace engine {
+
+class RecyclingList;
+
+// Tells a list what it shows. A component of the screen implements it.
+class ListSource {
+ public:
+  virtual int GetNumberOfCells(RecyclingList& list) = 0;
+  virtual float GetCellViewSize(RecyclingList& list, int dataIndex) = 0;  // along the list
+  // Takes a cell from the list, fills it and gives it back. A cell that was used before may still wait for pictures.
+  virtual SceneObject* GetCellView(RecyclingList& list, int dataIndex, int cellIndex) = 0;
+
+ protected:
+  ~ListSource() = default;
+};
+
+// A long row or column of which only the cells in view exist; they are filled again as it moves. `content` hangs at the
+// upper left corner and carries them. Positions are units from the strip's start to the view's.
+class RecyclingList final : public Component, public DragHandler {
+ public:
+  Ref<Rect> content;
+  bool horizontal = false;
+  Margins margins;
+  float spacing = 0;
+  bool snaps = false;                        // rests where `cellPoint` of a cell lies at `viewPoint` of the view
+  float cellPoint = 0.5f, viewPoint = 0.5f;  // 0 to 1 along the list
+
+  void SetSource(ListSource* value) { source = value; }
+  void Reload(bool keepsPosition = false);       // everything anew, from the top
+  void Refresh();                                // fills the visible cells anew
+  SceneObject* TakeCell(SceneObject& original);  // for the source: a cell that is free, or a new copy
+
+  float Position() const { return least + scroller.position; }
+  void SetPosition(float value);
+  void JumpTo(int dataIndex, float pointOfCell = 0, float pointOfView = 0);  // at once, as far as the list can go
+  int CellAt(float position) const;                                          // the nearest one; -1 in an empty list
+  SceneObject* ViewOf(int dataIndex) const;                                  // null when it is out of view
+  int LastVisible() const;                                                   // -1 in an empty list
+
+  // When it comes to rest: the last `scrolled`, then `snapped`, then `scrolling` with false.
+  Event<bool> onScrolling;
+  Event<float> onScrolled;                   // the position
+  Event<int, SceneObject*, bool> onSnapped;  // data index and view; true: since a reload, nobody moved it
+
+  void LateUpdate() override;
+  bool TakesDrag(Vec2 way) const override;
+  void OnDragBegin(const TouchEvent&) override;
+  void OnDrag(const TouchEvent&, Vec2 step) override;
+  void OnDragEnd(const TouchEvent&) override;
+  RECORD(RecyclingList, content, horizontal, margins, spacing, snaps, cellPoint, viewPoint)
+
+ private:
+  static constexpr int kFree = -1;
+  struct Cell {
+    Ref<SceneObject> view, original;
+    int index = kFree;
+  };
+  struct Place {
+    float start, size;
+  };
+  float ViewLength() const;
+  float PlaceFor(int index, float pointOfCell, float pointOfView) const;
+  int SnapIndex(float position) const;
+  void FindRange();
+  void MoveContent();
+  void ShowCells();
+  void Fill(int index);
+  void Put(const Cell& cell) const;
+  void Snap(bool isFirst);
+
+  Ref<ListSource> source;
+  std::vector<Place> places;  // of all cells
+  std::vector<Cell> cells;    // those that exist
+  int filling = 0;
+  Scroller scroller;  // from `least` on
+  float least = 0;
+  Vec2 viewSize{0};
+  bool isScrolling = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#include "KitGame.h"
+#include "engine/data/Text.h"
+#include "engine/ui/InputField.h"
+
+namespace engine {
+namespace {
+
+class InputFieldTest : public KitGame {
+ protected:
+  InputFieldTest() { Step(); }
+  InputField* field = Make<InputField>("kit/input");
+};
+
+TEST_F(InputFieldTest, WritesWhileItHasTheKeys) {
+  using Key = InputField::Key;
+  InputField::Type("lost");
+  EXPECT_EQ(field->Value(), "");
+  EXPECT_TRUE(field->hint->IsActive());
+  Tap({540, 960});
+  InputField::Type("Zoë");
+  EXPECT_FALSE(field->hint->IsActive());
+  InputField::Press(Key::Left);
+  InputField::Press(Key::Backspace);
+  InputField::Type("<o\n");  // neither a tag nor a line
+  EXPECT_EQ(field->Value(), "Zoë");
+  InputField::Press(Key::Right);
+  InputField::Press(Key::Backspace);
+  EXPECT_EQ(field->Value(), "Zo");
+  InputField::Press(Key::Home);
+  InputField::Press(Key::Delete);
+  InputField::Type("안녕");
+  EXPECT_EQ(field->Value(), "안녕o");
+
+  Tap({540, 300});
+  EXPECT_FALSE(field->HasKeys());
+  InputField::Type("lost");
+  EXPECT_EQ(field->Value(), "안녕o");
+}
+
+TEST_F(InputFieldTest, TheCaretStaysInItsRoom) {
+  Tap({540, 960});
+  const float right = 540 + field->text->GetRect().Size().x / 2;
+  InputField::Type("ab ");
+  Step();
+  const float early = field->caret->Object().Position().x;
+  InputField::Type("WWWWWWWWWWWWWWWWWWWWWWWW");
+  Step();
+  EXPECT_EQ(CountCharacters(field->Value()), 16);
+  EXPECT_GT(field->caret->Object().Position().x, early);
+  EXPECT_LE(field->caret->Object().Position().x, right);
+  InputField::Press(InputField::Key::Home);
+  Step();
+  const float left = field->caret->Object().Position().x;
+  EXPECT_LT(left, early - 40);
+  Tap({early, 960});  // puts it where the finger was
+  Step();
+  EXPECT_NEAR(field->caret->Object().Position().x, early, 1);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,125 @@
+#include <set>
+
+#include "KitGame.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/Text.h"
+
+namespace engine {
+namespace {
+
+// Numbers every cell.
+struct Numbers : Component, ListSource {
+  int count = 1000, filled = 0;
+  float size = 150;
+  std::shared_ptr<Template> cell = Assets::Load<Template>("kit/row");
+
+  int GetNumberOfCells(RecyclingList&) override { return count; }
+  float GetCellViewSize(RecyclingList&, int) override { return size; }
+  SceneObject* GetCellView(RecyclingList& list, int dataIndex, int) override {
+    filled++;
+    SceneObject* view = list.TakeCell(cell->Prototype());
+    view->FindDescendant("text")->Get<Text>()->SetText(std::to_string(dataIndex));
+    return view;
+  }
+};
+
+class RecyclingListTest : public KitGame {
+ protected:
+  RecyclingListTest() {
+    list->SetSource(source);
+    list->onScrolling.Add(list, [this](bool begins) { trace += begins ? "begins " : "ends"; });
+    list->onScrolled.Add(list, [this](float) {
+      if (!trace.ends_with("moves ")) trace += "moves ";
+    });
+    list->onSnapped.Add(list, [this](int index, SceneObject* view, bool isFirst) {
+      EXPECT_EQ(view, list->ViewOf(index));
+      trace += (isFirst ? "first" : "snaps") + std::to_string(index) + " ";
+    });
+  }
+  std::string Shown() const {
+    std::map<float, std::string, std::greater<>> byHeight;
+    for (const Text* text : list->content->Object().GetAllInChildren<Text>()) {
+      if (text->Object().Name() == "text") byHeight[text->Object().Position().y] = text->text;
+    }
+    std::string all;
+    for (const auto& [height, text] : byHeight) all += text + " ";
+    return all;
+  }
+  void Swipe(Vec2 from, Vec2 step, int steps) {
+    Press(from);
+    for (int i = 1; i <= steps; i++) Move(from + step * static_cast<float>(i));
+    Release(from + step * static_cast<float>(steps));
+  }
+  RecyclingList* list = Make<RecyclingList>("kit/list");
+  Numbers* source = canvas->Add<Numbers>();
+  std::string trace;
+};
+
+TEST_F(RecyclingListTest, OnlyVisibleCellsExist) {
+  list->Reload();
+  Step();
+  EXPECT_EQ(Shown(), "0 1 2 3 4 5 ");
+  EXPECT_EQ(list->ViewOf(5)->Get<Rect>()->Size(), Vec2(900, 150));
+  EXPECT_EQ(list->LastVisible(), 5);
+  std::set<SceneObject*> made;
+  for (int i = 0; i < 300; i++) {
+    list->SetPosition(static_cast<float>(i) * 100);
+    for (SceneObject* each : list->content->Object().Children()) made.insert(each);
+  }
+  EXPECT_LE(made.size(), 8u);
+  EXPECT_LT(source->filled, 250);  // each index once
+  list->JumpTo(999);               // as far as it goes
+  EXPECT_EQ(list->Position(), 999 * 164 + 150 - 900);
+  EXPECT_EQ(Shown(), "994 995 996 997 998 999 ");
+  EXPECT_EQ(list->CellAt(1e9f), 999);
+  EXPECT_EQ(list->ViewOf(3), nullptr);
+
+  source->count = 3;  // fewer than before, and the place can't be kept
+  list->Reload(true);
+  Step();
+  EXPECT_EQ(Shown(), "0 1 2 ");
+  source->count = 0;
+  list->Reload();
+  Step();
+  EXPECT_EQ(Shown(), "");
+  EXPECT_EQ(list->LastVisible(), -1);
+}
+
+TEST_F(RecyclingListTest, FollowsTheFingerAndSpringsBack) {
+  list->Reload();
+  Step();
+  Swipe({540, 800}, {0, 20}, 10);
+  EXPECT_GT(list->Position(), 150);
+  StepSeconds(4);
+  EXPECT_EQ(trace, "begins moves ends");
+  EXPECT_GT(list->Position(), 200);  // it went on when let go
+  list->JumpTo(0);
+  Swipe({540, 800}, {0, -20}, 10);
+  EXPECT_LT(list->Position(), -50);
+  StepSeconds(3);
+  EXPECT_EQ(list->Position(), 0);
+}
+
+TEST_F(RecyclingListTest, SnapsToTheMiddleAlsoWhereItStood) {
+  list->horizontal = list->snaps = true;
+  list->spacing = 0;
+  source->size = 600;
+  source->count = 3;
+  list->Reload();
+  EXPECT_EQ(trace, "first0 ");
+  EXPECT_EQ(list->Position(), 300 - 450);  // the first cell stands in the middle too
+  Step();
+  const float first = list->Position();
+  for (const auto& [way, snap] : {std::pair{-5.0f, "snaps0 "}, {-20.0f, "snaps1 "}, {-80.0f, "snaps2 "}}) {
+    trace.clear();
+    Swipe({700, 960}, {way, 0}, 6);
+    StepSeconds(3);
+    EXPECT_EQ(trace, "begins moves " + std::string(snap) + "ends");
+  }
+  EXPECT_EQ(list->Position() - first, 1200);
+  list->JumpTo(1, 0.5f, 0.5f);
+  EXPECT_EQ(list->ViewOf(1)->Position().x, 540);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,124 @@
+#include "KitGame.h"
+#include "engine/core/Time.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Timelines.h"
+
+namespace engine {
+namespace {
+
+struct Lid : Component {
+  int turns = 0;
+  void Open() { turns++; }
+  RECORD(Lid, turns)
+  ACTIONS(Lid, Open)
+};
+COMPONENT(Lid);
+
+class TimelinesTest : public KitGame {
+ protected:
+  Timelines* MakeChest() {
+    WriteAsset("chest.json", R"json({ "size": [100, 100], "Lid": {}, "Image": {},
+      "Timelines": { "start": "idle", "timelines": [
+        { "name": "open", "rest": 0.1, "steps": [
+          { "after": 0.2, "call": "Open" }, { "after": 0.2, "active": true, "target": "burst" },
+          { "seconds": 0.4, "alpha": 0.5, "ease": "Linear" } ] },
+        { "name": "idle", "loops": true, "steps": [
+          { "seconds": 0.2, "rounds": 2, "swings": true, "ease": "Linear", "at": [0, 10], "isRelative": true } ] } ] },
+      "children": [ { "name": "burst", "active": false, "size": [1, 1] } ] })json");
+    return Make<Timelines>("chest");
+  }
+};
+
+TEST_F(TimelinesTest, PlaysOneAtATimeAndCallsWhatIsBound) {
+  Timelines* chest = MakeChest();
+  Rect* rect = chest->Get<Rect>();
+  StepSeconds(0.2);
+  EXPECT_NEAR(rect->AnchoredPosition().y, 10, 0.1f);
+  StepSeconds(0.7);
+  EXPECT_NEAR(rect->AnchoredPosition().y, 5, 0.1f);  // the third round, at a quarter
+
+  chest->Play("open");
+  EXPECT_EQ(rect->AnchoredPosition().y, 0);  // the loop gave back what it had found
+  EXPECT_FLOAT_EQ(chest->Duration("open"), 0.5f);
+  StepSeconds(0.3);
+  EXPECT_EQ(chest->Get<Lid>()->turns, 1);
+  EXPECT_TRUE(chest->Object().Child(0)->IsActive());
+  EXPECT_NEAR(chest->Get<Image>()->Alpha(), 0.625f, 0.01f);
+  EXPECT_THROW(chest->Play("shut"), Error);
+}
+
+TEST_F(TimelinesTest, WhoWaitsForAReplacedOneNeverGoesOn) {
+  Timelines* chest = MakeChest();
+  std::string trace;
+  const auto wait = [](Timelines* from, std::string name, std::string* trace) -> Task<> {
+    co_await from->PlayToEnd(name);
+    *trace += name + " ";
+  };
+  const Task<> idle = wait(chest, "idle", &trace);
+  StepSeconds(0.5);
+  EXPECT_EQ(trace, "idle ");  // after its first round
+  const Task<> replaced = wait(chest, "open", &trace);
+  StepSeconds(0.2);
+  const Task<> second = wait(chest, "open", &trace);
+  EXPECT_TRUE(replaced.IsDone());
+  StepSeconds(0.4);
+  EXPECT_EQ(trace, "idle ");
+  StepSeconds(0.2);
+  EXPECT_EQ(trace, "idle open ");
+}
+
+TEST_F(TimelinesTest, StandsStillWhileHiddenAndGoesOnInAPausedRun) {
+  Timelines* chest = MakeChest();
+  Time::SetScale(0);
+  chest->start.clear();
+  chest->Play("open");
+  StepSeconds(0.2);
+  chest->Object().SetActive(false);
+  StepSeconds(1);
+  EXPECT_NEAR(chest->Get<Image>()->Alpha(), 0.75f, 0.01f);
+  chest->Object().SetActive(true);
+  StepSeconds(0.2);
+  EXPECT_NEAR(chest->Get<Image>()->Alpha(), 0.5f, 0.01f);
+}
+
+// The motions that the kit carries.
+TEST_F(TimelinesTest, KitPartsMove) {
+  Timelines* toast = Make<Timelines>("kit/toast");
+  toast->Play("show");
+  StepSeconds(0.5);
+  toast->Play("show");  // from the middle again
+  EXPECT_EQ(toast->Get<Group>()->alpha, 1);
+  StepSeconds(0.7);
+  EXPECT_EQ(toast->Get<Group>()->alpha, 1);
+  EXPECT_GT(toast->Get<Rect>()->AnchoredPosition().y, 100);
+  StepSeconds(0.4);
+  EXPECT_EQ(toast->Get<Group>()->alpha, 0);
+  EXPECT_EQ(toast->Get<Rect>()->AnchoredPosition().y, 140);
+
+  Timelines* tooltip = Make<Timelines>("kit/tooltip");
+  tooltip->Play("open");
+  StepSeconds(0.2);
+  EXPECT_GT(tooltip->Object().LocalScale().x, 1);
+  StepSeconds(0.2);
+  EXPECT_EQ(tooltip->Object().LocalScale(), Vec3(1));
+  tooltip->Play("close");
+  StepSeconds(0.4);
+  EXPECT_EQ(tooltip->Object().LocalScale(), Vec3(0, 0, 1));
+
+  Timelines* popup = Make<Timelines>("kit/popup");
+  SceneObject* content = popup->Object().FindDescendant("cg");
+  popup->Play("open");
+  Step();
+  EXPECT_GT(content->LocalScale().x, 1.05f);
+  StepSeconds(0.4);
+  EXPECT_EQ(content->LocalScale(), Vec3(1));
+  EXPECT_FLOAT_EQ(popup->Object().FindDescendant("fader")->Get<Group>()->alpha, 0.98f);
+
+  Timelines* spinner = Make<Timelines>("kit/spinner");
+  StepSeconds(0.45);
+  EXPECT_NEAR(spinner->Object().LocalEuler().z, 270, 5);
+}
+
+}  // namespace
+}  // namespace engine
