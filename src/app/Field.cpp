@@ -23,7 +23,7 @@ namespace {
 
 constexpr int kEnemies = 7;
 constexpr float kCreatureRadius = 0.8f;
-constexpr float kGroundStep = 36;  // the ground repeats so often
+constexpr float kGroundSize = 75;
 constexpr float kOrbReach = 1.2f, kOrbTurn = 130;
 constexpr float kLightningReach = 11, kLightningPause = 0.7f;
 constexpr size_t kLightningTargets = 4, kMostGems = 300;
@@ -52,6 +52,9 @@ void Field::Start() {
   Physics::SetMeeting(kEnemies, kEnemies, Meeting::Push);
   definition = Assets::Load<Crowd>(crowd);
   orbs = Assets::Load<Template>(definition->orbs)->Copy();
+  for (int i = 0; i < 4; i++) {
+    grounds.emplace_back(Assets::Load<Template>(definition->ground)->Copy(Vec3(0), FromEuler({90, 0, 180})));
+  }
   SceneObject* parent = SceneObject::Make("Crowd");
   for (const Crowd::Kind& kind : definition->kinds) {
     const auto creature = Assets::Load<Template>(kind.creature);
@@ -87,7 +90,10 @@ void Field::Steer() {
   if (hero->velocity.x != 0) hero->Object().SetRotation(LookRotation({hero->velocity.x, 0, 0}));
   const Vec2 middle = hero->Position();
   rig->SetPosition(Vec3(middle, 0));
-  ground->SetPosition(Vec3(glm::round(middle / kGroundStep) * kGroundStep, 0));
+  for (size_t i = 0; i < grounds.size(); i++) {  // each at the nearest of its places
+    const Vec2 first = Vec2(i % 2, i / 2) * kGroundSize;
+    grounds[i]->SetPosition(Vec3(first + glm::round((middle - first) / (2 * kGroundSize)) * (2 * kGroundSize), 0));
+  }
 }
 
 void Field::MoveCrowd() {

@@ -17,20 +17,20 @@ struct Crowd {
   };
   engine::List<Kind> kinds;
   float nearest = 8, farthest = 30;  // from the hero at the start
-  engine::AssetRef orbs, lightning, hit, death, gem, number, criticalNumber;
-  RECORD(Crowd, kinds, nearest, farthest, orbs, lightning, hit, death, gem, number, criticalNumber)
+  engine::AssetRef ground, orbs, lightning, hit, death, gem, number, criticalNumber;
+  RECORD(Crowd, kinds, nearest, farthest, ground, orbs, lightning, hit, death, gem, number, criticalNumber)
 };
 
 class Field final : public engine::Component {
  public:
   engine::AssetRef crowd;
   engine::Ref<engine::Body> hero;
-  engine::Ref<engine::SceneObject> rig, ground;
+  engine::Ref<engine::SceneObject> rig;
   float heroSpeed = 7;
 
   void Start() override;
   void Update() override;
-  RECORD(Field, crowd, hero, rig, ground, heroSpeed)
+  RECORD(Field, crowd, hero, rig, heroSpeed)
 
  private:
   struct Member {
@@ -53,6 +53,7 @@ class Field final : public engine::Component {
   std::vector<Member> members;
   std::vector<engine::Ref<engine::SceneObject>> gems;
   engine::Ref<engine::SceneObject> orbs;
+  std::vector<engine::Ref<engine::SceneObject>> grounds;  // two by two
   engine::Vec2 touchStart{0};
   double nextLightning = 1;
 };

@@ -88,15 +88,18 @@ void Picture::Draw() {
   if (tiles != Vec2(0)) {
     const Vec2 half = tiles * ground / 2.0f, step = sprite.size / std::max(sprite.size.x, sprite.size.y) * size;
     const IVec2 count = CountTiles(half * 2.0f - Vec2(0.01f), step);
+    // Without its outermost pixels, which mix with what is beside it in the texture and would show as seams.
+    const Vec2 edge = Vec2(2.0f / static_cast<float>(sprite.texture->Width()));
+    const Vec2 uvLow = sprite.uvLow + edge, uvHigh = sprite.uvHigh - edge;
     for (int y = 0; y < count.y; y++) {
       for (int x = 0; x < count.x; x++) {
         const Vec2 low = Vec2(x, y) * step - half, high = glm::min(low + step, half);
         const Vec2 part = (high - low) / step;
         const auto at = [&](float px, float py) { return origin + Vec3(axes.x * px + axes.y * py, 0); };
-        const Vec2 uvSize = (sprite.uvHigh - sprite.uvLow) * part;
+        const Vec2 uvSize = (uvHigh - uvLow) * part;
         Batch::Add(*sprite.texture,
                    Quad(at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y),
-                        {sprite.uvLow.x, sprite.uvHigh.y - uvSize.y}, {sprite.uvLow.x + uvSize.x, sprite.uvHigh.y}),
+                        {uvLow.x, uvHigh.y - uvSize.y}, {uvLow.x + uvSize.x, uvHigh.y}),
                    tint, material.effect);
       }
     }
