@@ -51,7 +51,7 @@ void CustomResourceManager::Dispose() {
 
 void CustomResourceManager::AddDisposable(Task<> load) {
   DropDone();
-  disposables->push_back(std::move(load));
+  if (load) disposables->push_back(std::move(load));
 }
 
 void CustomResourceManager::RemoveDisposable(Task<> load) {

@@ -194,6 +194,7 @@ class Task;
 template <class T>
 class TaskBase {
  public:
+  explicit operator bool() const { return job != nullptr; }  // there is work, done or not
   bool IsDone() const { return job && job->IsOver(); }
   bool HasFailed() const { return IsDone() && job->HasError(); }  // or was cancelled; who asks has seen it
   void Cancel() {
