@@ -164,7 +164,7 @@ TEST_F(PoolManagerTest, EveryThingOfARunHasATemplate) {
     if (field.type != &TypeOf<AssetRef>()) continue;
     const auto& ref = *static_cast<const AssetRef*>(field.In(&settings->ingameAssetRefs));
     ASSERT_TRUE(ref.IsValid()) << field.name;
-    EXPECT_NE(Assets::Load<Template>(ref)->Prototype().Get<Collider>(), nullptr) << field.name;
+    EXPECT_NE(Assets::Load<Template>(ref)->Prototype().GetInChildren<Collider>(true), nullptr) << field.name;
     count++;
   }
   EXPECT_EQ(count, 42);
