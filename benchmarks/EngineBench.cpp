@@ -19,6 +19,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/world/Camera.h"
 
 using namespace engine;
 
@@ -42,6 +43,15 @@ const Bench field("field", "ms, a frame of the field with 1,000 creatures, witho
   return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
 });
 const Bench fieldWorst("field-99", "ms, the 99th percentile of the same", 8, [] { return FieldFrames(300)[296]; });
+
+const Bench drawn("field-drawn", "ms, that field's pictures, up to the GL calls", 1, [] {
+  FieldFrames(60);
+  return TimeOf([] {
+           Camera::DrawAll();
+           Batch::Flush();
+         }) *
+         1000;
+});
 
 const Bench drawCalls("draw-calls", "draw calls of that field, off screen", 20, [] {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
@@ -89,8 +99,7 @@ const Bench copies("template-copy", "µs, copy and destroy a physics template", 
 const Bench tweens("tweens", "ms, a step of 10,000 running tweens", 0.2, [] {
   static float values[10'000];
   for (float& value : values) {
-    Tweens::To(
-        nullptr, [&value] { return value; }, [&value](float v) { value = v; }, 1, 1e6f);
+    Tweens::To(nullptr, [&value] { return value; }, [&value](float v) { value = v; }, 1, 1e6f);
   }
   return TimeOf([] { Tweens::Step(0.01f, 0.01f); }) * 1000;
 });
