@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <epoxy/gl.h>
 
+#include <string_view>
 #include <utility>
 
 #include "engine/App.h"
@@ -136,6 +137,10 @@ void Window::TakeEvents() {
 }
 
 bool Window::IsMinimised() { return state.isMinimised; }
-void Window::Present() { SDL_GL_SwapWindow(state.window); }
+void Window::Present() {
+  SDL_GL_SwapWindow(state.window);
+  // Without a display nothing waits for the drawing, and unfinished frames would fill the memory.
+  if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) glFinish();
+}
 
 }  // namespace engine
