@@ -141,10 +141,11 @@ GameEntity* FindSkill(SkillType type) {
   const std::optional<ecs::Matcher> matcher = EntityUtils::SkillTypeToGameMatcher(type);
   if (!matcher) return nullptr;
   GameContext& game = Contexts::sharedInstance().game;
-  if (EntityUtils::IsEvolved(type)) return game.GetGroup(GameMatcher::AllOf({GameMatcher::EvolveSkill, *matcher})).Single();
+  if (EntityUtils::IsEvolved(type))
+    return game.GetGroup(GameMatcher::AllOf({GameMatcher::EvolveSkill, *matcher})).Single();
   return game
-      .GetGroup(GameMatcher::AllOf({GameMatcher::Active, *matcher})
-                    .AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill}))
+      .GetGroup(
+          GameMatcher::AllOf({GameMatcher::Active, *matcher}).AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill}))
       .Single();
 }
 
@@ -234,10 +235,12 @@ void GameDebugOptions::AddDebug() {
                     player.ReplaceMaxHealth(most);
                     player.ReplaceHealth(most);
                   }));
-  options->Value<bool>("DisableLevelingUp", [this] { return DisableLevelingUp; }, [this](bool value) {
-    DisableLevelingUp = value;
-    if (GameEntity* player = Contexts::sharedInstance().game.playerEntity()) player->isLevelupBlocked(value);
-  });
+  options->Value<bool>(
+      "DisableLevelingUp", [this] { return DisableLevelingUp; },
+      [this](bool value) {
+        DisableLevelingUp = value;
+        if (GameEntity* player = Contexts::sharedInstance().game.playerEntity()) player->isLevelupBlocked(value);
+      });
   options->Action("DeleteAllLoadedAssetBundles", DeleteDownloads);
 }
 
@@ -277,7 +280,8 @@ void GameDebugOptions::AddRun() {
   options->Category("Game");
   options->Value<float>("TimeScale", Time::Scale, Time::SetScale);
   options->Action("DropChest", DropChest);
-  const char* const keys[] = {"GainSilverKey", "GainGoldenKey", "GainEnchantedKey", "GainSmallHeroKey", "GainMegaHeroKey"};
+  const char* const keys[] = {"GainSilverKey", "GainGoldenKey", "GainEnchantedKey", "GainSmallHeroKey",
+                              "GainMegaHeroKey"};
   for (int i = 0; i < 5; i++) options->Action(keys[i], [i] { GainKey(i, 1); });
   options->Action("Gain300GoldenKey", [] { GainKey(1, 300); });
   options->Action("Gain300ActiveEventCollectables", On(GainCollectables));

@@ -1,5 +1,4 @@
 #include "app/GameDebugOptions.h"
-
 #include "data/PlayerTest.h"
 #include "data/economy/CurrencyData.h"
 #include "data/items/GearsData.h"

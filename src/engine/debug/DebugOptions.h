@@ -13,10 +13,10 @@ class DebugOptions {
  public:
   struct Option {
     std::string category, name;
-    std::function<void()> run;             // an action; the others are values
-    std::function<Json()> get;             // its kind decides how it is edited
+    std::function<void()> run;  // an action; the others are values
+    std::function<Json()> get;  // its kind decides how it is edited
     std::function<void(const Json&)> set;
-    const EnumInfo* names = nullptr;       // of a choice
+    const EnumInfo* names = nullptr;  // of a choice
   };
 
   void Category(std::string name) { category = std::move(name); }  // of those that follow
@@ -24,7 +24,11 @@ class DebugOptions {
   // A flag, number, text or enumeration.
   template <class T, class Get, class Set>
   void Value(std::string name, Get get, Set set) {
-    Option option{category, std::move(name), {}, [get] { return ToJson<T>(get()); }, [set](const Json& value) {
+    Option option{category,
+                  std::move(name),
+                  {},
+                  [get = std::move(get)] { return ToJson<T>(get()); },
+                  [set = std::move(set)](const Json& value) {
                     T read{};
                     ReadJson(value, read);
                     set(read);

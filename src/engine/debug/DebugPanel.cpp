@@ -42,7 +42,8 @@ void Edit(const Option& option, const Json& value) {
   } else if (value.IsText()) {
     std::string text = value.AsText();
     text.resize(text.size() + kRoomToType);
-    if (ImGui::InputText(name, text.data(), text.size(), ImGuiInputTextFlags_EnterReturnsTrue)) option.set(text.c_str());
+    if (ImGui::InputText(name, text.data(), text.size(), ImGuiInputTextFlags_EnterReturnsTrue))
+      option.set(text.c_str());
   }
   value.VisitNumber([&](auto number) {
     const decltype(number) step = 1;

@@ -22,6 +22,7 @@ constexpr int kOnTop = 40'000;
 struct State {
   Event<> onDraw;
   Ref<Overlay> overlay;
+  std::vector<InputField::Key> pressed;  // since the last frame
 };
 Static<State> state;
 
@@ -59,10 +60,28 @@ Event<>& Overlay::OnDraw() {
   return state->onDraw;
 }
 
+void Overlay::Type(std::string_view written) {
+  if (state->overlay) ImGui::GetIO().AddInputCharactersUTF8(std::string(written).c_str());
+}
+void Overlay::Press(InputField::Key key) {
+  if (state->overlay) state->pressed.push_back(key);
+}
+
 void Overlay::Awake() {
   ImGui::CreateContext();
   ImGuiIO& io = ImGui::GetIO();
   io.IniFilename = nullptr;
+  using Key = InputField::Key;
+  for (const auto& [theirs, ours] : {std::pair(ImGuiKey_LeftArrow, Key::Left),
+                                     {ImGuiKey_RightArrow, Key::Right},
+                                     {ImGuiKey_Home, Key::Home},
+                                     {ImGuiKey_End, Key::End},
+                                     {ImGuiKey_Backspace, Key::Backspace},
+                                     {ImGuiKey_Delete, Key::Delete},
+                                     {ImGuiKey_Enter, Key::Enter},
+                                     {ImGuiKey_Escape, Key::Escape}}) {
+    io.KeyMap[theirs] = static_cast<int>(ours);
+  }
   font = MakeFont(io);
   ImGuiStyle& style = ImGui::GetStyle();
   style.ScaleAllSizes(2.5f);
@@ -79,6 +98,9 @@ void Overlay::TakeInput() const {
   io.DeltaTime = std::max(Time::UnscaledDelta(), 1e-4f);
   io.MousePos = {place.x, place.y};
   io.MouseDown[0] = Pointer::IsHeld();
+  std::fill(std::begin(io.KeysDown), std::end(io.KeysDown), false);
+  for (const InputField::Key key : state->pressed) io.KeysDown[static_cast<int>(key)] = true;
+  state->pressed.clear();
 }
 
 void Overlay::Update() {
@@ -113,12 +135,13 @@ void Overlay::Draw(const Frame&) {
       for (unsigned int corner = 0; corner < command.ElemCount; corner += 3) {
         Quad quad;
         for (unsigned int j = 0; j < 4; j++) {  // the last corner twice
-          const ImDrawVert& vertex = list.VtxBuffer[static_cast<int>(command.VtxOffset + indices[corner + std::min(j, 2u)])];
+          const ImDrawVert& vertex =
+              list.VtxBuffer[static_cast<int>(command.VtxOffset + indices[corner + std::min(j, 2u)])];
           quad.corners[j] = Vec3(OnScreen(vertex.pos), 0);
           quad.uvs[j] = {vertex.uv.x, vertex.uv.y};
         }
-        const ImVec4 color = ImGui::ColorConvertU32ToFloat4(
-            list.VtxBuffer[static_cast<int>(command.VtxOffset + indices[corner])].col);
+        const ImVec4 color =
+            ImGui::ColorConvertU32ToFloat4(list.VtxBuffer[static_cast<int>(command.VtxOffset + indices[corner])].col);
         Batch::Add(*font, quad, {color.x, color.y, color.z, color.w});
       }
     }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/InputField.h"
 
 namespace engine {
 
@@ -8,6 +9,10 @@ namespace engine {
 class Overlay final : public Graphic {
  public:
   static Event<>& OnDraw();  // receivers call ImGui::Begin and so on; the first one brings the overlay up
+
+  // By the window and by tests, like those of InputField.
+  static void Type(std::string_view written);
+  static void Press(InputField::Key key);
 
   void Awake() override;
   void Update() override;

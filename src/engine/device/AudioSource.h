@@ -23,10 +23,10 @@ class AudioSource final : public Component {
   void Play();  // from the start, also while it plays; a paused one goes on
   void Pause();
   void Stop();
-  bool IsPlaying() const;        // from the call of Play on, until the clip is over
-  float PlaybackTime() const;    // seconds into the clip; 0 when it is stopped or over
+  bool IsPlaying() const;      // from the call of Play on, until the clip is over
+  float PlaybackTime() const;  // seconds into the clip; 0 when it is stopped or over
   float Pitch() const { return pitch; }
-  void SetPitch(float value);    // the speed as well
+  void SetPitch(float value);  // the speed as well
 
   RECORD(AudioSource, volume, isMuted, loops, pitch)
 

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-ENUM(HapticPreset, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact, SoftImpact);
+ENUM(HapticPreset, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact,
+     SoftImpact);
 
 // Short knocks for the hand. No desktop has them: asking for one only tells who listens.
 class Haptics {

@@ -8,6 +8,7 @@
 
 #include "engine/App.h"
 #include "engine/core/Error.h"
+#include "engine/debug/Overlay.h"
 #include "engine/ui/InputField.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
@@ -52,18 +53,23 @@ void TakeFinger(Pointer::Change change, const SDL_TouchFingerEvent& finger) {
                  OnScreen(finger.x * static_cast<float>(width), finger.y * static_cast<float>(height))});
 }
 
+void PressKey(InputField::Key key) {
+  InputField::Press(key);
+  Overlay::Press(key);
+}
+
 void TakeKey(SDL_Keycode key) {
   using Key = InputField::Key;
   switch (key) {
-    case SDLK_LEFT: return InputField::Press(Key::Left);
-    case SDLK_RIGHT: return InputField::Press(Key::Right);
-    case SDLK_HOME: return InputField::Press(Key::Home);
-    case SDLK_END: return InputField::Press(Key::End);
-    case SDLK_BACKSPACE: return InputField::Press(Key::Backspace);
-    case SDLK_DELETE: return InputField::Press(Key::Delete);
+    case SDLK_LEFT: return PressKey(Key::Left);
+    case SDLK_RIGHT: return PressKey(Key::Right);
+    case SDLK_HOME: return PressKey(Key::Home);
+    case SDLK_END: return PressKey(Key::End);
+    case SDLK_BACKSPACE: return PressKey(Key::Backspace);
+    case SDLK_DELETE: return PressKey(Key::Delete);
     case SDLK_RETURN:
-    case SDLK_KP_ENTER: return InputField::Press(Key::Enter);
-    case SDLK_ESCAPE: return InputField::Press(Key::Escape);
+    case SDLK_KP_ENTER: return PressKey(Key::Enter);
+    case SDLK_ESCAPE: return PressKey(Key::Escape);
     default: break;
   }
 }
@@ -126,7 +132,10 @@ void Window::TakeEvents() {
         if (event.button.button == SDL_BUTTON_LEFT) TakeMouse(Pointer::Change::Release, event.button.x, event.button.y);
         break;
       case SDL_MOUSEMOTION: TakeMouse(Pointer::Change::Move, event.motion.x, event.motion.y); break;
-      case SDL_TEXTINPUT: InputField::Type(event.text.text); break;
+      case SDL_TEXTINPUT:
+        InputField::Type(event.text.text);
+        Overlay::Type(event.text.text);
+        break;
       case SDL_KEYDOWN: TakeKey(event.key.keysym.sym); break;
       case SDL_FINGERDOWN: TakeFinger(Pointer::Change::Press, event.tfinger); break;
       case SDL_FINGERUP: TakeFinger(Pointer::Change::Release, event.tfinger); break;

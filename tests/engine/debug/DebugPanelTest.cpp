@@ -1,8 +1,8 @@
-#include "engine/debug/DebugPanel.h"
-
 #include "TestGame.h"
 #include "engine/core/Ref.h"
 #include "engine/core/SceneObject.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/debug/Overlay.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Screen.h"
 
@@ -38,6 +38,26 @@ TEST_F(DebugPanelTest, ATapOnAnOptionRunsItAndReachesNothingBelow) {
   EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); })) << "it doesn't open";
   EXPECT_TRUE(TapUntil([&runs] { return runs > 0; }));
   EXPECT_FALSE(IsTaken({0.95f, 0.05f}));
+}
+
+TEST_F(DebugPanelTest, TextsAreTyped) {
+  std::string name = "Ada";
+  auto options = std::make_shared<DebugOptions>();
+  options->Category("Hero");
+  options->Value("Name", name);
+  DebugPanel::Add(options);
+  DebugPanel::Allow();
+  EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); }));
+  EXPECT_TRUE(TapUntil([&name] {
+    Overlay::Press(InputField::Key::End);
+    Step();
+    Overlay::Type("m");
+    Step();
+    Overlay::Press(InputField::Key::Enter);
+    Step();
+    return name != "Ada";
+  }));
+  EXPECT_EQ(name, "Adam");
 }
 
 TEST_F(DebugPanelTest, ValuesKeepTheirTypes) {

@@ -1,8 +1,7 @@
-#include "engine/device/AudioSource.h"
-
 #include "TestGame.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/device/AudioSource.h"
 
 using namespace engine;
 

@@ -1,8 +1,7 @@
-#include "engine/world/Material.h"
-
 #include "TestGame.h"
 #include "engine/content/Template.h"
 #include "engine/ui/Image.h"
+#include "engine/world/Material.h"
 #include "engine/world/Picture.h"
 
 using namespace engine;
@@ -10,7 +9,8 @@ using namespace engine;
 class MaterialTest : public TestGame {
  protected:
   MaterialTest() {
-    WriteAsset("materials/hit.json", R"({ "kind": "Material", "_Glow": 50, "_AlbedoColor": [1, 0, 0, 1], "SHINE_ON": true })");
+    WriteAsset("materials/hit.json",
+               R"({ "kind": "Material", "_Glow": 50, "_AlbedoColor": [1, 0, 0, 1], "SHINE_ON": true })");
   }
 };
 
