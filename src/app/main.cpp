@@ -29,7 +29,9 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Style.h"
+#include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
+#include "services/LanguageManager.h"
 
 using namespace engine;
 
@@ -43,6 +45,8 @@ int Check() {
   } catch (const Error&) {
     // Told below with all others.
   }
+  Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
+  Text::RequireTexts();
   const std::vector<std::string> faults = Assets::Check();
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
   std::printf("%zu faults in the data\n", faults.size());

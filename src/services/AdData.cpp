@@ -195,7 +195,8 @@ void AdData::OnEveryLoad() {
   const int saved = rewardedAdData.Count();
   rewardedAdData = Resized(rewardedAdData, static_cast<int>(RewardedType::count));
   for (const Limit& each : Limits()) {
-    GetRewardedAdData(each.type).Initialize(each.type, each.cooldown, each.attempts, static_cast<int>(each.type) >= saved);
+    GetRewardedAdData(each.type).Initialize(each.type, each.cooldown, each.attempts,
+                                            static_cast<int>(each.type) >= saved);
   }
   const OrvellFrameworkSettings& s = OrvellFramework::Settings();
   interstitialData = Resized(interstitialData, static_cast<int>(InterstitialType::count));

@@ -49,7 +49,7 @@ struct RewardedAdData {
 // A moment of the game at which an advert may come by itself.
 struct InterstitialData {
   InterstitialType Type = InterstitialType::MetaLevelUp;
-  int Frequency = 0;  // seconds between two
+  int Frequency = 0;               // seconds between two
   engine::DateTime LastShownTime;  // in UTC
   bool Enabled = false;
 

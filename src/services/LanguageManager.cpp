@@ -26,35 +26,30 @@ struct Language {
   const char *codeName, *name;
   const char* device;  // as the system names it
 };
-const std::map<int, Language> kLanguages{{0, {"enUS", "English", ""}},
-                                         {2, {"frFR", "Français", "fr"}},
-                                         {3, {"zhCN", "简体中文", "zh"}},
-                                         {4, {"zhTW", "正體中文", "zh-Hant"}},
-                                         {5, {"deDE", "Deutsch", "de"}},
-                                         {7, {"jaJP", "日本語", "ja"}},
-                                         {8, {"koKR", "한국어", "ko"}},
-                                         {10, {"ptBR", "Português", "pt"}},
-                                         {12, {"esES", "Español", "es"}},
-                                         {92, {"idID", "Bahasa Indonesia", "id"}}};
+const std::map<int, Language> kLanguages{
+    {0, {"enUS", "English", ""}},    {2, {"frFR", "Français", "fr"}},
+    {3, {"zhCN", "简体中文", "zh"}}, {4, {"zhTW", "正體中文", "zh-Hant"}},
+    {5, {"deDE", "Deutsch", "de"}},  {7, {"jaJP", "日本語", "ja"}},
+    {8, {"koKR", "한국어", "ko"}},   {10, {"ptBR", "Português", "pt"}},
+    {12, {"esES", "Español", "es"}}, {92, {"idID", "Bahasa Indonesia", "id"}},
+};
 
 engine::Static<int> chosen{kEnglish};
+engine::Static<std::map<int, std::shared_ptr<Translations>>> loaded;
 
 std::string Find(const std::string& id, const std::string& grid, int language) {
   const auto known = kLanguages.find(language);
   if (grid != "Translations" || known == kLanguages.end()) return "";
   const std::string path = std::string("texts/") + known->second.codeName;
-  return engine::Assets::Exists(path) ? engine::Assets::Load<Translations>(path)->texts.Get(id) : "";
+  std::shared_ptr<Translations>& translations = (*loaded)[language];
+  if (!translations && engine::Assets::Exists(path)) translations = engine::Assets::Load<Translations>(path);
+  return translations ? translations->texts.Get(id) : "";
 }
 
 std::string TwoDigits(int number) { return (number <= 9 ? "0" : "") + std::to_string(number); }
 
 void Choose(int language) {
   chosen = language;
-  const auto known = kLanguages.find(language);
-  const std::string path = std::string("texts/") + (known == kLanguages.end() ? "enUS" : known->second.codeName);
-  for (const std::string& each : {path, std::string("texts/enUS")}) {
-    if (engine::Assets::Exists(each)) engine::Assets::Hold(engine::Assets::Load<Translations>(each));
-  }
   engine::Text::SetTranslator([](const std::string& key) { return LanguageManager::GetString(key); });
 }
 

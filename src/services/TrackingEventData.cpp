@@ -10,8 +10,8 @@
 #include "services/LanguageManager.h"
 #include "services/ServerTimeController.h"
 
-using engine::Json;
 using engine::EnumName;
+using engine::Json;
 using engine::List;
 
 SAVABLE(TrackingEventData, 1);
@@ -101,11 +101,12 @@ void TrackingEventData::SendStageUnlockEvent(int lastUnlockedStage) {
 void TrackingEventData::SendRewardRoadCollectedEvent(int stageIndex, int bossNo, const Items& rewardItems,
                                                      ContextCategory category) {
   const int rewardId = Saved<TrackingEventData>().GetRewardId(category);
-  Send("reward_road_collected",
-       {{"reward_road_stage_index", stageIndex + 1},
-        {"reward_road_stage_id", LanguageManager::GetEnglishString("ui_stage_stageTitle_" + std::to_string(stageIndex))},
-        {"reward_road_boss_no", bossNo + 1},
-        {"reward_road_rewards", rewardId}});
+  Send(
+      "reward_road_collected",
+      {{"reward_road_stage_index", stageIndex + 1},
+       {"reward_road_stage_id", LanguageManager::GetEnglishString("ui_stage_stageTitle_" + std::to_string(stageIndex))},
+       {"reward_road_boss_no", bossNo + 1},
+       {"reward_road_rewards", rewardId}});
   SendRewards(EnumName(category), rewardId, rewardItems);
 }
 
@@ -115,7 +116,9 @@ void TrackingEventData::SendCharacterLevelUpEvent(const Items& rewardItems) {
   SendRewards("LevelUp", rewardId, rewardItems);
 }
 
-void TrackingEventData::NewFeatureEvent(const std::string& featureName) { Send("new_feature", {{"details", featureName}}); }
+void TrackingEventData::NewFeatureEvent(const std::string& featureName) {
+  Send("new_feature", {{"details", featureName}});
+}
 
 void TrackingEventData::SendCurrencyChangeEvent(ContextCategory category, const std::string& spendType,
                                                 const std::string& currencyType, double deltaCurrency) {

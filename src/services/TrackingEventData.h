@@ -58,7 +58,8 @@ class TrackingEventData : public Savable {
   using Items = engine::List<std::shared_ptr<Item>>;
   static void RewardCollected(ContextCategory category, const Items& rewardItems);
   static void SendStageUnlockEvent(int lastUnlockedStage);
-  static void SendRewardRoadCollectedEvent(int stageIndex, int bossNo, const Items& rewardItems, ContextCategory category);
+  static void SendRewardRoadCollectedEvent(int stageIndex, int bossNo, const Items& rewardItems,
+                                           ContextCategory category);
   static void SendCharacterLevelUpEvent(const Items& rewardItems);
   static void NewFeatureEvent(const std::string& featureName);
   static void SendCurrencyChangeEvent(ContextCategory category, const std::string& spendType,

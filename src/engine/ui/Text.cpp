@@ -2,6 +2,7 @@
 
 #include "engine/core/Tweens.h"
 #include "engine/core/Static.h"
+#include "engine/data/Json.h"
 
 namespace engine {
 
@@ -12,6 +13,7 @@ namespace {
 struct Translation {
   std::function<std::string(const std::string&)> translate;
   int language = 0;  // counts the changes
+  bool isRequired = false;
 };
 Static<Translation> translation;
 
@@ -21,7 +23,13 @@ void Text::SetTranslator(std::function<std::string(const std::string&)> translat
   translation->translate = std::move(translate);
   LanguageChanged();
 }
+void Text::RequireTexts() { translation->isRequired = true; }
 void Text::LanguageChanged() { translation->language++; }
+
+void Text::SetKey(const std::string& value) {
+  key = value;
+  if (translation->isRequired && !key.empty() && Shown().empty()) throw JsonError("there is no text '" + key + "'");
+}
 
 const std::string& Text::Shown() const {
   if (key.empty()) return text;

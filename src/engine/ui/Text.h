@@ -33,9 +33,15 @@ class Text final : public Graphic {
 
   // How keys become texts; set by the game.
   static void SetTranslator(std::function<std::string(const std::string& key)> translate);
+  // For the data check: from now on it is a fault of a template to name a key that has no text.
+  static void RequireTexts();
   static void LanguageChanged();
 
-  RECORD_OF(Text, Graphic, text, key, look, size, smallest, across, down, wraps, lineSpacing, visible)
+  void SetKey(const std::string& value);
+  const std::string& GetKey() const { return key; }
+
+  RECORD_OF(Text, Graphic, text, (key, Through<&Text::SetKey, &Text::GetKey>()), look, size, smallest, across, down,
+            wraps, lineSpacing, visible)
 
  private:
   TextStyle Style() const;
