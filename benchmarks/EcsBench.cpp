@@ -8,8 +8,8 @@ GameContext& Game() { return Contexts::sharedInstance().game; }
 
 const Bench flags("ecs-flag", "ns, add and remove a flag that five groups watch", 60, [] {
   GameContext& game = Game();
-  for (const auto& other : {GameMatcher::Enemy, GameMatcher::Health, GameMatcher::Boss, GameMatcher::Position,
-                                    GameMatcher::Elite}) {
+  for (const auto& other :
+       {GameMatcher::Enemy, GameMatcher::Health, GameMatcher::Boss, GameMatcher::Position, GameMatcher::Elite}) {
     game.GetGroup(ecs::Matcher(other).AllOf({GameMatcher::Skill}));
   }
   GameEntity* entity = game.CreateEntity();

@@ -26,7 +26,7 @@ void Fill(GearsData& gears) {
 const Bench gear("gear", "ms, 10,000 pieces of gear are sorted, merged and salvaged", 50, [] {
   const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
   engine::Files::SetPersistentFolder(folder.string());
-  OrvellFramework::Settings().simConfigJson = R"({"gearUpgradeGoldCost": 10, "gearUpgradeGoldCostPow": 2,
+  orvell::OrvellFramework::Settings().simConfigJson = R"({"gearUpgradeGoldCost": 10, "gearUpgradeGoldCostPow": 2,
     "gearBlueprintCostRepeat": 5, "gearBlueprintCostSplit": 10})";
   SaveLoadManager::Initialize();
   std::filesystem::remove_all(folder);
@@ -47,7 +47,7 @@ const Bench player("player", "ms, all records of a player are loaded from the sa
   const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
   engine::Files::SetPersistentFolder(folder.string());
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-  OrvellFramework::UseShippedSettings();
+  orvell::OrvellFramework::UseShippedSettings();
   SaveLoadManager::SetRefs(GameSettings::LoadShipped());
   SaveLoadManager::Initialize();
   SaveLoadManager::SaveAllDirty();

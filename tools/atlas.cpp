@@ -32,7 +32,7 @@ struct Picture {
   std::string place;  // where assets/ names it first
   std::string svg;
   int width = 0, height = 0;
-  std::vector<uint32_t> pixels;  // colors multiplied by their alpha
+  std::vector<uint32_t> pixels;                          // colors multiplied by their alpha
   int left = 0, top = 0, usedWidth = 0, usedHeight = 0;  // what is not empty
   int page = 0, x = 0, y = 0;
 };
@@ -74,7 +74,8 @@ class IconReader : public nlohmann::json_sax<Json> {
   bool string(std::string& value) override {
     if (depth != 3 || section != "icons" || last != "body") return true;
     const std::string name = prefix + icon;  // its tinted ones follow it
-    for (auto i = pictures.lower_bound(name); i != pictures.end() && i->first.substr(0, i->first.find(' ')) == name; ++i) {
+    for (auto i = pictures.lower_bound(name); i != pictures.end() && i->first.substr(0, i->first.find(' ')) == name;
+         ++i) {
       i->second.svg = value;
     }
     return true;
@@ -104,9 +105,11 @@ class IconReader : public nlohmann::json_sax<Json> {
       if (margin > 0) picture.svg = Tint(picture.svg, name.substr(space + 1), margin);
       const std::string side = std::to_string(size), start = std::to_string(-margin),
                         view = std::to_string(box + 2 * margin);
-      picture.svg = "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' color='white' "
-                    "width='" + side + "' height='" + side + "' viewBox='" + start + " " + start + " " + view + " " +
-                    view + "'>" + picture.svg + "</svg>";
+      picture.svg =
+          "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' color='white' "
+          "width='" +
+          side + "' height='" + side + "' viewBox='" + start + " " + start + " " + view + " " + view + "'>" +
+          picture.svg + "</svg>";
     }
   }
 
@@ -115,7 +118,8 @@ class IconReader : public nlohmann::json_sax<Json> {
   std::string Tint(const std::string& body, const std::string& tint, int margin) const {
     if (tint == "grey") {
       return "<filter id='grey'><feColorMatrix type='saturate' values='.1'/></filter><g filter='url(#grey)' "
-             "opacity='.7'>" + body + "</g>";
+             "opacity='.7'>" +
+             body + "</g>";
     }
     if (!tints.contains(tint)) return "";
     const std::string top = tints[tint][0], bottom = tints[tint][1];
@@ -144,8 +148,8 @@ void ReadPackage(const fs::path& project, const char* package, const char* prefi
 
 void Draw(Picture& picture) {
   GError* error = nullptr;
-  RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(picture.svg.data()),
-                                                 picture.svg.size(), &error);
+  RsvgHandle* handle =
+      rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(picture.svg.data()), picture.svg.size(), &error);
   if (!handle) throw std::runtime_error(picture.name + ": " + error->message);
   double width = 0, height = 0;
   if (!rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height)) {
@@ -154,9 +158,9 @@ void Draw(Picture& picture) {
   picture.width = static_cast<int>(width);
   picture.height = static_cast<int>(height);
   picture.pixels.assign(static_cast<size_t>(picture.width * picture.height), 0);
-  cairo_surface_t* surface = cairo_image_surface_create_for_data(
-      reinterpret_cast<unsigned char*>(picture.pixels.data()), CAIRO_FORMAT_ARGB32, picture.width, picture.height,
-      picture.width * 4);
+  cairo_surface_t* surface =
+      cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.pixels.data()), CAIRO_FORMAT_ARGB32,
+                                          picture.width, picture.height, picture.width * 4);
   cairo_t* context = cairo_create(surface);
   const RsvgRectangle area{0, 0, width, height};
   if (!rsvg_handle_render_document(handle, context, &area, &error)) {
@@ -179,13 +183,16 @@ void DrawOnce(Picture& picture, const fs::path& folder) {
     std::ifstream stream(file, std::ios::binary);
     stream.read(reinterpret_cast<char*>(&picture.width), 4).read(reinterpret_cast<char*>(&picture.height), 4);
     picture.pixels.resize(static_cast<size_t>(picture.width * picture.height));
-    stream.read(reinterpret_cast<char*>(picture.pixels.data()), static_cast<std::streamsize>(picture.pixels.size() * 4));
+    stream.read(reinterpret_cast<char*>(picture.pixels.data()),
+                static_cast<std::streamsize>(picture.pixels.size() * 4));
     if (stream) return;
   }
   Draw(picture);
   std::ofstream stream(file, std::ios::binary);
-  stream.write(reinterpret_cast<const char*>(&picture.width), 4).write(reinterpret_cast<const char*>(&picture.height), 4);
-  stream.write(reinterpret_cast<const char*>(picture.pixels.data()), static_cast<std::streamsize>(picture.pixels.size() * 4));
+  stream.write(reinterpret_cast<const char*>(&picture.width), 4)
+      .write(reinterpret_cast<const char*>(&picture.height), 4);
+  stream.write(reinterpret_cast<const char*>(picture.pixels.data()),
+               static_cast<std::streamsize>(picture.pixels.size() * 4));
 }
 
 void Trim(Picture& picture) {
@@ -234,8 +241,8 @@ void WritePage(const std::vector<Picture*>& pictures, int page, const fs::path& 
                   static_cast<size_t>(picture->usedWidth) * 4);
     }
   }
-  std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(pixels.data()),
-                                              static_cast<std::streamsize>(pixels.size() * 4));
+  std::ofstream(file, std::ios::binary)
+      .write(reinterpret_cast<const char*>(pixels.data()), static_cast<std::streamsize>(pixels.size() * 4));
 }
 
 int Run(const fs::path& project, const fs::path& out) {
@@ -299,10 +306,9 @@ int Run(const fs::path& project, const fs::path& out) {
     index["pages"].push_back({{"file", file}, {"size", kPage}});
   }
   for (const Picture* p : all) {
-    Json entry{{"page", p->page},         {"x", p->x},       {"y", p->y},
-               {"width", p->usedWidth},   {"height", p->usedHeight},
-               {"left", p->left},         {"top", p->top},
-               {"fullWidth", p->width},   {"fullHeight", p->height}};
+    Json entry{{"page", p->page},         {"x", p->x},       {"y", p->y},     {"width", p->usedWidth},
+               {"height", p->usedHeight}, {"left", p->left}, {"top", p->top}, {"fullWidth", p->width},
+               {"fullHeight", p->height}};
     const std::string drawing = p->name.substr(p->name.find('/') + 1);
     if (p->name.starts_with("ui/") && slices.contains(drawing)) entry["border"] = slices[drawing];
     index["pictures"][p->name] = entry;

@@ -117,20 +117,34 @@ Component Parse(const string& line) {
   for (string word; words >> word;) {
     const size_t equals = word.find('=');
     const string key = word.substr(0, equals), value = equals == string::npos ? "" : word.substr(equals + 1);
-    if (key == "unique") component.isUnique = true;
-    else if (key == "any") component.isAny = true;
-    else if (key == "self") component.isSelf = true;
-    else if (key == "any-removed") component.isAnyRemoved = true;
-    else if (key == "prefix") component.prefix = value;
-    else if (key == "index") component.index = value;
-    else if (key == "cleanup" && value == "destroy") component.isDestroyedAtEnd = true;
-    else if (key == "sort") component.sortKey = value;
-    else if (key == "game") component.contexts = {"Game"};
-    else if (key == "state") component.contexts = {"GameState"};
-    else if (key == "game+state") component.contexts = {"Game", "GameState"};
-    else if (key == "input") component.contexts = {"Input"};
-    else if (key == "config") component.contexts = {"Config"};
-    else throw std::runtime_error("'" + word + "' has no meaning here");
+    if (key == "unique")
+      component.isUnique = true;
+    else if (key == "any")
+      component.isAny = true;
+    else if (key == "self")
+      component.isSelf = true;
+    else if (key == "any-removed")
+      component.isAnyRemoved = true;
+    else if (key == "prefix")
+      component.prefix = value;
+    else if (key == "index")
+      component.index = value;
+    else if (key == "cleanup" && value == "destroy")
+      component.isDestroyedAtEnd = true;
+    else if (key == "sort")
+      component.sortKey = value;
+    else if (key == "game")
+      component.contexts = {"Game"};
+    else if (key == "state")
+      component.contexts = {"GameState"};
+    else if (key == "game+state")
+      component.contexts = {"Game", "GameState"};
+    else if (key == "input")
+      component.contexts = {"Input"};
+    else if (key == "config")
+      component.contexts = {"Config"};
+    else
+      throw std::runtime_error("'" + word + "' has no meaning here");
   }
   if (component.sortKey.empty()) component.sortKey = Lower(component.className);
   if (colon == string::npos) return component;
@@ -157,7 +171,8 @@ Component Parse(const string& line) {
 
 class Writer {
  public:
-  Writer(std::vector<Component> declared, std::filesystem::path folder) : components(std::move(declared)), folder(folder) {
+  Writer(std::vector<Component> declared, std::filesystem::path folder)
+      : components(std::move(declared)), folder(folder) {
     AddEvents();
     for (const string& context : kContexts) {
       std::vector<const Component*>& own = byContext[context];
@@ -288,7 +303,8 @@ class Writer {
           << "  static ecs::Matcher AllOf(std::vector<int> i) { return ecs::Matcher::AllOfIndices(std::move(i)); }\n"
           << "  static ecs::Matcher AnyOf(std::vector<int> i) { return ecs::Matcher::AnyOfIndices(std::move(i)); }\n";
       for (const Component* each : byContext[context]) {
-        out << "  static constexpr Each " << each->name << "{" << context << "ComponentsLookup::" << each->name << "};\n";
+        out << "  static constexpr Each " << each->name << "{" << context << "ComponentsLookup::" << each->name
+            << "};\n";
       }
       out << "};\n";
     }
@@ -344,7 +360,9 @@ class Writer {
             << "  void Replace" << n << "(" << Parameters(*each) << ");\n"
             << "  void Remove" << n << "();\n";
       }
-      if (HasIndex(context)) out << "  " << entity << "* EntityWithId(int id) const { return static_cast<" << entity << "*>(FindKey(id)); }\n";
+      if (HasIndex(context))
+        out << "  " << entity << "* EntityWithId(int id) const { return static_cast<" << entity
+            << "*>(FindKey(id)); }\n";
       out << "};\n";
     }
     Save("ContextClasses.h", out.str());
@@ -367,12 +385,14 @@ class Writer {
         out << ", sizeof(" << each->className << "), Make<" << each->className << ">, End<" << each->className << ">";
       }
       if (!each->index.empty()) {
-        out << ",\n     [](const void* c) { return static_cast<const " << each->className << "*>(c)->" << each->index << "; }";
+        out << ",\n     [](const void* c) { return static_cast<const " << each->className << "*>(c)->" << each->index
+            << "; }";
       }
       out << "},\n";
     }
     out << "};\n\n}  // namespace\n\n"
-        << holder << "::" << holder << "() : ContextOf(\"" << context << "\", kInfos, " << lookup << "TotalComponents) {}\n\n";
+        << holder << "::" << holder << "() : ContextOf(\"" << context << "\", kInfos, " << lookup
+        << "TotalComponents) {}\n\n";
     for (const Component* each : byContext[context]) {
       if (!each->IsFlag()) WriteDataOperations(out, entity, lookup, *each);
       if (each->isUnique) WriteUnique(out, entity, holder, lookup, *each);
@@ -440,8 +460,8 @@ class Writer {
       const string kind = event.kind == Event::Self ? "ecs::SelfEventSystem" : "ecs::AnyEventSystem";
       header << "class " << name << " final : public " << kind << "<" << entity << "> {\n public:\n  explicit " << name
              << "(Contexts& contexts);\n\n private:\n  bool Filter(" << entity << "& entity) const override;\n"
-             << "  void Tell(" << entity << "& entity" << (event.kind == Event::Self ? "" : ", " + entity + "& listener")
-             << ") override;\n};\n";
+             << "  void Tell(" << entity << "& entity"
+             << (event.kind == Event::Self ? "" : ", " + entity + "& listener") << ") override;\n};\n";
       const Component& observed = *event.observed;
       const string matcher = event.context + "Matcher::", holder = "contexts." + FirstLower(event.context);
       const string has = observed.IsFlag() ? FlagName(observed) : "has" + observed.name;

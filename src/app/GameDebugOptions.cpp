@@ -329,19 +329,20 @@ void GameDebugOptions::LevelUp() const {
 }
 
 void GameDebugOptions::AddRemoteConfigSettings() {
-  using Binding = OrvellFrameworkSettingsRemoteConfigExtension;
+  using Binding = orvell::OrvellFrameworkSettingsRemoteConfigExtension;
   if (remoteOptions) return Log::Info("Remote config options already enabled!");
   remoteOptions = std::make_shared<DebugOptions>();
   remoteOptions->Category("RemoteConfigOptions");
-  for (const auto& [id, value] : Binding::GetConfigValues(OrvellFramework::Settings())) {
+  for (const auto& [id, value] : Binding::GetConfigValues(orvell::OrvellFramework::Settings())) {
     if (!value.IsBool() && !value.IsNumber() && !value.IsText()) {
       Log::Info("Creating option for {} has failed!", id);
       continue;
     }
     remoteOptions->Value<Json>(
-        id, [id = id] { return Binding::GetConfigValue(OrvellFramework::Settings(), id).value_or(Json()); },
+        id, [id = id] { return Binding::GetConfigValue(orvell::OrvellFramework::Settings(), id).value_or(Json()); },
         [id = id](const Json& changed) {
-          Binding::SetConfigValueOrvell(OrvellFramework::Settings(), id, OrvellConfigValue(TextOfValue(changed)));
+          Binding::SetConfigValueOrvell(orvell::OrvellFramework::Settings(), id,
+                                        orvell::OrvellConfigValue(orvell::TextOfValue(changed)));
         });
   }
   DebugPanel::Add(remoteOptions);

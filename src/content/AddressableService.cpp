@@ -23,8 +23,8 @@ constexpr float kAttemptPause = 3;
 constexpr float kFirstPause = 1, kLongestPause = 60;  // between tries to download the catalogue
 
 // These lines are written whatever the framework's log level.
-void LogE(const std::string& message) { Log::Error("{}", OrvellLog::Format(kTag, message)); }
-void LogW(const std::string& message) { Log::Warning("{}", OrvellLog::Format(kTag, message)); }
+void LogE(const std::string& message) { Log::Error("{}", orvell::OrvellLog::Format(kTag, message)); }
+void LogW(const std::string& message) { Log::Warning("{}", orvell::OrvellLog::Format(kTag, message)); }
 
 bool IsAssetsServiceReady() {
   const auto* assets = Services::Find<IBrennetAssetsService>();
@@ -110,7 +110,7 @@ Task<bool> AddressableService::LoadCatalogFromBrennet(std::string catalog, std::
 Task<bool> AddressableService::DownloadCatalog(std::vector<std::string> names) {
   const BrennetDownload download =
       co_await Services::Find<IBrennetAssetsService>()->Load(names, [](double loaded, double total) {
-        Log::Info("{}", OrvellLog::Format(kTag, fmt::format("Percent: {}", loaded / total * 100)));
+        Log::Info("{}", orvell::OrvellLog::Format(kTag, fmt::format("Percent: {}", loaded / total * 100)));
       });
   if (!download.hasSucceeded) {
     isCatalogReady = true;
@@ -220,6 +220,6 @@ Task<AddressableService::LoadedAsset> AddressableService::Fetch(std::string key,
 
 Task<bool> AddressableService::IsKeyValid(std::string key) {
   const bool isValid = Assets::Exists(key);
-  if (!isValid) OrvellLog::Log(kTag, "Addressable key(" + key + ") is not valid!");
+  if (!isValid) orvell::OrvellLog::Log(kTag, "Addressable key(" + key + ") is not valid!");
   co_return isValid;
 }

@@ -205,7 +205,7 @@ std::shared_ptr<Savable> SaveLoadManager::Load(const RecordType& type, bool forc
 }
 
 void SaveLoadManager::LoadRemoteDatas() {
-  const OrvellFrameworkSettings& settings = OrvellFramework::Settings();
+  const orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
   RemoteDatas remote;
   Parse(settings.simConfigJson, remote.config);
   Parse(settings.wallConfig, remote.walls);

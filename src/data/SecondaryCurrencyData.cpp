@@ -125,7 +125,8 @@ void SecondaryCurrencyData::InvokeEnergyUpdate() { (*OnEnergyGained)(0); }
 
 int SecondaryCurrencyData::GetMaxBossRushEnergy() {
   BossRushConfig config;
-  if (const auto& text = OrvellFramework::Settings().bossRushConfig) ReadJson(engine::Json::Parse(*text), config);
+  if (const auto& text = orvell::OrvellFramework::Settings().bossRushConfig)
+    ReadJson(engine::Json::Parse(*text), config);
   return config.energyTopUpAmount;
 }
 void SecondaryCurrencyData::GainBossRushEnergy(ContextCategory category, int amount, bool overflow) {

@@ -37,7 +37,7 @@ void SettingsSaveData::ToggleSorting() {
   SetDirty();
 }
 
-void SettingsSaveData::OnFirstLoad() { musicMuted = OrvellFramework::Settings().musicEnabledDefault; }
+void SettingsSaveData::OnFirstLoad() { musicMuted = orvell::OrvellFramework::Settings().musicEnabledDefault; }
 
 void SettingsSaveData::OnEveryLoad() {
   Savable::OnEveryLoad();

@@ -70,8 +70,11 @@ void Entity::Remove(int index) {
 // ---- Contexts
 
 Context::Context(const char* name, const ComponentInfo* infos, int componentCount)
-    : name(name), infos(infos), columns(static_cast<size_t>(componentCount)),
-      watchers(static_cast<size_t>(componentCount)), singles(static_cast<size_t>(componentCount)) {
+    : name(name),
+      infos(infos),
+      columns(static_cast<size_t>(componentCount)),
+      watchers(static_cast<size_t>(componentCount)),
+      singles(static_cast<size_t>(componentCount)) {
   for (int i = 0; i < componentCount; i++) {
     names.push_back(infos[i].name);
     if (infos[i].key) keyIndex = i;
@@ -189,7 +192,8 @@ Group& Context::MakeGroup(const Matcher& matcher) {
     if (std::find(watching.begin(), watching.end(), &group) == watching.end()) watching.push_back(&group);
   }
   std::vector<Entity*> living;
-  std::copy_if(entities.begin(), entities.end(), std::back_inserter(living), [](const Entity* e) { return e->enabled; });
+  std::copy_if(entities.begin(), entities.end(), std::back_inserter(living),
+               [](const Entity* e) { return e->enabled; });
   std::sort(living.begin(), living.end(), [](const Entity* a, const Entity* b) { return a->serial < b->serial; });
   for (Entity* entity : living) group.Changed(*entity);
   return group;
@@ -219,10 +223,10 @@ Entity& Context::CreateUnique(int index) {
     const std::string component = infos[index].name;
     std::string getter = component;
     getter[0] = static_cast<char>(std::tolower(getter[0]));
-    throw Error("Could not set " + component + "!\n" + name + " already has an entity with " +
-                    infos[index].className + "!",
-                "You should check if the context already has a " + getter +
-                    "Entity before setting it or use context.Replace" + component + "().");
+    throw Error(
+        "Could not set " + component + "!\n" + name + " already has an entity with " + infos[index].className + "!",
+        "You should check if the context already has a " + getter + "Entity before setting it or use context.Replace" +
+            component + "().");
   }
   return Create();
 }

@@ -20,8 +20,8 @@ struct ComponentInfo {
   int (*key)(const void* component) = nullptr;  // of the component that the entity index follows
 };
 
-// The entities of one kind, with their components, groups and the index by Id. A component stays at its place as long as
-// its entity has it; components lie beside those of the same class.
+// The entities of one kind, with their components, groups and the index by Id. A component stays at its place as long
+// as its entity has it; components lie beside those of the same class.
 class Context {
  public:
   Context(const Context&) = delete;
@@ -72,10 +72,10 @@ class Context {
   std::vector<std::shared_ptr<char>> memory;  // of the entities, as long as the context lives
   std::vector<Entity*> entities;              // by slot
   std::vector<Entity*> free;
-  std::vector<std::vector<char*>> columns;        // components by index, in batches by slot
+  std::vector<std::vector<char*>> columns;  // components by index, in batches by slot
   std::vector<std::unique_ptr<Group>> groups;
-  std::vector<std::vector<Group*>> watchers;      // groups that care for a component
-  std::vector<Group*> singles;                    // of one component each
+  std::vector<std::vector<Group*>> watchers;  // groups that care for a component
+  std::vector<Group*> singles;                // of one component each
   int keyIndex = -1;
   std::unordered_map<int, Entity*> byKey;
   std::vector<int> keys;  // of the indexed entities, by slot

@@ -36,7 +36,7 @@ class Entity {
   void CheckKey(int key) const;         // throws when another entity has this Id
   void* BeginAdd(int index);            // room for a new one; throws when there is one already
   void EndAdd(int index);
-  void* BeginReplace(int index);        // the present one; null when it is missing
+  void* BeginReplace(int index);  // the present one; null when it is missing
   void EndReplace(int index);
   void Remove(int index);
 

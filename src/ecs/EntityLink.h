@@ -10,7 +10,7 @@ class EntityLink final : public engine::Component {
  public:
   static void Link(engine::SceneObject& object, Entity& entity);  // throws when it is linked already
   static void Unlink(engine::SceneObject& object);
-  static Entity* Of(const engine::SceneObject& object);            // null when it is not linked
+  static Entity* Of(const engine::SceneObject& object);  // null when it is not linked
 
   void OnDestroy() override;
   ~EntityLink() override;

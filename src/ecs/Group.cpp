@@ -10,7 +10,7 @@ namespace ecs {
 
 Group::Group(Context& context, const Matcher& matcher)
     : context(context), matcher(matcher), hasAny(!matcher.Any().empty()), places(context.SlotCount(), -1) {
-  const auto add = [this](const std::vector<int>& indices, uint64_t Word::*mask) {
+  const auto add = [this](const std::vector<int>& indices, uint64_t Word::* mask) {
     for (const int index : indices) {
       const size_t word = static_cast<size_t>(index) / 64;
       auto place = std::find_if(words.begin(), words.end(), [word](const Word& each) { return each.index == word; });

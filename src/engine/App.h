@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/core/Event.h"
-
 #include <map>
+
+#include "engine/core/Event.h"
 
 namespace engine {
 
@@ -25,8 +25,8 @@ class App {
 
   static void Draw();  // the frame's picture: what cameras see, then the interface
 
-  static Event<>& OnTick();            // every frame, also at time scale 0: services without a scene object
-  static Notice<bool>& OnPause();      // true: minimised, and no frames until false
+  static Event<>& OnTick();        // every frame, also at time scale 0: services without a scene object
+  static Notice<bool>& OnPause();  // true: minimised, and no frames until false
   static Notice<bool>& OnFocus();
   static Notice<>& OnQuit();
   static Notice<>& OnLowMemory();

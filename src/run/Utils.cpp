@@ -10,7 +10,7 @@
 #include "services/OrvellFramework.h"
 
 Utils::DisplayType Utils::GetDisplayType() {
-  const std::optional<std::string>& name = OrvellFramework::Settings().statsDisplayType;
+  const std::optional<std::string>& name = orvell::OrvellFramework::Settings().statsDisplayType;
   if (!EconomyFormulas::IsSecondSet() || !name) return DisplayType::Direct;
   const std::optional<DisplayType> type = engine::EnumParse<DisplayType>(*name);
   const bool isExact = type && (engine::EnumName(*type) == *name || std::to_string(static_cast<int>(*type)) == *name);

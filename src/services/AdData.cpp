@@ -35,7 +35,7 @@ struct Limit {
 };
 
 std::vector<Limit> Limits() {
-  const OrvellFrameworkSettings& s = OrvellFramework::Settings();
+  const orvell::OrvellFrameworkSettings& s = orvell::OrvellFramework::Settings();
   const int guard = engine::WrapMultiply(SaveLoadManager::remoteConfigData().nightGuardMinutes, 60);
   RouletteAttempts roulette;
   if (s.rouletteConfig && !s.rouletteConfig->empty()) ReadJson(engine::Json::Parse(*s.rouletteConfig), roulette);
@@ -198,7 +198,7 @@ void AdData::OnEveryLoad() {
     GetRewardedAdData(each.type).Initialize(each.type, each.cooldown, each.attempts,
                                             static_cast<int>(each.type) >= saved);
   }
-  const OrvellFrameworkSettings& s = OrvellFramework::Settings();
+  const orvell::OrvellFrameworkSettings& s = orvell::OrvellFramework::Settings();
   interstitialData = Resized(interstitialData, static_cast<int>(InterstitialType::count));
   const std::pair<bool, int> moments[] = {{s.intMetaLevelUpEnabled, s.intMetaLevelUpFreq},
                                           {s.intEndgameContinueEnabled, s.intEndgameContinueFreq},

@@ -8,6 +8,7 @@
 class IBaseIAPProduct {
  public:
   virtual ~IBaseIAPProduct() = default;
-  virtual engine::Map<std::string, uint32_t> GetItems() const = 0;          // counts by name; may be absent
-  virtual engine::Map<std::string, std::string> GetProperties() const = 0;  // further values as JSON texts; may be absent
+  virtual engine::Map<std::string, uint32_t> GetItems() const = 0;  // counts by name; may be absent
+  virtual engine::Map<std::string, std::string> GetProperties()
+      const = 0;  // further values as JSON texts; may be absent
 };

@@ -4,6 +4,8 @@
 #include "engine/content/Assets.h"
 #include "engine/core/Static.h"
 
+namespace orvell {
+
 OrvellFrameworkSettings& OrvellFramework::Settings() {
   static engine::Static<OrvellFrameworkSettings> settings;
   return *settings;
@@ -12,3 +14,5 @@ OrvellFrameworkSettings& OrvellFramework::Settings() {
 void OrvellFramework::UseShippedSettings() {
   Settings() = *engine::Assets::Load<OrvellFrameworkSettings>("settings/framework");
 }
+
+}  // namespace orvell

@@ -1,5 +1,7 @@
 #pragma once
 
+namespace orvell {
+
 class OrvellFrameworkSettings;
 
 // The framework's side of the program.
@@ -8,3 +10,5 @@ class OrvellFramework {
   static void UseShippedSettings();            // of assets/settings/framework
   static OrvellFrameworkSettings& Settings();  // the one there is, for the whole process
 };
+
+}  // namespace orvell

@@ -3,6 +3,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 
+namespace orvell {
+
 namespace {
 
 struct State {
@@ -32,3 +34,5 @@ std::string OrvellLog::Format(const std::string& tag, const std::string& message
 }
 void OrvellLog::SetLogLevel(OrvellLogLevel) { state->level = OrvellLogLevel::NONE; }
 std::function<void(const std::string&, const std::string&)>& OrvellLog::OnLog() { return state->onLog; }
+
+}  // namespace orvell

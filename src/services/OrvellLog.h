@@ -4,6 +4,8 @@
 
 #include "engine/data/Enum.h"
 
+namespace orvell {
+
 ENUM(OrvellLogLevel, ERROR, WARNING, DEBUG, NONE);
 
 // The framework's log lines, each under the tag of who writes it.
@@ -16,3 +18,5 @@ class OrvellLog {
   static void SetLogLevel(OrvellLogLevel level);  // whatever the level, all lines are written from then on
   static std::function<void(const std::string& tag, const std::string& message)>& OnLog();  // hears every call
 };
+
+}  // namespace orvell

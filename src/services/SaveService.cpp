@@ -5,6 +5,8 @@
 
 using engine::Preferences;
 
+namespace orvell {
+
 std::string SaveService::Read(const std::string& key) { return Preferences::GetText(key); }
 void SaveService::Write(const std::string& key, const std::string& text) { Preferences::SetText(key, text); }
 void SaveService::Say(const std::string& message) {
@@ -29,3 +31,5 @@ void SaveService::DeleteSave() {
     Say(std::string("Deleting error: ") + error.what());
   }
 }
+
+}  // namespace orvell

@@ -4,6 +4,8 @@
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
 
+namespace orvell {
+
 // Values that live events keep for themselves, each under its own key in the preferences and not in the save file.
 // No call fails: a value that can't be written stays as it was, one that can't be read is the default.
 class SaveService {
@@ -45,3 +47,5 @@ class SaveService {
   static void Write(const std::string& key, const std::string& text);
   static void Say(const std::string& message);
 };
+
+}  // namespace orvell

@@ -15,10 +15,7 @@ struct Skill {
   EntityUtils::Mark mark;
 };
 
-#define FLAGGED(id, Flag)                                                    \
-  {                                                                          \
-    id, GameMatcher::Flag, [](GameEntity& entity) { entity.is##Flag(true); } \
-  }
+#define FLAGGED(id, Flag) {id, GameMatcher::Flag, [](GameEntity& entity) { entity.is##Flag(true); }}
 #define SKILL(Id) FLAGGED(#Id, Id)
 
 const Skill kSkills[] = {

@@ -64,7 +64,7 @@ TEST_F(GameDebugOptionsTest, TalentsOfLockedGroupsStayUnbought) {
 }
 
 TEST_F(GameDebugOptionsTest, RemoteSettingsAreEditedInMemory) {
-  OrvellFrameworkSettings& settings = OrvellFramework::Settings();
+  orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
   settings.isBannerEnabled = true;
   Run("AddRemoteConfigSettings");
   Run("AddRemoteConfigSettings");

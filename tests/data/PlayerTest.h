@@ -16,7 +16,7 @@ class PlayerTest : public TestGame {
   static void Start() {
     engine::Assets::AddSource(engine::Sprites::Find);
     engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-    OrvellFramework::UseShippedSettings();
+    orvell::OrvellFramework::UseShippedSettings();
     SaveLoadManager::SetRefs(GameSettings::LoadShipped());
     SaveLoadManager::Initialize();
   }
@@ -27,7 +27,7 @@ class PlayerTest : public TestGame {
   }
   // Changes values of the economy's configuration.
   static void Configure(const engine::Json& values) {
-    std::optional<std::string>& text = OrvellFramework::Settings().simConfigJson;
+    std::optional<std::string>& text = orvell::OrvellFramework::Settings().simConfigJson;
     engine::Json config = engine::Json::Parse(*text);
     for (const auto& [key, value] : values.AsObject()) config.Set(key, value);
     text = config.ToText();

@@ -13,9 +13,10 @@ namespace {
 class SecondaryCurrencyDataTest : public TestGame {
  protected:
   SecondaryCurrencyDataTest() {
-    OrvellFramework::Settings().simConfigJson = R"({"secondsPerEnergy": 300, "energyPerPlay": 5, "maxEnergy": 30,
+    orvell::OrvellFramework::Settings().simConfigJson =
+        R"({"secondsPerEnergy": 300, "energyPerPlay": 5, "maxEnergy": 30,
       "premiumMaxEnergy": 50, "wavesPerBlueprint": 3})";
-    OrvellFramework::Settings().bossRushConfig = R"({"energyTopUpAmount": 3})";
+    orvell::OrvellFramework::Settings().bossRushConfig = R"({"energyTopUpAmount": 3})";
     SaveLoadManager::Initialize();
   }
   static SecondaryCurrencyData& Data() { return Saved<SecondaryCurrencyData>(); }

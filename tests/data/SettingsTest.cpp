@@ -3,6 +3,8 @@
 #include "data/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Log.h"
 
+using namespace orvell;
+
 using namespace engine;
 using Binding = OrvellFrameworkSettingsRemoteConfigExtension;
 
@@ -56,11 +58,12 @@ TEST(Settings, TakeServiceKeysFromAFile) {
   settings.ReachLevelEvents = {{5, {}}, {10, {}}, {20, {}}};
   settings.GADApplicationIdentifier = {"old", "old"};
   Log::Capture log;
-  EXPECT_TRUE(settings.ParseFromCsv("Type,Data,Platform,Value\n"
-                                    "GameAnalytics,Game Key,Android, first \r\n"
-                                    "GameAnalytics,Game Key,Android,second\n"
-                                    "Adjust,orvellevent_a,iOS,a1\nAdjust,orvellevent_b,Android,b2\n"
-                                    "Adjust,Appopen_1,Android,x\nAdjust,appopen_1,android, y"));
+  EXPECT_TRUE(
+      settings.ParseFromCsv("Type,Data,Platform,Value\n"
+                            "GameAnalytics,Game Key,Android, first \r\n"
+                            "GameAnalytics,Game Key,Android,second\n"
+                            "Adjust,orvellevent_a,iOS,a1\nAdjust,orvellevent_b,Android,b2\n"
+                            "Adjust,Appopen_1,Android,x\nAdjust,appopen_1,android, y"));
   EXPECT_EQ(settings.GameAnalyticsKeys.GameKey.android, "first");
   EXPECT_FALSE(settings.GameAnalyticsKeys.GameKey.iOS);
   ASSERT_EQ(settings.ReachLevelEvents.Count(), 2);

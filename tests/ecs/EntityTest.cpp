@@ -25,13 +25,20 @@ TEST(Components, HaveTheirPlaces) {
   EXPECT_EQ(InputComponentsLookup::TotalComponents, 2);
   EXPECT_EQ(ConfigComponentsLookup::TotalComponents, 1);
   const std::pair<int, int> places[] = {
-      {GameComponentsLookup::Active, 0},          {GameComponentsLookup::ArcaneBarrage, 34},
-      {GameComponentsLookup::Arcane, 39},         {GameComponentsLookup::Ruzazo_1, 150},
-      {GameComponentsLookup::RuzazoCheatedDeath, 152}, {GameComponentsLookup::Damage, 159},
-      {GameComponentsLookup::Dived_1, 195},       {GameComponentsLookup::Dovu_1, 197},
-      {GameComponentsLookup::Vaverov_1, 187},     {GameComponentsLookup::Zada_1, 237},
-      {GameComponentsLookup::Zoz_1, 341},         {GameComponentsLookup::XPAudioSource, 569},
-      {GameComponentsLookup::ZoomCamera, 573},    {GameStateComponentsLookup::Event, 36},
+      {GameComponentsLookup::Active, 0},
+      {GameComponentsLookup::ArcaneBarrage, 34},
+      {GameComponentsLookup::Arcane, 39},
+      {GameComponentsLookup::Ruzazo_1, 150},
+      {GameComponentsLookup::RuzazoCheatedDeath, 152},
+      {GameComponentsLookup::Damage, 159},
+      {GameComponentsLookup::Dived_1, 195},
+      {GameComponentsLookup::Dovu_1, 197},
+      {GameComponentsLookup::Vaverov_1, 187},
+      {GameComponentsLookup::Zada_1, 237},
+      {GameComponentsLookup::Zoz_1, 341},
+      {GameComponentsLookup::XPAudioSource, 569},
+      {GameComponentsLookup::ZoomCamera, 573},
+      {GameStateComponentsLookup::Event, 36},
       {GameStateComponentsLookup::stageScalingMultiplier, 84},
   };
   for (const auto& [place, expected] : places) EXPECT_EQ(place, expected);
@@ -123,9 +130,10 @@ TEST_F(EntityTest, UniqueComponentsHaveOneHolder) {
     game.SetWallWidth(5);
     ADD_FAILURE();
   } catch (const ecs::Error& e) {
-    EXPECT_STREQ(e.what(),
-                 "Could not set WallWidth!\nGame already has an entity with WallWidthComponent!\nYou should check if the "
-                 "context already has a wallWidthEntity before setting it or use context.ReplaceWallWidth().");
+    EXPECT_STREQ(
+        e.what(),
+        "Could not set WallWidth!\nGame already has an entity with WallWidthComponent!\nYou should check if the "
+        "context already has a wallWidthEntity before setting it or use context.ReplaceWallWidth().");
   }
   game.RemoveWallWidth();
   EXPECT_EQ(game.Count(), 0);

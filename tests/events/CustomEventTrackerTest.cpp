@@ -1,6 +1,5 @@
-#include "events/CustomEventTracker.h"
-
 #include "TestGame.h"
+#include "events/CustomEventTracker.h"
 
 namespace {
 

@@ -69,14 +69,14 @@ TEST_F(AdDataTest, LimitsFollowTheConfiguration) {
   Of(RewardedType::Energy).SpendAttempt();
   Of(RewardedType::Revive).SpendAttempt();
   SaveLoadManager::SaveAllDirty();
-  OrvellFramework::Settings().reviveRewardedMaxAttempt = 2;
+  orvell::OrvellFramework::Settings().reviveRewardedMaxAttempt = 2;
   SaveLoadManager::Initialize();
   EXPECT_EQ(Of(RewardedType::Energy).currentAttempts, 4);
   EXPECT_EQ(Of(RewardedType::Revive).currentAttempts, 2);
 }
 
 TEST_F(AdDataTest, InterstitialsKeepTheirDistance) {
-  OrvellFramework::Settings().intLuckyChestEnabled = true;  // every two minutes
+  orvell::OrvellFramework::Settings().intLuckyChestEnabled = true;  // every two minutes
   SaveLoadManager::Initialize();
   const auto tryBoth = [] {
     Saved<AdData>().GetInterstitialData(InterstitialType::LuckyChest).TryShowInterstitial();

@@ -11,7 +11,8 @@ float RemoteConfigData::GetStageWaveDuration(int stageId) const {
 
 int RemoteConfigData::GetEnergyPopupGemCost() const {
   const int stage = Saved<StageProgressData>().GetLastUnlockedStageIndex();
-  const float price = 1 / MetaConverter::ConvertGemToEnergy(1, stage) * static_cast<float>(energyPopupEnergyWithGemAmount) / 5;
+  const float price =
+      1 / MetaConverter::ConvertGemToEnergy(1, stage) * static_cast<float>(energyPopupEnergyWithGemAmount) / 5;
   return engine::WrapMultiply(engine::RoundToInt(price), 5);
 }
 

@@ -27,7 +27,8 @@ int Offset(int lowest) {
 engine::Map<ItemSlot, int> BlueprintData::GetCurrentBlueprintAmounts() {
   const auto& gears = Saved<GearsData>();
   auto amounts = engine::Map<ItemSlot, int>::New();
-  for (int i = 0; i < kSlots; i++) amounts[static_cast<ItemSlot>(i)] += gears.blueprints[static_cast<size_t>(i)]->amount;
+  for (int i = 0; i < kSlots; i++)
+    amounts[static_cast<ItemSlot>(i)] += gears.blueprints[static_cast<size_t>(i)]->amount;
   const auto add = [&](const GearPtr& gear) { amounts[gear->slot] += gear->GetSalvageBlueprintYield(); };
   for (const GearPtr& gear : gears.equippedGears) {
     if (gear) add(gear);
@@ -50,8 +51,8 @@ BlueprintData::Drop BlueprintData::GetRandomBlueprintDrop(int amount) {
     slots.RemoveAt(left);
   }
 
-  const int portion = std::max(
-      1, engine::ToInt(static_cast<float>(engine::WrapMultiply(amount, config->splitPercentage)) / 100));
+  const int portion =
+      std::max(1, engine::ToInt(static_cast<float>(engine::WrapMultiply(amount, config->splitPercentage)) / 100));
   Drop drop{};
   while (amount > 0) {
     const int taken = std::min(portion, amount);

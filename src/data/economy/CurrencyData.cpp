@@ -30,7 +30,9 @@ int Spend(float& balance, ContextCategory category, const char* name, int amount
   balance -= static_cast<float>(amount);
   return amount;
 }
-bool Suffices(float balance, int amount) { return balance >= static_cast<float>(std::abs(static_cast<int64_t>(amount))); }
+bool Suffices(float balance, int amount) {
+  return balance >= static_cast<float>(std::abs(static_cast<int64_t>(amount)));
+}
 
 }  // namespace
 

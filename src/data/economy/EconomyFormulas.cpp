@@ -95,8 +95,8 @@ int EconomyFormulas::GetGoldAmountToLevelUpGear(int level) {
 int EconomyFormulas::GetGoldAmountToLevelUpTalent(int level, int step, int index) {
   const RemoteConfigData& data = config();
   if (IsSecondSet()) {
-    const float blueprints = Float(7 * level + index) / data.gearBlueprintCostRepeat *
-                                 (Float(level) / data.gearBlueprintCostSplit + 1) + 1;
+    const float blueprints =
+        Float(7 * level + index) / data.gearBlueprintCostRepeat * (Float(level) / data.gearBlueprintCostSplit + 1) + 1;
     return WrapMultiply(data.permaUpgradeGoldBase, ToInt(blueprints));
   }
   return ToInt(data.PermanentUpgradeStartPrice + (data.permanentUpgradeGoldCostPow * Float(level) +

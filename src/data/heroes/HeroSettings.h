@@ -58,8 +58,8 @@ struct RarityData : HeroTheme {
 };
 
 struct HeroSettings {
-  HeroData startingHeroData;     // ships with the game
-  HeroData placeholderHeroData;  // stands in while a hero's content loads
+  HeroData startingHeroData;                                      // ships with the game
+  HeroData placeholderHeroData;                                   // stands in while a hero's content loads
   engine::Map<HeroType, engine::AssetRef> availableHeroDataRefs;  // all but the starting hero
   engine::List<RarityData> rarityDatas;                           // by HeroRarity
   engine::AssetRef hiddenShardRef;

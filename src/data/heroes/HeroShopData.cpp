@@ -18,7 +18,8 @@ SAVABLE(HeroShopData, 31);
 
 void HeroShopData::LoadRemoteData() {
   RemoteData = {};
-  if (const auto& text = OrvellFramework::Settings().heroShopConfig) ReadJson(engine::Json::Parse(*text), RemoteData);
+  if (const auto& text = orvell::OrvellFramework::Settings().heroShopConfig)
+    ReadJson(engine::Json::Parse(*text), RemoteData);
 }
 
 int HeroShopData::GetHeroRarity(bool isMega) const {

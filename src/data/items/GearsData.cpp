@@ -167,7 +167,7 @@ void GearsData::RecalculateBaseStats() {
       EconomyFormulas::IsSecondSet() ? GetTotalApAndHpV2() : GetTotalApAndHp();
   stats.movementSpeed = (talents.GetMajorTalentValue(TalentType::DASH) / 100 + 1) * 6;
   stats.cooldownReduction = cdrFromItems;
-  stats.lootRadius = OrvellFramework::Settings().baseLootRadius / 100 * 50 *
+  stats.lootRadius = orvell::OrvellFramework::Settings().baseLootRadius / 100 * 50 *
                      (talents.GetMajorTalentValue(TalentType::GREED) / 100 + 1) * (lootRadiusFromItems / 100 + 1);
   stats.xpMultiplier = 1;
   stats.critChance = critFromItems;

@@ -67,7 +67,8 @@ void ConvertedPlayerData::GainUnflowedXp(double amount) {
     unflowedXp = static_cast<double>(std::min(xp, static_cast<float>(unflowedXp)));
   }
   bool hasRisen = false;
-  for (int required = EconomyFormulas::GetXpRequiredForNextLevel(unflowedLevel); unflowedXp >= required && IsSound(required);
+  for (int required = EconomyFormulas::GetXpRequiredForNextLevel(unflowedLevel);
+       unflowedXp >= required && IsSound(required);
        required = EconomyFormulas::GetXpRequiredForNextLevel(unflowedLevel)) {
     unflowedXp -= required;
     if (unflowedLevel + 1 > level) continue;
@@ -122,7 +123,8 @@ List<SkillType> ConvertedPlayerData::GetUnlockedSkills() const {
     skills.AddAll(config.spells.Get(std::to_string(stage)));
     skills.AddAll(config.evolves.Get(std::to_string(stage)));
   }
-  skills.AddAll({SkillType::ELECTROBRIDGE, SkillType::CHAKRAM, SkillType::SWORD, SkillType::SPELLBOOK, SkillType::STAFF});
+  skills.AddAll(
+      {SkillType::ELECTROBRIDGE, SkillType::CHAKRAM, SkillType::SWORD, SkillType::SPELLBOOK, SkillType::STAFF});
   return skills;
 }
 

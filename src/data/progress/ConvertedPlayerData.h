@@ -18,7 +18,8 @@ class IPlayerData {
   virtual void RemoveCollectableData(const std::string& key) = 0;
 };
 
-// The account. What screens show of level and experience follows the real values while the collected experience flies in.
+// The account. What screens show of level and experience follows the real values while the collected experience flies
+// in.
 class ConvertedPlayerData : public Savable, public IPlayerData {
  public:
   int level = 1, unflowedLevel = 1;

@@ -37,12 +37,12 @@ struct MajorTalent {
   float value;
 };
 constexpr MajorTalent kMajorTalents[] = {
-    {0, TalentType::WISDOM, 1},      {1, TalentType::DASH, 2},          {2, TalentType::DRAIN, 10},
-    {3, TalentType::GREED, 10},      {5, TalentType::RECUPERATE, 1},    {7, TalentType::BOOST, 10},
-    {9, TalentType::MERCY, 5},       {11, TalentType::DEFLECT, 5},      {14, TalentType::PHOENIX, 1},
-    {17, TalentType::MEGACRIT, 10},  {20, TalentType::ATTRACT, 1},      {23, TalentType::COUPDEGRACE, 5},
-    {27, TalentType::ENLARGE, 30},   {31, TalentType::GREED, 20},       {35, TalentType::DEFLECT, 10},
-    {39, TalentType::DRAIN, 25},     {44, TalentType::DASH, 5},         {49, TalentType::BOOST, 20},
+    {0, TalentType::WISDOM, 1},      {1, TalentType::DASH, 2},        {2, TalentType::DRAIN, 10},
+    {3, TalentType::GREED, 10},      {5, TalentType::RECUPERATE, 1},  {7, TalentType::BOOST, 10},
+    {9, TalentType::MERCY, 5},       {11, TalentType::DEFLECT, 5},    {14, TalentType::PHOENIX, 1},
+    {17, TalentType::MEGACRIT, 10},  {20, TalentType::ATTRACT, 1},    {23, TalentType::COUPDEGRACE, 5},
+    {27, TalentType::ENLARGE, 30},   {31, TalentType::GREED, 20},     {35, TalentType::DEFLECT, 10},
+    {39, TalentType::DRAIN, 25},     {44, TalentType::DASH, 5},       {49, TalentType::BOOST, 20},
     {54, TalentType::RECUPERATE, 3}, {60, TalentType::PROFICIENCY, 5}};
 
 int AccountLevel() { return SaveLoadManager::playerData()->level; }
@@ -77,10 +77,14 @@ List<TalentData> MakeTalents(int group, const Types& types) {
 float BaseOf(TalentType type) {
   const RemoteConfigData& config = SaveLoadManager::remoteConfigData();
   switch (type) {
-    case TalentType::ATTACK_POWER: return config.permanentUpgradePowerBase;
-    case TalentType::MAX_HP: return config.permanentUpgradeHealthBase;
-    case TalentType::ARMOR: return config.permanentUpgradeArmorBase;
-    default: return 0;
+    case TalentType::ATTACK_POWER:
+      return config.permanentUpgradePowerBase;
+    case TalentType::MAX_HP:
+      return config.permanentUpgradeHealthBase;
+    case TalentType::ARMOR:
+      return config.permanentUpgradeArmorBase;
+    default:
+      return 0;
   }
 }
 
@@ -94,9 +98,9 @@ void Refresh(const TalentGroupData& group, const List<int>& pattern) {
   for (int i = 0; i < kMajor; i++) {
     TalentData& talent = group.talents[i];
     const float increase = growth * BaseOf(talent.type) * static_cast<float>(pattern[i]) / steps[talent.type];
-    talent.value = talent.type == TalentType::HEAL ? 1
-                                                   : EconomyFormulas::GetTalentValue(static_cast<float>(number),
-                                                                                     static_cast<float>(i), increase);
+    talent.value = talent.type == TalentType::HEAL
+                       ? 1
+                       : EconomyFormulas::GetTalentValue(static_cast<float>(number), static_cast<float>(i), increase);
     talent.price = EconomyFormulas::GetGoldAmountToLevelUpTalent(number, pattern[i], i);
   }
   group.talents[kMajor].price = EconomyFormulas::GetGoldAmountToLevelUpTalent(number, pattern[kMajor], kMajor);
@@ -117,12 +121,20 @@ void TalentData::UpdateStats(TalentsData& talents) const {
     bonus = EconomyFormulas::IsSecondSet() ? bonus * static_cast<double>(value) : bonus + static_cast<double>(value);
   };
   switch (type) {
-    case TalentType::ATTACK_POWER: return add(talents.apMultiplierFromTalents);
-    case TalentType::MAX_HP: return add(talents.hpMultiplierFromTalents);
-    case TalentType::ARMOR: talents.armorFromTalents += value; return;
-    case TalentType::HEAL: talents.healFromTalents += value; return;
-    case TalentType::NONE: return;
-    default: talents.majorTalentValues[static_cast<int>(type) - kFirstEffect] += value;
+    case TalentType::ATTACK_POWER:
+      return add(talents.apMultiplierFromTalents);
+    case TalentType::MAX_HP:
+      return add(talents.hpMultiplierFromTalents);
+    case TalentType::ARMOR:
+      talents.armorFromTalents += value;
+      return;
+    case TalentType::HEAL:
+      talents.healFromTalents += value;
+      return;
+    case TalentType::NONE:
+      return;
+    default:
+      talents.majorTalentValues[static_cast<int>(type) - kFirstEffect] += value;
   }
 }
 
@@ -158,7 +170,7 @@ bool TalentGroupData::PurchaseTalent(int talentId) {
 
 void TalentsData::InitializeTalentGroupData() {
   if (!talentGroupData) talentGroupData = List<std::shared_ptr<TalentGroupData>>::New();
-  while (talentGroupData.Count() < OrvellFramework::Settings().maxPermaLevel) talentGroupData.Add(nullptr);
+  while (talentGroupData.Count() < orvell::OrvellFramework::Settings().maxPermaLevel) talentGroupData.Add(nullptr);
   if (talentGroupData.IsEmpty()) return;
 
   List<int> pattern = CommaList<int>::Parse(SaveLoadManager::remoteConfigData().permanentUpgradePattern);

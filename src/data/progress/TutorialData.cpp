@@ -30,7 +30,7 @@ void TutorialData::CheckHeroTutorial() {
 }
 
 void TutorialData::CheckAllTutorials() {
-  if (OrvellFramework::Settings().skipTutorial) return;
+  if (orvell::OrvellFramework::Settings().skipTutorial) return;
   CheckGearUpgradeTutorial();
   CheckGearFuseTutorial();
   CheckGearEquipTutorial();

@@ -26,14 +26,26 @@ using engine::WrapAdd;
 namespace {
 
 // What bundles add up to, in the order in which equal amounts are drawn from.
-constexpr int RemoteRewardData::*kAmounts[] = {
-    &RemoteRewardData::energy,         &RemoteRewardData::gem,          &RemoteRewardData::gold,
-    &RemoteRewardData::blueprint,      &RemoteRewardData::hiddenBlueprint, &RemoteRewardData::gearChest,
-    &RemoteRewardData::gearCommon,     &RemoteRewardData::experience,   &RemoteRewardData::rerollToken,
-    &RemoteRewardData::reviveToken,    &RemoteRewardData::guardToken,   &RemoteRewardData::silverKey,
-    &RemoteRewardData::goldKey,        &RemoteRewardData::enchantedKey, &RemoteRewardData::heroSmallKey,
-    &RemoteRewardData::heroMegaKey,    &RemoteRewardData::bossRushEnergy, &RemoteRewardData::rune,
-    &RemoteRewardData::newbieXp,       &RemoteRewardData::weeklyXp};
+constexpr int RemoteRewardData::* kAmounts[] = {&RemoteRewardData::energy,
+                                                &RemoteRewardData::gem,
+                                                &RemoteRewardData::gold,
+                                                &RemoteRewardData::blueprint,
+                                                &RemoteRewardData::hiddenBlueprint,
+                                                &RemoteRewardData::gearChest,
+                                                &RemoteRewardData::gearCommon,
+                                                &RemoteRewardData::experience,
+                                                &RemoteRewardData::rerollToken,
+                                                &RemoteRewardData::reviveToken,
+                                                &RemoteRewardData::guardToken,
+                                                &RemoteRewardData::silverKey,
+                                                &RemoteRewardData::goldKey,
+                                                &RemoteRewardData::enchantedKey,
+                                                &RemoteRewardData::heroSmallKey,
+                                                &RemoteRewardData::heroMegaKey,
+                                                &RemoteRewardData::bossRushEnergy,
+                                                &RemoteRewardData::rune,
+                                                &RemoteRewardData::newbieXp,
+                                                &RemoteRewardData::weeklyXp};
 
 template <class T>
 void Join(List<T>& own, const List<T>& others) {
@@ -173,11 +185,15 @@ class Expansion {
 HeroRarity HeroShardData::GetRarity() const {
   switch (heroType) {
     case HeroType::Dived:
-    case HeroType::Zada: return HeroRarity::Apprentice;
+    case HeroType::Zada:
+      return HeroRarity::Apprentice;
     case HeroType::Vaverov:
-    case HeroType::Ruzazo: return HeroRarity::Adept;
-    case HeroType::Zoz: return HeroRarity::Master;
-    default: break;
+    case HeroType::Ruzazo:
+      return HeroRarity::Adept;
+    case HeroType::Zoz:
+      return HeroRarity::Master;
+    default:
+      break;
   }
   const auto* heroes = SaveLoadManager::GetSavable<HeroesData>();
   return heroes && heroes->HeroDataStateDict().Has(heroType) ? heroes->GetHeroData(heroType).rarity
@@ -214,7 +230,7 @@ RemoteRewardData RemoteRewardData::Copy() const {
 }
 
 void RemoteRewardData::Merge(const RemoteRewardData& newData) {
-  for (int RemoteRewardData::*const amount : kAmounts) this->*amount = WrapAdd(this->*amount, newData.*amount);
+  for (int RemoteRewardData::* const amount : kAmounts) this->*amount = WrapAdd(this->*amount, newData.*amount);
   if (newData.blueprintArray) {
     const List<int> before = blueprintArray;
     blueprintArray = newData.blueprintArray.Copy();
@@ -237,8 +253,7 @@ ItemList RemoteRewardData::SortGear(const ItemList& gearList) {
   };
   std::vector<ItemPtr> sorted(gearList.begin(), gearList.end());
   std::reverse(sorted.begin(), sorted.end());  // the later of two equal ones comes first
-  std::stable_sort(sorted.begin(), sorted.end(),
-                   [&](const ItemPtr& a, const ItemPtr& b) { return rank(a) < rank(b); });
+  std::stable_sort(sorted.begin(), sorted.end(), [&](const ItemPtr& a, const ItemPtr& b) { return rank(a) < rank(b); });
   return ItemList(std::move(sorted));
 }
 

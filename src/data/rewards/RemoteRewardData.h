@@ -59,9 +59,9 @@ struct RemoteRewardData {
   }
   int GetCommonAmount() const { return 0; }
 
-  RECORD(RemoteRewardData, (energy, AlsoKey("energyAmount")), (gem, AlsoKey("gemAmount")), (gold, AlsoKey("goldAmount")),
-         (blueprint, AlsoKey("blueprintAmount"), AlsoKey("blueprintCount")), blueprintArray, hiddenBlueprint,
-         (gearRarityWeights, Key("gear")), gearChest,
+  RECORD(RemoteRewardData, (energy, AlsoKey("energyAmount")), (gem, AlsoKey("gemAmount")),
+         (gold, AlsoKey("goldAmount")), (blueprint, AlsoKey("blueprintAmount"), AlsoKey("blueprintCount")),
+         blueprintArray, hiddenBlueprint, (gearRarityWeights, Key("gear")), gearChest,
          (gearChest, Key("commonAmount"),
           Through<&RemoteRewardData::SetCommonAmount, &RemoteRewardData::GetCommonAmount>()),
          gearCommon, gearDataList, (experience, AlsoKey("xpAmount")), (rerollToken, AlsoKey("rerollTokenAmount")),

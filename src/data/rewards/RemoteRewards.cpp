@@ -13,4 +13,6 @@ const RemoteRewardData& RemoteRewards::GetGameplayRewards(int attempt) const { r
 const RemoteRewardData& RemoteRewards::GetSmallChestRewards(int chestCount) const {
   return Look(smallChestRewards, chestCount + 1);
 }
-const RemoteRewardData& RemoteRewards::GetMegaChestRewards(int stage) const { return Look(megaChestRewards, stage + 1); }
+const RemoteRewardData& RemoteRewards::GetMegaChestRewards(int stage) const {
+  return Look(megaChestRewards, stage + 1);
+}

@@ -9,13 +9,16 @@
 
 using namespace engine;
 
+namespace orvell {
+
 namespace {
 
 // Designers write what is a text to the game as the data that it holds.
 std::shared_ptr<void> ReadSettings(const std::string&, engine::Json data) {
   for (auto& [key, value] : data.AsObject()) {
     const engine::FieldInfo* field = OrvellFrameworkSettings::Record().FindKey(key);
-    if (field && field->type == &engine::TypeOf<std::optional<std::string>>() && !value.IsText()) value = value.ToText();
+    if (field && field->type == &engine::TypeOf<std::optional<std::string>>() && !value.IsText())
+      value = value.ToText();
   }
   return engine::ReadRecordAsset(data, std::make_shared<OrvellFrameworkSettings>(), OrvellFrameworkSettings::Record());
 }
@@ -30,7 +33,8 @@ using Rows = std::vector<GameKeysData>;
 using Ids = std::vector<OrvellPlatformSpecificString>;
 
 std::optional<std::string> FirstValue(const Rows& rows, RunningPlatform platform) {
-  const auto found = std::find_if(rows.begin(), rows.end(), [platform](const auto& row) { return row.Platform == platform; });
+  const auto found =
+      std::find_if(rows.begin(), rows.end(), [platform](const auto& row) { return row.Platform == platform; });
   return found == rows.end() ? std::nullopt : std::optional(found->Value);
 }
 
@@ -60,7 +64,8 @@ void SetKey(const Rows& rows, const char* data, OrvellPlatformSpecificString& ke
 Ids ParseEvents(const Rows& rows, const std::string& eventPrefix) {
   Map<std::string, Rows> groups = Map<std::string, Rows>::New();
   for (const GameKeysData& row : rows) {
-    if (row.Type.find("Adjust") != std::string::npos && row.Data.starts_with(eventPrefix)) groups[row.Data].push_back(row);
+    if (row.Type.find("Adjust") != std::string::npos && row.Data.starts_with(eventPrefix))
+      groups[row.Data].push_back(row);
   }
   Ids ids;
   for (const auto& [name, own] : groups) ids.push_back(ValuesOf(own));
@@ -69,7 +74,7 @@ Ids ParseEvents(const Rows& rows, const std::string& eventPrefix) {
 
 // The file has no indices: they stay where they were, by position.
 template <class Event>
-void RenewEvents(List<Event>& events, const Ids& ids, int Event::*index) {
+void RenewEvents(List<Event>& events, const Ids& ids, int Event::* index) {
   List<Event> renewed = List<Event>::New(static_cast<int>(ids.size()));
   for (int i = 0; i < renewed.Count(); i++) {
     renewed[i].eventId = ids[static_cast<size_t>(i)];
@@ -163,3 +168,5 @@ bool OrvellFrameworkSettings::Validate() const {
   Log::Error("{}", report);
   return false;
 }
+
+}  // namespace orvell

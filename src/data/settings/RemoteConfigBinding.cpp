@@ -10,13 +10,17 @@
 #include "services/OrvellLog.h"
 
 using namespace engine;
+
+namespace orvell {
+
 using Binding = OrvellFrameworkSettingsRemoteConfigExtension;
 
 namespace {
 
 std::optional<bool> ReadFlag(const std::string& text) {
   const auto isOneOf = [&text](std::initializer_list<const char*> words) {
-    return std::any_of(words.begin(), words.end(), [&text](const char* word) { return EqualsIgnoringCase(text, word); });
+    return std::any_of(words.begin(), words.end(),
+                       [&text](const char* word) { return EqualsIgnoringCase(text, word); });
   };
   if (isOneOf({"1", "true", "t", "yes", "y", "on"})) return true;
   if (isOneOf({"0", "false", "f", "no", "n", "off", ""})) return false;
@@ -28,7 +32,8 @@ T ReadNumber(std::string_view text) {
   T value{};
   if (text.starts_with('+')) text.remove_prefix(1);
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size()) throw JsonError("'" + std::string(text) + "' is no number");
+  if (error != std::errc() || end != text.data() + text.size())
+    throw JsonError("'" + std::string(text) + "' is no number");
   return value;
 }
 
@@ -37,9 +42,15 @@ void Convert(const std::string& key, const std::string& text, const FieldInfo& f
   using Kind = ValueType::Kind;
   const std::string number = ReplaceAll(Trim(text), ",", ".");
   switch (field.type->kind) {
-    case Kind::Whole: *static_cast<int*>(value) = ReadNumber<int>(number); break;
-    case Kind::Single: *static_cast<float*>(value) = ReadNumber<float>(number); break;
-    case Kind::Double: *static_cast<double*>(value) = ReadNumber<double>(number); break;
+    case Kind::Whole:
+      *static_cast<int*>(value) = ReadNumber<int>(number);
+      break;
+    case Kind::Single:
+      *static_cast<float*>(value) = ReadNumber<float>(number);
+      break;
+    case Kind::Double:
+      *static_cast<double*>(value) = ReadNumber<double>(number);
+      break;
     case Kind::Flag: {
       const std::optional<bool> flag = ReadFlag(text);
       if (!flag) throw JsonError("Config source is not a boolean value for [" + key + "]!");
@@ -54,7 +65,8 @@ void Convert(const std::string& key, const std::string& text, const FieldInfo& f
       *static_cast<int*>(value) = found != names.Values().end() ? found->second : ReadNumber<int>(text);
       break;
     }
-    default: field.type->read(Json(text), value);
+    default:
+      field.type->read(Json(text), value);
   }
 }
 
@@ -147,3 +159,5 @@ std::vector<std::vector<std::string>> Binding::CreateCsvMatrix(const std::option
   }
   return rows;
 }
+
+}  // namespace orvell

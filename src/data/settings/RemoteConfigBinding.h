@@ -7,6 +7,8 @@
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
 
+namespace orvell {
+
 class OrvellFrameworkSettings;
 
 // Marks of a setting: its key in the remote configuration when that differs from its name, or that it has none.
@@ -30,7 +32,8 @@ class OrvellConfigValue {
   std::string value;
 };
 
-// Reads and writes settings by their remote keys. Keys are exact; a value that doesn't convert leaves its setting alone.
+// Reads and writes settings by their remote keys. Keys are exact; a value that doesn't convert leaves its setting
+// alone.
 class OrvellFrameworkSettingsRemoteConfigExtension {
  public:
   static constexpr const char* TAG = "RemoteConfigEx";
@@ -38,7 +41,8 @@ class OrvellFrameworkSettingsRemoteConfigExtension {
 
   static const engine::Map<std::string, Fields>& GetConfigDictionary();  // in the order of the settings
   static engine::Map<std::string, engine::Json> GetConfigValues(const OrvellFrameworkSettings& settings);
-  static std::optional<engine::Json> GetConfigValue(const OrvellFrameworkSettings& settings, const std::string& configKey);
+  static std::optional<engine::Json> GetConfigValue(const OrvellFrameworkSettings& settings,
+                                                    const std::string& configKey);
   static void SetConfigValueObject(OrvellFrameworkSettings& settings, const std::string& configKey,
                                    const engine::Json& configValue);
   static void SetConfigValueOrvell(OrvellFrameworkSettings& settings, const std::string& configKey,
@@ -50,3 +54,5 @@ class OrvellFrameworkSettingsRemoteConfigExtension {
 
 // How a value reads as text: "True", plain digits, texts as they are, all else as JSON.
 std::string TextOfValue(const engine::Json& value);
+
+}  // namespace orvell

@@ -7,6 +7,8 @@
 #include "engine/data/Record.h"
 #include "services/OrvellLog.h"
 
+namespace orvell {
+
 // The kinds of values that only the settings hold.
 
 ENUM(AuthorizationTypeEnum, Manual, AutoWithSession);
@@ -76,3 +78,5 @@ struct GameKeysData {
   RunningPlatform Platform = RunningPlatform::IPhone;
   std::string Value;
 };
+
+}  // namespace orvell

@@ -5,6 +5,8 @@
 
 using namespace engine;
 
+namespace orvell {
+
 namespace {
 
 Json ValueOf(const FieldInfo& field, const void* value) {
@@ -63,3 +65,5 @@ ValidationResult SettingsValidator::ValidateInternal(const RecordInfo& record, c
   }
   return result;
 }
+
+}  // namespace orvell

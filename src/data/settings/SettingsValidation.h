@@ -6,6 +6,8 @@
 #include "engine/core/Map.h"
 #include "engine/data/Record.h"
 
+namespace orvell {
+
 // Marks of values that a build must supply.
 
 class OrvellValidationAttribute : public engine::FieldMark {
@@ -60,3 +62,5 @@ class SettingsValidator {
   }
   static ValidationResult ValidateInternal(const engine::RecordInfo& record, const void* object);  // null: absent
 };
+
+}  // namespace orvell

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-constexpr int kThreads = 4;  // mostly waiting for disk and network
+constexpr int kThreads = 4;                                  // mostly waiting for disk and network
 constexpr std::chrono::milliseconds kBetweenInterrupts(20);  // the work may not have reached what can be interrupted
 
 struct Job {

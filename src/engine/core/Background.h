@@ -7,8 +7,8 @@
 namespace engine {
 
 // Work on the engine's own threads. Its results arrive at the start of a frame, in the order of asking among those that
-// are ready. The work must not touch anything of the main thread. What may wait for long has `interrupt`, which makes it
-// end soon: it is called from outside when the program ends.
+// are ready. The work must not touch anything of the main thread. What may wait for long has `interrupt`, which makes
+// it end soon: it is called from outside when the program ends.
 class Background {
  public:
   template <class T>

@@ -13,15 +13,15 @@ class SceneObject;
 
 // What the engine knows of a class of components.
 struct ComponentType {
-  const char* name = "";         // as templates write it; empty for types that only code adds
-  int id = 0;                    // small and dense
-  int updateOrder = 0;           // lower numbers update first
-  bool updates = false;          // has an Update of its own
-  bool lateUpdates = false;      // has a LateUpdate of its own
+  const char* name = "";     // as templates write it; empty for types that only code adds
+  int id = 0;                // small and dense
+  int updateOrder = 0;       // lower numbers update first
+  bool updates = false;      // has an Update of its own
+  bool lateUpdates = false;  // has a LateUpdate of its own
   Component* (*make)() = nullptr;
-  const RecordInfo* (*record)() = nullptr;  // its fields; null when it has none
+  const RecordInfo* (*record)() = nullptr;                // its fields; null when it has none
   const std::vector<ActionInfo>& (*actions)() = nullptr;  // what data may call; null when it has none
-  void* (*self)(Component*) = nullptr;       // the object that `record` describes
+  void* (*self)(Component*) = nullptr;                    // the object that `record` describes
 
   static int NextId();
   static void Register(ComponentType& type, const char* name);
@@ -39,11 +39,11 @@ class Component : public Tracked {
 
   virtual void Awake() {}
   virtual void OnEnable() {}
-  virtual void Start() {}       // once, before the first update and before it is first drawn
+  virtual void Start() {}  // once, before the first update and before it is first drawn
   virtual void Update() {}
   virtual void LateUpdate() {}
   virtual void OnDisable() {}
-  virtual void OnDestroy() {}   // only if Awake ran
+  virtual void OnDestroy() {}  // only if Awake ran
 
   SceneObject& Object() const { return *object; }
   bool IsEnabled() const { return enabled; }
@@ -65,14 +65,14 @@ class Component : public Tracked {
 
   SceneObject* object = nullptr;
   const ComponentType* type = nullptr;
-  int updateSlot = -1;      // place in the lists of the frame
+  int updateSlot = -1;  // place in the lists of the frame
   int lateUpdateSlot = -1;
   bool enabled = true;
-  bool awake = false;       // Awake ran
-  bool running = false;     // between OnEnable and OnDisable
+  bool awake = false;    // Awake ran
+  bool running = false;  // between OnEnable and OnDisable
   bool started = false;
   bool fromData = false;
-  bool removed = false;     // destroyed apart from its object
+  bool removed = false;  // destroyed apart from its object
 };
 
 template <class T>
@@ -97,6 +97,6 @@ ComponentType& ComponentTypeOf() {
 }  // namespace engine
 
 // In the class's .cpp: makes it known to templates by its name.
-#define COMPONENT(Class) \
+#define COMPONENT(Class)                                \
   [[maybe_unused]] static const bool component##Class = \
       (::engine::ComponentType::Register(::engine::ComponentTypeOf<Class>(), #Class), true)

@@ -13,12 +13,18 @@ constexpr float kPi = std::numbers::pi_v<float>;
 // The "in" form of each kind; "out" is the same turned around, "in-out" both in a row.
 float In(int kind, float t, float overshoot) {
   switch (kind) {
-    case 0: return 1 - std::cos(t * kPi / 2);
-    case 1: return t * t;
-    case 2: return t * t * t;
-    case 3: return t * t * t * t;
-    case 4: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
-    default: return t * t * ((overshoot + 1) * t - overshoot);
+    case 0:
+      return 1 - std::cos(t * kPi / 2);
+    case 1:
+      return t * t;
+    case 2:
+      return t * t * t;
+    case 3:
+      return t * t * t * t;
+    case 4:
+      return t <= 0 ? 0 : std::exp2(10 * (t - 1));
+    default:
+      return t * t * ((overshoot + 1) * t - overshoot);
   }
 }
 
@@ -30,8 +36,10 @@ float ApplyEase(Ease ease, float t, float overshoot) {
   if (t >= 1) return 1;  // exactly
   const int index = static_cast<int>(ease) - 1, kind = index / 3;
   switch (index % 3) {
-    case 0: return In(kind, t, overshoot);
-    case 1: return 1 - In(kind, 1 - t, overshoot);
+    case 0:
+      return In(kind, t, overshoot);
+    case 1:
+      return 1 - In(kind, 1 - t, overshoot);
     default:
       if (kind == 5) overshoot *= 1.525f;
       return t < 0.5f ? In(kind, t * 2, overshoot) / 2 : 1 - In(kind, 2 - t * 2, overshoot) / 2;

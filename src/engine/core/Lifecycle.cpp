@@ -15,7 +15,7 @@ namespace {
 // Components that want a call each frame, by their number, then in the order in which they were switched on.
 class CallList {
  public:
-  explicit CallList(int Component::*slot) : slot(slot) {}
+  explicit CallList(int Component::* slot) : slot(slot) {}
 
   void Add(Component& component) {
     Row& row = rows[component.Type().updateOrder];
@@ -62,7 +62,7 @@ class CallList {
     row.holes = false;
   }
 
-  int Component::*slot;
+  int Component::* slot;
   std::map<int, Row> rows;
 };
 

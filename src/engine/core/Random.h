@@ -12,8 +12,8 @@ class RandomGenerator {
 
   explicit RandomGenerator(int seed = 0);
   uint32_t Next();
-  int Range(int from, int below);      // from when there is nothing between; always one draw
-  float Range(float from, float to);   // both ends included
+  int Range(int from, int below);     // from when there is nothing between; always one draw
+  float Range(float from, float to);  // both ends included
   float Value() { return Range(0.0f, 1.0f); }
   State state;
 };

@@ -10,12 +10,12 @@ class SceneObject;
 // A set of root objects. One is the active scene: new roots belong to it.
 class Scene {
  public:
-  static Scene* Make(std::string_view name);      // the first one becomes the active scene
+  static Scene* Make(std::string_view name);  // the first one becomes the active scene
   static Scene* Active();
-  static Scene* Find(std::string_view name);      // null when there is none
-  static std::vector<Scene*> All();               // the loaded ones, the one for surviving objects included
-  static void KeepAlways(SceneObject* root);      // the root survives scene changes, with all below it
-  static void UnloadAll();                        // at the end of the program or of a test
+  static Scene* Find(std::string_view name);  // null when there is none
+  static std::vector<Scene*> All();           // the loaded ones, the one for surviving objects included
+  static void KeepAlways(SceneObject* root);  // the root survives scene changes, with all below it
+  static void UnloadAll();                    // at the end of the program or of a test
 
   void Activate();
   // OnDisable and OnDestroy run for everything left in it, at once. The scene is gone then.

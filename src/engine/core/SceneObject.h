@@ -38,11 +38,13 @@ class SceneObject final : public Tracked {
 
   SceneObject* Parent() const { return parent; }
   void SetParent(SceneObject* value, bool keepWorld = true);
-  int ChildCount() const { return static_cast<int>(children.size()); }  // a destroyed child counts until the frame's end
+  int ChildCount() const {
+    return static_cast<int>(children.size());
+  }  // a destroyed child counts until the frame's end
   SceneObject* Child(int index) const;
   const std::vector<SceneObject*>& Children() const { return children; }
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  // limited to the places there are: 0 is first, a large number last
+  void SetSiblingIndex(int index);               // limited to the places there are: 0 is first, a large number last
   bool IsBelow(const SceneObject* other) const;  // other itself included
   Scene& GetScene() const { return *scene; }
 
@@ -151,8 +153,7 @@ class CastTo {
         T* target = dynamic_cast<T*>(component);
         offsets[id] = target ? reinterpret_cast<char*>(target) - reinterpret_cast<char*>(component) : kNone;
       }
-      return offsets[id] == kNone ? nullptr
-                                  : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + offsets[id]);
+      return offsets[id] == kNone ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + offsets[id]);
     }
   }
 

@@ -126,8 +126,7 @@ void Tasks::Step() {
   for (size_t i = 0; i < count; i++) {
     bool isOver = true;
     if (polled[i].waiter.IsWaiting()) {
-      const bool isSound =
-          Guarded("condition of a task", [&] { isOver = polled[i].isOver(polled[i].context); });
+      const bool isSound = Guarded("condition of a task", [&] { isOver = polled[i].isOver(polled[i].context); });
       if (!isSound) polled[i].waiter.Cancel();
     }
     if (isOver) {

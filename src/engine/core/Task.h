@@ -236,7 +236,7 @@ class Task : public TaskBase<T> {
     }
   };
 
-  Task() = default;  // no work; IsDone is false
+  Task() = default;          // no work; IsDone is false
   const T& Result() const {  // of a task that is done; throws its error
     if (!this->IsDone()) throw Error("the task is not done");
     this->job->RethrowError();
@@ -350,7 +350,7 @@ class Tasks {
   static void StepFrameEnd();
   static void EndOrphans();  // tasks whose owners are gone
   static void EndAll();
-  static int Count();        // of the tasks that have not ended
+  static int Count();  // of the tasks that have not ended
 };
 
 }  // namespace engine

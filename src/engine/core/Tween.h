@@ -28,10 +28,10 @@ class Tween {
   Tween Delayed(float seconds) const;  // its start callback comes after that
   Tween Unscaled(bool value = true) const;
   Tween Looped(int count, Loop kind = Loop::Restart) const;  // -1: for ever
-  Tween Relative() const;               // to what it finds plus the value
-  Tween FromValue() const;              // starts at the value and ends at what it finds
-  Tween WithSpeed() const;              // the duration given is units per second
-  Tween Kept() const;                   // stays for rewinding when complete
+  Tween Relative() const;                                    // to what it finds plus the value
+  Tween FromValue() const;                                   // starts at the value and ends at what it finds
+  Tween WithSpeed() const;                                   // the duration given is units per second
+  Tween Kept() const;                                        // stays for rewinding when complete
   Tween WithId(const void* object) const;
   Tween WithId(std::string_view name, int number = 0) const;
   Tween TimeScaled(float factor) const;  // also while running, for everything inside
@@ -59,7 +59,7 @@ class Tween {
   bool IsPlaying() const;   // active, not paused, not complete
   bool IsComplete() const;  // only kept ones can tell
   bool IsOver() const { return !IsActive() || IsComplete(); }
-  float Duration() const;   // all rounds and the delay; endless ones count with one round
+  float Duration() const;  // all rounds and the delay; endless ones count with one round
 
  protected:
   friend class Sequence;

@@ -442,11 +442,13 @@ Tween Tweens::Delay(const Tracked* owner, float seconds, std::function<void()> c
 }
 
 Tween Tweens::Move(SceneObject* object, Vec3 end, float seconds) {
-  return To(object, [object] { return object->Position(); }, [object](Vec3 v) { object->SetPosition(v); }, end, seconds);
+  return To(
+      object, [object] { return object->Position(); }, [object](Vec3 v) { object->SetPosition(v); }, end, seconds);
 }
 Tween Tweens::MoveLocal(SceneObject* object, Vec3 end, float seconds) {
-  return To(object, [object] { return object->LocalPosition(); }, [object](Vec3 v) { object->SetLocalPosition(v); },
-            end, seconds);
+  return To(
+      object, [object] { return object->LocalPosition(); }, [object](Vec3 v) { object->SetLocalPosition(v); }, end,
+      seconds);
 }
 Tween Tweens::MoveLocalAxis(SceneObject* object, int axis, float end, float seconds) {
   const auto set = [object, axis](float value) {
@@ -457,33 +459,38 @@ Tween Tweens::MoveLocalAxis(SceneObject* object, int axis, float end, float seco
   return To(object, [object, axis] { return object->LocalPosition()[axis]; }, set, end, seconds);
 }
 Tween Tweens::Scale(SceneObject* object, Vec3 end, float seconds) {
-  return To(object, [object] { return object->LocalScale(); }, [object](Vec3 v) { object->SetLocalScale(v); }, end,
-            seconds);
+  return To(
+      object, [object] { return object->LocalScale(); }, [object](Vec3 v) { object->SetLocalScale(v); }, end, seconds);
 }
 Tween Tweens::Rotate(SceneObject* object, Vec3 endEuler, float seconds) {
-  return To(object, [object] { return object->LocalRotation(); }, [object](Quat q) { object->SetLocalRotation(q); },
-            FromEuler(endEuler), seconds);
+  return To(
+      object, [object] { return object->LocalRotation(); }, [object](Quat q) { object->SetLocalRotation(q); },
+      FromEuler(endEuler), seconds);
 }
 Tween Tweens::Turn(SceneObject* object, Vec3 degrees, float seconds) {
-  return To(object, [object] { return object->LocalEuler(); }, [object](Vec3 v) { object->SetLocalEuler(v); }, degrees,
-            seconds)
+  return To(
+             object, [object] { return object->LocalEuler(); }, [object](Vec3 v) { object->SetLocalEuler(v); }, degrees,
+             seconds)
       .Relative();
 }
 Tween Tweens::ShakePosition(SceneObject* object, float seconds, Shaking how) {
-  return Shake(object, [object] { return object->LocalPosition(); }, [object](Vec3 v) { object->SetLocalPosition(v); },
-               seconds, how);
+  return Shake(
+      object, [object] { return object->LocalPosition(); }, [object](Vec3 v) { object->SetLocalPosition(v); }, seconds,
+      how);
 }
 Tween Tweens::ShakeRotation(SceneObject* object, float seconds, Shaking how) {
-  return Shake(object, [object] { return object->LocalEuler(); }, [object](Vec3 v) { object->SetLocalEuler(v); },
-               seconds, how);
+  return Shake(
+      object, [object] { return object->LocalEuler(); }, [object](Vec3 v) { object->SetLocalEuler(v); }, seconds, how);
 }
 Tween Tweens::PunchScale(SceneObject* object, Vec3 by, float seconds, int vibrato, float elasticity) {
-  return Punch(object, [object] { return object->LocalScale(); }, [object](Vec3 v) { object->SetLocalScale(v); }, by,
-               seconds, vibrato, elasticity);
+  return Punch(
+      object, [object] { return object->LocalScale(); }, [object](Vec3 v) { object->SetLocalScale(v); }, by, seconds,
+      vibrato, elasticity);
 }
 Tween Tweens::PunchPosition(SceneObject* object, Vec3 by, float seconds, int vibrato, float elasticity) {
-  return Punch(object, [object] { return object->LocalPosition(); }, [object](Vec3 v) { object->SetLocalPosition(v); },
-               by, seconds, vibrato, elasticity);
+  return Punch(
+      object, [object] { return object->LocalPosition(); }, [object](Vec3 v) { object->SetLocalPosition(v); }, by,
+      seconds, vibrato, elasticity);
 }
 
 std::unique_ptr<tween::Motion> Tweens::NewSwing(std::function<Vec3()> get, std::function<void(Vec3)> set,

@@ -89,9 +89,10 @@ class Tweens {
   template <class Get, class Set, class T>
   static Tween To(const Tracked* target, Get get, Set set, T end, float seconds) {
     using Value = std::decay_t<decltype(get())>;
-    return Make(target, std::make_unique<tween::ValueMotion<Value, Get, Set>>(std::move(get), std::move(set),
-                                                                               static_cast<Value>(end)),
-                seconds);
+    return Make(
+        target,
+        std::make_unique<tween::ValueMotion<Value, Get, Set>>(std::move(get), std::move(set), static_cast<Value>(end)),
+        seconds);
   }
   static Tween Make(const Tracked* target, std::unique_ptr<tween::Motion> motion, float seconds);
   static Tween Delay(float seconds, std::function<void()> call) { return Delay(nullptr, seconds, std::move(call)); }
@@ -102,13 +103,13 @@ class Tweens {
   static Tween MoveLocalAxis(SceneObject* object, int axis, float end, float seconds);
   static Tween Scale(SceneObject* object, Vec3 end, float seconds);
   static Tween Scale(SceneObject* object, float end, float seconds) { return Scale(object, Vec3(end), seconds); }
-  static Tween Rotate(SceneObject* object, Vec3 endEuler, float seconds);       // local, the short way
-  static Tween Turn(SceneObject* object, Vec3 degrees, float seconds);          // local, by so much, full turns too
+  static Tween Rotate(SceneObject* object, Vec3 endEuler, float seconds);  // local, the short way
+  static Tween Turn(SceneObject* object, Vec3 degrees, float seconds);     // local, by so much, full turns too
 
   struct Shaking {
     float strength = 1;
-    int vibrato = 10;        // swings a second
-    float randomness = 90;   // degrees by which the direction may change
+    int vibrato = 10;       // swings a second
+    float randomness = 90;  // degrees by which the direction may change
     bool fadesOut = true;
   };
   // Around the present value, which it has again at the end.

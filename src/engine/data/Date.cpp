@@ -99,9 +99,7 @@ DateTime DateTime::FromUnixSeconds(int64_t seconds) {
   return {kUnixStart + seconds * TimeSpan::kSecond, DateKind::Utc};
 }
 
-int64_t DateTime::ToUnixSeconds() const {
-  return ToUtc().ticks / TimeSpan::kSecond - kUnixStart / TimeSpan::kSecond;
-}
+int64_t DateTime::ToUnixSeconds() const { return ToUtc().ticks / TimeSpan::kSecond - kUnixStart / TimeSpan::kSecond; }
 
 DateTime DateTime::ToUtc() const {
   if (kind != DateKind::Local) return *this;
@@ -139,7 +137,10 @@ int DateTime::WeekOfYear() const {
 
 std::string DateTime::ToIso() const {
   return fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:07}{}", Year(), Month(), Day(), Hour(), Minute(), Second(),
-                     ticks % TimeSpan::kSecond, kind == DateKind::Utc ? "Z" : kind == DateKind::Local ? "L" : "");
+                     ticks % TimeSpan::kSecond,
+                     kind == DateKind::Utc     ? "Z"
+                     : kind == DateKind::Local ? "L"
+                                               : "");
 }
 
 std::string DateTime::ToDayMonth() const { return fmt::format("{:02} {}", Day(), kMonths[Month() - 1]); }
@@ -151,7 +152,9 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
   int dateParts = 0, timeParts = 0, month = 0, zone = 0;
   int64_t fraction = 0;
   bool isYearFirst = false, hasZone = false, isLocal = false, isAfternoon = false, isMorning = false;
-  const auto signAt = [&](size_t i) { return i < tokens.size() && tokens[i].kind == Token::Sign ? tokens[i].text[0] : 0; };
+  const auto signAt = [&](size_t i) {
+    return i < tokens.size() && tokens[i].kind == Token::Sign ? tokens[i].text[0] : 0;
+  };
   for (size_t i = 0; i < tokens.size(); i++) {
     const Token& token = tokens[i];
     const char before = i > 0 ? signAt(i - 1) : 0, after = signAt(i + 1);
@@ -197,7 +200,9 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
   if (month > 12 || month < 1 || time[0] > 24 || time[1] > 59 || time[2] > 60) return {};
   try {
     DateTime result = Of(year, month, day, time[0], time[1], time[2],
-                         hasZone ? DateKind::Utc : isLocal ? DateKind::Local : DateKind::None);
+                         hasZone   ? DateKind::Utc
+                         : isLocal ? DateKind::Local
+                                   : DateKind::None);
     result.ticks += fraction - zone * TimeSpan::kMinute;
     return result.ticks >= 0 && result.ticks <= kMost ? std::optional(result) : std::nullopt;
   } catch (const Error&) {

@@ -41,15 +41,15 @@ std::optional<T> EnumParse(std::string_view text) {
 
 // ENUM(StageWallType, VERTICAL, HORIZONTAL = 4): an enumeration over int that knows its names. Values may be numbers or
 // earlier enumerators. Declared ahead as `enum class StageWallType : int;`. Inside a class use MEMBER_ENUM.
-#define ENUM(Type, ...)                                                      \
-  enum class Type : int { __VA_ARGS__ };                                     \
-  [[maybe_unused]] inline const ::engine::EnumInfo& EnumInfoOf(Type) {       \
-    static const ::engine::EnumInfo info(#Type, #__VA_ARGS__);               \
-    return info;                                                             \
+#define ENUM(Type, ...)                                                \
+  enum class Type : int { __VA_ARGS__ };                               \
+  [[maybe_unused]] inline const ::engine::EnumInfo& EnumInfoOf(Type) { \
+    static const ::engine::EnumInfo info(#Type, #__VA_ARGS__);         \
+    return info;                                                       \
   }
-#define MEMBER_ENUM(Type, ...)                                               \
-  enum class Type : int { __VA_ARGS__ };                                     \
-  [[maybe_unused]] friend const ::engine::EnumInfo& EnumInfoOf(Type) {       \
-    static const ::engine::EnumInfo info(#Type, #__VA_ARGS__);               \
-    return info;                                                             \
+#define MEMBER_ENUM(Type, ...)                                         \
+  enum class Type : int { __VA_ARGS__ };                               \
+  [[maybe_unused]] friend const ::engine::EnumInfo& EnumInfoOf(Type) { \
+    static const ::engine::EnumInfo info(#Type, #__VA_ARGS__);         \
+    return info;                                                       \
   }

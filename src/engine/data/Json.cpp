@@ -19,7 +19,7 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
   bool number_integer(int64_t value) override { return Add(value); }
   bool number_unsigned(uint64_t value) override {
     return value <= static_cast<uint64_t>(std::numeric_limits<int64_t>::max()) ? Add(static_cast<int64_t>(value))
-                                                                                 : Add(static_cast<double>(value));
+                                                                               : Add(static_cast<double>(value));
   }
   bool number_float(double value, const std::string&) override { return Add(value); }
   bool string(std::string& value) override { return Add(std::move(value)); }
@@ -171,8 +171,8 @@ std::string Json::ToText(bool pretty) const {
 }
 
 const char* Json::KindName() const {
-  constexpr const char* kNames[] = {"nothing", "a flag", "a whole number", "a number",
-                                    "a number", "a text", "a list", "an object"};
+  constexpr const char* kNames[] = {"nothing",  "a flag", "a whole number", "a number",
+                                    "a number", "a text", "a list",         "an object"};
   return kNames[value.index()];
 }
 

@@ -19,19 +19,19 @@ struct Currency {
 constexpr NumberStyle kEnglish{'.', ","}, kGerman{',', "."}, kFrench{',', "\u202F"}, kSwiss{'.', "\u2019"};
 
 constexpr Currency kCurrencies[] = {
-    {"USD", "$", 2, kEnglish, true},      {"EUR", "€", 2, kGerman, false},     {"GBP", "£", 2, kEnglish, true},
-    {"JPY", "¥", 0, kEnglish, true},      {"CNY", "¥", 2, kEnglish, true},     {"KRW", "₩", 0, kEnglish, true},
-    {"TWD", "NT$", 2, kEnglish, true},    {"HKD", "HK$", 2, kEnglish, true},   {"SGD", "$", 2, kEnglish, true},
-    {"IDR", "Rp", 0, kGerman, true},      {"THB", "฿", 2, kEnglish, true},     {"VND", "₫", 0, kGerman, false},
-    {"PHP", "₱", 2, kEnglish, true},      {"MYR", "RM", 2, kEnglish, true},    {"INR", "₹", 2, kEnglish, true},
-    {"AUD", "$", 2, kEnglish, true},      {"NZD", "$", 2, kEnglish, true},     {"CAD", "$", 2, kEnglish, true},
-    {"BRL", "R$", 2, kGerman, true},      {"MXN", "$", 2, kEnglish, true},     {"CLP", "$", 0, kGerman, true},
-    {"COP", "$", 2, kGerman, true},       {"ARS", "$", 2, kGerman, true},      {"PEN", "S/", 2, kEnglish, true},
-    {"CHF", "CHF", 2, kSwiss, true},      {"SEK", "kr", 2, kFrench, false},    {"NOK", "kr", 2, kFrench, false},
-    {"DKK", "kr.", 2, kGerman, false},    {"PLN", "zł", 2, kFrench, false},    {"CZK", "Kč", 2, kFrench, false},
-    {"HUF", "Ft", 2, kFrench, false},     {"RON", "RON", 2, kGerman, false},   {"TRY", "₺", 2, kGerman, true},
-    {"UAH", "₴", 2, kFrench, false},      {"RUB", "₽", 2, kFrench, false},     {"ILS", "₪", 2, kEnglish, false},
-    {"AED", "AED", 2, kEnglish, true},    {"SAR", "SAR", 2, kEnglish, true},   {"ZAR", "R", 2, kFrench, true},
+    {"USD", "$", 2, kEnglish, true},   {"EUR", "€", 2, kGerman, false},   {"GBP", "£", 2, kEnglish, true},
+    {"JPY", "¥", 0, kEnglish, true},   {"CNY", "¥", 2, kEnglish, true},   {"KRW", "₩", 0, kEnglish, true},
+    {"TWD", "NT$", 2, kEnglish, true}, {"HKD", "HK$", 2, kEnglish, true}, {"SGD", "$", 2, kEnglish, true},
+    {"IDR", "Rp", 0, kGerman, true},   {"THB", "฿", 2, kEnglish, true},   {"VND", "₫", 0, kGerman, false},
+    {"PHP", "₱", 2, kEnglish, true},   {"MYR", "RM", 2, kEnglish, true},  {"INR", "₹", 2, kEnglish, true},
+    {"AUD", "$", 2, kEnglish, true},   {"NZD", "$", 2, kEnglish, true},   {"CAD", "$", 2, kEnglish, true},
+    {"BRL", "R$", 2, kGerman, true},   {"MXN", "$", 2, kEnglish, true},   {"CLP", "$", 0, kGerman, true},
+    {"COP", "$", 2, kGerman, true},    {"ARS", "$", 2, kGerman, true},    {"PEN", "S/", 2, kEnglish, true},
+    {"CHF", "CHF", 2, kSwiss, true},   {"SEK", "kr", 2, kFrench, false},  {"NOK", "kr", 2, kFrench, false},
+    {"DKK", "kr.", 2, kGerman, false}, {"PLN", "zł", 2, kFrench, false},  {"CZK", "Kč", 2, kFrench, false},
+    {"HUF", "Ft", 2, kFrench, false},  {"RON", "RON", 2, kGerman, false}, {"TRY", "₺", 2, kGerman, true},
+    {"UAH", "₴", 2, kFrench, false},   {"RUB", "₽", 2, kFrench, false},   {"ILS", "₪", 2, kEnglish, false},
+    {"AED", "AED", 2, kEnglish, true}, {"SAR", "SAR", 2, kEnglish, true}, {"ZAR", "R", 2, kFrench, true},
     {"EGP", "E£", 2, kEnglish, true},
 };
 
@@ -106,8 +106,9 @@ bool IsNear(float a, float b) {
 std::string FormatFixed(double value, int decimals, const NumberStyle& style) {
   char digits[400];
   const double rounded = RoundTo(value, decimals);
-  const auto end = std::to_chars(digits, digits + sizeof(digits), rounded == 0 ? 0 : rounded, std::chars_format::fixed,
-                                 decimals).ptr;
+  const auto end =
+      std::to_chars(digits, digits + sizeof(digits), rounded == 0 ? 0 : rounded, std::chars_format::fixed, decimals)
+          .ptr;
   std::string text(digits, end);
   if (!std::isfinite(value)) return text;
   const size_t point = std::min(text.find('.'), text.size());

@@ -9,8 +9,8 @@ namespace engine {
 // configured values lean on it), all else is cut to its whole part and limited.
 int ToInt(double value);
 int FloorToInt(double value);
-int RoundToInt(double value);                       // halves to even
-double RoundTo(double value, int decimals);         // halves away from zero
+int RoundToInt(double value);                // halves to even
+double RoundTo(double value, int decimals);  // halves away from zero
 
 // Whole numbers that wrap around, as seeds want it, without undefined overflow.
 constexpr int WrapAdd(int a, int b) { return static_cast<int>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b)); }
@@ -33,7 +33,8 @@ struct NumberStyle {
   static const NumberStyle Usual;
 };
 std::string FormatFixed(double value, int decimals, const NumberStyle& style = NumberStyle::Invariant);
-std::string FormatAtMost(double value, int decimals, const NumberStyle& style = NumberStyle::Invariant);  // no last zeros
+std::string FormatAtMost(double value, int decimals,
+                         const NumberStyle& style = NumberStyle::Invariant);  // no last zeros
 
 // "{0} of {1}": missing values stay empty, extra ones are ignored, and no other brace has a meaning.
 template <class... Values>
@@ -47,7 +48,7 @@ std::string FormatMoney(double amount, std::string_view code);
 inline std::string ToValueText(const std::string& value) { return value; }
 inline std::string ToValueText(const char* value) { return value; }
 inline std::string ToValueText(bool value) { return value ? "True" : "False"; }
-std::string ToValueText(float value);   // the shortest digits of its own precision
+std::string ToValueText(float value);  // the shortest digits of its own precision
 std::string ToValueText(double value);
 template <class T>
   requires std::is_integral_v<T>

@@ -258,7 +258,8 @@ RecordInfo::RecordInfo(const char* name, const RecordInfo* base, ptrdiff_t baseO
 }
 
 const FieldInfo* RecordInfo::Find(std::string_view fieldName) const {
-  const auto found = std::find_if(fields.begin(), fields.end(), [&](const FieldInfo& f) { return fieldName == f.name; });
+  const auto found =
+      std::find_if(fields.begin(), fields.end(), [&](const FieldInfo& f) { return fieldName == f.name; });
   return found == fields.end() ? nullptr : &*found;
 }
 
@@ -312,7 +313,8 @@ void RecordInfo::CopyByName(const void* from, const RecordInfo& other, void* to)
 bool RecordInfo::HoldsReferences() const {
   static std::set<const RecordInfo*> asked;  // a record may hold others of its kind
   if (!asked.insert(this).second) return false;
-  const bool holds = std::any_of(fields.begin(), fields.end(), [](const FieldInfo& f) { return f.type->holdsReferences(); });
+  const bool holds =
+      std::any_of(fields.begin(), fields.end(), [](const FieldInfo& f) { return f.type->holdsReferences(); });
   asked.erase(this);
   return holds;
 }

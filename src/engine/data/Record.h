@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 #include <bit>
-#include <cstdio>
 #include <cstdint>
+#include <cstdio>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -45,10 +45,10 @@ struct ValueType {
   const char* name = "";
   void (*read)(const Json& from, void* value) = nullptr;  // throws JsonError
   void (*write)(const void* value, Json& to) = nullptr;
-  void (*copy)(const void* from, void* to) = nullptr;     // deep; see CopyValue
-  const EnumInfo* (*names)() = nullptr;                   // enumerations
-  const RecordInfo* (*record)() = nullptr;                // records
-  const ValueType* (*element)() = nullptr;                // lists
+  void (*copy)(const void* from, void* to) = nullptr;  // deep; see CopyValue
+  const EnumInfo* (*names)() = nullptr;                // enumerations
+  const RecordInfo* (*record)() = nullptr;             // records
+  const ValueType* (*element)() = nullptr;             // lists
   // References to scene objects and components, which templates fill in.
   bool (*refer)(void* value, SceneObject& object) = nullptr;  // false when the object has no such component
   void (*reset)(void* value) = nullptr;                       // a list of references: makes it an empty one
@@ -67,13 +67,13 @@ class FieldMark {
 class FieldInfo {
  public:
   const char* name = "";
-  const char* key = "";                 // in JSON; the name unless marked otherwise
-  std::vector<const char*> otherKeys;   // read as well
+  const char* key = "";                // in JSON; the name unless marked otherwise
+  std::vector<const char*> otherKeys;  // read as well
   const ValueType* type = nullptr;
   ptrdiff_t offset = 0;
   bool isStored = true;
-  bool isOptional = false;  // templates: a reference that may stay empty
-  bool isText = false;      // stored as a text that holds the value's JSON
+  bool isOptional = false;                                        // templates: a reference that may stay empty
+  bool isText = false;                                            // stored as a text that holds the value's JSON
   void (*readThrough)(void* record, const Json& from) = nullptr;  // instead of the field
   void (*writeThrough)(const void* record, Json& to) = nullptr;
 
@@ -125,7 +125,8 @@ class RecordInfo {
   const FieldInfo* Find(std::string_view fieldName) const;         // exact; null when unknown
   const FieldInfo* FindKey(std::string_view key) const;            // exact first, then in any letter case
 
-  // Unknown keys are ignored, missing ones leave their field. A value that does not fit throws JsonError with its place.
+  // Unknown keys are ignored, missing ones leave their field. A value that does not fit throws JsonError with its
+  // place.
   void Read(const Json& from, void* record) const;
   void Write(const void* record, Json& to) const;
   void Copy(const void* from, void* to) const;
@@ -217,7 +218,7 @@ bool IsNull(const Json& from);
 void SetNull(Json& to);
 void MakeList(Json& to, int count);  // empty, with room
 Json& AddTo(Json& list);
-int CountOf(const Json& list);       // throws when it is no list
+int CountOf(const Json& list);  // throws when it is no list
 const Json& ItemOf(const Json& list, int index);
 void MakeObject(Json& to);
 Json& AddTo(Json& object, const std::string& key);
@@ -466,8 +467,8 @@ void WriteJson(const Map<K, V>& value, Json& to) {
   }
 }
 
-// ---- Copies: lists and maps anew, absent stays absent. Shared pointers keep pointing to the same record, and references
-// inside a tree of scene objects that is being copied point into the copy.
+// ---- Copies: lists and maps anew, absent stays absent. Shared pointers keep pointing to the same record, and
+// references inside a tree of scene objects that is being copied point into the copy.
 
 Tracked* TwinOf(const Tracked* original);  // null outside such a copy
 
@@ -610,7 +611,7 @@ void AddMark(FieldInfo& field, const Mark& mark) {
 }
 
 template <class T, class Value, class... Marks>
-FieldInfo MakeField(const char* name, Value T::*field, Marks... marks) {
+FieldInfo MakeField(const char* name, Value T::* field, Marks... marks) {
   FieldInfo made;
   made.name = made.key = name;
   made.type = &TypeOf<Value>();
@@ -646,22 +647,22 @@ ptrdiff_t BaseOffset() {
   [[maybe_unused]] static const bool recordKind##Class = ::engine::AddRecordKind<Base, Class>(#Class)
 
 // Templates, so that only who asks for the table pays for its making.
-#define RECORD(Class, ...)                                                                                   \
- public:                                                                                                     \
-  template <class Self = Class>                                                                              \
-  static const ::engine::RecordInfo& Record() {                                                              \
-    using namespace ::engine; /* the marks */                                                                \
-    static const RecordInfo info(#Class, nullptr, 0, {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)});          \
-    return info;                                                                                             \
+#define RECORD(Class, ...)                                                                          \
+ public:                                                                                            \
+  template <class Self = Class>                                                                     \
+  static const ::engine::RecordInfo& Record() {                                                     \
+    using namespace ::engine; /* the marks */                                                       \
+    static const RecordInfo info(#Class, nullptr, 0, {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)}); \
+    return info;                                                                                    \
   }
-#define RECORD_OF(Class, Base, ...)                                                                          \
- public:                                                                                                     \
-  template <class Self = Class>                                                                              \
-  static const ::engine::RecordInfo& Record() {                                                              \
-    using namespace ::engine;                                                                                \
-    static const RecordInfo info(#Class, &Base::Record(), BaseOffset<Self, Base>(),                          \
-                                 {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)});                              \
-    return info;                                                                                             \
+#define RECORD_OF(Class, Base, ...)                                                 \
+ public:                                                                            \
+  template <class Self = Class>                                                     \
+  static const ::engine::RecordInfo& Record() {                                     \
+    using namespace ::engine;                                                       \
+    static const RecordInfo info(#Class, &Base::Record(), BaseOffset<Self, Base>(), \
+                                 {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)});     \
+    return info;                                                                    \
   }
 
 // ENGINE_FIELD(name) or ENGINE_FIELD((name, marks)): told apart by the number of arguments that the parentheses give.
@@ -681,5 +682,6 @@ ptrdiff_t BaseOffset() {
 #define ENGINE_EXPAND1(...) __VA_ARGS__
 #define ENGINE_PARENS ()
 #define ENGINE_FOR_EACH(macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_FOR_EACH_(macro, __VA_ARGS__)))
-#define ENGINE_FOR_EACH_(macro, first, ...) macro(first) __VA_OPT__(ENGINE_FOR_EACH_AGAIN ENGINE_PARENS(macro, __VA_ARGS__))
+#define ENGINE_FOR_EACH_(macro, first, ...) \
+  macro(first) __VA_OPT__(ENGINE_FOR_EACH_AGAIN ENGINE_PARENS(macro, __VA_ARGS__))
 #define ENGINE_FOR_EACH_AGAIN() ENGINE_FOR_EACH_

@@ -15,8 +15,8 @@ void AppendChunk(std::string& out, std::string_view kind, std::string_view data)
   AppendNumber(out, static_cast<uint32_t>(data.size()));
   const size_t start = out.size();
   out.append(kind).append(data);
-  AppendNumber(out, static_cast<uint32_t>(crc32(0, reinterpret_cast<const Bytef*>(&out[start]),
-                                                static_cast<uInt>(out.size() - start))));
+  AppendNumber(out, static_cast<uint32_t>(
+                        crc32(0, reinterpret_cast<const Bytef*>(&out[start]), static_cast<uInt>(out.size() - start))));
 }
 
 }  // namespace
@@ -25,11 +25,13 @@ std::string EncodePng(const std::vector<uint32_t>& pixels, int width, int height
   std::string rows;
   for (int y = 0; y < height; y++) {
     rows += '\0';  // no filter
-    rows.append(reinterpret_cast<const char*>(&pixels[static_cast<size_t>(y) * static_cast<size_t>(width)]), static_cast<size_t>(width) * 4);
+    rows.append(reinterpret_cast<const char*>(&pixels[static_cast<size_t>(y) * static_cast<size_t>(width)]),
+                static_cast<size_t>(width) * 4);
   }
   uLongf size = compressBound(rows.size());
   std::string packed(size, '\0');
-  compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(rows.data()), rows.size(), 6);
+  compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(rows.data()), rows.size(),
+            6);
   packed.resize(size);
 
   std::string header;

@@ -13,7 +13,7 @@ class Body;
 struct Footprint {
   Vec2 center{0};
   Vec2 axis{1, 0};
-  Vec2 half{0};      // half the box's size; a circle has its radius in both
+  Vec2 half{0};  // half the box's size; a circle has its radius in both
   bool isCircle = true;
   bool IsEmpty() const { return half.x <= 0 || half.y <= 0; }
 };

@@ -28,7 +28,7 @@ struct Shape {
   Collider* collider;
   Body* body;
   Footprint footprint;
-  Vec2 arm;       // from the body's place to the center
+  Vec2 arm;  // from the body's place to the center
   Vec2 low, high;
   uint32_t bit, pushes, reports;  // its layer, and the layers it meets
   bool trigger;
@@ -84,8 +84,16 @@ struct Physics::World {
       if (footprint.IsEmpty()) continue;
       const int layer = collider->Object().layer;
       Body* body = collider->GetBody();
-      shapes.push_back({collider, body, footprint, footprint.center - (body ? body->place : Vec2(0)), {}, {},
-                        1u << layer, pushes[layer], reports[layer], collider->isTrigger});
+      shapes.push_back({collider,
+                        body,
+                        footprint,
+                        footprint.center - (body ? body->place : Vec2(0)),
+                        {},
+                        {},
+                        1u << layer,
+                        pushes[layer],
+                        reports[layer],
+                        collider->isTrigger});
     }
   }
 

@@ -132,8 +132,8 @@ std::vector<Font::Placed> Font::Shape(std::string_view text) {
     for (unsigned i = 0; i < count; i++) {
       const float unit = 1.0f / (64 * kSize), advance = static_cast<float>(places[i].x_advance) * unit;
       const Vec2 offset = Vec2(places[i].x_offset, places[i].y_offset) * unit;
-      line.push_back({&GlyphOf(faces[face], infos[i].codepoint), pen + offset, advance,
-                      static_cast<int>(infos[i].cluster)});
+      line.push_back(
+          {&GlyphOf(faces[face], infos[i].codepoint), pen + offset, advance, static_cast<int>(infos[i].cluster)});
       pen.x += advance;
     }
     start = end;

@@ -42,7 +42,7 @@ class TextLayout {
   TextLayout() = default;
   TextLayout(std::string_view text, const TextStyle& style, Vec2 room);
 
-  Vec2 Size() const { return size; }          // of the text itself
+  Vec2 Size() const { return size; }           // of the text itself
   float FontSize() const { return fontSize; }  // after shrinking
   int CharacterCount() const { return characters; }
   int LinkAt(Vec2 point) const;  // the link's index, -1 for none

@@ -1,7 +1,7 @@
 #include "engine/ui/Button.h"
 
-#include "engine/core/Tweens.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Tweens.h"
 #include "engine/ui/Group.h"
 
 namespace engine {

@@ -12,13 +12,13 @@ Rect& Graphic::GetRect() const {
 }
 
 Tween Fade(Graphic* graphic, float alpha, float seconds) {
-  return Tweens::To(graphic, [graphic] { return graphic->color.a; }, [graphic](float v) { graphic->color.a = v; }, alpha,
-                    seconds);
+  return Tweens::To(
+      graphic, [graphic] { return graphic->color.a; }, [graphic](float v) { graphic->color.a = v; }, alpha, seconds);
 }
 
 Tween Tint(Graphic* graphic, const Color& color, float seconds) {
-  return Tweens::To(graphic, [graphic] { return graphic->color; }, [graphic](Color v) { graphic->color = v; }, color,
-                    seconds);
+  return Tweens::To(
+      graphic, [graphic] { return graphic->color; }, [graphic](Color v) { graphic->color = v; }, color, seconds);
 }
 
 Tween FadeGroup(Group* group, float alpha, float seconds) {
@@ -38,8 +38,8 @@ Sequence TintAll(SceneObject* object, const Color& color, float seconds) {
 }
 
 Tween MoveAnchored(Rect* rect, Vec2 to, float seconds) {
-  return Tweens::To(rect, [rect] { return rect->AnchoredPosition(); }, [rect](Vec2 v) { rect->SetAnchoredPosition(v); },
-                    to, seconds);
+  return Tweens::To(
+      rect, [rect] { return rect->AnchoredPosition(); }, [rect](Vec2 v) { rect->SetAnchoredPosition(v); }, to, seconds);
 }
 
 Tween Resize(Rect* rect, Vec2 to, float seconds) {

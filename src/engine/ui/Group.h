@@ -8,9 +8,9 @@ namespace engine {
 class Group final : public Component {
  public:
   float alpha = 1;
-  bool isInteractable = true;     // else plain buttons, sliders and fields ignore touches and look disabled
-  bool catchesTouches = true;     // else they go to what lies below
-  bool ignoresParents = false;    // the alpha of the groups above doesn't count
+  bool isInteractable = true;   // else plain buttons, sliders and fields ignore touches and look disabled
+  bool catchesTouches = true;   // else they go to what lies below
+  bool ignoresParents = false;  // the alpha of the groups above doesn't count
 
   static bool IsInteractable(const SceneObject& object);  // under all groups above
   RECORD(Group, alpha, isInteractable, catchesTouches, ignoresParents)

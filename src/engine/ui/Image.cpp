@@ -143,8 +143,8 @@ void LivePicture::Draw(const Frame& frame) {
 }
 
 Tween Fill(Image* image, float amount, float seconds) {
-  return Tweens::To(image, [image] { return image->FillAmount(); }, [image](float v) { image->SetFillAmount(v); }, amount,
-                    seconds);
+  return Tweens::To(
+      image, [image] { return image->FillAmount(); }, [image](float v) { image->SetFillAmount(v); }, amount, seconds);
 }
 
 }  // namespace engine

@@ -7,7 +7,8 @@
 namespace engine {
 
 ENUM(ImageKind, Plain, Tiled, Filled);  // nine-slice pictures keep their borders in the first and the last
-ENUM(FillWay, Right, Left, Up, Down, Clockwise, CounterClockwise);  // a filled one grows that way; turns begin at the top
+ENUM(FillWay, Right, Left, Up, Down, Clockwise,
+     CounterClockwise);  // a filled one grows that way; turns begin at the top
 
 // A picture, or a plain rectangle when it has none.
 class Image : public Graphic {

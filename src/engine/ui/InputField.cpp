@@ -81,17 +81,29 @@ void InputField::Handle(Key key) {
   std::string value = Value();
   const size_t before = Before(value, place), after = After(value, place);
   switch (key) {
-    case Key::Left: place = before; break;
-    case Key::Right: place = after; break;
-    case Key::Home: place = 0; break;
-    case Key::End: place = value.size(); break;
+    case Key::Left:
+      place = before;
+      break;
+    case Key::Right:
+      place = after;
+      break;
+    case Key::Home:
+      place = 0;
+      break;
+    case Key::End:
+      place = value.size();
+      break;
     case Key::Backspace:
       value.erase(before, place - before);
       place = before;
       break;
-    case Key::Delete: value.erase(place, after - place); break;
-    case Key::Enter: return onSubmit.Run();
-    case Key::Escape: return LeaveKeys();
+    case Key::Delete:
+      value.erase(place, after - place);
+      break;
+    case Key::Enter:
+      return onSubmit.Run();
+    case Key::Escape:
+      return LeaveKeys();
   }
   text->SetText(value);
   Show();

@@ -70,7 +70,8 @@ Grid::Shape Grid::ShapeFor(int count) const {
   const Rect& own = *Get<Rect>();
   const auto thatFit = [&](int axis) {
     const float step = cellSize[axis] + spacing[axis];
-    return step > 0 ? std::max(1, static_cast<int>((RoomIn(own, margins, axis).size + spacing[axis] + 0.01f) / step)) : 1;
+    return step > 0 ? std::max(1, static_cast<int>((RoomIn(own, margins, axis).size + spacing[axis] + 0.01f) / step))
+                    : 1;
   };
   const auto needed = [count](int each) { return std::max(1, (count + each - 1) / each); };
   if (columns > 0) return {columns, needed(columns)};

@@ -10,8 +10,8 @@ namespace engine {
 // Puts the children of its object in order, at every layout: those that are active and not left out.
 class Arranger {
  public:
-  virtual void ArrangeAcross(const std::vector<Rect*>& children) = 0;  // first the horizontal places and widths
-  virtual void ArrangeDown(const std::vector<Rect*>& children) = 0;    // then the vertical ones
+  virtual void ArrangeAcross(const std::vector<Rect*>& children) = 0;      // first the horizontal places and widths
+  virtual void ArrangeDown(const std::vector<Rect*>& children) = 0;        // then the vertical ones
   virtual Vec2 ContentSize(const std::vector<Rect*>& children) const = 0;  // for FitToContent
 
  protected:

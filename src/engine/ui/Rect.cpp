@@ -28,11 +28,16 @@ void ReadAnchor(SceneObject& object, const Json& value) {
   const bool isStretched = value.AsText().find("stretch") != std::string::npos;
   Vec2 low(isStretched ? 0 : 0.5f), high(isStretched ? 1 : 0.5f);
   for (const std::string_view word : Split(value.AsText(), '-')) {
-    if (word == "left") low.x = high.x = 0;
-    else if (word == "right") low.x = high.x = 1;
-    else if (word == "bottom") low.y = high.y = 0;
-    else if (word == "top") low.y = high.y = 1;
-    else if (word != "middle" && word != "stretch") throw JsonError("'" + value.AsText() + "' is no anchor");
+    if (word == "left")
+      low.x = high.x = 0;
+    else if (word == "right")
+      low.x = high.x = 1;
+    else if (word == "bottom")
+      low.y = high.y = 0;
+    else if (word == "top")
+      low.y = high.y = 1;
+    else if (word != "middle" && word != "stretch")
+      throw JsonError("'" + value.AsText() + "' is no anchor");
   }
   rect.SetAnchors(low, high);
   rect.pivot = (low + high) / 2.0f;

@@ -22,9 +22,9 @@ class Rect final : public Component {
   void SetAnchoredPosition(Vec2 value);
   void SetAnchors(Vec2 low, Vec2 high) { anchorLow = low, anchorHigh = high; }
 
-  Vec2 Size() const { return size; }  // after the last layout
+  Vec2 Size() const { return size; }              // after the last layout
   bool IsLaidOut() const { return told.x >= 0; }  // at least once
-  Vec2 Low() const { return -pivot * size; }  // corners around the object's own place
+  Vec2 Low() const { return -pivot * size; }      // corners around the object's own place
   Vec2 High() const { return (Vec2(1) - pivot) * size; }
   void SetWidth(float width);  // whatever the anchors
   void SetHeight(float height);

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr float kSlowing = 4;        // of the speed, a second
+constexpr float kSlowing = 4;         // of the speed, a second
 constexpr float kReturnTime = 0.25f;  // settled after about a second
 constexpr float kRestSpeed = 8, kRestDistance = 0.25f;
 

@@ -19,8 +19,8 @@ class Scroller {
   float Landing() const;  // where the present swing would end
 
  private:
-  float speed = 0;       // units a second
-  float dragged = 0;     // since the last step
+  float speed = 0;    // units a second
+  float dragged = 0;  // since the last step
   float target = 0;
   bool isHeld = false, hasTarget = false, isMoving = false;
 };

@@ -1,7 +1,7 @@
 #include "engine/ui/Text.h"
 
-#include "engine/core/Tweens.h"
 #include "engine/core/Static.h"
+#include "engine/core/Tweens.h"
 #include "engine/data/Json.h"
 
 namespace engine {
@@ -85,7 +85,8 @@ void Text::Draw(const Frame& frame) {
 Tween Reveal(Text* text, float seconds) {
   const int count = static_cast<int>(WithoutTags(text->Shown()).size());
   text->visible = 0;
-  return Tweens::To(text, [text] { return text->visible; }, [text](int v) { text->visible = v; }, count, seconds)
+  return Tweens::To(
+             text, [text] { return text->visible; }, [text](int v) { text->visible = v; }, count, seconds)
       .Eased(Ease::Linear);
 }
 

@@ -25,7 +25,7 @@ class Text final : public Graphic {
   void SetText(const std::string& value);
   Vec2 PreferredSize() const { return SizeOf(Shown()); }  // in one piece, without wrapping
   Vec2 SizeOf(const std::string& other) const;            // as large as another text would be here
-  float HeightIn(float width) const;  // with its lines broken there
+  float HeightIn(float width) const;                      // with its lines broken there
   int LinkAt(Vec2 worldPoint) const;
   const std::string& LinkId(int index) const { return Layout().LinkId(index); }
 

@@ -24,8 +24,7 @@ Tween FadeTarget(const SceneObject& object, float alpha, float seconds) {
 }
 
 Tween Slide(Image* image, Vec2 to, float seconds) {
-  return Tweens::To(
-      image, [image] { return image->offset; }, [image](Vec2 v) { image->offset = v; }, to, seconds);
+  return Tweens::To(image, [image] { return image->offset; }, [image](Vec2 v) { image->offset = v; }, to, seconds);
 }
 
 Tween Show(SceneObject* object, bool isShown) {

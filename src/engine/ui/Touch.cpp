@@ -83,7 +83,8 @@ void DispatchTouches() {
       Press(touch);
       continue;
     }
-    const auto hold = std::find_if(holds->begin(), holds->end(), [&](const Hold& h) { return h.finger == touch.finger; });
+    const auto hold =
+        std::find_if(holds->begin(), holds->end(), [&](const Hold& h) { return h.finger == touch.finger; });
     if (hold == holds->end()) continue;
     Move(*hold, touch.position);
     if (!touch.isReleased) continue;

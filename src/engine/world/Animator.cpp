@@ -34,7 +34,9 @@ void Animator::SetController(const AssetRef& value) {
   time = randomStart;
 }
 
-const PoseClip* Animator::Clip() const { return clips && current < clips->clips.Count() ? &clips->clips[current] : nullptr; }
+const PoseClip* Animator::Clip() const {
+  return clips && current < clips->clips.Count() ? &clips->clips[current] : nullptr;
+}
 
 const PoseClip* Animator::Find(std::string_view name) const {
   if (!clips) return nullptr;

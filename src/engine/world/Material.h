@@ -49,8 +49,20 @@ class Material {
   Drawing ForDrawing(const Material* over) const;
 
  private:
-  enum Float { HitEffect, HitEffectBlend, Saturation, GreyscaleBlend, Glow, FillPhase, HoloProgress, ShineRotate,
-               ShineLocation, ShineWidth, ShineGlow, FloatCount };
+  enum Float {
+    HitEffect,
+    HitEffectBlend,
+    Saturation,
+    GreyscaleBlend,
+    Glow,
+    FillPhase,
+    HoloProgress,
+    ShineRotate,
+    ShineLocation,
+    ShineWidth,
+    ShineGlow,
+    FloatCount
+  };
   enum Tint { AlbedoColor, DetailColor, TintCount };
 
   friend std::shared_ptr<void> ReadMaterial(const std::string& path, const Json& data);

@@ -73,8 +73,8 @@ void Pointer::BeginFrame() {
   state->taken.clear();
   std::vector<Input> later;
   for (const Input& input : state->waiting) {
-    const bool fingerWaits = std::any_of(later.begin(), later.end(),
-                                         [&input](const Input& each) { return each.finger == input.finger; });
+    const bool fingerWaits =
+        std::any_of(later.begin(), later.end(), [&input](const Input& each) { return each.finger == input.finger; });
     (!fingerWaits && Take(input) ? state->taken : later).push_back(input);
   }
   state->waiting = std::move(later);

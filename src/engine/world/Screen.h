@@ -13,8 +13,8 @@ class Screen {
 
   static constexpr float kWidth = 1080;
   static Vec2 Size();
-  static Area InWindow();                      // where drawing goes
-  static Vec2 FromWindow(float x, float y);    // y down, as the window counts; may lie outside the screen
+  static Area InWindow();                            // where drawing goes
+  static Vec2 FromWindow(float x, float y);          // y down, as the window counts; may lie outside the screen
   static void SetWindowSize(int width, int height);  // sizes of 0 are ignored: a minimised window
 
   // What no cut-out or round corner covers, in the game's pixels: all of it, unless the device says otherwise.

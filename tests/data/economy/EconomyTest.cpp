@@ -35,7 +35,7 @@ TEST_F(EconomyTest, RaritiesAndGradesMakeOneScale) {
   struct {
     ItemRarity rarity;
     int grade, rank, maxLevel, jokers;
-  } const cases[] = {{Common, 0, 0, 15, 0},    {Epic, 0, 3, 60, 0},       {Epic, 2, 5, 90, 3},
+  } const cases[] = {{Common, 0, 0, 15, 0},     {Epic, 0, 3, 60, 0},       {Epic, 2, 5, 90, 3},
                      {Legendary, 0, 6, 105, 0}, {Legendary, 3, 9, 150, 3}, {Artifact, 1, 11, 180, 1}};
   for (const auto& each : cases) {
     EXPECT_EQ(Formulas::GetCumRarity(each.rarity, each.grade), each.rank);
@@ -72,7 +72,9 @@ TEST_F(EconomyTest, CostsRise) {
 }
 
 TEST_F(EconomyTest, TwoSetsOfFormulas) {
-  const auto value = [](bool isEnchanted) { return Formulas::GetMainStatValue(4, ItemSlot::Weapon, Rare, 0, isEnchanted); };
+  const auto value = [](bool isEnchanted) {
+    return Formulas::GetMainStatValue(4, ItemSlot::Weapon, Rare, 0, isEnchanted);
+  };
   Configure(Json::Object{{"permaPowerBase", 1.44}});
   EXPECT_FLOAT_EQ(Formulas::GetTalentValue(0, 0, 99), 4.0f / 3);
   EXPECT_FLOAT_EQ(Formulas::GetTalentValue(0, 1, 99), 1.2f);
@@ -89,7 +91,8 @@ TEST_F(EconomyTest, TwoSetsOfFormulas) {
 }
 
 TEST_F(EconomyTest, ConfigurationComesAsTexts) {
-  Configure(Json::Object{{"slotBasePowers", "10,12.5, 8"}, {"waveDuration", 9}, {"waveDurationOverrides", Json::Object{{"1", 45}}}});
+  Configure(Json::Object{
+      {"slotBasePowers", "10,12.5, 8"}, {"waveDuration", 9}, {"waveDurationOverrides", Json::Object{{"1", 45}}}});
   const RemoteConfigData& config = SaveLoadManager::remoteConfigData();
   EXPECT_EQ(config.SlotBasePowers.Count(), 3);
   EXPECT_EQ(config.SlotBasePowers[1], 12.5f);
@@ -114,11 +117,13 @@ TEST_F(EconomyTest, ConversionsAreInverse) {
                                     Pair{Convert::ConvertGemToGameplay, Convert::ConvertGameplayToGem}}) {
     EXPECT_NEAR(back(there(80, 6), 6), 80, 1e-3);
   }
-  EXPECT_FLOAT_EQ(Convert::ConvertGameplayToGold(1, 0), 5 * SaveLoadManager::remoteConfigData().converterValues.Gold_intercept);
+  EXPECT_FLOAT_EQ(Convert::ConvertGameplayToGold(1, 0),
+                  5 * SaveLoadManager::remoteConfigData().converterValues.Gold_intercept);
   EXPECT_EQ(SaveLoadManager::remoteConfigData().GetEnergyPopupGemCost() % 5, 0);
   EXPECT_GT(SaveLoadManager::remoteConfigData().GetEnergyPopupGemCost(), 0);
 
-  Configure(Json::Object{{"silverChestGearWeights", "1, 1"}, {"CommonKeyGemValue", 5}});  // a common piece costs 2.5 gems
+  Configure(
+      Json::Object{{"silverChestGearWeights", "1, 1"}, {"CommonKeyGemValue", 5}});  // a common piece costs 2.5 gems
   EXPECT_EQ(Convert::ConvertTierToGem(0, 0), 2);
   EXPECT_EQ(Convert::ConvertTierToGem(1, 0), 8);
 }
@@ -144,10 +149,11 @@ int Sum(const BlueprintData::Drop& drop) { return std::accumulate(drop.begin(), 
 
 TEST_F(EconomyTest, BlueprintsHelpSlotsThatAreBehind) {
   const auto configure = [](Json::Object config) {
-    OrvellFramework::Settings().blueprintConfig = Json(std::move(config)).ToText();
+    orvell::OrvellFramework::Settings().blueprintConfig = Json(std::move(config)).ToText();
     SaveLoadManager::LoadRemoteDatas();
   };
-  for (const int amount : {1, 3, 12, 100}) EXPECT_EQ(Sum(BlueprintData::GetRandomBlueprintDropWithoutWeights(amount)), amount);
+  for (const int amount : {1, 3, 12, 100})
+    EXPECT_EQ(Sum(BlueprintData::GetRandomBlueprintDropWithoutWeights(amount)), amount);
 
   configure({{"weightedDropEnabled", true}, {"splitPercentage", 10}, {"uniqueDropLimit", 1}});
   const BlueprintData::Drop single = BlueprintData::GetRandomBlueprintDrop(40);

@@ -6,6 +6,8 @@
 #include "data/rewards/RemoteRewardData.h"
 #include "engine/content/Template.h"
 
+using namespace orvell;
+
 namespace {
 
 class HeroSettingsTest : public PlayerTest {

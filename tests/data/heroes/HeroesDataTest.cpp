@@ -22,7 +22,7 @@ class HeroesDataTest : public TestGame {
   }
 
   static void Begin(bool withZoz) {
-    OrvellFrameworkSettings& settings = OrvellFramework::Settings();
+    orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
     settings.simConfigJson = R"({
       "heroStarLevelLimits": "20,40,60,80,100", "heroStarMultipliers": "1,2,3,4,5", "heroRarityMultipliers": "1,2,3,1",
       "heroUpgradeGoldCost": 100, "heroUpgradeGoldCostPow": 10, "heroRuneCostMultiplier": 1, "heroRuneCostRepeat": 5,

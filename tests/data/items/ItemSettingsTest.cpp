@@ -1,6 +1,8 @@
 #include "data/PlayerTest.h"
 #include "data/items/ItemSettings.h"
 
+using namespace orvell;
+
 namespace {
 
 class ItemSettingsTest : public PlayerTest {

@@ -18,7 +18,7 @@ class ItemTestGame : public TestGame {
 
   // `formulas`: the set of formulas, 1 or 2.
   static void Start(int formulas) {
-    OrvellFramework::Settings().simConfigJson = fmt::format(R"({{
+    orvell::OrvellFramework::Settings().simConfigJson = fmt::format(R"({{
       "formulasVersion": {}, "basePower": 30, "baseHealth": 100, "slotBasePowers": "10,20,20,20,10,10",
       "gearUpgradeGoldCost": 10, "gearBlueprintCostRepeat": 5, "gearBlueprintCostSplit": 10, "gearUpgradeGoldBase": 10,
       "gearPowerTierDamping": 2, "gearPowerLevelImpact": 1, "gearPowerIncrease": 1, "gearUpgradePowerBase": 1,
@@ -26,7 +26,7 @@ class ItemTestGame : public TestGame {
       "heroStarLevelLimits": "10,20,30,40,50", "secondsPerEnergy": 300, "energyPerPlay": 5, "maxEnergy": 30,
       "premiumMaxEnergy": 60, "levelRequirementIncrease": 1, "levelRequirementPower": 2,
       "stageDifficulties": [[1, 10]] }})",
-                                                            formulas);
+                                                                    formulas);
     const auto settings = std::make_shared<GameSettings>();
     settings->itemSettings.itemArchetypes = engine::Map<ItemSlot, engine::List<ItemArchetype>>::New();
     for (const ItemSlot slot : {Weapon, Chest, Glove, Boot, Ring, Amulet}) {

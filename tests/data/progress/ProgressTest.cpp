@@ -155,7 +155,7 @@ TEST_F(ProgressTest, TalentGroupsAreTheSameOnEveryDevice) {
 }
 
 TEST_F(ProgressTest, NoTalentGroupsAreNoFault) {
-  OrvellFramework::Settings().maxPermaLevel = 0;
+  orvell::OrvellFramework::Settings().maxPermaLevel = 0;
   Talents().talentGroupData = nullptr;
   Talents().OnEveryLoad();
   EXPECT_FALSE(Talents().CanBuyAnyPermanentUpgrade());
@@ -163,7 +163,7 @@ TEST_F(ProgressTest, NoTalentGroupsAreNoFault) {
 
 TEST_F(ProgressTest, FeaturesOpenByStagesAndRuns) {
   const auto isOpen = [](Json::Object feature) {
-    OrvellFramework::Settings().featureConfig =
+    orvell::OrvellFramework::Settings().featureConfig =
         Json(Json::Object{{"features", Json::Object{{"7", std::move(feature)}}}}).ToText();
     SaveLoadManager::LoadRemoteDatas();
     return FeatureUnlockData::FeatureUnlockCondition(FeatureType::HEROES);

@@ -1,8 +1,7 @@
-#include "engine/core/Event.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/App.h"
+#include "engine/core/Event.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 
@@ -20,7 +19,11 @@ TEST(Event, CallsInOrderOverASnapshot) {
   struct Owner {
     Event<int>* event;
     std::string* order;
-    void First(int) { *order += "1"; event->Remove(this, &Owner::Second); event->Add(this, &Owner::First); }
+    void First(int) {
+      *order += "1";
+      event->Remove(this, &Owner::Second);
+      event->Add(this, &Owner::First);
+    }
     void Second(int) { *order += "2"; }
   } owner{&event, &order};
   event.Remove(&owner, &Owner::Second);

@@ -1,9 +1,8 @@
-#include "engine/core/SceneObject.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/App.h"
 #include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
 
 namespace engine {
 namespace {

@@ -1,10 +1,9 @@
-#include "engine/core/Task.h"
-
 #include <gtest/gtest.h>
 
 #include "TestGame.h"
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Task.h"
 
 namespace engine {
 namespace {

@@ -1,12 +1,11 @@
-#include "engine/core/Tweens.h"
-
 #include <gtest/gtest.h>
 
-#include "engine/core/Random.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Lifecycle.h"
+#include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Tweens.h"
 
 namespace engine {
 namespace {
@@ -21,7 +20,8 @@ class TweenTest : public testing::Test {
     for (float t = 0; t < seconds; t += delta) Tweens::Step(delta, delta);
   }
   Tween To(float end, float seconds) {
-    return Tweens::To(nullptr, [this] { return value; }, [this](float v) { value = v; }, end, seconds)
+    return Tweens::To(
+               nullptr, [this] { return value; }, [this](float v) { value = v; }, end, seconds)
         .Eased(Ease::Linear);
   }
   std::function<void()> Note(const char* text) {
@@ -86,7 +86,9 @@ TEST_F(TweenTest, ASequencePlacesEverythingOnOneTimeline) {
   inner.AppendCallback(Note("i")).AppendInterval(0.25f).AppendCallback(Note("j"));
   Sequence sequence;
   sequence.Append(To(4, 0.5f))
-      .Join(Tweens::To(nullptr, [&] { return other; }, [&](float v) { other = v; }, 1, 0.25f).Delayed(0.25f))
+      .Join(Tweens::To(
+                nullptr, [&] { return other; }, [&](float v) { other = v; }, 1, 0.25f)
+                .Delayed(0.25f))
       .AppendCallback(Note("a"))
       .Append(To(0, 0.5f))
       .Append(inner)

@@ -1,11 +1,10 @@
-#include "engine/data/Date.h"
-
 #include <gtest/gtest.h>
 
 #include <cmath>
 
 #include "engine/core/Static.h"
 #include "engine/core/Time.h"
+#include "engine/data/Date.h"
 #include "engine/data/Json.h"
 #include "engine/data/Numbers.h"
 
@@ -15,9 +14,9 @@ namespace {
 TEST(Date, ReadsUsualTexts) {
   const DateTime moment = DateTime::Of(2026, 12, 22, 21, 17, 5);
   const std::pair<const char*, DateKind> cases[] = {
-      {"2026-12-22T21:17:05", DateKind::None},          {"2026-12-22 21:17:05Z", DateKind::Utc},
-      {"2026-12-22T23:17:05+02:00", DateKind::Utc},     {"2026-12-22T19:47:05.000-0130", DateKind::Utc},
-      {"12/22/2026 9:17:05 PM", DateKind::None},        {"Tue, 22 Dec 2026 21:17:05 GMT", DateKind::Utc},
+      {"2026-12-22T21:17:05", DateKind::None},        {"2026-12-22 21:17:05Z", DateKind::Utc},
+      {"2026-12-22T23:17:05+02:00", DateKind::Utc},   {"2026-12-22T19:47:05.000-0130", DateKind::Utc},
+      {"12/22/2026 9:17:05 PM", DateKind::None},      {"Tue, 22 Dec 2026 21:17:05 GMT", DateKind::Utc},
       {"December 22, 2026 21:17:05", DateKind::None},
   };
   for (const auto& [text, kind] : cases) {

@@ -1,10 +1,9 @@
-#include "engine/data/Record.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Json.h"
+#include "engine/data/Record.h"
 
 namespace engine {
 namespace {

@@ -1,5 +1,3 @@
-#include "engine/data/SaveFile.h"
-
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/stat.h>
@@ -12,6 +10,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Gzip.h"
 #include "engine/data/Preferences.h"
+#include "engine/data/SaveFile.h"
 
 namespace engine {
 namespace {

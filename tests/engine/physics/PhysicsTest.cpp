@@ -1,5 +1,3 @@
-#include "engine/physics/Physics.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/core/Lifecycle.h"
@@ -10,6 +8,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Contact.h"
+#include "engine/physics/Physics.h"
 
 namespace engine {
 namespace {
@@ -75,8 +74,8 @@ TEST_F(PhysicsTest, ReportsEveryKindOfBodyHoweverTouchingBeginsAndEnds) {
        [](SceneObject& o) { o.Get<Body>()->MovePosition({9, 9}); }, true},
       {"moved by velocity", [](SceneObject& o) { o.SetPosition({0, 2.1f, 0}), o.Get<Body>()->velocity = {0, -20}; },
        [](SceneObject& o) { o.Get<Body>()->velocity = {0, 200}; }, true},
-      {"shrunk", [](SceneObject& o) { o.SetPosition({0, 0.5f, 0}); }, [](SceneObject& o) { o.SetLocalScale({0, 0, 0}); },
-       true},
+      {"shrunk", [](SceneObject& o) { o.SetPosition({0, 0.5f, 0}); },
+       [](SceneObject& o) { o.SetLocalScale({0, 0, 0}); }, true},
       {"destroyed", [](SceneObject& o) { o.SetPosition({0, 0.5f, 0}); }, [](SceneObject& o) { o.Destroy(); }, false},
   };
   for (const Kind other : {Fixed, Dynamic, Kinematic}) {
@@ -198,7 +197,8 @@ TEST_F(PhysicsTest, LayersSayWhoMeets) {
     const char* heard;
     bool moved;
   };
-  for (const Case& each : {Case{Meeting::None, "", false}, {Meeting::Push, "", true}, {Meeting::Report, "[+][=]", true}}) {
+  for (const Case& each :
+       {Case{Meeting::None, "", false}, {Meeting::Push, "", true}, {Meeting::Report, "[+][=]", true}}) {
     Physics::SetMeeting(7, 28, each.meeting);
     EXPECT_EQ(Physics::GetMeeting(28, 7), each.meeting);
     SceneObject* a = Circle({0, 0}, Dynamic);
@@ -213,10 +213,10 @@ TEST_F(PhysicsTest, LayersSayWhoMeets) {
 }
 
 TEST_F(PhysicsTest, ACircleCastCountsWhatItMeets) {
-  Circle({0, 0}, Dynamic)->layer = 7;      // at the start
-  Circle({10, 1.5f}, Fixed)->layer = 7;    // grazed
-  Circle({10, 3}, Fixed)->layer = 7;       // passed
-  Circle({5, 0}, Dynamic)->layer = 6;      // another layer
+  Circle({0, 0}, Dynamic)->layer = 7;    // at the start
+  Circle({10, 1.5f}, Fixed)->layer = 7;  // grazed
+  Circle({10, 3}, Fixed)->layer = 7;     // passed
+  Circle({5, 0}, Dynamic)->layer = 6;    // another layer
   SceneObject* wall = SceneObject::Make("wall");
   wall->SetPosition({14, 0, 0});
   wall->SetEuler({0, 0, 45});

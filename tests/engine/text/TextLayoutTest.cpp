@@ -1,6 +1,6 @@
-#include "engine/text/TextLayout.h"
-
 #include <gtest/gtest.h>
+
+#include "engine/text/TextLayout.h"
 
 namespace engine {
 namespace {

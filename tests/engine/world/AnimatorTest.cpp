@@ -1,7 +1,6 @@
-#include "engine/world/Animator.h"
-
 #include "TestGame.h"
 #include "engine/content/Template.h"
+#include "engine/world/Animator.h"
 
 using namespace engine;
 

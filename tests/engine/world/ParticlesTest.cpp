@@ -1,8 +1,7 @@
-#include "engine/world/Particles.h"
-
 #include "TestGame.h"
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
+#include "engine/world/Particles.h"
 
 using namespace engine;
 

@@ -1,8 +1,7 @@
-#include "engine/world/Pointer.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/core/Static.h"
+#include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 
 namespace engine {
@@ -46,7 +45,8 @@ TEST(Screen, IsAPortraitAreaInAnyWindow) {
     Vec2 size;
     int x;
   };
-  for (const Case& each : {Case{540, 960, {1080, 1920}, 0}, {1920, 1080, {1080, 1440}, 555}, {900, 3000, {1080, 2400}, 0}}) {
+  for (const Case& each :
+       {Case{540, 960, {1080, 1920}, 0}, {1920, 1080, {1080, 1440}, 555}, {900, 3000, {1080, 2400}, 0}}) {
     Screen::SetWindowSize(each.width, each.height);
     EXPECT_EQ(Screen::Size(), each.size);
     EXPECT_EQ(Screen::InWindow().x, each.x);
