@@ -1,8 +1,8 @@
 #include "engine/draw/Sprite.h"
 
 #include <glm/glm.hpp>
-#include <map>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/core/Error.h"
@@ -30,9 +30,14 @@ struct Index {
   RECORD(Index, pages, pictures)
 };
 
+// Everything that is drawn looks its picture up in each frame, by a name that it doesn't own.
+struct NameHash : std::hash<std::string_view> {
+  using is_transparent = void;
+};
+
 struct Atlas {
   bool isLoaded = false;
-  std::map<std::string, Sprite, std::less<>> sprites;
+  std::unordered_map<std::string, Sprite, NameHash, std::equal_to<>> sprites;
   Sprite white;
 };
 
