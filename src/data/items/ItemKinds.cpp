@@ -90,7 +90,7 @@ const CurrencyLook* LookOf(ItemType type) {
 
 }  // namespace
 
-Currency::Currency(ItemType type, int amount) : amount(amount) { this->type = type; }
+Currency::Currency(ItemType type, int amount) : CountedItem(type, amount) {}
 
 void Currency::GetSprite(const SpriteAction& action) const {
   LoadSprite(Settings().currencyRefs.Get(type).mainSpriteRef, action);
@@ -206,8 +206,7 @@ bool Token::IsExactlySame(const Item& item) const {
 // ---- HeroShard
 
 HeroShard::HeroShard(HeroType heroType, HeroRarity heroRarity, int amount)
-    : heroType(heroType), heroRarity(heroRarity), amount(amount) {
-  type = ItemType::Shard;
+    : CountedItem(ItemType::Shard, amount), heroType(heroType), heroRarity(heroRarity) {
   if (heroType == HeroType::Random) {
     this->heroType = static_cast<HeroType>(engine::Random::Range(0, static_cast<int>(HeroType::count)));
   }
@@ -251,9 +250,8 @@ engine::Color HeroShard::GetRarityColor(HeroRarity rarity) {
 
 // ---- EventProgressXp
 
-EventProgressXp::EventProgressXp(int amount, ProgressXpType xpType) : amount(amount), xpType(xpType) {
-  type = ItemType::EventProgressXp;
-}
+EventProgressXp::EventProgressXp(int amount, ProgressXpType xpType)
+    : CountedItem(ItemType::EventProgressXp, amount), xpType(xpType) {}
 
 void EventProgressXp::GetSprite(const SpriteAction& action) const {
   LoadSprite(Settings().progressXpRefs.Get(xpType).mainSpriteRef, action);

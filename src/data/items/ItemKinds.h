@@ -6,20 +6,28 @@
 
 // The kinds of items but for gear.
 
-// What gear of a slot is levelled up with.
-class Blueprint final : public Item {
+// What there can be more of than one.
+class CountedItem : public Item {
  public:
-  int amount = 0;
+  int amount;
 
-  Blueprint() { type = ItemType::Material; }
+  explicit CountedItem(ItemType type = ItemType::Gear, int amount = 0) : amount(amount) { this->type = type; }
+  int GetAmount() const override { return amount; }
+  void SetAmount(int value) override { amount = value; }
+
+  RECORD_OF(CountedItem, Item, amount)
+};
+
+// What gear of a slot is levelled up with.
+class Blueprint final : public CountedItem {
+ public:
+  Blueprint() : CountedItem(ItemType::Material) {}
   void RandomizeAttack();  // a slot that raises attack
   void RandomizeHp();
 
   void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
   engine::Color GetColor() const override;
-  int GetAmount() const override { return amount; }
-  void SetAmount(int value) override { amount = value; }
   std::string GetName(bool english = false) const override;
   std::string GetTypeName(bool english = false) const override;
   std::string GetDescription() const override;
@@ -27,22 +35,18 @@ class Blueprint final : public Item {
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
 
-  RECORD_OF(Blueprint, Item, amount)
+  RECORD_OF(Blueprint, CountedItem)
 };
 
 // Gold, gems, energy, experience, boss-rush energy or runes.
-class Currency final : public Item {
+class Currency final : public CountedItem {
  public:
-  int amount = 0;
-
   Currency() = default;
   Currency(ItemType type, int amount);
 
   void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
   engine::Color GetColor() const override;
-  int GetAmount() const override { return amount; }
-  void SetAmount(int value) override { amount = value; }
   std::string GetName(bool english = false) const override;
   std::string GetTypeName(bool english = false) const override { return GetName(english); }
   std::string GetDescription() const override;
@@ -51,23 +55,20 @@ class Currency final : public Item {
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override { return item.type == type; }
 
-  RECORD_OF(Currency, Item, amount)
+  RECORD_OF(Currency, CountedItem)
 };
 
 // Opens chests.
-class ItemKey final : public Item {
+class ItemKey final : public CountedItem {
  public:
   int subType = 0;  // 0 silver, 1 mega, 2 enchanted, 3 small hero chest, 4 mega hero chest
   int stageIndex = 0;
-  int amount = 1;
 
-  ItemKey() { type = ItemType::Key; }
+  ItemKey() : CountedItem(ItemType::Key, 1) {}
 
   void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
   engine::Color GetColor() const override;
-  int GetAmount() const override { return amount; }
-  void SetAmount(int value) override { amount = value; }
   std::string GetName(bool english = false) const override;
   std::string GetTypeName(bool english = false) const override { return GetName(english); }
   std::string GetDescription() const override;
@@ -75,22 +76,19 @@ class ItemKey final : public Item {
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
 
-  RECORD_OF(ItemKey, Item, subType, stageIndex, amount)
+  RECORD_OF(ItemKey, CountedItem, subType, stageIndex)
 };
 
 // Pays for a revive, a night guard or another offer of skills.
-class Token final : public Item {
+class Token final : public CountedItem {
  public:
   TokenType subType = TokenType::REVIVE;
-  int amount = 1;
 
-  Token() { type = ItemType::Token; }
+  Token() : CountedItem(ItemType::Token, 1) {}
 
   void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
   engine::Color GetColor() const override;
-  int GetAmount() const override { return amount; }
-  void SetAmount(int value) override { amount = value; }
   std::string GetName(bool english = false) const override;
   std::string GetTypeName(bool english = false) const override;
   std::string GetDescription() const override;
@@ -98,23 +96,20 @@ class Token final : public Item {
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
 
-  RECORD_OF(Token, Item, subType, amount)
+  RECORD_OF(Token, CountedItem, subType)
 };
 
-class HeroShard final : public Item {
+class HeroShard final : public CountedItem {
  public:
   HeroType heroType = HeroType::Dived;
   HeroRarity heroRarity = HeroRarity::Apprentice;
-  int amount = 0;
 
-  HeroShard() { type = ItemType::Shard; }
+  HeroShard() : CountedItem(ItemType::Shard) {}
   HeroShard(HeroType heroType, HeroRarity heroRarity, int amount);  // Random is drawn here
 
   // Called twice when the hero's own content was still loading: first with a stand-in.
   void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
-  int GetAmount() const override { return amount; }
-  void SetAmount(int value) override { amount = value; }
   std::string GetName(bool english = false) const override;
   std::string GetTypeName(bool english = false) const override { return GetName(english); }
   std::string GetDescription() const override;
@@ -125,22 +120,19 @@ class HeroShard final : public Item {
   std::string GetRarityString() const;  // the name in its rarity's colour
   static engine::Color GetRarityColor(HeroRarity rarity);
 
-  RECORD_OF(HeroShard, Item, heroType, heroRarity, amount)
+  RECORD_OF(HeroShard, CountedItem, heroType, heroRarity)
 };
 
 // Experience of the newcomers' or the weekly quests.
-class EventProgressXp final : public Item {
+class EventProgressXp final : public CountedItem {
  public:
-  int amount = 0;
   ProgressXpType xpType = ProgressXpType::newbieXp;
 
-  EventProgressXp() { type = ItemType::EventProgressXp; }
+  EventProgressXp() : CountedItem(ItemType::EventProgressXp) {}
   EventProgressXp(int amount, ProgressXpType xpType);
 
   void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
-  int GetAmount() const override { return amount; }
-  void SetAmount(int value) override { amount = value; }
   std::string GetName(bool english = false) const override;
   std::string GetDescription() const override;
   void Flow(engine::SceneObject* from) override { StartFlow(amount, from); }
@@ -150,7 +142,7 @@ class EventProgressXp final : public Item {
   // The quests that count it.
   static inline engine::Static<engine::Event<ProgressXpType, int>> OnGained;
 
-  RECORD_OF(EventProgressXp, Item, amount, xpType)
+  RECORD_OF(EventProgressXp, CountedItem, xpType)
 };
 
 // Shows what ultimate a hero or a feature brings.
@@ -190,33 +182,27 @@ class ItemSkill final : public Item {
 };
 
 // What a live event lets players collect.
-class ItemEventCollectable final : public Item {
+class ItemEventCollectable final : public CountedItem {
  public:
   std::string key;  // the event's
-  int amount = 1;
 
-  ItemEventCollectable() { type = ItemType::EventCollectable; }
+  ItemEventCollectable() : CountedItem(ItemType::EventCollectable, 1) {}
 
-  int GetAmount() const override { return amount; }
-  void SetAmount(int value) override { amount = value; }
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
 
-  RECORD_OF(ItemEventCollectable, Item, key, amount)
+  RECORD_OF(ItemEventCollectable, CountedItem, key)
 };
 
-class ItemTowerOfFortuneTicket final : public Item {
+class ItemTowerOfFortuneTicket final : public CountedItem {
  public:
   std::string key;  // the event's
-  int amount = 1;
 
-  ItemTowerOfFortuneTicket() { type = ItemType::TowerOfFortuneTicket; }
+  ItemTowerOfFortuneTicket() : CountedItem(ItemType::TowerOfFortuneTicket, 1) {}
 
   void GetBackgroundSprite(const SpriteAction& action) const override;
-  int GetAmount() const override { return amount; }
-  void SetAmount(int value) override { amount = value; }
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
 
-  RECORD_OF(ItemTowerOfFortuneTicket, Item, key, amount)
+  RECORD_OF(ItemTowerOfFortuneTicket, CountedItem, key)
 };
