@@ -10,7 +10,7 @@ const Bench flags("ecs-flag", "ns, add and remove a flag that five groups watch"
   GameContext& game = Game();
   for (const auto& other :
        {GameMatcher::Enemy, GameMatcher::Health, GameMatcher::Boss, GameMatcher::Position, GameMatcher::Elite}) {
-    game.GetGroup(ecs::Matcher(other).AllOf({GameMatcher::Skill}));
+    game.GetGroup(ecs::MatcherOf<GameEntity>(other).AllOf({GameMatcher::Skill}));
   }
   GameEntity* entity = game.CreateEntity();
   entity->isEnemy(true);

@@ -53,7 +53,7 @@ void MarkProfile() {
   if (ConvertedPlayerData* profile = SaveLoadManager::playerData()) profile->SetDirty();
 }
 
-void Destroy(const ecs::Matcher& matcher) {
+void Destroy(const ecs::MatcherOf<GameEntity>& matcher) {
   for (GameEntity* entity : Contexts::sharedInstance().game.GetGroup(matcher).Copy()) entity->gettingDestroyed(true);
 }
 
@@ -138,7 +138,7 @@ void DeleteDownloads() {
 
 // The entity of a spell in this run; null when it has none.
 GameEntity* FindSkill(SkillType type) {
-  const std::optional<ecs::Matcher> matcher = EntityUtils::SkillTypeToGameMatcher(type);
+  const std::optional<ecs::MatcherOf<GameEntity>> matcher = EntityUtils::SkillTypeToGameMatcher(type);
   if (!matcher) return nullptr;
   GameContext& game = Contexts::sharedInstance().game;
   if (EntityUtils::IsEvolved(type))

@@ -256,7 +256,7 @@ std::vector<GameEntity*> GameStateSaveData::LoadLastShownSkills(GameContext& gam
   std::vector<GameEntity*> skills;
   for (const std::string& name : lastShownSkills) {
     GameEntity* found = nullptr;
-    if (const std::optional<ecs::Matcher> matcher = EntityUtils::SkillNameToGameMatcher(name)) {
+    if (const std::optional<ecs::MatcherOf<GameEntity>> matcher = EntityUtils::SkillNameToGameMatcher(name)) {
       for (GameEntity* each : game.GetGroup(*matcher).Copy()) {
         if (each->isSkill() || each->isEvolveSkill()) found = each;
       }

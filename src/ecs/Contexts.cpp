@@ -9,5 +9,7 @@ void Contexts::Reset() {
   for (ecs::Context* context : allContexts()) context->Reset();
 }
 
-GameEntity* GetEntityWithId(GameContext& context, int value) { return context.EntityWithId(value); }
-GameStateEntity* GetEntityWithId(GameStateContext& context, int value) { return context.EntityWithId(value); }
+ecs::Found<GameEntity> GetEntityWithId(GameContext& context, int value) { return context.EntityWithId(value); }
+ecs::Found<GameStateEntity> GetEntityWithId(GameStateContext& context, int value) {
+  return context.EntityWithId(value);
+}

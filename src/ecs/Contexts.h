@@ -17,5 +17,5 @@ class Contexts {
 };
 
 // The entity whose Id has this value; null when there is none.
-GameEntity* GetEntityWithId(GameContext& context, int value);
-GameStateEntity* GetEntityWithId(GameStateContext& context, int value);
+ecs::Found<GameEntity> GetEntityWithId(GameContext& context, int value);
+ecs::Found<GameStateEntity> GetEntityWithId(GameStateContext& context, int value);

@@ -28,17 +28,14 @@ Matcher Matcher::AnyOfIndices(std::vector<int> indices) {
   return matcher;
 }
 
-Matcher& Matcher::Add(std::vector<int>& indices, std::initializer_list<Matcher> matchers) {
-  for (const Matcher& each : matchers) {
-    const size_t count = each.allOf.size() + each.anyOf.size() + each.noneOf.size();
-    if (count != 1 || each.allOf.empty()) {
-      throw Error("a matcher that is combined with others must have one component, this one has " +
-                  std::to_string(count));
-    }
-    indices.push_back(each.allOf[0]);
+void Matcher::Add(std::vector<int>& indices, const Matcher& each) {
+  const size_t count = each.allOf.size() + each.anyOf.size() + each.noneOf.size();
+  if (count != 1 || each.allOf.empty()) {
+    throw Error("a matcher that is combined with others must have one component, this one has " +
+                std::to_string(count));
   }
+  indices.push_back(each.allOf[0]);
   Sort(indices);
-  return *this;
 }
 
 std::string Matcher::ToText(const char* const* names) const {

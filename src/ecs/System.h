@@ -57,10 +57,10 @@ class ReactiveSystem : public System {
   void Execute() final {
     if (collector.IsEmpty()) return;
     const Taken taken(collector, collected);
+    const Emptied emptied{entities};
     for (Entity* entity : collected) {
       if (Filter(static_cast<E&>(*entity))) entities.push_back(static_cast<E*>(entity));
     }
-    const Emptied emptied{entities};
     if (!entities.empty()) React(entities);
   }
   void Deactivate() override { collector.Deactivate(); }

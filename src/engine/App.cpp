@@ -47,6 +47,7 @@ void App::Step(double delta) {
   Material::SetGlobalFloat("_UnscaledTime", static_cast<float>(Time::UnscaledNow()));
   Canvas::LayoutAll();
   if (Window::IsOpen()) Draw();
+  Tasks::EndOrphans();
   Lifecycle::Destroy();
   Tasks::EndOrphans();
   Tasks::StepFrameEnd();

@@ -97,15 +97,15 @@ SkillType StringToSkillType(std::string_view skillName) {
   return skill ? static_cast<SkillType>(skill - kSkills) : SkillType::count;
 }
 
-std::optional<ecs::Matcher> SkillTypeToGameMatcher(SkillType skillType) {
+std::optional<ecs::MatcherOf<GameEntity>> SkillTypeToGameMatcher(SkillType skillType) {
   const Skill* skill = Find(skillType);
-  return skill ? std::optional<ecs::Matcher>(skill->flag) : std::nullopt;
+  return skill ? std::optional<ecs::MatcherOf<GameEntity>>(skill->flag) : std::nullopt;
 }
 
-std::optional<ecs::Matcher> SkillNameToGameMatcher(std::string_view skillName) {
+std::optional<ecs::MatcherOf<GameEntity>> SkillNameToGameMatcher(std::string_view skillName) {
   const Skill* skill = Find(kSkills, skillName);
   if (!skill) skill = Find(kPassiveSkills, skillName);
-  return skill ? std::optional<ecs::Matcher>(skill->flag) : std::nullopt;
+  return skill ? std::optional<ecs::MatcherOf<GameEntity>>(skill->flag) : std::nullopt;
 }
 
 bool IsEvolved(SkillType skillType) { return skillType >= SkillType::METEORITE && skillType <= SkillType::SHIELDBLAST; }

@@ -26,8 +26,9 @@ namespace EntityUtils {
 
 std::string SkillTypeToString(SkillType skillType);       // the id; empty for no skill
 SkillType StringToSkillType(std::string_view skillName);  // count for any other text
-std::optional<ecs::Matcher> SkillTypeToGameMatcher(SkillType skillType);
-std::optional<ecs::Matcher> SkillNameToGameMatcher(std::string_view skillName);  // knows passive skills too
+std::optional<ecs::MatcherOf<GameEntity>> SkillTypeToGameMatcher(SkillType skillType);
+std::optional<ecs::MatcherOf<GameEntity>> SkillNameToGameMatcher(
+    std::string_view skillName);  // knows passive skills too
 bool IsEvolved(SkillType skillType);
 
 // Gives an entity a flag; null for what there is no flag for.

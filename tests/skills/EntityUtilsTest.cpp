@@ -36,7 +36,7 @@ TEST(EntityUtils, KnowsPassiveSkillsByIdAndFlag) {
   GameEntity* entity = contexts.game.CreateEntity();
   GetPassiveSkillAction("Dodge")(*entity);
   EXPECT_TRUE(entity->isDodgeSkill());
-  EXPECT_EQ(SkillNameToGameMatcher("Dodge"), ecs::Matcher(GameMatcher::DodgeSkill));
+  EXPECT_EQ(SkillNameToGameMatcher("Dodge"), ecs::MatcherOf<GameEntity>(GameMatcher::DodgeSkill));
   EXPECT_EQ(StringToSkillType("Dodge"), SkillType::count);
   EXPECT_FALSE(SkillNameToGameMatcher("Juggling"));
   EXPECT_THROW(GetPassiveSkillAction("Fireball"), std::out_of_range);

@@ -40,10 +40,10 @@ bool IsCancelling(const std::exception_ptr& error) {
 
 Waiter::Waiter(std::shared_ptr<Job> waiting) : job(std::move(waiting)), wait(++job->waits) { job->running = false; }
 
-bool Waiter::IsWaiting() const { return !job->over && job->waits == wait; }
+bool Waiter::IsWaiting() const { return !job->over && job->waits == wait && !job->IsOrphan(); }
 
 void Waiter::Resume() const {
-  if (!IsWaiting() || job->IsOrphan()) return;
+  if (!IsWaiting()) return;
   const std::shared_ptr<Job> kept = job;  // this may go meanwhile
   kept->waits++;
   kept->running = true;

@@ -17,7 +17,7 @@ void Button::ScaleTo(float part) {
 
 void Button::OnPress(const TouchEvent&) {
   if (!IsUsable()) return;
-  if (!motion.IsPlaying()) usualScale = Object().LocalScale();
+  if (!isDown && !motion.IsPlaying()) usualScale = Object().LocalScale();
   isDown = true;
   ScaleTo(pressedScale);
 }

@@ -75,7 +75,7 @@ Vec2 Rect::AnchorPoint() const {
 // Somebody wrote the object's position: that moved the rectangle.
 void Rect::NoticeMove() const {
   const Vec2 now = Vec2(Object().LocalPosition());
-  if (hasWritten && now != written) anchored += now - written;
+  if (now != written) anchored = now - AnchorPoint();
   written = now;
 }
 

@@ -56,7 +56,7 @@ class Rect final : public Component {
   bool Place();  // true when the size has changed
   void TellChanges();
 
-  RECORD(Rect, anchorLow, anchorHigh, pivot, sizeDelta, anchored)
+  RECORD(Rect, anchorLow, anchorHigh, pivot, sizeDelta, anchored, (written, NotStored()))
 
  private:
   Vec2 AnchorPoint() const;

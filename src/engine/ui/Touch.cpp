@@ -36,7 +36,7 @@ Component* Nearest(SceneObject* object, const auto& accepts) {
 
 template <class Handler, class... Args>
 void Tell(Component* component, void (Handler::*method)(Args...), std::type_identity_t<Args>... args) {
-  if (!component || component->IsDoomed()) return;
+  if (!component || component->IsDoomed() || !component->IsActiveAndEnabled()) return;
   Guarded("touch", [&] { (CastTo<Handler>::From(component)->*method)(args...); });
 }
 
