@@ -1,15 +1,15 @@
 #include <filesystem>
 
 #include "Bench.h"
-#include "content/GameSettings.h"
-#include "data/SaveLoadManager.h"
-#include "data/items/GearsData.h"
-#include "data/settings/OrvellFrameworkSettings.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Random.h"
 #include "engine/data/Files.h"
-#include "services/OrvellFramework.h"
-#include "ui/FusePanel.h"
+#include "player/config/GameSettings.h"
+#include "player/items/FusePanel.h"
+#include "player/items/GearsData.h"
 
 namespace {
 

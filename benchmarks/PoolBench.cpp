@@ -2,10 +2,10 @@
 #include <fstream>
 
 #include "Bench.h"
-#include "content/AddressableService.h"
-#include "content/PoolManager.h"
+#include "base/content/AddressableService.h"
 #include "engine/App.h"
 #include "engine/data/Files.h"
+#include "run/world/PoolManager.h"
 
 using namespace engine;
 

@@ -3,17 +3,10 @@
 #include <filesystem>
 #include <limits>
 
-#include "content/CustomResourceManager.h"
-#include "content/GameSettings.h"
-#include "data/SaveLoadManager.h"
-#include "data/SecondaryCurrencyData.h"
-#include "data/economy/CurrencyData.h"
-#include "data/heroes/HeroesData.h"
-#include "data/items/GearsData.h"
-#include "data/progress/ConvertedPlayerData.h"
-#include "data/progress/StageProgressData.h"
-#include "data/progress/TalentsData.h"
-#include "data/settings/OrvellFrameworkSettings.h"
+#include "base/content/CustomResourceManager.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/core/Log.h"
@@ -24,9 +17,16 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
 #include "engine/physics/Physics.h"
-#include "services/ActiveEvents.h"
-#include "services/OrvellFramework.h"
-#include "services/TrackingEventData.h"
+#include "player/config/GameSettings.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ActiveEvents.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
+#include "player/progress/TrackingEventData.h"
 
 using namespace engine;
 

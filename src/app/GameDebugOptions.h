@@ -1,9 +1,9 @@
 #pragma once
 #include <memory>
 
-#include "data/items/ItemTypes.h"
 #include "engine/debug/DebugOptions.h"
-#include "skills/EntityUtils.h"
+#include "player/items/ItemTypes.h"
+#include "player/skills/EntityUtils.h"
 
 // The game's own options of the debug panel: cheats for the wallet, items and progress, and control of a running stage.
 // What belongs to a run or a record that isn't there does nothing.

@@ -9,8 +9,9 @@
 #include "app/GameDebugOptions.h"
 #include "app/Options.h"
 #include "app/Recording.h"
-#include "content/AddressableCatalogFixer.h"
-#include "content/AddressableService.h"
+#include "base/content/AddressableCatalogFixer.h"
+#include "base/content/AddressableService.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
 #include "engine/content/SceneLoading.h"
@@ -31,7 +32,6 @@
 #include "engine/ui/Style.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
-#include "services/LanguageManager.h"
 
 using namespace engine;
 

@@ -1,10 +1,10 @@
 #include "app/GameDebugOptions.h"
-#include "data/PlayerTest.h"
-#include "data/economy/CurrencyData.h"
-#include "data/items/GearsData.h"
-#include "data/progress/TalentsData.h"
 #include "ecs/Contexts.h"
 #include "engine/debug/DebugPanel.h"
+#include "player/PlayerTest.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/TalentsData.h"
 
 using namespace engine;
 

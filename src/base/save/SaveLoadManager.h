@@ -1,0 +1,116 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "base/save/Savable.h"
+#include "base/save/SavePrefix.h"
+#include "engine/core/Error.h"
+#include "engine/core/Task.h"
+
+class ConvertedPlayerData;
+struct GameSettings;
+struct ItemArchetype;
+struct RemoteBlueprintConfig;
+struct RemoteConfigData;
+struct RemoteEnchantedChestData;
+struct RemoteFeatureConfigData;
+struct RemoteFeaturePriorityData;
+struct RemoteSpellConfigData;
+struct RemoteWallConfigData;
+enum class ItemSlot : int;
+class DailyQuestsData;
+class GameStateSaveData;
+namespace engine {
+class RecordInfo;
+}
+
+// All records of the player. They are loaded once, in a fixed order, and written in batches: at pauses, at the end, and
+// whenever SaveAllDirty is called.
+class SaveLoadManager {
+ public:
+  // Its place among those who hear of a pause or the end: who still has to write into a record comes before.
+  static constexpr int SaveOrder = 100;
+
+  // Reads the save file, or takes over one of the previous format. May be called again after it failed.
+  static void Initialize();
+  static bool IsInitialized();
+  // Throws when the file can't be written; what changed is written by the next batch then.
+  static void SaveAllDirty();
+
+  // The registered record; null when there is none.
+  template <class T>
+  static T* GetSavable() {
+    return dynamic_cast<T*>(Find(SavePrefix::GetPrefix<T>()));
+  }
+  // Registers the record and runs its hooks, which may have replaced it when this returns. `readPrefix` is another key
+  // to read from.
+  template <class T>
+  static std::shared_ptr<T> LoadSavable(bool forceNew, const std::string& readPrefix = "",
+                                        bool convertFromLegacyFile = false, bool copyFromPlayerData = false) {
+    return std::static_pointer_cast<T>(
+        Load(TypeOf<T>(), forceNew, readPrefix, convertFromLegacyFile, copyFromPlayerData));
+  }
+  template <class T>
+  static void RemoveSavable() {
+    Remove(SavePrefix::GetPrefix<T>());
+  }
+
+  // What the remote configuration says of the game, read by Initialize. Throws before that.
+  static const RemoteConfigData& remoteConfigData();
+  static const RemoteWallConfigData& remoteWallConfigData();
+  static const RemoteSpellConfigData& remoteSpellData();
+  static const RemoteFeatureConfigData& remoteFeatureData();
+  static const RemoteFeaturePriorityData& remoteFeaturePriorityData();
+  static const RemoteEnchantedChestData& remoteEnchantedChestData();
+  static const RemoteBlueprintConfig* remoteBlueprintData();  // null when there is none
+  static void LoadRemoteDatas();                              // once more, after the settings changed
+
+  static ConvertedPlayerData* playerData();
+  static GameStateSaveData* gameStateSaveData();
+  static DailyQuestsData* dailyQuestsData();
+  static void ReInitializeGameStateSaveData();  // a fresh one takes its place
+
+  static engine::Task<> LoadGameSettings();  // never fails: what ships with the game stands in
+  static const GameSettings& Refs();
+  static void SetRefs(std::shared_ptr<const GameSettings> settings);
+  static const ItemArchetype& GetArchetype(ItemSlot slot, int index);
+  static int GetRandomArchetypeIndex(ItemSlot slot);  // of any slot for `count`
+  static void SetTutorialComplete(bool value);
+  static bool IsTutorialActive();
+
+  struct RecordType {
+    std::string prefix, legacyPrefix;
+    const engine::RecordInfo* info;
+    std::shared_ptr<Savable> (*make)();
+    void* (*self)(Savable* record);  // as `info` describes it
+  };
+  template <class T>
+  static const RecordType& TypeOf() {
+    static const RecordType type{SavePrefix::GetPrefix<T>(), SavePrefix::GetLegacyPrefix<T>(), &T::Record(),
+                                 []() -> std::shared_ptr<Savable> { return std::make_shared<T>(); },
+                                 [](Savable* record) -> void* { return static_cast<T*>(record); }};
+    return type;
+  }
+  static bool AddRecord(int position, const RecordType& (*type)());
+
+ private:
+  static Savable* Find(const std::string& prefix);
+  static std::shared_ptr<Savable> Load(const RecordType& type, bool forceNew, const std::string& readPrefix,
+                                       bool convertFromLegacyFile, bool copyFromPlayerData);
+  static void Remove(const std::string& prefix);
+  static void CheckFeatureUnlocks();
+  static void CheckStageUnlock();
+};
+
+// The record of that type, which must have been loaded.
+template <class T>
+T& Saved() {
+  if (T* record = SaveLoadManager::GetSavable<T>()) return *record;
+  throw engine::Error(SavePrefix::GetPrefix<T>() + " is not loaded");
+}
+
+// In a record's .cpp: its place in the order of loading, from 1 to 34. The first nine take over the values of the
+// previous format's profile, by name.
+#define SAVABLE(Type, position)                      \
+  [[maybe_unused]] static const bool savable##Type = \
+      SaveLoadManager::AddRecord(position, &SaveLoadManager::TypeOf<Type>)

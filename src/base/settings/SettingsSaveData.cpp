@@ -1,0 +1,51 @@
+#include "base/settings/SettingsSaveData.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/Device.h"
+
+using engine::Event;
+
+SAVABLE(SettingsSaveData, 10);
+
+namespace {
+
+constexpr int kChoices = 3;
+
+void Toggle(bool& value, bool to, const Event<bool>& event, void (*mute)(bool)) {
+  if (value == to) return;
+  event(to);
+  value = to;
+  mute(to);
+}
+
+}  // namespace
+
+void SettingsSaveData::ToggleSound(bool mute) { Toggle(soundMuted, mute, *OnToggleSound, SfxManager::MuteSfx); }
+void SettingsSaveData::ToggleMusic(bool mute) { Toggle(musicMuted, mute, *OnToggleMusic, SfxManager::MuteMusic); }
+
+void SettingsSaveData::ToggleGraphics() {
+  graphics = (graphics + 1) % kChoices;
+  SetDirty();
+}
+
+void SettingsSaveData::ToggleSorting() {
+  sorting = (sorting + 1) % kChoices;
+  SetDirty();
+}
+
+void SettingsSaveData::OnFirstLoad() { musicMuted = orvell::OrvellFramework::Settings().musicEnabledDefault; }
+
+void SettingsSaveData::OnEveryLoad() {
+  Savable::OnEveryLoad();
+  if (lastSavedQualitySettings == -1) lastSavedQualitySettings = engine::Device::Quality();
+}
+
+// The sound reads these at the start, before the records are there.
+void SettingsSaveData::OnPreSave() {
+  engine::Preferences::SetInt("musicMuted", musicMuted);
+  engine::Preferences::SetInt("soundMuted", soundMuted);
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "base/save/Savable.h"
+#include "engine/core/Event.h"
+#include "engine/core/Static.h"
+#include "engine/data/Record.h"
+
+// The player's options. What the toggles change is written once the screen that calls them marks the record.
+class SettingsSaveData : public Savable {
+ public:
+  bool hapticDisabled = true;
+  bool musicMuted = false;
+  bool joystickDisabled = false;
+  bool soundMuted = false;
+  int graphics = 0;                   // 0 automatic, 1 low, 2 high
+  int sorting = 0;                    // of the inventory: 0 by rarity, 1 by level, 2 by slot
+  int lastSavedQualitySettings = -1;  // the engine's level, as the frame-rate control left it
+
+  // Raised before the record changes, with what comes.
+  static inline engine::Static<engine::Event<bool>> OnToggleSound, OnToggleMusic;
+
+  void ToggleSound(bool mute);
+  void ToggleMusic(bool mute);
+  void ToggleHaptic(bool disable) { hapticDisabled = disable; }
+  void ToggleJoystick(bool disable) { joystickDisabled = disable; }
+  void ToggleGraphics();  // to the next one
+  void ToggleSorting();
+
+  void OnFirstLoad() override;
+  void OnEveryLoad() override;
+  void OnPreSave() override;
+
+  RECORD(SettingsSaveData, hapticDisabled, musicMuted, joystickDisabled, soundMuted, graphics, sorting,
+         lastSavedQualitySettings)
+};

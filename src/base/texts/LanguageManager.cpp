@@ -1,0 +1,118 @@
+#include "base/texts/LanguageManager.h"
+
+#include <array>
+#include <map>
+
+#include "base/save/SavePrefix.h"
+#include "engine/content/Assets.h"
+#include "engine/data/Numbers.h"
+#include "engine/data/Preferences.h"
+#include "engine/data/Text.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+// The texts of one language: assets/texts/enUS.
+struct Translations {
+  engine::Map<std::string, std::string> texts = engine::Map<std::string, std::string>::New();
+  RECORD(Translations, texts)
+};
+ASSET(Translations);
+
+constexpr int kEnglish = 0;
+
+struct Language {
+  const char *codeName, *name;
+  const char* device;  // as the system names it
+};
+const std::map<int, Language> kLanguages{
+    {0, {"enUS", "English", ""}},    {2, {"frFR", "Français", "fr"}},
+    {3, {"zhCN", "简体中文", "zh"}}, {4, {"zhTW", "正體中文", "zh-Hant"}},
+    {5, {"deDE", "Deutsch", "de"}},  {7, {"jaJP", "日本語", "ja"}},
+    {8, {"koKR", "한국어", "ko"}},   {10, {"ptBR", "Português", "pt"}},
+    {12, {"esES", "Español", "es"}}, {92, {"idID", "Bahasa Indonesia", "id"}},
+};
+
+engine::Static<int> chosen{kEnglish};
+engine::Static<std::map<int, std::shared_ptr<Translations>>> loaded;
+
+std::string Find(const std::string& id, const std::string& grid, int language) {
+  const auto known = kLanguages.find(language);
+  if (grid != "Translations" || known == kLanguages.end()) return "";
+  const std::string path = std::string("texts/") + known->second.codeName;
+  std::shared_ptr<Translations>& translations = (*loaded)[language];
+  if (!translations && engine::Assets::Exists(path)) translations = engine::Assets::Load<Translations>(path);
+  return translations ? translations->texts.Get(id) : "";
+}
+
+std::string TwoDigits(int number) { return (number <= 9 ? "0" : "") + std::to_string(number); }
+
+void Choose(int language) {
+  chosen = language;
+  engine::Text::SetTranslator([](const std::string& key) { return LanguageManager::GetString(key); });
+}
+
+}  // namespace
+
+std::string LanguageManager::GetString(const std::string& id, const std::string& grid, bool showEnglishIfEmpty) {
+  const std::string text = Find(id, grid, *chosen);
+  return text.empty() && showEnglishIfEmpty ? GetEnglishString(id, grid) : text;
+}
+
+std::string LanguageManager::GetEnglishString(const std::string& id, const std::string& grid) {
+  return Find(id, grid, kEnglish);
+}
+
+void LanguageManager::SetText(engine::Text& label, const std::string& id, bool upper) {
+  if (upper) {
+    label.key.clear();
+    label.text = GetString(id);
+    for (char& c : label.text) c = static_cast<char>(c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c);
+  } else {
+    label.key = id;  // follows the language by itself
+  }
+}
+
+void LanguageManager::SetLanguageInitial() {
+  int language = engine::Preferences::GetInt(SavePrefix::selectedLanguage, -1);
+  if (language == -1) {
+    language = kEnglish;
+    const std::string device = engine::Device::SystemLanguage();
+    for (const auto& [code, each] : kLanguages) {
+      if (device == each.device) language = code;
+    }
+    engine::Preferences::SetInt(SavePrefix::selectedLanguage, language);
+    engine::Preferences::Save();
+  }
+  LanguageInt = language;
+  Choose(language);
+}
+
+void LanguageManager::ChangeLanguage(int newLanguage) {
+  Choose(newLanguage);
+  engine::Preferences::SetInt(SavePrefix::selectedLanguage, newLanguage);
+  engine::Preferences::Save();
+  (*OnLanguageChange)();
+}
+
+std::string LanguageManager::GetLanguageName(int langCode) {
+  const auto known = kLanguages.find(langCode);
+  return known == kLanguages.end() ? std::to_string(langCode) : known->second.name;
+}
+
+std::string LanguageManager::GetRemainingTimeString(int totalSeconds) {
+  const std::string days = TwoDigits(totalSeconds / 86400), hours = TwoDigits(totalSeconds / 3600 % 24),
+                    minutes = TwoDigits(totalSeconds / 60 % 60), seconds = TwoDigits(totalSeconds % 60);
+  if (totalSeconds >= 86400) return engine::FillIn(GetString("ui_timeFormat"), days, hours, minutes, seconds);
+  if (totalSeconds >= 3600) return engine::FillIn(GetString("ui_timeFormat_h_m_s"), hours, minutes, seconds);
+  return engine::FillIn(GetString("ui_timeFormat_m_s"), minutes, seconds);
+}
+
+std::string LanguageManager::GetShortRemainingTimeString(int totalSeconds) {
+  const std::string days = TwoDigits(totalSeconds / 86400), hours = TwoDigits(totalSeconds / 3600 % 24),
+                    minutes = TwoDigits(totalSeconds / 60 % 60), seconds = TwoDigits(totalSeconds % 60);
+  if (totalSeconds >= 86400) return engine::FillIn(GetString("ui_timeFormat_d_h"), days, hours);
+  if (totalSeconds >= 3600) return engine::FillIn(GetString("ui_timeFormat_h_m"), hours, minutes);
+  return engine::FillIn(GetString("ui_timeFormat_m_s"), minutes, seconds);
+}

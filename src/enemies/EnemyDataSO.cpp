@@ -1,5 +1,0 @@
-#include "enemies/EnemyDataSO.h"
-
-#include "engine/content/Assets.h"
-
-ASSET(EnemyDataSO);

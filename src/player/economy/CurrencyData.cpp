@@ -1,0 +1,138 @@
+#include "player/economy/CurrencyData.h"
+
+#include <cstdlib>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/data/Numbers.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/CustomEventTracker.h"
+#include "player/progress/TrackingEventData.h"
+
+SAVABLE(CurrencyData, 4);
+
+namespace {
+
+const char* NameOfKey(int type) {
+  static constexpr const char* kNames[] = {"SmallKey", "MegaKey", "EnchantedKey", "HeroSmallKey", "HeroMegaKey"};
+  return kNames[type > 0 && type <= 4 ? type : 0];
+}
+
+void Gain(float& balance, ContextCategory category, const char* name, int amount) {
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", name, amount);
+  balance += static_cast<float>(amount);
+}
+
+// What was spent: a negative amount counts like a positive one.
+int Spend(float& balance, ContextCategory category, const char* name, int amount) {
+  amount = engine::LimitToInt(std::abs(static_cast<int64_t>(amount)));
+  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", name, amount);
+  balance -= static_cast<float>(amount);
+  return amount;
+}
+bool Suffices(float balance, int amount) {
+  return balance >= static_cast<float>(std::abs(static_cast<int64_t>(amount)));
+}
+
+}  // namespace
+
+void CurrencyData::GainGold(ContextCategory category, int amount) {
+  Gain(gold, category, "Gold", amount);
+  (*OnGoldGained)(amount);
+  SetDirty();
+}
+
+void CurrencyData::GainGem(ContextCategory category, int amount) {
+  Gain(gem, category, "Gem", amount);
+  (*OnGemGained)(amount);
+  SetDirty();
+}
+
+void CurrencyData::GainRune(ContextCategory category, int amount) {
+  Gain(runes, category, "Runes", amount);
+  SetDirty();
+}
+
+void CurrencyData::SpendGold(ContextCategory category, int amount) {
+  amount = Spend(gold, category, "Gold", amount);
+  (*OnGoldSpent)(amount);
+  CustomEventTracker::GainProgress(CustomEventType::SpendXGold, amount);
+  SetDirty();
+}
+
+void CurrencyData::SpendGem(ContextCategory category, int amount) {
+  amount = Spend(gem, category, "Gem", amount);
+  (*OnGemSpent)(amount);
+  CustomEventTracker::GainProgress(CustomEventType::SpendXGems, amount);
+  SetDirty();
+}
+
+void CurrencyData::SpendRunes(ContextCategory category, int amount) {
+  (*OnRuneSpent)(Spend(runes, category, "Runes", amount));
+  SetDirty();
+}
+
+bool CurrencyData::TrySpendGold(ContextCategory category, int amount) {
+  if (!Suffices(gold, amount)) {
+    InvokeNotEnough(ItemType::Gold);
+    return false;
+  }
+  SfxManager::PlayMetaSfx(MetaType::SpendCoin);
+  SpendGold(category, amount);
+  return true;
+}
+
+bool CurrencyData::TrySpendGem(ContextCategory category, int amount) {
+  if (!Suffices(gem, amount)) {
+    InvokeNotEnough(ItemType::Gem);
+    return false;
+  }
+  SfxManager::PlayMetaSfx(MetaType::SpendGem);
+  SpendGem(category, amount);
+  return true;
+}
+
+bool CurrencyData::TrySpendGoldAndRunes(ContextCategory category, int goldAmount, int runeAmount) {
+  const bool hasRunes = Suffices(runes, runeAmount);
+  if (!hasRunes || !Suffices(gold, goldAmount)) {
+    InvokeNotEnough(hasRunes ? ItemType::Gold : ItemType::Rune);
+    return false;
+  }
+  SpendGold(category, goldAmount);
+  SpendRunes(category, runeAmount);
+  return true;
+}
+
+KeyList* CurrencyData::KeysOf(int type) {
+  KeyList* const lists[] = {&silverKeys, &goldKeys, &enchantedKeys, &heroSmallKeys, &heroMegaKeys};
+  return type >= 0 && type <= 4 ? lists[type] : nullptr;
+}
+
+void CurrencyData::GainKey(ContextCategory category, std::shared_ptr<ItemKey> key) {
+  const int type = key->subType;
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", NameOfKey(type), key->amount);
+  if (KeyList* keys = KeysOf(type)) {
+    if (!*keys) *keys = KeyList::New();
+    keys->Add(std::move(key));
+  }
+  (*OnKeyGained)(type);
+  SetDirty();
+}
+
+KeyList CurrencyData::TrySpendKeys(ContextCategory category, int type) {
+  KeyList* const keys = KeysOf(type);
+  if (!keys) throw engine::Error("there is no key of type " + std::to_string(type));
+  const KeyList spent = *keys ? *keys : KeyList::New();
+  *keys = KeyList::New();
+  int amount = 0;
+  for (const std::shared_ptr<ItemKey>& key : spent) amount += key->amount;
+  if (!spent.IsEmpty()) TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOfKey(type), amount);
+  SetDirty();
+  return spent;
+}
+
+void CurrencyData::SetHasPremiumMaxEnergy(bool value) {
+  hasPremiumMaxEnergy = value;
+  SetDirty();
+  SecondaryCurrencyData::InvokeEnergyUpdate();
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include <string>
+
+#include "base/save/Savable.h"
+#include "player/items/ItemKinds.h"
+
+using KeyList = engine::List<std::shared_ptr<ItemKey>>;
+
+// The player's gems, gold, runes and keys. Every change names its reason.
+class CurrencyData : public Savable {
+ public:
+  float gem = 0, gold = 0, runes = 0;
+  int megaChestCounter = 0;
+  bool firstGemPurchased = false;    // doubled once
+  bool hasPremiumMaxEnergy = false;  // more energy fits in; changed by SetHasPremiumMaxEnergy
+  KeyList silverKeys = KeyList::New(), goldKeys = KeyList::New(), enchantedKeys = KeyList::New(),
+          heroSmallKeys = KeyList::New(), heroMegaKeys = KeyList::New();
+
+  void GainGold(ContextCategory category, int amount);
+  void GainGem(ContextCategory category, int amount);
+  void GainRune(ContextCategory category, int amount);
+  // What is spent may exceed what there is; the guarded ones below ask first.
+  void SpendGold(ContextCategory category, int amount);
+  void SpendGem(ContextCategory category, int amount);
+  void SpendRunes(ContextCategory category, int amount);
+  bool TrySpendGold(ContextCategory category, int amount);
+  bool TrySpendGem(ContextCategory category, int amount);
+  bool TrySpendGoldAndRunes(ContextCategory category, int goldAmount, int runeAmount);
+
+  void GainKey(ContextCategory category, std::shared_ptr<ItemKey> key);
+  KeyList TrySpendKeys(ContextCategory category, int type);  // all of that kind at once
+
+  void SetHasPremiumMaxEnergy(bool value);
+  static void InvokeNotEnough(ItemType type) { (*OnNotEnough)(type); }
+
+  static inline engine::Static<engine::Event<ItemType>> OnNotEnough;
+  static inline engine::Static<engine::Event<int>> OnGoldGained, OnGoldSpent, OnRuneSpent, OnGemGained, OnGemSpent;
+  static inline engine::Static<engine::Event<int>> OnKeyGained;  // the kind of key
+
+ private:
+  KeyList* KeysOf(int type);  // null for a kind that there isn't
+
+  RECORD(CurrencyData, gem, gold, runes, megaChestCounter, firstGemPurchased, hasPremiumMaxEnergy, silverKeys, goldKeys,
+         enchantedKeys, heroSmallKeys, heroMegaKeys)
+};

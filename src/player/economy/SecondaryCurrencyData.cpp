@@ -1,0 +1,200 @@
+#include "player/economy/SecondaryCurrencyData.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/data/Json.h"
+#include "engine/data/Numbers.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/economy/CurrencyData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/TrackingEventData.h"
+
+SAVABLE(SecondaryCurrencyData, 7);
+
+namespace {
+
+constexpr int kFirstEnergy = 100;
+
+using Raised = engine::Static<engine::Event<int>>;
+
+// A balance that comes back by itself up to a limit.
+struct Refilled {
+  SecondaryCurrencyData& record;
+  float& balance;
+  const char* name;
+  Raised &onGained, &onSpent;
+
+  void Gain(ContextCategory category, int amount, int limit, bool overflow) {
+    if (!overflow) amount = std::min(amount, engine::ToInt(static_cast<float>(limit) - balance));
+    if (amount < 1) return;
+    TrackingEventData::SendCurrencyChangeEvent(category, "Gain", name, amount);
+    balance += static_cast<float>(amount);
+    (*onGained)(amount);
+    record.SetDirty();
+  }
+  void Spend(ContextCategory category, int amount) {
+    amount = std::abs(amount);
+    TrackingEventData::SendCurrencyChangeEvent(category, "Spend", name, amount);
+    balance -= static_cast<float>(amount);
+    (*onSpent)(amount);
+    record.SetDirty();
+  }
+};
+
+Refilled Energy(SecondaryCurrencyData& record) {
+  return {record, record.energy, "Energy", SecondaryCurrencyData::OnEnergyGained, SecondaryCurrencyData::OnEnergySpent};
+}
+Refilled BossRushEnergy(SecondaryCurrencyData& record) {
+  return {record, record.bossRushEnergy, "BossRushEnergy", SecondaryCurrencyData::OnBossRushEnergyGained,
+          SecondaryCurrencyData::OnBossRushEnergySpent};
+}
+
+// The whole shares of so many waves, taken out of the progress.
+int TakeWhole(float& progress, float waves) {
+  if (waves <= 0) return 0;
+  const int count = engine::ToInt(progress / waves);
+  progress -= static_cast<float>(count) * waves;
+  return count;
+}
+
+std::string NameOf(TokenType type) { return std::string(engine::EnumName(type)) + "Token"; }
+
+// What concerns energy in the configuration of the daily challenge.
+struct BossRushConfig {
+  int energyTopUpAmount = 0;
+  RECORD(BossRushConfig, energyTopUpAmount)
+};
+
+const RemoteConfigData& Config() { return SaveLoadManager::remoteConfigData(); }
+
+}  // namespace
+
+int SecondaryCurrencyData::GetMaxEnergy() const {
+  return Saved<CurrencyData>().hasPremiumMaxEnergy ? Config().premiumMaxEnergy : Config().maxEnergy;
+}
+
+void SecondaryCurrencyData::GainEnergy(ContextCategory category, int amount, bool overflow) {
+  Energy(*this).Gain(category, amount, GetMaxEnergy(), overflow);
+}
+void SecondaryCurrencyData::SpendEnergy(ContextCategory category, int amount) { Energy(*this).Spend(category, amount); }
+
+bool SecondaryCurrencyData::TrySpendEnergy(ContextCategory category, int amount) {
+  if (energy < static_cast<float>(amount)) {
+    CurrencyData::InvokeNotEnough(ItemType::Energy);
+    return false;
+  }
+  SpendEnergy(category, amount);
+  return true;
+}
+
+void SecondaryCurrencyData::CheckEnergyTimer() {
+  const ServerTime now = ServerTimeController::GetServerTimeSync();
+  if (!now.online) return;
+  const double elapsed = (now.ServerDateUTC - lastEnergyGainTime).TotalSeconds();
+  if (elapsed < 0) {  // it was taken from a device whose clock was ahead
+    lastEnergyGainTime = now.ServerDateUTC;
+    SetDirty();
+    return;
+  }
+  const int interval = Config().secondsPerEnergy, count = engine::ToInt(elapsed / interval);
+  if (count < 1) return;
+  GainEnergy(ContextCategory::EnergyTimer, count, false);
+  lastEnergyGainTime =
+      IsEnergyCapped() ? now.ServerDateUTC : lastEnergyGainTime.AddSeconds(static_cast<double>(count) * interval);
+  SetDirty();
+}
+
+float SecondaryCurrencyData::NextEnergyGainTime() const {
+  const engine::TimeSpan elapsed = ServerTimeController::GetServerTimeSync().ServerDateUTC - lastEnergyGainTime;
+  return static_cast<float>(Config().secondsPerEnergy - elapsed.TotalSeconds());
+}
+float SecondaryCurrencyData::NextEnergyToPlayTime() const {
+  return NextEnergyGainTime() +
+         (static_cast<float>(Config().energyPerPlay) - energy - 1) * static_cast<float>(Config().secondsPerEnergy);
+}
+float SecondaryCurrencyData::NextEnergyCapTime() const {
+  return NextEnergyGainTime() +
+         (static_cast<float>(GetMaxEnergy()) - energy - 1) * static_cast<float>(Config().secondsPerEnergy);
+}
+
+void SecondaryCurrencyData::InvokeEnergyUpdate() { (*OnEnergyGained)(0); }
+
+int SecondaryCurrencyData::GetMaxBossRushEnergy() {
+  BossRushConfig config;
+  if (const auto& text = orvell::OrvellFramework::Settings().bossRushConfig)
+    ReadJson(engine::Json::Parse(*text), config);
+  return config.energyTopUpAmount;
+}
+void SecondaryCurrencyData::GainBossRushEnergy(ContextCategory category, int amount, bool overflow) {
+  BossRushEnergy(*this).Gain(category, amount, GetMaxBossRushEnergy(), overflow);
+}
+void SecondaryCurrencyData::SpendBossRushEnergy(ContextCategory category, int amount) {
+  BossRushEnergy(*this).Spend(category, amount);
+}
+bool SecondaryCurrencyData::TrySpendBossRushEnergy(ContextCategory category, int amount) {
+  if (bossRushEnergy < static_cast<float>(amount)) return false;
+  SpendBossRushEnergy(category, amount);
+  return true;
+}
+
+void SecondaryCurrencyData::GainBlueprintProgress(float progress) {
+  blueprintProgress += progress;
+  SetDirty();
+}
+int SecondaryCurrencyData::GetBlueprintsFromBlueprintProgress() {
+  return TakeWhole(blueprintProgress, Config().wavesPerBlueprint);
+}
+
+void SecondaryCurrencyData::GainRuneProgress(float progress) {
+  if (!Saved<FeatureUnlockData>().newFeaturePopupHeroComplete) return;
+  runeProgress += progress;
+  SetDirty();
+}
+int SecondaryCurrencyData::GetRunesFromRuneProgress() { return TakeWhole(runeProgress, Config().wavesPerRune); }
+
+void SecondaryCurrencyData::GainEventCollectable(const ItemEventCollectable& item) {
+  eventCollectables[item.key] += item.amount;
+  unflowedEventCollectables[item.key] += item.amount;
+  SetDirty();
+}
+void SecondaryCurrencyData::RemoveCollectableData(const std::string& key) {
+  eventCollectables.Remove(key);
+  SetDirty();
+}
+void SecondaryCurrencyData::GainTowerOfFortuneTicket(const ItemTowerOfFortuneTicket& ticket) {
+  towerOfFortuneTickets[ticket.key] += ticket.amount;
+  SetDirty();
+}
+
+void SecondaryCurrencyData::GainToken(TokenType type, int amount) {
+  tokens[type] += amount;
+  SetDirty();
+}
+void SecondaryCurrencyData::GainToken(ContextCategory category, TokenType type, int amount) {
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", NameOf(type), amount);
+  GainToken(type, amount);
+}
+void SecondaryCurrencyData::SpendToken(TokenType type, int amount) {
+  int* const held = tokens.Find(type);
+  if (!held) throw engine::Error("there never was a " + NameOf(type) + " to spend");
+  *held -= std::abs(amount);
+  SetDirty();
+}
+void SecondaryCurrencyData::SpendToken(ContextCategory category, TokenType type, int amount) {
+  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOf(type), std::abs(amount));
+  SpendToken(type, amount);
+}
+bool SecondaryCurrencyData::TrySpendToken(ContextCategory category, TokenType type, int amount) {
+  if (!tokens.Has(type) || GetToken(type) < amount) return false;
+  SpendToken(category, type, amount);
+  return true;
+}
+
+void SecondaryCurrencyData::OnFirstLoad() {
+  GainEnergy(ContextCategory::Null, kFirstEnergy, false);
+  lastEnergyGainTime = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+}

@@ -1,0 +1,93 @@
+#pragma once
+#include <array>
+#include <string>
+#include <utility>
+
+#include "base/save/Savable.h"
+#include "player/heroes/BaseStats.h"
+#include "player/items/Gear.h"
+#include "player/items/ItemKinds.h"
+
+struct FusePopupData;
+
+// The player's gear: what he wears, what else he owns, and the blueprints and jokers that improve it. Everything that
+// changes gear goes through here and is announced by an event; a refusal is silent.
+class GearsData final : public Savable {
+ public:
+  static constexpr int kSlots = static_cast<int>(ItemSlot::count), kRarities = static_cast<int>(ItemRarity::count);
+
+  std::array<GearPtr, kSlots> equippedGears;  // by ItemSlot; null where nothing is worn
+  GearList unequippedGears = GearList::New();
+  std::array<std::shared_ptr<Blueprint>, kSlots> blueprints, materials;  // nothing uses materials any more
+  std::array<std::shared_ptr<Joker>, kSlots * kRarities> jokers;         // stacks, by slot and then rarity
+
+  // What the worn pieces give, worked out anew before each use.
+  BaseStats _baseStats;
+  float critFromItems = 0, cdrFromItems = 0, lootRadiusFromItems = 0;  // in percentage points
+  float overchargeDuration = 0;
+  int hexSetBonusCount = 0;  // worn pieces of the enchanted set
+  bool isNaked = true;
+
+  template <class... Args>
+  using Event = engine::Static<engine::Event<Args...>>;
+  static inline Event<GearPtr> OnItemEquipped, OnGearAdded, OnGearRemoved, OnGearUpgraded, OnGearDowngraded;
+  static inline Event<GearPtr, bool> OnItemUnequipped;  // whether another piece takes its place
+  static inline Event<std::shared_ptr<Blueprint>, int> OnMaterialGained, OnMaterialSpent;
+  static inline Event<std::shared_ptr<Joker>, int> OnJokerGained, OnJokerSpent;
+  static inline Event<GearPtr, FusePopupData> OnGearFused;
+  static inline Event<GearList, GearList> OnMergeAll;                          // consumed and new pieces
+  static inline Event<GearList, int, std::array<int, kSlots>> OnGearSalvaged;  // gold and blueprints that came back
+
+  const BaseStats& RecalculateAndGetBaseStats();
+  void RecalculateBaseStats();
+  void ReCalculateItemStats();
+  std::pair<double, double> GetTotalApAndHp() const;
+  std::pair<double, double> GetTotalApAndHpV2() const;
+  double GetPowerRatio();  // attack to the hardest of the last open stage
+
+  void EquipGear(const GearPtr& gear);
+  void UnequipGear(const GearPtr& gear, bool replaced);
+  void AutoEquipGear(int slotIndex);
+  bool CanEquipToEmptySlot(const Gear& gear) const { return !equippedGears[SlotOf(gear)]; }
+  bool CanEquipAnyGearToEmptySlot() const;
+  bool IsBestGearOption(const GearPtr& gear) const;
+
+  void AddGear(const GearPtr& gear, bool isNew);
+  void RemoveGear(const GearPtr& gear);
+  void GainBluePrint(ItemSlot slot, int amount);
+  void SpendMaterial(ItemSlot slot, int amount);
+  void GainJoker(ItemSlot slot, ItemRarity rarity, int amount);  // from Epic up
+  void SpendJoker(ItemSlot slot, ItemRarity rarity, int amount);
+
+  void LevelUpGear(const GearPtr& gear, bool invoke);  // who calls it has asked the gear whether it can
+  void InvokeOnGearUpgraded(const GearPtr& gear);
+  bool CanUpgradeAnyItem() const { return GetUpgradeableGear() != nullptr; }
+  bool CanUpgradeAnyEquippedItem() const;
+  GearPtr GetUpgradeableGear() const;
+
+  void SalvageGear(const GearPtr& gear, bool isMerge);  // back to level 1 for what the levels cost
+  void SalvageAllGear();
+  bool HasSalvagableGear() const;
+  bool CanSalvageGear() const { return HasSalvagableGear(); }
+  void DowngradeGear(const GearPtr& gear);  // back to sub-rarity 0 for the jokers that went in
+
+  bool CanFuseItems() const;
+  void FuseGear(const GearPtr& mainGear, const GearList& mergingGear);
+  void MergeAll(const GearList& gearList);  // in threes, below Epic
+  struct Merged {
+    GearList consumed = GearList::New(), result = GearList::New();
+  };
+  Merged GetMerged(const GearList& gearList, bool isMerge);
+  GearPtr GetMergedGear(const GearList& gearList);
+
+  void OnEveryLoad() override;
+
+  RECORD(GearsData, equippedGears, unequippedGears, blueprints, materials, jokers)
+
+ private:
+  static size_t SlotOf(const Item& item) { return static_cast<size_t>(item.slot); }
+  const std::shared_ptr<Joker>& JokersOf(ItemSlot slot, ItemRarity rarity) const;
+  GearList GetAllGear() const;
+  void Place(const GearPtr& gear);
+  void Announce(const GearPtr& gear, bool isNew);
+};

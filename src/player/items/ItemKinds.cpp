@@ -1,0 +1,315 @@
+#include "player/items/ItemKinds.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/Random.h"
+#include "engine/data/Numbers.h"
+#include "player/config/GameSettings.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+
+using engine::EnumName;
+using engine::FillIn;
+
+RECORD_KIND(Item, Blueprint);
+RECORD_KIND(Item, Currency);
+RECORD_KIND(Item, ItemKey);
+RECORD_KIND(Item, Token);
+RECORD_KIND(Item, HeroShard);
+RECORD_KIND(Item, EventProgressXp);
+RECORD_KIND(Item, ItemUlti);
+RECORD_KIND(Item, ItemSkill);
+RECORD_KIND(Item, ItemEventCollectable);
+RECORD_KIND(Item, ItemTowerOfFortuneTicket);
+
+namespace {
+
+const ItemSettings& Settings() { return SaveLoadManager::Refs().itemSettings; }
+
+// The other item when it is of the same kind.
+template <class T>
+const T* Same(const T& item, const Item& other) {
+  return other.type == item.type ? dynamic_cast<const T*>(&other) : nullptr;
+}
+
+}  // namespace
+
+// ---- Blueprint
+
+void Blueprint::RandomizeAttack() {
+  constexpr ItemSlot slots[] = {ItemSlot::Weapon, ItemSlot::Amulet, ItemSlot::Ring};
+  slot = slots[engine::Random::Range(0, 3)];
+}
+
+void Blueprint::RandomizeHp() {
+  constexpr ItemSlot slots[] = {ItemSlot::Chest, ItemSlot::Boot, ItemSlot::Glove};
+  slot = slots[engine::Random::Range(0, 3)];
+}
+
+void Blueprint::GetSprite(const SpriteAction& action) const { LoadSprite(Settings().blueprintRefs.Get(slot), action); }
+void Blueprint::GetBackgroundSprite(const SpriteAction& action) const {
+  LoadSprite(questionMark ? Settings().blueprintHiddenBgRef : Settings().blueprintBgRef, action);
+}
+engine::Color Blueprint::GetColor() const { return Rgb(138, 89, 36); }
+std::string Blueprint::GetName(bool english) const {
+  return questionMark ? GetTypeName(english) : Translate("ui_blueprint" + EnumName(slot), english);
+}
+std::string Blueprint::GetTypeName(bool english) const { return Translate("item_blueprintName", english); }
+std::string Blueprint::GetDescription() const { return Translate("ui_rewardItem_blueprint_desc"); }
+void Blueprint::Gain(ContextCategory) { Saved<GearsData>().GainBluePrint(slot, amount); }
+bool Blueprint::IsExactlySame(const Item& item) const { return item.type == type && item.slot == slot; }
+
+// ---- Currency
+
+namespace {
+
+struct CurrencyLook {
+  ItemType type;
+  const char* name;
+  const char* description;
+  int r, g, b;
+  float scale;
+};
+
+const CurrencyLook* LookOf(ItemType type) {
+  static constexpr CurrencyLook looks[] = {
+      {ItemType::Gold, "ui_store_gold", "ui_rewardItem_gold_desc", 255, 194, 38, 1},
+      {ItemType::Gem, "ui_store_diamond", "ui_rewardItem_gem_desc", 69, 222, 255, 0.94f},
+      {ItemType::Energy, "ui_energy", "ui_rewardItem_energy_desc", 122, 222, 87, 0.75f},
+      {ItemType::Xp, "ui_xp", "ui_rewardItem_xp_desc", 122, 222, 87, 1.6f},
+      {ItemType::BossRushEnergy, "ui_bossRushEnergy", "ui_rewardItem_bossRushEnergy_desc", 69, 222, 255, 1},
+      {ItemType::Rune, "ui_rune", "ui_rewardItem_rune_desc", 122, 222, 87, 1},
+  };
+  for (const CurrencyLook& each : looks) {
+    if (each.type == type) return &each;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+Currency::Currency(ItemType type, int amount) : CountedItem(type, amount) {}
+
+void Currency::GetSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().currencyRefs.Get(type).mainSpriteRef, action);
+}
+void Currency::GetBackgroundSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().currencyRefs.Get(type).bgSpriteRef, action);
+}
+engine::Color Currency::GetColor() const {
+  const CurrencyLook* look = LookOf(type);
+  return look ? Rgb(look->r, look->g, look->b) : engine::Color();
+}
+std::string Currency::GetName(bool english) const {
+  const CurrencyLook* look = LookOf(type);
+  return look ? Translate(look->name, english) : "Temp";
+}
+std::string Currency::GetDescription() const {
+  const CurrencyLook* look = LookOf(type);
+  return look ? Translate(look->description) : "Temp";
+}
+float Currency::GetScale() const {
+  const CurrencyLook* look = LookOf(type);
+  return look ? look->scale : 1;
+}
+void Currency::Gain(ContextCategory category) {
+  switch (type) {
+    case ItemType::Gold:
+      return Saved<CurrencyData>().GainGold(category, amount);
+    case ItemType::Gem:
+      return Saved<CurrencyData>().GainGem(category, amount);
+    case ItemType::Rune:
+      return Saved<CurrencyData>().GainRune(category, amount);
+    case ItemType::Energy:
+      return Saved<SecondaryCurrencyData>().GainEnergy(category, amount, true);
+    case ItemType::BossRushEnergy:
+      return Saved<SecondaryCurrencyData>().GainBossRushEnergy(category, amount, true);
+    case ItemType::Xp:
+      return Saved<ConvertedPlayerData>().GainXp(category, amount);
+    default:
+      return;
+  }
+}
+
+// ---- ItemKey
+
+void ItemKey::GetSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().keyRefs[subType].mainSpriteRef, action);
+}
+void ItemKey::GetBackgroundSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().keyRefs[subType].bgSpriteRef, action);
+}
+engine::Color ItemKey::GetColor() const { return subType == 0 ? Rgb(69, 222, 255) : Rgb(255, 194, 38); }
+std::string ItemKey::GetName(bool english) const { return Translate("ui_key" + std::to_string(subType), english); }
+std::string ItemKey::GetDescription() const {
+  constexpr const char* names[] = {"silverKey", "megaKey", "enchantedKey", "heroSmallKey", "heroMegaKey"};
+  if (subType < 0 || subType > 4) return "Temp";
+  return Translate(std::string("ui_rewardItem_") + names[subType] + "_desc");
+}
+void ItemKey::Gain(ContextCategory category) {
+  Saved<CurrencyData>().GainKey(category, std::static_pointer_cast<ItemKey>(shared_from_this()));
+}
+bool ItemKey::IsExactlySame(const Item& item) const {
+  const ItemKey* other = Same(*this, item);
+  return other && other->subType == subType;
+}
+
+// ---- Token
+
+namespace {
+
+struct TokenLook {
+  const char* name;
+  const char* description;
+  int r, g, b;
+};
+
+const TokenLook* LookOf(TokenType type) {
+  static constexpr TokenLook looks[] = {
+      {"ui_reviveToken", "ui_rewardItem_revive_desc", 196, 0, 249},
+      {"ui_nightGuardToken", "ui_rewardItem_nightguard_desc", 85, 98, 244},
+      {"ui_rerollToken", "ui_rewardItem_reroll_desc", 85, 98, 244},
+  };
+  const auto index = static_cast<size_t>(type);
+  return index < std::size(looks) ? &looks[index] : nullptr;
+}
+
+}  // namespace
+
+void Token::GetSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().tokenRefs.Get(subType).mainSpriteRef, action);
+}
+void Token::GetBackgroundSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().tokenRefs.Get(subType).bgSpriteRef, action);
+}
+engine::Color Token::GetColor() const {
+  const TokenLook* look = LookOf(subType);
+  return look ? Rgb(look->r, look->g, look->b) : engine::Color();
+}
+std::string Token::GetName(bool english) const {
+  const TokenLook* look = LookOf(subType);
+  return look ? Translate(look->name, english) : "";
+}
+std::string Token::GetTypeName(bool english) const { return Translate("item_tokenName", english); }
+std::string Token::GetDescription() const {
+  const TokenLook* look = LookOf(subType);
+  return look ? Translate(look->description) : "Temp";
+}
+void Token::Gain(ContextCategory category) { Saved<SecondaryCurrencyData>().GainToken(category, subType, amount); }
+bool Token::IsExactlySame(const Item& item) const {
+  const Token* other = Same(*this, item);
+  return other && other->subType == subType;
+}
+
+// ---- HeroShard
+
+HeroShard::HeroShard(HeroType heroType, HeroRarity heroRarity, int amount)
+    : CountedItem(ItemType::Shard, amount), heroType(heroType), heroRarity(heroRarity) {
+  if (heroType == HeroType::Random) {
+    this->heroType = static_cast<HeroType>(engine::Random::Range(0, static_cast<int>(HeroType::count)));
+  }
+}
+
+void HeroShard::GetSprite(const SpriteAction& action) const {
+  if (questionMark) return LoadSprite(SaveLoadManager::Refs().heroSettings.hiddenShardRef, action);
+  Saved<HeroesData>().GetShardSprite(heroType, action);
+}
+void HeroShard::GetBackgroundSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().heroShardBgRefs.Get(heroRarity), action);
+}
+std::string HeroShard::GetName(bool english) const {
+  if (questionMark) return Translate("ui_heroRarity_" + EnumName(heroRarity), english);
+  return FillIn(Translate("ui_heroShard_title", english),
+                Translate("ui_heroName_" + EnumName(heroType) + "Short", english));
+}
+std::string HeroShard::GetDescription() const {
+  return FillIn(Translate("ui_heroShard_description"), Translate("ui_heroName_" + EnumName(heroType)));
+}
+void HeroShard::Gain(ContextCategory category) {
+  if (Hero* hero = Saved<HeroesData>().GetHero(heroType)) hero->GainShards(category, amount);
+}
+bool HeroShard::IsExactlySame(const Item& item) const {
+  const HeroShard* other = Same(*this, item);
+  return other && other->heroType == heroType && other->heroRarity == heroRarity;
+}
+std::string HeroShard::GetRarityString() const { return Colored(GetRarityColor(heroRarity), GetName()); }
+engine::Color HeroShard::GetRarityColor(HeroRarity rarity) {
+  switch (rarity) {
+    case HeroRarity::Apprentice:
+      return Rgb(36, 233, 255);
+    case HeroRarity::Adept:
+      return Rgb(249, 65, 253);
+    case HeroRarity::Master:
+      return Rgb(255, 206, 27);
+    default:
+      return {};
+  }
+}
+
+// ---- EventProgressXp
+
+EventProgressXp::EventProgressXp(int amount, ProgressXpType xpType)
+    : CountedItem(ItemType::EventProgressXp, amount), xpType(xpType) {}
+
+void EventProgressXp::GetSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().progressXpRefs.Get(xpType).mainSpriteRef, action);
+}
+void EventProgressXp::GetBackgroundSprite(const SpriteAction& action) const {
+  LoadSprite(Settings().progressXpRefs.Get(xpType).bgSpriteRef, action);
+}
+std::string EventProgressXp::GetName(bool english) const { return Translate("ui_" + EnumName(xpType), english); }
+std::string EventProgressXp::GetDescription() const { return Translate("ui_rewardItem_" + EnumName(xpType) + "_desc"); }
+void EventProgressXp::Gain(ContextCategory) { (*OnGained)(xpType, amount); }
+bool EventProgressXp::IsExactlySame(const Item& item) const {
+  const EventProgressXp* other = Same(*this, item);
+  return other && other->xpType == xpType;
+}
+
+// ---- ItemUlti
+
+ItemUlti::ItemUlti(UltiType ultiType) : ultiType(ultiType) { type = ItemType::Ulti; }
+
+void ItemUlti::GetSprite(const SpriteAction& action) const { Saved<HeroesData>().GetUltiSprite(ultiType, action); }
+std::string ItemUlti::GetName(bool english) const { return Translate("ulti_name_" + EnumName(ultiType), english); }
+std::string ItemUlti::GetDescription() const { return Translate("ulti_description_" + EnumName(ultiType)); }
+bool ItemUlti::IsExactlySame(const Item& item) const {
+  const ItemUlti* other = Same(*this, item);
+  return other && other->ultiType == ultiType;
+}
+
+// ---- ItemSkill
+
+ItemSkill::ItemSkill(SkillType skillType, bool isEvolved) : skillType(skillType), isEvolved(isEvolved) {
+  type = ItemType::Skill;
+}
+
+std::string ItemSkill::GetName(bool english) const {
+  return Translate("skillName_" + EntityUtils::SkillTypeToString(skillType), english);
+}
+std::string ItemSkill::GetDescription() const {
+  const std::string id = EntityUtils::SkillTypeToString(skillType);
+  return Translate("skillDesc_" + (id.empty() ? "skillNameError" : id));
+}
+bool ItemSkill::IsExactlySame(const Item& item) const {
+  const ItemSkill* other = Same(*this, item);
+  return other && other->skillType == skillType && other->isEvolved == isEvolved;
+}
+
+// ---- Items of live events
+
+void ItemEventCollectable::Gain(ContextCategory) { Saved<SecondaryCurrencyData>().GainEventCollectable(*this); }
+bool ItemEventCollectable::IsExactlySame(const Item& item) const {
+  const ItemEventCollectable* other = Same(*this, item);
+  return other && other->key == key;
+}
+
+void ItemTowerOfFortuneTicket::GetBackgroundSprite(const SpriteAction& action) const {
+  LoadSprite(questionMark ? Settings().blueprintHiddenBgRef : Settings().rarityBgRefs.Get(ItemRarity::Common), action);
+}
+void ItemTowerOfFortuneTicket::Gain(ContextCategory) { Saved<SecondaryCurrencyData>().GainTowerOfFortuneTicket(*this); }
+bool ItemTowerOfFortuneTicket::IsExactlySame(const Item& item) const {
+  const ItemTowerOfFortuneTicket* other = Same(*this, item);
+  return other && other->key == key;
+}

@@ -1,0 +1,149 @@
+#include "player/progress/ConvertedPlayerData.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/Log.h"
+#include "engine/core/Services.h"
+#include "engine/data/Numbers.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/economy/EconomyFormulas.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/AdData.h"
+#include "player/progress/CustomEventTracker.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
+
+using engine::List;
+
+SAVABLE(ConvertedPlayerData, 2);
+
+namespace {
+
+const RemoteRewards& Rewards() { return SaveLoadManager::remoteConfigData().rewards; }
+
+// A level that costs nothing would be gained for ever.
+bool IsSound(int required) {
+  if (required >= 1) return true;
+  engine::Log::Error("the configured experience for a level is below 1");
+  return false;
+}
+
+}  // namespace
+
+void ConvertedPlayerData::GainXp(ContextCategory category, int amount) {
+  TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "XP", amount);
+  xp += static_cast<float>(amount);
+  for (int required = GetXpRequiredForNextLevel(); xp >= static_cast<float>(required) && IsSound(required);
+       required = GetXpRequiredForNextLevel()) {
+    xp -= static_cast<float>(required);
+    LevelUp();
+  }
+  SetDirty();
+}
+
+int ConvertedPlayerData::GetXpRequiredForNextLevel() const { return EconomyFormulas::GetXpRequiredForNextLevel(level); }
+
+void ConvertedPlayerData::LevelUp() {
+  level++;
+  const ItemList items = GetLevelUpRewards(level).GetItemsToGain();
+  CollectRewards(ContextCategory::LevelUp, items, true);
+  TrackingEventData::SendCharacterLevelUpEvent(items);
+  if (level == 2) TrackingEventData::NewFeatureEvent("permanent_upgrades");
+  if (auto* ads = SaveLoadManager::GetSavable<AdData>()) {
+    ads->GetInterstitialData(InterstitialType::GameplayLevelUp).TryShowInterstitial();
+  }
+  CustomEventTracker::GainProgress(CustomEventType::ReachLevelX, level, true);
+  SetDirty();
+}
+
+RewardData ConvertedPlayerData::GetLevelUpRewards(int lvl) const {
+  return Rewards().GetLevelupRewards(lvl).GetRewardData(Saved<StageProgressData>().GetLastUnlockedStageIndex(), false);
+}
+
+void ConvertedPlayerData::GainUnflowedXp(double amount) {
+  unflowedXp += amount;
+  if (unflowedLevel == level) {
+    unflowedXp = static_cast<double>(std::min(xp, static_cast<float>(unflowedXp)));
+  }
+  bool hasRisen = false;
+  for (int required = EconomyFormulas::GetXpRequiredForNextLevel(unflowedLevel);
+       unflowedXp >= required && IsSound(required);
+       required = EconomyFormulas::GetXpRequiredForNextLevel(unflowedLevel)) {
+    unflowedXp -= required;
+    if (unflowedLevel + 1 > level) continue;
+    unflowedLevel++;
+    hasRisen = true;
+  }
+  (*OnXPGained)(engine::ToInt(amount));
+  if (hasRisen) ProcOnLevelup();
+  SetDirty();
+}
+
+int ConvertedPlayerData::GetCumulativeXp() {
+  int sum = engine::ToInt(static_cast<double>(xp));
+  for (int i = 1; i <= level; i++) sum = engine::WrapAdd(sum, EconomyFormulas::GetXpRequiredForNextLevel(i));
+  SetDirty();
+  return sum;
+}
+
+void ConvertedPlayerData::CollectRewards(ContextCategory category, const ItemList& rewards, bool sendEvent) {
+  if (!rewards) return;
+  for (const ItemPtr& item : rewards.Copy()) item->Gain(category);
+  if (sendEvent) TrackingEventData::RewardCollected(category, rewards);
+}
+
+void ConvertedPlayerData::CollectReward(ContextCategory category, const ItemPtr& item) {
+  CollectRewards(category, ItemList{item}, true);
+}
+
+RewardData ConvertedPlayerData::GetChestRewards(int chestLevel, int stageId) {
+  const RemoteRewardData& rewards =
+      chestLevel == 0 ? Rewards().GetSmallChestRewards(Saved<TrackingEventData>().totalOpenedSmallChests)
+                      : Rewards().GetMegaChestRewards(stageId);
+  return rewards.GetRewardData(stageId, true);
+}
+
+engine::Set<std::string>& ConvertedPlayerData::UsedSkills() {
+  if (!usedSkills) usedSkills = {"Frostbolt"};
+  return usedSkills;
+}
+
+bool ConvertedPlayerData::GetIsUsedSkill(const std::string& s) { return UsedSkills().Contains(s); }
+
+void ConvertedPlayerData::SetUsedSkill(const std::string& s) {
+  UsedSkills().Add(s);
+  SetDirty();
+}
+
+List<SkillType> ConvertedPlayerData::GetUnlockedSkills() const {
+  const RemoteSpellConfigData& config = SaveLoadManager::remoteSpellData();
+  auto skills = List<SkillType>::New();
+  for (int stage = 1; stage <= Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1; stage++) {
+    skills.AddAll(config.spells.Get(std::to_string(stage)));
+    skills.AddAll(config.evolves.Get(std::to_string(stage)));
+  }
+  skills.AddAll(
+      {SkillType::ELECTROBRIDGE, SkillType::CHAKRAM, SkillType::SWORD, SkillType::SPELLBOOK, SkillType::STAFF});
+  return skills;
+}
+
+List<SkillType> ConvertedPlayerData::GetAllSkills() {
+  auto skills = List<SkillType>::New();
+  for (int i = 0; i < static_cast<int>(SkillType::count); i++) skills.Add(static_cast<SkillType>(i));
+  return skills;
+}
+
+int ConvertedPlayerData::GetCurrentStageIndex() { return Saved<StageProgressData>().GetCurrentStageIndex(); }
+int ConvertedPlayerData::GetLastUnlockedStageIndex() { return Saved<StageProgressData>().GetLastUnlockedStageIndex(); }
+int ConvertedPlayerData::GetEventCollectableCollected(const std::string& collectableKey) {
+  return Saved<SecondaryCurrencyData>().GetEventCollectableCollected(collectableKey);
+}
+void ConvertedPlayerData::RemoveCollectableData(const std::string& key) {
+  Saved<SecondaryCurrencyData>().RemoveCollectableData(key);
+}
+
+void ConvertedPlayerData::OnEveryLoad() {
+  Savable::OnEveryLoad();
+  engine::Services::Set<IPlayerData>(std::static_pointer_cast<ConvertedPlayerData>(shared_from_this()));
+}

@@ -1,0 +1,30 @@
+#include "player/progress/FeatureUnlockData.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
+
+SAVABLE(FeatureUnlockData, 8);
+
+bool FeatureUnlockData::FeatureUnlockCondition(FeatureType featureType) {
+  const FeatureData* feature = SaveLoadManager::remoteFeatureData().features.Find(featureType);
+  auto& attempts = Saved<TrackingEventData>();
+  if (!feature || attempts.GetTotalAttempts() < feature->cumAttempt) return false;
+  const int last = Saved<StageProgressData>().GetLastUnlockedStageIndex(), wanted = feature->stage - 1;
+  if (feature->stageAttempt <= 0) return last >= wanted;
+  return last > wanted || attempts.GetStageAttempts(wanted) >= feature->stageAttempt;
+}
+
+int FeatureUnlockData::GetFeatureUnlockStage(FeatureType featureType) {
+  const FeatureData* feature = SaveLoadManager::remoteFeatureData().features.Find(featureType);
+  return feature ? feature->stage : -1;
+}
+
+int FeatureUnlockData::GetFeaturePriority(FeatureType featureType) {
+  return SaveLoadManager::remoteFeaturePriorityData().FeaturePriorities.Get(featureType, 0);
+}
+
+bool FeatureUnlockData::IsPermanentUpgradeFeatureUnlocked() const {
+  return SaveLoadManager::playerData()->level >= 2 && newFeaturePopupUpgradesComplete;
+}

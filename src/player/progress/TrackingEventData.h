@@ -1,0 +1,74 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "base/save/Savable.h"
+#include "engine/core/List.h"
+#include "engine/data/Json.h"
+#include "engine/data/Record.h"
+#include "player/items/ItemTypes.h"
+
+class GameStateSaveData;
+class Item;
+
+// Where the game's analytics go; a service. Without one nothing is told to anybody.
+class EventReceiver {
+ public:
+  virtual ~EventReceiver() = default;
+  virtual void TrackEvent(const std::string& name, const engine::Json& parameters) = 0;
+};
+
+// A finished first try of a stage.
+struct AttemptInfo {
+  float Duration = 0;
+  int WaveCount = 0;  // from 1
+  int64_t AttemptTimeUnix = 0;
+  engine::Map<std::string, int> EventCollectables;
+  int GetEventCollectableCollected(const std::string& key) const { return EventCollectables.Get(key, 0); }
+  RECORD(AttemptInfo, Duration, WaveCount, AttemptTimeUnix, EventCollectables)
+};
+
+// Counts runs and rewards, and tells the game's events to analytics. Runs of the last open stage count apart from those
+// of stages that are done.
+class TrackingEventData : public Savable {
+ public:
+  engine::List<int> stageAttempts, replayedStageAttempts, bossRushAttempts;
+  engine::Map<ContextCategory, int> categoryDict;
+  engine::Map<int, engine::List<AttemptInfo>> attemptInfos;
+  int sessionCount = 0;
+  int totalOpenedSmallChests = 0, totalOpenedMegaChests = 0;
+  std::string lastReviveProduct;
+  int salvageAllTriggerCount = 0, salvageAllShownCount = 0;
+  bool salvaged = false;
+  bool lastLevelSucceed = false;
+
+  int GetStageAttempts(int stageIndex);
+  void IncreaseStageAttempts(int stageIndex);
+  int GetReplayStageAttempts(int stageIndex);
+  void IncreaseReplayStageAttempts(int stageIndex);
+  int GetBossRushAttempts(int index);
+  void IncreaseBossRushAttempts(int index);
+  int GetTotalAttempts() const { return GetCumulativeAttemptsAfterStage(0); }
+  int GetCumulativeAttemptsAfterStage(int stageId) const;
+
+  int GetRewardId(ContextCategory category);  // counts one more reward for that reason
+  void SetAttemptInfo(const GameStateSaveData& run);
+  engine::List<AttemptInfo> GetAttemptInfos(int stage);
+
+  using Items = engine::List<std::shared_ptr<Item>>;
+  static void RewardCollected(ContextCategory category, const Items& rewardItems);
+  static void SendStageUnlockEvent(int lastUnlockedStage);
+  static void SendRewardRoadCollectedEvent(int stageIndex, int bossNo, const Items& rewardItems,
+                                           ContextCategory category);
+  static void SendCharacterLevelUpEvent(const Items& rewardItems);
+  static void NewFeatureEvent(const std::string& featureName);
+  static void SendCurrencyChangeEvent(ContextCategory category, const std::string& spendType,
+                                      const std::string& currencyType, double deltaCurrency);
+  static void SendChestOpenEvent(const std::string& spendType, const Items& rewardItems, ContextCategory category);
+
+  void OnEveryLoad() override;
+
+  RECORD(TrackingEventData, stageAttempts, replayedStageAttempts, bossRushAttempts, categoryDict, attemptInfos,
+         sessionCount, totalOpenedSmallChests, totalOpenedMegaChests, lastReviveProduct, salvageAllTriggerCount,
+         salvageAllShownCount, salvaged, lastLevelSucceed)
+};

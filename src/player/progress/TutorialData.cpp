@@ -1,0 +1,41 @@
+#include "player/progress/TutorialData.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/FeatureUnlockData.h"
+
+SAVABLE(TutorialData, 13);
+
+void TutorialData::CheckGearUpgradeTutorial() {
+  showGearUpgradeTutorial = !gearUpgradeTutorialDone && Saved<GearsData>().CanUpgradeAnyItem();
+}
+void TutorialData::CheckGearFuseTutorial() {
+  showGearFuseTutorial = !gearFuseTutorialDone && Saved<GearsData>().CanFuseItems();
+}
+void TutorialData::CheckGearEquipTutorial() {
+  showGearEquipTutorial = !gearEquipTutorialDone && !Saved<GearsData>().unequippedGears.IsEmpty();
+}
+void TutorialData::CheckKeyTutorial() {
+  showKeyTutorial = !keyTutorialDone && !Saved<CurrencyData>().silverKeys.IsEmpty();
+}
+void TutorialData::CheckPermanentUpgradeTutorial() {
+  showPermanentUpgradeTutorial =
+      !permanentUpgradeTutorialDone && Saved<FeatureUnlockData>().IsPermanentUpgradeFeatureUnlocked();
+}
+void TutorialData::CheckHeroTutorial() {
+  showHeroTutorial = !heroTutorialDone && Saved<FeatureUnlockData>().newFeaturePopupHeroComplete;
+}
+
+void TutorialData::CheckAllTutorials() {
+  if (orvell::OrvellFramework::Settings().skipTutorial) return;
+  CheckGearUpgradeTutorial();
+  CheckGearFuseTutorial();
+  CheckGearEquipTutorial();
+  CheckKeyTutorial();
+  CheckPermanentUpgradeTutorial();
+  CheckStartStageTutorial();
+  CheckHeroTutorial();
+}

@@ -1,5 +1,0 @@
-#include "run/StageData.h"
-
-#include "engine/content/Assets.h"
-
-ASSET(StageData);

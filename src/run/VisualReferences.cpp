@@ -1,3 +1,0 @@
-#include "run/VisualReferences.h"
-
-COMPONENT(VisualReferences);

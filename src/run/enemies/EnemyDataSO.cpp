@@ -1,0 +1,5 @@
+#include "run/enemies/EnemyDataSO.h"
+
+#include "engine/content/Assets.h"
+
+ASSET(EnemyDataSO);

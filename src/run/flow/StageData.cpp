@@ -1,0 +1,5 @@
+#include "run/flow/StageData.h"
+
+#include "engine/content/Assets.h"
+
+ASSET(StageData);

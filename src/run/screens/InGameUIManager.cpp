@@ -1,0 +1,3 @@
+#include "run/screens/InGameUIManager.h"
+
+engine::Static<engine::Ref<InGameUIManager>> InGameUIManager::instance;

@@ -1,0 +1,3 @@
+#include "run/screens/OfferedSkills.h"
+
+engine::Static<engine::Ref<OfferedSkills>> OfferedSkills::instance;

@@ -1,0 +1,81 @@
+#include "run/world/Pool.h"
+
+#include "base/content/CustomResourceManager.h"
+#include "player/progress/StageProgressData.h"
+#include "run/world/VisualReferences.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kLastStageOfFirstColor = 4;
+
+}  // namespace
+
+void Pool::Initialize(const Template& asset, SceneObject* mainTransform) {
+  TakePrefab(asset, mainTransform);
+  TintEffects(StageProgressData::CurrentStage() > kLastStageOfFirstColor ? 1 : 0);
+}
+
+Task<> Pool::InitializeAddressable(AssetRef assetReference, Ref<SceneObject> mainTransform, bool isEnemy,
+                                   int paletteId) {
+  const auto asset = co_await CustomResourceManager::LoadAssetAsync<Template>(assetReference);
+  if (!mainTransform) co_return;
+  TakePrefab(*asset, mainTransform);
+  const auto* visual = prefab->Get<VisualReferences>();
+  if (isEnemy && visual && visual->renderer && paletteId < visual->palettes.Count()) {
+    visual->renderer->OwnMaterial().SetTexture("_AlbedoMap", visual->palettes[paletteId]);
+  }
+  TintEffects(paletteId);
+}
+
+void Pool::TakePrefab(const Template& asset, SceneObject* mainTransform) {
+  prefab = asset.Prototype().CopyAsPrototype();
+  deactiveTransform = SceneObject::Make(prefab->Name() + "_PoolObjects", mainTransform);
+  prefab->SetName(prefab->Name() + "_PoolPrefab");
+  prefab->SetActive(false);
+}
+
+void Pool::TintEffects(int color) {
+  const auto* visual = prefab->Get<VisualReferences>();
+  if (!visual || color >= visual->effectColors.Count()) return;
+  for (const Ref<ParticleSystem>& each : visual->particleSystems) {
+    if (each) each->SetStartColor(visual->effectColors[color]);
+  }
+}
+
+SceneObject* Pool::Copy(SceneObject* parent) const {
+  if (!prefab) throw Error("a pool is used before its asset has arrived");
+  return prefab->Copy(parent);
+}
+
+SceneObject* Pool::Instantiate(Vec3 pos, SceneObject* parent, Quat rotation) {
+  SceneObject* object = nullptr;
+  while (!object && !deactiveObjects.empty()) {
+    object = deactiveObjects.back();
+    deactiveObjects.pop_back();
+    if (object && object->IsDoomed()) object = nullptr;
+  }
+  if (object) {
+    object->SetParent(parent, false);
+    object->SetLocalScale(prefab->LocalScale());
+  } else {
+    object = Copy(parent);
+  }
+  object->SetPosition(pos);
+  object->SetRotation(rotation);
+  return object;
+}
+
+void Pool::DeactivateObject(SceneObject* object) {
+  if (!deactiveTransform || object->IsDoomed() || object->Parent() == deactiveTransform) return;
+  object->SetActive(false);
+  object->SetParent(deactiveTransform, false);
+  deactiveObjects.emplace_back(object);
+}
+
+void Pool::SetAllActive(bool value) {
+  for (const Ref<SceneObject>& each : deactiveObjects) {
+    if (each) each->SetActive(value);
+  }
+}

@@ -1,0 +1,3 @@
+#include "run/world/VisualReferences.h"
+
+COMPONENT(VisualReferences);

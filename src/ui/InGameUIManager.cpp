@@ -1,3 +1,0 @@
-#include "ui/InGameUIManager.h"
-
-engine::Static<engine::Ref<InGameUIManager>> InGameUIManager::instance;

@@ -1,3 +1,0 @@
-#include "ui/OfferedSkills.h"
-
-engine::Static<engine::Ref<OfferedSkills>> OfferedSkills::instance;

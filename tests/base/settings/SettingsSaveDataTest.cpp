@@ -1,0 +1,36 @@
+#include "TestGame.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/SettingsSaveData.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/Device.h"
+
+class SettingsSaveDataTest : public TestGame {
+ protected:
+  SettingsSaveDataTest() { SaveLoadManager::Initialize(); }
+  static SettingsSaveData& Settings() { return *SaveLoadManager::GetSavable<SettingsSaveData>(); }
+};
+
+TEST_F(SettingsSaveDataTest, ListenersHearOfAChangeBeforeIt) {
+  std::string heard;
+  SettingsSaveData::OnToggleSound->Add(
+      this, [&](bool mute) { heard += std::to_string(mute) + std::to_string(Settings().soundMuted) + " "; });
+  Settings().ToggleSound(false);
+  Settings().ToggleSound(true);
+  Settings().ToggleSound(true);
+  Settings().ToggleSound(false);
+  EXPECT_EQ(heard, "10 01 ");
+}
+
+TEST_F(SettingsSaveDataTest, TheNextStartKnowsWhatIsMuted) {
+  EXPECT_EQ(Settings().lastSavedQualitySettings, engine::Device::Quality());
+  Settings().ToggleMusic(true);
+  EXPECT_EQ(engine::Preferences::GetInt("musicMuted"), 0);
+  for (int i = 0; i < 2; i++) Settings().ToggleGraphics();
+  for (int i = 0; i < 4; i++) Settings().ToggleSorting();
+  SaveLoadManager::SaveAllDirty();
+  EXPECT_EQ(engine::Preferences::GetInt("musicMuted"), 1);
+  SaveLoadManager::Initialize();
+  EXPECT_TRUE(Settings().musicMuted);
+  EXPECT_EQ(Settings().graphics, 2);
+  EXPECT_EQ(Settings().sorting, 1);
+}

@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Log.h"
+
+using namespace orvell;
+
+using namespace engine;
+using Binding = OrvellFrameworkSettingsRemoteConfigExtension;
+
+namespace {
+
+TEST(Settings, TakeRemoteValuesByTheirExactKeys) {
+  EXPECT_EQ(OrvellFrameworkSettings::Record().Fields().size(), 167u);
+  int bound = 0;
+  for (const auto& [key, fields] : Binding::GetConfigDictionary()) bound += static_cast<int>(fields.size());
+  EXPECT_EQ(bound, 151);
+
+  Log::Capture log;
+  OrvellFrameworkSettings settings;
+  const auto set = [&settings](const char* key, Json value) { Binding::SetConfigValueObject(settings, key, value); };
+  set("baseLootRadius", "1,5");
+  EXPECT_EQ(settings.baseLootRadius, 1.5f);
+  set("baseLootRadius", "1,000");
+  EXPECT_EQ(settings.baseLootRadius, 1.0f);
+  set("hordeSize", " 7 ");
+  set("hordeSize", "7.0");  // doesn't convert
+  EXPECT_EQ(settings.hordeSize, 7);
+  EXPECT_TRUE(log.Contains("[hordeSize]:[7.0 - ] - "));
+  for (const char* text : {"TRUE", "Yes", "on", "t", "1"}) {
+    settings.isBannerEnabled = false;
+    set("isBannerEnabled", text);
+    EXPECT_TRUE(settings.isBannerEnabled) << text;
+  }
+  set("isBannerEnabled", "2");
+  EXPECT_TRUE(settings.isBannerEnabled);
+  set("isBannerEnabled", "");
+  EXPECT_FALSE(settings.isBannerEnabled);
+  set("isBannerEnabled", true);
+  EXPECT_TRUE(settings.isBannerEnabled);
+  set("AuthorizationType", "Manual");
+  set("AuthorizationType", "autowithsession");
+  EXPECT_EQ(settings.authorizationType, AuthorizationTypeEnum::Manual);
+  set("authorizationType", "1");  // no such key
+  set("clientId", "x");
+  EXPECT_FALSE(settings.clientId);
+  set("initialSkill", " FIREBALL");
+  EXPECT_EQ(settings.initialSkill, " FIREBALL");
+  set("idleEarningsEnabled", true);
+  EXPECT_TRUE(settings.dailyOffersEnabled && settings.idleEarningsEnabled);
+  settings.dailyOffersEnabled = false;
+  EXPECT_EQ(Binding::GetConfigValue(settings, "idleEarningsEnabled"), Json(false));
+  EXPECT_FALSE(Binding::GetConfigValue(settings, "nothing"));
+}
+
+TEST(Settings, TakeServiceKeysFromAFile) {
+  OrvellFrameworkSettings settings;
+  settings.ReachLevelEvents = {{5, {}}, {10, {}}, {20, {}}};
+  settings.GADApplicationIdentifier = {"old", "old"};
+  Log::Capture log;
+  EXPECT_TRUE(
+      settings.ParseFromCsv("Type,Data,Platform,Value\n"
+                            "GameAnalytics,Game Key,Android, first \r\n"
+                            "GameAnalytics,Game Key,Android,second\n"
+                            "Adjust,orvellevent_a,iOS,a1\nAdjust,orvellevent_b,Android,b2\n"
+                            "Adjust,Appopen_1,Android,x\nAdjust,appopen_1,android, y"));
+  EXPECT_EQ(settings.GameAnalyticsKeys.GameKey.android, "first");
+  EXPECT_FALSE(settings.GameAnalyticsKeys.GameKey.iOS);
+  ASSERT_EQ(settings.ReachLevelEvents.Count(), 2);
+  EXPECT_EQ(settings.ReachLevelEvents[1].levelIndex, 10);
+  EXPECT_EQ(settings.ReachLevelEvents[1].eventId.android, "b2");
+  ASSERT_EQ(settings.ReachDayEvents.Count(), 1);
+  EXPECT_EQ(settings.ReachDayEvents[0].eventId.iOS, " y");
+  EXPECT_FALSE(settings.GADApplicationIdentifier.android);
+  EXPECT_THROW(settings.ParseFromCsv("Type,Data,Platform,Value\n"), Error);  // the last row is empty
+  EXPECT_FALSE(settings.ParseFromCsv(std::nullopt));
+}
+
+TEST(Settings, TellWhatABuildLacks) {
+  OrvellFrameworkSettings settings;
+  const ValidationResult result = SettingsValidator::Validate(settings);
+  std::string found;
+  for (const auto& [key, messages] : result.Errors) {
+    for (const std::string& message : messages) found += key + ": " + message + "\n";
+  }
+  EXPECT_EQ(found,
+            "GameAnalyticsKeys: The GameKey is empty or null.\nGameAnalyticsKeys: The SecretKey is empty or null.\n"
+            "Object Validation: Object is null.\n"
+            "OrvellFrameworkSettings: The GADApplicationIdentifier is empty or null.\n");
+  settings.GameAnalyticsKeys.GameKey.android = settings.GameAnalyticsKeys.SecretKey.android = "key";
+  settings.GADApplicationIdentifier.android = "id";
+  settings.AppleStoreId = "";
+  Log::Capture log;
+  EXPECT_TRUE(settings.Validate());
+  EXPECT_TRUE(log.Contains("OrvellFrameworkSettings is valid for use."));
+  EXPECT_FALSE(RequiredInt(1, 10).IsNumberValid(11) || RequiredInt().IsNumberValid(0));
+}
+
+}  // namespace

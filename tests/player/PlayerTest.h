@@ -1,0 +1,36 @@
+#pragma once
+#include "TestGame.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Assets.h"
+#include "engine/data/Json.h"
+#include "engine/draw/Sprite.h"
+#include "player/config/GameSettings.h"
+
+// A fresh player of the game as it ships.
+class PlayerTest : public TestGame {
+ protected:
+  PlayerTest() { Start(); }
+
+  static void Start() {
+    engine::Assets::AddSource(engine::Sprites::Find);
+    engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+    orvell::OrvellFramework::UseShippedSettings();
+    SaveLoadManager::SetRefs(GameSettings::LoadShipped());
+    SaveLoadManager::Initialize();
+  }
+  void StartAgain() {
+    SaveLoadManager::SaveAllDirty();
+    Restart();
+    Start();
+  }
+  // Changes values of the economy's configuration.
+  static void Configure(const engine::Json& values) {
+    std::optional<std::string>& text = orvell::OrvellFramework::Settings().simConfigJson;
+    engine::Json config = engine::Json::Parse(*text);
+    for (const auto& [key, value] : values.AsObject()) config.Set(key, value);
+    text = config.ToText();
+    SaveLoadManager::LoadRemoteDatas();
+  }
+};

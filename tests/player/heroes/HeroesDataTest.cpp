@@ -1,0 +1,187 @@
+#include "TestGame.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "player/config/GameSettings.h"
+#include "player/economy/CurrencyData.h"
+#include "player/heroes/HeroShopData.h"
+#include "player/heroes/HeroesData.h"
+
+namespace {
+
+// Dived from the start, Zada and Zoz as assets; Zoz's can't be read.
+class HeroesDataTest : public TestGame {
+ protected:
+  HeroesDataTest() {
+    WriteAsset("ulti", R"({"kind": "UltiData", "damage": 7})");
+    WriteAsset("zada", R"({"kind": "HeroData", "type": "Zada", "rarity": "Adept", "ulti": "FrostAura",
+      "ultiSettingRef": "ulti", "starBonusStats": [{"type": "Dodge", "value": 3}]})");
+    WriteAsset("zoz", R"({"kind": "HeroData", "type": "Zoz", "rarity": "no such rarity"})");
+    Begin(true);
+    Step(5);
+  }
+
+  static void Begin(bool withZoz) {
+    orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
+    settings.simConfigJson = R"({
+      "heroStarLevelLimits": "20,40,60,80,100", "heroStarMultipliers": "1,2,3,4,5", "heroRarityMultipliers": "1,2,3,1",
+      "heroUpgradeGoldCost": 100, "heroUpgradeGoldCostPow": 10, "heroRuneCostMultiplier": 1, "heroRuneCostRepeat": 5,
+      "heroRuneCostSplit": 10, "heroPowerBase": 1, "heroPowerUpgradeIncrease": 0.5, "maxEnergy": 30})";
+    settings.heroShopConfig = R"({"smallChestPrice": 10, "smallChest10Price": 90, "smallChestWeight": [1, 0, 0],
+      "megaChestPrice": 30, "megaChest10Price": 270, "megaChestWeight": [1, 0, 0], "inXOpens": 10,
+      "shardCostsForStarUp": [5, 10, 20, 40, 80]})";
+    const auto game = std::make_shared<GameSettings>();
+    HeroSettings& heroes = game->heroSettings;
+    heroes.startingHeroData.ulti = UltiType::SonicLance;
+    heroes.startingHeroData.ultiSettingRef = "ulti";
+    heroes.startingHeroData.levelBonusStats = {{StatType::AttackPower, 10}, {StatType::CritChance, 5}};
+    heroes.startingHeroData.starBonusStats = {{StatType::MaxHealth, 50}};
+    heroes.placeholderHeroData.type = HeroType::Placeholder;
+    heroes.availableHeroDataRefs = engine::Map<HeroType, engine::AssetRef>::New();
+    heroes.availableHeroDataRefs[HeroType::Zada] = "zada";
+    if (withZoz) heroes.availableHeroDataRefs[HeroType::Zoz] = "zoz";
+    SaveLoadManager::SetRefs(game);
+    SaveLoadManager::Initialize();
+  }
+
+  static HeroesData& Roster() { return Saved<HeroesData>(); }
+  static Hero& HeroOf(HeroType type) { return *Roster().GetHero(type); }
+  static CurrencyData& Wallet() { return Saved<CurrencyData>(); }
+};
+
+TEST_F(HeroesDataTest, TheRosterStandsBeforeItsContentIsLoaded) {
+  Begin(true);
+  EXPECT_EQ(Roster().GetCurrentHeroType(), HeroType::Dived);
+  EXPECT_TRUE(HeroOf(HeroType::Dived).IsUnlocked());
+  EXPECT_FALSE(HeroOf(HeroType::Zada).IsUnlocked());
+  EXPECT_EQ(HeroOf(HeroType::Zada).GetLevel(), 1);
+
+  int calls = 0;
+  const HeroDataState& zoz = **Roster().HeroDataStateDict().Find(HeroType::Zoz);
+  const HeroDataState& zada = **Roster().HeroDataStateDict().Find(HeroType::Zada);
+  zada.WhenLoaded([&](const HeroData& data) { calls += data.rarity == HeroRarity::Adept; });
+  zoz.WhenLoaded([&](const HeroData&) { calls += 100; });
+  Step(5);
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(HeroOf(HeroType::Zada).GetRarity(), HeroRarity::Adept);
+  EXPECT_EQ((*Roster().UltiDict().Find(UltiType::FrostAura))->damage, 7);
+  EXPECT_FALSE(zoz.IsLoaded());
+  EXPECT_EQ(engine::Tasks::Count(), 0);  // nobody waits for Zoz
+}
+
+TEST_F(HeroesDataTest, TheRosterFollowsTheBuild) {
+  HeroOf(HeroType::Zoz).UnlockHero();
+  EXPECT_EQ(Roster().GetCurrentHeroType(), HeroType::Zoz);
+  Roster().heroesDict.Remove(HeroType::Zada);
+  SaveLoadManager::SaveAllDirty();
+  Begin(false);
+  EXPECT_EQ(Roster().GetCurrentHeroType(), HeroType::Dived);
+  EXPECT_FALSE(HeroOf(HeroType::Zada).IsUnlocked());
+  Begin(true);
+  EXPECT_TRUE(HeroOf(HeroType::Zoz).IsUnlocked());
+}
+
+TEST_F(HeroesDataTest, LevelsCostGoldAndRunesUpToALimit) {
+  Hero& dived = HeroOf(HeroType::Dived);
+  std::vector<int> told;
+  Hero::OnLevelUp->Add(this, [&](int level) { told.push_back(level); });
+  EXPECT_FALSE(dived.TryLevelUp());
+  Wallet().gold = 100 + 110 + 120 + 50;
+  Wallet().runes = 1000;
+  EXPECT_TRUE(dived.TryLevelUpAll());
+  EXPECT_EQ(told, std::vector{4});
+  EXPECT_EQ(Wallet().gold, 50);
+  EXPECT_LT(Wallet().runes, 1000);
+  for (int i = 0; i < 2; i++) {  // the second time there is nothing to salvage
+    dived.Salvage();
+    EXPECT_EQ(dived.GetLevel(), 1);
+    EXPECT_EQ(Wallet().gold, 380);
+    EXPECT_EQ(Wallet().runes, 1000);
+  }
+  Wallet().gold = Wallet().runes = 1e6f;
+  EXPECT_TRUE(dived.TryLevelUpAll());
+  EXPECT_EQ(dived.GetLevel(), 20);
+  EXPECT_FALSE(dived.IsReadyToLevelUp());
+  EXPECT_EQ(dived.GetNextLevelAtk(), dived.GetAttackMultiplier());
+}
+
+TEST_F(HeroesDataTest, TheFirstStarUnlocks) {
+  Hero& zada = HeroOf(HeroType::Zada);
+  std::string told;
+  Hero::OnHeroSelected->Add(this, [&](HeroType type) { told += "+" + engine::EnumName(type); });
+  Hero::OnHeroDeSelected->Add(this, [&](HeroType type) { told += "-" + engine::EnumName(type); });
+  Hero::OnUnlock->Add(this, [&] { told += " unlocked"; });
+  Hero::OnStarUp->Add(this, [&](int stars) { told += " " + std::to_string(stars); });
+  zada.GainShards(ContextCategory::Null, 4);
+  EXPECT_FALSE(zada.TryStarUp());
+  EXPECT_FALSE(Roster().IsAnyHeroEvolvable());
+  zada.GainShards(ContextCategory::Null, 1000);
+  EXPECT_TRUE(Roster().IsAnyHeroEvolvable());
+  EXPECT_EQ(zada.GetActiveUltiType(), UltiType::none);
+  EXPECT_TRUE(zada.TryStarUp());
+  EXPECT_EQ(told, "+Zada-Dived unlocked 1");
+  EXPECT_EQ(zada.GetShards(), 999);
+  EXPECT_EQ(zada.GetActiveUltiType(), UltiType::FrostAura);
+  while (zada.TryStarUp()) {
+  }
+  zada.StarUppedWithIAP();
+  EXPECT_EQ(zada.GetStars(), Hero::maxStars);
+  EXPECT_EQ(zada.GetNextStarAtk(), zada.GetAttackMultiplier());
+  EXPECT_EQ(zada.GetNextMaxLevel(), 100);
+}
+
+TEST_F(HeroesDataTest, AllHeroesRaiseWhatARunBeginsWith) {
+  const auto statsWith = [](int stars, int level, HeroType selected) {
+    Roster().heroesDict[HeroType::Dived] = std::make_shared<Hero>(HeroType::Dived, true, stars, level);
+    HeroOf(HeroType::Dived).LoadData();
+    Roster().SelectHero(selected);
+    BaseStats stats;
+    stats.attackPower = stats.maxHealth = 100;
+    Roster().UpdateBaseStats(stats);
+    return stats;
+  };
+  EXPECT_EQ(statsWith(5, 19, HeroType::Dived).attackPower, 100);
+  EXPECT_EQ(statsWith(5, 19, HeroType::Dived).maxHealth, 150);
+  EXPECT_NEAR(statsWith(0, 20, HeroType::Dived).attackPower, 120, 1e-4);  // his own levels count twice
+  EXPECT_EQ(statsWith(0, 20, HeroType::Dived).critChance, 0);
+  EXPECT_NEAR(statsWith(0, 200, HeroType::Zada).attackPower, 110, 1e-4);
+  EXPECT_EQ(statsWith(0, 200, HeroType::Zada).critChance, 5);
+}
+
+class HeroShopDataTest : public HeroesDataTest {
+ protected:
+  static HeroShopData& Shop() { return Saved<HeroShopData>(); }
+};
+
+TEST_F(HeroShopDataTest, EveryTenthMegaChestHasAMaster) {
+  std::vector<OpenedHeroChests> opened;
+  HeroShopData::OnOpened->Add(this, [&](const OpenedHeroChests& each) { opened.push_back(each); });
+  Wallet().gem = 270 + 29;
+  EXPECT_TRUE(Shop().TryOpen(ContextCategory::MegaHeroChest, true, 10, SpendType::Diamond));
+  EXPECT_FALSE(Shop().TryOpen(ContextCategory::MegaHeroChest, true, 1, SpendType::Diamond));
+  ASSERT_EQ(opened.size(), 1u);
+  ASSERT_EQ(opened[0].shards.Count(), 2);
+  // The only master's content is missing: his shard is not lost for that.
+  EXPECT_EQ(static_cast<const HeroShard&>(*opened[0].shards[0]).heroType, HeroType::Zoz);
+  EXPECT_EQ(opened[0].shards[1]->GetAmount(), 9);
+  EXPECT_EQ(HeroOf(HeroType::Dived).GetShards(), 9);
+  EXPECT_EQ(HeroOf(HeroType::Zoz).GetShards(), 1);
+  EXPECT_EQ(Shop().GetBonusIn(), 10);
+
+  Shop().Open(ContextCategory::MegaHeroChest, true, 4, SpendType::Ad);
+  EXPECT_EQ(Shop().GetBonusIn(), 6);
+  Shop().RemoteData.smallChestWeight = {0, 0, 1};
+  Shop().Open(ContextCategory::SmallHeroChest, false, 1, SpendType::Ad);
+  EXPECT_EQ(Shop().GetBonusIn(), 10);
+}
+
+TEST_F(HeroShopDataTest, KeysOpenAsManyChestsAsTheyHold) {
+  const engine::List<std::shared_ptr<ItemKey>> keys{std::make_shared<ItemKey>(), std::make_shared<ItemKey>()};
+  keys[1]->amount = 3;
+  Shop().OpenWithKeys(ContextCategory::SmallHeroChest, false, keys);
+  EXPECT_EQ(HeroOf(HeroType::Dived).GetShards(), 4);
+  Shop().RemoteData.smallChestWeight = {2, 1, 1};
+  EXPECT_EQ(Shop().GetChance(0, false), 50);
+}
+
+}  // namespace

@@ -1,0 +1,47 @@
+#include "player/items/FusePanel.h"
+#include "player/items/ItemTestGame.h"
+
+class FusePanelTest : public ItemTestGame {};
+
+TEST_F(FusePanelTest, PiecesThatFitShareAnId) {
+  const GearPtr glove = Make(Glove, Epic, 1, 1, 1);
+  EXPECT_EQ(FusePanel::GetId(*glove, true, true), "002001003001");
+  EXPECT_EQ(FusePanel::GetId(*glove, true, false), "002001003***");
+  EXPECT_EQ(FusePanel::GetId(*glove), "002***003***");
+
+  // The main piece, the candidate, whether it may join.
+  const auto joker = std::make_shared<Joker>();
+  joker->slot = Ring;
+  joker->rarity = Epic;
+  const std::tuple<GearPtr, GearPtr, bool> cases[] = {
+      {Make(Ring, Epic, 0, 1, 1), Make(Ring, Epic, 3), true},
+      {Make(Ring, Epic, 0, 1, 1), Make(Ring, Epic, 3, 1, 2), false},
+      {Make(Ring, Epic, 0, 1, 1), Make(Boot, Epic, 0), false},
+      {Make(Ring, Epic, 0, 1, 1), joker, true},
+      {Make(Ring, Epic, 0, 1, 2), joker, false},
+      {Make(Ring, Epic, 0, 1, 2), Make(Ring, Epic, 0, 1, 2), true},
+      {Make(Ring, Epic, 0, 1, 2), Make(Ring, Epic, 1, 1, 2), false},
+      {Make(Ring, Legendary, 0, 1, 3), Make(Ring, Legendary, 0, 1, 1), true},
+  };
+  for (size_t i = 0; i < std::size(cases); i++) {
+    const auto& [main, candidate, fits] = cases[i];
+    EXPECT_EQ(candidate->CanBeMergedTo(*main), fits) << "case " << i;
+  }
+}
+
+TEST_F(FusePanelTest, AGroupCountsThePieceItself) {
+  const GearList gears{Make(Weapon), Make(Weapon), Make(Weapon), Make(Weapon, Common, 1)};
+  const FusePanel::Groups groups = FusePanel::GetFuseableItemDict(gears);
+  EXPECT_TRUE(FusePanel::CheckMerge(*gears[0], groups, 3));
+  EXPECT_FALSE(FusePanel::CheckMerge(*gears[3], groups, 3));
+}
+
+TEST_F(FusePanelTest, BetterPiecesComeFirst) {
+  const GearPtr worn = Make(Boot);
+  worn->equipped = true;
+  const GearPtr twin = Make(Ring, Rare), later = Make(Ring, Rare);
+  const GearPtr enchanted = Make(Ring, Common, 4), high = Make(Weapon, Rare, 0, 5), weapon = Make(Weapon, Rare);
+  const GearList sorted = FusePanel::SortGear({twin, weapon, later, high, enchanted, worn});
+  const GearPtr expected[] = {worn, enchanted, high, weapon, later, twin};
+  for (int i = 0; i < 6; i++) EXPECT_EQ(sorted[i], expected[i]) << i;
+}

@@ -1,0 +1,119 @@
+#include "engine/data/Json.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/items/Item.h"
+#include "player/items/ItemTestGame.h"
+#include "player/rewards/RemoteRewardData.h"
+#include "player/rewards/RewardData.h"
+
+class ItemTest : public ItemTestGame {
+ protected:
+  static std::shared_ptr<Blueprint> MakeBlueprint(ItemSlot slot, int amount, bool isHidden = false) {
+    const auto blueprint = std::make_shared<Blueprint>();
+    blueprint->slot = slot;
+    blueprint->amount = amount;
+    blueprint->hidden = isHidden;
+    return blueprint;
+  }
+};
+
+TEST_F(ItemTest, GoesToTheRightBalance) {
+  const auto token = std::make_shared<Token>();
+  token->subType = TokenType::NIGHTGUARD;
+  token->amount = 3;
+  const int before = Saved<SecondaryCurrencyData>().GetToken(TokenType::NIGHTGUARD);
+  const ItemList items{std::make_shared<Currency>(ItemType::Gold, 7),
+                       std::make_shared<Currency>(ItemType::Gem, 8),
+                       std::make_shared<Currency>(ItemType::Rune, 9),
+                       MakeBlueprint(Boot, 4),
+                       token,
+                       std::make_shared<ItemKey>(),
+                       Make(Ring)};
+  for (const ItemPtr& item : items) item->Gain(ContextCategory::Mail);
+  EXPECT_EQ(wallet().gold, 7);
+  EXPECT_EQ(wallet().gem, 8);
+  EXPECT_EQ(wallet().runes, 9);
+  EXPECT_EQ(wallet().silverKeys.Count(), 1);
+  EXPECT_EQ(gears().blueprints[3]->amount, 4);
+  EXPECT_EQ(gears().unequippedGears.Count(), 1);
+  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetToken(TokenType::NIGHTGUARD), before + 3);
+}
+
+TEST_F(ItemTest, IsTheSameWhateverTheAmount) {
+  const auto reroll = std::make_shared<Token>();
+  reroll->subType = TokenType::REROLL;
+  EXPECT_FALSE(reroll->IsExactlySame(Token()));
+  EXPECT_TRUE(MakeBlueprint(Ring, 1)->IsExactlySame(*MakeBlueprint(Ring, 9)));
+  EXPECT_FALSE(MakeBlueprint(Ring, 1)->IsExactlySame(*MakeBlueprint(Boot, 1)));
+  EXPECT_TRUE(Make(Ring, Epic, 1, 3)->IsExactlySame(*Make(Ring, Epic, 1, 40)));
+  EXPECT_FALSE(Make(Weapon)->IsExactlySame(Token()));
+  EXPECT_FALSE(Item().IsExactlySame(Item()));
+}
+
+TEST_F(ItemTest, MixedListsAreStored) {
+  const auto shard = std::make_shared<HeroShard>(HeroType::Random, HeroRarity::Adept, 5);
+  EXPECT_LT(shard->heroType, HeroType::count);
+  const ItemList items{Make(Ring, Epic, 2, 9), shard, MakeBlueprint(Boot, 4)};
+  engine::Json text;
+  WriteJson(items, text);
+  ItemList read;
+  ReadJson(text, read);
+  ASSERT_EQ(read.Count(), 3);
+  for (int i = 0; i < 3; i++) {
+    EXPECT_TRUE(read[i]->IsExactlySame(*items[i])) << i;
+    EXPECT_EQ(read[i]->GetAmount(), items[i]->GetAmount());
+  }
+}
+
+TEST_F(ItemTest, GearOfARewardStaysWithinItsLimits) {
+  const GearPtr gear = Gear::GetGearFromData({9, 7, 500, 9, 1, HideType::HIDESLOT});
+  EXPECT_TRUE(gear->IsExactlySame(*Make(Amulet, Artifact, 4)));
+  EXPECT_EQ(gear->level, 165);
+  EXPECT_EQ(gear->hideType, HideType::HIDESLOT);
+  for (int i = 0; i < 50; i++) EXPECT_LT(Gear::GetGearFromData({-1, -1, 1, 0, 1})->archetypeIndex, 4);
+}
+
+TEST_F(ItemTest, HiddenItemsBecomeQuestionMarks) {
+  const GearPtr hiddenGear = Make(Ring, Epic);
+  hiddenGear->hideType = HideType::HIDESLOT;
+  const auto collectable = std::make_shared<ItemEventCollectable>();
+  collectable->amount = 5;
+  collectable->hidden = true;
+  const ItemList items{MakeBlueprint(Ring, 3, true), std::make_shared<Currency>(ItemType::Gold, 7),
+                       MakeBlueprint(Chest, 4, true), hiddenGear, collectable};
+  const RewardData reward(items);
+  EXPECT_TRUE(reward.GetItemsToGain().IsSame(items));
+  const ItemList& shown = reward.GetItemsToShow();
+  ASSERT_EQ(shown.Count(), 4);
+  EXPECT_EQ(shown[0], items[1]);
+  EXPECT_TRUE(shown[1]->questionMark);
+  EXPECT_FALSE(hiddenGear->questionMark);
+  EXPECT_EQ(shown[2]->GetAmount(), 7);
+  EXPECT_EQ(shown[2]->type, ItemType::Material);
+  EXPECT_EQ(shown[3]->type, ItemType::EventCollectable);
+  EXPECT_EQ(shown[3]->GetAmount(), 1);
+}
+
+TEST_F(ItemTest, ListedKindsAreDisguised) {
+  const ItemList items{MakeBlueprint(Ring, 3), std::make_shared<Currency>(ItemType::Gold, 7), Make(Boot)};
+  const ItemList hidden = Item::ConvertToHidden(items, {ItemType::Material, ItemType::Gold, ItemType::Gear}, false);
+  ASSERT_EQ(hidden.Count(), 2);
+  EXPECT_TRUE(hidden[0]->hidden);
+  EXPECT_FALSE(items[0]->hidden);
+  EXPECT_EQ(hidden[1]->type, ItemType::Gear);
+  items[2]->questionMark = true;
+  EXPECT_TRUE(Item::ConvertToHidden(items, {ItemType::Gold}, false).IsSame(items));
+}
+
+TEST_F(ItemTest, AnalyticsGetSums) {
+  EXPECT_EQ(Item::GetEventString(nullptr), "null");
+  const auto odd = std::make_shared<ItemKey>();
+  odd->subType = 7;
+  const auto ticket = std::make_shared<ItemTowerOfFortuneTicket>();
+  ticket->key = "tower";
+  EXPECT_EQ(Item::GetEventString({std::make_shared<ItemKey>(), odd, ticket, std::make_shared<Token>(),
+                                  std::make_shared<Currency>(ItemType::Gold, 7), MakeBlueprint(Boot, 4)}),
+            "Energy,0|XP,0|Gem,0|Gold,7|SmallKey,2|MegaKey,0|EnchantedKey,0|WeaponBlueprint,0|ChestBlueprint,0|"
+            "GloveBlueprint,0|BootBlueprint,4|RingBlueprint,0|AmuletBlueprint,0|ReviveToken,1|NightGuardToken,0|"
+            "RerollToken,0|BossRushEnergy,0|HeroSmallKey,0|HeroMegaKey,0|Rune,0|DivedShard,0|ZadaShard,0|"
+            "VaverovShard,0|RuzazoShard,0|ZozShard,0|DovuShard,0|newbieXpProgress,0|weeklyXpProgress,0|tower,1");
+}

@@ -1,0 +1,94 @@
+#include "base/time/ServerTimeController.h"
+#include "engine/core/Services.h"
+#include "player/PlayerTest.h"
+#include "player/progress/AdData.h"
+
+namespace {
+
+struct Presenter : AdPresenter {
+  std::string shown;
+  bool TryShowRewarded(RewardedType type, std::function<void()> onSuccess) override {
+    shown += engine::EnumName(type) + " ";
+    onSuccess();
+    return true;
+  }
+  void ShowInterstitial(const std::string& placement) override { shown += placement + " "; }
+  void ShowAttemptToast(int secondsToNext) override { shown += std::to_string(secondsToNext) + " "; }
+};
+
+class AdDataTest : public PlayerTest {
+ protected:
+  AdDataTest() {
+    engine::Services::Set<AdPresenter>(ads);
+    ServerTimeController::SetServerTime(kNoon);
+    SaveLoadManager::Initialize();
+  }
+  static RewardedAdData& Of(RewardedType type) { return Saved<AdData>().GetRewardedAdData(type); }
+  static void After(double seconds) { ServerTimeController::SetServerTime(kNoon.AddSeconds(seconds)); }
+
+  static inline const engine::DateTime kNoon = engine::DateTime::Of(2026, 12, 22, 12);
+  std::shared_ptr<Presenter> ads = std::make_shared<Presenter>();
+};
+
+TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
+  RewardedAdData& gold = Of(RewardedType::Gold);  // two, one an hour
+  EXPECT_TRUE(gold.GetFullNotification());
+  EXPECT_TRUE(gold.TryFree(true));
+  EXPECT_TRUE(gold.TryFree(true));
+  EXPECT_FALSE(gold.GetFullNotification());
+  After(600);
+  EXPECT_FALSE(gold.TryFree(true));
+  EXPECT_EQ(ads->shown, "3000 ");
+  ServerTimeController::ForgetServerTime();
+  EXPECT_FALSE(gold.TryFree(true));  // the device's clock is no proof
+  EXPECT_EQ(ads->shown, "3000 -1 ");
+  After(5400);
+  EXPECT_TRUE(gold.IsAvailable());
+  EXPECT_EQ(gold.currentAttempts, 1);
+  After(7199);
+  EXPECT_FALSE(gold.GetFullNotification());
+  After(7200);  // the half hour from before counts
+  EXPECT_TRUE(gold.GetFullNotification());
+}
+
+TEST_F(AdDataTest, AnAdvertIsOfferedWhileAttemptsAreLeft) {
+  int rewards = 0;
+  RewardedAdData& chest = Of(RewardedType::SmallChest);
+  EXPECT_TRUE(chest.TryShowAd([&] { rewards++; }));
+  EXPECT_EQ(rewards, 1);
+  chest.SpendAttempt();
+  EXPECT_FALSE(chest.TryShowAd([&] { rewards++; }));
+  EXPECT_EQ(rewards, 1);
+  EXPECT_EQ(ads->shown, "SmallChest 1800 ");
+  EXPECT_FALSE(Of(RewardedType::Mail).IsAvailable());
+  Of(RewardedType::EndlessReward).SpendAttempt();
+  EXPECT_TRUE(Of(RewardedType::EndlessReward).IsAvailable());  // no cooldown
+}
+
+TEST_F(AdDataTest, LimitsFollowTheConfiguration) {
+  Of(RewardedType::Energy).SpendAttempt();
+  Of(RewardedType::Revive).SpendAttempt();
+  SaveLoadManager::SaveAllDirty();
+  orvell::OrvellFramework::Settings().reviveRewardedMaxAttempt = 2;
+  SaveLoadManager::Initialize();
+  EXPECT_EQ(Of(RewardedType::Energy).currentAttempts, 4);
+  EXPECT_EQ(Of(RewardedType::Revive).currentAttempts, 2);
+}
+
+TEST_F(AdDataTest, InterstitialsKeepTheirDistance) {
+  orvell::OrvellFramework::Settings().intLuckyChestEnabled = true;  // every two minutes
+  SaveLoadManager::Initialize();
+  const auto tryBoth = [] {
+    Saved<AdData>().GetInterstitialData(InterstitialType::LuckyChest).TryShowInterstitial();
+    Saved<AdData>().GetInterstitialData(InterstitialType::EndgameContinue).TryShowInterstitial();
+  };
+  tryBoth();
+  After(119);
+  tryBoth();
+  EXPECT_EQ(ads->shown, "LuckyChest ");
+  After(120);
+  tryBoth();
+  EXPECT_EQ(ads->shown, "LuckyChest LuckyChest ");
+}
+
+}  // namespace

@@ -1,0 +1,81 @@
+#include "engine/core/Services.h"
+#include "player/PlayerTest.h"
+#include "player/items/ItemKinds.h"
+#include "player/progress/TrackingEventData.h"
+#include "run/flow/GameStateSaveData.h"
+
+namespace {
+
+struct Listener : EventReceiver {
+  std::vector<std::string> told;
+  void TrackEvent(const std::string& name, const engine::Json& parameters) override {
+    told.push_back(name + " " + parameters.ToText());
+  }
+};
+
+class TrackingEventDataTest : public PlayerTest {
+ protected:
+  TrackingEventDataTest() { engine::Services::Set<EventReceiver>(listener); }
+  static TrackingEventData& Data() { return Saved<TrackingEventData>(); }
+  std::shared_ptr<Listener> listener = std::make_shared<Listener>();
+};
+
+TEST_F(TrackingEventDataTest, RewardsAreNumberedByTheirReason) {
+  const ItemList gold{std::make_shared<Currency>(ItemType::Gold, 7)};
+  for (const char* number : {"1", "2"}) {
+    TrackingEventData::SendChestOpenEvent("Key", gold, ContextCategory::EnchantedChest);
+    ASSERT_EQ(listener->told.size(), 2u);
+    EXPECT_EQ(listener->told[0], R"(chest_open {"chest_type":"EnchantedChest","chest_spend_type":"Key","reward_id":)" +
+                                     std::string(number) + "}");
+    EXPECT_TRUE(listener->told[1].starts_with(R"(reward_collected {"category":"EnchantedChest","reward_id":)" +
+                                              std::string(number) + ","))
+        << listener->told[1];
+    listener->told.clear();
+  }
+  EXPECT_EQ(Data().GetRewardId(ContextCategory::Salvage), 1);
+  TrackingEventData::SendCurrencyChangeEvent(ContextCategory::Null, "Gain", "Gold", 5);
+  EXPECT_TRUE(listener->told.empty());
+  engine::Services::DropAll();
+  TrackingEventData::SendCurrencyChangeEvent(ContextCategory::Salvage, "Gain", "Gold", 5);  // nobody listens
+}
+
+TEST_F(TrackingEventDataTest, CountsRunsByStage) {
+  EXPECT_EQ(Data().GetTotalAttempts(), 0);
+  for (const int stage : {0, 2, 2}) Data().IncreaseStageAttempts(stage);
+  Data().IncreaseReplayStageAttempts(1);
+  Data().IncreaseBossRushAttempts(1);
+  StartAgain();
+  EXPECT_EQ(Data().sessionCount, 2);
+  EXPECT_EQ(Data().GetTotalAttempts(), 3);
+  EXPECT_EQ(Data().GetCumulativeAttemptsAfterStage(1), 2);
+  EXPECT_EQ(Data().GetStageAttempts(2), 2);
+  EXPECT_EQ(Data().GetStageAttempts(99), 0);
+  EXPECT_EQ(Data().GetReplayStageAttempts(1), 1);
+  EXPECT_EQ(Data().GetBossRushAttempts(0), 0);
+  EXPECT_EQ(Data().GetBossRushAttempts(1), 1);
+}
+
+TEST_F(TrackingEventDataTest, RemembersFirstTriesOfTheLastStage) {
+  GameStateSaveData run;
+  run.survivalTime = 61.5f;
+  run.waveCount = 11;
+  run.eventCollectablesCollected = {{"pumpkin", 3}};
+  Data().SetAttemptInfo(run);
+  run.eventCollectablesCollected["pumpkin"] = 50;  // the run's own
+  run.dailyModeType = DailyModeType::BossRush;
+  Data().SetAttemptInfo(run);
+  run.dailyModeType = DailyModeType::none;
+  run.stageId = 1;  // not open yet
+  Data().SetAttemptInfo(run);
+  StartAgain();
+  EXPECT_EQ(Data().GetAttemptInfos(1).Count(), 0);
+  ASSERT_EQ(Data().GetAttemptInfos(0).Count(), 1);
+  const AttemptInfo info = Data().GetAttemptInfos(0)[0];
+  EXPECT_EQ(info.WaveCount, 12);
+  EXPECT_EQ(info.Duration, 61.5f);
+  EXPECT_EQ(info.AttemptTimeUnix, 1'790'000'000);
+  EXPECT_EQ(info.GetEventCollectableCollected("pumpkin"), 3);
+  EXPECT_EQ(info.GetEventCollectableCollected("egg"), 0);
+}
+
+}  // namespace
