@@ -86,9 +86,9 @@ void Play(const Options& options) {
   using Clock = std::chrono::steady_clock;
   Clock::time_point last = Clock::now();
   for (int frame = 0; !App::IsQuitting() && (options.frames == 0 || frame < options.frames); frame++) {
-    Window::TakeEvents();
+    App::TakeEvents();
     const Clock::time_point now = Clock::now();
-    if (Window::IsMinimised()) {
+    if (App::IsMinimised()) {
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
       continue;
     }

@@ -23,6 +23,9 @@ class App {
   // The whole frame. `delta` is the real time since the last one, in seconds.
   static void Step(double delta);
 
+  static void TakeEvents();  // of the window: input, size, focus, minimising, closing
+  static bool IsMinimised();
+
   static void Draw();  // the frame's picture: what cameras see, then the interface
 
   static Event<>& OnTick();        // every frame, also at time scale 0: services without a scene object

@@ -1,12 +1,10 @@
 #include "base/content/CustomResourceManager.h"
 
-#include "base/save/SaveLoadManager.h"
 #include "engine/core/Ref.h"
 #include "engine/core/Services.h"
 #include "engine/core/Static.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Image.h"
-#include "player/config/GameSettings.h"
 
 using namespace engine;
 
@@ -37,10 +35,6 @@ void CustomResourceManager::LoadSpriteIntoImage(const AssetRef& sprite, Image* i
     target->SetPicture(sprite);
     if (setNativeSize) target->TakePictureSize();
   });
-}
-
-const RarityData& CustomResourceManager::LoadRarityData(HeroRarity rarity) {
-  return SaveLoadManager::Refs().heroSettings.rarityDatas[static_cast<int>(rarity)];
 }
 
 void CustomResourceManager::UnloadAll() { Service().ReleaseAll(); }

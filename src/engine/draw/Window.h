@@ -11,8 +11,7 @@ class Window {
   static bool IsOpen();
   static void Close();
 
-  static void TakeEvents();  // input, size, focus, minimising, closing
-  static bool IsMinimised();
+  static void ReadSize();  // tells it to the screen; after each change
   static void Present();
 };
 

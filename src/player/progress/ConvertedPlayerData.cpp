@@ -31,6 +31,8 @@ bool IsSound(int required) {
 
 }  // namespace
 
+ConvertedPlayerData* SaveLoadManager::playerData() { return GetSavable<ConvertedPlayerData>(); }
+
 void ConvertedPlayerData::GainXp(ContextCategory category, int amount) {
   TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "XP", amount);
   xp += static_cast<float>(amount);

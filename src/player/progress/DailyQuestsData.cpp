@@ -4,6 +4,8 @@
 
 SAVABLE(DailyQuestsData, 16);
 
+DailyQuestsData* SaveLoadManager::dailyQuestsData() { return GetSavable<DailyQuestsData>(); }
+
 void DailyQuestsData::GainQuestProgress(QuestType type, int amount) {
   DailyQuest* quest = quests.Find(type);
   if (amount < 1 || !quest || quest->isCompleted) return;

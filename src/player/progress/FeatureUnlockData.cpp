@@ -1,11 +1,26 @@
 #include "player/progress/FeatureUnlockData.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 
 SAVABLE(FeatureUnlockData, 8);
+
+void SaveLoadManager::CheckFeatureUnlocks() {
+  auto& features = Saved<FeatureUnlockData>();
+  const auto open = [&](bool& isOpen, bool condition) {
+    if (!condition || isOpen) return;
+    isOpen = true;
+    features.SetDirty();
+  };
+  const auto& worn = Saved<GearsData>().equippedGears;
+  open(features.newFeaturePopupShopComplete, Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0);
+  open(features.newFeaturePopupInventoryComplete,
+       std::any_of(worn.begin(), worn.end(), [](const GearPtr& gear) { return gear != nullptr; }));
+  open(features.newFeaturePopupUpgradesComplete, playerData()->level > 1);
+}
 
 bool FeatureUnlockData::FeatureUnlockCondition(FeatureType featureType) {
   const FeatureData* feature = SaveLoadManager::remoteFeatureData().features.Find(featureType);

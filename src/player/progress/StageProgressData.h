@@ -3,7 +3,7 @@
 #include "player/items/ItemKinds.h"
 #include "player/rewards/RewardData.h"
 
-class GameStateSaveData;
+class RunSummary;
 
 // The way through the stages: which are open, how far each was played, what the reward road has paid. Stages count from
 // 0 here, progress counts waves: 90 complete a stage, and each 30 are a milestone with a reward.
@@ -39,8 +39,8 @@ class StageProgressData : public Savable {
   RewardData GetBossRewards(int stageId, int bossId) const;
 
   // Once a run: this uses up what was gathered for blueprints and runes. Call it before UpdateStageProgress.
-  RewardData GetEndGameRewards(GameStateSaveData& stateData, bool success);
-  ItemList GainEndGameRewards(GameStateSaveData& gameStateData, bool success);
+  RewardData GetEndGameRewards(RunSummary& stateData, bool success);
+  ItemList GainEndGameRewards(RunSummary& gameStateData, bool success);
   void GainEndGameRewards(const ItemList& rewards);
 
   void OnEveryLoad() override;

@@ -7,8 +7,8 @@
 #include "player/config/GameSettings.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/RunSummary.h"
 #include "player/progress/StageProgressData.h"
-#include "run/flow/GameStateSaveData.h"
 
 using engine::EnumName;
 using engine::Json;
@@ -70,7 +70,7 @@ int TrackingEventData::GetRewardId(ContextCategory category) {
   return ++categoryDict[category];
 }
 
-void TrackingEventData::SetAttemptInfo(const GameStateSaveData& run) {
+void TrackingEventData::SetAttemptInfo(const RunSummary& run) {
   if (run.IsDailyMode() || !Saved<StageProgressData>().IsLastStage(run.stageId)) return;
   GetAttemptInfos(run.stageId);  // makes the list
   attemptInfos[run.stageId].Add({run.survivalTime, run.waveCount + 1,

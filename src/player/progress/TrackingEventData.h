@@ -8,7 +8,7 @@
 #include "engine/data/Record.h"
 #include "player/items/ItemTypes.h"
 
-class GameStateSaveData;
+class RunSummary;
 class Item;
 
 // Where the game's analytics go; a service. Without one nothing is told to anybody.
@@ -52,7 +52,7 @@ class TrackingEventData : public Savable {
   int GetCumulativeAttemptsAfterStage(int stageId) const;
 
   int GetRewardId(ContextCategory category);  // counts one more reward for that reason
-  void SetAttemptInfo(const GameStateSaveData& run);
+  void SetAttemptInfo(const RunSummary& run);
   engine::List<AttemptInfo> GetAttemptInfos(int stage);
 
   using Items = engine::List<std::shared_ptr<Item>>;

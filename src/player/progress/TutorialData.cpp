@@ -6,8 +6,22 @@
 #include "player/economy/CurrencyData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
 
 SAVABLE(TutorialData, 13);
+
+namespace {
+
+engine::Static<bool> tutorialComplete;  // of the first run
+
+}  // namespace
+
+void SaveLoadManager::SetTutorialComplete(bool value) { tutorialComplete = value; }
+bool SaveLoadManager::IsTutorialActive() {
+  if (*tutorialComplete) return false;
+  const auto* stages = GetSavable<StageProgressData>();
+  return !stages || stages->GetLastUnlockedStageIndex() == 0;
+}
 
 void TutorialData::CheckGearUpgradeTutorial() {
   showGearUpgradeTutorial = !gearUpgradeTutorialDone && Saved<GearsData>().CanUpgradeAnyItem();

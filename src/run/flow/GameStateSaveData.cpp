@@ -54,6 +54,10 @@ List<IVec2> SerializableVector2::ExportDict(const List<SerializableVector2>& pai
   return places;
 }
 
+GameStateSaveData* SaveLoadManager::gameStateSaveData() { return GetSavable<GameStateSaveData>(); }
+void SaveLoadManager::ReInitializeGameStateSaveData() { LoadSavable<GameStateSaveData>(true); }
+RunSummary* RunSummary::Current() { return SaveLoadManager::gameStateSaveData(); }
+
 void GameStateSaveData::OnPreSave() { lastVersion = SavePrefix::latestVersion(); }
 
 void GameStateSaveData::OnFirstLoad() { SetDirty(); }

@@ -3,14 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "base/save/Savable.h"
+#include "player/progress/RunSummary.h"
 #include "run/flow/Encounters.h"
 #include "run/flow/EntitySaveData.h"
 
 class GameContext;
 class GameStateContext;
-
-ENUM(DailyModeType, none, BossRush);
 
 // A place on a grid, as it is stored.
 struct SerializableVector2 {
@@ -23,12 +21,10 @@ struct SerializableVector2 {
 // The run in progress, so that it can be continued after the game was closed. It is taken when the game is paused or
 // quit and once more at the run's end, whose rewards and results are worked out from it. What a run writes here itself
 // (its mode, revives, rerolls, the state of its encounter) stays as it is when the snapshot is taken.
-class GameStateSaveData : public Savable {
+class GameStateSaveData : public RunSummary {
  public:
   bool available = false;  // there is a run to continue
-  int stageId = 0;
 
-  int waveCount = 0;
   bool isHordeWave = false;
   float waveLastActiveTime = 0;
   int waveHordeCounter = 0;  // -1, here and in the next two: the wave has none
@@ -52,7 +48,6 @@ class GameStateSaveData : public Savable {
   int specialEnemiesKilled = 0, bossKilled = 0;
   double totalDamageDealt = 0, totalDamageTaken = 0, healthRestored = 0;
   int totalKills = 0;
-  float survivalTime = 0;
 
   int totalSpawnedContainer = 0;
   int totalOpenedContainer = 0, totalOpenedGoldContainer = 0, totalOpenedHealthContainer = 0,
@@ -67,8 +62,6 @@ class GameStateSaveData : public Savable {
   engine::List<SerializableVector2> containerSpawnData;
   engine::Map<std::string, int> activeSkills, evolveSkills, passiveSkills;  // levels by name
   engine::Map<std::string, double> skillTotalDamages;
-  engine::Map<std::string, int> eventCollectablesCollected;  // the run's own map
-  int goldCollected = 0, silverKeysCollected = 0, goldKeysCollected = 0;
   bool revived = false;
   bool gameStart = false;  // a run was begun and has no snapshot yet
 
@@ -84,7 +77,6 @@ class GameStateSaveData : public Savable {
   std::string encounterTypeStr;
   bool encounterDone = false;
   int rerollToken = 0, rerollRewarded = 0;
-  DailyModeType dailyModeType = DailyModeType::none;  // of the current run, also without a snapshot
   float bossRushProgress = 0;
 
   float lastActiveUltiTime = 0;
@@ -104,7 +96,6 @@ class GameStateSaveData : public Savable {
   void SaveNew(GameContext& game, GameStateContext& gameState, bool force);
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();
-  bool IsDailyMode() const { return dailyModeType != DailyModeType::none; }
   engine::Vec3 playerPos() const { return {playerXPos, playerYPos, playerZPos}; }
   int GetReviveIndex(int type);  // counts one more revive by advert, token, gems or item (0 to 3)
 

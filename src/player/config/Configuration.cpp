@@ -1,0 +1,89 @@
+#include <optional>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Guard.h"
+#include "engine/core/Random.h"
+#include "engine/core/Static.h"
+#include "player/config/GameSettings.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/config/RemoteFeatures.h"
+
+// What SaveLoadManager hands out beside records: the remote configuration and what ships with the game.
+namespace {
+
+// What the texts of the settings say. An absent one leaves zeros and no lists.
+struct RemoteDatas {
+  RemoteConfigData config;
+  RemoteWallConfigData walls;
+  RemoteSpellConfigData spells;
+  RemoteFeatureConfigData features;
+  RemoteFeaturePriorityData featurePriorities;
+  RemoteEnchantedChestData enchantedChest;
+  std::optional<RemoteBlueprintConfig> blueprints;
+};
+
+template <class T>
+void Parse(const std::optional<std::string>& text, T& model) {
+  if (text && !text->empty()) ReadJson(engine::Json::Parse(*text), model);
+}
+
+engine::Static<std::optional<RemoteDatas>> remoteDatas;
+engine::Static<std::shared_ptr<const GameSettings>> gameSettings{std::make_shared<GameSettings>()};
+
+const RemoteDatas& Loaded() {
+  if (!*remoteDatas) throw engine::Error("the remote configuration is not loaded");
+  return **remoteDatas;
+}
+
+}  // namespace
+
+void SaveLoadManager::LoadRemoteDatas() {
+  const orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
+  RemoteDatas remote;
+  Parse(settings.simConfigJson, remote.config);
+  Parse(settings.wallConfig, remote.walls);
+  Parse(settings.spellConfig, remote.spells);
+  Parse(settings.featureConfig, remote.features);
+  Parse(settings.featurePriorityConfig, remote.featurePriorities);
+  Parse(settings.enchantedChestConfig, remote.enchantedChest);
+  if (settings.blueprintConfig && !settings.blueprintConfig->empty()) {
+    Parse(settings.blueprintConfig, remote.blueprints.emplace());
+  }
+  *remoteDatas = std::move(remote);
+}
+
+const RemoteConfigData& SaveLoadManager::remoteConfigData() { return Loaded().config; }
+const RemoteWallConfigData& SaveLoadManager::remoteWallConfigData() { return Loaded().walls; }
+const RemoteSpellConfigData& SaveLoadManager::remoteSpellData() { return Loaded().spells; }
+const RemoteFeatureConfigData& SaveLoadManager::remoteFeatureData() { return Loaded().features; }
+const RemoteFeaturePriorityData& SaveLoadManager::remoteFeaturePriorityData() { return Loaded().featurePriorities; }
+const RemoteEnchantedChestData& SaveLoadManager::remoteEnchantedChestData() { return Loaded().enchantedChest; }
+const RemoteBlueprintConfig* SaveLoadManager::remoteBlueprintData() {
+  return Loaded().blueprints ? &*Loaded().blueprints : nullptr;
+}
+
+const GameSettings& SaveLoadManager::Refs() { return **gameSettings; }
+void SaveLoadManager::SetRefs(std::shared_ptr<const GameSettings> settings) { *gameSettings = settings; }
+
+engine::Task<> SaveLoadManager::LoadGameSettings() {
+  try {
+    SetRefs(co_await engine::WithTimeout(GameSettings::Load(), 10));
+  } catch (const engine::Cancelled&) {
+    throw;
+  } catch (const std::exception& error) {
+    engine::Log::Error("{}", error.what());
+    SetRefs(GameSettings::LoadShipped());
+  }
+}
+
+const ItemArchetype& SaveLoadManager::GetArchetype(ItemSlot slot, int index) {
+  return Refs().itemSettings.itemArchetypes.At(slot)[index];
+}
+
+int SaveLoadManager::GetRandomArchetypeIndex(ItemSlot slot) {
+  constexpr int kSlots = static_cast<int>(ItemSlot::count);
+  if (slot == ItemSlot::count) slot = static_cast<ItemSlot>(engine::Random::Range(0, kSlots));
+  return engine::Random::Range(0, Refs().itemSettings.itemArchetypes.At(slot).Count());
+}
