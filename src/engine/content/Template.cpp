@@ -48,20 +48,24 @@ class TemplateReader {
   TemplateReader& operator=(const TemplateReader&) = delete;
   ~TemplateReader() { json::findObject = nullptr; }
 
-  std::shared_ptr<SceneObject> Read(const Json& json, const std::string& path) {
+  Template Read(const Json& json, const std::string& path) {
     const std::string name = NameOf(json, path.substr(path.rfind('/') + 1));
     std::shared_ptr<SceneObject> top;
+    std::string slot;
     if (const Json* use = json.Find("use")) {
-      top = Used(*use)->Prototype().CopyAsPrototype();
+      const std::shared_ptr<Template> used = Used(*use);
+      top = used->Prototype().CopyAsPrototype();
       top->SetName(name);
+      slot = used->Slot();
     } else {
       top = SceneObject::MakePrototype(name);
     }
-    Fill(*top, json);
+    Fill(*top, json, slot);
+    if (const Json* own = json.Find("slot")) json::At("slot", [&] { Nearest(*top, slot = own->AsText()); });
     for (const Pending& each : pending) BindGiven(*top, each);
     for (Component* component : own) BindByName(*component);
     BindActions(*top);
-    return top;
+    return Template(top, slot);
   }
 
  private:
@@ -85,15 +89,16 @@ class TemplateReader {
     }
   }
 
-  void Fill(SceneObject& object, const Json& json) {
+  void Fill(SceneObject& object, const Json& json, const std::string& slot) {
     for (const auto& [key, value] : json.AsObject()) {
-      if (key == "name" || key == "use" || key == "children" || key == "set") continue;
+      if (key == "name" || key == "use" || key == "slot" || key == "children" || key == "set") continue;
       json::At(key, [&, &key = key, &value = value] { Apply(object, key, value); });
     }
     if (const Json* children = json.Find("children")) {
       json::At("children", [&] {
+        SceneObject& parent = slot.empty() ? object : *Nearest(object, slot);
         for (size_t i = 0; i < children->AsList().size(); i++) {
-          json::At(static_cast<int>(i), [&] { AddChild(object, children->AsList()[i]); });
+          json::At(static_cast<int>(i), [&] { AddChild(parent, children->AsList()[i]); });
         }
       });
     }
@@ -108,13 +113,16 @@ class TemplateReader {
 
   void AddChild(SceneObject& parent, const Json& json) {
     SceneObject* child;
+    std::string slot;
     if (const Json* use = json.Find("use")) {
-      child = Used(*use)->Copy(&parent);
+      const std::shared_ptr<Template> used = Used(*use);
+      child = used->Copy(&parent);
       child->SetName(NameOf(json, child->Name()));
+      slot = used->Slot();
     } else {
       child = SceneObject::Make(NameOf(json, ""), &parent);
     }
-    Fill(*child, json);
+    Fill(*child, json, slot);
   }
 
   void Apply(SceneObject& object, const std::string& key, const Json& value) {

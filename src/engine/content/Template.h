@@ -11,9 +11,11 @@ namespace engine {
 // A tree of scene objects written as data; play makes copies of it. The README tells the format.
 class Template {
  public:
-  explicit Template(std::shared_ptr<SceneObject> prototype) : prototype(std::move(prototype)) {}
+  explicit Template(std::shared_ptr<SceneObject> prototype, std::string slot = {})
+      : prototype(std::move(prototype)), slot(std::move(slot)) {}
   SceneObject& Prototype() const { return *prototype; }  // what is changed there, later copies have
 
+  const std::string& Slot() const { return slot; }  // the object below that takes what users add; empty: the top
   SceneObject* Copy(SceneObject* parent = nullptr) const { return prototype->Copy(parent); }
   SceneObject* Copy(Vec3 worldPosition, Quat worldRotation, SceneObject* parent = nullptr) const {
     return prototype->Copy(worldPosition, worldRotation, parent);
@@ -27,6 +29,7 @@ class Template {
 
  private:
   std::shared_ptr<SceneObject> prototype;
+  std::string slot;
 };
 
 // A key that a module understands on any object of a template, such as "size" for rectangles.

@@ -45,6 +45,9 @@ class Component : public Tracked {
   virtual void OnDisable() {}
   virtual void OnDestroy() {}  // only if Awake ran
 
+  // Its object hangs below another one, or a copy below its first; true: it stayed where it was in the world.
+  virtual void OnNewParent(bool /*keptPlace*/) {}
+
   SceneObject& Object() const { return *object; }
   bool IsEnabled() const { return enabled; }
   void SetEnabled(bool value);

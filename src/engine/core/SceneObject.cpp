@@ -46,6 +46,7 @@ SceneObject* SceneObject::Copy(Vec3 worldPosition, Quat worldRotation, SceneObje
 SceneObject* SceneObject::Copy(const Place* place, SceneObject* newParent) {
   SceneObject* copy = CopyTree();
   copy->Attach(newParent, newParent ? *newParent->scene : *Scene::Active());
+  for (Component* component : copy->components) component->OnNewParent(false);
   if (place) {
     copy->SetPosition(place->position);
     copy->SetRotation(place->rotation);
@@ -164,6 +165,7 @@ void SceneObject::SetParent(SceneObject* value, bool keepWorld) {
     SetPosition(before.position);
     SetRotation(before.rotation);
   }
+  for (Component* component : components) component->OnNewParent(keepWorld);
   SpreadDoom();
   MatchActivity();
 }

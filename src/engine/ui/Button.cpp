@@ -2,6 +2,7 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
+#include "engine/device/Haptics.h"
 #include "engine/ui/Group.h"
 
 namespace engine {
@@ -10,34 +11,40 @@ COMPONENT(Button);
 
 bool Button::IsUsable() const { return isInteractable && Group::IsInteractable(Object()); }
 
-void Button::ScaleTo(float part) {
+Tween ShowPress(Rect* rect, float depth) {
+  const Tween tween = Tweens::To(
+      rect, [rect] { return rect->pressed; }, [rect](float v) { rect->pressed = v; }, depth, depth > 0 ? 0.1f : 0.25f);
+  return (depth > 0 ? tween : tween.Eased(Ease::OutBack, 3)).Unscaled();
+}
+
+void Button::Sink(float depth) {
   motion.Kill();
-  motion = Tweens::Scale(&Object(), usualScale * part, 0.2f).Unscaled();
+  if (Rect* rect = Get<Rect>()) motion = ShowPress(rect, depth);
 }
 
 void Button::OnPress(const TouchEvent&) {
   if (!IsUsable()) return;
-  if (!isDown && !motion.IsPlaying()) usualScale = Object().LocalScale();
   isDown = true;
-  ScaleTo(pressedScale);
+  Sink(1 - pressedScale);
+  Haptics::Play(HapticPreset::LightImpact);
 }
 
+// With two fingers on it only the first that lifts clicks.
 void Button::OnRelease(const TouchEvent&) {
-  if (std::exchange(isDown, false)) ScaleTo(1);
+  isClicking = std::exchange(isDown, false);
+  if (isClicking) Sink(0);
 }
 
 void Button::OnClick(const TouchEvent&) {
-  if (!IsUsable()) return;
+  if (!std::exchange(isClicking, false) || !IsUsable()) return;
   onClick.Run();
   clicked();
 }
 
 void Button::OnDisable() {
-  if (isDown || motion.IsPlaying()) {
-    motion.Kill();
-    Object().SetLocalScale(usualScale);
-  }
-  isDown = false;
+  motion.Kill();
+  if (Rect* rect = Get<Rect>()) rect->pressed = 0;
+  isDown = isClicking = false;
 }
 
 }  // namespace engine

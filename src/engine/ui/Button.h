@@ -2,14 +2,18 @@
 #include "engine/content/Action.h"
 #include "engine/core/Event.h"
 #include "engine/core/Tween.h"
+#include "engine/ui/Rect.h"
 #include "engine/ui/Touch.h"
 
 namespace engine {
 
-// Shrinks under the finger and does something when clicked.
+// Lets a rectangle look held by a finger, or let go with 0: for whatever is pressed and is no Button.
+Tween ShowPress(Rect* rect, float depth);
+
+// Gives way under the finger and does something when clicked.
 class Button final : public Component, public TouchHandler {
  public:
-  static constexpr float kOffLight = 0.55f;  // how bright it and all on it are when it can't be used
+  static constexpr float kOffLight = 0.75f;  // how bright it and all on it are when it can't be used, and grey
 
   bool isInteractable = true;
   float pressedScale = 0.9f;
@@ -25,9 +29,8 @@ class Button final : public Component, public TouchHandler {
   RECORD(Button, isInteractable, pressedScale, onClick)
 
  private:
-  void ScaleTo(float part);
-  Vec3 usualScale{1};
-  bool isDown = false;
+  void Sink(float depth);
+  bool isDown = false, isClicking = false;
   Tween motion;
 };
 

@@ -6,6 +6,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Static.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Entrance.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
@@ -22,9 +23,14 @@ Static<std::vector<Canvas*>> canvases;
 std::vector<Rect*> ArrangedChildren(const SceneObject& object) {
   std::vector<Rect*> children;
   for (SceneObject* child : object.Children()) {
-    const LayoutItem* item = child->Get<LayoutItem>();
     Rect* rect = child->Get<Rect>();
-    if (rect && child->IsActive() && !child->IsDoomed() && !(item && item->isLeftOut)) children.push_back(rect);
+    if (!rect || !child->IsActive() || child->IsDoomed()) continue;
+    const LayoutItem* item = child->Get<LayoutItem>();
+    if (item && item->isLeftOut) {
+      rect->LeaveHome();
+    } else {
+      children.push_back(rect);
+    }
   }
   return children;
 }
@@ -99,52 +105,93 @@ void TellSizes(SceneObject& object) {
   }
 }
 
-Batch::Clip ClipOf(const Mask& mask, const Rect& rect, const std::optional<Batch::Clip>& outer) {
+const Mask* MaskOf(const SceneObject& object) {
+  const Mask* mask = object.Get<Mask>();
+  return mask && mask->IsEnabled() ? mask : nullptr;
+}
+
+// What is drawn differently from how it stands: faded by groups, held by a finger, off, on its way in.
+struct Look {
+  float alpha = 1, light = 1, grey = 0;
+  float scale = 1;
+  Vec3 move{0};
+
+  Vec3 Shown(Vec3 place) const { return place * scale + move; }
+  // Around the rectangle's middle, and moved by so many of its units.
+  void Change(const SceneObject& object, const Rect& rect, float by, Vec2 units) {
+    const Vec2 middle = (rect.Low() + rect.High()) / 2.0f;
+    const Vec3 from = object.ToWorld({middle, 0}), to = object.ToWorld({middle + units, 0});
+    move += scale * (to - by * from);
+    scale *= by;
+  }
+};
+
+Batch::Clip ClipOf(const Mask& mask, const Rect& rect, const Look& look, const std::optional<Batch::Clip>& outer) {
   Vec2 low(INFINITY), high(-INFINITY);
   for (const Vec3& corner : rect.WorldCorners().points) {
     low = glm::min(low, Vec2(corner));
     high = glm::max(high, Vec2(corner));
   }
   const Vec2 margin = mask.margin * Vec2(rect.Object().WorldScale());
-  Batch::Clip clip{low - margin, high + margin};
+  Batch::Clip clip{Vec2(look.Shown({low - margin, 0})), Vec2(look.Shown({high + margin, 0}))};
   if (outer) clip = {glm::max(clip.low, outer->low), glm::min(clip.high, outer->high)};
   return clip;
 }
 
-const Mask* MaskOf(const SceneObject& object) {
-  const Mask* mask = object.Get<Mask>();
-  return mask && mask->IsEnabled() ? mask : nullptr;
-}
-
 class Painter {
  public:
-  void Draw(SceneObject& object, float alpha, float light) {
+  void Draw(SceneObject& object, Look look) {
     Rect* rect = object.Get<Rect>();
     if (const Group* group = object.Get<Group>(); group && group->IsEnabled()) {
-      alpha = group->ignoresParents ? group->alpha : alpha * group->alpha;
+      look.alpha = group->ignoresParents ? group->alpha : look.alpha * group->alpha;
     }
-    if (alpha <= 0) return;
-    if (const Button* button = object.Get<Button>(); button && !button->IsUsable()) light = Button::kOffLight;
+    if (look.alpha <= 0) return;
+    if (const Button* button = object.Get<Button>(); button && !button->IsUsable()) {
+      look.light = Button::kOffLight;
+      look.grey = 1;
+    }
+    if (rect && rect->pressed != 0) {
+      look.Change(object, *rect, 1 - rect->pressed, {0, -40 * rect->pressed});
+      look.light *= 1 - rect->pressed;
+    }
     const std::optional<Batch::Clip> outer = clip;
     if (const Mask* mask = rect ? MaskOf(object) : nullptr) {
-      clip = ClipOf(*mask, *rect, clip);
+      clip = ClipOf(*mask, *rect, look, clip);
       Batch::SetClip(clip);
     }
-    if (rect) DrawOwn(object, *rect, alpha, light);
-    for (SceneObject* child : object.Children()) {
-      if (child->IsActiveInTree()) Draw(*child, alpha, light);
+    if (rect) DrawOwn(object, *rect, look);
+    const Entrance* entrance = object.Get<Entrance>();
+    if (entrance && entrance->IsRunning()) {
+      DrawEntering(object, *entrance, look);
+    } else {
+      for (SceneObject* child : object.Children()) {
+        if (child->IsActiveInTree()) Draw(*child, look);
+      }
     }
     if (clip != outer) Batch::SetClip(clip = outer);
   }
 
  private:
-  static void DrawOwn(SceneObject& object, const Rect& rect, float alpha, float light) {
+  void DrawEntering(const SceneObject& object, const Entrance& entrance, const Look& look) {
+    int place = 0;
+    for (SceneObject* child : object.Children()) {
+      if (!child->IsActiveInTree()) continue;
+      const Entrance::Pose pose = entrance.PoseOf(place++);
+      Look own = look;
+      own.alpha *= pose.alpha;
+      if (const Rect* rect = child->Get<Rect>()) own.Change(*child, *rect, pose.scale, entrance.from * pose.way);
+      Draw(*child, own);
+    }
+  }
+
+  static void DrawOwn(SceneObject& object, const Rect& rect, const Look& look) {
     for (Component* component : object.Components()) {
       Graphic* graphic = CastTo<Graphic>::From(component);
       if (!graphic || !graphic->IsActiveAndEnabled() || graphic->color.a <= 0) continue;
       const Vec3 origin = object.Position();
-      graphic->Draw({origin, object.ToWorld({1, 0, 0}) - origin, object.ToWorld({0, 1, 0}) - origin, rect.Low(),
-                     rect.High(), alpha, light});
+      graphic->Draw({look.Shown(origin), (object.ToWorld({1, 0, 0}) - origin) * look.scale,
+                     (object.ToWorld({0, 1, 0}) - origin) * look.scale, rect.Low(), rect.High(), look.alpha, look.light,
+                     look.grey});
     }
   }
 
@@ -185,14 +232,32 @@ float Canvas::Scale() const {
   return std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);
 }
 
+Canvas::Fitted Canvas::Now() const { return {Object().LocalScale(), Object().LocalPosition(), Get<Rect>()->sizeDelta}; }
+
+void Canvas::Write(const Fitted& value) {
+  Object().SetLocalScale(value.scale);
+  Object().SetLocalPosition(value.place);
+  Get<Rect>()->sizeDelta = value.size;
+}
+
 void Canvas::Fit() {
-  if (space == CanvasSpace::World) return;
   Rect* rect = Get<Rect>();
   if (!rect) throw Error("the canvas '" + Object().Name() + "' needs a rectangle");
+  if (space == CanvasSpace::World) {
+    if (!own) return;
+    // Code that adds a canvas can name its space only afterwards.
+    const Fitted now = Now();
+    Write({now.scale == fitted.scale ? own->scale : now.scale, now.place == fitted.place ? own->place : now.place,
+           now.size == fitted.size ? own->size : now.size});
+    own.reset();
+    return;
+  }
+  if (!own) own = Now();
   const float scale = Scale();
   Object().SetLocalScale(Vec3(scale));
   Object().SetPosition(Vec3(Screen::Size() * rect->pivot, 0));
   rect->sizeDelta = Screen::Size() / scale;
+  fitted = Now();
 }
 
 void Canvas::LayoutAll() {
@@ -204,7 +269,7 @@ void Canvas::LayoutAll() {
   for (Canvas* canvas : all) TellSizes(canvas->Object());
 }
 
-void Canvas::Draw() { Painter().Draw(Object(), 1, 1); }
+void Canvas::Draw() { Painter().Draw(Object(), {}); }
 
 void Canvas::DrawScreen() {
   const Vec2 size = Screen::Size();
@@ -229,5 +294,12 @@ Graphic* Canvas::GraphicAt(Vec2 screenPoint) {
 }
 
 void LayoutNow(Rect& rect) { Lay(rect.Object()); }
+
+void LayoutFirst(const Rect& rect) {
+  if (rect.IsLaidOut() || !rect.Object().IsActiveInTree()) return;
+  SceneObject* top = &rect.Object();
+  while (top->Parent() && top->Parent()->Get<Rect>()) top = top->Parent();
+  Lay(*top);
+}
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 #include <glm/mat4x4.hpp>
+#include <optional>
 #include <vector>
 
 #include "engine/core/Component.h"
@@ -36,11 +37,24 @@ class Canvas final : public Component {
   static Graphic* GraphicAt(Vec2 screenPoint);
 
  private:
+  // What fitting the screen changes, so that a canvas that turns out to belong to the world gets its own back.
+  struct Fitted {
+    Vec3 scale{1}, place{0};
+    Vec2 size{0};
+    bool operator==(const Fitted&) const = default;
+  };
+  Fitted Now() const;
+  void Write(const Fitted& value);
   void Fit();
   void Draw();
+
+  std::optional<Fitted> own;  // as it was before
+  Fitted fitted;
 };
 
 // Lays out one rectangle and all below it, at once.
 void LayoutNow(Rect& rect);
+// The same from the top, when it never was: for who needs its size before the first frame.
+void LayoutFirst(const Rect& rect);
 
 }  // namespace engine

@@ -38,8 +38,7 @@ Sequence TintAll(SceneObject* object, const Color& color, float seconds) {
 }
 
 Tween MoveAnchored(Rect* rect, Vec2 to, float seconds) {
-  return Tweens::To(
-      rect, [rect] { return rect->AnchoredPosition(); }, [rect](Vec2 v) { rect->SetAnchoredPosition(v); }, to, seconds);
+  return Tweens::To(rect, [rect] { return rect->Shift(); }, [rect](Vec2 v) { rect->SetShift(v); }, to, seconds);
 }
 
 Tween Resize(Rect* rect, Vec2 to, float seconds) {

@@ -17,9 +17,12 @@ class Graphic : public Component {
     Vec3 origin, x, y;
     Vec2 low, high;
     float alpha = 1;  // of all groups above
-    float light = 1;  // less inside a control that is off
+    float light = 1;  // less under a finger, and inside a control that is off
+    float grey = 0;   // 1 inside a control that is off
     Color Tint(const Color& color) const {
-      return {color.r * light, color.g * light, color.b * light, color.a * alpha};
+      const float middle = (color.r + color.g + color.b) / 3;
+      const auto part = [&](float value) { return (value + (middle - value) * grey) * light; };
+      return {part(color.r), part(color.g), part(color.b), color.a * alpha};
     }
     Vec3 At(Vec2 point) const { return origin + x * point.x + y * point.y; }
   };
@@ -38,7 +41,7 @@ Tween Tint(Graphic* graphic, const Color& color, float seconds);
 Tween FadeGroup(class Group* group, float alpha, float seconds);
 Sequence FadeAll(SceneObject* object, float alpha, float seconds);  // every graphic below, texts included
 Sequence TintAll(SceneObject* object, const Color& color, float seconds);
-Tween MoveAnchored(Rect* rect, Vec2 to, float seconds);
+Tween MoveAnchored(Rect* rect, Vec2 to, float seconds);  // children of rows, columns and grids by their shift
 Tween Resize(Rect* rect, Vec2 to, float seconds);
 
 }  // namespace engine

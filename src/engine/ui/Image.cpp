@@ -105,7 +105,8 @@ void Image::TakePictureSize() {
 
 void Image::Draw(const Frame& whole) {
   const Material::Drawing look = material ? material->ForDrawing(nullptr) : Material::Drawing();
-  const Effect& effect = look.effect;
+  Effect effect = look.effect;
+  effect.grey = std::max(effect.grey, whole.grey);
   const AssetRef& name = look.picture ? *look.picture : picture;
   const Sprite* found = name.IsValid() ? Sprites::Find(name.Path()) : nullptr;
   const Sprite& sprite = found ? *found : Sprites::White();

@@ -24,9 +24,7 @@ Room RoomIn(const Rect& rect, const Margins& margins, int axis) {
 }
 
 void Put(const Rect& parent, Rect& child, int axis, float fromStart) {
-  Vec2 low = Vec2(child.Object().LocalPosition()) + child.Low();
-  low[axis] = axis == 0 ? parent.Low().x + fromStart : parent.High().y - fromStart - child.Size().y;
-  child.PutAt(low);
+  child.PutHome(axis, axis == 0 ? parent.Low().x + fromStart : parent.High().y - fromStart - child.Size().y);
 }
 
 void SetSize(Rect& child, int axis, float size) {
@@ -40,6 +38,10 @@ void Line::Arrange(const std::vector<Rect*>& children, int along) {
   const Rect& own = *Get<Rect>();
   const Room room = RoomIn(own, margins, along);
   const Align align = along == 0 ? across : down;
+  for (Rect* child : children) {
+    const LayoutItem* item = along == 0 ? child->Get<LayoutItem>() : nullptr;
+    if (item) SetSize(*child, 0, std::max(child->Size().x, item->smallestWidth));
+  }
   if (along != axis) {
     for (Rect* child : children) {
       if (along == 0 ? fillsWidth : fillsHeight) SetSize(*child, along, room.size);

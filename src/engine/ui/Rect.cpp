@@ -4,6 +4,8 @@
 
 #include "engine/content/Template.h"
 #include "engine/data/Text.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 
 namespace engine {
 
@@ -75,8 +77,16 @@ Vec2 Rect::AnchorPoint() const {
 // Somebody wrote the object's position: that moved the rectangle.
 void Rect::NoticeMove() const {
   const Vec2 now = Vec2(Object().LocalPosition());
-  if (now != written) anchored = now - AnchorPoint();
+  if (now == written) return;
+  const Vec2 before = anchored;
+  anchored = now - AnchorPoint();
   written = now;
+  if (hasHome) shift += anchored - before;
+}
+
+void Rect::WritePlace() {
+  written = AnchorPoint() + anchored;
+  Object().SetLocalPosition(Vec3(written, Object().LocalPosition().z));
 }
 
 Vec2 Rect::AnchoredPosition() const {
@@ -86,10 +96,61 @@ Vec2 Rect::AnchoredPosition() const {
 
 void Rect::SetAnchoredPosition(Vec2 value) {
   NoticeMove();
+  if (hasHome) shift += value - anchored;
   anchored = value;
-  written = AnchorPoint() + anchored;
-  hasWritten = true;
-  Object().SetLocalPosition(Vec3(written, Object().LocalPosition().z));
+  WritePlace();
+}
+
+void Rect::SetAnchors(Vec2 low, Vec2 high) {
+  NoticeMove();
+  anchorLow = low;
+  anchorHigh = high;
+  WritePlace();
+}
+
+bool Rect::IsArranged() const {
+  const LayoutItem* item = Get<LayoutItem>();
+  return Object().Parent() && Object().Parent()->Get<Arranger>() && !(item && item->isLeftOut);
+}
+
+Vec2 Rect::Shift() const {
+  NoticeMove();
+  return IsArranged() ? shift : anchored;
+}
+
+void Rect::SetShift(Vec2 value) {
+  if (!IsArranged()) return SetAnchoredPosition(value);
+  NoticeMove();
+  anchored += value - shift;
+  shift = value;
+  WritePlace();
+}
+
+void Rect::PutHome(int axis, float low) {
+  NoticeMove();
+  const float place = low - Low()[axis] - AnchorPoint()[axis] + shift[axis];
+  if (hasHome && place == anchored[axis]) return;
+  hasHome = true;
+  anchored[axis] = place;
+  WritePlace();
+}
+
+void Rect::LeaveHome() {
+  hasHome = false;
+  shift = Vec2(0);
+}
+
+// Who keeps its place keeps its size, too, also between anchors that stretch.
+void Rect::OnNewParent(bool keptPlace) {
+  LeaveHome();
+  if (keptPlace) {
+    written = Vec2(NAN);  // the place counts, even where its numbers are the old ones
+    const Rect* parent = ParentOf(Object());
+    if (parent) LayoutFirst(*parent);
+    if (isLaidOut) SetSize(size);
+  }
+  NoticeMove();
+  WritePlace();
 }
 
 void Rect::SetWidth(float width) {
@@ -106,15 +167,11 @@ void Rect::SetHeight(float height) {
 bool Rect::Place() {
   const Rect* parent = ParentOf(Object());
   const Vec2 before = size;
+  isLaidOut = true;
   if (parent) {
     NoticeMove();
     size = parent->size * (anchorHigh - anchorLow) + sizeDelta;
-    const Vec2 place = AnchorPoint() + anchored;
-    if (place != written || !hasWritten) {
-      written = place;
-      hasWritten = true;
-      Object().SetLocalPosition(Vec3(place, Object().LocalPosition().z));
-    }
+    WritePlace();
   } else {
     size = sizeDelta;
   }

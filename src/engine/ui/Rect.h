@@ -20,11 +20,20 @@ class Rect final : public Component {
 
   Vec2 AnchoredPosition() const;  // of the pivot, from the anchors
   void SetAnchoredPosition(Vec2 value);
-  void SetAnchors(Vec2 low, Vec2 high) { anchorLow = low, anchorHigh = high; }
+  void SetAnchors(Vec2 low, Vec2 high);
 
-  Vec2 Size() const { return size; }              // after the last layout
-  bool IsLaidOut() const { return told.x >= 0; }  // at least once
-  Vec2 Low() const { return -pivot * size; }      // corners around the object's own place
+  // How far it was moved from where its row, column or grid puts it, which it then follows: (0, 0) brings it home.
+  // Elsewhere the same as the anchored position. Movements count from here.
+  Vec2 Shift() const;
+  void SetShift(Vec2 value);
+
+  // How much smaller it is drawn while a finger holds it, with all that is on it, and so much darker and lower: 0.1 is
+  // usual. Its place, its scale and where it takes touches stay.
+  float pressed = 0;
+
+  Vec2 Size() const { return size; }            // after the last layout
+  bool IsLaidOut() const { return isLaidOut; }  // at least once
+  Vec2 Low() const { return -pivot * size; }    // corners around the object's own place
   Vec2 High() const { return (Vec2(1) - pivot) * size; }
   void SetWidth(float width);  // whatever the anchors
   void SetHeight(float height);
@@ -44,6 +53,8 @@ class Rect final : public Component {
   Vec2 FromWorld(Vec2 worldPoint) const { return SeenArea().Inside(worldPoint); }
   // Puts its lower left corner there, in its parent's space around the parent's pivot.
   void PutAt(Vec2 low);
+  void PutHome(int axis, float low);  // the same by rows, columns and grids: its shift comes on top
+  void LeaveHome();                   // they don't put it any longer
   struct Box {
     Vec2 low{0}, high{0};
     bool isEmpty = true;
@@ -55,18 +66,23 @@ class Rect final : public Component {
   // The layout's part in it: fits it into its parent, at once.
   bool Place();  // true when the size has changed
   void TellChanges();
+  void OnNewParent(bool keptPlace) override;
 
   RECORD(Rect, anchorLow, anchorHigh, pivot, sizeDelta, anchored, (written, NotStored()))
 
  private:
   Vec2 AnchorPoint() const;
   void NoticeMove() const;
+  void WritePlace();
+  bool IsArranged() const;
 
   mutable Vec2 anchored{0};
   mutable Vec2 written{0};  // the object's position as this left it
-  mutable bool hasWritten = false;
+  mutable Vec2 shift{0};
+  bool hasHome = false;  // its place was given by a row, column or grid
   Vec2 size{100};
   Vec2 told{-1};
+  bool isLaidOut = false;
 };
 
 }  // namespace engine

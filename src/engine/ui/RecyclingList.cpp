@@ -22,11 +22,7 @@ float RecyclingList::PlaceFor(int index, float pointOfCell, float pointOfView) c
 
 void RecyclingList::Reload(bool keepsPosition) {
   if (!source) throw Error("the list '" + Object().Name() + "' has no source");
-  Rect* top = Get<Rect>();
-  if (!top->IsLaidOut()) {
-    while (Rect* parent = top->Object().Parent() ? top->Object().Parent()->Get<Rect>() : nullptr) top = parent;
-    LayoutNow(*top);
-  }
+  LayoutFirst(*Get<Rect>());
   places.clear();
   const int count = source->GetNumberOfCells(*this);
   float start = horizontal ? margins.left : margins.top;
@@ -211,6 +207,16 @@ void RecyclingList::OnDrag(const TouchEvent&, Vec2 step) {
 
 void RecyclingList::OnDragEnd(const TouchEvent&) {
   scroller.Release();
+  Settle();
+}
+
+void RecyclingList::OnDisable() {
+  if (!scroller.IsHeld()) return;
+  scroller.Drop();
+  Settle();
+}
+
+void RecyclingList::Settle() {
   if (snaps) scroller.GoTo(PlaceFor(SnapIndex(least + scroller.Landing()), cellPoint, viewPoint) - least);
 }
 

@@ -53,7 +53,9 @@ class RecyclingList final : public Component, public DragHandler {
   Event<int, SceneObject*, bool> onSnapped;  // data index and view; true: since a reload, nobody moved it
 
   void LateUpdate() override;
+  void OnDisable() override;
   bool TakesDrag(Vec2 way) const override;
+  bool IsCaughtByPress() const override { return scroller.Flies(); }
   void OnDragBegin(const TouchEvent&) override;
   void OnDrag(const TouchEvent&, Vec2 step) override;
   void OnDragEnd(const TouchEvent&) override;
@@ -76,6 +78,7 @@ class RecyclingList final : public Component, public DragHandler {
   void ShowCells();
   void Fill(int index);
   void Put(const Cell& cell) const;
+  void Settle();
   void Snap(bool isFirst);
 
   Ref<ListSource> source;

@@ -81,6 +81,10 @@ void ScrollView::OnDragEnd(const TouchEvent&) {
   for (Scroller& scroller : scrollers) scroller.Release();
 }
 
+void ScrollView::OnDisable() {
+  for (Scroller& scroller : scrollers) scroller.Drop();
+}
+
 void Slider::Start() { PlaceHandle(); }
 
 void Slider::SetValue(float newValue) {

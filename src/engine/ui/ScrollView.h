@@ -17,7 +17,9 @@ class ScrollView final : public Component, public DragHandler {
   void SetNormalizedPosition(Vec2 value);
 
   void LateUpdate() override;
+  void OnDisable() override;
   bool TakesDrag(Vec2 way) const override;
+  bool IsCaughtByPress() const override { return scrollers[0].Flies() || scrollers[1].Flies(); }
   void OnDragBegin(const TouchEvent&) override;
   void OnDrag(const TouchEvent&, Vec2 step) override;
   void OnDragEnd(const TouchEvent&) override;

@@ -21,12 +21,18 @@ void Scroller::Hold() {
 }
 
 void Scroller::Drag(float step) {
+  if (!isHeld) return;
   const bool isBeyond = position < 0 || position > most;
   position += isBeyond ? step / 2 : step;
   dragged += step;
 }
 
 void Scroller::Release() { isHeld = false; }
+
+void Scroller::Drop() {
+  isHeld = false;
+  speed = dragged = 0;
+}
 
 void Scroller::GoTo(float place) {
   target = place;

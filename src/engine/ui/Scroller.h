@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 
 namespace engine {
 
@@ -15,6 +16,8 @@ class Scroller {
   void Jump(float place);   // at once
   bool Step(float delta);   // unscaled seconds; false at rest
   bool IsHeld() const { return isHeld; }
+  bool Flies() const { return !isHeld && std::abs(speed) > 60; }  // fast enough that a finger means to stop it
+  void Drop();  // whoever held it is gone: it rests, or comes back from beyond its ends
   float Speed() const { return speed; }
   float Landing() const;  // where the present swing would end
 

@@ -72,6 +72,11 @@ float Text::HeightIn(float width) const {
   return TextLayout(Shown(), style, {width, 0}).Size().y;
 }
 
+void Text::HoldSize() {
+  size = FontSize();
+  smallest = 0;
+}
+
 int Text::LinkAt(Vec2 worldPoint) const {
   const Rect& rect = GetRect();
   return Layout().LinkAt(rect.FromWorld(worldPoint) - rect.Low());
@@ -83,7 +88,7 @@ void Text::Draw(const Frame& frame) {
 }
 
 Tween Reveal(Text* text, float seconds) {
-  const int count = static_cast<int>(WithoutTags(text->Shown()).size());
+  const int count = text->CharacterCount();
   text->visible = 0;
   return Tweens::To(
              text, [text] { return text->visible; }, [text](int v) { text->visible = v; }, count, seconds)

@@ -26,6 +26,9 @@ class Text final : public Graphic {
   Vec2 PreferredSize() const { return SizeOf(Shown()); }  // in one piece, without wrapping
   Vec2 SizeOf(const std::string& other) const;            // as large as another text would be here
   float HeightIn(float width) const;                      // with its lines broken there
+  float FontSize() const { return Layout().FontSize(); }  // after shrinking
+  void HoldSize();  // stays at the size that fits now: a countdown would jump with its digits
+  int CharacterCount() const { return Layout().CharacterCount(); }  // as `visible` counts them: with icons
   int LinkAt(Vec2 worldPoint) const;
   const std::string& LinkId(int index) const { return Layout().LinkId(index); }
 

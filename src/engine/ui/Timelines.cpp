@@ -1,7 +1,11 @@
 #include "engine/ui/Timelines.h"
 
+#include <cmath>
+
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
+#include "engine/data/Numbers.h"
+#include "engine/data/Text.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 
@@ -33,7 +37,71 @@ Tween Show(SceneObject* object, bool isShown) {
       isShown ? 1 : 0, 0);
 }
 
+// "Text.size", "ParticleSystem.look.rate": a number in a component's record.
+struct Number {
+  const FieldInfo* field;
+  void* record;
+
+  float Get() const {
+    return field->type->kind == ValueType::Kind::Single ? *static_cast<const float*>(field->In(record))
+                                                        : static_cast<float>(*static_cast<int*>(field->In(record)));
+  }
+  void Set(float value) const {
+    if (field->type->kind == ValueType::Kind::Single) {
+      *static_cast<float*>(field->In(record)) = value;
+    } else {
+      *static_cast<int*>(field->In(record)) = ToInt(std::round(value));
+    }
+  }
+};
+
+Number FindNumber(const SceneObject& object, const std::string& path) {
+  const std::vector<std::string_view> words = Split(path, '.');
+  for (Component* component : object.Components()) {
+    if (component->Type().name != words[0] || !component->Type().record) continue;
+    const RecordInfo* info = component->Type().record();
+    void* record = component->Type().self(component);
+    for (size_t i = 1; i < words.size() && info; i++) {
+      const FieldInfo* field = info->FindKey(words[i]);
+      if (!field) break;
+      const ValueType::Kind kind = field->type->kind;
+      const bool isNumber = kind == ValueType::Kind::Single || kind == ValueType::Kind::Whole;
+      if (i + 1 == words.size() && isNumber) return {field, record};
+      info = kind == ValueType::Kind::Record ? field->type->record() : nullptr;
+      record = field->In(record);
+    }
+  }
+  throw Error("'" + object.Name() + "' has no number '" + path + "'");
+}
+
+Tween ChangeNumber(SceneObject* object, const std::string& path, float to, float seconds) {
+  const Number number = FindNumber(*object, path);
+  return Tweens::To(object, [number] { return number.Get(); }, [number](float v) { number.Set(v); }, to, seconds);
+}
+
+Tween ChangeMaterial(Image* image, const std::string& name, float to, float seconds) {
+  return Tweens::To(
+      image, [image, name] { return image->OwnMaterial().GetFloat(name); },
+      [image, name](float v) { image->OwnMaterial().SetFloat(name, v); }, to, seconds);
+}
+
 }  // namespace
+
+void Timelines::Take(const List<Timeline>& more) {
+  List<Timeline> all = List<Timeline>::New();
+  for (const Timeline& each : timelines) all.Add(each);
+  for (const Timeline& each : more) {
+    Build(each).Kill();  // a step that can't be is told with the template's other faults
+    int place = 0;
+    while (place < all.Count() && all[place].name != each.name) place++;
+    if (place < all.Count()) {
+      all[place] = each;
+    } else {
+      all.Add(each);
+    }
+  }
+  timelines = all;
+}
 
 const Timeline& Timelines::Find(const std::string& name) const {
   for (const Timeline& each : timelines) {
@@ -61,6 +129,8 @@ void Timelines::AddStep(const Sequence& sequence, const TimelineStep& step) cons
   if (step.color) add(Tint(Need<Graphic>(*target), *step.color, seconds));
   if (step.fill) add(Fill(Need<Image>(*target), *step.fill, seconds));
   if (step.offset) add(Slide(Need<Image>(*target), *step.offset, seconds));
+  for (const auto& [name, value] : step.material) add(ChangeMaterial(Need<Image>(*target), name, value, seconds));
+  for (const auto& [path, value] : step.numbers) add(ChangeNumber(target, path, value, seconds));
   if (step.shake) sequence.Insert(step.after, Tweens::ShakePosition(target, seconds, {.strength = *step.shake}));
   if (step.shakeTurn)
     sequence.Insert(step.after, Tweens::ShakeRotation(target, seconds, {.strength = *step.shakeTurn}));

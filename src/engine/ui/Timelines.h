@@ -31,9 +31,11 @@ struct TimelineStep {
   std::optional<Vec2> offset;             // of a tiled image
   std::optional<float> shake, shakeTurn;  // units, degrees
   std::optional<bool> active;             // being shown plays an effect
+  Map<std::string, float> material;       // of an image: { "_ShineLocation": 1 }
+  Map<std::string, float> numbers;        // of its components: { "Text.size": 60 }
   BoundActions call;
   RECORD(TimelineStep, target, after, seconds, ease, overshoot, rounds, swings, isRelative, at, size, position, scale,
-         turn, alpha, color, fill, offset, shake, shakeTurn, active, call)
+         turn, alpha, color, fill, offset, shake, shakeTurn, active, material, numbers, call)
 };
 
 struct Timeline {
@@ -47,9 +49,9 @@ struct Timeline {
 // Movements written in a template, played by name one at a time: how a toast rises, a chest opens, a hand points.
 class Timelines final : public Component {
  public:
-  List<Timeline> timelines;
-  std::string start;       // plays whenever this is shown; empty: none
-  bool isUnscaled = true;  // the interface moves while a run stands still
+  List<Timeline> timelines;  // a template that uses another one replaces those it names again and keeps the rest
+  std::string start;         // plays whenever this is shown; empty: none
+  bool isUnscaled = true;    // the interface moves while a run stands still
 
   // Replaces what runs. A looping one that is replaced leaves everything as it found it. An empty name is the first
   // one.
@@ -65,7 +67,9 @@ class Timelines final : public Component {
   void OnEnable() override;
   void OnDisable() override;
   void OnDestroy() override;
-  RECORD(Timelines, timelines, start, isUnscaled)
+  void Take(const List<Timeline>& more);
+  const List<Timeline>& GetTimelines() const { return timelines; }
+  RECORD(Timelines, (timelines, Through<&Timelines::Take, &Timelines::GetTimelines>()), start, isUnscaled)
   ACTIONS(Timelines, Play, Stop)
 
  private:

@@ -19,6 +19,7 @@ struct Hold {
   Ref<SceneObject> hit;
   Ref<Component> target, dragged;  // with TouchHandler and DragHandler
   Rect::Area area;                 // of the target
+  bool isDrag = false;             // or would be one, if another finger didn't have what it wants to drag
 };
 Static<std::vector<Hold>> holds;
 
@@ -41,17 +42,30 @@ void Tell(Component* component, void (Handler::*method)(Args...), std::type_iden
 }
 
 TouchEvent EventOf(const Hold& hold, Vec2 position) {
-  return {position, hold.start, hold.dragged.Get() != nullptr, hold.area.Contains(position, kTapSlip), hold.finger};
+  return {position, hold.start, hold.isDrag, hold.area.Contains(position, kTapSlip), hold.finger};
+}
+
+bool IsDragged(const Component* component) {
+  return std::any_of(holds->begin(), holds->end(), [&](const Hold& hold) { return hold.dragged == component; });
+}
+
+void BeginDrag(Hold& hold, Component* dragged, Vec2 position) {
+  hold.isDrag = true;
+  if (IsDragged(dragged)) return;
+  hold.dragged = dragged;
+  Tell(dragged, &DragHandler::OnDragBegin, EventOf(hold, position));
 }
 
 void Press(const Pointer::Touch& touch) {
   Graphic* graphic = Canvas::GraphicAt(touch.position);
   if (!graphic) return;
   Hold hold{touch.finger, touch.position, touch.position, &graphic->Object(), nullptr, nullptr, {}};
-  hold.target = Nearest<TouchHandler>(hold.hit, [](const TouchHandler&) { return true; });
+  Component* flying = Nearest<DragHandler>(hold.hit, [](const DragHandler& each) { return each.IsCaughtByPress(); });
+  if (!flying) hold.target = Nearest<TouchHandler>(hold.hit, [](const TouchHandler&) { return true; });
   const Rect* area = hold.target ? hold.target->Get<Rect>() : nullptr;
   hold.area = (area ? *area : graphic->GetRect()).SeenArea();
   holds->push_back(hold);
+  if (flying) return BeginDrag(holds->back(), flying, touch.position);
   Tell(hold.target, &TouchHandler::OnPress, EventOf(hold, touch.position));
 }
 
@@ -59,8 +73,8 @@ void Move(Hold& hold, Vec2 position) {
   const Vec2 step = position - hold.last;
   if (!hold.dragged && glm::distance(position, hold.start) > kTapSlip && hold.hit) {
     const Vec2 way = position - hold.start;
-    hold.dragged = Nearest<DragHandler>(hold.hit, [way](const DragHandler& each) { return each.TakesDrag(way); });
-    if (hold.dragged) Tell(hold.dragged, &DragHandler::OnDragBegin, EventOf(hold, position));
+    Component* dragged = Nearest<DragHandler>(hold.hit, [way](const DragHandler& each) { return each.TakesDrag(way); });
+    if (dragged) BeginDrag(hold, dragged, position);
   }
   hold.last = position;
   if (hold.dragged && step != Vec2(0)) Tell(hold.dragged, &DragHandler::OnDrag, EventOf(hold, position), step);

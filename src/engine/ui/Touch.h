@@ -27,9 +27,11 @@ class TouchHandler {
   ~TouchHandler() = default;
 };
 
+// One finger at a time drags it; others wait until that one has lifted.
 class DragHandler {
  public:
-  virtual bool TakesDrag(Vec2 way) const = 0;  // the way that the finger has gone so far
+  virtual bool TakesDrag(Vec2 way) const = 0;             // the way that the finger has gone so far
+  virtual bool IsCaughtByPress() const { return false; }  // it flies: any press on it is a drag from the start
   virtual void OnDragBegin(const TouchEvent&) {}
   virtual void OnDrag(const TouchEvent&, Vec2 step) = 0;
   virtual void OnDragEnd(const TouchEvent&) {}

@@ -140,5 +140,20 @@ TEST_F(TemplateTest, NeverTakesAnAssetForAnother) {
   EXPECT_EQ(Assets::LoadAllBelow<Tuning>("").size(), 1u);
 }
 
+TEST_F(TemplateTest, UsersFillTheSlot) {
+  WriteAsset("frame.json", R"json({ "slot": "body", "children": [
+    { "name": "body", "children": [ { "name": "close" } ] }, { "name": "cover" } ] })json");
+  WriteAsset("quit.json", R"json({ "use": "frame", "children": [ { "name": "question", "Lamp": {} } ] })json");
+  WriteAsset("screen.json", R"json({ "children": [
+    { "use": "quit", "name": "popup", "set": { "question.Lamp.power": 3 }, "children": [ { "name": "more" } ] } ] })json");
+  const SceneObject* popup = Assets::Load<Template>("screen")->Copy()->Child(0);
+  EXPECT_EQ(popup->ChildCount(), 2);
+  std::string names;
+  for (const SceneObject* each : popup->Child(0)->Children()) names += each->Name() + " ";
+  EXPECT_EQ(names, "close question more ");
+  WriteAsset("bad.json", R"json({ "slot": "bodi", "children": [ { "name": "body" } ] })json");
+  EXPECT_THROW(Assets::Load<Template>("bad"), Error);
+}
+
 }  // namespace
 }  // namespace engine

@@ -1,10 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "TestGame.h"
+#include "CanvasGame.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -13,24 +11,7 @@
 namespace engine {
 namespace {
 
-class CanvasTest : public TestGame {
- protected:
-  CanvasTest() { canvas = MakeCanvas(0); }
-  static SceneObject* MakeCanvas(int order) {
-    SceneObject* object = SceneObject::Make("canvas");
-    object->Add<Rect>();
-    object->Add<Canvas>()->order = order;
-    return object;
-  }
-  static Rect* Box(SceneObject* parent, Vec2 at, Vec2 size) {
-    Rect* rect = SceneObject::Make("box", parent)->Add<Rect>();
-    rect->Get<Rect>()->sizeDelta = size;
-    rect->SetAnchoredPosition(at);
-    rect->Object().Add<Image>();
-    return rect;
-  }
-  SceneObject* canvas;
-};
+class CanvasTest : public CanvasGame {};
 
 TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   Rect* corner = Box(canvas, {-10, -20}, {100, 50});
@@ -106,7 +87,7 @@ TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {
     Press({540, 960});
     Press({10, 10}, 3);  // another finger elsewhere
     for (int i = 0; i < 20; i++) Step();
-    EXPECT_NEAR(rect->Object().LocalScale().x, 0.9f, 1e-3);
+    EXPECT_NEAR(rect->pressed, 0.1f, 1e-3);
     Move(each.release);
     Release(each.release);
     Release({10, 10}, 3);

@@ -82,6 +82,30 @@ TEST_F(TimelinesTest, StandsStillWhileHiddenAndGoesOnInAPausedRun) {
   EXPECT_NEAR(chest->Get<Image>()->Alpha(), 0.5f, 0.01f);
 }
 
+TEST_F(TimelinesTest, ATemplateAddsItsOwnAndReplacesByName) {
+  WriteAsset("lamp.json", R"json({ "size": [9, 9], "Image": {}, "Timelines": { "timelines": [
+    { "name": "on", "steps": [ { "alpha": 1 } ] }, { "name": "off", "steps": [ { "alpha": 0 } ] } ] } })json");
+  WriteAsset("torch.json", R"json({ "use": "lamp", "Timelines": { "timelines": [
+    { "name": "off", "steps": [ { "alpha": 0.25 } ] }, { "name": "shine", "steps": [
+      { "seconds": 1, "ease": "Linear", "material": { "_ShineLocation": 1 }, "numbers": { "Image.tileScale": 3 } } ] } ] } })json");
+  Timelines* torch = Make<Timelines>("torch");
+  Image* image = torch->Get<Image>();
+  torch->Play("off");
+  Step();
+  EXPECT_EQ(image->Alpha(), 0.25f);
+  torch->Play("on");
+  Step();
+  EXPECT_EQ(image->Alpha(), 1);
+  image->OwnMaterial().SetFloat("_ShineLocation", 0);
+  torch->Play("shine");
+  StepSeconds(0.5);
+  EXPECT_NEAR(image->OwnMaterial().GetFloat("_ShineLocation"), 0.5f, 0.03f);
+  EXPECT_NEAR(image->tileScale, 2, 0.05f);
+  WriteAsset("bad.json", R"json({ "use": "lamp", "Timelines": { "timelines": [
+    { "name": "on", "steps": [ { "numbers": { "Image.pace": 3 } } ] } ] } })json");
+  EXPECT_THROW(Assets::Load<Template>("bad"), Error);
+}
+
 // The motions that the kit carries.
 TEST_F(TimelinesTest, KitPartsMove) {
   Timelines* toast = Make<Timelines>("kit/toast");

@@ -1,0 +1,45 @@
+#include "engine/ui/Entrance.h"
+
+#include <algorithm>
+
+#include "engine/content/Template.h"
+#include "engine/core/Easing.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+
+namespace engine {
+
+COMPONENT(Entrance);
+
+namespace {
+
+const bool hasKey = [] {
+  AddTemplateKey("stagger", [](SceneObject& object, const Json& value) {
+    Entrance* entrance = object.Get<Entrance>();
+    if (!entrance) entrance = static_cast<Entrance*>(object.Add(ComponentTypeOf<Entrance>(), true));
+    ReadJson(value, entrance->stagger);
+  });
+  return true;
+}();
+
+}  // namespace
+
+void Entrance::Play() {
+  time = 0;
+  isRunning = true;
+}
+
+void Entrance::LateUpdate() {
+  if (!isRunning) return;
+  time += Time::UnscaledDelta();
+  isRunning = time < after + stagger * static_cast<float>(Object().ChildCount()) + seconds;
+}
+
+Entrance::Pose Entrance::PoseOf(int place) const {
+  const float part =
+      std::clamp((time - after - stagger * static_cast<float>(place)) / std::max(seconds, 1e-3f), 0.0f, 1.0f);
+  const float way = ApplyEase(Ease::OutBack, part);
+  return {scale + (1 - scale) * way, std::min(part * 3, 1.0f), 1 - way};
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/content/Action.h"
+#include "engine/core/Component.h"
+#include "engine/data/Record.h"
+
+namespace engine {
+
+// What stands on its object pops in one after the other, whenever that is shown: rows, tiles, tabs. Only drawing knows
+// of it: everything stands where it belongs from the start, and can be tapped.
+//
+// In templates: "stagger": 0.04, the seconds from one to the next.
+class Entrance final : public Component {
+ public:
+  float stagger = 0.04f;
+  float after = 0;       // seconds until the first one comes
+  float seconds = 0.3f;  // that each of them takes
+  float scale = 0.6f;    // as small they begin
+  Vec2 from{0};          // units away from their places
+
+  void Play();  // anew, when what stands there was exchanged
+  bool IsRunning() const { return isRunning; }
+  struct Pose {
+    float scale = 1, alpha = 1, way = 0;  // `way`: how much of `from` is left
+  };
+  Pose PoseOf(int place) const;  // of the child there
+
+  void OnEnable() override { Play(); }
+  void LateUpdate() override;
+  RECORD(Entrance, stagger, after, seconds, scale, from)
+  ACTIONS(Entrance, Play)
+
+ private:
+  float time = 0;
+  bool isRunning = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+#include "KitGame.h"
+#include "engine/ui/Entrance.h"
+
+namespace engine {
+namespace {
+
+class EntranceTest : public KitGame {};
+
+TEST_F(EntranceTest, OneComesAfterTheOtherWheneverShown) {
+  WriteAsset("rows.json", R"json({ "size": [300, 300], "stagger": 0.1, "Column": {}, "children": [
+    { "size": [9, 9] }, { "size": [9, 9] }, { "size": [9, 9] } ] })json");
+  Entrance* entrance = Make<Entrance>("rows");
+  for (int round = 0; round < 2; round++) {
+    Step();
+    EXPECT_EQ(entrance->PoseOf(2).alpha, 0);
+    StepSeconds(0.2);
+    EXPECT_EQ(entrance->PoseOf(0).alpha, 1);
+    EXPECT_GT(entrance->PoseOf(0).scale, entrance->PoseOf(1).scale);
+    EXPECT_LT(entrance->PoseOf(2).alpha, 0.5f);
+    StepSeconds(0.6);
+    EXPECT_FALSE(entrance->IsRunning());
+    entrance->Object().SetActive(false);
+    entrance->Object().SetActive(true);
+  }
+}
+
+}  // namespace
+}  // namespace engine

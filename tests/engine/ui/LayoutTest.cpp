@@ -1,0 +1,163 @@
+#include <gtest/gtest.h>
+
+#include "CanvasGame.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Text.h"
+
+namespace engine {
+namespace {
+
+class LayoutTest : public CanvasGame {
+ protected:
+  static std::vector<Rect*> Boxes(SceneObject* parent, int count) {
+    std::vector<Rect*> boxes;
+    for (int i = 0; i < count; i++) boxes.push_back(Box(parent, {0, 0}, {100, 50}));
+    return boxes;
+  }
+  // Its corner hangs at the upper right one of what it is below.
+  Rect* MakeTile() {
+    Rect* tile = Box(nullptr, {0, 0}, {80, 60});
+    tile->SetAnchors({1, 1}, {1, 1});
+    tile->pivot = {1, 1};
+    return tile;
+  }
+};
+
+// What the pools do: a copy, then a place for it, before any layout has seen it.
+TEST_F(LayoutTest, AFreshCopyStandsWhereItWasPut) {
+  Rect* tile = MakeTile();
+  Rect* panel = Box(canvas, {100, 100}, {400, 400});
+  Step();
+  // The last one is the parent's own place.
+  for (const Vec2 place : {Vec2(300, 400), Vec2(1080, 1920), Vec2(640, 1060)}) {
+    SceneObject* moved = tile->Object().Copy(&panel->Object());
+    moved->SetPosition(Vec3(place, 0));
+    SceneObject* placed = tile->Object().Copy(Vec3(place, 0), Quat(1, 0, 0, 0), &panel->Object());
+    Step(2);
+    EXPECT_EQ(Vec2(moved->Position()), place);
+    EXPECT_EQ(Vec2(placed->Position()), place);
+  }
+  Rect* usual = tile->Object().Copy(&panel->Object())->Get<Rect>();
+  Step();
+  EXPECT_EQ(PlaceOf(usual), Vec2(640 + 200, 1060 + 200));
+}
+
+TEST_F(LayoutTest, ANewParentLeavesPlaceAndSize) {
+  Rect* panel = Box(canvas, {-100, 300}, {600, 200});
+  Rect* corner = Box(&panel->Object(), {-10, -10}, {80, 60});
+  corner->SetAnchors({1, 1}, {1, 1});
+  Rect* filling = Box(&panel->Object(), {0, 0}, {0, 0});
+  filling->SetAnchors({0, 0}, {1, 1});
+  Step();
+  const Vec2 cornerPlace = PlaceOf(corner), fillingPlace = PlaceOf(filling);
+  SceneObject* over = MakeCanvas(3);
+  Rect* fresh = Box(over, {200, 0}, {300, 900});  // not laid out yet
+  corner->Object().SetParent(&fresh->Object());
+  filling->Object().SetParent(&fresh->Object());
+  for (int i = 0; i < 2; i++) {
+    EXPECT_EQ(PlaceOf(corner), cornerPlace);
+    EXPECT_EQ(PlaceOf(filling), fillingPlace);
+    EXPECT_EQ(filling->Size(), Vec2(600, 200));
+    Step();
+  }
+  // Not meant to stay, it fits its new parent.
+  filling->SetAnchors({0, 0}, {1, 1});
+  filling->sizeDelta = Vec2(0);
+  filling->Object().SetParent(&panel->Object(), false);
+  filling->SetAnchoredPosition(Vec2(0));
+  Step();
+  EXPECT_EQ(filling->Size(), Vec2(600, 200));
+  EXPECT_EQ(PlaceOf(filling), PlaceOf(panel));
+}
+
+// Rows slide in, and stay together with the others whatever comes meanwhile.
+TEST_F(LayoutTest, WhatARowHoldsCanBeMoved) {
+  Rect* column = Box(canvas, {0, 0}, {300, 600});
+  column->Object().Add<Column>()->spacing = 10;
+  const std::vector<Rect*> boxes = Boxes(&column->Object(), 3);
+  boxes[2]->SetShift({400, 0});
+  MoveAnchored(boxes[2], {0, 0}, 0.4f);  // begins before the first layout
+  Step();
+  const float left = 540 - 150 + 50, top = 960 + 300 - 25;
+  EXPECT_GT(PlaceOf(boxes[2]).x, left + 300);
+  EXPECT_EQ(PlaceOf(boxes[2]).y, top - 120);
+  StepSeconds(0.1);
+  boxes[1]->SetHeight(90);
+  StepSeconds(0.5);
+  EXPECT_EQ(PlaceOf(boxes[2]), Vec2(left, top - 160));
+
+  MoveAnchored(boxes[0], {60, 0}, 0.1f);
+  StepSeconds(0.3);
+  EXPECT_EQ(PlaceOf(boxes[0]), Vec2(left + 60, top));
+  boxes[1]->Object().SetPosition({500, 500, 0});
+  Step(2);
+  EXPECT_EQ(PlaceOf(boxes[1]), Vec2(500, 500));
+  boxes[1]->SetShift({0, 0});
+  EXPECT_EQ(PlaceOf(boxes[1]), Vec2(left, top - 80));
+
+  // Who comes from elsewhere takes his place, whatever he was moved by before.
+  Rect* other = Box(canvas, {0, 600}, {300, 300});
+  other->Object().Add<Row>();
+  boxes[0]->Object().SetParent(&other->Object());
+  Step();
+  EXPECT_EQ(PlaceOf(boxes[0]), Vec2(left, 960 + 600 + 150 - 25));
+}
+
+TEST_F(LayoutTest, ColumnsWithWrappedTextsAreRightAtOnce) {
+  const auto column = [](SceneObject* parent) {
+    Rect* rect = Box(parent, {0, 0}, {400, 10});
+    rect->Object().Add<Column>()->fillsWidth = true;
+    rect->Object().Add<FitToContent>();
+    return rect;
+  };
+  Rect* outer = column(canvas);
+  for (int i = 0; i < 4; i++) {
+    Rect* text = Box(&column(&outer->Object())->Object(), {0, 0}, {20, 10});
+    text->Object().Add<FitToContent>();
+    text->Object().Add<Text>()->text = "several words that need more than one line to be read";
+  }
+  LayoutNow(*outer);
+  const float height = outer->Size().y;
+  EXPECT_GT(height, 4 * 2 * 40);
+  EXPECT_LT(height, 4 * 5 * 50);
+  Step(3);
+  EXPECT_EQ(outer->Size().y, height);
+}
+
+TEST_F(LayoutTest, NobodyIsNarrowerThanHeMustBe) {
+  for (const bool isRow : {true, false}) {
+    Rect* line = Box(canvas, {0, 0}, {500, 500});
+    isRow ? static_cast<void>(line->Object().Add<Row>()) : static_cast<void>(line->Object().Add<Column>());
+    const std::vector<Rect*> boxes = Boxes(&line->Object(), 2);
+    boxes[0]->SetWidth(50);
+    boxes[0]->Object().Add<LayoutItem>()->smallestWidth = 120;
+    Step();
+    EXPECT_EQ(boxes[0]->Size().x, 120);
+    EXPECT_EQ(PlaceOf(boxes[1]).x, 540 - 250 + (isRow ? 120 : 0) + 50);
+  }
+}
+
+TEST_F(LayoutTest, ACanvasOfTheWorldGetsItsScaleBack) {
+  SceneObject* boss = SceneObject::Make("boss");
+  SceneObject* object = SceneObject::Make("bar", boss);
+  object->SetLocalPosition({0, 2, -1});
+  object->SetLocalScale(Vec3(0.01f));
+  object->Add<Rect>()->sizeDelta = {200, 20};
+  auto* bar = object->Add<Canvas>();  // for the screen, until told otherwise
+  bar->space = CanvasSpace::World;
+  Step();
+  EXPECT_EQ(object->LocalScale(), Vec3(0.01f));
+  EXPECT_EQ(object->LocalPosition(), Vec3(0, 2, -1));
+  EXPECT_EQ(object->Get<Rect>()->Size(), Vec2(200, 20));
+
+  bar->space = CanvasSpace::Screen;
+  Step();
+  EXPECT_EQ(object->Get<Rect>()->Size(), Vec2(1080, 1920));
+  object->SetLocalScale(Vec3(3));
+  bar->space = CanvasSpace::World;
+  Step();
+  EXPECT_EQ(object->LocalScale(), Vec3(3));
+}
+
+}  // namespace
+}  // namespace engine
