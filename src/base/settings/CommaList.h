@@ -1,8 +1,8 @@
 #pragma once
-#include <charconv>
 #include <string>
 
 #include "engine/data/Json.h"
+#include "engine/data/Numbers.h"
 #include "engine/data/Record.h"
 #include "engine/data/Text.h"
 
@@ -20,10 +20,7 @@ class CommaList : public engine::List<T> {
       piece = engine::Trim(piece);
       if (piece.starts_with('+')) piece.remove_prefix(1);
       T number{};
-      const auto [end, fault] = std::from_chars(piece.data(), piece.data() + piece.size(), number);
-      if (piece.empty() || fault != std::errc() || end != piece.data() + piece.size()) {
-        throw engine::JsonError("expected numbers between commas, found \"" + std::string(text) + "\"");
-      }
+      ReadJson(engine::Json(std::string(piece)), number);
       list.Add(number);
     }
     return list;
@@ -38,7 +35,7 @@ template <class T>
 void WriteJson(const CommaList<T>& value, engine::Json& to) {
   if (!value) return;
   std::string text;
-  for (const T& each : value) text += (text.empty() ? "" : ",") + engine::Json(each).ToText();
+  for (const T& each : value) text += (text.empty() ? "" : ",") + engine::ToValueText(each);
   to = text;
 }
 template <class T>

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <cmath>
@@ -20,7 +21,7 @@ namespace ch = std::chrono;
 constexpr const char* kMonths[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
 constexpr int64_t kDaysTo1970 = 719162;
 constexpr int64_t kUnixStart = kDaysTo1970 * TimeSpan::kDay;
-constexpr int64_t kMost = 3'155'378'975'999'999'999;  // the last moment of the year 9999
+constexpr int64_t kLast = 3'155'378'975'999'999'999;  // the last moment of the year 9999
 
 ch::year_month_day DayOf(const DateTime& date) {
   return ch::sys_days(ch::days(date.ticks / TimeSpan::kDay - kDaysTo1970));
@@ -73,6 +74,18 @@ TimeSpan TimeSpan::FromSeconds(double seconds) {
   return {std::abs(ticks) < 9e18 ? std::llround(ticks) : ticks > 0 ? INT64_MAX : ticks < 0 ? INT64_MIN + 1 : 0};
 }
 
+TimeSpan TimeSpan::operator+(TimeSpan other) const {
+  int64_t sum = 0;
+  const bool isTooLarge = __builtin_add_overflow(ticks, other.ticks, &sum);
+  return {isTooLarge ? ticks < 0 ? INT64_MIN : INT64_MAX : sum};
+}
+
+TimeSpan TimeSpan::operator-(TimeSpan other) const {
+  int64_t difference = 0;
+  const bool isTooLarge = __builtin_sub_overflow(ticks, other.ticks, &difference);
+  return {isTooLarge ? ticks < 0 ? INT64_MIN : INT64_MAX : difference};
+}
+
 std::string TimeSpan::ToText() const {
   const uint64_t size = ticks < 0 ? 0 - static_cast<uint64_t>(ticks) : static_cast<uint64_t>(ticks);
   const uint64_t days = size / kDay, part = size % kSecond;
@@ -96,7 +109,8 @@ DateTime DateTime::UtcNow() { return {kUnixStart + Time::DeviceMicroseconds() * 
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 
 DateTime DateTime::FromUnixSeconds(int64_t seconds) {
-  return {kUnixStart + seconds * TimeSpan::kSecond, DateKind::Utc};
+  constexpr int64_t kEnd = kLast / TimeSpan::kSecond;  // from either side of 1970
+  return DateTime{kUnixStart, DateKind::Utc} + TimeSpan{std::clamp(seconds, -kEnd, kEnd) * TimeSpan::kSecond};
 }
 
 int64_t DateTime::ToUnixSeconds() const { return ToUtc().ticks / TimeSpan::kSecond - kUnixStart / TimeSpan::kSecond; }
@@ -111,9 +125,7 @@ DateTime DateTime::ToUtc() const {
   parts.tm_min = Minute();
   parts.tm_sec = Second();
   parts.tm_isdst = -1;
-  DateTime utc = FromUnixSeconds(std::mktime(&parts));
-  utc.ticks += ticks % TimeSpan::kSecond;
-  return utc;
+  return FromUnixSeconds(std::mktime(&parts)) + TimeSpan{ticks % TimeSpan::kSecond};
 }
 
 DateTime DateTime::ToLocal() const {
@@ -121,7 +133,11 @@ DateTime DateTime::ToLocal() const {
   const std::time_t seconds = ToUnixSeconds();
   std::tm parts{};
   localtime_r(&seconds, &parts);
-  return {ticks + parts.tm_gmtoff * TimeSpan::kSecond, DateKind::Local};
+  return DateTime{ticks, DateKind::Local} + TimeSpan{parts.tm_gmtoff * TimeSpan::kSecond};
+}
+
+DateTime DateTime::operator+(TimeSpan span) const {
+  return {std::clamp<int64_t>((TimeSpan{ticks} + span).ticks, 0, kLast), kind};
 }
 
 int DateTime::Year() const { return static_cast<int>(DayOf(*this).year()); }
@@ -151,7 +167,8 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
   std::array<int, 3> time{};
   int dateParts = 0, timeParts = 0, month = 0, zone = 0;
   int64_t fraction = 0;
-  bool isYearFirst = false, hasZone = false, isLocal = false, isAfternoon = false, isMorning = false;
+  bool isYearFirst = false, hasZone = false, isLocal = false, isAfternoon = false, isMorning = false,
+       isYearShort = false;
   const auto signAt = [&](size_t i) {
     return i < tokens.size() && tokens[i].kind == Token::Sign ? tokens[i].text[0] : 0;
   };
@@ -160,18 +177,34 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
     const char before = i > 0 ? signAt(i - 1) : 0, after = signAt(i + 1);
     if (token.kind == Token::Number) {
       if (timeParts > 0 && (before == '+' || before == '-')) {  // a zone: +02:00, +0200 or +02
-        int minutes = token.text.size() > 2 ? token.value / 100 * 60 + token.value % 100 : token.value * 60;
-        if (after == ':' && i + 2 < tokens.size()) minutes += tokens[i += 2].value;
-        zone = before == '-' ? -minutes : minutes;
+        int hours = token.value, minutes = 0;
+        if (after == ':') {
+          if (i + 2 >= tokens.size()) return {};
+          minutes = tokens[i += 2].value;
+        } else if (token.text.size() > 2) {
+          minutes = hours % 100;
+          hours /= 100;
+        }
+        if (hours > 14 || minutes > 59) return {};
+        zone = (before == '-' ? -1 : 1) * (hours * 60 + minutes);
         hasZone = true;
       } else if (before == '.' && timeParts == 3) {
         for (size_t d = 0; d < 7; d++) fraction = fraction * 10 + (d < token.text.size() ? token.text[d] - '0' : 0);
       } else if (after == ':' || (before == ':' && timeParts > 0)) {
         if (timeParts == 3) return {};
         time[static_cast<size_t>(timeParts++)] = token.value;
+      } else if (dateParts == 0 && token.text.size() == 8) {  // 20261222
+        date = {token.value / 10000, token.value / 100 % 100, token.value % 100};
+        dateParts = 3;
+        isYearFirst = true;
+      } else if (dateParts == 3 && timeParts == 0 && token.text.size() == 6) {  // 211700
+        time = {token.value / 10000, token.value / 100 % 100, token.value % 100};
+        timeParts = 3;
       } else {
-        if (dateParts == 3) return {};
-        if (dateParts == 0) isYearFirst = token.text.size() >= 4;
+        const bool isVersion = after == '.' && i + 2 < tokens.size() && tokens[i + 2].kind == Token::Number;
+        if (dateParts == 3 || isVersion) return {};
+        if (dateParts == 0) isYearFirst = token.text.size() == 4;
+        isYearShort = token.text.size() == 2;  // in the end: when it comes last
         date[static_cast<size_t>(dateParts++)] = token.value;
       }
     } else if (token.kind == Token::Word) {
@@ -193,18 +226,20 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
   }
   // Year, month, day; or month, day, year; or, with the month in letters, day and year.
   if (dateParts != (month ? 2 : 3) || timeParts == 1) return {};
-  const int year = isYearFirst ? date[0] : date[static_cast<size_t>(dateParts - 1)];
+  int year = isYearFirst ? date[0] : date[static_cast<size_t>(dateParts - 1)];
+  if (!isYearFirst && isYearShort) year += year < 50 ? 2000 : 1900;
   const int day = month ? date[isYearFirst ? 1 : 0] : date[isYearFirst ? 2 : 1];
   if (!month) month = date[isYearFirst ? 1 : 0];
   if (isAfternoon || isMorning) time[0] = time[0] % 12 + (isAfternoon ? 12 : 0);
-  if (month > 12 || month < 1 || time[0] > 24 || time[1] > 59 || time[2] > 60) return {};
+  const bool isMidnight = time[0] == 24 && time[1] == 0 && time[2] == 0;
+  if (month > 12 || month < 1 || (time[0] > 23 && !isMidnight) || time[1] > 59 || time[2] > 60) return {};
   try {
     DateTime result = Of(year, month, day, time[0], time[1], time[2],
                          hasZone   ? DateKind::Utc
                          : isLocal ? DateKind::Local
                                    : DateKind::None);
     result.ticks += fraction - zone * TimeSpan::kMinute;
-    return result.ticks >= 0 && result.ticks <= kMost ? std::optional(result) : std::nullopt;
+    return result.ticks >= 0 && result.ticks <= kLast ? std::optional(result) : std::nullopt;
   } catch (const Error&) {
     return {};
   }

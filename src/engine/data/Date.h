@@ -28,15 +28,17 @@ struct TimeSpan {
 
   std::string ToText() const;  // [-][d.]hh:mm:ss[.fffffff]
   auto operator<=>(const TimeSpan&) const = default;
-  TimeSpan operator-() const { return {-ticks}; }
-  TimeSpan operator+(TimeSpan other) const { return {ticks + other.ticks}; }
-  TimeSpan operator-(TimeSpan other) const { return {ticks - other.ticks}; }
+  // Sums beyond what fits stop at the longest span.
+  TimeSpan operator-() const { return TimeSpan() - *this; }
+  TimeSpan operator+(TimeSpan other) const;
+  TimeSpan operator-(TimeSpan other) const;
 };
 
 enum class DateKind : int { None, Utc, Local };
 
 // A point in time: 100 ns since the year 1. The smallest one means "not yet" in many records. Comparing and subtracting
-// look at the clock's face only: convert first when the kinds differ.
+// look at the clock's face only: convert first when the kinds differ. Sums stop at the first and the last date there
+// is.
 struct DateTime {
   int64_t ticks = 0;
   DateKind kind = DateKind::None;
@@ -75,9 +77,9 @@ struct DateTime {
 
   bool operator==(const DateTime& other) const { return ticks == other.ticks; }
   auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }
-  DateTime operator+(TimeSpan span) const { return {ticks + span.ticks, kind}; }
-  DateTime operator-(TimeSpan span) const { return {ticks - span.ticks, kind}; }
-  TimeSpan operator-(DateTime other) const { return {ticks - other.ticks}; }
+  DateTime operator+(TimeSpan span) const;
+  DateTime operator-(TimeSpan span) const { return *this + -span; }
+  TimeSpan operator-(DateTime other) const { return TimeSpan{ticks} - TimeSpan{other.ticks}; }
 };
 
 void ReadJson(const Json& from, DateTime& value);

@@ -7,8 +7,10 @@
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <system_error>
 
 #include "engine/core/Error.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Static.h"
 
 namespace engine {
@@ -17,7 +19,12 @@ namespace {
 Static<std::string> folder;
 
 [[noreturn]] void Fail(const char* what, const std::string& path) {
-  throw Error(std::string("can't ") + what + " " + path + ": " + std::strerror(errno));
+  const int error = errno;
+  const std::string text = std::string("can't ") + what + " " + path;
+  // The program lacks something just now, which tells nothing of the file: never taken for damage.
+  if (error == EMFILE || error == ENFILE || error == ENOMEM)
+    throw std::system_error(error, std::system_category(), text);
+  throw Error(text + ": " + std::strerror(error));
 }
 
 class OpenFile {
@@ -50,15 +57,22 @@ class OpenFile {
     }
   }
   void Flush() {
-    if (fsync(file) != 0) Fail("store", path);
+    if (!TryFlush()) Fail("store", path);
   }
+  bool TryFlush() { return fsync(file) == 0; }
 
  private:
   std::string path;
   int file;
 };
 
+std::string FolderOf(const std::string& path) {
+  const size_t end = path.rfind('/');
+  return end == std::string::npos ? "." : path.substr(0, end + 1);
+}
+
 void WriteNew(const std::string& path, std::string_view bytes) {
+  if (!Files::Exists(FolderOf(path))) Files::MakeFolder(FolderOf(path));
   OpenFile file(path, O_WRONLY | O_CREAT | O_TRUNC);
   if (!file.IsOpen()) Fail("write", path);
   file.WriteAll(bytes);
@@ -67,6 +81,12 @@ void WriteNew(const std::string& path, std::string_view bytes) {
 
 void Rename(const std::string& from, const std::string& to) {
   if (rename(from.c_str(), to.c_str()) != 0) Fail("replace", to);
+}
+
+// The names in a folder are written later than its files, unless asked for. Some file systems can't: no harm.
+void FlushNames(const std::string& path) {
+  OpenFile folder(FolderOf(path), O_RDONLY | O_DIRECTORY);
+  if (folder.IsOpen()) folder.TryFlush();
 }
 
 }  // namespace
@@ -91,6 +111,7 @@ void Files::Write(const std::string& path, std::string_view bytes) {
   const std::string fresh = path + ".new";
   WriteNew(fresh, bytes);
   Rename(fresh, path);
+  FlushNames(path);
 }
 
 void Files::WriteKeeping(const std::string& path, std::string_view bytes) {
@@ -104,6 +125,35 @@ void Files::WriteKeeping(const std::string& path, std::string_view bytes) {
     if (const std::optional<std::string> old = Read(path)) Write(PreviousOf(path), *old);
   }
   Rename(fresh, path);
+  FlushNames(path);
+}
+
+bool Files::ReadKept(const std::string& path, const std::function<void(const std::string&)>& take) {
+  std::string faults;
+  for (const std::string& file : {path, PreviousOf(path)}) {
+    try {
+      const std::optional<std::string> bytes = Read(file);
+      if (!bytes) continue;
+      take(*bytes);
+    } catch (const Error& e) {
+      faults += (faults.empty() ? "" : "; ") + file + " is damaged: " + e.what();
+      continue;
+    }
+    if (file != path) {
+      Log::Error("{}; the previous one is used", faults.empty() ? path + " is gone" : faults);
+      Guarded("putting a damaged file aside", [&path] { PutAside(path); });
+    }
+    return true;
+  }
+  if (!faults.empty()) throw Error(faults);
+  return false;
+}
+
+void Files::PutAside(const std::string& path) {
+  if (!Exists(path)) return;
+  std::string aside = path + ".damaged";
+  for (int i = 2; Exists(aside); i++) aside = path + ".damaged" + std::to_string(i);
+  Rename(path, aside);
 }
 
 bool Files::Exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }

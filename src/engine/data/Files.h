@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -13,11 +14,19 @@ class Files {
 
   // Nothing when there is no such file; throws when it can't be read.
   static std::optional<std::string> Read(const std::string& path);
-  // As a whole or not at all: a temporary file, flushed, takes the old one's place. Throws when that fails.
+  // As a whole or not at all: a temporary file, flushed, takes the old one's place. Makes a missing folder. Throws when
+  // it fails.
   static void Write(const std::string& path, std::string_view bytes);
   // The same, and the file as it was before stays beside it under PreviousOf(path).
   static void WriteKeeping(const std::string& path, std::string_view bytes);
   static std::string PreviousOf(const std::string& path) { return path + ".previous"; }
+  // What WriteKeeping stored: `take` gets the file's bytes and throws when they are damaged. Then, or when the file
+  // can't be read or is gone, it gets those of the previous one, and a damaged file is put aside. False when there is
+  // neither; throws and leaves all as it is when none is sound.
+  static bool ReadKept(const std::string& path, const std::function<void(const std::string& bytes)>& take);
+  static bool ExistsKept(const std::string& path) { return Exists(path) || Exists(PreviousOf(path)); }
+  // Whatever has this name is called PATH.damaged from now on, or PATH.damaged2 … : nothing is lost.
+  static void PutAside(const std::string& path);
   static bool Exists(const std::string& path);
   static void Delete(const std::string& path);  // harmless when there is none
   static void MakeFolder(const std::string& path);

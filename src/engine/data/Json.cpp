@@ -1,10 +1,12 @@
 #include "engine/data/Json.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <limits>
 #include <nlohmann/json.hpp>
+
+#include "engine/data/Numbers.h"
+#include "engine/data/Text.h"
 
 namespace engine {
 namespace {
@@ -90,20 +92,15 @@ void AppendText(std::string& out, std::string_view text) {
   out += '"';
 }
 
-// The shortest digits that give the same value again in its own precision.
+// Digits that give the same value again in its own precision.
 template <class T>
 void AppendNumber(std::string& out, T value) {
+  const std::string text = ToValueText(value);
   if constexpr (std::is_floating_point_v<T>) {
-    if (!std::isfinite(value)) {  // no number in JSON
-      AppendText(out, std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity");
-      return;
-    }
+    if (!std::isfinite(value)) return AppendText(out, text);  // no number in JSON
   }
-  char digits[32];
-  const auto [end, error] = std::to_chars(digits, digits + sizeof(digits), value);
-  const std::string_view text(digits, static_cast<size_t>(end - digits));
   out += text;
-  if (std::is_floating_point_v<T> && text.find_first_of(".e") == std::string_view::npos) out += ".0";
+  if (std::is_floating_point_v<T> && text.find_first_of(".e") == std::string::npos) out += ".0";
 }
 
 class Writer {
@@ -167,7 +164,7 @@ Json Json::Parse(std::string_view text, bool withComments) {
 std::string Json::ToText(bool pretty) const {
   std::string out;
   Writer(out, pretty).Write(*this);
-  return out;
+  return MendCharacters(std::move(out));
 }
 
 const char* Json::KindName() const {

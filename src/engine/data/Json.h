@@ -37,7 +37,7 @@ class Json {
 
   // Comments are allowed in our own files only. Throws JsonError.
   static Json Parse(std::string_view text, bool withComments = false);
-  std::string ToText(bool pretty = false) const;
+  std::string ToText(bool pretty = false) const;  // broken characters are replaced, so that it can be read again
 
   bool IsNull() const { return Is<std::monostate>(); }
   bool IsBool() const { return Is<bool>(); }

@@ -43,8 +43,15 @@ const Currency* FindCurrency(std::string_view code) {
 
 template <class T>
 std::string Shortest(T value) {
+  if (std::isnan(value)) return "NaN";
+  if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
+  const T size = std::abs(value);
+  const bool isUsual = size == 0 || (size >= T(1e-5) && size < T(1e15));
   char digits[32];
-  return {digits, std::to_chars(digits, digits + sizeof(digits), value).ptr};
+  const auto end = std::to_chars(digits, digits + sizeof(digits), value,
+                                 isUsual ? std::chars_format::fixed : std::chars_format::scientific)
+                       .ptr;
+  return {digits, end};
 }
 
 }  // namespace

@@ -48,7 +48,7 @@ std::string FormatMoney(double amount, std::string_view code);
 inline std::string ToValueText(const std::string& value) { return value; }
 inline std::string ToValueText(const char* value) { return value; }
 inline std::string ToValueText(bool value) { return value ? "True" : "False"; }
-std::string ToValueText(float value);  // the shortest digits of its own precision
+std::string ToValueText(float value);  // the shortest digits that give it again; with an exponent only far from 1
 std::string ToValueText(double value);
 template <class T>
   requires std::is_integral_v<T>

@@ -22,10 +22,15 @@ std::string Path() { return Files::PersistentFolder() + "/preferences.json"; }
 
 Json& Values() {
   if (!store->isLoaded) {
-    store->isLoaded = true;
     store->values = Json::Object();
-    const std::optional<std::string> text = Files::Read(Path());
-    if (text) Guarded("preferences", [&] { store->values = Json::Object(Json::Parse(*text).AsObject()); });
+    try {
+      Files::ReadKept(Path(),
+                      [](const std::string& text) { store->values = Json::Object(Json::Parse(text).AsObject()); });
+    } catch (const Error& e) {  // the game goes on without, but writes over nothing
+      Log::Error("{}", e.what());
+      Files::PutAside(Path());
+    }
+    store->isLoaded = true;
   }
   return store->values;
 }
@@ -66,7 +71,7 @@ void Preferences::DeleteAll() {
 
 void Preferences::Save() {
   if (store->changedAt < 0) return;
-  Files::Write(Path(), Values().ToText(true));
+  Files::WriteKeeping(Path(), Values().ToText(true));
   store->changedAt = -1;
 }
 

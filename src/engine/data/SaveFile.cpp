@@ -1,40 +1,33 @@
 #include "engine/data/SaveFile.h"
 
-#include "engine/core/Log.h"
 #include "engine/data/Files.h"
 #include "engine/data/Gzip.h"
 
 namespace engine {
-namespace {
-
-Json Parse(const std::string& bytes) {
-  Json document = Json::Parse(Decompress(bytes));
-  document.AsObject();  // throws when it is none
-  return document;
-}
-
-}  // namespace
-
-bool SaveFile::Exists() const { return Files::Exists(path); }
+bool SaveFile::Exists() const { return Files::ExistsKept(path); }
 
 void SaveFile::Load() {
+  isLoaded = false;
   document = Json::Object();
-  const std::optional<std::string> bytes = Files::Read(path);
-  if (!bytes) return;
-  try {
-    document = Parse(*bytes);
-  } catch (const Error& damage) {
-    const std::optional<std::string> previous = Files::Read(Files::PreviousOf(path));
-    if (!previous) throw Error(path + " is damaged: " + damage.what());
-    document = Parse(*previous);
-    Log::Error("{} is damaged ({}): the previous one is used, the damaged one kept as {}.damaged", path, damage.what(),
-               path);
-    Files::Write(path + ".damaged", *bytes);
-    Files::Write(path, *previous);
-  }
+  Files::ReadKept(path, [this](const std::string& bytes) {
+    Json read = Json::Parse(Decompress(bytes));
+    read.AsObject();  // throws when it is none
+    document = std::move(read);
+  });
+  isLoaded = true;
 }
 
-void SaveFile::Store() const { Files::WriteKeeping(path, Compress(document.ToText(true))); }
+void SaveFile::Store() const {
+  if (!isLoaded) throw Error(path + " has to be loaded before it is stored");
+  const std::string text = document.ToText(true);
+  try {
+    Json::Parse(text);
+  } catch (const JsonError&) {
+    for (const auto& [key, entry] : document.AsObject()) json::At(key, [&] { Json::Parse(entry.ToText()); });
+    throw;
+  }
+  Files::WriteKeeping(path, Compress(text));
+}
 
 bool SaveFile::Read(std::string_view key, const RecordInfo& info, void* record) const {
   const Json* entry = document.Find(key);

@@ -13,11 +13,11 @@ class SaveFile {
   explicit SaveFile(std::string path) : path(std::move(path)) {}  // nothing is read yet
 
   bool Exists() const;
-  // A missing file is an empty copy. A damaged one is put aside and the previous one taken, when that is sound; else
-  // this throws and the file stays as it is.
+  // A missing file is an empty copy. For a damaged one the previous one is taken, when that is sound; else this throws
+  // and all files stay as they are.
   void Load();
-  void Store() const;  // throws when it fails; the old file is whole then
-  void Drop() { document = Json(); }
+  // Throws when it fails, or when nothing was loaded that it could be a change of; the old file is whole then.
+  void Store() const;
 
   bool Has(std::string_view key) const { return document.Find(key); }
   bool Remove(std::string_view key) { return document.Remove(key); }
@@ -40,6 +40,7 @@ class SaveFile {
  private:
   std::string path;
   Json document;
+  bool isLoaded = false;
 };
 
 }  // namespace engine

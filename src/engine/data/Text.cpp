@@ -1,6 +1,7 @@
 #include "engine/data/Text.h"
 
 #include <algorithm>
+#include <cstdint>
 
 namespace engine {
 namespace {
@@ -8,6 +9,21 @@ namespace {
 char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; }
 bool IsSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 bool StartsCharacter(char c) { return (c & 0xC0) != 0x80; }
+
+// Bytes of the first character; 0 when it is broken or cut off.
+int FirstLength(std::string_view text) {
+  if (text.empty()) return 0;
+  const auto first = static_cast<uint8_t>(text[0]);
+  if (first < 0x80) return 1;
+  const size_t length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
+  if (first < 0xC2 || first > 0xF4 || text.size() < length) return 0;
+  if (std::any_of(text.begin() + 1, text.begin() + static_cast<ptrdiff_t>(length), StartsCharacter)) return 0;
+  // Written longer than needed, halves of UTF-16 pairs, beyond the last character.
+  const auto second = static_cast<uint8_t>(text[1]);
+  const bool isNone = (first == 0xE0 && second < 0xA0) || (first == 0xED && second >= 0xA0) ||
+                      (first == 0xF0 && second < 0x90) || (first == 0xF4 && second >= 0x90);
+  return isNone ? 0 : static_cast<int>(length);
+}
 
 }  // namespace
 
@@ -55,6 +71,21 @@ std::string_view CutCharacters(std::string_view text, int most) {
     if (StartsCharacter(text[i]) && most-- <= 0) return text.substr(0, i);
   }
   return text;
+}
+
+std::string MendCharacters(std::string text) {
+  std::string mended;
+  size_t taken = 0;
+  for (size_t i = 0; i < text.size();) {
+    if (const int length = FirstLength(std::string_view(text).substr(i))) {
+      i += static_cast<size_t>(length);
+      continue;
+    }
+    mended.append(text, taken, i - taken) += "\uFFFD";
+    for (i++; i < text.size() && !StartsCharacter(text[i]);) i++;
+    taken = i;
+  }
+  return taken == 0 ? text : mended.append(text, taken);
 }
 
 }  // namespace engine

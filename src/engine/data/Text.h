@@ -15,5 +15,6 @@ std::string ReplaceAll(std::string_view text, std::string_view part, std::string
 // UTF-8 counted in characters.
 int CountCharacters(std::string_view text);
 std::string_view CutCharacters(std::string_view text, int most);
+std::string MendCharacters(std::string text);  // broken ones become U+FFFD
 
 }  // namespace engine

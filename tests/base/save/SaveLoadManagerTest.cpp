@@ -113,6 +113,7 @@ TEST_F(SaveLoadManagerTest, TakesOverTheFormerFormatOnce) {
   Diary old;
   old.text = "long ago";
   SaveFile former(Folder() + "/SaveFile.es3");
+  former.Load();
   former.Write("v1Diary", old);
   former.Store();
   SaveLoadManager::Initialize();

@@ -17,7 +17,8 @@ TEST(Date, ReadsUsualTexts) {
       {"2026-12-22T21:17:05", DateKind::None},        {"2026-12-22 21:17:05Z", DateKind::Utc},
       {"2026-12-22T23:17:05+02:00", DateKind::Utc},   {"2026-12-22T19:47:05.000-0130", DateKind::Utc},
       {"12/22/2026 9:17:05 PM", DateKind::None},      {"Tue, 22 Dec 2026 21:17:05 GMT", DateKind::Utc},
-      {"December 22, 2026 21:17:05", DateKind::None},
+      {"December 22, 2026 21:17:05", DateKind::None}, {"20261222T211705Z", DateKind::Utc},
+      {"12/22/26 21:17:05", DateKind::None},          {"20261222T221705.0+0100", DateKind::Utc},
   };
   for (const auto& [text, kind] : cases) {
     const auto parsed = DateTime::Parse(text);
@@ -26,7 +27,9 @@ TEST(Date, ReadsUsualTexts) {
     EXPECT_EQ(parsed->kind, kind) << text;
   }
   EXPECT_EQ(DateTime::Parse("2026-12-22"), moment.Date());
-  for (const char* bad : {"", "soon", "2026-13-01", "2026-02-30", "12:30", "2026-12-22T25:00:00", "1 2 3 4"}) {
+  for (const char* bad : {"", "soon", "2026-13-01", "2026-02-30", "12:30", "2026-12-22T25:00:00", "1 2 3 4", "1.2.3",
+                          "2026-12-22T21:17:05+99:99", "2026-12-22T21:17:05+02:60", "2026-12-22T24:59:59", "20261322",
+                          "2026-12-22T21:17:05+02:", "1.12.2026"}) {
     EXPECT_FALSE(DateTime::Parse(bad)) << bad;
   }
 }
@@ -42,6 +45,33 @@ TEST(Date, ReadsBackExactly) {
     EXPECT_EQ(back.kind, kind);
     EXPECT_EQ(date.ToLocal().ToUtc().ticks, date.ToUtc().ticks);
   }
+}
+
+TEST(Date, StopsAtItsEnds) {
+  const std::string zone = getenv("TZ") ? getenv("TZ") : "";
+  const DateTime last = DateTime::Parse("9999-12-31T23:59:59.9999999Z").value();
+  for (const char* place : {"America/New_York", "Asia/Tokyo", "Europe/Berlin", "EST5", "JST-9"}) {
+    setenv("TZ", place, 1);
+    tzset();
+    for (const DateTime& end :
+         {DateTime{0, DateKind::Utc}, DateTime{0, DateKind::Local}, last, DateTime{last.ticks, DateKind::Local}}) {
+      for (const DateTime& date : {end.ToLocal(), end.ToUtc(), end.ToLocal().ToUtc()}) {
+        EXPECT_TRUE(DateTime::Parse(date.ToIso())) << place << " " << date.ToIso();
+      }
+    }
+  }
+  zone.empty() ? unsetenv("TZ") : setenv("TZ", zone.c_str(), 1);
+  tzset();
+  for (const double seconds : {1e12, 1e300, double(INFINITY)}) {
+    EXPECT_EQ(DateTime::Of(2026, 1, 1).AddSeconds(seconds), last);
+    EXPECT_EQ(DateTime::Of(2026, 1, 1).AddSeconds(-seconds), DateTime());
+    EXPECT_EQ(last - -TimeSpan::FromSeconds(seconds), last);
+  }
+  EXPECT_EQ(DateTime::FromUnixSeconds(INT64_MAX), last);
+  EXPECT_EQ(DateTime::FromUnixSeconds(INT64_MIN), DateTime());
+  EXPECT_EQ(TimeSpan{INT64_MAX} + TimeSpan{1}, TimeSpan{INT64_MAX});
+  EXPECT_EQ(TimeSpan{INT64_MIN} - TimeSpan{1}, TimeSpan{INT64_MIN});
+  EXPECT_EQ(-TimeSpan{INT64_MIN}, TimeSpan{INT64_MAX});
 }
 
 TEST(Date, CountsAsCalendarsDo) {
@@ -85,6 +115,9 @@ TEST(Numbers, AreWrittenForPlayersAndForFiles) {
   EXPECT_EQ(FormatAtMost(1.50, 2), "1.5");
   EXPECT_EQ(FormatAtMost(100, 2), "100");
   EXPECT_EQ(FillIn("{1} of {0}, {2}{x}%d", 5, 0.1f), "0.1 of 5, {x}%d");
+  EXPECT_EQ(FillIn("{0} gold, {1}, {2}, {3}", 300000.0f, 1e12, 0.0001f, -1e5),
+            "300000 gold, 1000000000000, 0.0001, -100000");
+  EXPECT_EQ(Json(100000.0).ToText(), "100000.0");
   EXPECT_EQ(FormatMoney(1234.5, "EUR"), "1.234,50 €");
   EXPECT_EQ(FormatMoney(4.99, "USD"), "$4.99");
   EXPECT_EQ(CurrencySymbol("eur"), nullptr);
