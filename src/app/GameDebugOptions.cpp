@@ -54,7 +54,7 @@ void MarkProfile() {
 }
 
 void Destroy(const ecs::MatcherOf<GameEntity>& matcher) {
-  for (GameEntity* entity : Contexts::sharedInstance().game.GetGroup(matcher).Copy()) entity->gettingDestroyed(true);
+  for (GameEntity* entity : Contexts::sharedInstance().game.GetGroup(matcher).All()) entity->gettingDestroyed(true);
 }
 
 GameEntity* DropNearPlayer(Vec3 away) {

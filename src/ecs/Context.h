@@ -61,7 +61,8 @@ class Context {
   void Changed(Entity& entity, int index);
   void Replaced(Entity& entity, int index);
   void Destroy(Entity& entity);
-  void Forget(Entity& entity);
+  void Forget(Entity& entity) { (walks > 0 ? forgotten : free).push_back(&entity); }
+  void ReuseForgotten();
   void CheckKey(const Entity& entity, int key) const;
   Group& MakeGroup(const Matcher& matcher);
   void MakeEntities();
@@ -72,6 +73,8 @@ class Context {
   std::vector<std::shared_ptr<char>> memory;  // of the entities, as long as the context lives
   std::vector<Entity*> entities;              // by slot
   std::vector<Entity*> free;
+  std::vector<Entity*> forgotten;           // during a walk, after which they are free
+  int walks = 0;                            // loops over groups that are going on
   std::vector<std::vector<char*>> columns;  // components by index, in batches by slot
   std::vector<std::unique_ptr<Group>> groups;
   struct Watcher {

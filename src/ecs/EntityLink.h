@@ -21,7 +21,7 @@ class EntityLink final : public engine::Component {
 };
 
 template <class E>
-E* LinkedEntity(const engine::SceneObject& object) {
+Found<E> LinkedEntity(const engine::SceneObject& object) {
   return static_cast<E*>(EntityLink::Of(object));
 }
 

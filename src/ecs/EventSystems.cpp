@@ -48,8 +48,3 @@ EventSystems::EventSystems(Contexts& contexts) : Feature("Event Systems") {
   Add<ReadyEventSystem>(contexts);
   Add<MaxedEventSystem>(contexts);
 }
-
-InputCleanupSystems::InputCleanupSystems(Contexts& contexts) {
-  Add<ecs::DestroySystem<InputEntity>>(contexts.input.GetGroup(InputMatcher::UltiButtonPressed));
-  Add<ecs::DestroySystem<InputEntity>>(contexts.input.GetGroup(InputMatcher::UltiButtonReleased));
-}

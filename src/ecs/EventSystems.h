@@ -9,9 +9,3 @@ class EventSystems final : public ecs::Feature {
  public:
   explicit EventSystems(Contexts& contexts);
 };
-
-// Destroys the ultimate button's one-frame flags.
-class InputCleanupSystems final : public ecs::Feature {
- public:
-  explicit InputCleanupSystems(Contexts& contexts);
-};

@@ -56,9 +56,9 @@ class ReactiveSystem : public System {
  public:
   void Execute() final {
     if (collector.IsEmpty()) return;
-    const Taken taken(collector, collected);
+    const Collector::Turn turn(collector);
     const Emptied emptied{entities};
-    for (Entity* entity : collected) {
+    for (Entity* entity : turn.Entities()) {
       if (Filter(static_cast<E&>(*entity))) entities.push_back(static_cast<E*>(entity));
     }
     if (!entities.empty()) React(entities);
@@ -71,22 +71,12 @@ class ReactiveSystem : public System {
   virtual void React(const std::vector<E*>& entities) = 0;
 
  private:
-  // The entities are held for the turn, also when it ends with an exception.
-  struct Taken {
-    Taken(Collector& collector, std::vector<Entity*>& list) : list(list) { collector.Take(list); }
-    ~Taken() {
-      for (Entity* entity : list) entity->Release();
-      list.clear();
-    }
-    std::vector<Entity*>& list;
-  };
-  struct Emptied {
+  struct Emptied {  // also when the filter throws
     ~Emptied() { list.clear(); }
     std::vector<E*>& list;
   };
 
   Collector collector;
-  std::vector<Entity*> collected;
   std::vector<E*> entities;
 };
 
@@ -96,13 +86,11 @@ class DestroySystem : public System {
  public:
   explicit DestroySystem(GroupOf<E> group) : group(group) {}
   void Cleanup() override {
-    group.CopyTo(buffer);
-    for (E* entity : buffer) entity->Destroy();
+    for (E* entity : group.All()) entity->Destroy();
   }
 
  private:
   GroupOf<E> group;
-  std::vector<E*> buffer;
 };
 
 }  // namespace ecs

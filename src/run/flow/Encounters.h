@@ -2,6 +2,6 @@
 #include "engine/data/Enum.h"
 
 // What may come up once in a run, behind the map that an elite drops.
-ENUM(EncounterType, BLESSING, BOSS, GUARDIAN, count);
+ENUM(EncounterType, BLESSING, BOSS, GUARDIAN, count, none);
 // What a shrine gives.
 ENUM(BlessingType, SPEED, LEVEL, HEALTH, DAMAGE, count);

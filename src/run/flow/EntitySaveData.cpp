@@ -11,14 +11,14 @@ namespace {
 constexpr float kBossCallSeconds = 3;
 
 GameEntity* FindGuardianChest(GameContext& game) {
-  for (GameEntity* chest : game.GetGroup(GameMatcher::Chest).Copy()) {
+  for (GameEntity* chest : game.GetGroup(GameMatcher::Chest).All()) {
     if (chest->isGuardianEncounter() && !chest->gettingDestroyed()) return chest;
   }
   return nullptr;
 }
 
 bool IsBossEncounterUnderWay(GameContext& game) {
-  for (const GameEntity* each : game.GetGroup(GameMatcher::BossEncounter).Copy()) {
+  for (const GameEntity* each : game.GetGroup(GameMatcher::BossEncounter).All()) {
     if (each->isBoss() || each->hasEndTime()) return true;
   }
   return false;

@@ -112,7 +112,7 @@ void GameStateSaveData::SaveWave(GameStateContext& gameState) {
   encounterWave = gameState.hasEncounterWave() ? gameState.encounterWave().value : 0;
   currentEncounterType = gameState.hasEncounterType() ? gameState.encounterType().value : EncounterType::count;
   swarmSpawnWaveIds = List<int>::New();
-  for (const GameStateEntity* swarm : gameState.GetGroup(GameStateMatcher::SwarmSpawnWave).Copy()) {
+  for (const GameStateEntity* swarm : gameState.GetGroup(GameStateMatcher::SwarmSpawnWave).All()) {
     if (!swarm->gettingDestroyed()) swarmSpawnWaveIds.Add(swarm->swarmSpawnWave().value);
   }
 }
@@ -211,7 +211,7 @@ void GameStateSaveData::SaveSkills(GameContext& game, GameStateContext& gameStat
   skillTotalDamages = Map<std::string, double>::New();
   const auto skills =
       game.GetGroup(GameMatcher::AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill, GameMatcher::EvolveSkill}));
-  for (const GameEntity* skill : skills.Copy()) {
+  for (const GameEntity* skill : skills.All()) {
     const bool isSpell = skill->isSkill() || skill->isInitialSkill();
     if (isSpell && skill->isActive() && skill->hasLevel()) {
       activeSkills[skill->name().value] = skill->level().value;
@@ -239,7 +239,7 @@ void GameStateSaveData::SaveEntities(GameContext& game) {
       entitySaveData.Last().SaveEntity(type, *each, game);
     }
   }
-  for (const GameEntity* enemy : game.GetGroup(GameMatcher::Savable).Copy()) {
+  for (const GameEntity* enemy : game.GetGroup(GameMatcher::Savable).All()) {
     if (!enemy->hasHealthMultiplier() || !enemy->hasDamageMultiplier() || !enemy->hasEnemyData()) continue;
     enemyEntitySaveData.Add({});
     enemyEntitySaveData.Last().SaveEntity(*enemy);
@@ -261,7 +261,7 @@ std::vector<GameEntity*> GameStateSaveData::LoadLastShownSkills(GameContext& gam
   for (const std::string& name : lastShownSkills) {
     GameEntity* found = nullptr;
     if (const std::optional<ecs::MatcherOf<GameEntity>> matcher = EntityUtils::SkillNameToGameMatcher(name)) {
-      for (GameEntity* each : game.GetGroup(*matcher).Copy()) {
+      for (GameEntity* each : game.GetGroup(*matcher).All()) {
         if (each->isSkill() || each->isEvolveSkill()) found = each;
       }
     }
