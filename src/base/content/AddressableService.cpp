@@ -73,18 +73,23 @@ void AddressableServiceInstaller::InstallBindings() const {
 
 void AddressableService::Dispose() {
   cache.clear();
+  start.Cancel();
+  retry.Cancel();
   for (auto& [key, load] : std::exchange(loadOperations, {})) load.Cancel();
 }
 
-void AddressableService::Initialize() { Init(); }
+void AddressableService::Initialize() {
+  start.Cancel();
+  start = Init();
+}
 
 Task<> AddressableService::Init() {
   const std::string folder = CatalogLocation() + "/";
   Bundles::FollowCatalogue(folder + CATALOG, folder + CATALOG_HASH);
   ReadChangedCatalogues();
   while (settings.useRemoteCatalog && !IsAssetsServiceReady()) {
-    const double end = Time::Now() + kReadyLimit;
-    co_await WaitUntil([end] { return IsAssetsServiceReady() || Time::Now() >= end; });
+    const double end = Time::UnscaledNow() + kReadyLimit;
+    co_await WaitUntil([end] { return IsAssetsServiceReady() || Time::UnscaledNow() >= end; });
     if (IsAssetsServiceReady()) break;
     LogW("Time out! Asset service is not ready for 15 secs. Session service will be re-initialized.\n" +
          std::string(TimedOut().what()));
@@ -102,16 +107,16 @@ Task<bool> AddressableService::LoadCatalogFromBrennet(std::string catalog, std::
                                        catalogHash.empty() ? CATALOG_HASH : catalogHash};
   if (!AreKeys(names) || !IsAssetsServiceReady()) co_return false;
   const bool hasSucceeded = co_await DownloadCatalog(names);
-  if (!hasSucceeded) RetryCatalog(names);
+  if (!hasSucceeded) {
+    retry.Cancel();
+    retry = RetryCatalog(names);
+  }
   co_return hasSucceeded;
 }
 
 // Whatever comes of it, the game goes on: with the catalogue that is there if need be.
 Task<bool> AddressableService::DownloadCatalog(std::vector<std::string> names) {
-  const BrennetDownload download =
-      co_await Services::Find<IBrennetAssetsService>()->Load(names, [](double loaded, double total) {
-        Log::Info("{}", orvell::OrvellLog::Format(kTag, fmt::format("Percent: {}", loaded / total * 100)));
-      });
+  const BrennetDownload download = co_await DownloadFromBrennet(names);
   if (!download.hasSucceeded) {
     isCatalogReady = true;
     LogE(download.error);
@@ -127,7 +132,7 @@ Task<bool> AddressableService::DownloadCatalog(std::vector<std::string> names) {
 
 Task<> AddressableService::RetryCatalog(std::vector<std::string> names) {
   for (float pause = kFirstPause;; pause = std::min(pause * 2, kLongestPause)) {
-    co_await WaitSeconds(pause);
+    co_await WaitSecondsUnscaled(pause);
     if (!IsAssetsServiceReady() || co_await DownloadCatalog(names)) co_return;
   }
 }
@@ -135,7 +140,7 @@ Task<> AddressableService::RetryCatalog(std::vector<std::string> names) {
 Task<bool> AddressableService::LoadContentCatalog(std::string catalog, std::string catalogHash) {
   const std::vector<std::string> names{catalog, catalogHash};
   if (!AreKeys(names) || !IsAssetsServiceReady()) co_return false;
-  const BrennetDownload download = co_await Services::Find<IBrennetAssetsService>()->Load(names, nullptr);
+  const BrennetDownload download = co_await DownloadFromBrennet(names);
   if (!download.hasSucceeded || download.files.IsEmpty()) {
     LogE(download.error);
     co_return false;
@@ -214,7 +219,7 @@ Task<AddressableService::LoadedAsset> AddressableService::Fetch(std::string key,
       loadOperations.erase(key);
       std::rethrow_exception(error);
     }
-    co_await WaitSeconds(kAttemptPause);
+    co_await WaitSecondsUnscaled(kAttemptPause);
   }
 }
 

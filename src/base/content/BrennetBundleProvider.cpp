@@ -3,17 +3,27 @@
 #include "base/content/AddressableService.h"
 #include "base/content/StreamingAssetReader.h"
 #include "engine/content/Bundles.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Log.h"
 #include "engine/core/Services.h"
+#include "engine/core/Static.h"
 #include "engine/data/Files.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr float kReadyLimit = 5;  // without a login, what is on the device has to do
+constexpr double kLoginLimit = 5;     // without a login, what is on the device has to do
+constexpr double kCatalogLimit = 20;  // likewise without an answer for the catalogue
 constexpr int kAttempts = 3;
 constexpr float kFirstPause = 1;
+constexpr double kRefusalMemory = 60;
+
+struct State {
+  std::optional<double> loginEnd;          // the first login is waited for once, by all together
+  std::map<std::string, double> refusals;  // until when a bundle isn't asked for again
+};
+Static<State> state;
 
 bool IsReady() {
   const auto* assets = Services::Find<IBrennetAssetsService>();
@@ -31,25 +41,20 @@ bool IsCatalogReady() {
 }
 
 Task<> Download(std::string bundle) {
+  if (const auto refusal = state->refusals.find(bundle); refusal != state->refusals.end()) {
+    if (Time::UnscaledNow() < refusal->second) co_return;
+    state->refusals.erase(refusal);
+  }
   float pause = kFirstPause;
   for (int attempt = 1; IsLoggedIn(); attempt++, pause *= 2) {
-    const BrennetDownload download = co_await Services::Find<IBrennetAssetsService>()->Load({bundle}, nullptr);
+    const BrennetDownload download = co_await DownloadFromBrennet({bundle});
     if (download.hasSucceeded) co_return;
     Log::Warning("bundle '{}': {}", bundle, download.error);
-    if (attempt == kAttempts) co_return;
-    co_await WaitSeconds(pause);
-  }
-}
-
-// Nothing when there is no such file or when it is damaged.
-std::optional<std::string> Open(const std::string& file) {
-  try {
-    std::optional<std::string> text = Files::Read(file);
-    if (text) Json::Parse(*text).AsObject();
-    return text;
-  } catch (const std::exception& e) {
-    Log::Error("{}: {}", file, e.what());
-    return std::nullopt;
+    if (attempt == kAttempts) {
+      state->refusals[bundle] = Time::UnscaledNow() + kRefusalMemory;
+      co_return;
+    }
+    co_await WaitSecondsUnscaled(pause);
   }
 }
 
@@ -57,16 +62,29 @@ std::optional<std::string> Open(const std::string& file) {
 
 void BrennetBundleProvider::Install() { Bundles::ProvideBy(Provide); }
 
-Task<std::string> BrennetBundleProvider::Provide(std::string bundle) {
-  const double end = Time::Now() + kReadyLimit;
-  co_await WaitUntil([end] { return IsReady() || Time::Now() >= end; });
+Task<Json> BrennetBundleProvider::Provide(std::string bundle) {
+  if (!state->loginEnd) state->loginEnd = Time::UnscaledNow() + kLoginLimit;
+  co_await WaitUntil([] { return IsReady() || Time::UnscaledNow() >= *state->loginEnd; });
   if (IsLoggedIn()) {
-    co_await WaitUntil(IsCatalogReady);
+    const double end = Time::UnscaledNow() + kCatalogLimit;
+    co_await WaitUntil([end] { return IsCatalogReady() || Time::UnscaledNow() >= end; });
     co_await Download(bundle);
+  } else {
+    state->refusals.clear();  // the next login may bring what this one refused
   }
-  for (const std::string& folder : {AddressableService::CatalogLocation(), StreamingAssetReader::Folder()}) {
-    if (const std::optional<std::string> text = Open(folder + "/" + bundle)) co_return *text;
+  Json assets;
+  const auto read = [&assets](const std::string& text) {
+    Json fresh = Json::Parse(text);
+    fresh.AsObject();
+    assets = std::move(fresh);
+  };
+  if (Files::ReadDownloaded(AddressableService::CatalogLocation() + "/" + bundle, read) != Files::Found::Nothing) {
+    co_return assets;
   }
+  Guarded(bundle, [&] {
+    if (const std::optional<std::string> text = Files::Read(StreamingAssetReader::Folder() + "/" + bundle)) read(*text);
+  });
+  if (assets.IsObject()) co_return assets;
   throw Error("Could not download asset '" + bundle +
               "', we are not logged in, there is no cached or offline asset saved");
 }

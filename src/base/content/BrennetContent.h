@@ -30,3 +30,7 @@ class IBrennetAssetsService {
   using Progress = std::function<void(double bytesLoaded, double bytesTotal)>;
   virtual engine::Task<BrennetDownload> Load(std::vector<std::string> names, Progress onProgress) = 0;
 };
+
+// Asks that service and always gets an answer: an error that it throws and a quarter of a minute without progress count
+// as failed downloads.
+engine::Task<BrennetDownload> DownloadFromBrennet(std::vector<std::string> names);

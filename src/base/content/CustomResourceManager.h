@@ -32,7 +32,7 @@ class CustomResourceManager {
   static void UnloadAll();  // at a scene change; who holds an asset keeps it
   static void Dispose();    // ends the loads below: what the old scene asked for arrives nowhere
   static void AddDisposable(engine::Task<> load);
-  static void RemoveDisposable(engine::Task<> load);  // ends it
+  static void RemoveDisposable(engine::Task<> load);  // ends it; one that was not added goes on
   static int CountDisposables();                      // those that still run
 
  private:

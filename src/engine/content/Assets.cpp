@@ -65,16 +65,36 @@ const AssetKind& KindOf(const Json& data) {
   throw JsonError("kind: there is no kind of asset named '" + name + "'");
 }
 
+// What a bundle brought serves first. When it can't be used the shipped file does: one slip in a download must not cost
+// what the game has.
+template <class Use>
+auto UseText(const std::string& path, const Entry& entry, const Use& use) {
+  const std::string* text = Bundles::TextOf(path);
+  if (text && entry.file.empty()) return use(*text);
+  if (text) {
+    try {
+      return use(*text);
+    } catch (const std::exception& e) {
+      Log::Error("{} of a bundle: {}; the shipped one is taken", path, e.what());
+    }
+  }
+  if (entry.file.empty()) throw Error("it has to be downloaded first");
+  return use(ReadFile(entry.file));
+}
+
 // Reads an asset anew. It may need others, but not itself.
 std::shared_ptr<void> Make(const std::string& path, Entry& entry, const std::type_info& type) {
   if (entry.isBeingMade) throw Error("it uses itself");
   entry.isBeingMade = true;
   const std::shared_ptr<void> atEnd(nullptr, [&entry](void*) { entry.isBeingMade = false; });
-  const Json data = Parse(path, Assets::ReadText(path));
-  const AssetKind& kind = KindOf(data);
-  if (*kind.type != type) throw Error("it is a " + kind.name);
-  entry.type = kind.type;
-  return kind.make(path, data);
+  return UseText(path, entry, [&](const std::string& text) {
+    const Json data = Parse(path, text);
+    const AssetKind& kind = KindOf(data);
+    if (*kind.type != type) throw Error("it is a " + kind.name);
+    std::shared_ptr<void> asset = kind.make(path, data);
+    entry.type = kind.type;
+    return asset;
+  });
 }
 
 }  // namespace
@@ -116,9 +136,7 @@ std::vector<std::string> Assets::Below(std::string_view folder) {
 std::string Assets::ReadText(const std::string& path) {
   const auto found = All().entries.find(path);
   if (found == All().entries.end()) throw Error("there is no asset '" + path + "'");
-  if (const std::string* text = Bundles::TextOf(path)) return *text;
-  if (found->second.file.empty()) throw Error("it has to be downloaded first");
-  return ReadFile(found->second.file);
+  return UseText(path, found->second, [](const std::string& text) { return text; });
 }
 
 std::shared_ptr<void> Assets::Load(const std::string& path, const std::type_info& type) {
@@ -147,7 +165,8 @@ bool Assets::IsLoaded(const std::string& path) {
 }
 
 bool Assets::IsOfKind(const std::string& path, const std::type_info& type) {
-  return *KindOf(Parse(path, ReadText(path))).type == type;
+  return UseText(path, All().entries.find(path)->second,
+                 [&](const std::string& text) { return *KindOf(Parse(path, text)).type == type; });
 }
 
 Task<> Assets::Fetch(std::string path) {
@@ -171,6 +190,10 @@ void Assets::AddSource(const std::type_info& type, std::function<const void*(std
   All().sources.push_back({&type, std::move(find)});
 }
 void Assets::AddName(const std::string& path) { All().entries[path]; }
+void Assets::RemoveName(const std::string& path) {
+  const auto found = All().entries.find(path);
+  if (found != All().entries.end() && found->second.file.empty()) All().entries.erase(found);
+}
 void Assets::AddKind(AssetKind kind) { All().kinds.push_back(std::move(kind)); }
 
 std::vector<std::string> Assets::Check() {

@@ -71,7 +71,8 @@ class Assets {
  private:
   friend class Bundles;
   static void AddSource(const std::type_info& type, std::function<const void*(std::string_view)> find);
-  static void AddName(const std::string& path);  // its text comes in a bundle
+  static void AddName(const std::string& path);     // its text comes in a bundle
+  static void RemoveName(const std::string& path);  // of what only a bundle had
   static std::shared_ptr<void> Load(const std::string& path, const std::type_info& type);
   static bool IsLoaded(const std::string& path);
   static bool IsOfKind(const std::string& path, const std::type_info& type);

@@ -16,7 +16,9 @@ struct Catalogue {
 };
 
 struct Followed {
-  std::string hashFile, hash;
+  std::string hashFile;
+  std::optional<std::string> hash;  // when the catalogue was last read
+  bool isRead = false;
 };
 
 struct Bundle {
@@ -38,11 +40,9 @@ std::shared_ptr<Bundle> BundleOf(const std::string& asset) {
   return found == state->bundleOf.end() ? nullptr : found->second;
 }
 
-std::string ReadHash(const std::string& file) { return Files::Read(file).value_or(""); }
-
 Task<> Fetch(std::shared_ptr<Bundle> bundle) {
   if (!state->provider) throw Error("nothing provides bundles");
-  const Json assets = Json::Parse(co_await state->provider(bundle->name));
+  const Json assets = co_await state->provider(bundle->name);
   for (const auto& [asset, content] : assets.AsObject()) {
     if (BundleOf(asset) == bundle) bundle->texts[asset] = content.IsText() ? content.AsText() : content.ToText();
   }
@@ -57,15 +57,22 @@ Task<> Open(std::shared_ptr<Bundle> bundle) {
 }  // namespace
 
 void Bundles::ReadCatalogue(const std::string& file) {
-  const std::optional<std::string> text = Files::Read(file);
-  if (!text) throw Error("there is no catalogue " + file);
   Catalogue catalogue;
-  ReadJson(Json::Parse(*text), catalogue);
-  for (const auto& [name, assets] : catalogue.bundles) {
-    if (!Files::IsPlainName(name)) throw Error(file + ": '" + name + "' can't be the name of a bundle");
-  }
+  const Files::Found found = Files::ReadDownloaded(file, [&catalogue](const std::string& text) {
+    Catalogue fresh;
+    ReadJson(Json::Parse(text), fresh);
+    for (const auto& [name, assets] : fresh.bundles) {
+      if (!Files::IsPlainName(name)) throw Error("'" + name + "' can't be the name of a bundle");
+    }
+    catalogue = fresh;
+  });
+  if (found == Files::Found::Nothing) throw Error("there is no sound catalogue " + file);
 
-  std::erase_if(state->bundleOf, [&file](const auto& each) { return each.second->catalogue == file; });
+  std::vector<std::string> before;
+  for (const auto& [asset, bundle] : state->bundleOf) {
+    if (bundle->catalogue == file) before.push_back(asset);
+  }
+  for (const std::string& asset : before) state->bundleOf.erase(asset);
   for (const auto& [name, assets] : catalogue.bundles) {
     const auto bundle = std::make_shared<Bundle>(Bundle{.name = name, .catalogue = file});
     for (const std::string& asset : assets) {
@@ -73,18 +80,25 @@ void Bundles::ReadCatalogue(const std::string& file) {
       Assets::AddName(asset);
     }
   }
-  const auto found = state->followed.find(file);
-  if (found != state->followed.end()) found->second.hash = ReadHash(found->second.hashFile);
+  for (const std::string& asset : before) {
+    if (!state->bundleOf.contains(asset)) Assets::RemoveName(asset);
+  }
+  // A damaged one counts as unread: the next download may have the same hash.
+  const auto followed = state->followed.find(file);
+  if (followed == state->followed.end() || found != Files::Found::File) return;
+  followed->second.hash = Files::Read(followed->second.hashFile);
+  followed->second.isRead = true;
 }
 
 void Bundles::FollowCatalogue(const std::string& file, const std::string& hashFile) {
-  state->followed[file] = {hashFile, ""};
+  state->followed[file] = {.hashFile = hashFile};
 }
 
 std::vector<std::string> Bundles::ChangedCatalogues() {
   std::vector<std::string> changed;
   for (const auto& [file, followed] : state->followed) {
-    if (ReadHash(followed.hashFile) != followed.hash) changed.push_back(file);
+    const bool isSame = followed.isRead && Files::Read(followed.hashFile) == followed.hash;
+    if (!isSame && Files::Exists(file)) changed.push_back(file);
   }
   return changed;
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Task.h"
+#include "engine/data/Json.h"
 
 namespace engine {
 
@@ -14,21 +15,19 @@ namespace engine {
 // serves until the bundle is there, and when it can't be had.
 class Bundles {
  public:
-  // Throws when the file is faulty, and nothing has changed then. A catalogue read again replaces what it said before.
+  // A catalogue read again replaces what it said before. When it is damaged, the last sound one serves; without one it
+  // throws, and nothing has changed then.
   static void ReadCatalogue(const std::string& file);
   // The hash file of a catalogue has another text whenever the catalogue has changed.
   static void FollowCatalogue(const std::string& file, const std::string& hashFile);
   static std::vector<std::string> ChangedCatalogues();  // of the followed ones, since they were last read
 
-  // Gets the text of a bundle, from the network or a folder. Asked once for all who wait; again after an error.
-  using Provider = std::function<Task<std::string>(const std::string& bundle)>;
+  // Gets a bundle, from the network or a folder. Asked once for all who wait; again after an error.
+  using Provider = std::function<Task<Json>(const std::string& bundle)>;
   static void ProvideBy(Provider provider);
 
   // Gets the bundles of these assets. Done at once for those that need none. Throws the provider's error.
   static Task<> Download(std::vector<std::string> assets);
-
- private:
-  friend class Assets;
   static const std::string* TextOf(const std::string& asset);  // null unless its bundle is there
 };
 

@@ -200,6 +200,7 @@ class TaskBase {
   void Cancel() {
     if (job) job->Cancel();
   }
+  bool operator==(const TaskBase& other) const { return job == other.job; }  // handles of the same work
 
   auto operator co_await() const {
     if (!job) throw Error("an empty task can't be awaited");

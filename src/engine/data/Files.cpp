@@ -11,6 +11,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Guard.h"
+#include "engine/core/Log.h"
 #include "engine/core/Static.h"
 
 namespace engine {
@@ -89,6 +90,22 @@ void FlushNames(const std::string& path) {
   if (folder.IsOpen()) folder.TryFlush();
 }
 
+// The file when it is sound, else the previous one. What was wrong is added to the faults.
+Files::Found TakeSound(const std::string& path, const std::function<void(const std::string&)>& take,
+                       std::string& faults) {
+  for (const std::string& file : {path, Files::PreviousOf(path)}) {
+    try {
+      const std::optional<std::string> bytes = Files::Read(file);
+      if (!bytes) continue;
+      take(*bytes);
+      return file == path ? Files::Found::File : Files::Found::Previous;
+    } catch (const Error& e) {
+      faults += (faults.empty() ? "" : "; ") + file + " is damaged: " + e.what();
+    }
+  }
+  return Files::Found::Nothing;
+}
+
 }  // namespace
 
 void Files::SetPersistentFolder(std::string value) {
@@ -130,23 +147,13 @@ void Files::WriteKeeping(const std::string& path, std::string_view bytes) {
 
 bool Files::ReadKept(const std::string& path, const std::function<void(const std::string&)>& take) {
   std::string faults;
-  for (const std::string& file : {path, PreviousOf(path)}) {
-    try {
-      const std::optional<std::string> bytes = Read(file);
-      if (!bytes) continue;
-      take(*bytes);
-    } catch (const Error& e) {
-      faults += (faults.empty() ? "" : "; ") + file + " is damaged: " + e.what();
-      continue;
-    }
-    if (file != path) {
-      Log::Error("{}; the previous one is used", faults.empty() ? path + " is gone" : faults);
-      Guarded("putting a damaged file aside", [&path] { PutAside(path); });
-    }
-    return true;
+  const Found found = TakeSound(path, take, faults);
+  if (found == Found::Previous) {
+    Log::Error("{}; the previous one is used", faults.empty() ? path + " is gone" : faults);
+    Guarded("putting a damaged file aside", [&path] { PutAside(path); });
   }
-  if (!faults.empty()) throw Error(faults);
-  return false;
+  if (found == Found::Nothing && !faults.empty()) throw Error(faults);
+  return found != Found::Nothing;
 }
 
 void Files::PutAside(const std::string& path) {
@@ -154,6 +161,20 @@ void Files::PutAside(const std::string& path) {
   std::string aside = path + ".damaged";
   for (int i = 2; Exists(aside); i++) aside = path + ".damaged" + std::to_string(i);
   Rename(path, aside);
+}
+
+Files::Found Files::ReadDownloaded(const std::string& path, const std::function<void(const std::string&)>& take) {
+  std::string faults;
+  std::string bytes;
+  const auto takeAndKeep = [&](const std::string& text) { take(text), bytes = text; };
+  const Found found = TakeSound(path, takeAndKeep, faults);
+  if (!faults.empty()) Log::Error("{}", faults);
+  if (found == Found::File) {
+    Guarded("keeping a copy", [&] {
+      if (Read(PreviousOf(path)) != bytes) Write(PreviousOf(path), bytes);
+    });
+  }
+  return found;
 }
 
 bool Files::Exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }

@@ -27,6 +27,10 @@ class Files {
   static bool ExistsKept(const std::string& path) { return Exists(path) || Exists(PreviousOf(path)); }
   // Whatever has this name is called PATH.damaged from now on, or PATH.damaged2 … : nothing is lost.
   static void PutAside(const std::string& path);
+  // The same for a file that others write, such as a download: the text that `take` last accepted is kept as the
+  // previous one. Never throws, tells which one it was.
+  enum class Found { Nothing, Previous, File };
+  static Found ReadDownloaded(const std::string& path, const std::function<void(const std::string& bytes)>& take);
   static bool Exists(const std::string& path);
   static void Delete(const std::string& path);  // harmless when there is none
   static void MakeFolder(const std::string& path);

@@ -3,7 +3,9 @@
 #include "TestGame.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Bundles.h"
+#include "engine/content/Template.h"
 #include "engine/core/Log.h"
+#include "engine/core/SceneObject.h"
 #include "engine/data/Files.h"
 
 namespace engine {
@@ -13,7 +15,7 @@ class BundlesTest : public TestGame {
  protected:
   BundlesTest() {
     WriteAsset("shipped.txt", "shipped");
-    Bundles::ProvideBy([this](const std::string& name) -> Task<std::string> {
+    Bundles::ProvideBy([this](const std::string& name) -> Task<Json> {
       asked += name + " ";
       return answer;
     });
@@ -25,7 +27,8 @@ class BundlesTest : public TestGame {
   Task<std::shared_ptr<std::string>> Load(const char* path) { return Assets::LoadAsync<std::string>(path); }
 
   std::string asked;
-  Completion<std::string> answer;  // late, failed or never
+  void Answer(const char* text) { answer.Set(Json::Parse(text)); }
+  Completion<Json> answer;  // late, failed or never
   std::string file = Folder() + "/catalogue.json";
 };
 
@@ -36,7 +39,7 @@ TEST_F(BundlesTest, GetsABundleOnceForAllWhoWait) {
   const auto a = Load("fair/a.txt"), b = Load("fair/b.txt");
   Step(3);
   EXPECT_FALSE(a.IsDone());
-  answer.Set(R"({ "fair/a.txt": "A", "fair/b.txt": "B", "shipped.txt": "smuggled in" })");
+  Answer(R"({ "fair/a.txt": "A", "fair/b.txt": "B", "shipped.txt": "smuggled in" })");
   Step();
   EXPECT_EQ(*a.Result(), "A");
   EXPECT_EQ(*b.Result(), "B");
@@ -56,12 +59,12 @@ TEST_F(BundlesTest, TakesTheShippedCopyWhenABundleCannotBeHad) {
   EXPECT_THROW(fresh.Result(), Error);
   EXPECT_TRUE(log.Contains("no network"));
   answer = {};
-  answer.Set("{ damaged");
+  answer.Set("no bundle");
   const auto again = Load("new.txt");
   Step(2);
   EXPECT_THROW(again.Result(), Error);
   answer = {};
-  answer.Set(R"({ "new.txt": "at last" })");
+  Answer(R"({ "new.txt": "at last" })");
   const auto last = Load("new.txt");
   Step(2);
   EXPECT_EQ(*last.Result(), "at last");
@@ -69,9 +72,14 @@ TEST_F(BundlesTest, TakesTheShippedCopyWhenABundleCannotBeHad) {
 }
 
 TEST_F(BundlesTest, RefusesFaultyCataloguesWhole) {
+  Log::Capture log;
+  const char* const outside = R"({ "bundles": { "fine": ["x.txt"], "../../home": ["y.txt"] } })";
+  EXPECT_THROW(ReadCatalogue(outside), Error);
+  ReadCatalogue(R"({ "bundles": { "fair": ["fair/a.txt"], "gone": ["gone.txt", "shipped.txt"] } })");
   ReadCatalogue(R"({ "bundles": { "fair": ["fair/a.txt"] } })");
-  EXPECT_THROW(ReadCatalogue(R"({ "bundles": { "fine": ["x.txt"], "../../home": ["y.txt"] } })"), Error);
-  EXPECT_THROW(ReadCatalogue("{"), Error);
+  EXPECT_FALSE(Assets::Exists("gone.txt"));
+  EXPECT_TRUE(Assets::Exists("shipped.txt"));
+  for (const char* faulty : {outside, "{", "[]"}) ReadCatalogue(faulty);  // the last sound one serves
   EXPECT_FALSE(Assets::Exists("x.txt"));
   Load("fair/a.txt");
   Step();
@@ -82,10 +90,29 @@ TEST_F(BundlesTest, TellsWhichCataloguesHaveChanged) {
   const std::string hash = Folder() + "/catalogue.hash";
   Bundles::FollowCatalogue(file, hash);
   EXPECT_TRUE(Bundles::ChangedCatalogues().empty());
+  Files::Write(file, "{}");  // shipped without a hash
+  EXPECT_EQ(Bundles::ChangedCatalogues(), std::vector{file});
+  Bundles::ReadCatalogue(file);
+  EXPECT_TRUE(Bundles::ChangedCatalogues().empty());
   Files::Write(hash, "1");
   EXPECT_EQ(Bundles::ChangedCatalogues(), std::vector{file});
+  Log::Capture log;
+  ReadCatalogue("{ cut off");
+  EXPECT_EQ(Bundles::ChangedCatalogues(), std::vector{file});  // the next download may have the same hash
   ReadCatalogue("{}");
   EXPECT_TRUE(Bundles::ChangedCatalogues().empty());
+}
+
+TEST_F(BundlesTest, AFaultyAssetOfABundleDoesNotCostTheShippedOne) {
+  WriteAsset("box.json", R"({ "name": "shipped" })");
+  ReadCatalogue(R"({ "bundles": { "news": ["box"] } })");
+  const auto box = Assets::LoadAsync<Template>("box");
+  Log::Capture log;
+  Step();
+  Answer(R"({ "box": { "name": "new", "NoSuchComponent": {} } })");
+  Step();
+  EXPECT_EQ(box.Result()->Copy()->Name(), "shipped");
+  EXPECT_EQ(Assets::LoadAllBelow<Template>("").size(), 1u);
 }
 
 }  // namespace

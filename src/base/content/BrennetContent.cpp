@@ -1,0 +1,30 @@
+#include "base/content/BrennetContent.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Services.h"
+
+using namespace engine;
+
+namespace {
+constexpr double kSilenceLimit = 15;
+}
+
+Task<BrennetDownload> DownloadFromBrennet(std::vector<std::string> names) {
+  BrennetDownload failed;
+  try {
+    auto* service = Services::Find<IBrennetAssetsService>();
+    if (!service) throw Error("there is no service for downloads");
+    const auto heard = std::make_shared<double>(Time::UnscaledNow());  // the service may report after we gave up
+    const Task<BrennetDownload> download = service->Load(names, [heard](double loaded, double total) {
+      *heard = Time::UnscaledNow();
+      if (total > 0) Log::Info("[Orvell/AddressableService]: Percent: {}", loaded / total * 100);
+    });
+    co_await WaitUntil([&] { return download.IsDone() || Time::UnscaledNow() - *heard >= kSilenceLimit; });
+    if (download.IsDone()) co_return co_await download;
+    failed.error = "no answer for " + names[0];
+  } catch (const std::exception& e) {
+    failed.error = e.what();
+  }
+  failed.missing = names;
+  co_return failed;
+}
