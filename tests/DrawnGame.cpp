@@ -2,13 +2,11 @@
 
 #include <cstdlib>
 
-#include "engine/content/Assets.h"
 #include "engine/core/Scene.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/Window.h"
 #include "engine/text/Font.h"
-#include "engine/ui/Style.h"
 
 using namespace engine;
 
@@ -17,8 +15,6 @@ DrawnGame::DrawnGame() {
   Sprites::DropTextures();
   Font::DropTextures();
   Window::Open("drawn", kWidth, kHeight);
-  Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-  Style::Use("kit/style");
 }
 
 DrawnGame::~DrawnGame() {

@@ -14,6 +14,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Files.h"
+#include "engine/ui/Style.h"
 #include "engine/world/Pointer.h"
 
 using namespace engine;
@@ -35,6 +36,9 @@ void TestGame::Begin() {
   Time::SetDeviceMicroseconds(1'790'000'000'000'000);  // in September 2026
   Random::Seed(1);
   Background::SetWaiting(true);
+  Assets::SetFolder(GAME_FOLDER "/assets");
+  Style::Use("kit/style");
+  if (hasOwnAssets) Assets::SetFolder((folder / "assets").string());
 }
 
 void TestGame::End() {
@@ -74,5 +78,6 @@ void TestGame::WriteAsset(const std::string& path, const std::string& text) {
   const std::filesystem::path file = folder / "assets" / path;
   std::filesystem::create_directories(file.parent_path());
   std::ofstream(file) << text;
+  hasOwnAssets = true;
   Assets::SetFolder((folder / "assets").string());
 }

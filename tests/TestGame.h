@@ -6,8 +6,9 @@
 
 #include "engine/core/Math.h"
 
-// The engine without a window, a display or a sound device, in a temporary folder. Frames are stepped by hand, clock
-// and random numbers start the same, and background work is waited for. Everything is reset in the end.
+// The engine without a window, a display or a sound device, in a temporary folder, with the game's own assets. Frames
+// are stepped by hand, clock and random numbers start the same, and background work is waited for. Everything is reset
+// in the end.
 class TestGame : public testing::Test {
  protected:
   TestGame();
@@ -31,4 +32,5 @@ class TestGame : public testing::Test {
   static void End();
 
   std::filesystem::path folder;
+  bool hasOwnAssets = false;
 };

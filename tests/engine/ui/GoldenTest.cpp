@@ -43,7 +43,7 @@ TEST_P(GoldenTest, LooksAsBefore) {
   canvas->Add<Rect>();
   canvas->Add<Canvas>();
   Assets::Load<Template>("screens/" + name)->Copy(canvas);
-  Step(3);
+  StepSeconds(1);  // as --draw does
   int width, height;
   const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
   ASSERT_EQ(width, kWidth);

@@ -3,7 +3,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Log.h"
 #include "engine/physics/Collider.h"
-#include "engine/ui/Style.h"
 #include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/StageProgressData.h"
@@ -157,7 +156,6 @@ TEST_F(PoolManagerTest, AFinishedEffectGoesHome) {
 
 TEST_F(PoolManagerTest, EveryThingOfARunHasATemplate) {
   Assets::SetFolder(GAME_FOLDER "/assets");
-  Style::Use("kit/style");
   const auto settings = Assets::Load<GameSettings>("settings/game");
   int count = 0;
   for (const FieldInfo& field : IngameAssetRefs::Record().Fields()) {
