@@ -1,10 +1,14 @@
 #include "app/Options.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 
 namespace {
+
+constexpr double kSettled = 1;  // seconds after which a screen or a reaction to a tap is usually complete
+constexpr double kStripStep = 0.05;
 
 constexpr const char* kHelp = R"(Without options the game starts in a window.
   --check                  read all data without a window and tell every fault
@@ -12,15 +16,45 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --record FILE            write the input of this game to a file
   --draw TEMPLATE PICTURE  draw a template off screen into a PNG file
   --over SCENE             behind that template, a moment into its play
+  --at SECONDS             draw it that long after its start; several times give a strip, FROM-TO one each 0.05 s
+  --tap X,Y[@SECONDS]      touch it there, in the picture's pixels from the upper left
   --size WIDTHxHEIGHT      of the window or picture
   --scene SCENE            begin there
+  --picture PICTURE        draw what is to be seen into a PNG file: at the end, or off screen with --at and --tap
   --frames N               end after so many frames
-  --picture PICTURE        at the end draw what is to be seen into a PNG file
   --save FOLDER            keep saved games there
   --link ADDRESS           as if that link had started the game
   --log                    print every log line
   --cheats                 allow the debug panel, but not while recording
 )";
+
+// Whether the text is that and nothing more.
+template <class... Values>
+bool Reads(const std::string& text, const char* format, Values*... values) {
+  int end = 0;
+  std::sscanf(text.c_str(), (std::string(format) + "%n").c_str(), values..., &end);
+  return end > 0 && end == static_cast<int>(text.size());
+}
+
+bool ReadTimes(const char* text, std::vector<double>& times) {
+  double from = 0, to = 0;
+  if (Reads(text, "%lf", &from)) {
+    to = from;
+  } else if (!Reads(text, "%lf-%lf", &from, &to)) {
+    return false;
+  }
+  if (!(from >= 0) || !(to >= from)) return false;
+  for (int i = 0; from + i * kStripStep < to + kStripStep / 2; i++) times.push_back(from + i * kStripStep);
+  return true;
+}
+
+bool ReadTap(const char* text, std::vector<Moments::Tap>& taps) {
+  Moments::Tap tap{{}, kSettled};
+  float &x = tap.place.x, &y = tap.place.y;
+  if (!Reads(text, "%f,%f", &x, &y) && !Reads(text, "%f,%f@%lf", &x, &y, &tap.time)) return false;
+  taps.push_back(tap);
+  return true;
+}
 
 }  // namespace
 
@@ -61,7 +95,11 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       options.frames = std::atoi(take().c_str());
     } else if (name == "--draw" && left >= 2) {
       options.drawTemplate = take();
-      options.drawPicture = take();
+      options.picture = take();
+    } else if (name == "--at" && left >= 1 && ReadTimes(arguments[i + 1], options.moments.times)) {
+      i++;
+    } else if (name == "--tap" && left >= 1 && ReadTap(arguments[i + 1], options.moments.taps)) {
+      i++;
     } else if (name == "--size" && left >= 1 &&
                std::sscanf(arguments[i + 1], "%dx%d", &options.width, &options.height) == 2 && options.width > 0 &&
                options.height > 0) {
@@ -70,6 +108,17 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       std::fprintf(stderr, "'%s' is not understood here.\n%s", name.c_str(), kHelp);
       return {};
     }
+  }
+  Moments& moments = options.moments;
+  const bool isDrawn = !options.drawTemplate.empty() || !moments.times.empty() || !moments.taps.empty();
+  if (isDrawn && options.picture.empty()) {
+    std::fprintf(stderr, "--at and --tap need a --picture to draw.\n");
+    return {};
+  }
+  if (isDrawn && moments.times.empty()) {
+    double last = 0;
+    for (const Moments::Tap& tap : moments.taps) last = std::max(last, tap.time);
+    moments.times.push_back(last + kSettled);
   }
   return options;
 }

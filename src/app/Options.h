@@ -2,15 +2,18 @@
 #include <optional>
 #include <string>
 
+#include "app/Moments.h"
+
 // What the program was started with.
 struct Options {
   bool check = false;
-  bool cheats = false;                    // the debug panel may be opened
-  bool log = false;                       // everything, not only errors
-  std::string replay, record;             // files
-  std::string drawTemplate, drawPicture;  // an asset, a PNG
-  std::string background;                 // a scene behind it
-  std::string picture;                    // a PNG of the last frame
+  bool cheats = false;         // the debug panel may be opened
+  bool log = false;            // everything, not only errors
+  std::string replay, record;  // files
+  std::string drawTemplate;    // an asset
+  std::string background;      // a scene behind it
+  std::string picture;         // a PNG of the moments, or of the last frame
+  Moments moments;
   std::string saveFolder, link;
   std::string scene = "scenes/Field";
   int width = 540, height = 960;

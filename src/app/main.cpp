@@ -55,20 +55,25 @@ int Check() {
 
 void PrintState(uint64_t hash) { std::printf("%016llx\n", static_cast<unsigned long long>(hash)); }
 
-// A template alone on a screen, as it looks a second after it was made.
-void DrawTemplate(const Options& options) {
+// Off screen: a template alone, or before a scene, or a scene by itself.
+void DrawMoments(const Options& options) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Window::Open(Device::ProductName(), options.width, options.height);
-  if (!options.background.empty()) {
-    LoadSceneNow(options.background);
-    for (int i = 0; i < 90; i++) App::Step(1.0 / 60);
-    Time::SetScale(0);
+  Background::SetWaiting(true);
+  if (options.drawTemplate.empty()) {
+    LoadSceneNow(options.scene);
+  } else {
+    if (!options.background.empty()) {
+      LoadSceneNow(options.background);
+      for (int i = 0; i < 90; i++) App::Step(1.0 / 60);
+      Time::SetScale(0);
+    }
+    SceneObject* canvas = SceneObject::Make("Canvas");
+    canvas->Add<Rect>();
+    canvas->Add<Canvas>()->match = Screen::Size().y < 1920 ? 1 : 0;  // all of it fits on short screens
+    Assets::Load<Template>(options.drawTemplate)->Copy(canvas);
   }
-  SceneObject* canvas = SceneObject::Make("Canvas");
-  canvas->Add<Rect>();
-  canvas->Add<Canvas>()->match = Screen::Size().y < 1920 ? 1 : 0;  // all of it fits on short screens
-  Assets::Load<Template>(options.drawTemplate)->Copy(canvas);
-  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
-  Batch::SavePicture(options.drawPicture);
+  options.moments.Draw(options.picture);
 }
 
 void Play(const Options& options) {
@@ -121,8 +126,8 @@ int Run(const Options& options) {
   });
   if (!options.replay.empty()) {
     PrintState(Replay(options.replay));
-  } else if (!options.drawTemplate.empty()) {
-    DrawTemplate(options);
+  } else if (!options.moments.times.empty()) {
+    DrawMoments(options);
   } else {
     Play(options);
   }

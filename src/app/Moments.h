@@ -1,0 +1,19 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/Math.h"
+
+// How the game looks at given moments, and what it is touched with meanwhile. Time goes by in steps of a sixtieth of a
+// second whatever the machine does, so the same moments give the same pictures.
+struct Moments {
+  struct Tap {
+    engine::Vec2 place;  // in a picture's pixels, from the upper left
+    double time;
+  };
+  std::vector<double> times;  // seconds from now on
+  std::vector<Tap> taps;
+
+  // Plays through them and draws all into one PNG, in rows as one reads.
+  void Draw(const std::string& path) const;
+};
