@@ -1,0 +1,80 @@
+#include <filesystem>
+
+#include "KitGame.h"
+#include "engine/ui/RecyclingList.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
+
+// The screen with which the folder's README begins.
+namespace engine {
+namespace {
+
+class Letters final : public Component, public ListSource {
+ public:
+  Ref<RecyclingList> list;
+  Ref<Timelines> popup;
+  std::vector<std::string> titles{"Welcome", "A gift", "News"};
+
+  void Start() override {
+    list->SetSource(this);
+    list->Reload();
+  }
+  int GetNumberOfCells(RecyclingList&) override { return static_cast<int>(titles.size()); }
+  float GetCellViewSize(RecyclingList&, int) override { return 150; }
+  SceneObject* GetCellView(RecyclingList& from, int index, int) override {
+    SceneObject* row = from.TakeCell(Assets::Load<Template>("kit/row")->Prototype());
+    row->FindDescendant("text")->Get<Text>()->SetText(titles[static_cast<size_t>(index)]);
+    return row;
+  }
+  void Ask() { popup->Play("open"); }
+  void Close() { popup->Play("close"); }
+  void DeleteAll() {
+    titles.clear();
+    list->Reload();
+    Close();
+  }
+  RECORD(Letters, list, popup)
+  ACTIONS(Letters, Ask, Close, DeleteAll)
+};
+COMPONENT(Letters);
+
+class ScreenTest : public KitGame {};
+
+TEST_F(ScreenTest, AListAPopupAndAButton) {
+  std::filesystem::create_directories(Folder() + "/assets");
+  std::filesystem::copy(GAME_FOLDER "/assets/kit", Folder() + "/assets/kit");
+  WriteAsset("letters.json", R"json({ "anchor": "stretch", "Letters": {}, "children": [
+    { "use": "kit/list", "name": "list" },
+    { "use": "kit/button", "name": "ask", "anchor": "bottom", "at": [0, 160],
+      "set": { "text.Text.text": "Delete all", "Button.onClick": "Ask" } },
+    { "use": "kit/popup", "name": "popup", "active": false, "set": { "title.Text.text": "Delete all?" }, "children": [
+      { "use": "kit/label", "name": "question", "Text": { "text": "Gifts are lost, too." } },
+      { "use": "kit/button", "name": "yes", "anchor": "bottom", "at": [0, 80],
+        "set": { "text.Text.text": "Delete", "Button.onClick": "DeleteAll" } } ] } ] })json");
+  const auto* letters = Make<Letters>("letters");
+  const SceneObject& content = letters->list->content->Object();
+  const SceneObject* question = letters->Object().FindDescendant("question");
+  const Vec2 ask(540, 200), yes(540, 1920 / 2 - 1100 / 2 + 140), cross(540 + 470 - 40, 1920 / 2 + 550 - 40);
+  Step(2);
+  EXPECT_EQ(content.ChildCount(), 3);
+  EXPECT_FALSE(question->IsActiveInTree());
+
+  Tap(ask);
+  StepSeconds(0.5);
+  EXPECT_TRUE(question->IsActiveInTree());
+  EXPECT_EQ(Vec2(question->Position()), Vec2(540, 960));
+  Tap(ask);  // behind the popup now
+  Tap(cross);
+  StepSeconds(0.5);
+  EXPECT_FALSE(question->IsActiveInTree());
+
+  Tap(ask);
+  StepSeconds(0.5);
+  Tap(yes);
+  StepSeconds(0.5);
+  EXPECT_FALSE(question->IsActiveInTree());
+  EXPECT_EQ(letters->list->LastVisible(), -1);
+}
+
+}  // namespace
+}  // namespace engine
