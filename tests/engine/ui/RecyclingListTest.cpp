@@ -100,6 +100,32 @@ TEST_F(RecyclingListTest, FollowsTheFingerAndSpringsBack) {
   EXPECT_EQ(list->Position(), 0);
 }
 
+TEST_F(RecyclingListTest, AFingerOrItsEndStopsIt) {
+  list->Reload();
+  Step();
+  Swipe({540, 800}, {0, 40}, 5);
+  Step(2);
+  const float place = list->Position();
+  Press({540, 900});
+  Step(5);
+  EXPECT_NEAR(list->Position(), place, 1);
+  Release({540, 900});
+  Step(2);
+  EXPECT_TRUE(trace.ends_with("ends"));
+  // Switched off under the finger it rests when it is back.
+  list->JumpTo(0);
+  Press({540, 900});
+  Move({540, 850});
+  Move({540, 700});
+  EXPECT_LT(list->Position(), -30);
+  list->Object().SetActive(false);
+  Step();
+  list->Object().SetActive(true);
+  StepSeconds(3);
+  EXPECT_EQ(list->Position(), 0);
+  EXPECT_TRUE(trace.ends_with("ends"));
+}
+
 TEST_F(RecyclingListTest, SnapsToTheMiddleAlsoWhereItStood) {
   list->horizontal = list->snaps = true;
   list->spacing = 0;
