@@ -112,7 +112,7 @@ const Mask* MaskOf(const SceneObject& object) {
 
 // What is drawn differently from how it stands: faded by groups, held by a finger, off, on its way in.
 struct Look {
-  float alpha = 1, light = 1, grey = 0;
+  float alpha = 1, brightness = 1, grey = 0;
   float scale = 1;
   Vec3 move{0};
 
@@ -147,12 +147,12 @@ class Painter {
     }
     if (look.alpha <= 0) return;
     if (const Button* button = object.Get<Button>(); button && !button->IsUsable()) {
-      look.light = Button::kOffLight;
+      look.brightness = Button::kOffLight;
       look.grey = 1;
     }
     if (rect && rect->pressed != 0) {
       look.Change(object, *rect, 1 - rect->pressed, {0, -40 * rect->pressed});
-      look.light *= 1 - rect->pressed;
+      look.brightness *= 1 - rect->pressed;
     }
     const std::optional<Batch::Clip> outer = clip;
     if (const Mask* mask = rect ? MaskOf(object) : nullptr) {
@@ -190,8 +190,8 @@ class Painter {
       if (!graphic || !graphic->IsActiveAndEnabled() || graphic->color.a <= 0) continue;
       const Vec3 origin = object.Position();
       graphic->Draw({look.Shown(origin), (object.ToWorld({1, 0, 0}) - origin) * look.scale,
-                     (object.ToWorld({0, 1, 0}) - origin) * look.scale, rect.Low(), rect.High(), look.alpha, look.light,
-                     look.grey});
+                     (object.ToWorld({0, 1, 0}) - origin) * look.scale, rect.Low(), rect.High(), look.alpha,
+                     look.brightness, look.grey});
     }
   }
 

@@ -10,18 +10,19 @@ namespace engine {
 class Graphic : public Component {
  public:
   Color color;
+  float light = 0;  // 0 to 1: adds to what is behind instead of covering it
   bool catchesTouches = true;
 
   // Where a rectangle stands, ready to place many points.
   struct Frame {
     Vec3 origin, x, y;
     Vec2 low, high;
-    float alpha = 1;  // of all groups above
-    float light = 1;  // less under a finger, and inside a control that is off
-    float grey = 0;   // 1 inside a control that is off
+    float alpha = 1;       // of all groups above
+    float brightness = 1;  // less under a finger, and inside a control that is off
+    float grey = 0;        // 1 inside a control that is off
     Color Tint(const Color& color) const {
       const float middle = (color.r + color.g + color.b) / 3;
-      const auto part = [&](float value) { return (value + (middle - value) * grey) * light; };
+      const auto part = [&](float value) { return (value + (middle - value) * grey) * brightness; };
       return {part(color.r), part(color.g), part(color.b), color.a * alpha};
     }
     Vec3 At(Vec2 point) const { return origin + x * point.x + y * point.y; }
@@ -32,7 +33,7 @@ class Graphic : public Component {
   float Alpha() const { return color.a; }
   void SetAlpha(float value) { color.a = value; }
 
-  RECORD(Graphic, color, catchesTouches)
+  RECORD(Graphic, color, light, catchesTouches)
 };
 
 // Fades and colors from what is there when they begin.

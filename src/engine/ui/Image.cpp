@@ -107,6 +107,7 @@ void Image::Draw(const Frame& whole) {
   const Material::Drawing look = material ? material->ForDrawing(nullptr) : Material::Drawing();
   Effect effect = look.effect;
   effect.grey = std::max(effect.grey, whole.grey);
+  effect.light = light;
   const AssetRef& name = look.picture ? *look.picture : picture;
   const Sprite* found = name.IsValid() ? Sprites::Find(name.Path()) : nullptr;
   const Sprite& sprite = found ? *found : Sprites::White();
@@ -140,7 +141,9 @@ void Image::Draw(const Frame& whole) {
 }
 
 void LivePicture::Draw(const Frame& frame) {
-  if (sprite) DrawWhole(frame, *sprite, {frame.low, frame.high}, frame.Tint(color), {});
+  Effect effect;
+  effect.light = light;
+  if (sprite) DrawWhole(frame, *sprite, {frame.low, frame.high}, frame.Tint(color), effect);
 }
 
 Tween Fill(Image* image, float amount, float seconds) {
