@@ -296,10 +296,14 @@ Graphic* Canvas::GraphicAt(Vec2 screenPoint) {
 void LayoutNow(Rect& rect) { Lay(rect.Object()); }
 
 void LayoutFirst(const Rect& rect) {
-  if (rect.IsLaidOut() || !rect.Object().IsActiveInTree()) return;
-  SceneObject* top = &rect.Object();
-  while (top->Parent() && top->Parent()->Get<Rect>()) top = top->Parent();
-  Lay(*top);
+  if (rect.IsLaidOut()) return;
+  std::vector<Rect*> above;
+  for (SceneObject* each = &rect.Object(); each && each->Get<Rect>(); each = each->Parent()) {
+    above.push_back(each->Get<Rect>());
+  }
+  for (size_t i = above.size(); i-- > 0;) {
+    if (!above[i]->IsLaidOut()) Lay(above[i]->Object());  // with all below it but what is hidden
+  }
 }
 
 }  // namespace engine

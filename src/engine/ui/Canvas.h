@@ -54,7 +54,7 @@ class Canvas final : public Component {
 
 // Lays out one rectangle and all below it, at once.
 void LayoutNow(Rect& rect);
-// The same from the top, when it never was: for who needs its size before the first frame.
+// The same from the top, when it never was: for who needs its size before the first frame, or while it is hidden.
 void LayoutFirst(const Rect& rect);
 
 }  // namespace engine

@@ -30,7 +30,9 @@ void Entrance::Play() {
 }
 
 void Entrance::LateUpdate() {
-  if (!isRunning) return;
+  const auto isShown = [](const SceneObject* child) { return child->IsActive(); };
+  const std::vector<SceneObject*>& children = Object().Children();
+  if (!isRunning || std::none_of(children.begin(), children.end(), isShown)) return;
   time += Time::UnscaledDelta();
   isRunning = time < after + stagger * static_cast<float>(Object().ChildCount()) + seconds;
 }

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// What stands on its object pops in one after the other, whenever that is shown: rows, tiles, tabs. Only drawing knows
-// of it: everything stands where it belongs from the start, and can be tapped.
+// What stands on its object pops in one after the other, whenever that is shown and something is there: rows, tiles.
+// Only drawing knows of it: everything stands where it belongs from the start, and can be tapped.
 //
 // In templates: "stagger": 0.04, the seconds from one to the next.
 class Entrance final : public Component {
@@ -18,7 +18,7 @@ class Entrance final : public Component {
   Vec2 from{0};          // units away from their places
 
   void Play();  // anew, when what stands there was exchanged
-  bool IsRunning() const { return isRunning; }
+  bool IsRunning() const { return isRunning && IsActiveAndEnabled(); }
   struct Pose {
     float scale = 1, alpha = 1, way = 0;  // `way`: how much of `from` is left
   };

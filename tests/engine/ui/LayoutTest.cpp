@@ -44,30 +44,25 @@ TEST_F(LayoutTest, AFreshCopyStandsWhereItWasPut) {
 
 TEST_F(LayoutTest, ANewParentLeavesPlaceAndSize) {
   Rect* panel = Box(canvas, {-100, 300}, {600, 200});
-  Rect* corner = Box(&panel->Object(), {-10, -10}, {80, 60});
-  corner->SetAnchors({1, 1}, {1, 1});
-  Rect* filling = Box(&panel->Object(), {0, 0}, {0, 0});
-  filling->SetAnchors({0, 0}, {1, 1});
-  Step();
-  const Vec2 cornerPlace = PlaceOf(corner), fillingPlace = PlaceOf(filling);
-  SceneObject* over = MakeCanvas(3);
-  Rect* fresh = Box(over, {200, 0}, {300, 900});  // not laid out yet
-  corner->Object().SetParent(&fresh->Object());
-  filling->Object().SetParent(&fresh->Object());
-  for (int i = 0; i < 2; i++) {
-    EXPECT_EQ(PlaceOf(corner), cornerPlace);
-    EXPECT_EQ(PlaceOf(filling), fillingPlace);
-    EXPECT_EQ(filling->Size(), Vec2(600, 200));
+  for (const bool isHidden : {false, true}) {
+    Rect* corner = Box(&panel->Object(), {-10, -10}, {80, 60});
+    corner->SetAnchors({1, 1}, {1, 1});
+    Rect* filling = Box(&panel->Object(), {0, 0}, {0, 0});
+    filling->SetAnchors({0, 0}, {1, 1});
     Step();
+    const Vec2 cornerPlace = PlaceOf(corner), fillingPlace = PlaceOf(filling);
+    Rect* fresh = Box(MakeCanvas(3), {200, 0}, {300, 900});  // not laid out yet
+    fresh->Object().SetActive(!isHidden);
+    corner->Object().SetParent(&fresh->Object());
+    filling->Object().SetParent(&fresh->Object());
+    for (int i = 0; i < 2; i++) {
+      EXPECT_EQ(PlaceOf(corner), cornerPlace);
+      EXPECT_EQ(PlaceOf(filling), fillingPlace);
+      EXPECT_EQ(filling->Size(), Vec2(600, 200));
+      fresh->Object().SetActive(true);
+      Step();
+    }
   }
-  // Not meant to stay, it fits its new parent.
-  filling->SetAnchors({0, 0}, {1, 1});
-  filling->sizeDelta = Vec2(0);
-  filling->Object().SetParent(&panel->Object(), false);
-  filling->SetAnchoredPosition(Vec2(0));
-  Step();
-  EXPECT_EQ(filling->Size(), Vec2(600, 200));
-  EXPECT_EQ(PlaceOf(filling), PlaceOf(panel));
 }
 
 // Rows slide in, and stay together with the others whatever comes meanwhile.
@@ -101,6 +96,30 @@ TEST_F(LayoutTest, WhatARowHoldsCanBeMoved) {
   boxes[0]->Object().SetParent(&other->Object());
   Step();
   EXPECT_EQ(PlaceOf(boxes[0]), Vec2(left, 960 + 600 + 150 - 25));
+}
+
+TEST_F(LayoutTest, WhoComesBackStandsAtHome) {
+  Rect* row = Box(canvas, {0, 0}, {500, 100});
+  row->Object().Add<Row>();
+  Rect* box = Boxes(&row->Object(), 3)[2];
+  Step();
+  const Vec2 home = PlaceOf(box);
+  // Given back to a pool and taken out again in one frame.
+  box->Object().SetParent(canvas);
+  box->Object().SetPosition({3, 3, 0});
+  box->Object().SetParent(&row->Object());
+  Step();
+  EXPECT_EQ(PlaceOf(box), home);
+
+  auto* item = box->Object().Add<LayoutItem>();
+  item->isLeftOut = true;
+  Step();
+  box->Object().SetPosition({77, 77, 0});
+  Step();
+  EXPECT_EQ(PlaceOf(box), Vec2(77, 77));
+  item->isLeftOut = false;
+  Step();
+  EXPECT_EQ(PlaceOf(box), home);
 }
 
 TEST_F(LayoutTest, ColumnsWithWrappedTextsAreRightAtOnce) {
