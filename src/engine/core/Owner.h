@@ -51,6 +51,9 @@ class OwnerRef {
   // Keep this during a call, or a record may end in the middle of it. Scene objects last until the frame's end anyway.
   std::shared_ptr<const void> Hold() const { return record.lock(); }
 
+  // To tell owners apart; null for nobody and for one that is gone.
+  const void* Address() const { return kind == Kind::Record ? record.lock().get() : object.Get(); }
+
   // Whether it is that one, through whichever of its base classes. Never throws: destructors ask.
   template <class T>
   bool Is(const T* owner) const {

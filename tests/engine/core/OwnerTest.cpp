@@ -24,6 +24,7 @@ TEST(OwnerTest, IsGoneFromTheDoomOn) {
   EXPECT_FALSE(byPointer.IsGone() || byRef.IsGone() || nobody.IsGone());
   EXPECT_TRUE(absent.IsGone());
   EXPECT_TRUE(byRef.Is(chest));
+  EXPECT_EQ(byRef.Address(), byPointer.Address());
   EXPECT_FALSE(byRef.Is(&chest->Object()) || absent.Is(chest) || nobody.Is(chest));
   chest->Destroy();
   EXPECT_TRUE(byPointer.IsGone() && byRef.IsGone());
