@@ -1,0 +1,39 @@
+#include <gtest/gtest.h>
+
+#include "CanvasGame.h"
+#include "engine/ui/Counter.h"
+#include "engine/ui/Text.h"
+
+namespace engine {
+namespace {
+
+class CounterTest : public CanvasGame {};
+
+TEST_F(CounterTest, CountsOnFromWhatIsSeen) {
+  SceneObject& object = Box(canvas, {0, 0}, {300, 50})->Object();
+  const Text* text = object.Add<Text>();
+  object.SetActive(false);
+  auto* counter = object.Add<Counter>();
+  counter->value = 1250;
+  counter->from = 0;
+  counter->format = "x{0}";
+  for (int i = 0; i < 2; i++) {  // whenever it is shown
+    object.SetActive(true);
+    EXPECT_EQ(text->text, "x0");
+    StepSeconds(0.3);
+    EXPECT_NE(text->text, "x0");
+    EXPECT_NE(text->text, "x1,250");
+    StepSeconds(0.5);
+    EXPECT_EQ(text->text, "x1,250");
+    object.SetActive(false);
+  }
+  object.SetActive(true);
+  counter->CountTo(2000);
+  StepSeconds(0.2);
+  counter->CountTo(10);  // paid before it was there
+  StepSeconds(1);
+  EXPECT_EQ(text->text, "x10");
+}
+
+}  // namespace
+}  // namespace engine
