@@ -14,6 +14,7 @@ void Body::OnDisable() {
   Physics::Remove(*this);
   nextPosition.reset();
   nextAngle.reset();
+  heldUp = Vec2(0);
 }
 
 Vec2 Body::Position() const { return Vec2(Object().Position()); }

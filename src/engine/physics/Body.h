@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <optional>
 
 #include "engine/core/Component.h"
@@ -33,8 +34,8 @@ class Body final : public Component {
   friend class Physics;
   std::optional<Vec2> nextPosition;
   std::optional<float> nextAngle;
-  Vec2 place{0};  // during a step
-  float inverseMass = 0;
+  Vec2 heldUp{0};      // the velocity that others in its way took lately
+  uint32_t mover = 0;  // its place among the bodies during a step
 };
 
 // A rope to the nearest body of a layer: lets its own body swing around that one, never farther away than its length.

@@ -33,6 +33,7 @@ class Collider : public Component {
   RECORD(Collider, isTrigger, offset)
 
  private:
+  friend class Contacts;
   friend class Physics;
   uint32_t serial = 0;  // new each time it is switched on
 };

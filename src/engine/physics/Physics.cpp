@@ -4,44 +4,107 @@
 #include <array>
 #include <cmath>
 #include <glm/glm.hpp>
-#include <memory_resource>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
-#include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Contact.h"
+#include "engine/physics/Contacts.h"
+#include "engine/physics/Grid.h"
 #include "engine/physics/Overlap.h"
 
 namespace engine {
 namespace {
 
 constexpr float kLongestStep = 1 / 30.0f;  // a longer frame is split
-constexpr float kCrowdShare = 0.5f;        // of an overlap that two movable bodies leave in a step: no trembling
+constexpr float kTolerance = 0.02f;        // solid colliders that rest against each other still touch
+constexpr float kNear = 0.1f;              // farther apart than this, nobody is pushed into another within a step
+constexpr int kPasses = 6;                 // over a crowd, each leaves less overlap
+constexpr float kCrowdShare = 0.8f;        // of an overlap that a pass takes away: no trembling
+constexpr size_t kMostPushes = 16;         // a body, that are gone over again; of a heap the others get one pass
+constexpr float kPushSpeed = 30;           // a heap flows apart instead of bursting
+constexpr float kPatience = 0.8f;          // who was pushed back presses on so much less in the next step
+constexpr float kUnmoved = 10;             // who is so many times as heavy as another isn't pushed by that one
 
-// A collider as it stands in this step.
+constexpr uint32_t kFixed = ~0u;
+
+// A body as it is during a step.
+struct Mover {
+  Body* body;
+  Vec2 place, from, velocity;
+  float inverseMass;
+  float reach;     // half the width of its smallest solid collider
+  uint32_t solid;  // that collider's shape
+  Vec2 wanted{0};  // the velocity before anybody stood in the way
+  float held = 0;  // the part of it that isn't even tried
+};
+
 struct Shape {
   Collider* collider;
-  Body* body;
   Footprint footprint;
-  Vec2 arm;  // from the body's place to the center
-  Vec2 low, high;
+  Vec2 arm;                       // from the body's place to the center
+  uint32_t mover;                 // or kFixed
   uint32_t bit, pushes, reports;  // its layer, and the layers it meets
-  bool trigger;
+  bool isTrigger;
+  bool isCrowd = false;  // solid, round and movable
+  bool isFast = false;
+  uint32_t trail = 0;  // what a fast one has flown over in this step
 };
 
-struct Pair {
-  Ref<Collider> a, b;
-  int layerA, layerB;
-  bool trigger;
-  bool entered = false;
-  uint32_t lastStep = 0;
-  uint64_t key;
+// Two round bodies that make room for each other.
+struct Push {
+  uint32_t a, b;
+  Vec2 arm;  // between their centers when the bodies stand on one spot
+  float reach;
+  float shareA, shareB;  // of the way
 };
+
+Footprint TrailOf(const Footprint& footprint, Vec2 way) {
+  const float length = glm::length(way);
+  const Vec2 axis = way / length, across{-axis.y, axis.x};
+  const float breadth = footprint.isCircle ? footprint.half.x
+                                           : std::abs(glm::dot(footprint.axis, across)) * footprint.half.x +
+                                                 std::abs(glm::dot(footprint.axis, axis)) * footprint.half.y;
+  return {footprint.center - way * 0.5f, axis, {length / 2, breadth}, false};
+}
+
+Grid::Area AreaOf(const Footprint& footprint) {
+  Vec2 reach = footprint.half;
+  if (!footprint.isCircle) {
+    const Vec2 axis = glm::abs(footprint.axis);
+    reach = {axis.x * reach.x + axis.y * reach.y, axis.y * reach.x + axis.x * reach.y};
+  }
+  return {footprint.center - reach, footprint.center + reach};
+}
+
+const Body* BodyAbove(const Body& body) {
+  for (const SceneObject* object = body.Object().Parent(); object; object = object->Parent()) {
+    if (const Body* found = object->Get<Body>(); found && found->IsActiveAndEnabled()) return found;
+  }
+  return nullptr;
+}
+
+int DepthOf(const SceneObject& object) {
+  int depth = 0;
+  for (const SceneObject* each = object.Parent(); each; each = each->Parent()) depth++;
+  return depth;
+}
+
+// What each of two takes over of the way that parts them.
+std::pair<float, float> SharesOf(float inverseMassA, float inverseMassB) {
+  if (inverseMassA > inverseMassB * kUnmoved) return {1, 0};
+  if (inverseMassB > inverseMassA * kUnmoved) return {0, 1};
+  const float all = inverseMassA + inverseMassB;
+  return {inverseMassA / all, inverseMassB / all};
+}
+
+// For two on one spot: every pair another way, the same in every run.
+Vec2 AnyWay(uint32_t a, uint32_t b) {
+  const float angle = 2.4f * static_cast<float>((a + 7 * b) % 1000);
+  return {std::cos(angle), std::sin(angle)};
+}
 
 }  // namespace
 
@@ -49,215 +112,268 @@ struct Physics::World {
   World() { reports.fill(~0u); }
 
   void Step(float delta) {
-    step++;
-    MoveKinematically();
-    Gather();
+    contacts.BeginStep();
+    OrderBodies();
+    TakeBodies();
+    TakeColliders();
     const int parts = std::max(1, static_cast<int>(std::ceil(delta / kLongestStep - 1e-3f)));
     for (int i = 0; i < parts; i++) {
       Advance(delta / static_cast<float>(parts));
-      Place();
-      FindTouching();
-      for (const auto& [a, b] : walls) {
-        if (const auto overlap = FindOverlap(a->footprint, b->footprint)) Separate(*a, *b, *overlap, 1);
-      }
+      FindTouching(delta / static_cast<float>(parts));
+      PushApart(delta / static_cast<float>(parts));
     }
-    for (Body* body : bodies) {
-      if (body->place != body->Position()) body->SetPosition(body->place);
+    for (const Mover& mover : movers) {
+      mover.body->velocity = mover.velocity;
+      if (mover.place != mover.body->Position()) mover.body->SetPosition(mover.place);
     }
-    Report();
+    contacts.Report();
   }
 
-  void MoveKinematically() {
+  // A body below another one moves on its own, so it is written after the one that drags it along.
+  void OrderBodies() {
+    for (size_t i = 0; i < bodies.size(); i++) bodies[i]->mover = static_cast<uint32_t>(i);
+    const SceneObject* parent = nullptr;
+    const Body* above = nullptr;
+    const bool isOrdered = std::ranges::all_of(bodies, [&](const Body* body) {
+      if (body->Object().Parent() != parent) above = BodyAbove(*body);
+      parent = body->Object().Parent();
+      return !above || above->mover < body->mover;
+    });
+    if (!isOrdered) std::ranges::stable_sort(bodies, {}, [](const Body* body) { return DepthOf(body->Object()); });
+  }
+
+  void TakeBodies() {
+    movers.clear();
     for (Body* body : bodies) {
-      if (body->nextPosition) body->SetPosition(*std::exchange(body->nextPosition, {}));
+      const Vec2 place = body->nextPosition ? *std::exchange(body->nextPosition, {}) : body->Position();
+      body->mover = static_cast<uint32_t>(movers.size());
+      movers.push_back(
+          {body, place, place, body->velocity, body->isKinematic ? 0 : 1 / std::max(body->mass, 1e-4f), INFINITY, 0});
+    }
+    for (Body* body : bodies) {
       if (body->nextAngle) body->SetAngle(*std::exchange(body->nextAngle, {}));
-      body->place = body->Position();
-      body->inverseMass = body->isKinematic ? 0 : 1 / std::max(body->mass, 1e-4f);
     }
   }
 
-  void Gather() {
+  void TakeColliders() {
     shapes.clear();
+    walls.clear();
     for (Collider* collider : colliders) {
       if (collider->IsDoomed()) continue;
       const Footprint footprint = collider->Measure();
       if (footprint.IsEmpty()) continue;
+      const auto index = static_cast<uint32_t>(shapes.size());
       const int layer = collider->Object().layer;
-      Body* body = collider->GetBody();
-      shapes.push_back({collider,
-                        body,
-                        footprint,
-                        footprint.center - (body ? body->place : Vec2(0)),
-                        {},
-                        {},
-                        1u << layer,
-                        pushes[layer],
-                        reports[layer],
-                        collider->isTrigger});
+      const Body* body = collider->GetBody();
+      Shape& shape = shapes.emplace_back();
+      shape.collider = collider;
+      shape.footprint = footprint;
+      shape.arm = body ? footprint.center - body->Position() : Vec2(0);
+      shape.mover = body ? body->mover : kFixed;
+      shape.bit = 1u << layer;
+      shape.pushes = pushes[static_cast<size_t>(layer)];
+      shape.reports = reports[static_cast<size_t>(layer)];
+      shape.isTrigger = collider->isTrigger;
+      if (shape.isTrigger) continue;
+      if (!IsMovable(shape)) {
+        walls.push_back(index);
+        continue;
+      }
+      shape.isCrowd = footprint.isCircle;
+      if (const float reach = std::min(footprint.half.x, footprint.half.y); reach < movers[shape.mover].reach) {
+        movers[shape.mover].reach = reach;
+        movers[shape.mover].solid = index;
+      }
     }
   }
+
+  bool IsMovable(const Shape& shape) const { return shape.mover != kFixed && movers[shape.mover].inverseMass > 0; }
 
   void Advance(float delta) {
-    for (Body* body : bodies) {
-      body->velocity /= 1 + body->drag * delta;
-      body->place += body->velocity * delta;
+    for (Mover& mover : movers) {
+      mover.from = mover.place;
+      mover.velocity /= 1 + mover.body->drag * delta;
+      mover.wanted = mover.velocity;
+      const float squared = glm::dot(mover.wanted, mover.wanted);
+      mover.held = squared > 0 ? std::clamp(glm::dot(mover.body->heldUp, mover.wanted) / squared, 0.0f, 1.0f) : 0;
+      const Vec2 way = mover.wanted * ((1 - mover.held) * delta);
+      if (glm::dot(way, way) > mover.reach * mover.reach) {
+        Travel(mover, way);
+      } else {
+        mover.place += way;
+      }
     }
     for (const Rope* rope : ropes) Pull(*rope);
+    trails.clear();
+    for (Shape& shape : shapes) {
+      if (shape.mover == kFixed) continue;
+      const Mover& mover = movers[shape.mover];
+      shape.footprint.center = mover.place + shape.arm;
+      const Vec2 way = mover.place - mover.from;
+      shape.isFast = glm::dot(way, way) > shape.footprint.half.x * shape.footprint.half.y;
+      if (!shape.isFast) continue;
+      shape.trail = static_cast<uint32_t>(trails.size());
+      trails.push_back(TrailOf(shape.footprint, way));
+    }
+    for (Mover& mover : movers) mover.from = mover.place;
   }
 
-  void Pull(const Rope& rope) const {
-    Body* own = rope.Get<Body>();
-    const Body* other = nullptr;
-    if (!own) return;
-    for (const Body* body : bodies) {
-      if (body != own && body->Object().layer == rope.layer &&
-          (!other || glm::distance(body->place, own->place) < glm::distance(other->place, own->place))) {
-        other = body;
+  // In steps so short that no wall is jumped over.
+  void Travel(Mover& mover, Vec2 way) {
+    constexpr float kMostSteps = 100;
+    Shape& shape = shapes[mover.solid];
+    const float steps = std::min(std::ceil(glm::length(way) / mover.reach), kMostSteps);
+    for (float i = 0; i < steps; i++) {
+      mover.place += way / steps;
+      if (i + 1 == steps) break;  // how it stands in the end is seen by all others
+      shape.footprint.center = mover.place + shape.arm;
+      for (const uint32_t wall : walls) {
+        if ((shape.pushes | shape.reports) & shapes[wall].bit) Part(shape, shapes[wall]);
+      }
+    }
+  }
+
+  void Pull(const Rope& rope) {
+    const Body* body = rope.Get<Body>();
+    if (!body || !body->IsActiveAndEnabled()) return;
+    Mover& own = movers[body->mover];
+    const Mover* other = nullptr;
+    for (const Mover& mover : movers) {
+      if (&mover != &own && mover.body->Object().layer == rope.layer &&
+          (!other || glm::distance(mover.place, own.place) < glm::distance(other->place, own.place))) {
+        other = &mover;
       }
     }
     if (!other) return;
-    const Vec2 way = own->place - other->place, out = Normalized(way);
+    const Vec2 way = own.place - other->place, out = Normalized(way);
     if (glm::dot(way, way) <= rope.length * rope.length) return;
-    own->place = other->place + out * rope.length;
-    own->velocity -= out * std::max(0.0f, glm::dot(own->velocity - other->velocity, out));
+    own.place = other->place + out * rope.length;
+    own.velocity -= out * std::max(0.0f, glm::dot(own.velocity - other->velocity, out));
   }
 
-  // Puts every shape where its body is now, and orders them from the lowest up.
-  void Place() {
-    order.clear();
-    for (size_t i = 0; i < shapes.size(); i++) {
-      Shape& shape = shapes[i];
-      Footprint& footprint = shape.footprint;
-      if (shape.body) footprint.center = shape.body->place + shape.arm;
-      Vec2 reach = footprint.half;
-      if (!footprint.isCircle) {
-        const Vec2 axis = glm::abs(footprint.axis);
-        reach = {axis.x * reach.x + axis.y * reach.y, axis.y * reach.x + axis.x * reach.y};
+  void FindTouching(float delta) {
+    areas.clear();
+    for (const Shape& shape : shapes) {
+      Grid::Area area = AreaOf(shape.footprint);
+      if (shape.isFast) {
+        const Grid::Area trail = AreaOf(trails[shape.trail]);
+        area = {glm::min(area.low, trail.low), glm::max(area.high, trail.high)};
       }
-      shape.low = footprint.center - reach;
-      shape.high = footprint.center + reach;
-      if (shape.low.y < shape.high.y) order.emplace_back(shape.low.y, static_cast<uint32_t>(i));  // false for NaN
+      // Anybody who can be pushed as far as to a wall meets it already.
+      const Vec2 margin(shape.isTrigger ? 0 : IsMovable(shape) ? kNear / 2 : kPushSpeed * delta);
+      areas.push_back({area.low - margin, area.high + margin});
     }
-    std::sort(order.begin(), order.end());
+    crowd.clear();
+    others.clear();
+    grid.ForPairs(areas, [this](uint32_t a, uint32_t b) { Meet(a, b); });
   }
 
-  // The crowd is pushed apart at once, and only then off the walls, so that it can't push anybody through them.
-  void FindTouching() {
-    walls.clear();
-    for (size_t i = 0; i < order.size(); i++) {
-      Shape& a = shapes[order[i].second];
-      const uint32_t meets = a.pushes | a.reports;
-      for (size_t j = i + 1; j < order.size() && order[j].first < a.high.y; j++) {
-        Shape& b = shapes[order[j].second];
-        if (!(meets & b.bit) || b.low.x >= a.high.x || b.high.x <= a.low.x) continue;
-        Meet(a, b);
+  void Meet(uint32_t indexA, uint32_t indexB) {
+    const Shape &a = shapes[indexA], &b = shapes[indexB];
+    const bool isTold = a.reports & b.bit;
+    if (!isTold && !(a.pushes & b.bit)) return;
+    if (a.isCrowd && b.isCrowd) {
+      if (isTold) Touch(a, b, false);
+      return Meet(a, b);
+    }
+    const bool isTrigger = a.isTrigger || b.isTrigger;
+    if (a.mover == b.mover && (a.mover != kFixed || !isTrigger)) return;
+    if (isTold) Touch(a, b, isTrigger);
+    if (!isTrigger && (IsMovable(a) || IsMovable(b))) others.emplace_back(indexA, indexB);
+  }
+
+  void Meet(const Shape& a, const Shape& b) {
+    const float reach = a.footprint.half.x + b.footprint.half.x;
+    const Vec2 way = b.footprint.center - a.footprint.center;
+    const float squared = glm::dot(way, way);
+    if (squared > (reach + kNear) * (reach + kNear) || a.mover == b.mover) return;
+    const auto [shareA, shareB] = SharesOf(movers[a.mover].inverseMass, movers[b.mover].inverseMass);
+    const Push push{a.mover, b.mover, b.arm - a.arm, reach, shareA, shareB};
+    if (crowd.size() >= kMostPushes * movers.size()) return MakeRoom(push);
+    crowd.push_back(push);
+    if (squared < reach * reach) Stop(a.mover, b.mover, Normalized(way), shareA, shareB);
+  }
+
+  Body* BodyOf(const Shape& shape) const { return shape.mover == kFixed ? nullptr : movers[shape.mover].body; }
+
+  void Touch(const Shape& a, const Shape& b, bool isTrigger) {
+    if (a.mover == b.mover && a.mover != kFixed) return;
+    if (DoTouch(a, b, isTrigger)) {
+      contacts.Touch({a.collider, BodyOf(a)}, {b.collider, BodyOf(b)}, isTrigger);
+    }
+  }
+
+  bool DoTouch(const Shape& a, const Shape& b, bool isTrigger) const {
+    if (FindOverlap(a.footprint, b.footprint)) return true;
+    if (a.isFast && FindOverlap(trails[a.trail], b.footprint)) return true;
+    if (b.isFast && FindOverlap(trails[b.trail], a.footprint)) return true;
+    if (isTrigger || !contacts.TouchedBefore(*a.collider, *b.collider)) return false;
+    Footprint wider = a.footprint;
+    wider.half += kTolerance;
+    return FindOverlap(wider, b.footprint).has_value();
+  }
+
+  // The walls come last, so that a crowd can't push anybody through them.
+  void PushApart(float delta) {
+    for (int i = 0; i < kPasses; i++) {
+      for (const Push& push : crowd) MakeRoom(push);
+      PartOthers();
+    }
+    const float most = kPushSpeed * delta;
+    for (Mover& mover : movers) {
+      const Vec2 way = mover.place - mover.from;
+      if (const float squared = glm::dot(way, way); squared > most * most) {
+        mover.place = mover.from + way * (most / std::sqrt(squared));
       }
     }
+    PartOthers();
+    PartOthers();
+    for (const Mover& mover : movers) HoldUp(mover, delta);
   }
 
-  void Meet(Shape& a, Shape& b) {
-    const bool trigger = a.trigger || b.trigger;
-    if (a.body == b.body && (a.body || !trigger)) return;
-    const bool told = a.reports & b.bit;
-    if (trigger ? !told : !told && !Movable(a) && !Movable(b)) return;
+  // Who stood in a press goes on with less pressure: else those behind squeeze the ones in front into each other.
+  static void HoldUp(const Mover& mover, float delta) {
+    const float squared = glm::dot(mover.wanted, mover.wanted);
+    const float pushedBack = squared > 0 ? glm::dot(mover.from - mover.place, mover.wanted) / (squared * delta) : 0;
+    mover.body->heldUp = mover.wanted * (std::clamp(mover.held + pushedBack, 0.0f, 1.0f) * kPatience);
+  }
+
+  void MakeRoom(const Push& push) {
+    Mover &a = movers[push.a], &b = movers[push.b];
+    Vec2 way = b.place - a.place + push.arm;
+    const float squared = glm::dot(way, way);
+    if (squared >= push.reach * push.reach) return;
+    const float distance = std::sqrt(squared);
+    way = distance > 1e-6f ? way * ((push.reach - distance) / distance) : AnyWay(push.a, push.b) * push.reach;
+    a.place -= way * (push.shareA * kCrowdShare);
+    b.place += way * (push.shareB * kCrowdShare);
+  }
+
+  // Takes away the speed with which two close in on each other.
+  void Stop(uint32_t a, uint32_t b, Vec2 normal, float shareA, float shareB) {
+    const auto speed = [&](uint32_t mover) { return mover == kFixed ? 0 : glm::dot(movers[mover].velocity, normal); };
+    const float closing = speed(a) - speed(b);
+    if (closing <= 0) return;
+    if (shareA > 0) movers[a].velocity -= normal * (closing * shareA);
+    if (shareB > 0) movers[b].velocity += normal * (closing * shareB);
+  }
+
+  void PartOthers() {
+    for (const auto& [a, b] : others) Part(shapes[a], shapes[b]);
+  }
+
+  void Part(Shape& a, Shape& b) {
+    for (Shape* shape : {&a, &b}) {
+      if (shape->mover != kFixed) shape->footprint.center = movers[shape->mover].place + shape->arm;
+    }
     const std::optional<Overlap> overlap = FindOverlap(a.footprint, b.footprint);
     if (!overlap) return;
-    if (told) Touch(a, b, trigger);
-    if (trigger) return;
-    if (Movable(a) && Movable(b)) {
-      Separate(a, b, *overlap, kCrowdShare);
-    } else if (Movable(a) || Movable(b)) {
-      walls.emplace_back(&a, &b);
-    }
-  }
-
-  static bool Movable(const Shape& shape) { return shape.body && shape.body->inverseMass > 0; }
-
-  void Touch(const Shape& first, const Shape& second, bool trigger) {
-    const bool inOrder = first.collider->serial < second.collider->serial;
-    Collider* a = inOrder ? first.collider : second.collider;
-    Collider* b = inOrder ? second.collider : first.collider;
-    const uint64_t key = static_cast<uint64_t>(a->serial) << 32 | b->serial;
-    const auto [place, isNew] = pairs.try_emplace(key);
-    Pair& pair = place->second;
-    if (isNew) {
-      pair = {a, b, 0, 0, false, false, 0, key};
-      byAge.push_back(&pair);
-    }
-    pair.layerA = a->Object().layer;
-    pair.layerB = b->Object().layer;
-    pair.trigger = trigger;
-    pair.lastStep = step;
-  }
-
-  static void Separate(Shape& a, Shape& b, const Overlap& overlap, float share) {
-    Vec2 normal = overlap.normal;
-    if (normal == Vec2(0)) {  // on one spot: every pair another way, the same in every run
-      const float angle = 2.4f * static_cast<float>((a.collider->serial + 7 * b.collider->serial) % 1000);
-      normal = {std::cos(angle), std::sin(angle)};
-    }
-    const float massA = a.body ? a.body->inverseMass : 0, massB = b.body ? b.body->inverseMass : 0;
-    const float push = overlap.depth * share / (massA + massB);
-    const Vec2 speedA = a.body ? a.body->velocity : Vec2(0), speedB = b.body ? b.body->velocity : Vec2(0);
-    const float closing = std::max(0.0f, glm::dot(speedA - speedB, normal)) / (massA + massB);
-    Shift(a, -normal * massA, push, closing);
-    Shift(b, normal * massB, push, closing);
-  }
-
-  static void Shift(Shape& shape, Vec2 way, float push, float closing) {
-    if (way == Vec2(0)) return;
-    shape.body->place += way * push;
-    shape.body->velocity += way * closing;
-    shape.footprint.center = shape.body->place + shape.arm;
-  }
-
-  void Report() {
-    for (size_t i = 0; i < byAge.size(); i++) {
-      Pair& pair = *byAge[i];
-      if (pair.lastStep == step) {
-        if (!IsUsable(pair)) continue;  // an earlier report switched one of the two off
-        if (!std::exchange(pair.entered, true)) {
-          Tell(pair, &ContactHandler::OnTriggerEnter, &ContactHandler::OnCollisionEnter);
-        }
-        Tell(pair, &ContactHandler::OnTriggerStay, &ContactHandler::OnCollisionStay);
-      } else if (pair.entered) {
-        Tell(pair, &ContactHandler::OnTriggerExit, &ContactHandler::OnCollisionExit, true);
-      }
-    }
-    std::erase_if(byAge, [this](const Pair* pair) { return pair->lastStep != step && pairs.erase(pair->key) > 0; });
-  }
-
-  // Handlers may have switched off or destroyed one of the two.
-  static bool IsUsable(const Pair& pair) { return IsUsable(pair.a) && IsUsable(pair.b); }
-  static bool IsUsable(const Collider* collider) {
-    return collider && collider->IsActiveAndEnabled() && !collider->IsDoomed();
-  }
-
-  using Hook = void (ContactHandler::*)(const Contact&);
-
-  static void Tell(const Pair& pair, Hook ifTrigger, Hook ifSolid, bool over = false) {
-    const Hook report = pair.trigger ? ifTrigger : ifSolid;
-    TellSide(pair, pair.a, pair.b, pair.layerB, report, over);
-    TellSide(pair, pair.b, pair.a, pair.layerA, report, over);
-  }
-
-  static void TellSide(const Pair& pair, Collider* own, Collider* other, int layer, Hook report, bool over) {
-    if (!own || (!over && !IsUsable(pair))) return;
-    const Contact contact{own, other, other ? &other->Object() : nullptr, layer};
-    SceneObject& object = own->Object();
-    const Body* body = own->GetBody();
-    TellObject(object, contact, report);
-    if (body && &body->Object() != &object) TellObject(body->Object(), contact, report);
-  }
-
-  static void TellObject(SceneObject& object, const Contact& contact, Hook report) {
-    for (size_t i = 0; i < object.Components().size(); i++) {
-      Component* component = object.Components()[i];
-      ContactHandler* handler = CastTo<ContactHandler>::From(component);
-      if (handler && component->IsActiveAndEnabled() && !component->IsDoomed()) {
-        Guarded("contact", [&] { (handler->*report)(contact); });
-      }
-    }
+    const Vec2 normal = overlap->normal == Vec2(0) ? AnyWay(a.collider->serial, b.collider->serial) : overlap->normal;
+    const auto [shareA, shareB] = SharesOf(a.mover == kFixed ? 0 : movers[a.mover].inverseMass,
+                                           b.mover == kFixed ? 0 : movers[b.mover].inverseMass);
+    Stop(a.mover, b.mover, normal, shareA, shareB);
+    if (shareA > 0) movers[a.mover].place -= normal * (overlap->depth * shareA);
+    if (shareB > 0) movers[b.mover].place += normal * (overlap->depth * shareB);
   }
 
   std::vector<Body*> bodies;
@@ -265,14 +381,17 @@ struct Physics::World {
   std::vector<Rope*> ropes;
   std::array<uint32_t, kLayers> pushes{}, reports;
   bool held = false;
-  uint32_t step = 0, lastSerial = 0;
+  uint32_t lastSerial = 0;
+  Contacts contacts;
 
+  std::vector<Mover> movers;  // the bodies in their order
   std::vector<Shape> shapes;
-  std::vector<std::pair<float, uint32_t>> order;
-  std::vector<std::pair<Shape*, Shape*>> walls;
-  std::pmr::unsynchronized_pool_resource memory;
-  std::pmr::unordered_map<uint64_t, Pair> pairs{&memory};
-  std::vector<Pair*> byAge;
+  std::vector<Footprint> trails;
+  std::vector<uint32_t> walls;  // solid shapes that nothing moves
+  std::vector<Grid::Area> areas;
+  Grid grid;
+  std::vector<Push> crowd;
+  std::vector<std::pair<uint32_t, uint32_t>> others;  // the shapes of all other solid pairs
 };
 
 Physics::World& Physics::Get() {

@@ -25,16 +25,19 @@ void LineRenderer::Draw() {
   const Vec3 origin = usesOwnSpace ? Object().Position() : Vec3(0);
   const Vec3 scale = usesOwnSpace ? Object().WorldScale() : Vec3(1);
   const auto place = [&](size_t i) { return Vec2(Shown(origin + points[i] * scale)); };
+  const size_t count = points.size();
+  const auto wayFrom = [&](size_t i) { return Normalized(place((i + 1) % count) - place(i)); };
   // Neighbouring pieces meet in the middle of their angle.
   const auto sideAt = [&](size_t i) {
-    const Vec2 next = i + 1 < points.size() ? Normalized(place(i + 1) - place(i)) : Vec2(0);
-    const Vec2 last = i > 0 ? Normalized(place(i) - place(i - 1)) : next;
+    Vec2 next = wayFrom(i), last = wayFrom((i + count - 1) % count);
+    if (!isClosed && i == 0) last = next;
+    if (!isClosed && i + 1 == count) next = last;
     const Vec2 way = Normalized(last + next);
     return Vec2(-way.y, way.x) * (width / 2 / std::max(glm::dot(way, last), 0.5f));
   };
   Vec2 from = place(0), fromSide = sideAt(0);
-  for (size_t i = 1; i < points.size(); i++) {
-    const Vec2 to = place(i), toSide = sideAt(i);
+  for (size_t i = 1; i < count + (isClosed ? 1 : 0); i++) {
+    const Vec2 to = place(i % count), toSide = sideAt(i % count);
     Batch::Add(*sprite.texture,
                Quad(Vec3(from - fromSide, 0), Vec3(to - toSide, 0), Vec3(to + toSide, 0), Vec3(from + fromSide, 0),
                     sprite.uvLow, sprite.uvHigh),

@@ -16,14 +16,17 @@ class LineRenderer final : public Renderer {
   float width = 0.5f;
   float light = 0;            // 0 to 1: adds to what is behind instead of covering it
   bool usesOwnSpace = false;  // points count from its object's place, whatever its rotation
+  bool isClosed = false;      // the last point is joined to the first
+  List<Vec3> course;          // the points that it begins with
 
   int Count() const { return static_cast<int>(points.size()); }
   void SetCount(int count) { points.resize(static_cast<size_t>(std::max(count, 0))); }  // earlier points stay
   void SetPoint(int index, Vec3 point);
   Vec3 Point(int index) const { return points.at(static_cast<size_t>(index)); }
 
+  void Awake() override { points.assign(course.begin(), course.end()); }
   void Draw() override;
-  RECORD_OF(LineRenderer, Renderer, picture, color, width, light, usesOwnSpace)
+  RECORD_OF(LineRenderer, Renderer, picture, color, width, light, usesOwnSpace, isClosed, course)
 
  private:
   std::vector<Vec3> points;

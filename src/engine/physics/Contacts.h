@@ -1,0 +1,55 @@
+#pragma once
+#include <cstdint>
+#include <memory_resource>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/physics/Contact.h"
+
+namespace engine {
+
+class Body;
+class Component;
+
+// Remembers who touches whom from step to step and tells their handlers.
+class Contacts {
+ public:
+  struct Toucher {
+    Collider* collider;
+    Body* body;  // null: fixed
+  };
+
+  void BeginStep() { step++; }
+  bool TouchedBefore(const Collider& a, const Collider& b) const;
+  void Touch(const Toucher& a, const Toucher& b, bool isTrigger);
+  void Report();
+
+ private:
+  struct Side {
+    Ref<Collider> collider;
+    Ref<SceneObject> object;
+    Ref<Body> body;
+    int layer;
+  };
+  struct Pair {
+    Side a, b;
+    bool isTrigger = false, entered = false;
+    uint32_t lastStep = 0;
+    uint64_t key = 0;
+  };
+  using Hook = void (ContactHandler::*)(const Contact&);
+
+  static uint64_t KeyOf(const Collider& a, const Collider& b);
+  static void Note(Side& side, const Toucher& toucher);
+  static bool IsUsable(const Pair& pair);
+  static void Tell(const Pair& pair, Hook ifTrigger, Hook ifSolid, bool isOver = false);
+  static void TellSide(const Pair& pair, const Side& own, const Side& other, Hook report, bool isOver);
+  static void TellObject(SceneObject& object, const Contact& contact, Hook report);
+
+  uint32_t step = 0;
+  std::pmr::unsynchronized_pool_resource memory;
+  std::pmr::unordered_map<uint64_t, Pair> pairs{&memory};
+  std::vector<Pair*> byAge;
+};
+
+}  // namespace engine

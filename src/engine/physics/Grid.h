@@ -1,0 +1,62 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+#include "engine/core/Math.h"
+
+namespace engine {
+
+// Finds which of many upright rectangles overlap, whatever their sizes. The order is the same in every run.
+class Grid {
+ public:
+  struct Area {
+    Vec2 low, high;
+    // Without branches: most answers are no, and none can be foretold.
+    bool Meets(const Area& o) const {
+      return (low.x < o.high.x) & (o.low.x < high.x) & (low.y < o.high.y) & (o.low.y < high.y);
+    }
+  };
+
+  // Calls `each(i, j)` once for every two that overlap. Empty areas and those without a place meet nobody.
+  template <class Each>
+  void ForPairs(const std::vector<Area>& areas, Each&& each) {
+    Sort(areas);
+    for (size_t bucket = 0; bucket + 1 < starts.size(); bucket++) {
+      for (uint32_t i = starts[bucket]; i < starts[bucket + 1]; i++) {
+        const Entry& a = entries[i];
+        for (uint32_t j = i + 1; j < starts[bucket + 1]; j++) {
+          const Entry& b = entries[j];
+          // Two that share several cells meet in the first of them.
+          if (a.area.Meets(b.area) & (a.x == b.x) & (a.y == b.y) & (a.firstColumn | b.firstColumn) &
+              (a.firstRow | b.firstRow)) {
+            each(a.index, b.index);
+          }
+        }
+      }
+    }
+    for (size_t i = 0; i < wide.size(); i++) {
+      const Area& area = areas[wide[i]];
+      for (uint32_t other = 0; other < areas.size(); other++) {
+        if (!area.Meets(areas[other])) continue;
+        const auto known = std::lower_bound(wide.begin(), wide.end(), other);
+        if (known == wide.end() || *known != other || other > wide[i]) each(wide[i], other);
+      }
+    }
+  }
+
+ private:
+  struct Entry {
+    Area area;
+    uint32_t index;
+    int x, y;  // of the cell
+    bool firstColumn, firstRow;
+  };
+  void Sort(const std::vector<Area>& areas);
+
+  std::vector<Entry> entries;    // by bucket; several cells may share one
+  std::vector<uint32_t> starts;  // of each bucket, and the end
+  std::vector<uint32_t> wide;    // cover so many cells that they are compared with all
+};
+
+}  // namespace engine
