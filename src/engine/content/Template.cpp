@@ -29,10 +29,16 @@ T Read(const Json& json) {
   return value;
 }
 
+void SetLayer(SceneObject& object, const Json& value) {
+  const int layer = Read<int>(value);
+  if (layer < 0 || layer >= SceneObject::kLayers) throw Error("there are layers 0 to 31, not " + std::to_string(layer));
+  object.layer = layer;
+}
+
 Keys& ModuleKeys() {
   static Keys keys{
       {"active", [](SceneObject& o, const Json& value) { o.SetActive(value.AsBool()); }},
-      {"layer", [](SceneObject& o, const Json& value) { o.layer = Read<int>(value); }},
+      {"layer", SetLayer},
       {"position", [](SceneObject& o, const Json& value) { o.SetLocalPosition(Read<Vec3>(value)); }},
       {"rotation", [](SceneObject& o, const Json& value) { o.SetLocalEuler(Read<Vec3>(value)); }},
       {"scale", SetScale},

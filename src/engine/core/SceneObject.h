@@ -30,7 +30,8 @@ class SceneObject final : public Tracked {
 
   const std::string& Name() const { return name; }
   void SetName(std::string_view value) { name = value; }
-  int layer = 0;
+  static constexpr int kLayers = 32;
+  int layer = 0;  // below that
 
   bool IsActive() const { return active; }  // its own flag
   bool IsActiveInTree() const { return activeInTree; }

@@ -379,7 +379,7 @@ struct Physics::World {
   std::vector<Body*> bodies;
   std::vector<Collider*> colliders;
   std::vector<Rope*> ropes;
-  std::array<uint32_t, kLayers> pushes{}, reports;
+  std::array<uint32_t, SceneObject::kLayers> pushes{}, reports;
   bool held = false;
   uint32_t lastSerial = 0;
   Contacts contacts;

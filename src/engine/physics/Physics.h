@@ -19,8 +19,6 @@ enum class Meeting {
 // The flat world of bodies and colliders. It steps once a frame with the scaled delta.
 class Physics {
  public:
-  static constexpr int kLayers = 32;
-
   static void Step(float delta);  // nothing moves and nothing is reported at 0 or while held
   static bool IsHeld();
   static void SetHeld(bool value);

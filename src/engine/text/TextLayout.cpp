@@ -4,6 +4,7 @@
 
 #include "engine/core/Static.h"
 #include "engine/data/Json.h"
+#include "engine/data/Numbers.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Sprite.h"
 
@@ -125,7 +126,7 @@ class TagReader {
     if (EqualsIgnoringCase(name, "sprite")) {
       const size_t equals = value.find('=');
       const std::string_view index = equals == std::string_view::npos ? value : Unquoted(value.substr(equals + 1));
-      runs.push_back({{}, hand, static_cast<int>(ReadNumber(index, 0))});
+      runs.push_back({{}, hand, ToInt(ReadNumber(index, 0))});
       return;
     }
     if (EqualsIgnoringCase(name, "br")) {

@@ -4,6 +4,7 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/data/Numbers.h"
 #include "engine/draw/Sprite.h"
 
 namespace engine {
@@ -32,7 +33,7 @@ void ParticleCloud::Play(const ParticleLook& look, Vec2 place) {
 }
 
 void ParticleCloud::Emit(const ParticleLook& look, int count, Vec2 place) {
-  for (int i = 0; i < count; i++) {
+  for (int i = 0; i < count && particles.size() < kMost; i++) {
     const float angle = look.direction + Chance().Range(-look.spread / 2, look.spread / 2);
     Particle particle;
     particle.place = place + Way(Chance().Range(0.0f, 360.0f)) * (look.radius * std::sqrt(Chance().Value()));
@@ -50,8 +51,8 @@ void ParticleCloud::Step(const ParticleLook& look, float delta, Vec2 place) {
   if (isEmitting) {
     time += delta;
     due += look.rate * delta;
-    const int count = static_cast<int>(due);
-    due -= static_cast<float>(count);
+    const int count = ToInt(due);
+    due -= std::floor(due);
     Emit(look, count, place);
     if (time >= look.seconds && look.loops) Emit(look, look.burst, place), time = 0;
     if (time >= look.seconds) isEmitting = false;

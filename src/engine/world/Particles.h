@@ -33,10 +33,13 @@ struct ParticleLook {
 // The particles themselves, wherever they are drawn.
 class ParticleCloud {
  public:
+  static constexpr size_t kMost = 5000;  // numbers from outside can't stop the game
+
   void Play(const ParticleLook& look, Vec2 place);
   void StopEmitting() { isEmitting = false; }
   void Clear() { particles.clear(), isEmitting = false; }
   bool IsAlive() const { return isEmitting || !particles.empty(); }
+  int Count() const { return static_cast<int>(particles.size()); }
   void Step(const ParticleLook& look, float delta, Vec2 place);
 
   // `at` turns a particle's place into one of the batch, `scale` its size.

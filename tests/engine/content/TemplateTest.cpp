@@ -122,6 +122,15 @@ TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
             std::string::npos);
 }
 
+TEST_F(TemplateTest, RefusesLayersThatDontExist) {
+  for (const char* layer : {"-1", "32", "518"}) {
+    WriteAsset("odd.json", std::string(R"({ "layer": )") + layer + " }");
+    EXPECT_EQ(Assets::Check().size(), 1u) << layer;
+  }
+  WriteAsset("odd.json", R"({ "layer": 31 })");
+  EXPECT_EQ(Assets::Check().size(), 0u);
+}
+
 TEST_F(TemplateTest, CannotUseItself) {
   WriteAsset("a.json", R"json({ "children": [ { "use": "b" } ] })json");
   WriteAsset("b.json", R"json({ "use": "a" })json");

@@ -1,5 +1,8 @@
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <thread>
@@ -9,6 +12,53 @@
 
 namespace engine {
 namespace {
+
+// Answers every request with a beginning, then the same piece again and again until the other side has enough.
+class EndlessServer {
+ public:
+  EndlessServer(std::string beginning, std::string piece, int milliseconds)
+      : thread([this, beginning = std::move(beginning), piece = std::move(piece), milliseconds] {
+          for (;;) {
+            const int connection = accept(listener, nullptr, nullptr);
+            if (connection < 0) return;
+            const timeval patience{.tv_sec = 0, .tv_usec = 200'000};  // who is gone may never have said so
+            setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof patience);
+            char asked[4096];
+            [[maybe_unused]] const auto size = recv(connection, asked, sizeof asked, 0);
+            const auto say = [&](const std::string& text) {
+              return send(connection, text.data(), text.size(), MSG_NOSIGNAL) >= 0;
+            };
+            for (bool isHeard = say(beginning); isHeard && !piece.empty() && !isOver; isHeard = say(piece)) {
+              std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+            }
+            close(connection);
+          }
+        }) {}
+  ~EndlessServer() {
+    isOver = true;
+    shutdown(listener, SHUT_RDWR);
+    thread.join();
+    close(listener);
+  }
+  std::string Address() const {
+    sockaddr_in place{};
+    socklen_t size = sizeof place;
+    getsockname(listener, reinterpret_cast<sockaddr*>(&place), &size);
+    return "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/";
+  }
+
+ private:
+  static int Listen() {
+    const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in place{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    bind(socket, reinterpret_cast<sockaddr*>(&place), sizeof place);
+    listen(socket, 4);
+    return socket;
+  }
+  int listener = Listen();
+  std::atomic<bool> isOver = false;
+  std::thread thread;
+};
 
 class WebTest : public TestGame {
  protected:
@@ -22,6 +72,15 @@ class WebTest : public TestGame {
       response.set_content(request.body + request.get_header_value("Content-Type"), "text/plain");
     });
     server.Get("/away", [](const httplib::Request&, httplib::Response& r) { r.set_redirect("/hello?name=you"); });
+    server.Get("/round", [](const httplib::Request&, httplib::Response& r) { r.set_redirect("/round"); });
+    server.Get("/elsewhere", [this](const httplib::Request& request, httplib::Response& response) {
+      response.set_redirect(request.get_param_value("to"));
+    });
+    server.Get("/headers", [](const httplib::Request& request, httplib::Response& response) {
+      for (const char* name : {"Authorization", "cookie", "X-Token"}) {
+        response.body += request.has_header(name) ? std::string(name) + " " : "";
+      }
+    });
     server.Get("/slow", [](const httplib::Request&, httplib::Response&) {
       std::this_thread::sleep_for(std::chrono::milliseconds(600));
     });
@@ -64,6 +123,43 @@ TEST_F(WebTest, BringsAnswersOfEveryKind) {
   EXPECT_EQ(Ask({}, "/away").body, "hi you");
   EXPECT_EQ(Ask({.followsRedirects = false}, "/away").status, 302);
   EXPECT_EQ(Ask({.limit = 0.2f}, "/slow").status, 0);
+}
+
+TEST_F(WebTest, EndsInTimeWhateverServersDo) {
+  const std::string good = "HTTP/1.1 200 OK\r\n";
+  struct Case {
+    const char* name;
+    std::string beginning, piece;
+    int milliseconds;
+    float limit;
+  };
+  const Case cases[] = {
+      {"head, slowly", good, "X-A: 1\r\n", 20, 0.3f},
+      {"head, without end", good, std::string(8000, 'X') + ": 1\r\n", 0, 20},
+      {"body, slowly", good + "Content-Length: 100000\r\n\r\n", "a", 20, 0.3f},
+      {"body of unknown length, slowly", good + "\r\n", "a", 20, 0.3f},
+      {"body of unknown length, without end", good + "\r\n", std::string(1 << 20, 'a'), 0, 20},
+      {"length that is none", good + "Content-Length: two\r\n\r\nab", "", 0, 20},
+  };
+  for (const Case& each : cases) {
+    EndlessServer endless(each.beginning, each.piece, each.milliseconds);
+    const auto start = std::chrono::steady_clock::now();
+    const WebResponse response = Web::SendAndWait({.address = endless.Address(), .limit = each.limit});
+    EXPECT_EQ(response.status, 0) << each.name;
+    EXPECT_NE(response.error, "") << each.name;
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)) << each.name;
+  }
+}
+
+TEST_F(WebTest, KeepsSecretsFromOtherHostsAndDoesNotRunInCircles) {
+  const std::string own = "http://127.0.0.1:" + std::to_string(port),
+                    other = "http://localhost:" + std::to_string(port);
+  const WebRequest asked{.headers = {{"Authorization", "Bearer x"}, {"Cookie", "a=b"}, {"X-Token", "1"}}};
+  EXPECT_EQ(Ask(asked, "/elsewhere?to=/headers").body, "Authorization cookie X-Token ");
+  EXPECT_EQ(Ask(asked, "/elsewhere?to=" + own + "/headers").body, "Authorization cookie X-Token ");
+  EXPECT_EQ(Ask(asked, "/elsewhere?to=" + other + "/headers").body, "X-Token ");
+  EXPECT_EQ(Ask({}, "/round").error, "too many redirections");
+  EXPECT_EQ(Ask({}, "/elsewhere?to=file:///etc/passwd").status, 0);
 }
 
 TEST_F(WebTest, LetsTheProgramEndAtOnce) {

@@ -51,3 +51,15 @@ TEST_F(ParticlesTest, CopiesHaveTheTemplatesStartColor) {
   effect->Prototype().Get<ParticleSystem>()->SetStartColor({1, 0, 0, 1});
   EXPECT_EQ(effect->Make<ParticleSystem>()->look.startColor, (Color{1, 0, 0, 1}));
 }
+
+TEST_F(ParticlesTest, NoNumberMakesTooMany) {
+  for (const char* rate : {"1e30", "-1e30", "3000000000"}) {
+    ParticleCloud cloud;
+    ParticleLook look;
+    look.rate = std::strtof(rate, nullptr);
+    look.burst = 2'000'000'000;
+    cloud.Play(look, Vec2(0));
+    for (int i = 0; i < 3; i++) cloud.Step(look, 0.02f, Vec2(0));
+    EXPECT_EQ(cloud.Count(), 5000) << rate;
+  }
+}

@@ -12,7 +12,7 @@ class ScatterTest : public TestGame {};
 TEST_F(ScatterTest, TheSameSeedStrewsTheSameWithoutTouchingTheGamesRandomNumbers) {
   WriteAsset("stone.json", R"({ "scale": [2, 1, 1] })");
   WriteAsset("ground.json", R"({ "Scatter": { "area": [20, 10], "things": [
-      { "thing": "stone", "count": 12, "scale": [0.5, 2], "room": 2 }, { "thing": "stone", "count": 1000, "room": 5 } ] } })");
+      { "thing": "stone", "count": 12, "scale": [0.5, 2], "room": 2 }, { "thing": "stone", "count": 1999999999, "room": 5 } ] } })");
   const auto before = Random::State();
   SceneObject* first = Assets::Load<Template>("ground")->Copy(Vec3(100, 0, 0), Quat(1, 0, 0, 0));
   SceneObject* second = Assets::Load<Template>("ground")->Copy();

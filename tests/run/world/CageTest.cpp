@@ -40,8 +40,6 @@ TEST_F(CageTest, NobodyIsPressedOut) {
     for (const Body* each : crowd) {
       const Vec2 place = glm::abs(each->Position());
       EXPECT_LT(isRound ? glm::length(place) : std::max(place.x, place.y), kReach - kRadius + 0.3f);
-      if (std::max(place.x, place.y) > 14.55 && !isRound)
-               hero->Position().y);
       each->Object().Destroy();
     }
     hero->Object().Destroy();
