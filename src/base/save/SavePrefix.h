@@ -11,13 +11,13 @@ class SavePrefix {
   // Of a record in the save file.
   template <class T>
   static const std::string& GetPrefix() {
-    static const std::string prefix = GetPrefix(T::Record().Name());
+    static const std::string prefix = GetPrefix(T::RecordName);
     return prefix;
   }
   // Of a record in a file of the previous format. What had no entry of its own there has a key that finds nothing.
   template <class T>
   static std::string GetLegacyPrefix() {
-    return "v1" + ConvertToString(T::Record().Name());
+    return "v1" + ConvertToString(T::RecordName);
   }
   static std::string GetPrefix(std::string_view typeName);
   static std::string ConvertToString(std::string_view typeName);

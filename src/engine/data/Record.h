@@ -43,6 +43,7 @@ struct ValueType {
 
   Kind kind = Kind::Other;
   const char* name = "";
+  size_t size = 0;
   void (*read)(const Json& from, void* value) = nullptr;  // throws JsonError
   void (*write)(const void* value, Json& to) = nullptr;
   void (*copy)(const void* from, void* to) = nullptr;  // deep; see CopyValue
@@ -560,6 +561,7 @@ const ValueType& TypeOf() {
     using Kind = ValueType::Kind;
     ValueType made;
     made.name = typeid(T).name();
+    made.size = sizeof(T);
     made.read = [](const Json& from, void* value) { ReadJson(from, *static_cast<T*>(value)); };
     made.write = [](const void* value, Json& to) { WriteJson(*static_cast<const T*>(value), to); };
     made.copy = [](const void* from, void* to) { CopyValue(*static_cast<const T*>(from), *static_cast<T*>(to)); };
@@ -646,9 +648,10 @@ ptrdiff_t BaseOffset() {
 #define RECORD_KIND(Base, Class) \
   [[maybe_unused]] static const bool recordKind##Class = ::engine::AddRecordKind<Base, Class>(#Class)
 
-// Templates, so that only who asks for the table pays for its making.
+// The table is a template, so that only who asks for it pays for its making; the name alone costs nothing.
 #define RECORD(Class, ...)                                                                          \
  public:                                                                                            \
+  [[maybe_unused]] static constexpr const char* RecordName = #Class;                                \
   template <class Self = Class>                                                                     \
   static const ::engine::RecordInfo& Record() {                                                     \
     using namespace ::engine; /* the marks */                                                       \
@@ -657,6 +660,7 @@ ptrdiff_t BaseOffset() {
   }
 #define RECORD_OF(Class, Base, ...)                                                 \
  public:                                                                            \
+  [[maybe_unused]] static constexpr const char* RecordName = #Class;                \
   template <class Self = Class>                                                     \
   static const ::engine::RecordInfo& Record() {                                     \
     using namespace ::engine;                                                       \
