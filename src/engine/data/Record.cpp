@@ -246,8 +246,9 @@ void FieldInfo::Write(const void* record, Json& to) const {
   if (isText) to = to.ToText();
 }
 
-RecordInfo::RecordInfo(const char* name, const RecordInfo* base, ptrdiff_t baseOffset, std::vector<FieldInfo> own)
-    : name(name) {
+RecordInfo::RecordInfo(const char* name, size_t size, Maker makeAt, const RecordInfo* base, ptrdiff_t baseOffset,
+                       std::vector<FieldInfo> own)
+    : name(name), size(size), makeAt(makeAt) {
   if (base) {
     for (FieldInfo field : base->fields) {
       field.offset += baseOffset;

@@ -49,7 +49,7 @@ struct ValueType {
   void (*copy)(const void* from, void* to) = nullptr;  // deep; see CopyValue
   const EnumInfo* (*names)() = nullptr;                // enumerations
   const RecordInfo* (*record)() = nullptr;             // records
-  const ValueType* (*element)() = nullptr;             // lists
+  const ValueType* (*element)() = nullptr;             // what lists, maps, pointers and the like hold
   // References to scene objects and components, which templates fill in.
   bool (*refer)(void* value, SceneObject& object) = nullptr;  // false when the object has no such component
   void (*reset)(void* value) = nullptr;                       // a list of references: makes it an empty one
@@ -119,9 +119,15 @@ struct Through;
 
 class RecordInfo {
  public:
-  RecordInfo(const char* name, const RecordInfo* base, ptrdiff_t baseOffset, std::vector<FieldInfo> own);
+  // Makes a fresh record at that place, for as long as the result lives.
+  using Maker = std::shared_ptr<void> (*)(void* place);
+
+  RecordInfo(const char* name, size_t size, Maker makeAt, const RecordInfo* base, ptrdiff_t baseOffset,
+             std::vector<FieldInfo> own);
 
   const char* Name() const { return name; }
+  size_t Size() const { return size; }
+  Maker MakeAt() const { return makeAt; }  // null for classes that nobody makes without arguments
   const std::vector<FieldInfo>& Fields() const { return fields; }  // inherited ones first
   const FieldInfo* Find(std::string_view fieldName) const;         // exact; null when unknown
   const FieldInfo* FindKey(std::string_view key) const;            // exact first, then in any letter case
@@ -137,6 +143,8 @@ class RecordInfo {
 
  private:
   const char* name;
+  size_t size;
+  Maker makeAt;
   std::vector<FieldInfo> fields;
 };
 
@@ -543,6 +551,19 @@ struct IsMap<Map<K, V>> : std::true_type {
 };
 
 template <class T>
+struct ElementOf {};
+template <class T>
+struct ElementOf<List<T>> : std::type_identity<T> {};
+template <class K, class V>
+struct ElementOf<Map<K, V>> : std::type_identity<V> {};
+template <class T, size_t N>
+struct ElementOf<std::array<T, N>> : std::type_identity<T> {};
+template <class T>
+struct ElementOf<std::optional<T>> : std::type_identity<T> {};
+template <class T>
+struct ElementOf<std::shared_ptr<T>> : std::type_identity<T> {};
+
+template <class T>
 bool HoldsReferences() {
   if constexpr (IsList<T>::value) {
     return HoldsReferences<typename IsList<T>::Element>();
@@ -584,10 +605,12 @@ const ValueType& TypeOf() {
       made.kind = Kind::Reference;
       made.refer = [](void* value, SceneObject& object) { return ReferTo(*static_cast<T*>(value), object); };
     }
+    if constexpr (requires(const Json& from, typename ElementOf<T>::type& element) { ReadJson(from, element); }) {
+      made.element = [] { return &TypeOf<typename ElementOf<T>::type>(); };
+    }
     if constexpr (IsList<T>::value) {
       using Element = typename IsList<T>::Element;
       made.kind = Kind::List;
-      made.element = [] { return &TypeOf<Element>(); };
       if constexpr (IsRef<Element>::value) {
         made.reset = [](void* value) { *static_cast<T*>(value) = T::New(); };
         made.refer = [](void* value, SceneObject& object) {
@@ -636,6 +659,18 @@ struct Through {
   void operator()(FieldInfo& field) const { Apply(field, Set, Get); }
 };
 
+template <class T>
+constexpr RecordInfo::Maker MakerOf() {
+  if constexpr (std::is_default_constructible_v<T>) {
+    return [](void* place) {
+      void* const made = ::new (place) T;
+      return std::shared_ptr<void>(made, [](void* record) { static_cast<T*>(record)->~T(); });
+    };
+  } else {
+    return nullptr;
+  }
+}
+
 template <class Derived, class Base>
 ptrdiff_t BaseOffset() {
   constexpr uintptr_t kSomewhere = 4096;  // only the difference counts
@@ -649,24 +684,25 @@ ptrdiff_t BaseOffset() {
   [[maybe_unused]] static const bool recordKind##Class = ::engine::AddRecordKind<Base, Class>(#Class)
 
 // The table is a template, so that only who asks for it pays for its making; the name alone costs nothing.
-#define RECORD(Class, ...)                                                                          \
- public:                                                                                            \
-  [[maybe_unused]] static constexpr const char* RecordName = #Class;                                \
-  template <class Self = Class>                                                                     \
-  static const ::engine::RecordInfo& Record() {                                                     \
-    using namespace ::engine; /* the marks */                                                       \
-    static const RecordInfo info(#Class, nullptr, 0, {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)}); \
-    return info;                                                                                    \
-  }
-#define RECORD_OF(Class, Base, ...)                                                 \
+#define RECORD(Class, ...)                                                          \
  public:                                                                            \
   [[maybe_unused]] static constexpr const char* RecordName = #Class;                \
   template <class Self = Class>                                                     \
   static const ::engine::RecordInfo& Record() {                                     \
-    using namespace ::engine;                                                       \
-    static const RecordInfo info(#Class, &Base::Record(), BaseOffset<Self, Base>(), \
+    using namespace ::engine; /* the marks */                                       \
+    static const RecordInfo info(#Class, sizeof(Self), MakerOf<Self>(), nullptr, 0, \
                                  {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)});     \
     return info;                                                                    \
+  }
+#define RECORD_OF(Class, Base, ...)                                                                                \
+ public:                                                                                                           \
+  [[maybe_unused]] static constexpr const char* RecordName = #Class;                                               \
+  template <class Self = Class>                                                                                    \
+  static const ::engine::RecordInfo& Record() {                                                                    \
+    using namespace ::engine;                                                                                      \
+    static const RecordInfo info(#Class, sizeof(Self), MakerOf<Self>(), &Base::Record(), BaseOffset<Self, Base>(), \
+                                 {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)});                                    \
+    return info;                                                                                                   \
   }
 
 // ENGINE_FIELD(name) or ENGINE_FIELD((name, marks)): told apart by the number of arguments that the parentheses give.
