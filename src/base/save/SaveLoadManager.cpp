@@ -14,7 +14,7 @@ namespace {
 
 using RecordType = SaveLoadManager::RecordType;
 
-constexpr int kLastWithLegacyValues = 9;            // position
+constexpr int kLastWithLegacyValues = PlaceInRecordOrder("AdData");
 constexpr const char* kLegacyProfile = "v1player";  // its values are spread over the records of today
 
 struct State {
@@ -68,8 +68,17 @@ void Savable::CallLoadAction() {
   if (_loadAction) _loadAction();
 }
 
-bool SaveLoadManager::AddRecord(int position, const RecordType& (*type)()) {
-  return Order().emplace(position, type).second;
+bool SaveLoadManager::AddRecord(int place, const RecordType& (*type)()) {
+  const auto [other, isNew] = Order().emplace(place, type);
+  if (isNew) return true;
+  throw engine::Error(std::string(type().info->Name()) + " would be loaded in the place of " +
+                      other->second().info->Name());
+}
+
+std::vector<const RecordType*> SaveLoadManager::RecordTypes() {
+  std::vector<const RecordType*> types;
+  for (const auto& [place, type] : Order()) types.push_back(&type());
+  return types;
 }
 
 void SaveLoadManager::Initialize() {
@@ -78,8 +87,8 @@ void SaveLoadManager::Initialize() {
   LoadRemoteDatas();
   {
     const OpenCopy copy(isConverting ? SavePrefix::kLegacySaveFile : SavePrefix::kSaveFile);
-    for (const auto& [position, type] : Order()) {
-      Load(type(), false, "", isConverting, isConverting && position <= kLastWithLegacyValues);
+    for (const auto& [place, type] : Order()) {
+      Load(type(), false, "", isConverting, isConverting && place <= kLastWithLegacyValues);
     }
   }
   SaveAllDirty();

@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "base/save/RecordOrder.h"
 #include "base/save/Savable.h"
 #include "base/save/SavePrefix.h"
 #include "engine/core/Error.h"
@@ -91,7 +92,8 @@ class SaveLoadManager {
                                  [](Savable* record) -> void* { return static_cast<T*>(record); }};
     return type;
   }
-  static bool AddRecord(int position, const RecordType& (*type)());
+  static bool AddRecord(int place, const RecordType& (*type)());  // in the order of loading; throws when it is taken
+  static std::vector<const RecordType*> RecordTypes();
 
  private:
   static Savable* Find(const std::string& prefix);
@@ -109,8 +111,7 @@ T& Saved() {
   throw engine::Error(SavePrefix::GetPrefix<T>() + " is not loaded");
 }
 
-// In a record's .cpp: its place in the order of loading, from 1 to 34. The first nine take over the values of the
-// previous format's profile, by name.
-#define SAVABLE(Type, position)                      \
+// In a record's .cpp. Its name must stand in RecordOrder.h.
+#define SAVABLE(Type)                                \
   [[maybe_unused]] static const bool savable##Type = \
-      SaveLoadManager::AddRecord(position, &SaveLoadManager::TypeOf<Type>)
+      SaveLoadManager::AddRecord(PlaceInRecordOrder(#Type), &SaveLoadManager::TypeOf<Type>)

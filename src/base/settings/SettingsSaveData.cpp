@@ -9,7 +9,7 @@
 
 using engine::Event;
 
-SAVABLE(SettingsSaveData, 10);
+SAVABLE(SettingsSaveData);
 
 namespace {
 

@@ -14,7 +14,7 @@
 namespace engine {
 
 // How one kind of asset is made from its file. Record types join by ASSET(Type) in their .cpp; others by
-// AssetKinds::Add.
+// Assets::AddKind.
 struct AssetKind {
   const std::type_info* type;
   std::string name;

@@ -27,7 +27,7 @@
 //     RECORD(WallInfo, StageIndex, HalfHeight)
 //   };
 //
-// It ends the class; what stands after it is private to nobody: the macro leaves access at `public`.
+// It stands at the end of the class: whatever follows is public again.
 // RECORD_OF(Derived, Base, more, fields) takes over the fields of a base. A field that needs more carries marks:
 //   RECORD(Item, (cost, Key("gold_cost")), (cache, NotStored()), (rows, FromText()))
 namespace engine {

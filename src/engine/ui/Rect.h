@@ -77,7 +77,7 @@ class Rect final : public Component {
   bool IsArranged() const;
 
   mutable Vec2 anchored{0};
-  mutable Vec2 written{0};  // the object's position as this left it
+  mutable Vec2 written{0};  // what this wrote into the object's position last
   mutable Vec2 shift{0};
   bool hasHome = false;  // its place was given by a row, column or grid
   Vec2 size{100};

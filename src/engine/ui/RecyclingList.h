@@ -47,7 +47,7 @@ class RecyclingList final : public Component, public DragHandler {
   SceneObject* ViewOf(int dataIndex) const;                                  // null when it is out of view
   int LastVisible() const;                                                   // -1 in an empty list
 
-  // When it comes to rest: the last `scrolled`, then `snapped`, then `scrolling` with false.
+  // Coming to rest raises the last onScrolled, then onSnapped, then onScrolling with false.
   Event<bool> onScrolling;
   Event<float> onScrolled;                   // the position
   Event<int, SceneObject*, bool> onSnapped;  // data index and view; true: since a reload, nobody moved it

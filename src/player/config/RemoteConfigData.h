@@ -16,7 +16,7 @@ struct ConverterValues {
          SilverKey_coef, SilverKey_intercept, Rune_coef, Rune_intercept)
 };
 
-// The numbers that the economy is tuned by. A missing one is 0; `EconomyFormulas` says what each is for.
+// The numbers that the economy is tuned by. Their values and what they are for: assets/settings/framework.json.
 struct RemoteConfigData {
   float basePower = 0, baseHealth = 0;
   CommaList<float> SlotBasePowers;  // by ItemSlot

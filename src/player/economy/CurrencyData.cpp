@@ -9,7 +9,7 @@
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/TrackingEventData.h"
 
-SAVABLE(CurrencyData, 4);
+SAVABLE(CurrencyData);
 
 namespace {
 

@@ -11,7 +11,7 @@ class CurrencyData : public Savable {
  public:
   float gem = 0, gold = 0, runes = 0;
   int megaChestCounter = 0;
-  bool firstGemPurchased = false;    // doubled once
+  bool firstGemPurchased = false;    // they were doubled
   bool hasPremiumMaxEnergy = false;  // more energy fits in; changed by SetHasPremiumMaxEnergy
   KeyList silverKeys = KeyList::New(), goldKeys = KeyList::New(), enchantedKeys = KeyList::New(),
           heroSmallKeys = KeyList::New(), heroMegaKeys = KeyList::New();

@@ -13,7 +13,7 @@
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TrackingEventData.h"
 
-SAVABLE(SecondaryCurrencyData, 7);
+SAVABLE(SecondaryCurrencyData);
 
 namespace {
 

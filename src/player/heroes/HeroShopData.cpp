@@ -14,7 +14,7 @@
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/TrackingEventData.h"
 
-SAVABLE(HeroShopData, 31);
+SAVABLE(HeroShopData);
 
 void HeroShopData::LoadRemoteData() {
   RemoteData = {};

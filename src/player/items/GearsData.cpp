@@ -21,7 +21,7 @@
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
 
-SAVABLE(GearsData, 5);
+SAVABLE(GearsData);
 
 namespace {
 

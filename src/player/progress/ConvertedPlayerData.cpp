@@ -16,7 +16,7 @@
 
 using engine::List;
 
-SAVABLE(ConvertedPlayerData, 2);
+SAVABLE(ConvertedPlayerData);
 
 namespace {
 

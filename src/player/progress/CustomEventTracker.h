@@ -20,7 +20,7 @@ ENUM(CustomEventType, ReachStageX, ReachLevelX, DefeatXEnemies, DefeatXElites, D
 // Tells quests what happened in the game. It counts nothing itself: they do.
 class CustomEventTracker {
  public:
-  // `value` adds to what was counted; with `setValue` it is the total.
+  // The callback hears the amount, and whether it is the total instead of an addition.
   template <class Quest>
   static void Subscribe(CustomEventType type, Quest* quest, void (Quest::*callback)(CustomEventType, int, bool)) {
     ListenersOf(type).Add(quest, callback);

@@ -2,7 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 
-SAVABLE(DailyQuestsData, 16);
+SAVABLE(DailyQuestsData);
 
 DailyQuestsData* SaveLoadManager::dailyQuestsData() { return GetSavable<DailyQuestsData>(); }
 

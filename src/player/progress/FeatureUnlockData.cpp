@@ -6,7 +6,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 
-SAVABLE(FeatureUnlockData, 8);
+SAVABLE(FeatureUnlockData);
 
 void SaveLoadManager::CheckFeatureUnlocks() {
   auto& features = Saved<FeatureUnlockData>();

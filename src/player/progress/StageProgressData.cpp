@@ -20,7 +20,7 @@
 using engine::List;
 using engine::Services;
 
-SAVABLE(StageProgressData, 3);
+SAVABLE(StageProgressData);
 
 namespace {
 

@@ -14,7 +14,7 @@ using engine::EnumName;
 using engine::Json;
 using engine::List;
 
-SAVABLE(TrackingEventData, 1);
+SAVABLE(TrackingEventData);
 
 namespace {
 

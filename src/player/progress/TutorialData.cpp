@@ -8,7 +8,7 @@
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 
-SAVABLE(TutorialData, 13);
+SAVABLE(TutorialData);
 
 namespace {
 

@@ -13,7 +13,7 @@ using engine::IVec2;
 using engine::List;
 using engine::Map;
 
-SAVABLE(GameStateSaveData, 11);
+SAVABLE(GameStateSaveData);
 
 namespace {
 

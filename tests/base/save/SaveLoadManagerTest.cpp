@@ -30,7 +30,7 @@ class Diary : public Savable {
   static inline bool isRejected = false;
   RECORD(Diary, text, (hooks, engine::NotStored()))
 };
-SAVABLE(Diary, 50);
+[[maybe_unused]] const bool diaryIsLast = SaveLoadManager::AddRecord(99, &SaveLoadManager::TypeOf<Diary>);
 
 class SaveLoadManagerTest : public TestGame {
  protected:
@@ -122,6 +122,15 @@ TEST_F(SaveLoadManagerTest, TakesOverTheFormerFormatOnce) {
   SaveLoadManager::SaveAllDirty();
   SaveLoadManager::Initialize();
   EXPECT_EQ(diary().text, "today");
+}
+
+TEST_F(SaveLoadManagerTest, TwoRecordsInOnePlaceAreNamed) {
+  try {
+    SaveLoadManager::AddRecord(PlaceInRecordOrder("GearsData"), &SaveLoadManager::TypeOf<Diary>);
+    FAIL();
+  } catch (const engine::Error& error) {
+    EXPECT_STREQ(error.what(), "Diary would be loaded in the place of GearsData");
+  }
 }
 
 TEST(SavePrefix, NamesEveryRecord) {
