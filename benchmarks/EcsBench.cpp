@@ -28,7 +28,7 @@ const Bench flags("ecs-flag", "ns, add and remove a flag that five groups watch"
   return seconds / 1000 * 1e9;
 });
 
-const Bench walk("ecs-walk", "ns an entity, walk a group of 10,000 and read two components", 10, [] {
+const Bench walk("ecs-walk", "ns an entity, walk a group of 10,000 and read two components", 6, [] {
   GameContext& game = Game();
   for (int i = 0; i < 10'000; i++) {
     GameEntity* entity = game.CreateEntity();

@@ -38,11 +38,11 @@ std::vector<double> FieldFrames(int count) {
   return frames;
 }
 
-const Bench field("field", "ms, a frame of the field with 1,000 creatures, without drawing", 4, [] {
+const Bench field("field", "ms, a frame of the field with 1,000 creatures, without drawing", 1.5, [] {
   const std::vector<double> frames = FieldFrames(300);
   return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
 });
-const Bench fieldWorst("field-99", "ms, the 99th percentile of the same", 8, [] { return FieldFrames(300)[296]; });
+const Bench fieldWorst("field-99", "ms, the 99th percentile of the same", 3, [] { return FieldFrames(300)[296]; });
 
 const Bench drawn("field-drawn", "ms, that field's pictures, up to the GL calls", 1, [] {
   FieldFrames(60);
@@ -66,7 +66,7 @@ const Bench drawCalls("draw-calls", "draw calls of that field, off screen", 20, 
   return count;
 });
 
-const Bench crowd("crowd-spot", "ms, the worst physics step when 1,000 enemies stand on one spot", 70, [] {
+const Bench crowd("crowd-spot", "ms, the worst physics step when 1,000 enemies stand on one spot", 20, [] {
   Physics::SetMeeting(7, 7, Meeting::Push);
   SceneObject* parent = SceneObject::Make("crowd");
   for (int i = 0; i < 1000; i++) {
@@ -84,7 +84,7 @@ const Bench crowd("crowd-spot", "ms, the worst physics step when 1,000 enemies s
   return worst;
 });
 
-const Bench copies("template-copy", "µs, copy and destroy a physics template", 5, [] {
+const Bench copies("template-copy", "µs, copy and destroy a physics template", 1, [] {
   const std::shared_ptr<SceneObject> prototype = SceneObject::MakePrototype("projectile");
   prototype->Add<Body>();
   prototype->Add<CircleCollider>();
@@ -106,7 +106,7 @@ const Bench tweens("tweens", "ms, a step of 10,000 running tweens", 0.2, [] {
 
 Task<> WaitForever() { co_await WaitSeconds(1e9f); }
 
-const Bench tasks("tasks", "ms, a step of 10,000 waiting tasks", 0.2, [] {
+const Bench tasks("tasks", "ms, a step of 10,000 waiting tasks", 0.1, [] {
   for (int i = 0; i < 10'000; i++) WaitForever();
   return TimeOf([] { Tasks::Step(); }) * 1000;
 });
@@ -127,7 +127,7 @@ void MakeWidgets(int count) {
   }
 }
 
-const Bench still("still-screen", "ms, a screen of 1,000 widgets that does not change, up to the GL calls", 0.5, [] {
+const Bench still("still-screen", "ms, a screen of 1,000 widgets that does not change, up to the GL calls", 0.4, [] {
   MakeWidgets(1000);
   App::Step(0.01);
   const double seconds = TimeOf([] {

@@ -44,6 +44,7 @@ class Component : public Tracked {
   virtual void LateUpdate() {}
   virtual void OnDisable() {}
   virtual void OnDestroy() {}  // only if Awake ran
+  virtual void OnRenew() {}    // its last use is over (SceneObject::Renew): be as at the first one
 
   // Its object hangs below another one, or a copy below its first; true: it stayed where it was in the world.
   virtual void OnNewParent(bool /*keptPlace*/) {}

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <map>
+#include <utility>
 
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
@@ -103,7 +104,7 @@ void Lifecycle::Start() {
     Component* component = waiting[i];
     if (!component || !component->running || component->started || component->IsDoomed()) continue;
     component->started = true;
-    Run(*component, &Component::Start, "Start");
+    Wire(*component, &Component::Start, "Start");
   }
   waiting.clear();
 }
@@ -166,10 +167,16 @@ void Lifecycle::Deactivate(SceneObject& top) {
   }
 }
 
+void Lifecycle::Wire(Component& component, void (Component::*hook)(), const char* name) {
+  const int outer = std::exchange(Tracked::waking, component.instance);
+  Run(component, hook, name);
+  Tracked::waking = outer;
+}
+
 void Lifecycle::Wake(Component& component) {
   if (component.awake || component.IsDoomed()) return;
   component.awake = true;
-  Run(component, &Component::Awake, "Awake");
+  Wire(component, &Component::Awake, "Awake");
 }
 
 void Lifecycle::Enable(Component& component) {

@@ -21,6 +21,7 @@ class Lifecycle {
 
   static void Activate(SceneObject& top);  // top and all below it that are active themselves
   static void Deactivate(SceneObject& top);
+  static void Wire(Component& component, void (Component::*hook)(), const char* name);  // Awake and Start
   static void Wake(Component& component);
   static void Enable(Component& component);  // wakes it if that is due
   static void Disable(Component& component);

@@ -4,6 +4,8 @@
 
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Task.h"
+#include "engine/core/Tweens.h"
 #include "engine/data/Record.h"
 
 namespace engine {
@@ -115,6 +117,27 @@ void SceneObject::SpreadDoom() {
   doomed = value;
   for (Component* component : components) component->doomed = doomed || component->removed;
   for (SceneObject* child : children) child->SpreadDoom();
+}
+
+void SceneObject::Renew() {
+  if (activeInTree) throw Error("'" + name + "' is in use: switch it off before it is renewed");
+  static int lastInstance = 0;
+  const int number = instance > 0 ? instance : ++lastInstance;
+  // Another instance that stands here for a while is left alone.
+  const auto forAll = [number](auto& self, SceneObject& object, auto&& function) -> void {
+    if (object.instance > 0 && object.instance != number) return;
+    function(object);
+    for (size_t i = 0; i < object.components.size(); i++) function(*object.components[i]);
+    for (size_t i = 0; i < object.children.size(); i++) self(self, *object.children[i], function);
+  };
+  forAll(forAll, *this, [](Tracked& each) {
+    Tasks::End(each);
+    Tweens::Kill(&each);
+  });
+  forAll(forAll, *this, [number](auto& each) {
+    each.BeginUse(number);
+    if constexpr (std::is_same_v<decltype(each), Component&>) each.OnRenew();
+  });
 }
 
 void SceneObject::SetActive(bool value) {
@@ -281,6 +304,7 @@ Component* SceneObject::Add(const ComponentType& type, bool fromData) {
   component->type = &type;
   component->fromData = fromData;
   component->doomed = doomed;
+  if (instance > 0) component->BeginUse(instance);
   components.push_back(component);
   if (activeInTree) Lifecycle::Enable(*component);
   return component;

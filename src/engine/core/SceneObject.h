@@ -27,6 +27,10 @@ class SceneObject final : public Tracked {
   SceneObject* Copy(Vec3 worldPosition, Quat worldRotation, SceneObject* parent = nullptr);
   // Takes effect at the frame's end; a child moved elsewhere until then survives.
   void Destroy();
+  // For what is used again and again, between two uses and before the first: ends all tasks and tweens of this and what
+  // is below it. For everybody outside it is as if it were destroyed: references, handlers and listeners that were made
+  // since the last time are empty. What its template, Awake and Start have wired stays.
+  void Renew();
 
   const std::string& Name() const { return name; }
   void SetName(std::string_view value) { name = value; }

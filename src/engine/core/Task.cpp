@@ -21,6 +21,11 @@ struct Lists {
   std::vector<std::function<void()>> posted;
 };
 
+ByOwner<Job>& Owned() {
+  static auto* owned = new ByOwner<Job>(&Job::byOwner);
+  return *owned;
+}
+
 Lists& All() {
   static auto* lists = new Lists;
   return *lists;
@@ -55,6 +60,7 @@ void Waiter::Cancel() const {
 }
 
 Job::~Job() {
+  Owned().Remove(*this);
   if (error && !wasSeen && !IsCancelling(error)) Log::Exception("task", error);
 }
 
@@ -68,6 +74,7 @@ void Job::SetOwner(const Tracked* value) {
   owner = value;
   life = value->GetLife();
   generation = life->generation;
+  Owned().Add(*this, value);
 }
 
 bool Job::IsOrphan() const {
@@ -79,6 +86,7 @@ void Job::Finish(std::exception_ptr withError) {
   if (over) return;
   const std::shared_ptr<Job> kept = shared_from_this();
   over = true;
+  Owned().Remove(*this);
   error = std::move(withError);
   Release();
   for (const Waiter& waiter : std::exchange(waiters, {})) waiter.Resume();
@@ -142,6 +150,12 @@ void Tasks::Step() {
 
 void Tasks::StepFrameEnd() {
   for (const task::Waiter& waiter : std::exchange(All().atFrameEnd, {})) waiter.Resume();
+}
+
+void Tasks::End(const Tracked& owner) {
+  std::vector<std::shared_ptr<task::Job>> jobs;  // the end of one may end others
+  for (task::Job* job : task::Owned().Of(&owner)) jobs.push_back(job->shared_from_this());
+  for (const std::shared_ptr<task::Job>& job : jobs) job->Cancel();
 }
 
 void Tasks::EndOrphans() {

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/ByOwner.h"
 #include "engine/core/Error.h"
 #include "engine/core/Memory.h"
 #include "engine/core/Time.h"
@@ -66,6 +67,7 @@ class Job : public std::enable_shared_from_this<Job> {
   void SetOwner(const Tracked* value);
   void SetOwner(std::weak_ptr<const void> value) { record = std::move(value), hasRecord = true; }
   bool IsOrphan() const;
+  ByOwner<Job>::Place byOwner;
 
  private:
   friend class Waiter;
@@ -349,7 +351,8 @@ class Tasks {
   static void Post(std::function<void()> function);  // runs in the next task step, in the order of posting
   static void Step();
   static void StepFrameEnd();
-  static void EndOrphans();  // tasks whose owners are gone
+  static void End(const Tracked& owner);  // its tasks, at once
+  static void EndOrphans();               // tasks whose owners are gone
   static void EndAll();
   static int Count();  // of the tasks that have not ended
 };

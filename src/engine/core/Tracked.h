@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Where a Ref sees whether its target still lives. Slots are reused, never freed.
+// Where a Ref sees whether its target still lives. They are used again, never freed.
 struct Life {
   uint32_t generation = 0;
 };
@@ -17,7 +17,8 @@ class Tracked {
 
   // True from the call that destroys it on, though it can be read until the frame's end.
   bool IsDoomed() const { return doomed; }
-  Life* GetLife() const { return life; }
+  // The present use, for who keeps this from outside; the whole life, for what its own template, Awake and Start wire.
+  Life* GetLife() const { return instance == waking ? life : use; }
 
   // Play makes and destroys thousands: their memory comes from free lists by size.
   static void* operator new(size_t size);
@@ -28,9 +29,15 @@ class Tracked {
   virtual ~Tracked();
 
  private:
+  friend class Lifecycle;
   friend class SceneObject;
+  void BeginUse(int ofInstance);  // the last one is over: to outsiders it is as if this were destroyed
+
   Life* life;
-  Tracked* twin = nullptr;  // its copy, while the tree it stands in is being copied
+  Life* use;                     // the same, unless it is used again and again
+  static inline int waking = 0;  // the instance whose Awake or Start runs
+  Tracked* twin = nullptr;       // its copy, while the tree it stands in is being copied
+  int instance = 0;              // the tree that is used again as a whole; 0: none
   bool doomed = false;
 };
 

@@ -5,6 +5,7 @@
 #include <glm/glm.hpp>
 #include <vector>
 
+#include "engine/core/ByOwner.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Random.h"
@@ -106,9 +107,9 @@ class Node {
   float sequenceTime = 0, lastStart = 0;
   float overshoot = kUsualOvershoot;
   std::unique_ptr<Curve> curve;
-  const void* id = nullptr;
   uint32_t nameId = 0;
   int number = 0;
+  ByOwner<Node>::Place byTarget, byId;
 
  private:
   void Begin() {
@@ -181,6 +182,7 @@ struct Lists {
   std::vector<Node*> roots;   // in the order of their making; null where one has gone
   std::vector<Node*> killed;  // not reused before everything that may still stand in them has returned
   int depth = 0;
+  ByOwner<Node> byTarget{&Node::byTarget}, byId{&Node::byId};
 };
 
 Lists& All() {
@@ -218,6 +220,8 @@ void Release(Node& node) {
   node.alive = false;
   node.moves++;
   node.generation++;
+  All().byTarget.Remove(node);
+  All().byId.Remove(node);
   All().killed.push_back(&node);
   for (const Node::Child& child : node.children) Release(*child.node);
 }
@@ -246,14 +250,20 @@ void Complete(Node& node) {
   if (node.generation == generation && node.complete && !node.isKept) KillRoot(node);
 }
 
-void KillWhere(const std::function<bool(const Node&)>& test, bool complete) {
+void KillRoots(const std::vector<Node*>& nodes, bool complete) {
   const Running running;
-  const std::vector<Node*> roots = All().roots;
-  for (Node* node : roots) {
-    if (!node || !node->alive || !test(*node)) continue;
+  for (Node* node : nodes) {
+    if (!node->alive || !node->isRoot) continue;
     if (complete) Complete(*node);
     if (node->alive) KillRoot(*node);
   }
+}
+
+void KillWhere(const std::function<bool(const Node&)>& test, bool complete) {
+  std::vector<Node*> found;
+  std::copy_if(All().roots.begin(), All().roots.end(), std::back_inserter(found),
+               [&test](const Node* node) { return node && test(*node); });
+  KillRoots(found, complete);
 }
 
 // Swings around the value that it finds.
@@ -323,7 +333,7 @@ Tween Tween::Kept() const {
   return *this;
 }
 Tween Tween::WithId(const void* object) const {
-  if (Node* n = Get()) n->id = object;
+  if (Node* n = Get()) All().byId.Add(*n, object);
   return *this;
 }
 Tween Tween::WithId(std::string_view name, int number) const {
@@ -435,6 +445,7 @@ Tween Tweens::Make(const Tracked* target, std::unique_ptr<tween::Motion> motion,
     node.target = target;
     node.life = target->GetLife();
     node.targetGeneration = node.life->generation;
+    All().byTarget.Add(node, target);
   }
   return Tween(node);
 }
@@ -529,8 +540,8 @@ void Tweens::KillAll() {
   tween::KillWhere([](const Node&) { return true; }, false);
 }
 void Tweens::Kill(const void* targetOrId, bool complete) {
-  tween::KillWhere([=](const Node& n) { return targetOrId && (n.target == targetOrId || n.id == targetOrId); },
-                   complete);
+  tween::KillRoots(All().byTarget.Of(targetOrId), complete);
+  tween::KillRoots(All().byId.Of(targetOrId), complete);
 }
 void Tweens::Kill(std::string_view name, int number, bool complete) {
   const uint32_t id = HashText(name);

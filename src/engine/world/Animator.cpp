@@ -34,6 +34,15 @@ void Animator::SetController(const AssetRef& value) {
   time = randomStart;
 }
 
+void Animator::OnRenew() {
+  current = 0;
+  time = randomStart;
+  triggers.clear();
+  values.clear();
+  layerWeight = 1;
+  isIdle = false;
+}
+
 const PoseClip* Animator::Clip() const {
   return clips && current < clips->clips.Count() ? &clips->clips[current] : nullptr;
 }

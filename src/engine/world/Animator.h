@@ -66,6 +66,7 @@ class Animator final : public Component {
 
   void OnEnable() override;
   void LateUpdate() override;
+  void OnRenew() override;
   RECORD(Animator, controller, speed, isUnscaled, randomStart)
 
  private:

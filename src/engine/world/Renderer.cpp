@@ -43,6 +43,10 @@ void Renderer::GetPropertyBlock(MaterialPropertyBlock& value) const {
   value = block ? *block : MaterialPropertyBlock();
 }
 
+void Renderer::OnRenew() {
+  if (block) *block = MaterialPropertyBlock();  // who died lit must not light up the next one
+}
+
 void Renderer::SetPropertyBlock(const MaterialPropertyBlock& value) {
   if (!block) block = std::make_unique<MaterialPropertyBlock>();
   *block = value;

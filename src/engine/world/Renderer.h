@@ -29,6 +29,7 @@ class Renderer : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
+  void OnRenew() override;
   RECORD(Renderer, queue, materials)
 
   static void DrawAll(uint32_t layers);  // of these layers, a bit each

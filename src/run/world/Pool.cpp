@@ -23,7 +23,7 @@ Task<> Pool::InitializeAddressable(AssetRef assetReference, Ref<SceneObject> mai
   if (!mainTransform) co_return;
   TakePrefab(*asset, mainTransform);
   const auto* visual = prefab->Get<VisualReferences>();
-  if (isEnemy && visual && visual->renderer && paletteId < visual->palettes.Count()) {
+  if (isEnemy && visual && visual->renderer && paletteId >= 0 && paletteId < visual->palettes.Count()) {
     visual->renderer->OwnMaterial().SetTexture("_AlbedoMap", visual->palettes[paletteId]);
   }
   TintEffects(paletteId);
@@ -38,7 +38,7 @@ void Pool::TakePrefab(const Template& asset, SceneObject* mainTransform) {
 
 void Pool::TintEffects(int color) {
   const auto* visual = prefab->Get<VisualReferences>();
-  if (!visual || color >= visual->effectColors.Count()) return;
+  if (!visual || color < 0 || color >= visual->effectColors.Count()) return;
   for (const Ref<ParticleSystem>& each : visual->particleSystems) {
     if (each) each->SetStartColor(visual->effectColors[color]);
   }
@@ -61,6 +61,7 @@ SceneObject* Pool::Instantiate(Vec3 pos, SceneObject* parent, Quat rotation) {
     object->SetLocalScale(prefab->LocalScale());
   } else {
     object = Copy(parent);
+    object->Renew();
   }
   object->SetPosition(pos);
   object->SetRotation(rotation);
@@ -68,9 +69,11 @@ SceneObject* Pool::Instantiate(Vec3 pos, SceneObject* parent, Quat rotation) {
 }
 
 void Pool::DeactivateObject(SceneObject* object) {
-  if (!deactiveTransform || object->IsDoomed() || object->Parent() == deactiveTransform) return;
+  if (!deactiveTransform || object->Parent() == deactiveTransform) return;
   object->SetActive(false);
-  object->SetParent(deactiveTransform, false);
+  object->SetParent(deactiveTransform, false);  // out of a parent that was destroyed in this frame
+  if (object->IsDoomed()) return;
+  object->Renew();
   deactiveObjects.emplace_back(object);
 }
 

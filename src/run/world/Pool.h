@@ -8,7 +8,8 @@
 #include "engine/core/Task.h"
 
 // The reusable instances of one template. Idle ones are inactive and wait below a holder; the one given back last goes
-// out first.
+// out first. Giving back ends an instance for all who still know it (SceneObject::Renew). Awake and Start run once in
+// its whole life: what must happen at each use belongs into OnEnable or into the taker's own call.
 class Pool final : public std::enable_shared_from_this<Pool> {
  public:
   // Effects take the colour of the stage that the player has reached.
@@ -25,6 +26,8 @@ class Pool final : public std::enable_shared_from_this<Pool> {
   void ActivateAll() { SetAllActive(true); }
   void DeactivateAll() { SetAllActive(false); }
   engine::SceneObject* Prefab() const { return prefab.get(); }  // null until its asset is there
+
+  engine::Task<> creation;  // await it before taking anything; empty when there was nothing to wait for
 
  private:
   void TakePrefab(const engine::Template& asset, engine::SceneObject* mainTransform);

@@ -1,5 +1,7 @@
 #include "run/world/PoolManager.h"
 
+#include <set>
+
 #include "base/content/CustomResourceManager.h"
 #include "engine/core/Log.h"
 #include "engine/world/Particles.h"
@@ -23,35 +25,36 @@ Task<> TellName(AssetRef reference) {
 
 }  // namespace
 
-Pool* PoolManager::Find(const std::string& key) const {
+std::shared_ptr<Pool> PoolManager::Find(const std::string& key) const {
   const std::shared_ptr<Pool>* found = poolDict.Find(key);
-  return found ? found->get() : nullptr;
+  return found ? *found : nullptr;
 }
 
 Task<Ref<SceneObject>> PoolManager::InstantiateAsync(AssetRef reference, Vec3 pos, Ref<SceneObject> parent,
                                                      Quat rotation, bool ignorePool,
                                                      std::function<void(SceneObject*)> action) {
   const std::string& key = reference.Path();
+  const bool hasParent = parent;
   std::shared_ptr<Template> asset;
   if (!Find(key)) asset = co_await CustomResourceManager::LoadAssetAsync<Template>(reference);
-  Ref<SceneObject> object;
-  if (ignorePool) {
-    object = Find(key) ? Find(key)->Copy() : asset->Copy();
-  } else {
-    if (!Find(key)) {
-      const auto pool = std::make_shared<Pool>();
-      pool->Initialize(*asset, &Object());
-      poolDict[key] = pool;
-    }
-    object = Find(key)->Instantiate(pos, parent, rotation);
+  std::shared_ptr<Pool> pool = Find(key);
+  if (pool && pool->creation) co_await pool->creation;
+  if (hasParent && (!parent || parent->IsDoomed())) throw Cancelled();  // nobody would ever give it back
+  if (!pool && !ignorePool) {
+    pool = std::make_shared<Pool>();
+    pool->Initialize(*asset, &Object());
+    poolDict[key] = pool;
   }
+  Ref<SceneObject> object = !ignorePool ? pool->Instantiate(pos, parent, rotation)
+                            : pool      ? pool->Copy()
+                                        : asset->Copy();
   object->SetName(key);
   if (action) action(object);
   co_return object;
 }
 
 SceneObject* PoolManager::Instantiate(const AssetRef& reference, Vec3 pos, SceneObject* parent, Quat rotation) {
-  Pool* pool = Find(reference.Path());
+  const std::shared_ptr<Pool> pool = Find(reference.Path());
   if (!pool) {
     TellName(reference);
     throw Error("No reference or no asset pool for " + reference.Path() + " created yet.");
@@ -62,32 +65,41 @@ SceneObject* PoolManager::Instantiate(const AssetRef& reference, Vec3 pos, Scene
 }
 
 void PoolManager::DestroyObject(SceneObject* object, bool ignorePool) {
+  if (!object) return;
   if (ignorePool) return object->Destroy();
-  if (Pool* pool = Find(object->Name())) pool->DeactivateObject(object);
+  if (const std::shared_ptr<Pool> pool = Find(object->Name())) pool->DeactivateObject(object);
 }
 
 Task<> PoolManager::InitializeAddressable(AssetRef assetReference, bool isEnemy, int paletteId) {
-  const std::string& key = assetReference.Path();
-  if (Find(key)) co_return;
-  const auto pool = std::make_shared<Pool>();
-  poolDict[key] = pool;
-  try {
-    co_await pool->InitializeAddressable(assetReference, &Object(), isEnemy, paletteId);
-  } catch (...) {
-    poolDict.Remove(key);
-    throw;
+  std::shared_ptr<Pool> pool = Find(assetReference.Path());
+  if (!pool) {
+    pool = poolDict[assetReference.Path()] = std::make_shared<Pool>();
+    pool->creation = Make(pool, assetReference, isEnemy, paletteId);
   }
+  if (pool->creation) co_await pool->creation;
+}
+
+Task<> PoolManager::Make(std::shared_ptr<Pool> pool, AssetRef reference, bool isEnemy, int paletteId) {
+  struct Entry {  // stays only when the pool was made: not after an error, nor when this is cancelled
+    ~Entry() {
+      if (!isMade) pools.Remove(key);
+    }
+    Map<std::string, std::shared_ptr<Pool>> pools;
+    std::string key;
+    bool isMade = false;
+  } entry{poolDict, reference.Path()};
+  co_await pool->InitializeAddressable(reference, &Object(), isEnemy, paletteId);
+  entry.isMade = true;
 }
 
 Task<> PoolManager::InitializeEnemyPool(std::shared_ptr<EnemyDataSO> enemyData) {
+  std::set<std::string> minions;
   while (enemyData) {
-    if (Find(enemyData->assetReference.Path())) {
-      Log::Error("Pool already exists: {}", enemyData->nameStr);
-      co_return;
-    }
+    if (Find(enemyData->assetReference.Path())) Log::Error("Pool already exists: {}", enemyData->nameStr);
     co_await InitializeAddressable(enemyData->assetReference, true,
                                    enemyData->GetPaletteId(StageProgressData::CurrentStage()));
-    if (!enemyData->minionSo.IsValid()) co_return;
+    // After a failure, or beside another enemy, the pool may be there and those of its minions not.
+    if (!enemyData->minionSo.IsValid() || !minions.insert(enemyData->minionSo.Path()).second) co_return;
     enemyData = co_await CustomResourceManager::LoadAssetAsync<EnemyDataSO>(enemyData->minionSo);
   }
 }

@@ -19,10 +19,10 @@ class PoolManager final : public engine::Component {
   engine::Task<engine::Ref<engine::SceneObject>> InstantiateAsync(
       engine::AssetRef reference, engine::Vec3 pos, engine::Ref<engine::SceneObject> parent, engine::Quat rotation,
       bool ignorePool = false, std::function<void(engine::SceneObject*)> action = nullptr);
-  // At once: throws when there is no such pool.
+  // At once: throws when there is no such pool, or when it is still being made.
   engine::SceneObject* Instantiate(const engine::AssetRef& reference, engine::Vec3 pos, engine::SceneObject* parent,
                                    engine::Quat rotation);
-  void DestroyObject(engine::SceneObject* object, bool ignorePool);
+  void DestroyObject(engine::SceneObject* object, bool ignorePool);  // harmless for one that is gone
 
   // Await these before taking anything from the pools. Who can't have the asset hears it, and may try again.
   engine::Task<> InitializeAddressable(engine::AssetRef assetReference, bool isEnemy, int paletteId);
@@ -34,7 +34,8 @@ class PoolManager final : public engine::Component {
   void Awake() override { instance = this; }
 
  private:
-  Pool* Find(const std::string& key) const;
+  std::shared_ptr<Pool> Find(const std::string& key) const;
+  engine::Task<> Make(std::shared_ptr<Pool> pool, engine::AssetRef reference, bool isEnemy, int paletteId);
   engine::Map<std::string, std::shared_ptr<Pool>> poolDict = engine::Map<std::string, std::shared_ptr<Pool>>::New();
 };
 

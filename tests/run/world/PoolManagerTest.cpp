@@ -1,7 +1,9 @@
 #include "TestGame.h"
 #include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Event.h"
 #include "engine/core/Log.h"
+#include "engine/core/Tweens.h"
 #include "engine/physics/Collider.h"
 #include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
@@ -51,6 +53,8 @@ TEST_F(PoolManagerTest, HandsOutWhatCameBackLast) {
   manager->DestroyObject(first, false);
   manager->DestroyObject(second, false);
   manager->DestroyObject(second, false);  // twice: not handed to two users
+  manager->DestroyObject(nullptr, false);
+  manager->DestroyObject(nullptr, true);
   EXPECT_FALSE(second->IsActive());
   EXPECT_EQ(Take({7, 8, 9}, parent), second);
   EXPECT_EQ(second->Position(), Vec3(7, 8, 9));
@@ -61,6 +65,11 @@ TEST_F(PoolManagerTest, HandsOutWhatCameBackLast) {
   manager->DestroyObject(first, false);
   first->Destroy();  // by somebody who still had it
   EXPECT_NE(Take(), first);
+  second->SetParent(parent);
+  parent->Destroy();
+  manager->DestroyObject(second, false);  // in time
+  Step(1);
+  EXPECT_EQ(Take(), second);
   second->SetActive(true);
   second->SetName("mine");
   manager->DestroyObject(second, false);
@@ -80,24 +89,126 @@ TEST_F(PoolManagerTest, MakesAPoolAtItsFirstUse) {
   EXPECT_EQ(trace, "bolt");
   EXPECT_TRUE(alone.Result()->IsActive());
   EXPECT_FALSE(a.Result()->IsActive());
-  manager->DestroyObject(a.Result(), false);
-  manager->DestroyObject(b.Result(), false);
-  EXPECT_EQ(manager->InstantiateAsync("bolt", {}, nullptr, kAnyRotation).Result(), b.Result());
+  SceneObject *first = a.Result(), *second = b.Result();
+  manager->DestroyObject(first, false);
+  manager->DestroyObject(second, false);
+  EXPECT_EQ(manager->InstantiateAsync("bolt", {}, nullptr, kAnyRotation).Result(), second);
   const auto copy = manager->InstantiateAsync("bolt", {9, 9, 9}, nullptr, kAnyRotation, true);
   EXPECT_FALSE(copy.Result()->IsActive());
   EXPECT_EQ(copy.Result()->Position(), Vec3(0));
-  EXPECT_EQ(Take(), a.Result());  // the pool was not touched
+  EXPECT_EQ(Take(), first);  // the pool was not touched
+}
+
+TEST_F(PoolManagerTest, WhoAsksForAPoolInTheMakingWaitsForIt) {
+  const auto early = manager->InstantiateAsync("bolt", {}, nullptr, kAnyRotation);
+  const Task<> first = manager->InitializeAddressable("bolt", false, 0);
+  const Task<> second = manager->InitializeAddressable("bolt", false, 0);
+  const auto late = manager->InstantiateAsync("bolt", {}, nullptr, kAnyRotation);
+  const auto alone = manager->InstantiateAsync("bolt", {}, nullptr, kAnyRotation, true);
+  EXPECT_FALSE(first.IsDone() || second.IsDone() || late.IsDone() || alone.IsDone());
+  Step(3);
+  EXPECT_TRUE(first.IsDone() && second.IsDone());
+  EXPECT_TRUE(early.Result() && late.Result() && alone.Result());
+  EXPECT_TRUE(manager->InitializeAddressable("bolt", false, 0).IsDone());
 }
 
 TEST_F(PoolManagerTest, AFailedPoolCanBeTriedAgain) {
   Log::Capture log;
   for (int i = 0; i < 2; i++) {
     const Task<> making = manager->InitializeAddressable("none", false, 0);
-    EXPECT_TRUE(manager->InitializeAddressable("none", false, 0).IsDone());
+    const Task<> second = manager->InitializeAddressable("none", false, 0);
     EXPECT_THROW(manager->Instantiate("none", {}, nullptr, kAnyRotation), Error);
     StepSeconds(6.2);
-    EXPECT_TRUE(making.HasFailed());
+    EXPECT_TRUE(making.HasFailed() && second.HasFailed());
   }
+  WriteAsset("none.json", R"({ "Picture": {} })");
+  manager->InitializeAddressable("none", false, 0);
+  StepSeconds(1);
+  EXPECT_NE(manager->Instantiate("none", {}, nullptr, kAnyRotation), nullptr);
+}
+
+TEST_F(PoolManagerTest, NothingIsTakenForAParentThatHasGone) {
+  SceneObject* screen = SceneObject::Make("screen");
+  const auto tile = manager->InstantiateAsync("bolt", {}, screen, kAnyRotation);
+  screen->Destroy();
+  Step(3);
+  EXPECT_TRUE(tile.HasFailed());
+  EXPECT_EQ(SceneObject::Find("bolt"), nullptr);
+}
+
+struct Foe : Component {
+  struct Bell : Component {
+    Event<> rung;
+  };
+  void Awake() override {
+    self = this;
+    Get<Bell>()->rung.Add(this, &Foe::Hear);
+  }
+  struct Mark {
+    explicit Mark(int& count) : count(count) { count++; }
+    ~Mark() { count--; }
+    int& count;
+  };
+  Task<> Burn() {
+    const Mark mark(burning);
+    while (true) {
+      co_await WaitFrames(1);
+      health--;
+    }
+  }
+  void Hear() { heard++; }
+  Ref<Foe> self;
+  int health = 100, burning = 0, heard = 0;
+};
+
+// The last user's tasks, tweens, references and handlers are over; what the instance wired for itself stays.
+TEST_F(PoolManagerTest, WhatComesOutOfAPoolHasNoPast) {
+  WriteAsset("moves.json", R"({ "kind": "AnimatorController", "clips": [
+    { "name": "Walk", "loops": true }, { "name": "Die", "seconds": 0.1, "stays": true, "fade": 1 } ] })");
+  WriteAsset("imp.json", R"({ "children": [ { "name": "body", "Picture": {}, "Animator": { "controller": "moves" } } ],
+    "VisualReferences": { "renderer": "body", "animator": "body" } })");
+  manager->InitializeAddressable("imp", false, 0);
+  Step(2);
+  const auto take = [this] { return manager->Instantiate("imp", {}, nullptr, kAnyRotation); };
+  SceneObject* imp = take();
+  SceneObject* body = imp->Child(0);
+  auto* bell = body->Add<Foe::Bell>();
+  auto* foe = body->Add<Foe>();
+  imp->SetActive(true);
+  Step(2);
+
+  Event<> outside;
+  outside.Add(foe, &Foe::Hear);
+  const Ref<SceneObject> known = imp;
+  const Ref<Foe> knownFoe = foe;
+  foe->Burn();
+  Tweens::MoveLocal(body, Vec3(9), 1);
+  Tweens::Scale(imp, 0, 1);
+  imp->Get<VisualReferences>()->animator->SetTrigger("Die");
+  Step(20);
+  EXPECT_EQ(body->Get<Picture>()->pose.alpha, 0);
+  EXPECT_LT(foe->health, 100);
+
+  manager->DestroyObject(imp, false);
+  EXPECT_EQ(foe->burning, 0);
+  EXPECT_FALSE(known || knownFoe);
+  ASSERT_EQ(take(), imp);
+  imp->SetActive(true);
+  const int health = foe->health;
+  const Vec3 place = body->LocalPosition();
+  Step(5);
+  outside();
+  EXPECT_EQ(foe->health, health);
+  EXPECT_EQ(foe->heard, 0);
+  EXPECT_EQ(body->LocalPosition(), place);
+  EXPECT_EQ(imp->LocalScale(), Vec3(1));
+  EXPECT_EQ(body->Get<Picture>()->pose.alpha, 1);
+  EXPECT_FALSE(known || knownFoe);
+
+  EXPECT_EQ(imp->Get<VisualReferences>()->animator->State(), "Walk");
+  EXPECT_EQ(foe->self, foe);
+  bell->rung();
+  EXPECT_EQ(foe->heard, 1);
 }
 
 TEST_F(PoolManagerTest, EffectsTakeTheColourOfTheStage) {
