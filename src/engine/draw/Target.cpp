@@ -4,27 +4,12 @@
 
 #include <algorithm>
 
+#include "engine/data/Numbers.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Window.h"
 #include "engine/world/Screen.h"
 
 namespace engine {
-namespace {
-
-struct Size {
-  int width, height;
-};
-
-Size SizeOfScreen(float sharpness) {
-  const Screen::Area area = Screen::InWindow();
-  const auto scaled = [sharpness](int pixels) {
-    return std::max(static_cast<int>(static_cast<float>(pixels) * sharpness), 1);
-  };
-  return {scaled(area.width), scaled(area.height)};
-}
-
-}  // namespace
-
 Target::Target(const Sprite& picture, const Color& background) {
   Batch::Flush();
   if (!Window::IsOpen()) return;
@@ -47,20 +32,16 @@ Target::~Target() {
   Batch::SetArea(Screen::InWindow());
 }
 
-std::shared_ptr<Sprite> Target::NewSprite(float sharpness) {
-  const Size size = SizeOfScreen(sharpness);
-  auto sprite = std::make_shared<Sprite>();
-  sprite->texture = std::make_shared<Texture>(size.width, size.height, Texture::Kind::Color);
-  sprite->size = Screen::Size();
-  sprite->uvLow = {0, 1};  // drawn from the bottom up
-  sprite->uvHigh = {1, 0};
-  return sprite;
-}
-
-void Target::FitToScreen(std::shared_ptr<Sprite>& picture, float sharpness) {
-  const Size size = SizeOfScreen(sharpness);
-  if (picture && picture->texture->Width() == size.width && picture->texture->Height() == size.height) return;
-  picture = NewSprite(sharpness);
+void Target::Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness) {
+  const float scale = static_cast<float>(Screen::InWindow().width) / Screen::kWidth * sharpness;
+  const auto scaled = [scale](float pixels) { return std::max(RoundToInt(pixels * scale), 1); };
+  const int width = scaled(size.x), height = scaled(size.y);
+  if (picture && picture->texture->Width() == width && picture->texture->Height() == height) return;
+  if (!picture) picture = std::make_shared<Sprite>();
+  picture->texture = std::make_shared<Texture>(width, height, Texture::Kind::Color);
+  picture->size = size;
+  picture->uvLow = {0, 1};  // drawn from the bottom up
+  picture->uvHigh = {1, 0};
 }
 
 std::shared_ptr<Sprite> Target::CopyOf(const Sprite& picture) {

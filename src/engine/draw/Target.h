@@ -14,8 +14,9 @@ class Target {
   Target(const Target&) = delete;
   Target& operator=(const Target&) = delete;
 
-  static std::shared_ptr<Sprite> NewSprite(float sharpness = 1);               // as large as the screen is drawn
-  static void FitToScreen(std::shared_ptr<Sprite>& picture, float sharpness);  // anew only when it has to be
+  // Makes a picture for so many of the game's pixels, as sharp as the window is. One that has another size becomes the
+  // new one, so that who shows it needn't ask again.
+  static void Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness = 1);
   static std::shared_ptr<Sprite> CopyOf(const Sprite& picture);
 
  private:

@@ -10,6 +10,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
+#include "engine/world/Renderer.h"
 #include "engine/world/Screen.h"
 
 namespace engine {
@@ -126,20 +127,38 @@ struct Look {
   }
 };
 
-Batch::Clip ClipOf(const Mask& mask, const Rect& rect, const Look& look, const std::optional<Batch::Clip>& outer) {
+// How a canvas in the world gets to the screen, on which masks cut.
+struct View {
+  glm::mat4 toClip;
+  Vec2 size;
+  Vec2 ToScreen(Vec3 place) const {
+    const glm::vec4 clip = toClip * glm::vec4(place, 1);
+    return (Vec2(clip) / clip.w + Vec2(1)) / 2.0f * size;
+  }
+};
+
+Batch::Clip ClipOf(const Mask& mask, const Rect& rect, const Look& look, const std::optional<View>& view,
+                   const std::optional<Batch::Clip>& outer) {
   Vec2 low(INFINITY), high(-INFINITY);
   for (const Vec3& corner : rect.WorldCorners().points) {
     low = glm::min(low, Vec2(corner));
     high = glm::max(high, Vec2(corner));
   }
   const Vec2 margin = mask.margin * Vec2(rect.Object().WorldScale());
-  Batch::Clip clip{Vec2(look.Shown({low - margin, 0})), Vec2(look.Shown({high + margin, 0}))};
+  const float height = rect.Object().Position().z;
+  const auto onScreen = [&](Vec2 corner) {
+    const Vec3 place = look.Shown({corner, height});
+    return view ? view->ToScreen(place) : Vec2(place);
+  };
+  Batch::Clip clip{onScreen(low - margin), onScreen(high + margin)};
   if (outer) clip = {glm::max(clip.low, outer->low), glm::min(clip.high, outer->high)};
   return clip;
 }
 
 class Painter {
  public:
+  explicit Painter(std::optional<View> view = {}) : view(std::move(view)) {}
+
   void Draw(SceneObject& object, Look look) {
     Rect* rect = object.Get<Rect>();
     if (const Group* group = object.Get<Group>(); group && group->IsEnabled()) {
@@ -156,7 +175,7 @@ class Painter {
     }
     const std::optional<Batch::Clip> outer = clip;
     if (const Mask* mask = rect ? MaskOf(object) : nullptr) {
-      clip = ClipOf(*mask, *rect, look, clip);
+      clip = ClipOf(*mask, *rect, look, view, clip);
       Batch::SetClip(clip);
     }
     if (rect) DrawOwn(object, *rect, look);
@@ -195,6 +214,7 @@ class Painter {
     }
   }
 
+  std::optional<View> view;
   std::optional<Batch::Clip> clip;
 };
 
@@ -279,9 +299,11 @@ void Canvas::DrawScreen() {
   }
 }
 
-void Canvas::DrawInWorld(const glm::mat4& toClip) {
+void Canvas::DrawInWorld(const glm::mat4& toClip, Vec2 viewSize) {
   Batch::Begin(toClip);
-  Draw();
+  Look look;
+  look.move = Shown(Object().Position()) - Object().Position();
+  Painter(View{toClip, viewSize}).Draw(Object(), look);
 }
 
 Graphic* Canvas::GraphicAt(Vec2 screenPoint) {

@@ -31,7 +31,7 @@ class Canvas final : public Component {
   static std::vector<Canvas*> All();  // the active ones by order, lowest first
   static void LayoutAll();            // once a frame; at once when sizes are needed
   static void DrawScreen();
-  void DrawInWorld(const glm::mat4& toClip);
+  void DrawInWorld(const glm::mat4& toClip, Vec2 viewSize);  // the size in the game's pixels
 
   // The topmost graphic that catches a touch there; null for none.
   static Graphic* GraphicAt(Vec2 screenPoint);

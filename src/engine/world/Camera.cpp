@@ -41,12 +41,17 @@ Camera* Camera::Main() {
   return nullptr;
 }
 
+Vec2 Camera::ViewSize() const {
+  const bool hasShape = drawsPicture && pictureShape.x > 0 && pictureShape.y > 0;
+  return hasShape ? Vec2(Screen::kWidth, Screen::kWidth * pictureShape.y / pictureShape.x) : Screen::Size();
+}
+
 glm::mat4 Camera::ToClip() const {
   const SceneObject& object = Object();
   const glm::mat3 toCamera = glm::transpose(glm::mat3_cast(object.Rotation()));
   glm::mat4 view(toCamera);
   view[3] = glm::vec4(toCamera * -(object.Position() + shake), 1);
-  const Vec2 size = Screen::Size();
+  const Vec2 size = ViewSize();
   const float height = 1 / std::tan(glm::radians(fieldOfView) / 2);
   glm::mat4 projection(0);
   projection[0][0] = height * size.y / size.x;
@@ -66,7 +71,7 @@ Color Camera::Background() const {
 }
 
 Vec3 Camera::ViewportToWorld(Vec2 part, float depth) const {
-  const Vec2 size = Screen::Size();
+  const Vec2 size = ViewSize();
   const float half = depth * std::tan(glm::radians(fieldOfView) / 2);
   const Vec2 place = (part * 2.0f - Vec2(1)) * Vec2(half * size.x / size.y, half);
   return Object().Position() + Object().Rotation() * Vec3(place, depth);
@@ -76,7 +81,7 @@ Vec3 Camera::WorldToScreen(Vec3 point) const {
   const glm::vec4 clip = ToClip() * glm::vec4(point, 1);
   const float depth = clip.w;
   const Vec2 part = Vec2(clip) / (std::abs(depth) > 1e-6f ? depth : 1e-6f);
-  return Vec3((part + Vec2(1)) / 2.0f * Screen::Size(), depth);
+  return Vec3((part + Vec2(1)) / 2.0f * ViewSize(), depth);
 }
 
 void Camera::Shake(float seconds, float strength, int vibrato, float randomness, bool fadesOut) {
@@ -91,12 +96,13 @@ void Camera::DrawWorld() const {
   Batch::Begin(toClip);
   Renderer::DrawAll(static_cast<uint32_t>(layers));
   for (Canvas* canvas : Canvas::All()) {
-    if (canvas->space == CanvasSpace::World) canvas->DrawInWorld(toClip);
+    const bool isSeen = static_cast<uint32_t>(layers) >> canvas->Object().layer & 1;
+    if (isSeen && canvas->space == CanvasSpace::World) canvas->DrawInWorld(toClip, ViewSize());
   }
 }
 
 void Camera::DrawNow() {
-  if (!picture) picture = Target::NewSprite();
+  Target::Fit(picture, ViewSize());
   const Target target(*picture, Background());
   DrawWorld();
 }
@@ -119,7 +125,7 @@ void Camera::DrawAll() {
   if (Device::Quality() > 0) return drawWorld();
 
   // A quarter of the pixels helps weak machines most; the interface on top stays sharp.
-  Target::FitToScreen(main->picture, kCoarse);
+  Target::Fit(main->picture, Screen::Size(), kCoarse);
   const Sprite& coarse = *main->picture;
   {
     const Target target(coarse, main->Background());

@@ -18,6 +18,7 @@ class Camera final : public Component {
   int layers = -1;  // a bit for each that it sees
   Color background{0.23f, 0.43f, 0.27f, 1};
   bool drawsPicture = false;  // into a picture for the interface instead of the screen
+  Vec2 pictureShape{0};       // width and height of where that is shown; 0: like the screen
 
   Vec3 ViewportToWorld(Vec2 part, float depth) const;  // 0..1 of the screen
   Vec3 WorldToScreen(Vec3 point) const;                // pixels, and the depth; also outside the screen
@@ -32,7 +33,7 @@ class Camera final : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
-  RECORD(Camera, fieldOfView, order, layers, background, drawsPicture)
+  RECORD(Camera, fieldOfView, order, layers, background, drawsPicture, pictureShape)
 
   static Camera* Main();  // the first that draws to the screen; null when there is none
   static std::vector<Camera*> All();
@@ -40,6 +41,7 @@ class Camera final : public Component {
 
  private:
   void DrawWorld() const;
+  Vec2 ViewSize() const;
   Color Background() const;
   Vec3 shake{0};
   Tween shaking;

@@ -6,6 +6,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Numbers.h"
 #include "engine/draw/Sprite.h"
+#include "engine/world/Picture.h"
 
 namespace engine {
 
@@ -22,22 +23,26 @@ RandomGenerator& Chance() {
 
 float Draw(Vec2 limits) { return Chance().Range(limits.x, limits.y); }
 Vec2 Way(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
+Vec2 Turned(Vec2 way, float angle) {
+  const float cosine = std::cos(angle), sine = std::sin(angle);
+  return {way.x * cosine - way.y * sine, way.x * sine + way.y * cosine};
+}
 
 }  // namespace
 
-void ParticleCloud::Play(const ParticleLook& look, Vec2 place) {
+void ParticleCloud::Play(const ParticleLook& look, const Source& source) {
   particles.clear();
   time = due = 0;
   isEmitting = true;
-  Emit(look, look.burst, place);
+  Emit(look, look.burst, source);
 }
 
-void ParticleCloud::Emit(const ParticleLook& look, int count, Vec2 place) {
+void ParticleCloud::Emit(const ParticleLook& look, int count, const Source& source) {
   for (int i = 0; i < count && particles.size() < kMost; i++) {
     const float angle = look.direction + Chance().Range(-look.spread / 2, look.spread / 2);
     Particle particle;
-    particle.place = place + Way(Chance().Range(0.0f, 360.0f)) * (look.radius * std::sqrt(Chance().Value()));
-    particle.velocity = Way(angle) * engine::Draw(look.speed);
+    particle.place = source.place + Way(Chance().Range(0.0f, 360.0f)) * (look.radius * std::sqrt(Chance().Value()));
+    particle.velocity = Turned(Way(angle), source.turn) * engine::Draw(look.speed);
     particle.age = 0;
     particle.life = std::max(engine::Draw(look.life), 0.01f);
     particle.size = engine::Draw(look.size);
@@ -47,19 +52,20 @@ void ParticleCloud::Emit(const ParticleLook& look, int count, Vec2 place) {
   }
 }
 
-void ParticleCloud::Step(const ParticleLook& look, float delta, Vec2 place) {
+void ParticleCloud::Step(const ParticleLook& look, float delta, const Source& source) {
   if (isEmitting) {
     time += delta;
     due += look.rate * delta;
     const int count = ToInt(due);
     due -= std::floor(due);
-    Emit(look, count, place);
-    if (time >= look.seconds && look.loops) Emit(look, look.burst, place), time = 0;
+    Emit(look, count, source);
+    if (time >= look.seconds && look.loops) Emit(look, look.burst, source), time = 0;
     if (time >= look.seconds) isEmitting = false;
   }
+  const Vec2 fall = Turned({0, -look.gravity * delta}, -source.spaceTurn);
   for (Particle& each : particles) {
     each.age += delta;
-    each.velocity.y -= look.gravity * delta;
+    each.velocity += fall;
     each.velocity /= 1 + look.slowing * delta;
     each.place += each.velocity * delta;
     each.angle += each.spin * delta;
@@ -85,11 +91,23 @@ void ParticleCloud::DrawOne(const ParticleLook& look, const Sprite& sprite, cons
              color, effect);
 }
 
-Vec2 ParticleSystem::Source() const {
-  if (space == ParticleSpace::Local) return Vec2(0);
-  const Vec3 place = Object().Position();
-  if (space == ParticleSpace::Custom && customSpace) return Vec2(customSpace->ToLocal(place));
-  return Vec2(Shown(place));
+const SceneObject* ParticleSystem::Space() const {
+  return space == ParticleSpace::Local ? &Object() : space == ParticleSpace::Custom ? customSpace.Get() : nullptr;
+}
+
+float ParticleSystem::TurnOf(const SceneObject* object) const {
+  return object && !isUpright ? LyingAngle(*object, Side::Down) : 0;  // 0 for an object that isn't turned
+}
+
+ParticleCloud::Source ParticleSystem::Source() const {
+  const SceneObject* around = Space();
+  if (around == &Object()) return {.spaceTurn = TurnOf(around)};
+  const Vec2 place = Vec2(Shown(Object().Position()));
+  const float turn = TurnOf(&Object());
+  if (!around) return {place, turn};
+  const float spaceTurn = TurnOf(around), scale = std::abs(around->WorldScale().x);
+  const Vec2 way = Turned(place - Vec2(Shown(around->Position())), -spaceTurn);
+  return {scale > 0 ? way / scale : Vec2(0), turn - spaceTurn, spaceTurn};
 }
 
 void ParticleSystem::Play() {
@@ -116,12 +134,11 @@ void ParticleSystem::LateUpdate() {
 void ParticleSystem::Draw() {
   const Color tint = MaterialDrawing().tint;
   const float scale = std::abs(Object().WorldScale().x);
-  if (space == ParticleSpace::World || (space == ParticleSpace::Custom && !customSpace)) {
-    return cloud.Draw(look, [](Vec2 place) { return Vec3(place, 0); }, scale, tint);
-  }
-  const SceneObject& around = space == ParticleSpace::Local ? Object() : *customSpace;
-  const Vec3 origin = Shown(around.Position());
-  cloud.Draw(look, [&](Vec2 place) { return origin + Vec3(place * scale, 0); }, scale, tint);
+  const SceneObject* around = Space();
+  if (!around) return cloud.Draw(look, [](Vec2 place) { return Vec3(place, 0); }, scale, tint);
+  const Vec3 origin = Shown(around->Position());
+  const float turn = TurnOf(around), spaceScale = std::abs(around->WorldScale().x);
+  cloud.Draw(look, [&](Vec2 place) { return origin + Vec3(Turned(place, turn) * spaceScale, 0); }, scale, tint);
 }
 
 void CanvasParticles::OnEnable() {
@@ -129,7 +146,7 @@ void CanvasParticles::OnEnable() {
 }
 
 void CanvasParticles::LateUpdate() {
-  cloud.Step(look, Time::UnscaledDelta(), Vec2(0));
+  cloud.Step(look, Time::UnscaledDelta(), {});
   if (std::exchange(wasAlive, cloud.IsAlive()) && !wasAlive) onStopped();
 }
 

@@ -35,12 +35,17 @@ class ParticleCloud {
  public:
   static constexpr size_t kMost = 5000;  // numbers from outside can't stop the game
 
-  void Play(const ParticleLook& look, Vec2 place);
+  // Where it emits and which way, in the space of its particles; gravity goes down the screen whatever the space.
+  struct Source {
+    Vec2 place{0};
+    float turn = 0, spaceTurn = 0;  // radians
+  };
+  void Play(const ParticleLook& look, const Source& source);
   void StopEmitting() { isEmitting = false; }
   void Clear() { particles.clear(), isEmitting = false; }
   bool IsAlive() const { return isEmitting || !particles.empty(); }
   int Count() const { return static_cast<int>(particles.size()); }
-  void Step(const ParticleLook& look, float delta, Vec2 place);
+  void Step(const ParticleLook& look, float delta, const Source& source);
 
   // `at` turns a particle's place into one of the batch, `scale` its size.
   template <class At>
@@ -55,7 +60,7 @@ class ParticleCloud {
     Vec2 place, velocity;
     float age, life, size, angle, spin;
   };
-  void Emit(const ParticleLook& look, int count, Vec2 place);
+  void Emit(const ParticleLook& look, int count, const Source& source);
   static void DrawOne(const ParticleLook& look, const Sprite& sprite, const Particle& particle, Vec3 place, float scale,
                       const Color& tint);
 
@@ -70,6 +75,7 @@ class ParticleSystem final : public Renderer {
   ParticleLook look;
   ParticleSpace space = ParticleSpace::Local;
   Ref<SceneObject> customSpace;
+  bool isUpright = false;  // directions are those of the screen, however its object is turned
   bool playsOnEnable = true;
   bool isUnscaled = false;
   Event<> onStopped;  // when the last particle is gone; never because the object was switched off
@@ -85,10 +91,12 @@ class ParticleSystem final : public Renderer {
   void LateUpdate() override;
   void Draw() override;
   bool IsLying() const override { return false; }
-  RECORD_OF(ParticleSystem, Renderer, look, space, (customSpace, Optional()), playsOnEnable, isUnscaled)
+  RECORD_OF(ParticleSystem, Renderer, look, space, (customSpace, Optional()), isUpright, playsOnEnable, isUnscaled)
 
  private:
-  Vec2 Source() const;
+  const SceneObject* Space() const;  // null: the ground
+  float TurnOf(const SceneObject* object) const;
+  ParticleCloud::Source Source() const;
   ParticleCloud cloud;
   bool wasAlive = false;
 };
@@ -101,7 +109,7 @@ class CanvasParticles final : public Graphic {
   Event<> onStopped;
 
   CanvasParticles() { catchesTouches = false; }
-  void Play() { cloud.Play(look, Vec2(0)), wasAlive = true; }
+  void Play() { cloud.Play(look, {}), wasAlive = true; }
   void Stop() { cloud.StopEmitting(); }
   bool IsAlive() const { return cloud.IsAlive(); }
   void SetStartColor(const Color& value) { look.startColor = value; }

@@ -42,6 +42,12 @@ Vec2 FrontOf(const SceneObject& object) {
   return Vec2(object.Forward());
 }
 
+float LyingAngle(const SceneObject& object, Side front) {
+  constexpr float kQuarter = 1.5707963f;
+  const Vec2 way = FrontOf(object);
+  return std::atan2(way.y, way.x) - static_cast<float>(front) * kQuarter;
+}
+
 void Picture::DrawShadow() {
   const Sprite* soft = shadow > 0 ? Sprites::Find("ui/shadow") : nullptr;
   if (!soft) return;
@@ -66,9 +72,7 @@ void Picture::Draw() {
   Axes axes{{1, 0}, {0, 1}};
   bool isMirrored = isFlipped;
   if (stance == Stance::Lying) {
-    const Vec2 way = FrontOf(object);
-    const float quarter = 1.5707963f;
-    axes = Turned(std::atan2(way.y, way.x) - static_cast<float>(front) * quarter);
+    axes = Turned(LyingAngle(object, front));
   } else if (stance == Stance::Free) {
     axes = {Vec2(object.Right()), Vec2(object.Up())};
   } else if (front == Side::Right || front == Side::Left) {

@@ -43,6 +43,9 @@ class Picture final : public Renderer {
   RECORD_OF(Picture, Renderer, picture, color, size, stance, front, isFlipped, isLit, shadow, light, pivot, tiles)
 };
 
+// How far a drawing turns, in radians, to lie with its front where the object's front points.
+float LyingAngle(const SceneObject& object, Side front);
+
 // The front of an object on the ground: its forward axis, or the opposite of its up axis when that one lies there.
 Vec2 FrontOf(const SceneObject& object);
 

@@ -58,8 +58,8 @@ TEST_F(ParticlesTest, NoNumberMakesTooMany) {
     ParticleLook look;
     look.rate = std::strtof(rate, nullptr);
     look.burst = 2'000'000'000;
-    cloud.Play(look, Vec2(0));
-    for (int i = 0; i < 3; i++) cloud.Step(look, 0.02f, Vec2(0));
+    cloud.Play(look, {});
+    for (int i = 0; i < 3; i++) cloud.Step(look, 0.02f, {});
     EXPECT_EQ(cloud.Count(), 5000) << rate;
   }
 }
