@@ -35,12 +35,14 @@ void LineRenderer::Draw() {
     const Vec2 way = Normalized(last + next);
     return Vec2(-way.y, way.x) * (width / 2 / std::max(glm::dot(way, last), 0.5f));
   };
+  // Without its outermost pixels, which would show as seams between the pieces.
+  const Vec2 edge{2.0f / static_cast<float>(sprite.texture->Width()), 0};
   Vec2 from = place(0), fromSide = sideAt(0);
   for (size_t i = 1; i < count + (isClosed ? 1 : 0); i++) {
     const Vec2 to = place(i % count), toSide = sideAt(i % count);
     Batch::Add(*sprite.texture,
                Quad(Vec3(from - fromSide, 0), Vec3(to - toSide, 0), Vec3(to + toSide, 0), Vec3(from + fromSide, 0),
-                    sprite.uvLow, sprite.uvHigh),
+                    sprite.uvLow + edge, sprite.uvHigh - edge),
                tint, material.effect);
     from = to;
     fromSide = toSide;
