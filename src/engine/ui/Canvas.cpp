@@ -261,8 +261,6 @@ void Canvas::Write(const Fitted& value) {
 }
 
 void Canvas::Fit() {
-  Rect* rect = Get<Rect>();
-  if (!rect) throw Error("the canvas '" + Object().Name() + "' needs a rectangle");
   if (space == CanvasSpace::World) {
     if (!own) return;
     // Code that adds a canvas can name its space only afterwards.
@@ -272,6 +270,8 @@ void Canvas::Fit() {
     own.reset();
     return;
   }
+  Rect* rect = Get<Rect>();
+  if (!rect) throw Error("the canvas '" + Object().Name() + "' needs a rectangle");
   if (!own) own = Now();
   const float scale = Scale();
   Object().SetLocalScale(Vec3(scale));

@@ -39,6 +39,7 @@ Tween Show(SceneObject* object, bool isShown) {
 
 // "Text.size", "ParticleSystem.look.rate": a number in a component's record.
 struct Number {
+  const Component* component;
   const FieldInfo* field;
   void* record;
 
@@ -66,7 +67,7 @@ Number FindNumber(const SceneObject& object, const std::string& path) {
       if (!field) break;
       const ValueType::Kind kind = field->type->kind;
       const bool isNumber = kind == ValueType::Kind::Single || kind == ValueType::Kind::Whole;
-      if (i + 1 == words.size() && isNumber) return {field, record};
+      if (i + 1 == words.size() && isNumber) return {component, field, record};
       info = kind == ValueType::Kind::Record ? field->type->record() : nullptr;
       record = field->In(record);
     }
@@ -74,9 +75,10 @@ Number FindNumber(const SceneObject& object, const std::string& path) {
   throw Error("'" + object.Name() + "' has no number '" + path + "'");
 }
 
-Tween ChangeNumber(SceneObject* object, const std::string& path, float to, float seconds) {
-  const Number number = FindNumber(*object, path);
-  return Tweens::To(object, [number] { return number.Get(); }, [number](float v) { number.Set(v); }, to, seconds);
+Tween ChangeNumber(const SceneObject& object, const std::string& path, float to, float seconds) {
+  const Number number = FindNumber(object, path);
+  return Tweens::To(
+      number.component, [number] { return number.Get(); }, [number](float v) { number.Set(v); }, to, seconds);
 }
 
 Tween ChangeMaterial(Image* image, const std::string& name, float to, float seconds) {
@@ -130,7 +132,7 @@ void Timelines::AddStep(const Sequence& sequence, const TimelineStep& step) cons
   if (step.fill) add(Fill(Need<Image>(*target), *step.fill, seconds));
   if (step.offset) add(Slide(Need<Image>(*target), *step.offset, seconds));
   for (const auto& [name, value] : step.material) add(ChangeMaterial(Need<Image>(*target), name, value, seconds));
-  for (const auto& [path, value] : step.numbers) add(ChangeNumber(target, path, value, seconds));
+  for (const auto& [path, value] : step.numbers) add(ChangeNumber(*target, path, value, seconds));
   if (step.shake) sequence.Insert(step.after, Tweens::ShakePosition(target, seconds, {.strength = *step.shake}));
   if (step.shakeTurn)
     sequence.Insert(step.after, Tweens::ShakeRotation(target, seconds, {.strength = *step.shakeTurn}));
