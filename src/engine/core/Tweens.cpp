@@ -251,6 +251,7 @@ void Complete(Node& node) {
 }
 
 void KillRoots(const std::vector<Node*>& nodes, bool complete) {
+  if (nodes.empty()) return;
   const Running running;
   for (Node* node : nodes) {
     if (!node->alive || !node->isRoot) continue;

@@ -78,7 +78,12 @@ void Pool::DeactivateObject(SceneObject* object) {
 }
 
 void Pool::SetAllActive(bool value) {
-  for (const Ref<SceneObject>& each : deactiveObjects) {
-    if (each) each->SetActive(value);
+  for (Ref<SceneObject>& each : deactiveObjects) {
+    SceneObject* object = each;
+    if (!object) continue;
+    object->SetActive(value);
+    if (value) continue;
+    object->Renew();  // what it began meanwhile
+    each = object;
   }
 }
