@@ -282,8 +282,8 @@ void GameDebugOptions::AddRun() {
   options->Action("DropChest", DropChest);
   const char* const keys[] = {"GainSilverKey", "GainGoldenKey", "GainEnchantedKey", "GainSmallHeroKey",
                               "GainMegaHeroKey"};
-  for (int i = 0; i < 5; i++) options->Action(keys[i], [i] { GainKey(i, 1); });
-  options->Action("Gain300GoldenKey", [] { GainKey(1, 300); });
+  for (int i = 0; i < kKeyKinds; i++) options->Action(keys[i], [i] { GainKey(i, 1); });
+  options->Action("Gain300GoldenKey", [] { GainKey(kMegaKey, 300); });
   options->Action("Gain300ActiveEventCollectables", On(GainCollectables));
 }
 

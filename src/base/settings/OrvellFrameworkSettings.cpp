@@ -99,18 +99,6 @@ Rows ParseRows(const std::optional<std::string>& csvFile) {
 
 }  // namespace
 
-const char* const OrvellFrameworkSettings::kDailyLoginRewards = [] {
-  static const std::string text = [] {
-    const std::string week =
-        R"([{"goldAmount":100},{"energyAmount":3},{"xpAmount":200},{"smallKeyAmount":1},{"megaKeyAmount":1},)"
-        R"({"gemAmount":5},{"blueprintAmount":10,"ignoreScale":true,"bluePrintArray":[4,2,2,2,0,0]}])";
-    return R"({"weeks":[)" + week + "," + week + "," + week + "," + week +
-           R"(],"chestRewards":[{"gemAmount":3},{"gemAmount":5},{"gemAmount":7,"goldAmount":50},)"
-           R"({"gemAmount":10,"xpAmount":200,"goldAmount":100}]})";
-  }();
-  return text.c_str();
-}();
-
 const std::optional<std::string>& OrvellPlatformSpecificString::Value() const {
   return std::string_view(Device::Platform()) == "Android" ? android : iOS;
 }

@@ -105,7 +105,7 @@ bool CurrencyData::TrySpendGoldAndRunes(ContextCategory category, int goldAmount
 
 KeyList* CurrencyData::KeysOf(int type) {
   KeyList* const lists[] = {&silverKeys, &goldKeys, &enchantedKeys, &heroSmallKeys, &heroMegaKeys};
-  return type >= 0 && type <= 4 ? lists[type] : nullptr;
+  return type >= 0 && type < kKeyKinds ? lists[type] : nullptr;
 }
 
 void CurrencyData::GainKey(ContextCategory category, std::shared_ptr<ItemKey> key) {

@@ -35,7 +35,7 @@ struct Yield {
 constexpr Yield kGold{&ConverterValues::Gold_coef, &ConverterValues::Gold_intercept};
 constexpr Yield kXp{&ConverterValues::Exp_coef, &ConverterValues::Exp_intercept};
 constexpr Yield kBlueprint{&ConverterValues::Blueprint_coef, &ConverterValues::Blueprint_intercept};
-constexpr Yield kSilverKey{&ConverterValues::SilverKey_coef, &ConverterValues::SilverKey_intercept};
+constexpr Yield kSilverKeyYield{&ConverterValues::SilverKey_coef, &ConverterValues::SilverKey_intercept};
 constexpr Yield kRune{&ConverterValues::Rune_coef, &ConverterValues::Rune_intercept};
 
 const RemoteHeroShopData& HeroShop() { return Saved<HeroShopData>().RemoteData; }
@@ -79,12 +79,16 @@ struct IdleSums {
 float MetaConverter::ConvertGameplayToGold(float amount, int stage) { return kGold.PerRun(stage) * amount; }
 float MetaConverter::ConvertGameplayToXp(float amount, int stage) { return kXp.PerRun(stage) * amount; }
 float MetaConverter::ConvertGameplayToBlueprint(float amount, int stage) { return kBlueprint.PerRun(stage) * amount; }
-float MetaConverter::ConvertGameplayToSilverKey(float amount, int stage) { return kSilverKey.PerRun(stage) * amount; }
+float MetaConverter::ConvertGameplayToSilverKey(float amount, int stage) {
+  return kSilverKeyYield.PerRun(stage) * amount;
+}
 float MetaConverter::ConvertGameplayToRune(float amount, int stage) { return kRune.PerRun(stage) * amount; }
 float MetaConverter::ConvertGoldToGameplay(float amount, int stage) { return amount / kGold.PerRun(stage); }
 float MetaConverter::ConvertXpToGameplay(float amount, int stage) { return amount / kXp.PerRun(stage); }
 float MetaConverter::ConvertBlueprintToGameplay(float amount, int stage) { return amount / kBlueprint.PerRun(stage); }
-float MetaConverter::ConvertSilverKeyToGameplay(float amount, int stage) { return amount / kSilverKey.PerRun(stage); }
+float MetaConverter::ConvertSilverKeyToGameplay(float amount, int stage) {
+  return amount / kSilverKeyYield.PerRun(stage);
+}
 float MetaConverter::ConvertRuneToGameplay(float amount, int stage) { return amount / kRune.PerRun(stage); }
 
 float MetaConverter::ConvertGemToSilverKey(float amount) {
@@ -97,7 +101,7 @@ float MetaConverter::ConvertGameplayToGem(float amount, int stage) {
   return ConvertSilverKeyToGem(ConvertGameplayToSilverKey(amount, stage));
 }
 float MetaConverter::ConvertGemToGameplay(float amount, int stage) {
-  return ConvertGemToSilverKey(amount) / kSilverKey.PerRun(stage);
+  return ConvertGemToSilverKey(amount) / kSilverKeyYield.PerRun(stage);
 }
 float MetaConverter::ConvertGemToGold(float amount, int stage) { return kGold.FromGem(amount, stage); }
 float MetaConverter::ConvertGoldToGem(float amount, int stage) { return kGold.ToGem(amount, stage); }

@@ -7,9 +7,6 @@
 #include "engine/data/Record.h"
 #include "player/items/ItemTypes.h"
 
-ENUM(StatType, AttackPower, MaxHealth, Ulti, Custom, LootRadius, CooldownReduction, DamageReduction, Dodge,
-     ExperienceGain, CritChance, HealPerSecond, MovementSpeed);
-
 // One bonus of a hero, in percent or percentage points.
 struct StatData {
   StatType type = StatType::AttackPower;
@@ -63,7 +60,9 @@ struct HeroSettings {
   engine::Map<HeroType, engine::AssetRef> availableHeroDataRefs;  // all but the starting hero
   engine::List<RarityData> rarityDatas;                           // by HeroRarity
   engine::AssetRef hiddenShardRef;
+  float walkingSpeed = 0, lootRadius = 0;  // of every hero without bonuses, in world units
 
   engine::Task<std::shared_ptr<const HeroData>> GetHeroData(HeroType type) const;
-  RECORD(HeroSettings, startingHeroData, placeholderHeroData, availableHeroDataRefs, rarityDatas, hiddenShardRef)
+  RECORD(HeroSettings, startingHeroData, placeholderHeroData, availableHeroDataRefs, rarityDatas, hiddenShardRef,
+         walkingSpeed, lootRadius)
 };

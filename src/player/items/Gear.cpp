@@ -51,6 +51,10 @@ double Gear::GetMainStatValue(int atLevel) const {
   return EconomyFormulas::GetMainStatValue(atLevel, slot, rarity, subRarity, isEnchanted());
 }
 
+const engine::Map<ItemRarity, int>& Gear::RarityPower() const {
+  return isEnchanted() ? Settings().enchantedRarityPower : Settings().rarityPower;
+}
+
 // ---- Making
 
 GearPtr Gear::GetRandomGear() {
@@ -139,20 +143,20 @@ std::string Gear::GetRarityString() const {
 }
 
 std::string Gear::GetAttributeString(int rarityIndex) const {
-  const auto bonus = [this](int percent) {
+  const auto power = [&] {
+    const int percent = RarityPower().Get(static_cast<ItemRarity>(rarityIndex));
     return engine::FillIn(Translate(HasAttackPower() ? "item_attackPower" : "item_hp"), percent);
   };
   switch (rarityIndex) {
     case 1:
       return Translate(TextKey() + "Desc1");
-    case 2:
-      return bonus(isEnchanted() ? 15 : 5);
     case 3:
       return Translate(TextKey() + "Desc2");
-    case 4:
-      return bonus(isEnchanted() ? 35 : 10);
     case 5:
-      return isEnchanted() ? Translate(TextKey() + "Desc3") : bonus(15);
+      return isEnchanted() ? Translate(TextKey() + "Desc3") : power();
+    case 2:
+    case 4:
+      return power();
     default:
       return "Temp";
   }
@@ -163,15 +167,11 @@ std::string Gear::GetSetInfo(int index) const {
 }
 
 engine::Color Gear::GetSpriteColor() const {
-  if (!questionMark || hideType == HideType::NONE) return {};
-  return ByRarity(rarity, {Rgb(66, 92, 115), Rgb(34, 121, 72), Rgb(39, 119, 125), Rgb(125, 27, 126), Rgb(215, 123, 38),
-                           Rgb(129, 47, 64)});
+  const bool isDisguised = questionMark && hideType != HideType::NONE;
+  return isDisguised ? Settings().disguiseColors.Get(rarity) : engine::Color();
 }
 
-engine::Color Gear::GetEnchantColor() const {
-  return ByRarity(rarity, {engine::Color(), Rgb(142, 255, 35), Rgb(62, 208, 248), Rgb(245, 35, 255), Rgb(255, 191, 21),
-                           Rgb(241, 38, 36)});
-}
+engine::Color Gear::GetEnchantColor() const { return Settings().enchantColors.Get(rarity); }
 
 std::string Gear::GetEventString() const {
   const std::string value = engine::ToValueText(GetMainStatValue());

@@ -31,6 +31,8 @@ class Gear : public Item {
   double GetMainStatValue(int atLevel) const;
   double GetMainStatForNextLevel() const { return GetMainStatValue(level + 1); }
 
+  const engine::Map<ItemRarity, int>& RarityPower() const;  // percent of all attack or health, with each rarity reached
+
   static GearPtr GetRandomGear();
   static GearPtr GetGearFromWeightArray(const engine::List<int>& weights);  // by rarity
   static GearPtr GetBaseSetItem(ItemSlot slot, int archetype);

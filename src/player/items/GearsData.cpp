@@ -1,5 +1,6 @@
 #include "player/items/GearsData.h"
 
+#include <numeric>
 #include <unordered_set>
 
 #include "base/save/SaveLoadManager.h"
@@ -8,6 +9,7 @@
 #include "base/sounds/SfxManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/data/Numbers.h"
+#include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/EconomyFormulas.h"
@@ -48,31 +50,13 @@ void CountFusions(int count) {
   Saved<DailyQuestsData>().SetDirty();
 }
 
-// What the rarity of a worn piece adds to all attack or health, as a part of it.
-double GetBonus(const Gear& gear) {
-  switch (gear.rarity) {
-    case ItemRarity::Rare:
-    case ItemRarity::Epic:
-      return gear.isEnchanted() ? 0.15 : 0.05;
-    case ItemRarity::Legendary:
-      return gear.isEnchanted() ? 0.5 : 0.15;
-    case ItemRarity::Artifact:
-      return gear.isEnchanted() ? 0.5 : 0.3;
-    default:
-      return 0;
+// Percent that the rarities of a worn piece add to all attack or health; the last reached first.
+std::vector<int> PowersOf(const Gear& gear) {
+  std::vector<int> powers;
+  for (int rarity = static_cast<int>(gear.rarity); rarity >= 0; rarity--) {
+    if (const int* power = gear.RarityPower().Find(static_cast<ItemRarity>(rarity))) powers.push_back(*power);
   }
-}
-
-// The same of the second set of formulas, where each step multiplies.
-void MultiplyBonuses(const Gear& gear, double& total) {
-  if (gear.isEnchanted()) {
-    if (gear.rarity >= ItemRarity::Legendary) total *= 1.35;
-    if (gear.rarity >= ItemRarity::Rare) total *= 1.15;
-    return;
-  }
-  if (gear.rarity >= ItemRarity::Artifact) total *= 1.15;
-  if (gear.rarity >= ItemRarity::Legendary) total *= 1.1;
-  if (gear.rarity >= ItemRarity::Rare) total *= 1.05;
+  return powers;
 }
 
 }  // namespace
@@ -102,18 +86,18 @@ void GearsData::ReCalculateItemStats() {
   for (const GearPtr& gear : equippedGears) {
     if (!gear) continue;
     isNaked = false;
-    if (gear->slot == ItemSlot::Ring && gear->rarity >= ItemRarity::Epic) {
-      if (gear->archetypeIndex == 0) cdrFromItems += 3;
-      if (gear->archetypeIndex == 3) critFromItems += 3;
+    const GearBonus& bonus = SaveLoadManager::GetArchetype(gear->slot, gear->archetypeIndex).bonus;
+    if (gear->rarity >= bonus.from) {
+      if (bonus.type == StatType::CooldownReduction) cdrFromItems += bonus.value;
+      if (bonus.type == StatType::CritChance) critFromItems += bonus.value;
+      if (bonus.type == StatType::LootRadius) lootRadiusFromItems += bonus.value;
     }
-    if (gear->slot == ItemSlot::Boot && gear->rarity >= ItemRarity::Uncommon && gear->archetypeIndex == 3) {
-      lootRadiusFromItems += 200;
-    }
+    const EnchantedSet& set = SaveLoadManager::Refs().itemSettings.enchantedSet;
     if (gear->isEnchanted()) {
-      if (gear->slot != ItemSlot::Weapon && gear->rarity >= ItemRarity::Uncommon) overchargeDuration += 3;
+      if (gear->slot != ItemSlot::Weapon && gear->rarity >= set.from) overchargeDuration += set.overcharge;
       hexSetBonusCount++;
     }
-    if (hexSetBonusCount >= 4) overchargeDuration *= 1.5f;  // again for each further piece, whichever it is
+    if (hexSetBonusCount >= set.piecesForMore) overchargeDuration *= set.more;  // for each further piece of any kind
   }
 }
 
@@ -127,7 +111,8 @@ std::pair<double, double> GearsData::GetTotalApAndHp() const {
     if (!gear) continue;
     const bool isAttack = gear->HasAttackPower();
     (isAttack ? attack : health) += gear->GetMainStatValue();
-    (isAttack ? attackFactor : healthFactor) += GetBonus(*gear);
+    const std::vector<int> powers = PowersOf(*gear);
+    (isAttack ? attackFactor : healthFactor) += std::accumulate(powers.begin(), powers.end(), 0) / 100.0;
   }
   attack *= attackFactor;
   health *= healthFactor;
@@ -146,7 +131,7 @@ std::pair<double, double> GearsData::GetTotalApAndHpV2() const {
     if (!gear) continue;
     const bool isAttack = gear->HasAttackPower();
     (isAttack ? attackFactor : healthFactor) *= gear->GetMainStatValue();
-    MultiplyBonuses(*gear, isAttack ? attack : health);
+    for (const int power : PowersOf(*gear)) (isAttack ? attack : health) *= (100 + power) / 100.0;
   }
   attack *= attackFactor;
   health *= healthFactor;
@@ -162,12 +147,13 @@ void GearsData::RecalculateBaseStats() {
   ReCalculateItemStats();
   TalentsData& talents = Saved<TalentsData>();
   talents.ReCalculateTalents();
+  const HeroSettings& heroes = SaveLoadManager::Refs().heroSettings;
   BaseStats stats;
   std::tie(stats.attackPower, stats.maxHealth) =
       EconomyFormulas::IsSecondSet() ? GetTotalApAndHpV2() : GetTotalApAndHp();
-  stats.movementSpeed = (talents.GetMajorTalentValue(TalentType::DASH) / 100 + 1) * 6;
+  stats.movementSpeed = (talents.GetMajorTalentValue(TalentType::DASH) / 100 + 1) * heroes.walkingSpeed;
   stats.cooldownReduction = cdrFromItems;
-  stats.lootRadius = orvell::OrvellFramework::Settings().baseLootRadius / 100 * 50 *
+  stats.lootRadius = orvell::OrvellFramework::Settings().baseLootRadius / 100 * heroes.lootRadius *
                      (talents.GetMajorTalentValue(TalentType::GREED) / 100 + 1) * (lootRadiusFromItems / 100 + 1);
   stats.xpMultiplier = 1;
   stats.critChance = critFromItems;

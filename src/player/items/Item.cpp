@@ -1,9 +1,11 @@
 #include "player/items/Item.h"
 
 #include "base/content/CustomResourceManager.h"
+#include "base/save/SaveLoadManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/data/Numbers.h"
 #include "engine/draw/Sprite.h"
+#include "player/config/GameSettings.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
 #include "player/rewards/RemoteRewardData.h"
@@ -47,14 +49,8 @@ std::string Item::Colored(const engine::Color& color, const std::string& text) {
   return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", part(color.r), part(color.g), part(color.b), text);
 }
 
-engine::Color Item::ByRarity(ItemRarity rarity, const std::array<engine::Color, 6>& colors) {
-  const auto index = static_cast<size_t>(rarity);
-  return index < colors.size() ? colors[index] : engine::Color();
-}
-
 engine::Color Item::GetRarityColor(ItemRarity rarity) {
-  return ByRarity(rarity, {Rgb(216, 242, 255), Rgb(126, 235, 115), Rgb(36, 233, 255), Rgb(249, 65, 253),
-                           Rgb(255, 206, 27), Rgb(251, 25, 78)});
+  return SaveLoadManager::Refs().itemSettings.rarityColors.Get(rarity);
 }
 
 ItemPtr Item::CreateItemFromType(ItemType type, bool isQuestionMark) {
@@ -114,9 +110,9 @@ ItemList Item::ConvertToHidden(const ItemList& items, const std::vector<ItemType
 
 std::string Item::GetEventString(const ItemList& items) {
   if (!items) return "null";
-  std::vector<int> currencies(static_cast<size_t>(ItemType::TowerOfFortuneTicket) + 1), keys(5), tokens(3),
-      blueprints(static_cast<size_t>(ItemSlot::count)), shards(static_cast<size_t>(HeroType::count)),
-      progress(static_cast<size_t>(ProgressXpType::count));
+  std::vector<int> currencies(static_cast<size_t>(ItemType::TowerOfFortuneTicket) + 1), keys(kKeyKinds),
+      tokens(static_cast<size_t>(TokenType::count)), blueprints(static_cast<size_t>(ItemSlot::count)),
+      shards(static_cast<size_t>(HeroType::count)), progress(static_cast<size_t>(ProgressXpType::count));
   auto collectables = engine::Map<std::string, int>::New(), tickets = engine::Map<std::string, int>::New();
   std::string gear;
   for (const ItemPtr& item : items) {

@@ -57,10 +57,6 @@ class Item : public std::enable_shared_from_this<Item> {
   void StartFlow(int total, engine::SceneObject* from);
   static void LoadSprite(const engine::AssetRef& ref, const SpriteAction& action);
   static std::string Translate(const std::string& key, bool english = false);
-  static constexpr engine::Color Rgb(int r, int g, int b) {
-    return {static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255};
-  }
-  static engine::Color ByRarity(ItemRarity rarity, const std::array<engine::Color, 6>& colors);
   // A text in a colour, as labels understand it.
   static std::string Colored(const engine::Color& color, const std::string& text);
 };

@@ -52,7 +52,7 @@ void Blueprint::GetSprite(const SpriteAction& action) const { LoadSprite(Setting
 void Blueprint::GetBackgroundSprite(const SpriteAction& action) const {
   LoadSprite(questionMark ? Settings().blueprintHiddenBgRef : Settings().blueprintBgRef, action);
 }
-engine::Color Blueprint::GetColor() const { return Rgb(138, 89, 36); }
+engine::Color Blueprint::GetColor() const { return Settings().blueprintColor; }
 std::string Blueprint::GetName(bool english) const {
   return questionMark ? GetTypeName(english) : Translate("ui_blueprint" + EnumName(slot), english);
 }
@@ -65,24 +65,22 @@ bool Blueprint::IsExactlySame(const Item& item) const { return item.type == type
 
 namespace {
 
-struct CurrencyLook {
+struct CurrencyTexts {
   ItemType type;
   const char* name;
   const char* description;
-  int r, g, b;
-  float scale;
 };
 
-const CurrencyLook* LookOf(ItemType type) {
-  static constexpr CurrencyLook looks[] = {
-      {ItemType::Gold, "ui_store_gold", "ui_rewardItem_gold_desc", 255, 194, 38, 1},
-      {ItemType::Gem, "ui_store_diamond", "ui_rewardItem_gem_desc", 69, 222, 255, 0.94f},
-      {ItemType::Energy, "ui_energy", "ui_rewardItem_energy_desc", 122, 222, 87, 0.75f},
-      {ItemType::Xp, "ui_xp", "ui_rewardItem_xp_desc", 122, 222, 87, 1.6f},
-      {ItemType::BossRushEnergy, "ui_bossRushEnergy", "ui_rewardItem_bossRushEnergy_desc", 69, 222, 255, 1},
-      {ItemType::Rune, "ui_rune", "ui_rewardItem_rune_desc", 122, 222, 87, 1},
+const CurrencyTexts* TextsOf(ItemType type) {
+  static constexpr CurrencyTexts all[] = {
+      {ItemType::Gold, "ui_store_gold", "ui_rewardItem_gold_desc"},
+      {ItemType::Gem, "ui_store_diamond", "ui_rewardItem_gem_desc"},
+      {ItemType::Energy, "ui_energy", "ui_rewardItem_energy_desc"},
+      {ItemType::Xp, "ui_xp", "ui_rewardItem_xp_desc"},
+      {ItemType::BossRushEnergy, "ui_bossRushEnergy", "ui_rewardItem_bossRushEnergy_desc"},
+      {ItemType::Rune, "ui_rune", "ui_rewardItem_rune_desc"},
   };
-  for (const CurrencyLook& each : looks) {
+  for (const CurrencyTexts& each : all) {
     if (each.type == type) return &each;
   }
   return nullptr;
@@ -98,22 +96,16 @@ void Currency::GetSprite(const SpriteAction& action) const {
 void Currency::GetBackgroundSprite(const SpriteAction& action) const {
   LoadSprite(Settings().currencyRefs.Get(type).bgSpriteRef, action);
 }
-engine::Color Currency::GetColor() const {
-  const CurrencyLook* look = LookOf(type);
-  return look ? Rgb(look->r, look->g, look->b) : engine::Color();
-}
+engine::Color Currency::GetColor() const { return Settings().currencyRefs.Get(type).color; }
 std::string Currency::GetName(bool english) const {
-  const CurrencyLook* look = LookOf(type);
-  return look ? Translate(look->name, english) : "Temp";
+  const CurrencyTexts* texts = TextsOf(type);
+  return texts ? Translate(texts->name, english) : "Temp";
 }
 std::string Currency::GetDescription() const {
-  const CurrencyLook* look = LookOf(type);
-  return look ? Translate(look->description) : "Temp";
+  const CurrencyTexts* texts = TextsOf(type);
+  return texts ? Translate(texts->description) : "Temp";
 }
-float Currency::GetScale() const {
-  const CurrencyLook* look = LookOf(type);
-  return look ? look->scale : 1;
-}
+float Currency::GetScale() const { return Settings().currencyRefs.Get(type).scale; }
 void Currency::Gain(ContextCategory category) {
   switch (type) {
     case ItemType::Gold:
@@ -141,11 +133,11 @@ void ItemKey::GetSprite(const SpriteAction& action) const {
 void ItemKey::GetBackgroundSprite(const SpriteAction& action) const {
   LoadSprite(Settings().keyRefs[subType].bgSpriteRef, action);
 }
-engine::Color ItemKey::GetColor() const { return subType == 0 ? Rgb(69, 222, 255) : Rgb(255, 194, 38); }
+engine::Color ItemKey::GetColor() const { return Settings().keyRefs[subType].color; }
 std::string ItemKey::GetName(bool english) const { return Translate("ui_key" + std::to_string(subType), english); }
 std::string ItemKey::GetDescription() const {
   constexpr const char* names[] = {"silverKey", "megaKey", "enchantedKey", "heroSmallKey", "heroMegaKey"};
-  if (subType < 0 || subType > 4) return "Temp";
+  if (subType < 0 || subType >= kKeyKinds) return "Temp";
   return Translate(std::string("ui_rewardItem_") + names[subType] + "_desc");
 }
 void ItemKey::Gain(ContextCategory category) {
@@ -160,20 +152,19 @@ bool ItemKey::IsExactlySame(const Item& item) const {
 
 namespace {
 
-struct TokenLook {
+struct TokenTexts {
   const char* name;
   const char* description;
-  int r, g, b;
 };
 
-const TokenLook* LookOf(TokenType type) {
-  static constexpr TokenLook looks[] = {
-      {"ui_reviveToken", "ui_rewardItem_revive_desc", 196, 0, 249},
-      {"ui_nightGuardToken", "ui_rewardItem_nightguard_desc", 85, 98, 244},
-      {"ui_rerollToken", "ui_rewardItem_reroll_desc", 85, 98, 244},
+const TokenTexts* TextsOf(TokenType type) {
+  static constexpr TokenTexts all[] = {
+      {"ui_reviveToken", "ui_rewardItem_revive_desc"},
+      {"ui_nightGuardToken", "ui_rewardItem_nightguard_desc"},
+      {"ui_rerollToken", "ui_rewardItem_reroll_desc"},
   };
   const auto index = static_cast<size_t>(type);
-  return index < std::size(looks) ? &looks[index] : nullptr;
+  return index < std::size(all) ? &all[index] : nullptr;
 }
 
 }  // namespace
@@ -184,18 +175,15 @@ void Token::GetSprite(const SpriteAction& action) const {
 void Token::GetBackgroundSprite(const SpriteAction& action) const {
   LoadSprite(Settings().tokenRefs.Get(subType).bgSpriteRef, action);
 }
-engine::Color Token::GetColor() const {
-  const TokenLook* look = LookOf(subType);
-  return look ? Rgb(look->r, look->g, look->b) : engine::Color();
-}
+engine::Color Token::GetColor() const { return Settings().tokenRefs.Get(subType).color; }
 std::string Token::GetName(bool english) const {
-  const TokenLook* look = LookOf(subType);
-  return look ? Translate(look->name, english) : "";
+  const TokenTexts* texts = TextsOf(subType);
+  return texts ? Translate(texts->name, english) : "";
 }
 std::string Token::GetTypeName(bool english) const { return Translate("item_tokenName", english); }
 std::string Token::GetDescription() const {
-  const TokenLook* look = LookOf(subType);
-  return look ? Translate(look->description) : "Temp";
+  const TokenTexts* texts = TextsOf(subType);
+  return texts ? Translate(texts->description) : "Temp";
 }
 void Token::Gain(ContextCategory category) { Saved<SecondaryCurrencyData>().GainToken(category, subType, amount); }
 bool Token::IsExactlySame(const Item& item) const {
@@ -235,18 +223,7 @@ bool HeroShard::IsExactlySame(const Item& item) const {
   return other && other->heroType == heroType && other->heroRarity == heroRarity;
 }
 std::string HeroShard::GetRarityString() const { return Colored(GetRarityColor(heroRarity), GetName()); }
-engine::Color HeroShard::GetRarityColor(HeroRarity rarity) {
-  switch (rarity) {
-    case HeroRarity::Apprentice:
-      return Rgb(36, 233, 255);
-    case HeroRarity::Adept:
-      return Rgb(249, 65, 253);
-    case HeroRarity::Master:
-      return Rgb(255, 206, 27);
-    default:
-      return {};
-  }
-}
+engine::Color HeroShard::GetRarityColor(HeroRarity rarity) { return Settings().heroRarityColors.Get(rarity); }
 
 // ---- EventProgressXp
 

@@ -61,7 +61,7 @@ class Currency final : public CountedItem {
 // Opens chests.
 class ItemKey final : public CountedItem {
  public:
-  int subType = 0;  // 0 silver, 1 mega, 2 enchanted, 3 small hero chest, 4 mega hero chest
+  int subType = kSilverKey;  // a KeyKind
   int stageIndex = 0;
 
   ItemKey() : CountedItem(ItemType::Key, 1) {}

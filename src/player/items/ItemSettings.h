@@ -12,22 +12,42 @@ struct Sprite;
 }
 using SpriteAction = std::function<void(std::shared_ptr<engine::Sprite>)>;
 
+// What worn gear of a kind gives besides attack or health, from a rarity on.
+struct GearBonus {
+  StatType type = StatType::Custom;  // told by texts and given by rules of the run
+  float value = 0;
+  ItemRarity from = ItemRarity::Common;
+  RECORD(GearBonus, type, value, from)
+};
+
 // One kind of gear of a slot: 0 to 3 are the ordinary ones, 4 the enchanted set.
 struct ItemArchetype {
   std::string id;
   engine::List<ItemStat> stats;  // the first one decides whether it raises attack or health
+  GearBonus bonus;
   int dropWeight = 100;
   engine::List<engine::AssetRef> mainSpriteRefs;  // plain, better, best
   void GetSprite(const SpriteAction& action, int quality = 0) const;
-  RECORD(ItemArchetype, id, stats, dropWeight, mainSpriteRefs)
+  RECORD(ItemArchetype, id, stats, bonus, dropWeight, mainSpriteRefs)
 };
 
 struct ItemRefs {
   engine::AssetRef mainSpriteRef, bgSpriteRef;
-  RECORD(ItemRefs, mainSpriteRef, bgSpriteRef)
+  engine::Color color;  // of its name
+  float scale = 1;      // of its picture
+  RECORD(ItemRefs, mainSpriteRef, bgSpriteRef, color, scale)
 };
 
-// The pictures of all items, and the kinds of gear.
+// What the enchanted set gives for being worn together.
+struct EnchantedSet {
+  float overcharge = 0;                  // seconds for each piece but the weapon, …
+  ItemRarity from = ItemRarity::Common;  // … from this rarity on
+  int piecesForMore = 0;                 // with so many, and once more with each beyond, …
+  float more = 1;                        // … all of it is multiplied by this
+  RECORD(EnchantedSet, overcharge, from, piecesForMore, more)
+};
+
+// The kinds of gear and what they give; pictures and colours of all items.
 struct ItemSettings {
   engine::Map<TokenType, ItemRefs> tokenRefs;
   engine::Map<ItemSlot, engine::List<ItemArchetype>> itemArchetypes;
@@ -39,6 +59,14 @@ struct ItemSettings {
   engine::Map<ItemRarity, engine::AssetRef> rarityBgRefs;
   engine::Map<HeroRarity, engine::AssetRef> heroShardBgRefs;
   engine::AssetRef blueprintBgRef, blueprintHiddenBgRef;
+  // Percent of all attack or health that a worn piece adds with each rarity it has reached.
+  engine::Map<ItemRarity, int> rarityPower, enchantedRarityPower;
+  EnchantedSet enchantedSet;
+  engine::Map<ItemRarity, engine::Color> rarityColors, enchantColors, disguiseColors;
+  engine::Map<HeroRarity, engine::Color> heroRarityColors;
+  engine::Color blueprintColor;
   RECORD(ItemSettings, tokenRefs, itemArchetypes, blueprintRefs, hiddenGearRefs, jokerRefs, currencyRefs,
-         progressXpRefs, keyRefs, rarityBgRefs, heroShardBgRefs, blueprintBgRef, blueprintHiddenBgRef)
+         progressXpRefs, keyRefs, rarityBgRefs, heroShardBgRefs, blueprintBgRef, blueprintHiddenBgRef, rarityPower,
+         enchantedRarityPower, enchantedSet, rarityColors, enchantColors, disguiseColors, heroRarityColors,
+         blueprintColor)
 };

@@ -11,6 +11,11 @@ ENUM(ItemSorting, RARITY, LEVEL, SLOT);
 ENUM(HideType, NONE, HIDESLOT, HIDEARCHETYPE);  // how gear is disguised before it is revealed
 ENUM(ProgressXpType, newbieXp, weeklyXp, count);
 ENUM(TokenType, REVIVE, NIGHTGUARD, REROLL, count);
+enum KeyKind : int { kSilverKey, kMegaKey, kEnchantedKey, kSmallHeroKey, kMegaHeroKey, kKeyKinds };
+
+// What bonuses raise.
+ENUM(StatType, AttackPower, MaxHealth, Ulti, Custom, LootRadius, CooldownReduction, DamageReduction, Dodge,
+     ExperienceGain, CritChance, HealPerSecond, MovementSpeed);
 
 // What a piece of gear raises.
 ENUM(ItemStat, AttackPower, MaxHp, MovementSpeed, SpellDamage, FrostShielDamage, FrostBoltProjectile, FireBreathArea,

@@ -9,6 +9,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Random.h"
+#include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/EconomyFormulas.h"
@@ -30,20 +31,6 @@ constexpr int kEffects = static_cast<int>(TalentType::MEGACRIT) - kFirstEffect +
 using Types = std::array<TalentType, kMajor>;
 constexpr Types kFirstGroup{TalentType::ATTACK_POWER, TalentType::MAX_HP, TalentType::MAX_HP, TalentType::ARMOR,
                             TalentType::MAX_HP,       TalentType::MAX_HP, TalentType::ARMOR};
-
-struct MajorTalent {
-  int group;
-  TalentType type;
-  float value;
-};
-constexpr MajorTalent kMajorTalents[] = {
-    {0, TalentType::WISDOM, 1},      {1, TalentType::DASH, 2},        {2, TalentType::DRAIN, 10},
-    {3, TalentType::GREED, 10},      {5, TalentType::RECUPERATE, 1},  {7, TalentType::BOOST, 10},
-    {9, TalentType::MERCY, 5},       {11, TalentType::DEFLECT, 5},    {14, TalentType::PHOENIX, 1},
-    {17, TalentType::MEGACRIT, 10},  {20, TalentType::ATTRACT, 1},    {23, TalentType::COUPDEGRACE, 5},
-    {27, TalentType::ENLARGE, 30},   {31, TalentType::GREED, 20},     {35, TalentType::DEFLECT, 10},
-    {39, TalentType::DRAIN, 25},     {44, TalentType::DASH, 5},       {49, TalentType::BOOST, 20},
-    {54, TalentType::RECUPERATE, 3}, {60, TalentType::PROFICIENCY, 5}};
 
 int AccountLevel() { return SaveLoadManager::playerData()->level; }
 
@@ -185,7 +172,7 @@ void TalentsData::InitializeTalentGroupData() {
     }
     Refresh(*group, pattern);
   }
-  for (const MajorTalent& each : kMajorTalents) {
+  for (const MajorTalent& each : SaveLoadManager::Refs().majorTalents) {
     if (each.group >= talentGroupData.Count()) break;
     TalentData& talent = talentGroupData[each.group]->talents[kMajor];
     talent.type = each.type;

@@ -24,6 +24,14 @@ struct TalentData {
   RECORD(TalentData, level, purchased, type, value, price)
 };
 
+// The major talent of a group.
+struct MajorTalent {
+  int group = 0;
+  TalentType type = TalentType::NONE;
+  float value = 0;
+  RECORD(MajorTalent, group, type, value)
+};
+
 // Seven ordinary talents and a major one at the end, which opens the next group.
 struct TalentGroupData {
   static constexpr int kMajor = 7;

@@ -88,8 +88,8 @@ class Expansion {
     if (data.gold >= 1) AddCurrency(ItemType::Gold, Scaled(data.gold), true);
     AddByKey<ItemEventCollectable>(data.eventCollectableList);
     AddByKey<ItemTowerOfFortuneTicket>(data.towerOfFortuneTickets);
-    const int keys[] = {data.silverKey, data.goldKey, data.enchantedKey, data.heroSmallKey, data.heroMegaKey};
-    for (int type = 0; type < 5; type++) AddKey(type, keys[type]);
+    const int keys[kKeyKinds] = {data.silverKey, data.goldKey, data.enchantedKey, data.heroSmallKey, data.heroMegaKey};
+    for (int type = 0; type < kKeyKinds; type++) AddKey(type, keys[type]);
     AddBlueprints();
     AddGear();
     return items;

@@ -3,6 +3,7 @@
 #include "ecs/Contexts.h"
 #include "player/config/IngameAssetRefs.h"
 #include "run/flow/Encounters.h"
+#include "run/world/PowerupKind.h"
 
 using engine::Vec3;
 
@@ -42,20 +43,20 @@ std::string ShrinePrefab(BlessingType type) {
 
 void AddPowerup(GameEntity& entity, int type) {
   entity.AddPowerupType(type);
-  switch (type) {
-    case 1:
+  switch (static_cast<PowerupKind>(type)) {
+    case PowerupKind::Gold:
       return entity.AddGold(1);
-    case 2:
+    case PowerupKind::Health:
       return entity.isHeal(true);
-    case 3:
+    case PowerupKind::Magnet:
       return entity.isMagnet(true);
-    case 4:
+    case PowerupKind::Freeze:
       return entity.isFreeze(true);
-    case 5:
+    case PowerupKind::Berserk:
       return entity.isBerserk(true);
-    case 6:
+    case PowerupKind::DoubleDamage:
       return entity.isDoubleDamage(true);
-    case 7:
+    case PowerupKind::DoubleXP:
       return entity.isDoubleXP(true);
     default:
       return;

@@ -89,13 +89,16 @@ TEST_F(SaveLoadManagerTest, AReplacedRecordIsNoLongerWritten) {
 TEST_F(SaveLoadManagerTest, LosesNothingWhenWritingFails) {
   SaveLoadManager::Initialize();
   Write("a");
-  std::filesystem::remove(path);
-  std::filesystem::create_directory(path);
-  EXPECT_ANY_THROW(SaveLoadManager::SaveAllDirty());
-  EXPECT_TRUE(diary().IsDirty());
-  EXPECT_ANY_THROW(diary().Save(false));
-  EXPECT_TRUE(diary().IsDirty());
-  std::filesystem::remove(path);
+  // First the file can't be read, then it can't be written.
+  for (const std::string& inTheWay : {path, path + ".new"}) {
+    std::filesystem::remove(path);
+    std::filesystem::create_directory(inTheWay);
+    EXPECT_ANY_THROW(SaveLoadManager::SaveAllDirty());
+    EXPECT_TRUE(diary().IsDirty());
+    EXPECT_ANY_THROW(diary().Save(false));
+    EXPECT_TRUE(diary().IsDirty());
+    std::filesystem::remove(inTheWay);
+  }
   SaveLoadManager::SaveAllDirty();
   SaveLoadManager::Initialize();
   EXPECT_EQ(diary().text, "a");

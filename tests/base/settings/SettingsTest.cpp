@@ -2,6 +2,7 @@
 
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Log.h"
+#include "engine/data/Files.h"
 
 using namespace orvell;
 
@@ -11,11 +12,6 @@ using Binding = OrvellFrameworkSettingsRemoteConfigExtension;
 namespace {
 
 TEST(Settings, TakeRemoteValuesByTheirExactKeys) {
-  EXPECT_EQ(OrvellFrameworkSettings::Record().Fields().size(), 167u);
-  int bound = 0;
-  for (const auto& [key, fields] : Binding::GetConfigDictionary()) bound += static_cast<int>(fields.size());
-  EXPECT_EQ(bound, 151);
-
   Log::Capture log;
   OrvellFrameworkSettings settings;
   const auto set = [&settings](const char* key, Json value) { Binding::SetConfigValueObject(settings, key, value); };
@@ -51,6 +47,16 @@ TEST(Settings, TakeRemoteValuesByTheirExactKeys) {
   settings.dailyOffersEnabled = false;
   EXPECT_EQ(Binding::GetConfigValue(settings, "idleEarningsEnabled"), Json(false));
   EXPECT_FALSE(Binding::GetConfigValue(settings, "nothing"));
+}
+
+// Their numbers belong to designers: what the file leaves out would be 0.
+TEST(Settings, AllStandInTheShippedFile) {
+  const Json file = Json::Parse(*Files::Read(GAME_FOLDER "/assets/settings/framework.json"), true);
+  for (const FieldInfo& field : OrvellFrameworkSettings::Record().Fields()) {
+    using enum ValueType::Kind;
+    const ValueType::Kind kind = field.type->kind;
+    if (kind == Flag || kind == Whole || kind == Single || kind == Enum) EXPECT_TRUE(file.Find(field.name)) << field.name;
+  }
 }
 
 TEST(Settings, TakeServiceKeysFromAFile) {

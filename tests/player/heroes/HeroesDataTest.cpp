@@ -2,6 +2,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Log.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroShopData.h"
@@ -44,6 +45,8 @@ class HeroesDataTest : public TestGame {
     SaveLoadManager::Initialize();
   }
 
+  engine::Log::Capture log;  // Zoz is missed
+
   static HeroesData& Roster() { return Saved<HeroesData>(); }
   static Hero& HeroOf(HeroType type) { return *Roster().GetHero(type); }
   static CurrencyData& Wallet() { return Saved<CurrencyData>(); }
@@ -66,6 +69,7 @@ TEST_F(HeroesDataTest, TheRosterStandsBeforeItsContentIsLoaded) {
   EXPECT_EQ(HeroOf(HeroType::Zada).GetRarity(), HeroRarity::Adept);
   EXPECT_EQ((*Roster().UltiDict().Find(UltiType::FrostAura))->damage, 7);
   EXPECT_FALSE(zoz.IsLoaded());
+  EXPECT_TRUE(log.Contains("the content of the hero Zoz is missing"));
   EXPECT_EQ(engine::Tasks::Count(), 0);  // nobody waits for Zoz
 }
 
@@ -103,6 +107,15 @@ TEST_F(HeroesDataTest, LevelsCostGoldAndRunesUpToALimit) {
   EXPECT_EQ(dived.GetLevel(), 20);
   EXPECT_FALSE(dived.IsReadyToLevelUp());
   EXPECT_EQ(dived.GetNextLevelAtk(), dived.GetAttackMultiplier());
+}
+
+TEST_F(HeroesDataTest, StarsRaiseTheLimitOfLevelsFromTheSecondOn) {
+  const int limits[] = {20, 20, 40, 60, 80, 100, 100};
+  for (int stars = 0; stars <= Hero::maxStars; stars++) {
+    const Hero hero(HeroType::Dived, true, stars, 1);
+    EXPECT_EQ(hero.GetMaxLevel(), limits[stars]) << stars;
+    EXPECT_EQ(hero.GetNextMaxLevel(), limits[stars + 1]) << stars;
+  }
 }
 
 TEST_F(HeroesDataTest, TheFirstStarUnlocks) {
@@ -173,6 +186,20 @@ TEST_F(HeroShopDataTest, EveryTenthMegaChestHasAMaster) {
   Shop().RemoteData.smallChestWeight = {0, 0, 1};
   Shop().Open(ContextCategory::SmallHeroChest, false, 1, SpendType::Ad);
   EXPECT_EQ(Shop().GetBonusIn(), 10);
+}
+
+TEST_F(HeroShopDataTest, EachChestHasItsPrice) {
+  const struct {
+    bool isMega;
+    int amount, price;
+  } cases[] = {{false, 1, 10}, {false, 10, 90}, {true, 1, 30}, {true, 10, 270}};
+  for (const auto& [isMega, amount, price] : cases) {
+    Wallet().gem = static_cast<float>(price - 1);
+    EXPECT_FALSE(Shop().TryOpen(ContextCategory::SmallHeroChest, isMega, amount, SpendType::Diamond)) << price;
+    Wallet().gem = static_cast<float>(price + 5);
+    EXPECT_TRUE(Shop().TryOpen(ContextCategory::SmallHeroChest, isMega, amount, SpendType::Diamond)) << price;
+    EXPECT_EQ(Wallet().gem, 5) << price;
+  }
 }
 
 TEST_F(HeroShopDataTest, KeysOpenAsManyChestsAsTheyHold) {

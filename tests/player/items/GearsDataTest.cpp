@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "player/items/FusePopupData.h"
 #include "player/items/GearsData.h"
 #include "player/items/ItemTestGame.h"
@@ -55,6 +56,28 @@ TEST_F(GearsDataTest, SurvivesARestart) {
   ASSERT_EQ(gears().unequippedGears.Count(), 1);
   EXPECT_EQ(gears().blueprints[2]->amount, 5);
   EXPECT_EQ(gears().jokers[3]->amount, 2);
+}
+
+TEST_F(GearsDataTest, EveryChangeIsSaved) {
+  const GearPtr ring = Own(Ring, Epic, 0, 3), sword = Own(Weapon, Rare, 0, 1, 1);
+  wallet().gold = 1e6f;
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"wear", [&] { gears().EquipGear(ring); }},
+      {"take off", [&] { gears().UnequipGear(ring, false); }},
+      {"gain blueprints", [&] { gears().GainBluePrint(Ring, 100); }},
+      {"level up", [&] { gears().LevelUpGear(ring, true); }},
+      {"salvage", [&] { gears().SalvageGear(ring, false); }},
+      {"gain jokers", [&] { gears().GainJoker(Ring, Epic, 1); }},
+      {"spend jokers", [&] { gears().SpendJoker(Ring, Epic, 1); }},
+      {"downgrade", [&] { gears().DowngradeGear(sword); }},
+      {"remove", [&] { gears().RemoveGear(ring); }},
+      {"add", [&] { gears().AddGear(ring, true); }}};
+  for (const auto& [name, change] : changes) {
+    SaveLoadManager::SaveAllDirty();
+    ASSERT_FALSE(gears().IsDirty()) << name;
+    change();
+    EXPECT_TRUE(gears().IsDirty()) << name;
+  }
 }
 
 TEST_F(GearsDataTest, WhatIsWornGivesWhatItShould) {
@@ -224,7 +247,9 @@ TEST_F(GearsDataTest, MergingNeverLosesPieces) {
   });
   GearList all = gears().unequippedGears.Copy();
   all.Add(gears().equippedGears[3]);
+  engine::Log::Capture log;
   gears().MergeAll(all);
+  EXPECT_TRUE(log.Contains("a screen fails"));
   GearsData::OnMaterialGained->RemoveAll(this);
   EXPECT_EQ(fewest, 3);
   ASSERT_EQ(gears().unequippedGears.Count(), 1);

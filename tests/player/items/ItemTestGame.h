@@ -3,6 +3,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Assets.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/GearsData.h"
@@ -18,6 +19,10 @@ class ItemTestGame : public TestGame {
 
   // `formulas`: the set of formulas, 1 or 2.
   static void Start(int formulas) {
+    engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+    orvell::OrvellFramework::UseShippedSettings();
+    orvell::OrvellFramework::Settings().maxPermaLevel = 0;
+    orvell::OrvellFramework::Settings().statsDisplayType = std::nullopt;
     orvell::OrvellFramework::Settings().simConfigJson = fmt::format(R"({{
       "formulasVersion": {}, "basePower": 30, "baseHealth": 100, "slotBasePowers": "10,20,20,20,10,10",
       "gearUpgradeGoldCost": 10, "gearBlueprintCostRepeat": 5, "gearBlueprintCostSplit": 10, "gearUpgradeGoldBase": 10,
@@ -28,13 +33,9 @@ class ItemTestGame : public TestGame {
       "stageDifficulties": [[1, 10]] }})",
                                                                     formulas);
     const auto settings = std::make_shared<GameSettings>();
-    settings->itemSettings.itemArchetypes = engine::Map<ItemSlot, engine::List<ItemArchetype>>::New();
-    for (const ItemSlot slot : {Weapon, Chest, Glove, Boot, Ring, Amulet}) {
-      const bool isAttack = slot == Weapon || slot == Ring || slot == Amulet;
-      ItemArchetype archetype;
-      archetype.stats = {isAttack ? ItemStat::AttackPower : ItemStat::MaxHp};
-      settings->itemSettings.itemArchetypes[slot] = {archetype, archetype, archetype, archetype, archetype};
-    }
+    settings->itemSettings = *engine::Assets::Load<ItemSettings>("items/ItemSettings");
+    settings->heroSettings.walkingSpeed = 5;
+    settings->heroSettings.lootRadius = 50;
     SaveLoadManager::SetRefs(settings);
     SaveLoadManager::Initialize();
   }

@@ -1,5 +1,6 @@
 #include <chrono>
 
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/data/SaveFile.h"
 #include "player/PlayerTest.h"
@@ -102,9 +103,11 @@ TEST_F(ProgressTest, ExperienceBringsLevelsAndTheirRewards) {
   EXPECT_EQ(Account().unflowedXp, Account().xp);
 
   Configure(Json::Object{{"levelRequirementPower", 0}});  // nothing is needed for a level
+  engine::Log::Capture log;
   Account().GainXp(ContextCategory::EndStage, 10);
   Account().GainUnflowedXp(10);
   EXPECT_EQ(Account().level, 2);
+  EXPECT_TRUE(log.Contains("experience for a level is below 1"));
 }
 
 TEST_F(ProgressTest, StagesBringSpells) {
@@ -127,7 +130,12 @@ TEST_F(ProgressTest, TalentsAreBoughtInTheirOrder) {
   Account().level = 3;
   EXPECT_FALSE(first.PurchaseTalent(2));
   EXPECT_EQ(Talents().GetPermanentUpgradesLevel(), 1);
-  for (int i = 0; i < 8; i++) EXPECT_TRUE(first.PurchaseTalent(i)) << i;
+  for (int i = 0; i < 8; i++) {
+    const float before = Saved<CurrencyData>().gold;
+    EXPECT_TRUE(first.PurchaseTalent(i)) << i;
+    EXPECT_GT(first.talents[i].price, 0) << i;
+    EXPECT_EQ(before - Saved<CurrencyData>().gold, static_cast<float>(first.talents[i].price)) << i;
+  }
   EXPECT_FALSE(first.PurchaseTalent(0));
   EXPECT_TRUE(Talents().talentGroupData[1]->IsUnlocked());
   EXPECT_FLOAT_EQ(Talents().GetMajorTalentValue(TalentType::WISDOM), 1);

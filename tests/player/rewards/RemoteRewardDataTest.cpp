@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "player/PlayerTest.h"
 #include "player/items/GearsData.h"
@@ -83,9 +84,11 @@ TEST_F(RemoteRewardDataTest, TheRarestGearComesFirst) {
 }
 
 TEST_F(RemoteRewardDataTest, MergingLosesNothing) {
-  RemoteRewardData own = Read(R"({"gold":10,"blueprintArray":[1,2],"eventCollectableList":{"a":1}})");
+  RemoteRewardData own = Read(R"({"gold":10,"blueprintArray":[1,2],"eventCollectableList":{"a":1},
+      "heroShardList":[{"heroType":"Zoz","amount":2}],"gearDataList":[{"slot":1}]})");
   const RemoteRewardData others =
-      Read(R"({"gold":5,"weeklyXp":20,"blueprintArray":[1,1,1],"eventCollectableList":{"a":2,"b":3},"gear":"1"})");
+      Read(R"({"gold":5,"weeklyXp":20,"blueprintArray":[1,1,1],"eventCollectableList":{"a":2,"b":3},"gear":"1",
+      "heroShardList":[{"heroType":"Zada","amount":5}],"gearDataList":[{"slot":2}]})");
   const RemoteRewardData copy = others.Copy();
   own.Merge(others);
   EXPECT_EQ(own.gold, 15);
@@ -94,6 +97,9 @@ TEST_F(RemoteRewardDataTest, MergingLosesNothing) {
   EXPECT_EQ(own.blueprintArray[2], 1);
   EXPECT_EQ(own.eventCollectableList.At("a"), 3);
   EXPECT_EQ(own.gearRarityWeights.Count(), 1);
+  EXPECT_EQ(own.gearDataList.Count(), 2);
+  ASSERT_EQ(own.heroShardList.Count(), 2);
+  EXPECT_EQ(own.heroShardList[1].amount, 5);
   own.blueprintArray[0] = own.eventCollectableList["b"] = 99;
   EXPECT_EQ(others.blueprintArray[0], copy.blueprintArray[0]);
   EXPECT_EQ(others.eventCollectableList.At("b"), 3);
@@ -108,7 +114,9 @@ class Product final : public IBaseIAPProduct {
 };
 
 TEST_F(RemoteRewardDataTest, AProductIsUsedAsFarAsItCanBeRead) {
+  engine::Log::Capture log;
   const RemoteRewardData data = RemoteRewardData::GetRewardDataFromIapProduct(std::make_unique<Product>().get());
+  EXPECT_TRUE(log.Contains("title is left out") && log.Contains("rune is left out"));
   EXPECT_EQ(data.gem, 50);
   EXPECT_EQ(data.gold, 1000);
   EXPECT_EQ(data.energy, 5);
