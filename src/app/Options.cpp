@@ -56,14 +56,16 @@ bool ReadTap(const char* text, std::vector<Moments::Tap>& taps) {
   return true;
 }
 
+std::string UsualSaveFolder() {
+  const char* home = std::getenv("HOME");
+  const char* data = std::getenv("XDG_DATA_HOME");
+  return (data && *data ? std::string(data) : std::string(home ? home : ".") + "/.local/share") + "/grimwick";
+}
+
 }  // namespace
 
 std::optional<Options> Options::Read(int count, char** arguments) {
   Options options;
-  const char* home = std::getenv("HOME");
-  const char* data = std::getenv("XDG_DATA_HOME");
-  options.saveFolder =
-      (data && *data ? std::string(data) : std::string(home ? home : ".") + "/.local/share") + "/grimwick";
   for (int i = 1; i < count; i++) {
     const std::string name = arguments[i];
     const int left = count - i - 1;
@@ -111,6 +113,12 @@ std::optional<Options> Options::Read(int count, char** arguments) {
   }
   Moments& moments = options.moments;
   const bool isDrawn = !options.drawTemplate.empty() || !moments.times.empty() || !moments.taps.empty();
+  // Who replays a game has other saves than who recorded it, and who only draws must not change any.
+  if (!options.record.empty() || !options.replay.empty()) {
+    options.saveFolder.clear();
+  } else if (options.saveFolder.empty() && !isDrawn) {
+    options.saveFolder = UsualSaveFolder();
+  }
   if (isDrawn && options.picture.empty()) {
     std::fprintf(stderr, "--at and --tap need a --picture to draw.\n");
     return {};

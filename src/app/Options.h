@@ -14,7 +14,8 @@ struct Options {
   std::string background;      // a scene behind it
   std::string picture;         // a PNG of the moments, or of the last frame
   Moments moments;
-  std::string saveFolder, link;
+  std::string saveFolder;  // empty: a fresh player, of whom nothing is kept
+  std::string link;
   std::string scene = "scenes/Field";
   int width = 540, height = 960;
   int frames = 0;  // ends after so many; 0: never

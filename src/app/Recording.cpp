@@ -36,12 +36,13 @@ Task<WebResponse> FindNoNetwork(const WebRequest&) {
   co_return WebResponse{.error = "there is no network in a recorded game"};
 }
 
-void Begin(const Beginning& beginning) {
+void Begin(const Beginning& beginning, void (*prepare)()) {
   Random::Seed(kSeed);
   Time::SetDeviceMicroseconds(beginning.clock);
   Screen::SetWindowSize(beginning.width, beginning.height);
   Background::SetWaiting(true);
   Web::AnswerWith(FindNoNetwork);
+  prepare();
   LoadSceneNow(beginning.scene);
 }
 
@@ -89,14 +90,14 @@ class Hash {
 
 }  // namespace
 
-Recorder::Recorder(const std::string& path, const std::string& scene) : file(path) {
+Recorder::Recorder(const std::string& path, const std::string& scene, void (*prepare)()) : file(path) {
   if (!file) throw Error(path + " can't be written");
   const Screen::Area area = Screen::InWindow();
   const Beginning beginning{area.width, area.height, Time::DeviceMicroseconds(), scene};
   file << fmt::format("{} {} {} {} {}\n", kHeader, beginning.width, beginning.height, beginning.clock, scene);
   App::OnPause().At(0).Add(this, &Recorder::WritePause);
   App::OnFocus().At(0).Add(this, &Recorder::WriteFocus);
-  Begin(beginning);
+  Begin(beginning, prepare);
 }
 
 Recorder::~Recorder() {
@@ -116,7 +117,7 @@ void Recorder::WriteFrame(double delta) {
   file << "\n";
 }
 
-uint64_t Replay(const std::string& path) {
+uint64_t Replay(const std::string& path, void (*prepare)()) {
   std::ifstream file(path);
   std::string line;
   Beginning beginning;
@@ -125,7 +126,7 @@ uint64_t Replay(const std::string& path) {
   if (!(header >> beginning.width >> beginning.height >> beginning.clock >> beginning.scene)) {
     throw Error(path + " is no recorded input");
   }
-  Begin(beginning);
+  Begin(beginning, prepare);
   while (std::getline(file, line)) Play(line);
   return HashState();
 }

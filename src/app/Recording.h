@@ -5,9 +5,10 @@
 
 // The input of a game, frame by frame, to play it again. Both times the game has no network and the same clock and
 // random numbers; the caller gives it an empty save folder. One build then ends in the same state every time.
+// `prepare` is what has to happen before the scene, under that clock and with those numbers.
 class Recorder {
  public:
-  Recorder(const std::string& path, const std::string& scene);  // begins the game there
+  Recorder(const std::string& path, const std::string& scene, void (*prepare)());  // begins the game there
   ~Recorder();
   Recorder(const Recorder&) = delete;
   Recorder& operator=(const Recorder&) = delete;
@@ -22,7 +23,7 @@ class Recorder {
 };
 
 // Plays a file without a window and gives a hash of the end state. Throws when the file makes no sense.
-uint64_t Replay(const std::string& path);
+uint64_t Replay(const std::string& path, void (*prepare)());
 
 // Of everything that play can change: objects, their places and parts, time, random numbers.
 uint64_t HashState();

@@ -8,6 +8,7 @@
 
 #include "app/GameDebugOptions.h"
 #include "app/Options.h"
+#include "app/PlayerStart.h"
 #include "app/Recording.h"
 #include "base/content/AddressableCatalogFixer.h"
 #include "base/content/AddressableService.h"
@@ -60,8 +61,9 @@ void DrawMoments(const Options& options) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Window::Open(Device::ProductName(), options.width, options.height);
   Background::SetWaiting(true);
+  const std::string scene = PlayerStart::SceneAfterLoad(options.scene);
   if (options.drawTemplate.empty()) {
-    LoadSceneNow(options.scene);
+    LoadSceneNow(scene);
   } else {
     if (!options.background.empty()) {
       LoadSceneNow(options.background);
@@ -80,13 +82,13 @@ void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
   std::unique_ptr<Recorder> recorder;
   if (options.record.empty()) {
+    LoadSceneNow(PlayerStart::SceneAfterLoad(options.scene));
     if (options.cheats) {
       DebugPanel::Add(GameDebugOptions::Instance().Options());
       DebugPanel::Allow();
     }
-    LoadSceneNow(options.scene);
   } else {
-    recorder = std::make_unique<Recorder>(options.record, options.scene);
+    recorder = std::make_unique<Recorder>(options.record, options.scene, PlayerStart::Load);
   }
   using Clock = std::chrono::steady_clock;
   Clock::time_point last = Clock::now();
@@ -114,10 +116,8 @@ int Run(const Options& options) {
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   if (options.check) return Check();
   Style::Use(kStyle);
-  // Who replays a game has other saves than who recorded it.
-  const std::string emptyFolder = std::filesystem::temp_directory_path() / ("recorded" + std::to_string(getpid()));
-  const bool isRecorded = !options.record.empty() || !options.replay.empty();
-  Files::SetPersistentFolder(isRecorded ? emptyFolder : options.saveFolder);
+  const std::string emptyFolder = std::filesystem::temp_directory_path() / ("fresh" + std::to_string(getpid()));
+  Files::SetPersistentFolder(options.saveFolder.empty() ? emptyFolder : options.saveFolder);
   AddressableCatalogFixer::Repair();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   Device::SetLaunchLink(options.link);
@@ -125,7 +125,7 @@ int Run(const Options& options) {
     if (isPaused) Preferences::Save();
   });
   if (!options.replay.empty()) {
-    PrintState(Replay(options.replay));
+    PrintState(Replay(options.replay, PlayerStart::Load));
   } else if (!options.moments.times.empty()) {
     DrawMoments(options);
   } else {

@@ -34,7 +34,7 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
   uint64_t recorded;
   {
     Random::Seed(99);
-    Recorder recorder(path, "scene");
+    Recorder recorder(path, "scene", [] {});
     const double delta = 1.0 / 61;
     for (int i = 0; i < 50; i++) {
       if (i == 5) Pointer::Feed({Pointer::Change::Press, 0, {123.456f, 1}});
@@ -48,13 +48,13 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
   }
   for (int i = 0; i < 2; i++) {
     Restart();
-    EXPECT_EQ(Replay(path), recorded);
+    EXPECT_EQ(Replay(path, [] {}), recorded);
   }
   std::ofstream(path, std::ios::app) << "frame 0.02 0 0 500 500\n";
   Restart();
-  EXPECT_NE(Replay(path), recorded);
+  EXPECT_NE(Replay(path, [] {}), recorded);
   std::ofstream(path) << "something else";
-  EXPECT_THROW(Replay(path), Error);
+  EXPECT_THROW(Replay(path, [] {}), Error);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
 #include "TestGame.h"
+#include "app/PlayerStart.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -16,9 +17,7 @@ class PlayerTest : public TestGame {
   static void Start() {
     engine::Assets::AddSource(engine::Sprites::Find);
     engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-    orvell::OrvellFramework::UseShippedSettings();
-    SaveLoadManager::SetRefs(GameSettings::LoadShipped());
-    SaveLoadManager::Initialize();
+    PlayerStart::Load();
   }
   void StartAgain() {
     SaveLoadManager::SaveAllDirty();

@@ -35,6 +35,9 @@ class SaveLoadManager {
   // Reads the save file, or takes over one of the previous format. May be called again after it failed.
   static void Initialize();
   static bool IsInitialized();
+  // Whether Initialize can't read what the player had; and the way to begin without it, which loses nothing.
+  static bool IsSaveDamaged();
+  static void PutDamagedSaveAside();
   // Throws when the file can't be written; what changed is written by the next batch then.
   static void SaveAllDirty();
 
