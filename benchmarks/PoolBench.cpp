@@ -4,6 +4,7 @@
 #include "Bench.h"
 #include "base/content/AddressableService.h"
 #include "engine/App.h"
+#include "engine/core/Lifecycle.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Files.h"
 #include "run/world/PoolManager.h"
@@ -39,6 +40,7 @@ const Bench reuse("pool", "µs, take an instance from a pool of 1,000, switch it
       object->SetActive(true);
       manager->DestroyObject(object, false);
     }
+    Lifecycle::Start();  // as each frame does, or its list of what is to start grows without end
   });
   return seconds / 1000 * 1e6;
 });
