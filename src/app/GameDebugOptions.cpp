@@ -315,7 +315,7 @@ void GameDebugOptions::LevelUp() const {
     for (const int id : {links.x, links.y}) {
       if (GameEntity* part = GetEntityWithId(Contexts::sharedInstance().game, id)) part->ReplaceLevel(5);
     }
-    Tweens::Delay(1, [evolved = ecs::EntityRef<GameEntity>(skill)] {
+    Tweens::Delay({}, 1, [evolved = ecs::EntityRef<GameEntity>(skill)] {
       if (!evolved) return;
       evolved->isEvolveReady(true);
       evolved->isEvolved(true);

@@ -102,7 +102,11 @@ void Play(const Options& options) {
     const double delta = std::chrono::duration<double>(now - last).count();
     last = now;
     App::Step(delta);
-    if (recorder) recorder->WriteFrame(delta);
+    if (recorder) {
+      recorder->WriteFrame(delta);
+    } else if (frame % 30 == 0) {
+      Assets::ForgetChangedTemplates();  // who opens a screen again sees what was just written
+    }
     if (frame + 1 == options.frames && !options.picture.empty()) Batch::SavePicture(options.picture);
     Window::Present();
     std::this_thread::sleep_until(now + std::chrono::microseconds(1'000'000 / App::TargetFrameRate() - 500));

@@ -7,6 +7,7 @@
 #include <map>
 
 #include "engine/content/Bundles.h"
+#include "engine/content/Template.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 
@@ -22,6 +23,14 @@ struct Entry {
   std::weak_ptr<void> asset;
   const std::type_info* type = nullptr;
   bool isBeingMade = false;
+  std::filesystem::file_time_type written{};  // the file, when it was read last
+
+  bool IsTemplate() const { return type && *type == typeid(Template); }
+  std::filesystem::file_time_type WrittenNow() const {
+    std::error_code error;  // none: an editor is just replacing it
+    const auto time = std::filesystem::last_write_time(file, error);
+    return error ? written : time;
+  }
 };
 
 struct Source {
@@ -86,6 +95,7 @@ auto UseText(const std::string& path, const Entry& entry, const Use& use) {
 std::shared_ptr<void> Make(const std::string& path, Entry& entry, const std::type_info& type) {
   if (entry.isBeingMade) throw Error("it uses itself");
   entry.isBeingMade = true;
+  entry.written = entry.WrittenNow();
   const std::shared_ptr<void> atEnd(nullptr, [&entry](void*) { entry.isBeingMade = false; });
   return UseText(path, entry, [&](const std::string& text) {
     const Json data = Parse(path, text);
@@ -184,6 +194,23 @@ void Assets::Hold(std::shared_ptr<void> asset) { All().held.push_back(std::move(
 
 void Assets::Forget(const std::string& path) {
   if (const auto found = All().entries.find(path); found != All().entries.end()) found->second.asset.reset();
+}
+
+void Assets::ForgetChangedTemplates() {
+  bool haveChanged = false;
+  for (auto& [path, entry] : All().entries) {
+    if (!entry.IsTemplate() || entry.WrittenNow() == entry.written) continue;
+    try {
+      Make(path, entry, typeid(Template));
+      haveChanged = true;
+    } catch (const std::exception& e) {
+      Log::Error("{}: {}", path, e.what());
+    }
+  }
+  if (!haveChanged) return;
+  for (auto& [path, entry] : All().entries) {
+    if (entry.IsTemplate()) entry.asset.reset();
+  }
 }
 
 void Assets::AddSource(const std::type_info& type, std::function<const void*(std::string_view)> find) {

@@ -57,6 +57,9 @@ class Assets {
 
   static void Hold(std::shared_ptr<void> asset);  // for the whole process
   static void Forget(const std::string& path);    // the next load reads the file anew
+  // While developing: forgets all templates when the file of one has changed, since others may use it. One with a fault
+  // is told in the log and stays as it was.
+  static void ForgetChangedTemplates();
 
   // Assets that are no files here, such as the pictures of the atlas. `find` gives null for what it doesn't know.
   template <class T>

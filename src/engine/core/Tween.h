@@ -1,9 +1,13 @@
 #pragma once
+#include <concepts>
 #include <functional>
+#include <source_location>
+#include <string>
 #include <string_view>
+#include <type_traits>
 
 #include "engine/core/Easing.h"
-#include "engine/core/Ref.h"
+#include "engine/core/Owner.h"
 
 namespace engine {
 
@@ -14,6 +18,51 @@ class Node;
 }
 
 enum class Loop { Restart, Yoyo, Add };  // each way of Yoyo is one loop; Add goes on from where the last round ended
+
+// What tweens are found by: whom they belong to, or an id they were given.
+class TweenId {
+ public:
+  TweenId(std::nullptr_t) {}
+  template <class T>
+    requires(!std::is_same_v<std::remove_cv_t<T>, char>)
+  TweenId(T* object) : address(AddressOf(object)) {}
+  template <class T>
+  TweenId(const Ref<T>& object) : address(OwnerRef(object).Address()) {}
+  TweenId(const OwnerRef& owner) : address(owner.Address()) {}
+  TweenId(std::string_view name, int number = 0);
+  TweenId(const char* name) : TweenId(std::string_view(name)) {}
+  TweenId(const std::string& name) : TweenId(std::string_view(name)) {}
+
+  const void* Address() const { return address; }  // of a name it is none of this world
+
+ private:
+  template <class T>
+  static const void* AddressOf(T* object) {
+    if constexpr (SceneOwner<T> || RecordOwner<T>) {
+      return OwnerRef(object).Address();
+    } else {
+      return object;
+    }
+  }
+  const void* address = nullptr;
+};
+
+// What a tween calls when it gets somewhere. With an owner it isn't called any more once that one is gone.
+struct TweenCall {
+  template <std::invocable Function>
+  TweenCall(Function function, std::source_location place = std::source_location::current())
+      : function(std::move(function)), place(place) {}
+  template <std::invocable Function>
+  TweenCall(OwnerRef owner, Function function, std::source_location place = std::source_location::current())
+      : owner(std::move(owner)), function(std::move(function)), place(place) {}
+  template <class T, class Class, class Result>
+  TweenCall(T* owner, Result (Class::*method)(), std::source_location place = std::source_location::current())
+      : TweenCall(OwnerRef(owner), [owner, method] { (owner->*method)(); }, place) {}
+
+  OwnerRef owner;
+  std::function<void()> function;
+  std::source_location place;  // for the log
+};
 
 // A change that goes on by itself: a small handle. Everything is harmless on one that is finished, killed or was never
 // made, and from inside its own callbacks. Unless told otherwise it runs in scaled time, slows down toward its end
@@ -32,20 +81,18 @@ class Tween {
   Tween FromValue() const;                                   // starts at the value and ends at what it finds
   Tween WithSpeed() const;                                   // the duration given is units per second
   Tween Kept() const;                                        // stays for rewinding when complete
-  Tween WithId(const void* object) const;
-  Tween WithId(std::string_view name, int number = 0) const;
+  Tween WithId(TweenId id) const;
+  Tween WithId(std::string_view name, int number) const { return WithId(TweenId(name, number)); }
   Tween TimeScaled(float factor) const;  // also while running, for everything inside
 
-  Tween OnStart(std::function<void()> call) const;
-  Tween OnUpdate(std::function<void()> call) const;  // after the value is set
-  Tween OnLoop(std::function<void()> call) const;    // at each round's end
-  Tween OnComplete(std::function<void()> call) const;
-  // With an owner: not called once that one is destroyed.
-  template <class Owner, class Class>
-  Tween OnComplete(Owner* owner, void (Class::*method)()) const {
-    return OnComplete([ref = Ref<Owner>(owner), method] {
-      if (ref && !ref->IsDoomed()) (ref.Get()->*method)();
-    });
+  // Further calls come after those added before.
+  Tween OnStart(TweenCall call) const;
+  Tween OnUpdate(TweenCall call) const;  // after the value is set
+  Tween OnLoop(TweenCall call) const;    // at each round's end
+  Tween OnComplete(TweenCall call) const;
+  template <class Owner, class What>  // OnComplete(this, &Popup::Close)
+  Tween OnComplete(Owner owner, What what, std::source_location place = std::source_location::current()) const {
+    return OnComplete(TweenCall(owner, what, place));
   }
 
   void Kill(bool complete = false) const;  // without completing no callback runs
@@ -66,23 +113,35 @@ class Tween {
   friend class Tweens;
   explicit Tween(tween::Node& node);
   tween::Node* Get() const;
+  tween::Node* Free() const;  // to change when and how long it runs, which a sequence it stands in has to know
 
   tween::Node* node = nullptr;
   uint32_t generation = 0;
 };
 
-// Tweens along one timeline. A tween put into it no longer runs by itself.
+// Tweens along one timeline. One that is put into it no longer runs by itself: it can still be killed or completed, but
+// the rest is up to the sequence.
 class Sequence : public Tween {
  public:
-  Sequence();
+  Sequence() = default;                 // none: nothing can be put into it
+  static Sequence New(OwnerRef owner);  // ends silently with its owner; {} stands for nobody
+
   Sequence Insert(float at, Tween tween) const;
   Sequence Append(Tween tween) const;
   Sequence Join(Tween tween) const;  // starts with the one added last
   Sequence Prepend(Tween tween) const;
   Sequence AppendInterval(float seconds) const;
   Sequence PrependInterval(float seconds) const;
-  Sequence AppendCallback(std::function<void()> call) const;
-  Sequence InsertCallback(float at, std::function<void()> call) const;
+  Sequence InsertCallback(float at, TweenCall call) const;
+  Sequence AppendCallback(TweenCall call) const;
+  template <class Owner, class What>  // AppendCallback(this, &Popup::Close)
+  Sequence AppendCallback(Owner owner, What what, std::source_location place = std::source_location::current()) const {
+    return AppendCallback(TweenCall(owner, what, place));
+  }
+
+ private:
+  explicit Sequence(tween::Node& node) : Tween(node) {}
+  tween::Node& Open() const;  // throws when nothing can be put into it
 };
 
 }  // namespace engine

@@ -1,9 +1,11 @@
 #pragma once
 #include <cmath>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/core/Math.h"
@@ -25,16 +27,21 @@ class Motion {
   static void operator delete(void* memory, size_t size) { GiveMemory(memory, size); }
 
   virtual void Begin(bool isRelative, bool isStartGiven) = 0;
-  virtual void Apply(float part) = 0;           // beyond 1 for what overshoots or adds up
-  virtual float Distance() const { return 0; }  // after Begin, for tweens with a speed
+  virtual void Apply(float part) = 0;                                     // beyond 1 for what overshoots or adds up
+  virtual float Distance() const { return 0; }                            // after Begin, for tweens with a speed
+  virtual const std::type_info* SwingsAround() const { return nullptr; }  // which value of its owner, if it does
 };
 
 template <class T>
 T Between(const T& from, const T& to, float part) {
   return from + (to - from) * part;
 }
-inline int Between(int from, int to, float part) {
-  return from + static_cast<int>(std::lround((static_cast<double>(to) - from) * part));
+template <std::integral T>
+T Between(const T& from, const T& to, float part) {
+  using Limits = std::numeric_limits<T>;
+  const long double value = std::round(from + (static_cast<long double>(to) - from) * part);
+  if (value <= static_cast<long double>(Limits::lowest())) return Limits::lowest();
+  return value >= static_cast<long double>(Limits::max()) ? Limits::max() : static_cast<T>(value);
 }
 inline double Between(double from, double to, float part) { return from + (to - from) * part; }
 inline Quat Between(const Quat& from, const Quat& to, float part) { return glm::slerp(from, to, part); }
@@ -51,7 +58,7 @@ inline Color Sum(const Color& a, const Color& b) { return {a.r + b.r, a.g + b.g,
 template <class T>
 float DistanceOf(const T& from, const T& to) {
   if constexpr (std::is_arithmetic_v<T>) {
-    return static_cast<float>(std::abs(to - from));
+    return std::abs(static_cast<float>(to) - static_cast<float>(from));
   } else if constexpr (std::is_same_v<T, Vec2> || std::is_same_v<T, Vec3>) {
     return glm::length(to - from);
   } else {
@@ -85,18 +92,28 @@ class ValueMotion final : public Motion {
 
 class Tweens {
  public:
-  // `target` is a scene object or component: the tween ends silently when it is gone.
+  // Whatever a getter reads and a setter writes. The tween ends silently when its target is gone; {} stands for none.
   template <class Get, class Set, class T>
-  static Tween To(const Tracked* target, Get get, Set set, T end, float seconds) {
+  static Tween To(OwnerRef target, Get get, Set set, T end, float seconds,
+                  std::source_location place = std::source_location::current()) {
     using Value = std::decay_t<decltype(get())>;
     return Make(
-        target,
+        std::move(target),
         std::make_unique<tween::ValueMotion<Value, Get, Set>>(std::move(get), std::move(set), static_cast<Value>(end)),
-        seconds);
+        seconds, place);
   }
-  static Tween Make(const Tracked* target, std::unique_ptr<tween::Motion> motion, float seconds);
-  static Tween Delay(float seconds, std::function<void()> call) { return Delay(nullptr, seconds, std::move(call)); }
-  static Tween Delay(const Tracked* owner, float seconds, std::function<void()> call);  // one call, later
+  static Tween Make(OwnerRef target, std::unique_ptr<tween::Motion> motion, float seconds,
+                    std::source_location place = std::source_location::current());
+
+  // One call, later: Delay(this, 0.5f, [this] { … }) or Delay(this, 0.5f, &Popup::Close).
+  static Tween Delay(OwnerRef owner, float seconds, TweenCall call) {
+    return Make(std::move(owner), nullptr, seconds).OnComplete(std::move(call));
+  }
+  template <class Owner, class Class, class Result>
+  static Tween Delay(Owner* owner, float seconds, Result (Class::*method)(),
+                     std::source_location place = std::source_location::current()) {
+    return Delay(OwnerRef(owner), seconds, TweenCall(owner, method, place));
+  }
 
   static Tween Move(SceneObject* object, Vec3 end, float seconds);
   static Tween MoveLocal(SceneObject* object, Vec3 end, float seconds);
@@ -112,34 +129,40 @@ class Tweens {
     float randomness = 90;  // degrees by which the direction may change
     bool fadesOut = true;
   };
-  // Around the present value, which it has again at the end.
+  // Around the present value, which it has again at the end. When two setters of one type swing the same owner, the
+  // second completes the first.
   template <class Get, class Set>
-  static Tween Shake(const Tracked* target, Get get, Set set, float seconds, Shaking how) {
-    return Make(target, NewSwing(std::move(get), std::move(set), ShakeOffsets(seconds, how)), seconds)
-        .Eased(Ease::Linear);
+  static Tween Shake(OwnerRef target, Get get, Set set, float seconds, Shaking how) {
+    return Swing(std::move(target), std::move(get), std::move(set), seconds, ShakeOffsets(seconds, how));
   }
   template <class Get, class Set>
-  static Tween Punch(const Tracked* target, Get get, Set set, Vec3 by, float seconds, int vibrato = 10,
+  static Tween Punch(OwnerRef target, Get get, Set set, Vec3 by, float seconds, int vibrato = 10,
                      float elasticity = 1) {
-    return Make(target, NewSwing(std::move(get), std::move(set), PunchOffsets(by, seconds, vibrato, elasticity)),
-                seconds)
-        .Eased(Ease::Linear);
+    return Swing(std::move(target), std::move(get), std::move(set), seconds,
+                 PunchOffsets(by, seconds, vibrato, elasticity));
   }
   static Tween ShakePosition(SceneObject* object, float seconds, Shaking how);  // local
   static Tween ShakeRotation(SceneObject* object, float seconds, Shaking how);
   static Tween PunchScale(SceneObject* object, Vec3 by, float seconds, int vibrato = 10, float elasticity = 1);
   static Tween PunchPosition(SceneObject* object, Vec3 by, float seconds, int vibrato = 10, float elasticity = 1);
 
+  // Those in sequences, too.
+  static void Kill(TweenId targetOrId, bool complete = false);
+  static void Kill(std::string_view name, int number, bool complete = false) { Kill(TweenId(name, number), complete); }
   static void KillAll();  // delayed calls too; no callback runs
-  static void Kill(const void* targetOrId, bool complete = false);
-  static void Kill(std::string_view name, int number = 0, bool complete = false);
   static int Count();
   static void Step(float scaledDelta, float unscaledDelta);
 
  private:
-  // Swings through offsets of the value, evenly spread over the time.
+  // Through offsets of the value, evenly spread over the time.
+  template <class Get, class Set>
+  static Tween Swing(OwnerRef target, Get get, Set set, float seconds, std::vector<Vec3> offsets) {
+    const std::type_info& value = typeid(Set);
+    return Make(std::move(target), NewSwing(std::move(get), std::move(set), std::move(offsets), value), seconds)
+        .Eased(Ease::Linear);
+  }
   static std::unique_ptr<tween::Motion> NewSwing(std::function<Vec3()> get, std::function<void(Vec3)> set,
-                                                 std::vector<Vec3> offsets);
+                                                 std::vector<Vec3> offsets, const std::type_info& value);
   static std::vector<Vec3> ShakeOffsets(float seconds, const Shaking& how);
   static std::vector<Vec3> PunchOffsets(Vec3 by, float seconds, int vibrato, float elasticity);
 };

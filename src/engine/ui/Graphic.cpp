@@ -26,13 +26,13 @@ Tween FadeGroup(Group* group, float alpha, float seconds) {
 }
 
 Sequence FadeAll(SceneObject* object, float alpha, float seconds) {
-  Sequence all;
+  const Sequence all = Sequence::New(object);
   for (Graphic* each : object->GetAllInChildren<Graphic>(true)) all.Insert(0, Fade(each, alpha, seconds));
   return all;
 }
 
 Sequence TintAll(SceneObject* object, const Color& color, float seconds) {
-  Sequence all;
+  const Sequence all = Sequence::New(object);
   for (Graphic* each : object->GetAllInChildren<Graphic>(true)) all.Insert(0, Tint(each, color, seconds));
   return all;
 }

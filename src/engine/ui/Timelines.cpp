@@ -145,7 +145,7 @@ void Timelines::AddStep(const Sequence& sequence, const TimelineStep& step) cons
 }
 
 Sequence Timelines::Build(const Timeline& timeline) const {
-  const Sequence sequence;
+  const Sequence sequence = Sequence::New(this);
   for (const TimelineStep& step : timeline.steps) AddStep(sequence, step);
   return sequence.AppendInterval(timeline.rest);
 }

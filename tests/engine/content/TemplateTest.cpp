@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "TestGame.h"
 #include "engine/content/Action.h"
 #include "engine/content/Template.h"
+#include "engine/core/Log.h"
 
 namespace engine {
 namespace {
@@ -162,6 +165,31 @@ TEST_F(TemplateTest, UsersFillTheSlot) {
   EXPECT_EQ(names, "close question more ");
   WriteAsset("bad.json", R"json({ "slot": "bodi", "children": [ { "name": "body" } ] })json");
   EXPECT_THROW(Assets::Load<Template>("bad"), Error);
+}
+
+TEST_F(TemplateTest, AChangedFileIsReadAnewWithAllThatUseIt) {
+  WriteAsset("frame.json", R"json({ "Lamp": { "power": 1 } })json");
+  WriteAsset("quit.json", R"json({ "use": "frame" })json");
+  const auto power = [] { return Assets::Load<Template>("quit")->Prototype().Get<Lamp>()->power; };
+  const auto held = Assets::Load<Template>("quit");
+  const std::string file = Assets::Folder() + "/frame.json";
+  auto time = std::filesystem::last_write_time(file);
+  const auto change = [&](const char* text) {
+    std::ofstream(file) << text;
+    std::filesystem::last_write_time(file, time += std::chrono::seconds(1));
+    Assets::ForgetChangedTemplates();
+  };
+  Assets::ForgetChangedTemplates();
+  EXPECT_EQ(Assets::Load<Template>("quit"), held);
+  change(R"json({ "Lamp": { "power": 2 } })json");
+  EXPECT_EQ(power(), 2);
+  const Log::Capture log;
+  const auto sound = Assets::Load<Template>("quit");
+  change(R"json({ "Lamp": { "powr": 3 } })json");
+  Assets::ForgetChangedTemplates();
+  EXPECT_EQ(power(), 2);
+  EXPECT_EQ(log.lines.size(), 1u);
+  EXPECT_TRUE(log.Contains("frame: Lamp.powr"));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/core/Curve.h"
 #include "engine/core/Lifecycle.h"
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
@@ -82,9 +83,9 @@ TEST_F(TweenTest, HasAllWaysToGiveItsValues) {
 
 TEST_F(TweenTest, ASequencePlacesEverythingOnOneTimeline) {
   float other = 0;
-  Sequence inner;
+  const Sequence inner = Sequence::New({});
   inner.AppendCallback(Note("i")).AppendInterval(0.25f).AppendCallback(Note("j"));
-  Sequence sequence;
+  const Sequence sequence = Sequence::New({});
   sequence.Append(To(4, 0.5f))
       .Join(Tweens::To(
                 nullptr, [&] { return other; }, [&](float v) { other = v; }, 1, 0.25f)
@@ -110,7 +111,7 @@ TEST_F(TweenTest, ASequencePlacesEverythingOnOneTimeline) {
 }
 
 TEST_F(TweenTest, ASequenceCanBeRepeatedRewoundAndSpedUp) {
-  Sequence sequence;
+  const Sequence sequence = Sequence::New({});
   sequence.Append(To(4, 0.5f)).AppendCallback(Note("a")).Append(To(8, 0.5f));
   sequence.Looped(2).Kept().OnLoop(Note("l"));
   Run(1.25f);
@@ -130,7 +131,7 @@ TEST_F(TweenTest, ASequenceCanBeRepeatedRewoundAndSpedUp) {
   EXPECT_EQ(value, 4);
 
   trace.clear();
-  Sequence back;
+  const Sequence back = Sequence::New({});
   back.Append(To(1, 0.5f)).AppendCallback(Note("x"));
   back.Looped(-1, Loop::Yoyo);
   value = 0;
@@ -153,7 +154,7 @@ TEST_F(TweenTest, CompletingRunsTheCallbacksOnceEvenNested) {
     });
     next.Complete();
   });
-  Tweens::Delay(3, Note("never"));
+  Tweens::Delay({}, 3, Note("never"));
   Tweens::Kill(this, true);
   EXPECT_EQ(value, 9);
   EXPECT_EQ(trace, "12");
@@ -178,7 +179,7 @@ TEST_F(TweenTest, EndsSilentlyWithItsTarget) {
 }
 
 TEST_F(TweenTest, AnEndlessOneGoesOnAfterItsSequence) {
-  Sequence sequence;
+  const Sequence sequence = Sequence::New({});
   sequence.Append(To(1, 0.25f).Looped(-1, Loop::Add));
   sequence.OnComplete(Note("c"));
   Run(1);
@@ -202,6 +203,312 @@ TEST_F(TweenTest, ShakesAndPunchesComeToRest) {
   EXPECT_EQ(object->LocalPosition(), Vec3(1, 2, 3));
   EXPECT_EQ(object->LocalScale(), Vec3(1));
   EXPECT_EQ(Random::State(), state);
+}
+
+// Sums of lengths are rounded: what ends with its sequence must still get there.
+TEST_F(TweenTest, WhateverTheLengthsEverythingInASequenceEnds) {
+  struct Case {
+    const char* name;
+    void (*build)(const Sequence& sequence, const Tween& last, float a, float b, float c);
+  };
+  const Case cases[] = {
+      {"three parts", [](const Sequence& s, const Tween& last, float a, float b,
+                         float) { s.AppendInterval(a).AppendInterval(b).Append(last); }},
+      {"nested", [](const Sequence& s, const Tween& last, float a, float b,
+                    float) { s.AppendInterval(a).Append(Sequence::New({}).AppendInterval(b).Append(last)); }},
+      {"joined with a delay",
+       [](const Sequence& s, const Tween& last, float a, float b, float c) {
+         s.AppendInterval(a).Append(Tweens::Delay({}, c, [] {})).Join(last.Delayed(b));
+       }},
+      {"put off", [](const Sequence& s, const Tween& last, float a, float b,
+                     float) { s.AppendInterval(a).Append(last).PrependInterval(b); }},
+  };
+  for (const Case& each : cases) {
+    int lost = 0;
+    for (int i = 0; i < 8000; i++) {
+      const float a = 0.05f * static_cast<float>(i % 20 + 1), b = 0.05f * static_cast<float>(i / 20 % 20 + 1),
+                  c = 0.05f * static_cast<float>(i / 400 + 1);
+      trace.clear();
+      value = 0;
+      const Sequence sequence = Sequence::New({});
+      each.build(sequence, To(10, c).OnComplete(Note("c")), a, b, c);
+      if (i % 2 == 0) {
+        sequence.Complete();
+      } else {
+        Run(3.5f, 0.0625f);
+      }
+      if (value != 10 || trace != "c") lost++;
+    }
+    EXPECT_EQ(lost, 0) << each.name;
+  }
+}
+
+TEST_F(TweenTest, KilledOrCompletedInASequenceItKeepsItsPlace) {
+  for (const bool complete : {false, true}) {
+    value = 0;
+    trace.clear();
+    float other = 0;
+    const Tween child = To(10, 1).OnComplete(Note("c"));
+    const Sequence sequence = Sequence::New({});
+    sequence.Append(child).AppendCallback(Note("a"));
+    Run(0.25f);
+    child.Kill(complete);
+    EXPECT_FALSE(child.IsActive());
+    Run(0.125f);
+    Tweens::To({}, [&] { return other; }, [&](float v) { other = v; }, 8, 1).Eased(Ease::Linear);
+    Run(0.5f);
+    EXPECT_EQ(other, 4);
+    sequence.Kill();
+    Run(0.5f);
+    EXPECT_EQ(other, 8);
+    EXPECT_EQ(value, complete ? 10 : 2.5f);
+    EXPECT_EQ(trace, complete ? "c" : "");
+  }
+  const Tween child = To(20, 1).OnComplete(Note("x"));
+  const Sequence sequence = Sequence::New({});
+  sequence.Append(child).AppendCallback(Note("y"));
+  child.Complete();
+  EXPECT_EQ(value, 20);
+  value = 0;
+  Run(2);
+  EXPECT_EQ(value, 0);
+  EXPECT_EQ(trace, "cxy");
+  EXPECT_EQ(Tweens::Count(), 0);
+}
+
+TEST_F(TweenTest, CanBeCompletedFromWithin) {
+  Tween tween;
+  const std::function<void(Tween)> ways[] = {[](Tween t) { t.Complete(); }, [](Tween t) { t.Kill(true); },
+                                             [this](Tween) { Tweens::Kill(this, true); }};
+  for (const auto& end : ways) {
+    value = 0, trace.clear();
+    tween = To(10, 1).WithId(this).OnComplete(Note("c"));
+    tween.OnUpdate([&] {
+      if (value >= 5) end(tween);
+    });
+    Run(2);
+    EXPECT_EQ(value, 10);
+    EXPECT_EQ(trace, "c");
+    EXPECT_EQ(Tweens::Count(), 0);
+
+    value = 0, trace.clear();
+    tween = Tweens::To(
+                {}, [this] { return value; },
+                [&](float v) {
+                  value = v;
+                  if (v > 0) end(tween);
+                },
+                10, 1)
+                .Kept()
+                .WithId(this)
+                .OnComplete(Note("c"));
+    Run(2);
+    EXPECT_EQ(value, 10);
+    EXPECT_EQ(trace, "c");
+    tween.Kill();
+    EXPECT_EQ(Tweens::Count(), 0);
+  }
+}
+
+TEST_F(TweenTest, WhatThrowsIsKilledAndTheRestGoesOn) {
+  const Log::Capture log;
+  SceneObject* object = SceneObject::Make("gone");
+  const Ref<SceneObject> ref = object;
+  const auto move = [ref] {
+    return Tweens::To(
+        {}, [ref] { return ref->LocalPosition(); }, [ref](Vec3 p) { ref->SetLocalPosition(p); }, Vec3(1), 1);
+  };
+  const Tween running = move();
+  Run(0.125f);
+  object->Destroy();
+  Lifecycle::Destroy();
+  const Sequence sequence = Sequence::New({});
+  sequence.Append(move()).AppendCallback(Note("a"));
+  To(10, 1);
+  Run(1);
+  EXPECT_EQ(value, 10);
+  EXPECT_EQ(trace, "a");
+  EXPECT_FALSE(running.IsActive());
+  EXPECT_EQ(log.lines.size(), 2u);
+  EXPECT_TRUE(log.Contains("tween (TweenTest.cpp:"));
+  move().Complete();
+  Tweens::Delay({}, 0, [] { throw Error("oh"); }).Complete();
+  EXPECT_TRUE(log.Contains("tween callback (TweenTest.cpp:"));
+  EXPECT_TRUE(log.Contains(": oh"));
+  EXPECT_EQ(Tweens::Count(), 0);
+}
+
+struct Popup : Component {
+  void Close() { closed++; }
+  int closed = 0;
+};
+COMPONENT(Popup);
+
+TEST_F(TweenTest, ASequenceEndsWithItsOwnerAndItsCallsWithTheirs) {
+  struct Quest : std::enable_shared_from_this<Quest> {
+    void Finish() { *finished += 1; }
+    int* finished;
+  };
+  int finished = 0;
+  auto quest = std::make_shared<Quest>();
+  quest->finished = &finished;
+  auto* popup = SceneObject::Make("popup")->Add<Popup>();
+  auto* other = SceneObject::Make("other")->Add<Popup>();
+
+  const Sequence own = Sequence::New(popup);
+  own.Append(Tweens::Delay({}, 0.5f, Note("own"))).OnComplete(Note("own"));
+  const Sequence free = Sequence::New({});
+  free.AppendInterval(0.5f)
+      .AppendCallback(popup, &Popup::Close)
+      .AppendCallback(popup, [popup] { popup->Close(); })
+      .Append(Tweens::Delay(popup, 0.125f, &Popup::Close))
+      .AppendCallback(quest.get(), &Quest::Finish)
+      .Append(own)
+      .AppendCallback(other, &Popup::Close);
+  Tweens::Delay(popup, 0.5f, &Popup::Close);
+  To(1, 0.5f).OnComplete(popup, &Popup::Close).OnComplete(other, &Popup::Close).OnComplete(Note("f"));
+  Run(0.25f);
+  quest = nullptr;
+  popup->Object().Destroy();
+  Lifecycle::Destroy();
+  Run(2);
+  EXPECT_EQ(trace, "f");
+  EXPECT_EQ(other->closed, 2);
+  EXPECT_EQ(finished, 0);
+  EXPECT_EQ(Tweens::Count(), 0);
+
+  // It is doomed by one of its own callbacks: the next one isn't called.
+  Sequence::New(other).AppendCallback([other] { other->Object().Destroy(); }).AppendCallback(other, &Popup::Close);
+  To(2, 0.25f).OnUpdate([] {});
+  Tweens::MoveLocal(&other->Object(), Vec3(1), 0.25f).OnComplete(Note("never"));
+  Run(1);
+  EXPECT_EQ(other->closed, 2);
+  EXPECT_EQ(trace, "f");
+}
+
+struct Second {
+  virtual ~Second() = default;
+  int padding = 0;
+};
+struct Mixed : Second, Component {};
+COMPONENT(Mixed);
+
+TEST_F(TweenTest, AreFoundByTargetAndId) {
+  SceneObject* object = SceneObject::Make("target");
+  auto* mixed = object->Add<Mixed>();
+  struct Case {
+    const char* name;
+    std::function<void(Tween)> mark;
+    std::function<void(bool)> kill;
+  };
+  const std::string zoom = "zoom";
+  const Case cases[] = {
+      {"text", [](Tween t) { t.WithId("zoom"); }, [&](bool complete) { Tweens::Kill(zoom, complete); }},
+      {"string", [&](Tween t) { t.WithId(zoom); }, [](bool complete) { Tweens::Kill("zoom", complete); }},
+      {"numbered", [](Tween t) { t.WithId("zoom", 3); }, [](bool complete) { Tweens::Kill("zoom", 3, complete); }},
+      {"object", [&](Tween t) { t.WithId(object); }, [&](bool complete) { Tweens::Kill(object, complete); }},
+      {"any address", [&](Tween t) { t.WithId(&zoom); }, [&](bool complete) { Tweens::Kill(&zoom, complete); }},
+      {"component that isn't its first base", [&](Tween t) { t.WithId(Ref<Component>(mixed)); },
+       [&](bool complete) { Tweens::Kill(mixed, complete); }},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    for (const bool complete : {false, true}) {
+      value = 0, trace.clear();
+      const Tween alone = To(10, 1), inside = To(10, 1).OnComplete(Note("c")),
+                  stranger = Tweens::Delay(object, 9, [] {});
+      stranger.WithId("zoom", 4);
+      each.mark(alone), each.mark(inside);
+      const Sequence sequence = Sequence::New({});
+      sequence.Append(inside).AppendCallback(Note("a"));
+      each.kill(complete);
+      EXPECT_FALSE(alone.IsActive());
+      EXPECT_FALSE(inside.IsActive());
+      EXPECT_EQ(stranger.IsActive(), std::string_view(each.name) != "object");
+      EXPECT_EQ(value, complete ? 10 : 0);
+      Run(1.125f);
+      EXPECT_EQ(trace, complete ? "ca" : "a");
+      Tweens::KillAll();
+    }
+  }
+  Tweens::Kill(nullptr);
+  Tweens::MoveLocal(object, Vec3(1), 1);
+  Tweens::Kill(object);
+  Run(1);
+  EXPECT_EQ(object->LocalPosition(), Vec3(0));
+}
+
+TEST_F(TweenTest, WhatASequenceCantHeedIsRefused) {
+  EXPECT_THROW(Sequence().Append(To(1, 1)), Error);
+  EXPECT_EQ(Tweens::Count(), 0);  // or it would run by itself
+  const Sequence over = Sequence::New({});
+  Run(0.125f);
+  EXPECT_THROW(over.AppendCallback(Note("x")), Error);
+  EXPECT_THROW(over.AppendInterval(1), Error);
+
+  const Sequence outer = Sequence::New({}), inner = Sequence::New({});
+  const Tween tween = To(10, 1).TimeScaled(2);
+  outer.Append(tween).Append(inner.Append(Tweens::Delay({}, 1, Note("i"))).TimeScaled(0.5f));
+  EXPECT_EQ(outer.Duration(), 2.5f);
+  const std::function<void()> slips[] = {
+      [&] { tween.Delayed(1); },
+      [&] { tween.Looped(2); },
+      [&] { tween.TimeScaled(1); },
+      [&] { tween.WithSpeed(); },
+      [&] { tween.Pause(); },
+      [&] { inner.AppendInterval(1); },
+      [&] { outer.Append(tween); },
+      [&] { inner.Append(outer); },
+      [&] { Sequence::New({}).Append(To(1, 1).WithSpeed()); },
+  };
+  for (const auto& slip : slips) EXPECT_THROW(slip(), Error) << &slip - slips;
+}
+
+TEST_F(TweenTest, HeedsTheTimeScaleOfWhatItHolds) {
+  const Sequence outer = Sequence::New({}), inner = Sequence::New({});
+  outer.Append(To(10, 1).TimeScaled(2)).Append(inner.Append(Tweens::Delay({}, 1, Note("i"))).TimeScaled(0.5f));
+  Run(0.25f);
+  EXPECT_EQ(value, 5);
+  Run(2.125f);
+  EXPECT_EQ(trace, "");
+  Run(0.125f);
+  EXPECT_EQ(trace, "i");
+}
+
+TEST_F(TweenTest, ASpeedIsHeededWhenCompletedAtOnce) {
+  To(100, 5).WithSpeed().OnComplete(Note("c")).Complete();
+  EXPECT_EQ(value, 100);
+  EXPECT_EQ(trace, "c");
+}
+
+TEST_F(TweenTest, ANewShakeCompletesTheOldOne) {
+  SceneObject* object = SceneObject::Make("target");
+  Tweens::ShakePosition(object, 1, {}).OnComplete(Note("1"));
+  Run(0.25f, 0.0625f);
+  Tweens::PunchScale(object, Vec3(1), 1).OnComplete(Note("other"));
+  Tweens::PunchPosition(object, Vec3(1), 1).Looped(-1);
+  Run(0.25f, 0.0625f);
+  EXPECT_EQ(trace, "1");
+  Tweens::ShakePosition(object, 0.5f, {}).OnComplete(Note("2"));
+  Run(0.5f, 0.0625f);
+  EXPECT_EQ(trace, "12");
+  EXPECT_EQ(object->LocalPosition(), Vec3(0));
+  Run(0.25f, 0.0625f);
+  EXPECT_EQ(Tweens::Count(), 0);
+  EXPECT_EQ(object->LocalScale(), Vec3(1));
+}
+
+TEST_F(TweenTest, WholeNumbersStayExact) {
+  int64_t gold = 0;
+  Tweens::To(
+      {}, [&] { return gold; }, [&](int64_t v) { gold = v; }, int64_t{9'000'000'000'000'001}, 1)
+      .Eased(Ease::Linear);
+  Run(0.25f);
+  EXPECT_EQ(gold, 2'250'000'000'000'000);
+  Run(1);
+  EXPECT_EQ(gold, 9'000'000'000'000'001);
+  EXPECT_EQ(tween::Between(0, std::numeric_limits<int>::max(), 1.1f), std::numeric_limits<int>::max());
+  EXPECT_EQ(tween::Between(5u, 1u, 0.5f), 3u);
 }
 
 TEST(Easing, StartsAndEndsWhereItShould) {
