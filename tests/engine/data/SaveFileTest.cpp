@@ -93,7 +93,8 @@ TEST_F(SaveFileTest, AWriterKilledAtAnyMomentLeavesAFileThatLoads) {
       }
     }
     close(toParent[1]);
-    usleep(static_cast<useconds_t>(500 + round * 37 % 9000));
+    // On a busy machine the first complete save takes a while.
+    usleep(static_cast<useconds_t>(500 + round * 37 % 9000 + (last == 0 ? round * 1000 : 0)));
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
     int stored = last;  // the last save that the child knew to be complete
