@@ -8,8 +8,9 @@ namespace engine {
 namespace {
 
 struct Lid : Component {
+  static inline int openedEver = 0;
   int turns = 0;
-  void Open() { turns++; }
+  void Open() { turns++, openedEver++; }
   RECORD(Lid, turns)
   ACTIONS(Lid, Open)
 };
@@ -66,6 +67,17 @@ TEST_F(TimelinesTest, WhoWaitsForAReplacedOneNeverGoesOn) {
   EXPECT_EQ(trace, "idle ");
   StepSeconds(0.2);
   EXPECT_EQ(trace, "idle open ");
+}
+
+TEST_F(TimelinesTest, InAnotherSequenceItEndsWithItsObject) {
+  Timelines* chest = MakeChest();
+  const Sequence sequence = Sequence::New({});
+  sequence.AppendInterval(0.2f).Append(chest->Make("open"));
+  Step();
+  const int before = Lid::openedEver;
+  chest->Object().Destroy();
+  StepSeconds(1);
+  EXPECT_EQ(Lid::openedEver, before);
 }
 
 TEST_F(TimelinesTest, StandsStillWhileHiddenAndGoesOnInAPausedRun) {
