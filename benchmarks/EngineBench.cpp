@@ -138,6 +138,16 @@ const Bench still("still-screen", "ms, a screen of 1,000 widgets that does not c
   return seconds * 1000;
 });
 
+const Bench letters("letters", "ms, 100 letters that were never shown before", 40, [] {
+  std::string text;
+  for (int i = 0; i < 100; i++)
+    text += {'\xE5', static_cast<char>(0x80 + i / 10), static_cast<char>(0x80 + i % 10 * 6)};
+  Font::DropTextures();
+  const double start = ProcessorTime();
+  Font::Shape(text);
+  return (ProcessorTime() - start) * 1000;
+});
+
 const Bench made("screen-made", "ms, 300 widgets made and laid out", 10, [] {
   const double start = ProcessorTime();
   MakeWidgets(300);

@@ -2,13 +2,12 @@
 //
 // "emoji/bat" and "icon/fireball" come from the art packages, "ui/panel" is art/ui/panel.svg, of which all are drawn.
 // "icon/ring gold" is that icon with an outline and a tint of art/tints.json: its colours at the top and at the bottom.
-// "emoji/ninja grey" is that picture with hardly any colour.
+// "emoji/ninja grey" is that picture with hardly any colour. Those of art/large.json are kept larger.
 // Each picture is drawn once and kept in OUT/drawn; only new or changed ones are drawn again.
 #include <librsvg/rsvg.h>
 
 #include <algorithm>
 #include <atomic>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -24,14 +23,16 @@ using Json = nlohmann::ordered_json;
 namespace {
 
 constexpr int kPage = 2048;
-constexpr int kGap = 4;  // so that smaller versions of a page don't mix its pictures
-constexpr int kEmojiSize = 256, kIconSize = 160;
+constexpr int kGap = 8;  // so that smaller versions of a page don't mix its pictures
+constexpr int kSize = 256, kLargeSize = 512;
+constexpr int kFiner = 4;  // packages' pictures are drawn so much larger and averaged: their masks have hard edges
 
 struct Picture {
   std::string name;
   std::string place;  // where assets/ names it first
   std::string svg;
   int width = 0, height = 0;
+  int finer = 1;
   std::vector<uint32_t> pixels;                          // colors multiplied by their alpha
   int left = 0, top = 0, usedWidth = 0, usedHeight = 0;  // what is not empty
   int page = 0, x = 0, y = 0;
@@ -63,8 +64,8 @@ std::map<std::string, Picture> FindNames(const fs::path& assets) {
 // Picks the bodies of the wanted icons out of a package's one large file.
 class IconReader : public nlohmann::json_sax<Json> {
  public:
-  IconReader(std::string prefix, int size, const Json& tints, std::map<std::string, Picture>& pictures)
-      : prefix(std::move(prefix)), size(size), tints(tints), pictures(pictures) {}
+  IconReader(std::string prefix, const Json& tints, const Json& large, std::map<std::string, Picture>& pictures)
+      : prefix(std::move(prefix)), tints(tints), large(large), pictures(pictures) {}
   bool key(std::string& value) override {
     if (depth == 2) icon = value;
     if (depth == 1) section = value;
@@ -103,6 +104,8 @@ class IconReader : public nlohmann::json_sax<Json> {
       const size_t space = name.find(' ');
       const int margin = space == std::string::npos ? 0 : box / 20;
       if (margin > 0) picture.svg = Tint(picture.svg, name.substr(space + 1), margin);
+      const int size = std::find(large.begin(), large.end(), name) != large.end() ? kLargeSize : kSize;
+      picture.finer = kFiner;
       const std::string side = std::to_string(size), start = std::to_string(-margin),
                         view = std::to_string(box + 2 * margin);
       picture.svg =
@@ -131,19 +134,36 @@ class IconReader : public nlohmann::json_sax<Json> {
   }
 
   std::string prefix, section, icon, last;
-  int size, depth = 0, box = 16;
-  const Json& tints;
+  int depth = 0, box = 16;
+  const Json &tints, &large;
   std::map<std::string, Picture>& pictures;
 };
 
-void ReadPackage(const fs::path& project, const char* package, const char* prefix, int size, const Json& tints,
+void ReadPackage(const fs::path& project, const char* package, const char* prefix, const Json& tints, const Json& large,
                  std::map<std::string, Picture>& pictures) {
   const fs::path file = project / "art/node_modules" / package / "icons.json";
   std::ifstream stream(file);
   if (!stream) throw std::runtime_error(file.string() + " is missing: run tools/setup");
-  IconReader reader(prefix, size, tints, pictures);
+  IconReader reader(prefix, tints, large, pictures);
   Json::sax_parse(stream, &reader);
   reader.Finish();
+}
+
+// Each pixel becomes the mean of a square of them.
+void Shrink(Picture& picture, const std::vector<uint32_t>& fine) {
+  const int finer = picture.finer;
+  for (int y = 0; y < picture.height; y++) {
+    for (int x = 0; x < picture.width; x++) {
+      uint32_t sums[4]{};
+      for (int i = 0; i < finer * finer; i++) {
+        const int place = (y * finer + i / finer) * picture.width * finer + x * finer + i % finer;
+        for (int part = 0; part < 4; part++) sums[part] += fine[static_cast<size_t>(place)] >> (part * 8) & 0xFF;
+      }
+      uint32_t& pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
+      const auto count = static_cast<uint32_t>(finer * finer);
+      for (int part = 0; part < 4; part++) pixel |= (sums[part] + count / 2) / count << (part * 8);
+    }
+  }
 }
 
 void Draw(Picture& picture) {
@@ -158,17 +178,19 @@ void Draw(Picture& picture) {
   picture.width = static_cast<int>(width);
   picture.height = static_cast<int>(height);
   picture.pixels.assign(static_cast<size_t>(picture.width * picture.height), 0);
-  cairo_surface_t* surface =
-      cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.pixels.data()), CAIRO_FORMAT_ARGB32,
-                                          picture.width, picture.height, picture.width * 4);
+  const int fineWidth = picture.width * picture.finer, fineHeight = picture.height * picture.finer;
+  std::vector<uint32_t> fine(static_cast<size_t>(fineWidth) * static_cast<size_t>(fineHeight));
+  cairo_surface_t* surface = cairo_image_surface_create_for_data(
+      reinterpret_cast<unsigned char*>(fine.data()), CAIRO_FORMAT_ARGB32, fineWidth, fineHeight, fineWidth * 4);
   cairo_t* context = cairo_create(surface);
-  const RsvgRectangle area{0, 0, width, height};
+  const RsvgRectangle area{0, 0, width * picture.finer, height * picture.finer};
   if (!rsvg_handle_render_document(handle, context, &area, &error)) {
     throw std::runtime_error(picture.name + ": " + error->message);
   }
   cairo_destroy(context);
   cairo_surface_destroy(surface);
   g_object_unref(handle);
+  Shrink(picture, fine);
   for (uint32_t& pixel : picture.pixels) {  // blue first becomes red first
     pixel = (pixel & 0xFF00FF00) | (pixel & 0xFF) << 16 | (pixel >> 16 & 0xFF);
   }
@@ -178,7 +200,9 @@ void Draw(Picture& picture) {
 void DrawOnce(Picture& picture, const fs::path& folder) {
   std::string name = picture.name;
   std::replace(name.begin(), name.end(), '/', '-');
-  const fs::path file = folder / (name + "." + std::to_string(std::hash<std::string>()(picture.svg)));
+  const fs::path file =
+      folder /
+      (name + "." + std::to_string(std::hash<std::string>()(picture.svg) + static_cast<size_t>(picture.finer)));
   if (fs::exists(file)) {
     std::ifstream stream(file, std::ios::binary);
     stream.read(reinterpret_cast<char*>(&picture.width), 4).read(reinterpret_cast<char*>(&picture.height), 4);
@@ -235,10 +259,18 @@ void WritePage(const std::vector<Picture*>& pictures, int page, const fs::path& 
   std::vector<uint32_t> pixels(static_cast<size_t>(kPage) * kPage);
   for (const Picture* picture : pictures) {
     if (picture->page != page) continue;
-    for (int y = 0; y < picture->usedHeight; y++) {
-      std::memcpy(&pixels[static_cast<size_t>((picture->y + y) * kPage + picture->x)],
-                  &picture->pixels[static_cast<size_t>((picture->top + y) * picture->width + picture->left)],
-                  static_cast<size_t>(picture->usedWidth) * 4);
+    const int width = picture->width, height = picture->height;
+    const auto at = [&](int x, int y) { return picture->pixels[static_cast<size_t>(y * width + x)]; };
+    // One that is filled into a corner goes on in the gap: what is mixed in at its edge has the edge's colour.
+    const bool corners[] = {at(0, 0) >> 24 > 0, at(width - 1, 0) >> 24 > 0, at(0, height - 1) >> 24 > 0,
+                            at(width - 1, height - 1) >> 24 > 0};
+    const int left = corners[0] || corners[2] ? kGap / 2 : 0, right = corners[1] || corners[3] ? kGap / 2 : 0;
+    const int top = corners[0] || corners[1] ? kGap / 2 : 0, bottom = corners[2] || corners[3] ? kGap / 2 : 0;
+    for (int y = -top; y < picture->usedHeight + bottom; y++) {
+      for (int x = -left; x < picture->usedWidth + right; x++) {
+        pixels[static_cast<size_t>((picture->y + y) * kPage + picture->x + x)] =
+            at(std::clamp(picture->left + x, 0, width - 1), std::clamp(picture->top + y, 0, height - 1));
+      }
     }
   }
   std::ofstream(file, std::ios::binary)
@@ -250,7 +282,7 @@ int Run(const fs::path& project, const fs::path& out) {
   const auto read = [&](const char* file) {
     return fs::exists(project / file) ? Json::parse(ReadFile(project / file)) : Json::object();
   };
-  const Json slices = read("art/ui/slices.json"), tints = read("art/tints.json");
+  const Json slices = read("art/ui/slices.json"), tints = read("art/tints.json"), large = read("art/large.json");
   for (const fs::directory_entry& drawing : fs::directory_iterator(project / "art/ui")) {  // few, and code uses some
     if (drawing.path().extension() != ".svg") continue;
     Picture& picture = pictures["ui/" + drawing.path().stem().string()];
@@ -259,15 +291,16 @@ int Run(const fs::path& project, const fs::path& out) {
   }
 
   // Nothing to do when the same names and drawings were there last time.
-  std::string state = fs::exists(project / "art/package.json") ? ReadFile(project / "art/package.json") : "";
-  state += slices.dump() + tints.dump();
+  std::string state = ReadFile(project / "tools/atlas.cpp");
+  if (fs::exists(project / "art/package.json")) state += ReadFile(project / "art/package.json");
+  state += slices.dump() + tints.dump() + large.dump();
   for (const auto& [name, picture] : pictures) state += name + "\n" + picture.svg;
   state = std::to_string(std::hash<std::string>()(state));
   const fs::path stamp = out / "state";
   if (fs::exists(stamp) && ReadFile(stamp) == state) return 0;
 
-  ReadPackage(project, "@iconify-json/fluent-emoji", "emoji/", kEmojiSize, tints, pictures);
-  ReadPackage(project, "@iconify-json/game-icons", "icon/", kIconSize, tints, pictures);
+  ReadPackage(project, "@iconify-json/fluent-emoji", "emoji/", tints, large, pictures);
+  ReadPackage(project, "@iconify-json/game-icons", "icon/", tints, large, pictures);
   std::vector<Picture*> all;
   int faults = 0;
   for (auto& [name, picture] : pictures) {

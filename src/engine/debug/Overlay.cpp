@@ -37,9 +37,9 @@ std::shared_ptr<Texture> MakeFont(ImGuiIO& io) {
   unsigned char* covered;
   int width, height;
   io.Fonts->GetTexDataAsAlpha8(&covered, &width, &height);
-  std::vector<uint32_t> pixels(covered, covered + static_cast<ptrdiff_t>(width) * height);
-  for (uint32_t& pixel : pixels) pixel *= 0x01010101;
-  return std::make_shared<Texture>(width, height, Texture::Kind::Color, pixels.data());
+  std::string pixels;
+  for (int i = 0; i < width * height; i++) pixels.append(4, static_cast<char>(covered[i]));
+  return std::make_shared<Texture>(width, height, Texture::Kind::Color, [pixels] { return pixels; });
 }
 
 }  // namespace

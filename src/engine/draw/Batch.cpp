@@ -18,16 +18,6 @@ namespace {
 constexpr size_t kUnits = 8;
 constexpr size_t kMostQuads = 8192;
 
-struct Vertex {
-  Vec3 position;
-  Vec2 uv;
-  std::array<uint8_t, 4> color, second;
-  std::array<uint8_t, 4> effect;  // flash, grey, glow, and light or the outline of glyphs
-  std::array<uint8_t, 4> shine;   // where across the whole, the band's place, its strength
-  float unit;                     // and half more for distances
-  float shineWidth;
-};
-
 constexpr const char* kVertexShader = R"(#version 300 es
 uniform mat4 toClip;
 layout(location=0) in vec3 position;
@@ -53,8 +43,10 @@ void main() {
   vUnit = unit;
 })";
 
+static_assert(Texture::kReach == 14 && Texture::kShadow == 12);
 constexpr const char* kFragmentShader = R"(#version 300 es
 precision highp float;
+const float REACH = 14.0, SHADOW = 12.0;
 uniform sampler2D units[8];
 in vec2 vUv;
 in vec4 vColor;
@@ -77,16 +69,24 @@ vec4 Sample(vec2 uv) {
 }
 
 void main() {
+  vec2 across = dFdx(vUv), down = dFdy(vUv);
   vec4 texel = Sample(vUv);
   if (fract(vUnit.x) > 0.25) {  // a glyph: 0.5 is its edge
-    float soft = max(fwidth(texel.r) * 0.7, 0.004);
-    float inside = smoothstep(0.5 - soft, 0.5 + soft, texel.r);
-    float edge = 0.5 - vEffect.w * 0.48;
-    float covered = smoothstep(edge - soft, edge + soft, texel.r);
+    float soft = 0.5 * vUnit.y * sqrt(dot(across, across) + dot(down, down)) / (2.0 * REACH);
+    float edge = 0.5 - vEffect.z * 0.5;
+    float inside = smoothstep(edge - soft, edge + soft, texel.r);
     vec4 fill = vec4(vColor.rgb, 1.0) * vColor.a;
-    vec4 rim = vec4(vSecond.rgb, 1.0) * vSecond.a;
-    result = mix(rim * covered, fill, inside);
-    if (vEffect.w == 0.0) result = fill * inside;
+    if (vEffect.x > 0.0) {
+      float above = Sample(vUv - vec2(0.0, 3.5 / vUnit.y)).r;
+      fill.rgb = mix(fill.rgb, vec3(fill.a), vEffect.x * smoothstep(edge + soft, edge - soft, above));
+    }
+    result = fill * inside;
+    if (vEffect.y + vShine.z > 0.0) {
+      float nearest = max(texel.r, Sample(vUv - vec2(0.0, vShine.z * SHADOW / vUnit.y)).r);
+      edge -= vEffect.y * 0.5;
+      result = mix(vec4(vSecond.rgb, 1.0) * vSecond.a * smoothstep(edge - soft, edge + soft, nearest), fill, inside);
+    }
+    result.a *= 1.0 - vEffect.w;
     return;
   }
   vec4 color = texel * vec4(vColor.rgb * vColor.a, vColor.a);
@@ -104,17 +104,6 @@ struct Card {
   GLint toClip = -1;
 };
 
-struct State {
-  std::optional<Card> card;
-  std::vector<Vertex> vertices;
-  std::vector<const Texture*> textures;
-  glm::mat4 toClip{1};
-  std::optional<Batch::Clip> clip;
-  Screen::Area area;
-  int drawCalls = 0;
-};
-State state;
-
 GLuint Compile(GLenum kind, const char* text) {
   const GLuint shader = glCreateShader(kind);
   glShaderSource(shader, 1, &text, nullptr);
@@ -127,6 +116,7 @@ GLuint Compile(GLenum kind, const char* text) {
   throw Error(std::string("a shader doesn't compile: ") + log);
 }
 
+template <class Vertex>
 Card OpenCard() {
   Card card;
   card.program = glCreateProgram();
@@ -171,15 +161,14 @@ Card OpenCard() {
 uint8_t Byte(float part) { return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); }
 std::array<uint8_t, 4> Bytes(const Color& c) { return {Byte(c.r), Byte(c.g), Byte(c.b), Byte(c.a)}; }
 
-void ApplyClip() {
-  const Screen::Area& area = state.area;
-  if (!state.clip) {
+void ApplyClip(const Screen::Area& area, const std::optional<Batch::Clip>& clip) {
+  if (!clip) {
     glScissor(area.x, area.y, area.width, area.height);
     return;
   }
   const float scale = static_cast<float>(area.width) / Screen::kWidth;
-  const Vec2 low = glm::clamp(state.clip->low, Vec2(0), Screen::Size()) * scale;
-  const Vec2 high = glm::clamp(state.clip->high, Vec2(0), Screen::Size()) * scale;
+  const Vec2 low = glm::clamp(clip->low, Vec2(0), Screen::Size()) * scale;
+  const Vec2 high = glm::clamp(clip->high, Vec2(0), Screen::Size()) * scale;
   const auto whole = [](float value) { return static_cast<int>(std::lround(value)); };
   glScissor(area.x + whole(low.x), area.y + whole(low.y), std::max(0, whole(high.x) - whole(low.x)),
             std::max(0, whole(high.y) - whole(low.y)));
@@ -187,52 +176,104 @@ void ApplyClip() {
 
 }  // namespace
 
+struct Batch::State {
+  std::optional<Card> card;
+  std::vector<Vertex> vertices;
+  std::vector<const Texture*> textures;
+  Kept* keeping = nullptr;
+  View view;
+  int drawCalls = 0;
+};
+Batch::State Batch::state;
+
 void Batch::Begin(const glm::mat4& toClip) {
-  if (toClip == state.toClip) return;
+  if (toClip == state.view.toClip) return;
   Flush();
-  state.toClip = toClip;
+  state.view.toClip = toClip;
 }
 
 void Batch::SetClip(const std::optional<Clip>& clip) {
-  if (clip == state.clip) return;
+  if (clip == state.view.clip) return;
   Flush();
-  state.clip = clip;
+  state.view.clip = clip;
 }
 
-void Batch::Add(const Texture& texture, const Quad& quad, const Color& color, const Effect& effect) {
-  auto place = std::find(state.textures.begin(), state.textures.end(), &texture);
-  if (state.vertices.size() == kMostQuads * 4 || (place == state.textures.end() && state.textures.size() == kUnits)) {
-    Flush();
-    place = state.textures.end();
-  }
-  const auto unit = static_cast<size_t>(place - state.textures.begin());
-  if (place == state.textures.end()) state.textures.push_back(&texture);
+const Batch::View& Batch::Now() { return state.view; }
 
+size_t Batch::UnitFor(const Texture& texture, size_t vertices) {
+  const auto place = std::find(state.textures.begin(), state.textures.end(), &texture);
+  const bool isNew = place == state.textures.end();
+  if (state.vertices.size() + vertices > kMostQuads * 4 || (isNew && state.textures.size() == kUnits)) {
+    Flush();
+  } else if (!isNew) {
+    return static_cast<size_t>(place - state.textures.begin());
+  }
+  state.textures.push_back(&texture);
+  return state.textures.size() - 1;
+}
+
+void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, const Color& lower,
+                const Effect& effect) {
+  const size_t unit = UnitFor(texture, 4);
   const bool isGlyph = texture.GetKind() == Texture::Kind::Distance;
-  Vertex vertex{
-      {},
-      {},
-      Bytes(color),
-      Bytes(effect.second),
-      {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(isGlyph ? effect.outline : effect.light)},
-      {0, 0, Byte(effect.shinePlace), Byte(effect.shineStrength)},
-      static_cast<float>(unit) + (isGlyph ? 0.5f : 0),
-      effect.shineWidth};
+  Vertex vertex{.second = Bytes(effect.second), .unit = static_cast<float>(unit)};
+  if (isGlyph) {
+    vertex.effect = {Byte(effect.upperEdge), Byte(effect.outline / Texture::kReach),
+                     Byte(effect.bold / Texture::kReach), Byte(effect.light)};
+    vertex.shine[2] = Byte(effect.shadow / Texture::kShadow);
+    vertex.unit += 0.5f;
+    vertex.shineWidth = static_cast<float>(texture.Width());
+  } else {
+    vertex.effect = {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(effect.light)};
+    vertex.shine = {0, 0, Byte(effect.shinePlace), Byte(effect.shineStrength)};
+    vertex.shineWidth = effect.shineWidth;
+  }
+  const std::array<uint8_t, 4> colors[] = {Bytes(lower), Bytes(upper)};
   for (size_t i = 0; i < 4; i++) {
+    vertex.color = colors[i / 2];
     vertex.position = quad.corners[i];
     vertex.uv = quad.uvs[i];
     vertex.shine[0] = Byte(i == 1 || i == 2 ? quad.partHigh.x : quad.partLow.x);
     vertex.shine[1] = Byte(i >= 2 ? quad.partHigh.y : quad.partLow.y);
     state.vertices.push_back(vertex);
   }
+  if (state.keeping) {
+    std::vector<Kept::Run>& runs = state.keeping->runs;
+    if (runs.empty() || runs.back().texture.get() != &texture || runs.back().unit != unit) {
+      runs.push_back({texture.shared_from_this(), unit, 0});
+    }
+    runs.back().size += 4;
+    state.keeping->vertices.insert(state.keeping->vertices.end(), state.vertices.end() - 4, state.vertices.end());
+  }
 }
+
+void Batch::Add(Kept& kept) {
+  auto from = kept.vertices.begin();
+  for (Kept::Run& run : kept.runs) {
+    const auto end = from + static_cast<ptrdiff_t>(run.size);
+    if (const size_t unit = UnitFor(*run.texture, run.size); unit != run.unit) {
+      for (auto vertex = from; vertex != end; ++vertex) {
+        vertex->unit += static_cast<float>(unit) - static_cast<float>(run.unit);
+      }
+      run.unit = unit;
+    }
+    state.vertices.insert(state.vertices.end(), from, end);
+    from = end;
+  }
+}
+
+Batch::Keeping::Keeping(Kept& kept) {
+  kept.Clear();
+  state.keeping = &kept;
+}
+Batch::Keeping::~Keeping() { state.keeping = nullptr; }
 
 void Batch::Flush() {
   if (!state.vertices.empty() && Window::IsOpen()) {
-    if (!state.card) state.card = OpenCard();
-    ApplyClip();
+    if (!state.card) state.card = OpenCard<Vertex>();
+    ApplyClip(state.view.area, state.view.clip);
     glUseProgram(state.card->program);
-    glUniformMatrix4fv(state.card->toClip, 1, GL_FALSE, glm::value_ptr(state.toClip));
+    glUniformMatrix4fv(state.card->toClip, 1, GL_FALSE, glm::value_ptr(state.view.toClip));
     for (size_t i = 0; i < state.textures.size(); i++) {
       glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(i));
       glBindTexture(GL_TEXTURE_2D, state.textures[i]->Handle());
@@ -250,13 +291,13 @@ void Batch::Flush() {
 }
 
 void Batch::SetArea(const Screen::Area& area) {
-  state.area = area;
+  state.view.area = area;
   if (Window::IsOpen()) glViewport(area.x, area.y, area.width, area.height);
 }
 
 void Batch::BeginFrame(const Color& background) {
   state.drawCalls = 0;
-  state.clip.reset();
+  state.view.clip.reset();
   const Screen::Area area = Screen::InWindow();
   SetArea(area);
   if (!Window::IsOpen()) return;

@@ -1,5 +1,7 @@
 #pragma once
+#include <array>
 #include <glm/mat4x4.hpp>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -16,9 +18,16 @@ struct Effect {
   float grey = 0;                                              // 0 to 1
   float glow = 0;                                              // 0 to 1: brighter than drawn
   float light = 0;                                             // 0 to 1: adds to what is behind instead of covering it
-  Color second;                                                // of the flash; of the outline for glyphs
-  float outline = 0;                                           // glyphs: width as a part of the greatest one
+  Color second;                                                // of the flash; of a glyph's outline and shadow
   float shinePlace = 0, shineStrength = 0, shineWidth = 0.1f;  // a band of light across it, 0 to 1 from end to end
+
+  // Glyphs only, in pixels of their drawing.
+  float outline = 0;    // up to Texture::kReach
+  float bold = 0;       // how far the edge moves outward
+  float shadow = 0;     // how far a copy lies below, up to Texture::kShadow
+  float upperEdge = 0;  // 0 to 1: how light the edge is that looks up
+
+  bool operator==(const Effect&) const = default;
 };
 
 // Four corners to be drawn, counter-clockwise: lower left, lower right, upper right, upper left. Two may coincide.
@@ -35,10 +44,51 @@ struct Quad {
 // All drawing goes through here: quads are gathered and drawn together as long as their textures fit into the units of
 // the graphics card. Later ones cover earlier ones.
 class Batch {
+  struct Vertex {
+    Vec3 position;
+    Vec2 uv;
+    std::array<uint8_t, 4> color, second;
+    std::array<uint8_t, 4> effect;  // flash, grey, glow, light; of glyphs the upper edge, outline, boldness, light
+    std::array<uint8_t, 4> shine;   // where across the whole, the band's place, its strength; of glyphs the shadow
+    float unit;                     // and half more for distances
+    float shineWidth;               // of glyphs the texture's
+  };
+  struct State;
+
  public:
   static void Begin(const glm::mat4& toClip);  // coordinates of what follows; the y axis goes up
-  static void Add(const Texture& texture, const Quad& quad, const Color& color, const Effect& effect = {});
+  static void Add(const Texture& texture, const Quad& quad, const Color& color, const Effect& effect = {}) {
+    Add(texture, quad, color, color, effect);
+  }
+  // From one color at the upper corners to another at the lower ones.
+  static void Add(const Texture& texture, const Quad& quad, const Color& upper, const Color& lower,
+                  const Effect& effect);
   static void Flush();
+
+  // What looks the same frame after frame is packed once.
+  class Kept {
+   public:
+    bool IsEmpty() const { return runs.empty(); }
+    void Clear() { runs.clear(), vertices.clear(); }
+
+   private:
+    friend class Batch;
+    struct Run {
+      std::shared_ptr<const Texture> texture;
+      size_t unit, size;  // of the vertices
+    };
+    std::vector<Run> runs;
+    std::vector<Vertex> vertices;
+  };
+  static void Add(Kept& kept);
+  // While one lives, what is drawn is kept, too.
+  class Keeping {
+   public:
+    explicit Keeping(Kept& kept);
+    ~Keeping();
+    Keeping(const Keeping&) = delete;
+    Keeping& operator=(const Keeping&) = delete;
+  };
 
   // What lies outside is not drawn: in the screen's pixels, as lower left corner and size.
   struct Clip {
@@ -47,12 +97,24 @@ class Batch {
   };
   static void SetClip(const std::optional<Clip>& clip);
 
+  // All that says where drawing goes.
+  struct View {
+    glm::mat4 toClip{1};
+    std::optional<Clip> clip;
+    Screen::Area area;
+  };
+  static const View& Now();
+
   static void SetArea(const Screen::Area& area);     // what is drawn to: the screen's part of the window, or a picture
   static void BeginFrame(const Color& background);   // clears the screen
   static int DrawCalls();                            // since BeginFrame
   static void SavePicture(const std::string& path);  // of the screen as drawn, as PNG
   static std::vector<uint32_t> ReadPixels(int& width, int& height);  // rows from the top
   static void Close();
+
+ private:
+  static size_t UnitFor(const Texture& texture, size_t vertices);
+  static State state;
 };
 
 }  // namespace engine

@@ -5,10 +5,10 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/core/Error.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
+#include "engine/draw/Window.h"
 
 namespace engine {
 namespace {
@@ -36,31 +36,26 @@ struct NameHash : std::hash<std::string_view> {
 };
 
 struct Atlas {
-  bool isLoaded = false;
+  bool isLoaded = false, isOnCard = false;
+  std::vector<std::shared_ptr<Texture>> pages;
   std::unordered_map<std::string, Sprite, NameHash, std::equal_to<>> sprites;
   Sprite white;
 };
 
-Atlas& Get() {
-  static Atlas atlas;
-  if (std::exchange(atlas.isLoaded, true)) return atlas;
-  const uint32_t white = 0xFFFFFFFF;
-  atlas.white.texture = std::make_shared<Texture>(1, 1, Texture::Kind::Color, &white);
+void Load(Atlas& atlas) {
+  atlas.white.texture = std::make_shared<Texture>(1, 1, Texture::Kind::Color, [] { return std::string(4, '\xFF'); });
   const std::string folder = GAME_PICTURES;
   const std::optional<std::string> text = Files::Read(folder + "/index.json");
-  if (!text) return atlas;
+  if (!text) return;
   Index index;
   ReadJson(Json::Parse(*text), index);
-  std::vector<std::shared_ptr<Texture>> textures;
   for (const Page& page : index.pages) {
-    const std::string pixels = Files::Read(folder + "/" + page.file).value_or("");
-    const auto side = static_cast<size_t>(page.size);
-    if (pixels.size() != side * side * 4) throw Error("the pictures are not built");
-    textures.push_back(std::make_shared<Texture>(page.size, page.size, Texture::Kind::Color, pixels.data(), true));
+    const auto read = [file = folder + "/" + page.file] { return Files::Read(file).value_or(""); };
+    atlas.pages.push_back(std::make_shared<Texture>(page.size, page.size, Texture::Kind::Color, read, true));
   }
   for (const auto& [name, e] : index.pictures) {
     Sprite sprite;
-    sprite.texture = textures.at(static_cast<size_t>(e.page));
+    sprite.texture = atlas.pages.at(static_cast<size_t>(e.page));
     const float side = static_cast<float>(sprite.texture->Width());
     sprite.uvLow = Vec2(e.x, e.y) / side;
     sprite.uvHigh = Vec2(e.x + e.width, e.y + e.height) / side;
@@ -70,6 +65,20 @@ Atlas& Get() {
     sprite.borderLow = Vec2(e.border[0], e.border[1]);
     sprite.borderHigh = Vec2(e.border[2], e.border[3]);
     atlas.sprites.emplace(name, std::move(sprite));
+  }
+}
+
+Atlas& Kept() {
+  static Atlas atlas;
+  return atlas;
+}
+
+Atlas& Get() {
+  Atlas& atlas = Kept();
+  if (!std::exchange(atlas.isLoaded, true)) Load(atlas);
+  if (!atlas.isOnCard && Window::IsOpen()) {  // all at once: a page that comes while the game runs would be felt
+    atlas.isOnCard = true;
+    for (const std::shared_ptr<Texture>& page : atlas.pages) page->Handle();
   }
   return atlas;
 }
@@ -92,9 +101,6 @@ const Sprite* Sprites::Find(std::string_view name) {
 const Sprite& Sprites::White() { return Get().white; }
 bool Sprites::Has(std::string_view name) { return Find(name); }
 
-void Sprites::DropTextures() {
-  Atlas& atlas = Get();
-  atlas = {};
-}
+void Sprites::DropTextures() { Kept() = {}; }
 
 }  // namespace engine

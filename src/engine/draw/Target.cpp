@@ -10,12 +10,27 @@
 #include "engine/world/Screen.h"
 
 namespace engine {
-Target::Target(const Sprite& picture, const Color& background) {
+namespace {
+
+uint32_t current = 0;  // 0: the screen
+
+void DrawOver(const Sprite& picture, Vec2 shift, float alpha) {
+  const Vec2 low = Vec2(-1) + shift, high = Vec2(1) + shift;
+  Batch::Add(*picture.texture,
+             {{low.x, low.y, 0}, {high.x, low.y, 0}, {high, 0}, {low.x, high.y, 0}, picture.uvLow, picture.uvHigh},
+             {1, 1, 1, alpha});
+}
+
+}  // namespace
+
+Target::Target(const Sprite& picture, const Color& background) : outerFrame(current), outer(Batch::Now()) {
   Batch::Flush();
+  Batch::SetClip({});
   if (!Window::IsOpen()) return;
   glGenFramebuffers(1, &frame);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture.texture->Handle(), 0);
+  current = frame;
   const int width = picture.texture->Width(), height = picture.texture->Height();
   Batch::SetArea({0, 0, width, height});
   glDisable(GL_SCISSOR_TEST);
@@ -26,10 +41,12 @@ Target::Target(const Sprite& picture, const Color& background) {
 
 Target::~Target() {
   Batch::Flush();
+  Batch::Begin(outer.toClip);
+  Batch::SetClip(outer.clip);
   if (!frame) return;
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, current = outerFrame);
   glDeleteFramebuffers(1, &frame);
-  Batch::SetArea(Screen::InWindow());
+  Batch::SetArea(outer.area);
 }
 
 void Target::Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness) {
@@ -55,9 +72,46 @@ std::shared_ptr<Sprite> Target::CopyOf(const Sprite& picture) {
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture.texture->Handle(), 0);
   glBindTexture(GL_TEXTURE_2D, copy->texture->Handle());
   glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, current);
   glDeleteFramebuffers(1, &frame);
   return copy;
+}
+
+std::shared_ptr<Sprite> Target::BlurredScreen() {
+  std::shared_ptr<Sprite> half, picture, other;
+  Fit(half, Screen::Size(), 0.5f);
+  Fit(picture, Screen::Size(), 0.25f);
+  Fit(other, Screen::Size(), 0.25f);
+  if (!Window::IsOpen()) return picture;
+  {
+    const Target target(*half, {0, 0, 0, 1});
+    const Screen::Area from = Screen::InWindow();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glBlitFramebuffer(from.x, from.y, from.x + from.width, from.y + from.height, 0, 0, half->texture->Width(),
+                      half->texture->Height(), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glEnable(GL_SCISSOR_TEST);
+  }
+  {
+    const Target target(*picture, {0, 0, 0, 1});
+    Batch::Begin(glm::mat4(1));
+    DrawOver(*half, Vec2(0), 1);
+  }
+  // Each time the mean of four that are moved apart, a little farther than before.
+  for (int step = 0; step < 6; step++) {
+    const Vec2 shift =
+        (static_cast<float>(step) + 0.5f) * 2.0f / Vec2(picture->texture->Width(), picture->texture->Height());
+    {
+      const Target target(*other, {0, 0, 0, 1});
+      Batch::Begin(glm::mat4(1));
+      DrawOver(*picture, Vec2(0), 1);  // for what the moved ones leave free at the edges
+      for (int i = 0; i < 4; i++) {
+        DrawOver(*picture, shift * Vec2(i % 2 ? 1 : -1, i / 2 ? 1 : -1), 1 / static_cast<float>(i + 1));
+      }
+    }
+    std::swap(picture, other);
+  }
+  return picture;
 }
 
 }  // namespace engine

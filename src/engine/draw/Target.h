@@ -2,11 +2,11 @@
 #include <memory>
 
 #include "engine/core/Math.h"
-#include "engine/draw/Sprite.h"
+#include "engine/draw/Batch.h"
 
 namespace engine {
 
-// While one lives, drawing goes into a picture instead of the screen.
+// While one lives, drawing goes into a picture instead of the screen, or of the picture that was drawn before.
 class Target {
  public:
   Target(const Sprite& picture, const Color& background);
@@ -18,9 +18,11 @@ class Target {
   // new one, so that who shows it needn't ask again.
   static void Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness = 1);
   static std::shared_ptr<Sprite> CopyOf(const Sprite& picture);
+  static std::shared_ptr<Sprite> BlurredScreen();  // as drawn so far
 
  private:
-  uint32_t frame = 0;
+  uint32_t frame = 0, outerFrame = 0;
+  Batch::View outer;
 };
 
 }  // namespace engine

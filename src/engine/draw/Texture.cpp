@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include "engine/core/Error.h"
 #include "engine/draw/Window.h"
 
 namespace engine {
@@ -11,30 +12,36 @@ GLenum FormatOf(Texture::Kind kind) { return kind == Texture::Kind::Color ? GL_R
 
 }  // namespace
 
-Texture::Texture(int width, int height, Kind kind, const void* pixels, bool smallerVersions)
-    : width(width), height(height), kind(kind) {
-  if (!Window::IsOpen()) return;
+Texture::Texture(int width, int height, Kind kind, Pixels pixels, bool smallerVersions)
+    : width(width), height(height), kind(kind), pixels(std::move(pixels)), smallerVersions(smallerVersions) {}
+
+uint32_t Texture::Handle() const {
+  if (handle || !Window::IsOpen()) return handle;
+  const std::string bytes = pixels ? pixels() : "";
+  const size_t size = static_cast<size_t>(width) * static_cast<size_t>(height) * (kind == Kind::Color ? 4 : 1);
+  if (pixels && bytes.size() != size) throw Error("a texture's pixels are missing: build the game anew");
   glGenTextures(1, &handle);
   glBindTexture(GL_TEXTURE_2D, handle);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexImage2D(GL_TEXTURE_2D, 0, kind == Kind::Color ? GL_RGBA8 : GL_R8, width, height, 0, FormatOf(kind),
-               GL_UNSIGNED_BYTE, pixels);
+               GL_UNSIGNED_BYTE, pixels ? bytes.data() : nullptr);
   if (smallerVersions) glGenerateMipmap(GL_TEXTURE_2D);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smallerVersions ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  return handle;
 }
 
 Texture::~Texture() {
   if (handle && Window::IsOpen()) glDeleteTextures(1, &handle);
 }
 
-void Texture::Update(int x, int y, int partWidth, int partHeight, const void* pixels) {
+void Texture::Update(int x, int y, int partWidth, int partHeight, const void* part) {
   if (!handle) return;
   glBindTexture(GL_TEXTURE_2D, handle);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, partWidth, partHeight, FormatOf(kind), GL_UNSIGNED_BYTE, pixels);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, partWidth, partHeight, FormatOf(kind), GL_UNSIGNED_BYTE, part);
 }
 
 }  // namespace engine

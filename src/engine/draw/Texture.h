@@ -1,32 +1,39 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <string>
 
 namespace engine {
 
-// Pixels for drawing. Without a window it only knows its size.
-class Texture {
+// Pixels for drawing. They go to the graphics card when they are first drawn: the window may open later.
+class Texture : public std::enable_shared_from_this<Texture> {
  public:
   enum class Kind {
     Color,     // red, green, blue, alpha; colors multiplied by their alpha
-    Distance,  // one value: how deep inside or far outside a glyph
+    Distance,  // one value: from kReach pixels outside a glyph's edge to as many inside
   };
+  static constexpr int kReach = 14;   // pixels
+  static constexpr int kShadow = 12;  // the room below a glyph, where its shadow may lie
 
-  Texture(int width, int height, Kind kind, const void* pixels = nullptr, bool smallerVersions = false);
+  using Pixels = std::function<std::string()>;  // rows from the top
+  Texture(int width, int height, Kind kind, Pixels pixels = {}, bool smallerVersions = false);
   ~Texture();
   Texture(const Texture&) = delete;
   Texture& operator=(const Texture&) = delete;
 
-  void Update(int x, int y, int width, int height, const void* pixels);
+  void Update(int x, int y, int width, int height, const void* pixels);  // what `pixels` gives has it already
   int Width() const { return width; }
   int Height() const { return height; }
   Kind GetKind() const { return kind; }
-  uint32_t Handle() const { return handle; }
+  uint32_t Handle() const;  // 0 while no window is open
 
  private:
   int width, height;
   Kind kind;
-  uint32_t handle = 0;
+  Pixels pixels;
+  bool smallerVersions;
+  mutable uint32_t handle = 0;
 };
 
 }  // namespace engine

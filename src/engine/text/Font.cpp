@@ -5,68 +5,79 @@
 #include FT_MODULE_H
 #include <hb-ft.h>
 
+#include <algorithm>
 #include <map>
 #include <string>
 
 #include "engine/core/Error.h"
+#include "engine/text/Distances.h"
 
 namespace engine {
 namespace {
 
-constexpr int kSize = 56;    // pixels at which glyphs are drawn
-constexpr int kSpread = 20;  // pixels on each side in which distances are known
 constexpr int kPage = 2048;
 
+// A script with thousands of letters is drawn smaller, and a font that is thinner than the game's own gets bolder.
+struct Source {
+  std::string file;
+  int index, pixels;
+  float bold;
+};
+const std::string kLilita = std::string(GAME_FOLDER) + "/art/node_modules/@fontsource/lilita-one/files/lilita-one-";
+const Source kSources[] = {{kLilita + "latin-400-normal.woff", 0, 96, 0},
+                           {kLilita + "latin-ext-400-normal.woff", 0, 96, 0},
+                           {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc", 2, 72, 0.012f}};
+
 struct Face {
+  const Source* source;
   FT_Face face;
   hb_font_t* shaper;
   std::map<uint32_t, Glyph> glyphs;
 };
 
+struct Page {
+  std::shared_ptr<Texture> texture;
+  std::shared_ptr<std::string> pixels;
+  int x = 0, y = 0, row = 0;  // the free place
+};
+
 struct Fonts {
   FT_Library library = nullptr;
   std::vector<Face> faces;
-  std::shared_ptr<Texture> page;
-  int x = 0, y = 0, row = 0;  // the free place on the page
+  Page page;
 };
-
-const std::string kLilita = std::string(GAME_FOLDER) + "/art/node_modules/@fontsource/lilita-one/files/lilita-one-";
-const std::string kFiles[] = {kLilita + "latin-400-normal.woff", kLilita + "latin-ext-400-normal.woff",
-                              "/usr/share/fonts-droid-fallback/truetype/DroidSansFallback.ttf"};
 
 Fonts& All() {
   static auto* all = new Fonts;
   Fonts& fonts = *all;
   if (fonts.library) return fonts;
   FT_Init_FreeType(&fonts.library);
-  for (const char* module : {"sdf", "bsdf"}) {
-    FT_Int spread = kSpread;
-    FT_Property_Set(fonts.library, module, "spread", &spread);
-  }
-  for (const std::string& file : kFiles) {
+  for (const Source& source : kSources) {
     FT_Face face;
-    if (FT_New_Face(fonts.library, file.c_str(), 0, &face) != 0) throw Error("the font " + file + " can't be read");
-    FT_Set_Pixel_Sizes(face, 0, kSize);
-    fonts.faces.push_back({face, hb_ft_font_create_referenced(face), {}});
+    if (FT_New_Face(fonts.library, source.file.c_str(), source.index, &face) != 0) {
+      throw Error("the font " + source.file + " can't be read");
+    }
+    FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(source.pixels));
+    fonts.faces.push_back({&source, face, hb_ft_font_create_referenced(face), {}});
     hb_ft_font_set_load_flags(fonts.faces.back().shaper, FT_LOAD_NO_HINTING);
   }
   return fonts;
 }
 
 // A free place on the last page, or on a new one.
-Vec2 TakePlace(Fonts& fonts, int width, int height) {
-  if (fonts.x + width > kPage) {
-    fonts.x = 0;
-    fonts.y += fonts.row;
-    fonts.row = 0;
+IVec2 TakePlace(Page& page, int width, int height) {
+  if (page.x + width > kPage) {
+    page.x = 0;
+    page.y += page.row;
+    page.row = 0;
   }
-  if (!fonts.page || fonts.y + height > kPage) {
-    fonts.page = std::make_shared<Texture>(kPage, kPage, Texture::Kind::Distance);
-    fonts.x = fonts.y = fonts.row = 0;
+  if (!page.texture || page.y + height > kPage) {
+    const auto pixels = std::make_shared<std::string>(static_cast<size_t>(kPage) * kPage, '\0');
+    page = {std::make_shared<Texture>(kPage, kPage, Texture::Kind::Distance, [pixels] { return *pixels; }), pixels};
   }
-  const Vec2 place(fonts.x, fonts.y);
-  fonts.x += width + 1;
-  fonts.row = std::max(fonts.row, height + 1);
+  const IVec2 place(page.x, page.y);
+  page.x += width;
+  page.row = std::max(page.row, height);
   return place;
 }
 
@@ -74,40 +85,48 @@ const Glyph& GlyphOf(Face& face, uint32_t index) {
   const auto [place, isNew] = face.glyphs.try_emplace(index);
   Glyph& glyph = place->second;
   if (!isNew) return glyph;
+  glyph.bold = face.source->bold;
+  glyph.pixels = static_cast<float>(face.source->pixels);
   FT_GlyphSlot slot = face.face->glyph;
-  // From the finished shape: where contours overlap, distances to each of them would draw lines inside.
   if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING) != 0 || slot->outline.n_points == 0 ||
-      FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) != 0) {
+      FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) {
     return glyph;
   }
-  Fonts& fonts = All();
-  const int width = static_cast<int>(slot->bitmap.width), height = static_cast<int>(slot->bitmap.rows);
-  const Vec2 at = TakePlace(fonts, width, height), size(width, height);
-  fonts.page->Update(static_cast<int>(at.x), static_cast<int>(at.y), width, height, slot->bitmap.buffer);
-  glyph.texture = fonts.page;
-  glyph.uvLow = at / static_cast<float>(kPage);
-  glyph.uvHigh = (at + size) / static_cast<float>(kPage);
-  glyph.low = Vec2(slot->bitmap_left, slot->bitmap_top - height) / static_cast<float>(kSize);
-  glyph.high = glyph.low + size / static_cast<float>(kSize);
+  const Distances drawn(slot->bitmap.buffer, static_cast<int>(slot->bitmap.width), static_cast<int>(slot->bitmap.rows),
+                        slot->bitmap.pitch);
+  Page& page = All().page;
+  const IVec2 at = TakePlace(page, drawn.width, drawn.height);
+  for (int y = 0; y < drawn.height; y++) {
+    std::copy_n(drawn.values.begin() + y * drawn.width, drawn.width, page.pixels->begin() + (at.y + y) * kPage + at.x);
+  }
+  page.texture->Update(at.x, at.y, drawn.width, drawn.height, drawn.values.data());
+  const Vec2 size(drawn.width, drawn.height);
+  glyph.texture = page.texture;
+  glyph.uvLow = Vec2(at) / static_cast<float>(kPage);
+  glyph.uvHigh = (Vec2(at) + size) / static_cast<float>(kPage);
+  glyph.low =
+      Vec2(slot->bitmap_left - Texture::kReach, slot->bitmap_top + Texture::kReach - drawn.height) / glyph.pixels;
+  glyph.high = glyph.low + size / glyph.pixels;
   return glyph;
 }
 
-uint32_t NextCharacter(std::string_view text, size_t& place) {
-  const auto first = static_cast<uint8_t>(text[place++]);
-  const int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
-  uint32_t character = more == 0 ? first : first & (0x3F >> more);
-  for (int i = 0; i < more && place < text.size(); i++) character = character << 6 | (text[place++] & 0x3F);
-  return character;
-}
-
-size_t FaceFor(const std::vector<Face>& faces, uint32_t character) {
+size_t FaceFor(const std::vector<Face>& faces, char32_t character) {
+  if (character < ' ') return 0;  // tabs and the like take no place
   for (size_t i = 0; i < faces.size(); i++) {
     if (FT_Get_Char_Index(faces[i].face, character)) return i;
   }
-  return 0;
+  return faces.size() - 1;  // its sign for an unknown letter is a box
 }
 
 }  // namespace
+
+char32_t NextCharacter(std::string_view text, size_t& place) {
+  const auto first = static_cast<uint8_t>(text[place++]);
+  const int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+  char32_t character = more == 0 ? first : first & (0x3F >> more);
+  for (int i = 0; i < more && place < text.size(); i++) character = character << 6 | (text[place++] & 0x3F);
+  return character;
+}
 
 std::vector<Font::Placed> Font::Shape(std::string_view text) {
   static hb_buffer_t* buffer = hb_buffer_create();
@@ -130,7 +149,8 @@ std::vector<Font::Placed> Font::Shape(std::string_view text) {
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
     const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
     for (unsigned i = 0; i < count; i++) {
-      const float unit = 1.0f / (64 * kSize), advance = static_cast<float>(places[i].x_advance) * unit;
+      const float unit = 1.0f / static_cast<float>(64 * faces[face].source->pixels);
+      const float advance = static_cast<float>(places[i].x_advance) * unit;
       const Vec2 offset = Vec2(places[i].x_offset, places[i].y_offset) * unit;
       line.push_back(
           {&GlyphOf(faces[face], infos[i].codepoint), pen + offset, advance, static_cast<int>(infos[i].cluster)});
@@ -144,7 +164,7 @@ std::vector<Font::Placed> Font::Shape(std::string_view text) {
 void Font::DropTextures() {
   Fonts& fonts = All();
   for (Face& face : fonts.faces) face.glyphs.clear();
-  fonts.page = nullptr;
+  fonts.page = {};
 }
 
 }  // namespace engine

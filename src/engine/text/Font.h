@@ -14,14 +14,18 @@ struct Glyph {
   std::shared_ptr<Texture> texture;  // null: nothing to draw
   Vec2 uvLow{0}, uvHigh{0};
   Vec2 low{0}, high{0};
+  float pixels = 1;  // as which the font size is drawn
+  float bold = 0;    // how much wider it gets on each side
 };
 
-// The game's letters, with other fonts for the scripts that the first one lacks.
+// The character of a text that begins at a byte. `place` moves on to the next one.
+char32_t NextCharacter(std::string_view text, size_t& place);
+
+// The game's letters, with another font for the scripts that the first one lacks. A letter that none has is a box.
 class Font {
  public:
   static constexpr float kAscent = 0.92f, kDescent = 0.24f;
   static constexpr float kLineHeight = 1.18f;
-  static constexpr float kWidestOutline = 0.34f;  // of the font size, on each side
 
   struct Placed {
     const Glyph* glyph;

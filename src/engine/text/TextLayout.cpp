@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/core/Static.h"
+#include "engine/core/Tweens.h"
 #include "engine/data/Json.h"
 #include "engine/data/Numbers.h"
 #include "engine/data/Text.h"
@@ -167,10 +168,21 @@ struct Placed {
 };
 
 constexpr float kIconSize = 1.1f;  // of the font size
+constexpr float kCapital = 0.7f;   // a capital's height
 
-bool IsIdeograph(std::string_view text, int byte) {
-  const auto first = static_cast<uint8_t>(text[static_cast<size_t>(byte)]);
-  return first >= 0xE3 && first <= 0xED;  // Chinese, Japanese, Korean: a line may end at each
+// Chinese and Japanese lines may end anywhere but before and after these. Korean ones end at spaces.
+constexpr std::u32string_view kNeverFirst =
+    U"、。，．！？；：」』）】》〉〕］｝・…‥ー々ゝヽ”’%,.!?;:)]}ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
+constexpr std::u32string_view kNeverLast = U"「『（【《〈〔［｛“‘([{";
+
+bool IsIdeograph(char32_t character) {
+  return (character >= 0x2E80 && character < 0xA000) || (character >= 0xF900 && character < 0xFB00) ||
+         (character >= 0xFF00 && character < 0xFFA0) || (character >= 0x20000 && character < 0x40000);
+}
+
+bool MayBreakBetween(char32_t before, char32_t after) {
+  return (IsIdeograph(before) || IsIdeograph(after)) && kNeverLast.find(before) == kNeverLast.npos &&
+         kNeverFirst.find(after) == kNeverFirst.npos;
 }
 
 }  // namespace
@@ -195,7 +207,9 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
     }
     atoms.back().width += width;
   };
+  char32_t before = 0;
   for (const Run& run : runs) {
+    if (run.text.empty()) before = 0;
     if (run.isBreak) {
       add(Atom::Break, 0, true);
     } else if (run.icon >= 0) {
@@ -206,10 +220,11 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
       atoms.back().last++;
     } else {
       for (const Font::Placed& glyph : Font::Shape(run.text)) {
-        const bool isSpace = run.text[static_cast<size_t>(glyph.byte)] == ' ';
-        const bool isAlone = IsIdeograph(run.text, glyph.byte) || (!glyphs.empty() && glyphs.back().run == &run &&
-                                                                   IsIdeograph(run.text, glyphs.back().glyph.byte));
-        add(isSpace ? Atom::Space : Atom::Word, glyph.advance * run.hand.scale, isAlone);
+        auto place = static_cast<size_t>(glyph.byte);
+        const char32_t character = NextCharacter(run.text, place);
+        add(character == ' ' ? Atom::Space : Atom::Word, glyph.advance * run.hand.scale,
+            before != 0 && MayBreakBetween(before, character));
+        before = character;
         glyphs.push_back({glyph, &run});
         atoms.back().last++;
       }
@@ -281,6 +296,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
       piece.link = hand.link;
       if (icon) {
         const Vec2 corner(x, base - 0.18f * scale), side(kIconSize * scale);
+        piece.isIcon = true;
         piece.texture = icon->texture;
         piece.uvLow = icon->uvLow;
         piece.uvHigh = icon->uvHigh;
@@ -295,10 +311,19 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
         piece.uvHigh = placed.glyph->uvHigh;
         piece.low = pen + placed.glyph->low * scale;
         piece.high = pen + placed.glyph->high * scale;
-        piece.color = hand.color;
-        piece.outline = hand.look.outline;
-        piece.outlineWidth = hand.look.outlineWidth / 2 / Font::kWidestOutline;
-        piece.shadow = hand.look.shadow * scale;
+        if (i > line.first) piece.stripLow = x;
+        if (i + 1 < line.last) piece.stripHigh = x + placed.advance * scale;
+        const auto colorAt = [&look = hand.look, &hand](float height) {
+          return hand.color * tween::Between(look.bottom, look.top, height / kCapital);
+        };
+        piece.upper = colorAt(placed.glyph->high.y);
+        piece.lower = colorAt(placed.glyph->low.y);
+        const float pixels = placed.glyph->pixels;
+        piece.effect.second = hand.look.outline;
+        piece.effect.outline = hand.look.outlineWidth / 2 * pixels;
+        piece.effect.bold = placed.glyph->bold * pixels;
+        piece.effect.shadow = hand.look.shadow * pixels;
+        piece.effect.upperEdge = hand.look.upperEdge;
         pieces.push_back(piece);
       }
       x += placed.advance * scale;
@@ -319,21 +344,25 @@ int TextLayout::LinkAt(Vec2 point) const {
 
 const std::string& TextLayout::LinkId(int index) const { return links.at(static_cast<size_t>(index)); }
 
-void TextLayout::DrawPiece(const Piece& piece, Layer layer, const Quad& quad, float alpha, const Color& tint) {
-  if (piece.texture->GetKind() == Texture::Kind::Color) {
-    if (layer == Layer::Fill) Batch::Add(*piece.texture, quad, {1, 1, 1, alpha * tint.a});
-    return;
+bool TextLayout::IsIn(Layer layer, const Piece& piece, const Color& tint) {
+  if (piece.isIcon) return layer == Layer::Fill;
+  const bool hasUnder = piece.effect.outline + piece.effect.shadow > 0;
+  if (hasUnder && piece.upper.a * tint.a < 0.99f) return layer == Layer::Both;
+  return layer == Layer::Fill || (layer == Layer::Under && hasUnder);
+}
+
+void TextLayout::DrawPiece(const Piece& piece, Layer layer, const Quad& quad, const Color& tint, float light) {
+  Effect effect = piece.effect;
+  effect.light = light;
+  if (piece.isIcon) return Batch::Add(*piece.texture, quad, {1, 1, 1, tint.a}, effect);
+  Color upper = piece.upper * tint, lower = piece.lower * tint;
+  effect.second.a *= upper.a;
+  if (layer == Layer::Fill) effect.outline = effect.shadow = 0;
+  if (layer == Layer::Under) {
+    upper = lower = effect.second;
+    effect.upperEdge = 0;
   }
-  const Color fill = piece.color * tint * Color{1, 1, 1, alpha};
-  if (layer == Layer::Fill) return Batch::Add(*piece.texture, quad, fill);
-  if (piece.outlineWidth == 0 || (layer == Layer::Shadow && piece.shadow == 0)) return;
-  Effect effect;
-  effect.outline = piece.outlineWidth;
-  effect.second = piece.outline;
-  effect.second.a *= fill.a;
-  Color inside = effect.second;  // hardly there below a fill that lets it shine through
-  inside.a *= fill.a * fill.a * fill.a;
-  Batch::Add(*piece.texture, quad, inside, effect);
+  Batch::Add(*piece.texture, quad, upper, lower, effect);
 }
 
 std::string WithoutTags(std::string_view text) {

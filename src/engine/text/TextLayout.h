@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,7 +17,9 @@ struct TextLook {
   Color outline{0.063f, 0.102f, 0.169f, 1};
   float outlineWidth = 0.16f;  // of the font size
   float shadow = 0.06f;        // how far a dark copy lies below; 0 for none
-  RECORD(TextLook, outline, outlineWidth, shadow)
+  Color top, bottom;           // the text's own color is multiplied by these, from a capital's top to its foot
+  float upperEdge = 0;         // 0 to 1: how light the edge is that looks up
+  RECORD(TextLook, outline, outlineWidth, shadow, top, bottom, upperEdge)
 
   static const TextLook& Named(const std::string& name);  // the usual one when unknown
   static void SetNamed(Map<std::string, TextLook> looks);
@@ -50,16 +53,24 @@ class TextLayout {
 
   // `place` turns a point of the room into one of the batch. Only the first `visible` characters are drawn.
   template <class Place>
-  void Draw(Place&& place, float alpha, const Color& tint = {}, int visible = INT32_MAX) const {
-    // One layer after the other: no letter's outline covers its neighbour.
-    for (const Layer layer : {Layer::Shadow, Layer::Outline, Layer::Fill}) {
+  void Draw(Place&& place, const Color& tint, float light = 0, int visible = INT32_MAX) const {
+    // First what lies under all letters: no outline covers a neighbour. What can be seen through is drawn in one go,
+    // each letter in its own strip of the line, as nothing may lie on top of another.
+    for (const Layer layer : {Layer::Under, Layer::Fill, Layer::Both}) {
       for (const Piece& piece : pieces) {
-        if (piece.character >= visible) continue;
-        const Vec2 low = piece.low - Vec2(0, layer == Layer::Shadow ? piece.shadow : 0);
-        const Vec2 high = low + (piece.high - piece.low);
-        const Quad quad(place(low), place(Vec2(high.x, low.y)), place(high), place(Vec2(low.x, high.y)), piece.uvLow,
-                        piece.uvHigh);
-        DrawPiece(piece, layer, quad, alpha, tint);
+        if (piece.character >= visible || !IsIn(layer, piece, tint)) continue;
+        Vec2 low = piece.low, high = piece.high, uvLow = piece.uvLow, uvHigh = piece.uvHigh;
+        if (layer == Layer::Both) {
+          const float scale = (uvHigh.x - uvLow.x) / (high.x - low.x);
+          uvLow.x += std::max(piece.stripLow - low.x, 0.0f) * scale;
+          uvHigh.x -= std::max(high.x - piece.stripHigh, 0.0f) * scale;
+          low.x = std::max(low.x, piece.stripLow);
+          high.x = std::min(high.x, piece.stripHigh);
+          if (low.x >= high.x) continue;
+        }
+        DrawPiece(piece, layer,
+                  {place(low), place(Vec2(high.x, low.y)), place(high), place(Vec2(low.x, high.y)), uvLow, uvHigh},
+                  tint, light);
       }
     }
   }
@@ -71,12 +82,15 @@ class TextLayout {
   struct Piece {
     std::shared_ptr<Texture> texture;
     Vec2 uvLow, uvHigh, low, high;
-    Color color, outline;
-    float outlineWidth = 0, shadow = 0;
+    float stripLow = -INFINITY, stripHigh = INFINITY;  // up to the neighbours
+    Color upper, lower;                                // of the fill, at the piece's own edges
+    Effect effect;
     int character = 0, link = -1;
+    bool isIcon = false;
   };
-  enum class Layer { Shadow, Outline, Fill };
-  static void DrawPiece(const Piece& piece, Layer layer, const Quad& quad, float alpha, const Color& tint);
+  enum class Layer { Under, Fill, Both };
+  static bool IsIn(Layer layer, const Piece& piece, const Color& tint);
+  static void DrawPiece(const Piece& piece, Layer layer, const Quad& quad, const Color& tint, float light);
 
   std::vector<Piece> pieces;
   std::vector<std::string> links;

@@ -5,6 +5,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/core/Static.h"
+#include "engine/draw/Target.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Entrance.h"
 #include "engine/ui/Group.h"
@@ -20,6 +21,7 @@ COMPONENT(Canvas);
 namespace {
 
 Static<std::vector<Canvas*>> canvases;
+Static<std::vector<std::shared_ptr<Sprite>>> layers;  // for what fades as a whole, by depth
 
 std::vector<Rect*> ArrangedChildren(const SceneObject& object) {
   std::vector<Rect*> children;
@@ -160,11 +162,53 @@ class Painter {
   explicit Painter(std::optional<View> view = {}) : view(std::move(view)) {}
 
   void Draw(SceneObject& object, Look look) {
-    Rect* rect = object.Get<Rect>();
     if (const Group* group = object.Get<Group>(); group && group->IsEnabled()) {
       look.alpha = group->ignoresParents ? group->alpha : look.alpha * group->alpha;
     }
     if (look.alpha <= 0) return;
+    if (look.alpha < 1 && !view && FadesTogether(object)) return DrawFaded(object, look);
+    DrawSolid(object, look);
+  }
+
+ private:
+  // Parts that lie on each other would shine through: they are drawn together, and that picture is faded.
+  void DrawFaded(SceneObject& object, Look look) {
+    const float alpha = std::exchange(look.alpha, 1);
+    if (layer == layers->size()) layers->emplace_back();
+    std::shared_ptr<Sprite>& picture = (*layers)[layer++];
+    Target::Fit(picture, Screen::Size(), 1);
+    const std::shared_ptr<Sprite> drawn = picture;
+    {
+      const Target target(*drawn, {0, 0, 0, 0});
+      DrawSolid(object, look);
+    }
+    layer--;
+    const glm::mat4 toClip = Batch::Now().toClip;
+    Batch::Begin(glm::mat4(1));
+    Batch::Add(*drawn->texture, {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, drawn->uvLow, drawn->uvHigh},
+               {1, 1, 1, alpha});
+    Batch::Begin(toClip);
+  }
+
+  // Whether there are several graphics that all fade alike.
+  static bool FadesTogether(const SceneObject& object) {
+    int count = 0;
+    return CountFading(object, count) && count > 1;
+  }
+  static bool CountFading(const SceneObject& object, int& count) {
+    for (Component* component : object.Components()) {
+      const Graphic* graphic = CastTo<Graphic>::From(component);
+      if (graphic && graphic->IsActiveAndEnabled() && graphic->color.a > 0) count++;
+    }
+    return std::ranges::all_of(object.Children(), [&count](const SceneObject* child) {
+      if (!child->IsActiveInTree()) return true;
+      const Group* group = child->Get<Group>();
+      return !(group && group->IsEnabled() && group->ignoresParents) && CountFading(*child, count);
+    });
+  }
+
+  void DrawSolid(SceneObject& object, Look look) {
+    Rect* rect = object.Get<Rect>();
     if (const Button* button = object.Get<Button>(); button && !button->IsUsable()) {
       look.brightness = Button::kOffLight;
       look.grey = 1;
@@ -190,7 +234,6 @@ class Painter {
     if (clip != outer) Batch::SetClip(clip = outer);
   }
 
- private:
   void DrawEntering(const SceneObject& object, const Entrance& entrance, const Look& look) {
     int place = 0;
     for (SceneObject* child : object.Children()) {
@@ -214,7 +257,8 @@ class Painter {
     }
   }
 
-  std::optional<View> view;
+  std::optional<View> view;  // in the world
+  size_t layer = 0;
   std::optional<Batch::Clip> clip;
 };
 
@@ -289,7 +333,7 @@ void Canvas::LayoutAll() {
   for (Canvas* canvas : all) TellSizes(canvas->Object());
 }
 
-void Canvas::Draw() { Painter().Draw(Object(), {}); }
+void Canvas::Draw() { Painter(space == CanvasSpace::World).Draw(Object(), {}); }
 
 void Canvas::DrawScreen() {
   const Vec2 size = Screen::Size();

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/core/Component.h"
 #include "engine/core/Tween.h"
 #include "engine/draw/Batch.h"
@@ -26,6 +28,7 @@ class Graphic : public Component {
       return {part(color.r), part(color.g), part(color.b), color.a * alpha};
     }
     Vec3 At(Vec2 point) const { return origin + x * point.x + y * point.y; }
+    bool operator==(const Frame&) const = default;
   };
   virtual void Draw(const Frame& frame) = 0;
 
@@ -34,6 +37,29 @@ class Graphic : public Component {
   void SetAlpha(float value) { color.a = value; }
 
   RECORD(Graphic, color, light, catchesTouches)
+};
+
+// What was drawn last, to be drawn again as it is while nothing changes. `Look` holds all that decides what is drawn.
+template <class Look>
+class KeptDrawing {
+ public:
+  template <class How>
+  void Draw(const Look& now, How&& draw) {
+    if (last != now) {
+      last = now;
+      quads.Clear();
+      draw(now);  // what moves is not worth keeping
+    } else if (quads.IsEmpty()) {
+      const Batch::Keeping keeping(quads);
+      draw(now);
+    } else {
+      Batch::Add(quads);
+    }
+  }
+
+ private:
+  std::optional<Look> last;
+  Batch::Kept quads;
 };
 
 // Fades and colors from what is there when they begin.

@@ -5,11 +5,13 @@
 
 #include "engine/core/Tweens.h"
 #include "engine/draw/Sprite.h"
+#include "engine/draw/Target.h"
 
 namespace engine {
 
 COMPONENT(Image);
 COMPONENT(LivePicture);
+COMPONENT(BlurredScreen);
 
 namespace {
 
@@ -36,8 +38,9 @@ void DrawPart(const Graphic::Frame& frame, const Sprite& sprite, Area area, Area
   Batch::Add(*sprite.texture, quad, color, effect);
 }
 
-void DrawWhole(const Graphic::Frame& frame, const Sprite& sprite, Area area, const Color& color, const Effect& effect) {
-  if (!sprite.IsSliced()) return DrawPart(frame, sprite, area, {Vec2(0), Vec2(1)}, color, effect);
+// `seen` cuts what lies outside of it: the picture itself keeps its shape.
+void DrawWhole(const Graphic::Frame& frame, const Sprite& sprite, Area area, Area seen, const Color& color,
+               const Effect& effect) {
   // Borders keep their size until there is no room for both.
   const Vec2 size = area.high - area.low;
   const Vec2 fit = glm::min(Vec2(1), size / glm::max(sprite.borderLow + sprite.borderHigh, Vec2(1e-3f)));
@@ -46,9 +49,13 @@ void DrawWhole(const Graphic::Frame& frame, const Sprite& sprite, Area area, con
   const Vec2 parts[] = {Vec2(0), sprite.borderLow / sprite.size, Vec2(1) - sprite.borderHigh / sprite.size, Vec2(1)};
   for (int y = 0; y < 3; y++) {
     for (int x = 0; x < 3; x++) {
-      const Area piece{{xs[x].x, xs[y].y}, {xs[x + 1].x, xs[y + 1].y}};
+      const Vec2 low(xs[x].x, xs[y].y), high(xs[x + 1].x, xs[y + 1].y);
+      const Area piece{glm::max(low, seen.low), glm::min(high, seen.high)};
       if (piece.low.x >= piece.high.x || piece.low.y >= piece.high.y) continue;
-      DrawPart(frame, sprite, piece, {{parts[x].x, parts[y].y}, {parts[x + 1].x, parts[y + 1].y}}, color, effect);
+      const Vec2 partLow(parts[x].x, parts[y].y),
+          scaled = (Vec2(parts[x + 1].x, parts[y + 1].y) - partLow) / (high - low);
+      DrawPart(frame, sprite, piece, {partLow + (piece.low - low) * scaled, partLow + (piece.high - low) * scaled},
+               color, effect);
     }
   }
 }
@@ -105,45 +112,68 @@ void Image::TakePictureSize() {
 
 void Image::Draw(const Frame& whole) {
   const Material::Drawing look = material ? material->ForDrawing(nullptr) : Material::Drawing();
-  Effect effect = look.effect;
-  effect.grey = std::max(effect.grey, whole.grey);
-  effect.light = light;
   const AssetRef& name = look.picture ? *look.picture : picture;
   const Sprite* found = name.IsValid() ? Sprites::Find(name.Path()) : nullptr;
   const Sprite& sprite = found ? *found : Sprites::White();
-  const Color tint = whole.Tint(color * look.tint);
-  Frame frame = whole;
+  Drawn now{whole,
+            whole.Tint(color * look.tint),
+            look.effect,
+            &sprite,
+            offset + look.offset,
+            tileScale,
+            fillAmount,
+            shadow,
+            kind,
+            fillWay};
+  now.effect.grey = std::max(now.effect.grey, whole.grey);
+  now.effect.light = light;
   if (keepsShape && found) {
-    const Vec2 room = frame.high - frame.low, middle = (frame.low + frame.high) / 2.0f;
+    const Vec2 room = whole.high - whole.low, middle = (whole.low + whole.high) / 2.0f;
     const Vec2 half = sprite.size * std::min(room.x / sprite.size.x, room.y / sprite.size.y) / 2.0f;
-    frame.low = middle - half;
-    frame.high = middle + half;
+    now.frame.low = middle - half;
+    now.frame.high = middle + half;
   }
-  Area area{frame.low, frame.high};
-  if (kind == ImageKind::Tiled) return DrawTiles(frame, sprite, offset + look.offset, tileScale, tint, effect);
-  if (kind == ImageKind::Plain || fillAmount >= 1) return DrawWhole(frame, sprite, area, tint, effect);
-  if (fillAmount <= 0) return;
-  if (fillWay >= FillWay::Clockwise) {
-    return DrawPie(frame, sprite, fillAmount, fillWay == FillWay::Clockwise, tint, effect);
+  kept.Draw(now, [](const Drawn& drawn) { drawn.Draw(); });
+}
+
+void Image::Drawn::Draw() const {
+  Area area{frame.low, frame.high}, seen = area;
+  const Sprite* soft = shadow > 0 ? Sprites::Find("ui/shadow") : nullptr;
+  if (soft) {
+    const Vec2 foot((area.low.x + area.high.x) / 2, area.low.y), half = Vec2(shadow, shadow * 0.3f) / 2.0f;
+    DrawPart(frame, *soft, {foot - half, foot + half}, {Vec2(0), Vec2(1)}, {1, 1, 1, tint.a}, {});
   }
-  // Along an axis a nine-slice picture gets shorter and keeps its corners; another one is cut.
-  const int axis = fillWay == FillWay::Right || fillWay == FillWay::Left ? 0 : 1;
-  const bool fromHigh = fillWay == FillWay::Left || fillWay == FillWay::Down;
-  Area part{Vec2(0), Vec2(1)};
-  const float cut = (1 - fillAmount) * (area.high[axis] - area.low[axis]);
-  (fromHigh ? area.low[axis] : area.high[axis]) += fromHigh ? cut : -cut;
-  (fromHigh ? part.low[axis] : part.high[axis]) = fromHigh ? 1 - fillAmount : fillAmount;
-  if (sprite.IsSliced()) {
-    DrawWhole(frame, sprite, area, tint, effect);
-  } else {
-    DrawPart(frame, sprite, area, part, tint, effect);
+  if (kind == ImageKind::Tiled) return DrawTiles(frame, *sprite, offset, tileScale, tint, effect);
+  if (kind == ImageKind::Filled && fillAmount < 1) {
+    if (fillAmount <= 0) return;
+    if (fillWay >= FillWay::Clockwise) {
+      return DrawPie(frame, *sprite, fillAmount, fillWay == FillWay::Clockwise, tint, effect);
+    }
+    const int axis = fillWay == FillWay::Right || fillWay == FillWay::Left ? 0 : 1;
+    const float cut = (1 - fillAmount) * (area.high[axis] - area.low[axis]);
+    if (fillWay == FillWay::Left || fillWay == FillWay::Down) {
+      seen.low[axis] += cut;
+    } else {
+      seen.high[axis] -= cut;
+    }
   }
+  DrawWhole(frame, *sprite, area, seen, tint, effect);
 }
 
 void LivePicture::Draw(const Frame& frame) {
+  if (!sprite) return;
   Effect effect;
   effect.light = light;
-  if (sprite) DrawWhole(frame, *sprite, {frame.low, frame.high}, frame.Tint(color), effect);
+  const Area area{frame.low, frame.high};
+  DrawWhole(frame, *sprite, area, area, frame.Tint(color), effect);
+}
+
+void BlurredScreen::Draw(const Frame& frame) {
+  if (!sprite) sprite = Target::BlurredScreen();
+  const Area area{frame.low, frame.high};
+  // The part of the screen that lies behind.
+  const Vec2 low = Vec2(frame.At(area.low)) / Screen::Size(), high = Vec2(frame.At(area.high)) / Screen::Size();
+  DrawPart(frame, *sprite, area, {low, high}, frame.Tint(color), {});
 }
 
 Tween Fill(Image* image, float amount, float seconds) {

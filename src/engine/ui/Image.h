@@ -19,6 +19,7 @@ class Image : public Graphic {
   bool keepsShape = false;  // as large as fits, never stretched
   Vec2 offset{0};           // tiled: how far the picture has moved, in its own sizes; the material's comes on top
   float tileScale = 1;
+  float shadow = 0;  // width of a soft ellipse under it, for what stands free; 0: none
 
   float FillAmount() const { return fillAmount; }
   void SetFillAmount(float value);  // limited to 0..1; not-a-number is 0
@@ -29,11 +30,26 @@ class Image : public Graphic {
   Material& OwnMaterial() { return OwnCopy(material, own); }
 
   void Draw(const Frame& frame) override;
-  RECORD_OF(Image, Graphic, picture, kind, fillWay, fillAmount, keepsShape, offset, tileScale, material)
+  RECORD_OF(Image, Graphic, picture, kind, fillWay, fillAmount, keepsShape, offset, tileScale, shadow, material)
 
  private:
+  // All that decides what is drawn.
+  struct Drawn {
+    Frame frame;
+    Color tint;
+    Effect effect;
+    const Sprite* sprite;
+    Vec2 offset;
+    float tileScale, fillAmount, shadow;
+    ImageKind kind;
+    FillWay fillWay;
+    bool operator==(const Drawn&) const = default;
+    void Draw() const;
+  };
+
   float fillAmount = 1;
   std::shared_ptr<Material> own;
+  KeptDrawing<Drawn> kept;
 };
 
 // Shows any sprite that code gives it, such as what a camera draws.
@@ -42,6 +58,17 @@ class LivePicture final : public Graphic {
   std::shared_ptr<const Sprite> sprite;  // null: nothing
   void Draw(const Frame& frame) override;
   RECORD_OF(LivePicture, Graphic)
+};
+
+// The screen behind it as it was when this was switched on, out of focus: popups stand on it.
+class BlurredScreen final : public Graphic {
+ public:
+  void OnEnable() override { sprite = nullptr; }
+  void Draw(const Frame& frame) override;
+  RECORD_OF(BlurredScreen, Graphic)
+
+ private:
+  std::shared_ptr<const Sprite> sprite;
 };
 
 Tween Fill(Image* image, float amount, float seconds);

@@ -51,10 +51,12 @@ TextStyle Text::Style() const {
 }
 
 const TextLayout& Text::Layout() const {
-  Made now{Shown(), look, size, smallest, lineSpacing, across, down, wraps, GetRect().Size()};
-  if (made != now) {
-    layout = TextLayout(now.text, Style(), now.room);
-    made = std::move(now);
+  const std::string& shown = Shown();
+  const Vec2 room = GetRect().Size();
+  if (!made || !made->Is(shown, look, {size, smallest, lineSpacing, across, down, wraps, room})) {
+    layout = TextLayout(shown, Style(), room);
+    made = {shown, look, {size, smallest, lineSpacing, across, down, wraps, room}};
+    layouts++;
   }
   return layout;
 }
@@ -84,7 +86,10 @@ int Text::LinkAt(Vec2 worldPoint) const {
 
 void Text::Draw(const Frame& frame) {
   const int most = visible < 0 ? INT32_MAX : visible;
-  Layout().Draw([&frame](Vec2 point) { return frame.At(frame.low + point); }, 1, frame.Tint(color), most);
+  const TextLayout& text = Layout();
+  kept.Draw({frame, frame.Tint(color), light, most, layouts}, [&text](const Drawn& now) {
+    text.Draw([&now](Vec2 point) { return now.frame.At(now.frame.low + point); }, now.tint, now.light, now.most);
+  });
 }
 
 Tween Reveal(Text* text, float seconds) {

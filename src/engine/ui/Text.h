@@ -53,14 +53,30 @@ class Text final : public Graphic {
   // What the present layout was made of.
   struct Made {
     std::string text, look;
-    float size, smallest, lineSpacing;
-    Align across, down;
-    bool wraps;
-    Vec2 room;
-    bool operator==(const Made&) const = default;
+    struct Numbers {
+      float size, smallest, lineSpacing;
+      Align across, down;
+      bool wraps;
+      Vec2 room;
+      bool operator==(const Numbers&) const = default;
+    } numbers;
+    bool Is(const std::string& otherText, const std::string& otherLook, const Numbers& others) const {
+      return numbers == others && text == otherText && look == otherLook;
+    }
   };
   mutable std::optional<Made> made;
   mutable TextLayout layout;
+
+  // What decides how the layout is drawn.
+  struct Drawn {
+    Frame frame;
+    Color tint;
+    float light;
+    int most, layout;
+    bool operator==(const Drawn&) const = default;
+  };
+  mutable int layouts = 0;  // counts them
+  KeptDrawing<Drawn> kept;
   mutable std::string translated;
   mutable std::string translatedKey;
   mutable int language = -1;

@@ -61,7 +61,7 @@ void WorldText::Draw() {
   }
   const Vec3 origin = Shown(Object().Position());
   const float scale = size * std::abs(Object().WorldScale().x) / kLaidOutSize;
-  layout.Draw([&](Vec2 point) { return origin + Vec3(point * scale, 0); }, 1, color);
+  layout.Draw([&](Vec2 point) { return origin + Vec3(point * scale, 0); }, color);
 }
 
 }  // namespace engine

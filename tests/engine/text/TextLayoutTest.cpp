@@ -35,6 +35,28 @@ TEST(TextLayout, WrapsAndShrinksToItsRoom) {
   EXPECT_EQ(TextLayout("one", style, {200, 60}).FontSize(), 48);
 }
 
+TEST(TextLayout, BreaksLinesWhereEachLanguageAllows) {
+  struct Case {
+    const char* text;
+    const char* piece;  // as wide as the widest line in a room for three letters
+  };
+  const Case cases[] = {
+      {"你好吗。", "你好"},              // the full stop never begins a line …
+      {"你好「你好」", "你好"},          // … and a bracket never ends one
+      {"안녕하세요 안녕", "안녕하세요"},  // Korean words stay whole
+  };
+  for (const Case& each : cases) {
+    const float three = WidthOf("你好吗") + 1;
+    const TextLayout text(each.text, {}, {three, 1000});
+    EXPECT_NEAR(text.Size().x, WidthOf(each.piece), 3) << each.text;
+  }
+}
+
+TEST(TextLayout, ShowsABoxForALetterThatNoFontHas) {
+  EXPECT_GT(WidthOf("ไทย"), 60);
+  EXPECT_EQ(WidthOf("a\u200Bb"), WidthOf("ab"));  // but none for what is never seen
+}
+
 TEST(TextLayout, UnderstandsTagsAndDropsBrokenOnes) {
   const float plain = WidthOf("abc");
   for (const char* text : {"a<color=#FF0000>b</color>c", "a<color=\"red\">b</color>c", "<nonsense=1>abc</other>",

@@ -2,7 +2,10 @@
 
 #include "DrawnGame.h"
 #include "engine/draw/Batch.h"
+#include "engine/draw/Window.h"
+#include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 
 namespace engine {
@@ -48,6 +51,56 @@ TEST_F(ImageTest, LightBrightensWhatIsBehind) {
   EXPECT_NEAR(lit.r, 153, 3);
   EXPECT_NEAR(lit.g, 153, 3);
   EXPECT_NEAR(lit.b, 179, 3);
+}
+
+TEST_F(ImageTest, ABarKeepsItsShapeHoweverLittleItIsFilled) {
+  Image* bar = AddImage({1, 1, 1, 1}, {400, 120});
+  bar->picture = "ui/bar-fill";
+  bar->kind = ImageKind::Filled;
+  bar->SetFillAmount(0.03f);
+  Step(2);
+  const float left = 0.5f - 200.0f / 1080, pixel = 1.0f / kWidth;
+  EXPECT_GT(At({left + 2 * pixel, 0.5f}).r, 150);            // filled at half height,
+  EXPECT_LT(At({left + pixel, 0.5f + 56 / 1920.0f}).r, 60);  // round at the corner,
+  EXPECT_LT(At({left + 6 * pixel, 0.5f}).r, 60);             // and no farther than its amount
+}
+
+TEST_F(ImageTest, AFadingGroupDoesNotShowWhatItsPartsCover) {
+  SceneObject* group = SceneObject::Make("group", canvas);
+  group->Add<Rect>();
+  group->Add<Group>()->alpha = 0.5f;
+  for (const Color& color : {Color{1, 0, 0, 1}, Color{0, 1, 0, 1}})
+    AddImage(color, {300, 300})->Object().SetParent(group);
+  Step(2);
+  const Pixel seen = At({0.5f, 0.5f});
+  EXPECT_NEAR(seen.r, 13, 3);  // only the background's red
+  EXPECT_NEAR(seen.g, 153, 3);
+  EXPECT_NEAR(seen.b, 77, 3);
+}
+
+TEST_F(ImageTest, WhatIsKeptFollowsEachChange) {
+  Image* image = AddImage({1, 0, 0, 1}, {300, 300});
+  Step(4);
+  EXPECT_GT(At({0.5f, 0.5f}).r, 250);
+  image->color = {0, 1, 0, 1};
+  Step(4);
+  EXPECT_GT(At({0.5f, 0.5f}).g, 250);
+  image->GetRect().SetAnchoredPosition({400, 0});
+  Step(4);
+  EXPECT_LT(At({0.5f, 0.5f}).g, 60);
+}
+
+TEST_F(ImageTest, PicturesAskedForBeforeTheWindowOpensAreThereAfterwards) {
+  Batch::Close();
+  Window::Close();
+  Sprites::DropTextures();
+  Font::DropTextures();
+  ASSERT_TRUE(Sprites::Has("ui/rounded"));
+  TextLayout("x", {}, {100, 100});
+  Window::Open("drawn", kWidth, kHeight);
+  AddImage({1, 1, 1, 1}, {300, 300})->picture = "ui/rounded";
+  Step(2);
+  EXPECT_GT(At({0.5f, 0.5f}).r, 250);
 }
 
 }  // namespace
