@@ -239,7 +239,8 @@ void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, co
   }
   if (state.keeping) {
     std::vector<Kept::Run>& runs = state.keeping->runs;
-    if (runs.empty() || runs.back().texture.get() != &texture || runs.back().unit != unit) {
+    if (runs.empty() || runs.back().texture.get() != &texture || runs.back().unit != unit ||
+        runs.back().size == kMostQuads * 4) {
       runs.push_back({texture.shared_from_this(), unit, 0});
     }
     runs.back().size += 4;

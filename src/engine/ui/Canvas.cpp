@@ -333,7 +333,7 @@ void Canvas::LayoutAll() {
   for (Canvas* canvas : all) TellSizes(canvas->Object());
 }
 
-void Canvas::Draw() { Painter(space == CanvasSpace::World).Draw(Object(), {}); }
+void Canvas::Draw() { Painter().Draw(Object(), {}); }
 
 void Canvas::DrawScreen() {
   const Vec2 size = Screen::Size();

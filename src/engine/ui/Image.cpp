@@ -119,6 +119,7 @@ void Image::Draw(const Frame& whole) {
             whole.Tint(color * look.tint),
             look.effect,
             &sprite,
+            sprite.texture.get(),
             offset + look.offset,
             tileScale,
             fillAmount,

@@ -39,6 +39,7 @@ class Image : public Graphic {
     Color tint;
     Effect effect;
     const Sprite* sprite;
+    const Texture* texture;  // pictures are loaded anew with a new window
     Vec2 offset;
     float tileScale, fillAmount, shadow;
     ImageKind kind;

@@ -78,6 +78,35 @@ TEST_F(ImageTest, AFadingGroupDoesNotShowWhatItsPartsCover) {
   EXPECT_NEAR(seen.b, 77, 3);
 }
 
+TEST_F(ImageTest, PopupsStandOnAStillOfTheScreenOutOfFocus) {
+  Image* left = AddImage({1, 1, 1, 1}, {540, 1920});
+  left->GetRect().SetAnchoredPosition({-270, 0});
+  SceneObject* popup = SceneObject::Make("popup", canvas);
+  popup->Add<Rect>()->SetSize(Screen::Size());
+  popup->Add<BlurredScreen>();
+  const auto expectBlurred = [this] {
+    EXPECT_GT(At({0.05f, 0.5f}).r, 240);
+    EXPECT_NEAR(At({0.5f, 0.5f}).r, 140, 30);
+    EXPECT_LT(At({0.95f, 0.5f}).r, 40);
+  };
+  Step(2);
+  expectBlurred();
+  left->color = {0, 0, 0, 1};
+  Step(2);
+  expectBlurred();
+  popup->SetActive(false);
+  popup->SetActive(true);
+  Step(2);
+  EXPECT_LT(At({0.05f, 0.5f}).r, 15);
+}
+
+TEST_F(ImageTest, AStretchedPictureHasNoSeamsAtItsEdges) {
+  AddImage({1, 1, 1, 1}, Screen::Size())->picture = "ui/sky";
+  Step(2);
+  const float last = 0.5f / kWidth;
+  for (const float edge : {last, 1 - last}) EXPECT_NEAR(At({edge, 0.5f}).b, At({0.5f, 0.5f}).b, 3);
+}
+
 TEST_F(ImageTest, WhatIsKeptFollowsEachChange) {
   Image* image = AddImage({1, 0, 0, 1}, {300, 300});
   Step(4);
