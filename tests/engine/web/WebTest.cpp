@@ -21,7 +21,7 @@ class EndlessServer {
           for (;;) {
             const int connection = accept(listener, nullptr, nullptr);
             if (connection < 0) return;
-            const timeval patience{.tv_sec = 0, .tv_usec = 200'000};  // who is gone may never have said so
+            const timeval patience{.tv_sec = 3, .tv_usec = 0};  // who is gone may never have said so
             setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof patience);
             char asked[4096];
             [[maybe_unused]] const auto size = recv(connection, asked, sizeof asked, 0);
