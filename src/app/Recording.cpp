@@ -31,7 +31,7 @@ struct Beginning {
   std::string scene;
 };
 
-Task<WebResponse> FindNoNetwork(const WebRequest&) {
+Task<WebResponse> FindNoNetwork(WebRequest) {
   co_await WaitFrames(1);
   co_return WebResponse{.error = "there is no network in a recorded game"};
 }
@@ -90,19 +90,17 @@ class Hash {
 
 }  // namespace
 
-Recorder::Recorder(const std::string& path, const std::string& scene, void (*prepare)()) : file(path) {
-  if (!file) throw Error(path + " can't be written");
+std::shared_ptr<Recorder> Recorder::Start(const std::string& path, const std::string& scene, void (*prepare)()) {
+  const auto recorder = std::make_shared<Recorder>();
+  recorder->file.open(path);
+  if (!recorder->file) throw Error(path + " can't be written");
   const Screen::Area area = Screen::InWindow();
   const Beginning beginning{area.width, area.height, Time::DeviceMicroseconds(), scene};
-  file << fmt::format("{} {} {} {} {}\n", kHeader, beginning.width, beginning.height, beginning.clock, scene);
-  App::OnPause().At(0).Add(this, &Recorder::WritePause);
-  App::OnFocus().At(0).Add(this, &Recorder::WriteFocus);
+  recorder->file << fmt::format("{} {} {} {} {}\n", kHeader, beginning.width, beginning.height, beginning.clock, scene);
+  App::OnPause().At(0).Add(recorder.get(), &Recorder::WritePause);
+  App::OnFocus().At(0).Add(recorder.get(), &Recorder::WriteFocus);
   Begin(beginning, prepare);
-}
-
-Recorder::~Recorder() {
-  App::OnPause().At(0).Remove(this, &Recorder::WritePause);
-  App::OnFocus().At(0).Remove(this, &Recorder::WriteFocus);
+  return recorder;
 }
 
 void Recorder::WritePause(bool isPaused) { file << kPause << " " << isPaused << "\n"; }

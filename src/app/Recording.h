@@ -1,17 +1,16 @@
 #pragma once
 #include <cstdint>
 #include <fstream>
+#include <memory>
 #include <string>
 
 // The input of a game, frame by frame, to play it again. Both times the game has no network and the same clock and
 // random numbers; the caller gives it an empty save folder. One build then ends in the same state every time.
 // `prepare` is what has to happen before the scene, under that clock and with those numbers.
-class Recorder {
+class Recorder : public std::enable_shared_from_this<Recorder> {
  public:
-  Recorder(const std::string& path, const std::string& scene, void (*prepare)());  // begins the game there
-  ~Recorder();
-  Recorder(const Recorder&) = delete;
-  Recorder& operator=(const Recorder&) = delete;
+  // Begins the game there.
+  static std::shared_ptr<Recorder> Start(const std::string& path, const std::string& scene, void (*prepare)());
 
   void WriteFrame(double delta);  // after the frame
 

@@ -80,7 +80,7 @@ void DrawMoments(const Options& options) {
 
 void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
-  std::unique_ptr<Recorder> recorder;
+  std::shared_ptr<Recorder> recorder;
   if (options.record.empty()) {
     LoadSceneNow(PlayerStart::SceneAfterLoad(options.scene));
     if (options.cheats) {
@@ -88,7 +88,7 @@ void Play(const Options& options) {
       DebugPanel::Allow();
     }
   } else {
-    recorder = std::make_unique<Recorder>(options.record, options.scene, PlayerStart::Load);
+    recorder = Recorder::Start(options.record, options.scene, PlayerStart::Load);
   }
   using Clock = std::chrono::steady_clock;
   Clock::time_point last = Clock::now();
@@ -125,7 +125,7 @@ int Run(const Options& options) {
   AddressableCatalogFixer::Repair();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   Device::SetLaunchLink(options.link);
-  App::OnPause().At(0).Add(&options, [](bool isPaused) {
+  App::OnPause().At(0).Add([](bool isPaused) {
     if (isPaused) Preferences::Save();
   });
   if (!options.replay.empty()) {

@@ -44,10 +44,10 @@ void App::Step(double delta) {
   Physics::Step(Time::Delta());
   Lifecycle::Start();
   Lifecycle::LateUpdate();
+  Lifecycle::Start();
   Material::SetGlobalFloat("_UnscaledTime", static_cast<float>(Time::UnscaledNow()));
   Canvas::LayoutAll();
   if (Window::IsOpen()) Draw();
-  Tasks::EndOrphans();
   Lifecycle::Destroy();
   Tasks::EndOrphans();
   Tasks::StepFrameEnd();

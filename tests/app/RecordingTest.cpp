@@ -34,7 +34,7 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
   uint64_t recorded;
   {
     Random::Seed(99);
-    Recorder recorder(path, "scene", [] {});
+    const auto recorder = Recorder::Start(path, "scene", [] {});
     const double delta = 1.0 / 61;
     for (int i = 0; i < 50; i++) {
       if (i == 5) Pointer::Feed({Pointer::Change::Press, 0, {123.456f, 1}});
@@ -42,7 +42,7 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
       if (i == 20) Pointer::Feed({Pointer::Change::Press, 3, {1 / 3.0f, 1}});
       if (i == 30) App::OnPause().Raise("pause", true);
       App::Step(delta * i);
-      recorder.WriteFrame(delta * i);
+      recorder->WriteFrame(delta * i);
     }
     recorded = HashState();
   }

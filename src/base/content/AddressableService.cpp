@@ -194,7 +194,8 @@ Task<std::shared_ptr<void>> AddressableService::Load(std::string key, AssetLoade
     loaded = cached->second;
   } else {
     const auto running = loadOperations.find(key);
-    const Task<LoadedAsset> load = running == loadOperations.end() ? Fetch(key, loader) : running->second;
+    const bool isRunning = running != loadOperations.end() && !running->second.IsDone();  // a cancelled one is done
+    const Task<LoadedAsset> load = isRunning ? running->second : Fetch(key, loader);
     if (!load.IsDone()) loadOperations[key] = load;
     loaded = co_await load;
   }

@@ -21,8 +21,7 @@ void LoadSceneNow(const AssetRef& ref) {
   // The whole tree is copied at once, so that references between its roots hold.
   content->Prototype().SetActive(false);
   SceneObject* all = content->Copy();
-  const std::vector<SceneObject*> roots = all->Children();
-  for (SceneObject* root : roots) root->SetParent(nullptr, false);
+  Scene::Active()->TakeRoots(*all);
   all->Destroy();
 }
 

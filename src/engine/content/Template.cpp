@@ -198,7 +198,7 @@ class TemplateReader {
           if (found) throw JsonError("two objects on one level are named '" + std::string(name) + "'");
           found = each;
         }
-        next.insert(next.end(), each->Children().begin(), each->Children().end());
+        next.insert(next.end(), each->ChildrenInPlace().begin(), each->ChildrenInPlace().end());
       }
       if (found) return found;
       level = std::move(next);

@@ -58,6 +58,8 @@ class Component : public Tracked {
 
   template <class T>
   T* Get() const;
+  template <class T>
+  T* Need() const;
   void Destroy();  // this component alone, at the frame's end
 
  protected:

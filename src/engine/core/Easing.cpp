@@ -32,8 +32,8 @@ float In(int kind, float t, float overshoot) {
 
 float ApplyEase(Ease ease, float t, float overshoot) {
   if (ease == Ease::OutQuad) return t * (2 - t);
-  if (ease == Ease::Linear) return t;
-  if (t >= 1) return 1;  // exactly
+  if (ease <= Ease::Linear || ease > Ease::InOutBack) return t;  // data may hold any number
+  if (t >= 1) return 1;                                          // exactly
   const int index = static_cast<int>(ease) - 1, kind = index / 3;
   switch (index % 3) {
     case 0:

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <functional>
@@ -8,36 +9,46 @@
 #include <vector>
 
 #include "engine/core/Guard.h"
-#include "engine/core/Tracked.h"
+#include "engine/core/Owner.h"
 
 namespace engine {
 
 // Something that others may want to hear of. Raised at once, in the order of subscription, over a snapshot: a handler
 // removed meanwhile is still called this time, one added is not, and one whose owner is destroyed never is.
-// Owners that are kept by shared pointers (records) stay alive until the raise is over.
+// Records that own handlers stay alive until the raise is over. A copy of whoever has an event begins without handlers.
 template <class... Args>
 class Event {
  public:
-  template <class Owner, class Class, class Result, class... Wanted>
-  void Add(Owner* owner, Result (Class::*method)(Wanted...)) {
+  Event() = default;
+  Event(const Event&) {}
+  Event(Event&&) noexcept = default;
+  Event& operator=(const Event&) { return *this; }
+  Event& operator=(Event&&) noexcept = default;
+  ~Event() = default;
+
+  template <class Class, class Base, class Result, class... Wanted>
+  void Add(Class* owner, Result (Base::*method)(Wanted...)) {
     Append(owner, KeyOf(method), [owner, method](const Args&... args) { (owner->*method)(args...); });
   }
-  // A function object has no name to remove it by: it goes with its owner or through RemoveAll.
-  template <class Owner, class Function>
-    requires std::is_invocable_v<Function, Args...>
-  void Add(Owner* owner, Function function) {
-    Append(owner, {}, std::move(function));
+  // A function object has no name to remove it by: it goes with its owner or through RemoveAll. `{}` is no owner.
+  template <class Function>
+    requires(std::is_invocable_v<Function, Args...> && !std::is_member_pointer_v<Function>)
+  void Add(OwnerRef owner, Function function) {
+    Append(std::move(owner), {}, std::move(function));
   }
-  void Add(void (*function)(Args...)) { Append(static_cast<void*>(nullptr), KeyOf(function), function); }
+  void Add(void (*function)(Args...)) { Append({}, KeyOf(function), function); }
 
   // The same operation on the same owner: the first one found. Harmless when there is none.
-  template <class Owner, class Class, class Result, class... Wanted>
-  void Remove(Owner* owner, Result (Class::*method)(Wanted...)) {
-    RemoveFirst(owner, KeyOf(method));
+  template <class Class, class Base, class Result, class... Wanted>
+  void Remove(const Class* owner, Result (Base::*method)(Wanted...)) {
+    RemoveFirst([owner, key = KeyOf(method)](const Handler& each) { return each.key == key && each.owner.Is(owner); });
   }
-  void Remove(void (*function)(Args...)) { RemoveFirst(nullptr, KeyOf(function)); }
-  void RemoveAll(const void* owner) {
-    std::erase_if(Own(), [owner](const Handler& each) { return each.owner == owner; });
+  void Remove(void (*function)(Args...)) {
+    RemoveFirst([key = KeyOf(function)](const Handler& each) { return each.key == key; });
+  }
+  template <class Class>
+  void RemoveAll(const Class* owner) {
+    std::erase_if(Own(), [owner](const Handler& each) { return each.owner.Is(owner); });
   }
   void Clear() { handlers = nullptr; }
   bool IsEmpty() const { return !handlers || handlers->empty(); }
@@ -55,16 +66,9 @@ class Event {
   using Key = std::array<std::byte, 16>;  // a pointer to a method or function, as bytes
 
   struct Handler {
-    const void* owner;
+    OwnerRef owner;
     Key key;
-    const Tracked* tracked;  // the owner as a scene object or component, with its life
-    Life* life;
-    uint32_t generation;
-    std::weak_ptr<const void> record;  // the owner, when shared pointers keep it
-    bool isRecord;
     std::function<void(const Args&...)> call;
-
-    bool IsAlive() const { return !tracked || (life->generation == generation && !tracked->IsDoomed()); }
   };
   using Handlers = std::vector<Handler>;
 
@@ -76,31 +80,18 @@ class Event {
     return key;
   }
 
-  template <class Owner>
-  void Append(Owner* owner, Key key, std::function<void(const Args&...)> call) {
-    Handler handler{owner, key, nullptr, nullptr, 0, {}, false, std::move(call)};
-    if constexpr (std::is_convertible_v<Owner*, const Tracked*>) {
-      handler.tracked = owner;
-      handler.life = owner->GetLife();
-      handler.generation = handler.life->generation;
-    } else if constexpr (requires { owner->weak_from_this(); }) {
-      handler.record = owner->weak_from_this();
-      handler.isRecord = !handler.record.expired();
-    }
+  void Append(OwnerRef owner, Key key, std::function<void(const Args&...)> call) {
     Handlers& own = Own();
-    std::erase_if(own, [](const Handler& each) { return !each.IsAlive(); });
-    own.push_back(std::move(handler));
+    std::erase_if(own, [](const Handler& each) { return each.owner.IsGone(); });
+    own.push_back({std::move(owner), key, std::move(call)});
   }
 
-  void RemoveFirst(const void* owner, Key key) {
+  template <class Test>
+  void RemoveFirst(Test&& test) {
     if (IsEmpty()) return;
     Handlers& own = Own();
-    for (auto each = own.begin(); each != own.end(); ++each) {
-      if (each->owner == owner && each->key == key) {
-        own.erase(each);
-        return;
-      }
-    }
+    const auto found = std::find_if(own.begin(), own.end(), test);
+    if (found != own.end()) own.erase(found);
   }
 
   // The list to change: a copy while a raise walks the present one.
@@ -117,14 +108,12 @@ class Event {
   void ForEach(Function&& function) const {
     const std::shared_ptr<Handlers> snapshot = handlers;
     if (!snapshot) return;
-    std::vector<std::shared_ptr<const void>> kept;
+    std::vector<std::shared_ptr<const void>> records;
     for (const Handler& handler : *snapshot) {
-      if (handler.isRecord) kept.push_back(handler.record.lock());
+      if (std::shared_ptr<const void> record = handler.owner.Hold()) records.push_back(std::move(record));
     }
-    size_t nextRecord = 0;
     for (const Handler& handler : *snapshot) {
-      if (handler.isRecord && !kept[nextRecord++]) continue;
-      if (handler.IsAlive()) function(handler);
+      if (!handler.owner.IsGone()) function(handler);
     }
   }
 

@@ -8,20 +8,26 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
-#include "engine/core/Static.h"
+#include "engine/core/Task.h"
 
 namespace engine {
 namespace {
 
-// Components that want a call each frame, by their number, then in the order in which they were switched on.
+// Components that want a call each frame, by their number, then in the order in which they were switched on. One that
+// is switched off keeps its place until the end of the next round.
 class CallList {
  public:
   explicit CallList(int Component::* slot) : slot(slot) {}
 
   void Add(Component& component) {
+    if (component.*slot >= 0) return;
     Row& row = rows[component.Type().updateOrder];
     component.*slot = static_cast<int>(row.components.size());
     row.components.push_back(&component);
+  }
+
+  void SwitchOff(const Component& component) {
+    if (component.*slot >= 0) rows[component.Type().updateOrder].holes = true;
   }
 
   void Remove(Component& component) {
@@ -38,7 +44,8 @@ class CallList {
     for (auto& [order, row] : rows) row.end = row.components.size();
     for (auto& [order, row] : rows) {
       for (size_t i = 0; i < row.end; i++) {
-        if (Component* component = row.components[i]) function(*component);
+        Component* component = row.components[i];
+        if (component && component->IsActiveAndEnabled()) function(*component);
       }
     }
     for (auto& [order, row] : rows) Close(row);
@@ -56,6 +63,10 @@ class CallList {
     size_t kept = 0;
     for (Component* component : row.components) {
       if (!component) continue;
+      if (!component->IsActiveAndEnabled()) {
+        component->*slot = -1;
+        continue;
+      }
       component->*slot = static_cast<int>(kept);
       row.components[kept++] = component;
     }
@@ -123,18 +134,23 @@ void Lifecycle::LateUpdate() {
 
 void Lifecycle::Destroy() {
   Lists& lists = Lists::Get();
-  // Hooks may doom more while we are at it.
-  for (size_t i = 0; i < lists.doomedComponents.size(); i++) {
-    if (Component* component = lists.doomedComponents[i]) DestroyNow(*component);
+  // Hooks may doom more while we are at it, whose tasks must end first, too.
+  for (size_t component = 0, object = 0;
+       component < lists.doomedComponents.size() || object < lists.doomedObjects.size();) {
+    Tasks::EndOrphans();
+    const size_t components = lists.doomedComponents.size(), objects = lists.doomedObjects.size();
+    for (; component < components; component++) {
+      if (Component* doomed = lists.doomedComponents[component]) DestroyNow(*doomed);
+    }
+    for (; object < objects; object++) {
+      if (SceneObject* doomed = lists.doomedObjects[object]) DestroyNow(*doomed);
+    }
   }
   lists.doomedComponents.clear();
-  for (size_t i = 0; i < lists.doomedObjects.size(); i++) {
-    if (SceneObject* object = lists.doomedObjects[i]) DestroyNow(*object);
-  }
   lists.doomedObjects.clear();
 }
 
-void Lifecycle::Activate(SceneObject& top) {
+void Lifecycle::Activate(std::span<SceneObject* const> tops) {
   std::vector<Component*> components;
   const auto collect = [&components](auto& self, SceneObject& object) -> void {
     object.activeInTree = true;
@@ -143,7 +159,9 @@ void Lifecycle::Activate(SceneObject& top) {
       if (child->active && !child->activeInTree) self(self, *child);
     }
   };
-  collect(collect, top);
+  for (SceneObject* top : tops) {
+    if (top->active && !top->activeInTree) collect(collect, *top);
+  }
   for (Component* component : components) {
     if (component->object->activeInTree) Wake(*component);
   }
@@ -192,8 +210,8 @@ void Lifecycle::Enable(Component& component) {
 void Lifecycle::Disable(Component& component) {
   if (!component.running) return;
   component.running = false;
-  Lists::Get().updates.Remove(component);
-  Lists::Get().lateUpdates.Remove(component);
+  Lists::Get().updates.SwitchOff(component);
+  Lists::Get().lateUpdates.SwitchOff(component);
   Run(component, &Component::OnDisable, "OnDisable");
 }
 
@@ -203,14 +221,18 @@ void Lifecycle::Doom(Component& component) { Lists::Get().doomedComponents.empla
 void Lifecycle::DestroyNow(Component& component) {
   Disable(component);
   if (component.awake) Run(component, &Component::OnDestroy, "OnDestroy");
+  Lists::Get().updates.Remove(component);
+  Lists::Get().lateUpdates.Remove(component);
   std::erase(component.object->components, &component);
   delete &component;
 }
 
 void Lifecycle::DestroyNow(SceneObject& top) {
   if (top.activeInTree) Deactivate(top);
-  while (!top.children.empty()) DestroyNow(*top.children.back());
-  while (!top.components.empty()) DestroyNow(*top.components.back());
+  while (!top.children.empty() || !top.components.empty()) {  // OnDestroy may add more
+    while (!top.children.empty()) DestroyNow(*top.children.back());
+    if (!top.components.empty()) DestroyNow(*top.components.back());
+  }
   top.Detach();
   delete &top;
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 namespace engine {
 
 class Component;
@@ -10,7 +12,7 @@ class Lifecycle {
   static void Start();  // what was switched on since the last call
   static void Update();
   static void LateUpdate();
-  static void Destroy();  // all that was doomed in this frame
+  static void Destroy();  // all that was doomed in this frame, their tasks first
 
  private:
   friend class Component;
@@ -19,7 +21,7 @@ class Lifecycle {
 
   struct Lists;
 
-  static void Activate(SceneObject& top);  // top and all below it that are active themselves
+  static void Activate(std::span<SceneObject* const> tops);  // and all below them, where they are active themselves
   static void Deactivate(SceneObject& top);
   static void Wire(Component& component, void (Component::*hook)(), const char* name);  // Awake and Start
   static void Wake(Component& component);

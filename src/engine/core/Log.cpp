@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <mutex>
 
+#include "engine/core/Task.h"
+
 namespace engine::Log {
 namespace {
 
@@ -34,9 +36,18 @@ std::string MessageOf(const std::exception_ptr& exception) {
     std::rethrow_exception(exception);
   } catch (const std::exception& e) {
     return e.what();
+  } catch (const Cancelled&) {
+    return "cancelled";
   } catch (...) {
     return "an exception of an unknown type";
   }
+}
+
+std::string SourceAt(std::string_view what, const std::source_location& place) {
+  if (place.line() == 0) return std::string(what);
+  std::string_view file = place.file_name();
+  file.remove_prefix(file.rfind('/') + 1);
+  return fmt::format("{} ({}:{})", what, file, place.line());
 }
 
 void Exception(std::string_view source, const std::exception_ptr& exception) {

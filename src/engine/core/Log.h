@@ -2,6 +2,7 @@
 #include <fmt/core.h>
 
 #include <exception>
+#include <source_location>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -21,6 +22,8 @@ Level Filter();
 void Write(Level level, std::string_view text);
 void Exception(std::string_view source, const std::exception_ptr& exception);
 std::string MessageOf(const std::exception_ptr& exception);
+// "tween callback (Chest.cpp:12)": what a log line names as its source.
+std::string SourceAt(std::string_view what, const std::source_location& place);
 
 template <class... Args>
 void Error(fmt::format_string<Args...> format, Args&&... args) {

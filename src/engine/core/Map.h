@@ -50,7 +50,7 @@ class Map {
   // The entry's value, which must exist.
   V& At(const K& key) const {
     V* found = Find(key);
-    if (!found) throw Error("the map has no such key");
+    if (!found) throw Error("the map has no " + KeyText(key));
     return *found;
   }
   // Makes the entry when it is missing.
@@ -82,6 +82,18 @@ class Map {
  private:
   static constexpr size_t kNone = ~size_t{0};
   static constexpr size_t kSmall = 8;  // up to here a look at each entry is the fastest way
+
+  static std::string KeyText(const K& key) {
+    if constexpr (std::is_convertible_v<K, std::string>) {
+      return "'" + std::string(key) + "'";
+    } else if constexpr (requires { EnumInfoOf(key); }) {
+      return EnumInfoOf(key).NameOf(static_cast<int>(key));
+    } else if constexpr (std::is_arithmetic_v<K>) {
+      return std::to_string(key);
+    } else {
+      return "such key";
+    }
+  }
 
   struct Table {
     size_t PlaceOf(const K& key) const {

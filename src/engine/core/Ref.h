@@ -27,7 +27,7 @@ class Ref {
   operator T*() const { return Get(); }
   T* operator->() const {
     T* target = Get();
-    if (!target) throw Error("a reference is empty or its target is gone");
+    if (!target) throw Error("a reference to " + NameOf<T>() + " is empty or its target is gone");
     return target;
   }
   T& operator*() const { return *operator->(); }

@@ -18,6 +18,8 @@ class Scene {
   static void UnloadAll();                    // at the end of the program or of a test
 
   void Activate();
+  // The children of an object that is not active become roots: all of them are awake before the first is enabled.
+  void TakeRoots(SceneObject& holder);
   // OnDisable and OnDestroy run for everything left in it, at once. The scene is gone then.
   void Unload();
 
@@ -28,6 +30,7 @@ class Scene {
  private:
   friend class SceneObject;
   Scene(std::string_view name, bool live) : name(name), live(live) {}
+  void DestroyRoots();
   static Scene& Surviving();
   static Scene& Prototypes();
 

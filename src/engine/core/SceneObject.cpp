@@ -23,6 +23,7 @@ Tracked* TwinOf(const Tracked* original) { return SceneObject::TwinOf(original);
 SceneObject* SceneObject::Make(std::string_view name, SceneObject* parent) {
   auto* object = new SceneObject(name);
   object->Attach(parent, parent ? *parent->scene : *Scene::Active());
+  object->SpreadDoom();
   object->MatchActivity();
   return object;
 }
@@ -149,7 +150,8 @@ void SceneObject::MatchActivity() {
   const bool wanted = active && (parent ? parent->activeInTree : scene->live);
   if (wanted == activeInTree) return;
   if (wanted) {
-    Lifecycle::Activate(*this);
+    SceneObject* const top = this;
+    Lifecycle::Activate({&top, 1});
   } else {
     Lifecycle::Deactivate(*this);
   }
@@ -180,9 +182,15 @@ void SceneObject::SetScene(Scene& value) {
 
 void SceneObject::SetParent(SceneObject* value, bool keepWorld) {
   if (value && value->IsBelow(this)) throw Error("'" + name + "' can't be put below itself");
+  if (value == parent && (value || scene->live)) return;
+  Move(value, value ? *value->scene : scene->live ? *scene : *Scene::Active(), keepWorld);
+  MatchActivity();
+}
+
+void SceneObject::Move(SceneObject* newParent, Scene& newScene, bool keepWorld) {
   const Place before = World();
   Detach();
-  Attach(value, value ? *value->scene : scene->live ? *scene : *Scene::Active());
+  Attach(newParent, newScene);
   if (keepWorld) {
     localScale = parent ? DividedBy(before.scale, parent->World().scale, localScale) : before.scale;
     SetPosition(before.position);
@@ -190,7 +198,6 @@ void SceneObject::SetParent(SceneObject* value, bool keepWorld) {
   }
   for (Component* component : components) component->OnNewParent(keepWorld);
   SpreadDoom();
-  MatchActivity();
 }
 
 SceneObject* SceneObject::Child(int index) const {

@@ -42,12 +42,13 @@ class SceneObject final : public Tracked {
   void SetActive(bool value);
 
   SceneObject* Parent() const { return parent; }
-  void SetParent(SceneObject* value, bool keepWorld = true);
+  void SetParent(SceneObject* value, bool keepWorld = true);  // it becomes the last child
   int ChildCount() const {
     return static_cast<int>(children.size());
   }  // a destroyed child counts until the frame's end
   SceneObject* Child(int index) const;
-  const std::vector<SceneObject*>& Children() const { return children; }
+  std::vector<SceneObject*> Children() const { return children; }  // a copy: they may come and go while it is walked
+  const std::vector<SceneObject*>& ChildrenInPlace() const { return children; }  // where none does, in each frame
   int SiblingIndex() const;
   void SetSiblingIndex(int index);               // limited to the places there are: 0 is first, a large number last
   bool IsBelow(const SceneObject* other) const;  // other itself included
@@ -85,6 +86,8 @@ class SceneObject final : public Tracked {
   template <class T>
   T* Get() const;
   template <class T>
+  T* Need() const;  // throws where Get gives null
+  template <class T>
   std::vector<T*> GetAll() const;
   template <class T>
   T* GetInChildren(bool includeInactive = false) const;  // itself first, parents before children
@@ -115,6 +118,7 @@ class SceneObject final : public Tracked {
   void Moved();
   void Attach(SceneObject* newParent, Scene& newScene);
   void Detach();
+  void Move(SceneObject* newParent, Scene& newScene, bool keepWorld);
   void SetScene(Scene& value);
   void SpreadDoom();
   friend Tracked* TwinOf(const Tracked* original);
@@ -176,6 +180,13 @@ T* SceneObject::Get() const {
 }
 
 template <class T>
+T* SceneObject::Need() const {
+  T* found = Get<T>();
+  if (!found) throw Error("'" + name + "' has no " + NameOf<T>());
+  return found;
+}
+
+template <class T>
 std::vector<T*> SceneObject::GetAll() const {
   std::vector<T*> all;
   for (Component* each : components) {
@@ -216,6 +227,11 @@ T* SceneObject::GetInParents() const {
 template <class T>
 T* Component::Get() const {
   return object->Get<T>();
+}
+
+template <class T>
+T* Component::Need() const {
+  return object->Need<T>();
 }
 
 // How templates fill a component's references; the engine's record tables call it.

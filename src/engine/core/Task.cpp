@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Guard.h"
+#include "engine/core/Log.h"
 
 namespace engine {
 namespace task {
@@ -18,7 +18,6 @@ struct Lists {
   std::vector<std::shared_ptr<Job>> coroutines;  // those that ended stay until the next frame's end
   std::vector<Polled> polled;
   std::vector<Waiter> atFrameEnd;
-  std::vector<std::function<void()>> posted;
 };
 
 ByOwner<Job>& Owned() {
@@ -45,41 +44,41 @@ bool IsCancelling(const std::exception_ptr& error) {
 
 Waiter::Waiter(std::shared_ptr<Job> waiting) : job(std::move(waiting)), wait(++job->waits) { job->running = false; }
 
-bool Waiter::IsWaiting() const { return !job->over && job->waits == wait && !job->IsOrphan(); }
+bool Waiter::IsWaiting() const { return !job->over && job->waits == wait; }
 
 void Waiter::Resume() const {
   if (!IsWaiting()) return;
   const std::shared_ptr<Job> kept = job;  // this may go meanwhile
+  if (kept->IsOrphan()) return kept->Cancel();
+  const std::shared_ptr<const void> record = kept->owner.Hold();
   kept->waits++;
   kept->running = true;
   kept->frame.resume();
 }
 
-void Waiter::Cancel() const {
-  if (IsWaiting()) job->Cancel();
-}
-
 Job::~Job() {
   Owned().Remove(*this);
-  if (error && !wasSeen && !IsCancelling(error)) Log::Exception("task", error);
+  LogUnseenError();
 }
 
-void Job::Start(std::coroutine_handle<> coroutine) {
+void Job::LogUnseenError() {
+  if (!error || std::exchange(wasSeen, true) || IsCancelling(error)) return;
+  Log::Exception(Log::SourceAt("task", place), error);
+}
+
+void Job::Start(std::coroutine_handle<> coroutine, OwnerRef itsOwner) {
   frame = coroutine;
+  owner = std::move(itsOwner);
+  Owned().Add(*this, owner.Address());
   running = true;
   All().coroutines.push_back(shared_from_this());
 }
 
-void Job::SetOwner(const Tracked* value) {
-  owner = value;
-  life = value->GetLife();
-  generation = life->generation;
-  Owned().Add(*this, value);
-}
-
-bool Job::IsOrphan() const {
-  if (owner) return life->generation != generation || owner->IsDoomed();
-  return hasRecord && record.expired();
+bool Job::EndsInsteadOfWaiting() {
+  if (!isToEnd && !IsOrphan()) return false;
+  running = false;
+  Cancel();
+  return true;
 }
 
 void Job::Finish(std::exception_ptr withError) {
@@ -93,15 +92,11 @@ void Job::Finish(std::exception_ptr withError) {
 }
 
 void Job::Cancel() {
-  if (over) return;
-  if (frame && running) {  // it is in the middle of this call: it ends at its next wait
-    const std::weak_ptr<Job> self = weak_from_this();
-    Tasks::Post([self] {
-      if (const std::shared_ptr<Job> job = self.lock()) job->Cancel();
-    });
-    return;
+  if (frame && running) {
+    isToEnd = true;
+  } else {
+    Finish(std::make_exception_ptr(Cancelled()));
   }
-  Finish(std::make_exception_ptr(Cancelled()));
 }
 
 void Job::Release() {
@@ -123,20 +118,12 @@ void PollAtFrameEnd(Waiter waiter) { All().atFrameEnd.push_back(std::move(waiter
 
 using task::All;
 
-void Tasks::Post(std::function<void()> function) { All().posted.push_back(std::move(function)); }
-
 void Tasks::Step() {
-  for (const auto& function : std::exchange(All().posted, {})) Guarded("posted call", function);
-
   std::vector<task::Polled>& polled = All().polled;
   const size_t count = polled.size();  // who begins to wait meanwhile is asked in the next frame
   size_t kept = 0;
   for (size_t i = 0; i < count; i++) {
-    bool isOver = true;
-    if (polled[i].waiter.IsWaiting()) {
-      const bool isSound = Guarded("condition of a task", [&] { isOver = polled[i].isOver(polled[i].context); });
-      if (!isSound) polled[i].waiter.Cancel();
-    }
+    const bool isOver = !polled[i].waiter.IsWaiting() || polled[i].isOver(polled[i].context);
     if (isOver) {
       const task::Waiter waiter = std::move(polled[i].waiter);  // the list may grow while it runs
       waiter.Resume();
@@ -163,11 +150,16 @@ void Tasks::EndOrphans() {
   for (size_t i = 0; i < coroutines.size(); i++) {
     if (!coroutines[i]->IsOver() && coroutines[i]->IsOrphan()) std::shared_ptr(coroutines[i])->Cancel();
   }
-  std::erase_if(coroutines, [](const std::shared_ptr<task::Job>& each) { return each->IsOver(); });
+  std::erase_if(coroutines, [](const std::shared_ptr<task::Job>& each) {
+    if (each->IsOver()) each->LogUnseenError();
+    return each->IsOver();
+  });
 }
 
 void Tasks::EndAll() {
-  for (const std::shared_ptr<task::Job>& each : std::exchange(All().coroutines, {})) each->Cancel();
+  while (!All().coroutines.empty()) {  // one that ends may start others
+    for (const std::shared_ptr<task::Job>& each : std::exchange(All().coroutines, {})) each->Cancel();
+  }
   All() = {};
 }
 

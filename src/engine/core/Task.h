@@ -1,9 +1,9 @@
 #pragma once
 #include <coroutine>
 #include <exception>
-#include <functional>
 #include <memory>
 #include <optional>
+#include <source_location>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -11,21 +11,22 @@
 #include "engine/core/ByOwner.h"
 #include "engine/core/Error.h"
 #include "engine/core/Memory.h"
+#include "engine/core/Owner.h"
 #include "engine/core/Time.h"
-#include "engine/core/Tracked.h"
 
 namespace engine {
 
-// What an await throws when the awaited work was cancelled. A task that lets it pass is cancelled too, silently.
-class Cancelled : public Error {
- public:
-  Cancelled() : Error("cancelled") {}
-};
+// What an await throws when the awaited work was cancelled. A task that lets it pass is cancelled too, silently. It is
+// no std::exception: who handles failures does not mistake a closed popup for one.
+class Cancelled {};
 
 class TimedOut : public Error {
  public:
   TimedOut() : Error("timed out") {}
 };
+
+template <class T = void>
+class Task;
 
 namespace task {
 
@@ -36,7 +37,6 @@ class Waiter {
  public:
   explicit Waiter(std::shared_ptr<Job> job);
   void Resume() const;
-  void Cancel() const;
   bool IsWaiting() const;
 
  private:
@@ -61,12 +61,14 @@ class Job : public std::enable_shared_from_this<Job> {
     wasSeen = true;
     return error != nullptr;
   }
+  void LogUnseenError();
+  int handles = 0;
 
   // Only for coroutines.
-  void Start(std::coroutine_handle<> coroutine);
-  void SetOwner(const Tracked* value);
-  void SetOwner(std::weak_ptr<const void> value) { record = std::move(value), hasRecord = true; }
-  bool IsOrphan() const;
+  void Start(std::coroutine_handle<> coroutine, OwnerRef itsOwner);
+  void SetPlace(const std::source_location& value) { place = value; }
+  bool IsOrphan() const { return owner.IsGone(); }
+  bool EndsInsteadOfWaiting();  // it was cancelled, or its owner went, while it ran
   ByOwner<Job>::Place byOwner;
 
  private:
@@ -76,14 +78,12 @@ class Job : public std::enable_shared_from_this<Job> {
   std::coroutine_handle<> frame;
   std::exception_ptr error;
   std::vector<Waiter> waiters;
-  const Tracked* owner = nullptr;
-  Life* life = nullptr;
-  uint32_t generation = 0;
+  OwnerRef owner;
+  std::source_location place;
   uint32_t waits = 0;  // number of the present wait
-  std::weak_ptr<const void> record;
-  bool hasRecord = false;
   bool over = false;
   bool running = false;
+  bool isToEnd = false;  // cancelled while it ran
   bool wasSeen = false;  // the error reached somebody
 };
 
@@ -94,6 +94,34 @@ class JobOf final : public Job {
 };
 template <>
 class JobOf<void> final : public Job {};
+
+// A task's hold on its job, which knows how many there are.
+template <class T>
+class Handle {
+ public:
+  Handle() = default;
+  explicit Handle(std::shared_ptr<JobOf<T>> held) : job(std::move(held)) { job->handles++; }
+  Handle(const Handle& other) : job(other.job) {
+    if (job) job->handles++;
+  }
+  Handle(Handle&& other) noexcept : job(std::move(other.job)) {}
+  Handle& operator=(Handle other) noexcept {
+    job.swap(other.job);
+    return *this;
+  }
+  ~Handle() {
+    if (job) job->handles--;
+  }
+  JobOf<T>* operator->() const { return job.get(); }
+  explicit operator bool() const { return job != nullptr; }
+  bool operator==(const Handle&) const = default;
+  void CancelIfOnlyOne() const {
+    if (job && job->handles == 1) job->Cancel();
+  }
+
+ private:
+  std::shared_ptr<JobOf<T>> job;
+};
 
 template <class T>
 struct Allocator {
@@ -118,41 +146,85 @@ struct Condition {
   bool await_ready() { return test(); }
   template <class Promise>
   void await_suspend(std::coroutine_handle<Promise> waiting) {
-    Poll(Waiter(waiting.promise().job), [](void* self) { return static_cast<Condition*>(self)->test(); }, this);
+    const std::shared_ptr<Job> job = waiting.promise().job;
+    if (!job->EndsInsteadOfWaiting())
+      Poll(Waiter(job), [](void* self) { return static_cast<Condition*>(self)->Ask(); }, this);
   }
-  void await_resume() const {}
+  void await_resume() const {
+    if (error) std::rethrow_exception(error);
+  }
+  bool Ask() {
+    try {
+      return test();
+    } catch (...) {
+      error = std::current_exception();
+      return true;
+    }
+  }
   Test test;
+  std::exception_ptr error = {};
 };
 
 struct FrameEnd {
   bool await_ready() const { return false; }
   template <class Promise>
   void await_suspend(std::coroutine_handle<Promise> waiting) const {
-    PollAtFrameEnd(Waiter(waiting.promise().job));
+    const std::shared_ptr<Job> job = waiting.promise().job;
+    if (!job->EndsInsteadOfWaiting()) PollAtFrameEnd(Waiter(job));
   }
   void await_resume() const {}
 };
 
 template <class T>
-struct EndOf {
-  bool await_ready() const { return job->IsOver(); }
+class EndOf {
+ public:
+  EndOf(Handle<T> work, bool endsWithUs) : work(std::move(work)), endsWithUs(endsWithUs) {}
+  EndOf(const EndOf&) = delete;
+  EndOf& operator=(const EndOf&) = delete;
+  ~EndOf() {
+    if (endsWithUs) work.CancelIfOnlyOne();  // harmless after its end
+  }
+  bool await_ready() const { return work->IsOver(); }
   template <class Promise>
   void await_suspend(std::coroutine_handle<Promise> waiting) const {
-    job->AddWaiter(Waiter(waiting.promise().job));
+    const std::shared_ptr<Job> job = waiting.promise().job;
+    if (!job->EndsInsteadOfWaiting()) work->AddWaiter(Waiter(job));
   }
   T await_resume() const {
-    job->RethrowError();
-    if constexpr (!std::is_void_v<T>) return *job->result;
+    work->RethrowError();
+    if constexpr (!std::is_void_v<T>) return *work->result;
   }
-  std::shared_ptr<JobOf<T>> job;
+
+ private:
+  Handle<T> work;
+  bool endsWithUs;
 };
+
+// Whom a free coroutine with these arguments belongs to.
+template <class T>
+struct Marked {
+  static OwnerRef Find(const T&) { return {}; }
+};
+template <class T>
+struct Marked<Owner<T>> {
+  static OwnerRef Find(const Owner<T>& owner) { return owner.AsOwner(); }
+};
+inline OwnerRef FindOwner() { return {}; }
+template <class First, class... Rest>
+OwnerRef FindOwner(const First& first, const Rest&...) {
+  return Marked<First>::Find(first);
+}
 
 class PromiseBase {
  public:
   static void* operator new(size_t size) { return TakeMemory(size); }
   static void operator delete(void* memory, size_t size) { GiveMemory(memory, size); }
 
-  std::suspend_never initial_suspend() const noexcept { return {}; }
+  // The place is that of the coroutine.
+  std::suspend_never initial_suspend(std::source_location place = std::source_location::current()) const {
+    job->SetPlace(place);
+    return {};
+  }
   auto final_suspend() const noexcept {
     struct End {
       bool await_ready() const noexcept { return false; }
@@ -171,42 +243,90 @@ class PromiseBase {
   std::shared_ptr<Job> job;
 
  protected:
-  template <class Owner>
-  void TakeOwner(Owner& owner) {
-    if constexpr (std::is_pointer_v<Owner>) {
-      if (owner) TakeOwner(*owner);
-    } else if constexpr (std::is_convertible_v<Owner&, const Tracked&>) {
-      job->SetOwner(&owner);
-    } else if constexpr (requires { owner.weak_from_this(); }) {
-      if (!owner.weak_from_this().expired()) job->SetOwner(std::weak_ptr<const void>(owner.weak_from_this()));
+  std::exception_ptr error;
+};
+
+template <class T>
+class ReturningPromise : public PromiseBase {
+ public:
+  template <class Value>
+  void return_value(Value&& value) {
+    static_cast<JobOf<T>&>(*job).result.emplace(std::forward<Value>(value));
+  }
+};
+template <>
+class ReturningPromise<void> : public PromiseBase {
+ public:
+  void return_void() const {}
+};
+
+// What stands behind a coroutine: Free, Member or, for a lambda, its own type.
+struct Free;
+struct Member;
+
+template <class T, class Kind>
+class Promise final : public ReturningPromise<T> {
+ public:
+  Promise() = default;
+  template <class First, class... Rest>
+  explicit Promise(const First& first, const Rest&... rest) {
+    if constexpr (std::is_same_v<Kind, Member>) {
+      owner = OwnerRef(&first);
+    } else {
+      owner = FindOwner(first, rest...);
     }
   }
+  Task<T> get_return_object();
 
-  std::exception_ptr error;
+ private:
+  OwnerRef owner;
+};
+
+// A member's own object comes as the first argument, as a reference. So does a lambda, whose type is not complete yet.
+template <class... Args>
+struct Arguments {
+  using Kind = Free;
+  static constexpr bool kAreValues = true, kHasOwner = true;
+};
+template <class Self, class... Rest>
+struct Arguments<Self&, Rest...> {
+  static constexpr bool kIsMember = requires { sizeof(Self); };
+  using Kind = std::conditional_t<kIsMember, Member, Self>;
+  static constexpr bool kAreValues = !(std::is_reference_v<Rest> || ...);
+  static constexpr bool kHasOwner = !kIsMember || SceneOwner<Self> || RecordOwner<Self>;
+};
+template <class First, class... Rest>
+struct Arguments<First, Rest...> {
+  using Kind = Free;
+  static constexpr bool kAreValues = !(std::is_reference_v<First> || ... || std::is_reference_v<Rest>);
+  static constexpr bool kHasOwner = true;
 };
 
 }  // namespace task
 
 // Work that goes on over several frames. It runs at once up to its first real wait. Dropping the handle does not stop
-// it. A member coroutine belongs to its `this` and ends with it, a free one to its first argument; an error that nobody
-// awaits is logged.
-template <class T = void>
-class Task;
-
+// it. A member coroutine belongs to its `this` and ends with it, a free one to its first argument when that is marked
+// as `Owner<Chest> chest`. The tasks of scene objects end before these are freed, so that their locals may still touch
+// them. Those of a record end only after its death: locals whose destructors touch something must hold it themselves.
+//
+// Cancelling ends a task at its present wait, or at its next one while it runs. What it awaits ends with it when nobody
+// else holds it: `co_await Load()`; `co_await kept` leaves the work alone. An error that nobody awaits is logged.
 template <class T>
 class TaskBase {
  public:
-  explicit operator bool() const { return job != nullptr; }  // there is work, done or not
+  explicit operator bool() const { return !!job; }  // there is work, done or not
   bool IsDone() const { return job && job->IsOver(); }
   bool HasFailed() const { return IsDone() && job->HasError(); }  // or was cancelled; who asks has seen it
   void Cancel() {
     if (job) job->Cancel();
   }
   bool operator==(const TaskBase& other) const { return job == other.job; }  // handles of the same work
+  void CancelIfUnshared() const { job.CancelIfOnlyOne(); }                   // when this is the only handle
 
-  auto operator co_await() const {
-    if (!job) throw Error("an empty task can't be awaited");
-    return task::EndOf<T>{job};
+  auto operator co_await() const& { return task::EndOf<T>(Needed(), false); }
+  auto operator co_await() && {
+    Needed();
+    return task::EndOf<T>(std::move(job), true);
   }
 
  protected:
@@ -215,30 +335,17 @@ class TaskBase {
   static std::shared_ptr<task::JobOf<T>> NewJob() {
     return std::allocate_shared<task::JobOf<T>>(task::Allocator<task::JobOf<T>>());
   }
+  const task::Handle<T>& Needed() const {
+    if (!job) throw Error("an empty task can't be awaited");
+    return job;
+  }
 
-  std::shared_ptr<task::JobOf<T>> job;
+  task::Handle<T> job;
 };
 
 template <class T>
 class Task : public TaskBase<T> {
  public:
-  class promise_type : public task::PromiseBase {
-   public:
-    promise_type() { job = TaskBase<T>::NewJob(); }
-    template <class Owner, class... Rest>
-    explicit promise_type(Owner& owner, Rest&...) : promise_type() {
-      TakeOwner(owner);
-    }
-    Task get_return_object() {
-      job->Start(std::coroutine_handle<promise_type>::from_promise(*this));
-      return Task(std::static_pointer_cast<task::JobOf<T>>(job));
-    }
-    template <class Value>
-    void return_value(Value&& value) {
-      static_cast<task::JobOf<T>&>(*job).result.emplace(std::forward<Value>(value));
-    }
-  };
-
   Task() = default;          // no work; IsDone is false
   const T& Result() const {  // of a task that is done; throws its error
     if (!this->IsDone()) throw Error("the task is not done");
@@ -247,31 +354,48 @@ class Task : public TaskBase<T> {
   }
 
  protected:
+  template <class, class>
+  friend class task::Promise;
   using TaskBase<T>::TaskBase;
 };
 
 template <>
 class Task<void> : public TaskBase<void> {
  public:
-  class promise_type : public task::PromiseBase {
-   public:
-    promise_type() { job = TaskBase<void>::NewJob(); }
-    template <class Owner, class... Rest>
-    explicit promise_type(Owner& owner, Rest&...) : promise_type() {
-      TakeOwner(owner);
-    }
-    Task get_return_object() {
-      job->Start(std::coroutine_handle<promise_type>::from_promise(*this));
-      return Task(std::static_pointer_cast<task::JobOf<void>>(job));
-    }
-    void return_void() const {}
-  };
-
   Task() = default;
 
  protected:
+  template <class, class>
+  friend class task::Promise;
   using TaskBase<void>::TaskBase;
 };
+
+template <class T, class Kind>
+Task<T> task::Promise<T, Kind>::get_return_object() {
+  if constexpr (!std::is_same_v<Kind, Free> && !std::is_same_v<Kind, Member>) {
+    static_assert(std::is_empty_v<Kind>,
+                  "The captures of this lambda are gone after the first wait: give it arguments in their place.");
+  }
+  const std::shared_ptr<JobOf<T>> made = Task<T>::NewJob();
+  this->job = made;
+  made->Start(std::coroutine_handle<Promise>::from_promise(*this), std::move(owner));
+  return Task<T>(made);
+}
+
+}  // namespace engine
+
+template <class T, class... Args>
+struct std::coroutine_traits<engine::Task<T>, Args...> {
+  using Arguments = engine::task::Arguments<Args...>;
+  static_assert(Arguments::kAreValues,
+                "A coroutine takes its arguments by value: what a reference names may be gone after the first wait.");
+  static_assert(Arguments::kHasOwner,
+                "Nobody sees when the object of this member coroutine ends: let its class be a component, or derive it "
+                "from std::enable_shared_from_this. A free one takes its first argument by value, too.");
+  using promise_type = engine::task::Promise<T, typename Arguments::Kind>;
+};
+
+namespace engine {
 
 // Work that is completed by hand. Copies are handles of the same work; the first result, error or cancelling counts,
 // and whoever waits goes on inside that call.
@@ -315,11 +439,27 @@ inline auto WaitSecondsUnscaled(float seconds) {
 // After drawing and destruction. Who waits there again goes on at the next frame's end.
 inline task::FrameEnd WaitEndOfFrame() { return {}; }
 
+namespace task {
+
+// Work that a coroutine cancels when it is cancelled itself, unless it has let it go.
+template <class T>
+struct Wards {
+  ~Wards() {
+    for (const Task<T>& each : work) each.CancelIfUnshared();
+  }
+  std::vector<Task<T>> work;
+};
+
+}  // namespace task
+
 // Throws TimedOut when the work takes longer, in scaled time. The work itself goes on, and its late result counts.
 template <class T>
 Task<T> WithTimeout(Task<T> work, float seconds) {
   const double end = Time::Now() + seconds;
-  co_await WaitUntil([&] { return work.IsDone() || Time::Now() >= end; });
+  task::Wards<T> wards;
+  wards.work.push_back(std::move(work));
+  co_await WaitUntil([&wards, end] { return wards.work[0].IsDone() || Time::Now() >= end; });
+  work = std::exchange(wards.work, {})[0];
   if (!work.IsDone()) throw TimedOut();
   co_return co_await work;
 }
@@ -330,25 +470,27 @@ Task<> WhenAll(std::vector<Task<T>> all) {
   struct Shared {
     Completion<> end;
     size_t left;
+    std::exception_ptr error;
   };
-  const auto shared = std::make_shared<Shared>();
-  shared->left = all.size();
+  const auto shared = std::make_shared<Shared>(Completion<>(), all.size());
   const auto follow = [](std::shared_ptr<Shared> together, Task<T> each) -> Task<> {
     try {
-      co_await each;
-      if (--together->left == 0) together->end.Set();
+      co_await std::move(each);
     } catch (...) {
-      together->end.Fail(std::current_exception());
+      if (!together->error) together->error = std::current_exception();
     }
+    if (--together->left == 0 || together->error) together->end.Set();
   };
-  for (Task<T>& each : all) follow(shared, each);
+  task::Wards<void> wards;
+  for (Task<T>& each : all) wards.work.push_back(follow(shared, std::move(each)));
   if (!all.empty()) co_await shared->end;
+  wards.work.clear();
+  if (shared->error) std::rethrow_exception(shared->error);
 }
 
 // The frame's part in it.
 class Tasks {
  public:
-  static void Post(std::function<void()> function);  // runs in the next task step, in the order of posting
   static void Step();
   static void StepFrameEnd();
   static void End(const Tracked& owner);  // its tasks, at once

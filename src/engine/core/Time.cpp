@@ -17,11 +17,18 @@ struct Clocks {
   double now = 0, unscaledNow = 0, realNow = 0;
   float scale = 1;
   int64_t frame = 0;
-  std::optional<int64_t> deviceStart;  // the set device time, less the real time then
+  std::optional<int64_t> setDeviceTime;
+  double setAt = 0;  // in real time
 };
 Static<Clocks> clocks;
 
-int64_t Microseconds(double seconds) { return static_cast<int64_t>(seconds * 1e6); }
+// Recorded games bring any numbers: the clock stops at its last moment.
+int64_t Later(int64_t time, double seconds) {
+  constexpr double kLimit = 9e18;
+  const double passed = std::min(std::max(seconds * 1e6, 0.0), kLimit);
+  int64_t sum;
+  return __builtin_add_overflow(time, static_cast<int64_t>(passed), &sum) ? INT64_MAX : sum;
+}
 
 }  // namespace
 
@@ -39,12 +46,15 @@ void Time::SetScale(float value) {
 }
 
 int64_t Time::DeviceMicroseconds() {
-  if (clocks->deviceStart) return *clocks->deviceStart + Microseconds(clocks->realNow);
+  if (clocks->setDeviceTime) return Later(*clocks->setDeviceTime, clocks->realNow - clocks->setAt);
   return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch())
       .count();
 }
 
-void Time::SetDeviceMicroseconds(int64_t value) { clocks->deviceStart = value - Microseconds(clocks->realNow); }
+void Time::SetDeviceMicroseconds(int64_t value) {
+  clocks->setDeviceTime = value;
+  clocks->setAt = clocks->realNow;
+}
 
 void Time::BeginFrame(double realDelta) {
   clocks->frame++;

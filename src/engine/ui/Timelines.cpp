@@ -15,16 +15,9 @@ COMPONENT(Timelines);
 
 namespace {
 
-template <class T>
-T* Need(const SceneObject& object) {
-  T* component = object.Get<T>();
-  if (!component) throw Error("a timeline changes '" + object.Name() + "', which lacks what it changes there");
-  return component;
-}
-
 Tween FadeTarget(const SceneObject& object, float alpha, float seconds) {
   Group* group = object.Get<Group>();
-  return group ? FadeGroup(group, alpha, seconds) : Fade(Need<Graphic>(object), alpha, seconds);
+  return group ? FadeGroup(group, alpha, seconds) : Fade(object.Need<Graphic>(), alpha, seconds);
 }
 
 Tween Slide(Image* image, Vec2 to, float seconds) {
@@ -122,16 +115,16 @@ void Timelines::AddStep(const Sequence& sequence, const TimelineStep& step) cons
   };
   const auto addMove = [&](Tween tween) { add(step.isRelative ? tween.Relative() : tween); };
   if (step.active) add(Show(target, *step.active));
-  if (step.at) addMove(MoveAnchored(Need<Rect>(*target), *step.at, seconds));
+  if (step.at) addMove(MoveAnchored(target->Need<Rect>(), *step.at, seconds));
   if (step.position) addMove(Tweens::MoveLocal(target, *step.position, seconds));
-  if (step.size) add(Resize(Need<Rect>(*target), *step.size, seconds));
+  if (step.size) add(Resize(target->Need<Rect>(), *step.size, seconds));
   if (step.scale) add(Tweens::Scale(target, *step.scale, seconds));
   if (step.turn) add(Tweens::Turn(target, *step.turn, seconds));
   if (step.alpha) add(FadeTarget(*target, *step.alpha, seconds));
-  if (step.color) add(Tint(Need<Graphic>(*target), *step.color, seconds));
-  if (step.fill) add(Fill(Need<Image>(*target), *step.fill, seconds));
-  if (step.offset) add(Slide(Need<Image>(*target), *step.offset, seconds));
-  for (const auto& [name, value] : step.material) add(ChangeMaterial(Need<Image>(*target), name, value, seconds));
+  if (step.color) add(Tint(target->Need<Graphic>(), *step.color, seconds));
+  if (step.fill) add(Fill(target->Need<Image>(), *step.fill, seconds));
+  if (step.offset) add(Slide(target->Need<Image>(), *step.offset, seconds));
+  for (const auto& [name, value] : step.material) add(ChangeMaterial(target->Need<Image>(), name, value, seconds));
   for (const auto& [path, value] : step.numbers) add(ChangeNumber(*target, path, value, seconds));
   if (step.shake) sequence.Insert(step.after, Tweens::ShakePosition(target, seconds, {.strength = *step.shake}));
   if (step.shakeTurn)

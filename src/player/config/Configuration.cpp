@@ -70,8 +70,6 @@ void SaveLoadManager::SetRefs(std::shared_ptr<const GameSettings> settings) { *g
 engine::Task<> SaveLoadManager::LoadGameSettings() {
   try {
     SetRefs(co_await engine::WithTimeout(GameSettings::Load(), 10));
-  } catch (const engine::Cancelled&) {
-    throw;
   } catch (const std::exception& error) {
     engine::Log::Error("{}", error.what());
     SetRefs(GameSettings::LoadShipped());

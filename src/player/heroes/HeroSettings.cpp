@@ -9,10 +9,19 @@ ASSET(HeroSettings);
 ASSET(HeroData);
 ASSET(UltiData);
 
+namespace {
+
+engine::Task<std::shared_ptr<const HeroData>> Load(engine::AssetRef reference) {
+  co_return co_await CustomResourceManager::LoadAssetAsync<HeroData>(reference);
+}
+
+}  // namespace
+
 engine::Task<std::shared_ptr<const HeroData>> HeroSettings::GetHeroData(HeroType type) const {
-  const engine::AssetRef* reference = availableHeroDataRefs.Find(type);
-  if (!reference) co_return std::make_shared<HeroData>(startingHeroData);
-  co_return co_await CustomResourceManager::LoadAssetAsync<HeroData>(*reference);
+  if (const engine::AssetRef* reference = availableHeroDataRefs.Find(type)) return Load(*reference);
+  engine::Completion<std::shared_ptr<const HeroData>> shipped;
+  shipped.Set(std::make_shared<HeroData>(startingHeroData));
+  return shipped;
 }
 
 const RarityData& CustomResourceManager::LoadRarityData(HeroRarity rarity) {

@@ -118,8 +118,6 @@ engine::Task<> HeroesData::LoadContent(HeroType type, std::shared_ptr<HeroDataSt
     List<HeroType>& sameRarity = availableHeroTypesByRarity[state->heroData->rarity];
     if (!sameRarity) sameRarity = List<HeroType>::New();
     sameRarity.Add(type);
-  } catch (const engine::Cancelled&) {
-    throw;
   } catch (const std::exception& e) {
     engine::Log::Error("the content of the hero {} is missing: {}", engine::EnumName(type), e.what());
     state->data.Cancel();

@@ -13,7 +13,7 @@ class SettingsSaveDataTest : public TestGame {
 TEST_F(SettingsSaveDataTest, ListenersHearOfAChangeBeforeIt) {
   std::string heard;
   SettingsSaveData::OnToggleSound->Add(
-      this, [&](bool mute) { heard += std::to_string(mute) + std::to_string(Settings().soundMuted) + " "; });
+      {}, [&](bool mute) { heard += std::to_string(mute) + std::to_string(Settings().soundMuted) + " "; });
   Settings().ToggleSound(false);
   Settings().ToggleSound(true);
   Settings().ToggleSound(true);

@@ -16,6 +16,7 @@ struct Guest : Component {
   std::string name;
   Ref<Guest> friendOfMine;
   void Awake() override { trace += "+" + name; }
+  void OnEnable() override { trace += "!"; }
   void OnDestroy() override { trace += "-" + name; }
   RECORD(Guest, name, (friendOfMine, Optional()))
 };
@@ -37,10 +38,10 @@ TEST_F(SceneLoadingTest, OldObjectsAreGoneBeforeNewOnesAreMade) {
   Scene::KeepAlways(kept);
   const SceneLoading loading = LoadScene("second");
   EXPECT_EQ(loading.GetStatus(), SceneLoading::Status::None);
-  EXPECT_EQ(trace, "+Ann");
+  EXPECT_EQ(trace, "+Ann!");
   Step();
   EXPECT_EQ(loading.GetStatus(), SceneLoading::Status::Succeeded);
-  EXPECT_EQ(trace, "+Ann-Ann+Bob+Eve");
+  EXPECT_EQ(trace, "+Ann!-Ann+Bob+Eve!!");
   EXPECT_EQ(Scene::Active()->Name(), "second");
   EXPECT_EQ(SceneObject::Find("bob")->Get<Guest>()->friendOfMine->name, "Eve");
   EXPECT_EQ(SceneObject::Find("kept"), kept);
@@ -52,7 +53,7 @@ TEST_F(SceneLoadingTest, TheOldSceneStaysWhenTheNewOneCannotBeRead) {
   const SceneLoading loading = LoadScene("broken");
   Step();
   EXPECT_EQ(loading.GetStatus(), SceneLoading::Status::Failed);
-  EXPECT_EQ(trace, "+Ann");
+  EXPECT_EQ(trace, "+Ann!");
   EXPECT_TRUE(SceneObject::Find("ann"));
 }
 

@@ -16,24 +16,28 @@ struct Listener : Component {
 TEST(Event, CallsInOrderOverASnapshot) {
   Event<int> event;
   std::string order;
-  struct Owner {
+  struct Changer : Component {
     Event<int>* event;
     std::string* order;
     void First(int) {
       *order += "1";
-      event->Remove(this, &Owner::Second);
-      event->Add(this, &Owner::First);
+      event->Remove(this, &Changer::Second);
+      event->Add(this, &Changer::First);
     }
     void Second(int) { *order += "2"; }
-  } owner{&event, &order};
-  event.Remove(&owner, &Owner::Second);
-  event.Add(&owner, &Owner::First);
-  event.Add(&owner, &Owner::Second);
+  };
+  auto* changer = SceneObject::Make("changer")->Add<Changer>();
+  changer->event = &event;
+  changer->order = &order;
+  event.Remove(changer, &Changer::Second);
+  event.Add(changer, &Changer::First);
+  event.Add(changer, &Changer::Second);
   event(0);
   EXPECT_EQ(order, "12");
   order.clear();
   event(0);
   EXPECT_EQ(order, "11");
+  Scene::UnloadAll();
 }
 
 TEST(Event, SkipsDestroyedOwnersEvenInTheSameRaise) {
@@ -59,7 +63,7 @@ TEST(Event, KeepsSharedOwnersAliveUntilTheRaiseIsOver) {
   int heard = 0;
   auto quest = std::make_shared<Quest>();
   quest->heard = &heard;
-  event.Add(&event, [&quest] { quest = nullptr; });
+  event.Add({}, [&quest] { quest = nullptr; });
   event.Add(quest.get(), &Quest::Hear);
   event();
   EXPECT_EQ(heard, 1);
@@ -70,14 +74,74 @@ TEST(Event, KeepsSharedOwnersAliveUntilTheRaiseIsOver) {
 TEST(Event, AnErrorReachesTheRaiserUnlessRaisedSafely) {
   Event<> event;
   int heard = 0;
-  event.Add(&heard, [] { throw std::runtime_error("broken"); });
-  event.Add(&heard, [&heard] { heard++; });
+  event.Add({}, [] { throw std::runtime_error("broken"); });
+  event.Add({}, [&heard] { heard++; });
   EXPECT_THROW(event(), std::runtime_error);
   EXPECT_EQ(heard, 0);
   Log::Capture log;
   event.RaiseSafely("test");
   EXPECT_EQ(heard, 1);
   EXPECT_TRUE(log.Contains("test: broken"));
+}
+
+struct Quest : std::enable_shared_from_this<Quest> {
+  Quest() = default;
+  explicit Quest(Event<>& tick) { tick.Add(this, &Quest::Hear); }
+  void Hear() { heard++; }
+  int heard = 0;
+  Event<> done;
+};
+
+TEST(Event, RefusesARecordThatNobodyHoldsYet) {
+  Event<> event;
+  EXPECT_THROW(std::make_shared<Quest>(event), Error);
+  event();
+  EXPECT_TRUE(event.IsEmpty());
+}
+
+TEST(Event, ForgetsDeadRecordsWithTheNextOne) {
+  Event<> event;
+  std::weak_ptr<int> first;
+  for (int i = 0; i < 3; i++) {
+    const auto quest = std::make_shared<Quest>();
+    const auto kept = std::make_shared<int>();
+    event.Add(quest.get(), [kept] {});
+    if (i == 0) first = kept;
+  }
+  EXPECT_TRUE(first.expired());
+}
+
+TEST(Event, ACopiedRecordHasNoHandlersYet) {
+  const auto listener = std::make_shared<Quest>(), original = std::make_shared<Quest>();
+  original->done.Add(listener.get(), &Quest::Hear);
+  Quest copy = *original;
+  copy.done();
+  EXPECT_EQ(listener->heard, 0);
+  *original = copy;  // keeps its own
+  original->done();
+  EXPECT_EQ(listener->heard, 1);
+}
+
+struct Walking {
+  virtual ~Walking() = default;
+  void Step(int) { steps++; }
+  int steps = 0;
+};
+struct Walker : Component, Walking {};
+
+TEST(Event, RemovesThroughWhateverBaseClass) {
+  Event<int> event;
+  auto* walker = SceneObject::Make("walker")->Add<Walker>();
+  const Component* base = walker;
+  event.Add(walker, &Walker::Step);
+  event.Add(walker, [walker](int) { walker->Step(0); });
+  event.Remove(base, &Walking::Step);
+  event(1);
+  EXPECT_EQ(walker->steps, 1);
+  event.RemoveAll(base);
+  event(1);
+  EXPECT_EQ(walker->steps, 1);
+  Scene::UnloadAll();
 }
 
 }  // namespace

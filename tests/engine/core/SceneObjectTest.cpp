@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/App.h"
+#include "engine/core/Easing.h"
+#include "engine/core/Map.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 
@@ -80,6 +82,102 @@ TEST_F(SceneObjects, AChildMovedOutOfADoomedParentSurvives) {
   EXPECT_TRUE(saved);
   EXPECT_FALSE(lost);
   EXPECT_THROW(lost->Name(), Error);
+}
+
+// Runs what a test gives it within a hook.
+struct Actor : Component {
+  void Update() override { Do(onUpdate); }
+  void LateUpdate() override { Do(onLateUpdate); }
+  void OnDisable() override { Do(onDisable); }
+  void OnDestroy() override { Do(onDestroy); }
+  static void Do(std::function<void()>& action) {
+    if (const auto now = std::exchange(action, nullptr)) now();
+  }
+  std::function<void()> onUpdate, onLateUpdate, onDisable, onDestroy;
+};
+
+TEST_F(SceneObjects, OneThatLeavesAParentBeingSwitchedOffStaysAlive) {
+  SceneObject* parent = SceneObject::Make("parent");
+  auto* actor = SceneObject::Make("actor", parent)->Add<Actor>();
+  SceneObject* leaver = SceneObject::Make("leaver", parent);
+  leaver->Add<Probe>();
+  actor->onDisable = [leaver] { leaver->SetParent(nullptr); };
+  parent->SetActive(false);
+  Taken();
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"leaver.Start", "leaver.Update", "leaver.LateUpdate"}));
+}
+
+TEST_F(SceneObjects, SwitchedOffAndOnKeepTheirTurn) {
+  for (const char* name : {"a", "b", "c"}) SceneObject::Make(name)->Add<Probe>();
+  auto* actor = SceneObject::Make("actor")->Add<Actor>();
+  App::Step(0.01);
+  Taken();
+  SceneObject* a = SceneObject::Find("a");
+  a->SetActive(false), a->SetActive(true);
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"a.OnDisable", "a.OnEnable", "a.Update", "b.Update", "c.Update", "a.LateUpdate",
+                            "b.LateUpdate", "c.LateUpdate"}));
+  a->SetActive(false);
+  App::Step(0.01);
+  a->SetActive(true);  // off for a whole frame: now it is the last one
+  actor->Object().Destroy();
+  Taken();
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"b.Update", "c.Update", "a.Update", "b.LateUpdate", "c.LateUpdate", "a.LateUpdate"}));
+}
+
+TEST_F(SceneObjects, OneMadeInALateUpdateStartsBeforeItIsDrawn) {
+  SceneObject::Make("maker")->Add<Actor>()->onLateUpdate = [] { SceneObject::Make("new")->Add<Probe>(); };
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"new.Awake", "new.OnEnable", "new.Start"}));
+}
+
+TEST_F(SceneObjects, WhatIsMadeWhileItsParentEndsEndsWithIt) {
+  SceneObject* parent = SceneObject::Make("parent");
+  Ref<SceneObject> late;
+  parent->Add<Actor>()->onDestroy = [parent, &late] {
+    late = SceneObject::Make("late", parent);
+    late->Add<Probe>();
+  };
+  parent->Destroy();
+  App::Step(0.01);
+  EXPECT_FALSE(late);
+  EXPECT_EQ(Taken(), Calls{});
+}
+
+TEST_F(SceneObjects, TheSameParentAgainChangesNothing) {
+  SceneObject* parent = SceneObject::Make("parent");
+  SceneObject *first = SceneObject::Make("first", parent), *root = SceneObject::Make("root");
+  SceneObject::Make("second", parent);
+  first->SetParent(parent);
+  parent->SetParent(nullptr);
+  EXPECT_EQ(first->SiblingIndex(), 0);
+  EXPECT_LT(parent->SiblingIndex(), root->SiblingIndex());
+}
+
+TEST_F(SceneObjects, ChildrenCanBeMovedWhileTheyAreWalked) {
+  SceneObject *from = SceneObject::Make("from"), *to = SceneObject::Make("to");
+  for (int i = 0; i < 4; i++) SceneObject::Make("child", from);
+  for (SceneObject* child : from->Children()) child->SetParent(to);
+  EXPECT_EQ(to->ChildCount(), 4);
+}
+
+TEST_F(SceneObjects, WhatIsNeededAndMissingIsNamed) {
+  SceneObject* object = SceneObject::Make("door");
+  EXPECT_EQ(object->Add<Probe>()->Need<Probe>(), object->Get<Probe>());
+  const auto messageOf = [](auto ask) -> std::string {
+    try {
+      ask();
+      return "no error";
+    } catch (const Error& e) {
+      return e.what();
+    }
+  };
+  EXPECT_EQ(messageOf([object] { object->Need<Actor>(); }), "'door' has no engine::(anonymous namespace)::Actor");
+  EXPECT_EQ(messageOf([] { Ref<Probe>()->Start(); }),
+            "a reference to engine::(anonymous namespace)::Probe is empty or its target is gone");
+  EXPECT_EQ(messageOf([] { Map<Ease, int>::New().At(Ease::OutBack); }), "the map has no OutBack");
 }
 
 struct Thrower : Component {

@@ -31,7 +31,7 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   EXPECT_EQ(corner->AnchoredPosition(), Vec2(-110, -20));
   Screen::SetWindowSize(540, 1200);
   int changes = 0;
-  stretched->onSizeChanged.Add(&changes, [&changes] { changes++; });
+  stretched->onSizeChanged.Add({}, [&changes] { changes++; });
   canvas->Get<Canvas>()->match = 1;
   Step();
   Step();

@@ -171,9 +171,9 @@ TEST_F(EconomyTest, BlueprintsHelpSlotsThatAreBehind) {
 class WalletTest : public PlayerTest {
  protected:
   WalletTest() {
-    CurrencyData::OnNotEnough->Add(this, [this](ItemType type) { told += "lacks " + engine::EnumName(type) + " "; });
-    CurrencyData::OnGoldSpent->Add(this, [this](int amount) { told += "gold " + std::to_string(amount) + " "; });
-    CurrencyData::OnRuneSpent->Add(this, [this](int amount) { told += "runes " + std::to_string(amount) + " "; });
+    CurrencyData::OnNotEnough->Add({}, [this](ItemType type) { told += "lacks " + engine::EnumName(type) + " "; });
+    CurrencyData::OnGoldSpent->Add({}, [this](int amount) { told += "gold " + std::to_string(amount) + " "; });
+    CurrencyData::OnRuneSpent->Add({}, [this](int amount) { told += "runes " + std::to_string(amount) + " "; });
   }
   CurrencyData& wallet = Saved<CurrencyData>();
   std::string told;

@@ -54,7 +54,7 @@ TEST_F(SecondaryCurrencyDataTest, OnlyRewardsExceedTheLimit) {
   EXPECT_EQ(Data().energy, 35);
   EXPECT_TRUE(Data().TrySpendEnergy(ContextCategory::Null, 35));
   ItemType missing = ItemType::Gold;
-  CurrencyData::OnNotEnough->Add(this, [&](ItemType type) { missing = type; });
+  CurrencyData::OnNotEnough->Add({}, [&](ItemType type) { missing = type; });
   EXPECT_FALSE(Data().TrySpendEnergy(ContextCategory::Null, 1));
   EXPECT_EQ(missing, ItemType::Energy);
   Data().GainBossRushEnergy(ContextCategory::Null, 100, false);

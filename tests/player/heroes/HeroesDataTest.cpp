@@ -88,7 +88,7 @@ TEST_F(HeroesDataTest, TheRosterFollowsTheBuild) {
 TEST_F(HeroesDataTest, LevelsCostGoldAndRunesUpToALimit) {
   Hero& dived = HeroOf(HeroType::Dived);
   std::vector<int> told;
-  Hero::OnLevelUp->Add(this, [&](int level) { told.push_back(level); });
+  Hero::OnLevelUp->Add({}, [&](int level) { told.push_back(level); });
   EXPECT_FALSE(dived.TryLevelUp());
   Wallet().gold = 100 + 110 + 120 + 50;
   Wallet().runes = 1000;
@@ -121,10 +121,10 @@ TEST_F(HeroesDataTest, StarsRaiseTheLimitOfLevelsFromTheSecondOn) {
 TEST_F(HeroesDataTest, TheFirstStarUnlocks) {
   Hero& zada = HeroOf(HeroType::Zada);
   std::string told;
-  Hero::OnHeroSelected->Add(this, [&](HeroType type) { told += "+" + engine::EnumName(type); });
-  Hero::OnHeroDeSelected->Add(this, [&](HeroType type) { told += "-" + engine::EnumName(type); });
-  Hero::OnUnlock->Add(this, [&] { told += " unlocked"; });
-  Hero::OnStarUp->Add(this, [&](int stars) { told += " " + std::to_string(stars); });
+  Hero::OnHeroSelected->Add({}, [&](HeroType type) { told += "+" + engine::EnumName(type); });
+  Hero::OnHeroDeSelected->Add({}, [&](HeroType type) { told += "-" + engine::EnumName(type); });
+  Hero::OnUnlock->Add({}, [&] { told += " unlocked"; });
+  Hero::OnStarUp->Add({}, [&](int stars) { told += " " + std::to_string(stars); });
   zada.GainShards(ContextCategory::Null, 4);
   EXPECT_FALSE(zada.TryStarUp());
   EXPECT_FALSE(Roster().IsAnyHeroEvolvable());
@@ -168,7 +168,7 @@ class HeroShopDataTest : public HeroesDataTest {
 
 TEST_F(HeroShopDataTest, EveryTenthMegaChestHasAMaster) {
   std::vector<OpenedHeroChests> opened;
-  HeroShopData::OnOpened->Add(this, [&](const OpenedHeroChests& each) { opened.push_back(each); });
+  HeroShopData::OnOpened->Add({}, [&](const OpenedHeroChests& each) { opened.push_back(each); });
   Wallet().gem = 270 + 29;
   EXPECT_TRUE(Shop().TryOpen(ContextCategory::MegaHeroChest, true, 10, SpendType::Diamond));
   EXPECT_FALSE(Shop().TryOpen(ContextCategory::MegaHeroChest, true, 1, SpendType::Diamond));

@@ -3,7 +3,7 @@
 
 namespace {
 
-struct Counter {
+struct Counter : std::enable_shared_from_this<Counter> {
   int count = 0;
   bool isOnce = false;
   void Count(CustomEventType type, int value, bool setValue) {
@@ -15,17 +15,17 @@ struct Counter {
 class CustomEventTrackerTest : public TestGame {};
 
 TEST_F(CustomEventTrackerTest, TellsThoseWhoCount) {
-  Counter once, always;
-  once.isOnce = true;
-  CustomEventTracker::Subscribe(CustomEventType::SpendXGold, &once, &Counter::Count);
-  CustomEventTracker::Subscribe(CustomEventType::SpendXGold, &always, &Counter::Count);
+  const auto once = std::make_shared<Counter>(), always = std::make_shared<Counter>();
+  once->isOnce = true;
+  CustomEventTracker::Subscribe(CustomEventType::SpendXGold, once.get(), &Counter::Count);
+  CustomEventTracker::Subscribe(CustomEventType::SpendXGold, always.get(), &Counter::Count);
   CustomEventTracker::GainProgress(CustomEventType::SpendXGold, 5);
   CustomEventTracker::GainProgress(CustomEventType::SpendXGems, 100);
   CustomEventTracker::GainProgress(CustomEventType::SpendXGold, 2);
-  EXPECT_EQ(once.count, 5);
-  EXPECT_EQ(always.count, 7);
+  EXPECT_EQ(once->count, 5);
+  EXPECT_EQ(always->count, 7);
   CustomEventTracker::GainProgress(CustomEventType::SpendXGold, 3, true);
-  EXPECT_EQ(always.count, 3);
+  EXPECT_EQ(always->count, 3);
   EXPECT_EQ(static_cast<int>(CustomEventType::BeatDailyExtremeXTimes), 68);
 }
 

@@ -41,7 +41,7 @@ TEST_F(ProgressTest, AFreshPlayerIsLoadedQuickly) {
 
 TEST_F(ProgressTest, NinetyWavesOpenTheNextStage) {
   int told = 0;
-  StageProgressData::OnStageUnlocked->Add(this, [&] { told++; });
+  StageProgressData::OnStageUnlocked->Add({}, [&] { told++; });
   Stages().UpdateStageProgress(0, 89);
   EXPECT_FALSE(Stages().IsStageUnlocked(1));
   Stages().UpdateStageProgress(0, 90);
