@@ -1,0 +1,23 @@
+#include <climits>
+
+#include "TestGame.h"
+#include "engine/core/Easing.h"
+#include "engine/core/Time.h"
+
+namespace engine {
+namespace {
+
+class TimeTest : public TestGame {};
+
+// Recorded games and templates may hold any number.
+TEST_F(TimeTest, TheClockStopsAtItsLastMoment) {
+  Time::SetDeviceMicroseconds(INT64_MAX - 30'000);
+  Step(1, 0.02);
+  EXPECT_EQ(Time::DeviceMicroseconds(), INT64_MAX - 10'000);
+  Step(1, 1e30);
+  EXPECT_EQ(Time::DeviceMicroseconds(), INT64_MAX);
+  EXPECT_EQ(ApplyEase(static_cast<Ease>(INT_MIN), 0.3f), 0.3f);
+}
+
+}  // namespace
+}  // namespace engine
