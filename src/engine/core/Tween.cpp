@@ -17,12 +17,6 @@ namespace tween {
 void Kill(Node& node);
 void Complete(Node& node);
 
-static std::string NameOf(std::string_view what, const std::source_location& place) {
-  std::string_view file = place.file_name();
-  file.remove_prefix(file.rfind('/') + 1);
-  return fmt::format("{} ({}:{})", what, file, place.line());
-}
-
 // A tween or a sequence: a timeline that can be put to any time. Its time counts from before the delay.
 class alignas(64) Node {
  public:
@@ -160,7 +154,7 @@ class alignas(64) Node {
     try {
       function();
     } catch (...) {
-      Log::Exception(NameOf("tween", source), std::current_exception());
+      Log::Exception(Log::SourceAt("tween", source), std::current_exception());
       Kill(*this);
     }
   }
@@ -240,7 +234,7 @@ class alignas(64) Node {
         try {
           call->function();
         } catch (...) {
-          Log::Exception(NameOf("tween callback", call->place), std::current_exception());
+          Log::Exception(Log::SourceAt("tween callback", call->place), std::current_exception());
         }
       }
       if (call == last) return;
