@@ -130,7 +130,7 @@ void Overlay::Draw(const Frame&) {
     const ImDrawList& list = *data->CmdLists[i];
     for (const ImDrawCmd& command : list.CmdBuffer) {
       const ImVec4& clip = command.ClipRect;
-      Batch::SetClip(Batch::Clip{Turned({clip.x, clip.w}), Turned({clip.z, clip.y})});
+      Batch::SetClip(Batch::Clip{Turned({clip.x, clip.w}), Turned({clip.z, clip.y}), {}});
       const ImDrawIdx* indices = list.IdxBuffer.Data + command.IdxOffset;
       for (unsigned int corner = 0; corner < command.ElemCount; corner += 3) {
         Quad quad;

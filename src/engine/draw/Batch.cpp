@@ -48,6 +48,7 @@ constexpr const char* kFragmentShader = R"(#version 300 es
 precision highp float;
 const float REACH = 14.0, SHADOW = 12.0;
 uniform sampler2D units[8];
+uniform vec4 ends, softness;  // left, lower, right, upper
 in vec2 vUv;
 in vec4 vColor;
 in vec4 vSecond;
@@ -68,7 +69,7 @@ vec4 Sample(vec2 uv) {
   return texture(units[7], uv);
 }
 
-void main() {
+void DrawWhole() {
   vec2 across = dFdx(vUv), down = dFdy(vUv);
   vec4 texel = Sample(vUv);
   if (fract(vUnit.x) > 0.25) {  // a glyph: 0.5 is its edge
@@ -95,13 +96,20 @@ void main() {
   color.rgb = mix(color.rgb, vSecond.rgb * color.a, vEffect.x);
   color.rgb += color.rgb * vEffect.z;
   float band = abs((vShine.x + vShine.y * 0.4) / 1.4 * 0.7 + 0.15 - vShine.z);
-  color.rgb += color.a * vShine.w * smoothstep(vUnit.y, 0.0, band);
+  float fill = smoothstep(0.15, 0.5, max(color.r, max(color.g, color.b)));  // dark rims stay dark
+  color.rgb += color.a * vShine.w * fill * smoothstep(vUnit.y, 0.0, band);
   result = vec4(color.rgb, color.a * (1.0 - vEffect.w));
+}
+
+void main() {
+  DrawWhole();
+  vec4 seen = smoothstep(0.0, 1.0, vec4(gl_FragCoord.xy - ends.xy, ends.zw - gl_FragCoord.xy) * softness);
+  result *= seen.x * seen.y * seen.z * seen.w;
 })";
 
 struct Card {
   GLuint program = 0, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
-  GLint toClip = -1;
+  GLint toClip = -1, ends = -1, softness = -1;
 };
 
 GLuint Compile(GLenum kind, const char* text) {
@@ -125,6 +133,8 @@ Card OpenCard() {
   glLinkProgram(card.program);
   glUseProgram(card.program);
   card.toClip = glGetUniformLocation(card.program, "toClip");
+  card.ends = glGetUniformLocation(card.program, "ends");
+  card.softness = glGetUniformLocation(card.program, "softness");
   for (size_t i = 0; i < kUnits; i++) {
     glUniform1i(glGetUniformLocation(card.program, ("units[" + std::to_string(i) + "]").c_str()),
                 static_cast<GLint>(i));
@@ -172,6 +182,24 @@ void ApplyClip(const Screen::Area& area, const std::optional<Batch::Clip>& clip)
   const auto whole = [](float value) { return static_cast<int>(std::lround(value)); };
   glScissor(area.x + whole(low.x), area.y + whole(low.y), std::max(0, whole(high.x) - whole(low.x)),
             std::max(0, whole(high.y) - whole(low.y)));
+}
+
+void ApplyEnds(const Card& card, const Screen::Area& area, const SoftEnds& ends) {
+  const float scale = static_cast<float>(area.width) / Screen::kWidth;
+  const Vec2 corner(area.x, area.y);
+  glm::vec4 edges(-1e6f, -1e6f, 1e6f, 1e6f), softness(1);
+  for (int axis = 0; axis < 2; axis++) {
+    if (ends.fromLow[axis] > 0) {
+      edges[axis] = corner[axis] + ends.low[axis] * scale;
+      softness[axis] = 1 / (ends.fromLow[axis] * scale);
+    }
+    if (ends.fromHigh[axis] > 0) {
+      edges[axis + 2] = corner[axis] + ends.high[axis] * scale;
+      softness[axis + 2] = 1 / (ends.fromHigh[axis] * scale);
+    }
+  }
+  glUniform4fv(card.ends, 1, glm::value_ptr(edges));
+  glUniform4fv(card.softness, 1, glm::value_ptr(softness));
 }
 
 }  // namespace
@@ -275,6 +303,7 @@ void Batch::Flush() {
     ApplyClip(state.view.area, state.view.clip);
     glUseProgram(state.card->program);
     glUniformMatrix4fv(state.card->toClip, 1, GL_FALSE, glm::value_ptr(state.view.toClip));
+    ApplyEnds(*state.card, state.view.area, state.view.clip ? state.view.clip->ends : SoftEnds());
     for (size_t i = 0; i < state.textures.size(); i++) {
       glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(i));
       glBindTexture(GL_TEXTURE_2D, state.textures[i]->Handle());

@@ -41,6 +41,12 @@ struct Quad {
       : corners{a, b, c, d}, uvs{{uvLow.x, uvHigh.y}, uvHigh, {uvHigh.x, uvLow.y}, uvLow} {}
 };
 
+// From these edges inward things appear little by little, over so many of the screen's pixels; 0: at once.
+struct SoftEnds {
+  Vec2 low{0}, high{0}, fromLow{0}, fromHigh{0};
+  bool operator==(const SoftEnds&) const = default;
+};
+
 // All drawing goes through here: quads are gathered and drawn together as long as their textures fit into the units of
 // the graphics card. Later ones cover earlier ones.
 class Batch {
@@ -90,9 +96,10 @@ class Batch {
     Keeping& operator=(const Keeping&) = delete;
   };
 
-  // What lies outside is not drawn: in the screen's pixels, as lower left corner and size.
+  // What lies outside is not drawn: in the screen's pixels, lower left and upper right corner.
   struct Clip {
     Vec2 low, high;
+    SoftEnds ends;
     bool operator==(const Clip&) const = default;
   };
   static void SetClip(const std::optional<Clip>& clip);

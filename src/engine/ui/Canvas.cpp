@@ -152,8 +152,17 @@ Batch::Clip ClipOf(const Mask& mask, const Rect& rect, const Look& look, const s
     const Vec3 place = look.Shown({corner, height});
     return view ? view->ToScreen(place) : Vec2(place);
   };
-  Batch::Clip clip{onScreen(low - margin), onScreen(high + margin)};
-  if (outer) clip = {glm::max(clip.low, outer->low), glm::min(clip.high, outer->high)};
+  Batch::Clip clip{onScreen(low - margin), onScreen(high + margin), {}};
+  const Vec2 pixels = (clip.high - clip.low) / glm::max(rect.Size() + mask.margin * 2.0f, Vec2(1e-3f));
+  const SoftEnds ends{clip.low, clip.high, mask.SoftLow() * pixels, mask.SoftHigh() * pixels};
+  if (outer) clip = {glm::max(clip.low, outer->low), glm::min(clip.high, outer->high), outer->ends};
+  for (int axis = 0; axis < 2; axis++) {  // a row that scrolls in a list keeps the list's ends
+    if (ends.fromLow[axis] + ends.fromHigh[axis] <= 0) continue;
+    clip.ends.low[axis] = ends.low[axis];
+    clip.ends.high[axis] = ends.high[axis];
+    clip.ends.fromLow[axis] = ends.fromLow[axis];
+    clip.ends.fromHigh[axis] = ends.fromHigh[axis];
+  }
   return clip;
 }
 
@@ -178,10 +187,12 @@ class Painter {
     std::shared_ptr<Sprite>& picture = (*layers)[layer++];
     Target::Fit(picture, Screen::Size(), 1);
     const std::shared_ptr<Sprite> drawn = picture;
+    const std::optional<Batch::Clip> outer = std::exchange(clip, {});  // cuts that picture, once
     {
       const Target target(*drawn, {0, 0, 0, 0});
       DrawSolid(object, look);
     }
+    clip = outer;
     layer--;
     const glm::mat4 toClip = Batch::Now().toClip;
     Batch::Begin(glm::mat4(1));

@@ -1,5 +1,7 @@
 #include "engine/ui/Group.h"
 
+#include <glm/glm.hpp>
+
 #include "engine/core/SceneObject.h"
 
 namespace engine {
@@ -13,6 +15,11 @@ bool Group::IsInteractable(const SceneObject& object) {
     if (group && group->IsEnabled() && !group->isInteractable) return false;
   }
   return true;
+}
+
+void Mask::SetMore(Vec2 low, Vec2 high) {
+  softLow = glm::clamp(low, 0.0f, soft);
+  softHigh = glm::clamp(high, 0.0f, soft);
 }
 
 }  // namespace engine

@@ -20,7 +20,16 @@ class Group final : public Component {
 class Mask final : public Component {
  public:
   Vec2 margin{0};  // how much farther it reaches
-  RECORD(Mask, margin)
+  float soft = 0;  // over so many units what is scrolled fades out toward an end beyond which there is more
+  RECORD(Mask, margin, soft)
+
+  // Told by what scrolls here: how far its content goes on beyond the left and lower, the right and upper edge.
+  void SetMore(Vec2 low, Vec2 high);
+  Vec2 SoftLow() const { return softLow; }  // how much of each edge is soft now, in units
+  Vec2 SoftHigh() const { return softHigh; }
+
+ private:
+  Vec2 softLow{0}, softHigh{0};
 };
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Group.h"
 
 namespace engine {
 
@@ -119,6 +120,10 @@ void RecyclingList::Put(const Cell& cell) const {
 void RecyclingList::MoveContent() {
   const float position = Position();
   content->SetAnchoredPosition(horizontal ? Vec2(-position, 0) : Vec2(0, position));
+  Mask* mask = Get<Mask>();
+  if (!mask) return;
+  const float after = places.empty() ? 0 : places.back().start + places.back().size - position - ViewLength();
+  mask->SetMore(horizontal ? Vec2(position, 0) : Vec2(0, after), horizontal ? Vec2(after, 0) : Vec2(0, position));
 }
 
 void RecyclingList::SetPosition(float value) {

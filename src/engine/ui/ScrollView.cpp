@@ -55,6 +55,8 @@ void ScrollView::LateUpdate() {
     moves = true;
   }
   if (moves) SetOffset(offset);
+  const Vec2 larger = content->Size() - Get<Rect>()->Size();
+  if (Mask* mask = Get<Mask>()) mask->SetMore({offset.x, larger.y - offset.y}, {larger.x - offset.x, offset.y});
 }
 
 bool ScrollView::TakesDrag(Vec2 way) const {
