@@ -6,6 +6,7 @@
 #include "engine/core/Easing.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/ui/Timelines.h"
 
 namespace engine {
 
@@ -26,6 +27,7 @@ const bool hasKey = [] {
 
 void Entrance::Play() {
   time = 0;
+  landed = 0;
   isRunning = true;
 }
 
@@ -34,7 +36,20 @@ void Entrance::LateUpdate() {
   const std::vector<SceneObject*>& children = Object().Children();
   if (!isRunning || std::none_of(children.begin(), children.end(), isShown)) return;
   time += Time::UnscaledDelta();
+  if (!landing.empty()) Land();
   isRunning = time < after + stagger * static_cast<float>(Object().ChildCount()) + seconds;
+}
+
+void Entrance::Land() {
+  constexpr float kFirstTouch = 0.37f;  // of the way the easing reaches its end, before it swings beyond
+  int place = 0;
+  const std::vector<SceneObject*> children = Object().Children();
+  for (const SceneObject* child : children) {
+    if (!child->IsActive() || place++ < landed) continue;
+    if (time < after + stagger * static_cast<float>(landed) + seconds * kFirstTouch) return;
+    landed++;
+    if (Timelines* timelines = child->Get<Timelines>()) timelines->Play(landing);
+  }
 }
 
 Entrance::Pose Entrance::PoseOf(int place) const {

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "engine/content/Action.h"
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
@@ -16,6 +18,7 @@ class Entrance final : public Component {
   float seconds = 0.3f;  // that each of them takes
   float scale = 0.6f;    // as small they begin
   Vec2 from{0};          // units away from their places
+  std::string landing;   // a timeline that each of them plays as soon as it has come: a flash, a star
 
   void Play();  // anew, when what stands there was exchanged
   bool IsRunning() const { return isRunning && IsActiveAndEnabled(); }
@@ -26,11 +29,13 @@ class Entrance final : public Component {
 
   void OnEnable() override { Play(); }
   void LateUpdate() override;
-  RECORD(Entrance, stagger, after, seconds, scale, from)
+  RECORD(Entrance, stagger, after, seconds, scale, from, landing)
   ACTIONS(Entrance, Play)
 
  private:
+  void Land();
   float time = 0;
+  int landed = 0;
   bool isRunning = false;
 };
 

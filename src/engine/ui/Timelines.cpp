@@ -37,14 +37,27 @@ struct Number {
   void* record;
 
   float Get() const {
-    return field->type->kind == ValueType::Kind::Single ? *static_cast<const float*>(field->In(record))
-                                                        : static_cast<float>(*static_cast<int*>(field->In(record)));
+    const void* value = field->In(record);
+    switch (field->type->kind) {
+      case ValueType::Kind::Single:
+        return *static_cast<const float*>(value);
+      case ValueType::Kind::Flag:
+        return *static_cast<const bool*>(value) ? 1 : 0;
+      default:
+        return static_cast<float>(*static_cast<const int*>(value));
+    }
   }
-  void Set(float value) const {
-    if (field->type->kind == ValueType::Kind::Single) {
-      *static_cast<float*>(field->In(record)) = value;
-    } else {
-      *static_cast<int*>(field->In(record)) = ToInt(std::round(value));
+  void Set(float to) const {
+    void* value = field->In(record);
+    switch (field->type->kind) {
+      case ValueType::Kind::Single:
+        *static_cast<float*>(value) = to;
+        break;
+      case ValueType::Kind::Flag:
+        *static_cast<bool*>(value) = to >= 0.5f;
+        break;
+      default:
+        *static_cast<int*>(value) = ToInt(std::round(to));
     }
   }
 };
@@ -59,7 +72,8 @@ Number FindNumber(const SceneObject& object, const std::string& path) {
       const FieldInfo* field = info->FindKey(words[i]);
       if (!field) break;
       const ValueType::Kind kind = field->type->kind;
-      const bool isNumber = kind == ValueType::Kind::Single || kind == ValueType::Kind::Whole;
+      const bool isNumber =
+          kind == ValueType::Kind::Single || kind == ValueType::Kind::Whole || kind == ValueType::Kind::Flag;
       if (i + 1 == words.size() && isNumber) return {component, field, record};
       info = kind == ValueType::Kind::Record ? field->type->record() : nullptr;
       record = field->In(record);
@@ -166,6 +180,7 @@ Tween Timelines::Play(const std::string& name) {
   end = {};
   playing = timeline.name;
   isLooping = timeline.loops;
+  isFinishing = timeline.finishes;
   running = Build(timeline).Unscaled(isUnscaled).OnLoop([end = end]() mutable { end.Set(); });
   if (isLooping) running.Looped(-1);
   return running;
@@ -184,7 +199,13 @@ void Timelines::OnEnable() {
   }
 }
 
-void Timelines::OnDisable() { running.Pause(); }
+void Timelines::OnDisable() {
+  if (isFinishing && !Object().IsDoomed()) {
+    running.Complete();
+  } else {
+    running.Pause();
+  }
+}
 void Timelines::OnDestroy() { Stop(); }
 
 }  // namespace engine

@@ -32,7 +32,7 @@ struct TimelineStep {
   std::optional<float> shake, shakeTurn;  // units, degrees
   std::optional<bool> active;             // being shown plays an effect
   Map<std::string, float> material;       // of an image: { "_ShineLocation": 1 }
-  Map<std::string, float> numbers;        // of its components: { "Text.size": 60 }
+  Map<std::string, float> numbers;        // of its components: { "Text.size": 60 }; 0 and 1 for no and yes
   BoundActions call;
   RECORD(TimelineStep, target, after, seconds, ease, overshoot, rounds, swings, isRelative, at, size, position, scale,
          turn, alpha, color, fill, offset, shake, shakeTurn, active, material, numbers, call)
@@ -41,9 +41,10 @@ struct TimelineStep {
 struct Timeline {
   std::string name;
   bool loops = false;
-  float rest = 0;  // seconds after its last step
+  bool finishes = false;  // hidden half way it jumps to its end, instead of going on when shown again
+  float rest = 0;         // seconds after its last step
   List<TimelineStep> steps;
-  RECORD(Timeline, name, loops, rest, steps)
+  RECORD(Timeline, name, loops, finishes, rest, steps)
 };
 
 // Movements written in a template, played by name one at a time: how a toast rises, a chest opens, a hand points.
@@ -79,7 +80,7 @@ class Timelines final : public Component {
 
   Tween running;
   std::string playing;
-  bool isLooping = false;
+  bool isLooping = false, isFinishing = false;
   Completion<> end;
 };
 

@@ -1,5 +1,6 @@
 #include "KitGame.h"
 #include "engine/ui/Entrance.h"
+#include "engine/ui/Timelines.h"
 
 namespace engine {
 namespace {
@@ -22,6 +23,22 @@ TEST_F(EntranceTest, OneComesAfterTheOtherWheneverShown) {
     entrance->Object().SetActive(false);
     entrance->Object().SetActive(true);
   }
+}
+
+TEST_F(EntranceTest, EachIsGreetedAsItLands) {
+  const std::string prize =
+      R"json({ "size": [9, 9], "Timelines": { "timelines": [ { "name": "land", "steps": [] } ] } })json";
+  WriteAsset(
+      "prizes.json",
+      R"json({ "size": [300, 300], "Entrance": { "stagger": 0.2, "seconds": 0.2, "landing": "land" }, "children": [ )json" +
+          prize + R"json(, { "size": [9, 9] }, )json" + prize + " ] }");
+  Entrance* entrance = Make<Entrance>("prizes");
+  const auto landed = [entrance](int place) { return entrance->Object().Child(place)->Get<Timelines>()->Playing(); };
+  StepSeconds(0.15);
+  EXPECT_EQ(landed(0), "land");
+  EXPECT_EQ(landed(2), "");
+  StepSeconds(0.4);
+  EXPECT_EQ(landed(2), "land");
 }
 
 }  // namespace

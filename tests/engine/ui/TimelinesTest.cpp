@@ -118,6 +118,48 @@ TEST_F(TimelinesTest, ATemplateAddsItsOwnAndReplacesByName) {
   EXPECT_THROW(Assets::Load<Template>("bad"), Error);
 }
 
+TEST_F(TimelinesTest, PagesChangeInAPausedRunAndAreNeverLeftHalfWay) {
+  Time::SetScale(0);
+  Timelines *first = Make<Timelines>("kit/page"), *second = Make<Timelines>("kit/page");
+  second->Object().SetActive(false);
+  bool hasLeft = false;
+  const auto leave = [](Timelines* page, bool* hasLeft) -> Task<> {
+    co_await page->PlayToEnd("toLeft");
+    *hasLeft = true;
+  };
+  const Task<> leaving = leave(first, &hasLeft);
+  second->Play("fromRight");
+  StepSeconds(0.1);
+  EXPECT_FALSE(first->Get<Group>()->catchesTouches);
+  EXPECT_GT(second->Get<Rect>()->AnchoredPosition().x, 10);
+  canvas->SetActive(false);  // the whole screen goes
+  EXPECT_EQ(second->Get<Rect>()->AnchoredPosition().x, 0);
+  EXPECT_EQ(second->Get<Group>()->alpha, 1);
+  EXPECT_FALSE(first->Object().IsActive());
+  StepSeconds(0.1);
+  EXPECT_TRUE(hasLeft);
+
+  canvas->SetActive(true);
+  first->Play("fromLeft");
+  second->Play("toRight");
+  StepSeconds(0.4);
+  EXPECT_TRUE(first->Object().IsActive() && first->Get<Group>()->catchesTouches);
+  EXPECT_EQ(first->Get<Rect>()->AnchoredPosition().x, 0);
+  EXPECT_FALSE(second->Object().IsActive());
+}
+
+TEST_F(TimelinesTest, ACurtainHidesTheScreenAndGoes) {
+  Timelines* curtain = Make<Timelines>("kit/curtain");
+  const Rect* cloth = curtain->Object().FindDescendant("cloth")->Get<Rect>();
+  curtain->Play("close");
+  StepSeconds(0.5);
+  EXPECT_EQ(cloth->AnchoredPosition().y, 0);
+  EXPECT_TRUE(Canvas::GraphicAt({500, 500}));  // nothing below it is tapped
+  curtain->Play("open");
+  StepSeconds(0.5);
+  EXPECT_FALSE(curtain->Object().IsActive());
+}
+
 // The motions that the kit carries.
 TEST_F(TimelinesTest, KitPartsMove) {
   Timelines* toast = Make<Timelines>("kit/toast");
