@@ -49,7 +49,7 @@ class Field final : public engine::Component {
   void Kill(Member& member);
   engine::Vec3 PlaceAround(float nearest, float farthest) const;
 
-  std::shared_ptr<Crowd> definition;
+  std::shared_ptr<const Crowd> definition;
   std::vector<Member> members;
   std::vector<engine::Ref<engine::SceneObject>> gems;
   engine::Ref<engine::SceneObject> orbs;

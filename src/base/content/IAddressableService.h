@@ -36,7 +36,7 @@ class IAddressableService {
 
   // Done at once when the asset is cached. A failed load is tried three times before the error reaches all who wait.
   template <class T>
-  engine::Task<std::shared_ptr<T>> LoadAsset(engine::AssetRef reference) {
+  engine::Task<std::shared_ptr<const T>> LoadAsset(engine::AssetRef reference) {
     return As<T>(Load(reference.Path(), {&typeid(T), &LoadWithEngine<T>}));
   }
   virtual engine::Task<bool> IsKeyValid(std::string key) = 0;
@@ -50,10 +50,10 @@ class IAddressableService {
  private:
   template <class T>
   static engine::Task<std::shared_ptr<void>> LoadWithEngine(engine::AssetRef ref) {
-    co_return co_await engine::Assets::LoadAsync<T>(std::move(ref));
+    co_return std::const_pointer_cast<T>(co_await engine::Assets::LoadAsync<T>(std::move(ref)));
   }
   template <class T>
-  static engine::Task<std::shared_ptr<T>> As(engine::Task<std::shared_ptr<void>> load) {
+  static engine::Task<std::shared_ptr<const T>> As(engine::Task<std::shared_ptr<void>> load) {
     co_return std::static_pointer_cast<T>(co_await load);
   }
 };

@@ -35,13 +35,13 @@ const std::map<int, Language> kLanguages{
 };
 
 engine::Static<int> chosen{kEnglish};
-engine::Static<std::map<int, std::shared_ptr<Translations>>> loaded;
+engine::Static<std::map<int, std::shared_ptr<const Translations>>> loaded;
 
 std::string Find(const std::string& id, const std::string& grid, int language) {
   const auto known = kLanguages.find(language);
   if (grid != "Translations" || known == kLanguages.end()) return "";
   const std::string path = std::string("texts/") + known->second.codeName;
-  std::shared_ptr<Translations>& translations = (*loaded)[language];
+  std::shared_ptr<const Translations>& translations = (*loaded)[language];
   if (!translations && engine::Assets::Exists(path)) translations = engine::Assets::Load<Translations>(path);
   return translations ? translations->texts.Get(id) : "";
 }

@@ -33,22 +33,23 @@ class Assets {
   static std::vector<std::string> Below(std::string_view folder);  // sorted paths
   static std::string ReadText(const std::string& path);            // the file as it is
 
+  // All who load an asset share it: who wants to change it makes a copy.
   // Throws Error when there is no such asset, when it is of another kind, or when its data is faulty.
   template <class T>
-  static std::shared_ptr<T> Load(const AssetRef& ref) {
+  static std::shared_ptr<const T> Load(const AssetRef& ref) {
     return std::static_pointer_cast<T>(Load(ref.Path(), typeid(T)));
   }
   // Done at once when the asset is there already, else in a later frame, in the order of asking but for those that have
   // to be downloaded first.
   template <class T>
-  static Task<std::shared_ptr<T>> LoadAsync(AssetRef ref) {
+  static Task<std::shared_ptr<const T>> LoadAsync(AssetRef ref) {
     if (!IsLoaded(ref.Path())) co_await Fetch(ref.Path());
     co_return Load<T>(ref);
   }
   // Those of that kind, sorted by path.
   template <class T>
-  static std::vector<std::shared_ptr<T>> LoadAllBelow(std::string_view folder) {
-    std::vector<std::shared_ptr<T>> all;
+  static std::vector<std::shared_ptr<const T>> LoadAllBelow(std::string_view folder) {
+    std::vector<std::shared_ptr<const T>> all;
     for (const std::string& path : Below(folder)) {
       if (IsOfKind(path, typeid(T))) all.push_back(Load<T>(path));
     }

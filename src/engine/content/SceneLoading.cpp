@@ -14,7 +14,7 @@ Task<> LoadAtFrameEnd(AssetRef scene) {
 }  // namespace
 
 void LoadSceneNow(const AssetRef& ref) {
-  const std::shared_ptr<Template> content = Assets::Load<Template>(ref);
+  const std::shared_ptr<const Template> content = Assets::Load<Template>(ref);
   Scene::Active()->Unload();
   Scene::Make(content->Prototype().Name())->Activate();
 

@@ -59,7 +59,7 @@ class TemplateReader {
     std::shared_ptr<SceneObject> top;
     std::string slot;
     if (const Json* use = json.Find("use")) {
-      const std::shared_ptr<Template> used = Used(*use);
+      const std::shared_ptr<const Template> used = Used(*use);
       top = used->Prototype().CopyAsPrototype();
       top->SetName(name);
       slot = used->Slot();
@@ -86,7 +86,7 @@ class TemplateReader {
     return name ? name->AsText() : fallback;
   }
 
-  std::shared_ptr<Template> Used(const Json& path) {
+  std::shared_ptr<const Template> Used(const Json& path) {
     try {
       return Assets::Load<Template>(path.AsText());
     } catch (const Error& e) {
@@ -121,7 +121,7 @@ class TemplateReader {
     SceneObject* child;
     std::string slot;
     if (const Json* use = json.Find("use")) {
-      const std::shared_ptr<Template> used = Used(*use);
+      const std::shared_ptr<const Template> used = Used(*use);
       child = used->Copy(&parent);
       child->SetName(NameOf(json, child->Name()));
       slot = used->Slot();

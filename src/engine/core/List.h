@@ -1,10 +1,14 @@
 #pragma once
 #include <algorithm>
+#include <compare>
+#include <cstddef>
 #include <deque>
 #include <initializer_list>
+#include <iterator>
 #include <memory>
 #include <string>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Error.h"
@@ -19,6 +23,46 @@ class List {
   // std::vector<bool> has no real elements to refer to.
   using Items = std::conditional_t<std::is_same_v<T, bool>, std::deque<T>, std::vector<T>>;
 
+  // Goes by index up to the present end, so that a list may change while it is walked: what is added is met, too, and
+  // the next item is passed over when the present one is removed.
+  class Iterator {
+   public:
+    using iterator_category = std::random_access_iterator_tag;
+    using value_type = T;
+    using difference_type = ptrdiff_t;
+    using pointer = T*;
+    using reference = T&;
+
+    Iterator() = default;
+    Iterator(Items* items, size_t index) : items(items), index(index) {}
+    T& operator*() const { return (*items)[index]; }
+    T* operator->() const { return &**this; }
+    T& operator[](ptrdiff_t way) const { return *(*this + way); }
+    Iterator& operator+=(ptrdiff_t way) { return *this = {items, Place() + static_cast<size_t>(way)}; }
+    Iterator& operator-=(ptrdiff_t way) { return *this += -way; }
+    Iterator& operator++() {
+      index++;
+      return *this;
+    }
+    Iterator& operator--() { return *this += -1; }
+    Iterator operator++(int) { return std::exchange(*this, *this + 1); }
+    Iterator operator--(int) { return std::exchange(*this, *this - 1); }
+    friend Iterator operator+(Iterator it, ptrdiff_t way) { return it += way; }
+    friend Iterator operator+(ptrdiff_t way, Iterator it) { return it += way; }
+    friend Iterator operator-(Iterator it, ptrdiff_t way) { return it -= way; }
+    friend ptrdiff_t operator-(const Iterator& a, const Iterator& b) {
+      return static_cast<ptrdiff_t>(a.Place()) - static_cast<ptrdiff_t>(b.Place());
+    }
+    friend bool operator==(const Iterator& a, const Iterator& b) { return a.Place() == b.Place(); }
+    friend auto operator<=>(const Iterator& a, const Iterator& b) { return a.Place() <=> b.Place(); }
+
+   private:
+    size_t Place() const { return std::min(index, items->size()); }
+
+    Items* items = nullptr;
+    size_t index = 0;
+  };
+
   List() = default;
   List(std::nullptr_t) {}
   List(std::initializer_list<T> values) : items(std::make_shared<Items>(values)) {}
@@ -27,6 +71,7 @@ class List {
 
   explicit operator bool() const { return items != nullptr; }
   bool IsSame(const List& other) const { return items == other.items; }  // the same list, not an equal one
+  const void* Identity() const { return items.get(); }
 
   int Count() const { return items ? static_cast<int>(items->size()) : 0; }
   bool IsEmpty() const { return Count() == 0; }
@@ -37,8 +82,8 @@ class List {
     return (*items)[static_cast<size_t>(index)];
   }
   T& Last() const { return (*this)[Count() - 1]; }
-  auto begin() const { return Readable().begin(); }
-  auto end() const { return Readable().end(); }
+  Iterator begin() const { return {&Readable(), 0}; }
+  Iterator end() const { return {&Readable(), SIZE_MAX}; }  // wherever that is by then
 
   int IndexOf(const T& value) const {
     const auto found = std::find(begin(), end(), value);
@@ -48,8 +93,8 @@ class List {
 
   void Add(T value) { Writable().push_back(std::move(value)); }
   void AddAll(const List& others) {
-    const List copy = others.IsSame(*this) ? others.Copy() : others;
-    Writable().insert(Writable().end(), copy.begin(), copy.end());
+    const int count = others.Count();  // it may be the same list
+    for (int i = 0; i < count; i++) Add(others[i]);
   }
   void Insert(int index, T value) {
     if (index < 0 || index > Count()) throw Error("no place " + std::to_string(index) + " in the list");
@@ -71,7 +116,7 @@ class List {
   }
   void Clear() { Writable().clear(); }
 
-  List Copy() const { return items ? List(*items) : List(); }
+  List Copy() const;  // with its own copies of lists and maps inside; in engine/data/Record.h
 
  private:
   Items& Readable() const {

@@ -1,8 +1,11 @@
 #pragma once
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <initializer_list>
+#include <iterator>
 #include <memory>
-#include <string_view>
 #include <type_traits>
 #include <unordered_map>
 #include <utility>
@@ -13,34 +16,88 @@
 namespace engine {
 
 // A map that components and records hold: a shared handle that may be absent, like List. Entries keep the order in
-// which their keys came; a replaced one keeps its place.
+// which their keys came, a replaced one keeps its place. An entry stays where it is in memory until it is removed.
 template <class K, class V>
 class Map {
  public:
-  using Entry = std::pair<K, V>;
+  using Entry = std::pair<const K, V>;
+
+ private:
+  struct Table {
+    // Numbers rise with the order and are never used again: by them a walk finds its next entry.
+    struct Place {
+      uint64_t number;
+      Entry* entry;
+    };
+    std::unordered_map<K, V> entries;
+    std::vector<Place> order;
+    uint64_t nextNumber = 0;
+  };
+
+ public:
+  // The map may change while it is walked: what is added is met, what is removed is not.
+  class Iterator {
+   public:
+    using iterator_category = std::forward_iterator_tag;
+    using value_type = Entry;
+    using difference_type = ptrdiff_t;
+    using pointer = Entry*;
+    using reference = Entry&;
+
+    Iterator() = default;
+    Iterator(const Table* table, size_t index) : table(table), index(index) { Note(); }
+    Entry& operator*() const { return *table->order[index].entry; }
+    Entry* operator->() const { return &**this; }
+    Iterator& operator++() {
+      const auto& order = table->order;
+      if (index < order.size() && order[index].number == number) {
+        index++;
+      } else {
+        const auto next = std::upper_bound(order.begin(), order.end(), number,
+                                           [](uint64_t value, const auto& place) { return value < place.number; });
+        index = static_cast<size_t>(next - order.begin());
+      }
+      Note();
+      return *this;
+    }
+    Iterator operator++(int) {
+      const Iterator before = *this;
+      ++*this;
+      return before;
+    }
+    friend bool operator==(const Iterator& a, const Iterator& b) { return a.Index() == b.Index(); }
+
+   private:
+    void Note() {
+      if (index < table->order.size()) number = table->order[index].number;
+    }
+    size_t Index() const { return std::min(index, table->order.size()); }
+
+    const Table* table = nullptr;
+    size_t index = 0;
+    uint64_t number = 0;
+  };
 
   Map() = default;
   Map(std::nullptr_t) {}
   Map(std::initializer_list<Entry> values) : table(std::make_shared<Table>()) {
     for (const Entry& each : values) (*this)[each.first] = each.second;
   }
-  static Map New() {
-    Map map;
-    map.table = std::make_shared<Table>();
-    return map;
-  }
+  static Map New() { return Map(std::initializer_list<Entry>{}); }
 
   explicit operator bool() const { return table != nullptr; }
   bool IsSame(const Map& other) const { return table == other.table; }
+  const void* Identity() const { return table.get(); }
 
-  int Count() const { return table ? static_cast<int>(table->entries.size()) : 0; }
+  int Count() const { return table ? static_cast<int>(table->order.size()) : 0; }
   bool IsEmpty() const { return Count() == 0; }
-  auto begin() const { return Entries().begin(); }
-  auto end() const { return Entries().end(); }
+  Iterator begin() const { return {&Readable(), 0}; }
+  Iterator end() const { return {&Readable(), SIZE_MAX}; }  // wherever that is by then
 
   V* Find(const K& key) const {
-    const size_t place = table ? table->PlaceOf(key) : kNone;
-    return place == kNone ? nullptr : &table->entries[place].second;
+    if (!table) return nullptr;
+    const auto found = table->entries.find(key);
+    return found == table->entries.end() ? nullptr : &found->second;
   }
   bool Has(const K& key) const { return Find(key); }
   V Get(const K& key, V fallback = {}) const {
@@ -55,34 +112,26 @@ class Map {
   }
   // Makes the entry when it is missing.
   V& operator[](const K& key) {
-    if (!table) throw Error("a map that is absent can't be changed");
-    if (V* found = Find(key)) return *found;
-    table->entries.emplace_back(key, V{});
-    table->Index(table->entries.size() - 1);
-    return table->entries.back().second;
+    const auto [entry, isNew] = Writable().entries.try_emplace(key);
+    if (isNew) table->order.push_back({table->nextNumber++, &*entry});
+    return entry->second;
   }
   bool Remove(const K& key) {
-    const size_t place = table ? table->PlaceOf(key) : kNone;
-    if (place == kNone) return false;
-    table->entries.erase(table->entries.begin() + static_cast<ptrdiff_t>(place));
-    table->Rebuild();
+    if (!table) return false;
+    const auto found = table->entries.find(key);
+    if (found == table->entries.end()) return false;
+    std::erase_if(table->order, [entry = &*found](const auto& place) { return place.entry == entry; });
+    table->entries.erase(found);
     return true;
   }
   void Clear() {
-    if (!table) throw Error("a map that is absent can't be changed");
-    *table = {};
+    Writable().order.clear();
+    table->entries.clear();
   }
 
-  Map Copy() const {
-    Map copy;
-    if (table) copy.table = std::make_shared<Table>(*table);
-    return copy;
-  }
+  Map Copy() const;  // with its own copies of lists and maps inside; in engine/data/Record.h
 
  private:
-  static constexpr size_t kNone = ~size_t{0};
-  static constexpr size_t kSmall = 8;  // up to here a look at each entry is the fastest way
-
   static std::string KeyText(const K& key) {
     if constexpr (std::is_convertible_v<K, std::string>) {
       return "'" + std::string(key) + "'";
@@ -95,35 +144,13 @@ class Map {
     }
   }
 
-  struct Table {
-    size_t PlaceOf(const K& key) const {
-      if (entries.size() > kSmall) {
-        const auto found = places.find(key);
-        return found == places.end() ? kNone : found->second;
-      }
-      for (size_t i = 0; i < entries.size(); i++) {
-        if (entries[i].first == key) return i;
-      }
-      return kNone;
-    }
-    void Index(size_t place) {
-      if (entries.size() <= kSmall) return;
-      if (places.empty()) return Rebuild();
-      places.emplace(entries[place].first, place);
-    }
-    void Rebuild() {
-      places.clear();
-      if (entries.size() <= kSmall) return;
-      for (size_t i = 0; i < entries.size(); i++) places.emplace(entries[i].first, i);
-    }
-
-    std::vector<Entry> entries;
-    std::unordered_map<K, size_t> places;
-  };
-
-  std::vector<Entry>& Entries() const {
-    static std::vector<Entry> none;
-    return table ? table->entries : none;
+  const Table& Readable() const {
+    static const Table none;
+    return table ? *table : none;
+  }
+  Table& Writable() const {
+    if (!table) throw Error("a map that is absent can't be changed");
+    return *table;
   }
 
   std::shared_ptr<Table> table;

@@ -61,6 +61,7 @@ SceneObject* SceneObject::Copy(const Place* place, SceneObject* newParent) {
 
 SceneObject* SceneObject::CopyTree() {
   SceneObject* copy = CopyBones();
+  const TwinRecords records;
   CopyFields();
   ForgetTwins();
   return copy;

@@ -145,7 +145,7 @@ void Files::WriteKeeping(const std::string& path, std::string_view bytes) {
   FlushNames(path);
 }
 
-bool Files::ReadKept(const std::string& path, const std::function<void(const std::string&)>& take) {
+Files::Found Files::ReadKept(const std::string& path, const std::function<void(const std::string&)>& take) {
   std::string faults;
   const Found found = TakeSound(path, take, faults);
   if (found == Found::Previous) {
@@ -153,7 +153,7 @@ bool Files::ReadKept(const std::string& path, const std::function<void(const std
     Guarded("putting a damaged file aside", [&path] { PutAside(path); });
   }
   if (found == Found::Nothing && !faults.empty()) throw Error(faults);
-  return found != Found::Nothing;
+  return found;
 }
 
 void Files::PutAside(const std::string& path) {

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <map>
 #include <set>
+#include <typeindex>
 
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -14,7 +16,9 @@ namespace engine {
 
 namespace {
 
-constexpr const char* kKindKey = "$kind";  // beside the fields of a record that stands in a list of several classes
+// Beside the fields of a record: of a list of several classes, and of several places.
+constexpr const char* kKindKey = "$kind";
+constexpr const char* kMarkKey = "$same";
 
 template <class T>
 void ReadWhole(const Json& from, T& value) {
@@ -109,6 +113,7 @@ void WriteJson(int64_t value, Json& to) { to = value; }
 void WriteJson(float value, Json& to) { to = value; }
 void WriteJson(double value, Json& to) { to = value; }
 void WriteJson(const std::string& value, Json& to) { to = value; }
+void WriteJson(const char* value, Json& to) { to = value; }
 void WriteJson(const Json& value, Json& to) { to = value; }
 void WriteJson(Vec2 value, Json& to) { to = Json::List{value.x, value.y}; }
 void WriteJson(IVec2 value, Json& to) { to = Json::List{value.x, value.y}; }
@@ -219,9 +224,68 @@ Inside::~Inside() {
   if (isNew) Open().pop_back();
 }
 
+namespace {
+
+struct Shared {
+  struct Written {
+    std::shared_ptr<const void> record;  // held, or a new one might get its address
+    int64_t mark = 0;                    // 0: met only once
+  };
+  const Sharing* outermost = nullptr;
+  std::unordered_map<const void*, Written> written;
+  int64_t count = 0;
+  bool isMarking = false;
+  std::map<std::pair<int64_t, std::type_index>, std::shared_ptr<void>> read;
+};
+thread_local Shared shared;
+
+}  // namespace
+
+Sharing::Sharing() {
+  if (!shared.outermost) shared.outermost = this;
+}
+Sharing::~Sharing() {
+  if (shared.outermost == this) shared = {};
+}
+bool Sharing::IsOn() { return shared.outermost; }
+
+bool Sharing::HasToRepeat() {
+  if (shared.outermost != this) return false;
+  shared.isMarking = true;
+  return shared.count > 0;
+}
+
+void Sharing::Mark(const std::shared_ptr<const void>& record, Json& to) {
+  if (!shared.outermost || !to.IsObject()) return;
+  if (!shared.isMarking) {
+    const auto [found, isNew] = shared.written.try_emplace(record.get(), record);
+    if (!isNew && found->second.mark == 0) found->second.mark = ++shared.count;
+  } else if (const auto found = shared.written.find(record.get());
+             found != shared.written.end() && found->second.mark > 0) {
+    to.Set(kMarkKey, found->second.mark);
+  }
+}
+
+std::shared_ptr<void> Sharing::Find(const Json& from, const std::type_info& type) {
+  const Json* mark = shared.outermost ? from.Find(kMarkKey) : nullptr;
+  const auto found = mark ? shared.read.find({mark->AsWhole(), type}) : shared.read.end();
+  return found == shared.read.end() ? nullptr : found->second;
+}
+
+void Sharing::Keep(const Json& from, const std::type_info& type, std::shared_ptr<void> record) {
+  const Json* mark = shared.outermost ? from.Find(kMarkKey) : nullptr;
+  if (mark) shared.read[{mark->AsWhole(), type}] = std::move(record);
+}
+
 }  // namespace json
 
 // ---- Records
+
+namespace {
+
+thread_local TwinRecords* twinRecords = nullptr;
+
+}  // namespace
 
 void FieldInfo::Read(const Json& from, void* record) const {
   const Json* source = &from;
@@ -281,11 +345,25 @@ const FieldInfo* RecordInfo::FindKey(std::string_view key) const {
 }
 
 void RecordInfo::Read(const Json& from, void* record) const {
+  const json::Sharing sharing;
+  // Of several members for one field its own key comes before a former one, and a later member before an earlier one.
+  std::vector<const Json*> chosen(fields.size());
+  std::vector<bool> isOwn(fields.size());
+  for (const auto& [key, value] : from.AsObject()) {
+    const FieldInfo* field = FindKey(key);
+    if (!field || !field->isStored) continue;
+    const auto place = static_cast<size_t>(field - fields.data());
+    const bool hasOwnKey = EqualsIgnoringCase(key, field->key);
+    if (isOwn[place] && !hasOwnKey) continue;
+    chosen[place] = &value;
+    isOwn[place] = hasOwnKey;
+  }
   for (const auto& [key, value] : from.AsObject()) {
     const FieldInfo* field = FindKey(key);
     if (field && field->isStored) {
+      if (chosen[static_cast<size_t>(field - fields.data())] != &value) continue;
       json::At(key, [&, &value = value] { field->Read(value, record); });
-    } else if (json::faults) {  // our own files must not name what isn't there
+    } else if (json::faults && !key.starts_with('$')) {  // our own files must not name what isn't there
       json::faults->push_back(key + ": a " + name + " has no such field");
     }
   }
@@ -294,14 +372,35 @@ void RecordInfo::Read(const Json& from, void* record) const {
 void RecordInfo::Write(const void* record, Json& to) const {
   if (!to.IsObject()) to = Json::Object();
   Json::Object& members = to.AsObject();
-  members.reserve(members.size() + fields.size());
-  for (const FieldInfo& field : fields) {
-    if (field.isStored) field.Write(record, members.emplace_back(field.key, Json()).second);
-  }
+  const size_t given = members.size();
+  members.reserve(given + fields.size());
+  json::WriteWhole([&] {
+    members.resize(given);
+    for (const FieldInfo& field : fields) {
+      if (field.isStored) field.Write(record, members.emplace_back(field.key, Json()).second);
+    }
+  });
 }
 
 void RecordInfo::Copy(const void* from, void* to) const {
-  for (const FieldInfo& field : fields) field.type->copy(field.In(from), field.In(to));
+  for (const FieldInfo& field : fields) {
+    TwinRecords* const active = std::exchange(twinRecords, field.isStored ? twinRecords : nullptr);
+    field.type->copy(field.In(from), field.In(to));
+    twinRecords = active;
+  }
+}
+
+TwinRecords::TwinRecords() { twinRecords = this; }
+TwinRecords::~TwinRecords() { twinRecords = nullptr; }
+bool TwinRecords::IsOn() { return twinRecords; }
+
+std::shared_ptr<void> TwinRecords::Of(const std::shared_ptr<void>& original, const RecordKinds::Kind& kind) {
+  std::shared_ptr<void>& twin = twinRecords->twins[original.get()];
+  if (!twin) {
+    twin = kind.make();
+    kind.record()->Copy(kind.self(original.get()), kind.self(twin.get()));
+  }
+  return twin;
 }
 
 void RecordInfo::CopyByName(const void* from, const RecordInfo& other, void* to) const {

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <bit>
+#include <concepts>
 #include <cstdint>
 #include <cstdio>
 #include <functional>
@@ -10,6 +11,7 @@
 #include <string_view>
 #include <type_traits>
 #include <typeinfo>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/core/List.h"
@@ -166,6 +168,12 @@ class RecordKinds {
     const RecordInfo* (*record)();
     void* (*self)(void* base);  // the record itself, from a pointer to the base
   };
+  template <class Base, class T>
+  static Kind KindOf(const char* name) {
+    return {name, &typeid(T),
+            []() -> std::shared_ptr<void> { return std::static_pointer_cast<Base>(std::make_shared<T>()); },
+            [] { return &T::Record(); }, [](void* base) -> void* { return static_cast<T*>(static_cast<Base*>(base)); }};
+  }
   void Add(Kind kind);
   const Kind* Find(std::string_view name) const;
   const Kind* Find(const std::type_info& type) const;
@@ -183,10 +191,7 @@ RecordKinds& KindsOf() {
 
 template <class Base, class T>
 bool AddRecordKind(const char* name) {
-  KindsOf<Base>().Add({name, &typeid(T),
-                       []() -> std::shared_ptr<void> { return std::static_pointer_cast<Base>(std::make_shared<T>()); },
-                       [] { return &T::Record(); },
-                       [](void* base) -> void* { return static_cast<T*>(static_cast<Base*>(base)); }});
+  KindsOf<Base>().Add(RecordKinds::KindOf<Base, T>(name));
   return true;
 }
 
@@ -210,6 +215,8 @@ void WriteJson(int64_t value, Json& to);
 void WriteJson(float value, Json& to);
 void WriteJson(double value, Json& to);
 void WriteJson(const std::string& value, Json& to);
+void WriteJson(const char* value, Json& to);
+void WriteJson(const void* value, Json& to) = delete;  // a pointer is no flag
 void WriteJson(const Json& value, Json& to);
 void WriteJson(Vec2 value, Json& to);
 void WriteJson(IVec2 value, Json& to);
@@ -263,7 +270,8 @@ void At(int index, Function&& function) {
   At(std::string_view(place, static_cast<size_t>(std::snprintf(place, sizeof(place), "[%d]", index))), function);
 }
 
-// False when the record is being written already: one that meets itself inside its own tree is left out there.
+// False when the record, list or map is being written already: one that meets itself inside its own tree is left out
+// there.
 class Inside {
  public:
   explicit Inside(const void* record);
@@ -273,6 +281,31 @@ class Inside {
  private:
   bool isNew;
 };
+
+// A record that stands in several places of what is written carries a mark there, by which reading makes one of it
+// again. Only the outermost of these objects does anything; when it finds such records, all has to be written again
+// with marks.
+class Sharing {
+ public:
+  Sharing();
+  ~Sharing();
+  Sharing(const Sharing&) = delete;
+  Sharing& operator=(const Sharing&) = delete;
+
+  static bool IsOn();
+  bool HasToRepeat();
+  static void Mark(const std::shared_ptr<const void>& record, Json& written);
+  // Null, or the record that was read by this mark, for pointers of this type.
+  static std::shared_ptr<void> Find(const Json& from, const std::type_info& type);
+  static void Keep(const Json& from, const std::type_info& type, std::shared_ptr<void> record);
+};
+
+template <class Function>
+void WriteWhole(Function&& write) {
+  Sharing sharing;
+  write();
+  if (sharing.HasToRepeat()) write();
+}
 
 }  // namespace json
 
@@ -285,8 +318,15 @@ void WriteJson(T value, Json& to) {
   WriteJson(EnumName(value), to);
 }
 
+// When it throws, the value is as it was.
 template <Record T>
 void ReadJson(const Json& from, T& value) {
+  if constexpr (std::is_copy_constructible_v<T>) {
+    if (!json::Sharing::IsOn() && !json::faults) {  // the outermost one
+      T trial = value;
+      T::Record().Read(from, &trial);
+    }
+  }
   T::Record().Read(from, &value);
 }
 template <Record T>
@@ -346,33 +386,43 @@ void WriteJson(const std::optional<T>& value, Json& to) {
 
 template <class T>
 void ReadJson(const Json& from, std::shared_ptr<T>& value) {
+  using Made = std::remove_const_t<T>;
   value = nullptr;
   if (json::IsNull(from)) return;
-  if (!KindsOf<T>().IsEmpty()) {
-    std::shared_ptr<void> made;
-    json::ReadKind(KindsOf<T>(), from, made);
-    value = std::static_pointer_cast<T>(made);
-  } else if constexpr (std::is_default_constructible_v<T>) {
-    value = std::make_shared<T>();
-    ReadJson(from, *value);
+  const json::Sharing sharing;
+  std::shared_ptr<void> made = json::Sharing::Find(from, typeid(T));
+  if (made) {
+    value = std::static_pointer_cast<Made>(made);
+    return;
   }
+  if (!KindsOf<Made>().IsEmpty()) {
+    json::ReadKind(KindsOf<Made>(), from, made);
+  } else if constexpr (std::is_default_constructible_v<Made>) {
+    const auto fresh = std::make_shared<Made>();
+    ReadJson(from, *fresh);
+    made = fresh;
+  }
+  value = std::static_pointer_cast<Made>(made);
+  json::Sharing::Keep(from, typeid(T), made);
 }
 template <class T>
 void WriteJson(const std::shared_ptr<T>& value, Json& to) {
   if (!value) return;
   const json::Inside inside(value.get());
   if (!inside) return;
-  if (!KindsOf<T>().IsEmpty()) {
-    json::WriteKind(KindsOf<T>(), typeid(*value), value.get(), to);
+  if (!KindsOf<std::remove_const_t<T>>().IsEmpty()) {
+    json::WriteKind(KindsOf<std::remove_const_t<T>>(), typeid(*value), value.get(), to);
   } else {
     WriteJson(*value, to);
   }
+  json::Sharing::Mark(value, to);
 }
 
 template <class T>
 void ReadJson(const Json& from, List<T>& value) {
   value = nullptr;
   if (json::IsNull(from)) return;
+  const json::Sharing sharing;
   const int count = json::CountOf(from);
   List<T> read = List<T>::New(count);
   for (int i = 0; i < count; i++) {
@@ -383,8 +433,12 @@ void ReadJson(const Json& from, List<T>& value) {
 template <class T>
 void WriteJson(const List<T>& value, Json& to) {
   if (!value) return;
-  json::MakeList(to, value.Count());
-  for (const T& each : value) WriteJson(each, json::AddTo(to));
+  const json::Inside inside(value.Identity());
+  if (!inside) return;
+  json::WriteWhole([&] {
+    json::MakeList(to, value.Count());
+    for (const T& each : value) WriteJson(each, json::AddTo(to));
+  });
 }
 
 template <class T, size_t N>
@@ -432,11 +486,17 @@ template <class K, class V>
 void ReadJson(const Json& from, Map<K, V>& value) {
   value = nullptr;
   if (json::IsNull(from)) return;
+  const json::Sharing sharing;
   Map<K, V> read = Map<K, V>::New();
+  const auto readEntry = [&read](const K& key, const Json& entry) {
+    V fresh{};  // of two entries with one key the later one counts
+    ReadJson(entry, fresh);
+    read[key] = std::move(fresh);
+  };
   if constexpr (IsTextKey<K>) {
     for (int i = 0; i < json::CountMembers(from); i++) {
       const std::string& key = json::KeyOf(from, i);
-      json::At(key, [&] { ReadJson(json::MemberOf(from, i), read[ReadKey<K>(key)]); });
+      json::At(key, [&] { readEntry(ReadKey<K>(key), json::MemberOf(from, i)); });
     }
   } else {
     for (int i = 0; i < json::CountOf(from); i++) {
@@ -445,7 +505,7 @@ void ReadJson(const Json& from, Map<K, V>& value) {
         if (json::CountOf(pair) != 2) json::Fail("expected a pair of key and value");
         K key;
         ReadJson(json::ItemOf(pair, 0), key);
-        ReadJson(json::ItemOf(pair, 1), read[key]);
+        readEntry(key, json::ItemOf(pair, 1));
       });
     }
   }
@@ -454,32 +514,71 @@ void ReadJson(const Json& from, Map<K, V>& value) {
 template <class K, class V>
 void WriteJson(const Map<K, V>& value, Json& to) {
   if (!value) return;
-  if constexpr (IsTextKey<K>) {
-    json::MakeObject(to);
-    for (const auto& [key, each] : value) {
-      if constexpr (std::is_same_v<K, std::string>) {
-        WriteJson(each, json::AddTo(to, key));
-      } else if constexpr (std::is_enum_v<K>) {
-        WriteJson(each, json::AddTo(to, EnumName(key)));
-      } else {
-        WriteJson(each, json::AddTo(to, std::to_string(key)));
+  const json::Inside inside(value.Identity());
+  if (!inside) return;
+  json::WriteWhole([&] {
+    if constexpr (IsTextKey<K>) {
+      json::MakeObject(to);
+      for (const auto& [key, each] : value) {
+        if constexpr (std::is_same_v<K, std::string>) {
+          WriteJson(each, json::AddTo(to, key));
+        } else if constexpr (std::is_enum_v<K>) {
+          WriteJson(each, json::AddTo(to, EnumName(key)));
+        } else {
+          WriteJson(each, json::AddTo(to, std::to_string(key)));
+        }
+      }
+    } else {
+      json::MakeList(to, value.Count());
+      for (const auto& [key, each] : value) {
+        Json& pair = json::AddTo(to);
+        json::MakeList(pair, 2);
+        WriteJson(key, json::AddTo(pair));
+        WriteJson(each, json::AddTo(pair));
       }
     }
-  } else {
-    json::MakeList(to, value.Count());
-    for (const auto& [key, each] : value) {
-      Json& pair = json::AddTo(to);
-      json::MakeList(pair, 2);
-      WriteJson(key, json::AddTo(pair));
-      WriteJson(each, json::AddTo(pair));
-    }
-  }
+  });
 }
 
-// ---- Copies: lists and maps anew, absent stays absent. Shared pointers keep pointing to the same record, and
-// references inside a tree of scene objects that is being copied point into the copy.
+// ---- Copies: lists and maps anew, absent stays absent. Shared pointers keep pointing to the same record.
+//
+// While a tree of scene objects is copied, references inside it point into the copy, and each shared record becomes one
+// of the copy's own. What a component only shows stays the same: it is held as `shared_ptr<const T>`, as assets are, or
+// its field is NotStored().
 
 Tracked* TwinOf(const Tracked* original);  // null outside such a copy
+
+class TwinRecords {
+ public:
+  TwinRecords();
+  ~TwinRecords();
+  TwinRecords(const TwinRecords&) = delete;
+  TwinRecords& operator=(const TwinRecords&) = delete;
+
+  static bool IsOn();
+  // The copy of a record, made on the first call.
+  static std::shared_ptr<void> Of(const std::shared_ptr<void>& original, const RecordKinds::Kind& kind);
+
+ private:
+  std::unordered_map<const void*, std::shared_ptr<void>> twins;
+};
+
+template <class T>
+void CopyValue(const T& from, T& to);
+template <class T>
+void CopyValue(const Ref<T>& from, Ref<T>& to);
+template <class T>
+void CopyValue(const std::shared_ptr<T>& from, std::shared_ptr<T>& to);
+template <class T>
+void CopyValue(const std::optional<T>& from, std::optional<T>& to);
+template <class T, size_t N>
+void CopyValue(const std::array<T, N>& from, std::array<T, N>& to);
+template <class T>
+void CopyValue(const List<T>& from, List<T>& to);
+template <class K, class V>
+void CopyValue(const Map<K, V>& from, Map<K, V>& to);
+template <class T>
+void CopyValue(const Set<T>& from, Set<T>& to);
 
 template <class T>
 void CopyValue(const T& from, T& to) {
@@ -488,16 +587,6 @@ void CopyValue(const T& from, T& to) {
   } else {
     to = from;
   }
-}
-template <class T>
-void CopyValue(const Ref<T>& from, Ref<T>& to);
-template <class T>
-void CopyValue(const List<T>& from, List<T>& to);
-template <class K, class V>
-void CopyValue(const Map<K, V>& from, Map<K, V>& to);
-template <class T>
-void CopyValue(const Set<T>& from, Set<T>& to) {
-  to = from.Copy();
 }
 template <class T>
 void CopyValue(const Ref<T>& from, Ref<T>& to) {
@@ -509,22 +598,59 @@ void CopyValue(const Ref<T>& from, Ref<T>& to) {
   }
 }
 template <class T>
+void CopyValue(const std::shared_ptr<T>& from, std::shared_ptr<T>& to) {
+  to = from;
+  if constexpr (!std::is_const_v<T> && Record<T>) {
+    if (!from || !TwinRecords::IsOn()) return;
+    const std::type_info& type = typeid(*from);
+    if (const RecordKinds::Kind* kind = KindsOf<T>().Find(type)) {
+      to = std::static_pointer_cast<T>(TwinRecords::Of(from, *kind));
+    } else if constexpr (std::is_default_constructible_v<T>) {
+      if (type == typeid(T)) to = std::static_pointer_cast<T>(TwinRecords::Of(from, RecordKinds::KindOf<T, T>("")));
+    }
+  }
+}
+template <class T>
+void CopyValue(const std::optional<T>& from, std::optional<T>& to) {
+  to.reset();
+  if (from) CopyValue(*from, to.emplace());
+}
+template <class T, size_t N>
+void CopyValue(const std::array<T, N>& from, std::array<T, N>& to) {
+  for (size_t i = 0; i < N; i++) CopyValue(from[i], to[i]);
+}
+template <class T>
 void CopyValue(const List<T>& from, List<T>& to) {
-  to = nullptr;
-  if (!from) return;
-  to = List<T>::New(from.Count());
-  for (int i = 0; i < from.Count(); i++) CopyValue(from[i], to[i]);
+  List<T> copy = from ? List<T>::New(from.Count()) : nullptr;
+  for (int i = 0; i < from.Count(); i++) CopyValue(from[i], copy[i]);
+  to = copy;
 }
 template <class K, class V>
 void CopyValue(const Map<K, V>& from, Map<K, V>& to) {
-  to = nullptr;
-  if (!from) return;
-  to = Map<K, V>::New();
+  Map<K, V> copy = from ? Map<K, V>::New() : nullptr;
   for (const auto& [key, value] : from) {
     K newKey{};
     CopyValue(key, newKey);
-    CopyValue(value, to[newKey]);
+    CopyValue(value, copy[newKey]);
   }
+  to = copy;
+}
+template <class T>
+void CopyValue(const Set<T>& from, Set<T>& to) {
+  to = from.Copy();
+}
+
+template <class T>
+List<T> List<T>::Copy() const {
+  List copy;
+  CopyValue(*this, copy);
+  return copy;
+}
+template <class K, class V>
+Map<K, V> Map<K, V>::Copy() const {
+  Map copy;
+  CopyValue(*this, copy);
+  return copy;
 }
 
 // ---- What RECORD builds its table from.
@@ -542,12 +668,26 @@ struct IsRef<Ref<T>> : std::true_type {
   using Target = T;
 };
 
+// What a container holds.
+template <class... Held>
+struct Parts {
+  static bool HoldReferences();
+};
 template <class T>
-struct IsMap : std::false_type {};
+struct PartsOf : Parts<> {};
+template <class T>
+struct PartsOf<List<T>> : Parts<T> {};
+template <class T>
+struct PartsOf<Set<T>> : Parts<T> {};
 template <class K, class V>
-struct IsMap<Map<K, V>> : std::true_type {
-  using Key = K;
-  using Value = V;
+struct PartsOf<Map<K, V>> : Parts<K, V> {};
+template <class T>
+struct PartsOf<std::optional<T>> : Parts<T> {
+  static_assert(!IsRef<T>::value, "a reference can be empty by itself");
+};
+template <class T, size_t N>
+struct PartsOf<std::array<T, N>> : Parts<T> {
+  static_assert(!IsRef<T>::value, "references stand in a List, which templates can fill by name");
 };
 
 template <class T>
@@ -561,19 +701,19 @@ struct ElementOf<std::array<T, N>> : std::type_identity<T> {};
 template <class T>
 struct ElementOf<std::optional<T>> : std::type_identity<T> {};
 template <class T>
-struct ElementOf<std::shared_ptr<T>> : std::type_identity<T> {};
+struct ElementOf<std::shared_ptr<T>> : std::type_identity<std::remove_const_t<T>> {};
 
 template <class T>
 bool HoldsReferences() {
-  if constexpr (IsList<T>::value) {
-    return HoldsReferences<typename IsList<T>::Element>();
-  } else if constexpr (IsMap<T>::value) {
-    return HoldsReferences<typename IsMap<T>::Key>() || HoldsReferences<typename IsMap<T>::Value>();
-  } else if constexpr (Record<T>) {
+  if constexpr (Record<T>) {
     return T::Record().HoldsReferences();
   } else {
-    return IsRef<T>::value;
+    return IsRef<T>::value || PartsOf<T>::HoldReferences();
   }
+}
+template <class... Held>
+bool Parts<Held...>::HoldReferences() {
+  return (HoldsReferences<Held>() || ...);
 }
 
 template <class T>
@@ -635,12 +775,13 @@ void AddMark(FieldInfo& field, const Mark& mark) {
   }
 }
 
-template <class T, class Value, class... Marks>
-FieldInfo MakeField(const char* name, Value T::* field, Marks... marks) {
+// The field may belong to a base of the record.
+template <class T, class Owner, class Value, class... Marks>
+FieldInfo MakeField(const char* name, Value Owner::* field, Marks... marks) {
   FieldInfo made;
   made.name = made.key = name;
   made.type = &TypeOf<Value>();
-  made.offset = std::bit_cast<ptrdiff_t>(field);
+  made.offset = std::bit_cast<ptrdiff_t>(static_cast<Value T::*>(field));
   (AddMark(made, marks), ...);
   return made;
 }
@@ -678,25 +819,42 @@ ptrdiff_t BaseOffset() {
       reinterpret_cast<uintptr_t>(static_cast<Base*>(reinterpret_cast<Derived*>(kSomewhere))) - kSomewhere);
 }
 
+// True for a record that is derived from another one: that a RECORD there would hide the inherited fields from all who
+// ask. Each record declares a friend OwnerOfRecord; of those only the ones of bases accept what is passed here.
+template <class T>
+struct AsBaseOf {
+  template <class Base>
+    requires(std::is_base_of_v<Base, T> && !std::is_same_v<Base, T>)
+  operator const Base*() const;
+};
+struct NoRecord {};
+NoRecord OwnerOfRecord(...);
+template <class T>
+concept InheritsRecord = !requires(AsBaseOf<T> base) {
+  { OwnerOfRecord(base) } -> std::same_as<NoRecord>;
+};
+
 }  // namespace engine
 
 #define RECORD_KIND(Base, Class) \
   [[maybe_unused]] static const bool recordKind##Class = ::engine::AddRecordKind<Base, Class>(#Class)
 
 // The table is a template, so that only who asks for it pays for its making; the name alone costs nothing.
-#define RECORD(Class, ...)                                                          \
- public:                                                                            \
-  [[maybe_unused]] static constexpr const char* RecordName = #Class;                \
-  template <class Self = Class>                                                     \
-  static const ::engine::RecordInfo& Record() {                                     \
-    using namespace ::engine; /* the marks */                                       \
-    static const RecordInfo info(#Class, sizeof(Self), MakerOf<Self>(), nullptr, 0, \
-                                 {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)});     \
-    return info;                                                                    \
+#define RECORD(Class, ...)                                                                        \
+ public:                                                                                          \
+  ENGINE_RECORD_NAME(Class)                                                                       \
+  template <class Self = Class>                                                                   \
+  static const ::engine::RecordInfo& Record() {                                                   \
+    using namespace ::engine; /* the marks */                                                     \
+    static_assert(!InheritsRecord<Self>,                                                          \
+                  #Class " inherits the fields of a record: use RECORD_OF(" #Class ", Base, …)"); \
+    static const RecordInfo info(#Class, sizeof(Self), MakerOf<Self>(), nullptr, 0,               \
+                                 {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)});                   \
+    return info;                                                                                  \
   }
 #define RECORD_OF(Class, Base, ...)                                                                                \
  public:                                                                                                           \
-  [[maybe_unused]] static constexpr const char* RecordName = #Class;                                               \
+  ENGINE_RECORD_NAME(Class)                                                                                        \
   template <class Self = Class>                                                                                    \
   static const ::engine::RecordInfo& Record() {                                                                    \
     using namespace ::engine;                                                                                      \
@@ -704,15 +862,18 @@ ptrdiff_t BaseOffset() {
                                  {ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)});                                    \
     return info;                                                                                                   \
   }
+#define ENGINE_RECORD_NAME(Class)                                    \
+  [[maybe_unused]] static constexpr const char* RecordName = #Class; \
+  [[maybe_unused]] friend void OwnerOfRecord(const Class*) {}
 
 // ENGINE_FIELD(name) or ENGINE_FIELD((name, marks)): told apart by the number of arguments that the parentheses give.
 #define ENGINE_FIELD(field) ENGINE_CHOOSE(ENGINE_HAS_MARKS field, ENGINE_MARKED, ENGINE_PLAIN)(field)
 #define ENGINE_HAS_MARKS(...) ~, ~
 #define ENGINE_CHOOSE(...) ENGINE_CHOOSE_(__VA_ARGS__)
 #define ENGINE_CHOOSE_(first, second, third, ...) third
-#define ENGINE_PLAIN(field) ::engine::MakeField(#field, &Self::field),
+#define ENGINE_PLAIN(field) ::engine::MakeField<Self>(#field, &Self::field),
 #define ENGINE_MARKED(field) ENGINE_MARKED_ field
-#define ENGINE_MARKED_(field, ...) ::engine::MakeField(#field, &Self::field, __VA_ARGS__),
+#define ENGINE_MARKED_(field, ...) ::engine::MakeField<Self>(#field, &Self::field, __VA_ARGS__),
 
 // Calls the macro for each argument, up to 4^5 of them.
 #define ENGINE_EXPAND(...) ENGINE_EXPAND4(ENGINE_EXPAND4(ENGINE_EXPAND4(ENGINE_EXPAND4(__VA_ARGS__))))

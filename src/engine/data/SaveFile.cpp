@@ -6,15 +6,16 @@
 namespace engine {
 bool SaveFile::Exists() const { return Files::ExistsKept(path); }
 
-void SaveFile::Load() {
+Files::Found SaveFile::Load() {
   isLoaded = false;
   document = Json::Object();
-  Files::ReadKept(path, [this](const std::string& bytes) {
+  const Files::Found found = Files::ReadKept(path, [this](const std::string& bytes) {
     Json read = Json::Parse(Decompress(bytes));
     read.AsObject();  // throws when it is none
     document = std::move(read);
   });
   isLoaded = true;
+  return found;
 }
 
 void SaveFile::Store() const {

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
 
@@ -15,7 +16,7 @@ class SaveFile {
   bool Exists() const;
   // A missing file is an empty copy. For a damaged one the previous one is taken, when that is sound; else this throws
   // and all files stay as they are.
-  void Load();
+  Files::Found Load();
   // Throws when it fails, or when nothing was loaded that it could be a change of; the old file is whole then.
   void Store() const;
 

@@ -26,7 +26,7 @@ class Image : public Graphic {
   void SetPicture(const AssetRef& value) { picture = value; }
   void TakePictureSize();  // its own size in units
 
-  std::shared_ptr<Material> material;  // shared; templates name its asset
+  std::shared_ptr<const Material> material;  // shared; templates name its asset
   Material& OwnMaterial() { return OwnCopy(material, own); }
 
   void Draw(const Frame& frame) override;

@@ -76,7 +76,7 @@ class Animator final : public Component {
   void TakeTriggers();
   void Show() const;
 
-  std::shared_ptr<AnimatorController> clips;
+  std::shared_ptr<const AnimatorController> clips;
   AssetRef loaded;
   int current = 0;
   float time = 0;  // in the present clip

@@ -56,17 +56,17 @@ namespace {
 const bool isKind = (Assets::AddKind({&typeid(Material), "Material", ReadMaterial}), true);
 }
 
-void ReadJson(const Json& from, std::shared_ptr<Material>& material) {
+void ReadJson(const Json& from, std::shared_ptr<const Material>& material) {
   material = from.IsNull() ? nullptr : Assets::Load<Material>(from.AsText());
 }
-void WriteJson(const std::shared_ptr<Material>&, Json& to) { to = nullptr; }
+void WriteJson(const std::shared_ptr<const Material>&, Json& to) { to = nullptr; }
 void ReadJson(const Json& from, Materials& materials) {
   materials.clear();
   for (const Json& each : from.AsList()) ReadJson(each, materials.emplace_back());
 }
 void WriteJson(const Materials&, Json& to) { to = nullptr; }
 
-Material& OwnCopy(std::shared_ptr<Material>& used, std::shared_ptr<Material>& own) {
+Material& OwnCopy(std::shared_ptr<const Material>& used, std::shared_ptr<Material>& own) {
   if (!own || own != used) used = own = used ? std::make_shared<Material>(*used) : std::make_shared<Material>();
   return *own;
 }

@@ -77,14 +77,14 @@ class Material {
 };
 using MaterialPropertyBlock = Material;
 
-using Materials = std::vector<std::shared_ptr<Material>>;
+using Materials = std::vector<std::shared_ptr<const Material>>;
 
 // The material that a component uses, made its own on the first call: assets and other users stay as they are.
-Material& OwnCopy(std::shared_ptr<Material>& used, std::shared_ptr<Material>& own);
+Material& OwnCopy(std::shared_ptr<const Material>& used, std::shared_ptr<Material>& own);
 
 // Templates name a component's material by its asset.
-void ReadJson(const Json& from, std::shared_ptr<Material>& material);
-void WriteJson(const std::shared_ptr<Material>& material, Json& to);
+void ReadJson(const Json& from, std::shared_ptr<const Material>& material);
+void WriteJson(const std::shared_ptr<const Material>& material, Json& to);
 void ReadJson(const Json& from, Materials& materials);
 void WriteJson(const Materials& materials, Json& to);
 

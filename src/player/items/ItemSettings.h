@@ -10,7 +10,7 @@
 namespace engine {
 struct Sprite;
 }
-using SpriteAction = std::function<void(std::shared_ptr<engine::Sprite>)>;
+using SpriteAction = std::function<void(std::shared_ptr<const engine::Sprite>)>;
 
 // What worn gear of a kind gives besides attack or health, from a rarity on.
 struct GearBonus {

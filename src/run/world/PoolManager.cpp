@@ -35,7 +35,7 @@ Task<Ref<SceneObject>> PoolManager::InstantiateAsync(AssetRef reference, Vec3 po
                                                      std::function<void(SceneObject*)> action) {
   const std::string& key = reference.Path();
   const bool hasParent = parent;
-  std::shared_ptr<Template> asset;
+  std::shared_ptr<const Template> asset;
   if (!Find(key)) asset = co_await CustomResourceManager::LoadAssetAsync<Template>(reference);
   std::shared_ptr<Pool> pool = Find(key);
   if (pool && pool->creation) co_await pool->creation;
@@ -92,7 +92,7 @@ Task<> PoolManager::Make(std::shared_ptr<Pool> pool, AssetRef reference, bool is
   entry.isMade = true;
 }
 
-Task<> PoolManager::InitializeEnemyPool(std::shared_ptr<EnemyDataSO> enemyData) {
+Task<> PoolManager::InitializeEnemyPool(std::shared_ptr<const EnemyDataSO> enemyData) {
   std::set<std::string> minions;
   while (enemyData) {
     if (Find(enemyData->assetReference.Path())) Log::Error("Pool already exists: {}", enemyData->nameStr);

@@ -74,7 +74,7 @@ class ContentTest : public TestGame {
     publisher->files[AddressableService::CATALOG] = catalogue;
     publisher->files[AddressableService::CATALOG_HASH] = std::to_string(std::hash<std::string>()(catalogue));
   }
-  static Task<std::shared_ptr<Text>> Load(const char* key) { return CustomResourceManager::LoadAssetAsync<Text>(key); }
+  static Task<std::shared_ptr<const Text>> Load(const char* key) { return CustomResourceManager::LoadAssetAsync<Text>(key); }
 
   std::shared_ptr<Publisher> publisher = std::make_shared<Publisher>();
 };
@@ -116,7 +116,7 @@ TEST_F(ContentTest, TriesAFailedKeyThreeTimes) {
 TEST_F(ContentTest, DeliversNothingAfterDispose) {
   Install();
   std::string got;
-  const auto take = [&got](const std::shared_ptr<Text>& text) { got += *text; };
+  const auto take = [&got](const std::shared_ptr<const Text>& text) { got += *text; };
   CustomResourceManager::LoadAsset<Text>("a.txt", take);
   CustomResourceManager::LoadAsset<Text>(AssetRef(), take);
   EXPECT_EQ(CustomResourceManager::CountDisposables(), 1);

@@ -23,18 +23,26 @@ class Diary : public Savable {
   }
   bool PreLoadCheck() override { return !isRejected; }
   void OnFirstLoad() override { hooks += "first "; }
-  void OnNonFirstLoad() override { hooks += "later "; }
+  void OnNonFirstLoad() override {
+    hooks += "later ";
+    if (isDirtyAtOnce) SetDirty();
+  }
   void LoadRemoteData() override { hooks += "every "; }
   void OnSave() override { hooks += "save "; }
 
-  static inline bool isRejected = false;
+  static inline bool isRejected = false, isDirtyAtOnce = false;
   RECORD(Diary, text, (hooks, engine::NotStored()))
 };
 [[maybe_unused]] const bool diaryIsLast = SaveLoadManager::AddRecord(99, &SaveLoadManager::TypeOf<Diary>);
 
+class Other : public Savable {
+  RECORD(Other)
+};
+[[maybe_unused]] const bool otherComesAfter = SaveLoadManager::AddRecord(100, &SaveLoadManager::TypeOf<Other>);
+
 class SaveLoadManagerTest : public TestGame {
  protected:
-  ~SaveLoadManagerTest() override { Diary::isRejected = false; }
+  ~SaveLoadManagerTest() override { Diary::isRejected = Diary::isDirtyAtOnce = false; }
   static Diary& diary() { return *SaveLoadManager::GetSavable<Diary>(); }
   static void Write(const std::string& text) {
     diary().text = text;
@@ -89,16 +97,12 @@ TEST_F(SaveLoadManagerTest, AReplacedRecordIsNoLongerWritten) {
 TEST_F(SaveLoadManagerTest, LosesNothingWhenWritingFails) {
   SaveLoadManager::Initialize();
   Write("a");
-  // First the file can't be read, then it can't be written.
-  for (const std::string& inTheWay : {path, path + ".new"}) {
-    std::filesystem::remove(path);
-    std::filesystem::create_directory(inTheWay);
-    EXPECT_ANY_THROW(SaveLoadManager::SaveAllDirty());
-    EXPECT_TRUE(diary().IsDirty());
-    EXPECT_ANY_THROW(diary().Save(false));
-    EXPECT_TRUE(diary().IsDirty());
-    std::filesystem::remove(inTheWay);
-  }
+  std::filesystem::create_directory(path + ".new");  // in the way of every write, as a full disk is
+  EXPECT_ANY_THROW(SaveLoadManager::SaveAllDirty());
+  EXPECT_TRUE(diary().IsDirty());
+  EXPECT_ANY_THROW(diary().Save(false));
+  EXPECT_TRUE(diary().IsDirty());
+  std::filesystem::remove(path + ".new");
   SaveLoadManager::SaveAllDirty();
   SaveLoadManager::Initialize();
   EXPECT_EQ(diary().text, "a");
@@ -110,6 +114,67 @@ TEST_F(SaveLoadManagerTest, NeverOverwritesADamagedFile) {
   EXPECT_FALSE(SaveLoadManager::IsInitialized());
   engine::App::Quit();
   EXPECT_EQ(Files::Read(path), "no save file");
+}
+
+TEST_F(SaveLoadManagerTest, StartsWhenNothingCanBeWritten) {
+  SaveLoadManager::Initialize();
+  Write("a");
+  SaveLoadManager::SaveAllDirty();
+  const std::string stored = *Files::Read(path);
+  Restart();
+  Diary::isDirtyAtOnce = true;
+  std::filesystem::create_directory(path + ".new");
+  engine::Log::Capture log;
+  SaveLoadManager::Initialize();
+  EXPECT_TRUE(SaveLoadManager::IsInitialized());
+  EXPECT_TRUE(log.Contains("saving at the start"));
+  EXPECT_EQ(diary().text, "a");
+  EXPECT_TRUE(diary().IsDirty());
+  EXPECT_ANY_THROW(SaveLoadManager::SaveAllDirty());
+  EXPECT_ANY_THROW(diary().Save(false));
+  EXPECT_TRUE(diary().IsDirty());
+  EXPECT_EQ(Files::Read(path), stored);
+  std::filesystem::remove(path + ".new");
+  SaveLoadManager::SaveAllDirty();
+  EXPECT_FALSE(diary().IsDirty());
+}
+
+TEST_F(SaveLoadManagerTest, ThePreviousFileAloneIsNoNewPlayer) {
+  for (const char* text : {"a", "b"}) {
+    SaveLoadManager::Initialize();
+    Write(text);
+    SaveLoadManager::SaveAllDirty();
+  }
+  SaveFile former(Folder() + "/SaveFile.es3");
+  former.Load();
+  former.Store();
+  Files::Delete(path);
+  Restart();
+  engine::Log::Capture log;
+  SaveLoadManager::Initialize();
+  EXPECT_EQ(diary().text, "a");
+}
+
+TEST_F(SaveLoadManagerTest, WritesAllAgainWhenTheFileIsLostInPlay) {
+  SaveLoadManager::Initialize();
+  Write("a");
+  SaveLoadManager::SaveAllDirty();
+  Write("b");
+  SaveLoadManager::SaveAllDirty();
+  engine::Log::Capture log;
+  const std::function<void()> losses[] = {[this] { std::filesystem::remove_all(Folder()); },
+                                          [this] { Files::Write(path, "damaged"); },
+                                          [this] {
+                                            Files::Write(path, "damaged");
+                                            Files::Write(Files::PreviousOf(path), "damaged");
+                                          }};
+  for (const auto& lose : losses) {
+    lose();
+    SaveLoadManager::GetSavable<Other>()->SetDirty();
+    SaveLoadManager::SaveAllDirty();
+    SaveLoadManager::Initialize();
+    EXPECT_EQ(diary().text, "b");
+  }
 }
 
 TEST_F(SaveLoadManagerTest, TakesOverTheFormerFormatOnce) {

@@ -24,7 +24,7 @@ class BundlesTest : public TestGame {
     Files::Write(file, text);
     Bundles::ReadCatalogue(file);
   }
-  Task<std::shared_ptr<std::string>> Load(const char* path) { return Assets::LoadAsync<std::string>(path); }
+  Task<std::shared_ptr<const std::string>> Load(const char* path) { return Assets::LoadAsync<std::string>(path); }
 
   std::string asked;
   void Answer(const char* text) { answer.Set(Json::Parse(text)); }

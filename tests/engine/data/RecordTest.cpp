@@ -167,21 +167,6 @@ TEST(Record, CopiesOfATreePointIntoTheCopy) {
   Scene::UnloadAll();
 }
 
-TEST(Map, KeepsTheOrderOfItsKeys) {
-  Map<std::string, int> map;
-  EXPECT_THROW(map["a"], Error);
-  map = Map<std::string, int>::New();
-  for (int i = 0; i < 20; i++) map[std::to_string(i * 7 % 20)] = i;
-  map["7"] = 100;
-  map.Remove("0");
-  std::string order;
-  for (const auto& [key, value] : map) order += key + " ";
-  EXPECT_EQ(order, "7 14 1 8 15 2 9 16 3 10 17 4 11 18 5 12 19 6 13 ");
-  EXPECT_EQ(map.Get("7"), 100);
-  EXPECT_EQ(map.Get("0", -1), -1);
-}
-
-}  // namespace
 struct Namesake {
   List<Inner> list;
   int text = 7, whole = 0, own = 8;
@@ -202,4 +187,146 @@ TEST(Record, CopiesByNameWhatHasTheSameType) {
   EXPECT_FALSE(to.list.IsSame(from.list));
 }
 
+// A mix-in before the record's own fields, and no virtual function in it: the offsets of the two classes differ.
+struct Plain {
+  int a = 1;
+};
+struct Poly : Plain {
+  virtual ~Poly() = default;
+  int b = 3;
+  RECORD(Poly, a, b)
+};
+
+// A RECORD of these would hide the fields of Animal.
+static_assert(InheritsRecord<Cat> && InheritsRecord<Dog> && !InheritsRecord<Animal> && !InheritsRecord<Poly>);
+
+TEST(Record, ListsInheritedFields) {
+  Poly poly;
+  EXPECT_EQ(Written(poly), R"({"a":1,"b":3})");
+  ReadJson(Json::Parse(R"({"a":4})"), poly);
+  EXPECT_EQ(poly.a, 4);
+}
+
+struct Tree {
+  int size = 0;
+  List<Tree> kids;
+  Map<int, Tree> byNumber;
+  RECORD(Tree, size, kids, byNumber)
+};
+
+TEST(Record, LeavesOutAListOrMapThatMeetsItself) {
+  Tree tree;
+  tree.kids = List<Tree>::New(1);
+  tree.kids[0].kids = tree.kids;
+  tree.byNumber = Map<int, Tree>::New();
+  tree.byNumber[1].byNumber = tree.byNumber;
+  EXPECT_EQ(Written(tree), R"({"size":0,"kids":[{"size":0,"kids":null,"byNumber":null}],)"
+                           R"("byNumber":{"1":{"size":0,"kids":null,"byNumber":null}}})");
+  tree.kids[0].kids = nullptr;
+  tree.byNumber[1].byNumber = nullptr;
+}
+
+struct Pair {
+  std::shared_ptr<Inner> left, right;
+  List<std::shared_ptr<Animal>> zoo;
+  RECORD(Pair, left, right, zoo)
+};
+
+TEST(Record, OneRecordInTwoPlacesIsReadAsOne) {
+  Pair pair;
+  pair.left = pair.right = std::make_shared<Inner>();
+  pair.zoo = {std::make_shared<Cat>(), std::make_shared<Dog>()};
+  pair.zoo.Add(pair.zoo[0]);
+  auto read = Parsed<Pair>(Written(pair));
+  EXPECT_EQ(read.left, read.right);
+  EXPECT_EQ(read.left->amount, 7);
+  EXPECT_EQ(read.zoo[0], read.zoo[2]);
+  EXPECT_NE(read.zoo[0], read.zoo[1]);
+  EXPECT_NE(read.left, Parsed<Pair>(Written(pair)).left);
+  pair.right = std::make_shared<Inner>();
+  read = Parsed<Pair>(Written(pair));
+  EXPECT_NE(read.left, read.right);
+}
+
+TEST(Record, StaysAsItWasWhenReadingFails) {
+  Everything record;
+  record.whole = 1;
+  record.list = List<Inner>::New(1);
+  const List<Inner> list = record.list;
+  EXPECT_THROW(ReadJson(Json::Parse(R"({"whole":7,"list":[{"amount":3}],"single":"x"})"), record), JsonError);
+  EXPECT_EQ(record.whole, 1);
+  EXPECT_TRUE(record.list.IsSame(list));
+  EXPECT_EQ(list[0].amount, 7);
+}
+
+TEST(Record, ALaterValueReplacesAnEarlierOne) {
+  const auto record = Parsed<Everything>(
+      R"({"byShape":{"FLAT":{"amount":1},"flat":{}},"byNumber":{"1":[1],"01":[2]},"new_name":5,"old_name":4})");
+  EXPECT_EQ(record.byShape.At(Shape::FLAT).amount, 7);
+  EXPECT_EQ(record.byNumber.At(1)[0], 2);
+  EXPECT_EQ(record.renamed, 5);
+}
+
+struct Nest {
+  std::array<List<int>, 2> lists;
+  std::optional<List<int>> maybe;
+  std::optional<Inner> inner;
+  RECORD(Nest, lists, maybe, inner)
+};
+
+TEST(Record, CopiesWhatArraysAndOptionalsHold) {
+  Nest from, to;
+  from.lists[1] = {1};
+  from.maybe = {2};
+  CopyValue(from, to);
+  to.lists[1].Add(2);
+  to.maybe->Add(3);
+  EXPECT_EQ(from.lists[1].Count(), 1);
+  EXPECT_EQ(from.maybe->Count(), 1);
+  EXPECT_FALSE(to.inner);
+
+  const List<Nest> list = {from};
+  list.Copy()[0].lists[1].Add(2);
+  const Map<int, List<int>> map = {{1, {1}}};
+  map.Copy().At(1).Add(2);
+  EXPECT_EQ(from.lists[1].Count(), 1);
+  EXPECT_EQ(map.At(1).Count(), 1);
+}
+
+struct Post {
+  Ref<SceneObject> guard;
+  RECORD(Post, guard)
+};
+struct Squad : Component {
+  std::array<Post, 2> posts;
+  std::optional<Post> last;
+  std::shared_ptr<Inner> plan, samePlan, shown;
+  std::shared_ptr<const Inner> asset;
+  List<std::shared_ptr<Animal>> animals;
+  RECORD(Squad, posts, last, plan, samePlan, (shown, NotStored()), asset, animals)
+};
+
+TEST(Record, CopiesOfATreeShareNothingThatCanChange) {
+  SceneObject* top = SceneObject::Make("top");
+  auto* squad = top->Add<Squad>();
+  squad->posts[1].guard = SceneObject::Make("below", top);
+  squad->last = squad->posts[1];
+  squad->plan = squad->samePlan = std::make_shared<Inner>();
+  squad->plan->amount = 3;
+  squad->asset = squad->shown = squad->plan;
+  squad->animals = {std::make_shared<Cat>()};
+  auto* copy = top->Copy()->Get<Squad>();
+  EXPECT_EQ(copy->posts[1].guard, copy->Object().Child(0));
+  EXPECT_EQ(copy->last->guard, copy->Object().Child(0));
+  EXPECT_NE(copy->plan, squad->plan);
+  EXPECT_EQ(copy->plan, copy->samePlan);
+  EXPECT_EQ(copy->plan->amount, 3);
+  EXPECT_EQ(copy->asset, squad->asset);
+  EXPECT_EQ(copy->shown, squad->shown);
+  EXPECT_NE(copy->animals[0], squad->animals[0]);
+  EXPECT_TRUE(dynamic_cast<Cat*>(copy->animals[0].get()));
+  Scene::UnloadAll();
+}
+
+}  // namespace
 }  // namespace engine

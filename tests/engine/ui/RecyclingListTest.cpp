@@ -11,7 +11,7 @@ namespace {
 struct Numbers : Component, ListSource {
   int count = 1000, filled = 0;
   float size = 150;
-  std::shared_ptr<Template> cell = Assets::Load<Template>("kit/row");
+  std::shared_ptr<const Template> cell = Assets::Load<Template>("kit/row");
 
   int GetNumberOfCells(RecyclingList&) override { return count; }
   float GetCellViewSize(RecyclingList&, int) override { return size; }

@@ -1,6 +1,8 @@
+#include <csignal>
 #include <glm/glm.hpp>
 
 #include "DrawnGame.h"
+#include "engine/App.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
 #include "engine/draw/Batch.h"
@@ -31,6 +33,15 @@ class DrawingTest : public DrawnGame {
 
   Camera* camera = nullptr;
 };
+
+TEST_F(DrawingTest, AClosedTerminalEndsTheGameLikeAClosedWindow) {
+  const auto handler = std::signal(SIGHUP, SIG_IGN);
+  if (handler == SIG_IGN) GTEST_SKIP() << "started so that it outlives its terminal";
+  std::signal(SIGHUP, handler);
+  std::raise(SIGHUP);
+  App::TakeEvents();
+  EXPECT_TRUE(App::IsQuitting());
+}
 
 TEST_F(DrawingTest, APictureTakesFromTheRotationWhatItsStanceSays) {
   struct Case {

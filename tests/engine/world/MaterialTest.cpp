@@ -28,15 +28,14 @@ TEST_F(MaterialTest, TemplatesNameOneThatIsSharedUntilSomebodyWritesToHisOwn) {
 
   image->OwnMaterial().SetFloat("_Glow", 10);
   EXPECT_EQ(&image->OwnMaterial(), image->material.get());
-  shared->SetFloat("_Glow", 20);
   EXPECT_EQ(image->material->GetFloat("_Glow"), 10);
-  EXPECT_EQ(other->material->GetFloat("_Glow"), 20);
+  EXPECT_EQ(other->material, shared);
 
   const Materials before = picture->SharedMaterials();
   picture->OwnMaterial().SetFloat("_Glow", 1);
   picture->SetMaterials(before);
   picture->OwnMaterial().SetFloat("_Glow", 2);
-  EXPECT_EQ(shared->GetFloat("_Glow"), 20) << "the list that was put back is somebody else's";
+  EXPECT_EQ(shared->GetFloat("_Glow"), 50) << "the list that was put back is somebody else's";
 }
 
 TEST_F(MaterialTest, TheDataCheckTellsNamesThatNoMaterialHas) {
