@@ -46,8 +46,22 @@ double StepOfAPress(int enemies) {
   return TimeOf(step) * 1000;
 }
 
+// Things that don't meet each other, such as gems on their way to the hero.
+double StepOfAHeap(int gems) {
+  constexpr int kGem = 10;
+  Physics::SetMeeting(kGem, kGem, Meeting::None);
+  for (int i = 0; i < gems; i++) {
+    SceneObject* gem = SceneObject::Make("gem");
+    gem->layer = kGem;
+    gem->SetPosition({0.01f * static_cast<float>(i % 30), 0.01f * static_cast<float>(i / 30), 0});
+    gem->Add<CircleCollider>()->isTrigger = true;
+  }
+  return TimeOf([] { Physics::Step(1 / 60.0f); }) * 1000;
+}
+
 const Bench press("physics", "ms, a step with 1,000 enemies in a press and 300 shots", 0.5,
                   [] { return StepOfAPress(1000); });
 const Bench largePress("physics-2000", "ms, the same with 2,000 enemies", 1, [] { return StepOfAPress(2000); });
+const Bench heap("physics-gems", "ms, a step with 1,000 gems on one spot", 0.5, [] { return StepOfAHeap(1000); });
 
 }  // namespace

@@ -17,6 +17,8 @@ void Body::OnDisable() {
   heldUp = Vec2(0);
 }
 
+void Body::OnRenew() { velocity = Vec2(0); }
+
 Vec2 Body::Position() const { return Vec2(Object().Position()); }
 void Body::SetPosition(Vec2 value) { Object().SetPosition(Vec3(value, Object().Position().z)); }
 float Body::Angle() const { return Object().Euler().z; }

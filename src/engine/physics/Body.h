@@ -28,13 +28,15 @@ class Body final : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
+  void OnRenew() override;
   RECORD(Body, mass, drag, isKinematic)
 
  private:
   friend class Physics;
   std::optional<Vec2> nextPosition;
   std::optional<float> nextAngle;
-  Vec2 heldUp{0};      // the velocity that others in its way took lately
+  Vec2 heldUp{0};      // how others in its way pushed it back lately, as a velocity
+  Vec2 lastPlace{0};   // after the last step
   uint32_t mover = 0;  // its place among the bodies during a step
 };
 

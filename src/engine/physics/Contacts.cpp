@@ -14,6 +14,11 @@ uint64_t Contacts::KeyOf(const Collider& a, const Collider& b) {
   return static_cast<uint64_t>(first) << 32 | second;
 }
 
+void Contacts::BeginStep() {
+  step++;
+  known = byAge.size();
+}
+
 bool Contacts::TouchedBefore(const Collider& a, const Collider& b) const {
   const auto found = pairs.find(KeyOf(a, b));
   return found != pairs.end() && found->second.lastStep + 1 >= step;
@@ -24,7 +29,7 @@ void Contacts::Note(Side& side, const Toucher& toucher) {
   if (side.body != toucher.body) side.body = toucher.body;
 }
 
-void Contacts::Touch(const Toucher& first, const Toucher& second, bool isTrigger) {
+bool Contacts::Touch(const Toucher& first, const Toucher& second, bool isTrigger) {
   const bool inOrder = first.collider->serial < second.collider->serial;
   const Toucher &a = inOrder ? first : second, &b = inOrder ? second : first;
   const uint64_t key = KeyOf(*a.collider, *b.collider);
@@ -40,19 +45,24 @@ void Contacts::Touch(const Toucher& first, const Toucher& second, bool isTrigger
   Note(pair.b, b);
   pair.isTrigger = isTrigger;
   pair.lastStep = step;
+  return isNew;
 }
 
 void Contacts::Report() {
+  std::stable_sort(byAge.begin() + static_cast<ptrdiff_t>(known), byAge.end(),
+                   [](const Pair* a, const Pair* b) { return a->moment < b->moment; });
   for (size_t i = 0; i < byAge.size(); i++) {
     Pair& pair = *byAge[i];
     if (pair.lastStep == step) {
       if (!IsUsable(pair)) continue;  // an earlier report switched one of the two off
+      if (pair.entered && pair.wasTrigger != pair.isTrigger) TellEnd(pair);
       if (!std::exchange(pair.entered, true)) {
+        pair.wasTrigger = pair.isTrigger;
         Tell(pair, &ContactHandler::OnTriggerEnter, &ContactHandler::OnCollisionEnter);
       }
       Tell(pair, &ContactHandler::OnTriggerStay, &ContactHandler::OnCollisionStay);
     } else if (pair.entered) {
-      Tell(pair, &ContactHandler::OnTriggerExit, &ContactHandler::OnCollisionExit, true);
+      TellEnd(pair);
     }
   }
   std::erase_if(byAge, [this](const Pair* pair) { return pair->lastStep != step && pairs.erase(pair->key) > 0; });
@@ -66,10 +76,18 @@ bool Contacts::IsUsable(const Pair& pair) {
   return isUsable(pair.a.collider) && isUsable(pair.b.collider);
 }
 
-void Contacts::Tell(const Pair& pair, Hook ifTrigger, Hook ifSolid, bool isOver) {
+void Contacts::Tell(const Pair& pair, Hook ifTrigger, Hook ifSolid) {
   const Hook report = pair.isTrigger ? ifTrigger : ifSolid;
-  TellSide(pair, pair.a, pair.b, report, isOver);
-  TellSide(pair, pair.b, pair.a, report, isOver);
+  TellSide(pair, pair.a, pair.b, report, false);
+  TellSide(pair, pair.b, pair.a, report, false);
+}
+
+// As what began: a collider may have become a trigger meanwhile.
+void Contacts::TellEnd(Pair& pair) {
+  pair.entered = false;
+  const Hook report = pair.wasTrigger ? &ContactHandler::OnTriggerExit : &ContactHandler::OnCollisionExit;
+  TellSide(pair, pair.a, pair.b, report, true);
+  TellSide(pair, pair.b, pair.a, report, true);
 }
 
 void Contacts::TellSide(const Pair& pair, const Side& own, const Side& other, Hook report, bool isOver) {

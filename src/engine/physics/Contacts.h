@@ -19,9 +19,12 @@ class Contacts {
     Body* body;  // null: fixed
   };
 
-  void BeginStep() { step++; }
+  void BeginStep();
   bool TouchedBefore(const Collider& a, const Collider& b) const;
-  void Touch(const Toucher& a, const Toucher& b, bool isTrigger);
+  // Whether they didn't touch before: then `SetMoment` may follow.
+  bool Touch(const Toucher& a, const Toucher& b, bool isTrigger);
+  // When the last new two met. Within a step the earlier ones are told first.
+  void SetMoment(float value) { byAge.back()->moment = value; }
   void Report();
 
  private:
@@ -34,6 +37,8 @@ class Contacts {
   struct Pair {
     Side a, b;
     bool isTrigger = false, entered = false;
+    bool wasTrigger = false;  // when "enter" was told
+    float moment = 0;
     uint32_t lastStep = 0;
     uint64_t key = 0;
   };
@@ -42,7 +47,8 @@ class Contacts {
   static uint64_t KeyOf(const Collider& a, const Collider& b);
   static void Note(Side& side, const Toucher& toucher);
   static bool IsUsable(const Pair& pair);
-  static void Tell(const Pair& pair, Hook ifTrigger, Hook ifSolid, bool isOver = false);
+  static void Tell(const Pair& pair, Hook ifTrigger, Hook ifSolid);
+  static void TellEnd(Pair& pair);
   static void TellSide(const Pair& pair, const Side& own, const Side& other, Hook report, bool isOver);
   static void TellObject(SceneObject& object, const Contact& contact, Hook report);
 
@@ -50,6 +56,7 @@ class Contacts {
   std::pmr::unsynchronized_pool_resource memory;
   std::pmr::unordered_map<uint64_t, Pair> pairs{&memory};
   std::vector<Pair*> byAge;
+  size_t known = 0;  // of them, at the beginning of the step
 };
 
 }  // namespace engine

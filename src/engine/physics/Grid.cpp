@@ -1,5 +1,6 @@
 #include "engine/physics/Grid.h"
 
+#include <array>
 #include <bit>
 
 namespace engine {
@@ -35,8 +36,9 @@ void Grid::Sort(const std::vector<Area>& areas) {
   const auto bucketOf = [mask = static_cast<uint32_t>(buckets - 1)](int x, int y) {
     return (static_cast<uint32_t>(x) * 73856093u ^ static_cast<uint32_t>(y) * 19349663u) & mask;
   };
+  SortByLayers(areas);
   const auto forCells = [&](auto each) {
-    for (uint32_t i = 0; i < areas.size(); i++) {
+    for (const uint32_t i : order) {
       if (!HasPlace(areas[i])) continue;
       const Cells cells = CellsOf(areas[i]);
       if (cells.Count() > kMostCells) continue;
@@ -55,8 +57,25 @@ void Grid::Sort(const std::vector<Area>& areas) {
   for (uint32_t& start : starts) start = end += start;
   entries.resize(end);
   forCells([&](uint32_t i, const Cells& cells, int x, int y) {  // fills each bucket from its end
-    entries[--starts[bucketOf(x, y)]] = {areas[i], i, x, y, x == cells.lowX, y == cells.lowY};
+    const uint32_t place = --starts[bucketOf(x, y)];
+    entries[place] = {areas[i], i, x, y, x == cells.lowX, y == cells.lowY, place};
   });
+  for (size_t bucket = 0; bucket < buckets; bucket++) {
+    for (uint32_t i = starts[bucket + 1]; i-- > starts[bucket];) {
+      const bool isLast = i + 1 == starts[bucket + 1] || entries[i + 1].area.layer != entries[i].area.layer;
+      if (!isLast) entries[i].lastOfLayer = entries[i + 1].lastOfLayer;
+    }
+  }
+}
+
+void Grid::SortByLayers(const std::vector<Area>& areas) {
+  std::array<uint32_t, 33> places{};
+  for (const Area& area : areas) places[static_cast<size_t>(std::countr_zero(area.layer)) + 1]++;
+  for (size_t i = 1; i < places.size(); i++) places[i] += places[i - 1];
+  order.resize(areas.size());
+  for (uint32_t i = 0; i < areas.size(); i++) {
+    order[places[static_cast<size_t>(std::countr_zero(areas[i].layer))]++] = i;
+  }
 }
 
 }  // namespace engine

@@ -12,13 +12,15 @@ class Grid {
  public:
   struct Area {
     Vec2 low, high;
+    uint32_t layer = 1, met = ~0u;  // a bit each: its own, and those it meets
     // Without branches: most answers are no, and none can be foretold.
     bool Meets(const Area& o) const {
       return (low.x < o.high.x) & (o.low.x < high.x) & (low.y < o.high.y) & (o.low.y < high.y);
     }
   };
 
-  // Calls `each(i, j)` once for every two that overlap. Empty areas and those without a place meet nobody.
+  // Calls `each(i, j)` once for every two that overlap and whose layers meet. Empty areas and those without a place
+  // meet nobody.
   template <class Each>
   void ForPairs(const std::vector<Area>& areas, Each&& each) {
     Sort(areas);
@@ -27,6 +29,10 @@ class Grid {
         const Entry& a = entries[i];
         for (uint32_t j = i + 1; j < starts[bucket + 1]; j++) {
           const Entry& b = entries[j];
+          if (!(a.area.met & b.area.layer)) {
+            j = b.lastOfLayer;
+            continue;
+          }
           // Two that share several cells meet in the first of them.
           if (a.area.Meets(b.area) & (a.x == b.x) & (a.y == b.y) & (a.firstColumn | b.firstColumn) &
               (a.firstRow | b.firstRow)) {
@@ -38,7 +44,7 @@ class Grid {
     for (size_t i = 0; i < wide.size(); i++) {
       const Area& area = areas[wide[i]];
       for (uint32_t other = 0; other < areas.size(); other++) {
-        if (!area.Meets(areas[other])) continue;
+        if (!(area.met & areas[other].layer) || !area.Meets(areas[other])) continue;
         const auto known = std::lower_bound(wide.begin(), wide.end(), other);
         if (known == wide.end() || *known != other || other > wide[i]) each(wide[i], other);
       }
@@ -51,9 +57,12 @@ class Grid {
     uint32_t index;
     int x, y;  // of the cell
     bool firstColumn, firstRow;
+    uint32_t lastOfLayer;  // in the same bucket, which is sorted by layers
   };
   void Sort(const std::vector<Area>& areas);
+  void SortByLayers(const std::vector<Area>& areas);
 
+  std::vector<uint32_t> order;   // of the areas, by layers
   std::vector<Entry> entries;    // by bucket; several cells may share one
   std::vector<uint32_t> starts;  // of each bucket, and the end
   std::vector<uint32_t> wide;    // cover so many cells that they are compared with all

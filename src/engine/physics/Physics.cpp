@@ -25,7 +25,7 @@ constexpr int kPasses = 6;                 // over a crowd, each leaves less ove
 constexpr float kCrowdShare = 0.8f;        // of an overlap that a pass takes away: no trembling
 constexpr size_t kMostPushes = 16;         // a body, that are gone over again; of a heap the others get one pass
 constexpr float kPushSpeed = 30;           // a heap flows apart instead of bursting
-constexpr float kPatience = 0.8f;          // who was pushed back presses on so much less in the next step
+constexpr float kPatience = 0.85f;         // who was pushed back presses on so much less in the next step
 constexpr float kUnmoved = 10;             // who is so many times as heavy as another isn't pushed by that one
 
 constexpr uint32_t kFixed = ~0u;
@@ -38,7 +38,7 @@ struct Mover {
   float reach;     // half the width of its smallest solid collider
   uint32_t solid;  // that collider's shape
   Vec2 wanted{0};  // the velocity before anybody stood in the way
-  float held = 0;  // the part of it that isn't even tried
+  Vec2 back{0};    // the part of it that isn't even tried, turned round
 };
 
 struct Shape {
@@ -117,13 +117,14 @@ struct Physics::World {
     TakeBodies();
     TakeColliders();
     const int parts = std::max(1, static_cast<int>(std::ceil(delta / kLongestStep - 1e-3f)));
-    for (int i = 0; i < parts; i++) {
+    for (part = 0; part < parts; part++) {
       Advance(delta / static_cast<float>(parts));
       FindTouching(delta / static_cast<float>(parts));
       PushApart(delta / static_cast<float>(parts));
     }
     for (const Mover& mover : movers) {
       mover.body->velocity = mover.velocity;
+      mover.body->lastPlace = mover.place;
       if (mover.place != mover.body->Position()) mover.body->SetPosition(mover.place);
     }
     contacts.Report();
@@ -146,6 +147,7 @@ struct Physics::World {
     movers.clear();
     for (Body* body : bodies) {
       const Vec2 place = body->nextPosition ? *std::exchange(body->nextPosition, {}) : body->Position();
+      if (glm::distance(place, body->lastPlace) > kNear) body->heldUp = Vec2(0);  // taken out of a press
       body->mover = static_cast<uint32_t>(movers.size());
       movers.push_back(
           {body, place, place, body->velocity, body->isKinematic ? 0 : 1 / std::max(body->mass, 1e-4f), INFINITY, 0});
@@ -194,9 +196,10 @@ struct Physics::World {
       mover.from = mover.place;
       mover.velocity /= 1 + mover.body->drag * delta;
       mover.wanted = mover.velocity;
-      const float squared = glm::dot(mover.wanted, mover.wanted);
-      mover.held = squared > 0 ? std::clamp(glm::dot(mover.body->heldUp, mover.wanted) / squared, 0.0f, 1.0f) : 0;
-      const Vec2 way = mover.wanted * ((1 - mover.held) * delta);
+      mover.back = mover.body->heldUp;  // only what leads against those in the way: the rest slides along them
+      const float squared = glm::dot(mover.back, mover.back);
+      if (squared > 0) mover.back *= std::clamp(-glm::dot(mover.back, mover.wanted) / squared, 0.0f, 1.0f);
+      const Vec2 way = (mover.wanted + mover.back) * delta;
       if (glm::dot(way, way) > mover.reach * mover.reach) {
         Travel(mover, way);
       } else {
@@ -210,7 +213,8 @@ struct Physics::World {
       const Mover& mover = movers[shape.mover];
       shape.footprint.center = mover.place + shape.arm;
       const Vec2 way = mover.place - mover.from;
-      shape.isFast = glm::dot(way, way) > shape.footprint.half.x * shape.footprint.half.y;
+      const float thin = std::min(shape.footprint.half.x, shape.footprint.half.y);
+      shape.isFast = glm::dot(way, way) > thin * thin;
       if (!shape.isFast) continue;
       shape.trail = static_cast<uint32_t>(trails.size());
       trails.push_back(TrailOf(shape.footprint, way));
@@ -261,7 +265,7 @@ struct Physics::World {
       }
       // Anybody who can be pushed as far as to a wall meets it already.
       const Vec2 margin(shape.isTrigger ? 0 : IsMovable(shape) ? kNear / 2 : kPushSpeed * delta);
-      areas.push_back({area.low - margin, area.high + margin});
+      areas.push_back({area.low - margin, area.high + margin, shape.bit, shape.pushes | shape.reports});
     }
     crowd.clear();
     others.clear();
@@ -271,7 +275,6 @@ struct Physics::World {
   void Meet(uint32_t indexA, uint32_t indexB) {
     const Shape &a = shapes[indexA], &b = shapes[indexB];
     const bool isTold = a.reports & b.bit;
-    if (!isTold && !(a.pushes & b.bit)) return;
     if (a.isCrowd && b.isCrowd) {
       if (isTold) Touch(a, b, false);
       return Meet(a, b);
@@ -298,9 +301,26 @@ struct Physics::World {
 
   void Touch(const Shape& a, const Shape& b, bool isTrigger) {
     if (a.mover == b.mover && a.mover != kFixed) return;
-    if (DoTouch(a, b, isTrigger)) {
-      contacts.Touch({a.collider, BodyOf(a)}, {b.collider, BodyOf(b)}, isTrigger);
+    if (!DoTouch(a, b, isTrigger)) return;
+    if (contacts.Touch({a.collider, BodyOf(a)}, {b.collider, BodyOf(b)}, isTrigger)) {
+      contacts.SetMoment(static_cast<float>(part) + std::min(WayUntil(a, b), WayUntil(b, a)));
     }
+  }
+
+  // The share of its way after which a fast one met the other; 1 for all that see each other where they stand.
+  float WayUntil(const Shape& fast, const Shape& other) const {
+    if (!fast.isFast) return 1;
+    const Footprint& whole = trails[fast.trail];
+    const Vec2 start = whole.center - whole.axis * whole.half.x;
+    float before = 0, after = 1;
+    for (int i = 0; i < 10; i++) {
+      const float middle = (before + after) / 2, half = whole.half.x * middle;
+      const bool hasMet =
+          FindOverlap({start + whole.axis * half, whole.axis, {half, whole.half.y}, false}, other.footprint)
+              .has_value();
+      (hasMet ? after : before) = middle;
+    }
+    return after;
   }
 
   bool DoTouch(const Shape& a, const Shape& b, bool isTrigger) const {
@@ -333,9 +353,14 @@ struct Physics::World {
 
   // Who stood in a press goes on with less pressure: else those behind squeeze the ones in front into each other.
   static void HoldUp(const Mover& mover, float delta) {
-    const float squared = glm::dot(mover.wanted, mover.wanted);
-    const float pushedBack = squared > 0 ? glm::dot(mover.from - mover.place, mover.wanted) / (squared * delta) : 0;
-    mover.body->heldUp = mover.wanted * (std::clamp(mover.held + pushedBack, 0.0f, 1.0f) * kPatience);
+    Vec2 back = mover.back + (mover.place - mover.from) / delta;
+    const float most = glm::dot(mover.wanted, mover.wanted), squared = glm::dot(back, back);
+    if (glm::dot(back, mover.wanted) >= 0) {
+      back = Vec2(0);
+    } else if (squared > most) {
+      back *= std::sqrt(most / squared);
+    }
+    mover.body->heldUp = back * kPatience;
   }
 
   void MakeRoom(const Push& push) {
@@ -383,6 +408,7 @@ struct Physics::World {
   bool held = false;
   uint32_t lastSerial = 0;
   Contacts contacts;
+  int part = 0;  // of the step
 
   std::vector<Mover> movers;  // the bodies in their order
   std::vector<Shape> shapes;

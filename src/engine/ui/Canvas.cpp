@@ -262,9 +262,15 @@ class Painter {
       Graphic* graphic = CastTo<Graphic>::From(component);
       if (!graphic || !graphic->IsActiveAndEnabled() || graphic->color.a <= 0) continue;
       const Vec3 origin = object.Position();
-      graphic->Draw({look.Shown(origin), (object.ToWorld({1, 0, 0}) - origin) * look.scale,
-                     (object.ToWorld({0, 1, 0}) - origin) * look.scale, rect.Low(), rect.High(), look.alpha,
-                     look.brightness, look.grey});
+      const Graphic::Frame frame{look.Shown(origin),
+                                 (object.ToWorld({1, 0, 0}) - origin) * look.scale,
+                                 (object.ToWorld({0, 1, 0}) - origin) * look.scale,
+                                 rect.Low(),
+                                 rect.High(),
+                                 look.alpha,
+                                 look.brightness,
+                                 look.grey};
+      Guarded("drawing", [&] { graphic->Draw(frame); });
     }
   }
 

@@ -69,7 +69,9 @@ void Renderer::DrawAll(uint32_t layers) {
   uint64_t shadowed = 0;
   for (size_t i = 0; i < entries.size(); i++) {
     if (const uint64_t group = entries[i].key >> 48; group & 1 && group != shadowed) {
-      for (size_t j = i; j < entries.size() && entries[j].key >> 48 == group; j++) entries[j].renderer->DrawShadow();
+      for (size_t j = i; j < entries.size() && entries[j].key >> 48 == group; j++) {
+        Guarded("drawing a shadow", [&] { entries[j].renderer->DrawShadow(); });
+      }
       shadowed = group;
     }
     Guarded("drawing", [&] { entries[i].renderer->Draw(); });
