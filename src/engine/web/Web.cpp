@@ -1,18 +1,15 @@
 #include "engine/web/Web.h"
 
-#include <httplib.h>
-#include <sys/socket.h>
-#include <unistd.h>
+#include <curl/curl.h>
 
 #include <atomic>
-#include <condition_variable>
-#include <mutex>
-#include <thread>
+#include <chrono>
+#include <memory>
+#include <optional>
 
 #include "engine/core/Background.h"
 #include "engine/core/Static.h"
 #include "engine/data/Text.h"
-#include "engine/web/Received.h"
 
 namespace engine {
 namespace {
@@ -21,102 +18,50 @@ Static<Web::Answering> answering;
 
 using Clock = std::chrono::steady_clock;
 constexpr size_t kLargestBody = 64 << 20;
-constexpr size_t kLargestHead = 16 << 20;  // and what the system has received meanwhile
-constexpr std::chrono::milliseconds kBetweenLooks(10);
 constexpr int kMostRedirects = 5;
 constexpr float kLongestLimit = 3600;
+
+template <auto Free>
+struct Freeing {
+  void operator()(auto* value) const { Free(value); }
+};
+template <class T, auto Free>
+using Owned = std::unique_ptr<T, Freeing<Free>>;
 
 bool CanBeAsked(const std::string& address) {
   return address.starts_with("http://") || address.starts_with("https://");
 }
 
-size_t PathIn(const std::string& address) {
-  return std::min(address.find_first_of("/?", address.find("://") + 3), address.size());
-}
-std::string HostOf(const std::string& address) { return address.substr(0, PathIn(address)); }
-
-// Where a redirection leads, as seen from the address that gave it.
-std::string Follow(const std::string& address, std::string_view location) {
-  location = location.substr(0, location.find('#'));
-  if (location.find("://") < location.find_first_of("/?")) return std::string(location);
-  if (location.starts_with("//")) return address.substr(0, address.find("//")).append(location);
-  if (location.starts_with('/')) return HostOf(address).append(location);
-  const std::string path = address.substr(0, std::min(address.find('?'), address.size()));
-  if (location.starts_with('?')) return path + std::string(location);
-  const size_t folder = path.rfind('/');
-  return (folder < PathIn(path) ? path + "/" : path.substr(0, folder + 1)).append(location);
+std::string HostOf(const std::string& address) {
+  return address.substr(0, address.find_first_of("/?", address.find("://") + 3));
 }
 
-bool IsNumber(std::string_view text) {
-  return !text.empty() && text.find_first_not_of("0123456789") == std::string_view::npos;
+size_t Receive(const char* data, size_t, size_t size, WebResponse* response) {
+  if (response->body.size() + size > kLargestBody) {
+    response->error = "the answer is too large";
+    return CURL_WRITEFUNC_ERROR;
+  }
+  response->body.append(data, size);
+  return size;
 }
 
-// One request with all its redirections. It ends in time, whatever the servers do: the library's own limits begin anew
-// with every byte, so the connection is shut from outside.
+// One request with all its redirections. It ends in time, whatever servers and name servers do.
 class Exchange {
  public:
-  explicit Exchange(WebRequest value) : request(std::move(value)) {}
-  ~Exchange() { Drop(); }
-  Exchange(const Exchange&) = delete;
-  Exchange& operator=(const Exchange&) = delete;
+  explicit Exchange(WebRequest value) : request(std::move(value)) {
+    static const CURLcode begun = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (begun == CURLE_OK) transfers.reset(curl_multi_init());
+    if (!transfers) throw Error("the network library doesn't start");
+  }
 
   WebResponse Run() {
     const float limit = std::clamp(request.limit, 0.0f, kLongestLimit);
     end = Clock::now() + std::chrono::milliseconds(static_cast<int64_t>(limit * 1000));
-    std::thread watch([this] { Watch(); });
-    WebResponse response = RunAll();
-    {
-      const std::lock_guard lock(mutex);
-      isOver = true;
-    }
-    changed.notify_all();
-    watch.join();
-    return response;
-  }
-
-  void Stop() {  // from any thread
-    const std::lock_guard lock(mutex);
-    isStopped = true;
-    changed.notify_all();
-  }
-
- private:
-  void Watch() {
-    std::unique_lock lock(mutex);
-    while (!isOver) {
-      const bool isFlooded = isReadingHead && connection >= 0 && BytesReceived(connection) > kLargestHead;
-      if (isFlooded || Clock::now() >= end) isStopped = true;
-      // Again and again: the next connection may just be opening.
-      if (isStopped && connection >= 0) shutdown(connection, SHUT_RDWR);
-      changed.wait_for(lock, kBetweenLooks);
-    }
-  }
-
-  bool IsStopped() {
-    const std::lock_guard lock(mutex);
-    return isStopped;
-  }
-
-  // A duplicate, as the library may close its own at any time and the number then means another one.
-  void Hold(int socket) {
-    const std::lock_guard lock(mutex);
-    Drop();
-    connection = dup(socket);
-  }
-  void Drop() {
-    if (connection >= 0) close(connection);
-    connection = -1;
-  }
-
-  WebResponse RunAll() {
     for (int redirects = 0;; redirects++) {
-      WebResponse response = RunOne();
-      if (IsStopped()) return {.error = "no whole answer in time"};
-      const std::string location = response.Header("Location");
-      const bool leadsOn = response.status > 300 && response.status < 400 && response.status != 304;
-      if (!request.followsRedirects || !leadsOn || location.empty()) return response;
+      std::string next;
+      WebResponse response = RunOne(next);
+      if (!request.followsRedirects || next.empty() || response.status == 304) return response;
       if (redirects == kMostRedirects) return {.error = "too many redirections"};
-      const std::string next = Follow(request.address, location);
       if (!CanBeAsked(next)) return {.error = "redirected to what is no web address"};
       if (request.address.starts_with("https:") && !next.starts_with("https:")) {
         return {.error = "redirected from a secure address to an open one"};
@@ -134,51 +79,93 @@ class Exchange {
     }
   }
 
-  WebResponse RunOne() {
+  void Stop() {  // from any thread
+    isStopped = true;
+    curl_multi_wakeup(transfers.get());
+  }
+
+ private:
+  WebResponse RunOne(std::string& next) {
+    const Owned<CURLU, curl_url_cleanup> address(curl_url());
+    const CURLUcode fault = curl_url_set(address.get(), CURLUPART_URL, request.address.c_str(), CURLU_URLENCODE);
+    if (fault != CURLUE_OK) return {.error = curl_url_strerror(fault)};
+
     WebResponse response;
-    httplib::Client client(HostOf(request.address));
-    if (!client.is_valid()) return {.error = "the address is not valid"};
-    const auto left = std::max(end - Clock::now(), Clock::duration(std::chrono::milliseconds(1)));
-    client.set_connection_timeout(left);
-    client.set_read_timeout(left);
-    client.set_write_timeout(left);
-    client.set_socket_options([this](int socket) { Hold(socket); });
+    const Owned<curl_slist, curl_slist_free_all> headers = Headers();
+    const Owned<CURL, curl_easy_cleanup> transfer(curl_easy_init());
+    const auto set = [&transfer](CURLoption option, auto value) { curl_easy_setopt(transfer.get(), option, value); };
+    const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now()).count();
+    set(CURLOPT_TIMEOUT_MS, static_cast<long>(std::max<int64_t>(left, 1)));
+    set(CURLOPT_QUICK_EXIT, 1L);  // leaves a name server behind that doesn't answer
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_PROXY, "");
+    set(CURLOPT_CURLU, address.get());
+    set(CURLOPT_HTTPHEADER, headers.get());
+    set(CURLOPT_ACCEPT_ENCODING, "");  // all that can be unpacked
+    set(CURLOPT_WRITEFUNCTION, Receive);
+    set(CURLOPT_WRITEDATA, &response);
+    if (request.method == "HEAD") {
+      set(CURLOPT_NOBODY, 1L);
+    } else {
+      if (SendsBody()) {
+        set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+        set(CURLOPT_POSTFIELDS, request.body.c_str());
+      }
+      set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+    }
 
-    httplib::Request sent;
-    sent.method = request.method;
-    sent.path = request.address.substr(PathIn(request.address));
-    if (!sent.path.starts_with('/')) sent.path.insert(0, "/");
-    for (const auto& [name, value] : request.headers) sent.headers.emplace(name, value);
-    sent.body = request.body;
-    if (!request.body.empty() && !sent.has_header("Content-Type")) sent.set_header("Content-Type", request.contentType);
-    sent.response_handler = [this, &response](const httplib::Response& head) {
-      isReadingHead = false;
-      const std::string length = head.get_header_value("Content-Length");
-      if (head.has_header("Content-Length") && !IsNumber(length)) response.error = "the answer's length is no number";
-      return response.error.empty();
-    };
-    sent.content_receiver = [&response](const char* data, size_t size, uint64_t, uint64_t) {
-      if (response.body.size() + size > kLargestBody) response.error = "the answer is too large";
-      if (response.error.empty()) response.body.append(data, size);
-      return response.error.empty();
-    };
-
-    isReadingHead = true;
-    const httplib::Result result = client.send(sent);
+    const std::optional<CURLcode> result = Transfer(transfer.get());
     if (!response.error.empty()) return {.error = response.error};
-    if (!result) return {.error = httplib::to_string(result.error())};
-    response.status = result->status;
-    response.headers.assign(result->headers.begin(), result->headers.end());
+    if (!result) return {.error = "the program ends"};
+    if (*result != CURLE_OK) return {.error = curl_easy_strerror(*result)};
+    long status = 0;
+    curl_easy_getinfo(transfer.get(), CURLINFO_RESPONSE_CODE, &status);
+    response.status = static_cast<int>(status);
+    for (curl_header* each = nullptr; (each = curl_easy_nextheader(transfer.get(), CURLH_HEADER, -1, each));) {
+      response.headers.emplace_back(each->name, each->value);
+    }
+    const char* location = nullptr;
+    curl_easy_getinfo(transfer.get(), CURLINFO_REDIRECT_URL, &location);
+    if (location) next = location;
     return response;
+  }
+
+  bool SendsBody() const { return !request.body.empty() || request.method == "POST" || request.method == "PUT"; }
+
+  Owned<curl_slist, curl_slist_free_all> Headers() const {
+    Owned<curl_slist, curl_slist_free_all> all;
+    bool hasType = false;
+    const auto add = [&all](const std::string& name, const std::string& value) {
+      const std::string line = value.empty() ? name + ";" : name + ": " + value;  // the library's way to say "empty"
+      all.reset(curl_slist_append(all.release(), line.c_str()));
+    };
+    for (const auto& [name, value] : request.headers) {
+      add(name, value);
+      hasType |= EqualsIgnoringCase(name, "Content-Type");
+    }
+    if (SendsBody() && !hasType) add("Content-Type", request.contentType);
+    return all;
+  }
+
+  // Nothing when it was stopped.
+  std::optional<CURLcode> Transfer(CURL* transfer) {
+    constexpr int kLongestSleep = 1000;  // milliseconds; whatever happens wakes it earlier
+    curl_multi_add_handle(transfers.get(), transfer);
+    for (int running = 1; running && !isStopped;) {
+      curl_multi_perform(transfers.get(), &running);
+      if (running) curl_multi_poll(transfers.get(), nullptr, 0, kLongestSleep, nullptr);
+    }
+    int more = 0;
+    std::optional<CURLcode> result;
+    if (const CURLMsg* over = curl_multi_info_read(transfers.get(), &more)) result = over->data.result;
+    curl_multi_remove_handle(transfers.get(), transfer);
+    return result;
   }
 
   WebRequest request;
   Clock::time_point end;
-  std::mutex mutex;
-  std::condition_variable changed;
-  bool isOver = false, isStopped = false;
-  int connection = -1;
-  std::atomic<bool> isReadingHead = false;
+  Owned<CURLM, curl_multi_cleanup> transfers;  // there is one at a time; only this interface can be woken up
+  std::atomic<bool> isStopped = false;
 };
 
 const WebResponse kRefused{.error = "only http and https addresses can be asked"};

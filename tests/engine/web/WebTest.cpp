@@ -1,6 +1,8 @@
 #include <arpa/inet.h>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
+#include <netdb.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -9,6 +11,19 @@
 
 #include "TestGame.h"
 #include "engine/web/Web.h"
+
+static std::atomic<int> silentlyAsked = 0;
+
+// Names that end in ".silent" are asked of a name server that doesn't answer.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
+  if (name && std::string_view(name).ends_with(".silent")) {
+    silentlyAsked++;
+    std::this_thread::sleep_for(std::chrono::seconds(3));
+    return EAI_AGAIN;
+  }
+  static const auto usual = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  return usual(name, service, hints, found);
+}
 
 namespace engine {
 namespace {
@@ -184,6 +199,28 @@ TEST_F(WebTest, TellsWhyThereIsNoAnswer) {
     EXPECT_EQ(task.Result().status, 0);
     EXPECT_NE(task.Result().error, "") << address;
   }
+}
+
+TEST_F(WebTest, SurvivesAddressesWithImpossiblePorts) {
+  const std::string address = "http://127.0.0.1:99999999999/";
+  EXPECT_EQ(Ask({}, "/elsewhere?to=" + address).status, 0);
+  EXPECT_EQ(Web::SendAndWait({.address = address}).status, 0);
+}
+
+TEST_F(WebTest, SurvivesAnEndlessStatusLine) {
+  EndlessServer endless("HTTP/1.1 200 " + std::string(1 << 20, 'a') + "\r\nContent-Length: 2\r\n\r\nab", "", 0);
+  const WebResponse response = Web::SendAndWait({.address = endless.Address(), .limit = 5});
+  EXPECT_TRUE(response.status == 0 || response.body == "ab");
+}
+
+TEST_F(WebTest, DoesNotWaitForSilentNameServers) {
+  const auto start = std::chrono::steady_clock::now();
+  Web::SendAndWait({.address = "http://game.silent/", .limit = 0.2f});
+  EXPECT_EQ(silentlyAsked, 1);
+  Web::Send({.address = "http://game.silent/"});
+  while (silentlyAsked < 2) std::this_thread::yield();
+  Restart();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 }
 
 }  // namespace
