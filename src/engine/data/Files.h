@@ -22,15 +22,15 @@ class Files {
   static std::string PreviousOf(const std::string& path) { return path + ".previous"; }
   enum class Found { Nothing, Previous, File };
   // What WriteKeeping stored: `take` gets the file's bytes and throws when they are damaged. Then, or when the file
-  // can't be read or is gone, it gets those of the previous one, and a damaged file is put aside. False when there is
-  // neither; throws and leaves all as it is when none is sound.
+  // can't be read or is gone, it gets those of the previous one, and a damaged file is put aside. Tells which one it
+  // was; throws and leaves all as it is when none is sound.
   static Found ReadKept(const std::string& path, const std::function<void(const std::string& bytes)>& take);
   static bool ExistsKept(const std::string& path) { return Exists(path) || Exists(PreviousOf(path)); }
+  // The same for a file that others write, such as a download: the text that `take` last accepted is kept as the
+  // previous one. Never throws.
+  static Found ReadDownloaded(const std::string& path, const std::function<void(const std::string& bytes)>& take);
   // Whatever has this name is called PATH.damaged from now on, or PATH.damaged2 … : nothing is lost.
   static void PutAside(const std::string& path);
-  // The same for a file that others write, such as a download: the text that `take` last accepted is kept as the
-  // previous one. Never throws, tells which one it was.
-  static Found ReadDownloaded(const std::string& path, const std::function<void(const std::string& bytes)>& take);
   static bool Exists(const std::string& path);
   static void Delete(const std::string& path);  // harmless when there is none
   static void MakeFolder(const std::string& path);
