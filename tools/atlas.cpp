@@ -23,7 +23,8 @@ using Json = nlohmann::ordered_json;
 namespace {
 
 constexpr int kPage = 2048;
-constexpr int kGap = 8;  // so that smaller versions of a page don't mix its pictures
+constexpr int kBlock = 8;         // pixels that the smallest version of a page makes one of: pictures share none
+constexpr int kGap = 2 * kBlock;  // one for what a picture fills of it, one for the next picture
 constexpr int kSize = 256, kLargeSize = 512;
 constexpr int kFiner = 4;  // packages' pictures are drawn so much larger and averaged: their masks have hard edges
 
@@ -249,8 +250,9 @@ int Pack(std::vector<Picture*> pictures) {
     picture->page = page;
     picture->x = x;
     picture->y = y;
-    x += picture->usedWidth + kGap;
-    row = std::max(row, picture->usedHeight);
+    const auto whole = [](int size) { return (size + kBlock - 1) / kBlock * kBlock; };
+    x += whole(picture->usedWidth) + kGap;
+    row = std::max(row, whole(picture->usedHeight));
   }
   return page + 1;
 }

@@ -177,8 +177,8 @@ void ApplyClip(const Screen::Area& area, const std::optional<Batch::Clip>& clip)
     return;
   }
   const float scale = static_cast<float>(area.width) / Screen::kWidth;
-  const Vec2 low = glm::clamp(clip->low, Vec2(0), Screen::Size()) * scale;
-  const Vec2 high = glm::clamp(clip->high, Vec2(0), Screen::Size()) * scale;
+  const Vec2 size(area.width, area.height);  // of a picture it may be taller than the screen
+  const Vec2 low = glm::clamp(clip->low * scale, Vec2(0), size), high = glm::clamp(clip->high * scale, Vec2(0), size);
   const auto whole = [](float value) { return static_cast<int>(std::lround(value)); };
   glScissor(area.x + whole(low.x), area.y + whole(low.y), std::max(0, whole(high.x) - whole(low.x)),
             std::max(0, whole(high.y) - whole(low.y)));

@@ -25,6 +25,7 @@ uint32_t Texture::Handle() const {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexImage2D(GL_TEXTURE_2D, 0, kind == Kind::Color ? GL_RGBA8 : GL_R8, width, height, 0, FormatOf(kind),
                GL_UNSIGNED_BYTE, pixels ? bytes.data() : nullptr);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 3);  // in smaller ones the pictures of a page would mix
   if (smallerVersions) glGenerateMipmap(GL_TEXTURE_2D);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smallerVersions ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);

@@ -6,6 +6,7 @@
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
 #include "engine/draw/Batch.h"
+#include "engine/draw/Target.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
@@ -162,6 +163,29 @@ TEST_F(DrawingTest, ALivePictureHasTheShapeItIsShownInAndFollowsTheWindow) {
   EXPECT_EQ(shown->texture->Width(), 2 * before);
   EXPECT_EQ(shown->texture->Height(), 2 * before);
   Screen::SetWindowSize(kWidth, kHeight);
+}
+
+TEST_F(DrawingTest, MasksCutWhereTheyStandInAPictureTallerThanTheScreen) {
+  const auto fill = [](const Sprite& sprite) {
+    Batch::Begin(glm::mat4(1));
+    Batch::Add(*sprite.texture, {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, sprite.uvLow, sprite.uvHigh}, Color());
+    Batch::Flush();
+  };
+  Step();
+  const Vec2 size = Screen::Size();
+  std::shared_ptr<Sprite> picture;
+  Target::Fit(picture, {size.x, 2 * size.y});
+  {
+    const Target target(*picture, {0, 0, 0, 1});
+    Batch::SetClip(Batch::Clip{{0, 1.5f * size.y}, {size.x, 2 * size.y}});
+    fill(Sprites::White());
+  }
+  fill(*picture);
+  int width, height;
+  const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
+  const auto at = [&](int row) { return pixels[static_cast<size_t>(row * width + width / 2)]; };
+  EXPECT_EQ(at(height / 8), 0xFFFFFFFFu);
+  EXPECT_EQ(at(height * 3 / 8), 0xFF000000u);
 }
 
 TEST_F(DrawingTest, ParticlesTurnWithTheirObject) {
