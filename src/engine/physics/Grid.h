@@ -25,9 +25,14 @@ class Grid {
   void ForPairs(const std::vector<Area>& areas, Each&& each) {
     Sort(areas);
     for (size_t bucket = 0; bucket + 1 < starts.size(); bucket++) {
-      for (uint32_t i = starts[bucket]; i < starts[bucket + 1]; i++) {
+      const uint32_t start = starts[bucket], end = starts[bucket + 1];
+      for (uint32_t i = end; i > start + 1; i--) {
+        Entry &own = entries[i - 2], &next = entries[i - 1];
+        if (own.area.layer == next.area.layer) own.lastOfLayer = next.lastOfLayer;
+      }
+      for (uint32_t i = start; i < end; i++) {
         const Entry& a = entries[i];
-        for (uint32_t j = i + 1; j < starts[bucket + 1]; j++) {
+        for (uint32_t j = i + 1; j < end; j++) {
           const Entry& b = entries[j];
           if (!(a.area.met & b.area.layer)) {
             j = b.lastOfLayer;
@@ -52,6 +57,9 @@ class Grid {
   }
 
  private:
+  struct Cells {
+    int lowX = 0, lowY = 0, highX = -1, highY = -1;
+  };
   struct Entry {
     Area area;
     uint32_t index;
@@ -63,6 +71,7 @@ class Grid {
   void SortByLayers(const std::vector<Area>& areas);
 
   std::vector<uint32_t> order;   // of the areas, by layers
+  std::vector<Cells> cells;      // that an area covers; none for wide ones
   std::vector<Entry> entries;    // by bucket; several cells may share one
   std::vector<uint32_t> starts;  // of each bucket, and the end
   std::vector<uint32_t> wide;    // cover so many cells that they are compared with all

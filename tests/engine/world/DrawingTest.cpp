@@ -177,7 +177,7 @@ TEST_F(DrawingTest, MasksCutWhereTheyStandInAPictureTallerThanTheScreen) {
   Target::Fit(picture, {size.x, 2 * size.y});
   {
     const Target target(*picture, {0, 0, 0, 1});
-    Batch::SetClip(Batch::Clip{{0, 1.5f * size.y}, {size.x, 2 * size.y}});
+    Batch::SetClip(Batch::Clip{.low = {0, 1.5f * size.y}, .high = {size.x, 2 * size.y}});
     fill(Sprites::White());
   }
   fill(*picture);
