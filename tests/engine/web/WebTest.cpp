@@ -88,7 +88,7 @@ class WebTest : public TestGame {
     });
     server.Get("/away", [](const httplib::Request&, httplib::Response& r) { r.set_redirect("/hello?name=you"); });
     server.Get("/round", [](const httplib::Request&, httplib::Response& r) { r.set_redirect("/round"); });
-    server.Get("/elsewhere", [this](const httplib::Request& request, httplib::Response& response) {
+    server.Get("/elsewhere", [](const httplib::Request& request, httplib::Response& response) {
       response.set_redirect(request.get_param_value("to"));
     });
     server.Get("/headers", [](const httplib::Request& request, httplib::Response& response) {
