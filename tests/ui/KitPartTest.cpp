@@ -28,4 +28,19 @@ TEST_F(KitPartTest, EveryPartIsFilledInOneCall) {
   }
 }
 
+TEST_F(KitPartTest, LongWordsStayInside) {
+  for (const auto& [part, name, words] :
+       {std::tuple{"kit/feature", "text", "Herausforderung"},
+        {"kit/feature", "text", "12d 23:59:59"},
+        {"kit/ribbon", "text", "AUSVERKAUFT"},
+        {"kit/switch", "text", "Benachrichtigungen"},
+        {"kit/reward", "amountText", "x1,234,567"},
+        {"kit/row", "detail", "Verdoppelt die Laufgeschwindigkeit aller Helden für 24 Stunden"}}) {
+    Text* text = Make<Rect>(part)->Object().FindDescendant(name)->Get<Text>();
+    text->SetText(words);
+    Step();
+    EXPECT_LE(text->PreferredSize().x * text->FontSize() / text->size, text->GetRect().Size().x + 1) << words;
+  }
+}
+
 }  // namespace

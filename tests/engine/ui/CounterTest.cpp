@@ -35,5 +35,19 @@ TEST_F(CounterTest, CountsOnFromWhatIsSeen) {
   EXPECT_EQ(text->text, "x10");
 }
 
+TEST_F(CounterTest, NeverJumpsBackWhenShownWhileItCounts) {
+  SceneObject& object = Box(canvas, {0, 0}, {300, 50})->Object();
+  const Text* text = object.Add<Text>();
+  auto* counter = object.Add<Counter>();
+  counter->write = [](double number) { return std::to_string(std::lround(number)); };
+  object.SetActive(false);
+  counter->CountTo(1000);
+  StepSeconds(0.1);
+  object.SetActive(true);
+  const int shown = std::stoi(text->text);
+  Step(2);
+  EXPECT_GE(std::stoi(text->text), shown);
+}
+
 }  // namespace
 }  // namespace engine

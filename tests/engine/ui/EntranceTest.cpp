@@ -41,5 +41,14 @@ TEST_F(EntranceTest, EachIsGreetedAsItLands) {
   EXPECT_EQ(landed(2), "land");
 }
 
+TEST_F(EntranceTest, NobodyWaitsLongForTheLastOfMany) {
+  SceneObject* shop = SceneObject::Make("shop", canvas);
+  shop->Add<Rect>();
+  const auto* entrance = shop->Add<Entrance>();
+  for (int i = 0; i < 100; i++) SceneObject::Make("offer", shop)->Add<Rect>();
+  StepSeconds(1.5);  // scrolled down by now
+  EXPECT_EQ(entrance->PoseOf(99).alpha, 1);
+}
+
 }  // namespace
 }  // namespace engine

@@ -178,5 +178,37 @@ TEST_F(LayoutTest, ACanvasOfTheWorldGetsItsScaleBack) {
   EXPECT_EQ(object->LocalScale(), Vec3(3));
 }
 
+TEST_F(LayoutTest, WhatStandsInCellsIsRightAtOnce) {
+  Rect* grid = Box(canvas, {0, 0}, {400, 400});
+  grid->Object().Add<Grid>()->cellSize = {200, 300};
+  Rect* tile = Box(&grid->Object(), {0, 0}, {100, 100});
+  tile->Object().Add<Row>();  // of stars, at the tile's top
+  Rect* star = Box(&tile->Object(), {0, 0}, {40, 40});
+  Step();
+  const Vec2 first = PlaceOf(star);
+  EXPECT_EQ(first, Vec2(540 - 200 + 20, 960 + 200 - 20));
+  Step();
+  EXPECT_EQ(PlaceOf(star), first);
+}
+
+TEST_F(LayoutTest, WhatStretchesKeepsItsSizeInAFreshParent) {
+  Rect* filling = Box(&Box(canvas, {0, 0}, {600, 200})->Object(), {0, 0}, {0, 0});
+  filling->SetAnchors({0, 0}, {1, 1});
+  Step();
+  filling->Object().SetParent(&Box(canvas, {200, 0}, {300, 900})->Object());
+  EXPECT_EQ(filling->Size(), Vec2(600, 200));
+  Step();
+  EXPECT_EQ(filling->Size(), Vec2(600, 200));
+}
+
+TEST_F(LayoutTest, WhoFillsAColumnIsNotNarrowerThanHeMustBe) {
+  Rect* column = Box(canvas, {0, 0}, {100, 300});
+  column->Object().Add<Column>()->fillsWidth = true;
+  Rect* box = Boxes(&column->Object(), 1)[0];
+  box->Object().Add<LayoutItem>()->smallestWidth = 120;
+  Step();
+  EXPECT_EQ(box->Size().x, 120);
+}
+
 }  // namespace
 }  // namespace engine

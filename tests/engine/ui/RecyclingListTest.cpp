@@ -147,5 +147,24 @@ TEST_F(RecyclingListTest, SnapsToTheMiddleAlsoWhereItStood) {
   EXPECT_EQ(list->ViewOf(1)->Position().x, 540);
 }
 
+TEST_F(RecyclingListTest, ComesToRestWhenEmptiedInFlight) {
+  list->Reload();
+  Step();
+  Swipe({540, 800}, {0, 40}, 5);
+  source->count = 0;
+  list->Reload();
+  StepSeconds(3);
+  EXPECT_TRUE(trace.ends_with("ends")) << trace;
+}
+
+TEST_F(RecyclingListTest, ReplacesACellThatIsGone) {
+  list->Reload();
+  Step();
+  list->ViewOf(2)->Destroy();
+  Step();
+  EXPECT_NO_THROW(list->SetPosition(10));
+  EXPECT_EQ(Shown(), "0 1 2 3 4 5 ");
+}
+
 }  // namespace
 }  // namespace engine

@@ -76,5 +76,29 @@ TEST_F(ScreenTest, AListAPopupAndAButton) {
   EXPECT_EQ(letters->list->LastVisible(), -1);
 }
 
+struct Purchase : Component {
+  int bought = 0;
+  void Buy() {
+    bought++;
+    Get<Timelines>()->Play("close");
+  }
+  RECORD(Purchase, bought)
+  ACTIONS(Purchase, Buy)
+};
+COMPONENT(Purchase);
+
+TEST_F(ScreenTest, APopupThatClosesSellsNothingMore) {
+  std::filesystem::create_directories(Folder() + "/assets");
+  std::filesystem::copy(GAME_FOLDER "/assets/kit", Folder() + "/assets/kit");
+  WriteAsset("offer.json", R"json({ "use": "kit/popup", "Purchase": {}, "children": [
+    { "use": "kit/button", "name": "buy", "set": { "Button.onClick": "Buy" } } ] })json");
+  const auto* purchase = Make<Purchase>("offer");
+  purchase->Get<Timelines>()->Play("open");
+  StepSeconds(0.5);
+  Tap({540, 960});
+  Tap({540, 960});
+  EXPECT_EQ(purchase->bought, 1);
+}
+
 }  // namespace
 }  // namespace engine

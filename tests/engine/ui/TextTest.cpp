@@ -34,5 +34,28 @@ TEST_F(TextTest, KeepsTheSizeThatFitted) {
   EXPECT_EQ(text->FontSize(), found);
 }
 
+TEST_F(TextTest, WhatFollowsARevealedTextIsWhole) {
+  text->SetText("Hello!");
+  Reveal(text, 0.2f);
+  StepSeconds(0.5);
+  text->SetText("Welcome back, hero");
+  EXPECT_TRUE(text->visible < 0 || text->visible >= text->CharacterCount()) << text->visible;
+}
+
+TEST_F(TextTest, HoldsTheRightSizeFromItsStart) {
+  struct Countdown : Component {
+    void Start() override { Get<Text>()->HoldSize(); }
+  };
+  Rect* rect = SceneObject::Make("wide", canvas)->Add<Rect>();
+  rect->SetAnchors({0, 0.5f}, {1, 0.5f});
+  Text* wide = rect->Object().Add<Text>();
+  wide->smallest = 10;
+  wide->wraps = false;
+  wide->SetText("Ends in 10:00:00");
+  rect->Object().Add<Countdown>();
+  Step(2);
+  EXPECT_EQ(wide->FontSize(), 40);
+}
+
 }  // namespace
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Touch.h"
+#include "engine/world/Pointer.h"
 
 namespace engine {
 namespace {
@@ -118,6 +119,38 @@ TEST_F(TouchTest, WhoWasHiddenIsNotClicked) {
     Step();
     EXPECT_EQ(clicks, 0);
     EXPECT_EQ(button->Get<Rect>()->pressed, 0);
+  }
+}
+
+TEST_F(TouchTest, AFingerThatLeftDoesNotTakeTheClickOfAnother) {
+  MakeButton();
+  Press({540, 960}, 1);
+  Press({560, 960}, 2);
+  Release({100, 100}, 1);
+  Release({560, 960}, 2);
+  EXPECT_EQ(clicks, 1);
+}
+
+// The finger is told 60 times a second, whatever the screen does.
+TEST_F(TouchTest, ASwingGoesEquallyFarAtAnyFrameRate) {
+  for (const int rate : {20, 60, 144}) {
+    ScrollView* list = MakeList();
+    const double delta = 1.0 / rate;
+    Pointer::Feed({Pointer::Change::Press, 0, {540, 900}});
+    Step(1, delta);
+    int told = 0;
+    for (int frame = 1; frame * delta < 0.15; frame++) {
+      const int now = frame * 60 / rate;
+      if (now != told) Pointer::Feed({Pointer::Change::Move, 0, {540, 900 + 2000 * now / 60}});
+      told = now;
+      Step(1, delta);
+    }
+    const float held = list->content->AnchoredPosition().y;
+    Pointer::Feed({Pointer::Change::Release, 0, {540, 900 + 2000 * told / 60}});
+    StepSeconds(3, delta);
+    EXPECT_NEAR(list->content->AnchoredPosition().y - held, 500, 100) << rate;
+    list->Object().Destroy();
+    Step();
   }
 }
 
