@@ -23,6 +23,7 @@ void Button::Sink(float depth) {
 }
 
 void Button::OnPress(const TouchEvent&) {
+  fingers++;
   if (!IsUsable()) return;
   isDown = true;
   Sink(1 - pressedScale);
@@ -30,21 +31,25 @@ void Button::OnPress(const TouchEvent&) {
 }
 
 // With two fingers on it only the first that lifts clicks.
-void Button::OnRelease(const TouchEvent&) {
-  isClicking = std::exchange(isDown, false);
-  if (isClicking) Sink(0);
+void Button::OnRelease(const TouchEvent& event) {
+  fingers = std::max(fingers - 1, 0);
+  isClicking = isDown && event.isOver;
+  if (!isDown || (!isClicking && fingers > 0)) return;
+  isDown = false;
+  Sink(0);
 }
 
 void Button::OnClick(const TouchEvent&) {
   if (!std::exchange(isClicking, false) || !IsUsable()) return;
   onClick.Run();
-  clicked();
+  clicked.RaiseSafely("button");
 }
 
 void Button::OnDisable() {
   motion.Kill();
   if (Rect* rect = Get<Rect>()) rect->pressed = 0;
   isDown = isClicking = false;
+  fingers = 0;
 }
 
 }  // namespace engine

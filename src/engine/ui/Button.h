@@ -31,6 +31,7 @@ class Button final : public Component, public TouchHandler {
  private:
   void Sink(float depth);
   bool isDown = false, isClicking = false;
+  int fingers = 0;
   Tween motion;
 };
 

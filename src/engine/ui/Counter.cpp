@@ -30,6 +30,7 @@ Tween Counter::CountTo(double to) {
 }
 
 void Counter::OnEnable() {
+  motion.Kill();
   Write(from.value_or(value));
   if (from) CountTo(value).Delayed(after);
 }

@@ -23,7 +23,12 @@ const bool hasKey = [] {
   return true;
 }();
 
+constexpr int kMostInTurn = 12;
+
 }  // namespace
+
+// Of many only the first come in turn: who scrolls down doesn't wait for them.
+float Entrance::StartOf(int place) const { return after + stagger * static_cast<float>(std::min(place, kMostInTurn)); }
 
 void Entrance::Play() {
   time = 0;
@@ -37,7 +42,7 @@ void Entrance::LateUpdate() {
   if (!isRunning || std::none_of(children.begin(), children.end(), isShown)) return;
   time += Time::UnscaledDelta();
   if (!landing.empty()) Land();
-  isRunning = time < after + stagger * static_cast<float>(Object().ChildCount()) + seconds;
+  isRunning = time < StartOf(Object().ChildCount()) + seconds;
 }
 
 void Entrance::Land() {
@@ -46,15 +51,14 @@ void Entrance::Land() {
   const std::vector<SceneObject*> children = Object().Children();
   for (const SceneObject* child : children) {
     if (!child->IsActive() || place++ < landed) continue;
-    if (time < after + stagger * static_cast<float>(landed) + seconds * kFirstTouch) return;
+    if (time < StartOf(landed) + seconds * kFirstTouch) return;
     landed++;
     if (Timelines* timelines = child->Get<Timelines>()) timelines->Play(landing);
   }
 }
 
 Entrance::Pose Entrance::PoseOf(int place) const {
-  const float part =
-      std::clamp((time - after - stagger * static_cast<float>(place)) / std::max(seconds, 1e-3f), 0.0f, 1.0f);
+  const float part = std::clamp((time - StartOf(place)) / std::max(seconds, 1e-3f), 0.0f, 1.0f);
   const float way = ApplyEase(Ease::OutBack, part);
   return {scale + (1 - scale) * way, std::min(part * 3, 1.0f), 1 - way};
 }

@@ -33,6 +33,7 @@ class Entrance final : public Component {
   ACTIONS(Entrance, Play)
 
  private:
+  float StartOf(int place) const;
   void Land();
   float time = 0;
   int landed = 0;

@@ -44,7 +44,9 @@ void Line::Arrange(const std::vector<Rect*>& children, int along) {
   }
   if (along != axis) {
     for (Rect* child : children) {
-      if (along == 0 ? fillsWidth : fillsHeight) SetSize(*child, along, room.size);
+      const LayoutItem* item = along == 0 ? child->Get<LayoutItem>() : nullptr;
+      if (along == 0 ? fillsWidth : fillsHeight)
+        SetSize(*child, along, std::max(room.size, item ? item->smallestWidth : 0));
       Put(own, *child, along, room.start + (room.size - child->Size()[along]) * PartOf(align));
     }
     return;

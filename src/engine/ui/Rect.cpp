@@ -146,8 +146,10 @@ void Rect::OnNewParent(bool keptPlace) {
   if (keptPlace) {
     written = Vec2(NAN);  // the place counts, even where its numbers are the old ones
     const Rect* parent = ParentOf(Object());
+    const Vec2 before = size;
+    const bool hadSize = isLaidOut;
     if (parent) LayoutFirst(*parent);
-    if (isLaidOut) SetSize(size);
+    if (hadSize) SetSize(before);
   }
   NoticeMove();
   WritePlace();

@@ -4,6 +4,7 @@
 #include <climits>
 #include <glm/glm.hpp>
 
+#include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
@@ -58,6 +59,7 @@ void RecyclingList::Refresh() {
 }
 
 void RecyclingList::ShowCells() {
+  std::erase_if(cells, [](const Cell& cell) { return !cell.view; });
   const float from = Position(), to = from + ViewLength();
   const auto isBefore = [from](const Place& place) { return place.start + place.size <= from; };
   const auto first = std::partition_point(places.begin(), places.end(), isBefore);
@@ -83,7 +85,7 @@ void RecyclingList::ShowCells() {
 
 void RecyclingList::Fill(int index) {
   filling = index;
-  source->GetCellView(*this, index, index);
+  Guarded("a list's row", [&] { source->GetCellView(*this, index, index); });  // the others come all the same
   for (const Cell& cell : cells) {
     if (cell.index == index) Put(cell);
   }
@@ -175,7 +177,10 @@ void RecyclingList::Snap(bool isFirst) {
 }
 
 void RecyclingList::LateUpdate() {
-  if (places.empty()) return;
+  if (places.empty()) {
+    if (std::exchange(isScrolling, false)) onScrolling(false);
+    return;
+  }
   if (viewSize != Get<Rect>()->Size()) {
     const int index = snaps ? SnapIndex(Position()) : 0;
     FindRange();
@@ -222,7 +227,8 @@ void RecyclingList::OnDisable() {
 }
 
 void RecyclingList::Settle() {
-  if (snaps) scroller.GoTo(PlaceFor(SnapIndex(least + scroller.Landing()), cellPoint, viewPoint) - least);
+  if (snaps && !places.empty())
+    scroller.GoTo(PlaceFor(SnapIndex(least + scroller.Landing()), cellPoint, viewPoint) - least);
 }
 
 }  // namespace engine

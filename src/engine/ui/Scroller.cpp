@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr float kSlowing = 4;         // of the speed, a second
+constexpr float kSwingTime = 0.04f;   // a swing's speed is that of its last moments, in seconds
 constexpr float kReturnTime = 0.25f;  // settled after about a second
 constexpr float kRestSpeed = 8, kRestDistance = 0.25f;
 
@@ -50,7 +51,7 @@ float Scroller::Landing() const { return std::clamp(position + speed / kSlowing,
 bool Scroller::Step(float delta) {
   if (delta <= 0) return isMoving;
   if (isHeld) {
-    speed = Lerp(speed, dragged / delta, 0.5f);
+    speed = Lerp(speed, dragged / delta, 1 - std::exp(-delta / kSwingTime));
     dragged = 0;
     return true;
   }

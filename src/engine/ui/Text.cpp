@@ -3,6 +3,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Json.h"
+#include "engine/ui/Canvas.h"
 
 namespace engine {
 
@@ -44,6 +45,7 @@ const std::string& Text::Shown() const {
 void Text::SetText(const std::string& value) {
   key.clear();
   text = value;
+  visible = -1;
 }
 
 TextStyle Text::Style() const {
@@ -75,6 +77,7 @@ float Text::HeightIn(float width) const {
 }
 
 void Text::HoldSize() {
+  LayoutFirst(GetRect());
   size = FontSize();
   smallest = 0;
 }

@@ -27,6 +27,7 @@ TEST_F(TextTest, KeepsTheSizeThatFitted) {
   text->smallest = 20;
   text->wraps = false;
   text->SetText("a countdown: 10:00:00");
+  Step();
   const float found = text->FontSize();
   EXPECT_LT(found, 60);
   text->HoldSize();
