@@ -98,9 +98,8 @@ void Text::Draw(const Frame& frame) {
 Tween Reveal(Text* text, float seconds) {
   const int count = text->CharacterCount();
   text->visible = 0;
-  return Tweens::To(
-             text, [text] { return text->visible; }, [text](int v) { text->visible = v; }, count, seconds)
-      .Eased(Ease::Linear);
+  const auto show = [text, revealed = text->Shown()](int v) { text->visible = text->Shown() == revealed ? v : -1; };
+  return Tweens::To(text, [text] { return text->visible; }, show, count, seconds).Eased(Ease::Linear);
 }
 
 }  // namespace engine

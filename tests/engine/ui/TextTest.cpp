@@ -43,6 +43,15 @@ TEST_F(TextTest, WhatFollowsARevealedTextIsWhole) {
   EXPECT_TRUE(text->visible < 0 || text->visible >= text->CharacterCount()) << text->visible;
 }
 
+TEST_F(TextTest, WhatReplacesATextWhileItIsRevealedIsWhole) {
+  text->SetText("Hello!");
+  Reveal(text, 0.4f);
+  StepSeconds(0.2);
+  text->SetText("Welcome back, hero");
+  StepSeconds(0.4);
+  EXPECT_TRUE(text->visible < 0 || text->visible >= text->CharacterCount()) << text->visible;
+}
+
 TEST_F(TextTest, HoldsTheRightSizeFromItsStart) {
   struct Countdown : Component {
     void Start() override { Get<Text>()->HoldSize(); }
