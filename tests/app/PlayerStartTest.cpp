@@ -8,6 +8,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Files.h"
+#include "engine/data/SaveFile.h"
 #include "engine/ui/Text.h"
 #include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
@@ -66,6 +67,21 @@ TEST_F(PlayerStartTest, ADamagedSaveIsToldAndNeverLost) {
   EXPECT_EQ(Files::Read(Save() + ".damaged"), damaged);
   App::Quit();
   EXPECT_TRUE(Files::Exists(Save()));
+}
+
+TEST_F(PlayerStartTest, ARecordThatCannotBeReadLeavesAWayOn) {
+  App::Quit();
+  SaveFile file(Save());
+  file.Load();
+  file.Write(SavePrefix::GetPrefix<CurrencyData>(), Json::Parse(R"({ "gold": "x" })"));
+  file.Store();
+  Log::Capture log;
+  Begin();
+  EXPECT_TRUE(Shows("anew"));
+  for (SceneObject* root : Scene::Active()->Roots()) root->FindDescendant("popup")->Get<BrokenStart>()->BeginAnew();
+  Step(40);
+  EXPECT_TRUE(Shows("hero"));
+  EXPECT_TRUE(Files::Exists(Save() + ".damaged"));
 }
 
 }  // namespace

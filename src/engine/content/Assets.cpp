@@ -175,8 +175,9 @@ bool Assets::IsLoaded(const std::string& path) {
 }
 
 bool Assets::IsOfKind(const std::string& path, const std::type_info& type) {
-  return UseText(path, All().entries.find(path)->second,
-                 [&](const std::string& text) { return *KindOf(Parse(path, text)).type == type; });
+  const Entry& entry = All().entries.find(path)->second;
+  if (entry.file.empty() && !Bundles::TextOf(path)) return false;  // its bundle isn't there yet
+  return UseText(path, entry, [&](const std::string& text) { return *KindOf(Parse(path, text)).type == type; });
 }
 
 Task<> Assets::Fetch(std::string path) {

@@ -1,5 +1,6 @@
 #include "engine/content/Bundles.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -30,28 +31,33 @@ struct Bundle {
 
 struct State {
   Bundles::Provider provider;
-  std::map<std::string, Followed> followed;                 // by catalogue
-  std::map<std::string, std::shared_ptr<Bundle>> bundleOf;  // by asset
+  std::map<std::string, Followed> followed;                               // by catalogue
+  std::map<std::string, std::vector<std::shared_ptr<Bundle>>> bundlesOf;  // by asset, one a catalogue; the last counts
 };
 Static<State> state;
 
 std::shared_ptr<Bundle> BundleOf(const std::string& asset) {
-  const auto found = state->bundleOf.find(asset);
-  return found == state->bundleOf.end() ? nullptr : found->second;
+  const auto found = state->bundlesOf.find(asset);
+  return found == state->bundlesOf.end() ? nullptr : found->second.back();
 }
 
 Task<> Fetch(std::shared_ptr<Bundle> bundle) {
   if (!state->provider) throw Error("nothing provides bundles");
   const Json assets = co_await state->provider(bundle->name);
   for (const auto& [asset, content] : assets.AsObject()) {
-    if (BundleOf(asset) == bundle) bundle->texts[asset] = content.IsText() ? content.AsText() : content.ToText();
+    const auto named = state->bundlesOf.find(asset);  // it brings nothing that no catalogue expects of it
+    if (named == state->bundlesOf.end() || !std::count(named->second.begin(), named->second.end(), bundle)) continue;
+    bundle->texts[asset] = content.IsText() ? content.AsText() : content.ToText();
   }
   bundle->isOpen = true;
 }
 
-Task<> Open(std::shared_ptr<Bundle> bundle) {
-  if (!bundle->opening || bundle->opening->HasFailed()) bundle->opening = Fetch(bundle);
-  co_await *bundle->opening;
+// A catalogue that is read meanwhile may name another bundle, or the same one with new content.
+Task<> OpenBundleOf(std::string asset) {
+  for (auto bundle = BundleOf(asset); bundle && !bundle->isOpen; bundle = BundleOf(asset)) {
+    if (!bundle->opening || bundle->opening->HasFailed()) bundle->opening = Fetch(bundle);
+    co_await *bundle->opening;
+  }
 }
 
 }  // namespace
@@ -69,19 +75,22 @@ void Bundles::ReadCatalogue(const std::string& file) {
   if (found == Files::Found::Nothing) throw Error("there is no sound catalogue " + file);
 
   std::vector<std::string> before;
-  for (const auto& [asset, bundle] : state->bundleOf) {
-    if (bundle->catalogue == file) before.push_back(asset);
+  for (auto& [asset, bundles] : state->bundlesOf) {
+    if (std::erase_if(bundles, [&file](const auto& bundle) { return bundle->catalogue == file; })) {
+      before.push_back(asset);
+    }
   }
-  for (const std::string& asset : before) state->bundleOf.erase(asset);
   for (const auto& [name, assets] : catalogue.bundles) {
     const auto bundle = std::make_shared<Bundle>(Bundle{.name = name, .catalogue = file});
     for (const std::string& asset : assets) {
-      state->bundleOf[asset] = bundle;
+      state->bundlesOf[asset].push_back(bundle);
       Assets::AddName(asset);
     }
   }
   for (const std::string& asset : before) {
-    if (!state->bundleOf.contains(asset)) Assets::RemoveName(asset);
+    if (!state->bundlesOf[asset].empty()) continue;
+    state->bundlesOf.erase(asset);
+    Assets::RemoveName(asset);
   }
   // A damaged one counts as unread: the next download may have the same hash.
   const auto followed = state->followed.find(file);
@@ -109,7 +118,7 @@ Task<> Bundles::Download(std::vector<std::string> assets) {
   std::vector<Task<>> all;
   for (const std::string& asset : assets) {
     const std::shared_ptr<Bundle> bundle = BundleOf(asset);
-    if (bundle && !bundle->isOpen) all.push_back(Open(bundle));
+    if (bundle && !bundle->isOpen) all.push_back(OpenBundleOf(asset));
   }
   co_await WhenAll(std::move(all));
 }

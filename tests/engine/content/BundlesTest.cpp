@@ -115,5 +115,38 @@ TEST_F(BundlesTest, AFaultyAssetOfABundleDoesNotCostTheShippedOne) {
   EXPECT_EQ(Assets::LoadAllBelow<Template>("").size(), 1u);
 }
 
+TEST_F(BundlesTest, ACatalogueReadAgainLosesNothingThatIsOnItsWay) {
+  const char* const catalogue = R"({ "bundles": { "fair": ["fair/a.txt", "shipped.txt"] } })";
+  ReadCatalogue(catalogue);
+  const auto fresh = Load("fair/a.txt"), better = Load("shipped.txt");
+  Step(2);
+  ReadCatalogue(catalogue);
+  Answer(R"({ "fair/a.txt": "A", "shipped.txt": "better" })");
+  Step(2);
+  EXPECT_EQ(*fresh.Result(), "A");
+  EXPECT_EQ(*better.Result(), "better");
+}
+
+TEST_F(BundlesTest, AllBelowAFolderAreThoseThatAreThere) {
+  WriteAsset("stages/one.json", "{}");
+  ReadCatalogue(R"({ "bundles": { "new": ["stages/two"] } })");
+  EXPECT_EQ(Assets::LoadAllBelow<Template>("stages").size(), 1u);
+}
+
+TEST_F(BundlesTest, AnAssetStaysWhileAnyCatalogueNamesIt) {
+  const std::string other = Folder() + "/event.json";
+  ReadCatalogue(R"({ "bundles": { "fair": ["fair/a.txt", "fair/b.txt"] } })");
+  Files::Write(other, R"({ "bundles": { "event": ["fair/a.txt"] } })");
+  Bundles::ReadCatalogue(other);
+  Answer(R"({ "fair/a.txt": "A", "fair/b.txt": "B" })");
+  Load("fair/b.txt");
+  Step(2);
+  Files::Write(other, R"({ "bundles": {} })");
+  Bundles::ReadCatalogue(other);
+  const auto text = Load("fair/a.txt");
+  Step(2);
+  EXPECT_EQ(*text.Result(), "A");
+}
+
 }  // namespace
 }  // namespace engine
