@@ -44,10 +44,11 @@ bool IsCancelling(const std::exception_ptr& error) {
 
 Waiter::Waiter(std::shared_ptr<Job> waiting) : job(std::move(waiting)), wait(++job->waits) { job->running = false; }
 
-bool Waiter::IsWaiting() const { return !job->over && job->waits == wait; }
+// The conditions of a record's tasks must not be asked once it is gone, which may be at any time.
+bool Waiter::IsWaiting() const { return !job->over && job->waits == wait && !job->IsOrphan(); }
 
 void Waiter::Resume() const {
-  if (!IsWaiting()) return;
+  if (job->over || job->waits != wait) return;
   const std::shared_ptr<Job> kept = job;  // this may go meanwhile
   if (kept->IsOrphan()) return kept->Cancel();
   const std::shared_ptr<const void> record = kept->owner.Hold();

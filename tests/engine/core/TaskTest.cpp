@@ -298,6 +298,22 @@ struct Quest : std::enable_shared_from_this<Quest> {
   std::shared_ptr<Quest> last;
 };
 
+struct Patience : std::enable_shared_from_this<Patience> {
+  Task<> Wait() {
+    co_await WaitUntil([this] { return asked++ > 1000; });
+  }
+  int asked = 0;
+};
+
+TEST_F(TaskTest, NobodyAsksTheConditionOfARecordThatIsGone) {
+  std::shared_ptr<Patience> record(new Patience);  // its memory goes with it
+  const Task<> wait = record->Wait();
+  Step();
+  record = nullptr;
+  Step();  // the sanitizers see whoever asks
+  EXPECT_TRUE(wait.HasFailed());
+}
+
 TEST_F(TaskTest, ARecordsEndsWithIt) {
   auto quest = std::make_shared<Quest>();
   quest->last = quest;
