@@ -69,19 +69,30 @@ TEST_F(PlayerStartTest, ADamagedSaveIsToldAndNeverLost) {
   EXPECT_TRUE(Files::Exists(Save()));
 }
 
-TEST_F(PlayerStartTest, ARecordThatCannotBeReadLeavesAWayOn) {
+TEST_F(PlayerStartTest, ARecordThatCannotBeReadCostsNothingAndLeavesAWayOn) {
+  const auto spoil = [this] {
+    SaveFile file(Save());
+    file.Load();
+    file.Write(SavePrefix::GetPrefix<CurrencyData>(), Json::Parse(R"({ "gold": "x" })"));
+    file.Store();
+  };
+  SaveLoadManager::GetSavable<CurrencyData>()->GainGold(ContextCategory::LevelUp, 70);
   App::Quit();
-  SaveFile file(Save());
-  file.Load();
-  file.Write(SavePrefix::GetPrefix<CurrencyData>(), Json::Parse(R"({ "gold": "x" })"));
-  file.Store();
+  spoil();
   Log::Capture log;
   Begin();
-  EXPECT_TRUE(Shows("anew"));
+  ASSERT_TRUE(Shows("hero"));
+  EXPECT_EQ(SaveLoadManager::GetSavable<CurrencyData>()->gold, 70);  // from the previous save
+
+  App::Quit();
+  spoil();
+  spoil();  // the previous one, too
+  Begin();
+  ASSERT_TRUE(Shows("anew"));
   for (SceneObject* root : Scene::Active()->Roots()) root->FindDescendant("popup")->Get<BrokenStart>()->BeginAnew();
   Step(40);
   EXPECT_TRUE(Shows("hero"));
-  EXPECT_TRUE(Files::Exists(Save() + ".damaged"));
+  EXPECT_TRUE(Files::Exists(Save() + ".damaged2"));
 }
 
 }  // namespace
