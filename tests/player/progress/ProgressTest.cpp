@@ -73,7 +73,7 @@ TEST_F(ProgressTest, TheRewardRoadPaysEachMilestoneOnce) {
 }
 
 TEST_F(ProgressTest, ARunPaysForWhatItReached) {
-  ActiveEvents::Collectables().Add({"pumpkin", 5, {}});
+  ActiveEvents::Collectables().Add({"pumpkin", 5, {}, {}});
   auto& run = *SaveLoadManager::gameStateSaveData();
   run.waveCount = 35;
   run.goldCollected = 70;
