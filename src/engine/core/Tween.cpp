@@ -226,6 +226,10 @@ class alignas(64) Node {
   }
   void TellAll(Kind kind) {
     const uint32_t move = moves;
+    std::vector<std::shared_ptr<const void>> records;  // a call may drop the last pointer to whom this belongs
+    for (const Node* each = this; each; each = each->parent) {
+      if (std::shared_ptr<const void> record = each->owner.Hold()) records.push_back(std::move(record));
+    }
     const Call* last = calls.get();  // calls that are added meanwhile are for the next time
     while (last->next) last = last->next.get();
     for (const Call* call = calls.get(); call && moves == move && HasOwner(); call = call->next.get()) {

@@ -527,5 +527,28 @@ TEST(Easing, StartsAndEndsWhereItShould) {
   EXPECT_EQ(curve.At(5), 3);
 }
 
+struct Quest : std::enable_shared_from_this<Quest> {
+  std::string name = "a quest whose name is too long to stand in the text itself";
+};
+
+TEST_F(TweenTest, ARecordLivesUntilItsOwnCallIsOver) {
+  std::shared_ptr<Quest> kept(new Quest);
+  std::string read;
+  const auto end = [&kept, &read, quest = kept.get()] {
+    kept = nullptr;
+    read += quest->name;
+  };
+  Tweens::Delay(kept.get(), 0.1f, end);
+  Run(0.2f);
+  EXPECT_EQ(read, Quest().name);
+  kept.reset(new Quest);
+  Sequence::New(kept.get()).AppendCallback([&kept, &read, quest = kept.get()] {
+    kept = nullptr;
+    read = quest->name;
+  });
+  Run(0.2f);
+  EXPECT_EQ(read, Quest().name);
+}
+
 }  // namespace
 }  // namespace engine
