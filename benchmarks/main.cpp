@@ -5,6 +5,7 @@
 #include <string>
 
 #include "Bench.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
@@ -27,6 +28,7 @@ double ProcessorTime() {
 // Without arguments all of them, else those whose names are given.
 int main(int count, char** arguments) {
   engine::Assets::AddSource(engine::Sprites::Find);
+  engine::Assets::AddSource(engine::AudioClips::Find);
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   engine::Style::Use("kit/style");
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });

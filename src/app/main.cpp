@@ -14,6 +14,8 @@
 #include "base/content/AddressableService.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/content/Template.h"
@@ -80,6 +82,7 @@ void DrawMoments(const Options& options) {
 
 void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
+  Audio::OpenDevice();
   std::shared_ptr<Recorder> recorder;
   if (options.record.empty()) {
     LoadSceneNow(PlayerStart::SceneAfterLoad(options.scene));
@@ -117,6 +120,7 @@ void Play(const Options& options) {
 int Run(const Options& options) {
   if (options.log) Log::SetFilter(Log::Level::Log);
   Assets::AddSource(Sprites::Find);
+  Assets::AddSource(AudioClips::Find);
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   if (options.check) return Check();
   Style::Use(kStyle);
@@ -127,6 +131,7 @@ int Run(const Options& options) {
   Device::SetLaunchLink(options.link);
   App::OnPause().At(0).Add([](bool isPaused) {
     if (isPaused) Preferences::Save();
+    Audio::SetHalted(isPaused);
   });
   if (!options.replay.empty()) {
     PrintState(Replay(options.replay, PlayerStart::Load));
@@ -136,6 +141,7 @@ int Run(const Options& options) {
     Play(options);
   }
   App::Quit();
+  Audio::CloseDevice();
   Scene::UnloadAll();
   Services::DropAll();
   Background::Stop();

@@ -1,5 +1,6 @@
 #include "engine/App.h"
 
+#include "engine/audio/Audio.h"
 #include "engine/core/Background.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Static.h"
@@ -33,6 +34,7 @@ Static<State> state;
 void App::Step(double delta) {
   Time::BeginFrame(delta);
   Pointer::BeginFrame();
+  Audio::BeginFrame(delta);
   Background::Deliver();
   DispatchTouches();
   Lifecycle::Start();
@@ -44,6 +46,7 @@ void App::Step(double delta) {
   Physics::Step(Time::Delta());
   Lifecycle::Start();
   Lifecycle::LateUpdate();
+  Audio::HandOver();  // before drawing, or it would be heard a frame later
   Lifecycle::Start();
   Material::SetGlobalFloat("_UnscaledTime", static_cast<float>(Time::UnscaledNow()));
   Canvas::LayoutAll();

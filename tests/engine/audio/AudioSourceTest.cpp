@@ -1,14 +1,14 @@
 #include "TestGame.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
-#include "engine/device/AudioSource.h"
 
 using namespace engine;
 
 class AudioSourceTest : public TestGame {
  protected:
   AudioSourceTest() : source(*SceneObject::Make("sound")->Add<AudioSource>()) {
-    source.clip = std::make_shared<AudioClip>(AudioClip{2});
+    source.clip = std::make_shared<AudioClip>("two seconds", std::vector<int16_t>(2 * 48000));
   }
   AudioSource& source;
 };
@@ -44,7 +44,7 @@ TEST_F(AudioSourceTest, PitchCountsFromItsChangeOn) {
   source.loops = true;
   source.Play();
   Step(1, 1);
-  source.SetPitch(2);
+  source.pitch = 2;
   Step(1, 1);
   EXPECT_TRUE(source.IsPlaying());
   EXPECT_NEAR(source.PlaybackTime(), 1, 1e-4);

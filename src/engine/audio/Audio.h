@@ -1,0 +1,54 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/audio/AudioMixerGroup.h"
+
+namespace engine {
+
+class AudioListener;
+class AudioSource;
+class Mixer;
+class RandomGenerator;
+class SceneObject;
+
+// The program's sound as a whole. Everything asked for during a frame is handed over together right after LateUpdate
+// and begins with the same sample.
+class Audio {
+ public:
+  // Who lets the time of sounds pass: the sound device, or the frames when there is none. Tests may do it by hand.
+  enum class Driver { Frames, Device, Hand };
+  static void OpenDevice();           // quietly stays with the frames where there is none
+  static void CloseDevice();          // before scenes are unloaded; what sounds fades
+  static void SetHalted(bool value);  // while no frames come
+  static Driver GetDriver();
+  static void DriveByHand();                   // from now on only Render lets time pass
+  static void Render(float* out, int frames);  // two channels that alternate, 48,000 frames a second, in steps of 48
+
+  static double DspTime();  // seconds of sound since the start; stands still while halted
+  static constexpr int kSampleRate = 48000, kRealVoices = 32, kVirtualVoices = 256;
+
+  // Moves all groups there, in real time. None: the state that they begin in.
+  static void TransitionTo(std::shared_ptr<const AudioMixerSnapshot> snapshot, float seconds);
+  // Of the groups that name it so, beside what snapshots do to them; also of those that come later.
+  static void SetExposedVolume(std::string_view name, float factor);
+
+  static void BeginFrame(double realDelta);
+  static void HandOver();
+
+ private:
+  friend class AudioListener;
+  friend class AudioSource;
+  static Mixer& GetMixer();
+  static RandomGenerator& Chance();  // of its own: what is heard must not change what happens in the game
+  static const SceneObject* Ears();  // null: nobody listens
+  static float FrameSeconds();
+  static int IndexOf(const std::shared_ptr<const AudioMixerGroup>& group);
+  static void Add(AudioSource* source);  // it plays from now on
+  static void Remove(AudioSource* source);
+  static void Add(const AudioListener* listener);
+  static void Remove(const AudioListener* listener);
+};
+
+}  // namespace engine

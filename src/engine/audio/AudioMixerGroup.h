@@ -1,0 +1,37 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/data/Record.h"
+
+namespace engine {
+
+// Sounds that are turned up and down together. An asset:
+//   { "kind": "AudioMixerGroup", "parent": "audio/groups/sfx", "exposedVolume": "SpellVolume" }
+struct AudioMixerGroup {
+  std::shared_ptr<const AudioMixerGroup> parent;  // none: below the whole
+  std::string exposedVolume;                      // the name by which Audio::SetExposedVolume reaches it
+  float followSeconds = 0;  // what changes the volume of its sources is followed over so long; 0: as fast as unheard
+  RECORD(AudioMixerGroup, parent, exposedVolume, followSeconds)
+};
+
+// How loud the groups are in one situation; those that it doesn't name stand at 1, unfiltered. An asset:
+//   { "kind": "AudioMixerSnapshot", "levels": [{ "group": "audio/groups/music", "volume": 0.4, "lowPass": 800 }] }
+struct AudioMixerSnapshot {
+  struct Level {
+    std::shared_ptr<const AudioMixerGroup> group;
+    float volume = 1;
+    float lowPass = 22000;  // Hz: what is above sounds muffled
+    RECORD(Level, group, volume, lowPass)
+  };
+  List<Level> levels;
+  RECORD(AudioMixerSnapshot, levels)
+};
+
+// Templates and records name them by their assets.
+void ReadJson(const Json& from, std::shared_ptr<const AudioMixerGroup>& group);
+void WriteJson(const std::shared_ptr<const AudioMixerGroup>& group, Json& to);
+void ReadJson(const Json& from, std::shared_ptr<const AudioMixerSnapshot>& snapshot);
+void WriteJson(const std::shared_ptr<const AudioMixerSnapshot>& snapshot, Json& to);
+
+}  // namespace engine

@@ -1,0 +1,156 @@
+#include "engine/audio/AudioSource.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/glm.hpp>
+
+#include "engine/audio/Audio.h"
+#include "engine/audio/Mixer.h"
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+
+namespace engine {
+
+COMPONENT(AudioSource);
+
+namespace {
+
+constexpr float kSpeedOfSound = 340;  // units of the world a second
+
+float Fall(AudioRolloffMode mode, const Curve& curve, float distance, float from, float to) {
+  if (mode == AudioRolloffMode::Custom) return curve.keys.IsEmpty() ? 1 : curve.At(distance);
+  const float near = std::max(from, 0.001f), place = std::clamp(distance, near, std::max(near, to));
+  if (mode == AudioRolloffMode::Logarithmic) return near / place;
+  return to > near ? (to - place) / (to - near) : distance <= near ? 1.0f : 0.0f;
+}
+
+}  // namespace
+
+void AudioSource::Play() {
+  if (!IsActiveAndEnabled()) return;
+  Mixer& mixer = Audio::GetMixer();
+  if (isPaused && !mixer.IsOver(voice)) {
+    isPaused = false;
+    mixer.Resume(voice);
+    return;
+  }
+  if (startGap.y > 0) {
+    const double now = Time::RealNow();
+    if (now < nextStart) return;
+    nextStart = now + static_cast<double>(Audio::Chance().Range(startGap.x, startGap.y));
+  }
+  pitchFactor = pitchRange == Vec2(1) ? 1 : Audio::Chance().Range(pitchRange.x, pitchRange.y);
+  isPaused = false;
+  played = clip;
+  Begin(0);
+}
+
+void AudioSource::Begin(double seconds) {
+  Audio::GetMixer().Stop(voice);
+  voice = {};
+  lastDistance.reset();
+  if (!played) return;
+  // What is left of a fade.
+  const float gone = static_cast<float>(Audio::DspTime() - fadeStart);
+  if (gone > 0) {
+    fade.from = gone >= fade.seconds ? fade.to : fade.from + (fade.to - fade.from) * gone / fade.seconds;
+    fade.seconds = std::max(0.0f, fade.seconds - gone);
+    fadeStart = Audio::DspTime();
+  }
+  voice = Audio::GetMixer().Start(played, std::llround(seconds * played->Rate()), Settings(*played));
+  Audio::Add(this);
+}
+
+void AudioSource::Pause() {
+  if (!IsPlaying()) return;
+  isPaused = true;
+  Audio::GetMixer().Pause(voice);
+}
+
+void AudioSource::Stop() {
+  if (!played) return;
+  Audio::GetMixer().Stop(voice);
+  Audio::Remove(this);
+  voice = {};
+  played = nullptr;
+  isPaused = false;
+}
+
+bool AudioSource::IsPlaying() const { return !isPaused && !Audio::GetMixer().IsOver(voice); }
+
+float AudioSource::PlaybackTime() const {
+  const Mixer& mixer = Audio::GetMixer();
+  return mixer.IsOver(voice) ? 0 : static_cast<float>(mixer.Position(voice) / played->Rate());
+}
+
+void AudioSource::SetPlaybackTime(float seconds) {
+  if (Audio::GetMixer().IsOver(voice)) return;
+  Begin(static_cast<double>(std::clamp(seconds, 0.0f, played->Seconds())));
+  if (isPaused) Audio::GetMixer().Pause(voice);
+}
+
+void AudioSource::Fade(float from, float to, float seconds) {
+  fade = {from, to, seconds, fade.number + 1};
+  fadeStart = Audio::DspTime();
+}
+
+void AudioSource::PlayOnce(const std::shared_ptr<const AudioClip>& other, float volumeFactor) {
+  if (!IsActiveAndEnabled() || !other) return;
+  VoiceSettings settings = Settings(*other);
+  settings.left *= volumeFactor;
+  settings.right *= volumeFactor;
+  settings.fade = {};
+  settings.loops = false;
+  Audio::GetMixer().Start(other, 0, settings);
+}
+
+bool AudioSource::Step() {
+  Mixer& mixer = Audio::GetMixer();
+  if (mixer.IsOver(voice)) {
+    played = nullptr;
+    isPaused = false;
+    return false;
+  }
+  mixer.Change(voice, Settings(*played));
+  if (const SceneObject* ears = Audio::Ears()) lastDistance = glm::distance(Object().Position(), ears->Position());
+  return true;
+}
+
+VoiceSettings AudioSource::Settings(const AudioClip& sound) const {
+  float loudness = isMuted ? 0 : std::max(volume, 0.0f), side = std::clamp(pan, -1.0f, 1.0f);
+  float speed = std::max(pitch, 0.0f) * pitchFactor;
+  if (const SceneObject* ears = Audio::Ears()) {
+    const Vec3 way = Object().Position() - ears->Position();
+    const float distance = glm::length(way);
+    const auto valueOf = [&](AudioSourceCurveType type, float plain) {
+      const Curve& curve = curves[static_cast<size_t>(type)];
+      return curve.keys.IsEmpty() ? plain : curve.At(distance);
+    };
+    const float blend = std::clamp(valueOf(AudioSourceCurveType::SpatialBlend, spatialBlend), 0.0f, 1.0f);
+    const float angle = glm::radians(valueOf(AudioSourceCurveType::Spread, spread));
+    loudness *= glm::mix(1.0f, Fall(rolloffMode, curves[0], distance, minDistance, maxDistance), blend);
+    // Who goes by close at hand changes sides gently.
+    const float toTheSide = glm::dot(way, ears->Right()) / std::max({distance, minDistance, 0.001f});
+    side = glm::mix(side, toTheSide * std::cos(angle / 2), blend);
+    if (dopplerLevel > 0 && lastDistance && Audio::FrameSeconds() > 0) {
+      const float approach = (*lastDistance - distance) / Audio::FrameSeconds();
+      const bool isJump = std::abs(approach) > kSpeedOfSound / 2;
+      if (!isJump) speed *= kSpeedOfSound / std::max(kSpeedOfSound - approach * dopplerLevel * blend, 1.0f);
+    }
+  }
+  VoiceSettings settings;
+  const bool isMono = sound.Channels() == 1;  // a recording in stereo has its own sides
+  settings.left = loudness * (isMono ? std::sqrt(1 - side) : std::min(1.0f, 1 - side));
+  settings.right = loudness * (isMono ? std::sqrt(1 + side) : std::min(1.0f, 1 + side));
+  settings.speed = speed;
+  settings.followSeconds = group ? group->followSeconds : 0;
+  settings.fade = fade;
+  settings.priority = priority;
+  settings.group = Audio::IndexOf(group);
+  settings.loops = loops;
+  settings.filters = filters;
+  return settings;
+}
+
+}  // namespace engine

@@ -1,0 +1,20 @@
+#pragma once
+#include <span>
+#include <vector>
+
+namespace engine {
+
+// Keeps the whole below a level, however many sounds meet: it turns down before a peak and slowly up again after it.
+// What goes in comes out a step later.
+class Limiter {
+ public:
+  static constexpr float kLevel = 0.89f;  // -1 dB
+  void Process(std::span<float> stereo);  // always the same size: a step
+
+ private:
+  std::vector<float> waiting;
+  float need = 1;  // what the waiting step may be multiplied by at most
+  float gain = 1;  // where the waiting step begins
+};
+
+}  // namespace engine

@@ -1,0 +1,239 @@
+#include "SoundTest.h"
+#include "engine/content/Assets.h"
+#include "engine/core/Time.h"
+
+using namespace engine;
+
+class MixerTest : public SoundTest {};
+
+TEST_F(MixerTest, NothingClicks) {
+  AudioSource& source = Source(Tone(0.5, 200), true);  // a whole number of waves: its seam is unheard
+  const auto crowd = Tone(3, 200, 0.01);
+  const std::pair<const char*, std::function<void()>> moments[] = {
+      {"loop and start", [&] { source.Play(); }},
+      {"quieter", [&] { source.volume = 0.1f; }},
+      {"louder", [&] { source.volume = 1; }},
+      {"muted", [&] { source.isMuted = true; }},
+      {"unmuted", [&] { source.isMuted = false; }},
+      {"restart", [&] { source.Play(); }},
+      {"paused", [&] { source.Pause(); }},
+      {"goes on", [&] { source.Play(); }},
+      {"another place", [&] { source.SetPlaybackTime(0.1237f); }},
+      {"faded", [&] { source.Fade(1, 0, 0.3f); }},
+      {"faded the other way before it is there", [&] { source.Fade(0, 1, 0.3f); }},
+      {"muffled", [&] { source.filters.lowPass = {300, 1}; }},
+      {"clear", [&] { source.filters.lowPass.reset(); }},
+      {"no longer heard",
+       [&] {
+         source.priority = 200;
+         for (int i = 0; i < Audio::kRealVoices; i++) Source(crowd).Play();
+       }},
+      {"heard again", [&] { source.priority = 1; }},
+      {"switched off", [&] { source.Object().SetActive(false); }},
+      {"nothing is left", [] {}},
+  };
+  for (const auto& [name, act] : moments) {
+    act();
+    Hear(0.21);
+    EXPECT_LT(LargestStep(), 0.02f) << name;  // the tone alone has 0.007; the quietest cut more than 0.1
+    if (source.Object().IsActive() && !source.isMuted && source.volume == 1 && source.IsPlaying() &&
+        source.priority < 200) {
+      EXPECT_GT(Peak(left), 0.1f) << name;
+    }
+  }
+}
+
+// One is the other upside down: whenever they are a sample apart, something is heard.
+TEST_F(MixerTest, LayersStayInStepWhateverHappens) {
+  const auto wave = [](double t) { return 0.4 * std::sin(2000 * t) * std::sin(31 * t); };
+  AudioSource& up = Source(Make(1.7, wave), true);
+  AudioSource& down = Source(Make(1.7, [&](double t) { return -wave(t); }), true);
+  AudioSource* const both[] = {&up, &down};
+  const auto crowd = Tone(0.3, 100, 0);
+  for (AudioSource* each : both) each->Play();
+  for (int second = 0; second < 24; second++) {
+    switch (second % 6) {
+      case 1:
+        up.volume = 0;  // heard and unheard ones advance alike
+        break;
+      case 2:
+        up.volume = 1;
+        for (int i = 0; i < 100; i++) Source(crowd).Play();
+        down.priority = 200;
+        break;
+      case 3:
+        down.priority = 128;
+        for (AudioSource* each : both) each->Pause();
+        break;
+      case 4:
+        for (AudioSource* each : both) each->Play();
+        break;
+      case 5:
+        for (AudioSource* each : both) each->pitch = 1.37f;
+        break;
+      default:
+        for (AudioSource* each : both) each->pitch = 1;
+    }
+    Hear(0.04);  // what changed has glided there
+    Hear(1);
+    if (second % 6 != 1 && second % 6 != 2) {
+      EXPECT_LT(Peak(left), 1e-4f) << second;
+    }
+    EXPECT_EQ(up.PlaybackTime(), down.PlaybackTime()) << second;
+  }
+}
+
+TEST_F(MixerTest, ASoundBeginsWithTheFirstSampleAfterItsFrame) {
+  const Clip stroke = Make(0.1, [](double) { return 0.5; });
+  AudioSource& source = Source(stroke);
+  Hear(0.1);
+  source.Play();
+  EXPECT_TRUE(source.IsPlaying());
+  Hear(0.02);
+  EXPECT_NEAR(left[50], 0.5f, 1e-3f);  // the limiter looks a millisecond ahead
+  Hear(0.1);
+  EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(MixerTest, ManyTogetherStayBelowTheLimitAndDontPump) {
+  for (int i = 0; i < 100; i++) Source(Tone(1, 100 + i * 7, 0.5)).Play();
+  Hear(1);
+  EXPECT_LT(Peak(left), 0.8914f);  // -1 dB
+  EXPECT_GT(Peak(left), 0.7f);
+  Hear(1);
+  AudioSource& alone = Source(Tone(1, 100, 0.5));
+  alone.Play();
+  Hear(0.5);
+  EXPECT_NEAR(Peak(left), 0.5f, 0.01f);  // back at full loudness
+}
+
+TEST_F(MixerTest, TheImportantOnesAreHeardAndTheLeastImportantEnds) {
+  std::vector<AudioSource*> crowd;
+  const Clip murmur = Tone(5, 100, 0.01);
+  AudioSource& music = Source(Tone(5, 1000, 0.1));
+  music.priority = 0;
+  music.Play();
+  for (int i = 0; i < Audio::kVirtualVoices; i++) {
+    crowd.push_back(&Source(murmur));
+    crowd.back()->Play();
+  }
+  EXPECT_FALSE(crowd[0]->IsPlaying());  // the oldest gave way to the last
+  EXPECT_TRUE(crowd[1]->IsPlaying());
+  AudioSource& late = Source(murmur);
+  late.priority = 255;
+  late.Play();
+  EXPECT_FALSE(late.IsPlaying());
+  Hear(0.02);
+  Hear(0.5);
+  EXPECT_NEAR(Of(1000, left), 0.1, 0.01);
+  EXPECT_NEAR(Of(100, left), 0.01 * (Audio::kRealVoices - 1), 0.01);
+  crowd[1]->Stop();
+  Hear(0.02);
+  AudioSource& next = Source(murmur);
+  next.Play();
+  Hear(0.02);
+  EXPECT_TRUE(next.IsPlaying());
+  EXPECT_TRUE(crowd[2]->IsPlaying());
+}
+
+TEST_F(MixerTest, AFadeGoesOnWithoutFrames) {
+  AudioSource& source = Source(Tone(5, 1000, 0.5));
+  source.Fade(0, 1, 1);
+  source.Play();
+  Hear(0.02);
+  Render(kRate / 2);
+  left.clear();
+  Render(kRate / 100);
+  EXPECT_NEAR(Peak(left), 0.5 * 0.52, 0.01);
+  Render(kRate);
+  source.Play();  // it has faded in for good
+  Hear(1);
+  Hear(0.02);
+  EXPECT_NEAR(Peak(left), 0.5, 0.01);
+}
+
+TEST_F(MixerTest, PitchAndRateKeepTheTone) {
+  struct {
+    int rate;
+    float pitch;
+    double frequency;
+  } const cases[] = {{48000, 1, 1000}, {48000, 1.5f, 1500}, {48000, 0.5f, 500}, {44100, 1, 1000}, {24000, 2, 2000}};
+  for (const auto& [rate, pitch, frequency] : cases) {
+    AudioSource& source = Source(Tone(2, 1000, 0.5, rate), true);
+    source.pitch = pitch;
+    source.Play();
+    Hear(0.02);
+    Hear(0.5);
+    EXPECT_NEAR(Of(frequency, left), 0.5, 0.01) << rate << " " << pitch;
+    source.Stop();
+    Hear(0.02);
+  }
+}
+
+TEST_F(MixerTest, GroupsFollowSnapshotsAndTheVolumesThatCodeSets) {
+  WriteAsset("sfx.json", R"({ "kind": "AudioMixerGroup", "exposedVolume": "Sfx" })");
+  WriteAsset("spells.json", R"({ "kind": "AudioMixerGroup", "parent": "sfx" })");
+  WriteAsset("music.json", R"({ "kind": "AudioMixerGroup" })");
+  WriteAsset("pause.json", R"({ "kind": "AudioMixerSnapshot", "levels": [
+      { "group": "spells", "volume": 0 }, { "group": "music", "volume": 0.5, "lowPass": 800 } ] })");
+  const auto play = [](const char* group, double frequency) {
+    AudioSource& source = Source(Tone(1, frequency, 0.1), true);
+    source.group = Assets::Load<AudioMixerGroup>(group);
+    source.Play();
+  };
+  play("sfx", 500);
+  play("spells", 1000);
+  play("music", 400);
+  play("music", 8000);
+  const auto expect = [this](const char* when, double sfx, double spells, double music, double highs) {
+    Hear(0.5);
+    EXPECT_NEAR(Of(500, left), sfx, 0.005) << when;
+    EXPECT_NEAR(Of(1000, left), spells, 0.005) << when;
+    EXPECT_NEAR(Of(400, left), music, 0.005) << when;
+    EXPECT_NEAR(Of(8000, left), highs, 0.005) << when;
+  };
+  Hear(0.1);
+  expect("at first", 0.1, 0.1, 0.1, 0.1);
+  Time::SetScale(0);
+  Audio::TransitionTo(Assets::Load<AudioMixerSnapshot>("pause"), 0.2f);
+  Hear(0.1);
+  EXPECT_GT(Of(1000, left), 0.05);  // on its way
+  Hear(0.12);
+  expect("paused", 0.1, 0, 0.05, 0);
+  Audio::SetExposedVolume("Sfx", 0);
+  Audio::TransitionTo(nullptr, 0.2f);
+  Hear(0.22);
+  expect("muted", 0, 0, 0.1, 0.1);
+  Audio::SetExposedVolume("Sfx", 1);
+  Hear(0.02);
+  expect("unmuted", 0.1, 0.1, 0.1, 0.1);
+}
+
+TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
+  setenv("SDL_AUDIODRIVER", "nothing like that", 1);
+  Audio::OpenDevice();
+  EXPECT_EQ(Audio::GetDriver(), Audio::Driver::Hand);
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  Audio::OpenDevice();
+  ASSERT_EQ(Audio::GetDriver(), Audio::Driver::Device);
+  const auto waitUntil = [](const std::function<bool()>& isSo) {
+    for (int i = 0; i < 1000 && !isSo(); i++) usleep(1000);
+    return isSo();
+  };
+  AudioSource& source = Source(Tone(0.1, 100));
+  source.Play();
+  Step();
+  EXPECT_TRUE(waitUntil([&] { return source.PlaybackTime() > 0; }));
+  Audio::SetHalted(true);
+  const double halted = Audio::DspTime();
+  usleep(30'000);
+  EXPECT_EQ(Audio::DspTime(), halted);
+  EXPECT_TRUE(source.IsPlaying());
+  Audio::SetHalted(false);
+  EXPECT_TRUE(waitUntil([&] { return !source.IsPlaying(); }));
+  Audio::CloseDevice();
+  unsetenv("SDL_AUDIODRIVER");
+  source.Play();
+  Step(1, 0.2);
+  EXPECT_FALSE(source.IsPlaying());  // frames drive it again
+}
