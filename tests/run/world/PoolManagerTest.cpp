@@ -1,6 +1,8 @@
 #include "TestGame.h"
 #include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
+#include "ecs/Contexts.h"
+#include "ecs/EntityLink.h"
 #include "engine/core/Event.h"
 #include "engine/core/Log.h"
 #include "engine/core/Tweens.h"
@@ -209,6 +211,30 @@ TEST_F(PoolManagerTest, WhatComesOutOfAPoolHasNoPast) {
   EXPECT_EQ(foe->self, foe);
   bell->rung();
   EXPECT_EQ(foe->heard, 1);
+}
+
+TEST_F(PoolManagerTest, WhoWasHitWhenHeCameBackIsWholeAgain) {
+  WriteAsset("imp.json", R"({ "children": [ { "name": "body", "Picture": {} } ] })");
+  manager->InitializeAddressable("imp", false, 0);
+  Step(2);
+  SceneObject* imp = manager->Instantiate("imp", {}, nullptr, kAnyRotation);
+  imp->SetActive(true);
+  Tweens::Scale(imp->Child(0), 1.5f, 0.2f).Looped(2, Loop::Yoyo);
+  Step(6);
+  manager->DestroyObject(imp, false);
+  ASSERT_EQ(manager->Instantiate("imp", {}, nullptr, kAnyRotation), imp);
+  EXPECT_EQ(imp->Child(0)->LocalScale(), Vec3(1));
+}
+
+TEST_F(PoolManagerTest, WhatCameBackBelongsToNoEntity) {
+  WriteAsset("imp.json", R"({ "Picture": {} })");
+  manager->InitializeAddressable("imp", false, 0);
+  Step(2);
+  SceneObject* imp = manager->Instantiate("imp", {}, nullptr, kAnyRotation);
+  ecs::EntityLink::Link(*imp, *Contexts::sharedInstance().game.CreateEntity());
+  manager->DestroyObject(imp, false);
+  ASSERT_EQ(manager->Instantiate("imp", {}, nullptr, kAnyRotation), imp);
+  EXPECT_EQ(ecs::EntityLink::Of(*imp), nullptr);
 }
 
 TEST_F(PoolManagerTest, EffectsTakeTheColourOfTheStage) {
