@@ -46,7 +46,7 @@ const std::map<string, string> kTypes{
     {"map", "engine::Map"},
     {"list", "engine::List"},
     {"function", "std::function"},
-    {"GameEntity", "GameEntity*"},
+    {"GameEntity", "ecs::EntityRef<GameEntity>"},  // a function's argument is a pointer
     {"ContentRef", "engine::AssetRef"},
     {"SceneObject", "engine::Ref<engine::SceneObject>"},
     {"Transform", "engine::Ref<engine::SceneObject>"},
@@ -88,7 +88,11 @@ string TypeOf(const string& text) {
   const auto end = [&] {
     const auto found = kTypes.find(word);
     const bool isOwn = !word.empty() && std::isupper(static_cast<unsigned char>(word[0]));
-    result += found != kTypes.end() ? found->second : isOwn ? "::" + word : word;
+    const bool isArgument = result.find('(') != string::npos;
+    result += word == "GameEntity" && isArgument ? "GameEntity*"
+              : found != kTypes.end()            ? found->second
+              : isOwn                            ? "::" + word
+                                                 : word;
     word.clear();
   };
   for (const char c : text) {
@@ -273,6 +277,7 @@ class Writer {
 
   void WriteLookups() {
     std::ostringstream header, source;
+    size_t most = 0;
     header << "#pragma once\n#include <typeinfo>\n\n// The components' places in their contexts.\n";
     source << "#include \"ecs/Lookups.h\"\n\n#include \"ecs/Components.h\"\n\n";
     for (const string& context : kContexts) {
@@ -287,7 +292,9 @@ class Writer {
       source << "};\nconst std::type_info* const " << name << "::componentTypes[] = {\n";
       for (const Component* each : own) source << "    &typeid(::" << each->className << "),\n";
       source << "};\n";
+      most = std::max(most, own.size());
     }
+    header << "\nnamespace ecs {\nconstexpr int kMostComponents = " << most << ";  // of a context\n}\n";
     Save("Lookups.h", header.str());
     Save("Lookups.cpp", source.str());
   }
@@ -472,7 +479,13 @@ class Writer {
              << (isRemoved ? ", ecs::GroupEvent::Removed" : "") << ")"
              << (isSelf ? "" : ", " + holder + ".GetGroup(" + matcher + event.base + "Listener)") << ") {}\n"
              << "bool " << name << "::Filter(" << entity << "& entity) const { return " << (isRemoved ? "!" : "")
-             << "entity." << has << "()" << (isSelf ? " && entity.has" + event.base + "Listener()" : "") << "; }\n"
+             << "entity." << has << "()"
+             << (isSelf ? " && entity.has" + event.base + "Listener()" : "")
+             // A unique one that is back by now stands on another entity.
+             << (isRemoved && observed.isUnique
+                     ? " && !static_cast<" + event.context + "Context&>(entity.GetContext())." + has + "()"
+                     : "")
+             << "; }\n"
              << "void " << name << "::Tell(" << entity << "& entity) {\n";
       string values;
       if (!isRemoved && !observed.IsFlag()) {

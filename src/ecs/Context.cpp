@@ -221,6 +221,11 @@ Group& Context::MakeGroup(const Matcher& matcher) {
 }
 
 Group& Context::GetGroup(const Matcher& matcher) {
+  for (const std::vector<int>* sorted : {&matcher.All(), &matcher.Any(), &matcher.None()}) {
+    if (sorted->empty() || (sorted->front() >= 0 && sorted->back() < static_cast<int>(names.size()))) continue;
+    throw Error(std::string(name) + " has no component with the number " +
+                std::to_string(sorted->front() < 0 ? sorted->front() : sorted->back()));
+  }
   if (matcher.All().size() == 1 && matcher.Any().empty() && matcher.None().empty()) return GetGroup(matcher.All()[0]);
   for (const std::unique_ptr<Group>& group : groups) {
     if (group->matcher == matcher) return *group;

@@ -29,6 +29,7 @@ class Context {
 
   const char* ToText() const { return name; }
   int Count() const { return count; }
+  virtual const std::type_info& EntityType() const = 0;
   const char* const* ComponentNames() const { return names.data(); }
 
   Group& GetGroup(const Matcher& matcher);  // the same one for an equal matcher; survives a reset
@@ -98,6 +99,7 @@ inline void* Entity::Get(int index, size_t size) const {
 template <class E>
 class ContextOf : public Context {
  public:
+  const std::type_info& EntityType() const final { return typeid(E); }
   E* CreateEntity() { return static_cast<E*>(&Create()); }
   GroupOf<E> GetGroup(const MatcherOf<E>& matcher) { return Context::GetGroup(matcher); }
   Collector CreateCollector(const MatcherOf<E>& matcher, GroupEvent event = GroupEvent::Added) {

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "ecs/Error.h"
+#include "ecs/Lookups.h"
 
 namespace ecs {
 
@@ -14,7 +15,7 @@ class Context;
 // before the loops that walk them have ended.
 class Entity {
  public:
-  static constexpr size_t kWords = 9;  // of 64 components each
+  static constexpr size_t kWords = (kMostComponents + 63) / 64;  // of 64 components each
 
   Entity(const Entity&) = delete;
   Entity& operator=(const Entity&) = delete;
@@ -79,12 +80,13 @@ class Found {
   const char* component;  // that was searched for; null: something else
 };
 
-// An entity as scene objects and screens keep it: empty once that entity is destroyed.
+// An entity as components, scene objects and screens keep it: empty once that entity is destroyed.
 template <class E>
 class EntityRef {
  public:
   EntityRef() = default;
   EntityRef(E* entity) : entity(entity), serial(entity ? entity->Serial() : 0) {}
+  EntityRef(const Found<E>& found) : EntityRef(static_cast<E*>(found)) {}
   E* Get() const { return entity && entity->isEnabled() && entity->Serial() == serial ? entity : nullptr; }
   operator E*() const { return Get(); }
   E* operator->() const {

@@ -1,5 +1,5 @@
 #pragma once
-#include "ecs/Entity.h"
+#include "ecs/Context.h"
 #include "ecs/Error.h"
 #include "engine/core/SceneObject.h"
 
@@ -13,6 +13,7 @@ class EntityLink final : public engine::Component {
   static Entity* Of(const engine::SceneObject& object);  // null when it is not linked
 
   void OnDestroy() override;
+  void OnRenew() override { Drop(); }  // the next use has an entity of its own
   ~EntityLink() override;
 
  private:
@@ -20,9 +21,11 @@ class EntityLink final : public engine::Component {
   Entity* entity = nullptr;
 };
 
+// Nobody when the object has none or one of another context.
 template <class E>
 Found<E> LinkedEntity(const engine::SceneObject& object) {
-  return static_cast<E*>(EntityLink::Of(object));
+  Entity* entity = EntityLink::Of(object);
+  return entity && entity->GetContext().EntityType() == typeid(E) ? static_cast<E*>(entity) : nullptr;
 }
 
 }  // namespace ecs

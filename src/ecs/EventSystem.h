@@ -6,7 +6,7 @@
 namespace ecs {
 
 // Tells listeners of a change. They may register, unregister and change components meanwhile: who is told was settled
-// before the first one heard.
+// before the first one heard. When one throws, the others hear all the same.
 template <class E, class Interface>
 class EventSystem : public ReactiveSystem<E> {
  protected:
@@ -17,7 +17,14 @@ class EventSystem : public ReactiveSystem<E> {
   void TellAll(const engine::List<Listener<Interface>>& registered, Function&& tell) {
     listeners.assign(registered.begin(), registered.end());
     for (const Listener<Interface>& each : listeners) {
-      if (Interface* listener = each.Get()) tell(*listener);
+      Interface* listener = each.Get();
+      if (!listener) continue;
+      const std::type_info& type = typeid(*listener);  // it may end within the call
+      try {
+        tell(*listener);
+      } catch (...) {
+        faults.Tell(type);
+      }
     }
   }
 
@@ -29,6 +36,7 @@ class EventSystem : public ReactiveSystem<E> {
   }
 
   std::vector<Listener<Interface>> listeners;  // kept for its memory
+  Faults faults;
 };
 
 // Tells listeners that registered on the changed entity itself.

@@ -2,6 +2,7 @@
 #include <memory>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 #include "ecs/Group.h"
@@ -23,7 +24,18 @@ class System {
   virtual void Deactivate() {}  // stops collecting
 };
 
-// Systems that run in the order in which they were added.
+// Logs exceptions with the class that they came from: the 1st, 2nd, 4th, 8th…, for one that comes in every frame would
+// bury all else.
+class Faults {
+ public:
+  void Tell(const std::type_info& source);  // of the one being handled
+
+ private:
+  unsigned count = 0;
+};
+
+// Systems that run in the order in which they were added. When one throws, the others have their turn all the same: a
+// run without one spell is better than none.
 class Feature : public System {
  public:
   explicit Feature(std::string_view displayName = {}) {}  // the name is for the reader of the code
@@ -32,7 +44,7 @@ class Feature : public System {
   S& Add(Args&&... args) {
     auto system = std::make_unique<S>(std::forward<Args>(args)...);
     S& added = *system;
-    systems.push_back(std::move(system));
+    parts.push_back({std::move(system), {}});
     return added;
   }
 
@@ -43,10 +55,12 @@ class Feature : public System {
   void Deactivate() override { ForEach(&System::Deactivate); }
 
  private:
-  void ForEach(void (System::*pass)()) {
-    for (const std::unique_ptr<System>& system : systems) (system.get()->*pass)();
-  }
-  std::vector<std::unique_ptr<System>> systems;
+  struct Part {
+    std::unique_ptr<System> system;
+    Faults faults;
+  };
+  void ForEach(void (System::*pass)());
+  std::vector<Part> parts;
 };
 
 // Acts once a frame on the entities that changed in a way since its last turn, if any are left after the filter. What

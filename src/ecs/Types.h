@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "ecs/Entity.h"
 #include "ecs/Listener.h"
 #include "engine/content/AssetRef.h"
 #include "engine/core/List.h"

@@ -1,8 +1,5 @@
 #include "engine/core/Lifecycle.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
 #include <map>
 #include <utility>
 
@@ -78,18 +75,11 @@ class CallList {
   std::map<int, Row> rows;
 };
 
-std::string ClassName(const Component& component) {
-  char* text = abi::__cxa_demangle(typeid(component).name(), nullptr, nullptr, nullptr);
-  std::string name = text ? text : typeid(component).name();
-  std::free(text);
-  return name;
-}
-
 void Run(Component& component, void (Component::*hook)(), const char* name) {
   try {
     (component.*hook)();
   } catch (...) {
-    Log::Exception(ClassName(component) + "." + name + " of '" + component.Object().Name() + "'",
+    Log::Exception(Log::ClassName(typeid(component)) + "." + name + " of '" + component.Object().Name() + "'",
                    std::current_exception());
   }
 }

@@ -1,8 +1,11 @@
 #include "engine/core/Log.h"
 
+#include <cxxabi.h>
+
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
+#include <cstdlib>
 #include <mutex>
 
 #include "engine/core/Task.h"
@@ -48,6 +51,13 @@ std::string SourceAt(std::string_view what, const std::source_location& place) {
   std::string_view file = place.file_name();
   file.remove_prefix(file.rfind('/') + 1);
   return fmt::format("{} ({}:{})", what, file, place.line());
+}
+
+std::string ClassName(const std::type_info& type) {
+  char* text = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
+  std::string name = text ? text : type.name();
+  std::free(text);
+  return name;
 }
 
 void Exception(std::string_view source, const std::exception_ptr& exception) {

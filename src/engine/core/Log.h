@@ -5,6 +5,7 @@
 #include <source_location>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 namespace engine::Log {
@@ -24,6 +25,7 @@ void Exception(std::string_view source, const std::exception_ptr& exception);
 std::string MessageOf(const std::exception_ptr& exception);
 // "tween callback (Chest.cpp:12)": what a log line names as its source.
 std::string SourceAt(std::string_view what, const std::source_location& place);
+std::string ClassName(const std::type_info& type);
 
 template <class... Args>
 void Error(fmt::format_string<Args...> format, Args&&... args) {

@@ -10,6 +10,21 @@ namespace {
 
 constexpr int kLastStageOfFirstColor = 4;
 
+// Tweens that were cut off leave an instance and its parts bent. What was hung below it meanwhile has no original.
+void Straighten(SceneObject& object, const SceneObject& original) {
+  object.SetLocalPosition(original.LocalPosition());
+  object.SetLocalRotation(original.LocalRotation());
+  object.SetLocalScale(original.LocalScale());
+  const std::vector<SceneObject*>& parts = object.ChildrenInPlace();
+  auto next = parts.begin();
+  for (const SceneObject* each : original.ChildrenInPlace()) {
+    const auto part = std::find_if(next, parts.end(), [each](SceneObject* o) { return o->Name() == each->Name(); });
+    if (part == parts.end()) continue;
+    Straighten(**part, *each);
+    next = part + 1;
+  }
+}
+
 }  // namespace
 
 void Pool::Initialize(const Template& asset, SceneObject* mainTransform) {
@@ -58,7 +73,7 @@ SceneObject* Pool::Instantiate(Vec3 pos, SceneObject* parent, Quat rotation) {
   }
   if (object) {
     object->SetParent(parent, false);
-    object->SetLocalScale(prefab->LocalScale());
+    Straighten(*object, *prefab);
   } else {
     object = Copy(parent);
     object->Renew();

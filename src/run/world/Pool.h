@@ -18,7 +18,8 @@ class Pool final : public std::enable_shared_from_this<Pool> {
   engine::Task<> InitializeAddressable(engine::AssetRef assetReference, engine::Ref<engine::SceneObject> mainTransform,
                                        bool isEnemy, int paletteId);
 
-  // Inactive: the caller sets it up and activates it. Its scale is the template's, whatever was done to it before.
+  // Inactive: the caller sets it up and activates it. Its scale and where its parts stand are the template's, whatever
+  // was done to them before.
   engine::SceneObject* Instantiate(engine::Vec3 pos, engine::SceneObject* parent, engine::Quat rotation);
   engine::SceneObject* Copy(engine::SceneObject* parent = nullptr) const;  // outside the pool
   void DeactivateObject(engine::SceneObject* object);                      // harmless when it is back already
