@@ -19,6 +19,9 @@ struct Bench {
 // Seconds of processor time of this thread.
 double ProcessorTime();
 
+// Megabytes of memory that the program has asked for and not given back.
+double MemoryInUse();
+
 // The mean seconds of a call, over as many as take about 50 ms.
 template <class Function>
 double TimeOf(Function&& function) {

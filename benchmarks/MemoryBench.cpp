@@ -1,5 +1,3 @@
-#include <malloc.h>
-
 #include <fstream>
 
 #include "Bench.h"
@@ -18,11 +16,6 @@ double Resident() {
   return static_cast<double>(resident) * 4096 / kMegabyte;
 }
 
-double InUse() {
-  const struct mallinfo2 info = mallinfo2();
-  return static_cast<double>(info.uordblks + info.hblkhd) / kMegabyte;
-}
-
 void PlayField(int seconds) {
   for (int i = 0; i < seconds * 30; i++) App::Step(1.0 / 30);
 }
@@ -36,9 +29,9 @@ const Bench memory("memory", "MB, the whole program in a field with 1,000 creatu
 const Bench growth("memory-growth", "MB, what two more minutes of it need after the first", 0.1, [] {
   LoadSceneNow("scenes/Field");
   PlayField(60);
-  const double before = InUse();
+  const double before = MemoryInUse();
   PlayField(120);
-  return InUse() - before;
+  return MemoryInUse() - before;
 });
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <time.h>
 
 #include <algorithm>
@@ -23,6 +24,11 @@ double ProcessorTime() {
   timespec now;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
   return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
+double MemoryInUse() {
+  const struct mallinfo2 info = mallinfo2();
+  return static_cast<double>(info.uordblks + info.hblkhd) / (1024 * 1024);
 }
 
 // Without arguments all of them, else those whose names are given.

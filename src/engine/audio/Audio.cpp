@@ -29,6 +29,8 @@ struct State {
   RandomGenerator chance{1};
 };
 Static<State> state;
+static_assert(Audio::kSampleRate == Mixer::kRate && Audio::kRealVoices == Mixer::kRealVoices &&
+              Audio::kVirtualVoices == Mixer::kVoices);
 
 void SetLevel(int index, float seconds) {
   AudioMixerSnapshot::Level level;
@@ -61,7 +63,7 @@ void Audio::DriveByHand() {
 }
 
 void Audio::Render(float* out, int frames) {
-  HandOver();
+  Collect();
   state->mixer.Render(out, frames);
 }
 
@@ -104,7 +106,7 @@ int Audio::IndexOf(const std::shared_ptr<const AudioMixerGroup>& group) {
 void Audio::BeginFrame(double realDelta) {
   state->frameSeconds = static_cast<float>(realDelta);
   if (state->driver != Driver::Frames) return;
-  HandOver();
+  Collect();
   state->unspent += realDelta * Mixer::kRate;
   const auto frames = static_cast<int64_t>(state->unspent);
   state->unspent -= static_cast<double>(frames);
@@ -112,6 +114,11 @@ void Audio::BeginFrame(double realDelta) {
 }
 
 void Audio::HandOver() {
+  for (AudioSource* source : state->playing) source->Measure(state->frameSeconds);
+  Collect();
+}
+
+void Audio::Collect() {
   std::erase_if(state->playing, [](AudioSource* source) { return !source->Step(); });
   state->mixer.HandOver();
 }
@@ -119,7 +126,6 @@ void Audio::HandOver() {
 Mixer& Audio::GetMixer() { return state->mixer; }
 RandomGenerator& Audio::Chance() { return state->chance; }
 const SceneObject* Audio::Ears() { return state->listeners.empty() ? nullptr : &state->listeners.back()->Object(); }
-float Audio::FrameSeconds() { return state->frameSeconds; }
 
 void Audio::Add(AudioSource* source) {
   if (std::find(state->playing.begin(), state->playing.end(), source) == state->playing.end()) {

@@ -35,7 +35,7 @@ class Audio {
   static void SetExposedVolume(std::string_view name, float factor);
 
   static void BeginFrame(double realDelta);
-  static void HandOver();
+  static void HandOver();  // once a frame
 
  private:
   friend class AudioListener;
@@ -43,7 +43,7 @@ class Audio {
   static Mixer& GetMixer();
   static RandomGenerator& Chance();  // of its own: what is heard must not change what happens in the game
   static const SceneObject* Ears();  // null: nobody listens
-  static float FrameSeconds();
+  static void Collect();
   static int IndexOf(const std::shared_ptr<const AudioMixerGroup>& group);
   static void Add(AudioSource* source);  // it plays from now on
   static void Remove(AudioSource* source);

@@ -37,8 +37,9 @@ void AudioSource::Play() {
   }
   if (startGap.y > 0) {
     const double now = Time::RealNow();
-    if (now < nextStart) return;
-    nextStart = now + static_cast<double>(Audio::Chance().Range(startGap.x, startGap.y));
+    const float gap = Audio::Chance().Range(startGap.x, startGap.y);
+    if (lastStart && now - *lastStart < static_cast<double>(gap)) return;
+    lastStart = now;
   }
   pitchFactor = pitchRange == Vec2(1) ? 1 : Audio::Chance().Range(pitchRange.x, pitchRange.y);
   isPaused = false;
@@ -49,7 +50,8 @@ void AudioSource::Play() {
 void AudioSource::Begin(double seconds) {
   Audio::GetMixer().Stop(voice);
   voice = {};
-  lastDistance.reset();
+  distance.reset();
+  approach = 0;
   if (!played) return;
   // What is left of a fade.
   const float gone = static_cast<float>(Audio::DspTime() - fadeStart);
@@ -113,34 +115,40 @@ bool AudioSource::Step() {
     return false;
   }
   mixer.Change(voice, Settings(*played));
-  if (const SceneObject* ears = Audio::Ears()) lastDistance = glm::distance(Object().Position(), ears->Position());
   return true;
 }
 
+void AudioSource::Measure(float seconds) {
+  const SceneObject* const ears = Audio::Ears();
+  if (dopplerLevel <= 0 || !ears || seconds <= 0) return;
+  const float now = glm::distance(Object().Position(), ears->Position());
+  approach = distance ? (*distance - now) / seconds : 0;
+  if (std::abs(approach) > kSpeedOfSound / 2) approach = 0;  // it has jumped
+  distance = now;
+}
+
 VoiceSettings AudioSource::Settings(const AudioClip& sound) const {
-  float loudness = isMuted ? 0 : std::max(volume, 0.0f), side = std::clamp(pan, -1.0f, 1.0f);
+  float loudness = isMuted ? 0 : std::max(volume, 0.0f), side = pan;
   float speed = std::max(pitch, 0.0f) * pitchFactor;
-  if (const SceneObject* ears = Audio::Ears()) {
+  const SceneObject* const ears = Audio::Ears();
+  if (ears && (spatialBlend > 0 || !curves[1].keys.IsEmpty())) {
     const Vec3 way = Object().Position() - ears->Position();
-    const float distance = glm::length(way);
+    const float far = glm::length(way);
     const auto valueOf = [&](AudioSourceCurveType type, float plain) {
       const Curve& curve = curves[static_cast<size_t>(type)];
-      return curve.keys.IsEmpty() ? plain : curve.At(distance);
+      return curve.keys.IsEmpty() ? plain : curve.At(far);
     };
     const float blend = std::clamp(valueOf(AudioSourceCurveType::SpatialBlend, spatialBlend), 0.0f, 1.0f);
     const float angle = glm::radians(valueOf(AudioSourceCurveType::Spread, spread));
-    loudness *= glm::mix(1.0f, Fall(rolloffMode, curves[0], distance, minDistance, maxDistance), blend);
+    loudness *= glm::mix(1.0f, Fall(rolloffMode, curves[0], far, minDistance, maxDistance), blend);
     // Who goes by close at hand changes sides gently.
-    const float toTheSide = glm::dot(way, ears->Right()) / std::max({distance, minDistance, 0.001f});
+    const float toTheSide = glm::dot(way, ears->Right()) / std::max({far, minDistance, 0.001f});
     side = glm::mix(side, toTheSide * std::cos(angle / 2), blend);
-    if (dopplerLevel > 0 && lastDistance && Audio::FrameSeconds() > 0) {
-      const float approach = (*lastDistance - distance) / Audio::FrameSeconds();
-      const bool isJump = std::abs(approach) > kSpeedOfSound / 2;
-      if (!isJump) speed *= kSpeedOfSound / std::max(kSpeedOfSound - approach * dopplerLevel * blend, 1.0f);
-    }
+    speed *= kSpeedOfSound / std::max(kSpeedOfSound - approach * dopplerLevel * blend, kSpeedOfSound / 4);
   }
   VoiceSettings settings;
   const bool isMono = sound.Channels() == 1;  // a recording in stereo has its own sides
+  side = std::clamp(side, -1.0f, 1.0f);
   settings.left = loudness * (isMono ? std::sqrt(1 - side) : std::min(1.0f, 1 - side));
   settings.right = loudness * (isMono ? std::sqrt(1 + side) : std::min(1.0f, 1 + side));
   settings.speed = speed;

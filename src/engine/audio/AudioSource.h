@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <memory>
+#include <optional>
 
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioMixerGroup.h"
@@ -37,8 +38,8 @@ class AudioSource final : public Component {
   std::shared_ptr<const AudioMixerGroup> group;
   AudioFilters filters;
 
-  // For sounds that are asked for very often: a start counts only when the last one is so long ago, drawn anew each
-  // time, and each has a pitch of its own. Both from, to.
+  // For sounds that are asked for very often: a start counts only when the last one is so long ago, drawn anew at each
+  // call, and has a pitch of its own. Both from, to.
   Vec2 startGap{0}, pitchRange{1};
 
   // The distance to the AudioListener counts as much as the blend says: 0 not at all, 1 fully.
@@ -75,7 +76,8 @@ class AudioSource final : public Component {
 
  private:
   friend class Audio;
-  bool Step();  // tells the mixer what has changed; false once nothing plays
+  void Measure(float seconds);  // once a frame
+  bool Step();                  // tells the mixer what has changed; false once nothing plays
   VoiceSettings Settings(const AudioClip& sound) const;
   void Begin(double seconds);
 
@@ -85,8 +87,9 @@ class AudioSource final : public Component {
   AudioFade fade;
   double fadeStart = 0;
   float pitchFactor = 1;
-  double nextStart = 0;
-  std::optional<float> lastDistance;  // to the listener, in the frame before
+  std::optional<double> lastStart;
+  std::optional<float> distance;  // to the listener, in the last frame
+  float approach = 0;             // how fast it shrinks
 };
 
 }  // namespace engine

@@ -93,7 +93,7 @@ class FilterMemory {
     for (size_t i = 0; i < stereo.size(); i += 2) {
       const float in = (stereo[i] + stereo[i + 1]) / 2, low = lows.Process(in), middle = highs.Process(in);
       room.Write(low * lowGain + (middle - low) + (in - middle) * highGain);
-      float early[2] = {}, late[2] = {};
+      float early[2] = {};
       for (size_t tap = 0; tap < kWalls.size(); tap++) early[tap % 2] += room.Read(firstWall + kWalls[tap]) * 0.4f;
 
       float spread = room.Read(firstReverb);
@@ -105,7 +105,7 @@ class FilterMemory {
       }
       // Eight walls throw the sound to each other, each a little to all others.
       std::array<float, kEchoes.size()> back{};
-      float sum = 0;
+      float sum = 0, late[2] = {spread * 0.5f, spread * 0.5f};
       for (size_t each = 0; each < back.size(); each++) {
         back[each] = dampings[each].Process(echoes[each].Read(lengths[each] - 1)) * gains[each];
         sum += back[each];

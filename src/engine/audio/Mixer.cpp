@@ -167,6 +167,8 @@ void Mixer::Take(const Order& order) {
   const bool isForGroup = order.kind >= Kind::Group;
   Group& group = groups[isForGroup ? index : 0];
   Sound& sound = sounds[isForGroup ? 0 : index];
+  // It may have ended since the main thread last looked.
+  if (!isForGroup && order.kind != Kind::Start && !sound.clip) return;
   switch (order.kind) {
     case Kind::Start:
       sound = {};
@@ -177,6 +179,7 @@ void Mixer::Take(const Order& order) {
     case Kind::Change:
       return Apply(order, sound);
     case Kind::Pause:
+      if (sound.isAtEnd) return;
       sound.pausedAt = sound.position;
       sound.state = Sound::State::Paused;
       return;

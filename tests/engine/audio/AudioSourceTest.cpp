@@ -1,6 +1,9 @@
-#include "TestGame.h"
+#include <set>
+
+#include "SoundTest.h"
+#include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
-#include "engine/core/SceneObject.h"
+#include "engine/core/Random.h"
 #include "engine/core/Time.h"
 
 using namespace engine;
@@ -48,4 +51,102 @@ TEST_F(AudioSourceTest, PitchCountsFromItsChangeOn) {
   Step(1, 1);
   EXPECT_TRUE(source.IsPlaying());
   EXPECT_NEAR(source.PlaybackTime(), 1, 1e-4);
+}
+
+class SourceSoundTest : public SoundTest {
+ protected:
+  // Starts of a sound that is asked for in each frame, as frames of the game.
+  std::vector<int> StartsOf(AudioSource& often, int frames) {
+    std::vector<int> starts;
+    for (int i = 0; i < frames; i++) {
+      const float before = often.PlaybackTime();
+      often.Play();
+      if (often.PlaybackTime() < before || i == 0) starts.push_back(i);
+      Hear(0.02);
+    }
+    return starts;
+  }
+};
+
+TEST_F(SourceSoundTest, WhatIsAskedForInEachFrameStartsNowAndThenAtNoFixedRate) {
+  AudioSource& often = Source(Tone(0.5, 200));
+  often.startGap = {0.03f, 0.07f};
+  often.pitchRange = {0.9f, 1.12f};
+  const RandomGenerator::State before = Random::State();
+  const std::vector<int> starts = StartsOf(often, 500);
+  EXPECT_NEAR(static_cast<double>(starts.size()), 180, 30);
+  std::set<int> gaps;
+  for (size_t i = 1; i < starts.size(); i++) gaps.insert(starts[i] - starts[i - 1]);
+  EXPECT_GE(gaps.size(), 3u);
+  EXPECT_EQ(Random::State(), before);  // what is heard changes nothing in the game
+}
+
+TEST_F(SourceSoundTest, OneShotsOverlapAndOutliveTheirSource) {
+  AudioSource& button = Source(Tone(1, 500, 0.1));
+  button.volume = 0.5f;
+  button.Play();
+  button.PlayOnce(Tone(1, 1000, 0.1));
+  button.PlayOnce(Tone(1, 2000, 0.1), 2);
+  button.Object().Destroy();
+  Hear(0.1);
+  Hear(0.5);
+  EXPECT_NEAR(Of(500, left), 0, 1e-3);
+  EXPECT_NEAR(Of(1000, left), 0.05, 1e-3);
+  EXPECT_NEAR(Of(2000, left), 0.1, 1e-3);
+}
+
+TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
+  SceneObject* const hero = SceneObject::Make("hero");
+  hero->Add<AudioListener>();
+  hero->SetPosition({100, 0, 0});
+  struct {
+    const char* name;
+    Vec3 place;
+    std::function<void(AudioSource&)> set;
+    double left, right;
+  } const cases[] = {
+      {"flat", {110, 0, 0}, [](AudioSource& s) { s.spatialBlend = 0; }, 0.1, 0.1},
+      {"half way", {100, 55.5, 0}, [](AudioSource&) {}, 0.05, 0.05},
+      {"at the right", {101, 0, 0}, [](AudioSource&) {}, 0, 0.1414},
+      {"at the left", {99, 0, 0}, [](AudioSource&) {}, 0.1414, 0},
+      {"all around", {99, 0, 0}, [](AudioSource& s) { s.spread = 180; }, 0.1, 0.1},
+      {"too far", {100, 200, 0}, [](AudioSource&) {}, 0, 0},
+      {"logarithmic", {100, 4, 0}, [](AudioSource& s) { s.rolloffMode = AudioRolloffMode::Logarithmic; }, 0.025, 0.025},
+      {"by a curve",
+       {100, 5, 0},
+       [](AudioSource& s) {
+         s.rolloffMode = AudioRolloffMode::Custom;
+         s.CustomCurve(AudioSourceCurveType::CustomRolloff).keys = {{0, 1, 0, -0.1f}, {10, 0, -0.1f, 0}};
+       },
+       0.05,
+       0.05},
+      {"panned", {0, 0, 0}, [](AudioSource& s) { s.spatialBlend = 0, s.pan = -1; }, 0.1414, 0},
+  };
+  for (const auto& [name, place, set, toLeft, toRight] : cases) {
+    AudioSource& source = Source(Tone(1, 500, 0.1));
+    source.spatialBlend = 1;
+    source.maxDistance = 110;
+    source.Object().SetPosition(place);
+    set(source);
+    source.Play();
+    Hear(0.02);
+    Hear(0.2);
+    EXPECT_NEAR(Of(500, left), toLeft, 2e-3) << name;
+    EXPECT_NEAR(Of(500, right), toRight, 2e-3) << name;
+    source.Stop();
+    Hear(0.02);
+  }
+
+  AudioSource& train = Source(Tone(3, 1000, 0.1));
+  train.spatialBlend = train.dopplerLevel = 1;
+  train.Object().SetPosition({200, 0, 0});
+  train.Play();
+  Hear(0.02);
+  std::vector<float> heard;
+  for (int i = 0; i < 50; i++) {
+    train.Object().SetPosition({200 - 0.02 * 34 * i, 0, 0});  // a tenth of the speed of sound
+    Hear(0.02);
+    if (i > 1) heard.insert(heard.end(), right.begin(), right.end());
+  }
+  EXPECT_GT(Of(1000 / 0.9, heard), 0.08);
 }

@@ -1,4 +1,5 @@
 #include "SoundTest.h"
+#include "engine/audio/Mixer.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Time.h"
 
@@ -207,6 +208,25 @@ TEST_F(MixerTest, GroupsFollowSnapshotsAndTheVolumesThatCodeSets) {
   Audio::SetExposedVolume("Sfx", 1);
   Hear(0.02);
   expect("unmuted", 0.1, 0.1, 0.1, 0.1);
+}
+
+// The device's thread doesn't wait for the frame that it takes to hand something over.
+TEST_F(MixerTest, WhatIsAskedOfASoundThatHasJustEndedIsForgotten) {
+  Mixer mixer;
+  std::vector<float> out(2 * Mixer::kBlock);
+  const Voice voice = mixer.Start(Tone(0.005, 100), 0, {});
+  mixer.HandOver();
+  mixer.Change(voice, {.left = 0.5f});
+  mixer.Pause(voice);
+  mixer.Render(out.data(), Mixer::kBlock);
+  mixer.HandOver();
+  mixer.Render(out.data(), Mixer::kBlock);
+  EXPECT_TRUE(mixer.IsOver(voice));
+  for (int i = 0; i < 10 * Mixer::kVoices; i++) {  // its place is free again
+    EXPECT_FALSE(mixer.IsOver(mixer.Start(Tone(0.005, 100), 0, {})));
+    mixer.HandOver();
+    mixer.Render(out.data(), Mixer::kBlock);
+  }
 }
 
 TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {

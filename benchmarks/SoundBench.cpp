@@ -1,0 +1,82 @@
+#include <cmath>
+
+#include "Bench.h"
+#include "engine/App.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/core/SceneObject.h"
+
+using namespace engine;
+
+namespace {
+
+std::shared_ptr<const AudioClip> Make(double seconds, double fall, int channels) {
+  std::vector<int16_t> samples(static_cast<size_t>(seconds * Audio::kSampleRate) * static_cast<size_t>(channels));
+  for (size_t i = 0; i < samples.size(); i++) {
+    const double time = static_cast<double>(i) / channels / Audio::kSampleRate;
+    samples[i] = static_cast<int16_t>(12000 * std::exp(-fall * time) * std::sin(time * 3000));
+  }
+  return std::make_shared<AudioClip>("bench", std::move(samples), channels);
+}
+
+// A horde over three layers of music: 500 hits and 200 gems a second, each a sound of its own.
+class Horde {
+ public:
+  Horde() {
+    Audio::DriveByHand();
+    const auto music = Make(20, 0, 2);
+    for (int i = 0; i < 3; i++) {
+      AudioSource& layer = Add(music);
+      layer.priority = 0;
+      layer.loops = true;
+      layer.Play();
+    }
+    hit = Make(0.3, 15, 1);
+    gem = Make(0.22, 20, 1);
+    for (int i = 0; i < 200; i++) sources.push_back(&Add(hit));
+  }
+
+  void Play(int seconds) {
+    for (int frame = 0; frame < seconds * 50; frame++) {
+      for (int i = 0; i < 14; i++) {
+        AudioSource& source = *sources[next++ % sources.size()];
+        source.clip = i < 10 ? hit : gem;
+        source.pitch = 0.9f + 0.02f * static_cast<float>(next % 11);
+        source.Play();
+      }
+      Audio::HandOver();
+      Audio::Render(out, kFrames);
+    }
+  }
+
+ private:
+  static AudioSource& Add(const std::shared_ptr<const AudioClip>& clip) {
+    auto* source = SceneObject::Make("sound")->Add<AudioSource>();
+    source->clip = clip;
+    return *source;
+  }
+
+  static constexpr int kFrames = Audio::kSampleRate / 50;
+  std::shared_ptr<const AudioClip> hit, gem;
+  std::vector<AudioSource*> sources;
+  size_t next = 0;
+  float out[2 * kFrames];
+};
+
+const Bench sound("sound", "% of a core, 500 hits and 200 gems a second over three layers of music", 5, [] {
+  Horde horde;
+  horde.Play(1);
+  const double start = ProcessorTime();
+  horde.Play(10);
+  return (ProcessorTime() - start) * 10;
+});
+
+const Bench growth("sound-growth", "MB, what two minutes of it need after the first seconds", 0.01, [] {
+  Horde horde;
+  horde.Play(5);
+  const double before = MemoryInUse();
+  horde.Play(120);
+  return MemoryInUse() - before;
+});
+
+}  // namespace

@@ -1,0 +1,56 @@
+#include <fstream>
+
+#include "TestGame.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/core/Error.h"
+
+using namespace engine;
+
+class AudioClipTest : public TestGame {
+ protected:
+  static std::string Number(uint32_t value, int size) {
+    std::string bytes;
+    for (int i = 0; i < size; i++) bytes += static_cast<char>(value >> 8 * i);
+    return bytes;
+  }
+  static std::string Format(uint32_t channels, uint32_t rate, uint32_t bits) {
+    return "fmt " + Number(16, 4) + Number(1, 2) + Number(channels, 2) + Number(rate, 4) + Number(0, 4) + Number(0, 2) +
+           Number(bits, 2);
+  }
+  static std::string Samples(uint32_t size, const std::string& bytes) { return "data" + Number(size, 4) + bytes; }
+  std::string Write(const std::string& chunks) const {
+    std::filesystem::create_directories(Folder());
+    std::string file = Folder() + "/clip.wav";
+    std::filesystem::remove(file);
+    std::ofstream(file, std::ios::binary) << "RIFF" + Number(0, 4) + "WAVE" + chunks;
+    return file;
+  }
+};
+
+TEST_F(AudioClipTest, ReadsWhatOtherProgramsWrite) {
+  const std::string odd = "LIST" + Number(3, 4) + "abc" + Number(0, 1);  // chunks begin at even places
+  const AudioClip clip("a",
+                       Write(odd + Format(2, 24000, 16) + odd + Samples(8, Number(0x00020001, 4) + Number(0x8000, 4))));
+  EXPECT_EQ(clip.Frames(), 2);
+  EXPECT_EQ(clip.Rate(), 24000);
+  EXPECT_EQ(clip.Samples()[1], 2);
+  EXPECT_EQ(clip.Samples()[2], -32768);
+}
+
+TEST_F(AudioClipTest, RefusesWhatItCantPlay) {
+  const std::string some = Samples(4, "abcd"), cases[] = {
+                                                   "",
+                                                   "fmt ",
+                                                   Format(1, 48000, 16),
+                                                   some,
+                                                   Format(1, 48000, 8) + some,
+                                                   Format(6, 48000, 16) + some,
+                                                   Format(1, 0, 16) + some,
+                                                   Format(1, 48000, 16) + Samples(4, ""),
+                                                   Format(1, 48000, 16) + "LIST" + Number(0xFFFFFFFF, 4) + some,
+                                               };
+  for (const std::string& each : cases) EXPECT_THROW(AudioClip("a", Write(each)), Error) << each.size();
+  EXPECT_THROW(AudioClip("a", Folder() + "/nothing.wav"), Error);
+  // One that was cut short plays as far as it goes.
+  EXPECT_EQ(AudioClip("a", Write(Format(1, 48000, 16) + Samples(1000, "abcd"))).Frames(), 2);
+}
