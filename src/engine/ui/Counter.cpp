@@ -11,6 +11,7 @@ namespace engine {
 COMPONENT(Counter);
 
 void Counter::Write(double number) {
+  told = value;
   seen = number;
   const std::string written = write ? write(number) : FormatFixed(std::round(number), 0, NumberStyle::Usual);
   if (Text* text = Get<Text>()) text->SetText(FillIn(format, written));
@@ -33,6 +34,10 @@ void Counter::OnEnable() {
   motion.Kill();
   Write(from.value_or(value));
   if (from) CountTo(value).Delayed(after);
+}
+
+void Counter::LateUpdate() {
+  if (value != told) Show(value);
 }
 
 }  // namespace engine

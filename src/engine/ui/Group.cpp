@@ -9,10 +9,10 @@ namespace engine {
 COMPONENT(Group);
 COMPONENT(Mask);
 
-bool Group::IsInteractable(const SceneObject& object) {
+bool Group::Allows(const SceneObject& object, bool Group::* what) {
   for (const SceneObject* each = &object; each; each = each->Parent()) {
     const Group* group = each->Get<Group>();
-    if (group && group->IsEnabled() && !group->isInteractable) return false;
+    if (group && group->IsEnabled() && !(group->*what)) return false;
   }
   return true;
 }

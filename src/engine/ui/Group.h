@@ -12,8 +12,13 @@ class Group final : public Component {
   bool catchesTouches = true;   // else they go to what lies below
   bool ignoresParents = false;  // the alpha of the groups above doesn't count
 
-  static bool IsInteractable(const SceneObject& object);  // under all groups above
+  // Under all groups above:
+  static bool IsInteractable(const SceneObject& object) { return Allows(object, &Group::isInteractable); }
+  static bool CanBeTouched(const SceneObject& object) { return Allows(object, &Group::catchesTouches); }
   RECORD(Group, alpha, isInteractable, catchesTouches, ignoresParents)
+
+ private:
+  static bool Allows(const SceneObject& object, bool Group::* what);
 };
 
 // Cuts everything below it to its rectangle, touches too.

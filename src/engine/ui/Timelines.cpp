@@ -36,22 +36,32 @@ struct Number {
   const FieldInfo* field;
   void* record;
 
-  float Get() const {
+  static bool Is(const FieldInfo& field) {
+    const ValueType::Kind kind = field.type->kind;
+    return kind == ValueType::Kind::Single || kind == ValueType::Kind::Double || kind == ValueType::Kind::Whole ||
+           kind == ValueType::Kind::Flag;
+  }
+  double Get() const {
     const void* value = field->In(record);
     switch (field->type->kind) {
       case ValueType::Kind::Single:
         return *static_cast<const float*>(value);
+      case ValueType::Kind::Double:
+        return *static_cast<const double*>(value);
       case ValueType::Kind::Flag:
         return *static_cast<const bool*>(value) ? 1 : 0;
       default:
-        return static_cast<float>(*static_cast<const int*>(value));
+        return *static_cast<const int*>(value);
     }
   }
-  void Set(float to) const {
+  void Set(double to) const {
     void* value = field->In(record);
     switch (field->type->kind) {
       case ValueType::Kind::Single:
-        *static_cast<float*>(value) = to;
+        *static_cast<float*>(value) = static_cast<float>(to);
+        break;
+      case ValueType::Kind::Double:
+        *static_cast<double*>(value) = to;
         break;
       case ValueType::Kind::Flag:
         *static_cast<bool*>(value) = to >= 0.5f;
@@ -71,21 +81,18 @@ Number FindNumber(const SceneObject& object, const std::string& path) {
     for (size_t i = 1; i < words.size() && info; i++) {
       const FieldInfo* field = info->FindKey(words[i]);
       if (!field) break;
-      const ValueType::Kind kind = field->type->kind;
-      const bool isNumber =
-          kind == ValueType::Kind::Single || kind == ValueType::Kind::Whole || kind == ValueType::Kind::Flag;
-      if (i + 1 == words.size() && isNumber) return {component, field, record};
-      info = kind == ValueType::Kind::Record ? field->type->record() : nullptr;
+      if (i + 1 == words.size() && Number::Is(*field)) return {component, field, record};
+      info = field->type->kind == ValueType::Kind::Record ? field->type->record() : nullptr;
       record = field->In(record);
     }
   }
   throw Error("'" + object.Name() + "' has no number '" + path + "'");
 }
 
-Tween ChangeNumber(const SceneObject& object, const std::string& path, float to, float seconds) {
+Tween ChangeNumber(const SceneObject& object, const std::string& path, double to, float seconds) {
   const Number number = FindNumber(object, path);
   return Tweens::To(
-      number.component, [number] { return number.Get(); }, [number](float v) { number.Set(v); }, to, seconds);
+      number.component, [number] { return number.Get(); }, [number](double v) { number.Set(v); }, to, seconds);
 }
 
 Tween ChangeMaterial(Image* image, const std::string& name, float to, float seconds) {

@@ -8,6 +8,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Group.h"
 #include "engine/world/Pointer.h"
 
 namespace engine {
@@ -20,6 +21,7 @@ struct Hold {
   Ref<Component> target, dragged;  // with TouchHandler and DragHandler
   Rect::Area area;                 // of the target
   bool isDrag = false;             // or would be one, if another finger didn't have what it wants to drag
+  bool isLifted = false;           // and is told so in the next frame
 };
 Static<std::vector<Hold>> holds;
 
@@ -80,8 +82,18 @@ void Move(Hold& hold, Vec2 position) {
   if (hold.dragged && step != Vec2(0)) Tell(hold.dragged, &DragHandler::OnDrag, EventOf(hold, position), step);
 }
 
-void Release(const Hold& hold, Vec2 position) {
-  const TouchEvent event = EventOf(hold, position);
+// What is on its way out, such as a popup that closes, is not clicked any more, whenever it was pressed.
+void LetGo(Hold& hold) {
+  if (!hold.target || Group::CanBeTouched(hold.target->Object())) return;
+  TouchEvent event = EventOf(hold, hold.last);
+  event.isOver = false;
+  Tell(std::exchange(hold.target, nullptr), &TouchHandler::OnRelease, event);
+}
+
+void Release(std::vector<Hold>::iterator place) {
+  const Hold hold = *place;
+  holds->erase(place);
+  const TouchEvent event = EventOf(hold, hold.last);
   if (hold.dragged) Tell(hold.dragged, &DragHandler::OnDragEnd, event);
   const Ref<Component> target = hold.target;
   Tell(target, &TouchHandler::OnRelease, event);
@@ -91,6 +103,11 @@ void Release(const Hold& hold, Vec2 position) {
 }  // namespace
 
 void DispatchTouches() {
+  for (size_t i = 0; i < holds->size(); i++) LetGo((*holds)[i]);
+  // One click a frame: the first may close what the next finger rests on.
+  const auto late = std::ranges::find_if(*holds, &Hold::isLifted);
+  bool hasClicked = late != holds->end();
+  if (hasClicked) Release(late);
   const std::vector<Pointer::Touch> touches = Pointer::Touches();
   for (const Pointer::Touch& touch : touches) {
     if (touch.isPressed) {
@@ -98,13 +115,16 @@ void DispatchTouches() {
       continue;
     }
     const auto hold =
-        std::find_if(holds->begin(), holds->end(), [&](const Hold& h) { return h.finger == touch.finger; });
+        std::ranges::find_if(*holds, [&](const Hold& h) { return h.finger == touch.finger && !h.isLifted; });
     if (hold == holds->end()) continue;
     Move(*hold, touch.position);
     if (!touch.isReleased) continue;
-    const Hold ended = *hold;
-    holds->erase(hold);
-    Release(ended, touch.position);
+    if (hasClicked && !hold->isDrag) {
+      hold->isLifted = true;
+      continue;
+    }
+    hasClicked |= !hold->isDrag;
+    Release(hold);
   }
 }
 

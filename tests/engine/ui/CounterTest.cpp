@@ -33,6 +33,9 @@ TEST_F(CounterTest, CountsOnFromWhatIsSeen) {
   counter->CountTo(10);  // paid before it was there
   StepSeconds(1);
   EXPECT_EQ(text->text, "x10");
+  counter->value = 77;  // by a timeline
+  Step();
+  EXPECT_EQ(text->text, "x77");
 }
 
 TEST_F(CounterTest, NeverJumpsBackWhenShownWhileItCounts) {

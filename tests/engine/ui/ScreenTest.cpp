@@ -4,6 +4,7 @@
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
+#include "engine/world/Pointer.h"
 
 // The screen with which the folder's README begins.
 namespace engine {
@@ -98,6 +99,29 @@ TEST_F(ScreenTest, APopupThatClosesSellsNothingMore) {
   Tap({540, 960});
   Tap({540, 960});
   EXPECT_EQ(purchase->bought, 1);
+}
+
+TEST_F(ScreenTest, AFingerThatWasDownBuysNothingFromAClosingPopup) {
+  std::filesystem::create_directories(Folder() + "/assets");
+  std::filesystem::copy(GAME_FOLDER "/assets/kit", Folder() + "/assets/kit");
+  WriteAsset("offers.json", R"json({ "use": "kit/popup", "Purchase": {}, "children": [
+    { "use": "kit/button", "name": "buy", "at": [0, 150], "set": { "Button.onClick": "Buy" } },
+    { "use": "kit/button", "name": "buyMore", "at": [0, -150], "set": { "Button.onClick": "Buy" } } ] })json");
+  auto* purchase = Make<Purchase>("offers");
+  const Vec2 buy(540, 1110), buyMore(540, 810);
+  for (const int framesBetween : {0, 1, 3, 20}) {
+    purchase->bought = 0;
+    purchase->Get<Timelines>()->Play("open");
+    StepSeconds(0.5);
+    Press(buy, 1);
+    Press(buyMore, 2);
+    Pointer::Feed({Pointer::Change::Release, 1, buy});
+    Step(framesBetween);
+    Pointer::Feed({Pointer::Change::Release, 2, buyMore});
+    Step(2);
+    EXPECT_EQ(purchase->bought, 1) << framesBetween;
+    StepSeconds(0.5);
+  }
 }
 
 }  // namespace

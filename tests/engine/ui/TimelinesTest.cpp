@@ -1,5 +1,6 @@
 #include "KitGame.h"
 #include "engine/core/Time.h"
+#include "engine/ui/Counter.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Timelines.h"
@@ -95,11 +96,11 @@ TEST_F(TimelinesTest, StandsStillWhileHiddenAndGoesOnInAPausedRun) {
 }
 
 TEST_F(TimelinesTest, ATemplateAddsItsOwnAndReplacesByName) {
-  WriteAsset("lamp.json", R"json({ "size": [9, 9], "Image": {}, "Timelines": { "timelines": [
+  WriteAsset("lamp.json", R"json({ "size": [9, 9], "Image": {}, "Counter": {}, "Timelines": { "timelines": [
     { "name": "on", "steps": [ { "alpha": 1 } ] }, { "name": "off", "steps": [ { "alpha": 0 } ] } ] } })json");
   WriteAsset("torch.json", R"json({ "use": "lamp", "Timelines": { "timelines": [
     { "name": "off", "steps": [ { "alpha": 0.25 } ] }, { "name": "shine", "steps": [
-      { "seconds": 1, "ease": "Linear", "material": { "_ShineLocation": 1 }, "numbers": { "Image.tileScale": 3 } } ] } ] } })json");
+      { "seconds": 1, "ease": "Linear", "material": { "_ShineLocation": 1 }, "numbers": { "Image.tileScale": 3, "Counter.value": 500 } } ] } ] } })json");
   Timelines* torch = Make<Timelines>("torch");
   Image* image = torch->Get<Image>();
   torch->Play("off");
@@ -113,6 +114,7 @@ TEST_F(TimelinesTest, ATemplateAddsItsOwnAndReplacesByName) {
   StepSeconds(0.5);
   EXPECT_NEAR(image->OwnMaterial().GetFloat("_ShineLocation"), 0.5f, 0.03f);
   EXPECT_NEAR(image->tileScale, 2, 0.05f);
+  EXPECT_NEAR(torch->Get<Counter>()->value, 250, 15);
   WriteAsset("bad.json", R"json({ "use": "lamp", "Timelines": { "timelines": [
     { "name": "on", "steps": [ { "numbers": { "Image.pace": 3 } } ] } ] } })json");
   EXPECT_THROW(Assets::Load<Template>("bad"), Error);
