@@ -20,7 +20,7 @@ ENUM(AudioSourceCurveType, CustomRolloff, SpatialBlend, ReverbZoneMix, Spread)
 // time, also while it sounds: they are read once a frame, and what would click glides there.
 //
 //   source->clip = clip;
-//   source->Fade(0, 1, 2);  // of its own, beside the volume; it takes no further care
+//   source->Fade(0, 1, 2);  // goes on by itself, whatever becomes of the frames
 //   source->Play();
 //
 // Whatever is cut off (Stop, a new Play, an object that is switched off) fades within 5 ms. An echo goes on when the
@@ -64,6 +64,7 @@ class AudioSource final : public Component {
 
   // From now on, beside the volume, and as smooth at 5 frames a second as at 60. What sounds already goes on from where
   // it stands, whatever `from` says. It stays at `to` until the next one: Fade(1, 1, 0) ends it.
+  // A fade made by writing the volume in each frame lags in groups with `followSeconds`: use this one there.
   void Fade(float from, float to, float seconds);
 
   // Another sound beside it, as the source is set now. Nothing stops it, many may overlap.

@@ -160,6 +160,7 @@ void Mixer::TakeOrders() {
   }
   for (const Order& order : taken) Take(order);
   taken.clear();
+  for (Group& group : groups) group.isNew = false;
 }
 
 void Mixer::Take(const Order& order) {
@@ -193,13 +194,15 @@ void Mixer::Take(const Order& order) {
       return;
     case Kind::Group:
       group.parent = order.parent;
+      group.isNew = true;
       return;
     case Kind::Exposed:
-      return group.exposed.To(order.volume, kBlock);
-    case Kind::Level:
-      group.level.To(order.volume, std::max(ToFrames(order.seconds), kBlock));
-      group.lowPass.To(AudioFilters::Cutoff{.frequency = order.lowPass}, std::max(ToFrames(order.seconds), kBlock));
-      return;
+      return group.exposed.To(order.volume, group.isNew ? 0 : kBlock);
+    case Kind::Level: {
+      const int frames = group.isNew ? 0 : std::max(ToFrames(order.seconds), kBlock);
+      group.level.To(order.volume, frames);
+      return group.lowPass.To(AudioFilters::Cutoff{.frequency = order.lowPass}, frames);
+    }
   }
 }
 
@@ -377,6 +380,7 @@ void Mixer::Advance(Sound& sound, int64_t frames) {
       sound.position %= length;
       return;
     }
+    if (sound.state == Sound::State::Paused) return;  // it only fades; it will go on from where it was
     sound.isAtEnd = true;
     sound.position = length + 2 * kOne;  // where nothing of the clip is left between two samples
     PlaceOf(sound).isOver = true;

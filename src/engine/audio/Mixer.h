@@ -91,6 +91,7 @@ class Mixer {
   };
   struct Group {
     int parent = 0;
+    bool isNew = false;  // until the first block: begins where it is told to
     bool isUsed = false;
     float loudness = 1;  // with all its parents
     Ramp exposed{1}, level{1};

@@ -210,6 +210,28 @@ TEST_F(MixerTest, GroupsFollowSnapshotsAndTheVolumesThatCodeSets) {
   expect("unmuted", 0.1, 0.1, 0.1, 0.1);
 }
 
+TEST_F(MixerTest, AGroupThatIsMutedBeforeItsFirstSoundLetsNothingThrough) {
+  Audio::SetExposedVolume("Sfx", 0);
+  AudioSource& source = Source(Make(1, [](double) { return 0.5; }));
+  source.group = std::make_shared<AudioMixerGroup>(AudioMixerGroup{.exposedVolume = "Sfx"});
+  source.Play();
+  Hear(0.1);
+  EXPECT_EQ(Peak(left), 0);
+}
+
+TEST_F(MixerTest, WhatIsPausedJustBeforeItsEndIsNotOver) {
+  AudioSource& source = Source(Tone(0.041, 200));
+  source.Play();
+  Hear(0.04);
+  source.Pause();
+  Hear(0.1);
+  EXPECT_NEAR(source.PlaybackTime(), 0.04, 1e-3);
+  source.Play();
+  EXPECT_NEAR(source.PlaybackTime(), 0.04, 1e-3);
+  Hear(0.02);
+  EXPECT_FALSE(source.IsPlaying());
+}
+
 // The device's thread doesn't wait for the frame that it takes to hand something over.
 TEST_F(MixerTest, WhatIsAskedOfASoundThatHasJustEndedIsForgotten) {
   Mixer mixer;
