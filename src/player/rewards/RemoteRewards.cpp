@@ -1,8 +1,20 @@
 #include "player/rewards/RemoteRewards.h"
 
+#include <charconv>
+
 const RemoteRewardData& RemoteRewards::Look(const Table& table, int number) {
   if (const RemoteRewardData* found = table.Find(std::to_string(number))) return *found;
-  return table.At("default");
+  const RemoteRewardData* last = nullptr;
+  int lastFrom = -1;
+  for (const auto& [key, rewards] : table) {
+    int from = 0;
+    const char* const end = key.data() + key.size();
+    if (!key.ends_with('+') || std::from_chars(key.data(), end - 1, from).ptr != end - 1) continue;
+    if (from > number || from <= lastFrom) continue;
+    last = &rewards;
+    lastFrom = from;
+  }
+  return last ? *last : table.At("default");
 }
 
 const RemoteRewardData& RemoteRewards::GetLevelupRewards(int level) const { return Look(levelUpRewards, level); }

@@ -4,8 +4,8 @@
 #include "engine/data/Record.h"
 #include "player/rewards/RemoteRewardData.h"
 
-// Tables of rewards, each by a number with a "default" entry beside. What a lookup returns is the configuration's own:
-// copy it before changing it.
+// Tables of rewards by a number: "30" is for that one, "30+" from there on, "default" for all others. What a lookup
+// returns is the configuration's own: copy it before changing it.
 class RemoteRewards {
  public:
   const RemoteRewardData& GetLevelupRewards(int level) const;

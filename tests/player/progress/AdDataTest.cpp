@@ -21,6 +21,8 @@ class AdDataTest : public PlayerTest {
   AdDataTest() {
     engine::Services::Set<AdPresenter>(ads);
     ServerTimeController::SetServerTime(kNoon);
+    orvell::OrvellFramework::Settings().goldRewardedMaxAttempt = 2;
+    orvell::OrvellFramework::Settings().goldRewardedCooldown = 3600;
     SaveLoadManager::Initialize();
   }
   static RewardedAdData& Of(RewardedType type) { return Saved<AdData>().GetRewardedAdData(type); }

@@ -1,0 +1,35 @@
+#pragma once
+#include <vector>
+
+// Somebody who plays so many runs a day, spends well, watches no adverts and never pays. He plays with the game's own
+// records; only his fights are reckoned: he passes each wave that expects no more than `skill` times his attack.
+class SimulatedPlayer {
+ public:
+  struct Stage {
+    int run = 0, day = 0;  // when he reached it
+    double attack = 0;     // then
+    double gain = 0;       // percent more attack or health that the gold of three runs buys
+    double runGold = 0;    // what a run of the stage before paid
+    double idleRuns = 0;   // what a day of idling pays, in runs
+  };
+  std::vector<Stage> stages;
+  std::vector<int> heroDays;  // when each hero joined
+
+  SimulatedPlayer(int runsPerDay, double skill) : runsPerDay(runsPerDay), skill(skill) {}
+  void Play(int days);
+
+ private:
+  void PlayRun();
+  void EndDay();
+  void OpenChests();
+  void UseHeroes();
+  void UseGear();
+  void Spend();
+  struct Purchase;
+  Purchase BestPurchase() const;
+
+  int runsPerDay;
+  double skill;
+  int run = 0, day = 0;
+  double goldOfRuns = 0, runsOfStage = 0;
+};
