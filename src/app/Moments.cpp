@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/glm.hpp>
 
 #include "engine/App.h"
 #include "engine/data/Files.h"
@@ -17,9 +18,21 @@ namespace {
 
 constexpr int kFrameRate = 60;
 constexpr int kTapFrames = 6;  // long enough to see what a press does
-constexpr int kGap = 6;        // pixels between pictures
+constexpr int kDragFrames = 24;
+constexpr int kRestFrames = 15;  // after which what was dragged stays there
+constexpr int kGap = 6;          // pixels between pictures
 
 int FrameAt(double time) { return static_cast<int>(std::lround(time * kFrameRate)); }
+
+void Feed(const Moments::Touch& touch, int64_t finger, int frame) {
+  const int since = frame - FrameAt(touch.time), last = touch.to ? kDragFrames + kRestFrames : kTapFrames;
+  if (since < 0 || since > last) return;
+  const float part = touch.to ? std::min(static_cast<float>(since) / kDragFrames, 1.0f) : 0;
+  const Vec2 place = glm::mix(touch.place, touch.to.value_or(touch.place), part);
+  using Change = Pointer::Change;
+  const Change change = since == 0 ? Change::Press : since == last ? Change::Release : Change::Move;
+  Pointer::Feed({change, finger, Screen::FromWindow(static_cast<float>(Screen::InWindow().x) + place.x, place.y)});
+}
 
 struct Picture {
   std::vector<uint32_t> pixels;
@@ -53,14 +66,7 @@ void Moments::Draw(const std::string& path) const {
   std::ranges::sort(sorted);
   std::vector<Picture> pictures;
   for (int frame = 0; pictures.size() < sorted.size(); frame++) {
-    for (size_t i = 0; i < taps.size(); i++) {
-      const int first = FrameAt(taps[i].time);
-      const Screen::Area area = Screen::InWindow();
-      const Vec2 place = Screen::FromWindow(static_cast<float>(area.x) + taps[i].place.x, taps[i].place.y);
-      const auto finger = static_cast<int64_t>(i);
-      if (frame == first) Pointer::Feed({Pointer::Change::Press, finger, place});
-      if (frame == first + kTapFrames) Pointer::Feed({Pointer::Change::Release, finger, place});
-    }
+    for (size_t i = 0; i < touches.size(); i++) Feed(touches[i], static_cast<int64_t>(i), frame);
     App::Step(1.0 / kFrameRate);
     while (pictures.size() < sorted.size() && FrameAt(sorted[pictures.size()]) <= frame) {
       Picture& picture = pictures.emplace_back();

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -7,12 +8,13 @@
 // How the game looks at given moments, and what it is touched with meanwhile. Time goes by in steps of a sixtieth of a
 // second whatever the machine does, so the same moments give the same pictures.
 struct Moments {
-  struct Tap {
+  struct Touch {
     engine::Vec2 place;  // in a picture's pixels, from the upper left
     double time;
+    std::optional<engine::Vec2> to;  // drawn there; none: a tap
   };
   std::vector<double> times;  // seconds from now on
-  std::vector<Tap> taps;
+  std::vector<Touch> touches;
 
   // Plays through them and draws all into one PNG, in rows as one reads.
   void Draw(const std::string& path) const;

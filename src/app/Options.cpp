@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <cstring>
 
+using engine::Vec2;
+
 namespace {
 
 constexpr double kSettled = 1;  // seconds after which a screen or a reaction to a tap is usually complete
@@ -18,6 +20,8 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --over SCENE             behind that template, a moment into its play
   --at SECONDS             draw it that long after its start; several times give a strip, FROM-TO one each 0.05 s
   --tap X,Y[@SECONDS]      touch it there, in the picture's pixels from the upper left
+  --drag X,Y-X,Y[@SECONDS] draw a finger from there to there
+  --language de            as on a device that speaks it, until another language is chosen
   --size WIDTHxHEIGHT      of the window or picture
   --scene SCENE            begin there
   --picture PICTURE        draw what is to be seen into a PNG file: at the end, or off screen with --at and --tap
@@ -48,11 +52,22 @@ bool ReadTimes(const char* text, std::vector<double>& times) {
   return true;
 }
 
-bool ReadTap(const char* text, std::vector<Moments::Tap>& taps) {
-  Moments::Tap tap{{}, kSettled};
+bool ReadTap(const char* text, std::vector<Moments::Touch>& touches) {
+  Moments::Touch tap{{}, kSettled, {}};
   float &x = tap.place.x, &y = tap.place.y;
   if (!Reads(text, "%f,%f", &x, &y) && !Reads(text, "%f,%f@%lf", &x, &y, &tap.time)) return false;
-  taps.push_back(tap);
+  touches.push_back(tap);
+  return true;
+}
+
+bool ReadDrag(const char* text, std::vector<Moments::Touch>& touches) {
+  Moments::Touch drag{{}, kSettled, Vec2(0)};
+  float &x = drag.place.x, &y = drag.place.y, &toX = drag.to->x, &toY = drag.to->y;
+  if (!Reads(text, "%f,%f-%f,%f", &x, &y, &toX, &toY) &&
+      !Reads(text, "%f,%f-%f,%f@%lf", &x, &y, &toX, &toY, &drag.time)) {
+    return false;
+  }
+  touches.push_back(drag);
   return true;
 }
 
@@ -100,8 +115,12 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       options.picture = take();
     } else if (name == "--at" && left >= 1 && ReadTimes(arguments[i + 1], options.moments.times)) {
       i++;
-    } else if (name == "--tap" && left >= 1 && ReadTap(arguments[i + 1], options.moments.taps)) {
+    } else if (name == "--tap" && left >= 1 && ReadTap(arguments[i + 1], options.moments.touches)) {
       i++;
+    } else if (name == "--drag" && left >= 1 && ReadDrag(arguments[i + 1], options.moments.touches)) {
+      i++;
+    } else if (name == "--language" && left >= 1) {
+      options.language = take();
     } else if (name == "--size" && left >= 1 &&
                std::sscanf(arguments[i + 1], "%dx%d", &options.width, &options.height) == 2 && options.width > 0 &&
                options.height > 0) {
@@ -112,7 +131,7 @@ std::optional<Options> Options::Read(int count, char** arguments) {
     }
   }
   Moments& moments = options.moments;
-  const bool isDrawn = !options.drawTemplate.empty() || !moments.times.empty() || !moments.taps.empty();
+  const bool isDrawn = !options.drawTemplate.empty() || !moments.times.empty() || !moments.touches.empty();
   // Who replays a game has other saves than who recorded it, and who only draws must not change any.
   if (!options.record.empty() || !options.replay.empty()) {
     options.saveFolder.clear();
@@ -120,12 +139,12 @@ std::optional<Options> Options::Read(int count, char** arguments) {
     options.saveFolder = UsualSaveFolder();
   }
   if (isDrawn && options.picture.empty()) {
-    std::fprintf(stderr, "--at and --tap need a --picture to draw.\n");
+    std::fprintf(stderr, "--at, --tap and --drag need a --picture to draw.\n");
     return {};
   }
   if (isDrawn && moments.times.empty()) {
     double last = 0;
-    for (const Moments::Tap& tap : moments.taps) last = std::max(last, tap.time);
+    for (const Moments::Touch& touch : moments.touches) last = std::max(last, touch.time);
     moments.times.push_back(last + kSettled);
   }
   return options;

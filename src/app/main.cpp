@@ -129,6 +129,7 @@ int Run(const Options& options) {
   AddressableCatalogFixer::Repair();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   Device::SetLaunchLink(options.link);
+  if (!options.language.empty()) setenv("LC_ALL", options.language.c_str(), 1);
   App::OnPause().At(0).Add([](bool isPaused) {
     if (isPaused) Preferences::Save();
     Audio::SetHalted(isPaused);

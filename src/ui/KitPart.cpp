@@ -6,5 +6,7 @@ void KitPart::Show(const engine::AssetRef& picture, const std::string& words, co
   icon->SetPicture(picture);
   icon->SetEnabled(picture.IsValid());
   if (text) text->SetText(words);
-  if (detail) detail->SetText(more);
+  if (!detail) return;
+  detail->SetText(more);
+  detail->Object().SetActive(!more.empty());  // the text alone stands in the middle
 }

@@ -32,6 +32,17 @@ void SetSize(Rect& child, int axis, float size) {
   axis == 0 ? child.SetWidth(size) : child.SetHeight(size);
 }
 
+bool FillsRest(const Rect* child) {
+  const LayoutItem* item = child->Get<LayoutItem>();
+  return item && item->fillsRest;
+}
+
+// Of the room along its line, before the rest is shared out.
+float NeededBy(const Rect& child, int axis) {
+  if (!FillsRest(&child)) return child.Size()[axis];
+  return axis == 0 ? child.Get<LayoutItem>()->smallestWidth : 0;
+}
+
 }  // namespace
 
 void Line::Arrange(const std::vector<Rect*>& children, int along) {
@@ -52,7 +63,14 @@ void Line::Arrange(const std::vector<Rect*>& children, int along) {
     return;
   }
   float content = -spacing;
-  for (const Rect* child : children) content += child->Size()[along] + spacing;
+  for (const Rect* child : children) content += NeededBy(*child, along) + spacing;
+  if (const auto filling = std::ranges::count_if(children, FillsRest)) {
+    const float rest = std::max(room.size - content, 0.0f);
+    for (Rect* child : children) {
+      if (FillsRest(child)) SetSize(*child, along, NeededBy(*child, along) + rest / static_cast<float>(filling));
+    }
+    content += rest;
+  }
   float place = room.start + (room.size - content) * PartOf(align);
   for (Rect* child : children) {
     Put(own, *child, along, place);
@@ -63,7 +81,7 @@ void Line::Arrange(const std::vector<Rect*>& children, int along) {
 Vec2 Line::ContentSize(const std::vector<Rect*>& children) const {
   Vec2 size(0);
   for (const Rect* child : children) {
-    size[axis] += child->Size()[axis];
+    size[axis] += NeededBy(*child, axis);
     size[1 - axis] = std::max(size[1 - axis], child->Size()[1 - axis]);
   }
   if (!children.empty()) size[axis] += spacing * static_cast<float>(children.size() - 1);

@@ -83,8 +83,9 @@ class Grid final : public Component, public Arranger {
 class LayoutItem final : public Component {
  public:
   bool isLeftOut = false;
+  bool fillsRest = false;  // of its row or column: as long as the others leave room, shared with those that do the same
   float smallestWidth = 0;
-  RECORD(LayoutItem, isLeftOut, smallestWidth)
+  RECORD(LayoutItem, isLeftOut, fillsRest, smallestWidth)
 };
 
 // Its rectangle follows what is in it: the children an arranger orders, or a text.

@@ -23,7 +23,8 @@ class Rect final : public Component {
   void SetAnchors(Vec2 low, Vec2 high);
 
   // How far it was moved from where its row, column or grid puts it, which it then follows: (0, 0) brings it home.
-  // Elsewhere the same as the anchored position. Movements count from here.
+  // Elsewhere the same as the anchored position. Movements count from here. Who is new there comes home first, whatever
+  // place it was given, as pools give one to everybody: only a shift counts before the first layout.
   Vec2 Shift() const;
   void SetShift(Vec2 value);
 

@@ -156,6 +156,26 @@ TEST_F(LayoutTest, NobodyIsNarrowerThanHeMustBe) {
   }
 }
 
+TEST_F(LayoutTest, WhoFillsTheRestTakesWhatTheOthersLeave) {
+  for (const int axis : {0, 1}) {
+    Rect* line = Box(canvas, {0, 0}, {500, 500});
+    (axis == 0 ? static_cast<Line*>(line->Object().Add<Row>()) : line->Object().Add<Column>())->spacing = 10;
+    const std::vector<Rect*> boxes = Boxes(&line->Object(), 3);
+    const float size = boxes[0]->sizeDelta[axis];
+    for (const int i : {0, 2}) boxes[static_cast<size_t>(i)]->Object().Add<LayoutItem>()->fillsRest = true;
+    for (int i = 0; i < 2; i++) {
+      Step();
+      EXPECT_EQ(boxes[0]->Size()[axis], (480 - size) / 2);
+      EXPECT_EQ(boxes[2]->Size()[axis], (480 - size) / 2);
+      EXPECT_EQ(boxes[1]->Size()[axis], size);
+    }
+    boxes[1]->Object().SetActive(false);
+    line->Object().Add<FitToContent>()->width = true;  // they have nothing to fill then
+    Step(2);
+    EXPECT_EQ(line->Size()[axis], 10);
+  }
+}
+
 TEST_F(LayoutTest, ACanvasOfTheWorldGetsItsScaleBack) {
   SceneObject* boss = SceneObject::Make("boss");
   SceneObject* object = SceneObject::Make("bar", boss);

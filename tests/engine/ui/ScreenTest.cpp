@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "KitGame.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
@@ -75,6 +76,45 @@ TEST_F(ScreenTest, AListAPopupAndAButton) {
   StepSeconds(0.5);
   EXPECT_FALSE(question->IsActiveInTree());
   EXPECT_EQ(letters->list->LastVisible(), -1);
+}
+
+class Gifts final : public Component, public ListSource {
+ public:
+  Ref<RecyclingList> list;
+  std::vector<int> claimed;
+
+  void Start() override {
+    list->SetSource(this);
+    list->Reload();
+  }
+  int GetNumberOfCells(RecyclingList&) override { return 40; }
+  float GetCellViewSize(RecyclingList&, int) override { return 150; }
+  SceneObject* GetCellView(RecyclingList& from, int index, int) override {
+    SceneObject* row = from.TakeCell(Assets::Load<Template>("gift")->Prototype());
+    Event<>& clicked = row->FindDescendant("claim")->Get<Button>()->clicked;
+    clicked.Clear();
+    clicked.Add(this, [this, index] { claimed.push_back(index); });
+    return row;
+  }
+  RECORD(Gifts, list)
+};
+COMPONENT(Gifts);
+
+TEST_F(ScreenTest, AButtonInAListKnowsItsRow) {
+  std::filesystem::create_directories(Folder() + "/assets");
+  std::filesystem::copy(GAME_FOLDER "/assets/kit", Folder() + "/assets/kit");
+  WriteAsset("gift.json", R"json({ "use": "kit/row", "children": [
+    { "use": "kit/button", "name": "claim", "size": [210, 104] } ] })json");
+  WriteAsset("gifts.json",
+             R"json({ "Gifts": {}, "size": [900, 900], "children": [ { "use": "kit/list", "name": "list" } ] })json");
+  const auto* gifts = Make<Gifts>("gifts");
+  Step(2);
+  for (const int row : {3, 20, 39, 0}) gifts->list->JumpTo(row), Step(2);
+  gifts->list->JumpTo(20);
+  Step(2);
+  const Vec2 inSecondRow(540 + 450 - 22 - 105, 960 + 450 - 164 - 75);
+  Tap(inSecondRow);
+  EXPECT_EQ(gifts->claimed, std::vector{21});
 }
 
 struct Purchase : Component {
