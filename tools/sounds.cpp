@@ -57,6 +57,13 @@ Json ReadJson(const fs::path& path) {
   }
 }
 
+// A misspelt word would change nothing and never be found.
+void RequireKnown(const Json& data, const std::set<std::string>& known) {
+  for (const auto& [name, value] : data.items()) {
+    if (!known.contains(name)) throw std::runtime_error("'" + name + "' means nothing here");
+  }
+}
+
 // "C#4" is 61.
 int Key(const std::string& name) {
   static constexpr int kSteps[] = {9, 11, 0, 2, 4, 5, 7};
@@ -150,6 +157,7 @@ struct Note {
 
 struct Instrument {
   int program = 0;
+  double early = 0;  // seconds that it needs to speak
   bool isDrums = false;
 };
 
@@ -240,9 +248,10 @@ class Instruments {
  public:
   explicit Instruments(Json names) : names(std::move(names)) {}
   Instrument Find(const std::string& name) const {
-    if (name == "drums") return {0, true};
+    if (name == "drums") return {0, 0, true};
     if (!names.contains(name)) throw std::runtime_error("there is no instrument '" + name + "'");
-    return {names[name].get<int>(), false};
+    const Json& numbers = names[name];
+    return numbers.is_array() ? Instrument{numbers.at(0), numbers.at(1)} : Instrument{numbers.get<int>()};
   }
 
  private:
@@ -437,6 +446,7 @@ class Harmony {
 
   // The tones at or above `lowest`, counted from 1; 0 is the root.
   int Tone(double bar, int number, int lowest) const {
+    if (bars.empty()) throw std::runtime_error("figures need chords");
     const std::vector<int>& chord = bars.at(static_cast<size_t>(bar))[bar - std::floor(bar) < 0.5 ? 0 : 1];
     for (int key = lowest;; key++) {
       if (number == 0 ? key % 12 != chord[0] : std::find(chord.begin(), chord.end(), key % 12) == chord.end()) continue;
@@ -563,8 +573,12 @@ struct Product {
 };
 
 void MakeSound(Product& product, const Instruments& instruments) {
+  RequireKnown(*product.recipe, {"loudness", "variants", "loop", "layers"});
   unsigned seed = product.seed;
   for (const Json& layer : product.recipe->at("layers")) {
+    RequireKnown(layer, {"noise", "clicks", "tone",     "note",   "hit",   "instrument", "velocity", "room",
+                         "held",  "from",   "pitch",    "at",     "gain",  "length",     "attack",   "decay",
+                         "low",   "high",   "partials", "detune", "glide", "vibrato",    "flutter"});
     const Samples samples = Layer(layer, product.semitones, seed++, product.Loop(), instruments).Make();
     Add(samples, product.sound[0], product.Loop() > 0 ? 0 : Frames(layer.value("at", 0.0)));
   }
@@ -572,15 +586,26 @@ void MakeSound(Product& product, const Instruments& instruments) {
 
 double BarTime(const Product& product) { return 4 * 60 / product.song->value("tempo", 120.0); }
 
+Harmony FindHarmony(const Product& product) {
+  return Harmony(product.recipe->value("chords", product.song->value("chords", "")));
+}
+int Bars(const Product& product) { return product.recipe->value("bars", FindHarmony(product).Bars()); }
+
 void MakeTrack(Product& product, size_t index, const Instruments& instruments) {
   const Json& score = product.recipe->at("tracks")[index];
-  const Harmony harmony(product.recipe->value("chords", product.song->value("chords", "")));
-  const int bars = product.recipe->value("bars", harmony.Bars());
-  const std::vector<Note> notes =
-      Track(score, harmony, BarTime(product), bars, product.seed + static_cast<unsigned>(index)).Read();
+  RequireKnown(*product.recipe, {"loudness", "loop", "bars", "chords", "tracks"});
+  RequireKnown(score, {"instrument", "gain", "pan", "velocity", "room", "notes", "figures", "from", "play"});
+  const Harmony harmony = FindHarmony(product);
+  const int bars = Bars(product);
+  const Instrument instrument = instruments.Find(score.at("instrument"));
   const double seconds = bars * BarTime(product);
-  Stereo sound =
-      Player::Own().Play(notes, instruments.Find(score.at("instrument")), seconds + kTail, score.value("room", 45));
+  std::vector<Note> notes =
+      Track(score, harmony, BarTime(product), bars, product.seed + static_cast<unsigned>(index)).Read();
+  for (Note& note : notes) {  // the first of a loop begin before its end
+    note.start -= instrument.early;
+    if (note.start < 0) note.start = product.IsLoop() ? note.start + seconds : 0;
+  }
+  Stereo sound = Player::Own().Play(notes, instrument, seconds + kTail, score.value("room", 45));
   // All instruments are equally loud while they play; "gain" balances them. Strokes count by their loudest moments.
   const double loudness = Loudness({&sound[0], &sound[1]}, 0.4);
   const double gain = Factor(score.value("gain", 0.0) - loudness), pan = score.value("pan", 0.0);
@@ -590,14 +615,12 @@ void MakeTrack(Product& product, size_t index, const Instruments& instruments) {
 }
 
 void MixTracks(Product& product) {
-  const Json& recipe = *product.recipe;
   for (size_t side = 0; side < 2; side++) {
     Samples& mixed = product.sound[side];
     for (const Stereo& track : product.tracks) Add(track[side], mixed, 0);
     if (!product.IsLoop()) continue;
     // What still sounds at the end belongs to the beginning.
-    const int bars = recipe.value("bars", Harmony(recipe.value("chords", product.song->value("chords", ""))).Bars());
-    const size_t frames = Frames(bars * BarTime(product));
+    const size_t frames = Frames(Bars(product) * BarTime(product));
     for (size_t i = frames; i < mixed.size(); i++) mixed[i - frames] += mixed[i];
     mixed.resize(frames);
   }
@@ -764,7 +787,8 @@ int Run(const fs::path& project, const fs::path& out) {
   std::vector<Product> all = ReadAll(files, common);
 
   const fs::path stamp = out / "made.json";
-  const Json before = fs::exists(stamp) ? ReadJson(stamp) : Json::object();
+  Json before = fs::exists(stamp) ? Json::parse(ReadFile(stamp), nullptr, false) : Json::object();
+  if (!before.is_object()) before = Json::object();  // a build was cut off while it wrote
   std::vector<Product*> due;
   std::set<std::string> wanted;
   Json made = Json::object();
