@@ -48,6 +48,7 @@ TEST_F(SoundMaker, NamesSoundsThatCantBeRight) {
            Case{R"({ "loudness": 30, "layers": [{ "tone": 440 }] })", "clipped"},
            Case{R"({ "layers": [{ "tone": 440, "attack": 0.05 }] })", "late"},
            Case{R"({ "layers": [{ "tone": 440, "length": 0.02, "decay": 0 }] })", "cut off"},
+           Case{R"({ "loop": 1, "layers": [{ "hit": "elec_tick" }] })", "they end"},
            Case{R"({ "layers": [{ "tone": 440, "lenght": 1 }] })", "'lenght' means nothing"},
        }) {
     Write(std::string(R"({ "beep": )") + each.recipe + " }");

@@ -271,6 +271,9 @@ class Layer {
         loop(loop),
         instruments(instruments) {
     length = loop > 0 ? loop + kLoopFade : Number("length", 0.2);
+    if (loop > 0 && (recipe.contains("note") || recipe.contains("hit"))) {
+      throw std::runtime_error("a loop can't have notes or hits: they end");
+    }
   }
 
   Samples Make() {
