@@ -78,5 +78,12 @@ TEST(TextLayout, UnderstandsTagsAndDropsBrokenOnes) {
   EXPECT_EQ(links.LinkId(links.LinkAt({letter * 5.5f, 30})), "");
 }
 
+TEST(TextLayout, ASmallestSizeAboveItsOwnNeverMakesATextLarger) {
+  TextStyle style;
+  style.size = 30;
+  style.smallest = 40;  // of the template that it was made from
+  EXPECT_LE(TextLayout("one two three four", style, {200, 30}).FontSize(), 30);
+}
+
 }  // namespace
 }  // namespace engine

@@ -8,6 +8,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
 
 namespace engine {
 namespace {
@@ -38,6 +39,27 @@ class ImageTest : public DrawnGame {
     const uint32_t pixel = pixels[static_cast<size_t>(y * width + x)];
     const auto part = [pixel](int shift) { return static_cast<int>(pixel >> shift & 0xFF); };
     return {part(0), part(8), part(16)};
+  }
+  Text* AddText(const char* shown) {
+    SceneObject* object = SceneObject::Make("text", canvas);
+    object->Add<Rect>()->SetSize({1000, 400});
+    auto* text = object->Add<Text>();
+    text->SetText(shown);
+    text->size = 220;
+    return text;
+  }
+  // How many pixels two pictures don't share.
+  static int Different(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b) {
+    int count = 0;
+    for (size_t i = 0; i < a.size(); i++) {
+      int most = 0;
+      for (const int shift : {0, 8, 16}) {
+        most =
+            std::max(most, std::abs(static_cast<int>(a[i] >> shift & 0xFF) - static_cast<int>(b[i] >> shift & 0xFF)));
+      }
+      count += most > 60 ? 1 : 0;
+    }
+    return count;
   }
   SceneObject* canvas = SceneObject::Make("canvas");
 };
@@ -173,6 +195,54 @@ TEST_F(ImageTest, PicturesAskedForBeforeTheWindowOpensAreThereAfterwards) {
   AddImage({1, 1, 1, 1}, {300, 300})->picture = "ui/rounded";
   Step(2);
   EXPECT_GT(At({0.5f, 0.5f}).r, 250);
+}
+
+TEST_F(ImageTest, APieShowsNothingOfWhatLiesBesideItsPicture) {
+  Image* image = AddImage({1, 1, 1, 1}, {800, 800});
+  image->picture = "emoji/high-voltage";  // with wide empty margins
+  Step(2);
+  int width, height;
+  const std::vector<uint32_t> whole = Batch::ReadPixels(width, height);
+  image->kind = ImageKind::Filled;
+  image->fillWay = FillWay::Clockwise;
+  image->SetFillAmount(0.9999f);
+  Step(2);
+  EXPECT_LT(Different(whole, Batch::ReadPixels(width, height)), 50);
+}
+
+TEST_F(ImageTest, ATextThatBeginsToFadeKeepsItsShape) {
+  Text* text = AddText("AVATAR");  // letters that reach below and over their neighbours
+  Step(2);
+  int width, height;
+  const std::vector<uint32_t> whole = Batch::ReadPixels(width, height);
+  text->color.a = 0.98f;
+  Step(2);
+  EXPECT_LT(Different(whole, Batch::ReadPixels(width, height)), 50);
+}
+
+TEST_F(ImageTest, AccentsStandOnTheirLetters) {
+  for (const char* shown : {"cafe\u0301", "ź", "č"}) {  // written as two characters; as one that the game's font lacks
+    Text* text = AddText(shown);
+    Step(2);
+    int width, height, beside = 0;
+    const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
+    const float half = text->PreferredSize().x / 2 * kWidth / Screen::kWidth + 3;
+    for (size_t i = 0; i < pixels.size(); i++) {
+      const float fromMiddle = static_cast<float>(i % kWidth) - kWidth / 2.0f;
+      beside += std::abs(fromMiddle) > half && (pixels[i] & 0xFF) > 200 ? 1 : 0;
+    }
+    EXPECT_EQ(beside, 0) << shown;
+    text->Object().Destroy();
+  }
+}
+
+TEST_F(ImageTest, AStillIsOutOfFocusUpToItsEdges) {
+  AddImage({1, 1, 1, 1}, {540, 1920})->GetRect().SetAnchoredPosition({-270, 0});
+  SceneObject* popup = SceneObject::Make("popup", canvas);
+  popup->Add<Rect>()->SetSize(Screen::Size());
+  popup->Add<BlurredScreen>();
+  Step(2);
+  for (const float height : {0.01f, 0.99f}) EXPECT_NEAR(At({0.4f, height}).r, At({0.4f, 0.5f}).r, 8);
 }
 
 }  // namespace
