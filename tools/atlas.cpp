@@ -45,6 +45,14 @@ std::string ReadFile(const fs::path& path) {
   return {std::istreambuf_iterator<char>(stream), {}};
 }
 
+// A full disk must not leave a broken picture that the next run takes for a good one.
+void WriteFile(const fs::path& path, std::string_view text) {
+  std::ofstream stream(path, std::ios::binary);
+  stream.write(text.data(), static_cast<std::streamsize>(text.size()));
+  stream.close();
+  if (!stream) throw std::runtime_error(path.string() + " can't be written");
+}
+
 std::map<std::string, Picture> FindNames(const fs::path& assets) {
   static const std::regex name(R"re("((?:emoji|icon|ui)/[^"]+)")re");
   std::map<std::string, Picture> pictures;
@@ -275,8 +283,7 @@ void WritePage(const std::vector<Picture*>& pictures, int page, const fs::path& 
       }
     }
   }
-  std::ofstream(file, std::ios::binary)
-      .write(reinterpret_cast<const char*>(pixels.data()), static_cast<std::streamsize>(pixels.size() * 4));
+  WriteFile(file, {reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4});
 }
 
 int Run(const fs::path& project, const fs::path& out) {
@@ -300,6 +307,7 @@ int Run(const fs::path& project, const fs::path& out) {
   state = std::to_string(std::hash<std::string>()(state));
   const fs::path stamp = out / "state";
   if (fs::exists(stamp) && ReadFile(stamp) == state) return 0;
+  fs::remove(stamp);
 
   ReadPackage(project, "@iconify-json/fluent-emoji", "emoji/", tints, large, pictures);
   ReadPackage(project, "@iconify-json/game-icons", "icon/", tints, large, pictures);
@@ -348,8 +356,8 @@ int Run(const fs::path& project, const fs::path& out) {
     if (p->name.starts_with("ui/") && slices.contains(drawing)) entry["border"] = slices[drawing];
     index["pictures"][p->name] = entry;
   }
-  std::ofstream(out / "index.json") << index.dump(1);
-  std::ofstream(stamp) << state;
+  WriteFile(out / "index.json", index.dump(1));
+  WriteFile(stamp, state);
   return 0;
 }
 

@@ -5,9 +5,11 @@
 #include <array>
 #include <cstddef>
 #include <glm/gtc/type_ptr.hpp>
+#include <utility>
 
 #include "engine/core/Error.h"
 #include "engine/data/Files.h"
+#include "engine/draw/Fading.h"
 #include "engine/draw/Png.h"
 #include "engine/draw/Window.h"
 #include "engine/world/Screen.h"
@@ -168,7 +170,8 @@ Card OpenCard() {
   return card;
 }
 
-uint8_t Byte(float part) { return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); }
+// Not a number is 0.
+uint8_t Byte(float part) { return static_cast<uint8_t>((part > 0 ? std::min(part, 1.0f) : 0) * 255 + 0.5f); }
 std::array<uint8_t, 4> Bytes(const Color& c) { return {Byte(c.r), Byte(c.g), Byte(c.b), Byte(c.a)}; }
 
 void ApplyClip(const Screen::Area& area, const std::optional<Batch::Clip>& clip) {
@@ -206,27 +209,45 @@ void ApplyEnds(const Card& card, const Screen::Area& area, const SoftEnds& ends)
 
 struct Batch::State {
   std::optional<Card> card;
-  std::vector<Vertex> vertices;
-  std::vector<const Texture*> textures;
+  std::vector<Vertex> vertices, otherVertices;  // the others wait while something else is drawn first
+  std::vector<const Texture*> textures, otherTextures;
   Kept* keeping = nullptr;
+  Aside* aside = nullptr;
   View view;
   int drawCalls = 0;
 };
 Batch::State Batch::state;
 
 void Batch::Begin(const glm::mat4& toClip) {
+  if (state.aside) {
+    state.aside->view.toClip = toClip;
+    state.aside->isNewView = true;
+    return;
+  }
   if (toClip == state.view.toClip) return;
   Flush();
   state.view.toClip = toClip;
 }
 
 void Batch::SetClip(const std::optional<Clip>& clip) {
+  if (state.aside) {
+    state.aside->view.clip = clip;
+    state.aside->isNewView = true;
+    return;
+  }
   if (clip == state.view.clip) return;
   Flush();
   state.view.clip = clip;
 }
 
-const Batch::View& Batch::Now() { return state.view; }
+const Batch::View& Batch::Now() { return state.aside ? state.aside->view : state.view; }
+
+Batch::Aside* Batch::SetAside(Aside* aside) { return std::exchange(state.aside, aside); }
+
+void Batch::Aside::BeginStretch() {
+  if (isNewView) stretches.push_back({view, quads.runs.size(), quads.vertices.size()});
+  isNewView = false;
+}
 
 size_t Batch::UnitFor(const Texture& texture, size_t vertices) {
   const auto place = std::find(state.textures.begin(), state.textures.end(), &texture);
@@ -242,7 +263,7 @@ size_t Batch::UnitFor(const Texture& texture, size_t vertices) {
 
 void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, const Color& lower,
                 const Effect& effect) {
-  const size_t unit = UnitFor(texture, 4);
+  const size_t unit = state.aside ? 0 : UnitFor(texture, 4);
   const bool isGlyph = texture.GetKind() == Texture::Kind::Distance;
   Vertex vertex{.second = Bytes(effect.second), .unit = static_cast<float>(unit)};
   if (isGlyph) {
@@ -257,28 +278,45 @@ void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, co
     vertex.shineWidth = effect.shineWidth;
   }
   const std::array<uint8_t, 4> colors[] = {Bytes(lower), Bytes(upper)};
+  Vertex packed[4];
   for (size_t i = 0; i < 4; i++) {
     vertex.color = colors[i / 2];
     vertex.position = quad.corners[i];
     vertex.uv = quad.uvs[i];
     vertex.shine[0] = Byte(i == 1 || i == 2 ? quad.partHigh.x : quad.partLow.x);
     vertex.shine[1] = Byte(i >= 2 ? quad.partHigh.y : quad.partLow.y);
-    state.vertices.push_back(vertex);
+    packed[i] = vertex;
   }
-  if (state.keeping) {
-    std::vector<Kept::Run>& runs = state.keeping->runs;
-    if (runs.empty() || runs.back().texture.get() != &texture || runs.back().unit != unit ||
-        runs.back().size == kMostQuads * 4) {
-      runs.push_back({texture.shared_from_this(), unit, 0});
-    }
-    runs.back().size += 4;
-    state.keeping->vertices.insert(state.keeping->vertices.end(), state.vertices.end() - 4, state.vertices.end());
+  if (state.aside) {
+    state.aside->BeginStretch();
+    state.aside->quads.Append(texture, unit, packed, state.aside->stretches.back().firstRun);
+  } else {
+    state.vertices.insert(state.vertices.end(), std::begin(packed), std::end(packed));
   }
+  if (state.keeping) state.keeping->Append(texture, unit, packed, 0);
+}
+
+void Batch::Kept::Append(const Texture& texture, size_t unit, const Vertex (&quad)[4], size_t firstRun) {
+  if (runs.size() == firstRun || runs.back().texture.get() != &texture || runs.back().unit != unit ||
+      runs.back().size == kMostQuads * 4) {
+    runs.push_back({texture.shared_from_this(), unit, 0});
+  }
+  runs.back().size += 4;
+  vertices.insert(vertices.end(), std::begin(quad), std::end(quad));
 }
 
 void Batch::Add(Kept& kept) {
-  auto from = kept.vertices.begin();
-  for (Kept::Run& run : kept.runs) {
+  if (!state.aside) return Add(kept, 0, kept.runs.size(), 0);
+  state.aside->BeginStretch();
+  Kept& quads = state.aside->quads;
+  quads.runs.insert(quads.runs.end(), kept.runs.begin(), kept.runs.end());
+  quads.vertices.insert(quads.vertices.end(), kept.vertices.begin(), kept.vertices.end());
+}
+
+void Batch::Add(Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex) {
+  auto from = kept.vertices.begin() + static_cast<ptrdiff_t>(firstVertex);
+  for (size_t i = firstRun; i < lastRun; i++) {
+    Kept::Run& run = kept.runs[i];
     const auto end = from + static_cast<ptrdiff_t>(run.size);
     if (const size_t unit = UnitFor(*run.texture, run.size); unit != run.unit) {
       for (auto vertex = from; vertex != end; ++vertex) {
@@ -298,6 +336,13 @@ Batch::Keeping::Keeping(Kept& kept) {
 Batch::Keeping::~Keeping() { state.keeping = nullptr; }
 
 void Batch::Flush() {
+  if (Fading::IsWaiting()) {
+    std::swap(state.vertices, state.otherVertices);
+    std::swap(state.textures, state.otherTextures);
+    Fading::DrawPages();
+    std::swap(state.vertices, state.otherVertices);
+    std::swap(state.textures, state.otherTextures);
+  }
   if (!state.vertices.empty() && Window::IsOpen()) {
     if (!state.card) state.card = OpenCard<Vertex>();
     ApplyClip(state.view.area, state.view.clip);
@@ -318,6 +363,7 @@ void Batch::Flush() {
   }
   state.vertices.clear();
   state.textures.clear();
+  Fading::FreePages();
 }
 
 void Batch::SetArea(const Screen::Area& area) {
@@ -362,6 +408,9 @@ void Batch::SavePicture(const std::string& path) {
   Files::Write(path, EncodePng(pixels, width, height));
 }
 
-void Batch::Close() { state = {}; }
+void Batch::Close() {
+  Fading::Close();
+  state = {};
+}
 
 }  // namespace engine

@@ -79,10 +79,13 @@ class Batch {
 
    private:
     friend class Batch;
+    friend class Fading;
     struct Run {
       std::shared_ptr<const Texture> texture;
       size_t unit, size;  // of the vertices
     };
+    // Runs before the given one are left as they are.
+    void Append(const Texture& texture, size_t unit, const Vertex (&quad)[4], size_t firstRun);
     std::vector<Run> runs;
     std::vector<Vertex> vertices;
   };
@@ -120,6 +123,25 @@ class Batch {
   static void Close();
 
  private:
+  friend class Fading;
+  friend class Target;
+
+  // What is drawn while one is set goes there instead of the screen.
+  struct Aside {
+    struct Stretch {  // of one view
+      View view;
+      size_t firstRun, firstVertex;
+    };
+    View view;
+    bool isNewView = true;
+    Kept quads;
+    std::vector<Stretch> stretches;
+
+    void BeginStretch();
+    void Clear() { quads.Clear(), stretches.clear(), isNewView = true; }
+  };
+  static Aside* SetAside(Aside* aside);  // returns the one before
+  static void Add(Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex);
   static size_t UnitFor(const Texture& texture, size_t vertices);
   static State state;
 };

@@ -15,15 +15,17 @@ namespace {
 uint32_t current = 0;  // 0: the screen
 
 void DrawOver(const Sprite& picture, Vec2 shift, float alpha) {
-  const Vec2 low = Vec2(-1) + shift, high = Vec2(1) + shift;
+  // Moved in the texture, which goes on beyond its edges.
+  const Vec2 move = shift / 2.0f * (picture.uvHigh - picture.uvLow) * Vec2(-1, 1);
   Batch::Add(*picture.texture,
-             {{low.x, low.y, 0}, {high.x, low.y, 0}, {high, 0}, {low.x, high.y, 0}, picture.uvLow, picture.uvHigh},
+             {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, picture.uvLow + move, picture.uvHigh + move},
              {1, 1, 1, alpha});
 }
 
 }  // namespace
 
-Target::Target(const Sprite& picture, const Color& background) : outerFrame(current), outer(Batch::Now()) {
+Target::Target(const Sprite& picture, const Color& background)
+    : outerFrame(current), aside(Batch::SetAside(nullptr)), outer(Batch::Now()) {
   Batch::Flush();
   Batch::SetClip({});
   if (!Window::IsOpen()) return;
@@ -43,6 +45,7 @@ Target::~Target() {
   Batch::Flush();
   Batch::Begin(outer.toClip);
   Batch::SetClip(outer.clip);
+  Batch::SetAside(aside);
   if (!frame) return;
   glBindFramebuffer(GL_FRAMEBUFFER, current = outerFrame);
   glDeleteFramebuffers(1, &frame);

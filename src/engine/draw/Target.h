@@ -22,6 +22,7 @@ class Target {
 
  private:
   uint32_t frame = 0, outerFrame = 0;
+  Batch::Aside* aside;
   Batch::View outer;
 };
 

@@ -15,8 +15,12 @@ GLenum FormatOf(Texture::Kind kind) { return kind == Texture::Kind::Color ? GL_R
 Texture::Texture(int width, int height, Kind kind, Pixels pixels, bool smallerVersions)
     : width(width), height(height), kind(kind), pixels(std::move(pixels)), smallerVersions(smallerVersions) {}
 
+bool Texture::IsOnCard() const { return handle && Window::IsOpen() && window == Window::Number(); }
+
 uint32_t Texture::Handle() const {
-  if (handle || !Window::IsOpen()) return handle;
+  if (IsOnCard()) return handle;
+  if (!Window::IsOpen()) return 0;
+  window = Window::Number();
   const std::string bytes = pixels ? pixels() : "";
   const size_t size = static_cast<size_t>(width) * static_cast<size_t>(height) * (kind == Kind::Color ? 4 : 1);
   if (pixels && bytes.size() != size) throw Error("a texture's pixels are missing: build the game anew");
@@ -35,11 +39,11 @@ uint32_t Texture::Handle() const {
 }
 
 Texture::~Texture() {
-  if (handle && Window::IsOpen()) glDeleteTextures(1, &handle);
+  if (IsOnCard()) glDeleteTextures(1, &handle);
 }
 
 void Texture::Update(int x, int y, int partWidth, int partHeight, const void* part) {
-  if (!handle) return;
+  if (!IsOnCard()) return;
   glBindTexture(GL_TEXTURE_2D, handle);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, partWidth, partHeight, FormatOf(kind), GL_UNSIGNED_BYTE, part);

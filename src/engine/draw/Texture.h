@@ -29,11 +29,13 @@ class Texture : public std::enable_shared_from_this<Texture> {
   uint32_t Handle() const;  // 0 while no window is open
 
  private:
+  bool IsOnCard() const;
   int width, height;
   Kind kind;
   Pixels pixels;
   bool smallerVersions;
   mutable uint32_t handle = 0;
+  mutable int window = 0;  // in which the handle is known
 };
 
 }  // namespace engine

@@ -17,6 +17,7 @@ struct State {
   SDL_GLContext context = nullptr;
 };
 State state;  // the one window of the process, whatever tests reset
+int opened = 0;
 
 [[noreturn]] void Fail(const char* what) { throw Error(std::string(what) + ": " + SDL_GetError()); }
 
@@ -36,6 +37,7 @@ void Window::Open(const std::string& title, int width, int height) {
   if (!state.window) Fail("no window can be opened");
   state.context = SDL_GL_CreateContext(state.window);
   if (!state.context) Fail("OpenGL ES 3 is missing");
+  opened++;
   SDL_GL_SetSwapInterval(1);
   ReadSize();
 }
@@ -47,6 +49,7 @@ void Window::ReadSize() {
 }
 
 bool Window::IsOpen() { return state.context; }
+int Window::Number() { return opened; }
 
 void Window::Close() {
   if (state.context) SDL_GL_DeleteContext(state.context);

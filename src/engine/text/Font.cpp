@@ -110,13 +110,69 @@ const Glyph& GlyphOf(Face& face, uint32_t index) {
   return glyph;
 }
 
-size_t FaceFor(const std::vector<Face>& faces, char32_t character) {
-  if (character < ' ') return 0;  // tabs and the like take no place
-  for (size_t i = 0; i < faces.size(); i++) {
-    if (FT_Get_Char_Index(faces[i].face, character)) return i;
-  }
-  return faces.size() - 1;  // its sign for an unknown letter is a box
+bool IsAccent(char32_t character) {
+  return character >= 0x300 && hb_unicode_combining_class(hb_unicode_funcs_get_default(), character) != 0;
 }
+
+// Accents that are written as characters of their own belong to the letter before. `place` moves on to the next one.
+char32_t NextLetter(std::string_view text, size_t& place) {
+  char32_t letter = NextCharacter(text, place);
+  for (size_t next = place; next < text.size(); place = next) {
+    const char32_t accent = NextCharacter(text, next);
+    if (!IsAccent(accent)) break;
+    hb_codepoint_t whole;
+    if (hb_unicode_compose(hb_unicode_funcs_get_default(), letter, accent, &whole)) letter = whole;
+  }
+  return letter;
+}
+
+// The first font that has it, null for none.
+Face* FindFace(std::vector<Face>& faces, char32_t character) {
+  if (character < ' ') return &faces[0];  // tabs and the like take no place
+  for (Face& face : faces) {
+    if (FT_Get_Char_Index(face.face, character)) return &face;
+  }
+  return nullptr;
+}
+
+// Accents as signs of their own, which the game's font has. Where it lacks one, the next best follows.
+constexpr std::pair<char32_t, char32_t> kAccentSigns[] = {
+    {0x300, '`'},  {0x301, U'´'}, {0x302, U'ˆ'}, {0x303, U'˜'}, {0x304, U'¯'}, {0x306, U'˘'},
+    {0x306, U'ˇ'}, {0x307, '.'},  {0x308, U'¨'}, {0x30A, U'˚'}, {0x30B, U'˝'}, {0x30B, U'¨'},
+    {0x30C, U'ˇ'}, {0x327, U'¸'}, {0x328, U'˛'}, {0x328, U'¸'},
+};
+
+// A letter that no font has, but one has it without its accent and one that accent.
+struct Pieces {
+  Face *letterFace = nullptr, *accentFace = nullptr;
+  hb_codepoint_t letter = 0, accent = 0;
+  bool isBelow = false;
+
+  Pieces(std::vector<Face>& faces, char32_t whole) {
+    if (!hb_unicode_decompose(hb_unicode_funcs_get_default(), whole, &letter, &accent)) return;
+    letterFace = FindFace(faces, letter);
+    isBelow = hb_unicode_combining_class(hb_unicode_funcs_get_default(), accent) < HB_UNICODE_COMBINING_CLASS_ABOVE;
+    for (const auto& [combining, sign] : kAccentSigns) {
+      if (accent == combining && FindFace(faces, sign)) accent = sign;
+    }
+    accentFace = FindFace(faces, accent);
+  }
+  bool AreThere() const { return letterFace && accentFace; }
+
+  void AddTo(std::vector<Font::Placed>& line, int byte) const {
+    constexpr float kAbove = 0.03f;
+    const FT_UInt index = FT_Get_Char_Index(letterFace->face, letter);
+    const Glyph& below = GlyphOf(*letterFace, index);
+    const Glyph& above = GlyphOf(*accentFace, FT_Get_Char_Index(accentFace->face, accent));
+    const float advance =
+        static_cast<float>(hb_font_get_glyph_h_advance(letterFace->shaper, index)) / 64 / below.pixels;
+    const float top = below.high.y - Texture::kReach / below.pixels;
+    const float foot = above.low.y + (Texture::kReach + Texture::kShadow) / above.pixels;
+    const float aside = (below.low.x + below.high.x - above.low.x - above.high.x) / 2;
+    line.push_back({&below, Vec2(0), advance, byte});
+    line.push_back({&above, Vec2(aside - advance, isBelow ? 0 : top + kAbove - foot), 0, byte});
+  }
+};
 
 }  // namespace
 
@@ -132,29 +188,35 @@ std::vector<Font::Placed> Font::Shape(std::string_view text) {
   static hb_buffer_t* buffer = hb_buffer_create();
   std::vector<Face>& faces = All().faces;
   std::vector<Placed> line;
-  Vec2 pen(0);
   for (size_t start = 0; start < text.size();) {
-    // As many characters as one font has.
     size_t end = start;
-    const size_t face = FaceFor(faces, NextCharacter(text, end));
+    const char32_t letter = NextLetter(text, end);
+    Face* face = FindFace(faces, letter);
+    if (!face) {
+      if (const Pieces pieces(faces, letter); pieces.AreThere()) {
+        pieces.AddTo(line, static_cast<int>(start));
+        start = end;
+        continue;
+      }
+      face = &faces.back();  // its sign for an unknown letter is a box
+    }
+    // As many characters as one font has.
     for (size_t next = end; next < text.size(); end = next) {
-      if (FaceFor(faces, NextCharacter(text, next)) != face) break;
+      if (FindFace(faces, NextLetter(text, next)) != face) break;
     }
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(start),
                        static_cast<int>(end - start));
     hb_buffer_guess_segment_properties(buffer);
-    hb_shape(faces[face].shaper, buffer, nullptr, 0);
+    hb_shape(face->shaper, buffer, nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
     const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
     for (unsigned i = 0; i < count; i++) {
-      const float unit = 1.0f / static_cast<float>(64 * faces[face].source->pixels);
+      const float unit = 1.0f / static_cast<float>(64 * face->source->pixels);
       const float advance = static_cast<float>(places[i].x_advance) * unit;
-      const Vec2 offset = Vec2(places[i].x_offset, places[i].y_offset) * unit;
-      line.push_back(
-          {&GlyphOf(faces[face], infos[i].codepoint), pen + offset, advance, static_cast<int>(infos[i].cluster)});
-      pen.x += advance;
+      const Vec2 shift = Vec2(places[i].x_offset, places[i].y_offset) * unit;
+      line.push_back({&GlyphOf(*face, infos[i].codepoint), shift, advance, static_cast<int>(infos[i].cluster)});
     }
     start = end;
   }

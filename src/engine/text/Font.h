@@ -29,8 +29,8 @@ class Font {
 
   struct Placed {
     const Glyph* glyph;
-    Vec2 at;        // of the pen
-    float advance;  // to the next one
+    Vec2 shift;     // from the pen: accents stand over the letter before them
+    float advance;  // of the pen, to the next one
     int byte;       // where its character begins in the text
   };
   // One line, without line breaks and tags. The result's places are parts of the font size.

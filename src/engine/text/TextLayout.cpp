@@ -268,7 +268,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
   breakLines(fontSize);
   const auto fits = [&] { return size.x <= room.x + 0.5f && size.y <= room.y + 0.5f; };
   if (style.smallest > 0 && !fits()) {
-    float low = style.smallest, high = fontSize;
+    float low = std::min(style.smallest, fontSize), high = fontSize;
     for (int i = 0; i < 8 && high - low > 0.5f; i++) {
       fontSize = (low + high) / 2;
       breakLines(fontSize);
@@ -304,15 +304,16 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
         piece.high = corner + icon->high * side;
         pieces.push_back(piece);
       } else if (placed.glyph->texture) {
-        // Kerning shifts a glyph inside its run; its own advance moves the pen.
-        const Vec2 pen(x, base);
+        const Vec2 pen = Vec2(x, base) + placed.shift * scale;
         piece.texture = placed.glyph->texture;
         piece.uvLow = placed.glyph->uvLow;
         piece.uvHigh = placed.glyph->uvHigh;
         piece.low = pen + placed.glyph->low * scale;
         piece.high = pen + placed.glyph->high * scale;
-        if (i > line.first) piece.stripLow = x;
-        if (i + 1 < line.last) piece.stripHigh = x + placed.advance * scale;
+        if (placed.advance > 0) {  // an accent has no strip of its own
+          if (i > line.first) piece.stripLow = x;
+          if (i + 1 < line.last) piece.stripHigh = x + placed.advance * scale;
+        }
         const auto colorAt = [&look = hand.look, &hand](float height) {
           return hand.color * tween::Between(look.bottom, look.top, height / kCapital);
         };

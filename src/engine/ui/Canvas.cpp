@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
+#include <utility>
 
 #include "engine/core/Guard.h"
 #include "engine/core/Static.h"
-#include "engine/draw/Target.h"
+#include "engine/draw/Fading.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Entrance.h"
 #include "engine/ui/Group.h"
@@ -21,7 +22,6 @@ COMPONENT(Canvas);
 namespace {
 
 Static<std::vector<Canvas*>> canvases;
-Static<std::vector<std::shared_ptr<Sprite>>> layers;  // for what fades as a whole, by depth
 
 std::vector<Rect*> ArrangedChildren(const SceneObject& object) {
   std::vector<Rect*> children;
@@ -177,32 +177,14 @@ class Painter {
       look.alpha = group->ignoresParents ? group->alpha : look.alpha * group->alpha;
     }
     if (look.alpha <= 0) return;
-    if (look.alpha < 1 && !view && FadesTogether(object)) return DrawFaded(object, look);
+    if (look.alpha >= 1 || !FadesTogether(object)) return DrawSolid(object, look);
+    const Fading fading(std::exchange(look.alpha, 1));
+    const std::optional<Batch::Clip> outer = std::exchange(clip, {});  // cuts that picture, once
     DrawSolid(object, look);
+    clip = outer;
   }
 
  private:
-  // Parts that lie on each other would shine through: they are drawn together, and that picture is faded.
-  void DrawFaded(SceneObject& object, Look look) {
-    const float alpha = std::exchange(look.alpha, 1);
-    if (layer == layers->size()) layers->emplace_back();
-    std::shared_ptr<Sprite>& picture = (*layers)[layer++];
-    Target::Fit(picture, Screen::Size(), 1);
-    const std::shared_ptr<Sprite> drawn = picture;
-    const std::optional<Batch::Clip> outer = std::exchange(clip, {});  // cuts that picture, once
-    {
-      const Target target(*drawn, {0, 0, 0, 0});
-      DrawSolid(object, look);
-    }
-    clip = outer;
-    layer--;
-    const glm::mat4 toClip = Batch::Now().toClip;
-    Batch::Begin(glm::mat4(1));
-    Batch::Add(*drawn->texture, {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, drawn->uvLow, drawn->uvHigh},
-               {1, 1, 1, alpha});
-    Batch::Begin(toClip);
-  }
-
   // Whether there are several graphics that all fade alike.
   static bool FadesTogether(const SceneObject& object) {
     int count = 0;
@@ -277,7 +259,6 @@ class Painter {
   }
 
   std::optional<View> view;  // in the world
-  size_t layer = 0;
   std::optional<Batch::Clip> clip;
 };
 

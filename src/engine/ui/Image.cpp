@@ -1,5 +1,7 @@
 #include "engine/ui/Image.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <glm/glm.hpp>
 
@@ -80,23 +82,32 @@ void DrawPie(const Graphic::Frame& frame, const Sprite& sprite, float amount, bo
              const Effect& effect) {
   constexpr float kTurn = 6.2831853f;
   const Vec2 middle = (frame.low + frame.high) / 2.0f, half = (frame.high - frame.low) / 2.0f;
-  const auto onEdge = [half](float angle) {  // from the top, toward the right
-    const Vec2 way(std::sin(angle), std::cos(angle));
-    return way / std::max(std::abs(way.x), std::abs(way.y)) * half;
+  const Vec2 low = sprite.low * 2.0f - Vec2(1), high = sprite.high * 2.0f - Vec2(1);  // what is drawn, from the middle
+  const float side = clockwise ? 1 : -1;
+  const auto onEdge = [&](float turn) {  // from the top
+    const Vec2 way(std::sin(turn * kTurn * side), std::cos(turn * kTurn * side));
+    const auto reach = [&](int axis) {
+      return way[axis] == 0 ? INFINITY : std::max((way[axis] > 0 ? high : low)[axis] / way[axis], 0.0f);
+    };
+    return way * std::min(reach(0), reach(1));
   };
   const auto uvAt = [&](Vec2 arm) {
-    const Vec2 part = (arm / half + Vec2(1)) / 2.0f, in = (part - sprite.low) / (sprite.high - sprite.low);
+    const Vec2 in = (arm - low) / (high - low);
     return Vec2(glm::mix(sprite.uvLow.x, sprite.uvHigh.x, in.x), glm::mix(sprite.uvHigh.y, sprite.uvLow.y, in.y));
   };
-  for (int slice = 0; slice < 8 && amount * 8 > static_cast<float>(slice); slice++) {
-    const float from = static_cast<float>(slice) / 8, to = std::min(from + 0.125f, amount);
-    const float side = clockwise ? 1 : -1;
-    const Vec2 a = onEdge(from * kTurn * side), b = onEdge(to * kTurn * side);
+  std::array<float, 6> turns{0, amount};
+  for (size_t i = 0; i < 4; i++) {
+    const float turn = std::atan2(i % 2 ? high.x : low.x, i / 2 ? high.y : low.y) / kTurn * side;
+    turns[i + 2] = std::min(turn < 0 ? turn + 1 : turn, amount);
+  }
+  std::ranges::sort(turns);
+  for (size_t i = 0; i + 1 < turns.size(); i++) {
+    if (turns[i] == turns[i + 1]) continue;
+    const Vec2 b = onEdge(turns[i + 1]), arms[] = {Vec2(0), onEdge(turns[i]), b, b};
     Quad quad;
-    const Vec2 arms[] = {Vec2(0), a, b, b};
-    for (int i = 0; i < 4; i++) {
-      quad.corners[i] = frame.At(middle + arms[i]);
-      quad.uvs[i] = uvAt(arms[i]);
+    for (int corner = 0; corner < 4; corner++) {
+      quad.corners[corner] = frame.At(middle + arms[corner] * half);
+      quad.uvs[corner] = uvAt(arms[corner]);
     }
     Batch::Add(*sprite.texture, quad, color, effect);
   }
@@ -172,9 +183,11 @@ void LivePicture::Draw(const Frame& frame) {
 void BlurredScreen::Draw(const Frame& frame) {
   if (!sprite) sprite = Target::BlurredScreen();
   const Area area{frame.low, frame.high};
-  // The part of the screen that lies behind.
-  const Vec2 low = Vec2(frame.At(area.low)) / Screen::Size(), high = Vec2(frame.At(area.high)) / Screen::Size();
-  DrawPart(frame, *sprite, area, {low, high}, frame.Tint(color), {});
+  // The part of the screen that lies behind. It keeps its shape when the window changes.
+  const Vec2 now = Screen::Size(), drawn = sprite->size;
+  const Vec2 shown = drawn * std::max(now.x / drawn.x, now.y / drawn.y);
+  const auto partAt = [&](Vec2 corner) { return Vec2(0.5f) + (Vec2(frame.At(corner)) - now / 2.0f) / shown; };
+  DrawPart(frame, *sprite, area, {partAt(area.low), partAt(area.high)}, frame.Tint(color), {});
 }
 
 Tween Fill(Image* image, float amount, float seconds) {

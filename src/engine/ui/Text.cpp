@@ -1,8 +1,11 @@
 #include "engine/ui/Text.h"
 
+#include <utility>
+
 #include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Json.h"
+#include "engine/draw/Fading.h"
 #include "engine/ui/Canvas.h"
 
 namespace engine {
@@ -90,7 +93,12 @@ int Text::LinkAt(Vec2 worldPoint) const {
 void Text::Draw(const Frame& frame) {
   const int most = visible < 0 ? INT32_MAX : visible;
   const TextLayout& text = Layout();
-  kept.Draw({frame, frame.Tint(color), light, most, layouts}, [&text](const Drawn& now) {
+  // Letters lie on each other's outlines: they fade as one picture, and what is kept stays as it is.
+  Color tint = frame.Tint(color);
+  const Fading fading(std::exchange(tint.a, 1));
+  Frame solid = frame;
+  solid.alpha = 1;
+  kept.Draw({solid, tint, light, most, layouts}, [&text](const Drawn& now) {
     text.Draw([&now](Vec2 point) { return now.frame.At(now.frame.low + point); }, now.tint, now.light, now.most);
   });
 }

@@ -1,8 +1,10 @@
 #include "engine/world/LineRenderer.h"
 
 #include <glm/glm.hpp>
+#include <utility>
 
 #include "engine/core/SceneObject.h"
+#include "engine/draw/Fading.h"
 #include "engine/draw/Sprite.h"
 
 namespace engine {
@@ -61,7 +63,9 @@ void WorldText::Draw() {
   }
   const Vec3 origin = Shown(Object().Position());
   const float scale = size * std::abs(Object().WorldScale().x) / kLaidOutSize;
-  layout.Draw([&](Vec2 point) { return origin + Vec3(point * scale, 0); }, color);
+  Color tint = color;
+  const Fading fading(std::exchange(tint.a, 1));
+  layout.Draw([&](Vec2 point) { return origin + Vec3(point * scale, 0); }, tint);
 }
 
 }  // namespace engine

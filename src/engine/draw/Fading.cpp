@@ -1,0 +1,197 @@
+#include "engine/draw/Fading.h"
+
+#include <deque>
+#include <glm/gtc/matrix_transform.hpp>
+#include <utility>
+
+#include "engine/draw/Target.h"
+
+namespace engine {
+namespace {
+
+constexpr int kGap = 1;  // between pictures, in pixels
+
+}  // namespace
+
+struct Fading::Page {
+  Sprite picture;
+  size_t depth = 0;           // a picture may hold others, which lie on pages of their own
+  int x = 0, y = 0, row = 0;  // the free place
+  bool isDrawn = false;       // it takes no more
+  Batch::Aside content;
+
+  bool IsEmpty() const { return x == 0 && y == 0 && !isDrawn; }
+  int Width() const { return picture.texture->Width(); }
+  int Height() const { return picture.texture->Height(); }
+  void BeginAnew(size_t newDepth, int width, int height) {
+    depth = newDepth;
+    if (picture.texture && Width() >= width && Height() >= height) return;
+    picture.texture = std::make_shared<Texture>(width, height, Texture::Kind::Color);
+  }
+  bool HasRoom(int width, int height) const {
+    if (isDrawn) return false;
+    return x + width <= Width() ? y + height <= Height() : width <= Width() && y + row + height <= Height();
+  }
+  Vec2 Take(int width, int height) {
+    if (x + width > Width()) x = 0, y += std::exchange(row, 0);
+    const Vec2 place(x, y);
+    x += width;
+    row = std::max(row, height);
+    return place;
+  }
+};
+
+struct Fading::State {
+  std::deque<Page> pages;
+  std::deque<Batch::Aside> open;  // used again and again
+  size_t depth = 0;
+  bool isWaiting = false, isDrawing = false;
+};
+Fading::State Fading::state;
+
+void Fading::Begin() {
+  if (state.open.size() == state.depth) state.open.emplace_back();
+  Batch::Aside& aside = state.open[state.depth++];
+  aside.Clear();
+  aside.view = Batch::Now();
+  aside.view.clip.reset();  // cuts the picture, once
+  outer = Batch::SetAside(&aside);
+}
+
+void Fading::End() {
+  Batch::Aside& drawn = state.open[--state.depth];
+  Batch::SetAside(outer);
+  if (alpha <= 0 || drawn.stretches.empty()) return;
+
+  // From here on in pixels of what is drawn to.
+  const Batch::View view = Batch::Now();
+  const Vec2 size(view.area.width, view.area.height);
+  const float scale = size.x / Screen::kWidth;
+  std::vector<Batch::Vertex>& vertices = drawn.quads.vertices;
+  Vec2 first(INFINITY), last(-INFINITY);
+  for (size_t i = 0; i < drawn.stretches.size(); i++) {
+    const glm::mat4& toClip = drawn.stretches[i].view.toClip;
+    const size_t end = i + 1 < drawn.stretches.size() ? drawn.stretches[i + 1].firstVertex : vertices.size();
+    for (size_t k = drawn.stretches[i].firstVertex; k < end; k++) {
+      const glm::vec4 place = toClip * glm::vec4(vertices[k].position, 1);
+      const Vec2 pixel = (Vec2(place) / place.w + Vec2(1)) / 2.0f * size;
+      vertices[k].position = {pixel, 0};
+      first = glm::min(first, pixel);
+      last = glm::max(last, pixel);
+    }
+  }
+  Vec2 low = glm::max(glm::floor(first), Vec2(0)), high = glm::min(glm::ceil(last), size);
+  if (view.clip) {
+    low = glm::max(low, glm::floor(view.clip->low * scale));
+    high = glm::min(high, glm::ceil(view.clip->high * scale));
+  }
+  if (!(low.x < high.x && low.y < high.y)) return;
+
+  const int width = static_cast<int>(high.x - low.x) + kGap, height = static_cast<int>(high.y - low.y) + kGap;
+  Page* found;
+  do {  // What makes room for the page's texture would draw it before it is complete.
+    found = &PageFor(width, height);
+    if (!outer) Batch::UnitFor(*found->picture.texture, 4);
+  } while (!found->HasRoom(width, height));
+  Page& page = *found;
+  const Texture& texture = *page.picture.texture;
+  const Vec2 place = page.Take(width, height), shift = place - low;
+  const Vec2 pageSize(page.Width(), page.Height());
+  const float pageScale = pageSize.x / Screen::kWidth;
+  const Batch::Clip own{place / pageScale, (place + high - low) / pageScale, {}};
+  const bool isCut = first.x < low.x || first.y < low.y || last.x > high.x || last.y > high.y;
+  const auto moved = [&](Vec2 point) { return (point * scale + shift) / pageScale; };
+
+  Batch::Aside& content = page.content;
+  for (const Batch::Aside::Stretch& stretch : drawn.stretches) {
+    std::optional<Batch::Clip> clip;
+    if (isCut) clip = own;
+    if (const std::optional<Batch::Clip>& inner = stretch.view.clip) {
+      const SoftEnds& ends = inner->ends;
+      clip = {glm::max(own.low, moved(inner->low)),
+              glm::min(own.high, moved(inner->high)),
+              {moved(ends.low), moved(ends.high), ends.fromLow * scale / pageScale, ends.fromHigh * scale / pageScale}};
+    }
+    if (!content.stretches.empty() && content.stretches.back().view.clip == clip) continue;
+    content.stretches.push_back({{glm::mat4(1), clip, {}},
+                                 content.quads.runs.size() + stretch.firstRun,
+                                 content.quads.vertices.size() + stretch.firstVertex});
+  }
+  for (Batch::Vertex& vertex : vertices) vertex.position += Vec3(shift, 0);
+  const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
+  append(content.quads.runs, drawn.quads.runs);
+  append(content.quads.vertices, vertices);
+  state.isWaiting = true;
+
+  const glm::mat4 fromClip = glm::inverse(view.toClip);
+  const auto corner = [&](float x, float y) {
+    const glm::vec4 at = fromClip * glm::vec4(Vec2(x, y) / size * 2.0f - Vec2(1), 0, 1);
+    return Vec3(at) / at.w;
+  };
+  const Vec2 from = place / pageSize, to = (place + high - low) / pageSize;
+  Batch::Add(texture,
+             {corner(low.x, low.y),
+              corner(high.x, low.y),
+              corner(high.x, high.y),
+              corner(low.x, high.y),
+              {from.x, to.y},
+              {to.x, from.y}},
+             {1, 1, 1, alpha});
+}
+
+// One that has room for so much of what is drawn to now.
+Fading::Page& Fading::PageFor(int width, int height) {
+  constexpr size_t kUsual = 4;  // beyond them what was drawn so far is finished first, which frees them
+  const Screen::Area area = Batch::Now().area;
+  const auto find = [&]() -> Page* {
+    for (Page& page : state.pages) {
+      if (page.IsEmpty()) page.BeginAnew(state.depth, area.width + kGap, area.height + kGap);
+      if (page.depth == state.depth && page.HasRoom(width, height)) return &page;
+    }
+    return nullptr;
+  };
+  Page* page = find();
+  if (!page && state.depth == 0 && state.pages.size() >= kUsual) {
+    Batch::Flush();
+    page = find();
+  }
+  if (page) return *page;
+  state.pages.emplace_back().BeginAnew(state.depth, area.width + kGap, area.height + kGap);
+  return state.pages.back();
+}
+
+bool Fading::IsWaiting() { return state.isWaiting; }
+
+void Fading::DrawPages() {
+  state.isWaiting = false;
+  state.isDrawing = true;
+  size_t deepest = 0;
+  for (const Page& page : state.pages) deepest = std::max(deepest, page.depth);
+  for (size_t depth = deepest + 1; depth-- > 0;) {
+    for (Page& page : state.pages) {
+      Batch::Aside& content = page.content;
+      if (page.depth != depth || content.stretches.empty()) continue;
+      const Target target(page.picture, {0, 0, 0, 0});
+      Batch::Begin(glm::ortho(0.0f, static_cast<float>(page.Width()), 0.0f, static_cast<float>(page.Height())));
+      for (size_t i = 0; i < content.stretches.size(); i++) {
+        const Batch::Aside::Stretch& stretch = content.stretches[i];
+        const bool isLast = i + 1 == content.stretches.size();
+        Batch::SetClip(stretch.view.clip);
+        Batch::Add(content.quads, stretch.firstRun,
+                   isLast ? content.quads.runs.size() : content.stretches[i + 1].firstRun, stretch.firstVertex);
+      }
+      content.Clear();
+      page.isDrawn = true;
+    }
+  }
+  state.isDrawing = false;
+}
+
+void Fading::FreePages() {
+  if (state.depth > 0 || state.isDrawing) return;
+  for (Page& page : state.pages) page.x = page.y = page.row = 0, page.isDrawn = false;
+}
+
+void Fading::Close() { state = {}; }
+
+}  // namespace engine
