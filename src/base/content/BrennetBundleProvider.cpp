@@ -2,6 +2,7 @@
 
 #include "base/content/AddressableService.h"
 #include "base/content/StreamingAssetReader.h"
+#include "engine/content/Assets.h"
 #include "engine/content/Bundles.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
@@ -75,7 +76,10 @@ Task<Json> BrennetBundleProvider::Provide(std::string bundle) {
   Json assets;
   const auto read = [&assets](const std::string& text) {
     Json fresh = Json::Parse(text);
-    fresh.AsObject();
+    const Json::Object& members = fresh.AsObject();
+    if (std::none_of(members.begin(), members.end(), [](const auto& each) { return Assets::Exists(each.first); })) {
+      throw Error("it holds no asset that a catalogue names");
+    }
     assets = std::move(fresh);
   };
   if (Files::ReadDownloaded(AddressableService::CatalogLocation() + "/" + bundle, read) != Files::Found::Nothing) {

@@ -1,5 +1,9 @@
 #include "base/save/SaveLoadManager.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <map>
 #include <optional>
 #include <system_error>
@@ -9,6 +13,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
 
 using engine::Files;
@@ -29,6 +34,26 @@ struct State {
   bool initialized = false;
 };
 engine::Static<State> state;
+
+// Two games on one folder would write over each other's progress: the second one is refused. The system gives the
+// lock back however the program ends.
+class FolderLock {
+ public:
+  ~FolderLock() {
+    if (file >= 0) close(file);
+  }
+  void Take(const std::string& path) {
+    if (file >= 0) return;
+    file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
+    close(std::exchange(file, -1));
+    throw engine::Error("the game is running already");
+  }
+
+ private:
+  int file = -1;
+};
+engine::Static<FolderLock> folderLock;
 
 std::map<int, const RecordType& (*)()>& Order() {
   static std::map<int, const RecordType& (*)()> order;
@@ -127,6 +152,7 @@ std::vector<const RecordType*> SaveLoadManager::RecordTypes() {
 }
 
 void SaveLoadManager::Initialize() {
+  folderLock->Take(PathOf("lock"));
   const char* const file = FileToLoad();
   const bool isConverting = file == SavePrefix::kLegacySaveFile;
   LoadRemoteDatas();
@@ -166,6 +192,7 @@ void SaveLoadManager::SaveAllDirty() {
       written.push_back(record);
       record->Save(true);
     }
+    engine::Guarded("saving the preferences", engine::Preferences::Save);  // they say what was paid already
     state->copy->Store();
     state->isOnDisk = true;
   } catch (...) {

@@ -5,6 +5,7 @@
 
 #include "base/save/SavePrefix.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Guard.h"
 #include "engine/data/Numbers.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
@@ -83,7 +84,7 @@ void LanguageManager::SetLanguageInitial() {
       if (device == each.device) language = code;
     }
     engine::Preferences::SetInt(SavePrefix::selectedLanguage, language);
-    engine::Preferences::Save();
+    engine::Guarded("saving the language", engine::Preferences::Save);  // a full disk keeps nobody from playing
   }
   LanguageInt = language;
   Choose(language);

@@ -66,7 +66,9 @@ void Bundles::ReadCatalogue(const std::string& file) {
   Catalogue catalogue;
   const Files::Found found = Files::ReadDownloaded(file, [&catalogue](const std::string& text) {
     Catalogue fresh;
-    ReadJson(Json::Parse(text), fresh);
+    const Json read = Json::Parse(text);
+    if (!read.AsObject().empty() && !read.Find("bundles")) throw Error("it names no bundles");
+    ReadJson(read, fresh);
     for (const auto& [name, assets] : fresh.bundles) {
       if (!Files::IsPlainName(name)) throw Error("'" + name + "' can't be the name of a bundle");
     }

@@ -168,7 +168,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
   int dateParts = 0, timeParts = 0, month = 0, zone = 0;
   int64_t fraction = 0;
   bool isYearFirst = false, hasZone = false, isLocal = false, isAfternoon = false, isMorning = false,
-       isYearShort = false;
+       isYearShort = false, hasFraction = false;
   const auto signAt = [&](size_t i) {
     return i < tokens.size() && tokens[i].kind == Token::Sign ? tokens[i].text[0] : 0;
   };
@@ -189,6 +189,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
         zone = (before == '-' ? -1 : 1) * (hours * 60 + minutes);
         hasZone = true;
       } else if (before == '.' && timeParts == 3) {
+        if (std::exchange(hasFraction, true)) return {};
         for (size_t d = 0; d < 7; d++) fraction = fraction * 10 + (d < token.text.size() ? token.text[d] - '0' : 0);
       } else if (after == ':' || (before == ':' && timeParts > 0)) {
         if (timeParts == 3) return {};

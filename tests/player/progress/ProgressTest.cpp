@@ -90,6 +90,19 @@ TEST_F(ProgressTest, ARunPaysForWhatItReached) {
   EXPECT_FALSE(Stages().endGameFlowItems.IsEmpty());  // of all kinds
 }
 
+TEST_F(ProgressTest, EventsPayAStageOnceWhenTheGameIsKilledAfterTheSave) {
+  const auto win = [] {
+    ActiveEvents::Collectables().Add({"pumpkin", 5, {}, {}});
+    auto& run = *SaveLoadManager::gameStateSaveData();
+    run.eventCollectablesCollected = nullptr;
+    Stages().GainEndGameRewards(run, true);
+  };
+  win();
+  StartAgain();
+  win();
+  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("pumpkin"), 5);
+}
+
 TEST_F(ProgressTest, ExperienceBringsLevelsAndTheirRewards) {
   const int first = Account().GetXpRequiredForNextLevel();
   Account().GainXp(ContextCategory::EndStage, first);
