@@ -10,6 +10,7 @@
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
 #include "engine/device/Device.h"
+#include "engine/text/Font.h"
 #include "engine/ui/Text.h"
 
 namespace {
@@ -51,6 +52,8 @@ std::string TwoDigits(int number) { return (number <= 9 ? "0" : "") + std::to_st
 
 void Choose(int language) {
   chosen = language;
+  const auto known = kLanguages.find(language);
+  engine::Font::SetLanguage(known == kLanguages.end() ? "" : known->second.device);
   engine::Text::SetTranslator([](const std::string& key) { return LanguageManager::GetString(key); });
 }
 

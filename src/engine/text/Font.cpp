@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <map>
 #include <string>
+#include <utility>
 
 #include "engine/core/Error.h"
 #include "engine/text/Distances.h"
@@ -28,8 +29,12 @@ const Source kSources[] = {{kLilita + "latin-400-normal.woff", 0, 96, 0},
                            {kLilita + "latin-ext-400-normal.woff", 0, 96, 0},
                            {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc", 2, 72, 0.012f}};
 
+// The fonts in Noto's file, by the language that they are for.
+constexpr std::pair<std::string_view, int> kIdeographs[] = {{"ja", 0}, {"ko", 1}, {"zh", 2}, {"zh-Hant", 3}};
+
 struct Face {
   const Source* source;
+  int index;
   FT_Face face;
   hb_font_t* shaper;
   std::map<uint32_t, Glyph> glyphs;
@@ -47,19 +52,24 @@ struct Fonts {
   Page page;
 };
 
+Face OpenFace(FT_Library library, const Source& source, int index) {
+  FT_Face face;
+  if (FT_New_Face(library, source.file.c_str(), index, &face) != 0) {
+    throw Error("the font " + source.file + " can't be read");
+  }
+  FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(source.pixels));
+  hb_font_t* shaper = hb_ft_font_create_referenced(face);
+  hb_ft_font_set_load_flags(shaper, FT_LOAD_NO_HINTING);
+  return {&source, index, face, shaper, {}};
+}
+
 Fonts& All() {
   static auto* all = new Fonts;
   Fonts& fonts = *all;
   if (fonts.library) return fonts;
   FT_Init_FreeType(&fonts.library);
   for (const Source& source : kSources) {
-    FT_Face face;
-    if (FT_New_Face(fonts.library, source.file.c_str(), source.index, &face) != 0) {
-      throw Error("the font " + source.file + " can't be read");
-    }
-    FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(source.pixels));
-    fonts.faces.push_back({&source, face, hb_ft_font_create_referenced(face), {}});
-    hb_ft_font_set_load_flags(fonts.faces.back().shaper, FT_LOAD_NO_HINTING);
+    fonts.faces.push_back(OpenFace(fonts.library, source, source.index));
   }
   return fonts;
 }
@@ -221,6 +231,18 @@ std::vector<Font::Placed> Font::Shape(std::string_view text) {
     start = end;
   }
   return line;
+}
+
+void Font::SetLanguage(std::string_view language) {
+  Face& face = All().faces.back();
+  int index = face.source->index;
+  for (const auto& [name, each] : kIdeographs) {
+    if (name == language) index = each;
+  }
+  if (face.index == index) return;
+  const Face before = std::exchange(face, OpenFace(All().library, *face.source, index));
+  hb_font_destroy(before.shaper);
+  FT_Done_Face(before.face);
 }
 
 void Font::DropTextures() {

@@ -35,6 +35,8 @@ class Font {
   };
   // One line, without line breaks and tags. The result's places are parts of the font size.
   static std::vector<Placed> Shape(std::string_view text);
+  // Chinese and Japanese share characters, but each writes them a little differently. "ja", "ko", "zh", "zh-Hant".
+  static void SetLanguage(std::string_view language);
   static void DropTextures();
 };
 

@@ -58,9 +58,10 @@ TextStyle Text::Style() const {
 const TextLayout& Text::Layout() const {
   const std::string& shown = Shown();
   const Vec2 room = GetRect().Size();
-  if (!made || !made->Is(shown, look, {size, smallest, lineSpacing, across, down, wraps, room})) {
+  if (!made ||
+      !made->Is(shown, look, {size, smallest, lineSpacing, across, down, wraps, room, translation->language})) {
     layout = TextLayout(shown, Style(), room);
-    made = {shown, look, {size, smallest, lineSpacing, across, down, wraps, room}};
+    made = {shown, look, {size, smallest, lineSpacing, across, down, wraps, room, translation->language}};
     layouts++;
   }
   return layout;

@@ -58,6 +58,7 @@ class Text final : public Graphic {
       Align across, down;
       bool wraps;
       Vec2 room;
+      int language;  // which may write the same letters differently
       bool operator==(const Numbers&) const = default;
     } numbers;
     bool Is(const std::string& otherText, const std::string& otherLook, const Numbers& others) const {

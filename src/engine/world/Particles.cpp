@@ -79,7 +79,8 @@ void ParticleCloud::DrawOne(const ParticleLook& look, const Sprite& sprite, cons
   const float size = particle.size * scale * glm::mix(1.0f, look.endSize, part);
   const Vec2 half = sprite.size / std::max(sprite.size.x, sprite.size.y) * (sprite.high - sprite.low) * size / 2.0f;
   const Vec2 way = Way(particle.angle), x = way * half.x, y = Vec2(-way.y, way.x) * half.y;
-  const auto mixed = [part](float end) { return glm::mix(1.0f, end, part); };
+  const float turned = part > look.turnsFrom ? (part - look.turnsFrom) / (1 - look.turnsFrom) : 0;
+  const auto mixed = [turned](float end) { return glm::mix(1.0f, end, turned); };
   const Color& start = look.startColor;
   const Color color{start.r * mixed(look.endColor.r) * tint.r, start.g * mixed(look.endColor.g) * tint.g,
                     start.b * mixed(look.endColor.b) * tint.b, start.a * mixed(look.endColor.a) * tint.a};

@@ -25,9 +25,10 @@ struct ParticleLook {
   float gravity = 0, slowing = 0;
   float endSize = 0;                       // of the size at the start
   Color startColor, endColor{1, 1, 1, 0};  // the second multiplies the first
+  float turnsFrom = 0;                     // the part of its life after which it turns into the second
   float light = 0;                         // 0 to 1: adds to what is behind instead of covering it
   RECORD(ParticleLook, picture, burst, rate, seconds, loops, life, speed, size, spin, direction, spread, radius,
-         gravity, slowing, endSize, startColor, endColor, light)
+         gravity, slowing, endSize, startColor, endColor, turnsFrom, light)
 };
 
 // The particles themselves, wherever they are drawn.

@@ -3,6 +3,7 @@
 #include "DrawnGame.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Window.h"
+#include "engine/text/Font.h"
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
@@ -266,6 +267,31 @@ TEST_F(ImageTest, ManyRowsFadeTogether) {
     EXPECT_LT(pixel.r, 20);
     EXPECT_NEAR(pixel.g, 153, 3);  // half of it, half of the background
   }
+}
+
+TEST_F(ImageTest, JapaneseIsWrittenWithItsOwnLetterForms) {
+  AddText("\u76F4\u89D2");
+  Step(2);
+  int width, height;
+  const std::vector<uint32_t> chinese = Batch::ReadPixels(width, height);
+  Font::SetLanguage("ja");
+  Text::LanguageChanged();
+  Step(2);
+  EXPECT_GT(Different(chinese, Batch::ReadPixels(width, height)), 50);
+  Font::SetLanguage("");
+}
+
+TEST_F(ImageTest, AnotherWindowShowsTheSame) {
+  AddText("A")->text = "Again";
+  AddImage({1, 1, 1, 1}, {300, 300})->picture = "emoji/high-voltage";
+  Step(3);  // drawn, kept, drawn from what was kept
+  int width, height;
+  const std::vector<uint32_t> before = Batch::ReadPixels(width, height);
+  Batch::Close();
+  Window::Close();
+  Window::Open("another", kWidth, kHeight);
+  Step(2);
+  EXPECT_EQ(Different(before, Batch::ReadPixels(width, height)), 0);
 }
 
 }  // namespace
