@@ -54,6 +54,20 @@ TEST(Event, SkipsDestroyedOwnersEvenInTheSameRaise) {
   event(8);  // nobody left
 }
 
+TEST(Event, AChildSavedFromItsDoomedParentStillHears) {
+  Event<int> event;
+  SceneObject* chest = SceneObject::Make("chest");
+  auto* gem = SceneObject::Make("gem", chest)->Add<Listener>();
+  event.Add(gem, &Listener::Hear);
+  chest->Destroy();
+  event.Add({}, [](int) {});
+  gem->Object().SetParent(nullptr);
+  App::Step(0.01);
+  event(7);
+  EXPECT_EQ(gem->heard, std::vector{7});
+  Scene::UnloadAll();
+}
+
 TEST(Event, KeepsSharedOwnersAliveUntilTheRaiseIsOver) {
   struct Quest : std::enable_shared_from_this<Quest> {
     void Hear() { (*heard)++; }

@@ -282,6 +282,18 @@ TEST_F(TaskTest, AFreeOneEndsWithItsMarkedOwner) {
   EXPECT_EQ(trace, "chest");
 }
 
+TEST_F(TaskTest, AMarkedOwnerCountsWhereverItStands) {
+  const auto pay = [](int gold, Owner<Chest> chest, std::string* trace) -> Task<> {
+    co_await WaitFrames(2);
+    *trace += std::to_string(gold);
+  };
+  auto* chest = SceneObject::Make("chest")->Add<Chest>();
+  pay(5, chest, &trace);
+  chest->Object().Destroy();
+  Frames(3);
+  EXPECT_EQ(trace, "");
+}
+
 struct Quest : std::enable_shared_from_this<Quest> {
   explicit Quest(bool startsTooEarly = false) {
     if (startsTooEarly) Wait(nullptr);

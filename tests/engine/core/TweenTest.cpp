@@ -464,6 +464,36 @@ TEST_F(TweenTest, WhatASequenceCantHeedIsRefused) {
   for (const auto& slip : slips) EXPECT_THROW(slip(), Error) << &slip - slips;
 }
 
+TEST_F(TweenTest, WhatCantBePrependedDoesNotRunAlone) {
+  EXPECT_THROW(Sequence().Prepend(To(10, 1)), Error);
+  Run(1);
+  EXPECT_EQ(value, 0);
+}
+
+TEST_F(TweenTest, WhatTheLastCallAppendsRunsOrIsRefused) {
+  Log::Capture log;
+  const Sequence steps = Sequence::New({});
+  steps.AppendInterval(0.25f).AppendCallback([this, steps] { steps.Append(To(10, 0.5f)); });
+  Run(2);
+  EXPECT_TRUE(value == 10 || !log.lines.empty());
+}
+
+struct Ring : std::enable_shared_from_this<Ring> {
+  std::vector<float> sizes{0, 0};
+};
+
+TEST_F(TweenTest, ARecordLivesUntilItsValueIsSet) {
+  auto ring = std::make_shared<Ring>();
+  const auto set = [this, &ring, only = ring.get()](float size) {
+    ring = nullptr;
+    only->sizes[0] = size;
+    value = only->sizes[0];
+  };
+  Tweens::To(ring.get(), [only = ring.get()] { return only->sizes[0]; }, set, 1, 1);
+  Run(0.5f);
+  EXPECT_GT(value, 0);
+}
+
 TEST_F(TweenTest, HeedsTheTimeScaleOfWhatItHolds) {
   const Sequence outer = Sequence::New({}), inner = Sequence::New({});
   outer.Append(To(10, 1).TimeScaled(2)).Append(inner.Append(Tweens::Delay({}, 1, Note("i"))).TimeScaled(0.5f));
