@@ -43,7 +43,7 @@ void ShowNumber(const AssetRef& look, Vec3 place, const std::string& value) {
   Tweens::To(
       text, [text] { return text->color.a; }, [text](float alpha) { text->color.a = alpha; }, 0.0f, 0.3f)
       .Delayed(0.4f)
-      .OnComplete([object] { object->Destroy(); });
+      .OnComplete(object, &SceneObject::Destroy);
 }
 
 }  // namespace
@@ -152,14 +152,14 @@ void Field::CastLightning() {
         line, [line] { return line->width; }, [line](float width) { line->width = width; }, 0.0f, 0.35f)
         .Eased(Ease::InQuad);
   }
-  Tweens::Delay(bolt, 0.35f, [bolt] { bolt->Destroy(); });
+  Tweens::Delay(bolt, 0.35f, &SceneObject::Destroy);
 }
 
 void Field::TakeGems() {
   std::erase_if(gems, [this](const Ref<SceneObject>& gem) {
     if (glm::distance(Vec2(gem->Position()), hero->Position()) > kGemReach) return false;
     SceneObject* taken = gem.Get();
-    Tweens::Move(taken, Vec3(hero->Position(), -1), 0.2f).Eased(Ease::InQuad).OnComplete([taken] { taken->Destroy(); });
+    Tweens::Move(taken, Vec3(hero->Position(), -1), 0.2f).Eased(Ease::InQuad).OnComplete(taken, &SceneObject::Destroy);
     return true;
   });
 }

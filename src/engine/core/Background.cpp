@@ -1,5 +1,6 @@
 #include "engine/core/Background.h"
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <deque>
@@ -89,10 +90,14 @@ void Background::Stop() {
     pool.isEnding = true;
     pool.waiting.clear();
     pool.changed.notify_all();
-    for (const std::shared_ptr<Job>& job : pool.asked) {
-      while (!pool.changed.wait_for(lock, kBetweenInterrupts, [&job] { return !job->isRunning; })) {
-        if (job->interrupt) job->interrupt();
+    const auto isOver = [&pool] {
+      return std::ranges::none_of(pool.asked, [](const std::shared_ptr<Job>& job) { return job->isRunning; });
+    };
+    while (!isOver()) {
+      for (const std::shared_ptr<Job>& job : pool.asked) {
+        if (job->isRunning && job->interrupt) job->interrupt();
       }
+      pool.changed.wait_for(lock, kBetweenInterrupts, isOver);
     }
   }
   for (std::thread& thread : pool.threads) thread.join();

@@ -82,7 +82,7 @@ class Event {
 
   void Append(OwnerRef owner, Key key, std::function<void(const Args&...)> call) {
     Handlers& own = Own();
-    std::erase_if(own, [](const Handler& each) { return each.owner.IsGone(); });
+    std::erase_if(own, [](const Handler& each) { return each.owner.IsFreed(); });
     own.push_back({std::move(owner), key, std::move(call)});
   }
 

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/core/Error.h"
+#include "engine/core/WalkHold.h"
 
 namespace engine {
 
@@ -24,7 +25,8 @@ class List {
   using Items = std::conditional_t<std::is_same_v<T, bool>, std::deque<T>, std::vector<T>>;
 
   // Goes by index up to the present end, so that a list may change while it is walked: what is added is met, too, and
-  // the next item is passed over when the present one is removed.
+  // the next item is passed over when the present one is removed. A walk stays in the list that it began in, even when
+  // the handle gets another one.
   class Iterator {
    public:
     using iterator_category = std::random_access_iterator_tag;
@@ -35,6 +37,7 @@ class List {
 
     Iterator() = default;
     Iterator(Items* items, size_t index) : items(items), index(index) {}
+    explicit Iterator(const std::shared_ptr<Items>& walked) : items(walked.get()), hold(walked) {}
     T& operator*() const { return (*items)[index]; }
     T* operator->() const { return &**this; }
     T& operator[](ptrdiff_t way) const { return *(*this + way); }
@@ -61,6 +64,7 @@ class List {
 
     Items* items = nullptr;
     size_t index = 0;
+    WalkHold<Items> hold;
   };
 
   List() = default;
@@ -82,7 +86,7 @@ class List {
     return (*items)[static_cast<size_t>(index)];
   }
   T& Last() const { return (*this)[Count() - 1]; }
-  Iterator begin() const { return {&Readable(), 0}; }
+  Iterator begin() const { return items ? Iterator(items) : Iterator(&Readable(), 0); }
   Iterator end() const { return {&Readable(), SIZE_MAX}; }  // wherever that is by then
 
   int IndexOf(const T& value) const {

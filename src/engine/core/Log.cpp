@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <utility>
 
 #include "engine/core/Task.h"
 
@@ -64,12 +65,14 @@ void Exception(std::string_view source, const std::exception_ptr& exception) {
   Write(Level::Exception, fmt::format("{}: {}", source, MessageOf(exception)));
 }
 
-Capture::Capture() : outer(capture), outerFilter(filter) {
-  capture = this;
+Capture::Capture() : outerFilter(filter) {
+  const std::lock_guard lock(mutex);
+  outer = std::exchange(capture, this);
   filter = Level::Exception;
 }
 
 Capture::~Capture() {
+  const std::lock_guard lock(mutex);
   capture = outer;
   filter = outerFilter;
 }

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/core/Error.h"
+#include "engine/core/WalkHold.h"
 
 namespace engine {
 
@@ -35,7 +36,8 @@ class Map {
   };
 
  public:
-  // The map may change while it is walked: what is added is met, what is removed is not.
+  // The map may change while it is walked: what is added is met, what is removed is not. A walk stays in the map that
+  // it began in, even when the handle gets another one.
   class Iterator {
    public:
     using iterator_category = std::forward_iterator_tag;
@@ -46,6 +48,7 @@ class Map {
 
     Iterator() = default;
     Iterator(const Table* table, size_t index) : table(table), index(index) { Note(); }
+    explicit Iterator(const std::shared_ptr<Table>& walked) : table(walked.get()), hold(walked) { Note(); }
     Entry& operator*() const { return *table->order[index].entry; }
     Entry* operator->() const { return &**this; }
     Iterator& operator++() {
@@ -76,6 +79,7 @@ class Map {
     const Table* table = nullptr;
     size_t index = 0;
     uint64_t number = 0;
+    WalkHold<Table> hold;
   };
 
   Map() = default;
@@ -91,7 +95,7 @@ class Map {
 
   int Count() const { return table ? static_cast<int>(table->order.size()) : 0; }
   bool IsEmpty() const { return Count() == 0; }
-  Iterator begin() const { return {&Readable(), 0}; }
+  Iterator begin() const { return table ? Iterator(table) : Iterator(&Readable(), 0); }
   Iterator end() const { return {&Readable(), SIZE_MAX}; }  // wherever that is by then
 
   V* Find(const K& key) const {

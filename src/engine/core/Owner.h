@@ -48,6 +48,8 @@ class OwnerRef {
     const Tracked* target = object.Get();
     return !target || target->IsDoomed();
   }
+  // For good: what is doomed may still be saved from its parent's end.
+  bool IsFreed() const { return IsGone() && !(kind == Kind::InScene && object.Get()); }
   // Keep this during a call, or a record may end in the middle of it. Scene objects last until the frame's end anyway.
   std::shared_ptr<const void> Hold() const { return record.lock(); }
 
@@ -78,8 +80,8 @@ class OwnerRef {
   Kind kind = Kind::Nobody;
 };
 
-// The first argument of a free coroutine that ends with somebody: `Task<> Open(Owner<Chest> chest)`, called with a
-// pointer or a Ref.
+// The argument of a free coroutine that it ends with: `Task<> Pay(int gold, Owner<Chest> chest)`, called with a pointer
+// or a Ref.
 template <class T>
 class Owner {
  public:

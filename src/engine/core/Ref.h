@@ -32,6 +32,14 @@ class Ref {
   }
   T& operator*() const { return *operator->(); }
 
+  // As a key a Ref stays what it was when its target goes: so it can still be found and removed. `==` compares what
+  // there is now.
+  bool IsSameKey(const Ref& other) const {
+    return pointer == other.pointer &&
+           ((life == other.life && generation == other.generation) || (Get() && other.Get()));
+  }
+  size_t KeyHash() const { return std::hash<T*>()(pointer); }
+
  private:
   void Follow(T* target) {
     if constexpr (std::is_convertible_v<T*, const Tracked*>) {
@@ -53,5 +61,9 @@ class Ref {
 
 template <class T>
 struct std::hash<engine::Ref<T>> {
-  size_t operator()(const engine::Ref<T>& ref) const { return std::hash<T*>()(ref.Get()); }
+  size_t operator()(const engine::Ref<T>& ref) const { return ref.KeyHash(); }
+};
+template <class T>
+struct std::equal_to<engine::Ref<T>> {
+  bool operator()(const engine::Ref<T>& a, const engine::Ref<T>& b) const { return a.IsSameKey(b); }
 };

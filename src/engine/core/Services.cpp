@@ -10,7 +10,9 @@ struct Entry {
   std::type_index type;
   std::shared_ptr<void> service;
 };
-std::vector<Entry> all;
+
+// Not freed at exit: a service that is left then must not look for another one in here.
+std::vector<Entry>& all = *new std::vector<Entry>;
 
 auto Place(std::type_index type) {
   return std::find_if(all.begin(), all.end(), [type](const Entry& each) { return each.type == type; });

@@ -18,6 +18,7 @@ struct Lists {
   std::vector<std::shared_ptr<Job>> coroutines;  // those that ended stay until the next frame's end
   std::vector<Polled> polled;
   std::vector<Waiter> atFrameEnd;
+  std::vector<std::shared_ptr<Job>> abandoned;  // nobody can complete them any more
 };
 
 ByOwner<Job>& Owned() {
@@ -44,8 +45,8 @@ bool IsCancelling(const std::exception_ptr& error) {
 
 Waiter::Waiter(std::shared_ptr<Job> waiting) : job(std::move(waiting)), wait(++job->waits) { job->running = false; }
 
-// The conditions of a record's tasks must not be asked once it is gone, which may be at any time.
-bool Waiter::IsWaiting() const { return !job->over && job->waits == wait && !job->IsOrphan(); }
+bool Waiter::IsWaiting() const { return !job->over && job->waits == wait; }
+bool Waiter::IsOrphan() const { return job->IsOrphan(); }
 
 void Waiter::Resume() const {
   if (job->over || job->waits != wait) return;
@@ -115,6 +116,13 @@ void Poll(Waiter waiter, bool (*isOver)(void*), void* context) {
 
 void PollAtFrameEnd(Waiter waiter) { All().atFrameEnd.push_back(std::move(waiter)); }
 
+std::shared_ptr<void> CancelledWithLastCopy(std::shared_ptr<Job> job) {
+  const auto abandon = [job = std::move(job)](void*) {
+    if (!job->IsOver()) All().abandoned.push_back(job);
+  };
+  return {nullptr, abandon, Allocator<Job>()};
+}
+
 }  // namespace task
 
 using task::All;
@@ -124,19 +132,22 @@ void Tasks::Step() {
   const size_t count = polled.size();  // who begins to wait meanwhile is asked in the next frame
   size_t kept = 0;
   for (size_t i = 0; i < count; i++) {
-    const bool isOver = !polled[i].waiter.IsWaiting() || polled[i].isOver(polled[i].context);
-    if (isOver) {
-      const task::Waiter waiter = std::move(polled[i].waiter);  // the list may grow while it runs
-      waiter.Resume();
-    } else {
+    const task::Polled& each = polled[i];
+    if (!each.waiter.IsWaiting()) continue;
+    // An orphan's condition may read what is gone. It ends with the frame, unless its object is saved until then.
+    if (each.waiter.IsOrphan() || !each.isOver(each.context)) {
       if (kept != i) polled[kept] = std::move(polled[i]);
       kept++;
+    } else {
+      const task::Waiter waiter = std::move(polled[i].waiter);  // the list may grow while it runs
+      waiter.Resume();
     }
   }
   polled.erase(polled.begin() + static_cast<ptrdiff_t>(kept), polled.begin() + static_cast<ptrdiff_t>(count));
 }
 
 void Tasks::StepFrameEnd() {
+  for (const std::shared_ptr<task::Job>& job : std::exchange(All().abandoned, {})) job->Cancel();
   for (const task::Waiter& waiter : std::exchange(All().atFrameEnd, {})) waiter.Resume();
 }
 
@@ -161,7 +172,6 @@ void Tasks::EndAll() {
   while (!All().coroutines.empty()) {  // one that ends may start others
     for (const std::shared_ptr<task::Job>& each : std::exchange(All().coroutines, {})) each->Cancel();
   }
-  All() = {};
 }
 
 int Tasks::Count() {

@@ -38,6 +38,7 @@ class Waiter {
   explicit Waiter(std::shared_ptr<Job> job);
   void Resume() const;
   bool IsWaiting() const;
+  bool IsOrphan() const;
 
  private:
   std::shared_ptr<Job> job;
@@ -141,6 +142,10 @@ struct Allocator {
 void Poll(Waiter waiter, bool (*isOver)(void*), void* context);
 void PollAtFrameEnd(Waiter waiter);
 
+// When the last copy of this goes, the job is cancelled, unless it is over. That waits for the frame's end: who awaits
+// the job may look at the object whose destructor runs just then.
+std::shared_ptr<void> CancelledWithLastCopy(std::shared_ptr<Job> job);
+
 template <class Test>
 struct Condition {
   bool await_ready() { return test(); }
@@ -202,17 +207,17 @@ class EndOf {
 
 // Whom a free coroutine with these arguments belongs to.
 template <class T>
-struct Marked {
-  static OwnerRef Find(const T&) { return {}; }
-};
+constexpr bool kIsMarked = false;
 template <class T>
-struct Marked<Owner<T>> {
-  static OwnerRef Find(const Owner<T>& owner) { return owner.AsOwner(); }
-};
+constexpr bool kIsMarked<Owner<T>> = true;
 inline OwnerRef FindOwner() { return {}; }
 template <class First, class... Rest>
-OwnerRef FindOwner(const First& first, const Rest&...) {
-  return Marked<First>::Find(first);
+OwnerRef FindOwner(const First& first, const Rest&... rest) {
+  if constexpr (kIsMarked<First>) {
+    return first.AsOwner();
+  } else {
+    return FindOwner(rest...);
+  }
 }
 
 class PromiseBase {
@@ -286,7 +291,7 @@ class Promise final : public ReturningPromise<T> {
 template <class... Args>
 struct Arguments {
   using Kind = Free;
-  static constexpr bool kAreValues = true, kHasOwner = true;
+  static constexpr bool kAreValues = true, kHasOwner = true, kHasOneOwner = true;
 };
 template <class Self, class... Rest>
 struct Arguments<Self&, Rest...> {
@@ -294,19 +299,21 @@ struct Arguments<Self&, Rest...> {
   using Kind = std::conditional_t<kIsMember, Member, Self>;
   static constexpr bool kAreValues = !(std::is_reference_v<Rest> || ...);
   static constexpr bool kHasOwner = !kIsMember || SceneOwner<Self> || RecordOwner<Self>;
+  static constexpr bool kHasOneOwner = (kIsMember + ... + kIsMarked<Rest>) <= 1;
 };
 template <class First, class... Rest>
 struct Arguments<First, Rest...> {
   using Kind = Free;
   static constexpr bool kAreValues = !(std::is_reference_v<First> || ... || std::is_reference_v<Rest>);
   static constexpr bool kHasOwner = true;
+  static constexpr bool kHasOneOwner = (kIsMarked<First> + ... + kIsMarked<Rest>) <= 1;
 };
 
 }  // namespace task
 
 // Work that goes on over several frames. It runs at once up to its first real wait. Dropping the handle does not stop
-// it. A member coroutine belongs to its `this` and ends with it, a free one to its first argument when that is marked
-// as `Owner<Chest> chest`. The tasks of scene objects end before these are freed, so that their locals may still touch
+// it. A member coroutine belongs to its `this` and ends with it, a free one to the argument that is marked as
+// `Owner<Chest> chest`. The tasks of scene objects end before these are freed, so that their locals may still touch
 // them. Those of a record end only after its death: locals whose destructors touch something must hold it themselves.
 //
 // Cancelling ends a task at its present wait, or at its next one while it runs. What it awaits ends with it when nobody
@@ -392,17 +399,22 @@ struct std::coroutine_traits<engine::Task<T>, Args...> {
   static_assert(Arguments::kHasOwner,
                 "Nobody sees when the object of this member coroutine ends: let its class be a component, or derive it "
                 "from std::enable_shared_from_this. A free one takes its first argument by value, too.");
+  static_assert(
+      Arguments::kHasOneOwner,
+      "A coroutine ends with one owner: a member with its object, a free one with the argument that is marked. "
+      "Take the others as Ref.");
   using promise_type = engine::task::Promise<T, typename Arguments::Kind>;
 };
 
 namespace engine {
 
 // Work that is completed by hand. Copies are handles of the same work; the first result, error or cancelling counts,
-// and whoever waits goes on inside that call.
+// and whoever waits goes on inside that call. When the last copy goes with its popup, nobody can answer any more: who
+// waits is cancelled at the frame's end. So take it as a Task where it is only awaited.
 template <class T = void>
 class Completion : public Task<T> {
  public:
-  Completion() : Task<T>(TaskBase<T>::NewJob()) {}
+  Completion() : Task<T>(TaskBase<T>::NewJob()), end(task::CancelledWithLastCopy(this->job->shared_from_this())) {}
   template <class Value = T>
     requires(!std::is_void_v<T>)
   void Set(Value value) {
@@ -417,6 +429,9 @@ class Completion : public Task<T> {
   }
   void Fail(std::exception_ptr error) { this->job->Finish(std::move(error)); }
   void Fail(const std::string& what) { Fail(std::make_exception_ptr(Error(what))); }
+
+ private:
+  std::shared_ptr<void> end;
 };
 
 // Tests at once, then once a frame in the frame's task step.

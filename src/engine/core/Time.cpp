@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <optional>
+#include <string>
 
 #include "engine/core/Error.h"
 #include "engine/core/Static.h"
@@ -25,7 +27,7 @@ Static<Clocks> clocks;
 // Recorded games bring any numbers: the clock stops at its last moment.
 int64_t Later(int64_t time, double seconds) {
   constexpr double kLimit = 9e18;
-  const double passed = std::min(std::max(seconds * 1e6, 0.0), kLimit);
+  const double passed = std::min(std::max(0.0, seconds * 1e6), kLimit);
   int64_t sum;
   return __builtin_add_overflow(time, static_cast<int64_t>(passed), &sum) ? INT64_MAX : sum;
 }
@@ -41,7 +43,7 @@ float Time::Scale() { return clocks->scale; }
 int64_t Time::Frame() { return clocks->frame; }
 
 void Time::SetScale(float value) {
-  if (!(value >= 0)) throw Error("the time scale must be 0 or more");
+  if (!(value >= 0) || std::isinf(value)) throw Error("the time scale must be 0 or more, not " + std::to_string(value));
   clocks->scale = value;
 }
 
@@ -57,6 +59,7 @@ void Time::SetDeviceMicroseconds(int64_t value) {
 }
 
 void Time::BeginFrame(double realDelta) {
+  realDelta = std::max(0.0, realDelta);
   clocks->frame++;
   clocks->realNow += realDelta;
   clocks->unscaledDelta = std::min(realDelta, kLongestDelta);

@@ -40,6 +40,9 @@ class TweenId {
   static const void* AddressOf(T* object) {
     if constexpr (SceneOwner<T> || RecordOwner<T>) {
       return OwnerRef(object).Address();
+    } else if constexpr (std::is_polymorphic_v<T>) {  // it may be an interface of a component
+      const auto* tracked = dynamic_cast<const Tracked*>(object);
+      return tracked ? tracked : dynamic_cast<const void*>(object);
     } else {
       return object;
     }
@@ -47,11 +50,16 @@ class TweenId {
   const void* address = nullptr;
 };
 
-// What a tween calls when it gets somewhere. With an owner it isn't called any more once that one is gone.
+// What a tween calls when it gets somewhere. It isn't called any more once its owner is gone: whoever its captures
+// touch may be another one than whom the tween moves.
 struct TweenCall {
   template <std::invocable Function>
   TweenCall(Function function, std::source_location place = std::source_location::current())
-      : function(std::move(function)), place(place) {}
+      : function(std::move(function)), place(place) {
+    static_assert(std::is_empty_v<Function> || std::is_pointer_v<Function>,
+                  "Whom does this call end with? Name him first: OnComplete(this, [this] { … }), and for others "
+                  "OnUpdate({this, [this] { … }}). {} stands for nobody.");
+  }
   template <std::invocable Function>
   TweenCall(OwnerRef owner, Function function, std::source_location place = std::source_location::current())
       : owner(std::move(owner)), function(std::move(function)), place(place) {}
@@ -85,12 +93,12 @@ class Tween {
   Tween WithId(std::string_view name, int number) const { return WithId(TweenId(name, number)); }
   Tween TimeScaled(float factor) const;  // also while running, for everything inside
 
-  // Further calls come after those added before.
+  // Further calls come after those added before. OnStart({this, &Popup::Shine}), OnUpdate({this, [this] { … }})
   Tween OnStart(TweenCall call) const;
   Tween OnUpdate(TweenCall call) const;  // after the value is set
   Tween OnLoop(TweenCall call) const;    // at each round's end
   Tween OnComplete(TweenCall call) const;
-  template <class Owner, class What>  // OnComplete(this, &Popup::Close)
+  template <class Owner = std::nullptr_t, class What>  // OnComplete(this, &Popup::Close)
   Tween OnComplete(Owner owner, What what, std::source_location place = std::source_location::current()) const {
     return OnComplete(TweenCall(owner, what, place));
   }
@@ -120,12 +128,13 @@ class Tween {
 };
 
 // Tweens along one timeline. One that is put into it no longer runs by itself: it can still be killed or completed, but
-// the rest is up to the sequence.
+// the rest is up to the sequence. More can be put into it while it runs, by its own last call, too.
 class Sequence : public Tween {
  public:
   Sequence() = default;                 // none: nothing can be put into it
   static Sequence New(OwnerRef owner);  // ends silently with its owner; {} stands for nobody
 
+  Sequence Unscaled(bool value = true) const;  // before anything unscaled is put into it
   Sequence Insert(float at, Tween tween) const;
   Sequence Append(Tween tween) const;
   Sequence Join(Tween tween) const;  // starts with the one added last
@@ -134,14 +143,15 @@ class Sequence : public Tween {
   Sequence PrependInterval(float seconds) const;
   Sequence InsertCallback(float at, TweenCall call) const;
   Sequence AppendCallback(TweenCall call) const;
-  template <class Owner, class What>  // AppendCallback(this, &Popup::Close)
+  template <class Owner = std::nullptr_t, class What>  // AppendCallback(this, &Popup::Close)
   Sequence AppendCallback(Owner owner, What what, std::source_location place = std::source_location::current()) const {
     return AppendCallback(TweenCall(owner, what, place));
   }
 
  private:
   explicit Sequence(tween::Node& node) : Tween(node) {}
-  tween::Node& Open() const;  // throws when nothing can be put into it
+  tween::Node& Open() const;             // throws when nothing can be put into it
+  tween::Node* Take(Tween tween) const;  // from those that run by themselves; null when it is over
 };
 
 }  // namespace engine

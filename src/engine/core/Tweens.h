@@ -109,6 +109,11 @@ class Tweens {
   static Tween Delay(OwnerRef owner, float seconds, TweenCall call) {
     return Make(std::move(owner), nullptr, seconds).OnComplete(std::move(call));
   }
+  template <std::invocable Function>
+  static Tween Delay(OwnerRef owner, float seconds, Function function,
+                     std::source_location place = std::source_location::current()) {
+    return Delay(std::move(owner), seconds, TweenCall({}, std::move(function), place));
+  }
   template <class Owner, class Class, class Result>
   static Tween Delay(Owner* owner, float seconds, Result (Class::*method)(),
                      std::source_location place = std::source_location::current()) {

@@ -151,10 +151,11 @@ void Timelines::AddStep(const Sequence& sequence, const TimelineStep& step) cons
   if (step.shakeTurn)
     sequence.Insert(step.after, Tweens::ShakeRotation(target, seconds, {.strength = *step.shakeTurn}));
   if (!step.call.IsEmpty()) {
-    sequence.InsertCallback(step.after, [call = step.call, object = &Object()]() mutable {
+    const auto run = [call = step.call, object = &Object()]() mutable {
       call.Resolve(*object);
       call.Run();
-    });
+    };
+    sequence.InsertCallback(step.after, {this, run});
   }
 }
 
@@ -188,7 +189,7 @@ Tween Timelines::Play(const std::string& name) {
   playing = timeline.name;
   isLooping = timeline.loops;
   isFinishing = timeline.finishes;
-  running = Build(timeline).Unscaled(isUnscaled).OnLoop([end = end]() mutable { end.Set(); });
+  running = Build(timeline).Unscaled(isUnscaled).OnLoop({this, [this] { end.Set(); }});
   if (isLooping) running.Looped(-1);
   return running;
 }

@@ -9,7 +9,6 @@
 class HeroDataState {
  public:
   explicit HeroDataState(const ::HeroData& standIn) : heroData(std::make_shared<::HeroData>(standIn)) {}
-  ~HeroDataState();
   HeroDataState(const HeroDataState&) = delete;
   HeroDataState& operator=(const HeroDataState&) = delete;
 

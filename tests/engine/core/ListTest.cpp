@@ -2,6 +2,8 @@
 
 #include "engine/core/List.h"
 #include "engine/core/Map.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
 
 namespace engine {
 namespace {
@@ -30,6 +32,22 @@ TEST(List, MayChangeWhileItIsWalked) {
   EXPECT_EQ(*(numbers.end() - 1), 3);
 }
 
+// As when a callback has the record read anew. With the sanitizers this is a hard test.
+TEST(List, AWalkStaysInWhatItBeganIn) {
+  List<int> list = {1, 2, 3};
+  Map<int, int> map = {{1, 0}, {2, 0}, {3, 0}};
+  int sum = 0;
+  for (const int each : list) {
+    list = {10};
+    sum += each;
+  }
+  for (const auto& [key, value] : map) {
+    map = nullptr;
+    sum += key;
+  }
+  EXPECT_EQ(sum, 12);
+}
+
 TEST(Map, KeepsTheOrderOfItsKeys) {
   Map<std::string, int> map;
   EXPECT_THROW(map["a"], Error);
@@ -52,6 +70,19 @@ TEST(Map, EntriesStayWhereTheyAre) {
   EXPECT_EQ(&a, &map["a"]);
   map["b"] = map["a"];
   EXPECT_EQ(map["b"], 5);
+}
+
+TEST(Map, ForgetsKeysWhoseTargetIsGone) {
+  auto hits = Map<Ref<SceneObject>, int>::New();
+  for (int i = 0; i < 100; i++) hits[SceneObject::Make("foe")] = i;
+  Scene::UnloadAll();
+  for (int i = 0; i < 200; i++) hits[SceneObject::Make("next")] = i;  // partly where the first ones were
+  EXPECT_EQ(hits.Count(), 300);
+  for (const auto& [foe, count] : hits) {
+    if (!foe) hits.Remove(foe);
+  }
+  EXPECT_EQ(hits.Count(), 200);
+  Scene::UnloadAll();
 }
 
 TEST(Map, MayChangeWhileItIsWalked) {

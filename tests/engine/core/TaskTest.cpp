@@ -294,6 +294,39 @@ TEST_F(TaskTest, AMarkedOwnerCountsWhereverItStands) {
   EXPECT_EQ(trace, "");
 }
 
+struct Popup : Component {
+  ~Popup() override { isWhole = false; }
+  Completion<int> answer;
+  bool isWhole = true;
+};
+
+TEST_F(TaskTest, WhoCantBeAnsweredAnyMoreIsCancelled) {
+  const auto ask = [](Task<int> answer, Ref<Popup> popup, std::string* trace) -> Task<> {
+    try {
+      *trace += std::to_string(co_await answer);
+    } catch (const Cancelled&) {
+      *trace += popup ? "half gone" : "closed";
+    }
+  };
+  auto* popup = SceneObject::Make("popup")->Add<Popup>();
+  ask(popup->answer, popup, &trace);
+  popup->answer = {};
+  Frames(1);
+  EXPECT_EQ(std::exchange(trace, ""), "half gone");  // the popup is still there, its first question isn't
+  ask(popup->answer, popup, &trace);
+  popup->Object().Destroy();
+  Frames(1);
+  EXPECT_EQ(std::exchange(trace, ""), "closed");
+
+  auto* next = SceneObject::Make("popup")->Add<Popup>();
+  ask(next->answer, next, &trace);
+  Completion<int> kept = next->answer;
+  next->Object().Destroy();
+  Frames(2);
+  kept.Set(7);
+  EXPECT_EQ(trace, "7");
+}
+
 struct Quest : std::enable_shared_from_this<Quest> {
   explicit Quest(bool startsTooEarly = false) {
     if (startsTooEarly) Wait(nullptr);
@@ -431,6 +464,17 @@ TEST_F(TaskTest, AnErrorIsLoggedWithItsPlaceThoughTheHandleIsKept) {
   ASSERT_EQ(log.lines.size(), 2u);
   EXPECT_TRUE(log.lines[0].text.starts_with("task (TaskTest.cpp:"));
   EXPECT_TRUE(log.lines[0].text.ends_with("): broken"));
+}
+
+TEST_F(TaskTest, AllCanBeEndedByOneOfThem) {
+  const auto wait = [](int frames, bool endsAll) -> Task<> {
+    co_await WaitFrames(frames);
+    if (endsAll) Tasks::EndAll();
+    co_await WaitFrames(1);
+  };
+  for (const bool endsAll : {false, true, false, false}) wait(endsAll ? 1 : 9, endsAll);
+  Frames(2);
+  EXPECT_EQ(Tasks::Count(), 0);
 }
 
 TEST_F(TaskTest, NoneIsLeftInTheEnd) {

@@ -25,8 +25,8 @@ class TweenTest : public testing::Test {
                nullptr, [this] { return value; }, [this](float v) { value = v; }, end, seconds)
         .Eased(Ease::Linear);
   }
-  std::function<void()> Note(const char* text) {
-    return [this, text] { trace += text; };
+  TweenCall Note(const char* text) {
+    return {{}, [this, text] { trace += text; }};
   }
   float value = 0;
   std::string trace;
@@ -145,9 +145,9 @@ TEST_F(TweenTest, ASequenceCanBeRepeatedRewoundAndSpedUp) {
 
 TEST_F(TweenTest, CompletingRunsTheCallbacksOnceEvenNested) {
   Tween next;
-  To(5, 1).WithId(this).OnComplete([&] {
+  To(5, 1).WithId(this).OnComplete({}, [&] {
     trace += "1";
-    next = To(9, 1).OnComplete([&] {
+    next = To(9, 1).OnComplete({}, [&] {
       trace += "2";
       next.Complete();
       Tweens::KillAll();
@@ -283,9 +283,10 @@ TEST_F(TweenTest, CanBeCompletedFromWithin) {
   for (const auto& end : ways) {
     value = 0, trace.clear();
     tween = To(10, 1).WithId(this).OnComplete(Note("c"));
-    tween.OnUpdate([&] {
+    const auto endHalfWay = [&] {
       if (value >= 5) end(tween);
-    });
+    };
+    tween.OnUpdate({{}, endHalfWay});
     Run(2);
     EXPECT_EQ(value, 10);
     EXPECT_EQ(trace, "c");
@@ -378,7 +379,7 @@ TEST_F(TweenTest, ASequenceEndsWithItsOwnerAndItsCallsWithTheirs) {
   EXPECT_EQ(Tweens::Count(), 0);
 
   // It is doomed by one of its own callbacks: the next one isn't called.
-  Sequence::New(other).AppendCallback([other] { other->Object().Destroy(); }).AppendCallback(other, &Popup::Close);
+  Sequence::New(other).AppendCallback(&other->Object(), &SceneObject::Destroy).AppendCallback(other, &Popup::Close);
   To(2, 0.25f).OnUpdate([] {});
   Tweens::MoveLocal(&other->Object(), Vec3(1), 0.25f).OnComplete(Note("never"));
   Run(1);
@@ -410,6 +411,8 @@ TEST_F(TweenTest, AreFoundByTargetAndId) {
       {"any address", [&](Tween t) { t.WithId(&zoom); }, [&](bool complete) { Tweens::Kill(&zoom, complete); }},
       {"component that isn't its first base", [&](Tween t) { t.WithId(Ref<Component>(mixed)); },
        [&](bool complete) { Tweens::Kill(mixed, complete); }},
+      {"interface of a component", [&](Tween t) { t.WithId(mixed); },
+       [&](bool complete) { Tweens::Kill(static_cast<Second*>(mixed), complete); }},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -460,6 +463,7 @@ TEST_F(TweenTest, WhatASequenceCantHeedIsRefused) {
       [&] { outer.Append(tween); },
       [&] { inner.Append(outer); },
       [&] { Sequence::New({}).Append(To(1, 1).WithSpeed()); },
+      [&] { Sequence::New({}).Append(To(1, 1).Unscaled()); },  // it would stand still in a pause
   };
   for (const auto& slip : slips) EXPECT_THROW(slip(), Error) << &slip - slips;
 }
@@ -473,9 +477,65 @@ TEST_F(TweenTest, WhatCantBePrependedDoesNotRunAlone) {
 TEST_F(TweenTest, WhatTheLastCallAppendsRunsOrIsRefused) {
   Log::Capture log;
   const Sequence steps = Sequence::New({});
-  steps.AppendInterval(0.25f).AppendCallback([this, steps] { steps.Append(To(10, 0.5f)); });
+  steps.AppendInterval(0.25f).AppendCallback({}, [this, steps] { steps.Append(To(10, 0.5f)); });
   Run(2);
   EXPECT_TRUE(value == 10 || !log.lines.empty());
+}
+
+TEST_F(TweenTest, ASequenceGoesOnWithWhatIsAppendedAtItsEnd) {
+  struct Case {
+    const char* name;
+    std::function<void(const Sequence&, const TweenCall&)> listen;
+  };
+  const Case cases[] = {
+      {"its last call", [](const Sequence& s, const TweenCall& append) { s.AppendCallback(append); }},
+      {"its last round", [](const Sequence& s, const TweenCall& append) { s.OnLoop(append); }},
+      {"its end", [](const Sequence& s, const TweenCall& append) { s.OnComplete(append); }},
+  };
+  for (const Case& each : cases) {
+    for (const bool isCompleted : {false, true}) {
+      SCOPED_TRACE(each.name);
+      value = 0, trace.clear();
+      const Sequence steps = Sequence::New({});
+      bool isFirst = true;
+      const auto append = [&] {
+        if (std::exchange(isFirst, false)) steps.Append(To(8, 1)).AppendCallback(Note("a"));
+      };
+      steps.AppendInterval(0.25f);
+      each.listen(steps, {{}, append});
+      steps.OnComplete(Note("c"));
+      if (isCompleted) steps.Complete();
+      Run(1);
+      EXPECT_GT(value, 4);
+      EXPECT_LE(value, 8);
+      Run(0.5f);
+      EXPECT_EQ(value, 8);
+      EXPECT_TRUE(trace == "ac" || trace == "cac") << trace;
+      EXPECT_EQ(Tweens::Count(), 0);
+    }
+  }
+  trace.clear();
+  const Sequence kept = Sequence::New({});
+  kept.AppendInterval(0.25f).Kept();
+  Run(1);
+  EXPECT_TRUE(kept.IsComplete());
+  kept.AppendCallback(Note("a"));
+  Run(0.25f);
+  EXPECT_TRUE(kept.IsComplete());
+  kept.Restart();
+  Run(0.5f);
+  EXPECT_EQ(trace, "aa");
+}
+
+TEST_F(TweenTest, AChildSavedFromItsDoomedParentGoesOn) {
+  SceneObject *chest = SceneObject::Make("chest"), *gem = SceneObject::Make("gem", chest);
+  Tweens::MoveLocal(gem, Vec3(1), 0.5f);
+  chest->Destroy();
+  Run(0.125f);
+  gem->SetParent(nullptr);
+  Lifecycle::Destroy();
+  Run(0.5f);
+  EXPECT_EQ(gem->LocalPosition(), Vec3(1));
 }
 
 struct Ring : std::enable_shared_from_this<Ring> {
@@ -572,7 +632,7 @@ TEST_F(TweenTest, ARecordLivesUntilItsOwnCallIsOver) {
   Run(0.2f);
   EXPECT_EQ(read, Quest().name);
   kept.reset(new Quest);
-  Sequence::New(kept.get()).AppendCallback([&kept, &read, quest = kept.get()] {
+  Sequence::New(kept.get()).AppendCallback({}, [&kept, &read, quest = kept.get()] {
     kept = nullptr;
     read = quest->name;
   });
