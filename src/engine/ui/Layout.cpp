@@ -32,15 +32,10 @@ void SetSize(Rect& child, int axis, float size) {
   axis == 0 ? child.SetWidth(size) : child.SetHeight(size);
 }
 
-bool FillsRest(const Rect* child) {
-  const LayoutItem* item = child->Get<LayoutItem>();
-  return item && item->fillsRest;
-}
-
 // Of the room along its line, before the rest is shared out.
-float NeededBy(const Rect& child, int axis) {
-  if (!FillsRest(&child)) return child.Size()[axis];
-  return axis == 0 ? child.Get<LayoutItem>()->smallestWidth : 0;
+float NeededBy(const Rect& child, const LayoutItem* item, int axis) {
+  if (!item || !item->fillsRest) return child.Size()[axis];
+  return axis == 0 ? item->smallestWidth : 0;
 }
 
 }  // namespace
@@ -49,9 +44,13 @@ void Line::Arrange(const std::vector<Rect*>& children, int along) {
   const Rect& own = *Get<Rect>();
   const Room room = RoomIn(own, margins, along);
   const Align align = along == 0 ? across : down;
+  float content = -spacing;
+  int filling = 0;
   for (Rect* child : children) {
-    const LayoutItem* item = along == 0 ? child->Get<LayoutItem>() : nullptr;
-    if (item) SetSize(*child, 0, std::max(child->Size().x, item->smallestWidth));
+    const LayoutItem* item = child->Get<LayoutItem>();
+    if (item && along == 0) SetSize(*child, 0, std::max(child->Size().x, item->smallestWidth));
+    if (item && item->fillsRest) filling++;
+    content += NeededBy(*child, item, along) + spacing;
   }
   if (along != axis) {
     for (Rect* child : children) {
@@ -62,12 +61,12 @@ void Line::Arrange(const std::vector<Rect*>& children, int along) {
     }
     return;
   }
-  float content = -spacing;
-  for (const Rect* child : children) content += NeededBy(*child, along) + spacing;
-  if (const auto filling = std::ranges::count_if(children, FillsRest)) {
+  if (filling > 0) {
     const float rest = std::max(room.size - content, 0.0f);
     for (Rect* child : children) {
-      if (FillsRest(child)) SetSize(*child, along, NeededBy(*child, along) + rest / static_cast<float>(filling));
+      const LayoutItem* item = child->Get<LayoutItem>();
+      if (!item || !item->fillsRest) continue;
+      SetSize(*child, along, NeededBy(*child, item, along) + rest / static_cast<float>(filling));
     }
     content += rest;
   }
@@ -81,7 +80,7 @@ void Line::Arrange(const std::vector<Rect*>& children, int along) {
 Vec2 Line::ContentSize(const std::vector<Rect*>& children) const {
   Vec2 size(0);
   for (const Rect* child : children) {
-    size[axis] += NeededBy(*child, axis);
+    size[axis] += NeededBy(*child, child->Get<LayoutItem>(), axis);
     size[1 - axis] = std::max(size[1 - axis], child->Size()[1 - axis]);
   }
   if (!children.empty()) size[axis] += spacing * static_cast<float>(children.size() - 1);

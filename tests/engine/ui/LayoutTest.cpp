@@ -108,6 +108,7 @@ TEST_F(LayoutTest, WhoComesBackStandsAtHome) {
   box->Object().SetParent(canvas);
   box->Object().SetPosition({3, 3, 0});
   box->Object().SetParent(&row->Object());
+  box->Object().SetPosition({9, 9, 0});  // which pools give to everybody
   Step();
   EXPECT_EQ(PlaceOf(box), home);
 
