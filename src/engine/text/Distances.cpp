@@ -36,7 +36,14 @@ float EdgeDistance(Vec2 inward, float covered) {
 Distances::Distances(const uint8_t* covered, int glyphWidth, int glyphHeight, int pitch)
     : width(glyphWidth + 2 * Texture::kReach), height(glyphHeight + 2 * Texture::kReach + Texture::kShadow) {
   const auto size = static_cast<size_t>(width * height);
-  std::vector<float> parts(size);
+  // Their memory is used again: to ask the system for it took a quarter of the time.
+  static std::vector<float> parts, squares;
+  static std::vector<Piece> edge;
+  static std::vector<uint16_t> nearest;  // for each pixel, of the edge
+  parts.assign(size, 0);
+  squares.assign(size, 1e8f);
+  nearest.assign(size, 0);
+  edge.assign(1, {Vec2(1e4f), Vec2(1, 0)});  // far away
   for (int y = 0; y < glyphHeight; y++) {
     for (int x = 0; x < glyphWidth; x++) {
       parts[static_cast<size_t>((y + Texture::kReach) * width + x + Texture::kReach)] =
@@ -44,8 +51,6 @@ Distances::Distances(const uint8_t* covered, int glyphWidth, int glyphHeight, in
     }
   }
 
-  std::vector<Piece> edge(1, {Vec2(1e4f), Vec2(1, 0)});  // far away
-  std::vector<uint16_t> nearest(size, 0);                // for each pixel, of the edge
   const auto step = [this](int x, int y) { return static_cast<ptrdiff_t>(y * width + x); };
   for (int y = Texture::kReach - 1; y <= glyphHeight + Texture::kReach; y++) {
     for (int x = Texture::kReach - 1; x <= glyphWidth + Texture::kReach; x++) {
@@ -65,37 +70,40 @@ Distances::Distances(const uint8_t* covered, int glyphWidth, int glyphHeight, in
       inward = length > 1e-3f ? inward / length : Vec2(1, 0);
       nearest[place] = static_cast<uint16_t>(edge.size());
       edge.push_back({Vec2(x, y) + inward * EdgeDistance(inward, *at), inward});
+      squares[place] = edge.back().SquaredDistance(Vec2(x, y));
     }
   }
 
   // Each pixel learns from its neighbours which piece is nearest: once from above, once from below.
-  std::vector<float> squares(size);
-  for (size_t i = 0; i < size; i++) {
-    squares[i] =
-        nearest[i] == 0
-            ? 1e8f
-            : edge[nearest[i]].SquaredDistance(Vec2(i % static_cast<size_t>(width), i / static_cast<size_t>(width)));
-  }
-  const auto learn = [&](size_t place, Vec2 here, ptrdiff_t from) {
-    const uint16_t piece = nearest[place + static_cast<size_t>(from)];
-    if (piece == nearest[place]) return;
-    const float square = edge[piece].SquaredDistance(here);
-    if (square >= squares[place]) return;
-    squares[place] = square;
-    nearest[place] = piece;
-  };
+  const int seenHeight = height - Texture::kShadow + 1;  // no distance reaches below
   const auto pass = [&](int way) {
-    for (int row = 1; row < height - 1; row++) {
-      const int y = way > 0 ? row : height - 1 - row;
-      for (int i = 1; i < width - 1; i++) {
-        const int x = way > 0 ? i : width - 1 - i;
-        const auto place = static_cast<size_t>(y * width + x);
-        for (const int side : {-1, 0, 1}) learn(place, Vec2(x, y), step(side, -way));
-        learn(place, Vec2(x, y), step(-way, 0));
+    for (int row = 1; row < seenHeight - 1; row++) {
+      const int y = way > 0 ? row : seenHeight - 1 - row;
+      uint16_t* here = &nearest[static_cast<size_t>(y * width)];
+      float* square = &squares[static_cast<size_t>(y * width)];
+      const uint16_t* before = here - way * width;
+      const auto learn = [y](int x, uint16_t piece, uint16_t& best, float& least) {
+        if (piece == best) return;
+        const float other = edge[piece].SquaredDistance(Vec2(x, y));
+        if (other < least) best = piece, least = other;
+      };
+      const int first = way > 0 ? 1 : width - 2, last = way > 0 ? width - 1 : 0;
+      uint16_t aside = here[first - way];
+      for (int x = first; x != last; x += way) {
+        uint16_t best = here[x];
+        float least = square[x];
+        const uint16_t a = before[x - 1], b = before[x], c = before[x + 1];
+        learn(x, a, best, least);
+        if (b != a) learn(x, b, best, least);
+        if (c != b) learn(x, c, best, least);
+        if (aside != a && aside != b) learn(x, aside, best, least);
+        here[x] = aside = best;
+        square[x] = least;
       }
-      for (int i = 1; i < width - 1; i++) {
-        const int x = way > 0 ? width - 1 - i : i;
-        learn(static_cast<size_t>(y * width + x), Vec2(x, y), step(way, 0));
+      for (int x = last - way; x != first - way; x -= way) {
+        uint16_t best = here[x];
+        learn(x, here[x + way], best, square[x]);
+        here[x] = best;
       }
     }
   };
