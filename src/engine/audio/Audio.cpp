@@ -107,7 +107,8 @@ void Audio::BeginFrame(double realDelta) {
   state->frameSeconds = static_cast<float>(realDelta);
   if (state->driver != Driver::Frames) return;
   Collect();
-  state->unspent += realDelta * Mixer::kRate;
+  constexpr double kLongest = 86400;  // seconds; a clock that jumps must not leave the range of positions
+  state->unspent += std::min(realDelta, kLongest) * Mixer::kRate;
   const auto frames = static_cast<int64_t>(state->unspent);
   state->unspent -= static_cast<double>(frames);
   state->mixer.Skip(frames);
