@@ -32,5 +32,5 @@ class IBrennetAssetsService {
 };
 
 // Asks that service and always gets an answer: an error that it throws and a quarter of a minute without progress count
-// as failed downloads.
+// as failed downloads. Who doesn't wait any more ends the download: it writes over no newer file.
 engine::Task<BrennetDownload> DownloadFromBrennet(std::vector<std::string> names);

@@ -91,6 +91,22 @@ auto UseText(const std::string& path, const Entry& entry, const Use& use) {
   return use(ReadFile(entry.file));
 }
 
+// What an error says begins with the asset's path.
+template <class Use>
+auto Naming(const std::string& path, const Use& use) {
+  try {
+    return use();
+  } catch (const std::exception& e) {
+    throw Error(path + ": " + e.what());
+  }
+}
+
+bool IsOfKind(const std::string& path, const Entry& entry, const std::type_info& type) {
+  return Naming(path, [&] {
+    return UseText(path, entry, [&](const std::string& text) { return *KindOf(Parse(path, text)).type == type; });
+  });
+}
+
 // Reads an asset anew. It may need others, but not itself.
 std::shared_ptr<void> Make(const std::string& path, Entry& entry, const std::type_info& type) {
   if (entry.isBeingMade) throw Error("it uses itself");
@@ -159,11 +175,7 @@ std::shared_ptr<void> Assets::Load(const std::string& path, const std::type_info
   Entry& entry = found->second;
   std::shared_ptr<void> asset = entry.asset.lock();
   if (!asset) {
-    try {
-      entry.asset = asset = Make(path, entry, type);
-    } catch (const std::exception& e) {
-      throw Error(path + ": " + e.what());
-    }
+    entry.asset = asset = Naming(path, [&] { return Make(path, entry, type); });
   }
   if (*entry.type != type) throw Error("'" + path + "' is an asset of another kind");
   return asset;
@@ -174,10 +186,20 @@ bool Assets::IsLoaded(const std::string& path) {
   return found != All().entries.end() && !found->second.asset.expired();
 }
 
-bool Assets::IsOfKind(const std::string& path, const std::type_info& type) {
-  const Entry& entry = All().entries.find(path)->second;
-  if (entry.file.empty() && !Bundles::TextOf(path)) return false;  // its bundle isn't there yet
-  return UseText(path, entry, [&](const std::string& text) { return *KindOf(Parse(path, text)).type == type; });
+std::vector<std::shared_ptr<void>> Assets::LoadAllBelow(std::string_view folder, const std::type_info& type) {
+  std::vector<std::shared_ptr<void>> all;
+  for (const std::string& path : Below(folder)) {
+    const Entry& entry = All().entries.find(path)->second;
+    const bool isShipped = !entry.file.empty();
+    if (!isShipped && !Bundles::TextOf(path)) continue;  // its bundle isn't there yet
+    try {
+      if (IsOfKind(path, entry, type)) all.push_back(Load(path, type));
+    } catch (const std::exception& e) {
+      if (isShipped) throw;
+      Log::Error("{}; it is left out", e.what());
+    }
+  }
+  return all;
 }
 
 Task<> Assets::Fetch(std::string path) {
@@ -186,8 +208,8 @@ Task<> Assets::Fetch(std::string path) {
     co_await Bundles::Download({path});
   } catch (const std::exception& e) {
     const auto found = All().entries.find(path);
-    if (found == All().entries.end() || found->second.file.empty()) throw;
-    Log::Warning("{}: {}; the shipped one is taken", path, e.what());
+    if (found == All().entries.end() || (found->second.file.empty() && !Bundles::TextOf(path))) throw;
+    Log::Warning("{}: {}; what is there is taken", path, e.what());
   }
 }
 

@@ -46,13 +46,11 @@ class Assets {
     if (!IsLoaded(ref.Path())) co_await Fetch(ref.Path());
     co_return Load<T>(ref);
   }
-  // Those of that kind, sorted by path.
+  // Those of that kind, sorted by path. A faulty one that only a bundle has is told in the log and left out.
   template <class T>
   static std::vector<std::shared_ptr<const T>> LoadAllBelow(std::string_view folder) {
     std::vector<std::shared_ptr<const T>> all;
-    for (const std::string& path : Below(folder)) {
-      if (IsOfKind(path, typeid(T))) all.push_back(Load<T>(path));
-    }
+    for (auto& asset : LoadAllBelow(folder, typeid(T))) all.push_back(std::static_pointer_cast<T>(std::move(asset)));
     return all;
   }
 
@@ -79,7 +77,7 @@ class Assets {
   static void RemoveName(const std::string& path);  // of what only a bundle had
   static std::shared_ptr<void> Load(const std::string& path, const std::type_info& type);
   static bool IsLoaded(const std::string& path);
-  static bool IsOfKind(const std::string& path, const std::type_info& type);
+  static std::vector<std::shared_ptr<void>> LoadAllBelow(std::string_view folder, const std::type_info& type);
   static Task<> Fetch(std::string path);
 };
 

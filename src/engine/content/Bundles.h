@@ -26,7 +26,8 @@ class Bundles {
   using Provider = std::function<Task<Json>(const std::string& bundle)>;
   static void ProvideBy(Provider provider);
 
-  // Gets the bundles of these assets. Done at once for those that need none. Throws the provider's error.
+  // Gets the bundles of these assets and of all that they name in turn, such as the templates that they use. Done at
+  // once when nothing is missing. Throws the provider's first error, after all have answered.
   static Task<> Download(std::vector<std::string> assets);
   static const std::string* TextOf(const std::string& asset);  // null unless its bundle is there
 };

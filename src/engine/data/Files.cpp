@@ -167,7 +167,8 @@ Files::Found Files::ReadDownloaded(const std::string& path, const std::function<
   std::string faults;
   std::string bytes;
   const auto takeAndKeep = [&](const std::string& text) { take(text), bytes = text; };
-  const Found found = TakeSound(path, takeAndKeep, faults);
+  Found found = Found::Nothing;
+  Guarded(path, [&] { found = TakeSound(path, takeAndKeep, faults); });
   if (!faults.empty()) Log::Error("{}", faults);
   if (found == Found::File) {
     Guarded("keeping a copy", [&] {

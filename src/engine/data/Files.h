@@ -27,7 +27,7 @@ class Files {
   static Found ReadKept(const std::string& path, const std::function<void(const std::string& bytes)>& take);
   static bool ExistsKept(const std::string& path) { return Exists(path) || Exists(PreviousOf(path)); }
   // The same for a file that others write, such as a download: the text that `take` last accepted is kept as the
-  // previous one. Never throws.
+  // previous one. Never throws: what it can't read is told in the log.
   static Found ReadDownloaded(const std::string& path, const std::function<void(const std::string& bytes)>& take);
   // Whatever has this name is called PATH.damaged from now on, or PATH.damaged2 … : nothing is lost.
   static void PutAside(const std::string& path);

@@ -148,5 +148,55 @@ TEST_F(BundlesTest, AnAssetStaysWhileAnyCatalogueNamesIt) {
   EXPECT_EQ(*text.Result(), "A");
 }
 
+TEST_F(BundlesTest, WhatAnAssetUsesComesWithIt) {
+  Bundles::ProvideBy([](std::string name) -> Task<Json> {
+    co_return Json::Parse(name == "a" ? R"({ "box": { "use": "part" } })"
+                                      : R"({ "part": { "children": [{ "name": "lid" }] } })");
+  });
+  ReadCatalogue(R"({ "bundles": { "a": ["box"], "b": ["part"] } })");
+  const auto box = Assets::LoadAsync<Template>("box");
+  Step(3);
+  ASSERT_EQ(box.Result()->Prototype().Children().size(), 1u);
+  EXPECT_EQ(box.Result()->Prototype().Children()[0]->Name(), "lid");
+}
+
+TEST_F(BundlesTest, ADownloadBringsAllThatIsNeededButEachOnce) {
+  WriteAsset("lid.json", R"({ "children": [{ "name": "shipped" }] })");
+  ReadCatalogue(R"({ "bundles": { "a": ["box"], "b": ["part", "ring"], "c": ["knob"], "d": ["lid"] } })");
+  std::string order;
+  const auto bring = [](std::string name) -> Task<Json> {
+    co_await WaitFrames(name == "c" ? 3 : 1);
+    if (name == "d") throw Error("no lid");
+    co_return Json::Parse(name == "a"   ? R"({ "box": { "children": [{ "use": "part" }, { "use": "lid" }] } })"
+                          : name == "b" ? R"({ "part": { "use": "knob" }, "ring": { "use": "box" } })"
+                                        : R"({ "knob": { "name": "ring" } })");
+  };
+  Bundles::ProvideBy([&](const std::string& name) {
+    order += name;
+    return bring(name);
+  });
+  Log::Capture log;
+  const Task<> download = Bundles::Download({"box"});
+  Step(8);
+  EXPECT_TRUE(download.HasFailed());  // a part is older than it should be
+  EXPECT_EQ(order, "abdc");
+  const auto box = Assets::LoadAsync<Template>("box");  // which costs nobody the box
+  Step(8);
+  EXPECT_EQ(box.Result()->Prototype().Children().size(), 2u);
+  EXPECT_TRUE(log.Contains("no lid"));
+}
+
+TEST_F(BundlesTest, AFaultyAssetOfABundleIsLeftOutOfAFolder) {
+  WriteAsset("stages/one.json", "{}");
+  ReadCatalogue(R"({ "bundles": { "new": ["stages/two", "stages/three", "stages/four"] } })");
+  Bundles::Download({"stages/two"});
+  Answer(R"({ "stages/two": { "NoSuchComponent": {} }, "stages/three": { "kind": "NoSuchKind" }, "stages/four": {} })");
+  Log::Capture log;
+  EXPECT_EQ(Assets::LoadAllBelow<Template>("stages").size(), 2u);
+  EXPECT_TRUE(log.Contains("stages/two") && log.Contains("stages/three"));
+  WriteAsset("stages/five.json", "{");  // our own files have to be right
+  EXPECT_THROW(Assets::LoadAllBelow<Template>("stages"), Error);
+}
+
 }  // namespace
 }  // namespace engine

@@ -349,6 +349,18 @@ TEST_F(SaveFileTest, PreferencesOutliveTheProgram) {
   EXPECT_FALSE(Preferences::Has("name"));
 }
 
+TEST_F(SaveFileTest, ReadingADownloadNeverThrows) {
+  Files::Write(Path(), "new");
+  const auto lacksMemory = [](const std::string&) {
+    throw std::system_error(ENOMEM, std::system_category());  // as reading does without a free descriptor
+  };
+  Log::Capture log;
+  EXPECT_EQ(Files::ReadDownloaded(Path(), lacksMemory), Files::Found::Nothing);
+  EXPECT_FALSE(log.lines.empty());
+  EXPECT_EQ(Files::Read(Path()), "new");
+  EXPECT_THROW(Files::ReadKept(Path(), lacksMemory), std::system_error);  // a save isn't taken for damaged
+}
+
 TEST(Files, KnowPlainNames) {
   for (const char* bad : {"", ".", "..", "a/b", "..\\b", "/etc"}) EXPECT_FALSE(Files::IsPlainName(bad)) << bad;
   EXPECT_TRUE(Files::IsPlainName("event_12.json"));
