@@ -1,6 +1,7 @@
 #pragma once
 #include <concepts>
 #include <functional>
+#include <memory>
 #include <source_location>
 #include <string>
 #include <string_view>
@@ -38,8 +39,10 @@ class TweenId {
  private:
   template <class T>
   static const void* AddressOf(T* object) {
-    if constexpr (SceneOwner<T> || RecordOwner<T>) {
+    if constexpr (SceneOwner<T>) {
       return OwnerRef(object).Address();
+    } else if constexpr (RecordOwner<T>) {  // also one that nobody holds yet: then nothing belongs to it
+      return object ? std::weak_ptr<const void>(object->weak_from_this()).lock().get() : nullptr;
     } else if constexpr (std::is_polymorphic_v<T>) {  // it may be an interface of a component
       const auto* tracked = dynamic_cast<const Tracked*>(object);
       return tracked ? tracked : dynamic_cast<const void*>(object);

@@ -16,7 +16,8 @@ struct EventCollectableInfo {
 class ActiveEvents {
  public:
   static engine::List<EventCollectableInfo>& Collectables() {
-    static engine::Static<engine::List<EventCollectableInfo>> collectables{engine::List<EventCollectableInfo>::New()};
+    using Infos = engine::List<EventCollectableInfo>;
+    static engine::Static<Infos> collectables{[] { return Infos::New(); }};
     return *collectables;
   }
 };

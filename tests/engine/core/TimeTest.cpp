@@ -1,7 +1,9 @@
 #include <climits>
+#include <cmath>
 
 #include "TestGame.h"
 #include "engine/core/Easing.h"
+#include "engine/core/Error.h"
 #include "engine/core/Time.h"
 
 namespace engine {
@@ -16,6 +18,10 @@ TEST_F(TimeTest, TheClockStopsAtItsLastMoment) {
   EXPECT_EQ(Time::DeviceMicroseconds(), INT64_MAX - 10'000);
   Step(1, 1e30);
   EXPECT_EQ(Time::DeviceMicroseconds(), INT64_MAX);
+  const double now = Time::UnscaledNow();
+  Step(1, -5);
+  EXPECT_EQ(Time::UnscaledNow(), now);
+  EXPECT_THROW(Time::SetScale(INFINITY), Error);
   EXPECT_EQ(ApplyEase(static_cast<Ease>(INT_MIN), 0.3f), 0.3f);
 }
 

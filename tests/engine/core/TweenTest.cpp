@@ -435,6 +435,12 @@ TEST_F(TweenTest, AreFoundByTargetAndId) {
     }
   }
   Tweens::Kill(nullptr);
+  struct Loose : std::enable_shared_from_this<Loose> {
+    ~Loose() { Tweens::Kill(this); }
+  };
+  {
+    const Loose neverHeld;
+  }
   Tweens::MoveLocal(object, Vec3(1), 1);
   Tweens::Kill(object);
   Run(1);
