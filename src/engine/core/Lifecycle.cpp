@@ -194,7 +194,9 @@ void Lifecycle::Enable(Component& component) {
   if (component.type->updates) Lists::Get().updates.Add(component);
   if (component.type->lateUpdates) Lists::Get().lateUpdates.Add(component);
   if (!component.started) Lists::Get().unstarted.emplace_back(&component);
+  const int outer = std::exchange(Tracked::waking, 0);  // also within an Awake it begins one use, not the whole life
   Run(component, &Component::OnEnable, "OnEnable");
+  Tracked::waking = outer;
 }
 
 void Lifecycle::Disable(Component& component) {

@@ -119,6 +119,17 @@ void Animator::TakeTriggers() {
   }
 }
 
+// Each once a round, those at its very end, too.
+void Animator::CallMoments(const PoseClip& clip, float from, float to) {
+  if (from >= 1) return;  // it is over and its last pose stays
+  for (const PoseClip::Moment& moment : clip.moments) {
+    if (moment.at < from || (moment.at >= to && to < 1)) continue;
+    BoundActions call = moment.call;
+    call.Resolve(Object());
+    call.Run();
+  }
+}
+
 void Animator::LateUpdate() {
   if (!clips || clips->clips.IsEmpty()) return;
   if (!triggers.empty()) TakeTriggers();
@@ -127,18 +138,14 @@ void Animator::LateUpdate() {
   const float before = time / clip->seconds;
   time += (isUnscaled ? Time::UnscaledDelta() : Time::Delta()) * factor;
   const float part = time / clip->seconds;
-  for (const PoseClip::Moment& moment : clip->moments) {
-    if (moment.at < before || moment.at >= part) continue;
-    BoundActions call = moment.call;
-    call.Resolve(Object());
-    call.Run();
-  }
+  CallMoments(*clip, before, part);
   if (part >= 1 && clip == Clip()) {
     if (clip->loops) {
       time = std::fmod(time, clip->seconds);
       const PoseClip* idle = isIdle ? Find(kIdle) : nullptr;
       if (idle && idle != clip) Enter(*idle, 0);
       if (!isIdle && clip->name == kIdle) Enter(clips->clips[0], 0);
+      if (clip == Clip()) CallMoments(*clip, 0, time / clip->seconds);  // of the next round
     } else if (clip->stays) {
       time = clip->seconds;
     } else {

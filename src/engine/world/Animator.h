@@ -74,6 +74,7 @@ class Animator final : public Component {
   const PoseClip* Find(std::string_view name) const;
   void Enter(const PoseClip& clip, float part);
   void TakeTriggers();
+  void CallMoments(const PoseClip& clip, float from, float to);
   void Show() const;
 
   std::shared_ptr<const AnimatorController> clips;

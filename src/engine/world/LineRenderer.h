@@ -25,6 +25,7 @@ class LineRenderer final : public Renderer {
   Vec3 Point(int index) const { return points.at(static_cast<size_t>(index)); }
 
   void Awake() override { points.assign(course.begin(), course.end()); }
+  void OnRenew() override { Renderer::OnRenew(), Awake(); }
   void Draw() override;
   RECORD_OF(LineRenderer, Renderer, picture, color, width, light, usesOwnSpace, isClosed, course)
 

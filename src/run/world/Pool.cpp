@@ -1,6 +1,7 @@
 #include "run/world/Pool.h"
 
 #include "base/content/CustomResourceManager.h"
+#include "engine/ui/Rect.h"
 #include "player/progress/StageProgressData.h"
 #include "run/world/VisualReferences.h"
 
@@ -15,6 +16,11 @@ void Straighten(SceneObject& object, const SceneObject& original) {
   object.SetLocalPosition(original.LocalPosition());
   object.SetLocalRotation(original.LocalRotation());
   object.SetLocalScale(original.LocalScale());
+  if (Rect* rect = object.Get<Rect>()) {
+    // Its place on the screen depends on the size of what it is on, which the original never had.
+    rect->LeaveHome();
+    if (const Rect* first = original.Get<Rect>()) rect->SetAnchoredPosition(first->AnchoredPosition());
+  }
   const std::vector<SceneObject*>& parts = object.ChildrenInPlace();
   auto next = parts.begin();
   for (const SceneObject* each : original.ChildrenInPlace()) {

@@ -23,6 +23,9 @@ class AnimatorTest : public TestGame {
         { "name": "Idle", "seconds": 0.5, "loops": true },
         { "name": "Attack", "seconds": 1, "speedFrom": "attackSpeed", "moments": [{ "at": 0.5, "call": "Strike(3)" }] },
         { "name": "special", "seconds": 1 },
+        { "name": "Drum", "seconds": 0.5, "loops": true, "moments": [{ "at": 0, "call": "Strike(1)" },
+                                                                     { "at": 0.01, "call": "Strike(10)" }] },
+        { "name": "Fall", "seconds": 0.5, "stays": true, "moments": [{ "at": 1, "call": "Strike(100)" }] },
         { "name": "Die", "seconds": 1, "interrupts": true, "stays": true, "fade": 1 } ] })json");
     WriteAsset("creature.json", R"({ "Animator": { "controller": "moves" }, "Striker": {},
         "children": [ { "name": "body", "Picture": {} } ] })");
@@ -88,4 +91,17 @@ TEST_F(AnimatorTest, FlagsSpeedsAndPlacesInAnAnimation) {
   animator->speed = 1000;
   Step(3);
   EXPECT_EQ(animator->State(), "Walk");
+}
+
+TEST_F(AnimatorTest, MomentsComeOnceARoundHoweverTheFramesFall) {
+  const auto* striker = animator->Get<Striker>();
+  for (const double delta : {1 / 20.0, 1 / 60.0, 1 / 144.0}) {
+    const int before = striker->strength;
+    animator->Play("Drum");
+    StepSeconds(2.25, delta);  // five rounds have begun
+    EXPECT_EQ(striker->strength - before, 55) << delta;
+    animator->Play("Fall");
+    StepSeconds(2, delta);
+    EXPECT_EQ(striker->strength - before, 155) << delta;
+  }
 }

@@ -7,6 +7,9 @@
 #include "engine/core/Log.h"
 #include "engine/core/Tweens.h"
 #include "engine/physics/Collider.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rect.h"
+#include "engine/world/LineRenderer.h"
 #include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/StageProgressData.h"
@@ -224,6 +227,78 @@ TEST_F(PoolManagerTest, WhoWasHitWhenHeCameBackIsWholeAgain) {
   manager->DestroyObject(imp, false);
   ASSERT_EQ(manager->Instantiate("imp", {}, nullptr, kAnyRotation), imp);
   EXPECT_EQ(imp->Child(0)->LocalScale(), Vec3(1));
+}
+
+// Its parts hang at places of a rectangle that is only known on the screen.
+TEST_F(PoolManagerTest, ATileLooksTheSameAtItsSecondOpening) {
+  WriteAsset("tile.json", R"({ "size": [400, 200], "children": [
+    { "name": "amount", "anchor": "bottom-right", "at": [-20, 10], "size": [80, 40] },
+    { "name": "row", "anchor": "stretch", "Row": {}, "children": [ { "name": "icon", "size": [90, 90] } ] } ] })");
+  manager->InitializeAddressable("tile", false, 0);
+  SceneObject* canvas = SceneObject::Make("canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  Step(2);
+  std::vector<Vec3> places;
+  for (int use = 0; use < 3; use++) {
+    SceneObject* tile = manager->Instantiate("tile", {300, 400, 0}, canvas, kAnyRotation);
+    tile->SetActive(true);
+    Step();
+    std::vector<Vec3> now;
+    for (const Rect* each : tile->GetAllInChildren<Rect>()) now.push_back(each->Object().Position());
+    if (use == 0) places = now;
+    EXPECT_EQ(now, places);
+    tile->Child(0)->Get<Rect>()->SetAnchoredPosition({99, 99});  // a tween that is cut off
+    tile->Child(1)->Child(0)->Get<Rect>()->SetShift({99, 99});
+    manager->DestroyObject(tile, false);
+  }
+}
+
+struct Aura : Component {
+  void OnEnable() override { bell->Add(this, &Aura::Hear); }
+  void Hear() { heard++; }
+  static inline Event<>* bell = nullptr;
+  int heard = 0;
+};
+struct Lighter : Component {
+  void Start() override { Object().Child(0)->SetActive(true); }
+};
+
+TEST_F(PoolManagerTest, WhatIsSwitchedOnWithinAStartEndsWithItsUse) {
+  WriteAsset("imp.json", R"({ "children": [ { "name": "aura", "active": false } ] })");
+  manager->InitializeAddressable("imp", false, 0);
+  Step(2);
+  Event<> bell;
+  Aura::bell = &bell;
+  SceneObject* imp = manager->Instantiate("imp", {}, nullptr, kAnyRotation);
+  imp->Add<Lighter>();
+  const Aura* aura = imp->Child(0)->Add<Aura>();
+  for (int use = 1; use <= 2; use++) {
+    imp->SetActive(true);
+    Step();
+    bell();
+    EXPECT_EQ(aura->heard, use);
+    manager->DestroyObject(imp, false);
+    bell();
+    EXPECT_EQ(aura->heard, use);
+    ASSERT_EQ(manager->Instantiate("imp", {}, nullptr, kAnyRotation), imp);
+  }
+}
+
+TEST_F(PoolManagerTest, ABeamBeginsWithoutTheLastOnesCourse) {
+  WriteAsset("beam.json", R"({ "LineRenderer": { "course": [[0, 0, 0], [1, 0, 0]] } })");
+  manager->InitializeAddressable("beam", false, 0);
+  Step(2);
+  for (int use = 0; use < 2; use++) {
+    SceneObject* beam = manager->Instantiate("beam", {}, nullptr, kAnyRotation);
+    beam->SetActive(true);
+    auto* line = beam->Get<LineRenderer>();
+    ASSERT_EQ(line->Count(), 2);
+    EXPECT_EQ(line->Point(1), Vec3(1, 0, 0));
+    line->SetPoint(1, {50, 0, 0});
+    line->SetCount(9);
+    manager->DestroyObject(beam, false);
+  }
 }
 
 TEST_F(PoolManagerTest, WhatCameBackBelongsToNoEntity) {
