@@ -8,17 +8,10 @@
 
 #include <algorithm>
 #include <atomic>
-#include <filesystem>
-#include <fstream>
-#include <iostream>
-#include <iterator>
 #include <map>
-#include <nlohmann/json.hpp>
 #include <regex>
-#include <thread>
 
-namespace fs = std::filesystem;
-using Json = nlohmann::ordered_json;
+#include "Maker.h"
 
 namespace {
 
@@ -38,20 +31,6 @@ struct Picture {
   int left = 0, top = 0, usedWidth = 0, usedHeight = 0;  // what is not empty
   int page = 0, x = 0, y = 0;
 };
-
-std::string ReadFile(const fs::path& path) {
-  std::ifstream stream(path, std::ios::binary);
-  if (!stream) throw std::runtime_error(path.string() + " can't be read");
-  return {std::istreambuf_iterator<char>(stream), {}};
-}
-
-// A full disk must not leave a broken picture that the next run takes for a good one.
-void WriteFile(const fs::path& path, std::string_view text) {
-  std::ofstream stream(path, std::ios::binary);
-  stream.write(text.data(), static_cast<std::streamsize>(text.size()));
-  stream.close();
-  if (!stream) throw std::runtime_error(path.string() + " can't be written");
-}
 
 std::map<std::string, Picture> FindNames(const fs::path& assets) {
   static const std::regex name(R"re("((?:emoji|icon|ui)/[^"]+)")re");
@@ -286,10 +265,10 @@ void WritePage(const std::vector<Picture*>& pictures, int page, const fs::path& 
   WriteFile(file, {reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4});
 }
 
-int Run(const fs::path& project, const fs::path& out) {
+int Make(const fs::path& project, const fs::path& out) {
   std::map<std::string, Picture> pictures = FindNames(project / "assets");
   const auto read = [&](const char* file) {
-    return fs::exists(project / file) ? Json::parse(ReadFile(project / file)) : Json::object();
+    return fs::exists(project / file) ? ReadJson(project / file) : Json::object();
   };
   const Json slices = read("art/ui/slices.json"), tints = read("art/tints.json"), large = read("art/large.json");
   for (const fs::directory_entry& drawing : fs::directory_iterator(project / "art/ui")) {  // few, and code uses some
@@ -300,14 +279,12 @@ int Run(const fs::path& project, const fs::path& out) {
   }
 
   // Nothing to do when the same names and drawings were there last time.
-  std::string state = ReadFile(project / "tools/atlas.cpp");
-  if (fs::exists(project / "art/package.json")) state += ReadFile(project / "art/package.json");
-  state += slices.dump() + tints.dump() + large.dump();
-  for (const auto& [name, picture] : pictures) state += name + "\n" + picture.svg;
-  state = std::to_string(std::hash<std::string>()(state));
-  const fs::path stamp = out / "state";
-  if (fs::exists(stamp) && ReadFile(stamp) == state) return 0;
-  fs::remove(stamp);
+  std::string sources = read("art/package.json").dump() + slices.dump() + tints.dump() + large.dump();
+  for (const auto& [name, picture] : pictures) sources += name + "\n" + picture.svg;
+  const std::string stamp = StampOf(sources);
+  const fs::path made = out / "made";
+  if (fs::exists(made) && ReadFile(made) == stamp) return 0;
+  fs::remove(made);
 
   ReadPackage(project, "@iconify-json/fluent-emoji", "emoji/", tints, large, pictures);
   ReadPackage(project, "@iconify-json/game-icons", "icon/", tints, large, pictures);
@@ -319,27 +296,20 @@ int Run(const fs::path& project, const fs::path& out) {
     std::cerr << picture.place << ": there is no picture '" << name << "'\n";
     faults++;
   }
-  if (faults > 0) return 1;
+  if (faults > 0) return faults;
 
   fs::create_directories(out / "drawn");
-  std::atomic<size_t> next = 0;
-  std::atomic<bool> failed = false;
-  std::vector<std::thread> threads;
-  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++) {
-    threads.emplace_back([&] {
-      for (size_t index; (index = next++) < all.size();) {
-        try {
-          DrawOnce(*all[index], out / "drawn");
-          Trim(*all[index]);
-        } catch (const std::exception& e) {
-          std::cerr << e.what() << "\n";
-          failed = true;
-        }
-      }
-    });
-  }
-  for (std::thread& thread : threads) thread.join();
-  if (failed) return 1;
+  std::atomic<int> failed = 0;
+  InParallel(all.size(), [&](size_t i) {
+    try {
+      DrawOnce(*all[i], out / "drawn");
+      Trim(*all[i]);
+    } catch (const std::exception& e) {
+      std::cerr << e.what() << "\n";
+      failed++;
+    }
+  });
+  if (failed > 0) return failed;
 
   const int pages = Pack(all);
   Json index;
@@ -357,19 +327,10 @@ int Run(const fs::path& project, const fs::path& out) {
     index["pictures"][p->name] = entry;
   }
   WriteFile(out / "index.json", index.dump(1));
-  WriteFile(stamp, state);
+  WriteFile(made, stamp);
   return 0;
 }
 
 }  // namespace
 
-int main(int count, char** arguments) {
-  if (count != 3) return std::cerr << "atlas PROJECT OUT\n", 2;
-  try {
-    fs::create_directories(arguments[2]);
-    return Run(arguments[1], arguments[2]);
-  } catch (const std::exception& e) {
-    std::cerr << "atlas: " << e.what() << "\n";
-    return 1;
-  }
-}
+int main(int count, char** arguments) { return RunMaker(count, arguments, Make); }
