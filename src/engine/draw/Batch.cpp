@@ -215,30 +215,23 @@ struct Batch::State {
   Aside* aside = nullptr;
   View view;
   int drawCalls = 0;
+
+  // What was added before is still drawn as it was.
+  template <class T>
+  void Change(T View::* part, const T& value) {
+    if (aside) {
+      aside->view.*part = value;
+      aside->isNewView = true;
+    } else if (view.*part != value) {
+      Flush();
+      view.*part = value;
+    }
+  }
 };
 Batch::State Batch::state;
 
-void Batch::Begin(const glm::mat4& toClip) {
-  if (state.aside) {
-    state.aside->view.toClip = toClip;
-    state.aside->isNewView = true;
-    return;
-  }
-  if (toClip == state.view.toClip) return;
-  Flush();
-  state.view.toClip = toClip;
-}
-
-void Batch::SetClip(const std::optional<Clip>& clip) {
-  if (state.aside) {
-    state.aside->view.clip = clip;
-    state.aside->isNewView = true;
-    return;
-  }
-  if (clip == state.view.clip) return;
-  Flush();
-  state.view.clip = clip;
-}
+void Batch::Begin(const glm::mat4& toClip) { state.Change(&View::toClip, toClip); }
+void Batch::SetClip(const std::optional<Clip>& clip) { state.Change(&View::clip, clip); }
 
 const Batch::View& Batch::Now() { return state.aside ? state.aside->view : state.view; }
 
