@@ -1,6 +1,7 @@
 #pragma once
 #include "ecs/Listener.h"
 #include "ecs/System.h"
+#include "engine/core/Guard.h"
 #include "engine/core/List.h"
 
 namespace ecs {
@@ -17,14 +18,7 @@ class EventSystem : public ReactiveSystem<E> {
   void TellAll(const engine::List<Listener<Interface>>& registered, Function&& tell) {
     listeners.assign(registered.begin(), registered.end());
     for (const Listener<Interface>& each : listeners) {
-      Interface* listener = each.Get();
-      if (!listener) continue;
-      const std::type_info& type = typeid(*listener);  // it may end within the call
-      try {
-        tell(*listener);
-      } catch (...) {
-        faults.Tell(type);
-      }
+      if (Interface* listener = each.Get()) engine::Guarded(*listener, "", [&] { tell(*listener); });
     }
   }
 
@@ -36,7 +30,6 @@ class EventSystem : public ReactiveSystem<E> {
   }
 
   std::vector<Listener<Interface>> listeners;  // kept for its memory
-  Faults faults;
 };
 
 // Tells listeners that registered on the changed entity itself.

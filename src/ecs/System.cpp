@@ -1,26 +1,11 @@
 #include "ecs/System.h"
 
-#include <bit>
-
-#include "engine/core/Log.h"
+#include "engine/core/Guard.h"
 
 namespace ecs {
 
-void Faults::Tell(const std::type_info& source) {
-  if (!std::has_single_bit(++count)) return;
-  const std::string times = count > 1 ? " (" + std::to_string(count) + " times by now)" : "";
-  engine::Log::Exception(engine::Log::ClassName(source) + times, std::current_exception());
-}
-
-void Feature::ForEach(void (System::*pass)()) {
-  for (Part& part : parts) {
-    System& system = *part.system;
-    try {
-      (system.*pass)();
-    } catch (...) {
-      part.faults.Tell(typeid(system));
-    }
-  }
+void Feature::ForEach(const char* name, void (System::*pass)()) {
+  for (const std::unique_ptr<System>& system : systems) engine::Guarded(*system, name, [&] { (*system.*pass)(); });
 }
 
 }  // namespace ecs

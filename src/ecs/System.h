@@ -2,7 +2,6 @@
 #include <memory>
 #include <string_view>
 #include <type_traits>
-#include <typeinfo>
 #include <vector>
 
 #include "ecs/Group.h"
@@ -24,16 +23,6 @@ class System {
   virtual void Deactivate() {}  // stops collecting
 };
 
-// Logs exceptions with the class that they came from: the 1st, 2nd, 4th, 8th…, for one that comes in every frame would
-// bury all else.
-class Faults {
- public:
-  void Tell(const std::type_info& source);  // of the one being handled
-
- private:
-  unsigned count = 0;
-};
-
 // Systems that run in the order in which they were added. When one throws, the others have their turn all the same: a
 // run without one spell is better than none.
 class Feature : public System {
@@ -44,23 +33,19 @@ class Feature : public System {
   S& Add(Args&&... args) {
     auto system = std::make_unique<S>(std::forward<Args>(args)...);
     S& added = *system;
-    parts.push_back({std::move(system), {}});
+    systems.push_back(std::move(system));
     return added;
   }
 
-  void Initialize() override { ForEach(&System::Initialize); }
-  void Execute() override { ForEach(&System::Execute); }
-  void Cleanup() override { ForEach(&System::Cleanup); }
-  void TearDown() override { ForEach(&System::TearDown); }
-  void Deactivate() override { ForEach(&System::Deactivate); }
+  void Initialize() override { ForEach("Initialize", &System::Initialize); }
+  void Execute() override { ForEach("Execute", &System::Execute); }
+  void Cleanup() override { ForEach("Cleanup", &System::Cleanup); }
+  void TearDown() override { ForEach("TearDown", &System::TearDown); }
+  void Deactivate() override { ForEach("Deactivate", &System::Deactivate); }
 
  private:
-  struct Part {
-    std::unique_ptr<System> system;
-    Faults faults;
-  };
-  void ForEach(void (System::*pass)());
-  std::vector<Part> parts;
+  void ForEach(const char* name, void (System::*pass)());
+  std::vector<std::unique_ptr<System>> systems;
 };
 
 // Acts once a frame on the entities that changed in a way since its last turn, if any are left after the filter. What

@@ -69,7 +69,10 @@ class TemplateReader {
     Fill(*top, json, slot);
     if (const Json* own = json.Find("slot")) json::At("slot", [&] { Nearest(*top, slot = own->AsText()); });
     for (const Pending& each : pending) BindGiven(*top, each);
-    for (Component* component : own) BindByName(*component);
+    for (Component* component : own) {
+      RequireNeeds(*component);
+      BindByName(*component);
+    }
     BindActions(*top);
     return Template(top, slot);
   }
@@ -234,6 +237,13 @@ class TemplateReader {
       isFirst = false;
     }
     return *object;
+  }
+
+  static void RequireNeeds(const Component& component) {
+    const ComponentType& type = component.Type();
+    if (!type.needs || ComponentOf(component.Object(), *type.needs)) return;
+    json::At(component.Object().Name() + "." + type.name,
+             [&] { throw JsonError(std::string("does nothing on an object without a ") + type.needs->name); });
   }
 
   void BindGiven(SceneObject& top, const Pending& each) {

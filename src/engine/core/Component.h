@@ -22,6 +22,7 @@ struct ComponentType {
   const RecordInfo* (*record)() = nullptr;                // its fields; null when it has none
   const std::vector<ActionInfo>& (*actions)() = nullptr;  // what data may call; null when it has none
   void* (*self)(Component*) = nullptr;                    // the object that `record` describes
+  const ComponentType* needs = nullptr;                   // does nothing without one of these on its object
 
   static int NextId();
   static void Register(ComponentType& type, const char* name);
@@ -36,6 +37,7 @@ ComponentType& ComponentTypeOf();
 class Component : public Tracked {
  public:
   static constexpr int UpdateOrder = 0;  // hide it with another number to update earlier or later
+  // `using Needs = Rect;` where it does nothing without one on the same object: a template that lacks it is at fault.
 
   virtual void Awake() {}
   virtual void OnEnable() {}
@@ -91,6 +93,7 @@ ComponentType& ComponentTypeOf() {
     made.lateUpdates = !std::is_same_v<decltype(&T::LateUpdate), void (Component::*)()>;
     if constexpr (!std::is_abstract_v<T>) made.make = []() -> Component* { return new T; };
     made.self = [](Component* component) -> void* { return static_cast<T*>(component); };
+    if constexpr (requires { typename T::Needs; }) made.needs = &ComponentTypeOf<typename T::Needs>();
     if constexpr (requires { T::Record(); }) made.record = []() -> const RecordInfo* { return &T::Record(); };
     if constexpr (requires { T::Actions(); }) {
       made.actions = []() -> const std::vector<ActionInfo>& { return T::Actions(); };

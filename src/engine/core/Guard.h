@@ -1,6 +1,7 @@
 #pragma once
 #include <exception>
 #include <string_view>
+#include <typeinfo>
 
 #include "engine/core/Log.h"
 
@@ -15,6 +16,21 @@ bool Guarded(std::string_view source, Function&& function) {
   } catch (...) {
     Log::Exception(source, std::current_exception());
     return false;
+  }
+}
+
+// The same for what an object is asked again and again, such as a component's "Update": its class is the source, and an
+// exception that comes in every frame doesn't fill the log. Without a call the class alone is named.
+template <class T, class Function>
+void Guarded(T& object, std::string_view call, Function&& function) {
+  const std::type_info& type = typeid(object);  // it may end within the call
+  try {
+    function();
+  } catch (...) {
+    std::string source = Log::ClassName(type);
+    if (!call.empty()) source.append(".").append(call);
+    if constexpr (requires { object.Object().Name(); }) source += " of '" + object.Object().Name() + "'";
+    Log::RecurringException(source, std::current_exception());
   }
 }
 

@@ -3,7 +3,7 @@
 #include <map>
 #include <utility>
 
-#include "engine/core/Log.h"
+#include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Task.h"
 
@@ -76,12 +76,7 @@ class CallList {
 };
 
 void Run(Component& component, void (Component::*hook)(), const char* name) {
-  try {
-    (component.*hook)();
-  } catch (...) {
-    Log::Exception(Log::ClassName(typeid(component)) + "." + name + " of '" + component.Object().Name() + "'",
-                   std::current_exception());
-  }
+  Guarded(component, name, [&] { (component.*hook)(); });
 }
 
 }  // namespace

@@ -4,9 +4,11 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <unordered_map>
 #include <utility>
 
 #include "engine/core/Task.h"
@@ -17,6 +19,7 @@ namespace {
 std::atomic<Level> filter = Level::Error;
 std::mutex mutex;  // worker threads of the engine log too
 Capture* capture = nullptr;
+std::unordered_map<std::string, unsigned> recurring;  // how often, by their text without digits
 
 constexpr const char* kNames[] = {"error", "assert", "warning", "log", "exception"};
 
@@ -65,8 +68,21 @@ void Exception(std::string_view source, const std::exception_ptr& exception) {
   Write(Level::Exception, fmt::format("{}: {}", source, MessageOf(exception)));
 }
 
+void RecurringException(std::string_view source, const std::exception_ptr& exception) {
+  std::string text = fmt::format("{}: {}", source, MessageOf(exception));
+  std::erase_if(text, [](char letter) { return letter >= '0' && letter <= '9'; });
+  unsigned count;
+  {
+    const std::lock_guard lock(mutex);
+    count = ++recurring[text];
+  }
+  if (!std::has_single_bit(count)) return;
+  Exception(count == 1 ? std::string(source) : fmt::format("{} ({} times by now)", source, count), exception);
+}
+
 Capture::Capture() : outerFilter(filter) {
   const std::lock_guard lock(mutex);
+  recurring.clear();  // it has what comes from now on
   outer = std::exchange(capture, this);
   filter = Level::Exception;
 }

@@ -22,6 +22,8 @@ void SetFilter(Level highest);
 Level Filter();
 void Write(Level level, std::string_view text);
 void Exception(std::string_view source, const std::exception_ptr& exception);
+// For what may fail in every frame and would bury all else: writes the 1st, 2nd, 4th, 8th… that differ only in numbers.
+void RecurringException(std::string_view source, const std::exception_ptr& exception);
 std::string MessageOf(const std::exception_ptr& exception);
 // "tween callback (Chest.cpp:12)": what a log line names as its source.
 std::string SourceAt(std::string_view what, const std::source_location& place);

@@ -254,7 +254,7 @@ class Painter {
                                  look.alpha,
                                  look.brightness,
                                  look.grey};
-      Guarded("drawing", [&] { graphic->Draw(frame); });
+      Guarded(*graphic, "Draw", [&] { graphic->Draw(frame); });
     }
   }
 
@@ -339,7 +339,7 @@ void Canvas::DrawScreen() {
   const Vec2 size = Screen::Size();
   Batch::Begin(glm::ortho(0.0f, size.x, 0.0f, size.y, -10000.0f, 10000.0f));
   for (Canvas* canvas : All()) {
-    if (canvas->space != CanvasSpace::World) Guarded("drawing a canvas", [canvas] { canvas->Draw(); });
+    if (canvas->space != CanvasSpace::World) Guarded(*canvas, "Draw", [canvas] { canvas->Draw(); });
   }
 }
 

@@ -17,6 +17,7 @@ ENUM(CanvasSpace, Screen, Pixels, World);
 // round; canvases follow their order number.
 class Canvas final : public Component {
  public:
+  using Needs = Rect;
   CanvasSpace space = CanvasSpace::Screen;  // Pixels: scale 1; World: hangs under an object, drawn by its camera
   int order = 0;
   Vec2 reference{1080, 1920};  // units, when the screen has this shape

@@ -11,6 +11,7 @@ namespace engine {
 // What can be seen on a canvas and touched there. It blocks what lies below it even when nothing handles its touches.
 class Graphic : public Component {
  public:
+  using Needs = Rect;
   Color color;
   float light = 0;  // 0 to 1: adds to what is behind instead of covering it
   bool catchesTouches = true;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
+#include "engine/ui/Rect.h"
 
 namespace engine {
 
@@ -24,6 +25,7 @@ class Group final : public Component {
 // Cuts everything below it to its rectangle, touches too.
 class Mask final : public Component {
  public:
+  using Needs = Rect;
   Vec2 margin{0};  // how much farther it reaches
   float soft = 0;  // over so many units what is scrolled fades out toward an end beyond which there is more
   RECORD(Mask, margin, soft)

@@ -11,6 +11,7 @@ namespace engine {
 // One line of text from the keyboard. A tap gives it the keys, one elsewhere takes them away.
 class InputField final : public Component, public TouchHandler {
  public:
+  using Needs = Rect;
   enum class Key { Left, Right, Home, End, Backspace, Delete, Enter, Escape };
 
   Ref<Text> text;         // written from the left, in one line; it moves when the caret would leave its room

@@ -26,6 +26,7 @@ struct Margins {
 // Children in a row or column, each as large as it is.
 class Line : public Component, public Arranger {
  public:
+  using Needs = Rect;
   Margins margins;
   float spacing = 0;
   Align across = Align::Start, down = Align::Start;  // where the children stand when there is more room
@@ -59,6 +60,7 @@ class Column final : public Line {
 // Cells of one size.
 class Grid final : public Component, public Arranger {
  public:
+  using Needs = Rect;
   Margins margins;
   Vec2 cellSize{100}, spacing{0};
   bool startsRight = false, startsBottom = false;  // the first cell's corner
@@ -82,6 +84,7 @@ class Grid final : public Component, public Arranger {
 // What a child may ask of the layout above it.
 class LayoutItem final : public Component {
  public:
+  using Needs = Rect;
   bool isLeftOut = false;
   bool fillsRest = false;  // of its row or column: as long as the others leave room, shared with those that do the same
   float smallestWidth = 0;
@@ -91,6 +94,7 @@ class LayoutItem final : public Component {
 // Its rectangle follows what is in it: the children an arranger orders, or a text.
 class FitToContent final : public Component {
  public:
+  using Needs = Rect;
   bool width = false, height = true;
   RECORD(FitToContent, width, height)
 };

@@ -10,6 +10,7 @@ namespace engine {
 // stay as they are.
 class OrvellFrameworkSafeArea final : public Component {
  public:
+  using Needs = Rect;
   bool ConformX = true, ConformY = true;
   bool Logging = false;
 

@@ -28,6 +28,7 @@ class ListSource {
 // upper left corner and carries them. Positions are units from the strip's start to the view's.
 class RecyclingList final : public Component, public DragHandler {
  public:
+  using Needs = Rect;
   Ref<Rect> content;
   bool horizontal = false;
   Margins margins;

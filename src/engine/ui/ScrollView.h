@@ -9,6 +9,7 @@ namespace engine {
 // Moves its content under a finger. The content hangs at the view's upper left corner.
 class ScrollView final : public Component, public DragHandler {
  public:
+  using Needs = Rect;
   Ref<Rect> content;
   bool horizontal = false, vertical = true;  // only for dragging: code may move it anyway
 
@@ -35,6 +36,7 @@ class ScrollView final : public Component, public DragHandler {
 // A value that follows the finger.
 class Slider final : public Component, public TouchHandler, public DragHandler {
  public:
+  using Needs = Rect;
   Ref<Rect> handle;
   bool isInteractable = true;
   float low = 0, high = 1;

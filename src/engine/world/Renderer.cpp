@@ -70,11 +70,13 @@ void Renderer::DrawAll(uint32_t layers) {
   for (size_t i = 0; i < entries.size(); i++) {
     if (const uint64_t group = entries[i].key >> 48; group & 1 && group != shadowed) {
       for (size_t j = i; j < entries.size() && entries[j].key >> 48 == group; j++) {
-        Guarded("drawing a shadow", [&] { entries[j].renderer->DrawShadow(); });
+        Renderer& renderer = *entries[j].renderer;
+        Guarded(renderer, "DrawShadow", [&] { renderer.DrawShadow(); });
       }
       shadowed = group;
     }
-    Guarded("drawing", [&] { entries[i].renderer->Draw(); });
+    Renderer& renderer = *entries[i].renderer;
+    Guarded(renderer, "Draw", [&] { renderer.Draw(); });
   }
 }
 

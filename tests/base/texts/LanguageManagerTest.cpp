@@ -80,8 +80,8 @@ TEST_F(LanguageManagerTest, TellsRemainingTimes) {
 }
 
 TEST_F(LanguageManagerTest, TheDataCheckMissesTexts) {
-  WriteAsset("good.json", R"({"Text": {"key": "bye"}})");
-  WriteAsset("bad.json", R"({"children": [{"name": "label", "Text": {"key": "by"}}]})");
+  WriteAsset("good.json", R"({"Rect": {}, "Text": {"key": "bye"}})");
+  WriteAsset("bad.json", R"({"children": [{"name": "label", "Rect": {}, "Text": {"key": "by"}}]})");
   engine::Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   EXPECT_TRUE(engine::Assets::Check().empty());
   engine::Text::RequireTexts();

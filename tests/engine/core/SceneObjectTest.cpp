@@ -194,6 +194,24 @@ TEST_F(SceneObjects, AnExceptionIsLoggedAndTheFrameGoesOn) {
   EXPECT_TRUE(log.Contains("Thrower.Update of 'bad': broken"));
 }
 
+struct Patient : Component {
+  int frame = 0;
+  void Update() override { throw std::runtime_error(frame++ < 50 ? "no foe " + std::to_string(frame) : "no friend"); }
+};
+
+TEST_F(SceneObjects, AnExceptionInEveryFrameDoesNotFillTheLog) {
+  Log::Capture log;
+  SceneObject::Make("bad")->Add<Patient>();
+  for (int i = 0; i < 100; i++) App::Step(0.01);
+  std::string told;
+  for (const Log::Line& line : log.lines) told += line.text.substr(line.text.find("of 'bad'") + 8) + "\n";
+  EXPECT_EQ(told,
+            ": no foe 1\n (2 times by now): no foe 2\n (4 times by now): no foe 4\n (8 times by now): no foe 8\n"
+            " (16 times by now): no foe 16\n (32 times by now): no foe 32\n: no friend\n"
+            " (2 times by now): no friend\n (4 times by now): no friend\n (8 times by now): no friend\n"
+            " (16 times by now): no friend\n (32 times by now): no friend\n");
+}
+
 TEST_F(SceneObjects, KeepTheirPlaceInTheWorldWhenMovedToAnotherParent) {
   SceneObject* parent = SceneObject::Make("parent");
   parent->SetLocalPosition({10, 0, 0});

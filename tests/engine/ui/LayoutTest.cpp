@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "CanvasGame.h"
+#include "engine/content/Assets.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
 
@@ -229,6 +230,16 @@ TEST_F(LayoutTest, WhoFillsAColumnIsNotNarrowerThanHeMustBe) {
   box->Object().Add<LayoutItem>()->smallestWidth = 120;
   Step();
   EXPECT_EQ(box->Size().x, 120);
+}
+
+TEST_F(LayoutTest, ATemplateHearsWhereARectangleIsMissing) {
+  WriteAsset("shelf.json", R"({ "Row": {}, "children": [
+    { "name": "book", "Image": {} }, { "name": "lamp", "size": [10, 10], "Image": {} } ] })");
+  std::string faults;
+  for (const std::string& fault : Assets::Check()) faults += fault.substr(Folder().size() + 8) + "\n";
+  EXPECT_EQ(faults,
+            "shelf.json: shelf.Row: does nothing on an object without a Rect\n"
+            "shelf.json: book.Image: does nothing on an object without a Rect\n");
 }
 
 }  // namespace
