@@ -32,6 +32,9 @@ class Collider : public Component {
   void OnDisable() override;
   RECORD(Collider, isTrigger, offset)
 
+ protected:
+  Vec2 Center() const;
+
  private:
   friend class Contacts;
   friend class Physics;

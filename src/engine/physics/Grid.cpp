@@ -23,7 +23,7 @@ bool HasPlace(const Grid::Area& area) {  // false for NaN
 }  // namespace
 
 void Grid::Sort(const std::vector<Area>& areas) {
-  const size_t buckets = std::bit_ceil(areas.size() * 2 + 1);
+  const size_t buckets = std::bit_ceil(areas.size() + 1);
   const auto bucketOf = [mask = static_cast<uint32_t>(buckets - 1)](int x, int y) {
     return (static_cast<uint32_t>(x) * 73856093u ^ static_cast<uint32_t>(y) * 19349663u) & mask;
   };
@@ -55,7 +55,8 @@ void Grid::Sort(const std::vector<Area>& areas) {
   entries.resize(end);
   forCells([&](uint32_t i, const Cells& own, int x, int y) {  // fills each bucket from its end
     const uint32_t place = --starts[bucketOf(x, y)];
-    entries[place] = {areas[i], i, x, y, x == own.lowX, y == own.lowY, place};
+    const uint32_t cell = static_cast<uint32_t>(x) << 16 | (static_cast<uint32_t>(y) & 0xffff);
+    entries[place] = {areas[i], i, cell, (x > own.lowX) | (y > own.lowY) * 2u, place};
   });
 }
 

@@ -13,9 +13,9 @@ class Grid {
   struct Area {
     Vec2 low, high;
     uint32_t layer = 1, met = ~0u;  // a bit each: its own, and those it meets
-    // Without branches: most answers are no, and none can be foretold.
+    // All four at once: most answers are no, and none can be foretold.
     bool Meets(const Area& o) const {
-      return (low.x < o.high.x) & (o.low.x < high.x) & (low.y < o.high.y) & (o.low.y < high.y);
+      return (low.x < o.high.x) & (low.y < o.high.y) & (o.low.x < high.x) & (o.low.y < high.y);
     }
   };
 
@@ -39,8 +39,7 @@ class Grid {
             continue;
           }
           // Two that share several cells meet in the first of them.
-          if (a.area.Meets(b.area) & (a.x == b.x) & (a.y == b.y) & (a.firstColumn | b.firstColumn) &
-              (a.firstRow | b.firstRow)) {
+          if (a.area.Meets(b.area) && a.cell == b.cell && !(a.later & b.later)) {
             each(a.index, b.index);
           }
         }
@@ -63,8 +62,8 @@ class Grid {
   struct Entry {
     Area area;
     uint32_t index;
-    int x, y;  // of the cell
-    bool firstColumn, firstRow;
+    uint32_t cell;         // the same for cells 65,536 apart, which no two that overlap can have
+    uint32_t later;        // a bit each: the cell isn't in the area's first column, first row
     uint32_t lastOfLayer;  // in the same bucket, which is sorted by layers
   };
   void Sort(const std::vector<Area>& areas);

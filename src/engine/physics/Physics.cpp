@@ -270,6 +270,7 @@ struct Physics::World {
     crowd.clear();
     others.clear();
     grid.ForPairs(areas, [this](uint32_t a, uint32_t b) { Meet(a, b); });
+    Mix();
   }
 
   void Meet(uint32_t indexA, uint32_t indexB) {
@@ -295,6 +296,18 @@ struct Physics::World {
     if (crowd.size() >= kMostPushes * movers.size()) return MakeRoom(push);
     crowd.push_back(push);
     if (squared < reach * reach) Stop(a.mover, b.mover, Normalized(way), shareA, shareB);
+  }
+
+  // The grid finds the pairs of a body one after the other, and each would have to wait until the one before has moved
+  // it. Pairs from several places take turns instead: the processor works on them at the same time.
+  void Mix() {
+    constexpr size_t kPlaces = 8;
+    const size_t apart = crowd.size() / kPlaces + 1;
+    mixed.clear();
+    for (size_t first = 0; first < apart; first++) {
+      for (size_t i = first; i < crowd.size(); i += apart) mixed.push_back(crowd[i]);
+    }
+    crowd.swap(mixed);
   }
 
   Body* BodyOf(const Shape& shape) const { return shape.mover == kFixed ? nullptr : movers[shape.mover].body; }
@@ -416,7 +429,7 @@ struct Physics::World {
   std::vector<uint32_t> walls;  // solid shapes that nothing moves
   std::vector<Grid::Area> areas;
   Grid grid;
-  std::vector<Push> crowd;
+  std::vector<Push> crowd, mixed;
   std::vector<std::pair<uint32_t, uint32_t>> others;  // the shapes of all other solid pairs
 };
 
