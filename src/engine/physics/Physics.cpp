@@ -275,13 +275,13 @@ struct Physics::World {
 
   void Meet(uint32_t indexA, uint32_t indexB) {
     const Shape &a = shapes[indexA], &b = shapes[indexB];
+    if (a.mover == b.mover) return;  // two of one body, or two that are fixed
     const bool isTold = a.reports & b.bit;
     if (a.isCrowd && b.isCrowd) {
       if (isTold) Touch(a, b, false);
       return Meet(a, b);
     }
     const bool isTrigger = a.isTrigger || b.isTrigger;
-    if (a.mover == b.mover && (a.mover != kFixed || !isTrigger)) return;
     if (isTold) Touch(a, b, isTrigger);
     if (!isTrigger && (IsMovable(a) || IsMovable(b))) others.emplace_back(indexA, indexB);
   }
@@ -290,7 +290,7 @@ struct Physics::World {
     const float reach = a.footprint.half.x + b.footprint.half.x;
     const Vec2 way = b.footprint.center - a.footprint.center;
     const float squared = glm::dot(way, way);
-    if (squared > (reach + kNear) * (reach + kNear) || a.mover == b.mover) return;
+    if (squared > (reach + kNear) * (reach + kNear)) return;
     const auto [shareA, shareB] = SharesOf(movers[a.mover].inverseMass, movers[b.mover].inverseMass);
     const Push push{a.mover, b.mover, b.arm - a.arm, reach, shareA, shareB};
     if (crowd.size() >= kMostPushes * movers.size()) return MakeRoom(push);
@@ -313,7 +313,6 @@ struct Physics::World {
   Body* BodyOf(const Shape& shape) const { return shape.mover == kFixed ? nullptr : movers[shape.mover].body; }
 
   void Touch(const Shape& a, const Shape& b, bool isTrigger) {
-    if (a.mover == b.mover && a.mover != kFixed) return;
     if (!DoTouch(a, b, isTrigger)) return;
     if (contacts.Touch({a.collider, BodyOf(a)}, {b.collider, BodyOf(b)}, isTrigger)) {
       contacts.SetMoment(static_cast<float>(part) + std::min(WayUntil(a, b), WayUntil(b, a)));

@@ -258,6 +258,18 @@ TEST_F(PhysicsTest, WhatRestsAgainstAWallGoesOnTouchingIt) {
   EXPECT_EQ(witness->Taken(), "[-]");
 }
 
+// Gems that lie together must not take each other for the hero.
+TEST_F(PhysicsTest, WhatIsFixedTouchesOnlyWhatHasABody) {
+  auto* gem = Circle({0, 0}, Fixed, true)->Get<Witness>();
+  Circle({0.5f, 0}, Fixed, true);
+  Circle({0, 0.5f}, Fixed);
+  Frame();
+  EXPECT_EQ(gem->Taken(), "");
+  Circle({0, -0.5f}, Kinematic);
+  Frame();
+  EXPECT_EQ(gem->Taken(), "+=");
+}
+
 TEST_F(PhysicsTest, ABodyHearsOfTheEndWhenItsColliderIsDestroyed) {
   SceneObject* body = SceneObject::Make("body");
   body->Add<Body>();
