@@ -64,7 +64,11 @@ Vec2 Pointer::Position() { return state->position; }
 void Pointer::Feed(const Input& input) { state->waiting.push_back(input); }
 
 void Pointer::ReleaseAll() {
+  const std::vector<Input> waiting = state->waiting;
   for (const Touch& touch : state->touches) Feed({Change::Release, touch.finger, touch.position});
+  for (const Input& input : waiting) {  // who has only just come must not stay for ever
+    if (input.change == Change::Press) Feed({Change::Release, input.finger, input.position});
+  }
 }
 
 void Pointer::BeginFrame() {

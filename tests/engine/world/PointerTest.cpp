@@ -39,6 +39,17 @@ TEST(Pointer, NeverLosesATap) {
   StaticBase::ResetAll();
 }
 
+// The window will never tell that this finger was lifted.
+TEST(Pointer, WhoComesAsTheWindowLosesTheFocusLeavesAgain) {
+  Pointer::Feed({Change::Press, 0, {10, 20}});
+  Pointer::ReleaseAll();
+  for (const char* state : {"pressed held 1", "released 1", "0"}) {
+    Pointer::BeginFrame();
+    EXPECT_EQ(State(), state);
+  }
+  StaticBase::ResetAll();
+}
+
 TEST(Screen, IsAPortraitAreaInAnyWindow) {
   struct Case {
     int width, height;
