@@ -16,48 +16,40 @@ int CellOf(float value) {
   return cut - (cells < static_cast<float>(cut) ? 1 : 0);
 }
 
-bool HasPlace(const Grid::Area& area) {  // false for NaN
-  return area.low.x < area.high.x && area.low.y < area.high.y;
-}
-
 }  // namespace
 
 void Grid::Sort(const std::vector<Area>& areas) {
   const size_t buckets = std::bit_ceil(areas.size() + 1);
-  const auto bucketOf = [mask = static_cast<uint32_t>(buckets - 1)](int x, int y) {
-    return (static_cast<uint32_t>(x) * 73856093u ^ static_cast<uint32_t>(y) * 19349663u) & mask;
-  };
   SortByLayers(areas);
+  starts.assign(buckets + 1, 0);
+  visits.clear();
   wide.clear();
-  cells.assign(areas.size(), {});
-  for (uint32_t i = 0; i < areas.size(); i++) {
+  for (const uint32_t i : order) {
     const Area& area = areas[i];
-    if (!HasPlace(area)) continue;
-    const Cells own{CellOf(area.low.x), CellOf(area.low.y), CellOf(area.high.x), CellOf(area.high.y)};
-    if (int64_t{own.highX - own.lowX + 1} * (own.highY - own.lowY + 1) > kMostCells) {
+    if (!area.HasPlace()) continue;
+    const int lowX = CellOf(area.low.x), lowY = CellOf(area.low.y);
+    const int highX = CellOf(area.high.x), highY = CellOf(area.high.y);
+    if (int64_t{highX - lowX + 1} * (highY - lowY + 1) > kMostCells) {
       wide.push_back(i);
-    } else {
-      cells[i] = own;
+      continue;
     }
-  }
-  const auto forCells = [&](auto each) {
-    for (const uint32_t i : order) {
-      const Cells& own = cells[i];
-      for (int y = own.lowY; y <= own.highY; y++) {
-        for (int x = own.lowX; x <= own.highX; x++) each(i, own, x, y);
+    for (int y = lowY; y <= highY; y++) {
+      for (int x = lowX; x <= highX; x++) {
+        const auto column = static_cast<uint32_t>(x), row = static_cast<uint32_t>(y);
+        const uint32_t bucket = (column * 73856093u ^ row * 19349663u) & static_cast<uint32_t>(buckets - 1);
+        starts[bucket]++;
+        visits.push_back({i, column << 16 | (row & 0xffff), (x > lowX) | (y > lowY) * 2u, bucket});
       }
     }
-  };
-  starts.assign(buckets + 1, 0);
-  forCells([&](uint32_t, const Cells&, int x, int y) { starts[bucketOf(x, y)]++; });
+  }
+  std::sort(wide.begin(), wide.end());
   uint32_t end = 0;
   for (uint32_t& start : starts) start = end += start;
   entries.resize(end);
-  forCells([&](uint32_t i, const Cells& own, int x, int y) {  // fills each bucket from its end
-    const uint32_t place = --starts[bucketOf(x, y)];
-    const uint32_t cell = static_cast<uint32_t>(x) << 16 | (static_cast<uint32_t>(y) & 0xffff);
-    entries[place] = {areas[i], i, cell, (x > own.lowX) | (y > own.lowY) * 2u, place};
-  });
+  for (const Visit& visit : visits) {  // fills each bucket from its end
+    const uint32_t place = --starts[visit.bucket];
+    entries[place] = {areas[visit.index], visit.index, visit.cell, visit.later, place};
+  }
 }
 
 void Grid::SortByLayers(const std::vector<Area>& areas) {

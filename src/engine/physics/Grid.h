@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Math.h"
@@ -12,8 +13,8 @@ class Grid {
  public:
   struct Area {
     Vec2 low, high;
-    uint32_t layer = 1, met = ~0u;  // a bit each: its own, and those it meets
-    // All four at once: most answers are no, and none can be foretold.
+    uint32_t layer = 1, met = ~0u;                                      // a bit each: its own, and those it meets
+    bool HasPlace() const { return low.x < high.x && low.y < high.y; }  // false for NaN
     bool Meets(const Area& o) const {
       return (low.x < o.high.x) & (low.y < o.high.y) & (o.low.x < high.x) & (o.low.y < high.y);
     }
@@ -24,6 +25,14 @@ class Grid {
   template <class Each>
   void ForPairs(const std::vector<Area>& areas, Each&& each) {
     Sort(areas);
+    // Most answers are no, and none can be foretold: the search notes every pair and counts those that overlap, without
+    // a branch, and tells of them from time to time.
+    found.resize(entries.size());
+    size_t count = 0;
+    const auto tell = [&] {
+      for (size_t i = 0; i < count; i++) each(found[i].first, found[i].second);
+      count = 0;
+    };
     for (size_t bucket = 0; bucket + 1 < starts.size(); bucket++) {
       const uint32_t start = starts[bucket], end = starts[bucket + 1];
       for (uint32_t i = end; i > start + 1; i--) {
@@ -32,6 +41,7 @@ class Grid {
       }
       for (uint32_t i = start; i < end; i++) {
         const Entry& a = entries[i];
+        if (count + end - i > found.size()) tell();
         for (uint32_t j = i + 1; j < end; j++) {
           const Entry& b = entries[j];
           if (!(a.area.met & b.area.layer)) {
@@ -39,16 +49,16 @@ class Grid {
             continue;
           }
           // Two that share several cells meet in the first of them.
-          if (a.area.Meets(b.area) && a.cell == b.cell && !(a.later & b.later)) {
-            each(a.index, b.index);
-          }
+          found[count] = {a.index, b.index};
+          count += a.area.Meets(b.area) & (a.cell == b.cell) & !(a.later & b.later);
         }
       }
     }
+    tell();
     for (size_t i = 0; i < wide.size(); i++) {
       const Area& area = areas[wide[i]];
       for (uint32_t other = 0; other < areas.size(); other++) {
-        if (!(area.met & areas[other].layer) || !area.Meets(areas[other])) continue;
+        if (!(area.met & areas[other].layer) || !area.Meets(areas[other]) || !areas[other].HasPlace()) continue;
         const auto known = std::lower_bound(wide.begin(), wide.end(), other);
         if (known == wide.end() || *known != other || other > wide[i]) each(wide[i], other);
       }
@@ -56,24 +66,27 @@ class Grid {
   }
 
  private:
-  struct Cells {
-    int lowX = 0, lowY = 0, highX = -1, highY = -1;
+  // A cell that an area covers.
+  struct Visit {
+    uint32_t index;   // of the area
+    uint32_t cell;    // the same for cells 65,536 apart, which no two that overlap can have
+    uint32_t later;   // a bit each: it isn't in the area's first column, first row
+    uint32_t bucket;  // several cells may share one
   };
   struct Entry {
     Area area;
-    uint32_t index;
-    uint32_t cell;         // the same for cells 65,536 apart, which no two that overlap can have
-    uint32_t later;        // a bit each: the cell isn't in the area's first column, first row
+    uint32_t index, cell, later;
     uint32_t lastOfLayer;  // in the same bucket, which is sorted by layers
   };
   void Sort(const std::vector<Area>& areas);
   void SortByLayers(const std::vector<Area>& areas);
 
   std::vector<uint32_t> order;   // of the areas, by layers
-  std::vector<Cells> cells;      // that an area covers; none for wide ones
-  std::vector<Entry> entries;    // by bucket; several cells may share one
+  std::vector<Visit> visits;     // in the order of the layers
+  std::vector<Entry> entries;    // the visits by bucket
   std::vector<uint32_t> starts;  // of each bucket, and the end
-  std::vector<uint32_t> wide;    // cover so many cells that they are compared with all
+  std::vector<std::pair<uint32_t, uint32_t>> found;
+  std::vector<uint32_t> wide;  // cover so many cells that they are compared with all
 };
 
 }  // namespace engine
