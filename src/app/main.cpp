@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 #include <memory>
 #include <thread>
@@ -80,6 +81,14 @@ void DrawMoments(const Options& options) {
   options.moments.Draw(options.picture);
 }
 
+// Seconds since the computer was switched on. They go on while it sleeps, and nobody can set them: the server's date
+// goes by the frames' sum.
+double Uptime() {
+  timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
   Audio::OpenDevice();
@@ -93,16 +102,15 @@ void Play(const Options& options) {
   } else {
     recorder = Recorder::Start(options.record, options.scene, PlayerStart::Load);
   }
-  using Clock = std::chrono::steady_clock;
-  Clock::time_point last = Clock::now();
+  double last = Uptime();
   for (int frame = 0; !App::IsQuitting() && (options.frames == 0 || frame < options.frames); frame++) {
     App::TakeEvents();
-    const Clock::time_point now = Clock::now();
+    const double now = Uptime();
     if (App::IsMinimised()) {
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
       continue;
     }
-    const double delta = std::chrono::duration<double>(now - last).count();
+    const double delta = now - last;
     last = now;
     App::Step(delta);
     if (recorder) {
@@ -112,7 +120,8 @@ void Play(const Options& options) {
     }
     if (frame + 1 == options.frames && !options.picture.empty()) Batch::SavePicture(options.picture);
     Window::Present();
-    std::this_thread::sleep_until(now + std::chrono::microseconds(1'000'000 / App::TargetFrameRate() - 500));
+    const double left = now + 1.0 / App::TargetFrameRate() - 0.0005 - Uptime();
+    std::this_thread::sleep_for(std::chrono::duration<double>(left));
   }
   if (recorder) PrintState(HashState());
 }
