@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
+#include "engine/data/Preferences.h"
 #include "engine/ui/Text.h"
 #include "player/config/GameSettings.h"
 
@@ -15,8 +16,13 @@ using namespace engine;
 COMPONENT(BrokenStart);
 
 namespace {
+
+enum class Fault { Other, GameIsOpen, UnusableSave };
+
 Static<std::string> firstScene;
-}
+Static<Fault> fault{Fault::Other};
+
+}  // namespace
 
 void PlayerStart::Load() {
   orvell::OrvellFramework::UseShippedSettings();
@@ -27,24 +33,36 @@ void PlayerStart::Load() {
 
 std::string PlayerStart::SceneAfterLoad(const std::string& scene) {
   firstScene = scene;
+  const auto tell = [](Fault value, const std::exception& e) {
+    Log::Error("the player's records: {}", e.what());
+    fault = value;
+    return "scenes/BrokenStart";
+  };
   try {
     Load();
     return scene;
+  } catch (const GameIsOpen& e) {
+    return tell(Fault::GameIsOpen, e);
+  } catch (const UnusableSave& e) {
+    return tell(Fault::UnusableSave, e);
   } catch (const std::exception& e) {
-    Log::Error("the player's records: {}", e.what());
-    return "scenes/BrokenStart";
+    return tell(Fault::Other, e);
   }
 }
 
 void BrokenStart::Start() {
-  const bool isDamaged = SaveLoadManager::IsSaveDamaged();
-  message->Get<Text>()->key = isDamaged ? damaged : failed;
-  anew->SetActive(isDamaged);
+  message->Get<Text>()->key = *fault == Fault::GameIsOpen     ? gameIsOpen
+                              : *fault == Fault::UnusableSave ? unusableSave
+                                                              : failed;
+  anew->SetActive(*fault == Fault::UnusableSave);
 }
 
-void BrokenStart::TryAgain() { LoadScene(PlayerStart::SceneAfterLoad(*firstScene)); }
+void BrokenStart::TryAgain() {
+  Preferences::ReadAgain();  // another game may have written them meanwhile
+  LoadScene(PlayerStart::SceneAfterLoad(*firstScene));
+}
 
 void BrokenStart::BeginAnew() {
-  SaveLoadManager::PutDamagedSaveAside();
+  SaveLoadManager::PutSaveAside();
   TryAgain();
 }

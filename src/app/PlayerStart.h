@@ -14,15 +14,15 @@ class PlayerStart {
   static std::string SceneAfterLoad(const std::string& scene);
 };
 
-// Tells that the player's records can't be read. Nothing is given up unless he says so, and even then it is put aside.
+// Tells why the player's records are not there. Nothing is given up unless he says so, and even then it is put aside.
 class BrokenStart final : public engine::Component {
  public:
-  std::string damaged, failed;  // keys of what is said: the save is damaged, or something else went wrong
+  std::string unusableSave, gameIsOpen, failed;  // keys of what is said; the last for all other reasons
   engine::Ref<engine::SceneObject> message, again, anew;
 
   void Start() override;
   void TryAgain();
   void BeginAnew();
-  RECORD(BrokenStart, damaged, failed, message, again, anew)
+  RECORD(BrokenStart, unusableSave, gameIsOpen, failed, message, again, anew)
   ACTIONS(BrokenStart, TryAgain, BeginAnew)
 };

@@ -10,6 +10,8 @@
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Files.h"
+#include "engine/data/FolderLock.h"
+#include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
 #include "engine/ui/Text.h"
 #include "player/PlayerTest.h"
@@ -36,6 +38,19 @@ class PlayerStartTest : public PlayerTest {
     }
     return false;
   }
+  static void Press(const char* button) {
+    for (SceneObject* root : Scene::Active()->Roots()) {
+      if (const SceneObject* found = root->FindDescendant(button)) return Tap(Vec2(found->Position())), Step(40);
+    }
+    FAIL() << "there is no button " << button;
+  }
+  // Puts other values into a stored record; twice: into the previous save, too.
+  void Spoil(const std::string& record, const std::string& values) const {
+    SaveFile file(Save());
+    file.Load();
+    file.Write(record, Json::Parse(values));
+    file.Store();
+  }
 };
 
 TEST_F(PlayerStartTest, WhatOneStartStoresTheNextOneShows) {
@@ -58,13 +73,9 @@ TEST_F(PlayerStartTest, ADamagedSaveIsToldAndNeverLost) {
   EXPECT_EQ(Files::Read(Save()), damaged);
 
   // He tries again, in vain; then he begins anew.
-  const auto press = [](void (BrokenStart::*action)()) {
-    for (SceneObject* root : Scene::Active()->Roots()) (root->FindDescendant("popup")->Get<BrokenStart>()->*action)();
-    Step(40);
-  };
-  press(&BrokenStart::TryAgain);
+  Press("again");
   EXPECT_TRUE(Shows("anew"));
-  press(&BrokenStart::BeginAnew);
+  Press("anew");
   EXPECT_TRUE(Shows("hero"));
   EXPECT_EQ(Files::Read(Save() + ".damaged"), damaged);
   App::Quit();
@@ -72,12 +83,7 @@ TEST_F(PlayerStartTest, ADamagedSaveIsToldAndNeverLost) {
 }
 
 TEST_F(PlayerStartTest, ARecordThatCannotBeReadCostsNothingAndLeavesAWayOn) {
-  const auto spoil = [this] {
-    SaveFile file(Save());
-    file.Load();
-    file.Write(SavePrefix::GetPrefix<CurrencyData>(), Json::Parse(R"({ "gold": "x" })"));
-    file.Store();
-  };
+  const auto spoil = [this] { Spoil("v1_CurrencyData", R"({ "gold": "x" })"); };
   SaveLoadManager::GetSavable<CurrencyData>()->GainGold(ContextCategory::LevelUp, 70);
   App::Quit();
   spoil();
@@ -91,10 +97,25 @@ TEST_F(PlayerStartTest, ARecordThatCannotBeReadCostsNothingAndLeavesAWayOn) {
   spoil();  // the previous one, too
   Begin();
   ASSERT_TRUE(Shows("anew"));
-  for (SceneObject* root : Scene::Active()->Roots()) root->FindDescendant("popup")->Get<BrokenStart>()->BeginAnew();
-  Step(40);
+  Press("anew");
   EXPECT_TRUE(Shows("hero"));
   EXPECT_TRUE(Files::Exists(Save() + ".damaged2"));
+}
+
+// Its text is sound, but what it says breaks a hook. The configuration may be to blame: the save stays until he gives
+// it up.
+TEST_F(PlayerStartTest, ARecordThatCannotBeUsedLeavesAWayOn) {
+  App::Quit();
+  for (int i = 0; i < 2; i++) Spoil("v1_HeroesData", R"({ "heroesDict": null })");
+  const std::optional<std::string> stored = Files::Read(Save());
+  Log::Capture log;
+  Begin();
+  Press("again");
+  ASSERT_TRUE(Shows("anew"));
+  EXPECT_EQ(Files::Read(Save()), stored);
+  Press("anew");
+  EXPECT_TRUE(Shows("hero"));
+  EXPECT_EQ(Files::Read(Save() + ".damaged"), stored);
 }
 
 TEST_F(PlayerStartTest, AFullDiskKeepsNobodyFromPlaying) {
@@ -107,7 +128,21 @@ TEST_F(PlayerStartTest, AFullDiskKeepsNobodyFromPlaying) {
   EXPECT_EQ(PlayerStart::SceneAfterLoad("scenes/Field"), "scenes/Field");
 }
 
-// Its file is sound, but what it holds breaks the start.
+TEST_F(PlayerStartTest, ASecondGameWaitsForTheFirst) {
+  Restart();
+  std::optional<FolderLock> first{std::in_place};
+  ASSERT_TRUE(first->Take(Folder() + "/lock"));
+  Log::Capture log;
+  Begin();
+  ASSERT_TRUE(Shows("again"));
+  EXPECT_FALSE(Shows("anew"));
+  Files::Write(Folder() + "/preferences.json", R"({ "playerName": "Ann" })");  // by the first, at its end
+  first.reset();
+  Press("again");
+  EXPECT_TRUE(Shows("hero"));
+  EXPECT_EQ(Preferences::GetText("playerName"), "Ann");
+}
+
 // The second one may be refused; what it earned may not be lost.
 TEST_F(PlayerStartTest, TwoGamesAtOnceLoseNothing) {
   const auto earn = [](int gold) {

@@ -1,9 +1,5 @@
 #include "base/save/SaveLoadManager.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
-
 #include <map>
 #include <optional>
 #include <system_error>
@@ -13,6 +9,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "engine/data/Files.h"
+#include "engine/data/FolderLock.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
 
@@ -35,25 +32,8 @@ struct State {
 };
 engine::Static<State> state;
 
-// Two games on one folder would write over each other's progress: the second one is refused. The system gives the
-// lock back however the program ends.
-class FolderLock {
- public:
-  ~FolderLock() {
-    if (file >= 0) close(file);
-  }
-  void Take(const std::string& path) {
-    if (file >= 0) return;
-    file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
-    close(std::exchange(file, -1));
-    throw engine::Error("the game is running already");
-  }
-
- private:
-  int file = -1;
-};
-engine::Static<FolderLock> folderLock;
+// Two games on one folder would write over each other's progress.
+engine::Static<engine::FolderLock> folderLock;
 
 std::map<int, const RecordType& (*)()>& Order() {
   static std::map<int, const RecordType& (*)()> order;
@@ -99,7 +79,12 @@ const char* FileToLoad() {
   return isConverting ? SavePrefix::kLegacySaveFile : SavePrefix::kSaveFile;
 }
 
-// Whether the file or any of its records can't be read.
+// False when nothing is stored there, or the record doesn't want it.
+bool ReadStored(const SaveFile& file, const std::string& key, Savable& record, const RecordType& type) {
+  return file.Has(key) && record.PreLoadCheck() && file.Read(key, *type.info, type.self(&record));
+}
+
+// Whether the file or any record that would be read from it can't be read.
 bool IsDamaged(const std::string& path, bool isLegacy) {
   try {
     SaveFile file(path);
@@ -107,7 +92,7 @@ bool IsDamaged(const std::string& path, bool isLegacy) {
     for (const auto& [place, makeType] : Order()) {
       const RecordType& type = makeType();
       const std::shared_ptr<Savable> record = type.make();
-      file.Read(isLegacy ? type.legacyPrefix : type.prefix, *type.info, type.self(record.get()));
+      ReadStored(file, isLegacy ? type.legacyPrefix : type.prefix, *record, type);
       if (isLegacy && place <= kLastWithLegacyValues) file.Read(kLegacyProfile, *type.info, type.self(record.get()));
     }
     return false;
@@ -152,10 +137,27 @@ std::vector<const RecordType*> SaveLoadManager::RecordTypes() {
 }
 
 void SaveLoadManager::Initialize() {
-  folderLock->Take(PathOf("lock"));
-  const char* const file = FileToLoad();
-  const bool isConverting = file == SavePrefix::kLegacySaveFile;
+  if (!folderLock->Take(PathOf("lock"))) throw GameIsOpen("another game uses " + Files::PersistentFolder());
   LoadRemoteDatas();
+  const char* const file = FileToLoad();
+  const bool isNewPlayer = !Files::ExistsKept(PathOf(file));
+  try {
+    LoadRecords(file);
+  } catch (const std::system_error&) {
+    throw;  // as in IsDamaged
+  } catch (const std::exception& e) {
+    if (isNewPlayer) throw;
+    throw UnusableSave(e.what());
+  }
+  engine::App::OnPause().At(SaveOrder).Remove(&OnPause);
+  engine::App::OnPause().At(SaveOrder).Add(&OnPause);
+  engine::App::OnQuit().At(SaveOrder).Remove(&SaveAllDirty);
+  engine::App::OnQuit().At(SaveOrder).Add(&SaveAllDirty);
+  state->initialized = true;
+}
+
+void SaveLoadManager::LoadRecords(const char* file) {
+  const bool isConverting = file == SavePrefix::kLegacySaveFile;
   const std::string path = PathOf(file), previous = Files::PreviousOf(path);
   if (IsDamaged(path, isConverting) && Files::Exists(previous) && !IsDamaged(previous, isConverting)) {
     engine::Log::Error("a record in {} can't be read; the previous save is used", path);
@@ -165,17 +167,17 @@ void SaveLoadManager::Initialize() {
     const OpenCopy copy(file);
     state->isOnDisk = state->copy->Load() != Files::Found::Nothing && !isConverting;
     for (const auto& [place, type] : Order()) {
-      Load(type(), false, "", isConverting, isConverting && place <= kLastWithLegacyValues);
+      try {
+        Load(type(), false, "", isConverting, isConverting && place <= kLastWithLegacyValues);
+      } catch (...) {
+        engine::Log::Error("{} can't be loaded", type().prefix);
+        throw;
+      }
     }
   }
   engine::Guarded("saving at the start", SaveAllDirty);  // a full disk keeps nobody from playing
   CheckFeatureUnlocks();
   CheckStageUnlock();
-  engine::App::OnPause().At(SaveOrder).Remove(&OnPause);
-  engine::App::OnPause().At(SaveOrder).Add(&OnPause);
-  engine::App::OnQuit().At(SaveOrder).Remove(&SaveAllDirty);
-  engine::App::OnQuit().At(SaveOrder).Add(&SaveAllDirty);
-  state->initialized = true;
 }
 
 bool SaveLoadManager::IsInitialized() { return state->initialized; }
@@ -201,15 +203,11 @@ void SaveLoadManager::SaveAllDirty() {
   }
 }
 
-bool SaveLoadManager::IsSaveDamaged() {
-  const char* const file = FileToLoad();
-  return IsDamaged(PathOf(file), file == SavePrefix::kLegacySaveFile);
-}
-
-void SaveLoadManager::PutDamagedSaveAside() {
-  if (!IsSaveDamaged()) return;
-  const std::string path = PathOf(FileToLoad());
-  for (const std::string& each : {path, Files::PreviousOf(path)}) Files::PutAside(each);
+void SaveLoadManager::PutSaveAside() {
+  for (const char* file : {SavePrefix::kSaveFile, SavePrefix::kLegacySaveFile}) {
+    const std::string path = PathOf(file);
+    for (const std::string& each : {path, Files::PreviousOf(path)}) Files::PutAside(each);
+  }
 }
 
 Savable* SaveLoadManager::Find(const std::string& prefix) {
@@ -224,8 +222,7 @@ std::shared_ptr<Savable> SaveLoadManager::Load(const RecordType& type, bool forc
   const std::shared_ptr<Savable> record = type.make();
   Savable* const self = record.get();
   const std::string& key = convertFromLegacyFile ? type.legacyPrefix : readPrefix.empty() ? type.prefix : readPrefix;
-  const bool isStored = !forceNew && state->copy && state->copy->Has(key) && self->PreLoadCheck();
-  if (isStored) state->copy->Read(key, *type.info, type.self(self));
+  const bool isStored = !forceNew && state->copy && ReadStored(*state->copy, key, *self, type);
   if (convertFromLegacyFile && copyFromPlayerData) {
     state->copy->Read(kLegacyProfile, *type.info, type.self(self));  // the members of the same names
   }

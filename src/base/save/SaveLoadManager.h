@@ -25,6 +25,14 @@ namespace engine {
 class RecordInfo;
 }
 
+// What keeps Initialize from going on, when the player can do something about it.
+class GameIsOpen : public engine::Error {  // another one that would write into the same files
+  using Error::Error;
+};
+class UnusableSave : public engine::Error {  // damaged, or a record breaks its hooks
+  using Error::Error;
+};
+
 // All records of the player. They are loaded once, in a fixed order, and written in batches: at pauses, at the end, and
 // whenever SaveAllDirty is called.
 class SaveLoadManager {
@@ -35,9 +43,7 @@ class SaveLoadManager {
   // Reads the save file, or takes over one of the previous format. May be called again after it failed.
   static void Initialize();
   static bool IsInitialized();
-  // Whether Initialize can't read what the player had; and the way to begin without it, which loses nothing.
-  static bool IsSaveDamaged();
-  static void PutDamagedSaveAside();
+  static void PutSaveAside();  // the way to begin without an UnusableSave: nothing is lost
   // Throws when the file can't be written; what changed is written by the next batch then.
   static void SaveAllDirty();
 
@@ -103,6 +109,7 @@ class SaveLoadManager {
   static std::shared_ptr<Savable> Load(const RecordType& type, bool forceNew, const std::string& readPrefix,
                                        bool convertFromLegacyFile, bool copyFromPlayerData);
   static void Remove(const std::string& prefix);
+  static void LoadRecords(const char* file);
   static void CheckFeatureUnlocks();
   static void CheckStageUnlock();
 };

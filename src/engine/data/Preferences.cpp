@@ -75,6 +75,8 @@ void Preferences::Save() {
   store->changedAt = -1;
 }
 
+void Preferences::ReadAgain() { *store = {}; }
+
 void Preferences::Step() {
   if (store->changedAt < 0 || Time::RealNow() < store->changedAt + kSaveAfter) return;
   if (!Guarded("saving the preferences", Save)) store->changedAt = Time::RealNow();  // and again later

@@ -15,7 +15,8 @@ class Preferences {
   static bool Has(std::string_view key);
   static void Delete(std::string_view key);
   static void DeleteAll();
-  static void Save();  // now, if there is anything to write; throws when it fails
+  static void Save();       // now, if there is anything to write; throws when it fails
+  static void ReadAgain();  // from the file; what was not written yet is gone
 
   static void Step();  // once a frame
 };

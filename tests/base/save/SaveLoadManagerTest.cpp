@@ -108,6 +108,22 @@ TEST_F(SaveLoadManagerTest, LosesNothingWhenWritingFails) {
   EXPECT_EQ(diary().text, "a");
 }
 
+TEST_F(SaveLoadManagerTest, ARecordThatIsNotWantedIsNoDamage) {
+  for (const char* text : {"a", "b"}) {
+    SaveLoadManager::Initialize();
+    Write(text);
+    SaveLoadManager::SaveAllDirty();
+  }
+  SaveFile file(path);
+  file.Load();
+  file.Write("v1_Diary", engine::Json::Parse(R"({ "text": [] })"));
+  file.Store();
+  Diary::isRejected = true;
+  SaveLoadManager::Initialize();
+  EXPECT_EQ(diary().hooks, "first every ");
+  EXPECT_FALSE(Files::Exists(path + ".damaged"));
+}
+
 TEST_F(SaveLoadManagerTest, NeverOverwritesADamagedFile) {
   Files::Write(path, "no save file");
   EXPECT_THROW(SaveLoadManager::Initialize(), engine::Error);

@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+
+namespace engine {
+
+// Keeps a folder for this program. The system gives it back however the program ends.
+class FolderLock {
+ public:
+  FolderLock() = default;
+  ~FolderLock();
+  FolderLock(const FolderLock&) = delete;
+  FolderLock& operator=(const FolderLock&) = delete;
+
+  // Through a file in that folder. False while another program has it; where nothing can be written, nobody needs to.
+  bool Take(const std::string& path);
+
+ private:
+  int file = -1;
+};
+
+}  // namespace engine
