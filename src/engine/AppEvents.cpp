@@ -101,6 +101,9 @@ void App::TakeEvents() {
       case SDL_QUIT:
         App::Quit();
         break;
+      case SDL_APP_LOWMEMORY:
+        App::OnLowMemory().Raise("low memory");
+        break;
       case SDL_WINDOWEVENT:
         TakeWindowEvent(event.window);
         break;

@@ -92,6 +92,13 @@ struct Lifecycle::Lists {
     static auto* lists = new Lists;  // objects may outlive all statics
     return *lists;
   }
+  // For its whole life: renewed in the same frame, it would be gone for everybody else and never freed.
+  template <class T>
+  static void AddDoomed(std::vector<Ref<T>>& all, T& doomed) {
+    const int outer = std::exchange(Tracked::waking, doomed.instance);
+    all.emplace_back(&doomed);
+    Tracked::waking = outer;
+  }
 };
 
 void Lifecycle::Start() {
@@ -184,7 +191,8 @@ void Lifecycle::Wake(Component& component) {
 
 void Lifecycle::Enable(Component& component) {
   Wake(component);
-  if (component.running || component.IsDoomed()) return;
+  const bool isStillOn = component.enabled && component.object->activeInTree;  // its Awake may have changed that
+  if (component.running || component.IsDoomed() || !isStillOn) return;
   component.running = true;
   if (component.type->updates) Lists::Get().updates.Add(component);
   if (component.type->lateUpdates) Lists::Get().lateUpdates.Add(component);
@@ -202,8 +210,8 @@ void Lifecycle::Disable(Component& component) {
   Run(component, &Component::OnDisable, "OnDisable");
 }
 
-void Lifecycle::Doom(SceneObject& top) { Lists::Get().doomedObjects.emplace_back(&top); }
-void Lifecycle::Doom(Component& component) { Lists::Get().doomedComponents.emplace_back(&component); }
+void Lifecycle::Doom(SceneObject& top) { Lists::AddDoomed(Lists::Get().doomedObjects, top); }
+void Lifecycle::Doom(Component& component) { Lists::AddDoomed(Lists::Get().doomedComponents, component); }
 
 void Lifecycle::DestroyNow(Component& component) {
   Disable(component);

@@ -76,6 +76,7 @@ SceneObject* SceneObject::CopyBones() {
   copy->localRotation = localRotation;
   copy->localScale = localScale;
   for (Component* original : components) {
+    if (original->removed) continue;
     Component* component = original->type->make();
     component->object = copy;
     component->type = original->type;
@@ -85,6 +86,7 @@ SceneObject* SceneObject::CopyBones() {
     original->twin = component;
   }
   for (SceneObject* child : children) {
+    if (child->destroyed) continue;
     SceneObject* childCopy = child->CopyBones();
     childCopy->parent = copy;
     copy->children.push_back(childCopy);
@@ -95,9 +97,11 @@ SceneObject* SceneObject::CopyBones() {
 void SceneObject::CopyFields() const {
   for (Component* original : components) {
     const ComponentType& type = *original->type;
-    if (type.record) type.record()->Copy(type.self(original), type.self(static_cast<Component*>(original->twin)));
+    if (original->twin && type.record) type.record()->Copy(type.self(original), type.self(static_cast<Component*>(original->twin)));
   }
-  for (SceneObject* child : children) child->CopyFields();
+  for (SceneObject* child : children) {
+    if (child->twin) child->CopyFields();
+  }
 }
 
 void SceneObject::ForgetTwins() {

@@ -327,8 +327,10 @@ void Canvas::Fit() {
 void Canvas::LayoutAll() {
   const std::vector<Canvas*> all = All();
   for (Canvas* canvas : all) {
-    canvas->Fit();
-    Lay(canvas->Object());
+    Guarded(*canvas, "Lay", [canvas] {
+      canvas->Fit();
+      Lay(canvas->Object());
+    });
   }
   for (Canvas* canvas : all) TellSizes(canvas->Object());
 }

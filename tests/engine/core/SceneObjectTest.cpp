@@ -127,6 +127,46 @@ TEST_F(SceneObjects, SwitchedOffAndOnKeepTheirTurn) {
   EXPECT_EQ(Taken(), (Calls{"b.Update", "c.Update", "a.Update", "b.LateUpdate", "c.LateUpdate", "a.LateUpdate"}));
 }
 
+struct Sleeper : Probe {
+  void Awake() override { SetEnabled(false); }
+};
+struct Hider : Probe {
+  void Awake() override { Object().SetActive(false); }
+};
+
+TEST_F(SceneObjects, WhatSwitchesItselfOffInItsAwakeIsOff) {
+  SceneObject::Make("a")->Add<Sleeper>();
+  SceneObject::Make("b")->Add<Hider>();
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), Calls{});
+}
+
+TEST_F(SceneObjects, WhatIsDestroyedAtTheEndOfAUseIsGoneInTheNextOne) {
+  SceneObject* foe = SceneObject::Make("foe");
+  foe->SetActive(false);
+  foe->Renew();
+  foe->SetActive(true);
+  SceneObject* hat = SceneObject::Make("hat", foe);
+  foe->Add<Probe>()->Destroy();
+  hat->Destroy();
+  foe->SetActive(false);
+  foe->Renew();
+  App::Step(0.01);
+  EXPECT_TRUE(foe->Components().empty());
+  EXPECT_EQ(foe->ChildCount(), 0);
+}
+
+TEST_F(SceneObjects, ACopyLacksWhatWasDestroyed) {
+  SceneObject* foe = SceneObject::Make("foe");
+  SceneObject::Make("hat", foe)->Destroy();
+  foe->Add<Probe>()->Destroy();
+  foe->Add<Actor>();
+  foe->Destroy();  // it can be copied all the same
+  const SceneObject* copy = foe->Copy();
+  EXPECT_EQ(copy->ChildCount(), 0);
+  EXPECT_EQ(copy->Components().size(), 1u);
+}
+
 TEST_F(SceneObjects, OneMadeInALateUpdateStartsBeforeItIsDrawn) {
   SceneObject::Make("maker")->Add<Actor>()->onLateUpdate = [] { SceneObject::Make("new")->Add<Probe>(); };
   App::Step(0.01);

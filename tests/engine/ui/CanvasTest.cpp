@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "CanvasGame.h"
+#include "engine/core/Log.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Layout.h"
@@ -12,6 +13,15 @@ namespace engine {
 namespace {
 
 class CanvasTest : public CanvasGame {};
+
+TEST_F(CanvasTest, OneThatCantBeLaidOutEndsNeitherTheFrameNorTheOthers) {
+  Log::Capture log;
+  SceneObject::Make("bare")->Add<Canvas>();  // without a rectangle
+  const Rect* box = Box(MakeCanvas(1), {0, 0}, {10, 10});
+  Step();
+  EXPECT_EQ(PlaceOf(box), Vec2(540, 960));
+  EXPECT_TRUE(log.Contains("the canvas 'bare' needs a rectangle"));
+}
 
 TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   Rect* corner = Box(canvas, {-10, -20}, {100, 50});
