@@ -71,6 +71,18 @@ TEST_F(KitPartTest, AScrolledGridGrowsWithWhatIsPutIntoIt) {
   EXPECT_NEAR(scroll->NormalizedPosition().y, 0, 0.01f);
 }
 
+TEST_F(KitPartTest, AScrolledGridThatShrinksIsSeenAtOnce) {
+  ScrollView* scroll = Make<ScrollView>("kit/scroll");
+  SceneObject& content = scroll->content->Object();
+  for (const int count : {40, 3}) {
+    for (SceneObject* each : content.Children()) each->Destroy();
+    for (int i = 0; i < count; i++) Assets::Load<Template>("kit/tile")->Copy(&content);
+    Step();
+    if (count == 40) scroll->SetNormalizedPosition({0, 0}), Step();
+  }
+  EXPECT_NEAR(content.Child(0)->Position().y, 960 + 450 - 278 / 2, 1);
+}
+
 TEST_F(KitPartTest, ATooltipGrowsWithItsText) {
   const SceneObject& tooltip = Make<Rect>("kit/tooltip")->Object();
   Text* text = tooltip.FindDescendant("text")->Get<Text>();

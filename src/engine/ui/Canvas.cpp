@@ -168,6 +168,9 @@ Batch::Clip ClipOf(const Mask& mask, const Rect& rect, const Look& look, const s
   return clip;
 }
 
+// What is destroyed is gone at the frame's end: drawn till then, it would shine through what has taken its place.
+bool IsDrawn(const SceneObject& object) { return object.IsActiveInTree() && !object.IsDoomed(); }
+
 class Painter {
  public:
   explicit Painter(std::optional<View> view = {}) : view(std::move(view)) {}
@@ -196,7 +199,7 @@ class Painter {
       if (graphic && graphic->IsActiveAndEnabled() && graphic->color.a > 0) count++;
     }
     return std::ranges::all_of(object.Children(), [&count](const SceneObject* child) {
-      if (!child->IsActiveInTree()) return true;
+      if (!IsDrawn(*child)) return true;
       const Group* group = child->Get<Group>();
       return !(group && group->IsEnabled() && group->ignoresParents) && CountFading(*child, count);
     });
@@ -223,7 +226,7 @@ class Painter {
       DrawEntering(object, *entrance, look);
     } else {
       for (SceneObject* child : object.ChildrenInPlace()) {
-        if (child->IsActiveInTree()) Draw(*child, look);
+        if (IsDrawn(*child)) Draw(*child, look);
       }
     }
     if (clip != outer) Batch::SetClip(clip = outer);
@@ -232,7 +235,7 @@ class Painter {
   void DrawEntering(const SceneObject& object, const Entrance& entrance, const Look& look) {
     int place = 0;
     for (SceneObject* child : object.ChildrenInPlace()) {
-      if (!child->IsActiveInTree()) continue;
+      if (!IsDrawn(*child)) continue;
       const Entrance::Pose pose = entrance.PoseOf(place++);
       Look own = look;
       own.alpha *= pose.alpha;

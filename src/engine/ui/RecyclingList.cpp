@@ -36,7 +36,8 @@ void RecyclingList::Reload(bool keepsPosition) {
   FindRange();
   scroller.Jump(keepsPosition ? std::clamp(position - least, 0.0f, scroller.most) : 0);
   MoveContent();
-  Refresh();
+  for (Cell& cell : cells) cell.index = cell.last = kFree;
+  ShowCells();
   if (snaps) Snap(true);
 }
 
@@ -75,7 +76,9 @@ void RecyclingList::ShowCells() {
     isNew = true;
   }
   for (const Cell& cell : cells) {
-    if (cell.index == kFree && cell.view) cell.view->SetActive(false);
+    if (cell.index != kFree || !cell.view) continue;
+    cell.view->SetActive(false);
+    if (!cell.original) cell.view->Destroy();  // nobody can ask for it any more
   }
   if (!isNew) return;
   for (int i = begin; i < end; i++) {
@@ -91,17 +94,27 @@ void RecyclingList::Fill(int index) {
   }
 }
 
+SceneObject* RecyclingList::TakeCell(const AssetRef& original) {
+  const std::shared_ptr<const Template> loaded = Assets::Load<Template>(original);
+  if (std::ranges::find(templates, loaded) == templates.end()) templates.push_back(loaded);
+  return TakeCell(loaded->Prototype());
+}
+
 SceneObject* RecyclingList::TakeCell(SceneObject& original) {
+  Cell* free = nullptr;
   for (Cell& cell : cells) {
     if (cell.index != kFree || cell.original != &original || !cell.view) continue;
-    cell.index = filling;
-    cell.view->SetActive(true);
-    return cell.view;
+    if (!free || cell.last == filling) free = &cell;
   }
-  SceneObject* view = original.Copy(&content->Object());
-  view->SetActive(true);
-  cells.push_back({view, &original, filling});
-  return view;
+  if (!free) {
+    cells.push_back({original.Copy(&content->Object()), &original});
+    free = &cells.back();
+  } else if (free->last != filling) {
+    free->view->SetActive(false);  // a finger on its button meant another row
+  }
+  free->view->SetActive(true);
+  free->index = free->last = filling;
+  return free->view;
 }
 
 void RecyclingList::Put(const Cell& cell) const {

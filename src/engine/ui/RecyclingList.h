@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/content/Template.h"
 #include "engine/core/Component.h"
 #include "engine/core/Event.h"
 #include "engine/data/Record.h"
@@ -37,9 +38,11 @@ class RecyclingList final : public Component, public DragHandler {
   float cellPoint = 0.5f, viewPoint = 0.5f;  // 0 to 1 along the list
 
   void SetSource(ListSource* value) { source = value; }
-  void Reload(bool keepsPosition = false);       // everything anew, from the top
-  void Refresh();                                // fills the visible cells anew
-  SceneObject* TakeCell(SceneObject& original);  // for the source: a cell that is free, or a new copy
+  void Reload(bool keepsPosition = false);  // when rows come, go or change places: from the top, fingers let go
+  void Refresh();                           // when the same rows have new values: whoever is being tapped stays so
+  // For the source: a cell that is free, or a new copy of that template or object, which has to stay.
+  SceneObject* TakeCell(const AssetRef& original);
+  SceneObject* TakeCell(SceneObject& original);
 
   float Position() const { return least + scroller.position; }
   void SetPosition(float value);
@@ -67,6 +70,7 @@ class RecyclingList final : public Component, public DragHandler {
   struct Cell {
     Ref<SceneObject> view, original;
     int index = kFree;
+    int last = kFree;  // the row that it showed before; after a reload it is another one
   };
   struct Place {
     float start, size;
@@ -83,8 +87,9 @@ class RecyclingList final : public Component, public DragHandler {
   void Snap(bool isFirst);
 
   Ref<ListSource> source;
-  std::vector<Place> places;  // of all cells
-  std::vector<Cell> cells;    // those that exist
+  std::vector<Place> places;                               // of all cells
+  std::vector<Cell> cells;                                 // those that exist
+  std::vector<std::shared_ptr<const Template>> templates;  // of the cells: loaded once
   int filling = 0;
   Scroller scroller;  // from `least` on
   float least = 0;

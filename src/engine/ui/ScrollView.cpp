@@ -39,6 +39,22 @@ void ScrollView::SetNormalizedPosition(Vec2 value) {
   SetOffset({scrollers[0].position, scrollers[1].position});
 }
 
+void ScrollView::Start() {
+  if (content) content->onSizeChanged.Add(this, &ScrollView::StayInside);
+}
+
+// Content that has become shorter leaves no empty view behind.
+void ScrollView::StayInside() {
+  const Vec2 room = Room();
+  Vec2 offset = Offset();
+  for (int axis = 0; axis < 2; axis++) {
+    Scroller& scroller = scrollers[axis];
+    if (scroller.IsHeld() || room[axis] >= scroller.most || offset[axis] <= room[axis]) continue;
+    scroller.Jump(offset[axis] = room[axis]);
+  }
+  SetOffset(offset);
+}
+
 void ScrollView::LateUpdate() {
   if (!content || !content->IsLaidOut()) return;
   const Vec2 room = Room();

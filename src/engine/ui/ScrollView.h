@@ -17,6 +17,7 @@ class ScrollView final : public Component, public DragHandler {
   Vec2 NormalizedPosition() const;
   void SetNormalizedPosition(Vec2 value);
 
+  void Start() override;
   void LateUpdate() override;
   void OnDisable() override;
   bool TakesDrag(Vec2 way) const override;
@@ -30,6 +31,7 @@ class ScrollView final : public Component, public DragHandler {
   Vec2 Room() const;  // how far the content can move
   Vec2 Offset() const;
   void SetOffset(Vec2 value);
+  void StayInside();
   Scroller scrollers[2];
 };
 
