@@ -147,6 +147,10 @@ TEST_F(ContentTest, TheNewestPictureWins) {
   CustomResourceManager::LoadSpriteIntoImage("emoji/bat", image, false);  // it is cached
   Step(3);
   EXPECT_EQ(image->picture, AssetRef("emoji/bat"));
+  CustomResourceManager::LoadSpriteIntoImage("emoji/star", image, false);
+  image->SetPicture("emoji/coin");  // at once, as rows that are used again do
+  Step(3);
+  EXPECT_EQ(image->picture, AssetRef("emoji/coin"));
 }
 
 TEST_F(ContentTest, RemovingALoadThatWasNotAddedEndsNothing) {
