@@ -30,6 +30,13 @@ struct Effect {
   bool operator==(const Effect&) const = default;
 };
 
+// Without its hue: 0 not at all, 1 wholly.
+inline Color Greyed(const Color& color, float grey) {
+  const float middle = (color.r + color.g + color.b) / 3;
+  const auto part = [&](float value) { return value + (middle - value) * grey; };
+  return {part(color.r), part(color.g), part(color.b), color.a};
+}
+
 // Four corners to be drawn, counter-clockwise: lower left, lower right, upper right, upper left. Two may coincide.
 struct Quad {
   Vec3 corners[4];

@@ -352,11 +352,14 @@ bool TextLayout::IsIn(Layer layer, const Piece& piece, const Color& tint) {
   return layer == Layer::Fill || (layer == Layer::Under && hasUnder);
 }
 
-void TextLayout::DrawPiece(const Piece& piece, Layer layer, const Quad& quad, const Color& tint, float light) {
+void TextLayout::DrawPiece(const Piece& piece, Layer layer, const Quad& quad, const Ink& ink) {
   Effect effect = piece.effect;
-  effect.light = light;
-  if (piece.isIcon) return Batch::Add(*piece.texture, quad, {1, 1, 1, tint.a}, effect);
-  Color upper = piece.upper * tint, lower = piece.lower * tint;
+  effect.light = ink.light;
+  if (piece.isIcon) {
+    effect.grey = ink.grey;
+    return Batch::Add(*piece.texture, quad, ink.icons, effect);
+  }
+  Color upper = Greyed(piece.upper * ink.letters, ink.grey), lower = Greyed(piece.lower * ink.letters, ink.grey);
   effect.second.a *= upper.a;
   if (layer == Layer::Fill) effect.outline = effect.shadow = 0;
   if (layer == Layer::Under) {

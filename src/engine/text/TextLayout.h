@@ -51,14 +51,19 @@ class TextLayout {
   int LinkAt(Vec2 point) const;  // the link's index, -1 for none
   const std::string& LinkId(int index) const;
 
+  // What colors the whole. Icons keep their own colors: a color of the text is not for them.
+  struct Ink {
+    Color letters, icons;
+    float grey = 0, light = 0;
+  };
   // `place` turns a point of the room into one of the batch. Only the first `visible` characters are drawn.
   template <class Place>
-  void Draw(Place&& place, const Color& tint, float light = 0, int visible = INT32_MAX) const {
+  void Draw(Place&& place, const Ink& ink, int visible = INT32_MAX) const {
     // First what lies under all letters: no outline covers a neighbour. What can be seen through is drawn in one go,
     // each letter in its own strip of the line, as nothing may lie on top of another.
     for (const Layer layer : {Layer::Under, Layer::Fill, Layer::Both}) {
       for (const Piece& piece : pieces) {
-        if (piece.character >= visible || !IsIn(layer, piece, tint)) continue;
+        if (piece.character >= visible || !IsIn(layer, piece, ink.letters)) continue;
         Vec2 low = piece.low, high = piece.high, uvLow = piece.uvLow, uvHigh = piece.uvHigh;
         if (layer == Layer::Both) {
           const float scale = (uvHigh.x - uvLow.x) / (high.x - low.x);
@@ -70,7 +75,7 @@ class TextLayout {
         }
         DrawPiece(piece, layer,
                   {place(low), place(Vec2(high.x, low.y)), place(high), place(Vec2(low.x, high.y)), uvLow, uvHigh},
-                  tint, light);
+                  ink);
       }
     }
   }
@@ -90,7 +95,7 @@ class TextLayout {
   };
   enum class Layer { Under, Fill, Both };
   static bool IsIn(Layer layer, const Piece& piece, const Color& tint);
-  static void DrawPiece(const Piece& piece, Layer layer, const Quad& quad, const Color& tint, float light);
+  static void DrawPiece(const Piece& piece, Layer layer, const Quad& quad, const Ink& ink);
 
   std::vector<Piece> pieces;
   std::vector<std::string> links;

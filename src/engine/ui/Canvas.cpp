@@ -179,8 +179,10 @@ class Painter {
     if (const Group* group = object.Get<Group>(); group && group->IsEnabled()) {
       look.alpha = group->ignoresParents ? group->alpha : look.alpha * group->alpha;
     }
-    if (look.alpha <= 0) return;
-    if (look.alpha >= 1 || !FadesTogether(object)) return DrawSolid(object, look);
+    int graphics = 0;
+    const bool fadesAlike = look.alpha >= 1 || CountFading(object, graphics);
+    if (look.alpha <= 0 && fadesAlike) return;
+    if (graphics < 2 || !fadesAlike) return DrawSolid(object, look);
     const Fading fading(std::exchange(look.alpha, 1));
     const std::optional<Batch::Clip> outer = std::exchange(clip, {});  // cuts that picture, once
     DrawSolid(object, look);
@@ -188,11 +190,7 @@ class Painter {
   }
 
  private:
-  // Whether there are several graphics that all fade alike.
-  static bool FadesTogether(const SceneObject& object) {
-    int count = 0;
-    return CountFading(object, count) && count > 1;
-  }
+  // False when some graphics don't fade with the others.
   static bool CountFading(const SceneObject& object, int& count) {
     for (Component* component : object.Components()) {
       const Graphic* graphic = CastTo<Graphic>::From(component);
@@ -220,7 +218,7 @@ class Painter {
       clip = ClipOf(*mask, *rect, look, view, clip);
       Batch::SetClip(clip);
     }
-    if (rect) DrawOwn(object, *rect, look);
+    if (rect && look.alpha > 0) DrawOwn(object, *rect, look);
     const Entrance* entrance = object.Get<Entrance>();
     if (entrance && entrance->IsRunning()) {
       DrawEntering(object, *entrance, look);

@@ -24,9 +24,7 @@ class Graphic : public Component {
     float brightness = 1;  // less under a finger, and inside a control that is off
     float grey = 0;        // 1 inside a control that is off
     Color Tint(const Color& color) const {
-      const float middle = (color.r + color.g + color.b) / 3;
-      const auto part = [&](float value) { return (value + (middle - value) * grey) * brightness; };
-      return {part(color.r), part(color.g), part(color.b), color.a * alpha};
+      return Greyed(color, grey) * Color{brightness, brightness, brightness, alpha};
     }
     Vec3 At(Vec2 point) const { return origin + x * point.x + y * point.y; }
     bool operator==(const Frame&) const = default;

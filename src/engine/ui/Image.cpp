@@ -176,6 +176,7 @@ void LivePicture::Draw(const Frame& frame) {
   if (!sprite) return;
   Effect effect;
   effect.light = light;
+  effect.grey = frame.grey;
   const Area area{frame.low, frame.high};
   DrawWhole(frame, *sprite, area, area, frame.Tint(color), effect);
 }

@@ -100,7 +100,8 @@ void Text::Draw(const Frame& frame) {
   Frame solid = frame;
   solid.alpha = 1;
   kept.Draw({solid, tint, light, most, layouts}, [&text](const Drawn& now) {
-    text.Draw([&now](Vec2 point) { return now.frame.At(now.frame.low + point); }, now.tint, now.light, now.most);
+    text.Draw([&now](Vec2 point) { return now.frame.At(now.frame.low + point); },
+              {now.tint, now.frame.Tint({1, 1, 1, 1}), now.frame.grey, now.light}, now.most);
   });
 }
 

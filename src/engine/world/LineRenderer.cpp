@@ -53,19 +53,20 @@ void LineRenderer::Draw() {
 
 void WorldText::Draw() {
   constexpr float kLaidOutSize = 100;  // glyphs are the same at every size
-  if (text != laidOut) {
+  if (text != laidOut || look != laidOutLook) {
     TextStyle style;
     style.size = kLaidOutSize;
     style.wraps = false;
     style.look = TextLook::Named(look);
     layout = TextLayout(text, style, Vec2(0));
     laidOut = text;
+    laidOutLook = look;
   }
   const Vec3 origin = Shown(Object().Position());
   const float scale = size * std::abs(Object().WorldScale().x) / kLaidOutSize;
   Color tint = color;
   const Fading fading(std::exchange(tint.a, 1));
-  layout.Draw([&](Vec2 point) { return origin + Vec3(point * scale, 0); }, tint);
+  layout.Draw([&](Vec2 point) { return origin + Vec3(point * scale, 0); }, {.letters = tint});
 }
 
 }  // namespace engine

@@ -48,7 +48,7 @@ class WorldText final : public Renderer {
 
  private:
   TextLayout layout;
-  std::string laidOut;
+  std::string laidOut, laidOutLook;
 };
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include "engine/draw/Window.h"
 #include "engine/text/Font.h"
 #include "engine/text/TextLayout.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
@@ -286,6 +287,30 @@ TEST_F(ImageTest, ManyRowsFadeTogether) {
     EXPECT_LT(pixel.r, 20);
     EXPECT_NEAR(pixel.g, 153, 3);  // half of it, half of the background
   }
+}
+
+TEST_F(ImageTest, WhatIgnoresTheGroupsAboveIsSeenWithoutThem) {
+  Image* hidden = AddImage({0, 1, 0, 1}, {800, 800});
+  hidden->Object().Add<Group>()->alpha = 0;
+  Image* seen = AddImage({1, 0, 0, 1}, {400, 400});
+  seen->Object().SetParent(&hidden->Object());
+  seen->Object().Add<Group>()->ignoresParents = true;
+  Step(2);
+  EXPECT_GT(At({0.5f, 0.5f}).r, 250);
+  EXPECT_LT(At({0.2f, 0.5f}).g, 60);
+}
+
+TEST_F(ImageTest, AllOnAButtonThatIsOffIsGrey) {
+  Image* face = AddImage({0.2f, 0.2f, 0.2f, 1}, Screen::Size());
+  face->Object().Add<Button>()->isInteractable = false;
+  Text* text = AddText("<sprite index=1><color=#ffd95a>50</color>");  // a price that is too high
+  text->Object().SetParent(&face->Object());
+  Step(2);
+  int width, height, most = 0;
+  for (const uint32_t pixel : Batch::ReadPixels(width, height)) {
+    most = std::max(most, std::abs(static_cast<int>(pixel & 0xFF) - static_cast<int>(pixel >> 16 & 0xFF)));
+  }
+  EXPECT_LT(most, 30);  // the dark outline is a little blue
 }
 
 TEST_F(ImageTest, JapaneseIsWrittenWithItsOwnLetterForms) {

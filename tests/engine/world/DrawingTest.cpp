@@ -11,6 +11,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/world/Camera.h"
+#include "engine/world/LineRenderer.h"
 #include "engine/world/Particles.h"
 #include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
@@ -211,6 +212,19 @@ TEST_F(DrawingTest, ParticlesTurnWithTheirObject) {
       }
     }
   }
+}
+
+TEST_F(DrawingTest, ATextInTheWorldFollowsItsLook) {
+  MakeCamera();
+  auto* text = SceneObject::Make("text")->Add<WorldText>();
+  text->text = "25";
+  text->size = 8;
+  Step(2);
+  int width, height;
+  const std::vector<uint32_t> usual = Batch::ReadPixels(width, height);
+  text->look = "gold";  // the next hit is as strong, but a critical one
+  Step(1);
+  EXPECT_NE(Batch::ReadPixels(width, height), usual);
 }
 
 TEST_F(DrawingTest, ACrowdedWorldTakesFewDrawCalls) {
