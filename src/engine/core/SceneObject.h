@@ -21,7 +21,8 @@ class SceneObject final : public Tracked {
   static std::shared_ptr<SceneObject> MakePrototype(std::string_view name);
   std::shared_ptr<SceneObject> CopyAsPrototype();
 
-  // Deep, with children and components as they are now; references inside the tree point into the copy.
+  // Deep, with children and components as they are now, without those that were destroyed; references inside the tree
+  // point into the copy.
   // Every Awake of an active copy, then every OnEnable, has run when the call returns.
   SceneObject* Copy(SceneObject* parent = nullptr);
   SceneObject* Copy(Vec3 worldPosition, Quat worldRotation, SceneObject* parent = nullptr);
@@ -29,7 +30,8 @@ class SceneObject final : public Tracked {
   void Destroy();
   // For what is used again and again, between two uses and before the first: ends all tasks and tweens of this and what
   // is below it. For everybody outside it is as if it were destroyed: references, handlers and listeners that were made
-  // since the last time are empty. What its template, Awake and Start have wired stays.
+  // since the last time are empty. What its template, Awake and Start have wired stays; tasks and tweens that each use
+  // needs begin in OnEnable, which alone comes again.
   void Renew();
 
   const std::string& Name() const { return name; }

@@ -205,8 +205,15 @@ void ReadKind(const RecordKinds& kinds, const Json& from, std::shared_ptr<void>&
   if (!name) Fail("the kind of record is missing");
   const RecordKinds::Kind* kind = kinds.Find(name->AsText());
   if (!kind) Fail("'" + name->AsText() + "' is no kind of record here");
+  // What stands here among others of its base may stand elsewhere as what it is.
+  if (const std::shared_ptr<void> same = Sharing::Find(from, *kind->type)) {
+    value = std::shared_ptr<void>(same, kind->base(same.get()));
+    return;
+  }
   value = kind->make();
-  kind->record()->Read(from, kind->self(value.get()));
+  void* const self = kind->self(value.get());
+  kind->record()->Read(from, self);
+  Sharing::Keep(from, *kind->type, std::shared_ptr<void>(value, self));
 }
 
 void WriteKind(const RecordKinds& kinds, const std::type_info& type, const void* value, Json& to) {

@@ -167,12 +167,15 @@ class RecordKinds {
     std::shared_ptr<void> (*make)();  // as the base
     const RecordInfo* (*record)();
     void* (*self)(void* base);  // the record itself, from a pointer to the base
+    void* (*base)(void* self);  // and back
   };
   template <class Base, class T>
   static Kind KindOf(const char* name) {
     return {name, &typeid(T),
             []() -> std::shared_ptr<void> { return std::static_pointer_cast<Base>(std::make_shared<T>()); },
-            [] { return &T::Record(); }, [](void* base) -> void* { return static_cast<T*>(static_cast<Base*>(base)); }};
+            [] { return &T::Record(); },
+            [](void* base) -> void* { return static_cast<T*>(static_cast<Base*>(base)); },
+            [](void* self) -> void* { return static_cast<Base*>(static_cast<T*>(self)); }};
   }
   void Add(Kind kind);
   const Kind* Find(std::string_view name) const;
@@ -387,8 +390,7 @@ void WriteJson(const std::optional<T>& value, Json& to) {
 template <class T>
 void ReadJson(const Json& from, std::shared_ptr<T>& value) {
   using Made = std::remove_const_t<T>;
-  value = nullptr;
-  if (json::IsNull(from)) return;
+  if (json::IsNull(from)) return void(value = nullptr);
   const json::Sharing sharing;
   std::shared_ptr<void> made = json::Sharing::Find(from, typeid(T));
   if (made) {
@@ -420,8 +422,7 @@ void WriteJson(const std::shared_ptr<T>& value, Json& to) {
 
 template <class T>
 void ReadJson(const Json& from, List<T>& value) {
-  value = nullptr;
-  if (json::IsNull(from)) return;
+  if (json::IsNull(from)) return void(value = nullptr);
   const json::Sharing sharing;
   const int count = json::CountOf(from);
   List<T> read = List<T>::New(count);
@@ -478,14 +479,15 @@ K ReadKey(const std::string& text) {
   } else if constexpr (std::is_enum_v<K>) {
     return static_cast<K>(json::ReadEnum(EnumInfoOf(K{}), text));
   } else {
-    return static_cast<K>(json::KeyToWhole(text));
+    const int64_t whole = json::KeyToWhole(text);
+    if (static_cast<K>(whole) != whole) json::Fail(text + " is too large");
+    return static_cast<K>(whole);
   }
 }
 
 template <class K, class V>
 void ReadJson(const Json& from, Map<K, V>& value) {
-  value = nullptr;
-  if (json::IsNull(from)) return;
+  if (json::IsNull(from)) return void(value = nullptr);
   const json::Sharing sharing;
   Map<K, V> read = Map<K, V>::New();
   const auto readEntry = [&read](const K& key, const Json& entry) {

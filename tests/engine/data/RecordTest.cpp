@@ -228,8 +228,10 @@ TEST(Record, LeavesOutAListOrMapThatMeetsItself) {
 
 struct Pair {
   std::shared_ptr<Inner> left, right;
+  std::shared_ptr<Cat> first;
   List<std::shared_ptr<Animal>> zoo;
-  RECORD(Pair, left, right, zoo)
+  std::shared_ptr<Dog> last;
+  RECORD(Pair, left, right, first, zoo, last)
 };
 
 TEST(Record, OneRecordInTwoPlacesIsReadAsOne) {
@@ -237,11 +239,15 @@ TEST(Record, OneRecordInTwoPlacesIsReadAsOne) {
   pair.left = pair.right = std::make_shared<Inner>();
   pair.zoo = {std::make_shared<Cat>(), std::make_shared<Dog>()};
   pair.zoo.Add(pair.zoo[0]);
+  pair.first = std::static_pointer_cast<Cat>(pair.zoo[0]);
+  pair.last = std::static_pointer_cast<Dog>(pair.zoo[1]);
   auto read = Parsed<Pair>(Written(pair));
   EXPECT_EQ(read.left, read.right);
   EXPECT_EQ(read.left->amount, 7);
   EXPECT_EQ(read.zoo[0], read.zoo[2]);
   EXPECT_NE(read.zoo[0], read.zoo[1]);
+  EXPECT_EQ(read.first, read.zoo[0]);
+  EXPECT_EQ(read.last, read.zoo[1]);
   EXPECT_NE(read.left, Parsed<Pair>(Written(pair)).left);
   pair.right = std::make_shared<Inner>();
   read = Parsed<Pair>(Written(pair));
@@ -257,6 +263,13 @@ TEST(Record, StaysAsItWasWhenReadingFails) {
   EXPECT_EQ(record.whole, 1);
   EXPECT_TRUE(record.list.IsSame(list));
   EXPECT_EQ(list[0].amount, 7);
+
+  List<int> places{1, 2};
+  Map<int, int> prices{{1, 10}};
+  EXPECT_THROW(ReadJson(Json::Parse(R"([3,"x"])"), places), JsonError);
+  EXPECT_THROW(ReadJson(Json::Parse(R"({"4294967297":5})"), prices), JsonError);  // a key beyond int is none
+  EXPECT_EQ(places.Count(), 2);
+  EXPECT_EQ(prices.Get(1), 10);
 }
 
 TEST(Record, ALaterValueReplacesAnEarlierOne) {
