@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/App.h"
+#include "engine/audio/Audio.h"
 #include "engine/debug/Overlay.h"
 #include "engine/draw/Window.h"
 #include "engine/ui/InputField.h"
@@ -122,6 +123,10 @@ void App::TakeEvents() {
         break;
       case SDL_KEYDOWN:
         TakeKey(event.key.keysym.sym);
+        break;
+      case SDL_AUDIODEVICEADDED:
+      case SDL_AUDIODEVICEREMOVED:
+        if (!event.adevice.iscapture) Audio::RenewDevice();
         break;
       case SDL_FINGERDOWN:
         TakeFinger(Pointer::Change::Press, event.tfinger);

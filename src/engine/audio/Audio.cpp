@@ -18,6 +18,7 @@ namespace {
 struct State {
   Mixer mixer;
   AudioDevice device;  // closed before the mixer goes
+  bool wantsDevice = false, isHalted = false;
   Audio::Driver driver = Audio::Driver::Frames;
   double unspent = 0;  // parts of a frame of sound, when frames of the game drive it
   float frameSeconds = 0;
@@ -45,16 +46,27 @@ void SetLevel(int index, float seconds) {
 }  // namespace
 
 void Audio::OpenDevice() {
+  state->wantsDevice = true;
   if (state->device.Open(state->mixer)) state->driver = Driver::Device;
 }
 
 void Audio::CloseDevice() {
-  if (state->driver != Driver::Device) return;
+  state->wantsDevice = false;
   state->device.Close();
-  state->driver = Driver::Frames;
+  if (state->driver == Driver::Device) state->driver = Driver::Frames;
 }
 
-void Audio::SetHalted(bool value) { state->device.SetHalted(value); }
+void Audio::RenewDevice() {
+  if (!state->wantsDevice || state->device.IsWorking()) return;
+  CloseDevice();
+  OpenDevice();
+  state->device.SetHalted(state->isHalted);
+}
+
+void Audio::SetHalted(bool value) {
+  state->isHalted = value;
+  state->device.SetHalted(value);
+}
 Audio::Driver Audio::GetDriver() { return state->driver; }
 
 void Audio::DriveByHand() {

@@ -21,6 +21,7 @@ class Audio {
   enum class Driver { Frames, Device, Hand };
   static void OpenDevice();           // quietly stays with the frames where there is none
   static void CloseDevice();          // before scenes are unloaded; what sounds fades
+  static void RenewDevice();          // one has come or gone: another one is opened where the old one is lost
   static void SetHalted(bool value);  // while no frames come
   static Driver GetDriver();
   static void DriveByHand();                   // from now on only Render lets time pass

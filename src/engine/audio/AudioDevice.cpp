@@ -9,7 +9,7 @@ namespace engine {
 
 bool AudioDevice::Open(Mixer& target) {
   if (IsOpen()) return true;
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
+  if (!SDL_WasInit(SDL_INIT_AUDIO) && SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
   SDL_AudioSpec wanted{};
   wanted.freq = Mixer::kRate;
   wanted.format = AUDIO_F32SYS;
@@ -24,13 +24,14 @@ bool AudioDevice::Open(Mixer& target) {
   if (SDL_GetNumAudioDevices(0) != 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (!IsOpen()) {
     Log::Info("there is no sound device");
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    return false;
+    return false;  // SDL stays awake: it tells when one comes
   }
   mixer = &target;
   SDL_PauseAudioDevice(device, 0);
   return true;
 }
+
+bool AudioDevice::IsWorking() const { return IsOpen() && SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED; }
 
 void AudioDevice::SetHalted(bool value) {
   if (!IsOpen()) return;
@@ -40,12 +41,13 @@ void AudioDevice::SetHalted(bool value) {
 }
 
 void AudioDevice::Close() {
-  if (!IsOpen()) return;
-  SetHalted(true);
-  SDL_CloseAudioDevice(device);
-  SDL_QuitSubSystem(SDL_INIT_AUDIO);
-  device = 0;
-  mixer->SetHalted(false);
+  if (IsOpen()) {
+    SetHalted(true);
+    SDL_CloseAudioDevice(device);
+    device = 0;
+    mixer->SetHalted(false);
+  }
+  if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 }  // namespace engine

@@ -15,6 +15,7 @@ class AudioDevice {
 
   bool Open(Mixer& mixer);  // false where there is none, without a word
   bool IsOpen() const { return device != 0; }
+  bool IsWorking() const;      // false once it was unplugged
   void SetHalted(bool value);  // what sounds fades first
   void Close();
 

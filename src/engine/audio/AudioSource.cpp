@@ -79,6 +79,12 @@ void AudioSource::Stop() {
   isPaused = false;
 }
 
+void AudioSource::OnRenew() {
+  Stop();
+  fade = {};
+  lastStart.reset();
+}
+
 bool AudioSource::IsPlaying() const { return !isPaused && !Audio::GetMixer().IsOver(voice); }
 
 float AudioSource::PlaybackTime() const {

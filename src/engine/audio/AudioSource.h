@@ -71,7 +71,7 @@ class AudioSource final : public Component {
   void PlayOnce(const std::shared_ptr<const AudioClip>& other, float volumeFactor = 1);
 
   void OnDisable() override { Stop(); }
-  void OnRenew() override { Stop(); }
+  void OnRenew() override;
   RECORD(AudioSource, clip, volume, pitch, pan, isMuted, loops, priority, group, startGap, pitchRange, spatialBlend,
          dopplerLevel, minDistance, maxDistance, spread, rolloffMode)
 

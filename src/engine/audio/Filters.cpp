@@ -1,5 +1,6 @@
 #include "engine/audio/Filters.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -18,8 +19,11 @@ constexpr float kTau = 2 * std::numbers::pi_v<float>;
 
 float FromCentibels(float level) { return std::pow(10.0f, level / 2000); }
 
-// Numbers next to nothing slow the processor down.
-float Clean(float value) { return std::abs(value) < 1e-15f ? 0 : value; }
+// Numbers next to nothing slow the processor down, and what is no number would stay for ever.
+float Clean(float value) { return std::abs(value) > 1e-15f ? value : 0; }
+
+// What is no number counts as the lowest.
+float Between(float value, float low, float high) { return value > low ? std::min(value, high) : low; }
 
 // The last samples of something.
 class Line {
@@ -182,8 +186,8 @@ CutoffFilter::CutoffFilter(Kind kind) : kind(kind), octave(std::log2(kind == Kin
 
 void CutoffFilter::To(const std::optional<AudioFilters::Cutoff>& settings, int frames) {
   const float open = kind == Kind::LowPass ? kHighest : kLowest;
-  octave.To(std::log2(std::clamp(settings ? settings->frequency : open, kLowest, kHighest)), frames);
-  if (settings) resonance = std::clamp(settings->resonance, 1.0f, 10.0f);
+  octave.To(std::log2(Between(settings ? settings->frequency : open, kLowest, kHighest)), frames);
+  if (settings) resonance = Between(settings->resonance, 1, 10);
 }
 
 void CutoffFilter::Process(std::span<float> stereo) {
@@ -213,20 +217,41 @@ void CutoffFilter::Process(std::span<float> stereo) {
   }
 }
 
-void FilterChain::To(const AudioFilters& newSettings, FilterMemory* newMemory, int frames) {
-  settings = newSettings;
+void FilterChain::To(const AudioFilters& settings, FilterMemory* newMemory, int frames) {
   memory = newMemory;
   lowPass.To(settings.lowPass, frames);
   highPass.To(settings.highPass, frames);
+  echo.To(settings.echo, frames);
+  distortion.To(settings.distortion, frames);
+  reverb.To(settings.reverb, frames);
+  chorus.To(settings.chorus, frames);
+}
+
+template <class Settings, class Function>
+void FilterChain::Process(Part<Settings>& part, std::span<float> stereo, Function function) {
+  if (part.amount.IsZero()) return;
+  const float from = part.amount.value, slope = (part.amount.Advance(Mixer::kStep) - from) / Mixer::kStep;
+  if (from == 1 && slope == 0) return function(part.settings, stereo);
+  std::array<float, 2 * Mixer::kStep> plain;
+  const auto amountAt = [&](size_t i) { return from + slope * static_cast<float>(i / 2); };
+  for (size_t i = 0; i < stereo.size(); i++) {
+    plain[i] = stereo[i] * (1 - amountAt(i));
+    stereo[i] *= amountAt(i);  // or an echo would begin with a click
+  }
+  function(part.settings, stereo);
+  for (size_t i = 0; i < stereo.size(); i++) stereo[i] = plain[i] + stereo[i] * amountAt(i);
 }
 
 void FilterChain::Process(std::span<float> stereo) {
+  const auto remember = [this](const auto& settings, std::span<float> samples) { memory->Process(settings, samples); };
   lowPass.Process(stereo);
   highPass.Process(stereo);
-  if (settings.echo) memory->Process(*settings.echo, stereo);
-  if (settings.distortion) Distort(std::clamp(settings.distortion->level, 0.0f, 1.0f), stereo);
-  if (settings.reverb) memory->Process(*settings.reverb, stereo);
-  if (settings.chorus) memory->Process(*settings.chorus, stereo);
+  Process(echo, stereo, remember);
+  Process(distortion, stereo, [](const auto& settings, std::span<float> samples) {
+    Distort(std::clamp(settings.level, 0.0f, 1.0f), samples);
+  });
+  Process(reverb, stereo, remember);
+  Process(chorus, stereo, remember);
 }
 
 }  // namespace engine

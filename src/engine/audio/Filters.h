@@ -84,7 +84,23 @@ class FilterChain {
   void Process(std::span<float> stereo);
 
  private:
-  AudioFilters settings;
+  // What a filter adds comes and goes gently, or it would click.
+  template <class Settings>
+  struct Part {
+    Settings settings;
+    Ramp amount;
+    void To(const std::optional<Settings>& wanted, int frames) {
+      if (wanted) settings = *wanted;
+      amount.To(wanted ? 1 : 0, frames);
+    }
+  };
+  template <class Settings, class Function>
+  static void Process(Part<Settings>& part, std::span<float> stereo, Function function);
+
+  Part<AudioFilters::Echo> echo;
+  Part<AudioFilters::Distortion> distortion;
+  Part<AudioFilters::Reverb> reverb;
+  Part<AudioFilters::Chorus> chorus;
   FilterMemory* memory = nullptr;
   CutoffFilter lowPass{CutoffFilter::Kind::LowPass}, highPass{CutoffFilter::Kind::HighPass};
 };

@@ -11,7 +11,10 @@ constexpr int kPoint = 32;  // bits behind it
 constexpr int64_t kOne = int64_t{1} << kPoint;
 constexpr float kUnheard = 1e-5f;
 
-int ToFrames(float seconds) { return static_cast<int>(std::clamp(seconds, 0.0f, 3600.0f) * Mixer::kRate); }
+// What is no number counts as 0: it would spread to all that sounds with it.
+float Within(float value, float most) { return value > 0 ? std::min(value, most) : 0; }
+float Loudness(float value) { return Within(value, 1000); }
+int ToFrames(float seconds) { return static_cast<int>(Within(seconds, 3600) * Mixer::kRate); }
 
 // The next frames of a clip, as two channels. A loop's end is followed by its beginning, anything else's by silence.
 void Read(const AudioClip& clip, int64_t position, int64_t step, bool loops, std::span<float> stereo) {
@@ -22,7 +25,7 @@ void Read(const AudioClip& clip, int64_t position, int64_t step, bool loops, std
   if (step == kOne && (position & (kOne - 1)) == 0) {
     for (size_t i = 0; i < stereo.size(); i += 2, at++) {
       if (at >= frames && loops) at %= frames;
-      const bool isInside = at < frames;
+      const bool isInside = at >= 0 && at < frames;
       stereo[i] = isInside ? kScale * static_cast<float>(samples[at * channels]) : 0;
       stereo[i + 1] = isInside ? kScale * static_cast<float>(samples[at * channels + right]) : 0;
     }
@@ -31,7 +34,7 @@ void Read(const AudioClip& clip, int64_t position, int64_t step, bool loops, std
   const auto sampleAt = [&](int64_t frame, int64_t side) {
     if (frame < 0 || frame >= frames) {
       if (!loops) return 0.0f;
-      frame = (frame + frames) % frames;
+      frame = (frame % frames + frames) % frames;
     }
     return kScale * static_cast<float>(samples[frame * channels + side]);
   };
@@ -125,7 +128,7 @@ bool Mixer::IsOver(Voice voice) const {
 
 double Mixer::Position(Voice voice) const {
   const Place* const place = Find(voice);
-  return place ? static_cast<double>(place->position) / static_cast<double>(kOne) : 0;
+  return place ? std::max(0.0, static_cast<double>(place->position) / static_cast<double>(kOne)) : 0;
 }
 
 void Mixer::AddGroup(int group, int parent) {
@@ -159,6 +162,7 @@ void Mixer::TakeOrders() {
     taken.swap(handedOver);
   }
   for (const Order& order : taken) Take(order);
+  Scatter();
   taken.clear();
   for (Group& group : groups) group.isNew = false;
 }
@@ -197,12 +201,26 @@ void Mixer::Take(const Order& order) {
       group.isNew = true;
       return;
     case Kind::Exposed:
-      return group.exposed.To(order.volume, group.isNew ? 0 : kBlock);
+      return group.exposed.To(Loudness(order.volume), group.isNew ? 0 : kBlock);
     case Kind::Level: {
       const int frames = group.isNew ? 0 : std::max(ToFrames(order.seconds), kBlock);
-      group.level.To(order.volume, frames);
+      group.level.To(Loudness(order.volume), frames);
       return group.lowPass.To(AudioFilters::Cutoff{.frequency = order.lowPass}, frames);
     }
+  }
+}
+
+// The hits of a horde begin with the frames of the game, and would buzz at their rate: while they follow each other
+// closely, those of a frame begin together a little later, each time by another span.
+void Mixer::Scatter() {
+  chance = chance * 1664525 + 1013904223;
+  const int64_t delay = rendered - lastOrdinary < kRate / 10 ? (chance >> 16) % kScatter : 0;
+  for (const Order& order : taken) {
+    if (order.kind != Kind::Start) continue;
+    Sound& sound = sounds[static_cast<size_t>(order.index)];
+    if (sound.loops || sound.position != 0 || sound.priority < kOrdinary) continue;
+    sound.position = -sound.step * delay;
+    lastOrdinary = rendered;
   }
 }
 
@@ -210,14 +228,14 @@ void Mixer::Apply(const Order& order, Sound& sound) {
   const VoiceSettings& to = order.settings;
   const bool isUnheard = sound.isNew || sound.presence.IsZero();
   const int frames = isUnheard ? 0 : std::max(ToFrames(to.followSeconds), kBlock);
-  sound.left.To(to.left, frames);
-  sound.right.To(to.right, frames);
+  sound.left.To(Loudness(to.left), frames);
+  sound.right.To(Loudness(to.right), frames);
   if (sound.isNew || to.fade.number != sound.fadeNumber) {
-    if (isUnheard) sound.fade = to.fade.from;
-    sound.fade.To(to.fade.to, ToFrames(to.fade.seconds));
+    sound.fade = isUnheard ? Loudness(to.fade.from) : sound.fade.value;  // a fade under way ends here
+    sound.fade.To(Loudness(to.fade.to), std::max(ToFrames(to.fade.seconds), isUnheard ? 0 : kBlock));
     sound.fadeNumber = to.fade.number;
   }
-  const double speed = std::clamp(static_cast<double>(to.speed), 0.0, 1000.0) * sound.clip->Rate() / kRate;
+  const double speed = static_cast<double>(Within(to.speed, 1000)) * sound.clip->Rate() / kRate;
   sound.step = std::llround(speed * static_cast<double>(kOne));
   sound.loops = to.loops;
   sound.priority = to.priority;
@@ -298,7 +316,7 @@ void Mixer::ChooseHeard() {
     candidates.resize(kRealVoices);
   }
   for (Sound* sound : candidates) {
-    sound->presence.To(1, sound->isNew && sound->position == 0 ? 0 : kCut);  // a first stroke keeps its force
+    sound->presence.To(1, sound->isNew && sound->position <= 0 ? 0 : kCut);  // a first stroke keeps its force
   }
   for (Sound& sound : sounds) {
     sound.isHeard = sound.clip && !sound.presence.IsZero();

@@ -24,6 +24,7 @@ class Mixer {
   static constexpr int kVoices = 256;     // that play, heard or not; one more makes the least important one end
   static constexpr int kRealVoices = 32;  // heard at once; the others go on unheard
   static constexpr int kGroups = 32;      // group 0 is the whole
+  static constexpr int kOrdinary = 128;   // from this priority on a sound may begin a little later
 
   Mixer();
 
@@ -50,6 +51,7 @@ class Mixer {
  private:
   static constexpr int kPlaces = kVoices + 64;  // what was cut off needs its place a little longer
   static constexpr int kCut = 5 * kStep;        // whatever begins or ends amid a wave fades over it
+  static constexpr int kScatter = kRate / 60;   // so much later may the sounds of a horde begin
 
   // The main thread's side of a voice, and what the mixer reports.
   struct Place {
@@ -107,6 +109,7 @@ class Mixer {
 
   void TakeOrders();
   void Take(const Order& order);
+  void Scatter();
   static void Apply(const Order& order, Sound& sound);
   void RenderBlock(float* out, int frames);
   void ChooseHeard();
@@ -129,7 +132,8 @@ class Mixer {
   std::vector<Sound> sounds;
   std::vector<Sound*> candidates;
   std::vector<Group> groups;
-  uint32_t lastStart = 0;
+  uint32_t lastStart = 0, chance = 1;
+  int64_t lastOrdinary = -kRate;  // when one of them began
   Ramp whole{1};
   Limiter limiter;
   std::atomic<int64_t> rendered = 0;

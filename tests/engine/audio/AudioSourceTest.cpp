@@ -81,6 +81,20 @@ TEST_F(SourceSoundTest, WhatIsAskedForInEachFrameStartsNowAndThenAtNoFixedRate) 
   EXPECT_EQ(Random::State(), before);  // what is heard changes nothing in the game
 }
 
+TEST_F(SourceSoundTest, ItsNextUserHearsItWhateverTheLastOneDid) {
+  AudioSource& source = Source(Tone(1, 200));
+  source.startGap = {100, 100};
+  source.Play();
+  source.Fade(1, 0, 0.1f);
+  Hear(0.2);
+  source.Object().SetActive(false);
+  source.Object().Renew();
+  source.Object().SetActive(true);
+  source.Play();
+  Hear(0.2);
+  EXPECT_NEAR(Peak(left), 0.25, 0.01);
+}
+
 TEST_F(SourceSoundTest, OneShotsOverlapAndOutliveTheirSource) {
   AudioSource& button = Source(Tone(1, 500, 0.1));
   button.volume = 0.5f;

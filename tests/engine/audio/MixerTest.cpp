@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "SoundTest.h"
 #include "engine/audio/Mixer.h"
 #include "engine/content/Assets.h"
@@ -8,7 +10,8 @@ using namespace engine;
 class MixerTest : public SoundTest {};
 
 TEST_F(MixerTest, NothingClicks) {
-  AudioSource& source = Source(Tone(0.5, 200), true);  // a whole number of waves: its seam is unheard
+  // A whole number of waves, so that its seam is unheard; none of the moments below falls on the end of a wave.
+  AudioSource& source = Source(Tone(0.5, 206), true);
   const auto crowd = Tone(3, 200, 0.01);
   const std::pair<const char*, std::function<void()>> moments[] = {
       {"loop and start", [&] { source.Play(); }},
@@ -22,8 +25,17 @@ TEST_F(MixerTest, NothingClicks) {
       {"another place", [&] { source.SetPlaybackTime(0.1237f); }},
       {"faded", [&] { source.Fade(1, 0, 0.3f); }},
       {"faded the other way before it is there", [&] { source.Fade(0, 1, 0.3f); }},
-      {"muffled", [&] { source.filters.lowPass = {300, 1}; }},
+      {"at once", [&] { source.Fade(0.2f, 0.2f, 0); }},
+      {"at once again", [&] { source.Fade(1, 1, 0); }},
+      {"muffled",
+       [&] {
+         source.filters.lowPass = {300, 1};
+       }},
       {"clear", [&] { source.filters.lowPass.reset(); }},
+      {"echo", [&] { source.filters.echo = {.decay = 0.5f, .delay = 103.1f}; }},
+      {"no echo", [&] { source.filters.echo.reset(); }},
+      {"reverb", [&] { source.filters.reverb = AudioFilters::Reverb(); }},
+      {"no reverb", [&] { source.filters.reverb.reset(); }},
       {"no longer heard",
        [&] {
          source.priority = 200;
@@ -153,6 +165,53 @@ TEST_F(MixerTest, AFadeGoesOnWithoutFrames) {
   EXPECT_NEAR(Peak(left), 0.5, 0.01);
 }
 
+TEST_F(MixerTest, AFadeThatHurriesEndsTheSlowOne) {
+  AudioSource& source = Source(Tone(5, 1000, 0.5));
+  source.Fade(0, 1, 30);
+  source.Play();
+  Hear(0.5);
+  source.Fade(0, 1, 0.2f);
+  Hear(0.22);
+  Hear(0.1);
+  EXPECT_NEAR(Peak(left), 0.5, 0.01);
+}
+
+TEST_F(MixerTest, AHordeDoesntBuzzAtTheFrameRate) {
+  std::vector<AudioSource*> hits;
+  for (int i = 0; i < 10; i++) hits.push_back(&Source(Tone(0.004, 1000, 0.05)));
+  std::vector<float> loudness;
+  for (int frame = 0; frame < 100; frame++) {
+    for (AudioSource* hit : hits) hit->PlayOnce(hit->clip);
+    Hear(0.02);
+    for (const float sample : left) loudness.push_back(std::abs(sample));
+  }
+  EXPECT_LT(Of(50, loudness) / Of(0, loudness), 0.5);  // all at once: almost 1
+}
+
+TEST_F(MixerTest, WhatIsNoNumberHarmsNobodyElse) {
+  AudioSource& good = Source(Tone(0.5, 200), true);
+  good.Play();
+  for (const float bad : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
+    const std::function<void(AudioSource&)> faults[] = {
+        [=](AudioSource& s) { s.volume = bad; },        [=](AudioSource& s) { s.pitch = bad; },
+        [=](AudioSource& s) { s.pan = bad; },           [=](AudioSource& s) { s.SetPlaybackTime(bad); },
+        [=](AudioSource& s) { s.Fade(bad, bad, bad); }, [=](AudioSource& s) { s.filters.lowPass = {bad, bad}; },
+    };
+    for (const auto& fault : faults) {
+      AudioSource& source = Source(Tone(0.5, 300), true);
+      source.Play();
+      Hear(0.02);
+      fault(source);
+      Hear(0.1);
+      for (const float sample : left) ASSERT_TRUE(std::isfinite(sample)) << &fault - faults;
+      source.Stop();
+    }
+  }
+  Hear(1);
+  Hear(0.1);
+  EXPECT_NEAR(Peak(left), 0.25, 0.01);
+}
+
 TEST_F(MixerTest, PitchAndRateKeepTheTone) {
   struct {
     int rate;
@@ -251,6 +310,30 @@ TEST_F(MixerTest, WhatIsAskedOfASoundThatHasJustEndedIsForgotten) {
   }
 }
 
+static bool BecomesTrue(const std::function<bool()>& isSo) {
+  for (int i = 0; i < 1000 && !isSo(); i++) usleep(1000);
+  return isSo();
+}
+
+TEST_F(MixerTest, ADeviceThatIsLostIsReplaced) {
+  setenv("SDL_AUDIODRIVER", "disk", 1);
+  setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);  // fails with the first block
+  Audio::OpenDevice();
+  ASSERT_EQ(Audio::GetDriver(), Audio::Driver::Device);
+  std::filesystem::create_directories(Folder());
+  const std::string heard = Folder() + "/heard";
+  setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+  EXPECT_TRUE(BecomesTrue([&] {
+    Audio::RenewDevice();  // nothing before it is lost
+    return std::filesystem::exists(heard) && std::filesystem::file_size(heard) > 0;
+  }));
+  Audio::CloseDevice();
+  Audio::RenewDevice();  // nobody wants one
+  EXPECT_EQ(Audio::GetDriver(), Audio::Driver::Frames);
+  unsetenv("SDL_AUDIODRIVER");
+  unsetenv("SDL_DISKAUDIOFILE");
+}
+
 TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
   setenv("SDL_AUDIODRIVER", "nothing like that", 1);
   Audio::OpenDevice();
@@ -258,21 +341,17 @@ TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   Audio::OpenDevice();
   ASSERT_EQ(Audio::GetDriver(), Audio::Driver::Device);
-  const auto waitUntil = [](const std::function<bool()>& isSo) {
-    for (int i = 0; i < 1000 && !isSo(); i++) usleep(1000);
-    return isSo();
-  };
   AudioSource& source = Source(Tone(0.1, 100));
   source.Play();
   Step();
-  EXPECT_TRUE(waitUntil([&] { return source.PlaybackTime() > 0; }));
+  EXPECT_TRUE(BecomesTrue([&] { return source.PlaybackTime() > 0; }));
   Audio::SetHalted(true);
   const double halted = Audio::DspTime();
   usleep(30'000);
   EXPECT_EQ(Audio::DspTime(), halted);
   EXPECT_TRUE(source.IsPlaying());
   Audio::SetHalted(false);
-  EXPECT_TRUE(waitUntil([&] { return !source.IsPlaying(); }));
+  EXPECT_TRUE(BecomesTrue([&] { return !source.IsPlaying(); }));
   Audio::CloseDevice();
   unsetenv("SDL_AUDIODRIVER");
   source.Play();
