@@ -47,7 +47,7 @@ struct Registry {
   std::map<std::string, Entry, std::less<>> entries;
   std::vector<AssetKind> kinds{{&typeid(std::string), kTextKind, MakeText}};
   std::vector<Source> sources;
-  std::vector<std::shared_ptr<void>> held;
+  std::vector<std::shared_ptr<void>> held, templates;
 };
 
 Registry& All() {
@@ -130,6 +130,7 @@ void Assets::SetFolder(std::string folder) {
   Registry& all = All();
   all.entries.clear();
   all.held.clear();
+  all.templates.clear();
   all.folder = std::move(folder);
   if (!fs::is_directory(all.folder)) throw Error("there is no assets folder at " + all.folder);
   for (const fs::directory_entry& each : fs::recursive_directory_iterator(all.folder)) {
@@ -176,6 +177,7 @@ std::shared_ptr<void> Assets::Load(const std::string& path, const std::type_info
   std::shared_ptr<void> asset = entry.asset.lock();
   if (!asset) {
     entry.asset = asset = Naming(path, [&] { return Make(path, entry, type); });
+    if (entry.IsTemplate()) All().templates.push_back(asset);
   }
   if (*entry.type != type) throw Error("'" + path + "' is an asset of another kind");
   return asset;
@@ -215,6 +217,8 @@ Task<> Assets::Fetch(std::string path) {
 
 void Assets::Hold(std::shared_ptr<void> asset) { All().held.push_back(std::move(asset)); }
 
+void Assets::LetTemplatesGo() { All().templates.clear(); }
+
 void Assets::Forget(const std::string& path) {
   if (const auto found = All().entries.find(path); found != All().entries.end()) found->second.asset.reset();
 }
@@ -231,6 +235,7 @@ void Assets::ForgetChangedTemplates() {
     }
   }
   if (!haveChanged) return;
+  LetTemplatesGo();
   for (auto& [path, entry] : All().entries) {
     if (entry.IsTemplate()) entry.asset.reset();
   }

@@ -23,7 +23,8 @@ struct AssetKind {
 };
 
 // Everything below the assets folder, by path. An asset is loaded once and stays as long as somebody holds it; the same
-// path gives the same object meanwhile.
+// path gives the same object meanwhile. Templates stay until the scene changes, so that who makes forty copies reads one
+// file.
 class Assets {
  public:
   static void SetFolder(std::string folder);  // finds out what there is; drops what was loaded
@@ -56,6 +57,7 @@ class Assets {
 
   static void Hold(std::shared_ptr<void> asset);  // for the whole process
   static void Forget(const std::string& path);    // the next load reads the file anew
+  static void LetTemplatesGo();                   // those that nobody else holds
   // While developing: forgets all templates when the file of one has changed, since others may use it. One with a fault
   // is told in the log and stays as it was.
   static void ForgetChangedTemplates();

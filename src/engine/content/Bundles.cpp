@@ -73,6 +73,7 @@ Task<> Fetch(std::shared_ptr<Bundle> bundle) {
     bundle->contents[asset] = ReadContent(content);
   }
   bundle->isOpen = true;
+  Assets::LetTemplatesGo();  // what it brought counts from now on
 }
 
 const Content* ContentOf(const std::string& asset) {

@@ -15,6 +15,7 @@ Task<> LoadAtFrameEnd(AssetRef scene) {
 
 void LoadSceneNow(const AssetRef& ref) {
   const std::shared_ptr<const Template> content = Assets::Load<Template>(ref);
+  Assets::LetTemplatesGo();
   Scene::Active()->Unload();
   Scene::Make(content->Prototype().Name())->Activate();
 

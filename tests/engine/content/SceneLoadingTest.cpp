@@ -2,6 +2,7 @@
 
 #include "TestGame.h"
 #include "engine/content/SceneLoading.h"
+#include "engine/content/Template.h"
 #include "engine/core/Component.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
@@ -45,6 +46,15 @@ TEST_F(SceneLoadingTest, OldObjectsAreGoneBeforeNewOnesAreMade) {
   EXPECT_EQ(Scene::Active()->Name(), "second");
   EXPECT_EQ(SceneObject::Find("bob")->Get<Guest>()->friendOfMine->name, "Eve");
   EXPECT_EQ(SceneObject::Find("kept"), kept);
+}
+
+TEST_F(SceneLoadingTest, TemplatesAreReadOnceForAScene) {
+  WriteAsset("coin.json", "{}");
+  WriteAsset("next.json", "{}");
+  const std::weak_ptr<const Template> coin = Assets::Load<Template>("coin");
+  EXPECT_FALSE(coin.expired());
+  LoadSceneNow("next");
+  EXPECT_TRUE(coin.expired());
 }
 
 TEST_F(SceneLoadingTest, TheOldSceneStaysWhenTheNewOneCannotBeRead) {

@@ -148,6 +148,25 @@ TEST_F(DrawingTest, AFaultOnACanvasInTheWorldDoesNotEndTheFrame) {
   EXPECT_NO_THROW(Step());
 }
 
+TEST_F(DrawingTest, WhatIsDestroyedIsNotDrawnUnderWhatTakesItsPlace) {
+  struct Counted : Graphic {
+    int* draws = nullptr;
+    void Draw(const Frame&) override { ++*draws; }
+  };
+  int draws = 0;
+  SceneObject* canvas = SceneObject::Make("canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  SceneObject* offer = SceneObject::Make("offer", canvas);
+  offer->Add<Rect>();
+  offer->Add<Counted>()->draws = &draws;
+  Step();
+  EXPECT_EQ(draws, 1);
+  offer->Destroy();
+  Step();
+  EXPECT_EQ(draws, 1);
+}
+
 TEST_F(DrawingTest, ALivePictureHasTheShapeItIsShownInAndFollowsTheWindow) {
   MakeCamera();
   camera->drawsPicture = true;
