@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Task.h"
 #include "engine/data/Date.h"
 
 struct ServerTime {
@@ -14,4 +15,8 @@ class ServerTimeController {
   static bool IsOnline() { return GetServerTimeSync().online; }
   static void SetServerTime(engine::DateTime utc);  // as just heard from the server
   static void ForgetServerTime();                   // until it is heard anew the device's time stands in
+
+  // Written in partners/.
+  static void LoadServerTime();               // asks until there is an answer, and anew after each pause
+  static engine::Task<bool> GetServerTime();  // asks once, unless it is known
 };

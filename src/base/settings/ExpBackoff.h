@@ -1,0 +1,31 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/Task.h"
+
+namespace orvell {
+
+// Calls an operation again after growing delays: whoever failed asks for the next attempt, whoever succeeded stops it.
+// The delays go on while a run is paused.
+class ExpBackoff : public std::enable_shared_from_this<ExpBackoff> {
+ public:
+  // The name is for the log.
+  void Init(std::string name, std::function<void()> callback,
+            std::vector<float> delays = {1, 2, 5, 10, 25, 45, 60});  // seconds; the last one repeats
+  engine::Task<> Restart();                                          // one attempt; never fails
+  void Stop();                                                       // no attempt comes; the next delay is the first
+
+ private:
+  void Log(const std::string& message) const;
+
+  std::string name;
+  std::function<void()> Callback;
+  std::vector<float> Delays;
+  size_t attemptCount = 0;
+  int stops = 0;
+};
+
+}  // namespace orvell

@@ -1,0 +1,59 @@
+#include "partners/brennet/Server.h"
+
+#include "base/settings/OrvellFramework.h"
+#include "engine/content/Assets.h"
+#include "engine/data/Date.h"
+#include "engine/device/Device.h"
+#include "partners/brennet/Application.h"
+
+using namespace engine;
+
+namespace brennet {
+
+using orvell::OrvellFramework;
+
+ASSET(ServicesSettings);
+
+namespace {
+
+constexpr const char* kSettings = "settings/services";
+
+WebResponse Reply(const WebRequest& request) {
+  if (request.address == "/api/servertime") return {.status = 200, .body = Json(DateTime::UtcNow().ToIso()).ToText()};
+  return {.status = 404};
+}
+
+}  // namespace
+
+std::shared_ptr<const ServicesSettings> ServicesSettings::Shipped() {
+  return Assets::Exists(kSettings) ? Assets::Load<ServicesSettings>(kSettings) : std::make_shared<ServicesSettings>();
+}
+
+Task<WebResponse> Server::Send(std::string ServicesSettings::*host, WebRequest request) {
+  const std::string place = (*ServicesSettings::Shipped()).*host;
+  if (place.empty()) {
+    co_await Application::Answered(nullptr, "Server");
+    co_return Reply(request);
+  }
+  request.address = place + request.address;
+  co_return co_await Web::Send(std::move(request));
+}
+
+std::string Server::Encode(std::string_view text) {
+  std::string encoded;
+  for (const char each : text) {
+    const bool isPlain = (each >= 'a' && each <= 'z') || (each >= 'A' && each <= 'Z') || (each >= '0' && each <= '9') ||
+                         each == '-' || each == '_' || each == '.' || each == '~';
+    encoded += isPlain ? std::string(1, each) : fmt::format("%{:02X}", static_cast<unsigned char>(each));
+  }
+  return encoded;
+}
+
+}  // namespace brennet
+
+// What answers itself needs no network.
+bool orvell::OrvellFramework::HasInternetReachability() {
+  const auto settings = brennet::ServicesSettings::Shipped();
+  return (settings->serverTimeHost.empty() && settings->cloudHost.empty()) ||
+         Device::GetReachability() != Reachability::None;
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/data/Record.h"
+#include "engine/web/Web.h"
+
+namespace brennet {
+
+// Where the two services are that are asked through the web. Without an address the game answers itself: nothing of it
+// needs a network then.
+struct ServicesSettings {
+  std::string serverTimeHost, cloudHost;  // "https://…", up to the path
+  RECORD(ServicesSettings, serverTimeHost, cloudHost)
+
+  static std::shared_ptr<const ServicesSettings> Shipped();  // assets/settings/services
+};
+
+class Server {
+ public:
+  // `request.address` is the path and what follows. Never throws; the answer comes in a later frame.
+  static engine::Task<engine::WebResponse> Send(std::string ServicesSettings::*host, engine::WebRequest request);
+  static std::string Encode(std::string_view text);  // as a part of an address that can't reach beyond its place
+};
+
+}  // namespace brennet

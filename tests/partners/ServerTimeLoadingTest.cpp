@@ -1,0 +1,140 @@
+#include "TestGame.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/App.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/device/Device.h"
+#include "partners/OrvellBrennetInstaller.h"
+#include "partners/WebServer.h"
+
+using namespace engine;
+
+namespace {
+
+class ServerTimeLoadingTest : public TestGame {
+ protected:
+  ServerTimeLoadingTest() { orvell::OrvellBrennetInstaller::InstallBindings(); }
+  void Serve() {
+    WriteAsset("settings/services.json",
+               R"({ "kind": "ServicesSettings", "serverTimeHost": ")" + server.Address() + "\" }");
+    Device::SetReachability(Reachability::Local);
+  }
+  // Seconds between the requests of that time.
+  std::vector<int> Waits(double seconds) {
+    std::vector<int> waits;
+    size_t count = server.Count();
+    double last = Time::UnscaledNow();
+    for (const double end = last + seconds; Time::UnscaledNow() < end;) {
+      Step(1, 0.1);
+      if (server.Count() == count) continue;
+      count = server.Count();
+      waits.push_back(static_cast<int>(Time::UnscaledNow() - last + 0.5));
+      last = Time::UnscaledNow();
+    }
+    return waits;
+  }
+
+  WebServer server;
+};
+
+TEST_F(ServerTimeLoadingTest, NeedsNoNetworkWhileNoServerIsNamed) {
+  WriteAsset("a.txt", "");
+  Device::SetReachability(Reachability::None);
+  Time::SetScale(0);
+  ServerTimeController::LoadServerTime();
+  EXPECT_FALSE(ServerTimeController::IsOnline());
+  Step(2);
+  EXPECT_TRUE(ServerTimeController::IsOnline());
+  EXPECT_LT(abs((ServerTimeController::GetServerTimeSync().ServerDateUTC - DateTime::UtcNow()).TotalSeconds()), 1);
+}
+
+struct TimeAnswer {
+  const char* name;
+  int status;
+  const char* body;
+  bool isUnderstood;
+};
+class TimeAnswerTest : public ServerTimeLoadingTest, public testing::WithParamInterface<TimeAnswer> {
+ protected:
+  TimeAnswerTest() {
+    setenv("TZ", "UTC-2", 1);
+    tzset();
+  }
+  ~TimeAnswerTest() override {
+    unsetenv("TZ");
+    tzset();
+  }
+};
+
+TEST_P(TimeAnswerTest, IsUnderstoodOrAskedForAgain) {
+  Serve();
+  server.status = GetParam().status;
+  server.body = GetParam().body;
+  Log::Capture log;
+  ServerTimeController::LoadServerTime();
+  StepSeconds(0.5);
+  EXPECT_EQ(ServerTimeController::IsOnline(), GetParam().isUnderstood);
+  if (GetParam().isUnderstood) {
+    const TimeSpan since = ServerTimeController::GetServerTimeSync().ServerDateUTC - DateTime::Of(2030, 5, 1, 12, 0, 0);
+    EXPECT_GE(since.TotalSeconds(), 0);
+    EXPECT_LT(since.TotalSeconds(), 1);
+  }
+  EXPECT_EQ(server.requests.at(0).path, "/api/servertime");
+  EXPECT_EQ(Waits(10).size(), GetParam().isUnderstood ? 0 : 4);
+}
+INSTANTIATE_TEST_SUITE_P(Answers, TimeAnswerTest,
+                         testing::Values(TimeAnswer{"Universal", 200, R"("2030-05-01T12:00:00Z")", true},
+                                         TimeAnswer{"OfAZone", 200, R"("2030-05-01T17:00:00+05:00")", true},
+                                         TimeAnswer{"OfTheDevicesZone", 200, R"("05/01/2030 14:00:00")", true},
+                                         TimeAnswer{"AnError", 500, R"("2030-05-01T12:00:00Z")", false},
+                                         TimeAnswer{"NoJson", 200, "<html>", false},
+                                         TimeAnswer{"NoText", 200, "{}", false},
+                                         TimeAnswer{"NoDate", 200, R"("soon")", false}),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_F(ServerTimeLoadingTest, WaitsLongerAndLongerForAServerInTrouble) {
+  Serve();
+  server.status = 500;
+  Log::Capture log;
+  Time::SetScale(0);  // a run is paused meanwhile
+  ServerTimeController::LoadServerTime();
+  EXPECT_EQ(Waits(190), (std::vector<int>{0, 1, 3, 3, 3, 10, 10, 30, 60, 60}));
+}
+
+TEST_F(ServerTimeLoadingTest, GivesUpASilentServerAfterThreeSeconds) {
+  Serve();
+  server.isSilent = true;
+  Log::Capture log;
+  const Task<bool> attempt = ServerTimeController::GetServerTime();
+  const auto begin = std::chrono::steady_clock::now();
+  Step(2);  // waits for the request
+  const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - begin;
+  EXPECT_FALSE(attempt.Result());
+  EXPECT_NEAR(passed.count(), 3, 0.5);
+  server.Stop();
+  const Task<bool> refused = ServerTimeController::GetServerTime();
+  Step(2);
+  EXPECT_FALSE(refused.Result());
+}
+
+TEST_F(ServerTimeLoadingTest, AsksOnceAtEachEndOfAPause) {
+  Serve();
+  server.body = R"("2030-05-01T12:00:00Z")";
+  ServerTimeController::LoadServerTime();
+  Step(2);
+  EXPECT_TRUE(ServerTimeController::IsOnline());
+  for (const bool isPaused : {true, false}) {
+    const size_t before = server.Count();
+    server.status = 500;
+    Log::Capture log;
+    App::OnPause().Raise("test", isPaused);
+    EXPECT_FALSE(ServerTimeController::IsOnline());
+    EXPECT_EQ(Waits(5), (std::vector<int>{0, 1, 3}));  // one loop, not one more for each pause
+    server.status = 200;
+    StepSeconds(4);
+    EXPECT_TRUE(ServerTimeController::IsOnline());
+    EXPECT_EQ(server.Count(), before + 4);
+  }
+}
+
+}  // namespace
