@@ -4,7 +4,9 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/content/SceneLoading.h"
+#include "engine/content/Template.h"
 #include "engine/core/Log.h"
+#include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
 #include "engine/data/Preferences.h"
@@ -21,6 +23,14 @@ enum class Fault { Other, GameIsOpen, UnusableSave };
 
 Static<std::string> firstScene;
 Static<Fault> fault{Fault::Other};
+Static<bool> isUnsavedTold{false};
+
+// Once: he may go on playing.
+void TellUnsaved() {
+  if (*isUnsavedTold) return;
+  isUnsavedTold = true;
+  Scene::KeepAlways(Assets::Load<Template>("screens/unsaved")->Copy());
+}
 
 }  // namespace
 
@@ -28,6 +38,8 @@ void PlayerStart::Load() {
   orvell::OrvellFramework::UseShippedSettings();
   LanguageManager::SetLanguageInitial();  // what may go wrong below is told in it
   SaveLoadManager::SetRefs(GameSettings::LoadShipped());
+  SaveLoadManager::OnUnsaved->Remove(&TellUnsaved);
+  SaveLoadManager::OnUnsaved->Add(&TellUnsaved);
   SaveLoadManager::Initialize();
 }
 
@@ -64,5 +76,5 @@ void BrokenStart::TryAgain() {
 
 void BrokenStart::BeginAnew() {
   SaveLoadManager::PutSaveAside();
-  TryAgain();
+  LoadScene(PlayerStart::SceneAfterLoad(*firstScene));
 }

@@ -4,6 +4,7 @@
 
 #include "app/PlayerStart.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
@@ -13,6 +14,7 @@
 #include "engine/data/FolderLock.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Text.h"
 #include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
@@ -118,6 +120,21 @@ TEST_F(PlayerStartTest, ARecordThatCannotBeUsedLeavesAWayOn) {
   EXPECT_EQ(Files::Read(Save() + ".damaged"), stored);
 }
 
+TEST_F(PlayerStartTest, ANewGameIsOneOfANewPlayer) {
+  Preferences::SetInt(SavePrefix::tutorialCompleted, 1);
+  LanguageManager::ChangeLanguage(5);
+  const std::string device = Device::Id();
+  App::Quit();
+  for (int i = 0; i < 2; i++) Spoil("v1_HeroesData", R"({ "heroesDict": null })");
+  Log::Capture log;
+  Begin();
+  Press("anew");
+  ASSERT_TRUE(Shows("hero"));
+  EXPECT_FALSE(Preferences::Has(SavePrefix::tutorialCompleted));
+  EXPECT_EQ(Preferences::GetInt(SavePrefix::selectedLanguage), 5);
+  EXPECT_EQ(Device::Id(), device);
+}
+
 TEST_F(PlayerStartTest, AFullDiskKeepsNobodyFromPlaying) {
   const std::string preferences = Folder() + "/preferences.json";
   Restart();
@@ -126,6 +143,29 @@ TEST_F(PlayerStartTest, AFullDiskKeepsNobodyFromPlaying) {
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   Log::Capture log;
   EXPECT_EQ(PlayerStart::SceneAfterLoad("scenes/Field"), "scenes/Field");
+}
+
+TEST_F(PlayerStartTest, WhereNothingCanBeSavedThePlayerIsToldOnce) {
+  Restart();
+  Files::Write(Folder() + "/file", "");
+  Log::Capture log;
+  Files::SetPersistentFolder(Folder() + "/file/save");  // no such folder can be made
+  Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+  LoadSceneNow(PlayerStart::SceneAfterLoad("scenes/Field"));
+  Step(20);
+  EXPECT_TRUE(Shows("hero"));
+  const auto isTold = [] {
+    const std::vector<SceneObject*>& kept = Scene::All().back()->Roots();
+    return std::ranges::any_of(kept, [](SceneObject* each) { return each->FindDescendant("toast")->IsActiveInTree(); });
+  };
+  EXPECT_TRUE(isTold());
+  StepSeconds(8);
+  EXPECT_FALSE(isTold());
+  Saved<CurrencyData>().GainGold(ContextCategory::LevelUp, 70);
+  EXPECT_THROW(SaveLoadManager::SaveAllDirty(), Error);
+  LanguageManager::ChangeLanguage(5);
+  Step(20);
+  EXPECT_FALSE(isTold());
 }
 
 TEST_F(PlayerStartTest, ASecondGameWaitsForTheFirst) {

@@ -141,13 +141,21 @@ void SaveLoadManager::Initialize() {
   LoadRemoteDatas();
   const char* const file = FileToLoad();
   const bool isNewPlayer = !Files::ExistsKept(PathOf(file));
+  // What was loaded until it failed must never be written.
+  const auto forget = [] {
+    state->savables = engine::Map<std::string, std::shared_ptr<Savable>>::New();
+    state->initialized = false;
+  };
   try {
     LoadRecords(file);
   } catch (const std::system_error&) {
+    forget();
     throw;  // as in IsDamaged
   } catch (const std::exception& e) {
-    if (isNewPlayer) throw;
-    throw UnusableSave(e.what());
+    const bool isSave = !isNewPlayer && CanBeginAnew();
+    forget();
+    if (isSave) throw UnusableSave(e.what());
+    throw;
   }
   engine::App::OnPause().At(SaveOrder).Remove(&OnPause);
   engine::App::OnPause().At(SaveOrder).Add(&OnPause);
@@ -180,6 +188,15 @@ void SaveLoadManager::LoadRecords(const char* file) {
   CheckStageUnlock();
 }
 
+// Else the cause is another one, such as the configuration, and giving up the save would not help.
+bool SaveLoadManager::CanBeginAnew() {
+  return engine::Guarded("beginning anew", [] {
+    for (const auto& [place, type] : Order()) Load(type(), true, "", false, false);
+    CheckFeatureUnlocks();
+    CheckStageUnlock();
+  });
+}
+
 bool SaveLoadManager::IsInitialized() { return state->initialized; }
 
 void SaveLoadManager::SaveAllDirty() {
@@ -199,6 +216,7 @@ void SaveLoadManager::SaveAllDirty() {
     state->isOnDisk = true;
   } catch (...) {
     for (const std::shared_ptr<Savable>& record : written) record->SetDirty();
+    OnUnsaved->RaiseSafely("unsaved");
     throw;
   }
 }
@@ -208,6 +226,10 @@ void SaveLoadManager::PutSaveAside() {
     const std::string path = PathOf(file);
     for (const std::string& each : {path, Files::PreviousOf(path)}) Files::PutAside(each);
   }
+  // The preferences tell of the same player: his name, the tutorial, what events have paid him.
+  const int language = engine::Preferences::GetInt(SavePrefix::selectedLanguage);
+  engine::Preferences::PutAside();
+  engine::Preferences::SetInt(SavePrefix::selectedLanguage, language);
 }
 
 Savable* SaveLoadManager::Find(const std::string& prefix) {

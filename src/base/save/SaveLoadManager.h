@@ -6,6 +6,8 @@
 #include "base/save/Savable.h"
 #include "base/save/SavePrefix.h"
 #include "engine/core/Error.h"
+#include "engine/core/Event.h"
+#include "engine/core/Static.h"
 #include "engine/core/Task.h"
 
 class ConvertedPlayerData;
@@ -29,7 +31,7 @@ class RecordInfo;
 class GameIsOpen : public engine::Error {  // another one that would write into the same files
   using Error::Error;
 };
-class UnusableSave : public engine::Error {  // damaged, or a record breaks its hooks
+class UnusableSave : public engine::Error {  // damaged, or a record breaks its hooks: a new player could begin
   using Error::Error;
 };
 
@@ -43,9 +45,10 @@ class SaveLoadManager {
   // Reads the save file, or takes over one of the previous format. May be called again after it failed.
   static void Initialize();
   static bool IsInitialized();
-  static void PutSaveAside();  // the way to begin without an UnusableSave: nothing is lost
+  static void PutSaveAside();  // the way to begin without an UnusableSave, as a new player: nothing is lost
   // Throws when the file can't be written; what changed is written by the next batch then.
   static void SaveAllDirty();
+  static inline engine::Static<engine::Event<>> OnUnsaved;  // it has thrown
 
   // The registered record; null when there is none.
   template <class T>
@@ -110,6 +113,7 @@ class SaveLoadManager {
                                        bool convertFromLegacyFile, bool copyFromPlayerData);
   static void Remove(const std::string& prefix);
   static void LoadRecords(const char* file);
+  static bool CanBeginAnew();
   static void CheckFeatureUnlocks();
   static void CheckStageUnlock();
 };

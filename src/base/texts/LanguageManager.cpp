@@ -96,7 +96,7 @@ void LanguageManager::SetLanguageInitial() {
 void LanguageManager::ChangeLanguage(int newLanguage) {
   Choose(newLanguage);
   engine::Preferences::SetInt(SavePrefix::selectedLanguage, newLanguage);
-  engine::Preferences::Save();
+  engine::Guarded("saving the language", engine::Preferences::Save);
   (*OnLanguageChange)();
 }
 

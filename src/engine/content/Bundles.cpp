@@ -31,7 +31,7 @@ struct Content {
 struct Bundle {
   std::string name, catalogue;
   std::optional<Task<>> opening;
-  std::map<std::string, Content> contents;  // by asset, once it is open
+  std::map<std::string, Content> contents;  // by asset; until it is open, what the catalogue before it had brought
   bool isOpen = false;
 };
 
@@ -67,11 +67,13 @@ std::shared_ptr<Bundle> BundleOf(const std::string& asset) {
 Task<> Fetch(std::shared_ptr<Bundle> bundle) {
   if (!state->provider) throw Error("nothing provides bundles");
   const Json assets = co_await state->provider(bundle->name);
+  std::map<std::string, Content> fresh;
   for (const auto& [asset, content] : assets.AsObject()) {
     const auto named = state->bundlesOf.find(asset);  // it brings nothing that no catalogue expects of it
     if (named == state->bundlesOf.end() || !std::count(named->second.begin(), named->second.end(), bundle)) continue;
-    bundle->contents[asset] = ReadContent(content);
+    fresh[asset] = ReadContent(content);
   }
+  bundle->contents = std::move(fresh);
   bundle->isOpen = true;
   Assets::LetTemplatesGo();  // what it brought counts from now on
 }
@@ -112,20 +114,24 @@ void Bundles::ReadCatalogue(const std::string& file) {
   });
   if (found == Files::Found::Nothing) throw Error("there is no sound catalogue " + file);
 
-  std::vector<std::string> before;
+  std::map<std::string, std::shared_ptr<Bundle>> before;  // by asset
   for (auto& [asset, bundles] : state->bundlesOf) {
-    if (std::erase_if(bundles, [&file](const auto& bundle) { return bundle->catalogue == file; })) {
-      before.push_back(asset);
-    }
+    std::erase_if(bundles, [&file, &old = before[asset]](const auto& bundle) {
+      if (bundle->catalogue == file) old = bundle;
+      return bundle->catalogue == file;
+    });
   }
   for (const auto& [name, assets] : catalogue.bundles) {
     const auto bundle = std::make_shared<Bundle>(Bundle{.name = name, .catalogue = file});
     for (const std::string& asset : assets) {
+      if (const auto& old = before[asset]; old && old->contents.contains(asset)) {
+        bundle->contents[asset] = old->contents[asset];
+      }
       state->bundlesOf[asset].push_back(bundle);
       Assets::AddName(asset);
     }
   }
-  for (const std::string& asset : before) {
+  for (const auto& [asset, old] : before) {
     if (!state->bundlesOf[asset].empty()) continue;
     state->bundlesOf.erase(asset);
     Assets::RemoveName(asset);

@@ -15,8 +15,8 @@ namespace engine {
 // serves until the bundle is there, and when it can't be had.
 class Bundles {
  public:
-  // A catalogue read again replaces what it said before. When it is damaged, the last sound one serves; without one it
-  // throws, and nothing has changed then.
+  // A catalogue read again replaces what it said before; what was there already serves until the new bundles are. When
+  // it is damaged, the last sound one serves; without one it throws, and nothing has changed then.
   static void ReadCatalogue(const std::string& file);
   // The hash file of a catalogue has another text whenever the catalogue has changed.
   static void FollowCatalogue(const std::string& file, const std::string& hashFile);

@@ -109,7 +109,7 @@ Files::Found TakeSound(const std::string& path, const std::function<void(const s
 }  // namespace
 
 void Files::SetPersistentFolder(std::string value) {
-  MakeFolder(value);
+  Guarded("the persistent folder", [&value] { MakeFolder(value); });  // who can't save can play all the same
   folder = std::move(value);
 }
 const std::string& Files::PersistentFolder() {

@@ -28,7 +28,7 @@ Json& Values() {
                       [](const std::string& text) { store->values = Json::Object(Json::Parse(text).AsObject()); });
     } catch (const Error& e) {  // the game goes on without, but writes over nothing
       Log::Error("{}", e.what());
-      Files::PutAside(Path());
+      Guarded("putting the preferences aside", [] { Files::PutAside(Path()); });
     }
     store->isLoaded = true;
   }
@@ -76,6 +76,11 @@ void Preferences::Save() {
 }
 
 void Preferences::ReadAgain() { *store = {}; }
+
+void Preferences::PutAside() {
+  for (const std::string& each : {Path(), Files::PreviousOf(Path())}) Files::PutAside(each);
+  ReadAgain();
+}
 
 void Preferences::Step() {
   if (store->changedAt < 0 || Time::RealNow() < store->changedAt + kSaveAfter) return;

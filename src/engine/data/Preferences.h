@@ -17,6 +17,7 @@ class Preferences {
   static void DeleteAll();
   static void Save();       // now, if there is anything to write; throws when it fails
   static void ReadAgain();  // from the file; what was not written yet is gone
+  static void PutAside();   // begins without any; the files are kept as damaged ones are
 
   static void Step();  // once a frame
 };

@@ -11,20 +11,18 @@
 #include <random>
 #include <thread>
 
-#include "engine/core/Log.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Static.h"
-#include "engine/data/Preferences.h"
+#include "engine/data/Files.h"
 
 extern char** environ;
 
 namespace engine {
 namespace {
 
-constexpr const char* kDeviceId = "device_id";
-
 struct State {
   std::optional<Reachability> reachability;
-  std::string copied, launchLink;
+  std::string id, copied, launchLink;
   int quality = 2;
 };
 Static<State> state;
@@ -52,13 +50,15 @@ const char* Device::Platform() { return "Android"; }
 int Device::MemoryMegabytes() { return SDL_GetSystemRAM(); }
 
 std::string Device::Id() {
-  if (!Preferences::Has(kDeviceId)) {
+  // In a file of its own: preferences may be deleted, the device stays the same.
+  const std::string path = Files::PersistentFolder() + "/device";
+  if (state->id.empty()) Guarded("reading the device's id", [&path] { state->id = Files::Read(path).value_or(""); });
+  if (state->id.empty()) {
     std::random_device random;
-    std::string id;
-    for (int i = 0; i < 4; i++) id += fmt::format("{:08x}", random());
-    Preferences::SetText(kDeviceId, id);
+    for (int i = 0; i < 4; i++) state->id += fmt::format("{:08x}", random());
+    Guarded("keeping the device's id", [&path] { Files::Write(path, state->id); });
   }
-  return Preferences::GetText(kDeviceId);
+  return state->id;
 }
 
 std::string Device::SystemLanguage() {

@@ -27,10 +27,13 @@ class Diary : public Savable {
     hooks += "later ";
     if (isDirtyAtOnce) SetDirty();
   }
-  void LoadRemoteData() override { hooks += "every "; }
+  void LoadRemoteData() override {
+    hooks += "every ";
+    if (isConfigurationFaulty) throw engine::Error("faulty configuration");
+  }
   void OnSave() override { hooks += "save "; }
 
-  static inline bool isRejected = false, isDirtyAtOnce = false;
+  static inline bool isRejected = false, isDirtyAtOnce = false, isConfigurationFaulty = false;
   RECORD(Diary, text, (hooks, engine::NotStored()))
 };
 [[maybe_unused]] const bool diaryIsLast = SaveLoadManager::AddRecord(99, &SaveLoadManager::TypeOf<Diary>);
@@ -42,7 +45,7 @@ class Other : public Savable {
 
 class SaveLoadManagerTest : public TestGame {
  protected:
-  ~SaveLoadManagerTest() override { Diary::isRejected = Diary::isDirtyAtOnce = false; }
+  ~SaveLoadManagerTest() override { Diary::isRejected = Diary::isDirtyAtOnce = Diary::isConfigurationFaulty = false; }
   static Diary& diary() { return *SaveLoadManager::GetSavable<Diary>(); }
   static void Write(const std::string& text) {
     diary().text = text;
@@ -130,6 +133,23 @@ TEST_F(SaveLoadManagerTest, NeverOverwritesADamagedFile) {
   EXPECT_FALSE(SaveLoadManager::IsInitialized());
   engine::App::Quit();
   EXPECT_EQ(Files::Read(path), "no save file");
+}
+
+// A new player would meet it, too: giving up the save would cost it for nothing.
+TEST_F(SaveLoadManagerTest, AFaultyConfigurationIsNotTheSavesFault) {
+  SaveLoadManager::Initialize();
+  const std::optional<std::string> stored = Files::Read(path);
+  Diary::isDirtyAtOnce = Diary::isConfigurationFaulty = true;
+  engine::Log::Capture log;
+  try {
+    SaveLoadManager::Initialize();  // the start is tried again
+    ADD_FAILURE() << "it can't have succeeded";
+  } catch (const UnusableSave&) {
+    ADD_FAILURE() << "the save is blamed";
+  } catch (const engine::Error&) {
+  }
+  engine::App::Quit();
+  EXPECT_EQ(Files::Read(path), stored);
 }
 
 TEST_F(SaveLoadManagerTest, StartsWhenNothingCanBeWritten) {

@@ -127,6 +127,25 @@ TEST_F(BundlesTest, ACatalogueReadAgainLosesNothingThatIsOnItsWay) {
   EXPECT_EQ(*better.Result(), "better");
 }
 
+// It may arrive in the middle of play, when an event's screens are open.
+TEST_F(BundlesTest, ACatalogueReadAgainKeepsWhatIsThereUntilTheNewIs) {
+  ReadCatalogue(R"({ "bundles": { "fair1": ["fair/a.txt"] } })");
+  Load("fair/a.txt");
+  Answer(R"({ "fair/a.txt": "A" })");
+  Step(2);
+  ReadCatalogue(R"({ "bundles": { "fair2": ["fair/a.txt", "fair/b.txt"] } })");
+  EXPECT_EQ(*Assets::Load<std::string>("fair/a.txt"), "A");
+  answer = {};
+  const auto fresh = Load("fair/a.txt"), other = Load("fair/b.txt");
+  Step(2);
+  EXPECT_FALSE(fresh.IsDone());
+  Log::Capture log;
+  Answer(R"({ "fair/a.txt": "new" })");
+  Step();
+  EXPECT_EQ(*fresh.Result(), "new");
+  EXPECT_TRUE(other.HasFailed());
+}
+
 TEST_F(BundlesTest, AllBelowAFolderAreThoseThatAreThere) {
   WriteAsset("stages/one.json", "{}");
   ReadCatalogue(R"({ "bundles": { "new": ["stages/two"] } })");
