@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-constexpr int kThreads = 4;                                  // mostly waiting for disk and network
+constexpr int kMostThreads = 32;                             // they wait for the network: a silent server holds one
 constexpr std::chrono::milliseconds kBetweenInterrupts(20);  // the work may not have reached what can be interrupted
 
 struct Job {
@@ -26,6 +26,7 @@ struct Pool {
   std::condition_variable changed;
   std::deque<std::shared_ptr<Job>> waiting;
   std::vector<std::thread> threads;
+  size_t idle = 0;  // of them
   bool isEnding = false;
 
   std::deque<std::shared_ptr<Job>> asked;  // of the main thread, in the order of asking
@@ -41,7 +42,9 @@ void Work() {
   Pool& pool = All();
   std::unique_lock lock(pool.mutex);
   for (;;) {
+    pool.idle++;
     pool.changed.wait(lock, [&pool] { return pool.isEnding || !pool.waiting.empty(); });
+    pool.idle--;
     if (pool.isEnding) return;
     const std::shared_ptr<Job> job = std::move(pool.waiting.front());
     pool.waiting.pop_front();
@@ -63,7 +66,7 @@ void Background::Start(std::function<void()> work, std::function<void()> deliver
   pool.asked.push_back(job);
   const std::lock_guard lock(pool.mutex);
   pool.waiting.push_back(job);
-  if (pool.threads.size() < kThreads) pool.threads.emplace_back(Work);
+  if (pool.waiting.size() > pool.idle && pool.threads.size() < kMostThreads) pool.threads.emplace_back(Work);
   pool.changed.notify_all();
 }
 

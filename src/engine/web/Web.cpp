@@ -49,14 +49,14 @@ size_t Receive(const char* data, size_t, size_t size, WebResponse* response) {
 class Exchange {
  public:
   explicit Exchange(WebRequest value) : request(std::move(value)) {
+    const float limit = std::clamp(request.limit, 0.0f, kLongestLimit);
+    end = Clock::now() + std::chrono::milliseconds(static_cast<int64_t>(limit * 1000));
     static const CURLcode begun = curl_global_init(CURL_GLOBAL_DEFAULT);
     if (begun == CURLE_OK) transfers.reset(curl_multi_init());
     if (!transfers) throw Error("the network library doesn't start");
   }
 
   WebResponse Run() {
-    const float limit = std::clamp(request.limit, 0.0f, kLongestLimit);
-    end = Clock::now() + std::chrono::milliseconds(static_cast<int64_t>(limit * 1000));
     for (int redirects = 0;; redirects++) {
       std::string next;
       WebResponse response = RunOne(next);

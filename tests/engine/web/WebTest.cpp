@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "TestGame.h"
+#include "engine/core/Background.h"
 #include "engine/web/Web.h"
 
 static std::atomic<int> silentlyAsked = 0;
@@ -184,6 +185,17 @@ TEST_F(WebTest, LetsTheProgramEndAtOnce) {
   Restart();
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
   isAsked = false;
+}
+
+TEST_F(WebTest, SilentServersHoldUpNobodyElse) {
+  const EndlessServer silent("HTTP/1.1 200 OK\r\n", "X-A: 1\r\n", 20);
+  Background::SetWaiting(false);
+  for (int i = 0; i < 8; i++) Web::Send({.address = silent.Address(), .limit = 5});
+  const auto hello = Web::Send({.address = "http://127.0.0.1:" + std::to_string(port) + "/hello?name=Ada"});
+  const auto start = std::chrono::steady_clock::now();
+  while (!hello.IsDone() && std::chrono::steady_clock::now() - start < std::chrono::seconds(4)) Step();
+  ASSERT_TRUE(hello.IsDone());
+  EXPECT_EQ(hello.Result().body, "hi Ada");
 }
 
 TEST_F(WebTest, CanBeWaitedFor) {
