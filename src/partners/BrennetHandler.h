@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "engine/core/Event.h"
+#include "engine/core/Task.h"
 
 namespace orvell {
 
@@ -20,6 +21,9 @@ class BrennetHandler : public std::enable_shared_from_this<BrennetHandler> {
 
   engine::Event<> RestartFromSplashScreenAction;  // the program is to begin anew
   void RestartFromSplashScreen() { RestartFromSplashScreenAction(); }
+
+  void CleanUp();           // disposes all services that there are
+  engine::Task<> Reload();  // and begins anew with them
 
  private:
   bool _isLoginInProgress = false, _isLoggedIn = false;

@@ -2,7 +2,13 @@
 
 #include "engine/App.h"
 #include "engine/core/Services.h"
+#include "partners/BrennetAppConfiguration.h"
+#include "partners/BrennetAssetsService.h"
 #include "partners/BrennetHandler.h"
+#include "partners/BrennetLiveOpsCalendar.h"
+#include "partners/BrennetSessionService.h"
+#include "partners/BrennetStorageService.h"
+#include "partners/ServerRequestHandler.h"
 
 using namespace engine;
 
@@ -10,7 +16,17 @@ namespace orvell {
 
 void OrvellBrennetInstaller::InstallBindings() {
   const auto handler = std::make_shared<BrennetHandler>();
+  const auto session = std::make_shared<BrennetSessionService>();
+  const auto assets = std::make_shared<BrennetAssetsService>();
   Services::Set(handler);
+  Services::Set(session);
+  Services::Set(std::make_shared<BrennetAppConfiguration>());
+  Services::Set(assets);
+  Services::Set(std::make_shared<BrennetLiveOpsCalendar>());
+  Services::Set(std::make_shared<BrennetStorageService>());
+  Services::Set(std::make_shared<ServerRequestHandler>());
+  Services::Set<IBrennetSessionService>(session);
+  Services::Set<IBrennetAssetsService>(assets);
   App::OnTick().Add(handler.get(), &BrennetHandler::Tick);
 }
 

@@ -2,25 +2,49 @@
 
 #include "base/settings/OrvellFramework.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Guard.h"
 #include "engine/data/Date.h"
 #include "engine/device/Device.h"
+#include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/brennet/Application.h"
 
 using namespace engine;
 
 namespace brennet {
 
-using orvell::OrvellFramework;
+using CalendarData = orvell::BrennetLiveOpsCalendar::CalendarData;
 
 ASSET(ServicesSettings);
+ASSET(CalendarData);
 
 namespace {
 
-constexpr const char* kSettings = "settings/services";
+constexpr const char *kSettings = "settings/services", *kCalendars = "services/calendars";
+constexpr std::string_view kCalendarQuery = "?defaultCalendarId=";
+
+// The one that is asked for, else the one in the file "default".
+WebResponse ReplyWithCalendar(const std::string& address) {
+  const size_t query = address.find(kCalendarQuery);
+  const std::string wanted = query == std::string::npos ? "" : address.substr(query + kCalendarQuery.size());
+  const std::string usual = std::string(kCalendars) + "/default";
+  std::shared_ptr<const CalendarData> chosen = Assets::Exists(usual) ? Assets::Load<CalendarData>(usual) : nullptr;
+  for (const auto& each : Assets::LoadAllBelow<CalendarData>(kCalendars)) {
+    if (!wanted.empty() && Server::Encode(each->calendarId) == wanted) chosen = each;
+  }
+  if (!chosen) return {.status = 404};
+  Json json;
+  WriteJson(*chosen, json);
+  return {.status = 200, .body = json.ToText()};
+}
 
 WebResponse Reply(const WebRequest& request) {
-  if (request.address == "/api/servertime") return {.status = 200, .body = Json(DateTime::UtcNow().ToIso()).ToText()};
-  return {.status = 404};
+  WebResponse response{.status = 500};
+  Guarded(request.address, [&] {
+    response = request.address == "/api/servertime"
+                   ? WebResponse{.status = 200, .body = Json(DateTime::UtcNow().ToIso()).ToText()}
+                   : ReplyWithCalendar(request.address);
+  });
+  return response;
 }
 
 }  // namespace

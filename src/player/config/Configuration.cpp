@@ -1,3 +1,5 @@
+#include "player/config/Configuration.h"
+
 #include <optional>
 
 #include "base/save/SaveLoadManager.h"
@@ -29,18 +31,7 @@ void Parse(const std::optional<std::string>& text, T& model) {
   if (text && !text->empty()) ReadJson(engine::Json::Parse(*text), model);
 }
 
-engine::Static<std::optional<RemoteDatas>> remoteDatas;
-engine::Static<std::shared_ptr<const GameSettings>> gameSettings{std::make_shared<GameSettings>()};
-
-const RemoteDatas& Loaded() {
-  if (!*remoteDatas) throw engine::Error("the remote configuration is not loaded");
-  return **remoteDatas;
-}
-
-}  // namespace
-
-void SaveLoadManager::LoadRemoteDatas() {
-  const orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
+RemoteDatas ReadRemoteDatas(const orvell::OrvellFrameworkSettings& settings) {
   RemoteDatas remote;
   Parse(settings.simConfigJson, remote.config);
   Parse(settings.wallConfig, remote.walls);
@@ -51,8 +42,21 @@ void SaveLoadManager::LoadRemoteDatas() {
   if (settings.blueprintConfig && !settings.blueprintConfig->empty()) {
     Parse(settings.blueprintConfig, remote.blueprints.emplace());
   }
-  *remoteDatas = std::move(remote);
+  return remote;
 }
+
+engine::Static<std::optional<RemoteDatas>> remoteDatas;
+engine::Static<std::shared_ptr<const GameSettings>> gameSettings{std::make_shared<GameSettings>()};
+
+const RemoteDatas& Loaded() {
+  if (!*remoteDatas) throw engine::Error("the remote configuration is not loaded");
+  return **remoteDatas;
+}
+
+}  // namespace
+
+void SaveLoadManager::LoadRemoteDatas() { *remoteDatas = ReadRemoteDatas(orvell::OrvellFramework::Settings()); }
+void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) { ReadRemoteDatas(settings); }
 
 const RemoteConfigData& SaveLoadManager::remoteConfigData() { return Loaded().config; }
 const RemoteWallConfigData& SaveLoadManager::remoteWallConfigData() { return Loaded().walls; }

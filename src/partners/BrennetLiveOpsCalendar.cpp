@@ -1,0 +1,94 @@
+#include "partners/BrennetLiveOpsCalendar.h"
+
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/settings/OrvellLog.h"
+#include "engine/core/Guard.h"
+#include "engine/core/Services.h"
+#include "engine/data/Preferences.h"
+#include "partners/BrennetSessionService.h"
+#include "partners/brennet/Server.h"
+
+using namespace engine;
+using brennet::Server;
+
+namespace orvell {
+
+namespace {
+
+constexpr const char *kTag = "BrennetLiveOpsCalendar", *kCache = "BrennetLiveOpsCalendar.Cache.save";
+constexpr float kStartLimit = 5;
+
+void Log(const std::string& message) { OrvellLog::Log(kTag, message); }
+
+WebRequest RequestFor(const brennet::Session& session, const std::string& calendarId) {
+  const std::string client = OrvellFramework::Settings().clientId.value_or("");
+  std::string address = "/eventcalendar/1/apps/" + Server::Encode(client) + "/players/" +
+                        Server::Encode(session.GetCurrentPlayer()->PlayerId) + "/events";
+  if (!calendarId.empty()) address += "?defaultCalendarId=" + Server::Encode(calendarId);
+  return {.method = "POST",
+          .address = std::move(address),
+          .headers = {{"Content-Type", "application/json"},
+                      {"Quellon-Access-Token", session.GetAccessToken()},
+                      {"Quellon-App-Env", session.GetAppEnvironment()}},
+          .followsRedirects = false};  // the token is for nobody else
+}
+
+}  // namespace
+
+Task<> BrennetLiveOpsCalendar::Init() {
+  const double begin = Time::RealNow();
+  try {
+    co_await WithTimeout(FetchCalendar(), kStartLimit);
+    Log(fmt::format("Fetch Duration: {}", Time::RealNow() - begin));
+  } catch (const std::exception& e) {
+    Log(fmt::format("Brennet BrennetLiveOpsCalendar Fetch Exception. {}", e.what()));
+  }
+}
+
+Task<bool> BrennetLiveOpsCalendar::FetchCalendar(std::string calendarId) {
+  const auto session = Services::Find<BrennetSessionService>()->Session();
+  if (!session || session->GetAccessToken().empty()) co_return false;
+  const WebResponse response =
+      co_await Server::Send(&brennet::ServicesSettings::cloudHost, RequestFor(*session, calendarId));
+  if (response.IsSuccess()) isFetched = true;
+  Log("Got Result From Server : " + response.body);
+  try {
+    Store(response.body);
+    co_return response.IsSuccess();
+  } catch (const std::exception& e) {
+    Log(std::string("Something went wrong: ") + e.what());
+  }
+  co_return false;
+}
+
+void BrennetLiveOpsCalendar::Store(const std::string& answer) {
+  CalendarData calendar;
+  ReadJson(Json::Parse(answer), calendar);
+  if (calendar.calendarId.empty()) throw Error("the calendar has no id");
+  Calendars();
+  calendars[calendar.calendarId] = calendar;
+  Json all;
+  WriteJson(calendars, all);
+  Preferences::SetText(kCache, all.ToText());
+}
+
+const Map<std::string, BrennetLiveOpsCalendar::CalendarData>& BrennetLiveOpsCalendar::Calendars() {
+  if (calendars) return calendars;
+  try {
+    ReadJson(Json::Parse(Preferences::GetText(kCache, "{}")), calendars);
+  } catch (const std::exception& e) {
+    Log(fmt::format("Calendar data get exception: {}", e.what()));
+    calendars = Map<std::string, CalendarData>::New();
+    Preferences::SetText(kCache, "{}");
+  }
+  return calendars;
+}
+
+bool BrennetLiveOpsCalendar::TryGetCalendarById(const std::string& calendarId, CalendarData& calendarData) {
+  const CalendarData* found = Calendars().Find(calendarId);
+  if (found) calendarData = *found;
+  return found;
+}
+
+}  // namespace orvell

@@ -1,0 +1,67 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/data/Json.h"
+#include "engine/data/Record.h"
+#include "partners/brennet/Storage.h"
+
+namespace orvell {
+
+template <class T>
+struct StoragePayload {
+  T Payload{};
+  brennet::Storage::ErrorCode ErrorCode = brennet::Storage::ErrorCode::ErrorNetworkFailure;
+};
+
+// Values by key that the publisher keeps for a player, stored as JSON. A text that doesn't fit its type throws.
+class BrennetStorageService : public std::enable_shared_from_this<BrennetStorageService> {
+ public:
+  engine::Task<> Init();  // ends when the player is logged in
+  void Dispose();
+  bool IsReady() const { return _storage != nullptr; }
+
+  template <class T>
+  engine::Task<StoragePayload<T>> Get(std::string key) {
+    if (!IsReady()) co_return StoragePayload<T>();
+    const auto result = co_await _storage->GetAsync(key);
+    co_return StoragePayload<T>{Parse<T>(result.Value), result.ErrorCode};
+  }
+
+  template <class T>
+  engine::Task<StoragePayload<engine::Map<std::string, T>>> Get(std::vector<std::string> accountIds, std::string key) {
+    StoragePayload<engine::Map<std::string, T>> payload;
+    if (!IsReady()) co_return payload;
+    const auto result = co_await _storage->GetAsync(accountIds, key);
+    payload.Payload = engine::Map<std::string, T>::New();
+    for (const auto& [account, value] : result.AccountToValueMap) payload.Payload[account] = Parse<T>(value);
+    payload.ErrorCode = result.ErrorCode;
+    co_return payload;
+  }
+
+  // `onConflict` hears both texts when another device has written a different value.
+  template <class T>
+  engine::Task<StoragePayload<T>> Set(std::string key, T value,
+                                      brennet::Storage::DataSetConflictCallback onConflict = nullptr) {
+    using engine::WriteJson;
+    if (!IsReady()) co_return StoragePayload<T>();
+    engine::Json json;
+    WriteJson(value, json);
+    const auto result = co_await _storage->SetAsync(key, json.ToText(), onConflict);
+    co_return StoragePayload<T>{value, result.ErrorCode};
+  }
+
+ private:
+  template <class T>
+  static T Parse(const std::string& text) {
+    using engine::ReadJson;
+    T value{};
+    if (!text.empty()) ReadJson(engine::Json::Parse(text), value);
+    return value;
+  }
+
+  std::shared_ptr<brennet::Storage> _storage;
+};
+
+}  // namespace orvell

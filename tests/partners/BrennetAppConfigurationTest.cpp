@@ -1,0 +1,95 @@
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Log.h"
+#include "engine/data/Preferences.h"
+#include "partners/BrennetAppConfiguration.h"
+#include "partners/PartnersTest.h"
+
+using namespace engine;
+using namespace orvell;
+
+namespace {
+
+class BrennetAppConfigurationTest : public PartnersTest {
+ protected:
+  void Publish(const std::string& values) {
+    WriteAsset("services/configuration.json",
+               R"({ "kind": "PublishedConfiguration", "rules": ["SHOP.B", "plain"], "configuration": )" + values + "}");
+  }
+  static BrennetAppConfiguration& Configuration() { return Get<BrennetAppConfiguration>(); }
+  static int HordeSize() { return OrvellFramework::Settings().hordeSize; }
+};
+
+TEST_F(BrennetAppConfigurationTest, ReplacesSettingsAndTellsTheRules) {
+  Publish(R"({ "hordeSize": 7, "wallConfig": { "walls": [] }, "unknown": 1 })");
+  std::vector<std::string> rules;
+  Configuration().OnRulesFetched.Add({}, [](const std::vector<std::string>&) { throw Error("a listener"); });
+  Configuration().OnRulesFetched.Add({}, [&rules](const std::vector<std::string>& fetched) { rules = fetched; });
+  Log::Capture log;
+  Login();
+  EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::Fetched);
+  EXPECT_EQ(HordeSize(), 7);
+  EXPECT_EQ(rules, (std::vector<std::string>{"SHOP.B", "plain"}));
+  EXPECT_TRUE(IsLoggedIn());
+}
+
+struct ConfigurationCase {
+  const char* name;
+  const char* published;
+  brennet::Application::Answer answer;
+  double seconds;
+};
+class BadConfigurationTest : public BrennetAppConfigurationTest,
+                             public testing::WithParamInterface<ConfigurationCase> {};
+
+TEST_P(BadConfigurationTest, LeavesTheLastGoodOne) {
+  Log::Capture log;
+  for (const bool hasGoodOne : {false, true}) {
+    if (hasGoodOne) {
+      Publish(R"({ "hordeSize": 7 })");
+      Login();
+      ASSERT_EQ(HordeSize(), 7);
+    }
+    for (int start = 0; start < 2; start++) {
+      StartAgain();
+      Publish(GetParam().published);
+      AnswerNext("AppConfiguration.Fetch", GetParam().answer);
+      Login();
+      StepSeconds(GetParam().seconds);
+      EXPECT_EQ(Configuration().CurrentAppConfigStatus, hasGoodOne ? AppConfigStatus::Cached : AppConfigStatus::None);
+      EXPECT_EQ(IsLoggedIn(), hasGoodOne);
+      EXPECT_EQ(HordeSize(), hasGoodOne ? 7 : 0);
+    }
+    StartAgain();
+  }
+}
+INSTANTIATE_TEST_SUITE_P(
+    Answers, BadConfigurationTest,
+    testing::Values(
+        ConfigurationCase{"AnError", "{}", {.error = 3}, 0}, ConfigurationCase{"None", "{}", {.isLost = true}, 8},
+        ConfigurationCase{"NoObject", "[9]", {}, 0},
+        ConfigurationCase{"ADamagedTextInside", R"({ "hordeSize": 9, "simConfigJson": "{ damaged" })", {}, 0},
+        ConfigurationCase{"AnUnfitTextInside", R"({ "hordeSize": 9, "featureConfig": { "features": 3 } })", {}, 0}),
+    [](const auto& info) { return info.param.name; });
+
+TEST_F(BrennetAppConfigurationTest, TwoWhoFetchAtOnceGetOneAnswer) {
+  Publish(R"({ "hordeSize": 7 })");
+  Session().Init();
+  Session().StartLogin();
+  Step(1);
+  const Task<> first = Configuration().Init(), second = Configuration().Init();
+  Step(2);
+  EXPECT_TRUE(first.IsDone() && second.IsDone());
+  EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::Fetched);
+}
+
+TEST_F(BrennetAppConfigurationTest, ADamagedCopyIsNone) {
+  Preferences::SetText("BrennetAppConfiguration.Cache.save", "{ damaged");
+  Log::Capture log;
+  const Task<> fetch = Configuration().Init();  // nobody is logged in
+  EXPECT_TRUE(fetch.IsDone());
+  EXPECT_FALSE(fetch.HasFailed());
+  EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::None);
+}
+
+}  // namespace
