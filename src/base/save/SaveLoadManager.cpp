@@ -84,6 +84,14 @@ bool ReadStored(const SaveFile& file, const std::string& key, Savable& record, c
   return file.Has(key) && record.PreLoadCheck() && file.Read(key, *type.info, type.self(&record));
 }
 
+// The members of the same names. One that holds nothing leaves the record's own value.
+void ReadLegacyProfile(const SaveFile& file, Savable& record, const RecordType& type) {
+  engine::Json profile;
+  if (!file.Read(kLegacyProfile, profile)) return;
+  std::erase_if(profile.AsObject(), [](const engine::Json::Member& member) { return member.second.IsNull(); });
+  type.info->Read(profile, type.self(&record));
+}
+
 // Whether the file or any record that would be read from it can't be read.
 bool IsDamaged(const std::string& path, bool isLegacy) {
   try {
@@ -93,7 +101,7 @@ bool IsDamaged(const std::string& path, bool isLegacy) {
       const RecordType& type = makeType();
       const std::shared_ptr<Savable> record = type.make();
       ReadStored(file, isLegacy ? type.legacyPrefix : type.prefix, *record, type);
-      if (isLegacy && place <= kLastWithLegacyValues) file.Read(kLegacyProfile, *type.info, type.self(record.get()));
+      if (isLegacy && place <= kLastWithLegacyValues) ReadLegacyProfile(file, *record, type);
     }
     return false;
   } catch (const std::system_error&) {
@@ -245,9 +253,7 @@ std::shared_ptr<Savable> SaveLoadManager::Load(const RecordType& type, bool forc
   Savable* const self = record.get();
   const std::string& key = convertFromLegacyFile ? type.legacyPrefix : readPrefix.empty() ? type.prefix : readPrefix;
   const bool isStored = !forceNew && state->copy && ReadStored(*state->copy, key, *self, type);
-  if (convertFromLegacyFile && copyFromPlayerData) {
-    state->copy->Read(kLegacyProfile, *type.info, type.self(self));  // the members of the same names
-  }
+  if (convertFromLegacyFile && copyFromPlayerData) ReadLegacyProfile(*state->copy, *self, type);
   self->_prefix = type.prefix;
   self->_saveToCacheAction = [self, &type] { Write(*state->copy, *self, self->_prefix, type); };
   self->_saveAction = [self, &type] {

@@ -83,7 +83,7 @@ class OrvellFrameworkSettings {
   float firstStageDirectXpGainAmount = 0;
   std::optional<std::string> latestVersion;
 
-  // Configurations of single features, as texts of JSON. Who needs one parses it; its type stands beside it.
+  // Configurations of single features, as texts of JSON: ReadConfig makes them the types that stand beside them.
   std::optional<std::string> simConfigJson;                            // RemoteConfigData: the economy
   std::optional<std::string> wallConfig, spellConfig, heroShopConfig;  // RemoteWallConfigData and so on
   std::optional<std::string> featureConfig, featurePriorityConfig;     // RemoteFeatureConfigData, …PriorityData
@@ -157,5 +157,13 @@ class OrvellFrameworkSettings {
   void ParseAnalytics(const std::vector<GameKeysData>& rows);
   void ParseGAD(const std::vector<GameKeysData>& rows);
 };
+
+// What such a text says. One that is absent or empty leaves all as it is without a configuration.
+template <class T>
+T ReadConfig(const std::optional<std::string>& text) {
+  T config;
+  if (text && !text->empty()) ReadJson(engine::Json::Parse(*text), config);
+  return config;
+}
 
 }  // namespace orvell

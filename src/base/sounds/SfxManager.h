@@ -9,9 +9,9 @@ ENUM(MetaType, LevelHighlight, RewardClaim, RewardDisplay, UpgradeRank, UpgradeP
 // What the game wants to be heard. The audio engine listens; without it all is silent.
 class SfxManager {
  public:
-  static void PlayMetaSfx(MetaType type) { (*OnMetaSfx)(type); }  // a sound of the menu
-  static void MuteSfx(bool mute) { (*OnMuteSfx)(mute); }
-  static void MuteMusic(bool mute) { (*OnMuteMusic)(mute); }
+  static void PlayMetaSfx(MetaType type) { OnMetaSfx->RaiseSafely("SfxManager", type); }  // a sound of the menu
+  static void MuteSfx(bool mute) { OnMuteSfx->RaiseSafely("SfxManager", mute); }
+  static void MuteMusic(bool mute) { OnMuteMusic->RaiseSafely("SfxManager", mute); }
 
   static inline engine::Static<engine::Event<MetaType>> OnMetaSfx;
   static inline engine::Static<engine::Event<bool>> OnMuteSfx, OnMuteMusic;

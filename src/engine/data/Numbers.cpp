@@ -30,7 +30,7 @@ constexpr Currency kCurrencies[] = {
     {"CHF", "CHF", 2, kSwiss, true},   {"SEK", "kr", 2, kFrench, false},  {"NOK", "kr", 2, kFrench, false},
     {"DKK", "kr.", 2, kGerman, false}, {"PLN", "zł", 2, kFrench, false},  {"CZK", "Kč", 2, kFrench, false},
     {"HUF", "Ft", 2, kFrench, false},  {"RON", "RON", 2, kGerman, false}, {"TRY", "₺", 2, kGerman, true},
-    {"UAH", "₴", 2, kFrench, false},   {"RUB", "₽", 2, kFrench, false},   {"ILS", "₪", 2, kEnglish, false},
+    {"UAH", "₴", 2, kFrench, false},   {"RUB", "₽", 2, kFrench, false}, {"ILS", "₪", 2, kEnglish, false},
     {"AED", "AED", 2, kEnglish, true}, {"SAR", "SAR", 2, kEnglish, true}, {"ZAR", "R", 2, kFrench, true},
     {"EGP", "E£", 2, kEnglish, true},
 };
@@ -82,6 +82,8 @@ double RoundTo(double value, int decimals) {
 int LimitToInt(int64_t value) {
   return static_cast<int>(std::clamp<int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
+int LimitedSum(int64_t a, int64_t b) { return LimitToInt(a + b); }
+int Magnitude(int value) { return LimitToInt(std::abs(static_cast<int64_t>(value))); }
 
 float Lerp(float from, float to, float part) { return from + (to - from) * std::clamp(part, 0.0f, 1.0f); }
 

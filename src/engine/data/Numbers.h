@@ -18,6 +18,8 @@ constexpr int WrapMultiply(int a, int b) {
   return static_cast<int>(static_cast<uint32_t>(a) * static_cast<uint32_t>(b));
 }
 int LimitToInt(int64_t value);
+int LimitedSum(int64_t a, int64_t b);  // of counts, which stay at the largest int instead of turning negative
+int Magnitude(int value);              // without its sign
 
 float Lerp(float from, float to, float part);        // part limited to 0..1
 float SmoothStep(float from, float to, float part);  // the same, slow at both ends
@@ -51,10 +53,7 @@ inline std::string ToValueText(bool value) { return value ? "True" : "False"; }
 std::string ToValueText(float value);  // the shortest digits that give it again; with an exponent only far from 1
 std::string ToValueText(double value);
 template <class T>
-  requires std::is_integral_v<T>
-std::string ToValueText(T value) {
-  return std::to_string(value);
-}
+requires std::is_integral_v<T> std::string ToValueText(T value) { return std::to_string(value); }
 
 template <class... Values>
 std::string FillIn(std::string_view format, const Values&... values) {

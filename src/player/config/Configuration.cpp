@@ -12,6 +12,8 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/config/RemoteFeatures.h"
 
+using orvell::ReadConfig;
+
 // What SaveLoadManager hands out beside records: the remote configuration and what ships with the game.
 namespace {
 
@@ -26,21 +28,17 @@ struct RemoteDatas {
   std::optional<RemoteBlueprintConfig> blueprints;
 };
 
-template <class T>
-void Parse(const std::optional<std::string>& text, T& model) {
-  if (text && !text->empty()) ReadJson(engine::Json::Parse(*text), model);
-}
-
 RemoteDatas ReadRemoteDatas(const orvell::OrvellFrameworkSettings& settings) {
-  RemoteDatas remote;
-  Parse(settings.simConfigJson, remote.config);
-  Parse(settings.wallConfig, remote.walls);
-  Parse(settings.spellConfig, remote.spells);
-  Parse(settings.featureConfig, remote.features);
-  Parse(settings.featurePriorityConfig, remote.featurePriorities);
-  Parse(settings.enchantedChestConfig, remote.enchantedChest);
+  RemoteDatas remote{
+      .config = ReadConfig<RemoteConfigData>(settings.simConfigJson),
+      .walls = ReadConfig<RemoteWallConfigData>(settings.wallConfig),
+      .spells = ReadConfig<RemoteSpellConfigData>(settings.spellConfig),
+      .features = ReadConfig<RemoteFeatureConfigData>(settings.featureConfig),
+      .featurePriorities = ReadConfig<RemoteFeaturePriorityData>(settings.featurePriorityConfig),
+      .enchantedChest = ReadConfig<RemoteEnchantedChestData>(settings.enchantedChestConfig),
+  };
   if (settings.blueprintConfig && !settings.blueprintConfig->empty()) {
-    Parse(settings.blueprintConfig, remote.blueprints.emplace());
+    remote.blueprints = ReadConfig<RemoteBlueprintConfig>(settings.blueprintConfig);
   }
   return remote;
 }

@@ -17,8 +17,8 @@ namespace {
 constexpr int kSlots = static_cast<int>(ItemSlot::count);
 
 // How far below the lowest slot the weights begin: the more blueprints there are, the flatter they get.
-int Offset(int lowest) {
-  const int next = lowest + 1;
+int Offset(int64_t lowest) {
+  const int64_t next = lowest + 1;
   return next > 10000 ? 100 : next > 1000 ? 50 : next > 100 ? 10 : next > 50 ? 5 : 1;
 }
 
@@ -27,9 +27,9 @@ int Offset(int lowest) {
 engine::Map<ItemSlot, int> BlueprintData::GetCurrentBlueprintAmounts() {
   const auto& gears = Saved<GearsData>();
   auto amounts = engine::Map<ItemSlot, int>::New();
-  for (int i = 0; i < kSlots; i++)
-    amounts[static_cast<ItemSlot>(i)] += gears.blueprints[static_cast<size_t>(i)]->amount;
-  const auto add = [&](const GearPtr& gear) { amounts[gear->slot] += gear->GetSalvageBlueprintYield(); };
+  const auto addTo = [&](ItemSlot slot, int amount) { amounts[slot] = engine::LimitedSum(amounts[slot], amount); };
+  for (int i = 0; i < kSlots; i++) addTo(static_cast<ItemSlot>(i), gears.blueprints[static_cast<size_t>(i)]->amount);
+  const auto add = [&](const GearPtr& gear) { addTo(gear->slot, gear->GetSalvageBlueprintYield()); };
   for (const GearPtr& gear : gears.equippedGears) {
     if (gear) add(gear);
   }
@@ -56,14 +56,17 @@ BlueprintData::Drop BlueprintData::GetRandomBlueprintDrop(int amount) {
   Drop drop{};
   while (amount > 0) {
     const int taken = std::min(portion, amount);
-    int lowest = candidates.begin()->second;
-    for (const auto& [slot, total] : candidates) lowest = std::min(lowest, total);
-    const int base = lowest + 1 - Offset(lowest);
+    int64_t lowest = candidates.begin()->second;
+    for (const auto& [slot, total] : candidates) lowest = std::min<int64_t>(lowest, total);
+    const int64_t base = lowest + 1 - Offset(lowest);
     auto weights = List<int>::New(kSlots);
-    for (const auto& [slot, total] : candidates) weights[static_cast<int>(slot)] = 100000 / std::max(1, total - base);
+    for (const auto& [slot, total] : candidates) {
+      weights[static_cast<int>(slot)] = static_cast<int>(100000 / std::max<int64_t>(1, total - base));
+    }
     const int drawn = EconomyFormulas::GetIndexFromWeightArray(weights);
     drop[static_cast<size_t>(drawn)] += taken;
-    candidates[static_cast<ItemSlot>(drawn)] += taken;
+    int& total = candidates[static_cast<ItemSlot>(drawn)];
+    total = engine::LimitedSum(total, taken);
     amount -= taken;
   }
   return drop;

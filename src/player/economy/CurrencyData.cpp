@@ -1,7 +1,5 @@
 #include "player/economy/CurrencyData.h"
 
-#include <cstdlib>
-
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/data/Numbers.h"
@@ -25,27 +23,31 @@ void Gain(float& balance, ContextCategory category, const char* name, int amount
 
 // What was spent: a negative amount counts like a positive one.
 int Spend(float& balance, ContextCategory category, const char* name, int amount) {
-  amount = engine::LimitToInt(std::abs(static_cast<int64_t>(amount)));
+  amount = engine::Magnitude(amount);
   TrackingEventData::SendCurrencyChangeEvent(category, "Spend", name, amount);
   balance -= static_cast<float>(amount);
   return amount;
 }
-bool Suffices(float balance, int amount) {
-  return balance >= static_cast<float>(std::abs(static_cast<int64_t>(amount)));
+bool Suffices(float balance, int amount) { return balance >= static_cast<float>(engine::Magnitude(amount)); }
+
+// A listener that fails must not cost the player what he gains or pays for.
+template <class Value>
+void Tell(engine::Static<engine::Event<Value>>& event, Value value) {
+  event->RaiseSafely("CurrencyData", value);
 }
 
 }  // namespace
 
 void CurrencyData::GainGold(ContextCategory category, int amount) {
   Gain(gold, category, "Gold", amount);
-  (*OnGoldGained)(amount);
   SetDirty();
+  Tell(OnGoldGained, amount);
 }
 
 void CurrencyData::GainGem(ContextCategory category, int amount) {
   Gain(gem, category, "Gem", amount);
-  (*OnGemGained)(amount);
   SetDirty();
+  Tell(OnGemGained, amount);
 }
 
 void CurrencyData::GainRune(ContextCategory category, int amount) {
@@ -55,21 +57,22 @@ void CurrencyData::GainRune(ContextCategory category, int amount) {
 
 void CurrencyData::SpendGold(ContextCategory category, int amount) {
   amount = Spend(gold, category, "Gold", amount);
-  (*OnGoldSpent)(amount);
-  CustomEventTracker::GainProgress(CustomEventType::SpendXGold, amount);
   SetDirty();
+  Tell(OnGoldSpent, amount);
+  CustomEventTracker::GainProgress(CustomEventType::SpendXGold, amount);
 }
 
 void CurrencyData::SpendGem(ContextCategory category, int amount) {
   amount = Spend(gem, category, "Gem", amount);
-  (*OnGemSpent)(amount);
-  CustomEventTracker::GainProgress(CustomEventType::SpendXGems, amount);
   SetDirty();
+  Tell(OnGemSpent, amount);
+  CustomEventTracker::GainProgress(CustomEventType::SpendXGems, amount);
 }
 
 void CurrencyData::SpendRunes(ContextCategory category, int amount) {
-  (*OnRuneSpent)(Spend(runes, category, "Runes", amount));
+  amount = Spend(runes, category, "Runes", amount);
   SetDirty();
+  Tell(OnRuneSpent, amount);
 }
 
 bool CurrencyData::TrySpendGold(ContextCategory category, int amount) {
@@ -103,6 +106,8 @@ bool CurrencyData::TrySpendGoldAndRunes(ContextCategory category, int goldAmount
   return true;
 }
 
+void CurrencyData::InvokeNotEnough(ItemType type) { Tell(OnNotEnough, type); }
+
 KeyList* CurrencyData::KeysOf(int type) {
   KeyList* const lists[] = {&silverKeys, &goldKeys, &enchantedKeys, &heroSmallKeys, &heroMegaKeys};
   return type >= 0 && type < kKeyKinds ? lists[type] : nullptr;
@@ -115,8 +120,8 @@ void CurrencyData::GainKey(ContextCategory category, std::shared_ptr<ItemKey> ke
     if (!*keys) *keys = KeyList::New();
     keys->Add(std::move(key));
   }
-  (*OnKeyGained)(type);
   SetDirty();
+  Tell(OnKeyGained, type);
 }
 
 KeyList CurrencyData::TrySpendKeys(ContextCategory category, int type) {
@@ -125,7 +130,7 @@ KeyList CurrencyData::TrySpendKeys(ContextCategory category, int type) {
   const KeyList spent = *keys ? *keys : KeyList::New();
   *keys = KeyList::New();
   int amount = 0;
-  for (const std::shared_ptr<ItemKey>& key : spent) amount += key->amount;
+  for (const std::shared_ptr<ItemKey>& key : spent) amount = engine::LimitedSum(amount, key->amount);
   if (!spent.IsEmpty()) TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOfKey(type), amount);
   SetDirty();
   return spent;

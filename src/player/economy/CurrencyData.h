@@ -31,7 +31,7 @@ class CurrencyData : public Savable {
   KeyList TrySpendKeys(ContextCategory category, int type);  // all of that kind at once
 
   void SetHasPremiumMaxEnergy(bool value);
-  static void InvokeNotEnough(ItemType type) { (*OnNotEnough)(type); }
+  static void InvokeNotEnough(ItemType type);
 
   static inline engine::Static<engine::Event<ItemType>> OnNotEnough;
   static inline engine::Static<engine::Event<int>> OnGoldGained, OnGoldSpent, OnRuneSpent, OnGemGained, OnGemSpent;

@@ -48,9 +48,9 @@ float EconomyFormulas::GetDropMultiplier(int stage, bool) {
 float EconomyFormulas::GetBaseValue(ItemSlot slot) { return config().SlotBasePowers[static_cast<int>(slot)]; }
 
 int EconomyFormulas::GetCumRarity(ItemRarity rarity, int subRarity) {
-  int rank = static_cast<int>(rarity) + subRarity;
+  int64_t rank = static_cast<int64_t>(rarity) + subRarity;
   for (int below = 0; below < static_cast<int>(rarity); below++) rank += subRarities.at(static_cast<size_t>(below));
-  return rank;
+  return engine::LimitToInt(rank);
 }
 
 int EconomyFormulas::GetMaxCumRarity() { return GetCumRarity(ItemRarity::Artifact, subRarities.back()); }
@@ -62,7 +62,9 @@ int EconomyFormulas::GetJokerAmount(ItemRarity rarity, int subRarity) {
   return taken;
 }
 
-int EconomyFormulas::GetMaxLevel(ItemRarity rarity, int subRarity) { return 15 * GetCumRarity(rarity, subRarity) + 15; }
+int EconomyFormulas::GetMaxLevel(ItemRarity rarity, int subRarity) {
+  return engine::LimitToInt(15 * (static_cast<int64_t>(GetCumRarity(rarity, subRarity)) + 1));
+}
 
 double EconomyFormulas::GetMainStatValue(int level, ItemSlot slot, ItemRarity rarity, int subRarity, bool isEnchanted) {
   const RemoteConfigData& data = config();

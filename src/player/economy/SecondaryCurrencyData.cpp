@@ -6,7 +6,6 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/time/ServerTimeController.h"
-#include "engine/data/Json.h"
 #include "engine/data/Numbers.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/CurrencyData.h"
@@ -33,15 +32,15 @@ struct Refilled {
     if (amount < 1) return;
     TrackingEventData::SendCurrencyChangeEvent(category, "Gain", name, amount);
     balance += static_cast<float>(amount);
-    (*onGained)(amount);
     record.SetDirty();
+    onGained->RaiseSafely(name, amount);
   }
   void Spend(ContextCategory category, int amount) {
-    amount = std::abs(amount);
+    amount = engine::Magnitude(amount);
     TrackingEventData::SendCurrencyChangeEvent(category, "Spend", name, amount);
     balance -= static_cast<float>(amount);
-    (*onSpent)(amount);
     record.SetDirty();
+    onSpent->RaiseSafely(name, amount);
   }
 };
 
@@ -60,6 +59,8 @@ int TakeWhole(float& progress, float waves) {
   progress -= static_cast<float>(count) * waves;
   return count;
 }
+
+void Add(int& count, int amount) { count = engine::LimitedSum(count, amount); }
 
 std::string NameOf(TokenType type) { return std::string(engine::EnumName(type)) + "Token"; }
 
@@ -83,7 +84,7 @@ void SecondaryCurrencyData::GainEnergy(ContextCategory category, int amount, boo
 void SecondaryCurrencyData::SpendEnergy(ContextCategory category, int amount) { Energy(*this).Spend(category, amount); }
 
 bool SecondaryCurrencyData::TrySpendEnergy(ContextCategory category, int amount) {
-  if (energy < static_cast<float>(amount)) {
+  if (energy < static_cast<float>(engine::Magnitude(amount))) {
     CurrencyData::InvokeNotEnough(ItemType::Energy);
     return false;
   }
@@ -121,13 +122,10 @@ float SecondaryCurrencyData::NextEnergyCapTime() const {
          (static_cast<float>(GetMaxEnergy()) - energy - 1) * static_cast<float>(Config().secondsPerEnergy);
 }
 
-void SecondaryCurrencyData::InvokeEnergyUpdate() { (*OnEnergyGained)(0); }
+void SecondaryCurrencyData::InvokeEnergyUpdate() { OnEnergyGained->RaiseSafely("Energy", 0); }
 
 int SecondaryCurrencyData::GetMaxBossRushEnergy() {
-  BossRushConfig config;
-  if (const auto& text = orvell::OrvellFramework::Settings().bossRushConfig)
-    ReadJson(engine::Json::Parse(*text), config);
-  return config.energyTopUpAmount;
+  return orvell::ReadConfig<BossRushConfig>(orvell::OrvellFramework::Settings().bossRushConfig).energyTopUpAmount;
 }
 void SecondaryCurrencyData::GainBossRushEnergy(ContextCategory category, int amount, bool overflow) {
   BossRushEnergy(*this).Gain(category, amount, GetMaxBossRushEnergy(), overflow);
@@ -136,7 +134,7 @@ void SecondaryCurrencyData::SpendBossRushEnergy(ContextCategory category, int am
   BossRushEnergy(*this).Spend(category, amount);
 }
 bool SecondaryCurrencyData::TrySpendBossRushEnergy(ContextCategory category, int amount) {
-  if (bossRushEnergy < static_cast<float>(amount)) return false;
+  if (bossRushEnergy < static_cast<float>(engine::Magnitude(amount))) return false;
   SpendBossRushEnergy(category, amount);
   return true;
 }
@@ -157,8 +155,8 @@ void SecondaryCurrencyData::GainRuneProgress(float progress) {
 int SecondaryCurrencyData::GetRunesFromRuneProgress() { return TakeWhole(runeProgress, Config().wavesPerRune); }
 
 void SecondaryCurrencyData::GainEventCollectable(const ItemEventCollectable& item) {
-  eventCollectables[item.key] += item.amount;
-  unflowedEventCollectables[item.key] += item.amount;
+  Add(eventCollectables[item.key], item.amount);
+  Add(unflowedEventCollectables[item.key], item.amount);
   SetDirty();
 }
 void SecondaryCurrencyData::RemoveCollectableData(const std::string& key) {
@@ -166,12 +164,12 @@ void SecondaryCurrencyData::RemoveCollectableData(const std::string& key) {
   SetDirty();
 }
 void SecondaryCurrencyData::GainTowerOfFortuneTicket(const ItemTowerOfFortuneTicket& ticket) {
-  towerOfFortuneTickets[ticket.key] += ticket.amount;
+  Add(towerOfFortuneTickets[ticket.key], ticket.amount);
   SetDirty();
 }
 
 void SecondaryCurrencyData::GainToken(TokenType type, int amount) {
-  tokens[type] += amount;
+  Add(tokens[type], amount);
   SetDirty();
 }
 void SecondaryCurrencyData::GainToken(ContextCategory category, TokenType type, int amount) {
@@ -181,15 +179,15 @@ void SecondaryCurrencyData::GainToken(ContextCategory category, TokenType type, 
 void SecondaryCurrencyData::SpendToken(TokenType type, int amount) {
   int* const held = tokens.Find(type);
   if (!held) throw engine::Error("there never was a " + NameOf(type) + " to spend");
-  *held -= std::abs(amount);
+  Add(*held, -engine::Magnitude(amount));
   SetDirty();
 }
 void SecondaryCurrencyData::SpendToken(ContextCategory category, TokenType type, int amount) {
-  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOf(type), std::abs(amount));
+  TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOf(type), engine::Magnitude(amount));
   SpendToken(type, amount);
 }
 bool SecondaryCurrencyData::TrySpendToken(ContextCategory category, TokenType type, int amount) {
-  if (!tokens.Has(type) || GetToken(type) < amount) return false;
+  if (!tokens.Has(type) || GetToken(type) < engine::Magnitude(amount)) return false;
   SpendToken(category, type, amount);
   return true;
 }

@@ -18,6 +18,12 @@ namespace {
 
 HeroesData& Roster() { return Saved<HeroesData>(); }
 
+// A listener that fails must not cost the player what he paid for.
+template <class... Args, class... Values>
+void Tell(engine::Static<engine::Event<Args...>>& event, const Values&... values) {
+  event->RaiseSafely("Hero", values...);
+}
+
 int SumOfLevels(int level, int (*costOf)(int level)) {
   int sum = 0;
   for (int each = 1; each < level; each++) sum = engine::WrapAdd(sum, costOf(each));
@@ -44,10 +50,10 @@ bool Hero::TryLevelUp(bool bulk) {
 
 void Hero::LevelUp(bool bulk) {
   level++;
+  Roster().SetDirty();
   CustomEventTracker::GainProgress(CustomEventType::UpgradeHeroXTimes, 1);
   if (bulk) return;
-  Roster().SetDirty();
-  (*OnLevelUp)(level);
+  Tell(OnLevelUp, level);
   CustomEventTracker::GainProgress(CustomEventType::UpgradeAHeroToXLevel, level, true);
 }
 
@@ -56,8 +62,7 @@ bool Hero::TryLevelUpAll() {
   while (TryLevelUp(true)) {
   }
   if (level == before) return false;
-  (*OnLevelUp)(level);
-  Roster().SetDirty();
+  Tell(OnLevelUp, level);
   return true;
 }
 
@@ -73,43 +78,44 @@ void Hero::StarUppedWithIAP() {
 
 void Hero::StarUp() {
   stars++;
+  Roster().SetDirty();
   CustomEventTracker::GainProgress(CustomEventType::EvolveHeroXTimes, 1);
   if (!unlocked) UnlockHero();
-  Roster().SetDirty();
-  (*OnStarUp)(stars);
+  Tell(OnStarUp, stars);
   CustomEventTracker::GainProgress(CustomEventType::EvolveAHeroToXStar, stars, true);
 }
 
 void Hero::GainShards(ContextCategory category, int amount) {
   TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "Shards+" + engine::EnumName(type), amount);
-  shards += amount;
-  CustomEventTracker::GainProgress(CustomEventType::CollectXHeroShards, amount);
+  shards = engine::LimitedSum(shards, amount);
   Roster().SetDirty();
-  (*OnShardGained)(amount, type);
+  CustomEventTracker::GainProgress(CustomEventType::CollectXHeroShards, amount);
+  Tell(OnShardGained, amount, type);
 }
 
 bool Hero::TrySpendShards(ContextCategory category, int amount) {
-  if (shards < amount) return false;
+  if (shards < engine::Magnitude(amount)) return false;
   SpendShards(category, amount);
   return true;
 }
 
 void Hero::SpendShards(ContextCategory category, int amount) {
-  amount = std::abs(amount);
+  amount = engine::Magnitude(amount);
   TrackingEventData::SendCurrencyChangeEvent(category, "Spend", "Shards+" + engine::EnumName(type), amount);
-  shards -= amount;
+  shards = engine::LimitedSum(shards, -amount);
   Roster().SetDirty();
-  (*OnShardSpent)(amount, type);
+  Tell(OnShardSpent, amount, type);
 }
 
 void Hero::UnlockHero() {
   unlocked = true;
+  Roster().SetDirty();
   const engine::List<HeroType>& all = Roster().AvailableHeroTypes();
   if (std::all_of(all.begin(), all.end(), [](HeroType each) { return Roster().GetHero(each)->unlocked; })) {
     CustomEventTracker::GainProgress(CustomEventType::UnlockAllHeroes, 1);
   }
   Select();
-  (*OnUnlock)();
+  Tell(OnUnlock);
 }
 
 void Hero::Select() {
@@ -117,8 +123,8 @@ void Hero::Select() {
   if (type == previous) return;
   Roster().SelectHero(type);
   Roster().SetDirty();
-  (*OnHeroSelected)(type);
-  (*OnHeroDeSelected)(previous);
+  Tell(OnHeroSelected, type);
+  Tell(OnHeroDeSelected, previous);
 }
 
 int Hero::GetSalvageGoldYield() const { return SumOfLevels(level, EconomyFormulas::GetGoldAmountToLevelUpHero); }
@@ -127,13 +133,12 @@ int Hero::GetSalvageRuneYield() const { return SumOfLevels(level, EconomyFormula
 void Hero::Salvage() {
   if (level < 2) return;
   const int gold = GetSalvageGoldYield(), runes = GetSalvageRuneYield();
+  level = 1;
+  Roster().SetDirty();
   CurrencyData& wallet = Saved<CurrencyData>();
   wallet.GainGold(ContextCategory::SalvageHero, gold);
   wallet.GainRune(ContextCategory::SalvageHero, runes);
-  level = 1;
-  (*OnSalvage)(type, gold, runes);
-  Roster().SetDirty();
-  wallet.SetDirty();
+  Tell(OnSalvage, type, gold, runes);
 }
 
 int Hero::GetMaxLevel() const { return EconomyFormulas::GetHeroMaxLevel(stars); }

@@ -27,7 +27,8 @@ std::string Sums(const std::vector<int>& amounts, const char* ending) {
 void Count(std::vector<int>& amounts, int index, int amount, int other = -1) {
   const bool isKnown = index >= 0 && index < static_cast<int>(amounts.size());
   if (!isKnown && other < 0) return;
-  amounts[static_cast<size_t>(isKnown ? index : other)] += amount;
+  int& sum = amounts[static_cast<size_t>(isKnown ? index : other)];
+  sum = engine::LimitedSum(sum, amount);
 }
 
 }  // namespace
@@ -128,9 +129,9 @@ std::string Item::GetEventString(const ItemList& items) {
     } else if (const auto* xp = dynamic_cast<const EventProgressXp*>(item.get())) {
       Count(progress, static_cast<int>(xp->xpType), amount);
     } else if (const auto* collectable = dynamic_cast<const ItemEventCollectable*>(item.get())) {
-      collectables[collectable->key] += amount;
+      collectables[collectable->key] = engine::LimitedSum(collectables[collectable->key], amount);
     } else if (const auto* ticket = dynamic_cast<const ItemTowerOfFortuneTicket*>(item.get())) {
-      tickets[ticket->key] += amount;
+      tickets[ticket->key] = engine::LimitedSum(tickets[ticket->key], amount);
     } else if (const auto* piece = dynamic_cast<const Gear*>(item.get())) {
       gear += "|" + piece->GetEventString();
     } else {

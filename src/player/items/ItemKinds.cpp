@@ -238,7 +238,7 @@ void EventProgressXp::GetBackgroundSprite(const SpriteAction& action) const {
 }
 std::string EventProgressXp::GetName(bool english) const { return Translate("ui_" + EnumName(xpType), english); }
 std::string EventProgressXp::GetDescription() const { return Translate("ui_rewardItem_" + EnumName(xpType) + "_desc"); }
-void EventProgressXp::Gain(ContextCategory) { (*OnGained)(xpType, amount); }
+void EventProgressXp::Gain(ContextCategory) { OnGained->RaiseSafely("EventProgressXp", xpType, amount); }
 bool EventProgressXp::IsExactlySame(const Item& item) const {
   const EventProgressXp* other = Same(*this, item);
   return other && other->xpType == xpType;

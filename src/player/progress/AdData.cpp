@@ -10,6 +10,7 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Services.h"
 #include "engine/data/Numbers.h"
 #include "player/config/RemoteConfigData.h"
@@ -37,8 +38,7 @@ struct Limit {
 std::vector<Limit> Limits() {
   const orvell::OrvellFrameworkSettings& s = orvell::OrvellFramework::Settings();
   const int guard = engine::WrapMultiply(SaveLoadManager::remoteConfigData().nightGuardMinutes, 60);
-  RouletteAttempts roulette;
-  if (s.rouletteConfig && !s.rouletteConfig->empty()) ReadJson(engine::Json::Parse(*s.rouletteConfig), roulette);
+  const auto roulette = orvell::ReadConfig<RouletteAttempts>(s.rouletteConfig);
   return {{RewardedType::Revive, s.reviveRewardedCooldown, s.reviveRewardedMaxAttempt},
           {RewardedType::SmallChest, s.smallChestRewardedCooldown, s.smallChestRewardedMaxAttempt},
           {RewardedType::MegaChest, s.megaChestRewardedCooldown, s.megaChestRewardedMaxAttempt},
@@ -78,6 +78,7 @@ void RewardedAdData::Initialize(RewardedType kind, int cd, int max, bool firstTi
   type = kind;
   cooldown = cd;
   maxAttempts = max;
+  currentAttempts = std::max(currentAttempts, 0);
   if (firstTime) {
     GainAttempt(max);
     lastAttemptGainTime = Now();
@@ -116,12 +117,12 @@ bool RewardedAdData::CanSpend() {
 void RewardedAdData::SpendAttempt() {
   if (maxed) lastAttemptGainTime = Now();
   maxed = fullNotification = false;
-  currentAttempts--;
+  currentAttempts = engine::LimitedSum(currentAttempts, -1);
   MarkChanged();
 }
 
 void RewardedAdData::GainAttempt(int amount) {
-  const int gained = std::min(amount, maxAttempts - currentAttempts);
+  const int gained = std::min(amount, engine::LimitedSum(maxAttempts, -static_cast<int64_t>(currentAttempts)));
   if (gained > 0) {
     currentAttempts += gained;
     MarkChanged();
@@ -141,7 +142,12 @@ void RewardedAdData::CheckAttemptTimer() {
   if (cooldown == 0) return GainAttempt(maxAttempts);
   const ServerTime time = ServerTimeController::GetServerTimeSync();
   if (!time.online) return;
-  const int gained = engine::ToInt((time.ServerDateUTC - lastAttemptGainTime).TotalSeconds() / cooldown);
+  const double elapsed = (time.ServerDateUTC - lastAttemptGainTime).TotalSeconds();
+  if (elapsed < 0) {  // it was taken from a device whose clock was ahead
+    lastAttemptGainTime = time.ServerDateUTC;
+    return MarkChanged();
+  }
+  const int gained = engine::ToInt(elapsed / cooldown);
   if (gained < 1) return;
   GainAttempt(gained);
   lastAttemptGainTime = currentAttempts < maxAttempts
@@ -187,7 +193,8 @@ bool InterstitialData::IsReady() {
 
 void InterstitialData::TryShowInterstitial() {
   if (!IsReady()) return;
-  if (auto* ads = engine::Services::Find<AdPresenter>()) ads->ShowInterstitial(EnumName(Type));
+  auto* ads = engine::Services::Find<AdPresenter>();
+  if (ads) engine::Guarded("AdPresenter", [&] { ads->ShowInterstitial(EnumName(Type)); });
 }
 
 void AdData::OnEveryLoad() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Log.h"
 #include "engine/core/Services.h"
 #include "engine/data/Numbers.h"
@@ -48,6 +49,7 @@ int ConvertedPlayerData::GetXpRequiredForNextLevel() const { return EconomyFormu
 
 void ConvertedPlayerData::LevelUp() {
   level++;
+  SetDirty();
   const ItemList items = GetLevelUpRewards(level).GetItemsToGain();
   CollectRewards(ContextCategory::LevelUp, items, true);
   TrackingEventData::SendCharacterLevelUpEvent(items);
@@ -56,7 +58,6 @@ void ConvertedPlayerData::LevelUp() {
     ads->GetInterstitialData(InterstitialType::GameplayLevelUp).TryShowInterstitial();
   }
   CustomEventTracker::GainProgress(CustomEventType::ReachLevelX, level, true);
-  SetDirty();
 }
 
 RewardData ConvertedPlayerData::GetLevelUpRewards(int lvl) const {
@@ -77,9 +78,9 @@ void ConvertedPlayerData::GainUnflowedXp(double amount) {
     unflowedLevel++;
     hasRisen = true;
   }
-  (*OnXPGained)(engine::ToInt(amount));
-  if (hasRisen) ProcOnLevelup();
   SetDirty();
+  OnXPGained->RaiseSafely("ConvertedPlayerData", engine::ToInt(amount));
+  if (hasRisen) ProcOnLevelup();
 }
 
 int ConvertedPlayerData::GetCumulativeXp() {
@@ -91,7 +92,9 @@ int ConvertedPlayerData::GetCumulativeXp() {
 
 void ConvertedPlayerData::CollectRewards(ContextCategory category, const ItemList& rewards, bool sendEvent) {
   if (!rewards) return;
-  for (const ItemPtr& item : rewards.Copy()) item->Gain(category);
+  for (const ItemPtr& item : rewards.Copy()) {  // one that can't be had takes none of the others along
+    engine::Guarded("ConvertedPlayerData", [&] { item->Gain(category); });
+  }
   if (sendEvent) TrackingEventData::RewardCollected(category, rewards);
 }
 

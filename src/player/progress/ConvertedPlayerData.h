@@ -34,7 +34,7 @@ class ConvertedPlayerData : public Savable, public IPlayerData {
   void LevelUp();
   RewardData GetLevelUpRewards(int lvl) const;
   void GainUnflowedXp(double amount);
-  void ProcOnLevelup() { (*OnLevelUp)(level); }
+  void ProcOnLevelup() { OnLevelUp->RaiseSafely("ConvertedPlayerData", level); }
   int GetCumulativeXp();
 
   static void CollectRewards(ContextCategory category, const ItemList& rewards, bool sendEvent);

@@ -10,5 +10,5 @@ CustomEventTracker::Listeners& CustomEventTracker::ListenersOf(CustomEventType t
 }
 
 void CustomEventTracker::GainProgress(CustomEventType type, int amount, bool set) {
-  ListenersOf(type)(type, amount, set);
+  ListenersOf(type).RaiseSafely("CustomEventTracker", type, amount, set);
 }

@@ -17,7 +17,8 @@ ENUM(CustomEventType, ReachStageX, ReachLevelX, DefeatXEnemies, DefeatXElites, D
      BeatStageNoRevive, CollectXGoldInGame, ReachLevelXInGame, BeatStageXNaked, QuestionMark, FindArchmage, WalkXKm,
      GetEncRoulette, EquipXTierToEverySlot, BeatDailyNormalXTimes, BeatDailyExtremeXTimes);
 
-// Tells quests what happened in the game. It counts nothing itself: they do.
+// Tells quests what happened in the game. It counts nothing itself: they do, and one that fails keeps nothing from
+// happening.
 class CustomEventTracker {
  public:
   // The callback hears the amount, and whether it is the total instead of an addition.

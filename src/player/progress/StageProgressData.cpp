@@ -95,8 +95,8 @@ void StageProgressData::InitStageProgress() {
 void StageProgressData::UpdateStageProgress(int stageId, int progress) {
   InitStageProgress();
   stageProgress[stageId] = std::max(stageProgress[stageId], progress);
-  if (progress > kLastWave && lastUnlockedStage < stageId + 1) UnlockNextStage();
   SetDirty();
+  if (progress > kLastWave && lastUnlockedStage < stageId + 1) UnlockNextStage();
 }
 
 void StageProgressData::UnlockNextStage() {
@@ -110,17 +110,17 @@ void StageProgressData::UnlockNextStage() {
     if (auto* earnings = Services::Find<IIdleEarnings>()) earnings->SaveStage();
   }
   currentStageIndex = lastUnlockedStage;
-  TrackingEventData::SendStageUnlockEvent(lastUnlockedStage);
-  (*OnStageUnlocked)();
   SetDirty();
+  TrackingEventData::SendStageUnlockEvent(lastUnlockedStage);
+  OnStageUnlocked->RaiseSafely("StageProgressData");
 }
 
 void StageProgressData::UnlockAllStages() {
   if (auto* chest = Services::Find<IMetaChest>()) chest->ResetProgress();
   showNewStagePopup = true;
   lastUnlockedStage = currentStageIndex = StageCount() - 1;
-  (*OnStageUnlocked)();
   SetDirty();
+  OnStageUnlocked->RaiseSafely("StageProgressData");
 }
 
 bool StageProgressData::CanGainBossRewards() {

@@ -8,6 +8,7 @@
 #include "base/settings/CommaList.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
@@ -61,6 +62,15 @@ List<TalentData> MakeTalents(int group, const Types& types) {
   return talents;
 }
 
+// The step of each place in a group. One that isn't configured adds nothing.
+List<int> Pattern() {
+  List<int> steps = List<int>::New();
+  const std::string& text = SaveLoadManager::remoteConfigData().permanentUpgradePattern;
+  if (!text.empty()) engine::Guarded("permanentUpgradePattern", [&] { steps = CommaList<int>::Parse(text); });
+  while (steps.Count() <= kMajor) steps.Add(0);
+  return steps;
+}
+
 float BaseOf(TalentType type) {
   const RemoteConfigData& config = SaveLoadManager::remoteConfigData();
   switch (type) {
@@ -75,6 +85,14 @@ float BaseOf(TalentType type) {
   }
 }
 
+float ValueOf(TalentType type, int group, int place, float increase) {
+  if (type == TalentType::HEAL) return 1;
+  // Attack and health are factors in the second set; armour is percentage points in both, and a factor would be far too
+  // many of them.
+  if (type == TalentType::ARMOR && EconomyFormulas::IsSecondSet()) return BaseOf(type);
+  return EconomyFormulas::GetTalentValue(static_cast<float>(group), static_cast<float>(place), increase);
+}
+
 // Values and prices follow the configuration, whatever was saved.
 void Refresh(const TalentGroupData& group, const List<int>& pattern) {
   const int number = group.id;
@@ -84,10 +102,9 @@ void Refresh(const TalentGroupData& group, const List<int>& pattern) {
   for (int i = 0; i < kMajor; i++) steps[group.talents[i].type] += static_cast<float>(pattern[i]);
   for (int i = 0; i < kMajor; i++) {
     TalentData& talent = group.talents[i];
-    const float increase = growth * BaseOf(talent.type) * static_cast<float>(pattern[i]) / steps[talent.type];
-    talent.value = talent.type == TalentType::HEAL
-                       ? 1
-                       : EconomyFormulas::GetTalentValue(static_cast<float>(number), static_cast<float>(i), increase);
+    const float sum = steps[talent.type];
+    talent.value = ValueOf(talent.type, number, i,
+                           sum == 0 ? 0 : growth * BaseOf(talent.type) * static_cast<float>(pattern[i]) / sum);
     talent.price = EconomyFormulas::GetGoldAmountToLevelUpTalent(number, pattern[i], i);
   }
   group.talents[kMajor].price = EconomyFormulas::GetGoldAmountToLevelUpTalent(number, pattern[kMajor], kMajor);
@@ -96,11 +113,11 @@ void Refresh(const TalentGroupData& group, const List<int>& pattern) {
 }  // namespace
 
 void TalentData::Purchase() {
-  SaveLoadManager::dailyQuestsData()->GainQuestProgress(QuestType::PermanentUpgrade, 1);
-  SaveLoadManager::dailyQuestsData()->SetDirty();
   purchased = true;
   Saved<TalentsData>().ReCalculateTalents();
   Saved<TalentsData>().SetDirty();
+  SaveLoadManager::dailyQuestsData()->GainQuestProgress(QuestType::PermanentUpgrade, 1);
+  SaveLoadManager::dailyQuestsData()->SetDirty();
 }
 
 void TalentData::UpdateStats(TalentsData& talents) const {
@@ -160,8 +177,7 @@ void TalentsData::InitializeTalentGroupData() {
   while (talentGroupData.Count() < orvell::OrvellFramework::Settings().maxPermaLevel) talentGroupData.Add(nullptr);
   if (talentGroupData.IsEmpty()) return;
 
-  List<int> pattern = CommaList<int>::Parse(SaveLoadManager::remoteConfigData().permanentUpgradePattern);
-  while (pattern.Count() <= kMajor) pattern.Add(0);
+  const List<int> pattern = Pattern();
   for (int i = 0; i < talentGroupData.Count(); i++) {
     std::shared_ptr<TalentGroupData>& group = talentGroupData[i];
     if (!group) group = std::make_shared<TalentGroupData>(TalentGroupData{i, MakeTalents(i, RollTypes(i))});

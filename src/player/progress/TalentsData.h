@@ -54,7 +54,7 @@ class TalentsData : public Savable {
  public:
   engine::List<std::shared_ptr<TalentGroupData>> talentGroupData;
   double apMultiplierFromTalents = 0;
-  float armorFromTalents = 0, healFromTalents = 0;
+  float armorFromTalents = 0, healFromTalents = 0;  // armour in percentage points of damage
   double hpMultiplierFromTalents = 0;
   engine::List<float> majorTalentValues;  // from DRAIN on
 

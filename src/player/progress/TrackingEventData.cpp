@@ -3,7 +3,9 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Services.h"
+#include "engine/data/Numbers.h"
 #include "player/config/GameSettings.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
@@ -29,9 +31,13 @@ int Read(List<int>& counts, int index, int size) {
 }
 int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
 
+// What is counted changes nothing in the game, also when it fails.
 void Send(const std::string& name, Json::Object parameters) {
-  if (auto* receiver = engine::Services::Find<EventReceiver>()) receiver->TrackEvent(name, Json(std::move(parameters)));
+  auto* receiver = engine::Services::Find<EventReceiver>();
+  if (receiver) engine::Guarded("EventReceiver", [&] { receiver->TrackEvent(name, Json(std::move(parameters))); });
 }
+
+int& Increase(int& count) { return count = engine::LimitedSum(count, 1); }
 
 void SendRewards(const std::string& category, int rewardId, const ItemList& items) {
   Send("reward_collected",
@@ -42,32 +48,32 @@ void SendRewards(const std::string& category, int rewardId, const ItemList& item
 
 int TrackingEventData::GetStageAttempts(int stageIndex) { return Read(stageAttempts, stageIndex, StageCount()); }
 void TrackingEventData::IncreaseStageAttempts(int stageIndex) {
-  CountOf(stageAttempts, stageIndex, StageCount())++;
+  Increase(CountOf(stageAttempts, stageIndex, StageCount()));
   SetDirty();
 }
 int TrackingEventData::GetReplayStageAttempts(int stageIndex) {
   return Read(replayedStageAttempts, stageIndex, StageCount());
 }
 void TrackingEventData::IncreaseReplayStageAttempts(int stageIndex) {
-  CountOf(replayedStageAttempts, stageIndex, StageCount())++;
+  Increase(CountOf(replayedStageAttempts, stageIndex, StageCount()));
   SetDirty();
 }
 int TrackingEventData::GetBossRushAttempts(int index) { return CountOf(bossRushAttempts, index, 2); }
 void TrackingEventData::IncreaseBossRushAttempts(int index) {
-  CountOf(bossRushAttempts, index, 2)++;
+  Increase(CountOf(bossRushAttempts, index, 2));
   SetDirty();
 }
 
 int TrackingEventData::GetCumulativeAttemptsAfterStage(int stageId) const {
   int sum = 0;
-  for (int i = stageId; i < stageAttempts.Count(); i++) sum += stageAttempts[i];
+  for (int i = stageId; i < stageAttempts.Count(); i++) sum = engine::LimitedSum(sum, stageAttempts[i]);
   return sum;
 }
 
 int TrackingEventData::GetRewardId(ContextCategory category) {
   if (!categoryDict) categoryDict = engine::Map<ContextCategory, int>::New();
   SetDirty();
-  return ++categoryDict[category];
+  return Increase(categoryDict[category]);
 }
 
 void TrackingEventData::SetAttemptInfo(const RunSummary& run) {
@@ -138,6 +144,6 @@ void TrackingEventData::SendChestOpenEvent(const std::string& spendType, const I
 
 void TrackingEventData::OnEveryLoad() {
   Savable::OnEveryLoad();
-  sessionCount++;
+  Increase(sessionCount);
   SetDirty();
 }

@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "TestGame.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -60,6 +62,29 @@ TEST_F(SecondaryCurrencyDataTest, OnlyRewardsExceedTheLimit) {
   Data().GainBossRushEnergy(ContextCategory::Null, 100, false);
   EXPECT_EQ(Data().bossRushEnergy, 3);
   EXPECT_FALSE(Data().TrySpendBossRushEnergy(ContextCategory::Null, 4));
+}
+
+TEST_F(SecondaryCurrencyDataTest, NothingIsSpentThatIsNotThere) {
+  constexpr auto kReason = ContextCategory::Null;
+  Data().energy = Data().bossRushEnergy = 3;
+  Data().GainToken(TokenType::REVIVE, 3);
+  for (const int amount : {-4, std::numeric_limits<int>::min()}) {
+    EXPECT_FALSE(Data().TrySpendEnergy(kReason, amount));
+    EXPECT_FALSE(Data().TrySpendBossRushEnergy(kReason, amount));
+    EXPECT_FALSE(Data().TrySpendToken(kReason, TokenType::REVIVE, amount));
+  }
+  EXPECT_TRUE(Data().TrySpendToken(kReason, TokenType::REVIVE, -3));
+  EXPECT_EQ(Data().GetToken(TokenType::REVIVE), 0);
+}
+
+TEST_F(SecondaryCurrencyDataTest, WorksWithoutItsConfiguration) {
+  for (const std::optional<std::string>& text : {std::optional<std::string>(""), std::optional<std::string>()}) {
+    orvell::OrvellFramework::Settings().bossRushConfig = orvell::OrvellFramework::Settings().heroShopConfig = text;
+    SaveLoadManager::Initialize();
+    Data().GainBossRushEnergy(ContextCategory::Null, 2, true);
+    Data().GainBossRushEnergy(ContextCategory::Null, 2, false);
+    EXPECT_EQ(Data().bossRushEnergy, 2);
+  }
 }
 
 TEST_F(SecondaryCurrencyDataTest, RunsCollectTowardsRewards) {

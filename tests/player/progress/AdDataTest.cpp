@@ -53,6 +53,15 @@ TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
   EXPECT_TRUE(gold.GetFullNotification());
 }
 
+TEST_F(AdDataTest, AClockThatWasAheadCostsNoAttempts) {
+  RewardedAdData& gold = Of(RewardedType::Gold);
+  gold.lastAttemptGainTime = kNoon.AddSeconds(3 * 365 * 86400.0);  // taken offline
+  gold.currentAttempts = 0;
+  EXPECT_FALSE(gold.IsAvailable());
+  After(3600);
+  EXPECT_TRUE(gold.IsAvailable());
+}
+
 TEST_F(AdDataTest, AnAdvertIsOfferedWhileAttemptsAreLeft) {
   int rewards = 0;
   RewardedAdData& chest = Of(RewardedType::SmallChest);
