@@ -1,4 +1,6 @@
 #include "MakerTest.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
 
 class AtlasTest : public MakerTest {
  protected:
@@ -8,6 +10,18 @@ class AtlasTest : public MakerTest {
       Write(std::string("art/node_modules/@iconify-json/") + package + "/icons.json", "{}");
     }
     Write("assets/a.json", R"({ "picture": "ui/dot" })");
+  }
+
+  // Its middle row from the left, red first.
+  std::vector<uint32_t> RowOf(const std::string& picture) const {
+    const auto read = [&](const char* file) { return engine::Files::Read((Out() / file).string()).value(); };
+    const engine::Json index = engine::Json::Parse(read("index.json"));
+    const engine::Json& entry = *index.Find("pictures")->Find(picture);
+    const auto number = [&](const char* name) { return static_cast<size_t>(entry.Find(name)->AsWhole()); };
+    std::vector<uint32_t> row(number("width"));
+    const size_t first = (number("y") + number("height") / 2) * 2048 + number("x");
+    std::memcpy(row.data(), read("page0").data() + first * 4, row.size() * 4);
+    return row;
   }
 };
 
@@ -20,4 +34,20 @@ TEST_F(AtlasTest, AFullDiskLeavesNoBrokenPictureThatCountsAsMade) {
 TEST_F(AtlasTest, NamesWhereAPictureIsMissing) {
   Write("assets/b.json", "{\n\"picture\": \"emoji/unicorn\" }");
   EXPECT_NE(Make().find("assets/b.json: line 2: there is no picture 'emoji/unicorn'"), std::string::npos);
+}
+
+TEST_F(AtlasTest, PartsInsideShareARimThatIsAsWideOnTheScreenWhateverTheSize) {
+  Write("art/people/block.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="48" height="48">
+      <rect width="48" height="48" fill="#fff"/></svg>)");
+  Write("art/rims.json", R"({ "people": 1 })");
+  Write("art/composed.json", R"({ "people/pair": [ { "picture": "people/block #ff0000 #0000ff", "size": 0.5 },
+      { "picture": "people/block #00ff00 #0000ff", "at": [0.5, 0], "size": 0.5, "inside": true } ] })");
+  Write("assets/b.json", R"({ "picture": "people/pair", "at": [0, 0], "size": 4 })");
+  ASSERT_EQ(Make(), "");
+  // 256 pixels for 192 of the screen, where the rim is 3.2 wide
+  const std::vector<uint32_t> row = RowOf("people/pair");
+  constexpr uint32_t kRim = 0xFF3A2114, kRed = 0xFF0000FF, kGreen = 0xFF00FF00;
+  EXPECT_NEAR(static_cast<double>(std::ranges::count(row, kRim)), 2 * 3.2 * 256 / 192, 2);
+  EXPECT_NEAR(static_cast<double>(std::ranges::count(row, kRed)), 128, 2);
+  EXPECT_EQ(row[row.size() / 2 + 8], kGreen);
 }

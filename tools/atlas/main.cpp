@@ -1,0 +1,169 @@
+// atlas PROJECT OUT: draws the pictures that assets/ names into a few large ones, with an index for the game.
+//
+// "emoji/bat" and "icon/fireball" come from the art packages, others from the folders of art/: "ui/panel" is
+// art/ui/panel.svg. All of ui/ are drawn, and of the rest those that are named. art/README.md tells what may follow a
+// name, and how pictures are put together of others. Each is drawn once and kept in OUT/drawn; only new or changed ones
+// are drawn again.
+#include <map>
+#include <regex>
+#include <set>
+
+#include "atlas/Draw.h"
+#include "atlas/Drawings.h"
+#include "atlas/Pages.h"
+
+namespace {
+
+constexpr int kSize = 256, kLargeSize = 512;  // of pictures that are not drawn in pixels
+constexpr double kUsual = 2;                  // ground units: of whom nobody says how large he is
+
+using Pictures = std::map<std::string, Picture>;
+
+// Also how large they are in the world, where the same line goes on with a "size".
+Pictures FindNames(const fs::path& project) {
+  static const std::regex name(
+      R"re("((?:emoji|icon|ui|people|effects|world)/[^"]+)"(?:(?=[^{}\n/]*"(?:[\w.]*Picture\.)?size": ([0-9.]+))|))re");
+  Pictures pictures;
+  for (const fs::directory_entry& file : fs::recursive_directory_iterator(project / "assets")) {
+    if (file.path().extension() != ".json") continue;
+    const std::string text = ReadFile(file.path());
+    for (auto found = std::sregex_iterator(text.begin(), text.end(), name); found != std::sregex_iterator(); ++found) {
+      const std::string key = (*found)[1];
+      if (fs::exists(project / "assets" / (key + ".json"))) continue;  // "world/gem" may be a template, too
+      const auto line = std::count(text.begin(), text.begin() + found->position(), '\n') + 1;
+      Picture& picture = pictures[key];
+      picture.name = key;
+      if (picture.place.empty()) picture.place = file.path().string() + ": line " + std::to_string(line);
+      if ((*found)[2].matched) picture.shown = std::max(picture.shown, std::stod((*found)[2]));
+    }
+  }
+  for (const fs::directory_entry& drawing : fs::directory_iterator(project / "art/ui")) {  // few, and code uses some
+    if (drawing.path().extension() != ".svg") continue;
+    const std::string key = "ui/" + drawing.path().stem().string();
+    pictures[key].name = key;
+  }
+  return pictures;
+}
+
+// How wide a drawing's rim is: as it is named itself, or its folder.
+double RimOf(const std::string& name, const Json& rims) {
+  const std::string base = BaseOf(name);
+  return rims.value(base, rims.value(base.substr(0, base.find('/')), 0.0));
+}
+
+// What a picture consists of: one drawing, or the parts that art/composed.json names.
+std::vector<Shape> ShapesOf(const std::string& name, const Json& composed) {
+  if (!composed.contains(name)) return {{.name = name}};
+  std::vector<Shape> shapes;
+  for (const Json& part : composed[name]) {
+    Shape shape{.name = part.at("picture")};
+    const Json place = part.value("at", Json{0, 0});
+    shape.x = place[0], shape.y = place[1];
+    shape.size = part.value("size", 1.0);
+    shape.turn = part.value("turn", 0.0);
+    shape.isFlipped = part.value("flip", false);
+    shape.isInside = part.value("inside", false);
+    shapes.push_back(shape);
+    if (!part.value("mirror", false)) continue;
+    shape.x = -shape.x, shape.turn = -shape.turn, shape.isFlipped = !shape.isFlipped;
+    shapes.push_back(shape);
+  }
+  return shapes;
+}
+
+// The names with all that they are made from.
+std::string SourcesOf(const Pictures& pictures, const fs::path& art) {
+  std::string sources;
+  for (const auto& [name, picture] : pictures) sources += name + " " + std::to_string(picture.shown) + "\n";
+  std::set<fs::path> files;
+  for (const char* folder : {"", "ui", "people", "effects", "world"}) {
+    if (!fs::exists(art / folder)) continue;
+    for (const fs::directory_entry& file : fs::directory_iterator(art / folder)) {
+      if (file.path().extension() == ".svg" || file.path().extension() == ".json") files.insert(file.path());
+    }
+  }
+  for (const fs::path& file : files) sources += file.string() + ReadFile(file);
+  return sources;
+}
+
+// Gives each its drawings, its size and its rim. Returns how many have none.
+int Prepare(Pictures& pictures, const fs::path& project) {
+  const Json composed = ReadIfThere(project / "art/composed.json"), rims = ReadIfThere(project / "art/rims.json"),
+             large = ReadIfThere(project / "art/large.json");
+  Drawings drawings;
+  for (auto& [name, picture] : pictures) {
+    picture.isGrey = TintOf(name) == "grey";
+    picture.shapes = ShapesOf(picture.isGrey ? BaseOf(name) : name, composed);
+    for (const Shape& shape : picture.shapes) drawings[shape.name];
+  }
+  ReadDrawings(project, drawings);
+  int faults = 0;
+  for (auto& [name, picture] : pictures) {
+    for (Shape& shape : picture.shapes) {
+      shape.svg = drawings[shape.name];
+      shape.rim = RimOf(shape.name, rims);
+      if (!shape.svg.empty()) continue;
+      std::cerr << picture.place << ": there is no picture '" << shape.name << "'\n";
+      faults++;
+    }
+    const bool isDrawnInPixels =
+        picture.shapes.size() == 1 && !name.starts_with("emoji/") && !name.starts_with("icon/");
+    const bool isLarge = picture.shown * kUnit > kSize || std::find(large.begin(), large.end(), name) != large.end();
+    if (!isDrawnInPixels) picture.width = picture.height = isLarge ? kLargeSize : kSize;
+    if (!isDrawnInPixels && picture.shown == 0) picture.shown = isLarge ? 2 * kUsual : kUsual;
+  }
+  return faults;
+}
+
+int Make(const fs::path& project, const fs::path& out) {
+  Pictures pictures = FindNames(project);
+  const std::string stamp = StampOf(SourcesOf(pictures, project / "art"));
+  const fs::path made = out / "made";
+  if (fs::exists(made) && ReadFile(made) == stamp) return 0;
+  fs::remove(made);
+  if (const int faults = Prepare(pictures, project)) return faults;
+
+  std::vector<Picture*> all;
+  for (auto& [name, picture] : pictures) all.push_back(&picture);
+  fs::create_directories(out / "drawn");
+  std::atomic<int> failed = 0;
+  InParallel(all.size(), [&](size_t i) {
+    try {
+      DrawOnce(*all[i], out / "drawn");
+    } catch (const std::exception& e) {
+      std::cerr << e.what() << "\n";
+      failed++;
+    }
+  });
+  if (failed > 0) return failed;
+
+  const int pages = Pack(all);
+  Json index;
+  for (int page = 0; page < pages; page++) {
+    const std::string file = "page" + std::to_string(page);
+    WritePage(all, page, out / file);
+    index["pages"].push_back({{"file", file}, {"size", kPage}});
+  }
+  const Json slices = ReadIfThere(project / "art/ui/slices.json");
+  for (const Picture* p : all) {
+    Json entry{{"page", p->page},
+               {"x", p->x},
+               {"y", p->y},
+               {"width", p->usedWidth},
+               {"height", p->usedHeight},
+               {"left", p->left - p->margin},
+               {"top", p->top - p->margin},
+               {"fullWidth", p->width},
+               {"fullHeight", p->height}};
+    const std::string drawing = p->name.substr(p->name.find('/') + 1);
+    if (p->name.starts_with("ui/") && slices.contains(drawing)) entry["border"] = slices[drawing];
+    index["pictures"][p->name] = entry;
+  }
+  WriteFile(out / "index.json", index.dump(1));
+  WriteFile(made, stamp);
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) { return RunMaker(count, arguments, Make); }
