@@ -44,7 +44,10 @@ std::string Find(const std::string& id, const std::string& grid, int language) {
   if (grid != "Translations" || known == kLanguages.end()) return "";
   const std::string path = std::string("texts/") + known->second.codeName;
   std::shared_ptr<const Translations>& translations = (*loaded)[language];
-  if (!translations && engine::Assets::Exists(path)) translations = engine::Assets::Load<Translations>(path);
+  if (!translations && engine::Assets::IsHere(path)) {
+    translations = std::make_shared<Translations>();  // stays when the download is faulty: English serves
+    engine::Guarded(path, [&] { translations = engine::Assets::Load<Translations>(path); });
+  }
   return translations ? translations->texts.Get(id) : "";
 }
 

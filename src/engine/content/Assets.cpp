@@ -150,6 +150,11 @@ bool Assets::Exists(std::string_view path) {
                                                      [path](const Source& source) { return source.find(path); });
 }
 
+bool Assets::IsHere(const std::string& path) {
+  const auto found = All().entries.find(path);
+  return found != All().entries.end() && (!found->second.file.empty() || Bundles::TextOf(path));
+}
+
 std::vector<std::string> Assets::Below(std::string_view folder) {
   std::vector<std::string> paths;
   const std::string start = folder.empty() ? "" : std::string(folder) + "/";
@@ -191,9 +196,9 @@ bool Assets::IsLoaded(const std::string& path) {
 std::vector<std::shared_ptr<void>> Assets::LoadAllBelow(std::string_view folder, const std::type_info& type) {
   std::vector<std::shared_ptr<void>> all;
   for (const std::string& path : Below(folder)) {
+    if (!IsHere(path)) continue;
     const Entry& entry = All().entries.find(path)->second;
     const bool isShipped = !entry.file.empty();
-    if (!isShipped && !Bundles::TextOf(path)) continue;  // its bundle isn't there yet
     try {
       if (IsOfKind(path, entry, type)) all.push_back(Load(path, type));
     } catch (const std::exception& e) {

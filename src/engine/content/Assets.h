@@ -23,14 +23,15 @@ struct AssetKind {
 };
 
 // Everything below the assets folder, by path. An asset is loaded once and stays as long as somebody holds it; the same
-// path gives the same object meanwhile. Templates stay until the scene changes, so that who makes forty copies reads one
-// file.
+// path gives the same object meanwhile. Templates stay until the scene changes, so that who makes forty copies reads
+// one file.
 class Assets {
  public:
   static void SetFolder(std::string folder);  // finds out what there is; drops what was loaded
   static const std::string& Folder();
 
   static bool Exists(std::string_view path);
+  static bool IsHere(const std::string& path);                     // a file that needs no download
   static std::vector<std::string> Below(std::string_view folder);  // sorted paths
   static std::string ReadText(const std::string& path);            // the file as it is
 

@@ -3,6 +3,9 @@
 #include "base/save/SavePrefix.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/content/Assets.h"
+#include "engine/content/Bundles.h"
+#include "engine/core/Log.h"
+#include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/ui/Text.h"
 #include "player/PlayerTest.h"
@@ -45,6 +48,23 @@ TEST_F(LanguageManagerTest, WhatALanguageLacksIsEnglish) {
   EXPECT_EQ(LanguageManager::GetEnglishString("hello"), "Hello");
   LanguageManager::ChangeLanguage(6);  // one without texts
   EXPECT_EQ(LanguageManager::GetString("hello"), "Hello");
+}
+
+TEST_F(LanguageManagerTest, ALanguageThatIsDownloadedIsEnglishUntilItIsThere) {
+  engine::Files::Write(Folder() + "/catalogue.json", R"({"bundles": {"words": ["texts/frFR", "texts/koKR"]}})");
+  engine::Bundles::ReadCatalogue(Folder() + "/catalogue.json");
+  engine::Bundles::ProvideBy([](std::string) -> engine::Task<engine::Json> {
+    co_return engine::Json::Parse(
+        R"({"texts/frFR": {"kind": "Translations", "texts": {"hello": "Bonjour"}}, "texts/koKR": {"kind": "None"}})");
+  });
+  LanguageManager::ChangeLanguage(2);
+  EXPECT_EQ(LanguageManager::GetString("hello"), "Hello");
+  engine::Bundles::Download({"texts/frFR"});
+  EXPECT_EQ(LanguageManager::GetString("hello"), "Bonjour");
+  engine::Log::Capture log;
+  LanguageManager::ChangeLanguage(8);  // a faulty one
+  for (int i = 0; i < 2; i++) EXPECT_EQ(LanguageManager::GetString("hello"), "Hello");
+  EXPECT_EQ(log.lines.size(), 1u);
 }
 
 TEST_F(LanguageManagerTest, LabelsFollowTheLanguage) {
