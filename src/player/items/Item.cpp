@@ -8,6 +8,7 @@
 #include "player/config/GameSettings.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/rewards/RemoteRewardData.h"
 
 RECORD_KIND(Item, Item);
@@ -107,6 +108,12 @@ ItemList Item::ConvertToHidden(const ItemList& items, const std::vector<ItemType
     }
   }
   return converted;
+}
+
+void Item::OpenChest(const ItemList& contents, engine::SceneObject*, int chestVisualId, ContextCategory category) {
+  OnChestOpened->RaiseSafely("Item", contents, chestVisualId, category);
+  ConvertedPlayerData::CollectRewards(category, contents, true);
+  Saved<ConvertedPlayerData>().SetDirty();
 }
 
 std::string Item::GetEventString(const ItemList& items) {

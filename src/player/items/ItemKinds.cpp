@@ -8,6 +8,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
+#include "player/progress/ActiveEvents.h"
 #include "player/progress/ConvertedPlayerData.h"
 
 using engine::EnumName;
@@ -276,12 +277,27 @@ bool ItemSkill::IsExactlySame(const Item& item) const {
 
 // ---- Items of live events
 
+void ItemEventCollectable::GetSprite(const SpriteAction& action) const {
+  for (const EventCollectableInfo& each : ActiveEvents::Collectables()) {
+    if (each.collectableSaveKey == key) return LoadSprite(each.spriteReference, action);
+  }
+}
+void ItemEventCollectable::GetBackgroundSprite(const SpriteAction& action) const {
+  for (const EventCollectableInfo& each : ActiveEvents::Collectables()) {
+    if (each.collectableSaveKey == key) return LoadSprite(each.frameSpriteReference, action);
+  }
+}
 void ItemEventCollectable::Gain(ContextCategory) { Saved<SecondaryCurrencyData>().GainEventCollectable(*this); }
 bool ItemEventCollectable::IsExactlySame(const Item& item) const {
   const ItemEventCollectable* other = Same(*this, item);
   return other && other->key == key;
 }
 
+void ItemTowerOfFortuneTicket::GetSprite(const SpriteAction& action) const {
+  for (const EventTicketInfo& each : ActiveEvents::Tickets()) {
+    if (each.saveKey == key) return LoadSprite(each.ticketReference, action);
+  }
+}
 void ItemTowerOfFortuneTicket::GetBackgroundSprite(const SpriteAction& action) const {
   LoadSprite(questionMark ? Settings().blueprintHiddenBgRef : Settings().rarityBgRefs.Get(ItemRarity::Common), action);
 }

@@ -188,6 +188,8 @@ class ItemEventCollectable final : public CountedItem {
 
   ItemEventCollectable() : CountedItem(ItemType::EventCollectable, 1) {}
 
+  void GetSprite(const SpriteAction& action) const override;  // none once the event is over
+  void GetBackgroundSprite(const SpriteAction& action) const override;
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
 
@@ -200,6 +202,7 @@ class ItemTowerOfFortuneTicket final : public CountedItem {
 
   ItemTowerOfFortuneTicket() : CountedItem(ItemType::TowerOfFortuneTicket, 1) {}
 
+  void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;

@@ -12,6 +12,12 @@ struct EventCollectableInfo {
   engine::AssetRef spriteReference, frameSpriteReference;
 };
 
+// What a live event lets players draw with.
+struct EventTicketInfo {
+  std::string saveKey;
+  engine::AssetRef ticketReference;
+};
+
 // The live events that run now. They enter themselves here.
 class ActiveEvents {
  public:
@@ -19,5 +25,10 @@ class ActiveEvents {
     using Infos = engine::List<EventCollectableInfo>;
     static engine::Static<Infos> collectables{[] { return Infos::New(); }};
     return *collectables;
+  }
+  static engine::List<EventTicketInfo>& Tickets() {
+    using Infos = engine::List<EventTicketInfo>;
+    static engine::Static<Infos> tickets{[] { return Infos::New(); }};
+    return *tickets;
   }
 };

@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "engine/data/Json.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/Item.h"
@@ -36,6 +37,18 @@ TEST_F(ItemTest, GoesToTheRightBalance) {
   EXPECT_EQ(gears().blueprints[3]->amount, 4);
   EXPECT_EQ(gears().unequippedGears.Count(), 1);
   EXPECT_EQ(Saved<SecondaryCurrencyData>().GetToken(TokenType::NIGHTGUARD), before + 3);
+}
+
+TEST_F(ItemTest, AChestIsShownAndItsContentGiven) {
+  int shown = 0;
+  Item::OnChestOpened->Add({}, [&](const ItemList& contents, int visual, ContextCategory) {
+    shown = contents.Count() * 10 + visual;
+    throw engine::Error("the popup is broken");
+  });
+  engine::Log::Capture log;
+  Item::OpenChest({std::make_shared<Currency>(ItemType::Gold, 7)}, nullptr, 2, ContextCategory::DailyQuestChest);
+  EXPECT_EQ(shown, 12);
+  EXPECT_EQ(wallet().gold, 7);
 }
 
 TEST_F(ItemTest, IsTheSameWhateverTheAmount) {

@@ -378,6 +378,9 @@ TEST_F(PoolManagerTest, EveryThingOfARunHasATemplate) {
     count++;
   }
   EXPECT_EQ(count, 42);
+  for (const char* name : {"Key0", "Key1", "XP0", "XP6", "BlessingShrine"}) {  // put together where they are made
+    EXPECT_TRUE(settings->ingameAssetRefs.visualRefs.Has(name)) << name;
+  }
   for (const auto& [name, ref] : settings->ingameAssetRefs.visualRefs) {
     EXPECT_NE(Assets::Load<Template>(ref)->Prototype().Get<VisualReferences>(), nullptr) << name;
   }
