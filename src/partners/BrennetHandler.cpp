@@ -4,6 +4,7 @@
 #include "partners/BrennetAppConfiguration.h"
 #include "partners/BrennetAssetsService.h"
 #include "partners/BrennetLiveOpsCalendar.h"
+#include "partners/BrennetPlayerCommService.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/BrennetStorageService.h"
 #include "partners/brennet/Application.h"
@@ -35,6 +36,7 @@ void BrennetHandler::CleanUp() {
   _isLoginInProgress = _isLoggedIn = false;
   Dispose<BrennetAssetsService>();
   Dispose<BrennetAppConfiguration>();
+  Dispose<BrennetPlayerCommService>();
   Dispose<BrennetSessionService>();
   Dispose<BrennetStorageService>();
 }
@@ -48,6 +50,7 @@ Task<> BrennetHandler::Reload() {
   orvell::Init<BrennetAssetsService>();
   orvell::Init<BrennetAppConfiguration>();
   orvell::Init<BrennetLiveOpsCalendar>();
+  orvell::Init<BrennetPlayerCommService>();
   orvell::Init<BrennetStorageService>();
 }
 

@@ -6,6 +6,7 @@
 #include "partners/BrennetAssetsService.h"
 #include "partners/BrennetHandler.h"
 #include "partners/BrennetLiveOpsCalendar.h"
+#include "partners/BrennetPlayerCommService.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/BrennetStorageService.h"
 #include "partners/ServerRequestHandler.h"
@@ -22,6 +23,7 @@ void OrvellBrennetInstaller::InstallBindings() {
   Services::Set(session);
   Services::Set(std::make_shared<BrennetAppConfiguration>());
   Services::Set(assets);
+  Services::Set(std::make_shared<BrennetPlayerCommService>());
   Services::Set(std::make_shared<BrennetLiveOpsCalendar>());
   Services::Set(std::make_shared<BrennetStorageService>());
   Services::Set(std::make_shared<ServerRequestHandler>());

@@ -1,0 +1,112 @@
+#include "partners/BrennetPlayerCommService.h"
+
+#include <algorithm>
+
+#include "base/settings/OrvellLog.h"
+#include "engine/core/Services.h"
+#include "partners/BrennetSessionService.h"
+#include "partners/brennet/Browser.h"
+
+using namespace engine;
+using brennet::PlayerComm;
+
+namespace orvell {
+
+namespace {
+
+constexpr const char* kTag = "BrennetPlayerComm";
+
+void Log(const std::string& message) { OrvellLog::Log(kTag, message); }
+
+}  // namespace
+
+Task<> BrennetPlayerCommService::Init() {
+  const auto session = Services::Find<BrennetSessionService>()->shared_from_this();
+  co_await WaitUntil([&session] { return session->IsReady(); });
+  if (!IsReady()) playerComm = std::make_shared<PlayerComm>(session->Session());
+}
+
+void BrennetPlayerCommService::Dispose() {
+  if (playerComm) playerComm->Dispose();
+  playerComm = nullptr;
+}
+
+// The names stay as they were when there is no answer.
+Task<> BrennetPlayerCommService::FetchFeeds() {
+  if (!IsReady()) co_return;
+  Log("Message feed list fetch from Brennet started");
+  try {
+    playerComm->FeedNames = co_await playerComm->FetchAvailableFeeds();
+    Log("Message feed list fetch is successful");
+  } catch (const std::exception&) {
+    OrvellLog::LogW(kTag, "Could not retrieve feed list");
+  }
+  Log("Message feed list fetch from Brennet ended");
+}
+
+Task<> BrennetPlayerCommService::Sync() {
+  if (!IsReady()) co_return;
+  Log("Message sync from Brennet started");
+  if (const auto failure = co_await playerComm->Sync()) {
+    OrvellLog::LogW(kTag, "Message issue " + EnumName(*failure));
+  }
+  Log("Message sync from Brennet ended");
+}
+
+std::vector<std::string> BrennetPlayerCommService::GetFeedNames() const {
+  return IsReady() ? playerComm->FeedNames : std::vector<std::string>();
+}
+
+std::vector<BrennetPlayerCommService::Message> BrennetPlayerCommService::GetFeedMessages(
+    const std::string& feedName) const {
+  return IsReady() ? playerComm->GetMessages(feedName) : std::vector<Message>();
+}
+
+bool BrennetPlayerCommService::HasNewMessage() const {
+  const auto hasNew = [this](const std::string& feedName) {
+    const std::vector<Message> messages = GetFeedMessages(feedName);
+    return std::any_of(messages.begin(), messages.end(), [](const Message& each) { return !each->IsMessageRead; });
+  };
+  const std::vector<std::string> names = GetFeedNames();
+  return hasNew("") || std::any_of(names.begin(), names.end(), hasNew);
+}
+
+Task<bool> BrennetPlayerCommService::Tell(Operation operation, Message message, std::string success,
+                                          std::string failure) {
+  if (!IsReady()) co_return false;
+  const bool hasFailed = (co_await ((*playerComm).*operation)(message)).has_value();
+  hasFailed ? OrvellLog::LogW(kTag, failure) : Log(success);
+  co_return !hasFailed;
+}
+
+Task<bool> BrennetPlayerCommService::MarkMessageAsRead(Message message) {
+  return Tell(&PlayerComm::MarkMessageAsRead, message, "Message marked as read successfully",
+              "Message read status marking failed");
+}
+Task<bool> BrennetPlayerCommService::ClaimMessageReward(Message message) {
+  return Tell(&PlayerComm::ClaimMessageReward, message, "Message reward claimed successfully",
+              "Message reward claim failed");
+}
+Task<bool> BrennetPlayerCommService::ReportViewEvent(Message message) {
+  return Tell(&PlayerComm::ReportViewEvent, message, "Message view reported successfully",
+              "Message view report failed");
+}
+
+Task<bool> BrennetPlayerCommService::ShowSurvey(Message message) {
+  if (!IsReady() || !HasContainsSurvey(message)) {
+    Log("This message doesn't contains any survey!");
+    co_return false;
+  }
+  const Task<> page = brennet::Browser::Open(message->Surveys[0].Url);
+  if (page.HasFailed()) {
+    OrvellLog::LogW(kTag, "Trying to open survey with a faulty URL");
+    co_return false;
+  }
+  Tell(&PlayerComm::ReportSurveyOpenedEvent, message, "Report survey success", "Report survey failure");
+  co_await page;
+  Log("Browser.Open: closed survey for message " + message->Name + ", sync to see if it was completed");
+  co_await Sync();
+  co_return !message->Rewards.empty() && message->Rewards[0].IsClaimable;
+}
+
+}  // namespace orvell

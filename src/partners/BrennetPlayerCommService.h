@@ -1,0 +1,41 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "partners/brennet/PlayerComm.h"
+
+namespace orvell {
+
+// The publisher's messages to the player. What goes wrong is told in the log only.
+class BrennetPlayerCommService : public std::enable_shared_from_this<BrennetPlayerCommService> {
+ public:
+  using Message = std::shared_ptr<const brennet::PlayerComm::Message>;
+
+  engine::Task<> Init();  // ends when the player is logged in
+  void Dispose();
+  bool IsReady() const { return playerComm != nullptr; }
+
+  engine::Task<> FetchFeeds();  // which feeds there are
+  engine::Task<> Sync();        // their messages and those to this player
+  std::vector<std::string> GetFeedNames() const;
+  std::vector<Message> GetFeedMessages(const std::string& feedName) const;
+  std::vector<Message> GetDirectMessages() const { return GetFeedMessages(""); }
+  bool HasNewMessage() const;  // one that was not read
+
+  // True when the publisher has noted it.
+  engine::Task<bool> MarkMessageAsRead(Message message);
+  engine::Task<bool> ClaimMessageReward(Message message);
+  engine::Task<bool> ReportViewEvent(Message message);
+
+  static bool HasContainsSurvey(const Message& message) { return !message->Surveys.empty(); }
+  engine::Task<bool> ShowSurvey(Message message);  // until it is closed; true when its reward can be claimed then
+
+ private:
+  using Operation = engine::Task<brennet::PlayerComm::Failure> (brennet::PlayerComm::*)(Message);
+  engine::Task<bool> Tell(Operation operation, Message message, std::string success, std::string failure);
+
+  std::shared_ptr<brennet::PlayerComm> playerComm;
+};
+
+}  // namespace orvell

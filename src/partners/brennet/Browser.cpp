@@ -1,0 +1,25 @@
+#include "partners/brennet/Browser.h"
+
+#include "engine/core/Static.h"
+#include "engine/device/Device.h"
+
+using namespace engine;
+
+namespace brennet {
+
+namespace {
+Static<Browser::Showing> showing;
+}
+
+void Browser::ShowBy(Showing value) { *showing = std::move(value); }
+
+Task<> Browser::Open(std::string address) {
+  if (!address.starts_with("https://") && !address.starts_with("http://")) throw Error("no web address: " + address);
+  if (*showing) {
+    co_await (*showing)(address);
+  } else {
+    Device::OpenAddress(address);
+  }
+}
+
+}  // namespace brennet

@@ -1,0 +1,77 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Map.h"
+#include "engine/data/Date.h"
+#include "engine/data/Enum.h"
+#include "partners/brennet/Application.h"
+#include "partners/brennet/Session.h"
+
+namespace brennet {
+
+// What the publisher writes to his players: to all who read a feed, or to this one directly.
+class PlayerComm final : public Service {
+ public:
+  MEMBER_ENUM(ErrorCode, ErrorNetwork, ErrorInvalidParameters, ErrorOther);
+  using Failure = std::optional<ErrorCode>;  // nothing: it succeeded
+
+  struct TextElement {
+    std::string Name, Value;
+  };
+  struct RewardElement {
+    bool IsClaimable = false, IsClaimed = false;
+  };
+  struct SurveyElement {
+    std::string Name, Url;
+  };
+  struct MessageSchedule {
+    engine::DateTime StartTime, EndTime;
+  };
+  struct Message {
+    std::string Name, Id;
+    std::string FeedName;  // empty: to this player directly
+    engine::DateTime CreationTime;
+    bool IsMessageRead = false;
+    std::optional<MessageSchedule> Schedule;  // nothing: it stays
+    engine::Map<std::string, std::string> Properties;
+    std::vector<TextElement> Texts;  // "title", "content" and "rewards", a RemoteRewardData
+    std::vector<RewardElement> Rewards;
+    std::vector<SurveyElement> Surveys;
+  };
+  using Messages = std::vector<std::shared_ptr<const Message>>;
+
+  explicit PlayerComm(std::shared_ptr<const Session> session);
+
+  engine::Task<std::vector<std::string>> FetchAvailableFeeds();  // throws the error's name
+  std::vector<std::string> FeedNames;                            // those that Sync brings
+
+  // A message that is there already stays the same object and is brought up to date.
+  engine::Task<Failure> Sync();
+  Messages GetMessages(const std::string& feedName) const;  // empty: those to this player
+
+  // Each refuses a message that is not there any more.
+  engine::Task<Failure> MarkMessageAsRead(std::shared_ptr<const Message> message);
+  engine::Task<Failure> ClaimMessageReward(std::shared_ptr<const Message> message);  // once
+  engine::Task<Failure> ReportViewEvent(std::shared_ptr<const Message> message);
+  engine::Task<Failure> ReportSurveyOpenedEvent(
+      std::shared_ptr<const Message> message);  // its reward can be claimed then
+
+ private:
+  struct Marks {  // what the player has done with a message
+    engine::DateTime received;
+    bool isRead = false, isClaimed = false, isSurveyOpened = false;
+    RECORD(Marks, received, isRead, isClaimed, isSurveyOpened)
+  };
+  engine::Task<Failure> Asked(std::string operation);
+  engine::Task<Failure> Mark(std::string operation, std::shared_ptr<const Message> message, bool Marks::*mark);
+  void Update();
+
+  std::shared_ptr<const Session> session;
+  engine::Map<std::string, Marks> marks = engine::Map<std::string, Marks>::New();
+  std::vector<std::shared_ptr<Message>> messages;
+};
+
+}  // namespace brennet
