@@ -39,7 +39,7 @@ struct RemoteConfigData {
   int energyPopupEnergyWithGemAmount = 0, energyPopupEnergyWithAdAmount = 0;
   float levelRequirementIncrease = 0, levelRequirementPower = 0;
   float positiveEnforcerStrength = 0, negativeEnforcerStrength = 0;
-  int enemyHealthMultiplier = 0, enemyDamageMultiplier = 0;  // daily mode
+  int enemyHealthMultiplier = 0, enemyDamageMultiplier = 0;  // of every wave; 3 and 30 are neutral
   int nightGuardMinutes = 0, maxEarningsHour = 0;
   float waveDuration = 0;
 
