@@ -58,7 +58,8 @@ void Audio::CloseDevice() {
 
 void Audio::RenewDevice() {
   if (!state->wantsDevice || state->device.IsWorking()) return;
-  CloseDevice();
+  // Only after a loss: closing wakes SDL anew, and it tells of all devices again, also of one that can't be opened.
+  if (state->device.IsOpen()) CloseDevice();
   OpenDevice();
   state->device.SetHalted(state->isHalted);
 }

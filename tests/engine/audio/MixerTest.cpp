@@ -1,3 +1,5 @@
+#include <SDL.h>
+
 #include <limits>
 
 #include "SoundTest.h"
@@ -315,23 +317,47 @@ static bool BecomesTrue(const std::function<bool()>& isSo) {
   return isSo();
 }
 
-TEST_F(MixerTest, ADeviceThatIsLostIsReplaced) {
-  setenv("SDL_AUDIODRIVER", "disk", 1);
-  setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);  // fails with the first block
+// SDL's driver that writes to a file stands for a machine whose devices come and go.
+class DeviceTest : public SoundTest {
+ protected:
+  DeviceTest() {
+    testing::internal::CaptureStderr();  // it says at each start what it is
+    std::filesystem::create_directories(Folder());
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+  }
+  ~DeviceTest() override {
+    Audio::CloseDevice();
+    unsetenv("SDL_AUDIODRIVER");
+    unsetenv("SDL_DISKAUDIOFILE");
+    testing::internal::GetCapturedStderr();
+  }
+  static void Connect(const std::string& file) { setenv("SDL_DISKAUDIOFILE", file.c_str(), 1); }
+  bool IsHeard() const { return std::filesystem::exists(heard) && std::filesystem::file_size(heard) > 0; }
+  const std::string heard = Folder() + "/heard";
+};
+
+TEST_F(DeviceTest, OneThatIsLostIsReplaced) {
+  Connect("/dev/full");  // fails with the first block
   Audio::OpenDevice();
   ASSERT_EQ(Audio::GetDriver(), Audio::Driver::Device);
-  std::filesystem::create_directories(Folder());
-  const std::string heard = Folder() + "/heard";
-  setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+  Connect(heard);
   EXPECT_TRUE(BecomesTrue([&] {
-    Audio::RenewDevice();  // nothing before it is lost
-    return std::filesystem::exists(heard) && std::filesystem::file_size(heard) > 0;
+    App::TakeEvents();
+    return IsHeard();
   }));
-  Audio::CloseDevice();
-  Audio::RenewDevice();  // nobody wants one
-  EXPECT_EQ(Audio::GetDriver(), Audio::Driver::Frames);
-  unsetenv("SDL_AUDIODRIVER");
-  unsetenv("SDL_DISKAUDIOFILE");
+}
+
+TEST_F(DeviceTest, OneThatCantBeOpenedIsTriedAgainWhenAnotherComes) {
+  Connect(Folder() + "/nowhere/heard");
+  Audio::OpenDevice();
+  App::TakeEvents();
+  EXPECT_NE(Audio::GetDriver(), Audio::Driver::Device);
+  Connect(heard);
+  SDL_Event event{};
+  event.type = SDL_AUDIODEVICEADDED;
+  SDL_PushEvent(&event);
+  App::TakeEvents();
+  EXPECT_TRUE(BecomesTrue([&] { return IsHeard(); }));
 }
 
 TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
