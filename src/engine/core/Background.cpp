@@ -74,6 +74,7 @@ void Background::SetWaiting(bool value) { All().waitsForAll = value; }
 
 void Background::Deliver() {
   Pool& pool = All();
+  if (pool.asked.empty()) return;
   std::deque<std::shared_ptr<Job>> ready, rest;
   {
     std::unique_lock lock(pool.mutex);

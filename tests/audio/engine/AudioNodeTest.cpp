@@ -1,0 +1,181 @@
+#include "AudioTest.h"
+#include "audio/engine/nodes/AudioNode.h"
+#include "audio/engine/nodes/NodeMixer.h"
+#include "audio/engine/nodes/RealtimeParameters.h"
+#include "engine/data/Json.h"
+
+using namespace quellon::audio;
+using enum FloatParameter;
+
+class AudioNodeTest : public AudioTest {
+ protected:
+  static AudioNode& Bare(const char* name, AudioNode* parent = nullptr) {
+    return *engine::SceneObject::Make(name, parent ? &parent->Object() : nullptr)->Add<AudioNode>();
+  }
+};
+
+TEST_F(AudioNodeTest, WhatNobodyEditedIsNeutral) {
+  AudioNode& node = Bare("node");
+  const std::pair<FloatParameter, float> values[] = {
+      {Volume, 1},       {Pitch, 1},       {PanStereo, 0},     {Probability, 1}, {SpatialBlend, 0},
+      {DopplerLevel, 0}, {MinDistance, 1}, {MaxDistance, 500}, {FadeIn, 0},      {ReverbDelay, 0.04f}};
+  for (const auto& [parameter, value] : values) {
+    EXPECT_EQ(node.GetCombinedValue(parameter), value) << engine::EnumName(parameter);
+  }
+  EXPECT_EQ(node.GetCombinedValue(IntParameter::MaxActionInstances), -1);
+  EXPECT_EQ(node.GetCombinedValue(RangeParameter::VolumeRandomization), Range(1, 1));
+  EXPECT_FALSE(node.GetCombinedValue(BoolParameter::LowPassFilter));
+  EXPECT_EQ(node.GetCombinedValueForRolloffMode(), AudioRolloff());
+  EXPECT_TRUE(node.GetCombinedValueForCustomCurve(engine::AudioSourceCurveType::Spread).Disabled);
+  EXPECT_EQ(node.GetCombinedValueForOutputAudioMixerGroup(), nullptr);
+}
+
+// What is set on a node and its parent, and what comes of it.
+TEST_F(AudioNodeTest, CombinesValuesByTheRuleOfTheirKind) {
+  struct {
+    FloatParameter parameter;
+    std::optional<float> parent, own;
+    bool isOverriding;
+    float combined;
+  } const cases[] = {
+      {Volume, 0.5f, 0.5f, false, 0.25f},   {Pitch, 0.5f, 1.5f, false, 0.75f},
+      {Pitch, 0.5f, 1.5f, true, 1.5f},      {Pitch, 0.5f, {}, true, 0.5f},  // it has no value to put in its place
+      {PanStereo, 0.8f, 0.7f, false, 1},    {Probability, 0.3f, 0.9f, false, 0.9f},
+      {Probability, 0.3f, {}, false, 0.3f}, {SpatialBlend, 0.5f, {}, false, 0.5f},
+      {RandomWeight, 5, {}, false, 1},      {LowPassCutoff, 100'000, {}, false, 22000},
+      {Volume, {}, -1, false, 0},
+  };
+  for (const auto& each : cases) {
+    AudioNode& parent = Bare("parent");
+    AudioNode& node = Bare("node", &parent);
+    if (each.parent) parent.SetParameterValueAndEnable(each.parameter, *each.parent, false);
+    if (each.own) node.SetParameterValueAndEnable(each.parameter, *each.own, false);
+    node.SetOverriddenByNode(each.parameter, each.isOverriding);
+    EXPECT_FLOAT_EQ(node.GetCombinedValue(each.parameter), each.combined)
+        << engine::EnumName(each.parameter) << " " << each.own.value_or(-2);
+  }
+  AudioNode& parent = Bare("parent");
+  AudioNode& node = Bare("node", &parent);
+  parent.SetParameterValueAndEnable(RangeParameter::Delay, Range(1, 0.5f), false);
+  node.SetParameterValueAndEnable(RangeParameter::Delay, Range(0, 2), false);
+  EXPECT_EQ(node.GetCombinedValue(RangeParameter::Delay), Range(0.5f, 3));
+}
+
+TEST_F(AudioNodeTest, ReadsItsParametersFromDataAndForgetsWhatPlayMadeOfThem) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "Volume": 0.6, "Delay": 0.5, "Loop": true, "MaxBranchInstances": 3,
+      "PitchRandomization": [0.9, 1.1], "CustomSpread": { "CustomCurve": { "keys": [{ "value": 9 }] } },
+      "DefaultLimitMode": "DiscardOldest", "NodeActions": { "play": "PlayRandom", "go": { "FadeOverride": true } } } })");
+  EXPECT_EQ(top.GetNodeName(), "tree");
+  EXPECT_TRUE(top.GetParameterEnabled(Volume));
+  EXPECT_FALSE(top.GetParameterEnabled(Pitch));
+  EXPECT_EQ(top.GetCombinedValue(RangeParameter::Delay), Range(0.5f, 0.5f));
+  EXPECT_EQ(top.GetCombinedValue(RangeParameter::PitchRandomization), Range(0.9f, 1.1f));
+  EXPECT_TRUE(top.GetCombinedValue(BoolParameter::LoopClip));
+  EXPECT_EQ(top.GetCombinedValue(IntParameter::MaxBranchInstances), 3);
+  EXPECT_FALSE(top.GetCombinedValueForCustomCurve(engine::AudioSourceCurveType::Spread).Disabled);
+  EXPECT_EQ(top.AddNewNodeAction().InstanceLimitMode, LimitMode::DiscardOldest);
+  ASSERT_EQ(top.GetNodeActions().Count(), 3);
+  EXPECT_EQ(top.GetNodeActions()[0]->ExecutedAction, NodeAction::ActionType::PlayRandom);
+  EXPECT_TRUE(top.GetNodeActions()[1]->FadeOverride);
+
+  top.SetParameterValueAndEnable(Volume, 0.2f, true);
+  top.SetParameterValueAndEnable(Pitch, 0.2f, true);
+  EXPECT_FALSE(top.Of(Volume).SetValue(0.2f, false));  // nothing new for what plays
+  top.SetParameterValueAndEnable(Volume, 0.7f, true);
+  auto& copy = *top.Object().Copy()->Get<AudioNode>();
+  EXPECT_EQ(copy.GetCombinedValue(Volume), 0.2f);
+  EXPECT_EQ(copy.GetCombinedValue(Pitch), 1);
+}
+
+TEST_F(AudioNodeTest, KnowsWhoAnswersAnEvent) {
+  Tree(R"({ "children": [
+    { "name": "one", "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "a", "SoundbankName": "Other" } },
+    { "name": "two", "AudioNode": { "NodeActions": { "hit": "Stop" } } },
+    { "name": "off", "active": false, "AudioNode": { "NodeActions": { "hit": "Play" } } } ], "AudioNode": {} })");
+  EXPECT_EQ(AudioNode::UpdatedHierarchySize(), 3);
+  EXPECT_EQ(AudioNode::GetNodesForEventName("hit"), (std::vector{&Node("one"), &Node("two")}));
+  EXPECT_EQ(AudioNode::GetNodeActionsForAudioEvent("Hit"), nullptr);
+  EXPECT_EQ(AudioNode::GetAudioContentSoundbankName("a"), "Other");
+  EXPECT_EQ(AudioNode::GetNodeForAudioClipIfOneExists("a"), &Node("one"));
+
+  Node("one").RenameNodeAction(*Node("one").GetNodeActions()[0], "blow");
+  EXPECT_EQ(AudioNode::GetNodesForEventName("hit"), std::vector{&Node("two")});
+  EXPECT_EQ(AudioNode::GetNodesForEventName("blow"), std::vector{&Node("one")});
+  Node("two").Object().Destroy();
+  Step();
+  ASSERT_NE(AudioNode::GetNodeActionsForAudioEvent("hit"), nullptr);
+  EXPECT_TRUE(AudioNode::GetNodeActionsForAudioEvent("hit")->empty());
+}
+
+class ModifierTest : public AudioTest {
+ protected:
+  AudioNode& top = Tree(R"({ "AudioNode": { "Volume": 0.8, "ParameterModifiers": [
+    { "TriggerName": "rush", "InitialInputValue": 1 },
+    { "TriggerName": "danger", "ParameterToModify": "Pitch", "Modification": "ResponseCurve", "InitialInputValue": 0,
+      "ResponseCurve": { "keys": [{ "time": 0, "value": 1, "out": 2 }, { "time": 1, "value": 3, "in": 2 }] } },
+    { "TriggerName": "Meta_Core", "InitialInputValue": 1, "Modification": "StateSwitch",
+      "SwitchStates": { "Core": 0.5, "Meta": 1 } } ] } })");
+};
+
+TEST_F(ModifierTest, InputsGlideToWhereTheyAreSet) {
+  EXPECT_FLOAT_EQ(top.GetCombinedValue(Volume), 0.8f);
+  Core::SetRealtimeParameterInput("rush", 0.5f);
+  EXPECT_FLOAT_EQ(top.GetCombinedValue(Volume), 0.4f);
+  Core::SetRealtimeParameterInput("rush", 1, 2);
+  StepSeconds(1);
+  EXPECT_NEAR(top.GetCombinedValue(Volume), 0.6f, 0.01f);
+  Core::SetRealtimeParameterInput("rush", 0, 1);  // from where it stands
+  StepSeconds(0.5);
+  EXPECT_NEAR(top.GetCombinedValue(Volume), 0.3f, 0.01f);
+  StepSeconds(0.6);
+  EXPECT_EQ(top.GetCombinedValue(Volume), 0);
+
+  Core::SetRealtimeParameterInput("danger", 0.5f);
+  EXPECT_FLOAT_EQ(top.GetCombinedValue(Pitch), 2);
+}
+
+TEST_F(ModifierTest, StatesThatAreMissingChangeNothing) {
+  engine::Log::Capture log;
+  Core::SetRealtimeState("Meta_Core", "Core");
+  Core::SetRealtimeState("Meta_Core", "Nowhere");
+  Core::SetRealtimeState("Weather", "Rain");
+  Core::SetRealtimeParameterInput("wind", 1);
+  EXPECT_FLOAT_EQ(top.GetCombinedValue(Volume), 0.4f);
+  ASSERT_EQ(log.lines.size(), 2u);
+  EXPECT_TRUE(log.Contains("AudioNode tree ParameterModifier for switch Volume lacks a value for state Nowhere"));
+  EXPECT_TRUE(log.Contains("Realtime Parameter not found for trigger name \"wind\""));
+}
+
+TEST_F(ModifierTest, GoneOnesLeaveTheDesignersValue) {
+  Core::SetRealtimeParameterInput("rush", 0.5f);
+  for (const auto& each : top.GetParameterModifiers().Copy()) RealtimeParameters::RemoveParameterModifier(top, each);
+  EXPECT_FLOAT_EQ(top.GetCombinedValue(Volume), 0.8f);
+  engine::Log::Capture log;
+  Core::SetRealtimeParameterInput("rush", 0.1f);
+  EXPECT_FLOAT_EQ(top.GetCombinedValue(Volume), 0.8f);
+}
+
+TEST_F(AudioNodeTest, SoloMutesAllOthersAndLiftsMutesOnItsWay) {
+  AudioNode& top = Tree(R"({ "AudioNode": {}, "children": [
+    { "name": "music", "AudioNode": {}, "children": [{ "name": "menu", "AudioNode": {} }, { "name": "run", "AudioNode": {} }] },
+    { "name": "effects", "AudioNode": {} } ] })");
+  const auto volumes = [&] {
+    std::vector<float> all;
+    for (const char* name : {"menu", "run", "effects"}) all.push_back(Node(name).GetCombinedValue(Volume));
+    return all;
+  };
+  NodeMixer::Mute(Node("music"));
+  EXPECT_EQ(volumes(), (std::vector<float>{0, 0, 1}));
+  NodeMixer::Solo(Node("menu"));
+  EXPECT_EQ(volumes(), (std::vector<float>{1, 0, 0}));
+  EXPECT_EQ(NodeMixer::GetMixingStatusText(), "NodeMixer: 1 change (solo)");
+  NodeMixer::Mute(Node("effects"));
+  EXPECT_EQ(NodeMixer::GetMixingStatusText(), "NodeMixer: 2 changes (solo, mute)");
+  NodeMixer::Mute(Node("music"));  // the soloed one with it
+  EXPECT_EQ(NodeMixer::GetSoloedAudioNode(), nullptr);
+  EXPECT_EQ(volumes(), (std::vector<float>{0, 0, 0}));
+  NodeMixer::DiscardChanges();
+  EXPECT_EQ(volumes(), (std::vector<float>{1, 1, 1}));
+  EXPECT_FALSE(NodeMixer::IsMixingChanged());
+  EXPECT_TRUE(top.GetParameterModifiers().IsEmpty());
+}

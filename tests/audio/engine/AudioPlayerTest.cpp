@@ -1,0 +1,270 @@
+#include <set>
+
+#include "Allocations.h"
+#include "AudioTest.h"
+#include "audio/engine/playback/AudioPlayer.h"
+#include "engine/core/Random.h"
+
+using namespace quellon::audio;
+
+class AudioPlayerTest : public AudioTest {
+ protected:
+  // What begins with each of so many posts, one a second and a half.
+  std::string Heard(const char* event, int posts) {
+    std::string keys;
+    for (int i = 0; i < posts; i++) {
+      for (const auto& each : Core::PostEvent(event).GetLaunchedPlaybackInstances()) keys += each->AudioClipKey();
+      StepSeconds(1.5, 0.1);
+    }
+    return keys;
+  }
+};
+
+TEST_F(AudioPlayerTest, AnEventSoundsThroughItsNodes) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play", "quiet": "Stop" } }, "children": [
+    { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b", "Delay": 0.5 } } ] })");
+  const PostResult result = Core::PostEvent("hit");
+  EXPECT_EQ(Playing(top), "a");
+  StepSeconds(0.6);
+  EXPECT_EQ(Playing(top), "ab");
+  StepSeconds(0.5);
+  EXPECT_EQ(Playing(top), "b");
+  StepSeconds(0.5);
+  EXPECT_EQ(Playing(top), "");
+  EXPECT_TRUE(top.GetBranchPostedActions().empty());
+  EXPECT_FALSE(result.IsCancelled());
+
+  Core::PostEvent("hit");
+  Core::PostEvent("quiet");
+  StepSeconds(1);  // and what waited never began
+  EXPECT_EQ(Playing(top), "");
+
+  EXPECT_TRUE(Core::PostEvent("Hit").IsCancelled());
+  EXPECT_EQ(ReportsOf(InfoType::FailedToFindAudioEvent), 1);
+}
+
+TEST_F(AudioPlayerTest, ChoosesAmongTheChildrenAsTheActionSays) {
+  Tree(
+      R"({ "AudioNode": { "NodeActions": { "next": "PlayNext", "random": "PlayRandom", "vary": "PlayRandomAvoidRepeat" } },
+    "children": [ { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b" } },
+                  { "name": "rare", "AudioNode": { "AudioClipKey": "c", "RandomWeight": 0 } } ] })");
+  const engine::RandomGenerator::State before = engine::Random::State();
+  EXPECT_EQ(Heard("next", 4), "bcab");
+  const std::string varied = Heard("vary", 6), drawn = Heard("random", 40);
+  EXPECT_TRUE(varied == "ababab" || varied == "bababa") << varied;
+  EXPECT_EQ(std::set(drawn.begin(), drawn.end()), (std::set{'a', 'b'}));
+  EXPECT_NE(drawn.find("aa"), std::string::npos);
+  Node("rare").SetParameterValueAndEnable(FloatParameter::RandomWeight, 1e9f, true);
+  EXPECT_EQ(Heard("random", 5), "ccccc");
+  EXPECT_EQ(engine::Random::State(), before);  // what is heard changes nothing in the game
+}
+
+TEST_F(AudioPlayerTest, ASequenceGoesOnByItselfAndLoops) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "play": "PlayAllSequentially", "stop": "Stop" },
+      "LoopBranch": true }, "children": [ { "AudioNode": { "AudioClipKey": "a" } },
+      { "AudioNode": {}, "children": [ { "AudioNode": { "AudioClipKey": "b" } }, { "AudioNode": { "AudioClipKey": "c" } } ] },
+      { "name": "nothing", "AudioNode": {} }, { "AudioNode": { "AudioClipKey": "d" } } ] })");
+  Core::PostEvent("play");
+  std::string heard;
+  for (int second = 0; second < 5; second++) {
+    StepSeconds(0.5);
+    heard += Playing(top) + " ";
+    StepSeconds(0.54);
+  }
+  EXPECT_EQ(heard, "a bc d a bc ");
+  Core::PostEvent("stop");
+  StepSeconds(3);
+  EXPECT_EQ(Playing(top), "");
+}
+
+TEST_F(AudioPlayerTest, ALoopWithNothingToPlayTriesAgainLater) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "play": "Play" }, "LoopBranch": true },
+    "children": [ { "name": "leaf", "AudioNode": { "AudioClipKey": "a", "Probability": 0 } }, { "AudioNode": {} } ] })");
+  Core::PostEvent("play");
+  StepSeconds(0.5);
+  Node("leaf").SetParameterValueAndEnable(FloatParameter::Probability, 1, true);
+  EXPECT_EQ(Playing(top), "");
+  StepSeconds(0.6);
+  EXPECT_EQ(Playing(top), "a");
+  StepSeconds(5);
+  EXPECT_EQ(Playing(top), "a");  // one, whatever the rounds
+}
+
+TEST_F(AudioPlayerTest, CooldownsRefuseWhatComesTooSoon) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play", "blow": "Play" } }, "children": [
+    { "name": "slow", "AudioNode": { "NodeActionCooldown": 2, "NodeActions": { "slow": "Play" }, "AudioClipKey": "a" } },
+    { "AudioNode": { "AudioClipKey": "b", "LeafNodeCooldown": 20 } } ] })");
+  EXPECT_EQ(Heard("slow", 3), "aa");  // the first, and the third, three seconds later
+  EXPECT_EQ(ReportsOf(InfoType::CooldownBlockedAudioEvent), 1);
+  EXPECT_EQ(Heard("hit", 12), "abaaaaaaaaaaa");  // a clip's is the same for all events, and outlives its handle
+  EXPECT_EQ(Playing(top), "");
+}
+
+TEST_F(AudioPlayerTest, LimitsRefuseTheNewestOrStopTheOldest) {
+  struct {
+    const char *name, *node, *action;
+    const char* playing;  // after posts of "play" with clips a, b, c and d in turn
+    int cancelled;
+  } const cases[] = {
+      {"newest", R"("MaxActionInstances": 2)", R"("InstanceLimitMode": "DiscardNewest")", "bc", 2},
+      {"oldest", R"("MaxActionInstances": 2)", R"("InstanceLimitMode": "DiscardOldest")", "da", 2},
+      {"fading", R"("MaxActionInstances": 1, "FadeOut": 5)", R"("MaxFadingInstancesForDiscard": 1)", "da", 3},
+      {"branch", R"("MaxBranchInstances": 3)", R"("InstanceLimitMode": "DiscardOldest")", "cda", 1},
+      {"none at all", R"("MaxActionInstances": 0)", R"("InstanceLimitMode": "DiscardOldest")", "", 4},
+      {"no limit", R"("MaxActionInstances": -1)", R"("InstanceLimitMode": "DiscardNewest")", "bcda", 0},
+  };
+  for (const auto& [name, node, action, playing, cancelled] : cases) {
+    AudioNode& top = Tree(fmt::format(R"({{ "AudioNode": {{ {},
+        "NodeActions": {{ "play": {{ "ExecutedAction": "PlayNext", {} }} }} }}, "children": [
+        {{ "AudioNode": {{ "AudioClipKey": "a" }} }}, {{ "AudioNode": {{ "AudioClipKey": "b" }} }},
+        {{ "AudioNode": {{ "AudioClipKey": "c" }} }}, {{ "AudioNode": {{ "AudioClipKey": "d" }} }} ] }})",
+                                      node, action));
+    std::vector<PostResult> results;
+    for (int i = 0; i < 4; i++) {
+      results.push_back(Core::PostEvent("play"));
+      Step();
+    }
+    EXPECT_EQ(Playing(top), playing) << name;
+    EXPECT_EQ(std::ranges::count_if(results, &PostResult::IsCancelled), cancelled) << name;
+    top.Object().Destroy();
+    StepSeconds(1);
+  }
+  EXPECT_EQ(ReportsOf(InfoType::NodeLimitBlockedAudioEvent), 6);
+}
+
+TEST_F(AudioPlayerTest, WhatCantBePlayedLeavesAReport) {
+  Tree(R"({ "AudioNode": {}, "children": [
+    { "AudioNode": { "NodeActions": { "no bank": "Play" }, "AudioClipKey": "a", "SoundbankName": "Nowhere" } },
+    { "AudioNode": { "NodeActions": { "no clip": "Play" }, "AudioClipKey": "z" } },
+    { "AudioNode": { "NodeActions": { "no key": "Play" }, "AudioClipEnabled": true } },
+    { "AudioNode": { "NodeActions": { "no category": "Play" }, "AudioClipKey": "b", "Category": "Master" } } ] })");
+  const std::pair<const char*, InfoType> cases[] = {{"no bank", InfoType::FailedToFindAudioClipHandle},
+                                                    {"no clip", InfoType::FailedToFindAudioContent},
+                                                    {"no key", InfoType::FailedToFindAudioClipKey},
+                                                    {"no category", InfoType::AudioEventCategoryError}};
+  engine::Log::Capture log;
+  for (const auto& [event, report] : cases) {
+    const PostResult result = Core::PostEvent(event);
+    EXPECT_FALSE(result.IsCancelled()) << event;
+    EXPECT_TRUE(result.GetLaunchedPlaybackInstances().empty()) << event;
+    EXPECT_EQ(ReportsOf(report), 1) << event;
+  }
+}
+
+TEST_F(AudioPlayerTest, NoMorePlaysThanThereAreVoices) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "a" } })");
+  for (int i = 0; i < 256; i++) Core::PostEvent("hit");
+  EXPECT_TRUE(Core::PostEvent("hit").IsCancelled());
+  EXPECT_EQ(Playing(top).size(), 256u);
+  Step();
+  EXPECT_EQ(ReportsOf(InfoType::PlaybackUsedMaxVirtualVoices), 1);
+}
+
+TEST_F(AudioPlayerTest, SteadyPlayAllocatesNothing) {
+  Tree(
+      R"({ "AudioNode": { "PitchRandomization": [0.9, 1.1], "MaxActionInstances": 4, "NodeActionCooldown": [0.03, 0.07],
+      "NodeActions": { "a long name of an event": "PlayRandomAvoidRepeat" } },
+    "children": [ { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b" } } ] })");
+  const auto play = [] {
+    for (int i = 0; i < 100; i++) {
+      for (int j = 0; j < 5; j++) Core::PostEvent("a long name of an event");
+      Step();
+    }
+  };
+  play();
+  const long before = Allocations();
+  play();
+  EXPECT_EQ(Allocations(), before);
+}
+
+// ---- One playback
+
+class PlaybackTest : public AudioPlayerTest {
+ protected:
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "loop": "Play" }, "AudioClipKey": "a", "LoopClip": true,
+      "Volume": 0.5, "ParameterModifiers": [ { "TriggerName": "rush", "TargetOnlyInstances": true } ] } })");
+  std::shared_ptr<PlaybackInstance> Post(engine::SceneObject* go = nullptr) {
+    return Core::PostEvent("loop", go).GetLaunchedPlaybackInstances().at(0);
+  }
+  static float VolumeOf(const PlaybackInstance& playback) { return playback.Emitter->Source().volume; }
+};
+
+TEST_F(PlaybackTest, FadesAndKnowsWhenItIsOver) {
+  const auto playback = Post();
+  int ended = 0;
+  playback->OnPlaybackEnded = [&ended](PlaybackInstance&) { ended++; };
+  AudioEmitter* const emitter = playback->Emitter;
+  Core::Pause(*playback, 1);
+  StepSeconds(0.5);
+  EXPECT_NEAR(VolumeOf(*playback), 0.25, 0.01);
+  Core::Resume(*playback, 0);
+  EXPECT_EQ(VolumeOf(*playback), 0.5f);
+  Core::Pause(*playback);
+  StepSeconds(3);
+  EXPECT_TRUE(playback->HasPlayback());
+  Core::Resume(*playback, 1);
+  StepSeconds(0.5);
+  EXPECT_NEAR(VolumeOf(*playback), 0.25, 0.01);
+  Core::Stop(*playback, 0.5f);
+  StepSeconds(0.4);
+  EXPECT_EQ(emitter->GetState(), AudioEmitter::State::FadingToStop);
+  EXPECT_EQ(ended, 0);
+  StepSeconds(0.2);
+  EXPECT_EQ(ended, 1);
+  EXPECT_FALSE(playback->HasPlayback());
+
+  const auto next = Post();  // with the same emitter
+  EXPECT_EQ(next->Emitter, emitter);
+  Core::SetVolume(*playback, 0);
+  EXPECT_EQ(VolumeOf(*next), 0.5f);
+}
+
+TEST_F(PlaybackTest, ChangesOfNodesAreHeardAtOnce) {
+  top.GetParameterModifiers().Clear();
+  const auto one = Post(), other = Post();
+  Core::SetVolume(*one, 0.5f);
+  EXPECT_EQ(VolumeOf(*one), 0.25f);
+  top.SetParameterValueAndEnable(FloatParameter::Volume, 1, true);
+  EXPECT_EQ(VolumeOf(*one), 0.5f);
+  EXPECT_EQ(VolumeOf(*other), 1);
+  top.SetParameterValueAndEnable(BoolParameter::EchoFilter, true, true);
+  top.SetParameterValueAndEnable(FloatParameter::EchoDelay, 0.2f, true);
+  EXPECT_FLOAT_EQ(one->Emitter->Source().filters.echo->delay, 200);
+  top.SetParameterEnabled(BoolParameter::EchoFilter, false, true);
+  EXPECT_FALSE(one->Emitter->Source().filters.echo);
+  Core::MuteSfx(true);
+  EXPECT_EQ(VolumeOf(*other), 0);
+  Core::MuteSfx(false);
+  EXPECT_EQ(VolumeOf(*other), 1);
+}
+
+TEST_F(PlaybackTest, InputsMayBeForOneSoundOnly) {
+  engine::SceneObject* const hero = engine::SceneObject::Make("hero");
+  const auto followed = Post(hero), one = Post(), other = Post();
+  Core::SetRealtimeParameterInput("rush", 0.5f, *one);
+  Core::SetRealtimeParameterInput("rush", 0.2f, *hero);
+  Core::SetRealtimeParameterInput("rush", 0.1f, *hero);
+  EXPECT_FLOAT_EQ(VolumeOf(*followed), 0.05f);
+  EXPECT_FLOAT_EQ(VolumeOf(*one), 0.25f);
+  EXPECT_FLOAT_EQ(VolumeOf(*other), 0.5f);
+  EXPECT_EQ(followed->Emitter->Node().GetParameterModifiers().Count(), 1);
+  Core::SetRealtimeParameterInput("rush", 0);
+  EXPECT_EQ(VolumeOf(*other), 0);
+}
+
+TEST_F(PlaybackTest, FollowsItsObjectAndEndsWithIt) {
+  engine::SceneObject* const hero = engine::SceneObject::Make("hero");
+  const auto mortal = Post(hero);
+  top.SetParameterValueAndEnable(BoolParameter::Indestructible, true, true);
+  const auto immortal = Post(hero);
+  top.SetParameterEnabled(BoolParameter::Indestructible, false, true);
+  immortal->Emitter->IsIndestructible = true;
+  hero->SetPosition({3, 4, 0});
+  Step();
+  EXPECT_EQ(mortal->Emitter->Object().Position(), engine::Vec3(3, 4, 0));
+  hero->Destroy();
+  Step(2);
+  EXPECT_FALSE(mortal->HasPlayback());
+  EXPECT_TRUE(immortal->HasPlayback());
+  EXPECT_EQ(immortal->Emitter->Object().Position(), engine::Vec3(3, 4, 0));
+}

@@ -1,0 +1,41 @@
+#include <limits>
+
+#include "AudioTest.h"
+#include "audio/engine/Core.h"
+#include "engine/data/Preferences.h"
+
+using namespace quellon::audio;
+
+TEST_F(AudioTest, MutesOutliveTheProgram) {
+  EXPECT_FALSE(Core::IsMusicMuted());
+  Core::MuteMusic(true);
+  Core::MuteMusic(true);
+  EXPECT_EQ(ReportsOf(InfoType::TopLevelMuteSet), 1);
+  EXPECT_EQ(engine::Preferences::GetInt(Core::MuteMusicKey), 1);
+  engine::Preferences::Save();
+  Restart();
+  EXPECT_TRUE(Core::IsMusicMuted());
+  EXPECT_FALSE(Core::IsSfxMuted());
+}
+
+TEST_F(AudioTest, ConvertsLoudnessAndPitch) {
+  EXPECT_FLOAT_EQ(Core::GetPitchFactorFromDeltaCents(1200), 2);
+  EXPECT_FLOAT_EQ(Core::GetDeltaCentsForPitchFactor(0.5f), -1200);
+  EXPECT_FLOAT_EQ(Core::GetVolumeChangeInDB(0.1f), -20);
+  EXPECT_FLOAT_EQ(Core::GetVolumeChangeFactorFromDB(20), 10);
+  EXPECT_EQ(Core::GetVolumeChangeInDB(0), std::numeric_limits<float>::lowest());
+}
+
+TEST_F(AudioTest, IsMadeOnceHoweverOftenItsSceneBegins) {
+  Core::SetMiddleWareInstance(nullptr);
+  WriteAsset("tree.json", R"({ "AudioNode": { "Category": "Sfx", "SoundbankName": "Test", "AudioClipKey": "a",
+    "NodeActions": { "hit": "Play" } } })");
+  for (int visit = 0; visit < 2; visit++) {
+    engine::SceneObject* const boot = engine::SceneObject::Make("boot");
+    boot->SetActive(false);
+    boot->Add<EngineAudioInitializer>()->ContentTemplates = {"tree"};
+    boot->SetActive(true);
+    Step();
+  }
+  EXPECT_EQ(Core::PostEvent("hit").GetLaunchedPlaybackInstances().size(), 1u);
+}

@@ -1,0 +1,63 @@
+#include "AudioTest.h"
+#include "audio/engine/playback/SoundbankManager.h"
+
+using namespace quellon::audio;
+
+class SoundbankManagerTest : public AudioTest {
+ protected:
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "a" } })");
+};
+
+TEST_F(SoundbankManagerTest, ABankIsLoadedWithItsFirstSoundAndGoesWhenItIsIdle) {
+  banks->LocalBankAutoUnload = true;
+  EXPECT_EQ(Core::GetBankState("Test"), SoundbankState::Unknown);
+  Core::PostEvent("hit");
+  EXPECT_EQ(Playing(top), "a");
+  EXPECT_TRUE(Core::IsBankLoaded("Test"));
+  EXPECT_EQ(SoundbankManager::GetBankReferenceCount("Test"), 1);
+  StepSeconds(12, 0.1);
+  EXPECT_EQ(SoundbankManager::GetBankReferenceCount("Test"), 0);
+  StepSeconds(14, 0.1);
+  EXPECT_TRUE(Core::IsBankLoaded("Test"));
+  StepSeconds(8, 0.1);
+  EXPECT_EQ(Core::GetBankState("Test"), SoundbankState::LocalUnloaded);
+  Core::PostEvent("hit");
+  EXPECT_EQ(Playing(top), "a");
+}
+
+TEST_F(SoundbankManagerTest, WhatPlaysOutlivesItsBank) {
+  Core::PostEvent("hit");
+  Core::UnLoadBank("Test");
+  Step();
+  EXPECT_EQ(Playing(top), "a");
+  Core::PostEvent("hit");  // loads it again
+  EXPECT_EQ(Playing(top), "aa");
+  StepSeconds(20, 0.1);
+  EXPECT_EQ(SoundbankManager::GetBankReferenceCount("Test"), 0);
+}
+
+TEST_F(SoundbankManagerTest, LoadsAtOnceOrInTheBackground) {
+  engine::Log::Capture log;
+  EXPECT_EQ(Core::LoadBank("", SoundbankLoading::Synchronous), SoundbankState::SoundbankNotFound);
+  EXPECT_EQ(Core::LoadBank("Nowhere", SoundbankLoading::Synchronous), SoundbankState::SoundbankNotFound);
+  EXPECT_EQ(Core::LoadBank("Test", SoundbankLoading::Asynchronous), SoundbankState::LocalLoading);
+  EXPECT_EQ(Core::LoadBank("Test", SoundbankLoading::WaitIfLocal), SoundbankState::LocalLoading);
+  Core::PostEvent("hit");
+  EXPECT_EQ(Playing(top), "");
+  Step(3);
+  EXPECT_EQ(Core::LoadBank("Test", SoundbankLoading::Asynchronous), SoundbankState::LocalLoaded);
+  EXPECT_EQ(ReportsOf(InfoType::SoundbankAlreadyLoaded), 1);
+}
+
+TEST_F(SoundbankManagerTest, AContextKeepsItsBanks) {
+  banks->LocalBankAutoUnload = true;
+  auto* const context = engine::SceneObject::Make("menu")->Add<AudioContext>();
+  context->SetEnabled(false);
+  context->UsedAudioEvents = {"hit"};
+  context->SetEnabled(true);
+  StepSeconds(30, 0.1);
+  EXPECT_TRUE(Core::IsBankLoaded("Test"));
+  context->Object().Destroy();
+  StepSeconds(21, 0.1);
+  EXPECT_FALSE(Core::IsBankLoaded("Test"));
+}
