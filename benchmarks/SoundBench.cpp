@@ -1,9 +1,11 @@
 #include <cmath>
 
 #include "Bench.h"
+#include "audio/engine/Core.h"
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
 
 using namespace engine;
@@ -63,13 +65,14 @@ class Horde {
   float out[2 * kFrames];
 };
 
-const Bench sound("sound", "% of a core, 500 hits and 200 gems a second over three layers of music", 5, [] {
-  Horde horde;
-  horde.Play(1);
-  const double start = ProcessorTime();
-  horde.Play(10);
-  return (ProcessorTime() - start) * 10;
-});
+const Bench mixer("sound-mixer", "% of a core, 500 hits and 200 gems a second over music, each a source of its own", 5,
+                  [] {
+                    Horde horde;
+                    horde.Play(1);
+                    const double start = ProcessorTime();
+                    horde.Play(10);
+                    return (ProcessorTime() - start) * 10;
+                  });
 
 const Bench growth("sound-growth", "MB, what two minutes of it need after the first seconds", 0.01, [] {
   Horde horde;
@@ -77,6 +80,32 @@ const Bench growth("sound-growth", "MB, what two minutes of it need after the fi
   const double before = MemoryInUse();
   horde.Play(120);
   return MemoryInUse() - before;
+});
+
+// The same as the game does it: each is posted as an event, and the nodes say what is heard.
+const Bench sound("sound", "% of a core, events of 500 hits and 200 gems a second over three layers of music", 5, [] {
+  using namespace quellon::audio;
+  Audio::DriveByHand();
+  Assets::Load<Template>("sounds/boot")->Copy();
+  App::Step(0.02);
+  Core::PostEvent("play_synced_music");
+  Core::SetRealtimeState("Meta_Core", "Core");
+  constexpr const char* kHits[] = {"gp_spell_fire_hit_small", "gp_spell_frost_hit_med", "gp_spell_lightning_hit_large",
+                                   "gp_wpn_fire_sword_hit", "gp_spell_arcane_hit_small"};
+  float out[2 * Audio::kSampleRate / 50];
+  const auto play = [&](int seconds) {
+    for (int frame = 0; frame < seconds * 50; frame++) {
+      for (int i = 0; i < 10; i++) Core::PostEvent(kHits[i % 5]);
+      for (int i = 0; i < 4; i++) Core::PostEvent("gp_item_xp");
+      Core::SetRealtimeParameterInput("core_rush", static_cast<float>(frame % 50) / 50);
+      App::Step(0.02);
+      Audio::Render(out, Audio::kSampleRate / 50);
+    }
+  };
+  play(1);
+  const double start = ProcessorTime();
+  play(10);
+  return (ProcessorTime() - start) * 10;
 });
 
 }  // namespace

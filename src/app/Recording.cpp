@@ -3,6 +3,7 @@
 #include <cstring>
 #include <sstream>
 
+#include "audio/engine/playback/EngineAudioWrapper.h"
 #include "engine/App.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Background.h"
@@ -134,7 +135,9 @@ uint64_t HashState() {
   hash.Add(Time::Now());
   hash.Add(Random::State());
   for (const Scene* scene : Scene::All()) {
-    for (const SceneObject* root : scene->Roots()) hash.Add(*root);
+    for (const SceneObject* root : scene->Roots()) {
+      if (!root->Get<quellon::audio::EngineAudioWrapper>()) hash.Add(*root);  // sounds go by real time
+    }
   }
   return hash.hash;
 }

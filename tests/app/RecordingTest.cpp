@@ -4,6 +4,7 @@
 
 #include "TestGame.h"
 #include "app/Recording.h"
+#include "audio/engine/playback/EngineAudioWrapper.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
@@ -55,6 +56,13 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
   EXPECT_NE(Replay(path, [] {}), recorded);
   std::ofstream(path) << "something else";
   EXPECT_THROW(Replay(path, [] {}), Error);
+}
+
+TEST_F(RecordingTest, SoundsAreNoPartOfTheState) {
+  auto* const audio = SceneObject::Make("audio")->Add<quellon::audio::EngineAudioWrapper>();
+  const uint64_t before = HashState();
+  SceneObject::Make("emitter", &audio->Object());
+  EXPECT_EQ(HashState(), before);
 }
 
 }  // namespace

@@ -179,3 +179,19 @@ TEST_F(AudioNodeTest, SoloMutesAllOthersAndLiftsMutesOnItsWay) {
   EXPECT_FALSE(NodeMixer::IsMixingChanged());
   EXPECT_TRUE(top.GetParameterModifiers().IsEmpty());
 }
+
+TEST_F(ModifierTest, ParametersArePastedWithTheirModifiers) {
+  AudioNode& other = *engine::SceneObject::Make("other")->Add<AudioNode>();
+  for (int i = 0; i < 2; i++)
+    RealtimeParameters::AddParameterModifier(other, Volume, ParameterModifier::Origin::Editor);
+  const NodeParameter copy = top.GetNodeParameter(ParameterKind::Volume).GetCopy(top);
+  other.GetNodeParameter(ParameterKind::Volume).Paste(other, copy);
+  ASSERT_EQ(other.GetParameterModifiers().Count(), 2);
+  EXPECT_EQ(other.GetParameterModifiers()[0]->TriggerName(), "rush");
+  other.GetNodeParameter(ParameterKind::LoopClip).Paste(other, copy);  // it is no flag
+  EXPECT_FALSE(other.GetParameterEnabled(BoolParameter::LoopClip));
+  EXPECT_FLOAT_EQ(std::get<AudioParameter<float>>(
+                      *top.GetNodeParameter(ParameterKind::Pitch).GetCombinedCopy(top).ParameterInstance)
+                      .Value(),
+                  1);
+}

@@ -3,6 +3,7 @@
 #include "Allocations.h"
 #include "AudioTest.h"
 #include "audio/engine/playback/AudioPlayer.h"
+#include "engine/audio/Audio.h"
 #include "engine/core/Random.h"
 
 using namespace quellon::audio;
@@ -267,4 +268,28 @@ TEST_F(PlaybackTest, FollowsItsObjectAndEndsWithIt) {
   EXPECT_FALSE(mortal->HasPlayback());
   EXPECT_TRUE(immortal->HasPlayback());
   EXPECT_EQ(immortal->Emitter->Object().Position(), engine::Vec3(3, 4, 0));
+}
+
+// At 5 frames a second.
+TEST_F(PlaybackTest, SmoothFadesDontWaitForFrames) {
+  engine::Audio::DriveByHand();
+  top.GetParameterModifiers().Clear();
+  top.SetParameterValueAndEnable(FloatParameter::FadeIn, 1, true);
+  for (const bool isSmooth : {false, true}) {
+    top.SetParameterValueAndEnable(BoolParameter::SmoothFading, isSmooth, true);
+    const auto playback = Post();
+    std::vector<float> heard;
+    for (int frame = 0; frame < 6; frame++) {
+      Step(1, 0.2);
+      std::vector<float> block(2 * 9600);
+      engine::Audio::Render(block.data(), 9600);
+      for (size_t i = 0; i < block.size(); i += 960) heard.push_back(block[i]);  // every 10 ms
+    }
+    float largestStep = 0;
+    for (size_t i = 1; i < heard.size(); i++) largestStep = std::max(largestStep, heard[i] - heard[i - 1]);
+    EXPECT_EQ(largestStep < 0.01f, isSmooth) << largestStep;
+    EXPECT_NEAR(heard.back(), 0.25f, 0.01f);
+    playback->Stop(0);
+    Step();
+  }
 }

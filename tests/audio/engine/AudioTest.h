@@ -7,7 +7,7 @@
 #include "engine/content/Template.h"
 
 // The audio engine with trees and banks that a test writes. Each letter from "a" to "h" is a clip of a second, in the
-// bank "Test".
+// bank "Test": a steady sound.
 class AudioTest : public TestGame {
  protected:
   using AudioNode = quellon::audio::AudioNode;
@@ -52,7 +52,8 @@ class AudioTest : public TestGame {
   static const engine::AudioClip* FindClip(std::string_view name) {
     static const std::vector<engine::AudioClip> clips = [] {
       std::vector<engine::AudioClip> made;
-      for (char name = 'a'; name <= 'h'; name++) made.emplace_back(std::string(1, name), std::vector<int16_t>(48000));
+      for (char name = 'a'; name <= 'h'; name++)
+        made.emplace_back(std::string(1, name), std::vector<int16_t>(48000, 16384));
       return made;
     }();
     return name.size() == 1 && name[0] >= 'a' && name[0] <= 'h' ? &clips[static_cast<size_t>(name[0] - 'a')] : nullptr;

@@ -27,7 +27,9 @@ TEST_F(AudioTest, ConvertsLoudnessAndPitch) {
 }
 
 TEST_F(AudioTest, IsMadeOnceHoweverOftenItsSceneBegins) {
+  const engine::Log::Capture log;
   Core::SetMiddleWareInstance(nullptr);
+  EXPECT_TRUE(log.Contains("Null Middleware Instance not allowed."));
   WriteAsset("tree.json", R"({ "AudioNode": { "Category": "Sfx", "SoundbankName": "Test", "AudioClipKey": "a",
     "NodeActions": { "hit": "Play" } } })");
   for (int visit = 0; visit < 2; visit++) {

@@ -7,6 +7,7 @@
 
 #include "audio/engine/nodes/AudioParameters.h"
 #include "audio/engine/nodes/NodeAction.h"
+#include "audio/engine/nodes/NodeParameter.h"
 #include "audio/engine/nodes/ParameterModifier.h"
 #include "engine/core/Memory.h"
 #include "engine/core/SceneObject.h"
@@ -63,6 +64,7 @@ class AudioNode final : public engine::Component, public AudioParameters {
   AudioCategory GetCombinedCategory() const;
   const NodeActionList& GetNodeActions() const { return nodeActions; }
   Modifiers& GetParameterModifiers() { return parameterModifiers; }
+  NodeParameter GetNodeParameter(ParameterKind kind) { return {kind, {std::shared_ptr<void>(), &Of(kind)}}; }
 
   // ---- Who answers which event and plays which clip; in AudioNodeRegistry.cpp.
   using Actions = std::vector<std::shared_ptr<NodeAction>>;

@@ -70,7 +70,10 @@ int AudioNode::UpdatedHierarchySize() { return registry->updatedHierarchySize; }
 
 void AudioNode::Awake() {
   if (CameFromData()) registry->isResetNeeded = true;
-  if (GetNodeName().empty()) Of(StringParameter::NodeName).SetValue(Object().Name(), false);
+  if (GetNodeName().empty()) {
+    const std::string& name = Object().Name();
+    Of(StringParameter::NodeName).SetValue(name.empty() ? audioClipKey : name, false);
+  }
 }
 
 void AudioNode::ResetNodeDictionariesIfNeeded(engine::SceneObject& objectInHierarchy) {

@@ -1,0 +1,71 @@
+#include "audio/engine/Core.h"
+#include "audio/engine/playback/AudioEmitter.h"
+#include "engine/audio/SoundTest.h"
+#include "engine/content/Template.h"
+
+using namespace quellon::audio;
+
+// What the game ships, from its events to the samples.
+class GameSoundsTest : public SoundTest {
+ protected:
+  GameSoundsTest() {
+    engine::Assets::AddSource(engine::AudioClips::Find);
+    engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+    Hear(0.02);
+  }
+};
+
+TEST_F(GameSoundsTest, EachEventThatPlaysIsHeard) {
+  int events = 0;
+  for (const auto& [event, actions] : std::map(AudioNode::GetNamedNodeActions())) {
+    if (std::ranges::none_of(actions, [](const auto& a) { return NodeAction::IsPlayAction(a->ExecutedAction); }))
+      continue;
+    events++;
+    PostResult result = Core::PostEvent(event);
+    EXPECT_FALSE(result.GetLaunchedPlaybackInstances().empty()) << event;
+    Hear(0.3);
+    EXPECT_GT(Peak(left), 0.003f) << event;
+    for (const auto& each : result.GetLaunchedPlaybackInstances()) each->Stop(0);
+    Hear(0.04);
+  }
+  EXPECT_GT(events, 90);
+}
+
+TEST_F(GameSoundsTest, LayersOfMusicStayInStep) {
+  const PostResult music = Core::PostEvent("play_synced_music");
+  const auto layers = music.GetLaunchedPlaybackInstances();
+  ASSERT_EQ(layers.size(), 3u);
+  const auto volumes = [&layers] {
+    std::vector<float> all;
+    for (const auto& each : layers) all.push_back(each->Emitter->Source().volume);
+    return all;
+  };
+  Hear(2);
+  EXPECT_EQ(volumes(), (std::vector<float>{1, 0, 0}));
+  Core::SetRealtimeState("Meta_Core", "Core", 1);
+  Core::SetRealtimeParameterInput("core_rush", 1);
+  Core::MuteMusic(true);
+  for (int i = 0; i < 300; i++) Core::PostEvent("ui_gen_button_select"), Core::PostEvent("gp_item_xp"), Hear(0.02);
+  EXPECT_EQ(volumes(), (std::vector<float>{0, 0, 0}));
+  Core::MuteMusic(false);
+  Hear(1);
+  EXPECT_EQ(volumes(), (std::vector<float>{0, 1, 1}));
+  const float time = layers[0]->Emitter->Source().PlaybackTime();
+  EXPECT_GT(time, 8);
+  for (const auto& each : layers) EXPECT_EQ(each->Emitter->Source().PlaybackTime(), time);
+}
+
+// A boss comes and goes at once: one music fades while the other one rises, and never do both stay.
+TEST_F(GameSoundsTest, OneMusicPlaysAtATime) {
+  const AudioNode& music = *engine::SceneObject::Find("music")->Get<AudioNode>();
+  Core::PostEvent("play_synced_music");
+  Hear(2);
+  Core::PostEvent("stop_synced_music");
+  Core::PostEvent("play_boss_music");
+  Hear(0.5);
+  Core::PostEvent("stop_boss_music");
+  Core::PostEvent("play_synced_music");
+  Hear(2);
+  EXPECT_EQ(music.GetBranchPostedActions().size(), 1u);
+  EXPECT_EQ(music.GetBranchPlaybackInstances().size(), 3u);
+}
