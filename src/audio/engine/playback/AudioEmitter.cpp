@@ -125,7 +125,11 @@ void AudioEmitter::Enter(State newState, float duration) {
   const State before = std::exchange(state, newState);
   switch (newState) {
     case State::Playing:
-      StartFade(1, 0);
+      if (before == State::FadingToPlay && isMixerFading && engine::Time::RealNow() - fadeStartTime >= fadeDuration) {
+        SetFadeFactor(1);  // the mixer, some blocks behind, gets there by itself
+      } else {
+        StartFade(1, 0);
+      }
       if (!source->IsPlaying()) source->Play();
       break;
     case State::FadingToPlay:
