@@ -26,13 +26,21 @@ class Drawing {
   Drawing(const Drawing&) = delete;
   Drawing& operator=(const Drawing&) = delete;
 
-  // Around the place where the context is, with that length of the larger side.
+  // Around the place where the context is, with that length of the larger side. On a surface of its own: what is partly
+  // transparent fails on a turned one.
   void Render(cairo_t* context, double side) const {
     const double scale = side / std::max(width, height);
-    const RsvgRectangle area{-width * scale / 2, -height * scale / 2, width * scale, height * scale};
+    const RsvgRectangle area{0, 0, width * scale, height * scale};
+    cairo_surface_t* own = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::ceil(area.width)),
+                                                      static_cast<int>(std::ceil(area.height)));
+    cairo_t* drawing = cairo_create(own);
     GError* error = nullptr;
-    if (!rsvg_handle_render_document(handle, context, &area, &error))
-      throw std::runtime_error(name + ": " + error->message);
+    const bool isDrawn = rsvg_handle_render_document(handle, drawing, &area, &error);
+    cairo_set_source_surface(context, own, -area.width / 2, -area.height / 2);
+    cairo_paint(context);
+    cairo_destroy(drawing);
+    cairo_surface_destroy(own);
+    if (!isDrawn) throw std::runtime_error(name + ": " + error->message);
   }
 
   double width = 0, height = 0;
@@ -109,9 +117,7 @@ void Draw(Picture& picture) {
   const double rim = picture.shown > 0 ? kRim / kUnit / picture.shown * side : kRim;  // equally wide around all
   double widest = 0;
   for (const Shape& shape : picture.shapes) widest = std::max(widest, shape.rim);
-  picture.margin = static_cast<int>(picture.shapes.size() > 1 ? side / 2
-                                    : widest > 0              ? std::ceil(rim * widest) + 1
-                                                              : 0);
+  picture.margin = static_cast<int>(picture.isComposed ? side / 2 : widest > 0 ? std::ceil(rim * widest) + 1 : 0);
 
   const int finer = side > 256 ? 2 : 4;  // masks of the packages have hard edges
   const int fineWidth = picture.FullWidth() * finer, fineHeight = picture.FullHeight() * finer;

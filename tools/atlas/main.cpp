@@ -51,12 +51,15 @@ double RimOf(const std::string& name, const Json& rims) {
   return rims.value(base, rims.value(base.substr(0, base.find('/')), 0.0));
 }
 
-// What a picture consists of: one drawing, or the parts that art/composed.json names.
+// What a picture consists of: one drawing, or the parts that art/composed.json names. Those without colours of their
+// own take the picture's.
 std::vector<Shape> ShapesOf(const std::string& name, const Json& composed) {
-  if (!composed.contains(name)) return {{.name = name}};
+  const std::string base = BaseOf(name), colors = name.substr(base.size());
+  if (!composed.contains(base)) return {{.name = name}};
   std::vector<Shape> shapes;
-  for (const Json& part : composed[name]) {
+  for (const Json& part : composed[base]) {
     Shape shape{.name = part.at("picture")};
+    if (TintOf(shape.name).empty()) shape.name += colors;
     const Json place = part.value("at", Json{0, 0});
     shape.x = place[0], shape.y = place[1];
     shape.size = part.value("size", 1.0);
@@ -94,6 +97,7 @@ int Prepare(Pictures& pictures, const fs::path& project) {
   for (auto& [name, picture] : pictures) {
     picture.isGrey = TintOf(name) == "grey";
     picture.shapes = ShapesOf(picture.isGrey ? BaseOf(name) : name, composed);
+    picture.isComposed = composed.contains(BaseOf(name));
     for (const Shape& shape : picture.shapes) drawings[shape.name];
   }
   ReadDrawings(project, drawings);

@@ -1,6 +1,7 @@
 #include "engine/world/Animator.h"
 
 #include <cmath>
+#include <glm/glm.hpp>
 #include <numbers>
 
 #include "engine/core/SceneObject.h"
@@ -130,13 +131,30 @@ void Animator::CallMoments(const PoseClip& clip, float from, float to) {
   }
 }
 
+// Since the last frame. Who was put elsewhere did not walk there.
+float Animator::WalkedRounds(const PoseClip& clip) {
+  constexpr float kFarthest = 1;
+  const Vec2 now = Vec2(Object().Position()), moved = now - place;
+  const float distance = glm::length(moved);
+  place = now;
+  if (distance < 1e-4f || distance > kFarthest) return 0;
+  way = moved / distance;
+  return distance / clip.stride;
+}
+
 void Animator::LateUpdate() {
   if (!clips || clips->clips.IsEmpty()) return;
   if (!triggers.empty()) TakeTriggers();
   const PoseClip* clip = Clip();
+  // Who has feet stands or walks at once: others end their round first.
+  if (const PoseClip& walk = clips->clips[0]; walk.stride > 0 && (clip == &walk || clip->name == kIdle)) {
+    const PoseClip* wanted = isIdle ? Find(kIdle) : &walk;
+    if (wanted && wanted != clip) Enter(*wanted, 0), clip = wanted;
+  }
   const float factor = speed * (clip->speedFrom.empty() ? 1 : GetFloat(clip->speedFrom));
   const float before = time / clip->seconds;
-  time += (isUnscaled ? Time::UnscaledDelta() : Time::Delta()) * factor;
+  const float passed = (isUnscaled ? Time::UnscaledDelta() : Time::Delta()) * factor;
+  time += clip->stride > 0 ? WalkedRounds(*clip) * clip->seconds : passed;
   const float part = time / clip->seconds;
   CallMoments(*clip, before, part);
   if (part >= 1 && clip == Clip()) {
@@ -156,6 +174,25 @@ void Animator::LateUpdate() {
   Show();
 }
 
+// While one foot stands, the body moves on over it; the other one swings to the front.
+void Animator::PoseFeet(const PoseClip& clip, float part, float swing, Picture::Pose& pose) const {
+  for (int i = 0; i < 2; i++) {
+    Picture::Foot& foot = pose.feet[i];
+    const float outward = i == 0 ? -1.0f : 1.0f;
+    foot.offset = pose.offset * clip.tuck + Vec2(outward, 0.6f) * (clip.spread * swing);
+    foot.turn = -outward * clip.spread * swing * 90;
+    if (clip.stride == 0) continue;
+    const float round = std::fmod(part + (i == 0 ? 0.5f : 0), 1.0f);
+    const bool stands = round < 0.5f;
+    const float ahead = stands ? 0.25f - round : round - 0.75f;
+    foot.offset += way * (ahead * clip.stride);
+    if (stands) continue;
+    const float height = std::sin((round - 0.5f) * kTurn);
+    foot.offset.y += height * clip.lift;
+    foot.turn += (way.x < 0 ? 20.0f : -20.0f) * height;
+  }
+}
+
 void Animator::Show() const {
   const PoseClip* clip = Clip();
   if (!clip) return;
@@ -171,6 +208,8 @@ void Animator::Show() const {
   pose.scale = Vec2(1 - stretch, 1 + stretch) * (1 + clip->grow * swing * weight);
   pose.flash = clip->flash * (1 - part);
   pose.alpha = 1 - clip->fade * part;
+  pose.spin = clip->spin * swing * weight;
+  PoseFeet(*clip, part, swing, pose);
   for (const Ref<Picture>& ref : pictures) {
     if (Picture* picture = ref) picture->pose = pose;
   }

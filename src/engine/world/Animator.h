@@ -27,6 +27,13 @@ struct PoseClip {
   float grow = 0;     // larger on both sides
   float flash = 0;    // white, fading
   float fade = 0;     // at its end this much less to be seen
+  float spin = 0;     // degrees around the middle
+
+  // Of who has feet.
+  float stride = 0;  // ground units that a round takes him on: it goes as fast as he walks, and no foot slides
+  float lift = 0;    // how high a foot is lifted
+  float tuck = 0;    // 0 to 1: feet go up with the body
+  float spread = 0;  // feet fly apart
 
   struct Moment {
     float at = 0;  // of the clip, 0 to 1
@@ -35,7 +42,7 @@ struct PoseClip {
   };
   List<Moment> moments;
   RECORD(PoseClip, name, seconds, loops, interrupts, next, stays, speedFrom, hop, lean, lunge, stretch, grow, flash,
-         fade, moments)
+         fade, spin, stride, lift, tuck, spread, moments)
 };
 
 struct AnimatorController {
@@ -76,11 +83,14 @@ class Animator final : public Component {
   void TakeTriggers();
   void CallMoments(const PoseClip& clip, float from, float to);
   void Show() const;
+  float WalkedRounds(const PoseClip& clip);
+  void PoseFeet(const PoseClip& clip, float part, float swing, Picture::Pose& pose) const;
 
   std::shared_ptr<const AnimatorController> clips;
   AssetRef loaded;
   int current = 0;
-  float time = 0;  // in the present clip
+  float time = 0;            // in the present clip
+  Vec2 place{0}, way{1, 0};  // where he was in the last frame, and where he goes
   std::vector<std::string> triggers;
   std::vector<std::pair<std::string, float>> values;
   float layerWeight = 1;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/content/AssetRef.h"
 #include "engine/data/Enum.h"
+#include "engine/draw/Batch.h"
 #include "engine/world/Renderer.h"
 
 namespace engine {
@@ -28,11 +29,18 @@ class Picture final : public Renderer {
   float light = 0;          // 0 to 1: adds to what is behind instead of covering it
   Vec2 pivot{0.5f, 0.08f};  // where the object's place is in the drawing: the feet; others have it in the middle
   Vec2 tiles{0};            // repeats over an area of this size instead
+  AssetRef feet;            // the drawing of one foot: who has it stands on two, and steps when he walks
 
   // Moved by animators, on top of everything else.
+  struct Foot {
+    Vec2 offset{0};  // from where it stands
+    float turn = 0;  // degrees
+  };
   struct Pose {
     Vec2 offset{0}, scale{1};
-    float lean = 0;  // degrees
+    float lean = 0;  // degrees, around the feet
+    float spin = 0;  // around the middle
+    Foot feet[2];
     float flash = 0, alpha = 1;
   };
   Pose pose;
@@ -40,7 +48,10 @@ class Picture final : public Renderer {
   void Draw() override;
   void DrawShadow() override;
   bool IsLying() const override { return stance == Stance::Lying; }
-  RECORD_OF(Picture, Renderer, picture, color, size, stance, front, isFlipped, isLit, shadow, light, pivot, tiles)
+  RECORD_OF(Picture, Renderer, picture, color, size, stance, front, isFlipped, isLit, shadow, light, pivot, tiles, feet)
+
+ private:
+  void DrawFeet(Vec3 origin, Vec2 scale, float side, const Color& tint, const Effect& effect) const;
 };
 
 // How far a drawing turns, in radians, to lie with its front where the object's front points.

@@ -5,6 +5,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
+#include "engine/draw/Batch.h"
 
 namespace engine {
 namespace {
@@ -28,6 +29,17 @@ uint64_t KeyOf(const Renderer& renderer, size_t index) {
 }  // namespace
 
 Vec3 Shown(Vec3 place) { return {place.x, place.y - place.z * kHeightShown, 0}; }
+
+bool MayBeSeen(Vec3 shown, float reach) {
+  const glm::mat4& toClip = Batch::Now().toClip;
+  const glm::vec4 place = toClip * glm::vec4(shown, 1);
+  const auto isNear = [&](int axis) {  // what it reaches sideways, and what it comes closer by that
+    const float across = std::abs(toClip[0][axis]) + std::abs(toClip[1][axis]);
+    const float closer = std::abs(toClip[0][3]) + std::abs(toClip[1][3]);
+    return std::abs(place[axis]) <= place.w + reach * (across + closer);
+  };
+  return isNear(0) && isNear(1);
+}
 
 void Renderer::OnEnable() { renderers->push_back(this); }
 void Renderer::OnDisable() { std::erase(*renderers, this); }

@@ -45,6 +45,7 @@ class Renderer : public Component {
 
 // Heights are shown as distance up the screen: what falls from the sky comes from above.
 constexpr float kHeightShown = 0.6f;
-Vec3 Shown(Vec3 place);  // flat on the ground, where it is drawn
+Vec3 Shown(Vec3 place);                   // flat on the ground, where it is drawn
+bool MayBeSeen(Vec3 shown, float reach);  // by the camera that draws now, when it reaches so far to all sides
 
 }  // namespace engine

@@ -137,15 +137,15 @@ TEST_F(ContentTest, DeliversNothingAfterDispose) {
 
 TEST_F(ContentTest, TheNewestPictureWins) {
   Install();
-  CustomResourceManager::LoadAssetAsync<Sprite>("emoji/bat");
+  CustomResourceManager::LoadAssetAsync<Sprite>("emoji/ghost");
   Step(3);
   SceneObject* object = SceneObject::Make("image");
   object->Add<Rect>();
   auto* image = object->Add<Image>();
   CustomResourceManager::LoadSpriteIntoImage("emoji/fire", image, false);
-  CustomResourceManager::LoadSpriteIntoImage("emoji/bat", image, false);  // it is cached
+  CustomResourceManager::LoadSpriteIntoImage("emoji/ghost", image, false);  // it is cached
   Step(3);
-  EXPECT_EQ(image->picture, AssetRef("emoji/bat"));
+  EXPECT_EQ(image->picture, AssetRef("emoji/ghost"));
   CustomResourceManager::LoadSpriteIntoImage("emoji/star", image, false);
   image->SetPicture("emoji/coin");  // at once, as rows that are used again do
   Step(3);

@@ -105,3 +105,25 @@ TEST_F(AnimatorTest, MomentsComeOnceARoundHoweverTheFramesFall) {
     EXPECT_EQ(striker->strength - before, 155) << delta;
   }
 }
+
+TEST_F(AnimatorTest, AFootThatStandsStaysInItsPlaceWhileTheOtherOneSteps) {
+  WriteAsset("steps.json", R"json({ "kind": "AnimatorController", "clips": [
+      { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 2, "lift": 0.5 } ] })json");
+  animator->SetController("steps");
+  Step();
+  int standing = 0;
+  for (int frame = 0; frame < 60; frame++) {
+    const Picture::Pose before = picture->pose;
+    const Vec2 moved(0.03f, 0.04f);  // a round takes 40 frames
+    animator->Object().SetPosition(animator->Object().Position() + Vec3(moved, 0));
+    Step();
+    for (int i = 0; i < 2; i++) {
+      const Picture::Foot &last = before.feet[i], &now = picture->pose.feet[i];
+      if (frame == 0 || last.turn != 0 || now.turn != 0) continue;
+      EXPECT_NEAR(now.offset.x, last.offset.x - moved.x, 1e-4f) << frame;
+      EXPECT_NEAR(now.offset.y, last.offset.y - moved.y, 1e-4f) << frame;
+      standing++;
+    }
+  }
+  EXPECT_NEAR(standing, 60, 8);
+}

@@ -27,7 +27,7 @@ class PoolManagerTest : public TestGame {
  protected:
   PoolManagerTest() {
     WriteAsset("bolt.json", R"({ "scale": [2, 2, 2], "Picture": { "picture": "emoji/fire" }, "ParticleSystem": {},
-      "VisualReferences": { "renderer": ".", "particleSystems": ["."], "palettes": ["emoji/fire", "emoji/bat"],
+      "VisualReferences": { "renderer": ".", "particleSystems": ["."], "palettes": ["emoji/fire", "emoji/ghost"],
                             "effectColors": ["#ff0000", "#00ff00"] } })");
     AddressableServiceInstaller().InstallBindings();
     manager = SceneObject::Make("pools")->Add<PoolManager>();
@@ -343,7 +343,7 @@ TEST_F(PoolManagerTest, EnemiesHaveAPalette) {
   manager->InitializeEnemyPool(enemy);
   Step(6);
   SceneObject* wizard = Take();
-  EXPECT_EQ(pictureOf(wizard), "emoji/bat");
+  EXPECT_EQ(pictureOf(wizard), "emoji/ghost");
   EXPECT_EQ(wizard->Get<ParticleSystem>()->look.startColor, Color(0, 1, 0));
   EXPECT_NE(manager->Instantiate("minion", {}, nullptr, kAnyRotation), nullptr);
   Log::Capture log;
