@@ -59,8 +59,8 @@ class UnlistedBytes {
 
 // What is worked out anew after loading, or belongs to screens: that many bytes of members are left out on purpose.
 const std::map<std::string, int> kLeftOut{
-    {"ConvertedPlayerData", 8}, {"GearsData", 69}, {"HeroesData", 64}, {"Hero", 32},  {"Item", 66}, {"Gear", 66},
-    {"Blueprint", 66},          {"Currency", 66},  {"ItemKey", 66},    {"Token", 66}, {"Diary", 1}};
+    {"ConvertedPlayerData", 8}, {"GearsData", 69}, {"HeroesData", 64}, {"Hero", 32},  {"Item", 67}, {"Gear", 67},
+    {"Blueprint", 67},          {"Currency", 67},  {"ItemKey", 67},    {"Token", 67}, {"Diary", 1}};
 
 struct Forgetful {
   int kept = 1, forgotten = 2;

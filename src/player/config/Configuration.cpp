@@ -14,6 +14,14 @@
 
 using orvell::ReadConfig;
 
+CONFIG_TEXT(simConfigJson, RemoteConfigData);
+CONFIG_TEXT(wallConfig, RemoteWallConfigData);
+CONFIG_TEXT(spellConfig, RemoteSpellConfigData);
+CONFIG_TEXT(featureConfig, RemoteFeatureConfigData);
+CONFIG_TEXT(featurePriorityConfig, RemoteFeaturePriorityData);
+CONFIG_TEXT(enchantedChestConfig, RemoteEnchantedChestData);
+CONFIG_TEXT(blueprintConfig, RemoteBlueprintConfig);
+
 // What SaveLoadManager hands out beside records: the remote configuration and what ships with the game.
 namespace {
 

@@ -16,6 +16,8 @@ namespace {
 
 constexpr int kSlots = static_cast<int>(ItemSlot::count);
 
+constexpr int kMostDraws = 1000;  // however small the portions are set
+
 // How far below the lowest slot the weights begin: the more blueprints there are, the flatter they get.
 int Offset(int64_t lowest) {
   const int64_t next = lowest + 1;
@@ -51,8 +53,8 @@ BlueprintData::Drop BlueprintData::GetRandomBlueprintDrop(int amount) {
     slots.RemoveAt(left);
   }
 
-  const int portion =
-      std::max(1, engine::ToInt(static_cast<float>(engine::WrapMultiply(amount, config->splitPercentage)) / 100));
+  const int64_t split = static_cast<int64_t>(amount) * config->splitPercentage;
+  const int portion = std::max({1, engine::ToInt(static_cast<float>(split) / 100), amount / kMostDraws});
   Drop drop{};
   while (amount > 0) {
     const int taken = std::min(portion, amount);

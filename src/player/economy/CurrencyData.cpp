@@ -1,5 +1,8 @@
 #include "player/economy/CurrencyData.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/data/Numbers.h"
@@ -10,6 +13,8 @@
 SAVABLE(CurrencyData);
 
 namespace {
+
+constexpr int kMostKeys = 10'000;  // of one entry in a save: each opens a chest
 
 const char* NameOfKey(int type) {
   static constexpr const char* kNames[] = {"SmallKey", "MegaKey", "EnchantedKey", "HeroSmallKey", "HeroMegaKey"};
@@ -134,6 +139,22 @@ KeyList CurrencyData::TrySpendKeys(ContextCategory category, int type) {
   if (!spent.IsEmpty()) TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOfKey(type), amount);
   SetDirty();
   return spent;
+}
+
+void CurrencyData::OnEveryLoad() {
+  Savable::OnEveryLoad();
+  for (float* balance : {&gem, &gold, &runes}) {
+    if (!std::isfinite(*balance)) *balance = 0;
+  }
+  for (int type = 0; type < kKeyKinds; type++) {
+    KeyList& keys = *KeysOf(type);
+    if (!keys) keys = KeyList::New();
+    keys.RemoveWhere([](const std::shared_ptr<ItemKey>& key) { return !key || key->amount < 1; });
+    for (const std::shared_ptr<ItemKey>& key : keys) {
+      key->subType = type;
+      key->amount = std::min(key->amount, kMostKeys);
+    }
+  }
 }
 
 void CurrencyData::SetHasPremiumMaxEnergy(bool value) {

@@ -31,6 +31,7 @@ class CurrencyData : public Savable {
   KeyList TrySpendKeys(ContextCategory category, int type);  // all of that kind at once
 
   void SetHasPremiumMaxEnergy(bool value);
+  void OnEveryLoad() override;  // drops what is no key and no balance
   static void InvokeNotEnough(ItemType type);
 
   static inline engine::Static<engine::Event<ItemType>> OnNotEnough;

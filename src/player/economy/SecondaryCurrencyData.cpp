@@ -1,6 +1,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -69,6 +70,7 @@ struct BossRushConfig {
   int energyTopUpAmount = 0;
   RECORD(BossRushConfig, energyTopUpAmount)
 };
+CONFIG_TEXT(bossRushConfig, BossRushConfig);
 
 const RemoteConfigData& Config() { return SaveLoadManager::remoteConfigData(); }
 
@@ -190,6 +192,18 @@ bool SecondaryCurrencyData::TrySpendToken(ContextCategory category, TokenType ty
   if (!tokens.Has(type) || GetToken(type) < engine::Magnitude(amount)) return false;
   SpendToken(category, type, amount);
   return true;
+}
+
+void SecondaryCurrencyData::OnEveryLoad() {
+  Savable::OnEveryLoad();
+  for (float* balance : {&energy, &bossRushEnergy, &blueprintProgress, &runeProgress}) {
+    if (!std::isfinite(*balance)) *balance = 0;
+  }
+  for (auto* counts : {&eventCollectables, &unflowedEventCollectables, &eventCollectableDropCooldowns,
+                       &towerOfFortuneTickets}) {
+    if (!*counts) *counts = engine::Map<std::string, int>::New();
+  }
+  if (!tokens) tokens = engine::Map<TokenType, int>::New();
 }
 
 void SecondaryCurrencyData::OnFirstLoad() {

@@ -61,6 +61,7 @@ class SecondaryCurrencyData : public Savable {
   static inline engine::Static<engine::Event<int>> OnBossRushEnergyGained, OnBossRushEnergySpent;
 
   void OnFirstLoad() override;
+  void OnEveryLoad() override;
 
   RECORD(SecondaryCurrencyData, blueprintProgress, runeProgress, eventCollectables, unflowedEventCollectables,
          eventCollectableDropCooldowns, towerOfFortuneTickets, energy, bossRushEnergy, lastEnergyGainTime, tokens)

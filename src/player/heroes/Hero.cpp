@@ -32,7 +32,13 @@ int SumOfLevels(int level, int (*costOf)(int level)) {
 
 }  // namespace
 
-void Hero::LoadData() { heroDataState = Roster().HeroDataStateDict().Get(type); }
+void Hero::LoadData() {
+  // A save may hold any numbers.
+  stars = std::clamp(stars, 0, maxStars);
+  level = std::clamp(level, 1, std::max(EconomyFormulas::GetHeroMaxLevel(maxStars), 1));
+  shards = std::max(shards, 0);
+  heroDataState = Roster().HeroDataStateDict().Get(type);
+}
 
 const HeroData& Hero::Data() const {
   return heroDataState ? heroDataState->HeroData() : SaveLoadManager::Refs().heroSettings.placeholderHeroData;

@@ -15,6 +15,7 @@
 #include "player/progress/TrackingEventData.h"
 
 SAVABLE(HeroShopData);
+CONFIG_TEXT(heroShopConfig, RemoteHeroShopData);
 
 void HeroShopData::LoadRemoteData() {
   RemoteData = orvell::ReadConfig<RemoteHeroShopData>(orvell::OrvellFramework::Settings().heroShopConfig);

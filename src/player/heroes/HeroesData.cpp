@@ -86,9 +86,10 @@ void HeroesData::Initialize() {
   const HeroData& placeholder = settings.placeholderHeroData;
   if (placeholder.ultiSettingRef.IsValid()) LoadUlti(placeholder.ulti, placeholder.ultiSettingRef);
 
+  if (!heroesDict) heroesDict = decltype(heroesDict)::New();
   if (!availableHeroTypes.Contains(currentHero)) SelectHero(settings.startingHeroData.type);
   for (const HeroType type : availableHeroTypes) {
-    if (!GetHero(type)) heroesDict[type] = std::make_shared<Hero>(type, type == availableHeroTypes[0], 0, 1);
+    if (!GetHero(type) || GetHero(type)->GetType() != type) heroesDict[type] = std::make_shared<Hero>(type, type == availableHeroTypes[0], 0, 1);
     GetHero(type)->LoadData();
   }
 }

@@ -11,7 +11,8 @@
 struct FusePopupData;
 
 // The player's gear: what he wears, what else he owns, and the blueprints and jokers that improve it. Everything that
-// changes gear goes through here and is announced by an event; a refusal is silent.
+// changes gear goes through here and is announced by an event; a refusal is silent. So is what is asked of pieces that
+// the player no longer has: screens may call twice.
 class GearsData final : public Savable {
  public:
   static constexpr int kSlots = static_cast<int>(ItemSlot::count), kRarities = static_cast<int>(ItemRarity::count);
@@ -88,6 +89,9 @@ class GearsData final : public Savable {
   static size_t SlotOf(const Item& item) { return static_cast<size_t>(item.slot); }
   const std::shared_ptr<Joker>& JokersOf(ItemSlot slot, ItemRarity rarity) const;
   GearList GetAllGear() const;
+  bool Has(const GearPtr& gear) const;
+  bool HasEach(const GearList& pieces) const;  // all at once: a piece that is named twice would have to be there twice
+  void DropOddGear();
   void Place(const GearPtr& gear);
   void Announce(const GearPtr& gear, bool isNew);
 };

@@ -25,6 +25,7 @@ class Item : public std::enable_shared_from_this<Item> {
   engine::Ref<engine::SceneObject> uiItem, fuseUiItem;  // the tiles that show it in the inventory and the fuse screen
   bool questionMark = false;                            // shown as not yet revealed
   bool hidden = false;                                  // becomes part of a question mark before it is shown
+  bool isCollected = false;                             // a reward is given once, however often it is claimed
 
   virtual ~Item() = default;
 

@@ -26,6 +26,7 @@ SAVABLE(TalentsData);
 namespace {
 
 constexpr int kMajor = TalentGroupData::kMajor;
+constexpr int kMostGroups = 1000;  // whatever the configuration asks for
 constexpr int kFirstEffect = static_cast<int>(TalentType::DRAIN);
 constexpr int kEffects = static_cast<int>(TalentType::MEGACRIT) - kFirstEffect + 1;
 
@@ -69,6 +70,14 @@ List<int> Pattern() {
   if (!text.empty()) engine::Guarded("permanentUpgradePattern", [&] { steps = CommaList<int>::Parse(text); });
   while (steps.Count() <= kMajor) steps.Add(0);
   return steps;
+}
+
+// A save may hold anything.
+bool IsWhole(const TalentGroupData& group, int id) {
+  return group.id == id && group.talents.Count() == kMajor + 1 &&
+         std::all_of(group.talents.begin(), group.talents.end(), [](const TalentData& talent) {
+           return talent.type >= TalentType::ATTACK_POWER && talent.type <= TalentType::MEGACRIT;
+         });
 }
 
 float BaseOf(TalentType type) {
@@ -174,13 +183,14 @@ bool TalentGroupData::PurchaseTalent(int talentId) {
 
 void TalentsData::InitializeTalentGroupData() {
   if (!talentGroupData) talentGroupData = List<std::shared_ptr<TalentGroupData>>::New();
-  while (talentGroupData.Count() < orvell::OrvellFramework::Settings().maxPermaLevel) talentGroupData.Add(nullptr);
+  const int count = std::min(orvell::OrvellFramework::Settings().maxPermaLevel, kMostGroups);
+  while (talentGroupData.Count() < count) talentGroupData.Add(nullptr);
   if (talentGroupData.IsEmpty()) return;
 
   const List<int> pattern = Pattern();
   for (int i = 0; i < talentGroupData.Count(); i++) {
     std::shared_ptr<TalentGroupData>& group = talentGroupData[i];
-    if (!group) group = std::make_shared<TalentGroupData>(TalentGroupData{i, MakeTalents(i, RollTypes(i))});
+    if (!group || !IsWhole(*group, i)) group = std::make_shared<TalentGroupData>(TalentGroupData{i, MakeTalents(i, RollTypes(i))});
     if (i == 0) {
       const List<TalentData> before = group->talents;
       group->talents = MakeTalents(0, kFirstGroup);

@@ -68,6 +68,8 @@ void Sum(Map<std::string, int>& own, const Map<std::string, int>& others) {
   for (const auto& [key, amount] : others) own[key] = WrapAdd(own[key], amount);
 }
 
+constexpr int kMostGear = 1000;  // of a kind in a bundle: each piece is an object of its own
+
 // Makes the items of a bundle, in the fixed order in which they are drawn and shown.
 class Expansion {
  public:
@@ -167,10 +169,10 @@ class Expansion {
   void AddGear() {
     auto gears = ItemList::New();
     if (data.gearRarityWeights) gears.Add(Gear::GetGearFromWeightArray(data.gearRarityWeights));
-    for (int i = 0; i < data.gearChest; i++) {
+    for (int i = 0; i < std::min(data.gearChest, kMostGear); i++) {
       gears.Add(Gear::GetGearFromWeightArray(SaveLoadManager::remoteConfigData().SilverChestGearWeights));
     }
-    for (int i = 0; i < data.gearCommon; i++) gears.Add(Gear::GetRandomGear());
+    for (int i = 0; i < std::min(data.gearCommon, kMostGear); i++) gears.Add(Gear::GetRandomGear());
     for (const GearData& each : data.gearDataList) gears.Add(Gear::GetGearFromData(each));
     items.AddAll(RemoteRewardData::SortGear(gears));
   }
@@ -261,20 +263,20 @@ RemoteRewardData RemoteRewardData::GetRewardDataFromIapProduct(const IBaseIAPPro
   RemoteRewardData data;
   if (!product) return data;
   Json values = Json::Object();
-  const auto enter = [&](const std::string& name, Json value) {
-    values.Set(name == "diamond" ? "gem" : name, std::move(value));
-  };
-  for (const auto& [name, count] : product->GetItems()) enter(name, Json(static_cast<int64_t>(count)));
-  for (const auto& [name, text] : product->GetProperties()) {
+  // Each is tried alone: who paid gets all that can be read.
+  const auto enter = [&](const std::string& name, auto&& read) {
     try {
+      const std::string key = name == "diamond" ? "gem" : name;
+      const Json value = read();
       RemoteRewardData tried;
-      const Json value = Json::Parse(text);
-      ReadJson(Json(Json::Object{{name, value}}), tried);
-      enter(name, value);
+      ReadJson(Json(Json::Object{{key, value}}), tried);
+      values.Set(key, value);
     } catch (const engine::JsonError& error) {
-      engine::Log::Error("the product's property {} is left out: {}", name, error.what());
+      engine::Log::Error("{} of a product is left out: {}", name, error.what());
     }
-  }
+  };
+  for (const auto& [name, count] : product->GetItems()) enter(name, [&] { return Json(static_cast<int64_t>(count)); });
+  for (const auto& [name, text] : product->GetProperties()) enter(name, [&] { return Json::Parse(text); });
   ReadJson(values, data);
   return data;
 }

@@ -200,6 +200,42 @@ TEST_F(GearsDataTest, APieceIsFusedWithWhatFits) {
   EXPECT_EQ(witness.fused.EndProduct.EndProductDetails[1].DetailToValue, 75);
 }
 
+// Screens may call again, or with what they listed earlier.
+TEST_F(GearsDataTest, NothingIsUsedThatThePlayerLacks) {
+  const GearPtr main = Own(Chest, Epic, 1, 5), partner = Own(Chest, Epic, 2, 3);
+  gears().FuseGear(main, {main});
+  gears().FuseGear(main, {Make(Chest, Epic)});
+  EXPECT_EQ(gears().unequippedGears.Count(), 2);
+  gears().FuseGear(main, {partner});
+  gears().FuseGear(main, {partner});
+  ASSERT_EQ(gears().unequippedGears.Count(), 1);
+  const float gold = wallet().gold;
+  main->Salvage();
+  main->Equip();
+  gears().RemoveGear(main);
+  EXPECT_EQ(wallet().gold, gold);
+  EXPECT_FALSE(gears().equippedGears[1]);
+
+  const auto joker = std::make_shared<Joker>();
+  joker->slot = Chest;
+  joker->rarity = Epic;
+  const GearPtr fine = gears().unequippedGears[0];  // its next grade takes two
+  gears().GainJoker(Chest, Epic, 1);
+  gears().FuseGear(fine, {joker, joker});
+  EXPECT_EQ(fine, gears().unequippedGears[0]);
+  gears().GainJoker(Chest, Epic, 1);
+  gears().FuseGear(fine, {joker, joker});
+  EXPECT_EQ(gears().unequippedGears[0]->subRarity, 2);
+  EXPECT_EQ(gears().jokers[1 * 6 + 3]->amount, 0);
+
+  const GearList three{Own(Weapon), Own(Weapon), Own(Weapon)};
+  gears().MergeAll({three[0], three[1], three[1]});
+  EXPECT_EQ(gears().unequippedGears.Count(), 4);
+  gears().MergeAll(three);
+  gears().MergeAll(three);
+  EXPECT_EQ(gears().unequippedGears.Count(), 2);
+}
+
 TEST_F(GearsDataTest, ThePieceOfTheTopGradeIsNeverFused) {
   const GearPtr top = Own(Ring, Artifact, 0, 1, 1), other = Own(Ring, Artifact);
   EXPECT_FALSE(other->CanBeMergedTo(*top));

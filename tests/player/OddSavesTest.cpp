@@ -1,0 +1,209 @@
+#include <functional>
+
+#include "engine/core/Log.h"
+#include "engine/data/SaveFile.h"
+#include "player/PlayerTest.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/DailyQuestsData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
+#include "player/progress/TrackingEventData.h"
+
+using engine::Json;
+
+namespace {
+
+// A save that any tool may have changed: what can't be is dropped or limited, and the player goes on with the rest.
+class OddSavesTest : public PlayerTest {
+ protected:
+  using Visitor = std::function<void(Json& value, const std::string& place)>;
+
+  static void Play() {
+    auto& wallet = Saved<CurrencyData>();
+    auto& gears = Saved<GearsData>();
+    Saved<StageProgressData>().UpdateStageProgress(0, 90);
+    Saved<StageProgressData>().UpdateStageProgress(1, 65);
+    Saved<ConvertedPlayerData>().GainXp(ContextCategory::EndStage, 3000);
+    wallet.gold = 1e6f;
+    wallet.gem = 500;
+    wallet.runes = 300;
+    for (int slot = 0; slot < GearsData::kSlots; slot++) {
+      gears.GainBluePrint(static_cast<ItemSlot>(slot), 20);
+      for (int i = 0; i < 2; i++) {
+        const GearPtr gear = Gear::GetRandomGear();
+        gear->slot = static_cast<ItemSlot>(slot);
+        gear->rarity = static_cast<ItemRarity>(slot);
+        gears.AddGear(gear, true);
+        gear->LevelUp();
+        if (i == 0) gear->Equip();
+      }
+    }
+    gears.GainJoker(ItemSlot::Ring, ItemRarity::Epic, 3);
+    for (int kind = 0; kind < kKeyKinds; kind++) {
+      const auto key = std::make_shared<ItemKey>();
+      key->subType = kind;
+      wallet.GainKey(ContextCategory::Mail, key);
+    }
+    Saved<HeroesData>().GetHero(HeroType::Zada)->GainShards(ContextCategory::Mail, 500);
+    Saved<HeroesData>().GetHero(HeroType::Zada)->TryStarUp();
+    for (int i = 0; i < 5; i++) Saved<TalentsData>().talentGroupData[0]->PurchaseTalent(i);
+    Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 3);
+    Saved<SecondaryCurrencyData>().eventCollectables["pumpkin"] = 5;
+    Saved<SecondaryCurrencyData>().towerOfFortuneTickets["tower"] = 2;
+    Saved<StageProgressData>().endGameFlowItems = {std::make_shared<Currency>(ItemType::Gold, 50)};
+  }
+  // What the menu asks of the records at once, and what a player does there.
+  static void Use() {
+    auto& wallet = Saved<CurrencyData>();
+    auto& gears = Saved<GearsData>();
+    auto& account = Saved<ConvertedPlayerData>();
+    auto& stages = Saved<StageProgressData>();
+    gears.GetPowerRatio();
+    gears.CanFuseItems();
+    gears.CanUpgradeAnyItem();
+    gears.CanEquipAnyGearToEmptySlot();
+    for (int slot = 0; slot < GearsData::kSlots; slot++) gears.AutoEquipGear(slot);
+    for (const GearPtr& gear : gears.unequippedGears.Copy()) gear->Equip();
+    gears.SalvageAllGear();
+    gears.MergeAll(gears.unequippedGears);
+    gears.GainBluePrint(ItemSlot::Ring, 1);
+    gears.GainJoker(ItemSlot::Ring, ItemRarity::Epic, 1);
+    account.GetUnlockedSkills();
+    account.GetCumulativeXp();
+    account.GainXp(ContextCategory::EndStage, 10);
+    account.GainUnflowedXp(10);
+    stages.CanGainBossRewards();
+    stages.GainBossRewards();
+    stages.GetStageProgress(stages.GetCurrentStageIndex());
+    stages.UpdateStageProgress(stages.GetCurrentStageIndex(), 10);
+    stages.HasWall();
+    for (int kind = 0; kind < kKeyKinds; kind++) wallet.TrySpendKeys(ContextCategory::SmallChest, kind);
+    Saved<TalentsData>().CanBuyAnyPermanentUpgrade();
+    Saved<TalentsData>().GetPermanentUpgradesLevel();
+    Saved<TalentsData>().GetLastUnlockedTalentGroup();
+    Saved<TalentsData>().GetTotalPermanentUpgradesCount();
+    Saved<HeroesData>().IsAnyHeroEvolvable();
+    for (const auto& [type, hero] : Saved<HeroesData>().heroesDict) {
+      hero->IsReadyToLevelUp();
+      hero->GetRequiredRuneToLevelUp();
+      hero->GetSalvageGoldYield();
+      hero->GetAttackMultiplier();
+      hero->GetLevelBonusStats();
+    }
+    Saved<SecondaryCurrencyData>().CheckEnergyTimer();
+    Saved<SecondaryCurrencyData>().NextEnergyCapTime();
+    Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 1);
+    Saved<DailyQuestsData>().GainQuestProgress(QuestType::FuseGear, 1);
+    Saved<TrackingEventData>().GetTotalAttempts();
+    SaveLoadManager::SaveAllDirty();
+  }
+  // Of long lists the first two entries only: the others are like them.
+  static void ForEach(Json& value, const std::string& place, const Visitor& visit) {
+    if (value.IsList()) {
+      for (size_t i = 0; i < std::min<size_t>(value.AsList().size(), 2); i++) {
+        ForEach(value.AsList()[i], place + "." + std::to_string(i), visit);
+      }
+    }
+    if (value.IsObject()) {
+      for (auto& [key, member] : value.AsObject()) ForEach(member, place + "." + key, visit);
+    }
+    visit(value, place);
+  }
+  // A value of another kind is damage, which the save file deals with.
+  static bool IsReadable(const SaveLoadManager::RecordType& type, const Json& entry) {
+    try {
+      const std::shared_ptr<Savable> record = type.make();
+      type.info->Read(entry, type.self(record.get()));
+      return true;
+    } catch (const engine::JsonError&) {
+      return false;
+    }
+  }
+};
+
+TEST_F(OddSavesTest, StopNobodyFromPlaying) {
+  const Json odd[] = {Json(), true, -1, 0, 6, 99, 2147483647, -2147483647 - 1, 1e30, -1e30, "NaN", "", "Random",
+                      Json::List{}, Json::Object{}};
+  // These once crashed, hung or stopped the start.
+  const std::vector<std::pair<std::string, Json>> known = {
+      {"v1_CurrencyData.silverKeys.0", Json()},
+      {"v1_GearsData.unequippedGears.0", Json()},
+      {"v1_GearsData.equippedGears.0.slot", 6},
+      {"v1_GearsData.equippedGears.0.slot", -1},
+      {"v1_GearsData.equippedGears.0.rarity", -1},
+      {"v1_GearsData.equippedGears.0.archetypeIndex", 99},
+      {"v1_GearsData.equippedGears.0.level", 2147483647},
+      {"v1_GearsData.unequippedGears.0.slot", 99},
+      {"v1_GearsData.unequippedGears.0.subRarity", 99},
+      {"v1_PlayerData.level", 2147483647},
+      {"v1_PlayerData.unflowedXp", 1e30},
+      {"v1_StageProgressData.lastUnlockedStage", 99},
+      {"v1_StageProgressData.currentStageIndex", -1},
+      {"v1_HeroesData.heroesDict", Json()},
+      {"v1_HeroesData.heroesDict.Zada.stars", 99},
+      {"v1_HeroesData.heroesDict.Zada.level", 2147483647},
+      {"v1_SecondaryCurrencyData.tokens", Json()},
+      {"v1_TalentsData.talentGroupData.1.id", 99},
+      {"v1_TalentsData.talentGroupData.1.talents", Json()}};
+  constexpr int kEach = 499;  // of all others one in so many is tried; 1 tries all, in some minutes
+
+  Play();
+  SaveLoadManager::SaveAllDirty();
+  engine::SaveFile file(Folder() + "/tvSave_v1.es3");
+  file.Load();
+  engine::Log::Capture log;
+  int count = 0;
+  size_t knownCount = 0;
+  for (const SaveLoadManager::RecordType* type : SaveLoadManager::RecordTypes()) {
+    Json entry;
+    if (!file.Read(type->prefix, entry)) continue;
+    const auto load = [&](Json& value, const Json& other, const std::string& place) {
+      const Json before = std::exchange(value, other);
+      if (IsReadable(*type, entry)) {
+        file.Write(type->prefix, entry);
+        file.Store();
+        EXPECT_NO_THROW({
+          SaveLoadManager::Initialize();
+          Use();
+        }) << place << " = " << other.ToText();
+      }
+      value = before;
+    };
+    ForEach(entry, type->prefix, [&](Json& value, const std::string& place) {
+      for (const auto& [knownPlace, other] : known) {
+        if (knownPlace != place) continue;
+        load(value, other, place);
+        knownCount++;
+      }
+      for (const Json& other : odd) {
+        if (++count % kEach == 0) load(value, other, place);
+      }
+    });
+    file.Write(type->prefix, entry);
+  }
+  EXPECT_EQ(knownCount, known.size());
+}
+
+TEST_F(OddSavesTest, KeepWhatIsSound) {
+  Play();
+  const int owned = Saved<GearsData>().unequippedGears.Count();
+  const GearPtr worn = Saved<GearsData>().equippedGears[0];
+  const float gold = Saved<CurrencyData>().gold;
+  Saved<GearsData>().unequippedGears.Add(worn);  // in two places
+  Saved<GearsData>().unequippedGears.Add(nullptr);
+  Saved<GearsData>().equippedGears[2]->slot = static_cast<ItemSlot>(99);
+  Saved<GearsData>().SetDirty();
+  Saved<CurrencyData>().silverKeys.Add(nullptr);
+  engine::Log::Capture log;
+  StartAgain();
+  EXPECT_EQ(Saved<GearsData>().unequippedGears.Count(), owned);
+  EXPECT_TRUE(Saved<GearsData>().equippedGears[0]->IsExactlySame(*worn));
+  EXPECT_FALSE(Saved<GearsData>().equippedGears[2]);
+  EXPECT_EQ(Saved<CurrencyData>().gold, gold);
+}
+
+}  // namespace
