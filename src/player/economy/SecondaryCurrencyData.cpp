@@ -199,8 +199,8 @@ void SecondaryCurrencyData::OnEveryLoad() {
   for (float* balance : {&energy, &bossRushEnergy, &blueprintProgress, &runeProgress}) {
     if (!std::isfinite(*balance)) *balance = 0;
   }
-  for (auto* counts : {&eventCollectables, &unflowedEventCollectables, &eventCollectableDropCooldowns,
-                       &towerOfFortuneTickets}) {
+  for (auto* counts :
+       {&eventCollectables, &unflowedEventCollectables, &eventCollectableDropCooldowns, &towerOfFortuneTickets}) {
     if (!*counts) *counts = engine::Map<std::string, int>::New();
   }
   if (!tokens) tokens = engine::Map<TokenType, int>::New();

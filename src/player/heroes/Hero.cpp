@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr int kHighestLevel = 10'000;  // that a save may hold; what levels cost is summed over all of them
+
 HeroesData& Roster() { return Saved<HeroesData>(); }
 
 // A listener that fails must not cost the player what he paid for.
@@ -35,7 +37,7 @@ int SumOfLevels(int level, int (*costOf)(int level)) {
 void Hero::LoadData() {
   // A save may hold any numbers.
   stars = std::clamp(stars, 0, maxStars);
-  level = std::clamp(level, 1, std::max(EconomyFormulas::GetHeroMaxLevel(maxStars), 1));
+  level = std::clamp(level, 1, kHighestLevel);
   shards = std::max(shards, 0);
   heroDataState = Roster().HeroDataStateDict().Get(type);
 }

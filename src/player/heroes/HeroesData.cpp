@@ -89,7 +89,8 @@ void HeroesData::Initialize() {
   if (!heroesDict) heroesDict = decltype(heroesDict)::New();
   if (!availableHeroTypes.Contains(currentHero)) SelectHero(settings.startingHeroData.type);
   for (const HeroType type : availableHeroTypes) {
-    if (!GetHero(type) || GetHero(type)->GetType() != type) heroesDict[type] = std::make_shared<Hero>(type, type == availableHeroTypes[0], 0, 1);
+    if (!GetHero(type) || GetHero(type)->GetType() != type)
+      heroesDict[type] = std::make_shared<Hero>(type, type == availableHeroTypes[0], 0, 1);
     GetHero(type)->LoadData();
   }
 }

@@ -427,7 +427,8 @@ GearList GearsData::GetAllGear() const {
 }
 
 bool GearsData::Has(const GearPtr& gear) const {
-  return unequippedGears.Contains(gear) || std::find(equippedGears.begin(), equippedGears.end(), gear) != equippedGears.end();
+  return unequippedGears.Contains(gear) ||
+         std::find(equippedGears.begin(), equippedGears.end(), gear) != equippedGears.end();
 }
 
 bool GearsData::HasEach(const GearList& pieces) const {

@@ -190,7 +190,8 @@ void TalentsData::InitializeTalentGroupData() {
   const List<int> pattern = Pattern();
   for (int i = 0; i < talentGroupData.Count(); i++) {
     std::shared_ptr<TalentGroupData>& group = talentGroupData[i];
-    if (!group || !IsWhole(*group, i)) group = std::make_shared<TalentGroupData>(TalentGroupData{i, MakeTalents(i, RollTypes(i))});
+    if (!group || !IsWhole(*group, i))
+      group = std::make_shared<TalentGroupData>(TalentGroupData{i, MakeTalents(i, RollTypes(i))});
     if (i == 0) {
       const List<TalentData> before = group->talents;
       group->talents = MakeTalents(0, kFirstGroup);
