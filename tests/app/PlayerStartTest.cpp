@@ -23,6 +23,17 @@ using namespace engine;
 
 namespace {
 
+// Can be read, but not used.
+class Fragile : public Savable {
+ public:
+  bool isBroken = false;
+  void OnEveryLoad() override {
+    if (isBroken) throw Error("broken");
+  }
+  RECORD(Fragile, isBroken)
+};
+[[maybe_unused]] const bool fragileIsLast = SaveLoadManager::AddRecord(101, &SaveLoadManager::TypeOf<Fragile>);
+
 class PlayerStartTest : public PlayerTest {
  protected:
   std::string Save() const { return Folder() + "/" + SavePrefix::kSaveFile; }
@@ -108,7 +119,7 @@ TEST_F(PlayerStartTest, ARecordThatCannotBeReadCostsNothingAndLeavesAWayOn) {
 // it up.
 TEST_F(PlayerStartTest, ARecordThatCannotBeUsedLeavesAWayOn) {
   App::Quit();
-  for (int i = 0; i < 2; i++) Spoil("v1_HeroesData", R"({ "heroesDict": null })");
+  for (int i = 0; i < 2; i++) Spoil("v1_Fragile", R"({ "isBroken": true })");
   const std::optional<std::string> stored = Files::Read(Save());
   Log::Capture log;
   Begin();
@@ -125,7 +136,7 @@ TEST_F(PlayerStartTest, ANewGameIsOneOfANewPlayer) {
   LanguageManager::ChangeLanguage(5);
   const std::string device = Device::Id();
   App::Quit();
-  for (int i = 0; i < 2; i++) Spoil("v1_HeroesData", R"({ "heroesDict": null })");
+  for (int i = 0; i < 2; i++) Spoil("v1_Fragile", R"({ "isBroken": true })");
   Log::Capture log;
   Begin();
   Press("anew");

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <map>
 
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/OrvellLog.h"
@@ -67,7 +66,6 @@ void Convert(const std::string& key, const std::string& text, const FieldInfo& f
       break;
     }
     default:
-      ConfigTexts::Check(field.name, text);
       field.type->read(Json(text), value);
   }
 }
@@ -91,21 +89,7 @@ void Write(OrvellFrameworkSettings& settings, const std::string& key, const std:
   }
 }
 
-std::map<std::string_view, void (*)(const std::string& text)>& Checks() {
-  static std::map<std::string_view, void (*)(const std::string& text)> checks;
-  return checks;
-}
-
 }  // namespace
-
-bool ConfigTexts::AddCheck(const char* setting, void (*check)(const std::string& text)) {
-  return Checks().emplace(setting, check).second;
-}
-
-void ConfigTexts::Check(std::string_view setting, const std::string& text) {
-  const auto found = Checks().find(setting);
-  if (found != Checks().end()) found->second(text);
-}
 
 std::string TextOfValue(const Json& value) {
   if (value.IsText()) return value.AsText();

@@ -1,7 +1,6 @@
 #pragma once
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/core/Map.h"
@@ -19,26 +18,6 @@ class Remote final : public engine::FieldMark {
   const char* key;
 };
 class Local final : public engine::FieldMark {};
-
-// Settings whose text holds the configuration of a feature. In the .cpp that reads it: CONFIG_TEXT(wallConfig, Walls);
-// A text that arrives and doesn't fit the type is refused, as is one that its CheckConfig(), if there is one, throws at.
-class ConfigTexts {
- public:
-  template <class T>
-  static bool Add(const char* setting) {
-    return AddCheck(setting, [](const std::string& text) {
-      T config{};
-      if (!text.empty()) ReadJson(engine::Json::Parse(text), config);
-      if constexpr (requires { config.CheckConfig(); }) config.CheckConfig();
-    });
-  }
-  static void Check(std::string_view setting, const std::string& text);
-
- private:
-  static bool AddCheck(const char* setting, void (*check)(const std::string& text));
-};
-#define CONFIG_TEXT(setting, Type) \
-  [[maybe_unused]] static const bool setting##IsChecked = orvell::ConfigTexts::Add<Type>(#setting)
 
 // A configuration value given as text.
 class OrvellConfigValue {

@@ -14,14 +14,6 @@
 
 using orvell::ReadConfig;
 
-CONFIG_TEXT(simConfigJson, RemoteConfigData);
-CONFIG_TEXT(wallConfig, RemoteWallConfigData);
-CONFIG_TEXT(spellConfig, RemoteSpellConfigData);
-CONFIG_TEXT(featureConfig, RemoteFeatureConfigData);
-CONFIG_TEXT(featurePriorityConfig, RemoteFeaturePriorityData);
-CONFIG_TEXT(enchantedChestConfig, RemoteEnchantedChestData);
-CONFIG_TEXT(blueprintConfig, RemoteBlueprintConfig);
-
 // What SaveLoadManager hands out beside records: the remote configuration and what ships with the game.
 namespace {
 
@@ -62,7 +54,13 @@ const RemoteDatas& Loaded() {
 }  // namespace
 
 void SaveLoadManager::LoadRemoteDatas() { *remoteDatas = ReadRemoteDatas(orvell::OrvellFramework::Settings()); }
-void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) { ReadRemoteDatas(settings); }
+void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
+  const RemoteDatas remote = ReadRemoteDatas(settings);
+  if (!settings.simConfigJson.value_or("").empty()) remote.config.CheckConfig();
+  // Read later by those whom they concern.
+  ReadConfig<RemoteHeroShopData>(settings.heroShopConfig);
+  if (!settings.bossRushConfig.value_or("").empty()) engine::Json::Parse(*settings.bossRushConfig).AsObject();
+}
 
 const RemoteConfigData& SaveLoadManager::remoteConfigData() { return Loaded().config; }
 const RemoteWallConfigData& SaveLoadManager::remoteWallConfigData() { return Loaded().walls; }

@@ -70,7 +70,6 @@ struct BossRushConfig {
   int energyTopUpAmount = 0;
   RECORD(BossRushConfig, energyTopUpAmount)
 };
-CONFIG_TEXT(bossRushConfig, BossRushConfig);
 
 const RemoteConfigData& Config() { return SaveLoadManager::remoteConfigData(); }
 

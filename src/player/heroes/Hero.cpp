@@ -1,6 +1,7 @@
 #include "player/heroes/Hero.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"

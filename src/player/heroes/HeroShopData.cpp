@@ -15,7 +15,6 @@
 #include "player/progress/TrackingEventData.h"
 
 SAVABLE(HeroShopData);
-CONFIG_TEXT(heroShopConfig, RemoteHeroShopData);
 
 void HeroShopData::LoadRemoteData() {
   RemoteData = orvell::ReadConfig<RemoteHeroShopData>(orvell::OrvellFramework::Settings().heroShopConfig);

@@ -1,33 +1,32 @@
-#include "engine/core/Log.h"
 #include "player/PlayerTest.h"
-#include "player/config/RemoteConfigData.h"
+#include "player/config/Configuration.h"
 #include "player/progress/TalentsData.h"
-
-using Binding = orvell::OrvellFrameworkSettingsRemoteConfigExtension;
 
 namespace {
 
 class ConfigurationTest : public PlayerTest {};
 
-TEST_F(ConfigurationTest, WhatArrivesAndDoesNotFitChangesNothing) {
-  orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
-  engine::Log::Capture log;
-  for (const char* key : {"simConfigJson", "wallConfig", "spellConfig", "featureConfig", "featurePriorityConfig",
-                          "heroShopConfig", "enchantedChestConfig", "blueprintConfig", "bossRushConfig"}) {
-    const std::optional<engine::Json> shipped = Binding::GetConfigValue(settings, key);
+TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
+  using Settings = orvell::OrvellFrameworkSettings;
+  const Settings& shipped = orvell::OrvellFramework::Settings();
+  EXPECT_NO_THROW(CheckConfiguration(shipped));
+  for (std::optional<std::string> Settings::*const field :
+       {&Settings::simConfigJson, &Settings::wallConfig, &Settings::spellConfig, &Settings::featureConfig,
+        &Settings::featurePriorityConfig, &Settings::heroShopConfig, &Settings::enchantedChestConfig,
+        &Settings::blueprintConfig, &Settings::bossRushConfig}) {
     for (const char* text : {"{", "[]", "0", "null"}) {
-      Binding::SetConfigValueObject(settings, key, text);
-      EXPECT_EQ(Binding::GetConfigValue(settings, key), shipped) << key << " took " << text;
+      Settings changed = shipped;
+      changed.*field = text;
+      EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << text;
     }
-    Binding::SetConfigValueObject(settings, key, "{}");
-    const bool isNeeded = key == std::string("simConfigJson");  // nobody can play without an economy
-    EXPECT_EQ(Binding::GetConfigValue(settings, key) == shipped, isNeeded) << key;
   }
-  EXPECT_NO_THROW(SaveLoadManager::Initialize());
+  Settings changed = shipped;
+  changed.simConfigJson = "{}";  // nobody can play without an economy
+  EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
 }
 
 TEST_F(ConfigurationTest, NoCountTakesAllMemory) {
-  Binding::SetConfigValueObject(orvell::OrvellFramework::Settings(), "maxPermaLevel", 2147483647);
+  orvell::OrvellFramework::Settings().maxPermaLevel = 2147483647;
   SaveLoadManager::Initialize();
   EXPECT_LE(Saved<TalentsData>().talentGroupData.Count(), 1000);
 }
