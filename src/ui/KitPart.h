@@ -6,7 +6,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
-// Fills a part of the kit: list.TakeCell("kit/row")->Get<KitPart>()->Show("emoji/trophy", "Beat stage 3", "62 of 90 waves").
+// Fills a part of the kit: list.TakeCell("kit/row")->Get<KitPart>()->Show("emoji/trophy", "Stage 3", "62 of 90 waves").
 // Rows have two texts, rewards, features and currencies one, tiles none.
 class KitPart final : public engine::Component {
  public:

@@ -1,8 +1,7 @@
-#include "engine/App.h"
-
 #include <SDL.h>
 
 #include "TestGame.h"
+#include "engine/App.h"
 
 namespace engine {
 namespace {

@@ -126,29 +126,28 @@ class OddSavesTest : public PlayerTest {
 };
 
 TEST_F(OddSavesTest, StopNobodyFromPlaying) {
-  const Json odd[] = {Json(), true, -1, 0, 6, 99, 2147483647, -2147483647 - 1, 1e30, -1e30, "NaN", "", "Random",
-                      Json::List{}, Json::Object{}};
+  const Json odd[] = {Json(), true,  -1,    0,  6,        99,           2147483647,    -2147483647 - 1,
+                      1e30,   -1e30, "NaN", "", "Random", Json::List{}, Json::Object{}};
   // These once crashed, hung or stopped the start.
-  const std::vector<std::pair<std::string, Json>> known = {
-      {"v1_CurrencyData.silverKeys.0", Json()},
-      {"v1_GearsData.unequippedGears.0", Json()},
-      {"v1_GearsData.equippedGears.0.slot", 6},
-      {"v1_GearsData.equippedGears.0.slot", -1},
-      {"v1_GearsData.equippedGears.0.rarity", -1},
-      {"v1_GearsData.equippedGears.0.archetypeIndex", 99},
-      {"v1_GearsData.equippedGears.0.level", 2147483647},
-      {"v1_GearsData.unequippedGears.0.slot", 99},
-      {"v1_GearsData.unequippedGears.0.subRarity", 99},
-      {"v1_PlayerData.level", 2147483647},
-      {"v1_PlayerData.unflowedXp", 1e30},
-      {"v1_StageProgressData.lastUnlockedStage", 99},
-      {"v1_StageProgressData.currentStageIndex", -1},
-      {"v1_HeroesData.heroesDict", Json()},
-      {"v1_HeroesData.heroesDict.Zada.stars", 99},
-      {"v1_HeroesData.heroesDict.Zada.level", 2147483647},
-      {"v1_SecondaryCurrencyData.tokens", Json()},
-      {"v1_TalentsData.talentGroupData.1.id", 99},
-      {"v1_TalentsData.talentGroupData.1.talents", Json()}};
+  const std::vector<std::pair<std::string, Json>> known = {{"v1_CurrencyData.silverKeys.0", Json()},
+                                                           {"v1_GearsData.unequippedGears.0", Json()},
+                                                           {"v1_GearsData.equippedGears.0.slot", 6},
+                                                           {"v1_GearsData.equippedGears.0.slot", -1},
+                                                           {"v1_GearsData.equippedGears.0.rarity", -1},
+                                                           {"v1_GearsData.equippedGears.0.archetypeIndex", 99},
+                                                           {"v1_GearsData.equippedGears.0.level", 2147483647},
+                                                           {"v1_GearsData.unequippedGears.0.slot", 99},
+                                                           {"v1_GearsData.unequippedGears.0.subRarity", 99},
+                                                           {"v1_PlayerData.level", 2147483647},
+                                                           {"v1_PlayerData.unflowedXp", 1e30},
+                                                           {"v1_StageProgressData.lastUnlockedStage", 99},
+                                                           {"v1_StageProgressData.currentStageIndex", -1},
+                                                           {"v1_HeroesData.heroesDict", Json()},
+                                                           {"v1_HeroesData.heroesDict.Zada.stars", 99},
+                                                           {"v1_HeroesData.heroesDict.Zada.level", 2147483647},
+                                                           {"v1_SecondaryCurrencyData.tokens", Json()},
+                                                           {"v1_TalentsData.talentGroupData.1.id", 99},
+                                                           {"v1_TalentsData.talentGroupData.1.talents", Json()}};
   constexpr int kEach = 499;  // of all others one in so many is tried; 1 tries all, in some minutes
 
   Play();
@@ -169,7 +168,8 @@ TEST_F(OddSavesTest, StopNobodyFromPlaying) {
         EXPECT_NO_THROW({
           SaveLoadManager::Initialize();
           Use();
-        }) << place << " = " << other.ToText();
+        }) << place
+           << " = " << other.ToText();
       }
       value = before;
     };

@@ -189,7 +189,7 @@ void Trim(Picture& picture) {
 
 }  // namespace
 
-void DrawOnce(Picture& picture, const fs::path& folder) {
+fs::path DrawOnce(Picture& picture, const fs::path& folder) {
   std::string name = picture.name;
   std::replace(name.begin(), name.end(), '/', '-');
   const fs::path file = folder / (name + "." + StampOf(SourcesOf(picture)));
@@ -199,7 +199,10 @@ void DrawOnce(Picture& picture, const fs::path& folder) {
     picture.pixels.resize(static_cast<size_t>(picture.FullWidth() * picture.FullHeight()));
     stream.read(reinterpret_cast<char*>(picture.pixels.data()),
                 static_cast<std::streamsize>(picture.pixels.size() * 4));
-    if (stream) return Trim(picture);
+    if (stream) {
+      Trim(picture);
+      return file;
+    }
   }
   Draw(picture);
   if (picture.isGrey) MakeGrey(picture.pixels);
@@ -213,4 +216,5 @@ void DrawOnce(Picture& picture, const fs::path& folder) {
   stream.write(reinterpret_cast<const char*>(picture.pixels.data()),
                static_cast<std::streamsize>(picture.pixels.size() * 4));
   Trim(picture);
+  return file;
 }

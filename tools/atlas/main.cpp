@@ -131,15 +131,20 @@ int Make(const fs::path& project, const fs::path& out) {
   for (auto& [name, picture] : pictures) all.push_back(&picture);
   fs::create_directories(out / "drawn");
   std::atomic<int> failed = 0;
+  std::vector<fs::path> files(all.size());
   InParallel(all.size(), [&](size_t i) {
     try {
-      DrawOnce(*all[i], out / "drawn");
+      files[i] = DrawOnce(*all[i], out / "drawn");
     } catch (const std::exception& e) {
       std::cerr << e.what() << "\n";
       failed++;
     }
   });
   if (failed > 0) return failed;
+  const std::set<fs::path> present(files.begin(), files.end());
+  for (const fs::directory_entry& file : fs::directory_iterator(out / "drawn")) {
+    if (!present.contains(file.path())) fs::remove(file.path());
+  }
 
   const int pages = Pack(all);
   Json index;

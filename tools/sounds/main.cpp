@@ -25,7 +25,8 @@ std::vector<fs::path> Files(const fs::path& folder) {
 std::vector<Product> ReadAll(const std::map<fs::path, Json>& files, const Json& instruments) {
   std::vector<Product> products;
   const auto add = [&](Product product) {
-    std::string sources = instruments.dump() + product.name + product.recipe->dump() + std::to_string(product.semitones);
+    std::string sources =
+        instruments.dump() + product.name + product.recipe->dump() + std::to_string(product.semitones);
     if (product.song) {
       for (const auto& [key, value] : product.song->items()) sources += key == "pieces" ? "" : key + value.dump();
     }

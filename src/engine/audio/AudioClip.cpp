@@ -24,7 +24,7 @@ struct Bytes {
 
 Bytes MapFile(const std::string& file) {
   const int handle = open(file.c_str(), O_RDONLY | O_CLOEXEC);
-  struct stat status {};
+  struct stat status{};
   const bool isReadable = handle >= 0 && fstat(handle, &status) == 0 && status.st_size > 0;
   const size_t size = isReadable ? static_cast<size_t>(status.st_size) : 0;
   void* const start = isReadable ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, handle, 0) : MAP_FAILED;

@@ -22,9 +22,6 @@ float FromCentibels(float level) { return std::pow(10.0f, level / 2000); }
 // Numbers next to nothing slow the processor down, and what is no number would stay for ever.
 float Clean(float value) { return std::abs(value) > 1e-15f ? value : 0; }
 
-// What is no number counts as the lowest.
-float Between(float value, float low, float high) { return value > low ? std::min(value, high) : low; }
-
 // The last samples of something.
 class Line {
  public:

@@ -11,10 +11,8 @@ constexpr int kPoint = 32;  // bits behind it
 constexpr int64_t kOne = int64_t{1} << kPoint;
 constexpr float kUnheard = 1e-5f;
 
-// What is no number counts as 0: it would spread to all that sounds with it.
-float Within(float value, float most) { return value > 0 ? std::min(value, most) : 0; }
-float Loudness(float value) { return Within(value, 1000); }
-int ToFrames(float seconds) { return static_cast<int>(Within(seconds, 3600) * Mixer::kRate); }
+float Loudness(float value) { return Between(value, 0, 1000); }
+int ToFrames(float seconds) { return static_cast<int>(Between(seconds, 0, 3600) * Mixer::kRate); }
 
 // The next frames of a clip, as two channels. A loop's end is followed by its beginning, anything else's by silence.
 void Read(const AudioClip& clip, int64_t position, int64_t step, bool loops, std::span<float> stereo) {
@@ -235,7 +233,7 @@ void Mixer::Apply(const Order& order, Sound& sound) {
     sound.fade.To(Loudness(to.fade.to), std::max(ToFrames(to.fade.seconds), isUnheard ? 0 : kBlock));
     sound.fadeNumber = to.fade.number;
   }
-  const double speed = static_cast<double>(Within(to.speed, 1000)) * sound.clip->Rate() / kRate;
+  const double speed = static_cast<double>(Between(to.speed, 0, 1000)) * sound.clip->Rate() / kRate;
   sound.step = std::llround(speed * static_cast<double>(kOne));
   sound.loops = to.loops;
   sound.priority = to.priority;

@@ -3,6 +3,9 @@
 
 namespace engine {
 
+// What is no number counts as the lowest: it would spread to all that sounds with it.
+inline float Between(float value, float low, float high) { return value > low ? std::min(value, high) : low; }
+
 // A value of the mixer that goes to another one in a straight line: what jumps can be heard as a click.
 struct Ramp {
   float value = 0, target = 0;

@@ -25,8 +25,8 @@ class List {
   using Items = std::conditional_t<std::is_same_v<T, bool>, std::deque<T>, std::vector<T>>;
 
   // Goes by index up to the present end, so that a list may change while it is walked: what is added is met, too, and
-  // the next item is passed over when the present one is removed. A reference to an item holds up to such a change only.
-  // A walk stays in the list that it began in, even when the handle gets another one.
+  // the next item is passed over when the present one is removed. A reference to an item holds up to such a change
+  // only. A walk stays in the list that it began in, even when the handle gets another one.
   class Iterator {
    public:
     using iterator_category = std::random_access_iterator_tag;

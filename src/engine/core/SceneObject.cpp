@@ -97,7 +97,8 @@ SceneObject* SceneObject::CopyBones() {
 void SceneObject::CopyFields() const {
   for (Component* original : components) {
     const ComponentType& type = *original->type;
-    if (original->twin && type.record) type.record()->Copy(type.self(original), type.self(static_cast<Component*>(original->twin)));
+    if (original->twin && type.record)
+      type.record()->Copy(type.self(original), type.self(static_cast<Component*>(original->twin)));
   }
   for (SceneObject* child : children) {
     if (child->twin) child->CopyFields();

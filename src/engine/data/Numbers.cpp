@@ -30,7 +30,7 @@ constexpr Currency kCurrencies[] = {
     {"CHF", "CHF", 2, kSwiss, true},   {"SEK", "kr", 2, kFrench, false},  {"NOK", "kr", 2, kFrench, false},
     {"DKK", "kr.", 2, kGerman, false}, {"PLN", "zł", 2, kFrench, false},  {"CZK", "Kč", 2, kFrench, false},
     {"HUF", "Ft", 2, kFrench, false},  {"RON", "RON", 2, kGerman, false}, {"TRY", "₺", 2, kGerman, true},
-    {"UAH", "₴", 2, kFrench, false},   {"RUB", "₽", 2, kFrench, false}, {"ILS", "₪", 2, kEnglish, false},
+    {"UAH", "₴", 2, kFrench, false},   {"RUB", "₽", 2, kFrench, false},   {"ILS", "₪", 2, kEnglish, false},
     {"AED", "AED", 2, kEnglish, true}, {"SAR", "SAR", 2, kEnglish, true}, {"ZAR", "R", 2, kFrench, true},
     {"EGP", "E£", 2, kEnglish, true},
 };

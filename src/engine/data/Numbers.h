@@ -53,7 +53,10 @@ inline std::string ToValueText(bool value) { return value ? "True" : "False"; }
 std::string ToValueText(float value);  // the shortest digits that give it again; with an exponent only far from 1
 std::string ToValueText(double value);
 template <class T>
-requires std::is_integral_v<T> std::string ToValueText(T value) { return std::to_string(value); }
+  requires std::is_integral_v<T>
+std::string ToValueText(T value) {
+  return std::to_string(value);
+}
 
 template <class... Values>
 std::string FillIn(std::string_view format, const Values&... values) {

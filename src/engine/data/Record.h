@@ -171,7 +171,8 @@ class RecordKinds {
   };
   template <class Base, class T>
   static Kind KindOf(const char* name) {
-    return {name, &typeid(T),
+    return {name,
+            &typeid(T),
             []() -> std::shared_ptr<void> { return std::static_pointer_cast<Base>(std::make_shared<T>()); },
             [] { return &T::Record(); },
             [](void* base) -> void* { return static_cast<T*>(static_cast<Base*>(base)); },

@@ -19,8 +19,8 @@ struct Footprint {
 };
 
 // Touches others on the ground, x and y; height does not matter. Sizes grow with the object's scale and may change at
-// any time without ending a contact. Without a body on its object or above it, it is part of the fixed world, whose parts
-// don't touch each other.
+// any time without ending a contact. Without a body on its object or above it, it is part of the fixed world, whose
+// parts don't touch each other.
 class Collider : public Component {
  public:
   bool isTrigger = false;  // reports, but neither pushes nor is pushed

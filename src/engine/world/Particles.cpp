@@ -136,13 +136,10 @@ void ParticleSystem::Draw() {
   const Color tint = MaterialDrawing().tint;
   const float scale = std::abs(Object().WorldScale().x);
   const SceneObject* around = Space();
-  if (!around)
-    return cloud.Draw(
-        look, [](Vec2 place) { return Vec3(place, 0); }, scale, tint);
+  if (!around) return cloud.Draw(look, [](Vec2 place) { return Vec3(place, 0); }, scale, tint);
   const Vec3 origin = Shown(around->Position());
   const float turn = TurnOf(around), spaceScale = std::abs(around->WorldScale().x);
-  cloud.Draw(
-      look, [&](Vec2 place) { return origin + Vec3(Turned(place, turn) * spaceScale, 0); }, scale, tint);
+  cloud.Draw(look, [&](Vec2 place) { return origin + Vec3(Turned(place, turn) * spaceScale, 0); }, scale, tint);
 }
 
 void CanvasParticles::OnEnable() {
@@ -155,8 +152,7 @@ void CanvasParticles::LateUpdate() {
 }
 
 void CanvasParticles::Draw(const Frame& frame) {
-  cloud.Draw(
-      look, [&frame](Vec2 place) { return frame.At(place); }, glm::length(frame.x), frame.Tint(color));
+  cloud.Draw(look, [&frame](Vec2 place) { return frame.At(place); }, glm::length(frame.x), frame.Tint(color));
 }
 
 }  // namespace engine

@@ -103,7 +103,7 @@ void Picture::Draw() {
   } else if (stance == Stance::Free) {
     axes = {Vec2(object.Right()), Vec2(object.Up())};
   } else if (front == Side::Right || front == Side::Left) {
-    const bool isLeft = FrontOf(object).x<-0.05f, isRight = FrontOf(object).x> 0.05f;
+    const bool isLeft = FrontOf(object).x < -0.05f, isRight = FrontOf(object).x > 0.05f;
     if (front == Side::Right ? isLeft : isRight) isMirrored = !isMirrored;
     ahead = isLeft || (front == Side::Left && !isRight) ? -1.0f : 1.0f;
   }

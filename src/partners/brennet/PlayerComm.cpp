@@ -106,7 +106,7 @@ PlayerComm::Messages PlayerComm::GetMessages(const std::string& feedName) const 
 }
 
 Task<PlayerComm::Failure> PlayerComm::Mark(std::string operation, std::shared_ptr<const Message> message,
-                                           bool Marks::*mark) {
+                                           bool Marks::* mark) {
   if (const Failure failure = co_await Asked(operation)) co_return failure;
   Update();
   const bool isThere = std::find(messages.begin(), messages.end(), message) != messages.end();

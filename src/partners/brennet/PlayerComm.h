@@ -66,7 +66,7 @@ class PlayerComm final : public Service {
     RECORD(Marks, received, isRead, isClaimed, isSurveyOpened)
   };
   engine::Task<Failure> Asked(std::string operation);
-  engine::Task<Failure> Mark(std::string operation, std::shared_ptr<const Message> message, bool Marks::*mark);
+  engine::Task<Failure> Mark(std::string operation, std::shared_ptr<const Message> message, bool Marks::* mark);
   void Update();
 
   std::shared_ptr<const Session> session;

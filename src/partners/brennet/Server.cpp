@@ -53,7 +53,7 @@ std::shared_ptr<const ServicesSettings> ServicesSettings::Shipped() {
   return Assets::Exists(kSettings) ? Assets::Load<ServicesSettings>(kSettings) : std::make_shared<ServicesSettings>();
 }
 
-Task<WebResponse> Server::Send(std::string ServicesSettings::*host, WebRequest request) {
+Task<WebResponse> Server::Send(std::string ServicesSettings::* host, WebRequest request) {
   const std::string place = (*ServicesSettings::Shipped()).*host;
   if (place.empty()) {
     co_await Application::Answered(nullptr, "Server");

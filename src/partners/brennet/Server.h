@@ -19,7 +19,7 @@ struct ServicesSettings {
 class Server {
  public:
   // `request.address` is the path and what follows. Never throws; the answer comes in a later frame.
-  static engine::Task<engine::WebResponse> Send(std::string ServicesSettings::*host, engine::WebRequest request);
+  static engine::Task<engine::WebResponse> Send(std::string ServicesSettings::* host, engine::WebRequest request);
   static std::string Encode(std::string_view text);  // as a part of an address that can't reach beyond its place
 };
 

@@ -54,6 +54,7 @@ const RemoteDatas& Loaded() {
 }  // namespace
 
 void SaveLoadManager::LoadRemoteDatas() { *remoteDatas = ReadRemoteDatas(orvell::OrvellFramework::Settings()); }
+
 void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
   const RemoteDatas remote = ReadRemoteDatas(settings);
   if (!settings.simConfigJson.value_or("").empty()) remote.config.CheckConfig();

@@ -1,7 +1,6 @@
 #include "player/heroes/Hero.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"

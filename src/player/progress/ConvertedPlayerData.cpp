@@ -102,7 +102,7 @@ void ConvertedPlayerData::CollectRewards(ContextCategory category, const ItemLis
   for (const ItemPtr& item : rewards) {
     if (!std::exchange(item->isCollected, true)) due.Add(item);
   }
-  for (const ItemPtr& item : due.Copy()) {  // one that can't be had takes none of the others along
+  for (const ItemPtr& item : due) {  // one that can't be had takes none of the others along
     engine::Guarded("ConvertedPlayerData", [&] { item->Gain(category); });
   }
   if (sendEvent && !due.IsEmpty()) TrackingEventData::RewardCollected(category, due);

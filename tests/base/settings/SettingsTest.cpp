@@ -55,7 +55,8 @@ TEST(Settings, AllStandInTheShippedFile) {
   for (const FieldInfo& field : OrvellFrameworkSettings::Record().Fields()) {
     using enum ValueType::Kind;
     const ValueType::Kind kind = field.type->kind;
-    if (kind == Flag || kind == Whole || kind == Single || kind == Enum) EXPECT_TRUE(file.Find(field.name)) << field.name;
+    if (kind == Flag || kind == Whole || kind == Single || kind == Enum)
+      EXPECT_TRUE(file.Find(field.name)) << field.name;
   }
 }
 

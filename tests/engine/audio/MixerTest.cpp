@@ -29,10 +29,7 @@ TEST_F(MixerTest, NothingClicks) {
       {"faded the other way before it is there", [&] { source.Fade(0, 1, 0.3f); }},
       {"at once", [&] { source.Fade(0.2f, 0.2f, 0); }},
       {"at once again", [&] { source.Fade(1, 1, 0); }},
-      {"muffled",
-       [&] {
-         source.filters.lowPass = {300, 1};
-       }},
+      {"muffled", [&] { source.filters.lowPass = {300, 1}; }},
       {"clear", [&] { source.filters.lowPass.reset(); }},
       {"echo", [&] { source.filters.echo = {.decay = 0.5f, .delay = 103.1f}; }},
       {"no echo", [&] { source.filters.echo.reset(); }},

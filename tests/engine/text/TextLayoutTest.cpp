@@ -41,8 +41,8 @@ TEST(TextLayout, BreaksLinesWhereEachLanguageAllows) {
     const char* piece;  // as wide as the widest line in a room for three letters
   };
   const Case cases[] = {
-      {"你好吗。", "你好"},              // the full stop never begins a line …
-      {"你好「你好」", "你好"},          // … and a bracket never ends one
+      {"你好吗。", "你好"},               // the full stop never begins a line …
+      {"你好「你好」", "你好"},           // … and a bracket never ends one
       {"안녕하세요 안녕", "안녕하세요"},  // Korean words stay whole
   };
   for (const Case& each : cases) {

@@ -10,7 +10,7 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
   using Settings = orvell::OrvellFrameworkSettings;
   const Settings& shipped = orvell::OrvellFramework::Settings();
   EXPECT_NO_THROW(CheckConfiguration(shipped));
-  for (std::optional<std::string> Settings::*const field :
+  for (std::optional<std::string> Settings::* const field :
        {&Settings::simConfigJson, &Settings::wallConfig, &Settings::spellConfig, &Settings::featureConfig,
         &Settings::featurePriorityConfig, &Settings::heroShopConfig, &Settings::enchantedChestConfig,
         &Settings::blueprintConfig, &Settings::bossRushConfig}) {

@@ -70,7 +70,8 @@ TEST_F(ItemContentTest, EveryItemCanBeShown) {
     EXPECT_NE(items[i]->GetName(), "") << Describe(items[i]);
     EXPECT_NE(items[i]->GetTypeName(), "") << Describe(items[i]);
     EXPECT_NE(items[i]->GetDescription(), "") << Describe(items[i]);
-    items[i]->GetSprite([&pictures, i](const std::shared_ptr<const engine::Sprite>& sprite) { pictures[i] += !!sprite; });
+    items[i]->GetSprite(
+        [&pictures, i](const std::shared_ptr<const engine::Sprite>& sprite) { pictures[i] += !!sprite; });
     items[i]->GetBackgroundSprite(
         [&backgrounds, i](const std::shared_ptr<const engine::Sprite>& sprite) { backgrounds[i] += !!sprite; });
   }

@@ -120,7 +120,7 @@ class AudioNode final : public engine::Component, public AudioParameters {
   AudioRolloff GetCombinedValueForRolloffMode() const;
   AudioSourceCurve GetCombinedValueForCustomCurve(engine::AudioSourceCurveType type) const;
   MixerGroup GetCombinedValueForOutputAudioMixerGroup() const;
-  static bool CanBeOverriddenByNode(FloatParameter parameter);
+  static bool CanBeOverriddenByNode(FloatParameter parameter) { return OverrideOf(parameter) != nullptr; }
   bool IsOverriddenByNode(FloatParameter parameter) const;
   void SetOverriddenByNode(FloatParameter parameter, bool value);
 
@@ -188,7 +188,7 @@ class AudioNode final : public engine::Component, public AudioParameters {
  private:
   void RemoveActionsFromRegistry();
   void ReadClipKey(const std::string& key);
-  bool* OverrideOf(FloatParameter parameter);
+  static bool AudioNode::* OverrideOf(FloatParameter parameter);  // null: can't be
   void UpdateFilter(AudioEmitter& emitter, FilterType filter);
   void UpdateVolume(AudioEmitter& emitter);
 

@@ -60,35 +60,29 @@ MixerGroup AudioNode::GetCombinedValueForOutputAudioMixerGroup() const {
   return GetCombinedValueFor<MixerGroup>(ParameterKind::OutputAudioMixerGroup);
 }
 
-bool* AudioNode::OverrideOf(FloatParameter parameter) {
+bool AudioNode::* AudioNode::OverrideOf(FloatParameter parameter) {
   switch (parameter) {
     case FloatParameter::Pitch:
-      return &OverridePitch;
+      return &AudioNode::OverridePitch;
     case FloatParameter::PanStereo:
-      return &OverridePanStereo;
+      return &AudioNode::OverridePanStereo;
     case FloatParameter::ReverbZoneMix:
-      return &OverrideReverbZoneMix;
+      return &AudioNode::OverrideReverbZoneMix;
     case FloatParameter::DopplerLevel:
-      return &OverrideDopplerLevel;
+      return &AudioNode::OverrideDopplerLevel;
     case FloatParameter::SpatialBlend:
-      return &OverrideSpatialBlend;
+      return &AudioNode::OverrideSpatialBlend;
     case FloatParameter::Spread:
-      return &OverrideSpread;
+      return &AudioNode::OverrideSpread;
     default:
       return nullptr;
   }
 }
-bool AudioNode::CanBeOverriddenByNode(FloatParameter parameter) {
-  using enum FloatParameter;
-  return parameter == Pitch || parameter == PanStereo || parameter == ReverbZoneMix || parameter == DopplerLevel ||
-         parameter == SpatialBlend || parameter == Spread;
-}
 bool AudioNode::IsOverriddenByNode(FloatParameter parameter) const {
-  const bool* const flag = const_cast<AudioNode*>(this)->OverrideOf(parameter);
-  return flag && *flag;
+  return CanBeOverriddenByNode(parameter) && this->*OverrideOf(parameter);
 }
 void AudioNode::SetOverriddenByNode(FloatParameter parameter, bool value) {
-  if (bool* const flag = OverrideOf(parameter)) *flag = value;
+  if (CanBeOverriddenByNode(parameter)) this->*OverrideOf(parameter) = value;
 }
 
 // ---- Own

@@ -70,8 +70,7 @@ const FloatDefaults kFloats[] = {
      0.1f},
     {{BeatsPerMinute, 120, 0, ChildOverrides, "Beats Per Minute",
       "Beats Per Minute for audio in this branch. Information useful for sound implementation. Currently has no "
-      "runtime "
-      "function."},
+      "runtime function."},
      {1, kMost},
      {10, 300},
      1},
@@ -95,8 +94,7 @@ const FloatDefaults kFloats[] = {
       "Controls the probability of selection of this branch and its siblings when the parent node has Random or "
       "RandomAvoidRepeat Default Play Type. Higher value increases the likelihood of selection. Probability for this "
       "node and its subbranch to be triggered is determined by dividing RandomWeight in this node by the sum of "
-      "weights "
-      "among the siblings including this node."},
+      "weights among the siblings including this node."},
      {0, kMost},
      {0, 10},
      0.01f},
@@ -304,8 +302,7 @@ const DefaultValues<bool> kFlags[] = {
      "If true then playback of this AudioNode branch restarts when all child branches have completed."},
     {SmoothFading, false, false, ChildOverrides, "Smooth Fading",
      "If SmoothFading is true then fades are applied in audio thread enabling smooth fades even when the game "
-     "framerate "
-     "is low. Use with CAUTION: Extensive use of SmoothFading may cause performance problems."},
+     "framerate is low. Use with CAUTION: Extensive use of SmoothFading may cause performance problems."},
     {EchoFilter, false, false, ChildOverrides, "Echo Filter", "Repeats the sound, each time quieter."},
     {DistortionFilter, false, false, ChildOverrides, "Distortion Filter", "Makes the sound rough."},
     {ReverbFilter, false, false, ChildOverrides, "Reverb Filter", "Puts the sound into a room."},
@@ -315,8 +312,7 @@ const DefaultValues<bool> kFlags[] = {
 const DefaultValues<int> kNumbers[] = {
     {Priority, 0, 0, ChildOverrides, "Priority",
      "From 0, the most important, to 255: which sounds are heard when there are too many. Leave it alone unless a "
-     "sound "
-     "needs it."},
+     "sound needs it."},
     {MaxActionInstances, -1, -1, ChildOverrides, "Max Action Instances",
      "A non-negative value limits playback in this node to that number of audio events. The value is inherited, unless "
      "overridden, in the descendant nodes. Limiting action is set by LimitMode."},
@@ -395,8 +391,9 @@ std::array<AnyParameter, kParameterKinds> MakeAll() {
   add(kRolloff);
   add(kGroup);
   add(kLimitMode);
-  return [&made]<size_t... Kind>(std::index_sequence<Kind...>) { return std::array{made[Kind].value()...}; }
-  (std::make_index_sequence<kParameterKinds>());
+  return [&made]<size_t... Kind>(std::index_sequence<Kind...>) {
+    return std::array{made[Kind].value()...};
+  }(std::make_index_sequence<kParameterKinds>());
 }
 
 }  // namespace

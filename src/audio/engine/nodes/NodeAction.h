@@ -23,7 +23,7 @@ class NodeAction {
   bool FadeOverride = false;  // FadeDuration instead of the fades of the nodes
   float FadeDuration = 0;
   float Delay = 0;                // for tools
-  bool CooldownOverride = false;  // Cooldown instead of the node's NodeActionCooldown
+  bool CooldownOverride = false;  // Cooldown counts, not that of the node
   Range Cooldown;
   LimitMode InstanceLimitMode = LimitMode::DiscardOldest;
   int MaxFadingInstancesForDiscard = 0;  // so many of those that give way may fade out; the others stop at once

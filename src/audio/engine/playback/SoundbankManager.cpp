@@ -137,7 +137,7 @@ void SoundbankManager::UnloadBank(const std::string& bankName) {
 
 void SoundbankManager::UnloadUnusedBanksAfterTimeout() {
   const double now = engine::Time::RealNow();
-  for (const auto& [name, state] : std::map(banks->states)) {
+  for (const auto& [name, state] : banks->states) {
     if (GetBankReferenceCount(name) > 0) {
       KeepActive(name);
       continue;
