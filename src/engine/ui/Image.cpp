@@ -168,6 +168,10 @@ void Image::Drawn::Draw() const {
     } else {
       seen.high[axis] -= cut;
     }
+  } else if (!sprite->IsSliced()) {  // whole, with a rim that may stand out over the picture's edges
+    const Vec2 size = area.high - area.low;
+    const Area drawn{area.low + sprite->low * size, area.low + sprite->high * size};
+    return DrawPart(frame, *sprite, drawn, {sprite->low, sprite->high}, tint, effect);
   }
   DrawWhole(frame, *sprite, area, seen, tint, effect);
 }

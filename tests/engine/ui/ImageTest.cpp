@@ -66,6 +66,17 @@ class ImageTest : public DrawnGame {
   SceneObject* canvas = SceneObject::Make("canvas");
 };
 
+TEST_F(ImageTest, ARimIsWholeWhereItStandsOutOverThePicture) {
+  Image* crown = AddImage(Color{1}, {800, 514});  // its leaves touch the left edge
+  crown->SetPicture("world/old-tree-crown");
+  Step();
+  int darkest = 255;
+  for (int i = 0; i < 50; i++) {
+    darkest = std::min(darkest, At({(540 - 403) / 1080.0f, 0.4f + static_cast<float>(i) * 0.004f}).b);
+  }
+  EXPECT_LT(darkest, 110);
+}
+
 TEST_F(ImageTest, LightBrightensWhatIsBehind) {
   Image* glow = AddImage({1, 0.8f, 0.2f, 0.5f}, {400, 400});
   Step(2);
