@@ -6,12 +6,13 @@
 #include "player/config/IngameAssetRefs.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/config/StageData.h"
 #include "player/heroes/HeroSettings.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
 #include "player/items/ItemSettings.h"
+#include "player/skills/SkillData.h"
 #include "run/enemies/EnemyDataSO.h"
-#include "run/flow/StageData.h"
 
 using engine::RecordInfo;
 
@@ -58,9 +59,20 @@ class UnlistedBytes {
 };
 
 // What is worked out anew after loading, or belongs to screens: that many bytes of members are left out on purpose.
-const std::map<std::string, int> kLeftOut{
-    {"ConvertedPlayerData", 8}, {"GearsData", 69}, {"HeroesData", 64}, {"Hero", 32},  {"Item", 67}, {"Gear", 67},
-    {"Blueprint", 67},          {"Currency", 67},  {"ItemKey", 67},    {"Token", 67}, {"Diary", 1}};
+const std::map<std::string, int> kLeftOut{{"ConvertedPlayerData", 8},
+                                          {"GearsData", 69},
+                                          {"HeroesData", 64},
+                                          {"Hero", 32},
+                                          {"Item", 67},
+                                          {"Gear", 67},
+                                          {"Blueprint", 67},
+                                          {"Currency", 67},
+                                          {"ItemKey", 67},
+                                          {"Token", 67},
+                                          {"Diary", 1},
+                                          {"EnemyDataSO", 16},
+                                          {"ActiveSkillData", 8},
+                                          {"PassiveSkillData", 8}};
 
 struct Forgetful {
   int kept = 1, forgotten = 2;
@@ -71,12 +83,26 @@ struct Forgetful {
 TEST(Records, ForgetNoMember) {
   UnlistedBytes records, others;
   for (const SaveLoadManager::RecordType* each : SaveLoadManager::RecordTypes()) records.Count(*each->info);
-  for (const RecordInfo* each :
-       {&IngameAssetRefs::Record(), &HeroSettings::Record(), &ItemSettings::Record(), &RemoteConfigData::Record(),
-        &orvell::OrvellFrameworkSettings::Record(), &RemoteWallConfigData::Record(), &RemoteSpellConfigData::Record(),
-        &RemoteFeatureConfigData::Record(), &RemoteFeaturePriorityData::Record(), &RemoteHeroShopData::Record(),
-        &RemoteBlueprintConfig::Record(), &RemoteEnchantedChestData::Record(), &EnemyDataSO::Record(),
-        &StageData::Record(), &Gear::Record(), &Currency::Record(), &Token::Record(), &Forgetful::Record()})
+  for (const RecordInfo* each : {&IngameAssetRefs::Record(),
+                                 &HeroSettings::Record(),
+                                 &ItemSettings::Record(),
+                                 &RemoteConfigData::Record(),
+                                 &orvell::OrvellFrameworkSettings::Record(),
+                                 &RemoteWallConfigData::Record(),
+                                 &RemoteSpellConfigData::Record(),
+                                 &RemoteFeatureConfigData::Record(),
+                                 &RemoteFeaturePriorityData::Record(),
+                                 &RemoteHeroShopData::Record(),
+                                 &RemoteBlueprintConfig::Record(),
+                                 &RemoteEnchantedChestData::Record(),
+                                 &EnemyDataSO::Record(),
+                                 &StageData::Record(),
+                                 &ActiveSkillData::Record(),
+                                 &PassiveSkillData::Record(),
+                                 &Gear::Record(),
+                                 &Currency::Record(),
+                                 &Token::Record(),
+                                 &Forgetful::Record()})
     others.Count(*each);
   EXPECT_EQ(std::exchange(others.counts["Forgetful"], 0), 4);
 

@@ -1,5 +1,6 @@
 #include "player/config/GameSettings.h"
 
+#include "base/content/CustomResourceManager.h"
 #include "engine/content/Assets.h"
 
 using engine::Assets;
@@ -24,4 +25,11 @@ std::shared_ptr<const GameSettings> GameSettings::LoadShipped() {
   settings->heroSettings = *Assets::Load<HeroSettings>(kHeroes);
   settings->itemSettings = *Assets::Load<ItemSettings>(kItems);
   return settings;
+}
+
+engine::Task<std::shared_ptr<const StageData>> GameSettings::GetStageData(int stage) const {
+  return CustomResourceManager::LoadAssetAsync<StageData>(stageDataRefs[stage]);
+}
+engine::Task<std::shared_ptr<const StageData>> GameSettings::GetTutorialStageData() const {
+  return CustomResourceManager::LoadAssetAsync<StageData>(tutorialStageDataRef);
 }

@@ -11,12 +11,12 @@ ENUM(EnemyType, NONE, BOSS, WEAK1, WEAK2, WEAK3, WEAK4, WEAK5, MEDIUM1, STRONG1,
 ENUM(BasicAttack, NONE, SHOTGUN, MINIGUN, BOUNCER, CHASER);
 ENUM(EnemySkill, LASER, BOMBS, CHARGE, CIRCULARPROJECTILES, SPLITTINGPROJECTILES, SMASH, MOVINGZONES, SWARM);
 
-// One kind of enemy, shared by all of that kind in a run; never changed once it is made.
-struct EnemyData {
+// What designers write and a run reads of a kind of enemy.
+struct EnemyValues {
   std::string nameStr;
-  std::string guid;  // of the scene object's template
   float baseMovementSpeed = 0, baseDamage = 0, baseHealth = 0;
-  float knockbackMultiplier = 0, maxKnockback = 0;
+  float knockbackMultiplier = 0;  // the most that a hit pushes it …
+  float maxKnockback = 0;         // … and how far for its strength
   float mass = 1, radius = 1;
   bool fixedTeleport = false;
   engine::IVec2 spawnCount{0};
@@ -28,11 +28,25 @@ struct EnemyData {
   int projectileCount = 1;
   engine::List<EnemySkill> skills;  // of a boss
   BasicAttack basicAttack = BasicAttack::NONE;
+
+  // Which of these mean anything to its type.
+  bool ShowCooldown() const;
+  bool ShowRanged() const;
+  bool ShowProjectileCount() const;
+  bool ShowProjectileSpeed() const;
+  bool ShowMinion() const;
+
+  RECORD(EnemyValues, nameStr, baseMovementSpeed, baseDamage, baseHealth, knockbackMultiplier, maxKnockback, mass,
+         radius, fixedTeleport, spawnCount, type, cooldown, projectileSpeed, range, prediction, projectileCount, skills,
+         basicAttack)
+};
+
+// One kind of enemy, shared by all of that kind in a run; never changed once it is made.
+struct EnemyData : EnemyValues {
+  std::string guid;  // of the scene object's template
   std::shared_ptr<EnemyData> minionData;
 
   engine::AssetRef GetAssetReference() const { return guid; }
 
-  RECORD(EnemyData, nameStr, guid, baseMovementSpeed, baseDamage, baseHealth, knockbackMultiplier, maxKnockback, mass,
-         radius, fixedTeleport, spawnCount, type, cooldown, projectileSpeed, range, prediction, projectileCount, skills,
-         basicAttack, minionData)
+  RECORD_OF(EnemyData, EnemyValues, guid, minionData)
 };

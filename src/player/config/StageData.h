@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/content/AssetRef.h"
+#include "engine/data/Record.h"
+
+// References to enemies name an EnemyDataSO.
+
+ENUM(EventType, SWARM);
+
+// A crowd that may come beside the enemies of a wave.
+struct EventData {
+  EventType type = EventType::SWARM;
+  int chance = 0, maxRepeat = 0;
+  float delay = 0;
+  engine::List<engine::AssetRef> enemies;
+  int enemyCount = 0;
+  float speed = 0;
+
+  const engine::AssetRef& GetRandomEnemy() const;
+  RECORD(EventData, type, chance, maxRepeat, delay, enemies, enemyCount, speed)
+};
+
+struct ChapterWaveData {
+  engine::List<EventData> eventData;
+  engine::List<engine::AssetRef> enemies;  // a horde is made of the first
+  engine::List<engine::AssetRef> elites;
+  engine::List<int> enemyCount;  // of each kind, before the factors of wave and stage
+  float healthMultiplier = 1, damageMultiplier = 1, countMultiplier = 1;
+  float duration = 10;  // seconds; 8 stands for the duration that is set remotely
+  bool isHorde = false, isBoss = false, isElite = false;
+  bool preHorde = false, preElite = false, preBoss = false;  // announces the next wave's kind
+  bool resetCam = false;                                     // the camera goes back to see more
+  bool isFirstMilestone = false, isSecondMilestone = false, isFinalMilestone = false;
+
+  float GetDuration(float waveDuration) const;
+  RECORD(ChapterWaveData, eventData, enemies, elites, enemyCount, healthMultiplier, damageMultiplier, countMultiplier,
+         duration, isHorde, isBoss, isElite, preHorde, preElite, preBoss, resetCam, isFirstMilestone, isSecondMilestone,
+         isFinalMilestone)
+};
+
+// A stage as designers set it.
+struct StageData {
+  int stageNo = 0;
+  float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies
+  engine::List<ChapterWaveData> stageWaveData;
+  engine::AssetRef wallAssetReference, closedWallAssetReference;
+  engine::AssetRef groundChunkAssetReference;  // 75 units square
+  engine::AssetRef boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef,
+      t3EnemyRef, t4EnemyRef;  // who can come: a run has them ready
+  engine::AssetRef islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef;  // in the menu
+
+  RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, wallAssetReference,
+         closedWallAssetReference, groundChunkAssetReference, boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref,
+         t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef, t4EnemyRef, islandSpriteRef, ribbonSpriteRef,
+         buttonSpriteRef, stageObjectRef)
+};
+
+// ---- How stages were described before. No run reads these.
+
+struct WaveData {
+  engine::List<engine::AssetRef> enemies;
+  engine::List<EventData> eventData;
+  float duration = 30;
+  int minEnemyCount = 0;
+  float spawnRate = 0;
+  bool spawnElite = false;
+
+  const engine::AssetRef& GetRandomEnemy() const;
+  RECORD(WaveData, enemies, eventData, duration, minEnemyCount, spawnRate, spawnElite)
+};
+struct LevelData {
+  float totalDuration = 0;
+  engine::List<WaveData> waveData;
+  RECORD(LevelData, totalDuration, waveData)
+};
+struct ChapterAmbientSettings {
+  engine::Color ambientSkyColor, ambientEquatorColor, ambientGroundColor;
+  RECORD(ChapterAmbientSettings, ambientSkyColor, ambientEquatorColor, ambientGroundColor)
+};

@@ -1,5 +1,0 @@
-#include "run/flow/StageData.h"
-
-#include "engine/content/Assets.h"
-
-ASSET(StageData);

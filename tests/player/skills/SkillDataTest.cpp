@@ -1,0 +1,78 @@
+#include "player/PlayerTest.h"
+#include "player/skills/SkillData.h"
+
+namespace {
+
+class SkillDataTest : public PlayerTest {};
+
+std::vector<float> Values(const engine::List<float>& list) { return {list.begin(), list.end()}; }
+
+TEST_F(SkillDataTest, UpgradesFillTheLevelsAndTellWhatTheyBring) {
+  WriteAsset("texts/enUS.json",
+             R"({ "kind": "Translations", "texts": { "skillDesc_Spark": "A spark", "skillDesc_Damage": "+{0}% harder",
+    "skillDesc_Cooldown": "{0}% sooner", "skillDesc_ProjectileCount": "{0} more", "skillDesc_CritChance": "{0} crit" } })");
+  WriteAsset("spark.json", R"({ "kind": "ActiveSkillData", "id": "Spark", "maxLevel": 5, "baseDamage": 50,
+    "baseCooldown": 2, "baseProjectileCount": 1, "critChance": [0, 0, 5, 5, 5], "critDamageMultiplier": [2, 2, 2, 2, 2],
+    "upgrades": [{ "level": 2, "type": "Damage", "value": 6 }, { "level": 3, "type": "Cooldown", "value": 10 },
+      { "level": 3, "type": "ProjectileCount", "value": 2.9 }, { "level": 4, "type": "Cooldown", "value": 10 },
+      { "level": 5, "type": "CritChance", "value": 5 }] })");
+  const auto spark = engine::Assets::Load<ActiveSkillData>("spark");
+  EXPECT_EQ(Values(spark->damage), (std::vector<float>{50, 56, 56, 56, 56}));
+  EXPECT_EQ(spark->cooldown[1], 2);
+  EXPECT_FLOAT_EQ(spark->cooldown[2], 1.8f);
+  EXPECT_FLOAT_EQ(spark->cooldown[4], 1.6f);
+  EXPECT_EQ(spark->projectileCount[4], 3);
+  EXPECT_EQ(spark->GetDesc(0), "A spark");
+  EXPECT_EQ(spark->GetDesc(1), "+12% harder");
+  EXPECT_EQ(spark->GetDesc(2), "10% sooner\n2 more");
+  EXPECT_EQ(spark->GetDesc(4), "0 crit");
+  EXPECT_EQ(spark->GetDesc(5), "");
+}
+
+TEST_F(SkillDataTest, WhatItsLevelsLackIsAFaultOfTheData) {
+  const char* const faults[] = {
+      R"("maxLevel": 0)", R"("maxLevel": 2)",
+      R"("maxLevel": 2, "critChance": [0, 0], "critDamageMultiplier": [2, 2], "upgrades": [{ "level": 1 }])",
+      R"("maxLevel": 2, "critChance": [0, 0], "critDamageMultiplier": [2, 2], "upgrades": [{ "level": 3 }])"};
+  for (const char* fault : faults) {
+    WriteAsset("spark.json", std::string(R"({ "kind": "ActiveSkillData", "id": "Spark", )") + fault + "}");
+    EXPECT_THROW(engine::Assets::Load<ActiveSkillData>("spark"), engine::Error) << fault;
+  }
+}
+
+TEST_F(SkillDataTest, WeaponsHitHarderAndGrowWithTheFirstFiveLevels) {
+  ActiveSkillData sword;
+  sword.damage = {10, 10, 10, 10, 10, 10, 10};
+  EXPECT_EQ(sword.GetDamage(3), 10);
+  sword.isInitialSkill = true;
+  auto& settings = orvell::OrvellFramework::Settings();
+  settings.weaponSkillDamageMultiplier = 200;
+  settings.evolveDamageMultiplier = 100;
+  EXPECT_EQ(sword.GetDamage(3), 20);
+  settings.evolveDamageMultiplier = 150;
+  EXPECT_FLOAT_EQ(sword.GetDamage(3), 26);
+  EXPECT_FLOAT_EQ(sword.GetDamage(6), 30);
+}
+
+TEST_F(SkillDataTest, PassiveSkillsTellWhatALevelAdds) {
+  WriteAsset("texts/enUS.json",
+             R"({ "kind": "Translations", "texts": { "item_hp": "+{0}% health", "skillDesc_HPRegen": "heals {0}",
+    "skillDesc_Dodge": "dodges {0}%" } })");
+  PassiveSkillData skill;
+  skill.value = {15, 25, 25.5f};
+  skill.id = "MaxHP";
+  EXPECT_EQ(skill.GetDesc(0), "+15% health");
+  EXPECT_EQ(skill.GetDesc(1), "+10% health");
+  skill.id = "Dodge";
+  EXPECT_EQ(skill.GetDesc(2), "dodges 0%");
+  EXPECT_FLOAT_EQ(skill.GetPreviousAmount(1, true, false), 1.15f);
+  EXPECT_FLOAT_EQ(skill.GetPreviousAmount(1, false, false), 15);
+  EXPECT_EQ(skill.GetPreviousAmount(1, true, true), 1);
+  EXPECT_EQ(skill.GetPreviousAmount(0, false, false), 0);
+  skill.id = "HPRegen";
+  skill.value = {0.1f, 0.12f};
+  EXPECT_EQ(skill.GetDesc(0), "heals 1");
+  EXPECT_EQ(skill.GetDesc(1), "heals 1");
+}
+
+}  // namespace
