@@ -193,13 +193,11 @@ HeroRarity HeroShardData::GetRarity() const {
     case HeroType::Ruzazo:
       return HeroRarity::Adept;
     case HeroType::Zoz:
+    case HeroType::Dovu:
       return HeroRarity::Master;
     default:
-      break;
+      return HeroRarity::Apprentice;
   }
-  const auto* heroes = SaveLoadManager::GetSavable<HeroesData>();
-  return heroes && heroes->HeroDataStateDict().Has(heroType) ? heroes->GetHeroData(heroType).rarity
-                                                             : HeroRarity::Apprentice;
 }
 
 RewardData RemoteRewardData::GetRewardData(const RemoteRewardData& data, int stageNo, bool isRandom) {
