@@ -2,7 +2,7 @@
 #include <vector>
 
 // Somebody who plays so many runs a day, spends well, watches no adverts and never pays. He plays with the game's own
-// records; only his fights are reckoned: he passes each wave that expects no more than `skill` times his attack.
+// records; only his fights are reckoned: he passes each wave that asks for no more attack and health than he has.
 class SimulatedPlayer {
  public:
   struct Stage {
@@ -11,11 +11,12 @@ class SimulatedPlayer {
     double gain = 0;       // percent more attack or health that the gold of three runs buys
     double runGold = 0;    // what a run of the stage before paid
     double idleRuns = 0;   // what a day of idling pays, in runs
+    double packRuns = 0;   // and the free packs of a day
   };
   std::vector<Stage> stages;
   std::vector<int> heroDays;  // when each hero joined
 
-  SimulatedPlayer(int runsPerDay, double skill) : runsPerDay(runsPerDay), skill(skill) {}
+  explicit SimulatedPlayer(int runsPerDay) : runsPerDay(runsPerDay) {}
   void Play(int days);
 
  private:
@@ -29,7 +30,6 @@ class SimulatedPlayer {
   Purchase BestPurchase() const;
 
   int runsPerDay;
-  double skill;
   int run = 0, day = 0;
   double goldOfRuns = 0, runsOfStage = 0;
 };
