@@ -1,5 +1,9 @@
+#include <numeric>
+#include <set>
+
 #include "audio/engine/Core.h"
 #include "audio/engine/playback/AudioEmitter.h"
+#include "audio/engine/playback/Soundbank.h"
 #include "engine/audio/SoundTest.h"
 #include "engine/content/Template.h"
 
@@ -29,6 +33,63 @@ TEST_F(GameSoundsTest, EachEventThatPlaysIsHeard) {
     Hear(0.04);
   }
   EXPECT_GT(events, 90);
+}
+
+// Also those that are drawn rarely.
+TEST_F(GameSoundsTest, EachLeafHasItsClipAndEachClipItsLeaf) {
+  std::set<std::string> keys;
+  for (const AudioNode* node : engine::SceneObject::Find("sounds")->GetAllInChildren<AudioNode>()) {
+    if (!node->AudioClipEnabled()) continue;
+    Core::LoadBank(node->GetCombinedValue(StringParameter::SoundbankName), SoundbankLoading::WaitIfLocal);
+    EXPECT_TRUE(SoundbankManager::GetAudioContent(node->AudioClipKey())) << node->AudioClipKey();
+    EXPECT_TRUE(keys.insert(node->AudioClipKey()).second) << node->AudioClipKey() << " stands on two leaves";
+  }
+  const auto bank = engine::Assets::Load<Soundbank>("Audio/Soundbanks/game");
+  for (const auto& content : bank->AudioContents) {
+    EXPECT_TRUE(keys.contains(content->LeafNodeKey())) << content->LeafNodeKey();
+  }
+}
+
+// Meteors stop their loop and begin it anew in one call, with each volley.
+TEST_F(GameSoundsTest, ALoopThatBeginsAnewHasNoHole) {
+  const auto quietest = [this] {  // of 40 ms each
+    Hear(0.4);
+    double least = 1;
+    for (auto from = left.begin(); left.end() - from >= 2 * kFrame; from += 2 * kFrame) {
+      least = std::min(least, std::sqrt(std::inner_product(from, from + 2 * kFrame, from, 0.0) / (2 * kFrame)));
+    }
+    return least;
+  };
+  Core::PostEvent("gp_spell_fire_meteor_loop");
+  Hear(1);
+  const double before = quietest();
+  Core::PostEvent("gp_spell_fire_meteor_loop_STOP");
+  Core::PostEvent("gp_spell_fire_meteor_loop");
+  EXPECT_GT(quietest(), before / 2);
+}
+
+TEST_F(GameSoundsTest, GemsAreARunOfTwentyNotesASecond) {
+  for (const int framesPerSecond : {20, 60, 120}) {
+    int notes = 0;
+    for (int i = 0; i < framesPerSecond; i++) {
+      notes += static_cast<int>(Core::PostEvent("gp_item_xp").GetLaunchedPlaybackInstances().size());
+      Step(1, 1.0 / framesPerSecond);
+    }
+    EXPECT_EQ(notes, 20) << framesPerSecond;
+    Hear(1);
+  }
+}
+
+TEST_F(GameSoundsTest, StingersAreHeardInFullWhileTheMusicMakesRoom) {
+  auto quietMusic = std::make_shared<engine::AudioMixerSnapshot>();
+  quietMusic->levels = {{.group = engine::Assets::Load<engine::AudioMixerGroup>("sounds/groups/music"), .volume = 0}};
+  engine::Audio::TransitionTo(quietMusic, 0);
+  Core::PostEvent("play_synced_music");
+  Hear(2);
+  EXPECT_LT(Peak(left), 0.001f);
+  Core::PostEvent("mus_stinger_core_level_win");
+  Hear(1);
+  EXPECT_GT(Peak(left), 0.1f);
 }
 
 TEST_F(GameSoundsTest, LayersOfMusicStayInStep) {

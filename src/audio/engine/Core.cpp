@@ -86,15 +86,15 @@ std::vector<AudioNode*> Core::GetNodesForEventName(std::string_view eventName) {
 // ---- Inputs of modifiers
 
 void Core::SetRealtimeParameterInput(std::string_view name, float inputValue, float transitionSeconds) {
-  RealtimeParameters::Set(name, inputValue, transitionSeconds);
+  if (HasInstance()) RealtimeParameters::Set(name, inputValue, transitionSeconds);
 }
 void Core::SetRealtimeParameterInput(std::string_view name, float inputValue, const PlaybackInstance& playback,
                                      float transitionSeconds) {
-  RealtimeParameters::Set(name, inputValue, playback, transitionSeconds);
+  if (HasInstance()) RealtimeParameters::Set(name, inputValue, playback, transitionSeconds);
 }
 void Core::SetRealtimeParameterInput(std::string_view name, float inputValue, const engine::SceneObject& followed,
                                      float transitionSeconds) {
-  RealtimeParameters::Set(name, inputValue, followed, transitionSeconds);
+  if (HasInstance()) RealtimeParameters::Set(name, inputValue, followed, transitionSeconds);
 }
 void Core::SetRealtimeState(std::string_view stateName, std::string_view stateString, float transitionSeconds) {
   RealtimeParameters::SetState(stateName, stateString, transitionSeconds);

@@ -146,6 +146,17 @@ TEST_F(ModifierTest, StatesThatAreMissingChangeNothing) {
   EXPECT_TRUE(log.Contains("Realtime Parameter not found for trigger name \"wind\""));
 }
 
+TEST_F(ModifierTest, AreReadAsTheyAreWritten) {
+  engine::Json json;
+  engine::WriteJson(top, json);
+  AudioNode& other = *engine::SceneObject::Make("other")->Add<AudioNode>();
+  engine::ReadJson(json, other);
+  ASSERT_EQ(other.GetParameterModifiers().Count(), 3);
+  EXPECT_EQ(other.GetParameterModifiers()[2]->GetStateSwitchValue("Core"), 0.5f);
+  EXPECT_EQ(other.GetCombinedValue(Volume), 0.8f);
+  EXPECT_FALSE(other.GetParameterEnabled(PanStereo));
+}
+
 TEST_F(ModifierTest, GoneOnesLeaveTheDesignersValue) {
   Core::SetRealtimeParameterInput("rush", 0.5f);
   for (const auto& each : top.GetParameterModifiers().Copy()) RealtimeParameters::RemoveParameterModifier(top, each);

@@ -110,6 +110,7 @@ TEST_F(AudioPlayerTest, LimitsRefuseTheNewestOrStopTheOldest) {
       {"newest", R"("MaxActionInstances": 2)", R"("InstanceLimitMode": "DiscardNewest")", "bc", 2},
       {"oldest", R"("MaxActionInstances": 2)", R"("InstanceLimitMode": "DiscardOldest")", "da", 2},
       {"fading", R"("MaxActionInstances": 1, "FadeOut": 5)", R"("MaxFadingInstancesForDiscard": 1)", "da", 3},
+      {"several fading", R"("MaxActionInstances": 1, "FadeOut": 5)", R"("MaxFadingInstancesForDiscard": 3)", "bcda", 3},
       {"branch", R"("MaxBranchInstances": 3)", R"("InstanceLimitMode": "DiscardOldest")", "cda", 1},
       {"none at all", R"("MaxActionInstances": 0)", R"("InstanceLimitMode": "DiscardOldest")", "", 4},
       {"no limit", R"("MaxActionInstances": -1)", R"("InstanceLimitMode": "DiscardNewest")", "bcda", 0},
@@ -159,6 +160,25 @@ TEST_F(AudioPlayerTest, NoMorePlaysThanThereAreVoices) {
   EXPECT_EQ(Playing(top).size(), 256u);
   Step();
   EXPECT_EQ(ReportsOf(InfoType::PlaybackUsedMaxVirtualVoices), 1);
+}
+
+// Otherwise the sound would count for ever, and a limit let nothing through any more.
+TEST_F(AudioPlayerTest, AnErrorOfAListenerEndsNothing) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "play": { "ExecutedAction": "PlayAllSequentially",
+      "InstanceLimitMode": "DiscardNewest" } }, "MaxActionInstances": 1 }, "children": [
+    { "AudioNode": { "AudioClipKey": "a", "Delay": 0.1 } }, { "AudioNode": { "AudioClipKey": "b" } } ] })");
+  engine::Log::Capture log;
+  const PostResult result = Core::PostEvent("play");
+  const auto fail = [](PlaybackInstance&) { throw engine::Error("a listener fails"); };
+  result.PostedActions[0]->OnPlaybackStarted = result.PostedActions[0]->OnPlaybackEnded = fail;
+  StepSeconds(0.5);
+  EXPECT_EQ(Playing(top), "a");
+  StepSeconds(1);
+  EXPECT_EQ(Playing(top), "b");
+  StepSeconds(1);
+  EXPECT_EQ(Playing(top), "");
+  EXPECT_TRUE(log.Contains("a listener fails"));
+  EXPECT_FALSE(Core::PostEvent("play").IsCancelled());
 }
 
 TEST_F(AudioPlayerTest, SteadyPlayAllocatesNothing) {

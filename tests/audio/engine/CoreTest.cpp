@@ -6,6 +6,16 @@
 
 using namespace quellon::audio;
 
+// The run sets its inputs in every frame, whether there is sound or not.
+TEST_F(TestGame, NothingHappensBeforeTheManagerIsMade) {
+  const engine::Log::Capture log;
+  EXPECT_TRUE(Core::PostEvent("hit").IsCancelled());
+  Core::SetRealtimeParameterInput("core_rush", 0.5f);
+  Core::SetRealtimeState("Meta_Core", "Core");
+  EXPECT_EQ(Core::LoadBank("Test", SoundbankLoading::Synchronous), SoundbankState::Unknown);
+  EXPECT_TRUE(log.lines.empty());
+}
+
 TEST_F(AudioTest, MutesOutliveTheProgram) {
   EXPECT_FALSE(Core::IsMusicMuted());
   Core::MuteMusic(true);
@@ -37,7 +47,7 @@ TEST_F(AudioTest, IsMadeOnceHoweverOftenItsSceneBegins) {
     boot->SetActive(false);
     boot->Add<EngineAudioInitializer>()->ContentTemplates = {"tree"};
     boot->SetActive(true);
+    EXPECT_EQ(Core::PostEvent("hit").GetLaunchedPlaybackInstances().size(), 1u) << visit;  // in the same frame
     Step();
   }
-  EXPECT_EQ(Core::PostEvent("hit").GetLaunchedPlaybackInstances().size(), 1u);
 }

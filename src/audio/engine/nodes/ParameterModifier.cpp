@@ -159,6 +159,7 @@ void ParameterModifier::SetTriggerName(AudioNode& node, const std::string& name)
 }
 
 void ReadJson(const engine::Json& from, engine::List<ParameterModifier::SwitchState>& states) {
+  if (!from.IsObject()) return engine::ReadJson<ParameterModifier::SwitchState>(from, states);  // as it is written
   states = engine::List<ParameterModifier::SwitchState>::New();
   for (const auto& [state, value] : from.AsObject()) {
     states.Add({state, 0});

@@ -4,6 +4,7 @@
 #include "audio/engine/nodes/RealtimeParameters.h"
 #include "audio/engine/playback/SoundbankManager.h"
 #include "engine/audio/Audio.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 
@@ -49,6 +50,11 @@ int DrawOtherChild(const FreeListVector<AudioNode*>& children, int lastOne) {
   return DrawChild(children, std::ranges::count_if(children, hasWeight) >= 2 ? lastOne : -1);
 }
 
+// An error of who listens must neither keep a sound in the lists for ever nor end what comes after it.
+void Tell(const PlaybackInstance::Callback& callback, PlaybackInstance& playback) {
+  if (callback) engine::Guarded(playback.AudioEventName(), [&] { callback(playback); });
+}
+
 // ---- Limits
 
 Posted Oldest(const PostedActionList& playing, bool withCancelled) {
@@ -65,16 +71,13 @@ bool StopOldest(const AudioNode& node, IntParameter limit, int excess, int fadin
   const PostedActionList playing =
       limit == IntParameter::MaxActionInstances ? node.GetNodePostedActions() : node.GetBranchPostedActions();
   if (playing.empty()) return false;
-  int stops = 0;
-  if (excess >= fadingAtMost) {
-    Oldest(playing, true)->StopAllPlayback(0);
-    stops++;
-  }
+  if (excess >= fadingAtMost) Oldest(playing, true)->StopAllPlayback(0);
   if (fadingAtMost > 0) {
     if (const Posted oldest = Oldest(playing, false)) oldest->StopAllPlayback();
-    stops++;  // also when all are fading already
   }
-  return stops > excess;
+  // Those that fade take no place, or several of them would refuse the one that they make room for.
+  const auto staying = std::ranges::count_if(playing, [](const Posted& each) { return !each->IsCancelled; });
+  return staying + excess < std::ssize(playing);
 }
 
 bool IsWithin(IntParameter limit, AudioNode& node, PostedAction& posted) {
@@ -282,8 +285,8 @@ void AudioPlayer::PostEventNow(const Posted& posted, const std::shared_ptr<Playb
   posted->LaunchedPlaybackInstances.push_back(playback);
   emitter->OnPlaybackStopped = &OnStopped;
   emitter->OnPlaybackCompleted = [this](AudioEmitter& each) { OnCompleted(each); };
-  if (posted->OnPlaybackStarted) posted->OnPlaybackStarted(*playback);
-  if (playback->OnPlaybackStarted) playback->OnPlaybackStarted(*playback);
+  Tell(posted->OnPlaybackStarted, *playback);
+  Tell(playback->OnPlaybackStarted, *playback);
   emitter->Play(fade ? *fade : emitter->Node().GetCombinedValue(FloatParameter::FadeIn));
   state->active.push_back({emitter, playback->Content});
 
@@ -304,8 +307,8 @@ void AudioPlayer::OnStopped(AudioEmitter& emitter) {
   const Posted posted = emitter.Posted;
   const std::shared_ptr<PlaybackInstance> playback = emitter.Node().PlaybackInstance;
   if (AudioNode* const leaf = playback->LeafAudioNode) leaf->UnregisterNodePlaybackInstance(posted, *playback);
-  if (posted->OnPlaybackEnded) posted->OnPlaybackEnded(*playback);
-  if (playback->OnPlaybackEnded) playback->OnPlaybackEnded(*playback);
+  Tell(posted->OnPlaybackEnded, *playback);
+  Tell(playback->OnPlaybackEnded, *playback);
 }
 
 void AudioPlayer::OnCompleted(AudioEmitter& emitter) {

@@ -35,6 +35,7 @@ void EngineAudioWrapper::PlaceContent(const engine::AssetRef& contentTemplate) {
   // A second visit of the first scene must not make each event heard twice.
   if (!contentTemplate.IsValid() || !placedContent.insert(contentTemplate.Path()).second) return;
   engine::Assets::Load<engine::Template>(contentTemplate)->Copy(&Object());
+  AudioNode::ResetNodeDictionariesIfNeeded(Object());  // its events are heard from this very frame on
 }
 
 void EngineAudioWrapper::Start() {
