@@ -53,7 +53,7 @@ void Field::Start() {
   definition = Assets::Load<Crowd>(crowd);
   orbs = Assets::Load<Template>(definition->orbs)->Copy();
   for (int i = 0; i < 4; i++) {
-    grounds.emplace_back(Assets::Load<Template>(definition->ground)->Copy(Vec3(0), FromEuler({90, 0, 180})));
+    grounds.emplace_back(Assets::Load<Template>(ground)->Copy(Vec3(0), FromEuler({90, 0, 180})));
   }
   SceneObject* parent = SceneObject::Make("Crowd");
   for (const Crowd::Kind& kind : definition->kinds) {

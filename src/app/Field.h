@@ -17,20 +17,20 @@ struct Crowd {
   };
   engine::List<Kind> kinds;
   float nearest = 8, farthest = 30;  // from the hero at the start
-  engine::AssetRef ground, orbs, lightning, hit, death, gem, number, criticalNumber;
-  RECORD(Crowd, kinds, nearest, farthest, ground, orbs, lightning, hit, death, gem, number, criticalNumber)
+  engine::AssetRef orbs, lightning, hit, death, gem, number, criticalNumber;
+  RECORD(Crowd, kinds, nearest, farthest, orbs, lightning, hit, death, gem, number, criticalNumber)
 };
 
 class Field final : public engine::Component {
  public:
-  engine::AssetRef crowd;
+  engine::AssetRef crowd, ground;
   engine::Ref<engine::Body> hero;
   engine::Ref<engine::SceneObject> rig;
   float heroSpeed = 7;
 
   void Start() override;
   void Update() override;
-  RECORD(Field, crowd, hero, rig, heroSpeed)
+  RECORD(Field, crowd, ground, hero, rig, heroSpeed)
 
  private:
   struct Member {

@@ -20,15 +20,20 @@ void LineRenderer::SetPoint(int index, Vec3 point) {
 void LineRenderer::Draw() {
   if (points.size() < 2) return;
   const Sprite* found = Sprites::Find(picture.Path());
-  const Sprite& sprite = found ? *found : Sprites::White();
   Material::Drawing material = MaterialDrawing();
   material.effect.light = light;
-  const Color tint = color * material.tint;
   const Vec3 origin = usesOwnSpace ? Object().Position() : Vec3(0);
   const Vec3 scale = usesOwnSpace ? Object().WorldScale() : Vec3(1);
-  const auto place = [&](size_t i) { return Vec2(Shown(origin + points[i] * scale)); };
-  const size_t count = points.size();
-  const auto wayFrom = [&](size_t i) { return Normalized(place((i + 1) % count) - place(i)); };
+  static std::vector<Vec2> places;
+  places.clear();
+  for (const Vec3& point : points) places.push_back(Vec2(Shown(origin + point * scale)));
+  DrawStrip(found ? *found : Sprites::White(), places, width, isClosed, color * material.tint, material.effect);
+}
+
+void DrawStrip(const Sprite& sprite, std::span<const Vec2> places, float width, bool isClosed, const Color& color,
+               const Effect& effect) {
+  const size_t count = places.size();
+  const auto wayFrom = [&](size_t i) { return Normalized(places[(i + 1) % count] - places[i]); };
   // Neighbouring pieces meet in the middle of their angle.
   const auto sideAt = [&](size_t i) {
     Vec2 next = wayFrom(i), last = wayFrom((i + count - 1) % count);
@@ -39,15 +44,14 @@ void LineRenderer::Draw() {
   };
   // Without its outermost pixels, which would show as seams between the pieces.
   const Vec2 edge{2.0f / static_cast<float>(sprite.texture->Width()), 0};
-  Vec2 from = place(0), fromSide = sideAt(0);
   for (size_t i = 1; i < count + (isClosed ? 1 : 0); i++) {
-    const Vec2 to = place(i % count), toSide = sideAt(i % count);
+    const Vec2 from = places[i - 1], to = places[i % count];
+    if (!MayBeSeen(Vec3(from + to, 0) / 2.0f, glm::distance(from, to) / 2 + width)) continue;
+    const Vec2 fromSide = sideAt(i - 1), toSide = sideAt(i % count);
     Batch::Add(*sprite.texture,
                Quad(Vec3(from - fromSide, 0), Vec3(to - toSide, 0), Vec3(to + toSide, 0), Vec3(from + fromSide, 0),
                     sprite.uvLow + edge, sprite.uvHigh - edge),
-               tint, material.effect);
-    from = to;
-    fromSide = toSide;
+               color, effect);
   }
 }
 

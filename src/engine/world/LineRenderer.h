@@ -1,4 +1,5 @@
 #pragma once
+#include <span>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,10 @@ class LineRenderer final : public Renderer {
  private:
   std::vector<Vec3> points;
 };
+
+// One copy of the sprite from each place to the next, bent where they meet. What is off the screen is left out.
+void DrawStrip(const Sprite& sprite, std::span<const Vec2> places, float width, bool isClosed, const Color& color,
+               const Effect& effect);
 
 // A short text in the world, such as the damage of a hit. Hundreds may be there at once.
 class WorldText final : public Renderer {

@@ -81,9 +81,10 @@ void ParticleCloud::DrawOne(const ParticleLook& look, const Sprite& sprite, cons
   const Vec2 way = Way(particle.angle), x = way * half.x, y = Vec2(-way.y, way.x) * half.y;
   const float turned = part > look.turnsFrom ? (part - look.turnsFrom) / (1 - look.turnsFrom) : 0;
   const auto mixed = [turned](float end) { return glm::mix(1.0f, end, turned); };
+  const float seen = part < look.fadesIn ? part / look.fadesIn : 1;
   const Color& start = look.startColor;
   const Color color{start.r * mixed(look.endColor.r) * tint.r, start.g * mixed(look.endColor.g) * tint.g,
-                    start.b * mixed(look.endColor.b) * tint.b, start.a * mixed(look.endColor.a) * tint.a};
+                    start.b * mixed(look.endColor.b) * tint.b, start.a * mixed(look.endColor.a) * tint.a * seen};
   Effect effect;
   effect.light = look.light;
   Batch::Add(*sprite.texture,

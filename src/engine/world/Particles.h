@@ -25,10 +25,11 @@ struct ParticleLook {
   float gravity = 0, slowing = 0;
   float endSize = 0;                       // of the size at the start
   Color startColor, endColor{1, 1, 1, 0};  // the second multiplies the first
+  float fadesIn = 0;                       // so much of its life it takes to appear
   float turnsFrom = 0;                     // the part of its life after which it turns into the second
   float light = 0;                         // 0 to 1: adds to what is behind instead of covering it
   RECORD(ParticleLook, picture, burst, rate, seconds, loops, life, speed, size, spin, direction, spread, radius,
-         gravity, slowing, endSize, startColor, endColor, turnsFrom, light)
+         gravity, slowing, endSize, startColor, endColor, fadesIn, turnsFrom, light)
 };
 
 // The particles themselves, wherever they are drawn.

@@ -23,6 +23,10 @@ Axes Turned(float angle) { return {{std::cos(angle), std::sin(angle)}, {-std::si
 // As parts of the size of him who stands on them.
 constexpr float kFoot = 0.31f, kFootPlace = 0.18f;
 
+}  // namespace
+
+SceneLight& GetSceneLight() { return *sceneLight; }
+
 Color Lit(const Color& color) {
   const SceneLight& light = *sceneLight;
   const auto part = [&](float own, float lamp, float ambient) {
@@ -31,10 +35,6 @@ Color Lit(const Color& color) {
   return {part(color.r, light.light.r, light.ambient.r), part(color.g, light.light.g, light.ambient.g),
           part(color.b, light.light.b, light.ambient.b), color.a};
 }
-
-}  // namespace
-
-SceneLight& GetSceneLight() { return *sceneLight; }
 
 Vec2 FrontOf(const SceneObject& object) {
   const Vec3 up = object.Up();

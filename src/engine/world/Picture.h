@@ -67,5 +67,6 @@ struct SceneLight {
   bool hasFog = true;
 };
 SceneLight& GetSceneLight();
+Color Lit(const Color& color);  // as it looks in that light
 
 }  // namespace engine

@@ -1,0 +1,157 @@
+#include "engine/world/Ground.h"
+
+#include <glm/glm.hpp>
+
+#include "engine/content/Template.h"
+#include "engine/core/Static.h"
+#include "engine/world/LineRenderer.h"
+#include "engine/world/Picture.h"
+
+namespace engine {
+
+COMPONENT(Ground);
+
+namespace {
+
+Static<std::vector<Ground*>> grounds;
+constexpr float kDrawn = 48;   // pixels of a drawing for a ground unit
+constexpr float kTall = 2.5f;  // a thing that may hide a hero
+constexpr int kMost = 2000;    // of a layer's color: each is compared with all others
+
+}  // namespace
+
+const Ground* Ground::Now() { return grounds->empty() ? nullptr : grounds->back(); }
+
+void Ground::Awake() {
+  RandomGenerator chance(seed);
+  way = way.Copy();
+  for (Vec2& point : way) point += wayBegins;
+  for (const Layer& layer : layers) {
+    std::vector<Spot>& spots = marks.emplace_back();
+    if (layer.width > 0) continue;
+    spots = layer.every > 0 ? AlongWay(layer, chance) : Strewn(layer, chance);
+    if (!layer.thing.IsValid()) continue;
+    const auto original = Assets::Load<Template>(layer.thing);
+    for (const Spot& spot : spots) {
+      SceneObject* copy = original->Copy(&Object());
+      copy->SetLocalPosition(Vec3(spot.place, 0));
+      copy->SetLocalScale(copy->LocalScale() * spot.scale);
+      if (auto* picture = copy->Get<Picture>(); picture && picture->size > kTall) tall.emplace_back(picture);
+    }
+    spots.clear();
+  }
+}
+
+void Ground::OnEnable() {
+  Renderer::OnEnable();
+  grounds->push_back(this);
+}
+
+void Ground::OnDisable() {
+  Renderer::OnDisable();
+  std::erase(*grounds, this);
+}
+
+void Ground::ShowThrough(Vec2 place) {
+  constexpr float kLeft = 0.35f, kMargin = 1.5f;
+  for (const Ground* ground : *grounds) {
+    for (const Ref<Picture>& thing : ground->tall) {
+      const float half = thing->size * thing->Object().LocalScale().y / 2;
+      const Vec2 middle = Vec2(thing->Object().Position()) + Vec2(0, half);
+      thing->pose.alpha = glm::clamp((glm::distance(middle, place) - half) / kMargin, kLeft, 1.0f);
+    }
+  }
+}
+
+Vec2 Ground::Shortest(Vec2 way) const { return way - glm::round(way / size) * size; }
+
+float Ground::FromWay(Vec2 place) const {
+  float nearest = size;
+  for (int i = 1; i < way.Count(); i++) {
+    const Vec2 piece = way[i] - way[i - 1], there = Shortest(place - way[i - 1] - piece / 2.0f) + piece / 2.0f;
+    const float part = glm::clamp(glm::dot(there, piece) / glm::dot(piece, piece), 0.0f, 1.0f);
+    nearest = std::min(nearest, glm::distance(there, piece * part));
+  }
+  return nearest;
+}
+
+std::vector<Ground::Spot> Ground::Strewn(const Layer& layer, RandomGenerator& chance) {
+  std::vector<Spot> spots;
+  for (const Color& color : layer.colors) {
+    const size_t wanted = spots.size() + static_cast<size_t>(std::clamp(layer.count, 0, kMost));
+    const auto isFree = [&](Vec2 place) {
+      const auto isNear = [&](Vec2 other, float room) { return glm::length(Shortest(place - other)) < room; };
+      return std::ranges::none_of(spots, [&](const Spot& other) { return isNear(other.place, layer.room); }) &&
+             std::ranges::none_of(kept, [&](const Kept& other) { return isNear(other.place, other.radius); }) &&
+             (layer.clear == 0 || FromWay(place) >= layer.clear);
+    };
+    for (int tries = std::min(layer.count, kMost) * 4; tries > 0 && spots.size() < wanted; tries--) {
+      const Vec2 place = Vec2(chance.Range(-0.5f, 0.5f), chance.Range(-0.5f, 0.5f)) * size;
+      if (isFree(place)) spots.push_back({place, chance.Range(layer.scale.x, layer.scale.y), 0, color});
+    }
+  }
+  if (layer.free > 0) {
+    for (const Spot& spot : spots) kept.push_back({spot.place, layer.free * spot.scale});
+  }
+  return spots;
+}
+
+std::vector<Ground::Spot> Ground::AlongWay(const Layer& layer, RandomGenerator& chance) const {
+  std::vector<Spot> spots;
+  float next = layer.every / 2;  // from here on
+  for (int i = 1; i < way.Count(); i++) {
+    const Vec2 piece = way[i] - way[i - 1], ahead = Normalized(piece);
+    for (; next < glm::length(piece); next += std::max(layer.every, 0.1f)) {
+      const float side = chance.Range(0, 2) == 0 ? -1.0f : 1.0f;
+      const Vec2 beside = Vec2(-ahead.y, ahead.x) * (chance.Range(layer.across.x, layer.across.y) * side);
+      const float turn = layer.turns ? chance.Range(0.0f, 6.283f) : std::atan2(ahead.y, ahead.x);
+      const auto color = static_cast<int>(spots.size()) % std::max(layer.colors.Count(), 1);
+      spots.push_back({way[i - 1] + ahead * next + beside, chance.Range(layer.scale.x, layer.scale.y), turn,
+                       layer.colors.IsEmpty() ? Color() : layer.colors[color]});
+    }
+    next -= glm::length(piece);
+  }
+  return spots;
+}
+
+void Ground::Draw() {
+  const Vec2 middle = Vec2(Shown(Object().Position()));
+  if (!MayBeSeen(Vec3(middle, 0), size)) return;
+  for (size_t i = 0; i < marks.size(); i++) {
+    const Layer& layer = layers[static_cast<int>(i)];
+    const Sprite* sprite = Sprites::Find(layer.picture.Path());
+    if (!sprite) continue;
+    layer.width > 0 ? DrawWay(*sprite, layer, middle) : DrawMarks(*sprite, layer, marks[i], middle);
+  }
+}
+
+void Ground::DrawWay(const Sprite& sprite, const Layer& layer, Vec2 middle) const {
+  static std::vector<Vec2> places;
+  places.clear();
+  for (const Vec2& point : way) places.push_back(middle + point);
+  Effect effect;
+  effect.light = layer.light;
+  if (places.size() > 1) {
+    DrawStrip(sprite, places, layer.width, false, Lit(layer.colors.IsEmpty() ? Color() : layer.colors[0]), effect);
+  }
+}
+
+void Ground::DrawMarks(const Sprite& sprite, const Layer& layer, const std::vector<Spot>& spots, Vec2 middle) const {
+  Effect effect;
+  effect.light = layer.light;
+  const Vec2 whole = sprite.size / kDrawn, low = (sprite.low - Vec2(0.5f)) * whole,
+             high = (sprite.high - Vec2(0.5f)) * whole;
+  const float reach = glm::length(whole) / 2;
+  for (const Spot& spot : spots) {
+    const Vec3 origin(middle + spot.place, 0);
+    if (!MayBeSeen(origin, reach * spot.scale)) continue;
+    const Vec2 x = Vec2(std::cos(spot.turn), std::sin(spot.turn)) * spot.scale, y(-x.y, x.x);
+    const auto at = [&](float right, float up) { return origin + Vec3(x * right + y * up, 0); };
+    Batch::Add(
+        *sprite.texture,
+        Quad(at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y), sprite.uvLow, sprite.uvHigh),
+        Lit(spot.color), effect);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,87 @@
+#include <glm/glm.hpp>
+
+#include "TestGame.h"
+#include "engine/content/Template.h"
+#include "engine/world/Daylight.h"
+
+using namespace engine;
+
+class GroundTest : public TestGame {
+ protected:
+  GroundTest() { WriteAsset("stone.json", R"({ "scale": [2, 1, 1], "Picture": { "size": 1 } })"); }
+
+  SceneObject* Make(const std::string& fields, Vec3 place = {}) {
+    WriteAsset("ground.json", R"({ "Ground": { "size": 20, )" + fields + "} }");
+    return Assets::Load<Template>("ground")->Copy(place, Quat(1, 0, 0, 0));
+  }
+
+  // From one square to the next they are as far apart as within one.
+  static float Distance(const SceneObject* a, const SceneObject* b) {
+    const Vec2 way = Vec2(a->LocalPosition() - b->LocalPosition());
+    return glm::length(way - glm::round(way / 20.0f) * 20.0f);
+  }
+};
+
+TEST_F(GroundTest, TheSameSeedStrewsTheSameWithoutTouchingTheGamesRandomNumbers) {
+  const std::string layers = R"("layers": [
+      { "thing": "stone", "count": 12, "scale": [0.5, 2], "room": 2 }, { "thing": "stone", "count": 1999999999, "room": 5 } ])";
+  const auto before = Random::State();
+  SceneObject* first = Make(layers, Vec3(100, 0, 0));
+  SceneObject* second = Make(layers);
+  EXPECT_EQ(Random::State(), before);
+  ASSERT_EQ(first->ChildCount(), second->ChildCount());
+  ASSERT_GT(first->ChildCount(), 12);
+  EXPECT_LT(first->ChildCount(), 40) << "what has no room is left out";
+  for (int i = 0; i < first->ChildCount(); i++) {
+    const Vec3 place = first->Child(i)->LocalPosition(), scale = first->Child(i)->LocalScale();
+    EXPECT_EQ(place, second->Child(i)->LocalPosition());
+    EXPECT_LE(std::max(std::abs(place.x), std::abs(place.y)), 10);
+    EXPECT_FLOAT_EQ(scale.x, scale.y * 2);
+    for (int j = 0; j < std::min(i, 12) && i < 12; j++) EXPECT_GE(Distance(first->Child(i), first->Child(j)), 2);
+  }
+}
+
+TEST_F(GroundTest, WhatIsStrewnKeepsClearOfTheWayAndOfWhatWantsToBeFree) {
+  const SceneObject* ground =
+      Make(R"("way": [[-10, -10], [-5, -5], [0, 0], [5, 5], [10, 10]], "wayBegins": [0, 5], "layers": [
+      { "thing": "stone", "every": 7, "across": [1, 1], "free": 9 },
+      { "thing": "stone", "count": 1, "free": 4 }, { "thing": "stone", "count": 30, "room": 1, "clear": 2 } ])");
+  ASSERT_GT(ground->ChildCount(), 10);
+  for (int i = 0; i < ground->ChildCount(); i++) {
+    const Vec3 place = ground->Child(i)->LocalPosition();
+    const float above = place.y - place.x - 5,
+                fromWay = std::abs(above - std::round(above / 20) * 20) / std::sqrt(2.0f);
+    if (i < 4) {
+      EXPECT_NEAR(fromWay, 1, 1e-4) << "along the way";
+    } else if (i > 4) {
+      EXPECT_GE(fromWay, 2 - 1e-4);
+      EXPECT_GE(Distance(ground->Child(i), ground->Child(4)), 4);
+    }
+  }
+}
+
+TEST_F(GroundTest, TheHeroBringsTheLightAndIsSeenThroughWhatIsTall) {
+  WriteAsset("tree.json", R"({ "Picture": { "size": 4 } })");
+  WriteAsset("light.json",
+             R"({ "Daylight": {}, "children": [ { "name": "air", "ParticleSystem": { "playsOnEnable": false } } ] })");
+  SceneObject* light = Assets::Load<Template>("light")->Copy();
+  const auto* air = light->Child(0)->Get<ParticleSystem>();
+  Step();
+  EXPECT_FALSE(air->IsAlive()) << "nothing drifts where there is no ground";
+
+  SceneObject* ground = Make(
+      R"("air": { "burst": 3, "life": [9, 9], "rate": 0, "loops": true }, "layers": [ { "thing": "tree", "count": 1 } ])");
+  const auto* tree = ground->Child(0)->Get<Picture>();
+  light->SetPosition(ground->Child(0)->Position() + Vec3(0, 2, 0));
+  Step();
+  EXPECT_TRUE(air->IsAlive());
+  EXPECT_LT(tree->pose.alpha, 0.5f);
+  light->SetPosition(ground->Child(0)->Position() + Vec3(0, -3, 0));
+  Step();
+  EXPECT_EQ(tree->pose.alpha, 1);
+
+  ground->Destroy();
+  Step();
+  Step();
+  EXPECT_EQ(Ground::Now(), nullptr);
+}
