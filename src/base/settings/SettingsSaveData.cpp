@@ -42,9 +42,10 @@ void SettingsSaveData::OnFirstLoad() { musicMuted = orvell::OrvellFramework::Set
 void SettingsSaveData::OnEveryLoad() {
   Savable::OnEveryLoad();
   if (lastSavedQualitySettings == -1) lastSavedQualitySettings = engine::Device::Quality();
+  SfxManager::HandleMute();
 }
 
-// The sound reads these at the start, before the records are there.
+// HandleMute reads these at the start, before the records are there.
 void SettingsSaveData::OnPreSave() {
   engine::Preferences::SetInt("musicMuted", musicMuted);
   engine::Preferences::SetInt("soundMuted", soundMuted);

@@ -1,18 +1,68 @@
 #pragma once
+#include <string_view>
+
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
 #include "engine/data/Enum.h"
 
-ENUM(MetaType, LevelHighlight, RewardClaim, RewardDisplay, UpgradeRank, UpgradeParchmentReceive, ResourceReceiveEnergy,
-     ResourceReceiveCoin, ResourceReceiveGem, GearEquip, Buy, SpendCoin, SpendGem, FeatureUnlock, ResourceReceive);
+class SfxData;
+struct OnSfx;
+enum class ItemType : int;
+enum class SceneEnum : int;
+enum class SkillType : int;
+enum class WeaponType : int;
+namespace engine {
+class SceneObject;
+}
 
-// What the game wants to be heard. The audio engine listens; without it all is silent.
+// The moments at which a skill, a weapon or a thing on the field may sound.
+ENUM(OnWhen, HIT, CAST, LOOP, DEFAULT, SPECIAL1, SPECIAL2, HIT2)
+ENUM(MusicType, SPLASH)
+ENUM(ItemLootType, Xp, LevelupWpn, Haste, Map, Berserk, DoubleXp, Chest, Gold, Magnet, Health)
+// The fixed moments of the interface, of a run, of the menu, and of rewards.
+ENUM(ButtonSoundType, Select, Back, Swipe, Tab, Invalid, Play, LevelUp)
+ENUM(CoreType, LevelFail, LevelWin, AlertHorde, AlertElite, AlertBoss, RewardChestAppear, RewardChestOpen,
+     SlotMachineSpin, SlotMachineLand, SlotMachineResult, SpellUpgrade, SpellUnlock, ChestPickupDefault,
+     ChestPickupSpecial)
+ENUM(MetaType, LevelHighlight, RewardClaim, RewardDisplay, UpgradeRank, UpgradeParchmentReceive, ResourceReceiveEnergy,
+     ResourceReceiveCoin, ResourceReceiveGem, GearEquip, Buy, SpendCoin, SpendGem, FeatureUnlock, ResourceReceive)
+ENUM(UIType, ChestAppear, ChestOpen)
+
+// What the game wants to be heard, from wherever: src/audio/game does the work. A target is where the sound comes from,
+// for those that designers placed in the world.
 class SfxManager {
  public:
-  static void PlayMetaSfx(MetaType type) { OnMetaSfx->RaiseSafely("SfxManager", type); }  // a sound of the menu
-  static void MuteSfx(bool mute) { OnMuteSfx->RaiseSafely("SfxManager", mute); }
-  static void MuteMusic(bool mute) { OnMuteMusic->RaiseSafely("SfxManager", mute); }
+  static constexpr const char* SfxPath = "SFX";  // the folder of designers' SfxData
+  static constexpr const char* PopUpOpenEventName = "ui_gen_popup_open";
 
-  static inline engine::Static<engine::Event<MetaType>> OnMetaSfx;
-  static inline engine::Static<engine::Event<bool>> OnMuteSfx, OnMuteMusic;
+  // As designers set it; what has no sound is told in the log.
+  static void PlayOnSkill(SkillType skillType, OnWhen onWhen, engine::SceneObject* target = nullptr);
+  static void PlayOnWeapon(WeaponType weaponType, OnWhen onWhen, engine::SceneObject* target = nullptr);
+  static void PlayMusic(MusicType musicType, OnWhen onWhen, engine::SceneObject* target = nullptr);
+  static void PlayItemLoot(ItemLootType itemLootType, OnWhen onWhen, engine::SceneObject* target = nullptr);
+  static void PlaySfxData(const SfxData& sfxData, OnWhen onWhen, engine::SceneObject* target = nullptr);
+  static void PlayOnSfx(const OnSfx& onSfx, engine::SceneObject* target = nullptr);
+  static void ToggleSkillLoop(SkillType skillType, bool isStart, engine::SceneObject* target = nullptr);
+
+  static void OnButtonPressed(ButtonSoundType type);
+  static void OnPopupOpen();
+  static void PlayCoreSfx(CoreType type);
+  static void PlayMetaSfx(MetaType type);
+  static void PlayUISfx(UIType type);
+  static void PlayOrvellFlowSound(ItemType itemType);  // a piece of a reward arrives at its counter
+
+  static std::string_view GetButtonSfxName(ButtonSoundType type);
+  static std::string_view GetCoreSfxName(CoreType type);
+  static std::string_view GetMetaSfxName(MetaType type);
+  static std::string_view GetUISfxName(UIType type);
+  static void Play3D(std::string_view eventName, engine::SceneObject* target);
+  static void Play2D(std::string_view eventName);
+
+  static void MuteSfx(bool mute);
+  static void MuteMusic(bool mute);
+  static void HandleMute();   // as the player's record says; before it is loaded, as it was when it was last saved
+  static void InitSfxData();  // reads designers' files anew; the first sound that needs them does it, too
+
+  // Who changes scenes raises them: on the way, and once the new scene is ready.
+  static inline engine::Static<engine::Event<SceneEnum>> OnTransitionStarted, OnTransitionHappened;
 };

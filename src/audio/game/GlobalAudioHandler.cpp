@@ -1,0 +1,155 @@
+#include "audio/game/GlobalAudioHandler.h"
+
+#include <algorithm>
+
+#include "audio/engine/playback/AudioEmitter.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/audio/Audio.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+
+using quellon::audio::AudioEmitter;
+using quellon::audio::Core;
+
+COMPONENT(GlobalAudioHandler);
+COMPONENT(AudioListenerHandler);
+
+namespace {
+
+engine::Static<engine::Ref<GlobalAudioHandler>> theOne;
+
+constexpr SceneEnum kStart{2};                  // the scene that only leads into the others
+constexpr const char* kMetaCore = "Meta_Core";  // the state that the layers of music listen to
+
+// What fades out to its end no longer counts.
+bool IsHeard(const quellon::audio::PostResult& posted) {
+  return std::ranges::any_of(posted.PostedActions, [](const auto& action) {
+    return !action->IsCancelled && std::ranges::any_of(action->LaunchedPlaybackInstances, [](const auto& playback) {
+      return playback->HasPlayback() && playback->Emitter->GetState() != AudioEmitter::State::FadingToStop;
+    });
+  });
+}
+
+}  // namespace
+
+GlobalAudioHandler* GlobalAudioHandler::Instance() { return *theOne; }
+
+// The first scene may be visited again: the handler that is there goes on.
+void GlobalAudioHandler::Awake() {
+  if (*theOne) return Object().Destroy();
+  *theOne = this;
+}
+
+void GlobalAudioHandler::Start() {
+  engine::Scene::KeepAlways(&Object());
+  _initRun = true;
+}
+
+void GlobalAudioHandler::OnEnable() {
+  AudioEvents::SetSnapshot->Add(this, &GlobalAudioHandler::SetSnapshot);
+  AudioEvents::SetTheme->Add(this, &GlobalAudioHandler::SetTheme);
+  AudioEvents::OnMetaStart->Add(this, &GlobalAudioHandler::OnMetaStart);
+  AudioEvents::OnCoreStart->Add(this, &GlobalAudioHandler::OnCoreStart);
+  PopupNotices::OnPopupOpen->Add(this, &GlobalAudioHandler::SetPopupOpenSnapshot);
+  PopupNotices::OnPopupClose->Add(this, &GlobalAudioHandler::SetPopupCloseSnapshot);
+  SfxManager::OnTransitionStarted->Add(this, &GlobalAudioHandler::OnSceneTransitionStarted);
+  SfxManager::OnTransitionHappened->Add(this, &GlobalAudioHandler::OnSceneTransitionHappened);
+}
+
+void GlobalAudioHandler::OnDisable() {
+  AudioEvents::SetSnapshot->RemoveAll(this);
+  AudioEvents::SetTheme->RemoveAll(this);
+  AudioEvents::OnMetaStart->RemoveAll(this);
+  AudioEvents::OnCoreStart->RemoveAll(this);
+  PopupNotices::OnPopupOpen->RemoveAll(this);
+  PopupNotices::OnPopupClose->RemoveAll(this);
+  SfxManager::OnTransitionStarted->RemoveAll(this);
+  SfxManager::OnTransitionHappened->RemoveAll(this);
+}
+
+void GlobalAudioHandler::LateUpdate() {
+  if (!audioListener) return;
+  const engine::Vec3 place = audioListener->Position();
+  audioListener->SetPosition({place.x, place.y, 0});
+}
+
+float GlobalAudioHandler::MapRange(float inRangeA, float inRangeB, float outRangeA, float outRangeB, float value) {
+  const float range = inRangeB - inRangeA;
+  return range > 0 ? outRangeA + (outRangeB - outRangeA) * (value - inRangeA) / range : 0;
+}
+
+// ---- Music
+
+void GlobalAudioHandler::PlaySyncedMusic() {
+  quellon::audio::PostResult posted = Core::PostEvent("play_synced_music");
+  if (*theOne) (*theOne)->musicPostResult = std::move(posted);
+}
+
+// A run may have been left while its boss's music stood in.
+void GlobalAudioHandler::KeepMusicPlaying() {
+  if (!IsHeard(musicPostResult)) PlaySyncedMusic();
+}
+
+void GlobalAudioHandler::OnMetaStart() {
+  Core::PostEvent("stop_boss_music");
+  Core::PostEvent("mus_default_trans_to_meta");
+  Core::SetRealtimeState(kMetaCore, "Meta", std::exchange(_initRun, false) ? 0 : 1);
+  KeepMusicPlaying();
+}
+
+void GlobalAudioHandler::OnCoreStart() {
+  Core::PostEvent("mus_default_trans_to_core");
+  Core::SetRealtimeState(kMetaCore, "Core", 1);
+  KeepMusicPlaying();
+}
+
+void GlobalAudioHandler::SetTheme(AudioEvents::Biomes biome, bool /*isRaining*/) { _currentBiome = biome; }
+
+// ---- The mixer's states
+
+void GlobalAudioHandler::SetSnapshot(Snapshots snapshot) {
+  activeSnapshot = snapshot;
+  const auto moveTo = [](const Snapshot& target, float seconds) { engine::Audio::TransitionTo(target, seconds); };
+  switch (snapshot) {
+    case Snapshots::Transition:
+      return moveTo(transitionSnapshot, 1);
+    case Snapshots::LevelEnd:
+      return moveTo(levelCompleteSnapshot, 0.2f);
+    case Snapshots::Popup:
+      return moveTo(popupSnapshot, 0.2f);
+    case Snapshots::CorePopup:
+      return moveTo(corePopupSnapshot, 0.2f);
+    case Snapshots::Pause:
+      return moveTo(pauseSnapshot, 0.2f);
+    default:
+      return moveTo(mainSnapshot, 0.2f);
+  }
+}
+
+void GlobalAudioHandler::OnSceneTransitionStarted(SceneEnum scene) {
+  if (scene != kStart) SetSnapshot(Snapshots::Transition);
+}
+void GlobalAudioHandler::OnSceneTransitionHappened(SceneEnum scene) {
+  if (scene != kStart) SetSnapshot(Snapshots::Snapshot);
+}
+
+void GlobalAudioHandler::SetPopupOpenSnapshot(const OpenPopUpData& data) {
+  switch (data.PopUpType) {
+    case PopUpType::Energy:
+    case PopUpType::RouletteInfo:
+    case PopUpType::LevelUp:
+    case PopUpType::Slot:
+      return SetSnapshot(Snapshots::CorePopup);
+    case PopUpType::LevelEnd:
+      return SetSnapshot(Snapshots::LevelEnd);
+    case PopUpType::Pause:
+      return SetSnapshot(Snapshots::Pause);
+    default:
+      return;
+  }
+}
+void GlobalAudioHandler::SetPopupCloseSnapshot(const OpenPopUpData&) { SetSnapshot(Snapshots::Snapshot); }
+
+void AudioListenerHandler::Start() {
+  if (*theOne) (*theOne)->audioListener = &Object();
+}

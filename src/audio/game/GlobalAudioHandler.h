@@ -1,0 +1,63 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "audio/engine/Core.h"
+#include "audio/game/AudioEvents.h"
+#include "base/sounds/PopupNotices.h"
+#include "engine/audio/AudioMixerGroup.h"
+#include "engine/core/Component.h"
+#include "engine/data/Record.h"
+
+enum class SceneEnum : int;
+
+// Chooses the music for menu and run, and lets it step back behind popups, pauses and scene changes. The first scene
+// brings one, which stays; without it sounds play all the same.
+class GlobalAudioHandler final : public engine::Component {
+ public:
+  using Snapshots = AudioEvents::Snapshots;
+  using Snapshot = std::shared_ptr<const engine::AudioMixerSnapshot>;
+
+  static GlobalAudioHandler* Instance();  // null: there is none
+
+  engine::Ref<engine::SceneObject> audioListener;  // kept on the ground
+  Snapshots activeSnapshot = Snapshots::None;      // the last one that was asked for
+  quellon::audio::PostResult musicPostResult;      // of the synced music: its layers play through menu and runs
+
+  // None: all is as loud as its nodes say.
+  Snapshot mainSnapshot, transitionSnapshot, levelCompleteSnapshot, popupSnapshot, corePopupSnapshot, pauseSnapshot;
+  // Nothing plays them yet.
+  engine::List<std::string> VillageAmbienceOneShots, FarmlandsAmbienceOneShots, CavelandsAmbienceOneShots;
+
+  static void PlaySyncedMusic();  // begins anew, also without a handler
+  void SetSnapshot(Snapshots snapshot);
+  void SetTheme(AudioEvents::Biomes biome, bool isRaining);
+  void OnMetaStart();
+  void OnCoreStart();
+  void OnSceneTransitionStarted(SceneEnum scene);
+  void OnSceneTransitionHappened(SceneEnum scene);
+  void SetPopupOpenSnapshot(const OpenPopUpData& data);
+  void SetPopupCloseSnapshot(const OpenPopUpData& data);
+
+  // Linear and not limited; 0 when the first range is empty or runs backwards.
+  static float MapRange(float inRangeA, float inRangeB, float outRangeA, float outRangeB, float value);
+
+  void Awake() override;
+  void OnEnable() override;
+  void Start() override;
+  void LateUpdate() override;  // after the listener has followed the hero
+  void OnDisable() override;
+  RECORD(GlobalAudioHandler, mainSnapshot, transitionSnapshot, levelCompleteSnapshot, popupSnapshot, corePopupSnapshot,
+         pauseSnapshot, VillageAmbienceOneShots, FarmlandsAmbienceOneShots, CavelandsAmbienceOneShots)
+
+ private:
+  void KeepMusicPlaying();
+  AudioEvents::Biomes _currentBiome = AudioEvents::Biomes::Farmland;
+  bool _initRun = false;  // the first menu is still to come
+};
+
+// Tells the handler that the player hears from here.
+class AudioListenerHandler final : public engine::Component {
+ public:
+  void Start() override;
+};

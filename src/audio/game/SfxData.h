@@ -1,0 +1,52 @@
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "base/sounds/SfxManager.h"
+#include "engine/data/Record.h"
+#include "player/skills/EntityUtils.h"
+
+ENUM(SfxInitiator, SKILL, WEAPON, MUSIC, ITEMLOOT)
+
+// One event that is posted at a moment.
+struct OnSfx {
+  ::OnWhen OnWhen = ::OnWhen::DEFAULT;
+  std::string SfxEvent;  // one of SfxEventNames
+  bool isManuel = false;
+  std::string ManuelEventName;  // any other one, when isManuel is set
+  bool is3D = false;            // it comes from the place of who caused it
+
+  const SfxData* sfxData = nullptr;  // it belongs to; null for one that code makes
+  const std::string& EventName() const { return isManuel ? ManuelEventName : SfxEvent; }
+  std::span<const std::string_view> SfxEventNames() const;
+  RECORD(OnSfx, OnWhen, SfxEvent, isManuel, ManuelEventName, is3D)
+};
+
+// What is heard of one skill, weapon, piece of music or thing on the field:
+//   { "kind": "SfxData", "sfxInitiator": "SKILL", "skillType": "FIREBALL", "OnSfxList": [
+//     { "OnWhen": "CAST", "SfxEvent": "gp_spell_fire_cast_small" } ] }
+class SfxData {
+ public:
+  SfxData() = default;
+  SfxData(const SfxData&) = delete;  // its events know it
+  SfxData& operator=(const SfxData&) = delete;
+
+  ::SfxInitiator sfxInitiator = SfxInitiator::SKILL;
+  // Whose sound it is: the one that sfxInitiator says.
+  SkillType skillType = SkillType::LIGHTNINGAURA;
+  WeaponType weaponType = WeaponType::ELECTROBRIDGE;
+  MusicType musicType = MusicType::SPLASH;
+  ItemLootType itemLootType = ItemLootType::Xp;
+  engine::List<OnSfx> OnSfxList;  // at most one LOOP
+  RECORD(SfxData, sfxInitiator, skillType, weaponType, musicType, itemLootType, OnSfxList)
+};
+
+// The events that designers may pick.
+class SfxEventsDatabase {
+ public:
+  static std::span<const std::string_view> SkillSfxEventNames();
+  static std::span<const std::string_view> WeaponSfxEventNames();
+  static std::span<const std::string_view> MusicEventNames();
+  static std::span<const std::string_view> ItemLootEventNames();
+};

@@ -1,0 +1,199 @@
+#include "audio/engine/playback/AudioEmitter.h"
+#include "audio/game/ButtonAudio.h"
+#include "audio/game/GlobalAudioHandler.h"
+#include "audio/game/MainAudioListener.h"
+#include "audio/game/PopupAudio.h"
+#include "audio/game/PostedTest.h"
+#include "audio/game/SfxData.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/core/Log.h"
+#include "engine/core/Scene.h"
+
+using quellon::audio::Information;
+using quellon::audio::InfoType;
+using Snapshots = AudioEvents::Snapshots;
+
+namespace {
+
+constexpr SceneEnum kMenu{0}, kRun{1}, kStart{2};
+
+// What a click on a button with that sound posts.
+void Click(ButtonAudio::ButtonSound sound, bool isUsable = true) {
+  engine::SceneObject* const object = engine::SceneObject::Make("button");
+  auto* const button = object->Add<engine::Button>();
+  button->isInteractable = isUsable;
+  auto* const audio = object->Add<ButtonAudio>();
+  audio->buttonSound = sound;
+  audio->setSnapshotOnClick = Snapshots::Popup;
+  engine::App::Step(0.02);
+  button->OnPress({});
+  button->OnRelease({.isOver = true});
+  button->OnClick({.isOver = true});
+}
+
+}  // namespace
+
+// ---- The first scene as it ships
+
+class GameAudioTest : public TestGame {
+ protected:
+  GameAudioTest() {
+    engine::Assets::AddSource(engine::AudioClips::Find);
+    engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+    Step(2);
+  }
+  static GlobalAudioHandler& Handler() { return *GlobalAudioHandler::Instance(); }
+  // Of menu, run and rush, and 'b' for a boss; capitals for what is loud.
+  static std::string Music() {
+    std::string all;
+    for (const char* const name : {"menu", "run", "rush", "boss"}) {
+      for (const auto& node :
+           engine::SceneObject::Find(name)->Get<quellon::audio::AudioNode>()->GetBranchPlaybackInstances()) {
+        const auto& emitter = node->PlaybackInstance->Emitter;
+        if (emitter->GetState() == quellon::audio::AudioEmitter::State::FadingToStop) continue;
+        all += fmt::format("{}{} ", name, emitter->Source().volume > 0.5f ? "!" : "");
+      }
+    }
+    return all;
+  }
+};
+
+TEST_F(GameAudioTest, AllThatTheGameAsksForIsThere) {
+  const auto forAll = []<class Type>(void (*play)(Type)) {
+    for (const auto& [name, value] : EnumInfoOf(Type{}).Values()) play(Type{value});
+  };
+  forAll(&SfxManager::OnButtonPressed);
+  forAll(&SfxManager::PlayCoreSfx);
+  forAll(&SfxManager::PlayMetaSfx);
+  forAll(&SfxManager::PlayUISfx);
+  SfxManager::OnPopupOpen();
+  engine::SceneObject::Make("popup")->Add<PopupAudio>()->Destroy();
+  for (const auto& data : engine::Assets::LoadAllBelow<SfxData>("SFX")) {
+    for (const OnSfx& each : data->OnSfxList) {
+      SfxManager::PlayOnSfx(each);
+      if (each.OnWhen == OnWhen::LOOP) SfxManager::ToggleSkillLoop(data->skillType, false);
+    }
+  }
+  Step();
+  std::string unknown;
+  for (const auto& [event, count] :
+       Information::Instance().GetRecord(InfoType::FailedToFindAudioEvent).AffectedAudioEvents)
+    unknown += event + " ";
+  EXPECT_EQ(unknown, "");
+}
+
+TEST_F(GameAudioTest, OneMusicGoesThroughMenuAndRuns) {
+  (*AudioEvents::OnMetaStart)();
+  Step(5);
+  EXPECT_EQ(Music(), "menu! run rush ") << "at once, the first time";
+  (*AudioEvents::OnCoreStart)();
+  StepSeconds(0.4);
+  EXPECT_EQ(Music(), "menu! run rush ");
+  StepSeconds(1);
+  EXPECT_EQ(Music(), "menu run! rush ");
+  (*AudioEvents::OnMetaStart)();
+  StepSeconds(0.4);
+  EXPECT_EQ(Music(), "menu run! rush ");
+  StepSeconds(1);
+  EXPECT_EQ(Music(), "menu! run rush ");
+}
+
+// His music goes, that of the menu comes: even when he has come only just now.
+TEST_F(GameAudioTest, ARunMayBeLeftWhileItsBossLives) {
+  for (const double seconds : {0.1, 3.0}) {
+    (*AudioEvents::OnCoreStart)();
+    StepSeconds(2);
+    quellon::audio::Core::PostEvent("stop_synced_music");
+    quellon::audio::Core::PostEvent("play_boss_music");
+    StepSeconds(seconds);
+    (*AudioEvents::OnMetaStart)();
+    StepSeconds(2);
+    EXPECT_EQ(Music(), "menu! run rush ") << seconds;
+  }
+}
+
+TEST_F(GameAudioTest, MusicStepsBackForWhatIsOnTop) {
+  struct Case {
+    PopUpType type;
+    Snapshots snapshot;
+  };
+  for (const auto& [type, snapshot] :
+       {Case{PopUpType::Energy, Snapshots::CorePopup}, Case{PopUpType::Hero, Snapshots::Transition},
+        Case{PopUpType::LevelEnd, Snapshots::LevelEnd}, Case{PopUpType::Pause, Snapshots::Pause},
+        Case{PopUpType::CustomPopUp, Snapshots::Transition}}) {
+    (*SfxManager::OnTransitionStarted)(kRun);
+    (*PopupNotices::OnPopupOpen)({"popup", type});
+    EXPECT_EQ(Handler().activeSnapshot, snapshot) << engine::EnumName(type);
+    (*PopupNotices::OnPopupClose)({"popup", type});
+    EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot) << engine::EnumName(type);
+  }
+  (*SfxManager::OnTransitionStarted)(kStart);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
+  (*SfxManager::OnTransitionStarted)(kMenu);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Transition);
+  (*SfxManager::OnTransitionHappened)(kMenu);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
+}
+
+TEST_F(GameAudioTest, APopupReturnsToWhatWasBefore) {
+  Handler().SetSnapshot(Snapshots::Pause);
+  engine::SceneObject* const popup = engine::SceneObject::Make("popup");
+  popup->SetActive(false);
+  auto* const audio = popup->Add<PopupAudio>();
+  audio->snapshotOnOpen = Snapshots::Popup;
+  audio->snapshotOnClose = Snapshots::LevelEnd;
+  popup->SetActive(true);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Popup);
+  popup->SetActive(false);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Pause);
+}
+
+TEST_F(GameAudioTest, TheFirstSceneMayComeAgain) {
+  GlobalAudioHandler* const first = &Handler();
+  engine::AudioListener* const ears = MainAudioListener::AudioListener();
+  engine::Scene::Active()->Unload();
+  engine::Scene::Make("again");
+  engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+  Step(2);
+  EXPECT_EQ(GlobalAudioHandler::Instance(), first);
+  EXPECT_EQ(MainAudioListener::AudioListener(), ears);
+  EXPECT_EQ(first->audioListener.Get(), &ears->Object());
+  (*AudioEvents::OnMetaStart)();
+  EXPECT_EQ(first->musicPostResult.PostedActions.size(), 1u);
+}
+
+TEST_F(GameAudioTest, EarsFollowTheHeroOnTheGround) {
+  GameEntity* const hero = Contexts::sharedInstance().game.CreateEntity();
+  hero->isPlayer(true);
+  hero->AddPosition({3, 4, -5});
+  Step();
+  EXPECT_EQ(MainAudioListener::Instance()->Object().Position(), engine::Vec3(3, 4, 0));
+}
+
+// ---- Without the first scene
+
+class NoHandlerTest : public PostedTest {};
+
+TEST_F(NoHandlerTest, ButtonsAndPopupsSound) {
+  Click(ButtonAudio::ButtonSound::LevelStart);
+  Click(ButtonAudio::ButtonSound::Back, false);
+  EXPECT_EQ(Posted(), "ui_meta_bldg_adventure_level_start ui_meta_transition_adventure_level");
+  engine::SceneObject* const popup = engine::SceneObject::Make("popup");
+  popup->Add<PopupAudio>();
+  popup->Add<AudioListenerHandler>();
+  EXPECT_EQ(Posted(), "ui_gen_popup_open");
+  popup->SetActive(false);
+  EXPECT_EQ(Posted(), "ui_gen_popup_close");
+  engine::Log::Capture log;
+  popup->SetActive(true);
+  popup->Add<ButtonAudio>();
+  Step(2);
+  EXPECT_TRUE(log.Contains("'popup' has a ButtonAudio"));
+}
+
+TEST_F(NoHandlerTest, RangesAreMapped) {
+  EXPECT_FLOAT_EQ(GlobalAudioHandler::MapRange(0, 200, 0, 1, 250), 1.25f);
+  EXPECT_EQ(GlobalAudioHandler::MapRange(5, 5, 0, 1, 3), 0);
+}

@@ -1,0 +1,66 @@
+#include "audio/engine/nodes/RealtimeParameters.h"
+#include "audio/game/PostedTest.h"
+#include "player/skills/EntityUtils.h"
+#include "run/world/SoundSystems.h"
+
+// The run's music and the sounds of casts, as they reach the audio engine.
+class SoundSystemsTest : public PostedTest {
+ protected:
+  SoundSystemsTest() { Tree(R"({ "AudioNode": { "ParameterModifiers": [{ "TriggerName": "core_rush" }] } })"); }
+
+  GameEntity* Foe() {
+    GameEntity* const foe = contexts.game.CreateEntity();
+    foe->isEnemy(true);
+    foe->AddPosition({0, 0, 0});
+    return foe;
+  }
+  std::string Run(int frames = 3) {
+    for (int i = 0; i < frames; i++) systems.Execute();
+    return Posted();
+  }
+  float Rush() {
+    Run();
+    return quellon::audio::RealtimeParameters::GetModifiersWithTriggerName("core_rush")
+        ->front()
+        .modifier->DirectModifier();
+  }
+
+  Contexts& contexts = Contexts::sharedInstance();
+  SoundSystems systems{contexts};
+};
+
+TEST_F(SoundSystemsTest, ABossBringsHisMusicAndTakesItAlong) {
+  GameEntity* const boss = Foe();
+  EXPECT_EQ(Run(), "");
+  boss->isBoss(true);
+  EXPECT_EQ(Run(), "stop_synced_music play_boss_music");
+  boss->gettingDestroyed(true);
+  EXPECT_EQ(Run(), "stop_boss_music play_synced_music");
+  EXPECT_EQ(Run(), "");
+}
+
+TEST_F(SoundSystemsTest, MusicGrowsWithTheDanger) {
+  for (int i = 0; i < 100; i++) Foe();
+  Foe()->isSwarm(true);
+  Foe()->gettingDestroyed(true);
+  EXPECT_FLOAT_EQ(Rush(), 0.5f);
+  GameEntity* const elite = Foe();
+  elite->isElite(true);
+  EXPECT_FLOAT_EQ(Rush(), 1);
+  elite->gettingDestroyed(true);
+  for (int i = 0; i < 200; i++) Foe();
+  EXPECT_FLOAT_EQ(Rush(), 1.5f);
+  Foe()->isBoss(true);
+  elite->gettingDestroyed(false);
+  EXPECT_FLOAT_EQ(Rush(), 1.5f) << "the layers are silent meanwhile";
+}
+
+TEST_F(SoundSystemsTest, ACastIsHeardOnceItIsSeen) {
+  WriteAsset("SFX/Skills/a.json", R"({ "kind": "SfxData", "skillType": "FIREBALL", "OnSfxList": [
+    { "OnWhen": "CAST", "SfxEvent": "gp_spell_fire_cast_small" }, { "OnWhen": "HIT", "SfxEvent": "gp_spell_fire_hit_large" }] })");
+  GameEntity* const spell = contexts.game.CreateEntity();
+  spell->AddSkillCastSound(SkillType::FIREBALL);
+  EXPECT_EQ(Run(), "");
+  spell->AddVisual(engine::SceneObject::Make("fireball"));
+  EXPECT_EQ(Run(), "gp_spell_fire_cast_small");
+}
