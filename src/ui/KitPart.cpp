@@ -8,5 +8,6 @@ void KitPart::Show(const engine::AssetRef& picture, const std::string& words, co
   if (text) text->SetText(words);
   if (!detail) return;
   detail->SetText(more);
-  detail->Object().SetActive(!more.empty());  // the text alone stands in the middle
+  detail->Object().SetActive(!more.empty());
+  text->down = more.empty() ? engine::Align::Middle : engine::Align::End;  // close to its detail, however many lines
 }

@@ -48,11 +48,10 @@ TEST_F(KitPartTest, ARowLeavesRoomForWhatStandsAtItsRight) {
       const Rect::Box box = text->GetRect().BoxIn(whole);
       EXPECT_LE(box.high.x, end - 20) << row;
       EXPECT_GT(box.high.x, end - 50) << row;
-      EXPECT_GT(text->FontSize(), 20) << row;
     }
     part->Show("emoji/coin", "Alone in the middle");
     Step();
-    EXPECT_NEAR(part->text->GetRect().BoxIn(whole).low.y, -28 + 4, 1);
+    EXPECT_NEAR(part->text->GetRect().BoxIn(whole).low.y, -61.0f / 2 + 5, 1);
   }
 }
 
@@ -92,7 +91,7 @@ TEST_F(KitPartTest, ATooltipGrowsWithItsText) {
     Step(2);
     const Rect& panel = *tooltip.FindDescendant("contentRt")->Get<Rect>();
     EXPECT_EQ(text->FontSize(), text->size);
-    EXPECT_GE(panel.Size().y, text->HeightIn(350) + 60);
+    EXPECT_GE(panel.Size().y, text->HeightIn(408) + 60);
   }
 }
 
@@ -101,13 +100,19 @@ TEST_F(KitPartTest, LongWordsStayInside) {
        {std::tuple{"kit/feature", "text", "Herausforderung"},
         {"kit/feature", "text", "12d 23:59:59"},
         {"kit/ribbon", "text", "AUSVERKAUFT"},
-        {"kit/switch", "text", "Benachrichtigungen"},
-        {"kit/reward", "amountText", "x1,234,567"},
+        {"kit/switch", "nameText", "Benachrichtigungen"},
+        {"kit/reward", "amountText", "x123.4K"},
+        {"kit/button", "text", "Auf die höchste Stufe bringen"},
+        {"kit/row", "text", "Besiege fünfhundert Gegner ohne einen Kratzer"},
         {"kit/row", "detail", "Verdoppelt die Laufgeschwindigkeit aller Helden für 24 Stunden"}}) {
     Text* text = Make<Rect>(part)->Object().FindDescendant(name)->Get<Text>();
     text->SetText(words);
     Step();
-    EXPECT_LE(text->PreferredSize().x * text->FontSize() / text->size, text->GetRect().Size().x + 1) << words;
+    text->size = text->FontSize();
+    EXPECT_GE(text->size, 28) << words;
+    const Vec2 room = text->GetRect().Size();
+    EXPECT_LE(text->HeightIn(room.x), room.y + 1) << words;
+    if (!text->wraps) EXPECT_LE(text->PreferredSize().x, room.x + 1) << words;
   }
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/save/SavePrefix.h"
+#include "base/texts/CalcUtils.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Guard.h"
 #include "engine/data/Numbers.h"
@@ -11,6 +12,7 @@
 #include "engine/data/Text.h"
 #include "engine/device/Device.h"
 #include "engine/text/Font.h"
+#include "engine/ui/Counter.h"
 #include "engine/ui/Text.h"
 
 namespace {
@@ -58,6 +60,7 @@ void Choose(int language) {
   const auto known = kLanguages.find(language);
   engine::Font::SetLanguage(known == kLanguages.end() ? "" : known->second.device);
   engine::Text::SetTranslator([](const std::string& key) { return LanguageManager::GetString(key); });
+  engine::Counter::SetWriter([](double amount) { return CalcUtils::FormatNumber(amount); });
 }
 
 }  // namespace

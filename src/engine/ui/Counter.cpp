@@ -2,30 +2,62 @@
 
 #include <cmath>
 
+#include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Numbers.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 
 namespace engine {
 
 COMPONENT(Counter);
 
+namespace {
+
+Static<std::function<std::string(double)>> writer{
+    [](double number) { return FormatFixed(std::round(number), 0, NumberStyle::Usual); }};
+
+}  // namespace
+
+void Counter::SetWriter(std::function<std::string(double)> write) { *writer = std::move(write); }
+
+std::string Counter::Written(double number) const { return FillIn(format, write ? write(number) : (*writer)(number)); }
+
 void Counter::Write(double number) {
   told = value;
   seen = number;
-  const std::string written = write ? write(number) : FormatFixed(std::round(number), 0, NumberStyle::Usual);
-  if (Text* text = Get<Text>()) text->SetText(FillIn(format, written));
+  if (Text* text = Get<Text>()) text->SetText(Written(number));
+}
+
+void Counter::FreeSize() {
+  if (Text* text = Get<Text>(); text && text->size == sizeOfEnd) text->size = size;
+}
+
+// Few digits have room for larger ones than the many of the end: the text would shrink while it counts.
+void Counter::FitEnd() {
+  fitsEnd = true;
+  Text* text = Get<Text>();
+  if (!text || text->smallest <= 0) return;
+  FreeSize();
+  size = text->size;
+  text->SetText(Written(value));
+  LayoutFirst(text->GetRect());
+  text->size = sizeOfEnd = text->FontSize();
+  text->SetText(Written(seen));
 }
 
 void Counter::Show(double number) {
   motion.Kill();
   value = number;
+  fitsEnd = true;
+  FreeSize();
   Write(number);
 }
 
 Tween Counter::CountTo(double to) {
   motion.Kill();
   value = to;
+  fitsEnd = false;
   motion = Tweens::To(this, [this] { return seen; }, [this](double v) { Write(v); }, to, seconds).Unscaled();
   return motion;
 }
@@ -38,6 +70,7 @@ void Counter::OnEnable() {
 
 void Counter::LateUpdate() {
   if (value != told) Show(value);
+  if (!fitsEnd) FitEnd();
 }
 
 }  // namespace engine

@@ -16,7 +16,10 @@ class Counter final : public Component {
   std::optional<double> from;  // begins there whenever it is shown; none: it just shows the value
   std::string format = "{0}";  // "x{0}"
   float after = 0, seconds = 0.7f;
-  std::function<std::string(double)> write;  // whole numbers with their thousands apart, unless code knows better
+  std::function<std::string(double)> write;  // as the game writes all amounts, unless code knows better
+
+  // How amounts are written; set by the game. Without it they are whole numbers with their thousands apart.
+  static void SetWriter(std::function<std::string(double)> write);
 
   Tween CountTo(double to);  // from the number that is seen
   void Show(double number);  // at once
@@ -27,8 +30,13 @@ class Counter final : public Component {
   RECORD(Counter, value, from, format, after, seconds)
 
  private:
+  std::string Written(double number) const;
   void Write(double number);
-  double seen = 0, told = 0;  // `told`: the value that it knows of
+  void FitEnd();
+  void FreeSize();
+  double seen = 0, told = 0;      // `told`: the value that it knows of
+  float size = 0, sizeOfEnd = 0;  // the text's own one, and the one that it has while it counts
+  bool fitsEnd = true;
   Tween motion;
 };
 

@@ -38,6 +38,24 @@ TEST_F(CounterTest, CountsOnFromWhatIsSeen) {
   EXPECT_EQ(text->text, "x77");
 }
 
+TEST_F(CounterTest, KeepsTheSizeThatItsEndNeeds) {
+  SceneObject& object = Box(canvas, {0, 0}, {100, 50})->Object();
+  auto* text = object.Add<Text>();
+  text->smallest = 10;
+  auto* counter = object.Add<Counter>();
+  counter->CountTo(1234567);
+  Step();
+  const float size = text->FontSize();
+  EXPECT_LT(size, 40);
+  EXPECT_NE(text->text, "1,234,567");
+  StepSeconds(1);
+  EXPECT_EQ(text->text, "1,234,567");
+  EXPECT_EQ(text->FontSize(), size);
+  counter->CountTo(7);
+  StepSeconds(1);
+  EXPECT_EQ(text->FontSize(), 40);
+}
+
 TEST_F(CounterTest, NeverJumpsBackWhenShownWhileItCounts) {
   SceneObject& object = Box(canvas, {0, 0}, {300, 50})->Object();
   const Text* text = object.Add<Text>();
