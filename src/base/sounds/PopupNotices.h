@@ -13,6 +13,7 @@ struct OpenPopUpData {
 };
 
 // Raised by all that opens over the game: popups, and the screens of a run that are none. Music steps back for them.
+// CustomPopup is one: it derives from this.
 class PopupNotices {
  public:
   static inline engine::Static<engine::Event<OpenPopUpData>> OnPopupOpen, OnPopupClose;

@@ -2,6 +2,7 @@
 #include "audio/game/ButtonAudio.h"
 #include "audio/game/GlobalAudioHandler.h"
 #include "audio/game/MainAudioListener.h"
+#include "audio/game/ObjectDistanceFromCamera.h"
 #include "audio/game/PopupAudio.h"
 #include "audio/game/PostedTest.h"
 #include "audio/game/SfxData.h"
@@ -10,6 +11,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
+#include "engine/world/Picture.h"
 
 using quellon::audio::Information;
 using quellon::audio::InfoType;
@@ -45,7 +47,7 @@ class GameAudioTest : public TestGame {
     Step(2);
   }
   static GlobalAudioHandler& Handler() { return *GlobalAudioHandler::Instance(); }
-  // Of menu, run and rush, and 'b' for a boss; capitals for what is loud.
+  // What plays, with a ! when it is loud.
   static std::string Music() {
     std::string all;
     for (const char* const name : {"menu", "run", "rush", "boss"}) {
@@ -70,6 +72,15 @@ TEST_F(GameAudioTest, AllThatTheGameAsksForIsThere) {
   forAll(&SfxManager::PlayUISfx);
   SfxManager::OnPopupOpen();
   engine::SceneObject::Make("popup")->Add<PopupAudio>()->Destroy();
+  const engine::Log::Capture log;
+  const auto forEachOf = []<class Type>(void (*play)(Type, OnWhen, engine::SceneObject*)) {
+    for (const auto& [name, value] : EnumInfoOf(Type{}).Values()) play(Type{value}, OnWhen::DEFAULT, nullptr);
+  };
+  forEachOf(&SfxManager::PlayOnSkill);
+  forEachOf(&SfxManager::PlayOnWeapon);
+  forEachOf(&SfxManager::PlayMusic);
+  forEachOf(&SfxManager::PlayItemLoot);
+  EXPECT_FALSE(log.Contains("There was not any"));
   for (const auto& data : engine::Assets::LoadAllBelow<SfxData>("SFX")) {
     for (const OnSfx& each : data->OnSfxList) {
       SfxManager::PlayOnSfx(each);
@@ -170,6 +181,14 @@ TEST_F(GameAudioTest, EarsFollowTheHeroOnTheGround) {
   hero->AddPosition({3, 4, -5});
   Step();
   EXPECT_EQ(MainAudioListener::Instance()->Object().Position(), engine::Vec3(3, 4, 0));
+
+  engine::SceneObject* const far = engine::SceneObject::Make("far");
+  far->SetPosition({43, 34, 0});
+  far->Add<engine::Picture>();
+  hero->ReplacePosition({3, 4, 0});
+  auto* const measure = far->Add<ObjectDistanceFromCamera>();
+  Step();
+  EXPECT_FLOAT_EQ(measure->distance, 50);
 }
 
 // ---- Without the first scene
