@@ -3,8 +3,8 @@
 #include "base/settings/OrvellLog.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Services.h"
-#include "engine/data/Json.h"
 #include "engine/data/Preferences.h"
+#include "engine/data/ToJson.h"
 #include "engine/device/Device.h"
 #include "partners/BrennetSessionService.h"
 
@@ -19,13 +19,6 @@ constexpr const char *kTag = "BrennetAssets", *kCache = "BrennetAssets.Cache.sav
 
 void Log(const std::string& message) { OrvellLog::Log(kTag, message); }
 
-template <class T>
-std::string ToText(const T& value) {
-  Json json;
-  WriteJson(value, json);
-  return json.ToText();
-}
-
 BrennetDownload NotReady(const std::vector<std::string>& names) {
   Log("Assets service not ready yet!");
   return {.missing = names, .error = "Assets service not ready yet!"};
@@ -38,8 +31,7 @@ BrennetAssetsService::BrennetAssetsService() {
 }
 
 Task<> BrennetAssetsService::Init() {
-  const auto session = Services::Find<BrennetSessionService>()->shared_from_this();
-  co_await WaitUntil([&session] { return session->IsReady(); });
+  co_await Services::Find<BrennetSessionService>()->WhenReady();
   if (IsReady()) co_return;
   _assets = std::make_shared<brennet::Assets>();
   LoadMetaData();
@@ -59,11 +51,11 @@ Task<BrennetDownload> BrennetAssetsService::Load(std::vector<std::string> names,
   });
   if (download.hasSucceeded) {
     Log("Assets download succeeded!");
-    Log("Assets downloaded: " + ToText(download.files));
+    Log("Assets downloaded: " + ToJson(download.files).ToText());
   } else {
     Log("Assets download failed!");
-    Log("Assets requested: " + ToText(List<std::string>(names)));
-    Log("Assets failed: " + ToText(List<std::string>(download.missing)));
+    Log("Assets requested: " + ToJson(List<std::string>(names)).ToText());
+    Log("Assets failed: " + ToJson(List<std::string>(download.missing)).ToText());
     Log("Assets message: " + download.error);
   }
   co_return download;
@@ -86,7 +78,7 @@ Task<BrennetDownload> BrennetAssetsService::LoadMetaData() {
   }
   _backoffCall->Stop();
   isMetaDataFetched = true;
-  const std::string text = ToText(_assetsMetaDatas);
+  const std::string text = ToJson(_assetsMetaDatas).ToText();
   Preferences::SetText(kCache, text);
   RemoveObsoleteAssets(_assetsMetaDatas);
   Log("Assets metadata download succeeded!");
@@ -106,9 +98,8 @@ void BrennetAssetsService::RemoveObsoleteAssets(const brennet::Assets::Infos& ho
 
 const brennet::Assets::Infos& BrennetAssetsService::GetMetaData() {
   if (_assetsMetaDatas) return _assetsMetaDatas;
-  _assetsMetaDatas = brennet::Assets::Infos::New();
-  const std::string text = Preferences::GetText(kCache, "{}");
-  Guarded(kTag, [&] { ReadJson(Json::Parse(text), _assetsMetaDatas); });  // an unreadable list is an empty one
+  Guarded(kTag, [this] { _assetsMetaDatas = FromJsonText<brennet::Assets::Infos>(Preferences::GetText(kCache)); });
+  if (!_assetsMetaDatas) _assetsMetaDatas = brennet::Assets::Infos::New();
   return _assetsMetaDatas;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Services.h"
 #include "engine/data/Preferences.h"
+#include "engine/data/ToJson.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/brennet/Server.h"
 
@@ -63,25 +64,22 @@ Task<bool> BrennetLiveOpsCalendar::FetchCalendar(std::string calendarId) {
 }
 
 void BrennetLiveOpsCalendar::Store(const std::string& answer) {
-  CalendarData calendar;
-  ReadJson(Json::Parse(answer), calendar);
+  const auto calendar = FromJsonText<CalendarData>(answer);
   if (calendar.calendarId.empty()) throw Error("the calendar has no id");
   Calendars();
   calendars[calendar.calendarId] = calendar;
-  Json all;
-  WriteJson(calendars, all);
-  Preferences::SetText(kCache, all.ToText());
+  Preferences::SetText(kCache, ToJson(calendars).ToText());
 }
 
 const Map<std::string, BrennetLiveOpsCalendar::CalendarData>& BrennetLiveOpsCalendar::Calendars() {
   if (calendars) return calendars;
   try {
-    ReadJson(Json::Parse(Preferences::GetText(kCache, "{}")), calendars);
+    calendars = FromJsonText<Map<std::string, CalendarData>>(Preferences::GetText(kCache));
   } catch (const std::exception& e) {
     Log(fmt::format("Calendar data get exception: {}", e.what()));
-    calendars = Map<std::string, CalendarData>::New();
     Preferences::SetText(kCache, "{}");
   }
+  if (!calendars) calendars = Map<std::string, CalendarData>::New();
   return calendars;
 }
 

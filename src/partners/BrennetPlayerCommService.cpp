@@ -21,9 +21,8 @@ void Log(const std::string& message) { OrvellLog::Log(kTag, message); }
 }  // namespace
 
 Task<> BrennetPlayerCommService::Init() {
-  const auto session = Services::Find<BrennetSessionService>()->shared_from_this();
-  co_await WaitUntil([&session] { return session->IsReady(); });
-  if (!IsReady()) playerComm = std::make_shared<PlayerComm>(session->Session());
+  const auto session = co_await Services::Find<BrennetSessionService>()->WhenReady();
+  if (!IsReady()) playerComm = std::make_shared<PlayerComm>(session);
 }
 
 void BrennetPlayerCommService::Dispose() {

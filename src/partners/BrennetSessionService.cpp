@@ -133,13 +133,19 @@ void BrennetSessionService::TakeSuccess(const std::string& message) {
 void BrennetSessionService::TakeFailure(const std::string& message) {
   Log(message);
   reported.Set();
-  backoffCall->Restart();
+  TryAgainLater();
+}
+
+// However many logins fail: only the last one asks for the next.
+void BrennetSessionService::TryAgainLater() {
+  nextAttempt.Cancel();
+  nextAttempt = backoffCall->Restart();
 }
 
 // Time for the next attempt. While somebody else tries, it waits on: that one may fail, too.
 void BrennetSessionService::HandleSession() {
   if (Handler().IsLoginInProgress()) {
-    backoffCall->Restart();
+    TryAgainLater();
   } else {
     DoLogin();
   }
@@ -183,8 +189,13 @@ void BrennetSessionService::Dispose() {
   reported = Completion<>();  // who waits for the old one is cancelled
 }
 
-Task<> BrennetSessionService::CheckErasure() {
+Task<std::shared_ptr<brennet::Session>> BrennetSessionService::WhenReady() {
   co_await WaitUntil([this] { return isReady; });
+  co_return _session;
+}
+
+Task<> BrennetSessionService::CheckErasure() {
+  co_await WhenReady();
   if (CurrentUserLoginStatus == UserLoginStatus::NewUser) {
     engine::Log::Info("CheckGDPR not checking erasure for new user");
     co_return;

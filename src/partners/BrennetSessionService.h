@@ -10,8 +10,6 @@
 
 namespace orvell {
 
-class BrennetHandler;
-
 ENUM(UserLoginStatus, Unknown, NotRegistered, SameUser, NewUser, SwitchedUser, UpgradedUser);
 ENUM(CloudProgress, NotFound, Error, Cancel, Remote, Local);
 
@@ -28,6 +26,7 @@ class BrennetSessionService final : public IBrennetSessionService,
   void Dispose();
 
   bool IsReady() const { return isReady; }  // there is a player, with or without the publisher's settings
+  engine::Task<std::shared_ptr<brennet::Session>> WhenReady();
   bool IsAlive() const override { return isReady && _session->IsAlive(); }
   const std::shared_ptr<brennet::Session>& Session() const { return _session; }  // null before Init
   UserLoginStatus CurrentUserLoginStatus = UserLoginStatus::Unknown;
@@ -58,13 +57,14 @@ class BrennetSessionService final : public IBrennetSessionService,
   engine::Task<> RegisterPlayer();
   void TakeSuccess(const std::string& message);
   void TakeFailure(const std::string& message);
+  void TryAgainLater();
   void HandleSession();
   void OnBrennetLogin();
 
   std::shared_ptr<ExpBackoff> backoffCall = std::make_shared<ExpBackoff>();
   std::shared_ptr<brennet::Session> _session;
   engine::Completion<> reported;  // the next login's end
-  engine::Task<> login;
+  engine::Task<> login, nextAttempt;
   bool isReady = false;
 };
 

@@ -8,9 +8,8 @@ using namespace engine;
 namespace orvell {
 
 Task<> BrennetStorageService::Init() {
-  const auto session = Services::Find<BrennetSessionService>()->shared_from_this();
-  co_await WaitUntil([&session] { return session->IsReady(); });
-  if (!IsReady()) _storage = std::make_shared<brennet::Storage>(session->Session());
+  const auto session = co_await Services::Find<BrennetSessionService>()->WhenReady();
+  if (!IsReady()) _storage = std::make_shared<brennet::Storage>(session);
 }
 
 void BrennetStorageService::Dispose() {

@@ -3,8 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/data/Json.h"
-#include "engine/data/Record.h"
+#include "engine/data/ToJson.h"
 #include "partners/brennet/Storage.h"
 
 namespace orvell {
@@ -26,7 +25,7 @@ class BrennetStorageService : public std::enable_shared_from_this<BrennetStorage
   engine::Task<StoragePayload<T>> Get(std::string key) {
     if (!IsReady()) co_return StoragePayload<T>();
     const auto result = co_await _storage->GetAsync(key);
-    co_return StoragePayload<T>{Parse<T>(result.Value), result.ErrorCode};
+    co_return StoragePayload<T>{engine::FromJsonText<T>(result.Value), result.ErrorCode};
   }
 
   template <class T>
@@ -35,7 +34,8 @@ class BrennetStorageService : public std::enable_shared_from_this<BrennetStorage
     if (!IsReady()) co_return payload;
     const auto result = co_await _storage->GetAsync(accountIds, key);
     payload.Payload = engine::Map<std::string, T>::New();
-    for (const auto& [account, value] : result.AccountToValueMap) payload.Payload[account] = Parse<T>(value);
+    for (const auto& [account, value] : result.AccountToValueMap)
+      payload.Payload[account] = engine::FromJsonText<T>(value);
     payload.ErrorCode = result.ErrorCode;
     co_return payload;
   }
@@ -44,23 +44,12 @@ class BrennetStorageService : public std::enable_shared_from_this<BrennetStorage
   template <class T>
   engine::Task<StoragePayload<T>> Set(std::string key, T value,
                                       brennet::Storage::DataSetConflictCallback onConflict = nullptr) {
-    using engine::WriteJson;
     if (!IsReady()) co_return StoragePayload<T>();
-    engine::Json json;
-    WriteJson(value, json);
-    const auto result = co_await _storage->SetAsync(key, json.ToText(), onConflict);
+    const auto result = co_await _storage->SetAsync(key, engine::ToJson(value).ToText(), onConflict);
     co_return StoragePayload<T>{value, result.ErrorCode};
   }
 
  private:
-  template <class T>
-  static T Parse(const std::string& text) {
-    using engine::ReadJson;
-    T value{};
-    if (!text.empty()) ReadJson(engine::Json::Parse(text), value);
-    return value;
-  }
-
   std::shared_ptr<brennet::Storage> _storage;
 };
 

@@ -1,4 +1,6 @@
+#include "engine/content/Bundles.h"
 #include "engine/core/Log.h"
+#include "engine/data/Files.h"
 #include "partners/BrennetPlayerCommService.h"
 #include "partners/PartnersTest.h"
 #include "partners/brennet/Browser.h"
@@ -70,6 +72,27 @@ TEST_F(BrennetPlayerCommServiceTest, AFailureLeavesWhatIsThere) {
   Get<BrennetHandler>().CleanUp();
   EXPECT_FALSE(ResultOf(Service().ClaimMessageReward(gift)));
   EXPECT_TRUE(Service().GetDirectMessages().empty());
+}
+
+TEST_F(BrennetPlayerCommServiceTest, AMessageThatCantBeReadHidesNoOther) {
+  Publish("faulty", R"("rewards": 5)");
+  Files::Write(Folder() + "/catalogue", R"({ "bundles": { "mail": ["services/messages/to-download"] } })");
+  Bundles::ReadCatalogue(Folder() + "/catalogue");
+  Log::Capture log;
+  Begin();
+  ASSERT_EQ(Service().GetDirectMessages().size(), 1);
+  EXPECT_TRUE(ResultOf(Service().ClaimMessageReward(Service().GetDirectMessages()[0])));
+}
+
+TEST_F(BrennetPlayerCommServiceTest, ADamagedFileGivesNoRewardTwice) {
+  Begin();
+  EXPECT_TRUE(ResultOf(Service().ClaimMessageReward(Service().GetDirectMessages()[0])));
+  EXPECT_TRUE(ResultOf(Service().MarkMessageAsRead(Service().GetDirectMessages()[0])));
+  Files::Write(Folder() + "/Brennet/messages.json", "");
+  StartAgain();
+  Log::Capture log;
+  Begin();
+  EXPECT_FALSE(ResultOf(Service().ClaimMessageReward(Service().GetDirectMessages()[0])));
 }
 
 TEST_F(BrennetPlayerCommServiceTest, ASurveyIsRewardedOnceItWasOpened) {

@@ -161,6 +161,13 @@ INSTANTIATE_TEST_SUITE_P(
                     GameRequestCase{"Hopeless", 9999, RequestType::Wallet, 5, std::nullopt}),
     [](const auto& info) { return info.param.name; });
 
+TEST_F(BrennetSessionServiceTest, AttemptsDontPileUpWhileNoneSucceeds) {
+  for (int i = 0; i < 9999; i++) AnswerNext("Session.RegisterPlayer", {.error = 1});
+  Get<ServerRequestHandler>().Run(std::make_shared<RequestPublicPlayerProgress>("7"), RequestType::Mandatory);
+  StepSeconds(20);
+  EXPECT_LT(Tasks::Count(), 20);
+}
+
 TEST_F(BrennetSessionServiceTest, FindsProgressWithoutTellingTheCredentials) {
   Log::Capture log;
   OrvellLog::SetLogLevel(OrvellLogLevel::DEBUG);

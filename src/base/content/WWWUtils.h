@@ -2,8 +2,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/data/Json.h"
-#include "engine/data/Record.h"
+#include "engine/data/ToJson.h"
 #include "engine/web/Web.h"
 
 // Web requests of the usual kinds. Bytes and texts are both std::string.
@@ -14,10 +13,7 @@ class WWWUtils {
   static engine::WebRequest Put(std::string url, std::string body);
   template <class T>
   static engine::WebRequest PostJson(std::string url, const T& object) {
-    using engine::WriteJson;
-    engine::Json json;
-    WriteJson(object, json);
-    engine::WebRequest request = Post(std::move(url), json.ToText());
+    engine::WebRequest request = Post(std::move(url), engine::ToJson(object).ToText());
     request.contentType = "application/json";
     return request;
   }
@@ -32,10 +28,7 @@ class WWWUtils {
   static std::optional<T> DeserializeJsonResponse(const engine::WebResponse& response) {
     const engine::Json json = engine::Json::Parse(response.body);
     try {
-      using engine::ReadJson;
-      T value{};
-      ReadJson(json, value);
-      return value;
+      return engine::FromJson<T>(json);
     } catch (const engine::JsonError&) {
       return std::nullopt;
     }

@@ -1,8 +1,7 @@
 #pragma once
 #include <string>
 
-#include "engine/data/Json.h"
-#include "engine/data/Record.h"
+#include "engine/data/ToJson.h"
 
 namespace orvell {
 
@@ -14,9 +13,7 @@ class SaveService {
   static void Set(const std::string& key, const T& value) {
     if (key.empty()) return Say("Set error: Key is null or empty.");
     try {
-      engine::Json json;
-      WriteJson(value, json);
-      Write(key, json.ToText());
+      Write(key, engine::ToJson(value).ToText());
     } catch (const std::exception&) {
       Say("Set error: Serialization error.");
     }
@@ -31,9 +28,7 @@ class SaveService {
       return defaultValue;
     }
     try {
-      T value{};
-      ReadJson(engine::Json::Parse(text), value);
-      return value;
+      return engine::FromJsonText<T>(text);
     } catch (const engine::JsonError&) {
       return defaultValue;
     }

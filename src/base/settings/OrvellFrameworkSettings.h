@@ -5,7 +5,7 @@
 #include "base/settings/RemoteConfigBinding.h"
 #include "base/settings/SettingsTypes.h"
 #include "base/settings/SettingsValidation.h"
-#include "engine/data/Record.h"
+#include "engine/data/ToJson.h"
 
 namespace orvell {
 
@@ -161,9 +161,7 @@ class OrvellFrameworkSettings {
 // What such a text says. One that is absent or empty leaves all as it is without a configuration.
 template <class T>
 T ReadConfig(const std::optional<std::string>& text) {
-  T config;
-  if (text && !text->empty()) ReadJson(engine::Json::Parse(*text), config);
-  return config;
+  return engine::FromJsonText<T>(text.value_or(""));
 }
 
 }  // namespace orvell

@@ -3,8 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/data/Json.h"
-#include "engine/data/Record.h"
+#include "engine/data/ToJson.h"
 
 namespace engine {
 
@@ -27,12 +26,8 @@ class DebugOptions {
     Option option{category,
                   std::move(name),
                   {},
-                  [get = std::move(get)] { return ToJson<T>(get()); },
-                  [set = std::move(set)](const Json& value) {
-                    T read{};
-                    ReadJson(value, read);
-                    set(read);
-                  }};
+                  [get = std::move(get)] { return ToJson(get()); },
+                  [set = std::move(set)](const Json& value) { set(FromJson<T>(value)); }};
     if constexpr (NamedEnum<T>) option.names = &EnumInfoOf(T{});
     Add(std::move(option));
   }
@@ -45,12 +40,6 @@ class DebugOptions {
   const std::vector<Option>& All() const { return options; }
 
  private:
-  template <class T>
-  static Json ToJson(const T& value) {
-    Json json;
-    WriteJson(value, json);
-    return json;
-  }
   std::string category;
   std::vector<Option> options;
 };

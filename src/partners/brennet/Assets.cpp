@@ -90,8 +90,10 @@ Task<BrennetDownload> Assets::Load(std::vector<std::string> names, IBrennetAsset
   double total = 0, loaded = 0;
   for (const std::string& name : names) {
     const std::optional<Info> info = FindHosted(name);
-    if (!info) fail(name, "'" + name + "' is not hosted");
-    if (!info) continue;
+    if (!info) {
+      fail(name, "'" + name + "' is not hosted");
+      continue;
+    }
     found.push_back(*info);
     total += static_cast<double>(info->Size);
   }

@@ -9,26 +9,24 @@ namespace brennet {
 
 std::string Kept::PathOf(const std::string& name) { return Files::PersistentFolder() + "/Brennet/" + name; }
 
-bool Kept::Read(const std::string& name, const std::function<void(const Json&)>& take) {
+bool Kept::Exists(const std::string& name) { return Files::ExistsKept(PathOf(name)); }
+
+bool Kept::Read(const std::string& name, const std::function<void(const std::string&)>& take) {
   const std::string path = PathOf(name);
-  bool isThere = false;
-  const bool isSound = Guarded(path, [&] {
-    const std::optional<std::string> text = Files::Read(path);
-    if (text) take(Json::Parse(*text));
-    isThere = text.has_value();
-  });
-  if (!isSound) Guarded(path, [&path] { Files::PutAside(path); });
-  return isThere;
+  Files::Found found = Files::Found::Nothing;
+  Guarded(path, [&] { found = Files::ReadKept(path, take); });
+  return found != Files::Found::Nothing;
 }
 
 void Kept::Delete(const std::string& name) {
-  const std::string path = PathOf(name);
-  Guarded(path, [&path] { Files::Delete(path); });
+  for (const std::string& path : {PathOf(name), Files::PreviousOf(PathOf(name))}) {
+    Guarded(path, [&path] { Files::Delete(path); });
+  }
 }
 
 void Kept::WriteFile(const std::string& name, const Json& json) {
   const std::string path = PathOf(name);
-  Guarded(path, [&] { Files::Write(path, json.ToText(true)); });
+  Guarded(path, [&] { Files::WriteKeeping(path, json.ToText(true)); });
 }
 
 }  // namespace brennet

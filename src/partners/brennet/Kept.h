@@ -1,8 +1,8 @@
 #pragma once
+#include <functional>
 #include <string>
 
-#include "engine/data/Json.h"
-#include "engine/data/Record.h"
+#include "engine/data/ToJson.h"
 
 namespace brennet {
 
@@ -11,26 +11,23 @@ namespace brennet {
 class Kept {
  public:
   static std::string PathOf(const std::string& name);
+  static bool Exists(const std::string& name);
 
-  // False, and the record as it was, when there is none that can be read; a damaged one is put aside.
+  // The one before stands in for a damaged record. False, and the record as it was, when there is none either.
   template <class T>
   static bool Read(const std::string& name, T& record) {
-    using engine::ReadJson;
-    return Read(name, [&record](const engine::Json& json) { ReadJson(json, record); });
+    return Read(name, [&record](const std::string& text) { record = engine::FromJson<T>(engine::Json::Parse(text)); });
   }
   // A disk that refuses it is told in the log: the game goes on with what is in memory.
   template <class T>
   static void Write(const std::string& name, const T& record) {
-    using engine::WriteJson;
-    engine::Json json;
-    WriteJson(record, json);
-    WriteFile(name, json);
+    WriteFile(name, engine::ToJson(record));
   }
 
   static void Delete(const std::string& name);
 
  private:
-  static bool Read(const std::string& name, const std::function<void(const engine::Json&)>& take);
+  static bool Read(const std::string& name, const std::function<void(const std::string&)>& take);
   static void WriteFile(const std::string& name, const engine::Json& json);
 };
 

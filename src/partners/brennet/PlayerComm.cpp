@@ -4,6 +4,7 @@
 
 #include "base/time/ServerTimeController.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Guard.h"
 #include "partners/brennet/Kept.h"
 #include "player/rewards/RemoteRewardData.h"
 
@@ -28,6 +29,18 @@ struct PublishedMessage {
 };
 ASSET(PublishedMessage);
 
+// By id: the place below that folder. A message that comes in a bundle is out once the bundle is there, and a faulty
+// one keeps nobody from the others.
+std::map<std::string, std::shared_ptr<const PublishedMessage>> ReadPublished() {
+  std::map<std::string, std::shared_ptr<const PublishedMessage>> all;
+  for (const std::string& path : engine::Assets::Below(kPublished)) {
+    if (!engine::Assets::IsHere(path)) continue;
+    const std::string id = path.substr(std::string_view(kPublished).size() + 1);
+    Guarded(path, [&] { all.emplace(id, engine::Assets::Load<PublishedMessage>(path)); });
+  }
+  return all;
+}
+
 template <class Marks>
 PlayerComm::Message MessageOf(const std::string& id, const PublishedMessage& published, const Marks& marks) {
   PlayerComm::Message message{.Name = id,
@@ -40,9 +53,7 @@ PlayerComm::Message MessageOf(const std::string& id, const PublishedMessage& pub
   if (published.until) message.Schedule = {{message.CreationTime, *published.until}};
   if (!published.survey.empty()) message.Surveys.push_back({"survey", published.survey});
   if (published.rewards) {
-    Json rewards;
-    WriteJson(*published.rewards, rewards);
-    message.Texts.push_back({"rewards", rewards.ToText()});
+    message.Texts.push_back({"rewards", ToJson(*published.rewards).ToText()});
     const bool isEarned = published.survey.empty() || marks.isSurveyOpened;
     message.Rewards.push_back({.IsClaimable = isEarned && !marks.isClaimed, .IsClaimed = marks.isClaimed});
   }
@@ -64,9 +75,9 @@ Task<PlayerComm::Failure> PlayerComm::Asked(std::string operation) {
 Task<std::vector<std::string>> PlayerComm::FetchAvailableFeeds() {
   if (const Failure failure = co_await Asked("PlayerComm.FetchAvailableFeeds")) throw Error(EnumName(*failure));
   std::vector<std::string> names;
-  for (const auto& each : engine::Assets::LoadAllBelow<PublishedMessage>(kPublished)) {
-    const bool isNew = std::find(names.begin(), names.end(), each->feed) == names.end();
-    if (isNew && !each->feed.empty()) names.push_back(each->feed);
+  for (const auto& [id, published] : ReadPublished()) {
+    const bool isNew = std::find(names.begin(), names.end(), published->feed) == names.end();
+    if (isNew && !published->feed.empty()) names.push_back(published->feed);
   }
   co_return names;
 }
@@ -81,17 +92,16 @@ void PlayerComm::Update() {
   const std::vector<std::shared_ptr<Message>> known = std::exchange(messages, {});
   const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
   bool isAnyNew = false;
-  for (const std::string& path : engine::Assets::Below(kPublished)) {
-    const auto published = engine::Assets::Load<PublishedMessage>(path);
+  for (const auto& [id, published] : ReadPublished()) {
     const bool isWanted =
         published->feed.empty() || std::find(FeedNames.begin(), FeedNames.end(), published->feed) != FeedNames.end();
     if (!isWanted || !published->IsOut(now)) continue;
-    const std::string id = path.substr(path.rfind('/') + 1);
     if (!marks.Has(id)) {
       marks[id].received = now;
       isAnyNew = true;
     }
-    const auto old = std::find_if(known.begin(), known.end(), [&id](const auto& each) { return each->Id == id; });
+    const auto old =
+        std::find_if(known.begin(), known.end(), [&name = id](const auto& each) { return each->Id == name; });
     messages.push_back(old == known.end() ? std::make_shared<Message>() : *old);
     *messages.back() = MessageOf(id, *published, marks.At(id));
   }

@@ -3,7 +3,9 @@
 #include "base/settings/OrvellFramework.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Guard.h"
+#include "engine/core/Static.h"
 #include "engine/data/Date.h"
+#include "engine/data/ToJson.h"
 #include "engine/device/Device.h"
 #include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/brennet/Application.h"
@@ -22,6 +24,8 @@ namespace {
 constexpr const char *kSettings = "settings/services", *kCalendars = "services/calendars";
 constexpr std::string_view kCalendarQuery = "?defaultCalendarId=";
 
+Static<std::shared_ptr<const ServicesSettings>> shipped;  // the screens ask in every frame whether there is a network
+
 // The one that is asked for, else the one in the file "default".
 WebResponse ReplyWithCalendar(const std::string& address) {
   const size_t query = address.find(kCalendarQuery);
@@ -32,9 +36,7 @@ WebResponse ReplyWithCalendar(const std::string& address) {
     if (!wanted.empty() && Server::Encode(each->calendarId) == wanted) chosen = each;
   }
   if (!chosen) return {.status = 404};
-  Json json;
-  WriteJson(*chosen, json);
-  return {.status = 200, .body = json.ToText()};
+  return {.status = 200, .body = ToJson(*chosen).ToText()};
 }
 
 WebResponse Reply(const WebRequest& request) {
@@ -50,7 +52,11 @@ WebResponse Reply(const WebRequest& request) {
 }  // namespace
 
 std::shared_ptr<const ServicesSettings> ServicesSettings::Shipped() {
-  return Assets::Exists(kSettings) ? Assets::Load<ServicesSettings>(kSettings) : std::make_shared<ServicesSettings>();
+  if (!*shipped) {
+    *shipped =
+        Assets::Exists(kSettings) ? Assets::Load<ServicesSettings>(kSettings) : std::make_shared<ServicesSettings>();
+  }
+  return *shipped;
 }
 
 Task<WebResponse> Server::Send(std::string ServicesSettings::* host, WebRequest request) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <random>
 
-#include "engine/data/Files.h"
 #include "partners/brennet/Kept.h"
 
 using namespace engine;
@@ -44,7 +43,7 @@ Session::Session(const IdentitySessionParameters& parameters) {
   appEnvironment = ToBase64(environment.ToText());
 }
 
-bool Session::HasRestorableSession() { return Files::Exists(Kept::PathOf(kAccount)); }
+bool Session::HasRestorableSession() { return Kept::Exists(kAccount); }
 
 void Session::Forget() { Kept::Delete(kAccount); }
 
