@@ -1,3 +1,5 @@
+#include "engine/core/Log.h"
+#include "engine/data/Files.h"
 #include "partners/BrennetStorageService.h"
 #include "partners/PartnersTest.h"
 
@@ -30,6 +32,13 @@ TEST_F(BrennetStorageServiceTest, KeepsValuesForThePlayer) {
   const auto all = ResultOf(Storage().Get<int>(std::vector<std::string>{"somebody", account}, "gold"));
   EXPECT_EQ(all.Payload.Count(), 1);
   EXPECT_EQ(all.Payload.Get(account), 5);
+}
+
+TEST_F(BrennetStorageServiceTest, WhatTheDiskRefusesIsNotStored) {
+  Files::Write(Folder() + "/Brennet", "a file in the folder's place");
+  Log::Capture log;
+  Begin();
+  EXPECT_EQ(ResultOf(Storage().Set<int>("gold", 5)).ErrorCode, Code::ErrorServiceNotAvailable);
 }
 
 TEST_F(BrennetStorageServiceTest, AConflictIsTheCallersChoice) {

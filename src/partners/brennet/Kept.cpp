@@ -24,9 +24,9 @@ void Kept::Delete(const std::string& name) {
   }
 }
 
-void Kept::WriteFile(const std::string& name, const Json& json) {
+bool Kept::WriteFile(const std::string& name, const Json& json) {
   const std::string path = PathOf(name);
-  Guarded(path, [&] { Files::WriteKeeping(path, json.ToText(true)); });
+  return Guarded(path, [&] { Files::WriteKeeping(path, json.ToText(true)); });
 }
 
 }  // namespace brennet

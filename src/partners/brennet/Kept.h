@@ -18,17 +18,17 @@ class Kept {
   static bool Read(const std::string& name, T& record) {
     return Read(name, [&record](const std::string& text) { record = engine::FromJson<T>(engine::Json::Parse(text)); });
   }
-  // A disk that refuses it is told in the log: the game goes on with what is in memory.
+  // False, and a line in the log, when the disk refuses it: the game goes on with what is in memory.
   template <class T>
-  static void Write(const std::string& name, const T& record) {
-    WriteFile(name, engine::ToJson(record));
+  static bool Write(const std::string& name, const T& record) {
+    return WriteFile(name, engine::ToJson(record));
   }
 
   static void Delete(const std::string& name);
 
  private:
   static bool Read(const std::string& name, const std::function<void(const std::string&)>& take);
-  static void WriteFile(const std::string& name, const engine::Json& json);
+  static bool WriteFile(const std::string& name, const engine::Json& json);
 };
 
 }  // namespace brennet

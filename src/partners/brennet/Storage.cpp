@@ -50,7 +50,7 @@ Task<Storage::Result> Storage::SetAsync(std::string key, std::string value, Data
   }
   if (result.ErrorCode == ErrorCode::NoError) {
     all[key] = value;
-    Kept::Write(kFile, all);
+    if (!Kept::Write(kFile, all)) result.ErrorCode = ErrorCode::ErrorServiceNotAvailable;
   }
   result.Value = all.Get(key);
   co_return result;
