@@ -19,10 +19,10 @@ constexpr double kUsual = 2;                  // ground units: of whom nobody sa
 
 using Pictures = std::map<std::string, Picture>;
 
-// Also how large they are in the world, where the same line goes on with a "size".
+// Also how large they are in the world, where the same line goes on with a "size". Feet are told before it, too.
 Pictures FindNames(const fs::path& project) {
   static const std::regex name(
-      R"re("((?:emoji|icon|ui|people|effects|world)/[^"]+)"(?:(?=[^{}\n/]*"(?:[\w.]*Picture\.)?size": ([0-9.]+))|))re");
+      R"re("((?:emoji|icon|ui|people|effects|world)/[^"]+)"(?:(?=(?:[^{}\n/]|people/[a-z-]*foot)*"(?:[\w.]*Picture\.)?size": ([0-9.]+))|))re");
   Pictures pictures;
   for (const fs::directory_entry& file : fs::recursive_directory_iterator(project / "assets")) {
     if (file.path().extension() != ".json") continue;

@@ -16,6 +16,39 @@ namespace {
 
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 constexpr const char* kIdle = "Idle";
+constexpr float kLate = 0.06f;     // seconds
+constexpr float kMidStep = 0.25f;  // of a round: both feet are below him, as when he stands
+
+// Where he holds his hands, as parts of his size: the free one and that with the weapon.
+constexpr Vec2 kHands[] = {{-0.412f, 0.326f}, {0.423f, 0.358f}};
+
+constexpr float PoseKey::* kNumbers[] = {&PoseKey::hop,  &PoseKey::lunge,  &PoseKey::lean,  &PoseKey::stretch,
+                                         &PoseKey::kick, &PoseKey::spread, &PoseKey::jump,  &PoseKey::spin,
+                                         &PoseKey::grow, &PoseKey::hold,   &PoseKey::flash, &PoseKey::fade};
+
+PoseKey Between(const PoseKey& from, const PoseKey& to, float part) {
+  PoseKey key;
+  for (const auto number : kNumbers) key.*number = from.*number + (to.*number - from.*number) * part;
+  key.weaponHand = glm::mix(from.weaponHand, to.weaponHand, part);
+  key.freeHand = glm::mix(from.freeHand, to.freeHand, part);
+  return key;
+}
+
+// The pose at a part of the clip.
+PoseKey KeyAt(const PoseClip& clip, float part) {
+  static const PoseKey rest;
+  const int count = clip.keys.Count();
+  if (count == 0) return rest;
+  int next = 0;
+  while (next < count && clip.keys[next].at <= part) next++;
+  const PoseKey &first = clip.keys[0], &last = clip.keys[count - 1];
+  const PoseKey& from = next > 0 ? clip.keys[next - 1] : clip.loops ? last : rest;
+  const PoseKey& to = next < count ? clip.keys[next] : clip.loops ? first : clip.stays ? last : rest;
+  const float begin = next > 0 ? from.at : clip.loops ? last.at - 1 : 0;
+  const float end = next < count ? to.at : clip.loops ? 1 + first.at : 1;
+  const float way = end > begin ? std::clamp((part - begin) / (end - begin), 0.0f, 1.0f) : 1;
+  return Between(from, to, clip.loops ? way * way * (3 - 2 * way) : way);  // blows are hard, all else is soft
+}
 
 }  // namespace
 
@@ -23,6 +56,11 @@ void Animator::OnEnable() {
   pictures.clear();
   for (Picture* picture : Object().GetAllInChildren<Picture>(true)) {
     if (!picture->IsLying()) pictures.emplace_back(picture);
+  }
+  if (!pictures.empty()) {
+    const Picture& body = *pictures[0];
+    size = body.size;
+    middle = (body.feet.IsValid() ? (1 - body.pivot.y) / 2 : 0.5f - body.pivot.y) * size;
   }
   if (loaded != controller) SetController(controller);
   Show();
@@ -40,7 +78,6 @@ void Animator::OnRenew() {
   time = randomStart;
   triggers.clear();
   values.clear();
-  layerWeight = 1;
   isIdle = false;
 }
 
@@ -84,10 +121,6 @@ float Animator::GetFloat(std::string_view name) const {
   return 1;
 }
 
-void Animator::SetLayerWeight(int layer, float weight) {
-  if (layer == 0) layerWeight = weight;
-}
-
 void Animator::Enter(const PoseClip& clip, float part) {
   current = static_cast<int>(&clip - &clips->clips[0]);
   time = part * clip.seconds;
@@ -102,6 +135,7 @@ void Animator::Play(std::string_view state, float part) {
 
 void Animator::PlayAgain(float part) {
   if (const PoseClip* clip = Clip()) Enter(*clip, part);
+  lived += part * 10;  // what moves by itself is out of step, too
 }
 
 void Animator::SetPlaybackTime(float seconds) {
@@ -139,7 +173,7 @@ float Animator::WalkedRounds(const PoseClip& clip) {
   place = now;
   if (distance < 1e-4f || distance > kFarthest) return 0;
   way = moved / distance;
-  return distance / clip.stride;
+  return distance / (clip.stride * size);
 }
 
 void Animator::LateUpdate() {
@@ -149,12 +183,13 @@ void Animator::LateUpdate() {
   // Who has feet stands or walks at once: others end their round first.
   if (const PoseClip& walk = clips->clips[0]; walk.stride > 0 && (clip == &walk || clip->name == kIdle)) {
     const PoseClip* wanted = isIdle ? Find(kIdle) : &walk;
-    if (wanted && wanted != clip) Enter(*wanted, 0), clip = wanted;
+    if (wanted && wanted != clip) Enter(*wanted, kMidStep), clip = wanted;
   }
+  step = isUnscaled ? Time::UnscaledDelta() : Time::Delta();
+  lived += step;
   const float factor = speed * (clip->speedFrom.empty() ? 1 : GetFloat(clip->speedFrom));
   const float before = time / clip->seconds;
-  const float passed = (isUnscaled ? Time::UnscaledDelta() : Time::Delta()) * factor;
-  time += clip->stride > 0 ? WalkedRounds(*clip) * clip->seconds : passed;
+  time += clip->stride > 0 ? WalkedRounds(*clip) * clip->seconds : step * factor;
   const float part = time / clip->seconds;
   CallMoments(*clip, before, part);
   if (part >= 1 && clip == Clip()) {
@@ -175,41 +210,49 @@ void Animator::LateUpdate() {
 }
 
 // While one foot stands, the body moves on over it; the other one swings to the front.
-void Animator::PoseFeet(const PoseClip& clip, float part, float swing, Picture::Pose& pose) const {
+void Animator::PoseFeet(const PoseClip& clip, const PoseKey& key, float part, Picture::Pose& pose) const {
+  const float ahead = way.x < 0 ? -1.0f : 1.0f;
   for (int i = 0; i < 2; i++) {
     Picture::Foot& foot = pose.feet[i];
     const float outward = i == 0 ? -1.0f : 1.0f;
-    foot.offset = pose.offset * clip.tuck + Vec2(outward, 0.6f) * (clip.spread * swing);
-    foot.turn = -outward * clip.spread * swing * 90;
-    if (clip.stride == 0) continue;
+    const bool isFront = outward == ahead;
+    foot.offset = Vec2(outward * key.spread + (isFront ? ahead * key.kick : 0), isFront ? key.kick / 2 : 0) * size;
+    foot.turn = (outward * key.spread - (isFront ? key.kick : 0)) * 300;
+    if (clip.stride == 0 || way == Vec2(0)) continue;
+    // Who walks to a side has both feet in one line, the far one darker.
+    foot.line = std::abs(way.x);
+    foot.shade = i == 0 ? 0.25f * foot.line : 0;
     const float round = std::fmod(part + (i == 0 ? 0.5f : 0), 1.0f);
     const bool stands = round < 0.5f;
-    const float ahead = stands ? 0.25f - round : round - 0.75f;
-    foot.offset += way * (ahead * clip.stride);
+    foot.offset += way * ((stands ? 0.25f - round : round - 0.75f) * clip.stride * size);
     if (stands) continue;
-    const float height = std::sin((round - 0.5f) * kTurn);
-    foot.offset.y += height * clip.lift;
-    foot.turn += (way.x < 0 ? 20.0f : -20.0f) * height;
+    foot.offset.y += std::sin((round - 0.5f) * kTurn) * clip.lift * size;
+    foot.turn += std::cos((round - 0.5f) * kTurn) * 25;  // heel first up, toe first down
   }
 }
 
-void Animator::Show() const {
+void Animator::Show() {
   const PoseClip* clip = Clip();
   if (!clip) return;
   const float part = std::clamp(time / clip->seconds, 0.0f, 1.0f);
-  // Loops swing to both sides; others rise and fall once, or rise and stay.
-  const float swing = clip->loops ? std::sin(part * kTurn) : clip->stays ? part : std::sin(part * kTurn / 2);
-  const float lift = clip->loops ? std::abs(std::sin(part * kTurn)) : swing;
-  const float weight = layerWeight;
+  const PoseKey key = KeyAt(*clip, part);
   Picture::Pose pose;
-  pose.offset = Vec2(clip->lunge * swing, clip->hop * lift) * weight;
-  pose.lean = -clip->lean * swing * weight;
-  const float stretch = clip->stretch * (clip->loops ? std::sin(part * kTurn * 2) : swing) * weight;
-  pose.scale = Vec2(1 - stretch, 1 + stretch) * (1 + clip->grow * swing * weight);
-  pose.flash = clip->flash * (1 - part);
-  pose.alpha = 1 - clip->fade * part;
-  pose.spin = clip->spin * swing * weight;
-  PoseFeet(*clip, part, swing, pose);
+  pose.offset = Vec2(key.lunge, key.hop) * size;
+  pose.scale = Vec2(1 - key.stretch, 1 + key.stretch);
+  pose.lean = key.lean;
+  pose.jump = key.jump * size;
+  pose.spin = key.spin;
+  pose.grow = 1 + key.grow;
+  pose.middle = Vec2(0, middle);
+  late += (pose.offset - late) * (1 - std::exp(-step / kLate));
+  pose.loose = late - pose.offset;
+  pose.hands[0] = (kHands[0] + key.freeHand) * size;
+  pose.hands[1] = (kHands[1] + key.weaponHand) * size;
+  pose.hold = key.hold;
+  pose.seconds = lived;
+  pose.flash = key.flash;
+  pose.alpha = 1 - key.fade;
+  PoseFeet(*clip, key, part, pose);
   for (const Ref<Picture>& ref : pictures) {
     if (Picture* picture = ref) picture->pose = pose;
   }

@@ -10,7 +10,35 @@
 
 namespace engine {
 
-// One movement of a creature that is made of a single picture. A looping one swings, another rises and falls once.
+// How somebody stands at a moment of a movement; what isn't named is at rest. Lengths are parts of his size, to his
+// front and up; angles are degrees, to his front.
+struct PoseKey {
+  float at = 0;  // of the clip, 0 to 1
+
+  // The body, over its feet.
+  float hop = 0, lunge = 0, lean = 0;
+  float stretch = 0;  // taller and thinner; negative: flatter and wider
+  float kick = 0;     // the front foot is lifted ahead
+  float spread = 0;   // feet stand apart
+
+  // All of him.
+  float jump = 0;
+  float spin = 0;  // around his middle
+  float grow = 0;  // larger
+
+  // Of who has hands: how far they are from where he holds them.
+  Vec2 weaponHand{0}, freeHand{0};
+  float hold = 0;  // the weapon is lowered
+
+  float flash = 0;  // white
+  float fade = 0;   // less to be seen
+
+  RECORD(PoseKey, at, hop, lunge, lean, stretch, kick, spread, jump, spin, grow, weaponHand, freeHand, hold, flash,
+         fade)
+};
+
+// One movement of a creature that is made of a single picture: it goes from key to key, and begins and ends at rest
+// where no key says otherwise.
 struct PoseClip {
   std::string name;  // also the trigger that starts it
   float seconds = 0.5f;
@@ -19,21 +47,9 @@ struct PoseClip {
   std::string next;         // the state after it; empty: the controller's first, or its own end when it stays
   bool stays = false;       // its last pose remains
   std::string speedFrom;    // a float of the animator that is its speed, such as "attackSpeed"
-
-  float hop = 0;      // up, in ground units
-  float lean = 0;     // degrees to the front
-  float lunge = 0;    // forward
-  float stretch = 0;  // taller and thinner; negative: flatter and wider
-  float grow = 0;     // larger on both sides
-  float flash = 0;    // white, fading
-  float fade = 0;     // at its end this much less to be seen
-  float spin = 0;     // degrees around the middle
-
-  // Of who has feet.
-  float stride = 0;  // ground units that a round takes him on: it goes as fast as he walks, and no foot slides
-  float lift = 0;    // how high a foot is lifted
-  float tuck = 0;    // 0 to 1: feet go up with the body
-  float spread = 0;  // feet fly apart
+  float stride = 0;  // a round takes him on by so much of his size: it goes as fast as he walks, and no foot slides
+  float lift = 0;    // how high a foot is lifted for it
+  List<PoseKey> keys;
 
   struct Moment {
     float at = 0;  // of the clip, 0 to 1
@@ -41,8 +57,7 @@ struct PoseClip {
     RECORD(Moment, at, call)
   };
   List<Moment> moments;
-  RECORD(PoseClip, name, seconds, loops, interrupts, next, stays, speedFrom, hop, lean, lunge, stretch, grow, flash,
-         fade, spin, stride, lift, tuck, spread, moments)
+  RECORD(PoseClip, name, seconds, loops, interrupts, next, stays, speedFrom, stride, lift, keys, moments)
 };
 
 struct AnimatorController {
@@ -64,11 +79,11 @@ class Animator final : public Component {
   void SetFloat(std::string_view name, float value);
   float GetFloat(std::string_view name) const;
   void SetController(const AssetRef& value);
-  void SetLayerWeight(int layer, float weight);
-  void Play(std::string_view state, float part = 0);  // from that point of its length, 0 to 1
-  void PlayAgain(float part);                         // the present state
-  void SetPlaybackTime(float seconds);                // shown at once
-  const std::string& State() const;                   // empty without a controller
+  void SetLayerWeight(int /*layer*/, float /*weight*/) {}  // all movements are in one layer
+  void Play(std::string_view state, float part = 0);       // from that point of its length, 0 to 1
+  void PlayAgain(float part);                              // the present state
+  void SetPlaybackTime(float seconds);                     // shown at once
+  const std::string& State() const;                        // empty without a controller
   bool IsPlaying(std::string_view state) const { return State() == state; }
 
   void OnEnable() override;
@@ -82,18 +97,21 @@ class Animator final : public Component {
   void Enter(const PoseClip& clip, float part);
   void TakeTriggers();
   void CallMoments(const PoseClip& clip, float from, float to);
-  void Show() const;
+  void Show();
   float WalkedRounds(const PoseClip& clip);
-  void PoseFeet(const PoseClip& clip, float part, float swing, Picture::Pose& pose) const;
+  void PoseFeet(const PoseClip& clip, const PoseKey& key, float part, Picture::Pose& pose) const;
 
   std::shared_ptr<const AnimatorController> clips;
   AssetRef loaded;
   int current = 0;
-  float time = 0;            // in the present clip
-  Vec2 place{0}, way{1, 0};  // where he was in the last frame, and where he goes
+  float time = 0;                 // in the present clip
+  float lived = 0;                // what moves by itself goes on whatever he does
+  float size = 1, middle = 0.5f;  // of his first picture, the body, and how high its middle is
+  float step = 0;                 // of the last frame
+  Vec2 late{0};                   // where the body was a moment ago
+  Vec2 place{0}, way{0};          // where he was in the last frame, and where he goes
   std::vector<std::string> triggers;
   std::vector<std::pair<std::string, float>> values;
-  float layerWeight = 1;
   bool isIdle = false;
   std::vector<Ref<Picture>> pictures;
 };

@@ -15,6 +15,36 @@ ENUM(Stance,
 // The side of the drawing that is its front.
 ENUM(Side, Right, Up, Left, Down);
 
+// Where a part of a picture is drawn.
+ENUM(Level,
+     Before,   // on top of it
+     Behind,   // it and the feet cover it
+     Ground);  // below everything that stands, and not moved with him
+
+// What hangs on a picture and moves by itself: a wing, a claw, the sign that tells what a creature does. It costs no
+// object. Places and sizes count in ground units, angles in degrees, clockwise, all as in the drawing.
+struct Part {
+  AssetRef picture;
+  Color color;
+  float size = 1;          // of the larger side
+  Vec2 at{0};              // right and up from between his feet
+  Vec2 pivot{0.5f, 0.5f};  // the point of the drawing that lies there
+  float turn = 0;
+  Level level = Level::Before;
+  bool isFlipped = false;
+  bool isMirrored = false;  // there is one on the other side, too
+  bool isLoose = false;     // hats and armour: they follow the body a moment later
+
+  float seconds = 1;                     // of a round of these, there and back:
+  float swing = 0, hover = 0, grow = 0;  // angle, height, part of its size
+  float spin = 0, orbit = 0;             // angle a second, around itself and around his middle
+  RECORD(Part, picture, color, size, at, pivot, turn, level, isFlipped, isMirrored, isLoose, seconds, swing, hover,
+         grow, spin, orbit)
+};
+
+// Who holds something has it in his hand, and it moves with that.
+ENUM(Hand, None, Left, Right, Both);
+
 // A picture in the world. Its size counts in ground units at scale 1.
 class Picture final : public Renderer {
  public:
@@ -30,17 +60,29 @@ class Picture final : public Renderer {
   Vec2 pivot{0.5f, 0.08f};  // where the object's place is in the drawing: the feet; others have it in the middle
   Vec2 tiles{0};            // repeats over an area of this size instead
   AssetRef feet;            // the drawing of one foot: who has it stands on two, and steps when he walks
+  AssetRef sleeves;         // the drawing of one, whose upper end is at the shoulder: it reaches for his hand
+  Hand hand = Hand::None;   // it is in this hand of the hero beside it, its pivot where he holds it
+  float turn = 0;           // degrees, clockwise
+  List<Part> parts;
 
-  // Moved by animators, on top of everything else.
+  // Moved by animators, on top of everything else. Lengths are in ground units, to his front and up; angles in degrees,
+  // to his front.
   struct Foot {
-    Vec2 offset{0};  // from where it stands
-    float turn = 0;  // degrees
+    Vec2 offset{0};  // from where it stands; on the ground, not to his front
+    float turn = 0;
+    float line = 0;   // 0 to 1: he has both feet in one line
+    float shade = 0;  // 0 to 1: darker
   };
   struct Pose {
-    Vec2 offset{0}, scale{1};
-    float lean = 0;  // degrees, around the feet
-    float spin = 0;  // around the middle
+    Vec2 offset{0}, scale{1};  // of the body, which leans over its feet
+    float lean = 0;
+    float jump = 0, spin = 0, grow = 1;  // of all of him
     Foot feet[2];
+    Vec2 hands[2]{Vec2(0), Vec2(0)};  // from between his feet
+    float hold = 0;                   // how far he lowers what he holds
+    Vec2 middle{0};                   // around which he spins
+    Vec2 loose{0};                    // where his loose parts still are, seen from him
+    float seconds = 0;                // that parts have moved for
     float flash = 0, alpha = 1;
   };
   Pose pose;
@@ -48,10 +90,17 @@ class Picture final : public Renderer {
   void Draw() override;
   void DrawShadow() override;
   bool IsLying() const override { return stance == Stance::Lying; }
-  RECORD_OF(Picture, Renderer, picture, color, size, stance, front, isFlipped, isLit, shadow, light, pivot, tiles, feet)
+  float Depth() const override;
+  RECORD_OF(Picture, Renderer, picture, color, size, stance, front, isFlipped, isLit, shadow, light, pivot, tiles, feet,
+            sleeves, hand, turn, parts)
 
  private:
-  void DrawFeet(Vec3 origin, Vec2 scale, float side, const Color& tint, const Effect& effect) const;
+  struct Look;  // how it is drawn in this frame
+  Look LookNow() const;
+  void DrawTiles(const Look& look) const;
+  void DrawFeet(const Look& look) const;
+  void DrawSleeves(const Look& look) const;
+  void DrawHeld(const Look& look) const;
 };
 
 // How far a drawing turns, in radians, to lie with its front where the object's front points.

@@ -19,14 +19,14 @@ class AnimatorTest : public TestGame {
  protected:
   AnimatorTest() {
     WriteAsset("moves.json", R"json({ "kind": "AnimatorController", "clips": [
-        { "name": "Walk", "seconds": 0.5, "loops": true, "hop": 1 },
+        { "name": "Walk", "seconds": 0.5, "loops": true, "keys": [{ "at": 0 }, { "at": 0.25, "hop": 0.5 }, { "at": 0.5 }] },
         { "name": "Idle", "seconds": 0.5, "loops": true },
         { "name": "Attack", "seconds": 1, "speedFrom": "attackSpeed", "moments": [{ "at": 0.5, "call": "Strike(3)" }] },
         { "name": "special", "seconds": 1 },
         { "name": "Drum", "seconds": 0.5, "loops": true, "moments": [{ "at": 0, "call": "Strike(1)" },
                                                                      { "at": 0.01, "call": "Strike(10)" }] },
         { "name": "Fall", "seconds": 0.5, "stays": true, "moments": [{ "at": 1, "call": "Strike(100)" }] },
-        { "name": "Die", "seconds": 1, "interrupts": true, "stays": true, "fade": 1 } ] })json");
+        { "name": "Die", "seconds": 1, "interrupts": true, "stays": true, "keys": [{ "at": 1, "fade": 1 }] } ] })json");
     WriteAsset("creature.json", R"({ "Animator": { "controller": "moves" }, "Striker": {},
         "children": [ { "name": "body", "Picture": {} } ] })");
     animator = Assets::Load<Template>("creature")->Make<Animator>();
@@ -108,7 +108,7 @@ TEST_F(AnimatorTest, MomentsComeOnceARoundHoweverTheFramesFall) {
 
 TEST_F(AnimatorTest, AFootThatStandsStaysInItsPlaceWhileTheOtherOneSteps) {
   WriteAsset("steps.json", R"json({ "kind": "AnimatorController", "clips": [
-      { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 2, "lift": 0.5 } ] })json");
+      { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 1, "lift": 0.25 } ] })json");
   animator->SetController("steps");
   Step();
   int standing = 0;
@@ -119,11 +119,30 @@ TEST_F(AnimatorTest, AFootThatStandsStaysInItsPlaceWhileTheOtherOneSteps) {
     Step();
     for (int i = 0; i < 2; i++) {
       const Picture::Foot &last = before.feet[i], &now = picture->pose.feet[i];
-      if (frame == 0 || last.turn != 0 || now.turn != 0) continue;
+      if (frame < 2 || last.turn != 0 || now.turn != 0) continue;
       EXPECT_NEAR(now.offset.x, last.offset.x - moved.x, 1e-4f) << frame;
       EXPECT_NEAR(now.offset.y, last.offset.y - moved.y, 1e-4f) << frame;
       standing++;
     }
   }
   EXPECT_NEAR(standing, 60, 8);
+}
+
+TEST_F(AnimatorTest, AMovementGoesFromKeyToKeyAndEndsAtRest) {
+  WriteAsset("blows.json", R"json({ "kind": "AnimatorController", "clips": [
+      { "name": "Idle", "seconds": 1, "loops": true, "keys": [{ "at": 0.25, "lean": 10 }, { "at": 0.75, "lean": -10 }] },
+      { "name": "hit", "seconds": 1, "keys": [{ "at": 0, "flash": 1 }, { "at": 0.5, "lunge": -1, "hold": 40 }] } ] })json");
+  animator->SetController("blows");
+  const auto at = [this](const char* clip, float part) {
+    animator->Play(clip, part);
+    return picture->pose;
+  };
+  EXPECT_FLOAT_EQ(at("Idle", 0.5f).lean, 0);
+  EXPECT_FLOAT_EQ(at("Idle", 0).lean, 0) << "from the last key to the first of the next round";
+  EXPECT_FLOAT_EQ(at("Idle", 0.75f).lean, -10);
+  EXPECT_FLOAT_EQ(at("hit", 0).flash, 1);
+  EXPECT_FLOAT_EQ(at("hit", 0.25f).flash, 0.5f);
+  EXPECT_FLOAT_EQ(at("hit", 0.5f).offset.x, -2) << "as parts of his size";
+  EXPECT_FLOAT_EQ(at("hit", 0.75f).hold, 20);
+  EXPECT_FLOAT_EQ(at("hit", 1).offset.x, 0);
 }

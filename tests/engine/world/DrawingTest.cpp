@@ -81,6 +81,28 @@ TEST_F(DrawingTest, APictureTakesFromTheRotationWhatItsStanceSays) {
   }
 }
 
+TEST_F(DrawingTest, PartsMoveWithTheirPictureAndTurnAroundWithIt) {
+  MakeCamera();
+  auto* picture = SceneObject::Make("picture")->Add<Picture>();
+  picture->size = 1;
+  picture->parts = {Part{.picture = "ui/disc", .color = {1, 0, 0, 1}, .size = 2, .at = {4, 2}},
+                    Part{.picture = "ui/disc", .color = {0, 1, 0, 1}, .size = 2, .at = {6, 0}, .level = Level::Ground}};
+  const auto expect = [this](Vec2 red, Vec2 green) {
+    Step();
+    EXPECT_EQ(PixelAt(red), 0x0000FF);
+    EXPECT_EQ(PixelAt(red * Vec2(-1, 1)), 0);
+    EXPECT_EQ(PixelAt(green), 0x00FF00);
+  };
+  picture->Object().SetRotation(LookRotation({1, 0, 0}));
+  expect({4, 2}, {6, 0});
+  picture->pose.offset = {0, 3};
+  expect({4, 5}, {6, 0});
+  picture->pose.lean = 90;  // to his front
+  expect({2, -1}, {6, 0});
+  picture->Object().SetRotation(LookRotation({-1, 0, 0}));
+  expect({-2, -1}, {6, 0});
+}
+
 TEST_F(DrawingTest, QueueStanceAndDepthDecideWhatCoversWhat) {
   MakeCamera();
   const auto make = [](const Color& color, float y, Stance stance) {

@@ -169,7 +169,7 @@ struct Foe : Component {
 // The last user's tasks, tweens, references and handlers are over; what the instance wired for itself stays.
 TEST_F(PoolManagerTest, WhatComesOutOfAPoolHasNoPast) {
   WriteAsset("moves.json", R"({ "kind": "AnimatorController", "clips": [
-    { "name": "Walk", "loops": true }, { "name": "Die", "seconds": 0.1, "stays": true, "fade": 1 } ] })");
+    { "name": "Walk", "loops": true }, { "name": "Die", "seconds": 0.1, "stays": true, "keys": [{ "at": 1, "fade": 1 }] } ] })");
   WriteAsset("imp.json", R"({ "children": [ { "name": "body", "Picture": {}, "Animator": { "controller": "moves" } } ],
     "VisualReferences": { "renderer": "body", "animator": "body" } })");
   manager->InitializeAddressable("imp", false, 0);
