@@ -78,6 +78,7 @@ void Animator::OnRenew() {
   time = randomStart;
   triggers.clear();
   values.clear();
+  way = late = Vec2(0);
   isIdle = false;
 }
 
@@ -165,6 +166,9 @@ void Animator::CallMoments(const PoseClip& clip, float from, float to) {
   }
 }
 
+// Steps up and down the screen are shorter: long ones would take the feet away from under him.
+float Animator::Stride(const PoseClip& clip) const { return clip.stride * size * (1 - 0.45f * std::abs(way.y)); }
+
 // Since the last frame. Who was put elsewhere did not walk there.
 float Animator::WalkedRounds(const PoseClip& clip) {
   constexpr float kFarthest = 1;
@@ -173,7 +177,7 @@ float Animator::WalkedRounds(const PoseClip& clip) {
   place = now;
   if (distance < 1e-4f || distance > kFarthest) return 0;
   way = moved / distance;
-  return distance / (clip.stride * size);
+  return distance / Stride(clip);
 }
 
 void Animator::LateUpdate() {
@@ -224,7 +228,7 @@ void Animator::PoseFeet(const PoseClip& clip, const PoseKey& key, float part, Pi
     foot.shade = i == 0 ? 0.25f * foot.line : 0;
     const float round = std::fmod(part + (i == 0 ? 0.5f : 0), 1.0f);
     const bool stands = round < 0.5f;
-    foot.offset += way * ((stands ? 0.25f - round : round - 0.75f) * clip.stride * size);
+    foot.offset += way * ((stands ? 0.25f - round : round - 0.75f) * Stride(clip));
     if (stands) continue;
     foot.offset.y += std::sin((round - 0.5f) * kTurn) * clip.lift * size;
     foot.turn += std::cos((round - 0.5f) * kTurn) * 25;  // heel first up, toe first down

@@ -98,6 +98,7 @@ class Animator final : public Component {
   void TakeTriggers();
   void CallMoments(const PoseClip& clip, float from, float to);
   void Show();
+  float Stride(const PoseClip& clip) const;
   float WalkedRounds(const PoseClip& clip);
   void PoseFeet(const PoseClip& clip, const PoseKey& key, float part, Picture::Pose& pose) const;
 
