@@ -57,10 +57,12 @@ void SaveLoadManager::LoadRemoteDatas() { *remoteDatas = ReadRemoteDatas(orvell:
 
 void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
   const RemoteDatas remote = ReadRemoteDatas(settings);
-  if (!settings.simConfigJson.value_or("").empty()) remote.config.CheckConfig();
+  if (settings.simConfigJson) remote.config.CheckConfig();
   // Read later by those whom they concern.
-  ReadConfig<RemoteHeroShopData>(settings.heroShopConfig);
-  if (!settings.bossRushConfig.value_or("").empty()) engine::Json::Parse(*settings.bossRushConfig).AsObject();
+  const auto heroShop = ReadConfig<RemoteHeroShopData>(settings.heroShopConfig);
+  if (settings.heroShopConfig) heroShop.CheckConfig();
+  ReadConfig<RemoteBossRushData>(settings.bossRushConfig);
+  ReadConfig<RemoteRouletteData>(settings.rouletteConfig);
 }
 
 const RemoteConfigData& SaveLoadManager::remoteConfigData() { return Loaded().config; }

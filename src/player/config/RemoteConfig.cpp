@@ -8,17 +8,49 @@
 #include "player/heroes/Hero.h"
 #include "player/progress/StageProgressData.h"
 
+namespace {
+
+void CheckCount(const char* name, int count, int needed) {
+  if (count < needed) throw engine::JsonError(fmt::format("{} has {} values instead of {}", name, count, needed));
+}
+
+void CheckPositive(std::initializer_list<std::pair<const char*, double>> values) {
+  for (const auto& [name, value] : values) {
+    if (!(value > 0)) throw engine::JsonError(fmt::format("{} is {}", name, value));
+  }
+}
+
+}  // namespace
+
 void RemoteConfigData::CheckConfig() const {
-  const auto check = [](const char* name, int count, int needed) {
-    if (count < needed) throw engine::JsonError(fmt::format("{} has {} values instead of {}", name, count, needed));
-  };
-  check("slotBasePowers", SlotBasePowers.Count(), static_cast<int>(ItemSlot::count));
-  check("silverChestGearWeights", SilverChestGearWeights.Count(), 1);
-  check("heroRarityMultipliers", HeroRarityMultipliers.Count(), static_cast<int>(HeroRarity::Locked));
-  check("heroStarMultipliers", HeroStarMultipliers.Count(), Hero::maxStars);
-  check("heroStarLevelLimits", HeroStarLevelLimits.Count(), Hero::maxStars);
-  check("stageDifficulties", stageDifficulties.Count(), std::max(1, SaveLoadManager::Refs().GetStageCount()));
-  for (const engine::List<double>& each : stageDifficulties) check("stageDifficulties", each.Count(), 2);
+  CheckCount("slotBasePowers", SlotBasePowers.Count(), static_cast<int>(ItemSlot::count));
+  CheckCount("silverChestGearWeights", SilverChestGearWeights.Count(), 1);
+  CheckCount("heroRarityMultipliers", HeroRarityMultipliers.Count(), static_cast<int>(HeroRarity::Locked));
+  CheckCount("heroStarMultipliers", HeroStarMultipliers.Count(), Hero::maxStars);
+  CheckCount("heroStarLevelLimits", HeroStarLevelLimits.Count(), Hero::maxStars);
+  CheckCount("stageDifficulties", stageDifficulties.Count(), std::max(1, SaveLoadManager::Refs().GetStageCount()));
+  for (const engine::List<double>& each : stageDifficulties) CheckCount("stageDifficulties", each.Count(), 2);
+  CheckPositive({{"basePower", basePower},
+                 {"baseHealth", baseHealth},
+                 {"gearBlueprintCostRepeat", gearBlueprintCostRepeat},
+                 {"gearBlueprintCostSplit", gearBlueprintCostSplit},
+                 {"levelRequirementIncrease", levelRequirementIncrease},
+                 {"levelRequirementPower", levelRequirementPower},
+                 {"secondsPerEnergy", secondsPerEnergy},
+                 {"maxEnergy", maxEnergy},
+                 {"waveDuration", waveDuration}});
+  rewards.CheckConfig();
+}
+
+void RemoteHeroShopData::CheckConfig() const {
+  CheckCount("smallChestWeight", smallChestWeight.Count(), 1);
+  CheckCount("megaChestWeight", megaChestWeight.Count(), 1);
+  CheckCount("shardCostsForStarUp", shardCostsForStarUp.Count(), Hero::maxStars);
+  CheckPositive({{"smallChestPrice", smallChestPrice},
+                 {"smallChest10Price", smallChest10Price},
+                 {"megaChestPrice", megaChestPrice},
+                 {"megaChest10Price", megaChest10Price}});
+  for (const int cost : shardCostsForStarUp) CheckPositive({{"shardCostsForStarUp", cost}});
 }
 
 float RemoteConfigData::GetStageWaveDuration(int stageId) const {

@@ -66,7 +66,7 @@ struct RemoteConfigData {
 
   float GetStageWaveDuration(int stageId) const;
   int GetEnergyPopupGemCost() const;
-  void CheckConfig() const;  // throws when the lists are shorter than what they are looked up by
+  void CheckConfig() const;  // throws when nobody could play by it
 
  private:
   engine::Map<std::string, float> waveDurationOverrides;  // by stage number, from 1

@@ -58,8 +58,21 @@ struct RemoteHeroShopData {
   engine::List<int> megaChestWeight;
   int megaChest10Price = 0;
   engine::List<int> shardCostsForStarUp;  // by the stars a hero has
+  void CheckConfig() const;               // throws when chests or stars would cost nothing
   RECORD(RemoteHeroShopData, smallChestPrice, smallChestWeight, smallChest10Price, inXOpens, megaChestPrice,
          megaChestWeight, megaChest10Price, shardCostsForStarUp)
+};
+
+// The daily challenge: how much of its energy comes back each time.
+struct RemoteBossRushData {
+  int energyTopUpAmount = 0;
+  RECORD(RemoteBossRushData, energyTopUpAmount)
+};
+
+// The roulette: how often it may be turned for nothing, for an advert and for gems.
+struct RemoteRouletteData {
+  int slotFreeMaxAttempt = 0, slotRewardedMaxAttempt = 0, slotIAPMaxAttempt = 0;
+  RECORD(RemoteRouletteData, slotFreeMaxAttempt, slotRewardedMaxAttempt, slotIAPMaxAttempt)
 };
 
 // How random blueprints are spread over the gear slots.

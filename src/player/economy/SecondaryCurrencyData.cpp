@@ -9,6 +9,7 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/data/Numbers.h"
 #include "player/config/RemoteConfigData.h"
+#include "player/config/RemoteFeatures.h"
 #include "player/economy/CurrencyData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TrackingEventData.h"
@@ -65,12 +66,6 @@ void Add(int& count, int amount) { count = engine::LimitedSum(count, amount); }
 
 std::string NameOf(TokenType type) { return std::string(engine::EnumName(type)) + "Token"; }
 
-// What concerns energy in the configuration of the daily challenge.
-struct BossRushConfig {
-  int energyTopUpAmount = 0;
-  RECORD(BossRushConfig, energyTopUpAmount)
-};
-
 const RemoteConfigData& Config() { return SaveLoadManager::remoteConfigData(); }
 
 }  // namespace
@@ -126,7 +121,7 @@ float SecondaryCurrencyData::NextEnergyCapTime() const {
 void SecondaryCurrencyData::InvokeEnergyUpdate() { OnEnergyGained->RaiseSafely("Energy", 0); }
 
 int SecondaryCurrencyData::GetMaxBossRushEnergy() {
-  return orvell::ReadConfig<BossRushConfig>(orvell::OrvellFramework::Settings().bossRushConfig).energyTopUpAmount;
+  return orvell::ReadConfig<RemoteBossRushData>(orvell::OrvellFramework::Settings().bossRushConfig).energyTopUpAmount;
 }
 void SecondaryCurrencyData::GainBossRushEnergy(ContextCategory category, int amount, bool overflow) {
   BossRushEnergy(*this).Gain(category, amount, GetMaxBossRushEnergy(), overflow);

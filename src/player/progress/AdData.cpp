@@ -14,6 +14,7 @@
 #include "engine/core/Services.h"
 #include "engine/data/Numbers.h"
 #include "player/config/RemoteConfigData.h"
+#include "player/config/RemoteFeatures.h"
 
 using engine::EnumName;
 using engine::List;
@@ -24,12 +25,6 @@ namespace {
 
 constexpr int kNever = std::numeric_limits<int>::max();
 
-// The roulette's own share of its configuration.
-struct RouletteAttempts {
-  int slotFreeMaxAttempt = 0, slotRewardedMaxAttempt = 0, slotIAPMaxAttempt = 0;
-  RECORD(RouletteAttempts, slotFreeMaxAttempt, slotRewardedMaxAttempt, slotIAPMaxAttempt)
-};
-
 struct Limit {
   RewardedType type;
   int cooldown, attempts;
@@ -38,7 +33,7 @@ struct Limit {
 std::vector<Limit> Limits() {
   const orvell::OrvellFrameworkSettings& s = orvell::OrvellFramework::Settings();
   const int guard = engine::WrapMultiply(SaveLoadManager::remoteConfigData().nightGuardMinutes, 60);
-  const auto roulette = orvell::ReadConfig<RouletteAttempts>(s.rouletteConfig);
+  const auto roulette = orvell::ReadConfig<RemoteRouletteData>(s.rouletteConfig);
   return {{RewardedType::Revive, s.reviveRewardedCooldown, s.reviveRewardedMaxAttempt},
           {RewardedType::SmallChest, s.smallChestRewardedCooldown, s.smallChestRewardedMaxAttempt},
           {RewardedType::MegaChest, s.megaChestRewardedCooldown, s.megaChestRewardedMaxAttempt},

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "engine/data/Json.h"
+
 const RemoteRewardData& RemoteRewards::Look(const Table& table, int number) {
   if (const RemoteRewardData* found = table.Find(std::to_string(number))) return *found;
   const RemoteRewardData* last = nullptr;
@@ -15,6 +17,16 @@ const RemoteRewardData& RemoteRewards::Look(const Table& table, int number) {
     lastFrom = from;
   }
   return last ? *last : table.At("default");
+}
+
+void RemoteRewards::CheckConfig() const {
+  constexpr int kBosses = 3;
+  if (milestoneRewards.Count() < kBosses) throw engine::JsonError("the rewards of some bosses are missing");
+  engine::List<Table> tables{levelUpRewards, gameplayRewards, smallChestRewards, megaChestRewards};
+  tables.AddAll(milestoneRewards);
+  for (const Table& table : tables) {
+    if (!table.Has("default")) throw engine::JsonError("a table of rewards has no default");
+  }
 }
 
 const RemoteRewardData& RemoteRewards::GetLevelupRewards(int level) const { return Look(levelUpRewards, level); }

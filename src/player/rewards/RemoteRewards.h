@@ -13,6 +13,7 @@ class RemoteRewards {
   const RemoteRewardData& GetGameplayRewards(int attempt) const;
   const RemoteRewardData& GetSmallChestRewards(int chestCount) const;
   const RemoteRewardData& GetMegaChestRewards(int stage) const;
+  void CheckConfig() const;  // throws when a table has no default
 
  private:
   using Table = engine::Map<std::string, RemoteRewardData>;
