@@ -65,7 +65,9 @@ GearPtr Gear::GetRandomGear() {
 
 GearPtr Gear::GetGearFromWeightArray(const engine::List<int>& weights) {
   const GearPtr gear = GetRandomGear();
-  gear->rarity = static_cast<ItemRarity>(EconomyFormulas::GetIndexFromWeightArray(weights));
+  // There may be any number of weights.
+  const int rarity = EconomyFormulas::GetIndexFromWeightArray(weights);
+  gear->rarity = static_cast<ItemRarity>(std::clamp(rarity, 0, static_cast<int>(ItemRarity::Artifact)));
   return gear;
 }
 
@@ -203,15 +205,12 @@ void Gear::ReportLevels(int count) const {
   CountForToday(QuestType::UpgradeGear, count);
 }
 
-void Gear::LevelUp() {
-  if (!CanLevelUp()) return;
-  ReportLevels(1);
-  Inventory().LevelUpGear(self(), true);
-}
+void Gear::LevelUp() { LevelUpBy(1); }
+void Gear::LevelUpAll() { LevelUpBy(GetMaxLevel()); }
 
-void Gear::LevelUpAll() {
+void Gear::LevelUpBy(int most) {
   const int before = level;
-  for (int last = 0; CanLevelUp() && level != last;) {  // the wallet may refuse
+  for (int last = 0; CanLevelUp() && level < before + most && level != last;) {  // the inventory may refuse
     last = level;
     Inventory().LevelUpGear(self(), false);
   }

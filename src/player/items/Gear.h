@@ -87,6 +87,7 @@ class Gear : public Item {
  private:
   std::string TextKey() const;
   GearPtr self() { return std::static_pointer_cast<Gear>(shared_from_this()); }
+  void LevelUpBy(int most);
   void ReportLevels(int count) const;
 };
 

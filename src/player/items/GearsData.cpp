@@ -310,7 +310,7 @@ void GearsData::RemoveGear(const GearPtr& gear) {
 
 void GearsData::GainBluePrint(ItemSlot slot, int amount) {
   const std::shared_ptr<Blueprint>& stack = blueprints[static_cast<size_t>(slot)];
-  stack->amount += amount;
+  stack->amount = engine::LimitedSum(stack->amount, amount);
   Tell(OnMaterialGained, stack, amount);
   SetDirty();
 }
@@ -329,7 +329,7 @@ const std::shared_ptr<Joker>& GearsData::JokersOf(ItemSlot slot, ItemRarity rari
 void GearsData::GainJoker(ItemSlot slot, ItemRarity rarity, int amount) {
   if (rarity <= ItemRarity::Rare) return;
   const std::shared_ptr<Joker>& stack = JokersOf(slot, rarity);
-  stack->amount += amount;
+  stack->amount = engine::LimitedSum(stack->amount, amount);
   Tell(OnJokerGained, stack, amount);
   SetDirty();
 }
@@ -344,6 +344,7 @@ void GearsData::SpendJoker(ItemSlot slot, ItemRarity rarity, int amount) {
 // ---- Levels
 
 void GearsData::LevelUpGear(const GearPtr& gear, bool invoke) {
+  if (!Has(gear)) return;
   const int blueprintCost = gear->GetBlueprintCountToLevelUp();
   if (!Saved<CurrencyData>().TrySpendGold(ContextCategory::LevelUpGear, gear->GetGoldAmountToLevelUp())) return;
   SpendMaterial(gear->slot, blueprintCost);
@@ -375,6 +376,7 @@ void GearsData::SalvageGear(const GearPtr& gear, bool isMerge) {
   if (gear->level == 1 || gear->isJoker) return;
   if (!isMerge && !Has(gear)) return;
   Saved<TrackingEventData>().salvaged = true;
+  Saved<TrackingEventData>().SetDirty();
   const int gold = gear->GetSalvageGoldYield(), count = gear->GetSalvageBlueprintYield();
   gear->level = 1;
   GainBluePrint(gear->slot, count);
@@ -394,7 +396,7 @@ void GearsData::SalvageAllGear() {
     if (gear->isJoker) continue;
     const int count = gear->GetSalvageBlueprintYield();
     gold = engine::WrapAdd(gold, gear->GetSalvageGoldYield());
-    yields[SlotOf(*gear)] += count;
+    yields[SlotOf(*gear)] = engine::LimitedSum(yields[SlotOf(*gear)], count);
     gear->level = 1;
     GainBluePrint(gear->slot, count);
   }

@@ -102,6 +102,10 @@ void ConvertedPlayerData::CollectRewards(ContextCategory category, const ItemLis
   for (const ItemPtr& item : rewards) {
     if (!std::exchange(item->isCollected, true)) due.Add(item);
   }
+  if (due.Count() < rewards.Count()) {
+    engine::Log::Warning("{} of {} rewards for {} were given before", rewards.Count() - due.Count(), rewards.Count(),
+                         engine::EnumName(category));
+  }
   for (const ItemPtr& item : due) {  // one that can't be had takes none of the others along
     engine::Guarded("ConvertedPlayerData", [&] { item->Gain(category); });
   }

@@ -260,21 +260,18 @@ ItemList RemoteRewardData::SortGear(const ItemList& gearList) {
 RemoteRewardData RemoteRewardData::GetRewardDataFromIapProduct(const IBaseIAPProduct* product) {
   RemoteRewardData data;
   if (!product) return data;
-  Json values = Json::Object();
-  // Each is tried alone: who paid gets all that can be read.
+  // Each is read alone: who paid gets all that can be read.
   const auto enter = [&](const std::string& name, auto&& read) {
     try {
-      const std::string key = name == "diamond" ? "gem" : name;
-      const Json value = read();
-      RemoteRewardData tried;
-      ReadJson(Json(Json::Object{{key, value}}), tried);
-      values.Set(key, value);
+      RemoteRewardData one;
+      ReadJson(Json(Json::Object{{name == "diamond" ? "gem" : name, read()}}), one);
+      data.Merge(one);
+      data.ignoreScale |= one.ignoreScale;
     } catch (const engine::JsonError& error) {
       engine::Log::Error("{} of a product is left out: {}", name, error.what());
     }
   };
   for (const auto& [name, count] : product->GetItems()) enter(name, [&] { return Json(static_cast<int64_t>(count)); });
   for (const auto& [name, text] : product->GetProperties()) enter(name, [&] { return Json::Parse(text); });
-  ReadJson(values, data);
   return data;
 }

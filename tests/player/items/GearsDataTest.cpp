@@ -210,10 +210,14 @@ TEST_F(GearsDataTest, NothingIsUsedThatThePlayerLacks) {
   gears().FuseGear(main, {partner});
   ASSERT_EQ(gears().unequippedGears.Count(), 1);
   const float gold = wallet().gold;
+  wallet().gold += 1000;
+  gears().GainBluePrint(Chest, 1000);
+  main->LevelUp();
+  main->LevelUpAll();
   main->Salvage();
   main->Equip();
   gears().RemoveGear(main);
-  EXPECT_EQ(wallet().gold, gold);
+  EXPECT_EQ(wallet().gold, gold + 1000);
   EXPECT_FALSE(gears().equippedGears[1]);
 
   const auto joker = std::make_shared<Joker>();
@@ -234,6 +238,15 @@ TEST_F(GearsDataTest, NothingIsUsedThatThePlayerLacks) {
   gears().MergeAll(three);
   gears().MergeAll(three);
   EXPECT_EQ(gears().unequippedGears.Count(), 2);
+}
+
+TEST_F(GearsDataTest, AFullStackStaysFull) {
+  for (int i = 0; i < 2; i++) {
+    gears().GainBluePrint(Ring, 2'000'000'000);
+    gears().GainJoker(Ring, Epic, 2'000'000'000);
+  }
+  EXPECT_EQ(gears().blueprints[4]->amount, 2147483647);
+  EXPECT_EQ(gears().jokers[4 * 6 + 3]->amount, 2147483647);
 }
 
 TEST_F(GearsDataTest, ThePieceOfTheTopGradeIsNeverFused) {
