@@ -198,12 +198,16 @@ TEST_F(OddSavesTest, KeepWhatIsSound) {
   Saved<GearsData>().equippedGears[2]->slot = static_cast<ItemSlot>(99);
   Saved<GearsData>().SetDirty();
   Saved<CurrencyData>().silverKeys.Add(nullptr);
+  const std::shared_ptr<TalentGroupData> talents = Saved<TalentsData>().talentGroupData[1];
+  talents->talents[3].purchased = true;
+  talents->id = 7;
   engine::Log::Capture log;
   StartAgain();
   EXPECT_EQ(Saved<GearsData>().unequippedGears.Count(), owned);
   EXPECT_TRUE(Saved<GearsData>().equippedGears[0]->IsExactlySame(*worn));
   EXPECT_FALSE(Saved<GearsData>().equippedGears[2]);
   EXPECT_EQ(Saved<CurrencyData>().gold, gold);
+  EXPECT_TRUE(Saved<TalentsData>().talentGroupData[1]->IsTalentPurchased(3));
 }
 
 }  // namespace

@@ -256,11 +256,9 @@ std::shared_ptr<Savable> SaveLoadManager::Load(const RecordType& type, bool forc
   if (convertFromLegacyFile && copyFromPlayerData) ReadLegacyProfile(*state->copy, *self, type);
   self->_prefix = type.prefix;
   self->_saveToCacheAction = [self, &type] { Write(*state->copy, *self, self->_prefix, type); };
-  self->_saveAction = [self, &type] {
-    SaveFile file(PathOf(SavePrefix::kSaveFile));
-    LoadToChange(file);
-    Write(file, *self, self->_prefix, type);
-    file.Store();
+  self->_saveAction = [self] {  // with all that changed: what belongs together may stand in several records
+    self->SetDirty();
+    SaveAllDirty();
   };
   self->_loadAction = [self, isStored] {
     isStored ? self->OnNonFirstLoad() : self->OnFirstLoad();

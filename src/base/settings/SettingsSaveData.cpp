@@ -1,5 +1,7 @@
 #include "base/settings/SettingsSaveData.h"
 
+#include <algorithm>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -17,7 +19,7 @@ constexpr int kChoices = 3;
 
 void Toggle(bool& value, bool to, const Event<bool>& event, void (*mute)(bool)) {
   if (value == to) return;
-  event(to);
+  event.RaiseSafely("SettingsSaveData", to);
   value = to;
   mute(to);
 }
@@ -41,6 +43,7 @@ void SettingsSaveData::OnFirstLoad() { musicMuted = orvell::OrvellFramework::Set
 
 void SettingsSaveData::OnEveryLoad() {
   Savable::OnEveryLoad();
+  for (int* choice : {&graphics, &sorting}) *choice = std::clamp(*choice, 0, kChoices - 1);  // a save may hold any
   if (lastSavedQualitySettings == -1) lastSavedQualitySettings = engine::Device::Quality();
   SfxManager::HandleMute();
 }

@@ -56,11 +56,14 @@ Types RollTypes(int group) {
   return types;
 }
 
-List<TalentData> MakeTalents(int group, const Types& types) {
-  auto talents = List<TalentData>::New();
-  for (const TalentType type : types) talents.Add({group, false, type});
-  talents.Add({group, false, TalentType::NONE});
-  return talents;
+// What was bought stays, by its place.
+void SetTypes(TalentGroupData& group, int id, const Types& types) {
+  const List<TalentData> before = group.talents;
+  group.id = id;
+  group.talents = List<TalentData>::New();
+  for (const TalentType type : types) group.talents.Add({id, false, type});
+  group.talents.Add({id, false, TalentType::NONE});
+  for (int i = 0; i < std::min(before.Count(), kMajor + 1); i++) group.talents[i].purchased = before[i].purchased;
 }
 
 // The step of each place in a group. One that isn't configured adds nothing.
@@ -102,8 +105,10 @@ float ValueOf(TalentType type, int group, int place, float increase) {
   return EconomyFormulas::GetTalentValue(static_cast<float>(group), static_cast<float>(place), increase);
 }
 
-// Values and prices follow the configuration, whatever was saved.
-void Refresh(const TalentGroupData& group, const List<int>& pattern) {
+// Counts, values and prices follow from the rest and the configuration, whatever was saved.
+void Refresh(TalentGroupData& group, const List<int>& pattern) {
+  group.totalPurchased = static_cast<int>(std::count_if(group.talents.begin(), group.talents.end(),
+                                                        [](const TalentData& talent) { return talent.purchased; }));
   const int number = group.id;
   const auto growth = static_cast<float>(
       std::pow(static_cast<double>(SaveLoadManager::remoteConfigData().permanantUpgradePowerIncrease), number));
@@ -190,12 +195,11 @@ void TalentsData::InitializeTalentGroupData() {
   const List<int> pattern = Pattern();
   for (int i = 0; i < talentGroupData.Count(); i++) {
     std::shared_ptr<TalentGroupData>& group = talentGroupData[i];
-    if (!group || !IsWhole(*group, i))
-      group = std::make_shared<TalentGroupData>(TalentGroupData{i, MakeTalents(i, RollTypes(i))});
+    if (!group) group = std::make_shared<TalentGroupData>();
     if (i == 0) {
-      const List<TalentData> before = group->talents;
-      group->talents = MakeTalents(0, kFirstGroup);
-      for (int j = 0; j <= kMajor; j++) group->talents[j].purchased = before[j].purchased;
+      SetTypes(*group, 0, kFirstGroup);
+    } else if (!IsWhole(*group, i)) {
+      SetTypes(*group, i, RollTypes(i));
     }
     Refresh(*group, pattern);
   }

@@ -213,6 +213,15 @@ TEST_F(SaveLoadManagerTest, WritesAllAgainWhenTheFileIsLostInPlay) {
   }
 }
 
+// A reward may change several records, of which only one is told to save.
+TEST_F(SaveLoadManagerTest, ARecordIsNeverSavedWithoutWhatChangedWithIt) {
+  SaveLoadManager::Initialize();
+  Write("a");
+  SaveLoadManager::GetSavable<Other>()->Save(false);
+  SaveLoadManager::Initialize();
+  EXPECT_EQ(diary().text, "a");
+}
+
 TEST_F(SaveLoadManagerTest, TakesOverTheFormerFormatOnce) {
   Diary old;
   old.text = "long ago";

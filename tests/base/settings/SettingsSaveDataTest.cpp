@@ -1,6 +1,7 @@
 #include "TestGame.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/SettingsSaveData.h"
+#include "engine/core/Log.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
 
@@ -19,6 +20,13 @@ TEST_F(SettingsSaveDataTest, ListenersHearOfAChangeBeforeIt) {
   Settings().ToggleSound(true);
   Settings().ToggleSound(false);
   EXPECT_EQ(heard, "10 01 ");
+}
+
+TEST_F(SettingsSaveDataTest, AFaultyScreenLeavesTheSwitchUsable) {
+  SettingsSaveData::OnToggleSound->Add({}, [](bool) { throw engine::Error("a screen is broken"); });
+  engine::Log::Capture log;
+  Settings().ToggleSound(true);
+  EXPECT_TRUE(Settings().soundMuted);
 }
 
 TEST_F(SettingsSaveDataTest, TheNextStartKnowsWhatIsMuted) {
