@@ -1,4 +1,5 @@
 #include <cmath>
+#include <filesystem>
 
 #include "Bench.h"
 #include "audio/engine/Core.h"
@@ -7,6 +8,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Files.h"
 
 using namespace engine;
 
@@ -85,6 +87,7 @@ const Bench growth("sound-growth", "MB, what two minutes of it need after the fi
 // The same as the game does it: each is posted as an event, and the nodes say what is heard.
 const Bench sound("sound", "% of a core, events of 500 hits and 200 gems a second over three layers of music", 5, [] {
   using namespace quellon::audio;
+  Files::SetPersistentFolder((std::filesystem::temp_directory_path() / "bench").string());  // it has the mutes
   Audio::DriveByHand();
   Assets::Load<Template>("sounds/boot")->Copy();
   App::Step(0.02);

@@ -3,6 +3,7 @@
 
 #include "audio/engine/Core.h"
 #include "audio/engine/playback/AudioEmitter.h"
+#include "audio/engine/playback/EngineAudioWrapper.h"
 #include "audio/engine/playback/Soundbank.h"
 #include "engine/audio/SoundTest.h"
 #include "engine/content/Template.h"
@@ -38,7 +39,7 @@ TEST_F(GameSoundsTest, EachEventThatPlaysIsHeard) {
 // Also those that are drawn rarely.
 TEST_F(GameSoundsTest, EachLeafHasItsClipAndEachClipItsLeaf) {
   std::set<std::string> keys;
-  for (const AudioNode* node : engine::SceneObject::Find("sounds")->GetAllInChildren<AudioNode>()) {
+  for (const AudioNode* node : Core::Instance()->Object().GetAllInChildren<AudioNode>()) {
     if (!node->AudioClipEnabled()) continue;
     Core::LoadBank(node->GetCombinedValue(StringParameter::SoundbankName), SoundbankLoading::WaitIfLocal);
     EXPECT_TRUE(SoundbankManager::GetAudioContent(node->AudioClipKey())) << node->AudioClipKey();
