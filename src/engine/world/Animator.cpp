@@ -16,8 +16,8 @@ namespace {
 
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 constexpr const char* kIdle = "Idle";
-constexpr float kLate = 0.06f;     // seconds
-constexpr float kMidStep = 0.25f;  // of a round: both feet are below him, as when he stands
+constexpr float kLate = 0.06f, kSettle = 0.1f;  // seconds
+constexpr float kMidStep = 0.25f;               // of a round: both feet are below him, as when he stands
 
 // Where he holds his hands, as parts of his size: the free one and that with the weapon.
 constexpr Vec2 kHands[] = {{-0.412f, 0.326f}, {0.423f, 0.358f}};
@@ -50,6 +50,24 @@ PoseKey KeyAt(const PoseClip& clip, float part) {
   return Between(from, to, clip.loops ? way * way * (3 - 2 * way) : way);  // blows are hard, all else is soft
 }
 
+// Without what belongs to the moment: flashes, and what moves by itself.
+Picture::Pose Mixed(const Picture::Pose& from, const Picture::Pose& to, float part) {
+  Picture::Pose pose = to;
+  const auto mix = [&](auto value) { value(pose) = glm::mix(value(from), value(to), part); };
+  mix([](auto& p) -> auto& { return p.offset; });
+  mix([](auto& p) -> auto& { return p.scale; });
+  mix([](auto& p) -> auto& { return p.lean; });
+  mix([](auto& p) -> auto& { return p.hold; });
+  for (int i = 0; i < 2; i++) {
+    mix([i](auto& p) -> auto& { return p.hands[i]; });
+    mix([i](auto& p) -> auto& { return p.feet[i].offset; });
+    mix([i](auto& p) -> auto& { return p.feet[i].turn; });
+    mix([i](auto& p) -> auto& { return p.feet[i].line; });
+    mix([i](auto& p) -> auto& { return p.feet[i].shade; });
+  }
+  return pose;
+}
+
 }  // namespace
 
 void Animator::OnEnable() {
@@ -79,6 +97,7 @@ void Animator::OnRenew() {
   triggers.clear();
   values.clear();
   way = late = Vec2(0);
+  stillFor = settling = 0;
   isIdle = false;
 }
 
@@ -125,6 +144,15 @@ float Animator::GetFloat(std::string_view name) const {
 void Animator::Enter(const PoseClip& clip, float part) {
   current = static_cast<int>(&clip - &clips->clips[0]);
   time = part * clip.seconds;
+  settling = 0;
+}
+
+void Animator::Settle(const PoseClip& clip, float part) {
+  Enter(clip, part);
+  const Picture* body = pictures.empty() ? nullptr : pictures[0].Get();
+  if (!body) return;
+  last = body->pose;
+  settling = 1;
 }
 
 void Animator::Play(std::string_view state, float part) {
@@ -169,45 +197,48 @@ void Animator::CallMoments(const PoseClip& clip, float from, float to) {
 // Steps up and down the screen are shorter: long ones would take the feet away from under him.
 float Animator::Stride(const PoseClip& clip) const { return clip.stride * size * (1 - 0.45f * std::abs(way.y)); }
 
-// Since the last frame. Who was put elsewhere did not walk there.
-float Animator::WalkedRounds(const PoseClip& clip) {
+// How far since the last frame. Who was put elsewhere did not walk there.
+float Animator::Walked() {
   constexpr float kFarthest = 1;
   const Vec2 now = Vec2(Object().Position()), moved = now - place;
   const float distance = glm::length(moved);
   place = now;
   if (distance < 1e-4f || distance > kFarthest) return 0;
   way = moved / distance;
-  return distance / Stride(clip);
+  return distance;
 }
 
 void Animator::LateUpdate() {
   if (!clips || clips->clips.IsEmpty()) return;
+  step = isUnscaled ? Time::UnscaledDelta() : Time::Delta();
+  lived += step;
+  const PoseClip& walk = clips->clips[0];
+  const float walked = walk.stride > 0 ? Walked() : 0;
+  stillFor = walk.stride > 0 && walked == 0 ? stillFor + step : 0;
   if (!triggers.empty()) TakeTriggers();
   const PoseClip* clip = Clip();
   // Who has feet stands or walks at once: others end their round first.
-  if (const PoseClip& walk = clips->clips[0]; walk.stride > 0 && (clip == &walk || clip->name == kIdle)) {
-    const PoseClip* wanted = isIdle ? Find(kIdle) : &walk;
-    if (wanted && wanted != clip) Enter(*wanted, kMidStep), clip = wanted;
+  if (walk.stride > 0 && (clip == &walk || clip->name == kIdle)) {
+    const PoseClip* wanted = Stands() ? Find(kIdle) : &walk;
+    if (wanted && wanted != clip) Settle(*wanted, kMidStep), clip = wanted;
   }
-  step = isUnscaled ? Time::UnscaledDelta() : Time::Delta();
-  lived += step;
   const float factor = speed * (clip->speedFrom.empty() ? 1 : GetFloat(clip->speedFrom));
   const float before = time / clip->seconds;
-  time += clip->stride > 0 ? WalkedRounds(*clip) * clip->seconds : step * factor;
+  time += clip->stride > 0 ? walked / Stride(*clip) * clip->seconds : step * factor;
   const float part = time / clip->seconds;
   CallMoments(*clip, before, part);
   if (part >= 1 && clip == Clip()) {
     if (clip->loops) {
       time = std::fmod(time, clip->seconds);
-      const PoseClip* idle = isIdle ? Find(kIdle) : nullptr;
+      const PoseClip* idle = Stands() ? Find(kIdle) : nullptr;
       if (idle && idle != clip) Enter(*idle, 0);
-      if (!isIdle && clip->name == kIdle) Enter(clips->clips[0], 0);
+      if (!Stands() && clip->name == kIdle) Enter(walk, 0);
       if (clip == Clip()) CallMoments(*clip, 0, time / clip->seconds);  // of the next round
     } else if (clip->stays) {
       time = clip->seconds;
     } else {
       const PoseClip* next = Find(clip->next);
-      Enter(next ? *next : clips->clips[0], 0);
+      Settle(next ? *next : walk, 0);
     }
   }
   Show();
@@ -257,6 +288,10 @@ void Animator::Show() {
   pose.flash = key.flash;
   pose.alpha = 1 - key.fade;
   PoseFeet(*clip, key, part, pose);
+  if (settling > 0) {
+    settling = std::max(0.0f, settling - step / kSettle);
+    pose = Mixed(last, pose, 1 - settling);
+  }
   for (const Ref<Picture>& ref : pictures) {
     if (Picture* picture = ref) picture->pose = pose;
   }

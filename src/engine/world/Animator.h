@@ -95,11 +95,13 @@ class Animator final : public Component {
   const PoseClip* Clip() const;
   const PoseClip* Find(std::string_view name) const;
   void Enter(const PoseClip& clip, float part);
+  void Settle(const PoseClip& clip, float part);  // enters it little by little
+  bool Stands() const { return isIdle || stillFor > 0.12f; }
   void TakeTriggers();
   void CallMoments(const PoseClip& clip, float from, float to);
   void Show();
   float Stride(const PoseClip& clip) const;
-  float WalkedRounds(const PoseClip& clip);
+  float Walked();
   void PoseFeet(const PoseClip& clip, const PoseKey& key, float part, Picture::Pose& pose) const;
 
   std::shared_ptr<const AnimatorController> clips;
@@ -111,6 +113,9 @@ class Animator final : public Component {
   float step = 0;                 // of the last frame
   Vec2 late{0};                   // where the body was a moment ago
   Vec2 place{0}, way{0};          // where he was in the last frame, and where he goes
+  float stillFor = 0;             // seconds that who walks hasn't moved
+  Picture::Pose last;             // from which he settles into the present clip …
+  float settling = 0;             // … and how much of that is left, from 1
   std::vector<std::string> triggers;
   std::vector<std::pair<std::string, float>> values;
   bool isIdle = false;

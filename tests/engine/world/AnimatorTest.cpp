@@ -146,3 +146,24 @@ TEST_F(AnimatorTest, AMovementGoesFromKeyToKeyAndEndsAtRest) {
   EXPECT_FLOAT_EQ(at("hit", 0.75f).hold, 20);
   EXPECT_FLOAT_EQ(at("hit", 1).offset.x, 0);
 }
+
+TEST_F(AnimatorTest, WhoWalksStandsWhenHeStopsAndGoesOnWhenHeMoves) {
+  WriteAsset("steps.json", R"json({ "kind": "AnimatorController", "clips": [
+      { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 1, "lift": 0.5 },
+      { "name": "Idle", "seconds": 0.3, "loops": true } ] })json");
+  animator->SetController("steps");
+  const auto walk = [this](int frames) {
+    for (int i = 0; i < frames; i++) {
+      animator->Object().SetPosition(animator->Object().Position() + Vec3(0.05f, 0, 0));
+      Step();
+    }
+  };
+  walk(20);
+  EXPECT_EQ(animator->State(), "Walk");
+  StepSeconds(0.7);
+  EXPECT_EQ(animator->State(), "Idle");
+  EXPECT_EQ(picture->pose.feet[0].offset, Vec2(0)) << "no foot stays in the air";
+  EXPECT_EQ(picture->pose.feet[1].offset, Vec2(0));
+  walk(2);
+  EXPECT_EQ(animator->State(), "Walk");
+}
