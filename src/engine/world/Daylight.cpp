@@ -16,7 +16,7 @@ namespace {
 void Cover(std::string_view picture, const Vec3 (&places)[4], const Color& upper, const Color& lower,
            bool isTurned = false) {
   const Sprite* sprite = Sprites::Find(picture);
-  if (!sprite) return;
+  if (!sprite || upper.a == 0) return;
   Quad quad(places[0], places[1], places[2], places[3], sprite->uvLow, sprite->uvHigh);
   if (isTurned) std::rotate(std::begin(quad.uvs), quad.uvs + 1, std::end(quad.uvs));
   Batch::Add(*sprite->texture, quad, upper, lower, {});

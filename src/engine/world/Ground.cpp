@@ -24,8 +24,7 @@ const Ground* Ground::Now() { return grounds->empty() ? nullptr : grounds->back(
 
 void Ground::Awake() {
   RandomGenerator chance(seed);
-  way = way.Copy();
-  for (Vec2& point : way) point += wayBegins;
+  for (const Vec2& point : way) course.push_back(point + wayBegins);
   for (const Layer& layer : layers) {
     std::vector<Spot>& spots = marks.emplace_back();
     if (layer.width > 0) continue;
@@ -58,7 +57,9 @@ void Ground::ShowThrough(Vec2 place) {
     for (const Ref<Picture>& thing : ground->tall) {
       const float half = thing->size * thing->Object().LocalScale().y / 2;
       const Vec2 middle = Vec2(thing->Object().Position()) + Vec2(0, half);
-      thing->pose.alpha = glm::clamp((glm::distance(middle, place) - half) / kMargin, kLeft, 1.0f);
+      const float alpha = glm::clamp((glm::distance(middle, place) - half) / kMargin, kLeft, 1.0f);
+      if (alpha == thing->pose.alpha) continue;
+      for (Picture* part : thing->Object().GetAllInChildren<Picture>()) part->pose.alpha = alpha;
     }
   }
 }
@@ -67,8 +68,8 @@ Vec2 Ground::Shortest(Vec2 way) const { return way - glm::round(way / size) * si
 
 float Ground::FromWay(Vec2 place) const {
   float nearest = size;
-  for (int i = 1; i < way.Count(); i++) {
-    const Vec2 piece = way[i] - way[i - 1], there = Shortest(place - way[i - 1] - piece / 2.0f) + piece / 2.0f;
+  for (size_t i = 1; i < course.size(); i++) {
+    const Vec2 piece = course[i] - course[i - 1], there = Shortest(place - course[i - 1] - piece / 2.0f) + piece / 2.0f;
     const float part = glm::clamp(glm::dot(there, piece) / glm::dot(piece, piece), 0.0f, 1.0f);
     nearest = std::min(nearest, glm::distance(there, piece * part));
   }
@@ -99,14 +100,14 @@ std::vector<Ground::Spot> Ground::Strewn(const Layer& layer, RandomGenerator& ch
 std::vector<Ground::Spot> Ground::AlongWay(const Layer& layer, RandomGenerator& chance) const {
   std::vector<Spot> spots;
   float next = layer.every / 2;  // from here on
-  for (int i = 1; i < way.Count(); i++) {
-    const Vec2 piece = way[i] - way[i - 1], ahead = Normalized(piece);
+  for (size_t i = 1; i < course.size(); i++) {
+    const Vec2 piece = course[i] - course[i - 1], ahead = Normalized(piece);
     for (; next < glm::length(piece); next += std::max(layer.every, 0.1f)) {
       const float side = chance.Range(0, 2) == 0 ? -1.0f : 1.0f;
       const Vec2 beside = Vec2(-ahead.y, ahead.x) * (chance.Range(layer.across.x, layer.across.y) * side);
       const float turn = layer.turns ? chance.Range(0.0f, 6.283f) : std::atan2(ahead.y, ahead.x);
       const auto color = static_cast<int>(spots.size()) % std::max(layer.colors.Count(), 1);
-      spots.push_back({way[i - 1] + ahead * next + beside, chance.Range(layer.scale.x, layer.scale.y), turn,
+      spots.push_back({course[i - 1] + ahead * next + beside, chance.Range(layer.scale.x, layer.scale.y), turn,
                        layer.colors.IsEmpty() ? Color() : layer.colors[color]});
     }
     next -= glm::length(piece);
@@ -128,7 +129,7 @@ void Ground::Draw() {
 void Ground::DrawWay(const Sprite& sprite, const Layer& layer, Vec2 middle) const {
   static std::vector<Vec2> places;
   places.clear();
-  for (const Vec2& point : way) places.push_back(middle + point);
+  for (const Vec2& point : course) places.push_back(middle + point);
   Effect effect;
   effect.light = layer.light;
   if (places.size() > 1) {

@@ -69,6 +69,7 @@ class Ground final : public Renderer {
     Vec2 place;
     float radius;
   };
+  std::vector<Vec2> course;  // of the way, where it really is
   std::vector<Ref<Picture>> tall;
   std::vector<Kept> kept;                // from what comes later
   std::vector<std::vector<Spot>> marks;  // of each layer
