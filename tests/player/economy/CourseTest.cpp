@@ -31,7 +31,7 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
   const struct {
     size_t stage;
     int from, to;
-  } days[]{{5, 2, 5}, {10, 18, 28}, {20, 110, 132}, {30, 290, 335}};
+  } days[]{{5, 2, 4}, {10, 17, 28}, {20, 105, 128}, {30, 285, 330}};
   for (const auto& [stage, from, to] : days) {
     ASSERT_GE(player.stages.size(), stage);
     EXPECT_GE(player.stages[stage - 1].day, from) << "stage " << stage << " comes too early";
@@ -42,6 +42,9 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
     EXPECT_GE(stage.gain, 1.4) << "nothing worth buying at stage " << number;
     EXPECT_LE(stage.idleRuns, 4.5) << "waiting pays too well at stage " << number;
     EXPECT_LE(stage.packRuns, 2.8) << "free packs pay too well at stage " << number;
+  }
+  for (int day = 1; day < player.stages[29].day; day++) {
+    EXPECT_GT(player.purchases[static_cast<size_t>(day - 1)], 0) << "nothing to buy on day " << day;
   }
   ASSERT_EQ(player.heroDays.size(), 6);
   EXPECT_LE(player.heroDays[1], 4);

@@ -14,9 +14,10 @@ class SimulatedPlayer {
     double packRuns = 0;   // and the free packs of a day
   };
   std::vector<Stage> stages;
-  std::vector<int> heroDays;  // when each hero joined
+  std::vector<int> heroDays;   // when each hero joined
+  std::vector<int> purchases;  // of each day
 
-  explicit SimulatedPlayer(int runsPerDay) : runsPerDay(runsPerDay) {}
+  explicit SimulatedPlayer(int runsPerDay);
   void Play(int days);
 
  private:
@@ -27,7 +28,7 @@ class SimulatedPlayer {
   void UseGear();
   void Spend();
   struct Purchase;
-  Purchase BestPurchase() const;
+  Purchase BestPurchase(bool isFelt) const;  // felt: attack or health, no mere step towards them
 
   int runsPerDay;
   int run = 0, day = 0;
