@@ -61,10 +61,10 @@ const std::map<string, string> kTypes{
     {"MaterialPropertyBlock", "std::shared_ptr<engine::Material>"},
     {"Tween", "engine::Tween"},
     {"VisualReferences", "engine::Ref<::VisualReferences>"},
-    {"EnemyDataSO", "std::shared_ptr<::EnemyDataSO>"},
+    {"EnemyDataSO", "std::shared_ptr<const ::EnemyDataSO>"},
     {"EnemyData", "std::shared_ptr<::EnemyData>"},
     {"EventData", "std::shared_ptr<::EventData>"},
-    {"StageData", "std::shared_ptr<::StageData>"},
+    {"StageData", "std::shared_ptr<const ::StageData>"},
     {"GameConfigData", "std::shared_ptr<::GameConfigData>"},
     {"SkillPatternManager.SkillPattern", "::SkillPattern"},
 };

@@ -27,6 +27,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
+#include "run/flow/InputController.h"
 
 using namespace engine;
 
@@ -246,7 +247,7 @@ void GameDebugOptions::AddDebug() {
 
 void GameDebugOptions::AddSettings() {
   options->Category("Game/Settings");
-  options->Value("DoubleTapThreshold", DoubleTapThreshold);
+  options->Value("DoubleTapThreshold", *InputController::DoubleTapThreshold);
   options->Value("Wave", Wave);
   options->Action("GoToWave", [this] {
     GameStateContext& state = Contexts::sharedInstance().gameState;

@@ -11,9 +11,7 @@ class GameDebugOptions {
  public:
   static GameDebugOptions& Instance();
 
-  // The game reads these two in every run, also when nobody may open the panel.
-  float DoubleTapThreshold = 0.2f;  // seconds between the taps that fire the ultimate
-  float ChannelLightningLineSpeed = 1;
+  float ChannelLightningLineSpeed = 1;  // the game reads it in every run, also when nobody may open the panel
 
   std::shared_ptr<const engine::DebugOptions> Options();
 

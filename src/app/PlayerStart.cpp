@@ -43,6 +43,11 @@ void PlayerStart::Load() {
   SaveLoadManager::Initialize();
 }
 
+void PlayerStart::Begin() {
+  Load();
+  SaveLoadManager::SetTutorialComplete(true);  // there is none yet
+}
+
 std::string PlayerStart::SceneAfterLoad(const std::string& scene) {
   firstScene = scene;
   const auto tell = [](Fault value, const std::exception& e) {
@@ -51,7 +56,7 @@ std::string PlayerStart::SceneAfterLoad(const std::string& scene) {
     return "scenes/BrokenStart";
   };
   try {
-    Load();
+    Begin();
     return scene;
   } catch (const GameIsOpen& e) {
     return tell(Fault::GameIsOpen, e);

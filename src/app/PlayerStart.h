@@ -10,6 +10,7 @@ class PlayerStart {
  public:
   // His settings, language and records. Throws when they can't be read.
   static void Load();
+  static void Begin();  // the same, as the program does
   // Loads them and gives the scene to begin with: the one given, or the one that tells what went wrong.
   static std::string SceneAfterLoad(const std::string& scene);
 };

@@ -11,6 +11,7 @@
 #include "app/Options.h"
 #include "app/PlayerStart.h"
 #include "app/Recording.h"
+#include "app/SceneTransition.h"
 #include "base/content/AddressableCatalogFixer.h"
 #include "base/content/AddressableService.h"
 #include "base/texts/LanguageManager.h"
@@ -95,12 +96,14 @@ void Play(const Options& options) {
   std::shared_ptr<Recorder> recorder;
   if (options.record.empty()) {
     LoadSceneNow(PlayerStart::SceneAfterLoad(options.scene));
+    Assets::Load<Template>("sounds/boot")->Copy();
+    SceneTransition::TellReady(SceneEnum::UI);
     if (options.cheats) {
       DebugPanel::Add(GameDebugOptions::Instance().Options());
       DebugPanel::Allow();
     }
   } else {
-    recorder = Recorder::Start(options.record, options.scene, PlayerStart::Load);
+    recorder = Recorder::Start(options.record, options.scene, PlayerStart::Begin);
   }
   double last = Uptime();
   for (int frame = 0; !App::IsQuitting() && (options.frames == 0 || frame < options.frames); frame++) {
@@ -144,7 +147,7 @@ int Run(const Options& options) {
     Audio::SetHalted(isPaused);
   });
   if (!options.replay.empty()) {
-    PrintState(Replay(options.replay, PlayerStart::Load));
+    PrintState(Replay(options.replay, PlayerStart::Begin));
   } else if (!options.moments.times.empty()) {
     DrawMoments(options);
   } else {

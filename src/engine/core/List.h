@@ -76,6 +76,7 @@ class List {
   explicit operator bool() const { return items != nullptr; }
   bool IsSame(const List& other) const { return items == other.items; }  // the same list, not an equal one
   const void* Identity() const { return items.get(); }
+  bool IsShared() const { return items.use_count() > 1; }  // somebody else holds it, too
 
   int Count() const { return items ? static_cast<int>(items->size()) : 0; }
   bool IsEmpty() const { return Count() == 0; }

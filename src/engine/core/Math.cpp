@@ -26,8 +26,20 @@ Vec3 Normalized(Vec3 v) { return NormalizedOf(v); }
 
 bool AreEqual(Vec3 a, Vec3 b) { return glm::dot(a - b, a - b) < 1e-10f; }
 
+float MoveToward(float from, float to, float step) { return MoveTowardOf(from, to, step); }
 Vec2 MoveToward(Vec2 from, Vec2 to, float step) { return MoveTowardOf(from, to, step); }
 Vec3 MoveToward(Vec3 from, Vec3 to, float step) { return MoveTowardOf(from, to, step); }
+
+Vec3 TurnToward(Vec3 from, Vec3 to, float radians, float lengthStep) {
+  const float oldLength = glm::length(from), length = MoveToward(oldLength, glm::length(to), lengthStep);
+  const Vec3 start = Normalized(from), end = Normalized(to);
+  if (start == Vec3(0) || end == Vec3(0)) return (start == Vec3(0) ? end : start) * length;
+  const float between = std::acos(glm::clamp(glm::dot(start, end), -1.0f, 1.0f));
+  const float turn = glm::clamp(radians, between - glm::pi<float>(), between);
+  Vec3 axis = Normalized(glm::cross(start, end));
+  if (axis == Vec3(0)) axis = kUp;  // the same or the opposite direction: along the ground
+  return glm::angleAxis(turn, axis) * start * length;
+}
 
 Quat FromEuler(Vec3 degrees) {
   const Vec3 half = glm::radians(degrees) * 0.5f;

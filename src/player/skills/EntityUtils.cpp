@@ -154,3 +154,14 @@ WeaponType GetWeaponTypeFromEntity(const GameEntity& entity) {
 }
 
 }  // namespace EntityUtils
+
+void EntityUtils::AddPermaDamage(GameEntity& hero, float value) {
+  const float old = hero.permaDamage().value;
+  hero.ReplaceBonusDamageMultiplier(hero.bonusDamageMultiplier().value * (old + value) / old);
+  hero.ReplacePermaDamage(old + value);
+}
+void EntityUtils::AddPermaSpeed(GameEntity& hero, float value) {
+  const float old = hero.permaSpeed().value;
+  hero.ReplaceBonusMovementSpeed(hero.bonusMovementSpeed().value * (old + value) / old);
+  hero.ReplacePermaSpeed(old + value);
+}

@@ -41,4 +41,8 @@ Mark GetPassiveSkillAction(std::string_view skillName);  // throws std::out_of_r
 SkillType GetSkillTypeFromEntity(const GameEntity& entity);
 WeaponType GetWeaponTypeFromEntity(const GameEntity& entity);
 
+// What the hero keeps for the rest of a run. Two raises of 0.1 make 1.2 of his damage or speed, not 1.21.
+void AddPermaDamage(GameEntity& hero, float value);
+void AddPermaSpeed(GameEntity& hero, float value);
+
 }  // namespace EntityUtils

@@ -6,6 +6,7 @@
 #include "player/config/GameSettings.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/skills/EntityUtils.h"
+#include "run/flow/Counters.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 
@@ -173,35 +174,9 @@ void GameStateSaveData::SaveScreens() {
 }
 
 void GameStateSaveData::SaveCounters(GameStateContext& gameState) {
-  goldCollected = gameState.goldCollected().value;
-  silverKeysCollected = gameState.silverKeysCollected().value;
-  goldKeysCollected = gameState.goldKeysCollected().value;
+  Counters::Save(gameState, *this);
   eventCollectablesCollected = gameState.eventCollectableCollected().value;
-  bossKilled = gameState.bossKilled().value;
-  specialEnemiesKilled = gameState.specialEnemiesKilled().value;
-  totalDamageTaken = gameState.totalDamageTaken().value;
-  healthRestored = gameState.healthRestored().value;
-
   containerSpawnData = SerializableVector2::ConvertDict(gameState.containerSpawnData().value);
-  totalSpawnedContainer = gameState.totalSpawnedContainer().value;
-  totalOpenedContainer = gameState.totalOpenedContainer().value;
-  totalOpenedGoldContainer = gameState.totalOpenedGoldContainer().value;
-  totalOpenedHealthContainer = gameState.totalOpenedHealthContainer().value;
-  totalOpenedMagnetContainer = gameState.totalOpenedMagnetContainer().value;
-  totalOpenedDoubleDamageContainer = gameState.totalOpenedDoubleDamageContainer().value;
-  totalOpenedBerserkContainer = gameState.totalOpenedBerserkContainer().value;
-  totalOpenedFreezeContainer = gameState.totalOpenedFreezeContainer().value;
-  totalOpenedDoubleXPContainer = gameState.totalOpenedDoubleXP().value;
-  totalCollectedContainer = gameState.totalCollectedContainer().value;
-  totalCollectedGoldContainer = gameState.totalCollectedGoldContainer().value;
-  totalCollectedHealthContainer = gameState.totalCollectedHealthContainer().value;
-  totalCollectedMagnetContainer = gameState.totalCollectedMagnetContainer().value;
-  totalCollectedDoubleDamageContainer = gameState.totalCollectedDoubleDamageContainer().value;
-  totalCollectedBerserkContainer = gameState.totalCollectedBerserkContainer().value;
-  totalCollectedFreezeContainer = gameState.totalCollectedFreezeContainer().value;
-  totalCollectedDoubleXPContainer = gameState.totalCollectedDoubleXP().value;
-  totalDroppedChest = gameState.totalDroppedChest().value;
-  totalCollectedChest = gameState.totalCollectedChest().value;
 }
 
 void GameStateSaveData::SaveSkills(GameContext& game, GameStateContext& gameState) {

@@ -1,6 +1,13 @@
 #pragma once
+#include <functional>
+
+#include "ecs/Contexts.h"
 #include "engine/core/Component.h"
 #include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
 
 // The slot machine that a chest opens.
 class SlotMachineUI : public engine::Component {
@@ -9,12 +16,38 @@ class SlotMachineUI : public engine::Component {
   bool min2SkillChest = false;        // that chest gives two levels at least
 };
 
-// The screens of a run.
-class InGameUIManager : public engine::Component {
+// The screens of a run: they begin it, hear how it goes and end it.
+class InGameUIManager final : public engine::Component, public IAnyReviveListener, public IAnyGameOverListener {
  public:
-  static engine::Static<engine::Ref<InGameUIManager>> instance;  // of the current run
+  static inline engine::Static<engine::Ref<InGameUIManager>> instance;  // of the current run
 
   engine::Ref<SlotMachineUI> slotMachineUI;
+  engine::Ref<engine::SceneObject> healthBar, analogGo;
+  engine::Ref<engine::Group> tutorialMovementCg;  // asks for a touch
+  engine::Ref<engine::Timelines> pauseUI, endGameUI;
+  engine::Ref<engine::Text> endText;  // how long he lasted
+
+  engine::Task<bool> StartGame(std::function<void(float)> onProgress);  // throws what went wrong
+  void FinalizeStart();                                                 // the player sees the run
+
+  void Pause();
+  void Continue();
+  void Quit();
+  void GoToMainMenu();
+  void OpenTutorialMovementVisual();
+  void CloseTutorialMovementVisual();
+
+  void OnAnyRevive(GameStateEntity& entity, bool superRevive) override;
+  void OnAnyGameOver(GameStateEntity& entity, bool success, bool canceled) override;
 
   void Awake() override { instance = this; }
+  void Start() override;
+
+  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg, pauseUI, endGameUI, endText)
+  ACTIONS(InGameUIManager, Pause, Continue, Quit, GoToMainMenu)
+
+ private:
+  void OnFocus(bool hasFocus);
+  void FadeHint(float alpha, bool isShown);
+  bool gameover = false;
 };

@@ -1,3 +1,3 @@
 #include "run/screens/OfferedSkills.h"
 
-engine::Static<engine::Ref<OfferedSkills>> OfferedSkills::instance;
+COMPONENT(OfferedSkills);

@@ -9,7 +9,7 @@ class GameEntity;
 // The offer of skills after a level-up.
 class OfferedSkills : public engine::Component {
  public:
-  static engine::Static<engine::Ref<OfferedSkills>> instance;  // of the current run
+  static inline engine::Static<engine::Ref<OfferedSkills>> instance;  // of the current run
 
   engine::List<ecs::EntityRef<GameEntity>> lastShownSkills;  // the cards on screen; shown again after a restart
   int lastPlayerLevel = 0;                                   // offers answered in this run

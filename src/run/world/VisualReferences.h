@@ -10,11 +10,13 @@ class VisualReferences final : public engine::Component {
  public:
   engine::Ref<engine::Renderer> renderer;
   engine::Ref<engine::Animator> animator;
+  engine::Ref<engine::BakedMeshAnimator> bakedAnimator;
   engine::List<engine::Ref<engine::LineRenderer>> lineRenderers;
   engine::List<engine::Ref<engine::ParticleSystem>> particleSystems;
   engine::List<engine::AssetRef> palettes;   // the renderer's picture in other colours
   engine::List<engine::Color> effectColors;  // of the particles, by the same number
 
   RECORD(VisualReferences, (renderer, engine::Optional()), (animator, engine::Optional()),
-         (lineRenderers, engine::Optional()), (particleSystems, engine::Optional()), palettes, effectColors)
+         (bakedAnimator, engine::Optional()), (lineRenderers, engine::Optional()),
+         (particleSystems, engine::Optional()), palettes, effectColors)
 };

@@ -1,0 +1,88 @@
+#include <algorithm>
+#include <filesystem>
+#include <numeric>
+
+#include "Bench.h"
+#include "app/PlayerStart.h"
+#include "base/content/AddressableService.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/content/Assets.h"
+#include "engine/core/Error.h"
+#include "engine/core/Random.h"
+#include "engine/data/Files.h"
+#include "engine/physics/Physics.h"
+
+using namespace engine;
+
+namespace {
+
+void BeginRun() {
+  const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
+  std::filesystem::remove_all(folder);
+  Files::SetPersistentFolder(folder.string());
+  Contexts::sharedInstance().Reset();
+  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  PlayerStart::Begin();
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60);
+  if (*SceneTransitionManager::Loading) throw Error("the run doesn't begin");
+}
+
+GameEntity& Add(float nearest, float farthest, const char* look) {
+  GameEntity& entity = *Contexts::sharedInstance().game.CreateEntity();
+  entity.AddPosition(RotateAround({Random::Range(nearest, farthest), 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
+  entity.AddAddressablePrefab(look);
+  return entity;
+}
+
+// Creatures that hunt the hero, and shots that fly among them.
+std::vector<double> Frames(int creatures, int shots) {
+  BeginRun();
+  Physics::SetMeeting(7, 7, Meeting::Push);
+  for (int i = 0; i < creatures; i++) {
+    GameEntity& each = Add(5, 28, i % 2 ? "enemies/bat" : "enemies/zombie");
+    each.isEnemy(true);
+    each.AddDirection(Vec3(0));
+    each.AddSpeed(Random::Range(2.0f, 4.0f));
+    each.AddRadius(0.8f);
+    each.AddPhysicsPrefab("run/physics/enemy");
+  }
+  for (int i = 0; i < shots; i++) {
+    GameEntity& each = Add(1, 15, "run/visuals/frostbolt");
+    each.isProjectile(true);
+    each.isPermanent(true);
+    each.AddDuration(1000);
+    each.AddLastActiveTime(0);
+    each.AddDirection(RotateAround({1, 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
+    each.AddSpeed(0.5f);
+    each.AddPhysicsPrefab("run/physics/projectile");
+  }
+  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
+  std::vector<double> frames;
+  for (int i = 0; i < 300; i++) {
+    const double start = ProcessorTime();
+    App::Step(1.0 / 60);
+    frames.push_back((ProcessorTime() - start) * 1000);
+  }
+  std::sort(frames.begin(), frames.end());
+  return frames;
+}
+
+double MeanOf(const std::vector<double>& frames) {
+  return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
+}
+
+const Bench usual("run", "ms, a frame of a run with 1,000 creatures and 300 shots, without drawing", 1.5,
+                  [] { return MeanOf(Frames(1000, 300)); });
+const Bench worst("run-99", "ms, the 99th percentile of the same", 3, [] { return Frames(1000, 300)[296]; });
+const Bench many("run-2000", "ms, the same with 2,000 creatures", 3, [] { return MeanOf(Frames(2000, 300)); });
+const Bench begin("run-start", "ms, the loading work of a run's start", 400, [] {
+  const double start = ProcessorTime();
+  BeginRun();
+  return (ProcessorTime() - start) * 1000;
+});
+
+}  // namespace

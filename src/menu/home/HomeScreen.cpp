@@ -1,0 +1,59 @@
+#include "menu/home/HomeScreen.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "base/texts/CalcUtils.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/core/Time.h"
+#include "engine/data/Numbers.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/flow/GameStateSaveData.h"
+
+using engine::FillIn;
+
+COMPONENT(HomeScreen);
+
+namespace {
+
+constexpr int kWaves = 90;  // of a stage
+
+std::string TextOf(const std::string& key) { return LanguageManager::GetString(key); }
+
+}  // namespace
+
+void HomeScreen::Start() {
+  engine::Time::SetScale(1);  // a run is left in a pause
+  for (auto* event :
+       {&*SecondaryCurrencyData::OnEnergyGained, &*SecondaryCurrencyData::OnEnergySpent, &*CurrencyData::OnGoldGained,
+        &*CurrencyData::OnGoldSpent, &*CurrencyData::OnGemGained, &*CurrencyData::OnGemSpent}) {
+    event->Add(this, [this](int) { Refresh(); });
+  }
+  LanguageManager::OnLanguageChange->Add(this, &HomeScreen::Refresh);
+  Refresh();
+}
+
+void HomeScreen::Refresh() {
+  const bool isContinued = Saved<GameStateSaveData>().available;
+  const int stage = isContinued ? Saved<GameStateSaveData>().stageId : StageProgressData::CurrentStage();
+  const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), kWaves);
+  stageTitle->SetText(
+      FillIn(TextOf("ui_home_stage"), stage + 1, TextOf("ui_stage_stageTitle_" + std::to_string(stage))));
+  best->SetText(FillIn(TextOf("ui_home_best"), waves, kWaves));
+  play->SetText(TextOf(isContinued ? "ui_home_continue" : "ui_home_play"));
+  const auto& wallet = Saved<CurrencyData>();
+  const auto& more = Saved<SecondaryCurrencyData>();
+  energy->SetText(FillIn("{0}/{1}", engine::ToInt(more.energy), more.GetMaxEnergy()));
+  gold->SetText(CalcUtils::FormatNumber(wallet.gold));
+  gems->SetText(CalcUtils::FormatNumber(wallet.gem));
+}
+
+// An interrupted run goes on in its own stage.
+void HomeScreen::PlayStage() {
+  const GameStateSaveData& save = Saved<GameStateSaveData>();
+  if (save.available) Saved<StageProgressData>().TryChangeCurrentStage(save.stageId);
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+}

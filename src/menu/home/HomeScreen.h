@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/content/Action.h"
+#include "engine/core/Component.h"
+#include "engine/ui/Text.h"
+
+// The first screen of the menu: which stage comes next, what the player has, and the way into a run.
+class HomeScreen final : public engine::Component {
+ public:
+  engine::Ref<engine::Text> stageTitle, best, play;
+  engine::Ref<engine::Text> energy, gold, gems;
+
+  void Start() override;
+  void Refresh();
+  void PlayStage();
+
+  RECORD(HomeScreen, stageTitle, best, play, energy, gold, gems)
+  ACTIONS(HomeScreen, PlayStage)
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+#include "engine/core/Ref.h"
+
+namespace engine {
+class SceneObject;
+}
+
+// Gives whoever names one in `PhysicsPrefab` his place in the physics world.
+class AddPhysicsObjectSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit AddPhysicsObjectSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override {
+    return entity.hasPhysicsPrefab() && !entity.hasPhysicsGO() && entity.hasPosition();
+  }
+  void React(const std::vector<GameEntity*>& entities) override;
+
+ private:
+  void AddBody(GameEntity& entity, engine::SceneObject& object) const;
+  void AddCollider(GameEntity& entity, engine::SceneObject& object) const;
+
+  GameContext& game;
+  engine::Ref<engine::SceneObject> objects;  // all of them
+};

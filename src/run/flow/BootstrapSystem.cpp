@@ -1,0 +1,326 @@
+#include "run/flow/BootstrapSystem.h"
+
+#include <map>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/content/Assets.h"
+#include "engine/core/SceneObject.h"
+#include "player/config/GameSettings.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/heroes/HeroesData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/skills/Buffs.h"
+#include "run/flow/Counters.h"
+#include "run/flow/GameConfigData.h"
+#include "run/flow/GameStateSaveData.h"
+#include "run/world/GroundSystems.h"
+#include "run/world/Walls.h"
+
+using engine::AssetRef;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+constexpr float kPieceOfClosedWall = 5;
+
+using enum SkillType;
+using enum SkillCategory;
+
+struct Spell {
+  SkillType type;
+  SkillCategory category;
+  bool isInitial = false;  // a weapon
+};
+constexpr Spell kSpells[] = {{FROSTBOLT, FROST},
+                             {FROSTORBS, FROST},
+                             {METEOR, FIRE},
+                             {ARCANEBLAST, ARCANE},
+                             {FIRECIRCLE, FIRE},
+                             {LIGHTNINGAURA, LIGHTNING},
+                             {TORNADO, ARCANE},
+                             {CHANNELLIGHTNING, LIGHTNING},
+                             {ARCANEDISC, ARCANE},
+                             {CONEOFCOLD, FROST},
+                             {FIERYBOOTS, FIRE},
+                             {LIGHTNINGSTRIKE, LIGHTNING},
+                             {ARCANEBEAM, ARCANE},
+                             {ICICLERAIN, FROST},
+                             {CHAINLIGHTNING, LIGHTNING},
+                             {FIREBALL, FIRE},
+                             {FROSTNOVA, FROST},
+                             {ARCANEBARRAGE, ARCANE},
+                             {FROSTSHIELD, FROST},
+                             {FIREBREATH, FIRE},
+                             {LIGHTNINGBOLT, LIGHTNING},
+                             {CHAKRAM, LIGHTNING, true},
+                             {ELECTROBRIDGE, NONE, true},
+                             {SWORD, FIRE, true},
+                             {SPELLBOOK, ARCANE, true},
+                             {STAFF, FROST, true}};
+
+struct Evolution {
+  SkillType type, x, y;  // the two spells that it is made of
+};
+constexpr Evolution kEvolutions[] = {
+    {METEORITE, ARCANEDISC, METEOR},
+    {MASSCHANNEL, CHANNELLIGHTNING, LIGHTNINGAURA},
+    {PULSINGORBS, FROSTORBS, FIRECIRCLE},
+    {BURNINGBLAST, ARCANEBLAST, METEOR},
+    {THUNDERSTORM, LIGHTNINGSTRIKE, TORNADO},
+    {BEAMORBS, FROSTORBS, ARCANEBEAM},
+    {FROSTBEAM, ICICLERAIN, ARCANEBEAM},
+    {FROSTFIREBOLT, FIREBALL, FROSTBOLT},
+    {FREEZINGBARRAGE, ARCANEBARRAGE, FROSTNOVA},
+    {THUNDERBOLT, LIGHTNINGBOLT, CHAINLIGHTNING},
+    {DRAGONROAR, FIREBREATH, LIGHTNINGSTRIKE},
+    {FROSTFIREBOOTS, FIERYBOOTS, FROSTNOVA},
+    {COLDBLAST, ARCANEBLAST, CONEOFCOLD},
+    {LIGHTNINGBARRAGE, ARCANEBARRAGE, LIGHTNINGAURA},
+    {FIREBEAM, ARCANEBEAM, FIREBREATH},
+    {BOLTOFORBS, FROSTBOLT, FROSTORBS},
+    {CIRCLEOFFIREBALLS, FIRECIRCLE, FIREBALL},
+    {CONEOFFIRE, CONEOFCOLD, FIERYBOOTS},
+    {DISCNADO, ARCANEDISC, TORNADO},
+    {DISCOFCHANNELING, ARCANEDISC, CHANNELLIGHTNING},
+    {DRAGONBOLT, FIREBREATH, LIGHTNINGBOLT},
+    {LIGHTNINGCIRCLE, LIGHTNINGSTRIKE, FIRECIRCLE},
+    {FROSTBARRAGE, FROSTBOLT, ARCANEBARRAGE},
+    {BURNADO, FIERYBOOTS, TORNADO},
+    {FIRELIGHTBALL, FIREBALL, LIGHTNINGBOLT},
+    {CHAINNOVA, CHAINLIGHTNING, FROSTNOVA},
+    {LIGHTSICLE, LIGHTNINGAURA, ICICLERAIN},
+    {METEORAGE, METEOR, ARCANEBARRAGE},
+};
+constexpr const char* kPassives[] = {"CooldownReduction", "DamageBuff", "DamageReduction", "Dodge", "HPRegen",
+                                     "LootRadius",        "MaxHP",      "MovementSpeed",   "XPGain"};
+
+// An ultimate of s stars.
+struct Ultimate {
+  void (GameEntity::*mark)(bool);
+  float (*size)(int s);
+  int (*charges)(int s);  // beyond those of its asset
+};
+Ultimate UltimateOf(UltiType type) {
+  constexpr auto one = [](int) { return 1; };
+  constexpr auto usual = [](int) { return 1.0f; };
+  switch (type) {
+    case UltiType::InfernoRush:
+      return {&GameEntity::isUltiInfernoRush, usual, one};
+    case UltiType::Counterspell:
+      return {&GameEntity::isUltiCounterspell, [](int s) { return s >= 3 ? 1.5f : 1; }, one};
+    case UltiType::UnstableSurge:
+      return {&GameEntity::isUltiUnstableSurge, usual, [](int s) { return s >= 3 ? 3 : 1; }};
+    case UltiType::SonicLance:
+      return {&GameEntity::isUltiSonicLance, [](int s) { return s >= 3 ? 2.0f : 1; },
+              [](int s) { return s >= 5 ? 2 : 1; }};
+    case UltiType::DivinePalm:
+      return {&GameEntity::isUltiDivinePalm, usual, [](int s) { return s >= 3 ? 2 : 1; }};
+    case UltiType::FrostAura:
+      return {&GameEntity::isUltiFrostAura, usual, one};
+    default:
+      throw engine::Error("there is no ultimate " + engine::EnumName(type));
+  }
+}
+
+double OfStars(int stars, int first, double atFirst, int second, double atSecond) {
+  return stars >= second ? atSecond : stars >= first ? atFirst : 1;
+}
+
+}  // namespace
+
+void BootstrapSystem::Initialize() {
+  const GameStateSaveData& save = Saved<GameStateSaveData>();
+  const int stage = save.available ? save.stageId : StageProgressData::CurrentStage();
+  start = save.available ? save.playerPos() : Vec3(0);
+  const StageData& data = *state.stageData().value;
+  CreateState(stage);
+  FindSoundSources();
+  CreateUlti();
+  game.ReplaceGameplayBuff(GameplayBuff::None);
+  game.ReplaceGameplayDebuff(GameplayDebuff::None);
+  CreateGround(data);
+  const WallInfo* wall = SaveLoadManager::remoteWallConfigData().GetWallInfo(stage);
+  if (wall && Saved<StageProgressData>().HasWall(stage)) HandleWall(*wall, data);
+  CreateSkills();
+  ready = true;
+}
+
+void BootstrapSystem::CreateState(int stage) {
+  state.isState(true);
+  state.stateEntity()->ReplaceLevel(stage);
+  state.stateEntity()->ReplaceLastActiveTime(0);
+  state.ReplaceWaveDuration(SaveLoadManager::remoteConfigData().GetStageWaveDuration(stage));
+  state.ReplaceTime(0);
+  state.ReplaceBossKillTime(-10);
+  state.ReplaceLastTimeCheck(0);
+  state.ReplaceLastDamaged(0);
+  state.ReplaceLastMoved(0);
+  Counters::Begin(state);
+  // How long what boxes hold has not come, and from which wave on it may.
+  state.ReplaceHealPowerupBLPCount(0);
+  state.ReplaceMagnetPowerupBLPCount(0);
+  state.ReplaceBuffPowerupBLPCount(0);
+  state.ReplaceHealPowerupLockedWave(1);
+  state.ReplaceMagnetPowerupLockedWave(10);
+  state.ReplaceDoubleXPPowerupLockedWave(10);
+  state.ReplaceBuffPowerupLockedWave(10);
+  state.ReplaceContainerSpawnData({{0, 0}});
+}
+
+void BootstrapSystem::FindSoundSources() {
+  const auto find = [](const char* name) { return engine::SceneObject::Find(name)->Get<engine::AudioSource>(); };
+  game.ReplaceAudioSource(find("Game_SoundAudioSource"));
+  game.ReplaceXPAudioSource(find("Game_XPAudioSource"));
+  game.ReplaceHitAudioSource(find("Game_HitAudioSource"));
+}
+
+void BootstrapSystem::CreateUlti() {
+  const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
+  if (hero.GetActiveUltiType() == UltiType::none) return;
+  const Ultimate kind = UltimateOf(hero.GetActiveUltiType());
+  const auto data = engine::Assets::Load<UltiData>(hero.GetUltiRef());
+  const int stars = hero.GetStars();
+  const double damage =
+      data->damage * OfStars(stars, 3, 1.1, 5, 1.25) * orvell::OrvellFramework::Settings().ultiDamageMultiplier / 100;
+  game.isUlti(true);
+  GameEntity& ulti = *game.ultiEntity();
+  (ulti.*kind.mark)(true);
+  ulti.AddUltiStar(stars);
+  ulti.AddBaseDamage(damage);
+  ulti.AddDamage(damage);
+  ulti.AddBaseCooldown(static_cast<float>(data->cooldown * OfStars(stars, 2, 0.9, 4, 0.75)));
+  ulti.AddDuration(data->duration);
+  ulti.AddBaseCritChance(data->crit);
+  ulti.AddLastActiveTime(0);
+  ulti.AddCount(0);
+  ulti.AddSize(kind.size(stars));
+  ulti.AddMaxCharge(data->additionalCharge + kind.charges(stars));
+}
+
+// ---- Ground and walls
+
+void BootstrapSystem::CreateGround(const StageData& stage) {
+  for (const bool isTop : {true, false}) {
+    for (const bool isLeft : {true, false}) {
+      GameEntity& chunk = *game.CreateEntity();
+      chunk.isGroundChunk(true);
+      chunk.AddAddressablePrefab(stage.groundChunkAssetReference);
+      chunk.AddPosition(start + Vec3(isLeft ? 0 : kChunkSize, isTop ? 0 : -kChunkSize, 0));
+      chunk.isLeft(isLeft), chunk.isRight(!isLeft);
+      chunk.isTop(isTop), chunk.isBottom(!isTop);
+      if (isLeft && isTop) chunk.isCurrentChunk(true);
+    }
+  }
+}
+
+void BootstrapSystem::HandleWall(const WallInfo& wall, const StageData& stage) {
+  const bool isVertical = wall.StageWallType == StageWallType::VERTICAL,
+             isHorizontal = wall.StageWallType == StageWallType::HORIZONTAL;
+  const Vec3 middle(isHorizontal ? start.x : 0, isVertical ? start.y : 0, 0);
+  game.isVerticalWall(isVertical);
+  game.isHorizontalWall(isHorizontal);
+  game.isClosedWall(!isVertical && !isHorizontal);
+  if (game.isClosedWall()) {
+    CreateClosedWalls(wall, stage.closedWallAssetReference);
+  } else {
+    CreateCorridor(middle, isVertical ? Vec3(0, kChunkSize, 0) : Vec3(kChunkSize, 0, 0), stage.wallAssetReference);
+  }
+  if (!isHorizontal) game.ReplaceWallWidth(wall.HalfWidth);
+  if (!isVertical) game.ReplaceWallHeight(wall.HalfHeight);
+  GameEntity& physics = *game.CreateEntity();
+  physics.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.wallPhysicsObjectRef);
+  physics.AddPosition(middle);
+  physics.isWall(true);
+  game.isWallSpawn(true);
+}
+
+void BootstrapSystem::CreateCorridor(Vec3 middle, Vec3 step, const AssetRef& piece) {
+  for (const int side : {0, 1, -1}) {
+    GameEntity& part = *game.CreateEntity();
+    part.isWall(true);
+    part.AddAddressablePrefab(piece);
+    part.AddPosition(middle + step * static_cast<float>(side));
+    part.isMiddle(side == 0);
+    part.isTop(side == 1);
+    part.isBottom(side == -1);
+  }
+}
+
+void BootstrapSystem::CreateClosedWalls(const WallInfo& wall, const AssetRef& piece) {
+  const auto create = [this, &piece](float half, Vec2 from, Vec2 way, void (GameEntity::*side)(bool)) {
+    for (const Vec2 place : ClosedWallSpawner(kPieceOfClosedWall).GetSpawnPositions(2 * half + 10, from, way)) {
+      GameEntity& part = *game.CreateEntity();
+      part.isWall(true);
+      (part.*side)(true);
+      part.AddAddressablePrefab(piece);
+      part.AddPosition(Vec3(place, 0));
+    }
+  };
+  create(wall.HalfHeight, {0, -wall.HalfHeight}, {0, 1}, &GameEntity::isLeftRightWall);
+  create(wall.HalfWidth, {wall.HalfWidth, 0}, {-1, 0}, &GameEntity::isUpDownWall);
+}
+
+// ---- Skills
+
+void BootstrapSystem::CreateSkills() {
+  const engine::List<SkillType> unlocked = SaveLoadManager::playerData()->GetUnlockedSkills();
+  std::map<SkillType, const GameEntity*> created;
+  for (const Spell& spell : kSpells) {
+    if (unlocked.Contains(spell.type))
+      created[spell.type] = CreateActiveSkill(spell.type, spell.category, spell.isInitial);
+  }
+  for (const Evolution& evolution : kEvolutions) {
+    if (unlocked.Contains(evolution.type))
+      CreateEvolveSkill(evolution.type, created[evolution.x], created[evolution.y]);
+  }
+  for (const char* name : kPassives) CreatePassiveSkill(name);
+}
+
+GameEntity* BootstrapSystem::CreateActiveSkill(SkillType skillType, SkillCategory skillCategory, bool isInitial) {
+  const std::string name = EntityUtils::SkillTypeToString(skillType);
+  const auto* data = config.gameConfig().value->activeSkillDatas.Find(name);
+  if (!data) {
+    engine::Log::Error("The skill {} has no definition", name);
+    return nullptr;
+  }
+  GameEntity* skill = game.CreateEntity();
+  skill->isSkill(!isInitial);
+  skill->isInitialSkill(isInitial);
+  skill->isActive(true);
+  EntityUtils::GetEntitySkillAction(skillType)(*skill);
+  EntityUtils::GetSkillMagicAction(skillCategory)(*skill);
+  skill->AddName(name);
+  skill->AddRarity((*data)->rarity);
+  skill->AddId(skill->creationIndex());
+  return skill;
+}
+
+void BootstrapSystem::CreateEvolveSkill(SkillType skillType, const GameEntity* skillX, const GameEntity* skillY) {
+  if (!skillX || !skillY) return;
+  GameEntity& skill = *game.CreateEntity();
+  skill.isEvolveSkill(true);
+  skill.AddId(skill.creationIndex());
+  skill.AddEvolveLinks({skillX->id().value, skillY->id().value});
+  EntityUtils::GetEntitySkillAction(skillType)(skill);
+  skill.isFrost(skillX->isFrost() || skillY->isFrost());
+  skill.isFire(skillX->isFire() || skillY->isFire());
+  skill.isArcane(skillX->isArcane() || skillY->isArcane());
+  skill.isLightning(skillX->isLightning() || skillY->isLightning());
+  skill.AddName(EntityUtils::SkillTypeToString(skillType));
+}
+
+void BootstrapSystem::CreatePassiveSkill(const char* skillName) {
+  const auto* data = config.gameConfig().value->passiveSkillDatas.Find(skillName);
+  if (!data) return engine::Log::Error("The skill {} has no definition", skillName);
+  GameEntity& skill = *game.CreateEntity();
+  skill.isSkill(true);
+  EntityUtils::GetPassiveSkillAction(skillName)(skill);
+  skill.AddName(skillName);
+  skill.AddRarity((*data)->rarity);
+  skill.AddId(skill.creationIndex());
+}

@@ -1,0 +1,100 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "ecs/Contexts.h"
+#include "engine/content/Template.h"
+#include "engine/core/Component.h"
+#include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Particles.h"
+#include "run/flow/Encounters.h"
+#include "run/flow/GameConfigData.h"
+#include "run/world/HeroController.h"
+
+class RootSystems;
+struct EnemyDataSO;
+struct HeroData;
+struct StageData;
+
+// Owns a run from its loading to its end: one pass of all systems a frame, the camera, pauses, and the way home.
+class GameController final : public engine::Component {
+ public:
+  MEMBER_ENUM(LoadState, Loading, Loaded, Failed);
+  static inline engine::Static<engine::Ref<GameController>> instance;  // of the run's scene
+
+  engine::Ref<engine::Camera> cam;
+  engine::Ref<engine::SceneObject> mainHeroObject;      // his looks come below it
+  engine::Ref<engine::SceneObject> heroFootstepParent;  // a child for each stage
+  engine::Ref<engine::ParticleSystem> heroBloodEffect, heroLevelUpEffect;
+
+  bool isInitialized = false;  // everything is there: frames may pass
+  bool ready = false;          // the player sees it, too: waves may come
+  bool pausedUntilTouch = false;
+  LoadState loadState = LoadState::Loading;
+  EncounterType currentEncounter = EncounterType::count;  // that a new run has, from the wave below on
+  int encounterWave = 0;
+
+  void StartGame();  // begins to load; Initialize tells how that ends
+  // Throws what went wrong. Called again it tries again.
+  engine::Task<bool> Initialize(std::function<void(float)> onProgress);
+  void LoadMainMenu();
+
+  // Pauses add up. The run goes on all at once: at the next touch after the last screen was closed.
+  void Pause();
+  void UnPauseAfterTouch();
+  void Unpause();
+  bool GetPaused() const { return pauseCount != 0; }
+
+  void TryDirtyGameStateData();  // takes the snapshot that the run can be continued from
+
+  void ToggleShadowEffect(bool on) { _heroController->ToggleShadowEffect(on); }
+  void UpdatePlayerAngler(bool dead) { _heroController->UpdatePlayerAngler(dead); }
+  void PlayLevelUpEffect() { heroLevelUpEffect->Play(); }
+
+  void Awake() override;
+  void Update() override;
+  void OnDestroy() override;
+
+  RECORD(GameController, cam, mainHeroObject, heroFootstepParent, heroBloodEffect, heroLevelUpEffect)
+
+ private:
+  // Everything is loaded before anything is built: a failure leaves nothing behind.
+  engine::Task<> LoadAndBuild();
+  engine::Task<> LoadStage();
+  template <class T>
+  engine::Task<> LoadSkill(engine::AssetRef ref, GameConfigData::SkillsById<T> skills);
+  engine::Task<> LoadHero();
+  void Build();
+  void ChooseWalls();
+  void CreateHero();
+  void AddHeroLooks(GameEntity& hero);
+  void ChooseEncounter();
+
+  engine::Task<> InitializePools();
+  std::vector<engine::Task<>> PoolEnemies();
+  std::vector<engine::Task<>> PoolThings();
+  using SetEnemy = void (GameStateContext::*)(std::shared_ptr<const EnemyDataSO>);
+  engine::Task<> PoolEnemy(engine::AssetRef ref, SetEnemy set);
+
+  void HandleCamera();
+  engine::Vec3 InsideWalls(engine::Vec3 place, const engine::SceneObject& camera) const;
+  void OnPause(bool isPaused);
+
+  Contexts& contexts = Contexts::sharedInstance();
+  engine::Task<> start;
+  bool hasBegun = false;
+  // What the run is made of, held for as long as it lasts.
+  std::shared_ptr<const StageData> stage;
+  std::shared_ptr<GameConfigData> gameConfigData;
+  std::shared_ptr<const HeroData> heroData;
+  std::shared_ptr<const engine::Template> heroTemplate;
+  std::vector<std::shared_ptr<const void>> others;
+
+  std::unique_ptr<RootSystems> _systems;
+  engine::Ref<HeroController> _heroController;
+  int pauseCount = 0;
+  bool restarting = false;
+};

@@ -1,0 +1,36 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+#include "player/skills/EntityUtils.h"
+
+class GameStateSaveData;
+struct BaseStats;
+
+// Loading is over: the hero gets what his gear, talents and heroes are worth in a run, and an interrupted run goes on
+// where it stopped.
+class GameStartSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit GameStartSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override { return entity.isGameStart(); }
+  void React(const std::vector<GameEntity*>& triggers) override;
+
+ private:
+  void SetPerks();
+  void SetStats(GameEntity& hero, const BaseStats& stats) const;
+  void SetEnchantedSet(const GameEntity& hero);
+
+  void Restore(GameEntity& hero, const GameStateSaveData& save);
+  void RestoreWave(const GameStateSaveData& save);
+  void RestoreScreens(const GameStateSaveData& save);
+  void RestoreHero(GameEntity& hero, const GameStateSaveData& save);
+  void RestoreUlti(const GameStateSaveData& save);
+  void RestoreZada(GameEntity& hero, const GameStateSaveData& save);
+
+  void Begin(GameEntity& hero);
+  void AddInitialSkill();
+  void ChooseSwarmWaves();
+  void ApplyBuff(GameEntity& hero);
+
+  GameContext& game;
+  GameStateContext& state;
+};

@@ -1,0 +1,117 @@
+#include "run/flow/InputController.h"
+
+#include <cmath>
+
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Body.h"
+#include "engine/world/Pointer.h"
+#include "run/flow/GameController.h"
+
+using engine::Pointer;
+using engine::Time;
+using engine::Vec2;
+using engine::Vec3;
+
+COMPONENT(InputController);
+
+namespace {
+
+constexpr float kReach = 90;  // of the knob, in pixels
+constexpr float kDeadZone = 10;
+constexpr float kArrowWay = 60;  // from the ring, and once more when the knob is at its end
+constexpr float kRushTurn = 5;   // a second
+
+bool FiresByDoubleTap() { return orvell::OrvellFramework::Settings().ultiOnDoubleTap; }
+
+}  // namespace
+
+void InputController::Update() {
+  GameController* run = *GameController::instance;
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  if (!run || !run->isInitialized || !hero) return;
+  if (hero->isDead()) {
+    if (run->pausedUntilTouch) run->Unpause();
+    MouseUp();
+  } else if (!run->GetPaused()) {
+    UpdateRunning(*hero);
+  } else if (run->pausedUntilTouch && Pointer::IsPressed()) {
+    run->Unpause();
+    MouseDown();
+  }
+}
+
+void InputController::UpdateRunning(GameEntity& hero) {
+  if (waitingForDoubleTap && Time::UnscaledNow() - doubleTapStartTime > *DoubleTapThreshold)
+    waitingForDoubleTap = false;
+  if (Pointer::IsPressed()) {
+    NoticeTap();
+    MouseDown();
+  } else if (Pointer::IsHeld() && !hero.isInfernoRushing()) {
+    MouseHolding();
+  } else if (Pointer::IsReleased()) {
+    MouseUp();
+  } else if (hero.hasDirection() && !hero.isInfernoRushing()) {
+    StopHero(hero);
+  }
+  if (hero.isInfernoRushing()) MouseHolding();  // he can't stop, only turn
+}
+
+void InputController::NoticeTap() {
+  const auto ulti = Contexts::sharedInstance().game.ultiEntity();
+  if (!FiresByDoubleTap() || !ulti || !ulti->isReady()) return;
+  if (waitingForDoubleTap) OnUltiPressed();
+  waitingForDoubleTap = !waitingForDoubleTap;
+  doubleTapStartTime = Time::UnscaledNow();
+}
+
+void InputController::MouseDown() {
+  pointA = Pointer::Position();
+  outerCircle->Object().SetPosition(Vec3(pointA, 0));
+  arrow->Object().SetLocalPosition({0, kArrowWay, 0});
+  rotator->Object().SetActive(true);
+  arrowRotator->Object().SetActive(directionArrowEnabled);
+  rotator->Object().SetRotation({1, 0, 0, 0});
+}
+
+void InputController::MouseHolding() {
+  pointB = Pointer::Position();
+  const Vec2 drag = pointB - pointA;
+  if (glm::length(drag) > 1) waitingForDoubleTap = false;
+  Show(drag);
+  if (const auto hero = Contexts::sharedInstance().game.playerEntity()) Steer(*hero, drag);
+}
+
+void InputController::Show(Vec2 drag) {
+  const float length = glm::length(drag);
+  const Vec2 knob = length <= kReach ? drag : drag / length * kReach;
+  circle->SetAnchoredPosition(knob);
+  const float angle = glm::degrees(std::atan2(knob.y, knob.x)) - 90;
+  rotator->Object().SetEuler({0, 0, angle});
+  arrowRotator->Object().SetEuler({0, 0, angle});
+  arrow->SetAnchoredPosition({0, glm::length(knob) / kReach * kArrowWay + kArrowWay});
+}
+
+void InputController::Steer(GameEntity& hero, Vec2 drag) const {
+  if (glm::length(drag) <= kDeadZone && !hero.isInfernoRushing()) return;
+  if (!hero.hasAnimation() || hero.animation().isIdle) hero.ReplaceAnimation(false);
+  if (!hero.isInfernoRushing()) return hero.ReplaceDirection(Vec3(engine::Normalized(drag), 0));
+  const Vec3 now = hero.hasDirection() ? hero.direction().value : hero.rotation().value;
+  hero.ReplaceDirection(engine::Normalized(engine::MoveToward(now, Vec3(drag, 0), kRushTurn * Time::Delta())));
+}
+
+void InputController::MouseUp() {
+  circle->SetAnchoredPosition(Vec2(0));
+  outerCircle->SetAnchoredPosition(Vec2(0));
+  rotator->Object().SetActive(false);
+  arrowRotator->Object().SetActive(false);
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  if (hero && hero->hasDirection() && !hero->isInfernoRushing()) StopHero(*hero);
+}
+
+void InputController::StopHero(GameEntity& hero) {
+  hero.RemoveDirection();
+  if (hero.hasRigidbody()) hero.rigidbody().value->velocity = Vec2(0);
+  hero.ReplaceAnimation(true);
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/core/Component.h"
+#include "engine/core/Static.h"
+#include "engine/ui/Rect.h"
+
+// The floating joystick: it stands where the finger comes down, and the hero goes where that is dragged to. A double
+// tap fires his ultimate.
+class InputController final : public engine::Component {
+ public:
+  static constexpr int UpdateOrder = -10;                               // before the run's systems
+  static inline engine::Static<engine::Ref<InputController>> instance;  // of the run's scene
+
+  static inline engine::Static<float> DoubleTapThreshold{0.2f};  // seconds between the taps
+
+  engine::Ref<engine::Rect> circle, outerCircle;  // knob and ring
+  engine::Ref<engine::Rect> rotator;              // shows the way on the knob
+  engine::Ref<engine::Rect> arrowRotator, arrow;  // and outside
+  bool directionArrowEnabled = true;
+
+  void MouseDown();
+  void MouseHolding();
+  void MouseUp();
+  void OnUltiPressed() { Contexts::sharedInstance().input.isUltiButtonPressed(true); }
+  void OnUltiReleased() { Contexts::sharedInstance().input.isUltiButtonReleased(true); }
+  void DoubleTap() { OnUltiPressed(); }
+  void ToggleDirectionArrow(bool toggle, bool open) { directionArrowEnabled = toggle ? open : !directionArrowEnabled; }
+
+  void Awake() override { instance = this; }
+  void Update() override;
+
+  RECORD(InputController, circle, outerCircle, rotator, arrowRotator, arrow, directionArrowEnabled)
+
+ private:
+  void UpdateRunning(GameEntity& hero);
+  void NoticeTap();
+  void Show(engine::Vec2 drag);
+  void Steer(GameEntity& hero, engine::Vec2 drag) const;
+  static void StopHero(GameEntity& hero);
+
+  engine::Vec2 pointA{0}, pointB{0};  // where the touch began, and where it is
+  bool waitingForDoubleTap = false;
+  double doubleTapStartTime = 0;
+};

@@ -1,0 +1,46 @@
+#include "run/flow/TimeSystems.h"
+
+#include "engine/core/Time.h"
+
+void TimeSystem::Execute() { state.ReplaceTime(state.time().value + engine::Time::Delta()); }
+
+// ---- What is delayed
+
+DelayedPrefabSystem::DelayedPrefabSystem(Contexts& contexts)
+    : state(contexts.gameState),
+      waiting(contexts.game.GetGroup(GameMatcher::DelayedPrefab.NoneOf(
+          {GameMatcher::Prefab, GameMatcher::PhysicsPrefab, GameMatcher::Destroyed}))) {}
+
+void DelayedPrefabSystem::Execute() {
+  for (GameEntity* entity : waiting.All()) {
+    if (!entity->hasDelayedPrefab() || entity->delayedPrefab().spawnTime > state.time().value) continue;
+    const DelayedPrefabComponent delayed = entity->delayedPrefab();
+    if (!delayed.prefab.empty()) entity->AddPrefab(delayed.prefab);
+    if (delayed.physicsPrefabRef.IsValid()) entity->AddPhysicsPrefab(delayed.physicsPrefabRef);
+  }
+}
+
+DelayedActionSystem::DelayedActionSystem(Contexts& contexts)
+    : state(contexts.gameState),
+      waiting(contexts.game.GetGroup(GameMatcher::DelayedAction.NoneOf({GameMatcher::Created}))) {}
+
+void DelayedActionSystem::Execute() {
+  for (GameEntity* entity : waiting.All()) {
+    // An earlier one may have ended this one.
+    if (!entity->hasDelayedAction() || entity->delayedAction().invokeTime > state.time().value) continue;
+    const auto action = entity->delayedAction().onAction;
+    const bool isDone = !action || action(entity);
+    if (isDone && entity->hasDelayedAction()) entity->RemoveDelayedAction();
+  }
+}
+
+// ---- What ends
+
+TimedSystem::TimedSystem(Contexts& contexts)
+    : state(contexts.gameState), timed(contexts.game.GetGroup(GameMatcher::Timed)) {}
+
+void TimedSystem::Execute() {
+  for (GameEntity* entity : timed.All()) {
+    if (entity->timed().removeTime < state.time().value) entity->gettingDestroyed(true);
+  }
+}

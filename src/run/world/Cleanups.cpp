@@ -1,0 +1,108 @@
+#include "run/world/Cleanups.h"
+
+#include "ecs/Contexts.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+
+namespace {
+
+struct State {
+  GameMatcher::Of matcher;
+  void (*clean)(GameEntity& entity, float now);
+};
+
+// A component with a removeTime. Hits set that to their own time: the grace is how long the next one does nothing.
+template <auto kGet, auto kRemove, float kGrace = 0.0f>
+void EndInTime(GameEntity& entity, float now) {
+  if (now >= (entity.*kGet)().removeTime + kGrace) (entity.*kRemove)();
+}
+
+void EndKnockback(GameEntity& entity, float) {
+  if (entity.knockback().xValue != 0 || entity.knockback().yValue != 0) return;
+  entity.RemoveKnockback();
+  entity.RemoveMagnitude();
+  entity.rigidbody().value->mass = 1;
+}
+
+void EndSpawnAnimation(GameEntity& entity, float) {  // its picture has read it in this frame
+  entity.RemoveSpawnAnimation();
+  if (entity.hasCollider()) entity.collider().value->SetEnabled(true);
+}
+
+using E = GameEntity;
+using M = GameMatcher;
+
+const State kStates[] = {
+    {M::AllOf({M::OutOfSight, M::Projectile}).NoneOf({M::Duration}), [](E& e, float) { e.gettingDestroyed(true); }},
+    {M::AllOf({M::Duration, M::Projectile}),
+     [](E& e, float now) {
+       if (now > e.lastActiveTime().value + e.duration().value) e.gettingDestroyed(true);
+     }},
+    {M::Damaged, [](E& e, float) { e.RemoveDamaged(); }},
+    {M::Slowed,
+     [](E& e, float now) {
+       if (now > e.slowed().endTime) e.RemoveSlowed();
+     }},
+    {M::AllOf({M::Rigidbody, M::Knockback, M::Magnitude}), &EndKnockback},
+    {M::Emission.NoneOf({M::OutOfSight}),
+     [](E& e, float) {
+       if (e.emission().value <= 0) e.RemoveEmission();
+     }},
+    {M::LastAttackTime,
+     [](E& e, float now) {
+       if (now > e.lastAttackTime().value + 0.2f) e.RemoveLastAttackTime();
+     }},
+    {M::SpawnAnimation, &EndSpawnAnimation},
+    {M::Invulnerable,
+     [](E& e, float now) {
+       if (now > e.invulnerable().startTime + e.invulnerable().duration) e.RemoveInvulnerable();
+     }},
+    {M::XpAudioCooldown,
+     [](E& e, float now) {
+       if (now >= e.xpAudioCooldown().removeTime) e.gettingDestroyed(true);
+     }},
+
+    // Enemies, against a spell that has just hit them.
+    {M::ArcaneBeamImmunity, &EndInTime<&E::arcaneBeamImmunity, &E::RemoveArcaneBeamImmunity, 0.2f>},
+    {M::AuraOfDecayImmunity, &EndInTime<&E::auraOfDecayImmunity, &E::RemoveAuraOfDecayImmunity, 0.5f>},
+    {M::ChakramImmunity, &EndInTime<&E::chakramImmunity, &E::RemoveChakramImmunity, 0.5f>},
+    {M::DragonRoarCooldown, &EndInTime<&E::dragonRoarCooldown, &E::RemoveDragonRoarCooldown, 0.2f>},
+    {M::FieryBootsImmunity, &EndInTime<&E::fieryBootsImmunity, &E::RemoveFieryBootsImmunity, 0.2f>},
+    {M::FireBreathImmunity, &EndInTime<&E::fireBreathImmunity, &E::RemoveFireBreathImmunity, 0.2f>},
+    {M::FrostAuraImmunity, &EndInTime<&E::frostAuraImmunity, &E::RemoveFrostAuraImmunity, 0.5f>},
+    {M::InfernoRushImmunity, &EndInTime<&E::infernoRushImmunity, &E::RemoveInfernoRushImmunity, 0.5f>},
+    {M::MeteorImmunity, &EndInTime<&E::meteorImmunity, &E::RemoveMeteorImmunity, 0.5f>},
+    {M::OrbsOfDestructionImmunity,
+     &EndInTime<&E::orbsOfDestructionImmunity, &E::RemoveOrbsOfDestructionImmunity, 0.2f>},
+    {M::SpellbookImmunity, &EndInTime<&E::spellbookImmunity, &E::RemoveSpellbookImmunity, 0.5f>},
+
+    // The hero, against what has just hit him.
+    {M::EnemyAuraImmunity, &EndInTime<&E::enemyAuraImmunity, &E::RemoveEnemyAuraImmunity>},
+    {M::EnemyLaserImmunity, &EndInTime<&E::enemyLaserImmunity, &E::RemoveEnemyLaserImmunity>},
+    {M::EnemyMovingZonesImmunity, &EndInTime<&E::enemyMovingZonesImmunity, &E::RemoveEnemyMovingZonesImmunity>},
+    {M::EnemyOrbsImmunity, &EndInTime<&E::enemyOrbsImmunity, &E::RemoveEnemyOrbsImmunity>},
+    {M::EnemyPoisonZoneImmunity, &EndInTime<&E::enemyPoisonZoneImmunity, &E::RemoveEnemyPoisonZoneImmunity>},
+    {M::EnemyRangeLaserImmunity, &EndInTime<&E::enemyRangeLaserImmunity, &E::RemoveEnemyRangeLaserImmunity>},
+};
+
+class StateCleanupSystem final : public ecs::System {
+ public:
+  StateCleanupSystem(Contexts& contexts, const State& state)
+      : gameState(contexts.gameState), group(contexts.game.GetGroup(state.matcher)), clean(state.clean) {}
+  void Cleanup() override {
+    if (group.Count() == 0) return;
+    const float now = gameState.time().value;
+    for (GameEntity* entity : group.All()) clean(*entity, now);
+  }
+
+ private:
+  GameStateContext& gameState;
+  ecs::GroupOf<GameEntity> group;
+  void (*clean)(GameEntity& entity, float now);
+};
+
+}  // namespace
+
+StateCleanupSystems::StateCleanupSystems(Contexts& contexts) {
+  for (const State& state : kStates) Add<StateCleanupSystem>(contexts, state);
+}

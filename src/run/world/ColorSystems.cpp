@@ -1,0 +1,54 @@
+#include "run/world/ColorSystems.h"
+
+#include "engine/core/Time.h"
+#include "engine/world/Animator.h"
+#include "engine/world/Material.h"
+#include "engine/world/Renderer.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kFade = 3;  // a second
+
+}  // namespace
+
+void ShowHitEffect(GameEntity& entity, float strength) {
+  engine::MaterialPropertyBlock& block = *entity.materialPropertyBlock().value;
+  engine::Renderer& renderer = *entity.renderer().value;
+  renderer.GetPropertyBlock(block);
+  block.SetFloat("_HitEffect", strength);
+  renderer.SetPropertyBlock(block);
+}
+
+EmissionFadeOutSystem::EmissionFadeOutSystem(Contexts& contexts)
+    : lit(contexts.game.GetGroup(M::AllOf({M::Emission, M::MaterialPropertyBlock, M::Renderer}))) {}
+
+void EmissionFadeOutSystem::Execute() {
+  const float step = kFade * engine::Time::Delta();
+  for (GameEntity* entity : lit.All()) {
+    entity->ReplaceEmission(entity->gettingDestroyed() ? 0 : engine::MoveToward(entity->emission().value, 0, step));
+  }
+}
+
+EmissionChangeSystem::EmissionChangeSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::Emission)) {}
+
+bool EmissionChangeSystem::Filter(GameEntity& e) const {
+  return e.hasEmission() && e.hasRenderer() && e.hasMaterialPropertyBlock() && !e.isOutOfSight();
+}
+
+void EmissionChangeSystem::React(const std::vector<GameEntity*>& changed) {
+  for (GameEntity* entity : changed) ShowHitEffect(*entity, entity->emission().value);
+}
+
+AnimationSystem::AnimationSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Animation, M::Animator}))) {}
+
+void AnimationSystem::React(const std::vector<GameEntity*>& changed) {
+  for (GameEntity* entity : changed) {
+    const bool isIdle = entity->animation().isIdle;
+    entity->animator().value->SetFlag("Idle", isIdle);
+    if (entity->hasMountAnimator()) entity->mountAnimator().value->SetFlag("Idle", isIdle);
+  }
+}

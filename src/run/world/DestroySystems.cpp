@@ -1,0 +1,133 @@
+#include "run/world/DestroySystems.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/texts/LanguageManager.h"
+#include "ecs/EntityLink.h"
+#include "engine/core/Random.h"
+#include "engine/core/Tweens.h"
+#include "engine/world/Animator.h"
+#include "engine/world/Camera.h"
+#include "engine/world/LineRenderer.h"
+#include "player/config/GameSettings.h"
+#include "run/world/ColorSystems.h"
+#include "run/world/Exits.h"
+#include "run/world/PoolManager.h"
+
+using engine::Random;
+using engine::SceneObject;
+using engine::Tweens;
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr engine::Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1};
+
+void Unlink(SceneObject& object) {
+  if (ecs::EntityLink::Of(object)) ecs::EntityLink::Unlink(object);
+}
+
+}  // namespace
+
+DestroyDestroyedSystem::DestroyDestroyedSystem(Contexts& contexts)
+    : game(contexts.game),
+      destroyed(game.GetGroup(M::Destroyed)),
+      destroyedState(contexts.gameState.GetGroup(GameStateMatcher::Destroyed)) {}
+
+void DestroyDestroyedSystem::Cleanup() {
+  for (GameEntity* entity : destroyed.All()) {
+    if (entity->isEnabled()) End(*entity);
+  }
+  for (GameStateEntity* entity : destroyedState.All()) {
+    if (entity->isEnabled()) entity->Destroy();
+  }
+}
+
+void DestroyDestroyedSystem::End(GameEntity& entity) {
+  if (entity.hasView() && entity.view().gameObject) {
+    Unlink(*entity.view().gameObject);
+    if (entity.isEnemy() && !entity.isInstant()) {
+      if (entity.isBoss()) EndSkills(entity);
+      EndLinked(entity);
+    }
+    Exits::Begin(entity);
+  }
+  if (entity.hasPhysicsGO() && entity.physicsGO().gameObject) {
+    Unlink(*entity.physicsGO().gameObject);
+    entity.physicsGO().gameObject->Destroy();
+  }
+  entity.Destroy();
+}
+
+// They live for one more frame.
+void DestroyDestroyedSystem::EndSkills(GameEntity& boss) {
+  if (boss.hasSkillIdList()) {
+    for (const int id : boss.skillIdList().value) {
+      const auto skill = GetEntityWithId(game, id);
+      if (!skill) continue;
+      skill->isActive(false);
+      skill->gettingDestroyed(true);
+      if (skill->hasSkillTargetObject()) {
+        (*PoolManager::instance)->DestroyObject(skill->skillTargetObject().value, false);
+      }
+    }
+  }
+  if (const auto attack = boss.hasLinkedEntity() ? GetEntityWithId(game, boss.linkedEntity().id) : nullptr) {
+    attack->gettingDestroyed(true);
+  }
+  const auto cage = game.bossCageEntity();
+  if (!cage || boss.isBossEncounter()) return;
+  cage->gettingDestroyed(true);
+  if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
+}
+
+void DestroyDestroyedSystem::EndLinked(const GameEntity& entity) {
+  if (!entity.isRange3() || !entity.hasLinkedEntity()) return;
+  if (const auto linked = GetEntityWithId(game, entity.linkedEntity().id)) linked->gettingDestroyed(true);
+}
+
+// ---- Words above the hero
+
+DestroyDodgedSystem::DestroyDodgedSystem(Contexts& contexts)
+    : contexts(contexts),
+      dodged(contexts.game.GetGroup(M::Dodged)),
+      skills(contexts.game.GetGroup(M::LastActiveTime.AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill}))) {}
+
+void DestroyDodgedSystem::Cleanup() {
+  for (GameEntity* entity : dodged.All()) {
+    entity->gettingDestroyed(true);
+    contexts.gameState.CreateEntity()->AddProc(1, "ingame_floating_dodged");
+    if (!contexts.game.hasRing3_1()) continue;
+    for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(0);  // all can be cast again
+  }
+}
+
+DestroyProcSystem::DestroyProcSystem(Contexts& contexts)
+    : game(contexts.game), procs(contexts.gameState.GetGroup(GameStateMatcher::Proc)) {}
+
+void DestroyProcSystem::Cleanup() {
+  if (procs.Count() == 0) return;
+  const auto hero = game.playerEntity();
+  SceneObject* view = hero && hero->hasView() ? hero->view().gameObject.Get() : nullptr;
+  for (GameStateEntity* entity : procs.All()) {
+    entity->gettingDestroyed(true);
+    if (!view) continue;  // the run is being left
+    const Vec3 place = hero->position().value;
+    SceneObject* object =
+        (*PoolManager::instance)
+            ->Instantiate(SaveLoadManager::Refs().floatingTextRef, {place.x, place.y + 2, -3}, nullptr, {1, 0, 0, 0});
+    object->SetActive(true);
+    object->SetParent(view);
+    auto* text = object->Need<engine::WorldText>();
+    const ProcComponent& proc = entity->proc();
+    text->text = proc.type <= 1 ? LanguageManager::GetString(proc.str) : proc.str;
+    text->color = proc.type <= 0 ? kRed : kGreen;
+    const float pace = Random::Range(-0.15f, 0.1f) + 0.9f;
+    Tweens::Scale(object, 0.8f, 0.6f / pace);
+    Tweens::MoveLocalAxis(object, 1, 3, 1 / pace).Eased(engine::Ease::InOutQuad);
+    Tweens::To(
+        text, [text] { return text->color.a; }, [text](float alpha) { text->color.a = alpha; }, 0.0f, 0.3f / pace)
+        .Delayed(0.7f / pace)
+        .OnComplete({object, [object] { (*PoolManager::instance)->DestroyObject(object, false); }});
+  }
+}

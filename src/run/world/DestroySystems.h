@@ -1,0 +1,42 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// Nobody destroys an entity of a run by himself: he flags it as Destroyed, and it ends here, at the frame's end. What
+// it looked like lives on until its exit has been seen.
+class DestroyDestroyedSystem final : public ecs::System {
+ public:
+  explicit DestroyDestroyedSystem(Contexts& contexts);
+  void Cleanup() override;
+
+ private:
+  void End(GameEntity& entity);
+  void EndSkills(GameEntity& boss);
+  void EndLinked(const GameEntity& entity);
+
+  GameContext& game;
+  ecs::GroupOf<GameEntity> destroyed;
+  ecs::GroupOf<GameStateEntity> destroyedState;
+};
+
+// The hero has dodged.
+class DestroyDodgedSystem final : public ecs::System {
+ public:
+  explicit DestroyDodgedSystem(Contexts& contexts);
+  void Cleanup() override;
+
+ private:
+  Contexts& contexts;
+  ecs::GroupOf<GameEntity> dodged, skills;
+};
+
+// A word or number rises above the hero.
+class DestroyProcSystem final : public ecs::System {
+ public:
+  explicit DestroyProcSystem(Contexts& contexts);
+  void Cleanup() override;
+
+ private:
+  GameContext& game;
+  ecs::GroupOf<GameStateEntity> procs;
+};

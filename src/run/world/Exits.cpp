@@ -1,0 +1,146 @@
+#include "run/world/Exits.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "ecs/Contexts.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/Tweens.h"
+#include "engine/world/Animator.h"
+#include "engine/world/Particles.h"
+#include "player/config/GameSettings.h"
+#include "run/world/ColorSystems.h"
+#include "run/world/PoolManager.h"
+#include "run/world/VisualReferences.h"
+
+using engine::Ease;
+using engine::Ref;
+using engine::SceneObject;
+using engine::Tweens;
+using engine::Vec3;
+
+namespace {
+
+using E = GameEntity;
+
+enum class Effect { None, Shrink, ShrinkVisual, ShrinkAndMove, StopParticles };
+
+struct Exit {
+  bool (*fits)(const E& e);
+  Effect effect;
+  float wait = 0;
+  bool isPooled = true;
+  bool isUnscaled = false;
+  float way = 0;  // where it was going
+};
+
+// The first that fits. Whatever else ends does so at once.
+const Exit kExits[] = {
+    {[](const E& e) { return e.isFrostOrbs() || e.isMagicArrow(); }, Effect::Shrink, 0.15f},
+    {[](const E& e) { return e.isChainLightning(); }, Effect::None, 0.15f},
+    {[](const E& e) {
+       return e.isArcaneBlast() || e.isLightningStrike() || e.isFrostNova() || e.isFireballExplosion() ||
+              e.isStaffExplosion() || e.isElectroBridgeExplosion() || e.isChakramExplosion() || e.isIcicleRain();
+     },
+     Effect::None, 1.5f},
+    {[](const E& e) { return e.isMeteor() || e.isFieryBoots() || e.isFireBreath(); }, Effect::StopParticles, 1.5f},
+    {[](const E& e) { return e.isTornado(); }, Effect::ShrinkAndMove, 0.5f, true, false, 3},
+    {[](const E& e) { return e.isFrostBeam() && e.isArcaneBeam(); }, Effect::ShrinkVisual, 0.15f},
+    {[](const E& e) { return e.isEnemySplittingProjectiles() || e.isEnemyMovingZones(); }, Effect::ShrinkAndMove, 0.5f,
+     false, false, 3},
+    {[](const E& e) { return e.isEnemyBombs(); }, Effect::None, 1.5f, false},
+    {[](const E& e) { return e.isFrostShield() || e.isConeOfCold(); }, Effect::StopParticles, 0.3f},
+    {[](const E& e) { return e.isPowerup(); }, Effect::None},
+    {[](const E& e) { return e.isEnemyPoisonZone(); }, Effect::StopParticles, 5},
+    {[](const E& e) { return e.isSword() && e.isProjectile(); }, Effect::None, 1, false, true},
+    {[](const E& e) { return e.isUltiSonicLance() && e.isProjectile(); }, Effect::ShrinkAndMove, 0.5f, true, false, 5},
+    {[](const E& e) { return e.isUltiInfernoRush() && e.isTrailProjectile(); }, Effect::StopParticles, 1.5f, false,
+     true},
+    {[](const E& e) { return e.isUltiDivinePalm() && e.isProjectile(); }, Effect::None, 1, false, true},
+};
+
+void GiveBack(SceneObject* view, SceneObject* visual, bool isPooled) {
+  if (visual) (*PoolManager::instance)->DestroyObject(visual, !isPooled);
+  view->Destroy();
+}
+
+void ShowDeath(const engine::AssetRef& effect, Vec3 place) {
+  if (effect.IsValid()) (*PoolManager::instance)->Instantiate(effect, place, nullptr, {1, 0, 0, 0})->SetActive(true);
+}
+
+void Play(const Exit& exit, const E& e, SceneObject* view, SceneObject* visual) {
+  switch (exit.effect) {
+    case Effect::ShrinkAndMove:
+      Tweens::Scale(view, 0, exit.wait);
+      Tweens::Move(view, view->Position() + (e.hasDirection() ? e.direction().value : Vec3(0)) * exit.way, exit.wait);
+      break;
+    case Effect::Shrink:
+      Tweens::Scale(view, 0, exit.wait).Eased(Ease::InOutCubic);
+      break;
+    case Effect::ShrinkVisual:
+      Tweens::Scale(visual, 0, exit.wait);
+      break;
+    case Effect::StopParticles:
+      if (!e.hasVisualReferences()) break;
+      for (const Ref<engine::ParticleSystem>& each : e.visualReferences().value->particleSystems) each->Stop();
+      break;
+    case Effect::None:
+      break;
+  }
+}
+
+void EndThing(const E& e, SceneObject* view, SceneObject* visual) {
+  for (const Exit& exit : kExits) {
+    if (!exit.fits(e)) continue;
+    if (exit.wait == 0) return GiveBack(view, visual, exit.isPooled);
+    Play(exit, e, view, visual);
+    Tweens::Delay(view, exit.wait, [view, visual = Ref(visual), isPooled = exit.isPooled] {
+      GiveBack(view, visual, isPooled);
+    }).Unscaled(exit.isUnscaled);
+    return;
+  }
+  if (!visual) engine::Log::Error("Visual could not be loaded yet!");
+  GiveBack(view, visual, !e.isBossSkill());
+}
+
+// It falls, and shrinks away.
+void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
+  if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
+  const bool isSeen = !e.isOutOfSight();
+  Tweens::Scale(view, 0, 0.5f)
+      .Delayed(1.5f)
+      .Eased(Ease::InBack)
+      .OnComplete({view, [view, visual = Ref(visual), isSeen] {
+                     if (isSeen) ShowDeath(SaveLoadManager::Refs().deathEffectRef, view->Position());
+                     GiveBack(view, visual, true);
+                   }});
+}
+
+// It flies away from the hero, white all over, and bursts.
+void EndEnemy(E& e, SceneObject* view, SceneObject* visual) {
+  if (e.hasRenderer() && e.hasMaterialPropertyBlock()) ShowHitEffect(e, 1);
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  const Vec3 fromHero = hero ? view->Position() - hero->position().value : Vec3(0);
+  const Vec3 way = engine::Normalized(fromHero) * engine::Random::Range(1.0f, 2.0f);
+  const engine::Tween scaling = e.hasScaleTween() ? e.scaleTween().value : engine::Tween();
+  const bool isSeen = !e.isOutOfSight(), isElite = e.isElite();
+  Tweens::Move(view, view->Position() + way, 5)
+      .WithSpeed()
+      .Eased(Ease::OutSine)
+      .OnComplete({view, [view, visual = Ref(visual), scaling, isSeen, isElite] {
+                     scaling.Kill();
+                     const GameSettings& refs = SaveLoadManager::Refs();
+                     if (isSeen) ShowDeath(isElite ? refs.eliteDeathEffectRef : refs.deathEffectRef, view->Position());
+                     GiveBack(view, visual, true);
+                   }});
+}
+
+}  // namespace
+
+void Exits::Begin(GameEntity& entity) {
+  SceneObject* view = entity.view().gameObject;
+  SceneObject* visual = entity.hasVisual() ? entity.visual().gameObject.Get() : nullptr;
+  if (entity.isInstant()) return GiveBack(view, visual, true);
+  if (!entity.isEnemy()) return EndThing(entity, view, visual);
+  if (entity.isBoss()) return EndBoss(entity, view, visual);
+  EndEnemy(entity, view, visual);
+}

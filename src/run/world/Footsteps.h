@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/data/Record.h"
+
+// Lets its particles come while its object moves.
+class Footsteps final : public engine::Component {
+ public:
+  void Update() override;
+  RECORD(Footsteps)
+
+ private:
+  engine::Vec3 place{0};
+  bool isMoving = false;
+};

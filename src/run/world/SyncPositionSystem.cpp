@@ -1,0 +1,299 @@
+#include "run/world/SyncPositionSystem.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "engine/data/Numbers.h"
+#include "engine/physics/Body.h"
+#include "engine/world/LineRenderer.h"
+#include "player/config/GameSettings.h"
+#include "run/world/Walls.h"
+
+using engine::Normalized;
+using engine::Random;
+using engine::Vec2;
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr int kMostClose = 10;
+constexpr float kClosePart = 0.6f;   // of what is on the screen
+constexpr float kLeftBehind = 3;     // beyond it
+constexpr float kPerkDistance = 50;  // squared, as all below
+constexpr float kBossNearer = 2.5f;  // they are large
+constexpr float kReflectDistance = 10, kReflectSpeed = 25;
+constexpr float kAuraRadius = 7.5f, kAuraLeft = 60, kAuraSlower = 3;
+constexpr float kSwarmPatience = 5;  // seconds
+
+float SquaredLength(Vec3 v) { return glm::dot(v, v); }
+
+void ScaleSpeed(GameEntity& shot, float factor) {
+  shot.ReplaceSpeed(shot.speed().value * factor);
+  if (shot.hasTargetSpeed()) shot.ReplaceTargetSpeed(shot.targetSpeed().value * factor);
+}
+
+// Whom the way out of the screen doesn't end.
+bool IsAlwaysSeen(const GameEntity& e) {
+  return e.isArcaneDisc() || e.isPermanent() || e.isRunner1() || e.isRunner2() || e.isGuardian() || e.isBoss() ||
+         e.isElite() || e.isTornado() || e.isFrostOrbs() || e.isMeteor() || e.isSwarm();
+}
+
+}  // namespace
+
+SyncPositionSystem::SyncPositionSystem(Contexts& contexts)
+    : contexts(contexts),
+      game(contexts.game),
+      moving(game.GetGroup(M::AllOf({M::Rigidbody, M::Position}).NoneOf({M::Untargetable, M::Delayed, M::SpawnPool}))) {
+}
+
+void SyncPositionSystem::Execute() {
+  BeginList();
+  const auto hero = game.playerEntity();
+  if (!hero) return;
+  view = Look(*hero);
+  for (GameEntity* entity : moving.All()) {
+    if (entity->hasRigidbody()) Sync(*entity);
+  }
+}
+
+// A new one in each frame: who has kept the last one still has what was in it.
+void SyncPositionSystem::BeginList() {
+  std::swap(list, lastList);
+  if (!list || list.IsShared()) list = EnemyTargeter::List::New();
+  list.Clear();
+  game.ReplaceCloseEnemies(list);
+}
+
+SyncPositionSystem::View SyncPositionSystem::Look(const GameEntity& hero) const {
+  const auto& screen = contexts.gameState.screenBounds();
+  View look{
+      .hero = hero.position().value, .bounds = {screen.xBound, screen.yBound}, .now = contexts.gameState.time().value};
+  if (hero.hasVisual() && hero.visual().gameObject) {
+    look.forward = Normalized(Vec2(hero.visual().gameObject->Forward()));
+    look.right = Normalized(Vec2(hero.visual().gameObject->Right()));
+  }
+  look.camera = game.cameraEntity()->view().gameObject->Position();
+  return look;
+}
+
+void SyncPositionSystem::Sync(GameEntity& entity) {
+  const Vec3 old = entity.position().value, place = entity.rigidbody().value->Object().Position();
+  if (!engine::AreEqual(old, place) || entity.isInRange() || entity.isCasting() || entity.isGuardian()) {
+    entity.ReplacePosition(place);
+    if (entity.isPlayer()) {
+      entity.ReplaceTotalDistanceWalked(entity.totalDistanceWalked().value + glm::distance(Vec2(old), Vec2(place)));
+      return;
+    }
+  }
+  // All that follows goes by the old place, as the screen has shown it.
+  Measure(entity, old - view.hero);
+  if (entity.isProjectile() && entity.isRanged() && entity.hasSpeed()) {
+    Reflect(entity, old);
+    SlowInAura(entity, old);
+  }
+  See(entity, old);
+  if (entity.isCloseToPlayer() && (entity.isEnemy() || entity.isContainer())) HandleCloseEnemy(entity, kMostClose);
+  if (!entity.isEnemy() || entity.gettingDestroyed()) return;
+  if (IsLeftBehind(entity, old)) {
+    BringBack(entity, old);
+  } else {
+    UpdateRange(entity);
+    UpdateClosest(entity);
+  }
+}
+
+void SyncPositionSystem::Measure(GameEntity& entity, Vec3 way) {
+  float distance = SquaredLength(way);
+  if (entity.isEnemy() && entity.hasRadius()) {
+    distance = SquaredLength(way - Normalized(way) * entity.radius().value);
+    if (entity.isBoss()) distance /= kBossNearer;
+  }
+  entity.ReplaceDistanceToPlayerSqr(distance);
+}
+
+// ---- What becomes of shots at the hero
+
+void SyncPositionSystem::Reflect(GameEntity& shot, Vec3 place) {
+  const auto ulti = game.ultiEntity();
+  if (!ulti || !game.playerEntity()->isCounterspelling() || shot.isEnemyRangeLaser()) return;
+  if (shot.distanceToPlayerSqr().value >= kReflectDistance * ulti->size().value) return;
+  shot.gettingDestroyed(true);
+  GameEntity* answer = game.CreateEntity();
+  answer->isProjectile(true);
+  answer->AddSpeed(kReflectSpeed);
+  answer->AddSize(shot.size().value);
+  answer->AddPosition(place);
+  answer->AddPrefab("ReflectedProjectile");
+  answer->AddKnockback(0, 0);
+  answer->AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.reflectedProjectilePhysicsObjectRef);
+  answer->AddDamage(ulti->damage().value);
+  answer->AddDirection(-shot.direction().value);
+  answer->AddPierceCount(9999);
+  if (ulti->ultiStar().value > 4 && !ulti->isCooldownHalved()) {
+    ulti->isCooldownHalved(true);
+    ulti->ReplaceLastActiveTime(ulti->lastActiveTime().value - 0.5f * ulti->cooldown().value);
+  }
+}
+
+// It slows down when it comes in, and is as fast as before once it is well out again.
+void SyncPositionSystem::SlowInAura(GameEntity& shot, Vec3 place) {
+  const auto aura = game.projectileAuraEntity();
+  if (!aura) return;
+  float distance = shot.distanceToPlayerSqr().value;
+  if (shot.isEnemyRangeLaser() && shot.hasLineRenderer() && !shot.lineRenderer().value.IsEmpty()) {
+    const engine::LineRenderer& line = *shot.lineRenderer().value[0];
+    if (line.Count() >= 2) distance = SquaredLength(place + line.Point(1) - view.hero);
+  }
+  const float radius = (game.playerEntity()->extraRadius().value / kAuraRadius + 1) * kAuraRadius;
+  if (shot.isSlowedProjectile() && distance > kAuraLeft * aura->size().value) {
+    shot.isSlowedProjectile(false);
+    ScaleSpeed(shot, kAuraSlower);
+  } else if (!shot.isSlowedProjectile() && distance <= radius * radius) {
+    shot.isSlowedProjectile(true);
+    ScaleSpeed(shot, 1 / kAuraSlower);
+  }
+}
+
+// ---- Who is seen, and who is close
+
+void SyncPositionSystem::See(GameEntity& entity, Vec3 place) {
+  const Vec2 close = view.bounds * kClosePart, way(place - view.hero);
+  entity.isCloseToPlayer(std::abs(way.x) < close.x && std::abs(way.y) < close.y);
+  if (IsAlwaysSeen(entity)) return entity.isOutOfSight(false);
+  const Vec2 fromCamera = glm::abs(Vec2(place - view.camera));
+  const Vec2 limits = view.bounds * (entity.isBossSkill() || entity.isBossBasicAttack() ? 2.0f : 1.0f);
+  entity.isOutOfSight(fromCamera.x > limits.x || fromCamera.y > limits.y);
+}
+
+void SyncPositionSystem::HandleCloseEnemy(GameEntity& entity, int limit) {
+  const float distance = entity.distanceToPlayerSqr().value;
+  if (distance > EnemyTargeter::playerAttackRange) return;
+  if (entity.isEnemy()) AddClosePerks(entity, distance);
+  AddToList(entity, limit);
+}
+
+void SyncPositionSystem::AddClosePerks(GameEntity& enemy, float distance) {
+  const bool isNear = distance < kPerkDistance;
+  if (game.hasVaverov_1() && isNear && !enemy.hasSlowed()) enemy.AddSlowed(view.now + 2);
+  if (game.hasRuzazo_1()) {
+    if (isNear) {
+      enemy.ReplaceDistanceDamageMultiplier(1 + 0.2f * std::clamp((kPerkDistance - distance) / 40, 0.0f, 1.0f));
+    } else if (enemy.hasDistanceDamageMultiplier()) {
+      enemy.RemoveDistanceDamageMultiplier();
+    }
+  }
+  if (game.hasDovu_1()) {
+    if (isNear) {
+      const float start = enemy.hasCloseDamageMultiplier() ? enemy.closeDamageMultiplier().startTime : view.now;
+      enemy.ReplaceCloseDamageMultiplier(start, 1 + 0.3f * std::clamp((view.now - start) / 10, 0.0f, 1.0f));
+    } else if (enemy.hasCloseDamageMultiplier()) {
+      enemy.RemoveCloseDamageMultiplier();
+    }
+  }
+}
+
+// The nearest ones, in order. Of two that are about as far away only the first one is in it.
+void SyncPositionSystem::AddToList(GameEntity& entity, int limit) {
+  const auto distanceOf = [this](int index) { return list[index]->distanceToPlayerSqr().value; };
+  const float distance = entity.distanceToPlayerSqr().value;
+  const int count = list.Count();
+  if (count >= limit && distance >= distanceOf(count - 1)) return;
+  int low = 0, high = count - 1;
+  while (low <= high) {
+    const int middle = low + (high - low) / 2, order = engine::FloorToInt(distanceOf(middle) - distance);
+    if (order == 0) return;
+    if (order < 0) {
+      low = middle + 1;
+    } else {
+      high = middle - 1;
+    }
+  }
+  list.Insert(low, &entity);
+  if (list.Count() > limit) list.RemoveAt(limit);
+}
+
+void SyncPositionSystem::UpdateRange(GameEntity& enemy) {
+  if (!enemy.isRanged()) return;
+  const float range = enemy.range().value;
+  enemy.isInRange(enemy.distanceToPlayerSqr().value < range * range && enemy.isCloseToPlayer());
+}
+
+// Two marks, which stay with their holders from frame to frame until somebody comes nearer.
+void SyncPositionSystem::UpdateClosest(GameEntity& enemy) {
+  const auto closest = game.closestEnemyEntity();
+  auto second = game.secondClosestEnemyEntity();
+  if (!second) {
+    enemy.isSecondClosestEnemy(true);
+    second = &enemy;
+  }
+  if (!closest) {
+    enemy.isClosestEnemy(true);
+  } else if (enemy.distanceToPlayerSqr().value < closest->distanceToPlayerSqr().value) {
+    second->isSecondClosestEnemy(false);
+    closest->isSecondClosestEnemy(true);
+    closest->isClosestEnemy(false);
+    enemy.isClosestEnemy(true);
+  }
+}
+
+// ---- Who was left behind
+
+bool SyncPositionSystem::IsLeftBehind(const GameEntity& enemy, Vec3 place) const {
+  if (enemy.isRanged() || enemy.isBoss() || enemy.isGuardian()) return false;
+  if (enemy.isSwarm() && view.now - enemy.lastActiveTime().value <= kSwarmPatience) return false;
+  const Vec2 fromCamera = glm::abs(Vec2(place - view.camera));
+  return fromCamera.x > view.bounds.x + kLeftBehind || fromCamera.y > view.bounds.y + kLeftBehind;
+}
+
+void SyncPositionSystem::BringBack(GameEntity& enemy, Vec3 place) {
+  if (enemy.isFixedTeleport()) {
+    const Vec2 beyond = glm::max(Vec2(0), glm::abs(Vec2(place - view.camera)) - view.bounds);
+    engine::SceneObject& body = enemy.rigidbody().value->Object();
+    body.SetPosition(body.Position() + Normalized(view.hero - place) * glm::length(beyond));
+  } else if (enemy.isRunner1() || enemy.isRunner2() || enemy.isSwarm()) {  // it has got away: no reward
+    if (enemy.hasXpAmount()) enemy.RemoveXpAmount();
+    enemy.gettingDestroyed(true);
+  } else if (enemy.hasVisual() && enemy.hasRigidbody()) {
+    const bool isCorridor = game.isWallSpawn() && !game.isClosedWall();
+    const Vec3 next = FindNewPlace(isCorridor);
+    if (!isCorridor) enemy.isSpawnScaling(true);
+    enemy.rigidbody().value->Object().SetPosition(next);
+    if (enemy.hasView()) enemy.view().gameObject->SetPosition(next);
+    enemy.ReplacePosition(next);
+  }
+}
+
+// Ahead of the hero or to his side, at the distance at which enemies appear.
+Vec3 SyncPositionSystem::FindNewPlace(bool isCorridor) {
+  const auto& radius = contexts.gameState.spawnRadius();
+  const float distance = Random::Range(radius.min, radius.max);
+  if (isCorridor) return Wall::ReflectVectorInsideWall(game, view.hero, distance);
+  const float side = static_cast<float>(2 * Random::Range(0, 2) - 1);
+  const Vec2 toSide = view.right * side * 0.5f - view.forward;
+  const Vec2 way = Normalized(view.forward + toSide * Random::Value());
+  const Vec3 place = view.hero + Vec3(way, 0) * distance;
+  return game.isWallSpawn() ? Wall::ReflectVectorInsideWall(game, place, distance) : place;
+}
+
+// ---- Boxes
+
+ContainerTargetingSystem::ContainerTargetingSystem(Contexts& contexts)
+    : game(contexts.game), containers(game.GetGroup(M::AllOf({M::Container, M::Position}))) {}
+
+void ContainerTargetingSystem::Execute() {
+  if (containers.Count() == 0) return;
+  const Vec2 hero(game.playerEntity()->position().value);
+  for (GameEntity* container : containers.All()) {
+    const float distance = glm::distance(Vec2(container->position().value), hero);
+    const auto closest = game.closestEnemyEntity();
+    if (closest && glm::distance(Vec2(closest->position().value), hero) <= distance) continue;
+    if (closest) closest->isClosestEnemy(false);
+    container->isClosestEnemy(true);
+    container->ReplaceDistanceToPlayerSqr(distance * distance);
+  }
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include <vector>
+
+#include "engine/core/Math.h"
+#include "engine/data/Enum.h"
+
+class GameContext;
+
+// A rectangle on the ground: an arena, a field of the grid, a place where something may appear.
+class Wall {
+ public:
+  MEMBER_ENUM(Side, UP, RIGHT, DOWN, LEFT);
+
+  float HalfWidth = 0, HalfHeight = 0;
+  engine::Vec2 Center{0};
+
+  float xMin() const { return Center.x - HalfWidth; }
+  float xMax() const { return Center.x + HalfWidth; }
+  float yMin() const { return Center.y - HalfHeight; }
+  float yMax() const { return Center.y + HalfHeight; }
+  engine::Vec2 Min() const { return {xMin(), yMin()}; }
+  engine::Vec2 Max() const { return {xMax(), yMax()}; }
+  engine::Vec2 TopLeft() const { return {xMin(), yMax()}; }
+  engine::Vec2 TopRight() const { return Max(); }
+  engine::Vec2 BottomRight() const { return {xMax(), yMin()}; }
+  engine::Vec2 BottomLeft() const { return Min(); }
+
+  // Its edge is outside.
+  bool Contains(engine::Vec2 point) const { return ContainsHorizontal(point.x) && ContainsVertical(point.y); }
+  bool Contains(const Wall& wall) const { return Contains(wall.Min()) && Contains(wall.Max()); }
+  bool ContainsVertical(float y) const { return yMin() < y && y < yMax(); }
+  bool ContainsHorizontal(float x) const { return xMin() < x && x < xMax(); }
+
+  Wall Union(const Wall& wall) const;  // what both cover; its half sizes are negative when that is nothing
+  float GetSideLength(Side side) const;
+  engine::Vec2 GetRandomPointOnSide(Side side) const;
+  engine::Vec2 GetRandomPointOnWallSide() const;  // anywhere on its edge
+
+  // Where somebody can appear in the arena instead of at that place: in a corridor that far ahead or behind, in a
+  // closed one on the hero's other side when the place is beyond a wall.
+  static engine::Vec3 ReflectVectorInsideWall(GameContext& game, engine::Vec3 pos, float spawnRadius);
+};
+
+namespace WallUtils {
+
+Wall PutWallInsideWall(const Wall& wall, const Wall& insideWall, engine::Vec2 offsetVector = engine::Vec2(0));
+engine::Vec2 PickRandomPointInWall(const Wall& wall);
+
+}  // namespace WallUtils
+
+// The places of the pieces of a closed arena's side.
+class ClosedWallSpawner {
+ public:
+  explicit ClosedWallSpawner(float wallSize) : _wallSize(wallSize) {}
+  std::vector<engine::Vec2> GetSpawnPositions(float length, engine::Vec2 startPos, engine::Vec2 dir) const;
+
+ private:
+  const float _wallSize;
+};

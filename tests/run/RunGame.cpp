@@ -1,0 +1,38 @@
+#include "run/RunGame.h"
+
+#include "base/content/AddressableService.h"
+#include "engine/App.h"
+
+namespace {
+
+void Prepare() {
+  engine::Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  SaveLoadManager::SetTutorialComplete(true);
+}
+
+}  // namespace
+
+RunGame::RunGame() { Prepare(); }
+
+void RunGame::CloseAndStartAgain() {
+  engine::App::OnPause().Raise("test", true);
+  StartAgain();
+  Prepare();
+}
+
+void RunGame::Go(SceneEnum scene) {
+  SceneTransitionManager::LoadNewScene(scene);
+  for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
+  ASSERT_FALSE(*SceneTransitionManager::Loading);
+}
+
+GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
+  GameEntity& creature = *game.CreateEntity();
+  creature.isEnemy(true);
+  creature.AddPosition(place);
+  creature.AddDirection({0, 0, 0});
+  creature.AddSpeed(3);
+  creature.AddAddressablePrefab(look);
+  creature.AddPhysicsPrefab("run/physics/enemy");
+  return creature;
+}

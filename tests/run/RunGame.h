@@ -1,0 +1,22 @@
+#pragma once
+#include "base/scenes/SceneTransitionManager.h"
+#include "ecs/Contexts.h"
+#include "player/PlayerTest.h"
+#include "run/flow/GameController.h"
+#include "run/flow/GameStateSaveData.h"
+
+// A player who can go into a run, with the game's own content.
+class RunGame : public PlayerTest {
+ protected:
+  RunGame();
+  void CloseAndStartAgain();  // the program
+
+  static void Go(SceneEnum scene);  // until it is seen
+  static void Play() { Go(SceneEnum::Game); }
+  static GameController& run() { return **GameController::instance; }
+  GameEntity& hero() { return *game.playerEntity(); }
+  GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/bat");
+
+  GameContext& game = Contexts::sharedInstance().game;
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+};
