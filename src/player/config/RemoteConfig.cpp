@@ -32,6 +32,10 @@ void RemoteConfigData::CheckConfig() const {
   for (const engine::List<double>& each : stageDifficulties) CheckCount("stageDifficulties", each.Count(), 2);
   CheckPositive({{"basePower", basePower},
                  {"baseHealth", baseHealth},
+                 {"gearUpgradePowerBase", gearUpgradePowerBase},
+                 {"gearTierPowerBase", gearTierPowerBase},
+                 {"permaPowerBase", permaPowerBase},
+                 {"heroPowerBase", heroPowerBase},
                  {"gearBlueprintCostRepeat", gearBlueprintCostRepeat},
                  {"gearBlueprintCostSplit", gearBlueprintCostSplit},
                  {"levelRequirementIncrease", levelRequirementIncrease},

@@ -24,7 +24,8 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
       EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << text;
     }
   }
-  for (const auto& [key, value] : std::map<std::string, Json>{{"rewards", Json::Object()}, {"baseHealth", 0}}) {
+  for (const auto& [key, value] :
+       std::map<std::string, Json>{{"rewards", Json::Object()}, {"baseHealth", 0}, {"permaPowerBase", 0}}) {
     Settings changed = shipped;
     Json economy = Json::Parse(*shipped.simConfigJson);
     economy.Set(key, value);
