@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "audio/engine/playback/AudioEmitter.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Scene.h"
@@ -18,7 +19,6 @@ namespace {
 
 engine::Static<engine::Ref<GlobalAudioHandler>> theOne;
 
-constexpr SceneEnum kStart{2};                  // the scene that only leads into the others
 constexpr const char* kMetaCore = "Meta_Core";  // the state that the layers of music listen to
 
 // What fades out to its end no longer counts.
@@ -127,10 +127,10 @@ void GlobalAudioHandler::SetSnapshot(Snapshots snapshot) {
 }
 
 void GlobalAudioHandler::OnSceneTransitionStarted(SceneEnum scene) {
-  if (scene != kStart) SetSnapshot(Snapshots::Transition);
+  if (scene != SceneEnum::Main) SetSnapshot(Snapshots::Transition);
 }
 void GlobalAudioHandler::OnSceneTransitionHappened(SceneEnum scene) {
-  if (scene != kStart) SetSnapshot(Snapshots::Snapshot);
+  if (scene != SceneEnum::Main) SetSnapshot(Snapshots::Snapshot);
 }
 
 void GlobalAudioHandler::SetPopupOpenSnapshot(const OpenPopUpData& data) {

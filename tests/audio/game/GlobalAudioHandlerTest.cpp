@@ -72,6 +72,9 @@ TEST_F(GameAudioTest, AllThatTheGameAsksForIsThere) {
   forAll(&SfxManager::PlayUISfx);
   SfxManager::OnPopupOpen();
   engine::SceneObject::Make("popup")->Add<PopupAudio>()->Destroy();
+  for (const auto& [name, value] : EnumInfoOf(ButtonAudio::ButtonSound{}).Values()) {
+    Click(ButtonAudio::ButtonSound{value});
+  }
   const engine::Log::Capture log;
   const auto forEachOf = []<class Type>(void (*play)(Type, OnWhen, engine::SceneObject*)) {
     for (const auto& [name, value] : EnumInfoOf(Type{}).Values()) play(Type{value}, OnWhen::DEFAULT, nullptr);

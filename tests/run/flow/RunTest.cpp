@@ -77,7 +77,7 @@ TEST_F(RunTest, PausesAndGoesOnAtTheNextTouch) {
 
 TEST_F(RunTest, QuittingLeavesNothingBehind) {
   int objects = 0, tasks = 0, tweens = 0;
-  for (int round = 0; round < 12; round++) {
+  for (int round = 0; round < 50; round++) {
     Play();
     for (int i = 0; i < 5; i++) AddCreature({5.0f + static_cast<float>(i), 3, 0});
     StepSeconds(0.3);
