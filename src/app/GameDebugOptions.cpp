@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <limits>
 
+#include "app/AutoPlaySpeedSlider.h"
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -10,6 +11,7 @@
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/core/Log.h"
+#include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Files.h"
@@ -17,6 +19,7 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
 #include "engine/physics/Physics.h"
+#include "menu/home/HomeScreen.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -124,6 +127,14 @@ void GainCollectables(SecondaryCurrencyData& data) {
     data.GainEventCollectable(item);
   }
   MarkProfile();
+}
+
+// Counted as players read it. Those that are not open yet stay closed.
+void ChooseStage(int number) {
+  auto* stages = SaveLoadManager::GetSavable<StageProgressData>();
+  if (!stages || number < 1 || !stages->TryChangeCurrentStage(number - 1)) return;
+  SceneObject* home = SceneObject::Find("home");
+  if (auto* screen = home ? home->Get<HomeScreen>() : nullptr) screen->Refresh();
 }
 
 // Files directly inside the cache of downloaded content; folders stay.
@@ -253,6 +264,7 @@ void GameDebugOptions::AddSettings() {
     GameStateContext& state = Contexts::sharedInstance().gameState;
     if (state.hasWave()) state.ReplaceWave(Wave);
   });
+  options->Value<int>("Stage", [] { return StageProgressData::CurrentStage() + 1; }, ChooseStage);
   options->Action("UnlockChapter", On<StageProgressData>([](StageProgressData& stages) { stages.UnlockNextStage(); }));
   options->Action("UnlockAllChapters",
                   On<StageProgressData>([](StageProgressData& stages) { stages.UnlockAllStages(); }));
@@ -280,6 +292,7 @@ void GameDebugOptions::AddDevice() {
 void GameDebugOptions::AddRun() {
   options->Category("Game");
   options->Value<float>("TimeScale", Time::Scale, Time::SetScale);
+  options->Action("ToggleSpeedSlider", AutoPlaySpeedSlider::Toggle);
   options->Action("DropChest", DropChest);
   const char* const keys[] = {"GainSilverKey", "GainGoldenKey", "GainEnchantedKey", "GainSmallHeroKey",
                               "GainMegaHeroKey"};

@@ -1,9 +1,13 @@
+#include "app/AutoPlaySpeedSlider.h"
 #include "app/GameDebugOptions.h"
 #include "ecs/Contexts.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/debug/DebugPanel.h"
 #include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/GearsData.h"
+#include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 
 using namespace engine;
@@ -42,6 +46,35 @@ TEST_F(GameDebugOptionsTest, WithoutARunNothingHappensToIt) {
     if (option.category.starts_with("Game/") && option.run) option.run();
   }
   EXPECT_EQ(Contexts::sharedInstance().game.playerEntity(), nullptr);
+}
+
+TEST_F(GameDebugOptionsTest, OnlyOpenStagesAreChosen) {
+  Option("Stage").set(3);
+  EXPECT_EQ(StageProgressData::CurrentStage(), 0);
+  Run("UnlockAllChapters");
+  Option("Stage").set(3);
+  EXPECT_EQ(StageProgressData::CurrentStage(), 2);
+  EXPECT_EQ(Option("Stage").get().AsNumber(), 3);
+}
+
+TEST_F(GameDebugOptionsTest, TheSpeedSliderHoldsItsSpeed) {
+  Run("ToggleSpeedSlider");
+  Step();
+  auto* slider = SceneObject::Find("slider")->Get<AutoPlaySpeedSlider>();
+  const std::tuple<float, float, const char*> cases[] = {
+      {0.5f, 50, "Timescale: 50"}, {1, 99, "Timescale: 99"}, {0, 0.05f, "Timescale: 0"}};
+  for (const auto& [value, speed, text] : cases) {
+    slider->slider->SetValue(value);
+    Time::SetScale(0);
+    Step();
+    EXPECT_FLOAT_EQ(Time::Scale(), speed);
+    EXPECT_EQ(slider->text->text, text);
+  }
+  Run("ToggleSpeedSlider");
+  Step();
+  Time::SetScale(0);
+  Step();
+  EXPECT_EQ(Time::Scale(), 0);
 }
 
 TEST_F(GameDebugOptionsTest, SpellsRiseToTheirLastLevel) {
