@@ -79,7 +79,9 @@ Task<> SceneTransition::Change(SceneEnum target) {
   co_await Load(SceneOf(target));
   co_await curtain->PlayToEnd("open");
   SceneTransitionManager::SceneReady->RaiseSafely("SceneReady");
-  if (target == SceneEnum::Game) (*InGameUIManager::instance)->FinalizeStart();
+  if (target == SceneEnum::Game) {
+    engine::Guarded("SceneTransition", [] { (*InGameUIManager::instance)->FinalizeStart(); });
+  }
   SceneTransitionManager::Loading = false;
   TellReady(target);
 }

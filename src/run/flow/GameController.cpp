@@ -12,6 +12,7 @@
 #include "engine/App.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
+#include "engine/device/Device.h"
 #include "engine/physics/Physics.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
@@ -21,6 +22,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/enemies/EnemyDataSO.h"
+#include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameStateSaveData.h"
 #include "run/flow/InputController.h"
 #include "run/flow/RootSystems.h"
@@ -56,6 +58,7 @@ Task<std::shared_ptr<const T>> LoadAsset(const AssetRef& ref) {
 
 void GameController::Awake() {
   instance = this;
+  engine::Device::KeepAwake(true);  // he may look on for long without a touch
   engine::Physics::SetHeld(true);
   engine::App::OnPause().At(SaveLoadManager::SaveOrder - 10).Add(this, &GameController::OnPause);
 }
@@ -126,6 +129,8 @@ void GameController::Build() {
   SfxManager::InitSfxData();
   _systems = std::make_unique<RootSystems>(contexts);
   _systems->Initialize();
+  // A run does without a system that fails, but not without ground and spells.
+  if (!*BootstrapSystem::ready) throw engine::Error("the world of the run can't be built");
   ChooseWalls();
   CreateHero();
   const int footsteps = std::min(StageProgressData::CurrentStage(), heroFootstepParent->ChildCount() - 1);

@@ -8,6 +8,7 @@
 #include "engine/world/Camera.h"
 #include "engine/world/Renderer.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/heroes/HeroesData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "run/flow/BootstrapSystem.h"
@@ -73,6 +74,19 @@ TEST_F(RunTest, PausesAndGoesOnAtTheNextTouch) {
   EXPECT_GT(state.time().value, time);
   App::OnFocus().Raise("test", false);
   EXPECT_TRUE(run().GetPaused());
+}
+
+// Two fingers, or a nervous one.
+TEST_F(RunTest, APauseAskedForTwiceEndsWithOneTouch) {
+  Play();
+  screen().Pause();
+  screen().Pause();
+  screen().Continue();
+  StepSeconds(0.5);
+  Tap({400, 500});
+  StepSeconds(0.2);
+  EXPECT_FALSE(run().GetPaused());
+  EXPECT_EQ(Time::Scale(), 1);
 }
 
 TEST_F(RunTest, QuittingLeavesNothingBehind) {
@@ -169,6 +183,49 @@ TEST_F(RunTest, WhatCantBeLoadedIsToldAndCanBeTriedAgain) {
   StepSeconds(2);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
   EXPECT_TRUE(run().ready);
+}
+
+TEST_F(RunTest, ALookThatWasMissingIsThereAtTheNextTry) {
+  const auto whole = std::make_shared<GameSettings>(SaveLoadManager::Refs());
+  for (const bool isEnemy : {true, false}) {
+    SCOPED_TRACE(isEnemy);
+    const auto broken = std::make_shared<GameSettings>(*whole);
+    (isEnemy ? broken->swarmRef : broken->floatingTextRef) = "nowhere";
+    SaveLoadManager::SetRefs(broken);
+    Text& message = *SceneTransition::Get().message;
+    message.SetText("");
+    SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+    for (int i = 0; i < 10'000 && message.text.empty(); i++) Step();
+    SaveLoadManager::SetRefs(whole);
+    SceneTransition::Get().TryAgain();
+    StepSeconds(3);
+    ASSERT_FALSE(*SceneTransitionManager::Loading) << message.text;
+    EXPECT_TRUE(run().ready);
+    EXPECT_GT(state.time().value, 0);
+    state.SetGameOver(false, true);
+    Step();
+    screen().GoToMainMenu();
+    StepSeconds(3);
+  }
+}
+
+TEST_F(RunTest, ARunWithoutAWorldDoesNotBegin) {
+  auto& heroes = Saved<HeroesData>().heroesDict;
+  heroes[HeroType::Dived] = std::make_shared<Hero>(HeroType::Dived, true, 1, 1);  // of an unknown ultimate
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  StepSeconds(3);
+  EXPECT_TRUE(*SceneTransitionManager::Loading);
+  EXPECT_NE(SceneTransition::Get().message->text, "");
+}
+
+TEST_F(RunTest, ABrokenRunCanBeLeft) {
+  Play();
+  StepSeconds(0.2);
+  hero().RemoveUltiUseCount();
+  screen().Pause();
+  screen().Quit();
+  StepSeconds(0.5);
+  EXPECT_TRUE(screen().endGameUI->Object().IsActive());
 }
 
 TEST_F(RunTest, WallsHoldTheHero) {

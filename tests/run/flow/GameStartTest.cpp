@@ -1,0 +1,167 @@
+#include <set>
+
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/TalentsData.h"
+#include "run/RunGame.h"
+
+using engine::Map;
+
+namespace {
+
+// What the hero brings into a run.
+class GameStartTest : public RunGame {
+ protected:
+  static void Wear(ItemSlot slot, int archetype, ItemRarity rarity) {
+    const auto gear = std::make_shared<Gear>();
+    gear->slot = slot;
+    gear->archetypeIndex = archetype;
+    gear->rarity = rarity;
+    Saved<GearsData>().equippedGears[static_cast<size_t>(slot)] = gear;
+  }
+  // The names of all flags and values of the run that begin so, in the order of the alphabet.
+  std::string Perks(const std::set<std::string>& beginnings) {
+    std::set<std::string> found;
+    for (int i = 0; i < GameComponentsLookup::TotalComponents; i++) {
+      const std::string name = game.ComponentNames()[i];
+      for (const std::string& beginning : beginnings) {
+        if (name.starts_with(beginning) && game.ecs::Context::GetGroup(i).Count() > 0) found.insert(name);
+      }
+    }
+    std::string text;
+    for (const std::string& name : found) text += (text.empty() ? "" : " ") + name;
+    return text;
+  }
+  void Leave() {
+    state.SetGameOver(false, true);
+    Step();
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+};
+
+TEST_F(GameStartTest, GearGivesAPerkForEachTierOfItsRarity) {
+  const struct {
+    ItemSlot slot;
+    int archetype;
+    ItemRarity rarity;
+    std::string perks;
+  } cases[] = {
+      {ItemSlot::Weapon, 4, ItemRarity::Epic, "Weapon5_1 Weapon5_2"},
+      {ItemSlot::Weapon, 4, ItemRarity::Artifact, "Weapon5_1 Weapon5_2 Weapon5_3"},
+      {ItemSlot::Weapon, 0, ItemRarity::Common, ""},
+      {ItemSlot::Ring, 2, ItemRarity::Artifact, "Ring3_1 Ring3_2"},
+      {ItemSlot::Glove, 2, ItemRarity::Rare, "Glove3_1"},
+      {ItemSlot::Boot, 1, ItemRarity::Uncommon, "Boot2_1"},
+      {ItemSlot::Amulet, 3, ItemRarity::Legendary, "Amulet4_1 Amulet4_2"},
+      {ItemSlot::Chest, 4, ItemRarity::Artifact, "Armor5_1 Armor5_2 Armor5_3"},
+  };
+  for (const auto& [slot, archetype, rarity, perks] : cases) {
+    SCOPED_TRACE(perks);
+    Saved<GearsData>().equippedGears = {};
+    Wear(slot, archetype, rarity);
+    Play();
+    StepSeconds(0.1);
+    EXPECT_EQ(Perks({"Weapon", "Armor", "Glove", "Boot", "Ring", "Amulet"}), perks);
+    EXPECT_EQ(hero().extraLives().value, perks.ends_with("Armor5_3"));
+    Leave();
+  }
+}
+
+TEST_F(GameStartTest, TheWholeEnchantedSetHasAnAura) {
+  for (const ItemSlot slot : {ItemSlot::Weapon, ItemSlot::Chest, ItemSlot::Glove}) Wear(slot, 4, ItemRarity::Epic);
+  Play();
+  StepSeconds(0.2);
+  EXPECT_EQ(game.hexSetBonus().value, 3);
+  EXPECT_TRUE(game.isProjectileAura());
+  EXPECT_TRUE(hero().hasExtraLives());
+}
+
+TEST_F(GameStartTest, HeroesAndTalentsCountFromTheirLevelOn) {
+  auto& heroes = Saved<HeroesData>();
+  heroes.currentHero = HeroType::Zada;
+  auto& talents = Saved<TalentsData>();
+  Saved<ConvertedPlayerData>().level = 3;
+  talents.talentGroupData[0]->talents[TalentGroupData::kMajor] = {
+      .purchased = true, .type = TalentType::WISDOM, .value = 0.5f};
+  for (const int level : {39, 40, 80}) {
+    SCOPED_TRACE(level);
+    heroes.heroesDict[HeroType::Zada] = std::make_shared<Hero>(HeroType::Zada, true, 1, level);
+    heroes.GetCurrentHero()->LoadData();
+    Play();
+    StepSeconds(0.1);
+    EXPECT_EQ(Perks({"Dived_", "Zada_", "Vaverov_", "Ruzazo_", "Zoz_", "Dovu_", "Talent"}),
+              level < 40   ? "TalentWisdom"
+              : level < 80 ? "TalentWisdom Zada_1"
+                           : "TalentWisdom Zada_1 Zada_2");
+    EXPECT_EQ(hero().xpAmount().value, 50);
+    Leave();
+  }
+}
+
+TEST_F(GameStartTest, SwarmsComeInTwoToEightPartsOfTheRun) {
+  std::set<size_t> counts;
+  for (int i = 0; i < 12; i++) {
+    Play();
+    StepSeconds(0.1);
+    std::set<int> parts;
+    for (const GameStateEntity* each : state.GetGroup(GameStateMatcher::SwarmSpawnWave).All()) {
+      const int wave = each->swarmSpawnWave().value;
+      EXPECT_TRUE(wave >= 11 && wave <= 87 && wave % 10 >= 1 && wave % 10 <= 7) << wave;
+      EXPECT_TRUE(parts.insert(wave / 10).second) << wave;
+    }
+    EXPECT_GE(parts.size(), 2u);
+    counts.insert(parts.size());
+    Leave();
+  }
+  EXPECT_GT(counts.size(), 2u);
+}
+
+TEST_F(GameStartTest, TheFirstSpellIsTheWeapons) {
+  const auto firstSpell = [this] {
+    const GameEntity* skill = game.GetGroup(GameMatcher::AllOf({GameMatcher::Active, GameMatcher::Level})).Single();
+    return skill ? skill->name().value : "";
+  };
+  Play();
+  StepSeconds(0.1);
+  EXPECT_EQ(firstSpell(), "Frostbolt");
+  Leave();
+  Wear(ItemSlot::Weapon, 4, ItemRarity::Common);
+  Play();
+  StepSeconds(0.1);
+  EXPECT_EQ(firstSpell(), "ElectroBridge");
+}
+
+// What was learned, and the hero as he was.
+TEST_F(GameStartTest, AnInterruptedRunHasItsSkillsAgain) {
+  Play();
+  StepSeconds(0.2);
+  const auto find = [this](GameMatcher::Each skill) {
+    return game.GetGroup(GameMatcher::AllOf({skill}).AnyOf({GameMatcher::Skill, GameMatcher::EvolveSkill})).Single();
+  };
+  find(GameMatcher::Frostbolt)->ReplaceLevel(4);
+  find(GameMatcher::MaxHPSkill)->ReplaceLevel(2);
+  hero().ReplaceHealth(7);
+  hero().ReplaceExtraLives(-1);
+  EntityUtils::AddPermaDamage(hero(), 0.5f);
+  state.ReplaceGoldCollected(33);
+  state.ReplaceWave(12);
+  const int swarms = state.GetGroup(GameStateMatcher::SwarmSpawnWave).Count();
+  for (int i = 0; i < 2; i++) {
+    CloseAndStartAgain();
+    Play();
+    StepSeconds(0.2);
+    EXPECT_EQ(find(GameMatcher::Frostbolt)->level().value, 4);
+    EXPECT_EQ(find(GameMatcher::MaxHPSkill)->level().value, 2);
+    EXPECT_EQ(hero().health().value, 7);
+    EXPECT_EQ(hero().extraLives().value, -1);
+    EXPECT_FLOAT_EQ(hero().permaDamage().value, 1.5f);
+    EXPECT_FLOAT_EQ(hero().bonusDamageMultiplier().value, 1.5f);
+    EXPECT_EQ(state.goldCollected().value, 33);
+    EXPECT_EQ(state.wave().value, 12);
+    EXPECT_EQ(state.GetGroup(GameStateMatcher::SwarmSpawnWave).Count(), swarms);
+  }
+}
+
+}  // namespace
