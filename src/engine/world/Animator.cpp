@@ -259,9 +259,11 @@ void Animator::PoseFeet(const PoseClip& clip, const PoseKey& key, float part, Pi
     foot.shade = i == 0 ? 0.25f * foot.line : 0;
     const float round = std::fmod(part + (i == 0 ? 0.5f : 0), 1.0f);
     const bool stands = round < 0.5f;
-    foot.offset += way * ((stands ? 0.25f - round : round - 0.75f) * Stride(clip));
+    // Lifted behind him, low when it passes the other: he never has one foot on top of the other.
+    const float swung = stands ? 0 : std::pow(glm::smoothstep(0.5f, 1.0f, round), 2.0f);
+    foot.offset += way * ((stands ? 0.25f - round : swung / 2 - 0.25f) * Stride(clip));
     if (stands) continue;
-    foot.offset.y += std::sin((round - 0.5f) * kTurn) * clip.lift * size;
+    foot.offset.y += std::sin((round - 0.5f) * kTurn) * (1 - swung) * clip.lift * size;
     foot.turn += std::cos((round - 0.5f) * kTurn) * 25;  // heel first up, toe first down
   }
 }

@@ -128,6 +128,23 @@ TEST_F(AnimatorTest, AFootThatStandsStaysInItsPlaceWhileTheOtherOneSteps) {
   EXPECT_NEAR(standing, 60, 8);
 }
 
+TEST_F(AnimatorTest, FeetPassEachOtherLow) {
+  WriteAsset("steps.json", R"json({ "kind": "AnimatorController", "clips": [
+      { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 1, "lift": 0.25 } ] })json");
+  animator->SetController("steps");
+  float highest = 0, highestPassing = 0;
+  for (int frame = 0; frame < 80; frame++) {
+    animator->Object().SetPosition(animator->Object().Position() + Vec3(0.05f, 0, 0));
+    Step();
+    const Vec2 apart = glm::abs(picture->pose.feet[0].offset - picture->pose.feet[1].offset);
+    highest = std::max(highest, apart.y);
+    if (apart.x < 0.15f) highestPassing = std::max(highestPassing, apart.y);
+  }
+  EXPECT_GT(highest, 0.36f);
+  EXPECT_GT(highestPassing, 0.1f);
+  EXPECT_LT(highestPassing, 0.35f) << "or he stands on a pile of feet";
+}
+
 TEST_F(AnimatorTest, AMovementGoesFromKeyToKeyAndEndsAtRest) {
   WriteAsset("blows.json", R"json({ "kind": "AnimatorController", "clips": [
       { "name": "Idle", "seconds": 1, "loops": true, "keys": [{ "at": 0.25, "lean": 10 }, { "at": 0.75, "lean": -10 }] },
