@@ -12,6 +12,7 @@
 #include "player/config/GameSettings.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/flow/BootstrapSystem.h"
+#include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
 #include "run/screens/InGameUIManager.h"
 
@@ -76,7 +77,11 @@ Task<> SceneTransition::Change(SceneEnum target) {
   SfxManager::OnTransitionStarted->RaiseSafely("SceneTransition", target);
   co_await curtain->PlayToEnd("close");
   engine::Guarded("SceneTransition", &LeaveScene);
-  co_await Load(SceneOf(target));
+  if (!co_await Load(target)) {
+    target = SceneEnum::UI;
+    if (GameController* run = *GameController::instance) run->LoadMainMenu();  // ends it; the way home is here
+    co_await Load(target);
+  }
   co_await curtain->PlayToEnd("open");
   SceneTransitionManager::SceneReady->RaiseSafely("SceneReady");
   if (target == SceneEnum::Game) {
@@ -87,24 +92,32 @@ Task<> SceneTransition::Change(SceneEnum target) {
 }
 
 // A run is set up by its own screens.
-Task<> SceneTransition::Load(AssetRef scene) {
+Task<bool> SceneTransition::Load(SceneEnum target) {
+  const AssetRef scene = SceneOf(target);
   for (bool isLoaded = false;;) {
     try {
       if (!isLoaded) co_await engine::LoadScene(scene).End();
       isLoaded = true;
       if (InGameUIManager* run = *InGameUIManager::instance) co_await run->StartGame(nullptr);
-      co_return;
+      co_return true;
     } catch (const std::exception& e) {
       engine::Log::Error("{} can't begin: {}", scene.Path(), e.what());
       message->SetText(e.what());
     }
-    isAnswered = false;
+    isAnswered = isGivenUp = false;
+    home->SetActive(target == SceneEnum::Game);
     fault->Play("open");
     co_await engine::WaitUntil([this] { return isAnswered; });
+    if (isGivenUp) co_return false;
   }
 }
 
 void SceneTransition::TryAgain() {
   fault->Play("close");
   isAnswered = true;
+}
+
+void SceneTransition::GoHome() {
+  isGivenUp = true;
+  TryAgain();
 }

@@ -216,6 +216,15 @@ TEST_F(RunTest, ARunWithoutAWorldDoesNotBegin) {
   StepSeconds(3);
   EXPECT_TRUE(*SceneTransitionManager::Loading);
   EXPECT_NE(SceneTransition::Get().message->text, "");
+
+  SceneTransition::Get().GoHome();
+  StepSeconds(3);
+  EXPECT_FALSE(*SceneTransitionManager::Loading);
+  EXPECT_NE(SceneObject::Find("home"), nullptr);
+  EXPECT_EQ(game.Count() + state.Count(), 0);
+  heroes[HeroType::Dived]->LoadData();
+  Play();
+  EXPECT_TRUE(run().ready);
 }
 
 TEST_F(RunTest, ABrokenRunCanBeLeft) {
