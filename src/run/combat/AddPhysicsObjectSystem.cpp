@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "ecs/EntityLink.h"
+#include "engine/core/Guard.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "run/world/PoolManager.h"
@@ -22,23 +23,26 @@ AddPhysicsObjectSystem::AddPhysicsObjectSystem(Contexts& contexts)
       objects(SceneObject::Make("Physics Objects")) {}
 
 void AddPhysicsObjectSystem::React(const std::vector<GameEntity*>& entities) {
-  for (GameEntity* e : entities) {
-    if (e->isProjectile() && !e->hasId()) e->AddId(e->creationIndex());  // contacts name him
-    SceneObject& object =
-        *(*PoolManager::instance)->Instantiate(e->physicsPrefab().value, Vec3(0), objects, {1, 0, 0, 0});
-    object.SetActive(true);
-    if (e->hasSize()) object.SetLocalScale(object.LocalScale() * e->size().value);
-    if (e->isXp()) object.SetLocalScale(Vec3(1 + game.playerEntity()->lootRadius().value / 100));
-    e->AddPhysicsGO(&object);
-    if (e->hasRotation()) {
-      const Vec3 way = e->rotation().value;
-      object.SetEuler({0, 0, glm::degrees(std::atan2(way.y, way.x)) + 90});
-    }
-    AddBody(*e, object);
-    AddCollider(*e, object);
-    ecs::EntityLink::Link(object, *e);
-    object.SetPosition(e->position().value);
+  for (GameEntity* entity : entities) {  // one that has a wrong template leaves the others theirs
+    engine::Guarded(*this, "Add", [&] { Add(*entity); });
   }
+}
+
+void AddPhysicsObjectSystem::Add(GameEntity& e) const {
+  if (e.isProjectile() && !e.hasId()) e.AddId(e.creationIndex());  // contacts name him
+  SceneObject& object = *(*PoolManager::instance)->Instantiate(e.physicsPrefab().value, Vec3(0), objects, {1, 0, 0, 0});
+  object.SetActive(true);
+  if (e.hasSize()) object.SetLocalScale(object.LocalScale() * e.size().value);
+  if (e.isXp()) object.SetLocalScale(Vec3(1 + game.playerEntity()->lootRadius().value / 100));
+  e.AddPhysicsGO(&object);
+  if (e.hasRotation()) {
+    const Vec3 way = e.rotation().value;
+    object.SetEuler({0, 0, glm::degrees(std::atan2(way.y, way.x)) + 90});
+  }
+  AddBody(e, object);
+  AddCollider(e, object);
+  ecs::EntityLink::Link(object, e);
+  object.SetPosition(e.position().value);
 }
 
 void AddPhysicsObjectSystem::AddBody(GameEntity& e, SceneObject& object) const {

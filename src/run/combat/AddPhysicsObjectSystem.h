@@ -17,6 +17,7 @@ class AddPhysicsObjectSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& entities) override;
 
  private:
+  void Add(GameEntity& entity) const;
   void AddBody(GameEntity& entity, engine::SceneObject& object) const;
   void AddCollider(GameEntity& entity, engine::SceneObject& object) const;
 

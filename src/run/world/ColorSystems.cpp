@@ -27,6 +27,8 @@ EmissionFadeOutSystem::EmissionFadeOutSystem(Contexts& contexts)
 void EmissionFadeOutSystem::Execute() {
   const float step = kFade * engine::Time::Delta();
   for (GameEntity* entity : lit.All()) {
+    const bool isHit = entity->emission().value == 1 && step > 0 && !entity->gettingDestroyed();
+    if (isHit && entity->hasAnimator()) entity->animator().value->SetTrigger("Damage");
     entity->ReplaceEmission(entity->gettingDestroyed() ? 0 : engine::MoveToward(entity->emission().value, 0, step));
   }
 }

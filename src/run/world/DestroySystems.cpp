@@ -3,6 +3,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/texts/LanguageManager.h"
 #include "ecs/EntityLink.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "engine/core/Tweens.h"
 #include "engine/world/Animator.h"
@@ -44,19 +45,25 @@ void DestroyDestroyedSystem::Cleanup() {
 }
 
 void DestroyDestroyedSystem::End(GameEntity& entity) {
-  if (entity.hasView() && entity.view().gameObject) {
-    Unlink(*entity.view().gameObject);
-    if (entity.isEnemy() && !entity.isInstant()) {
-      if (entity.isBoss()) EndSkills(entity);
-      EndLinked(entity);
-    }
-    Exits::Begin(entity);
+  SceneObject* view = entity.hasView() ? entity.view().gameObject.Get() : nullptr;
+  if (view) {
+    Unlink(*view);
+    // Whose exit can't be shown ends all the same, or nobody after him ever would.
+    if (!engine::Guarded("an exit", [&] { Leave(entity); })) view->Destroy();
   }
   if (entity.hasPhysicsGO() && entity.physicsGO().gameObject) {
     Unlink(*entity.physicsGO().gameObject);
     entity.physicsGO().gameObject->Destroy();
   }
   entity.Destroy();
+}
+
+void DestroyDestroyedSystem::Leave(GameEntity& entity) {
+  if (entity.isEnemy() && !entity.isInstant()) {
+    if (entity.isBoss()) EndSkills(entity);
+    EndLinked(entity);
+  }
+  Exits::Begin(entity);
 }
 
 // They live for one more frame.

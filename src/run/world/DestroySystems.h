@@ -11,6 +11,7 @@ class DestroyDestroyedSystem final : public ecs::System {
 
  private:
   void End(GameEntity& entity);
+  void Leave(GameEntity& entity);
   void EndSkills(GameEntity& boss);
   void EndLinked(const GameEntity& entity);
 

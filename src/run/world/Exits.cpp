@@ -115,9 +115,10 @@ void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
                    }});
 }
 
-// It flies away from the hero, white all over, and bursts.
+// It spins away from the hero, white all over, and bursts.
 void EndEnemy(E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasRenderer() && e.hasMaterialPropertyBlock()) ShowHitEffect(e, 1);
+  if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
   const auto hero = Contexts::sharedInstance().game.playerEntity();
   const Vec3 fromHero = hero ? view->Position() - hero->position().value : Vec3(0);
   const Vec3 way = engine::Normalized(fromHero) * engine::Random::Range(1.0f, 2.0f);

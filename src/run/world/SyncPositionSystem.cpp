@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Numbers.h"
@@ -57,7 +58,7 @@ void SyncPositionSystem::Execute() {
   if (!hero) return;
   view = Look(*hero);
   for (GameEntity* entity : moving.All()) {
-    if (entity->hasRigidbody()) Sync(*entity);
+    if (entity->hasRigidbody()) engine::Guarded(*this, "Sync", [&] { Sync(*entity); });  // one that is built wrongly
   }
 }
 
@@ -255,6 +256,7 @@ void SyncPositionSystem::BringBack(GameEntity& enemy, Vec3 place) {
     const Vec2 beyond = glm::max(Vec2(0), glm::abs(Vec2(place - view.camera)) - view.bounds);
     engine::SceneObject& body = enemy.rigidbody().value->Object();
     body.SetPosition(body.Position() + Normalized(view.hero - place) * glm::length(beyond));
+    enemy.ReplacePosition(body.Position());  // or the next frame still finds him outside, and moves him twice
   } else if (enemy.isRunner1() || enemy.isRunner2() || enemy.isSwarm()) {  // it has got away: no reward
     if (enemy.hasXpAmount()) enemy.RemoveXpAmount();
     enemy.gettingDestroyed(true);

@@ -95,14 +95,14 @@ void AddParts(GameEntity& e, SceneObject& visual, const VisualReferences& parts)
     for (const Ref<engine::LineRenderer>& line : parts.lineRenderers) line->SetCount(0);
     e.AddLineRenderer(parts.lineRenderers);
   }
-  if (parts.animator) {
-    e.AddAnimator(parts.animator);
-    if (e.isEnemy()) parts.animator->PlayAgain(Random::Value());
-  }
-  if (parts.bakedAnimator) {
-    e.AddBakedAnimator(parts.bakedAnimator);
-    if (e.isEnemy()) parts.bakedAnimator->SetPlaybackTime(Random::Value());
-  }
+  if (parts.animator) e.AddAnimator(parts.animator);
+  if (parts.bakedAnimator) e.AddBakedAnimator(parts.bakedAnimator);
+}
+
+// A horde doesn't march in step. An animator has nothing to play before its object has been shown.
+void StartAnywhere(const GameEntity& e) {
+  if (e.hasAnimator()) e.animator().value->PlayAgain(Random::Value());
+  if (e.hasBakedAnimator()) e.bakedAnimator().value->SetPlaybackTime(Random::Value());
 }
 
 // ---- What single kinds need
@@ -165,6 +165,7 @@ void Bind(GameEntity& e, SceneObject& visual, SceneObject* views) {
   PlaceView(e, *view, visual);
   PrepareKind(e, visual, parts);
   if (!e.isBoss()) visual.SetActive(true);  // a boss shows himself when he lands
+  if (e.isEnemy()) StartAnywhere(e);
   PutToSleep(e, visual);
 }
 

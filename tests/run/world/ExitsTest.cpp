@@ -1,0 +1,138 @@
+#include <set>
+
+#include "engine/core/SceneObject.h"
+#include "engine/world/Animator.h"
+#include "engine/world/Picture.h"
+#include "run/RunGame.h"
+#include "run/world/PoolManager.h"
+
+using namespace engine;
+
+namespace {
+
+class ExitsTest : public RunGame {
+ protected:
+  GameEntity& Make(const char* look, std::initializer_list<void (GameEntity::*)(bool)> marks) {
+    GameEntity& thing = *game.CreateEntity();
+    thing.AddPosition({2, 2, 0});
+    thing.AddDirection({1, 0, 0});
+    thing.AddPrefab(look);
+    for (const auto mark : marks) (thing.*mark)(true);
+    return thing;
+  }
+  static int CountPooled(const char* look) {
+    return SceneObject::Find(std::string(look) + "_PoolObjects")->ChildCount();
+  }
+};
+
+TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
+  using E = GameEntity;
+  struct Case {
+    std::initializer_list<void (E::*)(bool)> marks;
+    float seconds;
+    bool isPooled = true, isUnscaled = false;
+  };
+  const Case cases[] = {
+      {{&E::isFrostOrbs}, 0.15f},
+      {{&E::isChainLightning}, 0.15f},
+      {{&E::isArcaneBlast}, 1.5f},
+      {{&E::isIcicleRain, &E::isFrostBeam, &E::isArcaneBeam}, 1.5f},
+      {{&E::isMeteor}, 1.5f},
+      {{&E::isTornado}, 0.5f},
+      {{&E::isFrostBeam, &E::isArcaneBeam}, 0.15f},
+      {{&E::isEnemyMovingZones}, 0.5f, false},
+      {{&E::isEnemyBombs}, 1.5f, false},
+      {{&E::isConeOfCold}, 0.3f},
+      {{&E::isPowerup}, 0},
+      {{&E::isEnemyPoisonZone}, 5},
+      {{&E::isSword, &E::isProjectile}, 1, false, true},
+      {{&E::isUltiSonicLance, &E::isProjectile}, 0.5f},
+      {{&E::isUltiInfernoRush, &E::isTrailProjectile}, 1.5f, false, true},
+      {{&E::isUltiDivinePalm, &E::isProjectile}, 1, false, true},
+      {{&E::isSword}, 0},
+      {{&E::isBossSkill}, 0, false},
+  };
+  Play();
+  int number = 0;
+  for (const Case& each : cases) {
+    SCOPED_TRACE(number++);
+    GameEntity& thing = Make("Frostbolt", each.marks);
+    Step();
+    ASSERT_TRUE(thing.hasVisual());
+    const Ref<SceneObject> visual = thing.visual().gameObject, view = thing.view().gameObject;
+    const int pooled = CountPooled("frostbolt");
+    thing.gettingDestroyed(true);
+    run().Pause();
+    if (each.isUnscaled) {
+      StepSeconds(each.seconds - 0.1);
+    } else {
+      StepSeconds(3);
+      EXPECT_EQ(static_cast<bool>(view), each.seconds > 0);
+      run().Unpause();
+      StepSeconds(std::max(0.0f, each.seconds - 0.1f));
+    }
+    EXPECT_EQ(static_cast<bool>(view), each.seconds > 0);
+    EXPECT_EQ(static_cast<bool>(visual), each.seconds > 0);
+    StepSeconds(0.2);
+    run().Unpause();
+    EXPECT_FALSE(view);
+    EXPECT_FALSE(visual);
+    EXPECT_EQ(CountPooled("frostbolt") - pooled, each.isPooled ? 1 : 0);
+  }
+}
+
+TEST_F(ExitsTest, WhoIsHitAndFallsMovesSo) {
+  Play();
+  GameEntity& creature = AddCreature({4, 0, 0});
+  StepSeconds(0.5);
+  const Ref<Animator> animator = creature.animator().value;
+  creature.ReplaceEmission(1);
+  Step();
+  EXPECT_EQ(animator->State(), "Damage");
+  StepSeconds(0.5);
+  EXPECT_NE(animator->State(), "Damage");
+  const Ref<SceneObject> view = creature.view().gameObject;
+  const float x = view->Position().x;
+  creature.gettingDestroyed(true);
+  Step(2);
+  ASSERT_TRUE(animator);
+  EXPECT_EQ(animator->State(), "Die");
+  EXPECT_GT(view->Position().x, x);
+}
+
+TEST_F(ExitsTest, AHordeDoesNotMarchInStep) {
+  Play();
+  std::set<float> poses;
+  for (int i = 0; i < 5; i++) AddCreature({6, static_cast<float>(2 * i), 0});
+  Step(2);
+  for (const GameEntity* each : game.GetGroup(GameMatcher::Enemy).All()) {
+    poses.insert(each->visual().gameObject->Need<Picture>()->pose.offset.y);
+  }
+  EXPECT_GT(poses.size(), 3);
+}
+
+// What can't be shown is told in the log: it ends all the same, and so do the others.
+TEST_F(ExitsTest, AFaultyOneStopsNobodyElse) {
+  Play();
+  GameEntity &faulty = AddCreature({4, 0, 0}), &other = AddCreature({-4, 0, 0});
+  Step();
+  faulty.renderer().value->Destroy();
+  Step();
+  faulty.gettingDestroyed(true);
+  other.gettingDestroyed(true);
+  Step(2);
+  EXPECT_EQ(game.GetGroup(GameMatcher::Enemy).Count(), 0);
+}
+
+// The same for looks and bodies.
+TEST_F(ExitsTest, WhoComesInAFrameWithAFaultyOneIsSeenAndMoves) {
+  Play();
+  GameEntity& faulty = Make("Frostbolt", {&GameEntity::isChannelLightning});  // its look has no place for the hit
+  faulty.AddPhysicsPrefab("run/physics/nowhere");
+  GameEntity& other = AddCreature({6, 0, 0});
+  StepSeconds(0.5);
+  ASSERT_TRUE(other.hasVisual() && other.hasRigidbody());
+  EXPECT_LT(other.position().value.x, 5.9f);
+}
+
+}  // namespace

@@ -1,0 +1,121 @@
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
+#include "player/config/RemoteFeatures.h"
+#include "player/progress/StageProgressData.h"
+#include "run/RunGame.h"
+#include "run/world/SyncPositionSystem.h"
+
+using namespace engine;
+
+namespace {
+
+class SyncPositionSystemTest : public RunGame {
+ protected:
+  GameEntity& Stand(Vec3 place) {
+    GameEntity& creature = AddCreature(place);
+    creature.isIgnoreDirection(true);
+    creature.ReplaceSpeed(0);
+    return creature;
+  }
+  std::vector<GameEntity*> Close() const {
+    std::vector<GameEntity*> close;
+    for (GameEntity* each : game.closeEnemies().list) close.push_back(each);
+    return close;
+  }
+};
+
+TEST_F(SyncPositionSystemTest, ListsWhoIsCloseNearestFirst) {
+  Play();
+  GameEntity &far = Stand({8, 0, 0}), &near = Stand({0, 3, 0}), &middle = Stand({-5, 0, 0});
+  Stand({0, -9.1f, 0});
+  GameEntity& edge = Stand({0, 9, 0});
+  GameEntity& boss = Stand({-14.5f, 0, 0});
+  boss.isBoss(true);
+  boss.AddRadius(1);
+  Step(2);
+  EXPECT_EQ(Close(), (std::vector<GameEntity*>{&near, &middle, &far, &boss, &edge}));
+  EXPECT_TRUE(near.isClosestEnemy());
+  EXPECT_EQ(hero().distanceToPlayerSqr().value, 0);
+
+  // Ten at most.
+  for (int i = 0; i < 9; i++)
+    Stand(RotateAround({6 + 0.2f * static_cast<float>(i), 0, 0}, Vec3(0), 20.0f + 30 * static_cast<float>(i)));
+  Step(2);
+  const auto close = Close();
+  EXPECT_EQ(close.size(), 10);
+  for (size_t i = 1; i < close.size(); i++) {
+    EXPECT_LE(close[i - 1]->distanceToPlayerSqr().value, close[i]->distanceToPlayerSqr().value + 1);
+  }
+}
+
+TEST_F(SyncPositionSystemTest, WhoWasLeftBehindComesBackOrIsGone) {
+  Play();
+  GameEntity &usual = Stand({40, 0, 0}), &fixed = Stand({0, 45, 0});
+  fixed.isFixedTeleport(true);
+  const ecs::EntityRef<GameEntity> runner = &Stand({-40, 0, 0}), shooter = &Stand({0, -40, 0});
+  runner->isRunner1(true);
+  runner->AddXpAmount(3);
+  shooter->isRanged(true);
+  shooter->AddRange(5);
+  Step(3);
+  EXPECT_FALSE(runner);
+  EXPECT_EQ(shooter->position().value.y, -40);
+  const float distance = glm::length(usual.position().value);
+  EXPECT_GE(distance, 17.9f);
+  EXPECT_LE(distance, 30.1f);
+  EXPECT_NEAR(fixed.position().value.y, 30, 0.5f);
+  EXPECT_EQ(usual.view().gameObject->Position(), usual.position().value);
+}
+
+// In a closed arena, and in both kinds of corridors.
+TEST_F(SyncPositionSystemTest, NobodyComesBackBehindAWall) {
+  Saved<StageProgressData>().UnlockAllStages();
+  for (const int stage : {4, 9, 14}) {
+    SCOPED_TRACE(stage);
+    const WallInfo& wall = *SaveLoadManager::remoteWallConfigData().GetWallInfo(stage);
+    ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(stage));
+    Play();
+    const bool isCorridor = wall.StageWallType != StageWallType::CLOSED;
+    std::vector<GameEntity*> left;
+    for (int i = 0; i < 20; i++) left.push_back(&Stand({40 + i, 40 + i, 0}));
+    Step(3);
+    for (const GameEntity* each : left) {
+      const Vec3 place = each->position().value;
+      if (wall.StageWallType != StageWallType::HORIZONTAL) EXPECT_LT(std::abs(place.x), wall.HalfWidth - 1);
+      if (wall.StageWallType != StageWallType::VERTICAL) EXPECT_LT(std::abs(place.y), wall.HalfHeight - 1);
+      if (isCorridor) EXPECT_GT(glm::length(place), 17.9f);
+    }
+    state.SetGameOver(false, true);
+    Step();
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+}
+
+TEST_F(SyncPositionSystemTest, ABoxNearerThanAllEnemiesIsTheClosestTarget) {
+  Play();
+  GameEntity& enemy = Stand({4, 0, 0});
+  Step(2);
+  GameEntity& box = *game.CreateEntity();
+  box.isContainer(true);
+  box.AddPosition({0, 2, 0});
+  Step();
+  EXPECT_TRUE(box.isClosestEnemy());
+  EXPECT_FALSE(enemy.isClosestEnemy());
+  EXPECT_EQ(box.distanceToPlayerSqr().value, 4);
+  box.gettingDestroyed(true);
+  Step(2);
+  EXPECT_TRUE(enemy.isClosestEnemy());
+}
+
+// One that somebody has built wrongly is told in the log, and the others go on.
+TEST_F(SyncPositionSystemTest, AFaultyCreatureStopsNobodyElse) {
+  Play();
+  GameEntity& faulty = Stand({5, 5, 0});
+  faulty.isRanged(true);  // and has no range
+  GameEntity& hunter = AddCreature({6, 0, 0});
+  StepSeconds(1);
+  EXPECT_LT(hunter.position().value.x, 5);
+}
+
+}  // namespace

@@ -1,0 +1,30 @@
+#include <gtest/gtest.h>
+
+#include "run/world/Walls.h"
+
+using engine::Vec2;
+
+namespace {
+
+TEST(WallsTest, UnionIsWhatBothCover) {
+  const Wall field{5, 5, {0, 0}}, right{5, 5, {6, 0}}, far{1, 1, {20, 0}};
+  const Wall both = field.Union(right);
+  EXPECT_EQ(both.Min(), Vec2(1, -5));
+  EXPECT_EQ(both.Max(), Vec2(5, 5));
+  EXPECT_LT(field.Union(far).HalfWidth, 0);
+}
+
+TEST(WallsTest, PutsAFieldBackInside) {
+  const Wall arena{10, 10, {0, 0}};
+  EXPECT_EQ(WallUtils::PutWallInsideWall(arena, {2, 2, {3, 3}}).Center, Vec2(3, 3));
+  EXPECT_EQ(WallUtils::PutWallInsideWall(arena, {2, 2, {9, -20}}, {1, 0}).Center, Vec2(7, -8));
+}
+
+TEST(WallsTest, AClosedSideIsMadeOfPieces) {
+  const auto places = ClosedWallSpawner(5).GetSpawnPositions(50, {0, -20}, {0, 1});
+  ASSERT_EQ(places.size(), 10);
+  EXPECT_EQ(places.back(), Vec2(0, 25));
+  EXPECT_TRUE(ClosedWallSpawner(5).GetSpawnPositions(4, {0, 0}, {0, 1}).empty());
+}
+
+}  // namespace
