@@ -38,13 +38,13 @@ std::vector<double> FieldFrames(int count) {
   return frames;
 }
 
-const Bench field("field", "ms, a frame of the field with 1,000 creatures, without drawing", 1.5, [] {
+const Bench field("field", "ms, a frame of the field with 1,000 creatures, without drawing", 0.5, [] {
   const std::vector<double> frames = FieldFrames(300);
   return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
 });
 const Bench fieldWorst("field-99", "ms, the 99th percentile of the same", 3, [] { return FieldFrames(300)[296]; });
 
-const Bench drawn("field-drawn", "ms, that field's pictures, up to the GL calls", 1, [] {
+const Bench drawn("field-drawn", "ms, that field's pictures, up to the GL calls", 0.6, [] {
   FieldFrames(60);
   return TimeOf([] {
            Camera::DrawAll();
@@ -53,7 +53,7 @@ const Bench drawn("field-drawn", "ms, that field's pictures, up to the GL calls"
          1000;
 });
 
-const Bench drawCalls("draw-calls", "draw calls of that field, off screen", 20, [] {
+const Bench drawCalls("draw-calls", "draw calls of that field, off screen", 4, [] {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   Window::Open("bench", 540, 960);
   LoadSceneNow("scenes/Field");

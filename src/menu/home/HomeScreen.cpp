@@ -42,7 +42,7 @@ void HomeScreen::Refresh() {
   const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), kWaves);
   stageTitle->SetText(
       FillIn(TextOf("ui_home_stage"), stage + 1, TextOf("ui_stage_stageTitle_" + std::to_string(stage))));
-  best->SetText(FillIn(TextOf("ui_home_best"), waves, kWaves));
+  best->SetText(waves > 0 ? FillIn(TextOf("ui_home_best"), waves, kWaves) : "");
   play->SetText(TextOf(isContinued ? "ui_home_continue" : "ui_home_play"));
   const auto& wallet = Saved<CurrencyData>();
   const auto& more = Saved<SecondaryCurrencyData>();
