@@ -1,5 +1,6 @@
 #include <set>
 
+#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Picture.h"
@@ -114,6 +115,7 @@ TEST_F(ExitsTest, AHordeDoesNotMarchInStep) {
 // What can't be shown is told in the log: it ends all the same, and so do the others.
 TEST_F(ExitsTest, AFaultyOneStopsNobodyElse) {
   Play();
+  const Log::Capture log;
   GameEntity &faulty = AddCreature({4, 0, 0}), &other = AddCreature({-4, 0, 0});
   Step();
   faulty.renderer().value->Destroy();
@@ -127,6 +129,7 @@ TEST_F(ExitsTest, AFaultyOneStopsNobodyElse) {
 // The same for looks and bodies.
 TEST_F(ExitsTest, WhoComesInAFrameWithAFaultyOneIsSeenAndMoves) {
   Play();
+  const Log::Capture log;
   GameEntity& faulty = Make("Frostbolt", {&GameEntity::isChannelLightning});  // its look has no place for the hit
   faulty.AddPhysicsPrefab("run/physics/nowhere");
   GameEntity& other = AddCreature({6, 0, 0});

@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
 #include "player/config/RemoteFeatures.h"
@@ -108,14 +109,33 @@ TEST_F(SyncPositionSystemTest, ABoxNearerThanAllEnemiesIsTheClosestTarget) {
   EXPECT_TRUE(enemy.isClosestEnemy());
 }
 
+TEST_F(SyncPositionSystemTest, SpellsCanAimAtBoxesAndTheHeroWalksAroundThem) {
+  Play();
+  GameEntity& box = *game.CreateEntity();
+  box.isContainer(true);
+  box.AddPosition({3, 0, 0});
+  box.AddPrefab("Container");
+  box.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.containerPhysicsObjectRef);
+  Step(2);
+  EXPECT_EQ(Close(), std::vector<GameEntity*>{&box});
+  Press({400, 500});
+  Move({480, 500});
+  StepSeconds(2);
+  EXPECT_LT(hero().position().value.x, 2);
+  EXPECT_EQ(box.position().value, Vec3(3, 0, 0));
+  EXPECT_LT(box.distanceToPlayerSqr().value, 4);
+}
+
 // One that somebody has built wrongly is told in the log, and the others go on.
 TEST_F(SyncPositionSystemTest, AFaultyCreatureStopsNobodyElse) {
   Play();
+  const Log::Capture log;
   GameEntity& faulty = Stand({5, 5, 0});
   faulty.isRanged(true);  // and has no range
   GameEntity& hunter = AddCreature({6, 0, 0});
   StepSeconds(1);
   EXPECT_LT(hunter.position().value.x, 5);
+  EXPECT_TRUE(log.Contains("has no Range"));
 }
 
 }  // namespace

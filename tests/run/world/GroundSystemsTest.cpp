@@ -1,0 +1,59 @@
+#include "engine/core/SceneObject.h"
+#include "player/config/RemoteFeatures.h"
+#include "player/progress/StageProgressData.h"
+#include "run/RunGame.h"
+#include "run/world/GroundSystems.h"
+
+using namespace engine;
+
+namespace {
+
+class GroundSystemsTest : public RunGame {
+ protected:
+  static void Drag(Vec2 way, double seconds) {
+    Press({400, 500});
+    Move(Vec2(400, 500) + way * 80.0f);
+    StepSeconds(seconds);
+    Release(Vec2(400, 500) + way * 80.0f);
+  }
+};
+
+// However far he goes along a corridor, and back: ground is below him, and its walls are seen and hold him.
+TEST_F(GroundSystemsTest, GroundAndWallsGoOnForEver) {
+  Saved<StageProgressData>().UnlockAllStages();
+  for (const int stage : {4, 14}) {
+    SCOPED_TRACE(stage);
+    const WallInfo& wall = *SaveLoadManager::remoteWallConfigData().GetWallInfo(stage);
+    const int along = wall.StageWallType == StageWallType::VERTICAL ? 1 : 0;
+    const float half = along == 1 ? wall.HalfWidth : wall.HalfHeight;
+    const Vec2 way = along == 1 ? Vec2(0, 1) : Vec2(1, 0), across(way.y, way.x);
+    ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(stage));
+    Play();
+    for (const float direction : {1.0f, -1.0f}) {
+      for (int i = 0; i < 2; i++) {
+        Drag(way * direction, 30);
+        Drag(across, 8);
+        const Vec3 place = hero().position().value;
+        EXPECT_LT(place[1 - along], half);
+        EXPECT_GT(place[1 - along], half - 4);
+        const Vec2 toGround = glm::abs(Vec2(game.currentChunkEntity()->position().value - place));
+        EXPECT_LE(std::max(toGround.x, toGround.y), kChunkSize / 2);
+        bool isWallAhead = false, isWallBehind = false;  // as far as can be seen
+        for (const GameEntity* each : game.GetGroup(GameMatcher::AllOf({GameMatcher::Wall, GameMatcher::View})).All()) {
+          const Vec3 piece = each->view().gameObject->Position();
+          isWallAhead |= std::abs(piece[along] - place[along] - 20) <= kChunkSize / 2;
+          isWallBehind |= std::abs(piece[along] - place[along] + 20) <= kChunkSize / 2;
+          EXPECT_NEAR(std::abs(each->visual().gameObject->Child(0)->Position()[1 - along]), half, 0.01f);
+        }
+        EXPECT_TRUE(isWallAhead && isWallBehind);
+      }
+    }
+    EXPECT_LT(std::abs(hero().position().value[along]), 60);
+    state.SetGameOver(false, true);
+    Step();
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+}
+
+}  // namespace
