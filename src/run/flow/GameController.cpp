@@ -300,7 +300,8 @@ Vec3 GameController::InsideWalls(Vec3 place, const SceneObject& camera) const {
 void GameController::Pause() {
   if (*InputController::instance) (*InputController::instance)->MouseUp();
   Time::SetScale(0);
-  pauseCount++;
+  // What opens while the run waits for a touch takes that pause over: the touch is meant for it.
+  if (!StopWaitingForTouch()) pauseCount++;
 }
 
 void GameController::UnPauseAfterTouch() {
@@ -314,10 +315,14 @@ void GameController::UnPauseAfterTouch() {
 
 void GameController::Unpause() {
   Time::SetScale(UsualTimeScale());
-  if (std::exchange(pausedUntilTouch, false) && *InGameUIManager::instance) {
-    (*InGameUIManager::instance)->CloseTutorialMovementVisual();
-  }
+  StopWaitingForTouch();
   pauseCount = 0;
+}
+
+bool GameController::StopWaitingForTouch() {
+  if (!std::exchange(pausedUntilTouch, false)) return false;
+  if (*InGameUIManager::instance) (*InGameUIManager::instance)->CloseTutorialMovementVisual();
+  return true;
 }
 
 // ---- The end

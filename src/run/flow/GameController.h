@@ -79,6 +79,7 @@ class GameController final : public engine::Component {
   using SetEnemy = void (GameStateContext::*)(std::shared_ptr<const EnemyDataSO>);
   engine::Task<> PoolEnemy(engine::AssetRef ref, SetEnemy set);
 
+  bool StopWaitingForTouch();  // whether it did wait
   void HandleCamera();
   engine::Vec3 InsideWalls(engine::Vec3 place, const engine::SceneObject& camera) const;
   void OnPause(bool isPaused);

@@ -89,6 +89,20 @@ TEST_F(RunTest, APauseAskedForTwiceEndsWithOneTouch) {
   EXPECT_EQ(Time::Scale(), 1);
 }
 
+// One offer after another: a touch on the second one must not start the run behind it.
+TEST_F(RunTest, WhatOpensWhileTheRunWaitsForATouchKeepsItPaused) {
+  Play();
+  run().Pause();
+  run().UnPauseAfterTouch();
+  run().Pause();
+  Tap({400, 500});
+  EXPECT_TRUE(run().GetPaused());
+  EXPECT_EQ(Time::Scale(), 0);
+  run().UnPauseAfterTouch();
+  Tap({400, 500});
+  EXPECT_FALSE(run().GetPaused());
+}
+
 TEST_F(RunTest, QuittingLeavesNothingBehind) {
   int objects = 0, tasks = 0, tweens = 0;
   for (int round = 0; round < 50; round++) {
