@@ -10,6 +10,14 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kFade = 3;  // a second
+constexpr const char* kHitEffect = "_HitEffect";
+
+// Who is hit again while he is still white goes on: or a boss under fire would never take a step.
+void Start(GameEntity& entity) {
+  engine::MaterialPropertyBlock& block = *entity.materialPropertyBlock().value;
+  entity.renderer().value->GetPropertyBlock(block);
+  if (entity.hasAnimator() && block.GetFloat(kHitEffect) <= 0) entity.animator().value->SetTrigger("Damage");
+}
 
 }  // namespace
 
@@ -17,7 +25,7 @@ void ShowHitEffect(GameEntity& entity, float strength) {
   engine::MaterialPropertyBlock& block = *entity.materialPropertyBlock().value;
   engine::Renderer& renderer = *entity.renderer().value;
   renderer.GetPropertyBlock(block);
-  block.SetFloat("_HitEffect", strength);
+  block.SetFloat(kHitEffect, strength);
   renderer.SetPropertyBlock(block);
 }
 
@@ -27,8 +35,7 @@ EmissionFadeOutSystem::EmissionFadeOutSystem(Contexts& contexts)
 void EmissionFadeOutSystem::Execute() {
   const float step = kFade * engine::Time::Delta();
   for (GameEntity* entity : lit.All()) {
-    const bool isHit = entity->emission().value == 1 && step > 0 && !entity->gettingDestroyed();
-    if (isHit && entity->hasAnimator()) entity->animator().value->SetTrigger("Damage");
+    if (entity->emission().value == 1 && step > 0 && !entity->gettingDestroyed()) Start(*entity);
     entity->ReplaceEmission(entity->gettingDestroyed() ? 0 : engine::MoveToward(entity->emission().value, 0, step));
   }
 }

@@ -90,6 +90,10 @@ TEST_F(ExitsTest, WhoIsHitAndFallsMovesSo) {
   creature.ReplaceEmission(1);
   Step();
   EXPECT_EQ(animator->State(), "Damage");
+  StepSeconds(0.22);
+  creature.ReplaceEmission(1);  // he is still white
+  Step();
+  EXPECT_NE(animator->State(), "Damage");
   StepSeconds(0.5);
   EXPECT_NE(animator->State(), "Damage");
   const Ref<SceneObject> view = creature.view().gameObject;
