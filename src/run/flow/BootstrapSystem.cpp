@@ -26,8 +26,6 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kPieceOfClosedWall = 5;
-
 using enum SkillType;
 using enum SkillCategory;
 

@@ -4,6 +4,7 @@
 
 // Ground and walls that go on for ever: what the hero leaves behind is put ahead of him.
 constexpr float kChunkSize = 75;
+constexpr float kPieceOfClosedWall = 5;
 
 // Four pieces of ground, two by two.
 class GroundMovementSystem final : public ecs::ReactiveSystem<GameEntity> {
@@ -40,6 +41,7 @@ class WallSizeSystem : public ecs::System {
   WallSizeSystem(Contexts& contexts, Axis axis);
 
  private:
+  bool IsBeyondCorner(const GameEntity& piece) const;
   void PlacePhysics(float half);
   GameContext& game;
   const bool isWidth;

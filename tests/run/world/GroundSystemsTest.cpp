@@ -56,4 +56,16 @@ TEST_F(GroundSystemsTest, GroundAndWallsGoOnForEver) {
   }
 }
 
+TEST_F(GroundSystemsTest, AClosedArenaEndsAtItsCorners) {
+  Saved<StageProgressData>().UnlockAllStages();
+  ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(9));
+  const WallInfo& wall = *SaveLoadManager::remoteWallConfigData().GetWallInfo(9);
+  Play();
+  float seen = 0;
+  for (const GameEntity* each : game.GetGroup(GameMatcher::AllOf({GameMatcher::Wall, GameMatcher::Visual})).All()) {
+    if (each->visual().gameObject->IsActive()) seen += kPieceOfClosedWall;
+  }
+  EXPECT_EQ(seen, 2 * (wall.HalfWidth + wall.HalfHeight));
+}
+
 }  // namespace
