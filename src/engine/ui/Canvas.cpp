@@ -285,10 +285,12 @@ void Canvas::OnEnable() {
 }
 void Canvas::OnDisable() { std::erase(*canvases, this); }
 
-std::vector<Canvas*> Canvas::All() {
-  std::vector<Canvas*> sorted = *canvases;
-  std::stable_sort(sorted.begin(), sorted.end(), [](const Canvas* a, const Canvas* b) { return a->order < b->order; });
-  return sorted;
+Canvas::List Canvas::All() {
+  const auto isLower = [](const Canvas* a, const Canvas* b) { return a->order < b->order; };
+  if (!std::is_sorted(canvases->begin(), canvases->end(), isLower)) {
+    std::stable_sort(canvases->begin(), canvases->end(), isLower);
+  }
+  return {canvases->begin(), canvases->end()};
 }
 
 float Canvas::Scale() const {
@@ -326,7 +328,7 @@ void Canvas::Fit() {
 }
 
 void Canvas::LayoutAll() {
-  const std::vector<Canvas*> all = All();
+  const List all = All();
   for (Canvas* canvas : all) {
     Guarded(*canvas, "Lay", [canvas] {
       canvas->Fit();
@@ -354,7 +356,7 @@ void Canvas::DrawInWorld(const glm::mat4& toClip, Vec2 viewSize) {
 }
 
 Graphic* Canvas::GraphicAt(Vec2 screenPoint) {
-  const std::vector<Canvas*> all = All();
+  const List all = All();
   for (size_t i = all.size(); i-- > 0;) {
     if (all[i]->space == CanvasSpace::World) continue;
     if (Graphic* found = Touched(all[i]->Object(), screenPoint)) return found;

@@ -125,7 +125,7 @@ TEST_F(GameStateSaveDataTest, ARunSurvivesARestart) {
   state.SetWave(12);
   state.waveEntity()->isHorde(true);
   state.waveEntity()->AddCount(4);
-  state.waveEntity()->AddEnemyData(std::make_shared<EnemyData>(EnemyData{{.nameStr = "bat", .baseHealth = 20}}));
+  state.waveEntity()->AddEnemyData(std::make_shared<EnemyData>(EnemyData{{.nameStr = "bat", .baseHealth = 20}, {}, {}}));
   state.SetEncounterWave(20);
   state.SetEncounterType(EncounterType::GUARDIAN);
   state.CreateEntity()->AddSwarmSpawnWave(23);
@@ -291,7 +291,7 @@ TEST_F(GameStateSaveDataTest, EnemiesComeBack) {
     enemy.AddDamageMultiplier(3);
     enemy.AddHealth(77);
     enemy.AddDirection({0, 1, 0});
-    enemy.AddEnemyData(std::make_shared<EnemyData>(EnemyData{{.type = type, .skills = {EnemySkill::SMASH}}}));
+    enemy.AddEnemyData(std::make_shared<EnemyData>(EnemyData{{.type = type, .skills = {EnemySkill::SMASH}}, {}, {}}));
     return enemy;
   };
   GameEntity& plain = add(EnemyType::WEAK1);
