@@ -125,7 +125,8 @@ TEST_F(GameStateSaveDataTest, ARunSurvivesARestart) {
   state.SetWave(12);
   state.waveEntity()->isHorde(true);
   state.waveEntity()->AddCount(4);
-  state.waveEntity()->AddEnemyData(std::make_shared<EnemyData>(EnemyData{{.nameStr = "bat", .baseHealth = 20}, {}, {}}));
+  state.waveEntity()->AddEnemyData(
+      std::make_shared<EnemyData>(EnemyData{{.nameStr = "bat", .baseHealth = 20}, {}, {}}));
   state.SetEncounterWave(20);
   state.SetEncounterType(EncounterType::GUARDIAN);
   state.CreateEntity()->AddSwarmSpawnWave(23);
