@@ -24,8 +24,8 @@ bool AreEqual(Vec3 a, Vec3 b);  // squared distance below 1e-10
 float MoveToward(float from, float to, float step);
 Vec2 MoveToward(Vec2 from, Vec2 to, float step);
 Vec3 MoveToward(Vec3 from, Vec3 to, float step);  // reaches the target exactly; a negative step goes away from it
-// Turns by at most so many radians (away from it when negative, until it points the other way) and changes the length by
-// at most so much.
+// Turns by at most so many radians (away from it when negative, until it points the other way) and changes the length
+// by at most so much.
 Vec3 TurnToward(Vec3 from, Vec3 to, float radians, float lengthStep);
 
 Quat FromEuler(Vec3 degrees);  // about z, then x, then y

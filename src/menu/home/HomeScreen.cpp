@@ -38,7 +38,7 @@ void HomeScreen::Start() {
 
 void HomeScreen::Refresh() {
   const bool isContinued = Saved<GameStateSaveData>().available;
-  const int stage = isContinued ? Saved<GameStateSaveData>().stageId : StageProgressData::CurrentStage();
+  const int stage = Saved<GameStateSaveData>().StageOfRun();
   const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), kWaves);
   stageTitle->SetText(
       FillIn(TextOf("ui_home_stage"), stage + 1, TextOf("ui_stage_stageTitle_" + std::to_string(stage))));

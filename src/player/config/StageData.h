@@ -27,7 +27,7 @@ struct ChapterWaveData {
   float healthMultiplier = 1, damageMultiplier = 1, countMultiplier = 1;
   float duration = 10;  // seconds; 8 stands for the duration that is set remotely
   bool isHorde = false, isBoss = false, isElite = false;
-  bool preHorde = false, preElite = false, preBoss = false;  // announces the next wave's kind
+  bool preHorde = false, preElite = false, preBoss = false;  // the player is warned of what comes next
   bool resetCam = false;                                     // the camera goes back to see more
   bool isFirstMilestone = false, isSecondMilestone = false, isFinalMilestone = false;
 

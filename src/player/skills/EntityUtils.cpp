@@ -153,15 +153,15 @@ WeaponType GetWeaponTypeFromEntity(const GameEntity& entity) {
   return WeaponType::count;
 }
 
-}  // namespace EntityUtils
-
-void EntityUtils::AddPermaDamage(GameEntity& hero, float value) {
+void AddPermaDamage(GameEntity& hero, float value) {
   const float old = hero.permaDamage().value;
   hero.ReplaceBonusDamageMultiplier(hero.bonusDamageMultiplier().value * (old + value) / old);
   hero.ReplacePermaDamage(old + value);
 }
-void EntityUtils::AddPermaSpeed(GameEntity& hero, float value) {
+void AddPermaSpeed(GameEntity& hero, float value) {
   const float old = hero.permaSpeed().value;
   hero.ReplaceBonusMovementSpeed(hero.bonusMovementSpeed().value * (old + value) / old);
   hero.ReplacePermaSpeed(old + value);
 }
+
+}  // namespace EntityUtils

@@ -133,7 +133,7 @@ double OfStars(int stars, int first, double atFirst, int second, double atSecond
 
 void BootstrapSystem::Initialize() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
-  const int stage = save.available ? save.stageId : StageProgressData::CurrentStage();
+  const int stage = save.StageOfRun();
   start = save.available ? save.playerPos() : Vec3(0);
   const StageData& data = *state.stageData().value;
   CreateState(stage);
@@ -251,7 +251,9 @@ void BootstrapSystem::CreateCorridor(Vec3 middle, Vec3 step, const AssetRef& pie
 
 void BootstrapSystem::CreateClosedWalls(const WallInfo& wall, const AssetRef& piece) {
   const auto create = [this, &piece](float half, Vec2 from, Vec2 way, void (GameEntity::*side)(bool)) {
-    for (const Vec2 place : ClosedWallSpawner(kPieceOfClosedWall).GetSpawnPositions(2 * half + 10, from, way)) {
+    // A piece reaches from its place back to where the one before it is.
+    for (const Vec2 place :
+         ClosedWallSpawner(kPieceOfClosedWall).GetSpawnPositions(2 * half, from + way * kPieceOfClosedWall, way)) {
       GameEntity& part = *game.CreateEntity();
       part.isWall(true);
       (part.*side)(true);

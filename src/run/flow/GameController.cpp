@@ -41,12 +41,6 @@ COMPONENT(GameController);
 
 namespace {
 
-// A run that is continued is played where it began.
-int StageOfRun() {
-  const GameStateSaveData& save = Saved<GameStateSaveData>();
-  return save.available ? save.stageId : StageProgressData::CurrentStage();
-}
-
 float UsualTimeScale() { return orvell::OrvellFramework::Settings().gameSpeedMultiplier / 100; }
 
 template <class T>
@@ -103,7 +97,7 @@ Task<> GameController::LoadStage() {
   if (SaveLoadManager::IsTutorialActive()) {
     stage = co_await refs.GetTutorialStageData();
   } else {
-    stage = co_await refs.GetStageData(StageOfRun());
+    stage = co_await refs.GetStageData(Saved<GameStateSaveData>().StageOfRun());
   }
 }
 
@@ -210,10 +204,10 @@ std::vector<Task<>> GameController::PoolEnemies() {
   const auto add = [&](const AssetRef& ref, SetEnemy set = nullptr) {
     if (ref.IsValid()) pools.push_back(PoolEnemy(ref, set));
   };
-  if (StageOfRun() > 0 && currentEncounter == EncounterType::BOSS) {
+  if (Saved<GameStateSaveData>().StageOfRun() > 0 && currentEncounter == EncounterType::BOSS) {
     add(refs.megaBossRef, &GameStateContext::ReplaceMegaBossData);
   }
-  if (StageOfRun() > 0 && currentEncounter == EncounterType::GUARDIAN) {
+  if (Saved<GameStateSaveData>().StageOfRun() > 0 && currentEncounter == EncounterType::GUARDIAN) {
     add(refs.guardianRef, &GameStateContext::ReplaceGuardianData);
   }
   add(refs.swarmRef, &GameStateContext::ReplaceSwarmData);

@@ -5,6 +5,7 @@
 #include "ecs/Contexts.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/DailyQuestsData.h"
+#include "player/progress/StageProgressData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/flow/Counters.h"
 #include "run/screens/InGameUIManager.h"
@@ -172,6 +173,8 @@ void GameStateSaveData::SaveScreens() {
     min2SkillChest = screen->slotMachineUI->min2SkillChest;
   }
 }
+
+int GameStateSaveData::StageOfRun() const { return available ? stageId : StageProgressData::CurrentStage(); }
 
 void GameStateSaveData::SaveCounters(GameStateContext& gameState) {
   Counters::Save(gameState, *this);

@@ -1,7 +1,6 @@
 #include "run/world/GroundSystems.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
@@ -120,7 +119,6 @@ void WallSizeSystem::Execute() {
   for (GameEntity* piece : pieces.All()) {
     SceneObject* visual = piece->visual().gameObject;
     if (!isWidth) visual->SetLocalEuler({0, 0, 90});
-    if (game.isClosedWall() && IsBeyondCorner(*piece)) visual->SetActive(false);
     for (const int side : {0, 1}) {
       SceneObject* wall = visual->Child(side);
       Vec3 place = wall->LocalPosition();
@@ -130,14 +128,6 @@ void WallSizeSystem::Execute() {
   }
   PlacePhysics(half);
   placed = half;
-}
-
-// A side has a piece too many at each end; one is seen from its place on backwards, the upper and lower ones forwards.
-bool WallSizeSystem::IsBeyondCorner(const GameEntity& piece) const {
-  const Vec3 place = piece.position().value;
-  const float middle = isWidth ? place.y - kPieceOfClosedWall / 2 : place.x + kPieceOfClosedWall / 2;
-  const float half = isWidth ? game.wallHeight().value : game.wallWidth().value;
-  return std::abs(middle) >= half + kPieceOfClosedWall / 2;
 }
 
 void WallSizeSystem::PlacePhysics(float half) {

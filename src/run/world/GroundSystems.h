@@ -41,7 +41,6 @@ class WallSizeSystem : public ecs::System {
   WallSizeSystem(Contexts& contexts, Axis axis);
 
  private:
-  bool IsBeyondCorner(const GameEntity& piece) const;
   void PlacePhysics(float half);
   GameContext& game;
   const bool isWidth;
