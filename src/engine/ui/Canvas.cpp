@@ -285,13 +285,7 @@ void Canvas::OnEnable() {
 }
 void Canvas::OnDisable() { std::erase(*canvases, this); }
 
-Canvas::List Canvas::All() {
-  const auto isLower = [](const Canvas* a, const Canvas* b) { return a->order < b->order; };
-  if (!std::is_sorted(canvases->begin(), canvases->end(), isLower)) {
-    std::stable_sort(canvases->begin(), canvases->end(), isLower);
-  }
-  return {canvases->begin(), canvases->end()};
-}
+Ordered<Canvas> Canvas::All() { return ByOrder(*canvases); }
 
 float Canvas::Scale() const {
   if (space == CanvasSpace::Pixels) return 1;
@@ -328,7 +322,7 @@ void Canvas::Fit() {
 }
 
 void Canvas::LayoutAll() {
-  const List all = All();
+  const Ordered<Canvas> all = All();
   for (Canvas* canvas : all) {
     Guarded(*canvas, "Lay", [canvas] {
       canvas->Fit();
@@ -356,7 +350,7 @@ void Canvas::DrawInWorld(const glm::mat4& toClip, Vec2 viewSize) {
 }
 
 Graphic* Canvas::GraphicAt(Vec2 screenPoint) {
-  const List all = All();
+  const Ordered<Canvas> all = All();
   for (size_t i = all.size(); i-- > 0;) {
     if (all[i]->space == CanvasSpace::World) continue;
     if (Graphic* found = Touched(all[i]->Object(), screenPoint)) return found;

@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "engine/core/ByOrder.h"
 #include "engine/core/Component.h"
-#include "engine/core/Memory.h"
 #include "engine/data/Enum.h"
 #include "engine/data/Record.h"
 #include "engine/ui/Graphic.h"
@@ -30,9 +30,8 @@ class Canvas final : public Component {
   void OnDisable() override;
   RECORD(Canvas, space, order, reference, match)
 
-  using List = std::vector<Canvas*, FreeListAllocator<Canvas*>>;  // asked for several times a frame
-  static List All();                                              // the active ones by order, lowest first
-  static void LayoutAll();                                        // once a frame; at once when sizes are needed
+  static Ordered<Canvas> All();  // the active ones
+  static void LayoutAll();       // once a frame; at once when sizes are needed
   static void DrawScreen();
   void DrawInWorld(const glm::mat4& toClip, Vec2 viewSize);  // the size in the game's pixels
 

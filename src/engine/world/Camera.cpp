@@ -28,11 +28,7 @@ constexpr float kCoarse = 0.5f;  // sharpness of the world at the lowest quality
 void Camera::OnEnable() { cameras->push_back(this); }
 void Camera::OnDisable() { std::erase(*cameras, this); }
 
-std::vector<Camera*> Camera::All() {
-  std::vector<Camera*> sorted = *cameras;
-  std::stable_sort(sorted.begin(), sorted.end(), [](const Camera* a, const Camera* b) { return a->order < b->order; });
-  return sorted;
-}
+Ordered<Camera> Camera::All() { return ByOrder(*cameras); }
 
 Camera* Camera::Main() {
   for (Camera* camera : All()) {
@@ -110,7 +106,7 @@ void Camera::DrawNow() {
 std::shared_ptr<const Sprite> Camera::FrozenPicture() const { return picture ? Target::CopyOf(*picture) : nullptr; }
 
 void Camera::DrawAll() {
-  const std::vector<Camera*> all = All();
+  const Ordered<Camera> all = All();
   for (Camera* camera : all) {
     if (camera->drawsPicture) camera->DrawNow();
   }

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/core/ByOrder.h"
 #include "engine/core/Component.h"
 #include "engine/core/Tween.h"
 #include "engine/data/Record.h"
@@ -36,7 +37,7 @@ class Camera final : public Component {
   RECORD(Camera, fieldOfView, order, layers, background, drawsPicture, pictureShape)
 
   static Camera* Main();  // the first that draws to the screen; null when there is none
-  static std::vector<Camera*> All();
+  static Ordered<Camera> All();
   static void DrawAll();
 
  private:
