@@ -46,6 +46,7 @@ void PlayerStart::Load() {
 void PlayerStart::Begin() {
   Load();
   SaveLoadManager::SetTutorialComplete(true);  // there is none yet
+  orvell::OrvellFramework::SetReady(true);
 }
 
 std::string PlayerStart::SceneAfterLoad(const std::string& scene) {

@@ -1,10 +1,26 @@
 #include "base/settings/OrvellFramework.h"
 
+#include "base/settings/FrameworkServices.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Guard.h"
+#include "engine/core/Services.h"
 #include "engine/core/Static.h"
 
+using engine::Services;
+
 namespace orvell {
+
+namespace {
+
+engine::Static<bool> ready{false};
+
+template <class Call>
+void Tell(Call call) {
+  if (auto* receiver = Services::Find<EventReceiver>()) engine::Guarded("EventReceiver", [&] { call(*receiver); });
+}
+
+}  // namespace
 
 OrvellFrameworkSettings& OrvellFramework::Settings() {
   static engine::Static<OrvellFrameworkSettings> settings;
@@ -13,6 +29,35 @@ OrvellFrameworkSettings& OrvellFramework::Settings() {
 
 void OrvellFramework::UseShippedSettings() {
   Settings() = *engine::Assets::Load<OrvellFrameworkSettings>("settings/framework");
+}
+
+bool OrvellFramework::IsReady() { return *ready; }
+void OrvellFramework::SetReady(bool isReady) { ready = isReady; }
+
+bool OrvellFramework::HasRewardedVideo(const std::string& placement) {
+  auto* ads = Services::Find<AdService>();
+  return ads && ads->HasRewardedVideo(placement);
+}
+void OrvellFramework::ShowBanner() {
+  if (auto* ads = Services::Find<AdService>()) ads->ShowBanner();
+}
+void OrvellFramework::HideBanner() {
+  if (auto* ads = Services::Find<AdService>()) ads->HideBanner();
+}
+
+void OrvellFramework::TrackEvent(const std::string& eventName, engine::Json::Object parameters) {
+  Tell([&](EventReceiver& receiver) { receiver.TrackEvent(eventName, engine::Json(std::move(parameters))); });
+}
+void OrvellFramework::LogPostInstallEvent(const std::string& eventName) {
+  Tell([&](EventReceiver& receiver) { receiver.LogPostInstallEvent(eventName); });
+}
+void OrvellFramework::OnGameStarted(int levelIndex, const std::string& levelId, StartType startType) {
+  if (auto* ads = Services::Find<AdService>()) ads->OnGameStarted();
+  Tell([&](EventReceiver& receiver) { receiver.OnGameStarted(levelIndex, levelId, startType); });
+}
+void OrvellFramework::OnGamePlayed(int levelIndex, const std::string& levelId, EndType endType) {
+  if (auto* ads = Services::Find<AdService>()) ads->IncreaseInterstitialCounter();
+  Tell([&](EventReceiver& receiver) { receiver.OnGamePlayed(levelIndex, levelId, endType); });
 }
 
 }  // namespace orvell

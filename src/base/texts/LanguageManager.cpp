@@ -111,6 +111,11 @@ std::string LanguageManager::GetLanguageName(int langCode) {
   return known == kLanguages.end() ? std::to_string(langCode) : known->second.name;
 }
 
+std::string LanguageManager::GetCodeName(int langCode) {
+  const auto known = kLanguages.find(langCode);
+  return known == kLanguages.end() ? std::to_string(langCode) : known->second.codeName;
+}
+
 std::string LanguageManager::GetRemainingTimeString(int totalSeconds) {
   const std::string days = TwoDigits(totalSeconds / 86400), hours = TwoDigits(totalSeconds / 3600 % 24),
                     minutes = TwoDigits(totalSeconds / 60 % 60), seconds = TwoDigits(totalSeconds % 60);

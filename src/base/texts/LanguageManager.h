@@ -23,6 +23,7 @@ class LanguageManager {
   static void SetLanguageInitial();  // the one chosen before, else the device's
   static void ChangeLanguage(int newLanguage);
   static std::string GetLanguageName(int langCode);
+  static std::string GetCodeName(int langCode);  // "enUS", for services and files
 
   static std::string GetRemainingTimeString(int totalSeconds);       // down to seconds
   static std::string GetShortRemainingTimeString(int totalSeconds);  // the two largest parts

@@ -4,19 +4,12 @@
 
 #include "base/save/Savable.h"
 #include "engine/core/List.h"
-#include "engine/data/Json.h"
 #include "engine/data/Record.h"
 #include "player/items/ItemTypes.h"
 
+class GameStateSaveData;
 class RunSummary;
 class Item;
-
-// Where the game's analytics go; a service. Without one nothing is told to anybody.
-class EventReceiver {
- public:
-  virtual ~EventReceiver() = default;
-  virtual void TrackEvent(const std::string& name, const engine::Json& parameters) = 0;
-};
 
 // A finished first try of a stage.
 struct AttemptInfo {
@@ -55,8 +48,11 @@ class TrackingEventData : public Savable {
   void SetAttemptInfo(const RunSummary& run);
   engine::List<AttemptInfo> GetAttemptInfos(int stage);
 
+  static constexpr const char* kUnknownFps = "null|null|null";  // average, highest, lowest: nobody measures them yet
+
   using Items = engine::List<std::shared_ptr<Item>>;
   static void RewardCollected(ContextCategory category, const Items& rewardItems);
+  static void SendRewardCollectedEvent(const std::string& category, int rewardId, const Items& rewardItems);
   static void SendStageUnlockEvent(int lastUnlockedStage);
   static void SendRewardRoadCollectedEvent(int stageIndex, int bossNo, const Items& rewardItems,
                                            ContextCategory category);
@@ -65,6 +61,15 @@ class TrackingEventData : public Savable {
   static void SendCurrencyChangeEvent(ContextCategory category, const std::string& spendType,
                                       const std::string& currencyType, double deltaCurrency);
   static void SendChestOpenEvent(const std::string& spendType, const Items& rewardItems, ContextCategory category);
+  static void SendTutorialEvent(const std::string& step, const Items& rewards);  // none: no list at all
+  static void SendPlayerStateEvent();                                            // what he has and wears
+
+  // A run's events; written in run/, where it is known.
+  static void SendStageStartEvent();  // and counts the attempt
+  static void SendStageContinueEvent();
+  static void SendStageEndEvent(int result, const Items& rewards, const GameStateSaveData& run);
+  static void SendStageReviveEvent(int type, int progress);              // by advert, token, gems or item (0 to 3)
+  static constexpr int kWon = 1, kLost = 0, kDeclined = -1, kQuit = -2;  // results
 
   void OnEveryLoad() override;
 

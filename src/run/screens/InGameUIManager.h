@@ -47,6 +47,7 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   ACTIONS(InGameUIManager, Pause, Continue, Quit, GoToMainMenu)
 
  private:
+  void LoadingComplete();
   void OnFocus(bool hasFocus);
   void FadeHint(float alpha, bool isShown);
   bool gameover = false;

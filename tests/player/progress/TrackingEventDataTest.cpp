@@ -1,3 +1,4 @@
+#include "base/settings/FrameworkServices.h"
 #include "engine/core/Services.h"
 #include "player/PlayerTest.h"
 #include "player/items/ItemKinds.h"
@@ -76,6 +77,31 @@ TEST_F(TrackingEventDataTest, RemembersFirstTriesOfTheLastStage) {
   EXPECT_EQ(info.AttemptTimeUnix, 1'790'000'000);
   EXPECT_EQ(info.GetEventCollectableCollected("pumpkin"), 3);
   EXPECT_EQ(info.GetEventCollectableCollected("egg"), 0);
+}
+
+TEST_F(TrackingEventDataTest, ARunIsSummedUp) {
+  GameStateSaveData run;
+  run.survivalTime = 61.5f;
+  run.waveCount = 11;
+  run.currentHp = 25, run.maxHp = 200;
+  run.activeSkills = {{"frostbolt", 0}, {"tornado", 2}};
+  run.passiveSkills = engine::Map<std::string, int>();
+  run.tokenReviveIndex = 1;
+  run.encounterWave = 30, run.mapTaken = true, run.encounterTypeStr = "boss";
+  TrackingEventData::SendStageEndEvent(TrackingEventData::kQuit, {}, run);
+  ASSERT_EQ(listener->told.size(), 2u);
+  const std::string& end = listener->told[0];
+  for (const char* part :
+       {R"("stage_survival_time":61,)", R"("stage_result":"quit")", R"("stage_health":12,)",
+        R"("evolved_skill":"0|Null|Null|Null")",
+        R"("active_skill_state":"frostbolt,1|tornado,3|Null,0|Null,0|Null,0|Null,0")",
+        R"("passive_skill_state":"Null,0|Null,0|Null,0|Null,0|Null,0|Null,0")", R"("revive_currency":"token")",
+        R"("special_encounter":"1|1|boss|0")", R"("game_mode":"normal")", R"("reward_id":1,)"}) {
+    EXPECT_NE(end.find(part), std::string::npos) << part << " in " << end;
+  }
+  EXPECT_TRUE(listener->told[1].starts_with("player_state")) << listener->told[1];
+  EXPECT_THROW(TrackingEventData::SendStageReviveEvent(4, 3), std::exception);
+  EXPECT_EQ(Data().GetRewardId(ContextCategory::EndStage), 2);
 }
 
 }  // namespace

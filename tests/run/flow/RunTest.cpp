@@ -1,7 +1,12 @@
+#include <fmt/format.h>
+
 #include "app/SceneTransition.h"
+#include "base/settings/FrameworkServices.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Services.h"
 #include "engine/core/Tweens.h"
 #include "engine/physics/Body.h"
 #include "engine/ui/Text.h"
@@ -10,6 +15,7 @@
 #include "player/config/RemoteFeatures.h"
 #include "player/heroes/HeroesData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/screens/InGameUIManager.h"
@@ -139,6 +145,38 @@ TEST_F(RunTest, GoesOnWhereTheProgramWasClosed) {
   EXPECT_GE(state.time().value, time);
   EXPECT_LT(state.time().value, time + 2);
   EXPECT_EQ(game.GetGroup(GameMatcher::GroundChunk).Count(), 4);
+}
+
+// Broken off by a closed program, an attempt is still the same one.
+TEST_F(RunTest, AnAttemptIsCountedOnce) {
+  struct Listener : EventReceiver {
+    std::vector<std::string> told;
+    void TrackEvent(const std::string& name, const Json&) override {
+      if (name != "player_state") told.push_back(name);
+    }
+    void OnGameStarted(int level, const std::string& id, orvell::StartType type) override {
+      told.push_back(fmt::format("{} {} {}", level, id, EnumName(type)));
+    }
+    void OnGamePlayed(int level, const std::string& id, orvell::EndType type) override {
+      told.push_back(fmt::format("{} {} {}", level, id, EnumName(type)));
+    }
+  };
+  const auto listener = std::make_shared<Listener>();
+  Services::Set<EventReceiver>(listener);
+  Play();
+  StepSeconds(0.2);
+  CloseAndStartAgain();
+  Services::Set<EventReceiver>(listener);
+  Play();
+  StepSeconds(0.2);
+  state.SetGameOver(true, false);
+  Step();
+  const std::string title = LanguageManager::GetEnglishString("ui_stage_stageTitle_0");
+  EXPECT_EQ(listener->told,
+            (std::vector<std::string>{"stage_start", "1 " + title + " First", "stage_continue", "1 " + title + " Retry",
+                                      "stage_end", "stagecomplete0001", "1 " + title + " Success"}));
+  EXPECT_EQ(Saved<TrackingEventData>().GetTotalAttempts(), 1);
+  EXPECT_EQ(Saved<TrackingEventData>().GetAttemptInfos(0).Count(), 1);
 }
 
 TEST_F(RunTest, AFallenHeroEndsTheRunAfterThreeSeconds) {
