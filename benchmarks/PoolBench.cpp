@@ -23,7 +23,7 @@ PoolManager* MakeManager() {
 
 const Bench reuse("pool", "µs, take an instance from a pool of 1,000, switch it on, give it back", 1, [] {
   PoolManager* manager = MakeManager();
-  const AssetRef ref("run/physics/projectile");
+  const AssetRef ref("run/physics/shot");
   manager->InitializeAddressable(ref, false, 0);
   for (int i = 0; i < 3; i++) App::Step(0.01);
   SceneObject* parent = SceneObject::Make("parent");

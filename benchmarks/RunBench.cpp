@@ -13,7 +13,6 @@
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "engine/data/Files.h"
-#include "engine/physics/Physics.h"
 
 using namespace engine;
 
@@ -41,10 +40,10 @@ GameEntity& Add(float nearest, float farthest, const char* look) {
 // Creatures that hunt the hero, and shots that fly among them.
 std::vector<double> Frames(int creatures, int shots) {
   BeginRun();
-  Physics::SetMeeting(7, 7, Meeting::Push);
   for (int i = 0; i < creatures; i++) {
     GameEntity& each = Add(5, 28, i % 2 ? "enemies/bat" : "enemies/zombie");
     each.isEnemy(true);
+    each.AddId(each.creationIndex());
     each.AddDirection(Vec3(0));
     each.AddSpeed(Random::Range(2.0f, 4.0f));
     each.AddRadius(0.8f);
@@ -58,7 +57,7 @@ std::vector<double> Frames(int creatures, int shots) {
     each.AddLastActiveTime(0);
     each.AddDirection(RotateAround({1, 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
     each.AddSpeed(0.5f);
-    each.AddPhysicsPrefab("run/physics/projectile");
+    each.AddPhysicsPrefab("run/physics/shot");
   }
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
   std::vector<double> frames;

@@ -29,6 +29,7 @@ void RunGame::Go(SceneEnum scene) {
 GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
   GameEntity& creature = *game.CreateEntity();
   creature.isEnemy(true);
+  creature.AddId(creature.creationIndex());
   creature.AddPosition(place);
   creature.AddDirection({0, 0, 0});
   creature.AddSpeed(3);

@@ -21,6 +21,7 @@
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
+#include "run/combat/Layers.h"
 #include "run/enemies/EnemyDataSO.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameStateSaveData.h"
@@ -54,6 +55,7 @@ void GameController::Awake() {
   instance = this;
   engine::Device::KeepAwake(true);  // he may look on for long without a touch
   engine::Physics::SetHeld(true);
+  Layers::Arrange();
   engine::App::OnPause().At(SaveLoadManager::SaveOrder - 10).Add(this, &GameController::OnPause);
 }
 

@@ -1,0 +1,90 @@
+#include "run/combat/AttackContacts.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Collider.h"
+#include "run/combat/Layers.h"
+#include "run/flow/GameStateSaveData.h"
+
+using engine::Contact;
+using engine::Vec3;
+
+COMPONENT(ProjectileGO);
+COMPONENT(TriggerStayGO);
+COMPONENT(TriggerStayGOBoth);
+COMPONENT(FireCircleTriggerStayGO);
+COMPONENT(EnemyProjectileGO);
+COMPONENT(EnemyTriggerStayGO);
+
+namespace {
+
+using E = GameEntity;
+
+constexpr float kRim = 0.9f;  // of a fire circle's radius
+constexpr int kEndOfBounces = 23;
+
+// Sends an attack back into the cage. One that is on its way in keeps its heading, or two walls would throw it out.
+void Reflect(E& attack, const Contact& wall) {
+  const auto cage = Contexts::sharedInstance().game.bossCageEntity();
+  const bool isBossRush = Saved<GameStateSaveData>().dailyModeType == DailyModeType::BossRush;
+  const Vec3 place = isBossRush || !wall.object ? attack.position().value : wall.object->Position();
+  const Vec3 inward = engine::Normalized(cage->position().value - place);
+  const Vec3 way = attack.direction().value;
+  const float depth = glm::dot(way, inward);
+  if (depth < 0) attack.ReplaceDirection(way - 2 * depth * inward);
+}
+
+}  // namespace
+
+void ProjectileGO::OnTriggerEnter(const Contact& contact) {
+  if (contact.layer == Layers::Boxes) return;
+  Report(&E::isTriggerEnter, &E::isProjectile, Other(contact), isChild ? Of(*Object().Parent()) : Own());
+}
+
+void TriggerStayGO::OnTriggerStay(const Contact& contact) {
+  if (contact.layer == Layers::Boxes) return;
+  Report(&E::isTriggerStay, &E::isProjectile, Other(contact), isChild ? Of(*Object().Parent()) : Own());
+}
+
+void TriggerStayGOBoth::OnTriggerStay(const Contact& contact) {
+  if (contact.layer == Layers::Boxes) return;
+  Flag kind = &E::isTriggerStay;
+  if (contact.layer == Layers::Hero) kind = &E::isTriggerStayPlayer;
+  Report(kind, &E::isProjectile, Other(contact), Own());
+}
+
+void FireCircleTriggerStayGO::OnTriggerStay(const Contact& contact) {
+  if (contact.layer == Layers::Boxes || !contact.object) return;
+  const float radius = Need<engine::CircleCollider>()->radius * Object().LocalScale().x;
+  if (glm::distance(contact.object->Position(), Object().Position()) < kRim * radius) return;
+  Report(&E::isTriggerStay, &E::isProjectile, Other(contact), Own());
+}
+
+void EnemyProjectileGO::OnTriggerEnter(const Contact& contact) {
+  const auto own = Own();
+  if (contact.layer == Layers::Boxes || !own) return;
+  const bool atCage = contact.layer == Layers::Cage;
+  if (own->isEnemySplittingProjectiles() && atCage) {
+    if (own->canSplit()) own->gettingDestroyed(true);
+    Reflect(*own, contact);
+  } else if (own->isBouncer() && atCage) {
+    Reflect(*own, contact);
+    own->isBounced(true);
+  } else if (own->isBouncer() && contact.layer == kEndOfBounces) {
+    if (own->isBounced()) own->gettingDestroyed(true);
+  } else {
+    own->canSplit(false);
+    Report(&E::isTriggerEnter, &E::isEnemyTrigger, Other(contact), own);
+  }
+}
+
+void EnemyTriggerStayGO::OnTriggerEnter(const Contact& contact) {
+  if (contact.layer != Layers::Cage || !Game().isBossCage()) return;
+  const auto own = Own();
+  if (own && own->isEnemyMovingZones()) Reflect(*own, contact);
+}
+
+void EnemyTriggerStayGO::OnTriggerStay(const Contact& contact) {
+  if (contact.layer == Layers::Boxes || contact.layer == Layers::Pickups || contact.layer == Layers::Cage) return;
+  Report(&E::isTriggerStay, &E::isEnemyTrigger, Other(contact), Own());
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "run/combat/ContactReporter.h"
+
+// Contact behaviours of attacks. First the hero's.
+
+// Hits once, when it comes to somebody: bolts, explosions.
+class ProjectileGO final : public ContactReporter {
+ public:
+  void OnTriggerEnter(const engine::Contact& contact) override;
+  bool isChild = false;  // the entity is that of the object above
+  RECORD(ProjectileGO, isChild)
+};
+
+// Hits whoever stays in it.
+class TriggerStayGO final : public ContactReporter {
+ public:
+  void OnTriggerStay(const engine::Contact& contact) override;
+  bool isChild = false;
+  RECORD(TriggerStayGO, isChild)
+};
+
+// The same, and tells when the hero himself stands in it.
+class TriggerStayGOBoth final : public ContactReporter {
+ public:
+  void OnTriggerStay(const engine::Contact& contact) override;
+  RECORD(TriggerStayGOBoth)
+};
+
+// Hits at its rim only.
+class FireCircleTriggerStayGO final : public ContactReporter {
+ public:
+  void OnTriggerStay(const engine::Contact& contact) override;
+  RECORD(FireCircleTriggerStayGO)
+};
+
+// Then the enemies'. Some come back from the cage around a boss.
+
+class EnemyProjectileGO final : public ContactReporter {
+ public:
+  void OnTriggerEnter(const engine::Contact& contact) override;
+  RECORD(EnemyProjectileGO)
+};
+
+class EnemyTriggerStayGO final : public ContactReporter {
+ public:
+  void OnTriggerEnter(const engine::Contact& contact) override;
+  void OnTriggerStay(const engine::Contact& contact) override;
+  RECORD(EnemyTriggerStayGO)
+};

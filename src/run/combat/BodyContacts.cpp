@@ -1,0 +1,68 @@
+#include "run/combat/BodyContacts.h"
+
+#include "player/skills/Buffs.h"
+#include "run/combat/Layers.h"
+
+using engine::Contact;
+
+COMPONENT(PlayerGO);
+COMPONENT(EnemyGO);
+
+namespace {
+
+// Steps of a boss's charge, in its `Count`.
+constexpr int kDashing = 3, kImpact = 4;
+
+}  // namespace
+
+void PlayerGO::OnCollisionEnter(const Contact& contact) {
+  GameEntity& hero = *Own();
+  if (contact.layer == Layers::Spellbook) hero.isSpellbookTouched(true);
+  if (contact.layer != Layers::Cage || Game().gameplayDebuff().value != GameplayDebuff::NoEscape) return;
+  if (hero.isInfernoRushing() || hero.hasInvulnerable()) return;
+  hero.ReplaceHealth(0);
+  Contexts::sharedInstance().gameState.CreateEntity()->AddProc(0, "ingame_floating_noEscape");
+}
+
+void PlayerGO::OnCollisionStay(const Contact& contact) {
+  const int layer = contact.layer;
+  if (layer == Layers::Boxes || layer == Layers::Pickups || layer == Layers::Cage || layer == Layers::Spellbook) return;
+  const auto other = Other(contact);
+  if (!other || other->hasLastAttackTime()) return;  // he has hurt a moment ago
+  Report(&GameEntity::isCollisionStay, &GameEntity::isEnemyTrigger, Own(), other);
+  other->AddLastAttackTime(Now());
+}
+
+void EnemyGO::OnCollisionEnter(const Contact& contact) {
+  if (contact.layer == Layers::Cage) EndCharge(false);
+}
+
+// A dash may begin at the wall, which it then never comes to.
+void EnemyGO::OnCollisionStay(const Contact& contact) {
+  if (contact.layer == Layers::Cage) EndCharge(true);
+}
+
+void EnemyGO::EndCharge(bool onlyDashing) const {
+  const auto boss = Own();
+  if (!boss || !boss->isBoss()) return;
+  using M = GameMatcher;
+  for (GameEntity* charge :
+       Game().GetGroup(M::AllOf({M::EnemyCharge, M::Count, M::StartTime, M::LinkedEntity})).All()) {
+    if (charge->linkedEntity().id != boss->id().value) continue;
+    if (charge->count().value == kImpact || (onlyDashing && charge->count().value != kDashing)) continue;
+    charge->ReplaceCount(kImpact);
+    charge->ReplaceStartTime(Now());
+  }
+}
+
+void EnemyGO::OnTriggerEnter(const Contact& contact) {
+  if (contact.layer != Layers::BuffAuras) return;
+  const auto own = Own();
+  const auto aura = Other(contact);
+  if (own && !own->isMelee2() && aura) own->ReplaceEnemyBuffed(aura->linkedEntity().id);
+}
+
+void EnemyGO::OnTriggerExit(const Contact& contact) {
+  const auto own = contact.layer == Layers::BuffAuras ? Own() : nullptr;
+  if (own && !own->isMelee2() && own->hasEnemyBuffed()) own->RemoveEnemyBuffed();
+}

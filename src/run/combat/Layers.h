@@ -1,0 +1,20 @@
+#pragma once
+
+// Who can touch whom in a run. A template of `assets/run/physics` stands on one of these layers.
+namespace Layers {
+
+constexpr int Arena = 0;  // its walls
+constexpr int Hero = 6;
+constexpr int Enemies = 7;  // and bosses
+constexpr int HeroAttacks = 8;
+constexpr int MeteorAttacks = 9;  // his, too, but they may do him good
+constexpr int EnemyAttacks = 10;
+constexpr int Boxes = 12;    // nobody is stopped by them
+constexpr int Pickups = 16;  // gems and chests, too
+constexpr int BuffAuras = 20;
+constexpr int Cage = 24;       // the walls around a boss
+constexpr int Spellbook = 28;  // its solid half
+
+void Arrange();  // tells the physics world
+
+}  // namespace Layers

@@ -1,0 +1,33 @@
+#pragma once
+#include "run/combat/ContactReporter.h"
+
+// What lies about and acts as soon as it is touched, without a hit.
+
+// Gems and other things to be gathered fly to the hero.
+class XPGO final : public ContactReporter {
+ public:
+  void OnTriggerEnter(const engine::Contact& contact) override;
+  RECORD(XPGO)
+};
+
+// A chest, too, but he has to run into it.
+class ChestGO final : public ContactReporter {
+ public:
+  void OnCollisionEnter(const engine::Contact& contact) override;
+  RECORD(ChestGO)
+};
+
+// A box breaks at the first hit.
+class ContainerGO final : public ContactReporter {
+ public:
+  void OnTriggerEnter(const engine::Contact& contact) override;
+  RECORD(ContainerGO)
+};
+
+// Calls a boss while the hero stays.
+class StayContainerGO final : public ContactReporter {
+ public:
+  void OnTriggerEnter(const engine::Contact& contact) override;
+  void OnTriggerExit(const engine::Contact& contact) override;
+  RECORD(StayContainerGO)
+};

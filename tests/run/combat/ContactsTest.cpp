@@ -1,0 +1,126 @@
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "run/RunGame.h"
+#include "run/combat/Layers.h"
+
+using namespace engine;
+
+namespace {
+
+// Real bodies of the game's own templates, in a run.
+class ContactsTest : public RunGame {
+ protected:
+  ContactsTest() { Play(); }
+
+  GameEntity& Put(const char* body, Vec3 place) {
+    GameEntity& entity = *game.CreateEntity();
+    entity.AddId(entity.creationIndex());
+    entity.AddPosition(place);
+    entity.AddPhysicsPrefab(AssetRef(std::string("run/physics/") + body));
+    return entity;
+  }
+  // What is reported in the next frames, as "touched attacker".
+  struct Report {
+    GameEntity* touched;
+    GameEntity* attacker;
+    bool isHeroAttack, isEnemyAttack;
+  };
+  std::vector<Report> Watch(int frames) {
+    std::vector<Report> reports;
+    for (int i = 0; i < frames; i++) {
+      Step();
+      for (GameEntity* event : game.GetGroup(GameMatcher::PhysicInfo).All()) {
+        reports.push_back({game.EntityWithId(event->physicInfo().entity1Id),
+                           game.EntityWithId(event->physicInfo().entity2Id), event->isProjectile(),
+                           event->isEnemyTrigger()});
+        event->Destroy();
+      }
+    }
+    return reports;
+  }
+};
+
+TEST_F(ContactsTest, EachBodyMeetsOnlyWhomItShould) {
+  struct Case {
+    const char* first;
+    const char* second;
+    bool isHit;
+  };
+  const Case cases[] = {
+      {"enemy", "shot", true},      {"enemy", "blast", true},       {"enemy", "area", true},
+      {"enemy", "meteor", true},    {"enemy", "enemy-shot", false}, {"enemy", "enemy-zone", false},
+      {"container", "shot", false}, {"pickup", "blast", false},     {"shot", "enemy-shot", false},
+      {"enemy", "enemy", false},
+  };
+  for (const Case& each : cases) {
+    GameEntity& first = Put(each.first, {9, 0, 0});
+    GameEntity& second = Put(each.second, {9, 0.2f, 0});
+    const bool isBox = each.first == std::string("container");
+    const auto reports = Watch(3);
+    EXPECT_EQ(!reports.empty(), each.isHit) << each.first << " and " << each.second;
+    for (const Report& report : reports) {
+      EXPECT_EQ(report.touched, &first);
+      EXPECT_EQ(report.attacker, &second);
+      EXPECT_TRUE(report.isHeroAttack);
+    }
+    if (isBox) EXPECT_FALSE(first.isEnabled()) << "a box breaks at the first hit";
+    for (GameEntity* entity : {&first, &second}) {
+      if (entity->isEnabled()) entity->gettingDestroyed(true);
+    }
+    Step(3);
+  }
+}
+
+TEST_F(ContactsTest, ABodyHurtsTheHeroFiveTimesASecond) {
+  Put("enemy", hero().position().value + Vec3(0.5f, 0, 0));
+  int hits = 0;
+  for (const Report& report : Watch(51)) {
+    EXPECT_EQ(report.touched, &hero());
+    EXPECT_TRUE(report.isEnemyAttack);
+    hits++;
+  }
+  EXPECT_GE(hits, 4);
+  EXPECT_LE(hits, 6);
+}
+
+TEST_F(ContactsTest, AGemFliesToWhomItTouches) {
+  GameEntity& gem = Put("pickup", hero().position().value + Vec3(0.6f, 0, 0));
+  GameEntity& chest = Put("chest", hero().position().value + Vec3(-0.8f, 0, 0));
+  Step(3);
+  EXPECT_TRUE(gem.gettingPulled());
+  EXPECT_TRUE(chest.gettingPulled());
+  EXPECT_FALSE(chest.hasRigidbody());
+}
+
+// However flat it comes and however many walls it touches at once.
+TEST_F(ContactsTest, NothingBouncesOutOfACage) {
+  game.isBossCage(true);
+  game.bossCageEntity()->AddPosition({30, 0, 0});
+  for (int i = 0; i < 12; i++) {
+    const Vec3 place = RotateAround({36, 0, 0}, {30, 0, 0}, 30.0f * static_cast<float>(i));
+    SceneObject* wall = SceneObject::Make("wall");
+    wall->layer = Layers::Cage;
+    wall->Add<BoxCollider>()->size = {1, 4};
+    wall->SetPosition(place);
+    wall->SetEuler({0, 0, 30.0f * static_cast<float>(i)});
+  }
+  std::vector<GameEntity*> shots;
+  for (int i = 0; i < 15; i++) {
+    GameEntity& shot = Put("enemy-shot", {30, 0, 0});
+    shot.isProjectile(true);
+    shot.isPermanent(true);
+    shot.isBouncer(true);
+    shot.AddSpeed(9);
+    shot.AddDirection(RotateAround({1, 0, 0}, Vec3(0), 23.0f * static_cast<float>(i)));
+    shots.push_back(&shot);
+  }
+  for (int i = 0; i < 60; i++) {
+    Watch(25);
+    for (const GameEntity* shot : shots) {
+      ASSERT_TRUE(shot->isEnabled());
+      ASSERT_LT(glm::distance(shot->position().value, Vec3(30, 0, 0)), 8);
+    }
+  }
+}
+
+}  // namespace
