@@ -109,7 +109,7 @@ TEST_F(SyncPositionSystemTest, ABoxNearerThanAllEnemiesIsTheClosestTarget) {
   EXPECT_TRUE(enemy.isClosestEnemy());
 }
 
-TEST_F(SyncPositionSystemTest, SpellsCanAimAtBoxesAndTheHeroWalksAroundThem) {
+TEST_F(SyncPositionSystemTest, SpellsCanAimAtBoxesAndNobodyIsStoppedByThem) {
   Play();
   GameEntity& box = *game.CreateEntity();
   box.isContainer(true);
@@ -121,9 +121,8 @@ TEST_F(SyncPositionSystemTest, SpellsCanAimAtBoxesAndTheHeroWalksAroundThem) {
   Press({400, 500});
   Move({480, 500});
   StepSeconds(2);
-  EXPECT_LT(hero().position().value.x, 2);
+  EXPECT_GT(hero().position().value.x, 5);
   EXPECT_EQ(box.position().value, Vec3(3, 0, 0));
-  EXPECT_LT(box.distanceToPlayerSqr().value, 4);
 }
 
 // One that somebody has built wrongly is told in the log, and the others go on.
