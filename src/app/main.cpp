@@ -12,6 +12,7 @@
 #include "app/PlayerStart.h"
 #include "app/Recording.h"
 #include "app/SceneTransition.h"
+#include "audio/game/SoundCheck.h"
 #include "base/content/AddressableCatalogFixer.h"
 #include "base/content/AddressableService.h"
 #include "base/texts/LanguageManager.h"
@@ -52,7 +53,8 @@ int Check() {
   }
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
-  const std::vector<std::string> faults = Assets::Check();
+  std::vector<std::string> faults = Assets::Check();
+  for (std::string& fault : CheckSounds()) faults.push_back(std::move(fault));
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
   std::printf("%zu faults in the data\n", faults.size());
   return faults.empty() ? 0 : 1;

@@ -4,7 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <sstream>
+
+#include "engine/audio/ClipFaults.h"
 
 namespace {
 
@@ -25,13 +26,6 @@ void CutSilence(Stereo& sound) {
     const size_t fade = std::min(Frames(0.005), side.size());
     for (size_t i = 0; i < fade; i++) side[side.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(fade);
   }
-}
-
-std::string Round(double value) {
-  std::ostringstream text;
-  text.precision(1);
-  text << std::fixed << value;
-  return text.str();
 }
 
 }  // namespace
@@ -57,28 +51,11 @@ void Finish(Product& product) {
 }
 
 std::string FindFault(const Product& product) {
-  const float peak = std::max(Peak(product.sound[0]), Peak(product.sound[1]));
-  if (peak < 0.003f) return "it is silent";
-  if (peak >= 0.995f) return "it is clipped: " + Round(Decibels(peak)) + " dB too loud at its peak";
-  for (const Samples& side : product.sound) {
-    if (side.empty()) continue;
-    if (product.IsLoop()) {
-      float step = 0;
-      for (size_t i = 1; i < side.size(); i++) step = std::max(step, std::abs(side[i] - side[i - 1]));
-      if (std::abs(side.front() - side.back()) > step) return "its end doesn't meet its beginning";
-    } else if (Peak(side, side.size() - std::min(side.size(), Frames(0.02))) > 0.05f * peak) {
-      return "it is cut off: it still sounds at its end";
-    }
-  }
-  if (!product.song && !product.IsLoop()) {
-    const Samples& sound = product.sound[0];
-    const float stroke = Peak(sound, 0, Frames(0.06)) / 2;
-    const auto begin = std::find_if(sound.begin(), sound.end(), [&](float x) { return std::abs(x) >= stroke; });
-    const double late = 1000 * double(begin - sound.begin()) / kRate;
-    if (late > 15) return "it is late: its first stroke comes after " + Round(late) + " ms";
-    if (stroke * 2 < 0.1f * peak) return "it is late: it hardly begins in its first 60 ms";
-  }
-  return "";
+  const engine::ClipUse use = product.IsLoop() ? engine::ClipUse::Loop
+                              : product.song   ? engine::ClipUse::Music
+                                               : engine::ClipUse::Effect;
+  const auto at = [&product](size_t frame, int side) { return product.sound[static_cast<size_t>(side)][frame]; };
+  return engine::FindClipFault(product.sound[0].size(), product.sound[1].empty() ? 1 : 2, kRate, use, at);
 }
 
 void WriteWav(const Stereo& sound, const fs::path& file) {

@@ -6,10 +6,8 @@
 
 COMPONENT(ButtonAudio);
 
-namespace {
-
-std::vector<std::string_view> EventsOf(ButtonAudio::ButtonSound sound) {
-  using enum ButtonAudio::ButtonSound;
+std::vector<std::string_view> ButtonAudio::EventsOf(ButtonSound sound) {
+  using enum ButtonSound;
   switch (sound) {
     case Select:
       return {"ui_gen_button_select"};
@@ -38,8 +36,6 @@ std::vector<std::string_view> EventsOf(ButtonAudio::ButtonSound sound) {
   }
   return {};
 }
-
-}  // namespace
 
 void ButtonAudio::Start() {
   selectable = Get<engine::Button>();

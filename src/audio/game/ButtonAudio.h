@@ -1,4 +1,7 @@
 #pragma once
+#include <string_view>
+#include <vector>
+
 #include "audio/game/AudioEvents.h"
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
@@ -14,6 +17,7 @@ class ButtonAudio final : public engine::Component {
   AudioEvents::Snapshots setSnapshotOnClick = AudioEvents::Snapshots::None;
   engine::Ref<engine::Button> selectable;  // on the same object
 
+  static std::vector<std::string_view> EventsOf(ButtonSound sound);  // in the order in which they are posted
   void TaskOnClick(ButtonSound sound);
   void Start() override;
   RECORD(ButtonAudio, buttonSound, setSnapshotOnClick)

@@ -19,6 +19,7 @@ struct OnSfx {
 
   const SfxData* sfxData = nullptr;  // it belongs to; null for one that code makes
   const std::string& EventName() const { return isManuel ? ManuelEventName : SfxEvent; }
+  std::string StopName() const { return (SfxEvent.empty() ? EventName() : SfxEvent) + "_STOP"; }  // of a LOOP
   std::span<const std::string_view> SfxEventNames() const;
   RECORD(OnSfx, OnWhen, SfxEvent, isManuel, ManuelEventName, is3D)
 };

@@ -141,7 +141,6 @@ void SfxManager::PlayOnSfx(const OnSfx& onSfx, engine::SceneObject* target) {
   Core::PostEvent(onSfx.EventName(), onSfx.is3D ? target : nullptr);
 }
 
-// The tree of sounds ends a loop at its name with "_STOP".
 void SfxManager::ToggleSkillLoop(SkillType skillType, bool isStart, engine::SceneObject* target) {
   const SfxData* const data = Find(Loaded().skills, skillType, kSkillFile);
   if (!data) return;
@@ -150,7 +149,7 @@ void SfxManager::ToggleSkillLoop(SkillType skillType, bool isStart, engine::Scen
     if (isStart) return PlayOnSfx(each, target);
     OnSfx stop = each;
     stop.isManuel = true;
-    stop.ManuelEventName = (each.SfxEvent.empty() ? each.EventName() : each.SfxEvent) + "_STOP";
+    stop.ManuelEventName = each.StopName();
     return PlayOnSfx(stop, target);
   }
   engine::Log::Warning("There was not any LOOP SFX Data found with the skill: {}", engine::EnumName(skillType));

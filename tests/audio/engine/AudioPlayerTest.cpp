@@ -65,7 +65,7 @@ TEST_F(AudioPlayerTest, ASequenceGoesOnByItselfAndLoops) {
       "LoopBranch": true }, "children": [ { "AudioNode": { "AudioClipKey": "a" } },
       { "AudioNode": {}, "children": [ { "AudioNode": { "AudioClipKey": "b" } }, { "AudioNode": { "AudioClipKey": "c" } } ] },
       { "name": "nothing", "AudioNode": {} }, { "AudioNode": { "AudioClipKey": "d" } } ] })");
-  Core::PostEvent("play");
+  const PostResult result = Core::PostEvent("play");
   std::string heard;
   for (int second = 0; second < 5; second++) {
     StepSeconds(0.5);
@@ -73,6 +73,8 @@ TEST_F(AudioPlayerTest, ASequenceGoesOnByItselfAndLoops) {
     StepSeconds(0.54);
   }
   EXPECT_EQ(heard, "a bc d a bc ");
+  StepSeconds(60, 0.1);
+  EXPECT_LE(result.GetLaunchedPlaybackInstances().size(), 4u) << "it keeps what it has played long ago";
   Core::PostEvent("stop");
   StepSeconds(3);
   EXPECT_EQ(Playing(top), "");

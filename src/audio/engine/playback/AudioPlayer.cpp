@@ -342,6 +342,8 @@ void AudioPlayer::PlayAgain(const Posted& posted, const Record& record) {
     delayedAudioEvents.push_back({GetPlayerTime() + kUntilNextTry, posted, nullptr, record, {}});
     return;
   }
+  // Or a loop that goes on for hours would keep all that it ever played.
+  std::erase_if(posted->LaunchedPlaybackInstances, [](const auto& each) { return !each->HasPlayback(); });
   PostPlayActionForNode(posted, record->ParentNodePlayback, *record->Node, record->ExecutedAction, {}, {});
   record->LeaveParent();
 }
