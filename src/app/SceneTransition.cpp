@@ -4,6 +4,7 @@
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
@@ -102,7 +103,7 @@ Task<bool> SceneTransition::Load(SceneEnum target) {
       co_return true;
     } catch (const std::exception& e) {
       engine::Log::Error("{} can't begin: {}", scene.Path(), e.what());
-      message->SetText(e.what());
+      message->SetText(LanguageManager::GetString(target == SceneEnum::Game ? "ui_run_failed" : "ui_start_failed"));
     }
     isAnswered = isGivenUp = false;
     home->SetActive(target == SceneEnum::Game);

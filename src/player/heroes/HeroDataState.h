@@ -25,6 +25,7 @@ class HeroDataState {
   friend class HeroesData;
 
   std::shared_ptr<const ::HeroData> heroData;
+  engine::AssetRef dataRef;  // none when it ships with the settings
   engine::Completion<std::shared_ptr<const ::HeroData>> data;
   engine::Completion<std::shared_ptr<const ::UltiData>> ulti;
 };

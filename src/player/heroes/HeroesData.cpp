@@ -102,14 +102,27 @@ void HeroesData::AddHero(HeroType type, const HeroData& standIn, const engine::A
   }
   availableHeroTypes.Add(type);
   const auto state = std::make_shared<HeroDataState>(standIn);
+  state->dataRef = dataRef;
   heroDataStateDict[type] = state;
-  LoadContent(type, state, dataRef);
+  LoadContent(type, state);
 }
 
-engine::Task<> HeroesData::LoadContent(HeroType type, std::shared_ptr<HeroDataState> state, engine::AssetRef dataRef) {
+engine::Task<> HeroesData::LoadMissing() {
+  std::vector<engine::Task<>> loads;
+  for (const auto& [type, state] : heroDataStateDict) {
+    const bool hasData = !state->data.HasFailed();
+    if (hasData && !state->ulti.HasFailed()) continue;
+    if (!hasData) state->data = {};
+    state->ulti = {};
+    loads.push_back(LoadContent(type, state));
+  }
+  co_await engine::WhenAll(std::move(loads));
+}
+
+engine::Task<> HeroesData::LoadContent(HeroType type, std::shared_ptr<HeroDataState> state) {
   try {
-    if (dataRef.IsValid()) {
-      state->heroData = co_await Assets::LoadAsync<HeroData>(dataRef);
+    if (state->dataRef.IsValid()) {
+      state->heroData = co_await Assets::LoadAsync<HeroData>(state->dataRef);
       // So that the menu can show him at once.
       if (state->heroData->uiPrefabRef.IsValid()) {
         co_await Assets::LoadAsync<engine::Template>(state->heroData->uiPrefabRef);

@@ -34,12 +34,14 @@ class HeroesData : public Savable {
 
   void UpdateBaseStats(BaseStats& baseStats) const;  // with the bonuses of all heroes
 
+  engine::Task<> LoadMissing();  // tries again what couldn't be loaded; never fails
+
   void OnEveryLoad() override;
 
  private:
   void Initialize();
   void AddHero(HeroType type, const HeroData& standIn, const engine::AssetRef& dataRef);
-  engine::Task<> LoadContent(HeroType type, std::shared_ptr<HeroDataState> state, engine::AssetRef dataRef);
+  engine::Task<> LoadContent(HeroType type, std::shared_ptr<HeroDataState> state);
   engine::Task<std::shared_ptr<const UltiData>> LoadUlti(UltiType type, engine::AssetRef ref);
 
   engine::List<HeroType> availableHeroTypes;

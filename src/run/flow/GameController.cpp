@@ -111,6 +111,7 @@ Task<> GameController::LoadSkill(AssetRef ref, GameConfigData::SkillsById<T> ski
 }
 
 Task<> GameController::LoadHero() {
+  co_await Saved<HeroesData>().LoadMissing();  // or their stand-ins' powers would count
   const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
   heroData = co_await SaveLoadManager::Refs().heroSettings.GetHeroData(hero.GetType());
   heroTemplate = co_await LoadAsset<engine::Template>(heroData->ingamePrefabRef);
@@ -223,9 +224,10 @@ std::vector<Task<>> GameController::PoolEnemies() {
 
 Task<> GameController::PoolEnemy(AssetRef ref, SetEnemy set) {
   const auto enemy = co_await LoadAsset<EnemyDataSO>(ref);
-  others.push_back(enemy);
   if (set) (contexts.gameState.*set)(enemy);
+  if (std::find(others.begin(), others.end(), enemy) != others.end()) co_return;  // an earlier try got so far
   co_await (*PoolManager::instance)->InitializeEnemyPool(enemy);
+  others.push_back(enemy);
 }
 
 std::vector<Task<>> GameController::PoolThings() {
@@ -325,7 +327,11 @@ bool GameController::StopWaitingForTouch() {
 
 void GameController::TryDirtyGameStateData() {
   const auto hero = contexts.game.playerEntity();
-  if (contexts.gameState.hasGameOver() || !hero || hero->isDead() || !isInitialized || !ready) return;
+  if (hero && !hero->isDead()) TakeSnapshot();  // else the one of his fall stands
+}
+
+void GameController::TakeSnapshot() {
+  if (contexts.gameState.hasGameOver() || !contexts.game.playerEntity() || !isInitialized || !ready) return;
   Saved<GameStateSaveData>().SaveNew(contexts.game, contexts.gameState, false);
 }
 

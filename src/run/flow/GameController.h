@@ -48,7 +48,8 @@ class GameController final : public engine::Component {
   void Unpause();
   bool GetPaused() const { return pauseCount != 0; }
 
-  void TryDirtyGameStateData();  // takes the snapshot that the run can be continued from
+  void TryDirtyGameStateData();  // takes the snapshot that the run can be continued from, while he lives
+  void TakeSnapshot();           // also of one who falls: he falls again when it is continued
 
   void ToggleShadowEffect(bool on) { _heroController->ToggleShadowEffect(on); }
   void UpdatePlayerAngler(bool dead) { _heroController->UpdatePlayerAngler(dead); }

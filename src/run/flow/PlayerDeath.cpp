@@ -1,5 +1,6 @@
 #include "run/flow/PlayerDeath.h"
 
+#include "engine/core/Guard.h"
 #include "engine/device/Haptics.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
@@ -34,7 +35,10 @@ void OnPlayerDeathSystem::React(const std::vector<GameEntity*>& heroes) {
 }
 
 void OnPlayerDeathSystem::Fall(GameEntity& hero) {
-  if (*GameController::instance) (*GameController::instance)->UpdatePlayerAngler(true);
+  if (GameController* run = *GameController::instance) {
+    engine::Guarded("the snapshot of a fall", [run] { run->TakeSnapshot(); });  // closing the game saves nobody
+    run->UpdatePlayerAngler(true);
+  }
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Death");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Death");
   const InGameUIManager* screen = *InGameUIManager::instance;

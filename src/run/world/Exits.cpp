@@ -119,6 +119,9 @@ void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
 void EndEnemy(E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasRenderer() && e.hasMaterialPropertyBlock()) ShowHitEffect(e, 1);
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
+  if (SceneObject* mark = e.hasVisualReferences() ? e.visualReferences().value->mark.Get() : nullptr) {
+    Tweens::Scale(mark, 0, 0.15f);  // nobody has to beware of him any more
+  }
   const auto hero = Contexts::sharedInstance().game.playerEntity();
   const Vec3 fromHero = hero ? view->Position() - hero->position().value : Vec3(0);
   const Vec3 way = engine::Normalized(fromHero) * engine::Random::Range(1.0f, 2.0f);

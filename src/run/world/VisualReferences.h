@@ -13,10 +13,11 @@ class VisualReferences final : public engine::Component {
   engine::Ref<engine::BakedMeshAnimator> bakedAnimator;
   engine::List<engine::Ref<engine::LineRenderer>> lineRenderers;
   engine::List<engine::Ref<engine::ParticleSystem>> particleSystems;
+  engine::Ref<engine::SceneObject> mark;     // on the ground, where a special enemy stands
   engine::List<engine::AssetRef> palettes;   // the renderer's picture in other colours
   engine::List<engine::Color> effectColors;  // of the particles, by the same number
 
   RECORD(VisualReferences, (renderer, engine::Optional()), (animator, engine::Optional()),
          (bakedAnimator, engine::Optional()), (lineRenderers, engine::Optional()),
-         (particleSystems, engine::Optional()), palettes, effectColors)
+         (particleSystems, engine::Optional()), (mark, engine::Optional()), palettes, effectColors)
 };

@@ -73,6 +73,18 @@ TEST_F(HeroesDataTest, TheRosterStandsBeforeItsContentIsLoaded) {
   EXPECT_EQ(engine::Tasks::Count(), 0);  // nobody waits for Zoz
 }
 
+TEST_F(HeroesDataTest, MissingContentIsTriedAgain) {
+  EXPECT_EQ(Roster().GetHeroTypesOfRarity(HeroRarity::Master).Count(), 0);
+  WriteAsset("zoz", R"({"kind": "HeroData", "type": "Zoz", "rarity": "Master", "ulti": "DivinePalm",
+    "ultiSettingRef": "ulti"})");
+  engine::Task<> again = Roster().LoadMissing();
+  Step(5);
+  EXPECT_TRUE(again.IsDone());
+  EXPECT_EQ(HeroOf(HeroType::Zoz).GetRarity(), HeroRarity::Master);
+  EXPECT_EQ(Roster().GetHeroTypesOfRarity(HeroRarity::Master).Count(), 1);
+  EXPECT_EQ(Roster().GetHeroTypesOfRarity(HeroRarity::Adept).Count(), 1);  // who was there isn't doubled
+}
+
 TEST_F(HeroesDataTest, TheRosterFollowsTheBuild) {
   HeroOf(HeroType::Zoz).UnlockHero();
   EXPECT_EQ(Roster().GetCurrentHeroType(), HeroType::Zoz);

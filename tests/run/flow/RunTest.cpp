@@ -4,6 +4,7 @@
 #include "base/settings/FrameworkServices.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
+#include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
@@ -193,6 +194,19 @@ TEST_F(RunTest, AFallenHeroEndsTheRunAfterThreeSeconds) {
   EXPECT_TRUE(run().GetPaused());
 }
 
+TEST_F(RunTest, ClosingTheProgramSavesNoFallingHero) {
+  Play();
+  StepSeconds(0.2);
+  hero().ReplaceHealth(0);
+  hero().isDead(true);
+  StepSeconds(1);
+  CloseAndStartAgain();
+  Play();
+  EXPECT_TRUE(hero().isDead());
+  StepSeconds(3.2);
+  EXPECT_TRUE(state.hasGameOver());
+}
+
 TEST_F(RunTest, CreaturesHuntTheHeroFlashAndGoBackToTheirPool) {
   Play();
   GameEntity& creature = AddCreature({6, 0, 0});
@@ -241,6 +255,7 @@ TEST_F(RunTest, ALookThatWasMissingIsThereAtTheNextTry) {
   const auto whole = std::make_shared<GameSettings>(SaveLoadManager::Refs());
   for (const bool isEnemy : {true, false}) {
     SCOPED_TRACE(isEnemy);
+    Log::Capture log;
     const auto broken = std::make_shared<GameSettings>(*whole);
     (isEnemy ? broken->swarmRef : broken->floatingTextRef) = "nowhere";
     SaveLoadManager::SetRefs(broken);
@@ -254,6 +269,7 @@ TEST_F(RunTest, ALookThatWasMissingIsThereAtTheNextTry) {
     ASSERT_FALSE(*SceneTransitionManager::Loading) << message.text;
     EXPECT_TRUE(run().ready);
     EXPECT_GT(state.time().value, 0);
+    EXPECT_FALSE(log.Contains("Pool already exists"));
     state.SetGameOver(false, true);
     Step();
     screen().GoToMainMenu();

@@ -6,6 +6,7 @@
 #include "engine/world/Picture.h"
 #include "run/RunGame.h"
 #include "run/world/PoolManager.h"
+#include "run/world/VisualReferences.h"
 
 using namespace engine;
 
@@ -103,6 +104,22 @@ TEST_F(ExitsTest, WhoIsHitAndFallsMovesSo) {
   ASSERT_TRUE(animator);
   EXPECT_EQ(animator->State(), "Die");
   EXPECT_GT(view->Position().x, x);
+}
+
+TEST_F(ExitsTest, TheMarkBelowAnEliteGoesBeforeHim) {
+  Play();
+  for (int use = 0; use < 2; use++) {  // the second time he comes from the pool
+    GameEntity& elite = AddCreature({4, 0, 0}, "enemies/elite-bear");
+    Step(2);
+    const Ref<SceneObject> mark = elite.visualReferences().value->mark;
+    ASSERT_TRUE(mark);
+    EXPECT_EQ(mark->LocalScale().x, 1);
+    elite.gettingDestroyed(true);
+    StepSeconds(0.2);
+    ASSERT_TRUE(mark);
+    EXPECT_EQ(mark->LocalScale().x, 0);
+    StepSeconds(1);
+  }
 }
 
 TEST_F(ExitsTest, AHordeDoesNotMarchInStep) {
