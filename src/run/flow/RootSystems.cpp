@@ -5,6 +5,8 @@
 #include "ecs/CleanupSystems.h"
 #include "ecs/EventSystems.h"
 #include "run/combat/AddPhysicsObjectSystem.h"
+#include "run/enemies/EnemySpawnSystem.h"
+#include "run/enemies/StandInWaves.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameStartSystem.h"
 #include "run/flow/PlayerDeath.h"
@@ -29,7 +31,7 @@ struct Feature : ecs::Feature {
 };
 
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
-using WaveSystems = Feature<>;
+using WaveSystems = Feature<StandInWaves, EnemySpawnSystem>;
 using InitializeSystems = Feature<BootstrapSystem, CameraSystems, WaveSystems, AddPhysicsObjectSystem, GameStartSystem>;
 
 using MovementSystems =
@@ -42,7 +44,7 @@ using BonusStatSystems = Feature<>;
 using SkillSystems = Feature<>;
 using HeroSystems = Feature<>;
 using ItemBuffSystems = Feature<>;
-using EnemySystems = Feature<>;
+using EnemySystems = Feature<SpawnEnemyScaling>;
 using OnDeathSystems = Feature<>;
 using ChestSystems = Feature<>;
 using ContainerSystems = Feature<>;

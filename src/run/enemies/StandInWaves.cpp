@@ -1,0 +1,108 @@
+#include "run/enemies/StandInWaves.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/content/Assets.h"
+#include "engine/core/Random.h"
+#include "player/config/StageData.h"
+#include "run/enemies/Difficulty.h"
+#include "run/enemies/EnemyDataSO.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr int kLastWave = 89, kMostAlive = 600;
+constexpr float kGrowth = 0.4f;       // of a round's numbers, with each further round
+constexpr float kArrivedAfter = 0.7;  // of a wave's time all have come
+
+struct Crowd {
+  std::array<int, 3> numbers;  // of each kind
+  bool isHorde = false;
+};
+constexpr Crowd kRound[] = {{{12, 0, 0}}, {{14, 0, 0}},  {{12, 8, 0}}, {{16, 0, 1}}, {{12, 14, 1}},
+                            {{18, 6, 2}}, {{14, 18, 2}}, {{22, 8, 4}}, {{0, 0, 0}},  {{0, 70, 0}, true}};
+constexpr float kHealthInHorde = 0.5f;
+
+const Crowd& CrowdOf(int wave) { return kRound[static_cast<size_t>(wave) % std::size(kRound)]; }
+
+int SizeOf(int wave) {
+  const auto& numbers = CrowdOf(wave).numbers;
+  const auto round = static_cast<float>(wave / static_cast<int>(std::size(kRound)));
+  return static_cast<int>(static_cast<float>(std::accumulate(numbers.begin(), numbers.end(), 0)) *
+                          (1 + kGrowth * round));
+}
+
+}  // namespace
+
+StandInWaves::StandInWaves(Contexts& contexts)
+    : game(contexts.game), state(contexts.gameState), alive(game.GetGroup(M::Enemy.NoneOf({M::Destroyed}))) {}
+
+void StandInWaves::Initialize() {
+  const StageData& stage = *state.stageData().value;
+  const engine::AssetRef refs[] = {stage.t1EnemyRef, stage.t1AltEnemyRef, stage.t2EnemyRef};
+  for (size_t i = 0; i < kinds.size(); i++) {
+    if (refs[i].IsValid()) kinds[i] = engine::Assets::Load<EnemyDataSO>(refs[i])->GetData();
+  }
+}
+
+void StandInWaves::Execute() {
+  if (!state.hasWave() || !kinds[0]) return;
+  const int wave = state.wave().value;
+  if (!state.waveEntity()->hasCount()) return Begin(wave);
+  if (IsOver()) {
+    state.stateEntity()->ReplaceLastActiveTime(state.time().value);
+    return Begin(std::min(wave + 1, kLastWave));
+  }
+  SendWhoIsDue();
+}
+
+void StandInWaves::Begin(int wave) {
+  state.ReplaceWave(wave);
+  GameStateEntity& entity = *state.waveEntity();
+  ChapterWaveData data;
+  if (CrowdOf(wave).isHorde) data.healthMultiplier = kHealthInHorde;
+  const auto strength =
+      EntityUtils::GetWaveMultipliers(game, *state.stageData().value, data, state.stateEntity()->level().value, wave);
+  entity.ReplaceHealthMultiplier(strength.health);
+  entity.ReplaceDamageMultiplier(strength.damage);
+  entity.ReplaceCount(SizeOf(wave));  // who is still to come
+  const float xp = wave == 0 ? 120 : 100 * EntityUtils::GetXpRate(wave, EntityUtils::XpMultiplier);
+  entity.ReplaceXpAmount(xp / static_cast<float>(std::max(1, SizeOf(wave))));
+}
+
+float StandInWaves::PartOfWave() const {
+  return (state.time().value - state.stateEntity()->lastActiveTime().value) / state.waveDuration().value;
+}
+
+bool StandInWaves::IsOver() const {
+  if (PartOfWave() >= 1) return true;
+  const bool isPause = SizeOf(state.wave().value) == 0;
+  return !isPause && state.waveEntity()->count().value == 0 && alive.Count() == 0;
+}
+
+void StandInWaves::SendWhoIsDue() {
+  GameStateEntity& entity = *state.waveEntity();
+  const int wave = state.wave().value, size = SizeOf(wave);
+  const auto come = static_cast<int>(static_cast<float>(size) * std::min(1.0f, PartOfWave() / kArrivedAfter));
+  for (int i = 0; i < 3 && entity.count().value > size - come && alive.Count() < kMostAlive; i++) {
+    const auto& numbers = CrowdOf(wave).numbers;
+    int drawn = engine::Random::Range(0, std::accumulate(numbers.begin(), numbers.end(), 0));
+    size_t kind = 0;
+    while (drawn >= numbers[kind]) drawn -= numbers[kind++];
+    Send(kinds[kind] ? kinds[kind] : kinds[0]);
+    entity.ReplaceCount(entity.count().value - 1);
+  }
+}
+
+void StandInWaves::Send(const std::shared_ptr<EnemyData>& kind) const {
+  const GameStateEntity& wave = *state.waveEntity();
+  GameEntity& enemy = *game.CreateEntity();
+  enemy.AddEnemyData(kind);
+  enemy.AddHealthMultiplier(wave.healthMultiplier().value);
+  enemy.AddDamageMultiplier(wave.damageMultiplier().value);
+  enemy.AddXpAmount(wave.xpAmount().value);
+  enemy.AddEnemyChapterIndex(2 * (state.wave().value / 30));
+  enemy.isSavable(true);
+}
