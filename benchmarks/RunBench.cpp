@@ -28,6 +28,7 @@ void BeginRun() {
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
   for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60);
   if (*SceneTransitionManager::Loading) throw Error("the run doesn't begin");
+  Contexts::sharedInstance().gameState.ReplaceWaveDuration(1e9f);  // nobody comes but whom we send
 }
 
 GameEntity& Add(float nearest, float farthest, const char* look) {

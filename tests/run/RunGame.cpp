@@ -26,6 +26,11 @@ void RunGame::Go(SceneEnum scene) {
   ASSERT_FALSE(*SceneTransitionManager::Loading);
 }
 
+void RunGame::Play() {
+  Go(SceneEnum::Game);
+  state.ReplaceWaveDuration(1e9f);
+}
+
 GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
   GameEntity& creature = *game.CreateEntity();
   creature.isEnemy(true);

@@ -12,7 +12,7 @@ class RunGame : public PlayerTest {
   void CloseAndStartAgain();  // the program
 
   static void Go(SceneEnum scene);  // until it is seen
-  static void Play() { Go(SceneEnum::Game); }
+  void Play();                      // a run to which nobody comes by himself
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/bat");

@@ -49,27 +49,29 @@ void StandInWaves::Initialize() {
 
 void StandInWaves::Execute() {
   if (!state.hasWave() || !kinds[0]) return;
-  const int wave = state.wave().value;
-  if (!state.waveEntity()->hasCount()) return Begin(wave);
-  if (IsOver()) {
+  GameStateEntity& wave = *state.waveEntity();
+  if (!wave.hasHealthMultiplier()) {  // the run begins or goes on
+    if (!wave.hasCount()) wave.ReplaceCount(SizeOf(wave.wave().value));
+    SetStrength(wave);
+  } else if (IsOver()) {
     state.stateEntity()->ReplaceLastActiveTime(state.time().value);
-    return Begin(std::min(wave + 1, kLastWave));
+    wave.ReplaceWave(std::min(wave.wave().value + 1, kLastWave));
+    wave.ReplaceCount(SizeOf(wave.wave().value));
+    SetStrength(wave);
   }
   SendWhoIsDue();
 }
 
-void StandInWaves::Begin(int wave) {
-  state.ReplaceWave(wave);
-  GameStateEntity& entity = *state.waveEntity();
+void StandInWaves::SetStrength(GameStateEntity& wave) const {
+  const int number = wave.wave().value;
   ChapterWaveData data;
-  if (CrowdOf(wave).isHorde) data.healthMultiplier = kHealthInHorde;
+  if (CrowdOf(number).isHorde) data.healthMultiplier = kHealthInHorde;
   const auto strength =
-      EntityUtils::GetWaveMultipliers(game, *state.stageData().value, data, state.stateEntity()->level().value, wave);
-  entity.ReplaceHealthMultiplier(strength.health);
-  entity.ReplaceDamageMultiplier(strength.damage);
-  entity.ReplaceCount(SizeOf(wave));  // who is still to come
-  const float xp = wave == 0 ? 120 : 100 * EntityUtils::GetXpRate(wave, EntityUtils::XpMultiplier);
-  entity.ReplaceXpAmount(xp / static_cast<float>(std::max(1, SizeOf(wave))));
+      EntityUtils::GetWaveMultipliers(game, *state.stageData().value, data, state.stateEntity()->level().value, number);
+  wave.ReplaceHealthMultiplier(strength.health);
+  wave.ReplaceDamageMultiplier(strength.damage);
+  const float xp = number == 0 ? 120 : 100 * EntityUtils::GetXpRate(number, EntityUtils::XpMultiplier);
+  wave.ReplaceXpAmount(xp / static_cast<float>(std::max(1, SizeOf(number))));
 }
 
 float StandInWaves::PartOfWave() const {

@@ -16,7 +16,7 @@ class StandInWaves final : public ecs::System {
   void Execute() override;
 
  private:
-  void Begin(int wave);
+  void SetStrength(GameStateEntity& wave) const;
   bool IsOver() const;
   void SendWhoIsDue();
   void Send(const std::shared_ptr<EnemyData>& kind) const;

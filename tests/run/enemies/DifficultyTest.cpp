@@ -1,0 +1,46 @@
+#include "ecs/Contexts.h"
+#include "player/PlayerTest.h"
+#include "player/config/StageData.h"
+#include "run/enemies/Difficulty.h"
+
+using namespace EntityUtils;
+
+namespace {
+
+TEST(XpScalingTest, IsWhatAllWavesOfferedSoFar) {
+  const std::pair<int, float> cases[] = {{0, 0},   {1, 0.696667f}, {15, 9.75f},      {30, 18},
+                                         {60, 30}, {90, 37.5f},    {100, 39.333336f}};
+  for (const auto& [wave, levels] : cases) EXPECT_NEAR(GetXpSkillScaling(wave, XpMultiplier), levels, 1e-5) << wave;
+}
+
+class DifficultyTest : public PlayerTest {
+ protected:
+  DifficultyTest() {
+    Configure(engine::Json::Parse(
+        R"({ "stageDifficulties": [[30, 60], [60, 78], [100, 400]], "positiveEnforcerStrength": 0.5,
+             "negativeEnforcerStrength": 1.2, "enemyHealthMultiplier": 3, "enemyDamageMultiplier": 30 })"));
+    game.isPlayer(true);
+  }
+  WaveMultipliers At(int stage, int wave, double attack, bool isBoss = false) {
+    game.playerEntity()->ReplaceBaseDamageMultiplier(attack / 30);
+    ChapterWaveData data;
+    data.isBoss = isBoss;
+    return GetWaveMultipliers(game, {}, data, stage, wave);
+  }
+  GameContext& game = Contexts::sharedInstance().game;
+};
+
+TEST_F(DifficultyTest, EnemiesGrowWithTheWaveAndWithWhatTheHeroLacks) {
+  const WaveMultipliers late = At(2, 50, 60);
+  EXPECT_NEAR(late.health, 6970.5, 0.5);
+  EXPECT_NEAR(late.damage, 100, 1e-4);
+  // The first stage halves health and quarters damage.
+  EXPECT_NEAR(At(0, 0, 30).health, 30, 1e-4);
+  EXPECT_NEAR(At(0, 0, 30).damage, 7.5, 1e-4);
+  // Up to wave 30 it doesn't matter how strong he is.
+  EXPECT_EQ(At(2, 30, 10).health, At(2, 30, 1000).health);
+  EXPECT_GT(At(2, 40, 10).health, At(2, 40, 1000).health);
+  EXPECT_GT(At(0, 80, 30).health, 2 * At(0, 80, 30, true).health);
+}
+
+}  // namespace

@@ -1,0 +1,81 @@
+#include "player/skills/Buffs.h"
+#include "run/RunGame.h"
+#include "run/enemies/EnemyData.h"
+#include "run/enemies/EnemySpawnSystem.h"
+
+using engine::Vec3;
+
+namespace {
+
+class EnemySpawnSystemTest : public RunGame {
+ protected:
+  EnemySpawnSystemTest() {
+    Play();
+    *kind = {};
+    kind->guid = "enemies/rat";
+    kind->baseMovementSpeed = 100, kind->baseHealth = 5, kind->baseDamage = 2;
+    kind->knockbackMultiplier = 8, kind->maxKnockback = 0.3f;
+  }
+  GameEntity& Send() {
+    GameEntity& enemy = *game.CreateEntity();
+    enemy.AddEnemyData(kind);
+    enemy.AddHealthMultiplier(10);
+    enemy.AddDamageMultiplier(3);
+    return enemy;
+  }
+  std::shared_ptr<EnemyData> kind = std::make_shared<EnemyData>();
+};
+
+TEST_F(EnemySpawnSystemTest, ComesToLifeAroundTheHero) {
+  GameEntity& enemy = Send();
+  enemy.isDelayed(true);
+  Step();
+  EXPECT_FALSE(enemy.isEnemy());
+  enemy.isDelayed(false);
+  Step();
+  EXPECT_TRUE(enemy.isEnemy());
+  EXPECT_EQ(enemy.health().value, 50);
+  EXPECT_EQ(enemy.damage().value, 6);
+  EXPECT_FLOAT_EQ(enemy.speed().value, 1.8f);
+  EXPECT_FLOAT_EQ(enemy.knockbackInfo().max, 8);
+  EXPECT_FLOAT_EQ(enemy.knockbackInfo().multiplier, 0.3f);
+  const float distance = glm::distance(enemy.position().value, hero().position().value);
+  EXPECT_GE(distance, state.spawnRadius().min - 0.5f);
+  EXPECT_LE(distance, state.spawnRadius().max + 0.5f);
+  Step(3);
+  EXPECT_LT(enemy.visual().gameObject->LocalScale().x, 0.5f);
+  StepSeconds(1.2);
+  EXPECT_FLOAT_EQ(enemy.visual().gameObject->LocalScale().x, 1);
+  EXPECT_FALSE(enemy.hasScaleTween());
+}
+
+TEST_F(EnemySpawnSystemTest, StandsWhereItWasSavedWithTheHealthItHad) {
+  GameEntity& enemy = Send();
+  enemy.AddInitialHealth(7);
+  enemy.AddLoadPosition({3, 4, 0});
+  GameEntity& guardian = Send();
+  guardian.isGuardian(true);
+  guardian.AddInitialPosition({0, 9, 0});
+  game.ReplaceGameplayDebuff(GameplayDebuff::Run);
+  GameEntity& runner = Send();
+  Step();
+  EXPECT_EQ(enemy.health().value, 7);
+  EXPECT_EQ(enemy.maxHealth().value, 50);
+  EXPECT_LT(glm::distance(enemy.position().value, Vec3(3, 4, 0)), 0.2f);
+  EXPECT_EQ(guardian.position().value, Vec3(0, 9, 0));
+  EXPECT_EQ(guardian.speed().value, 0);
+  EXPECT_FLOAT_EQ(runner.speed().value, 1.8f * 1.3f);
+}
+
+// Pooled looks are used again: a death during its growth must not end in another one's.
+TEST_F(EnemySpawnSystemTest, MayDieWhileItGrows) {
+  GameEntity& enemy = Send();
+  Step(10);
+  enemy.gettingDestroyed(true);
+  StepSeconds(1);
+  GameEntity& next = Send();
+  StepSeconds(1.5);
+  EXPECT_FLOAT_EQ(next.visual().gameObject->LocalScale().x, 1);
+}
+
+}  // namespace
