@@ -1,5 +1,6 @@
 #include "run/combat/PickupContacts.h"
 
+#include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "run/combat/Layers.h"
