@@ -1,8 +1,11 @@
+#include <chrono>
 #include <cmath>
 #include <filesystem>
+#include <thread>
 
 #include "Bench.h"
 #include "audio/engine/Core.h"
+#include "audio/engine/playback/AudioEmitter.h"
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioSource.h"
@@ -84,13 +87,40 @@ const Bench growth("sound-growth", "MB, what two minutes of it need after the fi
   return MemoryInUse() - before;
 });
 
-// The same as the game does it: each is posted as an event, and the nodes say what is heard.
-const Bench sound("sound", "% of a core, events of 500 hits and 200 gems a second over three layers of music", 5, [] {
-  using namespace quellon::audio;
+// The game's sounds, as its first scene brings them.
+void LoadSounds() {
   Files::SetPersistentFolder((std::filesystem::temp_directory_path() / "bench").string());  // it has the mutes
-  Audio::DriveByHand();
   Assets::Load<Template>("sounds/boot")->Copy();
   App::Step(0.02);
+}
+
+// SDL's driver without a loudspeaker asks for its blocks at the pace of a real device.
+const Bench delay("sound-delay", "ms from a press to the device's buffer, the slowest of 60", 20, [] {
+  using Clock = std::chrono::steady_clock;
+  using Milliseconds = std::chrono::duration<double, std::milli>;
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  Audio::OpenDevice();
+  if (Audio::GetDriver() != Audio::Driver::Device) throw Error("there is no device to measure");
+  LoadSounds();
+  double slowest = 0;
+  for (int i = 0; i < 60; i++) {
+    std::this_thread::sleep_for(Milliseconds(20 + i % 10));  // anywhere within a block
+    const auto start = Clock::now();
+    const auto posted = quellon::audio::Core::PostEvent("ui_gen_button_select").GetLaunchedPlaybackInstances();
+    App::Step(1.0 / 60);
+    while (posted.at(0)->Emitter->Source().PlaybackTime() == 0) std::this_thread::yield();
+    slowest = std::max(slowest, Milliseconds(Clock::now() - start).count());
+  }
+  Audio::CloseDevice();
+  unsetenv("SDL_AUDIODRIVER");
+  return slowest;
+});
+
+// Each is posted as an event, and the nodes say what is heard.
+const Bench sound("sound", "% of a core, events of 500 hits and 200 gems a second over three layers of music", 5, [] {
+  using namespace quellon::audio;
+  Audio::DriveByHand();
+  LoadSounds();
   Core::PostEvent("play_synced_music");
   Core::SetRealtimeState("Meta_Core", "Core");
   constexpr const char* kHits[] = {"gp_spell_fire_hit_small", "gp_spell_frost_hit_med", "gp_spell_lightning_hit_large",

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "app/AutoPlaySpeedSlider.h"
+#include "audio/engine/Core.h"
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -287,6 +288,8 @@ void GameDebugOptions::AddDevice() {
   options->Action("FPS60", [] { App::SetTargetFrameRate(60); });
   options->Category("Effects");
   options->Value("ChannelLightningLineSpeed", ChannelLightningLineSpeed);
+  options->Category("Sound");
+  options->Action("ShowRuntimeDebugger", quellon::audio::Core::ShowRuntimeDebugger);
 }
 
 void GameDebugOptions::AddRun() {

@@ -81,6 +81,58 @@ TEST_F(GameSoundsTest, GemsAreARunOfTwentyNotesASecond) {
   }
 }
 
+// A run's fight, without its entities: so many hits and gems a second, spread over spells and weapons.
+class HordeTest : public GameSoundsTest {
+ protected:
+  HordeTest() {
+    const auto& scene = engine::Assets::Load<engine::Template>("scenes/GameScene")->Prototype();
+    hit = scene.FindDescendant("Game_HitAudioSource")->Copy()->Need<engine::AudioSource>();
+  }
+
+  // For four seconds, after one in which it begins.
+  void Fight(int hits, int gems) {
+    constexpr const char* kHits[] = {"gp_spell_fire_hit_small", "gp_spell_frost_hit_med",
+                                     "gp_spell_lightning_hit_large", "gp_wpn_fire_sword_hit",
+                                     "gp_spell_arcane_hit_small"};
+    std::vector<float> all;
+    int posted = 0, collected = 0;
+    for (int frame = 0; frame < 300; frame++) {
+      for (; posted < frame * hits / 60; posted++) Core::PostEvent(kHits[posted % 5]), hit->Play();
+      for (; collected < frame * gems / 60; collected++) Core::PostEvent("gp_item_xp");
+      engine::App::Step(1 / 60.0);
+      left.clear();
+      Render(kRate / 60);
+      if (frame >= 60) all.insert(all.end(), left.begin(), left.end());
+    }
+    left = std::move(all);
+  }
+  double Loudness() const {
+    return 10 * std::log10(std::inner_product(left.begin(), left.end(), left.begin(), 0.0) / left.size());
+  }
+
+  engine::AudioSource* hit;
+};
+
+TEST_F(HordeTest, PulsesAtNoFixedRate) {
+  Fight(500, 200);
+  std::vector<float> level;
+  for (const float each : left) level.push_back(std::abs(each));
+  const double steady = Of(0, level) / 2;
+  for (double rate = 4; rate < 80; rate += 0.25) EXPECT_LT(Of(rate, level) / steady, 0.2) << rate;
+}
+
+TEST_F(HordeTest, IsNotMuchLouderThanAFewAndNeverClipped) {
+  Core::PostEvent("play_synced_music");
+  Core::SetRealtimeState("Meta_Core", "Core");
+  Core::SetRealtimeParameterInput("core_rush", 1);
+  Fight(10, 10);
+  const double few = Loudness();
+  Fight(500, 200);
+  EXPECT_LT(Loudness(), few + 6);
+  EXPECT_GT(Loudness(), few + 1) << "hits are drowned by the music";
+  EXPECT_LT(Peak(left), 0.8914f);  // -1 dB
+}
+
 TEST_F(GameSoundsTest, StingersAreHeardInFullWhileTheMusicMakesRoom) {
   auto quietMusic = std::make_shared<engine::AudioMixerSnapshot>();
   quietMusic->levels = {{.group = engine::Assets::Load<engine::AudioMixerGroup>("sounds/groups/music"), .volume = 0}};

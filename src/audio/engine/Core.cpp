@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 
+#include "audio/engine/debugger/RuntimeDebugger.h"
 #include "audio/engine/diagnostics/Information.h"
 #include "audio/engine/nodes/RealtimeParameters.h"
 #include "audio/engine/playback/EngineAudioWrapper.h"
@@ -134,6 +135,7 @@ LogLevel Core::LogLevelAudioLog() { return *Information::LogLevel; }
 void Core::SetLogLevelAudioLog(LogLevel value) { Information::LogLevel = value; }
 LogLevel Core::LogLevelDeviceConsole() { return *Logger::LogLevel; }
 void Core::SetLogLevelDeviceConsole(LogLevel value) { Logger::LogLevel = value; }
+void Core::ShowRuntimeDebugger() { RuntimeDebugger::ShowWindow(); }
 
 float Core::GetPitchFactorFromDeltaCents(float deltaCents) { return std::exp2(deltaCents / 1200); }
 float Core::GetDeltaCentsForPitchFactor(float pitchFactor) { return 1200 * std::log2(pitchFactor); }

@@ -65,6 +65,7 @@ class Core {
   static void SetLogLevelAudioLog(LogLevel value);
   static LogLevel LogLevelDeviceConsole();
   static void SetLogLevelDeviceConsole(LogLevel value);
+  static void ShowRuntimeDebugger();  // a window that tells what is heard, and what isn't and why
 
   static float GetPitchFactorFromDeltaCents(float deltaCents);
   static float GetDeltaCentsForPitchFactor(float pitchFactor);

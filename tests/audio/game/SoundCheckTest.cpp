@@ -2,6 +2,7 @@
 #include "audio/game/SoundCheck.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Log.h"
 
 class SoundCheckTest : public TestGame {};
 
@@ -41,6 +42,7 @@ TEST_F(SoundCheckTest, NamesEventsWithoutNodesAndClipsThatCantBeRight) {
     { "AudioNode": { "AudioClipKey": "seam", "LoopClip": true } }, { "AudioNode": { "AudioClipKey": "gone" } },
     { "AudioNode": { "AudioClipKey": "lost", "SoundbankName": "nowhere" } },
     { "AudioNode": { "AudioClipKey": "mute", "Category": "Master" } } ] })");
+  const engine::Log::Capture log;
   std::string faults;
   for (const std::string& each : CheckSounds()) faults += each.substr(Folder().size() + 8) + "\n";
   for (const char* each : {

@@ -1,0 +1,110 @@
+#include "AudioTest.h"
+#include "audio/engine/debugger/AudioNodeGUI.h"
+#include "audio/engine/debugger/RuntimeDebugger.h"
+#include "audio/engine/debugger/SummaryViewer.h"
+#include "audio/engine/nodes/NodeMixer.h"
+#include "audio/engine/playback/AudioEmitter.h"
+#include "engine/core/Log.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Screen.h"
+
+using namespace quellon::audio;
+
+class DebuggerTest : public AudioTest {};
+
+TEST_F(DebuggerTest, ValuesAreReadInTheUnitsThatSomebodyWants) {
+  using Volume = ControlModes::VolumeControlMode;
+  using Pitch = ControlModes::PitchControlMode;
+  const auto volume = [](float factor) { return Describer::GetStringForVolume(factor, Volume::GainInDecibels, true); };
+  EXPECT_EQ(volume(0), "-inf dB");
+  EXPECT_EQ(volume(1), "+0 dB");
+  EXPECT_EQ(volume(0.5f), "-6 dB");
+  EXPECT_EQ(Describer::GetStringForVolume(0.5f, Volume::GainFactor, true), "* 0.5");
+  EXPECT_EQ(Describer::GetStringForPitch(2, Pitch::Semitones, true), "+12 semitones");
+  EXPECT_EQ(Describer::GetStringForPitch(2, Pitch::Cents, true), "+1200 cents");
+  EXPECT_EQ(Describer::GetStringForPitch(2, Pitch::SpeedFactor, true), "*2");
+  const ControlModes modes;
+  EXPECT_EQ(Describer::GetDescriptionForValue(modes, RangeParameter::VolumeRandomization, {1, 1}), "+0 dB");
+  EXPECT_EQ(Describer::GetDescriptionForValue(modes, RangeParameter::Delay, {0.1f, 0.25f}), "0.1 ... 0.25");
+  EXPECT_EQ(Describer::GetDescriptionForValue(modes, StringParameter::SoundbankName, ""), "null");
+}
+
+TEST_F(DebuggerTest, TellsWhereAValueComesFrom) {
+  Tree(R"({ "AudioNode": { "Volume": 0.5, "LoopClip": true }, "children": [
+    { "name": "child", "AudioNode": { "Volume": 0.5, "ParameterModifiers": [{ "TriggerName": "rush", "InitialInputValue": 2 }] } } ] })");
+  AudioNode& child = Node("child");
+  const auto told = [&child](auto parameter) {
+    const std::string text = Describer::GetDescriptionBoxTextFor(child, {}, parameter);
+    return text.substr(text.find('\n') + 1);
+  };
+  EXPECT_EQ(told(FloatParameter::Volume),
+            "Inherited value: -6 dB\nValue from this node: -6 dB\nModified by \"rush\" change: +6 dB\n"
+            "Combined value: -6 dB");
+  NodeMixer::Mute(child);
+  EXPECT_NE(told(FloatParameter::Volume).find("Modified to mute this branch change: -inf dB"), std::string::npos);
+  EXPECT_EQ(told(BoolParameter::LoopClip), "Inherited value: Loop");
+  EXPECT_EQ(told(IntParameter::MaxBranchInstances), "Default value: 1");
+}
+
+TEST_F(DebuggerTest, ColoursTellMutedAndSoloed) {
+  const auto is = [](engine::Color color, float r, float g, float b) {
+    EXPECT_NEAR(color.r, r, 1e-6f);
+    EXPECT_NEAR(color.g, g, 1e-6f);
+    EXPECT_NEAR(color.b, b, 1e-6f);
+    EXPECT_NEAR(color.a, 1, 1e-6f);
+  };
+  is(Palette::GetTextColor(Palette::Highlight::Neutral, true), 0.45f, 0.45f, 0.55f);
+  is(Palette::GetBackgroundColor(Palette::Highlight::Neutral, false, true), 0.25f, 0.35f, 0.25f);
+}
+
+TEST_F(DebuggerTest, RecordsAreCopiedWithWhomTheyConcern) {
+  Tree(
+      R"({ "children": [ { "name": "hit", "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "z" } } ], "AudioNode": {} })");
+  const engine::Log::Capture log;
+  Core::PostEvent("nobody");
+  Core::PostEvent("hit");
+  const std::string errors = SummaryViewer::GetRecordsText(LogLevel::Error);
+  EXPECT_TRUE(errors.starts_with("Errors ")) << errors;
+  EXPECT_NE(errors.find("FailedToFindAudioContent: sum: 0 count: 1 affected nodes: 1 events: 1\n    Node: hit\t"),
+            std::string::npos)
+      << errors;
+  EXPECT_NE(errors.find("    Event: hit\n"), std::string::npos) << errors;
+  EXPECT_NE(SummaryViewer::GetRecordsText(LogLevel::Warning).find("    Event: nobody\n"), std::string::npos);
+
+  AudioNode& node = Node("hit");
+  using Type = SummaryViewer::NodeMessageType;
+  SummaryViewer::StoreDebugInformationForNode(node, Type::MisplacedMasterCategory);
+  SummaryViewer::StoreDebugInformationForNode(node, Type::CategoryOverride);
+  EXPECT_EQ(SummaryViewer::GetNodeMessageCountFor(SummaryViewer::InformationCategory::Warning), 1);
+  SummaryViewer::RemoveDebugInformationFor(node, Type::MisplacedMasterCategory);
+  EXPECT_EQ(SummaryViewer::GetNodeMessageCountFor(SummaryViewer::InformationCategory::Warning), 0);
+  EXPECT_TRUE(SummaryViewer::IsThereDebugInformationFor(node, Type::CategoryOverride));
+}
+
+TEST_F(DebuggerTest, TheWindowOpensOverAllAndCloses) {
+  Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "a" } })");
+  Core::PostEvent("hit");
+  Core::ShowRuntimeDebugger();
+  Core::ShowRuntimeDebugger();
+  Step(2);
+  EXPECT_TRUE(engine::Canvas::GraphicAt(engine::Screen::Size() * 0.5f));
+  for (float y = engine::Screen::Size().y; y > 0 && RuntimeDebugger::IsShown(); y -= 16) Tap({60, y});
+  EXPECT_FALSE(RuntimeDebugger::IsShown());
+  Step(2);
+  EXPECT_FALSE(engine::Canvas::GraphicAt(engine::Screen::Size() * 0.5f));
+}
+
+TEST_F(DebuggerTest, ASoundThatWasTriedGoesWithItsEnd) {
+  engine::SceneObject* const proxy = engine::SceneObject::Make("proxy");
+  const engine::Ref<engine::SceneObject> isThere = proxy;
+  proxy->Add<AudioNodeDebugProxy>();
+  AudioEmitter* const emitter = AudioEmitter::Create();
+  emitter->Object().SetParent(proxy);
+  emitter->IsIndestructible = true;
+  emitter->Source().clip = std::make_shared<engine::AudioClip>("tone", std::vector<int16_t>(24000, 100));
+  emitter->Play();
+  StepSeconds(0.4);
+  EXPECT_TRUE(isThere);
+  StepSeconds(0.4);
+  EXPECT_FALSE(isThere);
+}

@@ -1,0 +1,148 @@
+#include "AudioTest.h"
+#include "audio/engine/offers/Analytics.h"
+#include "audio/engine/offers/AudioTimeline.h"
+#include "audio/engine/offers/StateStack.h"
+#include "audio/engine/playback/AudioEmitter.h"
+#include "engine/core/Log.h"
+
+using namespace quellon::audio;
+
+// ---- StateStack
+
+class StateStackTest : public testing::Test {
+ protected:
+  void Push(const std::string& name) {
+    const auto state = std::make_shared<State>(name);
+    const auto tell = [this, name](const char* what) { return [this, name, what] { told += name + what + " "; }; };
+    state->WhenPushed = tell("+");
+    state->WhenInterrupted = tell("|");
+    state->WhenResumed = tell("!");
+    state->WhenDropped = tell("-");
+    stack.Push(state);
+  }
+  std::string Told() { return std::exchange(told, ""); }
+
+  StateStack stack;
+  std::string told;
+};
+
+TEST_F(StateStackTest, TellsEachStateWhatBecomesOfIt) {
+  stack.Pop();
+  for (const char* each : {"music", "fight", "menu", "help"}) Push(each);
+  EXPECT_EQ(Told(), "music+ music| fight+ fight| menu+ menu| help+ ");
+  stack.DropOnly("fight");
+  EXPECT_EQ(Told(), "fight- ");
+  stack.DropUntil("music");
+  EXPECT_EQ(Told(), "help- menu- music! ");
+  stack.DropUntil("music");
+  EXPECT_EQ(Told(), "music! ");
+  Push("fight");
+  Push("menu");
+  Told();
+  stack.DropStateAndStatesAboveIt("fight");
+  EXPECT_EQ(Told(), "menu- fight- music! ");
+  Push("fight");
+  Told();
+  EXPECT_EQ(stack.SwitchTo("music")->Name, "music");
+  EXPECT_EQ(Told(), "fight- music! ");
+  const auto content = std::make_shared<StateContent>();
+  stack.SwitchTo("map", content, [this] { told += "new"; });
+  EXPECT_EQ(Told(), "music| new");
+  EXPECT_TRUE(stack.Contains("map", content.get()));
+  EXPECT_FALSE(stack.Contains("map", std::make_unique<StateContent>().get()));
+}
+
+TEST_F(StateStackTest, CountsTimeInTheStackAndOnTop) {
+  Push("music");
+  stack.Update(1);
+  Push("fight");
+  std::string tops;
+  stack.Get(0)->WhenUpdated = stack.Get(1)->WhenUpdated = [&tops](bool isTop) { tops += isTop ? "top " : "below "; };
+  stack.Update(2);
+  EXPECT_EQ(tops, "below top ");
+  EXPECT_EQ(stack.Get(0)->LifeTimeSeconds, 3);
+  EXPECT_EQ(stack.Get(0)->TopTimeSeconds, 1);
+  EXPECT_EQ(stack.Top()->TopTimeSeconds, 2);
+}
+
+// ---- Clips of a timeline
+
+class AudioTimelineTest : public AudioTest {
+ protected:
+  AudioTimelineTest()
+      : top(Tree(R"({ "AudioNode": { "NodeActions": { "thunder": "Play" }, "FadeOut": 0.1 }, "children": [
+          { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b" } } ] })")) {}
+  static std::shared_ptr<AudioTimelineItem> Clip(bool isImmortal) {
+    AudioTimelineAsset asset;
+    asset.Item.AudioEvent = "thunder";
+    asset.Item.Immortal = isImmortal;
+    return asset.CreateBehaviour();
+  }
+  AudioNode& top;
+};
+
+TEST_F(AudioTimelineTest, SoundsFollowTheirClip) {
+  const auto clip = Clip(false);
+  clip->ProcessFrame({.IsPlaying = false});
+  EXPECT_EQ(Playing(top), "");
+  clip->ProcessFrame({.Weight = 0.25f});
+  EXPECT_EQ(Playing(top), "ab");
+  clip->ProcessFrame({.Weight = 0.5f});
+  for (const auto& each : top.GetBranchPlaybackInstances()) {
+    EXPECT_EQ(each->PlaybackInstance->Emitter->Source().volume, 0.5f);
+  }
+  clip->OnBehaviourPause({.IsPlaying = false, .Time = 1, .Duration = 3, .DeltaTime = 0.1});
+  StepSeconds(0.3);
+  EXPECT_EQ(Playing(top), "ab") << "it was only halted";
+  clip->OnBehaviourPause({.IsPlaying = false, .Time = 2.95, .Duration = 3, .DeltaTime = 0.1});
+  StepSeconds(0.3);
+  EXPECT_EQ(Playing(top), "");
+  EXPECT_EQ(ReportsOf(InfoType::AudioTimelinePlaybackStopped), 1);
+}
+
+TEST_F(AudioTimelineTest, ImmortalSoundsGoOn) {
+  auto clip = Clip(true);
+  clip->ProcessFrame({});
+  clip->OnGraphStop();
+  clip = nullptr;
+  StepSeconds(0.5);
+  EXPECT_EQ(Playing(top), "ab");
+  StepSeconds(1);
+  EXPECT_EQ(Playing(top), "");
+}
+
+// ---- Analytics
+
+TEST_F(AudioTest, HowThePlayerHearsTheGameIsPosted) {
+  std::vector<std::map<std::string, std::string>> events;
+  Analytics::PostAnalyticsEvent = [&events](std::string_view name, const Analytics::Parameters& parameters) {
+    EXPECT_EQ(name, "audio_events");
+    events.emplace_back(parameters.begin(), parameters.end());
+  };
+  auto* const analytics = engine::SceneObject::Make("analytics")->Add<Analytics>();
+  DeviceStatus device{.BluetoothSpeakerOn = true, .MediaVolume = 40};
+  analytics->device = [&device] { return device; };
+  Core::MuteMusic(true);
+  StepSeconds(61.5, 0.25);
+  ASSERT_EQ(events.size(), 1u);
+  EXPECT_EQ(events[0]["avg_music_volume"], "0");
+  EXPECT_EQ(events[0]["avg_sfx_volume"], "100");
+  EXPECT_EQ(events[0]["avg_device_media_volume"], "40");
+  EXPECT_EQ(events[0]["muted_music_time"], events[0]["audio_measured_time"]);
+  EXPECT_EQ(events[0]["audio_active_time"], "50");
+  EXPECT_EQ(events[0]["bluetooth_total_time"], "50");
+  EXPECT_EQ(events[0]["game_context"], "menu");
+
+  device = {.HardwareMuted = true};
+  StepSeconds(20, 0.25);
+  Analytics::AnnounceGameContextChange("run");
+  StepSeconds(1, 0.25);
+  ASSERT_EQ(events.size(), 2u);
+  EXPECT_EQ(events[1]["game_context"], "menu") << "what was before the change";
+  EXPECT_GE(std::stoi(events[1]["muted_hardware_time"]), 5);
+  const engine::Log::Capture log;
+  device.MediaVolume = 7;
+  analytics->device = []() -> DeviceStatus { throw engine::Error("it is gone"); };
+  StepSeconds(20, 0.25);
+  EXPECT_TRUE(analytics->GetDeviceStatus().HardwareMuted);
+}

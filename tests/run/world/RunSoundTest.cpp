@@ -1,0 +1,46 @@
+#include "app/Recording.h"
+#include "audio/engine/Core.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/content/Template.h"
+#include "engine/core/Random.h"
+#include "player/skills/EntityUtils.h"
+#include "run/RunGame.h"
+
+// A run with all that is heard in it.
+class RunSoundTest : public RunGame {
+ protected:
+  enum class Sound { FromDevice, Muted, WithoutDevice };
+
+  uint64_t StateAfterARunWith(Sound sound) {
+    CloseAndStartAgain();
+    engine::Random::Seed(7);
+    engine::Assets::AddSource(engine::AudioClips::Find);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    if (sound != Sound::WithoutDevice) engine::Audio::OpenDevice();
+    EXPECT_EQ(engine::Audio::GetDriver() == engine::Audio::Driver::Device, sound != Sound::WithoutDevice);
+    engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+    SfxManager::MuteSfx(sound == Sound::Muted);
+    SfxManager::MuteMusic(sound == Sound::Muted);
+    Play();
+    for (int i = 0; i < 40; i++) AddCreature({engine::Random::Range(-9.0f, 9.0f), 7, 0});
+    for (int frame = 0; frame < 200; frame++) {
+      SfxManager::PlayOnSkill(SkillType::FIREBALL, OnWhen::HIT);
+      SfxManager::PlayItemLoot(ItemLootType::Xp, OnWhen::DEFAULT);
+      game.hitAudioSource().value->Play();
+      Step();
+    }
+    const uint64_t state = HashState();
+    engine::Audio::CloseDevice();
+    unsetenv("SDL_AUDIODRIVER");
+    return state;
+  }
+};
+
+TEST_F(RunSoundTest, EndsTheSameWhateverIsHeard) {
+  StateAfterARunWith(Sound::WithoutDevice);  // a player's first run begins otherwise
+  const uint64_t heard = StateAfterARunWith(Sound::FromDevice);
+  EXPECT_EQ(StateAfterARunWith(Sound::Muted), heard);
+  EXPECT_EQ(StateAfterARunWith(Sound::WithoutDevice), heard);
+}
