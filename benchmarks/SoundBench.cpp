@@ -116,6 +116,42 @@ const Bench delay("sound-delay", "ms from a press to the device's buffer, the sl
   return slowest;
 });
 
+const Bench step(
+    "sound-step",
+    "samples that the layers of music are apart after ten minutes with mutes, crowds and a minimised window", 0, [] {
+      using namespace quellon::audio;
+      Audio::DriveByHand();
+      LoadSounds();
+      const auto layers = Core::PostEvent("play_synced_music").GetLaunchedPlaybackInstances();
+      const auto hit = Make(0.3, 15, 1);
+      std::vector<AudioSource*> crowd;  // more than are heard at once
+      for (int i = 0; i < 60; i++) crowd.push_back(SceneObject::Make("hit")->Add<AudioSource>());
+      std::vector<float> out(2 * Audio::kSampleRate / 10);
+      for (int i = 0; i < 6000; i++) {
+        if (i % 70 == 0) Core::SetRealtimeState("Meta_Core", i % 140 == 0 ? "Core" : "Meta", 1);
+        if (i % 110 == 0) Core::MuteMusic(i % 220 == 0);
+        if (i % 1000 == 999) {  // the window is minimised for a minute
+          App::OnPause().Raise("window", true);
+          App::Step(60);
+          App::OnPause().Raise("window", false);
+        }
+        for (AudioSource* each : crowd) {
+          each->clip = hit;
+          if (i % 50 < 10) each->Play();
+        }
+        App::Step(0.1);
+        Audio::Render(out.data(), Audio::kSampleRate / 10);
+      }
+      float earliest = INFINITY, latest = 0;
+      for (const auto& each : layers) {
+        const float time = each->Emitter->Source().PlaybackTime();
+        earliest = std::min(earliest, time);
+        latest = std::max(latest, time);
+      }
+      if (layers.size() != 3 || latest == 0) throw Error("the music has stopped");
+      return static_cast<double>(latest - earliest) * Audio::kSampleRate;
+    });
+
 // Each is posted as an event, and the nodes say what is heard.
 const Bench sound("sound", "% of a core, events of 500 hits and 200 gems a second over three layers of music", 5, [] {
   using namespace quellon::audio;

@@ -19,7 +19,9 @@ namespace {
 constexpr const char* kBoot = "sounds/boot";
 constexpr const char* kTree = "sounds/tree";
 // Posted by name, without any of the game's tables.
-constexpr std::string_view kMusicEvents[] = {"play_synced_music",
+constexpr std::string_view kNamedEvents[] = {SfxManager::HeroHurtEventName,
+                                             SfxManager::HeroDeathEventName,
+                                             "play_synced_music",
                                              "stop_synced_music",
                                              "play_boss_music",
                                              "stop_boss_music",
@@ -60,7 +62,7 @@ class SoundCheck {
   }
 
   void CheckFixedEvents() {
-    for (const std::string_view each : kMusicEvents) Require(each);
+    for (const std::string_view each : kNamedEvents) Require(each);
     RequireAll(&SfxManager::GetButtonSfxName);
     RequireAll(&SfxManager::GetCoreSfxName);
     RequireAll(&SfxManager::GetMetaSfxName);

@@ -34,6 +34,9 @@ class SfxManager {
  public:
   static constexpr const char* SfxPath = "SFX";  // the folder of designers' SfxData
   static constexpr const char* PopUpOpenEventName = "ui_gen_popup_open";
+  // For Play2D.
+  static constexpr const char* HeroHurtEventName = "gp_hero_hurt";
+  static constexpr const char* HeroDeathEventName = "gp_hero_death";
 
   // As designers set it; what has no sound is told in the log.
   static void PlayOnSkill(SkillType skillType, OnWhen onWhen, engine::SceneObject* target = nullptr);

@@ -1,5 +1,6 @@
 #include "app/Recording.h"
-#include "audio/engine/Core.h"
+#include "audio/engine/diagnostics/Information.h"
+#include "audio/game/GlobalAudioHandler.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioClip.h"
@@ -7,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
+#include "run/screens/InGameUIManager.h"
 
 // A run with all that is heard in it.
 class RunSoundTest : public RunGame {
@@ -15,6 +17,7 @@ class RunSoundTest : public RunGame {
 
   uint64_t StateAfterARunWith(Sound sound) {
     CloseAndStartAgain();
+    Saved<GameStateSaveData>().Abort();  // each run is a new one
     engine::Random::Seed(7);
     engine::Assets::AddSource(engine::AudioClips::Find);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -39,8 +42,28 @@ class RunSoundTest : public RunGame {
 };
 
 TEST_F(RunSoundTest, EndsTheSameWhateverIsHeard) {
-  StateAfterARunWith(Sound::WithoutDevice);  // a player's first run begins otherwise
   const uint64_t heard = StateAfterARunWith(Sound::FromDevice);
   EXPECT_EQ(StateAfterARunWith(Sound::Muted), heard);
   EXPECT_EQ(StateAfterARunWith(Sound::WithoutDevice), heard);
+}
+
+TEST_F(RunSoundTest, MusicMakesRoomForPausesAndTheEnd) {
+  engine::Assets::AddSource(engine::AudioClips::Find);
+  engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+  Play();
+  const auto snapshot = [] { return GlobalAudioHandler::Instance()->activeSnapshot; };
+  InGameUIManager& screen = **InGameUIManager::instance;
+  screen.Pause();
+  EXPECT_EQ(snapshot(), AudioEvents::Snapshots::Pause);
+  screen.Continue();
+  EXPECT_EQ(snapshot(), AudioEvents::Snapshots::Snapshot);
+  Step(30);
+  state.SetGameOver(false, false);
+  Step(5);
+  EXPECT_EQ(snapshot(), AudioEvents::Snapshots::LevelEnd);
+  const auto& posted = quellon::audio::Information::Instance()
+                           .GetRecord(quellon::audio::InfoType::ExecutedAudioEvent)
+                           .AffectedAudioEvents;
+  EXPECT_TRUE(posted.contains("mus_stinger_core_level_fail"));
+  EXPECT_TRUE(posted.contains("ui_core_level_fail"));
 }
