@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/core/Memory.h"
+
 namespace engine {
 
 // Finds what belongs to one owner among thousands without looking at the others. Each item carries its own place in
@@ -36,8 +38,9 @@ class ByOwner {
     own = {};
   }
 
-  std::vector<Item*> Of(const void* owner) const {  // in the order of their adding
-    std::vector<Item*> found;
+  using Items = std::vector<Item*, FreeListAllocator<Item*>>;
+  Items Of(const void* owner) const {  // in the order of their adding
+    Items found;
     for (Item* each = rows[RowOf(owner)]; each; each = (each->*place).next) {
       if ((each->*place).owner == owner) found.push_back(each);
     }

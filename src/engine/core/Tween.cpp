@@ -189,7 +189,7 @@ class alignas(64) Node {
     }
   }
 
-  std::vector<Node*> OfSameOwner() const;
+  ByOwner<Node>::Items OfSameOwner() const;
 
   void Place(float part, bool tell) {
     if (loopKind == Loop::Yoyo && roundsDone % 2 == 1) part = 1 - part;
@@ -360,7 +360,7 @@ void End(Node& node, bool complete) {
 
 }  // namespace
 
-std::vector<Node*> Node::OfSameOwner() const { return All().byTarget.Of(owner.Address()); }
+ByOwner<Node>::Items Node::OfSameOwner() const { return All().byTarget.Of(owner.Address()); }
 
 // One in a sequence keeps its place there, without doing anything, until the sequence goes.
 void Kill(Node& node) {
