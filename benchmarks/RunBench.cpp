@@ -38,7 +38,19 @@ GameEntity& Add(float nearest, float farthest, const char* look) {
   return entity;
 }
 
-// Creatures that hunt the hero, and shots that fly among them.
+GameEntity& AddAttack(float farthest, const char* look, const char* body) {
+  GameEntity& attack = Add(farthest > 0 ? 1 : 0, farthest, look);
+  attack.isProjectile(true);
+  attack.isPermanent(true);
+  attack.AddDamage(1);
+  attack.AddCritChance(10);
+  attack.AddPierceCount(9999);
+  attack.AddKnockback(0.1f, 0);
+  attack.AddPhysicsPrefab(body);
+  return attack;
+}
+
+// Creatures that hunt the hero and never fall, shots that fly among them, and an aura at its largest.
 std::vector<double> Frames(int creatures, int shots) {
   BeginRun();
   for (int i = 0; i < creatures; i++) {
@@ -48,18 +60,22 @@ std::vector<double> Frames(int creatures, int shots) {
     each.AddDirection(Vec3(0));
     each.AddSpeed(Random::Range(2.0f, 4.0f));
     each.AddRadius(0.8f);
+    each.AddHealth(1e12);
+    each.AddKnockbackInfo(5, 1);
     each.AddPhysicsPrefab("run/physics/enemy");
   }
   for (int i = 0; i < shots; i++) {
-    GameEntity& each = Add(1, 15, "run/visuals/frostbolt");
-    each.isProjectile(true);
-    each.isPermanent(true);
+    GameEntity& each = AddAttack(15, "run/visuals/frostbolt", "run/physics/shot");
+    each.isFrostbolt(true);
     each.AddDuration(1000);
     each.AddLastActiveTime(0);
     each.AddDirection(RotateAround({1, 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
     each.AddSpeed(0.5f);
-    each.AddPhysicsPrefab("run/physics/shot");
   }
+  GameEntity& aura = AddAttack(0, "run/visuals/lightning-aura", "run/physics/area");
+  aura.isLightningAura(true);
+  aura.isFollowPlayer(true);
+  aura.AddSize(3);
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
   std::vector<double> frames;
   for (int i = 0; i < 300; i++) {
@@ -75,8 +91,9 @@ double MeanOf(const std::vector<double>& frames) {
   return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
 }
 
-const Bench usual("run", "ms, a frame of a run with 1,000 creatures and 300 shots, without drawing", 1.5,
-                  [] { return MeanOf(Frames(1000, 300)); });
+const Bench usual("run",
+                  "ms, a frame of a run with 1,000 creatures, 300 shots and an aura that hit them, without drawing",
+                  1.5, [] { return MeanOf(Frames(1000, 300)); });
 const Bench worst("run-99", "ms, the 99th percentile of the same", 3, [] { return Frames(1000, 300)[296]; });
 const Bench many("run-2000", "ms, the same with 2,000 creatures", 3, [] { return MeanOf(Frames(2000, 300)); });
 const Bench begin("run-start", "ms, the loading work of a run's start", 400, [] {

@@ -5,6 +5,10 @@
 #include "ecs/CleanupSystems.h"
 #include "ecs/EventSystems.h"
 #include "run/combat/AddPhysicsObjectSystem.h"
+#include "run/combat/EnemyHitSystem.h"
+#include "run/combat/HealthSystems.h"
+#include "run/combat/ProjectileHits.h"
+#include "run/combat/TakeDamageSystem.h"
 #include "run/enemies/EnemySpawnSystem.h"
 #include "run/enemies/StandInWaves.h"
 #include "run/flow/BootstrapSystem.h"
@@ -32,14 +36,16 @@ struct Feature : ecs::Feature {
 
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
 using WaveSystems = Feature<StandInWaves, EnemySpawnSystem>;
-using InitializeSystems = Feature<BootstrapSystem, CameraSystems, WaveSystems, AddPhysicsObjectSystem, GameStartSystem>;
+using InitializeSystems =
+    Feature<BootstrapSystem, CameraSystems, WaveSystems, AddPhysicsObjectSystem, AddMaxHealthSystem, GameStartSystem>;
 
 using MovementSystems =
     Feature<SyncPositionSystem, FollowPlayerSystem, ContainerTargetingSystem, GroundMovementSystem, WallMovementSystem,
             EnemyDirectionSystem, MoveRigidbodySystem, StopRigidbodySystem, KnockbackSystem, UpdateCoordinateSystem,
             PlayerRotationSystem, PlayerMovementSystem, CastingSystemAdded, CastingSystemRemoved>;
 
-using CollisionSystems = Feature<>;
+using CollisionSystems =
+    Feature<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem, EnemyHitSystem>;
 using BonusStatSystems = Feature<>;
 using SkillSystems = Feature<>;
 using HeroSystems = Feature<>;
@@ -68,7 +74,9 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<HeroSystems>(contexts);
   Add<DelayedPrefabSystem>(contexts);
   Add<DelayedActionSystem>(contexts);
-  // here: HealSystem, TakeDamageSystem, HealthSystem
+  Add<HealSystem>(contexts);
+  Add<TakeDamageSystem>(contexts);
+  Add<HealthSystem>(contexts);
   Add<OnPlayerDeathSystem>(contexts);
   Add<PlayerDeathSystem>(contexts);
   // here: TimedChecksSystem

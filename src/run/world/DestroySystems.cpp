@@ -1,22 +1,18 @@
 #include "run/world/DestroySystems.h"
 
-#include "base/save/SaveLoadManager.h"
 #include "base/texts/LanguageManager.h"
 #include "ecs/EntityLink.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Random.h"
-#include "engine/core/Tweens.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
-#include "engine/world/LineRenderer.h"
-#include "player/config/GameSettings.h"
 #include "run/world/ColorSystems.h"
 #include "run/world/Exits.h"
+#include "run/world/FloatingText.h"
 #include "run/world/PoolManager.h"
 
 using engine::Random;
 using engine::SceneObject;
-using engine::Tweens;
 using engine::Vec3;
 using M = GameMatcher;
 
@@ -119,22 +115,11 @@ void DestroyProcSystem::Cleanup() {
   for (GameStateEntity* entity : procs.All()) {
     entity->gettingDestroyed(true);
     if (!view) continue;  // the run is being left
-    const Vec3 place = hero->position().value;
-    SceneObject* object =
-        (*PoolManager::instance)
-            ->Instantiate(SaveLoadManager::Refs().floatingTextRef, {place.x, place.y + 2, -3}, nullptr, {1, 0, 0, 0});
-    object->SetActive(true);
-    object->SetParent(view);
-    auto* text = object->Need<engine::WorldText>();
     const ProcComponent& proc = entity->proc();
-    text->text = proc.type <= 1 ? LanguageManager::GetString(proc.str) : proc.str;
-    text->color = proc.type <= 0 ? kRed : kGreen;
-    const float pace = Random::Range(-0.15f, 0.1f) + 0.9f;
-    Tweens::Scale(object, 0.8f, 0.6f / pace);
-    Tweens::MoveLocalAxis(object, 1, 3, 1 / pace).Eased(engine::Ease::InOutQuad);
-    Tweens::To(
-        text, [text] { return text->color.a; }, [text](float alpha) { text->color.a = alpha; }, 0.0f, 0.3f / pace)
-        .Delayed(0.7f / pace)
-        .OnComplete({object, [object] { (*PoolManager::instance)->DestroyObject(object, false); }});
+    FloatingText text;
+    text.text = proc.type <= 1 ? LanguageManager::GetString(proc.str) : proc.str;
+    text.color = proc.type <= 0 ? kRed : kGreen;
+    text.pace = 0.9f + Random::Range(-0.15f, 0.1f);
+    text.Show(hero->position().value + Vec3(0, 2, 0), view);
   }
 }

@@ -1,0 +1,150 @@
+#include "run/combat/EnemyHitSystem.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/Random.h"
+#include "player/config/GameSettings.h"
+#include "player/skills/Buffs.h"
+
+using engine::Vec2;
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+using E = GameEntity;
+
+constexpr float kHeadOn = 0.5f;   // how much two directions may differ from opposite ones
+constexpr float kNoHitPause = 5;  // seconds until the buff for not being hit begins again
+constexpr float kDodgePerStack = 5;
+constexpr double kKeptOff = 0.05;  // of each hit
+constexpr float kPush = 10, kTornadoSpeed = 13;
+
+// What lies or stands around hurts once in so many seconds.
+struct Area {
+  ecs::Component<E> attack, immunity;
+  void (E::*mark)(float removeTime);
+  float seconds;
+};
+const Area kAreas[] = {{M::EnemyLaser, M::EnemyLaserImmunity, &E::ReplaceEnemyLaserImmunity, 0.2f},
+                       {M::EnemyMovingZones, M::EnemyMovingZonesImmunity, &E::ReplaceEnemyMovingZonesImmunity, 0.3f},
+                       {M::EnemyOrbs, M::EnemyOrbsImmunity, &E::ReplaceEnemyOrbsImmunity, 0.2f},
+                       {M::EnemyAura, M::EnemyAuraImmunity, &E::ReplaceEnemyAuraImmunity, 0.2f},
+                       {M::EnemyPoisonZone, M::EnemyPoisonZoneImmunity, &E::ReplaceEnemyPoisonZoneImmunity, 0.2f},
+                       {M::EnemyRangeLaser, M::EnemyRangeLaserImmunity, &E::ReplaceEnemyRangeLaserImmunity, 0.2f}};
+
+bool IsSpared(E& hero, const E& attacker, float now) {
+  for (const Area& area : kAreas) {
+    if (!attacker.HasComponent(area.attack.index)) continue;
+    if (hero.HasComponent(area.immunity.index)) return true;
+    (hero.*area.mark)(now + area.seconds);
+    return false;
+  }
+  return false;
+}
+
+E& Throw(GameContext& game, const char* look, const engine::AssetRef& body, Vec3 place, Vec3 direction, float speed,
+         double damage) {
+  E& shot = *game.CreateEntity();
+  shot.isProjectile(true);
+  shot.AddSpeed(speed);
+  shot.AddPosition(place);
+  shot.AddPrefab(look);
+  shot.AddKnockback(0, 0);
+  shot.AddPhysicsPrefab(body);
+  shot.AddDamage(damage);
+  shot.AddDirection(direction);
+  return shot;
+}
+
+}  // namespace
+
+EnemyHitSystem::EnemyHitSystem(Contexts& contexts)
+    : ContactSystem(
+          contexts,
+          M::AllOf({M::EnemyTrigger, M::PhysicInfo}).AnyOf({M::CollisionStay, M::TriggerEnter, M::TriggerStay})) {}
+
+void EnemyHitSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntity& contact) {
+  if (!attacker.hasDamage()) return;  // a shrine and the like
+  double damage = 0;
+  if (contact.isCollisionStay()) {
+    damage = Body(attacker);
+    if (KillsAtOnce(hero, attacker)) return;
+  } else if (contact.isTriggerStay()) {
+    if (IsSpared(hero, attacker, state.time().value)) return;
+    damage = attacker.damage().value;
+  } else if (attacker.isProjectile()) {
+    if (Reflects(hero, attacker)) return;
+    damage = Shot(hero, attacker);
+  }
+  EndNoHitBuff(hero);
+  if (damage > 0) Hits::AddDamage(hero, Answer(hero, damage), false);
+}
+
+// ---- How much it hurts
+
+// A rule of some runs: who is touched is dead.
+bool EnemyHitSystem::KillsAtOnce(GameEntity& hero, const GameEntity& attacker) const {
+  if (attacker.isRanged() || !game.hasGameplayDebuff() || game.gameplayDebuff().value != GameplayDebuff::OneShot) {
+    return false;
+  }
+  if (hero.isInfernoRushing() || hero.hasInvulnerable()) return true;
+  hero.ReplaceHealth(0);
+  state.CreateEntity()->AddProc(0, "ingame_floating_oneShot");
+  return true;
+}
+
+double EnemyHitSystem::Body(GameEntity& attacker) const {
+  if (attacker.isRanged() || attacker.isFrozen()) return 0;
+  if (attacker.isRunner3()) attacker.gettingDestroyed(true);  // he explodes
+  const bool isWeakened = game.hasGlove4_2() && (attacker.isBoss() || attacker.isElite());
+  return attacker.damage().value * (isWeakened ? 0.7 : 1);
+}
+
+double EnemyHitSystem::Shot(const GameEntity& hero, GameEntity& shot) const {
+  if (shot.isRanged()) shot.gettingDestroyed(true);
+  if (game.hasBoot1_1() && hero.dodge().value + 0.15f > engine::Random::Value()) {
+    game.CreateEntity()->isDodged(true);
+    return 0;
+  }
+  const double deflected = game.hasTalentDeflect() ? game.talentDeflect().value / 100 : 0;
+  return shot.damage().value * (1 - deflected);
+}
+
+// Who runs right into a shot throws it back.
+bool EnemyHitSystem::Reflects(const GameEntity& hero, GameEntity& shot) const {
+  if (!game.hasBoot1_2() || !hero.hasDirection() || !shot.hasDirection()) return false;
+  if (glm::length(hero.direction().value + shot.direction().value) >= kHeadOn) return false;
+  shot.gettingDestroyed(true);
+  Throw(game, "ReflectedProjectile", SaveLoadManager::Refs().ingameAssetRefs.reflectedProjectilePhysicsObjectRef,
+        shot.position().value, hero.direction().value, shot.speed().value, shot.damage().value * 100);
+  return true;
+}
+
+// ---- What follows from it
+
+void EnemyHitSystem::EndNoHitBuff(GameEntity& hero) const {
+  if (!game.hasZadaNoHitBuff()) return;
+  hero.ReplaceBonusDodge(hero.bonusDodge().value - kDodgePerStack * static_cast<float>(game.zadaNoHitBuff().stack));
+  game.ReplaceZadaNoHitBuff(state.time().value + kNoHitPause, 0);
+}
+
+// What is left of the damage.
+double EnemyHitSystem::Answer(const GameEntity& hero, double damage) const {
+  const auto closest = game.closestEnemyEntity();
+  if (closest && game.hasGlove3_1()) PushBack(hero, *closest);
+  if (!game.hasArmor2_1()) return damage;
+  const double keptOff = kKeptOff * damage;
+  if (closest && game.hasArmor2_2()) Hits::AddDamage(*closest, keptOff * 100, false);
+  return damage - keptOff;
+}
+
+void EnemyHitSystem::PushBack(const GameEntity& hero, GameEntity& closest) const {
+  const Vec3 place = hero.position().value;
+  const Vec2 way = Vec2(engine::Normalized(closest.position().value - place));
+  if (closest.isEnemy()) Hits::Push(closest, way * kPush);  // a box stays where it is
+  if (!game.hasGlove3_2()) return;
+  E& tornado = Throw(game, "RotatableTornado", SaveLoadManager::Refs().ingameAssetRefs.tornadoPhysicsObjectRef, place,
+                     Vec3(way, 0), kTornadoSpeed, hero.damageMultiplier().value * 10);
+  tornado.isFrostbolt(true);
+  tornado.AddSize(1);
+}

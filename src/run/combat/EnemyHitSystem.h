@@ -1,0 +1,18 @@
+#pragma once
+#include "run/combat/Hits.h"
+
+// What enemies, their shots and what they leave on the ground do to the hero, and how his gear answers.
+class EnemyHitSystem final : public ContactSystem {
+ public:
+  explicit EnemyHitSystem(Contexts& contexts);
+
+ private:
+  void Hit(GameEntity& hero, GameEntity& attacker, const GameEntity& contact) override;
+  bool KillsAtOnce(GameEntity& hero, const GameEntity& attacker) const;
+  double Body(GameEntity& attacker) const;
+  double Shot(const GameEntity& hero, GameEntity& shot) const;
+  bool Reflects(const GameEntity& hero, GameEntity& shot) const;
+  void EndNoHitBuff(GameEntity& hero) const;
+  double Answer(const GameEntity& hero, double damage) const;
+  void PushBack(const GameEntity& hero, GameEntity& closest) const;
+};

@@ -1,0 +1,81 @@
+#include "run/combat/HealthSystems.h"
+
+#include <algorithm>
+
+#include "base/texts/CalcUtils.h"
+#include "player/progress/CustomEventTracker.h"
+#include "player/skills/Buffs.h"
+#include "player/skills/EntityUtils.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr int kShownAsItIs = 2;      // of a Proc's types: its text is no key
+constexpr float kCheatedDeath = 10;  // seconds that nothing hurts him
+constexpr float kCheatedDamage = 0.1f;
+
+}  // namespace
+
+AddMaxHealthSystem::AddMaxHealthSystem(Contexts& contexts) : ReactiveSystem(contexts.game.CreateCollector(M::Health)) {}
+
+void AddMaxHealthSystem::React(const std::vector<GameEntity*>& entities) {
+  for (GameEntity* entity : entities) entity->AddMaxHealth(entity->health().value);
+}
+
+// ---- Healing
+
+HealSystem::HealSystem(Contexts& contexts)
+    : game(contexts.game),
+      state(contexts.gameState),
+      healed(game.GetGroup(M::AllOf({M::Healed, M::Health, M::MaxHealth}))) {}
+
+void HealSystem::Execute() {
+  if (game.hasGameplayDebuff() && game.gameplayDebuff().value == GameplayDebuff::Doomed) return;
+  for (GameEntity* entity : healed.All()) {
+    if (entity->healed().value != 0) Heal(*entity);
+  }
+}
+
+void HealSystem::Heal(GameEntity& entity) const {
+  const double before = entity.health().value;
+  const double health = std::clamp(before + entity.healed().value, 0.0, entity.maxHealth().value);
+  entity.ReplaceHealed(0);
+  if (health <= before) return;
+  entity.ReplaceHealth(health);
+  state.CreateEntity()->AddProc(kShownAsItIs, CalcUtils::FormatNumber(health - before, true));
+}
+
+// ---- Death
+
+HealthSystem::HealthSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::Health)), game(contexts.game), state(contexts.gameState) {}
+
+void HealthSystem::React(const std::vector<GameEntity*>& dead) {
+  for (GameEntity* entity : dead) {
+    if (entity->isPlayer()) {
+      End(*entity);
+      continue;
+    }
+    if (entity->isEnemy()) CountKill(*entity);
+    entity->gettingDestroyed(true);
+  }
+}
+
+// Once a run he may go on without any health, until something hurts him after a while.
+void HealthSystem::End(GameEntity& hero) {
+  if (!game.hasRuzazo_2() || game.isRuzazoCheatedDeath()) return hero.isDead(true);
+  game.isRuzazoCheatedDeath(true);
+  hero.ReplaceInvulnerable(state.time().value, kCheatedDeath);
+  EntityUtils::AddPermaDamage(hero, kCheatedDamage);
+}
+
+void HealthSystem::CountKill(const GameEntity& enemy) {
+  GameEntity& hero = *game.playerEntity();
+  hero.ReplaceKillCount(hero.killCount().value + 1);
+  if (enemy.isBoss()) state.ReplaceBossKilled(state.bossKilled().value + 1);
+  CustomEventTracker::GainProgress(enemy.isBoss()    ? CustomEventType::DefeatXBosses
+                                   : enemy.isElite() ? CustomEventType::DefeatXElites
+                                                     : CustomEventType::DefeatXEnemies,
+                                   1);
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// Who comes with health alone has all of it.
+class AddMaxHealthSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit AddMaxHealthSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override { return entity.hasHealth() && !entity.hasMaxHealth(); }
+  void React(const std::vector<GameEntity*>& entities) override;
+};
+
+// The hero gets what has healed him in this frame. What he has no room for is lost.
+class HealSystem final : public ecs::System {
+ public:
+  explicit HealSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  void Heal(GameEntity& entity) const;
+
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> healed;
+};
+
+// Whose health has come to an end dies.
+class HealthSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit HealthSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override { return entity.hasHealth() && entity.health().value <= 0; }
+  void React(const std::vector<GameEntity*>& dead) override;
+
+ private:
+  void End(GameEntity& hero);
+  void CountKill(const GameEntity& enemy);
+
+  GameContext& game;
+  GameStateContext& state;
+};

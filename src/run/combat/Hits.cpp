@@ -1,0 +1,39 @@
+#include "run/combat/Hits.h"
+
+#include <algorithm>
+
+#include "engine/core/Guard.h"
+#include "engine/core/Random.h"
+#include "engine/physics/Body.h"
+
+void Hits::AddDamage(GameEntity& target, double amount, bool isCritical) {
+  const double before = target.hasDamaged() ? target.damaged().value : 0;
+  target.ReplaceDamaged(before + amount, isCritical);
+}
+
+bool Hits::RollCritical(const GameEntity& attacker) {
+  const float chance = attacker.hasCritChance() ? attacker.critChance().value : 0;
+  return chance > 0 && engine::Random::Value() < chance / 100;
+}
+
+void Hits::Count(GameStateContext& state, const GameEntity& attacker, const GameEntity& target, double amount) {
+  const auto meter = attacker.hasDpsMeterId() ? GetEntityWithId(state, attacker.dpsMeterId().value) : nullptr;
+  if (meter) meter->ReplaceDamage(meter->damage().value + std::min(target.health().value, amount));
+}
+
+// KnockbackSystem goes on with it. The body gets it at once, or the target would still walk on in the frame of the hit.
+void Hits::Push(GameEntity& target, engine::Vec2 push) {
+  target.ReplaceKnockback(push.x, push.y);
+  target.ReplaceMagnitude(glm::length(push));
+  if (target.hasRigidbody()) target.rigidbody().value->velocity = push;
+}
+
+void ContactSystem::React(const std::vector<GameEntity*>& contacts) {
+  for (GameEntity* contact : contacts) {
+    contact->gettingDestroyed(true);
+    const auto target = GetEntityWithId(game, contact->physicInfo().entity1Id),
+               attacker = GetEntityWithId(game, contact->physicInfo().entity2Id);
+    if (!target || !attacker) continue;
+    engine::Guarded(*this, "Hit", [&] { Hit(*target, *attacker, *contact); });  // one that lacks something
+  }
+}

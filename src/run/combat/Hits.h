@@ -1,0 +1,29 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// What all hits have in common. Their damage waits on whom they hit: TakeDamageSystem applies the sum of a frame.
+namespace Hits {
+
+void AddDamage(GameEntity& target, double amount, bool isCritical);
+bool RollCritical(const GameEntity& attacker);  // such a hit does twice its damage
+// To the meter of the skill that the attacker came from, at most what the target had left.
+void Count(GameStateContext& state, const GameEntity& attacker, const GameEntity& target, double amount);
+void Push(GameEntity& target, engine::Vec2 push);  // in the place of one that it still feels
+
+}  // namespace Hits
+
+// Takes the contacts of one kind that physics has told since the last frame, each once. Those of who is gone are
+// dropped.
+class ContactSystem : public ecs::ReactiveSystem<GameEntity> {
+ protected:
+  ContactSystem(Contexts& contexts, const GameMatcher::Of& contacts)
+      : ReactiveSystem(contexts.game.CreateCollector(contacts)), game(contexts.game), state(contexts.gameState) {}
+
+  bool Filter(GameEntity& contact) const override { return contact.hasPhysicInfo(); }
+  void React(const std::vector<GameEntity*>& contacts) override;
+  virtual void Hit(GameEntity& target, GameEntity& attacker, const GameEntity& contact) = 0;
+
+  GameContext& game;
+  GameStateContext& state;
+};

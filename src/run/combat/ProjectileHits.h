@@ -1,0 +1,44 @@
+#pragma once
+#include <vector>
+
+#include "run/combat/Hits.h"
+
+// What the hero's attacks do to whom they touch. Some may hit the same enemy only once a cast, or again after a while:
+// the table in the .cpp has them all.
+
+// At the first touch. Only this one pushes, and uses up what doesn't pierce.
+class ProjectileHitSystem final : public ContactSystem {
+ public:
+  explicit ProjectileHitSystem(Contexts& contexts);
+
+ private:
+  void React(const std::vector<GameEntity*>& contacts) override;
+  void Hit(GameEntity& enemy, GameEntity& attacker, const GameEntity& contact) override;
+  void PushAway(GameEntity& enemy, const GameEntity& attacker) const;
+  void UseUp(GameEntity& attacker, const GameEntity& enemy, double value, double amount);
+  double WhatIsLeft(GameEntity& attacker, const GameEntity& enemy, double value, double amount) const;
+  bool Explodes(GameEntity& bolt) const;
+  double Hurt(GameEntity& enemy, const GameEntity& attacker, double amount, bool isCritical) const;
+  void Mark(GameEntity& enemy, const GameEntity& attacker) const;
+
+  std::vector<const GameEntity*> usedUp;  // in this pass: they touch nobody else
+};
+
+// As long as it touches him.
+class ProjectileHitStaySystem final : public ContactSystem {
+ public:
+  explicit ProjectileHitStaySystem(Contexts& contexts);
+
+ private:
+  void Hit(GameEntity& enemy, GameEntity& attacker, const GameEntity& contact) override;
+  void PushByBook(GameEntity& enemy, const GameEntity& book) const;
+};
+
+// The hero stands in what he has cast himself: a meteor may heal him.
+class ProjectileHitStayPlayerSystem final : public ContactSystem {
+ public:
+  explicit ProjectileHitStayPlayerSystem(Contexts& contexts);
+
+ private:
+  void Hit(GameEntity& hero, GameEntity& attacker, const GameEntity& contact) override;
+};

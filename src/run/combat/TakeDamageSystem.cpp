@@ -1,0 +1,168 @@
+#include "run/combat/TakeDamageSystem.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/SettingsSaveData.h"
+#include "base/texts/CalcUtils.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/core/Guard.h"
+#include "engine/core/Random.h"
+#include "engine/device/Haptics.h"
+#include "engine/world/Animator.h"
+#include "engine/world/Particles.h"
+#include "run/world/FloatingText.h"
+
+using engine::Random;
+using M = GameMatcher;
+
+namespace {
+
+constexpr engine::Color kWhite{1, 1, 1, 1}, kCritical{0.99f, 0.75f, 0.07f, 1}, kDoubled{1, 0, 0, 1};
+constexpr double kLargeNumber = 280;
+constexpr float kOverchargeGuard = 2;  // seconds
+
+double Limited(double part) { return std::clamp(part, 0.0, 1.0); }
+
+}  // namespace
+
+TakeDamageSystem::TakeDamageSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Damaged, M::Health}))),
+      game(contexts.game),
+      state(contexts.gameState),
+      passiveSkills(game.GetGroup(M::Skill.NoneOf({M::Active}))) {}
+
+// Once the hero has fallen nobody is hurt any more.
+bool TakeDamageSystem::Filter(GameEntity& e) const {
+  return e.hasDamaged() && e.hasHealth() && !e.isUntargetable() && !game.playerEntity()->isDead();
+}
+
+void TakeDamageSystem::React(const std::vector<GameEntity*>& hurt) {
+  isHeard = false;
+  for (GameEntity* entity : hurt) engine::Guarded(*this, "Apply", [&] { Apply(*entity); });
+  if (!isHeard || !game.hasHitAudioSource()) return;
+  const auto* settings = SaveLoadManager::GetSavable<SettingsSaveData>();
+  if (!settings || !settings->soundMuted) game.hitAudioSource().value->Play();
+}
+
+void TakeDamageSystem::Apply(GameEntity& target) {
+  double damage = target.isInfernoRushing() || target.hasInvulnerable() ? 0 : target.damaged().value;
+  if (target.isPlayer()) {
+    damage = HurtHero(target, damage);
+  } else if (target.isEnemy()) {
+    damage = HurtEnemy(target, damage);
+  }
+  if (damage > 0 && target.hasBloodEffect() && !target.isOutOfSight()) target.bloodEffect().ps->Play();
+}
+
+// ---- The hero
+
+double TakeDamageSystem::HurtHero(GameEntity& hero, double damage) {
+  Overcharge(hero);
+  if (Random::Value() < hero.dodge().value) {
+    game.CreateEntity()->isDodged(true);
+    return 0;
+  }
+  damage = Soften(hero, damage);
+  if (damage <= 0) return 0;
+  Flinch(hero);
+  state.ReplaceLastDamaged(state.time().value);
+  state.ReplaceTotalDamageTaken(state.totalDamageTaken().value + damage);
+  EndUnhurtBuffs(hero);
+  const double health = std::max(0.0, hero.health().value - damage);
+  hero.ReplaceHealth(health);
+  if (game.hasZoz_2()) {  // the less he has left the harder he hits
+    const double most = hero.maxHealth().value, least = 0.01 * most;
+    const double missing = Limited(1 - (health - least) / (most - least));
+    hero.ReplaceMissingHpDamageMultiplier(static_cast<float>(1 + 0.4 * missing));
+  }
+  BurstFrostAura();
+  return damage;
+}
+
+// Any hit starts it, also one that does nothing.
+void TakeDamageSystem::Overcharge(GameEntity& hero) {
+  if (game.isOverchargedCooldown() || game.isOverchargedBuff()) return;
+  if (!game.hasOverchargeDuration() || game.overchargeDuration().value <= 0) return;
+  const float now = state.time().value;
+  game.isOverchargedBuff(true);
+  game.overchargedBuffEntity()->ReplaceEndTime(now + game.overchargeDuration().value);
+  if (game.hasRing5_3()) hero.ReplaceInvulnerable(now, kOverchargeGuard);
+}
+
+double TakeDamageSystem::Soften(GameEntity& hero, double damage) const {
+  if (hero.hasShield()) {
+    const double shield = hero.shield().value;
+    if (damage > shield) {
+      hero.RemoveShield();
+    } else {
+      hero.ReplaceShield(shield - damage);
+    }
+    damage = std::max(0.0, damage - shield);
+  }
+  if (game.hasBoot2_2()) damage *= 1 - hero.speed().value / 100;
+  return damage * (1 - hero.damageReduction().value);
+}
+
+void TakeDamageSystem::Flinch(const GameEntity& hero) const {
+  if (hero.hasAnimator()) hero.animator().value->SetTrigger("Damage");
+  if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Damage");
+  engine::Haptics::Play(engine::HapticPreset::MediumImpact);
+}
+
+void TakeDamageSystem::EndUnhurtBuffs(GameEntity& hero) {
+  if (state.isAvoidance()) state.isAvoidance(false);
+  if (!game.hasZadaNoDamageBuff()) return;
+  const float gained = 1 + 0.01f * static_cast<float>(game.zadaNoDamageBuff().stack);
+  hero.ReplaceBonusDamageMultiplier(hero.bonusDamageMultiplier().value / gained);
+  game.ReplaceZadaNoDamageBuff(state.time().value + 1, 0);
+}
+
+void TakeDamageSystem::BurstFrostAura() {
+  const auto ulti = game.ultiEntity();
+  if (!ulti || !ulti->isUltiFrostAura() || ulti->ultiStar().value < 3 || ulti->isReady()) return;
+  if (Random::Range(0, 100) < 20) game.CreateEntity()->AddFrostAuraExplode(1.5f, 2);
+}
+
+// ---- Enemies
+
+double TakeDamageSystem::HurtEnemy(GameEntity& enemy, double damage) {
+  damage = Strengthen(enemy, damage);
+  enemy.ReplaceHealth(IsExecuted(enemy) ? 0 : std::max(0.0, enemy.health().value - damage));
+  if (enemy.isOutOfSight()) return damage;
+  isHeard = true;
+  enemy.ReplaceEmission(1);
+  if (damage != 0) ShowNumber(enemy, damage);
+  return damage;
+}
+
+double TakeDamageSystem::Strengthen(const GameEntity& enemy, double damage) const {
+  if (enemy.hasSlowed() && game.hasBoot4_2()) damage *= 1.15;
+  if (enemy.hasSlowed() && game.hasVaverov_2()) damage *= 1.15;
+  if (enemy.hasDistanceDamageMultiplier()) damage *= enemy.distanceDamageMultiplier().value;
+  if (enemy.hasCloseDamageMultiplier()) damage *= enemy.closeDamageMultiplier().value;
+  const auto hero = game.playerEntity();
+  if (hero->hasMissingHpDamageMultiplier()) damage *= hero->missingHpDamageMultiplier().value;
+  if (game.hasRing2_1()) damage *= 1 + 0.01 * passiveSkills.Count();
+  if (game.hasDived_2()) damage *= 1 + 0.03 * passiveSkills.Count();
+  return damage;
+}
+
+// Who has little left dies of any hit.
+bool TakeDamageSystem::IsExecuted(const GameEntity& enemy) const {
+  const auto isBelow = [&enemy](float percent) {
+    return enemy.health().value < enemy.maxHealth().value * percent / 100;
+  };
+  return (enemy.isBoss() && game.hasTalentCoupDeGrace() && isBelow(game.talentCoupDeGrace().value)) ||
+         (enemy.isElite() && game.hasTalentMercy() && isBelow(game.talentMercy().value));
+}
+
+void TakeDamageSystem::ShowNumber(const GameEntity& enemy, double damage) const {
+  FloatingText number;
+  number.text = CalcUtils::FormatNumber(damage, true);
+  number.color = game.isDoubleDamageBuff() ? kDoubled : enemy.damaged().isCrit ? kCritical : kWhite;
+  number.size = static_cast<float>(0.8 + 0.4 * Limited(damage / kLargeNumber));
+  number.rise = Random::Range(0.6f, 1.0f);
+  number.pace = 1.6f + Random::Range(-0.15f, 0.1f);
+  number.Show(enemy.position().value);
+}

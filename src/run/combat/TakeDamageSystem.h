@@ -1,0 +1,31 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// The damage that has gathered on somebody in this frame takes his health, and is seen and heard.
+class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit TakeDamageSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override;
+  void React(const std::vector<GameEntity*>& hurt) override;
+
+ private:
+  void Apply(GameEntity& target);
+
+  double HurtHero(GameEntity& hero, double damage);
+  void Overcharge(GameEntity& hero);
+  double Soften(GameEntity& hero, double damage) const;
+  void Flinch(const GameEntity& hero) const;
+  void EndUnhurtBuffs(GameEntity& hero);
+  void BurstFrostAura();
+
+  double HurtEnemy(GameEntity& enemy, double damage);
+  double Strengthen(const GameEntity& enemy, double damage) const;
+  bool IsExecuted(const GameEntity& enemy) const;
+  void ShowNumber(const GameEntity& enemy, double damage) const;
+
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> passiveSkills;  // all there are, learnt or not
+  bool isHeard = false;
+};

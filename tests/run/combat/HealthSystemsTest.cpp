@@ -1,0 +1,99 @@
+#include "player/progress/CustomEventTracker.h"
+#include "player/skills/Buffs.h"
+#include "run/combat/CombatTest.h"
+#include "run/combat/HealthSystems.h"
+
+using namespace engine;
+
+namespace {
+
+using E = GameEntity;
+
+class HealthSystemsTest : public CombatTest {
+ protected:
+  HealthSystemsTest() {
+    state.ReplaceBossKilled(0);
+    Use<AddMaxHealthSystem, HealSystem, HealthSystem>();
+  }
+  void Kill(E& entity) {
+    entity.ReplaceHealth(0);
+    Pass();
+  }
+};
+
+TEST_F(HealthSystemsTest, TheHeroHealsUpToHisMost) {
+  struct Case {
+    double before, healed, after;
+    const char* shown;
+    GameplayDebuff debuff = GameplayDebuff::None;
+  };
+  const Case cases[] = {{95, 20, 100, "5"},
+                        {100, 20, 100, ""},
+                        {50, 20, 70, "20"},
+                        {50, 0, 50, ""},
+                        {50, 20, 50, "", GameplayDebuff::Doomed}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    game.ReplaceGameplayDebuff(each.debuff);
+    hero.ReplaceHealth(each.before);
+    hero.ReplaceHealed(each.healed);
+    Pass();
+    EXPECT_EQ(hero.health().value, each.after);
+    EXPECT_EQ(hero.healed().value, each.debuff == GameplayDebuff::Doomed ? each.healed : 0);
+    const auto text = state.GetGroup(GameStateMatcher::Proc).Single();
+    EXPECT_EQ(text ? text->proc().str : "", each.shown);
+    if (text) text->Destroy();
+  }
+}
+
+TEST_F(HealthSystemsTest, KillsAreCountedByRank) {
+  struct Quest : std::enable_shared_from_this<Quest> {
+    void Count(CustomEventType type, int amount, bool) { heard.emplace_back(type, amount); }
+    std::vector<std::pair<CustomEventType, int>> heard;
+  };
+  using enum CustomEventType;
+  const auto quest = std::make_shared<Quest>();
+  for (const auto type : {DefeatXEnemies, DefeatXElites, DefeatXBosses}) {
+    CustomEventTracker::Subscribe(type, quest.get(), &Quest::Count);
+  }
+  for (const Flag rank :
+       {static_cast<Flag>(&E::isEnemy), static_cast<Flag>(&E::isElite), static_cast<Flag>(&E::isBoss)}) {
+    E& enemy = AddEnemy({3, 0, 0});
+    (enemy.*rank)(true);
+    Kill(enemy);
+    EXPECT_TRUE(enemy.gettingDestroyed());
+  }
+  E& box = Add({3, 0, 0});
+  Kill(box);
+  EXPECT_TRUE(box.gettingDestroyed());
+  EXPECT_EQ(hero.killCount().value, 3);
+  EXPECT_EQ(state.bossKilled().value, 1);
+  EXPECT_EQ(quest->heard, (std::vector<std::pair<CustomEventType, int>>{
+                              {DefeatXEnemies, 1}, {DefeatXElites, 1}, {DefeatXBosses, 1}}));
+}
+
+TEST_F(HealthSystemsTest, DeathMayBeCheatedOnce) {
+  game.hasRuzazo_2(true);
+  hero.ReplacePermaDamage(1);
+  hero.ReplaceBonusDamageMultiplier(1);
+  Kill(hero);
+  EXPECT_FALSE(hero.isDead());
+  EXPECT_EQ(hero.invulnerable().duration, 10);
+  EXPECT_FLOAT_EQ(hero.bonusDamageMultiplier().value, 1.1f);
+  Pass();
+  EXPECT_FALSE(hero.isDead());
+  Kill(hero);
+  EXPECT_TRUE(hero.isDead());
+  EXPECT_FALSE(hero.gettingDestroyed());
+}
+
+TEST_F(HealthSystemsTest, HealthAloneIsTheMost) {
+  E& thing = Add({3, 0, 0});
+  thing.AddHealth(12);
+  Pass();
+  thing.ReplaceHealth(5);
+  Pass();
+  EXPECT_EQ(thing.maxHealth().value, 12);
+}
+
+}  // namespace
