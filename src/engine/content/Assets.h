@@ -105,12 +105,16 @@ std::shared_ptr<void> ReadRecordAsset(const Json& data, std::shared_ptr<void> re
 template <class T>
 bool AddRecordAsset(const char* name) {
   Assets::AddKind({&typeid(T), name, [](const std::string&, const Json& data) {
-                     return ReadRecordAsset(data, std::make_shared<T>(), T::Record());
+                     const auto record = std::make_shared<T>();
+                     ReadRecordAsset(data, record, T::Record());
+                     if constexpr (requires { record->OnLoaded(); }) record->OnLoaded();
+                     return record;
                    }});
   return true;
 }
 
 }  // namespace engine
 
-// In the .cpp of a designers' record. Its files begin with { "kind": "StageData", … }.
+// In the .cpp of a designers' record. Its files begin with { "kind": "StageData", … }. The record may have OnLoaded(),
+// which is called once its fields are read: what that throws is a fault of the file.
 #define ASSET(Type) [[maybe_unused]] static const bool asset##Type = ::engine::AddRecordAsset<Type>(#Type)

@@ -8,6 +8,7 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Time.h"
 #include "engine/data/Numbers.h"
+#include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
@@ -18,8 +19,6 @@ using engine::FillIn;
 COMPONENT(HomeScreen);
 
 namespace {
-
-constexpr int kWaves = 90;  // of a stage
 
 std::string TextOf(const std::string& key) { return LanguageManager::GetString(key); }
 
@@ -39,10 +38,10 @@ void HomeScreen::Start() {
 void HomeScreen::Refresh() {
   const bool isContinued = Saved<GameStateSaveData>().available;
   const int stage = Saved<GameStateSaveData>().StageOfRun();
-  const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), kWaves);
+  const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), StageData::kWaves);
   stageTitle->SetText(
       FillIn(TextOf("ui_home_stage"), stage + 1, TextOf("ui_stage_stageTitle_" + std::to_string(stage))));
-  best->SetText(waves > 0 ? FillIn(TextOf("ui_home_best"), waves, kWaves) : "");
+  best->SetText(waves > 0 ? FillIn(TextOf("ui_home_best"), waves, StageData::kWaves) : "");
   play->SetText(TextOf(isContinued ? "ui_home_continue" : "ui_home_play"));
   const auto& wallet = Saved<CurrencyData>();
   const auto& more = Saved<SecondaryCurrencyData>();

@@ -39,6 +39,7 @@ struct ChapterWaveData {
 
 // A stage as designers set it.
 struct StageData {
+  static constexpr int kWaves = 90;
   int stageNo = 0;
   float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies
   engine::List<ChapterWaveData> stageWaveData;
@@ -47,6 +48,8 @@ struct StageData {
   engine::AssetRef boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef,
       t3EnemyRef, t4EnemyRef;  // who can come: a run has them ready
   engine::AssetRef islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef;  // in the menu
+
+  void OnLoaded() const;
 
   RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, wallAssetReference,
          closedWallAssetReference, groundChunkAssetReference, boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref,

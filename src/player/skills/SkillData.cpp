@@ -14,6 +14,7 @@ using engine::Error;
 using engine::FillIn;
 using engine::List;
 
+ASSET(ActiveSkillData);
 ASSET(PassiveSkillData);
 ASSET(EvolveSkillData);
 
@@ -39,29 +40,12 @@ void RaiseByPart(const List<float>& table, const SkillUpgradeData& upgrade) {
   Raise(table, upgrade.level, table[0] * upgrade.value / 100);
 }
 
-void CheckLevels(const ActiveSkillData& skill) {
+// Each of its lists has a value for each level.
+template <class... Lists>
+void CheckLevels(const SkillData& skill, const Lists&... lists) {
   if (skill.maxLevel < 1) throw Error("maxLevel: there must be a level");
-  for (const SkillUpgradeData& upgrade : skill.upgrades) {
-    if (upgrade.level < 2 || upgrade.level > skill.maxLevel) {
-      throw Error(FillIn("upgrades: there is no level {0} to reach", upgrade.level));
-    }
-  }
-  if (skill.critChance.Count() < skill.maxLevel || skill.critDamageMultiplier.Count() < skill.maxLevel) {
-    throw Error("critChance and critDamageMultiplier need a value for each level");
-  }
+  if (std::min({lists.Count()...}) < skill.maxLevel) throw Error("there must be a value for each level up to maxLevel");
 }
-
-const bool isActiveKnown = [] {
-  engine::Assets::AddKind(
-      {&typeid(ActiveSkillData), "ActiveSkillData", [](const std::string&, const engine::Json& data) {
-         const auto skill = std::make_shared<ActiveSkillData>();
-         engine::ReadRecordAsset(data, skill, ActiveSkillData::Record());
-         CheckLevels(*skill);
-         skill->UpdateData();
-         return skill;
-       }});
-  return true;
-}();
 
 }  // namespace
 
@@ -69,6 +53,16 @@ std::string SkillData::GetName() const { return TextOf("skillName_" + id); }
 std::string SkillData::GetDesc(int) const { return ""; }
 
 // ---- Active skills
+
+void ActiveSkillData::OnLoaded() {
+  CheckLevels(*this, critChance, critDamageMultiplier);
+  for (const SkillUpgradeData& upgrade : upgrades) {
+    if (upgrade.level < 2 || upgrade.level > maxLevel) {
+      throw Error(FillIn("upgrades: there is no level {0} to reach", upgrade.level));
+    }
+  }
+  UpdateData();
+}
 
 float ActiveSkillData::GetDamage(int level) const {
   if (!isInitialSkill) return damage[level];
@@ -156,6 +150,8 @@ std::string ActiveSkillData::Describe(const SkillUpgradeData& upgrade) const {
 }
 
 // ---- Passive skills and evolutions
+
+void PassiveSkillData::OnLoaded() { CheckLevels(*this, value); }
 
 std::string PassiveSkillData::GetDesc(int level) const {
   float added = level == 0 ? value[0] : value[level] - value[level - 1];

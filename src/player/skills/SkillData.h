@@ -45,6 +45,7 @@ struct ActiveSkillData : SkillData {
   engine::List<SkillUpgradeData> upgrades;
   engine::AssetRef projectilePhysicsPrefabRef, projectile2PhysicsPrefabRef, projectile3PhysicsPrefabRef;
 
+  void OnLoaded();
   float GetDamage(int level) const;
   void GetData();     // the first level's values from the lists
   void UpdateData();  // the lists from the first level's values and the upgrades
@@ -63,6 +64,7 @@ struct ActiveSkillData : SkillData {
 struct PassiveSkillData : SkillData {
   engine::List<float> value;  // in all, not what a level adds
 
+  void OnLoaded();
   std::string GetDesc(int level) const override;
   // What the level before had added to the hero's bonus, which a new level takes back first. Nothing at the first level
   // that he gets: 1 where bonuses multiply, 0 where they add up.

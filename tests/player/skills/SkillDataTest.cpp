@@ -38,6 +38,8 @@ TEST_F(SkillDataTest, WhatItsLevelsLackIsAFaultOfTheData) {
     WriteAsset("spark.json", std::string(R"({ "kind": "ActiveSkillData", "id": "Spark", )") + fault + "}");
     EXPECT_THROW(engine::Assets::Load<ActiveSkillData>("spark"), engine::Error) << fault;
   }
+  WriteAsset("strength.json", R"({ "kind": "PassiveSkillData", "id": "Strength", "maxLevel": 3, "value": [5, 10] })");
+  EXPECT_THROW(engine::Assets::Load<PassiveSkillData>("strength"), engine::Error);
 }
 
 TEST_F(SkillDataTest, WeaponsHitHarderAndGrowWithTheFirstFiveLevels) {

@@ -65,6 +65,18 @@ TEST_F(RunTest, HeroGroundAndCameraFollowTheDrag) {
   EXPECT_EQ(hero().rigidbody().value->velocity, Vec2(0));
 }
 
+TEST_F(RunTest, NothingIsMissing) {
+  Saved<StageProgressData>().UnlockAllStages();  // and with them all spells
+  const Log::Capture log;
+  Play();
+  StepSeconds(2);
+  for (const Log::Line& line : log.lines) {
+    EXPECT_TRUE(line.level == Log::Level::Warning || line.level == Log::Level::Log) << line.text;
+  }
+  EXPECT_EQ(game.GetGroup(GameMatcher::AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill})).Count(), 26 + 9);
+  EXPECT_EQ(game.GetGroup(GameMatcher::EvolveSkill).Count(), 28);
+}
+
 TEST_F(RunTest, PausesAndGoesOnAtTheNextTouch) {
   Play();
   screen().Pause();

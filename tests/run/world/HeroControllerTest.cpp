@@ -1,3 +1,5 @@
+#include "engine/content/Template.h"
+#include "player/config/GameSettings.h"
 #include "run/RunGame.h"
 #include "run/world/HeroController.h"
 
@@ -22,6 +24,23 @@ TEST_F(HeroControllerTest, AShadowOfHimselfGetsHisOwnLooksBack) {
   looks->ToggleShadowEffect(false);
   for (int i = 0; i < looks->renderers.Count(); i++) {
     EXPECT_EQ(looks->renderers[i]->SharedMaterials(), before[static_cast<size_t>(i)]);
+  }
+}
+
+TEST_F(HeroControllerTest, EachHeroHasAHandForEachWeapon) {
+  const HeroSettings& heroes = SaveLoadManager::Refs().heroSettings;
+  for (int i = 0; i < static_cast<int>(HeroType::count); i++) {
+    const auto type = static_cast<HeroType>(i);
+    SCOPED_TRACE(EnumName(type));
+    const Task<std::shared_ptr<const HeroData>> data = heroes.GetHeroData(type);
+    Step(5);
+    SceneObject* looks = Assets::Load<Template>(data.Result()->ingamePrefabRef)->Copy();
+    const auto& weapons = looks->Need<HeroController>()->weapons;
+    EXPECT_EQ(weapons.Count(), 6);  // and for none
+    for (const Ref<Weapon>& each : weapons) {
+      ASSERT_TRUE(each && each->spellSource);
+      EXPECT_TRUE(each->animatorController.IsValid()) << each->Object().Name();
+    }
   }
 }
 
