@@ -54,7 +54,7 @@ class OrvellFrameworkSettings {
   std::optional<std::string> initialSkill;
   int smallChestChance = 0, mediumChestChance = 0, hordeSize = 0, minEnemySpawnDistance = 0, maxEnemySpawnDistance = 0,
       randomEncounterChance = 0, reviveTime = 0;
-  float directXpGainAmount = 0, cameraDistance = 0;
+  float directXpGainAmount = 0, firstStageDirectXpGainAmount = 0, cameraDistance = 0;
   bool forceReviveToken = false, ultiOnDoubleTap = false, bossHealthBarInUI = false;
 
   // Menu.
@@ -80,7 +80,6 @@ class OrvellFrameworkSettings {
   int startingWave = 0, stagePreDownloadLimit = 0, mediationType = 0;
   bool gainLevelsAndChests = false, dpsTest = false, forceUpdate = false, blockFeaturesWhenOffline = false,
        shouldShowTracking = false, registerForRemoteNotifications = false;
-  float firstStageDirectXpGainAmount = 0;
   std::optional<std::string> latestVersion;
 
   // Configurations of single features, as texts of JSON: ReadConfig makes them the types that stand beside them.

@@ -67,7 +67,7 @@ void AddPowerup(GameEntity& entity, int type) {
 
 void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameContext& game) {
   type = kind;
-  const Vec3 place = kind == EntityType::PULLEDXP ? entity.lastPosition().value : entity.position().value;
+  const Vec3 place = entity.hasPosition() ? entity.position().value : entity.lastPosition().value;
   xPos = place.x;
   yPos = place.y;
   zPos = place.z;

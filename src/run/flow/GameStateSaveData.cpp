@@ -19,7 +19,9 @@ SAVABLE(GameStateSaveData);
 
 namespace {
 
-// What lies on the map, in the order in which it is stored.
+bool IsGem(const GameEntity& e) { return e.isXp() && e.hasXpAmount() && e.hasPrefab(); }
+
+// What lies on the map or flies to the hero, in the order in which it is stored.
 const std::pair<EntityType, bool (*)(const GameEntity&)> kMapEntities[] = {
     {EntityType::Map, [](const GameEntity& e) { return e.isEventMap(); }},
     {EntityType::Chest, [](const GameEntity& e) { return e.isChest() && !e.isGuardianEncounter(); }},
@@ -27,7 +29,8 @@ const std::pair<EntityType, bool (*)(const GameEntity&)> kMapEntities[] = {
     {EntityType::Shrine, [](const GameEntity& e) { return e.isBlessingShrine() && e.hasBlessingType(); }},
     {EntityType::Pentagram, [](const GameEntity& e) { return e.isBossEncounter() && !e.hasEndTime() && !e.isBoss(); }},
     {EntityType::GuardianSpawner, [](const GameEntity& e) { return e.isGuardianEncounter() && !e.isChest(); }},
-    {EntityType::XP, [](const GameEntity& e) { return e.isXp() && e.hasXpAmount() && e.hasPrefab(); }},
+    {EntityType::XP, [](const GameEntity& e) { return IsGem(e) && !e.gettingPulled(); }},
+    {EntityType::PULLEDXP, [](const GameEntity& e) { return IsGem(e) && e.gettingPulled(); }},
     {EntityType::CONTAINER, [](const GameEntity& e) { return e.isContainer() && e.hasDistanceToPlayerSqr(); }},
     {EntityType::POWERUP, [](const GameEntity& e) { return e.isPowerup() && e.hasPowerupType() && e.hasPrefab(); }},
     {EntityType::EVENTCOLLECTABLE,
@@ -209,6 +212,9 @@ void GameStateSaveData::SaveEntities(GameContext& game) {
   entitySaveData = List<EntitySaveData>::New();
   enemyEntitySaveData = List<EnemyEntitySaveData>::New();
   std::vector<GameEntity*> placed = game.GetGroup(GameMatcher::Position).Copy();
+  for (GameEntity* each : game.GetGroup(GameMatcher::Pulled).All()) {
+    if (!each->hasPosition() && each->hasLastPosition()) placed.push_back(each);
+  }
   std::erase_if(placed, [](const GameEntity* each) { return each->gettingDestroyed(); });
   for (const auto& [type, isOfType] : kMapEntities) {
     for (const GameEntity* each : placed) {

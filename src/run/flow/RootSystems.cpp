@@ -5,9 +5,13 @@
 #include "ecs/CleanupSystems.h"
 #include "ecs/EventSystems.h"
 #include "run/combat/AddPhysicsObjectSystem.h"
+#include "run/combat/BonusStatSystems.h"
 #include "run/combat/EnemyHitSystem.h"
+#include "run/combat/Gems.h"
 #include "run/combat/HealthSystems.h"
+#include "run/combat/LevelUpSystem.h"
 #include "run/combat/ProjectileHits.h"
+#include "run/combat/PullSystems.h"
 #include "run/combat/TakeDamageSystem.h"
 #include "run/enemies/EnemySpawnSystem.h"
 #include "run/enemies/StandInWaves.h"
@@ -16,6 +20,9 @@
 #include "run/flow/PlayerDeath.h"
 #include "run/flow/TearDownSystem.h"
 #include "run/flow/TimeSystems.h"
+#include "run/screens/StandInOffer.h"
+#include "run/spells/PassiveSkills.h"
+#include "run/spells/SkillUpdates.h"
 #include "run/world/CameraSystems.h"
 #include "run/world/Cleanups.h"
 #include "run/world/ColorSystems.h"
@@ -44,15 +51,22 @@ using MovementSystems =
             EnemyDirectionSystem, MoveRigidbodySystem, StopRigidbodySystem, KnockbackSystem, UpdateCoordinateSystem,
             PlayerRotationSystem, PlayerMovementSystem, CastingSystemAdded, CastingSystemRemoved>;
 
-using CollisionSystems =
-    Feature<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem, EnemyHitSystem>;
-using BonusStatSystems = Feature<>;
-using SkillSystems = Feature<>;
+using CollisionSystems = Feature<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem,
+                                 EnemyHitSystem, PullStartSystem, PullEndSystem, XPHitSystem>;
+using BonusStatSystems = Feature<BonusCooldownReductionSystem, BonusCritChanceSystem, BonusDamageMultiplierSystem,
+                                 BonusDamageReductionSystem, BonusDodgeSystem, BonusHpRegenSystem,
+                                 BonusLootRadiusSystem, BonusMovementSpeedSystem, BonusXpMultiplierSystem>;
+using PassiveSkillSystems =
+    Feature<CooldownReductionLevelUpSystem, DamageBuffLevelUpSystem, DamageReductionLevelUpSystem, MaxHPLevelUpSystem,
+            MovementSpeedLevelUpSystem, HPRegenLevelUpSystem, LootRadiusLevelUpSystem, XPGainLevelUpSystem,
+            DodgeLevelUpSystem, UpdateSkillCooldownsSystem, UpdateSkillDamagesSystem, UpdateSkillCritChancesSystem,
+            UpdateLootRadiusSystem, HPRegenActivationSystem>;
+using SkillSystems = Feature<PassiveSkillSystems>;
 using HeroSystems = Feature<>;
 using ItemBuffSystems = Feature<>;
 using EnemySystems = Feature<SpawnEnemyScaling>;
 using OnDeathSystems = Feature<>;
-using ChestSystems = Feature<>;
+using ChestSystems = Feature<BlockLevelupSystem>;
 using ContainerSystems = Feature<>;
 using BuffSystems = Feature<>;
 
@@ -69,7 +83,8 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<MovementSystems>(contexts);
   Add<CollisionSystems>(contexts);
   Add<BonusStatSystems>(contexts);
-  // here: LevelUpSystem
+  Add<LevelUpSystem>(contexts);
+  Add<StandInOffer>(contexts);
   Add<SkillSystems>(contexts);
   Add<HeroSystems>(contexts);
   Add<DelayedPrefabSystem>(contexts);
@@ -82,7 +97,7 @@ RootSystems::RootSystems(Contexts& contexts) {
   // here: TimedChecksSystem
   Add<ItemBuffSystems>(contexts);
   Add<EnemySystems>(contexts);
-  // here: SpawnXPGemSystem
+  Add<SpawnXPGemSystem>(contexts);
   Add<OnDeathSystems>(contexts);
   Add<ChestSystems>(contexts);
   Add<ContainerSystems>(contexts);  // the daily boss rush has its cage instead: BossRushCageSystem
@@ -97,7 +112,7 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<PlayAudioClipSystem>(contexts);
   Add<UpdateWallWidthSystem>(contexts);
   Add<UpdateWallHeightSystem>(contexts);
-  // here, in the tutorial: TutorialXpScalerSystem
+  if (SaveLoadManager::IsTutorialActive()) Add<TutorialXpScalerSystem>(contexts);
   Add<TimedSystem>(contexts);
   Add<EventSystems>(contexts);
   Add<TearDownSystem>(contexts);

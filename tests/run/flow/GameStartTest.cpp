@@ -142,6 +142,7 @@ TEST_F(GameStartTest, AnInterruptedRunHasItsSkillsAgain) {
   };
   find(GameMatcher::Frostbolt)->ReplaceLevel(4);
   find(GameMatcher::MaxHPSkill)->ReplaceLevel(2);
+  Step();
   hero().ReplaceHealth(7);
   hero().ReplaceExtraLives(-1);
   EntityUtils::AddPermaDamage(hero(), 0.5f);

@@ -1,0 +1,27 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// Every hundred points of experience are a level.
+class LevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit LevelUpSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override {
+    return entity.isPlayer() && entity.hasXpAmount() && entity.hasLevel();
+  }
+  void React(const std::vector<GameEntity*>& heroes) override;
+
+ private:
+  GameContext& game;
+};
+
+// There are no more levels once the last boss has fallen, and after any boss of a boss rush.
+class BlockLevelupSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit BlockLevelupSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override { return entity.isBoss(); }
+  void React(const std::vector<GameEntity*>& bosses) override;
+
+ private:
+  Contexts& contexts;
+};

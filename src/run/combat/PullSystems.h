@@ -1,0 +1,26 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// Whatever is picked up flies to the hero: a touch or a magnet makes it `Pulled`, and once it has reached him it is
+// `Destroyed`, which is when he gets it.
+class PullStartSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit PullStartSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override {
+    return entity.gettingPulled() && entity.hasPhysicsGO() && entity.hasPosition() && entity.hasView();
+  }
+  void React(const std::vector<GameEntity*>& pickups) override;
+
+ private:
+  GameContext& game;
+};
+
+class PullEndSystem final : public ecs::System {
+ public:
+  explicit PullEndSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  ecs::GroupOf<GameEntity> pulled;
+};

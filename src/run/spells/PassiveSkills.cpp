@@ -1,0 +1,84 @@
+#include "run/spells/PassiveSkills.h"
+
+#include <algorithm>
+
+#include "engine/core/Time.h"
+#include "player/skills/Buffs.h"
+#include "run/flow/GameConfigData.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr double kHealthBlessing = 1.5;
+constexpr double kLeastHealing = 0.01;  // that is worth telling everybody
+
+const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {
+  const std::string& name = skill.name().value;
+  const auto* data = contexts.config.gameConfig().value->passiveSkillDatas.Find(name);
+  if (!data) throw engine::Error("the skill " + name + " has no definition");
+  return **data;
+}
+
+void SetMaxed(GameEntity& skill, const PassiveSkillData& data) {
+  if (skill.level().value >= data.maxLevel - 1) skill.isMaxed(true);
+}
+
+}  // namespace
+
+PassiveLevelUpSystem::PassiveLevelUpSystem(Contexts& contexts, M::Each skill, Get get, Set set, Rule rule)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({skill, M::Level}))),
+      contexts(contexts),
+      get(get),
+      set(set),
+      rule(rule) {}
+
+void PassiveLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
+  GameEntity& hero = *contexts.game.playerEntity();
+  for (GameEntity* skill : skills) {
+    const PassiveSkillData& data = DataOf(contexts, *skill);
+    const int level = skill->level().value;
+    const float before = data.GetPreviousAmount(given + 1, rule == Rule::Multiply, skill->isFirstLevel());
+    const float now = data.value[level], bonus = get(hero);
+    if (rule == Rule::Multiply) {
+      (hero.*set)(bonus / before * (now / 100 + 1));
+    } else {
+      const float unit = rule == Rule::AddTenths ? 10 : 1;
+      (hero.*set)(bonus - before / unit + now / unit);
+    }
+    given = level;
+    SetMaxed(*skill, data);
+    skill->isFirstLevel(false);
+  }
+}
+
+MaxHPLevelUpSystem::MaxHPLevelUpSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::MaxHPSkill, M::Level}))), contexts(contexts) {}
+
+void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
+  GameEntity& hero = *contexts.game.playerEntity();
+  for (GameEntity* skill : skills) {
+    const PassiveSkillData& data = DataOf(contexts, *skill);
+    const auto factor = static_cast<double>(data.value[skill->level().value] / 100 + 1);
+    const double most = hero.baseMaxHealth().value * factor * (hero.isHealthBlessing() ? kHealthBlessing : 1);
+    const double added = most - hero.maxHealth().value;
+    hero.ReplaceMaxHealth(most);
+    if (added > 0) hero.ReplaceHealth(hero.health().value + added);
+    SetMaxed(*skill, data);
+  }
+}
+
+void HPRegenActivationSystem::Execute() {
+  if (game.gameplayDebuff().value == GameplayDebuff::Doomed) return;
+  const auto hero = game.playerEntity();
+  if (!hero || !hero->hasHpRegen() || !hero->hasMaxHealth()) return;
+  const double health = hero->health().value, most = hero->maxHealth().value;
+  gathered += most * static_cast<double>(hero->hpRegen().value) * static_cast<double>(engine::Time::Delta());
+  const double next = std::min(most, health + gathered);
+  if (std::abs(next - health) > kLeastHealing) {
+    hero->ReplaceHealth(next);
+    gathered = 0;
+  } else if (health >= most) {
+    gathered = 0;  // nothing is kept for later wounds
+  }
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// A passive skill makes the hero better as soon as it has a `Level`. His bonuses have other sources, too: a new level
+// takes back what the skill gave before and gives all that it is worth now.
+class PassiveLevelUpSystem : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  enum class Rule { Add, AddTenths, Multiply };
+
+ protected:
+  using Get = float (*)(const GameEntity& hero);
+  using Set = void (GameEntity::*)(float bonus);
+  PassiveLevelUpSystem(Contexts& contexts, GameMatcher::Each skill, Get get, Set set, Rule rule);
+
+ private:
+  bool Filter(GameEntity& entity) const override { return entity.hasLevel(); }
+  void React(const std::vector<GameEntity*>& skills) override;
+
+  Contexts& contexts;
+  Get get;
+  Set set;
+  Rule rule;
+  int given = -1;  // the level that he has had the worth of so far
+};
+
+template <GameMatcher::Each kSkill, auto kBonus, auto kReplace, PassiveLevelUpSystem::Rule kRule>
+class BonusLevelUpSystem final : public PassiveLevelUpSystem {
+ public:
+  explicit BonusLevelUpSystem(Contexts& contexts)
+      : PassiveLevelUpSystem(
+            contexts, kSkill, [](const GameEntity& hero) { return (hero.*kBonus)().value; }, kReplace, kRule) {}
+};
+
+#define PASSIVE_SKILL(Name, Stat, how)                                                               \
+  using Name##LevelUpSystem = BonusLevelUpSystem<GameMatcher::Name##Skill, &GameEntity::bonus##Stat, \
+                                                 &GameEntity::ReplaceBonus##Stat, PassiveLevelUpSystem::Rule::how>
+PASSIVE_SKILL(CooldownReduction, CooldownReduction, Add);
+PASSIVE_SKILL(DamageBuff, DamageMultiplier, Multiply);
+PASSIVE_SKILL(DamageReduction, DamageReduction, Add);
+PASSIVE_SKILL(Dodge, Dodge, Add);
+PASSIVE_SKILL(HPRegen, HpRegen, AddTenths);
+PASSIVE_SKILL(LootRadius, LootRadius, Multiply);
+PASSIVE_SKILL(MovementSpeed, MovementSpeed, Multiply);
+PASSIVE_SKILL(XPGain, XpMultiplier, Multiply);
+#undef PASSIVE_SKILL
+
+// More health at once, not only room for it.
+class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit MaxHPLevelUpSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override { return entity.hasLevel(); }
+  void React(const std::vector<GameEntity*>& skills) override;
+
+ private:
+  Contexts& contexts;
+};
+
+// The hero heals by himself, a share of his whole health a second.
+class HPRegenActivationSystem final : public ecs::System {
+ public:
+  explicit HPRegenActivationSystem(Contexts& contexts) : game(contexts.game) {}
+  void Execute() override;
+
+ private:
+  GameContext& game;
+  double gathered = 0;  // and not given yet
+};

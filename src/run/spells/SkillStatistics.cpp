@@ -1,0 +1,33 @@
+#include "run/spells/SkillStatistics.h"
+
+#include "ecs/Contexts.h"
+#include "run/flow/GameConfigData.h"
+
+namespace {
+
+const GameEntity& Hero() { return *Contexts::sharedInstance().game.playerEntity(); }
+
+}  // namespace
+
+namespace SkillStatistics {
+
+const ActiveSkillData& DataOf(const GameEntity& skill) {
+  const std::string& name = skill.name().value;
+  const auto* data = Contexts::sharedInstance().config.gameConfig().value->activeSkillDatas.Find(name);
+  if (!data) throw engine::Error("the skill " + name + " has no definition");
+  return **data;
+}
+
+double Damage(const GameEntity& skill) {
+  return DataOf(skill).GetDamage(skill.level().value) * Hero().damageMultiplier().value;
+}
+
+float Cooldown(const GameEntity& skill) {
+  return DataOf(skill).cooldown[skill.level().value] * (1 - Hero().cooldownReduction().value);
+}
+
+float CritChance(const GameEntity& skill) {
+  return Hero().critChance().value + static_cast<float>(DataOf(skill).critChance[skill.level().value]);
+}
+
+}  // namespace SkillStatistics

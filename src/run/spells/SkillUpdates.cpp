@@ -1,0 +1,74 @@
+#include "run/spells/SkillUpdates.h"
+
+#include "engine/core/SceneObject.h"
+#include "run/spells/SkillStatistics.h"
+
+using M = GameMatcher;
+
+namespace {
+
+ecs::GroupOf<GameEntity> SkillsWith(GameContext& game, M::Each statistic) {
+  return game.GetGroup(M::AllOf({M::Active, statistic}).AnyOf({M::Skill, M::InitialSkill}));
+}
+
+ecs::Collector HeroHas(GameContext& game, M::Each statistic) {
+  return game.CreateCollector(M::AllOf({M::Player, statistic}));
+}
+
+// The orbs or discs of a skill that has some.
+template <class Update>
+void ForEachLasting(GameContext& game, const GameEntity& skill, Update update) {
+  if (!skill.isFrostOrbs() && !skill.isArcaneDisc()) return;
+  const M::Each kind = skill.isFrostOrbs() ? M::FrostOrbs : M::ArcaneDisc;
+  for (GameEntity* object : game.GetGroup(M::AllOf({kind, M::Projectile})).All()) update(*object);
+}
+
+}  // namespace
+
+UpdateSkillCooldownsSystem::UpdateSkillCooldownsSystem(Contexts& contexts)
+    : ReactiveSystem(HeroHas(contexts.game, M::CooldownReduction)),
+      game(contexts.game),
+      skills(SkillsWith(game, M::Cooldown)) {}
+
+void UpdateSkillCooldownsSystem::React(const std::vector<GameEntity*>& heroes) {
+  for (GameEntity* skill : skills.All()) skill->ReplaceCooldown(SkillStatistics::Cooldown(*skill));
+  const auto ulti = game.ultiEntity();
+  if (ulti) ulti->ReplaceCooldown(ulti->baseCooldown().value * (1 - heroes[0]->cooldownReduction().value));
+}
+
+UpdateSkillDamagesSystem::UpdateSkillDamagesSystem(Contexts& contexts)
+    : ReactiveSystem(HeroHas(contexts.game, M::DamageMultiplier)),
+      game(contexts.game),
+      skills(SkillsWith(game, M::Damage)) {}
+
+void UpdateSkillDamagesSystem::React(const std::vector<GameEntity*>&) {
+  for (GameEntity* skill : skills.All()) {
+    const double damage = SkillStatistics::Damage(*skill);
+    skill->ReplaceDamage(damage);
+    ForEachLasting(game, *skill, [damage](GameEntity& object) { object.ReplaceDamage(damage); });
+  }
+}
+
+UpdateSkillCritChancesSystem::UpdateSkillCritChancesSystem(Contexts& contexts)
+    : ReactiveSystem(HeroHas(contexts.game, M::CritChance)),
+      game(contexts.game),
+      skills(SkillsWith(game, M::CritChance)) {}
+
+void UpdateSkillCritChancesSystem::React(const std::vector<GameEntity*>& heroes) {
+  for (GameEntity* skill : skills.All()) {
+    const float chance = SkillStatistics::CritChance(*skill);
+    skill->ReplaceCritChance(chance);
+    ForEachLasting(game, *skill, [chance](GameEntity& object) { object.ReplaceCritChance(chance); });
+  }
+  const auto ulti = game.ultiEntity();
+  if (ulti) ulti->ReplaceCritChance(ulti->baseCritChance().value + heroes[0]->critChance().value);
+}
+
+UpdateLootRadiusSystem::UpdateLootRadiusSystem(Contexts& contexts)
+    : ReactiveSystem(HeroHas(contexts.game, M::LootRadius)),
+      gems(contexts.game.GetGroup(M::AllOf({M::Xp, M::PhysicsGO}))) {}
+
+void UpdateLootRadiusSystem::React(const std::vector<GameEntity*>& heroes) {
+  const engine::Vec3 size(1 + heroes[0]->lootRadius().value / 100);
+  for (GameEntity* gem : gems.All()) gem->physicsGO().gameObject->SetLocalScale(size);
+}

@@ -1,0 +1,104 @@
+#include "run/RunGame.h"
+#include "run/combat/Gems.h"
+#include "run/screens/OfferedSkills.h"
+
+using engine::Vec3;
+
+namespace {
+
+// In a run: gems lie, fly and are worth something.
+class GemsTest : public RunGame {
+ protected:
+  GemsTest() {
+    Play();
+    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no new skills
+  }
+
+  void Kill(float xp, Vec3 place = {20, 0, 0}) {
+    GameEntity& enemy = *game.CreateEntity();
+    enemy.isEnemy(true);
+    enemy.AddPosition(place);
+    enemy.AddXpAmount(xp);
+    enemy.gettingDestroyed(true);
+  }
+  std::vector<GameEntity*> Gems() { return game.GetGroup(GameMatcher::Xp).Copy(); }
+  void PullAll() {
+    for (GameEntity* gem : Gems()) gem->gettingPulled(true);
+  }
+  float Xp() { return hero().xpAmount().value; }
+};
+
+TEST_F(GemsTest, AKillPaysAPartAtOnceAndTheRestWhenItsGemArrives) {
+  hero().ReplaceBonusXpMultiplier(2);
+  Step();
+  Kill(10);
+  Step();
+  EXPECT_FLOAT_EQ(Xp(), 6);  // 30 % on the first stage
+  ASSERT_EQ(Gems().size(), 1u);
+  EXPECT_FLOAT_EQ(Gems()[0]->xpAmount().value, 7);
+  Step(3);
+  PullAll();
+  Step();
+  GameEntity& gem = *Gems()[0];
+  EXPECT_FALSE(gem.hasPosition() || gem.hasPhysicsGO() || gem.hasCollider());
+  StepSeconds(0.16);
+  EXPECT_NEAR(gem.view().gameObject->LocalPosition().x, 20.667f, 0.1f);  // it shrinks back first
+  StepSeconds(0.3);
+  EXPECT_EQ(Gems().size(), 1u);
+  StepSeconds(0.4);
+  EXPECT_EQ(Gems().size(), 0u);
+  EXPECT_FLOAT_EQ(Xp(), 20);
+}
+
+TEST_F(GemsTest, WhatLiesFarAwayArrivesAsSoonAsTheRest) {
+  Kill(10, {100, 0, 0});
+  Step(3);
+  PullAll();
+  StepSeconds(0.8);
+  EXPECT_FLOAT_EQ(Xp(), 10);
+}
+
+// Several kills in one frame must not be paid the same gem.
+TEST_F(GemsTest, BeyondFiveHundredGemsNewOnesTakeInOldOnes) {
+  for (int i = 0; i < 500; i++) Kill(10);
+  Step();
+  ASSERT_EQ(Gems().size(), 500u);
+  for (int i = 0; i < 400; i++) Kill(10);
+  Step();
+  float sum = Xp();
+  for (const GameEntity* gem : Gems()) sum += gem->xpAmount().value;
+  EXPECT_EQ(Gems().size(), 500u);
+  EXPECT_FLOAT_EQ(sum, 9000);
+}
+
+TEST_F(GemsTest, SeveralLevelsCanComeAtOnce) {
+  game.ReplaceTalentRecuperate(10);
+  hero().ReplaceHealth(hero().maxHealth().value / 2);
+  hero().ReplaceXpAmount(290);
+  Step();
+  EXPECT_EQ(hero().level().value, 2);
+  hero().ReplaceXpAmount(540);
+  Step();
+  EXPECT_EQ(hero().level().value, 5);
+  hero().isLevelupBlocked(true);
+  hero().ReplaceXpAmount(1000);
+  Step();
+  EXPECT_EQ(hero().level().value, 5);
+}
+
+// The program is closed while all of them fly.
+TEST_F(GemsTest, NothingIsLostInTheAir) {
+  for (int i = 0; i < 300; i++) Kill(10, {static_cast<float>(i % 30) - 15, 12 + static_cast<float>(i) / 30, 0});
+  Step(3);
+  PullAll();
+  Step(8);
+  ASSERT_EQ(Gems().size(), 300u);
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(2);
+  EXPECT_EQ(Gems().size(), 0u);
+  EXPECT_NEAR(Xp(), 3000, 0.1);
+  EXPECT_EQ(hero().level().value, 30);
+}
+
+}  // namespace
