@@ -3,14 +3,12 @@
 #include "base/content/AddressableService.h"
 #include "engine/App.h"
 
-namespace {
-
-void Prepare() {
+void RunGame::Prepare() {
+  // Waves that last for ever: nobody comes but whom a test sends.
+  Configure(engine::Json::Parse(R"({ "waveDuration": 1e9, "waveDurationOverrides": {} })"));
   engine::Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   SaveLoadManager::SetTutorialComplete(true);
 }
-
-}  // namespace
 
 RunGame::RunGame() { Prepare(); }
 
@@ -24,11 +22,6 @@ void RunGame::Go(SceneEnum scene) {
   SceneTransitionManager::LoadNewScene(scene);
   for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
   ASSERT_FALSE(*SceneTransitionManager::Loading);
-}
-
-void RunGame::Play() {
-  Go(SceneEnum::Game);
-  state.ReplaceWaveDuration(1e9f);
 }
 
 GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {

@@ -11,12 +11,15 @@ class RunGame : public PlayerTest {
   RunGame();
   void CloseAndStartAgain();  // the program
 
-  static void Go(SceneEnum scene);  // until it is seen
-  void Play();                      // a run to which nobody comes by himself
+  static void Go(SceneEnum scene);             // until it is seen
+  static void Play() { Go(SceneEnum::Game); }  // nobody comes by himself
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/bat");
 
   GameContext& game = Contexts::sharedInstance().game;
   GameStateContext& state = Contexts::sharedInstance().gameState;
+
+ private:
+  static void Prepare();
 };
