@@ -39,15 +39,20 @@ void ParticleCloud::Play(const ParticleLook& look, const Source& source) {
 
 void ParticleCloud::Emit(const ParticleLook& look, int count, const Source& source) {
   for (int i = 0; i < count && particles.size() < kMost; i++) {
-    const float angle = look.direction + Chance().Range(-look.spread / 2, look.spread / 2);
+    const float aside = Chance().Range(-look.spread / 2, look.spread / 2), outward = Chance().Range(0.0f, 360.0f);
+    const float angle = look.direction + aside + (look.isOutward ? outward : 0);
     Particle particle;
-    particle.place = source.place + Way(Chance().Range(0.0f, 360.0f)) * (look.radius * std::sqrt(Chance().Value()));
+    const float far = std::sqrt(glm::mix(look.hole * look.hole, 1.0f, Chance().Value()));
+    particle.place = source.place + Way(outward) * (look.radius * far);
     particle.velocity = Turned(Way(angle), source.turn) * engine::Draw(look.speed);
     particle.age = 0;
     particle.life = std::max(engine::Draw(look.life), 0.01f);
     particle.size = engine::Draw(look.size);
     particle.spin = engine::Draw(look.spin);
-    particle.angle = look.spin.x != look.spin.y ? Chance().Range(0.0f, 360.0f) : 0;
+    particle.angle = look.isAimed                 ? angle + glm::degrees(source.turn)
+                     : look.spin.x != look.spin.y ? Chance().Range(0.0f, 360.0f)
+                                                  : 0;
+    particle.isMirrored = look.alternates && std::exchange(isNextMirrored, !isNextMirrored);
     particles.push_back(particle);
   }
 }
@@ -74,11 +79,12 @@ void ParticleCloud::Step(const ParticleLook& look, float delta, const Source& so
 }
 
 void ParticleCloud::DrawOne(const ParticleLook& look, const Sprite& sprite, const Particle& particle, Vec3 place,
-                            float scale, const Color& tint) {
+                            float scale, const Color& tint, float turn) {
   const float part = particle.age / particle.life;
   const float size = particle.size * scale * glm::mix(1.0f, look.endSize, part);
   const Vec2 half = sprite.size / std::max(sprite.size.x, sprite.size.y) * (sprite.high - sprite.low) * size / 2.0f;
-  const Vec2 way = Way(particle.angle), x = way * half.x, y = Vec2(-way.y, way.x) * half.y;
+  const Vec2 way = Way(particle.angle + (look.isAimed ? glm::degrees(turn) : 0)), x = way * half.x;
+  const Vec2 y = Vec2(-way.y, way.x) * (particle.isMirrored ? -half.y : half.y);
   const float turned = part > look.turnsFrom ? (part - look.turnsFrom) / (1 - look.turnsFrom) : 0;
   const auto mixed = [turned](float end) { return glm::mix(1.0f, end, turned); };
   const float seen = part < look.fadesIn ? part / look.fadesIn : 1;
@@ -140,7 +146,7 @@ void ParticleSystem::Draw() {
   if (!around) return cloud.Draw(look, [](Vec2 place) { return Vec3(place, 0); }, scale, tint);
   const Vec3 origin = Shown(around->Position());
   const float turn = TurnOf(around), spaceScale = std::abs(around->WorldScale().x);
-  cloud.Draw(look, [&](Vec2 place) { return origin + Vec3(Turned(place, turn) * spaceScale, 0); }, scale, tint);
+  cloud.Draw(look, [&](Vec2 place) { return origin + Vec3(Turned(place, turn) * spaceScale, 0); }, scale, tint, turn);
 }
 
 void CanvasParticles::OnEnable() {

@@ -21,15 +21,18 @@ struct ParticleLook {
   bool loops = false;
   Vec2 life{0.4f, 0.8f}, speed{1, 3}, size{0.3f, 0.6f}, spin{0, 0};
   float direction = 90, spread = 360;  // degrees, counter-clockwise from the right
-  float radius = 0;                    // they begin within it
+  bool isOutward = false;              // or from the way out of the middle
+  float radius = 0, hole = 0;          // they begin within it, but not within that part of it
+  bool isAimed = false;                // the picture's right side points where it flies
+  bool alternates = false;             // every second one is a mirror image
   float gravity = 0, slowing = 0;
   float endSize = 0;                       // of the size at the start
   Color startColor, endColor{1, 1, 1, 0};  // the second multiplies the first
   float fadesIn = 0;                       // so much of its life it takes to appear
   float turnsFrom = 0;                     // the part of its life after which it turns into the second
   float light = 0;                         // 0 to 1: adds to what is behind instead of covering it
-  RECORD(ParticleLook, picture, burst, rate, seconds, loops, life, speed, size, spin, direction, spread, radius,
-         gravity, slowing, endSize, startColor, endColor, fadesIn, turnsFrom, light)
+  RECORD(ParticleLook, picture, burst, rate, seconds, loops, life, speed, size, spin, direction, spread, isOutward,
+         radius, hole, isAimed, alternates, gravity, slowing, endSize, startColor, endColor, fadesIn, turnsFrom, light)
 };
 
 // The particles themselves, wherever they are drawn.
@@ -49,26 +52,27 @@ class ParticleCloud {
   int Count() const { return static_cast<int>(particles.size()); }
   void Step(const ParticleLook& look, float delta, const Source& source);
 
-  // `at` turns a particle's place into one of the batch, `scale` its size.
+  // `at` turns a particle's place into one of the batch, `scale` its size, `turn` the way it points.
   template <class At>
-  void Draw(const ParticleLook& look, const At& at, float scale, const Color& tint) const {
+  void Draw(const ParticleLook& look, const At& at, float scale, const Color& tint, float turn = 0) const {
     const Sprite* sprite = particles.empty() ? nullptr : Sprites::Find(look.picture.Path());
     if (!sprite) return;
-    for (const Particle& each : particles) DrawOne(look, *sprite, each, at(each.place), scale, tint);
+    for (const Particle& each : particles) DrawOne(look, *sprite, each, at(each.place), scale, tint, turn);
   }
 
  private:
   struct Particle {
     Vec2 place, velocity;
-    float age, life, size, angle, spin;
+    float age, life, size, angle, spin;  // the angle in degrees
+    bool isMirrored;
   };
   void Emit(const ParticleLook& look, int count, const Source& source);
   static void DrawOne(const ParticleLook& look, const Sprite& sprite, const Particle& particle, Vec3 place, float scale,
-                      const Color& tint);
+                      const Color& tint, float turn);
 
   std::vector<Particle> particles;
   float time = 0, due = 0;
-  bool isEmitting = false;
+  bool isEmitting = false, isNextMirrored = false;
 };
 
 // An effect in the world. Stopping it means that it emits no more; what flies finishes.

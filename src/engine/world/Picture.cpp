@@ -57,7 +57,7 @@ void DrawParts(const Picture& picture, const Frame& frame, Level level, const Co
     for (const float side : {1.0f, -1.0f}) {
       if (side < 0 && !part.isMirrored) break;
       const Frame place = around.Scaled({side, 1})
-                              .Moved(part.at + Vec2(0, part.hover * wave))
+                              .Moved(part.at + Vec2(part.sway, part.hover) * wave)
                               .Turned(part.turn + part.swing * wave + part.spin * pose.seconds);
       Put(*sprite, part.isFlipped ? place.Scaled({-1, 1}) : place, part.size * (1 + part.grow * wave), part.pivot,
           tint * part.color, effect);

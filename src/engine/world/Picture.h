@@ -35,11 +35,11 @@ struct Part {
   bool isMirrored = false;  // there is one on the other side, too
   bool isLoose = false;     // hats and armour: they follow the body a moment later
 
-  float seconds = 1;                     // of a round of these, there and back:
-  float swing = 0, hover = 0, grow = 0;  // angle, height, part of its size
-  float spin = 0, orbit = 0;             // angle a second, around itself and around his middle
+  float seconds = 1;                               // of a round of these, there and back:
+  float swing = 0, hover = 0, sway = 0, grow = 0;  // angle, height, to the right, part of its size
+  float spin = 0, orbit = 0;                       // angle a second, around itself and around his middle
   RECORD(Part, picture, color, size, at, pivot, turn, level, isFlipped, isMirrored, isLoose, seconds, swing, hover,
-         grow, spin, orbit)
+         sway, grow, spin, orbit)
 };
 
 // Who holds something has it in his hand, and it moves with that.
