@@ -121,6 +121,9 @@ ParticleCloud::Source ParticleSystem::Source() const {
 void ParticleSystem::Play() {
   cloud.Play(look, Source());
   wasAlive = true;
+  for (const SceneObject* child : Object().ChildrenInPlace()) {
+    if (auto* part = child->Get<ParticleSystem>()) part->Play();
+  }
 }
 
 void ParticleSystem::OnEnable() {

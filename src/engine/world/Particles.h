@@ -86,7 +86,7 @@ class ParticleSystem final : public Renderer {
   bool isUnscaled = false;
   Event<> onStopped;  // when the last particle is gone; never because the object was switched off
 
-  void Play();
+  void Play();  // with those that are its children
   void Stop() { cloud.StopEmitting(); }
   bool IsAlive() const { return cloud.IsAlive(); }
   void SetStartColor(const Color& value) { look.startColor = value; }

@@ -255,6 +255,30 @@ TEST_F(DrawingTest, ParticlesTurnWithTheirObject) {
   }
 }
 
+TEST_F(DrawingTest, ParticlesMayBeginOnTheRimAndFlyOutward) {
+  ParticleLook look;
+  look.burst = 50;
+  look.life = {5, 5};
+  look.speed = {2, 2};
+  look.direction = look.spread = 0;
+  look.isOutward = true;
+  look.radius = 3;
+  look.hole = 0.9f;
+  ParticleCloud cloud;
+  cloud.Play(look, {});
+  cloud.Step(look, 1, {});
+  int count = 0;
+  const auto at = [&count](Vec2 place) {
+    EXPECT_GE(glm::length(place), 4.69f);  // of 2.7 to 3, and 2 further
+    EXPECT_LE(glm::length(place), 5.01f);
+    count++;
+    return Vec3(place, 0);
+  };
+  cloud.Draw(look, at, 1, {});
+  EXPECT_EQ(count, 50);
+  Step();  // what was drawn must not wait for the next test
+}
+
 TEST_F(DrawingTest, ATextInTheWorldFollowsItsLook) {
   MakeCamera();
   auto* text = SceneObject::Make("text")->Add<WorldText>();

@@ -63,26 +63,3 @@ TEST_F(ParticlesTest, NoNumberMakesTooMany) {
     EXPECT_EQ(cloud.Count(), 5000) << rate;
   }
 }
-
-TEST_F(ParticlesTest, SomeBeginOnTheRimAndFlyOutward) {
-  ParticleLook look;
-  look.burst = 50;
-  look.life = {5, 5};
-  look.speed = {2, 2};
-  look.direction = look.spread = 0;
-  look.isOutward = true;
-  look.radius = 3;
-  look.hole = 0.9f;
-  ParticleCloud cloud;
-  cloud.Play(look, {});
-  cloud.Step(look, 1, {});
-  int count = 0;
-  const auto at = [&count](Vec2 place) {
-    EXPECT_GE(glm::length(place), 4.69f);  // of 2.7 to 3, and 2 further
-    EXPECT_LE(glm::length(place), 5.01f);
-    count++;
-    return Vec3(place, 0);
-  };
-  cloud.Draw(look, at, 1, {});
-  EXPECT_EQ(count, 50);
-}
