@@ -105,8 +105,12 @@ double TakeDamageSystem::Soften(GameEntity& hero, double damage) const {
 }
 
 void TakeDamageSystem::Flinch(const GameEntity& hero) const {
-  if (hero.hasAnimator()) hero.animator().value->SetTrigger("Damage");
-  if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Damage");
+  // A crowd hits him in every frame: he would never get beyond the first pose.
+  const auto start = [](engine::Animator& animator) {
+    if (!animator.IsPlaying("Damage")) animator.SetTrigger("Damage");
+  };
+  if (hero.hasAnimator()) start(*hero.animator().value);
+  if (hero.hasMountAnimator()) start(*hero.mountAnimator().value);
   engine::Haptics::Play(engine::HapticPreset::MediumImpact);
 }
 

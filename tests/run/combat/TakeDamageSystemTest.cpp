@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/device/Haptics.h"
+#include "engine/world/Animator.h"
 #include "engine/world/LineRenderer.h"
 #include "run/RunGame.h"
 #include "run/combat/CombatTest.h"
@@ -151,7 +152,7 @@ TEST_F(TakeDamageSystemTest, WhoHasLittleLeftIsExecuted) {
 
 // ---- What is seen
 
-class DamageNumbersTest : public RunGame {
+class SeenDamageTest : public RunGame {
  protected:
   static const WorldText* Shown() {
     const SceneObject* object = SceneObject::Find("run/visuals/floating-text");
@@ -159,7 +160,7 @@ class DamageNumbersTest : public RunGame {
   }
 };
 
-TEST_F(DamageNumbersTest, AHitIsSeenInItsFrame) {
+TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
   Play();
   E &foe = AddCreature({4, 0, 0}), &other = AddCreature({-4, 0, 0});
   for (E* each : {&foe, &other}) {
@@ -189,6 +190,19 @@ TEST_F(DamageNumbersTest, AHitIsSeenInItsFrame) {
     StepSeconds(0.75);
     EXPECT_FALSE(Shown());
   }
+}
+
+TEST_F(SeenDamageTest, TheHeroFlinchesAlsoInACrowd) {
+  Play();
+  const Ref<Animator> animator = hero().animator().value;
+  std::string states;
+  for (int frame = 0; frame < 25; frame++) {
+    hero().ReplaceDamaged(0.1, false);
+    Step();
+    states += animator->IsPlaying("Damage") ? 'x' : '.';
+  }
+  EXPECT_TRUE(states.starts_with("x")) << states;
+  EXPECT_GT(std::ranges::count(states, '.'), 1) << states;  // he is through with it, and starts anew
 }
 
 }  // namespace
