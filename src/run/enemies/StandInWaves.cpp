@@ -13,17 +13,18 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kLastWave = 89, kMostAlive = 600;
-constexpr float kGrowth = 0.4f;       // of a round's numbers, with each further round
+constexpr int kLastWave = 89, kRich = 3;
+constexpr float kGrowth = 0.5f;       // of a round's numbers, with each further round
 constexpr float kArrivedAfter = 0.7;  // of a wave's time all have come
 
 struct Crowd {
   std::array<int, 3> numbers;  // of each kind
   bool isHorde = false;
 };
-constexpr Crowd kRound[] = {{{12, 0, 0}}, {{14, 0, 0}},  {{12, 8, 0}}, {{16, 0, 1}}, {{12, 14, 1}},
-                            {{18, 6, 2}}, {{14, 18, 2}}, {{22, 8, 4}}, {{0, 0, 0}},  {{0, 70, 0}, true}};
-constexpr float kHealthInHorde = 0.5f;
+constexpr Crowd kRound[] = {{{8, 0, 0}},  {{10, 0, 0}},  {{9, 4, 0}},  {{14, 0, 1}}, {{10, 8, 1}},
+                            {{12, 4, 1}}, {{10, 12, 1}}, {{14, 6, 2}}, {{0, 0, 0}},  {{0, 50, 0}, true}};
+constexpr float kHealth = 0.6f, kHealthInHorde = 0.4f;
+constexpr float kDamage = 0.5f;  // boxes with healing potions are still to come
 
 const Crowd& CrowdOf(int wave) { return kRound[static_cast<size_t>(wave) % std::size(kRound)]; }
 
@@ -65,13 +66,13 @@ void StandInWaves::Execute() {
 void StandInWaves::SetStrength(GameStateEntity& wave) const {
   const int number = wave.wave().value;
   ChapterWaveData data;
-  if (CrowdOf(number).isHorde) data.healthMultiplier = kHealthInHorde;
+  data.healthMultiplier = CrowdOf(number).isHorde ? kHealthInHorde : kHealth;
+  data.damageMultiplier = kDamage;
   const auto strength =
       EntityUtils::GetWaveMultipliers(game, *state.stageData().value, data, state.stateEntity()->level().value, number);
   wave.ReplaceHealthMultiplier(strength.health);
   wave.ReplaceDamageMultiplier(strength.damage);
-  const float xp = number == 0 ? 120 : 100 * EntityUtils::GetXpRate(number, EntityUtils::XpMultiplier);
-  wave.ReplaceXpAmount(xp / static_cast<float>(std::max(1, SizeOf(number))));
+  wave.ReplaceXpAmount(number == 0 ? 150 : 150 * EntityUtils::GetXpRate(number, EntityUtils::XpMultiplier));
 }
 
 float StandInWaves::PartOfWave() const {
@@ -88,7 +89,8 @@ void StandInWaves::SendWhoIsDue() {
   GameStateEntity& entity = *state.waveEntity();
   const int wave = state.wave().value, size = SizeOf(wave);
   const auto come = static_cast<int>(static_cast<float>(size) * std::min(1.0f, PartOfWave() / kArrivedAfter));
-  for (int i = 0; i < 3 && entity.count().value > size - come && alive.Count() < kMostAlive; i++) {
+  const int most = size + size / 2;  // who is weak has not the crowds of several waves around him
+  for (int i = 0; i < 3 && entity.count().value > size - come && alive.Count() < most; i++) {
     const auto& numbers = CrowdOf(wave).numbers;
     int drawn = engine::Random::Range(0, std::accumulate(numbers.begin(), numbers.end(), 0));
     size_t kind = 0;
@@ -98,13 +100,16 @@ void StandInWaves::SendWhoIsDue() {
   }
 }
 
+// The first three of a wave bring half of its experience.
 void StandInWaves::Send(const std::shared_ptr<EnemyData>& kind) const {
   const GameStateEntity& wave = *state.waveEntity();
+  const int number = wave.wave().value, size = SizeOf(number), part = number / 30;
+  const bool isRich = size - wave.count().value < kRich;
   GameEntity& enemy = *game.CreateEntity();
   enemy.AddEnemyData(kind);
   enemy.AddHealthMultiplier(wave.healthMultiplier().value);
   enemy.AddDamageMultiplier(wave.damageMultiplier().value);
-  enemy.AddXpAmount(wave.xpAmount().value);
-  enemy.AddEnemyChapterIndex(2 * (state.wave().value / 30));
+  enemy.AddXpAmount(wave.xpAmount().value / static_cast<float>(2 * (isRich ? kRich : size - kRich)));
+  enemy.AddEnemyChapterIndex(2 * part + isRich);
   enemy.isSavable(true);
 }

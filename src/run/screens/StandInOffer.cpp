@@ -10,6 +10,8 @@
 #include "run/flow/GameController.h"
 #include "run/screens/OfferedSkills.h"
 
+using engine::Random;
+
 namespace {
 
 constexpr int kMostOfAKind = 6;
@@ -31,20 +33,21 @@ void StandInOffer::Execute() {
   (*GameController::instance)->PlayLevelUpEffect();
 }
 
-// Spells and passive skills with the same chance.
+// Two of three are spells, as on the cards to come.
 GameEntity* StandInOffer::Draw() const {
-  std::vector<GameEntity*> kinds[2];
-  for (const bool isActive : {false, true}) {
-    std::vector<GameEntity*>& kind = kinds[isActive];
-    for (GameEntity* skill : skills.All()) {
-      if (skill->isActive() == isActive) kind.push_back(skill);
-    }
-    const auto isOwned = [](const GameEntity* skill) { return skill->hasLevel(); };
-    const bool isFull = std::count_if(kind.begin(), kind.end(), isOwned) >= kMostOfAKind;
-    std::erase_if(kind, [&](const GameEntity* skill) { return skill->isMaxed() || (isFull && !isOwned(skill)); });
-  }
-  const std::vector<GameEntity*>& drawn = kinds[kinds[0].empty() || (!kinds[1].empty() && engine::Random::Range(0, 2))];
-  return drawn.empty() ? nullptr : drawn[static_cast<size_t>(engine::Random::Range(0, static_cast<int>(drawn.size())))];
+  const std::vector<GameEntity*> spells = Candidates(true), passives = Candidates(false);
+  const bool isSpell = !spells.empty() && (passives.empty() || Random::Range(0, 3) > 0);
+  const std::vector<GameEntity*>& drawn = isSpell ? spells : passives;
+  return drawn.empty() ? nullptr : drawn[static_cast<size_t>(Random::Range(0, static_cast<int>(drawn.size())))];
+}
+
+std::vector<GameEntity*> StandInOffer::Candidates(bool isActive) const {
+  const auto isOwned = [](const GameEntity* skill) { return skill->hasLevel(); };
+  std::vector<GameEntity*> all = skills.Copy();
+  std::erase_if(all, [=](const GameEntity* skill) { return skill->isActive() != isActive; });
+  const bool isFull = std::count_if(all.begin(), all.end(), isOwned) >= kMostOfAKind;
+  std::erase_if(all, [&](const GameEntity* skill) { return skill->isMaxed() || (isFull && !isOwned(skill)); });
+  return all;
 }
 
 void StandInOffer::Give(GameEntity& skill) const {

@@ -10,6 +10,7 @@ class StandInOffer final : public ecs::System {
 
  private:
   GameEntity* Draw() const;  // null when he has all that he can have
+  std::vector<GameEntity*> Candidates(bool isActive) const;
   void Give(GameEntity& skill) const;
 
   Contexts& contexts;
