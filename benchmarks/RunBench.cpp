@@ -13,10 +13,20 @@
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "engine/data/Files.h"
+#include "run/flow/GameController.h"
 
 using namespace engine;
 
 namespace {
+
+void AwaitScene() {
+  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60);
+  if (*SceneTransitionManager::Loading) throw Error("the next scene doesn't come");
+}
+void Play() {
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  AwaitScene();
+}
 
 void BeginRun() {
   const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
@@ -25,9 +35,7 @@ void BeginRun() {
   Contexts::sharedInstance().Reset();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   PlayerStart::Begin();
-  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
-  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60);
-  if (*SceneTransitionManager::Loading) throw Error("the run doesn't begin");
+  Play();
   Contexts::sharedInstance().gameState.ReplaceWaveDuration(1e9f);  // nobody comes but whom we send
 }
 
@@ -100,6 +108,20 @@ const Bench begin("run-start", "ms, the loading work of a run's start", 400, [] 
   const double start = ProcessorTime();
   BeginRun();
   return (ProcessorTime() - start) * 1000;
+});
+const Bench rounds("run-rounds", "MB, what 40 more ways home and into a run need after the first ten", 0.1, [] {
+  BeginRun();
+  double before = 0;
+  for (int i = 0; i < 50; i++) {
+    (*GameController::instance)->LoadMainMenu();
+    AwaitScene();
+    if (i == 9) before = MemoryInUse();
+    Play();
+    for (int frame = 0; frame < 60; frame++) App::Step(1.0 / 60);
+  }
+  (*GameController::instance)->LoadMainMenu();
+  AwaitScene();
+  return MemoryInUse() - before;
 });
 
 }  // namespace
