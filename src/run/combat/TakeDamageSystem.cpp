@@ -4,6 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/SettingsSaveData.h"
+#include "base/sounds/SfxManager.h"
 #include "base/texts/CalcUtils.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Guard.h"
@@ -112,6 +113,7 @@ void TakeDamageSystem::Flinch(const GameEntity& hero) const {
   if (hero.hasAnimator()) start(*hero.animator().value);
   if (hero.hasMountAnimator()) start(*hero.mountAnimator().value);
   engine::Haptics::Play(engine::HapticPreset::MediumImpact);
+  SfxManager::Play2D(SfxManager::HeroHurtEventName);
 }
 
 void TakeDamageSystem::EndUnhurtBuffs(GameEntity& hero) {

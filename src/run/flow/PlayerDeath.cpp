@@ -1,5 +1,6 @@
 #include "run/flow/PlayerDeath.h"
 
+#include "base/sounds/SfxManager.h"
 #include "engine/core/Guard.h"
 #include "engine/device/Haptics.h"
 #include "engine/physics/Body.h"
@@ -46,6 +47,7 @@ void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   if (hero.hasCollider()) hero.collider().value->SetEnabled(false);
   if (hero.hasDirection()) hero.RemoveDirection();
   engine::Haptics::Play(engine::HapticPreset::Failure);
+  SfxManager::Play2D(SfxManager::HeroDeathEventName);
   if (Camera::Main()) Camera::Main()->Shake(1, 0.6f);
   hero.ReplaceEndTime(contexts.gameState.time().value + kSecondsToDecide);
 }
