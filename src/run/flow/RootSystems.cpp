@@ -21,8 +21,12 @@
 #include "run/flow/TearDownSystem.h"
 #include "run/flow/TimeSystems.h"
 #include "run/screens/StandInOffer.h"
+#include "run/spells/ActiveSkillLevelUpSystem.h"
+#include "run/spells/Evolutions.h"
+#include "run/spells/LightningAura.h"
 #include "run/spells/PassiveSkills.h"
 #include "run/spells/SkillUpdates.h"
+#include "run/spells/Spells.h"
 #include "run/world/CameraSystems.h"
 #include "run/world/Cleanups.h"
 #include "run/world/ColorSystems.h"
@@ -61,7 +65,20 @@ using PassiveSkillSystems =
             MovementSpeedLevelUpSystem, HPRegenLevelUpSystem, LootRadiusLevelUpSystem, XPGainLevelUpSystem,
             DodgeLevelUpSystem, UpdateSkillCooldownsSystem, UpdateSkillDamagesSystem, UpdateSkillCritChancesSystem,
             UpdateLootRadiusSystem, HPRegenActivationSystem>;
-using SkillSystems = Feature<PassiveSkillSystems>;
+// In the order of all of them: level-ups, Frost Orbs, Meteor, Arcane Blast, Frostbolt, Lightning Aura, Lightning
+// Strike, Tornado, Fire Circle, Frost Nova, Fireball, Channel Lightning, Arcane Barrage, Arcane Beam, Chain Lightning,
+// Fiery Boots, Frost Shield, Cone of Cold, Arcane Disc, Icicle Rain, Fire Breath, Lightning Bolt; then the weapons:
+// Electro Bridge, Sword, Chakram, Staff, Spellbook.
+using ActiveSkillSystems =
+    Feature<ActiveSkillLevelUpSystem, FrostboltActivationSystem, LightningAuraSizeSystem, LightningAuraPositionSystem,
+            LightningStrikeActivationSystem, TornadoActivationSystem, FireballActivationSystem, FireballExplosionSystem,
+            LightningBoltActivationSystem>;
+using SpecialSkillSystems = Feature<>;
+using EnemySkillSystems = Feature<>;
+using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>;
+using SkillSystems =
+    Feature<PassiveSkillSystems, ActiveSkillSystems, SpecialSkillSystems, EnemySkillSystems, EvolveSystems>;
+
 using HeroSystems = Feature<>;
 using ItemBuffSystems = Feature<>;
 using EnemySystems = Feature<SpawnEnemyScaling>;

@@ -1,0 +1,66 @@
+#include "run/spells/ActiveSkillLevelUpSystem.h"
+
+#include "engine/core/Guard.h"
+#include "engine/core/SceneObject.h"
+#include "player/skills/SkillData.h"
+#include "run/spells/DamageMeters.h"
+#include "run/spells/SkillStatistics.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kHeadStart = 0.9f;      // of its cooldown: what is new is soon seen
+constexpr float kShieldOfRider = 0.5f;  // larger, so that his mount has room in it
+
+void SetTemplates(GameEntity& skill, const ActiveSkillData& data) {
+  if (data.projectilePhysicsPrefabRef.IsValid()) skill.ReplaceProjectilePhysicsPrefab(data.projectilePhysicsPrefabRef);
+  if (data.projectile2PhysicsPrefabRef.IsValid()) {
+    skill.ReplaceProjectile2PhysicsPrefab(data.projectile2PhysicsPrefabRef);
+  }
+  if (data.projectile3PhysicsPrefabRef.IsValid()) {
+    skill.ReplaceProjectile3PhysicsPrefab(data.projectile3PhysicsPrefabRef);
+  }
+}
+
+}  // namespace
+
+ActiveSkillLevelUpSystem::ActiveSkillLevelUpSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Active, M::Level}).AnyOf({M::Skill, M::InitialSkill}))),
+      contexts(contexts) {}
+
+void ActiveSkillLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
+  for (GameEntity* skill : skills) {  // one that is defined wrongly leaves the others theirs
+    engine::Guarded(*this, "LevelUp", [&] { LevelUp(*skill); });
+  }
+}
+
+void ActiveSkillLevelUpSystem::LevelUp(GameEntity& skill) {
+  const ActiveSkillData& data = SkillStatistics::DataOf(skill);
+  const int level = skill.level().value;
+  skill.ReplaceInitialRadius(data.radius);
+  skill.ReplaceDamage(SkillStatistics::Damage(skill));
+  skill.ReplaceCooldown(SkillStatistics::Cooldown(skill));
+  SetTemplates(skill, data);
+  const bool isAroundMount = skill.isFrostShield() && contexts.game.playerEntity()->hasMountAnimator();
+  skill.ReplaceSize(data.size[level] + (isAroundMount ? kShieldOfRider : 0));
+  skill.ReplaceDuration(data.duration[level]);
+  skill.ReplaceSpeed(data.speed[level]);
+  skill.ReplaceProjectileCount(static_cast<float>(data.projectileCount[level]));
+  skill.ReplacePierceCount(static_cast<float>(data.pierceCount[level]));
+  skill.ReplaceCritChance(SkillStatistics::CritChance(skill));
+  if (level >= data.maxLevel - 1) skill.isMaxed(true);
+  if (!skill.hasKnockback()) skill.AddKnockback(data.knockback, 0);
+  skill.ReplaceLastActiveTime(contexts.gameState.time().value - kHeadStart * data.cooldown[level]);
+  if (skill.isLightningAura() || skill.isSpellbook()) Appear(skill);
+  DamageMeters::Close(contexts, skill);
+  DamageMeters::Open(contexts, skill, level);
+}
+
+// These two send nothing out: they are seen, and touch their enemies, themselves.
+void ActiveSkillLevelUpSystem::Appear(GameEntity& skill) const {
+  if (!skill.hasPosition()) skill.AddPosition(contexts.game.playerEntity()->position().value);
+  if (!skill.hasPrefab()) skill.AddPrefab(skill.name().value);
+  if (!skill.hasPhysicsPrefab()) skill.AddPhysicsPrefab(skill.projectilePhysicsPrefab().value);
+  if (skill.isSpellbook() && skill.isMaxed() && skill.hasVisual()) skill.visual().gameObject->Child(0)->SetActive(true);
+}

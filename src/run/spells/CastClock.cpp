@@ -1,0 +1,28 @@
+#include "run/spells/CastClock.h"
+
+#include "ecs/Contexts.h"
+#include "engine/core/Random.h"
+
+namespace {
+
+constexpr int kMulticastChance = 2;      // percent
+constexpr float kMulticastDelay = 0.1f;  // seconds
+
+float Now() { return Contexts::sharedInstance().gameState.time().value; }
+
+}  // namespace
+
+namespace CastClock {
+
+bool IsDue(const GameEntity& caster, float period) { return Now() >= caster.lastActiveTime().value + period; }
+
+void Restart(GameEntity& caster, float period) {
+  Contexts& contexts = Contexts::sharedInstance();
+  if (!contexts.game.hasAmulet3_1() || engine::Random::Range(0, 100) >= kMulticastChance) {
+    return caster.ReplaceLastActiveTime(Now());
+  }
+  caster.ReplaceLastActiveTime(Now() - period + kMulticastDelay);
+  contexts.gameState.CreateEntity()->AddProc(1, "ingame_floating_multicast");
+}
+
+}  // namespace CastClock

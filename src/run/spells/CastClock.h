@@ -1,0 +1,12 @@
+#pragma once
+
+class GameEntity;
+
+// When a spell casts. Its `LastActiveTime` is that of its last cast.
+namespace CastClock {
+
+bool IsDue(const GameEntity& caster, float period);
+// Begins a new period. With the perk for it one in fifty is over at once, and the player is told.
+void Restart(GameEntity& caster, float period);
+
+}  // namespace CastClock

@@ -1,0 +1,28 @@
+#include "run/spells/LightningAura.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
+
+using M = GameMatcher;
+
+LightningAuraSizeSystem::LightningAuraSizeSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::LightningAura, M::Size}).NoneOf({M::Evolved}))) {}
+
+void LightningAuraSizeSystem::React(const std::vector<GameEntity*>& auras) {
+  for (GameEntity* aura : auras) {
+    const engine::Vec3 scale(aura->size().value);
+    aura->physicsGO().gameObject->SetLocalScale(scale);
+    aura->visual().gameObject->SetLocalScale(scale);
+  }
+}
+
+LightningAuraPositionSystem::LightningAuraPositionSystem(Contexts& contexts)
+    : game(contexts.game),
+      auras(game.GetGroup(M::AllOf({M::View, M::LightningAura, M::Rigidbody})
+                              .NoneOf({M::MassChannel, M::LightningBarrage, M::Lightsicle}))) {}
+
+void LightningAuraPositionSystem::Execute() {
+  for (GameEntity* aura : auras.All()) {
+    aura->rigidbody().value->MovePosition(engine::Vec2(game.playerEntity()->position().value));
+  }
+}

@@ -1,0 +1,63 @@
+#include "run/spells/Spell.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "player/config/GameSettings.h"
+
+using E = GameEntity;
+
+namespace {
+
+template <class Component>
+void Write(const Stat& stat, const E& source, Component& (E::*get)() const, E& object, void (E::*add)(float)) {
+  if (stat.origin == Stat::Source) (object.*add)((source.*get)().value * stat.value);
+  if (stat.origin == Stat::Own) (object.*add)(stat.value);
+}
+
+}  // namespace
+
+Spell::Spell(E& caster) : caster(caster), sources{&caster, &caster} {
+  if (!caster.isEvolveSkill()) return;
+  GameContext& game = Contexts::sharedInstance().game;
+  const engine::IVec2 links = caster.evolveLinks().value;
+  sources = {&*GetEntityWithId(game, links.x), &*GetEntityWithId(game, links.y)};
+}
+
+double Spell::DamageOf(const SpellObject& object) const {
+  const double damage = Source(object.source).damage().value * static_cast<double>(object.damage);
+  return caster.isEvolveSkill() ? damage * (orvell::OrvellFramework::Settings().evolveDamageMultiplier / 100) : damage;
+}
+
+E& Spell::Create(const SpellObject& object, float due) const {
+  const E& source = Source(object.source);
+  E& created = *Contexts::sharedInstance().game.CreateEntity();
+  created.isProjectile(true);
+  if (const auto mark = EntityUtils::GetEntitySkillAction(object.kind)) mark(created);
+  if (caster.isEvolveSkill()) EntityUtils::GetEntitySkillAction(EntityUtils::GetSkillTypeFromEntity(caster))(created);
+  created.AddId(created.creationIndex());
+  created.AddLinkedEntity(caster.id().value);
+  created.AddLastActiveTime(due);
+  created.AddDamage(DamageOf(object));
+  created.AddKnockback(source.knockback().xValue, 0);
+  Write(object.size, source, &E::size, created, &E::AddSize);
+  Write(object.speed, source, &E::speed, created, &E::AddSpeed);
+  Write(object.pierceCount, source, &E::pierceCount, created, &E::AddPierceCount);
+  Write(object.critChance, source, &E::critChance, created, &E::AddCritChance);
+  return created;
+}
+
+void Spell::Show(E& created, const SpellObject& object) const {
+  const E& source = Source(object.source);
+  Write(object.duration, source, &E::duration, created, &E::AddDuration);
+  created.AddDpsMeterId(caster.dpsMeterId().value);
+  created.AddPrefab(LookOf(object));
+  created.AddPhysicsPrefab(object.body ? SaveLoadManager::Refs().ingameAssetRefs.*object.body
+                                       : source.projectilePhysicsPrefab().value);
+}
+
+std::string Spell::LookOf(const SpellObject& object) const {
+  if (!object.look.empty()) return object.look;
+  const std::string& name = Source(object.source).name().value;
+  return caster.isEvolveSkill() ? caster.name().value + "_" + name + "_" : name;
+}

@@ -1,0 +1,120 @@
+#include "run/spells/Spells.h"
+
+#include <algorithm>
+
+#include "ecs/Contexts.h"
+#include "engine/world/Animator.h"
+#include "run/spells/Targets.h"
+
+using E = GameEntity;
+using M = GameMatcher;
+using enum SkillType;
+
+namespace {
+
+using Objects = CastingSystem::Objects;
+
+std::function<bool(E&)> ShootAt(AttackStrategy strategy) {
+  return [strategy](E& object) { return Targets::ShootAt(strategy, object); };
+}
+std::function<bool(E&)> Strike(AttackStrategy strategy) {
+  return [strategy](E& object) { return Targets::Strike(strategy, object); };
+}
+
+// Every fifth object, counted by the spell over all its casts, hits critically for sure: with the perk for it.
+void MakeFifthCritical(const Spell& spell, const Objects& objects) {
+  if (!Contexts::sharedInstance().game.hasRing4_2()) return;
+  E& caster = spell.Caster();
+  for (E* object : objects) {
+    const int before = caster.hasCount() ? caster.count().value : 0;
+    if (before == 4) object->ReplaceCritChance(100);
+    caster.ReplaceCount((before + 1) % 5);
+  }
+}
+
+// Who has no weapon to cast with throws with his own hand.
+std::function<void(const Spell&, const Objects&)> ThrowByHand(GameContext& game) {
+  return [&game, weapons = game.GetGroup(M::AllOf({M::InitialSkill, M::Level}))](const Spell&, const Objects&) {
+    const auto hero = game.playerEntity();
+    if (weapons.Count() == 0 && hero->hasAnimator()) hero->animator().value->SetTrigger("attack");
+  };
+}
+
+// As many objects as the spell has, but one for each enemy in sight at most.
+std::function<int(const E&)> OneForEach(GameContext& game) {
+  return [near = game.GetGroup(M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}))](const E& source) {
+    return std::min(static_cast<int>(source.projectileCount().value), near.Count());
+  };
+}
+
+}  // namespace
+
+// ---- Bolts
+
+FrostboltActivationSystem::FrostboltActivationSystem(Contexts& contexts)
+    : CastingSystem(contexts, {.skill = FROSTBOLT,
+                               .notOf = {M::FrostfireBolt, M::BoltOfOrbs, M::FrostBarrage, M::Dead},
+                               .stagger = 0.25f,
+                               .needsEnemy = true,
+                               .onCast = ThrowByHand(contexts.game),
+                               .appear = ShootAt(AttackStrategy::FROSTBOLT)}) {}
+
+FireballActivationSystem::FireballActivationSystem(Contexts& contexts)
+    : CastingSystem(contexts, {.skill = FIREBALL,
+                               .notOf = {M::FrostfireBolt, M::CircleOfFireballs, M::FirelightBall},
+                               .stagger = 0.25f,
+                               .needsEnemy = true,
+                               .appear = ShootAt(AttackStrategy::BOLT)}) {}
+
+LightningBoltActivationSystem::LightningBoltActivationSystem(Contexts& contexts)
+    : CastingSystem(contexts, {.skill = LIGHTNINGBOLT,
+                               .notOf = {M::Thunderbolt, M::DragonBolt, M::FirelightBall},
+                               .stagger = 0.25f,
+                               .needsEnemy = true,
+                               .appear = ShootAt(AttackStrategy::BOLT)}) {}
+
+FireballExplosionSystem::FireballExplosionSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(
+          M::AllOf({M::Fireball, M::Destroyed, M::Position}).NoneOf({M::FrostfireBolt}))) {}
+
+void FireballExplosionSystem::React(const std::vector<E*>& ended) {
+  static const SpellObject kExplosion{.size = Times(3),
+                                      .speed = kNone,
+                                      .pierceCount = Fixed(100),
+                                      .critChance = kNone,
+                                      .duration = Fixed(0.1f),
+                                      .look = "FireballExplosion",
+                                      .body = &IngameAssetRefs::fireballExplosionPhysicsObjectRef};
+  const float now = Contexts::sharedInstance().gameState.time().value;
+  for (E* ball : ended) {
+    const Spell spell(*ball);
+    E& explosion = spell.Create(kExplosion, now);
+    explosion.isFireballExplosion(true);
+    explosion.AddPosition(ball->position().value);
+    spell.Show(explosion, kExplosion);
+  }
+}
+
+// ---- Others
+
+LightningStrikeActivationSystem::LightningStrikeActivationSystem(Contexts& contexts)
+    : CastingSystem(contexts, {.skill = LIGHTNINGSTRIKE,
+                               .object = {.speed = kNone, .duration = Fixed(0.1f)},
+                               .notOf = {M::Thunderstorm, M::DragonRoar, M::LightningCircle},
+                               .stagger = 0.1f,
+                               .needsEnemy = true,
+                               .clears = Immunity{M::LightningStrikeImmunity, &E::isLightningStrikeImmunity},
+                               .count = OneForEach(contexts.game),
+                               .onCast = MakeFifthCritical,
+                               .appear = Strike(AttackStrategy::LIGHTNINGSTRIKE),
+                               .waits = true,
+                               .isHeardEverywhere = true}) {}
+
+TornadoActivationSystem::TornadoActivationSystem(Contexts& contexts)
+    : CastingSystem(contexts, {.skill = TORNADO,
+                               .object = {.duration = Times(1)},
+                               .notOf = {M::Thunderstorm, M::Discnado, M::Burnado},
+                               .stagger = 0.2f,
+                               .clears = Immunity{M::TornadoImmunity, &E::isTornadoImmunity},
+                               .appear = Targets::EnterFromLeft,
+                               .isHeardEverywhere = true}) {}

@@ -1,0 +1,99 @@
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "run/spells/SkillStatistics.h"
+#include "run/spells/SpellTest.h"
+
+using enum SkillType;
+
+namespace {
+
+class ActiveSkillLevelUpSystemTest : public SpellTest {
+ protected:
+  ActiveSkillLevelUpSystemTest() { Use<ActiveSkillLevelUpSystem>(); }
+  GameStateEntity& MeterOf(const GameEntity& skill) { return *GetEntityWithId(state, skill.dpsMeterId().value); }
+};
+
+TEST_F(ActiveSkillLevelUpSystemTest, WritesTheLevelsStatisticsWithThoseOfTheHero) {
+  ActiveSkillData& data = Define(FIREBALL);
+  data.radius = 0.5f;
+  data.upgrades = {{2, SkillUpgradeType::Damage, 4}, {3, SkillUpgradeType::Cooldown, 50}};
+  data.UpdateData();
+  hero.ReplaceDamageMultiplier(1.5);
+  hero.ReplaceCooldownReduction(0.1f);
+  hero.ReplaceCritChance(7);
+  GameEntity& skill = AddSkill(FIREBALL);
+  Pass();
+  EXPECT_EQ(skill.damage().value, 15);
+  EXPECT_FLOAT_EQ(skill.cooldown().value, 1.8f);
+  EXPECT_EQ(skill.critChance().value, 7);
+  EXPECT_EQ(skill.knockback().xValue, 3);
+  EXPECT_EQ(skill.initialRadius().value, 0.5f);
+  EXPECT_EQ(skill.duration().value, 4);
+  EXPECT_FLOAT_EQ(skill.lastActiveTime().value, 10 - 1.8f);  // it casts at once: with this hero its cooldown is over
+  EXPECT_FALSE(skill.isMaxed());
+
+  data.knockback = 99;
+  SetTime(11);
+  skill.ReplaceLevel(5);
+  Pass();
+  EXPECT_EQ(skill.damage().value, 21);
+  EXPECT_FLOAT_EQ(skill.cooldown().value, 0.9f);
+  EXPECT_FLOAT_EQ(skill.lastActiveTime().value, 11 - 0.9f);
+  EXPECT_EQ(skill.critChance().value, 12);
+  EXPECT_EQ(skill.knockback().xValue, 3);
+  EXPECT_TRUE(skill.isMaxed());
+}
+
+TEST_F(ActiveSkillLevelUpSystemTest, EachLevelHasADamageMeterOfItsOwn) {
+  GameEntity& skill = AddSkill(TORNADO);
+  skill.AddTotalDamageDone(1000);  // of the run that goes on
+  Pass();
+  GameStateEntity& first = MeterOf(skill);
+  first.ReplaceDamage(50);
+  SetTime(20);
+  skill.ReplaceLevel(0);  // also when it is the same again
+  Pass();
+  EXPECT_EQ(skill.totalDamageDone().value, 1050);
+  EXPECT_EQ(first.endTime().value, 20);
+  const GameStateEntity& second = MeterOf(skill);
+  EXPECT_NE(&second, &first);
+  EXPECT_TRUE(second.isDpsMeter());
+  EXPECT_EQ(second.name().value, "Tornado");
+  EXPECT_EQ(second.startTime().value, 20);
+  EXPECT_EQ(second.damage().value, 0);
+}
+
+TEST_F(ActiveSkillLevelUpSystemTest, WeaponsDealMoreTheMoreTheyAreLikeEvolvedSpells) {
+  auto& settings = orvell::OrvellFramework::Settings();
+  GameEntity& staff = AddSkill(STAFF);
+  Define(STAFF).isInitialSkill = true;
+  for (const auto& [level, evolved, damage] :
+       {std::tuple(0, 100.0f, 20.0), {5, 100.0f, 20.0}, {2, 150.0f, 24.0}, {5, 150.0f, 30.0}}) {
+    settings.evolveDamageMultiplier = evolved;
+    staff.ReplaceLevel(level);
+    Pass();
+    EXPECT_FLOAT_EQ(staff.damage().value, damage) << level << " at " << evolved;
+  }
+}
+
+TEST_F(ActiveSkillLevelUpSystemTest, AnAuraIsItsOwnObject) {
+  GameEntity& aura = AddSkill(LIGHTNINGAURA);
+  GameEntity& bolt = AddSkill(FROSTBOLT);
+  Pass();
+  EXPECT_EQ(aura.prefab().name, "LightningAura");
+  EXPECT_EQ(aura.physicsPrefab().value, aura.projectilePhysicsPrefab().value);
+  EXPECT_TRUE(aura.hasPosition());
+  EXPECT_FALSE(bolt.hasPrefab());
+}
+
+TEST_F(ActiveSkillLevelUpSystemTest, ARidersShieldHasRoomForHisMount) {
+  GameEntity& shield = AddSkill(FROSTSHIELD);
+  Pass();
+  EXPECT_EQ(shield.size().value, 1);
+  hero.AddMountAnimator(nullptr);
+  shield.ReplaceLevel(1);
+  Pass();
+  EXPECT_EQ(shield.size().value, 1.5f);
+}
+
+}  // namespace

@@ -1,0 +1,53 @@
+#include "run/spells/Evolutions.h"
+#include "run/spells/SpellTest.h"
+
+using enum SkillType;
+
+namespace {
+
+class EvolutionsTest : public SpellTest {
+ protected:
+  EvolutionsTest() {
+    Use<ActiveSkillLevelUpSystem, CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>();
+  }
+  GameEntity& AddEvolution(SkillType type, const GameEntity& x, const GameEntity& y) {
+    GameEntity& evolution = *game.CreateEntity();
+    evolution.isEvolveSkill(true);
+    evolution.AddId(evolution.creationIndex());
+    evolution.AddEvolveLinks({x.id().value, y.id().value});
+    evolution.AddName(EntityUtils::SkillTypeToString(type));
+    EntityUtils::GetEntitySkillAction(type)(evolution);
+    return evolution;
+  }
+};
+
+TEST_F(EvolutionsTest, TwoSpellsOfTheSixthLevelCanBeFused) {
+  GameEntity &a = AddSkill(FROSTBOLT, 5), &b = AddSkill(FIREBALL, 4);
+  const GameEntity& both = AddEvolution(FROSTFIREBOLT, a, b);
+  Pass();
+  EXPECT_FALSE(both.isEvolveReady());
+  b.ReplaceLevel(6 - 1);
+  Pass();
+  EXPECT_TRUE(both.isEvolveReady());
+  EXPECT_FALSE(both.hasLastActiveTime());
+}
+
+TEST_F(EvolutionsTest, AFusedSpellIsGoneForOtherEvolutions) {
+  GameEntity &a = AddSkill(FROSTBOLT, 5), &b = AddSkill(FIREBALL, 5), &c = AddSkill(FROSTORBS, 5);
+  GameEntity &taken = AddEvolution(FROSTFIREBOLT, a, b), &other = AddEvolution(BOLTOFORBS, a, c);
+  Pass();
+  EXPECT_TRUE(taken.isEvolveReady() && other.isEvolveReady());
+  a.ReplaceSize(9);
+  taken.isEvolved(true);
+  Pass();
+  EXPECT_TRUE(a.isEvolved() && b.isEvolved() && !c.isEvolved());
+  EXPECT_EQ(a.size().value, 1);
+  EXPECT_EQ(taken.lastActiveTime().value, 0);
+  EXPECT_EQ(GetEntityWithId(state, taken.dpsMeterId().value)->name().value, "FrostfireBolt");
+  EXPECT_FALSE(other.isEvolveReady());
+  c.ReplaceLevel(5);
+  Pass();
+  EXPECT_FALSE(other.isEvolveReady());
+}
+
+}  // namespace

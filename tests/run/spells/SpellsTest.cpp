@@ -1,0 +1,201 @@
+#include "engine/core/Random.h"
+#include "run/spells/SpellTest.h"
+#include "run/spells/Spells.h"
+
+using engine::Vec3;
+using enum SkillType;
+
+namespace {
+
+class SpellsTest : public SpellTest {
+ protected:
+  SpellsTest() {
+    Use<ActiveSkillLevelUpSystem, FrostboltActivationSystem, LightningStrikeActivationSystem, TornadoActivationSystem,
+        FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem>();
+  }
+  void PassAt(float seconds) {
+    SetTime(seconds);
+    Pass();
+  }
+  size_t CountShown(SkillType type) { return Objects(type).size(); }
+  size_t CountWaiting(SkillType type) { return Objects(type, false).size(); }
+  // Ready to cast in the pass at 11 seconds.
+  GameEntity& Learn(SkillType type, int projectiles) {
+    ActiveSkillData& data = Define(type);
+    data.baseProjectileCount = projectiles;
+    data.UpdateData();
+    GameEntity& skill = AddSkill(type);
+    PassAt(10);
+    return skill;
+  }
+};
+
+// What a cast of three does at 11, 11.3 and 12 seconds, and when its enemies go after the first one.
+TEST_F(SpellsTest, ObjectsOfACastAppearOneAfterAnother) {
+  struct Case {
+    SkillType spell;
+    size_t soon, later;         // shown at 11.15 and at 11.6
+    size_t left, stillWaiting;  // when everybody went at 11.05
+    bool needsEnemy;
+  };
+  const Case cases[] = {{FIREBALL, 1, 3, 1, 0, true},
+                        {FROSTBOLT, 1, 3, 1, 0, true},
+                        {LIGHTNINGBOLT, 1, 3, 1, 0, true},
+                        {LIGHTNINGSTRIKE, 2, 3, 1, 2, true},
+                        {TORNADO, 1, 3, 3, 0, false}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(engine::EnumName(each.spell));
+    for (const bool go : {false, true}) {
+      for (GameEntity* old : game.GetGroup(GameMatcher::AnyOf({GameMatcher::Projectile, GameMatcher::Enemy})).Copy()) {
+        old->Destroy();
+      }
+      ForgetClose();
+      GameEntity& skill = Learn(each.spell, 3);
+      PassAt(11);
+      EXPECT_EQ(CountWaiting(each.spell), each.needsEnemy ? 0 : 3);
+      if (each.needsEnemy) EXPECT_LT(skill.lastActiveTime().value, 11);
+      skill.ReplaceLastActiveTime(8);
+      for (int i = 1; i <= 4; i++) AddClose(static_cast<float>(i));
+      if (each.needsEnemy) PassAt(11);
+      EXPECT_EQ(skill.lastActiveTime().value, each.needsEnemy ? 11 : 8);
+      EXPECT_EQ(CountWaiting(each.spell), 3);
+      EXPECT_EQ(CountShown(each.spell), 0);
+      skill.ReplaceLastActiveTime(11);
+      PassAt(11.05f);
+      EXPECT_EQ(CountShown(each.spell), 1);
+      if (go) ForgetClose();
+      PassAt(11.15f);
+      if (!go) EXPECT_EQ(CountShown(each.spell), each.soon);
+      PassAt(11.6f);
+      EXPECT_EQ(CountShown(each.spell), go ? each.left : each.later);
+      EXPECT_EQ(CountWaiting(each.spell), go ? each.stillWaiting : 0);
+      skill.Destroy();
+    }
+  }
+}
+
+TEST_F(SpellsTest, ABoltFliesFromTheWeaponToItsTarget) {
+  GameEntity& skill = Learn(FROSTBOLT, 1);
+  AddClose(3, 5);
+  PassAt(11);
+  skill.ReplaceDamage(99);  // too late for this one
+  PassAt(11.1f);
+  const std::vector<GameEntity*> bolts = Objects(FROSTBOLT);
+  ASSERT_EQ(bolts.size(), 1);
+  const GameEntity& bolt = *bolts[0];
+  EXPECT_EQ(bolt.position().value, Vec3(0, 1, -2));
+  EXPECT_NEAR(glm::distance(bolt.direction().value, Vec3(0.6f, 0.8f, 0)), 0, 1e-6);
+  EXPECT_EQ(bolt.damage().value, 10);
+  EXPECT_EQ(bolt.knockback().xValue, 3);
+  EXPECT_EQ(bolt.speed().value, 12);
+  EXPECT_EQ(bolt.prefab().name, "Frostbolt");
+  EXPECT_EQ(bolt.physicsPrefab().value.Path(), "run/physics/shot");
+  EXPECT_EQ(bolt.dpsMeterId().value, skill.dpsMeterId().value);
+  EXPECT_EQ(bolt.skillCastSound().SkillType, FROSTBOLT);
+  EXPECT_FALSE(bolt.hasDuration());
+}
+
+TEST_F(SpellsTest, AStrikeHitsAndATornadoEnters) {
+  Learn(LIGHTNINGSTRIKE, 3);
+  AddClose(2, 1);
+  GameEntity& old = AddEnemy({20, 0, 0});  // hit by the last cast, and far away by now
+  old.isLightningStrikeImmunity(true);
+  old.isTornadoImmunity(true);
+  PassAt(11);
+  EXPECT_FALSE(old.isLightningStrikeImmunity());
+  EXPECT_TRUE(old.isTornadoImmunity());
+  ASSERT_EQ(CountWaiting(LIGHTNINGSTRIKE), 1);  // no more than there are enemies near
+  PassAt(11.05f);
+  const GameEntity& strike = *Objects(LIGHTNINGSTRIKE).at(0);
+  EXPECT_EQ(strike.position().value, Vec3(2, 1, 0));
+  EXPECT_EQ(strike.duration().value, 0.1f);
+  EXPECT_FALSE(strike.hasSpeed());
+
+  hero.ReplacePosition({100, 50, 0});
+  Learn(TORNADO, 1);
+  PassAt(11);
+  EXPECT_FALSE(old.isTornadoImmunity());
+  PassAt(11.05f);
+  const GameEntity& tornado = *Objects(TORNADO).at(0);
+  EXPECT_EQ(tornado.position().value.x, 100 - 5 - 10);
+  EXPECT_NEAR(tornado.position().value.y, 50, 10);
+  EXPECT_EQ(tornado.direction().value, Vec3(1, 0, 0));
+  EXPECT_EQ(tornado.duration().value, 4);
+}
+
+TEST_F(SpellsTest, AFireballExplodesUnlessItHasNoForceLeft) {
+  Learn(FIREBALL, 3);
+  AddClose(3);
+  PassAt(11);
+  PassAt(11.6f);
+  const std::vector<GameEntity*> balls = Objects(FIREBALL);
+  ASSERT_EQ(balls.size(), 3);
+  balls[0]->ReplacePosition({4, 2, 0});
+  balls[1]->ReplaceDamage(0);
+  balls[2]->isFrostfireBolt(true);
+  for (GameEntity* ball : balls) ball->gettingDestroyed(true);
+  Pass();
+  const auto explosions = game.GetGroup(GameMatcher::FireballExplosion);
+  ASSERT_EQ(explosions.Count(), 1);
+  const GameEntity& explosion = *explosions.At(0);
+  EXPECT_EQ(explosion.position().value, Vec3(4, 2, 0));
+  EXPECT_EQ(explosion.size().value, 3);
+  EXPECT_EQ(explosion.damage().value, 10);
+  EXPECT_EQ(explosion.pierceCount().value, 100);
+  EXPECT_EQ(explosion.duration().value, 0.1f);
+  EXPECT_EQ(explosion.lastActiveTime().value, 11.6f);
+  EXPECT_EQ(explosion.dpsMeterId().value, balls[0]->dpsMeterId().value);
+  EXPECT_FALSE(explosion.hasCritChance() || explosion.hasSpeed() || explosion.isFireball());
+}
+
+TEST_F(SpellsTest, PerksRepeatACastAndMakeTheFifthStrikeCritical) {
+  game.hasRing4_2(true);
+  for (int i = 1; i <= 4; i++) AddClose(static_cast<float>(i));
+  GameEntity& strike = Learn(LIGHTNINGSTRIKE, 3);
+  PassAt(11);
+  PassAt(13);
+  std::vector<float> chances;
+  for (const GameEntity* each :
+       game.GetGroup(GameMatcher::AllOf({GameMatcher::Projectile, GameMatcher::LightningStrike})).Copy()) {
+    chances.push_back(each->critChance().value);
+  }
+  EXPECT_EQ(chances, (std::vector<float>{0, 0, 0, 0, 100, 0}));
+
+  game.hasAmulet3_1(true);
+  int repeated = 0;
+  for (int i = 0; i < 2000; i++) {
+    strike.ReplaceLastActiveTime(0);
+    Pass();
+    if (strike.lastActiveTime().value == 13) continue;
+    repeated++;
+    EXPECT_FLOAT_EQ(strike.lastActiveTime().value + strike.cooldown().value, 13.1f);
+  }
+  EXPECT_NEAR(repeated, 40, 25);
+  EXPECT_EQ(state.GetGroup(GameStateMatcher::Proc).Count(), repeated);
+}
+
+// Their objects are made like those of basic spells, from the statistics of the spells that they were fused from.
+TEST_F(SpellsTest, EvolvedSpellsCastFromTheirSources) {
+  GameEntity &ball = AddSkill(FIREBALL), &bolt = AddSkill(FROSTBOLT);
+  Pass();
+  bolt.ReplaceDamage(50);
+  bolt.ReplaceSize(2);
+  GameEntity& evolved = Add(Vec3(0));
+  evolved.isEvolveSkill(true);
+  evolved.isFrostfireBolt(true);
+  evolved.AddName("FrostfireBolt");
+  evolved.AddEvolveLinks({ball.id().value, bolt.id().value});
+  evolved.AddDpsMeterId(77);
+  const SpellObject object{.kind = FROSTBOLT, .source = 1, .damage = 1.5f, .size = Times(3), .duration = Fixed(1)};
+  const Spell spell(evolved);
+  GameEntity& created = spell.Create(object, 12);
+  spell.Show(created, object);
+  EXPECT_TRUE(created.isFrostbolt() && created.isFrostfireBolt() && !created.isFireball());
+  EXPECT_EQ(created.damage().value, 75);
+  EXPECT_EQ(created.size().value, 6);
+  EXPECT_EQ(created.duration().value, 1);
+  EXPECT_EQ(created.prefab().name, "FrostfireBolt_Frostbolt_");
+  EXPECT_EQ(created.dpsMeterId().value, 77);
+}
+
+}  // namespace
