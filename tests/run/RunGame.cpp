@@ -24,6 +24,13 @@ void RunGame::Go(SceneEnum scene) {
   ASSERT_FALSE(*SceneTransitionManager::Loading);
 }
 
+void RunGame::Disarm() {
+  for (GameEntity* skill :
+       game.GetGroup(GameMatcher::Active.AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill})).All()) {
+    skill->isDead(true);
+  }
+}
+
 GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
   GameEntity& creature = *game.CreateEntity();
   creature.isEnemy(true);

@@ -15,6 +15,7 @@ class RunGame : public PlayerTest {
   static void Play() { Go(SceneEnum::Game); }  // nobody comes by himself
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
+  void Disarm();  // the hero: he casts no spells
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/bat");
 
   GameContext& game = Contexts::sharedInstance().game;

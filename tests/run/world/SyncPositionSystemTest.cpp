@@ -111,6 +111,7 @@ TEST_F(SyncPositionSystemTest, ABoxNearerThanAllEnemiesIsTheClosestTarget) {
 
 TEST_F(SyncPositionSystemTest, SpellsCanAimAtBoxesAndNobodyIsStoppedByThem) {
   Play();
+  Disarm();
   GameEntity& box = *game.CreateEntity();
   box.isContainer(true);
   box.AddPosition({3, 0, 0});
