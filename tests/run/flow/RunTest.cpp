@@ -2,6 +2,8 @@
 
 #include "app/SceneTransition.h"
 #include "base/settings/FrameworkServices.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/core/Log.h"
@@ -15,6 +17,7 @@
 #include "engine/world/Renderer.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/heroes/HeroesData.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
@@ -66,7 +69,11 @@ TEST_F(RunTest, HeroGroundAndCameraFollowTheDrag) {
 }
 
 TEST_F(RunTest, NothingIsMissing) {
-  Saved<StageProgressData>().UnlockAllStages();  // and with them all spells
+  std::string names;
+  for (const SkillType skill : ConvertedPlayerData::GetAllSkills()) names += ", \"" + EnumName(skill) + "\"";
+  orvell::OrvellFramework::Settings().spellConfig =
+      R"({ "spells": { "1": [)" + names.substr(1) + R"(] }, "evolves": {} })";
+  SaveLoadManager::LoadRemoteDatas();
   const Log::Capture log;
   Play();
   StepSeconds(2);
