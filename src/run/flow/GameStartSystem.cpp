@@ -270,7 +270,6 @@ void GameStartSystem::RestoreHero(GameEntity& hero, const GameStateSaveData& sav
   hero.ReplaceLevel(save.level);
   hero.ReplaceXpAmount(save.xp);
   hero.ReplaceHealth(save.currentHp);
-  hero.isDead(save.currentHp <= 0);
   hero.ReplaceMaxHealth(save.maxHp);
   hero.ReplaceTotalDistanceWalked(save.totalDistanceWalked);
   hero.ReplaceKillCount(save.totalKills);

@@ -132,7 +132,7 @@ void GameStateSaveData::SaveHero(const GameEntity& hero, GameContext& game) {
   xp = hero.xpAmount().value;
   permaDamage = hero.permaDamage().value;
   permaSpeed = hero.permaSpeed().value;
-  currentHp = hero.health().value;
+  currentHp = hero.isDead() ? 0 : std::max(hero.health().value, 1.0);  // who has cheated death lives on without any
   maxHp = hero.maxHealth().value;
   lives = hero.extraLives().value;
   availableRevives = hero.availableRevives().value;

@@ -217,13 +217,25 @@ TEST_F(RunTest, ClosingTheProgramSavesNoFallingHero) {
   Play();
   StepSeconds(0.2);
   hero().ReplaceHealth(0);
-  hero().isDead(true);
   StepSeconds(1);
   CloseAndStartAgain();
   Play();
   EXPECT_TRUE(hero().isDead());
   StepSeconds(3.2);
   EXPECT_TRUE(state.hasGameOver());
+}
+
+TEST_F(RunTest, WhoHasCheatedDeathLivesOn) {
+  Play();
+  StepSeconds(0.2);
+  game.hasRuzazo_2(true);
+  hero().ReplaceHealth(0);
+  StepSeconds(0.2);
+  EXPECT_FALSE(hero().isDead());
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(0.2);
+  EXPECT_FALSE(hero().isDead());
 }
 
 TEST_F(RunTest, CreaturesHuntTheHeroFlashAndGoBackToTheirPool) {
