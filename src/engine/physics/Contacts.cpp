@@ -39,6 +39,7 @@ bool Contacts::Touch(const Toucher& first, const Toucher& second, bool isTrigger
     pair.a = {a.collider, &a.collider->Object(), nullptr, 0};
     pair.b = {b.collider, &b.collider->Object(), nullptr, 0};
     pair.key = key;
+    pair.number = static_cast<uint32_t>(byAge.size());
     byAge.push_back(&pair);
   }
   Note(pair.a, a);
@@ -49,8 +50,10 @@ bool Contacts::Touch(const Toucher& first, const Toucher& second, bool isTrigger
 }
 
 void Contacts::Report() {
-  std::stable_sort(byAge.begin() + static_cast<ptrdiff_t>(known), byAge.end(),
-                   [](const Pair* a, const Pair* b) { return a->moment < b->moment; });
+  // A stable sort would take memory in each frame.
+  std::sort(byAge.begin() + static_cast<ptrdiff_t>(known), byAge.end(), [](const Pair* a, const Pair* b) {
+    return std::tie(a->moment, a->number) < std::tie(b->moment, b->number);
+  });
   for (size_t i = 0; i < byAge.size(); i++) {
     Pair& pair = *byAge[i];
     if (pair.lastStep == step) {

@@ -40,6 +40,7 @@ class Contacts {
     bool wasTrigger = false;  // when "enter" was told
     float moment = 0;
     uint32_t lastStep = 0;
+    uint32_t number = 0;  // among those known when they met
     uint64_t key = 0;
   };
   using Hook = void (ContactHandler::*)(const Contact&);
