@@ -39,15 +39,15 @@ void BeginRun() {
   Contexts::sharedInstance().gameState.ReplaceWaveDuration(1e9f);  // nobody comes but whom we send
 }
 
-GameEntity& Add(float nearest, float farthest, const char* look) {
+GameEntity& Add(float nearest, float farthest) {
   GameEntity& entity = *Contexts::sharedInstance().game.CreateEntity();
   entity.AddPosition(RotateAround({Random::Range(nearest, farthest), 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
-  entity.AddAddressablePrefab(look);
   return entity;
 }
 
 GameEntity& AddAttack(float farthest, const char* look, const char* body) {
-  GameEntity& attack = Add(farthest > 0 ? 1 : 0, farthest, look);
+  GameEntity& attack = Add(farthest > 0 ? 1 : 0, farthest);
+  attack.AddPrefab(look);
   attack.isProjectile(true);
   attack.isPermanent(true);
   attack.AddDamage(1);
@@ -62,7 +62,8 @@ GameEntity& AddAttack(float farthest, const char* look, const char* body) {
 std::vector<double> Frames(int creatures, int shots) {
   BeginRun();
   for (int i = 0; i < creatures; i++) {
-    GameEntity& each = Add(5, 28, i % 2 ? "enemies/bat" : "enemies/zombie");
+    GameEntity& each = Add(5, 28);
+    each.AddAddressablePrefab(i % 2 ? "enemies/bat" : "enemies/zombie");
     each.isEnemy(true);
     each.AddId(each.creationIndex());
     each.AddDirection(Vec3(0));
@@ -73,14 +74,14 @@ std::vector<double> Frames(int creatures, int shots) {
     each.AddPhysicsPrefab("run/physics/enemy");
   }
   for (int i = 0; i < shots; i++) {
-    GameEntity& each = AddAttack(15, "run/visuals/frostbolt", "run/physics/shot");
+    GameEntity& each = AddAttack(15, "Frostbolt", "run/physics/shot");
     each.isFrostbolt(true);
     each.AddDuration(1000);
     each.AddLastActiveTime(0);
     each.AddDirection(RotateAround({1, 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
     each.AddSpeed(0.5f);
   }
-  GameEntity& aura = AddAttack(0, "run/visuals/lightning-aura", "run/physics/area");
+  GameEntity& aura = AddAttack(0, "LightningAura", "run/physics/area");
   aura.isLightningAura(true);
   aura.isFollowPlayer(true);
   aura.AddSize(3);
