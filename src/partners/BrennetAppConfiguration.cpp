@@ -43,7 +43,7 @@ Task<> BrennetAppConfiguration::Fetch() {
   _appConfiguration = std::make_shared<brennet::AppConfiguration>();
   const double begin = Time::RealNow();
   try {
-    co_await WithTimeout(FetchFromServer(), kLimit);
+    co_await WithTimeout(FetchFromServer(), kLimit, &Time::UnscaledNow);
     Log(fmt::format("Fetch Duration: {}", Time::RealNow() - begin));
     co_return;
   } catch (const std::exception& e) {

@@ -40,7 +40,7 @@ WebRequest RequestFor(const brennet::Session& session, const std::string& calend
 Task<> BrennetLiveOpsCalendar::Init() {
   const double begin = Time::RealNow();
   try {
-    co_await WithTimeout(FetchCalendar(), kStartLimit);
+    co_await WithTimeout(FetchCalendar(), kStartLimit, &Time::UnscaledNow);
     Log(fmt::format("Fetch Duration: {}", Time::RealNow() - begin));
   } catch (const std::exception& e) {
     Log(fmt::format("Brennet BrennetLiveOpsCalendar Fetch Exception. {}", e.what()));

@@ -161,6 +161,14 @@ INSTANTIATE_TEST_SUITE_P(
                     GameRequestCase{"Hopeless", 9999, RequestType::Wallet, 5, std::nullopt}),
     [](const auto& info) { return info.param.name; });
 
+TEST_F(BrennetSessionServiceTest, APausedRunHoldsUpNoLogin) {
+  Time::SetScale(0);
+  AnswerNext("AppConfiguration.Fetch", {.isLost = true});
+  Login();
+  StepSeconds(8);
+  EXPECT_FALSE(Get<BrennetHandler>().IsLoginInProgress());
+}
+
 TEST_F(BrennetSessionServiceTest, AttemptsDontPileUpWhileNoneSucceeds) {
   for (int i = 0; i < 9999; i++) AnswerNext("Session.RegisterPlayer", {.error = 1});
   Get<ServerRequestHandler>().Run(std::make_shared<RequestPublicPlayerProgress>("7"), RequestType::Mandatory);

@@ -26,6 +26,7 @@ class Scene {
   const std::string& Name() const { return name; }
   const std::vector<SceneObject*>& Roots() const { return roots; }
   bool IsLive() const { return live; }
+  bool IsSurviving() const { return this == &Surviving(); }  // where KeepAlways puts roots
 
  private:
   friend class SceneObject;

@@ -467,13 +467,14 @@ struct Wards {
 
 }  // namespace task
 
-// Throws TimedOut when the work takes longer, in scaled time. The work itself goes on, and its late result counts.
+// Throws TimedOut when the work takes longer. The work itself goes on, and its late result counts. Scaled time stands
+// still in a paused run: what must end there, too, is limited by &Time::UnscaledNow.
 template <class T>
-Task<T> WithTimeout(Task<T> work, float seconds) {
-  const double end = Time::Now() + seconds;
+Task<T> WithTimeout(Task<T> work, float seconds, double (*now)() = &Time::Now) {
+  const double end = now() + seconds;
   task::Wards<T> wards;
   wards.work.push_back(std::move(work));
-  co_await WaitUntil([&wards, end] { return wards.work[0].IsDone() || Time::Now() >= end; });
+  co_await WaitUntil([&wards, now, end] { return wards.work[0].IsDone() || now() >= end; });
   work = std::exchange(wards.work, {})[0];
   if (!work.IsDone()) throw TimedOut();
   co_return co_await work;

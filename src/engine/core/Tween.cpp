@@ -9,6 +9,8 @@
 #include "engine/core/Curve.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
 
 namespace engine {
@@ -358,6 +360,23 @@ void End(Node& node, bool complete) {
   }
 }
 
+template <class Test>
+void KillWhere(Test test) {
+  const Running running;
+  for (size_t i = 0; i < All().roots.size(); i++) {
+    Node* node = All().roots[i];
+    if (node && test(*node)) Kill(*node);
+  }
+}
+
+bool IsSurviving(const OwnerRef& owner) {
+  if (owner.Hold() || !owner.Address()) return false;  // a record's, or nobody's
+  const auto* target = static_cast<const Tracked*>(owner.Address());
+  const auto* component = dynamic_cast<const Component*>(target);
+  const auto* object = component ? &component->Object() : dynamic_cast<const SceneObject*>(target);
+  return object && object->GetScene().IsSurviving();
+}
+
 }  // namespace
 
 ByOwner<Node>::Items Node::OfSameOwner() const { return All().byTarget.Of(owner.Address()); }
@@ -585,10 +604,10 @@ void Tweens::Kill(TweenId targetOrId, bool complete) {
 }
 
 void Tweens::KillAll() {
-  const Running running;
-  for (size_t i = 0; i < All().roots.size(); i++) {
-    if (Node* node = All().roots[i]) tween::Kill(*node);
-  }
+  tween::KillWhere([](const Node&) { return true; });
+}
+void Tweens::KillAllOfScene() {
+  tween::KillWhere([](const Node& node) { return !tween::IsSurviving(node.owner); });
 }
 
 int Tweens::Count() { return All().count; }

@@ -154,7 +154,8 @@ class Tweens {
   // Those in sequences, too.
   static void Kill(TweenId targetOrId, bool complete = false);
   static void Kill(std::string_view name, int number, bool complete = false) { Kill(TweenId(name, number), complete); }
-  static void KillAll();  // delayed calls too; no callback runs
+  static void KillAll();         // delayed calls too; no callback runs
+  static void KillAllOfScene();  // the same, but what survives scene changes moves on
   static int Count();
   static void Step(float scaledDelta, float unscaledDelta);
 
