@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "base/graphics/FPSRecorder.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/SettingsSaveData.h"
@@ -154,7 +155,7 @@ void TrackingEventData::SendChestOpenEvent(const std::string& spendType, const I
 
 void TrackingEventData::SendTutorialEvent(const std::string& step, const Items& rewards) {
   OrvellFramework::TrackEvent("tutorial_progress",
-                              {{"step_id", step}, {"is_completed", 1}, {"device_fps", kUnknownFps}});
+                              {{"step_id", step}, {"is_completed", 1}, {"device_fps", FPSRecorder::GetDeviceFpsString()}});
   if (rewards) RewardCollected(ContextCategory::EndTutorial, rewards);
 }
 

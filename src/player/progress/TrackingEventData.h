@@ -48,8 +48,6 @@ class TrackingEventData : public Savable {
   void SetAttemptInfo(const RunSummary& run);
   engine::List<AttemptInfo> GetAttemptInfos(int stage);
 
-  static constexpr const char* kUnknownFps = "null|null|null";  // average, highest, lowest: nobody measures them yet
-
   using Items = engine::List<std::shared_ptr<Item>>;
   static void RewardCollected(ContextCategory category, const Items& rewardItems);
   static void SendRewardCollectedEvent(const std::string& category, int rewardId, const Items& rewardItems);

@@ -1,6 +1,7 @@
 // What analytics hear of a run: the part of TrackingEventData that only a run can tell.
 #include <fmt/format.h>
 
+#include "base/graphics/FPSRecorder.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "engine/data/Numbers.h"
@@ -133,7 +134,7 @@ void TrackingEventData::SendStageEndEvent(int result, const Items& rewards, cons
        {"reward_id", rewardId},
        {"stage_index", run.stageId},
        {"stage_attempt", attempt.number},
-       {"device_fps", kUnknownFps},
+       {"device_fps", FPSRecorder::GetDeviceFpsString()},
        {"game_mode", attempt.mode},
        {"hero_selected", engine::EnumName(hero.GetType())},
        {"hero_level", std::to_string(hero.GetLevel())},

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "base/graphics/FPSRecorder.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -77,6 +78,7 @@ engine::Task<bool> InGameUIManager::StartGame(std::function<void(float)> onProgr
 
 // Each attempt counts once, however often it is gone on with.
 void InGameUIManager::LoadingComplete() {
+  if (*FPSRecorder::instance) (*FPSRecorder::instance)->Reset();
   if (SaveLoadManager::IsTutorialActive()) return;
   GameStateSaveData& save = Saved<GameStateSaveData>();
   const int stage = StageProgressData::CurrentStage();

@@ -1,0 +1,45 @@
+#include "base/graphics/FPSRecorder.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "base/graphics/FPSCounter.h"
+#include "engine/core/Time.h"
+
+COMPONENT(FPSRecorder);
+
+namespace {
+constexpr int kFramesToIgnore = 200;
+}
+
+void FPSRecorder::Awake() {
+  if (*instance) (*instance)->Destroy();
+  instance = this;
+  startFrameCount = engine::Time::Frame();
+}
+
+void FPSRecorder::Reset() {
+  rates = kNone;
+  frameCount = totalFps = 0;
+}
+
+void FPSRecorder::Update() {
+  if (engine::Time::Frame() < startFrameCount + kFramesToIgnore) return;
+  const std::optional<int> rate = FrameRate();
+  if (!rate) return;
+  startedRecording = true;
+  totalFps += *rate;
+  rates = {totalFps / ++frameCount, std::max(rates.highest, *rate), std::min(rates.lowest, *rate)};
+}
+
+std::optional<FPSRecorder::Rates> FPSRecorder::GetFpsInfo() {
+  const Rates ended = rates;
+  Reset();
+  return startedRecording ? std::optional(ended) : std::nullopt;
+}
+
+std::string FPSRecorder::GetDeviceFpsString() {
+  const std::optional<Rates> info = *instance ? (*instance)->GetFpsInfo() : std::nullopt;
+  return info ? fmt::format("{}|{}|{}", info->average, info->highest, info->lowest) : "null|null|null";
+}

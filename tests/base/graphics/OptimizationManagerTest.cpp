@@ -1,0 +1,81 @@
+#include "base/graphics/FPSRecorder.h"
+#include "base/graphics/OptimizationManager.h"
+#include "base/settings/SettingsSaveData.h"
+#include "engine/App.h"
+#include "engine/core/SceneObject.h"
+#include "engine/device/Device.h"
+#include "player/PlayerTest.h"
+
+using namespace engine;
+
+class OptimizationManagerTest : public PlayerTest {
+ protected:
+  static constexpr double kSmooth = 1.0 / 60, kSlow = 1.0 / 30;
+  static void BeginRun() {
+    SceneObject* run = SceneObject::Make("run");
+    run->Add<FPSCounter>();
+    run->Add<OptimizationManager>();
+  }
+  static int Saved() { return ::Saved<SettingsSaveData>().lastSavedQualitySettings; }
+  static void Choose(int graphics, int level) {
+    auto& settings = ::Saved<SettingsSaveData>();
+    settings.graphics = graphics;
+    settings.lastSavedQualitySettings = level;
+    Device::SetQuality(level);
+  }
+};
+
+TEST_F(OptimizationManagerTest, QualityRisesOnceAndFallsWhenItIsTooMuch) {
+  const int top = static_cast<int>(Device::QualityLevels().size()) - 1;
+  Choose(0, top - 1);
+  BeginRun();
+  Step(250, kSmooth);
+  EXPECT_EQ(Device::Quality(), top - 1);
+  Step(5, kSmooth);
+  EXPECT_EQ(Saved(), top);
+  Step(290, kSlow);
+  EXPECT_EQ(Saved(), top);
+  Step(20, kSlow);
+  EXPECT_EQ(Saved(), top - 1);
+  BeginRun();
+  Step(400, kSmooth);
+  EXPECT_EQ(Saved(), top - 1);
+}
+
+TEST_F(OptimizationManagerTest, ThePlayersChoiceIsAStepAtEachRun) {
+  const int top = static_cast<int>(Device::QualityLevels().size()) - 1;
+  Choose(2, 0);
+  BeginRun();
+  Step();
+  EXPECT_EQ(Device::Quality(), 1);
+  Choose(1, 1);
+  BeginRun();
+  Step();
+  EXPECT_EQ(Device::Quality(), 0);
+  EXPECT_EQ(App::TargetFrameRate(), 30);
+  Choose(2, top);
+  BeginRun();
+  Step(600, kSlow);
+  EXPECT_EQ(Saved(), top);
+  EXPECT_EQ(App::TargetFrameRate(), 60);
+}
+
+TEST_F(OptimizationManagerTest, AFrameWithoutTimeLowersNothing) {
+  auto* counter = SceneObject::Make("run")->Add<FPSCounter>();
+  Step(30, kSmooth);
+  EXPECT_NEAR(counter->AverageFPS, 30, 1);  // half of the frames are still to come
+  Step(30, 0);
+  EXPECT_NEAR(counter->AverageFPS, 30, 1);
+}
+
+TEST_F(OptimizationManagerTest, AStretchOfPlayIsToldOnce) {
+  EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");
+  SceneObject::Make("run")->Add<FPSRecorder>();
+  Step(190, 0.05);
+  EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");
+  Step(30, 0.05);
+  (*FPSRecorder::instance)->Reset();
+  Step(10, 0.04);
+  Step(10, 0.1);
+  EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "17|25|10");
+}
