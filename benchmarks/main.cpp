@@ -31,7 +31,13 @@ double MemoryInUse() {
   return static_cast<double>(info.uordblks + info.hblkhd) / (1024 * 1024);
 }
 
-// Without arguments all of them, else those whose names are given.
+// Whether one of the arguments names it: "start" also stands for "start-new".
+bool IsWanted(const std::string& name, int count, char** arguments) {
+  return count == 1 || std::any_of(arguments + 1, arguments + count, [&name](const std::string& each) {
+           return name == each || name.starts_with(each + "-");
+         });
+}
+
 int main(int count, char** arguments) {
   engine::Assets::AddSource(engine::Sprites::Find);
   engine::Assets::AddSource(engine::AudioClips::Find);
@@ -40,7 +46,7 @@ int main(int count, char** arguments) {
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
   bool allHold = true;
   for (const Bench* bench : Bench::All()) {
-    if (count > 1 && std::find(arguments + 1, arguments + count, bench->name) == arguments + count) continue;
+    if (!IsWanted(bench->name, count, arguments)) continue;
     double best = 1e300;
     for (int i = 0; i < 3; i++) {
       best = std::min(best, bench->measure());

@@ -17,7 +17,7 @@ struct Options {
   std::string saveFolder;  // empty: a fresh player, of whom nothing is kept
   std::string link;
   std::string language;  // of the device; empty: what the system says
-  std::string scene = "scenes/UIScene";
+  std::string scene;     // to begin with; empty: as the game begins
   int width = 540, height = 960;
   int frames = 0;  // ends after so many; 0: never
 

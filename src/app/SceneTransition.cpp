@@ -1,15 +1,16 @@
 #include "app/SceneTransition.h"
 
-#include "audio/game/AudioEvents.h"
+#include "app/LoadingScreen.h"
+#include "audio/game/GlobalAudioHandler.h"
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
 #include "base/sounds/SfxManager.h"
-#include "base/texts/LanguageManager.h"
 #include "engine/content/SceneLoading.h"
-#include "engine/content/Template.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Log.h"
-#include "engine/core/Scene.h"
 #include "engine/core/Tweens.h"
+#include "menu/home/HomeScreen.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/flow/BootstrapSystem.h"
@@ -18,13 +19,16 @@
 #include "run/screens/InGameUIManager.h"
 
 using engine::AssetRef;
+using engine::Guarded;
 using engine::Task;
+using orvell::OrvellFramework;
 
 COMPONENT(SceneTransition);
 
 namespace {
 
-engine::Static<engine::Ref<SceneTransition>> shared;
+constexpr const char* kSource = "scene change";
+constexpr float kOfflineLimit = 15;  // seconds; with a network it may take as long as it wants
 
 AssetRef SceneOf(SceneEnum target) {
   const GameSettings& refs = SaveLoadManager::Refs();
@@ -40,85 +44,128 @@ void DropSnapshot() {
   Saved<GameStateSaveData>().dailyModeType = mode;
 }
 
-// What the old scene has asked for, and what moves in it, ends here.
-void LeaveScene() {
-  BootstrapSystem::ready = false;
-  engine::Tweens::KillAll();
-  SaveLoadManager::playerData()->SetDirty();
-  DropSnapshot();
-  CustomResourceManager::UnloadAll();
-  SaveLoadManager::SaveAllDirty();
-}
-
 }  // namespace
 
-void SceneTransitionManager::LoadNewScene(SceneEnum target) {
-  if (*Loading || !SceneOf(target).IsValid()) return;
+void SceneTransitionManager::LoadNewScene(SceneEnum targetScene) {
   Loading = true;
-  SceneTransition::Get().Change(target);
+  if (SceneOf(targetScene).IsValid()) SceneTransition::Get().Begin(targetScene);
 }
 
-SceneTransition& SceneTransition::Get() {
-  if (!*shared) {
-    engine::SceneObject* object = engine::Assets::Load<engine::Template>("screens/transition")->Copy();
-    engine::Scene::KeepAlways(object);
-    shared = object->Need<SceneTransition>();
+void SceneTransitionManager::UpdateProgress(float percentage, float begin, float end) {
+  LoadingScreen::Get().progressBar->UpdateProgress(percentage, begin, end);
+}
+
+SceneTransition& SceneTransition::Get() { return *LoadingScreen::Get().Need<SceneTransition>(); }
+
+void SceneTransition::Begin(SceneEnum target) {
+  _from = _current;
+  _to = target;
+  change.Cancel();
+  change = Change();
+}
+
+Task<> SceneTransition::Change() {
+  LoadingScreen& screen = *Need<LoadingScreen>();
+  if (_from != SceneEnum::Main) {  // the start has shown it already
+    CustomResourceManager::Dispose();
+    co_await screen.Show();
   }
-  return **shared;
-}
-
-// Music and mixer know where the player is.
-void SceneTransition::TellReady(SceneEnum scene) {
-  (scene == SceneEnum::Game ? AudioEvents::OnCoreStart : AudioEvents::OnMetaStart)->RaiseSafely("SceneTransition");
-  SfxManager::OnTransitionHappened->RaiseSafely("SceneTransition", scene);
-}
-
-Task<> SceneTransition::Change(SceneEnum target) {
-  CustomResourceManager::Dispose();
-  SfxManager::OnTransitionStarted->RaiseSafely("SceneTransition", target);
-  co_await curtain->PlayToEnd("close");
-  engine::Guarded("SceneTransition", &LeaveScene);
-  if (!co_await Load(target)) {
-    target = SceneEnum::UI;
-    if (GameController* run = *GameController::instance) run->LoadMainMenu();  // ends it; the way home is here
-    co_await Load(target);
-  }
-  co_await curtain->PlayToEnd("open");
+  SfxManager::OnTransitionStarted->RaiseSafely(kSource, _to);
+  LeaveScene();
+  // Nothing of the old scene is left when its content goes.
+  const Task<> empty = engine::LoadScene(SaveLoadManager::Refs().emptyScene).End();
+  co_await engine::WaitUntil([&empty] { return empty.IsDone(); });
+  Guarded(kSource, &CustomResourceManager::UnloadAll);
+  Guarded(kSource, &SaveLoadManager::SaveAllDirty);  // what can't be written now stays to be written
+  screen.ToggleLoadingText(true);
+  if (!co_await LoadTarget() || !co_await SetUpTarget()) co_return LeaveBrokenRun();
+  co_await screen.Hide();
+  engine::Log::Info("{} takes touches", SceneOf(_to).Path());  // ./bench start waits for it
+  co_await engine::WaitFrames(5);
   SceneTransitionManager::SceneReady->RaiseSafely("SceneReady");
-  if (target == SceneEnum::Game) {
-    engine::Guarded("SceneTransition", [] { (*InGameUIManager::instance)->FinalizeStart(); });
-  }
+  Guarded(kSource, [this] { OnReady(); });
   SceneTransitionManager::Loading = false;
-  TellReady(target);
+  screen.ToggleLoadingText(false);
+  SfxManager::OnTransitionHappened->RaiseSafely(kSource, _to);
 }
 
-// A run is set up by its own screens.
-Task<bool> SceneTransition::Load(SceneEnum target) {
-  const AssetRef scene = SceneOf(target);
-  for (bool isLoaded = false;;) {
+void SceneTransition::LeaveScene() const {
+  BootstrapSystem::ready = false;
+  engine::Tweens::KillAllOfScene();
+  Guarded(kSource, [] {
+    SaveLoadManager::playerData()->SetDirty();
+    DropSnapshot();
+  });
+}
+
+Task<bool> SceneTransition::LoadTarget() {
+  for (;;) {
     try {
-      if (!isLoaded) co_await engine::LoadScene(scene).End();
-      isLoaded = true;
-      if (InGameUIManager* run = *InGameUIManager::instance) co_await run->StartGame(nullptr);
+      co_await engine::LoadScene(SceneOf(_to)).End();
+      SceneTransitionManager::UpdateProgress(1, 0, _to == SceneEnum::Game ? 0.5f : 1);
+      _current = _to;
       co_return true;
     } catch (const std::exception& e) {
-      engine::Log::Error("{} can't begin: {}", scene.Path(), e.what());
-      message->SetText(LanguageManager::GetString(target == SceneEnum::Game ? "ui_run_failed" : "ui_start_failed"));
+      engine::Log::Error("{} can't be loaded: {}", SceneOf(_to).Path(), e.what());
     }
-    isAnswered = isGivenUp = false;
-    home->SetActive(target == SceneEnum::Game);
-    fault->Play("open");
-    co_await engine::WaitUntil([this] { return isAnswered; });
-    if (isGivenUp) co_return false;
+    if (!co_await TellFault()) co_return false;
   }
 }
 
-void SceneTransition::TryAgain() {
-  fault->Play("close");
-  isAnswered = true;
+// What takes too long is still being worked at: it is only begun anew after it has failed.
+Task<bool> SceneTransition::SetUpTarget() {
+  for (Task<> work;;) {
+    try {
+      if (!work || work.HasFailed()) work = PostLoad();
+      if (OrvellFramework::HasInternetReachability()) {
+        co_await work;
+      } else {
+        co_await engine::WithTimeout(work, kOfflineLimit, &engine::Time::UnscaledNow);
+      }
+      co_return true;
+    } catch (const std::exception& e) {
+      engine::Log::Error("{} can't be set up: {}", SceneOf(_to).Path(), e.what());
+    }
+    if (!co_await TellFault()) co_return false;
+  }
 }
 
-void SceneTransition::GoHome() {
-  isGivenUp = true;
-  TryAgain();
+// A scene has more to do than to be there: a run loads its stage and fills its pools.
+Task<> SceneTransition::PostLoad() {
+  if (_to == SceneEnum::Game) {
+    co_await (*InGameUIManager::instance)->StartGame(nullptr);
+  } else {
+    co_await engine::WaitUntil(&HomeScreen::SceneReadyCheck);
+  }
+}
+
+Task<bool> SceneTransition::TellFault() {
+  const LoadingScreen& screen = *Need<LoadingScreen>();
+  const bool isOnline = OrvellFramework::HasInternetReachability();
+  RetryPopup& popup = isOnline ? *screen.somethingWentWrongPopup : *screen.noInternetPopup;
+  using enum RetryPopup::Answer;
+  const auto answer = co_await popup.Ask(!isOnline                ? "ui_start_noInternet"
+                                         : _to == SceneEnum::Game ? "ui_run_failed"
+                                                                  : "ui_start_failed",
+                                         _to == SceneEnum::Game ? GoHome : TryAgain);
+  co_return answer != GoHome;
+}
+
+void SceneTransition::OnReady() const {
+  if (_from == SceneEnum::Main) {
+    GlobalAudioHandler::PlaySyncedMusic();
+    quellon::audio::Core::SetRealtimeState("Meta_Core", "Core", 1);
+  }
+  if (_to == SceneEnum::Game) {
+    Guarded(kSource, [] { (*InGameUIManager::instance)->FinalizeStart(); });
+    AudioEvents::OnCoreStart->RaiseSafely(kSource);
+  } else {
+    AudioEvents::OnMetaStart->RaiseSafely(kSource);
+  }
+}
+
+// A run that there is must be ended, which leads home.
+void SceneTransition::LeaveBrokenRun() {
+  if (GameController* run = *GameController::instance) return run->LoadMainMenu();
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
 }

@@ -11,10 +11,10 @@
 #include "app/Options.h"
 #include "app/PlayerStart.h"
 #include "app/Recording.h"
-#include "app/SceneTransition.h"
 #include "audio/game/SoundCheck.h"
 #include "base/content/AddressableCatalogFixer.h"
 #include "base/content/AddressableService.h"
+#include "base/save/SaveLoadManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
@@ -43,7 +43,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kStyle = "kit/style";
+constexpr const char *kStyle = "kit/style", *kBootScene = "scenes/Boot", *kHomeScene = "scenes/UIScene";
 
 int Check() {
   try {
@@ -62,14 +62,16 @@ int Check() {
 
 void PrintState(uint64_t hash) { std::printf("%016llx\n", static_cast<unsigned long long>(hash)); }
 
+std::string SceneOr(const Options& options, const char* usual) { return options.scene.empty() ? usual : options.scene; }
+
 // Off screen: a template alone, or before a scene, or a scene by itself.
 void DrawMoments(const Options& options) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Window::Open(Device::ProductName(), options.width, options.height);
   Background::SetWaiting(true);
-  const std::string scene = PlayerStart::SceneAfterLoad(options.scene);
+  if (options.scene != kBootScene) PlayerStart::Begin();
   if (options.drawTemplate.empty()) {
-    LoadSceneNow(scene);
+    LoadSceneNow(SceneOr(options, kHomeScene));
   } else {
     if (!options.background.empty()) {
       LoadSceneNow(options.background);
@@ -97,15 +99,16 @@ void Play(const Options& options) {
   Audio::OpenDevice();
   std::shared_ptr<Recorder> recorder;
   if (options.record.empty()) {
-    LoadSceneNow(PlayerStart::SceneAfterLoad(options.scene));
-    Assets::Load<Template>("sounds/boot")->Copy();
-    SceneTransition::TellReady(SceneEnum::UI);
+    const std::string scene = SceneOr(options, kBootScene);
+    if (scene != kBootScene) PlayerStart::Begin();
+    LoadSceneNow(scene);
+    if (scene != kBootScene) Assets::Load<Template>("sounds/boot")->Copy();
     if (options.cheats) {
       DebugPanel::Add(GameDebugOptions::Instance().Options());
       DebugPanel::Allow();
     }
   } else {
-    recorder = Recorder::Start(options.record, options.scene, PlayerStart::Begin);
+    recorder = Recorder::Start(options.record, SceneOr(options, kHomeScene), PlayerStart::Begin);
   }
   double last = Uptime();
   for (int frame = 0; !App::IsQuitting() && (options.frames == 0 || frame < options.frames); frame++) {
@@ -144,9 +147,9 @@ int Run(const Options& options) {
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   Device::SetLaunchLink(options.link);
   if (!options.language.empty()) setenv("LC_ALL", options.language.c_str(), 1);
-  App::OnPause().At(0).Add([](bool isPaused) {
+  App::OnPause().At(0).Add(&Audio::SetHalted);
+  App::OnPause().At(SaveLoadManager::SaveOrder + 1000).Add([](bool isPaused) {  // after all who store something there
     if (isPaused) Preferences::Save();
-    Audio::SetHalted(isPaused);
   });
   if (!options.replay.empty()) {
     PrintState(Replay(options.replay, PlayerStart::Begin));

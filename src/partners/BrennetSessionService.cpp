@@ -282,3 +282,8 @@ void BrennetSessionService::DeleteCurrentUser() {
 }
 
 }  // namespace orvell
+
+std::string orvell::OrvellFramework::GetBrennetAccountId() {
+  const auto* session = Services::Find<BrennetSessionService>();
+  return session ? session->GetBrennetAccountId() : "";
+}

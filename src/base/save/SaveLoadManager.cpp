@@ -144,8 +144,12 @@ std::vector<const RecordType*> SaveLoadManager::RecordTypes() {
   return types;
 }
 
-void SaveLoadManager::Initialize() {
+void SaveLoadManager::TakeFolder() {
   if (!folderLock->Take(PathOf("lock"))) throw GameIsOpen("another game uses " + Files::PersistentFolder());
+}
+
+void SaveLoadManager::Initialize() {
+  TakeFolder();
   LoadRemoteDatas();
   const char* const file = FileToLoad();
   const bool isNewPlayer = !Files::ExistsKept(PathOf(file));

@@ -42,6 +42,8 @@ class SaveLoadManager {
   // Its place among those who hear of a pause or the end: who still has to write into a record comes before.
   static constexpr int SaveOrder = 100;
 
+  // Before anything is written into the player's folder. Throws GameIsOpen.
+  static void TakeFolder();
   // Reads the save file, or takes over one of the previous format. May be called again after it failed.
   static void Initialize();
   static bool IsInitialized();

@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 
+#include "engine/core/Event.h"
+#include "engine/core/Static.h"
 #include "engine/data/Enum.h"
 #include "engine/data/Json.h"
 
@@ -21,6 +23,9 @@ class OrvellFramework {
   static bool IsReady();  // its start is over, however that went
   static void SetReady(bool isReady);
   static bool HasInternetReachability();  // whether the services can be asked; written in partners/
+  static inline engine::Static<engine::Event<bool>> OnApplicationPaused;  // also by adverts that cover the game
+
+  static std::string GetBrennetAccountId();  // the player's with the publisher; empty before the first login
 
   // Adverts. No placement asks for any.
   static bool HasRewardedVideo(const std::string& placement = "");

@@ -6,6 +6,7 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
+#include "engine/App.h"
 #include "engine/core/Time.h"
 #include "engine/data/Numbers.h"
 #include "player/config/StageData.h"
@@ -24,8 +25,11 @@ std::string TextOf(const std::string& key) { return LanguageManager::GetString(k
 
 }  // namespace
 
+bool HomeScreen::SceneReadyCheck() { return *ready; }
+
 void HomeScreen::Start() {
   engine::Time::SetScale(1);  // a run is left in a pause
+  engine::App::SetTargetFrameRate(60);
   for (auto* event :
        {&*SecondaryCurrencyData::OnEnergyGained, &*SecondaryCurrencyData::OnEnergySpent, &*CurrencyData::OnGoldGained,
         &*CurrencyData::OnGoldSpent, &*CurrencyData::OnGemGained, &*CurrencyData::OnGemSpent}) {
@@ -33,6 +37,7 @@ void HomeScreen::Start() {
   }
   LanguageManager::OnLanguageChange->Add(this, &HomeScreen::Refresh);
   Refresh();
+  ready = this;
 }
 
 void HomeScreen::Refresh() {
@@ -52,6 +57,7 @@ void HomeScreen::Refresh() {
 
 // An interrupted run goes on in its own stage.
 void HomeScreen::PlayStage() {
+  if (*SceneTransitionManager::Loading) return;
   const GameStateSaveData& save = Saved<GameStateSaveData>();
   if (save.available) Saved<StageProgressData>().TryChangeCurrentStage(save.stageId);
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);

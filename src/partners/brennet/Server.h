@@ -7,11 +7,13 @@
 
 namespace brennet {
 
-// Where the two services are that are asked through the web. Without an address the game answers itself: nothing of it
-// needs a network then.
+// Addresses outside the game. Without those of the two services that are asked through the web the game answers itself:
+// nothing of it needs a network then.
 struct ServicesSettings {
   std::string serverTimeHost, cloudHost;  // "https://…", up to the path
-  RECORD(ServicesSettings, serverTimeHost, cloudHost)
+  std::string storeHost;                  // where new versions are to be had; the same
+  std::string communityAddress;           // where players meet
+  RECORD(ServicesSettings, serverTimeHost, cloudHost, storeHost, communityAddress)
 
   static std::shared_ptr<const ServicesSettings> Shipped();  // assets/settings/services
 };

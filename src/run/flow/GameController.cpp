@@ -198,6 +198,7 @@ Task<> GameController::InitializePools() {
   for (Task<>& each : PoolThings()) pools.push_back(std::move(each));
   co_await engine::WhenAll(std::move(pools));
   loadState = LoadState::Loaded;
+  SceneTransitionManager::UpdateProgress(1, 0.7f, 1);
   engine::Physics::SetHeld(false);
 }
 

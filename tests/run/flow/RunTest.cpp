@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "app/SceneTransition.h"
+#include "app/LoadingScreen.h"
 #include "base/settings/FrameworkServices.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -38,6 +38,12 @@ class RunTest : public RunGame {
     Move(Vec2(400, 500) + way * 80.0f);
     StepSeconds(seconds);
     Release(Vec2(400, 500) + way * 80.0f);
+  }
+  static RetryPopup& Fault() { return *LoadingScreen::Get().somethingWentWrongPopup; }
+  static void WaitForFault() {  // loads are tried several times
+    for (int i = 0; i < 10'000 && !Fault().IsOpen(); i++) Step();
+    EXPECT_TRUE(Fault().IsOpen());
+    EXPECT_TRUE(*SceneTransitionManager::Loading);
   }
   static int CountObjects() {
     int count = 0;
@@ -263,20 +269,12 @@ TEST_F(RunTest, WhatCantBeLoadedIsToldAndCanBeTriedAgain) {
   settings->stageDataRefs = {"stages/nowhere"};
   const auto whole = std::make_shared<GameSettings>(SaveLoadManager::Refs());
   SaveLoadManager::SetRefs(settings);
-  const auto waitForFault = [] {  // loads are tried several times
-    Text& message = *SceneTransition::Get().message;
-    message.SetText("");
-    for (int i = 0; i < 10'000 && message.text.empty(); i++) Step();
-    StepSeconds(0.5);
-    EXPECT_NE(message.text, "");
-    EXPECT_TRUE(*SceneTransitionManager::Loading);
-  };
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
-  waitForFault();
-  SceneTransition::Get().TryAgain();
-  waitForFault();
+  WaitForFault();
+  Fault().TryAgain();
+  WaitForFault();
   SaveLoadManager::SetRefs(whole);
-  SceneTransition::Get().TryAgain();
+  Fault().TryAgain();
   StepSeconds(2);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
   EXPECT_TRUE(run().ready);
@@ -290,14 +288,12 @@ TEST_F(RunTest, ALookThatWasMissingIsThereAtTheNextTry) {
     const auto broken = std::make_shared<GameSettings>(*whole);
     (isEnemy ? broken->swarmRef : broken->floatingTextRef) = "nowhere";
     SaveLoadManager::SetRefs(broken);
-    Text& message = *SceneTransition::Get().message;
-    message.SetText("");
     SceneTransitionManager::LoadNewScene(SceneEnum::Game);
-    for (int i = 0; i < 10'000 && message.text.empty(); i++) Step();
+    WaitForFault();
     SaveLoadManager::SetRefs(whole);
-    SceneTransition::Get().TryAgain();
+    Fault().TryAgain();
     StepSeconds(3);
-    ASSERT_FALSE(*SceneTransitionManager::Loading) << message.text;
+    ASSERT_FALSE(*SceneTransitionManager::Loading);
     EXPECT_TRUE(run().ready);
     EXPECT_GT(state.time().value, 0);
     EXPECT_FALSE(log.Contains("Pool already exists"));
@@ -312,11 +308,8 @@ TEST_F(RunTest, ARunWithoutAWorldDoesNotBegin) {
   auto& heroes = Saved<HeroesData>().heroesDict;
   heroes[HeroType::Dived] = std::make_shared<Hero>(HeroType::Dived, true, 1, 1);  // of an unknown ultimate
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
-  StepSeconds(3);
-  EXPECT_TRUE(*SceneTransitionManager::Loading);
-  EXPECT_NE(SceneTransition::Get().message->text, "");
-
-  SceneTransition::Get().GoHome();
+  WaitForFault();
+  Fault().GoHome();
   StepSeconds(3);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
   EXPECT_NE(SceneObject::Find("home"), nullptr);

@@ -2,8 +2,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "app/PlayerStart.h"
+#include "app/LoadingScreen.h"
+#include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/content/SceneLoading.h"
@@ -34,29 +36,34 @@ class Fragile : public Savable {
 };
 [[maybe_unused]] const bool fragileIsLast = SaveLoadManager::AddRecord(101, &SaveLoadManager::TypeOf<Fragile>);
 
-class PlayerStartTest : public PlayerTest {
+class BootTest : public PlayerTest {
  protected:
   std::string Save() const { return Folder() + "/" + SavePrefix::kSaveFile; }
-  // The program again, up to its first picture.
+  // The program again, until the player can do something.
   void Begin() {
     Restart();
+    LoadBootScene();
+  }
+  static void LoadBootScene() {
     Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-    LoadSceneNow(PlayerStart::SceneAfterLoad("scenes/Field"));
+    Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+    LoadSceneNow("scenes/Boot");
+    GoOn();
+  }
+  static void GoOn() {
+    for (int i = 0; i < 600 && *SceneTransitionManager::Loading && !Fault().IsOpen(); i++) Step();
     Step(40);
   }
-  static bool Shows(const char* name) {
-    for (SceneObject* root : Scene::Active()->Roots()) {
-      SceneObject* found = root->Name() == name ? root : root->FindDescendant(name);
-      if (found && found->IsActiveInTree()) return true;
-    }
-    return false;
-  }
+  static RetryPopup& Fault() { return *LoadingScreen::Get().somethingWentWrongPopup; }
+  static bool IsPlaying() { return !*SceneTransitionManager::Loading; }
   static void Press(const char* button) {
-    for (SceneObject* root : Scene::Active()->Roots()) {
-      if (const SceneObject* found = root->FindDescendant(button)) return Tap(Vec2(found->Position())), Step(40);
-    }
-    FAIL() << "there is no button " << button;
+    ASSERT_TRUE(Fault().IsOpen());
+    const SceneObject* found = Fault().Object().FindDescendant(button);
+    ASSERT_TRUE(found && found->IsActiveInTree()) << button;
+    Tap(Vec2(found->Position()));
+    GoOn();
   }
+  static bool CanBeginAnew() { return Fault().IsOpen() && Fault().anew->IsActiveInTree(); }
   // Puts other values into a stored record; twice: into the previous save, too.
   void Spoil(const std::string& record, const std::string& values) const {
     SaveFile file(Save());
@@ -66,73 +73,73 @@ class PlayerStartTest : public PlayerTest {
   }
 };
 
-TEST_F(PlayerStartTest, WhatOneStartStoresTheNextOneShows) {
+TEST_F(BootTest, WhatOneStartStoresTheNextOneShows) {
   SaveLoadManager::GetSavable<CurrencyData>()->GainGold(ContextCategory::LevelUp, 70);
   App::Quit();
   Begin();
-  EXPECT_TRUE(Shows("hero"));
+  EXPECT_TRUE(IsPlaying());
   EXPECT_EQ(SaveLoadManager::GetSavable<CurrencyData>()->gold, 70);
 }
 
-TEST_F(PlayerStartTest, ADamagedSaveIsToldAndNeverLost) {
+TEST_F(BootTest, ADamagedSaveIsToldAndNeverLost) {
   App::Quit();
   Files::Delete(Files::PreviousOf(Save()));
   const std::string sound = *Files::Read(Save()), damaged = sound.substr(0, sound.size() / 2);
   Files::Write(Save(), damaged);
   Log::Capture log;
   Begin();
-  EXPECT_TRUE(Shows("anew"));
+  EXPECT_TRUE(CanBeginAnew());
   App::Quit();
   EXPECT_EQ(Files::Read(Save()), damaged);
 
   // He tries again, in vain; then he begins anew.
   Press("again");
-  EXPECT_TRUE(Shows("anew"));
+  EXPECT_TRUE(CanBeginAnew());
   Press("anew");
-  EXPECT_TRUE(Shows("hero"));
+  EXPECT_TRUE(IsPlaying());
   EXPECT_EQ(Files::Read(Save() + ".damaged"), damaged);
   App::Quit();
   EXPECT_TRUE(Files::Exists(Save()));
 }
 
-TEST_F(PlayerStartTest, ARecordThatCannotBeReadCostsNothingAndLeavesAWayOn) {
+TEST_F(BootTest, ARecordThatCannotBeReadCostsNothingAndLeavesAWayOn) {
   const auto spoil = [this] { Spoil("v1_CurrencyData", R"({ "gold": "x" })"); };
   SaveLoadManager::GetSavable<CurrencyData>()->GainGold(ContextCategory::LevelUp, 70);
   App::Quit();
   spoil();
   Log::Capture log;
   Begin();
-  ASSERT_TRUE(Shows("hero"));
+  ASSERT_TRUE(IsPlaying());
   EXPECT_EQ(SaveLoadManager::GetSavable<CurrencyData>()->gold, 70);  // from the previous save
 
   App::Quit();
   spoil();
   spoil();  // the previous one, too
   Begin();
-  ASSERT_TRUE(Shows("anew"));
+  ASSERT_TRUE(CanBeginAnew());
   Press("anew");
-  EXPECT_TRUE(Shows("hero"));
+  EXPECT_TRUE(IsPlaying());
   EXPECT_TRUE(Files::Exists(Save() + ".damaged2"));
 }
 
 // Its text is sound, but what it says breaks a hook. The configuration may be to blame: the save stays until he gives
 // it up.
-TEST_F(PlayerStartTest, ARecordThatCannotBeUsedLeavesAWayOn) {
+TEST_F(BootTest, ARecordThatCannotBeUsedLeavesAWayOn) {
   App::Quit();
   for (int i = 0; i < 2; i++) Spoil("v1_Fragile", R"({ "isBroken": true })");
   const std::optional<std::string> stored = Files::Read(Save());
   Log::Capture log;
   Begin();
   Press("again");
-  ASSERT_TRUE(Shows("anew"));
+  ASSERT_TRUE(CanBeginAnew());
   EXPECT_EQ(Files::Read(Save()), stored);
   Press("anew");
-  EXPECT_TRUE(Shows("hero"));
+  EXPECT_TRUE(IsPlaying());
   EXPECT_EQ(Files::Read(Save() + ".damaged"), stored);
 }
 
-TEST_F(PlayerStartTest, ANewGameIsOneOfANewPlayer) {
-  Preferences::SetInt(SavePrefix::tutorialCompleted, 1);
+TEST_F(BootTest, ANewGameIsOneOfANewPlayer) {
+  Preferences::SetText(SavePrefix::playerName, "Ann");
   LanguageManager::ChangeLanguage(5);
   const std::string device = Device::Id();
   App::Quit();
@@ -140,35 +147,30 @@ TEST_F(PlayerStartTest, ANewGameIsOneOfANewPlayer) {
   Log::Capture log;
   Begin();
   Press("anew");
-  ASSERT_TRUE(Shows("hero"));
-  EXPECT_FALSE(Preferences::Has(SavePrefix::tutorialCompleted));
+  ASSERT_TRUE(IsPlaying());
+  EXPECT_FALSE(Preferences::Has(SavePrefix::playerName));
   EXPECT_EQ(Preferences::GetInt(SavePrefix::selectedLanguage), 5);
   EXPECT_EQ(Device::Id(), device);
 }
 
-TEST_F(PlayerStartTest, AFullDiskKeepsNobodyFromPlaying) {
+TEST_F(BootTest, AFullDiskKeepsNobodyFromPlaying) {
   const std::string preferences = Folder() + "/preferences.json";
   Restart();
   for (const std::string& each : {preferences, Files::PreviousOf(preferences)}) Files::Delete(each);
   Files::MakeFolder(preferences + ".new");  // in the way of every write
-  Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   Log::Capture log;
-  EXPECT_EQ(PlayerStart::SceneAfterLoad("scenes/Field"), "scenes/Field");
+  Begin();
+  EXPECT_TRUE(IsPlaying());
 }
 
-TEST_F(PlayerStartTest, WhereNothingCanBeSavedThePlayerIsToldOnce) {
+TEST_F(BootTest, WhereNothingCanBeSavedThePlayerIsToldOnce) {
   Restart();
   Files::Write(Folder() + "/file", "");
   Log::Capture log;
   Files::SetPersistentFolder(Folder() + "/file/save");  // no such folder can be made
-  Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-  LoadSceneNow(PlayerStart::SceneAfterLoad("scenes/Field"));
-  Step(20);
-  EXPECT_TRUE(Shows("hero"));
-  const auto isTold = [] {
-    const std::vector<SceneObject*>& kept = Scene::All().back()->Roots();
-    return std::ranges::any_of(kept, [](SceneObject* each) { return each->FindDescendant("toast")->IsActiveInTree(); });
-  };
+  LoadBootScene();
+  EXPECT_TRUE(IsPlaying());
+  const auto isTold = [] { return SceneObject::Find("toast") != nullptr; };
   EXPECT_TRUE(isTold());
   StepSeconds(8);
   EXPECT_FALSE(isTold());
@@ -179,23 +181,23 @@ TEST_F(PlayerStartTest, WhereNothingCanBeSavedThePlayerIsToldOnce) {
   EXPECT_FALSE(isTold());
 }
 
-TEST_F(PlayerStartTest, ASecondGameWaitsForTheFirst) {
+TEST_F(BootTest, ASecondGameWaitsForTheFirst) {
   Restart();
   std::optional<FolderLock> first{std::in_place};
   ASSERT_TRUE(first->Take(Folder() + "/lock"));
   Log::Capture log;
   Begin();
-  ASSERT_TRUE(Shows("again"));
-  EXPECT_FALSE(Shows("anew"));
+  ASSERT_TRUE(Fault().IsOpen());
+  EXPECT_FALSE(CanBeginAnew());
   Files::Write(Folder() + "/preferences.json", R"({ "playerName": "Ann" })");  // by the first, at its end
   first.reset();
   Press("again");
-  EXPECT_TRUE(Shows("hero"));
+  EXPECT_TRUE(IsPlaying());
   EXPECT_EQ(Preferences::GetText("playerName"), "Ann");
 }
 
 // The second one may be refused; what it earned may not be lost.
-TEST_F(PlayerStartTest, TwoGamesAtOnceLoseNothing) {
+TEST_F(BootTest, TwoGamesAtOnceLoseNothing) {
   const auto earn = [](int gold) {
     Saved<CurrencyData>().GainGold(ContextCategory::LevelUp, gold);
     SaveLoadManager::SaveAllDirty();

@@ -1,0 +1,99 @@
+#include "app/LoadingScreen.h"
+
+#include <algorithm>
+
+#include "app/framework/UpdatePopup.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/content/Template.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Static.h"
+#include "engine/core/Tweens.h"
+#include "engine/data/Numbers.h"
+#include "engine/device/Device.h"
+#include "engine/world/Screen.h"
+#include "partners/BrennetSessionService.h"
+#include "partners/brennet/Server.h"
+
+using namespace engine;
+
+COMPONENT(LoadingScreen);
+
+namespace {
+
+Static<Ref<LoadingScreen>> shared;
+
+}  // namespace
+
+LoadingScreen& LoadingScreen::Get() {
+  if (!*shared) {
+    shared = Assets::Load<Template>("screens/loading")->Make<LoadingScreen>();
+    Scene::KeepAlways(&(*shared)->Object());
+  }
+  return **shared;
+}
+
+// Tall screens are filled in their height, wide ones in both directions alike.
+void LoadingScreen::Awake() {
+  const Vec2 size = Screen::Size();
+  cs->match = std::clamp(size.y / size.x - 0.8f, 0.5f, 1.0f);
+}
+
+void LoadingScreen::ShowVersion() {
+  versionText->SetText(FillIn(LanguageManager::GetString("ui_settings_version"), Device::Version()));
+}
+
+Tween LoadingScreen::Fade(float alpha, float seconds) {
+  Group* const group = cg;
+  return Tweens::To(
+             group, [group] { return group->alpha; }, [group](float value) { group->alpha = value; }, alpha, seconds)
+      .Unscaled();
+}
+
+Task<> LoadingScreen::Show() {
+  if (!Object().IsActive()) cg->alpha = 0;
+  Object().SetActive(true);
+  co_await WaitFor(Fade(1, 0.2f));
+}
+
+Task<> LoadingScreen::Hide() {
+  co_await WaitFor(Fade(0, 0.4f));
+  progressBar->Reset();
+  co_await WaitEndOfFrame();
+  Object().SetActive(false);
+  splashVisuals->SetActive(false);
+  loadingVisuals->SetActive(true);
+}
+
+// Its letters stand from the start: only what the longer text adds to them comes and goes.
+void LoadingScreen::ToggleLoadingText(bool active) {
+  _loadingTextTween.Kill();
+  _loadingTextFadeTween.Kill();
+  Text* const caption = loadingText;
+  caption->Object().SetActive(active);
+  caption->color.a = 0;
+  if (!active) return;
+  caption->SetText(LanguageManager::GetString("ui_bar_loading"));
+  const int least = caption->CharacterCount();
+  caption->SetText(LanguageManager::GetString("ui_bar_loadingDots"));
+  const auto show = [caption, least](int count) { caption->visible = std::max(count, least); };
+  _loadingTextTween = Tweens::To(
+                          caption, [] { return 0; }, show, caption->CharacterCount(), 3)
+                          .Eased(Ease::Linear)
+                          .Unscaled()
+                          .Looped(-1);
+  _loadingTextFadeTween = Tweens::To(
+                              caption, [caption] { return caption->color.a; },
+                              [caption](float alpha) { caption->color.a = alpha; }, 1.0f, 0.5f)
+                              .Unscaled();
+}
+
+void LoadingScreen::ShowForcedUpdate() {
+  update->SetActive(!orvell::UpdatePopup::StorePage().empty());
+  discord->SetActive(!brennet::ServicesSettings::Shipped()->communityAddress.empty());
+  forcedUpdateObj->SetActive(true);
+}
+
+void LoadingScreen::OnUpdatePressed() { Device::OpenAddress(orvell::UpdatePopup::StorePage()); }
+void LoadingScreen::OnDiscordPressed() { Device::OpenAddress(brennet::ServicesSettings::Shipped()->communityAddress); }
+void LoadingScreen::CopyBrennetIdToClipboard() { Device::CopyText(orvell::OrvellFramework::GetBrennetAccountId()); }

@@ -1,0 +1,31 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/core/Map.h"
+
+namespace orvell {
+
+struct DeepLinkData {
+  std::string Uri;
+  engine::Map<std::string, std::string> Params = engine::Map<std::string, std::string>::New();  // of its query
+
+  std::string ToString() const;
+};
+
+// The links that open the game or reach it while it runs. The last sound one stays known.
+class DeepLinkService {
+ public:
+  std::string ActiveDeeplinkURL = "[none]";
+  std::optional<DeepLinkData> ActiveDeepLinkData;
+  std::function<void(const DeepLinkData&)> DeepLinkAction;  // what the game does with them
+
+  void Init();                            // takes the link that started the program
+  void Activate(const std::string& url);  // one has arrived
+
+  // The first value of each name, whatever its letters' case. What is no "name=value" is left out.
+  static engine::Map<std::string, std::string> ParseQuery(std::string query);
+};
+
+}  // namespace orvell

@@ -1,0 +1,209 @@
+#include "app/framework/OrvellFrameworkHandler.h"
+
+#include "app/framework/AbTests.h"
+#include "app/framework/DeepLinkService.h"
+#include "app/framework/OrvellPopupHandler.h"
+#include "app/framework/OrvellVersionUtils.h"
+#include "app/framework/UpdatePopup.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkData.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/settings/OrvellLog.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/App.h"
+#include "engine/content/SceneLoading.h"
+#include "engine/core/Guard.h"
+#include "engine/core/Log.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Services.h"
+#include "engine/core/Static.h"
+#include "engine/device/Device.h"
+#include "partners/BrennetAppConfiguration.h"
+#include "partners/BrennetAssetsService.h"
+#include "partners/BrennetHandler.h"
+#include "partners/BrennetLiveOpsCalendar.h"
+#include "partners/BrennetPlayerCommService.h"
+#include "partners/BrennetSessionService.h"
+#include "partners/BrennetStorageService.h"
+#include "partners/OrvellBrennetInstaller.h"
+#include "partners/analytics/OrvellAnalytics.h"
+
+using namespace engine;
+
+namespace orvell {
+
+COMPONENT(OrvellFrameworkHandler);
+
+namespace {
+
+constexpr const char *kTag = "OrvellFramework", *kBootScene = "scenes/Boot";
+constexpr const char* kSceneWithPopup = "OrvellMainScene";     // others tell in their own way that the game is too old
+constexpr int kPausePlace = SaveLoadManager::SaveOrder + 200;  // what saves or wants the server's time was there before
+
+Static<Ref<OrvellFrameworkHandler>> theOne;
+
+template <class T>
+T& Get() {
+  return *Services::Find<T>();
+}
+
+// Limits count while a run is paused, too: the program may begin anew from there.
+template <class T>
+Task<> Within(float seconds, Task<T> work) {
+  co_await WithTimeout(std::move(work), seconds, &Time::UnscaledNow);
+}
+
+// A step whose failure ends the start.
+void Do(const char* step, const std::function<void()>& work) {
+  OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kStarted);
+  if (work) work();
+  OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kDone);
+}
+constexpr std::nullptr_t kNothingYet = nullptr;  // there is no such service
+
+// A step that the game can do without. What goes wrong in it is told, and the start goes on.
+Task<bool> Try(const char* step, std::function<Task<>()> work) {
+  OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kStarted);
+  try {
+    co_await work();
+  } catch (...) {  // also when it was cancelled
+    OrvellLog::LogW(kTag, fmt::format("{}: {}", step, Log::MessageOf(std::current_exception())));
+    OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kFailed);
+    co_return false;
+  }
+  OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kDone);
+  co_return true;
+}
+
+Task<> LogIn() {
+  auto& session = Get<BrennetSessionService>();
+  const Task<> login = session.Init();
+  session.StartLogin();
+  co_await Within(5, login);
+  if (session.IsReady()) co_await session.CheckErasure();
+}
+
+Task<> FetchConfiguration() {
+  auto& configuration = Get<BrennetAppConfiguration>();
+  configuration.OnRulesFetched.Add(&TrackAbTests);
+  const bool isFetched =
+      co_await Try("brennet_appconfiguration", [&configuration] { return Within(10, configuration.Init()); });
+  configuration.OnRulesFetched.Remove(&TrackAbTests);
+  if (!isFetched) OrvellAnalytics::TrackCrash("Brennet AppConfiguration Timeout or Exception.");
+}
+
+// What the game only needs later, and what all can be asked for at the same time.
+Task<> FetchMessagesAndEvents() {
+  std::vector<Task<>> common;
+  Do("brennet_player_comm", [&] { common.push_back(Within(5, Get<BrennetPlayerCommService>().Init())); });
+  if (OrvellFramework::Settings().hasBrennetLiveOpsCalendar) {
+    Do("brennet_event_calendar", [&] { common.push_back(Within(5, Get<BrennetLiveOpsCalendar>().Init())); });
+  }
+  co_await Try("brennet_common_await", [&common] { return WhenAll(std::move(common)); });
+}
+
+// Nobody has to be asked.
+void OnConsentGiven() {
+  OrvellLog::Log(kTag, "[OrvellFramework] Ads Consent:True");
+  OrvellLog::Log(kTag, "[OrvellFramework] Analytics Consent:True");
+  Do("analytics_init", &OrvellAnalytics::Init);
+  Do("ads_service_init", kNothingYet);
+}
+
+}  // namespace
+
+OrvellFrameworkHandler& OrvellFrameworkHandler::Get() {
+  if (!*theOne) {
+    theOne = Assets::Load<Template>("screens/framework")->Make<OrvellFrameworkHandler>();
+    Scene::KeepAlways(&(*theOne)->Object());
+  }
+  return **theOne;
+}
+
+void OrvellFrameworkHandler::Awake() {
+  OrvellFramework::UseShippedSettings();
+  OrvellLog::SetLogLevel(OrvellFramework::Settings().LogLevel);
+  OrvellBrennetInstaller::InstallBindings();
+  Services::Set(std::make_shared<DeepLinkService>());
+  orvell::Get<BrennetHandler>().RestartFromSplashScreenAction.Add(this, &OrvellFrameworkHandler::Restart);
+  App::OnPause().At(kPausePlace).Add(this, &OrvellFrameworkHandler::OnApplicationPaused);
+  ServerTimeController::LoadServerTime();
+}
+
+// ---- The start
+
+Task<> OrvellFrameworkHandler::Begin() {
+  try {
+    co_await Initialize();
+  } catch (...) {  // the game begins with what there is
+    const std::string fault = Log::MessageOf(std::current_exception());
+    OrvellLog::LogE(kTag, "[OrvellFramework] OrvellFramework Init Exception.\n " + fault);
+    OrvellAnalytics::TrackCrash("OrvellFramework Init Exception. " + fault);
+  }
+  isInitialized = true;
+  OrvellFramework::SetReady(true);
+}
+
+Task<> OrvellFrameworkHandler::Initialize() {
+  OnLoadingProgress(0.3f);
+  Do("deeplink_init", [] { orvell::Get<DeepLinkService>().Init(); });
+  OnLoadingProgress(0.4f);
+  Do("brennet_init", [] { orvell::Get<BrennetHandler>().Init(); });
+  co_await Try("brennet_session", &LogIn);
+  Do("brennet_storage", [] { orvell::Get<BrennetStorageService>().Init(); });
+  Do("brennet_analytics", kNothingYet);
+  Do("brennet_assets", [] { orvell::Get<BrennetAssetsService>().Init(); });
+  OnLoadingProgress(0.5f);
+  Do("vantor_app_init", kNothingYet);
+  OnLoadingProgress(0.6f);
+  Do("brennet_privacy", kNothingYet);
+  if (OrvellFramework::Settings().hasBrennetConfiguration) co_await FetchConfiguration();
+  co_await FetchMessagesAndEvents();
+  OnLoadingProgress(0.7f);
+  if (Scene::Active()->Name() == kSceneWithPopup && !IsVersionUpToDate()) {
+    OrvellAnalytics::TrackLogProgress("update_popup", OrvellAnalytics::kStarted);
+    co_return Need<OrvellPopupHandler>()->Show<UpdatePopup>(0);
+  }
+  Do("ads_service_install", kNothingYet);
+  OnConsentGiven();
+  OrvellFrameworkData::SetSessionCount(OrvellFrameworkData::SessionCount() + 1);
+  OrvellAnalytics::SetCurrentScene("Loading");
+  OnLoadingProgress(0.8f);
+  OnLoadingProgress(0.9f);
+  OrvellAnalytics::TrackLogProgress("rating_service_init", OrvellAnalytics::kStarted);
+  OrvellAnalytics::TrackLogProgress("notification_service_init", OrvellAnalytics::kStarted);
+  OnLoadingProgress(1);
+  OrvellFrameworkData::Save();
+}
+
+bool OrvellFrameworkHandler::IsVersionUpToDate() {
+  const std::string latest = OrvellFramework::Settings().latestAppVersion.value_or("");
+  return OrvellVersionUtils::CompareVersions(latest, Device::Version()) < 1;
+}
+
+// ---- Later
+
+void OrvellFrameworkHandler::OnApplicationPaused(bool isPaused) {
+  OrvellFramework::OnApplicationPaused->RaiseSafely(kTag, isPaused);
+  orvell::Get<BrennetHandler>().OnApplicationPaused(isPaused);
+}
+
+// Whatever outlives scenes goes, too: it knows the services of this root.
+void OrvellFrameworkHandler::Restart() {
+  Guarded(kTag, &SaveLoadManager::SaveAllDirty);
+  OnBeforeRestart.RaiseSafely(kTag);
+  for (Scene* scene : Scene::All()) {
+    if (!scene->IsSurviving()) continue;
+    for (SceneObject* root : scene->Roots()) root->Destroy();
+  }
+  LoadScene(kBootScene);
+}
+
+void OrvellFrameworkHandler::OnDestroy() {
+  OrvellFramework::SetReady(false);
+  orvell::Get<BrennetHandler>().CleanUp();
+}
+
+}  // namespace orvell

@@ -1,0 +1,29 @@
+#include "app/framework/UpdatePopup.h"
+
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/data/Numbers.h"
+#include "engine/device/Device.h"
+#include "partners/brennet/Server.h"
+
+using engine::Device;
+
+namespace orvell {
+
+COMPONENT(UpdatePopup);
+
+std::string UpdatePopup::StorePage() {
+  const std::string& host = brennet::ServicesSettings::Shipped()->storeHost;
+  return host.empty() ? "" : host + "/store/apps/details?id=" + Device::Identifier();
+}
+
+void UpdatePopup::UpdateApp() { Device::OpenAddress(StorePage()); }
+
+void UpdatePopup::Init() {
+  content->SetText(engine::FillIn(content->Shown(), Device::ProductName(),
+                                  OrvellFramework::Settings().latestAppVersion.value_or(""),
+                                  LanguageManager::GetString(storeText)));
+}
+
+}  // namespace orvell

@@ -1,0 +1,16 @@
+#pragma once
+
+namespace orvell {
+
+// What the framework remembers of this device's player, in the preferences.
+class OrvellFrameworkData {
+ public:
+  static constexpr const char* kFirstOpenTime = "OrvellGames.Framework.Config.FirstOpenTime";  // seconds since 1970
+
+  static bool IsNewUser();    // until the first start has come to its end
+  static int SessionCount();  // complete starts
+  static void SetSessionCount(int value);
+  static void Save();  // he is no longer new
+};
+
+}  // namespace orvell

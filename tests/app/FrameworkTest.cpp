@@ -1,0 +1,175 @@
+#include "app/framework/AbTests.h"
+#include "app/framework/DeepLinkService.h"
+#include "app/framework/OrvellFrameworkHandler.h"
+#include "app/framework/OrvellPopupHandler.h"
+#include "app/framework/OrvellVersionUtils.h"
+#include "app/framework/UpdatePopup.h"
+#include "base/settings/FrameworkServices.h"
+#include "base/settings/OrvellFrameworkData.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Template.h"
+#include "engine/core/Log.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/Device.h"
+#include "partners/PartnersTest.h"
+
+using namespace engine;
+using namespace orvell;
+
+namespace {
+
+// Notes what analytics hear, as "name value value …".
+struct Receiver final : EventReceiver {
+  void TrackEvent(const std::string& name, const Json& parameters) override {
+    std::string line = name;
+    for (const auto& [key, value] : parameters.AsObject())
+      line += " " + (value.IsText() ? value.AsText() : value.ToText());
+    events.push_back(line);
+  }
+  std::vector<std::string> events;
+};
+
+class FrameworkTest : public PartnersTest {
+ protected:
+  FrameworkTest() { Listen(); }
+  void Listen() { Services::Set<EventReceiver>(receiver = std::make_shared<Receiver>()); }
+  // How many frames the start took.
+  int Begin(int most = 20) {
+    OrvellFrameworkHandler& root = OrvellFrameworkHandler::Get();
+    for (int frame = 0; frame < most; frame++) {
+      if (root.IsInitialized()) return frame;
+      Step();
+    }
+    return most;
+  }
+  bool HasHeard(const std::string& event) const {
+    return std::ranges::find(receiver->events, event) != receiver->events.end();
+  }
+  std::shared_ptr<Receiver> receiver;
+};
+
+TEST_F(FrameworkTest, StartsStepByStepWithinAFewFrames) {
+  std::vector<float> progress;
+  OrvellFrameworkHandler::Get().OnLoadingProgress.Add({}, [&](float value) { progress.push_back(value); });
+  EXPECT_FALSE(OrvellFramework::IsReady());
+  EXPECT_LT(Begin(), 20);
+  EXPECT_TRUE(OrvellFramework::IsReady());
+  EXPECT_EQ(progress, (std::vector<float>{0.3f, 0.4f, 0.5f, 0.6f, 0.7f, 0.8f, 0.9f, 1}));
+  std::string steps;
+  for (const std::string& event : receiver->events) {
+    if (event.starts_with("log_progress ")) steps += event.substr(13) + "\n";
+  }
+  std::string expected;
+  for (const char* step :
+       {"deeplink_init", "brennet_init", "brennet_session", "brennet_storage", "brennet_analytics", "brennet_assets",
+        "vantor_app_init", "brennet_privacy", "brennet_appconfiguration", "brennet_player_comm", "brennet_common_await",
+        "ads_service_install", "analytics_init", "ads_service_init"}) {
+    expected += std::string(step) + " 0\n" + step + " 1\n";
+  }
+  EXPECT_EQ(steps, expected + "rating_service_init 0\nnotification_service_init 0\n");
+}
+
+TEST_F(FrameworkTest, TheSecondStartKnowsThePlayer) {
+  EXPECT_TRUE(OrvellFrameworkData::IsNewUser());
+  Begin();
+  const std::string account = OrvellFramework::GetBrennetAccountId();
+  EXPECT_NE(account, "");
+  StartAgain();
+  Begin();
+  EXPECT_EQ(OrvellFramework::GetBrennetAccountId(), account);
+  EXPECT_EQ(BrennetSessionService::BrennetSessionCount(), 2);
+  EXPECT_EQ(OrvellFrameworkData::SessionCount(), 2);
+  EXPECT_FALSE(OrvellFrameworkData::IsNewUser());
+}
+
+TEST_F(FrameworkTest, NobodyWaitsForAPublisherWhoDoesNotAnswer) {
+  Log::Capture log;
+  for (const char* each : {"Session.RegisterPlayer", "AppConfiguration.Fetch", "AppConfiguration.Fetch"}) {
+    AnswerNext(each, {.isLost = true});
+  }
+  Time::SetScale(0);
+  Begin(2000);
+  EXPECT_TRUE(OrvellFramework::IsReady());
+  EXPECT_TRUE(HasHeard("log_progress brennet_session 2"));
+}
+
+TEST_F(FrameworkTest, BeginsAnewWithOtherServices) {
+  Begin();
+  const Ref<OrvellFrameworkHandler> old = &OrvellFrameworkHandler::Get();
+  Session().EraseUser();
+  Step(2);
+  EXPECT_FALSE(old);
+  EXPECT_FALSE(OrvellFramework::IsReady() && Session().IsReady());
+}
+
+TEST_F(FrameworkTest, TestsAreToldWhenTheyBeginAndEnd) {
+  TrackAbTests({"speed.fast.extra", "plain", "price.low"});
+  TrackAbTests({"speed.fast", "price.high"});
+  Preferences::SetText("abTestDetailsSaveKeyBrennet", "{broken");
+  Log::Capture log;
+  TrackAbTests({"speed.fast"});
+  EXPECT_EQ(receiver->events,
+            (std::vector<std::string>{"ABTestStartBrennet speed fast", "ABTestStartBrennet price low",
+                                      "ABTestStartBrennet price high", "ABTestFinishBrennet price low",
+                                      "ABTestStartBrennet speed fast"}));
+}
+
+TEST_F(FrameworkTest, ALinkThatOpenedTheGameIsTold) {
+  Device::SetLaunchLink("grimwick://gift?a=1&A=2&b&c=3=4&x=%20y+z#end");
+  Begin();
+  auto& links = *Services::Find<DeepLinkService>();
+  EXPECT_TRUE(HasHeard("deep_link_activate " + Device::LaunchLink()));
+  EXPECT_EQ(links.ActiveDeepLinkData->Params.Count(), 2);
+  EXPECT_EQ(links.ActiveDeepLinkData->Params["a"], "1");
+  EXPECT_EQ(links.ActiveDeepLinkData->Params["x"], " y+z");
+  for (const char* wrong : {"", "no link", "://x", "a b://x", "1a:x"}) links.Activate(wrong);
+  EXPECT_EQ(links.ActiveDeeplinkURL, Device::LaunchLink());
+  EXPECT_EQ(DeepLinkService::ParseQuery("??x=%2").Count(), 1);
+}
+
+TEST(OrvellVersionUtilsTest, ComparesPieceByPiece) {
+  const struct {
+    const char *a, *b;
+    int expected;
+  } cases[] = {{"1.2", "1.2.0", 0},
+               {"1.10", "1.9", 1},
+               {"2.0_internal", "2.0", 0},
+               {"", "1", 0},
+               {"1.3a", "1.0", 0},
+               {"1..1", "1.0.1", 0},
+               {"1,000", "999.5", 1},
+               {"(3)", "-3", 0},
+               {"1e2", "99", 1},
+               {" 7 ", "7", 0},
+               {"7-", "-7", 0},
+               {"-1", "0", -1},
+               {"99999999999", "0", 0},
+               {"1.0.3", "1.0.4", -1}};
+  for (const auto& [a, b, expected] : cases) {
+    EXPECT_EQ(OrvellVersionUtils::CompareVersions(a, b), expected) << a << " and " << b;
+    EXPECT_EQ(OrvellVersionUtils::CompareVersions(b, a), -expected) << a << " and " << b;
+  }
+}
+
+TEST_F(FrameworkTest, PopupsCloseOneByOneOrAllTogether) {
+  Begin();
+  auto& popups = *OrvellFrameworkHandler::Get().Need<OrvellPopupHandler>();
+  popups.Show<UpdatePopup>(0);
+  popups.Show<UpdatePopup>(0.5f);
+  const Ref<OrvellPopup> first = popups.ActivePopups()[0], second = popups.ActivePopups()[1];
+  const float dimming = first->background->Alpha();
+  StepSeconds(0.3);
+  EXPECT_EQ(first->popupContent->LocalScale(), Vec3(1));
+  EXPECT_FALSE(second->Object().IsActive());
+  StepSeconds(0.8);
+  EXPECT_GT(first->background->Alpha(), dimming);
+  EXPECT_EQ(first->background->Alpha(), second->background->Alpha());
+  EXPECT_TRUE(popups.Hide<UpdatePopup>());
+  EXPECT_EQ(popups.ActivePopups().size(), 1u);
+  popups.CloseAllPopups();
+  EXPECT_FALSE(popups.Hide<UpdatePopup>());
+  Step();
+  EXPECT_FALSE(first || second);
+}
+
+}  // namespace

@@ -1,0 +1,98 @@
+#include "app/LoadingScreen.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Log.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+#include "engine/device/Device.h"
+#include "menu/home/HomeScreen.h"
+#include "partners/brennet/Server.h"
+#include "run/RunGame.h"
+#include "run/screens/InGameUIManager.h"
+
+using namespace engine;
+
+namespace {
+
+class SceneTransitionTest : public RunGame {
+ protected:
+  static RetryPopup& Fault() { return *LoadingScreen::Get().somethingWentWrongPopup; }
+  static void Use(GameSettings settings) {
+    SaveLoadManager::SetRefs(std::make_shared<GameSettings>(std::move(settings)));
+  }
+};
+
+TEST_F(SceneTransitionTest, ASceneThatCannotBeReadIsTriedAgain) {
+  const GameSettings whole = SaveLoadManager::Refs();
+  GameSettings broken = whole;
+  broken.uiScene = "scenes/nowhere";
+  Use(broken);
+  Log::Capture log;
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
+  StepSeconds(1);
+  ASSERT_TRUE(Fault().IsOpen());
+  EXPECT_FALSE(Fault().home->IsActive());  // that is where he is going
+  Use(whole);
+  Fault().TryAgain();
+  StepSeconds(2);
+  EXPECT_FALSE(*SceneTransitionManager::Loading);
+  EXPECT_FALSE(Fault().Object().IsActiveInTree());
+  EXPECT_TRUE(HomeScreen::SceneReadyCheck());
+}
+
+TEST_F(SceneTransitionTest, NobodyWhoHearsOfItHoldsItUp) {
+  std::string order;
+  const auto note = [&order](const char* what) {
+    order += what + std::string(*SceneTransitionManager::Loading ? "+ " : " ");
+  };
+  SceneTransitionManager::SceneReady->Add({}, [] { throw Error("a listener's fault"); });
+  SceneTransitionManager::SceneReady->Add({}, [&] { note("ready"); });
+  SfxManager::OnTransitionHappened->Add({}, [&](SceneEnum) { note("happened"); });
+  Log::Capture log;
+  Go(SceneEnum::UI);
+  EXPECT_EQ(order, "ready+ happened ");
+  EXPECT_TRUE(log.Contains("a listener's fault"));
+}
+
+TEST_F(SceneTransitionTest, TheLastOneAskedForCounts) {
+  Go(SceneEnum::UI);
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  Step(3);
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
+  StepSeconds(2);
+  EXPECT_FALSE(*SceneTransitionManager::Loading);
+  EXPECT_TRUE(HomeScreen::SceneReadyCheck());
+  EXPECT_FALSE(*InGameUIManager::instance);
+}
+
+// A run is left at time scale 0.
+TEST_F(SceneTransitionTest, WithoutANetworkNobodyWaitsForEver) {
+  const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).cloudHost = "http://nowhere";
+  Device::SetReachability(Reachability::None);
+  Time::SetScale(0);
+  GameSettings endless = SaveLoadManager::Refs();
+  endless.uiScene = endless.emptyScene;  // a menu that is never ready
+  Use(endless);
+  RetryPopup& popup = *LoadingScreen::Get().noInternetPopup;
+  Log::Capture log;
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
+  for (int i = 0; i < 2; i++) {
+    StepSeconds(14.5, 0.1);
+    EXPECT_FALSE(popup.IsOpen());
+    StepSeconds(1.2, 0.1);
+    EXPECT_TRUE(popup.IsOpen());
+    popup.TryAgain();
+  }
+}
+
+TEST_F(SceneTransitionTest, PlayIsDeafWhileTheScreenChanges) {
+  Go(SceneEnum::UI);
+  auto* home = SceneObject::Find("home")->Get<HomeScreen>();
+  home->PlayStage();
+  Step(3);
+  const int tasks = Tasks::Count();
+  home->PlayStage();
+  EXPECT_EQ(Tasks::Count(), tasks);
+}
+
+}  // namespace
