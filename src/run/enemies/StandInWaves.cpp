@@ -14,17 +14,17 @@ using M = GameMatcher;
 namespace {
 
 constexpr int kLastWave = 89, kRich = 3;
-constexpr float kGrowth = 0.5f;       // of a round's numbers, with each further round
+constexpr float kGrowth = 0.6f;       // of a round's numbers, with each further round
 constexpr float kArrivedAfter = 0.7;  // of a wave's time all have come
 
 struct Crowd {
   std::array<int, 3> numbers;  // of each kind
   bool isHorde = false;
 };
-constexpr Crowd kRound[] = {{{8, 0, 0}},  {{10, 0, 0}},  {{9, 4, 0}},  {{14, 0, 1}}, {{10, 8, 1}},
-                            {{12, 4, 1}}, {{10, 12, 1}}, {{14, 6, 2}}, {{0, 0, 0}},  {{0, 50, 0}, true}};
+constexpr Crowd kRound[] = {{{7, 0, 0}},  {{8, 0, 0}},  {{8, 3, 0}},  {{11, 0, 1}}, {{8, 7, 1}},
+                            {{10, 4, 1}}, {{8, 10, 1}}, {{12, 5, 2}}, {{0, 0, 0}},  {{0, 45, 0}, true}};
 constexpr float kHealth = 0.6f, kHealthInHorde = 0.4f;
-constexpr float kDamage = 0.5f;  // boxes with healing potions are still to come
+constexpr float kDamage = 0.55f;  // boxes with healing potions are still to come
 
 const Crowd& CrowdOf(int wave) { return kRound[static_cast<size_t>(wave) % std::size(kRound)]; }
 
