@@ -28,6 +28,7 @@ RECORD_KIND(Item, ItemTowerOfFortuneTicket);
 namespace {
 
 const ItemSettings& Settings() { return SaveLoadManager::Refs().itemSettings; }
+const SkillSettings& Skills() { return SaveLoadManager::Refs().skillSettings; }
 
 // The other item when it is of the same kind.
 template <class T>
@@ -250,6 +251,7 @@ bool EventProgressXp::IsExactlySame(const Item& item) const {
 ItemUlti::ItemUlti(UltiType ultiType) : ultiType(ultiType) { type = ItemType::Ulti; }
 
 void ItemUlti::GetSprite(const SpriteAction& action) const { Saved<HeroesData>().GetUltiSprite(ultiType, action); }
+void ItemUlti::GetBackgroundSprite(const SpriteAction& action) const { LoadSprite(Skills().evolveBgSpriteRef, action); }
 std::string ItemUlti::GetName(bool english) const { return Translate("ulti_name_" + EnumName(ultiType), english); }
 std::string ItemUlti::GetDescription() const { return Translate("ulti_description_" + EnumName(ultiType)); }
 bool ItemUlti::IsExactlySame(const Item& item) const {
@@ -263,6 +265,10 @@ ItemSkill::ItemSkill(SkillType skillType, bool isEvolved) : skillType(skillType)
   type = ItemType::Skill;
 }
 
+void ItemSkill::GetSprite(const SpriteAction& action) const { Skills().GetSkillIcon(skillType, action); }
+void ItemSkill::GetBackgroundSprite(const SpriteAction& action) const {
+  LoadSprite(isEvolved ? Skills().evolveBgSpriteRef : Skills().activeBgSpriteRef, action);
+}
 std::string ItemSkill::GetName(bool english) const {
   return Translate("skillName_" + EntityUtils::SkillTypeToString(skillType), english);
 }

@@ -154,6 +154,7 @@ class ItemUlti final : public Item {
   explicit ItemUlti(UltiType ultiType);
 
   void GetSprite(const SpriteAction& action) const override;
+  void GetBackgroundSprite(const SpriteAction& action) const override;
   int GetAmount() const override { return 0; }
   std::string GetName(bool english = false) const override;
   std::string GetDescription() const override;
@@ -172,6 +173,8 @@ class ItemSkill final : public Item {
   ItemSkill() { type = ItemType::Skill; }
   ItemSkill(SkillType skillType, bool isEvolved);
 
+  void GetSprite(const SpriteAction& action) const override;
+  void GetBackgroundSprite(const SpriteAction& action) const override;
   int GetAmount() const override { return 0; }
   std::string GetName(bool english = false) const override;
   std::string GetDescription() const override;

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/content/CustomResourceManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/content/Assets.h"
 #include "engine/data/Numbers.h"
+#include "engine/draw/Sprite.h"
 
 using engine::Error;
 using engine::FillIn;
@@ -165,3 +167,18 @@ float PassiveSkillData::GetPreviousAmount(int level, bool multiplier, bool isFir
 }
 
 std::string EvolveSkillData::GetDesc(int) const { return FillIn(TextOf("skillDesc_" + id)); }
+
+// ---- All skills
+
+void SkillSettings::GetSkillIcon(SkillType type,
+                                 const std::function<void(std::shared_ptr<const engine::Sprite>)>& action) const {
+  const auto load = [action](const auto& skill) {
+    CustomResourceManager::LoadAsset<engine::Sprite>(skill->iconRef, action);
+  };
+  const engine::AssetRef& definition = skillsDictionary.Get(type);
+  if (EntityUtils::IsEvolved(type)) {
+    CustomResourceManager::LoadAsset<EvolveSkillData>(definition, load);
+  } else {
+    CustomResourceManager::LoadAsset<ActiveSkillData>(definition, load);
+  }
+}

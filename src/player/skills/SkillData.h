@@ -1,9 +1,15 @@
 #pragma once
+#include <functional>
+#include <memory>
 #include <string>
 
 #include "engine/content/AssetRef.h"
 #include "engine/data/Record.h"
 #include "player/skills/EntityUtils.h"
+
+namespace engine {
+struct Sprite;
+}
 
 // A skill as designers define it. Lists have an entry for each level, from 0 on.
 struct SkillData {
@@ -84,5 +90,8 @@ struct EvolveSkillData : SkillData {
 struct SkillSettings {
   engine::Map<SkillType, engine::AssetRef> skillsDictionary;
   engine::AssetRef evolveBgSpriteRef, activeBgSpriteRef;
+
+  void GetSkillIcon(SkillType type, const std::function<void(std::shared_ptr<const engine::Sprite>)>& action) const;
+
   RECORD(SkillSettings, skillsDictionary, evolveBgSpriteRef, activeBgSpriteRef)
 };

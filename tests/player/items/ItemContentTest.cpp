@@ -65,6 +65,10 @@ TEST_F(ItemContentTest, EveryItemCanBeShown) {
     EXPECT_NE(item.GetDescription(), "") << engine::EnumName(item.skillType);
   }
 
+  for (const auto& [type, definition] : SaveLoadManager::Refs().skillSettings.skillsDictionary) {
+    items.push_back(std::make_shared<ItemSkill>(type, EntityUtils::IsEvolved(type)));
+  }
+
   std::vector<int> pictures(items.size()), backgrounds(items.size());
   for (size_t i = 0; i < items.size(); i++) {
     EXPECT_NE(items[i]->GetName(), "") << Describe(items[i]);
