@@ -20,6 +20,7 @@ constexpr int kFrameRate = 60;
 constexpr int kTapFrames = 6;  // long enough to see what a press does
 constexpr int kDragFrames = 24;
 constexpr int kRestFrames = 15;  // after which what was dragged stays there
+constexpr int kDrawnBefore = 2;  // frames: drawing takes long on a machine without a graphics chip
 constexpr int kGap = 6;          // pixels between pictures
 
 int FrameAt(double time) { return static_cast<int>(std::lround(time * kFrameRate)); }
@@ -67,12 +68,13 @@ void Moments::Draw(const std::string& path) const {
   std::vector<Picture> pictures;
   for (int frame = 0; pictures.size() < sorted.size(); frame++) {
     for (size_t i = 0; i < touches.size(); i++) Feed(touches[i], static_cast<int64_t>(i), frame);
-    App::Step(1.0 / kFrameRate);
+    const bool isSeen = FrameAt(sorted[pictures.size()]) <= frame + kDrawnBefore;
+    App::Step(1.0 / kFrameRate, isSeen);
     while (pictures.size() < sorted.size() && FrameAt(sorted[pictures.size()]) <= frame) {
       Picture& picture = pictures.emplace_back();
       picture.pixels = Batch::ReadPixels(picture.width, picture.height);
     }
-    Window::Present();
+    if (isSeen) Window::Present();
   }
   const Picture all = Gather(pictures);
   Files::Write(path, EncodePng(all.pixels, all.width, all.height));

@@ -31,7 +31,7 @@ Static<State> state;
 
 }  // namespace
 
-void App::Step(double delta) {
+void App::Step(double delta, bool isSeen) {
   Time::BeginFrame(delta);
   Pointer::BeginFrame();
   Audio::BeginFrame(delta);
@@ -50,7 +50,7 @@ void App::Step(double delta) {
   Lifecycle::Start();
   Material::SetGlobalFloat("_UnscaledTime", static_cast<float>(Time::UnscaledNow()));
   Canvas::LayoutAll();
-  if (Window::IsOpen()) Draw();
+  if (isSeen && Window::IsOpen()) Draw();
   Lifecycle::Destroy();
   Tasks::EndOrphans();
   Tasks::StepFrameEnd();

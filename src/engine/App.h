@@ -20,8 +20,8 @@ class Notice {
 
 class App {
  public:
-  // The whole frame. `delta` is the real time since the last one, in seconds.
-  static void Step(double delta);
+  // The whole frame. `delta` is the real time since the last one, in seconds. One that nobody sees isn't drawn.
+  static void Step(double delta, bool isSeen = true);
 
   static void TakeEvents();  // of the window: input, size, focus, minimising, closing
   static bool IsMinimised();
