@@ -3,6 +3,7 @@
 #include "engine/core/Services.h"
 #include "partners/BrennetAppConfiguration.h"
 #include "partners/BrennetAssetsService.h"
+#include "partners/BrennetBillingService.h"
 #include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetPlayerCommService.h"
 #include "partners/BrennetSessionService.h"
@@ -34,6 +35,7 @@ void BrennetHandler::OnApplicationPaused(bool isPaused) {
 
 void BrennetHandler::CleanUp() {
   _isLoginInProgress = _isLoggedIn = false;
+  Dispose<BrennetBillingService>();
   Dispose<BrennetAssetsService>();
   Dispose<BrennetAppConfiguration>();
   Dispose<BrennetPlayerCommService>();
@@ -47,6 +49,7 @@ Task<> BrennetHandler::Reload() {
   const Task<> login = session->Init();
   session->StartLogin();
   co_await login;
+  orvell::Init<BrennetBillingService>();
   orvell::Init<BrennetAssetsService>();
   orvell::Init<BrennetAppConfiguration>();
   orvell::Init<BrennetLiveOpsCalendar>();

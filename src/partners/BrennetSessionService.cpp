@@ -287,3 +287,7 @@ std::string orvell::OrvellFramework::GetBrennetAccountId() {
   const auto* session = Services::Find<BrennetSessionService>();
   return session ? session->GetBrennetAccountId() : "";
 }
+
+void orvell::OrvellFramework::EraseUser() {
+  if (auto* session = Services::Find<BrennetSessionService>()) session->EraseUser();
+}

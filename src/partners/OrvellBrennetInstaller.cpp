@@ -4,6 +4,7 @@
 #include "engine/core/Services.h"
 #include "partners/BrennetAppConfiguration.h"
 #include "partners/BrennetAssetsService.h"
+#include "partners/BrennetBillingService.h"
 #include "partners/BrennetHandler.h"
 #include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetPlayerCommService.h"
@@ -27,9 +28,12 @@ void OrvellBrennetInstaller::InstallBindings() {
   Services::Set(std::make_shared<BrennetLiveOpsCalendar>());
   Services::Set(std::make_shared<BrennetStorageService>());
   Services::Set(std::make_shared<ServerRequestHandler>());
+  const auto store = std::make_shared<BrennetBillingService>();
+  Services::Set(store);
   Services::Set<IBrennetSessionService>(session);
   Services::Set<IBrennetAssetsService>(assets);
   App::OnTick().Add(handler.get(), &BrennetHandler::Tick);
+  store->Init();  // nobody waits for it
 }
 
 }  // namespace orvell

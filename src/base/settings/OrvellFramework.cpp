@@ -1,11 +1,16 @@
 #include "base/settings/OrvellFramework.h"
 
+#include <charconv>
+
 #include "base/settings/FrameworkServices.h"
+#include "base/settings/OrvellFrameworkData.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Services.h"
 #include "engine/core/Static.h"
+#include "engine/data/Numbers.h"
+#include "engine/data/Preferences.h"
 
 using engine::Services;
 
@@ -33,6 +38,20 @@ void OrvellFramework::UseShippedSettings() {
 
 bool OrvellFramework::IsReady() { return *ready; }
 void OrvellFramework::SetReady(bool isReady) { ready = isReady; }
+
+bool OrvellFramework::TryGetTimeAfterFirstOpen(engine::TimeSpan& elapsed) {
+  const std::string seconds = engine::Preferences::GetText(OrvellFrameworkData::kFirstOpenTime);
+  int64_t opened = 0;
+  const auto [end, error] = std::from_chars(seconds.data(), seconds.data() + seconds.size(), opened);
+  const bool isKnown = error == std::errc() && end == seconds.data() + seconds.size();
+  elapsed = isKnown ? engine::DateTime::UtcNow() - engine::DateTime::FromUnixSeconds(opened) : engine::TimeSpan();
+  return isKnown;
+}
+
+int OrvellFramework::GetDayIndexAfterFirstOpen() {
+  engine::TimeSpan elapsed;
+  return TryGetTimeAfterFirstOpen(elapsed) ? engine::FloorToInt(elapsed.TotalDays()) : -1;
+}
 
 bool OrvellFramework::HasRewardedVideo(const std::string& placement) {
   auto* ads = Services::Find<AdService>();

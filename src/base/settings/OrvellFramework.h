@@ -1,14 +1,25 @@
 #pragma once
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "engine/data/Date.h"
 #include "engine/data/Enum.h"
 #include "engine/data/Json.h"
+
+class IBaseIAPProduct;
 
 namespace orvell {
 
 class OrvellFrameworkSettings;
+
+// What came of a purchase. The product may be missing.
+struct PurchaseData {
+  std::shared_ptr<const IBaseIAPProduct> Product;
+};
 
 ENUM(StartType, First, Retry, Continue);
 ENUM(EndType, Success, Fail, Quit, Skip);
@@ -25,7 +36,31 @@ class OrvellFramework {
   static bool HasInternetReachability();  // whether the services can be asked; written in partners/
   static inline engine::Static<engine::Event<bool>> OnApplicationPaused;  // also by adverts that cover the game
 
-  static std::string GetBrennetAccountId();  // the player's with the publisher; empty before the first login
+  // With the publisher; written in partners/.
+  static std::string GetBrennetAccountId();  // the player's; empty before the first login
+  static void EraseUser();                   // all that is known of him there; the program begins anew
+
+  // Time since the player's first start; false when it is not known.
+  static bool TryGetTimeAfterFirstOpen(engine::TimeSpan& elapsed);
+  static int GetDayIndexAfterFirstOpen();  // -1: not known
+
+  // The store; written in partners/. Products are there once it is ready.
+  using Product = std::shared_ptr<const IBaseIAPProduct>;
+  static bool IsIAPReady();
+  static std::vector<Product> GetAllProducts();
+  static Product GetProduct(const std::string& productId);  // null when there is none
+  static std::vector<Product> GetProductsByProperty(const std::string& property, const std::string& value);
+  static std::string GetLocalizedProductPriceString(const std::string& productId);
+  static float GetLocalizedProductPrice(const std::string& productId);  // 0 when it is not known
+  static std::string GetLocalizedCurrencyCode(const std::string& productId);
+  static bool TryGetLocalizedCurrencySymbol(const std::string& productId, std::string& symbol);
+  static engine::Task<> RefreshCatalog();
+  // Leads, in a later frame, to exactly one of the events. The second value of the first one: it was paid before the
+  // program began.
+  static void Purchase(const std::string& productId);
+  static inline engine::Static<engine::Event<PurchaseData, bool>> OnPurchaseComplete;
+  static inline engine::Static<engine::Event<PurchaseData>> OnPurchaseFailure;
+  static inline engine::Static<engine::Event<>> OnCatalogRefresh;
 
   // Adverts. No placement asks for any.
   static bool HasRewardedVideo(const std::string& placement = "");

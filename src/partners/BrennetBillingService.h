@@ -1,0 +1,41 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/Task.h"
+#include "partners/brennet/Billing.h"
+#include "player/rewards/IBaseIAPProduct.h"
+
+namespace orvell {
+
+// The store: what it sells, and buying it. Game code reaches it through OrvellFramework.
+class BrennetBillingService : public std::enable_shared_from_this<BrennetBillingService> {
+ public:
+  using Product = std::shared_ptr<const IBaseIAPProduct>;
+
+  void Init();  // ready as soon as the player is logged in
+  void Dispose();
+  bool IsReady() const { return _billing != nullptr; }
+  bool IsPurchaseInProgress() const { return !purchased.empty(); }
+
+  const std::vector<Product>& GetAllProducts() const { return _iapProducts; }  // those of running campaigns last
+  Product GetProduct(const std::string& productId) const;                      // null when there is none
+  const brennet::Billing::CatalogPrice* GetPrice(const std::string& productId) const;
+
+  engine::Task<> RefreshCatalog();
+  void Purchase(const std::string& productId);  // one at a time; how it ends is told by OrvellFramework's events
+
+ private:
+  engine::Task<> WaitForLogin();
+  engine::Task<> Buy(std::string productId);
+  void BuildCatalogue();
+  void End(std::string productId, bool isPaid, bool isFromInit = false);
+
+  std::shared_ptr<brennet::Billing> _billing;
+  std::vector<Product> _iapProducts;
+  std::string purchased;  // what is being bought now
+  engine::Task<> start, purchase;
+};
+
+}  // namespace orvell

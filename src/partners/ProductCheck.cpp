@@ -1,0 +1,27 @@
+#include "partners/ProductCheck.h"
+
+#include <algorithm>
+
+#include "engine/content/Assets.h"
+#include "partners/brennet/Billing.h"
+#include "player/heroes/HeroSettings.h"
+
+using engine::Assets;
+
+std::vector<std::string> CheckProducts() {
+  std::vector<std::string> faults;
+  const auto catalogue = brennet::Billing::Catalogue::Shipped();
+  const auto check = [&](const std::string& file, const std::string& id) {
+    const bool isThere = std::any_of(catalogue->products.begin(), catalogue->products.end(),
+                                     [&id](const auto& each) { return each.VirtualProductName == id; });
+    if (!id.empty() && !isThere) faults.push_back(file + ": productId: services/store has no '" + id + "'");
+  };
+  for (const std::string& path : Assets::Below("heroes")) {
+    try {
+      check(path, Assets::Load<HeroData>(path)->productId);
+    } catch (const engine::Error&) {
+      // Of another kind, or told already.
+    }
+  }
+  return faults;
+}

@@ -1,0 +1,6 @@
+#pragma once
+#include <string>
+#include <vector>
+
+// Products that heroes name and the store doesn't have: a line "file: what is wrong" for each.
+std::vector<std::string> CheckProducts();
