@@ -3,15 +3,19 @@
 #include <filesystem>
 #include <limits>
 
+#include "app/ApplicationManager.h"
 #include "app/AutoPlaySpeedSlider.h"
 #include "audio/engine/Core.h"
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
+#include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
+#include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
@@ -20,6 +24,7 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
 #include "engine/physics/Physics.h"
+#include "engine/world/Picture.h"
 #include "menu/home/HomeScreen.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
@@ -28,9 +33,12 @@
 #include "player/items/GearsData.h"
 #include "player/progress/ActiveEvents.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
+#include "run/flow/GameController.h"
+#include "run/flow/GameStateSaveData.h"
 #include "run/flow/InputController.h"
 
 using namespace engine;
@@ -149,6 +157,40 @@ void DeleteDownloads() {
   for (const auto& file : files) std::filesystem::remove(file);
 }
 
+// Also what is hidden. Nothing when the scene has none of that name.
+void Show(const char* name, std::optional<bool> isShown) {
+  for (SceneObject* root : Scene::Active()->Roots()) {
+    SceneObject* found = root->Name() == name ? root : root->FindDescendant(name);
+    if (found) return found->SetActive(isShown.value_or(!found->IsActive()));
+  }
+}
+
+void LogLightInfo() {
+  const SceneLight& light = GetSceneLight();
+  const auto text = [](const Color& color) { return fmt::format("{} {} {}", color.r, color.g, color.b); };
+  Log::Info("scene/light: {}", light.strength);
+  Log::Info("Light Color:{}", text(light.light));
+  Log::Info("Ambient Sky Color:{}", text(light.ambient));
+}
+
+void StartNewGame() {
+  if (*SceneTransitionManager::Loading || *GameController::instance) return;
+  Saved<GameStateSaveData>().Abort();
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+}
+
+// Its rewards come with the menu's own screen for it.
+void LevelUpProfile(ConvertedPlayerData& profile) {
+  profile.LevelUp();
+  profile.SetDirty();
+}
+
+void CompleteQuest(DailyQuestsData& data) {
+  for (const auto& [type, quest] : data.quests) {
+    if (!quest.isCompleted) return data.GainQuestProgress(type, quest.targetValue);
+  }
+}
+
 // The entity of a spell in this run; null when it has none.
 GameEntity* FindSkill(SkillType type) {
   const std::optional<ecs::MatcherOf<GameEntity>> matcher = EntityUtils::SkillTypeToGameMatcher(type);
@@ -172,6 +214,7 @@ GameDebugOptions& GameDebugOptions::Instance() {
 std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
   if (options) return options;
   options = std::make_shared<DebugOptions>();
+  AddRunScreens();
   AddItems();
   AddDebug();
   AddSettings();
@@ -197,7 +240,23 @@ std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
   });
   options->Category("RemoteConfig");
   options->Action("AddRemoteConfigSettings", [this] { AddRemoteConfigSettings(); });
+  options->Action("ReloadUIScene", [] { LoadScene("scenes/UIScene"); });
+  options->Category("DailyQuest");
+  options->Action("CompleteQuest", On(CompleteQuest));
   return options;
+}
+
+// Those that there are: others come with the run's screens.
+void GameDebugOptions::AddRunScreens() {
+  static constexpr std::pair<const char*, const char*> kScreens[] = {
+      {"ToggleHealthBar", "healthBar"}, {"TogglePause", "pauseIcon"}, {"ToggleJoystick", "analogGo"}};
+  options->Category("Creative/UI");
+  for (const auto& [all, isShown] : {std::pair("CloseAllUI", false), std::pair("OpenAllUI", true)}) {
+    options->Action(all, [isShown] {
+      for (const auto& [option, object] : kScreens) Show(object, isShown);
+    });
+  }
+  for (const auto& [option, object] : kScreens) options->Action(option, [object] { Show(object, {}); });
 }
 
 void GameDebugOptions::AddItems() {
@@ -254,6 +313,11 @@ void GameDebugOptions::AddDebug() {
         DisableLevelingUp = value;
         if (GameEntity* player = Contexts::sharedInstance().game.playerEntity()) player->isLevelupBlocked(value);
       });
+  options->Action("LogLightInfo", LogLightInfo);
+  options->Action("DisableLights", [] { GetSceneLight().strength = 0; });
+  options->Action("EnableLights", [] { GetSceneLight().strength = 1; });
+  options->Action("StartNewGame", StartNewGame);
+  options->Value<LogType>("LogType", ApplicationManager::ActiveLogType, ApplicationManager::SetActiveLogType);
   options->Action("DeleteAllLoadedAssetBundles", DeleteDownloads);
 }
 
@@ -275,6 +339,7 @@ void GameDebugOptions::AddSettings() {
                     profile.unflowedXp = static_cast<double>(profile.xp);
                     profile.unflowedLevel = profile.level;
                   }));
+  options->Action("LevelUpPlayerMeta", On(LevelUpProfile));
   options->Action("GainAllAvailableTalents", On(GainTalents));
   options->Category("Game/Encounters");
   options->Action("DropMap", DropMap);

@@ -16,6 +16,7 @@ class GameDebugOptions {
   std::shared_ptr<const engine::DebugOptions> Options();
 
  private:
+  void AddRunScreens();
   void AddItems();
   void AddDebug();
   void AddSettings();

@@ -7,6 +7,7 @@
 #include <memory>
 #include <thread>
 
+#include "app/ApplicationManager.h"
 #include "app/GameDebugOptions.h"
 #include "app/Options.h"
 #include "app/PlayerStart.h"
@@ -38,6 +39,7 @@
 #include "engine/ui/Style.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
+#include "partners/ProductCheck.h"
 
 using namespace engine;
 
@@ -54,7 +56,9 @@ int Check() {
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
   std::vector<std::string> faults = Assets::Check();
-  for (std::string& fault : CheckSounds()) faults.push_back(std::move(fault));
+  for (const auto& check : {&CheckSounds, &CheckProducts}) {
+    for (std::string& fault : check()) faults.push_back(std::move(fault));
+  }
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
   std::printf("%zu faults in the data\n", faults.size());
   return faults.empty() ? 0 : 1;
@@ -145,6 +149,7 @@ int Run(const Options& options) {
   Files::SetPersistentFolder(options.saveFolder.empty() ? emptyFolder : options.saveFolder);
   AddressableCatalogFixer::Repair();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  ApplicationManager::Install();
   Device::SetLaunchLink(options.link);
   if (!options.language.empty()) setenv("LC_ALL", options.language.c_str(), 1);
   App::OnPause().At(0).Add(&Audio::SetHalted);
