@@ -14,6 +14,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/flow/GameStateSaveData.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 using engine::FillIn;
 
@@ -36,6 +37,7 @@ void HomeScreen::Start() {
     event->Add(this, [this](int) { Refresh(); });
   }
   LanguageManager::OnLanguageChange->Add(this, &HomeScreen::Refresh);
+  OrvellFlowHandler::OnAmountChanged->Add(this, &HomeScreen::Refresh);
   Refresh();
   ready = this;
 }
@@ -50,9 +52,10 @@ void HomeScreen::Refresh() {
   play->SetText(TextOf(isContinued ? "ui_home_continue" : "ui_home_play"));
   const auto& wallet = Saved<CurrencyData>();
   const auto& more = Saved<SecondaryCurrencyData>();
-  energy->SetText(FillIn("{0}/{1}", engine::ToInt(more.energy), more.GetMaxEnergy()));
-  gold->SetText(CalcUtils::FormatNumber(wallet.gold));
-  gems->SetText(CalcUtils::FormatNumber(wallet.gem));
+  const auto landed = [](ItemType type, float owned) { return owned - OrvellFlowHandler::AmountInAir(type); };
+  energy->SetText(FillIn("{0}/{1}", engine::ToInt(landed(ItemType::Energy, more.energy)), more.GetMaxEnergy()));
+  gold->SetText(CalcUtils::FormatNumber(landed(ItemType::Gold, wallet.gold)));
+  gems->SetText(CalcUtils::FormatNumber(landed(ItemType::Gem, wallet.gem)));
 }
 
 // An interrupted run goes on in its own stage.

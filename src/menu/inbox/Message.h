@@ -1,0 +1,44 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/data/Date.h"
+#include "partners/brennet/PlayerComm.h"
+#include "player/rewards/RemoteRewardData.h"
+#include "player/rewards/RewardData.h"
+
+// A message as the inbox shows it. What the player has done with it is asked each time: it may have changed meanwhile.
+class Message {
+ public:
+  using Data = std::shared_ptr<const brennet::PlayerComm::Message>;
+  explicit Message(Data data) : MessageData(std::move(data)) {}
+  Data MessageData;
+
+  std::string GetTitle() const { return GetText("title"); }
+  std::string GetContent() const { return GetText("content"); }
+  std::string GetIconId() const { return GetProperty("icon", "default"); }
+  engine::DateTime GetDeliveryTime() const { return MessageData->CreationTime; }
+  std::optional<engine::DateTime> GetExpirationTime() const;  // in UTC
+
+  bool IsRead() const { return MessageData->IsMessageRead; }
+  bool HasReward() const { return !MessageData->Rewards.empty(); }
+  bool IsRewardClaimed() const;
+  bool IsWaiting() const { return HasReward() && !IsRewardClaimed(); }   // its reward can still be had
+  bool IsRewarded() const { return GetProperty("rewarded") == "1"; }     // for watching an advert
+  bool AutoDelete() const { return GetProperty("auto_delete") == "1"; }  // once there is nothing left to do with it
+  RemoteRewardData GetCustomRewardData() const;                          // nothing when it can't be read
+  RewardData GetRewardItems() const;                                     // the same ones at each call
+
+  engine::Task<bool> ClaimReward() const;  // and has it; false when the publisher refuses
+
+  // On this device only.
+  bool IsDeleted() const;
+  void Delete() const;
+  void Restore() const;
+
+ private:
+  std::string GetText(const std::string& name) const;
+  std::string GetProperty(const std::string& name, const std::string& fallback = "") const;
+  std::string DeletedKey() const { return "v1Message_" + MessageData->Id + "_deleted"; }
+};

@@ -1,0 +1,84 @@
+#include "menu/inbox/MessagePopup.h"
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/Services.h"
+#include "menu/inbox/PlayerCommPopup.h"
+#include "menu/inbox/PlayerCommService.h"
+#include "player/progress/AdData.h"
+#include "ui/RewardTile.h"
+
+using engine::Task;
+using engine::Timelines;
+
+COMPONENT(MessagePopup);
+
+void MessagePopup::Appear(PlayerCommService* owner, const Message& shown) {
+  service = owner;
+  message = shown;
+  isClicked = false;
+  RefreshUI();
+  Object().SetActive(true);
+  Get<Timelines>()->Play("open");
+}
+
+void MessagePopup::RefreshUI() {
+  titleText->SetText(message->GetTitle());
+  messageText->SetText(message->GetContent());
+  const bool isClaimed = message->HasReward() && message->IsRewardClaimed();
+  const bool isForAdvert = message->IsRewarded() && !isClaimed;
+  rewardButton->Object().SetActive(isForAdvert);
+  claimButton->Object().SetActive(!isForAdvert);
+  const char* const key = isClaimed ? "ui_mail_received" : message->HasReward() ? "ui_mail_receive" : "ui_mail_done";
+  for (engine::Text* text : {claimButtonText.Get(), rewardButtonText.Get()}) text->SetKey(key);
+  for (engine::Button* button : {claimButton.Get(), rewardButton.Get()}) button->isInteractable = !isClaimed;
+
+  const ItemList items = message->GetRewardItems().GetItemsToShow();
+  for (int i = 0; i < rewardContent.Count(); i++) {
+    RewardTile& tile = *rewardContent[i];
+    tile.Object().SetActive(i < items.Count());
+    if (i < items.Count()) tile.Show(items[i], isClaimed);
+  }
+}
+
+void MessagePopup::OnClaimButtonPressed() {
+  if (isClicked || !message) return;
+  if (!message->HasReward()) return Disappear();
+  if (message->IsRewardClaimed()) return Warn("ui_mail_claimedAlready");
+  if (!message->IsRewarded()) {
+    TryClaimRewards();
+    return;
+  }
+  // Not by way of its counter, which would refuse: a message may be had for an advert however many there were today.
+  auto* adverts = engine::Services::Find<AdPresenter>();
+  if (!adverts || !adverts->TryShowRewarded(RewardedType::Mail, [this] { TryClaimRewards(); })) {
+    Warn("ui_mail_noAdvert");
+  }
+}
+
+Task<> MessagePopup::TryClaimRewards() {
+  isClicked = true;
+  const Message claimed = *message;
+  const Task<bool> claim = claimed.ClaimReward();  // goes on without this popup
+  const bool isConfirmed = co_await claim;
+  isClicked = false;
+  service->OnAnyMessageStatusUpdated.RaiseSafely("MessagePopup");
+  if (!message || message->MessageData != claimed.MessageData) co_return;
+  if (!isConfirmed) co_return Warn("ui_mail_failed");
+  for (const auto& tile : rewardContent) {
+    if (tile->Object().IsActive()) tile->Flow();
+  }
+  Disappear();
+}
+
+void MessagePopup::Disappear() {
+  if (message && message->AutoDelete() && !message->IsWaiting()) service->DeleteMessage(*message);
+  message.reset();
+  Get<Timelines>()->Play("close");
+  service->playerCommPopup->RefreshUI();
+}
+
+void MessagePopup::Warn(const char* key) {
+  toast->Object().FindDescendant("text")->Get<engine::Text>()->SetKey(key);
+  toast->Object().SetActive(true);
+  toast->Play("show");
+}

@@ -1,0 +1,43 @@
+#include "menu/inbox/MessageViewHandler.h"
+
+#include "base/texts/LanguageManager.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/core/SceneObject.h"
+#include "engine/data/Text.h"
+#include "menu/inbox/PlayerCommService.h"
+#include "ui/KitPart.h"
+
+COMPONENT(MessageViewHandler);
+
+namespace {
+
+constexpr int kRoom = 20;  // characters
+
+std::string TimeLeft(const Message& message) {
+  const auto end = message.GetExpirationTime();
+  if (!end) return "";
+  const engine::TimeSpan left = *end - ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  return LanguageManager::GetShortRemainingTimeString(std::max(0, engine::ToInt(left.TotalSeconds())));
+}
+
+}  // namespace
+
+std::string MessageViewHandler::Shorten(const std::string& text) {
+  std::string line = text;
+  for (const char* each : {"\r\n", "\n", "\r"}) line = engine::ReplaceAll(line, each, " ");
+  if (engine::CountCharacters(line) <= kRoom) return line;
+  return std::string(engine::CutCharacters(line, kRoom)) + "...";
+}
+
+void MessageViewHandler::Init(const Message& message, PlayerCommService* owner) {
+  shown = message;
+  service = owner;
+  Get<KitPart>()->Show(service->IconOf(message), Shorten(message.GetTitle()), Shorten(message.GetContent()));
+  dateTmp->SetText(message.GetDeliveryTime().ToDayMonth());
+  expirationTmp->SetText(TimeLeft(message));
+  newTagSprite->SetActive(!message.IsRead());
+  checkGO->SetActive(message.IsRewardClaimed());
+  fadeCg->alpha = message.IsRead() && !message.IsWaiting() ? 0.5f : 1;
+}
+
+void MessageViewHandler::OnButtonPressed() { service->ShowMessagePopup(*shown); }

@@ -1,0 +1,31 @@
+#include "menu/inbox/PlayerCommPopup.h"
+
+#include "menu/inbox/MessageViewHandler.h"
+#include "menu/inbox/PlayerCommService.h"
+
+using engine::Timelines;
+
+COMPONENT(PlayerCommPopup);
+
+void PlayerCommPopup::Appear(PlayerCommService* owner) {
+  service = owner;
+  Object().SetActive(true);
+  Get<Timelines>()->Play("open");
+  list->SetSource(this);
+  RefreshUI();
+}
+
+void PlayerCommPopup::Close() { Get<Timelines>()->Play("close"); }
+
+void PlayerCommPopup::RefreshUI() {
+  if (!service) return;  // nobody has opened it yet
+  messages = service->GetMessages();
+  noMessage->SetActive(messages.empty());
+  list->Reload(true);
+}
+
+engine::SceneObject* PlayerCommPopup::GetCellView(engine::RecyclingList& from, int dataIndex, int) {
+  engine::SceneObject* row = from.TakeCell("screens/inbox-row");
+  row->Need<MessageViewHandler>()->Init(messages[static_cast<size_t>(dataIndex)], service);
+  return row;
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include <vector>
+
+#include "engine/content/Action.h"
+#include "engine/content/AssetRef.h"
+#include "engine/core/Component.h"
+#include "engine/core/Event.h"
+#include "engine/core/Task.h"
+#include "menu/inbox/Message.h"
+
+class MessagePopup;
+class PlayerCommPopup;
+
+// The player's mailbox: what the publisher has written to him, fetched whenever the menu begins.
+class PlayerCommService final : public engine::Component {
+ public:
+  engine::Map<std::string, engine::AssetRef> icons = engine::Map<std::string, engine::AssetRef>::New();  // by id
+  engine::AssetRef messageOpenIcon;  // of what was read
+  engine::Ref<PlayerCommPopup> playerCommPopup;
+  engine::Ref<MessagePopup> messagePopup;
+  engine::Ref<engine::SceneObject> dot;  // on the mailbox: there is something new
+
+  engine::Event<> OnAnyMessageStatusUpdated;
+  std::vector<Message> GetMessages() const;  // without deleted ones: unread first, then those with a reward, new first
+  bool HasNewMessage() const;                // or one whose reward waits
+  engine::AssetRef IconOf(const Message& message) const;
+
+  void ShowPopup();
+  void ShowMessagePopup(const Message& message);
+  engine::Task<bool> MarkMessageAsRead(Message::Data message);
+  void DeleteMessage(const Message& message);
+
+  void Start() override;
+  RECORD(PlayerCommService, icons, messageOpenIcon, playerCommPopup, messagePopup, dot)
+  ACTIONS(PlayerCommService, ShowPopup)
+
+ private:
+  engine::Task<> CheckMessages();
+  void UpdateMessages();
+  void ShowDot();
+  std::vector<Message> Messages;
+};

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "player/items/Item.h"
+
+// Shows a reward: what it is and how much of it.
+class RewardTile final : public engine::Component {
+ public:
+  engine::Ref<engine::LivePicture> icon;
+  engine::Ref<engine::Text> amountText;
+  engine::Ref<engine::SceneObject> checkGo;  // the player has it
+
+  void Show(const ItemPtr& shown, bool isTaken);
+  void Flow();  // lets it fly to where it is kept
+  RECORD(RewardTile, icon, amountText, checkGo)
+
+ private:
+  ItemPtr item;
+};

@@ -1,0 +1,106 @@
+#include "engine/content/SceneLoading.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Services.h"
+#include "engine/data/Preferences.h"
+#include "menu/inbox/MessagePopup.h"
+#include "menu/inbox/MessageViewHandler.h"
+#include "menu/inbox/PlayerCommPopup.h"
+#include "menu/inbox/PlayerCommService.h"
+#include "partners/BrennetPlayerCommService.h"
+#include "partners/BrennetSessionService.h"
+#include "partners/OrvellBrennetInstaller.h"
+#include "partners/brennet/Application.h"
+#include "player/economy/CurrencyData.h"
+#include "run/RunGame.h"
+#include "ui/flow/OrvellFlowHandler.h"
+
+using namespace engine;
+
+namespace {
+
+class InboxTest : public RunGame {
+ protected:
+  InboxTest() { GoHome(); }
+  void GoHome() {
+    orvell::OrvellBrennetInstaller::InstallBindings();
+    auto& session = *Services::Find<orvell::BrennetSessionService>();
+    session.Init();
+    session.StartLogin();
+    Services::Find<orvell::BrennetPlayerCommService>()->Init();
+    LoadSceneNow("scenes/UIScene");
+    Step(20);
+  }
+  static PlayerCommService& Inbox() { return *SceneObject::Find("canvas")->Get<PlayerCommService>(); }
+  static MessagePopup& Popup() { return *Inbox().messagePopup; }
+  static Message Find(const std::string& title) {
+    for (const Message& each : Inbox().GetMessages()) {
+      if (each.GetTitle() == title) return each;
+    }
+    throw Error("no message " + title);
+  }
+  static constexpr const char *kGift = "Welcome to Grimwick!", *kNews = "Two spells, one storm";
+};
+
+TEST_F(InboxTest, ARewardIsHadOnceAndKept) {
+  EXPECT_TRUE(Inbox().dot->IsActive());
+  Inbox().ShowPopup();
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Popup().OnClaimButtonPressed();
+  Step(3);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 500);
+  StepSeconds(5);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 0);
+  EXPECT_TRUE(Find(kGift).IsRewardClaimed());
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Step(5);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+  CloseAndStartAgain();
+  GoHome();
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+  EXPECT_TRUE(Find(kGift).IsRewardClaimed());
+}
+
+// The publisher has noted it by then.
+TEST_F(InboxTest, WhoLeavesWhileItIsClaimedHasItAllTheSame) {
+  brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.after = 1});
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Go(SceneEnum::Game);
+  StepSeconds(1);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
+TEST_F(InboxTest, ARefusedClaimCanBeTriedAgain) {
+  brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.error = 0});
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Step(3);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0);
+  EXPECT_TRUE(Popup().toast->Object().IsActive());
+  Popup().OnClaimButtonPressed();
+  Step(3);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
+TEST_F(InboxTest, UnreadOnesComeFirstAndDeletedOnesNotAtAll) {
+  EXPECT_EQ(Inbox().GetMessages()[0].GetTitle(), kGift);  // the one with a reward
+  Inbox().ShowMessagePopup(Find(kGift));
+  Step(3);
+  EXPECT_EQ(Inbox().GetMessages()[0].GetTitle(), kNews);
+  Inbox().ShowMessagePopup(Find(kNews));
+  Step(3);
+  EXPECT_TRUE(Inbox().HasNewMessage());  // the reward waits
+  Inbox().DeleteMessage(Find(kGift));
+  EXPECT_FALSE(Inbox().HasNewMessage());
+  EXPECT_EQ(Inbox().GetMessages().size(), 1u);
+}
+
+TEST(MessageViewHandlerTest, CutsWhatHasNoRoom) {
+  EXPECT_EQ(MessageViewHandler::Shorten("12345678901234567890"), "12345678901234567890");
+  EXPECT_EQ(MessageViewHandler::Shorten("Grüße\r\nvon\nden\rÄlteren im Wald"), "Grüße von den Ältere...");
+}
+
+}  // namespace

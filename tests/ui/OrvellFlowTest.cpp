@@ -1,0 +1,77 @@
+#include "base/content/AddressableService.h"
+#include "engine/content/Template.h"
+#include "engine/core/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "player/PlayerTest.h"
+#include "player/items/ItemKinds.h"
+#include "ui/flow/OrvellFlowHandler.h"
+#include "ui/flow/OrvellFlowPiece.h"
+
+using namespace engine;
+
+namespace {
+
+class OrvellFlowTest : public PlayerTest {
+ protected:
+  OrvellFlowTest() {
+    AddressableServiceInstaller().InstallBindings();
+    canvas->Add<Rect>();
+    canvas->Add<Canvas>();
+    target = SceneObject::Make("target", canvas);
+    target->Add<Rect>()->SetAnchoredPosition({300, 700});
+    start = SceneObject::Make("start", canvas);
+    start->Add<Rect>();
+    SceneObject* flow = SceneObject::Make("flow", canvas);
+    flow->Add<Rect>();
+    handler = flow->Add<OrvellFlowHandler>();
+    handler->places.Add({.type = ItemType::Gold, .target = target});
+    Step();
+  }
+  void Fly(ItemType type, int amount) const { std::make_shared<Currency>(type, amount)->Flow(start); }
+  int Pieces() const { return static_cast<int>(handler->Object().GetAllInChildren<OrvellFlowPiece>().size()); }
+
+  SceneObject* canvas = SceneObject::Make("canvas");
+  SceneObject *target, *start;
+  OrvellFlowHandler* handler;
+};
+
+TEST_F(OrvellFlowTest, AsManyFlyAsTheyAreWorth) {
+  for (const auto& [amount, count] : {std::pair(1, 4), {5, 5}, {37, 4}, {600, 6}, {10'000, 30}, {0, 1}}) {
+    SCOPED_TRACE(amount);
+    const int before = Pieces();
+    Fly(ItemType::Gold, amount);
+    EXPECT_EQ(Pieces() - before, count);
+  }
+}
+
+TEST_F(OrvellFlowTest, CountersEndOnTheBalance) {
+  Time::SetScale(0);
+  double lowest = 0;
+  OrvellFlowHandler::OnAmountChanged->Add(
+      {}, [&] { lowest = std::min(lowest, OrvellFlowHandler::AmountInAir(ItemType::Gold)); });
+  Fly(ItemType::Gold, 37);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 37);
+  StepSeconds(0.3);
+  Fly(ItemType::Gold, 10);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 47);
+  EXPECT_TRUE(OrvellFlowHandler::IsFlowing());
+  StepSeconds(5);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 0);
+  EXPECT_EQ(lowest, 0);
+  EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
+  EXPECT_EQ(Pieces(), 0);
+}
+
+TEST_F(OrvellFlowTest, SlowFramesDontMissTheTarget) {
+  Fly(ItemType::Gold, 500);
+  StepSeconds(8, 0.1);
+  EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
+}
+
+TEST_F(OrvellFlowTest, WhatHasNoPlaceArrivesAtOnce) {
+  Fly(ItemType::Gem, 3);
+  EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
+  EXPECT_EQ(Pieces(), 0);
+}
+
+}  // namespace
