@@ -129,6 +129,7 @@ void ProjectileHitSystem::Hit(GameEntity& enemy, GameEntity& attacker, const Gam
   if (amount > 0) amount = Hurt(enemy, attacker, amount, isCritical);
   attacker.ReplaceHitEntity(enemy.id().value);
   Hits::Count(state, attacker, enemy, amount);
+  sparks.Show(enemy, attacker, state.time().value);
   engine::SceneObject* looks = LooksOf(enemy);
   PlaySound(attacker, looks ? looks : LooksOf(attacker));
 }
@@ -213,6 +214,7 @@ void ProjectileHitStaySystem::Hit(GameEntity& enemy, GameEntity& attacker, const
     Hits::Count(state, attacker, enemy, amount);
   }
   if (attacker.isSpellbook() && game.hasWeapon2_1()) PushByBook(enemy, attacker);
+  sparks.Show(enemy, attacker, state.time().value);
   PlaySound(attacker, LooksOf(enemy));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "run/combat/HitSparks.h"
 #include "run/combat/Hits.h"
 
 // What the hero's attacks do to whom they touch. Some may hit the same enemy only once a cast, or again after a while:
@@ -22,6 +23,7 @@ class ProjectileHitSystem final : public ContactSystem {
   void Mark(GameEntity& enemy, const GameEntity& attacker) const;
 
   std::vector<const GameEntity*> usedUp;  // in this pass: they touch nobody else
+  HitSparks sparks;
 };
 
 // As long as it touches him.
@@ -32,6 +34,8 @@ class ProjectileHitStaySystem final : public ContactSystem {
  private:
   void Hit(GameEntity& enemy, GameEntity& attacker, const GameEntity& contact) override;
   void PushByBook(GameEntity& enemy, const GameEntity& book) const;
+
+  HitSparks sparks;
 };
 
 // The hero stands in what he has cast himself: a meteor may heal him.

@@ -1,0 +1,51 @@
+#include "run/combat/HitSparks.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "ecs/Entities.h"
+#include "ecs/Matchers.h"
+#include "player/config/GameSettings.h"
+#include "run/world/PoolManager.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kHeight = -1.2f;     // z, above the feet
+constexpr float kStillWhite = 0.7f;  // of his flash: he was hit a moment ago, and sparks already
+
+struct Look {
+  const char* name;
+  std::initializer_list<ecs::Component<GameEntity>> attacks;
+};
+const Look kLooks[] = {
+    {"HitFire", {M::Fireball, M::FireballExplosion, M::Meteor, M::FireCircle, M::FireBreath, M::FieryBoots}},
+    {"HitFrost", {M::Frostbolt, M::FrostOrbs, M::FrostNova, M::ConeOfCold, M::IcicleRain}},
+    {"HitLightning", {M::LightningBolt, M::LightningStrike, M::LightningAura}},
+    {"HitArcane", {M::ArcaneBlast, M::ArcaneBarrage, M::ArcaneBeam}}};
+
+const char* LookOf(const GameEntity& attacker) {
+  for (const Look& look : kLooks) {
+    for (const auto& attack : look.attacks) {
+      if (attacker.HasComponent(attack.index)) return look.name;
+    }
+  }
+  return "Hit";
+}
+
+}  // namespace
+
+void HitSparks::Show(const GameEntity& enemy, const GameEntity& attacker, float now) {
+  if (now != frame) frame = now, left = kMost;
+  if (left == 0 || !enemy.hasView() || enemy.isOutOfSight()) return;
+  if (enemy.hasEmission() && enemy.emission().value > kStillWhite) return;
+  left--;
+  const Vec3 middle = enemy.position().value, toAttacker = attacker.position().value - middle;
+  const float radius = enemy.hasRadius() ? enemy.radius().value : 0;
+  Vec3 place = middle + engine::Normalized(toAttacker) * std::min(radius, glm::length(toAttacker));
+  place.z = kHeight;
+  const engine::AssetRef& look = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.At(LookOf(attacker));
+  (*PoolManager::instance)->Instantiate(look, place, nullptr, {1, 0, 0, 0})->SetActive(true);
+}
