@@ -57,7 +57,7 @@ void EnemyDirectionSystem::Execute() {
 // ---- Velocities
 
 MoveRigidbodySystem::MoveRigidbodySystem(Contexts& contexts)
-    : movers(contexts.game.GetGroup(M::AllOf({M::Speed, M::Rigidbody, M::Direction}))) {}
+    : game(contexts.game), movers(contexts.game.GetGroup(M::AllOf({M::Speed, M::Rigidbody, M::Direction}))) {}
 
 void MoveRigidbodySystem::Execute() {
   const auto& settings = orvell::OrvellFramework::Settings();
@@ -75,6 +75,9 @@ void MoveRigidbodySystem::Execute() {
     if (mover->hasSlowed()) speed *= 0.5f;
     mover->rigidbody().value->velocity = Vec2(mover->direction().value) * speed;
   }
+  // Whoever pushed him leaves him a velocity: he would glide on with it.
+  const auto player = game.playerEntity();
+  if (player && player->hasRigidbody() && !player->hasDirection()) player->rigidbody().value->velocity = Vec2(0);
 }
 
 StopRigidbodySystem::StopRigidbodySystem(Contexts& contexts)

@@ -26,13 +26,14 @@ class EnemyDirectionSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> enemies;
 };
 
-// Speed and direction become the body's velocity.
+// Speed and direction become the body's velocity. The hero stands when he has no direction.
 class MoveRigidbodySystem final : public ecs::System {
  public:
   explicit MoveRigidbodySystem(Contexts& contexts);
   void Execute() override;
 
  private:
+  GameContext& game;
   ecs::GroupOf<GameEntity> movers;
 };
 

@@ -77,4 +77,12 @@ TEST_F(MovementTest, AnAimedShotFliesAlongTheGround) {
   EXPECT_EQ(shot.direction().value, Vec3(1, 0, 0));
 }
 
+TEST_F(MovementTest, HeavyCreaturesDoNotCarryAStandingHeroAway) {
+  Play();
+  Disarm();
+  for (int i = 0; i < 30; i++) AddCreature(RotateAround({6, 0, 0}, Vec3(0), 4.0f * static_cast<float>(i))).AddMass(3);
+  StepSeconds(8);
+  EXPECT_LT(glm::length(hero().position().value), 2);
+}
+
 }  // namespace
