@@ -38,6 +38,9 @@ GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
   creature.AddPosition(place);
   creature.AddDirection({0, 0, 0});
   creature.AddSpeed(3);
+  creature.AddHealth(1e6);
+  creature.AddMaxHealth(1e6);
+  creature.AddKnockbackInfo(0, 0);  // the hero's spells leave him where a test wants him
   creature.AddAddressablePrefab(look);
   creature.AddPhysicsPrefab("run/physics/enemy");
   return creature;

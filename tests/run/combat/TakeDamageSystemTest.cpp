@@ -162,11 +162,8 @@ class SeenDamageTest : public RunGame {
 
 TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
   Play();
+  Disarm();
   E &foe = AddCreature({4, 0, 0}), &other = AddCreature({-4, 0, 0});
-  for (E* each : {&foe, &other}) {
-    each->AddHealth(1e6);
-    each->AddMaxHealth(1e6);
-  }
   Step(2);
   struct Case {
     double damage;

@@ -85,6 +85,7 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
 
 TEST_F(ExitsTest, WhoIsHitAndFallsMovesSo) {
   Play();
+  Disarm();
   GameEntity& creature = AddCreature({4, 0, 0});
   StepSeconds(0.5);
   const Ref<Animator> animator = creature.animator().value;

@@ -82,7 +82,7 @@ TEST_F(MovementTest, HeavyCreaturesDoNotCarryAStandingHeroAway) {
   Disarm();
   for (int i = 0; i < 30; i++) AddCreature(RotateAround({6, 0, 0}, Vec3(0), 4.0f * static_cast<float>(i))).AddMass(3);
   StepSeconds(8);
-  EXPECT_LT(glm::length(hero().position().value), 2);
+  EXPECT_LT(glm::length(hero().position().value), 0.1f);
 }
 
 }  // namespace
