@@ -3,6 +3,7 @@
 #include <glm/glm.hpp>
 
 #include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
 #include "engine/core/Time.h"
 #include "engine/data/Numbers.h"
 #include "engine/draw/Sprite.h"
@@ -17,8 +18,8 @@ namespace {
 
 // Effects must not use up the game's random numbers.
 RandomGenerator& Chance() {
-  static RandomGenerator generator(7);
-  return generator;
+  static Static<RandomGenerator> generator(7);
+  return *generator;
 }
 
 float Draw(Vec2 limits) { return Chance().Range(limits.x, limits.y); }
