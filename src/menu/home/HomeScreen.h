@@ -3,22 +3,28 @@
 #include "engine/core/Component.h"
 #include "engine/core/Static.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
 
 // The first screen of the menu: which stage comes next, what the player has, and the way into a run.
 class HomeScreen final : public engine::Component {
  public:
   engine::Ref<engine::Text> stageTitle, best, play;
   engine::Ref<engine::Text> energy, gold, gems;
+  engine::Ref<engine::SceneObject> price;  // of a new run
+  engine::Ref<engine::Text> cost;
+  engine::Ref<engine::Timelines> notice;  // when he can play again
 
   static bool SceneReadyCheck();  // all of the menu is there
 
   void Start() override;
+  void Update() override;
   void Refresh();
   void PlayStage();
 
-  RECORD(HomeScreen, stageTitle, best, play, energy, gold, gems)
+  RECORD(HomeScreen, stageTitle, best, play, energy, gold, gems, price, cost, notice)
   ACTIONS(HomeScreen, PlayStage)
 
  private:
   static inline engine::Static<engine::Ref<HomeScreen>> ready;
+  double nextCheck = 0;  // of what comes back with time
 };

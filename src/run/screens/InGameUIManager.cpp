@@ -13,6 +13,8 @@
 #include "engine/App.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Tweens.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
@@ -87,6 +89,10 @@ void InGameUIManager::LoadingComplete() {
     TrackingEventData::SendStageContinueEvent();
   } else {
     TrackingEventData::SendStageStartEvent();
+    if (!save.IsDailyMode()) {
+      Saved<SecondaryCurrencyData>().SpendEnergy(ContextCategory::StartStage,
+                                                 SaveLoadManager::remoteConfigData().energyPerPlay);
+    }
   }
   SaveLoadManager::playerData()->SetDirty();
   if (save.IsDailyMode()) return;

@@ -1,22 +1,40 @@
-#include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
 #include "menu/home/HomeScreen.h"
 #include "player/PlayerTest.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 
-class HomeScreenTest : public PlayerTest {};
+class HomeScreenTest : public PlayerTest {
+ protected:
+  HomeScreenTest() {
+    engine::LoadSceneNow("scenes/UIScene");
+    Step();
+  }
+  static HomeScreen& Home() { return *engine::SceneObject::Find("home")->Get<HomeScreen>(); }
+};
 
 TEST_F(HomeScreenTest, ABestWaveIsShownOnceThereIsOne) {
-  SaveLoadManager::Initialize();
-  const engine::Ref<HomeScreen> home = engine::SceneObject::Make("home")->Add<HomeScreen>();
-  for (auto* text : {&home->stageTitle, &home->best, &home->play, &home->energy, &home->gold, &home->gems}) {
-    *text = engine::SceneObject::Make("text")->Add<engine::Text>();
-  }
-  home->Refresh();
-  EXPECT_EQ(home->best->text, "");
+  EXPECT_EQ(Home().best->text, "");
   auto& progress = Saved<StageProgressData>();
   progress.UpdateStageProgress(progress.CurrentStage(), 12);
-  home->Refresh();
-  EXPECT_NE(home->best->text.find("12"), std::string::npos);
+  Home().Refresh();
+  EXPECT_NE(Home().best->text.find("12"), std::string::npos);
+}
+
+TEST_F(HomeScreenTest, EnergyForARunComesBackWhileHeWaits) {
+  auto& owned = Saved<SecondaryCurrencyData>();
+  owned.SpendEnergy(ContextCategory::StartStage, static_cast<int>(owned.energy) - 4);
+  ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
+  Home().PlayStage();
+  EXPECT_FALSE(*SceneTransitionManager::Loading);
+  EXPECT_TRUE(Home().notice->Object().IsActive());
+  StepSeconds(SaveLoadManager::remoteConfigData().secondsPerEnergy + 2, 1);
+  EXPECT_EQ(owned.energy, 5);
+  EXPECT_EQ(Home().energy->text.substr(0, 2), "5/");
+  Home().PlayStage();
+  EXPECT_TRUE(*SceneTransitionManager::Loading);
 }

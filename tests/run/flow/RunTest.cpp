@@ -198,9 +198,9 @@ TEST_F(RunTest, AnAttemptIsCountedOnce) {
   state.SetGameOver(true, false);
   Step();
   const std::string title = LanguageManager::GetEnglishString("ui_stage_stageTitle_0");
-  EXPECT_EQ(listener->told,
-            (std::vector<std::string>{"stage_start", "1 " + title + " First", "stage_continue", "1 " + title + " Retry",
-                                      "stage_end", "stagecomplete0001", "1 " + title + " Success"}));
+  EXPECT_EQ(listener->told, (std::vector<std::string>{"stage_start", "currency_change", "1 " + title + " First",
+                                                      "stage_continue", "1 " + title + " Retry", "stage_end",
+                                                      "stagecomplete0001", "1 " + title + " Success"}));
   EXPECT_EQ(Saved<TrackingEventData>().GetTotalAttempts(), 1);
   EXPECT_EQ(Saved<TrackingEventData>().GetAttemptInfos(0).Count(), 1);
 }
