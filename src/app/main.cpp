@@ -12,6 +12,7 @@
 #include "app/Options.h"
 #include "app/PlayerStart.h"
 #include "app/Recording.h"
+#include "app/framework/OrvellFrameworkDebugOptions.h"
 #include "audio/game/SoundCheck.h"
 #include "base/content/AddressableCatalogFixer.h"
 #include "base/content/AddressableService.h"
@@ -109,6 +110,7 @@ void Play(const Options& options) {
     if (scene != kBootScene) Assets::Load<Template>("sounds/boot")->Copy();
     if (options.cheats) {
       DebugPanel::Add(GameDebugOptions::Instance().Options());
+      DebugPanel::Add(orvell::OrvellFrameworkDebugOptions::Options());
       DebugPanel::Allow();
     }
   } else {

@@ -81,6 +81,26 @@ TEST_F(BootTest, WhatOneStartStoresTheNextOneShows) {
   EXPECT_EQ(SaveLoadManager::GetSavable<CurrencyData>()->gold, 70);
 }
 
+TEST_F(BootTest, WhoHasHisDataErasedIsANewPlayerToThePublisher) {
+  Begin();
+  const std::string account = orvell::OrvellFramework::GetBrennetAccountId();
+  Saved<CurrencyData>().GainGold(ContextCategory::LevelUp, 70);
+  orvell::OrvellFramework::EraseUser();
+  Step(2);
+  GoOn();
+  EXPECT_TRUE(IsPlaying());
+  EXPECT_NE(orvell::OrvellFramework::GetBrennetAccountId(), account);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 70);
+}
+
+TEST_F(BootTest, ANewPlayerBeginsWithARunAndIsAtHomeNextTime) {
+  Begin();
+  EXPECT_TRUE(SceneObject::Find("hero"));
+  App::Quit();
+  Begin();
+  EXPECT_TRUE(SceneObject::Find("home"));
+}
+
 TEST_F(BootTest, ADamagedSaveIsToldAndNeverLost) {
   App::Quit();
   Files::Delete(Files::PreviousOf(Save()));

@@ -20,6 +20,9 @@ class AdService {
  public:
   virtual ~AdService() = default;
   virtual bool HasRewardedVideo(const std::string& placement) = 0;
+  // Both tell at their end whether the advert was seen.
+  virtual void ShowRewarded(const std::string& placement, std::function<void(bool)> onComplete) = 0;
+  virtual void ShowInterstitial(const std::string& placement, std::function<void(bool)> onComplete) = 0;
   virtual void ShowBanner() = 0;
   virtual void HideBanner() = 0;
   virtual void OnGameStarted() = 0;

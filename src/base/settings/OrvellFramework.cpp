@@ -5,6 +5,7 @@
 #include "base/settings/FrameworkServices.h"
 #include "base/settings/OrvellFrameworkData.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/settings/OrvellLog.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Services.h"
@@ -23,6 +24,18 @@ engine::Static<bool> ready{false};
 template <class Call>
 void Tell(Call call) {
   if (auto* receiver = Services::Find<EventReceiver>()) engine::Guarded("EventReceiver", [&] { call(*receiver); });
+}
+
+using Show = void (AdService::*)(const std::string&, OrvellFramework::AdvertEnd);
+void ShowAdvert(Show show, const std::string& placement, const OrvellFramework::AdvertEnd& end, bool isSkipped,
+                const char* skipped) {
+  auto* ads = Services::Find<AdService>();
+  if (isSkipped) OrvellLog::Log("OrvellFramework", skipped);
+  if (ads && !isSkipped) {
+    (ads->*show)(placement, end);
+  } else if (end) {
+    end(isSkipped);
+  }
 }
 
 }  // namespace
@@ -56,6 +69,13 @@ int OrvellFramework::GetDayIndexAfterFirstOpen() {
 bool OrvellFramework::HasRewardedVideo(const std::string& placement) {
   auto* ads = Services::Find<AdService>();
   return ads && ads->HasRewardedVideo(placement);
+}
+void OrvellFramework::ShowRewardedVideo(const std::string& placement, AdvertEnd onComplete) {
+  ShowAdvert(&AdService::ShowRewarded, placement, onComplete, *IsRewardedSkipped, "Tester skipped rewarded video.");
+}
+void OrvellFramework::ShowInterstitial(const std::string& placement, AdvertEnd onComplete) {
+  ShowAdvert(&AdService::ShowInterstitial, placement, onComplete, *IsInterstitialSkipped,
+             "Tester skipped interstitial video.");
 }
 void OrvellFramework::ShowBanner() {
   if (auto* ads = Services::Find<AdService>()) ads->ShowBanner();

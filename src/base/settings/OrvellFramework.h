@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -64,6 +65,11 @@ class OrvellFramework {
 
   // Adverts. No placement asks for any.
   static bool HasRewardedVideo(const std::string& placement = "");
+  // They tell at their end whether it was seen; false at once when there is none.
+  using AdvertEnd = std::function<void(bool)>;
+  static void ShowRewardedVideo(const std::string& placement, AdvertEnd onComplete = nullptr);
+  static void ShowInterstitial(const std::string& placement, AdvertEnd onComplete = nullptr);
+  static inline engine::Static<bool> IsRewardedSkipped{false}, IsInterstitialSkipped{false};  // testers have seen them
   static void ShowBanner();
   static void HideBanner();
 

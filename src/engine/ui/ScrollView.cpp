@@ -39,6 +39,17 @@ void ScrollView::SetNormalizedPosition(Vec2 value) {
   SetOffset({scrollers[0].position, scrollers[1].position});
 }
 
+Vec2 ScrollView::GetScrollToCenter(const Rect& target) const {
+  const Rect& view = *Get<Rect>();
+  const Rect::Box seen = target.BoxIn(view);
+  const Vec2 way = (seen.low + seen.high - view.Low() - view.High()) * 0.5f, room = Room();
+  Vec2 position = NormalizedPosition();
+  for (const int axis : {0, 1}) {
+    if (room[axis] > 0) position[axis] = std::clamp(position[axis] + way[axis] / room[axis], 0.0f, 1.0f);
+  }
+  return position;
+}
+
 void ScrollView::Start() {
   if (content) content->onSizeChanged.Add(this, &ScrollView::StayInside);
 }

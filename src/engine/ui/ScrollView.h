@@ -16,6 +16,7 @@ class ScrollView final : public Component, public DragHandler {
   // 0 left to 1 right, 0 bottom to 1 top. Content no larger than the view stays put.
   Vec2 NormalizedPosition() const;
   void SetNormalizedPosition(Vec2 value);
+  Vec2 GetScrollToCenter(const Rect& target) const;  // where that one is in the middle, as far as the content goes
 
   void Start() override;
   void LateUpdate() override;

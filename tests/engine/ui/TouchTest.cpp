@@ -56,6 +56,21 @@ TEST_F(TouchTest, AFingerStopsWhatFliesAndOpensNothing) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(TouchTest, AListCanShowARowInItsMiddle) {
+  ScrollView* list = MakeList();
+  for (const float place : {500.0f, -1000.0f}) {
+    const Rect* row = Box(&list->content->Object(), {0, place}, {400, 100});
+    Step();
+    list->SetNormalizedPosition(list->GetScrollToCenter(*row));
+    Step();
+    EXPECT_NEAR(row->Object().Position().y, list->Object().Position().y, 1);
+    EXPECT_NEAR(list->GetScrollToCenter(*row).y, list->NormalizedPosition().y, 1e-4f);
+  }
+  const Rect* last = Box(&list->content->Object(), {0, -1950}, {400, 100});
+  Step();
+  EXPECT_EQ(list->GetScrollToCenter(*last).y, 0);
+}
+
 TEST_F(TouchTest, OneFingerAtATimeMovesAList) {
   ScrollView* list = MakeList();
   Swipe(10, 1);

@@ -1,0 +1,34 @@
+#include "app/framework/OrvellFrameworkDebugOptions.h"
+
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellLog.h"
+#include "engine/device/Device.h"
+
+namespace orvell {
+
+namespace {
+
+void CopyAccount() {
+  const std::string account = OrvellFramework::GetBrennetAccountId();
+  engine::Device::CopyText(account);
+  OrvellLog::Log("OrvellFramework", "Brennet account id copied to clipboard successfully!");
+  OrvellLog::Log("OrvellFramework", account);
+}
+
+}  // namespace
+
+std::shared_ptr<const engine::DebugOptions> OrvellFrameworkDebugOptions::Options() {
+  const auto options = std::make_shared<engine::DebugOptions>();
+  options->Category("Ads");
+  options->Value("IsRewardedSkipped", *OrvellFramework::IsRewardedSkipped);
+  options->Value("IsInterstitialSkipped", *OrvellFramework::IsInterstitialSkipped);
+  options->Action("ShowBanner", &OrvellFramework::ShowBanner);
+  options->Action("HideBanner", &OrvellFramework::HideBanner);
+  options->Action("ShowInterstitial", [] { OrvellFramework::ShowInterstitial(""); });
+  options->Action("ShowRewarded", [] { OrvellFramework::ShowRewardedVideo(""); });
+  options->Category("Brennet");
+  options->Action("GetBrennetAccountId", CopyAccount);
+  return options;
+}
+
+}  // namespace orvell
