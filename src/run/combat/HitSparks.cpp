@@ -20,11 +20,11 @@ struct Look {
   const char* name;
   std::initializer_list<ecs::Component<GameEntity>> attacks;
 };
-const Look kLooks[] = {
-    {"HitFire", {M::Fireball, M::FireballExplosion, M::Meteor, M::FireCircle, M::FireBreath, M::FieryBoots}},
-    {"HitFrost", {M::Frostbolt, M::FrostOrbs, M::FrostNova, M::ConeOfCold, M::IcicleRain}},
-    {"HitLightning", {M::LightningBolt, M::LightningStrike, M::LightningAura}},
-    {"HitArcane", {M::ArcaneBlast, M::ArcaneBarrage, M::ArcaneBeam}}};
+const Look kLooks[] = {{"HitFireball", {M::Fireball}},
+                       {"HitFire", {M::FireballExplosion, M::Meteor, M::FireCircle, M::FireBreath, M::FieryBoots}},
+                       {"HitFrost", {M::Frostbolt, M::FrostOrbs, M::FrostNova, M::ConeOfCold, M::IcicleRain}},
+                       {"HitLightning", {M::LightningBolt, M::LightningStrike, M::LightningAura}},
+                       {"HitArcane", {M::ArcaneBlast, M::ArcaneBarrage, M::ArcaneBeam}}};
 
 const char* LookOf(const GameEntity& attacker) {
   for (const Look& look : kLooks) {
