@@ -86,6 +86,19 @@ TEST_F(ActiveSkillLevelUpSystemTest, AnAuraIsItsOwnObject) {
   EXPECT_FALSE(bolt.hasPrefab());
 }
 
+TEST_F(ActiveSkillLevelUpSystemTest, TheLastLevelOfASpellbookIsSeen) {
+  GameEntity& book = AddSkill(SPELLBOOK, 4);
+  engine::SceneObject* visual = engine::SceneObject::Make("book");
+  engine::SceneObject* glow = engine::SceneObject::Make("glow", visual);
+  glow->SetActive(false);
+  book.AddVisual(visual);
+  Pass();
+  EXPECT_FALSE(glow->IsActive());
+  book.ReplaceLevel(5);
+  Pass();
+  EXPECT_TRUE(glow->IsActive());
+}
+
 TEST_F(ActiveSkillLevelUpSystemTest, ARidersShieldHasRoomForHisMount) {
   GameEntity& shield = AddSkill(FROSTSHIELD);
   Pass();

@@ -74,6 +74,18 @@ TEST_F(SpellsTest, ObjectsOfACastAppearOneAfterAnother) {
   }
 }
 
+// A tenth of its cooldown after it was learned; at once when the hero is that much faster.
+TEST_F(SpellsTest, ANewSpellIsSoonSeen) {
+  AddClose(3);
+  Learn(FIREBALL, 1);
+  EXPECT_EQ(CountWaiting(FIREBALL), 0);
+  PassAt(10.21f);
+  EXPECT_EQ(CountWaiting(FIREBALL), 1);
+  hero.ReplaceCooldownReduction(0.11f);
+  Learn(FROSTBOLT, 1);
+  EXPECT_EQ(CountWaiting(FROSTBOLT), 1);
+}
+
 TEST_F(SpellsTest, ABoltFliesFromTheWeaponToItsTarget) {
   GameEntity& skill = Learn(FROSTBOLT, 1);
   AddClose(3, 5);
