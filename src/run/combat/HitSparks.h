@@ -8,7 +8,7 @@ class HitSparks {
   void Show(const GameEntity& enemy, const GameEntity& attacker, float now);
 
  private:
-  static constexpr int kMost = 10;  // in a frame: more would hide whom they show
+  static constexpr int kMost = 2;  // in a frame: more would hide whom they show
   int left = kMost;
   float frame = -1;  // its time
 };

@@ -5,14 +5,12 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/SettingsSaveData.h"
 #include "base/sounds/SfxManager.h"
-#include "base/texts/CalcUtils.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "engine/device/Haptics.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Particles.h"
-#include "run/world/FloatingText.h"
 
 using engine::Random;
 using M = GameMatcher;
@@ -20,7 +18,6 @@ using M = GameMatcher;
 namespace {
 
 constexpr engine::Color kWhite{1, 1, 1, 1}, kCritical{0.99f, 0.75f, 0.07f, 1}, kDoubled{1, 0, 0, 1};
-constexpr double kLargeNumber = 280;
 constexpr float kOverchargeGuard = 2;  // seconds
 
 double Limited(double part) { return std::clamp(part, 0.0, 1.0); }
@@ -138,7 +135,9 @@ double TakeDamageSystem::HurtEnemy(GameEntity& enemy, double damage) {
   if (enemy.isOutOfSight()) return damage;
   isHeard = true;
   enemy.ReplaceEmission(1);
-  if (damage != 0) ShowNumber(enemy, damage);
+  if (damage == 0) return 0;
+  const auto color = game.isDoubleDamageBuff() ? kDoubled : enemy.damaged().isCrit ? kCritical : kWhite;
+  numbers.Show(enemy, damage, color, state.time().value);
   return damage;
 }
 
@@ -161,14 +160,4 @@ bool TakeDamageSystem::IsExecuted(const GameEntity& enemy) const {
   };
   return (enemy.isBoss() && game.hasTalentCoupDeGrace() && isBelow(game.talentCoupDeGrace().value)) ||
          (enemy.isElite() && game.hasTalentMercy() && isBelow(game.talentMercy().value));
-}
-
-void TakeDamageSystem::ShowNumber(const GameEntity& enemy, double damage) const {
-  FloatingText number;
-  number.text = CalcUtils::FormatNumber(damage, true);
-  number.color = game.isDoubleDamageBuff() ? kDoubled : enemy.damaged().isCrit ? kCritical : kWhite;
-  number.size = static_cast<float>(0.8 + 0.4 * Limited(damage / kLargeNumber));
-  number.rise = Random::Range(0.6f, 1.0f);
-  number.pace = 1.6f + Random::Range(-0.15f, 0.1f);
-  number.Show(enemy.position().value);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "run/combat/DamageNumbers.h"
 
 // The damage that has gathered on somebody in this frame takes his health, and is seen and heard.
 class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
@@ -22,10 +23,10 @@ class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
   double HurtEnemy(GameEntity& enemy, double damage);
   double Strengthen(const GameEntity& enemy, double damage) const;
   bool IsExecuted(const GameEntity& enemy) const;
-  void ShowNumber(const GameEntity& enemy, double damage) const;
 
   GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> passiveSkills;  // all there are, learnt or not
+  DamageNumbers numbers;
   bool isHeard = false;
 };

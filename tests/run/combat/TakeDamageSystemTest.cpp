@@ -1,6 +1,6 @@
 #include <functional>
 
-#include "engine/core/Random.h"
+#include "engine/core/Scene.h"
 #include "engine/device/Haptics.h"
 #include "engine/world/Animator.h"
 #include "engine/world/LineRenderer.h"
@@ -187,6 +187,33 @@ TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
     StepSeconds(0.75);
     EXPECT_FALSE(Shown());
   }
+}
+
+TEST_F(SeenDamageTest, NumbersDoNotCoverEachOther) {
+  Play();
+  Disarm();
+  std::vector<E*> crowd;
+  for (int i = 0; i < 40; i++) crowd.push_back(&AddCreature({4 + 0.1f * static_cast<float>(i % 5), 0, 0}));
+  Step(5);
+  const auto hurt = [&](double damage) {
+    for (E* each : crowd) each->ReplaceDamaged(damage, false);
+    Step();
+    std::vector<Vec2> places;
+    for (const SceneObject* root : Scene::Active()->Roots()) {
+      if (root->Get<WorldText>() && root->IsActive()) places.emplace_back(root->Position());
+    }
+    return places;
+  };
+  const std::vector<Vec2> places = hurt(10);
+  EXPECT_GT(places.size(), 1);
+  for (const Vec2 each : places) {
+    const auto isNear = [each](Vec2 other) {
+      return std::abs(other.x - each.x) < 1.2f && std::abs(other.y - each.y) < 0.7f;
+    };
+    EXPECT_EQ(std::ranges::count_if(places, isNear), 1);
+  }
+  EXPECT_GT(hurt(50).size(), places.size());  // much larger ones are shown all the same
+  EXPECT_EQ(crowd[7]->health().value, 1e6 - 60);
 }
 
 TEST_F(SeenDamageTest, TheHeroFlinchesAlsoInACrowd) {

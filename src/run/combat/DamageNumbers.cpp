@@ -1,0 +1,42 @@
+#include "run/combat/DamageNumbers.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/texts/CalcUtils.h"
+#include "ecs/Entities.h"
+#include "engine/core/Random.h"
+#include "run/world/FloatingText.h"
+
+using engine::Random;
+using engine::Vec2;
+
+namespace {
+
+constexpr double kLarge = 280;  // drawn at full size, as all above it
+constexpr Vec2 kRoom{1.3f, 0.8f};
+constexpr float kRisen = 0.4f;  // seconds after which a number has left its place
+constexpr double kMuchLarger = 2;
+
+}  // namespace
+
+void DamageNumbers::Show(const GameEntity& enemy, double damage, engine::Color color, float now) {
+  const engine::Vec3 place = enemy.position().value;
+  if (!HasRoom(Vec2(place), damage, now)) return;
+  latest.push_back({Vec2(place), now, damage});
+  FloatingText number;
+  number.text = CalcUtils::FormatNumber(damage, true);
+  number.color = color;
+  number.size = static_cast<float>(0.8 + 0.4 * std::clamp(damage / kLarge, 0.0, 1.0));
+  number.rise = Random::Range(0.6f, 1.0f);
+  number.pace = 1.6f + Random::Range(-0.15f, 0.1f);
+  number.Show(place);
+}
+
+bool DamageNumbers::HasRoom(Vec2 place, double damage, float now) {
+  std::erase_if(latest, [now](const Number& each) { return now - each.time > kRisen; });
+  return std::ranges::none_of(latest, [&](const Number& each) {
+    const Vec2 way = glm::abs(each.place - place);
+    return way.x < kRoom.x && way.y < kRoom.y && damage < each.damage * kMuchLarger;
+  });
+}

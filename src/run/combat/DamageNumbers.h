@@ -1,0 +1,23 @@
+#pragma once
+#include <vector>
+
+#include "engine/core/Math.h"
+
+class GameEntity;
+
+// How much a hit has hurt somebody rises from him. In a crowd numbers would cover each other: where one has just begun,
+// the next has to be much larger.
+class DamageNumbers {
+ public:
+  void Show(const GameEntity& enemy, double damage, engine::Color color, float now);
+
+ private:
+  struct Number {
+    engine::Vec2 place;
+    float time;
+    double damage;
+  };
+  bool HasRoom(engine::Vec2 place, double damage, float now);
+
+  std::vector<Number> latest;
+};
