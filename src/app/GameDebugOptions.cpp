@@ -5,6 +5,7 @@
 
 #include "app/ApplicationManager.h"
 #include "app/AutoPlaySpeedSlider.h"
+#include "app/DpsMeterTest.h"
 #include "audio/engine/Core.h"
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
@@ -230,6 +231,8 @@ std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
                   }));
   options->Action("KillPlayer", OnPlayer([](GameEntity& player) { player.ReplaceHealth(0); }));
   options->Category("Game/Skills");
+  options->Action("ToggleDpsMeters", DpsMeterTest::Toggle);
+  options->Action("ResetDPS", DpsMeterTest::ResetDPS);
   options->Value("LevelUpSkill", LevelUpSkill);
   options->Action("LevelUp", [this] { LevelUp(); });
   options->Category("Save");

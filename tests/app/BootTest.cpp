@@ -44,10 +44,13 @@ class BootTest : public PlayerTest {
     Restart();
     LoadBootScene();
   }
-  static void LoadBootScene() {
+  static void OpenBootScene() {
     Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
     Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
     LoadSceneNow("scenes/Boot");
+  }
+  static void LoadBootScene() {
+    OpenBootScene();
     GoOn();
   }
   static void GoOn() {
@@ -85,12 +88,14 @@ TEST_F(BootTest, WhoHasHisDataErasedIsANewPlayerToThePublisher) {
   Begin();
   const std::string account = orvell::OrvellFramework::GetBrennetAccountId();
   Saved<CurrencyData>().GainGold(ContextCategory::LevelUp, 70);
+  Log::Capture log;
   orvell::OrvellFramework::EraseUser();
   Step(2);
   GoOn();
   EXPECT_TRUE(IsPlaying());
   EXPECT_NE(orvell::OrvellFramework::GetBrennetAccountId(), account);
   EXPECT_EQ(Saved<CurrencyData>().gold, 70);
+  EXPECT_FALSE(std::ranges::any_of(log.lines, [](const Log::Line& each) { return each.level == Log::Level::Error; }));
 }
 
 TEST_F(BootTest, ANewPlayerBeginsWithARunAndIsAtHomeNextTime) {
@@ -99,6 +104,17 @@ TEST_F(BootTest, ANewPlayerBeginsWithARunAndIsAtHomeNextTime) {
   App::Quit();
   Begin();
   EXPECT_TRUE(SceneObject::Find("home"));
+}
+
+TEST_F(BootTest, AGameThatIsTooOldGoesNoFurther) {
+  Restart();
+  OpenBootScene();
+  Step();
+  orvell::OrvellFramework::Settings().latestAppVersion = "99.0";
+  StepSeconds(2);
+  EXPECT_TRUE(LoadingScreen::Get().forcedUpdateObj->IsActiveInTree());
+  EXPECT_FALSE(LoadingScreen::Get().update->IsActive());  // no store is known
+  EXPECT_FALSE(SaveLoadManager::IsInitialized());
 }
 
 TEST_F(BootTest, ADamagedSaveIsToldAndNeverLost) {

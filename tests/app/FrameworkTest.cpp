@@ -11,7 +11,9 @@
 #include "engine/core/Log.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
+#include "engine/web/Web.h"
 #include "partners/PartnersTest.h"
+#include "partners/brennet/Server.h"
 
 using namespace engine;
 using namespace orvell;
@@ -91,6 +93,22 @@ TEST_F(FrameworkTest, NobodyWaitsForAPublisherWhoDoesNotAnswer) {
   Begin(2000);
   EXPECT_TRUE(OrvellFramework::IsReady());
   EXPECT_TRUE(HasHeard("log_progress brennet_session 2"));
+}
+
+TEST_F(FrameworkTest, NobodyWaitsForAServerThatDoesNotAnswer) {
+  auto& addresses = const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped());
+  addresses.serverTimeHost = addresses.cloudHost = "http://silent";
+  Web::AnswerWith([](WebRequest) -> Task<WebResponse> {
+    co_await WaitUntil([] { return false; });
+    co_return WebResponse();
+  });
+  Log::Capture log;
+  OrvellFrameworkHandler::Get();
+  OrvellFramework::Settings().hasBrennetLiveOpsCalendar = true;
+  const double begin = Time::UnscaledNow();
+  Begin(2000);
+  EXPECT_TRUE(OrvellFramework::IsReady());
+  EXPECT_LT(Time::UnscaledNow() - begin, 6);
 }
 
 TEST_F(FrameworkTest, BeginsAnewWithOtherServices) {

@@ -1,5 +1,6 @@
 #include "app/framework/OrvellFrameworkHandler.h"
 
+#include "app/LoadingScreen.h"
 #include "app/framework/AbTests.h"
 #include "app/framework/DeepLinkService.h"
 #include "app/framework/OrvellPopupHandler.h"
@@ -190,14 +191,12 @@ void OrvellFrameworkHandler::OnApplicationPaused(bool isPaused) {
   orvell::Get<BrennetHandler>().OnApplicationPaused(isPaused);
 }
 
-// Whatever outlives scenes goes, too: it knows the services of this root.
+// Sounds stay: they know nothing of the framework.
 void OrvellFrameworkHandler::Restart() {
   Guarded(kTag, &SaveLoadManager::SaveAllDirty);
   OnBeforeRestart.RaiseSafely(kTag);
-  for (Scene* scene : Scene::All()) {
-    if (!scene->IsSurviving()) continue;
-    for (SceneObject* root : scene->Roots()) root->Destroy();
-  }
+  LoadingScreen::Get().Object().Destroy();
+  Object().Destroy();
   LoadScene(kBootScene);
 }
 
