@@ -54,6 +54,11 @@ GameEntity& CombatTest::AddAttack(double damage) {
   return attack;
 }
 
+GameEntity& CombatTest::With(GameEntity& entity, Flags flags) {
+  for (const Flag flag : flags) (entity.*flag)(true);
+  return entity;
+}
+
 void CombatTest::Touch(GameEntity& touched, GameEntity& attacker, Flag kind, Flag source) {
   GameEntity& event = *game.CreateEntity();
   (event.*kind)(true);

@@ -22,8 +22,11 @@ class CombatTest : public TestGame {
   GameEntity& AddEnemy(engine::Vec3 place, double health = 100);
   GameEntity& AddAttack(double damage);  // of the hero
 
-  // As the physics world reports it.
   using Flag = void (GameEntity::*)(bool);
+  using Flags = std::initializer_list<Flag>;
+  static GameEntity& With(GameEntity& entity, Flags flags);  // these, too
+
+  // As the physics world reports it.
   void Touch(GameEntity& touched, GameEntity& attacker, Flag kind, Flag source = &GameEntity::isProjectile);
 
   static double PendingDamage(const GameEntity& of) { return of.hasDamaged() ? of.damaged().value : 0; }

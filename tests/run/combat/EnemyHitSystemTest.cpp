@@ -9,20 +9,17 @@ using namespace engine;
 namespace {
 
 using E = GameEntity;
-using Mark = void (E::*)(bool);
-using Marks = std::initializer_list<Mark>;
 
 class EnemyHitSystemTest : public CombatTest {
  protected:
   EnemyHitSystemTest() { Use<EnemyHitSystem>(); }
 
-  E& AddFoe(Marks marks, double damage) {
-    E& foe = Add({1, 0, 0});
-    for (const Mark mark : marks) (foe.*mark)(true);
+  E& AddFoe(Flags flags, double damage) {
+    E& foe = With(Add({1, 0, 0}), flags);
     foe.AddDamage(damage);
     return foe;
   }
-  void Meet(E& attacker, Mark kind) {
+  void Meet(E& attacker, Flag kind) {
     Touch(hero, attacker, kind, &E::isEnemyTrigger);
     Pass();
   }
@@ -30,10 +27,10 @@ class EnemyHitSystemTest : public CombatTest {
 };
 
 TEST_F(EnemyHitSystemTest, HowMuchAHitHurts) {
-  constexpr Mark body = &E::isCollisionStay, shot = &E::isTriggerEnter, area = &E::isTriggerStay;
+  constexpr Flag body = &E::isCollisionStay, shot = &E::isTriggerEnter, area = &E::isTriggerStay;
   struct Case {
-    Mark kind;
-    std::initializer_list<Mark> attacker;
+    Flag kind;
+    Flags attacker;
     double damage;
     bool ends = false;
     std::function<void(GameContext& game)> gear = {};
@@ -65,7 +62,7 @@ TEST_F(EnemyHitSystemTest, HowMuchAHitHurts) {
 }
 
 TEST_F(EnemyHitSystemTest, WhatLiesOnTheGroundHurtsNowAndThen) {
-  for (const Mark kind : Marks{&E::isEnemyLaser, &E::isEnemyMovingZones, &E::isEnemyOrbs, &E::isEnemyAura,
+  for (const Flag kind : Flags{&E::isEnemyLaser, &E::isEnemyMovingZones, &E::isEnemyOrbs, &E::isEnemyAura,
                                &E::isEnemyPoisonZone, &E::isEnemyRangeLaser}) {
     E& area = AddFoe({kind}, 7);
     const double before = Pending();

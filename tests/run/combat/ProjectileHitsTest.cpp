@@ -10,24 +10,17 @@ using namespace engine;
 namespace {
 
 using E = GameEntity;
-using Mark = void (E::*)(bool);
-using Marks = std::initializer_list<Mark>;
 
 class ProjectileHitsTest : public CombatTest {
  protected:
   ProjectileHitsTest() { Use<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem>(); }
 
-  E& AddFoe(Marks marks = {}, Vec3 place = {3, 0, 0}) {
-    E& foe = AddEnemy(place, 1000);
-    for (const Mark mark : marks) (foe.*mark)(true);
+  E& AddFoe(Flags flags = {}, Vec3 place = {3, 0, 0}) {
+    E& foe = With(AddEnemy(place, 1000), flags);
     foe.AddRigidbody(SceneObject::Make("body")->Add<Body>());
     return foe;
   }
-  E& AddShot(Marks marks, double damage = 100) {
-    E& shot = AddAttack(damage);
-    for (const Mark mark : marks) (shot.*mark)(true);
-    return shot;
-  }
+  E& AddShot(Flags flags, double damage = 100) { return With(AddAttack(damage), flags); }
   void First(E& enemy, E& attack) {
     Touch(enemy, attack, &E::isTriggerEnter);
     Pass();
@@ -41,7 +34,7 @@ class ProjectileHitsTest : public CombatTest {
 // What two touches in a row do, at first and as they last.
 TEST_F(ProjectileHitsTest, SomeAttacksHitOnlyNowAndThen) {
   struct Case {
-    Mark attack;
+    Flag attack;
     std::pair<double, double> first, lasting;
   };
   const Case cases[] = {{&E::isFrostNova, {100, 100}, {100, 100}},     {&E::isConeOfCold, {100, 0}, {100, 100}},
@@ -84,11 +77,11 @@ TEST_F(ProjectileHitsTest, AnAuraHitsTwiceASecond) {
 // What a hit leaves of its attack: a bolt that doesn't pierce is used up.
 TEST_F(ProjectileHitsTest, WhatIsLeftOfAnAttack) {
   struct Case {
-    std::initializer_list<Mark> attack;
+    Flags attack;
     float pierce;
     double pending, left;
     bool isOver;
-    Mark enemy = nullptr;
+    Flag enemy = nullptr;
     void (GameContext::*perk)(bool) = nullptr;
   };
   const Case cases[] = {
@@ -192,7 +185,7 @@ TEST_F(ProjectileHitsTest, AMeterCountsNoMoreThanThereWasToTake) {
 TEST_F(ProjectileHitsTest, SomeHitsLeaveSomethingBehind) {
   game.hasWeapon1_1(true);
   game.hasAmulet1_2(true);
-  for (const Mark slow : Marks{&E::isStaff, &E::isStaffExplosion, &E::isFrostNova}) {
+  for (const Flag slow : Flags{&E::isStaff, &E::isStaffExplosion, &E::isFrostNova}) {
     E& enemy = AddFoe();
     First(enemy, AddShot({slow}));
     EXPECT_EQ(enemy.slowed().endTime, 12);
@@ -214,7 +207,7 @@ TEST_F(ProjectileHitsTest, SomeHitsLeaveSomethingBehind) {
 
 TEST_F(ProjectileHitsTest, AChakramIsSureToHitElitesHard) {
   game.hasWeapon4_2(true);
-  for (const Mark rank : Marks{&E::isElite, &E::isBoss}) {
+  for (const Flag rank : Flags{&E::isElite, &E::isBoss}) {
     E& enemy = AddFoe({rank});
     Stay(enemy, AddShot({&E::isChakram}));
     EXPECT_EQ(PendingDamage(enemy), 100);
