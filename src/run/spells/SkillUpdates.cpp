@@ -43,9 +43,11 @@ UpdateSkillDamagesSystem::UpdateSkillDamagesSystem(Contexts& contexts)
 
 void UpdateSkillDamagesSystem::React(const std::vector<GameEntity*>&) {
   for (GameEntity* skill : skills.All()) {
-    const double damage = SkillStatistics::Damage(*skill);
+    const double before = skill->damage().value, damage = SkillStatistics::Damage(*skill);
     skill->ReplaceDamage(damage);
-    ForEachLasting(game, *skill, [damage](GameEntity& object) { object.ReplaceDamage(damage); });
+    // Those of an evolved spell deal more or less than the skill, and go on to.
+    ForEachLasting(game, *skill,
+                   [=](GameEntity& object) { object.ReplaceDamage(object.damage().value * damage / before); });
   }
 }
 

@@ -1,6 +1,6 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
-#include "run/spells/SkillStatistics.h"
+#include "run/spells/SkillUpdates.h"
 #include "run/spells/SpellTest.h"
 
 using enum SkillType;
@@ -97,6 +97,20 @@ TEST_F(ActiveSkillLevelUpSystemTest, TheLastLevelOfASpellbookIsSeen) {
   book.ReplaceLevel(5);
   Pass();
   EXPECT_TRUE(glow->IsActive());
+}
+
+TEST_F(ActiveSkillLevelUpSystemTest, ObjectsThatLastKeepTheirShareWhenTheHeroChanges) {
+  Use<UpdateSkillDamagesSystem>();
+  GameEntity &orbs = AddSkill(FROSTORBS), &plain = AddAttack(10), &evolved = AddAttack(8), &other = AddAttack(10);
+  Pass();
+  plain.isFrostOrbs(true);
+  evolved.isFrostOrbs(true);
+  hero.ReplaceDamageMultiplier(3);
+  Pass();
+  EXPECT_EQ(orbs.damage().value, 30);
+  EXPECT_EQ(plain.damage().value, 30);
+  EXPECT_EQ(evolved.damage().value, 24);
+  EXPECT_EQ(other.damage().value, 10);
 }
 
 TEST_F(ActiveSkillLevelUpSystemTest, ARidersShieldHasRoomForHisMount) {
