@@ -48,6 +48,8 @@ class OpenFile {
   }
   std::string ReadAll() {
     std::string bytes;
+    struct stat info{};
+    if (fstat(file, &info) == 0) bytes.reserve(static_cast<size_t>(info.st_size));  // a page of pictures is large
     char buffer[65536];
     for (;;) {
       const ssize_t count = read(file, buffer, sizeof(buffer));
