@@ -23,7 +23,7 @@ struct Crowd {
 };
 constexpr Crowd kRound[] = {{{7, 0, 0}},  {{8, 0, 0}},  {{8, 3, 0}},  {{11, 0, 1}}, {{8, 7, 1}},
                             {{10, 4, 1}}, {{8, 10, 1}}, {{12, 5, 2}}, {{0, 0, 0}},  {{0, 45, 0}, true}};
-constexpr float kHealth = 0.6f, kHealthInHorde = 0.4f;
+constexpr float kHealth = 0.5f, kHealthInHorde = 0.4f;
 constexpr float kDamage = 0.55f;  // boxes with healing potions are still to come
 
 const Crowd& CrowdOf(int wave) { return kRound[static_cast<size_t>(wave) % std::size(kRound)]; }
@@ -72,7 +72,8 @@ void StandInWaves::SetStrength(GameStateEntity& wave) const {
       EntityUtils::GetWaveMultipliers(game, *state.stageData().value, data, state.stateEntity()->level().value, number);
   wave.ReplaceHealthMultiplier(strength.health);
   wave.ReplaceDamageMultiplier(strength.damage);
-  wave.ReplaceXpAmount(number == 0 ? 150 : 150 * EntityUtils::GetXpRate(number, EntityUtils::XpMultiplier));
+  // More than stages will offer: he should soon have seen all spells.
+  wave.ReplaceXpAmount(number == 0 ? 200 : 150 * EntityUtils::GetXpRate(number, EntityUtils::XpMultiplier));
 }
 
 float StandInWaves::PartOfWave() const {

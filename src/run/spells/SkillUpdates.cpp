@@ -7,14 +7,6 @@ using M = GameMatcher;
 
 namespace {
 
-ecs::GroupOf<GameEntity> SkillsWith(GameContext& game, M::Each statistic) {
-  return game.GetGroup(M::AllOf({M::Active, statistic}).AnyOf({M::Skill, M::InitialSkill}));
-}
-
-ecs::Collector HeroHas(GameContext& game, M::Each statistic) {
-  return game.CreateCollector(M::AllOf({M::Player, statistic}));
-}
-
 // The orbs or discs of a skill that has some.
 template <class Update>
 void ForEachLasting(GameContext& game, const GameEntity& skill, Update update) {
@@ -25,21 +17,17 @@ void ForEachLasting(GameContext& game, const GameEntity& skill, Update update) {
 
 }  // namespace
 
-UpdateSkillCooldownsSystem::UpdateSkillCooldownsSystem(Contexts& contexts)
-    : ReactiveSystem(HeroHas(contexts.game, M::CooldownReduction)),
+SkillUpdateSystem::SkillUpdateSystem(Contexts& contexts, M::Each his, M::Each theirs)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, his}))),
       game(contexts.game),
-      skills(SkillsWith(game, M::Cooldown)) {}
+      skills(game.GetGroup(M::AllOf({M::Active, theirs}).AnyOf({M::Skill, M::InitialSkill}))),
+      his(his) {}
 
 void UpdateSkillCooldownsSystem::React(const std::vector<GameEntity*>& heroes) {
   for (GameEntity* skill : skills.All()) skill->ReplaceCooldown(SkillStatistics::Cooldown(*skill));
   const auto ulti = game.ultiEntity();
   if (ulti) ulti->ReplaceCooldown(ulti->baseCooldown().value * (1 - heroes[0]->cooldownReduction().value));
 }
-
-UpdateSkillDamagesSystem::UpdateSkillDamagesSystem(Contexts& contexts)
-    : ReactiveSystem(HeroHas(contexts.game, M::DamageMultiplier)),
-      game(contexts.game),
-      skills(SkillsWith(game, M::Damage)) {}
 
 void UpdateSkillDamagesSystem::React(const std::vector<GameEntity*>&) {
   for (GameEntity* skill : skills.All()) {
@@ -50,11 +38,6 @@ void UpdateSkillDamagesSystem::React(const std::vector<GameEntity*>&) {
                    [=](GameEntity& object) { object.ReplaceDamage(object.damage().value * damage / before); });
   }
 }
-
-UpdateSkillCritChancesSystem::UpdateSkillCritChancesSystem(Contexts& contexts)
-    : ReactiveSystem(HeroHas(contexts.game, M::CritChance)),
-      game(contexts.game),
-      skills(SkillsWith(game, M::CritChance)) {}
 
 void UpdateSkillCritChancesSystem::React(const std::vector<GameEntity*>& heroes) {
   for (GameEntity* skill : skills.All()) {
@@ -67,7 +50,7 @@ void UpdateSkillCritChancesSystem::React(const std::vector<GameEntity*>& heroes)
 }
 
 UpdateLootRadiusSystem::UpdateLootRadiusSystem(Contexts& contexts)
-    : ReactiveSystem(HeroHas(contexts.game, M::LootRadius)),
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, M::LootRadius}))),
       gems(contexts.game.GetGroup(M::AllOf({M::Xp, M::PhysicsGO}))) {}
 
 void UpdateLootRadiusSystem::React(const std::vector<GameEntity*>& heroes) {

@@ -5,37 +5,38 @@
 // What the hero's statistics change in what he has already: in his skills, in orbs and discs, which last as long as the
 // run, in gems that lie about. Whatever else was sent out keeps what it had.
 
-class UpdateSkillCooldownsSystem final : public ecs::ReactiveSystem<GameEntity> {
- public:
-  explicit UpdateSkillCooldownsSystem(Contexts& contexts);
-  bool Filter(GameEntity& entity) const override { return entity.hasCooldownReduction(); }
-  void React(const std::vector<GameEntity*>& heroes) override;
+class SkillUpdateSystem : public ecs::ReactiveSystem<GameEntity> {
+ protected:
+  // A statistic of the hero's, and the one that follows from it in his skills.
+  SkillUpdateSystem(Contexts& contexts, GameMatcher::Each his, GameMatcher::Each theirs);
+  bool Filter(GameEntity& entity) const override { return entity.HasComponent(his.index); }
 
- private:
   GameContext& game;
   ecs::GroupOf<GameEntity> skills;
+
+ private:
+  GameMatcher::Each his;
 };
 
-class UpdateSkillDamagesSystem final : public ecs::ReactiveSystem<GameEntity> {
+class UpdateSkillCooldownsSystem final : public SkillUpdateSystem {
  public:
-  explicit UpdateSkillDamagesSystem(Contexts& contexts);
-  bool Filter(GameEntity& entity) const override { return entity.hasDamageMultiplier(); }
+  explicit UpdateSkillCooldownsSystem(Contexts& contexts)
+      : SkillUpdateSystem(contexts, GameMatcher::CooldownReduction, GameMatcher::Cooldown) {}
   void React(const std::vector<GameEntity*>& heroes) override;
-
- private:
-  GameContext& game;
-  ecs::GroupOf<GameEntity> skills;
 };
 
-class UpdateSkillCritChancesSystem final : public ecs::ReactiveSystem<GameEntity> {
+class UpdateSkillDamagesSystem final : public SkillUpdateSystem {
  public:
-  explicit UpdateSkillCritChancesSystem(Contexts& contexts);
-  bool Filter(GameEntity& entity) const override { return entity.hasCritChance(); }
+  explicit UpdateSkillDamagesSystem(Contexts& contexts)
+      : SkillUpdateSystem(contexts, GameMatcher::DamageMultiplier, GameMatcher::Damage) {}
   void React(const std::vector<GameEntity*>& heroes) override;
+};
 
- private:
-  GameContext& game;
-  ecs::GroupOf<GameEntity> skills;
+class UpdateSkillCritChancesSystem final : public SkillUpdateSystem {
+ public:
+  explicit UpdateSkillCritChancesSystem(Contexts& contexts)
+      : SkillUpdateSystem(contexts, GameMatcher::CritChance, GameMatcher::CritChance) {}
+  void React(const std::vector<GameEntity*>& heroes) override;
 };
 
 class UpdateLootRadiusSystem final : public ecs::ReactiveSystem<GameEntity> {
