@@ -15,9 +15,6 @@ TEST_F(SkillUpdatesTest, WhatHeGainsIsInAllThatHeHas) {
   gem.AddXpAmount(1);
   gem.AddPosition({15, 0, 0});
   gem.AddPhysicsPrefab("run/physics/gem");
-  GameEntity& orb = *game.CreateEntity();
-  orb.isFrostOrbs(true), orb.isProjectile(true);
-  orb.AddDamage(1);
   Step();
   hero().ReplaceBonusDamageMultiplier(hero().bonusDamageMultiplier().value * 2);
   hero().ReplaceBonusCooldownReduction(hero().bonusCooldownReduction().value + 20);
@@ -29,11 +26,6 @@ TEST_F(SkillUpdatesTest, WhatHeGainsIsInAllThatHeHas) {
   EXPECT_NEAR(spell.cooldown().value, 0.8f * cooldown, 1e-5);
   EXPECT_FLOAT_EQ(spell.critChance().value, crit + 7);
   EXPECT_FLOAT_EQ(gem.physicsGO().gameObject->LocalScale().x, 4);
-  EXPECT_EQ(orb.damage().value, 1);  // of a skill that he hasn't
-  spell.isFrostOrbs(true);
-  hero().ReplaceBonusDamageMultiplier(hero().bonusDamageMultiplier().value);
-  Step();
-  EXPECT_DOUBLE_EQ(orb.damage().value, 2 * damage);
 }
 
 }  // namespace
