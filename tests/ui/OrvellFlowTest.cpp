@@ -68,6 +68,23 @@ TEST_F(OrvellFlowTest, SlowFramesDontMissTheTarget) {
   EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
 }
 
+TEST_F(OrvellFlowTest, WhatHasOpenedFliesToItsButton) {
+  for (int i = 0; i < 6; i++)
+    handler->features.Add({.picture = "emoji/gem-stone", .target = i == 4 ? nullptr : target});
+  for (const auto& [kind, count] : {std::pair(0, 1), {5, 15}, {4, 0}, {11, 0}}) {
+    SCOPED_TRACE(kind);
+    const int before = Pieces();
+    handler->SpawnFlow(kind);
+    EXPECT_EQ(Pieces() - before, count);
+  }
+  EXPECT_THROW(handler->SpawnFlow(12), Error);
+  handler->SpawnOfferFlow(nullptr, target);
+  EXPECT_TRUE(OrvellFlowHandler::IsFlowing());
+  StepSeconds(6);
+  EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
+  EXPECT_NEAR(target->LocalScale().x, 1, 0.21);  // where flights meet, it may stay enlarged
+}
+
 TEST_F(OrvellFlowTest, WhatHasNoPlaceArrivesAtOnce) {
   Fly(ItemType::Gem, 3);
   EXPECT_FALSE(OrvellFlowHandler::IsFlowing());

@@ -61,6 +61,17 @@ DistortedMovementSettings GetDefaultMovementSettings(ItemType type) {
   return settings;
 }
 
+// Of what keeps its size on the way.
+DistortedMovementSettings GetMenuSettings(float scale) {
+  return {.timeToGenerate = 0.5f,
+          .scale = 1,
+          .speedFactor = 3,
+          .hasRotationAnimation = false,
+          .fadeOutScale = Vec3(scale),
+          .initialScale = Vec3(scale),
+          .ignoreUpdateScale = true};
+}
+
 }  // namespace
 
 void OrvellFlowHandler::Awake() {
@@ -70,37 +81,94 @@ void OrvellFlowHandler::Awake() {
 
 double OrvellFlowHandler::AmountInAir(ItemType type) { return *instance ? (*instance)->inAir.Get(type, 0) : 0; }
 
+// ---- Rewards
+
 void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, ItemPtr item) {
-  const auto flight = std::make_shared<Flight>(Flight{.item = item});
+  Flight flight{.arrive = [this, item](double value) { Land(*item, value); },
+                .paint =
+                    [item](Ref<LivePicture> picture) {
+                      item->GetSprite([picture](std::shared_ptr<const Sprite> sprite) {
+                        if (picture) picture->sprite = std::move(sprite);
+                      });
+                    },
+                .pulses = item->type >= ItemType::Gold};
   for (const Place& place : places) {
-    if (place.type == item->type) flight->target = place.target;
+    if (place.type == item->type) flight.target = place.target;
   }
-  flowCount++;
   inAir[item->type] += totalValue;
-  if (flight->target && start) {
-    Launch(flight, totalValue, start);
+  if (flight.target && start) {
+    Launch(std::move(flight), totalValue, CountPieces(totalValue, item->type),
+           Need<Rect>()->FromWorld(Vec2(start->Position())), GetDefaultMovementSettings(item->type));
   } else {
-    flight->left = 1;
-    Arrive(*flight, totalValue);
+    Land(*item, totalValue);
   }
   OnAmountChanged->RaiseSafely("OrvellFlowHandler");
 }
 
-void OrvellFlowHandler::Launch(const std::shared_ptr<Flight>& flight, float totalValue, SceneObject* start) {
-  const Rect& space = *Need<Rect>();
-  const Vec2 from = space.FromWorld(Vec2(start->Position())), to = space.FromWorld(Vec2(flight->target->Position()));
-  const int count = CountPieces(totalValue, flight->item->type);
-  const DistortedMovementSettings settings = GetDefaultMovementSettings(flight->item->type);
-  const float step = std::min(settings.maxTimeStep, settings.timeToGenerate / static_cast<float>(count));
-  const double base = std::trunc(totalValue / static_cast<float>(count)), rest = totalValue - base * count;
+void OrvellFlowHandler::Land(const Item& item, double value) {
+  inAir[item.type] = std::max(0.0, inAir[item.type] - value);
+  if (item.type == ItemType::Xp) Saved<ConvertedPlayerData>().GainUnflowedXp(value);
+  if (const auto* progress = dynamic_cast<const EventProgressXp*>(&item)) {
+    OnProgressXp->RaiseSafely("OrvellFlowHandler", progress->xpType, value);
+  }
+  OnAmountChanged->RaiseSafely("OrvellFlowHandler");
+  if (IsSoundDue()) SfxManager::PlayOrvellFlowSound(item.type);
+}
+
+// ---- Features and offers: from the middle of the screen to their buttons
+
+void OrvellFlowHandler::SpawnFlow(int type) {
+  struct Way {
+    float side, scale;
+    bool isUpward = false;
+    int count = 1;
+  };
+  static constexpr Way kWays[] = {{-1, 1.2f}, {1, 1, true}, {1, 1, true}, {-1, 1, true}, {1, 1.2f}, {1, 1, false, 15},
+                                  {-1, 1},    {-1, 1},      {-1, 1},      {1, 1},        {-1, 1},   {-1, 1}};
+  if (type < 0 || type >= static_cast<int>(std::size(kWays))) {
+    throw Error("there is no flight of the kind " + std::to_string(type));
+  }
+  if (type >= features.Count()) return;
+  const auto& [side, scale, isUpward, count] = kWays[type];
+  DistortedMovementSettings settings = GetMenuSettings(scale);
+  settings.minXA = isUpward ? -side : -2.5f * side, settings.maxXA = isUpward ? side : -2.5f * side;
+  settings.minYA = isUpward ? 2.5f : -1, settings.maxYA = isUpward ? 2.5f : 1;
+  const Feature& feature = features[type];
+  FlyToMenu(Assets::Load<Sprite>(feature.picture), feature.target, count, settings);
+}
+
+void OrvellFlowHandler::SpawnOfferFlow(std::shared_ptr<const Sprite> iconSprite, SceneObject* targetTransform) {
+  if (iconSprite) lastOffer = std::move(iconSprite);
+  DistortedMovementSettings settings = GetMenuSettings(1.2f);
+  settings.minXA = settings.maxXA = -2.5f, settings.minYA = -1, settings.maxYA = 1;
+  FlyToMenu(lastOffer, targetTransform, 1, settings);
+}
+
+void OrvellFlowHandler::FlyToMenu(std::shared_ptr<const Sprite> picture, SceneObject* target, int count,
+                                  const DistortedMovementSettings& settings) {
+  if (!target) return;
+  const auto arrive = [this](double) {
+    if (IsSoundDue()) SfxManager::PlayMetaSfx(MetaType::FeatureUnlock);
+  };
+  Launch({.target = target, .arrive = arrive, .paint = [picture](Ref<LivePicture> image) { image->sprite = picture; }},
+         1, count, Vec2(0), settings);
+}
+
+// ---- All flights
+
+void OrvellFlowHandler::Launch(Flight how, float totalValue, int count, Vec2 from,
+                               const DistortedMovementSettings& settings) {
+  const auto flight = std::make_shared<Flight>(std::move(how));
   flight->scale = flight->target->LocalScale();
   flight->left = count;
+  flowCount++;
+  const Vec2 to = Need<Rect>()->FromWorld(Vec2(flight->target->Position()));
+  const float step = std::min(settings.maxTimeStep, settings.timeToGenerate / static_cast<float>(count));
+  const double base = std::trunc(totalValue / static_cast<float>(count)), rest = totalValue - base * count;
   const auto look = Assets::Load<Template>(piece);
   for (int i = 0; i < count; i++) {
     auto* flying = look->Make<OrvellFlowPiece>(&Object());
-    flight->item->GetSprite([image = flying->image](std::shared_ptr<const Sprite> sprite) {
-      if (image) image->sprite = std::move(sprite);
-    });
+    flight->paint(flying->image);
     // What doesn't divide goes one by one to the first ones.
     const double value = base + std::clamp(rest - i, 0.0, 1.0);
     flying->Launch(settings, static_cast<float>(i) * step, from, to, [this, flight, value] { Arrive(*flight, value); });
@@ -108,22 +176,17 @@ void OrvellFlowHandler::Launch(const std::shared_ptr<Flight>& flight, float tota
 }
 
 void OrvellFlowHandler::Arrive(Flight& flight, double value) {
-  const ItemType type = flight.item->type;
   const bool isLast = --flight.left == 0;
   if (isLast) flowCount--;
-  inAir[type] = std::max(0.0, inAir[type] - value);
-  if (flight.target && type >= ItemType::Gold) Pulse(flight);
-  if (type == ItemType::Xp) Saved<ConvertedPlayerData>().GainUnflowedXp(value);
-  if (const auto* progress = dynamic_cast<const EventProgressXp*>(flight.item.get())) {
-    OnProgressXp->RaiseSafely("OrvellFlowHandler", progress->xpType, value);
+  if (flight.target && flight.pulses) {
+    Tweens::Kill(flight.target);
+    Tweens::Scale(flight.target, isLast ? flight.scale : Vec3(1.2f), kPulse).Unscaled();
   }
-  OnAmountChanged->RaiseSafely("OrvellFlowHandler");
-  if (Time::UnscaledNow() < lastAudioTime + kSoundGap) return;
-  lastAudioTime = Time::UnscaledNow();
-  SfxManager::PlayOrvellFlowSound(type);
+  flight.arrive(value);
 }
 
-void OrvellFlowHandler::Pulse(const Flight& flight) const {
-  Tweens::Kill(flight.target);
-  Tweens::Scale(flight.target, flight.left == 0 ? flight.scale : Vec3(1.2f), kPulse).Unscaled();
+bool OrvellFlowHandler::IsSoundDue() {
+  if (Time::UnscaledNow() < lastAudioTime + kSoundGap) return false;
+  lastAudioTime = Time::UnscaledNow();
+  return true;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 
 #include "engine/content/AssetRef.h"
@@ -7,6 +8,7 @@
 #include "engine/core/List.h"
 #include "engine/core/Static.h"
 #include "engine/data/Record.h"
+#include "engine/ui/Image.h"
 #include "player/items/Item.h"
 
 struct DistortedMovementSettings;
@@ -25,27 +27,45 @@ class OrvellFlowHandler final : public engine::Component {
     RECORD(Place, type, target)
   };
   engine::List<Place> places = engine::List<Place>::New();
+  // A part of the menu that has just opened, by its place in the list: daily quests, permanent upgrades, idle earnings,
+  // daily offers, piggy bank, gems, shop, inventory, daily mode, hero, achievements, newbie quests. Without a target
+  // nothing flies.
+  struct Feature {
+    engine::AssetRef picture;
+    engine::Ref<engine::SceneObject> target;
+    RECORD(Feature, picture, target)
+  };
+  engine::List<Feature> features = engine::List<Feature>::New();
   engine::AssetRef piece = "kit/flight";
 
   static double AmountInAir(ItemType type);
   static bool IsFlowing() { return *instance && (*instance)->flowCount > 0; }
 
   void SpawnOrvellFlow(float totalValue, engine::SceneObject* start, ItemPtr item);
+  void SpawnFlow(int type);  // of a feature
+  // An offer; without a picture it looks like the last one.
+  void SpawnOfferFlow(std::shared_ptr<const engine::Sprite> iconSprite, engine::SceneObject* targetTransform);
 
   void Awake() override;
-  RECORD(OrvellFlowHandler, places, piece)
+  RECORD(OrvellFlowHandler, places, features, piece)
 
  private:
   struct Flight {
-    ItemPtr item;
     engine::Ref<engine::SceneObject> target;
+    std::function<void(double value)> arrive;  // a piece has
+    std::function<void(engine::Ref<engine::LivePicture> picture)> paint;
+    bool pulses = true;     // the target does, at each arrival
     engine::Vec3 scale{1};  // of the target, before
     int left = 0;           // pieces on their way
   };
-  void Launch(const std::shared_ptr<Flight>& flight, float totalValue, engine::SceneObject* start);
+  void Launch(Flight flight, float totalValue, int count, engine::Vec2 from, const DistortedMovementSettings& settings);
   void Arrive(Flight& flight, double value);
-  void Pulse(const Flight& flight) const;
+  void Land(const Item& item, double value);
+  void FlyToMenu(std::shared_ptr<const engine::Sprite> picture, engine::SceneObject* target, int count,
+                 const DistortedMovementSettings& settings);
+  bool IsSoundDue();
 
+  std::shared_ptr<const engine::Sprite> lastOffer;
   engine::Map<ItemType, double> inAir = engine::Map<ItemType, double>::New();
   int flowCount = 0;
   double lastAudioTime = 0;
