@@ -6,6 +6,7 @@
 #include "audio/engine/playback/EngineAudioWrapper.h"
 #include "engine/App.h"
 #include "engine/content/SceneLoading.h"
+#include "engine/content/Template.h"
 #include "engine/core/Background.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
@@ -24,6 +25,7 @@ constexpr const char* kFrame = "frame";
 constexpr const char* kPause = "pause";
 constexpr const char* kFocus = "focus";
 constexpr int kSeed = 1;
+constexpr const char* kSounds = "sounds/boot";  // heard while recording, and there in each replay
 
 // How a recorded game began.
 struct Beginning {
@@ -45,6 +47,7 @@ void Begin(const Beginning& beginning, void (*prepare)()) {
   Web::AnswerWith(FindNoNetwork);
   prepare();
   LoadSceneNow(beginning.scene);
+  if (Assets::Exists(kSounds)) Assets::Load<Template>(kSounds)->Copy();
 }
 
 void Play(const std::string& line) {
