@@ -67,6 +67,27 @@ TEST_F(EnemySpawnSystemTest, StandsWhereItWasSavedWithTheHealthItHad) {
   EXPECT_FLOAT_EQ(runner.speed().value, 1.8f * 1.3f);
 }
 
+TEST_F(EnemySpawnSystemTest, AContinuedRunHasTheSameEnemies) {
+  for (int i = 0; i < 5; i++) {
+    GameEntity& enemy = Send();
+    enemy.isSavable(true);
+    enemy.AddXpAmount(3);
+  }
+  Step(3);
+  const auto enemies = [this] { return game.GetGroup(GameMatcher::Enemy).Copy(); };
+  enemies()[2]->ReplaceHealth(11);
+  const Vec3 place = enemies()[2]->position().value;
+  CloseAndStartAgain();
+  Play();
+  Step(3);
+  ASSERT_EQ(enemies().size(), 5u);
+  const GameEntity& hurt = *enemies()[2];
+  EXPECT_EQ(hurt.health().value, 11);
+  EXPECT_EQ(hurt.maxHealth().value, 50);
+  EXPECT_EQ(hurt.xpAmount().value, 3);
+  EXPECT_LT(glm::distance(hurt.position().value, place), 3);
+}
+
 // Pooled looks are used again: a death during its growth must not end in another one's.
 TEST_F(EnemySpawnSystemTest, MayDieWhileItGrows) {
   GameEntity& enemy = Send();
