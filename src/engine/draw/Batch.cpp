@@ -95,7 +95,8 @@ void DrawWhole() {
   vec4 color = texel * vec4(vColor.rgb * vColor.a, vColor.a);
   float luma = dot(color.rgb, vec3(0.3, 0.59, 0.11));
   color.rgb = mix(color.rgb, vec3(luma), vEffect.y);
-  color.rgb = mix(color.rgb, vSecond.rgb * color.a, vEffect.x);
+  float drawn = max(texel.r, max(texel.g, texel.b)) / max(texel.a, 0.01);
+  color.rgb = mix(color.rgb, vSecond.rgb * color.a, vEffect.x * smoothstep(0.2, 0.42, drawn));  // rims stay dark
   color.rgb += color.rgb * vEffect.z;
   float band = abs((vShine.x + vShine.y * 0.4) / 1.4 * 0.7 + 0.15 - vShine.z);
   float fill = smoothstep(0.15, 0.5, max(color.r, max(color.g, color.b)));  // dark rims stay dark

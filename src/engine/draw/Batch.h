@@ -14,11 +14,11 @@ namespace engine {
 
 // What may be done to a picture beside its color. Each is a value per quad, so that it costs no draw call.
 struct Effect {
-  float flash = 0;                                             // 0 to 1: filled with the second color
-  float grey = 0;                                              // 0 to 1
-  float glow = 0;                                              // 0 to 1: brighter than drawn
-  float light = 0;                                             // 0 to 1: adds to what is behind instead of covering it
-  Color second;                                                // of the flash; of a glyph's outline and shadow
+  float flash = 0;  // 0 to 1: filled with the second color, but for its dark rim
+  float grey = 0;   // 0 to 1
+  float glow = 0;   // 0 to 1: brighter than drawn
+  float light = 0;  // 0 to 1: adds to what is behind instead of covering it
+  Color second;     // of the flash; of a glyph's outline and shadow
   float shinePlace = 0, shineStrength = 0, shineWidth = 0.1f;  // a band of light across it, 0 to 1 from end to end
 
   // Glyphs only, in pixels of their drawing.
