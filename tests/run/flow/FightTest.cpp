@@ -10,7 +10,7 @@ using M = GameMatcher;
 namespace {
 
 // Somebody of moderate skill plays from the first creature to his end, by joystick. Whoever changes how strong spells,
-// creatures or waves are sees here what becomes of it; it takes him a second.
+// creatures or waves are sees here what becomes of it.
 class FightTest : public RunGame {
  protected:
   static constexpr float kTooLong = 600;
