@@ -41,6 +41,8 @@
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
 #include "partners/ProductCheck.h"
+#include "ui/CustomCanvasScaler.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -85,8 +87,14 @@ void DrawMoments(const Options& options) {
     }
     SceneObject* canvas = SceneObject::Make("Canvas");
     canvas->Add<Rect>();
-    canvas->Add<Canvas>()->match = Screen::Size().y < 1920 ? 1 : 0;  // all of it fits on short screens
-    Assets::Load<Template>(options.drawTemplate)->Copy(canvas);
+    canvas->Add<Canvas>();
+    canvas->Add<CustomCanvasScaler>();  // all of it fits on short screens
+    const auto drawn = Assets::Load<Template>(options.drawTemplate);
+    if (drawn->Prototype().Get<CustomPopup>()) {
+      Popups::Open(options.drawTemplate);
+    } else {
+      drawn->Copy(canvas);
+    }
   }
   options.moments.Draw(options.picture);
 }

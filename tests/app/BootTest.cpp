@@ -54,19 +54,19 @@ class BootTest : public PlayerTest {
     GoOn();
   }
   static void GoOn() {
-    for (int i = 0; i < 600 && *SceneTransitionManager::Loading && !Fault().IsOpen(); i++) Step();
+    for (int i = 0; i < 600 && *SceneTransitionManager::Loading && !Fault().GetIsOpen(); i++) Step();
     Step(40);
   }
   static RetryPopup& Fault() { return *LoadingScreen::Get().somethingWentWrongPopup; }
   static bool IsPlaying() { return !*SceneTransitionManager::Loading; }
   static void Press(const char* button) {
-    ASSERT_TRUE(Fault().IsOpen());
+    ASSERT_TRUE(Fault().GetIsOpen());
     const SceneObject* found = Fault().Object().FindDescendant(button);
     ASSERT_TRUE(found && found->IsActiveInTree()) << button;
     Tap(Vec2(found->Position()));
     GoOn();
   }
-  static bool CanBeginAnew() { return Fault().IsOpen() && Fault().anew->IsActiveInTree(); }
+  static bool CanBeginAnew() { return Fault().GetIsOpen() && Fault().anew->IsActiveInTree(); }
   // Puts other values into a stored record; twice: into the previous save, too.
   void Spoil(const std::string& record, const std::string& values) const {
     SaveFile file(Save());
@@ -223,7 +223,7 @@ TEST_F(BootTest, ASecondGameWaitsForTheFirst) {
   ASSERT_TRUE(first->Take(Folder() + "/lock"));
   Log::Capture log;
   Begin();
-  ASSERT_TRUE(Fault().IsOpen());
+  ASSERT_TRUE(Fault().GetIsOpen());
   EXPECT_FALSE(CanBeginAnew());
   Files::Write(Folder() + "/preferences.json", R"({ "playerName": "Ann" })");  // by the first, at its end
   first.reset();

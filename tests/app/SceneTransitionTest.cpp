@@ -30,7 +30,7 @@ TEST_F(SceneTransitionTest, ASceneThatCannotBeReadIsTriedAgain) {
   Log::Capture log;
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);
   StepSeconds(1);
-  ASSERT_TRUE(Fault().IsOpen());
+  ASSERT_TRUE(Fault().GetIsOpen());
   EXPECT_FALSE(Fault().home->IsActive());  // that is where he is going
   Use(whole);
   Fault().TryAgain();
@@ -78,9 +78,9 @@ TEST_F(SceneTransitionTest, WithoutANetworkNobodyWaitsForEver) {
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);
   for (int i = 0; i < 2; i++) {
     StepSeconds(14.5, 0.1);
-    EXPECT_FALSE(popup.IsOpen());
+    EXPECT_FALSE(popup.GetIsOpen());
     StepSeconds(1.2, 0.1);
-    EXPECT_TRUE(popup.IsOpen());
+    EXPECT_TRUE(popup.GetIsOpen());
     popup.TryAgain();
   }
 }

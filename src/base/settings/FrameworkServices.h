@@ -23,6 +23,7 @@ class AdService {
   // Both tell at their end whether the advert was seen.
   virtual void ShowRewarded(const std::string& placement, std::function<void(bool)> onComplete) = 0;
   virtual void ShowInterstitial(const std::string& placement, std::function<void(bool)> onComplete) = 0;
+  virtual bool HasInterstitial(const std::string& placement) { return false; }
   virtual void ShowBanner() = 0;
   virtual void HideBanner() = 0;
   virtual void OnGameStarted() = 0;

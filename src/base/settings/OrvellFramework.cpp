@@ -77,6 +77,10 @@ void OrvellFramework::ShowInterstitial(const std::string& placement, AdvertEnd o
   ShowAdvert(&AdService::ShowInterstitial, placement, onComplete, *IsInterstitialSkipped,
              "Tester skipped interstitial video.");
 }
+bool OrvellFramework::HasInterstitial(const std::string& placement) {
+  auto* ads = Services::Find<AdService>();
+  return ads && ads->HasInterstitial(placement);
+}
 void OrvellFramework::ShowBanner() {
   if (auto* ads = Services::Find<AdService>()) ads->ShowBanner();
 }

@@ -70,6 +70,8 @@ class OrvellFramework {
   static void ShowRewardedVideo(const std::string& placement, AdvertEnd onComplete = nullptr);
   static void ShowInterstitial(const std::string& placement, AdvertEnd onComplete = nullptr);
   static inline engine::Static<bool> IsRewardedSkipped{false}, IsInterstitialSkipped{false};  // testers have seen them
+  static bool HasInterstitial(const std::string& placement = "");
+  static inline engine::Static<engine::Event<bool>> OnRewardedAvailabilityChanged, OnInterstitialAvailabilityChanged;
   static void ShowBanner();
   static void HideBanner();
 

@@ -75,13 +75,8 @@ std::string LanguageManager::GetEnglishString(const std::string& id, const std::
 }
 
 void LanguageManager::SetText(engine::Text& label, const std::string& id, bool upper) {
-  if (upper) {
-    label.key.clear();
-    label.text = GetString(id);
-    for (char& c : label.text) c = static_cast<char>(c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c);
-  } else {
-    label.key = id;  // follows the language by itself
-  }
+  label.textCase = upper ? engine::TextCaseState::Upper : engine::TextCaseState::None;
+  label.Show(id);
 }
 
 void LanguageManager::SetLanguageInitial() {

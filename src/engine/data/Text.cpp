@@ -1,6 +1,9 @@
 #include "engine/data/Text.h"
 
+#include <wctype.h>
+
 #include <algorithm>
+#include <clocale>
 #include <cstddef>
 #include <cstdint>
 
@@ -26,6 +29,18 @@ int FirstLength(std::string_view text) {
   return isNone ? 0 : static_cast<int>(length);
 }
 
+void AppendCharacter(std::string& text, uint32_t character) {
+  const auto byte = [&text](uint32_t value) { text += static_cast<char>(value); };
+  if (character < 0x80) return byte(character);
+  if (character < 0x800) {
+    byte(0xC0 | character >> 6);
+  } else {
+    byte(0xE0 | character >> 12);
+    byte(0x80 | (character >> 6 & 0x3F));
+  }
+  byte(0x80 | (character & 0x3F));
+}
+
 }  // namespace
 
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
@@ -36,6 +51,28 @@ std::string ToLower(std::string_view text) {
   std::string lower(text);
   std::transform(lower.begin(), lower.end(), lower.begin(), Lower);
   return lower;
+}
+
+std::string InCase(std::string_view text, bool isUpper) {
+  static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  std::string changed;
+  bool isTag = false;
+  while (!text.empty()) {
+    const auto length = static_cast<size_t>(std::max(FirstLength(text), 1));
+    isTag = text[0] == '<' || (isTag && text[0] != '>');
+    wint_t letter = static_cast<uint8_t>(text[0]);
+    if (length > 1) letter &= 0x7Fu >> length;
+    for (size_t i = 1; i < length; i++) letter = letter << 6 | (static_cast<uint8_t>(text[i]) & 0x3Fu);
+    const bool isOther = isTag || !letters || length > 3 || (length == 1 && letter >= 0x80);
+    const wint_t other = isOther ? letter : isUpper ? towupper_l(letter, letters) : towlower_l(letter, letters);
+    if (other == letter) {
+      changed += text.substr(0, length);
+    } else {
+      AppendCharacter(changed, other);
+    }
+    text.remove_prefix(length);
+  }
+  return changed;
 }
 
 std::string_view Trim(std::string_view text) {

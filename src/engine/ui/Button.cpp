@@ -2,7 +2,6 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
-#include "engine/device/Haptics.h"
 #include "engine/ui/Group.h"
 
 namespace engine {
@@ -27,7 +26,6 @@ void Button::OnPress(const TouchEvent&) {
   if (!IsUsable()) return;
   isDown = true;
   Sink(1 - pressedScale);
-  Haptics::Play(HapticPreset::LightImpact);
 }
 
 // With two fingers on it only the first that lifts clicks.
@@ -40,9 +38,17 @@ void Button::OnRelease(const TouchEvent& event) {
 }
 
 void Button::OnClick(const TouchEvent&) {
-  if (!std::exchange(isClicking, false) || !IsUsable()) return;
+  if (std::exchange(isClicking, false) && IsUsable()) Click();
+}
+
+void Button::Click() {
   onClick.Run();
   clicked.RaiseSafely("button");
+}
+
+void Button::Cancel() {
+  isClicking = false;
+  if (std::exchange(isDown, false)) Sink(0);
 }
 
 void Button::OnDisable() {

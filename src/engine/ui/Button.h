@@ -11,7 +11,7 @@ namespace engine {
 Tween ShowPress(Rect* rect, float depth);
 
 // Gives way under the finger and does something when clicked.
-class Button final : public Component, public TouchHandler {
+class Button : public Component, public TouchHandler {
  public:
   static constexpr float kOffLight = 0.75f;  // how bright it and all on it are when it can't be used, and grey
 
@@ -21,12 +21,17 @@ class Button final : public Component, public TouchHandler {
   Event<> clicked;       // of code
 
   bool IsUsable() const;  // itself and under the groups above
+  virtual void Click();   // what a finger's click does
+  void Cancel();          // a press that is under way won't click any more
 
   void OnPress(const TouchEvent&) override;
   void OnRelease(const TouchEvent&) override;
   void OnClick(const TouchEvent&) override;
   void OnDisable() override;
   RECORD(Button, isInteractable, pressedScale, onClick)
+
+ protected:
+  bool IsDown() const { return isDown; }
 
  private:
   void Sink(float depth);

@@ -108,10 +108,14 @@ void Grid::Arrange(const std::vector<Rect*>& children, int axis) const {
   const Rect& own = *Get<Rect>();
   const Room room = RoomIn(own, margins, axis);
   const Shape shape = ShapeFor(static_cast<int>(children.size()));
-  const int cells = axis == 0 ? shape.columns : shape.rows;
-  const float step = cellSize[axis] + spacing[axis], content = step * static_cast<float>(cells) - spacing[axis];
-  const float start = room.start + (room.size - content) * PartOf(axis == 0 ? across : down);
-  for (int i = 0; i < static_cast<int>(children.size()); i++) {
+  const int count = static_cast<int>(children.size()), line = fillsColumns ? shape.rows : shape.columns;
+  const int inLast = count == 0 ? 0 : (count - 1) % line + 1;
+  const bool isLastApart = alignsLastLine && axis == (fillsColumns ? 1 : 0);
+  const float step = cellSize[axis] + spacing[axis];
+  for (int i = 0; i < count; i++) {
+    const int cells = isLastApart && i >= count - inLast ? inLast : axis == 0 ? shape.columns : shape.rows;
+    const float content = step * static_cast<float>(cells) - spacing[axis];
+    const float start = room.start + (room.size - content) * PartOf(axis == 0 ? across : down);
     int cell;
     if (fillsColumns) {
       cell = axis == 0 ? i / shape.rows : i % shape.rows;

@@ -66,12 +66,14 @@ class Grid final : public Component, public Arranger {
   bool startsRight = false, startsBottom = false;  // the first cell's corner
   bool fillsColumns = false;                       // down first, then to the side
   int columns = 0, rows = 0;                       // fixed numbers; 0: as many as there is room for
+  bool alignsLastLine = false;                     // by itself, when it isn't full: in the middle under the others
   Align across = Align::Start, down = Align::Start;
 
   void ArrangeAcross(const std::vector<Rect*>& children) override;
   void ArrangeDown(const std::vector<Rect*>& children) override;
   Vec2 ContentSize(const std::vector<Rect*>& children) const override;
-  RECORD(Grid, margins, cellSize, spacing, startsRight, startsBottom, fillsColumns, columns, rows, across, down)
+  RECORD(Grid, margins, cellSize, spacing, startsRight, startsBottom, fillsColumns, columns, rows, alignsLastLine,
+         across, down)
 
  private:
   struct Shape {

@@ -5,6 +5,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Json.h"
+#include "engine/data/Text.h"
 #include "engine/draw/Fading.h"
 #include "engine/ui/Canvas.h"
 
@@ -32,7 +33,15 @@ void Text::LanguageChanged() { translation->language++; }
 
 void Text::SetKey(const std::string& value) {
   key = value;
+  if (!values.empty()) values.clear(), language = -1;
   if (translation->isRequired && !key.empty() && Shown().empty()) throw JsonError("there is no text '" + key + "'");
+}
+
+void Text::SetValues(const std::string& ofKey, std::vector<std::string> with) {
+  if (key == ofKey && values == with) return;
+  key = ofKey;
+  values = std::move(with);
+  language = -1;  // so that it is written anew
 }
 
 const std::string& Text::Shown() const {
@@ -41,6 +50,8 @@ const std::string& Text::Shown() const {
     language = translation->language;
     translatedKey = key;
     translated = translation->translate ? translation->translate(key) : key;
+    if (!values.empty()) translated = FillInTexts(translated, values.data(), static_cast<int>(values.size()));
+    if (textCase != TextCaseState::None) translated = InCase(translated, textCase == TextCaseState::Upper);
   }
   return translated;
 }

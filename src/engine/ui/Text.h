@@ -2,18 +2,24 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
+#include "engine/data/Enum.h"
+#include "engine/data/Numbers.h"
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Graphic.h"
 
 namespace engine {
+
+ENUM(TextCaseState, None, Upper, Lower)
 
 // A text on a canvas. `key` names a translated one, which follows the language while the game runs.
 class Text final : public Graphic {
  public:
   std::string text;
   std::string key;
-  std::string look;  // a named font look; empty: the usual one
+  TextCaseState textCase = TextCaseState::None;  // of translated ones
+  std::string look;                              // a named font look; empty: the usual one
   float size = 40;
   float smallest = 0;  // shrinks down to this until it fits; 0: never
   Align across = Align::Middle, down = Align::Middle;
@@ -40,15 +46,21 @@ class Text final : public Graphic {
   static void RequireTexts();
   static void LanguageChanged();
 
+  // A translated text with values, such as "Level {0}": label->Show("ui_level", 12).
+  template <class... Values>
+  void Show(const std::string& ofKey, const Values&... with) {
+    SetValues(ofKey, {ToValueText(with)...});
+  }
   void SetKey(const std::string& value);
   const std::string& GetKey() const { return key; }
 
-  RECORD_OF(Text, Graphic, text, (key, Through<&Text::SetKey, &Text::GetKey>()), look, size, smallest, across, down,
-            wraps, lineSpacing, visible)
+  RECORD_OF(Text, Graphic, text, (key, Through<&Text::SetKey, &Text::GetKey>()), textCase, look, size, smallest, across,
+            down, wraps, lineSpacing, visible)
 
  private:
   TextStyle Style() const;
   const TextLayout& Layout() const;
+  void SetValues(const std::string& ofKey, std::vector<std::string> with);
 
   // What the present layout was made of.
   struct Made {
@@ -80,6 +92,7 @@ class Text final : public Graphic {
   KeptDrawing<Drawn> kept;
   mutable std::string translated;
   mutable std::string translatedKey;
+  std::vector<std::string> values;
   mutable int language = -1;
 };
 

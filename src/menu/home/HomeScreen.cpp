@@ -15,6 +15,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/flow/GameStateSaveData.h"
+#include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using engine::FillIn;
@@ -43,6 +44,7 @@ void HomeScreen::Start() {
   OrvellFlowHandler::OnAmountChanged->Add(this, &HomeScreen::Refresh);
   Refresh();
   ready = this;
+  popupsShown = true;
 }
 
 void HomeScreen::Update() {
@@ -79,10 +81,7 @@ void HomeScreen::PlayStage() {
     Saved<StageProgressData>().TryChangeCurrentStage(save.stageId);
   } else if (owned.energy < static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay)) {
     const std::string time = LanguageManager::GetShortRemainingTimeString(engine::ToInt(owned.NextEnergyToPlayTime()));
-    notice->Object().SetActive(true);
-    notice->Object().FindDescendant("text")->Get<engine::Text>()->SetText(FillIn(TextOf("ui_home_energyIn"), time));
-    notice->Play("show");
-    return;
+    return ToastManager::Show("ui_home_energyIn", time);
   }
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
 }

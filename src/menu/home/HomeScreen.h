@@ -3,16 +3,15 @@
 #include "engine/core/Component.h"
 #include "engine/core/Static.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Timelines.h"
+#include "ui/NavMenu.h"
 
 // The first screen of the menu: which stage comes next, what the player has, and the way into a run.
-class HomeScreen final : public engine::Component {
+class HomeScreen final : public NavMenu {
  public:
   engine::Ref<engine::Text> stageTitle, best, play;
   engine::Ref<engine::Text> energy, gold, gems;
   engine::Ref<engine::SceneObject> price;  // of a new run
   engine::Ref<engine::Text> cost;
-  engine::Ref<engine::Timelines> notice;  // when he can play again
 
   static bool SceneReadyCheck();  // all of the menu is there
 
@@ -21,7 +20,7 @@ class HomeScreen final : public engine::Component {
   void Refresh();
   void PlayStage();
 
-  RECORD(HomeScreen, stageTitle, best, play, energy, gold, gems, price, cost, notice)
+  RECORD(HomeScreen, stageTitle, best, play, energy, gold, gems, price, cost)
   ACTIONS(HomeScreen, PlayStage)
 
  private:

@@ -5,10 +5,11 @@
 #include "menu/inbox/PlayerCommPopup.h"
 #include "menu/inbox/PlayerCommService.h"
 #include "player/progress/AdData.h"
+#include "ui/Popups.h"
 #include "ui/RewardTile.h"
+#include "ui/ToastManager.h"
 
 using engine::Task;
-using engine::Timelines;
 
 COMPONENT(MessagePopup);
 
@@ -17,8 +18,7 @@ void MessagePopup::Appear(PlayerCommService* owner, const Message& shown) {
   message = shown;
   isClicked = false;
   RefreshUI();
-  Object().SetActive(true);
-  Get<Timelines>()->Play("open");
+  Open();
 }
 
 void MessagePopup::RefreshUI() {
@@ -42,8 +42,8 @@ void MessagePopup::RefreshUI() {
 
 void MessagePopup::OnClaimButtonPressed() {
   if (isClicked || !message) return;
-  if (!message->HasReward()) return Disappear();
-  if (message->IsRewardClaimed()) return Warn("ui_mail_claimedAlready");
+  if (!message->HasReward()) return Close();
+  if (message->IsRewardClaimed()) return ToastManager::Show("ui_mail_claimedAlready");
   if (!message->IsRewarded()) {
     TryClaimRewards();
     return;
@@ -51,7 +51,7 @@ void MessagePopup::OnClaimButtonPressed() {
   // Not by way of its counter, which would refuse: a message may be had for an advert however many there were today.
   auto* adverts = engine::Services::Find<AdPresenter>();
   if (!adverts || !adverts->TryShowRewarded(RewardedType::Mail, [this] { TryClaimRewards(); })) {
-    Warn("ui_mail_noAdvert");
+    ToastManager::Show("ui_mail_noAdvert");
   }
 }
 
@@ -63,22 +63,17 @@ Task<> MessagePopup::TryClaimRewards() {
   isClicked = false;
   service->OnAnyMessageStatusUpdated.RaiseSafely("MessagePopup");
   if (!message || message->MessageData != claimed.MessageData) co_return;
-  if (!isConfirmed) co_return Warn("ui_mail_failed");
+  if (!isConfirmed) co_return ToastManager::Show("ui_mail_failed");
   for (const auto& tile : rewardContent) {
     if (tile->Object().IsActive()) tile->Flow();
   }
-  Disappear();
+  Close();
 }
 
-void MessagePopup::Disappear() {
+void MessagePopup::Close() {
+  if (!isOpen) return;
   if (message && message->AutoDelete() && !message->IsWaiting()) service->DeleteMessage(*message);
   message.reset();
-  Get<Timelines>()->Play("close");
-  service->playerCommPopup->RefreshUI();
-}
-
-void MessagePopup::Warn(const char* key) {
-  toast->Object().FindDescendant("text")->Get<engine::Text>()->SetKey(key);
-  toast->Object().SetActive(true);
-  toast->Play("show");
+  CustomPopup::Close();
+  Popups::Get<PlayerCommPopup>("popups/inbox")->RefreshUI();
 }

@@ -3,19 +3,14 @@
 #include "menu/inbox/MessageViewHandler.h"
 #include "menu/inbox/PlayerCommService.h"
 
-using engine::Timelines;
-
 COMPONENT(PlayerCommPopup);
 
 void PlayerCommPopup::Appear(PlayerCommService* owner) {
   service = owner;
-  Object().SetActive(true);
-  Get<Timelines>()->Play("open");
+  Open();
   list->SetSource(this);
   RefreshUI();
 }
-
-void PlayerCommPopup::Close() { Get<Timelines>()->Play("close"); }
 
 void PlayerCommPopup::RefreshUI() {
   if (!service) return;  // nobody has opened it yet
@@ -25,7 +20,7 @@ void PlayerCommPopup::RefreshUI() {
 }
 
 engine::SceneObject* PlayerCommPopup::GetCellView(engine::RecyclingList& from, int dataIndex, int) {
-  engine::SceneObject* row = from.TakeCell("screens/inbox-row");
+  engine::SceneObject* row = from.TakeCell("popups/inbox-row");
   row->Need<MessageViewHandler>()->Init(messages[static_cast<size_t>(dataIndex)], service);
   return row;
 }

@@ -1,30 +1,25 @@
 #pragma once
 #include <vector>
 
-#include "engine/content/Action.h"
-#include "engine/content/AssetRef.h"
-#include "engine/core/Component.h"
 #include "engine/ui/RecyclingList.h"
-#include "engine/ui/Timelines.h"
 #include "menu/inbox/Message.h"
+#include "ui/CustomPopup.h"
 
 class PlayerCommService;
 
 // The list of all messages.
-class PlayerCommPopup final : public engine::Component, public engine::ListSource {
+class PlayerCommPopup final : public CustomPopup, public engine::ListSource {
  public:
   engine::Ref<engine::RecyclingList> list;
   engine::Ref<engine::SceneObject> noMessage;  // shown in place of an empty list
 
   void Appear(PlayerCommService* service);
-  void Close();
   void RefreshUI();  // rows come, go and change places
 
   int GetNumberOfCells(engine::RecyclingList&) override { return static_cast<int>(messages.size()); }
   float GetCellViewSize(engine::RecyclingList&, int) override { return 176; }
   engine::SceneObject* GetCellView(engine::RecyclingList& from, int dataIndex, int cellIndex) override;
-  RECORD(PlayerCommPopup, list, noMessage)
-  ACTIONS(PlayerCommPopup, Close)
+  RECORD_OF(PlayerCommPopup, CustomPopup, list, noMessage)
 
  private:
   engine::Ref<PlayerCommService> service;

@@ -9,6 +9,7 @@
 #include "menu/inbox/MessagePopup.h"
 #include "menu/inbox/PlayerCommPopup.h"
 #include "partners/BrennetPlayerCommService.h"
+#include "ui/Popups.h"
 
 using engine::Task;
 using orvell::BrennetPlayerCommService;
@@ -72,12 +73,12 @@ engine::AssetRef PlayerCommService::IconOf(const Message& message) const {
   return icon ? *icon : icons.Get("default");
 }
 
-void PlayerCommService::ShowPopup() { playerCommPopup->Appear(this); }
+void PlayerCommService::ShowPopup() { Popups::Get<PlayerCommPopup>("popups/inbox")->Appear(this); }
 
 void PlayerCommService::ShowMessagePopup(const Message& message) {
   MarkMessageAsRead(message.MessageData);
   if (IsReady()) Publisher()->ReportViewEvent(message.MessageData);
-  messagePopup->Appear(this, message);
+  Popups::Get<MessagePopup>("popups/mail")->Appear(this, message);
 }
 
 Task<bool> PlayerCommService::MarkMessageAsRead(Message::Data message) {

@@ -8,16 +8,11 @@
 #include "engine/core/Task.h"
 #include "menu/inbox/Message.h"
 
-class MessagePopup;
-class PlayerCommPopup;
-
 // The player's mailbox: what the publisher has written to him, fetched whenever the menu begins.
 class PlayerCommService final : public engine::Component {
  public:
   engine::Map<std::string, engine::AssetRef> icons = engine::Map<std::string, engine::AssetRef>::New();  // by id
-  engine::AssetRef messageOpenIcon;  // of what was read
-  engine::Ref<PlayerCommPopup> playerCommPopup;
-  engine::Ref<MessagePopup> messagePopup;
+  engine::AssetRef messageOpenIcon;      // of what was read
   engine::Ref<engine::SceneObject> dot;  // on the mailbox: there is something new
 
   engine::Event<> OnAnyMessageStatusUpdated;
@@ -31,7 +26,7 @@ class PlayerCommService final : public engine::Component {
   void DeleteMessage(const Message& message);
 
   void Start() override;
-  RECORD(PlayerCommService, icons, messageOpenIcon, playerCommPopup, messagePopup, dot)
+  RECORD(PlayerCommService, icons, messageOpenIcon, dot)
   ACTIONS(PlayerCommService, ShowPopup)
 
  private:

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/HapticManager.h"
 #include "base/settings/SettingsSaveData.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Random.h"
-#include "engine/device/Haptics.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Particles.h"
 
@@ -109,7 +109,7 @@ void TakeDamageSystem::Flinch(const GameEntity& hero) const {
   };
   if (hero.hasAnimator()) start(*hero.animator().value);
   if (hero.hasMountAnimator()) start(*hero.mountAnimator().value);
-  engine::Haptics::Play(engine::HapticPreset::MediumImpact);
+  HapticManager::PlayHapticPreset(engine::HapticPreset::MediumImpact);
   SfxManager::Play2D(SfxManager::HeroHurtEventName);
 }
 

@@ -1,8 +1,8 @@
 #include "run/flow/PlayerDeath.h"
 
+#include "base/settings/HapticManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Guard.h"
-#include "engine/device/Haptics.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/world/Animator.h"
@@ -46,7 +46,7 @@ void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   if (screen && screen->healthBar) screen->healthBar->SetActive(false);
   if (hero.hasCollider()) hero.collider().value->SetEnabled(false);
   if (hero.hasDirection()) hero.RemoveDirection();
-  engine::Haptics::Play(engine::HapticPreset::Failure);
+  HapticManager::PlayHapticPreset(engine::HapticPreset::Failure);
   SfxManager::Play2D(SfxManager::HeroDeathEventName);
   if (Camera::Main()) Camera::Main()->Shake(1, 0.6f);
   hero.ReplaceEndTime(contexts.gameState.time().value + kSecondsToDecide);

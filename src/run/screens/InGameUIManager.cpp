@@ -7,7 +7,6 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/SettingsSaveData.h"
-#include "base/sounds/PopupNotices.h"
 #include "base/sounds/SfxManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
@@ -20,6 +19,8 @@
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
+#include "run/screens/RunOverPopup.h"
+#include "ui/Popups.h"
 
 using engine::Tweens;
 using orvell::OrvellFramework;
@@ -48,14 +49,6 @@ void TellEnd(const GameStateSaveData& run, bool success, bool canceled) {
   }
   OrvellFramework::OnGamePlayed(run.stageId + 1, EnglishTitle(run.stageId),
                                 success ? orvell::EndType::Success : orvell::EndType::Fail);
-}
-
-// Music makes room for what lies above the run.
-void TellOpen(PopUpType type) {
-  PopupNotices::OnPopupOpen->RaiseSafely("a screen of the run", {std::string(engine::EnumName(type)), type});
-}
-void TellClosed(PopUpType type) {
-  PopupNotices::OnPopupClose->RaiseSafely("a screen of the run", {std::string(engine::EnumName(type)), type});
 }
 
 }  // namespace
@@ -116,24 +109,7 @@ void InGameUIManager::OnFocus(bool hasFocus) {
 void InGameUIManager::Pause() {
   const auto hero = Contexts::sharedInstance().game.playerEntity();
   if (!Run().ready || Run().GetPaused() || gameover || (hero && hero->isDead())) return;
-  pauseUI->Play("open");
-  SfxManager::OnPopupOpen();
-  TellOpen(PopUpType::Pause);
-  Run().Pause();
-}
-
-void InGameUIManager::Continue() {
-  pauseUI->Play("close");
-  TellClosed(PopUpType::Pause);
-  Run().UnPauseAfterTouch();
-}
-
-void InGameUIManager::Quit() {
-  GameStateContext& state = Contexts::sharedInstance().gameState;
-  if (state.hasGameOver()) return;
-  pauseUI->Play("close");
-  TellClosed(PopUpType::Pause);
-  state.SetGameOver(false, true);
+  Popups::Open("popups/pause");
 }
 
 void InGameUIManager::OpenTutorialMovementVisual() { FadeHint(1, true); }
@@ -168,14 +144,6 @@ void InGameUIManager::OnAnyGameOver(GameStateEntity&, bool success, bool cancele
   if (OrvellFramework::Settings().isBannerEnabled) OrvellFramework::HideBanner();
   const int seconds = static_cast<int>(run->survivalTime);
   SaveLoadManager::SaveAllDirty();
-  endText->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
-  endGameUI->Play("open");
-  TellOpen(PopUpType::LevelEnd);
+  Popups::Open<RunOverPopup>("popups/run-over")->time->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
   SfxManager::PlayCoreSfx(success ? CoreType::LevelWin : CoreType::LevelFail);
-  Run().Pause();
-}
-
-void InGameUIManager::GoToMainMenu() {
-  TellClosed(PopUpType::LevelEnd);
-  Run().LoadMainMenu();
 }

@@ -2,12 +2,11 @@
 #include <functional>
 
 #include "ecs/Contexts.h"
+#include "engine/content/Action.h"
 #include "engine/core/Component.h"
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/ui/Group.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Timelines.h"
 
 // The slot machine that a chest opens.
 class SlotMachineUI : public engine::Component {
@@ -24,16 +23,11 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   engine::Ref<SlotMachineUI> slotMachineUI;
   engine::Ref<engine::SceneObject> healthBar, analogGo;
   engine::Ref<engine::Group> tutorialMovementCg;  // asks for a touch
-  engine::Ref<engine::Timelines> pauseUI, endGameUI;
-  engine::Ref<engine::Text> endText;  // how long he lasted
 
   engine::Task<bool> StartGame(std::function<void(float)> onProgress);  // throws what went wrong
   void FinalizeStart();                                                 // the player sees the run
 
   void Pause();
-  void Continue();
-  void Quit();
-  void GoToMainMenu();
   void OpenTutorialMovementVisual();
   void CloseTutorialMovementVisual();
 
@@ -43,8 +37,8 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   void Awake() override { instance = this; }
   void Start() override;
 
-  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg, pauseUI, endGameUI, endText)
-  ACTIONS(InGameUIManager, Pause, Continue, Quit, GoToMainMenu)
+  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg)
+  ACTIONS(InGameUIManager, Pause)
 
  private:
   void LoadingComplete();

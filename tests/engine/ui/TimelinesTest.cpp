@@ -177,23 +177,15 @@ TEST_F(TimelinesTest, KitPartsMove) {
   EXPECT_EQ(toast->Get<Rect>()->AnchoredPosition().y, 140);
 
   Timelines* tooltip = Make<Timelines>("kit/tooltip");
+  const SceneObject* shown = tooltip->Object().FindDescendant("cg");
   tooltip->Play("open");
   StepSeconds(0.2);
-  EXPECT_GT(tooltip->Object().LocalScale().x, 1);
+  EXPECT_GT(shown->LocalScale().x, 1);
   StepSeconds(0.2);
-  EXPECT_EQ(tooltip->Object().LocalScale(), Vec3(1));
+  EXPECT_EQ(shown->LocalScale(), Vec3(1));
   tooltip->Play("close");
   StepSeconds(0.4);
-  EXPECT_EQ(tooltip->Object().LocalScale(), Vec3(0, 0, 1));
-
-  Timelines* popup = Make<Timelines>("kit/popup");
-  SceneObject* content = popup->Object().FindDescendant("cg");
-  popup->Play("open");
-  Step();
-  EXPECT_GT(content->LocalScale().x, 1.05f);
-  StepSeconds(0.4);
-  EXPECT_EQ(content->LocalScale(), Vec3(1));
-  EXPECT_FLOAT_EQ(popup->Object().FindDescendant("fader")->Get<Group>()->alpha, 0.98f);
+  EXPECT_EQ(shown->LocalScale(), Vec3(0, 0, 1));
 
   Timelines* spinner = Make<Timelines>("kit/spinner");
   StepSeconds(0.45);

@@ -7,6 +7,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
+#include "ui/ToastManager.h"
 
 class HomeScreenTest : public PlayerTest {
  protected:
@@ -31,7 +32,7 @@ TEST_F(HomeScreenTest, EnergyForARunComesBackWhileHeWaits) {
   ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
   Home().PlayStage();
   EXPECT_FALSE(*SceneTransitionManager::Loading);
-  EXPECT_TRUE(Home().notice->Object().IsActive());
+  EXPECT_TRUE(*ToastManager::instance);  // tells when
   StepSeconds(SaveLoadManager::remoteConfigData().secondsPerEnergy + 2, 1);
   EXPECT_EQ(owned.energy, 5);
   EXPECT_EQ(Home().energy->text.substr(0, 2), "5/");

@@ -12,6 +12,8 @@
 #include "partners/brennet/Application.h"
 #include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
+#include "ui/Popups.h"
+#include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
@@ -31,7 +33,7 @@ class InboxTest : public RunGame {
     Step(20);
   }
   static PlayerCommService& Inbox() { return *SceneObject::Find("canvas")->Get<PlayerCommService>(); }
-  static MessagePopup& Popup() { return *Inbox().messagePopup; }
+  static MessagePopup& Popup() { return *Popups::Get<MessagePopup>("popups/mail"); }
   static Message Find(const std::string& title) {
     for (const Message& each : Inbox().GetMessages()) {
       if (each.GetTitle() == title) return each;
@@ -79,7 +81,7 @@ TEST_F(InboxTest, ARefusedClaimCanBeTriedAgain) {
   Popup().OnClaimButtonPressed();
   Step(3);
   EXPECT_EQ(Saved<CurrencyData>().gold, 0);
-  EXPECT_TRUE(Popup().toast->Object().IsActive());
+  EXPECT_TRUE(*ToastManager::instance);  // tells it
   Popup().OnClaimButtonPressed();
   Step(3);
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);

@@ -1,5 +1,8 @@
 #include <functional>
 
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/SettingsSaveData.h"
+#include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/device/Haptics.h"
 #include "engine/world/Animator.h"
@@ -64,6 +67,7 @@ TEST_F(TakeDamageSystemTest, WhatProtectsTheHero) {
       {50, 48, [](GameContext& game, E&) { game.hasBoot2_2(true); }},
       {300, 100, [](GameContext&, E&) {}},
   };
+  SaveLoadManager::LoadSavable<SettingsSaveData>(true)->hapticDisabled = false;
   int knocks = 0;
   Haptics::OnPlay().Add({}, [&knocks](HapticPreset) { knocks++; });
   for (const Case& each : cases) {

@@ -23,7 +23,9 @@
 #include "run/RunGame.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/screens/PausePopup.h"
 #include "run/world/PoolManager.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -41,8 +43,8 @@ class RunTest : public RunGame {
   }
   static RetryPopup& Fault() { return *LoadingScreen::Get().somethingWentWrongPopup; }
   static void WaitForFault() {  // loads are tried several times
-    for (int i = 0; i < 10'000 && !Fault().IsOpen(); i++) Step();
-    EXPECT_TRUE(Fault().IsOpen());
+    for (int i = 0; i < 10'000 && !Fault().GetIsOpen(); i++) Step();
+    EXPECT_TRUE(Fault().GetIsOpen());
     EXPECT_TRUE(*SceneTransitionManager::Loading);
   }
   static int CountObjects() {
@@ -96,7 +98,7 @@ TEST_F(RunTest, PausesAndGoesOnAtTheNextTouch) {
   const float time = state.time().value;
   StepSeconds(1);
   EXPECT_EQ(state.time().value, time);
-  screen().Continue();
+  Popups::Get<PausePopup>("popups/pause")->Continue();
   StepSeconds(0.5);
   EXPECT_TRUE(run().GetPaused() && run().pausedUntilTouch);
   EXPECT_EQ(state.time().value, time);
@@ -113,7 +115,7 @@ TEST_F(RunTest, APauseAskedForTwiceEndsWithOneTouch) {
   Play();
   screen().Pause();
   screen().Pause();
-  screen().Continue();
+  Popups::Get<PausePopup>("popups/pause")->Continue();
   StepSeconds(0.5);
   Tap({400, 500});
   StepSeconds(0.2);
@@ -142,13 +144,13 @@ TEST_F(RunTest, QuittingLeavesNothingBehind) {
     for (int i = 0; i < 5; i++) AddCreature({5.0f + static_cast<float>(i), 3, 0});
     StepSeconds(0.3);
     screen().Pause();
-    screen().Quit();
-    screen().Quit();
+    Popups::Get<QuitPopup>("popups/quit")->Quit();
+    Popups::Get<QuitPopup>("popups/quit")->Quit();
     Step();
     EXPECT_TRUE(state.hasGameOver());
     EXPECT_FALSE(Saved<GameStateSaveData>().available);
-    screen().GoToMainMenu();
-    screen().GoToMainMenu();
+    run().LoadMainMenu();
+    run().LoadMainMenu();
     for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
     StepSeconds(1);
     EXPECT_EQ(Time::Scale(), 1);
@@ -299,7 +301,7 @@ TEST_F(RunTest, ALookThatWasMissingIsThereAtTheNextTry) {
     EXPECT_FALSE(log.Contains("Pool already exists"));
     state.SetGameOver(false, true);
     Step();
-    screen().GoToMainMenu();
+    run().LoadMainMenu();
     StepSeconds(3);
   }
 }
@@ -324,9 +326,9 @@ TEST_F(RunTest, ABrokenRunCanBeLeft) {
   StepSeconds(0.2);
   hero().RemoveUltiUseCount();
   screen().Pause();
-  screen().Quit();
+  Popups::Get<QuitPopup>("popups/quit")->Quit();
   StepSeconds(0.5);
-  EXPECT_TRUE(screen().endGameUI->Object().IsActive());
+  EXPECT_TRUE(Popups::Get("popups/run-over")->isOpen);
 }
 
 TEST_F(RunTest, WallsHoldTheHero) {
@@ -345,7 +347,7 @@ TEST_F(RunTest, WallsHoldTheHero) {
     EXPECT_EQ(place.y < wall.HalfHeight, isUp) << place.y;
     Contexts::sharedInstance().gameState.SetGameOver(false, true);
     Step();
-    screen().GoToMainMenu();
+    run().LoadMainMenu();
     for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
   }
 }

@@ -9,6 +9,8 @@
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/screens/PausePopup.h"
+#include "ui/Popups.h"
 
 // A run with all that is heard in it.
 class RunSoundTest : public RunGame {
@@ -55,7 +57,7 @@ TEST_F(RunSoundTest, MusicMakesRoomForPausesAndTheEnd) {
   InGameUIManager& screen = **InGameUIManager::instance;
   screen.Pause();
   EXPECT_EQ(snapshot(), AudioEvents::Snapshots::Pause);
-  screen.Continue();
+  Popups::Get<PausePopup>("popups/pause")->Continue();
   EXPECT_EQ(snapshot(), AudioEvents::Snapshots::Snapshot);
   Step(30);
   state.SetGameOver(false, false);

@@ -1,0 +1,24 @@
+#pragma once
+#include "run/screens/RunPause.h"
+#include "ui/CustomPopup.h"
+
+// The run stands still until the player goes on or leaves it.
+class PausePopup final : public CustomPopup {
+ public:
+  void Open() override;
+  void Continue();
+  void AskToQuit();
+  RECORD_OF(PausePopup, CustomPopup)
+  ACTIONS_OF(PausePopup, CustomPopup, Continue, AskToQuit)
+
+ private:
+  RunPause pause;
+};
+
+// Asks before a run is given up.
+class QuitPopup final : public CustomPopup {
+ public:
+  void Quit();
+  RECORD_OF(QuitPopup, CustomPopup)
+  ACTIONS_OF(QuitPopup, CustomPopup, Quit)
+};

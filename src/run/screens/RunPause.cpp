@@ -1,0 +1,14 @@
+#include "run/screens/RunPause.h"
+
+#include <utility>
+
+#include "run/flow/GameController.h"
+
+void RunPause::Take() {
+  GameController* run = *GameController::instance;
+  if (!std::exchange(isTaken, true) && run) run->Pause();
+}
+void RunPause::GiveBack() {
+  GameController* run = *GameController::instance;
+  if (std::exchange(isTaken, false) && run) run->UnPauseAfterTouch();
+}

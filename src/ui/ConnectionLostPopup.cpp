@@ -1,0 +1,55 @@
+#include "ui/ConnectionLostPopup.h"
+
+#include "base/settings/OrvellFramework.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/core/SceneObject.h"
+
+using orvell::OrvellFramework;
+
+COMPONENT(ConnectionLostPopup);
+
+namespace {
+
+constexpr int kSeconds = 9;
+
+}  // namespace
+
+void ConnectionLostPopup::Open() {
+  Reset();
+  CustomPopup::Open();
+}
+
+void ConnectionLostPopup::Close() {
+  CustomPopup::Close();
+  retrying.Cancel();
+}
+
+void ConnectionLostPopup::Reset() {
+  retrying.Cancel();
+  countdownText->SetText("00:0" + std::to_string(kSeconds));
+  connectionLost->SetActive(true);
+  reconnecting->SetActive(false);
+}
+
+void ConnectionLostPopup::Retry() {
+  if (OrvellFramework::HasInternetReachability()) return Close();
+  connectionLost->SetActive(false);
+  reconnecting->SetActive(true);
+  retrying = Reconnect();
+}
+
+// All three have their place from the start, or the text would jump.
+void ConnectionLostPopup::ShowDots(int count) {
+  reconnectText->SetText(LanguageManager::GetString("ui_try_reconnect") + "...");
+  reconnectText->visible = reconnectText->CharacterCount() - 3 + count;
+}
+
+engine::Task<> ConnectionLostPopup::Reconnect() {
+  for (int countdown = kSeconds; countdown > 0; countdown--) {
+    countdownText->SetText("00:0" + std::to_string(countdown));
+    ShowDots((kSeconds - countdown) % 3 + 1);
+    co_await engine::WaitSecondsUnscaled(1);
+    if (OrvellFramework::HasInternetReachability()) co_return Close();
+  }
+  Reset();
+}

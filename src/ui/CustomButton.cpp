@@ -1,0 +1,116 @@
+#include "ui/CustomButton.h"
+
+#include "base/settings/HapticManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "engine/core/SceneObject.h"
+#include "engine/world/Pointer.h"
+#include "partners/ads/AdManager.h"
+#include "ui/NavMenu.h"
+
+using engine::TouchEvent;
+using orvell::OrvellFramework;
+
+COMPONENT(CustomButton);
+
+bool CustomButton::IsBlocked() const {
+  return !isTutorialButton && *NavMenu::instance && (*NavMenu::instance)->IsInputBlocked();
+}
+
+void CustomButton::OnPress(const TouchEvent& event) {
+  NavMenu* menu = *NavMenu::instance;
+  if (IsBlocked()) return;
+  if (menu) menu->mousePos2 = event.position;
+  if (menu && menu->swipeStarted) return;
+  Button::OnPress(event);
+  if (!IsDown()) return;
+  clickedThisFrame = true;
+  HapticManager::PlayHapticPreset(engine::HapticPreset::LightImpact);
+  if (!menu) return;
+  menu->horizontalSwipeBlocked |= blocksHorizontalSwipe;
+  menu->verticalSwipeBlocked |= blocksVerticalSwipe;
+  menu->OnSwipeStarted.Remove(this, &CustomButton::SwipeStarted);  // two fingers
+  menu->OnSwipeStarted.Add(this, &CustomButton::SwipeStarted);
+}
+
+void CustomButton::OnRelease(const TouchEvent& event) {
+  if (IsBlocked()) Cancel();
+  if (IsDown() && event.wasDrag && hasClickOutEvent) onClickOut.Run();
+  Button::OnRelease(event);
+  if (NavMenu* menu = *NavMenu::instance) menu->OnSwipeStarted.Remove(this, &CustomButton::SwipeStarted);
+}
+
+void CustomButton::SwipeStarted(int) {
+  Cancel();
+  (*NavMenu::instance)->OnSwipeStarted.Remove(this, &CustomButton::SwipeStarted);
+}
+
+void CustomButton::Click() {
+  if (disabled) {
+    SfxManager::OnButtonPressed(ButtonSoundType::Invalid);
+  } else if (playSound) {
+    SfxManager::OnButtonPressed(buttonSoundType);
+  }
+  Button::Click();
+  OnClickedButton->RaiseSafely("CustomButton", category);
+}
+
+void CustomButton::LateUpdate() {
+  if (hasClickOutEvent && engine::Pointer::IsPressed() && !clickedThisFrame) onClickOut.Run();
+  clickedThisFrame = false;
+}
+
+void CustomButton::Disable() {
+  if (std::exchange(disabled, true)) return;
+  engine::Image* const face = Face();
+  mainSprite = face->picture;
+  mainColor = face->color;
+  face->SetPicture(disabledSprite);
+  if (disabledColor != engine::Color{0, 0, 0, 0}) face->color = disabledColor;
+  if (!changeTextOnDisable) return;
+  text->Object().SetActive(false);
+  disabledText->Object().SetActive(true);
+}
+
+void CustomButton::Enable() {
+  if (!std::exchange(disabled, false)) return;
+  Face()->SetPicture(mainSprite);
+  Face()->color = mainColor;
+  if (!changeTextOnDisable) return;
+  text->Object().SetActive(true);
+  disabledText->Object().SetActive(false);
+}
+
+void CustomButton::OnEnable() {
+  if (isAdButton) FollowAds();
+}
+
+void CustomButton::OnDisable() {
+  Button::OnDisable();
+  if (!isAdButton) return;
+  OrvellFramework::OnRewardedAvailabilityChanged->RemoveAll(this);
+  OrvellFramework::OnInterstitialAvailabilityChanged->RemoveAll(this);
+  AdManager::RewardedStateChanged->RemoveAll(this);
+}
+
+engine::Task<> CustomButton::FollowAds() {
+  OrvellFramework::OnRewardedAvailabilityChanged->Add(this, &CustomButton::RewardedAvailabilityChanged);
+  OrvellFramework::OnInterstitialAvailabilityChanged->Add(this, &CustomButton::InterstitialAvailabilityChanged);
+  AdManager::RewardedStateChanged->Add(this, &CustomButton::ForceUpdateAdAvailability);
+  co_await engine::WaitUntil(&OrvellFramework::IsReady);
+  ForceUpdateAdAvailability();
+}
+
+void CustomButton::RewardedAvailabilityChanged(bool hasAd) {
+  if (!AdManager::IsInterstitial()) ShowAd(hasAd);
+}
+void CustomButton::InterstitialAvailabilityChanged(bool hasAd) {
+  if (AdManager::IsInterstitial()) ShowAd(hasAd);
+}
+void CustomButton::ForceUpdateAdAvailability() {
+  ShowAd(AdManager::IsInterstitial() ? OrvellFramework::HasInterstitial() : OrvellFramework::HasRewardedVideo());
+}
+
+void CustomButton::ShowAd(bool hasAd) {
+  adIconGo->SetActive(hasAd);
+  adLoadingGo->SetActive(!hasAd);
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Task.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+ENUM(ButtonCategory, none, TOKENINVENTORY, METACHEST, TOPMENU)
+
+// The game's button: sounds and knocks, can look disabled and still act, and leaves the menu its swipes.
+class CustomButton : public engine::Button {
+ public:
+  static inline engine::Static<engine::Event<ButtonCategory>> OnClickedButton;  // after each click of any
+  ButtonCategory category = ButtonCategory::none;
+
+  bool playSound = true;
+  ButtonSoundType buttonSoundType = ButtonSoundType::Select;
+
+  bool hasClickOutEvent = false;
+  engine::BoundActions onClickOut;  // another place was pressed, or this one only dragged
+
+  bool blocksHorizontalSwipe = false, blocksVerticalSwipe = false;  // the menu's, when they would begin here
+  bool isTutorialButton = false;                                    // works while the menu takes no input
+
+  // What it looks like when there is nothing to do. It still acts, with another sound: whoever hears of the click may
+  // tell why. What must not react is not `isInteractable`.
+  engine::Ref<engine::Image> mainImage;  // none: its own
+  engine::AssetRef disabledSprite;
+  engine::Color disabledColor{0, 0, 0, 0};  // all 0: it keeps its own
+  engine::Ref<engine::Text> text, disabledText;
+  bool changeTextOnDisable = false;
+  void Enable();
+  void Disable();
+  bool IsDisabled() const { return disabled; }
+
+  // For what an advert pays: shows whether one is there.
+  bool isAdButton = false;
+  engine::Ref<engine::SceneObject> adIconGo, adLoadingGo;
+  void RewardedAvailabilityChanged(bool hasAd);
+  void InterstitialAvailabilityChanged(bool hasAd);
+  void ForceUpdateAdAvailability();
+
+  void Click() override;
+  void SwipeStarted(int type);
+  void OnPress(const engine::TouchEvent& event) override;
+  void OnRelease(const engine::TouchEvent& event) override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void LateUpdate() override;
+  RECORD_OF(CustomButton, Button, category, playSound, buttonSoundType, hasClickOutEvent, onClickOut,
+            blocksHorizontalSwipe, blocksVerticalSwipe, isTutorialButton, (mainImage, Optional()), disabledSprite,
+            disabledColor, (text, Optional()), (disabledText, Optional()), changeTextOnDisable, isAdButton,
+            (adIconGo, Optional()), (adLoadingGo, Optional()))
+  ACTIONS(CustomButton, Enable, Disable)
+
+ private:
+  bool IsBlocked() const;
+  engine::Image* Face() const { return mainImage ? mainImage.Get() : Get<engine::Image>(); }
+  void ShowAd(bool hasAd);
+  engine::Task<> FollowAds();
+
+  bool disabled = false, clickedThisFrame = false;
+  engine::Color mainColor;
+  engine::AssetRef mainSprite;
+};

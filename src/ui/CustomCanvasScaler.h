@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/data/Record.h"
+#include "engine/ui/Canvas.h"
+
+// Beside a canvas: on tall screens its width counts, on broad ones its height, so that nothing is cut off.
+class CustomCanvasScaler final : public engine::Component {
+ public:
+  using Needs = engine::Canvas;
+  void UpdateCanvasScaler();
+  void Awake() override { UpdateCanvasScaler(); }
+  void Update() override { UpdateCanvasScaler(); }  // windows change their shape
+  RECORD(CustomCanvasScaler)
+};

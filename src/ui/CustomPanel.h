@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/core/Tween.h"
+#include "engine/data/Record.h"
+#include "engine/ui/Rect.h"
+
+// A panel of the menu. The menu recognises swipes: those up and down it hands on to the panel, whose content follows
+// the finger, gives way beyond its ends and runs on when let go. Screens of their own use kit/scroll.
+class CustomPanel : public engine::Component {
+ public:
+  using Needs = engine::Rect;
+  engine::Ref<engine::Rect> scrollRectTransform;  // the content
+  bool scrollable = false,
+       lockNavigation = false;  // for the menu: whether swipes scroll it, and whether none leaves it
+  bool lockScroll = false;
+  bool scrollReversed = false;  // it rests at its lower end: places run from what doesn't fit, below 0, up to 0
+  bool offsetLimited = false;   // moves no faster than a jump of a whole list can be followed
+  float defaultPos = 0;
+
+  bool isActive = false;
+  bool isReady = false;  // its content is there; the menu waits for that
+
+  virtual void SwipeStarted();
+  void VerticalSwipeUpdate(const engine::Rect& canvasRt);
+  void EndSwipe(float swipeSpeed, bool instant = false);  // of the finger, downwards
+  void ResetScroll(bool instant, float endValue);
+  void StopScroll() { scrollTween.Kill(); }
+  virtual void OnScroll() {}
+  virtual void Activate() { isActive = true; }
+  virtual void Deactivate() { isActive = false; }
+  virtual void RepositionScroll(bool instant) { ResetScroll(instant, defaultPos); }
+
+  void OnDisable() override {
+    if (isActive) Deactivate();
+  }
+  RECORD(CustomPanel, (scrollRectTransform, Optional()), scrollable, lockNavigation, lockScroll, scrollReversed,
+         offsetLimited, defaultPos)
+
+ private:
+  struct Range {
+    float low, high;
+  };
+  Range Places() const;
+  float Place() const { return scrollRectTransform->AnchoredPosition().y; }
+  void Put(float place);
+  void GlideTo(float place, float seconds);
+
+  float initialPos = 0, pointerDownPos = 0;
+  bool returnSwipe = false;  // it all fits
+  engine::Tween scrollTween;
+};

@@ -1,0 +1,107 @@
+#include "ui/CustomPopup.h"
+
+#include <algorithm>
+
+#include "base/sounds/SfxManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Timelines.h"
+#include "ui/CustomButton.h"
+#include "ui/UIScenePopupManager.h"
+
+using enum TutorialTriggeredPopupBehaviour;
+
+COMPONENT(CustomPopup);
+
+namespace {
+
+constexpr float kFrameMargin = 70;  // banner and cross reach beyond the frame
+
+}  // namespace
+
+void CustomPopup::IncreaseCount(bool delayer) {
+  ++*count;
+  if (delayer) ++*delayerCount;
+}
+
+void CustomPopup::DecreaseCount(bool delayer) {
+  count = std::max(*count - 1, 0);
+  if (delayer) delayerCount = std::max(*delayerCount - 1, 0);
+}
+
+void CustomPopup::ResetCount() { *count = *delayerCount = 0; }
+
+// Opened again before it was gone, or destroyed, it still counts once.
+void CustomPopup::CountAs(bool isThere) {
+  if (std::exchange(isCounted, isThere) == isThere) return;
+  (isThere ? IncreaseCount : DecreaseCount)(tutorialTriggerBehaviour == DelayTutorial);
+}
+
+void CustomPopup::Open() {
+  if (isOpen) return;
+  OnPopupOpen->RaiseSafely("CustomPopup", {Object().Name(), PopUpType});
+  CountAs(true);
+  isOpen = true;
+  Object().SetActive(true);
+  fader->Object().SetActive(fade);
+  cg->Object().SetActive(true);
+  cg->catchesTouches = true;
+  OpenLoading();
+  Move("open", "dim", &CustomPopup::Arrive);
+  SfxManager::OnPopupOpen();
+  UIScenePopupManager* queue = *UIScenePopupManager::instance;
+  if (queue && tutorialTriggerBehaviour == ClosePopup) queue->TutorialTriggeredEvent.Add(this, &CustomPopup::Close);
+}
+
+void CustomPopup::Close() {
+  if (!isOpen) return;
+  OnPopupClose->RaiseSafely("CustomPopup", {Object().Name(), PopUpType});
+  isOpen = false;
+  cg->catchesTouches = false;
+  Move("close", "undim", &CustomPopup::Vanish);
+  if (UIScenePopupManager* queue = *UIScenePopupManager::instance)
+    queue->TutorialTriggeredEvent.Remove(this, &CustomPopup::Close);
+}
+
+void CustomPopup::Move(const char* frame, const char* behind, void (CustomPopup::*then)()) {
+  const engine::Timelines& movements = *Need<engine::Timelines>();
+  openCloseSequence.Kill();
+  openCloseSequence = engine::Sequence::New(this).Unscaled();
+  openCloseSequence.Insert(0, movements.Make(frame));
+  if (fade) openCloseSequence.Insert(0, movements.Make(behind));
+  openCloseSequence.OnComplete(this, then);
+}
+
+void CustomPopup::Vanish() {
+  visualOpen = false;
+  fader->Object().SetActive(false);
+  cg->Object().SetActive(false);
+  CountAs(false);
+  StopLoading();
+  OnClosed();
+}
+
+engine::Task<> CustomPopup::Closed() {
+  co_await engine::WaitUntil([this] { return !isCounted; });
+}
+
+void CustomPopup::OpenLoading() {
+  if (!hasLoading) return;
+  _loadingFadeTween.Kill();
+  loadingBg->alpha = 1;
+  loadingBg->Object().SetActive(true);
+}
+
+void CustomPopup::StopLoading() {
+  if (!hasLoading) return;
+  _loadingFadeTween.Kill();
+  engine::SceneObject* const overlay = &loadingBg->Object();
+  _loadingFadeTween =
+      engine::FadeGroup(loadingBg, 0, 0.25f).Unscaled().OnComplete(overlay, [overlay] { overlay->SetActive(false); });
+}
+
+// Touches on the frame come here as well.
+void CustomPopup::OnClick(const engine::TouchEvent& event) {
+  const bool isBeside = !cg->Get<engine::Rect>()->SeenArea().Contains(event.start, kFrameMargin);
+  if (isOpen && isBeside && close && close->IsActive()) close->Need<engine::Button>()->Click();
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "base/sounds/PopupNotices.h"
+#include "engine/content/Action.h"
+#include "engine/core/Task.h"
+#include "engine/core/Tween.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Touch.h"
+
+ENUM(TutorialTriggeredPopupBehaviour, ClosePopup, DelayTutorial, DoNothing)
+
+// What opens over a screen, dims it and takes all touches: a template that uses kit/popup, with a class derived from
+// this, or this one when it only tells something. Popups.h opens it from anywhere.
+//
+// Its movements are the template's timelines: "open" and "close" of the frame, "dim" and "undim" of the screen behind.
+// From the beginning of "close" on nothing on it can be touched: what it pays or gives, it gives once.
+class CustomPopup : public engine::Component, public engine::TouchHandler, public PopupNotices {
+ public:
+  // How many are open, and how many of those hold tutorials back. Screens that behave like popups count themselves.
+  static inline engine::Static<int> count{0}, delayerCount{0};
+  static void IncreaseCount(bool delayer);
+  static void DecreaseCount(bool delayer);
+  static void ResetCount();
+
+  engine::Ref<engine::Group> cg, fader;    // the frame with all that is on it; the dimmed screen
+  engine::Ref<engine::Group> loadingBg;    // lies over the frame until StopLoading
+  engine::Ref<engine::SceneObject> close;  // while this button is seen, a tap beside the frame clicks it, too
+  bool fade = true, hasLoading = false;
+  TutorialTriggeredPopupBehaviour tutorialTriggerBehaviour = TutorialTriggeredPopupBehaviour::ClosePopup;
+  ::PopUpType PopUpType = ::PopUpType::CustomPopUp;  // how much music steps back for it
+
+  bool isOpen = false;      // from Open to Close
+  bool visualOpen = false;  // from the end of the one movement to the end of the other
+
+  virtual void Open();
+  virtual void Close();
+  virtual void OnClosed() {}  // it is gone from the screen
+  engine::Task<> Closed();    // the same to wait for
+  bool GetIsOpen() const { return isOpen; }
+  void StopLoading();
+
+  void OnClick(const engine::TouchEvent& event) override;
+  void OnDestroy() override { CountAs(false); }
+  RECORD(CustomPopup, cg, fader, (loadingBg, Optional()), (close, Optional()), fade, hasLoading,
+         tutorialTriggerBehaviour, PopUpType)
+  ACTIONS(CustomPopup, Close)
+
+ private:
+  void OpenLoading();
+  void Move(const char* frame, const char* behind, void (CustomPopup::*then)());
+  void Arrive() { visualOpen = true; }
+  void Vanish();
+  void CountAs(bool isThere);
+  bool isCounted = false;
+  engine::Sequence openCloseSequence;
+  engine::Tween _loadingFadeTween;
+};

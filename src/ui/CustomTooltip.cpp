@@ -1,0 +1,82 @@
+#include "ui/CustomTooltip.h"
+
+#include <algorithm>
+
+#include "engine/content/Template.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
+#include "engine/ui/Canvas.h"
+
+using namespace engine;
+
+COMPONENT(CustomTooltip);
+
+namespace {
+
+constexpr float kEdge = 50;  // kept free at the sides of the screen
+
+Static<Ref<Canvas>> above;
+
+SceneObject* Above() {
+  if (!*above) above = Assets::Load<Template>("kit/tooltips")->Make<Canvas>();
+  return &(*above)->Object();
+}
+
+const Rect& CanvasOf(const SceneObject& object) { return *object.GetInParents<Canvas>()->Get<Rect>(); }
+
+}  // namespace
+
+void CustomTooltip::Open(float x) {
+  arrow->SetAnchoredPosition({x, arrow->AnchoredPosition().y});
+  Open();
+}
+
+void CustomTooltip::Open(bool flipped) {
+  isOpen = true;
+  if (useTooltipCanvas && !std::exchange(isAbove, true)) {
+    actualParent = Object().Parent();
+    Object().SetParent(Above());
+  }
+  cg->Object().SetActive(true);
+  // Upside down, but for the content, which only changes sides.
+  const Vec3 turned(1, flipped ? -1 : 1, 1);
+  Object().SetLocalScale(turned);
+  contentRt->Object().SetLocalScale(turned);
+  contentRt->pivot.y = flipped ? 1 : 0;
+  if (!lockContentPosition) UpdateVisuals();
+  Get<Timelines>()->Play("open");
+}
+
+void CustomTooltip::Close() {
+  if (!std::exchange(isOpen, false)) return;
+  Get<Timelines>()->Play("close").OnComplete(this, &CustomTooltip::ComeHome);
+}
+
+void CustomTooltip::ComeHome() {
+  cg->Object().SetActive(false);
+  if (!std::exchange(isAbove, false)) return;
+  if (actualParent) {
+    Object().SetParent(actualParent);
+  } else {
+    Object().Destroy();
+  }
+}
+
+// What it explains may go first.
+void CustomTooltip::Update() {
+  if (!isAbove || (actualParent && actualParent->IsActiveInTree())) return;
+  isOpen = false;
+  ComeHome();
+}
+
+void CustomTooltip::UpdateVisuals() {
+  contentRt->SetAnchoredPosition({0, contentRt->AnchoredPosition().y});
+  const Rect& screen = CanvasOf(Object());
+  LayoutFirst(*Get<Rect>());
+  LayoutNow(*Get<Rect>());
+  const Rect::Box box = contentRt->BoxIn(screen);
+  const float edge = useTooltipCanvas ? kEdge : 0;
+  const float beyondLeft = screen.Low().x + edge - box.low.x, beyondRight = box.high.x - (screen.High().x - edge);
+  contentRt->SetAnchoredPosition(
+      {std::max(beyondLeft, 0.0f) - std::max(beyondRight, 0.0f), contentRt->AnchoredPosition().y});
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/content/Action.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Timelines.h"
+
+// Explains what it points at: kit/tooltip. Its arrow stays there, while its content keeps inside the screen.
+class CustomTooltip final : public engine::Component {
+ public:
+  using Needs = engine::Rect;
+  engine::Ref<engine::Group> cg;  // what is seen of it
+  engine::Ref<engine::Rect> contentRt, arrow;
+  bool useTooltipCanvas = false;     // above everything else, where no list cuts it off
+  bool lockContentPosition = false;  // the content stays where it is
+
+  void Open(bool flipped = false);  // flipped: hangs below
+  void Open(float x);               // the arrow there
+  void Close();
+  void Toggle() { isOpen ? Close() : Open(); }
+  bool GetIsOpen() const { return isOpen; }
+  void UpdateVisuals();  // after its text has changed
+
+  void Update() override;
+  RECORD(CustomTooltip, cg, contentRt, arrow, useTooltipCanvas, lockContentPosition)
+  ACTIONS(CustomTooltip, Toggle, Close)
+
+ private:
+  void ComeHome();
+  bool isOpen = false, isAbove = false;
+  engine::Ref<engine::SceneObject> actualParent;  // that it comes from when it is above everything
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/core/Event.h"
+#include "engine/core/Static.h"
+
+// What buttons, panels and the popup queue know of the menu. Its controller in src/menu derives from this; in a run
+// there is none.
+class NavMenu : public engine::Component {
+ public:
+  static inline engine::Static<engine::Ref<NavMenu>> instance;
+  static constexpr int kHomePanel = 2;
+
+  int currentPanelIndex = kHomePanel;
+  bool popupsShown = false;  // those that the menu begins with are over
+
+  // Swipes from one panel to the next. A press may forbid the one that would start from it.
+  bool swipeStarted = false, horizontalSwipeBlocked = false, verticalSwipeBlocked = false;
+  engine::Vec2 mousePos2{0};          // of the last press on a button
+  engine::Event<int> OnSwipeStarted;  // 0 to the side, 1 up or down
+  virtual bool IsInputBlocked() { return false; }
+
+  void Awake() override { instance = this; }
+};

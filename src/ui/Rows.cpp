@@ -1,0 +1,19 @@
+#include "ui/Rows.h"
+
+#include "engine/content/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Entrance.h"
+
+using namespace engine;
+
+void Rows::Take(SceneObject& layout, const AssetRef& row, int count) {
+  const auto original = Assets::Load<Template>(row);
+  while (layout.ChildCount() < count) original->Copy(&layout);
+  for (int i = 0; i < layout.ChildCount(); i++) {
+    SceneObject* const each = layout.Child(i);
+    for (Button* button : each->GetAllInChildren<Button>(true)) button->clicked.Clear();
+    each->SetActive(i < count);
+  }
+  Entrance* entrance = layout.Get<Entrance>();
+  (entrance ? entrance : layout.Add<Entrance>())->Play();
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/content/AssetRef.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Rect.h"
+
+// Fills an empty row, column or grid with copies of one template, which pop in one after the other. They stay there for
+// the next time. Where there are hundreds use kit/list.
+class Rows {
+ public:
+  // Rows::Fill<KitPart>(list->content, "kit/row", quests.Count(), [this](KitPart& row, int index) { … });
+  // The buttons of a row have no listeners yet.
+  template <class T, class Function>
+  static void Fill(engine::Rect* layout, const engine::AssetRef& row, int count, Function fill) {
+    engine::SceneObject& rows = layout->Object();
+    Take(rows, row, count);
+    for (int i = 0; i < count; i++) fill(*rows.Child(i)->template Need<T>(), i);
+  }
+
+ private:
+  static void Take(engine::SceneObject& layout, const engine::AssetRef& row, int count);
+};

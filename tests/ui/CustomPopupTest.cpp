@@ -1,0 +1,210 @@
+#include <filesystem>
+
+#include "base/texts/LanguageManager.h"
+#include "engine/core/Log.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Timelines.h"
+#include "engine/world/Pointer.h"
+#include "engine/world/Screen.h"
+#include "player/PlayerTest.h"
+#include "run/RunGame.h"
+#include "ui/CustomButton.h"
+#include "ui/CustomPopup.h"
+#include "ui/KitPart.h"
+#include "ui/Popups.h"
+#include "ui/Rows.h"
+
+using namespace engine;
+
+namespace {
+
+// ---- Every popup there is
+
+class EveryPopupTest : public RunGame {
+ protected:
+  // Templates that have a CustomPopup, wherever they lie.
+  static std::vector<std::string> All() {
+    std::vector<std::string> all;
+    for (const std::string& path : Assets::Below("")) {
+      if (path.ends_with(".txt") || path.starts_with("kit/")) continue;
+      try {
+        if (Assets::Load<Template>(path)->Prototype().Get<CustomPopup>()) all.push_back(path);
+      } catch (const Error&) {  // no template
+      }
+    }
+    return all;
+  }
+  // English texts are the shortest ones.
+  static void UseLongTexts() {
+    Text::SetTranslator([](const std::string& key) {
+      const std::string text = LanguageManager::GetString(key);
+      return text + std::string(text.size() * 2 / 5, 'n');
+    });
+  }
+  static void ExpectInside(const Rect& rect, const std::string& what) {
+    for (const Vec3 corner : rect.WorldCorners().points) {
+      EXPECT_TRUE(Rect::Area(Popups::Layer().Get<Rect>()->SeenArea()).Contains(Vec2(corner), 1)) << what;
+    }
+  }
+  static void ExpectWhole(Text& text, const std::string& what) {
+    const Vec2 room = text.GetRect().Size();
+    text.size = text.FontSize();
+    EXPECT_GE(text.size, 28) << what;
+    EXPECT_LE(text.HeightIn(text.wraps ? room.x : 1e6f), room.y + 1) << what;
+    if (!text.wraps) EXPECT_LE(text.PreferredSize().x, room.x + 1) << what;
+  }
+};
+
+TEST_F(EveryPopupTest, OpensWholeAndCloses) {
+  Play();
+  const std::vector<std::string> all = All();
+  EXPECT_GE(all.size(), 5u);
+  UseLongTexts();
+  for (const auto& [width, height] : {std::pair{1080, 1920}, {1080, 2400}, {1080, 1440}, {1920, 1080}}) {
+    Screen::SetWindowSize(width, height);
+    Step(2);
+    for (const std::string& path : all) {
+      const std::string what = path + " at " + std::to_string(width) + "x" + std::to_string(height);
+      Log::Capture log;
+      CustomPopup* popup = Popups::Open(path);
+      StepSeconds(0.6);
+      EXPECT_TRUE(popup->visualOpen) << what;
+      EXPECT_EQ(*CustomPopup::count, 1) << what;
+      ExpectInside(*popup->cg->Get<Rect>(), what);
+      for (const Button* each : popup->Object().GetAllInChildren<Button>()) {
+        ExpectInside(*each->Get<Rect>(), what + ": " + each->Object().Name());
+      }
+      for (Text* each : popup->Object().GetAllInChildren<Text>()) ExpectWhole(*each, what + ": " + each->Shown());
+      popup->Close();
+      StepSeconds(0.3);
+      EXPECT_EQ(*CustomPopup::count, 0) << what;
+      EXPECT_FALSE(popup->cg->Object().IsActive()) << what;
+      for (const Log::Line& line : log.lines) EXPECT_EQ(line.level, Log::Level::Log) << what << ": " << line.text;
+      popup->Object().Destroy();
+      Step();
+    }
+  }
+}
+
+// ---- Opening and closing
+
+class Purchase final : public CustomPopup {
+ public:
+  int bought = 0;
+  void Buy() {
+    bought++;
+    Close();
+  }
+  RECORD_OF(Purchase, CustomPopup, bought)
+  ACTIONS_OF(Purchase, CustomPopup, Buy)
+};
+COMPONENT(Purchase);
+
+class CustomPopupTest : public TestGame {
+ protected:
+  CustomPopupTest() {
+    std::filesystem::create_directories(Folder() + "/assets");
+    std::filesystem::copy(GAME_FOLDER "/assets/kit", Folder() + "/assets/kit");
+    WriteAsset("offer.json", R"json({ "use": "kit/popup", "Purchase": {}, "children": [
+      { "use": "kit/button", "name": "buy", "set": { "CustomButton.onClick": "Buy" } },
+      { "use": "kit/button", "name": "buyMore", "set": { "CustomButton.onClick": "Buy" } } ] })json");
+    WriteAsset("bare.json", R"json({ "use": "kit/popup", "CustomPopup": { "fade": false } })json");
+    WriteAsset("letters.json", R"json({ "use": "kit/popup", "CustomPopup": { "hasLoading": true }, "children": [
+      { "use": "kit/rows", "name": "list" } ] })json");
+  }
+  static Vec2 PlaceOf(const CustomPopup* popup, const char* name) {
+    return Vec2(popup->Object().FindDescendant(name)->Position());
+  }
+};
+
+TEST_F(CustomPopupTest, WhatClosesSellsNothingMore) {
+  for (const int framesBetween : {0, 1, 3, 20}) {
+    auto* offer = Popups::Open<Purchase>("offer");
+    StepSeconds(0.5);
+    const Vec2 buy = PlaceOf(offer, "buy"), buyMore = PlaceOf(offer, "buyMore");
+    offer->bought = 0;
+    Press(buy, 1);
+    Press(buyMore, 2);
+    Pointer::Feed({Pointer::Change::Release, 1, buy});
+    Step(framesBetween);
+    Pointer::Feed({Pointer::Change::Release, 2, buyMore});
+    Step();
+    Tap(buy);
+    EXPECT_EQ(offer->bought, 1) << framesBetween;
+    StepSeconds(0.5);
+  }
+}
+
+TEST_F(CustomPopupTest, ItCountsOnceHoweverItGoes) {
+  const auto open = [] { return Popups::Open("offer"); };
+  const std::function<void()> ways[] = {
+      [&] { open()->Close(); },                                                    // half open
+      [&] { open(), StepSeconds(0.5), open(), open()->Close(); },                  // opened twice
+      [&] { open()->Close(), Step(3), open(), StepSeconds(1), open()->Close(); },  // again while it closed
+      [&] { open()->Object().Destroy(); },
+      [&] { open()->Close(), Step(2), Popups::Get("offer")->Object().Destroy(); },
+  };
+  for (const auto& way : ways) {
+    way();
+    StepSeconds(0.3);
+    EXPECT_EQ(*CustomPopup::count, 0) << &way - ways;
+    EXPECT_FALSE(Popups::Get("offer")->visualOpen);
+  }
+}
+
+TEST_F(CustomPopupTest, WithoutAShadeItClosesSooner) {
+  for (const auto& [path, seconds] : {std::pair{"offer", 0.2f}, {"bare", 0.1f}}) {
+    CustomPopup* popup = Popups::Open(path);
+    StepSeconds(0.5);
+    const Task<> closed = popup->Closed();
+    popup->Close();
+    StepSeconds(seconds - 0.04f);
+    EXPECT_FALSE(closed.IsDone()) << path;
+    StepSeconds(0.1);
+    EXPECT_TRUE(closed.IsDone()) << path;
+  }
+}
+
+TEST_F(CustomPopupTest, ATapBesideItClicksItsCross) {
+  CustomPopup* popup = Popups::Open("offer");
+  StepSeconds(0.5);
+  Tap(PlaceOf(popup, "content") - Vec2(0, 20));
+  Tap(PlaceOf(popup, "title"));
+  EXPECT_TRUE(popup->isOpen);
+  popup->close->SetActive(false);
+  Tap({540, 100});
+  EXPECT_TRUE(popup->isOpen);
+  popup->close->SetActive(true);
+  Tap({540, 100});
+  EXPECT_FALSE(popup->isOpen);
+}
+
+TEST_F(CustomPopupTest, TheLastOneOpenedLiesOnTop) {
+  CustomPopup* offer = Popups::Open("offer");
+  Popups::Open("bare");
+  EXPECT_EQ(Popups::Open("offer"), offer);
+  offer->Close();
+  StepSeconds(0.5);
+  Popups::Open("offer");
+  StepSeconds(0.5);
+  Tap(PlaceOf(offer, "buy"));
+  EXPECT_EQ(offer->Get<Purchase>()->bought, 1);
+}
+
+TEST_F(CustomPopupTest, RowsAreFilledAgain) {
+  CustomPopup* popup = Popups::Open("letters");
+  EXPECT_TRUE(popup->loadingBg->Object().IsActiveInTree());
+  const Ref<Rect> content = popup->Object().FindDescendant("list")->Get<ScrollView>()->content;
+  for (const int count : {5, 0, 3}) {
+    Rows::Fill<KitPart>(content, "kit/row", count, [&](KitPart& row, int index) {
+      row.Show("emoji/envelope", "Letter " + std::to_string(index));
+    });
+    popup->StopLoading();
+    StepSeconds(0.5);
+    EXPECT_FALSE(popup->loadingBg->Object().IsActive());
+    EXPECT_EQ(content->Size().y, count == 0 ? 0 : static_cast<float>(count) * 164 - 14);
+  }
+}
+
+}  // namespace
