@@ -20,6 +20,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Camera.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -146,6 +147,17 @@ const Bench letters("letters", "ms, 100 letters that were never shown before", 4
   const double start = ProcessorTime();
   Font::Shape(text);
   return (ProcessorTime() - start) * 1000;
+});
+
+const Bench popup("popup-opens", "ms, the frame in which a popup opens for the first time, without drawing", 10, [] {
+  double worst = 0;
+  for (const char* path : {"popups/quit", "popups/inbox", "popups/mail"}) {
+    const double start = ProcessorTime();
+    Popups::Open(path);
+    App::Step(1.0 / 60);
+    worst = std::max(worst, ProcessorTime() - start);
+  }
+  return worst * 1000;
 });
 
 const Bench made("screen-made", "ms, 300 widgets made and laid out", 10, [] {

@@ -91,7 +91,7 @@ void LoadingScreen::ToggleLoadingText(bool active) {
 void LoadingScreen::ShowForcedUpdate() {
   update->SetActive(!orvell::UpdatePopup::StorePage().empty());
   discord->SetActive(!brennet::ServicesSettings::Shipped()->communityAddress.empty());
-  forcedUpdateObj->SetActive(true);
+  forcedUpdateObj->Open();
 }
 
 void LoadingScreen::OnUpdatePressed() { Device::OpenAddress(orvell::UpdatePopup::StorePage()); }

@@ -15,7 +15,7 @@ class LoadingScreen final : public engine::Component {
   engine::Ref<engine::Canvas> cs;
   engine::Ref<orvell::ProgressBar> progressBar;
   engine::Ref<RetryPopup> noInternetPopup, somethingWentWrongPopup;
-  engine::Ref<engine::SceneObject> forcedUpdateObj;                // the game is too old
+  engine::Ref<CustomPopup> forcedUpdateObj;                        // the game is too old
   engine::Ref<engine::SceneObject> update, discord;                // its buttons that need an address
   engine::Ref<engine::SceneObject> splashVisuals, loadingVisuals;  // what the first start shows, and all changes after
   engine::Ref<engine::Text> versionText, loadingText;

@@ -70,6 +70,7 @@ void CustomTooltip::Update() {
 }
 
 void CustomTooltip::UpdateVisuals() {
+  cg->Object().SetLocalScale(Vec3(1));  // it is measured at its full size
   contentRt->SetAnchoredPosition({0, contentRt->AnchoredPosition().y});
   const Rect& screen = CanvasOf(Object());
   LayoutFirst(*Get<Rect>());

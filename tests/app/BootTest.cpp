@@ -112,7 +112,7 @@ TEST_F(BootTest, AGameThatIsTooOldGoesNoFurther) {
   Step();
   orvell::OrvellFramework::Settings().latestAppVersion = "99.0";
   StepSeconds(2);
-  EXPECT_TRUE(LoadingScreen::Get().forcedUpdateObj->IsActiveInTree());
+  EXPECT_TRUE(LoadingScreen::Get().forcedUpdateObj->isOpen);
   EXPECT_FALSE(LoadingScreen::Get().update->IsActive());  // no store is known
   EXPECT_FALSE(SaveLoadManager::IsInitialized());
 }

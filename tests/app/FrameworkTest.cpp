@@ -175,18 +175,16 @@ TEST_F(FrameworkTest, PopupsCloseOneByOneOrAllTogether) {
   popups.Show<UpdatePopup>(0);
   popups.Show<UpdatePopup>(0.5f);
   const Ref<OrvellPopup> first = popups.ActivePopups()[0], second = popups.ActivePopups()[1];
-  const float dimming = first->background->Alpha();
-  StepSeconds(0.3);
-  EXPECT_EQ(first->popupContent->LocalScale(), Vec3(1));
-  EXPECT_FALSE(second->Object().IsActive());
+  StepSeconds(0.4);
+  EXPECT_TRUE(first->visualOpen);
+  EXPECT_FALSE(second->isOpen);
   StepSeconds(0.8);
-  EXPECT_GT(first->background->Alpha(), dimming);
-  EXPECT_EQ(first->background->Alpha(), second->background->Alpha());
+  EXPECT_TRUE(second->isOpen);
   EXPECT_TRUE(popups.Hide<UpdatePopup>());
   EXPECT_EQ(popups.ActivePopups().size(), 1u);
   popups.CloseAllPopups();
   EXPECT_FALSE(popups.Hide<UpdatePopup>());
-  Step();
+  StepSeconds(0.3);
   EXPECT_FALSE(first || second);
 }
 

@@ -67,7 +67,7 @@ TEST_F(EveryPopupTest, OpensWholeAndCloses) {
     for (const std::string& path : all) {
       const std::string what = path + " at " + std::to_string(width) + "x" + std::to_string(height);
       Log::Capture log;
-      CustomPopup* popup = Popups::Open(path);
+      const Ref<CustomPopup> popup = Popups::Open(path);
       StepSeconds(0.6);
       EXPECT_TRUE(popup->visualOpen) << what;
       EXPECT_EQ(*CustomPopup::count, 1) << what;
@@ -79,9 +79,9 @@ TEST_F(EveryPopupTest, OpensWholeAndCloses) {
       popup->Close();
       StepSeconds(0.3);
       EXPECT_EQ(*CustomPopup::count, 0) << what;
-      EXPECT_FALSE(popup->cg->Object().IsActive()) << what;
+      if (popup) EXPECT_FALSE(popup->cg->Object().IsActive()) << what;
       for (const Log::Line& line : log.lines) EXPECT_EQ(line.level, Log::Level::Log) << what << ": " << line.text;
-      popup->Object().Destroy();
+      if (popup) popup->Object().Destroy();
       Step();
     }
   }

@@ -10,8 +10,6 @@ COMPONENT(OrvellPopupHandler);
 
 namespace {
 
-constexpr float kAppearing = 0.25f;
-
 bool Is(const OrvellPopup* popup, const std::type_info& type) { return popup && typeid(*popup) == type; }
 
 }  // namespace
@@ -29,17 +27,13 @@ void OrvellPopupHandler::Show(const std::type_info& type, float delay) {
 }
 
 void OrvellPopupHandler::Show(const Template& popup, float delay) {
-  auto* shown = popup.Make<OrvellPopup>(canvas);
-  shown->Object().SetActive(false);
-  activePopups.emplace_back(shown);
-  Appear(shown, delay);
+  activePopups.emplace_back(popup.Make<OrvellPopup>(canvas));
+  Appear(activePopups.back(), delay);
 }
 
 Task<> OrvellPopupHandler::Appear(Ref<OrvellPopup> popup, float delay) {
   if (delay > 0) co_await WaitSeconds(delay);
-  if (!popup) co_return;  // closed meanwhile
-  popup->Object().SetActive(true);
-  popup->Show(kAppearing);
+  if (popup) popup->Open();  // else closed meanwhile
 }
 
 bool OrvellPopupHandler::Hide(const std::type_info& type) {

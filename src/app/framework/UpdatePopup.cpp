@@ -21,9 +21,8 @@ std::string UpdatePopup::StorePage() {
 void UpdatePopup::UpdateApp() { Device::OpenAddress(StorePage()); }
 
 void UpdatePopup::Init() {
-  content->SetText(engine::FillIn(content->Shown(), Device::ProductName(),
-                                  OrvellFramework::Settings().latestAppVersion.value_or(""),
-                                  LanguageManager::GetString(storeText)));
+  text->Show(text->key, Device::ProductName(), OrvellFramework::Settings().latestAppVersion.value_or(""),
+             LanguageManager::GetString(storeText));
 }
 
 }  // namespace orvell

@@ -9,12 +9,12 @@ namespace orvell {
 // There is a newer version, and this one can't go on.
 class UpdatePopup final : public OrvellPopup {
  public:
-  engine::Ref<engine::Text> content;
+  engine::Ref<engine::Text> text;
   std::string storeText;  // the store's name, as a key
 
   static std::string StorePage();  // of this game; empty while no store is known
   void UpdateApp();
-  RECORD_OF(UpdatePopup, OrvellPopup, content, storeText)
+  RECORD_OF(UpdatePopup, OrvellPopup, text, storeText)
   ACTIONS_OF(UpdatePopup, OrvellPopup, UpdateApp)
 
  protected:

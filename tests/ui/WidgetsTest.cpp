@@ -1,0 +1,199 @@
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/SettingsSaveData.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/content/Template.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+#include "engine/world/Pointer.h"
+#include "partners/brennet/Server.h"
+#include "player/PlayerTest.h"
+#include "ui/ConnectionLostPopup.h"
+#include "ui/CustomPanel.h"
+#include "ui/CustomTooltip.h"
+#include "ui/CustomUISwitch.h"
+#include "ui/Popups.h"
+#include "ui/SteppedProgress.h"
+#include "ui/ToastManager.h"
+
+using namespace engine;
+
+namespace {
+
+// On a canvas of 1080 x 1920 units.
+class WidgetsTest : public PlayerTest {
+ protected:
+  WidgetsTest() {
+    canvas->Add<Rect>();
+    canvas->Add<Canvas>();
+  }
+  template <class T>
+  T* Make(const char* path) {
+    return Assets::Load<Template>(path)->Make<T>(canvas);
+  }
+  static Rect* Box(SceneObject* parent, Vec2 size) {
+    Rect* rect = SceneObject::Make("box", parent)->Add<Rect>();
+    rect->sizeDelta = size;
+    return rect;
+  }
+  SceneObject* canvas = SceneObject::Make("canvas");
+};
+
+TEST_F(WidgetsTest, ANewToastReplacesTheLast) {
+  ToastManager::Show("ui_home_energyIn", "5m");
+  StepSeconds(0.8);
+  const ToastManager& toasts = **ToastManager::instance;
+  EXPECT_LT(toasts.toast->Get<Group>()->alpha, 1);
+  EXPECT_NE(toasts.text->Shown().find("5m"), std::string::npos);
+  ToastManager::ShowToast("as it is", ToastType::Warning, false);
+  Step();
+  EXPECT_EQ(toasts.text->Shown(), "as it is");
+  EXPECT_EQ(toasts.toast->Get<Group>()->alpha, 1);
+  EXPECT_LT(toasts.toast->Get<Rect>()->AnchoredPosition().y, 10);
+  StepSeconds(1);
+  EXPECT_EQ(toasts.toast->Get<Group>()->alpha, 0);
+}
+
+TEST_F(WidgetsTest, WithoutANetworkHeIsAskedToWaitNineSeconds) {
+  const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).cloudHost = "http://nowhere";
+  Device::SetReachability(Reachability::None);
+  auto* popup = Popups::Open<ConnectionLostPopup>("popups/connection-lost");
+  StepSeconds(0.5);
+  popup->Retry();
+  EXPECT_EQ(popup->countdownText->Shown(), "00:09");
+  StepSeconds(2.5);
+  EXPECT_EQ(popup->countdownText->Shown(), "00:07");
+  EXPECT_FALSE(popup->connectionLost->IsActive());
+  StepSeconds(7);
+  EXPECT_TRUE(popup->connectionLost->IsActive());
+  popup->Retry();
+  StepSeconds(1.5);
+  Device::SetReachability(Reachability::Local);
+  StepSeconds(1);
+  EXPECT_FALSE(popup->isOpen);
+}
+
+TEST_F(WidgetsTest, ATooltipStaysInsideTheScreen) {
+  for (const bool isAbove : {false, true}) {
+    auto* tooltip = Make<CustomTooltip>("kit/tooltip");
+    tooltip->useTooltipCanvas = isAbove;
+    for (const float x : {0.0f, 340.0f, -400.0f}) {  // half of its 480 units fits up to 300
+      tooltip->Get<Rect>()->SetAnchoredPosition({x, 0});
+      tooltip->Open();
+      const float most = isAbove ? 250 : 300, shift = x > most ? most - x : x < -most ? -most - x : 0;
+      EXPECT_NEAR(tooltip->contentRt->AnchoredPosition().x, shift, 0.5f) << x << isAbove;
+      EXPECT_EQ(tooltip->arrow->AnchoredPosition().x, 0);
+      EXPECT_EQ(tooltip->Object().Parent() == canvas, !isAbove);
+      tooltip->Open();
+      tooltip->Close();
+      StepSeconds(0.5);
+      EXPECT_EQ(tooltip->Object().Parent(), canvas);
+      EXPECT_FALSE(tooltip->cg->Object().IsActive());
+    }
+  }
+}
+
+TEST_F(WidgetsTest, ATooltipThatHangsBelowCanBeRead) {
+  auto* tooltip = Make<CustomTooltip>("kit/tooltip");
+  for (const bool isFlipped : {false, true}) {
+    tooltip->Open(isFlipped);
+    StepSeconds(0.5);
+    const Rect::Corners text = tooltip->contentRt->Object().FindDescendant("text")->Get<Rect>()->WorldCorners();
+    EXPECT_GT(text.points[3].y, text.points[0].y);  // upright
+    EXPECT_EQ(text.points[0].y < 960, isFlipped);
+    EXPECT_EQ(text.points[3].y < 960, isFlipped);
+  }
+}
+
+TEST_F(WidgetsTest, ASwitchChangesItsSetting) {
+  auto& settings = Saved<SettingsSaveData>();
+  settings.soundMuted = false;
+  auto* part = Make<Timelines>("kit/switch")->Object().Add<CustomUISwitch>();
+  part->text = part->Object().FindDescendant("groove")->FindDescendant("text")->Get<Text>();
+  Step();
+  for (const bool isOff : {true, false}) {
+    part->OnSwitchButtonClicked();
+    EXPECT_EQ(settings.soundMuted, isOff);
+    EXPECT_EQ(part->text->key, isOff ? "ui_off" : "ui_on");
+  }
+}
+
+TEST_F(WidgetsTest, ABarOfSeveralPiecesFillsThemInTurn) {
+  auto* bar = canvas->Add<SteppedProgress>();
+  bar->fills = List<Ref<Image>>::New();
+  for (const float width : {100, 50, 50}) bar->fills.Add(Box(canvas, {width, 20})->Object().Add<Image>());
+  Step();
+  const auto filled = [bar] {
+    std::vector<float> all;
+    for (const auto& each : bar->fills) all.push_back(std::round(each->FillAmount() * 100) / 100);
+    return all;
+  };
+  bar->SetFillAmount(0.6f);
+  EXPECT_EQ(filled(), (std::vector<float>{1, 0.4f, 0}));
+  bar->SetFillAmount(7);
+  EXPECT_EQ(filled(), (std::vector<float>{1, 1, 1}));
+}
+
+TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
+  auto* panel = Box(canvas, {1000, 800})->Object().Add<CustomPanel>();
+  panel->scrollRectTransform = Box(&panel->Object(), {1000, 2000});
+  const auto place = [panel] { return panel->scrollRectTransform->AnchoredPosition().y; };
+  Step();
+  const auto drag = [&](float by) {
+    Press({540, 960});
+    panel->SwipeStarted();
+    Move({540, 960 + by});
+    panel->VerticalSwipeUpdate(*canvas->Get<Rect>());
+    Release({540, 960 + by});
+  };
+  drag(300);
+  EXPECT_EQ(place(), 300);
+  panel->EndSwipe(-10000);  // thrown upward, as far as it goes
+  StepSeconds(1.6);
+  EXPECT_EQ(place(), 1200);
+  drag(100);
+  EXPECT_EQ(place(), 1250);
+  panel->EndSwipe(0);
+  StepSeconds(1.1);
+  EXPECT_EQ(place(), 1200);
+  panel->EndSwipe(100000, true);
+  EXPECT_EQ(place(), 0);
+  panel->scrollRectTransform->sizeDelta.y = 500;  // all of it is seen
+  Step();
+  drag(300);
+  panel->EndSwipe(-10000, true);
+  EXPECT_EQ(place(), 0);
+}
+
+TEST_F(WidgetsTest, TheLastTilesOfAGridStandByThemselves) {
+  Rect* layout = Box(canvas, {340, 340});
+  Grid* grid = layout->Object().Add<Grid>();
+  grid->columns = 3;
+  grid->spacing = {20, 20};
+  grid->across = Align::Middle;
+  grid->alignsLastLine = true;
+  std::vector<Rect*> tiles;
+  for (int i = 0; i < 7; i++) tiles.push_back(Box(&layout->Object(), {1, 1}));
+  const auto left = [&](int i) { return tiles[static_cast<size_t>(i)]->BoxIn(*layout).low.x; };
+  for (const bool startsRight : {false, true}) {
+    grid->startsRight = startsRight;
+    Step();
+    EXPECT_EQ(left(0), startsRight ? 70 : -170);
+    EXPECT_EQ(left(6), -50);
+  }
+  tiles[6]->Object().Destroy();
+  Step(2);
+  EXPECT_EQ(left(5), -170);  // a full line
+}
+
+TEST_F(WidgetsTest, ATextKeepsItsValuesInEveryLanguage) {
+  Text* label = Box(canvas, {500, 50})->Object().Add<Text>();
+  label->Show("ui_home_energyIn", 12);
+  Text::SetTranslator([](const std::string&) { return "<color=gold>Größe</color> {0} für {1}é"; });
+  label->Show("ui_home_energyIn", 12, "x");
+  EXPECT_EQ(label->Shown(), "<color=gold>Größe</color> 12 für xé");
+  LanguageManager::SetText(*label, "ui_on", true);
+  EXPECT_EQ(label->Shown(), "<color=gold>GRÖßE</color> {0} FÜR {1}É");
+}
+
+}  // namespace
