@@ -7,7 +7,7 @@ class LevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit LevelUpSystem(Contexts& contexts);
   bool Filter(GameEntity& entity) const override {
-    return entity.isPlayer() && entity.hasXpAmount() && entity.hasLevel();
+    return entity.isPlayer() && entity.hasXpAmount() && entity.hasLevel() && !entity.isLevelupBlocked();
   }
   void React(const std::vector<GameEntity*>& heroes) override;
 

@@ -14,12 +14,13 @@ class GemsTest : public RunGame {
     (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no new skills
   }
 
-  void Kill(float xp, Vec3 place = {20, 0, 0}) {
+  GameEntity& Kill(float xp, Vec3 place = {20, 0, 0}) {
     GameEntity& enemy = *game.CreateEntity();
     enemy.isEnemy(true);
     enemy.AddPosition(place);
     enemy.AddXpAmount(xp);
     enemy.gettingDestroyed(true);
+    return enemy;
   }
   std::vector<GameEntity*> Gems() { return game.GetGroup(GameMatcher::Xp).Copy(); }
   void PullAll() {
@@ -84,6 +85,17 @@ TEST_F(GemsTest, SeveralLevelsCanComeAtOnce) {
   hero().ReplaceXpAmount(1000);
   Step();
   EXPECT_EQ(hero().level().value, 5);
+}
+
+// Also not by what he himself is worth, a part of which is paid in the frame of his end.
+TEST_F(GemsTest, TheLastBossEndsAllLevels) {
+  state.ReplaceWave(89);
+  state.waveEntity()->isFinalMilestone(true);
+  GameEntity& boss = Kill(1000);
+  boss.isBoss(true);
+  Step(3);
+  EXPECT_FLOAT_EQ(Xp(), 300);
+  EXPECT_EQ(hero().level().value, 0);
 }
 
 // The program is closed while all of them fly.
