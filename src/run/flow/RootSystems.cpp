@@ -69,10 +69,10 @@ using PassiveSkillSystems =
 // Strike, Tornado, Fire Circle, Frost Nova, Fireball, Channel Lightning, Arcane Barrage, Arcane Beam, Chain Lightning,
 // Fiery Boots, Frost Shield, Cone of Cold, Arcane Disc, Icicle Rain, Fire Breath, Lightning Bolt; then the weapons:
 // Electro Bridge, Sword, Chakram, Staff, Spellbook.
-using ActiveSkillSystems =
-    Feature<ActiveSkillLevelUpSystem, FrostboltActivationSystem, LightningAuraSizeSystem, LightningAuraPositionSystem,
-            LightningStrikeActivationSystem, TornadoActivationSystem, FireballActivationSystem, FireballExplosionSystem,
-            LightningBoltActivationSystem>;
+using ActiveSkillSystems = Feature<ActiveSkillLevelUpSystem, ArcaneBlastActivationSystem, FrostboltActivationSystem,
+                                   LightningAuraSizeSystem, LightningAuraPositionSystem,
+                                   LightningStrikeActivationSystem, TornadoActivationSystem, FrostNovaActivationSystem,
+                                   FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem>;
 using SpecialSkillSystems = Feature<>;
 using EnemySkillSystems = Feature<>;
 using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>;

@@ -4,7 +4,6 @@
 
 #include "base/sounds/SfxManager.h"
 #include "run/spells/CastClock.h"
-#include "run/spells/Targets.h"
 
 using M = GameMatcher;
 
@@ -16,10 +15,9 @@ M::Of CastersOf(SkillType skill) {
   return flag.AllOf({M::Cooldown}).AnyOf({M::Skill, M::InitialSkill}).NoneOf({M::Evolved, M::Dead});
 }
 
-M::Of WaitingOf(const CastingSystem::Form& form) {
+M::Of ObjectsOf(const CastingSystem::Form& form) {
   M::Of objects = *EntityUtils::SkillTypeToGameMatcher(form.skill);
   objects.AllOf({M::Projectile, M::LastActiveTime, *EntityUtils::SkillTypeToGameMatcher(form.object.kind)});
-  objects.NoneOf({M::Prefab});
   for (const M::Of& other : form.notOf) objects.NoneOf({other});
   return objects;
 }
@@ -35,19 +33,22 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
     : contexts(contexts),
       form(Completed(std::move(incomplete))),
       casters(contexts.game.GetGroup(CastersOf(form.skill))),
-      waiting(contexts.game.GetGroup(WaitingOf(form))) {
+      waiting(contexts.game.GetGroup(ObjectsOf(form).NoneOf({M::Prefab}))) {
   if (form.clears) immune = contexts.game.GetGroup(form.clears->holders);
+  if (form.move) moving = contexts.game.GetGroup(ObjectsOf(form).AllOf({M::Rigidbody}));
 }
 
 void CastingSystem::Execute() {
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
     const bool isDue = CastClock::IsDue(*caster, spell.Source(form.object.source).cooldown().value);
-    if (isDue && (!form.needsEnemy || Targets::IsAnyNear())) Cast(spell);
+    if (isDue && (!form.when || form.when())) Cast(spell);
   }
   for (GameEntity* object : waiting.All()) {
     if (object->lastActiveTime().value < contexts.gameState.time().value) Appear(*object);
   }
+  if (!moving) return;
+  for (GameEntity* object : moving->All()) form.move(*object);
 }
 
 void CastingSystem::Cast(const Spell& spell) {

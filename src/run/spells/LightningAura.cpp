@@ -1,7 +1,7 @@
 #include "run/spells/LightningAura.h"
 
 #include "engine/core/SceneObject.h"
-#include "engine/physics/Body.h"
+#include "run/spells/Targets.h"
 
 using M = GameMatcher;
 
@@ -17,12 +17,9 @@ void LightningAuraSizeSystem::React(const std::vector<GameEntity*>& auras) {
 }
 
 LightningAuraPositionSystem::LightningAuraPositionSystem(Contexts& contexts)
-    : game(contexts.game),
-      auras(game.GetGroup(M::AllOf({M::View, M::LightningAura, M::Rigidbody})
-                              .NoneOf({M::MassChannel, M::LightningBarrage, M::Lightsicle}))) {}
+    : auras(contexts.game.GetGroup(M::AllOf({M::View, M::LightningAura, M::Rigidbody})
+                                       .NoneOf({M::MassChannel, M::LightningBarrage, M::Lightsicle}))) {}
 
 void LightningAuraPositionSystem::Execute() {
-  for (GameEntity* aura : auras.All()) {
-    aura->rigidbody().value->MovePosition(engine::Vec2(game.playerEntity()->position().value));
-  }
+  for (GameEntity* aura : auras.All()) Targets::StayWithHero(*aura);
 }

@@ -20,6 +20,5 @@ class LightningAuraPositionSystem final : public ecs::System {
   void Execute() override;
 
  private:
-  GameContext& game;
   ecs::GroupOf<GameEntity> auras;
 };

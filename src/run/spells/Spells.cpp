@@ -12,6 +12,7 @@ using enum SkillType;
 
 namespace {
 
+using engine::Vec3;
 using Objects = CastingSystem::Objects;
 
 std::function<bool(E&)> ShootAt(AttackStrategy strategy) {
@@ -40,6 +41,26 @@ std::function<void(const Spell&, const Objects&)> ThrowByHand(GameContext& game)
   };
 }
 
+// A row that begins ahead of the hero; with the perk for it, on the way to the closest enemy.
+void PutAhead(const Spell&, const Objects& blasts) {
+  constexpr float kFirst = 2.5f, kNext = 2.6f;
+  GameContext& game = Contexts::sharedInstance().game;
+  const E& hero = *game.playerEntity();
+  const auto closest = game.hasAmulet3_2() ? game.closestEnemyEntity() : nullptr;
+  const Vec3 way =
+      closest ? engine::Normalized(closest->position().value - hero.position().value) : hero.rotation().value;
+  float distance = kFirst;
+  for (E* blast : blasts) {
+    blast->AddRotation(way);
+    blast->AddPosition(hero.position().value + way * distance);
+    distance += kNext * blast->size().value;
+  }
+}
+
+void PutAtHero(const Spell&, const Objects& objects) {
+  for (E* object : objects) object->AddPosition(Contexts::sharedInstance().game.playerEntity()->position().value);
+}
+
 // As many objects as the spell has, but one for each enemy in sight at most.
 std::function<int(const E&)> OneForEach(GameContext& game) {
   return [near = game.GetGroup(M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}))](const E& source) {
@@ -54,23 +75,23 @@ std::function<int(const E&)> OneForEach(GameContext& game) {
 FrostboltActivationSystem::FrostboltActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = FROSTBOLT,
                                .notOf = {M::FrostfireBolt, M::BoltOfOrbs, M::FrostBarrage, M::Dead},
+                               .when = Targets::IsAnyNear,
                                .stagger = 0.25f,
-                               .needsEnemy = true,
                                .onCast = ThrowByHand(contexts.game),
                                .appear = ShootAt(AttackStrategy::FROSTBOLT)}) {}
 
 FireballActivationSystem::FireballActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = FIREBALL,
                                .notOf = {M::FrostfireBolt, M::CircleOfFireballs, M::FirelightBall},
+                               .when = Targets::IsAnyNear,
                                .stagger = 0.25f,
-                               .needsEnemy = true,
                                .appear = ShootAt(AttackStrategy::BOLT)}) {}
 
 LightningBoltActivationSystem::LightningBoltActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = LIGHTNINGBOLT,
                                .notOf = {M::Thunderbolt, M::DragonBolt, M::FirelightBall},
+                               .when = Targets::IsAnyNear,
                                .stagger = 0.25f,
-                               .needsEnemy = true,
                                .appear = ShootAt(AttackStrategy::BOLT)}) {}
 
 FireballExplosionSystem::FireballExplosionSystem(Contexts& contexts)
@@ -95,14 +116,32 @@ void FireballExplosionSystem::React(const std::vector<E*>& ended) {
   }
 }
 
+// ---- Around the hero
+
+FrostNovaActivationSystem::FrostNovaActivationSystem(Contexts& contexts)
+    : CastingSystem(contexts, {.skill = FROSTNOVA,
+                               .object = {.speed = kNone, .duration = Fixed(0.1f)},
+                               .notOf = {M::FreezingBarrage, M::FrostfireBoots, M::ChainNova},
+                               .stagger = 0.2f,
+                               .onCast = PutAtHero,
+                               .move = Targets::StayWithHero}) {}
+
+ArcaneBlastActivationSystem::ArcaneBlastActivationSystem(Contexts& contexts)
+    : CastingSystem(contexts, {.skill = ARCANEBLAST,
+                               .object = {.speed = kNone, .duration = Fixed(0.1f)},
+                               .notOf = {M::ColdBlast, M::BurningBlast},
+                               .stagger = 0.1f,
+                               .clears = Immunity{M::ArcaneBlastImmunity, &E::isArcaneBlastImmunity},
+                               .onCast = PutAhead}) {}
+
 // ---- Others
 
 LightningStrikeActivationSystem::LightningStrikeActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = LIGHTNINGSTRIKE,
                                .object = {.speed = kNone, .duration = Fixed(0.1f)},
                                .notOf = {M::Thunderstorm, M::DragonRoar, M::LightningCircle},
+                               .when = Targets::IsAnyNear,
                                .stagger = 0.1f,
-                               .needsEnemy = true,
                                .clears = Immunity{M::LightningStrikeImmunity, &E::isLightningStrikeImmunity},
                                .count = OneForEach(contexts.game),
                                .onCast = MakeFifthCritical,

@@ -33,6 +33,16 @@ class FireballExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& ended) override;
 };
 
+class FrostNovaActivationSystem final : public CastingSystem {
+ public:
+  explicit FrostNovaActivationSystem(Contexts& contexts);
+};
+
+class ArcaneBlastActivationSystem final : public CastingSystem {
+ public:
+  explicit ArcaneBlastActivationSystem(Contexts& contexts);
+};
+
 class LightningBoltActivationSystem final : public CastingSystem {
  public:
   explicit LightningBoltActivationSystem(Contexts& contexts);

@@ -5,6 +5,7 @@
 #include "ecs/Contexts.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -51,6 +52,10 @@ bool EnterFromLeft(GameEntity& object) {
   object.AddPosition(Game().playerEntity()->position().value + Vec3(-0.5f * screen.xBound - kBesideScreen, height, 0));
   object.AddDirection({1, 0, 0});
   return true;
+}
+
+void StayWithHero(GameEntity& object) {
+  object.rigidbody().value->MovePosition(Vec2(Game().playerEntity()->position().value));
 }
 
 }  // namespace Targets

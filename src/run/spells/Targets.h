@@ -8,5 +8,6 @@ bool IsAnyNear();                                           // so near to the he
 bool ShootAt(AttackStrategy strategy, GameEntity& object);  // out of the hero's weapon
 bool Strike(AttackStrategy strategy, GameEntity& object);   // on the enemy himself
 bool EnterFromLeft(GameEntity& object);                     // of the screen, at any height
+void StayWithHero(GameEntity& object);                      // in each frame
 
 }  // namespace Targets

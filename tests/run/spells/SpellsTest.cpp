@@ -1,4 +1,5 @@
 #include "engine/core/Random.h"
+#include "engine/physics/Body.h"
 #include "run/spells/SpellTest.h"
 #include "run/spells/Spells.h"
 
@@ -10,8 +11,10 @@ namespace {
 class SpellsTest : public SpellTest {
  protected:
   SpellsTest() {
+    hero.AddRotation({0, 1, 0});
     Use<ActiveSkillLevelUpSystem, FrostboltActivationSystem, LightningStrikeActivationSystem, TornadoActivationSystem,
-        FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem>();
+        FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem, FrostNovaActivationSystem,
+        ArcaneBlastActivationSystem>();
   }
   void PassAt(float seconds) {
     SetTime(seconds);
@@ -38,11 +41,10 @@ TEST_F(SpellsTest, ObjectsOfACastAppearOneAfterAnother) {
     size_t left, stillWaiting;  // when everybody went at 11.05
     bool needsEnemy;
   };
-  const Case cases[] = {{FIREBALL, 1, 3, 1, 0, true},
-                        {FROSTBOLT, 1, 3, 1, 0, true},
-                        {LIGHTNINGBOLT, 1, 3, 1, 0, true},
-                        {LIGHTNINGSTRIKE, 2, 3, 1, 2, true},
-                        {TORNADO, 1, 3, 3, 0, false}};
+  const Case cases[] = {{FIREBALL, 1, 3, 1, 0, true},      {FROSTBOLT, 1, 3, 1, 0, true},
+                        {LIGHTNINGBOLT, 1, 3, 1, 0, true}, {LIGHTNINGSTRIKE, 2, 3, 1, 2, true},
+                        {TORNADO, 1, 3, 3, 0, false},      {FROSTNOVA, 1, 3, 3, 0, false},
+                        {ARCANEBLAST, 2, 3, 3, 0, false}};
   for (const Case& each : cases) {
     SCOPED_TRACE(engine::EnumName(each.spell));
     for (const bool go : {false, true}) {
@@ -133,6 +135,44 @@ TEST_F(SpellsTest, AStrikeHitsAndATornadoEnters) {
   EXPECT_NEAR(tornado.position().value.y, 50, 10);
   EXPECT_EQ(tornado.direction().value, Vec3(1, 0, 0));
   EXPECT_EQ(tornado.duration().value, 4);
+}
+
+// Where the hero looks, or with the perk for it towards who is closest.
+TEST_F(SpellsTest, ArcaneBlastsGoOffInARow) {
+  hero.ReplacePosition({1, 2, 0});
+  AddClose(-3, 2).isClosestEnemy(true);
+  for (const bool hasPerk : {false, true}) {
+    game.hasAmulet3_2(hasPerk);
+    GameEntity& skill = Learn(ARCANEBLAST, 3);
+    PassAt(11);
+    PassAt(11.5f);
+    const std::vector<GameEntity*> blasts = Objects(ARCANEBLAST);
+    ASSERT_EQ(blasts.size(), 3);
+    for (size_t i = 0; i < 3; i++) {
+      const Vec3 way = hasPerk ? Vec3(-1, 0, 0) : Vec3(0, 1, 0);
+      const Vec3 place = Vec3(1, 2, 0) + way * (2.5f + 2.6f * static_cast<float>(i));
+      EXPECT_NEAR(glm::distance(blasts[i]->position().value, place), 0, 1e-5);
+      EXPECT_EQ(blasts[i]->rotation().value, way);
+      EXPECT_EQ(blasts[i]->duration().value, 0.1f);
+      blasts[i]->Destroy();
+    }
+    skill.Destroy();
+  }
+}
+
+TEST_F(SpellsTest, AFrostNovaGoesWithTheHero) {
+  Learn(FROSTNOVA, 1);
+  PassAt(11);
+  hero.ReplacePosition({4, 5, 0});
+  PassAt(11.1f);
+  GameEntity& nova = *Objects(FROSTNOVA).at(0);
+  EXPECT_EQ(nova.position().value, Vec3(0));
+  auto* body = engine::SceneObject::Make("nova")->Add<engine::Body>();
+  body->isKinematic = true;
+  nova.AddRigidbody(body);
+  Pass();
+  Step();
+  EXPECT_EQ(body->Position(), engine::Vec2(4, 5));
 }
 
 TEST_F(SpellsTest, AFireballExplodesUnlessItHasNoForceLeft) {
