@@ -1,0 +1,51 @@
+#include "engine/core/Random.h"
+#include "engine/core/Scene.h"
+#include "engine/world/Pointer.h"
+#include "engine/world/Screen.h"
+#include "run/RunGame.h"
+#include "ui/CustomButton.h"
+#include "ui/CustomPopup.h"
+
+using namespace engine;
+
+namespace {
+
+class RandomTapsTest : public RunGame {
+ protected:
+  static std::vector<CustomButton*> Buttons() {
+    std::vector<CustomButton*> all;
+    for (SceneObject* root : Scene::Active()->Roots()) {
+      for (CustomButton* each : root->GetAllInChildren<CustomButton>()) all.push_back(each);
+    }
+    return all;
+  }
+  static Vec2 AnyPlace() {
+    const std::vector<CustomButton*> buttons = Buttons();
+    if (buttons.empty() || Random::Range(0, 4) == 0) return Screen::Size() * Vec2(Random::Value(), Random::Value());
+    return Vec2(buttons[static_cast<size_t>(Random::Range(0, static_cast<int>(buttons.size())))]->Object().Position());
+  }
+};
+
+// Whatever he taps, with two fingers, too: he can go on, or sees why not.
+TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
+  int ends = 0;
+  Play();
+  for (int i = 0; i < 1500; i++) {
+    if (!*GameController::instance || *SceneTransitionManager::Loading) {
+      StepSeconds(3);
+      ends++;
+      Play();
+    }
+    const int64_t finger = Random::Range(1, 3);
+    const Vec2 place = AnyPlace();
+    Press(place, finger);
+    Step(Random::Range(0, 6));
+    if (Random::Range(0, 3) > 0) Release(place, finger);
+    Step(Random::Range(0, 12));
+    if (!*GameController::instance || !run().GetPaused()) continue;
+    ASSERT_TRUE(run().pausedUntilTouch || *CustomPopup::count > 0) << i;
+  }
+  EXPECT_GT(ends, 3);
+}
+
+}  // namespace
