@@ -152,10 +152,13 @@ const Bench letters("letters", "ms, 100 letters that were never shown before", 4
 const Bench popup("popup-opens", "ms, the frame in which a popup opens for the first time, without drawing", 10, [] {
   double worst = 0;
   for (const char* path : {"popups/quit", "popups/inbox", "popups/mail"}) {
+    Assets::LetTemplatesGo();
     const double start = ProcessorTime();
-    Popups::Open(path);
+    CustomPopup* popup = Popups::Open(path);
     App::Step(1.0 / 60);
     worst = std::max(worst, ProcessorTime() - start);
+    popup->Object().Destroy();
+    App::Step(1.0 / 60);
   }
   return worst * 1000;
 });

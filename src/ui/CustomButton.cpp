@@ -64,7 +64,7 @@ void CustomButton::Disable() {
   engine::Image* const face = Face();
   mainSprite = face->picture;
   mainColor = face->color;
-  face->SetPicture(disabledSprite);
+  if (disabledSprite.IsValid()) face->SetPicture(disabledSprite);
   if (disabledColor != engine::Color{0, 0, 0, 0}) face->color = disabledColor;
   if (!changeTextOnDisable) return;
   text->Object().SetActive(false);
