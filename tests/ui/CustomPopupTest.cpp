@@ -68,7 +68,7 @@ TEST_F(EveryPopupTest, OpensWholeAndCloses) {
       const std::string what = path + " at " + std::to_string(width) + "x" + std::to_string(height);
       Log::Capture log;
       const Ref<CustomPopup> popup = Popups::Open(path);
-      StepSeconds(0.6);
+      StepSeconds(0.6, 0.05);
       EXPECT_TRUE(popup->visualOpen) << what;
       EXPECT_EQ(*CustomPopup::count, 1) << what;
       ExpectInside(*popup->cg->Get<Rect>(), what);
@@ -77,7 +77,7 @@ TEST_F(EveryPopupTest, OpensWholeAndCloses) {
       }
       for (Text* each : popup->Object().GetAllInChildren<Text>()) ExpectWhole(*each, what + ": " + each->Shown());
       popup->Close();
-      StepSeconds(0.3);
+      StepSeconds(0.3, 0.05);
       EXPECT_EQ(*CustomPopup::count, 0) << what;
       if (popup) EXPECT_FALSE(popup->cg->Object().IsActive()) << what;
       for (const Log::Line& line : log.lines) EXPECT_EQ(line.level, Log::Level::Log) << what << ": " << line.text;
