@@ -83,6 +83,7 @@ Task<> SceneTransition::Change() {
   engine::Log::Info("{} takes touches", SceneOf(_to).Path());  // ./bench start waits for it
   co_await engine::WaitFrames(5);
   SceneTransitionManager::SceneReady->RaiseSafely("SceneReady");
+  if (screen.Object().IsActive()) co_return;  // who heard of it has gone on to another scene
   Guarded(kSource, [this] { OnReady(); });
   SceneTransitionManager::Loading = false;
   screen.ToggleLoadingText(false);

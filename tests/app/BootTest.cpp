@@ -98,6 +98,16 @@ TEST_F(BootTest, WhoHasHisDataErasedIsANewPlayerToThePublisher) {
   EXPECT_FALSE(std::ranges::any_of(log.lines, [](const Log::Line& each) { return each.level == Log::Level::Error; }));
 }
 
+TEST_F(BootTest, EachStartLearnsWhichTestsThePlayerTakesPartIn) {
+  constexpr const char* kTests = "abTestDetailsSaveKeyBrennet";
+  for (int start = 0; start < 2; start++) {  // a new account, and one that is there
+    Begin();
+    EXPECT_TRUE(Preferences::Has(kTests));
+    Preferences::Delete(kTests);
+    App::Quit();
+  }
+}
+
 TEST_F(BootTest, ANewPlayerBeginsWithARunAndIsAtHomeNextTime) {
   Begin();
   EXPECT_TRUE(SceneObject::Find("hero"));

@@ -54,6 +54,16 @@ TEST_F(SceneTransitionTest, NobodyWhoHearsOfItHoldsItUp) {
   EXPECT_TRUE(log.Contains("a listener's fault"));
 }
 
+TEST_F(SceneTransitionTest, WhoHearsOfItMayGoOnToAnotherScene) {
+  bool isAsked = false;
+  SceneTransitionManager::SceneReady->Add({}, [&isAsked] {
+    if (!std::exchange(isAsked, true)) SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  });
+  Go(SceneEnum::UI);
+  EXPECT_TRUE(isAsked);
+  EXPECT_TRUE(*InGameUIManager::instance);
+}
+
 TEST_F(SceneTransitionTest, TheLastOneAskedForCounts) {
   Go(SceneEnum::UI);
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);

@@ -78,7 +78,11 @@ Task<bool> Try(const char* step, std::function<Task<>()> work) {
   co_return true;
 }
 
+// The login fetches the configuration, too, whose rules tell the player's tests.
 Task<> LogIn() {
+  if (OrvellFramework::Settings().hasBrennetConfiguration) {
+    Get<BrennetAppConfiguration>().OnRulesFetched.Add(&TrackAbTests);
+  }
   auto& session = Get<BrennetSessionService>();
   const Task<> login = session.Init();
   session.StartLogin();
@@ -88,7 +92,6 @@ Task<> LogIn() {
 
 Task<> FetchConfiguration() {
   auto& configuration = Get<BrennetAppConfiguration>();
-  configuration.OnRulesFetched.Add(&TrackAbTests);
   const bool isFetched =
       co_await Try("brennet_appconfiguration", [&configuration] { return Within(10, configuration.Init()); });
   configuration.OnRulesFetched.Remove(&TrackAbTests);

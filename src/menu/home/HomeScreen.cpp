@@ -54,7 +54,7 @@ void HomeScreen::Update() {
 }
 
 void HomeScreen::Refresh() {
-  const bool isContinued = Saved<GameStateSaveData>().available;
+  const bool isContinued = Saved<GameStateSaveData>().IsBegun();
   const int stage = Saved<GameStateSaveData>().StageOfRun();
   const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), StageData::kWaves);
   stageTitle->SetText(
@@ -77,8 +77,8 @@ void HomeScreen::PlayStage() {
   if (*SceneTransitionManager::Loading) return;
   const GameStateSaveData& save = Saved<GameStateSaveData>();
   const auto& owned = Saved<SecondaryCurrencyData>();
-  if (save.available) {
-    Saved<StageProgressData>().TryChangeCurrentStage(save.stageId);
+  if (save.IsBegun()) {
+    Saved<StageProgressData>().TryChangeCurrentStage(save.StageOfRun());
   } else if (owned.energy < static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay)) {
     const std::string time = LanguageManager::GetShortRemainingTimeString(engine::ToInt(owned.NextEnergyToPlayTime()));
     return ToastManager::Show("ui_home_energyIn", time);

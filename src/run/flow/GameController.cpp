@@ -53,6 +53,7 @@ Task<std::shared_ptr<const T>> LoadAsset(const AssetRef& ref) {
 
 void GameController::Awake() {
   instance = this;
+  contexts.Reset();                 // the last run may have gone without its end: with the program's new beginning
   engine::Device::KeepAwake(true);  // he may look on for long without a touch
   engine::Physics::SetHeld(true);
   Layers::Arrange();

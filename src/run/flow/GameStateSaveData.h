@@ -96,6 +96,7 @@ class GameStateSaveData : public RunSummary {
   void SaveNew(GameContext& game, GameStateContext& gameState, bool force);
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();
+  bool IsBegun() const { return available || gameStart; }  // it goes on and costs nothing again
   int StageOfRun() const;  // a run that is continued is played where it began, a new one in the chosen stage
   engine::Vec3 playerPos() const { return {playerXPos, playerYPos, playerZPos}; }
   int GetReviveIndex(int type);  // counts one more revive by advert, token, gems or item (0 to 3)

@@ -78,7 +78,7 @@ void InGameUIManager::LoadingComplete() {
   GameStateSaveData& save = Saved<GameStateSaveData>();
   const int stage = StageProgressData::CurrentStage();
   const bool isFirst = Saved<TrackingEventData>().GetStageAttempts(stage) == 0;
-  if (!save.IsDailyMode() && (save.available || save.gameStart)) {
+  if (!save.IsDailyMode() && save.IsBegun()) {
     TrackingEventData::SendStageContinueEvent();
   } else {
     TrackingEventData::SendStageStartEvent();

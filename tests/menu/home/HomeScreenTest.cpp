@@ -7,6 +7,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
+#include "run/flow/GameStateSaveData.h"
 #include "ui/ToastManager.h"
 
 class HomeScreenTest : public PlayerTest {
@@ -36,6 +37,17 @@ TEST_F(HomeScreenTest, EnergyForARunComesBackWhileHeWaits) {
   StepSeconds(SaveLoadManager::remoteConfigData().secondsPerEnergy + 2, 1);
   EXPECT_EQ(owned.energy, 5);
   EXPECT_EQ(Home().energy->text.substr(0, 2), "5/");
+  Home().PlayStage();
+  EXPECT_TRUE(*SceneTransitionManager::Loading);
+}
+
+// The program may have been closed before the first picture of the run was kept.
+TEST_F(HomeScreenTest, ARunThatIsPaidForCostsNothingAgain) {
+  auto& owned = Saved<SecondaryCurrencyData>();
+  owned.SpendEnergy(ContextCategory::StartStage, static_cast<int>(owned.energy));
+  Saved<GameStateSaveData>().gameStart = true;
+  Home().Refresh();
+  EXPECT_FALSE(Home().price->IsActive());
   Home().PlayStage();
   EXPECT_TRUE(*SceneTransitionManager::Loading);
 }

@@ -6,6 +6,7 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
+#include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
@@ -160,6 +161,14 @@ TEST_F(RunTest, QuittingLeavesNothingBehind) {
   EXPECT_EQ(CountObjects(), objects);
   EXPECT_EQ(Tasks::Count(), tasks);
   EXPECT_EQ(Tweens::Count(), tweens);
+}
+
+// As when the program begins anew: nobody has ended the run.
+TEST_F(RunTest, ASceneThatIsTakenAwayLeavesNothingToTheNextRun) {
+  Play();
+  LoadSceneNow("scenes/Empty");
+  Play();
+  EXPECT_TRUE(run().ready);
 }
 
 TEST_F(RunTest, GoesOnWhereTheProgramWasClosed) {
