@@ -41,6 +41,7 @@
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
 #include "partners/ProductCheck.h"
+#include "run/flow/RunCheck.h"
 #include "ui/CustomCanvasScaler.h"
 #include "ui/Popups.h"
 
@@ -59,7 +60,7 @@ int Check() {
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
   std::vector<std::string> faults = Assets::Check();
-  for (const auto& check : {&CheckSounds, &CheckProducts}) {
+  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns}) {
     for (std::string& fault : check()) faults.push_back(std::move(fault));
   }
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());

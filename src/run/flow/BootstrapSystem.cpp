@@ -134,7 +134,8 @@ double OfStars(int stars, int first, double atFirst, int second, double atSecond
 void BootstrapSystem::Initialize() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
   const int stage = save.StageOfRun();
-  start = save.available ? save.playerPos() : Vec3(0);
+  // Ground lies on a grid, so that a run goes on among the same trees.
+  if (save.available) start = Vec3(glm::round(Vec2(save.playerPos()) / kChunkSize) * kChunkSize, 0);
   const StageData& data = *state.stageData().value;
   CreateState(stage);
   FindSoundSources();
@@ -266,6 +267,14 @@ void BootstrapSystem::CreateClosedWalls(const WallInfo& wall, const AssetRef& pi
 }
 
 // ---- Skills
+
+BootstrapSystem::SkillNames BootstrapSystem::AllSkills() {
+  SkillNames names;
+  for (const Spell& each : kSpells) names.active.push_back(EntityUtils::SkillTypeToString(each.type));
+  for (const Evolution& each : kEvolutions) names.evolved.push_back(EntityUtils::SkillTypeToString(each.type));
+  names.passive.assign(std::begin(kPassives), std::end(kPassives));
+  return names;
+}
 
 void BootstrapSystem::CreateSkills() {
   const engine::List<SkillType> unlocked = SaveLoadManager::playerData()->GetUnlockedSkills();

@@ -1,4 +1,7 @@
 #pragma once
+#include <string>
+#include <vector>
+
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 #include "engine/core/Static.h"
@@ -19,6 +22,11 @@ class BootstrapSystem final : public ecs::System {
   }
   void Initialize() override;
 
+  struct SkillNames {
+    std::vector<std::string> active, evolved, passive;
+  };
+  static SkillNames AllSkills();  // that a run may have: the ids of their definitions
+
  private:
   void CreateState(int stage);
   void FindSoundSources();
@@ -36,5 +44,5 @@ class BootstrapSystem final : public ecs::System {
   GameContext& game;
   GameStateContext& state;
   ConfigContext& config;
-  engine::Vec3 start{0};  // of the hero
+  engine::Vec3 start{0};  // the piece of ground that the hero stands on
 };

@@ -92,9 +92,10 @@ void TrackingEventData::SendStageStartEvent() {
 
 void TrackingEventData::SendStageContinueEvent() {
   const auto& run = Saved<GameStateSaveData>();
-  const Attempt attempt = AttemptOf(run, run.stageId, false);
+  const int stage = run.StageOfRun();
+  const Attempt attempt = AttemptOf(run, stage, false);
   OrvellFramework::TrackEvent("stage_continue", {{"stage_progress", run.waveCount + 1},
-                                                 {"stage_index", run.stageId},
+                                                 {"stage_index", stage},
                                                  {"stage_attempt", attempt.number},
                                                  {"game_mode", attempt.mode},
                                                  {"joined_events", kNoEvents}});

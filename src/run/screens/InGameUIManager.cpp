@@ -141,6 +141,11 @@ void InGameUIManager::OnAnyGameOver(GameStateEntity&, bool success, bool cancele
   engine::Guarded("the last snapshot of a run", [&] { save.SaveNew(contexts.game, contexts.gameState, true); });
   const auto run = save.Abort();  // or the next one would go on with it
   engine::Guarded("telling the end of a run", [&] { TellEnd(*run, success, canceled); });
+  if (!run->IsDailyMode()) {
+    engine::Guarded("a run's progress", [&] {
+      Saved<StageProgressData>().UpdateStageProgress(run->stageId, run->waveCount + (success ? 1 : 0));
+    });
+  }
   if (OrvellFramework::Settings().isBannerEnabled) OrvellFramework::HideBanner();
   const int seconds = static_cast<int>(run->survivalTime);
   SaveLoadManager::SaveAllDirty();

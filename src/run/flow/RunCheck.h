@@ -1,0 +1,7 @@
+#pragma once
+#include <string>
+#include <vector>
+
+// What runs take for granted of several files together: one definition for each skill, and a holder in the hero's hands
+// for each kind of weapon. A line "file: what is wrong" for each fault.
+std::vector<std::string> CheckRuns();
