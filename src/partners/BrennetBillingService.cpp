@@ -54,6 +54,8 @@ Task<> BrennetBillingService::WaitForLogin() {
   if (IsReady()) co_return;
   _billing = std::make_shared<brennet::Billing>(session);
   BuildCatalogue();
+  // The shop comes later. What nobody hears of would be paid for and lost.
+  co_await WaitUntil([] { return !OrvellFramework::OnPurchaseComplete->IsEmpty(); });
   for (const std::string& name : _billing->TakeUndelivered()) End(name, true, true);
 }
 

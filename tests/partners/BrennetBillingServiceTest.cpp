@@ -85,10 +85,12 @@ TEST_F(BrennetBillingServiceTest, EachPurchaseEndsOnceAndLater) {
 
 TEST_F(BrennetBillingServiceTest, WhatWasPaidBeforeTheProgramEndedComesOnce) {
   Grant(R"({ "undelivered": ["gems"] })");
-  for (int i = 0; i < 2; i++) {
-    Login();
+  for (int i = 0; i < 3; i++) {
     StartAgain();
+    Login();
+    if (i == 0) continue;  // no shop was opened
     Listen();
+    Step();
   }
   EXPECT_EQ(ended, "paid gems at the start, ");
 }
