@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/sounds/SfxManager.h"
 #include "run/spells/CastClock.h"
 
 using M = GameMatcher;
@@ -72,9 +71,6 @@ void CastingSystem::Appear(GameEntity& object) const {
     return;
   }
   Spell(*GetEntityWithId(contexts.game, object.linkedEntity().id)).Show(object, form.object);
-  if (form.isHeardEverywhere) {
-    SfxManager::PlayOnSkill(form.object.kind, OnWhen::CAST);
-  } else {
-    object.AddSkillCastSound(form.object.kind);
-  }
+  if (form.sound) return form.sound(object);
+  object.AddSkillCastSound(form.object.kind);
 }

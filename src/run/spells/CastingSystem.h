@@ -28,9 +28,9 @@ class CastingSystem : public ecs::System {
     std::function<void(const Spell& spell, const Objects& objects)> onCast = {};
     // Gives an object its place and its way when it appears. False: there is no target, and it is never seen.
     std::function<bool(GameEntity& object)> appear = {};
-    bool waits = false;                                 // it is seen once there is a target
-    std::function<void(GameEntity& object)> move = {};  // in each frame, unless it flies straight ahead
-    bool isHeardEverywhere = false;                     // not only from where it is
+    bool waits = false;                                  // it is seen once there is a target
+    std::function<void(GameEntity& object)> move = {};   // in each frame, unless it flies straight ahead
+    std::function<void(GameEntity& object)> sound = {};  // as it appears; else the spell's own, from where it is
   };
 
   CastingSystem(Contexts& contexts, Form form);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/sounds/SfxManager.h"
 #include "ecs/Contexts.h"
 #include "engine/world/Animator.h"
 #include "run/spells/Targets.h"
@@ -20,6 +21,10 @@ std::function<bool(E&)> ShootAt(AttackStrategy strategy) {
 }
 std::function<bool(E&)> Strike(AttackStrategy strategy) {
   return [strategy](E& object) { return Targets::Strike(strategy, object); };
+}
+
+std::function<void(E&)> HeardEverywhere(SkillType spell) {
+  return [spell](E&) { SfxManager::PlayOnSkill(spell, OnWhen::CAST); };
 }
 
 // Every fifth object, counted by the spell over all its casts, hits critically for sure: with the perk for it.
@@ -147,7 +152,7 @@ LightningStrikeActivationSystem::LightningStrikeActivationSystem(Contexts& conte
                                .onCast = MakeFifthCritical,
                                .appear = Strike(AttackStrategy::LIGHTNINGSTRIKE),
                                .waits = true,
-                               .isHeardEverywhere = true}) {}
+                               .sound = HeardEverywhere(LIGHTNINGSTRIKE)}) {}
 
 TornadoActivationSystem::TornadoActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = TORNADO,
@@ -156,4 +161,4 @@ TornadoActivationSystem::TornadoActivationSystem(Contexts& contexts)
                                .stagger = 0.2f,
                                .clears = Immunity{M::TornadoImmunity, &E::isTornadoImmunity},
                                .appear = Targets::EnterFromLeft,
-                               .isHeardEverywhere = true}) {}
+                               .sound = HeardEverywhere(TORNADO)}) {}
