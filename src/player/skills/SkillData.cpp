@@ -157,7 +157,7 @@ void PassiveSkillData::OnLoaded() { CheckLevels(*this, value); }
 
 std::string PassiveSkillData::GetDesc(int level) const {
   float added = level == 0 ? value[0] : value[level] - value[level - 1];
-  if (id == "HPRegen") added = std::ceil(added * 10);
+  if (id == "HPRegen") added = std::ceil(added * 10 - 0.001f);  // 0.3 - 0.2 is a little more than 0.1
   return FillIn(TextOf(id == "MaxHP" ? "item_hp" : "skillDesc_" + id), CalcUtils::FormatNumber(added));
 }
 

@@ -72,9 +72,8 @@ TEST_F(SkillDataTest, PassiveSkillsTellWhatALevelAdds) {
   EXPECT_EQ(skill.GetPreviousAmount(1, true, true), 1);
   EXPECT_EQ(skill.GetPreviousAmount(0, false, false), 0);
   skill.id = "HPRegen";
-  skill.value = {0.1f, 0.12f};
-  EXPECT_EQ(skill.GetDesc(0), "heals 1");
-  EXPECT_EQ(skill.GetDesc(1), "heals 1");
+  skill.value = {0.1f, 0.2f, 0.3f, 0.32f};
+  for (int level = 0; level < 4; level++) EXPECT_EQ(skill.GetDesc(level), "heals 1") << level;
 }
 
 }  // namespace
