@@ -19,10 +19,9 @@ class ServerTimeLoadingTest : public TestGame {
                R"({ "kind": "ServicesSettings", "serverTimeHost": ")" + server.Address() + "\" }");
     Device::SetReachability(Reachability::Local);
   }
-  // Seconds between the requests of that time.
-  std::vector<int> Waits(double seconds) {
+  // Seconds between the requests of that time, after so many. The first of them may be there already.
+  std::vector<int> Waits(double seconds, size_t count) {
     std::vector<int> waits;
-    size_t count = server.Count();
     double last = Time::UnscaledNow();
     for (const double end = last + seconds; Time::UnscaledNow() < end;) {
       Step(1, 0.1);
@@ -80,7 +79,7 @@ TEST_P(TimeAnswerTest, IsUnderstoodOrAskedForAgain) {
     EXPECT_LT(since.TotalSeconds(), 1);
   }
   EXPECT_EQ(server.requests.at(0).path, "/api/servertime");
-  EXPECT_EQ(Waits(10).size(), GetParam().isUnderstood ? 0 : 4);
+  EXPECT_EQ(Waits(10, server.Count()).size(), GetParam().isUnderstood ? 0 : 4);
 }
 INSTANTIATE_TEST_SUITE_P(Answers, TimeAnswerTest,
                          testing::Values(TimeAnswer{"Universal", 200, R"("2030-05-01T12:00:00Z")", true},
@@ -98,7 +97,7 @@ TEST_F(ServerTimeLoadingTest, WaitsLongerAndLongerForAServerInTrouble) {
   Log::Capture log;
   Time::SetScale(0);  // a run is paused meanwhile
   ServerTimeController::LoadServerTime();
-  EXPECT_EQ(Waits(190), (std::vector<int>{0, 1, 3, 3, 3, 10, 10, 30, 60, 60}));
+  EXPECT_EQ(Waits(190, 0), (std::vector<int>{0, 1, 3, 3, 3, 10, 10, 30, 60, 60}));
 }
 
 TEST_F(ServerTimeLoadingTest, GivesUpASilentServerAfterThreeSeconds) {
@@ -129,7 +128,7 @@ TEST_F(ServerTimeLoadingTest, AsksOnceAtEachEndOfAPause) {
     Log::Capture log;
     App::OnPause().Raise("test", isPaused);
     EXPECT_FALSE(ServerTimeController::IsOnline());
-    EXPECT_EQ(Waits(5), (std::vector<int>{0, 1, 3}));  // one loop, not one more for each pause
+    EXPECT_EQ(Waits(5, before), (std::vector<int>{0, 1, 3}));  // one loop, not one more for each pause
     server.status = 200;
     StepSeconds(4);
     EXPECT_TRUE(ServerTimeController::IsOnline());
