@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "Allocations.h"
 #include "app/LoadingScreen.h"
 #include "base/settings/FrameworkServices.h"
 #include "base/settings/OrvellFramework.h"
@@ -8,6 +9,7 @@
 #include "engine/App.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
@@ -304,6 +306,21 @@ TEST_F(RunTest, CreaturesHuntTheHeroFlashAndGoBackToTheirPool) {
   EXPECT_TRUE(visual->IsActive());
   StepSeconds(1);
   EXPECT_FALSE(visual);  // its next user gets it as a new one
+}
+
+// Less than once a frame while 300 of them hunt him and his spells strike.
+TEST_F(RunTest, ALargeFightHardlyAsksForMemory) {
+  Play();
+  for (int i = 0; i < 300; i++) {
+    AddCreature(RotateAround({Random::Range(5.0f, 20.0f), 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
+  }
+  hero().ReplaceMaxHealth(1e9);
+  hero().ReplaceHealth(1e9);
+  StepSeconds(6);
+  const long before = Allocations();
+  StepSeconds(4);
+  EXPECT_LT(Allocations() - before, 200);
+  EXPECT_EQ(game.GetGroup(GameMatcher::Enemy).Count(), 300);
 }
 
 TEST_F(RunTest, WhatCantBeLoadedIsToldAndCanBeTriedAgain) {
