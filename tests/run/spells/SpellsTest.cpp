@@ -1,7 +1,9 @@
 #include "engine/core/Random.h"
 #include "engine/physics/Body.h"
+#include "run/spells/Evolutions.h"
 #include "run/spells/SpellTest.h"
 #include "run/spells/Spells.h"
+#include "run/spells/Targets.h"
 
 using engine::Vec3;
 using enum SkillType;
@@ -248,6 +250,36 @@ TEST_F(SpellsTest, EvolvedSpellsCastFromTheirSources) {
   EXPECT_EQ(created.duration().value, 1);
   EXPECT_EQ(created.prefab().name, "FrostfireBolt_Frostbolt_");
   EXPECT_EQ(created.dpsMeterId().value, 77);
+}
+
+// A form serves them, too.
+TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
+  struct BurningBlastSystem final : CastingSystem {
+    explicit BurningBlastSystem(Contexts& contexts)
+        : CastingSystem(contexts, {.skill = BURNINGBLAST,
+                                   .object = {.kind = ARCANEBLAST, .damage = 1.3f, .duration = Fixed(0.1f)},
+                                   .stagger = 0.1f,
+                                   .appear = Targets::EnterFromLeft}) {}
+  };
+  Use<SetEvolvedSystem, BurningBlastSystem>();
+  GameEntity &blast = Learn(ARCANEBLAST, 2), &meteor = AddSkill(METEOR);
+  Pass();
+  GameEntity& evolved = Add(Vec3(0));
+  evolved.isEvolveSkill(true);
+  evolved.isBurningBlast(true);
+  evolved.AddName("BurningBlast");
+  evolved.AddEvolveLinks({blast.id().value, meteor.id().value});
+  evolved.isEvolveReady(true);
+  evolved.isEvolved(true);
+  Pass();
+  EXPECT_EQ(CountWaiting(BURNINGBLAST), 2);
+  PassAt(11);
+  const std::vector<GameEntity*> blasts = Objects(BURNINGBLAST);
+  ASSERT_EQ(blasts.size(), 2);
+  EXPECT_EQ(Objects(ARCANEBLAST), blasts);  // the basic spell has cast nothing
+  EXPECT_NEAR(blasts[1]->damage().value, 13, 1e-5);
+  EXPECT_EQ(blasts[1]->prefab().name, "BurningBlast_ArcaneBlast_");
+  EXPECT_EQ(blasts[1]->dpsMeterId().value, evolved.dpsMeterId().value);
 }
 
 }  // namespace
