@@ -71,6 +71,23 @@ TEST_F(ContactsTest, EachBodyMeetsOnlyWhomItShould) {
   }
 }
 
+TEST_F(ContactsTest, AFireCircleHitsAtItsRim) {
+  GameEntity& circle = *game.CreateEntity();
+  circle.AddId(circle.creationIndex());
+  circle.AddSize(4);
+  circle.AddPosition({20, 0, 0});
+  circle.AddPhysicsPrefab(AssetRef("run/physics/fire-circle"));
+  GameEntity& atRim = Put("enemy", {23.8f, 0, 0});
+  Put("enemy", {20, 0, 0});
+  Put("enemy", {20, 3, 0});
+  const auto reports = Watch(3);
+  EXPECT_FALSE(reports.empty());
+  for (const Report& report : reports) {
+    EXPECT_EQ(report.touched, &atRim);
+    EXPECT_EQ(report.attacker, &circle);
+  }
+}
+
 TEST_F(ContactsTest, ABodyHurtsTheHeroFiveTimesASecond) {
   Put("enemy", hero().position().value + Vec3(0.5f, 0, 0));
   int hits = 0;
