@@ -16,6 +16,11 @@ struct Bench {
   std::function<double()> measure;  // one figure; the best of three counts
 };
 
+void ResetGame();  // as if the program had just been started
+
+// How runs go for people of three manners: `./bench balance`.
+void TellBalance();
+
 // Seconds of processor time of this thread.
 double ProcessorTime();
 

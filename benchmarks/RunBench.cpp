@@ -1,41 +1,19 @@
 #include <algorithm>
-#include <filesystem>
 #include <numeric>
 
 #include "Bench.h"
-#include "app/PlayerStart.h"
-#include "base/content/AddressableService.h"
-#include "base/save/SaveLoadManager.h"
-#include "base/scenes/SceneTransitionManager.h"
+#include "Runs.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
-#include "engine/content/Assets.h"
-#include "engine/core/Error.h"
 #include "engine/core/Random.h"
-#include "engine/data/Files.h"
 #include "run/flow/GameController.h"
 
 using namespace engine;
 
 namespace {
 
-void AwaitScene() {
-  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60);
-  if (*SceneTransitionManager::Loading) throw Error("the next scene doesn't come");
-}
-void Play() {
-  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
-  AwaitScene();
-}
-
 void BeginRun() {
-  const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
-  std::filesystem::remove_all(folder);
-  Files::SetPersistentFolder(folder.string());
-  Contexts::sharedInstance().Reset();
-  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
-  PlayerStart::Begin();
-  Play();
+  Runs::Begin();
   Contexts::sharedInstance().gameState.ReplaceWaveDuration(1e9f);  // nobody comes but whom we send
 }
 
@@ -115,13 +93,13 @@ const Bench rounds("run-rounds", "MB, what 40 more ways home and into a run need
   double before = 0;
   for (int i = 0; i < 50; i++) {
     (*GameController::instance)->LoadMainMenu();
-    AwaitScene();
+    Runs::AwaitScene();
     if (i == 9) before = MemoryInUse();
-    Play();
+    Runs::Play();
     for (int frame = 0; frame < 60; frame++) App::Step(1.0 / 60);
   }
   (*GameController::instance)->LoadMainMenu();
-  AwaitScene();
+  Runs::AwaitScene();
   return MemoryInUse() - before;
 });
 

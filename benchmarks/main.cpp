@@ -31,6 +31,13 @@ double MemoryInUse() {
   return static_cast<double>(info.uordblks + info.hblkhd) / (1024 * 1024);
 }
 
+void ResetGame() {
+  engine::Tweens::KillAll();
+  engine::Tasks::EndAll();
+  engine::Scene::UnloadAll();
+  engine::StaticBase::ResetAll();
+}
+
 // Whether one of the arguments names it: "start" also stands for "start-new".
 bool IsWanted(const std::string& name, int count, char** arguments) {
   return count == 1 || std::any_of(arguments + 1, arguments + count, [&name](const std::string& each) {
@@ -44,16 +51,14 @@ int main(int count, char** arguments) {
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   engine::Style::Use("kit/style");
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
+  if (count == 2 && std::string(arguments[1]) == "balance") return TellBalance(), 0;
   bool allHold = true;
   for (const Bench* bench : Bench::All()) {
     if (!IsWanted(bench->name, count, arguments)) continue;
     double best = 1e300;
     for (int i = 0; i < 3; i++) {
       best = std::min(best, bench->measure());
-      engine::Tweens::KillAll();
-      engine::Tasks::EndAll();
-      engine::Scene::UnloadAll();
-      engine::StaticBase::ResetAll();
+      ResetGame();
     }
     const bool holds = best <= bench->bar;
     allHold = allHold && holds;

@@ -9,22 +9,26 @@
 #include "run/enemies/Difficulty.h"
 #include "run/enemies/EnemyDataSO.h"
 
+using engine::Random;
+using engine::RotateAround;
+using engine::Vec3;
 using M = GameMatcher;
 
 namespace {
 
 constexpr int kLastWave = 89, kRich = 3;
-constexpr float kGrowth = 0.6f;       // of a round's numbers, with each further round
+constexpr float kFirstDistance = 10;  // nobody waits for the very first ones
+constexpr float kGrowth = 0.45f;      // of a round's numbers, with each further round
 constexpr float kArrivedAfter = 0.7;  // of a wave's time all have come
 
 struct Crowd {
   std::array<int, 3> numbers;  // of each kind
   bool isHorde = false;
 };
-constexpr Crowd kRound[] = {{{7, 0, 0}},  {{8, 0, 0}},  {{8, 3, 0}},  {{11, 0, 1}}, {{8, 7, 1}},
-                            {{10, 4, 1}}, {{8, 10, 1}}, {{12, 5, 2}}, {{0, 0, 0}},  {{0, 45, 0}, true}};
-constexpr float kHealth = 0.5f, kHealthInHorde = 0.4f;
-constexpr float kDamage = 0.55f;  // boxes with healing potions are still to come
+constexpr Crowd kRound[] = {{{18, 0, 0}},  {{22, 0, 0}},  {{20, 12, 0}}, {{28, 0, 2}}, {{18, 24, 1}},
+                            {{26, 12, 3}}, {{18, 30, 3}}, {{30, 16, 4}}, {{6, 0, 0}},  {{0, 80, 0}, true}};
+constexpr float kHealth = 0.3f, kHealthInHorde = 0.25f;
+constexpr float kDamage = 0.2f;  // boxes with healing potions are still to come
 
 const Crowd& CrowdOf(int wave) { return kRound[static_cast<size_t>(wave) % std::size(kRound)]; }
 
@@ -73,7 +77,7 @@ void StandInWaves::SetStrength(GameStateEntity& wave) const {
   wave.ReplaceHealthMultiplier(strength.health);
   wave.ReplaceDamageMultiplier(strength.damage);
   // More than stages will offer: he should soon have seen all spells.
-  wave.ReplaceXpAmount(number == 0 ? 200 : 150 * EntityUtils::GetXpRate(number, EntityUtils::XpMultiplier));
+  wave.ReplaceXpAmount(number == 0 ? 400 : 150 * EntityUtils::GetXpRate(number, EntityUtils::XpMultiplier));
 }
 
 float StandInWaves::PartOfWave() const {
@@ -93,7 +97,7 @@ void StandInWaves::SendWhoIsDue() {
   const int most = size + size / 2;  // who is weak has not the crowds of several waves around him
   for (int i = 0; i < 3 && entity.count().value > size - come && alive.Count() < most; i++) {
     const auto& numbers = CrowdOf(wave).numbers;
-    int drawn = engine::Random::Range(0, std::accumulate(numbers.begin(), numbers.end(), 0));
+    int drawn = Random::Range(0, std::accumulate(numbers.begin(), numbers.end(), 0));
     size_t kind = 0;
     while (drawn >= numbers[kind]) drawn -= numbers[kind++];
     Send(kinds[kind] ? kinds[kind] : kinds[0]);
@@ -113,4 +117,8 @@ void StandInWaves::Send(const std::shared_ptr<EnemyData>& kind) const {
   enemy.AddXpAmount(wave.xpAmount().value / static_cast<float>(2 * (isRich ? kRich : size - kRich)));
   enemy.AddEnemyChapterIndex(2 * part + isRich);
   enemy.isSavable(true);
+  if (number == 0 && isRich) {
+    const Vec3 hero = game.playerEntity()->position().value;
+    enemy.AddInitialPosition(RotateAround(hero + Vec3(kFirstDistance, 0, 0), hero, Random::Range(0.0f, 360.0f)));
+  }
 }

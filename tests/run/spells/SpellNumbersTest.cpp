@@ -27,7 +27,7 @@ class SpellNumbersTest : public RunGame {
     for (float time = 0; time < kSeconds; time += 0.02f) {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
-      KeepCrowd(7 + 3 * level / 2, 20 + 15 * level);  // the longer a run lasts …
+      KeepCrowd(12 + 2 * level, 20 + 15 * level);  // the longer a run lasts …
       Steer(time);
     }
     Release({400, 500});

@@ -1,0 +1,34 @@
+#include "Runs.h"
+
+#include <filesystem>
+
+#include "app/PlayerStart.h"
+#include "base/content/AddressableService.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/content/Assets.h"
+#include "engine/core/Error.h"
+#include "engine/data/Files.h"
+
+using namespace engine;
+
+void Runs::AwaitScene() {
+  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60);
+  if (*SceneTransitionManager::Loading) throw Error("the next scene doesn't come");
+}
+
+void Runs::Play() {
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  AwaitScene();
+}
+
+void Runs::Begin() {
+  const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
+  std::filesystem::remove_all(folder);
+  Files::SetPersistentFolder(folder.string());
+  Contexts::sharedInstance().Reset();
+  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  PlayerStart::Begin();
+  Play();
+}

@@ -1,0 +1,82 @@
+#include "run/Pilot.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/world/Pointer.h"
+
+using engine::Pointer;
+using engine::Vec2;
+
+namespace {
+
+constexpr float kReaction = 0.2f;                 // seconds
+constexpr Vec2 kScreen{11, 19};                   // from the hero to its edges, in ground units
+constexpr Vec2 kThumb{400, 500}, kPush{80, -80};  // in pixels, whose y points down
+
+Vec2 Nearest(const std::vector<Vec2>& ways) {
+  return *std::min_element(ways.begin(), ways.end(), [](Vec2 a, Vec2 b) { return glm::length(a) < glm::length(b); });
+}
+
+// How bad it is to go there: who is close behind it counts, and who stands on the way.
+float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
+  float danger = 0;
+  for (const Vec2 there : enemies) {
+    const float ahead = glm::dot(there, way), aside = std::abs(there.x * way.y - there.y * way.x);
+    if (glm::length(there) < 2.5f) danger += 1.2f * glm::dot(way, engine::Normalized(there));
+    if (ahead > 0 && ahead < 5 && aside < 2) danger += 1.5f / (ahead + 0.5f);
+  }
+  return danger;
+}
+
+}  // namespace
+
+void Pilot::Steer() {
+  const float now = Contexts::sharedInstance().gameState.time().value;
+  if (manner == Manner::Stands || now < nextLook) return;
+  nextLook = now + kReaction;
+  if (!std::exchange(isHolding, true)) Pointer::Feed({Pointer::Change::Press, 0, kThumb});
+  Pointer::Feed({Pointer::Change::Move, 0, kThumb + kPush * way});
+  way = Choose();
+}
+
+void Pilot::Release() {
+  if (std::exchange(isHolding, false)) Pointer::Feed({Pointer::Change::Release, 0, kThumb});
+}
+
+std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
+  std::vector<Vec2> ways;
+  for (const GameEntity* each : group.All()) {
+    const Vec2 there = Vec2(each->position().value) - Place();
+    if (std::abs(there.x) < kScreen.x && std::abs(there.y) < kScreen.y) ways.push_back(there);
+  }
+  return ways;
+}
+
+Vec2 Pilot::Choose() const { return manner == Manner::Flees ? Flee() : Gather(); }
+
+Vec2 Pilot::Flee() const {
+  const std::vector<Vec2> seen = Seen(enemies);
+  return seen.empty() ? Vec2(0) : -engine::Normalized(Nearest(seen));
+}
+
+// To the gem that is nearest and least guarded, around whoever stands in the way; without one in a circle.
+Vec2 Pilot::Gather() const {
+  const std::vector<Vec2> seen = Seen(enemies);
+  Vec2 goal = engine::Normalized(Vec2(-Place().y, Place().x) - 0.2f * Place());
+  float nearest = 14;
+  for (const Vec2 gem : Seen(gems)) {
+    const auto guards = std::count_if(seen.begin(), seen.end(), [gem](Vec2 e) { return glm::distance(e, gem) < 2.5f; });
+    const float cost = glm::length(gem) + 4 * static_cast<float>(guards);
+    if (cost < nearest) nearest = cost, goal = engine::Normalized(gem);
+  }
+  Vec2 best(0);
+  float least = 1e9f;
+  for (int i = 0; i < 24; i++) {
+    const float angle = static_cast<float>(i) * 0.2618f;
+    const Vec2 there(std::cos(angle), std::sin(angle));
+    const float danger = Danger(seen, there) - 0.5f * glm::dot(there, goal) - 0.1f * glm::dot(there, way);
+    if (danger < least) least = danger, best = there;
+  }
+  return best;
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "ecs/Contexts.h"
+
+// Plays a run in somebody's place: sees what is on the screen, and moves the joystick a fifth of a second later.
+class Pilot {
+ public:
+  enum class Manner {
+    Stands,   // still
+    Flees,    // from whoever is nearest
+    Gathers,  // gems, and keeps his distance
+  };
+  explicit Pilot(Manner manner) : manner(manner) {}
+  void Steer();    // before each frame
+  void Release();  // the joystick
+
+  ecs::GroupOf<GameEntity> enemies = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Position}));
+  int InSight() const { return static_cast<int>(Seen(enemies).size()); }
+
+ private:
+  static GameContext& Game() { return Contexts::sharedInstance().game; }
+  static engine::Vec2 Place() { return engine::Vec2(Game().playerEntity()->position().value); }
+  static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // as ways from the hero
+
+  engine::Vec2 Choose() const;
+  engine::Vec2 Flee() const;
+  engine::Vec2 Gather() const;
+
+  const Manner manner;
+  ecs::GroupOf<GameEntity> gems = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Xp, GameMatcher::Position}));
+  engine::Vec2 way{0};
+  float nextLook = 0;
+  bool isHolding = false;
+};
