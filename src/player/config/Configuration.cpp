@@ -80,7 +80,7 @@ void SaveLoadManager::SetRefs(std::shared_ptr<const GameSettings> settings) { *g
 
 engine::Task<> SaveLoadManager::LoadGameSettings() {
   try {
-    SetRefs(co_await engine::WithTimeout(GameSettings::Load(), 10));
+    SetRefs(co_await engine::WithTimeout(GameSettings::Load(), 10, &engine::Time::UnscaledNow));
   } catch (const std::exception& error) {
     engine::Log::Error("{}", error.what());
     SetRefs(GameSettings::LoadShipped());

@@ -42,7 +42,11 @@ COMPONENT(GameController);
 
 namespace {
 
-float UsualTimeScale() { return orvell::OrvellFramework::Settings().gameSpeedMultiplier / 100; }
+// A run moves, whatever the configuration says.
+float UsualTimeScale() {
+  const float scale = orvell::OrvellFramework::Settings().gameSpeedMultiplier / 100;
+  return scale >= 0.1f && scale <= 10 ? scale : 1;
+}
 
 template <class T>
 Task<std::shared_ptr<const T>> LoadAsset(const AssetRef& ref) {

@@ -65,6 +65,15 @@ TEST_F(InboxTest, ARewardIsHadOnceAndKept) {
   EXPECT_TRUE(Find(kGift).IsRewardClaimed());
 }
 
+TEST_F(InboxTest, ARewardIsKeptWhenTheProgramIsKilled) {
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  while (Saved<CurrencyData>().gold == 0) Step();
+  Restart();
+  Start();
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
 // The publisher has noted it by then.
 TEST_F(InboxTest, WhoLeavesWhileItIsClaimedHasItAllTheSame) {
   brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.after = 1});

@@ -165,6 +165,17 @@ TEST_F(RunTest, QuittingLeavesNothingBehind) {
   EXPECT_EQ(Tweens::Count(), tweens);
 }
 
+TEST_F(RunTest, NoConfigurationStopsTime) {
+  for (const float speed : {0.0f, -100.0f}) {
+    orvell::OrvellFramework::Settings().gameSpeedMultiplier = speed;
+    Play();
+    StepSeconds(0.5);
+    EXPECT_GT(state.time().value, 0.3f);
+    run().LoadMainMenu();
+    StepSeconds(2);
+  }
+}
+
 // As when the program begins anew: nobody has ended the run.
 TEST_F(RunTest, ASceneThatIsTakenAwayLeavesNothingToTheNextRun) {
   Play();
