@@ -21,6 +21,8 @@ void ResetGame();  // as if the program had just been started
 // How runs go for people of three manners: `./bench balance`.
 void TellBalance();
 
+int DrawCallsOffScreen();  // of what is there, a second later
+
 // Seconds of processor time of this thread.
 double ProcessorTime();
 

@@ -24,6 +24,18 @@
 
 using namespace engine;
 
+int DrawCallsOffScreen() {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  Window::Open("bench", 540, 960);
+  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
+  const int count = Batch::DrawCalls();
+  Batch::Close();
+  Sprites::DropTextures();
+  Font::DropTextures();
+  Window::Close();
+  return count;
+}
+
 namespace {
 
 std::vector<double> FieldFrames(int count) {
@@ -55,16 +67,8 @@ const Bench drawn("field-drawn", "ms, that field's pictures, up to the GL calls"
 });
 
 const Bench drawCalls("draw-calls", "draw calls of that field, off screen", 4, [] {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  Window::Open("bench", 540, 960);
   LoadSceneNow("scenes/Field");
-  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
-  const int count = Batch::DrawCalls();
-  Batch::Close();
-  Sprites::DropTextures();
-  Font::DropTextures();
-  Window::Close();
-  return count;
+  return DrawCallsOffScreen();
 });
 
 const Bench crowd("crowd-spot", "ms, the worst physics step when 1,000 enemies stand on one spot", 20, [] {

@@ -37,7 +37,7 @@ GameEntity& AddAttack(float farthest, const char* look, const char* body) {
 }
 
 // Creatures that hunt the hero and never fall, shots that fly among them, and an aura at its largest.
-std::vector<double> Frames(int creatures, int shots) {
+void BeginFight(int creatures, int shots) {
   BeginRun();
   for (int i = 0; i < creatures; i++) {
     GameEntity& each = Add(5, 28);
@@ -64,6 +64,10 @@ std::vector<double> Frames(int creatures, int shots) {
   aura.isFollowPlayer(true);
   aura.AddSize(3);
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
+}
+
+std::vector<double> Frames(int creatures, int shots) {
+  BeginFight(creatures, shots);
   std::vector<double> frames;
   for (int i = 0; i < 300; i++) {
     const double start = ProcessorTime();
@@ -83,6 +87,20 @@ const Bench usual("run",
                   1.5, [] { return MeanOf(Frames(1000, 300)); });
 const Bench worst("run-99", "ms, the 99th percentile of the same", 3, [] { return Frames(1000, 300)[296]; });
 const Bench many("run-2000", "ms, the same with 2,000 creatures", 3, [] { return MeanOf(Frames(2000, 300)); });
+const Bench growth("run-growth", "MB, what two more minutes of it need after the first", 0.1, [] {
+  const auto fight = [](int seconds) {
+    for (int i = 0; i < seconds * 30; i++) App::Step(1.0 / 30);
+  };
+  BeginFight(1000, 300);
+  fight(60);
+  const double before = MemoryInUse();
+  fight(120);
+  return MemoryInUse() - before;
+});
+const Bench drawCalls("run-draw-calls", "draw calls of it, off screen", 20, [] {
+  BeginFight(1000, 300);
+  return DrawCallsOffScreen();
+});
 const Bench begin("run-start", "ms, the loading work of a run's start", 400, [] {
   const double start = ProcessorTime();
   BeginRun();
