@@ -81,6 +81,17 @@ TEST_F(GameSoundsTest, GemsAreARunOfTwentyNotesASecond) {
   }
 }
 
+// A crowd hurts the hero in every frame.
+TEST_F(GameSoundsTest, WhoStandsInACrowdIsHurtAudiblyButNotHammered) {
+  int cries = 0;
+  for (int frame = 0; frame < 600; frame++) {
+    cries += static_cast<int>(Core::PostEvent("gp_hero_hurt").GetLaunchedPlaybackInstances().size());
+    Step(1, 1 / 60.0);
+  }
+  EXPECT_GT(cries, 15);
+  EXPECT_LT(cries, 26);
+}
+
 // A run's fight, without its entities: so many hits and gems a second, spread over spells and weapons.
 class HordeTest : public GameSoundsTest {
  protected:
@@ -131,6 +142,44 @@ TEST_F(HordeTest, IsNotMuchLouderThanAFewAndNeverClipped) {
   EXPECT_LT(Loudness(), few + 6);
   EXPECT_GT(Loudness(), few + 1) << "hits are drowned by the music";
   EXPECT_LT(Peak(left), 0.8914f);  // -1 dB
+}
+
+// What the hero fights for must be heard through the fight, each note of it.
+TEST_F(HordeTest, GemsStandOut) {
+  const auto loudness = [this](double frequency) {  // half of all moments are quieter
+    constexpr int kMoment = kRate / 20;
+    std::vector<double> all;
+    for (auto from = left.begin(); left.end() - from >= kMoment; from += kMoment) {
+      all.push_back(Of(frequency, std::vector<float>(from, from + kMoment)));
+    }
+    std::nth_element(all.begin(), all.begin() + static_cast<long>(all.size() / 2), all.end());
+    return all[all.size() / 2];
+  };
+  constexpr double kNotes[] = {1046.5, 1174.7, 1318.5, 1568, 1760};
+  std::vector<double> gems;
+  for (const double note : kNotes) {
+    Hear(1);
+    Core::PostEvent("gp_item_xp");
+    Hear(0.06);
+    gems.push_back(loudness(note));
+  }
+  Core::PostEvent("play_synced_music");
+  Core::SetRealtimeState("Meta_Core", "Core");
+  Core::SetRealtimeParameterInput("core_rush", 1);
+  Fight(500, 0);
+  for (size_t i = 0; i < gems.size(); i++) EXPECT_GT(gems[i] / loudness(kNotes[i]), 6) << kNotes[i];
+}
+
+// Some come from the left and some from the right: those in the middle stay clear.
+TEST_F(HordeTest, HitsAreAllAround) {
+  int onLeft = 0, onRight = 0;
+  for (int i = 0; i < 100; i++) {
+    const auto posted = Core::PostEvent("gp_spell_frost_hit_med").GetLaunchedPlaybackInstances();
+    if (!posted.empty()) (posted[0]->Emitter->Source().pan < 0 ? onLeft : onRight)++;
+    Hear(0.08);
+  }
+  EXPECT_GT(onLeft, 25);
+  EXPECT_GT(onRight, 25);
 }
 
 TEST_F(GameSoundsTest, StingersAreHeardInFullWhileTheMusicMakesRoom) {
