@@ -3,6 +3,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Static.h"
 #include "engine/ui/Text.h"
+#include "menu/home/StageIsland.h"
 #include "ui/NavMenu.h"
 
 // The first screen of the menu: which stage comes next, what the player has, and the way into a run.
@@ -12,6 +13,7 @@ class HomeScreen final : public NavMenu {
   engine::Ref<engine::Text> energy, gold, gems;
   engine::Ref<engine::SceneObject> price;  // of a new run
   engine::Ref<engine::Text> cost;
+  engine::Ref<StageIsland> island;
 
   static bool SceneReadyCheck();  // all of the menu is there
 
@@ -20,7 +22,7 @@ class HomeScreen final : public NavMenu {
   void Refresh();
   void PlayStage();
 
-  RECORD(HomeScreen, stageTitle, best, play, energy, gold, gems, price, cost)
+  RECORD(HomeScreen, stageTitle, best, play, energy, gold, gems, price, cost, island)
   ACTIONS(HomeScreen, PlayStage)
 
  private:

@@ -1,0 +1,22 @@
+#include "menu/home/StageIsland.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/content/Template.h"
+#include "player/config/GameSettings.h"
+
+COMPONENT(StageIsland);
+
+void StageIsland::Show(int stage) {
+  if (stage == shown) return;
+  shown = stage;
+  for (engine::SceneObject* earlier : Object().Children()) earlier->Destroy();
+  Load(stage);
+}
+
+engine::Task<> StageIsland::Load(int stage) {
+  const auto data = co_await engine::Assets::LoadAsync<StageData>(SaveLoadManager::Refs().stageDataRefs[stage]);
+  const engine::AssetRef look =
+      data->stageObjectRef.IsValid() ? data->stageObjectRef : ofGrounds.At(data->groundChunkAssetReference.Path());
+  const auto island = co_await engine::Assets::LoadAsync<engine::Template>(look);
+  if (stage == shown) island->Copy(&Object());  // unless another was chosen meanwhile
+}

@@ -1,0 +1,36 @@
+#include "engine/content/Template.h"
+#include "menu/home/StageIsland.h"
+#include "player/PlayerTest.h"
+#include "player/config/GameSettings.h"
+
+class StageIslandTest : public PlayerTest {
+ protected:
+  StageIsland& island = *engine::Assets::Load<engine::Template>("screens/island")->Make<StageIsland>();
+
+  std::string Shown() {
+    StepSeconds(0.2f);
+    return island.Object().ChildCount() == 1 ? island.Object().Child(0)->Name() : "";
+  }
+};
+
+TEST_F(StageIslandTest, EveryStageHasOne) {
+  for (int stage = 0; stage < SaveLoadManager::Refs().GetStageCount(); stage++) {
+    island.Show(stage);
+    EXPECT_NE(Shown(), "") << stage;
+  }
+}
+
+TEST_F(StageIslandTest, ItIsThatOfTheGroundUnlessTheStageHasItsOwn) {
+  island.Show(0);
+  EXPECT_EQ(Shown(), "meadow");
+  island.Show(4);
+  EXPECT_EQ(Shown(), "graveyard");
+  island.Show(2);
+  EXPECT_EQ(Shown(), "woods");
+}
+
+TEST_F(StageIslandTest, TheLastOneAskedForStays) {
+  island.Show(4);
+  island.Show(9);
+  EXPECT_EQ(Shown(), "snow");
+}
