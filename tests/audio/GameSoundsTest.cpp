@@ -92,6 +92,15 @@ TEST_F(GameSoundsTest, WhoStandsInACrowdIsHurtAudiblyButNotHammered) {
   EXPECT_LT(cries, 26);
 }
 
+TEST_F(GameSoundsTest, TornadoesOfOneCastAreOneWind) {
+  size_t winds = 0;
+  for (int i = 0; i < 5; i++) {
+    winds += Core::PostEvent("gp_spell_arcane_tornado").GetLaunchedPlaybackInstances().size();
+    Hear(0.2);
+  }
+  EXPECT_EQ(winds, 1u);
+}
+
 // A run's fight, without its entities: so many hits and gems a second, spread over spells and weapons.
 class HordeTest : public GameSoundsTest {
  protected:
