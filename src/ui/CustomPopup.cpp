@@ -15,7 +15,8 @@ COMPONENT(CustomPopup);
 
 namespace {
 
-constexpr float kFrameMargin = 70;  // banner and cross reach beyond the frame
+constexpr float kFrameMargin = 70;   // banner and cross reach beyond the frame
+constexpr float kDoubleTap = 0.25f;  // seconds in which a second tap still means what opened it
 
 }  // namespace
 
@@ -45,9 +46,10 @@ void CustomPopup::Open() {
   Object().SetActive(true);
   fader->Object().SetActive(fade);
   cg->Object().SetActive(true);
-  cg->catchesTouches = true;
+  cg->catchesTouches = false;
   OpenLoading();
   Move("open", "dim", &CustomPopup::Arrive);
+  openCloseSequence.InsertCallback(kDoubleTap, {this, [this] { cg->catchesTouches = true; }});
   SfxManager::OnPopupOpen();
   UIScenePopupManager* queue = *UIScenePopupManager::instance;
   if (queue && tutorialTriggerBehaviour == ClosePopup) queue->TutorialTriggeredEvent.Add(this, &CustomPopup::Close);
@@ -103,5 +105,5 @@ void CustomPopup::StopLoading() {
 // Touches on the frame come here as well.
 void CustomPopup::OnClick(const engine::TouchEvent& event) {
   const bool isBeside = !cg->Get<engine::Rect>()->SeenArea().Contains(event.start, kFrameMargin);
-  if (isOpen && isBeside && close && close->IsActive()) close->Need<engine::Button>()->Click();
+  if (isOpen && visualOpen && isBeside && close && close->IsActive()) close->Need<engine::Button>()->Click();
 }

@@ -12,7 +12,8 @@ ENUM(TutorialTriggeredPopupBehaviour, ClosePopup, DelayTutorial, DoNothing)
 // this, or this one when it only tells something. Popups.h opens it from anywhere.
 //
 // Its movements are the template's timelines: "open" and "close" of the frame, "dim" and "undim" of the screen behind.
-// From the beginning of "close" on nothing on it can be touched: what it pays or gives, it gives once.
+// From the beginning of "close" on nothing on it can be touched: what it pays or gives, it gives once. Neither can it
+// in the first quarter of a second: who taps twice on what opens it buys nothing.
 class CustomPopup : public engine::Component, public engine::TouchHandler, public PopupNotices {
  public:
   // How many are open, and how many of those hold tutorials back. Screens that behave like popups count themselves.

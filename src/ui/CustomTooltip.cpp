@@ -33,6 +33,7 @@ void CustomTooltip::Open(float x) {
 
 void CustomTooltip::Open(bool flipped) {
   isOpen = true;
+  if (!isAbove && std::exchange(isFlipped, flipped) != flipped) ChangeSides();
   if (useTooltipCanvas && !std::exchange(isAbove, true)) {
     actualParent = Object().Parent();
     Object().SetParent(Above());
@@ -45,6 +46,13 @@ void CustomTooltip::Open(bool flipped) {
   contentRt->pivot.y = flipped ? 1 : 0;
   if (!lockContentPosition) UpdateVisuals();
   Get<Timelines>()->Play("open");
+}
+
+// From the upper edge of what it explains to the lower one, or back.
+void CustomTooltip::ChangeSides() {
+  Rect& own = *Get<Rect>();
+  own.SetAnchors({own.anchorLow.x, 1 - own.anchorHigh.y}, {own.anchorHigh.x, 1 - own.anchorLow.y});
+  own.SetAnchoredPosition(own.AnchoredPosition() * Vec2(1, -1));
 }
 
 void CustomTooltip::Close() {
@@ -67,6 +75,13 @@ void CustomTooltip::Update() {
   if (!isAbove || (actualParent && actualParent->IsActiveInTree())) return;
   isOpen = false;
   ComeHome();
+}
+
+// Its popup was closed, and will open without it.
+void CustomTooltip::OnDisable() {
+  if (isAbove) return;
+  isOpen = false;
+  cg->Object().SetActive(false);
 }
 
 void CustomTooltip::UpdateVisuals() {

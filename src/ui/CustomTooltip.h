@@ -20,11 +20,13 @@ class CustomTooltip final : public engine::Component {
   void UpdateVisuals();  // after its text has changed
 
   void Update() override;
+  void OnDisable() override;
   RECORD(CustomTooltip, cg, contentRt, arrow, useTooltipCanvas, lockContentPosition)
   ACTIONS(CustomTooltip, Toggle, Close)
 
  private:
+  void ChangeSides();
   void ComeHome();
-  bool isOpen = false, isAbove = false;
+  bool isOpen = false, isAbove = false, isFlipped = false;
   engine::Ref<engine::SceneObject> actualParent;  // that it comes from when it is above everything
 };

@@ -8,12 +8,14 @@ using namespace engine;
 
 void Rows::Take(SceneObject& layout, const AssetRef& row, int count) {
   const auto original = Assets::Load<Template>(row);
+  const bool wasEmpty = layout.ChildCount() == 0 || !layout.Child(0)->IsActive();
   while (layout.ChildCount() < count) original->Copy(&layout);
   for (int i = 0; i < layout.ChildCount(); i++) {
     SceneObject* const each = layout.Child(i);
     for (Button* button : each->GetAllInChildren<Button>(true)) button->clicked.Clear();
     each->SetActive(i < count);
   }
+  if (!wasEmpty) return;
   Entrance* entrance = layout.Get<Entrance>();
   (entrance ? entrance : layout.Add<Entrance>())->Play();
 }

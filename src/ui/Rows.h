@@ -3,8 +3,8 @@
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Rect.h"
 
-// Fills an empty row, column or grid with copies of one template, which pop in one after the other. They stay there for
-// the next time. Where there are hundreds use kit/list.
+// Fills an empty row, column or grid with copies of one template, which pop in one after the other. Filled again, it
+// shows the new values at once. Where there are hundreds use kit/list.
 class Rows {
  public:
   // Rows::Fill<KitPart>(list->content, "kit/row", quests.Count(), [this](KitPart& row, int index) { … });

@@ -3,6 +3,7 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Entrance.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Timelines.h"
 #include "engine/world/Pointer.h"
@@ -11,7 +12,9 @@
 #include "run/RunGame.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
+#include "ui/CustomTooltip.h"
 #include "ui/KitPart.h"
+#include "ui/Pages.h"
 #include "ui/Popups.h"
 #include "ui/Rows.h"
 
@@ -136,6 +139,25 @@ TEST_F(CustomPopupTest, WhatClosesSellsNothingMore) {
   }
 }
 
+// Wherever it was opened from: under the finger there may be a price, or nothing but the way out.
+TEST_F(CustomPopupTest, ADoubleTapOnWhatOpensItDoesNothingOnIt) {
+  auto* offer = Popups::Open<Purchase>("offer");
+  StepSeconds(0.5);
+  for (const Vec2 finger : {PlaceOf(offer, "buy"), Vec2(540, 100)}) {
+    offer->Close();
+    StepSeconds(0.5);
+    offer->Open();
+    StepSeconds(0.15);
+    Tap(finger);
+    EXPECT_TRUE(offer->isOpen);
+    EXPECT_EQ(offer->bought, 0);
+    StepSeconds(0.3);
+    Tap(finger);
+    EXPECT_FALSE(offer->isOpen);
+    offer->bought = 0;
+  }
+}
+
 TEST_F(CustomPopupTest, ItCountsOnceHoweverItGoes) {
   const auto open = [] { return Popups::Open("offer"); };
   const std::function<void()> ways[] = {
@@ -192,11 +214,59 @@ TEST_F(CustomPopupTest, TheLastOneOpenedLiesOnTop) {
   EXPECT_EQ(offer->Get<Purchase>()->bought, 1);
 }
 
+TEST_F(CustomPopupTest, ItOpensWithoutItsLastTooltip) {
+  WriteAsset("told.json", R"json({ "use": "kit/popup", "CustomPopup": {}, "children": [
+    { "use": "kit/button", "name": "info", "set": { "CustomButton.onClick": "tip.Toggle" }, "children": [
+      { "use": "kit/tooltip", "name": "tip" } ] } ] })json");
+  CustomPopup* popup = Popups::Open("told");
+  const SceneObject& words = popup->Object().FindDescendant("tip")->Get<CustomTooltip>()->cg->Object();
+  for (int i = 0; i < 2; i++) {
+    StepSeconds(0.5);
+    EXPECT_FALSE(words.IsActive());
+    Tap(PlaceOf(popup, "info"));
+    EXPECT_TRUE(words.IsActive());
+    popup->Close();
+    StepSeconds(0.5);
+    popup->Open();
+  }
+}
+
+TEST_F(CustomPopupTest, TabsTurnItsPages) {
+  WriteAsset("quests.json", R"json({ "use": "kit/popup", "CustomPopup": {}, "Pages": {}, "children": [
+    { "use": "kit/choice", "name": "tabs", "children": [
+      { "use": "kit/page-tab", "name": "daily", "size": [240, 110] }, { "use": "kit/page-tab", "name": "weekly", "size": [240, 110] },
+      { "use": "kit/page-tab", "name": "monthly", "size": [240, 110] } ] },
+    { "use": "kit/pages", "name": "pages", "children": [
+      { "use": "kit/page", "name": "one" }, { "use": "kit/page", "name": "two" }, { "use": "kit/page", "name": "three" } ] } ] })json");
+  CustomPopup* popup = Popups::Open("quests");
+  const Pages& pages = *popup->Get<Pages>();
+  StepSeconds(0.5);
+  // Also on the open one, and on another while they still move.
+  for (const auto& [tab, page, seconds] : {std::tuple{"daily", 0, 0.5f},
+                                           {"weekly", 1, 0.1f},
+                                           {"monthly", 2, 0.5f},
+                                           {"daily", 0, 0.02f},
+                                           {"monthly", 2, 0.02f},
+                                           {"daily", 0, 0.5f}}) {
+    Tap(PlaceOf(popup, tab));
+    StepSeconds(seconds);
+    EXPECT_EQ(pages.Current(), page);
+    if (seconds < 0.5f) continue;
+    for (int i = 0; i < 3; i++) {
+      EXPECT_EQ(pages.pages[i]->Object().IsActive(), i == page) << tab << i;
+      EXPECT_EQ(pages.tabs[i]->Object().FindDescendant("open")->IsActive(), i == page) << tab << i;
+    }
+    EXPECT_EQ(pages.pages[page]->Get<Group>()->alpha, 1) << tab;
+    EXPECT_EQ(pages.pages[page]->Get<Rect>()->AnchoredPosition(), Vec2(0)) << tab;
+  }
+}
+
 TEST_F(CustomPopupTest, RowsAreFilledAgain) {
   CustomPopup* popup = Popups::Open("letters");
   EXPECT_TRUE(popup->loadingBg->Object().IsActiveInTree());
   const Ref<Rect> content = popup->Object().FindDescendant("list")->Get<ScrollView>()->content;
-  for (const int count : {5, 0, 3}) {
+  const Rect& view = *popup->Object().FindDescendant("list")->Get<Rect>();
+  for (const int count : {5, 0, 3, 12}) {
     Rows::Fill<KitPart>(content, "kit/row", count, [&](KitPart& row, int index) {
       row.Show("emoji/envelope", "Letter " + std::to_string(index));
     });
@@ -204,7 +274,10 @@ TEST_F(CustomPopupTest, RowsAreFilledAgain) {
     StepSeconds(0.5);
     EXPECT_FALSE(popup->loadingBg->Object().IsActive());
     EXPECT_EQ(content->Size().y, count == 0 ? 0 : static_cast<float>(count) * 164 - 14);
+    EXPECT_EQ(view.Size().y, std::min(content->Size().y, 900.0f));
   }
+  Rows::Fill<KitPart>(content, "kit/row", 12, [](KitPart& row, int) { row.Show("emoji/envelope", "Read"); });
+  EXPECT_FALSE(content->Get<Entrance>()->IsRunning());  // new values are no new rows
 }
 
 }  // namespace

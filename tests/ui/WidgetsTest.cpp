@@ -94,14 +94,15 @@ TEST_F(WidgetsTest, ATooltipStaysInsideTheScreen) {
 }
 
 TEST_F(WidgetsTest, ATooltipThatHangsBelowCanBeRead) {
-  auto* tooltip = Make<CustomTooltip>("kit/tooltip");
-  for (const bool isFlipped : {false, true}) {
+  Rect* explained = Box(canvas, {100, 100});
+  auto* tooltip = Assets::Load<Template>("kit/tooltip")->Make<CustomTooltip>(&explained->Object());
+  for (const bool isFlipped : {false, true, false}) {
     tooltip->Open(isFlipped);
     StepSeconds(0.5);
     const Rect::Corners text = tooltip->contentRt->Object().FindDescendant("text")->Get<Rect>()->WorldCorners();
-    EXPECT_GT(text.points[3].y, text.points[0].y);  // upright
-    EXPECT_EQ(text.points[0].y < 960, isFlipped);
-    EXPECT_EQ(text.points[3].y < 960, isFlipped);
+    EXPECT_GT(text.points[3].y, text.points[0].y);       // upright
+    EXPECT_EQ(text.points[0].y > 960 + 50, !isFlipped);  // beside what it explains
+    EXPECT_EQ(text.points[3].y < 960 - 50, isFlipped);
   }
 }
 

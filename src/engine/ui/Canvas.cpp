@@ -11,6 +11,7 @@
 #include "engine/ui/Entrance.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Renderer.h"
 #include "engine/world/Screen.h"
@@ -41,6 +42,7 @@ std::vector<Rect*> ArrangedChildren(const SceneObject& object) {
 Vec2 ContentSize(const SceneObject& object) {
   if (const Arranger* arranger = object.Get<Arranger>()) return arranger->ContentSize(ArrangedChildren(object));
   if (const Text* text = object.Get<Text>()) return text->PreferredSize();
+  if (const ScrollView* view = object.Get<ScrollView>()) return view->content->Size();
   return object.Get<Rect>()->Size();
 }
 
@@ -55,6 +57,7 @@ bool FitOwnSize(const FitToContent& fit, Rect& rect) {
     // A text that wraps is as high as its lines.
     Text* text = rect.Get<Text>();
     if (text && text->wraps && !fit.width) size.y = text->HeightIn(rect.Size().x);
+    if (fit.greatestHeight > 0) size.y = std::min(size.y, fit.greatestHeight);
     if (size.y != before.y) rect.SetHeight(size.y);
   }
   return rect.Size() != before;

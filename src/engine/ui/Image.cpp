@@ -5,6 +5,7 @@
 #include <cmath>
 #include <glm/glm.hpp>
 
+#include "engine/core/Log.h"
 #include "engine/core/Tweens.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/Target.h"
@@ -116,6 +117,13 @@ void DrawPie(const Graphic::Frame& frame, const Sprite& sprite, float amount, bo
 }  // namespace
 
 void Image::SetFillAmount(float value) { fillAmount = value > 0 ? std::min(value, 1.0f) : 0; }
+
+void Image::SetPicture(const AssetRef& value) {
+  if (value == picture) return;
+  picture = value;
+  if (value.IsValid() && !Sprites::Has(value.Path()))
+    Log::Error("There is no picture '{}': only those that assets/ names are drawn by the build", value.Path());
+}
 
 void Image::TakePictureSize() {
   if (const Sprite* sprite = Sprites::Find(picture.Path())) GetRect().SetSize(sprite->size);

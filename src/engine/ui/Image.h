@@ -23,7 +23,7 @@ class Image : public Graphic {
 
   float FillAmount() const { return fillAmount; }
   void SetFillAmount(float value);  // limited to 0..1; not-a-number is 0
-  void SetPicture(const AssetRef& value) { picture = value; }
+  void SetPicture(const AssetRef& value);
   void TakePictureSize();  // its own size in units
 
   std::shared_ptr<const Material> material;  // shared; templates name its asset

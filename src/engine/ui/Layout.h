@@ -93,12 +93,13 @@ class LayoutItem final : public Component {
   RECORD(LayoutItem, isLeftOut, fillsRest, smallestWidth)
 };
 
-// Its rectangle follows what is in it: the children an arranger orders, or a text.
+// Its rectangle follows what is in it: the children an arranger orders, a text, or what a scroll view scrolls.
 class FitToContent final : public Component {
  public:
   using Needs = Rect;
   bool width = false, height = true;
-  RECORD(FitToContent, width, height)
+  float greatestHeight = 0;  // 0: any
+  RECORD(FitToContent, width, height, greatestHeight)
 };
 
 }  // namespace engine
