@@ -234,8 +234,8 @@ TEST_F(CustomPopupTest, ItOpensWithoutItsLastTooltip) {
 TEST_F(CustomPopupTest, TabsTurnItsPages) {
   WriteAsset("quests.json", R"json({ "use": "kit/popup", "CustomPopup": {}, "Pages": {}, "children": [
     { "use": "kit/choice", "name": "tabs", "children": [
-      { "use": "kit/page-tab", "name": "daily", "size": [240, 110] }, { "use": "kit/page-tab", "name": "weekly", "size": [240, 110] },
-      { "use": "kit/page-tab", "name": "monthly", "size": [240, 110] } ] },
+      { "use": "kit/page-tab", "name": "daily", "size": [240, 96] }, { "use": "kit/page-tab", "name": "weekly", "size": [240, 96] },
+      { "use": "kit/page-tab", "name": "monthly", "size": [240, 96] } ] },
     { "use": "kit/pages", "name": "pages", "children": [
       { "use": "kit/page", "name": "one" }, { "use": "kit/page", "name": "two" }, { "use": "kit/page", "name": "three" } ] } ] })json");
   CustomPopup* popup = Popups::Open("quests");

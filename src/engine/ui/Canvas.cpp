@@ -266,6 +266,14 @@ class Painter {
   std::optional<Batch::Clip> clip;
 };
 
+constexpr float kFinger = 110;  // units: smaller buttons take touches around them, too
+
+float MissBy(const SceneObject& object, const Rect& rect) {
+  if (!object.Get<Button>()) return 0;
+  const float smaller = std::min(rect.Size().x, rect.Size().y);
+  return std::max((kFinger - smaller) / 2, 0.0f) * object.WorldScale().x;
+}
+
 Graphic* Touched(SceneObject& object, Vec2 point) {
   if (!object.IsActiveInTree() || object.IsDoomed()) return nullptr;
   const Group* group = object.Get<Group>();
@@ -277,7 +285,7 @@ Graphic* Touched(SceneObject& object, Vec2 point) {
   }
   Graphic* graphic = object.Get<Graphic>();
   const bool catches = graphic && graphic->IsActiveAndEnabled() && graphic->catchesTouches;
-  return catches && rect && rect->SeenArea().Contains(point) ? graphic : nullptr;
+  return catches && rect && rect->SeenArea().Contains(point, MissBy(object, *rect)) ? graphic : nullptr;
 }
 
 }  // namespace

@@ -44,7 +44,9 @@ void Tell(Component* component, void (Handler::*method)(Args...), std::type_iden
 }
 
 TouchEvent EventOf(const Hold& hold, Vec2 position) {
-  return {position, hold.start, hold.isDrag, hold.area.Contains(position, kTapSlip), hold.finger};
+  // Small buttons are pressed beside their area, too.
+  const bool isOver = hold.area.Contains(position, kTapSlip) || glm::distance(position, hold.start) <= kTapSlip;
+  return {position, hold.start, hold.isDrag, isOver, hold.finger};
 }
 
 bool IsDragged(const Component* component) {

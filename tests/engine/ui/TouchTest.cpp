@@ -123,6 +123,19 @@ TEST_F(TouchTest, AButtonKeepsItsSizeWhateverHoldsIt) {
   EXPECT_EQ(object.LocalScale(), Vec3(1));
 }
 
+TEST_F(TouchTest, ASmallButtonIsAsLargeAsAFinger) {
+  Button* button = MakeButton();
+  for (const auto& [size, beyond] : {std::pair{100.0f, 5.0f}, {60, 25}, {200, 0}}) {
+    button->Get<Rect>()->SetSize(Vec2(size));
+    Step();
+    for (const float distance : {beyond - 1, beyond + 1}) {
+      clicks = 0;
+      Tap({540 + size / 2 + distance, 960});
+      EXPECT_EQ(clicks, distance < beyond) << size;
+    }
+  }
+}
+
 TEST_F(TouchTest, WhoWasHiddenIsNotClicked) {
   Button* button = MakeButton();
   for (const bool comesBack : {false, true}) {
