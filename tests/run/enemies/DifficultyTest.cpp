@@ -19,6 +19,7 @@ class DifficultyTest : public PlayerTest {
     Configure(engine::Json::Parse(
         R"({ "stageDifficulties": [[30, 60], [60, 78], [100, 400]], "positiveEnforcerStrength": 0.5,
              "negativeEnforcerStrength": 1.2, "enemyHealthMultiplier": 3, "enemyDamageMultiplier": 30 })"));
+    orvell::OrvellFramework::Settings().stage1EnforcerStrength = 10;
     game.isPlayer(true);
   }
   WaveMultipliers At(int stage, int wave, double attack, bool isBoss = false) {
