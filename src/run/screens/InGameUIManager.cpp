@@ -97,6 +97,7 @@ void InGameUIManager::LoadingComplete() {
 
 void InGameUIManager::FinalizeStart() {
   Run().ready = true;
+  healthBar->SetActive(true);
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }
 

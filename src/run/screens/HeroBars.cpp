@@ -1,0 +1,57 @@
+#include "run/screens/HeroBars.h"
+
+#include "engine/core/Tweens.h"
+
+using engine::Tweens;
+
+COMPONENT(HealthBar);
+COMPONENT(XPBar);
+
+namespace {
+
+constexpr float kXpOfLevel = 100;
+
+ecs::EntityRef<GameEntity> Hero() { return Contexts::sharedInstance().game.playerEntity(); }
+
+}  // namespace
+
+void HealthBar::Start() {
+  const auto hero = Hero();
+  hero->AddGameHealthListener(this);
+  hero->AddInvulnerableListener(this);
+  OnHealth(*hero, hero->health().value);
+  Object().SetActive(fillImage->FillAmount() > 0);
+}
+
+void HealthBar::OnHealth(GameEntity& hero, double value) {
+  if (hero.hasMaxHealth()) fillImage->SetFillAmount(static_cast<float>(value / hero.maxHealth().value));
+}
+
+void HealthBar::OnInvulnerable(GameEntity& hero, float, float) {
+  if (!hero.hasInvulnerable()) return;
+  engine::Image* flash = invulImage;
+  Tweens::Kill(flash);
+  flash->color = {1, 1, 1, 0};
+  flash->Object().SetActive(true);
+  engine::Fade(flash, 0.4f, 0.25f)
+      .Looped(17, engine::Loop::Yoyo)
+      .Eased(engine::Ease::InOutSine)
+      .OnComplete(flash, [flash] { flash->Object().SetActive(false); });
+}
+
+engine::Task<> XPBar::Watch() {
+  co_await engine::WaitUntil([] { return static_cast<bool>(Hero()); });
+  const auto hero = Hero();
+  hero->AddGameXpAmountListener(this);
+  if (hero->hasXpAmount()) OnXpAmount(*hero, hero->xpAmount().value);
+}
+
+void XPBar::OnXpAmount(GameEntity& hero, float value) {
+  const int level = hero.hasLevel() ? hero.level().value : 0;
+  const float part = value / kXpOfLevel - static_cast<float>(level);
+  engine::Image* fill = fillImage;
+  Tweens::Kill(fill);
+  if (fill->FillAmount() >= part) fill->SetFillAmount(0);
+  engine::Fill(fill, part, 0.25f);
+  text->Show("ui_level", level + 1);
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/core/Component.h"
+#include "engine/core/Task.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+// How much health the hero has left. It is shown once he is there.
+class HealthBar final : public engine::Component, public IGameHealthListener, public IInvulnerableListener {
+ public:
+  engine::Ref<engine::Image> fillImage, invulImage;  // the second flashes while nothing hurts him
+
+  void Start() override;
+  void OnHealth(GameEntity& hero, double value) override;
+  void OnInvulnerable(GameEntity& hero, float startTime, float duration) override;
+
+  RECORD(HealthBar, fillImage, invulImage)
+};
+
+// His level, and how far he is on the way to the next one.
+class XPBar final : public engine::Component, public IGameXpAmountListener {
+ public:
+  engine::Ref<engine::Image> fillImage;
+  engine::Ref<engine::Text> text;
+  engine::Ref<engine::SceneObject> visual;
+
+  void Start() override { Watch(); }
+  void OnXpAmount(GameEntity& hero, float value) override;
+
+  RECORD(XPBar, fillImage, text, visual)
+
+ private:
+  engine::Task<> Watch();
+};

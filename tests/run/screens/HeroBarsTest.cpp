@@ -1,0 +1,27 @@
+#include "run/RunGame.h"
+#include "run/screens/HeroBars.h"
+#include "run/screens/InGameUIManager.h"
+
+namespace {
+
+class HeroBarsTest : public RunGame {};
+
+TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
+  Play();
+  StepSeconds(1);
+  engine::SceneObject& canvas = (*InGameUIManager::instance)->Object();
+  const auto* health = canvas.GetInChildren<HealthBar>();
+  const auto* xp = canvas.GetInChildren<XPBar>();
+  EXPECT_TRUE(health->Object().IsActive());
+  hero().ReplaceHealth(hero().maxHealth().value / 4);
+  hero().ReplaceXpAmount(230);
+  StepSeconds(0.5);
+  EXPECT_FLOAT_EQ(health->fillImage->FillAmount(), 0.25f);
+  EXPECT_EQ(xp->text->Shown(), "LV 3");
+  EXPECT_NEAR(xp->fillImage->FillAmount(), 0.3f, 0.01f);
+  hero().ReplaceHealth(0);
+  Step(2);
+  EXPECT_FALSE(health->Object().IsActive());
+}
+
+}  // namespace
