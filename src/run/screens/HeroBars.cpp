@@ -1,6 +1,7 @@
 #include "run/screens/HeroBars.h"
 
 #include "engine/core/Tweens.h"
+#include "engine/world/Camera.h"
 
 using engine::Tweens;
 
@@ -10,6 +11,7 @@ COMPONENT(XPBar);
 namespace {
 
 constexpr float kXpOfLevel = 100;
+constexpr float kBelowFeet = 1.2f;  // ground units
 
 ecs::EntityRef<GameEntity> Hero() { return Contexts::sharedInstance().game.playerEntity(); }
 
@@ -21,6 +23,15 @@ void HealthBar::Start() {
   hero->AddInvulnerableListener(this);
   OnHealth(*hero, hero->health().value);
   Object().SetActive(fillImage->FillAmount() > 0);
+}
+
+// Near walls the camera doesn't follow him.
+void HealthBar::LateUpdate() {
+  const auto hero = Hero();
+  const engine::Camera* camera = engine::Camera::Main();
+  if (!hero || !camera) return;
+  const engine::Vec3 place = camera->WorldToScreen(hero->position().value - engine::Vec3(0, kBelowFeet, 0));
+  Object().SetPosition({place.x, place.y, 0});
 }
 
 void HealthBar::OnHealth(GameEntity& hero, double value) {

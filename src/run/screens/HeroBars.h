@@ -5,12 +5,13 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
-// How much health the hero has left. It is shown once he is there.
+// How much health the hero has left, below his feet. It is shown once he is there.
 class HealthBar final : public engine::Component, public IGameHealthListener, public IInvulnerableListener {
  public:
   engine::Ref<engine::Image> fillImage, invulImage;  // the second flashes while nothing hurts him
 
   void Start() override;
+  void LateUpdate() override;
   void OnHealth(GameEntity& hero, double value) override;
   void OnInvulnerable(GameEntity& hero, float startTime, float duration) override;
 

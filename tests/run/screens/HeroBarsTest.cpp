@@ -1,3 +1,4 @@
+#include "engine/world/Camera.h"
 #include "run/RunGame.h"
 #include "run/screens/HeroBars.h"
 #include "run/screens/InGameUIManager.h"
@@ -10,7 +11,7 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   Play();
   StepSeconds(1);
   engine::SceneObject& canvas = (*InGameUIManager::instance)->Object();
-  const auto* health = canvas.GetInChildren<HealthBar>();
+  auto* health = canvas.GetInChildren<HealthBar>();
   const auto* xp = canvas.GetInChildren<XPBar>();
   EXPECT_TRUE(health->Object().IsActive());
   hero().ReplaceHealth(hero().maxHealth().value / 4);
@@ -19,6 +20,10 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   EXPECT_FLOAT_EQ(health->fillImage->FillAmount(), 0.25f);
   EXPECT_EQ(xp->text->Shown(), "LV 3");
   EXPECT_NEAR(xp->fillImage->FillAmount(), 0.3f, 0.01f);
+  const engine::Vec3 before = health->Object().Position();
+  engine::Camera::Main()->Object().SetPosition(engine::Camera::Main()->Object().Position() + engine::Vec3(5, 0, 0));
+  health->LateUpdate();
+  EXPECT_LT(health->Object().Position().x, before.x - 100);  // it stays with him
   hero().ReplaceHealth(0);
   Step(2);
   EXPECT_FALSE(health->Object().IsActive());
