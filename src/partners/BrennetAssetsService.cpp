@@ -1,5 +1,6 @@
 #include "partners/BrennetAssetsService.h"
 
+#include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellLog.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Services.h"
@@ -110,3 +111,35 @@ std::vector<std::string> BrennetAssetsService::GetNames() {
 }
 
 }  // namespace orvell
+
+// ---- What game code asks
+
+using orvell::BrennetAssetsService;
+using orvell::OrvellFramework;
+
+namespace {
+
+BrennetAssetsService* Publisher() { return Services::Find<BrennetAssetsService>(); }
+
+}  // namespace
+
+bool OrvellFramework::IsAssetsReady() { return Publisher() && Publisher()->IsReady(); }
+bool OrvellFramework::IsAssetsMetaDataFetched() { return Publisher() && Publisher()->IsMetaDataFetched(); }
+Task<BrennetDownload> OrvellFramework::LoadAssetMetaDatas() {
+  if (!Publisher()) co_return BrennetDownload();
+  co_return co_await Publisher()->LoadMetaData();
+}
+Task<BrennetDownload> OrvellFramework::LoadAssets(std::vector<std::string> assets, DownloadProgress onProgress) {
+  if (!Publisher()) co_return BrennetDownload{.missing = assets};
+  co_return co_await Publisher()->Load(assets, onProgress);
+}
+Task<BrennetDownload> OrvellFramework::LoadAllAssets(DownloadProgress onProgress) { return LoadAssets({}, onProgress); }
+Map<std::string, brennet::AssetInfo> OrvellFramework::GetAssetMetaDatas() {
+  return Publisher() ? Publisher()->GetMetaData() : brennet::Assets::Infos::New();
+}
+std::vector<std::string> OrvellFramework::GetAssetNames() {
+  return Publisher() ? Publisher()->GetNames() : std::vector<std::string>();
+}
+std::string OrvellFramework::GetAssetPath(const std::string& assetName) {
+  return BrennetAssetsService::GetPath(assetName);
+}

@@ -71,7 +71,7 @@ void BrennetLiveOpsCalendar::Store(const std::string& answer) {
   Preferences::SetText(kCache, ToJson(calendars).ToText());
 }
 
-const Map<std::string, BrennetLiveOpsCalendar::CalendarData>& BrennetLiveOpsCalendar::Calendars() {
+const Map<std::string, CalendarData>& BrennetLiveOpsCalendar::Calendars() {
   if (calendars) return calendars;
   try {
     calendars = FromJsonText<Map<std::string, CalendarData>>(Preferences::GetText(kCache));
@@ -90,3 +90,25 @@ bool BrennetLiveOpsCalendar::TryGetCalendarById(const std::string& calendarId, C
 }
 
 }  // namespace orvell
+
+// ---- What game code asks
+
+using orvell::BrennetLiveOpsCalendar;
+using orvell::CalendarData;
+using orvell::OrvellFramework;
+
+namespace {
+
+BrennetLiveOpsCalendar* Publisher() { return Services::Find<BrennetLiveOpsCalendar>(); }
+
+}  // namespace
+
+Task<bool> OrvellFramework::FetchCalendar(std::string calendarId) {
+  co_return Publisher() && co_await Publisher()->FetchCalendar(calendarId);
+}
+Map<std::string, CalendarData> OrvellFramework::GetCalendars() {
+  return Publisher() ? Publisher()->Calendars() : Map<std::string, CalendarData>::New();
+}
+bool OrvellFramework::TryGetCalendarById(const std::string& calendarId, CalendarData& calendarData) {
+  return Publisher() && Publisher()->TryGetCalendarById(calendarId, calendarData);
+}

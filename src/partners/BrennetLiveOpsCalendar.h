@@ -9,9 +9,7 @@
 
 namespace orvell {
 
-// The publisher's calendars of events. The last ones received stay readable without a network.
-class BrennetLiveOpsCalendar : public std::enable_shared_from_this<BrennetLiveOpsCalendar> {
- public:
+struct CalendarData {
   struct EventData {
     std::string id, name, templateId;
     engine::Json config;                       // what it means is the event's own business
@@ -21,12 +19,14 @@ class BrennetLiveOpsCalendar : public std::enable_shared_from_this<BrennetLiveOp
     RECORD(EventData, id, name, templateId, config, startDateSec, endDateSec, templateVersion, templateTypeId,
            templateTypeName)
   };
-  struct CalendarData {
-    std::string calendarId, calendarName;
-    engine::List<EventData> events = engine::List<EventData>::New();
-    RECORD(CalendarData, calendarId, calendarName, events)
-  };
+  std::string calendarId, calendarName;
+  engine::List<EventData> events = engine::List<EventData>::New();
+  RECORD(CalendarData, calendarId, calendarName, events)
+};
 
+// The publisher's calendars of events. The last ones received stay readable without a network.
+class BrennetLiveOpsCalendar : public std::enable_shared_from_this<BrennetLiveOpsCalendar> {
+ public:
   engine::Task<> Init();  // fetches the player's own calendar, for a few seconds at most
   // Without an id it is the one that the service picks for the player. The answer is kept under its own id.
   engine::Task<bool> FetchCalendar(std::string calendarId = "");

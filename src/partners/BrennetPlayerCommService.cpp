@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellLog.h"
 #include "engine/core/Services.h"
 #include "partners/BrennetSessionService.h"
@@ -54,6 +55,12 @@ Task<> BrennetPlayerCommService::Sync() {
 
 std::vector<std::string> BrennetPlayerCommService::GetFeedNames() const {
   return IsReady() ? playerComm->FeedNames : std::vector<std::string>();
+}
+
+std::optional<brennet::Feed> BrennetPlayerCommService::GetFeed(const std::string& feedName) const {
+  const std::vector<std::string> names = GetFeedNames();
+  if (std::find(names.begin(), names.end(), feedName) == names.end()) return {};
+  return brennet::Feed{feedName, GetFeedMessages(feedName)};
 }
 
 std::vector<BrennetPlayerCommService::Message> BrennetPlayerCommService::GetFeedMessages(
@@ -109,3 +116,51 @@ Task<bool> BrennetPlayerCommService::ShowSurvey(Message message) {
 }
 
 }  // namespace orvell
+
+// ---- What game code asks
+
+using orvell::BrennetPlayerCommService;
+using orvell::OrvellFramework;
+
+namespace {
+
+BrennetPlayerCommService* Publisher() { return Services::Find<BrennetPlayerCommService>(); }
+
+}  // namespace
+
+bool OrvellFramework::IsPlayerCommReady() { return Publisher() && Publisher()->IsReady(); }
+Task<> OrvellFramework::FetchFeeds() {
+  if (Publisher()) co_await Publisher()->FetchFeeds();
+}
+Task<> OrvellFramework::SyncPlayerComm() {
+  if (Publisher()) co_await Publisher()->Sync();
+}
+Task<> OrvellFramework::SyncFeeds() { return SyncPlayerComm(); }
+std::vector<std::string> OrvellFramework::GetFeedNames() {
+  return Publisher() ? Publisher()->GetFeedNames() : std::vector<std::string>();
+}
+std::optional<brennet::Feed> OrvellFramework::GetFeed(const std::string& feedName) {
+  return Publisher() ? Publisher()->GetFeed(feedName) : std::nullopt;
+}
+std::vector<OrvellFramework::Message> OrvellFramework::GetFeedMessages(const std::string& feedName) {
+  return Publisher() ? Publisher()->GetFeedMessages(feedName) : std::vector<Message>();
+}
+std::vector<OrvellFramework::Message> OrvellFramework::GetDirectMessages() {
+  return Publisher() ? Publisher()->GetDirectMessages() : std::vector<Message>();
+}
+bool OrvellFramework::HasNewMessage() { return Publisher() && Publisher()->HasNewMessage(); }
+Task<bool> OrvellFramework::MarkMessageAsRead(Message message) {
+  co_return Publisher() && co_await Publisher()->MarkMessageAsRead(message);
+}
+Task<bool> OrvellFramework::ClaimMessageReward(Message message) {
+  co_return Publisher() && co_await Publisher()->ClaimMessageReward(message);
+}
+Task<bool> OrvellFramework::ReportMessageViewEvent(Message message) {
+  co_return Publisher() && co_await Publisher()->ReportViewEvent(message);
+}
+bool OrvellFramework::HasContainsSurvey(const Message& message) {
+  return BrennetPlayerCommService::HasContainsSurvey(message);
+}
+Task<bool> OrvellFramework::ShowSurvey(Message message) {
+  co_return Publisher() && co_await Publisher()->ShowSurvey(message);
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@ class BrennetPlayerCommService : public std::enable_shared_from_this<BrennetPlay
   engine::Task<> FetchFeeds();  // which feeds there are
   engine::Task<> Sync();        // their messages and those to this player
   std::vector<std::string> GetFeedNames() const;
+  std::optional<brennet::Feed> GetFeed(const std::string& feedName) const;  // nothing when there is none
   std::vector<Message> GetFeedMessages(const std::string& feedName) const;
   std::vector<Message> GetDirectMessages() const { return GetFeedMessages(""); }
   bool HasNewMessage() const;  // one that was not read

@@ -283,6 +283,18 @@ void BrennetSessionService::DeleteCurrentUser() {
 
 }  // namespace orvell
 
+// ---- What game code asks
+
+std::shared_ptr<brennet::Session> orvell::OrvellFramework::GetCurrentSession() {
+  const auto* service = Services::Find<BrennetSessionService>();
+  return service ? service->Session() : nullptr;
+}
+
+const brennet::Player* orvell::OrvellFramework::GetCurrentPlayer() {
+  const auto session = GetCurrentSession();
+  return session ? session->GetCurrentPlayer() : nullptr;
+}
+
 std::string orvell::OrvellFramework::GetBrennetAccountId() {
   const auto* session = Services::Find<BrennetSessionService>();
   return session ? session->GetBrennetAccountId() : "";

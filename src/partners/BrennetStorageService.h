@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "base/settings/OrvellFramework.h"
+#include "engine/core/Services.h"
 #include "engine/data/ToJson.h"
 #include "partners/brennet/Storage.h"
 
@@ -52,5 +54,29 @@ class BrennetStorageService : public std::enable_shared_from_this<BrennetStorage
  private:
   std::shared_ptr<brennet::Storage> _storage;
 };
+
+// ---- What game code asks
+
+template <class T>
+engine::Task<StoragePayload<T>> OrvellFramework::Get(std::string key) {
+  auto* storage = engine::Services::Find<BrennetStorageService>();
+  if (!storage) co_return StoragePayload<T>();
+  co_return co_await storage->Get<T>(key);
+}
+
+template <class T>
+engine::Task<StoragePayload<engine::Map<std::string, T>>> OrvellFramework::Get(std::vector<std::string> accountIds,
+                                                                               std::string key) {
+  auto* storage = engine::Services::Find<BrennetStorageService>();
+  if (!storage) co_return StoragePayload<engine::Map<std::string, T>>();
+  co_return co_await storage->Get<T>(accountIds, key);
+}
+
+template <class T>
+engine::Task<StoragePayload<T>> OrvellFramework::Set(std::string key, T value, StorageConflict onConflict) {
+  auto* storage = engine::Services::Find<BrennetStorageService>();
+  if (!storage) co_return StoragePayload<T>();
+  co_return co_await storage->Set<T>(key, value, onConflict);
+}
 
 }  // namespace orvell

@@ -47,7 +47,7 @@ TEST_F(BrennetLiveOpsCalendarTest, AsksAsThePlayerAndKeepsTheAnswer) {
 
   StartAgain();
   server.Stop();
-  BrennetLiveOpsCalendar::CalendarData fair;
+  CalendarData fair;
   ASSERT_TRUE(Calendar().TryGetCalendarById("fair", fair));
   EXPECT_EQ(fair.events[0].config.ToText(), R"({"a":[1]})");
   EXPECT_EQ(fair.events[0].startDateSec, 5);

@@ -43,7 +43,7 @@ void TrackAbTests(std::vector<std::string> rules) {
     if (!Remove(ended, test)) OrvellAnalytics::ABTestStartBrennet(test.Key, test.Value);
     tests.Add(test);
   }
-  OrvellAnalytics::SetUserProperty("HasBrennetABTest", tests.IsEmpty() ? "0" : "1");
+  OrvellAnalytics::SetUserProperty("HasBrennetABTest", tests.IsEmpty() ? 0 : 1, false);
   for (const ConfigDetails& test : ended) OrvellAnalytics::ABTestFinishBrennet(test.Key, test.Value);
   Preferences::SetText(kTests, engine::ToJson(tests).ToText());
 }

@@ -7,6 +7,7 @@
 
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellLog.h"
+#include "engine/core/Services.h"
 #include "engine/device/Device.h"
 
 using engine::Map;
@@ -92,3 +93,8 @@ Map<std::string, std::string> DeepLinkService::ParseQuery(std::string query) {
 }
 
 }  // namespace orvell
+
+std::function<void(const orvell::DeepLinkData&)> orvell::OrvellFramework::DeepLinkActivated() {
+  const auto* links = engine::Services::Find<DeepLinkService>();
+  return links ? links->DeepLinkAction : nullptr;
+}

@@ -8,6 +8,8 @@ namespace orvell {
 
 namespace {
 
+engine::Static<std::string> portfolioName{"PortfolioPromo.Default"};
+
 void CopyAccount() {
   const std::string account = OrvellFramework::GetBrennetAccountId();
   engine::Device::CopyText(account);
@@ -24,8 +26,10 @@ std::shared_ptr<const engine::DebugOptions> OrvellFrameworkDebugOptions::Options
   options->Value("IsInterstitialSkipped", *OrvellFramework::IsInterstitialSkipped);
   options->Action("ShowBanner", &OrvellFramework::ShowBanner);
   options->Action("HideBanner", &OrvellFramework::HideBanner);
-  options->Action("ShowInterstitial", [] { OrvellFramework::ShowInterstitial(""); });
+  options->Action("ShowInterstitial", [] { OrvellFramework::ForceToShowInterstitial(); });
   options->Action("ShowRewarded", [] { OrvellFramework::ShowRewardedVideo(""); });
+  options->Value("PortfolioName", *portfolioName);
+  options->Action("ShowPortfolio", [] { OrvellFramework::ShowPortfolio(*portfolioName); });
   options->Category("Brennet");
   options->Action("GetBrennetAccountId", CopyAccount);
   return options;

@@ -4,6 +4,7 @@
 #include <optional>
 #include <system_error>
 
+#include "base/settings/OrvellFramework.h"
 #include "engine/App.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
@@ -174,6 +175,7 @@ void SaveLoadManager::Initialize() {
   engine::App::OnQuit().At(SaveOrder).Remove(&SaveAllDirty);
   engine::App::OnQuit().At(SaveOrder).Add(&SaveAllDirty);
   state->initialized = true;
+  orvell::OrvellFramework::GameLoadCompleted();
 }
 
 void SaveLoadManager::LoadRecords(const char* file) {

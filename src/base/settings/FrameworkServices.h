@@ -1,31 +1,78 @@
 #pragma once
+#include <functional>
+#include <memory>
 #include <string>
 
-#include "base/settings/OrvellFramework.h"
+#include "base/settings/FrameworkTypes.h"
+#include "engine/core/Task.h"
 
-// What OrvellFramework hands on to: services, which engine::Services finds.
+// What OrvellFramework hands on to: services, which engine::Services finds. Those of the publisher are in partners/.
 
-// Where analytics go.
+// Where analytics go. Who isn't interested in a notice leaves it out.
 class EventReceiver {
  public:
   virtual ~EventReceiver() = default;
   virtual void TrackEvent(const std::string& name, const engine::Json& parameters) = 0;
+  virtual void TrackProgression(const std::string& name, const orvell::ProgressionEvent& event) {}
   virtual void LogPostInstallEvent(const std::string& name) {}  // for whoever brought the player here
-  virtual void OnGameStarted(int levelIndex, const std::string& levelId, orvell::StartType type) {}
-  virtual void OnGamePlayed(int levelIndex, const std::string& levelId, orvell::EndType type) {}
+  virtual void OnGameStarted(int levelIndex, const std::string& levelId, orvell::StartType type,
+                             const engine::Json::Object& extraParams) {}
+  virtual void OnGameStarted(const orvell::GameEvent& event) {}
+  virtual void OnGamePlayed(int levelIndex, const std::string& levelId, orvell::EndType type,
+                            const engine::Json::Object& extraParams) {}
+  virtual void OnGamePlayed(const orvell::GameEvent& event) {}
+  virtual void SetLevelId(int levelIndex, const std::string& levelId) {}  // for reports of crashes
 };
 
 // Has adverts and shows them.
 class AdService {
  public:
+  using End = std::function<void(bool)>;  // told whether the advert was seen
+  using Begin = std::function<void()>;
+  using Extras = engine::Json::Object;  // for analytics
+
   virtual ~AdService() = default;
   virtual bool HasRewardedVideo(const std::string& placement) = 0;
-  // Both tell at their end whether the advert was seen.
-  virtual void ShowRewarded(const std::string& placement, std::function<void(bool)> onComplete) = 0;
-  virtual void ShowInterstitial(const std::string& placement, std::function<void(bool)> onComplete) = 0;
-  virtual bool HasInterstitial(const std::string& placement) { return false; }
-  virtual void ShowBanner() = 0;
-  virtual void HideBanner() = 0;
+  virtual void ShowRewarded(const std::string& placement, End onComplete, Extras extras) = 0;
+
+  virtual bool HasInterstitial(const std::string& placement) = 0;
+  virtual bool CanShowInterstitial(const std::string& placement) = 0;  // there is one, and it is time for it
+  virtual void ShowInterstitial(const std::string& placement, End onComplete, Begin onStart, bool shouldCheckRating,
+                                Extras extras) = 0;
+  virtual void ForceToShowInterstitial(End onComplete) = 0;  // whether it is time or not
   virtual void OnGameStarted() = 0;
   virtual void IncreaseInterstitialCounter() = 0;  // another finished game: adverts between games are paced by them
+
+  virtual bool HasPortfolio(const std::string& placement) = 0;  // for the maker's other games
+  virtual void ShowPortfolio(const std::string& placement, End onComplete, Begin onStart, Extras extras) = 0;
+
+  virtual void ShowBanner() = 0;
+  virtual void HideBanner() = 0;
+  virtual void StartAutoRefresh() = 0;  // of the banner
+  virtual void StopAutoRefresh() = 0;
+
+  virtual void DestroyAds() = 0;
+  virtual int GetSecondsSinceLastAd() = 0;
+};
+
+// Lets the device tell the player something while the game is closed.
+class INotificationService {
+ public:
+  using Notification = std::shared_ptr<orvell::IGameNotification>;
+
+  virtual ~INotificationService() = default;
+  virtual Notification CreateNotification() = 0;  // null when the device has none
+  virtual void ScheduleNotification(Notification notification) = 0;
+  virtual void RegisterQueueNotification(Notification notification) = 0;  // for those with AfterTime
+  virtual void CancelNotification(int id) = 0;
+  virtual void CancelAllNotifications() = 0;
+  virtual engine::Task<bool> RequestAuthorization() = 0;
+};
+
+// Asks the player to rate the game.
+class IRatingService {
+ public:
+  virtual ~IRatingService() = default;
+  virtual void ForceShow() = 0;
+  virtual bool OnReadyToShowRating(bool isPlayerHappy) = 0;  // a good moment: whether he was asked
 };

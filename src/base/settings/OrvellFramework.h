@@ -1,32 +1,36 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "base/settings/FrameworkTypes.h"
 #include "engine/core/Event.h"
+#include "engine/core/Map.h"
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
-#include "engine/data/Date.h"
-#include "engine/data/Enum.h"
-#include "engine/data/Json.h"
 
-class IBaseIAPProduct;
+struct BrennetDownload;
+
+namespace brennet {
+class Session;
+struct AssetInfo;
+struct Feed;
+struct Message;
+struct Player;
+}  // namespace brennet
 
 namespace orvell {
 
 class OrvellFrameworkSettings;
+struct CalendarData;
+struct DeepLinkData;
+template <class T>
+struct StoragePayload;
 
-// What came of a purchase. The product may be missing.
-struct PurchaseData {
-  std::shared_ptr<const IBaseIAPProduct> Product;
-};
-
-ENUM(StartType, First, Retry, Continue);
-ENUM(EndType, Success, Fail, Quit, Skip);
-
-// The framework's side of the program. What it is asked or told goes on to its services (FrameworkServices.h). While
-// one is missing the answer is no, and nothing happens.
+// The framework's side of the program. What it is asked or told goes on to its services (FrameworkServices.h and
+// partners/). While one is missing the answer is no, none or nothing, and nothing happens.
 class OrvellFramework {
  public:
   static void UseShippedSettings();            // of assets/settings/framework
@@ -34,18 +38,144 @@ class OrvellFramework {
 
   static bool IsReady();  // its start is over, however that went
   static void SetReady(bool isReady);
-  static bool HasInternetReachability();  // whether the services can be asked; written in partners/
+  static void GameLoadCompleted() { isGameLoaded = true; }
+  static inline engine::Static<bool> isGameLoaded{false};  // the player's records are there
+  static bool HasInternetReachability();                   // whether the services can be asked; written in partners/
   static inline engine::Static<engine::Event<bool>> OnApplicationPaused;  // also by adverts that cover the game
-
-  // With the publisher; written in partners/.
-  static std::string GetBrennetAccountId();  // the player's; empty before the first login
-  static void EraseUser();                   // all that is known of him there; the program begins anew
 
   // Time since the player's first start; false when it is not known.
   static bool TryGetTimeAfterFirstOpen(engine::TimeSpan& elapsed);
   static int GetDayIndexAfterFirstOpen();  // -1: not known
 
-  // The store; written in partners/. Products are there once it is ready.
+  // What the game does with links that open it; written in app/framework.
+  static std::function<void(const DeepLinkData&)> DeepLinkActivated();
+
+  // Other icons for the program: no device that we know has any.
+  static bool IsAlternateIconSupported() { return false; }
+  static std::string GetCurrentAlternateIcon() { return ""; }
+  static std::vector<std::string> GetAvailableAlternateIcons() { return {}; }
+  static void SetAlternateIcon(const std::string& iconName) {}
+
+  // ---- Analytics: these change nothing in the game, also when they fail. Levels count from 1.
+  using Parameters = engine::Json::Object;
+  static void TrackEvent(const std::string& eventName, Parameters parameters = {});
+  static void TrackProgression(const std::string& eventName, const ProgressionEvent& progressionEvent);
+  static void LogPostInstallEvent(const std::string& eventName);
+  static void OnGameStarted(int levelIndex, const std::string& levelId, StartType startType,
+                            const Parameters& extraParams = {});
+  static void OnGameStarted(const GameEvent& gameEvent);
+  // Adverts between games are paced by those that could have shown one.
+  static void OnGamePlayed(int levelIndex, const std::string& levelId, EndType endType,
+                           const Parameters& extraParams = {}, bool canShowAd = true);
+  static void OnGamePlayed(const GameEvent& gameEvent, bool canShowAd = true);
+  static void SetCurrentLevelDetails(int levelIndex, const std::string& levelId);
+  // Written in partners/. The store may sell other things to a player with other properties: it is asked again on wish.
+  static void SetUserProperty(const std::string& key, const engine::Json& value, bool refreshCatalog = false);
+  static void SetUserProperties(const Parameters& properties, bool refreshCatalog = false);
+  static void TrackLogProgress(const std::string& progress, int status);
+  static void TrackCrash(const std::string& what);
+  static void SetCurrentScene(const std::string& scene);
+
+  // ---- Adverts. They tell at their end whether they were seen; false at once when there is none.
+  using AdvertEnd = std::function<void(bool)>;
+  using AdvertBegin = std::function<void()>;
+  static bool HasRewardedVideo(const std::string& placement = "");
+  static void ShowRewardedVideo(const std::string& placement, AdvertEnd onComplete = nullptr,
+                                const Parameters& extras = {});
+  static bool HasInterstitial(const std::string& placement = "");
+  static bool CanShowInterstitial();  // there is one, and it is time for it
+  static void ShowInterstitial(const std::string& placement, AdvertEnd onComplete = nullptr,
+                               AdvertBegin onStart = nullptr, bool shouldCheckRating = true,
+                               const Parameters& extras = {});
+  static void ForceToShowInterstitial(AdvertEnd onComplete = nullptr);
+  static void IncreaseInterstitialCounter();
+  static bool HasPortfolio(const std::string& placement = "");  // for the maker's other games
+  static void ShowPortfolio(const std::string& placement, AdvertEnd onComplete = nullptr, AdvertBegin onStart = nullptr,
+                            const Parameters& extras = {});
+  static void ShowBanner();
+  static void HideBanner();
+  static void StartAutoRefresh();  // of the banner
+  static void StopAutoRefresh();
+  static void DestroyAds();
+  static int GetSecondsSinceLastAd();  // the largest number: there was none
+  static inline engine::Static<bool> IsRewardedSkipped{false}, IsInterstitialSkipped{false};  // testers have seen them
+  static inline engine::Static<bool> IsBannerLoaded{false};
+  static inline engine::Static<float> BannerHeight{0};
+  // Raised by whoever shows adverts.
+  static inline engine::Static<engine::Event<>> OnRewardedShown, OnInterstitialShown;
+  static inline engine::Static<engine::Event<bool>> OnRewardedAvailabilityChanged, OnInterstitialAvailabilityChanged;
+  static inline engine::Static<engine::Event<float>> OnBannerLoaded;  // its height
+  static inline engine::Static<engine::Event<>> OnBannerFailed;       // there is none, or none any more
+  static inline engine::Static<engine::Event<ImpressionData>> OnImpressionTracked;
+
+  // ---- Notifications while the game is closed. They give the id; nothing when the device has none.
+  static std::optional<int> SendNotification(const std::string& title, const std::string& body,
+                                             std::optional<engine::DateTime> deliveryTime = {});
+  // So long after the game has gone to the background.
+  static std::optional<int> SendNotification(const std::string& title, const std::string& body,
+                                             engine::TimeSpan afterTime);
+  static std::optional<int> SendNotification(const std::shared_ptr<IGameNotification>& notification);
+  static void CancelNotification(int notificationId);
+  static void CancelAllNotifications();
+  static engine::Task<bool> RequestAuthorization();
+
+  // ---- The player's rating of the game
+  static void ForceShowRating();
+  static bool ReadyToShowRating(bool isPlayerHappy);  // a good moment: whether he was asked
+
+  // ---- With the publisher; all that follows is written in partners/.
+  static std::shared_ptr<brennet::Session> GetCurrentSession();
+  static const brennet::Player* GetCurrentPlayer();
+  static std::string GetBrennetAccountId();  // the player's; empty before the first login
+  static void EraseUser();                   // all that is known of him there; the program begins anew
+
+  // Values that follow the player to another device. Who calls them includes BrennetStorageService.h.
+  template <class T>
+  static engine::Task<StoragePayload<T>> Get(std::string key);
+  template <class T>
+  static engine::Task<StoragePayload<engine::Map<std::string, T>>> Get(std::vector<std::string> accountIds,
+                                                                       std::string key);
+  // When another device has written a different value `onConflict` hears key and both texts, and says which one stays.
+  using StorageConflict = std::function<std::string(const std::string&, const std::string&, const std::string&)>;
+  template <class T>
+  static engine::Task<StoragePayload<T>> Set(std::string key, T value, StorageConflict onConflict = nullptr);
+
+  // Files to download.
+  using DownloadProgress = std::function<void(double bytesLoaded, double bytesTotal)>;
+  static bool IsAssetsReady();
+  static bool IsAssetsMetaDataFetched();
+  static engine::Task<BrennetDownload> LoadAssetMetaDatas();
+  static engine::Task<BrennetDownload> LoadAssets(std::vector<std::string> assets,
+                                                  DownloadProgress onProgress = nullptr);
+  static engine::Task<BrennetDownload> LoadAllAssets(DownloadProgress onProgress = nullptr);
+  static engine::Map<std::string, brennet::AssetInfo> GetAssetMetaDatas();  // by name
+  static std::vector<std::string> GetAssetNames();
+  static std::string GetAssetPath(const std::string& assetName);  // empty until it is there
+
+  // Messages. Those that something is done with give whether the publisher has noted it.
+  using Message = std::shared_ptr<const brennet::Message>;
+  static bool IsPlayerCommReady();
+  static engine::Task<> FetchFeeds();      // which feeds there are
+  static engine::Task<> SyncPlayerComm();  // their messages and those to this player
+  static engine::Task<> SyncFeeds();       // the same
+  static std::vector<std::string> GetFeedNames();
+  static std::optional<brennet::Feed> GetFeed(const std::string& feedName);
+  static std::vector<Message> GetFeedMessages(const std::string& feedName);
+  static std::vector<Message> GetDirectMessages();
+  static bool HasNewMessage();
+  static engine::Task<bool> MarkMessageAsRead(Message message);
+  static engine::Task<bool> ClaimMessageReward(Message message);
+  static engine::Task<bool> ReportMessageViewEvent(Message message);
+  static bool HasContainsSurvey(const Message& message);
+  static engine::Task<bool> ShowSurvey(
+      Message message);  // until it is closed; true when its reward can be claimed then
+
+  // Calendars of events.
+  static engine::Task<bool> FetchCalendar(std::string calendarId = "");  // without an id: the player's own
+  static engine::Map<std::string, CalendarData> GetCalendars();          // by id
+  static bool TryGetCalendarById(const std::string& calendarId, CalendarData& calendarData);
+
+  // The store. Products are there once it is ready.
   using Product = std::shared_ptr<const IBaseIAPProduct>;
   static bool IsIAPReady();
   static std::vector<Product> GetAllProducts();
@@ -62,24 +192,6 @@ class OrvellFramework {
   static inline engine::Static<engine::Event<PurchaseData, bool>> OnPurchaseComplete;
   static inline engine::Static<engine::Event<PurchaseData>> OnPurchaseFailure;
   static inline engine::Static<engine::Event<>> OnCatalogRefresh;
-
-  // Adverts. No placement asks for any.
-  static bool HasRewardedVideo(const std::string& placement = "");
-  // They tell at their end whether it was seen; false at once when there is none.
-  using AdvertEnd = std::function<void(bool)>;
-  static void ShowRewardedVideo(const std::string& placement, AdvertEnd onComplete = nullptr);
-  static void ShowInterstitial(const std::string& placement, AdvertEnd onComplete = nullptr);
-  static inline engine::Static<bool> IsRewardedSkipped{false}, IsInterstitialSkipped{false};  // testers have seen them
-  static bool HasInterstitial(const std::string& placement = "");
-  static inline engine::Static<engine::Event<bool>> OnRewardedAvailabilityChanged, OnInterstitialAvailabilityChanged;
-  static void ShowBanner();
-  static void HideBanner();
-
-  // Analytics: these change nothing in the game, also when they fail. Levels count from 1.
-  static void TrackEvent(const std::string& eventName, engine::Json::Object parameters = {});
-  static void LogPostInstallEvent(const std::string& eventName);
-  static void OnGameStarted(int levelIndex, const std::string& levelId, StartType startType);
-  static void OnGamePlayed(int levelIndex, const std::string& levelId, EndType endType);
 };
 
 }  // namespace orvell

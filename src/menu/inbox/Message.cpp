@@ -3,13 +3,12 @@
 #include <algorithm>
 
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
-#include "engine/core/Services.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
 #include "engine/data/ToJson.h"
-#include "partners/BrennetPlayerCommService.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 
@@ -20,8 +19,7 @@ namespace {
 // Once the publisher has noted it, it can't be had again: so it is given and written whatever becomes of the screens.
 engine::Task<bool> Claim(Message message) {
   const RewardData rewards = message.GetRewardItems();
-  auto* publisher = engine::Services::Find<orvell::BrennetPlayerCommService>();
-  if (!publisher || !co_await publisher->ClaimMessageReward(message.MessageData)) co_return false;
+  if (!co_await orvell::OrvellFramework::ClaimMessageReward(message.MessageData)) co_return false;
   ConvertedPlayerData::CollectRewards(ContextCategory::Mail, rewards.GetItemsToGain(), true);
   SaveLoadManager::playerData()->SetDirty();
   engine::Guarded("a message's reward", &SaveLoadManager::SaveAllDirty);

@@ -3,25 +3,21 @@
 #include <algorithm>
 #include <tuple>
 
+#include "base/settings/OrvellFramework.h"
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
-#include "engine/core/Services.h"
 #include "menu/inbox/MessagePopup.h"
 #include "menu/inbox/PlayerCommPopup.h"
-#include "partners/BrennetPlayerCommService.h"
 #include "ui/Popups.h"
 
 using engine::Task;
-using orvell::BrennetPlayerCommService;
+using orvell::OrvellFramework;
 
 COMPONENT(PlayerCommService);
 
 namespace {
 
 constexpr float kLimit = 5;  // seconds
-
-BrennetPlayerCommService* Publisher() { return engine::Services::Find<BrennetPlayerCommService>(); }
-bool IsReady() { return Publisher() && Publisher()->IsReady(); }
 
 }  // namespace
 
@@ -32,23 +28,21 @@ void PlayerCommService::Start() {
 }
 
 Task<> PlayerCommService::CheckMessages() {
-  co_await engine::WaitUntil(
-      [end = engine::Time::UnscaledNow() + kLimit] { return IsReady() || engine::Time::UnscaledNow() >= end; });
-  if (!IsReady()) co_return engine::Log::Info("PlayerComm is not ready yet! Aborting...");
-  co_await Publisher()->FetchFeeds();
-  co_await Publisher()->Sync();
+  co_await engine::WaitUntil([end = engine::Time::UnscaledNow() + kLimit] {
+    return OrvellFramework::IsPlayerCommReady() || engine::Time::UnscaledNow() >= end;
+  });
+  if (!OrvellFramework::IsPlayerCommReady()) co_return engine::Log::Info("PlayerComm is not ready yet! Aborting...");
+  co_await OrvellFramework::FetchFeeds();
+  co_await OrvellFramework::SyncFeeds();
   UpdateMessages();
 }
 
 void PlayerCommService::UpdateMessages() {
   Messages.clear();
-  if (IsReady()) {
-    std::vector<std::string> feeds = Publisher()->GetFeedNames();
-    feeds.emplace_back();  // those to this player come last
-    for (const std::string& feed : feeds) {
-      for (const Message::Data& each : Publisher()->GetFeedMessages(feed)) Messages.emplace_back(each);
-    }
+  for (const std::string& feed : OrvellFramework::GetFeedNames()) {
+    for (const Message::Data& each : OrvellFramework::GetFeedMessages(feed)) Messages.emplace_back(each);
   }
+  for (const Message::Data& each : OrvellFramework::GetDirectMessages()) Messages.emplace_back(each);
   OnAnyMessageStatusUpdated.RaiseSafely("PlayerCommService");
 }
 
@@ -62,7 +56,7 @@ std::vector<Message> PlayerCommService::GetMessages() const {
 }
 
 bool PlayerCommService::HasNewMessage() const {
-  return (IsReady() && Publisher()->HasNewMessage()) || std::ranges::any_of(GetMessages(), &Message::IsWaiting);
+  return OrvellFramework::HasNewMessage() || std::ranges::any_of(GetMessages(), &Message::IsWaiting);
 }
 
 void PlayerCommService::ShowDot() { dot->SetActive(HasNewMessage()); }
@@ -77,12 +71,12 @@ void PlayerCommService::ShowPopup() { Popups::Get<PlayerCommPopup>("popups/inbox
 
 void PlayerCommService::ShowMessagePopup(const Message& message) {
   MarkMessageAsRead(message.MessageData);
-  if (IsReady()) Publisher()->ReportViewEvent(message.MessageData);
+  OrvellFramework::ReportMessageViewEvent(message.MessageData);
   Popups::Get<MessagePopup>("popups/mail")->Appear(this, message);
 }
 
 Task<bool> PlayerCommService::MarkMessageAsRead(Message::Data message) {
-  const bool isMarked = IsReady() && co_await Publisher()->MarkMessageAsRead(message);
+  const bool isMarked = co_await OrvellFramework::MarkMessageAsRead(message);
   OnAnyMessageStatusUpdated.RaiseSafely("PlayerCommService");
   co_return isMarked;
 }

@@ -31,8 +31,14 @@ void OrvellAnalytics::SetCurrentScene(const std::string& scene) {
   OrvellFramework::TrackEvent("screen_changed", {{"screen_name", scene}});
 }
 
-void OrvellAnalytics::SetUserProperty(const std::string& property, const std::string& value) {
-  Log("Setting User Property : " + property + "  *****  " + value);
+void OrvellAnalytics::SetUserProperty(const std::string& property, const engine::Json& value, bool refreshCatalog) {
+  Log("Setting User Property : " + property + "  *****  " + (value.IsText() ? value.AsText() : value.ToText()));
+  if (refreshCatalog) OrvellFramework::RefreshCatalog();
+}
+
+void OrvellAnalytics::SetUserProperties(const engine::Json::Object& userProperties, bool refreshCatalog) {
+  Log("Setting User Properties : " + engine::Json(userProperties).ToText());
+  if (refreshCatalog) OrvellFramework::RefreshCatalog();
 }
 
 void OrvellAnalytics::ABTestStartBrennet(const std::string& abTestKey, const std::string& abTestVariant) {
@@ -46,3 +52,20 @@ void OrvellAnalytics::ABTestFinishBrennet(const std::string& abTestKey, const st
 }
 
 }  // namespace orvell
+
+// ---- What game code tells
+
+using orvell::OrvellAnalytics;
+using orvell::OrvellFramework;
+
+void OrvellFramework::SetUserProperty(const std::string& key, const engine::Json& value, bool refreshCatalog) {
+  OrvellAnalytics::SetUserProperty(key, value, refreshCatalog);
+}
+void OrvellFramework::SetUserProperties(const Parameters& properties, bool refreshCatalog) {
+  OrvellAnalytics::SetUserProperties(properties, refreshCatalog);
+}
+void OrvellFramework::TrackLogProgress(const std::string& progress, int status) {
+  OrvellAnalytics::TrackLogProgress(progress, status);
+}
+void OrvellFramework::TrackCrash(const std::string& what) { OrvellAnalytics::TrackCrash(what); }
+void OrvellFramework::SetCurrentScene(const std::string& scene) { OrvellAnalytics::SetCurrentScene(scene); }

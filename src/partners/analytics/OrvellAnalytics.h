@@ -1,6 +1,7 @@
 #pragma once
-#include <exception>
 #include <string>
+
+#include "engine/data/Json.h"
 
 namespace orvell {
 
@@ -14,7 +15,8 @@ class OrvellAnalytics {
   static void TrackLogProgress(const std::string& progress, int status);  // a step of the start
   static void TrackCrash(const std::string& what);
   static void SetCurrentScene(const std::string& scene);
-  static void SetUserProperty(const std::string& property, const std::string& value);
+  static void SetUserProperty(const std::string& property, const engine::Json& value, bool refreshCatalog);
+  static void SetUserProperties(const engine::Json::Object& userProperties, bool refreshCatalog);
   static void ABTestStartBrennet(const std::string& abTestKey, const std::string& abTestVariant);
   static void ABTestFinishBrennet(const std::string& abTestKey, const std::string& abTestVariant);
 };

@@ -10,18 +10,20 @@
 
 namespace brennet {
 
+struct AssetInfo {
+  std::string Name, Hash, CdnUrl;
+  int64_t Size = 0;
+  engine::DateTime Modified;
+  RECORD(AssetInfo, Name, Hash, CdnUrl, Size, Modified)
+};
+
 // Files that the publisher hosts: here those in `Brennet/hosted/` in the persistent folder, which somebody has to put
 // there.
 class Assets final : public Service {
  public:
   MEMBER_ENUM(ErrorCode, ErrorAssetNotFound = -1, ErrorOther = -100);
 
-  struct Info {
-    std::string Name, Hash, CdnUrl;
-    int64_t Size = 0;
-    engine::DateTime Modified;
-    RECORD(Info, Name, Hash, CdnUrl, Size, Modified)
-  };
+  using Info = AssetInfo;
   using Infos = engine::Map<std::string, Info>;
   engine::Task<Infos> LoadMetadata();  // of all of them; throws the error's name
 

@@ -12,12 +12,7 @@
 
 namespace brennet {
 
-// What the publisher writes to his players: to all who read a feed, or to this one directly.
-class PlayerComm final : public Service {
- public:
-  MEMBER_ENUM(ErrorCode, ErrorNetwork, ErrorInvalidParameters, ErrorOther);
-  using Failure = std::optional<ErrorCode>;  // nothing: it succeeded
-
+struct Message {
   struct TextElement {
     std::string Name, Value;
   };
@@ -30,17 +25,28 @@ class PlayerComm final : public Service {
   struct MessageSchedule {
     engine::DateTime StartTime, EndTime;
   };
-  struct Message {
-    std::string Name, Id;
-    std::string FeedName;  // empty: to this player directly
-    engine::DateTime CreationTime;
-    bool IsMessageRead = false;
-    std::optional<MessageSchedule> Schedule;  // nothing: it stays
-    engine::Map<std::string, std::string> Properties;
-    std::vector<TextElement> Texts;  // "title", "content" and "rewards", a RemoteRewardData
-    std::vector<RewardElement> Rewards;
-    std::vector<SurveyElement> Surveys;
-  };
+  std::string Name, Id;
+  std::string FeedName;  // empty: to this player directly
+  engine::DateTime CreationTime;
+  bool IsMessageRead = false;
+  std::optional<MessageSchedule> Schedule;  // nothing: it stays
+  engine::Map<std::string, std::string> Properties;
+  std::vector<TextElement> Texts;  // "title", "content" and "rewards", a RemoteRewardData
+  std::vector<RewardElement> Rewards;
+  std::vector<SurveyElement> Surveys;
+};
+struct Feed {
+  std::string Name;
+  std::vector<std::shared_ptr<const Message>> Messages;
+};
+
+// What the publisher writes to his players: to all who read a feed, or to this one directly.
+class PlayerComm final : public Service {
+ public:
+  MEMBER_ENUM(ErrorCode, ErrorNetwork, ErrorInvalidParameters, ErrorOther);
+  using Failure = std::optional<ErrorCode>;  // nothing: it succeeded
+
+  using Message = brennet::Message;
   using Messages = std::vector<std::shared_ptr<const Message>>;
 
   explicit PlayerComm(std::shared_ptr<const Session> session);

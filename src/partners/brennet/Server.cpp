@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace brennet {
 
-using CalendarData = orvell::BrennetLiveOpsCalendar::CalendarData;
+using CalendarData = orvell::CalendarData;
 
 ASSET(ServicesSettings);
 ASSET(CalendarData);

@@ -219,10 +219,10 @@ TEST_F(RunTest, AnAttemptIsCountedOnce) {
     void TrackEvent(const std::string& name, const Json&) override {
       if (name != "player_state") told.push_back(name);
     }
-    void OnGameStarted(int level, const std::string& id, orvell::StartType type) override {
+    void OnGameStarted(int level, const std::string& id, orvell::StartType type, const Json::Object&) override {
       told.push_back(fmt::format("{} {} {}", level, id, EnumName(type)));
     }
-    void OnGamePlayed(int level, const std::string& id, orvell::EndType type) override {
+    void OnGamePlayed(int level, const std::string& id, orvell::EndType type, const Json::Object&) override {
       told.push_back(fmt::format("{} {} {}", level, id, EnumName(type)));
     }
   };

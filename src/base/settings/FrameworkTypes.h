@@ -1,0 +1,57 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/data/Date.h"
+#include "engine/data/Enum.h"
+#include "engine/data/Json.h"
+#include "engine/data/Record.h"
+
+class IBaseIAPProduct;
+
+// What OrvellFramework and its services tell each other.
+namespace orvell {
+
+// What came of a purchase. The product may be missing.
+struct PurchaseData {
+  std::shared_ptr<const IBaseIAPProduct> Product;
+};
+
+ENUM(StartType, First, Retry, Continue);
+ENUM(EndType, Success, Fail, Quit, Skip);
+
+// A step of the player's way through the game.
+struct ProgressionEvent {
+  std::string Progression01, Progression02;  // what it belongs to, from the whole to the part
+  std::string ProgressionType;               // how it began or ended, as StartType and EndType name it; may be empty
+  float duration = 0;                        // seconds
+  int attempt = 1;
+  engine::Json::Object EventParams;
+};
+struct GameEvent : ProgressionEvent {  // the start or the end of a level
+  int LevelIndex = 0;
+  std::string LevelId;
+};
+
+// An advert that was seen, and what it brought.
+struct ImpressionData {
+  std::string MediationType, ADType;
+  double Revenue = 0;
+  std::string NetworkName, Placement;
+  engine::Json::Object Extras;
+};
+
+// What the device tells the player while the game is closed.
+struct IGameNotification {
+  std::optional<int> Id;  // the device gives one
+  std::string Title, Body, Subtitle, Group, Tag, SmallIcon, LargeIcon;
+  std::optional<int> BadgeNumber;
+  std::optional<engine::DateTime> DeliveryTime;
+  std::optional<engine::TimeSpan> AfterTime;  // counts from when the game goes to the background
+  bool AutoClear = false;                     // gone once the player is back
+  RECORD(IGameNotification, Id, Title, Body, Subtitle, Group, Tag, SmallIcon, LargeIcon, BadgeNumber, DeliveryTime,
+         AfterTime, AutoClear)
+};
+
+}  // namespace orvell
