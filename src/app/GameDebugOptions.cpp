@@ -44,6 +44,8 @@
 
 using namespace engine;
 
+ENUM(PhysicsSimulation, Running, Held);
+
 namespace {
 
 constexpr ContextCategory kReason = ContextCategory::Null;
@@ -257,8 +259,12 @@ void GameDebugOptions::AddRunScreens() {
   for (const auto& [all, isShown] : {std::pair("CloseAllUI", false), std::pair("OpenAllUI", true)}) {
     options->Action(all, [isShown] {
       for (const auto& [option, object] : kScreens) Show(object, isShown);
+      if (*InputController::instance) (*InputController::instance)->ToggleDirectionArrow(true, isShown);
     });
   }
+  options->Action("ToggleDirectionArrow", [] {
+    if (*InputController::instance) (*InputController::instance)->ToggleDirectionArrow(false, false);
+  });
   for (const auto& [option, object] : kScreens) options->Action(option, [object] { Show(object, {}); });
 }
 
@@ -356,6 +362,10 @@ void GameDebugOptions::AddDevice() {
   options->Action("FPS60", [] { App::SetTargetFrameRate(60); });
   options->Category("Effects");
   options->Value("ChannelLightningLineSpeed", ChannelLightningLineSpeed);
+  options->Category("CameraTest");
+  options->Value<PhysicsSimulation>(
+      "PhysicsSimulationMode", [] { return Physics::IsHeld() ? PhysicsSimulation::Held : PhysicsSimulation::Running; },
+      [](PhysicsSimulation value) { Physics::SetHeld(value == PhysicsSimulation::Held); });
   options->Category("Sound");
   options->Action("ShowRuntimeDebugger", quellon::audio::Core::ShowRuntimeDebugger);
 }

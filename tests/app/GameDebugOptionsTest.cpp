@@ -4,6 +4,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/debug/DebugPanel.h"
+#include "engine/physics/Physics.h"
 #include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/GearsData.h"
@@ -55,6 +56,12 @@ TEST_F(GameDebugOptionsTest, OnlyOpenStagesAreChosen) {
   Option("Stage").set(3);
   EXPECT_EQ(StageProgressData::CurrentStage(), 2);
   EXPECT_EQ(Option("Stage").get().AsNumber(), 3);
+}
+
+TEST_F(GameDebugOptionsTest, PhysicsCanBeHeld) {
+  EXPECT_EQ(Option("PhysicsSimulationMode").get().AsText(), "Running");
+  Option("PhysicsSimulationMode").set("Held");
+  EXPECT_TRUE(Physics::IsHeld());
 }
 
 TEST_F(GameDebugOptionsTest, TheSpeedSliderHoldsItsSpeed) {
