@@ -1,3 +1,4 @@
+#include "app/SurveyPopup.h"
 #include "app/framework/AbTests.h"
 #include "app/framework/DeepLinkService.h"
 #include "app/framework/OrvellFrameworkHandler.h"
@@ -5,6 +6,7 @@
 #include "app/framework/OrvellVersionUtils.h"
 #include "app/framework/UpdatePopup.h"
 #include "base/settings/FrameworkServices.h"
+#include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkData.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Template.h"
@@ -13,7 +15,9 @@
 #include "engine/device/Device.h"
 #include "engine/web/Web.h"
 #include "partners/PartnersTest.h"
+#include "partners/brennet/Browser.h"
 #include "partners/brennet/Server.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 using namespace orvell;
@@ -166,6 +170,26 @@ TEST(OrvellVersionUtilsTest, ComparesPieceByPiece) {
   for (const auto& [a, b, expected] : cases) {
     EXPECT_EQ(OrvellVersionUtils::CompareVersions(a, b), expected) << a << " and " << b;
     EXPECT_EQ(OrvellVersionUtils::CompareVersions(b, a), -expected) << a << " and " << b;
+  }
+}
+
+TEST_F(FrameworkTest, ASurveyIsOpenUntilItsPopupIsGone) {
+  Begin();
+  const std::string address = "https://example.com/" + std::string(100, 'a');
+  for (const bool isClosed : {true, false}) {
+    const Task<> survey = brennet::Browser::Open(address);
+    StepSeconds(1);
+    const Ref<SurveyPopup> popup = Popups::Get<SurveyPopup>("popups/survey");
+    EXPECT_TRUE(popup->isOpen);
+    EXPECT_LE(popup->address->PreferredSize().x, popup->address->GetRect().Size().x);
+    EXPECT_FALSE(survey.IsDone());
+    if (isClosed) {
+      popup->Close();
+    } else {
+      popup->Object().Destroy();  // as with its scene
+    }
+    StepSeconds(1);
+    EXPECT_TRUE(survey.IsDone() && !survey.HasFailed());
   }
 }
 

@@ -1,6 +1,7 @@
 #include "app/framework/OrvellFrameworkHandler.h"
 
 #include "app/LoadingScreen.h"
+#include "app/SurveyPopup.h"
 #include "app/framework/AbTests.h"
 #include "app/framework/DeepLinkService.h"
 #include "app/framework/OrvellPopupHandler.h"
@@ -30,6 +31,7 @@
 #include "partners/BrennetStorageService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "partners/analytics/OrvellAnalytics.h"
+#include "partners/brennet/Browser.h"
 
 using namespace engine;
 
@@ -130,6 +132,7 @@ void OrvellFrameworkHandler::Awake() {
   OrvellFramework::UseShippedSettings();
   OrvellLog::SetLogLevel(OrvellFramework::Settings().LogLevel);
   OrvellBrennetInstaller::InstallBindings();
+  brennet::Browser::ShowBy(&SurveyPopup::Show);
   Services::Set(std::make_shared<DeepLinkService>());
   orvell::Get<BrennetHandler>().RestartFromSplashScreenAction.Add(this, &OrvellFrameworkHandler::Restart);
   App::OnPause().At(kPausePlace).Add(this, &OrvellFrameworkHandler::OnApplicationPaused);
