@@ -1,10 +1,8 @@
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
 
 #include "Bench.h"
 #include "engine/App.h"
-#include "engine/content/SceneLoading.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Task.h"
@@ -19,7 +17,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "engine/world/Camera.h"
 #include "ui/Popups.h"
 
 using namespace engine;
@@ -37,39 +34,6 @@ int DrawCallsOffScreen() {
 }
 
 namespace {
-
-std::vector<double> FieldFrames(int count) {
-  LoadSceneNow("scenes/Field");
-  for (int i = 0; i < 30; i++) App::Step(1.0 / 60);
-  std::vector<double> frames;
-  for (int i = 0; i < count; i++) {
-    const double start = ProcessorTime();
-    App::Step(1.0 / 60);
-    frames.push_back((ProcessorTime() - start) * 1000);
-  }
-  std::sort(frames.begin(), frames.end());
-  return frames;
-}
-
-const Bench field("field", "ms, a frame of the field with 1,000 creatures, without drawing", 0.5, [] {
-  const std::vector<double> frames = FieldFrames(300);
-  return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
-});
-const Bench fieldWorst("field-99", "ms, the 99th percentile of the same", 3, [] { return FieldFrames(300)[296]; });
-
-const Bench drawn("field-drawn", "ms, that field's pictures, up to the GL calls", 0.6, [] {
-  FieldFrames(60);
-  return TimeOf([] {
-           Camera::DrawAll();
-           Batch::Flush();
-         }) *
-         1000;
-});
-
-const Bench drawCalls("draw-calls", "draw calls of that field, off screen", 4, [] {
-  LoadSceneNow("scenes/Field");
-  return DrawCallsOffScreen();
-});
 
 const Bench crowd("crowd-spot", "ms, the worst physics step when 1,000 enemies stand on one spot", 20, [] {
   Physics::SetMeeting(7, 7, Meeting::Push);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <fstream>
 #include <numeric>
 
 #include "Bench.h"
@@ -6,6 +7,8 @@
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
+#include "engine/draw/Batch.h"
+#include "engine/world/Camera.h"
 #include "run/flow/GameController.h"
 
 using namespace engine;
@@ -87,6 +90,13 @@ const Bench usual("run",
                   1.5, [] { return MeanOf(Frames(1000, 300)); });
 const Bench worst("run-99", "ms, the 99th percentile of the same", 3, [] { return Frames(1000, 300)[296]; });
 const Bench many("run-2000", "ms, the same with 2,000 creatures", 3, [] { return MeanOf(Frames(2000, 300)); });
+const Bench memory("memory", "MB, the whole program in it, without drawing", 300, [] {
+  BeginFight(1000, 300);
+  for (int i = 0; i < 300; i++) App::Step(1.0 / 60);
+  size_t size = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> size >> resident;
+  return static_cast<double>(resident) * 4096 / (1024 * 1024);
+});
 const Bench growth("run-growth", "MB, what two more minutes of it need after the first", 0.1, [] {
   const auto fight = [](int seconds) {
     for (int i = 0; i < seconds * 30; i++) App::Step(1.0 / 30);
@@ -96,6 +106,14 @@ const Bench growth("run-growth", "MB, what two more minutes of it need after the
   const double before = MemoryInUse();
   fight(120);
   return MemoryInUse() - before;
+});
+const Bench drawn("run-drawn", "ms, its pictures, up to the GL calls", 0.7, [] {
+  BeginFight(1000, 300);
+  return TimeOf([] {
+           Camera::DrawAll();
+           Batch::Flush();
+         }) *
+         1000;
 });
 const Bench drawCalls("run-draw-calls", "draw calls of it, off screen", 20, [] {
   BeginFight(1000, 300);

@@ -17,6 +17,7 @@
 #include "base/content/AddressableCatalogFixer.h"
 #include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
@@ -41,6 +42,7 @@
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
 #include "partners/ProductCheck.h"
+#include "player/config/GameSettings.h"
 #include "run/flow/RunCheck.h"
 #include "ui/CustomCanvasScaler.h"
 #include "ui/Popups.h"
@@ -50,6 +52,7 @@ using namespace engine;
 namespace {
 
 constexpr const char *kStyle = "kit/style", *kBootScene = "scenes/Boot", *kHomeScene = "scenes/UIScene";
+constexpr int kBackgroundFrames = 1200;  // until a run has something to show
 
 int Check() {
   try {
@@ -72,6 +75,13 @@ void PrintState(uint64_t hash) { std::printf("%016llx\n", static_cast<unsigned l
 
 std::string SceneOr(const Options& options, const char* usual) { return options.scene.empty() ? usual : options.scene; }
 
+// A run needs a way into it.
+void Open(const std::string& scene) {
+  const bool isRun = scene == SaveLoadManager::Refs().gameScene.Path();
+  LoadSceneNow(isRun ? kHomeScene : scene);
+  if (isRun) SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+}
+
 // Off screen: a template alone, or before a scene, or a scene by itself.
 void DrawMoments(const Options& options) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
@@ -79,11 +89,11 @@ void DrawMoments(const Options& options) {
   Background::SetWaiting(true);
   if (options.scene != kBootScene) PlayerStart::Begin();
   if (options.drawTemplate.empty()) {
-    LoadSceneNow(SceneOr(options, kHomeScene));
+    Open(SceneOr(options, kHomeScene));
   } else {
     if (!options.background.empty()) {
-      LoadSceneNow(options.background);
-      for (int i = 0; i < 90; i++) App::Step(1.0 / 60);
+      Open(options.background);
+      for (int i = 0; i < kBackgroundFrames; i++) App::Step(1.0 / 60, false);
       Time::SetScale(0);
     }
     SceneObject* canvas = SceneObject::Make("Canvas");
@@ -115,7 +125,7 @@ void Play(const Options& options) {
   if (options.record.empty()) {
     const std::string scene = SceneOr(options, kBootScene);
     if (scene != kBootScene) PlayerStart::Begin();
-    LoadSceneNow(scene);
+    Open(scene);
     if (scene != kBootScene) Assets::Load<Template>("sounds/boot")->Copy();
     if (options.cheats) {
       DebugPanel::Add(GameDebugOptions::Instance().Options());
