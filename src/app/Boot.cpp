@@ -90,6 +90,7 @@ Task<bool> Boot::LoadFirstScene() {
   co_await WaitUntil(
       [content, end = Time::UnscaledNow() + 10] { return content->IsCatalogReady() || Time::UnscaledNow() >= end; });
   SaveLoadManager::SetTutorialComplete(Preferences::GetInt(SavePrefix::tutorialCompleted) == 1);
+  OrvellFramework::CancelAllNotifications();  // they were to bring the player back: he is here
   if (!OrvellFrameworkHandler::IsVersionUpToDate()) {
     LoadingScreen::Get().ShowForcedUpdate();
     co_return false;

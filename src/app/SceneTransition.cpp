@@ -93,10 +93,12 @@ Task<> SceneTransition::Change() {
 void SceneTransition::LeaveScene() const {
   BootstrapSystem::ready = false;
   engine::Tweens::KillAllOfScene();
-  Guarded(kSource, [] {
+  try {
     SaveLoadManager::playerData()->SetDirty();
     DropSnapshot();
-  });
+  } catch (const std::exception& e) {
+    OrvellFramework::TrackCrash(e.what());
+  }
 }
 
 Task<bool> SceneTransition::LoadTarget() {
