@@ -154,8 +154,8 @@ void TrackingEventData::SendChestOpenEvent(const std::string& spendType, const I
 }
 
 void TrackingEventData::SendTutorialEvent(const std::string& step, const Items& rewards) {
-  OrvellFramework::TrackEvent("tutorial_progress",
-                              {{"step_id", step}, {"is_completed", 1}, {"device_fps", FPSRecorder::GetDeviceFpsString()}});
+  OrvellFramework::TrackEvent(
+      "tutorial_progress", {{"step_id", step}, {"is_completed", 1}, {"device_fps", FPSRecorder::GetDeviceFpsString()}});
   if (rewards) RewardCollected(ContextCategory::EndTutorial, rewards);
 }
 
