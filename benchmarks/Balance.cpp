@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kRuns = 8, kStep = 15, kLongest = 600;  // seconds
+constexpr int kRuns = 16, kStep = 15, kLongest = 600;  // seconds
 
 struct Moment {
   int runs = 0;

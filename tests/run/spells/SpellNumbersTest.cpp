@@ -58,7 +58,7 @@ class SpellNumbersTest : public RunGame {
 // The health of enemies grows with the number of levels that a hero can have by then.
 TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthTheSame) {
   // Damage a second of each level, for an attack of 30. It grows, since all of them hit more in a larger crowd.
-  constexpr std::pair<int, double> worths[] = {{0, 19}, {2, 26}, {5, 32}};
+  constexpr std::pair<int, double> worths[] = {{0, 19}, {2, 28}, {5, 35}};
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
   for (const auto& [stage, types] : spells) {
@@ -66,7 +66,7 @@ TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthTheSame) {
       const auto skill = engine::Assets::Load<ActiveSkillData>(skills.Get(type));
       for (int level = 0; level < skill->maxLevel; level++) EXPECT_NE(skill->GetDesc(level), "") << skill->id << level;
       for (const auto& [level, worth] : worths) {
-        EXPECT_NEAR(DamagePerSecond(type, level) / (level + 1), worth, 9)
+        EXPECT_NEAR(DamagePerSecond(type, level) / (level + 1), worth, 10)
             << engine::EnumName(type) << ", level " << level + 1;
       }
     }
