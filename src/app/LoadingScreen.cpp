@@ -43,21 +43,14 @@ void LoadingScreen::ShowVersion() {
   versionText->SetText(FillIn(LanguageManager::GetString("ui_settings_version"), Device::Version()));
 }
 
-Tween LoadingScreen::Fade(float alpha, float seconds) {
-  Group* const group = cg;
-  return Tweens::To(
-             group, [group] { return group->alpha; }, [group](float value) { group->alpha = value; }, alpha, seconds)
-      .Unscaled();
-}
-
 Task<> LoadingScreen::Show() {
   if (!Object().IsActive()) cg->alpha = 0;
   Object().SetActive(true);
-  co_await WaitFor(Fade(1, 0.2f));
+  co_await WaitFor(FadeGroup(cg, 1, 0.2f).Unscaled());
 }
 
 Task<> LoadingScreen::Hide() {
-  co_await WaitFor(Fade(0, 0.4f));
+  co_await WaitFor(FadeGroup(cg, 0, 0.4f).Unscaled());
   progressBar->Reset();
   co_await WaitEndOfFrame();
   Object().SetActive(false);
@@ -82,10 +75,7 @@ void LoadingScreen::ToggleLoadingText(bool active) {
                           .Eased(Ease::Linear)
                           .Unscaled()
                           .Looped(-1);
-  _loadingTextFadeTween = Tweens::To(
-                              caption, [caption] { return caption->color.a; },
-                              [caption](float alpha) { caption->color.a = alpha; }, 1.0f, 0.5f)
-                              .Unscaled();
+  _loadingTextFadeTween = Fade(caption, 1, 0.5f).Unscaled();
 }
 
 void LoadingScreen::ShowForcedUpdate() {

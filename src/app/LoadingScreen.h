@@ -38,6 +38,5 @@ class LoadingScreen final : public engine::Component {
   ACTIONS(LoadingScreen, OnUpdatePressed, OnDiscordPressed, CopyBrennetIdToClipboard)
 
  private:
-  engine::Tween Fade(float alpha, float seconds);
   engine::Tween _loadingTextTween, _loadingTextFadeTween;
 };

@@ -5,45 +5,32 @@
 
 COMPONENT(CustomUISwitch);
 
+namespace {
+
+struct Setting {
+  bool SettingsSaveData::* isOff;
+  void (SettingsSaveData::*turnOff)(bool);
+};
+constexpr Setting kSettings[] = {  // by SwitchType
+    {&SettingsSaveData::soundMuted, &SettingsSaveData::ToggleSound},
+    {&SettingsSaveData::musicMuted, &SettingsSaveData::ToggleMusic},
+    {&SettingsSaveData::hapticDisabled, &SettingsSaveData::ToggleHaptic},
+    {&SettingsSaveData::joystickDisabled, &SettingsSaveData::ToggleJoystick}};
+
+const Setting& SettingOf(SwitchType type) { return kSettings[static_cast<size_t>(type)]; }
+
+}  // namespace
+
 void CustomUISwitch::Start() {
   UpdateSwitchState();
   AnimateButton().Complete();
 }
 
-void CustomUISwitch::UpdateSwitchState() {
-  const auto& settings = Saved<SettingsSaveData>();
-  switch (switchType) {
-    case SwitchType::SOUND:
-      switchOn = !settings.soundMuted;
-      break;
-    case SwitchType::MUSIC:
-      switchOn = !settings.musicMuted;
-      break;
-    case SwitchType::HAPTIC:
-      switchOn = !settings.hapticDisabled;
-      break;
-    case SwitchType::JOYSTICK:
-      switchOn = !settings.joystickDisabled;
-      break;
-  }
-}
+void CustomUISwitch::UpdateSwitchState() { switchOn = !(Saved<SettingsSaveData>().*SettingOf(switchType).isOff); }
 
 void CustomUISwitch::OnSwitchButtonClicked() {
   auto& settings = Saved<SettingsSaveData>();
-  switch (switchType) {
-    case SwitchType::SOUND:
-      settings.ToggleSound(switchOn);
-      break;
-    case SwitchType::MUSIC:
-      settings.ToggleMusic(switchOn);
-      break;
-    case SwitchType::HAPTIC:
-      settings.ToggleHaptic(switchOn);
-      break;
-    case SwitchType::JOYSTICK:
-      settings.ToggleJoystick(switchOn);
-      break;
-  }
+  (settings.*SettingOf(switchType).turnOff)(switchOn);
   settings.SetDirty();
   UpdateSwitchState();
   AnimateButton();

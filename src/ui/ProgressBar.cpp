@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/data/Numbers.h"
+
 namespace orvell {
 
 COMPONENT(ProgressBar);
@@ -10,12 +12,10 @@ namespace {
 
 constexpr float kStep = 0.02f;  // a frame, however long it took
 
-float Limited(float value) { return value > 0 ? std::min(value, 1.0f) : 0; }  // what isn't a number is 0
-
 }  // namespace
 
 void ProgressBar::UpdateProgress(float percentage, float begin, float end) {
-  target = Limited(begin + (end - begin) * Limited(percentage));
+  target = engine::LimitPart(begin + (end - begin) * engine::LimitPart(percentage));
 }
 
 void ProgressBar::Reset() {

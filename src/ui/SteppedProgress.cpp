@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "engine/core/SceneObject.h"
+#include "engine/data/Numbers.h"
 
 COMPONENT(SteppedProgress);
 COMPONENT(CustomFill);
 
 void SteppedProgress::SetFillAmount(float value) {
-  _fillAmount = value > 0 ? std::min(value, 1.0f) : 0;
+  _fillAmount = engine::LimitPart(value);
   float remaining = 0;
   for (const auto& fill : fills) remaining += fill->GetRect().Size().x * _fillAmount;
   for (const auto& fill : fills) {
@@ -19,7 +20,7 @@ void SteppedProgress::SetFillAmount(float value) {
 }
 
 void CustomFill::ManualUpdate(float fillAmount) {
-  Get<engine::Rect>()->SetWidth(fullWidth * (fillAmount > 0 ? std::min(fillAmount, 1.0f) : 0));
+  Get<engine::Rect>()->SetWidth(fullWidth * engine::LimitPart(fillAmount));
 }
 
 void CustomFill::LateUpdate() {

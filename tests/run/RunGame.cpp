@@ -2,6 +2,7 @@
 
 #include "base/content/AddressableService.h"
 #include "engine/App.h"
+#include "player/progress/StageProgressData.h"
 
 void RunGame::Prepare() {
   // Waves that last for ever: nobody comes but whom a test sends.
@@ -29,6 +30,12 @@ void RunGame::Disarm() {
        game.GetGroup(GameMatcher::Active.AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill})).All()) {
     skill->isDead(true);
   }
+}
+
+void RunGame::PlayStage(int stage) {
+  Saved<StageProgressData>().UnlockAllStages();
+  ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(stage));
+  Play();
 }
 
 GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {

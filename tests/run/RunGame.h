@@ -13,6 +13,7 @@ class RunGame : public PlayerTest {
 
   static void Go(SceneEnum scene);             // until it is seen
   static void Play() { Go(SceneEnum::Game); }  // nobody comes by himself
+  static void PlayStage(int stage);
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
   void Disarm();  // the hero: he casts no spells

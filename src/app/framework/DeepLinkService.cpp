@@ -8,6 +8,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellLog.h"
 #include "engine/core/Services.h"
+#include "engine/data/Text.h"
 #include "engine/device/Device.h"
 
 using engine::Map;
@@ -28,11 +29,6 @@ std::string Decode(const std::string& text) {
     if (isCode) i += 2;
   }
   return decoded;
-}
-
-std::string Lower(std::string text) {
-  std::ranges::transform(text, text.begin(), [](unsigned char each) { return std::tolower(each); });
-  return text;
 }
 
 // "scheme:…", without blanks.
@@ -85,8 +81,8 @@ Map<std::string, std::string> DeepLinkService::ParseQuery(std::string query) {
     const size_t middle = piece.find('=');
     if (middle == std::string::npos || piece.find('=', middle + 1) != std::string::npos) continue;
     const std::string name = piece.substr(0, middle);
-    const bool isKnown =
-        std::any_of(params.begin(), params.end(), [&](const auto& each) { return Lower(each.first) == Lower(name); });
+    const bool isKnown = std::any_of(params.begin(), params.end(),
+                                     [&](const auto& each) { return engine::EqualsIgnoringCase(each.first, name); });
     if (!isKnown) params[name] = Decode(piece.substr(middle + 1));
   }
   return params;

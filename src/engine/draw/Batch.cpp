@@ -9,6 +9,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/data/Files.h"
+#include "engine/data/Numbers.h"
 #include "engine/draw/Fading.h"
 #include "engine/draw/Png.h"
 #include "engine/draw/Window.h"
@@ -172,7 +173,7 @@ Card OpenCard() {
 }
 
 // Not a number is 0.
-uint8_t Byte(float part) { return static_cast<uint8_t>((part > 0 ? std::min(part, 1.0f) : 0) * 255 + 0.5f); }
+uint8_t Byte(float part) { return static_cast<uint8_t>(LimitPart(part) * 255 + 0.5f); }
 std::array<uint8_t, 4> Bytes(const Color& c) { return {Byte(c.r), Byte(c.g), Byte(c.b), Byte(c.a)}; }
 
 void ApplyClip(const Screen::Area& area, const std::optional<Batch::Clip>& clip) {

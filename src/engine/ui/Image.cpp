@@ -7,6 +7,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Tweens.h"
+#include "engine/data/Numbers.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/Target.h"
 
@@ -116,7 +117,7 @@ void DrawPie(const Graphic::Frame& frame, const Sprite& sprite, float amount, bo
 
 }  // namespace
 
-void Image::SetFillAmount(float value) { fillAmount = value > 0 ? std::min(value, 1.0f) : 0; }
+void Image::SetFillAmount(float value) { fillAmount = LimitPart(value); }
 
 void Image::SetPicture(const AssetRef& value) {
   if (value == picture) return;

@@ -57,8 +57,7 @@ void HomeScreen::Refresh() {
   const bool isContinued = Saved<GameStateSaveData>().IsBegun();
   const int stage = Saved<GameStateSaveData>().StageOfRun();
   const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), StageData::kWaves);
-  stageTitle->SetText(
-      FillIn(TextOf("ui_home_stage"), stage + 1, TextOf("ui_stage_stageTitle_" + std::to_string(stage))));
+  stageTitle->SetText(FillIn(TextOf("ui_home_stage"), stage + 1, TextOf(StageData::TitleKey(stage))));
   island->Show(stage);
   best->SetText(waves > 0 ? FillIn(TextOf("ui_home_best"), waves, StageData::kWaves) : "");
   play->SetText(TextOf(isContinued ? "ui_home_continue" : "ui_home_play"));

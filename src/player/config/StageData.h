@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "engine/content/AssetRef.h"
 #include "engine/data/Record.h"
 
@@ -40,6 +42,8 @@ struct ChapterWaveData {
 // A stage as designers set it.
 struct StageData {
   static constexpr int kWaves = 90;
+  static std::string TitleKey(int stage) { return "ui_stage_stageTitle_" + std::to_string(stage); }  // of its name
+
   int stageNo = 0;
   float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies
   engine::List<ChapterWaveData> stageWaveData;

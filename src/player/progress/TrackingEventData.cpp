@@ -10,6 +10,7 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/data/Numbers.h"
 #include "player/config/GameSettings.h"
+#include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/heroes/HeroesData.h"
@@ -119,7 +120,7 @@ void TrackingEventData::SendRewardRoadCollectedEvent(int stageIndex, int bossNo,
   OrvellFramework::TrackEvent(
       "reward_road_collected",
       {{"reward_road_stage_index", stageIndex + 1},
-       {"reward_road_stage_id", LanguageManager::GetEnglishString("ui_stage_stageTitle_" + std::to_string(stageIndex))},
+       {"reward_road_stage_id", LanguageManager::GetEnglishString(StageData::TitleKey(stageIndex))},
        {"reward_road_boss_no", bossNo + 1},
        {"reward_road_rewards", rewardId}});
   SendRewardCollectedEvent(EnumName(category), rewardId, rewardItems);

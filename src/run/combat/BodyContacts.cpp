@@ -2,6 +2,7 @@
 
 #include "player/skills/Buffs.h"
 #include "run/combat/Layers.h"
+#include "run/world/FloatingText.h"
 
 using engine::Contact;
 
@@ -21,7 +22,7 @@ void PlayerGO::OnCollisionEnter(const Contact& contact) {
   if (contact.layer != Layers::Cage || Game().gameplayDebuff().value != GameplayDebuff::NoEscape) return;
   if (hero.isInfernoRushing() || hero.hasInvulnerable()) return;
   hero.ReplaceHealth(0);
-  Contexts::sharedInstance().gameState.CreateEntity()->AddProc(0, "ingame_floating_noEscape");
+  Contexts::sharedInstance().gameState.CreateEntity()->AddProc(ProcType::Lost, "ingame_floating_noEscape");
 }
 
 void PlayerGO::OnCollisionStay(const Contact& contact) {

@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
+#include "run/world/FloatingText.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -89,7 +90,7 @@ bool EnemyHitSystem::KillsAtOnce(GameEntity& hero, const GameEntity& attacker) c
   }
   if (hero.isInfernoRushing() || hero.hasInvulnerable()) return true;
   hero.ReplaceHealth(0);
-  state.CreateEntity()->AddProc(0, "ingame_floating_oneShot");
+  state.CreateEntity()->AddProc(ProcType::Lost, "ingame_floating_oneShot");
   return true;
 }
 

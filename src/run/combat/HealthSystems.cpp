@@ -6,12 +6,12 @@
 #include "player/progress/CustomEventTracker.h"
 #include "player/skills/Buffs.h"
 #include "player/skills/EntityUtils.h"
+#include "run/world/FloatingText.h"
 
 using M = GameMatcher;
 
 namespace {
 
-constexpr int kShownAsItIs = 2;      // of a Proc's types: its text is no key
 constexpr float kCheatedDeath = 10;  // seconds that nothing hurts him
 constexpr float kCheatedDamage = 0.1f;
 
@@ -43,7 +43,7 @@ void HealSystem::Heal(GameEntity& entity) const {
   entity.ReplaceHealed(0);
   if (health <= before) return;
   entity.ReplaceHealth(health);
-  state.CreateEntity()->AddProc(kShownAsItIs, CalcUtils::FormatNumber(health - before, true));
+  state.CreateEntity()->AddProc(ProcType::AsItIs, CalcUtils::FormatNumber(health - before, true));
 }
 
 // ---- Death

@@ -6,12 +6,6 @@
 
 using M = GameMatcher;
 
-namespace {
-
-constexpr int kXpOfLevel = 100;
-
-}  // namespace
-
 LevelUpSystem::LevelUpSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, M::XpAmount}).NoneOf({M::LevelupBlocked}))),
       game(contexts.game) {}

@@ -2,9 +2,11 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Every hundred points of experience are a level.
+// Experience becomes levels.
 class LevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
+  static constexpr int kXpOfLevel = 100;
+
   explicit LevelUpSystem(Contexts& contexts);
   bool Filter(GameEntity& entity) const override {
     return entity.isPlayer() && entity.hasXpAmount() && entity.hasLevel() && !entity.isLevelupBlocked();

@@ -20,8 +20,6 @@ namespace {
 constexpr engine::Color kWhite{1, 1, 1, 1}, kCritical{0.99f, 0.75f, 0.07f, 1}, kDoubled{1, 0, 0, 1};
 constexpr float kOverchargeGuard = 2;  // seconds
 
-double Limited(double part) { return std::clamp(part, 0.0, 1.0); }
-
 }  // namespace
 
 TakeDamageSystem::TakeDamageSystem(Contexts& contexts)
@@ -71,7 +69,7 @@ double TakeDamageSystem::HurtHero(GameEntity& hero, double damage) {
   hero.ReplaceHealth(health);
   if (game.hasZoz_2()) {  // the less he has left the harder he hits
     const double most = hero.maxHealth().value, least = 0.01 * most;
-    const double missing = Limited(1 - (health - least) / (most - least));
+    const double missing = std::clamp(1 - (health - least) / (most - least), 0.0, 1.0);
     hero.ReplaceMissingHpDamageMultiplier(static_cast<float>(1 + 0.4 * missing));
   }
   BurstFrostAura();

@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/core/Error.h"
 #include "player/skills/SkillData.h"
 
 // All skills that a run can have, by the id in the `Name` of their entities.
@@ -12,4 +13,11 @@ struct GameConfigData {
   SkillsById<ActiveSkillData> activeSkillDatas = SkillsById<ActiveSkillData>::New();
   SkillsById<PassiveSkillData> passiveSkillDatas = SkillsById<PassiveSkillData>::New();
   SkillsById<EvolveSkillData> evolveSkillDatas = SkillsById<EvolveSkillData>::New();
+
+  template <class T>
+  static const T& Get(const SkillsById<T>& skills, const std::string& id) {
+    const auto* skill = skills.Find(id);
+    if (!skill) throw engine::Error("the skill " + id + " has no definition");
+    return **skill;
+  }
 };

@@ -14,6 +14,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TalentsData.h"
 #include "player/skills/Buffs.h"
+#include "run/combat/LevelUpSystem.h"
 #include "run/flow/Counters.h"
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
@@ -315,7 +316,7 @@ void GameStartSystem::Begin(GameEntity& hero) {
     state.ReplaceEncounterType(controller.currentEncounter);
     state.ReplaceEncounterWave(controller.encounterWave);
   }
-  if (game.hasTalentWisdom()) hero.ReplaceXpAmount(game.talentWisdom().value * 100);
+  if (game.hasTalentWisdom()) hero.ReplaceXpAmount(game.talentWisdom().value * LevelUpSystem::kXpOfLevel);
   hero.ReplaceAvailableRevives(SaveLoadManager::IsTutorialActive() ? 0 : 1);
   hero.ReplaceExtraLives(game.hasArmor5_3() ? 1 : 0);
   hero.ReplaceReviveCount(0);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Tweens.h"
 #include "engine/world/Camera.h"
+#include "run/combat/LevelUpSystem.h"
 
 using engine::Tweens;
 
@@ -10,7 +11,6 @@ COMPONENT(XPBar);
 
 namespace {
 
-constexpr float kXpOfLevel = 100;
 constexpr float kBelowFeet = 1.2f;  // ground units
 
 ecs::EntityRef<GameEntity> Hero() { return Contexts::sharedInstance().game.playerEntity(); }
@@ -59,7 +59,7 @@ engine::Task<> XPBar::Watch() {
 
 void XPBar::OnXpAmount(GameEntity& hero, float value) {
   const int level = hero.hasLevel() ? hero.level().value : 0;
-  const float part = value / kXpOfLevel - static_cast<float>(level);
+  const float part = value / LevelUpSystem::kXpOfLevel - static_cast<float>(level);
   engine::Image* fill = fillImage;
   Tweens::Kill(fill);
   if (fill->FillAmount() >= part) fill->SetFillAmount(0);

@@ -13,6 +13,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Tweens.h"
 #include "player/config/RemoteConfigData.h"
+#include "player/config/StageData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
@@ -32,9 +33,7 @@ namespace {
 
 GameController& Run() { return **GameController::instance; }
 
-std::string EnglishTitle(int stage) {
-  return LanguageManager::GetEnglishString("ui_stage_stageTitle_" + std::to_string(stage));
-}
+std::string EnglishTitle(int stage) { return LanguageManager::GetEnglishString(StageData::TitleKey(stage)); }
 
 void TellEnd(const GameStateSaveData& run, bool success, bool canceled) {
   TrackingEventData::SendStageEndEvent(canceled  ? TrackingEventData::kQuit
@@ -120,9 +119,7 @@ void InGameUIManager::FadeHint(float alpha, bool isShown) {
   engine::Group* hint = tutorialMovementCg;
   Tweens::Kill(hint, true);
   if (isShown) hint->Object().SetActive(true);
-  const auto fade = Tweens::To(
-                        hint, [hint] { return hint->alpha; }, [hint](float value) { hint->alpha = value; }, alpha, 0.5f)
-                        .Unscaled();
+  const auto fade = engine::FadeGroup(hint, alpha, 0.5f).Unscaled();
   if (!isShown) fade.OnComplete(hint, [hint] { hint->Object().SetActive(false); });
 }
 

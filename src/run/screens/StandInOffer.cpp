@@ -9,13 +9,13 @@
 #include "run/flow/GameConfigData.h"
 #include "run/flow/GameController.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/world/FloatingText.h"
 
 using engine::Random;
 
 namespace {
 
 constexpr int kMostOfAKind = 6;
-constexpr int kShownAsItIs = 2;  // of a Proc's types
 
 }  // namespace
 
@@ -53,8 +53,9 @@ std::vector<GameEntity*> StandInOffer::Candidates(bool isActive) const {
 void StandInOffer::Give(GameEntity& skill) const {
   const GameConfigData& config = *contexts.config.gameConfig().value;
   const std::string& name = skill.name().value;
-  const SkillData& data = skill.isActive() ? static_cast<const SkillData&>(**config.activeSkillDatas.Find(name))
-                                           : **config.passiveSkillDatas.Find(name);
+  const SkillData& data = skill.isActive()
+                              ? static_cast<const SkillData&>(GameConfigData::Get(config.activeSkillDatas, name))
+                              : GameConfigData::Get(config.passiveSkillDatas, name);
   if (skill.hasLevel()) {
     skill.ReplaceLevel(std::min(data.maxLevel - 1, skill.level().value + 1));
   } else {
@@ -64,6 +65,6 @@ void StandInOffer::Give(GameEntity& skill) const {
   SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
   Saved<ConvertedPlayerData>().SetUsedSkill(name);
   const int level = skill.level().value + 1;
-  contexts.gameState.CreateEntity()->AddProc(kShownAsItIs,
+  contexts.gameState.CreateEntity()->AddProc(ProcType::AsItIs,
                                              data.GetName() + (level > 1 ? " " + std::to_string(level) : "") + "!");
 }

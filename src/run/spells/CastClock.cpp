@@ -2,6 +2,7 @@
 
 #include "ecs/Contexts.h"
 #include "engine/core/Random.h"
+#include "run/world/FloatingText.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ void Restart(GameEntity& caster, float period) {
     return caster.ReplaceLastActiveTime(Now());
   }
   caster.ReplaceLastActiveTime(Now() - period + kMulticastDelay);
-  contexts.gameState.CreateEntity()->AddProc(1, "ingame_floating_multicast");
+  contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_multicast");
 }
 
 }  // namespace CastClock

@@ -1,21 +1,15 @@
 #include "run/spells/Evolutions.h"
 
-#include <array>
-
 #include "player/skills/SkillData.h"
 #include "run/spells/DamageMeters.h"
 #include "run/spells/SkillStatistics.h"
+#include "run/spells/Spell.h"
 
 using M = GameMatcher;
 
 namespace {
 
 constexpr int kLastLevel = 5;
-
-std::array<GameEntity*, 2> SourcesOf(GameContext& game, const GameEntity& evolution) {
-  const engine::IVec2 links = evolution.evolveLinks().value;
-  return {&*GetEntityWithId(game, links.x), &*GetEntityWithId(game, links.y)};
-}
 
 bool IsReady(const GameEntity& source) {
   return !source.isEvolved() && source.hasLevel() && source.level().value == kLastLevel;
@@ -30,8 +24,8 @@ CheckEvolveReadySystem::CheckEvolveReadySystem(Contexts& contexts)
 
 void CheckEvolveReadySystem::React(const std::vector<GameEntity*>&) {
   for (GameEntity* evolution : evolutions.All()) {
-    const auto [x, y] = SourcesOf(game, *evolution);
-    if (IsReady(*x) && IsReady(*y)) evolution->isEvolveReady(true);
+    const Spell pair(*evolution);
+    if (IsReady(pair.Source(0)) && IsReady(pair.Source(1))) evolution->isEvolveReady(true);
   }
 }
 
@@ -44,11 +38,12 @@ void SetEvolvedSystem::React(const std::vector<GameEntity*>& taken) {
   for (GameEntity* evolution : taken) {
     evolution->AddLastActiveTime(0);
     DamageMeters::Open(contexts, *evolution, 0);
-    for (GameEntity* source : SourcesOf(contexts.game, *evolution)) source->isEvolved(true);
+    const Spell pair(*evolution);
+    for (const int i : {0, 1}) pair.Source(i).isEvolved(true);
   }
   for (GameEntity* other : ready.All()) {
-    const auto [x, y] = SourcesOf(contexts.game, *other);
-    if (x->isEvolved() || y->isEvolved()) other->isEvolveReady(false);
+    const Spell pair(*other);
+    if (pair.Source(0).isEvolved() || pair.Source(1).isEvolved()) other->isEvolveReady(false);
   }
 }
 

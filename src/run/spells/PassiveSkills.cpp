@@ -14,10 +14,7 @@ constexpr double kHealthBlessing = 1.5;
 constexpr double kLeastHealing = 0.01;  // that is worth telling everybody
 
 const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {
-  const std::string& name = skill.name().value;
-  const auto* data = contexts.config.gameConfig().value->passiveSkillDatas.Find(name);
-  if (!data) throw engine::Error("the skill " + name + " has no definition");
-  return **data;
+  return GameConfigData::Get(contexts.config.gameConfig().value->passiveSkillDatas, skill.name().value);
 }
 
 void SetMaxed(GameEntity& skill, const PassiveSkillData& data) {

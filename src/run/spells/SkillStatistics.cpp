@@ -12,10 +12,8 @@ const GameEntity& Hero() { return *Contexts::sharedInstance().game.playerEntity(
 namespace SkillStatistics {
 
 const ActiveSkillData& DataOf(const GameEntity& skill) {
-  const std::string& name = skill.name().value;
-  const auto* data = Contexts::sharedInstance().config.gameConfig().value->activeSkillDatas.Find(name);
-  if (!data) throw engine::Error("the skill " + name + " has no definition");
-  return **data;
+  return GameConfigData::Get(Contexts::sharedInstance().config.gameConfig().value->activeSkillDatas,
+                             skill.name().value);
 }
 
 double Damage(const GameEntity& skill) {

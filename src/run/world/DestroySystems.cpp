@@ -99,7 +99,7 @@ DestroyDodgedSystem::DestroyDodgedSystem(Contexts& contexts)
 void DestroyDodgedSystem::Cleanup() {
   for (GameEntity* entity : dodged.All()) {
     entity->gettingDestroyed(true);
-    contexts.gameState.CreateEntity()->AddProc(1, "ingame_floating_dodged");
+    contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_dodged");
     if (!contexts.game.hasRing3_1()) continue;
     for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(0);  // all can be cast again
   }
@@ -117,8 +117,8 @@ void DestroyProcSystem::Cleanup() {
     if (!view) continue;  // the run is being left
     const ProcComponent& proc = entity->proc();
     FloatingText text;
-    text.text = proc.type <= 1 ? LanguageManager::GetString(proc.str) : proc.str;
-    text.color = proc.type <= 0 ? kRed : kGreen;
+    text.text = proc.type <= ProcType::Gained ? LanguageManager::GetString(proc.str) : proc.str;
+    text.color = proc.type <= ProcType::Lost ? kRed : kGreen;
     text.pace = 0.9f + Random::Range(-0.15f, 0.1f);
     text.Show(hero->position().value + Vec3(0, 2, 0), view);
   }

@@ -7,6 +7,11 @@ namespace engine {
 class SceneObject;
 }
 
+// What a `Proc` says above the hero. The first two name a text by its key.
+namespace ProcType {
+constexpr int Lost = 0, Gained = 1, AsItIs = 2;
+}
+
 // A word or number that rises from its place and fades: what a hit does, what the hero gets.
 struct FloatingText {
   std::string text;

@@ -16,11 +16,9 @@ class CameraSystemsTest : public RunGame {};
 
 // The run's bars lie over the upper edge of the screen, so he must not come so far.
 TEST_F(CameraSystemsTest, TheHeroIsSeenWholeAtEachWall) {
-  Saved<StageProgressData>().UnlockAllStages();
   for (const WallInfo& wall : SaveLoadManager::remoteWallConfigData().WallInfos) {
     SCOPED_TRACE(wall.StageIndex);
-    ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(wall.StageIndex));
-    Play();
+    PlayStage(wall.StageIndex);
     for (const Vec2 corner : {Vec2(1, 1), Vec2(-1, -1)}) {
       hero().rigidbody().value->Object().SetPosition(
           {corner * Vec2(std::max(0.0f, wall.HalfWidth - 2), std::max(0.0f, wall.HalfHeight - 2)), 0});

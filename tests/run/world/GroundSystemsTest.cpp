@@ -20,15 +20,13 @@ class GroundSystemsTest : public RunGame {
 
 // However far he goes along a corridor, and back: ground is below him, and its walls are seen and hold him.
 TEST_F(GroundSystemsTest, GroundAndWallsGoOnForEver) {
-  Saved<StageProgressData>().UnlockAllStages();
   for (const int stage : {4, 14}) {
     SCOPED_TRACE(stage);
     const WallInfo& wall = *SaveLoadManager::remoteWallConfigData().GetWallInfo(stage);
     const int along = wall.StageWallType == StageWallType::VERTICAL ? 1 : 0;
     const float half = along == 1 ? wall.HalfWidth : wall.HalfHeight;
     const Vec2 way = along == 1 ? Vec2(0, 1) : Vec2(1, 0), across(way.y, way.x);
-    ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(stage));
-    Play();
+    PlayStage(stage);
     for (const float direction : {1.0f, -1.0f}) {
       for (int i = 0; i < 2; i++) {
         Drag(way * direction, 30);
@@ -57,10 +55,8 @@ TEST_F(GroundSystemsTest, GroundAndWallsGoOnForEver) {
 }
 
 TEST_F(GroundSystemsTest, AClosedArenaEndsAtItsCorners) {
-  Saved<StageProgressData>().UnlockAllStages();
-  ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(9));
   const WallInfo& wall = *SaveLoadManager::remoteWallConfigData().GetWallInfo(9);
-  Play();
+  PlayStage(9);
   float seen = 0;
   for (const GameEntity* each : game.GetGroup(GameMatcher::AllOf({GameMatcher::Wall, GameMatcher::Visual})).All()) {
     if (each->visual().gameObject->IsActive()) seen += kPieceOfClosedWall;

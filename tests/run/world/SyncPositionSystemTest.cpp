@@ -70,12 +70,10 @@ TEST_F(SyncPositionSystemTest, WhoWasLeftBehindComesBackOrIsGone) {
 
 // In a closed arena, and in both kinds of corridors.
 TEST_F(SyncPositionSystemTest, NobodyComesBackBehindAWall) {
-  Saved<StageProgressData>().UnlockAllStages();
   for (const int stage : {4, 9, 14}) {
     SCOPED_TRACE(stage);
     const WallInfo& wall = *SaveLoadManager::remoteWallConfigData().GetWallInfo(stage);
-    ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(stage));
-    Play();
+    PlayStage(stage);
     const bool isCorridor = wall.StageWallType != StageWallType::CLOSED;
     std::vector<GameEntity*> left;
     for (int i = 0; i < 20; i++) left.push_back(&Stand({40 + i, 40 + i, 0}));
