@@ -146,7 +146,7 @@ void InGameUIManager::OnAnyGameOver(GameStateEntity&, bool success, bool cancele
   }
   if (OrvellFramework::Settings().isBannerEnabled) OrvellFramework::HideBanner();
   const int seconds = static_cast<int>(run->survivalTime);
-  SaveLoadManager::SaveAllDirty();
+  engine::Guarded("saving the end of a run", &SaveLoadManager::SaveAllDirty);
   Popups::Open<RunOverPopup>("popups/run-over")->time->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
   SfxManager::PlayCoreSfx(success ? CoreType::LevelWin : CoreType::LevelFail);
 }

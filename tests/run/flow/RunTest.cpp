@@ -2,6 +2,7 @@
 
 #include "Allocations.h"
 #include "app/LoadingScreen.h"
+#include "base/save/SavePrefix.h"
 #include "base/settings/FrameworkServices.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -14,6 +15,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
 #include "engine/core/Tweens.h"
+#include "engine/data/Files.h"
 #include "engine/physics/Body.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Camera.h"
@@ -387,6 +389,17 @@ TEST_F(RunTest, ARunWithoutAWorldDoesNotBegin) {
   heroes[HeroType::Dived]->LoadData();
   Play();
   EXPECT_TRUE(run().ready);
+}
+
+TEST_F(RunTest, AFullDiskKeepsNobodyInARun) {
+  Play();
+  StepSeconds(0.2);
+  Files::MakeFolder(Folder() + "/" + SavePrefix::kSaveFile + ".new");  // in the way of every write
+  Log::Capture log;
+  screen().Pause();
+  Popups::Get<QuitPopup>("popups/quit")->Quit();
+  StepSeconds(0.5);
+  EXPECT_TRUE(Popups::Get("popups/run-over")->isOpen);
 }
 
 TEST_F(RunTest, ABrokenRunCanBeLeft) {
