@@ -10,6 +10,7 @@
 #include "engine/draw/Batch.h"
 #include "engine/world/Camera.h"
 #include "run/flow/GameController.h"
+#include "run/world/FloatingText.h"
 
 using namespace engine;
 
@@ -65,8 +66,14 @@ void BeginFight(int creatures, int shots) {
   GameEntity& aura = AddAttack(0, "LightningAura", "run/physics/area");
   aura.isLightningAura(true);
   aura.isFollowPlayer(true);
-  aura.AddSize(3);
+  aura.AddSize(4.9f);
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
+}
+
+// So many in each frame that 300 are seen, more than hits would let rise.
+void ShowNumbers() {
+  FloatingText number{.text = "25", .color = {1, 1, 1, 1}, .pace = 1.6f};
+  for (int i = 0; i < 8; i++) number.Show({Random::Range(-9.0f, 9.0f), Random::Range(-15.0f, 15.0f), 0});
 }
 
 std::vector<double> Frames(int creatures, int shots) {
@@ -74,6 +81,7 @@ std::vector<double> Frames(int creatures, int shots) {
   std::vector<double> frames;
   for (int i = 0; i < 300; i++) {
     const double start = ProcessorTime();
+    ShowNumbers();
     App::Step(1.0 / 60);
     frames.push_back((ProcessorTime() - start) * 1000);
   }
@@ -86,8 +94,8 @@ double MeanOf(const std::vector<double>& frames) {
 }
 
 const Bench usual("run",
-                  "ms, a frame of a run with 1,000 creatures, 300 shots and an aura that hit them, without drawing",
-                  1.5, [] { return MeanOf(Frames(1000, 300)); });
+                  "ms, a frame of a run with 1,000 creatures, 300 shots, an aura and 300 numbers, without drawing", 1.5,
+                  [] { return MeanOf(Frames(1000, 300)); });
 const Bench worst("run-99", "ms, the 99th percentile of the same", 3, [] { return Frames(1000, 300)[296]; });
 const Bench many("run-2000", "ms, the same with 2,000 creatures", 3, [] { return MeanOf(Frames(2000, 300)); });
 const Bench memory("memory", "MB, the whole program in it, without drawing", 300, [] {
