@@ -22,6 +22,8 @@ void Layers::Arrange() {
       {Arena, {}, {Hero, Enemies}},
       {Hero, {Enemies, MeteorAttacks, EnemyAttacks, Pickups, Cage, Spellbook}, {}},
       {Enemies, {HeroAttacks, MeteorAttacks, BuffAuras, Cage}, {Enemies}},
+      {BossFlocks, {Hero, HeroAttacks, MeteorAttacks}, {}},
+      {Bouncers, {Hero, BossShields, Cage}, {}},
       {Boxes, {HeroAttacks, MeteorAttacks}, {}},
       {Cage, {EnemyAttacks}, {}},
   };

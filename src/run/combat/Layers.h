@@ -9,11 +9,14 @@ constexpr int Enemies = 7;  // and bosses
 constexpr int HeroAttacks = 8;
 constexpr int MeteorAttacks = 9;  // his, too, but they may do him good
 constexpr int EnemyAttacks = 10;
-constexpr int Boxes = 12;    // nobody is stopped by them
-constexpr int Pickups = 16;  // gems and chests, too
+constexpr int BossFlocks = 11;  // the walls around a boss don't stop them
+constexpr int Boxes = 12;       // nobody is stopped by them
+constexpr int Bouncers = 13;    // shots that come back from those walls, and end at their boss
+constexpr int Pickups = 16;     // gems and chests, too
 constexpr int BuffAuras = 20;
-constexpr int Cage = 24;       // the walls around a boss
-constexpr int Spellbook = 28;  // its solid half
+constexpr int BossShields = 23;  // below bosses and elites
+constexpr int Cage = 24;         // the walls around a boss
+constexpr int Spellbook = 28;    // its solid half
 
 void Arrange();  // tells the physics world
 

@@ -1,15 +1,14 @@
 #include "run/enemies/EnemySpawnSystem.h"
 
-#include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
-#include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
 #include "run/enemies/EnemyData.h"
+#include "run/enemies/Placement.h"
 #include "run/world/Walls.h"
 
 using engine::Random;
@@ -19,7 +18,6 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kSpeed = 0.018f;  // units a second for each point of a kind's speed
 constexpr float kRunDebuff = 1.3f;
 
 }  // namespace
@@ -31,37 +29,8 @@ EnemySpawnSystem::EnemySpawnSystem(Contexts& contexts)
 
 void EnemySpawnSystem::React(const std::vector<GameEntity*>& entities) {
   for (GameEntity* enemy : entities) {  // a kind with a fault leaves the others their turn
-    engine::Guarded(*this, "Place", [&] { Place(*enemy); });
+    engine::Guarded(*this, "Place", [&] { Placement::Place(*enemy, ChoosePlace(*enemy), SpeedOf(*enemy)); });
   }
-}
-
-// Restored enemies already have some of what they get here.
-void EnemySpawnSystem::Place(GameEntity& enemy) {
-  const EnemyData& kind = *enemy.enemyData().value;
-  enemy.isEnemy(true);
-  const Vec3 place = ChoosePlace(enemy), way = engine::Normalized(game.playerEntity()->position().value - place);
-  SetStrength(enemy);
-  enemy.isFixedTeleport(kind.fixedTeleport || enemy.isElite());
-  enemy.isSpawnScaling(true);
-  enemy.ReplacePosition(enemy.hasLoadPosition() ? enemy.loadPosition().value : place);
-  enemy.ReplaceDirection(enemy.hasLoadDirection() ? enemy.loadDirection().value : way);
-  enemy.ReplaceSpeed(SpeedOf(enemy));
-  enemy.ReplaceAddressablePrefab(kind.GetAssetReference());
-  const auto& refs = SaveLoadManager::Refs().ingameAssetRefs;
-  enemy.ReplacePhysicsPrefab(enemy.isElite() ? refs.bossAndElitePhysicsObjectRef : refs.enemyPhysicsObjectRef);
-  enemy.ReplaceRadius(kind.radius);
-  enemy.ReplaceMass(kind.mass);
-  enemy.ReplaceWaveId(state.wave().value);
-  enemy.ReplaceId(enemy.creationIndex());
-  enemy.ReplaceKnockbackInfo(kind.knockbackMultiplier, kind.maxKnockback);
-}
-
-void EnemySpawnSystem::SetStrength(GameEntity& enemy) const {
-  const EnemyData& kind = *enemy.enemyData().value;
-  const double health = enemy.healthMultiplier().value * static_cast<double>(kind.baseHealth);
-  if (enemy.hasInitialHealth()) enemy.ReplaceMaxHealth(health);
-  enemy.ReplaceHealth(enemy.hasInitialHealth() ? enemy.initialHealth().value : health);
-  enemy.ReplaceDamage(enemy.damageMultiplier().value * static_cast<double>(kind.baseDamage));
 }
 
 Vec3 EnemySpawnSystem::ChoosePlace(const GameEntity& enemy) const {
@@ -75,7 +44,7 @@ Vec3 EnemySpawnSystem::ChoosePlace(const GameEntity& enemy) const {
 
 float EnemySpawnSystem::SpeedOf(const GameEntity& enemy) const {
   if (enemy.isGuardian()) return 0;  // until it chases
-  float speed = enemy.enemyData().value->baseMovementSpeed * kSpeed;
+  float speed = enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed;
   if (enemy.isHorde()) speed *= orvell::OrvellFramework::Settings().hordeSpeedMultiplier / 100;
   return game.gameplayDebuff().value == GameplayDebuff::Run ? speed * kRunDebuff : speed;
 }

@@ -14,8 +14,6 @@ class EnemySpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& entities) override;
 
  private:
-  void Place(GameEntity& enemy);
-  void SetStrength(GameEntity& enemy) const;
   engine::Vec3 ChoosePlace(const GameEntity& enemy) const;
   float SpeedOf(const GameEntity& enemy) const;
 

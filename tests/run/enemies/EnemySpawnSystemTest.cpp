@@ -88,6 +88,17 @@ TEST_F(EnemySpawnSystemTest, AContinuedRunHasTheSameEnemies) {
   EXPECT_LT(glm::distance(hurt.position().value, place), 3);
 }
 
+TEST_F(EnemySpawnSystemTest, ABossWaitsAboveTheScreen) {
+  kind->type = EnemyType::BOSS;
+  game.ReplaceGameplayDebuff(GameplayDebuff::BigBoss);
+  GameEntity& boss = Send();
+  Step();
+  EXPECT_TRUE(boss.isBoss() && boss.isUntargetable() && !boss.isSpawnScaling());
+  EXPECT_EQ(boss.health().value, 65);
+  EXPECT_EQ(boss.position().value.z, -50);
+  EXPECT_EQ(boss.enrageMultiplier().value, 1);
+}
+
 // Pooled looks are used again: a death during its growth must not end in another one's.
 TEST_F(EnemySpawnSystemTest, MayDieWhileItGrows) {
   GameEntity& enemy = Send();

@@ -1,0 +1,45 @@
+#pragma once
+#include <vector>
+
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// A special skill of a boss is an entity with the skill's flag that belongs to him (`LinkedEntity`). A step of his
+// pattern starts it: it becomes `Active`, with `Count` 0. It goes on for as long as it has a `StartTime`; then he is
+// `Ready` for the next. Each skill is a pair of systems made of these two.
+
+namespace BossSkills {
+
+constexpr float kWalking = 0.018f;  // units a second for each point of his kind's speed; skills slow him down
+void SetPace(GameEntity& boss, float pace);
+void End(GameEntity& skill, GameEntity& boss);  // he walks on, ready for the next one
+
+}  // namespace BossSkills
+
+class BossSkillStart : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  bool Filter(GameEntity& skill) const final { return skill.isActive(); }
+  void React(const std::vector<GameEntity*>& skills) final;
+
+ protected:
+  BossSkillStart(Contexts& contexts, ecs::Component<GameEntity> skill);
+  virtual void Start(GameEntity& skill, GameEntity& boss) = 0;
+
+ private:
+  GameContext& game;
+};
+
+class BossSkillUpdate : public ecs::System {
+ public:
+  void Execute() final;
+
+ protected:
+  // `running`: the skills that it keeps going.
+  BossSkillUpdate(Contexts& contexts, const ecs::MatcherOf<GameEntity>& running);
+  virtual void Update(GameEntity& skill, GameEntity& boss) = 0;
+  virtual void BossIsGone(GameEntity& skill) {}  // once: what he has left behind goes, too
+
+ private:
+  GameContext& game;
+  ecs::GroupOf<GameEntity> running;
+};

@@ -1,0 +1,48 @@
+#include "run/enemies/Shots.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/Random.h"
+#include "player/config/GameSettings.h"
+
+using engine::Random;
+using engine::Vec3;
+
+namespace {
+
+constexpr float kOutOfShooter = 0.3f;  // beside its own size
+
+Vec3 AnyWay(float most) { return {Random::Range(-most, most), Random::Range(-most, most), 0}; }
+
+}  // namespace
+
+GameEntity& Shots::Shoot(const EnemyShot& shot, Vec3 place, Vec3 way) {
+  GameEntity& e = *Contexts::sharedInstance().game.CreateEntity();
+  e.isProjectile(true);
+  e.isRanged(true);
+  if (shot.mark) shot.mark(e);
+  e.AddSize(shot.size);
+  e.AddSpeed(Random::Range(shot.speed.x, shot.speed.y));
+  e.AddDamage(shot.damage);
+  e.AddDirection(way);
+  e.AddPosition(place);
+  e.AddPrefab(shot.look);
+  e.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.*shot.body);
+  return e;
+}
+
+void Shots::ShootRing(const EnemyShot& shot, Vec3 centre, float number) {
+  if (number <= 0) return;
+  const Vec3 first = engine::Normalized(AnyWay(1));
+  for (int i = 0; static_cast<float>(i) < number; i++) {
+    const Vec3 way = engine::RotateAround(first, Vec3(0), static_cast<float>(i) * 360 / number);
+    Shoot(shot, centre + way * (shot.size + kOutOfShooter), way);
+  }
+}
+
+Vec3 Shots::Lead(const GameEntity& shooter, float shotSpeed) {
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  if (!hero->hasDirection() || shotSpeed <= 0) return Vec3(0);
+  return hero->direction().value * (hero->speed().value * glm::length(shooter.direction().value) / shotSpeed);
+}
+
+Vec3 Shots::Jittered(Vec3 way, float most) { return engine::Normalized(way + AnyWay(most)); }

@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+
+#include "ecs/Contexts.h"
+#include "engine/core/Math.h"
+#include "player/config/IngameAssetRefs.h"
+
+// What enemies and bosses shoot: it flies straight ahead and ends at the hero.
+struct EnemyShot {
+  double damage = 0;
+  float size = 1;
+  engine::Vec2 speed{0};  // between these two
+  std::string look = "EnemyProjectile";
+  engine::AssetRef IngameAssetRefs::* body = &IngameAssetRefs::enemyProjectilePhysicsObjectRef;
+  void (*mark)(GameEntity& shot) = nullptr;  // gives it the flags of whose it is
+};
+
+namespace Shots {
+
+GameEntity& Shoot(const EnemyShot& shot, engine::Vec3 place, engine::Vec3 way);
+
+// In all directions, the first by chance. A number that isn't whole leaves a narrower last gap.
+void ShootRing(const EnemyShot& shot, engine::Vec3 centre, float number);
+
+// How far ahead of the hero to aim, for shots of that speed: to be added to the shooter's `Direction`.
+engine::Vec3 Lead(const GameEntity& shooter, float shotSpeed);
+engine::Vec3 Jittered(engine::Vec3 way, float most);
+
+}  // namespace Shots
