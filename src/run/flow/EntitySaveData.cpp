@@ -2,14 +2,12 @@
 
 #include "ecs/Contexts.h"
 #include "player/config/IngameAssetRefs.h"
-#include "run/flow/Encounters.h"
+#include "run/encounters/Places.h"
 #include "run/world/PowerupKind.h"
 
 using engine::Vec3;
 
 namespace {
-
-constexpr float kBossCallSeconds = 3;
 
 GameEntity* FindGuardianChest(GameContext& game) {
   for (GameEntity* chest : game.GetGroup(GameMatcher::Chest).All()) {
@@ -23,22 +21,6 @@ bool IsBossEncounterUnderWay(GameContext& game) {
     if (each->isBoss() || each->hasEndTime()) return true;
   }
   return false;
-}
-
-std::string ShrinePrefab(BlessingType type) {
-  switch (type) {
-    case BlessingType::SPEED:
-      return "SpeedBlessingShrine";
-    case BlessingType::LEVEL:
-      return "LevelBlessingShrine";
-    case BlessingType::HEALTH:
-      return "HealthBlessingShrine";
-    case BlessingType::DAMAGE:
-      return "DamageBlessingShrine";
-    case BlessingType::count:
-      break;
-  }
-  return "BlessingShrine";
 }
 
 void AddPowerup(GameEntity& entity, int type) {
@@ -124,15 +106,7 @@ void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameC
 
 void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) const {
   GameEntity& entity = *game.CreateEntity();
-  const auto addId = [](GameEntity& to) { to.AddId(to.creationIndex()); };
-  // What the hero touches to set off the encounter.
-  const auto addZone = [&](const engine::AssetRef& physics) -> GameEntity& {
-    GameEntity& zone = *game.CreateEntity();
-    zone.AddLinkedEntity(entity.id().value);
-    zone.AddPosition(position());
-    zone.AddPhysicsPrefab(physics);
-    return zone;
-  };
+  entity.AddPosition(position());
   switch (type) {
     case EntityType::Map:
       entity.isEventMap(true);
@@ -152,59 +126,22 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       entity.AddPrefab("Chest");
       entity.AddPhysicsPrefab(refs.chestPhysicsObjectRef);
       break;
-    case EntityType::Shrine: {
-      const auto blessing = static_cast<BlessingType>(intParams[0]);
-      entity.gettingTracked(boolParams[0]);
-      addId(entity);
-      entity.isBlessingShrine(true);
-      entity.AddBlessingType(blessing);
-      if (boolParams[0]) addZone(refs.blessingPhysicsObjectRef).AddBlessingType(blessing);
-      entity.AddPrefab(ShrinePrefab(blessing));
+    case EntityType::Shrine:
+      Places::MakeShrine(game, entity, static_cast<BlessingType>(intParams[0]), boolParams[0]);
       entity.AddPhysicsPrefab(refs.blessingShrinePhysicsObjectRef);
       break;
-    }
     case EntityType::GuardianSpawner:
-      entity.gettingTracked(boolParams[0]);
-      addId(entity);
-      entity.isGuardianEncounter(true);
-      entity.AddPrefab("GuardianEncounter");
-      entity.AddPhysicsPrefab(refs.guardianEncounterPhysicsObjectRef);
+      Places::MakeRing(entity, boolParams[0]);
+      if (boolParams[0] && doubleParams)
+        Places::AddGuardians(game, entity, intParams[0], doubleParams[0], doubleParams[1]);
       if (boolParams[1]) {
-        GameEntity& chest = *game.CreateEntity();
-        chest.isChest(true);
-        chest.isGuardianEncounter(true);
-        chest.isMin2SkillChest(boolParams[3]);
-        chest.AddPosition(position());
-        chest.AddPhysicsPrefab(refs.guardianChestPhysicsObjectRef);
-        chest.AddPrefab("GuardianChest");
-        addId(chest);
+        GameEntity& chest = Places::AddChest(game, entity, boolParams[3]);
         chest.isActive(boolParams[2]);
         chest.gettingTracked(!boolParams[0]);
-        entity.AddLinkedEntity(chest.id().value);
-      }
-      if (boolParams[0]) {
-        entity.isActive(true);
-        game.isGuardianSpawner(true);
-        GameEntity& spawner = *game.guardianSpawnerEntity();
-        spawner.ReplacePosition(position());
-        spawner.ReplaceCount(intParams[0]);
-        spawner.ReplaceLinkedEntity(entity.id().value);
-        if (doubleParams) {
-          spawner.ReplaceDamageMultiplier(doubleParams[0]);
-          spawner.ReplaceHealthMultiplier(doubleParams[1]);
-        }
       }
       break;
     case EntityType::Pentagram:
-      entity.gettingTracked(boolParams[0]);
-      addId(entity);
-      entity.isBossEncounter(true);
-      entity.AddPrefab("BossEncounter");
-      if (boolParams[0]) {
-        GameEntity& zone = addZone(refs.bossEncounterPhysicsObjectRef);
-        zone.isBossEncounter(true);
-        zone.AddEndTime(kBossCallSeconds);
-      }
+      Places::MakeAltar(game, entity, boolParams[0]);
       break;
     case EntityType::XP:
     case EntityType::PULLEDXP:
@@ -217,7 +154,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       break;
     case EntityType::CONTAINER:
       entity.isContainer(true);
-      addId(entity);
+      entity.AddId(entity.creationIndex());
       entity.AddPhysicsPrefab(refs.containerPhysicsObjectRef);
       entity.AddPrefab("Container");
       entity.AddCoordinate(intParams[0], intParams[1]);
@@ -242,7 +179,6 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       entity.AddPhysicsPrefab(refs.powerupPhysicsObjectRef);
       break;
   }
-  entity.AddPosition(position());
 }
 
 void EnemyEntitySaveData::SaveEntity(const GameEntity& entity) {

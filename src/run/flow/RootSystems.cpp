@@ -13,6 +13,10 @@
 #include "run/combat/ProjectileHits.h"
 #include "run/combat/PullSystems.h"
 #include "run/combat/TakeDamageSystem.h"
+#include "run/encounters/Blessings.h"
+#include "run/encounters/BossCall.h"
+#include "run/encounters/EncounterMap.h"
+#include "run/encounters/Guardians.h"
 #include "run/enemies/EnemySpawnSystem.h"
 #include "run/enemies/StandInWaves.h"
 #include "run/flow/BootstrapSystem.h"
@@ -47,16 +51,18 @@ struct Feature : ecs::Feature {
 
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
 using WaveSystems = Feature<StandInWaves, EnemySpawnSystem>;
-using InitializeSystems =
-    Feature<BootstrapSystem, CameraSystems, WaveSystems, AddPhysicsObjectSystem, AddMaxHealthSystem, GameStartSystem>;
+using InitializeSystems = Feature<BootstrapSystem, CameraSystems, GuardianSpawnSystem, WaveSystems,
+                                  AddPhysicsObjectSystem, AddMaxHealthSystem, GameStartSystem>;
 
-using MovementSystems =
-    Feature<SyncPositionSystem, FollowPlayerSystem, ContainerTargetingSystem, GroundMovementSystem, WallMovementSystem,
-            EnemyDirectionSystem, MoveRigidbodySystem, StopRigidbodySystem, KnockbackSystem, UpdateCoordinateSystem,
-            PlayerRotationSystem, PlayerMovementSystem, CastingSystemAdded, CastingSystemRemoved>;
+using MovementSystems = Feature<SyncPositionSystem, FollowPlayerSystem, ContainerTargetingSystem, GroundMovementSystem,
+                                WallMovementSystem, EnemyDirectionSystem, GuardianDirectionSystem, MoveRigidbodySystem,
+                                StopRigidbodySystem, KnockbackSystem, UpdateCoordinateSystem, PlayerRotationSystem,
+                                PlayerMovementSystem, CastingSystemAdded, CastingSystemRemoved>;
 
-using CollisionSystems = Feature<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem,
-                                 EnemyHitSystem, PullStartSystem, PullEndSystem, XPHitSystem>;
+using CollisionSystems =
+    Feature<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem, EnemyHitSystem,
+            PullStartSystem, PullEndSystem, XPHitSystem, BlessingHitSystem, BossEncounterEnterSystem, CallingBossSystem,
+            BossEncounterExitSystem, EventMapHitSystem>;
 using BonusStatSystems = Feature<BonusCooldownReductionSystem, BonusCritChanceSystem, BonusDamageMultiplierSystem,
                                  BonusDamageReductionSystem, BonusDodgeSystem, BonusHpRegenSystem,
                                  BonusLootRadiusSystem, BonusMovementSpeedSystem, BonusXpMultiplierSystem>;
@@ -82,8 +88,8 @@ using SkillSystems =
 using HeroSystems = Feature<>;
 using ItemBuffSystems = Feature<>;
 using EnemySystems = Feature<SpawnEnemyScaling>;
-using OnDeathSystems = Feature<>;
-using ChestSystems = Feature<BlockLevelupSystem>;
+using OnDeathSystems = Feature<DropMapSystem, GuardianCounterSystem>;
+using ChestSystems = Feature<EncounterBossKillSystem, BlockLevelupSystem>;
 using ContainerSystems = Feature<>;
 using BuffSystems = Feature<>;
 
@@ -119,7 +125,8 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<ChestSystems>(contexts);
   Add<ContainerSystems>(contexts);  // the daily boss rush has its cage instead: BossRushCageSystem
   Add<BuffSystems>(contexts);
-  // here: GuardianUpdateSystem, in the boss rush DropHealthSystem and DropMainSkillSystem
+  Add<GuardianUpdateSystem>(contexts);
+  // here: in the boss rush DropHealthSystem and DropMainSkillSystem
   Add<SoundSystems>(contexts);
   // here: DovuGainDamageSystem
   Add<FixDirectionSystem>(contexts);

@@ -14,6 +14,7 @@
 #include "engine/world/Material.h"
 #include "engine/world/Particles.h"
 #include "player/config/GameSettings.h"
+#include "run/encounters/Places.h"
 #include "run/screens/EnemyHealthBar.h"
 #include "run/world/PoolManager.h"
 #include "run/world/VisualReferences.h"
@@ -115,16 +116,8 @@ void LandChest(SceneObject& chest) {
   });
 }
 
-// Whoever has not been there yet sees it asleep.
-void PutToSleep(GameEntity& e, SceneObject& visual) {
-  if (e.isBlessingShrine() && !e.gettingTracked()) {
-    visual.Child(1)->SetActive(false);
-    if (e.hasRenderer()) e.renderer().value->OwnMaterial().SetFloat("_Saturation", 0);
-  }
-  if (e.isBossEncounter() && !e.hasEndTime() && !e.isBoss() && !e.gettingTracked()) {
-    visual.Child(2)->SetLocalScale(Vec3(1));
-    visual.Child(1)->SetActive(false);
-  }
+bool IsUsedPlace(const GameEntity& e) {
+  return !e.gettingTracked() && (e.isBlessingShrine() || (e.isBossEncounter() && !e.hasEndTime() && !e.isBoss()));
 }
 
 void PrepareKind(GameEntity& e, SceneObject& visual, VisualReferences* parts) {
@@ -166,7 +159,7 @@ void Bind(GameEntity& e, SceneObject& visual, SceneObject* views) {
   PrepareKind(e, visual, parts);
   if (!e.isBoss()) visual.SetActive(true);  // a boss shows himself when he lands
   if (e.isEnemy()) StartAnywhere(e);
-  PutToSleep(e, visual);
+  if (IsUsedPlace(e)) Places::ShowUsed(e);
 }
 
 const AssetRef* FindLook(const GameEntity& e) {

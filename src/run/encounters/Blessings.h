@@ -1,0 +1,19 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// A touched shrine gives the hero its boon for the rest of the run.
+class BlessingHitSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit BlessingHitSystem(Contexts& contexts);
+  bool Filter(GameEntity& zone) const override {
+    return zone.hasBlessingType() && zone.hasLinkedEntity() && zone.gettingDestroyed();
+  }
+  void React(const std::vector<GameEntity*>& zones) override;
+
+ private:
+  const char* Bless(GameEntity& hero, const GameEntity& zone) const;  // tells what it is called; null: not worth a word
+
+  GameContext& game;
+  GameStateContext& state;
+};

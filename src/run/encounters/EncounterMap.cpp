@@ -1,0 +1,104 @@
+#include "run/encounters/EncounterMap.h"
+
+#include <cmath>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Random.h"
+#include "engine/data/Text.h"
+#include "player/config/GameSettings.h"
+#include "run/encounters/Places.h"
+#include "run/flow/GameStateSaveData.h"
+#include "run/world/Walls.h"
+
+using engine::Random;
+using engine::Vec2;
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kNear = 60;  // squared
+constexpr float kFlight = 0.7f;
+constexpr int kNearest = 50, kFarthest = 150;
+constexpr int kGuardians = 4, kRichWave = 32;
+
+float Sign(float value) { return value >= 0 ? -1.0f : 1.0f; }  // of the other side
+
+}  // namespace
+
+DropMapSystem::DropMapSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(
+          M::AllOf({M::DistanceToPlayerSqr, M::Enemy, M::EnemyData, M::Destroyed}).NoneOf({M::Boss, M::Elite}))),
+      game(contexts.game),
+      state(contexts.gameState) {}
+
+bool DropMapSystem::Filter(GameEntity& enemy) const {
+  return enemy.isEnemy() && enemy.hasEnemyData() && enemy.gettingDestroyed() && enemy.hasDistanceToPlayerSqr() &&
+         enemy.distanceToPlayerSqr().value < kNear;
+}
+
+void DropMapSystem::React(const std::vector<GameEntity*>& enemies) {
+  if (!state.hasEncounterWave() || state.wave().value < state.encounterWave().value) return;
+  const Vec3 from = enemies.front()->position().value;
+  const Vec3 away = engine::Normalized(from - game.playerEntity()->position().value);
+  GameEntity& map = *game.CreateEntity();
+  map.isEventMap(true);
+  map.gettingTracked(true);
+  map.AddPrefab("Map");
+  map.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.powerupPhysicsObjectRef);
+  map.AddPosition(from + away * Random::Range(2.0f, 3.0f));
+  map.AddSpawnAnimation(from, kFlight, state.time().value);
+  state.RemoveEncounterWave();
+}
+
+EventMapHitSystem::EventMapHitSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::EventMap, M::Destroyed}))),
+      game(contexts.game),
+      state(contexts.gameState) {}
+
+void EventMapHitSystem::React(const std::vector<GameEntity*>& maps) {
+  if (!state.hasEncounterType()) return;
+  for (GameEntity* map : maps) {
+    map->isStopTracking(true);
+    GameEntity& place = *game.CreateEntity();
+    place.AddPosition(ChoosePlace());
+    auto& run = Saved<GameStateSaveData>();
+    run.mapTaken = true;
+    run.encounterTypeStr = Make(place);
+  }
+  SfxManager::PlayItemLoot(ItemLootType::Map, OnWhen::DEFAULT);
+}
+
+// Far away. In a closed arena on the hero's other side, in a corridor along it.
+Vec3 EventMapHitSystem::ChoosePlace() const {
+  const Vec3 hero = game.playerEntity()->position().value;
+  if (game.isClosedWall()) {
+    Wall field;
+    field.HalfWidth = field.HalfHeight = 5;
+    field.Center = Vec2(Sign(hero.x) * game.wallWidth().value, Sign(hero.y) * game.wallHeight().value) * 0.45f;
+    return {WallUtils::PickRandomPointInWall(field), 0};
+  }
+  const float x = game.isWallSpawn() && game.hasWallWidth() ? 0 : Random::Range(-1.0f, 1.0f),
+              y = game.isWallSpawn() && game.hasWallHeight() ? 0 : Random::Range(-1.0f, 1.0f);
+  return hero + engine::Normalized(Vec3(x, y, 0)) * static_cast<float>(Random::Range(kNearest, kFarthest));
+}
+
+std::string EventMapHitSystem::Make(GameEntity& place) const {
+  const EncounterType type = state.encounterType().value;
+  if (type == EncounterType::BLESSING) {
+    const auto blessing = static_cast<BlessingType>(Random::Range(0, static_cast<int>(BlessingType::count)));
+    Places::MakeShrine(game, place, blessing, true);
+    return engine::ToLower("blessing_" + engine::EnumName(blessing));
+  }
+  if (type == EncounterType::BOSS) {
+    Places::MakeAltar(game, place, true);
+  } else {
+    Places::MakeRing(place, true);
+    const auto wave = state.waveEntity();
+    Places::AddGuardians(game, place, kGuardians, wave->damageMultiplier().value, wave->healthMultiplier().value);
+    Places::AddChest(game, place, state.wave().value >= kRichWave);
+    state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);
+  }
+  return engine::ToLower(engine::EnumName(type));
+}

@@ -1,0 +1,99 @@
+#include "run/encounters/Places.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/world/Renderer.h"
+#include "player/config/GameSettings.h"
+
+namespace {
+
+constexpr float kBossCallSeconds = 3;
+
+const IngameAssetRefs& Refs() { return SaveLoadManager::Refs().ingameAssetRefs; }
+
+GameEntity& Begin(GameEntity& place, const char* look) {
+  place.AddId(place.creationIndex());
+  place.AddPrefab(look);
+  return place;
+}
+
+// What the hero touches to set it off.
+GameEntity& AddZone(GameContext& game, const GameEntity& place, const engine::AssetRef& body) {
+  GameEntity& zone = *game.CreateEntity();
+  zone.AddLinkedEntity(place.id().value);
+  zone.AddPosition(place.position().value);
+  zone.AddPhysicsPrefab(body);
+  return zone;
+}
+
+const char* LookOf(BlessingType blessing) {
+  switch (blessing) {
+    case BlessingType::SPEED:
+      return "SpeedBlessingShrine";
+    case BlessingType::LEVEL:
+      return "LevelBlessingShrine";
+    case BlessingType::HEALTH:
+      return "HealthBlessingShrine";
+    case BlessingType::DAMAGE:
+      return "DamageBlessingShrine";
+    case BlessingType::count:
+      break;
+  }
+  return "BlessingShrine";
+}
+
+}  // namespace
+
+void Places::MakeShrine(GameContext& game, GameEntity& shrine, BlessingType blessing, bool isNew) {
+  Begin(shrine, LookOf(blessing)).gettingTracked(isNew);
+  shrine.isBlessingShrine(true);
+  shrine.AddBlessingType(blessing);
+  if (isNew) AddZone(game, shrine, Refs().blessingPhysicsObjectRef).AddBlessingType(blessing);
+}
+
+void Places::MakeAltar(GameContext& game, GameEntity& altar, bool isNew) {
+  Begin(altar, "BossEncounter").gettingTracked(isNew);
+  altar.isBossEncounter(true);
+  if (!isNew) return;
+  GameEntity& zone = AddZone(game, altar, Refs().bossEncounterPhysicsObjectRef);
+  zone.isBossEncounter(true);
+  zone.AddEndTime(kBossCallSeconds);
+}
+
+void Places::MakeRing(GameEntity& ring, bool isNew) {
+  Begin(ring, "GuardianEncounter").gettingTracked(isNew);
+  ring.isGuardianEncounter(true);
+  ring.isActive(isNew);
+  ring.AddPhysicsPrefab(Refs().guardianEncounterPhysicsObjectRef);
+}
+
+GameEntity& Places::AddChest(GameContext& game, GameEntity& ring, bool isRich) {
+  GameEntity& chest = *game.CreateEntity();
+  chest.isChest(true);
+  chest.isGuardianEncounter(true);
+  chest.isMin2SkillChest(isRich);
+  chest.AddPosition(ring.position().value);
+  chest.AddPhysicsPrefab(Refs().guardianChestPhysicsObjectRef);
+  ring.AddLinkedEntity(Begin(chest, "GuardianChest").id().value);
+  return chest;
+}
+
+void Places::AddGuardians(GameContext& game, const GameEntity& ring, int count, double damageMultiplier,
+                          double healthMultiplier) {
+  game.isGuardianSpawner(true);
+  GameEntity& spawner = *game.guardianSpawnerEntity();
+  spawner.ReplacePosition(ring.position().value);
+  spawner.ReplaceCount(count);
+  spawner.ReplaceLinkedEntity(ring.id().value);
+  spawner.ReplaceDamageMultiplier(damageMultiplier);
+  spawner.ReplaceHealthMultiplier(healthMultiplier);
+}
+
+void Places::ShowUsed(GameEntity& place) {
+  if (!place.hasVisual()) return;
+  engine::SceneObject& visual = *place.visual().gameObject;
+  visual.Child(1)->SetActive(false);
+  if (!place.isBlessingShrine()) return visual.Child(2)->SetLocalScale(engine::Vec3(1));
+  visual.Child(2)->SetActive(true);
+  if (place.hasRenderer()) place.renderer().value->OwnMaterial().SetFloat("_Saturation", 0);
+}

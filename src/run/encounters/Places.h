@@ -1,0 +1,18 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "run/flow/Encounters.h"
+
+// The places that a map leads to. New ones and those of a continued run are made alike; `isNew` tells whether somebody
+// still has to go there. Each needs its `Position` first.
+namespace Places {
+
+void MakeShrine(GameContext& game, GameEntity& shrine, BlessingType blessing, bool isNew);
+void MakeAltar(GameContext& game, GameEntity& altar, bool isNew);  // that calls a boss
+void MakeRing(GameEntity& ring, bool isNew);                       // of guardians around a chest
+GameEntity& AddChest(GameContext& game, GameEntity& ring, bool isRich);
+void AddGuardians(GameContext& game, const GameEntity& ring, int count, double damageMultiplier,
+                  double healthMultiplier);
+
+void ShowUsed(GameEntity& place);  // a shrine turns grey, an altar stays called
+
+}  // namespace Places

@@ -1,0 +1,163 @@
+#include "engine/core/SceneObject.h"
+#include "player/config/GameSettings.h"
+#include "run/RunGame.h"
+#include "run/enemies/EnemyDataSO.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+class EncountersTest : public RunGame {
+ protected:
+  EncountersTest() {
+    PlayStage(1);
+    Step();
+    Disarm();
+    state.waveEntity()->ReplaceDamageMultiplier(1);
+    state.waveEntity()->ReplaceHealthMultiplier(1);
+    const GameSettings& refs = SaveLoadManager::Refs();
+    state.ReplaceMegaBossData(engine::Assets::Load<EnemyDataSO>(refs.megaBossRef));
+    state.ReplaceGuardianData(engine::Assets::Load<EnemyDataSO>(refs.guardianRef));
+  }
+  void KillNear(Vec3 away, bool isElite = false) {
+    GameEntity& enemy = *game.CreateEntity();
+    enemy.AddInitialPosition(hero().position().value + away);
+    enemy.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/walker")->GetData());
+    enemy.AddHealthMultiplier(1);
+    enemy.AddDamageMultiplier(1);
+    enemy.isElite(isElite);
+    Step(3);
+    enemy.gettingDestroyed(true);
+    Step(2);
+  }
+  GameEntity* Only(const ecs::MatcherOf<GameEntity>& matcher) {
+    const auto found = game.GetGroup(matcher).Copy();
+    return found.size() == 1 ? found[0] : nullptr;
+  }
+  // The place that a map of this type leads to.
+  GameEntity* Open(EncounterType type) {
+    state.ReplaceEncounterType(type);
+    GameEntity& map = *game.CreateEntity();
+    map.isEventMap(true);
+    map.AddPosition(hero().position().value);
+    map.gettingDestroyed(true);
+    Step(3);
+    return Only(M::AnyOf({M::BlessingShrine, M::BossEncounter, M::GuardianEncounter}).NoneOf({M::Chest, M::EndTime}));
+  }
+  void GoTo(Vec3 place) {
+    hero().physicsGO().gameObject->SetPosition(place);
+    hero().ReplacePosition(place);
+  }
+  GameStateSaveData& record() { return Saved<GameStateSaveData>(); }
+};
+
+TEST_F(EncountersTest, TheFirstWhoDiesNearTheHeroInItsWaveDropsTheMap) {
+  state.ReplaceEncounterType(EncounterType::BOSS);
+  state.ReplaceEncounterWave(state.wave().value + 1);
+  KillNear({3, 0, 0});
+  EXPECT_FALSE(Only(M::EventMap));  // too early
+  state.ReplaceEncounterWave(state.wave().value);
+  KillNear({9, 0, 0});
+  KillNear({3, 0, 0}, true);
+  EXPECT_FALSE(Only(M::EventMap));  // too far, and an elite
+  KillNear({3, 0, 0});
+  KillNear({3, 0, 0});
+  GameEntity* map = Only(M::EventMap);
+  ASSERT_TRUE(map);
+  EXPECT_TRUE(map->gettingTracked());
+  EXPECT_NEAR(map->position().value.x - hero().position().value.x, 5.5, 0.8);
+  EXPECT_FALSE(state.hasEncounterWave());
+  GoTo(map->position().value);
+  StepSeconds(1);
+  EXPECT_FALSE(Only(M::EventMap));
+  EXPECT_TRUE(record().mapTaken);
+  EXPECT_EQ(record().encounterTypeStr, "boss");
+}
+
+TEST_F(EncountersTest, AShrineBlessesOnce) {
+  GameEntity* shrine = Open(EncounterType::BLESSING);
+  ASSERT_TRUE(shrine);
+  const float distance = glm::distance(shrine->position().value, hero().position().value);
+  EXPECT_GE(distance, 49.5f);
+  EXPECT_LE(distance, 149.5f);
+  GameEntity* zone = Only(M::BlessingType.NoneOf({M::BlessingShrine}));
+  zone->ReplaceBlessingType(BlessingType::HEALTH);
+  hero().ReplaceHealth(1);
+  const double most = hero().maxHealth().value;
+  GoTo(shrine->position().value);
+  Step(5);
+  EXPECT_EQ(hero().maxHealth().value, most * 1.5);
+  EXPECT_EQ(hero().health().value, most * 1.5);
+  EXPECT_TRUE(hero().isHealthBlessing() && shrine->isStopTracking() && record().encounterDone);
+  EXPECT_FALSE(shrine->visual().gameObject->Child(1)->IsActive());
+  StepSeconds(1);
+  EXPECT_EQ(hero().maxHealth().value, most * 1.5);
+}
+
+TEST_F(EncountersTest, WhoStaysOnTheAltarCallsItsBoss) {
+  GameEntity* altar = Open(EncounterType::BOSS);
+  ASSERT_TRUE(altar);
+  const Vec3 home = hero().position().value;
+  const auto sign = [altar] { return altar->visual().gameObject->Child(2)->LocalScale().x; };
+  GoTo(altar->position().value);
+  StepSeconds(2.9);
+  EXPECT_GT(sign(), 0.9f);
+  GoTo(home);
+  Step(3);
+  EXPECT_FLOAT_EQ(sign(), 0.15f);
+  GoTo(altar->position().value);
+  StepSeconds(2.9);
+  EXPECT_FALSE(Only(M::AllOf({M::BossEncounter, M::EnemyData})));
+  StepSeconds(0.3);
+  GameEntity* boss = Only(M::AllOf({M::BossEncounter, M::EnemyData}));
+  ASSERT_TRUE(boss);
+  boss->isDelayed(false);
+  Step(2);
+  EXPECT_TRUE(boss->isBoss() && altar->isStopTracking());
+  EXPECT_FALSE(record().encounterDone);
+  boss->gettingDestroyed(true);
+  Step(2);
+  EXPECT_TRUE(record().encounterDone);
+}
+
+TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
+  const Vec3 home = hero().position().value;
+  GameEntity* ring = Open(EncounterType::GUARDIAN);
+  ASSERT_TRUE(ring);
+  const Vec3 place = ring->position().value;
+  GameEntity* chest = Only(M::Chest);
+  EXPECT_TRUE(chest && !chest->gettingTracked());
+  auto guardians = game.GetGroup(M::Guardian).Copy();
+  ASSERT_EQ(guardians.size(), 4u);
+  StepSeconds(0.5);
+  for (GameEntity* each : guardians) EXPECT_NEAR(glm::distance(each->position().value, place), 7, 0.1);
+  const auto chains = [ring] {
+    int shown = 0;
+    engine::SceneObject* all = ring->visual().gameObject->Find("chains");
+    for (int i = 0; i < 4; i++) shown += all->Child(i)->IsActive();
+    return shown;
+  };
+  EXPECT_EQ(chains(), 4);
+
+  state.waveEntity()->ReplaceHealthMultiplier(3);
+  GoTo(place + Vec3(0, 16, 0));
+  StepSeconds(0.5);
+  for (GameEntity* each : guardians) {
+    EXPECT_TRUE(each->isChasing());
+    EXPECT_EQ(each->health().value, 3 * static_cast<double>(each->enemyData().value->baseHealth));
+  }
+  GoTo(place + engine::Normalized(home - place) * 61.0f);
+  StepSeconds(0.2);
+  for (GameEntity* each : guardians) EXPECT_FALSE(each->isChasing());
+
+  for (GameEntity* each : guardians) each->gettingDestroyed(true);
+  Step(3);
+  EXPECT_EQ(chains(), 0);
+  EXPECT_TRUE(chest->gettingTracked() && ring->isStopTracking() && record().encounterDone);
+  GoTo(place);
+  StepSeconds(2);
+  EXPECT_FALSE(Only(M::Chest));
+}
+
+}  // namespace
