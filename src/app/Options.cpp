@@ -24,6 +24,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --language de            as on a device that speaks it, until another language is chosen
   --size WIDTHxHEIGHT      of the window or picture
   --scene SCENE            begin there
+  --trial WHO              a run in which only he comes: goblin, wolf,walker*10, boss-demon:LASER
   --picture PICTURE        draw what is to be seen into a PNG file: at the end, or off screen with --at and --tap
   --frames N               end after so many frames
   --save FOLDER            keep saved games there
@@ -102,6 +103,9 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       options.background = take();
     } else if (name == "--scene" && left >= 1) {
       options.scene = take();
+    } else if (name == "--trial" && left >= 1) {
+      options.trial = take();
+      options.scene = "scenes/GameScene";
     } else if (name == "--picture" && left >= 1) {
       options.picture = take();
     } else if (name == "--save" && left >= 1) {
@@ -135,7 +139,7 @@ std::optional<Options> Options::Read(int count, char** arguments) {
   // Who replays a game has other saves than who recorded it, and who only draws must not change any.
   if (!options.record.empty() || !options.replay.empty()) {
     options.saveFolder.clear();
-  } else if (options.saveFolder.empty() && !isDrawn) {
+  } else if (options.saveFolder.empty() && !isDrawn && options.trial.empty()) {
     options.saveFolder = UsualSaveFolder();
   }
   if (isDrawn && options.picture.empty()) {

@@ -18,6 +18,7 @@ struct Options {
   std::string link;
   std::string language;  // of the device; empty: what the system says
   std::string scene;     // to begin with; empty: as the game begins
+  std::string trial;     // who comes in a run without waves; see src/run/enemies
   int width = 540, height = 960;
   int frames = 0;  // ends after so many; 0: never
 

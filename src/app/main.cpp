@@ -43,6 +43,7 @@
 #include "engine/world/Screen.h"
 #include "partners/ProductCheck.h"
 #include "player/config/GameSettings.h"
+#include "run/enemies/Trial.h"
 #include "run/flow/RunCheck.h"
 #include "ui/CustomCanvasScaler.h"
 #include "ui/Popups.h"
@@ -90,6 +91,8 @@ void DrawMoments(const Options& options) {
   if (options.scene != kBootScene) PlayerStart::Begin();
   if (options.drawTemplate.empty()) {
     Open(SceneOr(options, kHomeScene));
+    const bool waits = !options.trial.empty();
+    for (int i = 0; waits && !*Trial::hasBegun && i < kBackgroundFrames; i++) App::Step(1.0 / 60, false);
   } else {
     if (!options.background.empty()) {
       Open(options.background);
@@ -172,6 +175,7 @@ int Run(const Options& options) {
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   ApplicationManager::Install();
   Device::SetLaunchLink(options.link);
+  Trial::wanted = options.trial;
   if (!options.language.empty()) setenv("LC_ALL", options.language.c_str(), 1);
   App::OnPause().At(0).Add(&Audio::SetHalted);
   App::OnPause().At(SaveLoadManager::SaveOrder + 1000).Add([](bool isPaused) {  // after all who store something there

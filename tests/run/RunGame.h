@@ -17,7 +17,7 @@ class RunGame : public PlayerTest {
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
   void Disarm();  // the hero: he casts no spells
-  GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/bat");
+  GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/wasp");
 
   GameContext& game = Contexts::sharedInstance().game;
   GameStateContext& state = Contexts::sharedInstance().gameState;

@@ -19,6 +19,7 @@
 #include "run/encounters/Guardians.h"
 #include "run/enemies/EnemySpawnSystem.h"
 #include "run/enemies/StandInWaves.h"
+#include "run/enemies/Trial.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameStartSystem.h"
 #include "run/flow/PlayerDeath.h"
@@ -102,6 +103,7 @@ using CustomGameCleanupSystem =
 
 RootSystems::RootSystems(Contexts& contexts) {
   Add<TimeSystem>(contexts);
+  if (!Trial::wanted->empty()) Add<Trial>(contexts);
   Add<InitializeSystems>(contexts);
   Add<MovementSystems>(contexts);
   Add<CollisionSystems>(contexts);

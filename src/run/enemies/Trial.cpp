@@ -1,0 +1,79 @@
+#include "run/enemies/Trial.h"
+
+#include "engine/content/Assets.h"
+#include "engine/core/Error.h"
+#include "engine/data/Text.h"
+#include "run/enemies/EnemyDataSO.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kDistance = 7, kFarther = 0.35f;  // of the first, and of each further one
+constexpr float kGoldenAngle = 137.5f;            // spreads any number evenly
+constexpr float kLife = 2;                        // seconds, of who does something at his end
+
+// The kind alone, or doing that one thing only.
+std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view attack) {
+  const auto kind = engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + std::string(name))->GetData();
+  if (attack.empty()) return kind;
+  const auto only = std::make_shared<EnemyData>(*kind);
+  const auto skill = engine::EnumParse<EnemySkill>(attack);
+  const auto basic = engine::EnumParse<BasicAttack>(attack);
+  if (!skill && !basic) throw engine::Error("no boss can " + std::string(attack));
+  only->skills = engine::List<EnemySkill>::New();
+  if (skill) only->skills.Add(*skill);
+  only->basicAttack = basic.value_or(BasicAttack::NONE);
+  return only;
+}
+
+}  // namespace
+
+Trial::Trial(Contexts& contexts)
+    : game(contexts.game),
+      state(contexts.gameState),
+      ending(game.GetGroup(M::Enemy.AnyOf({M::Melee1, M::OnDeath1, M::OnDeath2, M::OnDeath3}).NoneOf({M::Minion}))) {}
+
+void Trial::Execute() {
+  if (!state.hasWave()) return;
+  if (!*hasBegun) Begin();
+  if (end > 0 && state.time().value > end) End();
+}
+
+void Trial::Begin() {
+  hasBegun = true;
+  end = state.time().value + kLife;
+  state.ReplaceWaveDuration(1e9f);  // nobody else comes
+  for (GameEntity* skill : game.GetGroup(M::Active.AnyOf({M::Skill, M::InitialSkill})).All()) skill->isDead(true);
+  for (const std::string_view each : engine::Split(*wanted, ',')) {
+    const auto parts = engine::Split(each, '*');
+    Send(parts[0], parts.size() > 1 ? std::stoi(std::string(parts[1])) : 1);
+  }
+}
+
+void Trial::Send(std::string_view kind, int number) {
+  const auto parts = engine::Split(kind, ':');
+  const std::string_view attack = parts.size() > 1 ? parts[1] : "";
+  const std::shared_ptr<EnemyData> data = FindKind(parts[0], attack);
+  // On such a wave a boss has skills, too.
+  if (data->type == EnemyType::BOSS) {
+    state.waveEntity()->isSecondMilestone(!data->skills.IsEmpty());
+    state.waveEntity()->isFinalMilestone(attack.empty());
+  }
+  for (int i = 0; i < number; i++) {
+    GameEntity& enemy = *game.CreateEntity();
+    enemy.AddEnemyData(data);
+    enemy.AddHealthMultiplier(1000);
+    enemy.AddDamageMultiplier(1);
+    const auto place = static_cast<float>(game.GetGroup(M::EnemyData).Count() - 1);
+    const Vec3 hero = game.playerEntity()->position().value;
+    enemy.AddInitialPosition(
+        engine::RotateAround(hero + Vec3(0, kDistance + kFarther * place, 0), hero, kGoldenAngle * place));
+  }
+}
+
+void Trial::End() {
+  for (GameEntity* enemy : ending.All()) enemy->gettingDestroyed(true);
+  end = 0;
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+#include "engine/core/Static.h"
+
+// A run in which only those come whom somebody wants to look at (`./play --trial`, see the README). The hero casts
+// nothing; who does something at his end, ends after a while.
+class Trial final : public ecs::System {
+ public:
+  // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands what he does, an
+  // `EnemySkill` or a `BasicAttack`: "boss-demon:LASER". Empty in a usual run.
+  static inline engine::Static<std::string> wanted{""};
+  static inline engine::Static<bool> hasBegun{false};
+
+  explicit Trial(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  void Begin();
+  void Send(std::string_view kind, int number);
+  void End();
+
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> ending;
+  float end = 0;
+};

@@ -1,0 +1,31 @@
+#include "run/RunGame.h"
+#include "run/enemies/EnemyData.h"
+#include "run/enemies/Trial.h"
+
+using M = GameMatcher;
+
+class TrialTest : public RunGame {
+ protected:
+  std::vector<GameEntity*> Come(const char* wanted) {
+    Trial::wanted = wanted;
+    Play();
+    StepSeconds(0.1);
+    return game.GetGroup(M::EnemyData).Copy();
+  }
+};
+
+TEST_F(TrialTest, OnlyThoseComeWhoAreWanted) {
+  const auto enemies = Come("wolf,walker*2");
+  ASSERT_EQ(enemies.size(), 3u);
+  EXPECT_TRUE(enemies[0]->isMelee2());
+  EXPECT_EQ(enemies[2]->enemyData().value->nameStr, "Walker");
+}
+
+TEST_F(TrialTest, ABossDoesOnlyWhatStandsBehindHim) {
+  const EnemyData& boss = *Come("mega-boss:laser").at(0)->enemyData().value;
+  ASSERT_EQ(boss.skills.Count(), 1);
+  EXPECT_EQ(boss.skills[0], EnemySkill::LASER);
+  EXPECT_EQ(boss.basicAttack, BasicAttack::NONE);
+  EXPECT_TRUE(state.waveEntity()->isSecondMilestone());  // or he would have no skills
+  EXPECT_FALSE(state.waveEntity()->isFinalMilestone());
+}
