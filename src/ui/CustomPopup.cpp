@@ -45,6 +45,7 @@ void CustomPopup::Open() {
   isOpen = true;
   Object().SetActive(true);
   fader->Object().SetActive(fade);
+  if (auto* blurred = fader->Get<engine::BlurredScreen>()) blurred->SetEnabled(!IsOnAnother());
   cg->Object().SetActive(true);
   cg->catchesTouches = false;
   OpenLoading();
@@ -100,6 +101,15 @@ void CustomPopup::StopLoading() {
   engine::SceneObject* const overlay = &loadingBg->Object();
   _loadingFadeTween =
       engine::FadeGroup(loadingBg, 0, 0.25f).Unscaled().OnComplete(overlay, [overlay] { overlay->SetActive(false); });
+}
+
+// Which then stays readable, dimmed: it has put the screen out of focus itself.
+bool CustomPopup::IsOnAnother() const {
+  const engine::SceneObject* layer = Object().Parent();
+  return layer && std::ranges::any_of(layer->Children(), [this](const engine::SceneObject* each) {
+           const auto* popup = each->Get<CustomPopup>();
+           return popup && popup != this && popup->isOpen && popup->fade;
+         });
 }
 
 // Touches on the frame come here as well.

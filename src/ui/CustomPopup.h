@@ -50,6 +50,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   void Move(const char* frame, const char* behind, void (CustomPopup::*then)());
   void Arrive() { visualOpen = true; }
   void Vanish();
+  bool IsOnAnother() const;
   void CountAs(bool isThere);
   bool isCounted = false;
   engine::Sequence openCloseSequence;

@@ -7,14 +7,17 @@
 // Shows a reward: what it is and how much of it.
 class RewardTile final : public engine::Component {
  public:
-  engine::Ref<engine::LivePicture> icon;
+  engine::Ref<engine::LivePicture> background, icon;
+  engine::Ref<engine::Image> heap;  // in place of the icon where there is much of it
+  engine::Map<ItemType, engine::AssetRef> heaps = engine::Map<ItemType, engine::AssetRef>::New();
   engine::Ref<engine::Text> amountText;
   engine::Ref<engine::SceneObject> checkGo;  // the player has it
 
   void Show(const ItemPtr& shown, bool isTaken);
   void Flow();  // lets it fly to where it is kept
-  RECORD(RewardTile, icon, amountText, checkGo)
+  RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo)
 
  private:
+  void ShowSprite(void (Item::*get)(const SpriteAction&) const, engine::LivePicture* where);
   ItemPtr item;
 };

@@ -175,6 +175,18 @@ TEST_F(CustomPopupTest, ItCountsOnceHoweverItGoes) {
   }
 }
 
+// The screen is put out of focus once: a popup below another one stays readable.
+TEST_F(CustomPopupTest, OnlyTheLowestBlursWhatIsBehind) {
+  const auto blurs = [](const CustomPopup* popup) { return popup->fader->Get<BlurredScreen>()->IsEnabled(); };
+  CustomPopup *letters = Popups::Open("letters"), *offer = Popups::Open("offer");
+  EXPECT_TRUE(blurs(letters));
+  EXPECT_FALSE(blurs(offer));
+  letters->Close();
+  offer->Close();
+  StepSeconds(0.5);
+  EXPECT_TRUE(blurs(Popups::Open("offer")));
+}
+
 TEST_F(CustomPopupTest, WithoutAShadeItClosesSooner) {
   for (const auto& [path, seconds] : {std::pair{"offer", 0.2f}, {"bare", 0.1f}}) {
     CustomPopup* popup = Popups::Open(path);

@@ -11,6 +11,7 @@
 #include "engine/ui/Entrance.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/RecyclingList.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Renderer.h"
@@ -43,6 +44,7 @@ Vec2 ContentSize(const SceneObject& object) {
   if (const Arranger* arranger = object.Get<Arranger>()) return arranger->ContentSize(ArrangedChildren(object));
   if (const Text* text = object.Get<Text>()) return text->PreferredSize();
   if (const ScrollView* view = object.Get<ScrollView>()) return view->content->Size();
+  if (const RecyclingList* list = object.Get<RecyclingList>()) return list->ContentSize();
   return object.Get<Rect>()->Size();
 }
 

@@ -41,6 +41,17 @@ void RecyclingList::Reload(bool keepsPosition) {
   if (snaps) Snap(true);
 }
 
+// With the margin behind them.
+float RecyclingList::EndOfCells() const {
+  if (places.empty()) return 0;
+  return places.back().start + places.back().size + (horizontal ? margins.right : margins.bottom);
+}
+
+Vec2 RecyclingList::ContentSize() const {
+  const Vec2 size = Get<Rect>()->Size();
+  return horizontal ? Vec2(EndOfCells(), size.y) : Vec2(size.x, EndOfCells());
+}
+
 void RecyclingList::FindRange() {
   viewSize = Get<Rect>()->Size();
   least = scroller.most = 0;
@@ -49,8 +60,7 @@ void RecyclingList::FindRange() {
     least = PlaceFor(0, cellPoint, viewPoint);
     scroller.most = PlaceFor(static_cast<int>(places.size()) - 1, cellPoint, viewPoint) - least;
   } else {
-    const float end = places.back().start + places.back().size + (horizontal ? margins.right : margins.bottom);
-    scroller.most = std::max(end - ViewLength(), 0.0f);
+    scroller.most = std::max(EndOfCells() - ViewLength(), 0.0f);
   }
 }
 

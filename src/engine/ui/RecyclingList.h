@@ -44,6 +44,7 @@ class RecyclingList final : public Component, public DragHandler {
   SceneObject* TakeCell(const AssetRef& original);
   SceneObject* TakeCell(SceneObject& original);
 
+  Vec2 ContentSize() const;  // of all cells, for FitToContent
   float Position() const { return least + scroller.position; }
   void SetPosition(float value);
   void JumpTo(int dataIndex, float pointOfCell = 0, float pointOfView = 0);  // at once, as far as the list can go
@@ -78,6 +79,7 @@ class RecyclingList final : public Component, public DragHandler {
   float ViewLength() const;
   float PlaceFor(int index, float pointOfCell, float pointOfView) const;
   int SnapIndex(float position) const;
+  float EndOfCells() const;
   void FindRange();
   void MoveContent();
   void ShowCells();

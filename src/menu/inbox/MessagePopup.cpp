@@ -2,11 +2,13 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
+#include "engine/ui/Layout.h"
 #include "menu/inbox/PlayerCommPopup.h"
 #include "menu/inbox/PlayerCommService.h"
 #include "player/progress/AdData.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
+#include "ui/Rows.h"
 #include "ui/ToastManager.h"
 
 using engine::Task;
@@ -18,6 +20,9 @@ void MessagePopup::Appear(PlayerCommService* owner, const Message& shown) {
   message = shown;
   isClicked = false;
   RefreshUI();
+  gift->SetActive(message->IsWaiting());
+  body->SetNormalizedPosition({0, 1});
+  rewards->SetNormalizedPosition({0, 1});
   Open();
 }
 
@@ -31,13 +36,19 @@ void MessagePopup::RefreshUI() {
   const char* const key = isClaimed ? "ui_mail_received" : message->HasReward() ? "ui_mail_receive" : "ui_mail_done";
   for (engine::Text* text : {claimButtonText.Get(), rewardButtonText.Get()}) text->SetKey(key);
   for (engine::Button* button : {claimButton.Get(), rewardButton.Get()}) button->isInteractable = !isClaimed;
+  ShowRewards(isClaimed);
+}
 
+// What they leave of the paper is for the text.
+void MessagePopup::ShowRewards(bool isClaimed) {
+  constexpr float kWithout = 820, kBesideOneRow = 550, kBesideMore = 300;
   const ItemList items = message->GetRewardItems().GetItemsToShow();
-  for (int i = 0; i < rewardContent.Count(); i++) {
-    RewardTile& tile = *rewardContent[i];
-    tile.Object().SetActive(i < items.Count());
-    if (i < items.Count()) tile.Show(items[i], isClaimed);
-  }
+  Rows::Fill<RewardTile>(rewardContent, "kit/reward-item", items.Count(),
+                         [&](RewardTile& tile, int index) { tile.Show(items[index], isClaimed); });
+  rewards->Object().SetActive(items.Count() > 0);
+  body->Need<engine::FitToContent>()->greatestHeight = items.Count() == 0   ? kWithout
+                                                       : items.Count() <= 3 ? kBesideOneRow
+                                                                            : kBesideMore;
 }
 
 void MessagePopup::OnClaimButtonPressed() {
@@ -64,9 +75,8 @@ Task<> MessagePopup::TryClaimRewards() {
   service->OnAnyMessageStatusUpdated.RaiseSafely("MessagePopup");
   if (!message || message->MessageData != claimed.MessageData) co_return;
   if (!isConfirmed) co_return ToastManager::Show("ui_mail_failed");
-  for (const auto& tile : rewardContent) {
-    if (tile->Object().IsActive()) tile->Flow();
-  }
+  for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
+  RefreshUI();
   Close();
 }
 

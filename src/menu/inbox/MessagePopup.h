@@ -2,30 +2,33 @@
 #include <optional>
 
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "menu/inbox/Message.h"
 #include "ui/CustomPopup.h"
 
 class PlayerCommService;
-class RewardTile;
 
 // One message, with what it brings.
 class MessagePopup final : public CustomPopup {
  public:
   engine::Ref<engine::Text> titleText, messageText;
-  engine::List<engine::Ref<RewardTile>> rewardContent;
+  engine::Ref<engine::ScrollView> body, rewards;
+  engine::Ref<engine::Rect> rewardContent;                // its tiles
+  engine::Ref<engine::SceneObject> gift;                  // the light behind a letter that brings something
   engine::Ref<engine::Button> claimButton, rewardButton;  // the second one after an advert
   engine::Ref<engine::Text> claimButtonText, rewardButtonText;
 
   void Appear(PlayerCommService* service, const Message& message);
   void Close() override;
   void OnClaimButtonPressed();
-  RECORD_OF(MessagePopup, CustomPopup, titleText, messageText, rewardContent, claimButton, rewardButton,
-            claimButtonText, rewardButtonText)
+  RECORD_OF(MessagePopup, CustomPopup, titleText, messageText, body, rewards, rewardContent, gift, claimButton,
+            rewardButton, claimButtonText, rewardButtonText)
   ACTIONS_OF(MessagePopup, CustomPopup, OnClaimButtonPressed)
 
  private:
   void RefreshUI();
+  void ShowRewards(bool isClaimed);
   engine::Task<> TryClaimRewards();
 
   engine::Ref<PlayerCommService> service;

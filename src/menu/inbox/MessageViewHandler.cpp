@@ -3,9 +3,10 @@
 #include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Numbers.h"
 #include "engine/data/Text.h"
+#include "engine/ui/Group.h"
 #include "menu/inbox/PlayerCommService.h"
-#include "ui/KitPart.h"
 
 COMPONENT(MessageViewHandler);
 
@@ -15,9 +16,10 @@ constexpr int kRoom = 20;  // characters
 
 std::string TimeLeft(const Message& message) {
   const auto end = message.GetExpirationTime();
-  if (!end) return "";
+  if (!end || message.IsRewardClaimed()) return "";  // its mark stands there
   const engine::TimeSpan left = *end - ServerTimeController::GetServerTimeSync().ServerDateUTC;
-  return LanguageManager::GetShortRemainingTimeString(std::max(0, engine::ToInt(left.TotalSeconds())));
+  return engine::FillIn("<sprite index=4> {0}",
+                        LanguageManager::GetShortRemainingTimeString(std::max(0, engine::ToInt(left.TotalSeconds()))));
 }
 
 }  // namespace
@@ -32,12 +34,15 @@ std::string MessageViewHandler::Shorten(const std::string& text) {
 void MessageViewHandler::Init(const Message& message, PlayerCommService* owner) {
   shown = message;
   service = owner;
-  Get<KitPart>()->Show(service->IconOf(message), Shorten(message.GetTitle()), Shorten(message.GetContent()));
+  row->Show(service->IconOf(message), Shorten(message.GetTitle()), Shorten(message.GetContent()));
   dateTmp->SetText(message.GetDeliveryTime().ToDayMonth());
   expirationTmp->SetText(TimeLeft(message));
+  row->Get<engine::Image>()->color = message.IsRead() ? readColor : engine::Color{1, 1, 1, 1};
+  light->SetEnabled(!message.IsRead());
   newTagSprite->SetActive(!message.IsRead());
+  giftGO->SetActive(message.IsRead() && message.IsWaiting());
   checkGO->SetActive(message.IsRewardClaimed());
-  fadeCg->alpha = message.IsRead() && !message.IsWaiting() ? 0.5f : 1;
+  row->Get<engine::Group>()->alpha = message.IsRead() && !message.IsWaiting() ? 0.5f : 1;
 }
 
 void MessageViewHandler::OnButtonPressed() { service->ShowMessagePopup(*shown); }

@@ -16,6 +16,7 @@ void PlayerCommPopup::RefreshUI() {
   if (!service) return;  // nobody has opened it yet
   messages = service->GetMessages();
   noMessage->SetActive(messages.empty());
+  list->Object().SetActive(!messages.empty());
   list->Reload(true);
 }
 

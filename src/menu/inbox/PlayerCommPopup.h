@@ -17,7 +17,7 @@ class PlayerCommPopup final : public CustomPopup, public engine::ListSource {
   void RefreshUI();  // rows come, go and change places
 
   int GetNumberOfCells(engine::RecyclingList&) override { return static_cast<int>(messages.size()); }
-  float GetCellViewSize(engine::RecyclingList&, int) override { return 176; }
+  float GetCellViewSize(engine::RecyclingList&, int) override { return 208; }
   engine::SceneObject* GetCellView(engine::RecyclingList& from, int dataIndex, int cellIndex) override;
   RECORD_OF(PlayerCommPopup, CustomPopup, list, noMessage)
 

@@ -1,6 +1,7 @@
 #include <set>
 
 #include "KitGame.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Text.h"
 
@@ -83,6 +84,17 @@ TEST_F(RecyclingListTest, OnlyVisibleCellsExist) {
   Step();
   EXPECT_EQ(Shown(), "");
   EXPECT_EQ(list->LastVisible(), -1);
+}
+
+TEST_F(RecyclingListTest, IsAsHighAsItsCellsUntilItScrolls) {
+  list->Object().Add<FitToContent>()->greatestHeight = 700;
+  for (const auto& [count, height] : {std::pair{2, 314.0f}, {100, 700}, {3, 478}, {0, 0}}) {
+    source->count = count;
+    list->Reload();
+    Step(3);
+    EXPECT_EQ(list->Get<Rect>()->Size().y, height) << count;
+    if (count == 3) EXPECT_EQ(Shown(), "0 1 2 ");
+  }
 }
 
 TEST_F(RecyclingListTest, FollowsTheFingerAndSpringsBack) {

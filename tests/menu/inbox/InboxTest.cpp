@@ -2,6 +2,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Services.h"
 #include "engine/data/Preferences.h"
+#include "engine/ui/Canvas.h"
 #include "menu/inbox/MessagePopup.h"
 #include "menu/inbox/MessageViewHandler.h"
 #include "menu/inbox/PlayerCommPopup.h"
@@ -13,6 +14,7 @@
 #include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
+#include "ui/RewardTile.h"
 #include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
@@ -107,6 +109,31 @@ TEST_F(InboxTest, UnreadOnesComeFirstAndDeletedOnesNotAtAll) {
   Inbox().DeleteMessage(Find(kGift));
   EXPECT_FALSE(Inbox().HasNewMessage());
   EXPECT_EQ(Inbox().GetMessages().size(), 1u);
+}
+
+// However much it says and brings: gifts are seen without scrolling, up to six of them.
+TEST_F(InboxTest, ALetterFitsWhatItHolds) {
+  const std::string six = R"({ "gold": 5, "gem": 5, "energy": 5, "silverKey": 1, "goldKey": 1, "enchantedKey": 1 })";
+  for (const auto& [rewards, count] : {std::pair<std::string, int>{"", 0}, {R"({ "gold": 5 })", 1}, {six, 6}}) {
+    for (const size_t length : {10, 3000}) {
+      brennet::Message data{.Texts = {{"title", "Hello"}, {"content", std::string(length, 'n')}, {"rewards", rewards}}};
+      if (count > 0) data.Rewards.push_back({.IsClaimable = true});
+      Popup().Appear(&Inbox(), Message(std::make_shared<const brennet::Message>(data)));
+      StepSeconds(1);
+      for (Rect* each :
+           {Popup().claimButton->Get<Rect>(), Popup().titleText->Get<Rect>(), Popup().close->Get<Rect>()}) {
+        for (const Vec3 corner : each->WorldCorners().points) {
+          EXPECT_TRUE(Rect::Area(Popups::Layer().Get<Rect>()->SeenArea()).Contains(Vec2(corner), 0)) << count;
+        }
+      }
+      const auto tiles = Popup().rewardContent->Object().GetAllInChildren<RewardTile>();
+      EXPECT_EQ(static_cast<int>(tiles.size()), count);
+      const Rect::Area seen = Popup().rewards->Get<Rect>()->SeenArea();
+      for (const RewardTile* tile : tiles) EXPECT_TRUE(seen.Contains(Vec2(tile->Object().Position()), -90)) << count;
+      Popup().Close();
+      StepSeconds(0.5);
+    }
+  }
 }
 
 TEST(MessageViewHandlerTest, CutsWhatHasNoRoom) {
