@@ -5,6 +5,7 @@
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
 #include "run/world/FloatingText.h"
+#include "run/world/PoolManager.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -57,6 +58,14 @@ E& Throw(GameContext& game, const char* look, const engine::AssetRef& body, Vec3
   return shot;
 }
 
+void Explode(E& runner) {
+  runner.gettingDestroyed(true);
+  if (!runner.hasView()) return;
+  runner.isInstant(true);  // nothing of him is left to fly away
+  const auto& look = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.At("Runner3Explosion");
+  (*PoolManager::instance)->Instantiate(look, runner.position().value, nullptr, {1, 0, 0, 0})->SetActive(true);
+}
+
 }  // namespace
 
 EnemyHitSystem::EnemyHitSystem(Contexts& contexts)
@@ -96,7 +105,7 @@ bool EnemyHitSystem::KillsAtOnce(GameEntity& hero, const GameEntity& attacker) c
 
 double EnemyHitSystem::Body(GameEntity& attacker) const {
   if (attacker.isRanged() || attacker.isFrozen()) return 0;
-  if (attacker.isRunner3()) attacker.gettingDestroyed(true);  // he explodes
+  if (attacker.isRunner3()) Explode(attacker);
   const bool isWeakened = game.hasGlove4_2() && (attacker.isBoss() || attacker.isElite());
   return attacker.damage().value * (isWeakened ? 0.7 : 1);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "ecs/Contexts.h"
+#include "engine/core/Time.h"
 
 // Attacks that go on for a while do so in steps: `Count` is the present one, `StartTime` when it began.
 namespace Steps {
@@ -13,5 +14,8 @@ inline void Next(GameEntity& entity, int step) {
 inline float Lasted(const GameEntity& entity) {
   return Contexts::sharedInstance().gameState.time().value - entity.startTime().value;
 }
+
+// How much of something that takes so many seconds this frame is. What takes no time is complete at once.
+inline float PartOf(float seconds) { return seconds > 0 ? engine::Time::Delta() / seconds : 1; }
 
 }  // namespace Steps

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float kDistance = 7, kFarther = 0.35f;  // of the first, and of each further one
 constexpr float kGoldenAngle = 137.5f;            // spreads any number evenly
-constexpr float kLife = 2;                        // seconds, of who does something at his end
+constexpr float kLife = 1;                        // seconds, of who does something at his end
 
 // The kind alone, or doing that one thing only.
 std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view attack) {

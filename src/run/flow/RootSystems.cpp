@@ -17,7 +17,11 @@
 #include "run/encounters/BossCall.h"
 #include "run/encounters/EncounterMap.h"
 #include "run/encounters/Guardians.h"
+#include "run/enemies/Companions.h"
+#include "run/enemies/Ends.h"
 #include "run/enemies/EnemySpawnSystem.h"
+#include "run/enemies/Paces.h"
+#include "run/enemies/Shooters.h"
 #include "run/enemies/StandInWaves.h"
 #include "run/enemies/Trial.h"
 #include "run/flow/BootstrapSystem.h"
@@ -88,7 +92,12 @@ using SkillSystems =
 
 using HeroSystems = Feature<>;
 using ItemBuffSystems = Feature<>;
-using EnemySystems = Feature<SpawnEnemyScaling>;
+using EnemySystems =
+    Feature<Runner2System, OnDeath3System, RangedEnemyProjectileSystem, Range2System, Range4System, Melee1System,
+            Melee5System, Melee1MinionSystem, Melee4System, Melee4DestroyedSystem, Melee4OrbsSystem, Melee3System,
+            Melee3DestroyedSystem, Melee3AuraSystem, OnDeath1DestroyedSystem, OnDeath1System, OnDeath2System,
+            Melee2System, Melee2DestroyedSystem, Melee2AuraSystem, Range3System, EnemyBuffedSystem,
+            EnemyBuffRemovedSystem, SpawnEnemyScaling>;
 using OnDeathSystems = Feature<DropMapSystem, GuardianCounterSystem>;
 using ChestSystems = Feature<EncounterBossKillSystem, BlockLevelupSystem>;
 using ContainerSystems = Feature<>;

@@ -1,0 +1,62 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// Who does something at his end, however he finds it.
+
+// MELEE1: his remains rise again after a while, unless the hero breaks them. Only they bring experience.
+class Melee1System final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit Melee1System(Contexts& contexts);
+  bool Filter(GameEntity& enemy) const override;
+  void React(const std::vector<GameEntity*>& enemies) override;
+
+ private:
+  GameStateContext& state;
+};
+
+class Melee1MinionSystem final : public ecs::System {
+ public:
+  explicit Melee1MinionSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> remains;
+};
+
+// ONDEATH1: a bomb.
+class OnDeath1DestroyedSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit OnDeath1DestroyedSystem(Contexts& contexts);
+  bool Filter(GameEntity& enemy) const override { return enemy.gettingDestroyed(); }
+  void React(const std::vector<GameEntity*>& enemies) override;
+};
+
+class OnDeath1System final : public ecs::System {
+ public:
+  explicit OnDeath1System(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  ecs::GroupOf<GameEntity> bombs;
+};
+
+// ONDEATH2: a puddle of poison.
+class OnDeath2System final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit OnDeath2System(Contexts& contexts);
+  bool Filter(GameEntity& enemy) const override { return enemy.gettingDestroyed(); }
+  void React(const std::vector<GameEntity*>& enemies) override;
+
+ private:
+  GameStateContext& state;
+};
+
+// ONDEATH3: three small ones.
+class OnDeath3System final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit OnDeath3System(Contexts& contexts);
+  bool Filter(GameEntity& enemy) const override;
+  void React(const std::vector<GameEntity*>& enemies) override;
+};

@@ -1,0 +1,99 @@
+#include "run/enemies/Paces.h"
+
+#include <algorithm>
+
+#include "run/enemies/EnemyData.h"
+#include "run/enemies/Placement.h"
+#include "run/enemies/Steps.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kSwing = 50;   // degrees to each side
+constexpr float kTurning = 3;  // a leg is so many times as long as the turn that begins it
+constexpr float kHurried = 5;  // times as fast
+
+float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
+
+// Bosses set their own pace; what stands, such as a MELEE1's remains or a guardian, stays.
+bool CanBeHurried(const GameEntity& enemy) {
+  return enemy.isEnemy() && enemy.hasEnemyData() && enemy.hasSpeed() && !enemy.gettingDestroyed() && !enemy.isBoss() &&
+         !enemy.isGuardian() && OwnSpeed(enemy) > 0;
+}
+
+}  // namespace
+
+// ---- RUNNER2
+
+Runner2System::Runner2System(Contexts& contexts)
+    : state(contexts.gameState),
+      runners(contexts.game.GetGroup(
+          M::AllOf({M::Enemy, M::Position, M::Runner2, M::LastActiveTime, M::InitialDirection, M::Count})
+              .NoneOf({M::Destroyed}))),
+      turning(
+          contexts.game.GetGroup(M::AllOf({M::Enemy, M::Runner2, M::TimePassed, M::StartDirection, M::TargetDirection})
+                                     .NoneOf({M::Destroyed}))) {}
+
+void Runner2System::Execute() {
+  const float now = state.time().value;
+  for (GameEntity* runner : runners.All()) {
+    if (runner->lastActiveTime().value + runner->cooldown().value < now) BeginLeg(*runner, now);
+  }
+  for (GameEntity* runner : turning.All()) {
+    const float passed = runner->timePassed().value + Steps::PartOf(runner->cooldown().value / kTurning);
+    runner->ReplaceTimePassed(passed);
+    runner->ReplaceDirection(
+        glm::mix(runner->startDirection().value, runner->targetDirection().value, std::clamp(passed, 0.0f, 1.0f)));
+  }
+}
+
+void Runner2System::BeginLeg(GameEntity& runner, float now) {
+  const int leg = runner.count().value;
+  const float angle = leg % 2 == 0 ? kSwing : -kSwing;
+  runner.ReplaceLastActiveTime(now);
+  runner.ReplaceTargetDirection(
+      engine::Normalized(engine::RotateAround(runner.initialDirection().value, Vec3(0), angle)));
+  runner.ReplaceStartDirection(runner.direction().value);
+  runner.ReplaceTimePassed(0);
+  runner.ReplaceCount(leg + 1);
+}
+
+// ---- MELEE5
+
+Melee5System::Melee5System(Contexts& contexts)
+    : hurrying(contexts.game.GetGroup(M::AllOf({M::Enemy, M::Melee5, M::SpeedUp}).NoneOf({M::Destroyed}))) {}
+
+void Melee5System::Execute() {
+  for (GameEntity* enemy : hurrying.All()) {
+    const float passed =
+        enemy->hasTimePassed() ? enemy->timePassed().value + Steps::PartOf(enemy->cooldown().value) : 0;
+    enemy->ReplaceTimePassed(passed);
+    enemy->ReplaceSpeed(OwnSpeed(*enemy) * (1 + (kHurried - 1) * std::min(passed, 1.0f)));
+    if (passed < 1) continue;
+    enemy->isSpeedUp(false);
+    enemy->RemoveTimePassed();
+  }
+}
+
+// ---- MELEE2 lends his speed
+
+EnemyBuffedSystem::EnemyBuffedSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::EnemyBuffed)), game(contexts.game) {}
+bool EnemyBuffedSystem::Filter(GameEntity& enemy) const { return enemy.hasEnemyBuffed() && CanBeHurried(enemy); }
+void EnemyBuffedSystem::React(const std::vector<GameEntity*>& enemies) {
+  for (GameEntity* enemy : enemies) {
+    const auto leader = GetEntityWithId(game, enemy->enemyBuffed().bufferId);
+    if (leader && leader->speed().value > enemy->speed().value) enemy->ReplaceSpeed(leader->speed().value);
+  }
+}
+
+EnemyBuffRemovedSystem::EnemyBuffRemovedSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::EnemyBuffed, ecs::GroupEvent::Removed)) {}
+bool EnemyBuffRemovedSystem::Filter(GameEntity& enemy) const {
+  return enemy.isEnabled() && !enemy.hasEnemyBuffed() && CanBeHurried(enemy);
+}
+void EnemyBuffRemovedSystem::React(const std::vector<GameEntity*>& enemies) {
+  for (GameEntity* enemy : enemies) enemy->ReplaceSpeed(OwnSpeed(*enemy));
+}

@@ -1,0 +1,275 @@
+#include "base/save/SaveLoadManager.h"
+#include "engine/physics/Collider.h"
+#include "player/config/GameSettings.h"
+#include "run/RunGame.h"
+#include "run/enemies/EnemyData.h"
+
+using engine::Vec2;
+using engine::Vec3;
+using M = GameMatcher;
+using enum EnemyType;
+
+namespace {
+
+// What each kind of enemy does, in a real run.
+class KindsTest : public RunGame {
+ protected:
+  KindsTest() {
+    Play();
+    Disarm();
+    StepSeconds(0.1);
+  }
+
+  static std::shared_ptr<EnemyData> Kind(EnemyType type, const char* look = "enemies/rat") {
+    auto kind = std::make_shared<EnemyData>();
+    kind->type = type;
+    kind->guid = look;
+    kind->baseHealth = 100, kind->baseDamage = 1, kind->radius = 0.5f;
+    return kind;
+  }
+  GameEntity& Send(const std::shared_ptr<EnemyData>& kind, Vec3 place) {
+    GameEntity& enemy = *game.CreateEntity();
+    enemy.AddEnemyData(kind);
+    enemy.AddHealthMultiplier(1);
+    enemy.AddDamageMultiplier(1);
+    enemy.AddInitialPosition(place);
+    Step();
+    return enemy;
+  }
+  int Count(const M::Of& what) { return game.GetGroup(M::Of(what).NoneOf({M::Destroyed})).Count(); }
+  static void Kill(GameEntity& enemy) {
+    enemy.gettingDestroyed(true);
+    Step(2);
+  }
+  double HurtIn(double seconds) {
+    const double before = hero().health().value;
+    StepSeconds(seconds);
+    return before - hero().health().value;
+  }
+  static float Angle(Vec3 from, Vec3 to) {  // counter-clockwise, -180 to 180
+    const float turn = std::atan2(to.y, to.x) - std::atan2(from.y, from.x);
+    return glm::degrees(std::remainder(turn, 2 * std::numbers::pi_v<float>));
+  }
+};
+
+// ---- What goes with an enemy
+
+TEST_F(KindsTest, OrbsCircleTheirEnemy) {
+  const auto kind = Kind(MELEE4);
+  kind->projectileCount = 4, kind->projectileSpeed = 10;
+  const GameEntity& enemy = Send(kind, {20, 0, 0});
+  Step(3);
+  const auto orbs = game.GetGroup(M::EnemyOrbs).Copy();
+  ASSERT_EQ(orbs.size(), 4u);
+  const auto offset = [&](const GameEntity* orb) { return orb->position().value - enemy.position().value; };
+  const Vec3 first = offset(orbs[0]);
+  for (int i = 0; i < 4; i++) {
+    EXPECT_NEAR(glm::length(offset(orbs[static_cast<size_t>(i)])), 5.25f, 0.1f);
+    EXPECT_NEAR(std::abs(Angle(first, offset(orbs[static_cast<size_t>(i)]))), i == 2 ? 180 : i == 0 ? 0 : 90, 1);
+  }
+  StepSeconds(0.5);
+  EXPECT_NEAR(Angle(first, offset(orbs[0])), 90, 4);
+}
+
+TEST_F(KindsTest, CompanionsEndWithTheirEnemy) {
+  struct Case {
+    EnemyType type;
+    M::Of companions;
+    int left;  // of the two, when one enemy dies
+  };
+  for (const Case& c :
+       {Case{MELEE2, M::EnemyBuffAura, 0}, Case{MELEE3, M::EnemyAura, 1}, Case{MELEE4, M::EnemyOrbs, 0}}) {
+    GameEntity &first = Send(Kind(c.type), {20, 0, 0}), &second = Send(Kind(c.type), {-20, 0, 0});
+    Step(3);
+    EXPECT_EQ(Count(c.companions), 2) << engine::EnumName(c.type);
+    Kill(first);
+    EXPECT_EQ(Count(c.companions), c.left) << engine::EnumName(c.type);
+    Kill(second);
+    EXPECT_EQ(Count(c.companions), 0) << engine::EnumName(c.type);
+  }
+}
+
+TEST_F(KindsTest, AnAuraHurtsFiveTimesASecond) {
+  const auto kind = Kind(MELEE3);
+  Send(kind, {2.5f, 0, 0});  // too far to touch him
+  StepSeconds(0.2);
+  const double hurt = HurtIn(2);
+  EXPECT_GE(hurt, 8);
+  EXPECT_LE(hurt, 11);
+}
+
+TEST_F(KindsTest, WhoIsNearAFastOneIsAsFast) {
+  const auto fast = Kind(MELEE2), slow = Kind(WEAK1), remains = Kind(WEAK1);
+  fast->baseMovementSpeed = 100, slow->baseMovementSpeed = 50;
+  GameEntity &leader = Send(fast, {20, 0, 0}), &follower = Send(slow, {21, 0, 0}), &still = Send(remains, {20, 1, 0});
+  StepSeconds(0.2);
+  EXPECT_FLOAT_EQ(follower.speed().value, 1.8f);
+  EXPECT_EQ(still.speed().value, 0);  // what lies there stays
+  Kill(leader);
+  StepSeconds(0.1);
+  EXPECT_FLOAT_EQ(follower.speed().value, 0.9f);
+  EXPECT_EQ(still.speed().value, 0);
+}
+
+// ---- How they move
+
+TEST_F(KindsTest, OneGetsFiveTimesAsFast) {
+  const auto kind = Kind(MELEE5), atOnce = Kind(MELEE5);
+  kind->baseMovementSpeed = atOnce->baseMovementSpeed = 5;
+  kind->cooldown = 2;
+  GameEntity &enemy = Send(kind, {20, 0, 0}), &quick = Send(atOnce, {-20, 0, 0});
+  EXPECT_NEAR(enemy.speed().value, 0.09f, 0.005f);
+  StepSeconds(1);
+  EXPECT_NEAR(enemy.speed().value, 0.27f, 0.01f);
+  EXPECT_FLOAT_EQ(quick.speed().value, 0.45f);
+  StepSeconds(1.5);
+  EXPECT_FLOAT_EQ(enemy.speed().value, 0.45f);
+  EXPECT_FALSE(enemy.isSpeedUp());
+}
+
+TEST_F(KindsTest, OneSwingsAroundItsFirstWay) {
+  const auto kind = Kind(RUNNER2);
+  kind->cooldown = 3;
+  GameEntity& runner = Send(kind, {20, 0, 0});
+  const Vec3 first = runner.initialDirection().value;
+  for (const auto& [seconds, angle] : {std::pair(1.1, 50.0f), {1.5, 50.0f}, {1.6, -50.0f}, {2.9, 50.0f}}) {
+    StepSeconds(seconds);
+    EXPECT_NEAR(Angle(first, runner.direction().value), angle, 1);
+  }
+}
+
+// ---- From afar
+
+TEST_F(KindsTest, AShooterStandsAndShootsOnceACooldown) {
+  const auto kind = Kind(RANGE1);
+  kind->baseMovementSpeed = 100, kind->range = 8, kind->projectileSpeed = 7, kind->cooldown = 1;
+  GameEntity& enemy = Send(kind, {7, 0, 0});
+  StepSeconds(0.1);
+  const auto shots = game.GetGroup(M::AllOf({M::Projectile, M::Ranged})).Copy();
+  ASSERT_EQ(shots.size(), 1u);
+  EXPECT_NEAR(shots[0]->direction().value.x, -1, 1e-3f);
+  EXPECT_EQ(shots[0]->speed().value, 7);
+  EXPECT_NEAR(HurtIn(1.5), 1, 0.1);  // the second is on its way
+  EXPECT_NEAR(enemy.position().value.x, 7, 0.3f);
+}
+
+TEST_F(KindsTest, OneShootsFourFansAndEndsThemWithoutTheHero) {
+  const auto kind = Kind(RANGE2, "enemies/scorpion");
+  kind->range = 8, kind->projectileSpeed = 0.01f, kind->cooldown = 5, kind->projectileCount = 3;
+  GameEntity& enemy = Send(kind, {7, 0, 0});
+  StepSeconds(0.1);
+  EXPECT_TRUE(enemy.isCasting());
+  enemy.ReplaceRange(0);
+  StepSeconds(1);
+  EXPECT_EQ(Count(M::AllOf({M::Projectile, M::Ranged})), 0);
+  for (int volley = 1; volley <= 4; volley++) {
+    const int before = Count(M::AllOf({M::Projectile, M::Ranged}));
+    StepSeconds(1);
+    const int shot = Count(M::AllOf({M::Projectile, M::Ranged})) - before;
+    EXPECT_GE(shot, 2);
+    EXPECT_LE(shot, 4);
+  }
+  StepSeconds(0.2);
+  EXPECT_FALSE(enemy.isCasting());
+  EXPECT_FALSE(enemy.hasCount());
+}
+
+TEST_F(KindsTest, ABeamGrowsStaysAndEndsWithItsEnemy) {
+  const auto kind = Kind(RANGE3);
+  kind->range = 5, kind->projectileSpeed = 2, kind->cooldown = 1;
+  GameEntity& enemy = Send(kind, {5, 0, 0});
+  StepSeconds(0.7);
+  ASSERT_EQ(Count(M::EnemyRangeLaser), 1);
+  const GameEntity& laser = *game.GetGroup(M::EnemyRangeLaser).Single();
+  const auto& box = static_cast<const engine::BoxCollider&>(*laser.collider().value);
+  EXPECT_NEAR(box.size.y, 20, 0.5f);
+  const engine::Footprint area = box.Measure();
+  EXPECT_NEAR(area.center.x, -7, 0.4f);  // from 3 to -17: over the hero
+  EXPECT_NEAR(area.center.y, 0, 0.1f);
+  EXPECT_GT(HurtIn(0.5), 1);
+  StepSeconds(1.2);
+  EXPECT_EQ(Count(M::EnemyRangeLaser), 0);
+  EXPECT_FALSE(enemy.isCasting());
+  StepSeconds(1);
+  EXPECT_EQ(Count(M::EnemyRangeLaser), 1);
+  Kill(enemy);
+  EXPECT_EQ(Count(M::EnemyRangeLaser), 0);
+}
+
+TEST_F(KindsTest, OneCallsThreeOthers) {
+  const auto kind = Kind(RANGE4);
+  kind->range = 8, kind->cooldown = 10;
+  kind->minionData = Kind(WEAK1, "enemies/small-bat");
+  Send(kind, {7, 0, 0});
+  StepSeconds(1.1);
+  const auto minions = game.GetGroup(M::Minion).Copy();
+  ASSERT_EQ(minions.size(), 3u);
+  for (size_t i = 0; i < 3; i++) {
+    const Vec3 place = minions[i]->initialPosition().value;
+    EXPECT_NEAR(place.x, i == 0 ? 1 : 3, 0.1f);
+    EXPECT_NEAR(std::abs(place.y), i == 0 ? 0 : 4, 0.1f);
+    EXPECT_FALSE(minions[i]->hasXpAmount());
+  }
+  EXPECT_NEAR(minions[1]->initialPosition().value.y, -minions[2]->initialPosition().value.y, 0.1f);
+  StepSeconds(3);
+  EXPECT_EQ(Count(M::Minion), 3);
+}
+
+// ---- At their end
+
+TEST_F(KindsTest, OneRisesUntilItsRemainsAreBroken) {
+  const auto kind = Kind(MELEE1);
+  kind->minionData = Kind(MELEE1, "enemies/bone");
+  kind->minionData->cooldown = 4;
+  GameEntity& enemy = Send(kind, {20, 0, 0});
+  enemy.AddXpAmount(5);
+  enemy.AddEnemyChapterIndex(1);
+  Kill(enemy);
+  EXPECT_EQ(Count(M::Xp), 0);  // it pays nothing yet
+  ASSERT_EQ(Count(M::Minion), 1);
+  StepSeconds(3.8);
+  EXPECT_EQ(Count(M::Minion), 1);
+  StepSeconds(0.4);
+  EXPECT_EQ(Count(M::Minion), 0);
+  GameEntity& risen = *game.GetGroup(M::Melee1.NoneOf({M::Destroyed})).Single();
+  EXPECT_EQ(risen.enemyData().value, kind);
+  EXPECT_EQ(risen.xpAmount().value, 5);
+  Kill(risen);
+  Kill(*game.GetGroup(M::Minion).Single());
+  StepSeconds(5);
+  EXPECT_EQ(Count(M::Enemy), 0);
+  EXPECT_GT(Count(M::Xp), 0);
+  Kill(Send(kind, {20, 0, 0}));  // an elite has no experience to hand on
+  EXPECT_EQ(Count(M::Minion), 1);
+}
+
+TEST_F(KindsTest, ABombGoesOffOnceWithFourfoldDamage) {
+  Kill(Send(Kind(ONDEATH1), {2.5f, 0, 0}));
+  EXPECT_EQ(HurtIn(2.3), 0);
+  EXPECT_NEAR(HurtIn(0.5), 4, 0.1);
+  EXPECT_EQ(Count(M::EnemyBombs), 0);
+}
+
+TEST_F(KindsTest, PoisonStaysForItsTime) {
+  const auto kind = Kind(ONDEATH2);
+  kind->cooldown = 2;
+  Kill(Send(kind, {2, 0, 0}));
+  const double hurt = HurtIn(1.8);
+  EXPECT_GE(hurt, 7);
+  EXPECT_LE(hurt, 10);
+  StepSeconds(0.3);
+  EXPECT_EQ(Count(M::EnemyPoisonZone), 0);
+  EXPECT_NEAR(HurtIn(1), 0, 1e-3);
+}
+
+TEST_F(KindsTest, ThreeSmallOnesComeAndNoMore) {
+  const auto kind = Kind(ONDEATH3);
+  kind->minionData = Kind(ONDEATH3, "enemies/small-spider");
+  Kill(Send(kind, {20, 0, 0}));
+  const auto minions = game.GetGroup(M::Minion).Copy();
+  ASSERT_EQ(minions.size(), 3u);
+  for (GameEntity* each : minions) Kill(*each);
+  EXPECT_EQ(Count(M::Enemy), 0);
+}
+
+}  // namespace
