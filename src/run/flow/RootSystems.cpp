@@ -4,6 +4,12 @@
 #include "base/save/SaveLoadManager.h"
 #include "ecs/CleanupSystems.h"
 #include "ecs/EventSystems.h"
+#include "run/bosses/BasicAttacks.h"
+#include "run/bosses/BombField.h"
+#include "run/bosses/Chaser.h"
+#include "run/bosses/Laser.h"
+#include "run/bosses/MovingZones.h"
+#include "run/bosses/Volleys.h"
 #include "run/combat/AddPhysicsObjectSystem.h"
 #include "run/combat/BonusStatSystems.h"
 #include "run/combat/EnemyHitSystem.h"
@@ -85,7 +91,12 @@ using ActiveSkillSystems = Feature<ActiveSkillLevelUpSystem, ArcaneBlastActivati
                                    LightningStrikeActivationSystem, TornadoActivationSystem, FrostNovaActivationSystem,
                                    FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem>;
 using SpecialSkillSystems = Feature<>;
-using EnemySkillSystems = Feature<>;
+using EnemySkillSystems =
+    Feature<MinigunActivationSystem, ShotgunActivationSystem, ChaserActivationSystem, ChaserUpdateSystem,
+            BouncerActivationSystem, EnemyLaserActivationSystem, EnemyLaserUpdateSystem, EnemyBombsActivationSystem,
+            EnemyBombsUpdateSystem, EnemyCircularProjectilesActivationSystem, EnemyCircularProjectilesUpdateSystem,
+            EnemySplittingProjectilesActivationSystem, EnemySplittingProjectilesUpdateSystem, SplitProjectileSystem,
+            EnemyMovingZonesActivationSystem, EnemyMovingZonesUpdateSystem>;
 using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>;
 using SkillSystems =
     Feature<PassiveSkillSystems, ActiveSkillSystems, SpecialSkillSystems, EnemySkillSystems, EvolveSystems>;

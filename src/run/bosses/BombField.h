@@ -1,0 +1,23 @@
+#pragma once
+#include "run/bosses/BossSkill.h"
+
+// Forty bombs lie in rings around the middle of the cage, or around the hero where there is none. They all blow up at
+// once.
+class EnemyBombsActivationSystem final : public BossSkillStart {
+ public:
+  explicit EnemyBombsActivationSystem(Contexts& contexts);
+
+ private:
+  void Start(GameEntity& skill, GameEntity& boss) override;
+  GameContext& game;
+};
+
+class EnemyBombsUpdateSystem final : public BossSkillUpdate {
+ public:
+  explicit EnemyBombsUpdateSystem(Contexts& contexts);
+
+ private:
+  void Update(GameEntity& skill, GameEntity& boss) override;
+  void BossIsGone(GameEntity& skill) override;
+  ecs::GroupOf<GameEntity> bombs;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "run/bosses/BossSkill.h"
+
+// A boss's shots that follow the hero. Six wait at him and leave one after another, to his left and right; they begin
+// fast and almost straight, slow down, and curl in for a few seconds.
+class ChaserActivationSystem final : public BossSkillStart {
+ public:
+  explicit ChaserActivationSystem(Contexts& contexts);
+
+ private:
+  void Start(GameEntity& attack, GameEntity& boss) override;
+};
+
+class ChaserUpdateSystem final : public ecs::System {
+ public:
+  explicit ChaserUpdateSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  void Release(GameEntity& chaser, const GameEntity& boss) const;
+  void Fly(GameEntity& chaser) const;
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> chasers;
+};

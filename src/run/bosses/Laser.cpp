@@ -1,0 +1,74 @@
+#include "run/bosses/Laser.h"
+
+#include <cmath>
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Body.h"
+#include "run/enemies/Hazards.h"
+#include "run/enemies/Steps.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kPace = 0.006f;
+constexpr float kTurn = 2.5f;  // tens of degrees a second
+enum Step { Warning, Firing };
+constexpr float kWarning = 2, kFiring = 5;  // seconds
+
+}  // namespace
+
+EnemyLaserActivationSystem::EnemyLaserActivationSystem(Contexts& contexts) : BossSkillStart(contexts, M::EnemyLaser) {}
+
+void EnemyLaserActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
+  GameEntity& beam = Hazards::Put(skill.name().value, &IngameAssetRefs::enemyBossLaserPhysicsObjectRef,
+                                  boss.position().value, boss.damage().value * 0.7);
+  beam.isEnemyLaser(true);
+  beam.isBossSkill(true);
+  beam.isPermanent(true);  // it reaches the hero from a boss who is far off the screen
+  beam.AddSpeed(boss.enrageMultiplier().value * kTurn);
+  beam.AddLinkedEntity(boss.id().value);
+  BossSkills::SetPace(boss, kPace);
+}
+
+EnemyLaserUpdateSystem::EnemyLaserUpdateSystem(Contexts& contexts)
+    : BossSkillUpdate(contexts, M::AllOf({M::EnemyLaser, M::Count, M::StartTime})),
+      beams(contexts.game.GetGroup(
+          M::AllOf({M::Projectile, M::EnemyLaser, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
+
+GameEntity* EnemyLaserUpdateSystem::FindBeam(const GameEntity& skill) const {
+  for (GameEntity* beam : beams.All()) {
+    if (beam->linkedEntity().id == skill.linkedEntity().id) return beam;
+  }
+  return nullptr;
+}
+
+void EnemyLaserUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
+  GameEntity* beam = FindBeam(skill);
+  if (!beam) return;
+  Turn(skill, *beam, boss.position().value);
+  if (skill.count().value == Warning && Steps::Lasted(skill) > kWarning) {
+    Hazards::Strike(*beam);
+    Steps::Next(skill, Firing);
+  } else if (skill.count().value == Firing && Steps::Lasted(skill) > kFiring) {
+    beam->gettingDestroyed(true);
+    BossSkills::End(skill, boss);
+  }
+}
+
+void EnemyLaserUpdateSystem::BossIsGone(GameEntity& skill) {
+  if (GameEntity* beam = FindBeam(skill)) beam->gettingDestroyed(true);
+}
+
+// Each boss's laser knows by itself where it points: there may be two.
+void EnemyLaserUpdateSystem::Turn(GameEntity& skill, GameEntity& beam, Vec3 place) {
+  const float degrees = beam.speed().value * 10 * engine::Time::Delta();
+  lastWay = engine::RotateAround(skill.hasRotation() ? skill.rotation().value : lastWay, Vec3(0), degrees);
+  skill.ReplaceRotation(lastWay);
+  const float angle = glm::degrees(std::atan2(lastWay.y, lastWay.x));
+  beam.rigidbody().value->MovePosition(engine::Vec2(place));
+  beam.rigidbody().value->MoveRotation(angle);
+  beam.visual().gameObject->SetEuler({angle, 270, 90});
+}

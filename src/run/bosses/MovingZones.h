@@ -1,0 +1,21 @@
+#pragma once
+#include "run/bosses/BossSkill.h"
+
+// Six large zones roam the cage and come back from its walls.
+class EnemyMovingZonesActivationSystem final : public BossSkillStart {
+ public:
+  explicit EnemyMovingZonesActivationSystem(Contexts& contexts);
+
+ private:
+  void Start(GameEntity& skill, GameEntity& boss) override;
+};
+
+class EnemyMovingZonesUpdateSystem final : public BossSkillUpdate {
+ public:
+  explicit EnemyMovingZonesUpdateSystem(Contexts& contexts);
+
+ private:
+  void Update(GameEntity& skill, GameEntity& boss) override;
+  void BossIsGone(GameEntity& skill) override;
+  ecs::GroupOf<GameEntity> zones;
+};

@@ -1,0 +1,52 @@
+#pragma once
+#include "run/bosses/BossSkill.h"
+
+// Skills that shoot several times, and slow their boss down meanwhile.
+class Volleys : public BossSkillUpdate {
+ protected:
+  Volleys(Contexts& contexts, ecs::Component<GameEntity> skill, int number, float seconds);
+  virtual void Fire(const GameEntity& skill, const GameEntity& boss) = 0;
+
+ private:
+  void Update(GameEntity& skill, GameEntity& boss) final;
+  int number;
+  float seconds;
+};
+
+// Six rings; the angrier he is, the denser they are.
+class EnemyCircularProjectilesActivationSystem final : public BossSkillStart {
+ public:
+  explicit EnemyCircularProjectilesActivationSystem(Contexts& contexts);
+
+ private:
+  void Start(GameEntity& skill, GameEntity& boss) override;
+};
+class EnemyCircularProjectilesUpdateSystem final : public Volleys {
+ public:
+  explicit EnemyCircularProjectilesUpdateSystem(Contexts& contexts);
+
+ private:
+  void Fire(const GameEntity& skill, const GameEntity& boss) override;
+};
+
+// Four times three, each of which becomes three more at the wall of his cage.
+class EnemySplittingProjectilesActivationSystem final : public BossSkillStart {
+ public:
+  explicit EnemySplittingProjectilesActivationSystem(Contexts& contexts);
+
+ private:
+  void Start(GameEntity& skill, GameEntity& boss) override;
+};
+class EnemySplittingProjectilesUpdateSystem final : public Volleys {
+ public:
+  explicit EnemySplittingProjectilesUpdateSystem(Contexts& contexts);
+
+ private:
+  void Fire(const GameEntity& skill, const GameEntity& boss) override;
+};
+class SplitProjectileSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit SplitProjectileSystem(Contexts& contexts);
+  bool Filter(GameEntity& shot) const override;
+  void React(const std::vector<GameEntity*>& ended) override;
+};

@@ -1,0 +1,24 @@
+#include "run/enemies/Hazards.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Collider.h"
+#include "player/config/GameSettings.h"
+
+GameEntity& Hazards::Put(const std::string& look, engine::AssetRef IngameAssetRefs::* body, engine::Vec3 place,
+                         double damage) {
+  GameEntity& e = *Contexts::sharedInstance().game.CreateEntity();
+  e.isProjectile(true);
+  e.AddDamage(damage);
+  e.AddPosition(place);
+  e.AddPrefab(look);
+  e.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.*body);
+  return e;
+}
+
+void Hazards::Strike(GameEntity& hazard) {
+  engine::SceneObject& look = *hazard.visual().gameObject;
+  look.Child(0)->SetActive(false);
+  look.Child(1)->SetActive(true);
+  hazard.collider().value->SetEnabled(true);
+}

@@ -1,0 +1,195 @@
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "run/bosses/BossFight.h"
+
+using engine::Vec3;
+using E = GameEntity;
+using M = GameMatcher;
+
+namespace {
+
+class BossSkillsTest : public BossFight {
+ protected:
+  BossSkillsTest() { Enter(); }
+
+  void AddCage(Vec3 place) {
+    GameEntity& cage = *game.CreateEntity();
+    cage.isBossCage(true);
+    cage.AddPosition(place);
+    cage.AddPrefab("BossCage");
+    Step(2);
+  }
+  void MoveHero(Vec3 place) { hero().rigidbody().value->SetPosition(engine::Vec2(place)); }
+  double Lost() {  // of the hero's health, since the last time
+    const double lost = 1e6 - hero().health().value;
+    hero().ReplaceHealth(1e6);
+    return lost;
+  }
+};
+
+TEST_F(BossSkillsTest, EachSlowsItsBossAndThenLetsHimWalkOn) {
+  struct Case {
+    const char* name;
+    Flag flag;
+    const char* look;
+    float pace, seconds;
+  };
+  const Case cases[] = {
+      {"laser", &E::isEnemyLaser, "EnemyLaser", 0.6f, 7},
+      {"bombs", &E::isEnemyBombs, "EnemyBombs", 1, 2.6f},
+      {"rings", &E::isEnemyCircularProjectiles, "EnemyProjectile", 1, 3},
+      {"splitting", &E::isEnemySplittingProjectiles, "EnemySplittingProjectile", 0.8f, 8},
+      {"zones", &E::isEnemyMovingZones, "EnemyMovingZones", 1, 12},
+  };
+  for (const Case& each : cases) {
+    GameEntity& boss = AddBoss({0, 20, 0}, 2);
+    const float start = state.time().value;
+    const GameEntity& skill = Begin(boss, each.flag, each.look);
+    EXPECT_FLOAT_EQ(boss.speed().value, each.pace * 2) << each.name;
+    while (!boss.isReady() && state.time().value < start + 20) Step();
+    EXPECT_NEAR(state.time().value - start, each.seconds, 0.2f) << each.name;
+    EXPECT_FLOAT_EQ(boss.speed().value, 3.6f) << each.name;
+    EXPECT_FALSE(skill.hasStartTime()) << each.name;
+    boss.gettingDestroyed(true);
+    Step(2);
+  }
+}
+
+TEST_F(BossSkillsTest, ALaserWarnsAndThenBurnsWhereItIsSeen) {
+  GameEntity& boss = AddBoss({-5, 0, 0});
+  Begin(boss, &E::isEnemyLaser, "EnemyLaser");
+  StepSeconds(1.9);
+  EXPECT_EQ(Lost(), 0) << "he stood in the warning";
+  StepSeconds(0.3);
+  const GameEntity& beam = *Thrown(M::EnemyLaser).at(0);
+  const float angle = glm::radians(beam.rigidbody().value->Angle());
+  EXPECT_NEAR(glm::degrees(angle), 25 * 2.2f, 2);
+  EXPECT_EQ(Lost(), 0);
+  MoveHero(boss.position().value + Vec3(std::cos(angle), std::sin(angle), 0) * 10.0f);
+  Step(4);
+  EXPECT_NEAR(Lost(), 7, 0.01);
+}
+
+TEST_F(BossSkillsTest, EachBossHasHisOwnLaser) {
+  GameEntity& one = AddBoss({-5, 0, 0}, 1);
+  GameEntity& other = AddBoss({5, 0, 0}, 2);
+  Begin(one, &E::isEnemyLaser, "EnemyLaser");
+  StepSeconds(1);
+  Begin(other, &E::isEnemyLaser, "EnemyLaser");
+  StepSeconds(1);
+  const auto beams = Thrown(M::EnemyLaser);
+  ASSERT_EQ(beams.size(), 2);
+  const auto angleOf = [](const E* beam) { return beam->rigidbody().value->Angle(); };
+  EXPECT_NEAR(angleOf(beams[0]), 50, 2);
+  EXPECT_NEAR(angleOf(beams[1]), 25 + 50, 3) << "it begins where the last one was";
+  one.gettingDestroyed(true);
+  Step(3);
+  EXPECT_EQ(Thrown(M::EnemyLaser), std::vector<GameEntity*>{beams[1]});
+}
+
+TEST_F(BossSkillsTest, FortyBombsLieInFourRings) {
+  for (const bool isCaged : {false, true}) {
+    const Vec3 centre = isCaged ? Vec3(3, 4, 0) : Vec3(0);
+    if (isCaged) AddCage(centre);
+    GameEntity& boss = AddBoss({0, 6, 0});
+    Begin(boss, &E::isEnemyBombs, "EnemyBombs");
+    const auto bombs = Thrown(M::EnemyBombs);
+    ASSERT_EQ(bombs.size(), 40);
+    for (size_t i = 0; i < bombs.size(); i++) {
+      const float ring = i < 4 ? 4 : i < 12 ? 10 : i < 24 ? 16 : 22;
+      const float distance = glm::distance(bombs[i]->position().value, centre);
+      EXPECT_GE(distance, ring * 1.2f - 0.01f);
+      EXPECT_LE(distance, ring * 2 + 0.01f);
+    }
+    boss.gettingDestroyed(true);
+    Step(3);
+    EXPECT_TRUE(Thrown(M::EnemyBombs).empty());
+  }
+}
+
+TEST_F(BossSkillsTest, ABombHurtsOnceWhenItBlowsUp) {
+  for (const double delta : {1 / 30.0, 1 / 144.0}) {
+    GameEntity& boss = AddBoss({0, 20, 0});
+    Begin(boss, &E::isEnemyBombs, "EnemyBombs");
+    MoveHero(Thrown(M::EnemyBombs)[0]->position().value);
+    StepSeconds(2.4, delta);
+    EXPECT_EQ(Lost(), 0);
+    StepSeconds(0.5, delta);
+    EXPECT_NEAR(Lost(), 25, 0.01);
+    boss.gettingDestroyed(true);
+    Step(2);
+  }
+}
+
+TEST_F(BossSkillsTest, AnAngryBossShootsDenserRings) {
+  GameEntity& boss = AddBoss({0, 12, 0}, 1.5f);
+  const GameEntity& skill = Begin(boss, &E::isEnemyCircularProjectiles, "EnemyProjectile");
+  for (int ring = 1; ring <= 6; ring++) {
+    while (skill.count().value < ring) Step();
+    const auto shots = Thrown(M::EnemyCircularProjectiles);
+    EXPECT_EQ(std::ranges::count_if(shots, [](const E* shot) { return !shot->hasRigidbody(); }), 12) << "new ones";
+  }
+}
+
+TEST_F(BossSkillsTest, AShotSplitsAtTheWallButNotAtTheHero) {
+  AddCage({0, 0, 0});
+  GameEntity& boss = AddBoss({0, 6, 0});
+  Begin(boss, &E::isEnemySplittingProjectiles, "EnemySplittingProjectile");
+  StepSeconds(2.1);
+  const auto shots = Thrown(M::EnemySplittingProjectiles);
+  ASSERT_EQ(shots.size(), 3);
+  const auto send = [](GameEntity& shot, Vec3 place, Vec3 way) {
+    shot.ReplaceDirection(way);
+    shot.rigidbody().value->SetPosition(engine::Vec2(place));
+  };
+  shots[2]->canSplit(false);
+  shots[2]->gettingDestroyed(true);
+  send(*shots[0], {-12, -10, 0}, {-1, 0, 0});
+  send(*shots[1], {2, 0, 0}, {-1, 0, 0});
+  StepSeconds(0.4);
+  const auto pieces = Thrown(M::EnemySplittingProjectiles);
+  ASSERT_EQ(pieces.size(), 3) << "the hero ended one of them";
+  EXPECT_NEAR(Lost(), 6, 0.01);
+  for (int i = 0; i < 3; i++) {
+    const Vec3 way = pieces[static_cast<size_t>(i)]->direction().value;
+    EXPECT_NEAR(glm::degrees(std::atan2(way.y, way.x)), 72.0f * static_cast<float>(i - 1), 0.1f) << "back inside";
+    EXPECT_NEAR(pieces[static_cast<size_t>(i)]->damage().value, 2, 1e-4);
+    EXPECT_NEAR(pieces[static_cast<size_t>(i)]->size().value, 0.96f, 1e-4);
+  }
+  StepSeconds(4);
+  for (const GameEntity* piece : pieces) {
+    EXPECT_EQ(std::ranges::count(Thrown(M::EnemySplittingProjectiles), piece), 0) << "they don't last";
+  }
+}
+
+TEST_F(BossSkillsTest, ZonesStayInTheCage) {
+  AddCage({0, 0, 0});
+  GameEntity& boss = AddBoss({0, 6, 0}, 2);
+  Begin(boss, &E::isEnemyMovingZones, "EnemyMovingZones");
+  ASSERT_EQ(Thrown(M::EnemyMovingZones).size(), 6);
+  for (int i = 0; i < 110; i++) {
+    StepSeconds(0.1);
+    for (const GameEntity* zone : Thrown(M::EnemyMovingZones)) {
+      EXPECT_FLOAT_EQ(zone->speed().value, 12);
+      EXPECT_LT(std::abs(zone->position().value.x), 15);
+      EXPECT_LT(std::abs(zone->position().value.y), 15);
+    }
+  }
+}
+
+// What comes later belongs to somebody else.
+TEST_F(BossSkillsTest, ASkillEndsWithItsBoss) {
+  GameEntity& dead = AddBoss({0, 6, 0});
+  const GameEntity& old = Begin(dead, &E::isEnemyBombs, "EnemyBombs");
+  dead.isBoss(true);
+  dead.AddSkillIdList(engine::List<int>{old.id().value});
+  dead.gettingDestroyed(true);
+  Step(3);
+  EXPECT_FALSE(old.isEnabled());
+  Begin(AddBoss({0, 6, 0}), &E::isEnemyBombs, "EnemyBombs");
+  Step(5);
+  EXPECT_EQ(Thrown(M::EnemyBombs).size(), 40);
+}
+
+}  // namespace
