@@ -178,6 +178,20 @@ TEST_F(BossSkillsTest, ZonesStayInTheCage) {
   }
 }
 
+TEST_F(BossSkillsTest, ZonesGrowBeforeTheyHurt) {
+  GameEntity& boss = AddBoss({0, 3, 0});
+  boss.ReplaceDamage(0);
+  Begin(boss, &E::isEnemyMovingZones, "EnemyMovingZones");
+  for (GameEntity* zone : Thrown(M::EnemyMovingZones)) {
+    zone->ReplaceSpeed(0);
+    zone->ReplaceDamage(1);
+  }
+  StepSeconds(0.1);
+  EXPECT_EQ(Lost(), 0);
+  StepSeconds(0.45);
+  EXPECT_GT(Lost(), 0);
+}
+
 // What comes later belongs to somebody else.
 TEST_F(BossSkillsTest, ASkillEndsWithItsBoss) {
   GameEntity& dead = AddBoss({0, 6, 0});
