@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Tweens.h"
+#include "engine/physics/Collider.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Particles.h"
 #include "player/config/GameSettings.h"
@@ -33,6 +34,9 @@ struct Exit {
   float way = 0;  // where it was going
 };
 
+// One whose boss has died stays harmless. Nobody should run from it.
+bool HasExploded(const E& bomb) { return !bomb.hasCollider() || bomb.collider().value->IsEnabled(); }
+
 // The first that fits. Whatever else ends does so at once.
 const Exit kExits[] = {
     {[](const E& e) { return e.isFrostOrbs() || e.isMagicArrow(); }, Effect::Shrink, 0.15f},
@@ -47,6 +51,7 @@ const Exit kExits[] = {
     {[](const E& e) { return e.isFrostBeam() && e.isArcaneBeam(); }, Effect::ShrinkVisual, 0.15f},
     {[](const E& e) { return e.isEnemySplittingProjectiles() || e.isEnemyMovingZones(); }, Effect::ShrinkAndMove, 0.5f,
      false, false, 3},
+    {[](const E& e) { return e.isEnemyBombs() && !HasExploded(e); }, Effect::Shrink, 0.15f, false},
     {[](const E& e) { return e.isEnemyBombs(); }, Effect::None, 1.5f, false},
     {[](const E& e) { return e.isFrostShield() || e.isConeOfCold(); }, Effect::StopParticles, 0.3f},
     {[](const E& e) { return e.isPowerup(); }, Effect::None},

@@ -198,9 +198,12 @@ TEST_F(BossSkillsTest, ASkillEndsWithItsBoss) {
   const GameEntity& old = Begin(dead, &E::isEnemyBombs, "EnemyBombs");
   dead.isBoss(true);
   dead.AddSkillIdList(engine::List<int>{old.id().value});
+  const engine::Ref<engine::SceneObject> bomb = Thrown(M::EnemyBombs)[0]->view().gameObject;
   dead.gettingDestroyed(true);
   Step(3);
   EXPECT_FALSE(old.isEnabled());
+  StepSeconds(0.2);
+  EXPECT_FALSE(bomb) << "nobody runs from it";
   Begin(AddBoss({0, 6, 0}), &E::isEnemyBombs, "EnemyBombs");
   Step(5);
   EXPECT_EQ(Thrown(M::EnemyBombs).size(), 40);
