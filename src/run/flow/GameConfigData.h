@@ -20,4 +20,8 @@ struct GameConfigData {
     if (!skill) throw engine::Error("the skill " + id + " has no definition");
     return **skill;
   }
+  const SkillData& GetLearned(const std::string& id) const {  // a spell, a weapon or what makes the hero better
+    if (const auto* active = activeSkillDatas.Find(id)) return **active;
+    return Get(passiveSkillDatas, id);
+  }
 };

@@ -1,14 +1,17 @@
 #pragma once
+#include "engine/ui/Rect.h"
 #include "run/screens/RunPause.h"
 #include "ui/CustomPopup.h"
 
 // The run stands still until the player goes on or leaves it.
 class PausePopup final : public CustomPopup {
  public:
+  engine::Ref<engine::Rect> spells, passives;  // rows of what he has learned
+
   void Open() override;
   void Continue();
   void AskToQuit();
-  RECORD_OF(PausePopup, CustomPopup)
+  RECORD_OF(PausePopup, CustomPopup, spells, passives)
   ACTIONS_OF(PausePopup, CustomPopup, Continue, AskToQuit)
 
  private:

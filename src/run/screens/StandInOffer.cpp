@@ -51,11 +51,8 @@ std::vector<GameEntity*> StandInOffer::Candidates(bool isActive) const {
 }
 
 void StandInOffer::Give(GameEntity& skill) const {
-  const GameConfigData& config = *contexts.config.gameConfig().value;
   const std::string& name = skill.name().value;
-  const SkillData& data = skill.isActive()
-                              ? static_cast<const SkillData&>(GameConfigData::Get(config.activeSkillDatas, name))
-                              : GameConfigData::Get(config.passiveSkillDatas, name);
+  const SkillData& data = contexts.config.gameConfig().value->GetLearned(name);
   if (skill.hasLevel()) {
     skill.ReplaceLevel(std::min(data.maxLevel - 1, skill.level().value + 1));
   } else {

@@ -29,6 +29,7 @@
 #include "run/flow/BootstrapSystem.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/PausePopup.h"
+#include "run/screens/PauseSkillBarItem.h"
 #include "run/world/PoolManager.h"
 #include "ui/Popups.h"
 
@@ -113,6 +114,26 @@ TEST_F(RunTest, PausesAndGoesOnAtTheNextTouch) {
   EXPECT_GT(state.time().value, time);
   App::OnFocus().Raise("test", false);
   EXPECT_TRUE(run().GetPaused());
+}
+
+TEST_F(RunTest, ThePauseShowsWhatHeHasLearned) {
+  Play();
+  for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).Copy()) {
+    if (skill->hasLevel()) skill->RemoveLevel();
+    if (skill->name().value == "Fireball" || skill->name().value == "MaxHP") skill->AddLevel(2);
+  }
+  screen().Pause();
+  const auto& popup = *Popups::Get<PausePopup>("popups/pause");
+  for (const auto& [row, icon] :
+       {std::pair{popup.spells, "icon/fireball fire"}, {popup.passives, "icon/hearts heart"}}) {
+    const auto places = row->Object().GetAllInChildren<PauseSkillBarItem>();
+    ASSERT_EQ(places.size(), 6u);
+    EXPECT_EQ(places[0]->icon->picture, icon);
+    for (size_t i = 0; i < places.size(); i++) EXPECT_EQ(places[i]->skill->IsActive(), i == 0);
+    for (int i = 0; i < 6; i++) {
+      EXPECT_EQ(places[0]->stars[i]->picture, i < 3 ? places[0]->starFilled : places[0]->starEmpty) << i;
+    }
+  }
 }
 
 // Two fingers, or a nervous one.

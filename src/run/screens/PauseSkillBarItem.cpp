@@ -1,0 +1,20 @@
+#include "run/screens/PauseSkillBarItem.h"
+
+#include "ecs/Contexts.h"
+#include "run/flow/GameConfigData.h"
+
+COMPONENT(PauseSkillBarItem);
+
+void PauseSkillBarItem::SetSkillInfo(const GameEntity& entity, int targetLevel) {
+  const SkillData& data = Contexts::sharedInstance().config.gameConfig().value->GetLearned(entity.name().value);
+  skill->SetActive(true);
+  icon->SetPicture(data.iconRef);
+  SetStars(targetLevel, data.maxLevel);
+}
+
+void PauseSkillBarItem::SetStars(int targetLevel, int maxLevel) {
+  for (int i = 0; i < stars.Count(); i++) {
+    stars[i]->Object().SetActive(i < maxLevel);
+    stars[i]->SetPicture(i <= targetLevel ? starFilled : starEmpty);
+  }
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/core/List.h"
+#include "engine/ui/Image.h"
+
+class GameEntity;
+
+// A skill that the hero has, with a star for each of its levels; or a free place for one.
+class PauseSkillBarItem final : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> skill;  // all that is seen when there is one
+  engine::Ref<engine::Image> icon;
+  engine::List<engine::Ref<engine::Image>> stars;
+  engine::AssetRef starEmpty, starFilled;
+
+  void SetSkillInfo(const GameEntity& entity, int targetLevel);  // levels count from 0
+  void SetFree() { skill->SetActive(false); }
+  RECORD(PauseSkillBarItem, skill, icon, stars, starEmpty, starFilled)
+
+ private:
+  void SetStars(int targetLevel, int maxLevel);
+};
