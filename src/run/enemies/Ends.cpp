@@ -1,10 +1,7 @@
 #include "run/enemies/Ends.h"
 
-#include "base/save/SaveLoadManager.h"
-#include "engine/core/SceneObject.h"
-#include "engine/physics/Collider.h"
-#include "player/config/GameSettings.h"
 #include "run/enemies/EnemyData.h"
+#include "run/enemies/Hazards.h"
 #include "run/enemies/Minions.h"
 #include "run/enemies/Steps.h"
 
@@ -35,13 +32,8 @@ void HandOnExperience(GameEntity& from, GameEntity& to) {
 }
 
 GameEntity& Leave(const GameEntity& enemy, const char* look, engine::AssetRef IngameAssetRefs::* body, double damage) {
-  GameEntity& e = *Contexts::sharedInstance().game.CreateEntity();
-  e.isProjectile(true);
+  GameEntity& e = Hazards::Put(look, body, enemy.position().value, damage);
   e.isPermanent(true);
-  e.AddPosition(enemy.position().value);
-  e.AddDamage(damage);
-  e.AddPrefab(look);
-  e.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.*body);
   return e;
 }
 
@@ -103,10 +95,7 @@ OnDeath1System::OnDeath1System(Contexts& contexts)
 void OnDeath1System::Execute() {
   for (GameEntity* bomb : bombs.All()) {
     if (bomb->count().value == kWarning && Steps::Lasted(*bomb) > kFuse) {
-      const engine::SceneObject& looks = *bomb->visual().gameObject;
-      looks.Child(0)->SetActive(false);
-      looks.Child(1)->SetActive(true);
-      bomb->collider().value->SetEnabled(true);
+      Hazards::Strike(*bomb);
       Steps::Next(*bomb, kBlast);
     } else if (bomb->count().value == kBlast && Steps::Lasted(*bomb) > kBlastLasts) {
       bomb->gettingDestroyed(true);
