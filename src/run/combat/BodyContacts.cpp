@@ -1,6 +1,7 @@
 #include "run/combat/BodyContacts.h"
 
 #include "player/skills/Buffs.h"
+#include "run/bosses/Charge.h"
 #include "run/combat/Layers.h"
 #include "run/world/FloatingText.h"
 
@@ -8,13 +9,6 @@ using engine::Contact;
 
 COMPONENT(PlayerGO);
 COMPONENT(EnemyGO);
-
-namespace {
-
-// Steps of a boss's charge, in its `Count`.
-constexpr int kDashing = 3, kImpact = 4;
-
-}  // namespace
 
 void PlayerGO::OnCollisionEnter(const Contact& contact) {
   GameEntity& hero = *Own();
@@ -50,8 +44,9 @@ void EnemyGO::EndCharge(bool onlyDashing) const {
   for (GameEntity* charge :
        Game().GetGroup(M::AllOf({M::EnemyCharge, M::Count, M::StartTime, M::LinkedEntity})).All()) {
     if (charge->linkedEntity().id != boss->id().value) continue;
-    if (charge->count().value == kImpact || (onlyDashing && charge->count().value != kDashing)) continue;
-    charge->ReplaceCount(kImpact);
+    if (charge->count().value == ChargeStep::Impact || (onlyDashing && charge->count().value != ChargeStep::Dashing))
+      continue;
+    charge->ReplaceCount(ChargeStep::Impact);
     charge->ReplaceStartTime(Now());
   }
 }

@@ -6,9 +6,15 @@
 #include "ecs/EventSystems.h"
 #include "run/bosses/BasicAttacks.h"
 #include "run/bosses/BombField.h"
+#include "run/bosses/BossAttacks.h"
+#include "run/bosses/BossKills.h"
+#include "run/bosses/BossSpawnSystem.h"
+#include "run/bosses/Charge.h"
 #include "run/bosses/Chaser.h"
 #include "run/bosses/Laser.h"
 #include "run/bosses/MovingZones.h"
+#include "run/bosses/Smash.h"
+#include "run/bosses/Swarm.h"
 #include "run/bosses/Volleys.h"
 #include "run/combat/AddPhysicsObjectSystem.h"
 #include "run/combat/BonusStatSystems.h"
@@ -61,7 +67,7 @@ struct Feature : ecs::Feature {
 };
 
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
-using WaveSystems = Feature<StandInWaves, EnemySpawnSystem>;
+using WaveSystems = Feature<StandInWaves, EnemySpawnSystem, BossSpawnSystem>;
 using InitializeSystems = Feature<BootstrapSystem, CameraSystems, GuardianSpawnSystem, WaveSystems,
                                   AddPhysicsObjectSystem, AddMaxHealthSystem, GameStartSystem>;
 
@@ -92,9 +98,12 @@ using ActiveSkillSystems = Feature<ActiveSkillLevelUpSystem, ArcaneBlastActivati
                                    FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem>;
 using SpecialSkillSystems = Feature<>;
 using EnemySkillSystems =
-    Feature<MinigunActivationSystem, ShotgunActivationSystem, ChaserActivationSystem, ChaserUpdateSystem,
+    Feature<AddEnemySkillSystem, EnemySetCooldownSystem, EnemySkillSpawnSystem, BasicBossAttackActivationSystem,
+            MinigunActivationSystem, ShotgunActivationSystem, ChaserActivationSystem, ChaserUpdateSystem,
             BouncerActivationSystem, EnemyLaserActivationSystem, EnemyLaserUpdateSystem, EnemyBombsActivationSystem,
-            EnemyBombsUpdateSystem, EnemyCircularProjectilesActivationSystem, EnemyCircularProjectilesUpdateSystem,
+            EnemyBombsUpdateSystem, EnemyChargeActivationSystem, EnemyChargeUpdateSystem,
+            EnemyCircularProjectilesActivationSystem, EnemyCircularProjectilesUpdateSystem, EnemySmashActivationSystem,
+            EnemySwarmActivationSystem, EnemySwarmUpdateSystem, EnemySmashUpdateSystem,
             EnemySplittingProjectilesActivationSystem, EnemySplittingProjectilesUpdateSystem, SplitProjectileSystem,
             EnemyMovingZonesActivationSystem, EnemyMovingZonesUpdateSystem>;
 using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>;
@@ -110,7 +119,8 @@ using EnemySystems =
             Melee2System, Melee2DestroyedSystem, Melee2AuraSystem, Range3System, EnemyBuffedSystem,
             EnemyBuffRemovedSystem, SpawnEnemyScaling>;
 using OnDeathSystems = Feature<DropMapSystem, GuardianCounterSystem>;
-using ChestSystems = Feature<EncounterBossKillSystem, BlockLevelupSystem>;
+using ChestSystems = Feature<BossKillTimeSystem, BossKillHealSystem, BossKillDestroyEnemiesSystem,
+                             EncounterBossKillSystem, BlockLevelupSystem>;
 using ContainerSystems = Feature<>;
 using BuffSystems = Feature<>;
 

@@ -1,0 +1,181 @@
+#include "run/bosses/BossAttacks.h"
+
+#include "player/skills/Buffs.h"
+#include "run/bosses/SkillPatternManager.h"
+#include "run/enemies/EnemyData.h"
+
+using M = GameMatcher;
+
+namespace {
+
+using Flag = void (GameEntity::*)(bool);
+
+constexpr float kCalm = 30, kFurious = 330;  // seconds of a fight between which he grows angry …
+constexpr float kMostAnger = 2;              // … by so much
+constexpr float kBulletHell = 0.6f;          // part of the time between two attacks
+
+struct AttackKind {
+  Flag flag;
+  float cooldown;  // seconds; 0: always
+};
+AttackKind KindOf(BasicAttack attack) {
+  switch (attack) {
+    case BasicAttack::SHOTGUN:
+      return {&GameEntity::isShotgun, 1.5f};
+    case BasicAttack::MINIGUN:
+      return {&GameEntity::isMinigun, 0.4f};
+    case BasicAttack::BOUNCER:
+      return {&GameEntity::isBouncer, 0};
+    case BasicAttack::CHASER:
+      return {&GameEntity::isChaser, 3};
+    case BasicAttack::NONE:
+      break;
+  }
+  return {nullptr, 1};
+}
+
+struct SkillKind {
+  Flag flag;
+  const char* name;  // also of what it throws
+};
+SkillKind KindOf(EnemySkill skill) {
+  switch (skill) {
+    case EnemySkill::LASER:
+      return {&GameEntity::isEnemyLaser, "EnemyLaser"};
+    case EnemySkill::BOMBS:
+      return {&GameEntity::isEnemyBombs, "EnemyBombs"};
+    case EnemySkill::CHARGE:
+      return {&GameEntity::isEnemyCharge, "EnemyCharge"};
+    case EnemySkill::CIRCULARPROJECTILES:
+      return {&GameEntity::isEnemyCircularProjectiles, "EnemyProjectile"};
+    case EnemySkill::SPLITTINGPROJECTILES:
+      return {&GameEntity::isEnemySplittingProjectiles, "EnemySplittingProjectile"};
+    case EnemySkill::SMASH:
+      return {&GameEntity::isEnemySkillSmash, "EnemySkillSmash"};
+    case EnemySkill::MOVINGZONES:
+      return {&GameEntity::isEnemyMovingZones, "EnemyMovingZones"};
+    case EnemySkill::SWARM:
+      break;
+  }
+  return {&GameEntity::isEnemySkillSwarm, "EnemySkillSwarm"};
+}
+
+const SkillPattern& NextStep(const GameEntity& boss) {
+  const auto& pattern = boss.skillPattern().value;
+  return pattern[boss.skillPatternIndex().value % pattern.Count()];
+}
+
+}  // namespace
+
+// ---- His attacks
+
+AddEnemySkillSystem::AddEnemySkillSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::View}))),
+      game(contexts.game),
+      state(contexts.gameState) {}
+
+void AddEnemySkillSystem::React(const std::vector<GameEntity*>& bosses) {
+  for (GameEntity* boss : bosses) {
+    AddBasicAttack(*boss);
+    AddPattern(*boss);
+    AddSkills(*boss);
+  }
+}
+
+void AddEnemySkillSystem::AddBasicAttack(GameEntity& boss) const {
+  const AttackKind kind = KindOf(boss.enemyData().value->basicAttack);
+  const bool isHell = game.gameplayDebuff().value == GameplayDebuff::BulletHell;
+  GameEntity& attack = *game.CreateEntity();
+  attack.isBossBasicAttack(true);
+  if (kind.flag) (attack.*kind.flag)(true);
+  attack.AddId(attack.creationIndex());
+  attack.AddLinkedEntity(boss.id().value);
+  attack.AddLastActiveTime(state.time().value);
+  attack.AddCooldown(kind.cooldown * (isHell ? kBulletHell : 1));
+  boss.ReplaceLinkedEntity(attack.id().value);
+}
+
+// The first boss of a run fights with his basic attack alone.
+void AddEnemySkillSystem::AddPattern(GameEntity& boss) const {
+  const auto wave = state.waveEntity();
+  const bool isLast = wave && wave->isFinalMilestone();
+  if (!isLast && !(wave && wave->isSecondMilestone()) && !boss.isBossEncounter()) return;
+  if (boss.enemyData().value->skills.IsEmpty()) return;
+  boss.ReplaceSkillPattern(SkillPatternManager::GetSkillPattern(isLast, state.stateEntity()->level().value));
+  boss.ReplaceSkillPatternIndex(0);
+}
+
+void AddEnemySkillSystem::AddSkills(GameEntity& boss) const {
+  engine::List<int> ids = engine::List<int>::New();
+  for (const EnemySkill each : boss.enemyData().value->skills) {
+    const SkillKind kind = KindOf(each);
+    GameEntity& skill = *game.CreateEntity();
+    skill.isBossSkill(true);
+    (skill.*kind.flag)(true);
+    skill.AddName(kind.name);
+    skill.AddId(skill.creationIndex());
+    skill.AddLinkedEntity(boss.id().value);
+    ids.Add(skill.id().value);
+  }
+  boss.ReplaceSkillIdList(ids);
+}
+
+// ---- His pattern
+
+EnemySetCooldownSystem::EnemySetCooldownSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::Ready}))), state(contexts.gameState) {}
+
+void EnemySetCooldownSystem::React(const std::vector<GameEntity*>& bosses) {
+  for (GameEntity* boss : bosses) {
+    boss->AddNextActiveTime(state.time().value + NextStep(*boss).delay / boss->enrageMultiplier().value);
+    boss->isReady(false);
+  }
+}
+
+EnemySkillSpawnSystem::EnemySkillSpawnSystem(Contexts& contexts)
+    : game(contexts.game), state(contexts.gameState), bosses(game.GetGroup(M::AllOf({M::Boss, M::LastActiveTime}))) {}
+
+void EnemySkillSpawnSystem::Execute() {
+  for (GameEntity* boss : bosses.All()) {
+    Enrage(*boss);
+    if (boss->hasNextActiveTime() && boss->nextActiveTime().value < state.time().value) BeginStep(*boss);
+  }
+}
+
+void EnemySkillSpawnSystem::Enrage(GameEntity& boss) const {
+  const float seconds = state.time().value - boss.lastActiveTime().value;
+  if (seconds <= kCalm || seconds >= kFurious) return;
+  boss.ReplaceEnrageMultiplier(1 + kMostAnger * (seconds - kCalm) / (kFurious - kCalm));
+}
+
+void EnemySkillSpawnSystem::BeginStep(GameEntity& boss) const {
+  const auto& skills = boss.skillIdList().value;  // he may have fewer than the pattern names
+  const auto skill = GetEntityWithId(game, skills[NextStep(boss).index % skills.Count()]);
+  boss.ReplaceSkillPatternIndex(boss.skillPatternIndex().value + 1);
+  boss.RemoveNextActiveTime();
+  skill->ReplaceStartTime(state.time().value);
+  skill->ReplaceCount(0);
+  skill->isActive(true);
+}
+
+// ---- His basic attack
+
+BasicBossAttackActivationSystem::BasicBossAttackActivationSystem(Contexts& contexts)
+    : game(contexts.game),
+      state(contexts.gameState),
+      attacks(game.GetGroup(M::AllOf({M::BossBasicAttack, M::LastActiveTime, M::LinkedEntity, M::Cooldown}))) {}
+
+void BasicBossAttackActivationSystem::Execute() {
+  const float now = state.time().value;
+  for (GameEntity* attack : attacks.All()) {
+    const auto boss = GetEntityWithId(game, attack->linkedEntity().id);
+    if (!boss || boss->gettingDestroyed()) {
+      attack->gettingDestroyed(true);
+    } else if (!boss->isUntargetable() && attack->cooldown().value == 0) {
+      attack->isActive(true);
+    } else if (!boss->isUntargetable() && now > attack->lastActiveTime().value + attack->cooldown().value) {
+      attack->isActive(true);
+      attack->ReplaceLastActiveTime(now);
+    }
+  }
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// What the death of a boss does beside ending the fight.
+
+class BossKill : public ecs::ReactiveSystem<GameEntity> {
+ protected:
+  explicit BossKill(Contexts& contexts)
+      : ReactiveSystem(contexts.game.CreateCollector(
+            GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Destroyed, GameMatcher::Boss}))),
+        game(contexts.game),
+        state(contexts.gameState) {}
+  static bool IsOfStage(const GameEntity& boss) { return boss.isBoss() && !boss.isBossEncounter(); }
+
+  GameContext& game;
+  GameStateContext& state;
+};
+
+// The next wave waits a little for it.
+class BossKillTimeSystem final : public BossKill {
+ public:
+  explicit BossKillTimeSystem(Contexts& contexts) : BossKill(contexts) {}
+  bool Filter(GameEntity& boss) const override { return IsOfStage(boss); }
+  void React(const std::vector<GameEntity*>& bosses) override;
+};
+
+// It does the hero good, if he has learned or wears what makes it so.
+class BossKillHealSystem final : public BossKill {
+ public:
+  explicit BossKillHealSystem(Contexts& contexts) : BossKill(contexts) {}
+  bool Filter(GameEntity& boss) const override { return boss.isBoss(); }
+  void React(const std::vector<GameEntity*>& bosses) override;
+};
+
+// Everybody is pushed out of the middle of the cage; flocks and all that he has thrown are gone.
+class BossKillDestroyEnemiesSystem final : public BossKill {
+ public:
+  explicit BossKillDestroyEnemiesSystem(Contexts& contexts);
+  bool Filter(GameEntity& boss) const override { return IsOfStage(boss); }
+  void React(const std::vector<GameEntity*>& bosses) override;
+
+ private:
+  ecs::GroupOf<GameEntity> living, flocks, thrown;
+};

@@ -1,0 +1,19 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// As soon as a boss can be seen he enters: a smash of its own kind lets him fall into the middle of the cage that rises
+// around him and the hero. Whom an encounter has called lands beside the hero, without a cage.
+class BossSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit BossSpawnSystem(Contexts& contexts);
+  bool Filter(GameEntity& boss) const override { return boss.hasEnemyData() && boss.isBoss() && boss.hasView(); }
+  void React(const std::vector<GameEntity*>& bosses) override;
+
+ private:
+  GameEntity& AddEntrance(const GameEntity& boss) const;
+  engine::Vec3 AddCage() const;
+
+  GameContext& game;
+  GameStateContext& state;
+};

@@ -1,0 +1,66 @@
+#include "run/bosses/Charge.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Collider.h"
+#include "player/config/GameSettings.h"
+#include "run/enemies/Steps.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kAim = 0.4f, kHold = 0.3f, kSpeed = 28;  // seconds for one who is calm, and units a second
+
+}  // namespace
+
+EnemyChargeActivationSystem::EnemyChargeActivationSystem(Contexts& contexts)
+    : BossSkillStart(contexts, M::EnemyCharge) {}
+
+void EnemyChargeActivationSystem::Start(GameEntity& charge, GameEntity& boss) {
+  boss.ReplaceSpeed(0);
+  const auto& body = *boss.physicsGO().gameObject;
+  const float halfWidth = body.Need<engine::CircleCollider>()->radius * body.LocalScale().x;
+  BossSkills::ShowTarget(charge, SaveLoadManager::Refs().enemyChargeRef, boss.view().gameObject->Position(), halfWidth);
+}
+
+EnemyChargeUpdateSystem::EnemyChargeUpdateSystem(Contexts& contexts)
+    : BossSkillUpdate(contexts, M::AllOf({M::EnemyCharge, M::Count, M::StartTime})), game(contexts.game) {}
+
+void EnemyChargeUpdateSystem::Update(GameEntity& charge, GameEntity& boss) {
+  const float anger = boss.enrageMultiplier().value, lasted = Steps::Lasted(charge) * anger;
+  switch (charge.count().value) {
+    case ChargeStep::Aiming:
+      Aim(charge, boss);
+      BossSkills::FillTarget(charge, lasted / (kAim + kHold));
+      if (lasted <= kAim) return;
+      boss.isIgnoreDirection(true);
+      return Steps::Next(charge, ChargeStep::Holding);
+    case ChargeStep::Holding:
+      BossSkills::FillTarget(charge, (kAim + lasted) / (kAim + kHold));
+      if (lasted > kHold) Steps::Next(charge, ChargeStep::Dashing);
+      return;
+    case ChargeStep::Dashing:
+      return boss.ReplaceSpeed(kSpeed);
+    case ChargeStep::Impact:
+      return Crash(charge, boss);
+    default:
+      return;
+  }
+}
+
+// The lane's front points away from him whom it is meant for.
+void EnemyChargeUpdateSystem::Aim(const GameEntity& charge, const GameEntity& boss) const {
+  if (!charge.hasSkillTargetObject()) return;
+  const Vec3 hero = game.playerEntity()->view().gameObject->Position();
+  const Vec3 fromHero = boss.view().gameObject->Position() - hero;
+  charge.skillTargetObject().value->SetRotation(engine::LookRotation(fromHero));
+}
+
+void EnemyChargeUpdateSystem::Crash(GameEntity& charge, GameEntity& boss) const {
+  boss.isIgnoreDirection(false);
+  BossSkills::HideTarget(charge);
+  BossSkills::ThrowRing(boss, 1.5f, 1.8);
+  BossSkills::End(charge, boss);
+}

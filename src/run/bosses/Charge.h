@@ -1,0 +1,28 @@
+#pragma once
+#include "run/bosses/BossSkill.h"
+
+namespace ChargeStep {
+enum { Aiming = 0, Holding = 2, Dashing, Impact };  // its `Count`
+}
+
+// A boss stands still and aims, and a lane on the ground shows where he will run. The wall of his cage stops him (that
+// is told by `EnemyGO`), and shots fly from there in all directions.
+class EnemyChargeActivationSystem final : public BossSkillStart {
+ public:
+  explicit EnemyChargeActivationSystem(Contexts& contexts);
+
+ private:
+  void Start(GameEntity& charge, GameEntity& boss) override;
+};
+
+class EnemyChargeUpdateSystem final : public BossSkillUpdate {
+ public:
+  explicit EnemyChargeUpdateSystem(Contexts& contexts);
+
+ private:
+  void Update(GameEntity& charge, GameEntity& boss) override;
+  void Aim(const GameEntity& charge, const GameEntity& boss) const;
+  void Crash(GameEntity& charge, GameEntity& boss) const;
+
+  GameContext& game;
+};

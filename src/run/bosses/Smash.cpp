@@ -1,0 +1,117 @@
+#include "run/bosses/Smash.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/content/Assets.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Tweens.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/world/Camera.h"
+#include "player/config/GameSettings.h"
+#include "player/skills/Buffs.h"
+#include "run/enemies/EnemyDataSO.h"
+#include "run/enemies/Steps.h"
+#include "run/world/PoolManager.h"
+#include "run/world/Walls.h"
+
+using engine::SceneObject;
+using engine::Tweens;
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+enum Step { kRising, kHanging };
+constexpr float kRise = 0.3f, kHang = 1, kHangAtEntrance = 2.7f, kFall = 0.2f;  // seconds
+constexpr float kHeight = -50;                                                  // behind the camera
+constexpr Vec3 kFromHero(0, 7, 0);                                              // where he enters without a cage
+
+void PlaceBody(GameEntity& boss, Vec3 place) { boss.rigidbody().value->Object().SetPosition(place); }
+
+void HangAbove(GameEntity& boss, Vec3 place) {
+  SceneObject& view = *boss.view().gameObject;
+  PlaceBody(boss, place);
+  view.SetPosition({place.x, place.y, view.Position().z});
+  boss.ReplacePosition(view.Position());
+}
+
+// He is seen to hit the ground.
+void Crash(SceneObject& view) {
+  const engine::AssetRef* dust = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossLanding");
+  const Vec3 place(view.Position().x, view.Position().y, 0);
+  if (dust) (*PoolManager::instance)->Instantiate(*dust, place, nullptr, {1, 0, 0, 0})->SetActive(true);
+  if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
+}
+
+}  // namespace
+
+EnemySmashActivationSystem::EnemySmashActivationSystem(Contexts& contexts)
+    : BossSkillStart(contexts, M::EnemySkillSmash), game(contexts.game), state(contexts.gameState) {}
+
+void EnemySmashActivationSystem::Start(GameEntity& smash, GameEntity& boss) {
+  boss.isUntargetable(true);
+  boss.isViewBlocked(true);
+  if (boss.hasCollider()) boss.collider().value->SetEnabled(false);
+  Tweens::MoveLocalAxis(boss.view().gameObject, 2, kHeight, kRise);
+  BossSkills::ShowTarget(smash, SaveLoadManager::Refs().smashTargetRef, ChoosePlace(smash));
+}
+
+Vec3 EnemySmashActivationSystem::ChoosePlace(const GameEntity& smash) const {
+  if (smash.hasPosition()) return smash.position().value;
+  const Vec3 place = game.playerEntity()->position().value + (smash.isSpawned() ? kFromHero : Vec3(0));
+  return game.isClosedWall() ? Wall::ReflectVectorInsideWall(game, place, state.spawnRadius().max) : place;
+}
+
+EnemySmashUpdateSystem::EnemySmashUpdateSystem(Contexts& contexts)
+    : BossSkillUpdate(contexts, M::AllOf({M::EnemySkillSmash, M::SkillTargetObject, M::Count, M::StartTime})),
+      game(contexts.game),
+      state(contexts.gameState) {}
+
+void EnemySmashUpdateSystem::Update(GameEntity& smash, GameEntity& boss) {
+  const float hang = smash.isSpawned() ? kHangAtEntrance : kHang, lasted = Steps::Lasted(smash);
+  const bool isRising = smash.count().value == kRising;
+  BossSkills::FillTarget(smash, (isRising ? lasted : kRise + lasted) / (kRise + hang));
+  if (isRising && lasted > kRise) {
+    HangAbove(boss, smash.skillTargetObject().value->Position());
+    Steps::Next(smash, kHanging);
+  } else if (!isRising && lasted > hang) {
+    Land(smash, boss);
+  }
+}
+
+void EnemySmashUpdateSystem::Land(GameEntity& smash, GameEntity& boss) const {
+  PlaceBody(boss, smash.skillTargetObject().value->Position());
+  boss.isUntargetable(false);
+  boss.isViewBlocked(false);
+  if (boss.hasCollider()) boss.collider().value->SetEnabled(true);
+  boss.visual().gameObject->SetActive(true);
+  SceneObject* view = boss.view().gameObject;
+  Tweens::MoveLocalAxis(view, 2, 0, kFall).OnComplete({view, [view] { Crash(*view); }});
+  BossSkills::HideTarget(smash);
+  if (smash.isSpawned()) {
+    smash.isSpawned(false);
+    smash.gettingDestroyed(true);
+    if (game.gameplayDebuff().value == GameplayDebuff::Sidekick) SendSidekick();
+  } else {
+    BossSkills::ThrowRing(boss, 1.15f, 1.5);
+  }
+  smash.RemoveStartTime();
+  boss.isReady(true);
+}
+
+// One of the stage's elites comes with him.
+void EnemySmashUpdateSystem::SendSidekick() const {
+  const engine::AssetRef& kind = state.stageData().value->elite2Ref;
+  const auto wave = state.waveEntity();
+  if (!kind.IsValid() || !wave) return;
+  GameEntity& elite = *game.CreateEntity();
+  elite.AddEnemyData(engine::Assets::Load<EnemyDataSO>(kind)->GetData());
+  elite.AddDamageMultiplier(wave->damageMultiplier().value);
+  elite.AddHealthMultiplier(wave->healthMultiplier().value);
+  elite.isElite(true);
+}
+
+void EnemySmashUpdateSystem::BossIsGone(GameEntity& smash) {
+  BossSkills::HideTarget(smash);
+  smash.gettingDestroyed(true);
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "run/bosses/BossSkill.h"
+
+// A boss leaps off the screen and crashes down where a mark fills on the ground; shots fly from there in all
+// directions. It is also how he enters (`Spawned`): then later, and without the shots. In the air nobody can hurt him.
+class EnemySmashActivationSystem final : public BossSkillStart {
+ public:
+  explicit EnemySmashActivationSystem(Contexts& contexts);
+
+ private:
+  void Start(GameEntity& smash, GameEntity& boss) override;
+  engine::Vec3 ChoosePlace(const GameEntity& smash) const;
+
+  GameContext& game;
+  GameStateContext& state;
+};
+
+class EnemySmashUpdateSystem final : public BossSkillUpdate {
+ public:
+  explicit EnemySmashUpdateSystem(Contexts& contexts);
+
+ private:
+  void Update(GameEntity& smash, GameEntity& boss) override;
+  void BossIsGone(GameEntity& smash) override;
+  void Land(GameEntity& smash, GameEntity& boss) const;
+  void SendSidekick() const;
+
+  GameContext& game;
+  GameStateContext& state;
+};

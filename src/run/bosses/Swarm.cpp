@@ -1,0 +1,58 @@
+#include "run/bosses/Swarm.h"
+
+#include <limits>
+
+#include "base/save/SaveLoadManager.h"
+#include "player/config/GameSettings.h"
+#include "run/enemies/EnemyDataSO.h"
+#include "run/enemies/Flocks.h"
+#include "run/enemies/Steps.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kPace = 0.01f, kSeconds = 2;  // of the boss meanwhile
+constexpr int kFlocks = 2;
+constexpr float kSpeed = 15;
+constexpr double kDamage = 0.2;
+
+}  // namespace
+
+EnemySwarmActivationSystem::EnemySwarmActivationSystem(Contexts& contexts)
+    : BossSkillStart(contexts, M::EnemySkillSwarm) {}
+
+void EnemySwarmActivationSystem::Start(GameEntity&, GameEntity& boss) { BossSkills::SetPace(boss, kPace); }
+
+EnemySwarmUpdateSystem::EnemySwarmUpdateSystem(Contexts& contexts)
+    : BossSkillUpdate(contexts, M::AllOf({M::EnemySkillSwarm, M::StartTime, M::Count})),
+      game(contexts.game),
+      state(contexts.gameState) {}
+
+void EnemySwarmUpdateSystem::Update(GameEntity& swarm, GameEntity& boss) {
+  if (swarm.count().value == 0) {
+    for (int i = 0; i < kFlocks; i++) SendFlock(boss);
+    Steps::Next(swarm, 1);
+  } else if (Steps::Lasted(swarm) > kSeconds) {
+    BossSkills::End(swarm, boss);
+  }
+}
+
+void EnemySwarmUpdateSystem::SendFlock(const GameEntity& boss) const {
+  const EnemyDataSO& kind = *state.swarmData().value;
+  const Vec3 start = Flocks::OutOfSight(), way = -engine::Normalized(start);
+  Flocks::Make(game.playerEntity()->position().value + start, [&](GameEntity& flyer, Vec3 place) {
+    flyer.AddId(flyer.creationIndex());
+    flyer.AddPosition(place);
+    flyer.AddDirection(way);
+    flyer.AddSpeed(kSpeed);
+    flyer.AddPrefab(kind.nameStr);
+    flyer.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.swarmBossPhysicsObjectRef);
+    flyer.AddRadius(kind.radius);
+    flyer.AddMass(kind.mass);
+    flyer.AddHealth(std::numeric_limits<float>::max());
+    flyer.AddDamage(boss.damage().value * kDamage);
+    flyer.AddKnockbackInfo(0, 0);
+  });
+}

@@ -1,0 +1,202 @@
+#include "engine/content/Assets.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "player/skills/Buffs.h"
+#include "run/RunGame.h"
+#include "run/bosses/SkillPatternManager.h"
+#include "run/enemies/EnemyDataSO.h"
+
+using engine::Vec2;
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kEntrance = 3.3f;  // seconds until he fights
+
+// Real bosses, alone with a hero who only stands there.
+class BossTest : public RunGame {
+ protected:
+  using Flag = void (GameStateEntity::*)(bool);
+
+  void Enter() {
+    Play();
+    Disarm();
+    hero().ReplaceMaxHealth(1e9);
+    hero().ReplaceHealth(1e9);
+    Step(3);
+  }
+  GameEntity& Send(const char* name) {
+    GameEntity& boss = *game.CreateEntity();
+    boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/boss-") + name)->GetData());
+    boss.AddHealthMultiplier(1);
+    boss.AddDamageMultiplier(1);
+    return boss;
+  }
+  // One who does only that, at once and again and again.
+  GameEntity& Send(const char* name, EnemySkill skill) {
+    state.waveEntity()->isSecondMilestone(true);
+    const auto only = std::make_shared<EnemyData>(*Send(name).enemyData().value);
+    for (GameEntity* each : game.GetGroup(M::EnemyData).All()) each->gettingDestroyed(true);
+    only->skills = {skill};
+    only->basicAttack = BasicAttack::NONE;
+    GameEntity& boss = *game.CreateEntity();
+    boss.AddEnemyData(only);
+    boss.AddHealthMultiplier(1);
+    boss.AddDamageMultiplier(1);
+    return boss;
+  }
+  size_t Shots() const {  // of his skills
+    return game.GetGroup(M::AllOf({M::Projectile, M::BossSkill}).NoneOf({M::Destroyed, M::Minigun})).Count();
+  }
+  void StepUntil(const std::function<bool()>& isSo, float seconds) {
+    for (float time = 0; time < seconds && !isSo(); time += 1 / 60.0f) Step();
+    ASSERT_TRUE(isSo());
+  }
+};
+
+TEST_F(BossTest, FallsIntoTheMiddleOfHisCage) {
+  Enter();
+  GameEntity& boss = Send("t-rex");
+  StepSeconds(1);
+  ASSERT_TRUE(game.isBossCage());
+  const GameEntity& cage = *game.bossCageEntity();
+  EXPECT_FLOAT_EQ(cage.size().value, 1.4f);
+  EXPECT_LT(glm::distance(cage.position().value, Vec3(0.05f, 7, 0)), 0.01f);
+  EXPECT_TRUE(boss.isUntargetable());
+  EXPECT_FALSE(boss.visual().gameObject->IsActive());
+  StepSeconds(kEntrance - 1);
+  EXPECT_FALSE(boss.isUntargetable());
+  EXPECT_TRUE(boss.isReady());
+  EXPECT_TRUE(boss.visual().gameObject->IsActive() && boss.collider().value->IsEnabled());
+  EXPECT_EQ(boss.position().value.z, 0);
+  EXPECT_NEAR(boss.view().gameObject->Position().z, 0, 0.01f);
+  EXPECT_LT(glm::distance(boss.position().value, cage.position().value), 1.5f);
+  EXPECT_EQ(Shots(), 0u);
+  EXPECT_EQ(game.GetGroup(M::EnemySkillSmash).Count(), 1);  // one of his skills; the entrance is over
+}
+
+TEST_F(BossTest, HisCageStaysInTheArena) {
+  struct Case {
+    float width, height;
+    Vec2 middle;
+  };
+  for (const Case& each :
+       {Case{15, 15, {0, 0}}, Case{30, 0, {0.05f, 7}}, Case{15, 40, {0, 7}}, Case{50, 25, {0.05f, 4}}}) {
+    Enter();
+    game.isWallSpawn(true);
+    if (each.width > 0) game.ReplaceWallWidth(each.width);
+    if (each.height > 0) game.ReplaceWallHeight(each.height);
+    Send("moai");
+    Step(4);
+    EXPECT_LT(glm::distance(Vec2(game.bossCageEntity()->position().value), each.middle), 0.01f);
+    Go(SceneEnum::UI);
+  }
+}
+
+TEST_F(BossTest, OnlyTheLaterOnesHaveSkills) {
+  struct Case {
+    Flag milestone;
+    size_t steps, skills;
+  };
+  const auto normal = SkillPatternManager::GetSkillPattern(false, 0),
+             hard = SkillPatternManager::GetSkillPattern(true, 0);
+  EXPECT_EQ(std::count_if(normal.begin(), normal.end(), [](const SkillPattern& s) { return s.index > 0; }), 0);
+  EXPECT_GT(std::count_if(hard.begin(), hard.end(), [](const SkillPattern& s) { return s.index > 0; }), 0);
+  for (const auto& [milestone, pattern] :
+       {std::pair<Flag, const engine::List<SkillPattern>*>{&GameStateEntity::isFirstMilestone, nullptr},
+        {&GameStateEntity::isSecondMilestone, &normal},
+        {&GameStateEntity::isFinalMilestone, &hard}}) {
+    Enter();
+    (*state.waveEntity().*milestone)(true);
+    const GameEntity& boss = Send("scorpion");
+    Step(5);
+    ASSERT_EQ(boss.hasSkillPattern(), pattern != nullptr);
+    if (pattern) {
+      EXPECT_EQ(boss.skillPattern().value.Count(), pattern->Count());
+    }
+    EXPECT_EQ(boss.skillIdList().value.Count(), 2);
+    Go(SceneEnum::UI);
+  }
+}
+
+TEST_F(BossTest, GrowsAngry) {
+  Enter();
+  const GameEntity& boss = Send("moai");
+  Step(3);
+  const float start = boss.lastActiveTime().value;
+  for (const auto& [seconds, anger] : {std::pair{20.0f, 1.0f}, {105.0f, 1.5f}, {180.0f, 2.0f}, {400.0f, 2.0f}}) {
+    state.ReplaceTime(start + seconds);
+    Step();
+    EXPECT_NEAR(boss.enrageMultiplier().value, anger, 0.01f) << seconds;
+  }
+}
+
+TEST_F(BossTest, SmashesWhereTheHeroStood) {
+  Enter();
+  GameEntity& boss = Send("t-rex", EnemySkill::SMASH);
+  StepSeconds(kEntrance);
+  StepUntil([&] { return boss.isUntargetable(); }, 5);
+  const Vec3 there = hero().position().value;
+  EXPECT_EQ(Shots(), 0u);
+  StepUntil([&] { return !boss.isUntargetable(); }, 1.4f);
+  EXPECT_LT(glm::distance(Vec2(boss.rigidbody().value->Position()), Vec2(there)), 1);
+  Step();
+  EXPECT_EQ(Shots(), 14u);
+  EXPECT_EQ(game.GetGroup(M::SkillTargetObject).Count(), 0);
+}
+
+TEST_F(BossTest, ChargesIntoTheWallOfHisCage) {
+  Enter();
+  GameEntity& boss = Send("scorpion", EnemySkill::CHARGE);
+  StepSeconds(kEntrance);
+  StepUntil([&] { return boss.isIgnoreDirection(); }, 5);
+  const Vec3 way = boss.direction().value;
+  hero().rigidbody().value->Object().SetPosition({15, 0, 0});
+  StepUntil([&] { return Shots() > 0; }, 3);
+  EXPECT_EQ(boss.direction().value, way);
+  EXPECT_GT(glm::distance(boss.position().value, game.bossCageEntity()->position().value), 17);
+  Step(2);
+  EXPECT_FALSE(boss.isIgnoreDirection());
+  EXPECT_FLOAT_EQ(boss.speed().value, 140 * 0.018f);
+  EXPECT_EQ(Shots(), 14u);
+}
+
+TEST_F(BossTest, SendsTwoFlocksThatNobodyCanStop) {
+  Enter();
+  GameEntity& boss = Send("skull", EnemySkill::SWARM);
+  StepSeconds(kEntrance);
+  const auto flock = game.GetGroup(M::Swarm);
+  StepUntil([&] { return flock.Count() > 0; }, 5);
+  EXPECT_EQ(flock.Count(), 60);
+  EXPECT_EQ(game.GetGroup(M::SwarmLeader).Count(), 2);
+  const GameEntity& one = **flock.All().begin();
+  EXPECT_NEAR(one.damage().value, boss.damage().value / 5, 1e-6);
+  const Vec2 start(one.position().value), way(one.direction().value);
+  StepSeconds(2);
+  const Vec2 flown = Vec2(one.position().value) - start;  // right through the cage
+  EXPECT_GT(glm::dot(flown, way), 30);
+  EXPECT_NEAR(flown.x * way.y - flown.y * way.x, 0, 0.1f);
+}
+
+TEST_F(BossTest, HisDeathClearsTheField) {
+  Enter();
+  game.ReplaceTalentDrain(20);
+  GameEntity& boss = Send("skull", EnemySkill::SWARM);
+  StepSeconds(kEntrance);
+  StepUntil([&] { return game.GetGroup(M::Swarm).Count() > 0; }, 5);
+  const Vec3 middle = game.bossCageEntity()->position().value;
+  GameEntity& walker = AddCreature(middle + Vec3(5, 0, 0));
+  hero().ReplaceHealth(1e8);
+  Step(3);
+  boss.ReplaceHealth(0);
+  Step();
+  EXPECT_EQ(state.bossKillTime().value, state.time().value);
+  EXPECT_EQ(game.GetGroup(M::Swarm).Count(), 0);
+  EXPECT_GT(walker.knockback().xValue, 30);
+  Step(2);
+  EXPECT_FALSE(game.isBossCage());
+  EXPECT_NEAR(hero().health().value, 3e8, 1e6);
+}
+
+}  // namespace
