@@ -45,7 +45,7 @@ void CustomPopup::Open() {
   isOpen = true;
   Object().SetActive(true);
   fader->Object().SetActive(fade);
-  if (auto* blurred = fader->Get<engine::BlurredScreen>()) blurred->SetEnabled(!IsOnAnother());
+  if (auto* blurred = fader->Get<engine::BlurredScreen>()) blurred->SetAlpha(IsOnAnother() ? 0 : 1);
   cg->Object().SetActive(true);
   cg->catchesTouches = false;
   OpenLoading();

@@ -1,6 +1,7 @@
 #include "ui/RewardTile.h"
 
 #include "base/texts/CalcUtils.h"
+#include "engine/ui/Timelines.h"
 
 COMPONENT(RewardTile);
 
@@ -30,4 +31,7 @@ void RewardTile::ShowSprite(void (Item::*get)(const SpriteAction&) const, engine
   });
 }
 
-void RewardTile::Flow() { item->Flow(&Object()); }
+void RewardTile::Flow() {
+  item->Flow(&Object());
+  Need<engine::Timelines>()->Play("land");
+}

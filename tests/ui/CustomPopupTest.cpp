@@ -177,12 +177,15 @@ TEST_F(CustomPopupTest, ItCountsOnceHoweverItGoes) {
 
 // The screen is put out of focus once: a popup below another one stays readable.
 TEST_F(CustomPopupTest, OnlyTheLowestBlursWhatIsBehind) {
-  const auto blurs = [](const CustomPopup* popup) { return popup->fader->Get<BlurredScreen>()->IsEnabled(); };
+  const auto blurs = [](const CustomPopup* popup) { return popup->fader->Get<BlurredScreen>()->Alpha() > 0; };
   CustomPopup *letters = Popups::Open("letters"), *offer = Popups::Open("offer");
   EXPECT_TRUE(blurs(letters));
   EXPECT_FALSE(blurs(offer));
+  StepSeconds(0.5);
+  Tap({540, 100});
+  EXPECT_FALSE(offer->isOpen);
+  EXPECT_TRUE(letters->isOpen);  // no touch goes through
   letters->Close();
-  offer->Close();
   StepSeconds(0.5);
   EXPECT_TRUE(blurs(Popups::Open("offer")));
 }
