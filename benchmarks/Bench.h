@@ -21,6 +21,9 @@ void ResetGame();  // as if the program had just been started
 // How runs go for people of three manners: `./bench balance`.
 void TellBalance();
 
+// Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell.
+void DrawSpells(const std::string& name);
+
 int DrawCallsOffScreen();  // of what is there, a second later
 
 // Seconds of processor time of this thread.

@@ -16,11 +16,6 @@ using namespace engine;
 
 namespace {
 
-void BeginRun() {
-  Runs::Begin();
-  Contexts::sharedInstance().gameState.ReplaceWaveDuration(1e9f);  // nobody comes but whom we send
-}
-
 GameEntity& Add(float nearest, float farthest) {
   GameEntity& entity = *Contexts::sharedInstance().game.CreateEntity();
   entity.AddPosition(RotateAround({Random::Range(nearest, farthest), 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
@@ -42,7 +37,7 @@ GameEntity& AddAttack(float farthest, const char* look, const char* body) {
 
 // Creatures that hunt the hero and never fall, shots that fly among them, and an aura at its largest.
 void BeginFight(int creatures, int shots) {
-  BeginRun();
+  Runs::BeginAlone();
   for (int i = 0; i < creatures; i++) {
     GameEntity& each = Add(5, 28);
     each.AddAddressablePrefab(i % 2 ? "enemies/bat" : "enemies/zombie");
@@ -129,11 +124,11 @@ const Bench drawCalls("run-draw-calls", "draw calls of it, off screen", 20, [] {
 });
 const Bench begin("run-start", "ms, the loading work of a run's start", 400, [] {
   const double start = ProcessorTime();
-  BeginRun();
+  Runs::BeginAlone();
   return (ProcessorTime() - start) * 1000;
 });
 const Bench rounds("run-rounds", "MB, what 40 more ways home and into a run need after the first ten", 0.1, [] {
-  BeginRun();
+  Runs::BeginAlone();
   double before = 0;
   for (int i = 0; i < 50; i++) {
     (*GameController::instance)->LoadMainMenu();

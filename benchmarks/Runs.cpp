@@ -4,17 +4,19 @@
 
 #include "app/PlayerStart.h"
 #include "base/content/AddressableService.h"
+#include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
 #include "engine/data/Files.h"
+#include "player/progress/StageProgressData.h"
 
 using namespace engine;
 
 void Runs::AwaitScene() {
-  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60);
+  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60, false);
   if (*SceneTransitionManager::Loading) throw Error("the next scene doesn't come");
 }
 
@@ -23,12 +25,20 @@ void Runs::Play() {
   AwaitScene();
 }
 
-void Runs::Begin() {
+void Runs::Begin(int stage) {
   const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
   std::filesystem::remove_all(folder);
   Files::SetPersistentFolder(folder.string());
   Contexts::sharedInstance().Reset();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   PlayerStart::Begin();
+  auto& progress = Saved<StageProgressData>();
+  if (stage > 0) progress.UnlockAllStages();
+  progress.TryChangeCurrentStage(stage);
   Play();
+}
+
+void Runs::BeginAlone(int stage) {
+  Begin(stage);
+  Contexts::sharedInstance().gameState.ReplaceWaveDuration(1e9f);
 }

@@ -3,6 +3,7 @@
 #include "base/content/AddressableService.h"
 #include "engine/App.h"
 #include "player/progress/StageProgressData.h"
+#include "run/SpellTrial.h"
 
 void RunGame::Prepare() {
   // Waves that last for ever: nobody comes but whom a test sends.
@@ -25,12 +26,7 @@ void RunGame::Go(SceneEnum scene) {
   ASSERT_FALSE(*SceneTransitionManager::Loading);
 }
 
-void RunGame::Disarm() {
-  for (GameEntity* skill :
-       game.GetGroup(GameMatcher::Active.AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill})).All()) {
-    skill->isDead(true);
-  }
-}
+void RunGame::Disarm() { SpellTrial::Disarm(); }
 
 void RunGame::PlayStage(int stage) {
   Saved<StageProgressData>().UnlockAllStages();

@@ -16,7 +16,7 @@ class RunGame : public PlayerTest {
   static void PlayStage(int stage);
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
-  void Disarm();  // the hero: he casts no spells
+  static void Disarm();  // the hero: he casts no spells
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/wasp");
 
   GameContext& game = Contexts::sharedInstance().game;

@@ -1,12 +1,10 @@
 #include "engine/content/Assets.h"
-#include "engine/core/Random.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/SpellTrial.h"
 
 using engine::Vec2;
-using M = GameMatcher;
 
 namespace {
 
@@ -14,36 +12,21 @@ namespace {
 class SpellNumbersTest : public RunGame {
  protected:
   // What one spell alone does, while the hero walks about in a crowd that never gets smaller.
-  double DamagePerSecond(SkillType type, int level) {
+  double DamagePerSecond(SkillType type, int level, bool isHorde = false) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().available = false;  // or he goes on with the last run
     Play();
-    Disarm();
-    M::Of flag = *EntityUtils::SkillTypeToGameMatcher(type);
-    GameEntity& skill = *game.GetGroup(flag.AllOf({M::Active})).Single();
-    skill.isDead(false);
-    skill.ReplaceLevel(level);
+    const GameEntity& skill = SpellTrial::Arm(type, level);
     Press({400, 500});
-    for (float time = 0; time < kSeconds; time += 0.02f) {
+    const float seconds = level == 0 ? 240 : 60;  // few meet a spell in a small crowd
+    for (float time = 0; time < seconds; time += 0.02f) {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
-      KeepCrowd(15 + 9 * level, 20 + 15 * level);  // the longer a run lasts …
+      SpellTrial::KeepCrowd(level, isHorde);
       Steer(time);
     }
     Release({400, 500});
-    return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value / kSeconds;
-  }
-
-  void KeepCrowd(int count, double health) {
-    const auto kind = engine::Assets::Load<EnemyDataSO>("enemies/kinds/walker")->GetData();
-    for (int i = game.GetGroup(M::EnemyData.NoneOf({M::Destroyed})).Count(); i < count; i++) {
-      GameEntity& enemy = *game.CreateEntity();
-      enemy.AddEnemyData(kind);
-      enemy.AddHealthMultiplier(engine::Random::Range(0.5f, 1.5f) * health / static_cast<double>(kind->baseHealth));
-      enemy.AddDamageMultiplier(0);
-      enemy.AddXpAmount(0);
-      enemy.AddEnemyChapterIndex(0);
-    }
+    return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value / seconds;
   }
 
   // He goes for a second, stands for half of one, and turns.
@@ -51,23 +34,30 @@ class SpellNumbersTest : public RunGame {
     const float way = 1.9f * std::floor(time / 1.5f), push = std::fmod(time, 1.5f) < 1 ? 80 : 0;
     Move(Vec2(400, 500) + push * Vec2(std::cos(way), std::sin(way)));
   }
-
-  static constexpr float kSeconds = 60;
 };
 
-// The health of enemies grows with the number of levels that a hero can have by then.
-TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthTheSame) {
-  // Damage a second of each level, for an attack of 30. It grows, since all of them hit more in a larger crowd.
-  constexpr std::pair<int, double> worths[] = {{0, 19}, {2, 28}, {5, 35}};
+struct Worth {
+  int level;
+  double inCrowd, inHorde;  // damage a second of each level, for an attack of 30
+};
+
+// The health of enemies grows with the number of levels that a hero can have by then. Some spells are better against
+// few, others against many, but none is worth twice or half of what it should be.
+TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthAboutTheSame) {
+  constexpr Worth worths[] = {{0, 20, 44}, {2, 28, 60}, {5, 38, 75}};
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
   for (const auto& [stage, types] : spells) {
     for (const SkillType type : types) {
       const auto skill = engine::Assets::Load<ActiveSkillData>(skills.Get(type));
       for (int level = 0; level < skill->maxLevel; level++) EXPECT_NE(skill->GetDesc(level), "") << skill->id << level;
-      for (const auto& [level, worth] : worths) {
-        EXPECT_NEAR(DamagePerSecond(type, level) / (level + 1), worth, 10)
-            << engine::EnumName(type) << ", level " << level + 1;
+      for (const Worth& worth : worths) {
+        for (const bool isHorde : {false, true}) {
+          const double part = DamagePerSecond(type, worth.level, isHorde) / (worth.level + 1) /
+                              (isHorde ? worth.inHorde : worth.inCrowd);
+          EXPECT_TRUE(part > 0.5 && part < 2) << engine::EnumName(type) << ", level " << worth.level + 1 << ": " << part
+                                              << " of its worth" << (isHorde ? " in a horde" : "");
+        }
       }
     }
   }

@@ -1,0 +1,109 @@
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+#include "Bench.h"
+#include "Runs.h"
+#include "app/Strip.h"
+#include "base/save/SaveLoadManager.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/core/Random.h"
+#include "engine/draw/Batch.h"
+#include "engine/draw/Sprite.h"
+#include "engine/draw/Window.h"
+#include "engine/text/Font.h"
+#include "player/config/RemoteFeatures.h"
+#include "run/Pilot.h"
+#include "run/SpellTrial.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kLastLevel = 5, kFrameRate = 60;
+constexpr float kCrowdComes = 6;  // seconds
+constexpr std::pair<const char*, int> kGrounds[] = {{"meadow", 0}, {"swamp", 3}, {"graveyard", 4},
+                                                    {"desert", 5}, {"snow", 9},  {"volcano", 16}};
+
+// Seconds from a cast until most of it is seen.
+double PeakOf(SkillType spell) {
+  if (spell == SkillType::LIGHTNINGSTRIKE) return 0.15;
+  return spell == SkillType::TORNADO ? 1.8 : 0.4;
+}
+
+void Step(Pilot& pilot, int level, bool isSeen) {
+  GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
+  hero.ReplaceHealth(hero.maxHealth().value);
+  SpellTrial::KeepCrowd(level);
+  pilot.Steer();
+  App::Step(1.0 / kFrameRate, isSeen);
+  if (isSeen) Window::Present();
+}
+
+// Adds what is seen at those moments after a cast.
+void Draw(SkillType spell, int level, int stage, const std::vector<double>& moments, Strip& strip) {
+  ResetGame();
+  Window::ReadSize();
+  Random::Seed(1);
+  Runs::BeginAlone(stage);
+  const GameEntity& skill = SpellTrial::Arm(spell, level);
+  Pilot pilot(Pilot::Manner::Gathers);
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  while (state.time().value < kCrowdComes) Step(pilot, level, false);
+  const float last = skill.lastActiveTime().value;
+  for (int i = 0; i < 10 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, level, false);
+  int frame = 0;
+  for (const double moment : moments) {
+    for (const int end = static_cast<int>(moment * kFrameRate); frame <= end; frame++) Step(pilot, level, frame == end);
+    strip.Add();
+  }
+}
+
+std::vector<SkillType> SpellsOfTheGame() {
+  Runs::Begin();
+  std::vector<SkillType> all;
+  const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
+  for (const auto& [stage, types] : spells) all.insert(all.end(), types.begin(), types.end());
+  return all;
+}
+
+}  // namespace
+
+void DrawSpells(const std::string& name) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  Window::Open("spells", 540, 960);
+  const std::vector<SkillType> spells = SpellsOfTheGame();
+  const std::string folder = std::string(GAME_FOLDER) + "/build/spells/";
+  std::filesystem::create_directories(folder);
+  const auto write = [&folder](const Strip& strip, const std::string& file, int columns) {
+    strip.Write(folder + file + ".png", columns);
+    std::printf("build/spells/%s.png\n", file.c_str());
+    std::fflush(stdout);
+  };
+  for (const auto& [ground, stage] : kGrounds) {
+    if (!name.empty() && name != ground) continue;
+    Strip strip;
+    for (const int level : {0, kLastLevel}) {
+      for (const SkillType spell : spells) Draw(spell, level, stage, {PeakOf(spell)}, strip);
+    }
+    const int columns = static_cast<int>(spells.size());
+    write(strip, ground, columns);
+    write(strip.Greyed(), std::string(ground) + "-grey", columns);
+  }
+  for (const SkillType spell : spells) {
+    if (!name.empty() && name != EnumName(spell)) continue;
+    std::vector<double> moments;
+    for (int i = 0; i < 20; i++) moments.push_back(std::max(0.0, PeakOf(spell) - 0.5) + 0.05 * i);
+    for (const int level : {0, kLastLevel}) {
+      Strip strip;
+      Draw(spell, level, 0, moments, strip);
+      write(strip, EnumName(spell) + "-" + std::to_string(level + 1), 5);
+    }
+  }
+  ResetGame();
+  Batch::Close();
+  Sprites::DropTextures();
+  Font::DropTextures();
+  Window::Close();
+}

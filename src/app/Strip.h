@@ -1,0 +1,24 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Pictures of the game that lie side by side in one PNG.
+class Strip {
+ public:
+  void Add();  // what was just drawn
+  // In rows as one reads; without a number of columns about as wide as high: so they are largest when looked at
+  // together.
+  void Write(const std::string& path, int columns = 0) const;
+  size_t Count() const { return pictures.size(); }
+  Strip Greyed() const;  // what someone sees who can't tell colours apart
+
+ private:
+  struct Picture {
+    std::vector<uint32_t> pixels;
+    int width = 0, height = 0;
+  };
+  Picture Gather(int columns) const;
+
+  std::vector<Picture> pictures;
+};

@@ -1,0 +1,14 @@
+#pragma once
+#include "player/skills/EntityUtils.h"
+
+class GameEntity;
+
+// One spell alone in a crowd that never gets smaller. Needs a run to which nobody comes by himself.
+namespace SpellTrial {
+
+void Disarm();                                // the hero: he casts no spells
+GameEntity& Arm(SkillType spell, int level);  // with that one, whose skill it returns
+// As large and strong as runs have it by the time of that level, or a horde of it.
+void KeepCrowd(int level, bool isHorde = false);
+
+}  // namespace SpellTrial
