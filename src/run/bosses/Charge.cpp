@@ -2,6 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
 #include "run/enemies/Steps.h"
@@ -12,6 +13,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kAim = 0.4f, kHold = 0.3f, kSpeed = 28;  // seconds for one who is calm, and units a second
+constexpr float kMass = 1000;                            // who is in his way doesn't stop him
 
 }  // namespace
 
@@ -39,8 +41,9 @@ void EnemyChargeUpdateSystem::Update(GameEntity& charge, GameEntity& boss) {
       return Steps::Next(charge, ChargeStep::Holding);
     case ChargeStep::Holding:
       BossSkills::FillTarget(charge, (kAim + lasted) / (kAim + kHold));
-      if (lasted > kHold) Steps::Next(charge, ChargeStep::Dashing);
-      return;
+      if (lasted <= kHold) return;
+      boss.rigidbody().value->mass = kMass;
+      return Steps::Next(charge, ChargeStep::Dashing);
     case ChargeStep::Dashing:
       return boss.ReplaceSpeed(kSpeed);
     case ChargeStep::Impact:
@@ -60,6 +63,7 @@ void EnemyChargeUpdateSystem::Aim(const GameEntity& charge, const GameEntity& bo
 
 void EnemyChargeUpdateSystem::Crash(GameEntity& charge, GameEntity& boss) const {
   boss.isIgnoreDirection(false);
+  boss.rigidbody().value->mass = boss.mass().value;
   BossSkills::HideTarget(charge);
   BossSkills::ThrowRing(boss, 1.5f, 1.8);
   BossSkills::End(charge, boss);

@@ -21,10 +21,11 @@ using M = GameMatcher;
 
 namespace {
 
-enum Step { kRising, kHanging };
-constexpr float kRise = 0.3f, kHang = 1, kHangAtEntrance = 2.7f, kFall = 0.2f;  // seconds
-constexpr float kHeight = -50;                                                  // behind the camera
-constexpr Vec3 kFromHero(0, 7, 0);                                              // where he enters without a cage
+enum Step { kRising, kHanging, kFalling };
+constexpr float kRise = 0.3f, kHang = 1, kHangAtEntrance = 2.7f;  // seconds …
+constexpr float kFall = 0.2f;                                     // … the last of which he falls
+constexpr float kHeight = -50;                                    // behind the camera
+constexpr Vec3 kFromHero(0, 7, 0);                                // where he enters without a cage
 
 void PlaceBody(GameEntity& boss, Vec3 place) { boss.rigidbody().value->Object().SetPosition(place); }
 
@@ -35,10 +36,8 @@ void HangAbove(GameEntity& boss, Vec3 place) {
   boss.ReplacePosition(view.Position());
 }
 
-// He is seen to hit the ground.
-void Crash(SceneObject& view) {
+void Shake(Vec3 place) {
   const engine::AssetRef* dust = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossLanding");
-  const Vec3 place(view.Position().x, view.Position().y, 0);
   if (dust) (*PoolManager::instance)->Instantiate(*dust, place, nullptr, {1, 0, 0, 0})->SetActive(true);
   if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
 }
@@ -69,25 +68,35 @@ EnemySmashUpdateSystem::EnemySmashUpdateSystem(Contexts& contexts)
 
 void EnemySmashUpdateSystem::Update(GameEntity& smash, GameEntity& boss) {
   const float hang = smash.isSpawned() ? kHangAtEntrance : kHang, lasted = Steps::Lasted(smash);
-  const bool isRising = smash.count().value == kRising;
-  BossSkills::FillTarget(smash, (isRising ? lasted : kRise + lasted) / (kRise + hang));
-  if (isRising && lasted > kRise) {
-    HangAbove(boss, smash.skillTargetObject().value->Position());
-    Steps::Next(smash, kHanging);
-  } else if (!isRising && lasted > hang) {
-    Land(smash, boss);
+  switch (smash.count().value) {
+    case kRising:
+      BossSkills::FillTarget(smash, lasted / (kRise + hang));
+      if (lasted <= kRise) return;
+      HangAbove(boss, smash.skillTargetObject().value->Position());
+      return Steps::Next(smash, kHanging);
+    case kHanging:
+      BossSkills::FillTarget(smash, (kRise + lasted) / (kRise + hang));
+      if (lasted <= hang - kFall) return;
+      boss.visual().gameObject->SetActive(true);
+      Tweens::MoveLocalAxis(boss.view().gameObject, 2, 0, kFall);
+      return Steps::Next(smash, kFalling);
+    case kFalling:
+      if (lasted > kFall) Land(smash, boss);
+      return;
+    default:
+      return;
   }
 }
 
 void EnemySmashUpdateSystem::Land(GameEntity& smash, GameEntity& boss) const {
-  PlaceBody(boss, smash.skillTargetObject().value->Position());
+  const Vec3 place = smash.skillTargetObject().value->Position();
+  PlaceBody(boss, place);
   boss.isUntargetable(false);
   boss.isViewBlocked(false);
   if (boss.hasCollider()) boss.collider().value->SetEnabled(true);
-  boss.visual().gameObject->SetActive(true);
-  SceneObject* view = boss.view().gameObject;
-  Tweens::MoveLocalAxis(view, 2, 0, kFall).OnComplete({view, [view] { Crash(*view); }});
+  boss.ReplacePosition(place);
   BossSkills::HideTarget(smash);
+  Shake(place);
   if (smash.isSpawned()) {
     smash.isSpawned(false);
     smash.gettingDestroyed(true);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float kDistance = 7, kFarther = 0.35f;  // of the first, and of each further one
 constexpr float kGoldenAngle = 137.5f;            // spreads any number evenly
-constexpr float kLife = 1;                        // seconds, of who does something at his end
+constexpr float kLife = 1, kLifeOfBoss = 4;       // seconds, of who does something at his end, and of an idle boss
 
 // The kind alone, or doing that one thing only.
 std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view attack) {
@@ -60,6 +60,7 @@ void Trial::Send(std::string_view kind, int number) {
   if (data->type == EnemyType::BOSS) {
     state.waveEntity()->isSecondMilestone(!data->skills.IsEmpty());
     state.waveEntity()->isFinalMilestone(attack.empty());
+    if (attack == "NONE") end = state.time().value + kLifeOfBoss;
   }
   for (int i = 0; i < number; i++) {
     GameEntity& enemy = *game.CreateEntity();
@@ -75,5 +76,9 @@ void Trial::Send(std::string_view kind, int number) {
 
 void Trial::End() {
   for (GameEntity* enemy : ending.All()) enemy->gettingDestroyed(true);
+  for (GameEntity* boss : game.GetGroup(M::Boss).All()) {
+    const EnemyData& kind = *boss->enemyData().value;
+    if (kind.skills.IsEmpty() && kind.basicAttack == BasicAttack::NONE) boss->ReplaceHealth(0);
+  }
   end = 0;
 }

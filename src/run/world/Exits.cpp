@@ -6,13 +6,16 @@
 #include "engine/core/Random.h"
 #include "engine/core/Tweens.h"
 #include "engine/physics/Collider.h"
+#include "engine/ui/Timelines.h"
 #include "engine/world/Animator.h"
+#include "engine/world/Camera.h"
 #include "engine/world/Particles.h"
 #include "player/config/GameSettings.h"
 #include "run/world/ColorSystems.h"
 #include "run/world/PoolManager.h"
 #include "run/world/VisualReferences.h"
 
+using engine::AssetRef;
 using engine::Ease;
 using engine::Ref;
 using engine::SceneObject;
@@ -23,7 +26,7 @@ namespace {
 
 using E = GameEntity;
 
-enum class Effect { None, Shrink, ShrinkVisual, ShrinkAndMove, StopParticles };
+enum class Effect { None, Shrink, ShrinkVisual, ShrinkAndMove, StopParticles, Timeline };
 
 struct Exit {
   bool (*fits)(const E& e);
@@ -55,6 +58,7 @@ const Exit kExits[] = {
     {[](const E& e) { return e.isEnemyBombs(); }, Effect::None, 1.5f, false},
     {[](const E& e) { return e.isFrostShield() || e.isConeOfCold(); }, Effect::StopParticles, 0.3f},
     {[](const E& e) { return e.isPowerup(); }, Effect::None},
+    {[](const E& e) { return e.isBossCage(); }, Effect::Timeline, 0.6f},
     {[](const E& e) { return e.isEnemyPoisonZone(); }, Effect::StopParticles, 5},
     {[](const E& e) { return e.isSword() && e.isProjectile(); }, Effect::None, 1, false, true},
     {[](const E& e) { return e.isUltiSonicLance() && e.isProjectile(); }, Effect::ShrinkAndMove, 0.5f, true, false, 5},
@@ -68,7 +72,7 @@ void GiveBack(SceneObject* view, SceneObject* visual, bool isPooled) {
   view->Destroy();
 }
 
-void ShowDeath(const engine::AssetRef& effect, Vec3 place) {
+void ShowDeath(const AssetRef& effect, Vec3 place) {
   if (effect.IsValid()) (*PoolManager::instance)->Instantiate(effect, place, nullptr, {1, 0, 0, 0})->SetActive(true);
 }
 
@@ -87,6 +91,9 @@ void Play(const Exit& exit, const E& e, SceneObject* view, SceneObject* visual) 
     case Effect::StopParticles:
       if (!e.hasVisualReferences()) break;
       for (const Ref<engine::ParticleSystem>& each : e.visualReferences().value->particleSystems) each->Stop();
+      break;
+    case Effect::Timeline:
+      if (auto* own = visual->Get<engine::Timelines>()) own->Play("end");
       break;
     case Effect::None:
       break;
@@ -107,17 +114,19 @@ void EndThing(const E& e, SceneObject* view, SceneObject* visual) {
   GiveBack(view, visual, !e.isBossSkill());
 }
 
-// It falls, and shrinks away.
+// He staggers, falls and bursts.
 void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
-  const bool isSeen = !e.isOutOfSight();
-  Tweens::Scale(view, 0, 0.5f)
-      .Delayed(1.5f)
-      .Eased(Ease::InBack)
-      .OnComplete({view, [view, visual = Ref(visual), isSeen] {
-                     if (isSeen) ShowDeath(SaveLoadManager::Refs().deathEffectRef, view->Position());
-                     GiveBack(view, visual, true);
-                   }});
+  const AssetRef* light = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossDeath");
+  if (light) ShowDeath(*light, view->Position());
+  Tweens::Scale(view, 0, 0.5f).Delayed(1.5f).Eased(Ease::InBack).OnComplete({view, [view, visual = Ref(visual)] {
+                                                                               if (engine::Camera::Main())
+                                                                                 engine::Camera::Main()->Shake(0.4f, 1);
+                                                                               ShowDeath(SaveLoadManager::Refs()
+                                                                                             .deathEffectRef,
+                                                                                         view->Position());
+                                                                               GiveBack(view, visual, true);
+                                                                             }});
 }
 
 // It spins away from the hero, white all over, and bursts.

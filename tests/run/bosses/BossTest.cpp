@@ -151,15 +151,14 @@ TEST_F(BossTest, ChargesIntoTheWallOfHisCage) {
   GameEntity& boss = Send("scorpion", EnemySkill::CHARGE);
   StepSeconds(kEntrance);
   StepUntil([&] { return boss.isIgnoreDirection(); }, 5);
-  const Vec3 way = boss.direction().value;
-  hero().rigidbody().value->Object().SetPosition({15, 0, 0});
+  const Vec3 way = boss.direction().value;  // the hero is in it
   StepUntil([&] { return Shots() > 0; }, 3);
+  EXPECT_EQ(Shots(), 14u);
   EXPECT_EQ(boss.direction().value, way);
   EXPECT_GT(glm::distance(boss.position().value, game.bossCageEntity()->position().value), 17);
   Step(2);
   EXPECT_FALSE(boss.isIgnoreDirection());
   EXPECT_FLOAT_EQ(boss.speed().value, 140 * 0.018f);
-  EXPECT_EQ(Shots(), 14u);
 }
 
 TEST_F(BossTest, SendsTwoFlocksThatNobodyCanStop) {
