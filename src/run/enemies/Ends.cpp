@@ -16,7 +16,7 @@ constexpr double kBombDamage = 4;  // times that of who left it
 
 bool CanLeaveOthers(const GameEntity& enemy) {
   return enemy.gettingDestroyed() && enemy.hasPosition() && enemy.hasEnemyData() && enemy.hasDamageMultiplier() &&
-         enemy.hasHealthMultiplier();
+         enemy.hasHealthMultiplier() && enemy.enemyData().value->minionData;
 }
 
 // Elites and guardians have none to hand on.

@@ -65,6 +65,7 @@ void Trial::Send(std::string_view kind, int number) {
   for (int i = 0; i < number; i++) {
     GameEntity& enemy = *game.CreateEntity();
     enemy.AddEnemyData(data);
+    enemy.isElite(kind.starts_with("elite-"));
     enemy.AddHealthMultiplier(1000);
     enemy.AddDamageMultiplier(1);
     const auto place = static_cast<float>(game.GetGroup(M::EnemyData).Count() - 1);

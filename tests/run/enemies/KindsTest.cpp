@@ -1,8 +1,11 @@
+#include "Allocations.h"
 #include "base/save/SaveLoadManager.h"
+#include "engine/content/Assets.h"
+#include "engine/core/Random.h"
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
 #include "run/RunGame.h"
-#include "run/enemies/EnemyData.h"
+#include "run/enemies/EnemyDataSO.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -27,12 +30,16 @@ class KindsTest : public RunGame {
     kind->baseHealth = 100, kind->baseDamage = 1, kind->radius = 0.5f;
     return kind;
   }
-  GameEntity& Send(const std::shared_ptr<EnemyData>& kind, Vec3 place) {
+  GameEntity& Add(const std::shared_ptr<EnemyData>& kind, Vec3 place) {
     GameEntity& enemy = *game.CreateEntity();
     enemy.AddEnemyData(kind);
     enemy.AddHealthMultiplier(1);
     enemy.AddDamageMultiplier(1);
     enemy.AddInitialPosition(place);
+    return enemy;
+  }
+  GameEntity& Send(const std::shared_ptr<EnemyData>& kind, Vec3 place) {
+    GameEntity& enemy = Add(kind, place);
     Step();
     return enemy;
   }
@@ -270,6 +277,34 @@ TEST_F(KindsTest, ThreeSmallOnesComeAndNoMore) {
   ASSERT_EQ(minions.size(), 3u);
   for (GameEntity* each : minions) Kill(*each);
   EXPECT_EQ(Count(M::Enemy), 0);
+}
+
+// ---- Three hundred of each
+
+// What comes and goes needs some memory, nothing else does.
+TEST_F(KindsTest, ALargeCrowdOfAnyKindHardlyAsksForMemory) {
+  hero().ReplaceMaxHealth(1e9);
+  hero().ReplaceHealth(1e9);
+  const auto all = game.GetGroup(M::AnyOf({M::Enemy, M::Projectile}));
+  for (const std::string& path : engine::Assets::Below("enemies/kinds")) {
+    const auto kind = engine::Assets::Load<EnemyDataSO>(path)->GetData();
+    if (kind->type == BOSS) continue;
+    for (int i = 0; i < 300; i++) {
+      const Vec3 place(engine::Random::Range(5.0f, 15.0f), 0, 0);
+      Add(kind, engine::RotateAround(place, Vec3(0), engine::Random::Range(0.0f, 360.0f)));
+    }
+    StepSeconds(6);
+    const int first = game.CreateEntity()->creationIndex(), present = all.Count();
+    const long before = Allocations();
+    StepSeconds(1);
+    const long asked = Allocations() - before;
+    const int came = game.CreateEntity()->creationIndex() - first, went = present + came - all.Count();
+    EXPECT_LT(asked, 50 + 15 * (came + went)) << path;
+    for (int i = 0; i < 2; i++) {  // some leave something behind
+      for (GameEntity* each : all.All()) each->isInstant(true), each->gettingDestroyed(true);
+      Step(2);
+    }
+  }
 }
 
 }  // namespace
