@@ -165,16 +165,20 @@ TEST_F(BossSkillsTest, AShotSplitsAtTheWallButNotAtTheHero) {
 
 TEST_F(BossSkillsTest, ZonesStayInTheCage) {
   AddCage({0, 0, 0});
-  GameEntity& boss = AddBoss({0, 6, 0}, 2);
-  Begin(boss, &E::isEnemyMovingZones, "EnemyMovingZones");
-  ASSERT_EQ(Thrown(M::EnemyMovingZones).size(), 6);
-  for (int i = 0; i < 110; i++) {
-    StepSeconds(0.1);
-    for (const GameEntity* zone : Thrown(M::EnemyMovingZones)) {
-      EXPECT_FLOAT_EQ(zone->speed().value, 12);
-      EXPECT_LT(std::abs(zone->position().value.x), 15);
-      EXPECT_LT(std::abs(zone->position().value.y), 15);
+  for (const Vec3 place : {Vec3(0, 6, 0), Vec3(13, -13, 0), Vec3(-14, 0, 0)}) {
+    GameEntity& boss = AddBoss(place, 2);
+    Begin(boss, &E::isEnemyMovingZones, "EnemyMovingZones");
+    ASSERT_EQ(Thrown(M::EnemyMovingZones).size(), 6);
+    while (!boss.isReady()) {
+      Step(5);
+      for (const GameEntity* zone : Thrown(M::EnemyMovingZones)) {
+        EXPECT_FLOAT_EQ(zone->speed().value, 12);
+        ASSERT_LT(std::abs(zone->position().value.x), 15);
+        ASSERT_LT(std::abs(zone->position().value.y), 15);
+      }
     }
+    boss.gettingDestroyed(true);
+    Step(2);
   }
 }
 
