@@ -42,6 +42,7 @@ void EnemyBombsActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
     }
   }
   BossSkills::SetPace(boss, kPace);
+  BossSkills::WindUp(boss);
 }
 
 EnemyBombsUpdateSystem::EnemyBombsUpdateSystem(Contexts& contexts)

@@ -5,6 +5,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
+#include "engine/world/Animator.h"
 #include "run/enemies/EnemyData.h"
 #include "run/enemies/Shots.h"
 #include "run/world/PoolManager.h"
@@ -27,6 +28,10 @@ void BossSkills::End(GameEntity& skill, GameEntity& boss) {
   SetPace(boss, kWalking);
   skill.RemoveStartTime();
   boss.isReady(true);
+}
+
+void BossSkills::WindUp(GameEntity& boss) {
+  if (boss.hasAnimator()) boss.animator().value->Play("Attack");
 }
 
 void BossSkills::ShowTarget(GameEntity& skill, const engine::AssetRef& look, Vec3 place, float size) {

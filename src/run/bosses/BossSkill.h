@@ -16,6 +16,10 @@ constexpr float kWalking = 0.018f;  // units a second for each point of his kind
 void SetPace(GameEntity& boss, float pace);
 void End(GameEntity& skill, GameEntity& boss);  // he walks on, ready for the next one
 
+// He leans back, and strikes when this has passed.
+constexpr float kWindUp = 0.33f;
+void WindUp(GameEntity& boss);
+
 // The warning on the ground (`SkillTargetObject`). Its first child fills it until he strikes.
 void ShowTarget(GameEntity& skill, const engine::AssetRef& look, engine::Vec3 place, float size = 1);
 void FillTarget(const GameEntity& skill, float part);

@@ -31,6 +31,7 @@ void EnemyLaserActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
   beam.AddSpeed(boss.enrageMultiplier().value * kTurn);
   beam.AddLinkedEntity(boss.id().value);
   BossSkills::SetPace(boss, kPace);
+  BossSkills::WindUp(boss);
 }
 
 EnemyLaserUpdateSystem::EnemyLaserUpdateSystem(Contexts& contexts)

@@ -30,6 +30,7 @@ void EnemyMovingZonesActivationSystem::Start(GameEntity& skill, GameEntity& boss
     zone.AddSpeed((boss.enrageMultiplier().value * 0.5f + 0.5f) * kSpeed);
   }
   BossSkills::SetPace(boss, kPace);
+  BossSkills::WindUp(boss);
 }
 
 EnemyMovingZonesUpdateSystem::EnemyMovingZonesUpdateSystem(Contexts& contexts)

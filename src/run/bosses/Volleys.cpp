@@ -1,5 +1,6 @@
 #include "run/bosses/Volleys.h"
 
+#include "engine/core/Time.h"
 #include "run/enemies/Shots.h"
 #include "run/enemies/Steps.h"
 
@@ -33,7 +34,9 @@ Volleys::Volleys(Contexts& contexts, ecs::Component<GameEntity> skill, int numbe
 void Volleys::Update(GameEntity& skill, GameEntity& boss) {
   const int fired = skill.count().value;
   if (fired == number) return BossSkills::End(skill, boss);
-  if (Steps::Lasted(skill) <= seconds) return;
+  const float left = seconds - Steps::Lasted(skill);
+  if (left <= BossSkills::kWindUp && left + engine::Time::Delta() > BossSkills::kWindUp) BossSkills::WindUp(boss);
+  if (left >= 0) return;
   Fire(skill, boss);
   Steps::Next(skill, fired + 1);
 }
