@@ -27,6 +27,7 @@ void MinigunActivationSystem::Start(GameEntity&, GameEntity& boss) {
                          e.isBossSkill(true);
                        }};
   Shots::Shoot(shot, boss.position().value, Shots::Jittered(Aim(boss, shot.speed.x), kMinigunJitter));
+  BossSkills::Recoil(boss);
 }
 
 ShotgunActivationSystem::ShotgunActivationSystem(Contexts& contexts) : BossSkillStart(contexts, M::Shotgun) {}
@@ -41,6 +42,7 @@ void ShotgunActivationSystem::Start(GameEntity&, GameEntity& boss) {
     shot.size = Random::Range(0.85f, 1.2f);
     Shots::Shoot(shot, boss.position().value, Shots::Jittered(aim, kShotgunJitter));
   }
+  BossSkills::Recoil(boss);
 }
 
 BouncerActivationSystem::BouncerActivationSystem(Contexts& contexts)

@@ -34,6 +34,10 @@ void BossSkills::WindUp(GameEntity& boss) {
   if (boss.hasAnimator()) boss.animator().value->Play("Attack");
 }
 
+void BossSkills::Recoil(GameEntity& boss) {
+  if (boss.hasAnimator()) boss.animator().value->SetTrigger("Shoot");
+}
+
 void BossSkills::ShowTarget(GameEntity& skill, const engine::AssetRef& look, Vec3 place, float size) {
   const auto bind = [skill = ecs::EntityRef<GameEntity>(&skill), size](SceneObject* target) {
     if (!skill || skill->gettingDestroyed()) return (*PoolManager::instance)->DestroyObject(target, false);

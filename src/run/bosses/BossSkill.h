@@ -19,6 +19,7 @@ void End(GameEntity& skill, GameEntity& boss);  // he walks on, ready for the ne
 // He leans back, and strikes when this has passed.
 constexpr float kWindUp = 0.33f;
 void WindUp(GameEntity& boss);
+void Recoil(GameEntity& boss);  // from a shot
 
 // The warning on the ground (`SkillTargetObject`). Its first child fills it until he strikes.
 void ShowTarget(GameEntity& skill, const engine::AssetRef& look, engine::Vec3 place, float size = 1);

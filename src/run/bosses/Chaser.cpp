@@ -59,7 +59,7 @@ void ChaserUpdateSystem::Execute() {
   }
 }
 
-void ChaserUpdateSystem::Release(GameEntity& chaser, const GameEntity& boss) const {
+void ChaserUpdateSystem::Release(GameEntity& chaser, GameEntity& boss) const {
   chaser.RemoveStartTime();
   chaser.AddEndTime(state.time().value + Random::Range(2.5f, 3.0f));
   chaser.AddPrefab("EnemyProjectile");
@@ -68,6 +68,7 @@ void ChaserUpdateSystem::Release(GameEntity& chaser, const GameEntity& boss) con
   const Vec3 right = boss.visual().gameObject->Right(), side = chaser.creationIndex() % 2 == 1 ? -right : right;
   chaser.AddDirection(engine::TurnToward(side, ToHero(*game.playerEntity(), chaser), Random::Range(-0.6f, 0.6f), 10));
   chaser.AddDamage(boss.damage().value * 0.5);
+  BossSkills::Recoil(boss);
 }
 
 void ChaserUpdateSystem::Fly(GameEntity& chaser) const {

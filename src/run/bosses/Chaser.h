@@ -17,7 +17,7 @@ class ChaserUpdateSystem final : public ecs::System {
   void Execute() override;
 
  private:
-  void Release(GameEntity& chaser, const GameEntity& boss) const;
+  void Release(GameEntity& chaser, GameEntity& boss) const;
   void Fly(GameEntity& chaser) const;
   GameContext& game;
   GameStateContext& state;
