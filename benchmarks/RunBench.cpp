@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <climits>
 #include <fstream>
 #include <numeric>
 
+#include "Allocations.h"
 #include "Bench.h"
 #include "Runs.h"
 #include "ecs/Contexts.h"
@@ -88,11 +90,31 @@ double MeanOf(const std::vector<double>& frames) {
   return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
 }
 
+// Each cast, hit or frame that asks for memory shows in every part of the minute. What only grows shows in few of them:
+// more sparks than ever flew at once, something that happens for the first time.
+double LeastAllocations(int creatures, int shots) {
+  BeginFight(creatures, shots);
+  long least = LONG_MAX;
+  for (int part = 0; part < 6; part++) {
+    const long before = Allocations();
+    for (int i = 0; i < 600; i++) {
+      ShowNumbers();
+      App::Step(1.0 / 60);
+    }
+    least = std::min(least, Allocations() - before);
+  }
+  return static_cast<double>(least);
+}
+
+// The bars of a run without waves and bosses. With all of its systems it may take 1.5 ms, and 3 ms with 2,000
+// creatures.
 const Bench usual("run",
-                  "ms, a frame of a run with 1,000 creatures, 300 shots, an aura and 300 numbers, without drawing", 1.5,
+                  "ms, a frame of a run with 1,000 creatures, 300 shots, an aura and 300 numbers, without drawing", 1,
                   [] { return MeanOf(Frames(1000, 300)); });
 const Bench worst("run-99", "ms, the 99th percentile of the same", 3, [] { return Frames(1000, 300)[296]; });
-const Bench many("run-2000", "ms, the same with 2,000 creatures", 3, [] { return MeanOf(Frames(2000, 300)); });
+const Bench many("run-2000", "ms, the same with 2,000 creatures", 2, [] { return MeanOf(Frames(2000, 300)); });
+const Bench allocations("run-allocations", "times that 10 seconds of it ask for memory, the calmest of a minute", 0,
+                        [] { return LeastAllocations(1000, 300); });
 const Bench memory("memory", "MB, the whole program in it, without drawing", 300, [] {
   BeginFight(1000, 300);
   for (int i = 0; i < 300; i++) App::Step(1.0 / 60);

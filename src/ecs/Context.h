@@ -6,6 +6,7 @@
 
 #include "ecs/Entity.h"
 #include "ecs/Group.h"
+#include "engine/core/Memory.h"
 
 namespace ecs {
 
@@ -85,7 +86,9 @@ class Context {
   std::vector<std::vector<Watcher>> watchers;  // groups that care for a component
   std::vector<Group*> singles;                 // of one component each
   int keyIndex = -1;
-  std::unordered_map<int, Entity*> byKey;
+  std::unordered_map<int, Entity*, std::hash<int>, std::equal_to<>,
+                     engine::FreeListAllocator<std::pair<const int, Entity*>>>
+      byKey;
   std::vector<int> keys;  // of the indexed entities, by slot
   int count = 0, nextCreation = 0;
 };

@@ -2,6 +2,8 @@
 #include <functional>
 #include <string>
 
+#include "engine/core/SharedText.h"
+
 namespace engine {
 
 class Json;
@@ -11,15 +13,15 @@ class Json;
 class AssetRef {
  public:
   AssetRef() = default;
-  AssetRef(std::string path) : path(std::move(path)) {}
+  AssetRef(const std::string& path) : path(path) {}
   AssetRef(const char* path) : path(path) {}
 
-  const std::string& Path() const { return path; }
-  bool IsValid() const { return !path.empty(); }
+  const std::string& Path() const { return path.Get(); }
+  bool IsValid() const { return !path.IsEmpty(); }
   bool operator==(const AssetRef&) const = default;
 
  private:
-  std::string path;
+  SharedText path;
 };
 
 void ReadJson(const Json& from, AssetRef& ref);  // in our own files it must name something that exists

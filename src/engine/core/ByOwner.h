@@ -38,7 +38,7 @@ class ByOwner {
     own = {};
   }
 
-  using Items = std::vector<Item*, FreeListAllocator<Item*>>;
+  using Items = FreeListVector<Item*>;
   Items Of(const void* owner) const {  // in the order of their adding
     Items found;
     for (Item* each = rows[RowOf(owner)]; each; each = (each->*place).next) {

@@ -144,7 +144,7 @@ void Lifecycle::Destroy() {
 }
 
 void Lifecycle::Activate(std::span<SceneObject* const> tops) {
-  std::vector<Component*, FreeListAllocator<Component*>> components;
+  FreeListVector<Component*> components;
   const auto collect = [&components](auto& self, SceneObject& object) -> void {
     object.activeInTree = true;
     components.insert(components.end(), object.components.begin(), object.components.end());
@@ -164,7 +164,7 @@ void Lifecycle::Activate(std::span<SceneObject* const> tops) {
 }
 
 void Lifecycle::Deactivate(SceneObject& top) {
-  std::vector<Component*, FreeListAllocator<Component*>> components;
+  FreeListVector<Component*> components;
   const auto collect = [&components](auto& self, SceneObject& object) -> void {
     object.activeInTree = false;
     for (SceneObject* child : object.children) {

@@ -1,7 +1,7 @@
 #include "engine/core/Memory.h"
 
 #include <new>
-#include <vector>
+#include <utility>
 
 namespace engine {
 
@@ -12,29 +12,37 @@ void GiveMemory(void* memory, size_t) { ::operator delete(memory); }
 #else
 namespace {
 
-constexpr size_t kStep = 32;
-constexpr size_t kSizes = 64;
+constexpr size_t kStep = 32, kSizes = 64;
+constexpr size_t kAtOnce = 64;  // pieces, so that play that still grows hardly ever asks for more
 
-std::vector<void*>* FreeOf(size_t size) {
-  static auto* lists = new std::vector<void*>[kSizes];  // not freed at exit: static objects may still give back then
+struct Free {
+  Free* next;
+};
+Free* lists[kSizes];
+
+Free** FreeOf(size_t size) {
   const size_t index = (size - 1) / kStep;
   return index < kSizes ? &lists[index] : nullptr;
+}
+
+void Fill(Free*& free, size_t size) {
+  const size_t step = (size + kStep - 1) / kStep * kStep;
+  char* pieces = static_cast<char*>(::operator new(step * kAtOnce));
+  for (size_t i = kAtOnce; i-- > 0;) free = new (pieces + i * step) Free{free};
 }
 
 }  // namespace
 
 void* TakeMemory(size_t size) {
-  std::vector<void*>* free = FreeOf(size);
+  Free** free = FreeOf(size);
   if (!free) return ::operator new(size);
-  if (free->empty()) return ::operator new((size + kStep - 1) / kStep * kStep);
-  void* memory = free->back();
-  free->pop_back();
-  return memory;
+  if (!*free) Fill(*free, size);
+  return std::exchange(*free, (*free)->next);
 }
 
 void GiveMemory(void* memory, size_t size) {
-  if (std::vector<void*>* free = FreeOf(size)) {
-    free->push_back(memory);
+  if (Free** free = FreeOf(size)) {
+    *free = new (memory) Free{*free};
   } else {
     ::operator delete(memory);
   }

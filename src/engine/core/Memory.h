@@ -1,5 +1,6 @@
 #pragma once
 #include <cstddef>
+#include <vector>
 
 namespace engine {
 
@@ -18,5 +19,7 @@ struct FreeListAllocator {
   void deallocate(T* memory, size_t count) { GiveMemory(memory, count * sizeof(T)); }
   bool operator==(const FreeListAllocator&) const { return true; }
 };
+template <class T>
+using FreeListVector = std::vector<T, FreeListAllocator<T>>;
 
 }  // namespace engine

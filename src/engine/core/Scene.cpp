@@ -68,7 +68,7 @@ void Scene::UnloadAll() {
 void Scene::Activate() { Scenes().active = this; }
 
 void Scene::TakeRoots(SceneObject& holder) {
-  const std::vector<SceneObject*> taken = holder.children;
+  const FreeListVector<SceneObject*> taken = holder.children;
   for (SceneObject* root : taken) root->Move(nullptr, *this, false);
   Lifecycle::Activate(taken);
 }

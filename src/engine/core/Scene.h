@@ -3,6 +3,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/Memory.h"
+
 namespace engine {
 
 class SceneObject;
@@ -24,7 +26,7 @@ class Scene {
   void Unload();
 
   const std::string& Name() const { return name; }
-  const std::vector<SceneObject*>& Roots() const { return roots; }
+  const FreeListVector<SceneObject*>& Roots() const { return roots; }
   bool IsLive() const { return live; }
   bool IsSurviving() const { return this == &Surviving(); }  // where KeepAlways puts roots
 
@@ -37,7 +39,7 @@ class Scene {
 
   std::string name;
   bool live;  // objects in it can be active
-  std::vector<SceneObject*> roots;
+  FreeListVector<SceneObject*> roots;
 };
 
 }  // namespace engine

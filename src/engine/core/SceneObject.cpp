@@ -127,7 +127,7 @@ void SceneObject::SpreadDoom() {
 }
 
 void SceneObject::Renew() {
-  if (activeInTree) throw Error("'" + name + "' is in use: switch it off before it is renewed");
+  if (activeInTree) throw Error("'" + Name() + "' is in use: switch it off before it is renewed");
   static int lastInstance = 0;
   const int number = instance > 0 ? instance : ++lastInstance;
   // Another instance that stands here for a while is left alone.
@@ -173,7 +173,7 @@ void SceneObject::Attach(SceneObject* newParent, Scene& newScene) {
 void SceneObject::Detach() {
   if (scene) {
     // From the end: mostly the youngest ones go.
-    std::vector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
+    FreeListVector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
     const auto found = std::find(siblings.rbegin(), siblings.rend(), this);
     if (found != siblings.rend()) siblings.erase(std::next(found).base());
   }
@@ -187,7 +187,7 @@ void SceneObject::SetScene(Scene& value) {
 }
 
 void SceneObject::SetParent(SceneObject* value, bool keepWorld) {
-  if (value && value->IsBelow(this)) throw Error("'" + name + "' can't be put below itself");
+  if (value && value->IsBelow(this)) throw Error("'" + Name() + "' can't be put below itself");
   if (value == parent && (value || scene->live)) return;
   Move(value, value ? *value->scene : scene->live ? *scene : *Scene::Active(), keepWorld);
   MatchActivity();
@@ -208,18 +208,19 @@ void SceneObject::Move(SceneObject* newParent, Scene& newScene, bool keepWorld) 
 
 SceneObject* SceneObject::Child(int index) const {
   if (index < 0 || index >= ChildCount()) {
-    throw Error("'" + name + "' has " + std::to_string(ChildCount()) + " children, asked for " + std::to_string(index));
+    throw Error("'" + Name() + "' has " + std::to_string(ChildCount()) + " children, asked for " +
+                std::to_string(index));
   }
   return children[static_cast<size_t>(index)];
 }
 
 int SceneObject::SiblingIndex() const {
-  const std::vector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
+  const FreeListVector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
   return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
 }
 
 void SceneObject::SetSiblingIndex(int index) {
-  std::vector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
+  FreeListVector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
   std::erase(siblings, this);
   siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
   Moved();
@@ -233,17 +234,17 @@ bool SceneObject::IsBelow(const SceneObject* other) const {
 
 SceneObject* SceneObject::FindDescendant(std::string_view wanted) const {
   for (SceneObject* child : children) {
-    if (child->name == wanted) return child;
+    if (child->Name() == wanted) return child;
     if (SceneObject* found = child->FindDescendant(wanted)) return found;
   }
   return nullptr;
 }
 
 SceneObject* SceneObject::Find(std::string_view wanted) {
-  const auto search = [wanted](auto& self, const std::vector<SceneObject*>& objects) -> SceneObject* {
+  const auto search = [wanted](auto& self, const FreeListVector<SceneObject*>& objects) -> SceneObject* {
     for (SceneObject* object : objects) {
       if (!object->activeInTree) continue;
-      if (object->name == wanted) return object;
+      if (object->Name() == wanted) return object;
       if (SceneObject* found = self(self, object->children)) return found;
     }
     return nullptr;

@@ -6,6 +6,8 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Math.h"
+#include "engine/core/Memory.h"
+#include "engine/core/SharedText.h"
 
 namespace engine {
 
@@ -34,7 +36,7 @@ class SceneObject final : public Tracked {
   // needs begin in OnEnable, which alone comes again.
   void Renew();
 
-  const std::string& Name() const { return name; }
+  const std::string& Name() const { return name.Get(); }
   void SetName(std::string_view value) { name = value; }
   static constexpr int kLayers = 32;
   int layer = 0;  // below that
@@ -49,8 +51,9 @@ class SceneObject final : public Tracked {
     return static_cast<int>(children.size());
   }  // a destroyed child counts until the frame's end
   SceneObject* Child(int index) const;
-  std::vector<SceneObject*> Children() const { return children; }  // a copy: they may come and go while it is walked
-  const std::vector<SceneObject*>& ChildrenInPlace() const { return children; }  // where none does, in each frame
+  // A copy: they may come and go while it is walked.
+  std::vector<SceneObject*> Children() const { return {children.begin(), children.end()}; }
+  const FreeListVector<SceneObject*>& ChildrenInPlace() const { return children; }  // where none does, in each frame
   int SiblingIndex() const;
   void SetSiblingIndex(int index);               // limited to the places there are: 0 is first, a large number last
   bool IsBelow(const SceneObject* other) const;  // other itself included
@@ -102,7 +105,7 @@ class SceneObject final : public Tracked {
     return static_cast<T*>(Add(ComponentTypeOf<T>()));
   }
   Component* Add(const ComponentType& type, bool fromData = false);
-  const std::vector<Component*>& Components() const { return components; }
+  const FreeListVector<Component*>& Components() const { return components; }
 
  private:
   friend class Component;
@@ -114,7 +117,7 @@ class SceneObject final : public Tracked {
     Quat rotation{1, 0, 0, 0};
   };
 
-  explicit SceneObject(std::string_view name) : name(name) {}
+  explicit SceneObject(SharedText name) : name(name) {}
   ~SceneObject() override = default;
   const Place& World() const;
   void Moved();
@@ -134,11 +137,11 @@ class SceneObject final : public Tracked {
   void CopyFields() const;   // into the twins
   void ForgetTwins();
 
-  std::string name;
+  SharedText name;
   SceneObject* parent = nullptr;
   Scene* scene = nullptr;
-  std::vector<SceneObject*> children;
-  std::vector<Component*> components;
+  FreeListVector<SceneObject*> children;
+  FreeListVector<Component*> components;
 
   Vec3 localPosition{0}, localScale{1};
   Quat localRotation{1, 0, 0, 0};
@@ -184,7 +187,7 @@ T* SceneObject::Get() const {
 template <class T>
 T* SceneObject::Need() const {
   T* found = Get<T>();
-  if (!found) throw Error("'" + name + "' has no " + NameOf<T>());
+  if (!found) throw Error("'" + Name() + "' has no " + NameOf<T>());
   return found;
 }
 

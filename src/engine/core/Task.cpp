@@ -31,7 +31,14 @@ Lists& All() {
   return *lists;
 }
 
+// One for all: it is thrown often, and each would take its own memory.
+const std::exception_ptr& CancelledError() {
+  static const auto* error = new auto(std::make_exception_ptr(Cancelled()));
+  return *error;
+}
+
 bool IsCancelling(const std::exception_ptr& error) {
+  if (error == CancelledError()) return true;
   try {
     std::rethrow_exception(error);
   } catch (const Cancelled&) {
@@ -97,7 +104,7 @@ void Job::Cancel() {
   if (frame && running) {
     isToEnd = true;
   } else {
-    Finish(std::make_exception_ptr(Cancelled()));
+    Finish(CancelledError());
   }
 }
 
@@ -120,7 +127,7 @@ std::shared_ptr<void> CancelledWithLastCopy(std::shared_ptr<Job> job) {
   const auto abandon = [job = std::move(job)](void*) {
     if (!job->IsOver()) All().abandoned.push_back(job);
   };
-  return {nullptr, abandon, Allocator<Job>()};
+  return {nullptr, abandon, FreeListAllocator<Job>()};
 }
 
 }  // namespace task

@@ -124,20 +124,6 @@ class Handle {
   std::shared_ptr<JobOf<T>> job;
 };
 
-template <class T>
-struct Allocator {
-  using value_type = T;
-  Allocator() = default;
-  template <class U>
-  Allocator(const Allocator<U>&) {}
-  T* allocate(size_t count) { return static_cast<T*>(TakeMemory(count * sizeof(T))); }
-  void deallocate(T* memory, size_t count) { GiveMemory(memory, count * sizeof(T)); }
-  template <class U>
-  bool operator==(const Allocator<U>&) const {
-    return true;
-  }
-};
-
 // Waits whose end is found by asking once a frame. The test stays valid as long as the job waits.
 void Poll(Waiter waiter, bool (*isOver)(void*), void* context);
 void PollAtFrameEnd(Waiter waiter);
@@ -340,7 +326,7 @@ class TaskBase {
   TaskBase() = default;
   explicit TaskBase(std::shared_ptr<task::JobOf<T>> job) : job(std::move(job)) {}
   static std::shared_ptr<task::JobOf<T>> NewJob() {
-    return std::allocate_shared<task::JobOf<T>>(task::Allocator<task::JobOf<T>>());
+    return std::allocate_shared<task::JobOf<T>>(FreeListAllocator<task::JobOf<T>>());
   }
   const task::Handle<T>& Needed() const {
     if (!job) throw Error("an empty task can't be awaited");

@@ -150,8 +150,8 @@ class alignas(64) Node {
   Node* parent = nullptr;  // the sequence it stands in
 
   uint32_t generation = 0;
-  size_t place = 0;             // of a root: in the list of them
-  std::vector<Child> children;  // by their start
+  size_t place = 0;                // of a root: in the list of them
+  FreeListVector<Child> children;  // by their start
   float sequenceTime = 0, lastStart = 0;
   ByOwner<Node>::Place byTarget, byId;
   std::source_location source;

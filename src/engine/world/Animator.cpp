@@ -87,6 +87,8 @@ void Animator::OnEnable() {
 void Animator::SetController(const AssetRef& value) {
   controller = loaded = value;
   clips = value.IsValid() ? Assets::Load<AnimatorController>(value) : nullptr;
+  triggers.clear();
+  if (clips) triggers.reserve(clips->clips.Count());  // or the first hits of a crowd would ask for memory
   current = 0;
   time = randomStart;
 }
@@ -120,7 +122,8 @@ const std::string& Animator::State() const {
 }
 
 void Animator::SetTrigger(std::string_view name) {
-  if (Find(name) && std::find(triggers.begin(), triggers.end(), name) == triggers.end()) triggers.emplace_back(name);
+  const PoseClip* clip = Find(name);
+  if (clip && std::find(triggers.begin(), triggers.end(), clip) == triggers.end()) triggers.push_back(clip);
 }
 
 void Animator::SetFlag(std::string_view name, bool value) {
@@ -175,10 +178,10 @@ void Animator::SetPlaybackTime(float seconds) {
 void Animator::TakeTriggers() {
   const PoseClip* now = Clip();
   for (size_t i = 0; i < triggers.size(); i++) {
-    const PoseClip* next = Find(triggers[i]);
-    if (next && !now->loops && !next->interrupts && time < now->seconds) continue;  // it still comes
+    const PoseClip& next = *triggers[i];
+    if (!now->loops && !next.interrupts && time < now->seconds) continue;  // it still comes
     triggers.erase(triggers.begin() + static_cast<ptrdiff_t>(i));
-    if (next) Enter(*next, 0);
+    Enter(next, 0);
     return;
   }
 }

@@ -3,6 +3,7 @@
 
 #include "engine/content/AssetRef.h"
 #include "engine/core/Event.h"
+#include "engine/core/Memory.h"
 #include "engine/core/Random.h"
 #include "engine/data/Enum.h"
 #include "engine/ui/Graphic.h"
@@ -70,7 +71,7 @@ class ParticleCloud {
   static void DrawOne(const ParticleLook& look, const Sprite& sprite, const Particle& particle, Vec3 place, float scale,
                       const Color& tint, float turn);
 
-  std::vector<Particle> particles;
+  FreeListVector<Particle> particles;
   float time = 0, due = 0;
   bool isEmitting = false, isNextMirrored = false;
 };

@@ -21,7 +21,7 @@ void Straighten(SceneObject& object, const SceneObject& original) {
     rect->LeaveHome();
     if (const Rect* first = original.Get<Rect>()) rect->SetAnchoredPosition(first->AnchoredPosition());
   }
-  const std::vector<SceneObject*>& parts = object.ChildrenInPlace();
+  const auto& parts = object.ChildrenInPlace();
   auto next = parts.begin();
   for (const SceneObject* each : original.ChildrenInPlace()) {
     const auto part = std::find_if(next, parts.end(), [each](SceneObject* o) { return o->Name() == each->Name(); });

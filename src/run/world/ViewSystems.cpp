@@ -162,6 +162,17 @@ void Bind(GameEntity& e, SceneObject& visual, SceneObject* views) {
   if (IsUsedPlace(e)) Places::ShowUsed(e);
 }
 
+engine::Task<> Show(engine::Owner<SceneObject> views, EntityRef entity, AssetRef look) {
+  const bool isPooled = !entity->isBossSkill();
+  const Ref<SceneObject> visual =
+      co_await (*PoolManager::instance)->InstantiateAsync(look, Vec3(0), nullptr, kNoTurn, !isPooled);
+  if (entity) {
+    Bind(*entity, *visual, views);
+  } else {
+    (*PoolManager::instance)->DestroyObject(visual, !isPooled);
+  }
+}
+
 const AssetRef* FindLook(const GameEntity& e) {
   if (e.hasAddressablePrefab()) return &e.addressablePrefab().value;
   return SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find(e.prefab().name);
@@ -185,12 +196,7 @@ void AddViewSystem::React(const std::vector<GameEntity*>& entities) {
       engine::Log::Error("There is no look for '{}'", e->hasPrefab() ? e->prefab().name : "an entity");
       continue;
     }
-    const bool isPooled = !e->isBossSkill();
-    const auto bind = [entity = EntityRef(e), views = views, isPooled](SceneObject* visual) {
-      if (entity) return Bind(*entity, *visual, views);
-      (*PoolManager::instance)->DestroyObject(visual, !isPooled);
-    };
-    (*PoolManager::instance)->InstantiateAsync(*look, Vec3(0), nullptr, kNoTurn, !isPooled, bind);
+    Show(views, e, *look);
   }
 }
 

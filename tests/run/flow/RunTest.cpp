@@ -342,7 +342,7 @@ TEST_F(RunTest, CreaturesHuntTheHeroFlashAndGoBackToTheirPool) {
   EXPECT_FALSE(visual);  // its next user gets it as a new one
 }
 
-// Less than once a frame while 300 of them hunt him and his spells strike.
+// Only for what happens for the first time, while 300 of them hunt him and his spells strike.
 TEST_F(RunTest, ALargeFightHardlyAsksForMemory) {
   Play();
   for (int i = 0; i < 300; i++) {
@@ -353,7 +353,7 @@ TEST_F(RunTest, ALargeFightHardlyAsksForMemory) {
   StepSeconds(6);
   const long before = Allocations();
   StepSeconds(4);
-  EXPECT_LT(Allocations() - before, 200);
+  EXPECT_LT(Allocations() - before, 30);
   EXPECT_EQ(game.GetGroup(GameMatcher::Enemy).Count(), 300);
 }
 
