@@ -37,16 +37,25 @@ T ReadNumber(std::string_view text) {
   return value;
 }
 
+template <class T>
+T ReadNumberFor(const FieldInfo& field, std::string_view text) {
+  const T value = ReadNumber<T>(text);
+  const auto* limits = field.Find<Within>();
+  const auto number = static_cast<float>(value);
+  if (!limits || (number >= limits->least && number <= limits->most)) return value;
+  throw JsonError(fmt::format("{} is not from {} to {}", value, limits->least, limits->most));
+}
+
 // Into the setting's own type; throws when the text doesn't fit it.
 void Convert(const std::string& key, const std::string& text, const FieldInfo& field, void* value) {
   using Kind = ValueType::Kind;
   const std::string number = ReplaceAll(Trim(text), ",", ".");
   switch (field.type->kind) {
     case Kind::Whole:
-      *static_cast<int*>(value) = ReadNumber<int>(number);
+      *static_cast<int*>(value) = ReadNumberFor<int>(field, number);
       break;
     case Kind::Single:
-      *static_cast<float*>(value) = ReadNumber<float>(number);
+      *static_cast<float*>(value) = ReadNumberFor<float>(field, number);
       break;
     case Kind::Double:
       *static_cast<double*>(value) = ReadNumber<double>(number);

@@ -18,6 +18,12 @@ class Remote final : public engine::FieldMark {
   const char* key;
 };
 class Local final : public engine::FieldMark {};
+// Outside of these limits nobody could play: such a number counts as one that doesn't convert.
+class Within final : public engine::FieldMark {
+ public:
+  Within(float least, float most) : least(least), most(most) {}
+  float least, most;
+};
 
 // A configuration value given as text.
 class OrvellConfigValue {

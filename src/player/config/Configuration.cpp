@@ -58,6 +58,7 @@ void SaveLoadManager::LoadRemoteDatas() { *remoteDatas = ReadRemoteDatas(orvell:
 void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
   const RemoteDatas remote = ReadRemoteDatas(settings);
   if (settings.simConfigJson) remote.config.CheckConfig();
+  remote.walls.CheckConfig();
   // Read later by those whom they concern.
   const auto heroShop = ReadConfig<RemoteHeroShopData>(settings.heroShopConfig);
   if (settings.heroShopConfig) heroShop.CheckConfig();

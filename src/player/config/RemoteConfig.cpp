@@ -29,7 +29,11 @@ void RemoteConfigData::CheckConfig() const {
   CheckCount("heroStarMultipliers", HeroStarMultipliers.Count(), Hero::maxStars);
   CheckCount("heroStarLevelLimits", HeroStarLevelLimits.Count(), Hero::maxStars);
   CheckCount("stageDifficulties", stageDifficulties.Count(), std::max(1, SaveLoadManager::Refs().GetStageCount()));
-  for (const engine::List<double>& each : stageDifficulties) CheckCount("stageDifficulties", each.Count(), 2);
+  for (const engine::List<double>& each : stageDifficulties) {
+    CheckCount("stageDifficulties", each.Count(), 2);
+    CheckPositive({{"stageDifficulties", each[0]}, {"stageDifficulties", each[1]}});
+  }
+  for (const auto& [stage, seconds] : waveDurationOverrides) CheckPositive({{"waveDurationOverrides", seconds}});
   CheckPositive({{"basePower", basePower},
                  {"baseHealth", baseHealth},
                  {"gearUpgradePowerBase", gearUpgradePowerBase},
@@ -42,7 +46,9 @@ void RemoteConfigData::CheckConfig() const {
                  {"levelRequirementPower", levelRequirementPower},
                  {"secondsPerEnergy", secondsPerEnergy},
                  {"maxEnergy", maxEnergy},
-                 {"waveDuration", waveDuration}});
+                 {"waveDuration", waveDuration},
+                 {"enemyHealthMultiplier", enemyHealthMultiplier},
+                 {"enemyDamageMultiplier", enemyDamageMultiplier}});
   rewards.CheckConfig();
 }
 
@@ -66,6 +72,15 @@ int RemoteConfigData::GetEnergyPopupGemCost() const {
   const float price =
       1 / MetaConverter::ConvertGemToEnergy(1, stage) * static_cast<float>(energyPopupEnergyWithGemAmount) / 5;
   return engine::WrapMultiply(engine::RoundToInt(price), 5);
+}
+
+void RemoteWallConfigData::CheckConfig() const {
+  constexpr float kLeast = 5;  // half of the narrowest arena in which a hero can get out of the way
+  for (const WallInfo& each : WallInfos) {
+    const bool isWide = each.StageWallType == StageWallType::HORIZONTAL || each.HalfWidth >= kLeast;
+    const bool isHigh = each.StageWallType == StageWallType::VERTICAL || each.HalfHeight >= kLeast;
+    if (!isWide || !isHigh) throw engine::JsonError(fmt::format("stage {} has no room", each.StageIndex));
+  }
 }
 
 const WallInfo* RemoteWallConfigData::GetWallInfo(int level) const {

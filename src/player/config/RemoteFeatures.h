@@ -45,6 +45,7 @@ struct WallInfo {
 struct RemoteWallConfigData {
   engine::List<WallInfo> WallInfos;
   const WallInfo* GetWallInfo(int level) const;  // null when the stage has no walls
+  void CheckConfig() const;                      // throws when walls leave no room
   RECORD(RemoteWallConfigData, WallInfos)
 };
 

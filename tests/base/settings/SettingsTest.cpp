@@ -49,6 +49,27 @@ TEST(Settings, TakeRemoteValuesByTheirExactKeys) {
   EXPECT_FALSE(Binding::GetConfigValue(settings, "nothing"));
 }
 
+// Nobody could move, see anything or get further; what the game ships counts instead.
+TEST(Settings, RefuseNumbersThatNobodyCouldPlayBy) {
+  const Json file = Json::Parse(*Files::Read(GAME_FOLDER "/assets/settings/framework.json"), true);
+  OrvellFrameworkSettings settings;
+  const auto valueOf = [&settings](const std::string& key) { return *Binding::GetConfigValue(settings, key); };
+  for (const auto& [key, fields] : Binding::GetConfigDictionary()) {
+    if (!fields[0]->Find<Within>()) continue;
+    Binding::SetConfigValueObject(settings, key, *file.Find(fields[0]->name));
+    EXPECT_EQ(valueOf(key).AsNumber(), file.Find(fields[0]->name)->AsNumber()) << key;
+  }
+  const std::pair<const char*, const char*> cases[] = {
+      {"gameSpeedMultiplier", "0"}, {"globalMovementSpeed", "0"}, {"playerMovementSpeed", "-100"},
+      {"enemyMovementSpeed", "-1"}, {"baseLootRadius", "-100"},   {"bossHealthMultiplier", "0"},
+      {"cameraDistance", "nan"},    {"cameraDistance", "-30"},    {"maxEnemySpawnDistance", "0"}};
+  for (const auto& [key, value] : cases) {
+    const Json shipped = valueOf(key);
+    Binding::SetConfigValueObject(settings, key, value);
+    EXPECT_EQ(valueOf(key), shipped) << key << " " << value;
+  }
+}
+
 // Their numbers belong to designers: what the file leaves out would be 0.
 TEST(Settings, AllStandInTheShippedFile) {
   const Json file = Json::Parse(*Files::Read(GAME_FOLDER "/assets/settings/framework.json"), true);

@@ -24,14 +24,20 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
       EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << text;
     }
   }
-  for (const auto& [key, value] :
-       std::map<std::string, Json>{{"rewards", Json::Object()}, {"baseHealth", 0}, {"permaPowerBase", 0}}) {
+  for (const auto& [key, value] : std::map<std::string, Json>{{"rewards", Json::Object()},
+                                                              {"baseHealth", 0},
+                                                              {"permaPowerBase", 0},
+                                                              {"waveDurationOverrides", Json::Object{{"1", 0}}},
+                                                              {"enemyHealthMultiplier", -1}}) {
     Settings changed = shipped;
     Json economy = Json::Parse(*shipped.simConfigJson);
     economy.Set(key, value);
     changed.simConfigJson = economy.ToText();
     EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << key;
   }
+  Settings changed = shipped;
+  changed.wallConfig = R"({ "WallInfos": [{ "StageIndex": 4, "StageWallType": "VERTICAL", "HalfWidth": 0 }] })";
+  EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
 }
 
 // Whatever reads a text of the settings at the start belongs into the check.
