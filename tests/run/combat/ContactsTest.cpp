@@ -109,6 +109,34 @@ TEST_F(ContactsTest, AGemFliesToWhomItTouches) {
   EXPECT_FALSE(chest.hasRigidbody());
 }
 
+TEST_F(ContactsTest, GemsAreFeltFromAsFarAsTheHeroCollects) {
+  hero().ReplaceLootRadius(50);
+  GameEntity& gem = Put("pickup", {20, 0, 0});
+  gem.isXp(true);
+  Step();
+  EXPECT_EQ(gem.physicsGO().gameObject->LocalScale(), Vec3(1.5f));
+}
+
+// What belongs to guardians can be touched once they have set it free.
+TEST_F(ContactsTest, AGuardedChestIsSolidOnceItIsFree) {
+  struct Case {
+    bool isChest, isActive;
+    const char* body;  // that of a bomb is off
+    bool isOn;
+  };
+  const Case cases[] = {{false, false, "chest", false}, {true, true, "bomb", true},   {true, false, "chest", true},
+                        {true, false, "bomb", false},   {false, true, "chest", true}, {false, true, "bomb", false}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    GameEntity& entity = Put(each.body, {20, 0, 0});
+    entity.isGuardianEncounter(true);
+    entity.isChest(each.isChest);
+    entity.isActive(each.isActive);
+    Step();
+    EXPECT_EQ(entity.collider().value->IsEnabled(), each.isOn);
+  }
+}
+
 // However flat it comes and however many walls it touches at once.
 TEST_F(ContactsTest, NothingBouncesOutOfACage) {
   game.isBossCage(true);

@@ -51,6 +51,14 @@ TEST_F(GemsTest, AKillPaysAPartAtOnceAndTheRestWhenItsGemArrives) {
   EXPECT_FLOAT_EQ(Xp(), 20);
 }
 
+TEST_F(GemsTest, WhatIsPaidWholeLeavesNoGem) {
+  orvell::OrvellFramework::Settings().firstStageDirectXpGainAmount = 100;
+  Kill(10);
+  Step();
+  EXPECT_FLOAT_EQ(Xp(), 10);
+  EXPECT_EQ(Gems().size(), 0u);
+}
+
 TEST_F(GemsTest, WhatLiesFarAwayArrivesAsSoonAsTheRest) {
   Kill(10, {100, 0, 0});
   Step(3);

@@ -2,6 +2,7 @@
 #include "player/skills/Buffs.h"
 #include "run/combat/CombatTest.h"
 #include "run/combat/HealthSystems.h"
+#include "run/spells/PassiveSkills.h"
 
 using namespace engine;
 
@@ -85,6 +86,23 @@ TEST_F(HealthSystemsTest, DeathMayBeCheatedOnce) {
   Kill(hero);
   EXPECT_TRUE(hero.isDead());
   EXPECT_FALSE(hero.gettingDestroyed());
+}
+
+// He goes on without any health, and it grows again as always.
+TEST_F(HealthSystemsTest, WhoCheatedDeathRecovers) {
+  game.hasRuzazo_2(true);
+  hero.ReplacePermaDamage(1);
+  hero.ReplaceBonusDamageMultiplier(1);
+  hero.ReplaceHpRegen(0.05f);
+  Kill(hero);
+  EXPECT_EQ(hero.health().value, 0);
+  Use<HPRegenActivationSystem>();
+  for (int frame = 0; frame < 50; frame++) {
+    Step();
+    Pass();
+  }
+  EXPECT_FALSE(hero.isDead());
+  EXPECT_NEAR(hero.health().value, 5, 0.2);
 }
 
 TEST_F(HealthSystemsTest, HealthAloneIsTheMost) {

@@ -21,14 +21,19 @@ class EvolutionsTest : public SpellTest {
   }
 };
 
+// Neither before nor beyond it.
 TEST_F(EvolutionsTest, TwoSpellsOfTheSixthLevelCanBeFused) {
+  ActiveSkillData& seven = Define(FIREBALL);
+  seven.maxLevel = 7;
+  seven.critChance.Add(5);
+  seven.UpdateData();
   GameEntity &a = AddSkill(FROSTBOLT, 5), &b = AddSkill(FIREBALL, 4);
   const GameEntity& both = AddEvolution(FROSTFIREBOLT, a, b);
-  Pass();
-  EXPECT_FALSE(both.isEvolveReady());
-  b.ReplaceLevel(6 - 1);
-  Pass();
-  EXPECT_TRUE(both.isEvolveReady());
+  for (const int level : {4, 6, 5}) {
+    b.ReplaceLevel(level);
+    Pass();
+    EXPECT_EQ(both.isEvolveReady(), level == 5) << level;
+  }
   EXPECT_FALSE(both.hasLastActiveTime());
 }
 

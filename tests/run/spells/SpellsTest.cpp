@@ -4,6 +4,7 @@
 #include "run/spells/SpellTest.h"
 #include "run/spells/Spells.h"
 #include "run/spells/Targets.h"
+#include "run/world/Cleanups.h"
 
 using engine::Vec3;
 using enum SkillType;
@@ -137,6 +138,37 @@ TEST_F(SpellsTest, AStrikeHitsAndATornadoEnters) {
   EXPECT_NEAR(tornado.position().value.y, 50, 10);
   EXPECT_EQ(tornado.direction().value, Vec3(1, 0, 0));
   EXPECT_EQ(tornado.duration().value, 4);
+}
+
+// One that found nobody for longer than it lasts is over before it can hit; those of a cast without anybody near are
+// never made. Both casts count.
+TEST_F(SpellsTest, AStrikeWithoutATargetIsLost) {
+  struct Case {
+    float waits;
+    bool isGone;
+  };
+  for (const Case& each : {Case{0.05f, false}, Case{0.3f, true}}) {
+    SCOPED_TRACE(each.waits);
+    GameEntity& skill = Learn(LIGHTNINGSTRIKE, 1);
+    AddClose(2);
+    PassAt(11);
+    ForgetClose();
+    PassAt(11 + each.waits);
+    EXPECT_EQ(CountWaiting(LIGHTNINGSTRIKE), 1);
+    AddClose(2);
+    PassAt(11 + each.waits + 0.02f);
+    ASSERT_EQ(CountShown(LIGHTNINGSTRIKE), 1);
+    StateCleanupSystems(Contexts::sharedInstance()).Cleanup();
+    EXPECT_EQ(CountShown(LIGHTNINGSTRIKE), each.isGone ? 0 : 1);
+    for (GameEntity* strike : game.GetGroup(GameMatcher::Projectile).Copy()) strike->Destroy();
+    skill.Destroy();
+  }
+
+  for (GameEntity* enemy : game.GetGroup(GameMatcher::Enemy).Copy()) enemy->isCloseToPlayer(false);
+  const GameEntity& skill = Learn(LIGHTNINGSTRIKE, 3);
+  PassAt(11);
+  EXPECT_EQ(CountWaiting(LIGHTNINGSTRIKE), 0);
+  EXPECT_EQ(skill.lastActiveTime().value, 11);
 }
 
 // Where the hero looks, or with the perk for it towards who is closest.

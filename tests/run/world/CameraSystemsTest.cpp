@@ -12,7 +12,15 @@ using namespace engine;
 
 namespace {
 
-class CameraSystemsTest : public RunGame {};
+class CameraSystemsTest : public RunGame {
+ protected:
+  void Leave() {
+    state.SetGameOver(false, true);
+    Step();
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+};
 
 // The run's bars lie over the upper edge of the screen, so he must not come so far.
 TEST_F(CameraSystemsTest, TheHeroIsSeenWholeAtEachWall) {
@@ -28,10 +36,35 @@ TEST_F(CameraSystemsTest, TheHeroIsSeenWholeAtEachWall) {
       EXPECT_GT(std::min(part.x, 1 - part.x), 0.15f) << part.x;
       EXPECT_GT(std::min(part.y, 1 - part.y), 0.17f) << part.y;
     }
-    state.SetGameOver(false, true);
-    Step();
-    run().LoadMainMenu();
-    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+    Leave();
+  }
+}
+
+// It follows him up to where it shows enough of what lies behind the wall, and no further. Where none is, it goes on.
+TEST_F(CameraSystemsTest, StopsAtTheWalls) {
+  for (const WallInfo& wall : SaveLoadManager::remoteWallConfigData().WallInfos) {
+    PlayStage(wall.StageIndex);
+    const Vec2 half(wall.StageWallType == StageWallType::HORIZONTAL ? 0 : wall.HalfWidth,
+                    wall.StageWallType == StageWallType::VERTICAL ? 0 : wall.HalfHeight);
+    for (const Vec2 side : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+      SCOPED_TRACE(fmt::format("stage {}, side {} {}", wall.StageIndex, side.x, side.y));
+      const float toWall = glm::dot(half, glm::abs(side));
+      const auto seenWhenHeIsAt = [&](float distance) {
+        hero().rigidbody().value->Object().SetPosition(Vec3(side * distance, 0));
+        Step(3);
+        const Vec3 camera = Camera::Main()->Object().Position();
+        return glm::dot(Vec2(Camera::Main()->ViewportToWorld(side / 2.0f + 0.5f, -camera.z)), side);
+      };
+      const float near = seenWhenHeIsAt(toWall > 0 ? toWall - 3 : 50),
+                  far = seenWhenHeIsAt(toWall > 0 ? toWall - 2 : 51);
+      if (toWall > 0) {
+        EXPECT_NEAR(near, toWall + wall.WallCamOffset, 0.01f);
+        EXPECT_NEAR(far, near, 0.01f);
+      } else {
+        EXPECT_NEAR(far, near + 1, 0.01f);
+      }
+    }
+    Leave();
   }
 }
 
