@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "TestGame.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/App.h"
@@ -134,6 +136,45 @@ TEST_F(ServerTimeLoadingTest, AsksOnceAtEachEndOfAPause) {
     EXPECT_TRUE(ServerTimeController::IsOnline());
     EXPECT_EQ(server.Count(), before + 4);
   }
+}
+
+// What begins anew each day compares that date with the last one it knows.
+class NewDayTest : public TestGame {
+ protected:
+  // The program starts at that time of the device, without any network.
+  void Start(DateTime time) {
+    Restart();
+    orvell::OrvellBrennetInstaller::InstallBindings();
+    Device::SetReachability(Reachability::None);
+    SetClock(time);
+    ServerTimeController::LoadServerTime();
+    Step(2);
+    EXPECT_TRUE(ServerTimeController::IsOnline());
+  }
+  static void SetClock(DateTime time) { Time::SetDeviceMicroseconds(time.ToUnixSeconds() * 1'000'000); }
+  static DateTime Today() { return ServerTimeController::GetServerTimeSync().ServerDateUTC.Date(); }
+  static int NewDays(int hours) {
+    int count = 0;
+    DateTime last = Today();
+    for (int minute = 0; minute < hours * 60; minute++) {
+      Step(1, 60);
+      if (std::exchange(last, Today()) != Today()) count++;
+    }
+    return count;
+  }
+};
+
+TEST_F(NewDayTest, ComesWithoutANetworkOnceAtMidnightAndAtTheNextStart) {
+  const DateTime eve = DateTime::Of(2026, 12, 31, 23);
+  Start(eve);
+  EXPECT_EQ(Today(), eve.Date());
+  EXPECT_EQ(NewDays(2), 1);
+  SetClock(eve);  // back over midnight: it doesn't come again
+  EXPECT_EQ(NewDays(22), 0);
+  EXPECT_EQ(Today(), eve.Date().AddDays(1));
+  EXPECT_EQ(NewDays(2), 1);
+  Start(eve.AddDays(5));
+  EXPECT_EQ(Today(), eve.Date().AddDays(5));
 }
 
 }  // namespace
