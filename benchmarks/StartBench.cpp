@@ -14,8 +14,7 @@ namespace {
 
 const std::string kFolder = std::filesystem::temp_directory_path() / "game-start";
 
-// The game itself, off screen, with its log in a pipe. Its window is small: without a graphics card drawing would take
-// longer than all that is measured.
+// The game itself, off screen, with its log in a pipe and a window of the usual size.
 pid_t Launch(int log) {
   const pid_t game = fork();
   if (game != 0) return game;
@@ -23,7 +22,7 @@ pid_t Launch(int log) {
   dup2(log, STDERR_FILENO);
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   setenv("SDL_AUDIODRIVER", "dummy", 1);
-  execl(GAME_FOLDER "/build/release/game", "game", "--log", "--size", "90x160", "--save", kFolder.c_str(), nullptr);
+  execl(GAME_FOLDER "/build/release/game", "game", "--log", "--save", kFolder.c_str(), nullptr);
   _exit(1);
 }
 

@@ -60,6 +60,7 @@ void App::Draw() {
   Camera::DrawAll();
   Canvas::DrawScreen();
   Batch::Flush();
+  Texture::PrepareNextPage();
 }
 
 Event<>& App::OnTick() { return state->tick; }

@@ -28,7 +28,7 @@ class AtlasTest : public MakerTest {
 TEST_F(AtlasTest, AFullDiskLeavesNoBrokenPictureThatCountsAsMade) {
   EXPECT_NE(Make("trap '' XFSZ; ulimit -f 1000; ").find("can't be written"), std::string::npos);
   EXPECT_EQ(Make(), "");
-  EXPECT_EQ(std::filesystem::file_size(Out() / "page0"), 2048u * 2048 * 4);
+  EXPECT_EQ(std::filesystem::file_size(Out() / "page0"), 4u * (2048 * 2048 + 1024 * 1024 + 512 * 512 + 256 * 256));
 }
 
 TEST_F(AtlasTest, NamesWhereAPictureIsMissing) {

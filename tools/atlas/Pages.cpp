@@ -31,6 +31,25 @@ int Pack(std::vector<Picture*> pictures) {
   return page + 1;
 }
 
+// Half as large: of four pixels the mean.
+std::vector<uint32_t> Halved(const std::vector<uint32_t>& pixels, size_t side) {
+  std::vector<uint32_t> half;
+  half.reserve(pixels.size() / 4);
+  for (size_t y = 0; y < side; y += 2) {
+    for (size_t x = 0; x < side; x += 2) {
+      const uint32_t* const first = &pixels[y * side + x];
+      uint32_t mean = 0;
+      for (int shift = 0; shift < 32; shift += 8) {
+        uint32_t sum = 2;
+        for (const uint32_t pixel : {first[0], first[1], first[side], first[side + 1]}) sum += pixel >> shift & 0xFF;
+        mean |= sum / 4 << shift;
+      }
+      half.push_back(mean);
+    }
+  }
+  return half;
+}
+
 void WritePage(const std::vector<Picture*>& pictures, int page, const fs::path& file) {
   std::vector<uint32_t> pixels(static_cast<size_t>(kPage) * kPage);
   for (const Picture* picture : pictures) {
@@ -49,5 +68,10 @@ void WritePage(const std::vector<Picture*>& pictures, int page, const fs::path& 
       }
     }
   }
-  WriteFile(file, {reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4});
+  std::string bytes;
+  for (size_t side = kPage; side >= kPage / kBlock; side /= 2) {
+    bytes.append(reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4);
+    pixels = Halved(pixels, side);
+  }
+  WriteFile(file, bytes);
 }

@@ -151,7 +151,7 @@ int Make(const fs::path& project, const fs::path& out) {
   for (int page = 0; page < pages; page++) {
     const std::string file = "page" + std::to_string(page);
     WritePage(all, page, out / file);
-    index["pages"].push_back({{"file", file}, {"size", kPage}});
+    index["pages"].push_back({{"file", file}});
   }
   const Json slices = ReadIfThere(project / "art/ui/slices.json");
   for (const Picture* p : all) {

@@ -1,10 +1,5 @@
 #include "engine/audio/AudioClip.h"
 
-#include <fcntl.h>
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
@@ -12,27 +7,11 @@
 
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
+#include "engine/data/Files.h"
 #include "engine/data/Json.h"
 
 namespace engine {
 namespace {
-
-struct Bytes {
-  std::shared_ptr<const void> memory;
-  size_t size = 0;
-};
-
-Bytes MapFile(const std::string& file) {
-  const int handle = open(file.c_str(), O_RDONLY | O_CLOEXEC);
-  struct stat status{};
-  const bool isReadable = handle >= 0 && fstat(handle, &status) == 0 && status.st_size > 0;
-  const size_t size = isReadable ? static_cast<size_t>(status.st_size) : 0;
-  void* const start = isReadable ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, handle, 0) : MAP_FAILED;
-  if (handle >= 0) close(handle);
-  if (start == MAP_FAILED) throw Error(file + " can't be read");
-  madvise(start, size, MADV_WILLNEED);  // the mixer must not wait for the disk
-  return {{start, [size](const void* memory) { munmap(const_cast<void*>(memory), size); }}, size};
-}
 
 template <class T>
 T At(const char* place) {
@@ -44,9 +23,10 @@ T At(const char* place) {
 }  // namespace
 
 AudioClip::AudioClip(std::string clipName, const std::string& file) : name(std::move(clipName)) {
-  const auto [mapped, size] = MapFile(file);
-  memory = mapped;
-  const char* const bytes = static_cast<const char*>(mapped.get());
+  const Files::Mapped mapped = Files::Map(file);
+  memory = mapped.memory;
+  const char* const bytes = mapped.bytes.data();
+  const size_t size = mapped.bytes.size();
   const auto fail = [&file](const char* what) { throw Error(file + ": " + what); };
   if (size < 12 || std::memcmp(bytes, "RIFF", 4) != 0 || std::memcmp(bytes + 8, "WAVE", 4) != 0) fail("it is no WAV");
   bool hasFormat = false;

@@ -1,6 +1,7 @@
 #include "engine/data/Files.h"
 
 #include <fcntl.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -124,6 +125,19 @@ std::optional<std::string> Files::Read(const std::string& path) {
   if (file.IsOpen()) return file.ReadAll();
   if (errno != ENOENT && errno != ENOTDIR) Fail("read", path);
   return {};
+}
+
+Files::Mapped Files::Map(const std::string& path) {
+  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  struct stat status{};
+  const bool isReadable = file >= 0 && fstat(file, &status) == 0 && status.st_size > 0;
+  const size_t size = isReadable ? static_cast<size_t>(status.st_size) : 0;
+  void* const start = isReadable ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : MAP_FAILED;
+  if (file >= 0) close(file);
+  if (start == MAP_FAILED) throw Error(path + " can't be read");
+  madvise(start, size, MADV_WILLNEED);  // nobody must wait for the disk later
+  return {{start, [size](const void* memory) { munmap(const_cast<void*>(memory), size); }},
+          {static_cast<const char*>(start), size}};
 }
 
 void Files::Write(const std::string& path, std::string_view bytes) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,6 +15,13 @@ class Files {
 
   // Nothing when there is no such file; throws when it can't be read.
   static std::optional<std::string> Read(const std::string& path);
+  // Its bytes, which are read when they are looked at: that costs nothing for a large file of which little is needed.
+  // Throws when it can't be read. The file may be replaced by another one meanwhile, not written into.
+  struct Mapped {
+    std::shared_ptr<const void> memory;
+    std::string_view bytes;
+  };
+  static Mapped Map(const std::string& path);
   // As a whole or not at all: a temporary file, flushed, takes the old one's place. Makes a missing folder. Throws when
   // it fails.
   static void Write(const std::string& path, std::string_view bytes);

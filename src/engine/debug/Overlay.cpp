@@ -39,7 +39,7 @@ std::shared_ptr<Texture> MakeFont(ImGuiIO& io) {
   io.Fonts->GetTexDataAsAlpha8(&covered, &width, &height);
   std::string pixels;
   for (int i = 0; i < width * height; i++) pixels.append(4, static_cast<char>(covered[i]));
-  return std::make_shared<Texture>(width, height, Texture::Kind::Color, [pixels] { return pixels; });
+  return std::make_shared<Texture>(width, height, [pixels] { return std::string_view(pixels); });
 }
 
 }  // namespace

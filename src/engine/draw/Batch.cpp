@@ -18,7 +18,9 @@
 namespace engine {
 namespace {
 
-constexpr size_t kUnits = 8;
+constexpr int kPictures = 0, kGlyphs = 1, kOthers = 2;  // units of the graphics card
+constexpr size_t kMostOthers = 4;
+constexpr size_t kFirstOther = 256;  // as a vertex tells it; below are the layers of pages, which are no more
 constexpr size_t kMostQuads = 8192;
 
 constexpr const char* kVertexShader = R"(#version 300 es
@@ -49,8 +51,10 @@ void main() {
 static_assert(Texture::kReach == 14 && Texture::kShadow == 12);
 constexpr const char* kFragmentShader = R"(#version 300 es
 precision highp float;
+precision mediump sampler2DArray;
 const float REACH = 14.0, SHADOW = 12.0;
-uniform sampler2D units[8];
+uniform sampler2DArray pictures, glyphs;
+uniform sampler2D others[4];
 uniform vec4 ends, softness;  // left, lower, right, upper
 in vec2 vUv;
 in vec4 vColor;
@@ -60,39 +64,40 @@ in vec4 vShine;
 flat in vec2 vUnit;
 out vec4 result;
 
-vec4 Sample(vec2 uv) {
-  int unit = int(vUnit.x);
-  if (unit == 0) return texture(units[0], uv);
-  if (unit == 1) return texture(units[1], uv);
-  if (unit == 2) return texture(units[2], uv);
-  if (unit == 3) return texture(units[3], uv);
-  if (unit == 4) return texture(units[4], uv);
-  if (unit == 5) return texture(units[5], uv);
-  if (unit == 6) return texture(units[6], uv);
-  return texture(units[7], uv);
+// Without a graphics card each pixel pays for all that it might look up: there are as few as can be.
+vec4 Picture() {
+  int place = int(vUnit.x);
+  if (place < 256) return texture(pictures, vec3(vUv, vUnit.x));
+  if (place == 256) return texture(others[0], vUv);
+  if (place == 257) return texture(others[1], vUv);
+  if (place == 258) return texture(others[2], vUv);
+  return texture(others[3], vUv);
 }
+
+float Distance(float above) { return texture(glyphs, vec3(vUv.x, vUv.y - above / vUnit.y, floor(vUnit.x))).r; }
 
 void DrawWhole() {
   vec2 across = dFdx(vUv), down = dFdy(vUv);
-  vec4 texel = Sample(vUv);
   if (fract(vUnit.x) > 0.25) {  // a glyph: 0.5 is its edge
+    float here = Distance(0.0);
     float soft = 0.5 * vUnit.y * sqrt(dot(across, across) + dot(down, down)) / (2.0 * REACH);
     float edge = 0.5 - vEffect.z * 0.5;
-    float inside = smoothstep(edge - soft, edge + soft, texel.r);
+    float inside = smoothstep(edge - soft, edge + soft, here);
     vec4 fill = vec4(vColor.rgb, 1.0) * vColor.a;
     if (vEffect.x > 0.0) {
-      float above = Sample(vUv - vec2(0.0, 3.5 / vUnit.y)).r;
+      float above = Distance(3.5);
       fill.rgb = mix(fill.rgb, vec3(fill.a), vEffect.x * smoothstep(edge + soft, edge - soft, above));
     }
     result = fill * inside;
     if (vEffect.y + vShine.z > 0.0) {
-      float nearest = max(texel.r, Sample(vUv - vec2(0.0, vShine.z * SHADOW / vUnit.y)).r);
+      float nearest = max(here, Distance(vShine.z * SHADOW));
       edge -= vEffect.y * 0.5;
       result = mix(vec4(vSecond.rgb, 1.0) * vSecond.a * smoothstep(edge - soft, edge + soft, nearest), fill, inside);
     }
     result.a *= 1.0 - vEffect.w;
     return;
   }
+  vec4 texel = Picture();
   vec4 color = texel * vec4(vColor.rgb * vColor.a, vColor.a);
   float luma = dot(color.rgb, vec3(0.3, 0.59, 0.11));
   color.rgb = mix(color.rgb, vec3(luma), vEffect.y);
@@ -139,9 +144,10 @@ Card OpenCard() {
   card.toClip = glGetUniformLocation(card.program, "toClip");
   card.ends = glGetUniformLocation(card.program, "ends");
   card.softness = glGetUniformLocation(card.program, "softness");
-  for (size_t i = 0; i < kUnits; i++) {
-    glUniform1i(glGetUniformLocation(card.program, ("units[" + std::to_string(i) + "]").c_str()),
-                static_cast<GLint>(i));
+  glUniform1i(glGetUniformLocation(card.program, "pictures"), kPictures);
+  glUniform1i(glGetUniformLocation(card.program, "glyphs"), kGlyphs);
+  for (int i = 0; i < static_cast<int>(kMostOthers); i++) {
+    glUniform1i(glGetUniformLocation(card.program, ("others[" + std::to_string(i) + "]").c_str()), kOthers + i);
   }
 
   glGenVertexArrays(1, &card.vertexArray);
@@ -211,8 +217,8 @@ void ApplyEnds(const Card& card, const Screen::Area& area, const SoftEnds& ends)
 
 struct Batch::State {
   std::optional<Card> card;
-  std::vector<Vertex> vertices, otherVertices;  // the others wait while something else is drawn first
-  std::vector<const Texture*> textures, otherTextures;
+  std::vector<Vertex> vertices, waitingVertices;      // while something else is drawn first
+  std::vector<const Texture*> others, waitingOthers;  // textures that are no pages
   Kept* keeping = nullptr;
   Aside* aside = nullptr;
   View view;
@@ -244,21 +250,20 @@ void Batch::Aside::BeginStretch() {
   isNewView = false;
 }
 
-size_t Batch::UnitFor(const Texture& texture, size_t vertices) {
-  const auto place = std::find(state.textures.begin(), state.textures.end(), &texture);
-  const bool isNew = place == state.textures.end();
-  if (state.vertices.size() + vertices > kMostQuads * 4 || (isNew && state.textures.size() == kUnits)) {
-    Flush();
-  } else if (!isNew) {
-    return static_cast<size_t>(place - state.textures.begin());
+size_t Batch::PlaceOf(const Texture& texture, size_t vertices) {
+  if (state.vertices.size() + vertices > kMostQuads * 4) Flush();
+  if (const int layer = texture.Layer(); layer >= 0) return static_cast<size_t>(layer);
+  auto place = std::find(state.others.begin(), state.others.end(), &texture);
+  if (place == state.others.end()) {
+    if (state.others.size() == kMostOthers) Flush();
+    place = state.others.insert(state.others.end(), &texture);
   }
-  state.textures.push_back(&texture);
-  return state.textures.size() - 1;
+  return kFirstOther + static_cast<size_t>(place - state.others.begin());
 }
 
 void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, const Color& lower,
                 const Effect& effect) {
-  const size_t unit = state.aside ? 0 : UnitFor(texture, 4);
+  const size_t unit = state.aside ? 0 : PlaceOf(texture, 4);
   const bool isGlyph = texture.GetKind() == Texture::Kind::Distance;
   Vertex vertex{.second = Bytes(effect.second), .unit = static_cast<float>(unit)};
   if (isGlyph) {
@@ -313,7 +318,7 @@ void Batch::Add(Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex)
   for (size_t i = firstRun; i < lastRun; i++) {
     Kept::Run& run = kept.runs[i];
     const auto end = from + static_cast<ptrdiff_t>(run.size);
-    if (const size_t unit = UnitFor(*run.texture, run.size); unit != run.unit) {
+    if (const size_t unit = PlaceOf(*run.texture, run.size); unit != run.unit) {
       for (auto vertex = from; vertex != end; ++vertex) {
         vertex->unit += static_cast<float>(unit) - static_cast<float>(run.unit);
       }
@@ -332,11 +337,11 @@ Batch::Keeping::~Keeping() { state.keeping = nullptr; }
 
 void Batch::Flush() {
   if (Fading::IsWaiting()) {
-    std::swap(state.vertices, state.otherVertices);
-    std::swap(state.textures, state.otherTextures);
+    std::swap(state.vertices, state.waitingVertices);
+    std::swap(state.others, state.waitingOthers);
     Fading::DrawPages();
-    std::swap(state.vertices, state.otherVertices);
-    std::swap(state.textures, state.otherTextures);
+    std::swap(state.vertices, state.waitingVertices);
+    std::swap(state.others, state.waitingOthers);
   }
   if (!state.vertices.empty() && Window::IsOpen()) {
     if (!state.card) state.card = OpenCard<Vertex>();
@@ -344,9 +349,13 @@ void Batch::Flush() {
     glUseProgram(state.card->program);
     glUniformMatrix4fv(state.card->toClip, 1, GL_FALSE, glm::value_ptr(state.view.toClip));
     ApplyEnds(*state.card, state.view.area, state.view.clip ? state.view.clip->ends : SoftEnds());
-    for (size_t i = 0; i < state.textures.size(); i++) {
-      glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(i));
-      glBindTexture(GL_TEXTURE_2D, state.textures[i]->Handle());
+    for (const auto& [unit, kind] : {std::pair(kPictures, Texture::Kind::Color), {kGlyphs, Texture::Kind::Distance}}) {
+      glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+      glBindTexture(GL_TEXTURE_2D_ARRAY, Texture::PagesHandle(kind));
+    }
+    for (size_t i = 0; i < state.others.size(); i++) {
+      glActiveTexture(GL_TEXTURE0 + kOthers + static_cast<GLenum>(i));
+      glBindTexture(GL_TEXTURE_2D, state.others[i]->Handle());
     }
     glActiveTexture(GL_TEXTURE0);
     glBindVertexArray(state.card->vertexArray);
@@ -357,7 +366,7 @@ void Batch::Flush() {
     state.drawCalls++;
   }
   state.vertices.clear();
-  state.textures.clear();
+  state.others.clear();
   Fading::FreePages();
 }
 

@@ -63,7 +63,7 @@ class Batch {
     std::array<uint8_t, 4> color, second;
     std::array<uint8_t, 4> effect;  // flash, grey, glow, light; of glyphs the upper edge, outline, boldness, light
     std::array<uint8_t, 4> shine;   // where across the whole, the band's place, its strength; of glyphs the shadow
-    float unit;                     // and half more for distances
+    float unit;                     // the layer of a page, or 256 and more for others; half more for distances
     float shineWidth;               // of glyphs the texture's
   };
   struct State;
@@ -149,7 +149,7 @@ class Batch {
   };
   static Aside* SetAside(Aside* aside);  // returns the one before
   static void Add(Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex);
-  static size_t UnitFor(const Texture& texture, size_t vertices);
+  static size_t PlaceOf(const Texture& texture, size_t vertices);
   static State state;
 };
 

@@ -26,7 +26,7 @@ struct Fading::Page {
   void BeginAnew(size_t newDepth, int width, int height) {
     depth = newDepth;
     if (picture.texture && Width() >= width && Height() >= height) return;
-    picture.texture = std::make_shared<Texture>(width, height, Texture::Kind::Color);
+    picture.texture = std::make_shared<Texture>(width, height);
   }
   bool HasRoom(int width, int height) const {
     if (isDrawn) return false;
@@ -91,7 +91,7 @@ void Fading::End() {
   Page* found;
   do {  // What makes room for the page's texture would draw it before it is complete.
     found = &PageFor(width, height);
-    if (!outer) Batch::UnitFor(*found->picture.texture, 4);
+    if (!outer) Batch::PlaceOf(*found->picture.texture, 4);
   } while (!found->HasRoom(width, height));
   Page& page = *found;
   const Texture& texture = *page.picture.texture;

@@ -8,7 +8,6 @@
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
-#include "engine/draw/Window.h"
 
 namespace engine {
 namespace {
@@ -16,8 +15,7 @@ namespace {
 // The index that tools/atlas writes.
 struct Page {
   std::string file;
-  int size = 0;
-  RECORD(Page, file, size)
+  RECORD(Page, file)
 };
 struct Entry {
   int page = 0, x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, fullWidth = 0, fullHeight = 0;
@@ -36,27 +34,27 @@ struct NameHash : std::hash<std::string_view> {
 };
 
 struct Atlas {
-  bool isLoaded = false, isOnCard = false;
+  bool isLoaded = false;
   std::vector<std::shared_ptr<Texture>> pages;
   std::unordered_map<std::string, Sprite, NameHash, std::equal_to<>> sprites;
   Sprite white;
 };
 
 void Load(Atlas& atlas) {
-  atlas.white.texture = std::make_shared<Texture>(1, 1, Texture::Kind::Color, [] { return std::string(4, '\xFF'); });
+  atlas.white.texture = std::make_shared<Texture>(1, 1, [] { return std::string_view("\xFF\xFF\xFF\xFF"); });
   const std::string folder = GAME_PICTURES;
   const std::optional<std::string> text = Files::Read(folder + "/index.json");
   if (!text) return;
   Index index;
   ReadJson(Json::Parse(*text), index);
   for (const Page& page : index.pages) {
-    const auto read = [file = folder + "/" + page.file] { return Files::Read(file).value_or(""); };
-    atlas.pages.push_back(std::make_shared<Texture>(page.size, page.size, Texture::Kind::Color, read, true));
+    atlas.pages.push_back(std::make_shared<Texture>(
+        Texture::Kind::Color, [file = Files::Map(folder + "/" + page.file)] { return file.bytes; }));
   }
   for (const auto& [name, e] : index.pictures) {
     Sprite sprite;
     sprite.texture = atlas.pages.at(static_cast<size_t>(e.page));
-    const float side = static_cast<float>(sprite.texture->Width());
+    constexpr float side = Texture::kPage;
     sprite.uvLow = Vec2(e.x, e.y) / side;
     sprite.uvHigh = Vec2(e.x + e.width, e.y + e.height) / side;
     sprite.size = Vec2(e.fullWidth, e.fullHeight);
@@ -76,10 +74,6 @@ Atlas& Kept() {
 Atlas& Get() {
   Atlas& atlas = Kept();
   if (!std::exchange(atlas.isLoaded, true)) Load(atlas);
-  if (!atlas.isOnCard && Window::IsOpen()) {  // all at once: a page that comes while the game runs would be felt
-    atlas.isOnCard = true;
-    for (const std::shared_ptr<Texture>& page : atlas.pages) page->Handle();
-  }
   return atlas;
 }
 

@@ -58,7 +58,7 @@ void Target::Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness) {
   const int width = scaled(size.x), height = scaled(size.y);
   if (picture && picture->texture->Width() == width && picture->texture->Height() == height) return;
   if (!picture) picture = std::make_shared<Sprite>();
-  picture->texture = std::make_shared<Texture>(width, height, Texture::Kind::Color);
+  picture->texture = std::make_shared<Texture>(width, height);
   picture->size = size;
   picture->uvLow = {0, 1};  // drawn from the bottom up
   picture->uvHigh = {1, 0};
@@ -67,7 +67,7 @@ void Target::Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness) {
 std::shared_ptr<Sprite> Target::CopyOf(const Sprite& picture) {
   auto copy = std::make_shared<Sprite>(picture);
   const int width = picture.texture->Width(), height = picture.texture->Height();
-  copy->texture = std::make_shared<Texture>(width, height, Texture::Kind::Color);
+  copy->texture = std::make_shared<Texture>(width, height);
   if (!Window::IsOpen()) return copy;
   GLuint frame;
   glGenFramebuffers(1, &frame);

@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-constexpr int kPage = 2048;
+constexpr int kPage = Texture::kPage;
 
 // A script with thousands of letters is drawn smaller, and a font that is thinner than the game's own gets bolder.
 struct Source {
@@ -83,7 +83,7 @@ IVec2 TakePlace(Page& page, int width, int height) {
   }
   if (!page.texture || page.y + height > kPage) {
     const auto pixels = std::make_shared<std::string>(static_cast<size_t>(kPage) * kPage, '\0');
-    page = {std::make_shared<Texture>(kPage, kPage, Texture::Kind::Distance, [pixels] { return *pixels; }), pixels};
+    page = {std::make_shared<Texture>(Texture::Kind::Distance, [pixels] { return std::string_view(*pixels); }), pixels};
   }
   const IVec2 place(page.x, page.y);
   page.x += width;
