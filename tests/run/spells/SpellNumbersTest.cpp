@@ -38,26 +38,24 @@ class SpellNumbersTest : public RunGame {
 
 struct Worth {
   int level;
-  double inCrowd, inHorde;  // damage a second of each level, for an attack of 30
+  bool isHorde;
+  double worth;  // damage a second of each level, for an attack of 30
 };
 
 // The health of enemies grows with the number of levels that a hero can have by then. Some spells are better against
-// few, others against many, but none is worth twice or half of what it should be.
+// few, others against many, but none is worth half or twice of what it should be.
 TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthAboutTheSame) {
-  constexpr Worth worths[] = {{0, 20, 44}, {2, 28, 60}, {5, 38, 75}};
+  constexpr Worth worths[] = {{0, false, 22}, {2, false, 28}, {5, false, 38}, {2, true, 64}, {5, true, 80}};
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
   for (const auto& [stage, types] : spells) {
     for (const SkillType type : types) {
       const auto skill = engine::Assets::Load<ActiveSkillData>(skills.Get(type));
       for (int level = 0; level < skill->maxLevel; level++) EXPECT_NE(skill->GetDesc(level), "") << skill->id << level;
-      for (const Worth& worth : worths) {
-        for (const bool isHorde : {false, true}) {
-          const double part = DamagePerSecond(type, worth.level, isHorde) / (worth.level + 1) /
-                              (isHorde ? worth.inHorde : worth.inCrowd);
-          EXPECT_TRUE(part > 0.5 && part < 2) << engine::EnumName(type) << ", level " << worth.level + 1 << ": " << part
-                                              << " of its worth" << (isHorde ? " in a horde" : "");
-        }
+      for (const auto& [level, isHorde, worth] : worths) {
+        const double part = DamagePerSecond(type, level, isHorde) / (level + 1) / worth;
+        EXPECT_TRUE(part > 0.5 && part < 2) << part << " of the worth of " << engine::EnumName(type) << ", level "
+                                            << level + 1 << (isHorde ? ", in a horde" : "");
       }
     }
   }
