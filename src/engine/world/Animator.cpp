@@ -70,6 +70,20 @@ Picture::Pose Mixed(const Picture::Pose& from, const Picture::Pose& to, float pa
 
 }  // namespace
 
+void AnimatorController::OnLoaded() {
+  if (!like.IsValid()) return;
+  List<PoseClip> all = Assets::Load<AnimatorController>(like)->clips.Copy();
+  for (const PoseClip& own : clips) {
+    const auto same = std::find_if(all.begin(), all.end(), [&own](const PoseClip& c) { return c.name == own.name; });
+    if (same == all.end()) {
+      all.Add(own);
+    } else {
+      *same = own;
+    }
+  }
+  clips = all;
+}
+
 void Animator::OnEnable() {
   pictures.clear();
   for (Picture* picture : Object().GetAllInChildren<Picture>(true)) {

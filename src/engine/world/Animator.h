@@ -61,8 +61,10 @@ struct PoseClip {
 };
 
 struct AnimatorController {
+  AssetRef like;         // another one: it does the same but for what stands here
   List<PoseClip> clips;  // the first one is what it does when nothing else is asked
-  RECORD(AnimatorController, clips)
+  void OnLoaded();
+  RECORD(AnimatorController, like, clips)
 };
 
 // Plays the animations of a controller on the pictures that stand below its object. Unknown names do nothing, and its

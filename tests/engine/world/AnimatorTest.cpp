@@ -51,6 +51,22 @@ TEST_F(AnimatorTest, ATriggerWaitsUntilAStateTakesItUp) {
   EXPECT_EQ(animator->Get<Striker>()->strength, 3);
 }
 
+TEST_F(AnimatorTest, AControllerLikeAnotherDiffersInWhatItSays) {
+  WriteAsset("slow.json", R"({ "kind": "AnimatorController", "like": "moves", "clips": [
+      { "name": "Attack", "seconds": 3 }, { "name": "Call", "seconds": 1 } ] })");
+  animator->SetController("slow");
+  EXPECT_EQ(animator->State(), "Walk");
+  animator->SetTrigger("Attack");
+  StepSeconds(2.9);
+  EXPECT_EQ(animator->State(), "Attack");
+  animator->SetTrigger("Call");
+  StepSeconds(0.2);
+  EXPECT_EQ(animator->State(), "Call");
+  animator->SetTrigger("Die");
+  StepSeconds(0.1);
+  EXPECT_EQ(animator->State(), "Die");
+}
+
 TEST_F(AnimatorTest, DeathInterruptsAndItsEndStaysWhileTheCreatureIsHidden) {
   animator->SetTrigger("Attack");
   StepSeconds(0.2);
