@@ -48,7 +48,7 @@ TEST_F(ContactsTest, EachBodyMeetsOnlyWhomItShould) {
   };
   const Case cases[] = {
       {"enemy", "shot", true},      {"enemy", "blast", true},       {"enemy", "area", true},
-      {"enemy", "meteor", true},    {"enemy", "enemy-shot", false}, {"enemy", "enemy-zone", false},
+      {"enemy", "meteor", true},    {"enemy", "enemy-shot", false}, {"enemy", "enemy-aura", false},
       {"container", "shot", false}, {"pickup", "blast", false},     {"shot", "enemy-shot", false},
       {"enemy", "enemy", false},
   };
