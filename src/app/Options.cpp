@@ -25,6 +25,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --size WIDTHxHEIGHT      of the window or picture
   --scene SCENE            begin there
   --trial WHO              a run in which only he comes: goblin, wolf,walker*10, boss-demon:LASER
+  --stage NUMBER           runs are in that stage
   --picture PICTURE        draw what is to be seen into a PNG file: at the end, or off screen with --at and --tap
   --frames N               end after so many frames
   --save FOLDER            keep saved games there
@@ -103,6 +104,8 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       options.background = take();
     } else if (name == "--scene" && left >= 1) {
       options.scene = take();
+    } else if (name == "--stage" && left >= 1) {
+      options.stage = std::atoi(take().c_str());
     } else if (name == "--trial" && left >= 1) {
       options.trial = take();
       options.scene = "scenes/GameScene";
@@ -135,11 +138,12 @@ std::optional<Options> Options::Read(int count, char** arguments) {
     }
   }
   Moments& moments = options.moments;
+  const bool isTried = !options.trial.empty() || options.stage > 0;
   const bool isDrawn = !options.drawTemplate.empty() || !moments.times.empty() || !moments.touches.empty();
-  // Who replays a game has other saves than who recorded it, and who only draws must not change any.
+  // Who replays a game has other saves than who recorded it, and who only draws or tries something must not change any.
   if (!options.record.empty() || !options.replay.empty()) {
     options.saveFolder.clear();
-  } else if (options.saveFolder.empty() && !isDrawn && options.trial.empty()) {
+  } else if (options.saveFolder.empty() && !isDrawn && !isTried) {
     options.saveFolder = UsualSaveFolder();
   }
   if (isDrawn && options.picture.empty()) {
