@@ -133,7 +133,7 @@ void PrepareKind(GameEntity& e, SceneObject& visual, VisualReferences* parts) {
   }
   if (e.isEnemy()) {
     e.AddMaterialPropertyBlock(std::make_shared<engine::MaterialPropertyBlock>());
-    e.AddEmission(0);
+    if (!e.hasEmission()) e.AddEmission(0);  // he may have been hit before his look arrived
     if (!e.isBoss() && Contexts::sharedInstance().game.isFreezeBuff()) e.isFrozen(true);
   }
 }

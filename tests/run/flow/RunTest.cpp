@@ -342,6 +342,15 @@ TEST_F(RunTest, CreaturesHuntTheHeroFlashAndGoBackToTheirPool) {
   EXPECT_FALSE(visual);  // its next user gets it as a new one
 }
 
+TEST_F(RunTest, WhoIsHitBeforeHisLookHasArrivedIsSeen) {
+  Play();
+  GameEntity& creature = AddCreature({6, 0, 0});
+  creature.ReplaceEmission(1);
+  Step(5);
+  ASSERT_TRUE(creature.hasVisual());
+  EXPECT_TRUE(creature.visual().gameObject->IsActive());
+}
+
 // Only for what happens for the first time, while 300 of them hunt him and his spells strike.
 TEST_F(RunTest, ALargeFightHardlyAsksForMemory) {
   Play();
