@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kRuns = 16, kStep = 15, kLongest = 600;  // seconds
+constexpr int kRuns = 16, kStep = 30, kLongest = 1200;  // seconds
 
 struct Moment {
   int runs = 0;
@@ -53,7 +53,7 @@ class Balance {
     Pilot pilot(manner);
     int kills = 0, level = 0;
     float levelSince = 0;
-    for (int next = kStep; !hero.isDead() && next <= kLongest;) {
+    for (int next = kStep; !hero.isDead() && !contexts.gameState.hasGameOver() && next <= kLongest;) {
       pilot.Steer();
       engine::App::Step(1.0 / 60);
       const float now = contexts.gameState.time().value;

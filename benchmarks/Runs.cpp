@@ -12,6 +12,7 @@
 #include "engine/core/Error.h"
 #include "engine/data/Files.h"
 #include "player/progress/StageProgressData.h"
+#include "run/waves/Waves.h"
 
 using namespace engine;
 
@@ -39,6 +40,6 @@ void Runs::Begin(int stage) {
 }
 
 void Runs::BeginAlone(int stage) {
+  Waves::areHeld = true;
   Begin(stage);
-  Contexts::sharedInstance().gameState.ReplaceWaveDuration(1e9f);
 }

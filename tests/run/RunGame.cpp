@@ -4,10 +4,10 @@
 #include "engine/App.h"
 #include "player/progress/StageProgressData.h"
 #include "run/SpellTrial.h"
+#include "run/waves/Waves.h"
 
 void RunGame::Prepare() {
-  // Waves that last for ever: nobody comes but whom a test sends.
-  Configure(engine::Json::Parse(R"({ "waveDuration": 1e9, "waveDurationOverrides": {} })"));
+  Waves::areHeld = true;  // nobody comes but whom a test sends
   engine::Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   SaveLoadManager::SetTutorialComplete(true);
 }

@@ -5,6 +5,7 @@
 #include "engine/content/Assets.h"
 #include "engine/core/Random.h"
 #include "engine/data/Numbers.h"
+#include "player/config/WaveList.h"
 
 ASSET(StageData);
 
@@ -21,7 +22,12 @@ const engine::AssetRef& AnyOf(const engine::List<engine::AssetRef>& enemies) {
 const engine::AssetRef& EventData::GetRandomEnemy() const { return AnyOf(enemies); }
 const engine::AssetRef& WaveData::GetRandomEnemy() const { return AnyOf(enemies); }
 
-void StageData::OnLoaded() const {
+void StageData::OnLoaded() {
+  if (waveListRef.IsValid()) {
+    const auto list = engine::Assets::Load<WaveList>(waveListRef);
+    if (!stageWaveData) stageWaveData = engine::List<ChapterWaveData>::New();
+    while (stageWaveData.Count() < kWaves) stageWaveData.Add(list->Make(stageWaveData.Count(), *this));
+  }
   if (stageWaveData.Count() != 0 && stageWaveData.Count() != kWaves) {
     throw engine::Error(engine::FillIn("stageWaveData: a stage has {0} waves, not {1}", kWaves, stageWaveData.Count()));
   }

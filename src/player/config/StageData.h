@@ -46,19 +46,20 @@ struct StageData {
 
   int stageNo = 0;
   float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies
-  engine::List<ChapterWaveData> stageWaveData;
+  engine::List<ChapterWaveData> stageWaveData;                            // all of them, once it is loaded …
+  engine::AssetRef waveListRef;  // … from this WaveList, but for the first ones that its file has itself
   engine::AssetRef wallAssetReference, closedWallAssetReference;
   engine::AssetRef groundChunkAssetReference;  // 75 units square
   engine::AssetRef boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef,
       t3EnemyRef, t4EnemyRef;  // who can come: a run has them ready
   engine::AssetRef islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef;  // in the menu
 
-  void OnLoaded() const;
+  void OnLoaded();
 
-  RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, wallAssetReference,
-         closedWallAssetReference, groundChunkAssetReference, boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref,
-         t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef, t4EnemyRef, islandSpriteRef, ribbonSpriteRef,
-         buttonSpriteRef, stageObjectRef)
+  RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, waveListRef,
+         wallAssetReference, closedWallAssetReference, groundChunkAssetReference, boss1Ref, boss2Ref, boss3Ref,
+         elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef, t4EnemyRef, islandSpriteRef,
+         ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
 };
 
 // ---- How stages were described before. No run reads these.

@@ -4,6 +4,7 @@
 #include "engine/core/Error.h"
 #include "engine/data/Text.h"
 #include "run/enemies/EnemyDataSO.h"
+#include "run/waves/Waves.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -33,7 +34,9 @@ std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view atta
 Trial::Trial(Contexts& contexts)
     : game(contexts.game),
       state(contexts.gameState),
-      ending(game.GetGroup(M::Enemy.AnyOf({M::Melee1, M::OnDeath1, M::OnDeath2, M::OnDeath3}).NoneOf({M::Minion}))) {}
+      ending(game.GetGroup(M::Enemy.AnyOf({M::Melee1, M::OnDeath1, M::OnDeath2, M::OnDeath3}).NoneOf({M::Minion}))) {
+  Waves::areHeld = true;
+}
 
 void Trial::Execute() {
   if (!state.hasWave()) return;
@@ -44,7 +47,6 @@ void Trial::Execute() {
 void Trial::Begin() {
   hasBegun = true;
   end = state.time().value + kLife;
-  state.ReplaceWaveDuration(1e9f);  // nobody else comes
   for (GameEntity* skill : game.GetGroup(M::Active.AnyOf({M::Skill, M::InitialSkill})).All()) skill->isDead(true);
   for (const std::string_view each : engine::Split(*wanted, ',')) {
     const auto parts = engine::Split(each, '*');

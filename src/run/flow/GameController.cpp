@@ -1,6 +1,7 @@
 #include "run/flow/GameController.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
@@ -220,11 +221,17 @@ std::vector<Task<>> GameController::PoolEnemies() {
     add(refs.guardianRef, &GameStateContext::ReplaceGuardianData);
   }
   add(refs.swarmRef, &GameStateContext::ReplaceSwarmData);
+  std::set<std::string> kinds;
   for (const AssetRef& each :
        {stage->boss1Ref, stage->boss2Ref, stage->boss3Ref, stage->elite1Ref, stage->elite2Ref, stage->t1EnemyRef,
         stage->t1AltEnemyRef, stage->t2EnemyRef, stage->t3EnemyRef, stage->t4EnemyRef}) {
-    add(each);
+    kinds.insert(each.Path());
   }
+  for (const ChapterWaveData& wave : stage->stageWaveData) {
+    for (const AssetRef& each : wave.enemies) kinds.insert(each.Path());
+    for (const AssetRef& each : wave.elites) kinds.insert(each.Path());
+  }
+  for (const std::string& each : kinds) add(each);
   return pools;
 }
 

@@ -243,7 +243,8 @@ void GameStartSystem::RestoreWave(const GameStateSaveData& save) {
   state.ReplaceWave(save.waveCount);
   state.stateEntity()->ReplaceLastActiveTime(save.waveLastActiveTime);
   GameStateEntity& wave = *state.waveEntity();
-  wave.isNoSpawnWave(!save.isHordeWave);
+  wave.isNoSpawnWave(true);  // its enemies are there again
+  wave.isHorde(save.isHordeWave);
   if (save.waveHordeCounter >= 0) wave.ReplaceCount(save.waveHordeCounter);
   if (save.waveXpAmount >= 0) wave.ReplaceXpAmount(save.waveXpAmount);
   if (save.waveEnemyChapterIndex >= 0) wave.ReplaceEnemyChapterIndex(save.waveEnemyChapterIndex);

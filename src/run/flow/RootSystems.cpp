@@ -34,7 +34,6 @@
 #include "run/enemies/EnemySpawnSystem.h"
 #include "run/enemies/Paces.h"
 #include "run/enemies/Shooters.h"
-#include "run/enemies/StandInWaves.h"
 #include "run/enemies/Trial.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameStartSystem.h"
@@ -48,6 +47,9 @@
 #include "run/spells/PassiveSkills.h"
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/Spells.h"
+#include "run/waves/SwarmSystems.h"
+#include "run/waves/WaveSpawnSystem.h"
+#include "run/waves/WaveSystems.h"
 #include "run/world/CameraSystems.h"
 #include "run/world/Cleanups.h"
 #include "run/world/ColorSystems.h"
@@ -67,7 +69,9 @@ struct Feature : ecs::Feature {
 };
 
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
-using WaveSystems = Feature<StandInWaves, EnemySpawnSystem, BossSpawnSystem>;
+// The tutorial begins with two of its own, the daily boss rush has others instead.
+using WaveSystems = Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem,
+                            EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem>;
 using InitializeSystems = Feature<BootstrapSystem, CameraSystems, GuardianSpawnSystem, WaveSystems,
                                   AddPhysicsObjectSystem, AddMaxHealthSystem, GameStartSystem>;
 

@@ -112,15 +112,34 @@ void InGameUIManager::Pause() {
   Popups::Open("popups/pause");
 }
 
-void InGameUIManager::OpenTutorialMovementVisual() { FadeHint(1, true); }
-void InGameUIManager::CloseTutorialMovementVisual() { FadeHint(0, false); }
+void InGameUIManager::OpenTutorialMovementVisual() { Fade(tutorialMovementCg, true); }
+void InGameUIManager::CloseTutorialMovementVisual() { Fade(tutorialMovementCg, false); }
 
-void InGameUIManager::FadeHint(float alpha, bool isShown) {
-  engine::Group* hint = tutorialMovementCg;
+void InGameUIManager::Fade(engine::Group* hint, bool isShown) {
   Tweens::Kill(hint, true);
   if (isShown) hint->Object().SetActive(true);
-  const auto fade = engine::FadeGroup(hint, alpha, 0.5f).Unscaled();
+  const auto fade = engine::FadeGroup(hint, isShown ? 1 : 0, 0.5f).Unscaled();
   if (!isShown) fade.OnComplete(hint, [hint] { hint->Object().SetActive(false); });
+}
+
+// ---- What comes
+
+void InGameUIManager::ShowAlert(Alert kind) {
+  constexpr std::pair<const char*, CoreType> kAlerts[] = {{"ui_run_horde", CoreType::AlertHorde},
+                                                          {"ui_run_elite", CoreType::AlertElite},
+                                                          {"ui_run_boss", CoreType::AlertBoss}};
+  const auto& [text, sound] = kAlerts[static_cast<size_t>(kind)];
+  ShowTutorial(LanguageManager::GetString(text));
+  SfxManager::PlayCoreSfx(sound);
+}
+
+void InGameUIManager::ShowTutorial(const std::string& text) {
+  alertText->SetText(text);
+  Fade(alert, true);
+}
+
+void InGameUIManager::CloseAlert() {
+  if (alert->Object().IsActive()) Fade(alert, false);
 }
 
 // ---- End

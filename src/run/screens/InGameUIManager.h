@@ -7,6 +7,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/ui/Group.h"
+#include "engine/ui/Text.h"
 
 // The slot machine that a chest opens.
 class SlotMachineUI : public engine::Component {
@@ -23,9 +24,16 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   engine::Ref<SlotMachineUI> slotMachineUI;
   engine::Ref<engine::SceneObject> healthBar, analogGo;
   engine::Ref<engine::Group> tutorialMovementCg;  // asks for a touch
+  engine::Ref<engine::Group> alert;               // a line above the field
+  engine::Ref<engine::Text> alertText;
 
   engine::Task<bool> StartGame(std::function<void(float)> onProgress);  // throws what went wrong
   void FinalizeStart();                                                 // the player sees the run
+
+  MEMBER_ENUM(Alert, Horde, Elite, Boss);
+  void ShowAlert(Alert kind);  // who comes next
+  void ShowTutorial(const std::string& text);
+  void CloseAlert();
 
   void Pause();
   void OpenTutorialMovementVisual();
@@ -37,12 +45,12 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   void Awake() override { instance = this; }
   void Start() override;
 
-  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg)
+  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg, alert, alertText)
   ACTIONS(InGameUIManager, Pause)
 
  private:
   void LoadingComplete();
   void OnFocus(bool hasFocus);
-  void FadeHint(float alpha, bool isShown);
+  static void Fade(engine::Group* hint, bool isShown);
   bool gameover = false;
 };

@@ -28,10 +28,10 @@ class EnemySpawnSystemTest : public RunGame {
 
 TEST_F(EnemySpawnSystemTest, ComesToLifeAroundTheHero) {
   GameEntity& enemy = Send();
-  enemy.isDelayed(true);
+  enemy.inSpawnPool(true);
   Step();
   EXPECT_FALSE(enemy.isEnemy());
-  enemy.isDelayed(false);
+  enemy.inSpawnPool(false);
   Step();
   EXPECT_TRUE(enemy.isEnemy());
   EXPECT_EQ(enemy.health().value, 50);

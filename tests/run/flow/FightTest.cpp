@@ -1,6 +1,7 @@
 #include "engine/core/Random.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
+#include "run/waves/Waves.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ class FightTest : public RunGame {
 
  private:
   float Fight(Pilot::Manner manner, int seed) {
-    Configure(engine::Json::Parse(R"({ "waveDuration": 8 })"));
+    Waves::areHeld = false;
     engine::Random::Seed(seed);
     Play();
     Pilot pilot(manner);

@@ -2,6 +2,7 @@
 #include <array>
 
 class GameContext;
+class GameStateContext;
 struct ChapterWaveData;
 struct StageData;
 
@@ -19,5 +20,18 @@ struct WaveMultipliers {
 };
 WaveMultipliers GetWaveMultipliers(GameContext& game, const StageData& stageData, const ChapterWaveData& waveData,
                                    int stage, int wave);
+
+// The daily boss rush measures its enemies by the attack that the hero had when the day began.
+struct BossRushStrength {
+  double attack = 0;
+  float health = 1, damage = 1;  // factors of its setting
+};
+WaveMultipliers GetBossRushMultipliers(int wave, const XpRates& rates, const BossRushStrength& strength);
+
+int LevelToWave(int level);  // by which he can have reached that level
+// Of the enemies that a hero of that level meets, by the rules of later stages.
+double GetHealthMultiplierFromLevel(GameContext& game, GameStateContext& state, int level);
+
+float GetEventCollectableMultiplier();  // the farther behind a stage lies, the fewer it has
 
 }  // namespace EntityUtils

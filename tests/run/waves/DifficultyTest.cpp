@@ -1,7 +1,7 @@
 #include "ecs/Contexts.h"
 #include "player/PlayerTest.h"
 #include "player/config/StageData.h"
-#include "run/enemies/Difficulty.h"
+#include "run/waves/Difficulty.h"
 
 using namespace EntityUtils;
 

@@ -1,17 +1,20 @@
-#include "run/enemies/Difficulty.h"
+#include "run/waves/Difficulty.h"
 
 #include <algorithm>
 #include <cmath>
 
+#include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "ecs/Contexts.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
 #include "player/economy/EconomyFormulas.h"
+#include "player/progress/StageProgressData.h"
 
 namespace {
 
+constexpr int kLastWave = 89;
 constexpr int kPart = 30;  // waves, in each of which the rates fall evenly
 constexpr double kUsualDamage = 30;
 
@@ -39,14 +42,29 @@ double Enforcer(double expected, double attack, bool isFirstStage, bool isBoss, 
   return std::max(0.8, (std::pow(lack, static_cast<double>(strength)) - 1) * static_cast<double>(ramp) + 1);
 }
 
-// How many times its first level's damage a hero's skills can deal by that wave.
-float SkillPower(int wave) {
+// How many times its first level's damage a hero's skills can deal by that wave. Fused skills add to it from some wave
+// on.
+float SkillPower(int wave, const EntityUtils::XpRates& rates, int fusedSince) {
   const float weapon = Settings().weaponSkillDamageMultiplier / 100, evolved = Settings().evolveDamageMultiplier;
-  float power = Settings().firstWaveHpModifier / 100 + EntityUtils::GetXpSkillScaling(wave, EntityUtils::XpMultiplier) +
+  float power = Settings().firstWaveHpModifier / 100 + EntityUtils::GetXpSkillScaling(wave, rates) +
                 static_cast<float>(wave / 15) * weapon;
   if (wave >= 15) power += 6 * weapon * (evolved - 100) / 100;
-  if (wave > kPart) power += static_cast<float>(wave - kPart) / 1.5f * ((3 * evolved - 240) / 20) / 18;
+  if (wave > fusedSince) power += static_cast<float>(wave - fusedSince) / 1.5f * ((3 * evolved - 240) / 20) / 18;
   return power;
+}
+
+// In a boss rush levels count more: twice as much again in the part of the run that the wave lies in.
+float MoreOfLevels(int wave, const EntityUtils::XpRates& rates) {
+  if (wave < 1) return 0;
+  const int begin = std::min(wave / kPart, 2) * kPart;
+  const float before = EntityUtils::GetXpSkillScaling(begin, rates);
+  return before + 2 * (EntityUtils::GetXpSkillScaling(wave, rates) - before);
+}
+
+// Enemies never hit harder than so many percent of the first ones.
+double LimitedBlow(double attack, double first) {
+  const double limit = first * static_cast<double>(Settings().enemyDamageLimitMultiplier / 100);
+  return Settings().limitEnemyDamageScaling ? std::min(attack, limit) : attack;
 }
 
 }  // namespace
@@ -78,15 +96,45 @@ WaveMultipliers GetWaveMultipliers(GameContext& game, const StageData& stageData
     blows = std::min(1.5, enforcer / 4);
     enforcer /= 2;
   }
-  const double limit =
-      EconomyFormulas::GetMinStageDifficulty(stage) * static_cast<double>(Settings().enemyDamageLimitMultiplier / 100);
-  const double blow = Settings().limitEnemyDamageScaling ? std::min(expected, limit) : expected;
+  const double blow = LimitedBlow(expected, EconomyFormulas::GetMinStageDifficulty(stage));
   const float health = stageData.healthMultiplier * static_cast<float>(config.enemyHealthMultiplier) *
                        waveData.healthMultiplier,
               damage = static_cast<float>(config.enemyDamageMultiplier) * waveData.damageMultiplier *
                        stageData.damageMultiplier;
-  return {enforcer * expected * static_cast<double>(SkillPower(wave)) * static_cast<double>(health) / 3,
+  return {enforcer * expected * static_cast<double>(SkillPower(wave, XpMultiplier, kPart)) *
+              static_cast<double>(health) / 3,
           blows * blow * static_cast<double>(damage) / 30};
+}
+
+WaveMultipliers GetBossRushMultipliers(int wave, const XpRates& rates, const BossRushStrength& strength) {
+  const RemoteConfigData& config = EconomyFormulas::config();
+  const float way = std::min(static_cast<float>(wave) / kPart, 1.0f);
+  const double first = 0.75 * strength.attack,
+               expected = first + 0.25 * strength.attack * std::exp2(4 * static_cast<double>(way) - 4);
+  const float power = SkillPower(wave, rates, 0) + MoreOfLevels(wave, rates);
+  const float health = strength.health * static_cast<float>(config.enemyHealthMultiplier) * 0.3f * 0.3f,
+              damage = strength.damage * static_cast<float>(config.enemyDamageMultiplier);
+  return {expected * static_cast<double>(power) * static_cast<double>(health) / 3,
+          LimitedBlow(expected, first) * static_cast<double>(damage) / 30};
+}
+
+int LevelToWave(int level) {
+  auto left = static_cast<float>(level);
+  int wave = 0;
+  while (left > 0 && wave < kLastWave + 1) left -= GetXpRate(++wave, XpMultiplier);
+  return std::clamp(wave - 1, 1, kLastWave);
+}
+
+double GetHealthMultiplierFromLevel(GameContext& game, GameStateContext& state, int level) {
+  const StageData& stage = *state.stageData().value;
+  const int wave = LevelToWave(level);
+  return GetWaveMultipliers(game, stage, stage.stageWaveData[std::min(wave, stage.stageWaveData.Count() - 1)], 1, wave)
+      .health;
+}
+
+float GetEventCollectableMultiplier() {
+  const auto& progress = Saved<StageProgressData>();
+  return 1 / static_cast<float>(progress.GetLastUnlockedStageIndex() - StageProgressData::CurrentStage() + 1);
 }
 
 }  // namespace EntityUtils

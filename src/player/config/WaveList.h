@@ -1,0 +1,35 @@
+#pragma once
+#include "player/config/StageData.h"
+
+// What a wave is depends on its number alone, on every stage: where the crowds rise and fall, hordes, elites, bosses.
+struct WaveRole {
+  engine::List<int> at;  // numbers of waves, from 0
+  ChapterWaveData wave;  // without its enemies, whom the stage names
+  RECORD(WaveRole, at, wave)
+};
+
+// The enemies of the waves from one number on, up to the next band.
+struct WaveBand {
+  int from = 0;
+  engine::List<engine::AssetRef> enemies;
+  engine::List<int> enemyCount;
+  float healthMultiplier = 1, damageMultiplier = 1;  // also of hordes, elites and bosses
+  RECORD(WaveBand, from, enemies, enemyCount, healthMultiplier, damageMultiplier)
+};
+
+struct WaveRoles {
+  engine::List<WaveRole> roles;
+  RECORD(WaveRoles, roles)
+};
+
+// Who comes on a stage, or on several of them.
+struct WaveList {
+  engine::AssetRef rolesRef;
+  engine::List<WaveBand> bands;
+
+  ChapterWaveData Make(int number, const StageData& stage) const;
+  RECORD(WaveList, rolesRef, bands)
+
+ private:
+  const WaveBand& BandAt(int number) const;
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+#include "run/waves/Waves.h"
+
+struct ChapterWaveData;
+struct WaveEnemies;
+
+// A wave starts. Most of its enemies are there already: they were created together with the wave before it, to come as
+// soon as there is room. Only bosses and hordes aren't.
+class WaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
+ public:
+  explicit WaveSpawnSystem(Contexts& contexts);
+  bool Filter(GameStateEntity& entity) const override { return entity.hasWave() && !state.hasTutorial(); }
+  void React(const std::vector<GameStateEntity*>& waves) override;
+
+ private:
+  void SpawnWave(int wave, GameStateEntity* waveEntity);  // without an entity it only creates who will come
+  bool IsLost(const GameStateEntity& wave) const;
+  void SetRole(GameStateEntity& wave, const ChapterWaveData& data) const;
+  void StartHorde(GameStateEntity& wave, const WaveEnemies& enemies) const;
+
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> pooled, kinds;
+};

@@ -1,0 +1,102 @@
+#include "run/waves/WaveSystems.h"
+
+#include "player/config/StageData.h"
+#include "run/enemies/EnemyData.h"
+#include "run/waves/Waves.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr int kAtOnce = 3, kLargestHorde = 600;
+
+}  // namespace
+
+// ---- Who comes
+
+DelayedSpawnSystem::DelayedSpawnSystem(Contexts& contexts)
+    : waiting(contexts.game.GetGroup(M::AllOf({M::EnemyData, M::Delayed}).NoneOf({M::SpawnPool}))) {}
+
+void DelayedSpawnSystem::Execute() {
+  for (int i = 0; i < kAtOnce && waiting.Count() > 0; i++) waiting.At(0)->isDelayed(false);
+}
+
+SpawnHordeSystem::SpawnHordeSystem(Contexts& contexts)
+    : game(contexts.game),
+      hordes(contexts.gameState.GetGroup(
+          GameStateMatcher::AllOf({GameStateMatcher::Wave, GameStateMatcher::Horde, GameStateMatcher::EnemyData}))),
+      alive(game.GetGroup(M::Enemy.NoneOf({M::Destroyed}))) {}
+
+void SpawnHordeSystem::Execute() {
+  for (GameStateEntity* wave : hordes.All()) {
+    for (int i = 0; i < kAtOnce && alive.Count() < kLargestHorde && wave->count().value >= 1; i++) {
+      Send(*wave);
+      wave->ReplaceCount(wave->count().value - 1);
+    }
+  }
+}
+
+void SpawnHordeSystem::Send(GameStateEntity& wave) const {
+  GameEntity& enemy = *game.CreateEntity();
+  enemy.isHorde(true);
+  enemy.isSavable(true);
+  enemy.AddHealthMultiplier(wave.healthMultiplier().value);
+  enemy.AddDamageMultiplier(wave.damageMultiplier().value);
+  enemy.AddXpAmount(wave.xpAmount().value);
+  enemy.AddEnemyChapterIndex(wave.enemyChapterIndex().value);
+  enemy.AddEnemyData(wave.enemyData().value);
+}
+
+// ---- How waves follow each other
+
+UpdateWaveSystem::UpdateWaveSystem(Contexts& contexts)
+    : state(contexts.gameState),
+      enemies(Waves::CountedEnemies(contexts.game)),
+      bosses(Waves::CountedBosses(contexts.game)),
+      waiting(contexts.game.GetGroup(M::AllOf({M::EnemyData, M::Delayed}))) {}
+
+void UpdateWaveSystem::Execute() {
+  if (Waves::AreResting(state) || Waves::IsBossJustDead(state) || !IsOver()) return;
+  if (!Waves::IsLast(state)) {
+    Waves::GoOn(state);
+  } else if (!state.hasGameOver()) {
+    state.SetGameOver(true, false);
+  }
+}
+
+bool UpdateWaveSystem::IsOver() const {
+  const ChapterWaveData& wave = Waves::Current(state);
+  if (wave.isBoss) return bosses.Count() == 0 && !IsBossToCome();
+  const float duration = wave.GetDuration(state.waveDuration().value);
+  return enemies.Count() == 0 ||
+         (duration > 0 && state.stateEntity()->lastActiveTime().value + duration < state.time().value);
+}
+
+bool UpdateWaveSystem::IsBossToCome() const {
+  for (const GameEntity* enemy : waiting.All()) {
+    if (enemy->enemyData().value->type == EnemyType::BOSS) return true;
+  }
+  return false;
+}
+
+ReplaceEnemySystem::ReplaceEnemySystem(Contexts& contexts)
+    : state(contexts.gameState),
+      enemies(Waves::CountedEnemies(contexts.game)),
+      pooled(contexts.game.GetGroup(M::SpawnPool)) {}
+
+// The first waves leave a player time. In a wave that has just begun these would still be the rules of the last one.
+bool ReplaceEnemySystem::IsAllowed() const {
+  if (Waves::AreResting(state) || Waves::HasJustChanged(state)) return false;
+  const GameStateEntity& wave = *state.waveEntity();
+  const int first = state.stateEntity()->level().value == 0 ? 4 : 2;
+  return !wave.isHorde() && !wave.isBoss() && !wave.isPreSpecial() && wave.wave().value >= first;
+}
+
+void ReplaceEnemySystem::Execute() {
+  if (!IsAllowed() || enemies.Count() >= state.waveEntity()->count().value) return;
+  if (pooled.Count() > 0) {
+    pooled.At(0)->inSpawnPool(false);
+  } else if (!Waves::IsLast(state)) {
+    Waves::GoOn(state);
+  }
+}

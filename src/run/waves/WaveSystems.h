@@ -1,0 +1,54 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// No more than three new enemies come to life in a frame: a wave of 40 takes 14.
+class DelayedSpawnSystem final : public ecs::System {
+ public:
+  explicit DelayedSpawnSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  ecs::GroupOf<GameEntity> waiting;
+};
+
+// A horde streams in for as long as its wave lasts, but never are there more than 600.
+class SpawnHordeSystem final : public ecs::System {
+ public:
+  explicit SpawnHordeSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  void Send(GameStateEntity& wave) const;
+
+  GameContext& game;
+  ecs::GroupOf<GameStateEntity> hordes;
+  ecs::GroupOf<GameEntity> alive;
+};
+
+// A wave is over when its time is up or nobody is left, a boss wave when he has fallen. The last one ends the run.
+class UpdateWaveSystem final : public ecs::System {
+ public:
+  explicit UpdateWaveSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  bool IsOver() const;
+  bool IsBossToCome() const;
+
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> enemies, bosses, waiting;
+};
+
+// As the crowd thins out, those of the next wave come in. When all have, that wave begins before its time.
+class ReplaceEnemySystem final : public ecs::System {
+ public:
+  explicit ReplaceEnemySystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  bool IsAllowed() const;
+
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> enemies, pooled;
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/core/Static.h"
+
+struct ChapterWaveData;
+
+// What the systems of waves ask and do alike. The wave itself is an entity of the run's state: `Wave` is its number.
+namespace Waves {
+
+// While this is set nobody comes by himself: trials and tests send their own enemies.
+inline engine::Static<bool> areHeld;
+
+bool AreResting(GameStateContext& state);  // they are held, the tutorial has waves of its own, or there is none yet
+const ChapterWaveData& Current(GameStateContext& state);
+bool IsLast(GameStateContext& state);
+void GoOn(GameStateContext& state);  // to the next one, which starts in the next pass
+bool HasJustChanged(GameStateContext& state);
+bool IsBossJustDead(GameStateContext& state);  // the wave waits: there is much to see and to pick up
+
+// Who keeps a wave from ending.
+ecs::GroupOf<GameEntity> CountedEnemies(GameContext& game);
+ecs::GroupOf<GameEntity> CountedBosses(GameContext& game);
+
+}  // namespace Waves

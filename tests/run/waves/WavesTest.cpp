@@ -1,0 +1,180 @@
+#include "run/waves/Waves.h"
+
+#include "engine/core/Random.h"
+#include "engine/world/Camera.h"
+#include "player/config/StageData.h"
+#include "run/RunGame.h"
+#include "run/enemies/EnemyData.h"
+
+using engine::AssetRef;
+using engine::List;
+using M = GameMatcher;
+
+namespace {
+
+const AssetRef kWalker = "enemies/kinds/walker", kHeavy = "enemies/kinds/heavy", kBoss = "enemies/kinds/mega-boss";
+
+ChapterWaveData WaveOf(List<AssetRef> enemies, List<int> counts, float duration = 0) {
+  ChapterWaveData wave;
+  wave.enemies = std::move(enemies), wave.enemyCount = std::move(counts), wave.duration = duration;
+  return wave;
+}
+ChapterWaveData HordeOf(int kills, float duration) {
+  ChapterWaveData wave = WaveOf({kWalker}, {kills}, duration);
+  wave.isHorde = true;
+  return wave;
+}
+ChapterWaveData BossWave() {
+  ChapterWaveData wave = WaveOf({kBoss}, {1}, 8);
+  wave.isBoss = wave.isFirstMilestone = true;
+  return wave;
+}
+
+class WavesTest : public RunGame {
+ protected:
+  void Begin(List<ChapterWaveData> waves, float countMultiplier = 1, int stage = 1) {
+    PlayStage(stage);
+    Disarm();
+    Start(std::move(waves), countMultiplier);
+  }
+  void Start(List<ChapterWaveData> waves, float countMultiplier = 1) {
+    auto data = std::make_shared<StageData>(*state.stageData().value);
+    data->stageWaveData = std::move(waves);
+    data->countMultiplier = countMultiplier;
+    state.ReplaceStageData(data);
+    Waves::areHeld = false;
+    hero().ReplaceInvulnerable(state.time().value, 1e9f);
+  }
+  void StartFirst() { state.ReplaceWave(0); }
+  void Kill(int count) {
+    for (GameEntity* enemy : game.GetGroup(M::Enemy.NoneOf({M::Destroyed})).All()) {
+      if (count-- > 0) enemy->gettingDestroyed(true);
+    }
+  }
+  int Wave() { return state.wave().value; }
+  int Alive() { return game.GetGroup(M::Enemy).Count(); }
+  int Pooled() { return game.GetGroup(M::SpawnPool).Count(); }
+  int Count() { return state.waveEntity()->count().value; }
+};
+
+TEST_F(WavesTest, TheFirstComesAtOnceTheNextOneWaits) {
+  Begin({WaveOf({kWalker, kHeavy}, {4, 3}), WaveOf({kWalker}, {9})}, 1.1f);
+  StartFirst();
+  Step();
+  EXPECT_EQ(Alive(), 3);  // no more in a frame
+  EXPECT_EQ(Pooled(), 10);
+  EXPECT_EQ(Count(), 10);
+  Step(3);
+  EXPECT_EQ(Alive(), 9);  // 4.4 and 3.3 are 5 and 4
+  // Half of the experience is in the first three, half in the others. It is counted for four and three.
+  std::multiset<float> xp;
+  for (const GameEntity* enemy : game.GetGroup(M::Enemy).All()) xp.insert(enemy->xpAmount().value);
+  EXPECT_EQ(xp.count(20), 3u);
+  EXPECT_EQ(xp.count(15), 6u);
+  StepSeconds(1);
+  EXPECT_EQ(Wave(), 0);
+  Kill(9);
+  Step();
+  EXPECT_EQ(Wave(), 1);
+  Step(5);
+  EXPECT_EQ(Alive(), 10);
+  EXPECT_EQ(Pooled(), 0);
+}
+
+TEST_F(WavesTest, TheNextComeInAsTheCrowdThinsOut) {
+  Begin({WaveOf({}, {}), WaveOf({kWalker}, {1}), WaveOf({kWalker}, {30}), WaveOf({kWalker}, {20}),
+         WaveOf({kWalker}, {4})});
+  state.ReplaceWave(1);
+  Step(2);
+  Kill(1);
+  Step(40);
+  ASSERT_EQ(Wave(), 2);
+  const int waiting = Pooled();
+  EXPECT_GE(Alive(), 30);
+  EXPECT_GT(waiting, 10);
+  Kill(Alive() - 15);  // the next wave has 20, and so many are kept alive
+  Step(20);
+  EXPECT_EQ(Alive(), 20);
+  EXPECT_EQ(Pooled(), waiting - 5);
+  Kill(20);
+  Step(20);
+  EXPECT_EQ(Wave(), 3);  // it began when the last of them had come
+}
+
+TEST_F(WavesTest, NoneIsSkipped) {
+  Begin({WaveOf({}, {}), WaveOf({}, {}), WaveOf({kWalker}, {2}, 0.5f), WaveOf({kWalker}, {2}, 0.5f),
+         WaveOf({kWalker}, {2}, 0.5f), WaveOf({kWalker}, {2})});
+  StartFirst();
+  int last = 0;
+  for (int i = 0; i < 200; i++) {
+    Step();
+    EXPECT_LE(Wave(), last + 1);
+    last = Wave();
+  }
+  EXPECT_EQ(last, 5);
+  EXPECT_FALSE(state.hasGameOver());
+  Kill(99);
+  Step(3);
+  EXPECT_TRUE(state.hasGameOver() && state.gameOver().success);
+}
+
+TEST_F(WavesTest, AHordeStreamsIn) {
+  Begin({HordeOf(600, 20), WaveOf({kWalker}, {5})});
+  const float before = engine::Camera::Main()->Object().LocalPosition().z;
+  StartFirst();
+  Step(100);
+  EXPECT_EQ(Alive(), 300);
+  EXPECT_EQ(Count(), 3000 - 300);
+  EXPECT_EQ(Pooled(), 5);
+  EXPECT_FLOAT_EQ(game.GetGroup(M::Horde).At(0)->xpAmount().value, 0.2f);
+  StepSeconds(10);
+  EXPECT_EQ(Alive(), 600);
+  EXPECT_LT(engine::Camera::Main()->Object().LocalPosition().z, before);
+  StepSeconds(9);
+  EXPECT_EQ(Wave(), 1);
+}
+
+TEST_F(WavesTest, ABossIsWaitedFor) {
+  Begin({WaveOf({kWalker}, {1}), BossWave(), WaveOf({kWalker}, {1})}, 1.5f);
+  StartFirst();
+  Step(2);
+  EXPECT_EQ(Pooled(), 0);
+  state.ReplaceWave(1);
+  Step(2);
+  const auto boss = game.GetGroup(M::Boss).Single();  // one, however many others a stage has
+  ASSERT_TRUE(boss);
+  EXPECT_TRUE(state.waveEntity()->isFirstMilestone());
+  StepSeconds(12);
+  EXPECT_EQ(Wave(), 1);
+  boss->gettingDestroyed(true);
+  state.ReplaceBossKillTime(state.time().value);
+  StepSeconds(3.8);
+  EXPECT_EQ(Wave(), 1);
+  StepSeconds(0.4);
+  EXPECT_EQ(Wave(), 2);
+}
+
+TEST_F(WavesTest, AFlockCrossesTheScreenInItsWave) {
+  for (const int stage : {1, 4}) {
+    SCOPED_TRACE(stage);
+    Begin({WaveOf({kWalker}, {1}), WaveOf({kWalker}, {1})}, 1, stage);
+    for (GameStateEntity* each : state.GetGroup(GameStateMatcher::SwarmSpawnWave).All()) each->Destroy();
+    state.CreateEntity()->AddSwarmSpawnWave(1);
+    StartFirst();
+    StepSeconds(0.2);
+    state.ReplaceWave(1);
+    StepSeconds(3.1);
+    const auto flock = game.GetGroup(M::AllOf({M::Swarm, M::Enemy}));
+    EXPECT_GE(flock.Count(), 30);
+    EXPECT_EQ(flock.Count() % 30, 0);
+    EXPECT_EQ(game.GetGroup(M::SwarmLeader).Count(), flock.Count() / 30);
+    for (const GameEntity* each : flock.All()) {
+      if (game.hasWallWidth()) EXPECT_LT(std::abs(each->position().value.x), game.wallWidth().value + 2);
+    }
+    EXPECT_EQ(state.GetGroup(GameStateMatcher::SwarmSpawnWave).Count(), 0);
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+}
+
+}  // namespace
