@@ -20,6 +20,8 @@ void ResetGame();  // as if the program had just been started
 
 // How runs go for people of three manners: `./bench balance`.
 void TellBalance();
+// How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`.
+void TellBossFights();
 
 // Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell.
 void DrawSpells(const std::string& name);

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/SceneObject.h"
 #include "engine/world/Pointer.h"
 
 using engine::Pointer;
 using engine::Vec2;
+using M = GameMatcher;
 
 namespace {
 
@@ -53,7 +55,54 @@ std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
   return ways;
 }
 
-Vec2 Pilot::Choose() const { return manner == Manner::Flees ? Flee() : Gather(); }
+Vec2 Pilot::Choose() const { return manner == Manner::Flees ? Flee() : manner == Manner::Duels ? Duel() : Gather(); }
+
+// The least threatened of all ways, standing still included.
+Vec2 Pilot::Duel() const {
+  Vec2 best(0);
+  float least = Threat(best);
+  for (int i = 0; i < 24; i++) {
+    const float angle = static_cast<float>(i) * 0.2618f;
+    const Vec2 there(std::cos(angle), std::sin(angle));
+    const float threat = Threat(there) - 0.05f * glm::dot(there, way);
+    if (threat < least) least = threat, best = there;
+  }
+  return best;
+}
+
+// What would come close to him in the next second, if he went there and everything flew on as it does.
+float Pilot::Threat(Vec2 way) {
+  GameContext& game = Game();
+  float threat = 0;
+  for (float time = 0.1f; time < 1.01f; time += 0.1f) {
+    const Vec2 place = Place() + way * game.playerEntity()->speed().value * time;
+    const auto add = [&](Vec2 there, float reach) {
+      threat += std::max(0.0f, reach - glm::distance(place, there)) * (1.1f - time);
+    };
+    for (const GameEntity* each : game.GetGroup(M::AllOf({M::Position, M::Damage}).NoneOf({M::Player})).All()) {
+      if (each->isProjectile() && !each->isBossSkill() && !each->isRanged()) continue;  // his own
+      Vec2 there(each->position().value);
+      if (each->hasDirection() && each->hasSpeed()) {
+        there += Vec2(each->direction().value) * each->speed().value * time;
+      }
+      const float radius = each->isEnemy() ? each->radius().value : 0.4f * (each->hasSize() ? each->size().value : 1);
+      add(there, radius + (each->isBoss() ? 2.5f : 1.3f));
+      if (each->isBoss()) threat += 0.3f * std::max(0.0f, glm::distance(place, there) - 7);  // spells reach nine
+    }
+    for (const GameEntity* each : game.GetGroup(M::SkillTargetObject).All()) {
+      const engine::SceneObject& mark = *each->skillTargetObject().value;
+      if (each->isEnemySkillSmash()) add(Vec2(mark.Position()), 4.5f);
+      if (!each->isEnemyCharge()) continue;
+      const Vec2 lane = -engine::Normalized(Vec2(mark.Forward())), from = place - Vec2(mark.Position());
+      add(Vec2(mark.Position()) + lane * std::max(0.0f, glm::dot(from, lane)), 3.5f);
+    }
+    if (const auto cage = game.bossCageEntity()) {
+      const Vec2 edge = glm::abs(place - Vec2(cage->position().value)) - 15.0f * cage->size().value;
+      threat += 0.4f * std::max(0.0f, std::max(edge.x, edge.y) + 4);
+    }
+  }
+  return threat;
+}
 
 Vec2 Pilot::Flee() const {
   const std::vector<Vec2> seen = Seen(enemies);

@@ -8,6 +8,7 @@ class Pilot {
     Stands,   // still
     Flees,    // from whoever is nearest
     Gathers,  // gems, and keeps his distance
+    Duels,    // with a boss: dodges what he throws and where he strikes, and stays where spells reach him
   };
   explicit Pilot(Manner manner) : manner(manner) {}
   void Steer();    // before each frame
@@ -24,6 +25,8 @@ class Pilot {
   engine::Vec2 Choose() const;
   engine::Vec2 Flee() const;
   engine::Vec2 Gather() const;
+  engine::Vec2 Duel() const;
+  static float Threat(engine::Vec2 way);
 
   const Manner manner;
   ecs::GroupOf<GameEntity> gems = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Xp, GameMatcher::Position}));

@@ -94,6 +94,23 @@ TEST_F(BossTest, HisCageStaysInTheArena) {
   }
 }
 
+TEST_F(BossTest, AContinuedFightBeginsAnewWithHim) {
+  Enter();
+  GameEntity& first = Send("demon");
+  first.isSavable(true);
+  StepSeconds(kEntrance + 1);
+  first.ReplaceHealth(7);
+  CloseAndStartAgain();
+  Enter();
+  StepSeconds(kEntrance);
+  const auto bosses = game.GetGroup(M::Boss);
+  ASSERT_EQ(bosses.Count(), 1);
+  const GameEntity& boss = **bosses.All().begin();
+  EXPECT_EQ(boss.health().value, 54);
+  EXPECT_FALSE(boss.isUntargetable());
+  EXPECT_TRUE(game.isBossCage());
+}
+
 TEST_F(BossTest, OnlyTheLaterOnesHaveSkills) {
   struct Case {
     Flag milestone;

@@ -1,0 +1,100 @@
+#include <cstdio>
+
+#include "Bench.h"
+#include "Runs.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/content/Assets.h"
+#include "engine/core/Random.h"
+#include "player/config/StageData.h"
+#include "run/Pilot.h"
+#include "run/enemies/Difficulty.h"
+#include "run/enemies/EnemyDataSO.h"
+
+namespace {
+
+constexpr int kFights = 3, kLongest = 240;  // seconds
+constexpr float kXpOfLevel = 100;
+
+struct Milestone {
+  const char* name;
+  int wave, level;  // the hero's, when he has gathered all gems
+  float health;     // of the boss, beside his kind's
+  void (GameStateEntity::*mark)(bool);
+};
+const Milestone kMilestones[] = {{"first", 29, 18, 1, &GameStateEntity::isFirstMilestone},
+                                 {"second", 59, 30, 2.4f, &GameStateEntity::isSecondMilestone},
+                                 {"last", 89, 38, 5, &GameStateEntity::isFinalMilestone}};
+
+void Step(float seconds) {
+  for (float time = 0; time < seconds; time += 1 / 60.0f) engine::App::Step(1 / 60.0);
+}
+
+struct Fight {
+  float seconds = 0, lost = 0;  // part of the hero's health
+  bool isWon = false;
+};
+
+Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
+  ResetGame();
+  engine::Random::Seed(seed);
+  Runs::Begin();
+  Contexts& contexts = Contexts::sharedInstance();
+  GameStateContext& state = contexts.gameState;
+  GameEntity& hero = *contexts.game.playerEntity();
+  state.ReplaceWaveDuration(1e9f);
+  hero.ReplaceXpAmount(kXpOfLevel * static_cast<float>(milestone.level - 1));
+  Step(2);
+  for (GameEntity* each : contexts.game.GetGroup(GameMatcher::Enemy).All()) each->gettingDestroyed(true);
+  (*state.waveEntity().*milestone.mark)(true);
+  ChapterWaveData wave;
+  wave.isBoss = true;
+  wave.healthMultiplier = milestone.health;
+  const auto strength =
+      EntityUtils::GetWaveMultipliers(contexts.game, *state.stageData().value, wave, 0, milestone.wave);
+  GameEntity& boss = *contexts.game.CreateEntity();
+  boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + kind)->GetData());
+  boss.AddHealthMultiplier(strength.health);
+  boss.AddDamageMultiplier(strength.damage);
+  const ecs::EntityRef<GameEntity> lives = &boss;
+  engine::App::Step(1 / 60.0);
+  state.waveEntity()->ReplaceCount(0);
+  Step(3);
+  const float start = state.time().value;
+  Fight fight;
+  double last = hero.health().value;
+  Pilot pilot(Pilot::Manner::Duels);
+  while (lives && !lives->gettingDestroyed() && !hero.isDead() && state.time().value - start < kLongest) {
+    pilot.Steer();
+    engine::App::Step(1 / 60.0);
+    const double health = hero.health().value;
+    if (health < last) fight.lost += static_cast<float>((last - health) / hero.maxHealth().value);
+    last = health;
+  }
+  pilot.Release();
+  fight.seconds = state.time().value - start;
+  fight.isWon = !lives || lives->gettingDestroyed();
+  return fight;
+}
+
+}  // namespace
+
+void TellBossFights() {
+  std::printf("%-16s", "stage 1");
+  for (const Milestone& each : kMilestones) std::printf("  %6s: won   s  lost%%", each.name);
+  std::printf("\n");
+  for (const char* name : {"demon", "dragon", "mammoth", "moai", "octopus", "scorpion", "skull", "t-rex"}) {
+    std::printf("%-16s", name);
+    for (const Milestone& milestone : kMilestones) {
+      int won = 0;
+      float seconds = 0, lost = 0;
+      for (int seed = 1; seed <= kFights; seed++) {
+        const Fight fight = Play(std::string("boss-") + name, milestone, seed);
+        won += fight.isWon, seconds += fight.seconds, lost += fight.lost;
+      }
+      std::printf("  %10d/%d %4.0f %5.0f", won, kFights, seconds / kFights, 100 * lost / kFights);
+      std::fflush(stdout);
+    }
+    std::printf("\n");
+  }
+}
