@@ -32,6 +32,7 @@ void Step(float seconds) {
 
 struct Fight {
   float seconds = 0, lost = 0;  // part of the hero's health
+  double damage = 0;            // that the boss took
   bool isWon = false;
 };
 
@@ -62,17 +63,21 @@ Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
   Step(3);
   const float start = state.time().value;
   Fight fight;
+  double left = boss.health().value;
+  const double all = left;
   double last = hero.health().value;
   Pilot pilot(Pilot::Manner::Duels);
   while (lives && !lives->gettingDestroyed() && !hero.isDead() && state.time().value - start < kLongest) {
     pilot.Steer();
     engine::App::Step(1 / 60.0);
+    if (lives) left = lives->health().value;
     const double health = hero.health().value;
     if (health < last) fight.lost += static_cast<float>((last - health) / hero.maxHealth().value);
     last = health;
   }
   pilot.Release();
   fight.seconds = state.time().value - start;
+  fight.damage = all - std::max(0.0, left);
   fight.isWon = !lives || lives->gettingDestroyed();
   return fight;
 }
@@ -81,18 +86,20 @@ Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
 
 void TellBossFights() {
   std::printf("%-16s", "stage 1");
-  for (const Milestone& each : kMilestones) std::printf("  %6s: won   s  lost%%", each.name);
+  for (const Milestone& each : kMilestones) std::printf("  %6s: won   s  lost%%  dps", each.name);
   std::printf("\n");
   for (const char* name : {"demon", "dragon", "mammoth", "moai", "octopus", "scorpion", "skull", "t-rex"}) {
     std::printf("%-16s", name);
     for (const Milestone& milestone : kMilestones) {
       int won = 0;
       float seconds = 0, lost = 0;
+      double damage = 0;
       for (int seed = 1; seed <= kFights; seed++) {
         const Fight fight = Play(std::string("boss-") + name, milestone, seed);
-        won += fight.isWon, seconds += fight.seconds, lost += fight.lost;
+        won += fight.isWon, seconds += fight.seconds, lost += fight.lost, damage += fight.damage;
       }
-      std::printf("  %10d/%d %4.0f %5.0f", won, kFights, seconds / kFights, 100 * lost / kFights);
+      std::printf("  %10d/%d %4.0f %5.0f %4.0f", won, kFights, seconds / kFights, 100 * lost / kFights,
+                  damage / seconds);
       std::fflush(stdout);
     }
     std::printf("\n");

@@ -12,9 +12,10 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kReaction = 0.2f;                 // seconds
-constexpr Vec2 kScreen{11, 19};                   // from the hero to its edges, in ground units
-constexpr Vec2 kThumb{400, 500}, kPush{80, -80};  // in pixels, whose y points down
+constexpr float kReaction = 0.2f;  // seconds
+constexpr Vec2 kScreen{11, 19};    // from the hero to its edges, in ground units
+constexpr Vec2 kThumb{400, 500};
+constexpr float kPush = 80;  // pixels
 
 Vec2 Nearest(const std::vector<Vec2>& ways) {
   return *std::min_element(ways.begin(), ways.end(), [](Vec2 a, Vec2 b) { return glm::length(a) < glm::length(b); });
@@ -80,7 +81,7 @@ float Pilot::Threat(Vec2 way) {
       threat += std::max(0.0f, reach - glm::distance(place, there)) * (1.1f - time);
     };
     for (const GameEntity* each : game.GetGroup(M::AllOf({M::Position, M::Damage}).NoneOf({M::Player})).All()) {
-      if (each->isProjectile() && !each->isBossSkill() && !each->isRanged()) continue;  // his own
+      if (!each->isEnemy() && !each->isBossSkill() && !each->isRanged()) continue;  // his own
       Vec2 there(each->position().value);
       if (each->hasDirection() && each->hasSpeed()) {
         there += Vec2(each->direction().value) * each->speed().value * time;
@@ -98,7 +99,8 @@ float Pilot::Threat(Vec2 way) {
     }
     if (const auto cage = game.bossCageEntity()) {
       const Vec2 edge = glm::abs(place - Vec2(cage->position().value)) - 15.0f * cage->size().value;
-      threat += 0.4f * std::max(0.0f, std::max(edge.x, edge.y) + 4);
+      const Vec2 near = glm::max(Vec2(0), edge + 10.0f);  // or he is cornered
+      threat += 0.02f * glm::dot(near, near);
     }
   }
   return threat;
