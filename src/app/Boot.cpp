@@ -42,14 +42,6 @@ Task<> PlaySplashSound() {
   SfxManager::PlayMusic(MusicType::SPLASH, OnWhen::DEFAULT);
 }
 
-// The first run teaches nothing yet: it is an ordinary one, and who has begun it knows the game.
-SceneEnum ChooseFirstScene() {
-  if (!SaveLoadManager::IsTutorialActive()) return SceneEnum::UI;
-  Preferences::SetInt(SavePrefix::tutorialCompleted, 1);
-  SaveLoadManager::SetTutorialComplete(true);
-  return SceneEnum::Game;
-}
-
 }  // namespace
 
 void Boot::Awake() {
@@ -96,7 +88,8 @@ Task<bool> Boot::LoadFirstScene() {
     co_return false;
   }
   co_await PlayerStart::LoadRecords();
-  SceneTransitionManager::LoadNewScene(ChooseFirstScene());
+  // A new player learns the game before he sees all that stands around it.
+  SceneTransitionManager::LoadNewScene(SaveLoadManager::IsTutorialActive() ? SceneEnum::Game : SceneEnum::UI);
   co_return true;
 }
 

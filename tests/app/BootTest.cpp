@@ -7,6 +7,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/texts/LanguageManager.h"
+#include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
@@ -108,11 +109,16 @@ TEST_F(BootTest, EachStartLearnsWhichTestsThePlayerTakesPartIn) {
   }
 }
 
-TEST_F(BootTest, ANewPlayerBeginsWithARunAndIsAtHomeNextTime) {
-  Begin();
-  EXPECT_TRUE(SceneObject::Find("hero"));
-  App::Quit();
-  Begin();
+TEST_F(BootTest, ANewPlayerIsInTheTutorialUntilHeHasDoneIt) {
+  for (int i = 0; i < 2; i++) {
+    Begin();
+    EXPECT_TRUE(SceneObject::Find("hero"));
+    EXPECT_TRUE(Contexts::sharedInstance().gameState.hasTutorial());
+    App::Quit();
+  }
+  Restart();
+  engine::Preferences::SetInt(SavePrefix::tutorialCompleted, 1);
+  LoadBootScene();
   EXPECT_TRUE(SceneObject::Find("home"));
 }
 

@@ -48,6 +48,7 @@
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/Spells.h"
 #include "run/waves/SwarmSystems.h"
+#include "run/waves/Tutorial.h"
 #include "run/waves/WaveSpawnSystem.h"
 #include "run/waves/WaveSystems.h"
 #include "run/world/CameraSystems.h"
@@ -69,9 +70,15 @@ struct Feature : ecs::Feature {
 };
 
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
-// The tutorial begins with two of its own, the daily boss rush has others instead.
-using WaveSystems = Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem,
-                            EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem>;
+using TutorialWaves = Feature<TutorialWaveSpawnSystem, TutorialUpdateWaveSystem>;
+using UsualWaves = Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem,
+                           EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem>;
+struct WaveSystems : ecs::Feature {  // the daily boss rush will have others instead
+  explicit WaveSystems(Contexts& contexts) {
+    if (SaveLoadManager::IsTutorialActive()) Add<TutorialWaves>(contexts);
+    Add<UsualWaves>(contexts);
+  }
+};
 using InitializeSystems = Feature<BootstrapSystem, CameraSystems, GuardianSpawnSystem, WaveSystems,
                                   AddPhysicsObjectSystem, AddMaxHealthSystem, GameStartSystem>;
 

@@ -65,13 +65,13 @@ void InGameUIManager::Start() {
 
 engine::Task<bool> InGameUIManager::StartGame(std::function<void(float)> onProgress) {
   if (!co_await Run().Initialize(std::move(onProgress))) co_return false;
-  engine::Guarded("counting a run", [this] { LoadingComplete(); });
+  engine::Guarded("counting a run", [this] { LoadingComplete(false); });
   Contexts::sharedInstance().game.isGameStart(true);
   co_return true;
 }
 
-// Each attempt counts once, however often it is gone on with.
-void InGameUIManager::LoadingComplete() {
+// Who comes out of the tutorial has spent nothing.
+void InGameUIManager::LoadingComplete(bool tutorialComplete) {
   if (*FPSRecorder::instance) (*FPSRecorder::instance)->Reset();
   if (SaveLoadManager::IsTutorialActive()) return;
   GameStateSaveData& save = Saved<GameStateSaveData>();
@@ -81,7 +81,7 @@ void InGameUIManager::LoadingComplete() {
     TrackingEventData::SendStageContinueEvent();
   } else {
     TrackingEventData::SendStageStartEvent();
-    if (!save.IsDailyMode()) {
+    if (!save.IsDailyMode() && !tutorialComplete) {
       Saved<SecondaryCurrencyData>().SpendEnergy(ContextCategory::StartStage,
                                                  SaveLoadManager::remoteConfigData().energyPerPlay);
     }

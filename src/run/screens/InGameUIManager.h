@@ -28,7 +28,8 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   engine::Ref<engine::Text> alertText;
 
   engine::Task<bool> StartGame(std::function<void(float)> onProgress);  // throws what went wrong
-  void FinalizeStart();                                                 // the player sees the run
+  void LoadingComplete(bool tutorialComplete);  // counts the attempt, once, however often it is gone on with
+  void FinalizeStart();                         // the player sees the run
 
   MEMBER_ENUM(Alert, Horde, Elite, Boss);
   void ShowAlert(Alert kind);  // who comes next
@@ -49,7 +50,6 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   ACTIONS(InGameUIManager, Pause)
 
  private:
-  void LoadingComplete();
   void OnFocus(bool hasFocus);
   static void Fade(engine::Group* hint, bool isShown);
   bool gameover = false;

@@ -1,0 +1,66 @@
+#include "engine/data/Preferences.h"
+#include "player/config/StageData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/RunGame.h"
+#include "run/waves/Waves.h"
+
+using M = GameMatcher;
+
+namespace {
+
+class TutorialTest : public RunGame {
+ protected:
+  TutorialTest() {
+    SaveLoadManager::SetTutorialComplete(false);
+    Play();
+    Step(2);
+  }
+  int CountEnemies() { return game.GetGroup(M::Enemy.NoneOf({M::Destroyed})).Count(); }
+  void Walk() {
+    hero().ReplaceTotalDistanceWalked(5);
+    StepSeconds(0.5);
+  }
+};
+
+TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
+  Waves::areHeld = false;
+  EXPECT_EQ(state.tutorial().value, 1);
+  StepSeconds(3);
+  EXPECT_EQ(CountEnemies(), 0);
+  EXPECT_EQ(state.wave().value, 0);
+  Walk();
+  EXPECT_EQ(state.tutorial().value, 2);
+  EXPECT_EQ(state.wave().value, 1);
+  EXPECT_GE(CountEnemies(), 4);
+  const auto enemies = game.GetGroup(M::Enemy).Copy();
+  float xp = 0;
+  for (GameEntity* each : enemies) xp += each->xpAmount().value;
+  EXPECT_NEAR(xp, 101, 0.01);
+  for (GameEntity* each : enemies) each->ReplaceHealth(0);
+  StepSeconds(0.2);
+  EXPECT_EQ(state.tutorial().value, 2);  // he has hardly seen them
+  StepSeconds(0.8);
+  EXPECT_EQ(state.tutorial().value, 3);
+  EXPECT_TRUE(SaveLoadManager::IsTutorialActive());
+  StepSeconds(9);  // the gems come by themselves
+  EXPECT_FALSE(state.hasTutorial() || SaveLoadManager::IsTutorialActive());
+  EXPECT_EQ(hero().level().value, 1);
+  EXPECT_EQ(engine::Preferences::GetInt(SavePrefix::tutorialCompleted), 1);
+  StepSeconds(20);  // and the run goes on
+  EXPECT_GE(state.wave().value, 2);
+}
+
+TEST_F(TutorialTest, WaitsForNobodyForEver) {
+  Disarm();
+  hero().ReplaceInvulnerable(state.time().value, 1e6f);
+  StepSeconds(99);
+  EXPECT_EQ(state.tutorial().value, 1);
+  StepSeconds(2);
+  EXPECT_EQ(state.tutorial().value, 2);
+  StepSeconds(15);
+  EXPECT_EQ(CountEnemies(), 0);
+  StepSeconds(7);
+  EXPECT_FALSE(state.hasTutorial());
+}
+
+}  // namespace
