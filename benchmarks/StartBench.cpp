@@ -22,7 +22,8 @@ pid_t Launch(int log) {
   dup2(log, STDERR_FILENO);
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   setenv("SDL_AUDIODRIVER", "dummy", 1);
-  execl(GAME_FOLDER "/build/release/game", "game", "--log", "--save", kFolder.c_str(), nullptr);
+  // A start that fails ends, too.
+  execl(GAME_FOLDER "/build/release/game", "game", "--log", "--frames", "600", "--save", kFolder.c_str(), nullptr);
   _exit(1);
 }
 
