@@ -36,7 +36,7 @@ void HangAbove(GameEntity& boss, Vec3 place) {
   boss.ReplacePosition(view.Position());
 }
 
-void Shake(Vec3 place) {
+void ShowImpact(Vec3 place) {
   const engine::AssetRef* dust = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossLanding");
   if (dust) (*PoolManager::instance)->Instantiate(*dust, place, nullptr, {1, 0, 0, 0})->SetActive(true);
   if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
@@ -96,7 +96,7 @@ void EnemySmashUpdateSystem::Land(GameEntity& smash, GameEntity& boss) const {
   if (boss.hasCollider()) boss.collider().value->SetEnabled(true);
   boss.ReplacePosition(place);
   BossSkills::HideTarget(smash);
-  Shake(place);
+  ShowImpact(place);
   if (smash.isSpawned()) {
     smash.isSpawned(false);
     smash.gettingDestroyed(true);
