@@ -8,9 +8,11 @@
 #include "Runs.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
+#include "engine/content/Assets.h"
 #include "engine/core/Random.h"
 #include "engine/draw/Batch.h"
 #include "engine/world/Camera.h"
+#include "run/enemies/EnemyDataSO.h"
 #include "run/flow/GameController.h"
 #include "run/world/FloatingText.h"
 
@@ -67,6 +69,25 @@ void BeginFight(int creatures, int shots) {
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
 }
 
+// All kinds that there are but bosses, each doing what it can, around a hero who never falls.
+void BeginMixedFight(int creatures) {
+  Runs::BeginAlone();
+  GameContext& game = Contexts::sharedInstance().game;
+  game.playerEntity()->ReplaceHealth(1e12);
+  std::vector<std::shared_ptr<EnemyData>> kinds;
+  for (const auto& each : Assets::LoadAllBelow<EnemyDataSO>("enemies/kinds")) {
+    if (each->type != EnemyType::BOSS) kinds.push_back(each->GetData());
+  }
+  for (int i = 0; i < creatures; i++) {
+    GameEntity& each = *game.CreateEntity();
+    each.AddEnemyData(kinds[static_cast<size_t>(i) % kinds.size()]);
+    each.AddHealthMultiplier(1e12);
+    each.AddDamageMultiplier(1);
+    each.AddInitialPosition(RotateAround({Random::Range(5.0f, 28.0f), 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
+  }
+  for (int i = 0; i < 180; i++) App::Step(1.0 / 60);
+}
+
 // So many in each frame that 300 are seen, more than hits would let rise.
 void ShowNumbers() {
   FloatingText number{.text = "25", .color = {1, 1, 1, 1}, .pace = 1.6f};
@@ -111,6 +132,12 @@ double LeastAllocations(int creatures, int shots) {
 const Bench usual("run",
                   "ms, a frame of a run with 1,000 creatures, 300 shots, an aura and 300 numbers, without drawing", 1,
                   [] { return MeanOf(Frames(1000, 300)); });
+const Bench kinds("run-kinds", "ms, a frame with 1,000 enemies of all kinds", 1.5, [] {
+  BeginMixedFight(1000);
+  const double start = ProcessorTime();
+  for (int i = 0; i < 300; i++) App::Step(1.0 / 60);
+  return (ProcessorTime() - start) * 1000 / 300;
+});
 const Bench worst("run-99", "ms, the 99th percentile of the same", 3, [] { return Frames(1000, 300)[296]; });
 const Bench many("run-2000", "ms, the same with 2,000 creatures", 2, [] { return MeanOf(Frames(2000, 300)); });
 const Bench allocations("run-allocations", "times that 10 seconds of it ask for memory, the calmest of a minute", 0,

@@ -183,6 +183,7 @@ void Range3System::Begin(GameEntity& enemy) {
   laser.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.enemyRangeLaserPhysicsObjectRef);
   enemy.ReplaceLinkedEntity(laser.id().value);
   BeginCast(enemy, true);
+  if (enemy.hasAnimator()) enemy.animator().value->SetTrigger("Attack");
 }
 
 void Range3System::Aim(GameEntity& enemy, GameEntity& laser) {
