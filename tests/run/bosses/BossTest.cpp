@@ -2,6 +2,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "player/skills/Buffs.h"
+#include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/bosses/SkillPatternManager.h"
 #include "run/enemies/EnemyDataSO.h"
@@ -193,6 +194,28 @@ TEST_F(BossTest, SendsTwoFlocksThatNobodyCanStop) {
   const Vec2 flown = Vec2(one.position().value) - start;  // right through the cage
   EXPECT_GT(glm::dot(flown, way), 30);
   EXPECT_NEAR(flown.x * way.y - flown.y * way.x, 0, 0.1f);
+}
+
+// Whatever he does can be seen coming.
+TEST_F(BossTest, WhoLooksOutIsSeldomHit) {
+  for (const EnemySkill skill : {EnemySkill::SMASH, EnemySkill::CHARGE, EnemySkill::SWARM}) {
+    double lost[2];
+    for (const bool isLooking : {false, true}) {
+      Enter();
+      const GameEntity& boss = Send("t-rex", skill);
+      StepSeconds(kEntrance);
+      const double before = hero().health().value;
+      Pilot pilot(isLooking ? Pilot::Manner::Duels : Pilot::Manner::Stands);
+      for (int i = 0; i < 60 * 20; i++) {
+        pilot.Steer();
+        Step();
+      }
+      pilot.Release();
+      lost[isLooking] = (before - hero().health().value) / boss.damage().value;
+      Go(SceneEnum::UI);
+    }
+    EXPECT_LT(lost[true], 0.2 * lost[false]) << engine::EnumName(skill);
+  }
 }
 
 TEST_F(BossTest, HisDeathClearsTheField) {
