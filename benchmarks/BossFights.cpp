@@ -8,8 +8,8 @@
 #include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/Pilot.h"
-#include "run/enemies/Difficulty.h"
 #include "run/enemies/EnemyDataSO.h"
+#include "run/waves/Difficulty.h"
 
 namespace {
 
@@ -19,12 +19,11 @@ constexpr float kXpOfLevel = 100;
 struct Milestone {
   const char* name;
   int wave, level;  // the hero's, when he has gathered all gems
-  float health;     // of the boss, beside his kind's
   void (GameStateEntity::*mark)(bool);
 };
-const Milestone kMilestones[] = {{"first", 29, 18, 1, &GameStateEntity::isFirstMilestone},
-                                 {"second", 59, 30, 2.4f, &GameStateEntity::isSecondMilestone},
-                                 {"last", 89, 38, 5, &GameStateEntity::isFinalMilestone}};
+const Milestone kMilestones[] = {{"first", 29, 18, &GameStateEntity::isFirstMilestone},
+                                 {"second", 59, 30, &GameStateEntity::isSecondMilestone},
+                                 {"last", 89, 38, &GameStateEntity::isFinalMilestone}};
 
 void Step(float seconds) {
   for (float time = 0; time < seconds; time += 1 / 60.0f) engine::App::Step(1 / 60.0);
@@ -39,27 +38,21 @@ struct Fight {
 Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
   ResetGame();
   engine::Random::Seed(seed);
-  Runs::Begin();
+  Runs::BeginAlone();
   Contexts& contexts = Contexts::sharedInstance();
   GameStateContext& state = contexts.gameState;
   GameEntity& hero = *contexts.game.playerEntity();
-  state.ReplaceWaveDuration(1e9f);
   hero.ReplaceXpAmount(kXpOfLevel * static_cast<float>(milestone.level - 1));
   Step(2);
-  for (GameEntity* each : contexts.game.GetGroup(GameMatcher::Enemy).All()) each->gettingDestroyed(true);
   (*state.waveEntity().*milestone.mark)(true);
-  ChapterWaveData wave;
-  wave.isBoss = true;
-  wave.healthMultiplier = milestone.health;
+  const StageData& stage = *state.stageData().value;
   const auto strength =
-      EntityUtils::GetWaveMultipliers(contexts.game, *state.stageData().value, wave, 0, milestone.wave);
+      EntityUtils::GetWaveMultipliers(contexts.game, stage, stage.stageWaveData[milestone.wave], 0, milestone.wave);
   GameEntity& boss = *contexts.game.CreateEntity();
   boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + kind)->GetData());
   boss.AddHealthMultiplier(strength.health);
   boss.AddDamageMultiplier(strength.damage);
   const ecs::EntityRef<GameEntity> lives = &boss;
-  engine::App::Step(1 / 60.0);
-  state.waveEntity()->ReplaceCount(0);
   Step(3);
   const float start = state.time().value;
   Fight fight;

@@ -65,7 +65,7 @@ Vec2 Pilot::Duel() const {
   for (int i = 0; i < 24; i++) {
     const float angle = static_cast<float>(i) * 0.2618f;
     const Vec2 there(std::cos(angle), std::sin(angle));
-    const float threat = Threat(there) - 0.05f * glm::dot(there, way);
+    const float threat = Threat(there) - 0.5f * glm::dot(there, way);
     if (threat < least) least = threat, best = there;
   }
   return best;
