@@ -77,6 +77,24 @@ TEST_F(BossTest, FallsIntoTheMiddleOfHisCage) {
   EXPECT_EQ(game.GetGroup(M::EnemySkillSmash).Count(), 1);  // one of his skills; the entrance is over
 }
 
+// Whom an altar calls has no cage, and his death is nobody else's matter.
+TEST_F(BossTest, OneOfAnEncounterLandsBesideTheHero) {
+  Enter();
+  GameEntity& boss = Send("moai");
+  boss.isBossEncounter(true);
+  StepSeconds(kEntrance);
+  EXPECT_FALSE(game.isBossCage());
+  EXPECT_FALSE(boss.isUntargetable());
+  EXPECT_LT(glm::distance(boss.position().value, hero().position().value + Vec3(0, 7, 0)), 1.5f);
+  EXPECT_TRUE(boss.hasSkillPattern());
+  const float killTime = state.bossKillTime().value;
+  const GameEntity& walker = AddCreature({5, 0, 0});
+  boss.ReplaceHealth(0);
+  Step(2);
+  EXPECT_EQ(state.bossKillTime().value, killTime);
+  EXPECT_FALSE(walker.hasKnockback());
+}
+
 TEST_F(BossTest, HisCageStaysInTheArena) {
   struct Case {
     float width, height;
