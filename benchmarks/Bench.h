@@ -22,6 +22,8 @@ void ResetGame();  // as if the program had just been started
 void TellBalance();
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`.
 void TellBossFights();
+// The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.
+void TellBossRushes();
 
 // Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell.
 void DrawSpells(const std::string& name);

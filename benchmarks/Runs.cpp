@@ -26,13 +26,17 @@ void Runs::Play() {
   AwaitScene();
 }
 
-void Runs::Begin(int stage) {
+void Runs::Prepare() {
   const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
   std::filesystem::remove_all(folder);
   Files::SetPersistentFolder(folder.string());
   Contexts::sharedInstance().Reset();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   PlayerStart::Begin();
+}
+
+void Runs::Begin(int stage) {
+  Prepare();
   auto& progress = Saved<StageProgressData>();
   if (stage > 0) progress.UnlockAllStages();
   progress.TryChangeCurrentStage(stage);

@@ -33,6 +33,7 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ActiveEvents.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
@@ -41,6 +42,7 @@
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
 #include "run/flow/InputController.h"
+#include "run/waves/BossRush.h"
 
 using namespace engine;
 
@@ -248,6 +250,7 @@ std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
   options->Action("ReloadUIScene", [] { LoadScene("scenes/UIScene"); });
   options->Category("DailyQuest");
   options->Action("CompleteQuest", On(CompleteQuest));
+  AddDailyMode();
   return options;
 }
 
@@ -400,6 +403,39 @@ void GameDebugOptions::AddEconomy() {
   options->Action("GainNightGuardToken",
                   On<Small>([](Small& data) { data.GainToken(kReason, TokenType::NIGHTGUARD, 1); }));
   options->Action("GainRerollToken", On<Small>([](Small& data) { data.GainToken(kReason, TokenType::REROLL, 1); }));
+}
+
+void GameDebugOptions::StartBossRush(int difficulty) {
+  if (*SceneTransitionManager::Loading || *GameController::instance) return;
+  auto* day = SaveLoadManager::GetSavable<BossRushData>();
+  if (!day) return;
+  if (day->savedAp == 0) day->DrawRun(1);
+  BossRush::Begin(difficulty);
+}
+
+// What a day would draw can be chosen here.
+void GameDebugOptions::AddDailyMode() {
+  using Rush = BossRushData;
+  options->Category("DailyMode");
+  options->Action("StartNormal", [] { StartBossRush(0); });
+  options->Action("StartExtreme", [] { StartBossRush(1); });
+  options->Value("DailyModeStage", DailyModeStage);
+  options->Action("ChangeStage", [this] {
+    if (Rush* day = SaveLoadManager::GetSavable<Rush>()) day->stage = DailyModeStage;
+  });
+  const auto add = [this]<class T>(const char* name, T Rush::* field) {
+    options->Value<T>(
+        name,
+        [field] {
+          const Rush* day = SaveLoadManager::GetSavable<Rush>();
+          return day ? day->*field : T::None;
+        },
+        [field](T value) {
+          if (Rush* day = SaveLoadManager::GetSavable<Rush>()) day->*field = value;
+        });
+  };
+  add("Buff", &Rush::buff);
+  add("Debuff", &Rush::debuff);
 }
 
 void GameDebugOptions::LevelUp() const {

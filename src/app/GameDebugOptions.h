@@ -14,6 +14,7 @@ class GameDebugOptions {
   float ChannelLightningLineSpeed = 1;  // the game reads it in every run, also when nobody may open the panel
 
   std::shared_ptr<const engine::DebugOptions> Options();
+  static void StartBossRush(int difficulty);  // from the menu, also before a day has drawn one
 
  private:
   void AddRunScreens();
@@ -23,6 +24,7 @@ class GameDebugOptions {
   void AddDevice();
   void AddRun();
   void AddEconomy();
+  void AddDailyMode();
   void CreateGear() const;
   void LevelUp() const;            // the spell of LevelUpSkill
   void AddRemoteConfigSettings();  // every setting that can be configured remotely; kept in memory only
@@ -34,6 +36,6 @@ class GameDebugOptions {
   ItemRarity Rarity = ItemRarity::Common;
   int SubRarity = 0, Level = 1;
   bool IsJoker = false, DisableLevelingUp = false;
-  int Wave = 0;
+  int Wave = 0, DailyModeStage = 10;  // from 0 on
   SkillType LevelUpSkill = SkillType::LIGHTNINGAURA;
 };

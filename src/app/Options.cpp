@@ -26,6 +26,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --scene SCENE            begin there
   --trial WHO              a run in which only he comes: goblin, wolf,walker*10, boss-demon:LASER
   --stage NUMBER           runs are in that stage
+  --boss-rush DIFFICULTY   a daily boss rush: normal, extreme
   --picture PICTURE        draw what is to be seen into a PNG file: at the end, or off screen with --at and --tap
   --frames N               end after so many frames
   --save FOLDER            keep saved games there
@@ -108,6 +109,9 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       options.stage = std::atoi(take().c_str());
     } else if (name == "--trial" && left >= 1) {
       options.trial = take();
+      options.scene = "scenes/GameScene";
+    } else if (name == "--boss-rush" && left >= 1) {
+      options.bossRush = take();
       options.scene = "scenes/GameScene";
     } else if (name == "--picture" && left >= 1) {
       options.picture = take();

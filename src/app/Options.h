@@ -20,6 +20,7 @@ struct Options {
   std::string scene;     // to begin with; empty: as the game begins
   std::string trial;     // who comes in a run without waves; see src/run/enemies
   int stage = 0;         // that runs are in, from 1 on; 0: where the player is
+  std::string bossRush;  // the difficulty of one to begin with
   int width = 540, height = 960;
   int frames = 0;  // ends after so many; 0: never
 

@@ -58,21 +58,23 @@ std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
 
 Vec2 Pilot::Choose() const { return manner == Manner::Flees ? Flee() : manner == Manner::Duels ? Duel() : Gather(); }
 
-// The least threatened of all ways, standing still included.
+// The least threatened of all ways, standing still included. Gems are worth some risk.
 Vec2 Pilot::Duel() const {
+  const std::vector<Vec2> near = Seen(gems);
+  const Vec2 gem = near.empty() ? Vec2(0) : engine::Normalized(Nearest(near));
   Vec2 best(0);
-  float least = Threat(best);
+  float least = Threat(best, near.empty());
   for (int i = 0; i < 24; i++) {
     const float angle = static_cast<float>(i) * 0.2618f;
     const Vec2 there(std::cos(angle), std::sin(angle));
-    const float threat = Threat(there) - 0.5f * glm::dot(there, way);
+    const float threat = Threat(there, near.empty()) - 0.5f * glm::dot(there, way) - 0.4f * glm::dot(there, gem);
     if (threat < least) least = threat, best = there;
   }
   return best;
 }
 
 // What would come close to him in the next second, if he went there and everything flew on as it does.
-float Pilot::Threat(Vec2 way) {
+float Pilot::Threat(Vec2 way, bool seeksBoss) {
   GameContext& game = Game();
   float threat = 0;
   for (float time = 0.1f; time < 1.01f; time += 0.1f) {
@@ -88,7 +90,8 @@ float Pilot::Threat(Vec2 way) {
       }
       const float radius = each->isEnemy() ? each->radius().value : 0.4f * (each->hasSize() ? each->size().value : 1);
       add(there, radius + (each->isBoss() ? 2.5f : 1.3f));
-      if (each->isBoss()) threat += 0.3f * std::max(0.0f, glm::distance(place, there) - 7);  // spells reach nine
+      if (each->isBoss() && seeksBoss)
+        threat += 0.3f * std::max(0.0f, glm::distance(place, there) - 7);  // spells reach nine
     }
     for (const GameEntity* each : game.GetGroup(M::SkillTargetObject).All()) {
       const engine::SceneObject& mark = *each->skillTargetObject().value;

@@ -26,7 +26,7 @@ class Pilot {
   engine::Vec2 Flee() const;
   engine::Vec2 Gather() const;
   engine::Vec2 Duel() const;
-  static float Threat(engine::Vec2 way);
+  static float Threat(engine::Vec2 way, bool seeksBoss);
 
   const Manner manner;
   ecs::GroupOf<GameEntity> gems = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Xp, GameMatcher::Position}));

@@ -62,7 +62,8 @@ void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
   // Read later by those whom they concern.
   const auto heroShop = ReadConfig<RemoteHeroShopData>(settings.heroShopConfig);
   if (settings.heroShopConfig) heroShop.CheckConfig();
-  ReadConfig<RemoteBossRushData>(settings.bossRushConfig);
+  const auto bossRush = ReadConfig<RemoteBossRushData>(settings.bossRushConfig);
+  if (settings.bossRushConfig) bossRush.normal.CheckConfig(), bossRush.extreme.CheckConfig();
   ReadConfig<RemoteRouletteData>(settings.rouletteConfig);
 }
 

@@ -63,6 +63,17 @@ void RemoteHeroShopData::CheckConfig() const {
   for (const int cost : shardCostsForStarUp) CheckPositive({{"shardCostsForStarUp", cost}});
 }
 
+void BossRushDataSetting::CheckConfig() const {
+  CheckCount("xpGainCurve", xpGainCurve.Count(), 4);
+  CheckPositive({{"cageStartingScale", cageStartingScale},
+                 {"cageTargetScale", cageTargetScale},
+                 {"damageMultiplier", damageMultiplier},
+                 {"hpMultiplier", hpMultiplier},
+                 {"bossDamageMultiplier", bossDamageMultiplier},
+                 {"bossHpMultiplier", bossHpMultiplier},
+                 {"bossBasicAttackCdMultiplier", bossBasicAttackCdMultiplier}});
+}
+
 float RemoteConfigData::GetStageWaveDuration(int stageId) const {
   return waveDurationOverrides.Get(std::to_string(stageId + 1), waveDuration);
 }

@@ -64,10 +64,27 @@ struct RemoteHeroShopData {
          megaChestWeight, megaChest10Price, shardCostsForStarUp)
 };
 
-// The daily challenge: how much of its energy comes back each time.
+// How the daily boss rush is fought at one of its difficulties. Times are seconds of the run.
+struct BossRushDataSetting {
+  engine::List<float> xpGainCurve;  // the share of a level that a wave offers, at waves 0, 30, 60 and 90
+  float directXpGainAmount = 0;     // percent of an enemy's experience that needs no gem
+  float cageStartingScale = 0, cageTargetScale = 0;
+  float cageShrinkStartTime = 0, cageShrinkEndTime = 0;
+  float enrageStartTime = 0, enrageEndTime = 0;  // of the fight, in which the boss grows angrier
+  float damageMultiplier = 0, hpMultiplier = 0;  // of everybody who comes
+  float bossDamageMultiplier = 0, bossHpMultiplier = 0;
+  float bossBasicAttackCdMultiplier = 0;
+  int reviveCount = 0;
+  int reviveAdCount = 0;     // of these, adverts may pay so many
+  void CheckConfig() const;  // throws when there is no cage or nobody to beat
+  RECORD(BossRushDataSetting, xpGainCurve, directXpGainAmount, cageStartingScale, cageTargetScale, cageShrinkStartTime,
+         cageShrinkEndTime, enrageStartTime, enrageEndTime, damageMultiplier, hpMultiplier, bossDamageMultiplier,
+         bossHpMultiplier, bossBasicAttackCdMultiplier, reviveCount, reviveAdCount)
+};
 struct RemoteBossRushData {
-  int energyTopUpAmount = 0;
-  RECORD(RemoteBossRushData, energyTopUpAmount)
+  BossRushDataSetting normal, extreme;
+  int energyTopUpAmount = 0;  // how much of its energy comes back each day
+  RECORD(RemoteBossRushData, normal, extreme, energyTopUpAmount)
 };
 
 // The roulette: how often it may be turned for nothing, for an advert and for gems.

@@ -17,9 +17,3 @@ class IIdleEarnings {
   virtual ~IIdleEarnings() = default;
   virtual void SaveStage() = 0;  // what was earned so far belongs to the stage before
 };
-
-class IBossRush {
- public:
-  virtual ~IBossRush() = default;
-  virtual int GetStage() const = 0;  // that today's boss rush is played on
-};

@@ -9,6 +9,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/ActiveEvents.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
@@ -49,7 +50,7 @@ void SaveLoadManager::CheckStageUnlock() {
 int StageProgressData::GetCurrentStageIndex() const {
   const RunSummary* run = RunSummary::Current();
   if (run && run->dailyModeType == DailyModeType::BossRush) {
-    if (const auto* bossRush = Services::Find<IBossRush>()) return bossRush->GetStage();
+    if (const auto* bossRush = SaveLoadManager::GetSavable<BossRushData>()) return bossRush->stage;
   }
   return currentStageIndex;
 }

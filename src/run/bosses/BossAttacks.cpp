@@ -1,6 +1,6 @@
 #include "run/bosses/BossAttacks.h"
 
-#include "player/skills/Buffs.h"
+#include "player/progress/BossRushData.h"
 #include "run/bosses/SkillPatternManager.h"
 #include "run/enemies/EnemyData.h"
 
@@ -10,9 +10,10 @@ namespace {
 
 using Flag = void (GameEntity::*)(bool);
 
-constexpr float kCalm = 30, kFurious = 330;  // seconds of a fight between which he grows angry …
-constexpr float kMostAnger = 2;              // … by so much
-constexpr float kBulletHell = 0.6f;          // part of the time between two attacks
+constexpr float kCalm = 30, kFurious = 330;
+constexpr float kMostAnger = 2;
+constexpr float kBulletHell = 0.6f;  // part of the time between two attacks
+constexpr float kFirstInRush = 10;   // seconds: the hero has learned nothing yet
 
 struct AttackKind {
   Flag flag;
@@ -72,7 +73,8 @@ const SkillPattern& NextStep(const GameEntity& boss) {
 AddEnemySkillSystem::AddEnemySkillSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::View}))),
       game(contexts.game),
-      state(contexts.gameState) {}
+      state(contexts.gameState),
+      rush(BossRushData::SettingOfRun()) {}
 
 void AddEnemySkillSystem::React(const std::vector<GameEntity*>& bosses) {
   for (GameEntity* boss : bosses) {
@@ -91,17 +93,17 @@ void AddEnemySkillSystem::AddBasicAttack(GameEntity& boss) const {
   attack.AddId(attack.creationIndex());
   attack.AddLinkedEntity(boss.id().value);
   attack.AddLastActiveTime(state.time().value);
-  attack.AddCooldown(kind.cooldown * (isHell ? kBulletHell : 1));
+  attack.AddCooldown(kind.cooldown * (rush ? rush->bossBasicAttackCdMultiplier : 1) * (isHell ? kBulletHell : 1));
   boss.ReplaceLinkedEntity(attack.id().value);
 }
 
 // The first boss of a run fights with his basic attack alone.
 void AddEnemySkillSystem::AddPattern(GameEntity& boss) const {
   const auto wave = state.waveEntity();
-  const bool isLast = wave && wave->isFinalMilestone();
-  if (!isLast && !(wave && wave->isSecondMilestone()) && !boss.isBossEncounter()) return;
+  const bool isHard = rush || (wave && wave->isFinalMilestone());
+  if (!isHard && !(wave && wave->isSecondMilestone()) && !boss.isBossEncounter()) return;
   if (boss.enemyData().value->skills.IsEmpty()) return;
-  boss.ReplaceSkillPattern(SkillPatternManager::GetSkillPattern(isLast, state.stateEntity()->level().value));
+  boss.ReplaceSkillPattern(SkillPatternManager::GetSkillPattern(isHard, state.stateEntity()->level().value));
   boss.ReplaceSkillPatternIndex(0);
 }
 
@@ -123,17 +125,25 @@ void AddEnemySkillSystem::AddSkills(GameEntity& boss) const {
 // ---- His pattern
 
 EnemySetCooldownSystem::EnemySetCooldownSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::Ready}))), state(contexts.gameState) {}
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::Ready}))),
+      state(contexts.gameState),
+      isRush(BossRushData::SettingOfRun().has_value()) {}
 
 void EnemySetCooldownSystem::React(const std::vector<GameEntity*>& bosses) {
   for (GameEntity* boss : bosses) {
-    boss->AddNextActiveTime(state.time().value + NextStep(*boss).delay / boss->enrageMultiplier().value);
+    const bool isFirst = boss->skillPatternIndex().value == 0;
+    const float delay = isRush && isFirst ? kFirstInRush : NextStep(*boss).delay;
+    boss->AddNextActiveTime(state.time().value + delay / boss->enrageMultiplier().value);
     boss->isReady(false);
   }
 }
 
 EnemySkillSpawnSystem::EnemySkillSpawnSystem(Contexts& contexts)
-    : game(contexts.game), state(contexts.gameState), bosses(game.GetGroup(M::AllOf({M::Boss, M::LastActiveTime}))) {}
+    : game(contexts.game), state(contexts.gameState), bosses(game.GetGroup(M::AllOf({M::Boss, M::LastActiveTime}))) {
+  const auto rush = BossRushData::SettingOfRun();
+  calm = rush ? rush->enrageStartTime : kCalm;
+  furious = rush ? rush->enrageEndTime : kFurious;
+}
 
 void EnemySkillSpawnSystem::Execute() {
   for (GameEntity* boss : bosses.All()) {
@@ -144,8 +154,8 @@ void EnemySkillSpawnSystem::Execute() {
 
 void EnemySkillSpawnSystem::Enrage(GameEntity& boss) const {
   const float seconds = state.time().value - boss.lastActiveTime().value;
-  if (seconds <= kCalm || seconds >= kFurious) return;
-  boss.ReplaceEnrageMultiplier(1 + kMostAnger * (seconds - kCalm) / (kFurious - kCalm));
+  if (seconds <= calm || seconds >= furious) return;
+  boss.ReplaceEnrageMultiplier(1 + kMostAnger * (seconds - calm) / (furious - calm));
 }
 
 void EnemySkillSpawnSystem::BeginStep(GameEntity& boss) const {

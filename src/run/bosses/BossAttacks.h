@@ -1,6 +1,9 @@
 #pragma once
+#include <optional>
+
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "player/config/RemoteFeatures.h"
 
 // What a boss can do, and when he does it. He has a basic attack that comes again and again, and in the greater fights
 // special skills, one at a time, in the order of his pattern. The longer a fight lasts, the less he waits.
@@ -19,6 +22,7 @@ class AddEnemySkillSystem final : public ecs::ReactiveSystem<GameEntity> {
 
   GameContext& game;
   GameStateContext& state;
+  const std::optional<BossRushDataSetting> rush;
 };
 
 // Who is ready gets the time at which the next step of his pattern begins.
@@ -32,6 +36,7 @@ class EnemySetCooldownSystem final : public ecs::ReactiveSystem<GameEntity> {
 
  private:
   GameStateContext& state;
+  const bool isRush;
 };
 
 // He grows angry, and begins the step whose time has come.
@@ -47,6 +52,7 @@ class EnemySkillSpawnSystem final : public ecs::System {
   GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> bosses;
+  float calm, furious;  // seconds of a fight between which he grows angry
 };
 
 class BasicBossAttackActivationSystem final : public ecs::System {

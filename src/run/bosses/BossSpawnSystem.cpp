@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "base/save/SaveLoadManager.h"
-#include "run/flow/GameStateSaveData.h"
+#include "player/progress/BossRushData.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -24,7 +23,8 @@ float InArena(float place, float half, float arena) {
 BossSpawnSystem::BossSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::EnemyData, M::Boss, M::View}))),
       game(contexts.game),
-      state(contexts.gameState) {}
+      state(contexts.gameState),
+      rush(BossRushData::SettingOfRun()) {}
 
 void BossSpawnSystem::React(const std::vector<GameEntity*>& bosses) {
   for (const GameEntity* boss : bosses) {
@@ -45,8 +45,7 @@ GameEntity& BossSpawnSystem::AddEntrance(const GameEntity& boss) const {
 }
 
 Vec3 BossSpawnSystem::AddCage() const {
-  const bool isBossRush = Saved<GameStateSaveData>().dailyModeType == DailyModeType::BossRush;
-  const float size = game.hasTalentEnlarge() ? kEnlarged : kSize, half = kHalf * size;
+  const float size = rush ? rush->cageStartingScale : game.hasTalentEnlarge() ? kEnlarged : kSize, half = kHalf * size;
   Vec3 middle = game.playerEntity()->position().value + kFromHero;
   if (game.isWallSpawn()) {
     if (game.hasWallWidth()) middle.x = InArena(middle.x, half, game.wallWidth().value);
@@ -56,6 +55,6 @@ Vec3 BossSpawnSystem::AddCage() const {
   cage.isBossCage(true);
   cage.AddSize(size);
   cage.AddPosition(middle);
-  cage.AddPrefab(isBossRush ? "BossCageCircle" : "BossCage");
+  cage.AddPrefab(rush ? "BossCageCircle" : "BossCage");
   return middle;
 }

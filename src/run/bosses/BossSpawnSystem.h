@@ -1,6 +1,9 @@
 #pragma once
+#include <optional>
+
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "player/config/RemoteFeatures.h"
 
 // As soon as a boss can be seen he enters: a smash of its own kind lets him fall into the middle of the cage that rises
 // around him and the hero. Whom an encounter has called lands beside the hero, without a cage.
@@ -16,4 +19,5 @@ class BossSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
 
   GameContext& game;
   GameStateContext& state;
+  const std::optional<BossRushDataSetting> rush;
 };

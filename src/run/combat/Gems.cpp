@@ -10,6 +10,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
+#include "player/progress/BossRushData.h"
 
 using M = GameMatcher;
 
@@ -28,7 +29,8 @@ SpawnXPGemSystem::SpawnXPGemSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Enemy, M::Destroyed}))),
       game(contexts.game),
       state(contexts.gameState),
-      lying(game.GetGroup(M::Xp.NoneOf({M::Pulled, M::Destroyed}))) {}
+      lying(game.GetGroup(M::Xp.NoneOf({M::Pulled, M::Destroyed}))),
+      rush(BossRushData::SettingOfRun()) {}
 
 void SpawnXPGemSystem::React(const std::vector<GameEntity*>& entities) {
   for (const GameEntity* enemy : entities) {
@@ -40,7 +42,9 @@ void SpawnXPGemSystem::React(const std::vector<GameEntity*>& entities) {
 float SpawnXPGemSystem::PayAtOnce(float xp) const {
   const auto& settings = orvell::OrvellFramework::Settings();
   const bool isFirstStage = state.stateEntity()->level().value == 0;
-  const float percent = isFirstStage ? settings.firstStageDirectXpGainAmount : settings.directXpGainAmount;
+  const float percent = rush           ? rush->directXpGainAmount
+                        : isFirstStage ? settings.firstStageDirectXpGainAmount
+                                       : settings.directXpGainAmount;
   if (percent <= 0) return xp;
   const float direct = xp * percent / 100;
   GiveXp(*game.playerEntity(), std::min(xp, direct));

@@ -1,6 +1,9 @@
 #pragma once
+#include <optional>
+
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "player/config/RemoteFeatures.h"
 
 // An enemy's end pays a part of its experience at once and leaves the rest as a gem.
 class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
@@ -19,6 +22,7 @@ class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> lying;
+  const std::optional<BossRushDataSetting> rush;
 };
 
 // The hero gets what a gem holds when it has reached him.

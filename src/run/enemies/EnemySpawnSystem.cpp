@@ -6,7 +6,6 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
-#include "player/skills/Buffs.h"
 #include "run/enemies/EnemyData.h"
 #include "run/enemies/Placement.h"
 #include "run/world/Walls.h"
@@ -15,12 +14,6 @@ using engine::Random;
 using engine::Tweens;
 using engine::Vec3;
 using M = GameMatcher;
-
-namespace {
-
-constexpr float kRunDebuff = 1.3f;
-
-}  // namespace
 
 EnemySpawnSystem::EnemySpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::EnemyData.NoneOf({M::Delayed, M::SpawnPool}))),
@@ -46,7 +39,7 @@ float EnemySpawnSystem::SpeedOf(const GameEntity& enemy) const {
   if (enemy.isGuardian()) return 0;  // until it chases
   float speed = enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed;
   if (enemy.isHorde()) speed *= orvell::OrvellFramework::Settings().hordeSpeedMultiplier / 100;
-  return game.gameplayDebuff().value == GameplayDebuff::Run ? speed * kRunDebuff : speed;
+  return speed;
 }
 
 // ---- Growing

@@ -12,7 +12,13 @@ using engine::Vec3;
 namespace {
 
 constexpr double kBigBoss = 1.3;
+constexpr float kRunDebuff = 1.3f;
 constexpr Vec3 kAboveScreen(0, 7, -50);  // towards the camera
+
+bool Suffers(GameplayDebuff debuff) {
+  GameContext& game = Contexts::sharedInstance().game;
+  return game.hasGameplayDebuff() && game.gameplayDebuff().value == debuff;
+}
 
 void SetStrength(GameEntity& enemy) {
   const EnemyData& kind = *enemy.enemyData().value;
@@ -24,15 +30,12 @@ void SetStrength(GameEntity& enemy) {
 
 void MakeBoss(GameEntity& boss) {
   const auto& settings = orvell::OrvellFramework::Settings();
-  Contexts& contexts = Contexts::sharedInstance();
-  const bool isBig =
-      contexts.game.hasGameplayDebuff() && contexts.game.gameplayDebuff().value == GameplayDebuff::BigBoss;
   boss.isBoss(true);
   boss.isUntargetable(true);
-  boss.ReplaceLastActiveTime(contexts.gameState.time().value);
+  boss.ReplaceLastActiveTime(Contexts::sharedInstance().gameState.time().value);
   boss.ReplaceEnrageMultiplier(1);
   boss.ReplaceHealth(boss.health().value * static_cast<double>(settings.bossHealthMultiplier / 100) *
-                     (isBig ? kBigBoss : 1));
+                     (Suffers(GameplayDebuff::BigBoss) ? kBigBoss : 1));
   boss.ReplaceDamage(boss.damage().value * static_cast<double>(settings.bossDamageMultiplier / 100));
 }
 
@@ -125,7 +128,7 @@ void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
   enemy.isSpawnScaling(!enemy.isBoss());
   enemy.ReplacePosition(enemy.hasLoadPosition() ? enemy.loadPosition().value : place);
   enemy.ReplaceDirection(enemy.hasLoadDirection() ? enemy.loadDirection().value : way);
-  enemy.ReplaceSpeed(speed);
+  enemy.ReplaceSpeed(Suffers(GameplayDebuff::Run) ? speed * kRunDebuff : speed);
   enemy.ReplaceAddressablePrefab(kind.GetAssetReference());
   const auto& refs = SaveLoadManager::Refs().ingameAssetRefs;
   enemy.ReplacePhysicsPrefab(enemy.isBoss() || enemy.isElite() ? refs.bossAndElitePhysicsObjectRef

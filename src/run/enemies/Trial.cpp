@@ -40,7 +40,7 @@ Trial::Trial(Contexts& contexts)
 
 void Trial::Execute() {
   if (!state.hasWave()) return;
-  if (!*hasBegun) Begin();
+  if (!hasBegun) Begin();
   if (end > 0 && state.time().value > end) End();
 }
 

@@ -12,7 +12,6 @@ class Trial final : public ecs::System {
   // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands what he does, an
   // `EnemySkill` or a `BasicAttack`: "boss-demon:LASER". Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
-  static inline engine::Static<bool> hasBegun{false};
 
   explicit Trial(Contexts& contexts);
   void Execute() override;
@@ -25,5 +24,6 @@ class Trial final : public ecs::System {
   GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> ending;
+  bool hasBegun = false;
   float end = 0;
 };

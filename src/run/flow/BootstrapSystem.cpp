@@ -11,9 +11,9 @@
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/heroes/HeroesData.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
-#include "player/skills/Buffs.h"
 #include "run/flow/Counters.h"
 #include "run/flow/GameConfigData.h"
 #include "run/flow/GameStateSaveData.h"
@@ -140,8 +140,7 @@ void BootstrapSystem::Initialize() {
   CreateState(stage);
   FindSoundSources();
   CreateUlti();
-  game.ReplaceGameplayBuff(GameplayBuff::None);
-  game.ReplaceGameplayDebuff(GameplayDebuff::None);
+  SetBuffs();
   CreateGround(data);
   const WallInfo* wall = SaveLoadManager::remoteWallConfigData().GetWallInfo(stage);
   if (wall && Saved<StageProgressData>().HasWall(stage)) HandleWall(*wall, data);
@@ -169,6 +168,13 @@ void BootstrapSystem::CreateState(int stage) {
   state.ReplaceDoubleXPPowerupLockedWave(10);
   state.ReplaceBuffPowerupLockedWave(10);
   state.ReplaceContainerSpawnData({{0, 0}});
+}
+
+void BootstrapSystem::SetBuffs() {
+  const auto& day = Saved<BossRushData>();
+  const bool isRush = Saved<GameStateSaveData>().IsDailyMode(), isExtreme = *BossRushData::difficulty == 1;
+  game.ReplaceGameplayBuff(isRush ? day.buff : GameplayBuff::None);
+  game.ReplaceGameplayDebuff(isRush && isExtreme ? day.debuff : GameplayDebuff::None);
 }
 
 void BootstrapSystem::FindSoundSources() {
@@ -277,7 +283,9 @@ BootstrapSystem::SkillNames BootstrapSystem::AllSkills() {
 }
 
 void BootstrapSystem::CreateSkills() {
-  const engine::List<SkillType> unlocked = SaveLoadManager::playerData()->GetUnlockedSkills();
+  const engine::List<SkillType> unlocked = Saved<GameStateSaveData>().IsDailyMode()
+                                               ? ConvertedPlayerData::GetAllSkills()
+                                               : SaveLoadManager::playerData()->GetUnlockedSkills();
   std::map<SkillType, const GameEntity*> created;
   for (const Spell& spell : kSpells) {
     if (unlocked.Contains(spell.type))

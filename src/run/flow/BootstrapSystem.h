@@ -29,6 +29,7 @@ class BootstrapSystem final : public ecs::System {
 
  private:
   void CreateState(int stage);
+  void SetBuffs();
   void FindSoundSources();
   void CreateUlti();
   void CreateGround(const StageData& stage);

@@ -211,27 +211,28 @@ Task<> GameController::InitializePools() {
 std::vector<Task<>> GameController::PoolEnemies() {
   const GameSettings& refs = SaveLoadManager::Refs();
   std::vector<Task<>> pools;
+  std::set<std::string> kinds;
   const auto add = [&](const AssetRef& ref, SetEnemy set = nullptr) {
-    if (ref.IsValid()) pools.push_back(PoolEnemy(ref, set));
+    if (ref.IsValid() && kinds.insert(ref.Path()).second) pools.push_back(PoolEnemy(ref, set));
   };
-  if (Saved<GameStateSaveData>().StageOfRun() > 0 && currentEncounter == EncounterType::BOSS) {
+  if (Saved<GameStateSaveData>().IsDailyMode()) {
+    add(stage->boss3Ref, &GameStateContext::ReplaceMegaBossData);
+  } else if (Saved<GameStateSaveData>().StageOfRun() > 0 && currentEncounter == EncounterType::BOSS) {
     add(refs.megaBossRef, &GameStateContext::ReplaceMegaBossData);
   }
   if (Saved<GameStateSaveData>().StageOfRun() > 0 && currentEncounter == EncounterType::GUARDIAN) {
     add(refs.guardianRef, &GameStateContext::ReplaceGuardianData);
   }
   add(refs.swarmRef, &GameStateContext::ReplaceSwarmData);
-  std::set<std::string> kinds;
   for (const AssetRef& each :
        {stage->boss1Ref, stage->boss2Ref, stage->boss3Ref, stage->elite1Ref, stage->elite2Ref, stage->t1EnemyRef,
         stage->t1AltEnemyRef, stage->t2EnemyRef, stage->t3EnemyRef, stage->t4EnemyRef}) {
-    kinds.insert(each.Path());
+    add(each);
   }
   for (const ChapterWaveData& wave : stage->stageWaveData) {
-    for (const AssetRef& each : wave.enemies) kinds.insert(each.Path());
-    for (const AssetRef& each : wave.elites) kinds.insert(each.Path());
+    for (const AssetRef& each : wave.enemies) add(each);
+    for (const AssetRef& each : wave.elites) add(each);
   }
-  for (const std::string& each : kinds) add(each);
   return pools;
 }
 

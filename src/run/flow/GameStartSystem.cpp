@@ -11,9 +11,9 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/Gear.h"
 #include "player/items/GearsData.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TalentsData.h"
-#include "player/skills/Buffs.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/Counters.h"
 #include "run/flow/GameController.h"
@@ -318,7 +318,8 @@ void GameStartSystem::Begin(GameEntity& hero) {
     state.ReplaceEncounterWave(controller.encounterWave);
   }
   if (game.hasTalentWisdom()) hero.ReplaceXpAmount(game.talentWisdom().value * LevelUpSystem::kXpOfLevel);
-  hero.ReplaceAvailableRevives(SaveLoadManager::IsTutorialActive() ? 0 : 1);
+  const auto rush = BossRushData::SettingOfRun();
+  hero.ReplaceAvailableRevives(rush ? rush->reviveCount : SaveLoadManager::IsTutorialActive() ? 0 : 1);
   hero.ReplaceExtraLives(game.hasArmor5_3() ? 1 : 0);
   hero.ReplaceReviveCount(0);
   AddInitialSkill();

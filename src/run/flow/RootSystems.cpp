@@ -37,6 +37,7 @@
 #include "run/enemies/Trial.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameStartSystem.h"
+#include "run/flow/GameStateSaveData.h"
 #include "run/flow/PlayerDeath.h"
 #include "run/flow/TearDownSystem.h"
 #include "run/flow/TimeSystems.h"
@@ -47,6 +48,7 @@
 #include "run/spells/PassiveSkills.h"
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/Spells.h"
+#include "run/waves/BossRush.h"
 #include "run/waves/SwarmSystems.h"
 #include "run/waves/Tutorial.h"
 #include "run/waves/WaveSpawnSystem.h"
@@ -69,14 +71,28 @@ struct Feature : ecs::Feature {
   explicit Feature(Contexts& contexts) { (Add<Members>(contexts), ...); }
 };
 
+// The daily boss rush does some things in its own way.
+template <class Usual, class InBossRush>
+struct UnlessBossRush : ecs::Feature {
+  explicit UnlessBossRush(Contexts& contexts) {
+    if (Saved<GameStateSaveData>().IsDailyMode()) {
+      Add<InBossRush>(contexts);
+    } else {
+      Add<Usual>(contexts);
+    }
+  }
+};
+
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
 using TutorialWaves = Feature<TutorialWaveSpawnSystem, TutorialUpdateWaveSystem>;
 using UsualWaves = Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem,
                            EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem>;
-struct WaveSystems : ecs::Feature {  // the daily boss rush will have others instead
+using BossRushWaves = Feature<BossRushWaveSpawnSystem, DelayedSpawnSystem, BossRushEnemySpawnSystem, BossSpawnSystem,
+                              BossRushUpdateWaveSystem>;
+struct WaveSystems : ecs::Feature {
   explicit WaveSystems(Contexts& contexts) {
     if (SaveLoadManager::IsTutorialActive()) Add<TutorialWaves>(contexts);
-    Add<UsualWaves>(contexts);
+    Add<UnlessBossRush<UsualWaves, BossRushWaves>>(contexts);
   }
 };
 using InitializeSystems = Feature<BootstrapSystem, CameraSystems, GuardianSpawnSystem, WaveSystems,
@@ -130,9 +146,10 @@ using EnemySystems =
             Melee2System, Melee2DestroyedSystem, Melee2AuraSystem, Range3System, EnemyBuffedSystem,
             EnemyBuffRemovedSystem, SpawnEnemyScaling>;
 using OnDeathSystems = Feature<DropMapSystem, GuardianCounterSystem>;
-using ChestSystems = Feature<BossKillTimeSystem, BossKillHealSystem, BossKillDestroyEnemiesSystem,
-                             EncounterBossKillSystem, BlockLevelupSystem>;
-using ContainerSystems = Feature<>;
+using ChestSystems = UnlessBossRush<Feature<BossKillTimeSystem, BossKillHealSystem, BossKillDestroyEnemiesSystem,
+                                            EncounterBossKillSystem, BlockLevelupSystem>,
+                                    Feature<BossKillTimeSystem, BossKillDestroyEnemiesSystem, BlockLevelupSystem>>;
+using ContainerSystems = UnlessBossRush<Feature<>, Feature<BossRushCageSystem>>;
 using BuffSystems = Feature<>;
 
 using ViewSystems = Feature<AddViewSystem, RenderSystem, AddHealthBarSystem>;
@@ -166,7 +183,7 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<SpawnXPGemSystem>(contexts);
   Add<OnDeathSystems>(contexts);
   Add<ChestSystems>(contexts);
-  Add<ContainerSystems>(contexts);  // the daily boss rush has its cage instead: BossRushCageSystem
+  Add<ContainerSystems>(contexts);
   Add<BuffSystems>(contexts);
   Add<GuardianUpdateSystem>(contexts);
   // here: in the boss rush DropHealthSystem and DropMainSkillSystem

@@ -6,6 +6,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "engine/data/Numbers.h"
 #include "player/heroes/HeroesData.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameStateSaveData.h"
@@ -27,8 +28,9 @@ struct Attempt {
 Attempt AttemptOf(const RunSummary& run, int stage, bool isNew) {
   auto& data = Saved<TrackingEventData>();
   if (run.IsDailyMode()) {
-    if (isNew) data.IncreaseBossRushAttempts(0);
-    return {data.GetBossRushAttempts(0), "dailyModeNormal"};
+    const int difficulty = *BossRushData::difficulty;
+    if (isNew) data.IncreaseBossRushAttempts(difficulty);
+    return {data.GetBossRushAttempts(difficulty), difficulty == 1 ? "dailyModeExtreme" : "dailyModeNormal"};
   }
   if (Saved<StageProgressData>().IsLastStage(stage)) {
     if (isNew) data.IncreaseStageAttempts(stage);

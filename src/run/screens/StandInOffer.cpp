@@ -8,6 +8,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/flow/GameConfigData.h"
 #include "run/flow/GameController.h"
+#include "run/flow/GameStateSaveData.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/world/FloatingText.h"
 
@@ -16,6 +17,14 @@ using engine::Random;
 namespace {
 
 constexpr int kMostOfAKind = 6;
+
+// A boss rush knows all spells, also those that do nothing yet.
+bool IsOpen(const GameEntity& spell) {
+  for (const SkillType each : SaveLoadManager::playerData()->GetUnlockedSkills()) {
+    if (EntityUtils::SkillTypeToString(each) == spell.name().value) return true;
+  }
+  return false;
+}
 
 }  // namespace
 
@@ -45,6 +54,7 @@ std::vector<GameEntity*> StandInOffer::Candidates(bool isActive) const {
   const auto isOwned = [](const GameEntity* skill) { return skill->hasLevel(); };
   std::vector<GameEntity*> all = skills.Copy();
   std::erase_if(all, [=](const GameEntity* skill) { return skill->isActive() != isActive; });
+  if (isActive) std::erase_if(all, [](const GameEntity* skill) { return !IsOpen(*skill); });
   const bool isFull = std::count_if(all.begin(), all.end(), isOwned) >= kMostOfAKind;
   std::erase_if(all, [&](const GameEntity* skill) { return skill->isMaxed() || (isFull && !isOwned(skill)); });
   return all;
@@ -53,11 +63,12 @@ std::vector<GameEntity*> StandInOffer::Candidates(bool isActive) const {
 void StandInOffer::Give(GameEntity& skill) const {
   const std::string& name = skill.name().value;
   const SkillData& data = contexts.config.gameConfig().value->GetLearned(name);
+  const bool isRush = Saved<GameStateSaveData>().IsDailyMode();  // in which he learns faster
   if (skill.hasLevel()) {
-    skill.ReplaceLevel(std::min(data.maxLevel - 1, skill.level().value + 1));
+    skill.ReplaceLevel(std::min(data.maxLevel - 1, skill.level().value + (isRush ? 2 : 1)));
   } else {
     skill.isFirstLevel(!skill.isActive());
-    skill.AddLevel(0);
+    skill.AddLevel(!isRush ? 0 : skill.isActive() ? 1 : 2);
   }
   SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
   Saved<ConvertedPlayerData>().SetUsedSkill(name);

@@ -16,21 +16,24 @@ bool Waves::AreResting(GameStateContext& state) {
   return *areHeld || state.hasTutorial() || !state.hasWave() || state.stageData().value->stageWaveData.Count() == 0;
 }
 
-const ChapterWaveData& Waves::Current(GameStateContext& state) {
+const ChapterWaveData& Waves::Get(GameStateContext& state, int wave) {
   const auto& waves = state.stageData().value->stageWaveData;
-  return waves[std::min(state.wave().value, waves.Count() - 1)];
+  return waves[std::min(wave, waves.Count() - 1)];
 }
+
+const ChapterWaveData& Waves::Current(GameStateContext& state) { return Get(state, state.wave().value); }
 
 bool Waves::IsLast(GameStateContext& state) {
   return state.wave().value >= state.stageData().value->stageWaveData.Count() - 1;
 }
 
-void Waves::GoOn(GameStateContext& state) {
-  GameStateEntity& wave = *state.waveEntity();
-  wave.isNoSpawnWave(false);
-  wave.ReplaceWave(wave.wave().value + 1);
+void Waves::GoTo(GameStateContext& state, int wave) {
+  state.waveEntity()->isNoSpawnWave(false);
+  state.ReplaceWave(wave);
   state.stateEntity()->ReplaceLastActiveTime(state.time().value);
 }
+
+void Waves::GoOn(GameStateContext& state) { GoTo(state, state.wave().value + 1); }
 
 bool Waves::HasJustChanged(GameStateContext& state) {
   return state.stateEntity()->lastActiveTime().value == state.time().value;

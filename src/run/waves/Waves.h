@@ -11,9 +11,11 @@ namespace Waves {
 inline engine::Static<bool> areHeld;
 
 bool AreResting(GameStateContext& state);  // they are held, the tutorial has waves of its own, or there is none yet
+const ChapterWaveData& Get(GameStateContext& state, int wave);  // the last one beyond the end
 const ChapterWaveData& Current(GameStateContext& state);
 bool IsLast(GameStateContext& state);
-void GoOn(GameStateContext& state);  // to the next one, which starts in the next pass
+void GoTo(GameStateContext& state, int wave);  // which starts in the next pass
+void GoOn(GameStateContext& state);
 bool HasJustChanged(GameStateContext& state);
 bool IsBossJustDead(GameStateContext& state);  // the wave waits: there is much to see and to pick up
 

@@ -1,0 +1,80 @@
+#pragma once
+#include <optional>
+
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+#include "player/config/RemoteFeatures.h"
+#include "run/waves/Difficulty.h"
+
+struct StageData;
+
+// The daily boss rush: one boss, in a round cage that closes in. The waves of his stage only bring him company.
+namespace BossRush {
+
+void Begin(int difficulty);  // a run, from the menu: 0 normal, 1 extreme
+
+}  // namespace BossRush
+
+// The first wave is the boss. Each later one brings whom the one before has created.
+class BossRushWaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
+ public:
+  explicit BossRushWaveSpawnSystem(Contexts& contexts);
+  bool Filter(GameStateEntity& entity) const override { return entity.hasWave() && !state.hasTutorial(); }
+  void React(const std::vector<GameStateEntity*>& waves) override;
+
+ private:
+  void SpawnWave(int wave, GameStateEntity* waveEntity) const;  // without an entity it only creates who will come
+  void SendBoss(GameStateEntity& wave) const;
+  void RaiseUlti() const;
+  void CountDown(bool isFirst) const;
+
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> pooled;
+  const BossRushDataSetting setting;
+  const EntityUtils::XpRates rates;
+};
+
+// They appear beside the boss. Some carry what the hero needs.
+class BossRushEnemySpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit BossRushEnemySpawnSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override {
+    return entity.hasEnemyData() && !entity.isDelayed() && !entity.inSpawnPool();
+  }
+  void React(const std::vector<GameEntity*>& enemies) override;
+
+ private:
+  void Place(GameEntity& enemy, engine::Vec3 boss) const;
+  void MarkDropper(GameEntity& enemy) const;
+
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> bosses, weapons;
+};
+
+// New ones come every few seconds, until he has fallen: then the run is won.
+class BossRushUpdateWaveSystem final : public ecs::System {
+ public:
+  explicit BossRushUpdateWaveSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  bool IsOver() const;
+  int NextWave() const;
+
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> enemies, bosses;
+};
+
+class BossRushCageSystem final : public ecs::System {
+ public:
+  explicit BossRushCageSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  GameContext& game;
+  GameStateContext& state;
+  const BossRushDataSetting setting;
+};

@@ -1,0 +1,170 @@
+#include "app/GameDebugOptions.h"
+#include "player/config/StageData.h"
+#include "player/progress/BossRushData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/Pilot.h"
+#include "run/RunGame.h"
+#include "run/enemies/EnemyData.h"
+#include "run/waves/BossRush.h"
+#include "run/waves/Waves.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+class BossRushTest : public RunGame {
+ protected:
+  void Begin(int difficulty = 0, GameplayDebuff debuff = GameplayDebuff::None) {
+    day().DrawRun(1);
+    day().buff = GameplayBuff::None;
+    day().debuff = debuff;
+    Waves::areHeld = false;
+    BossRush::Begin(difficulty);
+    for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
+    ASSERT_TRUE(*GameController::instance);
+    Step(3);
+  }
+  void BeginSafely() {
+    Begin();
+    Disarm();
+    hero().ReplaceInvulnerable(state.time().value, 1e9f);
+  }
+  static BossRushData& day() { return Saved<BossRushData>(); }
+  GameEntity& boss() { return *game.GetGroup(M::AllOf({M::Boss, M::Enemy})).Single(); }
+  int Wave() { return state.wave().value; }
+  int Count(const ecs::MatcherOf<GameEntity>& matcher) { return game.GetGroup(matcher).Count(); }
+  void GoTo(int wave) {
+    state.ReplaceWave(wave);
+    state.stateEntity()->ReplaceLastActiveTime(state.time().value);
+    Step();
+  }
+};
+
+TEST_F(BossRushTest, ADayIsTheSameForEverybody) {
+  day().DrawRun(95);
+  const auto drawn = std::tuple(day().stage, day().buff, day().debuff);
+  SaveLoadManager::playerData()->highestAp = 1234;
+  day().DrawRun(95);
+  EXPECT_EQ(drawn, std::tuple(day().stage, day().buff, day().debuff));
+  EXPECT_EQ(day().savedAp, 1234);
+  for (int i = 0; i < 200; i++) {
+    day().DrawRun(i);
+    EXPECT_TRUE(day().stage >= 10 && day().stage <= 20) << day().stage;
+    EXPECT_TRUE(day().buff < GameplayBuff::count && day().debuff < GameplayDebuff::count);
+  }
+}
+
+TEST_F(BossRushTest, TheBossComesFirstHisCompanyWithTheSecondWave) {
+  BeginSafely();
+  EXPECT_EQ(state.stateEntity()->level().value, day().stage);
+  EXPECT_EQ(Count(M::AllOf({M::Skill, M::Active})), 21);  // also what no stage has opened yet
+  EXPECT_EQ(hero().availableRevives().value, 1);
+  EXPECT_TRUE(game.isBossCage());
+  EXPECT_FLOAT_EQ(game.bossCageEntity()->size().value, 1.7f);
+  EXPECT_EQ(boss().enemyData().value->type, EnemyType::BOSS);
+  EXPECT_EQ(Count(M::EnemyData), 1);
+  const double attack = day().savedAp, hardened = day().GetSetting().hpMultiplier * day().GetSetting().bossHpMultiplier;
+  EXPECT_NEAR(boss().healthMultiplier().value, 6.9 * attack * hardened, 0.1 * attack);  // by his wave, the 60th
+  StepSeconds(4.1);
+  EXPECT_EQ(Wave(), 1);
+  EXPECT_GT(Count(M::SpawnPool), 5);
+  EXPECT_EQ(Count(M::AllOf({M::Enemy, M::EnemyData})), 1);
+  GameEntity& first = *game.GetGroup(M::SpawnPool).At(0);
+  while (Wave() < 2) Step();
+  Step();
+  const Vec3 place = first.position().value, atBoss(boss().position().value.x, boss().position().value.y, 0);
+  EXPECT_TRUE(first.isFixedTeleport());
+  EXPECT_LT(glm::distance(place, atBoss), 3);
+  EXPECT_LT(glm::distance(place, hero().position().value), glm::distance(atBoss, hero().position().value));
+}
+
+TEST_F(BossRushTest, SpecialWavesAreLeftOutAndTheLastOnesComeAgain) {
+  BeginSafely();
+  const struct {
+    int from, to;
+  } cases[] = {{6, 7}, {17, 20}, {86, 77}, {77, 80}};
+  for (const auto& each : cases) {
+    GoTo(each.from);
+    StepSeconds(4.1);
+    EXPECT_EQ(Wave(), each.to);
+  }
+  EXPECT_EQ(Count(M::Boss), 1);
+}
+
+TEST_F(BossRushTest, SomeCarryWhatTheHeroNeeds) {
+  BeginSafely();
+  GoTo(1);
+  state.ReplaceMainSkillDropCooldown(1);
+  state.ReplaceHealthDropCooldown(1);
+  GoTo(2);
+  Step(3);
+  const bool hasWeapon = Count(M::AllOf({M::InitialSkill, M::Level})) > 0;
+  EXPECT_EQ(Count(M::MainSkillDropper), hasWeapon);
+  EXPECT_EQ(Count(M::HealthDropper), 1);
+  EXPECT_GE(state.healthDropCooldown().value, 3);
+}
+
+TEST_F(BossRushTest, TheCageClosesIn) {
+  BeginSafely();
+  StepSeconds(0.2);
+  const auto scale = [this] { return game.bossCageEntity()->visual().gameObject->LocalScale().x; };
+  for (const auto& [seconds, wanted] : {std::pair(59.0f, 1.7f), {150.0f, 1.3f}, {300.0f, 0.9f}}) {
+    state.ReplaceTime(seconds);
+    Step();
+    EXPECT_NEAR(scale(), wanted, 0.01f) << seconds;
+  }
+}
+
+TEST_F(BossRushTest, HisDeathWinsTheRunAfterAWhile) {
+  BeginSafely();
+  StepSeconds(3);
+  const int progress = Saved<StageProgressData>().GetStageProgress(day().stage);
+  boss().ReplaceHealth(0);
+  StepSeconds(1.9);
+  EXPECT_FALSE(state.hasGameOver());
+  StepSeconds(0.3);
+  ASSERT_TRUE(state.hasGameOver());
+  EXPECT_TRUE(state.gameOver().success);
+  EXPECT_TRUE(hero().isLevelupBlocked());
+  EXPECT_EQ(Saved<StageProgressData>().GetStageProgress(day().stage), progress);
+  EXPECT_FALSE(Saved<GameStateSaveData>().IsDailyMode());  // the next run is a usual one
+}
+
+TEST_F(BossRushTest, AnExtremeOneIsHarder) {
+  Begin(1, GameplayDebuff::BigBoss);
+  EXPECT_EQ(game.gameplayDebuff().value, GameplayDebuff::BigBoss);
+  const auto attack = game.GetGroup(M::BossBasicAttack).Single();
+  ASSERT_TRUE(attack);
+  EXPECT_EQ(&day().GetSetting(), &day().remoteData.extreme);
+  EXPECT_TRUE(boss().hasSkillPattern());
+  Disarm();
+  hero().ReplaceInvulnerable(state.time().value, 1e9f);
+  state.ReplaceTime(115 + boss().lastActiveTime().value);
+  Step();
+  EXPECT_NEAR(boss().enrageMultiplier().value, 2, 0.02f);
+}
+
+// From the debug panel, played by the joystick. Who dodges wins most of them; here he has some more health for sure.
+TEST_F(BossRushTest, CanBeLostAndWon) {
+  for (const bool isSkilled : {false, true}) {
+    Waves::areHeld = false;
+    engine::Random::Seed(1);
+    GameDebugOptions::StartBossRush(0);
+    for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
+    hero().ReplaceMaxHealth(hero().maxHealth().value * 4);
+    hero().ReplaceHealth(hero().maxHealth().value);
+    Pilot pilot(isSkilled ? Pilot::Manner::Duels : Pilot::Manner::Stands);
+    while (!state.hasGameOver() && state.time().value < 600) {
+      pilot.Steer();
+      Step(1, 1 / 30.0);
+    }
+    pilot.Release();
+    ASSERT_TRUE(state.hasGameOver());
+    EXPECT_EQ(state.gameOver().success, isSkilled) << state.time().value << " seconds";
+    CloseAndStartAgain();
+  }
+}
+
+}  // namespace
