@@ -74,6 +74,16 @@ void TestGame::Tap(Vec2 place) {
   Release(place);
 }
 
+void TestGame::ChangeAsset(const std::string& path, const std::string& from, const std::string& to) {
+  if (!hasOwnAssets) {
+    std::filesystem::copy(Assets::Folder(), folder / "assets", std::filesystem::copy_options::recursive);
+  }
+  std::string text = Files::Read((folder / "assets" / path).string()).value();
+  const size_t place = text.find(from);
+  ASSERT_NE(place, std::string::npos) << path << " has no " << from;
+  WriteAsset(path, text.replace(place, from.size(), to));
+}
+
 void TestGame::WriteAsset(const std::string& path, const std::string& text) {
   const std::filesystem::path file = folder / "assets" / path;
   std::filesystem::create_directories(file.parent_path());

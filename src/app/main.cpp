@@ -47,6 +47,7 @@
 #include "player/progress/StageProgressData.h"
 #include "run/enemies/Trial.h"
 #include "run/flow/RunCheck.h"
+#include "run/waves/WaveCheck.h"
 #include "ui/CustomCanvasScaler.h"
 #include "ui/Popups.h"
 
@@ -66,7 +67,7 @@ int Check() {
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
   std::vector<std::string> faults = Assets::Check();
-  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns}) {
+  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves}) {
     for (std::string& fault : check()) faults.push_back(std::move(fault));
   }
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());

@@ -37,8 +37,12 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   } else if (wave.isHorde) {
     wave.enemies = {stage.t1AltEnemyRef};
   } else {
-    wave.enemies = band.enemies;
-    wave.enemyCount = band.enemyCount;
+    wave.enemies = engine::List<engine::AssetRef>::New();
+    wave.enemyCount = engine::List<int>::New();
+    for (const auto& [kind, count] : band.enemies) {
+      wave.enemies.Add("enemies/kinds/" + kind);
+      wave.enemyCount.Add(count);
+    }
   }
   if (wave.isElite) {
     wave.elites = {part == 1 ? stage.elite2Ref : stage.elite1Ref};

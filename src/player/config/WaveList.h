@@ -11,10 +11,9 @@ struct WaveRole {
 // The enemies of the waves from one number on, up to the next band.
 struct WaveBand {
   int from = 0;
-  engine::List<engine::AssetRef> enemies;
-  engine::List<int> enemyCount;
+  engine::Map<std::string, int> enemies;             // how many of each kind below enemies/kinds
   float healthMultiplier = 1, damageMultiplier = 1;  // also of hordes, elites and bosses
-  RECORD(WaveBand, from, enemies, enemyCount, healthMultiplier, damageMultiplier)
+  RECORD(WaveBand, from, enemies, healthMultiplier, damageMultiplier)
 };
 
 struct WaveRoles {

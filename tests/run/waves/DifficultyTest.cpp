@@ -44,4 +44,19 @@ TEST_F(DifficultyTest, EnemiesGrowWithTheWaveAndWithWhatTheHeroLacks) {
   EXPECT_GT(At(0, 80, 30).health, 2 * At(0, 80, 30, true).health);
 }
 
+TEST_F(DifficultyTest, TheBossRushMeasuresByTheAttackThatTheDayBeganWith) {
+  const std::tuple<int, double, double> cases[] = {{0, 13.78125, 75}, {45, 623.25, 75}, {60, 690, 75}};
+  for (const auto& [wave, health, damage] : cases) {
+    const WaveMultipliers strength = GetBossRushMultipliers(wave, XpMultiplier, {.attack = 100});
+    EXPECT_NEAR(strength.health, health, 1e-3) << wave;
+    EXPECT_NEAR(strength.damage, damage, 1e-6) << wave;
+  }
+}
+
+TEST(LevelToWaveTest, IsTheFirstByWhichHeCanHaveIt) {
+  const std::pair<int, int> cases[] = {{-1, 1},  {0, 1},   {1, 1},   {2, 2},  {10, 15},
+                                       {18, 30}, {30, 60}, {38, 89}, {99, 89}};
+  for (const auto& [level, wave] : cases) EXPECT_EQ(LevelToWave(level), wave) << level;
+}
+
 }  // namespace

@@ -1,10 +1,9 @@
-#include "run/waves/Waves.h"
-
 #include "engine/core/Random.h"
 #include "engine/world/Camera.h"
 #include "player/config/StageData.h"
 #include "run/RunGame.h"
 #include "run/enemies/EnemyData.h"
+#include "run/waves/Waves.h"
 
 using engine::AssetRef;
 using engine::List;

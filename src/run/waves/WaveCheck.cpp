@@ -1,0 +1,153 @@
+#include "run/waves/WaveCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/content/Template.h"
+#include "engine/core/SceneObject.h"
+#include "player/config/GameSettings.h"
+#include "run/enemies/EnemyDataSO.h"
+#include "run/world/VisualReferences.h"
+
+using engine::AssetRef;
+using engine::Assets;
+
+namespace {
+
+constexpr const char* kKinds = "enemies/kinds";
+constexpr int kFirstFew = 4;  // in the tutorial
+
+bool IsBoss(const EnemyDataSO& kind) { return kind.type == EnemyType::BOSS; }
+
+class WaveCheck {
+ public:
+  std::vector<std::string> Faults() {
+    for (const std::string& path : Assets::Below(kKinds)) {
+      if (const auto kind = Find(path)) asset = path, CheckKind(*kind);
+    }
+    const auto settings = Assets::Load<GameSettings>("settings/game");
+    for (const AssetRef& stage : settings->stageDataRefs) CheckStage(stage);
+    if (const auto tutorial = CheckStage(settings->tutorialStageDataRef)) CheckTutorial(*tutorial);
+    asset = "settings/game";
+    CheckSettings(*settings);
+    return std::move(faults);
+  }
+
+ private:
+  template <class... Args>
+  void Tell(fmt::format_string<Args...> fault, Args&&... args) {
+    faults.push_back(
+        fmt::format("{}/{}.json: {}", Assets::Folder(), asset, fmt::format(fault, std::forward<Args>(args)...)));
+  }
+
+  // Null when it is no such asset or faulty: the check of single files tells that of all but those named in code.
+  std::shared_ptr<const EnemyDataSO> Find(const AssetRef& ref) {
+    try {
+      return Assets::Load<EnemyDataSO>(ref);
+    } catch (const engine::Error&) {
+      return nullptr;
+    }
+  }
+
+  // ---- Kinds
+
+  void CheckKind(const EnemyDataSO& kind) {
+    if (kind.ShowMinion() && !kind.minionSo.IsValid()) Tell("{} needs a minionSo", engine::EnumName(kind.type));
+    if (kind.type == EnemyType::RANGE2 && !HasParticles(kind.assetReference)) {
+      Tell("the VisualReferences of {} need a particle system, for RANGE2", kind.assetReference.Path());
+    }
+    if (!IsBoss(kind)) return;
+    if (kind.basicAttack == BasicAttack::NONE) Tell("a boss needs a basicAttack");
+    if (kind.skills.Count() < 2) Tell("a boss needs two skills, not {}", kind.skills.Count());
+  }
+
+  static bool HasParticles(const AssetRef& looks) {
+    engine::SceneObject* object = Assets::Load<engine::Template>(looks)->Copy();
+    const auto* references = object->Get<VisualReferences>();
+    const bool has = references && references->particleSystems.Count() > 0;
+    object->Destroy();
+    return has;
+  }
+
+  void CheckSettings(const GameSettings& settings) {
+    const auto swarm = Find(settings.swarmRef), mega = Find(settings.megaBossRef);
+    if (swarm && !settings.ingameAssetRefs.visualRefs.Has(swarm->nameStr)) {
+      Tell("visualRefs: the swarm '{}' is missing, for the flocks of bosses", swarm->nameStr);
+    }
+    // They live by the walls of a cage. He has none.
+    for (const EnemySkill skill : {EnemySkill::CHARGE, EnemySkill::SPLITTINGPROJECTILES, EnemySkill::MOVINGZONES}) {
+      if (mega && mega->skills.Contains(skill)) Tell("megaBossRef: he can't have {}", engine::EnumName(skill));
+    }
+  }
+
+  // ---- Stages
+
+  std::shared_ptr<const StageData> CheckStage(const AssetRef& ref) {
+    std::shared_ptr<const StageData> stage;
+    try {
+      stage = Assets::Load<StageData>(ref);
+    } catch (const engine::Error&) {
+      return nullptr;
+    }
+    asset = ref.Path();
+    const auto& waves = stage->stageWaveData;
+    if (waves.Count() != StageData::kWaves) Tell("a stage has {} waves, not {}", StageData::kWaves, waves.Count());
+    for (int i = 0; i < waves.Count(); i++) {
+      CheckWave(i, waves[i]);
+      CheckAnnouncement(i, waves[i], i + 1 < waves.Count() ? waves[i + 1] : ChapterWaveData());
+    }
+    return stage;
+  }
+
+  void CheckWave(int number, const ChapterWaveData& wave) {
+    int bosses = 0;
+    for (int i = 0; i < wave.enemies.Count(); i++) {
+      const auto kind = Find(wave.enemies[i]);
+      if (!kind) {
+        Tell("wave {}: there is no enemy '{}'", number, wave.enemies[i].Path());
+      } else if (IsBoss(*kind)) {
+        bosses += wave.enemyCount[i];
+        if (i > 0) Tell("wave {}: its boss must be the first of its enemies", number);
+      }
+    }
+    if (bosses != wave.isBoss) Tell("wave {}: it has {} bosses, not {}", number, bosses, int{wave.isBoss});
+    if (wave.isHorde && (!wave.enemies || wave.enemyCount[0] <= 0)) Tell("wave {}: who is the horde?", number);
+    if (wave.isElite && !wave.elites) Tell("wave {}: who are its elites?", number);
+    for (const AssetRef& elite : wave.elites) {
+      if (!Find(elite)) Tell("wave {}: there is no elite '{}'", number, elite.Path());
+    }
+    if (wave.isBoss != (wave.isFirstMilestone || wave.isSecondMilestone || wave.isFinalMilestone)) {
+      Tell("wave {}: a boss is a milestone, and nobody else is", number);
+    }
+  }
+
+  // The player is warned, and has others to fight meanwhile.
+  void CheckAnnouncement(int number, const ChapterWaveData& wave, const ChapterWaveData& next) {
+    const std::tuple announced{wave.preHorde, wave.preElite, wave.preBoss},
+        comes{next.isHorde, next.isElite, next.isBoss};
+    if (announced != comes) Tell("wave {}: what it announces isn't what comes next", number);
+    if (announced != std::tuple{false, false, false} && (!wave.enemies || wave.isHorde || wave.isBoss)) {
+      Tell("wave {}: an announcement needs enemies of its own", number);
+    }
+  }
+
+  void CheckTutorial(const StageData& stage) {
+    const auto count = [&stage](int wave) {
+      const auto& counts = stage.stageWaveData[wave].enemyCount;
+      return std::accumulate(counts.begin(), counts.end(), 0);
+    };
+    if (stage.stageWaveData.Count() < 2) return;
+    if (count(0) != 0) Tell("wave 0: nobody comes while he learns to walk");
+    if (count(1) < kFirstFew) Tell("wave 1: it needs {} enemies for his first level", kFirstFew);
+    if (stage.countMultiplier != 1 || stage.stageWaveData[1].countMultiplier != 1)
+      Tell("wave 1: nothing multiplies it");
+  }
+
+  std::string asset;  // that is looked at
+  std::vector<std::string> faults;
+};
+
+}  // namespace
+
+std::vector<std::string> CheckWaves() { return WaveCheck().Faults(); }
