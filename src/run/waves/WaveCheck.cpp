@@ -2,7 +2,8 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
+#include <numeric>
+#include <tuple>
 
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
@@ -53,7 +54,9 @@ class WaveCheck {
   // ---- Kinds
 
   void CheckKind(const EnemyDataSO& kind) {
-    if (kind.ShowMinion() && !kind.minionSo.IsValid()) Tell("{} needs a minionSo", engine::EnumName(kind.type));
+    const bool isRemains = kind.type == EnemyType::MELEE1 && kind.baseMovementSpeed == 0;
+    if (kind.ShowMinion() && !isRemains && !kind.minionSo.IsValid())
+      Tell("{} needs a minionSo", engine::EnumName(kind.type));
     if (kind.type == EnemyType::RANGE2 && !HasParticles(kind.assetReference)) {
       Tell("the VisualReferences of {} need a particle system, for RANGE2", kind.assetReference.Path());
     }

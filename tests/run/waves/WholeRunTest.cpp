@@ -14,7 +14,7 @@ class WholeRunTest : public RunGame {
  protected:
   void Begin() {
     Waves::areHeld = false;
-    Play();
+    PlayStage(0);  // also after a victory
     Step(2);
     hero().ReplaceInvulnerable(state.time().value, 1e9f);
   }
@@ -25,6 +25,7 @@ class WholeRunTest : public RunGame {
   }
   // Everybody falls two seconds after he came.
   uint64_t PlayThrough() {
+    CloseAndStartAgain();  // the same clock
     engine::Random::Seed(5);
     Begin();
     Disarm();
@@ -49,7 +50,6 @@ TEST_F(WholeRunTest, AllWavesPassWithoutAnErrorAndRepeatExactly) {
   for (const engine::Log::Line& line : log.lines) {
     EXPECT_TRUE(line.level == engine::Log::Level::Warning || line.level == engine::Log::Level::Log) << line.text;
   }
-  CloseAndStartAgain();
   EXPECT_EQ(PlayThrough(), end);
 }
 
@@ -83,7 +83,8 @@ TEST_F(ContinuedWaveTest, HasTheSameEnemiesAndPaysTheSame) {
   for (const int wave : {34, 49, 59}) {
     SCOPED_TRACE(wave);
     Begin();
-    Disarm();
+    // He has learned nothing: nobody falls meanwhile.
+    for (GameEntity* skill : game.GetGroup(M::AllOf({M::Active, M::Level})).All()) skill->RemoveLevel();
     state.ReplaceWave(wave - 1);
     Step(2);
     state.ReplaceWave(wave);
