@@ -55,6 +55,7 @@ class BootTest : public PlayerTest {
     GoOn();
   }
   static void GoOn() {
+    Step();  // the start says that it is loading
     for (int i = 0; i < 600 && *SceneTransitionManager::Loading && !Fault().GetIsOpen(); i++) Step();
     Step(40);
   }

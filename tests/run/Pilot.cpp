@@ -56,7 +56,10 @@ std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
   return ways;
 }
 
-Vec2 Pilot::Choose() const { return manner == Manner::Flees ? Flee() : manner == Manner::Duels ? Duel() : Gather(); }
+Vec2 Pilot::Choose() const {
+  if (manner == Manner::Duels || (manner == Manner::Gathers && Game().isBossCage())) return Duel();
+  return manner == Manner::Flees ? Flee() : Gather();
+}
 
 // The least threatened of all ways, standing still included. Gems are worth some risk.
 Vec2 Pilot::Duel() const {

@@ -7,7 +7,7 @@ class Pilot {
   enum class Manner {
     Stands,   // still
     Flees,    // from whoever is nearest
-    Gathers,  // gems, and keeps his distance
+    Gathers,  // gems, and keeps his distance; with a boss he duels
     Duels,    // with a boss: dodges what he throws and where he strikes, and stays where spells reach him
   };
   explicit Pilot(Manner manner) : manner(manner) {}
