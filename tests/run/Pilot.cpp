@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/SceneObject.h"
+#include "engine/physics/Collider.h"
 #include "engine/world/Pointer.h"
 
 using engine::Pointer;
@@ -95,6 +96,13 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
       add(there, radius + (each->isBoss() ? 2.5f : 1.3f));
       if (each->isBoss() && seeksBoss)
         threat += 0.3f * std::max(0.0f, glm::distance(place, there) - 7);  // spells reach nine
+    }
+    for (const GameEntity* each : game.GetGroup(M::AllOf({M::EnemyRangeLaser, M::Collider})).All()) {
+      const engine::Footprint beam = each->collider().value->Measure();
+      const Vec2 across(-beam.axis.y, beam.axis.x), from = place - beam.center;
+      add(beam.center + beam.axis * std::clamp(glm::dot(from, beam.axis), -beam.half.x, beam.half.x) +
+              across * std::clamp(glm::dot(from, across), -beam.half.y, beam.half.y),
+          1.5f);
     }
     for (const GameEntity* each : game.GetGroup(M::SkillTargetObject).All()) {
       const engine::SceneObject& mark = *each->skillTargetObject().value;

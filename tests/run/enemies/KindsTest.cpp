@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
+#include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/enemies/EnemyDataSO.h"
 
@@ -277,6 +278,34 @@ TEST_F(KindsTest, ThreeSmallOnesComeAndNoMore) {
   ASSERT_EQ(minions.size(), 3u);
   for (GameEntity* each : minions) Kill(*each);
   EXPECT_EQ(Count(M::Enemy), 0);
+}
+
+// ---- Fair
+
+// What four of a kind cost somebody in half a minute, in parts of what each does.
+TEST_F(KindsTest, WhoLooksOutIsHardlyHit) {
+  for (const char* name : {"goblin", "scorpion", "alien", "bomb", "boar", "crab", "bat", "ghost"}) {
+    const auto kind = engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + std::string(name))->GetData();
+    const auto cost = [&](Pilot::Manner manner) {
+      Pilot pilot(manner);
+      hero().ReplaceMaxHealth(1e6);
+      hero().ReplaceHealth(1e6);
+      for (int i = 0; i < 900; i++) {
+        if (i % 60 == 0 && Count(M::Enemy) < 4) {
+          const Vec3 place = hero().position().value + Vec3(0, 12, 0);
+          Add(kind, engine::RotateAround(place, hero().position().value, engine::Random::Range(0.0f, 360.0f)));
+        }
+        pilot.Steer();
+        Step(1, 1 / 30.0);
+      }
+      pilot.Release();
+      for (GameEntity* each : game.GetGroup(M::AnyOf({M::Enemy, M::Projectile})).All()) each->gettingDestroyed(true);
+      Step(3);
+      return (1e6 - hero().health().value) / static_cast<double>(kind->baseDamage);
+    };
+    const double still = cost(Pilot::Manner::Stands), dodging = cost(Pilot::Manner::Duels);
+    EXPECT_LT(dodging, still / 4) << name;
+  }
 }
 
 // ---- Three hundred of each
