@@ -16,6 +16,7 @@ namespace {
 Static<std::vector<Ground*>> grounds;
 constexpr float kDrawn = 48;   // pixels of a drawing for a ground unit
 constexpr float kTall = 2.5f;  // a thing that may hide a hero
+constexpr int kLow = 2950;     // the queue of all others: below creatures and what they drop
 constexpr int kMost = 2000;    // of a layer's color: each is compared with all others
 
 }  // namespace
@@ -35,7 +36,13 @@ void Ground::Awake() {
       SceneObject* copy = original->Copy(&Object());
       copy->SetLocalPosition(Vec3(spot.place, 0));
       copy->SetLocalScale(copy->LocalScale() * spot.scale);
-      if (auto* picture = copy->Get<Picture>(); picture && picture->size > kTall) tall.emplace_back(picture);
+      auto* picture = copy->Get<Picture>();
+      if (!picture) continue;
+      if (picture->size > kTall) {
+        tall.emplace_back(picture);
+      } else {
+        picture->queue = std::min(picture->queue, kLow);
+      }
     }
     spots.clear();
   }

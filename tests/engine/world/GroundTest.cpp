@@ -3,6 +3,7 @@
 #include "TestGame.h"
 #include "engine/content/Template.h"
 #include "engine/world/Daylight.h"
+#include "engine/world/Picture.h"
 
 using namespace engine;
 
@@ -39,6 +40,14 @@ TEST_F(GroundTest, TheSameSeedStrewsTheSameWithoutTouchingTheGamesRandomNumbers)
     EXPECT_FLOAT_EQ(scale.x, scale.y * 2);
     for (int j = 0; j < std::min(i, 12) && i < 12; j++) EXPECT_GE(Distance(first->Child(i), first->Child(j)), 2);
   }
+}
+
+TEST_F(GroundTest, LowThingsHideNobody) {
+  WriteAsset("tree.json", R"({ "Picture": { "size": 4 } })");
+  const SceneObject* ground = Make(R"("layers": [{ "thing": "stone", "count": 1 }, { "thing": "tree", "count": 1 }])");
+  const int creatures = Picture().queue;
+  EXPECT_LT(ground->Child(0)->Get<Picture>()->queue, creatures);
+  EXPECT_EQ(ground->Child(1)->Get<Picture>()->queue, creatures);
 }
 
 TEST_F(GroundTest, WhatIsStrewnKeepsClearOfTheWayAndOfWhatWantsToBeFree) {
