@@ -46,6 +46,7 @@ void Pilot::Steer() {
 
 void Pilot::Release() {
   if (std::exchange(isHolding, false)) Pointer::Feed({Pointer::Change::Release, 0, kThumb});
+  way = Vec2(0);
 }
 
 std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
@@ -58,6 +59,7 @@ std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
 }
 
 Vec2 Pilot::Choose() const {
+  if (goal) return glm::distance(*goal, Place()) > 0.5f ? engine::Normalized(*goal - Place()) : Vec2(0);
   if (manner == Manner::Duels || (manner == Manner::Gathers && Game().isBossCage())) return Duel();
   return manner == Manner::Flees ? Flee() : Gather();
 }
@@ -94,7 +96,7 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
       }
       const float radius = each->isEnemy() ? each->radius().value : 0.4f * (each->hasSize() ? each->size().value : 1);
       add(there, radius + (each->isBoss() ? 2.5f : 1.3f));
-      if (each->isBoss() && seeksBoss)
+      if (each->isGuardian() || (each->isBoss() && seeksBoss))
         threat += 0.3f * std::max(0.0f, glm::distance(place, there) - 7);  // spells reach nine
     }
     for (const GameEntity* each : game.GetGroup(M::AllOf({M::EnemyRangeLaser, M::Collider})).All()) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "ecs/Contexts.h"
 
 // Plays a run in somebody's place: sees what is on the screen, and moves the joystick a fifth of a second later.
@@ -15,6 +17,7 @@ class Pilot {
   void Release();  // the joystick
 
   ecs::GroupOf<GameEntity> enemies = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Position}));
+  std::optional<engine::Vec2> goal;  // he walks there straight, whoever stands in his way
   int InSight() const { return static_cast<int>(Seen(enemies).size()); }
 
  private:

@@ -5,7 +5,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Random.h"
-#include "engine/data/Text.h"
 #include "player/config/GameSettings.h"
 #include "run/encounters/Places.h"
 #include "run/flow/GameStateSaveData.h"
@@ -21,7 +20,6 @@ namespace {
 constexpr float kNear = 60;  // squared
 constexpr float kFlight = 0.7f;
 constexpr int kNearest = 50, kFarthest = 150;
-constexpr int kGuardians = 4, kRichWave = 32;
 
 float Sign(float value) { return value >= 0 ? -1.0f : 1.0f; }  // of the other side
 
@@ -65,7 +63,7 @@ void EventMapHitSystem::React(const std::vector<GameEntity*>& maps) {
     place.AddPosition(ChoosePlace());
     auto& run = Saved<GameStateSaveData>();
     run.mapTaken = true;
-    run.encounterTypeStr = Make(place);
+    run.encounterTypeStr = Places::Make(place, state.encounterType().value);
   }
   SfxManager::PlayItemLoot(ItemLootType::Map, OnWhen::DEFAULT);
 }
@@ -82,23 +80,4 @@ Vec3 EventMapHitSystem::ChoosePlace() const {
   const float x = game.isWallSpawn() && game.hasWallWidth() ? 0 : Random::Range(-1.0f, 1.0f),
               y = game.isWallSpawn() && game.hasWallHeight() ? 0 : Random::Range(-1.0f, 1.0f);
   return hero + engine::Normalized(Vec3(x, y, 0)) * static_cast<float>(Random::Range(kNearest, kFarthest));
-}
-
-std::string EventMapHitSystem::Make(GameEntity& place) const {
-  const EncounterType type = state.encounterType().value;
-  if (type == EncounterType::BLESSING) {
-    const auto blessing = static_cast<BlessingType>(Random::Range(0, static_cast<int>(BlessingType::count)));
-    Places::MakeShrine(game, place, blessing, true);
-    return engine::ToLower("blessing_" + engine::EnumName(blessing));
-  }
-  if (type == EncounterType::BOSS) {
-    Places::MakeAltar(game, place, true);
-  } else {
-    Places::MakeRing(place, true);
-    const auto wave = state.waveEntity();
-    Places::AddGuardians(game, place, kGuardians, wave->damageMultiplier().value, wave->healthMultiplier().value);
-    Places::AddChest(game, place, state.wave().value >= kRichWave);
-    state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);
-  }
-  return engine::ToLower(engine::EnumName(type));
 }

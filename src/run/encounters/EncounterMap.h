@@ -23,7 +23,6 @@ class EventMapHitSystem final : public ecs::ReactiveSystem<GameEntity> {
 
  private:
   engine::Vec3 ChoosePlace() const;
-  std::string Make(GameEntity& place) const;  // tells how the run's record names it
 
   GameContext& game;
   GameStateContext& state;

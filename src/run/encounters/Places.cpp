@@ -1,13 +1,16 @@
 #include "run/encounters/Places.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Text.h"
 #include "engine/world/Renderer.h"
 #include "player/config/GameSettings.h"
 
 namespace {
 
 constexpr float kBossCallSeconds = 3;
+constexpr int kGuardians = 4, kRichWave = 32;
 
 const IngameAssetRefs& Refs() { return SaveLoadManager::Refs().ingameAssetRefs; }
 
@@ -43,6 +46,26 @@ const char* LookOf(BlessingType blessing) {
 }
 
 }  // namespace
+
+std::string Places::Make(GameEntity& place, EncounterType type) {
+  GameContext& game = Contexts::sharedInstance().game;
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  if (type == EncounterType::BLESSING) {
+    const auto blessing = static_cast<BlessingType>(engine::Random::Range(0, static_cast<int>(BlessingType::count)));
+    MakeShrine(game, place, blessing, true);
+    return engine::ToLower("blessing_" + engine::EnumName(blessing));
+  }
+  if (type == EncounterType::BOSS) {
+    MakeAltar(game, place, true);
+  } else {
+    MakeRing(place, true);
+    const auto wave = state.waveEntity();
+    AddGuardians(game, place, kGuardians, wave->damageMultiplier().value, wave->healthMultiplier().value);
+    AddChest(game, place, state.wave().value >= kRichWave);
+    state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);
+  }
+  return engine::ToLower(engine::EnumName(type));
+}
 
 void Places::MakeShrine(GameContext& game, GameEntity& shrine, BlessingType blessing, bool isNew) {
   Begin(shrine, LookOf(blessing)).gettingTracked(isNew);

@@ -1,10 +1,14 @@
 #pragma once
+#include <string>
+
 #include "ecs/Contexts.h"
 #include "run/flow/Encounters.h"
 
 // The places that a map leads to. New ones and those of a continued run are made alike; `isNew` tells whether somebody
 // still has to go there. Each needs its `Position` first.
 namespace Places {
+
+std::string Make(GameEntity& place, EncounterType type);  // a new one; tells how the run's record names it
 
 void MakeShrine(GameContext& game, GameEntity& shrine, BlessingType blessing, bool isNew);
 void MakeAltar(GameContext& game, GameEntity& altar, bool isNew);  // that calls a boss

@@ -1,8 +1,11 @@
 #include "run/enemies/Trial.h"
 
+#include "base/save/SaveLoadManager.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
 #include "engine/data/Text.h"
+#include "player/config/GameSettings.h"
+#include "run/encounters/Places.h"
 #include "run/enemies/EnemyDataSO.h"
 #include "run/waves/Waves.h"
 
@@ -39,7 +42,7 @@ Trial::Trial(Contexts& contexts)
 }
 
 void Trial::Execute() {
-  if (!state.hasWave()) return;
+  if (!state.hasWave() || !state.waveEntity()->hasHealthMultiplier()) return;
   if (!hasBegun) Begin();
   if (end > 0 && state.time().value > end) End();
 }
@@ -55,6 +58,7 @@ void Trial::Begin() {
 }
 
 void Trial::Send(std::string_view kind, int number) {
+  if (const auto type = engine::EnumParse<EncounterType>(kind)) return Build(*type);
   const auto parts = engine::Split(kind, ':');
   const std::string_view attack = parts.size() > 1 ? parts[1] : "";
   const std::shared_ptr<EnemyData> data = FindKind(parts[0], attack);
@@ -75,6 +79,15 @@ void Trial::Send(std::string_view kind, int number) {
     enemy.AddInitialPosition(
         engine::RotateAround(hero + Vec3(0, kDistance + kFarther * place, 0), hero, kGoldenAngle * place));
   }
+}
+
+void Trial::Build(EncounterType type) {
+  const GameSettings& refs = SaveLoadManager::Refs();
+  state.ReplaceMegaBossData(engine::Assets::Load<EnemyDataSO>(refs.megaBossRef));
+  state.ReplaceGuardianData(engine::Assets::Load<EnemyDataSO>(refs.guardianRef));
+  GameEntity& place = *game.CreateEntity();
+  place.AddPosition(game.playerEntity()->position().value + Vec3(0, kDistance, 0));
+  Places::Make(place, type);
 }
 
 void Trial::End() {

@@ -4,13 +4,15 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 #include "engine/core/Static.h"
+#include "run/flow/Encounters.h"
 
 // A run in which only those come whom somebody wants to look at (`./play --trial`, see the README). The hero casts
 // nothing; who does something at his end, ends after a while.
 class Trial final : public ecs::System {
  public:
   // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands what he does, an
-  // `EnemySkill` or a `BasicAttack`: "boss-demon:LASER". Empty in a usual run.
+  // `EnemySkill` or a `BasicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`: "GUARDIAN".
+  // Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
   explicit Trial(Contexts& contexts);
@@ -19,6 +21,7 @@ class Trial final : public ecs::System {
  private:
   void Begin();
   void Send(std::string_view kind, int number);
+  void Build(EncounterType type);
   void End();
 
   GameContext& game;

@@ -18,7 +18,7 @@ GameEntity* FindGuardianChest(GameContext& game) {
 
 bool IsBossEncounterUnderWay(GameContext& game) {
   for (const GameEntity* each : game.GetGroup(GameMatcher::BossEncounter).All()) {
-    if (each->isBoss() || each->hasEndTime()) return true;
+    if (each->hasEnemyData() || each->hasEndTime()) return true;
   }
   return false;
 }

@@ -46,6 +46,11 @@ void Fall(SceneObject& visual, float seconds, Ease ease) {
   Tweens::MoveLocalAxis(&visual, 2, 0, seconds).Eased(ease);
 }
 
+// What a map leads to: an altar's boss bears its flag, too.
+bool IsEncounter(const GameEntity& e) {
+  return e.isBlessingShrine() || e.isGuardianEncounter() || (e.isBossEncounter() && !e.hasEnemyData());
+}
+
 // ---- What a visual begins with
 
 void TurnVisual(const GameEntity& e, SceneObject& visual) {
@@ -53,7 +58,7 @@ void TurnVisual(const GameEntity& e, SceneObject& visual) {
     visual.SetEuler({90, 0, 180});
   } else if (e.isWall()) {
     visual.SetRotation(kNoTurn);
-  } else if (!e.isBossCage()) {
+  } else if (!e.isBossCage() && !IsEncounter(e)) {  // their parts stand around them as they are laid out
     LookAt(visual, {-1, 0, 0});
   }
   if (IsTornadoInStorm(e)) LookAt(visual, {1, 0, 0});
@@ -116,9 +121,7 @@ void LandChest(SceneObject& chest) {
   });
 }
 
-bool IsUsedPlace(const GameEntity& e) {
-  return !e.gettingTracked() && (e.isBlessingShrine() || (e.isBossEncounter() && !e.hasEndTime() && !e.isBoss()));
-}
+bool IsUsedPlace(const GameEntity& e) { return IsEncounter(e) && !e.isGuardianEncounter() && !e.gettingTracked(); }
 
 void PrepareKind(GameEntity& e, SceneObject& visual, VisualReferences* parts) {
   if (e.isChest() && !e.isGuardianEncounter()) LandChest(visual);

@@ -90,7 +90,9 @@ TEST_F(EncountersTest, AShrineBlessesOnce) {
   EXPECT_EQ(hero().maxHealth().value, most * 1.5);
   EXPECT_EQ(hero().health().value, most * 1.5);
   EXPECT_TRUE(hero().isHealthBlessing() && shrine->isStopTracking() && record().encounterDone);
-  EXPECT_FALSE(shrine->visual().gameObject->Child(1)->IsActive());
+  const engine::SceneObject& ready = *shrine->visual().gameObject->Child(1);
+  EXPECT_FALSE(ready.IsActive());
+  EXPECT_NEAR(ready.Child(2)->Position().x, shrine->position().value.x, 0.01) << "it floats above the shrine";
   StepSeconds(1);
   EXPECT_EQ(hero().maxHealth().value, most * 1.5);
 }
@@ -108,10 +110,15 @@ TEST_F(EncountersTest, WhoStaysOnTheAltarCallsItsBoss) {
   EXPECT_FLOAT_EQ(sign(), 0.15f);
   GoTo(altar->position().value);
   StepSeconds(2.9);
-  EXPECT_FALSE(Only(M::AllOf({M::BossEncounter, M::EnemyData})));
-  StepSeconds(0.3);
-  GameEntity* boss = Only(M::AllOf({M::BossEncounter, M::EnemyData}));
+  const auto called = [this] { return Only(M::AllOf({M::BossEncounter, M::EnemyData})); };
+  EXPECT_FALSE(called());
+  for (int i = 0; i < 20 && !called(); i++) Step();
+  GameEntity* boss = called();
   ASSERT_TRUE(boss);
+  run().TakeSnapshot();
+  for (const EntitySaveData& each : record().entitySaveData) {
+    if (each.type == EntityType::Pentagram) EXPECT_TRUE(each.boolParams[0]) << "closed now, he can be called again";
+  }
   boss->isDelayed(false);
   Step(2);
   EXPECT_TRUE(boss->isBoss() && altar->isStopTracking());
@@ -139,6 +146,8 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
     return shown;
   };
   EXPECT_EQ(chains(), 4);
+  const Vec3 post = ring->visual().gameObject->Find("post2")->Position() - place;
+  EXPECT_NEAR(glm::distance(post, Vec3(-3.7f, 3.7f, 0)), 0, 0.01) << "where its chain ends";
 
   state.waveEntity()->ReplaceHealthMultiplier(3);
   GoTo(place + Vec3(0, 16, 0));
