@@ -110,7 +110,8 @@ std::optional<Options> Options::Read(int count, char** arguments) {
     } else if (name == "--trial" && left >= 1) {
       options.trial = take();
       options.scene = "scenes/GameScene";
-    } else if (name == "--boss-rush" && left >= 1) {
+    } else if (name == "--boss-rush" && left >= 1 &&
+               (!std::strcmp(arguments[i + 1], "normal") || !std::strcmp(arguments[i + 1], "extreme"))) {
       options.bossRush = take();
       options.scene = "scenes/GameScene";
     } else if (name == "--picture" && left >= 1) {

@@ -35,13 +35,13 @@ AssetRef SceneOf(SceneEnum target) {
   return target == SceneEnum::Game ? refs.gameScene : target == SceneEnum::UI ? refs.uiScene : AssetRef();
 }
 
-// Nobody goes on with a tutorial or a daily run.
-void DropSnapshot() {
+// Nobody goes on with a tutorial or a daily run. That it is to be a daily one stands in the record until it has ended.
+void DropSnapshot(SceneEnum target) {
   GameStateSaveData& save = Saved<GameStateSaveData>();
   if (!save.IsDailyMode() && !SaveLoadManager::IsTutorialActive()) return;
   const DailyModeType mode = save.dailyModeType;
   save.Abort();
-  Saved<GameStateSaveData>().dailyModeType = mode;
+  if (target == SceneEnum::Game) Saved<GameStateSaveData>().dailyModeType = mode;
 }
 
 }  // namespace
@@ -95,7 +95,7 @@ void SceneTransition::LeaveScene() const {
   engine::Tweens::KillAllOfScene();
   try {
     SaveLoadManager::playerData()->SetDirty();
-    DropSnapshot();
+    DropSnapshot(_to);
   } catch (const std::exception& e) {
     OrvellFramework::TrackCrash(e.what());
   }

@@ -44,9 +44,11 @@
 #include "engine/world/Screen.h"
 #include "partners/ProductCheck.h"
 #include "player/config/GameSettings.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/enemies/Trial.h"
 #include "run/flow/RunCheck.h"
+#include "run/waves/BossRush.h"
 #include "run/waves/WaveCheck.h"
 #include "ui/CustomCanvasScaler.h"
 #include "ui/Popups.h"
@@ -88,7 +90,10 @@ void Open(const std::string& scene, const Options& options) {
   }
   LoadSceneNow(isRun ? kHomeScene : scene);
   if (isRun && !options.bossRush.empty()) {
-    GameDebugOptions::StartBossRush(options.bossRush == "extreme" ? 1 : 0);
+    auto& day = Saved<BossRushData>();
+    day.DrawRun(1);
+    if (options.stage > 0) day.stage = options.stage - 1;
+    BossRush::Begin(options.bossRush == "extreme" ? 1 : 0);
   } else if (isRun) {
     SceneTransitionManager::LoadNewScene(SceneEnum::Game);
   }

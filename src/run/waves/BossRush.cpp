@@ -54,6 +54,12 @@ void BossRush::Begin(int difficulty) {
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
 }
 
+float BossRush::GetProgress() {
+  const auto boss =
+      Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Boss, M::Enemy, M::Health, M::MaxHealth})).Single();
+  return boss ? static_cast<float>(1 - boss->health().value / boss->maxHealth().value) : 1;
+}
+
 // ---- Who comes
 
 BossRushWaveSpawnSystem::BossRushWaveSpawnSystem(Contexts& contexts)

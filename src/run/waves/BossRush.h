@@ -12,6 +12,7 @@ struct StageData;
 namespace BossRush {
 
 void Begin(int difficulty);  // a run, from the menu: 0 normal, 1 extreme
+float GetProgress();         // how much of the boss's health is gone: 1 when he has fallen
 
 }  // namespace BossRush
 

@@ -121,6 +121,8 @@ TEST_F(BossRushTest, HisDeathWinsTheRunAfterAWhile) {
   BeginSafely();
   StepSeconds(3);
   const int progress = Saved<StageProgressData>().GetStageProgress(day().stage);
+  boss().ReplaceHealth(boss().maxHealth().value / 4);
+  EXPECT_FLOAT_EQ(BossRush::GetProgress(), 0.75f);
   boss().ReplaceHealth(0);
   StepSeconds(1.9);
   EXPECT_FALSE(state.hasGameOver());
@@ -144,6 +146,13 @@ TEST_F(BossRushTest, AnExtremeOneIsHarder) {
   state.ReplaceTime(115 + boss().lastActiveTime().value);
   Step();
   EXPECT_NEAR(boss().enrageMultiplier().value, 2, 0.02f);
+}
+
+TEST_F(BossRushTest, WhoCannotGoIntoOneIsNotLedThereByTheNextRun) {
+  BeginSafely();
+  run().LoadMainMenu();  // as from one whose world can't be built
+  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  EXPECT_FALSE(Saved<GameStateSaveData>().IsDailyMode());
 }
 
 // From the debug panel, played by the joystick. Who dodges wins most of them; here he has some more health for sure.
