@@ -88,6 +88,17 @@ void BeginMixedFight(int creatures) {
   for (int i = 0; i < 180; i++) App::Step(1.0 / 60);
 }
 
+// The run's second horde, all 600 of it.
+void BeginHorde() {
+  Runs::Begin();
+  Contexts& contexts = Contexts::sharedInstance();
+  GameStateContext& state = contexts.gameState;
+  contexts.game.playerEntity()->ReplaceInvulnerable(state.time().value, 1e9f);
+  state.stateEntity()->ReplaceLastActiveTime(state.time().value);
+  state.ReplaceWave(49);
+  for (int i = 0; i < 600; i++) App::Step(1.0 / 60);
+}
+
 // So many in each frame that 300 are seen, more than hits would let rise.
 void ShowNumbers() {
   FloatingText number{.text = "25", .color = {1, 1, 1, 1}, .pace = 1.6f};
@@ -105,6 +116,12 @@ std::vector<double> Frames(int creatures, int shots) {
   }
   std::sort(frames.begin(), frames.end());
   return frames;
+}
+
+double MeanFrame() {
+  const double start = ProcessorTime();
+  for (int i = 0; i < 300; i++) App::Step(1.0 / 60);
+  return (ProcessorTime() - start) * 1000 / 300;
 }
 
 double MeanOf(const std::vector<double>& frames) {
@@ -132,14 +149,16 @@ double LeastAllocations(int creatures, int shots) {
 const Bench usual("run",
                   "ms, a frame of a run with 1,000 creatures, 300 shots, an aura and 300 numbers, without drawing", 1,
                   [] { return MeanOf(Frames(1000, 300)); });
-const Bench kinds("run-kinds", "ms, a frame with 1,000 enemies of all kinds", 1.5, [] {
-  BeginMixedFight(1000);
-  const double start = ProcessorTime();
-  for (int i = 0; i < 300; i++) App::Step(1.0 / 60);
-  return (ProcessorTime() - start) * 1000 / 300;
-});
 const Bench worst("run-99", "ms, the 99th percentile of the same", 3, [] { return Frames(1000, 300)[296]; });
 const Bench many("run-2000", "ms, the same with 2,000 creatures", 2, [] { return MeanOf(Frames(2000, 300)); });
+const Bench kinds("run-kinds", "ms, a frame with 1,000 enemies of all kinds", 1.5, [] {
+  BeginMixedFight(1000);
+  return MeanFrame();
+});
+const Bench horde("run-horde", "ms, a frame of the run's second horde", 1.5, [] {
+  BeginHorde();
+  return MeanFrame();
+});
 const Bench allocations("run-allocations", "times that 10 seconds of it ask for memory, the calmest of a minute", 0,
                         [] { return LeastAllocations(1000, 300); });
 const Bench memory("memory", "MB, the whole program in it, without drawing", 300, [] {

@@ -28,13 +28,15 @@ const WaveBand& WaveList::BandAt(int number) const {
 
 ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   ChapterWaveData wave = RoleAt(*engine::Assets::Load<WaveRoles>(rolesRef), number);
-  const WaveBand& band = BandAt(number);
-  wave.healthMultiplier *= band.healthMultiplier;
-  wave.damageMultiplier *= band.damageMultiplier;
   const int part = number / 30;
   if (wave.isBoss) {
     wave.enemies = {part == 0 ? stage.boss1Ref : part == 1 ? stage.boss2Ref : stage.boss3Ref};
-  } else if (wave.isHorde) {
+    return wave;
+  }
+  const WaveBand& band = BandAt(number);
+  wave.healthMultiplier *= band.healthMultiplier;
+  wave.damageMultiplier *= band.damageMultiplier;
+  if (wave.isHorde) {
     wave.enemies = {stage.t1AltEnemyRef};
   } else {
     wave.enemies = engine::List<engine::AssetRef>::New();

@@ -12,7 +12,7 @@ struct WaveRole {
 struct WaveBand {
   int from = 0;
   engine::Map<std::string, int> enemies;             // how many of each kind below enemies/kinds
-  float healthMultiplier = 1, damageMultiplier = 1;  // also of hordes, elites and bosses
+  float healthMultiplier = 1, damageMultiplier = 1;  // also of hordes and elites
   RECORD(WaveBand, from, enemies, healthMultiplier, damageMultiplier)
 };
 
