@@ -8,7 +8,10 @@
 #include <filesystem>
 
 #include "Bench.h"
+#include "base/save/SavePrefix.h"
 #include "engine/core/Error.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
 
 namespace {
 
@@ -53,7 +56,10 @@ double Start() {
 }
 
 const Bench known("start", "s, from the program's start to a home that takes touches", 1.5, [] {
-  Start();  // makes him one who has played before
+  Start();
+  engine::Json preferences = engine::Json::Parse(*engine::Files::Read(kFolder + "/preferences.json"));
+  preferences.Set(SavePrefix::tutorialCompleted, 1);
+  engine::Files::Write(kFolder + "/preferences.json", preferences.ToText());
   return Start();
 });
 const Bench unknown("start-new", "s, the same for a new player, to his first run", 2, [] {

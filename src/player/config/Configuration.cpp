@@ -59,6 +59,7 @@ void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
   const RemoteDatas remote = ReadRemoteDatas(settings);
   if (settings.simConfigJson) remote.config.CheckConfig();
   remote.walls.CheckConfig();
+  if (settings.spellConfig) remote.spells.CheckConfig();
   // Read later by those whom they concern.
   const auto heroShop = ReadConfig<RemoteHeroShopData>(settings.heroShopConfig);
   if (settings.heroShopConfig) heroShop.CheckConfig();

@@ -49,6 +49,7 @@ void RemoteConfigData::CheckConfig() const {
                  {"waveDuration", waveDuration},
                  {"enemyHealthMultiplier", enemyHealthMultiplier},
                  {"enemyDamageMultiplier", enemyDamageMultiplier}});
+  if (energyPerPlay > maxEnergy) throw engine::JsonError("a run costs more energy than anybody can have");
   rewards.CheckConfig();
 }
 
@@ -83,6 +84,11 @@ int RemoteConfigData::GetEnergyPopupGemCost() const {
   const float price =
       1 / MetaConverter::ConvertGemToEnergy(1, stage) * static_cast<float>(energyPopupEnergyWithGemAmount) / 5;
   return engine::WrapMultiply(engine::RoundToInt(price), 5);
+}
+
+void RemoteSpellConfigData::CheckConfig() const {
+  const auto* first = spells.Find("1");
+  if (!first || first->IsEmpty()) throw engine::JsonError("a new player has no spells");
 }
 
 void RemoteWallConfigData::CheckConfig() const {

@@ -29,6 +29,7 @@ struct RemoteFeaturePriorityData {
 // What each stage makes available, by its number from 1.
 struct RemoteSpellConfigData {
   engine::Map<std::string, engine::List<SkillType>> spells, evolves;
+  void CheckConfig() const;  // throws when nobody could fight
   RECORD(RemoteSpellConfigData, spells, evolves)
 };
 

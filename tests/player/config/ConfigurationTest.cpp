@@ -27,6 +27,7 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
   for (const auto& [key, value] : std::map<std::string, Json>{{"rewards", Json::Object()},
                                                               {"baseHealth", 0},
                                                               {"permaPowerBase", 0},
+                                                              {"energyPerPlay", 1000},
                                                               {"waveDurationOverrides", Json::Object{{"1", 0}}},
                                                               {"enemyHealthMultiplier", -1}}) {
     Settings changed = shipped;
@@ -37,6 +38,9 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
   }
   Settings changed = shipped;
   changed.wallConfig = R"({ "WallInfos": [{ "StageIndex": 4, "StageWallType": "VERTICAL", "HalfWidth": 0 }] })";
+  EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
+  changed = shipped;
+  changed.spellConfig = R"({ "spells": { "1": [] }, "evolves": {} })";
   EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
 }
 
