@@ -181,7 +181,7 @@ TEST_F(RunTest, QuittingLeavesNothingBehind) {
     StepSeconds(1);
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_EQ(game.Count() + state.Count(), 0);
-    if (round == 1) objects = CountObjects(), tasks = Tasks::Count(), tweens = Tweens::Count();
+    if (round == 0) objects = CountObjects(), tasks = Tasks::Count(), tweens = Tweens::Count();
   }
   EXPECT_EQ(CountObjects(), objects);
   EXPECT_EQ(Tasks::Count(), tasks);
