@@ -1,8 +1,7 @@
 #include "run/bosses/BossSpawnSystem.h"
 
-#include <algorithm>
-
 #include "player/progress/BossRushData.h"
+#include "run/world/Walls.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -12,11 +11,6 @@ namespace {
 constexpr float kHalf = 15;  // of a cage whose size is 1
 constexpr float kSize = 1.4f, kEnlarged = 1.7f;
 constexpr Vec3 kFromHero(0.05f, 7, 0);
-
-// A cage that is wider than the arena has its middle there, any other is moved inside.
-float InArena(float place, float half, float arena) {
-  return arena < half ? 0 : std::clamp(place, half - arena, arena - half);
-}
 
 }  // namespace
 
@@ -46,11 +40,7 @@ GameEntity& BossSpawnSystem::AddEntrance(const GameEntity& boss) const {
 
 Vec3 BossSpawnSystem::AddCage() const {
   const float size = rush ? rush->cageStartingScale : game.hasTalentEnlarge() ? kEnlarged : kSize, half = kHalf * size;
-  Vec3 middle = game.playerEntity()->position().value + kFromHero;
-  if (game.isWallSpawn()) {
-    if (game.hasWallWidth()) middle.x = InArena(middle.x, half, game.wallWidth().value);
-    if (game.hasWallHeight()) middle.y = InArena(middle.y, half, game.wallHeight().value);
-  }
+  const Vec3 middle = WallUtils::MoveInside(game, game.playerEntity()->position().value + kFromHero, half);
   GameEntity& cage = *game.CreateEntity();
   cage.isBossCage(true);
   cage.AddSize(size);

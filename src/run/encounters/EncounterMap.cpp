@@ -19,6 +19,7 @@ namespace {
 
 constexpr float kNear = 60;  // squared
 constexpr float kFlight = 0.7f;
+constexpr float kRoom = 6.5f;  // to each side: guardians stand around a chest
 constexpr int kNearest = 50, kFarthest = 150;
 
 float Sign(float value) { return value >= 0 ? -1.0f : 1.0f; }  // of the other side
@@ -60,7 +61,7 @@ void EventMapHitSystem::React(const std::vector<GameEntity*>& maps) {
   for (GameEntity* map : maps) {
     map->isStopTracking(true);
     GameEntity& place = *game.CreateEntity();
-    place.AddPosition(ChoosePlace());
+    place.AddPosition(WallUtils::MoveInside(game, ChoosePlace(), kRoom));
     auto& run = Saved<GameStateSaveData>();
     run.mapTaken = true;
     run.encounterTypeStr = Places::Make(place, state.encounterType().value);

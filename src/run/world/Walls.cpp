@@ -81,6 +81,15 @@ Vec3 Wall::ReflectVectorInsideWall(GameContext& game, Vec3 pos, float spawnRadiu
   return game.hasWallWidth() ? Vec3(across, hero.y + way, 0) : Vec3(hero.x + way, across, 0);
 }
 
+Vec3 WallUtils::MoveInside(GameContext& game, Vec3 middle, float half) {
+  const auto moved = [half](float place, float arena) {
+    return arena < half ? 0 : std::clamp(place, half - arena, arena - half);
+  };
+  if (game.isWallSpawn() && game.hasWallWidth()) middle.x = moved(middle.x, game.wallWidth().value);
+  if (game.isWallSpawn() && game.hasWallHeight()) middle.y = moved(middle.y, game.wallHeight().value);
+  return middle;
+}
+
 Wall WallUtils::PutWallInsideWall(const Wall& wall, const Wall& insideWall, Vec2 offsetVector) {
   if (wall.Contains(insideWall)) return insideWall;
   const Vec2 low = wall.Min() + offsetVector, high = wall.Max() - offsetVector;

@@ -45,6 +45,8 @@ namespace WallUtils {
 
 Wall PutWallInsideWall(const Wall& wall, const Wall& insideWall, engine::Vec2 offsetVector = engine::Vec2(0));
 engine::Vec2 PickRandomPointInWall(const Wall& wall);
+// The middle of a square of that half size that has to lie in the arena. One that is wider lies in its middle.
+engine::Vec3 MoveInside(GameContext& game, engine::Vec3 middle, float half);
 
 }  // namespace WallUtils
 

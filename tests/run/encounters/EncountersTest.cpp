@@ -169,4 +169,18 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   EXPECT_FALSE(Only(M::Chest));
 }
 
+TEST_F(EncountersTest, InAnArenaThereIsRoomForGuardians) {
+  PlayStage(29);
+  Step();
+  for (int i = 0; i < 20; i++) {
+    GameEntity* shrine = Open(EncounterType::BLESSING);
+    ASSERT_TRUE(shrine);
+    const Vec3 place = glm::abs(shrine->position().value);
+    EXPECT_LT(place.x + 6, game.wallWidth().value);
+    EXPECT_LT(place.y + 6, game.wallHeight().value);
+    shrine->gettingDestroyed(true);
+    Step();
+  }
+}
+
 }  // namespace
