@@ -23,7 +23,10 @@ constexpr double kDamage = 0.2;
 EnemySwarmActivationSystem::EnemySwarmActivationSystem(Contexts& contexts)
     : BossSkillStart(contexts, M::EnemySkillSwarm) {}
 
-void EnemySwarmActivationSystem::Start(GameEntity&, GameEntity& boss) { BossSkills::SetPace(boss, kPace); }
+void EnemySwarmActivationSystem::Start(GameEntity&, GameEntity& boss) {
+  BossSkills::SetPace(boss, kPace);
+  BossSkills::WindUp(boss);
+}
 
 EnemySwarmUpdateSystem::EnemySwarmUpdateSystem(Contexts& contexts)
     : BossSkillUpdate(contexts, M::AllOf({M::EnemySkillSwarm, M::StartTime, M::Count})),

@@ -7,6 +7,13 @@
 
 using engine::Contact;
 
+namespace {
+
+// An arena may be narrower than the cage in it.
+bool IsWall(const Contact& contact) { return contact.layer == Layers::Cage || contact.layer == Layers::Arena; }
+
+}  // namespace
+
 COMPONENT(PlayerGO);
 COMPONENT(EnemyGO);
 
@@ -29,12 +36,12 @@ void PlayerGO::OnCollisionStay(const Contact& contact) {
 }
 
 void EnemyGO::OnCollisionEnter(const Contact& contact) {
-  if (contact.layer == Layers::Cage) EndCharge(false);
+  if (IsWall(contact)) EndCharge(false);
 }
 
 // A dash may begin at the wall, which it then never comes to.
 void EnemyGO::OnCollisionStay(const Contact& contact) {
-  if (contact.layer == Layers::Cage) EndCharge(true);
+  if (IsWall(contact)) EndCharge(true);
 }
 
 void EnemyGO::EndCharge(bool onlyDashing) const {

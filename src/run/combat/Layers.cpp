@@ -19,7 +19,7 @@ void Layers::Arrange() {
     for (int b = a; b < 32; b++) Physics::SetMeeting(a, b, Meeting::None);
   }
   const Row rows[] = {
-      {Arena, {}, {Hero, Enemies}},
+      {Arena, {Enemies}, {Hero}},
       {Hero, {Enemies, MeteorAttacks, EnemyAttacks, Pickups, Cage, Spellbook}, {}},
       {Enemies, {HeroAttacks, MeteorAttacks, BuffAuras, Cage}, {Enemies}},
       {BossFlocks, {Hero, HeroAttacks, MeteorAttacks}, {}},

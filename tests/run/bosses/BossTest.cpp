@@ -22,6 +22,9 @@ class BossTest : public RunGame {
 
   void Enter() {
     Play();
+    Begin();
+  }
+  void Begin() {
     Disarm();
     hero().ReplaceMaxHealth(1e9);
     hero().ReplaceHealth(1e9);
@@ -195,6 +198,21 @@ TEST_F(BossTest, ChargesIntoTheWallOfHisCage) {
   Step(2);
   EXPECT_FALSE(boss.isIgnoreDirection());
   EXPECT_FLOAT_EQ(boss.speed().value, 140 * 0.018f);
+}
+
+TEST_F(BossTest, ChargesIntoTheWallOfANarrowArena) {
+  for (const int stage : {9, 14}) {
+    PlayStage(stage);
+    Begin();
+    GameEntity& boss = Send("scorpion", EnemySkill::CHARGE);
+    StepSeconds(kEntrance);
+    const Vec2 aside = game.hasWallWidth() ? Vec2(8, 0) : Vec2(0, 8);
+    hero().rigidbody().value->SetPosition(Vec2(boss.position().value) + aside);
+    StepUntil([&] { return boss.isIgnoreDirection(); }, 5);
+    StepUntil([&] { return !boss.isIgnoreDirection(); }, 3);
+    EXPECT_GE(Shots(), 14u);
+    Go(SceneEnum::UI);
+  }
 }
 
 TEST_F(BossTest, SendsTwoFlocksThatNobodyCanStop) {
