@@ -54,7 +54,8 @@ void ChaserUpdateSystem::Execute() {
       if (chaser->hasStartTime()) chaser->gettingDestroyed(true);
       continue;
     }
-    if (chaser->hasStartTime() && chaser->startTime().value < state.time().value) Release(*chaser, *boss);
+    const bool isDue = chaser->hasStartTime() && chaser->startTime().value < state.time().value;
+    if (isDue && !boss->isUntargetable()) Release(*chaser, *boss);  // not from the air
     if (chaser->hasDirection()) Fly(*chaser);
   }
 }

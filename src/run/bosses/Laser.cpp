@@ -36,8 +36,7 @@ void EnemyLaserActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
 
 EnemyLaserUpdateSystem::EnemyLaserUpdateSystem(Contexts& contexts)
     : BossSkillUpdate(contexts, M::AllOf({M::EnemyLaser, M::Count, M::StartTime})),
-      beams(contexts.game.GetGroup(
-          M::AllOf({M::Projectile, M::EnemyLaser, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
+      beams(contexts.game.GetGroup(M::AllOf({M::Projectile, M::EnemyLaser}).NoneOf({M::Destroyed}))) {}
 
 GameEntity* EnemyLaserUpdateSystem::FindBeam(const GameEntity& skill) const {
   for (GameEntity* beam : beams.All()) {
@@ -48,7 +47,8 @@ GameEntity* EnemyLaserUpdateSystem::FindBeam(const GameEntity& skill) const {
 
 void EnemyLaserUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
   GameEntity* beam = FindBeam(skill);
-  if (!beam) return;
+  if (!beam) return BossSkills::End(skill, boss);  // another boss has died, which clears the field
+  if (!beam->hasVisual() || !beam->hasRigidbody()) return;
   Turn(skill, *beam, boss.position().value);
   if (skill.count().value == Warning && Steps::Lasted(skill) > kWarning) {
     Hazards::Strike(*beam);

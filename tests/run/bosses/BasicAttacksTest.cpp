@@ -78,6 +78,18 @@ TEST_F(BasicAttacksTest, ChasersLeaveToBothSidesAndCurlIn) {
   EXPECT_LT(hero().health().value, 1e6) << "one has found him";
 }
 
+TEST_F(BasicAttacksTest, ChasersDontLeaveFromTheAir) {
+  GameEntity& boss = AddBoss({0, 9, 0});
+  Attack(boss, &E::isChaser);
+  boss.isUntargetable(true);
+  StepSeconds(1);
+  const auto chasers = Thrown(M::Chaser);
+  EXPECT_EQ(std::ranges::count_if(chasers, &E::hasPosition), 0);
+  boss.isUntargetable(false);
+  Step();
+  EXPECT_EQ(std::ranges::count_if(chasers, &E::hasPosition), 3);
+}
+
 TEST_F(BasicAttacksTest, ChasersOfADeadBossDontWaitForEver) {
   GameEntity& dead = AddBoss({0, 9, 0});
   GameEntity& other = AddBoss({9, 0, 0});

@@ -88,6 +88,17 @@ TEST_F(BossSkillsTest, EachBossHasHisOwnLaser) {
   EXPECT_EQ(Thrown(M::EnemyLaser), std::vector<GameEntity*>{beams[1]});
 }
 
+// As the death of another boss does.
+TEST_F(BossSkillsTest, WhoseLaserIsTakenAwayGoesOn) {
+  GameEntity& boss = AddBoss({-5, 0, 0});
+  Begin(boss, &E::isEnemyLaser, "EnemyLaser");
+  StepSeconds(1);
+  EXPECT_FALSE(boss.isReady());
+  Thrown(M::EnemyLaser).at(0)->gettingDestroyed(true);
+  Step(2);
+  EXPECT_TRUE(boss.isReady());
+}
+
 TEST_F(BossSkillsTest, FortyBombsLieInFourRings) {
   for (const bool isCaged : {false, true}) {
     const Vec3 centre = isCaged ? Vec3(3, 4, 0) : Vec3(0);
