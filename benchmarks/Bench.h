@@ -22,6 +22,8 @@ void ResetGame();  // as if the program had just been started
 void TellBalance();
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`.
 void TellBossFights();
+// How long the fights last that a map leads to: `./bench encounters`.
+void TellEncounters();
 // The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.
 void TellBossRushes();
 

@@ -54,6 +54,7 @@ int main(int count, char** arguments) {
   if (count == 2 && std::string(arguments[1]) == "balance") return TellBalance(), 0;
   if (count > 1 && std::string(arguments[1]) == "spells") return DrawSpells(count > 2 ? arguments[2] : ""), 0;
   if (count == 2 && std::string(arguments[1]) == "bosses") return TellBossFights(), 0;
+  if (count == 2 && std::string(arguments[1]) == "encounters") return TellEncounters(), 0;
   if (count == 2 && std::string(arguments[1]) == "boss-rush") return TellBossRushes(), 0;
   bool allHold = true;
   for (const Bench* bench : Bench::All()) {
