@@ -25,7 +25,7 @@ void Cover(std::string_view picture, const Vec3 (&places)[4], const Color& upper
 }  // namespace
 
 void Daylight::Update() {
-  Ground::ShowThrough(Vec2(Object().Position()));
+  Ground::ShowLandmarks();
   if (ground == Ground::Now()) return;
   ground = Ground::Now();
   if (!ground) return air->Stop();

@@ -10,10 +10,12 @@
 namespace engine {
 
 COMPONENT(Ground);
+COMPONENT(Landmark);
 
 namespace {
 
 Static<std::vector<Ground*>> grounds;
+Static<std::vector<Landmark*>> landmarks;
 constexpr float kDrawn = 48;   // pixels of a drawing for a ground unit
 constexpr float kTall = 2.5f;  // a thing that may hide a hero
 constexpr int kLow = 2950;     // the queue of all others: below creatures and what they drop
@@ -58,18 +60,25 @@ void Ground::OnDisable() {
   std::erase(*grounds, this);
 }
 
-void Ground::ShowThrough(Vec2 place) {
+void Ground::ShowLandmarks() {
   constexpr float kLeft = 0.35f, kMargin = 1.5f;
   for (const Ground* ground : *grounds) {
     for (const Ref<Picture>& thing : ground->tall) {
       const float half = thing->size * thing->Object().LocalScale().y / 2;
       const Vec2 middle = Vec2(thing->Object().Position()) + Vec2(0, half);
-      const float alpha = glm::clamp((glm::distance(middle, place) - half) / kMargin, kLeft, 1.0f);
+      float alpha = 1;
+      for (const Landmark* each : *landmarks) {
+        const float away = glm::distance(middle, Vec2(each->Object().Position())) - half;
+        alpha = std::min(alpha, std::max(away / kMargin, kLeft));
+      }
       if (alpha == thing->pose.alpha) continue;
       for (Picture* part : thing->Object().GetAllInChildren<Picture>()) part->pose.alpha = alpha;
     }
   }
 }
+
+void Landmark::OnEnable() { landmarks->push_back(this); }
+void Landmark::OnDisable() { std::erase(*landmarks, this); }
 
 Vec2 Ground::Shortest(Vec2 way) const { return way - glm::round(way / size) * size; }
 

@@ -43,8 +43,8 @@ class Ground final : public Renderer {
   Color glow{1, 1, 1, 0}, edge{0, 0, 0, 0}, beams{1, 1, 1, 0};
   ParticleLook air;
 
-  static const Ground* Now();           // the one that came last, or null
-  static void ShowThrough(Vec2 place);  // tall things that would hide it
+  static const Ground* Now();  // the one that came last, or null
+  static void ShowLandmarks();
 
   void Awake() override;
   void OnEnable() override;
@@ -73,6 +73,14 @@ class Ground final : public Renderer {
   std::vector<Ref<Picture>> tall;
   std::vector<Kept> kept;                // from what comes later
   std::vector<std::vector<Spot>> marks;  // of each layer
+};
+
+// What must be found, such as a hero: tall things before it let it be seen.
+class Landmark final : public Component {
+ public:
+  void OnEnable() override;
+  void OnDisable() override;
+  RECORD(Landmark)
 };
 
 }  // namespace engine

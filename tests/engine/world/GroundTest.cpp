@@ -69,10 +69,11 @@ TEST_F(GroundTest, WhatIsStrewnKeepsClearOfTheWayAndOfWhatWantsToBeFree) {
   }
 }
 
-TEST_F(GroundTest, TheHeroBringsTheLightAndIsSeenThroughWhatIsTall) {
+TEST_F(GroundTest, TheHeroBringsTheLightAndLandmarksAreSeenThroughWhatIsTall) {
   WriteAsset("tree.json", R"({ "Picture": { "size": 4 } })");
-  WriteAsset("light.json",
-             R"({ "Daylight": {}, "children": [ { "name": "air", "ParticleSystem": { "playsOnEnable": false } } ] })");
+  WriteAsset(
+      "light.json",
+      R"({ "Daylight": {}, "Landmark": {}, "children": [ { "name": "air", "ParticleSystem": { "playsOnEnable": false } } ] })");
   SceneObject* light = Assets::Load<Template>("light")->Copy();
   const auto* air = light->Child(0)->Get<ParticleSystem>();
   Step();
@@ -86,6 +87,14 @@ TEST_F(GroundTest, TheHeroBringsTheLightAndIsSeenThroughWhatIsTall) {
   EXPECT_TRUE(air->IsAlive());
   EXPECT_LT(tree->pose.alpha, 0.5f);
   light->SetPosition(ground->Child(0)->Position() + Vec3(0, -3, 0));
+  Step();
+  EXPECT_EQ(tree->pose.alpha, 1);
+  SceneObject* shrine = SceneObject::Make("shrine");
+  shrine->Add<Landmark>();
+  shrine->SetPosition(ground->Child(0)->Position() + Vec3(0, 1, 0));
+  Step();
+  EXPECT_LT(tree->pose.alpha, 0.5f);
+  shrine->SetActive(false);
   Step();
   EXPECT_EQ(tree->pose.alpha, 1);
 
