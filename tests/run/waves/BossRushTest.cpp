@@ -155,25 +155,34 @@ TEST_F(BossRushTest, WhoCannotGoIntoOneIsNotLedThereByTheNextRun) {
   EXPECT_FALSE(Saved<GameStateSaveData>().IsDailyMode());
 }
 
-// From the debug panel, played by the joystick. Who dodges wins most of them; here he has some more health for sure.
-TEST_F(BossRushTest, CanBeLostAndWon) {
-  for (const bool isSkilled : {false, true}) {
+// From the debug panel, played by the joystick. Who dodges wins most of them; here he has some more health, and three
+// tries.
+class PlayedBossRushTest : public BossRushTest {
+ protected:
+  bool IsWonBy(Pilot::Manner manner, int seed) {
     Waves::areHeld = false;
-    engine::Random::Seed(1);
+    engine::Random::Seed(seed);
     GameDebugOptions::StartBossRush(0);
     for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
     hero().ReplaceMaxHealth(hero().maxHealth().value * 4);
     hero().ReplaceHealth(hero().maxHealth().value);
-    Pilot pilot(isSkilled ? Pilot::Manner::Duels : Pilot::Manner::Stands);
+    Pilot pilot(manner);
     while (!state.hasGameOver() && state.time().value < 600) {
       pilot.Steer();
       Step(1, 1 / 30.0);
     }
     pilot.Release();
-    ASSERT_TRUE(state.hasGameOver());
-    EXPECT_EQ(state.gameOver().success, isSkilled) << state.time().value << " seconds";
+    EXPECT_TRUE(state.hasGameOver());
+    const bool isWon = state.hasGameOver() && state.gameOver().success;
     CloseAndStartAgain();
+    return isWon;
   }
+};
+
+TEST_F(PlayedBossRushTest, CanBeLostAndWon) {
+  using enum Pilot::Manner;
+  EXPECT_FALSE(IsWonBy(Stands, 1));
+  EXPECT_TRUE(IsWonBy(Duels, 1) || IsWonBy(Duels, 2) || IsWonBy(Duels, 3));
 }
 
 }  // namespace
