@@ -11,7 +11,8 @@ namespace {
 
 constexpr int kLastStageOfFirstColor = 4;
 
-// Tweens that were cut off leave an instance and its parts bent. What was hung below it meanwhile has no original.
+// Tweens that were cut off leave an instance and its parts bent, and its user some parts switched on or off. What was
+// hung below it meanwhile has no original.
 void Straighten(SceneObject& object, const SceneObject& original) {
   object.SetLocalPosition(original.LocalPosition());
   object.SetLocalRotation(original.LocalRotation());
@@ -26,6 +27,7 @@ void Straighten(SceneObject& object, const SceneObject& original) {
   for (const SceneObject* each : original.ChildrenInPlace()) {
     const auto part = std::find_if(next, parts.end(), [each](SceneObject* o) { return o->Name() == each->Name(); });
     if (part == parts.end()) continue;
+    (*part)->SetActive(each->IsActive());
     Straighten(**part, *each);
     next = part + 1;
   }

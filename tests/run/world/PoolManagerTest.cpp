@@ -274,8 +274,10 @@ TEST_F(PoolManagerTest, WhatIsSwitchedOnWithinAStartEndsWithItsUse) {
   imp->Add<Lighter>();
   const Aura* aura = imp->Child(0)->Add<Aura>();
   for (int use = 1; use <= 2; use++) {
+    EXPECT_FALSE(imp->Child(0)->IsActive());  // as in the original
     imp->SetActive(true);
     Step();
+    imp->Child(0)->SetActive(true);
     bell();
     EXPECT_EQ(aura->heard, use);
     manager->DestroyObject(imp, false);
