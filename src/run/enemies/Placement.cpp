@@ -114,6 +114,15 @@ void SetArchetype(GameEntity& enemy, Vec3 way) {
   }
 }
 
+// Who only crosses the screen would run against the walls of an arena for ever: they don't stop him.
+const engine::AssetRef& BodyOf(const GameEntity& enemy) {
+  const auto& refs = SaveLoadManager::Refs().ingameAssetRefs;
+  if (enemy.isBoss() || enemy.isElite()) return refs.bossAndElitePhysicsObjectRef;
+  const bool crosses = enemy.isRunner1() || enemy.isRunner2() || enemy.isSwarm();
+  const bool hasWalls = Contexts::sharedInstance().game.isWallSpawn();
+  return crosses && hasWalls ? refs.swarmBossPhysicsObjectRef : refs.enemyPhysicsObjectRef;
+}
+
 }  // namespace
 
 void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
@@ -130,9 +139,7 @@ void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
   enemy.ReplaceDirection(enemy.hasLoadDirection() ? enemy.loadDirection().value : way);
   enemy.ReplaceSpeed(Suffers(GameplayDebuff::Run) ? speed * kRunDebuff : speed);
   enemy.ReplaceAddressablePrefab(kind.GetAssetReference());
-  const auto& refs = SaveLoadManager::Refs().ingameAssetRefs;
-  enemy.ReplacePhysicsPrefab(enemy.isBoss() || enemy.isElite() ? refs.bossAndElitePhysicsObjectRef
-                                                               : refs.enemyPhysicsObjectRef);
+  enemy.ReplacePhysicsPrefab(BodyOf(enemy));
   enemy.ReplaceRadius(kind.radius);
   enemy.ReplaceMass(kind.mass);
   enemy.ReplaceWaveId(contexts.gameState.wave().value);
