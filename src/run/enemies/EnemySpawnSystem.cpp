@@ -57,7 +57,8 @@ void SpawnEnemyScaling::React(const std::vector<GameEntity*>& entities) {
                                  .OnComplete({}, [grown = ecs::EntityRef<GameEntity>(enemy)] {
                                    if (!grown) return;
                                    if (grown->hasScaleTween()) grown->RemoveScaleTween();
-                                   grown->isCasting(false);
+                                   const bool attacks = grown->isRanged() && grown->hasCount();
+                                   if (!attacks) grown->isCasting(false);  // or he would walk off in mid-cast
                                  }));
     enemy->isSpawnScaling(false);
   }

@@ -154,6 +154,9 @@ void Range3System::Execute() {
     }
     const auto laser = enemy->hasLinkedEntity() ? GetEntityWithId(game, enemy->linkedEntity().id) : nullptr;
     if (!laser) continue;
+    if (laser->hasRigidbody()) {  // hits may push him
+      laser->rigidbody().value->MovePosition(Vec2(enemy->position().value + laser->distanceToPlayer().value));
+    }
     const int step = enemy->count().value;
     if (step == kAiming && laser->hasLineRenderer() && laser->hasRigidbody()) {
       Aim(*enemy, *laser);
@@ -176,7 +179,8 @@ void Range3System::Begin(GameEntity& enemy) {
   laser.AddId(laser.creationIndex());
   laser.AddSpeed(enemy.enemyProjectileSpeed().value);
   laser.AddDamage(enemy.damage().value);
-  laser.AddPosition(place + engine::Normalized(hero - place) * kBeamStart);
+  laser.AddDistanceToPlayer(engine::Normalized(hero - place) * kBeamStart);  // here it is that to his enemy
+  laser.AddPosition(place + laser.distanceToPlayer().value);
   laser.AddTargetPosition(hero);
   laser.AddTimePassed(0);
   laser.AddPrefab("EnemyRangeLaser");

@@ -6,6 +6,7 @@
 #include "player/config/GameSettings.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
+#include "run/combat/Hits.h"
 #include "run/enemies/EnemyDataSO.h"
 
 using engine::Vec2;
@@ -146,6 +147,19 @@ TEST_F(KindsTest, OneSwingsAroundItsFirstWay) {
   }
 }
 
+TEST_F(KindsTest, NoWallKeepsWhoOnlyCrosses) {
+  Go(SceneEnum::UI);
+  PlayStage(9);
+  for (const EnemyType type : {RUNNER1, RUNNER2}) {
+    const auto kind = Kind(type);
+    kind->baseMovementSpeed = 1000, kind->cooldown = 1;
+    for (const Vec3 side : {Vec3(9, 0, 0), Vec3(-9, 0, 0), Vec3(0, 9, 0), Vec3(0, -9, 0)}) Send(kind, side);
+    EXPECT_EQ(Count(M::Enemy), 4);
+    StepSeconds(10);
+    EXPECT_EQ(Count(M::Enemy), 0) << engine::EnumName(type);
+  }
+}
+
 // ---- From afar
 
 TEST_F(KindsTest, AShooterStandsAndShootsOnceACooldown) {
@@ -202,6 +216,34 @@ TEST_F(KindsTest, ABeamGrowsStaysAndEndsWithItsEnemy) {
   EXPECT_EQ(Count(M::EnemyRangeLaser), 1);
   Kill(enemy);
   EXPECT_EQ(Count(M::EnemyRangeLaser), 0);
+}
+
+TEST_F(KindsTest, ABeamGoesWithWhoIsPushed) {
+  const auto kind = Kind(RANGE3);
+  kind->range = 5, kind->projectileSpeed = 0.5f, kind->cooldown = 1;
+  GameEntity& enemy = Send(kind, {5, 0, 0});
+  for (int hit = 0; hit < 5; hit++) {
+    StepSeconds(0.3);
+    Hits::Push(enemy, {8, 0});
+  }
+  StepSeconds(0.3);
+  EXPECT_GT(enemy.position().value.x, 8);
+  const GameEntity& laser = *game.GetGroup(M::EnemyRangeLaser).Single();
+  EXPECT_NEAR(glm::distance(laser.position().value, enemy.position().value), 2, 0.1f);
+}
+
+TEST_F(KindsTest, WhoAttacksWhileHeGrowsStandsToTheEnd) {
+  for (const char* name : {"scorpion", "alien", "vampire"}) {
+    GameEntity& enemy =
+        Send(engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + std::string(name))->GetData(), {5, 0, 0});
+    StepSeconds(0.3);
+    enemy.ReplaceRange(0.1f);  // the hero has gone away
+    StepSeconds(1);
+    const Vec3 place = enemy.position().value;
+    StepSeconds(0.5);
+    EXPECT_NEAR(glm::distance(place, enemy.position().value), 0, 0.01f) << name;
+    Kill(enemy);
+  }
 }
 
 TEST_F(KindsTest, OneCallsThreeOthers) {
