@@ -79,6 +79,7 @@ class WaveCheck {
       Tell("visualRefs: the swarm '{}' is missing, for the flocks of bosses", swarm->nameStr);
     }
     // They live by the walls of a cage. He has none.
+    if (mega && mega->basicAttack == BasicAttack::BOUNCER) Tell("megaBossRef: he can't have BOUNCER");
     for (const EnemySkill skill : {EnemySkill::CHARGE, EnemySkill::SPLITTINGPROJECTILES, EnemySkill::MOVINGZONES}) {
       if (mega && mega->skills.Contains(skill)) Tell("megaBossRef: he can't have {}", engine::EnumName(skill));
     }
