@@ -18,6 +18,11 @@ struct Moment {
   float wave = 0, level = 0, health = 0, inSight = 0, kills = 0;  // sums of all runs
 };
 
+struct Fight {
+  int number = 0;
+  float seconds = 0, lost = 0;  // sums; parts of the hero's health
+};
+
 class Balance {
  public:
   explicit Balance(Pilot::Manner manner) : manner(manner) {
@@ -33,6 +38,12 @@ class Balance {
     }
     std::printf("ends after");
     for (const std::string& end : ends) std::printf(" %s", end.c_str());
+    std::printf("\nbosses");
+    for (const auto& [wave, sum] : fights) {
+      const auto number = static_cast<float>(sum.number);
+      std::printf("  wave %d: %d, %.0f s, cost %.0f%%;", wave, sum.number, sum.seconds / number,
+                  100 * sum.lost / number);
+    }
     std::printf("\nseconds to each level");
     for (const auto& [level, times] : levels) {
       std::printf(" %.0f", times.first / static_cast<float>(times.second));
@@ -52,11 +63,15 @@ class Balance {
     const GameEntity& hero = *contexts.game.playerEntity();
     Pilot pilot(manner);
     int kills = 0, level = 0;
+    double health = hero.health().value;
     float levelSince = 0;
+    lastFight = 0;
     for (int next = kStep; !hero.isDead() && !contexts.gameState.hasGameOver() && next <= kLongest;) {
       pilot.Steer();
       engine::App::Step(1.0 / 60);
       const float now = contexts.gameState.time().value;
+      const double lost = std::exchange(health, hero.health().value) - hero.health().value;
+      if (contexts.game.isBossCage()) NoteFight(std::max(0.0, lost) / hero.maxHealth().value);
       if (hero.level().value > level) {
         auto& [seconds, count] = levels[level = hero.level().value];
         seconds += now - std::exchange(levelSince, now), count++;
@@ -72,6 +87,14 @@ class Balance {
       next += kStep;
     }
     NoteEnd(pilot, hero);
+  }
+
+  void NoteFight(double lost) {
+    const int wave = Contexts::sharedInstance().gameState.wave().value + 1;
+    Fight& fight = fights[wave];
+    fight.number += std::exchange(lastFight, wave) != wave;
+    fight.seconds += 1 / 60.0f;
+    fight.lost += static_cast<float>(lost);
   }
 
   void NoteEnd(const Pilot& pilot, const GameEntity& hero) {
@@ -98,6 +121,8 @@ class Balance {
   std::map<int, Moment> moments;  // by second
   std::map<int, std::pair<float, int>> levels;
   std::map<std::string, std::pair<double, double>> spells;
+  std::map<int, Fight> fights;  // by wave
+  int lastFight = 0;
   std::vector<std::string> ends;
 };
 

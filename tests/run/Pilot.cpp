@@ -66,7 +66,15 @@ Vec2 Pilot::Choose() const {
 
 // The least threatened of all ways, standing still included. Gems are worth some risk.
 Vec2 Pilot::Duel() const {
-  const std::vector<Vec2> near = Seen(gems);
+  std::vector<Vec2> near = Seen(gems);
+  if (const auto cage = Game().bossCageEntity()) {  // those beyond its walls can wait
+    const Vec2 middle = Vec2(cage->position().value) - Place();
+    const float half = 15 * cage->size().value;
+    std::erase_if(near, [&](Vec2 there) {
+      const Vec2 off = glm::abs(there - middle);
+      return std::max(off.x, off.y) > half;
+    });
+  }
   const Vec2 gem = near.empty() ? Vec2(0) : engine::Normalized(Nearest(near));
   Vec2 best(0);
   float least = Threat(best, near.empty());
