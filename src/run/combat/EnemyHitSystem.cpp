@@ -58,6 +58,9 @@ E& Throw(GameContext& game, const char* look, const engine::AssetRef& body, Vec3
   return shot;
 }
 
+// He was called, or rises, where the hero may stand: nobody has seen him yet.
+bool IsArriving(const E& enemy) { return enemy.isCasting() && (enemy.isSpawnScaling() || enemy.hasScaleTween()); }
+
 void Explode(E& runner) {
   runner.gettingDestroyed(true);
   if (!runner.hasView()) return;
@@ -77,6 +80,7 @@ void EnemyHitSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntit
   if (!attacker.hasDamage()) return;  // a shrine and the like
   double damage = 0;
   if (contact.isCollisionStay()) {
+    if (IsArriving(attacker)) return;
     damage = Body(attacker);
     if (KillsAtOnce(hero, attacker)) return;
   } else if (contact.isTriggerStay()) {

@@ -17,10 +17,10 @@ constexpr float kHurried = 5;  // times as fast
 
 float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
 
-// Bosses set their own pace; what stands, such as a MELEE1's remains or a guardian, stays.
+// Bosses and MELEE5 set their own pace; what stands, such as a MELEE1's remains or a guardian, stays.
 bool CanBeHurried(const GameEntity& enemy) {
   return enemy.isEnemy() && enemy.hasEnemyData() && enemy.hasSpeed() && !enemy.gettingDestroyed() && !enemy.isBoss() &&
-         !enemy.isGuardian() && OwnSpeed(enemy) > 0;
+         !enemy.isMelee5() && !enemy.isGuardian() && OwnSpeed(enemy) > 0;
 }
 
 }  // namespace

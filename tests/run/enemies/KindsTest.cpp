@@ -136,6 +136,16 @@ TEST_F(KindsTest, OneGetsFiveTimesAsFast) {
   EXPECT_FALSE(enemy.isSpeedUp());
 }
 
+TEST_F(KindsTest, WhoHasHurriedAheadKeepsHisPace) {
+  const auto boar = Kind(MELEE5), wolf = Kind(MELEE2);
+  boar->baseMovementSpeed = 50, wolf->baseMovementSpeed = 190;
+  GameEntity &enemy = Send(boar, {20, 0, 0}), &leader = Send(wolf, {21, 0, 0});
+  StepSeconds(0.2);
+  Kill(leader);
+  StepSeconds(0.2);
+  EXPECT_FLOAT_EQ(enemy.speed().value, 4.5f);
+}
+
 TEST_F(KindsTest, OneSwingsAroundItsFirstWay) {
   const auto kind = Kind(RUNNER2);
   kind->cooldown = 3;
@@ -263,6 +273,16 @@ TEST_F(KindsTest, OneCallsThreeOthers) {
   EXPECT_NEAR(minions[1]->initialPosition().value.y, -minions[2]->initialPosition().value.y, 0.1f);
   StepSeconds(3);
   EXPECT_EQ(Count(M::Minion), 3);
+}
+
+// One may come right where the hero stands.
+TEST_F(KindsTest, WhoIsCalledHurtsOnceHeHasGrown) {
+  const auto kind = Kind(RANGE4);
+  kind->range = 8, kind->cooldown = 10;
+  kind->minionData = Kind(WEAK1, "enemies/small-bat");
+  Send(kind, {6, 0, 0});
+  EXPECT_EQ(HurtIn(1.9), 0);
+  EXPECT_GT(HurtIn(0.6), 0);
 }
 
 // ---- At their end
