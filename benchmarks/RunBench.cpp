@@ -39,6 +39,17 @@ GameEntity& AddAttack(float farthest, const char* look, const char* body) {
   return attack;
 }
 
+void AddShots(int count) {
+  for (int i = 0; i < count; i++) {
+    GameEntity& each = AddAttack(15, "Frostbolt", "run/physics/shot");
+    each.isFrostbolt(true);
+    each.AddDuration(1000);
+    each.AddLastActiveTime(0);
+    each.AddDirection(RotateAround({1, 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
+    each.AddSpeed(0.5f);
+  }
+}
+
 // Creatures that hunt the hero and never fall, shots that fly among them, and an aura at its largest.
 void BeginFight(int creatures, int shots) {
   Runs::BeginAlone();
@@ -54,14 +65,7 @@ void BeginFight(int creatures, int shots) {
     each.AddKnockbackInfo(5, 1);
     each.AddPhysicsPrefab("run/physics/enemy");
   }
-  for (int i = 0; i < shots; i++) {
-    GameEntity& each = AddAttack(15, "Frostbolt", "run/physics/shot");
-    each.isFrostbolt(true);
-    each.AddDuration(1000);
-    each.AddLastActiveTime(0);
-    each.AddDirection(RotateAround({1, 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
-    each.AddSpeed(0.5f);
-  }
+  AddShots(shots);
   GameEntity& aura = AddAttack(0, "LightningAura", "run/physics/area");
   aura.isLightningAura(true);
   aura.isFollowPlayer(true);
@@ -69,27 +73,31 @@ void BeginFight(int creatures, int shots) {
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
 }
 
-// All kinds that there are but bosses, each doing what it can, around a hero who never falls.
-void BeginMixedFight(int creatures) {
-  Runs::BeginAlone();
+// All kinds that there are but bosses, each doing what it can.
+void AddEnemies(int count) {
   GameContext& game = Contexts::sharedInstance().game;
-  game.playerEntity()->ReplaceHealth(1e12);
   std::vector<std::shared_ptr<EnemyData>> kinds;
   for (const auto& each : Assets::LoadAllBelow<EnemyDataSO>("enemies/kinds")) {
     if (each->type != EnemyType::BOSS) kinds.push_back(each->GetData());
   }
-  for (int i = 0; i < creatures; i++) {
+  for (int i = 0; i < count; i++) {
     GameEntity& each = *game.CreateEntity();
     each.AddEnemyData(kinds[static_cast<size_t>(i) % kinds.size()]);
     each.AddHealthMultiplier(1e12);
     each.AddDamageMultiplier(1);
     each.AddInitialPosition(RotateAround({Random::Range(5.0f, 28.0f), 0, 0}, Vec3(0), Random::Range(0.0f, 360.0f)));
   }
+}
+
+void BeginMixedFight(int creatures) {
+  Runs::BeginAlone();
+  Contexts::sharedInstance().game.playerEntity()->ReplaceHealth(1e12);
+  AddEnemies(creatures);
   for (int i = 0; i < 180; i++) App::Step(1.0 / 60);
 }
 
-// The run's second horde, all 600 of it.
-void BeginHorde() {
+// The run's second horde, all 600 of it, among others and with 300 shots.
+void BeginHorde(int enemies) {
   Runs::Begin();
   Contexts& contexts = Contexts::sharedInstance();
   GameStateContext& state = contexts.gameState;
@@ -97,6 +105,9 @@ void BeginHorde() {
   state.stateEntity()->ReplaceLastActiveTime(state.time().value);
   state.ReplaceWave(49);
   for (int i = 0; i < 600; i++) App::Step(1.0 / 60);
+  AddEnemies(enemies - contexts.game.GetGroup(GameMatcher::Enemy).Count());
+  AddShots(300);
+  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
 }
 
 // So many in each frame that 300 are seen, more than hits would let rise.
@@ -105,8 +116,7 @@ void ShowNumbers() {
   for (int i = 0; i < 8; i++) number.Show({Random::Range(-9.0f, 9.0f), Random::Range(-15.0f, 15.0f), 0});
 }
 
-std::vector<double> Frames(int creatures, int shots) {
-  BeginFight(creatures, shots);
+std::vector<double> Frames() {
   std::vector<double> frames;
   for (int i = 0; i < 300; i++) {
     const double start = ProcessorTime();
@@ -116,6 +126,16 @@ std::vector<double> Frames(int creatures, int shots) {
   }
   std::sort(frames.begin(), frames.end());
   return frames;
+}
+
+std::vector<double> Frames(int creatures, int shots) {
+  BeginFight(creatures, shots);
+  return Frames();
+}
+
+std::vector<double> HordeFrames(int enemies) {
+  BeginHorde(enemies);
+  return Frames();
 }
 
 double MeanFrame() {
@@ -155,10 +175,12 @@ const Bench kinds("run-kinds", "ms, a frame with 1,000 enemies of all kinds", 1.
   BeginMixedFight(1000);
   return MeanFrame();
 });
-const Bench horde("run-horde", "ms, a frame of the run's second horde", 1.5, [] {
-  BeginHorde();
-  return MeanFrame();
-});
+const Bench horde("run-horde", "ms, a frame at a horde, with 1,000 enemies, 300 shots and 300 numbers", 1.5,
+                  [] { return MeanOf(HordeFrames(1000)); });
+const Bench worstOfHorde("run-horde-99", "ms, the 99th percentile of the same", 3,
+                         [] { return HordeFrames(1000)[296]; });
+const Bench largeHorde("run-horde-2000", "ms, a frame at a horde with 2,000 enemies", 3,
+                       [] { return MeanOf(HordeFrames(2000)); });
 const Bench allocations("run-allocations", "times that 10 seconds of it ask for memory, the calmest of a minute", 0,
                         [] { return LeastAllocations(1000, 300); });
 const Bench memory("memory", "MB, the whole program in it, without drawing", 300, [] {

@@ -232,3 +232,18 @@ void EnemyEntitySaveData::LoadEntity(GameContext& game) const {
   entity.isDelayed(isDelayed);
   entity.inSpawnPool(inSpawnPool);
 }
+
+void SwarmSaveData::SaveEntity(const GameStateEntity& entity) {
+  count = entity.count().value;
+  cooldown = entity.cooldown().value;
+  lastActiveTime = entity.lastActiveTime().value;
+}
+
+void SwarmSaveData::LoadEntity(GameStateContext& gameState) const {
+  GameStateEntity& entity = *gameState.CreateEntity();
+  entity.isSwarm(true);
+  entity.isEvent(true);
+  entity.AddCount(count);
+  entity.AddCooldown(cooldown);
+  entity.AddLastActiveTime(lastActiveTime);
+}

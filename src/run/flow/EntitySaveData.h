@@ -7,6 +7,8 @@
 
 class GameContext;
 class GameEntity;
+class GameStateContext;
+class GameStateEntity;
 struct IngameAssetRefs;
 
 ENUM(EntityType, Map, Key, Chest, Shrine, GuardianSpawner, Pentagram, XP, CONTAINER, POWERUP, CAGE, PULLEDXP,
@@ -51,4 +53,15 @@ struct EnemyEntitySaveData {
   RECORD(EnemyEntitySaveData, health, healthMultiplier, damageMultiplier, xpAmount, lastActiveTime, isHorde, isElite,
          isMinion, isSwarm, enemyChapterIndex, enemyData, inSpawnPool, hasPosition, hasHealth, hasDirection, isDelayed,
          xPos, yPos, zPos, directionXPos, directionYPos, directionZPos)
+};
+
+// Flocks that are crossing the screen: how many are still to come.
+struct SwarmSaveData {
+  int count = 0;
+  float cooldown = 0, lastActiveTime = 0;
+
+  void SaveEntity(const GameStateEntity& entity);
+  void LoadEntity(GameStateContext& gameState) const;
+
+  RECORD(SwarmSaveData, count, cooldown, lastActiveTime)
 };

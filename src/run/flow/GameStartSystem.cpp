@@ -235,6 +235,7 @@ void GameStartSystem::Restore(GameEntity& hero, const GameStateSaveData& save) {
   game.isRuzazoCheatedDeath(save.ruzazoCheatedDeath);
   RestoreZada(hero, save);
   for (const int wave : save.swarmSpawnWaveIds) state.CreateEntity()->AddSwarmSpawnWave(wave);
+  for (const SwarmSaveData& swarm : save.swarmSaveData) swarm.LoadEntity(state);
   AddSkills(GameController::instance->Get(), save.activeSkills, save.passiveSkills, save.evolveSkills,
             save.skillTotalDamages);
 }
@@ -243,7 +244,7 @@ void GameStartSystem::RestoreWave(const GameStateSaveData& save) {
   state.ReplaceWave(save.waveCount);
   state.stateEntity()->ReplaceLastActiveTime(save.waveLastActiveTime);
   GameStateEntity& wave = *state.waveEntity();
-  wave.isNoSpawnWave(true);  // its enemies are there again
+  wave.isNoSpawnWave(!save.isWaveToBegin);  // else its enemies are there again
   wave.isHorde(save.isHordeWave);
   if (save.waveHordeCounter >= 0) wave.ReplaceCount(save.waveHordeCounter);
   if (save.waveXpAmount >= 0) wave.ReplaceXpAmount(save.waveXpAmount);

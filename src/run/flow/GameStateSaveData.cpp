@@ -104,6 +104,7 @@ void GameStateSaveData::SaveWave(GameStateContext& gameState) {
   if (const GameStateEntity* wave = gameState.waveEntity()) {
     waveCount = wave->wave().value;
     isHordeWave = wave->isHorde();
+    isWaveToBegin = !wave->isActive();
     waveHordeCounter = wave->hasCount() ? wave->count().value : -1;
     waveXpAmount = wave->hasXpAmount() ? wave->xpAmount().value : -1;
     waveEnemyChapterIndex = wave->hasEnemyChapterIndex() ? wave->enemyChapterIndex().value : -1;
@@ -119,6 +120,12 @@ void GameStateSaveData::SaveWave(GameStateContext& gameState) {
   swarmSpawnWaveIds = List<int>::New();
   for (const GameStateEntity* swarm : gameState.GetGroup(GameStateMatcher::SwarmSpawnWave).All()) {
     if (!swarm->gettingDestroyed()) swarmSpawnWaveIds.Add(swarm->swarmSpawnWave().value);
+  }
+  swarmSaveData = List<SwarmSaveData>::New();
+  using S = GameStateMatcher;
+  for (const GameStateEntity* swarm : gameState.GetGroup(S::AllOf({S::Swarm, S::Event}).NoneOf({S::Destroyed})).All()) {
+    swarmSaveData.Add({});
+    swarmSaveData.Last().SaveEntity(*swarm);
   }
 }
 

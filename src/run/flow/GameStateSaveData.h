@@ -26,6 +26,7 @@ class GameStateSaveData : public RunSummary {
   bool available = false;  // there is a run to continue
 
   bool isHordeWave = false;
+  bool isWaveToBegin = false;  // its enemies are still to be sent: the game was closed just as it came
   float waveLastActiveTime = 0;
   int waveHordeCounter = 0;  // -1, here and in the next two: the wave has none
   float waveXpAmount = 0;
@@ -68,6 +69,7 @@ class GameStateSaveData : public RunSummary {
   int encounterWave = 0;
   EncounterType currentEncounterType = EncounterType::BLESSING;  // count: none
   engine::List<int> swarmSpawnWaveIds;
+  engine::List<SwarmSaveData> swarmSaveData;
   engine::List<EntitySaveData> entitySaveData;
   engine::List<EnemyEntitySaveData> enemyEntitySaveData;
   bool healthBlessing = false, damageBlessing = false, speedBlessing = false;
@@ -115,22 +117,22 @@ class GameStateSaveData : public RunSummary {
   void SaveSkills(GameContext& game, GameStateContext& gameState);
   void SaveEntities(GameContext& game);
 
-  RECORD(GameStateSaveData, available, stageId, waveCount, isHordeWave, waveLastActiveTime, waveHordeCounter,
-         waveXpAmount, waveEnemyChapterIndex, waveEnemyData, gameTime, bossKillTime, playerXPos, playerYPos, playerZPos,
-         totalDistanceWalked, permaDamage, permaSpeed, level, lastLevel, lastShownSkills, rerolled,
-         hasLuckyChestRewards, min2SkillChest, xp, currentHp, maxHp, specialEnemiesKilled, bossKilled, totalDamageDealt,
-         totalDamageTaken, healthRestored, totalKills, survivalTime, totalSpawnedContainer, totalOpenedContainer,
-         totalOpenedGoldContainer, totalOpenedHealthContainer, totalOpenedMagnetContainer,
+  RECORD(GameStateSaveData, available, stageId, waveCount, isHordeWave, isWaveToBegin, waveLastActiveTime,
+         waveHordeCounter, waveXpAmount, waveEnemyChapterIndex, waveEnemyData, gameTime, bossKillTime, playerXPos,
+         playerYPos, playerZPos, totalDistanceWalked, permaDamage, permaSpeed, level, lastLevel, lastShownSkills,
+         rerolled, hasLuckyChestRewards, min2SkillChest, xp, currentHp, maxHp, specialEnemiesKilled, bossKilled,
+         totalDamageDealt, totalDamageTaken, healthRestored, totalKills, survivalTime, totalSpawnedContainer,
+         totalOpenedContainer, totalOpenedGoldContainer, totalOpenedHealthContainer, totalOpenedMagnetContainer,
          totalOpenedDoubleDamageContainer, totalOpenedBerserkContainer, totalOpenedFreezeContainer,
          totalOpenedDoubleXPContainer, totalCollectedContainer, totalCollectedGoldContainer,
          totalCollectedHealthContainer, totalCollectedMagnetContainer, totalCollectedDoubleDamageContainer,
          totalCollectedBerserkContainer, totalCollectedFreezeContainer, totalCollectedDoubleXPContainer,
          totalDroppedChest, totalCollectedChest, lives, availableRevives, reviveCount, containerSpawnData, activeSkills,
          evolveSkills, passiveSkills, skillTotalDamages, eventCollectablesCollected, goldCollected, silverKeysCollected,
-         goldKeysCollected, revived, gameStart, encounterWave, currentEncounterType, swarmSpawnWaveIds, entitySaveData,
-         enemyEntitySaveData, healthBlessing, damageBlessing, speedBlessing, adReviveIndex, tokenReviveIndex,
-         gemReviveIndex, itemReviveIndex, mapTaken, encounterTypeStr, encounterDone, rerollToken, rerollRewarded,
-         dailyModeType, bossRushProgress, lastActiveUltiTime, ultiChargeCount, ultiIsMaxed, ultiIsReady,
+         goldKeysCollected, revived, gameStart, encounterWave, currentEncounterType, swarmSpawnWaveIds, swarmSaveData,
+         entitySaveData, enemyEntitySaveData, healthBlessing, damageBlessing, speedBlessing, adReviveIndex,
+         tokenReviveIndex, gemReviveIndex, itemReviveIndex, mapTaken, encounterTypeStr, encounterDone, rerollToken,
+         rerollRewarded, dailyModeType, bossRushProgress, lastActiveUltiTime, ultiChargeCount, ultiIsMaxed, ultiIsReady,
          ruzazoCheatedDeath, zadaNoHitStack, zadaNoDamageStack, zadaNoHitTickTime, zadaNoDamageTickTime, ultiUseCount,
          ultiFillCount, lastVersion)
 };

@@ -30,26 +30,14 @@ WaveSpawnSystem::WaveSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.gameState.CreateCollector(GameStateMatcher::Wave)),
       game(contexts.game),
       state(contexts.gameState),
-      pooled(game.GetGroup(M::SpawnPool)),
-      kinds(game.GetGroup(M::EnemyData.NoneOf({M::BossEncounter}))) {}
+      pooled(game.GetGroup(M::SpawnPool)) {}
 
 void WaveSpawnSystem::React(const std::vector<GameStateEntity*>& waves) {
   GameStateEntity& wave = *waves.front();
-  if (wave.isNoSpawnWave() && IsLost(wave)) wave.isNoSpawnWave(false);
+  wave.isActive(true);
   if (*Waves::areHeld) wave.isNoSpawnWave(true);
   SpawnWave(wave.wave().value, &wave);
   if (!wave.isNoSpawnWave()) SpawnWave(wave.wave().value + 1, nullptr);
-}
-
-// The game was closed between the end of the wave before and the start of this one: who makes it special never came.
-bool WaveSpawnSystem::IsLost(const GameStateEntity& wave) const {
-  const ChapterWaveData& data = Waves::Current(state);
-  if (data.isHorde) return !wave.isHorde();
-  if (!data.isBoss || Waves::IsBossJustDead(state)) return false;
-  for (const GameEntity* each : kinds.All()) {
-    if (each->enemyData().value->type == EnemyType::BOSS) return false;
-  }
-  return true;
 }
 
 void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
@@ -93,16 +81,21 @@ void WaveSpawnSystem::StartHorde(GameStateEntity& wave, const WaveEnemies& enemi
   wave.ReplaceEnemyChapterIndex(0);
 }
 
+// A horde is seen from afar, and so is all that follows it: also when the run was closed meanwhile.
+void WaveSpawnSystem::SetView(int wave) const {
+  for (; wave >= 0; wave--) {
+    const ChapterWaveData& each = state.stageData().value->stageWaveData[wave];
+    if (each.isHorde) return game.ReplaceZoomCamera(-40, 4, 0);
+    if (each.resetCam && !each.isBoss) return game.ReplaceZoomCamera(-45, 10, 0);
+  }
+}
+
 void WaveSpawnSystem::SetRole(GameStateEntity& wave, const ChapterWaveData& data) const {
   wave.isHorde(data.isHorde);
   wave.isBoss(data.isBoss);
   wave.isPreSpecial(data.preHorde || data.preElite || data.preBoss);
   Announce(data);
-  if (data.isHorde) {
-    game.ReplaceZoomCamera(-40, 4, 0);
-  } else if (!data.isBoss && data.resetCam) {
-    game.ReplaceZoomCamera(-45, 10, 0);
-  }
+  SetView(wave.wave().value);
   // All that were reached so far: a run that is continued has them, too.
   for (int i = 0; i <= wave.wave().value; i++) {
     const ChapterWaveData& each = state.stageData().value->stageWaveData[i];

@@ -16,11 +16,11 @@ class WaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
 
  private:
   void SpawnWave(int wave, GameStateEntity* waveEntity);  // without an entity it only creates who will come
-  bool IsLost(const GameStateEntity& wave) const;
   void SetRole(GameStateEntity& wave, const ChapterWaveData& data) const;
+  void SetView(int wave) const;
   void StartHorde(GameStateEntity& wave, const WaveEnemies& enemies) const;
 
   GameContext& game;
   GameStateContext& state;
-  ecs::GroupOf<GameEntity> pooled, kinds;
+  ecs::GroupOf<GameEntity> pooled;
 };

@@ -29,6 +29,7 @@ bool Waves::IsLast(GameStateContext& state) {
 
 void Waves::GoTo(GameStateContext& state, int wave) {
   state.waveEntity()->isNoSpawnWave(false);
+  state.waveEntity()->isActive(false);
   state.ReplaceWave(wave);
   state.stateEntity()->ReplaceLastActiveTime(state.time().value);
 }

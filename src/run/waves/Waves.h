@@ -14,7 +14,7 @@ bool AreResting(GameStateContext& state);  // they are held, the tutorial has wa
 const ChapterWaveData& Get(GameStateContext& state, int wave);  // the last one beyond the end
 const ChapterWaveData& Current(GameStateContext& state);
 bool IsLast(GameStateContext& state);
-void GoTo(GameStateContext& state, int wave);  // which starts in the next pass
+void GoTo(GameStateContext& state, int wave);  // which begins, and becomes `Active`, in the next pass
 void GoOn(GameStateContext& state);
 bool HasJustChanged(GameStateContext& state);
 bool IsBossJustDead(GameStateContext& state);  // the wave waits: there is much to see and to pick up

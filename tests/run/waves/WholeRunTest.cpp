@@ -77,23 +77,33 @@ class ContinuedWaveTest : public WholeRunTest {
     offer.health = wave.healthMultiplier().value, offer.damage = wave.damageMultiplier().value;
     return offer;
   }
+  // He has learned nothing: nobody falls meanwhile.
+  void GoTo(int wave) {
+    Begin();
+    for (GameEntity* skill : game.GetGroup(M::AllOf({M::Active, M::Level})).All()) skill->RemoveLevel();
+    Waves::GoTo(state, wave - 1);
+    Step(2);
+    Waves::GoTo(state, wave);
+  }
+  void Continue() {
+    CloseAndStartAgain();
+    Begin();
+  }
+  void Forget() {
+    CloseAndStartAgain();
+    Saved<GameStateSaveData>().Abort();
+  }
+  int Everybody() { return game.GetGroup(M::EnemyData).Count(); }
 };
 
 TEST_F(ContinuedWaveTest, HasTheSameEnemiesAndPaysTheSame) {
   for (const int wave : {34, 49, 59}) {
     SCOPED_TRACE(wave);
-    Begin();
-    // He has learned nothing: nobody falls meanwhile.
-    for (GameEntity* skill : game.GetGroup(M::AllOf({M::Active, M::Level})).All()) skill->RemoveLevel();
-    state.ReplaceWave(wave - 1);
-    Step(2);
-    state.ReplaceWave(wave);
-    state.stateEntity()->ReplaceLastActiveTime(state.time().value);
+    GoTo(wave);
     StepSeconds(3);
     const Offer before = Offered();
     EXPECT_GT(before.xp, 30);
-    CloseAndStartAgain();
-    Begin();
+    Continue();
     const Offer after = Offered();
     EXPECT_EQ(state.wave().value, wave);
     EXPECT_EQ(after.enemies, before.enemies);
@@ -102,20 +112,71 @@ TEST_F(ContinuedWaveTest, HasTheSameEnemiesAndPaysTheSame) {
     EXPECT_DOUBLE_EQ(after.damage, before.damage);
     EXPECT_TRUE(state.waveEntity()->isFirstMilestone());
     EXPECT_EQ(state.waveEntity()->isSecondMilestone(), wave == 59);
-    Saved<GameStateSaveData>().Abort();
-    CloseAndStartAgain();
+    Forget();
   }
 }
 
-// Between the end of a wave and the start of the next one.
-TEST_F(ContinuedWaveTest, ABossWhoNeverCameComesNow) {
-  Begin();
-  state.ReplaceWave(29);
-  CloseAndStartAgain();
-  Begin();
-  StepSeconds(1);
-  EXPECT_EQ(state.wave().value, 29);
-  EXPECT_EQ(game.GetGroup(M::Boss).Count(), 1);
+TEST_F(ContinuedWaveTest, IsCrossedByAllOfItsFlocksAndSeenFromAsFar) {
+  GoTo(21);  // after a horde
+  for (GameStateEntity* each : state.GetGroup(GameStateMatcher::SwarmSpawnWave).All()) each->Destroy();
+  state.CreateEntity()->AddSwarmSpawnWave(21);
+  Step(3);
+  const auto swarm = state.GetGroup(GameStateMatcher::Event).Single();
+  ASSERT_TRUE(swarm);
+  const int flocks = swarm->count().value;
+  StepSeconds(swarm->cooldown().value + 1);
+  const int flown = flocks - swarm->count().value;
+  EXPECT_GT(flown, 0);
+  Continue();
+  StepSeconds(10);
+  EXPECT_EQ(state.GetGroup(GameStateMatcher::Event).Count(), 0);
+  EXPECT_EQ(game.GetGroup(M::SwarmLeader).Count(), flocks - flown);
+  EXPECT_FLOAT_EQ(game.cameraEntity()->offset().value.z, -40);
+}
+
+// Closed between the end of a wave and the start of the next one.
+TEST_F(ContinuedWaveTest, BeginsIfItHadNot) {
+  for (const int wave : {3, 9, 20, 34}) {
+    SCOPED_TRACE(wave);
+    GoTo(wave);
+    const int before = Everybody();
+    EXPECT_GT(before, 10);
+    Continue();
+    Step();
+    EXPECT_EQ(state.wave().value, wave);
+    EXPECT_EQ(Everybody(), before + state.waveEntity()->count().value);  // those of the next one, too
+    Forget();
+  }
+  for (const int wave : {19, 29}) {
+    SCOPED_TRACE(wave);
+    GoTo(wave);
+    Continue();
+    StepSeconds(1);
+    EXPECT_EQ(state.wave().value, wave);
+    EXPECT_EQ(game.GetGroup(M::Boss).Count(), wave == 29);
+    EXPECT_EQ(game.GetGroup(M::Horde).Count() > 100, wave == 19);
+    Forget();
+  }
+}
+
+// Who was killed stays dead, also if the four seconds after it are over as soon as the run goes on.
+TEST_F(ContinuedWaveTest, IsWonOnceIfItsBossHadFallen) {
+  for (const double seconds : {0.0, 2.0, 3.98}) {
+    SCOPED_TRACE(seconds);
+    GoTo(89);
+    StepSeconds(5);
+    const auto boss = game.GetGroup(M::Boss).Single();
+    ASSERT_TRUE(boss);
+    boss->ReplaceHealth(0);
+    Step();
+    StepSeconds(seconds);
+    Continue();
+    EXPECT_EQ(game.GetGroup(M::Boss).Count(), 0);
+    StepSeconds(4);
+    EXPECT_TRUE(state.hasGameOver() && state.gameOver().success);
+    EXPECT_FALSE(Saved<GameStateSaveData>().IsBegun());
+    Forget();
+  }
 }
 
 }  // namespace
