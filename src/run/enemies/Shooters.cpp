@@ -229,11 +229,10 @@ void ShowCall(const engine::AssetRef& effect, Vec3 place, engine::Quat rotation)
 void Call(const GameEntity& enemy) {
   const Vec3 ahead = enemy.direction().value, right = enemy.visual().gameObject->Right();
   for (const Vec3 way : {6.0f * ahead, 4.0f * ahead + 4.0f * right, 4.0f * ahead - 4.0f * right}) {
-    const Vec3 place = enemy.position().value + way;
-    GameEntity& minion = Minions::Make(enemy, enemy.enemyData().value->minionData, place);
+    GameEntity& minion = Minions::Make(enemy, enemy.enemyData().value->minionData, enemy.position().value + way);
     minion.isMinion(true);
     minion.isCasting(true);  // until he has grown
-    ShowCall(SaveLoadManager::Refs().eliteRange4Effect2VisualRef, place, {1, 0, 0, 0});
+    ShowCall(SaveLoadManager::Refs().eliteRange4Effect2VisualRef, minion.initialPosition().value, {1, 0, 0, 0});
   }
 }
 

@@ -275,6 +275,22 @@ TEST_F(KindsTest, OneCallsThreeOthers) {
   EXPECT_EQ(Count(M::Minion), 3);
 }
 
+TEST_F(KindsTest, WhoIsCalledComesWithinTheWalls) {
+  Go(SceneEnum::UI);
+  PlayStage(9);
+  const float wall = game.wallWidth().value;
+  hero().physicsGO().gameObject->SetPosition({wall - 2, 0, 0});
+  Step(2);
+  const auto kind = Kind(RANGE4);
+  kind->range = 9, kind->cooldown = 10;
+  kind->minionData = Kind(WEAK1, "enemies/small-bat");
+  Send(kind, {wall - 2, 8, 0});
+  StepSeconds(3);
+  const auto minions = game.GetGroup(M::Minion).Copy();
+  ASSERT_EQ(minions.size(), 3u);
+  for (const GameEntity* each : minions) EXPECT_LT(each->position().value.x, wall - 1);
+}
+
 // One may come right where the hero stands.
 TEST_F(KindsTest, WhoIsCalledHurtsOnceHeHasGrown) {
   const auto kind = Kind(RANGE4);
