@@ -101,10 +101,11 @@ void GameStateSaveData::SaveNew(GameContext& game, GameStateContext& gameState, 
 void GameStateSaveData::SaveWave(GameStateContext& gameState) {
   const GameStateEntity& state = *gameState.stateEntity();
   stageId = state.level().value;
-  if (const GameStateEntity* wave = gameState.waveEntity()) {
+  const GameStateEntity* wave = gameState.waveEntity();
+  isWaveToBegin = !wave || !wave->isActive();
+  if (wave) {
     waveCount = wave->wave().value;
     isHordeWave = wave->isHorde();
-    isWaveToBegin = !wave->isActive();
     waveHordeCounter = wave->hasCount() ? wave->count().value : -1;
     waveXpAmount = wave->hasXpAmount() ? wave->xpAmount().value : -1;
     waveEnemyChapterIndex = wave->hasEnemyChapterIndex() ? wave->enemyChapterIndex().value : -1;

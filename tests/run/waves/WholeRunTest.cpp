@@ -159,6 +159,18 @@ TEST_F(ContinuedWaveTest, BeginsIfItHadNot) {
   }
 }
 
+// An offer of skills, or a call, can hold up the first wave.
+TEST_F(ContinuedWaveTest, BeginsIfNoneHadCome) {
+  Waves::areHeld = false;
+  PlayStage(0);
+  run().Pause();
+  Step(3);
+  ASSERT_FALSE(state.hasWave());
+  Continue();
+  EXPECT_EQ(state.wave().value, 0);
+  EXPECT_GT(Everybody(), 10);
+}
+
 // Who was killed stays dead, also if the four seconds after it are over as soon as the run goes on.
 TEST_F(ContinuedWaveTest, IsWonOnceIfItsBossHadFallen) {
   for (const double seconds : {0.0, 2.0, 3.98}) {
