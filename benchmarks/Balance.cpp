@@ -68,7 +68,7 @@ class Balance {
     lastFight = 0;
     for (int next = kStep; !hero.isDead() && !contexts.gameState.hasGameOver() && next <= kLongest;) {
       pilot.Steer();
-      engine::App::Step(1.0 / 60);
+      engine::App::Step(1.0 / 30);
       const float now = contexts.gameState.time().value;
       const double lost = std::exchange(health, hero.health().value) - hero.health().value;
       if (contexts.game.isBossCage()) NoteFight(std::max(0.0, lost) / hero.maxHealth().value);
