@@ -254,10 +254,10 @@ std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
   return options;
 }
 
-// Those that there are: others come with the run's screens.
 void GameDebugOptions::AddRunScreens() {
   static constexpr std::pair<const char*, const char*> kScreens[] = {
-      {"ToggleHealthBar", "healthBar"}, {"TogglePause", "pauseIcon"}, {"ToggleJoystick", "analogGo"}};
+      {"ToggleLevelBar", "xpBar"}, {"ToggleProgressBar", "progressBar"}, {"TogglePause", "pauseButtonGo"},
+      {"ToggleGold", "goldGo"},    {"ToggleHealthBar", "healthBar"},     {"ToggleJoystick", "analogGo"}};
   options->Category("Creative/UI");
   for (const auto& [all, isShown] : {std::pair("CloseAllUI", false), std::pair("OpenAllUI", true)}) {
     options->Action(all, [isShown] {

@@ -25,8 +25,8 @@ namespace {
 
 Static<std::vector<Canvas*>> canvases;
 
-std::vector<Rect*> ArrangedChildren(const SceneObject& object) {
-  std::vector<Rect*> children;
+Arranger::Children ArrangedChildren(const SceneObject& object) {
+  Arranger::Children children;
   for (SceneObject* child : object.ChildrenInPlace()) {
     Rect* rect = child->Get<Rect>();
     if (!rect || !child->IsActive() || child->IsDoomed()) continue;
@@ -75,8 +75,8 @@ void LayChildren(SceneObject& object) {
 }
 
 void Arrange(Arranger& arranger, SceneObject& object) {
-  const std::vector<Rect*> children = ArrangedChildren(object);
-  std::vector<Vec2> sizes;
+  const Arranger::Children children = ArrangedChildren(object);
+  FreeListVector<Vec2> sizes;
   sizes.reserve(children.size());
   for (const Rect* child : children) sizes.push_back(child->Size());
   arranger.ArrangeAcross(children);

@@ -40,7 +40,7 @@ float NeededBy(const Rect& child, const LayoutItem* item, int axis) {
 
 }  // namespace
 
-void Line::Arrange(const std::vector<Rect*>& children, int along) {
+void Line::Arrange(const Children& children, int along) {
   const Rect& own = *Get<Rect>();
   const Room room = RoomIn(own, margins, along);
   const Align align = along == 0 ? across : down;
@@ -77,7 +77,7 @@ void Line::Arrange(const std::vector<Rect*>& children, int along) {
   }
 }
 
-Vec2 Line::ContentSize(const std::vector<Rect*>& children) const {
+Vec2 Line::ContentSize(const Children& children) const {
   Vec2 size(0);
   for (const Rect* child : children) {
     size[axis] += NeededBy(*child, child->Get<LayoutItem>(), axis);
@@ -101,10 +101,10 @@ Grid::Shape Grid::ShapeFor(int count) const {
   return {std::min(thatFit(0), std::max(count, 1)), needed(thatFit(0))};
 }
 
-void Grid::ArrangeAcross(const std::vector<Rect*>& children) { Arrange(children, 0); }
-void Grid::ArrangeDown(const std::vector<Rect*>& children) { Arrange(children, 1); }
+void Grid::ArrangeAcross(const Children& children) { Arrange(children, 0); }
+void Grid::ArrangeDown(const Children& children) { Arrange(children, 1); }
 
-void Grid::Arrange(const std::vector<Rect*>& children, int axis) const {
+void Grid::Arrange(const Children& children, int axis) const {
   const Rect& own = *Get<Rect>();
   const Room room = RoomIn(own, margins, axis);
   const Shape shape = ShapeFor(static_cast<int>(children.size()));
@@ -129,7 +129,7 @@ void Grid::Arrange(const std::vector<Rect*>& children, int axis) const {
   }
 }
 
-Vec2 Grid::ContentSize(const std::vector<Rect*>& children) const {
+Vec2 Grid::ContentSize(const Children& children) const {
   const Vec2 edges(margins.left + margins.right, margins.top + margins.bottom);
   if (children.empty()) return edges;
   const Shape shape = ShapeFor(static_cast<int>(children.size()));

@@ -1,7 +1,6 @@
 #pragma once
-#include <vector>
-
 #include "engine/core/Component.h"
+#include "engine/core/Memory.h"
 #include "engine/text/Align.h"
 #include "engine/ui/Rect.h"
 
@@ -10,9 +9,10 @@ namespace engine {
 // Puts the children of its object in order, at every layout: those that are active and not left out.
 class Arranger {
  public:
-  virtual void ArrangeAcross(const std::vector<Rect*>& children) = 0;      // first the horizontal places and widths
-  virtual void ArrangeDown(const std::vector<Rect*>& children) = 0;        // then the vertical ones
-  virtual Vec2 ContentSize(const std::vector<Rect*>& children) const = 0;  // for FitToContent
+  using Children = FreeListVector<Rect*>;                        // there is a layout in each frame
+  virtual void ArrangeAcross(const Children& children) = 0;      // first the horizontal places and widths
+  virtual void ArrangeDown(const Children& children) = 0;        // then the vertical ones
+  virtual Vec2 ContentSize(const Children& children) const = 0;  // for FitToContent
 
  protected:
   ~Arranger() = default;
@@ -32,16 +32,16 @@ class Line : public Component, public Arranger {
   Align across = Align::Start, down = Align::Start;  // where the children stand when there is more room
   bool fillsWidth = false, fillsHeight = false;      // children get the whole room across the line
 
-  void ArrangeAcross(const std::vector<Rect*>& children) override { Arrange(children, 0); }
-  void ArrangeDown(const std::vector<Rect*>& children) override { Arrange(children, 1); }
-  Vec2 ContentSize(const std::vector<Rect*>& children) const override;
+  void ArrangeAcross(const Children& children) override { Arrange(children, 0); }
+  void ArrangeDown(const Children& children) override { Arrange(children, 1); }
+  Vec2 ContentSize(const Children& children) const override;
   RECORD(Line, margins, spacing, across, down, fillsWidth, fillsHeight)
 
  protected:
   explicit Line(int axis) : axis(axis) {}
 
  private:
-  void Arrange(const std::vector<Rect*>& children, int along);
+  void Arrange(const Children& children, int along);
   int axis;
 };
 
@@ -69,9 +69,9 @@ class Grid final : public Component, public Arranger {
   bool alignsLastLine = false;                     // by itself, when it isn't full: in the middle under the others
   Align across = Align::Start, down = Align::Start;
 
-  void ArrangeAcross(const std::vector<Rect*>& children) override;
-  void ArrangeDown(const std::vector<Rect*>& children) override;
-  Vec2 ContentSize(const std::vector<Rect*>& children) const override;
+  void ArrangeAcross(const Children& children) override;
+  void ArrangeDown(const Children& children) override;
+  Vec2 ContentSize(const Children& children) const override;
   RECORD(Grid, margins, cellSize, spacing, startsRight, startsBottom, fillsColumns, columns, rows, alignsLastLine,
          across, down)
 
@@ -80,7 +80,7 @@ class Grid final : public Component, public Arranger {
     int columns, rows;
   };
   Shape ShapeFor(int count) const;
-  void Arrange(const std::vector<Rect*>& children, int axis) const;
+  void Arrange(const Children& children, int axis) const;
 };
 
 // What a child may ask of the layout above it.

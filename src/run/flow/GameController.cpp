@@ -253,9 +253,9 @@ std::vector<Task<>> GameController::PoolThings() {
   if (contexts.game.isWallSpawn()) {
     add(contexts.game.isClosedWall() ? stage->closedWallAssetReference : stage->wallAssetReference);
   }
-  for (const AssetRef& each :
-       {stage->groundChunkAssetReference, refs.swarmAlertRef, refs.floatingTextRef, refs.deathEffectRef,
-        refs.eliteDeathEffectRef, refs.containerExplosionRef, refs.smashTargetRef, refs.enemyChargeRef}) {
+  for (const AssetRef& each : {stage->groundChunkAssetReference, refs.swarmAlertRef, refs.floatingTextRef,
+                               refs.deathEffectRef, refs.eliteDeathEffectRef, refs.containerExplosionRef,
+                               refs.smashTargetRef, refs.enemyChargeRef, refs.enemyHealthBarRef, refs.trackerRef}) {
     add(each);
   }
   for (const engine::FieldInfo& field : IngameAssetRefs::Record().Fields()) {

@@ -6,6 +6,7 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
+#include "engine/ui/Touch.h"
 #include "engine/world/Pointer.h"
 #include "run/flow/GameController.h"
 
@@ -45,10 +46,11 @@ void InputController::Update() {
 void InputController::UpdateRunning(GameEntity& hero) {
   if (waitingForDoubleTap && Time::UnscaledNow() - doubleTapStartTime > *DoubleTapThreshold)
     waitingForDoubleTap = false;
-  if (Pointer::IsPressed()) {
+  const bool isOnButton = !Pointer::Touches().empty() && engine::IsTouchTaken(Pointer::Touches()[0].finger);
+  if (Pointer::IsPressed() && !isOnButton) {
     NoticeTap();
     MouseDown();
-  } else if (Pointer::IsHeld() && !hero.isInfernoRushing()) {
+  } else if (Pointer::IsHeld() && !isOnButton && !hero.isInfernoRushing()) {
     MouseHolding();
   } else if (Pointer::IsReleased()) {
     MouseUp();

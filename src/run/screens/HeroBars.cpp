@@ -1,5 +1,7 @@
 #include "run/screens/HeroBars.h"
 
+#include <cmath>
+
 #include "engine/core/Tweens.h"
 #include "engine/world/Camera.h"
 #include "run/combat/LevelUpSystem.h"
@@ -12,6 +14,7 @@ COMPONENT(XPBar);
 namespace {
 
 constexpr float kBelowFeet = 1.2f;  // ground units
+constexpr float kFlash = 0.5f;      // seconds, there and back
 
 ecs::EntityRef<GameEntity> Hero() { return Contexts::sharedInstance().game.playerEntity(); }
 
@@ -38,14 +41,15 @@ void HealthBar::OnHealth(GameEntity& hero, double value) {
   if (hero.hasMaxHealth()) fillImage->SetFillAmount(static_cast<float>(value / hero.maxHealth().value));
 }
 
-void HealthBar::OnInvulnerable(GameEntity& hero, float, float) {
+void HealthBar::OnInvulnerable(GameEntity& hero, float, float duration) {
   if (!hero.hasInvulnerable()) return;
+  const int flashes = std::max(1, static_cast<int>(std::round(duration / kFlash)));
   engine::Image* flash = invulImage;
   Tweens::Kill(flash);
   flash->color = {1, 1, 1, 0};
   flash->Object().SetActive(true);
-  engine::Fade(flash, 0.4f, 0.25f)
-      .Looped(17, engine::Loop::Yoyo)
+  engine::Fade(flash, 0.6f, duration / static_cast<float>(2 * flashes))
+      .Looped(2 * flashes, engine::Loop::Yoyo)
       .Eased(engine::Ease::InOutSine)
       .OnComplete(flash, [flash] { flash->Object().SetActive(false); });
 }
@@ -54,6 +58,7 @@ engine::Task<> XPBar::Watch() {
   co_await engine::WaitUntil([] { return static_cast<bool>(Hero()); });
   const auto hero = Hero();
   hero->AddGameXpAmountListener(this);
+  hero->AddGameLevelListener(this);
   if (hero->hasXpAmount()) OnXpAmount(*hero, hero->xpAmount().value);
 }
 
@@ -64,5 +69,12 @@ void XPBar::OnXpAmount(GameEntity& hero, float value) {
   Tweens::Kill(fill);
   if (fill->FillAmount() >= part) fill->SetFillAmount(0);
   engine::Fill(fill, part, 0.25f);
+  if (level == shown) return;
   text->Show("ui_level", level + 1);
+  if (std::exchange(shown, level) >= 0) Need<engine::Timelines>()->Play("levelUp");
+}
+
+// Some experience is paid only after he has risen.
+void XPBar::OnLevel(GameEntity& hero, int) {
+  if (hero.hasXpAmount()) OnXpAmount(hero, hero.xpAmount().value);
 }

@@ -4,6 +4,7 @@
 #include "engine/core/Task.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
 
 // How much health the hero has left, below his feet. It is shown once he is there.
 class HealthBar final : public engine::Component, public IGameHealthListener, public IInvulnerableListener {
@@ -19,7 +20,7 @@ class HealthBar final : public engine::Component, public IGameHealthListener, pu
 };
 
 // His level, and how far he is on the way to the next one.
-class XPBar final : public engine::Component, public IGameXpAmountListener {
+class XPBar final : public engine::Component, public IGameXpAmountListener, public IGameLevelListener {
  public:
   engine::Ref<engine::Image> fillImage;
   engine::Ref<engine::Text> text;
@@ -27,9 +28,11 @@ class XPBar final : public engine::Component, public IGameXpAmountListener {
 
   void Start() override { Watch(); }
   void OnXpAmount(GameEntity& hero, float value) override;
+  void OnLevel(GameEntity& hero, int value) override;
 
   RECORD(XPBar, fillImage, text, visual)
 
  private:
   engine::Task<> Watch();
+  int shown = -1;  // the level
 };

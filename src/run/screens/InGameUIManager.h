@@ -6,8 +6,10 @@
 #include "engine/core/Component.h"
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
+#include "engine/ui/Counter.h"
 #include "engine/ui/Group.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
+#include "run/screens/GameAlert.h"
 
 // The slot machine that a chest opens.
 class SlotMachineUI : public engine::Component {
@@ -24,12 +26,17 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   engine::Ref<SlotMachineUI> slotMachineUI;
   engine::Ref<engine::SceneObject> healthBar, analogGo;
   engine::Ref<engine::Group> tutorialMovementCg;  // asks for a touch
-  engine::Ref<engine::Group> alert;               // a line above the field
-  engine::Ref<engine::Text> alertText;
+  engine::Ref<engine::Group> tutorialGraphicCg;   // the hand that shows how: it steps back while he does it
+  engine::Ref<engine::Timelines> hud;             // level, time, gold, skills: "open" lets them slide in, "close" out
+  engine::Ref<engine::Counter> goldText;
+  engine::Ref<GameAlert> gameAlert;
 
   engine::Task<bool> StartGame(std::function<void(float)> onProgress);  // throws what went wrong
   void LoadingComplete(bool tutorialComplete);  // counts the attempt, once, however often it is gone on with
   void FinalizeStart();                         // the player sees the run
+
+  void UpdateGoldText(bool animate);  // whenever he found some
+  float GetTotalGoldGained() const { return totalGoldGained; }
 
   MEMBER_ENUM(Alert, Horde, Elite, Boss);
   void ShowAlert(Alert kind);  // who comes next
@@ -45,12 +52,15 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
 
   void Awake() override { instance = this; }
   void Start() override;
+  void Update() override;
 
-  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg, alert, alertText)
+  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg, tutorialGraphicCg, hud, goldText,
+         gameAlert)
   ACTIONS(InGameUIManager, Pause)
 
  private:
   void OnFocus(bool hasFocus);
   static void Fade(engine::Group* hint, bool isShown);
   bool gameover = false;
+  float totalGoldGained = 0;
 };

@@ -1,0 +1,51 @@
+#include "run/screens/SkillBars.h"
+
+#include "run/flow/BootstrapSystem.h"
+#include "run/flow/GameConfigData.h"
+
+COMPONENT(SkillBarUI);
+COMPONENT(SkillBars);
+
+void SkillBarUI::SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& skill) {
+  entity = &skill;
+  icon->SetPicture(iconSpriteRef);
+  gotSkill->SetActive(true);
+}
+
+void SkillBarUI::SetLevel(int value) {
+  for (int i = 0; i < levelFills.Count(); i++) levelFills[i]->color = i <= value ? filled : empty;
+}
+
+void SkillBarUI::Update() {
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  if (!entity || !entity->isActive() || !entity->hasLastActiveTime() || !state.hasTime()) return;
+  const float whole = entity->hasCooldown() ? entity->cooldown().value : 0;
+  const float gone = state.time().value - entity->lastActiveTime().value;
+  cooldown->SetFillAmount(whole > 0 ? gone / whole : 1);
+}
+
+// A run that is continued has skills already.
+engine::Task<> SkillBars::Watch() {
+  co_await engine::WaitUntil([] { return *BootstrapSystem::ready; });
+  for (GameEntity* skill : Contexts::sharedInstance().game.GetGroup(GameMatcher::Skill).Copy()) {
+    skill->AddGameLevelListener(this);
+    if (skill->hasLevel()) OnLevel(*skill, skill->level().value);
+  }
+}
+
+void SkillBars::OnLevel(GameEntity& skill, int value) {
+  if (SkillBarUI* bar = Find(skill)) bar->SetLevel(value);
+}
+
+SkillBarUI* SkillBars::Find(GameEntity& skill) {
+  for (const Slot& each : slots) {
+    if (each.skill == &skill) return each.bar;
+  }
+  const auto& row = skill.isActive() ? activeSkillBarUis : passiveSkillBarUis;
+  int& used = skill.isActive() ? activeSkillCount : passiveSkillCount;
+  if (used >= row.Count()) return nullptr;
+  SkillBarUI* bar = row[used++];
+  bar->SetValues(Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef, skill);
+  slots.push_back({&skill, bar});
+  return bar;
+}

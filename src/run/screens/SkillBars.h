@@ -1,0 +1,44 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/core/Component.h"
+#include "engine/core/List.h"
+#include "engine/core/Task.h"
+#include "engine/ui/Image.h"
+
+// A skill beside the field: its levels, and how soon it casts again.
+class SkillBarUI final : public engine::Component {
+ public:
+  engine::Ref<engine::Image> icon, cooldown;
+  engine::Ref<engine::SceneObject> gotSkill;  // all that is seen once it has a skill
+  engine::List<engine::Ref<engine::Image>> levelFills;
+  engine::Color filled, empty;  // of those
+
+  void SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& skill);
+  void SetLevel(int value);  // counts from 0
+  void Update() override;
+  RECORD(SkillBarUI, icon, cooldown, gotSkill, levelFills, filled, empty)
+
+ private:
+  ecs::EntityRef<GameEntity> entity;
+};
+
+// The hero's spells at one edge of the screen, what makes him better at the other, in the order in which he got them.
+class SkillBars final : public engine::Component, public IGameLevelListener {
+ public:
+  engine::List<engine::Ref<SkillBarUI>> activeSkillBarUis, passiveSkillBarUis;
+
+  void Start() override { Watch(); }
+  void OnLevel(GameEntity& skill, int value) override;
+  RECORD(SkillBars, activeSkillBarUis, passiveSkillBarUis)
+
+ private:
+  engine::Task<> Watch();
+  SkillBarUI* Find(GameEntity& skill);  // null when its row is full
+
+  struct Slot {
+    ecs::EntityRef<GameEntity> skill;
+    engine::Ref<SkillBarUI> bar;
+  };
+  std::vector<Slot> slots;
+  int activeSkillCount = 0, passiveSkillCount = 0;
+};

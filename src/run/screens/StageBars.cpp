@@ -1,0 +1,68 @@
+#include "run/screens/StageBars.h"
+
+#include <fmt/format.h>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Tweens.h"
+#include "run/flow/GameStateSaveData.h"
+
+using engine::Tweens;
+
+COMPONENT(StageProgressBar);
+COMPONENT(BossBar);
+COMPONENT(Timer);
+
+namespace {
+
+constexpr float kWaves = 90;  // of a stage
+constexpr float kSeconds = 0.25f;
+
+void Run(engine::Image* bar, float share) {
+  Tweens::Kill(bar);
+  engine::Fill(bar, share, kSeconds);
+}
+
+}  // namespace
+
+void StageProgressBar::Start() { Contexts::sharedInstance().gameState.CreateEntity()->AddAnyWaveListener(this); }
+
+void StageProgressBar::OnAnyWave(GameStateEntity&, int value) {
+  const float share = static_cast<float>(value + 1) / kWaves;
+  text->Show("ui_amount%", static_cast<int>(share * 100));
+  Run(fillImage, share);
+}
+
+void BossBar::Start() { Contexts::sharedInstance().game.CreateEntity()->AddGameAnyBossListener(this); }
+
+// Who belongs to an encounter has a bar of his own, above him.
+void BossBar::OnAnyBoss(GameEntity& boss) {
+  if (orvell::OrvellFramework::Settings().bossHealthBarInUI && !boss.isBossEncounter()) Initialize(boss);
+}
+
+void BossBar::Initialize(GameEntity& boss) {
+  boss.AddGameHealthListener(this);
+  const auto wave = Contexts::sharedInstance().gameState.waveEntity();
+  icon->SetPicture(wave && wave->isFinalMilestone() ? finalBossIcon : bossIcon);
+  if (!isShown) fillImage->SetFillAmount(1);
+  Show(true);
+}
+
+// Of two bosses the second keeps the bar, or gets it back when he is hit.
+void BossBar::OnHealth(GameEntity& boss, double value) {
+  Run(fillImage, static_cast<float>(value / boss.maxHealth().value));
+  if (value > 0 || !Saved<GameStateSaveData>().IsDailyMode()) Show(value > 0);
+}
+
+void BossBar::Show(bool isFight) {
+  if (std::exchange(isShown, isFight) != isFight) trade->Play(isFight ? "boss" : "progress");
+}
+
+void Timer::Start() { Contexts::sharedInstance().gameState.CreateEntity()->AddAnyTimeListener(this); }
+
+void Timer::OnAnyTime(GameStateEntity&, float value) {
+  totalTime = value;
+  const int seconds = static_cast<int>(value);
+  if (std::exchange(shown, seconds) != seconds) text->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+}

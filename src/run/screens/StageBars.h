@@ -1,0 +1,50 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/core/Component.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
+
+// How much of the stage's waves the hero has seen.
+class StageProgressBar final : public engine::Component, public IAnyWaveListener {
+ public:
+  engine::Ref<engine::Image> fillImage;
+  engine::Ref<engine::Text> text;
+
+  void Start() override;
+  void OnAnyWave(GameStateEntity& entity, int value) override;
+  RECORD(StageProgressBar, fillImage, text)
+};
+
+// A boss's health. While he lives it takes the place of the stage's progress.
+class BossBar final : public engine::Component, public IGameAnyBossListener, public IGameHealthListener {
+ public:
+  engine::Ref<engine::Image> fillImage, icon;
+  engine::Ref<engine::Timelines> trade;  // "boss" brings his bar, "progress" the other one
+  engine::AssetRef bossIcon, finalBossIcon;
+
+  void Start() override;
+  void Initialize(GameEntity& boss);
+  void OnAnyBoss(GameEntity& boss) override;
+  void OnHealth(GameEntity& boss, double value) override;
+  RECORD(BossBar, fillImage, icon, trade, bossIcon, finalBossIcon)
+
+ private:
+  void Show(bool isFight);
+  bool isShown = false;
+};
+
+// For how long the run has gone on.
+class Timer final : public engine::Component, public IAnyTimeListener {
+ public:
+  engine::Ref<engine::Text> text;
+
+  float GetTotalTime() const { return totalTime; }
+  void Start() override;
+  void OnAnyTime(GameStateEntity& entity, float value) override;
+  RECORD(Timer, text)
+
+ private:
+  float totalTime = 0;
+  int shown = -1;  // in whole seconds
+};

@@ -1,0 +1,38 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/core/Component.h"
+#include "engine/core/Task.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
+#include "engine/ui/Touch.h"
+
+// Fires the hero's ultimate; its ring fills up until that is ready. Movements: "ready", "used", "refused".
+class UltiButton final : public engine::Component,
+                         public engine::TouchHandler,
+                         public IGameLastActiveTimeListener,
+                         public IGameCountListener,
+                         public IMaxedListener {
+ public:
+  engine::Ref<engine::Image> icon, cdFill;
+  engine::Ref<engine::SceneObject> chargeGO;  // only for those that hold several charges
+  engine::Ref<engine::Text> charge;
+  engine::Ref<engine::Rect> rt;
+  bool onTrap = false;  // the ring stands still
+
+  void Start() override { Watch(); }
+  void Update() override;
+  void OnPress(const engine::TouchEvent& event) override;
+  void OnRelease(const engine::TouchEvent& event) override;
+  void OnLastActiveTime(GameEntity& ulti, float value) override;
+  void OnCount(GameEntity& ulti, int value) override;
+  void OnMaxed(GameEntity& ulti) override;
+  RECORD(UltiButton, icon, cdFill, chargeGO, charge, rt, onTrap)
+
+ private:
+  engine::Task<> Watch();
+  void Play(const char* movement) const { Need<engine::Timelines>()->Play(movement); }
+
+  bool isReady = false, onCooldown = false;
+  float cooldownStartTime = 0, cooldown = 0;
+};

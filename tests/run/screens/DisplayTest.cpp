@@ -1,0 +1,165 @@
+#include "base/texts/LanguageManager.h"
+#include "engine/world/Screen.h"
+#include "run/RunGame.h"
+#include "run/flow/GameConfigData.h"
+#include "run/screens/GameAlert.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/Markers.h"
+#include "run/screens/SkillBars.h"
+#include "run/screens/StageBars.h"
+
+using namespace engine;
+
+namespace {
+
+class DisplayTest : public RunGame {
+ protected:
+  DisplayTest() {
+    Play();
+    StepSeconds(0.5);
+  }
+  static InGameUIManager& screen() { return **InGameUIManager::instance; }
+  template <class T>
+  static T& Find() {
+    return *screen().Object().GetInChildren<T>(true);
+  }
+  template <class T>
+  static int Count() {
+    return static_cast<int>(screen().Object().GetAllInChildren<T>().size());
+  }
+  GameEntity& Learn(bool isActive, int level) {  // one that he didn't have
+    for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).All()) {
+      if (skill->isActive() != isActive || skill->hasLevel()) continue;
+      skill->AddLevel(level);
+      Step(2);
+      return *skill;
+    }
+    throw Error("he has all");
+  }
+  GameEntity& Track(Vec3 away) {
+    GameEntity& place = *game.CreateEntity();
+    place.AddPosition(hero().position().value + away);
+    place.gettingTracked(true);
+    StepSeconds(0.6);
+    return place;
+  }
+};
+
+TEST_F(DisplayTest, SkillsTakePlacesInTheOrderInWhichTheyCome) {
+  const SkillBars& bars = Find<SkillBars>();
+  const auto shows = [](SkillBarUI& bar, const GameEntity& skill) {
+    return bar.Object().IsActive() &&
+           bar.icon->picture ==
+               Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef;
+  };
+  int first = 0;  // free place
+  while (bars.activeSkillBarUis[first]->Object().IsActive()) first++;
+  GameEntity &spell = Learn(true, 0), &passive = Learn(false, 2), &other = Learn(true, 0);
+  spell.ReplaceLevel(1);
+  Step(2);
+  SkillBarUI& bar = *bars.activeSkillBarUis[first];
+  EXPECT_TRUE(shows(bar, spell));
+  EXPECT_TRUE(shows(*bars.activeSkillBarUis[first + 1], other));
+  EXPECT_TRUE(shows(*bars.passiveSkillBarUis[0], passive));
+  EXPECT_FALSE(bars.passiveSkillBarUis[1]->Object().IsActive());
+  EXPECT_EQ(bar.levelFills[1]->color, bar.filled);
+  EXPECT_EQ(bar.levelFills[2]->color, bar.empty);
+}
+
+TEST_F(DisplayTest, GoldCountsUp) {
+  state.ReplaceGoldCollected(1500);
+  screen().UpdateGoldText(true);
+  StepSeconds(0.1);
+  EXPECT_NE(screen().goldText->Get<Text>()->Shown(), "1.5K");
+  StepSeconds(0.3);
+  EXPECT_EQ(screen().goldText->Get<Text>()->Shown(), "1.5K");
+}
+
+TEST_F(DisplayTest, ABossTakesThePlaceOfTheProgress) {
+  const auto* fight = screen().Object().FindDescendant("fight");
+  const auto* waves = screen().Object().FindDescendant("waves")->Get<Group>();
+  GameEntity& boss = AddCreature(hero().position().value + Vec3(0, 9, 0));
+  boss.isBoss(true);
+  StepSeconds(0.6);
+  EXPECT_TRUE(fight->IsActive());
+  EXPECT_EQ(waves->alpha, 0);
+  boss.ReplaceHealth(boss.maxHealth().value / 2);
+  StepSeconds(0.4);
+  EXPECT_FLOAT_EQ(Find<BossBar>().fillImage->FillAmount(), 0.5f);
+  boss.ReplaceHealth(0);
+  StepSeconds(1);
+  EXPECT_FALSE(fight->IsActive());
+  EXPECT_EQ(waves->alpha, 1);
+}
+
+TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {
+  const Group& alert = *screen().gameAlert->Get<Group>();
+  screen().ShowAlert(InGameUIManager::Alert::Boss);
+  StepSeconds(2.8);
+  EXPECT_EQ(alert.alpha, 0);
+  StepSeconds(0.7);
+  EXPECT_EQ(alert.alpha, 1);
+  screen().ShowTutorial("Walk!");
+  StepSeconds(0.8);
+  EXPECT_EQ(alert.alpha, 1);
+  EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), "Walk!");
+  screen().CloseAlert();
+  StepSeconds(0.5);
+  EXPECT_FALSE(alert.Object().IsActive());
+  screen().ShowAlert(InGameUIManager::Alert::Horde);
+  StepSeconds(1);
+  screen().CloseAlert();
+  for (int i = 0; i < 60; i++) {
+    StepSeconds(0.1);
+    ASSERT_EQ(alert.alpha, 0);
+  }
+  screen().ShowAlert(InGameUIManager::Alert::Horde);
+  Step(2);
+  EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), LanguageManager::GetString("ui_run_horde"));
+}
+
+TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
+  GameEntity& place = Track({60, 0, 0});
+  ASSERT_EQ(Count<Tracker>(), 1);
+  const Tracker& marker = Find<Tracker>();
+  EXPECT_EQ(marker.distanceText->Shown(), "60m");
+  EXPECT_EQ(marker.cg->alpha, 1);
+  EXPECT_GT(marker.Object().Position().x, Screen::Size().x * 0.8f);
+  EXPECT_NEAR(marker.arrow->LocalEuler().z, 0, 1);
+  hero().ReplacePosition(place.position().value);
+  (*GameController::instance)->cam->Object().Parent()->SetPosition(place.position().value);
+  Track({0, -70, 0});
+  EXPECT_EQ(Count<Tracker>(), 2);
+  for (GameEntity* each : game.GetGroup(GameMatcher::Tracked).All()) each->isStopTracking(true);
+  StepSeconds(0.5);
+  EXPECT_EQ(Count<Tracker>(), 0);
+  Track({0, -70, 0}).gettingDestroyed(true);  // whoever ends it may forget to say so
+  StepSeconds(0.5);
+  EXPECT_EQ(Count<Tracker>(), 0);
+}
+
+TEST_F(DisplayTest, AnArrowPointsToAFlockUntilItIsSeen) {
+  GameEntity& leader = AddCreature(hero().position().value + Vec3(0, 50, 0));
+  leader.isSwarmLeader(true);
+  StepSeconds(0.5);
+  ASSERT_EQ(Count<SwarmAlert>(), 1);
+  EXPECT_NEAR(Find<SwarmAlert>().arrow->LocalEuler().z, 90, 15);
+  leader.gettingDestroyed(true);
+  StepSeconds(0.5);
+  EXPECT_EQ(Count<SwarmAlert>(), 0);
+}
+
+TEST(ScreenEdgeTest, IsWhereTheWayOutCrossesIt) {
+  constexpr struct {
+    Vec2 point, edge;
+  } kCases[] = {{{0, 2000}, {0, 960}},
+                {{0, -2000}, {0, -960}},
+                {{1080, 0}, {540, 0}},
+                {{-1080, 960}, {-540, 480}},
+                {{1080, -3840}, {270, -960}}};
+  for (const auto& [point, edge] : kCases) {
+    EXPECT_LT(glm::distance(ScreenEdge::AtEdge(point, {540, 960}), edge), 0.01f) << point.x << " " << point.y;
+  }
+}
+
+}  // namespace
