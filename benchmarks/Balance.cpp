@@ -128,8 +128,11 @@ class Balance {
 
 }  // namespace
 
-void TellBalance() {
-  Balance(Pilot::Manner::Stands).Tell("Who stands still");
-  Balance(Pilot::Manner::Flees).Tell("Who flees from the nearest");
-  Balance(Pilot::Manner::Gathers).Tell("Who keeps his distance and gathers gems");
+void TellBalance(const std::string& manner) {
+  constexpr std::pair<const char*, const char*> kAll[] = {{"stands", "Who stands still"},
+                                                          {"flees", "Who flees from the nearest"},
+                                                          {"gathers", "Who keeps his distance and gathers gems"}};
+  for (const auto& [name, title] : kAll) {
+    if (manner.empty() || manner == name) Balance(Pilot::Named(name)).Tell(title);
+  }
 }

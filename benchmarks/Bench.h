@@ -18,8 +18,8 @@ struct Bench {
 
 void ResetGame();  // as if the program had just been started
 
-// How runs go for people of three manners: `./bench balance`.
-void TellBalance();
+// How runs go for people of three manners: `./bench balance`. A name plays only that one: stands, flees, gathers.
+void TellBalance(const std::string& manner);
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`.
 void TellBossFights();
 // How long the fights last that a map leads to: `./bench encounters`.
@@ -29,6 +29,9 @@ void TellBossRushes();
 
 // Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell.
 void DrawSpells(const std::string& name);
+
+// A new player's first run in pictures, evenly from one second to another: `./bench play gathers 0-460`.
+void DrawRun(const std::string& manner, const std::string& moments, int seed);
 
 int DrawCallsOffScreen();  // of what is there, a second later
 

@@ -51,11 +51,16 @@ int main(int count, char** arguments) {
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   engine::Style::Use("kit/style");
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
-  if (count == 2 && std::string(arguments[1]) == "balance") return TellBalance(), 0;
+  if (count > 1 && std::string(arguments[1]) == "balance") return TellBalance(count > 2 ? arguments[2] : ""), 0;
   if (count > 1 && std::string(arguments[1]) == "spells") return DrawSpells(count > 2 ? arguments[2] : ""), 0;
   if (count == 2 && std::string(arguments[1]) == "bosses") return TellBossFights(), 0;
   if (count == 2 && std::string(arguments[1]) == "encounters") return TellEncounters(), 0;
   if (count == 2 && std::string(arguments[1]) == "boss-rush") return TellBossRushes(), 0;
+  if (count > 1 && std::string(arguments[1]) == "play") {
+    DrawRun(count > 2 ? arguments[2] : "gathers", count > 3 ? arguments[3] : "0-460",
+            count > 4 ? atoi(arguments[4]) : 1);
+    return 0;
+  }
   bool allHold = true;
   for (const Bench* bench : Bench::All()) {
     if (!IsWanted(bench->name, count, arguments)) continue;

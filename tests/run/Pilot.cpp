@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Error.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/world/Pointer.h"
@@ -34,6 +35,14 @@ float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
 }
 
 }  // namespace
+
+Pilot::Manner Pilot::Named(const std::string& name) {
+  if (name == "stands") return Manner::Stands;
+  if (name == "flees") return Manner::Flees;
+  if (name == "gathers") return Manner::Gathers;
+  if (name == "duels") return Manner::Duels;
+  throw engine::Error("nobody plays like that: " + name);
+}
 
 void Pilot::Steer() {
   const float now = Contexts::sharedInstance().gameState.time().value;

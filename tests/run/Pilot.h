@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <string>
 
 #include "ecs/Contexts.h"
 
@@ -12,6 +13,7 @@ class Pilot {
     Gathers,  // gems, and keeps his distance; with a boss he duels
     Duels,    // with a boss: dodges what he throws and where he strikes, and stays where spells reach him
   };
+  static Manner Named(const std::string& name);  // "gathers"; throws for another
   explicit Pilot(Manner manner) : manner(manner) {}
   void Steer();    // before each frame
   void Release();  // the joystick
