@@ -42,10 +42,11 @@ void StandInOffer::Execute() {
   (*GameController::instance)->PlayLevelUpEffect();
 }
 
-// Two of three are spells, as on the cards to come.
+// Two of three are spells, as on the cards to come, and so is the first: with one spell alone a run is slow.
 GameEntity* StandInOffer::Draw() const {
   const std::vector<GameEntity*> spells = Candidates(true), passives = Candidates(false);
-  const bool isSpell = !spells.empty() && (passives.empty() || Random::Range(0, 3) > 0);
+  const bool isFirst = contexts.game.playerEntity()->level().value == 1;
+  const bool isSpell = !spells.empty() && (passives.empty() || isFirst || Random::Range(0, 3) > 0);
   const std::vector<GameEntity*>& drawn = isSpell ? spells : passives;
   return drawn.empty() ? nullptr : drawn[static_cast<size_t>(Random::Range(0, static_cast<int>(drawn.size())))];
 }

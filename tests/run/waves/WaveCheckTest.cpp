@@ -6,7 +6,7 @@ class WaveCheckTest : public TestGame {};
 TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
   for (const std::string& each : CheckWaves()) ADD_FAILURE() << each;
   ChangeAsset("stages/waves/roles.json", R"("preElite": true)", R"("preHorde": true)");
-  ChangeAsset("stages/waves/usual.json", R"("crab": 2)", R"("crap": 2, "boss-skull": 1)");
+  ChangeAsset("stages/waves/usual.json", R"("crab":)", R"("boss-skull": 1, "crap":)");
   ChangeAsset("stages/tutorial.json", "[6]", "[3]");
   ChangeAsset("enemies/kinds/boss-demon.json", R"("skills": ["LASER", )", R"("skills": [)");
   ChangeAsset("enemies/kinds/vampire.json", R"(, "minionSo": "enemies/kinds/small-bat")", "");

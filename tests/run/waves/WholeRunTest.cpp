@@ -65,7 +65,9 @@ class ContinuedWaveTest : public WholeRunTest {
  protected:
   Offer Offered() {
     Offer offer;
-    for (const GameEntity* each : game.GetGroup(M::EnemyData.NoneOf({M::Destroyed})).All()) {
+    // Runners get away meanwhile.
+    const auto staying = M::EnemyData.NoneOf({M::Destroyed, M::Runner1, M::Runner2});
+    for (const GameEntity* each : game.GetGroup(staying).All()) {
       offer.enemies[each->enemyData().value->nameStr]++;
       if (each->hasXpAmount()) offer.xp += each->xpAmount().value;
     }
