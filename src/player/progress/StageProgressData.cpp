@@ -4,6 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Services.h"
+#include "engine/data/Numbers.h"
 #include "engine/data/Preferences.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
@@ -26,6 +27,7 @@ SAVABLE(StageProgressData);
 namespace {
 
 constexpr int kMilestones = 3, kWavesPerMilestone = 30, kLastWave = 89;
+constexpr int kWavesOfFullPay = 10;  // even a hero who is far too weak for his stage gets as far
 
 int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
 const RemoteRewards& Rewards() { return SaveLoadManager::remoteConfigData().rewards; }
@@ -153,6 +155,10 @@ RewardData StageProgressData::GetEndGameRewards(RunSummary& run, bool success) {
   const bool isLastStage = IsLastStage(run.stageId);
   const int attempt = isLastStage ? Saved<TrackingEventData>().GetTotalAttempts() : 0;
   RemoteRewardData rewards = Rewards().GetGameplayRewards(attempt).Copy();
+  // Else the quickest way to gold would be to give up at once.
+  const float part = std::min(static_cast<float>(run.waveCount + 1) / kWavesOfFullPay, 1.0f);
+  rewards.gold = engine::ToInt(static_cast<float>(rewards.gold) * part);
+  rewards.experience = engine::ToInt(static_cast<float>(rewards.experience) * part);
   if (isLastStage) {
     auto& currencies = Saved<SecondaryCurrencyData>();
     rewards.blueprint = currencies.GetBlueprintsFromBlueprintProgress();
