@@ -1,6 +1,6 @@
 #pragma once
 
-// What the way through the stages moves elsewhere in the menu. The records there provide these as services; where there
+// What the way through the stages and the end of each run move elsewhere in the menu. The records there provide these as services; where there
 // is none, nothing happens.
 
 class IMetaChest {
@@ -16,4 +16,10 @@ class IIdleEarnings {
  public:
   virtual ~IIdleEarnings() = default;
   virtual void SaveStage() = 0;  // what was earned so far belongs to the stage before
+};
+
+class IPiggyBank {
+ public:
+  virtual ~IPiggyBank() = default;
+  virtual void GainGems(bool success) = 0;  // for a run that was won or lost
 };

@@ -55,9 +55,10 @@ void BossRush::Begin(int difficulty) {
 }
 
 float BossRush::GetProgress() {
-  const auto boss =
-      Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Boss, M::Enemy, M::Health, M::MaxHealth})).Single();
-  return boss ? static_cast<float>(1 - boss->health().value / boss->maxHealth().value) : 1;
+  const auto bosses = Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Boss, M::Enemy, M::Health, M::MaxHealth}));
+  for (const GameEntity* boss : bosses.All())
+    return static_cast<float>(1 - boss->health().value / boss->maxHealth().value);
+  return 1;
 }
 
 // ---- Who comes

@@ -240,7 +240,8 @@ TEST_F(RunTest, AnAttemptIsCountedOnce) {
   struct Listener : EventReceiver {
     std::vector<std::string> told;
     void TrackEvent(const std::string& name, const Json&) override {
-      if (name != "player_state") told.push_back(name);
+      const bool isReward = name == "currency_change" && told.size() > 2;
+      if (name != "player_state" && !isReward) told.push_back(name);
     }
     void OnGameStarted(int level, const std::string& id, orvell::StartType type, const Json::Object&) override {
       told.push_back(fmt::format("{} {} {}", level, id, EnumName(type)));
@@ -257,12 +258,14 @@ TEST_F(RunTest, AnAttemptIsCountedOnce) {
   Services::Set<EventReceiver>(listener);
   Play();
   StepSeconds(0.2);
+  state.ReplaceWave(89);
   state.SetGameOver(true, false);
   Step();
   const std::string title = LanguageManager::GetEnglishString("ui_stage_stageTitle_0");
-  EXPECT_EQ(listener->told, (std::vector<std::string>{"stage_start", "currency_change", "1 " + title + " First",
-                                                      "stage_continue", "1 " + title + " Retry", "stage_end",
-                                                      "stagecomplete0001", "1 " + title + " Success"}));
+  EXPECT_EQ(listener->told,
+            (std::vector<std::string>{"stage_start", "currency_change", "1 " + title + " First", "stage_continue",
+                                      "1 " + title + " Retry", "reward_collected", "stage_end", "reward_collected",
+                                      "stagecomplete0001", "stage_unlocked", "1 " + title + " Success"}));
   EXPECT_EQ(Saved<TrackingEventData>().GetTotalAttempts(), 1);
   EXPECT_EQ(Saved<TrackingEventData>().GetAttemptInfos(0).Count(), 1);
 }
@@ -429,7 +432,7 @@ TEST_F(RunTest, AFullDiskKeepsNobodyInARun) {
   screen().Pause();
   Popups::Get<QuitPopup>("popups/quit")->Quit();
   StepSeconds(0.5);
-  EXPECT_TRUE(Popups::Get("popups/run-over")->isOpen);
+  EXPECT_TRUE(Popups::Get("popups/results")->isOpen);
 }
 
 TEST_F(RunTest, ABrokenRunCanBeLeft) {
@@ -439,7 +442,7 @@ TEST_F(RunTest, ABrokenRunCanBeLeft) {
   screen().Pause();
   Popups::Get<QuitPopup>("popups/quit")->Quit();
   StepSeconds(0.5);
-  EXPECT_TRUE(Popups::Get("popups/run-over")->isOpen);
+  EXPECT_TRUE(Popups::Get("popups/results")->isOpen);
 }
 
 TEST_F(RunTest, WallsHoldTheHero) {

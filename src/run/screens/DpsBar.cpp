@@ -1,0 +1,43 @@
+#include "run/screens/DpsBar.h"
+
+#include "base/texts/CalcUtils.h"
+#include "engine/core/Tweens.h"
+#include "player/skills/SkillData.h"
+
+COMPONENT(DpsBar);
+
+namespace {
+
+constexpr float kSeconds = 1;
+constexpr float kLeast = 60;  // units that the icon covers
+
+}  // namespace
+
+void DpsBar::Initialize(const SkillData& data, bool isDark, double damageOfSkill, double totalDamage, bool isEvolve) {
+  InitializeEmpty(isDark);
+  skill->SetActive(true);
+  damage = damageOfSkill;
+  share = totalDamage > 0 ? damage / totalDamage : 0;
+  icon->SetPicture(data.iconRef);
+  skillName->SetText(data.GetName());
+  fillBg->SetPicture(isEvolve ? evolveFill : isDark ? darkFill : lightFill);
+  Show(0);
+}
+
+void DpsBar::InitializeEmpty(bool isDark) {
+  skill->SetActive(false);
+  barBg->color = isDark ? darkBg : lightBg;
+}
+
+engine::Tween DpsBar::AnimateBar() {
+  engine::Tweens::Kill(this);
+  engine::Tweens::Scale(&icon->Object(), engine::Vec3(1.1f), 0.2f).Looped(2, engine::Loop::Yoyo).Unscaled();
+  return engine::Tweens::To(this, [] { return 0.0f; }, [this](float part) { Show(part); }, 1, kSeconds).Unscaled();
+}
+
+void DpsBar::Show(float part) {
+  const float room = barBg->GetRect().Size().x - kLeast;
+  fillBg->GetRect().SetWidth(kLeast + room * part * static_cast<float>(share));
+  amountText->SetText(CalcUtils::FormatNumber(damage * part));
+  percentageText->Show("ui_amount%", static_cast<int>(share * 100 * part));
+}

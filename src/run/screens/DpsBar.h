@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/core/Tween.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+struct SkillData;
+
+// What a skill did of all damage of a run; or an empty row.
+class DpsBar final : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> skill;  // all that is seen when there is one
+  engine::Ref<engine::Image> barBg, fillBg, icon;
+  engine::Ref<engine::Text> skillName, amountText, percentageText;
+  engine::AssetRef evolveFill, darkFill, lightFill;
+  engine::Color darkBg, lightBg;  // rows take turns
+
+  void Initialize(const SkillData& data, bool isDark, double damageOfSkill, double totalDamage, bool isEvolve);
+  void InitializeEmpty(bool isDark);
+  bool IsSkillInitialized() const { return skill->IsActive(); }
+  engine::Tween AnimateBar();  // from nothing to what it did
+  RECORD(DpsBar, skill, barBg, fillBg, icon, skillName, amountText, percentageText, evolveFill, darkFill, lightFill,
+         darkBg, lightBg)
+
+ private:
+  void Show(float part);
+  double damage = 0, share = 0;
+};

@@ -1,0 +1,73 @@
+#pragma once
+#include <vector>
+
+#include "engine/ui/Counter.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+#include "engine/ui/Text.h"
+#include "run/screens/RunPause.h"
+#include "ui/CustomPopup.h"
+
+class GameStateSaveData;
+struct SkillData;
+
+// What a run has brought: how far the hero came, what he gets for it, what he and his spells did; and the way home.
+// All of it was given before. The template's timelines "win" and "lose" have what depends on the end alone.
+class EndGameUI final : public CustomPopup {
+ public:
+  MEMBER_ENUM(News, None, NewBest, NewStage);
+
+  engine::Ref<engine::SceneObject> defGo, dailyGo;  // what stages show, and the boss rush
+  engine::Ref<engine::LivePicture> icon;            // the hero
+  engine::Ref<engine::Text> stageName;
+  engine::Ref<engine::Counter> progressText;
+  engine::Ref<engine::Image> progressFill;
+  engine::Ref<engine::SceneObject> newBest, newStage;  // ribbons
+  engine::Ref<engine::Text> newStageText;
+  engine::Ref<engine::Text> levelText;  // of the account, and its experience
+  engine::Ref<engine::Counter> xpText;
+  engine::Ref<engine::Image> xpFill, newXpFill;
+  engine::Ref<engine::Rect> uiItems;  // the rewards
+  engine::Ref<engine::Counter> totalEnemiesKilledAmount, specialEnemiesKilledAmount, damageDealtAmount,
+      damageTakenAmount, healthRestoredAmount;
+  engine::Ref<engine::Counter> dailyDamageDealtAmount, dailyDamageTakenAmount;
+  engine::Ref<engine::Text> dailyTimeText;
+  engine::Ref<engine::Rect> defDpsBars, dailyDpsBars;
+  engine::Ref<engine::Text> gemFlowText;
+  engine::Ref<engine::Group> touches;               // of all buttons
+  engine::Ref<engine::SceneObject> continueButton;  // comes when they work
+
+  using CustomPopup::Open;
+  void Open(bool success, const GameStateSaveData& lastSave, News news);
+  void Continue();
+  void Awake() override;
+  RECORD_OF(EndGameUI, CustomPopup, defGo, dailyGo, icon, stageName, progressText, progressFill, newBest, newStage,
+            newStageText, levelText, xpText, xpFill, newXpFill, uiItems, totalEnemiesKilledAmount,
+            specialEnemiesKilledAmount, damageDealtAmount, damageTakenAmount, healthRestoredAmount,
+            dailyDamageDealtAmount, dailyDamageTakenAmount, dailyTimeText, defDpsBars, dailyDpsBars, gemFlowText,
+            touches, continueButton)
+  ACTIONS_OF(EndGameUI, CustomPopup, Continue)
+
+ private:
+  struct Damage {
+    const SkillData* skill;
+    double amount;
+    bool isEvolve;
+  };
+  static std::vector<Damage> DamageDone(const GameStateSaveData& run);  // the most first
+
+  void Init(const GameStateSaveData& run);
+  void InitDailyMode(const GameStateSaveData& run);
+  void ShowHero();
+  void ShowProgress(const GameStateSaveData& run, bool success);
+  void ShowExperience();
+  void ShowNews(News news);
+  void SetGemFlow();
+  void SetBars(engine::Rect* bars, const std::vector<Damage>& done, double total, int atLeast);
+  void AnimateBars(engine::Rect* bars);
+  void OnPage(int page);
+  void EnableButtons();
+
+  RunPause pause;
+  bool isStageOpened = false, barsAnimated = false;
+};

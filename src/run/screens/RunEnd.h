@@ -1,0 +1,9 @@
+#pragma once
+
+// What a run comes to, once: rewards, progress, quests, analytics, saving, and the screen that shows it. Whatever of
+// that fails, the rest happens, and the player gets home.
+namespace RunEnd {
+
+void EndGame(bool success, bool canceled);  // won, given up, or neither: lost
+
+}  // namespace RunEnd

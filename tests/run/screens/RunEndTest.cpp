@@ -1,0 +1,167 @@
+#include "engine/core/Services.h"
+#include "engine/data/Preferences.h"
+#include "engine/ui/Image.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/ItemKinds.h"
+#include "player/progress/CustomEventTracker.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
+#include "run/RunGame.h"
+#include "run/screens/DpsBar.h"
+#include "run/screens/EndGameUI.h"
+#include "run/waves/BossRush.h"
+#include "ui/Pages.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+class RunEndTest : public RunGame {
+ protected:
+  struct Quests : std::enable_shared_from_this<Quests> {
+    std::map<CustomEventType, int> heard;
+    void Hear(CustomEventType type, int amount, bool) { heard[type] += amount; }
+    int Of(CustomEventType type) { return heard.contains(type) ? heard[type] : -1; }
+  };
+
+  static EndGameUI& Results() { return *Popups::Get<EndGameUI>("popups/results"); }
+  static StageProgressData& Stages() { return Saved<StageProgressData>(); }
+  void End(int wave, bool success, bool canceled = false) {
+    Play();
+    Step();
+    state.ReplaceWave(wave);
+    state.SetGameOver(success, canceled);
+    Step();
+  }
+  static void GoHome() {
+    StepSeconds(4);
+    Results().Continue();
+    Results().Continue();
+    StepSeconds(3);
+  }
+};
+
+TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
+  const auto quests = std::make_shared<Quests>();
+  for (const auto type : {CustomEventType::BeatStageNoRevive, CustomEventType::BeatStageXNaked}) {
+    CustomEventTracker::Subscribe(type, quests.get(), &Quests::Hear);
+  }
+  const double before = Saved<CurrencyData>().gold;
+  End(89, true);
+  EXPECT_GT(Saved<CurrencyData>().gold, before);
+  EXPECT_EQ(Stages().GetCurrentStageIndex(), 1);
+  EXPECT_TRUE(Saved<TrackingEventData>().lastLevelSucceed);
+  EXPECT_FALSE(Saved<GameStateSaveData>().IsBegun());
+  EXPECT_EQ(quests->Of(CustomEventType::BeatStageNoRevive), 1);
+  EXPECT_TRUE(run().GetPaused());
+  EXPECT_FALSE(Results().continueButton->IsActive());
+  StepSeconds(4);
+  EXPECT_TRUE(Results().continueButton->IsActive());
+  EXPECT_TRUE(Results().newStage->IsActive());
+  EXPECT_EQ(Results().progressText->value, 100);
+  EXPECT_EQ(Results().uiItems->Object().ChildCount(), Stages().endGameFlowItems.Count());
+  GoHome();
+  EXPECT_FALSE(*GameController::instance);
+
+  Stages().TryChangeCurrentStage(0);  // once more
+  End(89, true);
+  StepSeconds(4);
+  EXPECT_FALSE(Results().newStage->IsActive());
+  EXPECT_EQ(quests->Of(CustomEventType::BeatStageNoRevive), 1);
+}
+
+TEST_F(RunEndTest, ADefeatTellsHowFarHeCame) {
+  Saved<TrackingEventData>().lastLevelSucceed = true;
+  for (const auto& [wave, percent, isBest] : {std::tuple{20, 23, false}, {44, 50, true}, {30, 34, false}}) {
+    End(wave, false, wave == 20);
+    EXPECT_EQ(static_cast<int>(Results().progressText->value), percent);
+    EXPECT_EQ(Results().newBest->IsActive(), isBest);
+    GoHome();
+  }
+  EXPECT_EQ(Stages().GetStageProgress(0), 44);
+  EXPECT_FALSE(Saved<TrackingEventData>().lastLevelSucceed);
+}
+
+TEST_F(RunEndTest, GivingUpAtOncePaysLittle) {
+  const auto goldAt = [](int wave) {
+    GameStateSaveData run;
+    run.waveCount = wave;
+    const RewardData rewards = Stages().GetEndGameRewards(run, false);
+    for (const ItemPtr& each : rewards.GetItemsToGain()) {
+      if (each->type == ItemType::Gold) return each->GetAmount();
+    }
+    return 0;
+  };
+  EXPECT_NEAR(goldAt(0), goldAt(89) / 10, 1);
+  EXPECT_NEAR(goldAt(4), goldAt(89) / 2, 1);
+  EXPECT_EQ(goldAt(9), goldAt(89));
+}
+
+TEST_F(RunEndTest, HoursAddUpOverRuns) {
+  const auto quests = std::make_shared<Quests>();
+  CustomEventTracker::Subscribe(CustomEventType::PlayXHours, quests.get(), &Quests::Hear);
+  for (const int hours : {0, 0, 1}) {
+    Play();
+    Step();
+    state.ReplaceTime(1300);
+    state.SetGameOver(false, true);
+    Step();
+    EXPECT_EQ(quests->Of(CustomEventType::PlayXHours), hours);
+    GoHome();
+  }
+}
+
+// The strongest spell comes first, and who was fused counts for what came of it.
+TEST_F(RunEndTest, DamageIsToldBySpell) {
+  Play();
+  Step();
+  GameStateSaveData& save = Saved<GameStateSaveData>();
+  save.SaveNew(game, state, true);
+  std::vector<GameEntity*> spells;
+  for (GameEntity* each : game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill, GameMatcher::Active})).All()) {
+    if (spells.size() < 4) spells.push_back(each);
+  }
+  const double damages[] = {10, 30, 20, 5};
+  for (size_t i = 0; i < 4; i++) {
+    if (!spells[i]->hasLevel()) spells[i]->AddLevel(0);
+    save.skillTotalDamages[spells[i]->name().value] = damages[i];
+  }
+  GameEntity* evolved = game.CreateEntity();
+  evolved->isEvolveSkill(true);
+  evolved->AddName("FrostfireBolt");
+  evolved->AddEvolveLinks({spells[0]->id().value, spells[3]->id().value});
+  evolved->isEvolved(true);
+  spells[0]->isEvolved(true);
+  spells[3]->isEvolved(true);
+  save.skillTotalDamages[evolved->name().value] = 40;
+
+  Results().Open(false, save, EndGameUI::News::None);
+  EXPECT_EQ(Results().damageDealtAmount->value, 105);
+  StepSeconds(3);
+  Results().Need<Pages>()->Show(1);
+  StepSeconds(4);
+  std::vector<std::string> shown;
+  for (DpsBar* each : Results().defDpsBars->Object().GetAllInChildren<DpsBar>()) {
+    if (each->IsSkillInitialized()) shown.push_back(each->amountText->Shown());
+  }
+  ASSERT_GE(shown.size(), 3u);
+  shown.resize(3);
+  EXPECT_EQ(shown, (std::vector<std::string>{"55", "30", "20"}));
+}
+
+TEST_F(RunEndTest, ABossRushPaysNothingItself) {
+  BossRush::Begin(0);
+  StepSeconds(5);
+  const auto gold = Saved<CurrencyData>().gold;
+  state.SetGameOver(false, true);
+  Step();
+  EXPECT_EQ(Saved<CurrencyData>().gold, gold);
+  EXPECT_TRUE(Results().dailyGo->IsActive());
+  EXPECT_FALSE(Results().defGo->IsActive());
+  EXPECT_EQ(Stages().GetStageProgress(Stages().currentStageIndex), 0);
+  GoHome();
+  EXPECT_FALSE(*GameController::instance);
+}
+
+}  // namespace
