@@ -14,6 +14,7 @@
 #include "engine/world/Camera.h"
 #include "run/enemies/EnemyDataSO.h"
 #include "run/flow/GameController.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/world/FloatingText.h"
 
 using namespace engine;
@@ -148,6 +149,24 @@ double MeanOf(const std::vector<double>& frames) {
   return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
 }
 
+// With all skills that he may have and three markers.
+double DisplayFrame() {
+  Runs::BeginAlone();
+  GameContext& game = Contexts::sharedInstance().game;
+  for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).Copy()) {
+    if (!skill->hasLevel()) skill->AddLevel(0);
+  }
+  for (const Vec3 way : {Vec3(60, 0, 0), Vec3(-60, 30, 0), Vec3(10, 70, 0)}) {
+    GameEntity& place = *game.CreateEntity();
+    place.AddPosition(game.playerEntity()->position().value + way);
+    place.gettingTracked(true);
+  }
+  for (int i = 0; i < 120; i++) App::Step(1.0 / 60);
+  const double with = MeanFrame();
+  (*InGameUIManager::instance)->hud->Object().SetActive(false);
+  return with - MeanFrame();
+}
+
 // Each cast, hit or frame that asks for memory shows in every part of the minute. What only grows shows in few of them:
 // more sparks than ever flew at once, something that happens for the first time.
 double LeastAllocations(int creatures, int shots) {
@@ -183,6 +202,8 @@ const Bench largeHorde("run-horde-2000", "ms, a frame at a horde with 2,000 enem
                        [] { return MeanOf(HordeFrames(2000)); });
 const Bench allocations("run-allocations", "times that 10 seconds of it ask for memory, the calmest of a minute", 0,
                         [] { return LeastAllocations(1000, 300); });
+const Bench display("run-display", "ms, what level, time, skills and markers add to a frame, without drawing", 0.1,
+                    DisplayFrame);
 const Bench memory("memory", "MB, the whole program in it, without drawing", 300, [] {
   BeginFight(1000, 300);
   for (int i = 0; i < 300; i++) App::Step(1.0 / 60);

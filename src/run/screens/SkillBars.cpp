@@ -5,6 +5,15 @@
 
 COMPONENT(SkillBarUI);
 COMPONENT(SkillBars);
+COMPONENT(MenuSkillBar);
+
+namespace {
+
+const engine::AssetRef& IconOf(const GameEntity& skill) {
+  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef;
+}
+
+}  // namespace
 
 void SkillBarUI::SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& skill) {
   entity = &skill;
@@ -45,7 +54,20 @@ SkillBarUI* SkillBars::Find(GameEntity& skill) {
   int& used = skill.isActive() ? activeSkillCount : passiveSkillCount;
   if (used >= row.Count()) return nullptr;
   SkillBarUI* bar = row[used++];
-  bar->SetValues(Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef, skill);
+  bar->SetValues(IconOf(skill), skill);
   slots.push_back({&skill, bar});
   return bar;
+}
+
+void MenuSkillBar::Initialize() {
+  for (GameEntity* skill : Contexts::sharedInstance().game.GetGroup(GameMatcher::Skill).Copy()) {
+    skill->AddGameLevelListener(this);
+  }
+}
+
+void MenuSkillBar::OnLevel(GameEntity& skill, int value) {
+  if (value != 0 || skill.isActive() != isActiveBar || lastCount >= icons.Count()) return;
+  engine::Image& icon = *icons[lastCount++];
+  icon.SetPicture(IconOf(skill));
+  icon.Object().SetActive(true);
 }

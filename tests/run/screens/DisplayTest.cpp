@@ -7,6 +7,7 @@
 #include "run/screens/Markers.h"
 #include "run/screens/SkillBars.h"
 #include "run/screens/StageBars.h"
+#include "run/screens/UltiButton.h"
 
 using namespace engine;
 
@@ -90,6 +91,40 @@ TEST_F(DisplayTest, ABossTakesThePlaceOfTheProgress) {
   StepSeconds(1);
   EXPECT_FALSE(fight->IsActive());
   EXPECT_EQ(waves->alpha, 1);
+}
+
+TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
+  game.isUlti(true);
+  GameEntity& ulti = *game.ultiEntity();
+  ulti.AddMaxCharge(2);
+  ulti.AddBaseCooldown(4);
+  ulti.AddCooldown(4);
+  ulti.AddLastActiveTime(state.time().value);
+  UltiButton& button = Find<UltiButton>();
+  button.Object().SetActive(true);
+  StepSeconds(1);
+  EXPECT_NEAR(button.cdFill->FillAmount(), 0.25f, 0.02f);
+  const auto tap = [&] {
+    const Vec2 place(button.icon->Object().Position());
+    Press(place);
+    Move(place - Vec2(80, 0));
+    Step(2);
+    EXPECT_FALSE(hero().hasDirection());  // the stick leaves this finger alone
+    Release(place);
+  };
+  const auto* flash = button.Object().FindDescendant("effectImage");
+  tap();
+  StepSeconds(0.3);
+  EXPECT_TRUE(flash->IsActive());
+  StepSeconds(0.5);
+  EXPECT_FALSE(flash->IsActive());
+  ulti.AddCount(1);
+  StepSeconds(0.6);
+  EXPECT_TRUE(button.Object().FindDescendant("glowGo")->IsActive());
+  EXPECT_EQ(button.charge->Shown(), "1");
+  tap();
+  StepSeconds(0.1);
+  EXPECT_FALSE(flash->IsActive());
 }
 
 TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {

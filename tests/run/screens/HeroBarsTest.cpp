@@ -20,6 +20,15 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   EXPECT_FLOAT_EQ(health->fillImage->FillAmount(), 0.25f);
   EXPECT_EQ(xp->text->Shown(), "LV 3");
   EXPECT_NEAR(xp->fillImage->FillAmount(), 0.3f, 0.01f);
+  hero().ReplaceLevel(3);  // some is paid only afterwards
+  hero().ReplaceXpAmount(330);
+  StepSeconds(0.5);
+  EXPECT_EQ(xp->text->Shown(), "LV 4");
+  hero().ReplaceInvulnerable(state.time().value, 1.5f);
+  StepSeconds(1.4);
+  EXPECT_TRUE(health->invulImage->Object().IsActive());
+  StepSeconds(0.2);
+  EXPECT_FALSE(health->invulImage->Object().IsActive());
   const engine::Vec3 before = health->Object().Position();
   engine::Camera::Main()->Object().SetPosition(engine::Camera::Main()->Object().Position() + engine::Vec3(5, 0, 0));
   health->LateUpdate();
