@@ -86,10 +86,25 @@ GameEntity* DropNearPlayer(Vec3 away) {
   return entity;
 }
 
+// The place that a map has opened: it lies far away.
+void GoToEncounter() {
+  GameContext& game = Contexts::sharedInstance().game;
+  const auto places = game.GetGroup(
+      GameMatcher::Tracked
+          .AnyOf({GameMatcher::BlessingShrine, GameMatcher::BossEncounter, GameMatcher::GuardianEncounter})
+          .NoneOf({GameMatcher::Chest, GameMatcher::Boss}));
+  GameEntity* player = game.playerEntity();
+  if (!player || !player->hasPhysicsGO() || places.Count() == 0) return;
+  const Vec3 place = places.At(0)->position().value, hero = player->position().value;
+  player->physicsGO().gameObject->SetPosition(place + engine::Normalized(hero - place) * 12.0f);
+}
+
 void DropMap() {
   GameEntity* map = DropNearPlayer({0, 8, 0});
   if (!map) return;
   map->isEventMap(true);
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  if (!state.hasEncounterType()) state.ReplaceEncounterType(EncounterType::BLESSING);  // needs nothing more
   map->AddPrefab("Map");
   map->AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.powerupPhysicsObjectRef);
 }
@@ -355,6 +370,7 @@ void GameDebugOptions::AddSettings() {
   options->Action("GainAllAvailableTalents", On(GainTalents));
   options->Category("Game/Encounters");
   options->Action("DropMap", DropMap);
+  options->Action("GoToEncounter", GoToEncounter);
 }
 
 void GameDebugOptions::AddDevice() {

@@ -1,4 +1,6 @@
+#include "app/GameDebugOptions.h"
 #include "engine/core/SceneObject.h"
+#include "engine/debug/DebugPanel.h"
 #include "player/config/GameSettings.h"
 #include "run/RunGame.h"
 #include "run/enemies/EnemyDataSO.h"
@@ -181,6 +183,23 @@ TEST_F(EncountersTest, InAnArenaThereIsRoomForGuardians) {
     shrine->gettingDestroyed(true);
     Step();
   }
+}
+
+TEST_F(EncountersTest, TheDebugPanelLeadsThere) {
+  const auto run = [](const char* name) {
+    for (const auto& each : GameDebugOptions::Instance().Options()->All()) {
+      if (each.name == name) each.run();
+    }
+  };
+  run("DropMap");
+  Step(3);
+  GoTo(Only(M::EventMap)->position().value);
+  StepSeconds(1);
+  run("GoToEncounter");
+  Step(2);
+  const GameEntity* shrine = Only(M::BlessingShrine);
+  ASSERT_TRUE(shrine);
+  EXPECT_LT(glm::distance(hero().position().value, shrine->position().value), 13);
 }
 
 }  // namespace
