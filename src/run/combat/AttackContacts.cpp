@@ -21,7 +21,6 @@ namespace {
 using E = GameEntity;
 
 constexpr float kRim = 0.9f;  // of a fire circle's radius
-constexpr int kEndOfBounces = 23;
 
 // Sends an attack back into the cage. One that is on its way in keeps its heading, or two walls would throw it out.
 void Reflect(E& attack, const Contact& wall) {
@@ -70,7 +69,7 @@ void EnemyProjectileGO::OnTriggerEnter(const Contact& contact) {
   } else if (own->isBouncer() && atCage) {
     Reflect(*own, contact);
     own->isBounced(true);
-  } else if (own->isBouncer() && contact.layer == kEndOfBounces) {
+  } else if (own->isBouncer() && contact.layer == Layers::BossShields) {
     if (own->isBounced()) own->gettingDestroyed(true);
   } else {
     own->canSplit(false);

@@ -1,6 +1,8 @@
+#include "ecs/EntityLink.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "run/RunGame.h"
+#include "run/combat/AttackContacts.h"
 #include "run/combat/Layers.h"
 
 using namespace engine;
@@ -71,6 +73,33 @@ TEST_F(ContactsTest, EachBodyMeetsOnlyWhomItShould) {
   }
 }
 
+// What touches may be a part of an attack: it speaks for the whole.
+template <class Behaviour>
+SceneObject* AddPart(SceneObject& attack) {
+  SceneObject* part = SceneObject::Make("part", &attack);
+  part->layer = Layers::HeroAttacks;
+  part->Add<CircleCollider>()->isTrigger = true;
+  part->Add<Behaviour>()->isChild = true;
+  return part;
+}
+
+TEST_F(ContactsTest, APartReportsTheWholeAttack) {
+  const GameEntity& enemy = Put("enemy", {20, 0, 0});
+  for (const auto addPart : {AddPart<ProjectileGO>, AddPart<TriggerStayGO>}) {
+    GameEntity& attack = Put("nothing", {20, 0.2f, 0});
+    Step();
+    SceneObject* part = addPart(*attack.physicsGO().gameObject);
+    const auto reports = Watch(3);
+    EXPECT_FALSE(reports.empty());
+    for (const Report& report : reports) {
+      EXPECT_EQ(report.touched, &enemy);
+      EXPECT_EQ(report.attacker, &attack);
+    }
+    part->Destroy();
+    Step();
+  }
+}
+
 TEST_F(ContactsTest, AFireCircleHitsAtItsRim) {
   GameEntity& circle = *game.CreateEntity();
   circle.AddId(circle.creationIndex());
@@ -134,6 +163,45 @@ TEST_F(ContactsTest, AGuardedChestIsSolidOnceItIsFree) {
     entity.isActive(each.isActive);
     Step();
     EXPECT_EQ(entity.collider().value->IsEnabled(), each.isOn);
+  }
+}
+
+// Where a shot ends and where it turns back; neither hurts anybody.
+TEST_F(ContactsTest, SomeShotsOfABossComeBackFromHisCage) {
+  game.isBossCage(true);
+  game.bossCageEntity()->AddPosition({30, 0, 0});
+  using Flag = void (GameEntity::*)(bool);
+  struct Case {
+    const char* body;
+    Flag kind, state;  // a state that it is in already
+    int layer;
+    bool ends, turns;
+  };
+  const Flag bouncer = &GameEntity::isBouncer, splitting = &GameEntity::isEnemySplittingProjectiles;
+  const Case cases[] = {
+      {"bouncer", bouncer, nullptr, Layers::Cage, false, true},
+      {"bouncer", bouncer, nullptr, Layers::BossShields, false, false},
+      {"bouncer", bouncer, &GameEntity::isBounced, Layers::BossShields, true, false},
+      {"enemy-shot", splitting, nullptr, Layers::Cage, false, true},
+      {"enemy-shot", splitting, &GameEntity::canSplit, Layers::Cage, true, true},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    SceneObject* obstacle = SceneObject::Make("obstacle");
+    obstacle->layer = each.layer;
+    obstacle->Add<BoxCollider>()->size = {1, 4};
+    obstacle->SetPosition({36, 0, 0});
+    GameEntity& shot = Put(each.body, {36, 0, 0});
+    shot.AddDirection({1, 0, 0});
+    (shot.*each.kind)(true);
+    if (each.state) (shot.*each.state)(true);
+    Step();
+    EXPECT_EQ(!shot.isEnabled() || shot.gettingDestroyed(), each.ends);
+    if (shot.isEnabled()) EXPECT_EQ(shot.direction().value.x, each.turns ? -1 : 1);
+    EXPECT_EQ(game.GetGroup(GameMatcher::PhysicInfo).Count(), 0);
+    obstacle->Destroy();
+    if (shot.isEnabled()) shot.gettingDestroyed(true);
+    Step(2);
   }
 }
 

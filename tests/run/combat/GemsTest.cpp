@@ -59,6 +59,24 @@ TEST_F(GemsTest, WhatIsPaidWholeLeavesNoGem) {
   EXPECT_EQ(Gems().size(), 0u);
 }
 
+// After its recoil of 0.15 s. Halfway in time it is halfway home.
+TEST_F(GemsTest, AFlightTakesAsLongAsItIsFar) {
+  struct Case {
+    float distance;
+    double seconds;
+  };
+  for (const Case& each : {Case{24, 0.8}, Case{18, 0.6}, Case{6, 0.5}}) {
+    Kill(10, {each.distance, 0, 0});
+    Step(3);
+    PullAll();
+    Step();
+    StepSeconds(0.15 + each.seconds / 2, 0.005);
+    EXPECT_NEAR(Gems()[0]->view().gameObject->LocalPosition().x, each.distance / 2, 0.6f) << each.distance;
+    StepSeconds(1);
+    EXPECT_EQ(Gems().size(), 0u);
+  }
+}
+
 TEST_F(GemsTest, WhatLiesFarAwayArrivesAsSoonAsTheRest) {
   Kill(10, {100, 0, 0});
   Step(3);
@@ -78,6 +96,17 @@ TEST_F(GemsTest, BeyondFiveHundredGemsNewOnesTakeInOldOnes) {
   for (const GameEntity* gem : Gems()) sum += gem->xpAmount().value;
   EXPECT_EQ(Gems().size(), 500u);
   EXPECT_FLOAT_EQ(sum, 9000);
+}
+
+TEST_F(GemsTest, AGemTakesOverWholeExperienceOnly) {
+  orvell::OrvellFramework::Settings().firstStageDirectXpGainAmount = 0;
+  for (int i = 0; i < 500; i++) Kill(2.75f);
+  Step();
+  Kill(0.5f);
+  Step();
+  const auto gems = Gems();
+  EXPECT_EQ(gems.size(), 500u);
+  EXPECT_FLOAT_EQ(gems.back()->xpAmount().value, 2.5f);
 }
 
 TEST_F(GemsTest, SeveralLevelsCanComeAtOnce) {

@@ -37,6 +37,28 @@ TEST_F(EvolutionsTest, TwoSpellsOfTheSixthLevelCanBeFused) {
   EXPECT_FALSE(both.hasLastActiveTime());
 }
 
+TEST_F(EvolutionsTest, AWeaponReadiesNothing) {
+  const GameEntity &a = AddSkill(FROSTBOLT, 5), &b = AddSkill(FIREBALL, 5);
+  GameEntity& weapon = AddSkill(STAFF, 4);
+  Pass();
+  const GameEntity& both = AddEvolution(FROSTFIREBOLT, a, b);
+  weapon.ReplaceLevel(5);
+  Pass();
+  EXPECT_FALSE(both.isEvolveReady());
+}
+
+// A rider's is larger as long as it stands alone.
+TEST_F(EvolutionsTest, AFusedFrostShieldHasItsOwnSize) {
+  hero.AddMountAnimator(nullptr);
+  const GameEntity &shield = AddSkill(FROSTSHIELD, 5), &nova = AddSkill(FROSTNOVA, 5);
+  GameEntity& evolution = AddEvolution(FREEZINGBARRAGE, shield, nova);
+  Pass();
+  EXPECT_EQ(shield.size().value, 1.5f);
+  evolution.isEvolved(true);
+  Pass();
+  EXPECT_EQ(shield.size().value, 1);
+}
+
 TEST_F(EvolutionsTest, AFusedSpellIsGoneForOtherEvolutions) {
   GameEntity &a = AddSkill(FROSTBOLT, 5), &b = AddSkill(FIREBALL, 5), &c = AddSkill(FROSTORBS, 5);
   GameEntity &taken = AddEvolution(FROSTFIREBOLT, a, b), &other = AddEvolution(BOLTOFORBS, a, c);

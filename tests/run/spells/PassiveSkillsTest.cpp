@@ -69,6 +69,17 @@ TEST_F(PassiveSkillsTest, MoreHealthComesAtOnceAndKeepsTheBlessing) {
   EXPECT_NEAR(hero.health().value, 65, 1e-4);
 }
 
+TEST_F(PassiveSkillsTest, HealthThatGrowsNoFurtherHealsNothing) {
+  GameEntity& health = AddSkill("MaxHP", &GameEntity::isMaxHPSkill, {10, 10, 5});
+  hero.ReplaceHealth(40);
+  Raise(health, 0);
+  for (const int level : {1, 2}) {
+    Raise(health, level);
+    EXPECT_NEAR(hero.health().value, 50, 1e-4) << level;
+  }
+  EXPECT_NEAR(hero.maxHealth().value, 105, 1e-4);
+}
+
 // However short the frames are.
 TEST_F(PassiveSkillsTest, HealsTheSameAtAnyFrameRate) {
   GameEntity& regeneration = AddSkill("HPRegen", &GameEntity::isHPRegenSkill, {0.05f});
