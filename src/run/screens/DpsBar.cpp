@@ -9,7 +9,7 @@ COMPONENT(DpsBar);
 namespace {
 
 constexpr float kSeconds = 1;
-constexpr float kLeast = 60;  // units that the icon covers
+constexpr float kLeast = 60, kRim = 16;  // units: what the icon covers, and what stays free around the longest bar
 
 }  // namespace
 
@@ -20,7 +20,7 @@ void DpsBar::Initialize(const SkillData& data, bool isDark, double damageOfSkill
   share = totalDamage > 0 ? damage / totalDamage : 0;
   icon->SetPicture(data.iconRef);
   skillName->SetText(data.GetName());
-  fillBg->SetPicture(isEvolve ? evolveFill : isDark ? darkFill : lightFill);
+  fillBg->color = isEvolve ? evolveFill : isDark ? darkFill : lightFill;
   Show(0);
 }
 
@@ -36,7 +36,7 @@ engine::Tween DpsBar::AnimateBar() {
 }
 
 void DpsBar::Show(float part) {
-  const float room = barBg->GetRect().Size().x - kLeast;
+  const float room = barBg->GetRect().Size().x - kLeast - kRim;
   fillBg->GetRect().SetWidth(kLeast + room * part * static_cast<float>(share));
   amountText->SetText(CalcUtils::FormatNumber(damage * part));
   percentageText->Show("ui_amount%", static_cast<int>(share * 100 * part));

@@ -12,8 +12,7 @@ class DpsBar final : public engine::Component {
   engine::Ref<engine::SceneObject> skill;  // all that is seen when there is one
   engine::Ref<engine::Image> barBg, fillBg, icon;
   engine::Ref<engine::Text> skillName, amountText, percentageText;
-  engine::AssetRef evolveFill, darkFill, lightFill;
-  engine::Color darkBg, lightBg;  // rows take turns
+  engine::Color evolveFill, darkFill, lightFill, darkBg, lightBg;  // dark and light rows take turns
 
   void Initialize(const SkillData& data, bool isDark, double damageOfSkill, double totalDamage, bool isEvolve);
   void InitializeEmpty(bool isDark);

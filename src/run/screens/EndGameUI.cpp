@@ -42,6 +42,7 @@ constexpr int kMostRewards = 12, kMostBars = 6;  // that there is room for
 // Seconds since it opened. The template lets the rewards come at the same times.
 constexpr float kNumbers = 0.6f, kFirstReward = 1.05f, kBetweenRewards = 0.1f, kReward = 0.2f;
 constexpr float kBetweenBars = 0.35f;
+constexpr float kRibbon = 0.45f;  // until that of a new stage has landed
 
 std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual); }
 std::string WithoutDecimals(double number) { return CalcUtils::FormatNumber(number, true); }
@@ -96,13 +97,16 @@ void EndGameUI::Open(bool success, const GameStateSaveData& lastSave, News news)
 void EndGameUI::EnableButtons() {
   touches->catchesTouches = true;
   continueButton->SetActive(true);
-  newStage->SetActive(isStageOpened);
+  if (!isStageOpened) return;
+  newStage->SetActive(true);
+  Tweens::Delay(this, kRibbon, [] { SfxManager::PlayMetaSfx(MetaType::FeatureUnlock); }).Unscaled();
 }
 
 // ---- What it shows
 
 void EndGameUI::ShowNews(News news) {
   newBest->SetActive(news == News::NewBest);
+  newStage->SetActive(false);
   isStageOpened = news == News::NewStage;
   const int opened = Saved<StageProgressData>().GetLastUnlockedStageIndex();
   if (isStageOpened) newStageText->Show("ui_run_newStage", LanguageManager::GetString(StageData::TitleKey(opened)));

@@ -18,6 +18,7 @@
 #include "player/economy/EconomyFormulas.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/CustomEventTracker.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
@@ -71,6 +72,7 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
     if (!save.IsDailyMode() && !tutorialComplete) {
       Saved<SecondaryCurrencyData>().SpendEnergy(ContextCategory::StartStage,
                                                  SaveLoadManager::remoteConfigData().energyPerPlay);
+      CustomEventTracker::GainProgress(CustomEventType::PlayXGames, 1);
     }
   }
   SaveLoadManager::playerData()->SetDirty();

@@ -44,7 +44,7 @@ class RunEndTest : public RunGame {
 
 TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
   const auto quests = std::make_shared<Quests>();
-  for (const auto type : {CustomEventType::BeatStageNoRevive, CustomEventType::BeatStageXNaked}) {
+  for (const auto type : {CustomEventType::BeatStageNoRevive, CustomEventType::PlayXGames}) {
     CustomEventTracker::Subscribe(type, quests.get(), &Quests::Hear);
   }
   const double before = Saved<CurrencyData>().gold;
@@ -69,6 +69,7 @@ TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
   StepSeconds(4);
   EXPECT_FALSE(Results().newStage->IsActive());
   EXPECT_EQ(quests->Of(CustomEventType::BeatStageNoRevive), 1);
+  EXPECT_EQ(quests->Of(CustomEventType::PlayXGames), 2);
 }
 
 TEST_F(RunEndTest, ADefeatTellsHowFarHeCame) {
