@@ -4,9 +4,12 @@
 #include <cmath>
 
 #include "engine/core/Error.h"
+#include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/world/Pointer.h"
+#include "run/screens/OfferedSkills.h"
+#include "run/spells/SkillDraw.h"
 
 using engine::Pointer;
 using engine::Vec2;
@@ -45,12 +48,24 @@ Pilot::Manner Pilot::Named(const std::string& name) {
 }
 
 void Pilot::Steer() {
+  Learn();
   const float now = Contexts::sharedInstance().gameState.time().value;
   if (manner == Manner::Stands || now < nextLook) return;
   nextLook = now + kReaction;
   if (!std::exchange(isHolding, true)) Pointer::Feed({Pointer::Change::Press, 0, kThumb});
   Pointer::Feed({Pointer::Change::Move, 0, kThumb + kPush * way});
   way = Choose();
+}
+
+// One in each pass: what he got has to act before the next cards are drawn.
+void Pilot::Learn() {
+  OfferedSkills* const offer = *OfferedSkills::instance;
+  if (!offer || offer->lastPlayerLevel >= Game().playerEntity()->level().value) return;
+  const std::vector<GameEntity*> cards = SkillDraw(Game()).Draw();
+  if (cards.empty()) return;
+  const bool isFirst = offer->lastPlayerLevel == 0;  // with one spell alone a run is slow
+  SkillDraw::Learn(*cards[isFirst ? 0 : static_cast<size_t>(engine::Random::Range(0, static_cast<int>(cards.size())))]);
+  offer->lastPlayerLevel++;
 }
 
 void Pilot::Release() {

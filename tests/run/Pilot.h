@@ -15,8 +15,9 @@ class Pilot {
   };
   static Manner Named(const std::string& name);  // "gathers"; throws for another
   explicit Pilot(Manner manner) : manner(manner) {}
-  void Steer();    // before each frame
-  void Release();  // the joystick
+  void Steer();         // before each frame
+  void Release();       // the joystick
+  static void Learn();  // Steer does it, too: takes any card for a new level, in no time
 
   ecs::GroupOf<GameEntity> enemies = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Position}));
   std::optional<engine::Vec2> goal;  // he walks there straight, whoever stands in his way

@@ -41,7 +41,6 @@
 #include "run/flow/PlayerDeath.h"
 #include "run/flow/TearDownSystem.h"
 #include "run/flow/TimeSystems.h"
-#include "run/screens/StandInOffer.h"
 #include "run/spells/ActiveSkillLevelUpSystem.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/LightningAura.h"
@@ -167,7 +166,6 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<CollisionSystems>(contexts);
   Add<BonusStatSystems>(contexts);
   Add<LevelUpSystem>(contexts);
-  Add<StandInOffer>(contexts);
   Add<SkillSystems>(contexts);
   Add<HeroSystems>(contexts);
   Add<DelayedPrefabSystem>(contexts);

@@ -23,6 +23,7 @@
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/screens/RunEnd.h"
 #include "ui/Popups.h"
 
@@ -85,6 +86,7 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
 
 void InGameUIManager::FinalizeStart() {
   hud->Play("open");
+  if (OfferedSkills* offer = *OfferedSkills::instance) offer->CheckInitial();  // as it stood when he left
   healthBar->SetActive(true);
   UpdateGoldText(false);
   Run().ready = true;

@@ -1,3 +1,236 @@
 #include "run/screens/OfferedSkills.h"
 
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/HapticManager.h"
+#include "base/sounds/PopupNotices.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Tweens.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/AdData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/skills/Buffs.h"
+#include "run/flow/GameController.h"
+#include "run/flow/GameStateSaveData.h"
+#include "run/spells/SkillDraw.h"
+
+using engine::Sequence;
+using engine::Tweens;
+using M = GameMatcher;
+
 COMPONENT(OfferedSkills);
+
+namespace {
+
+constexpr float kDelay = 1.15f;    // from a new level to its cards, in the run's own time
+constexpr float kStagger = 0.15f;  // from card to card
+constexpr float kChosen = 0.2f;    // then the others step back
+
+GameController& Run() { return **GameController::instance; }
+GameContext& Game() { return Contexts::sharedInstance().game; }
+
+bool CanLearn() {
+  const auto hero = Game().playerEntity();
+  return hero && !hero->isDead() && !hero->isLevelupBlocked() && !Contexts::sharedInstance().gameState.hasGameOver();
+}
+
+// The first skill that anybody learns.
+GameEntity* FirstSkill() {
+  const auto found = Game().GetGroup(M::AllOf({M::Skill, M::LightningAura}).NoneOf({M::Level})).Copy();
+  return found.empty() ? nullptr : found.front();
+}
+
+}  // namespace
+
+// ---- New levels
+
+engine::Task<> OfferedSkills::Watch() {
+  co_await engine::WaitUntil([] { return static_cast<bool>(Game().playerEntity()); });
+  Game().playerEntity()->AddGameLevelListener(this);
+}
+
+void OfferedSkills::OnLevel(GameEntity&, int value) {
+  if (value > targetLevel) Expect(value);
+}
+
+engine::Task<> OfferedSkills::Expect(int level) {
+  co_await engine::WaitUntil([] { return *GameController::instance && Run().ready; });
+  targetLevel = std::max(targetLevel, level);
+  playParticle |= targetLevel - lastPlayerLevel >= 2;
+  Run().PlayLevelUpEffect();
+  wait.Kill();
+  wait = Tweens::Delay(this, kDelay, &OfferedSkills::CheckInitial);
+}
+
+void OfferedSkills::CheckInitial() {
+  if (!isOpen && lastPlayerLevel < targetLevel) ShowSkills();
+}
+
+// ---- Cards
+
+void OfferedSkills::ShowSkills() { CanLearn() ? Offer() : ContinueGame(false); }
+
+void OfferedSkills::Offer() {
+  SkillDraw draw(Game());
+  if (draw.IsEmpty()) return ContinueGame(false);  // the level stays open
+  isTutorial = SaveLoadManager::IsTutorialActive();
+  const std::vector<GameEntity*> cards = Cards(draw);
+  SfxManager::OnPopupOpen();
+  LayOut(cards);
+  PrepareReroll(draw.Left());
+  Appear();
+}
+
+std::vector<GameEntity*> OfferedSkills::Cards(SkillDraw& draw) {
+  std::vector<GameEntity*> cards;
+  for (GameEntity* each : lastShownSkills) {
+    if (each) cards.push_back(each);
+  }
+  GameEntity* const first = isTutorial ? FirstSkill() : nullptr;
+  if (first) return {first};
+  if (cards.empty()) cards = draw.Draw();
+  const bool isSlow = Game().hasGameplayDebuff() && Game().gameplayDebuff().value == GameplayDebuff::SlowLearner;
+  if (isSlow && cards.size() == 3) cards.erase(cards.begin() + 1);
+  return cards;
+}
+
+void OfferedSkills::LayOut(const std::vector<GameEntity*>& cards) {
+  lastShownSkills = decltype(lastShownSkills)::New();
+  for (GameEntity* each : cards) lastShownSkills.Add(each);
+  for (int i = 0; i < offeredSkillUis.Count(); i++) {
+    OfferedSkillUI& ui = *offeredSkillUis[i];
+    ui.contentGroup->alpha = 0;
+    ui.Object().SetActive(i < lastShownSkills.Count());
+    if (!ui.Object().IsActive()) continue;
+    GameEntity& skill = *lastShownSkills[i];
+    ui.SetSkillInfo(skill, skill.hasLevel() ? skill.level().value + 1 : 0, false);
+  }
+  reachedLevelText->Show("ui_reachedLevel", lastPlayerLevel + 2);
+  activeSkillBar->Show();
+  passiveSkillBar->Show();
+}
+
+void OfferedSkills::Begin() {
+  movement.Kill();
+  movement = Sequence::New(this).Unscaled();
+}
+
+void OfferedSkills::Appear() {
+  const engine::Timelines& movements = *Need<engine::Timelines>();
+  Begin();
+  if (!std::exchange(isOpen, true)) {
+    pause.Take();
+    blocker->alpha = 0;
+    blocker->catchesTouches = true;
+    holder->SetActive(true);
+    movement.Insert(0, movements.Make("dim"));
+  }
+  upperGroup->alpha = 0;
+  mainGroup->alpha = 1;
+  inputBlocker->SetActive(true);
+  particle->SetActive(std::exchange(playParticle, false));
+  movement.Insert(0, movements.Make("open"));
+  for (int i = 0; i < offeredSkillUis.Count(); i++) {
+    const OfferedSkillUI& card = *offeredSkillUis[i];
+    const float start = kStagger * static_cast<float>(i);
+    movement.Insert(start, card.Movement("appear"));
+    PopupNotices::OnPopupOpen->RaiseSafely("OfferedSkills", {card.Object().Name(), PopUpType::LevelUp});
+  }
+  movement.OnComplete(this, &OfferedSkills::Arrived);
+}
+
+void OfferedSkills::Arrived() {
+  isWaiting = true;
+  inputBlocker->SetActive(false);
+  if (isTutorial) engine::FadeGroup(handGraphic, 1, 0.2f).Unscaled();
+  engine::FadeGroup(rerollHolder, 1, 0.35f).Delayed(0.25f).Unscaled().OnComplete(this, [this] {
+    rerollHolder->catchesTouches = isWaiting;
+  });
+}
+
+// ---- Choice
+
+// With two fingers both cards are clicked.
+void OfferedSkills::Choose(OfferedSkillUI& card) {
+  if (!std::exchange(isWaiting, false)) return;
+  SkillDraw::Learn(*card.gameEntity);
+  lastPlayerLevel++;
+  lastShownSkills = decltype(lastShownSkills)::New();
+  SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
+  HapticManager::PlayHapticPreset(engine::HapticPreset::Selection);
+  inputBlocker->SetActive(true);
+  if (isTutorial) engine::FadeGroup(handGraphic, 0, 0.2f).Unscaled();
+  Begin();
+  movement.Insert(0, card.Movement("choose"));
+  for (OfferedSkillUI* other : offeredSkillUis) {
+    if (other != &card) movement.Insert(kChosen, other->Movement("dim"));
+  }
+  movement.Insert(kChosen, card.PlayStarAnimation());
+  const engine::Timelines& movements = *Need<engine::Timelines>();
+  movement.Insert(2 * kChosen, movements.Make("close"));
+  if (lastPlayerLevel >= targetLevel) movement.Insert(2 * kChosen, movements.Make("undim"));
+  movement.OnComplete(this, &OfferedSkills::Close);
+}
+
+void OfferedSkills::Close() {
+  PopupNotices::OnPopupClose->RaiseSafely("OfferedSkills", {Object().Name(), PopUpType::LevelUp});
+  lastPlayerLevel < targetLevel ? ShowSkills() : ContinueGame(true);
+}
+
+// Also when there was nothing to offer: then the run may not even have stopped.
+void OfferedSkills::ContinueGame(bool closed) {
+  if (closed) Saved<AdData>().GetInterstitialData(InterstitialType::GameplayLevelUp).TryShowInterstitial();
+  rerolled = false;
+  if (!std::exchange(isOpen, false)) return;
+  if (isTutorial) Run().Unpause();
+  pause.GiveBack();
+  blocker->catchesTouches = false;  // the next touch is meant for the run
+  inputBlocker->SetActive(false);
+  Begin();
+  movement.Insert(0, Need<engine::Timelines>()->Make("undim"));
+  movement.OnComplete(this, [this] { holder->SetActive(false); });
+}
+
+// ---- Other cards
+
+void OfferedSkills::PrepareReroll(size_t left) {
+  const bool isRush = Saved<GameStateSaveData>().IsDailyMode();
+  const bool hasToken = Saved<SecondaryCurrencyData>().GetToken(TokenType::REROLL) > 0;
+  const bool isPayable = hasToken || Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).IsAvailable();
+  const bool isKnown = isRush || Saved<StageProgressData>().GetLastUnlockedStageIndex() >= 1;
+  Tweens::Kill(rerollHolder);
+  rerollHolder->alpha = 0;
+  rerollHolder->catchesTouches = false;
+  rerollHolder->Object().SetActive(isKnown && isPayable && !rerolled && !isTutorial && left > 3);
+  tokenButton->Object().SetActive(hasToken);
+  adButton->Object().SetActive(!hasToken);
+}
+
+void OfferedSkills::RerollToken() {
+  if (!isWaiting || !Saved<SecondaryCurrencyData>().TrySpendToken(ContextCategory::Reroll, TokenType::REROLL, 1))
+    return;
+  Saved<GameStateSaveData>().rerollToken++;
+  RerollReward();
+  SaveLoadManager::playerData()->SetDirty();
+}
+
+void OfferedSkills::RerollAd() {
+  if (!isWaiting) return;
+  const auto reward = [self = engine::Ref<OfferedSkills>(this)] {
+    if (self) self->RerollReward();
+  };
+  if (!Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).TryShowAd(reward)) return;
+  Saved<GameStateSaveData>().rerollRewarded++;
+  rerollHolder->catchesTouches = false;
+}
+
+// It may come late.
+void OfferedSkills::RerollReward() {
+  if (!std::exchange(isWaiting, false)) return;
+  rerolled = true;
+  lastShownSkills = decltype(lastShownSkills)::New();
+  inputBlocker->SetActive(true);
+  Begin();
+  for (const OfferedSkillUI* card : offeredSkillUis) movement.Insert(0, card->Movement("leave"));
+  movement.OnComplete(this, &OfferedSkills::Offer);
+}

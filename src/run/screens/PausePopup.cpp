@@ -1,35 +1,15 @@
 #include "run/screens/PausePopup.h"
 
 #include "ecs/Contexts.h"
-#include "run/screens/PauseSkillBarItem.h"
 #include "ui/Popups.h"
-#include "ui/Rows.h"
 
 COMPONENT(PausePopup);
 COMPONENT(QuitPopup);
 
-namespace {
-
-constexpr int kMostOfAKind = 6;
-
-void ShowLearned(engine::Rect* row, bool isActive) {
-  std::vector<GameEntity*> learned = Contexts::sharedInstance().game.GetGroup(GameMatcher::Skill).Copy();
-  std::erase_if(learned, [=](const GameEntity* skill) { return skill->isActive() != isActive || !skill->hasLevel(); });
-  const int count = static_cast<int>(learned.size());
-  Rows::Fill<PauseSkillBarItem>(row, "popups/pause-skill", std::max(count, kMostOfAKind),
-                                [&](PauseSkillBarItem& item, int index) {
-                                  if (index >= count) return item.SetFree();
-                                  const GameEntity& skill = *learned[static_cast<size_t>(index)];
-                                  item.SetSkillInfo(skill, skill.level().value);
-                                });
-}
-
-}  // namespace
-
 void PausePopup::Open() {
   pause.Take();
-  ShowLearned(spells, true);
-  ShowLearned(passives, false);
+  spells->Show();
+  passives->Show();
   CustomPopup::Open();
 }
 

@@ -1,12 +1,12 @@
 #pragma once
-#include "engine/ui/Rect.h"
+#include "run/screens/PauseSkillBar.h"
 #include "run/screens/RunPause.h"
 #include "ui/CustomPopup.h"
 
 // The run stands still until the player goes on or leaves it.
 class PausePopup final : public CustomPopup {
  public:
-  engine::Ref<engine::Rect> spells, passives;  // rows of what he has learned
+  engine::Ref<PauseSkillBar> spells, passives;
 
   void Open() override;
   void Continue();

@@ -43,7 +43,9 @@ TEST_P(GoldenTest, LooksAsBefore) {
   canvas->Add<Rect>();
   canvas->Add<Canvas>();
   Assets::Load<Template>("screens/" + name)->Copy(canvas);
-  StepSeconds(1);  // as --draw does
+  if (SceneObject* hidden = canvas->FindDescendant("holder"))
+    hidden->SetActive(true);  // until there is something to tell
+  StepSeconds(1);             // as --draw does
   int width, height;
   const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
   ASSERT_EQ(width, kWidth);

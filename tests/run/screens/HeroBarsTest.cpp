@@ -2,6 +2,7 @@
 #include "run/RunGame.h"
 #include "run/screens/HeroBars.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
 
 namespace {
 
@@ -10,6 +11,7 @@ class HeroBarsTest : public RunGame {};
 TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   Play();
   StepSeconds(1);
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
   engine::SceneObject& canvas = (*InGameUIManager::instance)->Object();
   auto* health = canvas.GetInChildren<HealthBar>();
   const auto* xp = canvas.GetInChildren<XPBar>();

@@ -3,6 +3,7 @@
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 #include "run/RunGame.h"
+#include "run/screens/OfferedSkills.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
 
@@ -28,14 +29,15 @@ class RandomTapsTest : public RunGame {
 
 // Whatever he taps, with two fingers, too: he can go on, or sees why not.
 TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
-  int ends = 0;
+  int ends = 0, offers = 0;
   Play();
-  for (int i = 0; i < 1500; i++) {
+  for (int i = 0; i < 6000; i++) {
     if (!*GameController::instance || *SceneTransitionManager::Loading) {
       StepSeconds(3);
       ends++;
       Play();
     }
+    if (i % 40 == 0) hero().ReplaceXpAmount(hero().xpAmount().value + 100 * static_cast<float>(Random::Range(1, 3)));
     const int64_t finger = Random::Range(1, 3);
     const Vec2 place = AnyPlace();
     Press(place, finger);
@@ -43,8 +45,10 @@ TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
     if (Random::Range(0, 3) > 0) Release(place, finger);
     Step(Random::Range(0, 12));
     if (!*GameController::instance || !run().GetPaused()) continue;
-    ASSERT_TRUE(run().pausedUntilTouch || *CustomPopup::count > 0) << i;
+    offers += (*OfferedSkills::instance)->IsOpen();
+    ASSERT_TRUE(run().pausedUntilTouch || *CustomPopup::count > 0 || (*OfferedSkills::instance)->IsOpen()) << i;
   }
+  EXPECT_GT(offers, 100);
   EXPECT_GT(ends, 3);
 }
 

@@ -1,6 +1,7 @@
 #include "app/Recording.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/enemies/EnemyData.h"
 #include "run/waves/Waves.h"
@@ -31,6 +32,7 @@ class WholeRunTest : public RunGame {
     Disarm();
     for (int wave = 0, frame = 0; !state.hasGameOver() && frame < 30 * 900; frame++) {
       if (frame % 60 == 0) KillAll();
+      Pilot::Learn();
       Step(1, 1 / 30.0);
       const int now = state.wave().value;
       EXPECT_LE(now, wave + 1);

@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/ui/Image.h"
+
+// A skill with which that of a card can become one, and whether the hero has it.
+class EvolveHint final : public engine::Component {
+ public:
+  engine::AssetRef defaultSprite, ownedSprite;
+  engine::Ref<engine::Image> bg, icon;
+  engine::Ref<engine::SceneObject> checkmark;
+
+  void Initialize(bool owned, const engine::AssetRef& iconRef);
+  RECORD(EvolveHint, defaultSprite, ownedSprite, bg, icon, checkmark)
+};

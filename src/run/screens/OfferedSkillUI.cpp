@@ -1,0 +1,138 @@
+#include "run/screens/OfferedSkillUI.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/texts/CalcUtils.h"
+#include "base/texts/LanguageManager.h"
+#include "ecs/Contexts.h"
+#include "engine/core/Tweens.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "run/flow/GameConfigData.h"
+#include "run/flow/GameStateSaveData.h"
+#include "run/screens/OfferedSkills.h"
+#include "run/spells/SkillDraw.h"
+
+using engine::Tweens;
+using M = GameMatcher;
+
+COMPONENT(OfferedSkillUI);
+
+namespace {
+
+const GameConfigData& Definitions() { return *Contexts::sharedInstance().config.gameConfig().value; }
+
+const SkillData& DefinitionOf(const GameEntity& skill) {
+  const std::string& name = skill.name().value;
+  return skill.isEvolveSkill() ? GameConfigData::Get(Definitions().evolveSkillDatas, name)
+                               : Definitions().GetLearned(name);
+}
+
+GameEntity& SkillOf(int id) {
+  for (GameEntity* each : Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Active, M::Id, M::Name})).All()) {
+    if (each->id().value == id) return *each;
+  }
+  throw engine::Error("there is no skill " + std::to_string(id));
+}
+
+// Another skill, and what both become.
+struct Partner {
+  GameEntity* skill;
+  GameEntity* evolution;
+};
+std::vector<Partner> PartnersOf(const GameEntity& skill) {
+  std::vector<Partner> partners;
+  for (GameEntity* evolution : Contexts::sharedInstance().game.GetGroup(M::EvolveSkill).All()) {
+    const engine::IVec2 links = evolution->evolveLinks().value;
+    const int own = skill.id().value;
+    if ((links.x != own && links.y != own) || !SkillDraw::IsPlayable(*evolution)) continue;
+    GameEntity& other = SkillOf(links.x == own ? links.y : links.x);
+    if (!other.isEvolved()) partners.push_back({&other, evolution});
+  }
+  return partners;
+}
+
+}  // namespace
+
+void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonus) {
+  gameEntity = &entity;
+  const SkillData& data = DefinitionOf(entity);
+  const bool isEvolution = entity.isEvolveSkill(), isActive = entity.isActive();
+  Object().SetActive(true);
+  goldHolder->SetActive(false);
+  skillHolder->SetActive(true);
+  newBadge->SetActive(!isEvolution && !entity.isInitialSkill() &&
+                      !Saved<ConvertedPlayerData>().GetIsUsedSkill(entity.name().value));
+  cardBg->SetPicture(isEvolution ? evolveSkillCard : isActive ? activeSkillCard : passiveSkillCard);
+  const engine::AssetRef& badge = isEvolution ? evolveSkillIcon : isActive ? activeSkillIcon : passiveSkillIcon;
+  cardIcon->SetPicture(badge);
+  cardIcon->Object().SetActive(!bonus && badge.IsValid());
+  skillIconBg->SetPicture(isEvolution ? evolveSkillIconBg : isActive ? defaultSkillIconBg : passiveSkillIconBg);
+  icon->SetPicture(data.iconRef);
+  skillName->SetText(data.GetName());
+  skillDesc->SetText(data.GetDesc(targetLevel));
+  holoBg->Object().SetActive(isEvolution || (entity.isInitialSkill() && entity.isMaxed()));
+  SetStars(entity, targetLevel, isEvolution ? 1 : data.maxLevel);
+  ShowPartners(isActive && !bonus);
+  ShowSources(isEvolution);
+}
+
+// Those that he gets are pulsing. A boss rush gives more at once.
+void OfferedSkillUI::SetStars(const GameEntity& skill, int targetLevel, int maxLevel) {
+  const int present = skill.hasLevel() ? skill.level().value : -1;
+  const bool isRush = Saved<GameStateSaveData>().IsDailyMode();
+  const int more = !isRush ? 0 : present >= 0 || skill.isActive() ? 1 : 2;
+  const int reached = std::min(targetLevel + more, maxLevel - 1);
+  for (int i = 0; i < stars.Count(); i++) {
+    engine::Image* const star = stars[i];
+    Tweens::Kill(star);
+    star->color = {1, 1, 1, 1};
+    star->SetPicture(i <= reached ? starFilled : starEmpty);
+    star->Object().SetActive(i < maxLevel);
+    if (i <= present || i > reached) continue;
+    activeStar = star;
+    engine::Fade(star, 0.35f, 0.5f).Looped(-1, engine::Loop::Yoyo).Unscaled();
+  }
+  glowingStar->Object().SetActive(false);
+}
+
+void OfferedSkillUI::ShowPartners(bool isShown) {
+  const std::vector<Partner> partners = isShown ? PartnersOf(*gameEntity) : std::vector<Partner>();
+  for (int i = 0; i < evolveHints.Count(); i++) {
+    EvolveHint& hint = *evolveHints[i];
+    if (i >= static_cast<int>(partners.size())) {
+      hint.Object().SetActive(false);
+    } else {
+      const GameEntity& skill = *partners[static_cast<size_t>(i)].skill;
+      hint.Initialize(skill.hasLevel(), DefinitionOf(skill).iconRef);
+    }
+  }
+  infoButton->Object().SetActive(!partners.empty());
+}
+
+void OfferedSkillUI::ShowSources(bool isShown) {
+  evolveSkillInfo->SetActive(isShown);
+  if (!isShown) return;
+  const engine::IVec2 links = gameEntity->evolveLinks().value;
+  firstEvolveSkillInfo->SetPicture(DefinitionOf(SkillOf(links.x)).iconRef);
+  secondEvolveSkillInfo->SetPicture(DefinitionOf(SkillOf(links.y)).iconRef);
+}
+
+void OfferedSkillUI::SetGold(const std::shared_ptr<Currency>& gold) {
+  Object().SetActive(true);
+  skillHolder->SetActive(false);
+  goldHolder->SetActive(true);
+  holoBg->Object().SetActive(false);
+  newBadge->SetActive(false);
+  goldReward->Show(gold, false);
+  goldText->SetText("+" + CalcUtils::FormatNumber(gold->amount) + " " + LanguageManager::GetString("ui_store_gold"));
+}
+
+void OfferedSkillUI::SkillSelect() { (*OfferedSkills::instance)->Choose(*this); }
+
+void OfferedSkillUI::OpenTooltip() {}
+
+engine::Sequence OfferedSkillUI::PlayStarAnimation() {
+  for (engine::Image* star : stars) Tweens::Kill(star);
+  activeStar->color = {1, 1, 1, 1};
+  glowingStar->Object().SetPosition(activeStar->Object().Position());
+  return Movement("star");
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/content/Action.h"
+#include "engine/core/Tween.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
+#include "player/items/ItemKinds.h"
+#include "run/screens/EvolveHint.h"
+#include "ui/CustomButton.h"
+#include "ui/RewardTile.h"
+
+// A card with a skill: what it is, what the level it stands for brings, and how many he has then.
+// Its movements are its template's: "appear", "choose", "dim" while another one is chosen, "star", "leave".
+class OfferedSkillUI final : public engine::Component {
+ public:
+  engine::Ref<CustomButton> button;
+  engine::Ref<engine::Group> contentGroup;  // all that is seen of it
+  engine::Ref<engine::Image> cardBg, skillIconBg, icon;
+  engine::Ref<engine::Image> cardIcon;  // whether it is a spell, a passive skill or an evolution
+  engine::Ref<engine::Image> holoBg;    // shimmers behind evolutions
+  engine::Ref<engine::Text> skillName, skillDesc;
+  engine::List<engine::Ref<engine::Image>> stars;
+  engine::Ref<engine::Image> glowingStar;
+  engine::Ref<engine::SceneObject> newBadge;  // he has never had it
+
+  // The skills with which it can become one, and who tells more about that.
+  engine::List<engine::Ref<EvolveHint>> evolveHints;
+  engine::Ref<CustomButton> infoButton;
+  engine::Ref<engine::SceneObject> evolveSkillInfo;  // what an evolution is made of
+  engine::Ref<engine::Image> firstEvolveSkillInfo, secondEvolveSkillInfo;
+
+  engine::Ref<engine::SceneObject> skillHolder, goldHolder;  // a chest may hold gold in place of a skill
+  engine::Ref<RewardTile> goldReward;
+  engine::Ref<engine::Text> goldText;
+
+  engine::AssetRef starEmpty, starFilled;
+  engine::AssetRef activeSkillCard, activeSkillIcon, passiveSkillCard, passiveSkillIcon, evolveSkillCard,
+      evolveSkillIcon;
+  engine::AssetRef defaultSkillIconBg, passiveSkillIconBg, evolveSkillIconBg;
+
+  ecs::EntityRef<GameEntity> gameEntity;  // the skill on it
+
+  // Levels count from 0. `bonus`: he has it already, from a chest.
+  void SetSkillInfo(GameEntity& entity, int targetLevel, bool bonus);
+  void SetGold(const std::shared_ptr<Currency>& gold);
+  void SkillSelect();
+  void OpenTooltip();
+  engine::Sequence Movement(const char* name) const { return Need<engine::Timelines>()->Make(name); }
+  engine::Sequence PlayStarAnimation();  // of the level that he gets
+
+  RECORD(OfferedSkillUI, button, contentGroup, cardBg, skillIconBg, icon, cardIcon, holoBg, skillName, skillDesc, stars,
+         glowingStar, newBadge, evolveHints, infoButton, evolveSkillInfo, firstEvolveSkillInfo, secondEvolveSkillInfo,
+         skillHolder, goldHolder, goldReward, goldText, starEmpty, starFilled, activeSkillCard, activeSkillIcon,
+         passiveSkillCard, passiveSkillIcon, evolveSkillCard, evolveSkillIcon, defaultSkillIconBg, passiveSkillIconBg,
+         evolveSkillIconBg)
+  ACTIONS(OfferedSkillUI, SkillSelect, OpenTooltip)
+
+ private:
+  void SetStars(const GameEntity& skill, int targetLevel, int maxLevel);
+  void ShowPartners(bool isShown);
+  void ShowSources(bool isShown);
+  engine::Ref<engine::Image> activeStar;  // of the highest level that he gets
+};

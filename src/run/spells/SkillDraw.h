@@ -1,0 +1,25 @@
+#pragma once
+#include <vector>
+
+#include "ecs/Contexts.h"
+
+// What the hero may learn with a new level, and the cards that are drawn from it.
+class SkillDraw {
+ public:
+  using Skills = std::vector<GameEntity*>;
+  explicit SkillDraw(GameContext& game);
+
+  bool IsEmpty() const { return possible.empty() && evolutions.empty(); }
+  // Up to three, no skill twice. Two that lean to spells, one that leans to passive skills; an evolution comes first.
+  Skills Draw();
+  size_t Left() const { return possible.size(); }  // that might still be drawn
+
+  static void Learn(GameEntity& skill);             // takes the card
+  static bool IsPlayable(const GameEntity& skill);  // there are some that do nothing yet
+
+ private:
+  GameEntity* TakeSpell(bool mayBeOwned);
+  GameEntity* PickLast() const;
+
+  Skills possible, evolutions;
+};
