@@ -4,6 +4,7 @@
 #include "engine/core/Static.h"
 #include "engine/ui/Text.h"
 #include "menu/home/StageIsland.h"
+#include "player/items/ItemTypes.h"
 #include "ui/NavMenu.h"
 
 // The first screen of the menu: which stage comes next, what the player has, and the way into a run.
@@ -21,11 +22,13 @@ class HomeScreen final : public NavMenu {
   void Update() override;
   void Refresh();
   void PlayStage();
+  void EndGameFlow();  // what the last run has brought flies in
 
   RECORD(HomeScreen, stageTitle, best, play, energy, gold, gems, price, cost, island)
   ACTIONS(HomeScreen, PlayStage)
 
  private:
+  static double StillToCome(ItemType type);
   static inline engine::Static<engine::Ref<HomeScreen>> ready;
   double nextCheck = 0;  // of what comes back with time
 };

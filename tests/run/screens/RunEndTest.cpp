@@ -1,6 +1,5 @@
-#include "engine/core/Services.h"
-#include "engine/data/Preferences.h"
-#include "engine/ui/Image.h"
+#include "base/texts/CalcUtils.h"
+#include "menu/home/HomeScreen.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/CustomEventTracker.h"
@@ -12,6 +11,7 @@
 #include "run/waves/BossRush.h"
 #include "ui/Pages.h"
 #include "ui/Popups.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
 
@@ -111,6 +111,21 @@ TEST_F(RunEndTest, HoursAddUpOverRuns) {
     EXPECT_EQ(quests->Of(CustomEventType::PlayXHours), hours);
     GoHome();
   }
+}
+
+TEST_F(RunEndTest, WhatItBroughtFliesInAtHome) {
+  const auto gold = [] { return SceneObject::Find("home")->Get<HomeScreen>()->gold->text; };
+  Go(SceneEnum::UI);
+  const std::string before = gold();
+  End(40, false);
+  StepSeconds(4);
+  Results().Continue();
+  for (int i = 0; i < 300 && !OrvellFlowHandler::IsFlowing(); i++) Step();
+  EXPECT_EQ(gold(), before);
+  StepSeconds(5);
+  EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
+  EXPECT_EQ(gold(), CalcUtils::FormatNumber(static_cast<double>(Saved<CurrencyData>().gold)));
+  EXPECT_NE(gold(), before);
 }
 
 // The strongest spell comes first, and who was fused counts for what came of it.
