@@ -39,6 +39,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
+#include "run/encounters/Places.h"
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
 #include "run/flow/InputController.h"
@@ -113,10 +114,8 @@ void DropChest() {
   GameEntity* chest = DropNearPlayer({20, 0, 0});
   if (!chest) return;
   GameStateContext& state = Contexts::sharedInstance().gameState;
-  chest->isChest(true);
   chest->AddStartTime(state.hasTime() ? state.time().value : 0);
-  chest->AddPrefab("Chest");
-  chest->AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.chestPhysicsObjectRef);
+  Places::MakeChest(*chest, false);
 }
 
 void GainKey(int subType, int amount) {

@@ -83,6 +83,14 @@ void Places::MakeAltar(GameContext& game, GameEntity& altar, bool isNew) {
   zone.AddEndTime(kBossCallSeconds);
 }
 
+void Places::MakeChest(GameEntity& chest, bool isRich) {
+  chest.isChest(true);
+  chest.gettingTracked(true);
+  chest.isMin2SkillChest(isRich);
+  chest.AddPrefab("Chest");
+  chest.AddPhysicsPrefab(Refs().chestPhysicsObjectRef);
+}
+
 void Places::MakeRing(GameEntity& ring, bool isNew) {
   Begin(ring, "GuardianEncounter").gettingTracked(isNew);
   ring.isGuardianEncounter(true);

@@ -58,6 +58,7 @@ void Trial::Begin() {
 }
 
 void Trial::Send(std::string_view kind, int number) {
+  if (kind == "CHEST") return DropChests(number);
   if (const auto type = engine::EnumParse<EncounterType>(kind)) return Build(*type);
   const auto parts = engine::Split(kind, ':');
   const std::string_view attack = parts.size() > 1 ? parts[1] : "";
@@ -78,6 +79,14 @@ void Trial::Send(std::string_view kind, int number) {
     const Vec3 hero = game.playerEntity()->position().value;
     enemy.AddInitialPosition(
         engine::RotateAround(hero + Vec3(0, kDistance + kFarther * place, 0), hero, kGoldenAngle * place));
+  }
+}
+
+void Trial::DropChests(int number) {
+  for (int i = 0; i < number; i++) {
+    GameEntity& chest = *game.CreateEntity();
+    chest.AddPosition(game.playerEntity()->position().value);
+    Places::MakeChest(chest, false);
   }
 }
 

@@ -11,7 +11,8 @@
 class Trial final : public ecs::System {
  public:
   // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands what he does, an
-  // `EnemySkill` or a `BasicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`: "GUARDIAN".
+  // `EnemySkill` or a `BasicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`: "GUARDIAN", and
+  // "CHEST", one at his feet.
   // Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
@@ -21,6 +22,7 @@ class Trial final : public ecs::System {
  private:
   void Begin();
   void Send(std::string_view kind, int number);
+  void DropChests(int number);
   void Build(EncounterType type);
   void End();
 

@@ -120,11 +120,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       entity.AddPhysicsPrefab(refs.keyPhysicsObjectRef);
       break;
     case EntityType::Chest:
-      entity.isChest(true);
-      entity.gettingTracked(true);
-      entity.isMin2SkillChest(boolParams[0]);
-      entity.AddPrefab("Chest");
-      entity.AddPhysicsPrefab(refs.chestPhysicsObjectRef);
+      Places::MakeChest(entity, boolParams[0]);
       break;
     case EntityType::Shrine:
       Places::MakeShrine(game, entity, static_cast<BlessingType>(intParams[0]), boolParams[0]);

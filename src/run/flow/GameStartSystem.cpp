@@ -264,9 +264,8 @@ void GameStartSystem::RestoreScreens(const GameStateSaveData& save) {
     for (GameEntity* skill : save.LoadLastShownSkills(game)) offer->lastShownSkills.Add(skill);
   }
   const InGameUIManager* screen = *InGameUIManager::instance;
-  if (!screen || !screen->slotMachineUI) return;
-  screen->slotMachineUI->hasLuckyChestRewards = save.hasLuckyChestRewards;
-  screen->slotMachineUI->min2SkillChest = save.min2SkillChest;
+  if (screen && screen->slotMachineUI && save.hasLuckyChestRewards)
+    screen->slotMachineUI->chests = {save.min2SkillChest};
 }
 
 void GameStartSystem::RestoreHero(GameEntity& hero, const GameStateSaveData& save) {

@@ -180,8 +180,9 @@ void GameStateSaveData::SaveScreens() {
     }
   }
   if (const InGameUIManager* screen = *InGameUIManager::instance) {
-    hasLuckyChestRewards = screen->slotMachineUI->hasLuckyChestRewards;
-    min2SkillChest = screen->slotMachineUI->min2SkillChest;
+    const std::deque<bool>& chests = screen->slotMachineUI->chests;
+    hasLuckyChestRewards = !chests.empty();
+    min2SkillChest = !chests.empty() && chests.front();
   }
 }
 

@@ -31,7 +31,6 @@ using engine::Tweens;
 using orvell::OrvellFramework;
 
 COMPONENT(InGameUIManager);
-COMPONENT(SlotMachineUI);
 
 namespace {
 
@@ -87,6 +86,7 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
 void InGameUIManager::FinalizeStart() {
   hud->Play("open");
   if (OfferedSkills* offer = *OfferedSkills::instance) offer->CheckInitial();  // as it stood when he left
+  slotMachineUI->CheckInitial();
   healthBar->SetActive(true);
   UpdateGoldText(false);
   Run().ready = true;
@@ -152,5 +152,6 @@ void InGameUIManager::OnAnyGameOver(GameStateEntity&, bool success, bool cancele
   if (std::exchange(gameover, true)) return;
   hud->Play("close");
   CloseAlert();
+  slotMachineUI->EndRun();
   RunEnd::EndGame(success, canceled);
 }

@@ -10,13 +10,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Timelines.h"
 #include "run/screens/GameAlert.h"
-
-// The slot machine that a chest opens.
-class SlotMachineUI : public engine::Component {
- public:
-  bool hasLuckyChestRewards = false;  // a chest's rewards are still to be given
-  bool min2SkillChest = false;        // that chest gives two levels at least
-};
+#include "run/screens/SlotMachineUI.h"
 
 // The screens of a run: they begin it, hear how it goes and end it.
 class InGameUIManager final : public engine::Component, public IAnyReviveListener, public IAnyGameOverListener {

@@ -70,16 +70,16 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   skillName->SetText(data.GetName());
   skillDesc->SetText(data.GetDesc(targetLevel));
   holoBg->Object().SetActive(isEvolution || (entity.isInitialSkill() && entity.isMaxed()));
-  SetStars(entity, targetLevel, isEvolution ? 1 : data.maxLevel);
+  SetStars(entity, targetLevel, isEvolution ? 1 : data.maxLevel, bonus);
   ShowPartners(isActive && !bonus);
   ShowSources(isEvolution);
 }
 
 // Those that he gets are pulsing. A boss rush gives more at once.
-void OfferedSkillUI::SetStars(const GameEntity& skill, int targetLevel, int maxLevel) {
-  const int present = skill.hasLevel() ? skill.level().value : -1;
+void OfferedSkillUI::SetStars(const GameEntity& skill, int targetLevel, int maxLevel, bool bonus) {
+  const int present = bonus ? targetLevel - 1 : skill.hasLevel() ? skill.level().value : -1;
   const bool isRush = Saved<GameStateSaveData>().IsDailyMode();
-  const int more = !isRush ? 0 : present >= 0 || skill.isActive() ? 1 : 2;
+  const int more = !isRush || bonus ? 0 : present >= 0 || skill.isActive() ? 1 : 2;
   const int reached = std::min(targetLevel + more, maxLevel - 1);
   for (int i = 0; i < stars.Count(); i++) {
     engine::Image* const star = stars[i];

@@ -58,7 +58,7 @@ class OfferedSkillUI final : public engine::Component {
   ACTIONS(OfferedSkillUI, SkillSelect, OpenTooltip)
 
  private:
-  void SetStars(const GameEntity& skill, int targetLevel, int maxLevel);
+  void SetStars(const GameEntity& skill, int targetLevel, int maxLevel, bool bonus);
   void ShowPartners(bool isShown);
   void ShowSources(bool isShown);
   engine::Ref<engine::Image> activeStar;  // of the highest level that he gets

@@ -350,7 +350,7 @@ TEST_F(GameStateSaveDataTest, SkillsAndTheirDamageAreKept) {
   offer->rerolled = true;
   engine::SceneObject* run = engine::SceneObject::Make("run");
   run->Add<InGameUIManager>()->slotMachineUI = run->Add<SlotMachineUI>();
-  run->Get<SlotMachineUI>()->hasLuckyChestRewards = true;
+  run->Get<SlotMachineUI>()->chests = {false, true};
 
   SaveNew();
   EXPECT_EQ(Written(save().activeSkills), R"({"Fireball":2})");

@@ -3,6 +3,8 @@
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 #include "run/RunGame.h"
+#include "run/encounters/Places.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
@@ -20,6 +22,11 @@ class RandomTapsTest : public RunGame {
     }
     return all;
   }
+  void DropChest() {  // at his feet
+    GameEntity& chest = *game.CreateEntity();
+    chest.AddPosition(hero().position().value);
+    Places::MakeChest(chest, false);
+  }
   static Vec2 AnyPlace() {
     const std::vector<CustomButton*> buttons = Buttons();
     if (buttons.empty() || Random::Range(0, 4) == 0) return Screen::Size() * Vec2(Random::Value(), Random::Value());
@@ -29,7 +36,7 @@ class RandomTapsTest : public RunGame {
 
 // Whatever he taps, with two fingers, too: he can go on, or sees why not.
 TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
-  int ends = 0, offers = 0;
+  int ends = 0, offers = 0, chests = 0;
   Play();
   for (int i = 0; i < 6000; i++) {
     if (!*GameController::instance || *SceneTransitionManager::Loading) {
@@ -38,6 +45,7 @@ TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
       Play();
     }
     if (i % 40 == 0) hero().ReplaceXpAmount(hero().xpAmount().value + 100 * static_cast<float>(Random::Range(1, 3)));
+    if (i % 100 == 0) DropChest();
     const int64_t finger = Random::Range(1, 3);
     const Vec2 place = AnyPlace();
     Press(place, finger);
@@ -46,9 +54,13 @@ TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
     Step(Random::Range(0, 12));
     if (!*GameController::instance || !run().GetPaused()) continue;
     offers += (*OfferedSkills::instance)->IsOpen();
-    ASSERT_TRUE(run().pausedUntilTouch || *CustomPopup::count > 0 || (*OfferedSkills::instance)->IsOpen()) << i;
+    chests += (*InGameUIManager::instance)->slotMachineUI->IsOpen();
+    ASSERT_TRUE(run().pausedUntilTouch || *CustomPopup::count > 0 || (*OfferedSkills::instance)->IsOpen() ||
+                (*InGameUIManager::instance)->slotMachineUI->IsOpen())
+        << i;
   }
   EXPECT_GT(offers, 100);
+  EXPECT_GT(chests, 100);
   EXPECT_GT(ends, 3);
 }
 

@@ -1,0 +1,107 @@
+#include "run/screens/Slot.h"
+
+#include "ecs/Contexts.h"
+#include "engine/content/Template.h"
+#include "engine/core/Random.h"
+#include "engine/core/Tweens.h"
+#include "player/economy/EconomyFormulas.h"
+#include "player/progress/StageProgressData.h"
+#include "run/flow/GameConfigData.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/SlotMachineUI.h"
+
+using engine::Sequence;
+using engine::Tweens;
+
+COMPONENT(Slot);
+COMPONENT(SlotReward);
+
+namespace {
+
+constexpr int kPictures = 21, kFirst = -2, kWinner = 16;  // from below to above the window, at its start and end
+constexpr float kPitch = 188;
+
+SlotMachineUI& Machine() { return *(*InGameUIManager::instance)->slotMachineUI; }
+const engine::AssetRef& IconOf(const GameEntity& skill) {
+  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef;
+}
+
+}  // namespace
+
+void SlotReward::SetImages(int type, const engine::AssetRef& iconRef) {
+  bg->SetPicture(Machine().GetBg(type));
+  icon->SetPicture(iconRef);
+}
+
+void Slot::Awake() {
+  const auto original = engine::Assets::Load<engine::Template>(picture);
+  for (int i = kFirst; i < kFirst + kPictures; i++) {
+    if (i != kWinner) original->Copy(&rewards->Object())->Need<engine::Rect>()->SetAnchoredPosition({0, kPitch * i});
+  }
+}
+
+// ---- The reel
+
+void Slot::Rewind() {
+  ShowOthers();
+  Need<engine::Timelines>()->Make("ready").Complete();
+}
+
+void Slot::SpinAnimation(float delay, int id, float goldAmount) {
+  currentId = id;
+  if (id == SlotMachineUI::kGold) {
+    const float amount = goldAmount * EconomyFormulas::GetDropMultiplier(StageProgressData::CurrentStage(), false);
+    gold = std::make_shared<Currency>(ItemType::Gold, engine::ToInt(amount));
+    ShowReward(id, Machine().gold);
+  } else {
+    const auto skill = GetEntityWithId(Contexts::sharedInstance().game, id);
+    ShowReward(skill->isActive(), IconOf(*skill));
+  }
+  spinSequence = Play(delay, "spin").OnComplete(this, [] { Machine().SlotSpinFinished(); });
+}
+
+// Whatever he may still get; once he has everything, whatever there is.
+void Slot::ShowOthers() {
+  GameContext& game = Contexts::sharedInstance().game;
+  std::vector<GameEntity*> skills =
+      game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill}).NoneOf({GameMatcher::Maxed})).Copy();
+  if (skills.empty()) skills = game.GetGroup(GameMatcher::Skill).Copy();
+  for (SlotReward* each : rewards->Object().GetAllInChildren<SlotReward>(true)) {
+    if (skills.empty() || each == realReward) continue;
+    const GameEntity& skill = *skills[static_cast<size_t>(engine::Random::Range(0, static_cast<int>(skills.size())))];
+    each->SetImages(skill.isActive(), IconOf(skill));
+  }
+}
+
+void Slot::ShowReward(int type, const engine::AssetRef& icon) {
+  realReward->SetImages(type, icon);
+  prize->SetImages(type, icon);
+}
+
+void Slot::CompleteSpinSequence(float delay) {
+  Tweens::Delay(this, delay, [this] { spinSequence.Complete(); }).Unscaled();
+}
+
+// ---- The card
+
+void Slot::InfoAnimation(float delay, float yPos) {
+  if (currentId == SlotMachineUI::kGold) {
+    skillUi->SetGold(gold);
+  } else {
+    const auto skill = GetEntityWithId(Contexts::sharedInstance().game, currentId);
+    skillUi->SetSkillInfo(*skill, Machine().ShownLevel(*skill), true);
+  }
+  Sequence sequence = Play(delay, "info");
+  sequence.Insert(0, Need<engine::Timelines>()->Make("narrow"));
+  sequence.Insert(delay, engine::MoveAnchored(Need<engine::Rect>(), {0, yPos}, 0.25f));
+  sequence.OnComplete(this, [this] {
+    if (currentId != SlotMachineUI::kGold) skillUi->PlayStarAnimation();
+    Machine().InfoFinished();
+  });
+}
+
+Sequence Slot::Play(float delay, const char* movement) {
+  Sequence sequence = Sequence::New(this).Unscaled();
+  sequence.Insert(delay, Need<engine::Timelines>()->Make(movement));
+  return sequence;
+}

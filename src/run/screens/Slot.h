@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Timelines.h"
+#include "run/screens/OfferedSkillUI.h"
+
+// One picture on a reel.
+class SlotReward final : public engine::Component {
+ public:
+  engine::Ref<engine::Image> bg, icon;
+
+  void SetImages(int type, const engine::AssetRef& iconRef);  // -1: gold, 0: a passive skill, 1: a spell
+  RECORD(SlotReward, bg, icon)
+};
+
+// A reel of the slot machine: pictures run by, then it becomes the card of the one at which it stopped.
+class Slot final : public engine::Component {
+ public:
+  engine::Ref<engine::Rect> rewards;    // the strip of pictures
+  engine::Ref<SlotReward> realReward;   // where it stops
+  engine::Ref<SlotReward> prize;        // the same, which moves onto the card
+  engine::Ref<OfferedSkillUI> skillUi;  // the card
+  engine::AssetRef picture;             // a template for the others
+
+  void Rewind();  // to a reel that stands
+  void SpinAnimation(float delay, int id, float goldAmount);
+  void CompleteSpinSequence(float delay);
+  void InfoAnimation(float delay, float yPos);
+
+  void Awake() override;
+  RECORD(Slot, rewards, realReward, prize, skillUi, picture)
+
+ private:
+  void ShowOthers();
+  void ShowReward(int type, const engine::AssetRef& icon);
+  engine::Sequence Play(float delay, const char* movement);
+
+  int currentId = 0;
+  std::shared_ptr<Currency> gold;
+  engine::Tween spinSequence;
+};

@@ -1,0 +1,210 @@
+#include "run/screens/SlotMachineUI.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Random.h"
+#include "engine/core/Tweens.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/progress/AdData.h"
+#include "run/flow/GameConfigData.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
+
+using engine::Random;
+using engine::Tweens;
+using M = GameMatcher;
+
+COMPONENT(SlotMachineUI);
+
+namespace {
+
+float GoldOfAChest() { return SaveLoadManager::remoteConfigData().gameplayChestGoldEarnings; }
+
+// Another one each time.
+template <class T>
+T TakeAny(std::vector<T>& from) {
+  const int index = Random::Range(0, static_cast<int>(from.size()));
+  const T taken = from[static_cast<size_t>(index)];
+  from.erase(from.begin() + index);
+  return taken;
+}
+
+int DrawLevels(bool isRich) {
+  const auto& settings = orvell::OrvellFramework::Settings();
+  const int drawn = Random::Range(isRich ? settings.smallChestChance : 0, 100);
+  if (drawn < settings.smallChestChance) return 1;
+  return drawn < settings.smallChestChance + settings.mediumChestChance ? 2 : 3;
+}
+
+}  // namespace
+
+// ---- What comes
+
+void SlotMachineUI::OnDestroyed(GameEntity& chest) {
+  chests.push_back(chest.isMin2SkillChest());
+  CheckInitial();
+}
+
+void SlotMachineUI::CheckInitial() {
+  if (!chests.empty() && !IsOpen() && (!opening || opening.IsDone())) opening = TryOpen();
+}
+
+// After the cards of a level-up, and not before one who fell stands again.
+engine::Task<> SlotMachineUI::TryOpen() {
+  pause.Take();
+  co_await engine::WaitUntil([this] {
+    const OfferedSkills* offer = *OfferedSkills::instance;
+    const auto hero = contexts.game.playerEntity();
+    return (!offer || !offer->IsOpen()) && hero && !hero->isDead();
+  });
+  GainRewards();
+  Open();
+}
+
+// The pause stays: the results have their own.
+void SlotMachineUI::EndRun() {
+  opening.Cancel();
+  while (!chests.empty()) GainRewards();
+  Tweens::Kill(this);
+  holder->Object().SetActive(false);
+}
+
+// ---- What it brings
+
+void SlotMachineUI::GainRewards() {
+  SelectSkills(chests.front());
+  chests.pop_front();
+  for (const int id : selectedSkillIds) {
+    if (id == kGold) continue;
+    const auto skill = GetEntityWithId(contexts.game, id);
+    skill->ReplaceLevel(skill->level().value + 1);
+  }
+  if (std::ranges::count(selectedSkillIds, kGold) == 0) return;
+  GameStateContext& run = contexts.gameState;
+  run.ReplaceGoldCollected(run.goldCollected().value + engine::ToInt(GoldOfAChest()));
+}
+
+// Up to three levels of what he has learned, and one of his weapon. What is left over is gold.
+void SlotMachineUI::SelectSkills(bool isRich) {
+  selectedSkillIds.assign(static_cast<size_t>(slots.Count()), kGold);
+  skillIdLevelDict.clear();
+  if (const auto weapon = contexts.game.GetGroup(M::AllOf({M::InitialSkill, M::Level}).NoneOf({M::Maxed})).Single()) {
+    selectedSkillIds.back() = weapon->id().value;
+    skillIdLevelDict[weapon->id().value] = 1;
+  }
+  std::vector<GameEntity*> learned = contexts.game.GetGroup(M::AllOf({M::Skill, M::Level}).NoneOf({M::Maxed})).Copy();
+  const int levels = DrawLevels(isRich);
+  for (int i = 0; i < levels && !learned.empty(); i++) {
+    const int index = Random::Range(0, static_cast<int>(learned.size()));
+    const GameEntity& skill = *learned[static_cast<size_t>(index)];
+    const int id = skill.id().value;
+    selectedSkillIds[static_cast<size_t>(i)] = id;
+    const int reached = skill.level().value + ++skillIdLevelDict[id];
+    const SkillData& data = contexts.config.gameConfig().value->GetLearned(skill.name().value);
+    if (reached >= data.maxLevel - 1) learned.erase(learned.begin() + index);
+  }
+}
+
+int SlotMachineUI::ShownLevel(const GameEntity& skill) {
+  int& left = skillIdLevelDict[skill.id().value];
+  return skill.level().value + 1 - std::max(left--, 1);
+}
+
+// ---- What is seen
+
+void SlotMachineUI::Open() {
+  SfxManager::OnPopupOpen();
+  OnPopupOpen->RaiseSafely("SlotMachineUI", {Object().Name(), PopUpType::Slot});
+  state = State::Ready;
+  button->isInteractable = false;
+  holder->Object().SetActive(true);
+  for (Slot* each : slots) each->Rewind();
+  holder->Play("open").OnComplete(this, &SlotMachineUI::LetTouch);
+}
+
+void SlotMachineUI::Click() {
+  if (!std::exchange(button->isInteractable, false)) return;
+  switch (state) {
+    case State::Ready:
+      return Spin();
+    case State::Spinning:
+      return Skip();
+    case State::Results:
+      return Close();
+  }
+}
+
+void SlotMachineUI::Spin() {
+  state = State::Spinning;
+  finishedSpinsCount = finishedInfosCount = 0;
+  holder->Play("spin");
+  Tweens::Delay(this, 0.4f, &SlotMachineUI::StartReels).Unscaled();
+  Tweens::Delay(this, 1.2f, &SlotMachineUI::LetTouch).Unscaled();
+}
+
+// Each has a third of its share of the gold for sure; chance deals the rest.
+void SlotMachineUI::StartReels() {
+  const auto golden = static_cast<size_t>(std::ranges::count(selectedSkillIds, kGold));
+  std::vector<float> shares(golden, golden ? GoldOfAChest() / (3.0f * static_cast<float>(golden)) : 0);
+  const float part = golden ? shares[0] : 0;
+  for (size_t i = 0; i < 2 * golden; i++) {
+    shares[static_cast<size_t>(Random::Range(0, static_cast<int>(golden)))] += part;
+  }
+  for (int i = 0; i < slots.Count(); i++) {
+    const int id = TakeAny(selectedSkillIds);
+    const float amount = id == kGold ? shares.back() : 0;
+    if (id == kGold) shares.pop_back();
+    slots[i]->SpinAnimation(0.4f * static_cast<float>(i), id, amount);
+  }
+  SfxManager::PlayCoreSfx(CoreType::SlotMachineSpin);
+}
+
+void SlotMachineUI::Skip() {
+  for (int i = 0; i < slots.Count(); i++) slots[i]->CompleteSpinSequence(0.1f * static_cast<float>(i));
+}
+
+void SlotMachineUI::SlotSpinFinished() {
+  SfxManager::PlayCoreSfx(CoreType::SlotMachineLand);
+  engine::Sequence::New(this).Unscaled().Append(holder->Make("land"));
+  if (++finishedSpinsCount < slots.Count()) return;
+  const int levels = std::accumulate(skillIdLevelDict.begin(), skillIdLevelDict.end(), 0,
+                                     [](int sum, const auto& each) { return sum + each.second; });
+  particle->SetActive(true);
+  confetti->SetActive(levels >= 3);
+  Tweens::Delay(this, 0.25f, &SlotMachineUI::ShowInfoScreen).Unscaled();
+}
+
+void SlotMachineUI::ShowInfoScreen() {
+  button->isInteractable = false;
+  holder->Play("results");
+  for (int i = 0; i < slots.Count(); i++) {
+    slots[i]->InfoAnimation(0.25f * static_cast<float>(i), 400 - 285 * static_cast<float>(i));
+  }
+  Tweens::Delay(this, 0.2f, [] { SfxManager::PlayCoreSfx(CoreType::SlotMachineResult); }).Unscaled();
+}
+
+void SlotMachineUI::InfoFinished() {
+  if (++finishedInfosCount < slots.Count()) return;
+  state = State::Results;
+  holder->Play("ask").OnComplete(this, &SlotMachineUI::LetTouch);
+}
+
+void SlotMachineUI::Close() {
+  OnPopupClose->RaiseSafely("SlotMachineUI", {Object().Name(), PopUpType::Slot});
+  holder->Play("close").OnComplete(this, &SlotMachineUI::Closed);
+}
+
+void SlotMachineUI::Closed() {
+  particle->SetActive(false);
+  confetti->SetActive(false);
+  holder->Object().SetActive(false);
+  if (!chests.empty()) return CheckInitial();
+  pause.GiveBack();
+  (*InGameUIManager::instance)->UpdateGoldText(true);
+  Saved<AdData>().GetInterstitialData(InterstitialType::LuckyChest).TryShowInterstitial();
+}

@@ -1,0 +1,178 @@
+#include "base/save/SaveLoadManager.h"
+#include "engine/world/Screen.h"
+#include "player/config/RemoteConfigData.h"
+#include "run/RunGame.h"
+#include "run/flow/GameConfigData.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
+
+using M = GameMatcher;
+
+namespace {
+
+// The slot machine that a chest opens, answered by taps.
+class SlotMachineTest : public RunGame {
+ protected:
+  void Begin() {
+    Play();
+    Step(2);
+    Learn(true);
+    Learn(false);
+    Step(2);
+  }
+  void Learn(bool isActive) {  // another one
+    for (GameEntity* each : game.GetGroup(M::AllOf({M::Skill}).NoneOf({M::Level})).All()) {
+      if (each->isActive() != isActive) continue;
+      each->isFirstLevel(!isActive);
+      return each->AddLevel(0);
+    }
+  }
+  static SlotMachineUI& machine() { return *(*InGameUIManager::instance)->slotMachineUI; }
+
+  void TakeChest(bool isRich = false) {
+    GameEntity& chest = *game.CreateEntity();
+    chest.isChest(true);
+    chest.isMin2SkillChest(isRich);
+    taken.push_back(&chest);
+  }
+  void TakeChests(int count, bool isRich = false) {  // in one pass
+    for (int i = 0; i < count; i++) TakeChest(isRich);
+    Step(2);
+    for (const auto& chest : taken) chest->gettingDestroyed(true);
+    taken.clear();
+    Step();
+  }
+  static void Touch(double seconds) {
+    Tap(engine::Screen::Size() * 0.5f);
+    StepSeconds(seconds);
+  }
+  static void SeeAll() {
+    StepSeconds(1);
+    Touch(7);
+    Touch(0.4);
+  }
+  int Levels() {
+    int sum = 0;
+    for (const GameEntity* each : game.GetGroup(M::Level.AnyOf({M::Skill, M::InitialSkill})).All()) {
+      sum += each->level().value + 1;
+    }
+    return sum;
+  }
+  int Gold() { return state.goldCollected().value; }
+  static int GoldOfAChest() { return static_cast<int>(SaveLoadManager::remoteConfigData().gameplayChestGoldEarnings); }
+
+ private:
+  std::vector<ecs::EntityRef<GameEntity>> taken;
+};
+
+TEST_F(SlotMachineTest, GivesBeforeItShowsAndThenLetsTheRunGoOn) {
+  Begin();
+  const int before = Levels();
+  TakeChests(1);
+  EXPECT_TRUE(machine().IsOpen() && run().GetPaused());
+  const int won = Levels() - before;
+  EXPECT_TRUE(won >= 2 && won <= 4) << won;
+  EXPECT_EQ(Gold(), won == 4 ? 0 : GoldOfAChest());
+  Touch(0.1);  // too early
+  StepSeconds(3);
+  EXPECT_FALSE(machine().particle->IsActive());
+  SeeAll();
+  EXPECT_FALSE(machine().IsOpen());
+  EXPECT_TRUE(run().pausedUntilTouch);
+  Touch(0.1);
+  EXPECT_FALSE(run().GetPaused());
+  EXPECT_EQ(Levels(), before + won);
+}
+
+TEST_F(SlotMachineTest, ATouchLetsTheReelsLandAtOnce) {
+  Begin();
+  TakeChests(1);
+  StepSeconds(1);
+  Touch(1.3);
+  EXPECT_FALSE(machine().particle->IsActive());
+  Touch(0.4);
+  EXPECT_TRUE(machine().particle->IsActive());
+  Touch(3);  // this one comes while the cards move
+  EXPECT_TRUE(machine().IsOpen());
+  Touch(0.4);
+  EXPECT_FALSE(machine().IsOpen());
+}
+
+TEST_F(SlotMachineTest, ChestsThatComeTogetherOpenInTurn) {
+  Begin();
+  const int before = Levels();
+  TakeChests(2, true);
+  EXPECT_EQ(machine().chests.size(), 1u);
+  const int first = Levels() - before;
+  EXPECT_GE(first, 3);  // two at least, and the weapon's
+  SeeAll();
+  EXPECT_TRUE(machine().IsOpen() && run().GetPaused() && !run().pausedUntilTouch);
+  EXPECT_GE(Levels() - before - first, 3);
+  SeeAll();
+  EXPECT_FALSE(machine().IsOpen());
+  Touch(0.1);
+  EXPECT_FALSE(run().GetPaused());
+}
+
+TEST_F(SlotMachineTest, WhoHasEverythingGetsGoldOnce) {
+  Begin();
+  const GameConfigData& skills = *Contexts::sharedInstance().config.gameConfig().value;
+  for (GameEntity* each : game.GetGroup(M::Name.AnyOf({M::Skill, M::InitialSkill})).Copy()) {
+    each->ReplaceLevel(skills.GetLearned(each->name().value).maxLevel - 1);
+  }
+  Step(3);
+  const int before = Levels();
+  TakeChests(1, true);
+  EXPECT_EQ(Levels(), before);
+  EXPECT_EQ(Gold(), GoldOfAChest());
+  SeeAll();
+  EXPECT_FALSE(machine().IsOpen());
+}
+
+// One of two levels below the top can come twice, and never goes beyond.
+TEST_F(SlotMachineTest, NoSkillRisesAboveItsTop) {
+  Begin();
+  for (GameEntity* each : game.GetGroup(M::AllOf({M::Skill, M::Level})).Copy()) each->ReplaceLevel(3);
+  Step(2);
+  for (int i = 0; i < 12; i++) {
+    TakeChests(1, true);
+    SeeAll();
+    Touch(0.1);
+  }
+  for (const GameEntity* each : game.GetGroup(M::AllOf({M::Skill, M::Level})).All()) EXPECT_EQ(each->level().value, 5);
+}
+
+TEST_F(SlotMachineTest, WaitsForTheCardsOfALevelAndComesBackWithTheRun) {
+  Begin();
+  hero().ReplaceXpAmount(hero().xpAmount().value + 100);
+  StepSeconds(2.5);
+  ASSERT_TRUE((*OfferedSkills::instance)->IsOpen());
+  TakeChests(1);
+  EXPECT_FALSE(machine().IsOpen());
+  CloseAndStartAgain();
+  Play();
+  Step(3);
+  ASSERT_TRUE((*OfferedSkills::instance)->IsOpen());
+  EXPECT_FALSE(machine().IsOpen());
+  StepSeconds(1.5);
+  Tap(engine::Vec2((*OfferedSkills::instance)->offeredSkillUis[0]->contentGroup->Object().Position()));
+  StepSeconds(1);
+  EXPECT_TRUE(machine().IsOpen());
+  SeeAll();
+  EXPECT_TRUE(run().pausedUntilTouch);
+}
+
+TEST_F(SlotMachineTest, WhatWaitsAtTheEndOfARunIsGivenUnseen) {
+  Begin();
+  const int before = Levels();
+  TakeChests(2, true);
+  state.SetGameOver(true, false);
+  Step(3);
+  EXPECT_FALSE(machine().IsOpen());
+  EXPECT_TRUE(machine().chests.empty());
+  EXPECT_GE(Levels() - before, 6);
+  StepSeconds(3);
+  EXPECT_FALSE(machine().IsOpen());
+}
+
+}  // namespace
