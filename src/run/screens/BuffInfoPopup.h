@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "run/screens/BuffManager.h"
+#include "run/screens/RunPause.h"
+#include "ui/CustomPopup.h"
+
+// What one of them does, and where the hero has it from.
+class BuffInfo final : public engine::Component {
+ public:
+  engine::Ref<engine::Image> icon, bg, textIcon;
+  engine::Ref<engine::Text> nameText, descText;
+  engine::AssetRef defBg, buffBg, debuffBg, gExc, redExc;
+
+  void Initialize(BuffType type, const std::vector<std::string>& sources);
+  void Initialize(GameplayBuff type, const std::vector<std::string>& sources);
+  void Initialize(GameplayDebuff type, const std::vector<std::string>& sources);
+  RECORD(BuffInfo, icon, bg, textIcon, nameText, descText, defBg, buffBg, debuffBg, gExc, redExc)
+
+ private:
+  void Show(const engine::AssetRef& picture, const engine::AssetRef& back, const engine::AssetRef& sign, bool isGood);
+  void Tell(const std::string& name, const std::string& what, const std::vector<std::string>& sources);
+};
+
+// All that helps or hinders the hero now. The run waits.
+class BuffInfoPopup final : public CustomPopup {
+ public:
+  engine::Ref<engine::ScrollView> list;
+
+  void Open(const std::vector<const Buff*>& buffs, const GameplayBuffDebuff& buff, const GameplayBuffDebuff& debuff);
+  void Close() override;
+  RECORD_OF(BuffInfoPopup, CustomPopup, list)
+
+ private:
+  using CustomPopup::Open;
+  RunPause pause;
+};

@@ -1,0 +1,105 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/content/Action.h"
+#include "engine/core/List.h"
+#include "engine/ui/Image.h"
+#include "player/skills/Buffs.h"
+
+// Something that helps the hero, for a while or as long as it lasts: its light runs out with it.
+class Buff final : public engine::Component, public IGameEndTimeListener {
+ public:
+  BuffType buffType = BuffType::permaHp;
+  engine::Ref<engine::Image> mainImage, fillImage;
+
+  void Initialize(float endTime);  // again: it starts anew
+  void Initialize();
+  void Close();
+  bool IsActive() const { return active; }
+  std::vector<std::string> GetSources() const;  // where he has it from
+
+  void OnEndTime(GameEntity&, float value) override { endTime = value; }
+  void Update() override;
+  RECORD(Buff, buffType, mainImage, fillImage)
+
+ private:
+  void Show(bool isTimed);
+  float endTime = 0, duration = 0;
+  bool active = false, timed = false;
+};
+
+// What the day's boss rush gives him, or puts in his way.
+class GameplayBuffDebuff final : public engine::Component {
+ public:
+  engine::Ref<engine::Image> icon;
+  int index = 0;  // which one
+
+  void Initialize(GameplayBuff type);
+  void Initialize(GameplayDebuff type);
+  bool IsInitialized() const { return _initialized; }
+  std::vector<std::string> GetSources() const;
+  RECORD(GameplayBuffDebuff, icon)
+
+ private:
+  void Show(int type, const engine::AssetRef& picture);
+  bool _initialized = false;
+};
+
+// The row of all that, below the time. A touch tells what each does.
+class BuffManager final : public engine::Component,
+                          public IAnyBerserkBuffListener,
+                          public IAnyDoubleDamageBuffListener,
+                          public IAnyDoubleXpBuffListener,
+                          public IAnyOverchargedBuffListener,
+                          public IAnySpeedBlessingListener,
+                          public IAnyHealthBlessingListener,
+                          public IAnyDamageBlessingListener,
+                          public IAnyGameplayBuffListener,
+                          public IAnyGameplayDebuffListener,
+                          public IAnyLowHpListener,
+                          public IAnyHighHpListener,
+                          public IAnyStationaryListener,
+                          public IAnyAvoidanceListener,
+                          public IAnyOverwhelmedListener,
+                          public IAnyLowHpRemovedListener,
+                          public IAnyHighHpRemovedListener,
+                          public IAnyStationaryRemovedListener,
+                          public IAnyAvoidanceRemovedListener,
+                          public IAnyOverwhelmedRemovedListener {
+ public:
+  engine::List<engine::Ref<Buff>> buffs;
+  engine::Ref<GameplayBuffDebuff> gameplayBuff, gameplayDebuff;
+  engine::Ref<engine::Image> button;  // under them; it takes touches only while there is something to tell
+
+  void OpenBuffInfo();
+  void Start() override;
+  void Update() override { button->catchesTouches = HasAny(); }
+
+  void OnAnyBerserkBuff(GameEntity& entity) override { InitBuff(BuffType::haste, entity); }
+  void OnAnyDoubleDamageBuff(GameEntity& entity) override { InitBuff(BuffType::doubleDamage, entity); }
+  void OnAnyDoubleXpBuff(GameEntity& entity) override { InitBuff(BuffType::doubleXp, entity); }
+  void OnAnyOverchargedBuff(GameEntity& entity) override { InitBuff(BuffType::overcharged, entity); }
+  void OnAnySpeedBlessing(GameEntity&) override { InitBuff(BuffType::permaSpeed); }
+  void OnAnyHealthBlessing(GameEntity&) override { InitBuff(BuffType::permaHp); }
+  void OnAnyDamageBlessing(GameEntity&) override { InitBuff(BuffType::permaDamage); }
+  void OnAnyGameplayBuff(GameEntity&, GameplayBuff value) override;
+  void OnAnyGameplayDebuff(GameEntity&, GameplayDebuff value) override;
+  void OnAnyLowHp(GameStateEntity&) override { InitBuff(BuffType::lowHp); }
+  void OnAnyHighHp(GameStateEntity&) override { InitBuff(BuffType::highHp); }
+  void OnAnyStationary(GameStateEntity&) override { InitBuff(BuffType::stationary); }
+  void OnAnyAvoidance(GameStateEntity&) override { InitBuff(BuffType::avoidance); }
+  void OnAnyOverwhelmed(GameStateEntity&) override { InitBuff(BuffType::overwhelmed); }
+  void OnAnyLowHpRemoved(GameStateEntity&) override { CloseBuff(BuffType::lowHp); }
+  void OnAnyHighHpRemoved(GameStateEntity&) override { CloseBuff(BuffType::highHp); }
+  void OnAnyStationaryRemoved(GameStateEntity&) override { CloseBuff(BuffType::stationary); }
+  void OnAnyAvoidanceRemoved(GameStateEntity&) override { CloseBuff(BuffType::avoidance); }
+  void OnAnyOverwhelmedRemoved(GameStateEntity&) override { CloseBuff(BuffType::overwhelmed); }
+  RECORD(BuffManager, buffs, gameplayBuff, gameplayDebuff, button)
+  ACTIONS(BuffManager, OpenBuffInfo)
+
+ private:
+  Buff* Find(BuffType type) const;
+  void InitBuff(BuffType type, GameEntity& entity);
+  void InitBuff(BuffType type);
+  void CloseBuff(BuffType type);
+  bool HasAny() const;
+};
