@@ -8,6 +8,7 @@ COMPONENT(QuitPopup);
 
 void PausePopup::Open() {
   pause.Take();
+  mainSkillBar->Show();
   spells->Show();
   passives->Show();
   CustomPopup::Open();

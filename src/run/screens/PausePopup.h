@@ -1,4 +1,5 @@
 #pragma once
+#include "run/screens/MainSkillBar.h"
 #include "run/screens/PauseSkillBar.h"
 #include "run/screens/RunPause.h"
 #include "ui/CustomPopup.h"
@@ -6,12 +7,13 @@
 // The run stands still until the player goes on or leaves it.
 class PausePopup final : public CustomPopup {
  public:
+  engine::Ref<MainSkillBar> mainSkillBar;
   engine::Ref<PauseSkillBar> spells, passives;
 
   void Open() override;
   void Continue();
   void AskToQuit();
-  RECORD_OF(PausePopup, CustomPopup, spells, passives)
+  RECORD_OF(PausePopup, CustomPopup, mainSkillBar, spells, passives)
   ACTIONS_OF(PausePopup, CustomPopup, Continue, AskToQuit)
 
  private:

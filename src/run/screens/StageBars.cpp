@@ -19,6 +19,8 @@ namespace {
 constexpr float kWaves = 90;  // of a stage
 constexpr float kSeconds = 0.25f;
 
+float ShareOf(const GameEntity& boss) { return static_cast<float>(boss.health().value / boss.maxHealth().value); }
+
 void Run(engine::Image* bar, float share) {
   Tweens::Kill(bar);
   engine::Fill(bar, share, kSeconds);
@@ -45,13 +47,13 @@ void BossBar::Initialize(GameEntity& boss) {
   boss.AddGameHealthListener(this);
   const auto wave = Contexts::sharedInstance().gameState.waveEntity();
   icon->SetPicture(wave && wave->isFinalMilestone() ? finalBossIcon : bossIcon);
-  if (!isShown) fillImage->SetFillAmount(1);
+  if (boss.hasHealth() && boss.hasMaxHealth()) fillImage->SetFillAmount(ShareOf(boss));
   Show(true);
 }
 
 // Of two bosses the second keeps the bar, or gets it back when he is hit.
 void BossBar::OnHealth(GameEntity& boss, double value) {
-  Run(fillImage, static_cast<float>(value / boss.maxHealth().value));
+  Run(fillImage, ShareOf(boss));
   if (value > 0 || !Saved<GameStateSaveData>().IsDailyMode()) Show(value > 0);
 }
 

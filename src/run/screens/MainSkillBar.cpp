@@ -1,0 +1,27 @@
+#include "run/screens/MainSkillBar.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "ecs/Contexts.h"
+#include "player/items/GearsData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "run/flow/GameConfigData.h"
+
+COMPONENT(MainSkillBar);
+
+void MainSkillBar::Show() {
+  Object().SetActive(Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete);
+  Contexts& contexts = Contexts::sharedInstance();
+  const GearPtr& weapon = Saved<GearsData>().equippedGears[0];
+  const auto skill =
+      contexts.game.GetGroup(GameMatcher::AllOf({GameMatcher::InitialSkill, GameMatcher::Level})).Single();
+  const bool isArmed = weapon && skill;
+  noWeaponText->SetActive(!isArmed);
+  noWeaponIcon->SetActive(!isArmed);
+  skillName->Object().SetActive(isArmed);
+  uiItem->Object().SetActive(isArmed);
+  item->Object().SetActive(isArmed);
+  if (!isArmed) return;
+  skillName->SetText(contexts.config.gameConfig().value->GetLearned(skill->name().value).GetName());
+  uiItem->Show(weapon, false);
+  item->SetSkillInfo(*skill, skill->level().value);
+}
