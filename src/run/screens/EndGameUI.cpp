@@ -18,6 +18,7 @@
 #include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroesData.h"
+#include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
@@ -236,5 +237,9 @@ void EndGameUI::OnPage(int page) {
 void EndGameUI::Continue() {
   touches->catchesTouches = false;
   OnPopupClose->RaiseSafely("EndGameUI", {Object().Name(), PopUpType});
+  if (auto* ads = SaveLoadManager::GetSavable<AdData>()) {
+    engine::Guarded("an advert after a run",
+                    [=] { ads->GetInterstitialData(InterstitialType::EndgameContinue).TryShowInterstitial(); });
+  }
   (*GameController::instance)->LoadMainMenu();
 }

@@ -84,6 +84,25 @@ TEST_F(RunEndTest, ADefeatTellsHowFarHeCame) {
   EXPECT_FALSE(Saved<TrackingEventData>().lastLevelSucceed);
 }
 
+// The last boss falls in the pass in which the hero reaches a level, or opens a chest.
+TEST_F(RunEndTest, LiesAboveWhateverIsOpen) {
+  Play();
+  StepSeconds(1);
+  hero().ReplaceLevel(hero().level().value + 1);
+  GameEntity& chest = *game.CreateEntity();
+  chest.isChest(true);
+  Step(2);
+  chest.gettingDestroyed(true);
+  StepSeconds(1);
+  EXPECT_TRUE(run().GetPaused());
+  state.SetGameOver(true, false);
+  StepSeconds(5);
+  EXPECT_TRUE(run().GetPaused());
+  Tap(Vec2(Results().continueButton->Position()));
+  StepSeconds(3);
+  EXPECT_FALSE(*GameController::instance);
+}
+
 TEST_F(RunEndTest, GivingUpAtOncePaysLittle) {
   const auto goldAt = [](int wave) {
     GameStateSaveData run;
