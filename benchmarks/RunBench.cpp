@@ -204,6 +204,17 @@ const Bench allocations("run-allocations", "times that 10 seconds of it ask for 
                         [] { return LeastAllocations(1000, 300); });
 const Bench display("run-display", "ms, what level, time, skills and markers add to a frame, without drawing", 0.1,
                     DisplayFrame);
+const Bench chest("run-chest", "ms, the frame in which a chest opens its slot machine, without drawing", 10, [] {
+  Runs::BeginAlone();
+  GameEntity& taken = Add(5, 5);
+  taken.isChest(true);
+  for (int i = 0; i < 3; i++) App::Step(1.0 / 60);
+  taken.gettingDestroyed(true);
+  const double start = ProcessorTime();
+  App::Step(1.0 / 60);
+  const double seconds = ProcessorTime() - start;
+  return (*InGameUIManager::instance)->slotMachineUI->IsOpen() ? 1000 * seconds : 1e6;
+});
 const Bench memory("memory", "MB, the whole program in it, without drawing", 300, [] {
   BeginFight(1000, 300);
   for (int i = 0; i < 300; i++) App::Step(1.0 / 60);

@@ -106,8 +106,9 @@ void GameplayBuffDebuff::Initialize(GameplayDebuff type) {
 void GameplayBuffDebuff::Show(int type, const engine::AssetRef& picture) {
   index = type;
   icon->SetPicture(picture);
+  if (std::exchange(_initialized, true)) return;
   Object().SetActive(true);
-  _initialized = true;
+  Need<engine::Timelines>()->Play("come");
 }
 std::vector<std::string> GameplayBuffDebuff::GetSources() const {
   return {LanguageManager::GetString("ui_dailyChallenge")};

@@ -85,6 +85,7 @@ void Slot::CompleteSpinSequence(float delay) {
 // ---- The card
 
 void Slot::InfoAnimation(float delay, float yPos) {
+  risen->SetActive(currentId != SlotMachineUI::kGold);
   if (currentId == SlotMachineUI::kGold) {
     skillUi->SetGold(gold);
   } else {

@@ -16,11 +16,12 @@ class SlotReward final : public engine::Component {
 // A reel of the slot machine: pictures run by, then it becomes the card of the one at which it stopped.
 class Slot final : public engine::Component {
  public:
-  engine::Ref<engine::Rect> rewards;    // the strip of pictures
-  engine::Ref<SlotReward> realReward;   // where it stops
-  engine::Ref<SlotReward> prize;        // the same, which moves onto the card
-  engine::Ref<OfferedSkillUI> skillUi;  // the card
-  engine::AssetRef picture;             // a template for the others
+  engine::Ref<engine::Rect> rewards;       // the strip of pictures
+  engine::Ref<SlotReward> realReward;      // where it stops
+  engine::Ref<SlotReward> prize;           // the same, which moves onto the card
+  engine::Ref<OfferedSkillUI> skillUi;     // the card
+  engine::Ref<engine::SceneObject> risen;  // on the card of a skill
+  engine::AssetRef picture;                // a template for the others
 
   void Rewind();  // to a reel that stands
   void SpinAnimation(float delay, int id, float goldAmount);
@@ -28,7 +29,7 @@ class Slot final : public engine::Component {
   void InfoAnimation(float delay, float yPos);
 
   void Awake() override;
-  RECORD(Slot, rewards, realReward, prize, skillUi, picture)
+  RECORD(Slot, rewards, realReward, prize, skillUi, risen, picture)
 
  private:
   void ShowOthers();
