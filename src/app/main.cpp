@@ -50,6 +50,7 @@
 #include "run/flow/RunCheck.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/WaveCheck.h"
+#include "ui/AdvertPopup.h"
 #include "ui/CustomCanvasScaler.h"
 #include "ui/Popups.h"
 
@@ -191,6 +192,7 @@ int Run(const Options& options) {
   AddressableCatalogFixer::Repair();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   ApplicationManager::Install();
+  Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
   Device::SetLaunchLink(options.link);
   Trial::wanted = options.trial;
   if (!options.language.empty()) setenv("LC_ALL", options.language.c_str(), 1);

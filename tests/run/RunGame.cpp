@@ -2,11 +2,14 @@
 
 #include "base/content/AddressableService.h"
 #include "engine/App.h"
+#include "engine/core/Services.h"
 #include "player/progress/StageProgressData.h"
 #include "run/SpellTrial.h"
 #include "run/waves/Waves.h"
+#include "ui/AdvertPopup.h"
 
 void RunGame::Prepare() {
+  engine::Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
   Waves::areHeld = true;  // nobody comes but whom a test sends
   engine::Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   SaveLoadManager::SetTutorialComplete(true);

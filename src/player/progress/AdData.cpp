@@ -88,10 +88,10 @@ bool RewardedAdData::IsAvailable() {
   return currentAttempts > 0;
 }
 
-bool RewardedAdData::TryShowAd(std::function<void()> callBack) {
+bool RewardedAdData::TryShowAd(std::function<void()> onSuccess, std::function<void()> onFailure) {
   if (!CanSpend()) return false;
   auto* ads = engine::Services::Find<AdPresenter>();
-  return ads && ads->TryShowRewarded(type, std::move(callBack));
+  return ads && ads->TryShowRewarded(type, std::move(onSuccess), std::move(onFailure));
 }
 
 bool RewardedAdData::TryFree(bool showToast) {

@@ -16,7 +16,9 @@ ENUM(InterstitialType, MetaLevelUp, EndgameContinue, LuckyChest, GameplayLevelUp
 class AdPresenter {
  public:
   virtual ~AdPresenter() = default;
-  virtual bool TryShowRewarded(RewardedType type, std::function<void()> onSuccess) = 0;
+  // Whether there is one. At its end one of the calls comes: he has earned his reward, or closed it before.
+  virtual bool TryShowRewarded(RewardedType type, std::function<void()> onSuccess,
+                               std::function<void()> onFailure = nullptr) = 0;
   virtual void ShowInterstitial(const std::string& placement) = 0;
   virtual void ShowAttemptToast(int secondsToNext) = 0;  // negative: not known without the server's time
 };
@@ -31,7 +33,7 @@ struct RewardedAdData {
 
   void Initialize(RewardedType kind, int cd, int max, bool firstTime);
   bool IsAvailable();
-  bool TryShowAd(std::function<void()> callBack = nullptr);
+  bool TryShowAd(std::function<void()> onSuccess, std::function<void()> onFailure = nullptr);
   bool TryFree(bool showToast);
   bool CanSpend();
   void SpendAttempt();

@@ -23,6 +23,7 @@
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
+#include "run/flow/Revival.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/RunEnd.h"
 #include "ui/Popups.h"
@@ -143,9 +144,13 @@ void InGameUIManager::CloseAlert() { gameAlert->Close(); }
 
 // ---- End
 
-// Nobody offers a revive yet.
+// With a life to spare he gets up at once.
 void InGameUIManager::OnAnyRevive(GameStateEntity&, bool) {
-  Contexts::sharedInstance().gameState.ReplaceGameOver(false, false);
+  if (Contexts::sharedInstance().game.playerEntity()->extraLives().value >= 0) {
+    ReviveHero(true, RevivedBy::ExtraLife);
+  } else {
+    Popups::Open("popups/revive");
+  }
 }
 
 void InGameUIManager::OnAnyGameOver(GameStateEntity&, bool success, bool canceled) {

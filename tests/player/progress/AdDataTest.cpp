@@ -7,7 +7,7 @@ namespace {
 
 struct Presenter : AdPresenter {
   std::string shown;
-  bool TryShowRewarded(RewardedType type, std::function<void()> onSuccess) override {
+  bool TryShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()>) override {
     shown += engine::EnumName(type) + " ";
     onSuccess();
     return true;

@@ -309,7 +309,7 @@ TEST_F(RunTest, ClosingTheProgramSavesNoFallingHero) {
   Play();
   EXPECT_TRUE(hero().isDead());
   StepSeconds(3.2);
-  EXPECT_TRUE(state.hasGameOver());
+  EXPECT_TRUE(state.hasRevive());
 }
 
 TEST_F(RunTest, WhoHasCheatedDeathLivesOn) {

@@ -1,0 +1,77 @@
+#include "run/flow/Revival.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "ecs/Contexts.h"
+#include "engine/core/Tweens.h"
+#include "engine/physics/Collider.h"
+#include "engine/world/Animator.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/TrackingEventData.h"
+#include "player/skills/EntityUtils.h"
+#include "run/flow/GameController.h"
+#include "run/screens/InGameUIManager.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kSafe = 2.5f, kBerserk = 8, kGemsFlyAfter = 0.5f, kDamage = 0.15f;  // seconds, but for the last
+
+void StandUp(GameEntity& hero, float now) {
+  hero.isDead(false);
+  if (hero.hasAnimator()) hero.animator().value->SetTrigger("Revive");
+  if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Revive");
+  hero.ReplaceAnimation(true);
+  hero.ReplaceInvulnerable(now, kSafe);
+  if (hero.hasCollider()) hero.collider().value->SetEnabled(true);
+  if (hero.hasEndTime()) hero.RemoveEndTime();
+  const InGameUIManager* screen = *InGameUIManager::instance;
+  if (screen && screen->healthBar) screen->healthBar->SetActive(true);
+  if (GameController* run = *GameController::instance) run->UpdatePlayerAngler(false);
+}
+
+void PullGems() {
+  for (GameEntity* gem : Contexts::sharedInstance().game.GetGroup(M::Xp).Copy()) gem->gettingPulled(true);
+}
+
+// What gear, talents and heroes add to it.
+void GrantBonuses(GameContext& game, GameEntity& hero, float now) {
+  if (game.hasArmor4_1()) {
+    for (GameEntity* enemy : game.GetGroup(M::Enemy.NoneOf({M::Boss, M::Elite, M::Guardian})).Copy()) {
+      enemy->gettingDestroyed(true);
+    }
+  }
+  if (game.hasArmor4_2()) engine::Tweens::Delay(*GameController::instance, kGemsFlyAfter, &PullGems);
+  if (game.hasTalentPhoenix()) {
+    game.isBerserkBuff(true);
+    game.berserkBuffEntity()->ReplaceEndTime(now + kBerserk);
+  }
+  if (game.hasGlove5_3()) {
+    game.isOverchargedBuff(true);
+    game.overchargedBuffEntity()->ReplaceEndTime(now + 2 * game.overchargeDuration().value);
+  }
+  if (game.hasZoz_1()) EntityUtils::AddPermaDamage(hero, kDamage);
+}
+
+}  // namespace
+
+void ReviveHero(bool withAllHealth, RevivedBy by) {
+  Contexts& contexts = Contexts::sharedInstance();
+  GameContext& game = contexts.game;
+  GameEntity& hero = *game.playerEntity();
+  const float now = contexts.gameState.time().value;
+  contexts.gameState.RemoveRevive();
+  StandUp(hero, now);
+  for (GameEntity* skill : game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill})).Copy()) {
+    skill->isDead(false);
+  }
+  GrantBonuses(game, hero, now);
+  hero.ReplaceHealth(hero.maxHealth().value * (withAllHealth ? 1 : 0.5));
+  game.isRevived(true);
+  hero.ReplaceReviveCount(hero.reviveCount().value + 1);
+  TrackingEventData::SendStageReviveEvent(static_cast<int>(by),
+                                          contexts.gameState.hasWave() ? contexts.gameState.wave().value : 0);
+  SaveLoadManager::playerData()->SetDirty();
+  // What he paid for it is not lost when the game is closed now: the run goes on with him alive.
+  if (GameController* run = *GameController::instance) run->TryDirtyGameStateData();
+}

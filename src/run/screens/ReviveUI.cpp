@@ -1,0 +1,156 @@
+#include "run/screens/ReviveUI.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/texts/CalcUtils.h"
+#include "ecs/Contexts.h"
+#include "engine/core/Tweens.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/config/StageData.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/heroes/HeroesData.h"
+#include "player/progress/AdData.h"
+#include "player/progress/BossRushData.h"
+#include "player/progress/CustomEventTracker.h"
+#include "player/progress/DailyQuestsData.h"
+#include "ui/ToastManager.h"
+
+using orvell::OrvellFramework;
+
+COMPONENT(ReviveUI);
+
+namespace {
+
+constexpr int kLastSeconds = 3;
+
+GameStateContext& State() { return Contexts::sharedInstance().gameState; }
+
+// Two fingers, or a tap while it closes, neither pay twice nor for a run that is lost.
+bool IsUndecided() { return State().hasRevive() && !State().hasGameOver(); }
+
+RewardedAdData& Adverts() {
+  const bool isRush = BossRushData::SettingOfRun().has_value();
+  return Saved<AdData>().GetRewardedAdData(isRush ? RewardedType::ReviveBossRush : RewardedType::Revive);
+}
+
+}  // namespace
+
+// ---- What is offered
+
+void ReviveUI::Open() {
+  pause.Take();
+  Initialize();
+  ShowWhoFell();
+  SetUsable(true);
+  StartCount();
+  CustomPopup::Open();
+}
+
+// Each revive of a boss rush costs more than the one before.
+void ReviveUI::Initialize() {
+  const auto rush = BossRushData::SettingOfRun();
+  const int number =
+      rush ? rush->reviveCount - Contexts::sharedInstance().game.playerEntity()->availableRevives().value : 1;
+  const auto& wallet = Saved<SecondaryCurrencyData>();
+  const int tokens = wallet.GetToken(TokenType::REVIVE);
+  tokenCost = number;
+  gemCost = SaveLoadManager::remoteConfigData().ReviveTokenGemValue * number;
+  const bool hasTokens = tokens >= tokenCost;
+  const bool hasAdvert = rush ? rush->reviveAdCount >= number : Adverts().IsAvailable();
+  tokenButton->Object().SetActive(hasTokens);
+  gemButton->Object().SetActive(!hasTokens);
+  adButton->Object().SetActive(hasAdvert && !(hasTokens && OrvellFramework::Settings().forceReviveToken));
+  tokenAmountText->Show("xAmount", tokenCost);
+  gemAmountText->Show("xAmount", gemCost);
+  gemTotalAmount->SetText(CalcUtils::FormatNumber(Saved<CurrencyData>().gem));
+  reviveTotalAmount->SetText(CalcUtils::FormatNumber(tokens));
+  rerollTotalAmount->SetText(CalcUtils::FormatNumber(wallet.GetToken(TokenType::REROLL)));
+}
+
+void ReviveUI::ShowWhoFell() {
+  const HeroesData& heroes = Saved<HeroesData>();
+  hero->SetPicture(heroes.GetHeroData(heroes.GetCurrentHeroType()).activePortraitRef);
+  if (BossRushData::SettingOfRun()) return waveText->Show("ui_revive_rush");
+  waveText->Show("ui_revive_wave", State().hasWave() ? State().wave().value + 1 : 1, StageData::kWaves);
+}
+
+// ---- The clock
+
+void ReviveUI::StartCount() {
+  countSeconds = static_cast<float>(std::max(OrvellFramework::Settings().reviveTime, 1));
+  shownSecond = -1;
+  ShowCount(countSeconds - 1);
+  countTween.Kill();
+  countTween = engine::Tweens::To(
+                   this, [this] { return countLeft; }, [this](float left) { ShowCount(left); }, 0, countSeconds)
+                   .Eased(engine::Ease::Linear)
+                   .Unscaled();
+}
+
+void ReviveUI::ShowCount(float left) {
+  countLeft = left;
+  fill->SetFillAmount(left / countSeconds);
+  const int second = static_cast<int>(left + 0.99f);
+  if (std::exchange(shownSecond, second) == second) return;
+  countText->SetText(std::to_string(second));
+  clock->Play(second > kLastSeconds ? "beat" : "lastBeat");
+}
+
+void ReviveUI::PauseCount() {
+  SetUsable(false);
+  countTween.Pause();
+}
+
+// The tap that ended the advert must not hit what lies below it.
+engine::Task<> ReviveUI::ContinueCount() {
+  co_await engine::WaitEndOfFrame();
+  SetUsable(true);
+  countTween.Play();
+}
+
+void ReviveUI::SetUsable(bool value) {
+  for (CustomButton* each : {tokenButton.Get(), gemButton.Get(), adButton.Get()}) each->isInteractable = value;
+}
+
+// ---- What he chooses
+
+void ReviveUI::OnClickToken() {
+  if (!IsUndecided()) return;
+  if (!Saved<SecondaryCurrencyData>().TrySpendToken(ContextCategory::Revive, TokenType::REVIVE, tokenCost)) return;
+  Saved<DailyQuestsData>().GainQuestProgress(QuestType::ReviveWithToken, 1);
+  Saved<DailyQuestsData>().SetDirty();
+  CustomEventTracker::GainProgress(CustomEventType::ReviveXTimesWithToken, 1);
+  Revive(true, RevivedBy::Token);
+}
+
+void ReviveUI::OnClickGem() {
+  if (!IsUndecided()) return;
+  if (!Saved<CurrencyData>().TrySpendGem(ContextCategory::Revive, gemCost)) return ToastManager::Show("ui_toast_Gems");
+  CustomEventTracker::GainProgress(CustomEventType::ReviveXTimesWithGem, 1);
+  Revive(true, RevivedBy::Gems);
+}
+
+void ReviveUI::OnClickAd() {
+  if (!IsUndecided()) return;
+  const bool isShown = Adverts().TryShowAd([this] { Revive(false, RevivedBy::Advert); }, [this] { ContinueCount(); });
+  if (isShown) PauseCount();
+}
+
+void ReviveUI::Revive(bool superRevive, RevivedBy by) {
+  if (!IsUndecided()) return;
+  countTween.Kill();
+  CustomPopup::Close();
+  ReviveHero(superRevive, by);
+  pause.GiveBack();
+}
+
+// The pause is kept, or a touch on the results would let the run go on behind them.
+void ReviveUI::Close() {
+  countTween.Kill();
+  CustomPopup::Close();
+  if (IsUndecided()) State().SetGameOver(false, false);
+}

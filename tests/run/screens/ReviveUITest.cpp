@@ -1,0 +1,138 @@
+#include "engine/world/Pointer.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/AdData.h"
+#include "run/RunGame.h"
+#include "run/screens/ReviveUI.h"
+#include "ui/AdvertPopup.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+class ReviveUITest : public RunGame {
+ protected:
+  ReviveUITest() {
+    Play();
+    Saved<CurrencyData>().gem = 100;
+  }
+  void Fall() {
+    hero().ReplaceHealth(0);
+    StepSeconds(4, 0.05);
+  }
+  static ReviveUI& Offer() { return *Popups::Get<ReviveUI>("popups/revive"); }
+  static Vec2 PlaceOf(const CustomPopup& popup, const char* name) {
+    return Vec2(popup.Object().FindDescendant(name)->Position());
+  }
+  static void Tap(const CustomPopup& popup, const char* name) { TestGame::Tap(PlaceOf(popup, name)); }
+  static AdvertPopup& Advert() { return *Popups::Get<AdvertPopup>("popups/advert"); }
+  double Health() { return hero().health().value / hero().maxHealth().value; }
+  void ExpectOnHisFeet(double health) {
+    EXPECT_FALSE(hero().isDead());
+    EXPECT_NEAR(Health(), health, 1e-6);
+    EXPECT_EQ(hero().reviveCount().value, 1);
+    EXPECT_TRUE(run().pausedUntilTouch);
+    StepSeconds(0.5);
+    TestGame::Tap({540, 1500});
+    EXPECT_FALSE(run().GetPaused());
+    EXPECT_EQ(*CustomPopup::count, 0);
+    EXPECT_FALSE(state.hasGameOver());
+  }
+};
+
+TEST_F(ReviveUITest, OffersWhatHeCanHave) {
+  struct Case {
+    int tokens;
+    bool forced, token, gem, advert;
+  };
+  for (const Case& each :
+       {Case{0, true, false, true, true}, {1, true, true, false, false}, {1, false, true, false, true}}) {
+    Saved<SecondaryCurrencyData>().tokens[TokenType::REVIVE] = each.tokens;
+    orvell::OrvellFramework::Settings().forceReviveToken = each.forced;
+    Offer().Open();
+    EXPECT_EQ(Offer().tokenButton->Object().IsActive(), each.token);
+    EXPECT_EQ(Offer().gemButton->Object().IsActive(), each.gem);
+    EXPECT_EQ(Offer().adButton->Object().IsActive(), each.advert);
+    Offer().Close();
+    StepSeconds(0.3);
+  }
+}
+
+TEST_F(ReviveUITest, GemsGiveAllHealthAndArePaidOnce) {
+  Fall();
+  ASSERT_TRUE(Offer().isOpen);
+  const Vec2 gems = PlaceOf(Offer(), "gemButton"), giveUp = PlaceOf(Offer(), "giveUp");
+  Press(gems, 1);
+  Press(giveUp, 2);
+  Pointer::Feed({Pointer::Change::Release, 1, gems});
+  Pointer::Feed({Pointer::Change::Release, 2, giveUp});
+  Step();
+  EXPECT_EQ(Saved<CurrencyData>().gem, 70);
+  ExpectOnHisFeet(1);
+  Fall();  // nothing is left to get up with
+  EXPECT_TRUE(state.hasGameOver());
+}
+
+TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
+  Saved<CurrencyData>().gem = 29;
+  Fall();
+  Tap(Offer(), "gemButton");
+  EXPECT_EQ(Saved<CurrencyData>().gem, 29);
+  StepSeconds(12, 0.05);
+  EXPECT_EQ(Offer().countText->Shown(), "0");
+  EXPECT_TRUE(Offer().isOpen);
+  Tap(Offer(), "giveUp");
+  EXPECT_TRUE(state.hasGameOver());
+  EXPECT_TRUE(run().GetPaused());
+  EXPECT_FALSE(run().pausedUntilTouch);
+}
+
+TEST_F(ReviveUITest, AnAdvertSeenToItsEndGivesHalf) {
+  const RewardedAdData& adverts = Saved<AdData>().GetRewardedAdData(RewardedType::Revive);
+  const int attempts = adverts.currentAttempts;
+  Fall();
+  Tap(Offer(), "adButton");
+  const std::string count = Offer().countText->Shown();
+  StepSeconds(2, 0.05);
+  EXPECT_EQ(Offer().countText->Shown(), count);
+  Tap(Advert(), "take");  // too early
+  EXPECT_TRUE(Advert().isOpen);
+  Tap(Advert(), "leave");
+  EXPECT_EQ(adverts.currentAttempts, attempts);
+  StepSeconds(2, 0.05);
+  EXPECT_NE(Offer().countText->Shown(), count);
+  EXPECT_TRUE(hero().isDead());
+
+  Tap(Offer(), "adButton");
+  StepSeconds(3.2, 0.05);
+  Tap(Advert(), "take");
+  EXPECT_EQ(adverts.currentAttempts, attempts - 1);
+  ExpectOnHisFeet(0.5);
+}
+
+TEST_F(ReviveUITest, ALifeToSpareIsUsedAtOnce) {
+  hero().ReplaceExtraLives(1);
+  Fall();
+  EXPECT_FALSE(hero().isDead());
+  EXPECT_EQ(Health(), 1);
+  EXPECT_FALSE(run().GetPaused());
+}
+
+// Who closes the game under the offer is offered it again; who has paid goes on alive.
+TEST_F(ReviveUITest, ARunThatWasClosedGoesOnWhereItWas) {
+  Fall();
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(5, 0.05);
+  ASSERT_TRUE(Offer().isOpen);
+  Saved<CurrencyData>().gem = 100;
+  Tap(Offer(), "gemButton");
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(5, 0.05);
+  EXPECT_FALSE(hero().isDead());
+  EXPECT_EQ(hero().availableRevives().value, 0);
+}
+
+}  // namespace
