@@ -166,6 +166,7 @@ class PlayedBossRushTest : public BossRushTest {
     for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
     hero().ReplaceMaxHealth(hero().maxHealth().value * 4);
     hero().ReplaceHealth(hero().maxHealth().value);
+    hero().ReplaceAvailableRevives(0);
     Pilot pilot(manner);
     while (!state.hasGameOver() && state.time().value < 600) {
       pilot.Steer();
