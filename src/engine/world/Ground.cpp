@@ -68,7 +68,7 @@ void Ground::ShowLandmarks() {
       const Vec2 middle = Vec2(thing->Object().Position()) + Vec2(0, half);
       float alpha = 1;
       for (const Landmark* each : *landmarks) {
-        const float away = glm::distance(middle, Vec2(each->Object().Position())) - half;
+        const float away = glm::distance(middle, Vec2(each->Object().Position())) - half - each->radius;
         alpha = std::min(alpha, std::max(away / kMargin, kLeft));
       }
       if (alpha == thing->pose.alpha) continue;

@@ -75,12 +75,13 @@ class Ground final : public Renderer {
   std::vector<std::vector<Spot>> marks;  // of each layer
 };
 
-// What must be found, such as a hero: tall things before it let it be seen.
+// What must be found, such as a hero or a warning on the ground: tall things before it let it be seen.
 class Landmark final : public Component {
  public:
+  float radius = 0;  // how much of it
   void OnEnable() override;
   void OnDisable() override;
-  RECORD(Landmark)
+  RECORD(Landmark, radius)
 };
 
 }  // namespace engine

@@ -94,6 +94,12 @@ TEST_F(GroundTest, TheHeroBringsTheLightAndLandmarksAreSeenThroughWhatIsTall) {
   shrine->SetPosition(ground->Child(0)->Position() + Vec3(0, 1, 0));
   Step();
   EXPECT_LT(tree->pose.alpha, 0.5f);
+  shrine->SetPosition(ground->Child(0)->Position() + Vec3(6, 2, 0));
+  Step();
+  EXPECT_EQ(tree->pose.alpha, 1);
+  shrine->Get<Landmark>()->radius = 4;
+  Step();
+  EXPECT_LT(tree->pose.alpha, 0.5f) << "it reaches below the tree";
   shrine->SetActive(false);
   Step();
   EXPECT_EQ(tree->pose.alpha, 1);
