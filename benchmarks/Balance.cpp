@@ -11,6 +11,7 @@
 
 namespace {
 
+constexpr double kFrame = 1 / 30.0;
 constexpr int kRuns = 16, kStep = 30, kLongest = 1200;  // seconds
 
 struct Moment {
@@ -68,7 +69,7 @@ class Balance {
     lastFight = 0;
     for (int next = kStep; !hero.isDead() && !contexts.gameState.hasGameOver() && next <= kLongest;) {
       pilot.Steer();
-      engine::App::Step(1.0 / 30);
+      engine::App::Step(kFrame);
       const float now = contexts.gameState.time().value;
       const double lost = std::exchange(health, hero.health().value) - hero.health().value;
       if (contexts.game.isBossCage()) NoteFight(std::max(0.0, lost) / hero.maxHealth().value);
@@ -93,7 +94,7 @@ class Balance {
     const int wave = Contexts::sharedInstance().gameState.wave().value + 1;
     Fight& fight = fights[wave];
     fight.number += std::exchange(lastFight, wave) != wave;
-    fight.seconds += 1 / 60.0f;
+    fight.seconds += static_cast<float>(kFrame);
     fight.lost += static_cast<float>(lost);
   }
 
