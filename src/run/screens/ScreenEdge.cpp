@@ -31,8 +31,10 @@ Vec2 ScreenEdge::AtEdge(Vec2 point, Vec2 halfScreen) {
 }
 
 ScreenEdge::Way ScreenEdge::To(Vec3 target) const {
+  const engine::Camera* camera = engine::Camera::Main();
+  if (!camera) return {true, Vec2(0), Vec2(0)};  // the run is being left
   const Vec2 half = engine::Screen::Size() / 2.0f;
-  const Vec2 point = Vec2(engine::Camera::Main()->WorldToScreen(target)) - half;
+  const Vec2 point = Vec2(camera->WorldToScreen(target)) - half;
   if (std::abs(point.x) <= half.x && std::abs(point.y) <= half.y) return {true, engine::Normalized(point), Vec2(0)};
   const engine::Rect& rect = *Get<engine::Rect>();
   Vec2 place = glm::clamp(rect.FromWorld(half + AtEdge(point, half)), rect.Low(), rect.High());

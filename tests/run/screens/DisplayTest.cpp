@@ -3,6 +3,7 @@
 #include "run/RunGame.h"
 #include "run/flow/GameConfigData.h"
 #include "run/screens/GameAlert.h"
+#include "run/screens/HeroBars.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/Markers.h"
 #include "run/screens/SkillBars.h"
@@ -28,6 +29,7 @@ class DisplayTest : public RunGame {
   static int Count() {
     return static_cast<int>(screen().Object().GetAllInChildren<T>().size());
   }
+  static int CountShown() { return Count<SkillBarUI>(); }
   GameEntity& Learn(bool isActive, int level) {  // one that he didn't have
     for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).All()) {
       if (skill->isActive() != isActive || skill->hasLevel()) continue;
@@ -65,6 +67,22 @@ TEST_F(DisplayTest, SkillsTakePlacesInTheOrderInWhichTheyCome) {
   EXPECT_FALSE(bars.passiveSkillBarUis[1]->Object().IsActive());
   EXPECT_EQ(bar.levelFills[1]->color, bar.filled);
   EXPECT_EQ(bar.levelFills[2]->color, bar.empty);
+}
+
+TEST_F(DisplayTest, ARunThatIsGoneOnWithShowsWhatHeHad) {
+  const int before = CountShown();
+  Learn(true, 2);
+  Learn(false, 0);
+  Track({60, 0, 0}).isChest(true);
+  hero().ReplaceXpAmount(130);
+  StepSeconds(0.5);
+  const std::string level = Find<XPBar>().text->Shown();
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(1);
+  EXPECT_EQ(CountShown(), before + 2);
+  EXPECT_EQ(Find<XPBar>().text->Shown(), level);
+  EXPECT_EQ(Count<Tracker>(), 1);
 }
 
 TEST_F(DisplayTest, GoldCountsUp) {
