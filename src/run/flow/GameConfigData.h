@@ -20,8 +20,9 @@ struct GameConfigData {
     if (!skill) throw engine::Error("the skill " + id + " has no definition");
     return **skill;
   }
-  const SkillData& GetLearned(const std::string& id) const {  // a spell, a weapon or what makes the hero better
+  const SkillData& GetLearned(const std::string& id) const {  // whatever its kind
     if (const auto* active = activeSkillDatas.Find(id)) return **active;
+    if (const auto* evolved = evolveSkillDatas.Find(id)) return **evolved;
     return Get(passiveSkillDatas, id);
   }
 };

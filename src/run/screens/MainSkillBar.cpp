@@ -23,5 +23,5 @@ void MainSkillBar::Show() {
   if (!isArmed) return;
   skillName->SetText(contexts.config.gameConfig().value->GetLearned(skill->name().value).GetName());
   uiItem->Show(weapon, false);
-  item->SetSkillInfo(*skill, skill->level().value);
+  item->SetSkillInfo(*skill);
 }

@@ -18,12 +18,8 @@ COMPONENT(OfferedSkillUI);
 
 namespace {
 
-const GameConfigData& Definitions() { return *Contexts::sharedInstance().config.gameConfig().value; }
-
 const SkillData& DefinitionOf(const GameEntity& skill) {
-  const std::string& name = skill.name().value;
-  return skill.isEvolveSkill() ? GameConfigData::Get(Definitions().evolveSkillDatas, name)
-                               : Definitions().GetLearned(name);
+  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value);
 }
 
 GameEntity& SkillOf(int id) {
@@ -65,7 +61,8 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   const engine::AssetRef& badge = isEvolution ? evolveSkillIcon : isActive ? activeSkillIcon : passiveSkillIcon;
   cardIcon->SetPicture(badge);
   cardIcon->Object().SetActive(!bonus && badge.IsValid());
-  skillIconBg->SetPicture(isEvolution ? evolveSkillIconBg : isActive ? defaultSkillIconBg : passiveSkillIconBg);
+  skillIconBg->SetPicture(isEvolution ? evolveSkillIconBg : isActive ? ElementOf(entity) : passiveSkillIconBg);
+  skillIconBg->color = isActive ? elementShade : engine::Color();
   icon->SetPicture(data.iconRef);
   skillName->SetText(data.GetName());
   skillDesc->SetText(data.GetDesc(targetLevel));
@@ -73,6 +70,13 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   SetStars(entity, targetLevel, isEvolution ? 1 : data.maxLevel, bonus);
   ShowPartners(isActive && !bonus);
   ShowSources(isEvolution);
+}
+
+const engine::AssetRef& OfferedSkillUI::ElementOf(const GameEntity& spell) const {
+  return spell.isFire()        ? fireIconBg
+         : spell.isFrost()     ? frostIconBg
+         : spell.isLightning() ? lightningIconBg
+                               : arcaneIconBg;
 }
 
 // Those that he gets are pulsing. A boss rush gives more at once.
@@ -109,7 +113,9 @@ void OfferedSkillUI::ShowPartners(bool isShown) {
 }
 
 void OfferedSkillUI::ShowSources(bool isShown) {
-  evolveSkillInfo->SetActive(isShown);
+  for (engine::SceneObject* each : {evolveSkillInfo.Get(), evolveBadge.Get(), evolveLight.Get()}) {
+    each->SetActive(isShown);
+  }
   if (!isShown) return;
   const engine::IVec2 links = gameEntity->evolveLinks().value;
   firstEvolveSkillInfo->SetPicture(DefinitionOf(SkillOf(links.x)).iconRef);
@@ -128,7 +134,12 @@ void OfferedSkillUI::SetGold(const std::shared_ptr<Currency>& gold) {
 
 void OfferedSkillUI::SkillSelect() { (*OfferedSkills::instance)->Choose(*this); }
 
-void OfferedSkillUI::OpenTooltip() {}
+void OfferedSkillUI::OpenTooltip() {
+  const Partner first = PartnersOf(*gameEntity).front();
+  (*OfferedSkills::instance)
+      ->evolveTooltip->Open(infoButton->Object(), icon->picture, DefinitionOf(*first.skill).iconRef,
+                            DefinitionOf(*first.evolution).iconRef);
+}
 
 engine::Sequence OfferedSkillUI::PlayStarAnimation() {
   for (engine::Image* star : stars) Tweens::Kill(star);

@@ -24,6 +24,7 @@ class OfferedSkillUI final : public engine::Component {
   engine::List<engine::Ref<engine::Image>> stars;
   engine::Ref<engine::Image> glowingStar;
   engine::Ref<engine::SceneObject> newBadge;  // he has never had it
+  engine::Ref<engine::SceneObject> evolveBadge, evolveLight;
 
   // The skills with which it can become one, and who tells more about that.
   engine::List<engine::Ref<EvolveHint>> evolveHints;
@@ -38,7 +39,9 @@ class OfferedSkillUI final : public engine::Component {
   engine::AssetRef starEmpty, starFilled;
   engine::AssetRef activeSkillCard, activeSkillIcon, passiveSkillCard, passiveSkillIcon, evolveSkillCard,
       evolveSkillIcon;
-  engine::AssetRef defaultSkillIconBg, passiveSkillIconBg, evolveSkillIconBg;
+  engine::AssetRef passiveSkillIconBg, evolveSkillIconBg;
+  engine::AssetRef fireIconBg, frostIconBg, lightningIconBg, arcaneIconBg;  // of spells
+  engine::Color elementShade;
 
   ecs::EntityRef<GameEntity> gameEntity;  // the skill on it
 
@@ -51,13 +54,15 @@ class OfferedSkillUI final : public engine::Component {
   engine::Sequence PlayStarAnimation();  // of the level that he gets
 
   RECORD(OfferedSkillUI, button, contentGroup, cardBg, skillIconBg, icon, cardIcon, holoBg, skillName, skillDesc, stars,
-         glowingStar, newBadge, evolveHints, infoButton, evolveSkillInfo, firstEvolveSkillInfo, secondEvolveSkillInfo,
-         skillHolder, goldHolder, goldReward, goldText, starEmpty, starFilled, activeSkillCard, activeSkillIcon,
-         passiveSkillCard, passiveSkillIcon, evolveSkillCard, evolveSkillIcon, defaultSkillIconBg, passiveSkillIconBg,
-         evolveSkillIconBg)
+         glowingStar, newBadge, evolveBadge, evolveLight, evolveHints, infoButton, evolveSkillInfo,
+         firstEvolveSkillInfo, secondEvolveSkillInfo, skillHolder, goldHolder, goldReward, goldText, starEmpty,
+         starFilled, activeSkillCard, activeSkillIcon, passiveSkillCard, passiveSkillIcon, evolveSkillCard,
+         evolveSkillIcon, passiveSkillIconBg, evolveSkillIconBg, fireIconBg, frostIconBg, lightningIconBg, arcaneIconBg,
+         elementShade)
   ACTIONS(OfferedSkillUI, SkillSelect, OpenTooltip)
 
  private:
+  const engine::AssetRef& ElementOf(const GameEntity& spell) const;
   void SetStars(const GameEntity& skill, int targetLevel, int maxLevel, bool bonus);
   void ShowPartners(bool isShown);
   void ShowSources(bool isShown);

@@ -73,21 +73,21 @@ void OfferedSkills::ShowSkills() { CanLearn() ? Offer() : ContinueGame(false); }
 void OfferedSkills::Offer() {
   SkillDraw draw(Game());
   if (draw.IsEmpty()) return ContinueGame(false);  // the level stays open
-  isTutorial = SaveLoadManager::IsTutorialActive();
-  const std::vector<GameEntity*> cards = Cards(draw);
   SfxManager::OnPopupOpen();
-  LayOut(cards);
+  PopupNotices::OnPopupOpen->RaiseSafely("OfferedSkills", {Object().Name(), PopUpType::LevelUp});
+  LayOut(Cards(draw));
   PrepareReroll(draw.Left());
   Appear();
 }
 
 std::vector<GameEntity*> OfferedSkills::Cards(SkillDraw& draw) {
+  GameEntity* const first = SaveLoadManager::IsTutorialActive() ? FirstSkill() : nullptr;
+  isTutorial = first;
+  if (first) return {first};
   std::vector<GameEntity*> cards;
   for (GameEntity* each : lastShownSkills) {
     if (each) cards.push_back(each);
   }
-  GameEntity* const first = isTutorial ? FirstSkill() : nullptr;
-  if (first) return {first};
   if (cards.empty()) cards = draw.Draw();
   const bool isSlow = Game().hasGameplayDebuff() && Game().gameplayDebuff().value == GameplayDebuff::SlowLearner;
   if (isSlow && cards.size() == 3) cards.erase(cards.begin() + 1);
@@ -120,21 +120,20 @@ void OfferedSkills::Appear() {
   Begin();
   if (!std::exchange(isOpen, true)) {
     pause.Take();
-    blocker->alpha = 0;
-    blocker->catchesTouches = true;
+    mainGroup->alpha = blocker->alpha = 0;
+    mainGroup->catchesTouches = blocker->catchesTouches = true;
     holder->SetActive(true);
     movement.Insert(0, movements.Make("dim"));
   }
-  upperGroup->alpha = 0;
-  mainGroup->alpha = 1;
+  if (mainGroup->alpha < 1) {  // other cards for the same level keep its title
+    upperGroup->alpha = 0;
+    mainGroup->alpha = 1;
+    movement.Insert(0, movements.Make("open"));
+  }
   inputBlocker->SetActive(true);
   particle->SetActive(std::exchange(playParticle, false));
-  movement.Insert(0, movements.Make("open"));
   for (int i = 0; i < offeredSkillUis.Count(); i++) {
-    const OfferedSkillUI& card = *offeredSkillUis[i];
-    const float start = kStagger * static_cast<float>(i);
-    movement.Insert(start, card.Movement("appear"));
-    PopupNotices::OnPopupOpen->RaiseSafely("OfferedSkills", {card.Object().Name(), PopUpType::LevelUp});
+    movement.Insert(kStagger * static_cast<float>(i), offeredSkillUis[i]->Movement("appear"));
   }
   movement.OnComplete(this, &OfferedSkills::Arrived);
 }
@@ -158,6 +157,7 @@ void OfferedSkills::Choose(OfferedSkillUI& card) {
   lastShownSkills = decltype(lastShownSkills)::New();
   SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
   HapticManager::PlayHapticPreset(engine::HapticPreset::Selection);
+  CloseEvolveTooltip();
   inputBlocker->SetActive(true);
   if (isTutorial) engine::FadeGroup(handGraphic, 0, 0.2f).Unscaled();
   Begin();
@@ -184,7 +184,7 @@ void OfferedSkills::ContinueGame(bool closed) {
   if (!std::exchange(isOpen, false)) return;
   if (isTutorial) Run().Unpause();
   pause.GiveBack();
-  blocker->catchesTouches = false;  // the next touch is meant for the run
+  mainGroup->catchesTouches = blocker->catchesTouches = false;  // the next touch is meant for the run
   inputBlocker->SetActive(false);
   Begin();
   movement.Insert(0, Need<engine::Timelines>()->Make("undim"));
@@ -231,6 +231,7 @@ void OfferedSkills::RerollReward() {
   lastShownSkills = decltype(lastShownSkills)::New();
   inputBlocker->SetActive(true);
   Begin();
+  movement.Insert(0, engine::FadeGroup(rerollHolder, 0, 0.12f));
   for (const OfferedSkillUI* card : offeredSkillUis) movement.Insert(0, card->Movement("leave"));
   movement.OnComplete(this, &OfferedSkills::Offer);
 }

@@ -4,6 +4,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/core/Tween.h"
+#include "run/screens/EvolveTooltip.h"
 #include "run/screens/OfferedSkillUI.h"
 #include "run/screens/PauseSkillBar.h"
 #include "run/screens/RunPause.h"
@@ -27,6 +28,7 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
   engine::Ref<engine::Group> rerollHolder;
   engine::Ref<CustomButton> adButton, tokenButton;  // two ways to pay for other cards
   engine::Ref<PauseSkillBar> activeSkillBar, passiveSkillBar;
+  engine::Ref<EvolveTooltip> evolveTooltip;
   engine::Ref<engine::Group> handGraphic;  // points at the tutorial's only card
 
   // Saved with a run.
@@ -43,12 +45,13 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
   void RerollToken();
   void RerollAd();
   void RerollReward();  // it is paid
+  void CloseEvolveTooltip() { evolveTooltip->Close(); }
 
   void Awake() override { instance = this; }
   void Start() override { Watch(); }
   RECORD(OfferedSkills, offeredSkillUis, holder, blocker, inputBlocker, mainGroup, upperGroup, reachedLevelText,
-         particle, rerollHolder, adButton, tokenButton, activeSkillBar, passiveSkillBar, handGraphic)
-  ACTIONS(OfferedSkills, RerollToken, RerollAd)
+         particle, rerollHolder, adButton, tokenButton, activeSkillBar, passiveSkillBar, evolveTooltip, handGraphic)
+  ACTIONS(OfferedSkills, RerollToken, RerollAd, CloseEvolveTooltip)
 
  private:
   engine::Task<> Watch();
@@ -67,8 +70,8 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
   RunPause pause;
   engine::Tween wait;
   engine::Sequence movement;
-  bool isOpen = false;     // holds the run
-  bool isWaiting = false;  // for his choice: whatever he taps, he gets one
-  bool isTutorial = false;
+  bool isOpen = false;      // holds the run
+  bool isWaiting = false;   // for his choice: whatever he taps, he gets one
+  bool isTutorial = false;  // there is one card, the first that anybody gets
   bool playParticle = false;
 };

@@ -1,8 +1,11 @@
 #include "run/screens/PauseSkillBar.h"
 
 #include "ecs/Contexts.h"
+#include "engine/ui/Layout.h"
 #include "run/screens/PauseSkillBarItem.h"
 #include "ui/Rows.h"
+
+using M = GameMatcher;
 
 COMPONENT(PauseSkillBar);
 
@@ -12,15 +15,24 @@ constexpr int kMostOfAKind = 6;
 
 }  // namespace
 
+// Those that became one stand in front, in the room of both; the others as he learned them.
 void PauseSkillBar::Show() {
-  std::vector<GameEntity*> learned = Contexts::sharedInstance().game.GetGroup(GameMatcher::Skill).Copy();
-  std::erase_if(learned,
-                [this](const GameEntity* skill) { return skill->isActive() != isActiveBar || !skill->hasLevel(); });
+  GameContext& game = Contexts::sharedInstance().game;
+  std::vector<GameEntity*> learned;
+  if (isActiveBar) learned = game.GetGroup(M::AllOf({M::EvolveSkill, M::Evolved})).Copy();
+  int used = 2 * static_cast<int>(learned.size());
+  for (GameEntity* skill : game.GetGroup(M::AllOf({M::Skill, M::Level})).All()) {
+    if (skill->isActive() != isActiveBar || skill->isEvolved()) continue;
+    learned.push_back(skill);
+    used++;
+  }
   const int count = static_cast<int>(learned.size());
-  Rows::Fill<PauseSkillBarItem>(Need<engine::Rect>(), item, std::max(count, kMostOfAKind),
-                                [&](PauseSkillBarItem& each, int index) {
-                                  if (index >= count) return each.SetFree();
-                                  const GameEntity& skill = *learned[static_cast<size_t>(index)];
-                                  each.SetSkillInfo(skill, skill.level().value);
-                                });
+  const float spacing = Need<engine::Row>()->spacing;
+  Rows::Fill<PauseSkillBarItem>(
+      Need<engine::Rect>(), item, count + std::max(0, kMostOfAKind - used), [&](PauseSkillBarItem& each, int index) {
+        const GameEntity* skill = index < count ? learned[static_cast<size_t>(index)] : nullptr;
+        const bool isDouble = skill && skill->isEvolveSkill();
+        each.Need<engine::Rect>()->SetWidth(isDouble ? 2 * width + spacing : width);
+        skill ? each.SetSkillInfo(*skill) : each.SetFree();
+      });
 }

@@ -8,7 +8,8 @@ class PauseSkillBar final : public engine::Component {
  public:
   bool isActiveBar = false;
   engine::AssetRef item{"popups/pause-skill"};  // has a PauseSkillBarItem
+  float width = 116;                            // of each
 
   void Show();  // what he has now
-  RECORD(PauseSkillBar, isActiveBar, item)
+  RECORD(PauseSkillBar, isActiveBar, item, width)
 };

@@ -5,11 +5,13 @@
 
 COMPONENT(PauseSkillBarItem);
 
-void PauseSkillBarItem::SetSkillInfo(const GameEntity& entity, int targetLevel) {
+void PauseSkillBarItem::SetSkillInfo(const GameEntity& entity) {
   const SkillData& data = Contexts::sharedInstance().config.gameConfig().value->GetLearned(entity.name().value);
+  const bool isEvolved = entity.isEvolveSkill();
   skill->SetActive(true);
+  if (evolveHolder) evolveHolder->SetActive(isEvolved);
   icon->SetPicture(data.iconRef);
-  SetStars(targetLevel, data.maxLevel);
+  SetStars(isEvolved ? 0 : entity.level().value, isEvolved ? 1 : data.maxLevel);
 }
 
 void PauseSkillBarItem::SetStars(int targetLevel, int maxLevel) {

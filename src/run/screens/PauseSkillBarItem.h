@@ -12,10 +12,11 @@ class PauseSkillBarItem final : public engine::Component {
   engine::Ref<engine::Image> icon;
   engine::List<engine::Ref<engine::Image>> stars;
   engine::AssetRef starEmpty, starFilled;
+  engine::Ref<engine::SceneObject> evolveHolder;  // seen behind two spells that became one
 
-  void SetSkillInfo(const GameEntity& entity, int targetLevel);  // levels count from 0
+  void SetSkillInfo(const GameEntity& entity);
   void SetFree() { skill->SetActive(false); }
-  RECORD(PauseSkillBarItem, skill, icon, stars, starEmpty, starFilled)
+  RECORD(PauseSkillBarItem, skill, icon, stars, starEmpty, starFilled, (evolveHolder, Optional()))
 
  private:
   void SetStars(int targetLevel, int maxLevel);

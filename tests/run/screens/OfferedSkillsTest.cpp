@@ -1,6 +1,7 @@
 #include "engine/world/Screen.h"
-#include "player/config/RemoteConfigData.h"
+#include "player/config/RemoteFeatures.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "run/screens/OfferedSkills.h"
@@ -144,6 +145,43 @@ TEST_F(OfferedSkillsTest, WhoHasLearnedEverythingGoesOn) {
   Gain(1);
   StepSeconds(3);
   EXPECT_FALSE(offer().IsOpen() || run().GetPaused());
+}
+
+TEST_F(OfferedSkillsTest, InTheTutorialThereIsOneCardAndNoTouchToWaitFor) {
+  SaveLoadManager::SetTutorialComplete(false);
+  Begin();
+  GainAndWait();
+  ASSERT_EQ(Names(), std::vector<std::string>{"LightningAura"});
+  EXPECT_GT(offer().handGraphic->alpha, 0);
+  Take();
+  EXPECT_FALSE(offer().IsOpen() || run().GetPaused());
+}
+
+// What any skill says on any of its levels can be read, in languages that need more room, too.
+TEST_F(OfferedSkillsTest, EveryCardHasRoomForItsWords) {
+  auto evolves = SaveLoadManager::remoteSpellData().evolves;  // the same ones
+  evolves["1"] = ConvertedPlayerData::GetAllSkills();
+  auto spells = SaveLoadManager::remoteSpellData().spells;
+  spells["1"] = ConvertedPlayerData::GetAllSkills();
+  Begin();
+  GainAndWait();
+  OfferedSkillUI& card = *offer().offeredSkillUis[0];
+  for (GameEntity* skill : game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill})).Copy()) {
+    for (int level = 0; level < (skill->isEvolveSkill() ? 1 : 6); level++) {
+      card.SetSkillInfo(*skill, level, false);
+      for (engine::Text* text : {card.skillName.Get(), card.skillDesc.Get()}) {
+        const std::string words = text->Shown();
+        text->SetText(words + std::string(words.size() * 2 / 5, 'n'));
+        const engine::Vec2 room = text->GetRect().Size();
+        const float size = text->size;
+        text->size = text->FontSize();
+        EXPECT_GE(text->size, text->smallest);
+        EXPECT_LE(text->HeightIn(text->wraps ? room.x : 1e6f), room.y + 1) << words;
+        if (!text->wraps) EXPECT_LE(text->PreferredSize().x, room.x + 1) << words;
+        text->size = size;
+      }
+    }
+  }
 }
 
 }  // namespace

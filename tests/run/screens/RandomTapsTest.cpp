@@ -2,6 +2,8 @@
 #include "engine/core/Scene.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "run/encounters/Places.h"
 #include "run/screens/InGameUIManager.h"
@@ -37,6 +39,8 @@ class RandomTapsTest : public RunGame {
 // Whatever he taps, with two fingers, too: he can go on, or sees why not.
 TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
   int ends = 0, offers = 0, chests = 0;
+  Saved<StageProgressData>().UnlockAllStages();
+  Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 1000);
   Play();
   for (int i = 0; i < 6000; i++) {
     if (!*GameController::instance || *SceneTransitionManager::Loading) {
@@ -46,6 +50,7 @@ TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
     }
     if (i % 40 == 0) hero().ReplaceXpAmount(hero().xpAmount().value + 100 * static_cast<float>(Random::Range(1, 3)));
     if (i % 100 == 0) DropChest();
+    if (i % 500 == 499) hero().ReplaceHealth(0);
     const int64_t finger = Random::Range(1, 3);
     const Vec2 place = AnyPlace();
     Press(place, finger);
@@ -62,6 +67,7 @@ TEST_F(RandomTapsTest, ARunNeverStandsStillUnseen) {
   EXPECT_GT(offers, 100);
   EXPECT_GT(chests, 100);
   EXPECT_GT(ends, 3);
+  EXPECT_LT(Saved<SecondaryCurrencyData>().GetToken(TokenType::REROLL), 1000);
 }
 
 }  // namespace

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/content/Action.h"
+#include "engine/ui/Image.h"
+#include "ui/CustomTooltip.h"
+
+// Shows beside a card how two spells become one: both need all their stars, then they meet, and something new is there.
+// The show itself is its template's timeline "explain".
+class EvolveTooltip final : public engine::Component {
+ public:
+  engine::Ref<CustomTooltip> evolveTooltip;
+  engine::Ref<engine::Image> mainIcon1, mainIcon2;      // the two spells
+  engine::Ref<engine::Image> evolveIcon1, evolveIcon2;  // below each of them the other one
+  engine::Ref<engine::Image> evolvedSkillIcon;
+
+  void Open(const engine::SceneObject& infoTransform, const engine::AssetRef& icon1, const engine::AssetRef& icon2,
+            const engine::AssetRef& evolveRef);
+  void Close();
+  void OnClick() { Close(); }
+  RECORD(EvolveTooltip, evolveTooltip, mainIcon1, mainIcon2, evolveIcon1, evolveIcon2, evolvedSkillIcon)
+  ACTIONS(EvolveTooltip, OnClick)
+};

@@ -1,0 +1,86 @@
+#include <set>
+
+#include "player/config/RemoteFeatures.h"
+#include "run/RunGame.h"
+#include "run/spells/SkillDraw.h"
+
+using M = GameMatcher;
+
+namespace {
+
+class SkillDrawTest : public RunGame {
+ protected:
+  static constexpr int kDraws = 400;
+  SkillDrawTest() {
+    auto evolves = SaveLoadManager::remoteSpellData().evolves;  // the same ones
+    evolves["1"] = {SkillType::FROSTFIREBOLT};
+    Play();
+    Step(2);
+  }
+  GameEntity& Skill(const char* name) {
+    for (GameEntity* each : game.GetGroup(M::Name).All()) {
+      if (each->name().value == name) return *each;
+    }
+    throw engine::Error(name);
+  }
+  SkillDraw::Skills Draw() { return SkillDraw(game).Draw(); }
+  int CountOwned(bool isActive) {
+    const auto owned = game.GetGroup(M::AllOf({M::Skill, M::Level})).Copy();
+    return static_cast<int>(
+        std::ranges::count_if(owned, [=](const GameEntity* skill) { return skill->isActive() == isActive; }));
+  }
+};
+
+TEST_F(SkillDrawTest, TwoCardsLeanToSpellsTheThirdToPassiveSkills) {
+  int passives = 0, owned = 0;
+  Skill("Tornado").AddLevel(2);  // besides his weapon's
+  for (int i = 0; i < kDraws; i++) {
+    const SkillDraw::Skills cards = Draw();
+    ASSERT_EQ(std::set<GameEntity*>(cards.begin(), cards.end()).size(), 3u);
+    EXPECT_TRUE(cards[0]->isActive() && cards[1]->isActive());
+    passives += !cards[2]->isActive();
+    owned += cards[0]->hasLevel();
+  }
+  EXPECT_NEAR(passives, 0.85 * kDraws, 30);
+  EXPECT_NEAR(owned, (0.3 + 0.7 * 2 / 6) * kDraws, 40);
+}
+
+TEST_F(SkillDrawTest, WhoTakesAllThatIsOfferedHasSixPassiveSkillsAndAllSpells) {
+  for (SkillDraw::Skills cards = Draw(); !cards.empty(); cards = Draw()) {
+    SkillDraw::Learn(*cards.back());
+    Step();
+  }
+  EXPECT_EQ(CountOwned(false), 6);
+  EXPECT_EQ(CountOwned(true), 6);
+  for (const GameEntity* skill : game.GetGroup(M::AllOf({M::Skill, M::Level})).All()) {
+    EXPECT_EQ(skill->level().value, 5) << skill->name().value;
+  }
+}
+
+TEST_F(SkillDrawTest, TwoFullSpellsAreOfferedAsOneFirstOfAll) {
+  GameEntity& both = Skill("FrostfireBolt");
+  for (const char* each : {"Frostbolt", "Fireball"}) {
+    EXPECT_NE(Draw().front(), &both);
+    Skill(each).ReplaceLevel(5);
+    Step(2);
+  }
+  EXPECT_EQ(Draw().front(), &both);
+  EXPECT_EQ(Draw().size(), 3u);
+  SkillDraw::Learn(both);
+  Step(2);
+  EXPECT_TRUE(both.isEvolved() && Skill("Fireball").isEvolved());
+  for (int i = 0; i < 20; i++) EXPECT_NE(Draw().front(), &both);
+}
+
+TEST_F(SkillDrawTest, ABossRushTeachesFaster) {
+  Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
+  const auto learn = [this](const char* name) {
+    SkillDraw::Learn(Skill(name));
+    return Skill(name).level().value;
+  };
+  EXPECT_EQ(learn("Fireball"), 1);
+  EXPECT_EQ(learn("MaxHP"), 2);
+  for (const int level : {3, 5, 5}) EXPECT_EQ(learn("Fireball"), level);
+}
+
+}  // namespace
