@@ -25,13 +25,22 @@ namespace {
 
 float GoldOfAChest() { return SaveLoadManager::remoteConfigData().gameplayChestGoldEarnings; }
 
-// Another one each time.
-template <class T>
-T TakeAny(std::vector<T>& from) {
+int TakeAny(std::vector<int>& from) {
   const int index = Random::Range(0, static_cast<int>(from.size()));
-  const T taken = from[static_cast<size_t>(index)];
+  const int taken = from[static_cast<size_t>(index)];
   from.erase(from.begin() + index);
   return taken;
+}
+
+int TopLevel(const GameEntity& skill) {
+  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).maxLevel - 1;
+}
+
+// `Maxed` comes a pass later, and another chest may be given at once.
+std::vector<GameEntity*> ThatCanRise(ecs::MatcherOf<GameEntity> kind) {
+  std::vector<GameEntity*> skills = Contexts::sharedInstance().game.GetGroup(kind.AllOf({M::Level})).Copy();
+  std::erase_if(skills, [](const GameEntity* skill) { return skill->level().value >= TopLevel(*skill); });
+  return skills;
 }
 
 int DrawLevels(bool isRich) {
@@ -93,20 +102,18 @@ void SlotMachineUI::GainRewards() {
 void SlotMachineUI::SelectSkills(bool isRich) {
   selectedSkillIds.assign(static_cast<size_t>(slots.Count()), kGold);
   skillIdLevelDict.clear();
-  if (const auto weapon = contexts.game.GetGroup(M::AllOf({M::InitialSkill, M::Level}).NoneOf({M::Maxed})).Single()) {
+  for (const GameEntity* weapon : ThatCanRise(M::InitialSkill)) {
     selectedSkillIds.back() = weapon->id().value;
-    skillIdLevelDict[weapon->id().value] = 1;
+    skillIdLevelDict = {{weapon->id().value, 1}};
   }
-  std::vector<GameEntity*> learned = contexts.game.GetGroup(M::AllOf({M::Skill, M::Level}).NoneOf({M::Maxed})).Copy();
+  std::vector<GameEntity*> learned = ThatCanRise(M::Skill);
   const int levels = DrawLevels(isRich);
   for (int i = 0; i < levels && !learned.empty(); i++) {
     const int index = Random::Range(0, static_cast<int>(learned.size()));
     const GameEntity& skill = *learned[static_cast<size_t>(index)];
     const int id = skill.id().value;
     selectedSkillIds[static_cast<size_t>(i)] = id;
-    const int reached = skill.level().value + ++skillIdLevelDict[id];
-    const SkillData& data = contexts.config.gameConfig().value->GetLearned(skill.name().value);
-    if (reached >= data.maxLevel - 1) learned.erase(learned.begin() + index);
+    if (skill.level().value + ++skillIdLevelDict[id] >= TopLevel(skill)) learned.erase(learned.begin() + index);
   }
 }
 

@@ -162,6 +162,18 @@ TEST_F(SlotMachineTest, WaitsForTheCardsOfALevelAndComesBackWithTheRun) {
   EXPECT_TRUE(run().pausedUntilTouch);
 }
 
+TEST_F(SlotMachineTest, ChestsAtTheEndOfARunDontRaiseASkillAboveItsTop) {
+  Begin();
+  for (GameEntity* each : game.GetGroup(M::Level.AnyOf({M::Skill, M::InitialSkill})).Copy()) each->ReplaceLevel(4);
+  Step(2);
+  TakeChests(3, true);
+  state.SetGameOver(true, false);
+  Step(3);
+  for (const GameEntity* each : game.GetGroup(M::Level.AnyOf({M::Skill, M::InitialSkill})).All()) {
+    EXPECT_EQ(each->level().value, 5) << each->name().value;
+  }
+}
+
 TEST_F(SlotMachineTest, WhatWaitsAtTheEndOfARunIsGivenUnseen) {
   Begin();
   const int before = Levels();
