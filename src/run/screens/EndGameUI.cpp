@@ -228,6 +228,7 @@ void EndGameUI::AnimateBars(engine::Rect* bars) {
 void EndGameUI::OnPage(int page) {
   if (page != kDetails) return;
   Saved<DailyQuestsData>().GainQuestProgress(QuestType::CheckStatistics, 1);
+  Saved<DailyQuestsData>().SetDirty();
   if (!std::exchange(barsAnimated, true)) AnimateBars(defDpsBars);
 }
 
