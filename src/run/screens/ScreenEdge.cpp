@@ -44,19 +44,22 @@ ScreenEdge::Way ScreenEdge::To(Vec3 target) const {
   return {false, engine::Normalized(point), place};
 }
 
-// It is on its way before it gets there: markers slide.
+// What reaches across the middle is passed below, all else at its side. It is on its way before it gets there: markers
+// slide.
 Vec2 ScreenEdge::MoveAside(Vec2 place, const engine::Rect& other) const {
-  if (!other.Object().IsActiveInTree() || other.Size().y <= 0) return place;
+  const float size = std::min(other.Size().x, other.Size().y);
+  if (!other.Object().IsActiveInTree() || size <= 0) return place;
   const engine::Rect& rect = *Get<engine::Rect>();
   const auto corners = other.WorldCorners();
   const Vec2 low = rect.FromWorld(Vec2(corners.points[0])) - kMarker,
              high = rect.FromWorld(Vec2(corners.points[2])) + kMarker;
-  const float away = std::max({low.y - place.y, place.y - high.y, 0.0f});
-  const float part = std::max(0.0f, 1 - away / kSideStep);
-  if (low.x + high.x < 0) {
-    place.x = std::max(place.x, glm::mix(rect.Low().x, high.x, part));
+  const int along = low.x < 0 && high.x > 0 ? 0 : 1, side = 1 - along;
+  const float away = std::max({low[along] - place[along], place[along] - high[along], 0.0f});
+  const float part = std::max(0.0f, 1 - away / kSideStep) * std::min(1.0f, size / kMarker);
+  if (low[side] + high[side] < 0) {
+    place[side] = std::max(place[side], glm::mix(rect.Low()[side], high[side], part));
   } else {
-    place.x = std::min(place.x, glm::mix(rect.High().x, low.x, part));
+    place[side] = std::min(place[side], glm::mix(rect.High()[side], low[side], part));
   }
   return place;
 }
