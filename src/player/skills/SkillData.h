@@ -14,7 +14,7 @@ struct Sprite;
 // A skill as designers define it. Lists have an entry for each level, from 0 on.
 struct SkillData {
   SkillType skillType = SkillType::count;
-  engine::AssetRef iconRef;
+  engine::AssetRef iconRef, signRef;  // in its colours, and white for coloured tiles
   bool isEvolve = false, isPassive = false;
   std::string id;  // by which configuration, texts and entities know it
   int maxLevel = 0;
@@ -25,7 +25,7 @@ struct SkillData {
   std::string GetName() const;
   virtual std::string GetDesc(int level) const;  // what a card says that offers this level
 
-  RECORD(SkillData, skillType, iconRef, isEvolve, isPassive, id, maxLevel, rarity, radius)
+  RECORD(SkillData, skillType, iconRef, signRef, isEvolve, isPassive, id, maxLevel, rarity, radius)
 };
 
 ENUM(SkillUpgradeType, Damage, Cooldown, Size, Duration, Speed, ProjectileCount, PierceCount, CritChance, CritDamage);

@@ -62,8 +62,7 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   cardIcon->SetPicture(badge);
   cardIcon->Object().SetActive(!bonus && badge.IsValid());
   skillIconBg->SetPicture(isEvolution ? evolveSkillIconBg : isActive ? ElementOf(entity) : passiveSkillIconBg);
-  skillIconBg->color = isActive ? elementShade : engine::Color();
-  icon->SetPicture(data.iconRef);
+  icon->SetPicture(data.signRef);
   skillName->SetText(data.GetName());
   skillDesc->SetText(data.GetDesc(targetLevel));
   holoBg->Object().SetActive(isEvolution || (entity.isInitialSkill() && entity.isMaxed()));
@@ -137,7 +136,7 @@ void OfferedSkillUI::SkillSelect() { (*OfferedSkills::instance)->Choose(*this); 
 void OfferedSkillUI::OpenTooltip() {
   const Partner first = PartnersOf(*gameEntity).front();
   (*OfferedSkills::instance)
-      ->evolveTooltip->Open(infoButton->Object(), icon->picture, DefinitionOf(*first.skill).iconRef,
+      ->evolveTooltip->Open(infoButton->Object(), DefinitionOf(*gameEntity).iconRef, DefinitionOf(*first.skill).iconRef,
                             DefinitionOf(*first.evolution).iconRef);
 }
 

@@ -41,7 +41,6 @@ class OfferedSkillUI final : public engine::Component {
       evolveSkillIcon;
   engine::AssetRef passiveSkillIconBg, evolveSkillIconBg;
   engine::AssetRef fireIconBg, frostIconBg, lightningIconBg, arcaneIconBg;  // of spells
-  engine::Color elementShade;
 
   ecs::EntityRef<GameEntity> gameEntity;  // the skill on it
 
@@ -57,8 +56,7 @@ class OfferedSkillUI final : public engine::Component {
          glowingStar, newBadge, evolveBadge, evolveLight, evolveHints, infoButton, evolveSkillInfo,
          firstEvolveSkillInfo, secondEvolveSkillInfo, skillHolder, goldHolder, goldReward, goldText, starEmpty,
          starFilled, activeSkillCard, activeSkillIcon, passiveSkillCard, passiveSkillIcon, evolveSkillCard,
-         evolveSkillIcon, passiveSkillIconBg, evolveSkillIconBg, fireIconBg, frostIconBg, lightningIconBg, arcaneIconBg,
-         elementShade)
+         evolveSkillIcon, passiveSkillIconBg, evolveSkillIconBg, fireIconBg, frostIconBg, lightningIconBg, arcaneIconBg)
   ACTIONS(OfferedSkillUI, SkillSelect, OpenTooltip)
 
  private:
