@@ -15,6 +15,7 @@
 #include "run/enemies/EnemyDataSO.h"
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/world/FloatingText.h"
 
 using namespace engine;
@@ -204,6 +205,18 @@ const Bench allocations("run-allocations", "times that 10 seconds of it ask for 
                         [] { return LeastAllocations(1000, 300); });
 const Bench display("run-display", "ms, what level, time, skills and markers add to a frame, without drawing", 0.1,
                     DisplayFrame);
+const Bench offer("run-offer", "ms, the frame in which a new level brings its cards, without drawing", 10, [] {
+  Runs::BeginAlone();
+  GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
+  hero.ReplaceXpAmount(hero.xpAmount().value + 100);
+  double slowest = 0;
+  for (int i = 0; i < 120; i++) {
+    const double start = ProcessorTime();
+    App::Step(1.0 / 60);
+    slowest = std::max(slowest, 1000 * (ProcessorTime() - start));
+  }
+  return (*OfferedSkills::instance)->IsOpen() ? slowest : 1e6;
+});
 const Bench chest("run-chest", "ms, the frame in which a chest opens its slot machine, without drawing", 10, [] {
   Runs::BeginAlone();
   GameEntity& taken = Add(5, 5);

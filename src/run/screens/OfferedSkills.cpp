@@ -63,7 +63,13 @@ engine::Task<> OfferedSkills::Expect(int level) {
 }
 
 void OfferedSkills::CheckInitial() {
-  if (!isOpen && lastPlayerLevel < targetLevel) ShowSkills();
+  if (isOpen || lastPlayerLevel >= targetLevel) return;
+  const auto hero = Game().playerEntity();
+  if (hero && hero->isDead()) {  // he may stand up again
+    wait = Tweens::Delay(this, kDelay, &OfferedSkills::CheckInitial);
+  } else {
+    ShowSkills();
+  }
 }
 
 // ---- Cards

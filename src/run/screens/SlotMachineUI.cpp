@@ -63,13 +63,17 @@ void SlotMachineUI::CheckInitial() {
   if (!chests.empty() && !IsOpen() && (!opening || opening.IsDone())) opening = TryOpen();
 }
 
-// After the cards of a level-up, and not before one who fell stands again.
+// Whoever falls meanwhile must stand again first, and the run goes on until that is decided. Cards of a level-up come
+// before it.
 engine::Task<> SlotMachineUI::TryOpen() {
-  pause.Take();
   co_await engine::WaitUntil([this] {
-    const OfferedSkills* offer = *OfferedSkills::instance;
     const auto hero = contexts.game.playerEntity();
-    return (!offer || !offer->IsOpen()) && hero && !hero->isDead();
+    return hero && !hero->isDead();
+  });
+  pause.Take();
+  co_await engine::WaitUntil([] {
+    const OfferedSkills* offer = *OfferedSkills::instance;
+    return !offer || !offer->IsOpen();
   });
   GainRewards();
   Open();

@@ -1,10 +1,13 @@
 #include "engine/world/Screen.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/screens/ReviveUI.h"
+#include "ui/Popups.h"
 
 using M = GameMatcher;
 
@@ -145,6 +148,21 @@ TEST_F(OfferedSkillsTest, WhoHasLearnedEverythingGoesOn) {
   Gain(1);
   StepSeconds(3);
   EXPECT_FALSE(offer().IsOpen() || run().GetPaused());
+}
+
+TEST_F(OfferedSkillsTest, WhoFallsBeforeHeChoosesDoesSoLater) {
+  Begin();
+  Gain(1);
+  StepSeconds(0.5);
+  hero().ReplaceHealth(0);
+  StepSeconds(4);
+  ASSERT_TRUE(state.hasRevive());
+  Saved<CurrencyData>().gem = 100;
+  Popups::Get<ReviveUI>("popups/revive")->OnClickGem();
+  StepSeconds(0.5);
+  Tap(engine::Screen::Size() * 0.5f);
+  StepSeconds(2);
+  EXPECT_TRUE(offer().IsOpen());
 }
 
 TEST_F(OfferedSkillsTest, InTheTutorialThereIsOneCardAndNoTouchToWaitFor) {

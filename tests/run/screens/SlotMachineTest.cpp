@@ -1,10 +1,13 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/world/Screen.h"
 #include "player/config/RemoteConfigData.h"
+#include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
 #include "run/flow/GameConfigData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/screens/ReviveUI.h"
+#include "ui/Popups.h"
 
 using M = GameMatcher;
 
@@ -157,6 +160,20 @@ TEST_F(SlotMachineTest, WaitsForTheCardsOfALevelAndComesBackWithTheRun) {
   StepSeconds(1.5);
   Tap(engine::Vec2((*OfferedSkills::instance)->offeredSkillUis[0]->contentGroup->Object().Position()));
   StepSeconds(1);
+  EXPECT_TRUE(machine().IsOpen());
+  SeeAll();
+  EXPECT_TRUE(run().pausedUntilTouch);
+}
+
+TEST_F(SlotMachineTest, WaitsForHimWhoFellMeanwhile) {
+  Begin();
+  hero().ReplaceHealth(0);
+  TakeChests(1);
+  StepSeconds(4);
+  ASSERT_TRUE(state.hasRevive());
+  Saved<CurrencyData>().gem = 100;
+  Popups::Get<ReviveUI>("popups/revive")->OnClickGem();
+  StepSeconds(0.5);
   EXPECT_TRUE(machine().IsOpen());
   SeeAll();
   EXPECT_TRUE(run().pausedUntilTouch);
