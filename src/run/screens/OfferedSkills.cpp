@@ -207,6 +207,7 @@ void OfferedSkills::PrepareReroll(size_t left) {
   Tweens::Kill(rerollHolder);
   rerollHolder->alpha = 0;
   rerollHolder->catchesTouches = false;
+  rerollHolder->isInteractable = true;
   rerollHolder->Object().SetActive(isKnown && isPayable && !rerolled && !isTutorial && left > 3);
   tokenButton->Object().SetActive(hasToken);
   adButton->Object().SetActive(!hasToken);
@@ -227,7 +228,7 @@ void OfferedSkills::RerollAd() {
   };
   if (!Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).TryShowAd(reward)) return;
   Saved<GameStateSaveData>().rerollRewarded++;
-  rerollHolder->catchesTouches = false;
+  rerollHolder->isInteractable = false;
 }
 
 // It may come late.
