@@ -18,18 +18,36 @@
 #include "run/SpellTrial.h"
 
 using namespace engine;
+using M = GameMatcher;
 
 namespace {
 
 constexpr int kLastLevel = 5, kFrameRate = 60;
-constexpr float kCrowdComes = 6;  // seconds
+constexpr float kCrowdIsThere = 6;  // seconds
 constexpr std::pair<const char*, int> kGrounds[] = {{"meadow", 0}, {"swamp", 3}, {"graveyard", 4},
                                                     {"desert", 5}, {"snow", 9},  {"volcano", 16}};
 
-// Seconds from a cast until most of it is seen.
-double PeakOf(SkillType spell) {
-  if (spell == SkillType::LIGHTNINGSTRIKE) return 0.15;
-  return spell == SkillType::TORNADO ? 1.8 : 0.4;
+// When most of a spell is seen.
+struct Best {
+  float crowd;  // seconds that the crowd has come nearer
+  double peak;  // seconds since a cast
+};
+Best BestOf(SkillType spell) {
+  if (spell == SkillType::LIGHTNINGSTRIKE) return {kCrowdIsThere, 0.15};
+  if (spell == SkillType::LIGHTNINGAURA) return {kCrowdIsThere, 0.4};
+  if (spell == SkillType::TORNADO) return {kCrowdIsThere, 2.4};
+  return {4, 0.3};  // bolts need some way to fly
+}
+
+// They come from the left, at any height.
+bool IsTornadoOnItsWay() {
+  GameContext& game = Contexts::sharedInstance().game;
+  const Vec3 hero = game.playerEntity()->position().value;
+  for (const GameEntity* each : game.GetGroup(M::AllOf({M::Tornado, M::Projectile, M::Position})).All()) {
+    const Vec3 way = each->position().value - hero;
+    if (way.x < -8 && std::abs(way.y) < 3) return true;
+  }
+  return false;
 }
 
 void Step(Pilot& pilot, int level, bool isSeen) {
@@ -48,12 +66,17 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   Random::Seed(1);
   Runs::BeginAlone(stage);
   const GameEntity& skill = SpellTrial::Arm(spell, level);
-  Pilot pilot(Pilot::Manner::Gathers);
+  Pilot pilot(Pilot::Manner::Stands);
   GameStateContext& state = Contexts::sharedInstance().gameState;
-  while (state.time().value < kCrowdComes) Step(pilot, level, false);
-  const float last = skill.lastActiveTime().value;
-  for (int i = 0; i < 10 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, level, false);
-  int frame = 0;
+  while (state.time().value < BestOf(spell).crowd) Step(pilot, level, false);
+  int frame = 0;  // since a cast
+  for (int casts = 0; casts < 10; casts++) {
+    const float last = skill.lastActiveTime().value;
+    for (int i = 0; i < 5 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, level, false);
+    if (spell != SkillType::TORNADO) break;
+    for (frame = 0; frame < kFrameRate / 2; frame++) Step(pilot, level, false);
+    if (IsTornadoOnItsWay()) break;
+  }
   for (const double moment : moments) {
     for (const int end = static_cast<int>(moment * kFrameRate); frame <= end; frame++) Step(pilot, level, frame == end);
     strip.Add();
@@ -85,7 +108,7 @@ void DrawSpells(const std::string& name) {
     if (!name.empty() && name != ground) continue;
     Strip strip;
     for (const int level : {0, kLastLevel}) {
-      for (const SkillType spell : spells) Draw(spell, level, stage, {PeakOf(spell)}, strip);
+      for (const SkillType spell : spells) Draw(spell, level, stage, {BestOf(spell).peak}, strip);
     }
     const int columns = static_cast<int>(spells.size());
     write(strip, ground, columns);
@@ -94,7 +117,7 @@ void DrawSpells(const std::string& name) {
   for (const SkillType spell : spells) {
     if (!name.empty() && name != EnumName(spell)) continue;
     std::vector<double> moments;
-    for (int i = 0; i < 20; i++) moments.push_back(std::max(0.0, PeakOf(spell) - 0.5) + 0.05 * i);
+    for (int i = 0; i < 20; i++) moments.push_back(std::max(0.0, BestOf(spell).peak - 0.5) + 0.05 * i);
     for (const int level : {0, kLastLevel}) {
       Strip strip;
       Draw(spell, level, 0, moments, strip);
