@@ -12,6 +12,7 @@
 #include "engine/core/Random.h"
 #include "engine/draw/Batch.h"
 #include "engine/world/Camera.h"
+#include "run/Pilot.h"
 #include "run/enemies/EnemyDataSO.h"
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
@@ -98,19 +99,50 @@ void BeginMixedFight(int creatures) {
   for (int i = 0; i < 180; i++) App::Step(1.0 / 60);
 }
 
-// The run's second horde, all 600 of it, among others and with 300 shots.
+// The run's second horde, all 600 of it, among others and with 300 shots. It never ends: whoever falls is replaced.
 void BeginHorde(int enemies) {
   Runs::Begin();
   Contexts& contexts = Contexts::sharedInstance();
   GameStateContext& state = contexts.gameState;
   contexts.game.playerEntity()->ReplaceInvulnerable(state.time().value, 1e9f);
-  state.stateEntity()->ReplaceLastActiveTime(state.time().value);
+  state.stateEntity()->ReplaceLastActiveTime(1e6f);
   state.ReplaceWave(49);
+  App::Step(1.0 / 60);
+  state.waveEntity()->ReplaceCount(INT_MAX);
   for (int i = 0; i < 600; i++) App::Step(1.0 / 60);
   AddEnemies(enemies - contexts.game.GetGroup(GameMatcher::Enemy).Count());
   AddShots(300);
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
 }
+
+// All that a run has at a horde: the hero walks through it with every skill, is hit and can't fall, kills and gathers.
+// Only new levels don't come, as each would stop him.
+class HordeRun {
+ public:
+  HordeRun() {
+    BeginHorde(700);
+    GameContext& game = Contexts::sharedInstance().game;
+    GameEntity& hero = *game.playerEntity();
+    hero.RemoveInvulnerable();
+    hero.isLevelupBlocked(true);
+    hero.ReplaceBaseMaxHealth(1e9);  // which the skill for more health gives him
+    for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).Copy()) skill->ReplaceLevel(skill->isActive() ? 5 : 0);
+  }
+  // How often it asks for memory.
+  long Play(int seconds) {
+    long count = 0;
+    for (int i = 0; i < seconds * 60; i++) {
+      pilot.Steer();
+      const long before = Allocations();
+      App::Step(1.0 / 60);
+      count += Allocations() - before;
+    }
+    return count;
+  }
+
+ private:
+  Pilot pilot{Pilot::Manner::Gathers};
+};
 
 // So many in each frame that 300 are seen, more than hits would let rise.
 void ShowNumbers() {
@@ -168,19 +200,13 @@ double DisplayFrame() {
   return with - MeanFrame();
 }
 
-// Each cast, hit or frame that asks for memory shows in every part of the minute. What only grows shows in few of them:
+// Each cast, hit, kill or frame that asks for memory shows in any five seconds. What only grows shows in few of them:
 // more sparks than ever flew at once, something that happens for the first time.
-double LeastAllocations(int creatures, int shots) {
-  BeginFight(creatures, shots);
+double LeastAllocations() {
+  HordeRun run;
+  run.Play(120);
   long least = LONG_MAX;
-  for (int part = 0; part < 6; part++) {
-    const long before = Allocations();
-    for (int i = 0; i < 600; i++) {
-      ShowNumbers();
-      App::Step(1.0 / 60);
-    }
-    least = std::min(least, Allocations() - before);
-  }
+  for (int part = 0; part < 12; part++) least = std::min(least, run.Play(5));
   return static_cast<double>(least);
 }
 
@@ -201,8 +227,9 @@ const Bench worstOfHorde("run-horde-99", "ms, the 99th percentile of the same", 
                          [] { return HordeFrames(1000)[296]; });
 const Bench largeHorde("run-horde-2000", "ms, a frame at a horde with 2,000 enemies", 3,
                        [] { return MeanOf(HordeFrames(2000)); });
-const Bench allocations("run-allocations", "times that 10 seconds of it ask for memory, the calmest of a minute", 0,
-                        [] { return LeastAllocations(1000, 300); });
+const Bench allocations("run-allocations",
+                        "times that 5 seconds of a horde and all skills ask for memory, the calmest of a minute", 0,
+                        LeastAllocations);
 const Bench display("run-display", "ms, what level, time, skills and markers add to a frame, without drawing", 0.1,
                     DisplayFrame);
 const Bench offer("run-offer", "ms, the frame in which a new level brings its cards, without drawing", 10, [] {
@@ -235,14 +262,11 @@ const Bench memory("memory", "MB, the whole program in it, without drawing", 300
   std::ifstream("/proc/self/statm") >> size >> resident;
   return static_cast<double>(resident) * 4096 / (1024 * 1024);
 });
-const Bench growth("run-growth", "MB, what two more minutes of it need after the first", 0.1, [] {
-  const auto fight = [](int seconds) {
-    for (int i = 0; i < seconds * 30; i++) App::Step(1.0 / 30);
-  };
-  BeginFight(1000, 300);
-  fight(60);
+const Bench growth("run-growth", "MB, what two more minutes of a horde and all skills need after the first", 0.1, [] {
+  HordeRun run;
+  run.Play(60);
   const double before = MemoryInUse();
-  fight(120);
+  run.Play(120);
   return MemoryInUse() - before;
 });
 const Bench drawn("run-drawn", "ms, its pictures, up to the GL calls", 0.7, [] {

@@ -40,6 +40,7 @@ const std::vector<string> kContexts{"Config", "Game", "GameState", "Input"};
 // Field types as the declarations name them.
 const std::map<string, string> kTypes{
     {"string", "std::string"},
+    {"SharedText", "engine::SharedText"},
     {"vec2", "engine::Vec2"},
     {"vec3", "engine::Vec3"},
     {"ivec2", "glm::ivec2"},

@@ -93,11 +93,11 @@ class SceneObject final : public Tracked {
   template <class T>
   T* Need() const;  // throws where Get gives null
   template <class T>
-  std::vector<T*> GetAll() const;
+  FreeListVector<T*> GetAll() const;
   template <class T>
   T* GetInChildren(bool includeInactive = false) const;  // itself first, parents before children
   template <class T>
-  std::vector<T*> GetAllInChildren(bool includeInactive = false) const;
+  FreeListVector<T*> GetAllInChildren(bool includeInactive = false) const;
   template <class T>
   T* GetInParents() const;  // itself first
   template <class T>
@@ -192,8 +192,8 @@ T* SceneObject::Need() const {
 }
 
 template <class T>
-std::vector<T*> SceneObject::GetAll() const {
-  std::vector<T*> all;
+FreeListVector<T*> SceneObject::GetAll() const {
+  FreeListVector<T*> all;
   for (Component* each : components) {
     if (T* found = CastTo<T>::From(each)) all.push_back(found);
   }
@@ -211,11 +211,11 @@ T* SceneObject::GetInChildren(bool includeInactive) const {
 }
 
 template <class T>
-std::vector<T*> SceneObject::GetAllInChildren(bool includeInactive) const {
+FreeListVector<T*> SceneObject::GetAllInChildren(bool includeInactive) const {
   if (!includeInactive && !activeInTree) return {};
-  std::vector<T*> all = GetAll<T>();
+  FreeListVector<T*> all = GetAll<T>();
   for (SceneObject* child : children) {
-    std::vector<T*> more = child->GetAllInChildren<T>(includeInactive);
+    FreeListVector<T*> more = child->GetAllInChildren<T>(includeInactive);
     all.insert(all.end(), more.begin(), more.end());
   }
   return all;

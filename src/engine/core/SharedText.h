@@ -9,6 +9,8 @@ namespace engine {
 class SharedText {
  public:
   SharedText() = default;
+  SharedText(const char* value) : SharedText(std::string_view(value)) {}
+  SharedText(const std::string& value) : SharedText(std::string_view(value)) {}
   SharedText(std::string_view value) : text(value.empty() ? nullptr : Find(value)) {}
 
   const std::string& Get() const { return text ? *text : Empty(); }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Guard.h"
+#include "engine/core/Memory.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
 #include "engine/ui/Canvas.h"
@@ -110,7 +111,8 @@ void DispatchTouches() {
   const auto late = std::ranges::find_if(*holds, &Hold::isLifted);
   bool hasClicked = late != holds->end();
   if (hasClicked) Release(late);
-  const std::vector<Pointer::Touch> touches = Pointer::Touches();
+  const auto& now = Pointer::Touches();
+  const FreeListVector<Pointer::Touch> touches(now.begin(), now.end());
   for (const Pointer::Touch& touch : touches) {
     if (touch.isPressed) {
       Press(touch);

@@ -1,8 +1,7 @@
 #pragma once
-#include <string>
-
 #include "ecs/Contexts.h"
 #include "engine/core/Math.h"
+#include "engine/core/SharedText.h"
 #include "player/config/IngameAssetRefs.h"
 
 // What enemies and bosses shoot: it flies straight ahead and ends at the hero.
@@ -10,7 +9,7 @@ struct EnemyShot {
   double damage = 0;
   float size = 1;
   engine::Vec2 speed{0};  // between these two
-  std::string look = "EnemyProjectile";
+  engine::SharedText look = "EnemyProjectile";
   engine::AssetRef IngameAssetRefs::* body = &IngameAssetRefs::enemyProjectilePhysicsObjectRef;
   void (*mark)(GameEntity& shot) = nullptr;  // gives it the flags of whose it is
 };

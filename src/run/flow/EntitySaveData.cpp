@@ -83,7 +83,7 @@ void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameC
       break;
     case EntityType::XP:
     case EntityType::PULLEDXP:
-      stringParams = {entity.prefab().name};
+      stringParams = {entity.prefab().name.Get()};
       floatParams = {entity.xpAmount().value};
       break;
     case EntityType::CONTAINER:
@@ -91,7 +91,7 @@ void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameC
       intParams = {entity.coordinate().x, entity.coordinate().y};
       break;
     case EntityType::POWERUP:
-      stringParams = {entity.prefab().name};
+      stringParams = {entity.prefab().name.Get()};
       intParams = {entity.powerupType().value};
       break;
     case EntityType::CAGE:

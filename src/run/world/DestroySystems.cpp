@@ -117,7 +117,7 @@ void DestroyProcSystem::Cleanup() {
     if (!view) continue;  // the run is being left
     const ProcComponent& proc = entity->proc();
     FloatingText text;
-    text.text = proc.type <= ProcType::Gained ? LanguageManager::GetString(proc.str) : proc.str;
+    text.text = proc.type <= ProcType::Gained ? LanguageManager::GetString(proc.str.Get()) : proc.str.Get();
     text.color = proc.type <= ProcType::Lost ? kRed : kGreen;
     text.pace = 0.9f + Random::Range(-0.15f, 0.1f);
     text.Show(hero->position().value + Vec3(0, 2, 0), view);

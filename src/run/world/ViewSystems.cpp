@@ -135,7 +135,8 @@ void PrepareKind(GameEntity& e, SceneObject& visual, VisualReferences* parts) {
     }
   }
   if (e.isEnemy()) {
-    e.AddMaterialPropertyBlock(std::make_shared<engine::MaterialPropertyBlock>());
+    e.AddMaterialPropertyBlock(std::allocate_shared<engine::MaterialPropertyBlock>(
+        engine::FreeListAllocator<engine::MaterialPropertyBlock>()));
     if (!e.hasEmission()) e.AddEmission(0);  // he may have been hit before his look arrived
     if (!e.isBoss() && Contexts::sharedInstance().game.isFreezeBuff()) e.isFrozen(true);
   }
@@ -178,7 +179,7 @@ engine::Task<> Show(engine::Owner<SceneObject> views, EntityRef entity, AssetRef
 
 const AssetRef* FindLook(const GameEntity& e) {
   if (e.hasAddressablePrefab()) return &e.addressablePrefab().value;
-  return SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find(e.prefab().name);
+  return SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find(e.prefab().name.Get());
 }
 
 }  // namespace
@@ -196,7 +197,7 @@ void AddViewSystem::React(const std::vector<GameEntity*>& entities) {
     e->isWaiting(true);
     const AssetRef* look = FindLook(*e);
     if (!look || !look->IsValid()) {  // it stays so: nobody asks again
-      engine::Log::Error("There is no look for '{}'", e->hasPrefab() ? e->prefab().name : "an entity");
+      engine::Log::Error("There is no look for '{}'", e->hasPrefab() ? e->prefab().name.Get() : "an entity");
       continue;
     }
     Show(views, e, *look);

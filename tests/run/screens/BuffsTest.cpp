@@ -23,7 +23,7 @@ class BuffsTest : public RunGame {
     return all;
   }
   static void Touch() { Tap(engine::Vec2(row().button->Object().Position())); }
-  static std::vector<BuffInfo*> Rows() { return Popups::Layer().Object().GetAllInChildren<BuffInfo>(); }
+  static auto Rows() { return Popups::Layer().Object().GetAllInChildren<BuffInfo>(); }
   void Double(float seconds) {
     game.isDoubleDamageBuff(true);
     game.doubleDamageBuffEntity()->ReplaceEndTime(state.time().value + seconds);
@@ -57,7 +57,7 @@ TEST_F(BuffsTest, TellsWhatEachDoesWhileTheRunWaits) {
   Touch();
   StepSeconds(0.5);
   ASSERT_TRUE(run().GetPaused());
-  const std::vector<BuffInfo*> rows = Rows();
+  const auto rows = Rows();
   ASSERT_GE(rows.size(), 3u);
   EXPECT_EQ(rows[0]->nameText->Shown(), "Doomed");
   EXPECT_EQ(rows[0]->descText->Shown(), "Nothing heals you. From the daily challenge.");

@@ -90,7 +90,7 @@ void AudioNode::UpdateHierarchy(engine::SceneObject* root) {
   RealtimeParameters::ClearTriggersForModifiers();
   if (!root) return;
   NodeMixer::ReloadFromHierarchy(root->Get<AudioNode>());
-  std::vector<AudioNode*> nodes = root->GetAllInChildren<AudioNode>();
+  auto nodes = root->GetAllInChildren<AudioNode>();
   std::erase_if(nodes, [](const AudioNode* each) { return each->IsPlaybackInstance; });
   registry->updatedHierarchySize = static_cast<int>(nodes.size());
   for (AudioNode* each : nodes) {
