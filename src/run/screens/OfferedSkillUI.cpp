@@ -61,7 +61,7 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   const engine::AssetRef& badge = isEvolution ? evolveSkillIcon : isActive ? activeSkillIcon : passiveSkillIcon;
   cardIcon->SetPicture(badge);
   cardIcon->Object().SetActive(!bonus && badge.IsValid());
-  skillIconBg->SetPicture(isEvolution ? evolveSkillIconBg : isActive ? ElementOf(entity) : passiveSkillIconBg);
+  PaintTile(*skillIconBg, entity);
   icon->SetPicture(data.signRef);
   skillName->SetText(data.GetName());
   skillDesc->SetText(data.GetDesc(targetLevel));
@@ -69,6 +69,10 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   SetStars(entity, targetLevel, isEvolution ? 1 : data.maxLevel, bonus);
   ShowPartners(isActive && !bonus);
   ShowSources(isEvolution);
+}
+
+void OfferedSkillUI::PaintTile(engine::Image& tile, const GameEntity& skill) const {
+  tile.SetPicture(skill.isEvolveSkill() ? evolveSkillIconBg : skill.isActive() ? ElementOf(skill) : passiveSkillIconBg);
 }
 
 const engine::AssetRef& OfferedSkillUI::ElementOf(const GameEntity& spell) const {

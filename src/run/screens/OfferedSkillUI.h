@@ -47,6 +47,7 @@ class OfferedSkillUI final : public engine::Component {
   // Levels count from 0. `bonus`: he has it already, from a chest.
   void SetSkillInfo(GameEntity& entity, int targetLevel, bool bonus);
   void SetGold(const std::shared_ptr<Currency>& gold);
+  void PaintTile(engine::Image& tile, const GameEntity& skill) const;  // what stands behind its picture
   void SkillSelect();
   void OpenTooltip();
   engine::Sequence Movement(const char* name) const { return Need<engine::Timelines>()->Make(name); }

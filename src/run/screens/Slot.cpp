@@ -22,16 +22,8 @@ constexpr int kPictures = 21, kFirst = -2, kWinner = 16;  // from below to above
 constexpr float kPitch = 188;
 
 SlotMachineUI& Machine() { return *(*InGameUIManager::instance)->slotMachineUI; }
-const engine::AssetRef& IconOf(const GameEntity& skill) {
-  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef;
-}
 
 }  // namespace
-
-void SlotReward::SetImages(int type, const engine::AssetRef& iconRef) {
-  bg->SetPicture(Machine().GetBg(type));
-  icon->SetPicture(iconRef);
-}
 
 void Slot::Awake() {
   const auto original = engine::Assets::Load<engine::Template>(picture);
@@ -52,10 +44,13 @@ void Slot::SpinAnimation(float delay, int id, float goldAmount) {
   if (id == SlotMachineUI::kGold) {
     const float amount = goldAmount * EconomyFormulas::GetDropMultiplier(StageProgressData::CurrentStage(), false);
     gold = std::make_shared<Currency>(ItemType::Gold, engine::ToInt(amount));
-    ShowReward(id, Machine().gold);
+    for (SlotReward* each : {realReward.Get(), prize.Get()}) {
+      each->bg->SetPicture(Machine().goldBg);
+      each->icon->SetPicture(Machine().gold);
+    }
   } else {
     const auto skill = GetEntityWithId(Contexts::sharedInstance().game, id);
-    ShowReward(skill->isActive(), IconOf(*skill));
+    for (SlotReward* each : {realReward.Get(), prize.Get()}) Show(*each, *skill);
   }
   spinSequence = Play(delay, "spin").OnComplete(this, [] { Machine().SlotSpinFinished(); });
 }
@@ -69,13 +64,13 @@ void Slot::ShowOthers() {
   for (SlotReward* each : rewards->Object().GetAllInChildren<SlotReward>(true)) {
     if (skills.empty() || each == realReward) continue;
     const GameEntity& skill = *skills[static_cast<size_t>(engine::Random::Range(0, static_cast<int>(skills.size())))];
-    each->SetImages(skill.isActive(), IconOf(skill));
+    Show(*each, skill);
   }
 }
 
-void Slot::ShowReward(int type, const engine::AssetRef& icon) {
-  realReward->SetImages(type, icon);
-  prize->SetImages(type, icon);
+void Slot::Show(SlotReward& where, const GameEntity& skill) const {
+  skillUi->PaintTile(*where.bg, skill);
+  where.icon->SetPicture(Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).signRef);
 }
 
 void Slot::CompleteSpinSequence(float delay) {

@@ -8,8 +8,6 @@
 class SlotReward final : public engine::Component {
  public:
   engine::Ref<engine::Image> bg, icon;
-
-  void SetImages(int type, const engine::AssetRef& iconRef);  // -1: gold, 0: a passive skill, 1: a spell
   RECORD(SlotReward, bg, icon)
 };
 
@@ -33,7 +31,7 @@ class Slot final : public engine::Component {
 
  private:
   void ShowOthers();
-  void ShowReward(int type, const engine::AssetRef& icon);
+  void Show(SlotReward& where, const GameEntity& skill) const;
   engine::Sequence Play(float delay, const char* movement);
 
   int currentId = 0;

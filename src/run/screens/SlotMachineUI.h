@@ -25,8 +25,7 @@ class SlotMachineUI final : public engine::Component,
   engine::Ref<CustomButton> button;       // the whole screen
   engine::List<engine::Ref<Slot>> slots;
   engine::Ref<engine::SceneObject> particle, confetti;  // when the last reel has landed; for three levels at once
-  engine::AssetRef gold;                                // its picture
-  engine::List<engine::AssetRef> slotBgs;               // behind gold, passive skills, spells
+  engine::AssetRef gold, goldBg;                        // its picture, and what is behind that
 
   std::deque<bool> chests;  // taken but not opened yet: whether each brings two levels at least. Saved with a run
 
@@ -37,13 +36,12 @@ class SlotMachineUI final : public engine::Component,
   void Click();
   void SlotSpinFinished();
   void InfoFinished();
-  const engine::AssetRef& GetBg(int type) const { return slotBgs[type + 1]; }
   int ShownLevel(const GameEntity& skill);  // of one that is on several reels the first shows less
 
   void OnAnyChest(GameEntity& chest) override { chest.AddGameDestroyedListener(this); }
   void OnDestroyed(GameEntity& chest) override;
   void Start() override { contexts.game.CreateEntity()->AddAnyChestListener(this); }
-  RECORD(SlotMachineUI, holder, button, slots, particle, confetti, gold, slotBgs)
+  RECORD(SlotMachineUI, holder, button, slots, particle, confetti, gold, goldBg)
   ACTIONS(SlotMachineUI, Click)
 
  private:
