@@ -1,6 +1,12 @@
 #include "run/screens/PausePopup.h"
 
+#include "base/save/SaveLoadManager.h"
+#include "base/texts/LanguageManager.h"
 #include "ecs/Contexts.h"
+#include "player/config/StageData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/flow/GameStateSaveData.h"
 #include "ui/Popups.h"
 
 COMPONENT(PausePopup);
@@ -11,7 +17,21 @@ void PausePopup::Open() {
   mainSkillBar->Show();
   spells->Show();
   passives->Show();
+  ShowPlace();
+  const auto& wallet = Saved<SecondaryCurrencyData>();
+  totalReviveText->SetText(std::to_string(wallet.GetToken(TokenType::REVIVE)));
+  totalRerollText->SetText(std::to_string(wallet.GetToken(TokenType::REROLL)));
+  quit->SetActive(!SaveLoadManager::IsTutorialActive());  // there is nowhere to go yet
   CustomPopup::Open();
+}
+
+void PausePopup::ShowPlace() {
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  const bool isOnStage = !Saved<GameStateSaveData>().IsDailyMode() && state.hasWave();
+  place->Object().SetActive(isOnStage);
+  if (!isOnStage) return;
+  const std::string stage = LanguageManager::GetString(StageData::TitleKey(StageProgressData::CurrentStage()));
+  place->Show("ui_run_place", stage, state.wave().value + 1, StageData::kWaves);
 }
 
 void PausePopup::Continue() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Text.h"
 #include "run/screens/MainSkillBar.h"
 #include "run/screens/PauseSkillBar.h"
 #include "run/screens/RunPause.h"
@@ -9,14 +10,17 @@ class PausePopup final : public CustomPopup {
  public:
   engine::Ref<MainSkillBar> mainSkillBar;
   engine::Ref<PauseSkillBar> spells, passives;
+  engine::Ref<engine::Text> place, totalReviveText, totalRerollText;
+  engine::Ref<engine::SceneObject> quit;
 
   void Open() override;
   void Continue();
   void AskToQuit();
-  RECORD_OF(PausePopup, CustomPopup, mainSkillBar, spells, passives)
+  RECORD_OF(PausePopup, CustomPopup, mainSkillBar, spells, passives, place, totalReviveText, totalRerollText, quit)
   ACTIONS_OF(PausePopup, CustomPopup, Continue, AskToQuit)
 
  private:
+  void ShowPlace();
   RunPause pause;
 };
 
