@@ -11,6 +11,9 @@ constexpr float kSpeed = 1.2f;  // bars a second
 
 }  // namespace
 
+// Who goes on with a run has lost nothing just now.
+void LostHealth::Start() { Get<engine::Image>()->SetFillAmount(bar->FillAmount()); }
+
 void LostHealth::LateUpdate() {
   engine::Image& strip = *Get<engine::Image>();
   const float left = bar->FillAmount(), shown = strip.FillAmount();

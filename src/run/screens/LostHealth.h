@@ -8,6 +8,7 @@ class LostHealth final : public engine::Component {
   using Needs = engine::Image;
   engine::Ref<engine::Image> bar;
 
+  void Start() override;
   void LateUpdate() override;
   RECORD(LostHealth, bar)
 

@@ -66,10 +66,12 @@ void SlotMachineUI::CheckInitial() {
 // Whoever falls meanwhile must stand again first, and the run goes on until that is decided. Cards of a level-up come
 // before it.
 engine::Task<> SlotMachineUI::TryOpen() {
-  co_await engine::WaitUntil([this] {
+  const auto isStanding = [this] {
     const auto hero = contexts.game.playerEntity();
     return hero && !hero->isDead();
-  });
+  };
+  if (!isStanding()) pause.GiveBack();  // kept since the chest before
+  co_await engine::WaitUntil(isStanding);
   pause.Take();
   co_await engine::WaitUntil([] {
     const OfferedSkills* offer = *OfferedSkills::instance;

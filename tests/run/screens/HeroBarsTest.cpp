@@ -2,6 +2,7 @@
 #include "run/RunGame.h"
 #include "run/screens/HeroBars.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/screens/LostHealth.h"
 #include "run/screens/OfferedSkills.h"
 
 namespace {
@@ -38,6 +39,20 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   hero().ReplaceHealth(0);
   Step(2);
   EXPECT_FALSE(health->Object().IsActive());
+}
+
+TEST_F(HeroBarsTest, WhoGoesOnWithARunHasLostNothingJustNow) {
+  Play();
+  Step(2);
+  hero().ReplaceHealth(hero().maxHealth().value / 2);
+  Step();
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(0.2);
+  const auto* health = (*InGameUIManager::instance)->Object().GetInChildren<HealthBar>();
+  EXPECT_NEAR(health->fillImage->FillAmount(), 0.5f, 0.1f);
+  EXPECT_EQ(health->Object().GetInChildren<LostHealth>()->Get<engine::Image>()->FillAmount(),
+            health->fillImage->FillAmount());
 }
 
 }  // namespace

@@ -179,6 +179,15 @@ TEST_F(SlotMachineTest, WaitsForHimWhoFellMeanwhile) {
   EXPECT_TRUE(run().pausedUntilTouch);
 }
 
+TEST_F(SlotMachineTest, TheNextChestWaitsForHimWhoFellAsTheFirstOneOpened) {
+  Begin();
+  TakeChests(2);
+  hero().ReplaceHealth(0);
+  SeeAll();
+  StepSeconds(4);
+  EXPECT_TRUE(state.hasRevive());
+}
+
 TEST_F(SlotMachineTest, ChestsAtTheEndOfARunDontRaiseASkillAboveItsTop) {
   Begin();
   for (GameEntity* each : game.GetGroup(M::Level.AnyOf({M::Skill, M::InitialSkill})).Copy()) each->ReplaceLevel(4);
