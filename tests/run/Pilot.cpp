@@ -139,6 +139,7 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
           1.5f);
     }
     for (const GameEntity* each : game.GetGroup(M::SkillTargetObject).All()) {
+      if (!each->skillTargetObject().value) continue;  // it has just ended
       const engine::SceneObject& mark = *each->skillTargetObject().value;
       if (each->isEnemySkillSmash()) add(Vec2(mark.Position()), 4.5f);
       if (!each->isEnemyCharge()) continue;
