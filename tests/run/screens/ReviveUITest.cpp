@@ -119,6 +119,28 @@ TEST_F(ReviveUITest, ALifeToSpareIsUsedAtOnce) {
   EXPECT_FALSE(run().GetPaused());
 }
 
+TEST_F(ReviveUITest, WhatHeWearsAndHasLearnedAddsToIt) {
+  game.hasArmor4_1(true), game.hasArmor4_2(true), game.hasGlove5_3(true), game.hasZoz_1(true);
+  game.ReplaceTalentPhoenix(1);
+  game.ReplaceOverchargeDuration(3);
+  AddCreature({60, 0, 0});
+  GameEntity& boss = AddCreature({0, 60, 0});
+  boss.isBoss(true);
+  GameEntity& gem = *game.CreateEntity();
+  gem.isXp(true);
+  hero().ReplaceExtraLives(1);
+  hero().ReplaceHealth(0);
+  while (hero().health().value <= 0) Step();
+  const float now = state.time().value;
+  EXPECT_NEAR(game.berserkBuffEntity()->endTime().value, now + 8, 0.1);
+  EXPECT_NEAR(game.overchargedBuffEntity()->endTime().value, now + 6, 0.1);
+  EXPECT_FLOAT_EQ(hero().permaDamage().value, 1.15f);
+  EXPECT_FALSE(gem.gettingPulled());
+  StepSeconds(0.6);
+  EXPECT_TRUE(gem.gettingPulled());
+  EXPECT_EQ(game.GetGroup(GameMatcher::Enemy).Single(), &boss);
+}
+
 // Who closes the game under the offer is offered it again; who has paid goes on alive.
 TEST_F(ReviveUITest, ARunThatWasClosedGoesOnWhereItWas) {
   Fall();
