@@ -2,6 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Tweens.h"
 #include "engine/physics/Collider.h"
 #include "engine/world/Animator.h"
@@ -65,12 +66,14 @@ void ReviveHero(bool withAllHealth, RevivedBy by) {
   for (GameEntity* skill : game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill})).Copy()) {
     skill->isDead(false);
   }
-  GrantBonuses(game, hero, now);
+  engine::Guarded("what a revive brings besides", [&] { GrantBonuses(game, hero, now); });
   hero.ReplaceHealth(hero.maxHealth().value * (withAllHealth ? 1 : 0.5));
   game.isRevived(true);
   hero.ReplaceReviveCount(hero.reviveCount().value + 1);
-  TrackingEventData::SendStageReviveEvent(static_cast<int>(by),
-                                          contexts.gameState.hasWave() ? contexts.gameState.wave().value : 0);
+  engine::Guarded("telling a revive", [&] {
+    TrackingEventData::SendStageReviveEvent(static_cast<int>(by),
+                                            contexts.gameState.hasWave() ? contexts.gameState.wave().value : 0);
+  });
   SaveLoadManager::playerData()->SetDirty();
   // What he paid for it is not lost when the game is closed now: the run goes on with him alive.
   if (GameController* run = *GameController::instance) run->TryDirtyGameStateData();

@@ -153,10 +153,13 @@ void InGameUIManager::OnAnyRevive(GameStateEntity&, bool) {
   }
 }
 
+// Whatever fails on the way, he gets his rewards and comes home.
 void InGameUIManager::OnAnyGameOver(GameStateEntity&, bool success, bool canceled) {
   if (std::exchange(gameover, true)) return;
-  hud->Play("close");
-  CloseAlert();
-  slotMachineUI->EndRun();
+  engine::Guarded("the display at a run's end", [this] {
+    hud->Play("close");
+    CloseAlert();
+  });
+  engine::Guarded("chests at a run's end", [this] { slotMachineUI->EndRun(); });
   RunEnd::EndGame(success, canceled);
 }

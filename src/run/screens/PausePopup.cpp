@@ -41,9 +41,20 @@ void PausePopup::Continue() {
 
 void PausePopup::AskToQuit() { Popups::Open<QuitPopup>("popups/quit"); }
 
+// With two fingers he opens this and goes on: the run still waits for the answer.
+void QuitPopup::Open() {
+  pause.Take();
+  CustomPopup::Open();
+}
+
+void QuitPopup::Close() {
+  CustomPopup::Close();
+  pause.GiveBack();
+}
+
 // The pause is kept, or a touch on the results would let the run go on behind them.
 void QuitPopup::Quit() {
-  Close();
+  CustomPopup::Close();
   Popups::Get("popups/pause")->Close();
   GameStateContext& state = Contexts::sharedInstance().gameState;
   if (!state.hasGameOver()) state.SetGameOver(false, true);

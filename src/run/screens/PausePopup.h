@@ -27,7 +27,12 @@ class PausePopup final : public CustomPopup {
 // Asks before a run is given up.
 class QuitPopup final : public CustomPopup {
  public:
+  void Open() override;
+  void Close() override;
   void Quit();
   RECORD_OF(QuitPopup, CustomPopup)
   ACTIONS_OF(QuitPopup, CustomPopup, Quit)
+
+ private:
+  RunPause pause;
 };

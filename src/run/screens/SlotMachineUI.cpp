@@ -60,6 +60,7 @@ void SlotMachineUI::OnDestroyed(GameEntity& chest) {
 }
 
 void SlotMachineUI::CheckInitial() {
+  if (contexts.gameState.hasGameOver()) return;
   if (!chests.empty() && !IsOpen() && (!opening || opening.IsDone())) opening = TryOpen();
 }
 
@@ -84,9 +85,9 @@ engine::Task<> SlotMachineUI::TryOpen() {
 // The pause stays: the results have their own.
 void SlotMachineUI::EndRun() {
   opening.Cancel();
-  while (!chests.empty()) GainRewards();
   Tweens::Kill(this);
   holder->Object().SetActive(false);
+  while (!chests.empty()) GainRewards();
 }
 
 // ---- What it brings

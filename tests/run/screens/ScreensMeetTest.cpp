@@ -1,0 +1,99 @@
+#include "player/economy/CurrencyData.h"
+#include "run/RunGame.h"
+#include "run/screens/EndGameUI.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/PausePopup.h"
+#include "run/screens/ReviveUI.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+// Several things happen in one pass, or something fails: the run goes on or ends, and never stands still for good.
+class ScreensMeetTest : public RunGame {
+ protected:
+  ScreensMeetTest() {
+    Play();
+    StepSeconds(1);
+  }
+  static SlotMachineUI& Machine() { return *(*InGameUIManager::instance)->slotMachineUI; }
+  static ReviveUI& Offer() { return *Popups::Get<ReviveUI>("popups/revive"); }
+  static void Tap(const CustomPopup& popup, const char* name) { TestGame::Tap(PlaceOf(popup, name)); }
+  static Vec2 PlaceOf(const CustomPopup& popup, const char* name) {
+    return Vec2(popup.Object().FindDescendant(name)->Position());
+  }
+  GameEntity& MakeChest() {
+    GameEntity& chest = *game.CreateEntity();
+    chest.isChest(true);
+    Step(2);
+    return chest;
+  }
+  static void ExpectWayHome() {
+    StepSeconds(5);
+    EXPECT_FALSE(Machine().IsOpen());
+    Tap(*Popups::Get("popups/results"), "continueButton");
+    StepSeconds(3);
+    EXPECT_FALSE(*GameController::instance);
+  }
+};
+
+TEST_F(ScreensMeetTest, AChestTakenInAFallOpensOnceHeStands) {
+  Saved<CurrencyData>().gem = 100;
+  GameEntity& chest = MakeChest();
+  hero().ReplaceHealth(0);
+  chest.gettingDestroyed(true);
+  StepSeconds(5, 0.05);
+  ASSERT_TRUE(Offer().isOpen);
+  EXPECT_FALSE(Machine().IsOpen());
+  Tap(Offer(), "gemButton");
+  StepSeconds(1);
+  EXPECT_TRUE(Machine().IsOpen() && run().GetPaused() && !run().pausedUntilTouch);
+}
+
+TEST_F(ScreensMeetTest, AChestTakenWithTheVictoryStaysBelowTheResults) {
+  GameEntity& chest = MakeChest();
+  chest.gettingDestroyed(true);
+  state.SetGameOver(true, false);
+  ExpectWayHome();
+}
+
+TEST_F(ScreensMeetTest, AChestThatFailsTakesNoResultsAway) {
+  GameEntity& unknown = *game.CreateEntity();
+  unknown.isSkill(true);
+  unknown.AddName("unknown");
+  unknown.AddLevel(0);
+  Machine().chests.push_back(false);
+  state.SetGameOver(true, false);
+  ExpectWayHome();
+}
+
+TEST_F(ScreensMeetTest, WhoHasPaidGetsUpWhateverFails) {
+  Saved<CurrencyData>().gem = 100;
+  hero().ReplaceHealth(0);
+  StepSeconds(4, 0.05);
+  game.hasGlove5_3(true);
+  game.RemoveOverchargeDuration();
+  Tap(Offer(), "gemButton");
+  EXPECT_EQ(Saved<CurrencyData>().gem, 70);
+  EXPECT_TRUE(run().pausedUntilTouch);
+  EXPECT_GT(hero().health().value, 0);
+}
+
+TEST_F(ScreensMeetTest, TheRunWaitsUntilHeKnowsWhetherToQuit) {
+  (*InGameUIManager::instance)->Pause();
+  StepSeconds(1);
+  const auto& pause = *Popups::Get<PausePopup>("popups/pause");
+  const Vec2 quit = PlaceOf(pause, "quit"), goOn = PlaceOf(pause, "continue");
+  Press(quit, 1);
+  Press(goOn, 2);
+  Release(quit, 1);
+  Release(goOn, 2);
+  StepSeconds(1);
+  const auto& question = *Popups::Get<QuitPopup>("popups/quit");
+  EXPECT_TRUE(question.isOpen && run().GetPaused() && !run().pausedUntilTouch);
+  Tap(question, "no");
+  EXPECT_TRUE(run().pausedUntilTouch);
+}
+
+}  // namespace
