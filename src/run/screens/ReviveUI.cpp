@@ -150,6 +150,7 @@ void ReviveUI::Revive(bool superRevive, RevivedBy by) {
 
 // The pause is kept, or a touch on the results would let the run go on behind them.
 void ReviveUI::Close() {
+  if (!adButton->isInteractable) return;  // two fingers: he looks at an advert to get up again
   countTween.Kill();
   CustomPopup::Close();
   if (IsUndecided()) State().SetGameOver(false, false);

@@ -80,6 +80,19 @@ TEST_F(ScreensMeetTest, WhoHasPaidGetsUpWhateverFails) {
   EXPECT_GT(hero().health().value, 0);
 }
 
+TEST_F(ScreensMeetTest, NobodyGivesUpUnderAnAdvert) {
+  hero().ReplaceHealth(0);
+  StepSeconds(4, 0.05);
+  const Vec2 advert = PlaceOf(Offer(), "adButton"), giveUp = PlaceOf(Offer(), "giveUp");
+  Press(advert, 1);
+  Press(giveUp, 2);
+  Release(advert, 1);
+  Release(giveUp, 2);
+  StepSeconds(4, 0.05);
+  Tap(*Popups::Get("popups/advert"), "take");
+  EXPECT_FALSE(hero().isDead() || state.hasGameOver());
+}
+
 TEST_F(ScreensMeetTest, TheRunWaitsUntilHeKnowsWhetherToQuit) {
   (*InGameUIManager::instance)->Pause();
   StepSeconds(1);
