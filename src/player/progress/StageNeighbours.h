@@ -1,7 +1,7 @@
 #pragma once
 
-// What the way through the stages and the end of each run move elsewhere in the menu. The records there provide these as services; where there
-// is none, nothing happens.
+// What the way through the stages and the end of each run move elsewhere in the menu. The records there provide these
+// as services; where there is none, nothing happens.
 
 class IMetaChest {
  public:

@@ -74,6 +74,7 @@ void HealthSystem::CountKill(const GameEntity& enemy) {
   GameEntity& hero = *game.playerEntity();
   hero.ReplaceKillCount(hero.killCount().value + 1);
   if (enemy.isBoss()) state.ReplaceBossKilled(state.bossKilled().value + 1);
+  if (enemy.isBoss() || enemy.isElite()) state.ReplaceSpecialEnemiesKilled(state.specialEnemiesKilled().value + 1);
   CustomEventTracker::GainProgress(enemy.isBoss()    ? CustomEventType::DefeatXBosses
                                    : enemy.isElite() ? CustomEventType::DefeatXElites
                                                      : CustomEventType::DefeatXEnemies,

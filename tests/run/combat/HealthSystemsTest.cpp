@@ -69,6 +69,7 @@ TEST_F(HealthSystemsTest, KillsAreCountedByRank) {
   EXPECT_TRUE(box.gettingDestroyed());
   EXPECT_EQ(hero.killCount().value, 3);
   EXPECT_EQ(state.bossKilled().value, 1);
+  EXPECT_EQ(state.specialEnemiesKilled().value, 2);
   EXPECT_EQ(quest->heard, (std::vector<std::pair<CustomEventType, int>>{
                               {DefeatXEnemies, 1}, {DefeatXElites, 1}, {DefeatXBosses, 1}}));
 }

@@ -14,8 +14,7 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
   std::string faults;
   for (const std::string& each : CheckWaves()) faults += each.substr(Folder().size() + 8) + "\n";
   for (const char* each : {"enemies/kinds/boss-demon.json: a boss needs two skills, not 1",
-                           "enemies/kinds/vampire.json: RANGE4 needs a minionSo",
-                           "megaBossRef: he can't have BOUNCER",
+                           "enemies/kinds/vampire.json: RANGE4 needs a minionSo", "megaBossRef: he can't have BOUNCER",
                            "stages/07.json: wave 8: what it announces isn't what comes next",
                            "stages/07.json: wave 10: there is no enemy 'enemies/kinds/crap'",
                            "stages/07.json: wave 10: it has 1 bosses, not 0",
