@@ -43,7 +43,7 @@ void HealthBar::OnHealth(GameEntity& hero, double value) {
 
 void HealthBar::OnInvulnerable(GameEntity& hero, float, float duration) {
   if (!hero.hasInvulnerable()) return;
-  const int flashes = std::max(1, static_cast<int>(std::round(duration / kFlash)));
+  const int flashes = static_cast<int>(std::clamp(std::round(duration / kFlash), 1.0f, 1e6f));
   engine::Image* flash = invulImage;
   Tweens::Kill(flash);
   flash->color = {1, 1, 1, 0};

@@ -14,6 +14,7 @@ class HealthSystemsTest : public CombatTest {
  protected:
   HealthSystemsTest() {
     state.ReplaceBossKilled(0);
+    state.ReplaceSpecialEnemiesKilled(0);
     Use<AddMaxHealthSystem, HealSystem, HealthSystem>();
   }
   void Kill(E& entity) {
