@@ -7,6 +7,7 @@
 #include "engine/physics/Body.h"
 #include "engine/world/Animator.h"
 #include "run/enemies/EnemyData.h"
+#include "run/enemies/Placement.h"
 #include "run/enemies/Shots.h"
 #include "run/world/PoolManager.h"
 
@@ -25,7 +26,7 @@ void BossSkills::SetPace(GameEntity& boss, float pace) {
 }
 
 void BossSkills::End(GameEntity& skill, GameEntity& boss) {
-  SetPace(boss, kWalking);
+  SetPace(boss, Placement::kSpeed);
   skill.RemoveStartTime();
   boss.isReady(true);
 }

@@ -12,7 +12,6 @@
 
 namespace BossSkills {
 
-constexpr float kWalking = 0.018f;  // units a second for each point of his kind's speed; skills slow him down
 void SetPace(GameEntity& boss, float pace);
 void End(GameEntity& skill, GameEntity& boss);  // he walks on, ready for the next one
 

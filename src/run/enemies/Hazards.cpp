@@ -5,7 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
 
-GameEntity& Hazards::Put(const std::string& look, engine::AssetRef IngameAssetRefs::* body, engine::Vec3 place,
+GameEntity& Hazards::Put(engine::SharedText look, engine::AssetRef IngameAssetRefs::* body, engine::Vec3 place,
                          double damage) {
   GameEntity& e = *Contexts::sharedInstance().game.CreateEntity();
   e.isProjectile(true);

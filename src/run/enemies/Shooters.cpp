@@ -12,6 +12,7 @@
 #include "engine/world/LineRenderer.h"
 #include "player/config/GameSettings.h"
 #include "run/enemies/EnemyData.h"
+#include "run/enemies/Hazards.h"
 #include "run/enemies/Minions.h"
 #include "run/enemies/Shots.h"
 #include "run/enemies/Steps.h"
@@ -171,20 +172,17 @@ void Range3System::Execute() {
 
 void Range3System::Begin(GameEntity& enemy) {
   const Vec3 hero = game.playerEntity()->position().value, place = enemy.position().value;
-  GameEntity& laser = *game.CreateEntity();
-  laser.isProjectile(true);
+  const Vec3 start = engine::Normalized(hero - place) * kBeamStart;
+  GameEntity& laser = Hazards::Put("EnemyRangeLaser", &IngameAssetRefs::enemyRangeLaserPhysicsObjectRef, place + start,
+                                   enemy.damage().value);
   laser.isRanged(true);
   laser.isEnemyRangeLaser(true);
   laser.isPermanent(true);
   laser.AddId(laser.creationIndex());
   laser.AddSpeed(enemy.enemyProjectileSpeed().value);
-  laser.AddDamage(enemy.damage().value);
-  laser.AddDistanceToPlayer(engine::Normalized(hero - place) * kBeamStart);  // here it is that to his enemy
-  laser.AddPosition(place + laser.distanceToPlayer().value);
+  laser.AddDistanceToPlayer(start);  // here it is that to his enemy
   laser.AddTargetPosition(hero);
   laser.AddTimePassed(0);
-  laser.AddPrefab("EnemyRangeLaser");
-  laser.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.enemyRangeLaserPhysicsObjectRef);
   enemy.ReplaceLinkedEntity(laser.id().value);
   BeginCast(enemy, true);
   if (enemy.hasAnimator()) enemy.animator().value->SetTrigger("Attack");

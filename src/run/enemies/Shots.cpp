@@ -1,8 +1,7 @@
 #include "run/enemies/Shots.h"
 
-#include "base/save/SaveLoadManager.h"
 #include "engine/core/Random.h"
-#include "player/config/GameSettings.h"
+#include "run/enemies/Hazards.h"
 
 using engine::Random;
 using engine::Vec3;
@@ -16,17 +15,12 @@ Vec3 AnyWay(float most) { return {Random::Range(-most, most), Random::Range(-mos
 }  // namespace
 
 GameEntity& Shots::Shoot(const EnemyShot& shot, Vec3 place, Vec3 way) {
-  GameEntity& e = *Contexts::sharedInstance().game.CreateEntity();
-  e.isProjectile(true);
+  GameEntity& e = Hazards::Put(shot.look, shot.body, place, shot.damage);
   e.isRanged(true);
   if (shot.mark) shot.mark(e);
   e.AddSize(shot.size);
   e.AddSpeed(Random::Range(shot.speed.x, shot.speed.y));
-  e.AddDamage(shot.damage);
   e.AddDirection(way);
-  e.AddPosition(place);
-  e.AddPrefab(shot.look);
-  e.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.*shot.body);
   return e;
 }
 

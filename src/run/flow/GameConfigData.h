@@ -5,6 +5,8 @@
 #include "engine/core/Error.h"
 #include "player/skills/SkillData.h"
 
+class GameEntity;
+
 // All skills that a run can have, by the id in the `Name` of their entities.
 struct GameConfigData {
   template <class T>
@@ -25,4 +27,5 @@ struct GameConfigData {
     if (const auto* evolved = evolveSkillDatas.Find(id)) return **evolved;
     return Get(passiveSkillDatas, id);
   }
+  static const SkillData& Of(const GameEntity& skill);  // in the present run
 };

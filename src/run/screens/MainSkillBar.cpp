@@ -21,7 +21,7 @@ void MainSkillBar::Show() {
   uiItem->Object().SetActive(isArmed);
   item->Object().SetActive(isArmed);
   if (!isArmed) return;
-  skillName->SetText(contexts.config.gameConfig().value->GetLearned(skill->name().value).GetName());
+  skillName->SetText(GameConfigData::Of(*skill).GetName());
   uiItem->Show(weapon, false);
   item->SetSkillInfo(*skill);
 }

@@ -18,10 +18,6 @@ COMPONENT(OfferedSkillUI);
 
 namespace {
 
-const SkillData& DefinitionOf(const GameEntity& skill) {
-  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value);
-}
-
 GameEntity& SkillOf(int id) {
   for (GameEntity* each : Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Active, M::Id, M::Name})).All()) {
     if (each->id().value == id) return *each;
@@ -50,7 +46,7 @@ std::vector<Partner> PartnersOf(const GameEntity& skill) {
 
 void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonus) {
   gameEntity = &entity;
-  const SkillData& data = DefinitionOf(entity);
+  const SkillData& data = GameConfigData::Of(entity);
   const bool isEvolution = entity.isEvolveSkill(), isActive = entity.isActive();
   Object().SetActive(true);
   goldHolder->SetActive(false);
@@ -109,7 +105,7 @@ void OfferedSkillUI::ShowPartners(bool isShown) {
       hint.Object().SetActive(false);
     } else {
       const GameEntity& skill = *partners[static_cast<size_t>(i)].skill;
-      hint.Initialize(skill.hasLevel(), DefinitionOf(skill).iconRef);
+      hint.Initialize(skill.hasLevel(), GameConfigData::Of(skill).iconRef);
     }
   }
   infoButton->Object().SetActive(!partners.empty());
@@ -121,8 +117,8 @@ void OfferedSkillUI::ShowSources(bool isShown) {
   }
   if (!isShown) return;
   const engine::IVec2 links = gameEntity->evolveLinks().value;
-  firstEvolveSkillInfo->SetPicture(DefinitionOf(SkillOf(links.x)).iconRef);
-  secondEvolveSkillInfo->SetPicture(DefinitionOf(SkillOf(links.y)).iconRef);
+  firstEvolveSkillInfo->SetPicture(GameConfigData::Of(SkillOf(links.x)).iconRef);
+  secondEvolveSkillInfo->SetPicture(GameConfigData::Of(SkillOf(links.y)).iconRef);
 }
 
 void OfferedSkillUI::SetGold(const std::shared_ptr<Currency>& gold) {
@@ -140,8 +136,8 @@ void OfferedSkillUI::SkillSelect() { (*OfferedSkills::instance)->Choose(*this); 
 void OfferedSkillUI::OpenTooltip() {
   const Partner first = PartnersOf(*gameEntity).front();
   (*OfferedSkills::instance)
-      ->evolveTooltip->Open(infoButton->Object(), DefinitionOf(*gameEntity).iconRef, DefinitionOf(*first.skill).iconRef,
-                            DefinitionOf(*first.evolution).iconRef);
+      ->evolveTooltip->Open(infoButton->Object(), GameConfigData::Of(*gameEntity).iconRef,
+                            GameConfigData::Of(*first.skill).iconRef, GameConfigData::Of(*first.evolution).iconRef);
 }
 
 engine::Sequence OfferedSkillUI::PlayStarAnimation() {

@@ -3,17 +3,12 @@
 #include "ecs/Contexts.h"
 #include "engine/ui/Layout.h"
 #include "run/screens/PauseSkillBarItem.h"
+#include "run/spells/SkillDraw.h"
 #include "ui/Rows.h"
 
 using M = GameMatcher;
 
 COMPONENT(PauseSkillBar);
-
-namespace {
-
-constexpr int kMostOfAKind = 6;
-
-}  // namespace
 
 // Those that became one stand in front, in the room of both; the others as he learned them.
 void PauseSkillBar::Show() {
@@ -28,11 +23,12 @@ void PauseSkillBar::Show() {
   }
   const int count = static_cast<int>(learned.size());
   const float spacing = Need<engine::Row>()->spacing;
-  Rows::Fill<PauseSkillBarItem>(
-      Need<engine::Rect>(), item, count + std::max(0, kMostOfAKind - used), [&](PauseSkillBarItem& each, int index) {
-        const GameEntity* skill = index < count ? learned[static_cast<size_t>(index)] : nullptr;
-        const bool isDouble = skill && skill->isEvolveSkill();
-        each.Need<engine::Rect>()->SetWidth(isDouble ? 2 * width + spacing : width);
-        skill ? each.SetSkillInfo(*skill) : each.SetFree();
-      });
+  Rows::Fill<PauseSkillBarItem>(Need<engine::Rect>(), item, count + std::max(0, SkillDraw::kMostOfAKind - used),
+                                [&](PauseSkillBarItem& each, int index) {
+                                  const GameEntity* skill =
+                                      index < count ? learned[static_cast<size_t>(index)] : nullptr;
+                                  const bool isDouble = skill && skill->isEvolveSkill();
+                                  each.Need<engine::Rect>()->SetWidth(isDouble ? 2 * width + spacing : width);
+                                  skill ? each.SetSkillInfo(*skill) : each.SetFree();
+                                });
 }

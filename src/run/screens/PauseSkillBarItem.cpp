@@ -6,7 +6,7 @@
 COMPONENT(PauseSkillBarItem);
 
 void PauseSkillBarItem::SetSkillInfo(const GameEntity& entity) {
-  const SkillData& data = Contexts::sharedInstance().config.gameConfig().value->GetLearned(entity.name().value);
+  const SkillData& data = GameConfigData::Of(entity);
   const bool isEvolved = entity.isEvolveSkill();
   skill->SetActive(true);
   if (evolveHolder) evolveHolder->SetActive(isEvolved);

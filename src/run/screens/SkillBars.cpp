@@ -7,14 +7,6 @@ COMPONENT(SkillBarUI);
 COMPONENT(SkillBars);
 COMPONENT(MenuSkillBar);
 
-namespace {
-
-const engine::AssetRef& IconOf(const GameEntity& skill) {
-  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef;
-}
-
-}  // namespace
-
 void SkillBarUI::SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& skill) {
   entity = &skill;
   icon->SetPicture(iconSpriteRef);
@@ -54,7 +46,7 @@ SkillBarUI* SkillBars::Find(GameEntity& skill) {
   int& used = skill.isActive() ? activeSkillCount : passiveSkillCount;
   if (used >= row.Count()) return nullptr;
   SkillBarUI* bar = row[used++];
-  bar->SetValues(IconOf(skill), skill);
+  bar->SetValues(GameConfigData::Of(skill).iconRef, skill);
   slots.push_back({&skill, bar});
   return bar;
 }
@@ -68,6 +60,6 @@ void MenuSkillBar::Initialize() {
 void MenuSkillBar::OnLevel(GameEntity& skill, int value) {
   if (value != 0 || skill.isActive() != isActiveBar || lastCount >= icons.Count()) return;
   engine::Image& icon = *icons[lastCount++];
-  icon.SetPicture(IconOf(skill));
+  icon.SetPicture(GameConfigData::Of(skill).iconRef);
   icon.Object().SetActive(true);
 }

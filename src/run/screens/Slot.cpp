@@ -70,7 +70,7 @@ void Slot::ShowOthers() {
 
 void Slot::Show(SlotReward& where, const GameEntity& skill) const {
   skillUi->PaintTile(*where.bg, skill);
-  where.icon->SetPicture(Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).signRef);
+  where.icon->SetPicture(GameConfigData::Of(skill).signRef);
 }
 
 void Slot::CompleteSpinSequence(float delay) {

@@ -32,9 +32,7 @@ int TakeAny(std::vector<int>& from) {
   return taken;
 }
 
-int TopLevel(const GameEntity& skill) {
-  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).maxLevel - 1;
-}
+int TopLevel(const GameEntity& skill) { return GameConfigData::Of(skill).maxLevel - 1; }
 
 // `Maxed` comes a pass later, and another chest may be given at once.
 std::vector<GameEntity*> ThatCanRise(ecs::MatcherOf<GameEntity> kind) {

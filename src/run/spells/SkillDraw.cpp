@@ -14,7 +14,6 @@ using Skills = SkillDraw::Skills;
 
 namespace {
 
-constexpr int kMostOfAKind = 6;
 constexpr int kOwnedChance = 30, kPassiveChance = 85;  // percent
 
 Skills OfKind(const Skills& all, bool isActive) {
@@ -90,7 +89,7 @@ void SkillDraw::Learn(GameEntity& skill) {
   const std::string& name = skill.name().value;
   const bool isRush = Saved<GameStateSaveData>().IsDailyMode();  // in which he learns faster
   if (skill.hasLevel()) {
-    const int last = Contexts::sharedInstance().config.gameConfig().value->GetLearned(name).maxLevel - 1;
+    const int last = GameConfigData::Of(skill).maxLevel - 1;
     skill.ReplaceLevel(std::min(last, skill.level().value + (isRush ? 2 : 1)));
   } else if (skill.isEvolveReady()) {
     skill.isEvolved(true);

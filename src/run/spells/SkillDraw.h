@@ -6,6 +6,8 @@
 // What the hero may learn with a new level, and the cards that are drawn from it.
 class SkillDraw {
  public:
+  static constexpr int kMostOfAKind = 6;  // spells, and as many passive skills
+
   using Skills = std::vector<GameEntity*>;
   explicit SkillDraw(GameContext& game);
 
