@@ -21,6 +21,7 @@
 #include "engine/ui/Text.h"
 #include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
+#include "player/progress/AdData.h"
 
 using namespace engine;
 
@@ -247,6 +248,37 @@ TEST_F(BootTest, ASecondGameWaitsForTheFirst) {
   Press("again");
   EXPECT_TRUE(IsPlaying());
   EXPECT_EQ(Preferences::GetText("playerName"), "Ann");
+}
+
+// Only the device's clock tells the time then; whoever sets it back waits once more, but loses nothing.
+TEST_F(BootTest, WithoutANetworkAdvertsComeBack) {
+  const DateTime noon = DateTime::Of(2026, 12, 24, 12);
+  const auto start = [this](DateTime time) {
+    App::Quit();
+    Restart();
+    Device::SetReachability(Reachability::None);
+    Time::SetDeviceMicroseconds(time.ToUnixSeconds() * 1'000'000);
+    LoadBootScene();
+    ASSERT_TRUE(IsPlaying());
+  };
+  const auto take = [] {  // one every half hour
+    return Saved<AdData>().GetRewardedAdData(RewardedType::SmallChest).TryFree(false);
+  };
+  const auto passMinutes = [](int count) { Step(count, 60); };
+  start(noon);
+  EXPECT_TRUE(take());
+  passMinutes(28);
+  EXPECT_FALSE(take());
+  passMinutes(2);
+  EXPECT_TRUE(take());
+  start(noon.AddSeconds(59 * 60));
+  EXPECT_FALSE(take());
+  start(noon.AddSeconds(61 * 60));
+  EXPECT_TRUE(take());
+  start(noon);
+  EXPECT_FALSE(take());
+  passMinutes(30);
+  EXPECT_TRUE(take());
 }
 
 // The second one may be refused; what it earned may not be lost.

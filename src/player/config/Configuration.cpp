@@ -9,6 +9,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Static.h"
 #include "player/config/GameSettings.h"
+#include "player/config/Limits.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/config/RemoteFeatures.h"
 
@@ -55,17 +56,33 @@ const RemoteDatas& Loaded() {
 
 void SaveLoadManager::LoadRemoteDatas() { *remoteDatas = ReadRemoteDatas(orvell::OrvellFramework::Settings()); }
 
+namespace {
+
+// What one of their texts says, after a look at its numbers. Without a text there are none.
+template <class T>
+T CheckedConfig(const std::optional<std::string>& text) {
+  const T config = ReadConfig<T>(text);
+  if (text && !text->empty()) CheckNumbers(engine::ToJson(config));
+  return config;
+}
+
+}  // namespace
+
 void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
-  const RemoteDatas remote = ReadRemoteDatas(settings);
-  if (settings.simConfigJson) remote.config.CheckConfig();
-  remote.walls.CheckConfig();
-  if (settings.spellConfig) remote.spells.CheckConfig();
-  // Read later by those whom they concern.
-  const auto heroShop = ReadConfig<RemoteHeroShopData>(settings.heroShopConfig);
+  const auto economy = CheckedConfig<RemoteConfigData>(settings.simConfigJson);
+  if (settings.simConfigJson) economy.CheckConfig();
+  CheckedConfig<RemoteWallConfigData>(settings.wallConfig).CheckConfig();
+  const auto spells = CheckedConfig<RemoteSpellConfigData>(settings.spellConfig);
+  if (settings.spellConfig) spells.CheckConfig();
+  const auto heroShop = CheckedConfig<RemoteHeroShopData>(settings.heroShopConfig);
   if (settings.heroShopConfig) heroShop.CheckConfig();
-  const auto bossRush = ReadConfig<RemoteBossRushData>(settings.bossRushConfig);
+  const auto bossRush = CheckedConfig<RemoteBossRushData>(settings.bossRushConfig);
   if (settings.bossRushConfig) bossRush.normal.CheckConfig(), bossRush.extreme.CheckConfig();
-  ReadConfig<RemoteRouletteData>(settings.rouletteConfig);
+  CheckedConfig<RemoteFeatureConfigData>(settings.featureConfig);
+  CheckedConfig<RemoteFeaturePriorityData>(settings.featurePriorityConfig);
+  CheckedConfig<RemoteEnchantedChestData>(settings.enchantedChestConfig);
+  CheckedConfig<RemoteBlueprintConfig>(settings.blueprintConfig);
+  CheckedConfig<RemoteRouletteData>(settings.rouletteConfig);
 }
 
 const RemoteConfigData& SaveLoadManager::remoteConfigData() { return Loaded().config; }

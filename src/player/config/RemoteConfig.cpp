@@ -14,9 +14,11 @@ void CheckCount(const char* name, int count, int needed) {
   if (count < needed) throw engine::JsonError(fmt::format("{} has {} values instead of {}", name, count, needed));
 }
 
-void CheckPositive(std::initializer_list<std::pair<const char*, double>> values) {
-  for (const auto& [name, value] : values) {
-    if (!(value > 0)) throw engine::JsonError(fmt::format("{} is {}", name, value));
+// Something must be drawn by them.
+void CheckWeights(const char* name, const engine::List<int>& weights) {
+  const auto isAny = [](int weight) { return weight > 0; };
+  if (!weights || std::none_of(weights.begin(), weights.end(), isAny)) {
+    throw engine::JsonError(fmt::format("{} has no value above 0", name));
   }
 }
 
@@ -24,56 +26,27 @@ void CheckPositive(std::initializer_list<std::pair<const char*, double>> values)
 
 void RemoteConfigData::CheckConfig() const {
   CheckCount("slotBasePowers", SlotBasePowers.Count(), static_cast<int>(ItemSlot::count));
-  CheckCount("silverChestGearWeights", SilverChestGearWeights.Count(), 1);
+  CheckWeights("silverChestGearWeights", SilverChestGearWeights);
   CheckCount("heroRarityMultipliers", HeroRarityMultipliers.Count(), static_cast<int>(HeroRarity::Locked));
   CheckCount("heroStarMultipliers", HeroStarMultipliers.Count(), Hero::maxStars);
   CheckCount("heroStarLevelLimits", HeroStarLevelLimits.Count(), Hero::maxStars);
   CheckCount("stageDifficulties", stageDifficulties.Count(), std::max(1, SaveLoadManager::Refs().GetStageCount()));
-  for (const engine::List<double>& each : stageDifficulties) {
-    CheckCount("stageDifficulties", each.Count(), 2);
-    CheckPositive({{"stageDifficulties", each[0]}, {"stageDifficulties", each[1]}});
-  }
-  for (const auto& [stage, seconds] : waveDurationOverrides) CheckPositive({{"waveDurationOverrides", seconds}});
-  CheckPositive({{"basePower", basePower},
-                 {"baseHealth", baseHealth},
-                 {"gearUpgradePowerBase", gearUpgradePowerBase},
-                 {"gearTierPowerBase", gearTierPowerBase},
-                 {"permaPowerBase", permaPowerBase},
-                 {"heroPowerBase", heroPowerBase},
-                 {"gearBlueprintCostRepeat", gearBlueprintCostRepeat},
-                 {"gearBlueprintCostSplit", gearBlueprintCostSplit},
-                 {"levelRequirementIncrease", levelRequirementIncrease},
-                 {"levelRequirementPower", levelRequirementPower},
-                 {"secondsPerEnergy", secondsPerEnergy},
-                 {"maxEnergy", maxEnergy},
-                 {"waveDuration", waveDuration},
-                 {"enemyHealthMultiplier", enemyHealthMultiplier},
-                 {"enemyDamageMultiplier", enemyDamageMultiplier}});
+  for (const engine::List<double>& each : stageDifficulties) CheckCount("stageDifficulties", each.Count(), 2);
   if (energyPerPlay > maxEnergy) throw engine::JsonError("a run costs more energy than anybody can have");
+  if (!(converterValues.SilverKey_coef >= 0 &&
+        converterValues.SilverKey_coef + converterValues.SilverKey_intercept > 0)) {
+    throw engine::JsonError("runs bring no keys, by which all else is priced");
+  }
   rewards.CheckConfig();
 }
 
 void RemoteHeroShopData::CheckConfig() const {
-  CheckCount("smallChestWeight", smallChestWeight.Count(), 1);
-  CheckCount("megaChestWeight", megaChestWeight.Count(), 1);
+  CheckWeights("smallChestWeight", smallChestWeight);
+  CheckWeights("megaChestWeight", megaChestWeight);
   CheckCount("shardCostsForStarUp", shardCostsForStarUp.Count(), Hero::maxStars);
-  CheckPositive({{"smallChestPrice", smallChestPrice},
-                 {"smallChest10Price", smallChest10Price},
-                 {"megaChestPrice", megaChestPrice},
-                 {"megaChest10Price", megaChest10Price}});
-  for (const int cost : shardCostsForStarUp) CheckPositive({{"shardCostsForStarUp", cost}});
 }
 
-void BossRushDataSetting::CheckConfig() const {
-  CheckCount("xpGainCurve", xpGainCurve.Count(), 4);
-  CheckPositive({{"cageStartingScale", cageStartingScale},
-                 {"cageTargetScale", cageTargetScale},
-                 {"damageMultiplier", damageMultiplier},
-                 {"hpMultiplier", hpMultiplier},
-                 {"bossDamageMultiplier", bossDamageMultiplier},
-                 {"bossHpMultiplier", bossHpMultiplier},
-                 {"bossBasicAttackCdMultiplier", bossBasicAttackCdMultiplier}});
-}
+void BossRushDataSetting::CheckConfig() const { CheckCount("xpGainCurve", xpGainCurve.Count(), 4); }
 
 float RemoteConfigData::GetStageWaveDuration(int stageId) const {
   return waveDurationOverrides.Get(std::to_string(stageId + 1), waveDuration);

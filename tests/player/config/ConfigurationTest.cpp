@@ -24,24 +24,59 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
       EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << text;
     }
   }
-  for (const auto& [key, value] : std::map<std::string, Json>{{"rewards", Json::Object()},
-                                                              {"baseHealth", 0},
-                                                              {"permaPowerBase", 0},
-                                                              {"energyPerPlay", 1000},
-                                                              {"waveDurationOverrides", Json::Object{{"1", 0}}},
-                                                              {"enemyHealthMultiplier", -1}}) {
-    Settings changed = shipped;
-    Json economy = Json::Parse(*shipped.simConfigJson);
-    economy.Set(key, value);
-    changed.simConfigJson = economy.ToText();
-    EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << key;
-  }
   Settings changed = shipped;
   changed.wallConfig = R"({ "WallInfos": [{ "StageIndex": 4, "StageWallType": "VERTICAL", "HalfWidth": 0 }] })";
   EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
   changed = shipped;
   changed.spellConfig = R"({ "spells": { "1": [] }, "evolves": {} })";
   EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
+}
+
+// The economy as it ships but for one value.
+Settings With(const std::string& key, const Json& value) {
+  Settings changed = orvell::OrvellFramework::Settings();
+  Json economy = Json::Parse(*changed.simConfigJson);
+  economy.Set(key, value);
+  changed.simConfigJson = economy.ToText();
+  return changed;
+}
+
+TEST_F(ConfigurationTest, NobodyHasToPlayByNumbersThatNobodyCanPlayBy) {
+  for (const auto& [key, value] :
+       std::vector<std::pair<std::string, Json>>{{"rewards", Json::Object()},
+                                                 {"baseHealth", 0},
+                                                 {"baseHealth", 0.0001},
+                                                 {"permaPowerBase", 0},
+                                                 {"energyPerPlay", 0},  // idling is paid in runs
+                                                 {"energyPerPlay", 1000},
+                                                 {"waveDuration", 0.01},
+                                                 {"waveDurationOverrides", Json::Object{{"1", 0}}},
+                                                 {"stageDifficulties", Json::List(30, Json::List{0, 50})},
+                                                 {"slotBasePowers", "1, 1, 1, 1, 1, -1"},
+                                                 {"silverChestGearWeights", "0, 0, 0"},
+                                                 {"levelRequirementPower", 50},
+                                                 {"converterValues", Json::Object()}}) {
+    EXPECT_THROW(CheckConfiguration(With(key, value)), engine::JsonError) << key << " " << value.ToText();
+  }
+  const Json economy = Json::Parse(*orvell::OrvellFramework::Settings().simConfigJson);
+  for (const auto& [key, value] : economy.AsObject()) {
+    if (!value.IsNumber()) continue;
+    for (const double number : {-1.0, 2e9}) {
+      EXPECT_THROW(CheckConfiguration(With(key, number)), engine::JsonError) << key << " " << number;
+    }
+  }
+}
+
+TEST_F(ConfigurationTest, UnusualNumbersAreWelcome) {
+  for (const auto& [key, value] : std::vector<std::pair<std::string, Json>>{{"baseHealth", 15},
+                                                                            {"baseHealth", 5000},
+                                                                            {"energyPerPlay", 1},
+                                                                            {"secondsPerEnergy", 5},
+                                                                            {"Boss1GoldDrop", 0},
+                                                                            {"waveDuration", 60},
+                                                                            {"enemyHealthMultiplier", 30}}) {
+    EXPECT_NO_THROW(CheckConfiguration(With(key, value))) << key;
+  }
 }
 
 // Whatever reads a text of the settings at the start belongs into the check.
