@@ -43,17 +43,25 @@ TEST_F(SkillDataTest, WhatItsLevelsLackIsAFaultOfTheData) {
 }
 
 TEST_F(SkillDataTest, WeaponsHitHarderAndGrowWithTheFirstFiveLevels) {
-  ActiveSkillData sword;
-  sword.damage = {10, 10, 10, 10, 10, 10, 10};
-  EXPECT_EQ(sword.GetDamage(3), 10);
-  sword.isInitialSkill = true;
   auto& settings = orvell::OrvellFramework::Settings();
   settings.weaponSkillDamageMultiplier = 200;
-  settings.evolveDamageMultiplier = 100;
-  EXPECT_EQ(sword.GetDamage(3), 20);
-  settings.evolveDamageMultiplier = 150;
-  EXPECT_FLOAT_EQ(sword.GetDamage(3), 26);
-  EXPECT_FLOAT_EQ(sword.GetDamage(6), 30);
+  ActiveSkillData skill;
+  skill.damage = {10, 10, 10, 10, 10, 10, 10};
+  const struct {
+    const char* name;
+    bool isWeapon;
+    float evolved;  // percent
+    int level;
+    float damage;
+  } cases[] = {{"a spell", false, 150, 3, 10},       {"a new weapon", true, 100, 0, 20},
+               {"the same later", true, 100, 5, 20}, {"one that grows", true, 150, 2, 24},
+               {"further", true, 150, 3, 26},        {"to the sixth level", true, 150, 5, 30},
+               {"and no more", true, 150, 6, 30}};
+  for (const auto& each : cases) {
+    skill.isInitialSkill = each.isWeapon;
+    settings.evolveDamageMultiplier = each.evolved;
+    EXPECT_FLOAT_EQ(skill.GetDamage(each.level), each.damage) << each.name;
+  }
 }
 
 TEST_F(SkillDataTest, PassiveSkillsTellWhatALevelAdds) {

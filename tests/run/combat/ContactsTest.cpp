@@ -1,6 +1,7 @@
 #include "ecs/EntityLink.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "player/skills/Buffs.h"
 #include "run/RunGame.h"
 #include "run/combat/AttackContacts.h"
 #include "run/combat/Layers.h"
@@ -138,25 +139,74 @@ TEST_F(ContactsTest, AGemFliesToWhomItTouches) {
   EXPECT_FALSE(chest.hasRigidbody());
 }
 
-TEST_F(ContactsTest, GemsAreFeltFromAsFarAsTheHeroCollects) {
+TEST_F(ContactsTest, ABodyIsLikeWhoseItIs) {
   hero().ReplaceLootRadius(50);
-  GameEntity& gem = Put("pickup", {20, 0, 0});
-  gem.isXp(true);
-  Step();
-  EXPECT_EQ(gem.physicsGO().gameObject->LocalScale(), Vec3(1.5f));
+  const auto scale = [](GameEntity& of) { return of.physicsGO().gameObject->LocalScale().x; };
+  const auto mass = [](GameEntity& of) { return of.rigidbody().value->mass; };
+  const struct {
+    const char* name;
+    void (*given)(GameEntity& entity);
+    float (*measured)(GameEntity& entity);
+    float expected;
+  } cases[] = {
+      {"as large", [](GameEntity& e) { e.AddSize(3); }, scale, 3},
+      {"a gem is felt from as far as the hero collects", [](GameEntity& e) { e.isXp(true); }, scale, 1.5f},
+      {"as heavy", [](GameEntity& e) { e.AddMass(7); }, mass, 7},
+      {"who runs is heavier", [](GameEntity& e) { e.isRunner1(true); }, mass, 10},
+      {"as wide", [](GameEntity& e) { e.AddRadius(1.25f); },
+       [](GameEntity& e) { return e.physicsGO().gameObject->Need<CircleCollider>()->radius; }, 1.25f},
+      {"turned to where it looks, from below", [](GameEntity& e) { e.AddRotation({1, 0, 0}); },
+       [](GameEntity& e) { return e.physicsGO().gameObject->Euler().z; }, 90},
+  };
+  for (const auto& each : cases) {
+    GameEntity& entity = Put("enemy", {20, 0, 0});
+    each.given(entity);
+    Step();
+    EXPECT_NEAR(each.measured(entity), each.expected, 1e-4) << each.name;
+    entity.gettingDestroyed(true);
+    Step(2);
+  }
+}
+
+// In some runs the walls around a boss are deadly.
+TEST_F(ContactsTest, ACageMayKillWhoTouchesIt) {
+  SceneObject* wall = SceneObject::Make("wall");
+  wall->layer = Layers::Cage;
+  wall->Add<BoxCollider>()->size = {1, 4};
+  const struct {
+    const char* name;
+    GameplayDebuff debuff;
+    bool isInvulnerable, isDead;
+  } cases[] = {{"not usually", GameplayDebuff::None, false, false},
+               {"nor when nothing can hurt him", GameplayDebuff::NoEscape, true, false},
+               {"without escape", GameplayDebuff::NoEscape, false, true}};
+  for (const auto& each : cases) {
+    game.ReplaceGameplayDebuff(each.debuff);
+    if (each.isInvulnerable) hero().ReplaceInvulnerable(state.time().value, 0.05f);
+    wall->SetPosition(hero().position().value + Vec3(0.5f, 0, 0));
+    Step(3);
+    EXPECT_EQ(hero().isDead(), each.isDead) << each.name;
+    wall->SetPosition({50, 0, 0});
+    Step(5);
+  }
 }
 
 // What belongs to guardians can be touched once they have set it free.
 TEST_F(ContactsTest, AGuardedChestIsSolidOnceItIsFree) {
   struct Case {
+    const char* name;
     bool isChest, isActive;
     const char* body;  // that of a bomb is off
     bool isOn;
   };
-  const Case cases[] = {{false, false, "chest", false}, {true, true, "bomb", true},   {true, false, "chest", true},
-                        {true, false, "bomb", false},   {false, true, "chest", true}, {false, true, "bomb", false}};
+  const Case cases[] = {{"a sleeping guardian can't", false, false, "chest", false},
+                        {"a free chest can", true, true, "bomb", true},
+                        {"a guarded chest is as it was made", true, false, "chest", true},
+                        {"also if it was made without", true, false, "bomb", false},
+                        {"an active guardian is as it was made", false, true, "chest", true},
+                        {"also if it was made without", false, true, "bomb", false}};
   for (const Case& each : cases) {
-    SCOPED_TRACE(&each - cases);
+    SCOPED_TRACE(each.name);
     GameEntity& entity = Put(each.body, {20, 0, 0});
     entity.isGuardianEncounter(true);
     entity.isChest(each.isChest);
@@ -172,6 +222,7 @@ TEST_F(ContactsTest, SomeShotsOfABossComeBackFromHisCage) {
   game.bossCageEntity()->AddPosition({30, 0, 0});
   using Flag = void (GameEntity::*)(bool);
   struct Case {
+    const char* name;
     const char* body;
     Flag kind, state;  // a state that it is in already
     int layer;
@@ -179,14 +230,14 @@ TEST_F(ContactsTest, SomeShotsOfABossComeBackFromHisCage) {
   };
   const Flag bouncer = &GameEntity::isBouncer, splitting = &GameEntity::isEnemySplittingProjectiles;
   const Case cases[] = {
-      {"bouncer", bouncer, nullptr, Layers::Cage, false, true},
-      {"bouncer", bouncer, nullptr, Layers::BossShields, false, false},
-      {"bouncer", bouncer, &GameEntity::isBounced, Layers::BossShields, true, false},
-      {"enemy-shot", splitting, nullptr, Layers::Cage, false, true},
-      {"enemy-shot", splitting, &GameEntity::canSplit, Layers::Cage, true, true},
+      {"a bouncer at the cage", "bouncer", bouncer, nullptr, Layers::Cage, false, true},
+      {"a bouncer that leaves its boss", "bouncer", bouncer, nullptr, Layers::BossShields, false, false},
+      {"a bouncer that is back", "bouncer", bouncer, &GameEntity::isBounced, Layers::BossShields, true, false},
+      {"a part of a split shot", "enemy-shot", splitting, nullptr, Layers::Cage, false, true},
+      {"a shot that splits", "enemy-shot", splitting, &GameEntity::canSplit, Layers::Cage, true, true},
   };
   for (const Case& each : cases) {
-    SCOPED_TRACE(&each - cases);
+    SCOPED_TRACE(each.name);
     SceneObject* obstacle = SceneObject::Make("obstacle");
     obstacle->layer = each.layer;
     obstacle->Add<BoxCollider>()->size = {1, 4};

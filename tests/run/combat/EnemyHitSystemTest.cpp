@@ -3,6 +3,7 @@
 #include "player/skills/Buffs.h"
 #include "run/combat/CombatTest.h"
 #include "run/combat/EnemyHitSystem.h"
+#include "run/world/Cleanups.h"
 
 using namespace engine;
 
@@ -26,51 +27,83 @@ class EnemyHitSystemTest : public CombatTest {
   double Pending() const { return PendingDamage(hero); }
 };
 
-TEST_F(EnemyHitSystemTest, HowMuchAHitHurts) {
-  constexpr Flag body = &E::isCollisionStay, shot = &E::isTriggerEnter, area = &E::isTriggerStay;
-  struct Case {
-    Flag kind;
-    Flags attacker;
-    double damage;
-    bool ends = false;
-    std::function<void(GameContext& game)> gear = {};
-  };
-  const Case cases[] = {
-      {body, {&E::isEnemy}, 40},
-      {body, {&E::isEnemy, &E::isRanged}, 0},
-      {body, {&E::isEnemy, &E::isFrozen}, 0},
-      {body, {&E::isEnemy, &E::isRunner3}, 40, true},
-      {body, {&E::isEnemy, &E::isElite}, 28, false, [](GameContext& game) { game.hasGlove4_2(true); }},
-      {shot, {&E::isProjectile, &E::isRanged}, 40, true},
-      {shot, {&E::isProjectile}, 40},
-      {shot, {&E::isEnemy}, 0},
-      {shot, {&E::isProjectile}, 30, false, [](GameContext& game) { game.ReplaceTalentDeflect(25); }},
-      {area, {&E::isProjectile}, 40},
-      {body, {&E::isEnemy}, 38, false, [](GameContext& game) { game.hasArmor2_1(true); }},
-  };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(&each - cases);
-    if (each.gear) each.gear(game);
-    E& attacker = AddFoe(each.attacker, 40);
-    Meet(attacker, each.kind);
-    EXPECT_EQ(Pending(), each.damage);
-    EXPECT_EQ(attacker.gettingDestroyed(), each.ends);
-    if (hero.hasDamaged()) hero.RemoveDamaged();
-  }
-  Meet(Add({1, 0, 0}), body);  // a shrine and the like
+// Given a touch by somebody with a damage of 40: how much of it waits on the hero, and whether that was his end.
+struct TouchCase {
+  const char* name;
+  void (E::*kind)(bool);
+  std::vector<void (E::*)(bool)> attacker;
+  double damage;
+  bool isOver = false;
+  std::function<void(GameContext& game)> given = [](GameContext&) {};
+};
+class TouchTest : public EnemyHitSystemTest, public testing::WithParamInterface<TouchCase> {};
+
+TEST_P(TouchTest, HurtsTheHero) {
+  const TouchCase& each = GetParam();
+  each.given(game);
+  E& attacker = AddFoe({}, 40);
+  for (const Flag flag : each.attacker) (attacker.*flag)(true);
+  Meet(attacker, each.kind);
+  EXPECT_EQ(Pending(), each.damage);
+  EXPECT_EQ(attacker.gettingDestroyed(), each.isOver);
+}
+
+constexpr void (E::*kBody)(bool) = &E::isCollisionStay;
+constexpr void (E::*kShot)(bool) = &E::isTriggerEnter;
+constexpr void (E::*kArea)(bool) = &E::isTriggerStay;
+
+INSTANTIATE_TEST_SUITE_P(
+    By, TouchTest,
+    testing::Values(
+        TouchCase{"ABody", kBody, {&E::isEnemy}, 40}, TouchCase{"AShooter", kBody, {&E::isEnemy, &E::isRanged}, 0},
+        TouchCase{"AFrozenOne", kBody, {&E::isEnemy, &E::isFrozen}, 0},
+        TouchCase{"ABombThatRuns", kBody, {&E::isEnemy, &E::isRunner3}, 40, true},
+        TouchCase{"AnEliteInGloves",
+                  kBody,
+                  {&E::isEnemy, &E::isElite},
+                  28,
+                  false,
+                  [](GameContext& game) { game.hasGlove4_2(true); }},
+        TouchCase{"ABodyInArmor", kBody, {&E::isEnemy}, 38, false, [](GameContext& game) { game.hasArmor2_1(true); }},
+        TouchCase{"AShotThatEnds", kShot, {&E::isProjectile, &E::isRanged}, 40, true},
+        TouchCase{"AShotThatStays", kShot, {&E::isProjectile}, 40}, TouchCase{"NoShot", kShot, {&E::isEnemy}, 0},
+        TouchCase{"ADeflectedShot",
+                  kShot,
+                  {&E::isProjectile},
+                  30,
+                  false,
+                  [](GameContext& game) { game.ReplaceTalentDeflect(25); }},
+        TouchCase{"AnArea", kArea, {&E::isProjectile}, 40}),
+    [](const auto& info) { return info.param.name; });
+
+TEST_F(EnemyHitSystemTest, WhatHasNoDamageHurtsNobody) {
+  Meet(Add({1, 0, 0}), &E::isCollisionStay);  // a shrine and the like
   EXPECT_EQ(Pending(), 0);
 }
 
 TEST_F(EnemyHitSystemTest, WhatLiesOnTheGroundHurtsNowAndThen) {
-  for (const Flag kind : Flags{&E::isEnemyLaser, &E::isEnemyMovingZones, &E::isEnemyOrbs, &E::isEnemyAura,
-                               &E::isEnemyPoisonZone, &E::isEnemyRangeLaser}) {
-    E& area = AddFoe({kind}, 7);
-    const double before = Pending();
-    Meet(area, &E::isTriggerStay);
-    Meet(area, &E::isTriggerStay);
-    EXPECT_EQ(Pending() - before, 7);
+  struct Case {
+    const char* name;
+    Flag kind;
+    float seconds;
+  };
+  const Case cases[] = {{"laser", &E::isEnemyLaser, 0.2f},       {"moving zone", &E::isEnemyMovingZones, 0.3f},
+                        {"orb", &E::isEnemyOrbs, 0.2f},          {"aura", &E::isEnemyAura, 0.2f},
+                        {"poison", &E::isEnemyPoisonZone, 0.2f}, {"beam", &E::isEnemyRangeLaser, 0.2f}};
+  StateCleanupSystems cleanups(Contexts::sharedInstance());
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    E& area = AddFoe({each.kind}, 7);
+    for (const auto& [after, damage] :
+         {std::pair(0.0f, 7), {0.01f, 0}, {each.seconds - 0.01f, 0}, {each.seconds + 0.01f, 7}}) {
+      SetTime(10 + after);
+      cleanups.Cleanup();
+      Meet(area, &E::isTriggerStay);
+      EXPECT_EQ(Pending(), damage) << after;
+    }
+    SetTime(20);
+    cleanups.Cleanup();
   }
-  EXPECT_FLOAT_EQ(hero.enemyMovingZonesImmunity().removeTime, 10.3f);
 }
 
 TEST_F(EnemyHitSystemTest, ADodgedShotEndsTheBuffForNotBeingHit) {

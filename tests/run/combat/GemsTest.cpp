@@ -51,12 +51,37 @@ TEST_F(GemsTest, AKillPaysAPartAtOnceAndTheRestWhenItsGemArrives) {
   EXPECT_FLOAT_EQ(Xp(), 20);
 }
 
-TEST_F(GemsTest, WhatIsPaidWholeLeavesNoGem) {
-  orvell::OrvellFramework::Settings().firstStageDirectXpGainAmount = 100;
-  Kill(10);
-  Step();
-  EXPECT_FLOAT_EQ(Xp(), 10);
-  EXPECT_EQ(Gems().size(), 0u);
+// Given somebody worth 10, and how much of that is paid at once: what the hero has, and what lies there.
+TEST_F(GemsTest, WhatAKillLeaves) {
+  const struct {
+    const char* name;
+    int stage;
+    float percent;
+    int chapter;
+    float paid, left;
+    const char* look;
+  } cases[] = {{"on the first stage", 0, 30, 0, 3, 7, "XP1"},
+               {"paid whole", 0, 100, 0, 10, 0, ""},
+               {"on a later stage", 1, 0, 5, 0, 10, "XP6"},
+               {"in the seventh chapter", 30, 20, 6, 2, 8, "XP"}};
+  auto& settings = orvell::OrvellFramework::Settings();
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    settings.firstStageDirectXpGainAmount = settings.directXpGainAmount = 50;
+    (each.stage == 0 ? settings.firstStageDirectXpGainAmount : settings.directXpGainAmount) = each.percent;
+    state.stateEntity()->ReplaceLevel(each.stage);
+    const float before = Xp();
+    Kill(10).AddEnemyChapterIndex(each.chapter);
+    Step();
+    EXPECT_FLOAT_EQ(Xp() - before, each.paid);
+    EXPECT_EQ(Gems().size(), each.left > 0);
+    for (GameEntity* gem : Gems()) {
+      EXPECT_FLOAT_EQ(gem->xpAmount().value, each.left);
+      EXPECT_EQ(gem->prefab().name, each.look);
+      gem->gettingDestroyed(true);
+    }
+    Step(2);
+  }
 }
 
 // After its recoil of 0.15 s. Halfway in time it is halfway home.
@@ -107,21 +132,6 @@ TEST_F(GemsTest, AGemTakesOverWholeExperienceOnly) {
   const auto gems = Gems();
   EXPECT_EQ(gems.size(), 500u);
   EXPECT_FLOAT_EQ(gems.back()->xpAmount().value, 2.5f);
-}
-
-TEST_F(GemsTest, SeveralLevelsCanComeAtOnce) {
-  game.ReplaceTalentRecuperate(10);
-  hero().ReplaceHealth(hero().maxHealth().value / 2);
-  hero().ReplaceXpAmount(290);
-  Step();
-  EXPECT_EQ(hero().level().value, 2);
-  hero().ReplaceXpAmount(540);
-  Step();
-  EXPECT_EQ(hero().level().value, 5);
-  hero().isLevelupBlocked(true);
-  hero().ReplaceXpAmount(1000);
-  Step();
-  EXPECT_EQ(hero().level().value, 5);
 }
 
 // Also not by what he himself is worth, a part of which is paid in the frame of his end.

@@ -25,17 +25,18 @@ class HealthSystemsTest : public CombatTest {
 
 TEST_F(HealthSystemsTest, TheHeroHealsUpToHisMost) {
   struct Case {
+    const char* name;
     double before, healed, after;
     const char* shown;
     GameplayDebuff debuff = GameplayDebuff::None;
   };
-  const Case cases[] = {{95, 20, 100, "5"},
-                        {100, 20, 100, ""},
-                        {50, 20, 70, "20"},
-                        {50, 0, 50, ""},
-                        {50, 20, 50, "", GameplayDebuff::Doomed}};
+  const Case cases[] = {{"more than he lacks", 95, 20, 100, "5"},
+                        {"he lacks nothing", 100, 20, 100, ""},
+                        {"less than he lacks", 50, 20, 70, "20"},
+                        {"nothing", 50, 0, 50, ""},
+                        {"in a run without healing", 50, 20, 50, "", GameplayDebuff::Doomed}};
   for (const Case& each : cases) {
-    SCOPED_TRACE(&each - cases);
+    SCOPED_TRACE(each.name);
     game.ReplaceGameplayDebuff(each.debuff);
     hero.ReplaceHealth(each.before);
     hero.ReplaceHealed(each.healed);

@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
@@ -31,94 +33,121 @@ class ProjectileHitsTest : public CombatTest {
   }
 };
 
-// What two touches in a row do, at first and as they last.
+// What two touches in a row do, at first and as they last; then how long a lasting one does nothing more.
 TEST_F(ProjectileHitsTest, SomeAttacksHitOnlyNowAndThen) {
+  constexpr float kCast = 0;  // until the spell is cast again
   struct Case {
-    Flag attack;
+    const char* name;
+    Flags attack;
     std::pair<double, double> first, lasting;
+    float seconds;
   };
-  const Case cases[] = {{&E::isFrostNova, {100, 100}, {100, 100}},     {&E::isConeOfCold, {100, 0}, {100, 100}},
-                        {&E::isLightningStrike, {100, 0}, {100, 100}}, {&E::isTornado, {100, 0}, {100, 0}},
-                        {&E::isFireCircle, {100, 100}, {100, 0}},      {&E::isArcaneBlast, {100, 0}, {100, 100}},
-                        {&E::isLightningAura, {50, 50}, {50, 0}},      {&E::isMeteor, {20, 20}, {50, 0}},
-                        {&E::isArcaneBeam, {20, 0}, {20, 0}},          {&E::isFireBreath, {20, 0}, {20, 0}},
-                        {&E::isFieryBoots, {100, 100}, {20, 0}},       {&E::isSpellbook, {100, 100}, {50, 0}},
-                        {&E::isChakram, {100, 100}, {50, 0}},          {&E::isUltiInfernoRush, {100, 100}, {50, 0}},
-                        {&E::isUltiFrostAura, {100, 100}, {50, 0}}};
+  const Case cases[] = {{"frost nova", {&E::isFrostNova}, {100, 100}, {100, 100}, kCast},
+                        {"cone of cold", {&E::isConeOfCold}, {100, 0}, {100, 100}, kCast},
+                        {"lightning strike", {&E::isLightningStrike}, {100, 0}, {100, 100}, kCast},
+                        {"tornado", {&E::isTornado}, {100, 0}, {100, 0}, kCast},
+                        {"fire circle", {&E::isFireCircle}, {100, 100}, {100, 0}, kCast},
+                        {"arcane blast", {&E::isArcaneBlast}, {100, 0}, {100, 100}, kCast},
+                        {"sword", {&E::isSword}, {100, 100}, {100, 100}, kCast},
+                        {"great swing", {&E::isSword, &E::isExploding}, {100, 0}, {100, 100}, kCast},
+                        {"bridge", {&E::isElectroBridge}, {100, 100}, {100, 100}, kCast},
+                        {"ring of bridges", {&E::isElectroBridge, &E::isAOE}, {100, 0}, {100, 100}, kCast},
+                        {"lightning aura", {&E::isLightningAura}, {50, 50}, {50, 0}, 0.5f},
+                        {"meteor", {&E::isMeteor}, {20, 20}, {50, 0}, 0.5f},
+                        {"arcane beam", {&E::isArcaneBeam}, {20, 0}, {20, 0}, 0.2f},
+                        {"fire breath", {&E::isFireBreath}, {20, 0}, {20, 0}, 0.2f},
+                        {"fiery boots", {&E::isFieryBoots}, {100, 100}, {20, 0}, 0.2f},
+                        {"spellbook", {&E::isSpellbook}, {100, 100}, {50, 0}, 0.5f},
+                        {"chakram", {&E::isChakram}, {100, 100}, {50, 0}, 0.5f},
+                        {"inferno rush", {&E::isUltiInfernoRush}, {100, 100}, {50, 0}, 0.5f},
+                        {"frost aura", {&E::isUltiFrostAura}, {100, 100}, {50, 0}, 0.5f}};
+  StateCleanupSystems cleanups(Contexts::sharedInstance());
   for (const Case& each : cases) {
-    SCOPED_TRACE(&each - cases);
-    E& attack = AddShot({each.attack});
+    SCOPED_TRACE(each.name);
+    E& attack = AddShot(each.attack);
     attack.AddPierceCount(9999);
-    const auto twice = [&](auto touch) {
-      E& enemy = AddFoe();
+    const auto twice = [&](E& enemy, auto touch) {
       touch(enemy, attack);
       const double once = PendingDamage(enemy);
       touch(enemy, attack);
       return std::pair(once, PendingDamage(enemy) - once);
     };
-    EXPECT_EQ(twice([this](E& enemy, E& by) { First(enemy, by); }), each.first);
-    EXPECT_EQ(twice([this](E& enemy, E& by) { Stay(enemy, by); }), each.lasting);
+    E& enemy = AddFoe();
+    EXPECT_EQ(twice(AddFoe(), [this](E& enemy, E& by) { First(enemy, by); }), each.first);
+    EXPECT_EQ(twice(enemy, [this](E& enemy, E& by) { Stay(enemy, by); }), each.lasting);
+    if (each.seconds == kCast) continue;
+    for (const auto& [after, damage] : {std::pair(-0.01f, 0.0), {0.01f, each.lasting.first}}) {
+      SetTime(10 + each.seconds + after);
+      cleanups.Cleanup();
+      Stay(enemy, attack);
+      EXPECT_EQ(PendingDamage(enemy), damage);
+    }
+    SetTime(10);
   }
 }
 
-TEST_F(ProjectileHitsTest, AnAuraHitsTwiceASecond) {
-  StateCleanupSystems cleanups(Contexts::sharedInstance());
-  E &enemy = AddFoe(), &aura = AddShot({&E::isLightningAura});
-  double damage = 0;
-  for (int frame = 0; frame < 95; frame++) {  // of 1.9 seconds
-    SetTime(10 + 0.02f * static_cast<float>(frame));
-    Stay(enemy, aura);
-    damage += PendingDamage(enemy);
-    cleanups.Cleanup();
-  }
-  EXPECT_EQ(damage, 4 * 50);
+// Given an attack that touches an enemy: the damage, and what is left of the attack. What doesn't pierce is used up.
+struct HitCase {
+  const char* name;
+  void (E::*kind)(bool);
+  double damage;
+  bool isCritical;
+  double left;
+  bool isOver;
+  std::function<void(GameContext& game, E& attack, E& enemy)> given = [](GameContext&, E&, E&) {};
+};
+class HitTest : public ProjectileHitsTest, public testing::WithParamInterface<HitCase> {};
+
+TEST_P(HitTest, HurtsAndMayBeUsedUp) {
+  const HitCase& each = GetParam();
+  E &attack = AddShot({each.kind}), &enemy = AddFoe();
+  each.given(game, attack, enemy);
+  First(enemy, attack);
+  EXPECT_EQ(enemy.damaged().value, each.damage);
+  EXPECT_EQ(enemy.damaged().isCrit, each.isCritical);
+  EXPECT_EQ(attack.damage().value, each.left);
+  EXPECT_EQ(attack.gettingDestroyed(), each.isOver);
+  EXPECT_EQ(attack.hitEntity().id, enemy.id().value);
 }
 
-// What a hit leaves of its attack: a bolt that doesn't pierce is used up.
-TEST_F(ProjectileHitsTest, WhatIsLeftOfAnAttack) {
-  struct Case {
-    Flags attack;
-    float pierce;
-    double pending, left;
-    bool isOver;
-    Flag enemy = nullptr;
-    void (GameContext::*perk)(bool) = nullptr;
-  };
-  const Case cases[] = {
-      {{&E::isFireball}, 0, 100, 0, true},
-      {{&E::isFireball}, 9999, 100, 100, false},
-      {{&E::isFireball}, 0, 100, 2.5, true, nullptr, &GameContext::hasAmulet2_2},
-      {{&E::isFrostbolt}, 0, 100, 100, false},
-      {{&E::isSword}, 0, 400, 400, false, &E::isElite, &GameContext::hasWeapon3_1},
-      {{&E::isSword}, 0, 100, 100, false, nullptr, &GameContext::hasWeapon3_1},
-      {{&E::isUltiSonicLance}, 1, 250, 100, false, &E::isBoss},
-  };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(&each - cases);
-    if (each.perk) (game.*each.perk)(true);
-    E &attack = AddShot(each.attack), &enemy = AddFoe();
-    attack.AddPierceCount(each.pierce);
-    if (each.enemy) (enemy.*each.enemy)(true);
-    First(enemy, attack);
-    EXPECT_EQ(PendingDamage(enemy), each.pending);
-    EXPECT_EQ(attack.damage().value, each.left);
-    EXPECT_EQ(attack.gettingDestroyed(), each.isOver);
-    EXPECT_EQ(attack.hitEntity().id, enemy.id().value);
-    if (each.perk) (game.*each.perk)(false);
-  }
-}
+INSTANTIATE_TEST_SUITE_P(Of, HitTest,
+                         testing::Values(HitCase{"Fireball", &E::isFireball, 100, false, 0, true},
+                                         HitCase{"FireballWithForceLeft", &E::isFireball, 100, false, 2.5, true,
+                                                 [](GameContext& game, E&, E&) { game.hasAmulet2_2(true); }},
+                                         HitCase{"PiercingFireball", &E::isFireball, 100, false, 100, false,
+                                                 [](GameContext&, E& ball, E&) { ball.AddPierceCount(9999); }},
+                                         HitCase{"Frostbolt", &E::isFrostbolt, 100, false, 100, false},
+                                         HitCase{"CriticalFrostbolt", &E::isFrostbolt, 200, true, 100, false,
+                                                 [](GameContext&, E& bolt, E&) { bolt.AddCritChance(100); }},
+                                         HitCase{"SwordOnAnElite", &E::isSword, 400, false, 400, false,
+                                                 [](GameContext& game, E&, E& enemy) {
+                                                   game.hasWeapon3_1(true);
+                                                   enemy.isElite(true);
+                                                 }},
+                                         HitCase{"SwordOnOthers", &E::isSword, 100, false, 100, false,
+                                                 [](GameContext& game, E&, E&) { game.hasWeapon3_1(true); }},
+                                         HitCase{"LanceOnABoss", &E::isUltiSonicLance, 250, false, 100, false,
+                                                 [](GameContext&, E& lance, E& enemy) {
+                                                   lance.AddPierceCount(1);
+                                                   enemy.isBoss(true);
+                                                 }},
+                                         // It flies on with half of what it had too much.
+                                         HitCase{"StaffBoltThatKills", &E::isStaff, 20 + 100, true, 45, false,
+                                                 [](GameContext&, E& bolt, E& enemy) {
+                                                   bolt.ReplaceDamage(50);
+                                                   bolt.AddCritChance(100);
+                                                   enemy.ReplaceHealth(30);
+                                                   enemy.AddDamaged(20, false);
+                                                 }},
+                                         HitCase{"StaffBoltThatDoesNot", &E::isStaff, 100, false, 0, true}),
+                         [](const auto& info) { return info.param.name; });
 
-TEST_F(ProjectileHitsTest, AStaffBoltFliesOnWithHalfOfWhatItHadTooMuch) {
-  E &bolt = AddShot({&E::isStaff}, 50), &enemy = AddFoe();
+TEST_F(ProjectileHitsTest, AStaffBoltIsCriticalOnce) {
+  E &bolt = AddShot({&E::isStaff}), &weak = AddFoe();
   bolt.AddCritChance(100);
-  enemy.ReplaceHealth(30);
-  enemy.AddDamaged(20, false);
-  First(enemy, bolt);
-  EXPECT_EQ(enemy.damaged().value, 120);
-  EXPECT_TRUE(enemy.damaged().isCrit);
-  EXPECT_EQ(bolt.damage().value, 45);
+  weak.ReplaceHealth(10);
+  First(weak, bolt);
   EXPECT_EQ(bolt.critChance().value, 0);
-  EXPECT_FALSE(bolt.gettingDestroyed());
 }
 
 TEST_F(ProjectileHitsTest, EveryThirdStaffBoltExplodes) {
@@ -155,9 +184,14 @@ TEST_F(ProjectileHitsTest, WhatIsUsedUpHitsNobodyElse) {
 
 TEST_F(ProjectileHitsTest, AHitPushesAwayFromTheHero) {
   struct Case {
+    const char* name;
     float max, multiplier, strength, push;
   };
-  for (const Case& each : {Case{5, 2, 1, 5}, {50, 2, 1, 20}, {5, 0, 1, 0}, {5, 2, 0, 0}}) {
+  for (const Case& each : {Case{"as far as he can be pushed", 5, 2, 1, 5},
+                           {"less than that", 50, 2, 1, 20},
+                           {"who can't be pushed", 5, 0, 1, 0},
+                           {"by what doesn't push", 5, 2, 0, 0}}) {
+    SCOPED_TRACE(each.name);
     E &bolt = AddShot({&E::isFrostbolt}), &enemy = AddFoe({}, {0, -4, 0});
     bolt.AddKnockback(each.strength, 0);
     enemy.ReplaceKnockbackInfo(each.max, each.multiplier);

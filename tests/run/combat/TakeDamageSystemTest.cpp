@@ -31,14 +31,6 @@ class TakeDamageSystemTest : public CombatTest {
     if (target.hasDamaged()) target.RemoveDamaged();
     return before - target.health().value;
   }
-  void Recover() {
-    hero.ReplaceHealth(100);
-    hero.ReplaceDodge(0);
-    hero.isInfernoRushing(false);
-    if (hero.hasInvulnerable()) hero.RemoveInvulnerable();
-    if (hero.hasShield()) hero.RemoveShield();
-    if (state.hasLastDamaged()) state.RemoveLastDamaged();
-  }
   E& AddUnseen(Flag rank = &E::isEnemy) {
     E& enemy = AddEnemy({3, 0, 0}, 1000);
     enemy.isOutOfSight(true);
@@ -47,40 +39,100 @@ class TakeDamageSystemTest : public CombatTest {
   }
 };
 
-TEST_F(TakeDamageSystemTest, WhatProtectsTheHero) {
-  struct Case {
-    double damage, taken;
-    std::function<void(GameContext& game, E& hero)> gear;
-  };
-  const Case cases[] = {
-      {30, 30, [](GameContext&, E&) {}},
-      {100, 56,
-       [](GameContext&, E& hero) {
-         hero.AddShield(30);
-         hero.ReplaceDamageReduction(0.2f);
-       }},
-      {50, 50, [](GameContext&, E& hero) { hero.ReplaceDamageReduction(0); }},
-      {20, 0, [](GameContext&, E& hero) { hero.AddShield(30); }},
-      {30, 0, [](GameContext&, E& hero) { hero.ReplaceDodge(1); }},
-      {30, 0, [](GameContext&, E& hero) { hero.AddInvulnerable(0, 100); }},
-      {30, 0, [](GameContext&, E& hero) { hero.isInfernoRushing(true); }},
-      {50, 48, [](GameContext& game, E&) { game.hasBoot2_2(true); }},
-      {300, 100, [](GameContext&, E&) {}},
-  };
+// Given a hit: what it costs of the hero's 100 health, or of an enemy's 1000.
+struct DamageCase {
+  const char* name;
+  void (E::*rank)(bool);  // none: the hero is hit
+  double damage, lost;
+  std::function<void(GameContext& game, E& target)> given = [](GameContext&, E&) {};
+};
+class DamageTest : public TakeDamageSystemTest, public testing::WithParamInterface<DamageCase> {};
+
+TEST_P(DamageTest, CostsHealth) {
+  const DamageCase& each = GetParam();
+  for (int i = 0; i < 9; i++) game.CreateEntity()->isSkill(true);  // as many passive ones as there are
+  E& target = each.rank ? AddUnseen(each.rank) : hero;
+  each.given(game, target);
   SaveLoadManager::LoadSavable<SettingsSaveData>(true)->hapticDisabled = false;
   int knocks = 0;
   Haptics::OnPlay().Add({}, [&knocks](HapticPreset) { knocks++; });
-  for (const Case& each : cases) {
-    SCOPED_TRACE(&each - cases);
-    Recover();
-    each.gear(game, hero);
-    knocks = 0;
-    EXPECT_NEAR(Hurt(hero, each.damage), each.taken, 1e-5);
-    EXPECT_EQ(knocks, each.taken > 0);
-    EXPECT_EQ(state.hasLastDamaged(), each.taken > 0);
-    if (hero.hasShield()) EXPECT_EQ(hero.shield().value, 10);
-  }
+  EXPECT_NEAR(Hurt(target, each.damage), each.lost, 1e-4);
+  const bool isFelt = !each.rank && each.lost > 0;
+  EXPECT_EQ(knocks, isFelt);
+  EXPECT_EQ(state.hasLastDamaged(), isFelt);
+  if (hero.hasShield()) EXPECT_EQ(hero.shield().value, 10);
 }
+
+constexpr void (E::*kEnemy)(bool) = &E::isEnemy;
+constexpr void (E::*kBoss)(bool) = &E::isBoss;
+constexpr void (E::*kElite)(bool) = &E::isElite;
+
+INSTANTIATE_TEST_SUITE_P(
+    OnTheHero, DamageTest,
+    testing::Values(
+        DamageCase{"Plain", nullptr, 30, 30}, DamageCase{"NoMoreThanHeHas", nullptr, 300, 100},
+        DamageCase{"ShieldThenReduction", nullptr, 100, 56,
+                   [](GameContext&, E& hero) {
+                     hero.AddShield(30);
+                     hero.ReplaceDamageReduction(0.2f);
+                   }},
+        DamageCase{"ShieldThatHolds", nullptr, 20, 0, [](GameContext&, E& hero) { hero.AddShield(30); }},
+        DamageCase{"Dodged", nullptr, 30, 0, [](GameContext&, E& hero) { hero.ReplaceDodge(1); }},
+        DamageCase{"Invulnerable", nullptr, 30, 0, [](GameContext&, E& hero) { hero.AddInvulnerable(0, 100); }},
+        DamageCase{"Rushing", nullptr, 30, 0, [](GameContext&, E& hero) { hero.isInfernoRushing(true); }},
+        DamageCase{"FastInHisBoots", nullptr, 50, 48, [](GameContext& game, E&) { game.hasBoot2_2(true); }}),
+    [](const auto& info) { return info.param.name; });
+
+INSTANTIATE_TEST_SUITE_P(
+    OnEnemies, DamageTest,
+    testing::Values(
+        DamageCase{"Plain", kEnemy, 100, 100},
+        DamageCase{"BootsAgainstTheFast", kEnemy, 100, 100, [](GameContext& game, E&) { game.hasBoot4_2(true); }},
+        DamageCase{"BootsAgainstTheSlowed", kEnemy, 100, 115,
+                   [](GameContext& game, E& enemy) {
+                     game.hasBoot4_2(true);
+                     enemy.AddSlowed(100);
+                   }},
+        DamageCase{"TwoPerksAgainstTheSlowed", kEnemy, 100, 132.25,
+                   [](GameContext& game, E& enemy) {
+                     game.hasBoot4_2(true);
+                     game.hasVaverov_2(true);
+                     enemy.AddSlowed(100);
+                   }},
+        DamageCase{"FarAndClose", kEnemy, 100, 180,
+                   [](GameContext&, E& enemy) {
+                     enemy.AddDistanceDamageMultiplier(1.2f);
+                     enemy.AddCloseDamageMultiplier(0, 1.5f);
+                   }},
+        DamageCase{"ByAHurtHero", kEnemy, 100, 140,
+                   [](GameContext& game, E&) { game.playerEntity()->AddMissingHpDamageMultiplier(1.4f); }},
+        DamageCase{"RingForNinePassiveSkills", kEnemy, 100, 109, [](GameContext& game, E&) { game.hasRing2_1(true); }},
+        DamageCase{"HeroForNinePassiveSkills", kEnemy, 100, 127, [](GameContext& game, E&) { game.hasDived_2(true); }},
+        DamageCase{"Untargetable", kEnemy, 100, 0, [](GameContext&, E& enemy) { enemy.isUntargetable(true); }},
+        DamageCase{"NoEnemy", kEnemy, 100, 0, [](GameContext&, E& thing) { thing.isEnemy(false); }},
+        DamageCase{"ByADeadHero", kEnemy, 100, 0, [](GameContext& game, E&) { game.playerEntity()->isDead(true); }},
+        DamageCase{"BossWithATenthLeft", kBoss, 1, 1,
+                   [](GameContext& game, E& boss) {
+                     game.ReplaceTalentCoupDeGrace(10);
+                     boss.ReplaceHealth(100);
+                   }},
+        DamageCase{"BossWithLessIsExecuted", kBoss, 1, 90,
+                   [](GameContext& game, E& boss) {
+                     game.ReplaceTalentCoupDeGrace(10);
+                     boss.ReplaceHealth(90);
+                   }},
+        DamageCase{"EliteIsExecuted", kElite, 1, 199,
+                   [](GameContext& game, E& elite) {
+                     game.ReplaceTalentMercy(20);
+                     elite.ReplaceHealth(199);
+                   }},
+        DamageCase{"OthersAreNot", kEnemy, 1, 1,
+                   [](GameContext& game, E& enemy) {
+                     game.ReplaceTalentCoupDeGrace(10);
+                     game.ReplaceTalentMercy(20);
+                     enemy.ReplaceHealth(5);
+                   }}),
+    [](const auto& info) { return info.param.name; });
 
 TEST_F(TakeDamageSystemTest, AnyHitOverchargesTheHero) {
   game.ReplaceOverchargeDuration(5);
@@ -108,52 +160,6 @@ TEST_F(TakeDamageSystemTest, AHitEndsWhatComesFromNotBeingHurt) {
   EXPECT_EQ(state.totalDamageTaken().value, 49.5);
 }
 
-TEST_F(TakeDamageSystemTest, WhatStrengthensTheHero) {
-  struct Case {
-    double taken;
-    std::function<void(GameContext& game, E& enemy)> gear;
-  };
-  const Case cases[] = {
-      {100, [](GameContext&, E&) {}},
-      {100, [](GameContext& game, E&) { game.hasBoot4_2(true); }},
-      {115, [](GameContext&, E& enemy) { enemy.AddSlowed(100); }},
-      {132.25,
-       [](GameContext& game, E& enemy) {
-         game.hasVaverov_2(true);
-         enemy.AddSlowed(100);
-       }},
-      {180,
-       [](GameContext&, E& enemy) {
-         enemy.AddDistanceDamageMultiplier(1.2f);
-         enemy.AddCloseDamageMultiplier(0, 1.5f);
-       }},
-      {140, [](GameContext& game, E&) { game.playerEntity()->AddMissingHpDamageMultiplier(1.4f); }},
-      {140 * 1.09, [](GameContext& game, E&) { game.hasRing2_1(true); }},  // there are nine passive skills
-      {140 * 1.09 * 1.27, [](GameContext& game, E&) { game.hasDived_2(true); }},
-      {0, [](GameContext&, E& enemy) { enemy.isUntargetable(true); }},
-      {0, [](GameContext&, E& enemy) { enemy.isEnemy(false); }},
-      {0, [](GameContext& game, E&) { game.playerEntity()->isDead(true); }},
-  };
-  for (int i = 0; i < 9; i++) game.CreateEntity()->isSkill(true);
-  for (const Case& each : cases) {
-    E& enemy = AddUnseen();
-    each.gear(game, enemy);
-    EXPECT_NEAR(Hurt(enemy, 100), each.taken, 1e-4) << (&each - cases);
-  }
-}
-
-TEST_F(TakeDamageSystemTest, WhoHasLittleLeftIsExecuted) {
-  game.ReplaceTalentCoupDeGrace(10);
-  game.ReplaceTalentMercy(20);
-  E &boss = AddUnseen(&E::isBoss), &elite = AddUnseen(&E::isElite), &other = AddUnseen();
-  for (const auto& [enemy, health, left] :
-       {std::tuple(&boss, 100, 99), {&boss, 99, 0}, {&elite, 199, 0}, {&other, 5, 4}}) {
-    enemy->ReplaceHealth(health);
-    Hurt(*enemy, 1);
-    EXPECT_EQ(enemy->health().value, left);
-  }
-}
-
 // ---- What is seen
 
 class SeenDamageTest : public RunGame {
@@ -174,10 +180,11 @@ TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
     bool isCrit, isDoubled;
     const char* text;
     Color color;
+    float size;
   };
-  const Case cases[] = {{0.5, false, false, "0", {1, 1, 1, 1}},
-                        {1234, true, false, "1K", {0.99f, 0.75f, 0.07f, 1}},
-                        {56, true, true, "56", {1, 0, 0, 1}}};
+  const Case cases[] = {{0.5, false, false, "0", {1, 1, 1, 1}, 0.8f},
+                        {1234, true, false, "1K", {0.99f, 0.75f, 0.07f, 1}, 1.2f},
+                        {140, true, true, "140", {1, 0, 0, 1}, 1}};
   for (const Case& each : cases) {
     game.isDoubleDamageBuff(each.isDoubled);
     other.ReplaceDamaged(0, false);  // it only flashes
@@ -188,7 +195,9 @@ TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
     EXPECT_EQ(Shown()->color, each.color);
     EXPECT_GT(foe.emission().value, 0.9f);
     EXPECT_GT(other.emission().value, 0.9f);
-    StepSeconds(0.75);
+    StepSeconds(0.43);
+    EXPECT_NEAR(Shown()->Object().LocalScale().x, each.size, 0.01f);
+    StepSeconds(0.32);
     EXPECT_FALSE(Shown());
   }
 }

@@ -1,5 +1,3 @@
-#include "base/settings/OrvellFramework.h"
-#include "base/settings/OrvellFrameworkSettings.h"
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/SpellTest.h"
 
@@ -63,17 +61,11 @@ TEST_F(ActiveSkillLevelUpSystemTest, EachLevelHasADamageMeterOfItsOwn) {
   EXPECT_EQ(second.damage().value, 0);
 }
 
-TEST_F(ActiveSkillLevelUpSystemTest, WeaponsDealMoreTheMoreTheyAreLikeEvolvedSpells) {
-  auto& settings = orvell::OrvellFramework::Settings();
-  GameEntity& staff = AddSkill(STAFF);
+TEST_F(ActiveSkillLevelUpSystemTest, AWeaponDealsTwiceAsMuch) {
+  const GameEntity& staff = AddSkill(STAFF);
   Define(STAFF).isInitialSkill = true;
-  for (const auto& [level, evolved, damage] :
-       {std::tuple(0, 100.0f, 20.0), {5, 100.0f, 20.0}, {2, 150.0f, 24.0}, {5, 150.0f, 30.0}}) {
-    settings.evolveDamageMultiplier = evolved;
-    staff.ReplaceLevel(level);
-    Pass();
-    EXPECT_FLOAT_EQ(staff.damage().value, damage) << level << " at " << evolved;
-  }
+  Pass();
+  EXPECT_EQ(staff.damage().value, 20);
 }
 
 TEST_F(ActiveSkillLevelUpSystemTest, AnAuraIsItsOwnObject) {

@@ -21,18 +21,26 @@ class EvolutionsTest : public SpellTest {
   }
 };
 
-// Neither before nor beyond it.
 TEST_F(EvolutionsTest, TwoSpellsOfTheSixthLevelCanBeFused) {
   ActiveSkillData& seven = Define(FIREBALL);
   seven.maxLevel = 7;
   seven.critChance.Add(5);
   seven.UpdateData();
-  GameEntity &a = AddSkill(FROSTBOLT, 5), &b = AddSkill(FIREBALL, 4);
+  const struct {
+    const char* name;
+    int first, second;
+    bool isReady;
+  } cases[] = {{"one lacks a level", 5, 4, false},
+               {"the other one does", 4, 5, false},
+               {"one is beyond it", 5, 6, false},
+               {"both have reached it", 5, 5, true}};
+  GameEntity &a = AddSkill(FROSTBOLT), &b = AddSkill(FIREBALL);
   const GameEntity& both = AddEvolution(FROSTFIREBOLT, a, b);
-  for (const int level : {4, 6, 5}) {
-    b.ReplaceLevel(level);
+  for (const auto& each : cases) {
+    a.ReplaceLevel(each.first);
+    b.ReplaceLevel(each.second);
     Pass();
-    EXPECT_EQ(both.isEvolveReady(), level == 5) << level;
+    EXPECT_EQ(both.isEvolveReady(), each.isReady) << each.name;
   }
   EXPECT_FALSE(both.hasLastActiveTime());
 }

@@ -10,11 +10,10 @@ class PassiveSkillsTest : public CombatTest {
  protected:
   PassiveSkillsTest() {
     Contexts::sharedInstance().config.ReplaceGameConfig(config);
-    hero.AddBonusDamageMultiplier(2);
-    hero.AddBonusDodge(7);
-    hero.AddBonusHpRegen(0);
     hero.AddBaseMaxHealth(100);
-    Use<DamageBuffLevelUpSystem, DodgeLevelUpSystem, HPRegenLevelUpSystem, MaxHPLevelUpSystem>();
+    Use<CooldownReductionLevelUpSystem, DamageBuffLevelUpSystem, DamageReductionLevelUpSystem, MaxHPLevelUpSystem,
+        MovementSpeedLevelUpSystem, HPRegenLevelUpSystem, LootRadiusLevelUpSystem, XPGainLevelUpSystem,
+        DodgeLevelUpSystem>();
   }
   GameEntity& AddSkill(const char* name, Flag flag, std::initializer_list<float> values) {
     const auto data = std::make_shared<PassiveSkillData>();
@@ -33,22 +32,51 @@ class PassiveSkillsTest : public CombatTest {
   std::shared_ptr<GameConfigData> config = std::make_shared<GameConfigData>();
 };
 
+template <auto kGet>
+float Get(const GameEntity& hero) {
+  return (hero.*kGet)().value;
+}
+#define BONUS(Name) Get<&GameEntity::bonus##Name>, &GameEntity::ReplaceBonus##Name
+
+// Given levels of 10, 25, 50 and 75 and a bonus of 2 that the hero has already: what he has with each level.
 TEST_F(PassiveSkillsTest, ALevelReplacesTheOneBefore) {
-  GameEntity& damage = AddSkill("DamageBuff", &GameEntity::isDamageBuffSkill, {10, 25, 50, 75});
-  damage.isFirstLevel(true);
-  Raise(damage, 0);
-  EXPECT_FLOAT_EQ(hero.bonusDamageMultiplier().value, 2.2f);
-  EXPECT_FALSE(damage.isFirstLevel() || damage.isMaxed());
-  Raise(damage, 1);
-  EXPECT_FLOAT_EQ(hero.bonusDamageMultiplier().value, 2.5f);
-  hero.ReplaceBonusDamageMultiplier(5);  // others change it, too
-  Raise(damage, 3);                      // a chest can give two at once
-  EXPECT_FLOAT_EQ(hero.bonusDamageMultiplier().value, 7);
-  EXPECT_TRUE(damage.isMaxed());
+  struct Case {
+    const char* name;
+    Flag flag;
+    float (*bonus)(const GameEntity& hero);
+    void (GameEntity::*replace)(float bonus);
+    float first, second, fourth;
+  };
+  const Case cases[] = {
+      {"CooldownReduction", &GameEntity::isCooldownReductionSkill, BONUS(CooldownReduction), 12, 27, 80},
+      {"DamageReduction", &GameEntity::isDamageReductionSkill, BONUS(DamageReduction), 12, 27, 80},
+      {"Dodge", &GameEntity::isDodgeSkill, BONUS(Dodge), 12, 27, 80},
+      {"HPRegen", &GameEntity::isHPRegenSkill, BONUS(HpRegen), 3, 4.5f, 12.5f},
+      {"DamageBuff", &GameEntity::isDamageBuffSkill, BONUS(DamageMultiplier), 2.2f, 2.5f, 7.7f},
+      {"LootRadius", &GameEntity::isLootRadiusSkill, BONUS(LootRadius), 2.2f, 2.5f, 7.7f},
+      {"MovementSpeed", &GameEntity::isMovementSpeedSkill, BONUS(MovementSpeed), 2.2f, 2.5f, 7.7f},
+      {"XPGain", &GameEntity::isXPGainSkill, BONUS(XpMultiplier), 2.2f, 2.5f, 7.7f},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    (hero.*each.replace)(2);
+    GameEntity& skill = AddSkill(each.name, each.flag, {10, 25, 50, 75});
+    skill.isFirstLevel(true);
+    Raise(skill, 0);
+    EXPECT_FLOAT_EQ(each.bonus(hero), each.first);
+    EXPECT_FALSE(skill.isFirstLevel() || skill.isMaxed());
+    Raise(skill, 1);
+    EXPECT_FLOAT_EQ(each.bonus(hero), each.second);
+    (hero.*each.replace)(each.second + 3);  // others change it, too
+    Raise(skill, 3);                        // a chest can give two at once
+    EXPECT_FLOAT_EQ(each.bonus(hero), each.fourth);
+    EXPECT_TRUE(skill.isMaxed());
+  }
 }
 
 TEST_F(PassiveSkillsTest, AContinuedRunHasAllOfALevelAtOnce) {
   GameEntity& dodge = AddSkill("Dodge", &GameEntity::isDodgeSkill, {4, 8, 12, 16});
+  hero.AddBonusDodge(7);
   dodge.isFirstLevel(true);
   Raise(dodge, 2);
   EXPECT_FLOAT_EQ(hero.bonusDodge().value, 19);
@@ -56,33 +84,30 @@ TEST_F(PassiveSkillsTest, AContinuedRunHasAllOfALevelAtOnce) {
   EXPECT_FLOAT_EQ(hero.bonusDodge().value, 23);
 }
 
-TEST_F(PassiveSkillsTest, MoreHealthComesAtOnceAndKeepsTheBlessing) {
-  GameEntity& health = AddSkill("MaxHP", &GameEntity::isMaxHPSkill, {10, 20});
+TEST_F(PassiveSkillsTest, MoreHealthComesAtOnce) {
+  GameEntity& skill = AddSkill("MaxHP", &GameEntity::isMaxHPSkill, {10, 10, 5, 20});
   hero.ReplaceHealth(40);
-  Raise(health, 0);
-  EXPECT_NEAR(hero.maxHealth().value, 110, 1e-4);
-  EXPECT_NEAR(hero.health().value, 50, 1e-4);
-  hero.isHealthBlessing(true);
+  const struct {
+    const char* name;
+    int level;
+    double health, most;
+  } cases[] = {{"the first level", 0, 50, 110}, {"one that is as good", 1, 50, 110}, {"a worse one", 2, 50, 105}};
+  for (const auto& each : cases) {
+    Raise(skill, each.level);
+    EXPECT_NEAR(hero.health().value, each.health, 1e-4) << each.name;
+    EXPECT_NEAR(hero.maxHealth().value, each.most, 1e-4) << each.name;
+  }
+  hero.isHealthBlessing(true);  // half as much again
   hero.ReplaceMaxHealth(165);
-  Raise(health, 1);
+  Raise(skill, 3);
   EXPECT_NEAR(hero.maxHealth().value, 180, 1e-4);
   EXPECT_NEAR(hero.health().value, 65, 1e-4);
-}
-
-TEST_F(PassiveSkillsTest, HealthThatGrowsNoFurtherHealsNothing) {
-  GameEntity& health = AddSkill("MaxHP", &GameEntity::isMaxHPSkill, {10, 10, 5});
-  hero.ReplaceHealth(40);
-  Raise(health, 0);
-  for (const int level : {1, 2}) {
-    Raise(health, level);
-    EXPECT_NEAR(hero.health().value, 50, 1e-4) << level;
-  }
-  EXPECT_NEAR(hero.maxHealth().value, 105, 1e-4);
 }
 
 // However short the frames are.
 TEST_F(PassiveSkillsTest, HealsTheSameAtAnyFrameRate) {
   GameEntity& regeneration = AddSkill("HPRegen", &GameEntity::isHPRegenSkill, {0.05f});
+  hero.AddBonusHpRegen(0);
   Raise(regeneration, 0);
   EXPECT_FLOAT_EQ(hero.bonusHpRegen().value, 0.005f);
   hero.AddHpRegen(0.005f);

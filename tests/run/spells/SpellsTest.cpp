@@ -79,6 +79,35 @@ TEST_F(SpellsTest, ObjectsOfACastAppearOneAfterAnother) {
   }
 }
 
+// Their objects are of the same kind, but fly at other times and elsewhere.
+TEST_F(SpellsTest, EvolvedSpellsReleaseTheirOwnObjects) {
+  struct Case {
+    SkillType spell;
+    Flags others;
+  };
+  using E = GameEntity;
+  const Case cases[] = {{FIREBALL, {&E::isFrostfireBolt, &E::isCircleOfFireballs, &E::isFirelightBall}},
+                        {FROSTBOLT, {&E::isFrostfireBolt, &E::isBoltOfOrbs, &E::isFrostBarrage}},
+                        {LIGHTNINGBOLT, {&E::isThunderbolt, &E::isDragonBolt, &E::isFirelightBall}},
+                        {LIGHTNINGSTRIKE, {&E::isThunderstorm, &E::isDragonRoar, &E::isLightningCircle}},
+                        {TORNADO, {&E::isThunderstorm, &E::isDiscnado, &E::isBurnado}}};
+  for (int i = 1; i <= 4; i++) AddClose(static_cast<float>(i));
+  for (const Case& each : cases) {
+    SCOPED_TRACE(engine::EnumName(each.spell));
+    GameEntity& skill = Learn(each.spell, 4);
+    PassAt(11);
+    const std::vector<GameEntity*> objects = Objects(each.spell, false);
+    ASSERT_EQ(objects.size(), 4);
+    size_t next = 0;
+    for (const Flag other : each.others) (objects[next++]->*other)(true);
+    skill.ReplaceLastActiveTime(12);
+    PassAt(12);
+    EXPECT_EQ(Objects(each.spell), std::vector{objects[3]});
+    EXPECT_EQ(CountWaiting(each.spell), 3);
+    skill.Destroy();
+  }
+}
+
 // A tenth of its cooldown after it was learned; at once when the hero is that much faster.
 TEST_F(SpellsTest, ANewSpellIsSoonSeen) {
   AddClose(3);

@@ -1,0 +1,32 @@
+#include "engine/physics/Body.h"
+#include "run/RunGame.h"
+#include "run/SpellTrial.h"
+
+using engine::Vec2;
+
+namespace {
+
+class LightningAuraTest : public RunGame {};
+
+TEST_F(LightningAuraTest, LiesAroundTheHeroAndGrowsWithItsLevel) {
+  Play();
+  GameEntity& aura = SpellTrial::Arm(SkillType::LIGHTNINGAURA, 0);
+  Step(3);
+  const Vec2 start = Vec2(hero().position().value);
+  Press({400, 500});
+  Move({480, 500});
+  float before = 0;
+  for (const int level : {0, 5}) {
+    aura.ReplaceLevel(level);
+    StepSeconds(0.5);
+    const float size = aura.size().value;
+    EXPECT_GT(size, before);
+    EXPECT_FLOAT_EQ(aura.physicsGO().gameObject->LocalScale().x, size);
+    EXPECT_FLOAT_EQ(aura.visual().gameObject->LocalScale().x, size);
+    EXPECT_LT(glm::distance(aura.rigidbody().value->Position(), Vec2(hero().position().value)), 0.2f);
+    before = size;
+  }
+  EXPECT_GT(glm::distance(aura.rigidbody().value->Position(), start), 3);
+}
+
+}  // namespace
