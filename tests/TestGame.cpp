@@ -74,10 +74,13 @@ void TestGame::Tap(Vec2 place) {
   Release(place);
 }
 
+void TestGame::CopyAssets() {
+  if (hasOwnAssets) return;
+  std::filesystem::copy(Assets::Folder(), folder / "assets", std::filesystem::copy_options::recursive);
+}
+
 void TestGame::ChangeAsset(const std::string& path, const std::string& from, const std::string& to) {
-  if (!hasOwnAssets) {
-    std::filesystem::copy(Assets::Folder(), folder / "assets", std::filesystem::copy_options::recursive);
-  }
+  CopyAssets();
   std::string text = Files::Read((folder / "assets" / path).string()).value();
   const size_t place = text.find(from);
   ASSERT_NE(place, std::string::npos) << path << " has no " << from;

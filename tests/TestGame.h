@@ -25,7 +25,8 @@ class TestGame : public testing::Test {
 
   // Makes the folder's files the only assets there are.
   void WriteAsset(const std::string& path, const std::string& text);
-  // In a copy of the game's own assets.
+  void CopyAssets();  // the game's own, to add to them
+  // In such a copy.
   void ChangeAsset(const std::string& path, const std::string& from, const std::string& to);
   std::string Folder() const { return folder.string(); }
 

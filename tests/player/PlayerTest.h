@@ -24,6 +24,8 @@ class PlayerTest : public TestGame {
     Restart();
     Start();
   }
+  // Chooses a language whose words are 40 % longer than the English ones: there are such.
+  void UseLongTexts();
   // Changes values of the economy's configuration.
   static void Configure(const engine::Json& values) {
     std::optional<std::string>& text = orvell::OrvellFramework::Settings().simConfigJson;

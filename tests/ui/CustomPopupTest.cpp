@@ -1,6 +1,5 @@
 #include <filesystem>
 
-#include "base/texts/LanguageManager.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Entrance.h"
@@ -38,13 +37,6 @@ class EveryPopupTest : public RunGame {
     }
     return all;
   }
-  // English texts are the shortest ones.
-  static void UseLongTexts() {
-    Text::SetTranslator([](const std::string& key) {
-      const std::string text = LanguageManager::GetString(key);
-      return text + std::string(text.size() * 2 / 5, 'n');
-    });
-  }
   static void ExpectInside(const Rect& rect, const std::string& what) {
     for (const Vec3 corner : rect.WorldCorners().points) {
       EXPECT_TRUE(Rect::Area(Popups::Layer().Get<Rect>()->SeenArea()).Contains(Vec2(corner), 1)) << what;
@@ -60,10 +52,10 @@ class EveryPopupTest : public RunGame {
 };
 
 TEST_F(EveryPopupTest, OpensWholeAndCloses) {
+  UseLongTexts();
   Play();
   const std::vector<std::string> all = All();
   EXPECT_GE(all.size(), 5u);
-  UseLongTexts();
   for (const auto& [width, height] : {std::pair{1080, 1920}, {1080, 2400}, {1080, 1440}, {1920, 1080}}) {
     Screen::SetWindowSize(width, height);
     Step(2);

@@ -1,0 +1,249 @@
+#include <functional>
+
+#include "engine/App.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Text.h"
+#include "engine/world/Screen.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "run/RunGame.h"
+#include "run/screens/BuffManager.h"
+#include "run/screens/InGameUIManager.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+// What holds for every screen of a run, on every phone and in every language. A new screen is a row of kScreens.
+
+struct Phone {
+  const char* name;
+  int width, height;
+  float notch, foot;  // units that it covers above and below
+};
+constexpr Phone kPhones[] = {{"a phone of 9:16", 1080, 1920, 0, 0},
+                             {"one of 9:20 with a notch", 1080, 2400, 130, 70},
+                             {"a tablet", 1536, 2048, 0, 0},
+                             {"a wide window", 1920, 1080, 0, 0}};
+
+struct RunScreen {
+  const char* name;
+  std::function<SceneObject&()> open;   // and the object that has all of it
+  const char* choice = nullptr;         // what most will tap: the thumb is there already
+  std::vector<const char*> parts = {};  // which don't touch each other: those that are no texts or buttons
+};
+
+void PrintTo(const RunScreen& row, std::ostream* out) { *out << row.name; }
+
+// ---- The rows
+
+Contexts& All() { return Contexts::sharedInstance(); }
+
+void LearnEverything() {
+  for (GameEntity* skill : All().game.GetGroup(GameMatcher::Skill).Copy()) {
+    if (!skill->hasLevel()) skill->AddLevel(skill->isActive() ? 5 : 3);
+  }
+}
+
+void GetUltimate() {
+  All().game.isUlti(true);
+  GameEntity& ulti = *All().game.ultiEntity();
+  ulti.AddMaxCharge(2);
+  ulti.AddBaseCooldown(4);
+  ulti.AddCooldown(4);
+  ulti.AddCount(2);
+}
+
+void GetEveryBuff() {
+  All().game.playerEntity()->isSpeedBlessing(true);
+  All().game.playerEntity()->isHealthBlessing(true);
+  All().game.playerEntity()->isDamageBlessing(true);
+  All().gameState.isStationary(true);
+  All().gameState.isOverwhelmed(true);
+  All().game.hasArmor3_1(true);
+  All().game.hasAmulet2_1(true);
+  All().game.ReplaceGameplayBuff(GameplayBuff::WeaponMaster);
+  All().game.ReplaceGameplayDebuff(GameplayDebuff::NoEscape);
+}
+
+SceneObject& Open(const char* popup) { return Popups::Open(popup)->Object(); }
+
+SceneObject& OpenDisplay() {
+  InGameUIManager& screens = **InGameUIManager::instance;
+  LearnEverything();
+  GetEveryBuff();
+  GetUltimate();
+  screens.hud->Object().FindDescendant("ultiButton")->SetActive(true);
+  screens.ShowAlert(InGameUIManager::Alert::Boss);
+  return screens.hud->Object();
+}
+
+SceneObject& OpenPause() {
+  LearnEverything();
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  return Open("popups/pause");
+}
+
+SceneObject& OpenBuffs() {
+  GetEveryBuff();
+  App::Step(0.02);
+  (*InGameUIManager::instance)->hud->Object().GetInChildren<BuffManager>()->OpenBuffInfo();
+  return Popups::Get("popups/buff-info")->Object();
+}
+
+const RunScreen kScreens[] = {
+    {"Display",
+     OpenDisplay,
+     "ultiButton",
+     {"pauseIcon", "xpBar", "timer", "goldText", "coin", "progressBar", "button", "iconGo", "activeSkillBarUis",
+      "passiveSkillBarUis", "ultiButton"}},
+    {"Pause", OpenPause, "continue"},
+    {"Quit", []() -> SceneObject& { return Open("popups/quit"); }, "no"},
+    {"Buffs", OpenBuffs},
+    {"Advert", []() -> SceneObject& { return Open("popups/advert"); }, "take"},
+    {"ConnectionLost", []() -> SceneObject& { return Open("popups/connection-lost"); }, "retry"},
+};
+
+// ---- What is seen, in units of the canvas from the screen's lower left corner
+
+struct Box {
+  Vec2 low, high;
+  float GapTo(const Box& other) const {  // below 0: they overlap
+    const Vec2 gap = glm::max(other.low - high, low - other.high);
+    return std::max(gap.x, gap.y);
+  }
+  bool Contains(const Box& other) const {
+    return glm::all(glm::greaterThan(other.low + 1.0f, low)) && glm::all(glm::lessThan(other.high - 1.0f, high));
+  }
+};
+
+float Scale() { return Popups::Layer().Scale(); }
+
+Box BoxOf(const Rect& rect) {
+  Box box{Vec2(INFINITY), Vec2(-INFINITY)};
+  for (const Vec3 corner : rect.WorldCorners().points) {
+    box.low = glm::min(box.low, Vec2(corner) / Scale());
+    box.high = glm::max(box.high, Vec2(corner) / Scale());
+  }
+  return box;
+}
+
+// Half a row at the end of a list is as it should be.
+bool IsSeen(const Component& part) {
+  if (!part.IsActiveAndEnabled()) return false;
+  const Box box = BoxOf(*part.Get<Rect>());
+  for (const SceneObject* each = &part.Object(); each; each = each->Parent()) {
+    if (const Group* group = each->Get<Group>(); group && group->alpha < 0.01f) return false;
+    if (each->Get<Mask>() && !BoxOf(*each->Get<Rect>()).Contains(box)) return false;
+  }
+  return true;
+}
+
+// The letters themselves, at the size to which they have shrunk.
+Vec2 SizeOf(Text& text) {
+  const float usual = std::exchange(text.size, text.FontSize()), room = text.GetRect().Size().x;
+  const Vec2 line = text.PreferredSize();
+  const Vec2 size = text.wraps ? Vec2(std::min(line.x, room), text.HeightIn(room)) : line;
+  text.size = usual;
+  return size;
+}
+
+Box BoxOf(Text& text) {
+  const auto part = [](Align align) { return align == Align::Start ? 0.0f : align == Align::Middle ? 0.5f : 1.0f; };
+  const Box room = BoxOf(text.GetRect());
+  const Vec2 size = SizeOf(text) * text.Object().WorldScale().x / Scale();
+  const Vec2 low = room.low + (room.high - room.low - size) * Vec2(part(text.across), 1 - part(text.down));
+  return {low, low + size};
+}
+
+// ---- The test
+
+class ScreensFitTest : public RunGame, public testing::WithParamInterface<std::tuple<RunScreen, bool>> {
+ protected:
+  static Box UseScreenOf(const Phone& phone) {
+    Screen::SetWindowSize(phone.width, phone.height);
+    Step();
+    const Vec2 size = Screen::Size();
+    Screen::SetSafeArea({{0, phone.foot}, {size.x, size.y - phone.foot - phone.notch}});
+    Step(3);
+    return {Vec2(0, phone.foot) / Scale(), Vec2(size.x, size.y - phone.notch) / Scale()};
+  }
+
+  static void CheckTexts(SceneObject& screen, const Box& safe) {
+    std::vector<Text*> seen;
+    for (Text* text : screen.GetAllInChildren<Text>()) {
+      if (!IsSeen(*text) || text->Shown().empty()) continue;
+      const testing::ScopedTrace trace(__FILE__, __LINE__, "text: " + text->Shown());
+      const Vec2 room = text->GetRect().Size(), size = SizeOf(*text);
+      EXPECT_TRUE(size.x <= room.x + 1 && size.y <= room.y + 1) << "cut off";
+      EXPECT_GE(text->FontSize() * text->Object().WorldScale().x / Scale(), 27.9f) << "too small to read";
+      EXPECT_TRUE(safe.Contains(BoxOf(*text))) << "off the screen or below the notch";
+      for (Text* other : seen) EXPECT_GE(BoxOf(*text).GapTo(BoxOf(*other)), -1) << "lies on " << other->Shown();
+      seen.push_back(text);
+    }
+  }
+
+  // A finger needs 110 units, and finds no neighbour within 20 more.
+  static void CheckButtons(SceneObject& screen, const Box& safe) {
+    constexpr float kFinger = 110, kApart = 20;
+    std::vector<std::pair<Button*, Box>> seen;
+    for (Button* button : screen.GetAllInChildren<Button>()) {
+      const auto* face = button->Get<Graphic>();
+      if (!IsSeen(*button) || !face || !face->catchesTouches) continue;
+      const testing::ScopedTrace trace(__FILE__, __LINE__, "button: " + button->Object().Name());
+      Box box = BoxOf(*button->Get<Rect>());
+      EXPECT_TRUE(safe.Contains(box)) << "off the screen or below the notch";
+      const Vec2 middle = (box.low + box.high) / 2.0f;
+      for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) {
+        const Graphic* hit = Canvas::GraphicAt((middle + corner * (kFinger / 2 - 1)) * Scale());
+        EXPECT_TRUE(hit && hit->Object().IsBelow(&button->Object())) << "is hard to hit";
+      }
+      box = {glm::min(box.low, middle - kFinger / 2), glm::max(box.high, middle + kFinger / 2)};
+      for (const auto& [other, place] : seen) {
+        if (button->Object().IsBelow(&other->Object())) continue;
+        EXPECT_GE(box.GapTo(place), kApart - 1) << "is close to " << other->Object().Name();
+      }
+      seen.emplace_back(button, box);
+    }
+  }
+
+  static void CheckParts(const SceneObject& screen, const std::vector<const char*>& names, const Box& safe) {
+    std::vector<Box> parts;
+    for (const char* name : names) {
+      parts.push_back(BoxOf(*screen.FindDescendant(name)->Get<Rect>()));
+      EXPECT_TRUE(safe.Contains(parts.back())) << name << " is off the screen or below the notch";
+      for (size_t i = 0; i + 1 < parts.size(); i++) {
+        EXPECT_GE(parts[i].GapTo(parts.back()), 0) << names[i] << " lies on " << name;
+      }
+    }
+  }
+};
+
+TEST_P(ScreensFitTest, OnEveryPhone) {
+  const auto& [row, hasLongTexts] = GetParam();
+  if (hasLongTexts) UseLongTexts();
+  Play();
+  StepSeconds(1);
+  SceneObject& screen = row.open();
+  StepSeconds(3.6, 0.05);
+  for (const Phone& phone : kPhones) {
+    const testing::ScopedTrace trace(__FILE__, __LINE__, phone.name);
+    const Box safe = UseScreenOf(phone);
+    CheckTexts(screen, safe);
+    CheckButtons(screen, safe);
+    CheckParts(screen, row.parts, safe);
+    if (!row.choice) continue;
+    const Box choice = BoxOf(*screen.FindDescendant(row.choice)->Get<Rect>());
+    EXPECT_LT(choice.low.y + choice.high.y, Screen::Size().y / Scale()) << "the thumb doesn't reach " << row.choice;
+  }
+}
+
+std::string NameOf(const testing::TestParamInfo<std::tuple<RunScreen, bool>>& test) {
+  const auto& [row, hasLongTexts] = test.param;
+  return row.name + std::string(hasLongTexts ? "InLongWords" : "");
+}
+INSTANTIATE_TEST_SUITE_P(Run, ScreensFitTest, testing::Combine(testing::ValuesIn(kScreens), testing::Bool()), NameOf);
+
+}  // namespace
