@@ -25,6 +25,9 @@ int Find(const std::string_view (&names)[N], std::string_view name) {
   return found == std::end(names) ? -1 : static_cast<int>(found - names);
 }
 
+// Whoever is hit all the time must still be known: the white of a blow's first moment comes from his animator.
+float HitLight(float effect) { return 0.5f * effect * effect; }
+
 }  // namespace
 
 std::shared_ptr<void> ReadMaterial(const std::string&, const Json& data) {
@@ -133,7 +136,7 @@ Material::Drawing Material::ForDrawing(const Material* over) const {
     return over && over->tints[i] ? *over->tints[i] : tints[i].value_or(Color());
   };
   Drawing drawing;
-  drawing.effect.flash = std::max({value(HitEffect), value(HitEffectBlend), value(FillPhase)});
+  drawing.effect.flash = std::max({HitLight(value(HitEffect)), value(HitEffectBlend), value(FillPhase)});
   drawing.effect.grey = std::max(1 - value(Saturation), value(GreyscaleBlend));
   drawing.effect.glow = value(Glow) / 100;
   if (over && over->shines ? *over->shines : shines.value_or(false)) {

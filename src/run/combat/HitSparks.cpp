@@ -23,7 +23,8 @@ struct Look {
 const Look kLooks[] = {{"HitFireball", {M::Fireball}},
                        {"HitFire", {M::FireballExplosion, M::Meteor, M::FireCircle, M::FireBreath, M::FieryBoots}},
                        {"HitFrost", {M::Frostbolt, M::FrostOrbs, M::FrostNova, M::ConeOfCold, M::IcicleRain}},
-                       {"HitLightning", {M::LightningBolt, M::LightningStrike, M::LightningAura}},
+                       {"HitLightning", {M::LightningBolt, M::LightningStrike}},
+                       {"HitAura", {M::LightningAura}},
                        {"HitArcane", {M::ArcaneBlast, M::ArcaneBarrage, M::ArcaneBeam}}};
 
 const char* LookOf(const GameEntity& attacker) {
