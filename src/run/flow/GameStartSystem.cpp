@@ -264,8 +264,10 @@ void GameStartSystem::RestoreScreens(const GameStateSaveData& save) {
     for (GameEntity* skill : save.LoadLastShownSkills(game)) offer->lastShownSkills.Add(skill);
   }
   const InGameUIManager* screen = *InGameUIManager::instance;
-  if (screen && screen->slotMachineUI && save.hasLuckyChestRewards)
-    screen->slotMachineUI->chests = {save.min2SkillChest};
+  if (!screen || !screen->slotMachineUI || !save.hasLuckyChestRewards) return;
+  std::deque<bool>& chests = screen->slotMachineUI->chests;
+  chests = {save.min2SkillChest};
+  for (const bool each : save.moreChests) chests.push_back(each);
 }
 
 void GameStartSystem::RestoreHero(GameEntity& hero, const GameStateSaveData& save) {

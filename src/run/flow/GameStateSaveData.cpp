@@ -183,6 +183,8 @@ void GameStateSaveData::SaveScreens() {
     const std::deque<bool>& chests = screen->slotMachineUI->chests;
     hasLuckyChestRewards = !chests.empty();
     min2SkillChest = !chests.empty() && chests.front();
+    moreChests = List<bool>::New();
+    for (size_t i = 1; i < chests.size(); i++) moreChests.Add(chests[i]);
   }
 }
 

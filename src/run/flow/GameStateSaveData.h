@@ -42,7 +42,9 @@ class GameStateSaveData : public RunSummary {
   // The offer of skills and the slot machine, as they stood.
   int lastLevel = 0;
   engine::List<std::string> lastShownSkills;
-  bool rerolled = false, hasLuckyChestRewards = false, min2SkillChest = false;
+  bool rerolled = false;
+  bool hasLuckyChestRewards = false, min2SkillChest = false;  // the first chest that waits
+  engine::List<bool> moreChests;                              // `min2SkillChest` of those behind it
 
   float xp = 0;
   double currentHp = 0, maxHp = 0;
@@ -120,11 +122,11 @@ class GameStateSaveData : public RunSummary {
   RECORD(GameStateSaveData, available, stageId, waveCount, isHordeWave, isWaveToBegin, waveLastActiveTime,
          waveHordeCounter, waveXpAmount, waveEnemyChapterIndex, waveEnemyData, gameTime, bossKillTime, playerXPos,
          playerYPos, playerZPos, totalDistanceWalked, permaDamage, permaSpeed, level, lastLevel, lastShownSkills,
-         rerolled, hasLuckyChestRewards, min2SkillChest, xp, currentHp, maxHp, specialEnemiesKilled, bossKilled,
-         totalDamageDealt, totalDamageTaken, healthRestored, totalKills, survivalTime, totalSpawnedContainer,
-         totalOpenedContainer, totalOpenedGoldContainer, totalOpenedHealthContainer, totalOpenedMagnetContainer,
-         totalOpenedDoubleDamageContainer, totalOpenedBerserkContainer, totalOpenedFreezeContainer,
-         totalOpenedDoubleXPContainer, totalCollectedContainer, totalCollectedGoldContainer,
+         rerolled, hasLuckyChestRewards, min2SkillChest, moreChests, xp, currentHp, maxHp, specialEnemiesKilled,
+         bossKilled, totalDamageDealt, totalDamageTaken, healthRestored, totalKills, survivalTime,
+         totalSpawnedContainer, totalOpenedContainer, totalOpenedGoldContainer, totalOpenedHealthContainer,
+         totalOpenedMagnetContainer, totalOpenedDoubleDamageContainer, totalOpenedBerserkContainer,
+         totalOpenedFreezeContainer, totalOpenedDoubleXPContainer, totalCollectedContainer, totalCollectedGoldContainer,
          totalCollectedHealthContainer, totalCollectedMagnetContainer, totalCollectedDoubleDamageContainer,
          totalCollectedBerserkContainer, totalCollectedFreezeContainer, totalCollectedDoubleXPContainer,
          totalDroppedChest, totalCollectedChest, lives, availableRevives, reviveCount, containerSpawnData, activeSkills,

@@ -216,7 +216,8 @@ void SlotMachineUI::Closed() {
   confetti->SetActive(false);
   holder->Object().SetActive(false);
   if (!chests.empty()) return CheckInitial();
+  // Before the run waits for a touch: one on the advert isn't meant for it.
+  Saved<AdData>().GetInterstitialData(InterstitialType::LuckyChest).TryShowInterstitial();
   pause.GiveBack();
   (*InGameUIManager::instance)->UpdateGoldText(true);
-  Saved<AdData>().GetInterstitialData(InterstitialType::LuckyChest).TryShowInterstitial();
 }

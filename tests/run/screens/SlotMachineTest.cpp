@@ -1,7 +1,10 @@
 #include "base/save/SaveLoadManager.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/core/Services.h"
 #include "engine/world/Screen.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/CurrencyData.h"
+#include "player/progress/AdData.h"
 #include "run/RunGame.h"
 #include "run/flow/GameConfigData.h"
 #include "run/screens/InGameUIManager.h"
@@ -151,17 +154,41 @@ TEST_F(SlotMachineTest, WaitsForTheCardsOfALevelAndComesBackWithTheRun) {
   StepSeconds(2.5);
   ASSERT_TRUE((*OfferedSkills::instance)->IsOpen());
   TakeChests(1);
+  TakeChests(1, true);
+  TakeChests(1);
   EXPECT_FALSE(machine().IsOpen());
   CloseAndStartAgain();
   Play();
   Step(3);
+  EXPECT_EQ(machine().chests, (std::deque<bool>{false, true, false}));
   ASSERT_TRUE((*OfferedSkills::instance)->IsOpen());
   EXPECT_FALSE(machine().IsOpen());
   StepSeconds(1.5);
   Tap(engine::Vec2((*OfferedSkills::instance)->offeredSkillUis[0]->contentGroup->Object().Position()));
   StepSeconds(1);
-  EXPECT_TRUE(machine().IsOpen());
+  for (int i = 0; i < 3; i++) {
+    EXPECT_TRUE(machine().IsOpen());
+    SeeAll();
+  }
+  EXPECT_TRUE(run().pausedUntilTouch);
+}
+
+// He closes the advert with a touch that isn't meant for the run.
+TEST_F(SlotMachineTest, AnAdvertComesBeforeTheRunWaitsForATouch) {
+  struct Adverts final : AdPresenter {
+    bool TryShowRewarded(RewardedType, std::function<void()>, std::function<void()>) override { return false; }
+    void ShowAttemptToast(int) override {}
+    void ShowInterstitial(const std::string&) override { isRunHeld = run().GetPaused() && !run().pausedUntilTouch; }
+    std::optional<bool> isRunHeld;
+  };
+  Begin();
+  ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
+  const auto adverts = std::make_shared<Adverts>();
+  engine::Services::Set<AdPresenter>(adverts);
+  Saved<AdData>().GetInterstitialData(InterstitialType::LuckyChest).Initialize(InterstitialType::LuckyChest, true, 0);
+  TakeChests(1);
   SeeAll();
+  EXPECT_EQ(adverts->isRunHeld, true);
   EXPECT_TRUE(run().pausedUntilTouch);
 }
 
