@@ -108,6 +108,9 @@ void InGameUIManager::Pause() {
 
 void InGameUIManager::OpenTutorialMovementVisual() {
   Tweens::Kill(tutorialGraphicCg);
+  const bool isNew = SaveLoadManager::IsTutorialActive();
+  hint->Show(isNew ? "ui_run_touch" : "ui_run_touchAgain");
+  tutorialGraphicCg->Object().SetActive(isNew);
   tutorialGraphicCg->alpha = 1;
   Fade(tutorialMovementCg, true);
 }

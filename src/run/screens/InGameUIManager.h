@@ -20,8 +20,9 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   engine::Ref<SlotMachineUI> slotMachineUI;
   engine::Ref<engine::SceneObject> healthBar, analogGo;
   engine::Ref<engine::Group> tutorialMovementCg;  // asks for a touch
-  engine::Ref<engine::Group> tutorialGraphicCg;   // the hand that shows how: it steps back while he does it
-  engine::Ref<engine::Timelines> hud;             // level, time, gold, skills: "open" lets them slide in, "close" out
+  engine::Ref<engine::Text> hint;                 // with these words
+  engine::Ref<engine::Group> tutorialGraphicCg;  // the hand that shows a new player how: it steps back while he does it
+  engine::Ref<engine::Timelines> hud;            // level, time, gold, skills: "open" lets them slide in, "close" out
   engine::Ref<engine::Counter> goldText;
   engine::Ref<GameAlert> gameAlert;
 
@@ -48,8 +49,8 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   void Start() override;
   void Update() override;
 
-  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg, tutorialGraphicCg, hud, goldText,
-         gameAlert)
+  RECORD(InGameUIManager, slotMachineUI, healthBar, analogGo, tutorialMovementCg, hint, tutorialGraphicCg, hud,
+         goldText, gameAlert)
   ACTIONS(InGameUIManager, Pause)
 
  private:
