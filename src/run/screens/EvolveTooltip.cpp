@@ -1,7 +1,5 @@
 #include "run/screens/EvolveTooltip.h"
 
-#include "engine/ui/Timelines.h"
-
 COMPONENT(EvolveTooltip);
 
 void EvolveTooltip::Open(const engine::SceneObject& infoTransform, const engine::AssetRef& icon1,
@@ -11,10 +9,4 @@ void EvolveTooltip::Open(const engine::SceneObject& infoTransform, const engine:
   evolvedSkillIcon->SetPicture(evolveRef);
   Object().SetPosition(infoTransform.Position());
   evolveTooltip->Open();
-  Need<engine::Timelines>()->Play("explain");
-}
-
-void EvolveTooltip::Close() {
-  evolveTooltip->Close();
-  Need<engine::Timelines>()->Stop();
 }

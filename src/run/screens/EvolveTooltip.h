@@ -4,7 +4,7 @@
 #include "ui/CustomTooltip.h"
 
 // Shows beside a card how two spells become one: both need all their stars, then they meet, and something new is there.
-// The show itself is its template's timeline "explain".
+// The show itself is its template's: it plays while it is seen.
 class EvolveTooltip final : public engine::Component {
  public:
   engine::Ref<CustomTooltip> evolveTooltip;
@@ -14,7 +14,7 @@ class EvolveTooltip final : public engine::Component {
 
   void Open(const engine::SceneObject& infoTransform, const engine::AssetRef& icon1, const engine::AssetRef& icon2,
             const engine::AssetRef& evolveRef);
-  void Close();
+  void Close() { evolveTooltip->Close(); }
   void OnClick() { Close(); }
   RECORD(EvolveTooltip, evolveTooltip, mainIcon1, mainIcon2, evolveIcon1, evolveIcon2, evolvedSkillIcon)
   ACTIONS(EvolveTooltip, OnClick)

@@ -88,6 +88,7 @@ void OfferedSkillUI::SetStars(const GameEntity& skill, int targetLevel, int maxL
     engine::Image* const star = stars[i];
     Tweens::Kill(star);
     star->color = {1, 1, 1, 1};
+    star->Object().SetLocalScale(engine::Vec3(1));
     star->SetPicture(i <= reached ? starFilled : starEmpty);
     star->Object().SetActive(i < maxLevel);
     if (i <= present || i > reached) continue;
@@ -144,5 +145,7 @@ engine::Sequence OfferedSkillUI::PlayStarAnimation() {
   for (engine::Image* star : stars) Tweens::Kill(star);
   activeStar->color = {1, 1, 1, 1};
   glowingStar->Object().SetPosition(activeStar->Object().Position());
-  return Movement("star");
+  engine::Sequence movement = Movement("star");
+  movement.Insert(0, Tweens::Scale(&activeStar->Object(), engine::Vec3(1.4f), 0.2f).Eased(engine::Ease::OutBack));
+  return movement;
 }

@@ -137,7 +137,7 @@ void OfferedSkills::Appear() {
     movement.Insert(0, movements.Make("open"));
   }
   inputBlocker->SetActive(true);
-  particle->SetActive(std::exchange(playParticle, false));
+  if (std::exchange(playParticle, false)) particle->SetActive(true);  // flies on over the next cards
   for (int i = 0; i < offeredSkillUis.Count(); i++) {
     movement.Insert(kStagger * static_cast<float>(i), offeredSkillUis[i]->Movement("appear"));
   }
@@ -194,7 +194,10 @@ void OfferedSkills::ContinueGame(bool closed) {
   inputBlocker->SetActive(false);
   Begin();
   movement.Insert(0, Need<engine::Timelines>()->Make("undim"));
-  movement.OnComplete(this, [this] { holder->SetActive(false); });
+  movement.OnComplete(this, [this] {
+    particle->SetActive(false);
+    holder->SetActive(false);
+  });
 }
 
 // ---- Other cards

@@ -91,7 +91,7 @@ void Slot::InfoAnimation(float delay, float yPos) {
   sequence.Insert(0, Need<engine::Timelines>()->Make("narrow"));
   sequence.Insert(delay, engine::MoveAnchored(Need<engine::Rect>(), {0, yPos}, 0.25f));
   sequence.OnComplete(this, [this] {
-    if (currentId != SlotMachineUI::kGold) skillUi->PlayStarAnimation();
+    if (currentId != SlotMachineUI::kGold) Sequence::New(this).Unscaled().Append(skillUi->PlayStarAnimation());
     Machine().InfoFinished();
   });
 }

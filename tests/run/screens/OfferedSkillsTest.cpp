@@ -5,6 +5,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/ReviveUI.h"
 #include "ui/Popups.h"
@@ -40,6 +41,20 @@ class OfferedSkillsTest : public RunGame {
     int sum = 0;
     for (const GameEntity* skill : game.GetGroup(M::AllOf({M::Skill, M::Level})).All()) sum += skill->level().value + 1;
     return sum;
+  }
+  static void ExpectRoom(OfferedSkillUI& card, GameEntity& skill, int level) {
+    card.SetSkillInfo(skill, level, false);
+    for (engine::Text* text : {card.skillName.Get(), card.skillDesc.Get()}) {
+      const std::string words = text->Shown();
+      text->SetText(words + std::string(words.size() * 2 / 5, 'n'));
+      const engine::Vec2 room = text->GetRect().Size();
+      const float size = text->size;
+      text->size = text->FontSize();
+      EXPECT_GE(text->size, text->smallest);
+      EXPECT_LE(text->HeightIn(text->wraps ? room.x : 1e6f), room.y + 1) << words;
+      if (!text->wraps) EXPECT_LE(text->PreferredSize().x, room.x + 1) << words;
+      text->size = size;
+    }
   }
   std::vector<std::string> Names() {
     std::vector<std::string> names;
@@ -175,7 +190,7 @@ TEST_F(OfferedSkillsTest, InTheTutorialThereIsOneCardAndNoTouchToWaitFor) {
   EXPECT_FALSE(offer().IsOpen() || run().GetPaused());
 }
 
-// What any skill says on any of its levels can be read, in languages that need more room, too.
+// What any skill says on any of its levels, which chests raise only later, can be read, in languages that need more room, too.
 TEST_F(OfferedSkillsTest, EveryCardHasRoomForItsWords) {
   auto evolves = SaveLoadManager::remoteSpellData().evolves;  // the same ones
   evolves["1"] = ConvertedPlayerData::GetAllSkills();
@@ -183,21 +198,14 @@ TEST_F(OfferedSkillsTest, EveryCardHasRoomForItsWords) {
   spells["1"] = ConvertedPlayerData::GetAllSkills();
   Begin();
   GainAndWait();
-  OfferedSkillUI& card = *offer().offeredSkillUis[0];
-  for (GameEntity* skill : game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill})).Copy()) {
+  OfferedSkillUI& inOffer = *offer().offeredSkillUis[0];
+  OfferedSkillUI& inChest = *(*InGameUIManager::instance)->slotMachineUI->slots[0]->skillUi;
+  for (engine::SceneObject* each = &inChest.Object(); each; each = each->Parent()) each->SetActive(true);
+  Step(2);
+  for (GameEntity* skill : game.GetGroup(M::AnyOf({M::Skill, M::InitialSkill, M::EvolveSkill})).Copy()) {
     for (int level = 0; level < (skill->isEvolveSkill() ? 1 : 6); level++) {
-      card.SetSkillInfo(*skill, level, false);
-      for (engine::Text* text : {card.skillName.Get(), card.skillDesc.Get()}) {
-        const std::string words = text->Shown();
-        text->SetText(words + std::string(words.size() * 2 / 5, 'n'));
-        const engine::Vec2 room = text->GetRect().Size();
-        const float size = text->size;
-        text->size = text->FontSize();
-        EXPECT_GE(text->size, text->smallest);
-        EXPECT_LE(text->HeightIn(text->wraps ? room.x : 1e6f), room.y + 1) << words;
-        if (!text->wraps) EXPECT_LE(text->PreferredSize().x, room.x + 1) << words;
-        text->size = size;
-      }
+      if (!skill->isInitialSkill()) ExpectRoom(inOffer, *skill, level);
+      if (level > 0) ExpectRoom(inChest, *skill, level);
     }
   }
 }
