@@ -2,6 +2,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "run/bosses/BossFight.h"
+#include "run/bosses/BossSkill.h"
 
 using engine::Vec3;
 using E = GameEntity;
@@ -140,6 +141,18 @@ TEST_F(BossSkillsTest, AnAngryBossShootsDenserRings) {
     while (skill.count().value < ring) Step();
     const auto shots = Thrown(M::EnemyCircularProjectiles);
     EXPECT_EQ(std::ranges::count_if(shots, [](const E* shot) { return !shot->hasRigidbody(); }), 12) << "new ones";
+  }
+}
+
+// Those of a smash or a charge.
+TEST_F(BossSkillsTest, AnAngryBossThrowsLargerRings) {
+  for (const auto& [anger, shots] : {std::pair(1.0f, 14u), {1.5f, 21u}, {1.55f, 22u}}) {
+    GameEntity& boss = AddBoss({0, 12, 0}, anger);
+    BossSkills::ThrowRing(boss, 1, 1);
+    EXPECT_EQ(Thrown(M::BossSkill).size(), shots) << anger;
+    for (GameEntity* shot : Thrown(M::BossSkill)) shot->gettingDestroyed(true);
+    boss.gettingDestroyed(true);
+    Step(2);
   }
 }
 

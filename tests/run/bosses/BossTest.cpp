@@ -80,6 +80,17 @@ TEST_F(BossTest, FallsIntoTheMiddleOfHisCage) {
   EXPECT_EQ(game.GetGroup(M::EnemySkillSmash).Count(), 1);  // one of his skills; the entrance is over
 }
 
+TEST_F(BossTest, MayBringAnElite) {
+  for (const auto& [debuff, elites] : {std::pair(GameplayDebuff::BigBoss, 0), {GameplayDebuff::Sidekick, 1}}) {
+    Enter();
+    game.ReplaceGameplayDebuff(debuff);
+    Send("moai");
+    StepSeconds(kEntrance);
+    EXPECT_EQ(game.GetGroup(M::Elite).Count(), elites) << engine::EnumName(debuff);
+    Go(SceneEnum::UI);
+  }
+}
+
 // Whom an altar calls has no cage, and his death is nobody else's matter.
 TEST_F(BossTest, OneOfAnEncounterLandsBesideTheHero) {
   Enter();

@@ -1,5 +1,6 @@
 #include "app/GameDebugOptions.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Text.h"
 #include "engine/debug/DebugPanel.h"
 #include "player/config/GameSettings.h"
 #include "run/RunGame.h"
@@ -83,6 +84,7 @@ TEST_F(EncountersTest, AShrineBlessesOnce) {
   const float distance = glm::distance(shrine->position().value, hero().position().value);
   EXPECT_GE(distance, 49.5f);
   EXPECT_LE(distance, 149.5f);
+  EXPECT_EQ(record().encounterTypeStr, engine::ToLower("blessing_" + engine::EnumName(shrine->blessingType().value)));
   GameEntity* zone = Only(M::BlessingType.NoneOf({M::BlessingShrine}));
   zone->ReplaceBlessingType(BlessingType::HEALTH);
   hero().ReplaceHealth(1);
@@ -132,11 +134,12 @@ TEST_F(EncountersTest, WhoStaysOnTheAltarCallsItsBoss) {
 
 TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   const Vec3 home = hero().position().value;
+  state.ReplaceWave(31);
   GameEntity* ring = Open(EncounterType::GUARDIAN);
   ASSERT_TRUE(ring);
   const Vec3 place = ring->position().value;
   GameEntity* chest = Only(M::Chest);
-  EXPECT_TRUE(chest && !chest->gettingTracked());
+  EXPECT_TRUE(chest && !chest->gettingTracked() && !chest->isMin2SkillChest());
   auto guardians = game.GetGroup(M::Guardian).Copy();
   ASSERT_EQ(guardians.size(), 4u);
   StepSeconds(0.5);
@@ -169,6 +172,31 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   GoTo(place);
   StepSeconds(2);
   EXPECT_FALSE(Only(M::Chest));
+}
+
+TEST_F(EncountersTest, ALaterChestHoldsMore) {
+  state.ReplaceWave(32);
+  ASSERT_TRUE(Open(EncounterType::GUARDIAN));
+  EXPECT_TRUE(Only(M::Chest)->isMin2SkillChest());
+}
+
+TEST_F(EncountersTest, InAnArenaItIsInTheOppositeQuarter) {
+  PlayStage(29);
+  Step();
+  const struct {
+    Vec3 hero;
+    float x, y;
+  } cases[] = {{{3, -2, 0}, -1, 1}, {{-3, 2, 0}, 1, -1}, {{0, 0, 0}, -1, -1}};
+  for (const auto& each : cases) {
+    GoTo(each.hero);
+    GameEntity* shrine = Open(EncounterType::BLESSING);
+    ASSERT_TRUE(shrine);
+    const Vec3 place = shrine->position().value;
+    EXPECT_NEAR(place.x, 0.45f * each.x * game.wallWidth().value, 5);
+    EXPECT_NEAR(place.y, 0.45f * each.y * game.wallHeight().value, 5);
+    shrine->gettingDestroyed(true);
+    Step();
+  }
 }
 
 TEST_F(EncountersTest, InAnArenaThereIsRoomForGuardians) {

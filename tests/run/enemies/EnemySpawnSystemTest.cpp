@@ -88,6 +88,28 @@ TEST_F(EnemySpawnSystemTest, AContinuedRunHasTheSameEnemies) {
   EXPECT_LT(glm::distance(hurt.position().value, place), 3);
 }
 
+TEST_F(EnemySpawnSystemTest, SomeHaveToWaitBeforeTheyAct) {
+  const struct {
+    const char* name;
+    EnemyType type;
+    bool isMinion, waits, hasActed;
+  } cases[] = {{"a walker", EnemyType::WEAK1, false, false, false},
+               {"a skeleton", EnemyType::MELEE1, false, false, false},
+               {"its remains", EnemyType::MELEE1, true, true, false},
+               {"a runner turns at once", EnemyType::RUNNER2, false, true, true}};
+  kind->cooldown = 4;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    kind->type = each.type;
+    GameEntity& enemy = Send();
+    enemy.isMinion(each.isMinion);
+    Step();
+    EXPECT_EQ(enemy.hasCooldown(), each.waits);
+    EXPECT_EQ(enemy.hasLastActiveTime(), each.hasActed);
+    if (each.hasActed) EXPECT_EQ(enemy.lastActiveTime().value, state.time().value);
+  }
+}
+
 TEST_F(EnemySpawnSystemTest, ABossWaitsAboveTheScreen) {
   kind->type = EnemyType::BOSS;
   game.ReplaceGameplayDebuff(GameplayDebuff::BigBoss);

@@ -175,35 +175,47 @@ TEST_F(KindsTest, NoWallKeepsWhoOnlyCrosses) {
 TEST_F(KindsTest, AShooterStandsAndShootsOnceACooldown) {
   const auto kind = Kind(RANGE1);
   kind->baseMovementSpeed = 100, kind->range = 8, kind->projectileSpeed = 7, kind->cooldown = 1;
-  GameEntity& enemy = Send(kind, {7, 0, 0});
-  StepSeconds(0.1);
-  const auto shots = game.GetGroup(M::AllOf({M::Projectile, M::Ranged})).Copy();
-  ASSERT_EQ(shots.size(), 1u);
-  EXPECT_NEAR(shots[0]->direction().value.x, -1, 1e-3f);
-  EXPECT_EQ(shots[0]->speed().value, 7);
-  EXPECT_NEAR(HurtIn(1.5), 1, 0.1);  // the second is on its way
-  EXPECT_NEAR(enemy.position().value.x, 7, 0.3f);
+  for (const bool predicts : {false, true}) {  // which changes nothing while the hero stands still
+    kind->prediction = predicts;
+    GameEntity& enemy = Send(kind, {7, 0, 0});
+    StepSeconds(0.1);
+    const auto shots = game.GetGroup(M::AllOf({M::Projectile, M::Ranged})).Copy();
+    ASSERT_EQ(shots.size(), 1u);
+    EXPECT_NEAR(shots[0]->direction().value.x, -1, 1e-3f);
+    EXPECT_EQ(shots[0]->speed().value, 7);
+    EXPECT_NEAR(HurtIn(1.5), 1, 0.1);  // the second is on its way
+    EXPECT_NEAR(enemy.position().value.x, 7, 0.3f);
+    for (GameEntity* shot : game.GetGroup(M::AllOf({M::Projectile, M::Ranged})).All()) shot->gettingDestroyed(true);
+    Kill(enemy);
+  }
 }
 
 TEST_F(KindsTest, OneShootsFourFansAndEndsThemWithoutTheHero) {
   const auto kind = Kind(RANGE2, "enemies/scorpion");
-  kind->range = 8, kind->projectileSpeed = 0.01f, kind->cooldown = 5, kind->projectileCount = 3;
-  GameEntity& enemy = Send(kind, {7, 0, 0});
-  StepSeconds(0.1);
-  EXPECT_TRUE(enemy.isCasting());
-  enemy.ReplaceRange(0);
-  StepSeconds(1);
-  EXPECT_EQ(Count(M::AllOf({M::Projectile, M::Ranged})), 0);
-  for (int volley = 1; volley <= 4; volley++) {
-    const int before = Count(M::AllOf({M::Projectile, M::Ranged}));
+  kind->range = 8, kind->projectileSpeed = 0.01f, kind->cooldown = 5;
+  const M::Of shots = M::AllOf({M::Projectile, M::Ranged});
+  for (const int usual : {3, 1}) {  // one more or less than that: perhaps none
+    SCOPED_TRACE(usual);
+    kind->projectileCount = usual;
+    GameEntity& enemy = Send(kind, {7, 0, 0});
+    StepSeconds(0.1);
+    EXPECT_TRUE(enemy.isCasting());
+    enemy.ReplaceRange(0);
     StepSeconds(1);
-    const int shot = Count(M::AllOf({M::Projectile, M::Ranged})) - before;
-    EXPECT_GE(shot, 2);
-    EXPECT_LE(shot, 4);
+    EXPECT_EQ(Count(shots), 0);
+    for (int volley = 1; volley <= 4; volley++) {
+      const int before = Count(shots);
+      StepSeconds(1);
+      const int shot = Count(shots) - before;
+      EXPECT_GE(shot, usual - 1);
+      EXPECT_LE(shot, usual + 1);
+    }
+    StepSeconds(0.2);
+    EXPECT_FALSE(enemy.isCasting());
+    EXPECT_FALSE(enemy.hasCount());
+    for (GameEntity* shot : game.GetGroup(shots).All()) shot->gettingDestroyed(true);
+    Kill(enemy);
   }
-  StepSeconds(0.2);
-  EXPECT_FALSE(enemy.isCasting());
-  EXPECT_FALSE(enemy.hasCount());
 }
 
 TEST_F(KindsTest, ABeamGrowsStaysAndEndsWithItsEnemy) {

@@ -104,6 +104,13 @@ TEST_F(BossRushTest, SomeCarryWhatTheHeroNeeds) {
   EXPECT_EQ(Count(M::MainSkillDropper), hasWeapon);
   EXPECT_EQ(Count(M::HealthDropper), 1);
   EXPECT_GE(state.healthDropCooldown().value, 3);
+  for (GameEntity* weapon : game.GetGroup(M::AllOf({M::InitialSkill, M::Level})).All()) weapon->isMaxed(true);
+  state.ReplaceMainSkillDropCooldown(1);
+  state.ReplaceHealthDropCooldown(1);
+  GoTo(3);
+  Step(3);
+  EXPECT_EQ(Count(M::MainSkillDropper), hasWeapon) << "it can't get any better";
+  EXPECT_EQ(Count(M::HealthDropper), 2);
 }
 
 TEST_F(BossRushTest, TheCageClosesIn) {
@@ -143,6 +150,8 @@ TEST_F(BossRushTest, AnExtremeOneIsHarder) {
   EXPECT_TRUE(boss().hasSkillPattern());
   Disarm();
   hero().ReplaceInvulnerable(state.time().value, 1e9f);
+  while (!boss().hasNextActiveTime()) Step();
+  EXPECT_NEAR(boss().nextActiveTime().value - state.time().value, 10, 0.1) << "the hero has learned nothing yet";
   state.ReplaceTime(115 + boss().lastActiveTime().value);
   Step();
   EXPECT_NEAR(boss().enrageMultiplier().value, 2, 0.02f);

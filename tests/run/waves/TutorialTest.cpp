@@ -39,6 +39,10 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   for (GameEntity* each : enemies) each->ReplaceHealth(0);
   StepSeconds(0.2);
   EXPECT_EQ(state.tutorial().value, 2);  // he has hardly seen them
+  ASSERT_GT(game.GetGroup(M::Xp).Count(), 0);
+  for (const GameEntity* gem : game.GetGroup(M::Xp).All()) {
+    EXPECT_EQ(gem->visual().gameObject->LocalScale().x, 2) << "nobody overlooks his first gems";
+  }
   StepSeconds(0.8);
   EXPECT_EQ(state.tutorial().value, 3);
   EXPECT_TRUE(SaveLoadManager::IsTutorialActive());
@@ -48,6 +52,36 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_EQ(engine::Preferences::GetInt(SavePrefix::tutorialCompleted), 1);
   StepSeconds(20);  // and the run goes on
   EXPECT_GE(state.wave().value, 2);
+}
+
+// In parts of what the stage makes of them.
+TEST_F(TutorialTest, EnemiesFitTheWaveAndTheHero) {
+  const struct {
+    const char* name;
+    int wave;
+    double most;  // health of the hero
+    double health, damage;
+  } cases[] = {{"the first ones", 1, 100, 1.35, 1},
+               {"a weak hero", 1, 50, 1.35, 2.5},
+               {"a strong one", 1, 200, 1.35, 1},
+               {"the second part", 30, 100, 13.5, 1},
+               {"the third part", 60, 100, 37.5, 1}};
+  const auto enemies = game.GetGroup(M::EnemyData);
+  const StageData& stage = *state.stageData().value;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    hero().ReplaceBaseMaxHealth(each.most);
+    state.ReplaceWave(each.wave);
+    Step();
+    ASSERT_GT(enemies.Count(), 0);
+    const ChapterWaveData& wave = stage.stageWaveData[each.wave];
+    const GameEntity& enemy = *enemies.At(0);
+    EXPECT_NEAR(enemy.healthMultiplier().value, each.health * 10 * stage.healthMultiplier * wave.healthMultiplier,
+                1e-3);
+    EXPECT_NEAR(enemy.damageMultiplier().value, each.damage * stage.damageMultiplier * wave.damageMultiplier, 1e-3);
+    for (GameEntity* old : enemies.Copy()) old->gettingDestroyed(true);
+    Step(2);
+  }
 }
 
 TEST_F(TutorialTest, WaitsForNobodyForEver) {

@@ -100,6 +100,29 @@ TEST_F(WavesTest, TheNextComeInAsTheCrowdThinsOut) {
   EXPECT_EQ(Wave(), 3);  // it began when the last of them had come
 }
 
+// The first ones leave a player time.
+TEST_F(WavesTest, NobodyComesBeforeHisTimeAtFirst) {
+  const struct {
+    int stage, wave;
+    bool isEarly;
+  } cases[] = {{0, 3, false}, {0, 4, true}, {1, 1, false}, {1, 2, true}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << "stage " << each.stage << ", wave " << each.wave);
+    List<ChapterWaveData> waves = List<ChapterWaveData>::New(7);
+    std::fill(waves.begin(), waves.end(), WaveOf({kWalker}, {20}));
+    Begin(std::move(waves), 1, each.stage);
+    state.ReplaceWave(each.wave - 1);
+    Step(15);
+    if (Wave() < each.wave) Kill(99), Step(15);  // only the first one brings somebody here
+    ASSERT_EQ(Wave(), each.wave);
+    Kill(Alive() - 12);
+    Step(12);
+    EXPECT_EQ(Alive(), each.isEarly ? 20 : 12);
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+}
+
 TEST_F(WavesTest, NoneIsSkipped) {
   Begin({WaveOf({}, {}), WaveOf({}, {}), WaveOf({kWalker}, {2}, 0.5f), WaveOf({kWalker}, {2}, 0.5f),
          WaveOf({kWalker}, {2}, 0.5f), WaveOf({kWalker}, {2})});
@@ -151,6 +174,23 @@ TEST_F(WavesTest, ABossIsWaitedFor) {
   EXPECT_EQ(Wave(), 1);
   StepSeconds(0.4);
   EXPECT_EQ(Wave(), 2);
+}
+
+TEST_F(WavesTest, FlocksThatAreLateComeOneInAFrame) {
+  Begin({WaveOf({kWalker}, {1}), WaveOf({kWalker}, {1})});
+  StartFirst();
+  StepSeconds(0.2);
+  GameStateEntity& swarm = *state.CreateEntity();
+  swarm.isSwarm(true);
+  swarm.isEvent(true);
+  swarm.AddLastActiveTime(state.time().value - 6.5f);
+  swarm.AddCooldown(2);
+  swarm.AddCount(4);
+  const auto flocks = game.GetGroup(M::AllOf({M::Swarm, M::Enemy}));
+  for (const int count : {30, 60, 90, 90}) {
+    Step();
+    EXPECT_EQ(flocks.Count(), count);
+  }
 }
 
 TEST_F(WavesTest, AFlockCrossesTheScreenInItsWave) {

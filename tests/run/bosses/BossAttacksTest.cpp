@@ -1,0 +1,63 @@
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "player/skills/Buffs.h"
+#include "run/bosses/BossAttacks.h"
+#include "run/bosses/SkillPatternManager.h"
+#include "run/combat/CombatTest.h"
+#include "run/enemies/EnemyData.h"
+
+using engine::Random;
+
+namespace {
+
+class BossAttacksTest : public CombatTest {};
+
+TEST_F(BossAttacksTest, HaveCooldownsOfTheirOwn) {
+  Use<AddEnemySkillSystem>();
+  using enum BasicAttack;
+  const struct {
+    BasicAttack attack;
+    GameplayDebuff debuff;
+    float seconds;
+  } cases[] = {{SHOTGUN, GameplayDebuff::None, 1.5f},
+               {SHOTGUN, GameplayDebuff::BulletHell, 0.9f},
+               {MINIGUN, GameplayDebuff::None, 0.4f},
+               {CHASER, GameplayDebuff::None, 3},
+               {BOUNCER, GameplayDebuff::None, 0}};
+  for (const auto& each : cases) {
+    game.ReplaceGameplayDebuff(each.debuff);
+    const auto kind = std::make_shared<EnemyData>();
+    kind->basicAttack = each.attack;
+    GameEntity& boss = AddEnemy({0, 0, 0});
+    boss.AddEnemyData(kind);
+    boss.isBoss(true);
+    boss.AddView(engine::SceneObject::Make("boss"));
+    Pass();
+    const auto attack = GetEntityWithId(game, boss.linkedEntity().id);
+    EXPECT_FLOAT_EQ(attack->cooldown().value, each.seconds) << engine::EnumName(each.attack);
+  }
+}
+
+// And nothing else that is drawn in the run changes by it.
+TEST_F(BossAttacksTest, AStageHasItsOwnPattern) {
+  const auto steps = [](bool isHard, int stage) {
+    std::vector<std::pair<int, float>> all;
+    for (const SkillPattern& each : SkillPatternManager::GetSkillPattern(isHard, stage)) {
+      all.emplace_back(each.index, each.delay);
+    }
+    return all;
+  };
+  std::set<std::vector<std::pair<int, float>>> patterns;
+  for (int stage = 0; stage < 30; stage++) {
+    Random::Seed(stage + 100);
+    const float next = Random::Value();
+    Random::Seed(stage + 100);
+    const auto first = steps(true, stage);
+    EXPECT_EQ(Random::Value(), next);
+    EXPECT_EQ(steps(true, stage), first);
+    patterns.insert(first);
+  }
+  EXPECT_EQ(patterns.size(), 3);
+}
+
+}  // namespace

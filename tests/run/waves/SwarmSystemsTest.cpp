@@ -1,0 +1,38 @@
+#include <map>
+
+#include "run/combat/CombatTest.h"
+#include "run/waves/SwarmSystems.h"
+
+namespace {
+
+class SwarmSystemsTest : public CombatTest {};
+
+TEST_F(SwarmSystemsTest, MostlyAFewFlocksCome) {
+  constexpr int kWaves = 2000;
+  Use<SwarmInitSystem>();
+  const auto swarms = state.GetGroup(GameStateMatcher::AllOf({GameStateMatcher::Swarm, GameStateMatcher::Event}));
+  std::map<std::pair<int, float>, int> drawn;
+  for (int wave = 1; wave <= kWaves; wave++) {
+    GameStateEntity& plan = *state.CreateEntity();
+    plan.AddSwarmSpawnWave(wave);
+    state.ReplaceWave(wave);
+    Pass();
+    ASSERT_EQ(swarms.Count(), 1);
+    GameStateEntity& swarm = *swarms.At(0);
+    drawn[{swarm.count().value, swarm.cooldown().value}]++;
+    swarm.Destroy();
+    plan.Destroy();
+  }
+  const struct {
+    int flocks;
+    float seconds;  // from one to the next
+    double chance;
+  } cases[] = {{2, 3, 0.31}, {4, 2, 0.39}, {7, 1.5f, 0.2}, {10, 1, 0.1}};
+  EXPECT_EQ(drawn.size(), std::size(cases));
+  for (const auto& each : cases) {
+    const double part = static_cast<double>(drawn[{each.flocks, each.seconds}]) / kWaves;
+    EXPECT_NEAR(part, each.chance, 0.04) << each.flocks;
+  }
+}
+
+}  // namespace
