@@ -18,6 +18,7 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/world/FloatingText.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -172,6 +173,12 @@ std::vector<double> HordeFrames(int enemies) {
   return Frames();
 }
 
+double FrameTime() {
+  const double start = ProcessorTime();
+  App::Step(1.0 / 60);
+  return ProcessorTime() - start;
+}
+
 double MeanFrame() {
   const double start = ProcessorTime();
   for (int i = 0; i < 300; i++) App::Step(1.0 / 60);
@@ -238,9 +245,7 @@ const Bench offer("run-offer", "ms, the frame in which a new level brings its ca
   hero.ReplaceXpAmount(hero.xpAmount().value + 100);
   double slowest = 0;
   for (int i = 0; i < 120; i++) {
-    const double start = ProcessorTime();
-    App::Step(1.0 / 60);
-    slowest = std::max(slowest, 1000 * (ProcessorTime() - start));
+    slowest = std::max(slowest, 1000 * FrameTime());
   }
   return (*OfferedSkills::instance)->IsOpen() ? slowest : 1e6;
 });
@@ -250,11 +255,30 @@ const Bench chest("run-chest", "ms, the frame in which a chest opens its slot ma
   taken.isChest(true);
   for (int i = 0; i < 3; i++) App::Step(1.0 / 60);
   taken.gettingDestroyed(true);
-  const double start = ProcessorTime();
-  App::Step(1.0 / 60);
-  const double seconds = ProcessorTime() - start;
+  const double seconds = FrameTime();
   return (*InGameUIManager::instance)->slotMachineUI->IsOpen() ? 1000 * seconds : 1e6;
 });
+const Bench revive("run-revive", "ms, the frame in which who has fallen is offered to get up, without drawing", 10, [] {
+  Runs::BeginAlone();
+  Contexts& contexts = Contexts::sharedInstance();
+  contexts.game.playerEntity()->ReplaceExtraLives(-1);
+  contexts.gameState.SetRevive(false);
+  const double seconds = FrameTime();
+  return Popups::Get("popups/revive")->isOpen ? 1000 * seconds : 1e6;
+});
+const Bench results("run-results", "ms, the frame in which a run is won, paid, saved and told, without drawing", 10,
+                    [] {
+                      Runs::BeginAlone();
+                      Contexts& contexts = Contexts::sharedInstance();
+                      for (GameEntity* skill : contexts.game.GetGroup(GameMatcher::Skill).Copy()) {
+                        if (!skill->hasLevel()) skill->AddLevel(0);
+                      }
+                      App::Step(1.0 / 60);
+                      contexts.gameState.ReplaceWave(89);
+                      contexts.gameState.SetGameOver(true, false);
+                      const double seconds = FrameTime();
+                      return Popups::Get("popups/results")->isOpen ? 1000 * seconds : 1e6;
+                    });
 const Bench memory("memory", "MB, the whole program in it, without drawing", 300, [] {
   BeginFight(1000, 300);
   for (int i = 0; i < 300; i++) App::Step(1.0 / 60);

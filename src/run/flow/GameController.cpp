@@ -326,6 +326,8 @@ void GameController::UnPauseAfterTouch() {
   }
 }
 
+void GameController::UnPauseAtOnce() { pauseCount > 1 ? void(pauseCount--) : Unpause(); }
+
 void GameController::Unpause() {
   Time::SetScale(UsualTimeScale());
   StopWaitingForTouch();

@@ -45,6 +45,7 @@ class GameController final : public engine::Component {
   // Pauses add up. The run goes on all at once: at the next touch after the last screen was closed.
   void Pause();
   void UnPauseAfterTouch();
+  void UnPauseAtOnce();  // the same without a touch, for what he only looks at
   void Unpause();
   bool GetPaused() const { return pauseCount != 0; }
 

@@ -50,6 +50,7 @@ std::string WithoutDecimals(double number) { return CalcUtils::FormatNumber(numb
 std::string Percent(double number) {
   return engine::FillIn(LanguageManager::GetString("ui_amount%"), static_cast<int>(number));
 }
+std::string Duration(double seconds) { return LanguageManager::GetRemainingTimeString(static_cast<int>(seconds)); }
 
 void Prepare(engine::Counter& counter, double value, std::string (*write)(double) = nullptr) {
   counter.value = value;
@@ -90,8 +91,8 @@ void EndGameUI::Open(bool success, const GameStateSaveData& lastSave, News news)
   CustomPopup::Open();
   Need<engine::Timelines>()->Play(success ? "win" : "lose");
   SfxManager::PlayCoreSfx(success ? CoreType::LevelWin : CoreType::LevelFail);
-  const int rewards = isDailyMode ? 0 : RewardCount();
-  Tweens::Delay(this, kFirstReward + kBetweenRewards * static_cast<float>(rewards) + kReward, &EndGameUI::EnableButtons)
+  const int others = isDailyMode ? 0 : std::max(RewardCount() - 1, 0);
+  Tweens::Delay(this, kFirstReward + kBetweenRewards * static_cast<float>(others) + kReward, &EndGameUI::EnableButtons)
       .Unscaled();
 }
 
@@ -99,7 +100,7 @@ void EndGameUI::EnableButtons() {
   touches->catchesTouches = true;
   continueButton->SetActive(true);
   if (!isStageOpened) return;
-  newStage->SetActive(true);
+  newStage->Need<engine::Timelines>()->Play("come");
   Tweens::Delay(this, kRibbon, [] { SfxManager::PlayMetaSfx(MetaType::FeatureUnlock); }).Unscaled();
 }
 
@@ -107,8 +108,8 @@ void EndGameUI::EnableButtons() {
 
 void EndGameUI::ShowNews(News news) {
   newBest->SetActive(news == News::NewBest);
-  newStage->SetActive(false);
   isStageOpened = news == News::NewStage;
+  newStage->SetActive(isStageOpened);  // keeps its place until it comes
   const int opened = Saved<StageProgressData>().GetLastUnlockedStageIndex();
   if (isStageOpened) newStageText->Show("ui_run_newStage", LanguageManager::GetString(StageData::TitleKey(opened)));
 }
@@ -138,15 +139,11 @@ void EndGameUI::ShowProgress(const GameStateSaveData& run, bool success) {
 }
 
 void EndGameUI::Init(const GameStateSaveData& run) {
-  const std::vector<Damage> done = DamageDone(run);
-  double total = 0;
-  for (const Damage& each : done) total += each.amount;
   Prepare(*totalEnemiesKilledAmount, run.totalKills, Whole);
   Prepare(*specialEnemiesKilledAmount, run.specialEnemiesKilled, Whole);
-  Prepare(*damageDealtAmount, total);
+  Prepare(*damageDealtAmount, SetBars(defDpsBars, run, kMostBars));
   Prepare(*damageTakenAmount, run.totalDamageTaken, WithoutDecimals);
   Prepare(*healthRestoredAmount, run.healthRestored);
-  SetBars(defDpsBars, done, total, kMostBars);
   ShowExperience();
   const ItemList& items = Saved<StageProgressData>().endGameFlowItems;
   Rows::Fill<RewardTile>(uiItems, "kit/reward-item", RewardCount(),
@@ -154,13 +151,9 @@ void EndGameUI::Init(const GameStateSaveData& run) {
 }
 
 void EndGameUI::InitDailyMode(const GameStateSaveData& run) {
-  const std::vector<Damage> done = DamageDone(run);
-  double total = 0;
-  for (const Damage& each : done) total += each.amount;
-  Prepare(*dailyDamageDealtAmount, total);
+  Prepare(*dailyDamageDealtAmount, SetBars(dailyDpsBars, run, 0));
   Prepare(*dailyDamageTakenAmount, run.totalDamageTaken, WithoutDecimals);
-  dailyTimeText->SetText(LanguageManager::GetRemainingTimeString(static_cast<int>(run.gameTime)));
-  SetBars(dailyDpsBars, done, total, 0);
+  Prepare(*dailyTimeText, run.gameTime, Duration);
   Tweens::Delay(this, kNumbers, [this] { AnimateBars(dailyDpsBars); }).Unscaled();
 }
 
@@ -171,7 +164,8 @@ void EndGameUI::ShowExperience() {
   for (const ItemPtr& each : Saved<StageProgressData>().endGameFlowItems) {
     if (each->type == ItemType::Xp) gained += each->GetAmount();
   }
-  const float needed = static_cast<float>(player.GetXpRequiredForNextLevel()), added = static_cast<float>(gained);
+  const float needed = static_cast<float>(std::max(player.GetXpRequiredForNextLevel(), 1)),
+              added = static_cast<float>(gained);
   const float before = (player.xp - added) / needed;
   levelText->SetText(std::to_string(player.level));
   Prepare(*xpText, gained, Whole);
@@ -206,14 +200,18 @@ std::vector<EndGameUI::Damage> EndGameUI::DamageDone(const GameStateSaveData& ru
   return done;
 }
 
-void EndGameUI::SetBars(engine::Rect* bars, const std::vector<Damage>& done, double total, int places) {
+double EndGameUI::SetBars(engine::Rect* bars, const GameStateSaveData& run, int places) {
+  const std::vector<Damage> done = DamageDone(run);
   const int skills = static_cast<int>(done.size());
+  double total = 0;
+  for (const Damage& each : done) total += each.amount;
   Rows::Fill<DpsBar>(bars, "popups/results-damage", places > 0 ? places : skills, [&](DpsBar& bar, int index) {
     const bool isDark = index % 2 != 0;
     if (index >= skills) return bar.InitializeEmpty(isDark);
     const Damage& each = done[static_cast<size_t>(index)];
     bar.Initialize(*each.skill, isDark, each.amount, total, each.isEvolve);
   });
+  return total;
 }
 
 void EndGameUI::AnimateBars(engine::Rect* bars) {

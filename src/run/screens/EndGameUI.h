@@ -30,8 +30,7 @@ class EndGameUI final : public CustomPopup {
   engine::Ref<engine::Rect> uiItems;  // the rewards
   engine::Ref<engine::Counter> totalEnemiesKilledAmount, specialEnemiesKilledAmount, damageDealtAmount,
       damageTakenAmount, healthRestoredAmount;
-  engine::Ref<engine::Counter> dailyDamageDealtAmount, dailyDamageTakenAmount;
-  engine::Ref<engine::Text> dailyTimeText;
+  engine::Ref<engine::Counter> dailyTimeText, dailyDamageDealtAmount, dailyDamageTakenAmount;
   engine::Ref<engine::Rect> defDpsBars, dailyDpsBars;
   engine::Ref<engine::Text> gemFlowText;
   engine::Ref<engine::Group> touches;               // of all buttons
@@ -63,7 +62,7 @@ class EndGameUI final : public CustomPopup {
   void ShowExperience();
   void ShowNews(News news);
   void SetGemFlow();
-  void SetBars(engine::Rect* bars, const std::vector<Damage>& done, double total, int atLeast);
+  static double SetBars(engine::Rect* bars, const GameStateSaveData& run, int atLeast);  // tells the total
   void AnimateBars(engine::Rect* bars);
   void OnPage(int page);
   void EnableButtons();

@@ -8,6 +8,7 @@
 #include "base/texts/CalcUtils.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
+#include "engine/world/Pointer.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
@@ -17,6 +18,7 @@
 #include "player/progress/BossRushData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
+#include "run/flow/GameController.h"
 #include "ui/ToastManager.h"
 
 using orvell::OrvellFramework;
@@ -26,6 +28,7 @@ COMPONENT(ReviveUI);
 namespace {
 
 constexpr int kLastSeconds = 3;
+constexpr float kSecondsToGetUp = 0.6f;
 
 GameStateContext& State() { return Contexts::sharedInstance().gameState; }
 
@@ -66,9 +69,22 @@ void ReviveUI::Initialize() {
   adButton->Object().SetActive(hasAdvert && !(hasTokens && OrvellFramework::Settings().forceReviveToken));
   tokenAmountText->Show("xAmount", tokenCost);
   gemAmountText->Show("xAmount", gemCost);
+  ShowLead(Saved<CurrencyData>().gem >= gemCost);
   gemTotalAmount->SetText(CalcUtils::FormatNumber(Saved<CurrencyData>().gem));
   reviveTotalAmount->SetText(CalcUtils::FormatNumber(tokens));
   rerollTotalAmount->SetText(CalcUtils::FormatNumber(wallet.GetToken(TokenType::REROLL)));
+}
+
+// One choice shines. Gems that he hasn't got don't: they step back behind the advert and say why.
+void ReviveUI::ShowLead(bool canPayGems) {
+  const bool hasAdvert = adButton->Object().IsActive(),
+             adLeads = hasAdvert && !canPayGems && gemButton->Object().IsActive();
+  tokenButton->Need<engine::Timelines>()->Play("lead");
+  gemButton->Need<engine::Timelines>()->Play(canPayGems ? "lead" : "lack");
+  adButton->Need<engine::Timelines>()->Play(adLeads ? "lead" : "follow");
+  gemDetailText->SetKey(canPayGems ? "ui_revive_fullDetail" : "ui_toast_Gems");
+  canPayGems ? gemButton->Enable() : gemButton->Disable();
+  (adLeads ? adButton : gemButton)->Object().SetSiblingIndex(1);
 }
 
 void ReviveUI::ShowWhoFell() {
@@ -145,6 +161,21 @@ void ReviveUI::Revive(bool superRevive, RevivedBy by) {
   countTween.Kill();
   CustomPopup::Close();
   ReviveHero(superRevive, by);
+}
+
+void ReviveUI::OnClosed() {
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  if (hero && !hero->isDead()) LetHimGetUp();
+}
+
+// The player sees how he stands up and whoever stood around him is pushed away. Then the run waits for his hand, unless
+// it already steers.
+engine::Task<> ReviveUI::LetHimGetUp() {
+  pause.EndWithoutTouch();
+  co_await engine::WaitSecondsUnscaled(kSecondsToGetUp);
+  const GameController* run = *GameController::instance;
+  if (!run || run->GetPaused() || engine::Pointer::IsHeld()) co_return;
+  pause.Take();
   pause.GiveBack();
 }
 

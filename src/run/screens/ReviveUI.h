@@ -9,24 +9,26 @@
 class ReviveUI final : public CustomPopup {
  public:
   engine::Ref<CustomButton> tokenButton, gemButton, adButton;  // those are shown that he can have
-  engine::Ref<engine::Text> tokenAmountText, gemAmountText;
+  engine::Ref<engine::Text> tokenAmountText, gemAmountText, gemDetailText;
   engine::Ref<engine::Text> gemTotalAmount, reviveTotalAmount, rerollTotalAmount;  // what he owns
   engine::Ref<engine::Text> countText, waveText;
   engine::Ref<engine::Image> fill, hero;
   engine::Ref<engine::Timelines> clock;  // beats with each second
 
   void Open() override;
-  void Close() override;  // he gives up
+  void Close() override;     // he gives up
+  void OnClosed() override;  // or gets up
 
   void OnClickToken();
   void OnClickGem();
   void OnClickAd();
-  RECORD_OF(ReviveUI, CustomPopup, tokenButton, gemButton, adButton, tokenAmountText, gemAmountText, gemTotalAmount,
-            reviveTotalAmount, rerollTotalAmount, countText, waveText, fill, hero, clock)
+  RECORD_OF(ReviveUI, CustomPopup, tokenButton, gemButton, adButton, tokenAmountText, gemAmountText, gemDetailText,
+            gemTotalAmount, reviveTotalAmount, rerollTotalAmount, countText, waveText, fill, hero, clock)
   ACTIONS_OF(ReviveUI, CustomPopup, OnClickToken, OnClickGem, OnClickAd)
 
  private:
   void Initialize();
+  void ShowLead(bool canPayGems);
   void ShowWhoFell();
   void StartCount();
   void ShowCount(float left);
@@ -34,6 +36,7 @@ class ReviveUI final : public CustomPopup {
   engine::Task<> ContinueCount();
   void SetUsable(bool value);
   void Revive(bool superRevive, RevivedBy by);
+  engine::Task<> LetHimGetUp();
 
   RunPause pause;
   engine::Tween countTween;

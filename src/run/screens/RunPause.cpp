@@ -12,3 +12,7 @@ void RunPause::GiveBack() {
   GameController* run = *GameController::instance;
   if (std::exchange(isTaken, false) && run) run->UnPauseAfterTouch();
 }
+void RunPause::EndWithoutTouch() {
+  GameController* run = *GameController::instance;
+  if (std::exchange(isTaken, false) && run) run->UnPauseAtOnce();
+}

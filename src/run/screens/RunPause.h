@@ -5,7 +5,8 @@
 class RunPause {
  public:
   void Take();
-  void GiveBack();  // the run goes on at the next touch, once nobody else has one
+  void GiveBack();         // the run goes on at the next touch, once nobody else has one
+  void EndWithoutTouch();  // … or at once
 
  private:
   bool isTaken = false;

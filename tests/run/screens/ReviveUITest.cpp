@@ -32,8 +32,11 @@ class ReviveUITest : public RunGame {
     EXPECT_FALSE(hero().isDead());
     EXPECT_NEAR(Health(), health, 1e-6);
     EXPECT_EQ(hero().reviveCount().value, 1);
-    EXPECT_TRUE(run().pausedUntilTouch);
+    EXPECT_TRUE(run().GetPaused());
+    StepSeconds(0.4);
+    EXPECT_FALSE(run().GetPaused());  // he gets up
     StepSeconds(0.5);
+    EXPECT_TRUE(run().pausedUntilTouch);
     TestGame::Tap({540, 1500});
     EXPECT_FALSE(run().GetPaused());
     EXPECT_EQ(*CustomPopup::count, 0);
@@ -86,6 +89,44 @@ TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
   EXPECT_TRUE(state.hasGameOver());
   EXPECT_TRUE(run().GetPaused());
   EXPECT_FALSE(run().pausedUntilTouch);
+}
+
+// What shines is what he can have.
+TEST_F(ReviveUITest, GemsThatHeLacksDontLead) {
+  for (const auto& [gems, lead] : {std::pair{30, "gemButton"}, {29, "adButton"}, {30, "gemButton"}}) {
+    Saved<CurrencyData>().gem = gems;
+    Offer().Open();
+    StepSeconds(0.5);
+    for (const char* each : {"gemButton", "adButton"}) {
+      const SceneObject& choice = *Offer().Object().FindDescendant(each);
+      EXPECT_EQ(choice.FindDescendant("gold")->IsActive(), each == std::string(lead)) << gems << each;
+    }
+    EXPECT_EQ(PlaceOf(Offer(), "gemButton").y > PlaceOf(Offer(), "adButton").y, gems == 30);
+    EXPECT_EQ(Offer().gemButton->IsDisabled(), gems < 30);
+    Offer().Close();
+    StepSeconds(0.3);
+  }
+}
+
+TEST_F(ReviveUITest, HeGetsUpWithRoomAroundHim) {
+  for (const bool steers : {false, true}) {
+    hero().ReplaceAvailableRevives(1);
+    hero().ReplaceExtraLives(0);
+    Saved<CurrencyData>().gem = 100;
+    Fall();
+    ASSERT_TRUE(Offer().isOpen);
+    GameEntity& enemy = AddCreature(hero().position().value + Vec3(1, 0, 0));
+    Step(2);
+    Tap(Offer(), "gemButton");
+    StepSeconds(0.4);
+    if (steers) Press({540, 600});
+    StepSeconds(0.6);
+    EXPECT_EQ(run().pausedUntilTouch, !steers);  // who already walks is not stopped
+    EXPECT_GT(glm::distance(enemy.position().value, hero().position().value), 4);
+    steers ? Release({540, 600}) : TestGame::Tap({540, 600});
+    enemy.gettingDestroyed(true);
+    Step();
+  }
 }
 
 TEST_F(ReviveUITest, AnAdvertSeenToItsEndGivesHalf) {

@@ -1,4 +1,5 @@
 #include "base/texts/CalcUtils.h"
+#include "base/texts/LanguageManager.h"
 #include "menu/home/HomeScreen.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
@@ -103,6 +104,26 @@ TEST_F(RunEndTest, LiesAboveWhateverIsOpen) {
   EXPECT_FALSE(*GameController::instance);
 }
 
+// What can't be written now is written later: nothing that he has won is lost.
+TEST_F(RunEndTest, AFullDiskKeepsNobodyFromHisRewards) {
+  const std::string inTheWay[] = {Folder() + "/tvSave_v1.es3.new", Folder() + "/preferences.json.new"};
+  SaveLoadManager::SaveAllDirty();
+  for (const std::string& each : inTheWay) std::filesystem::create_directory(each);
+  const double before = Saved<CurrencyData>().gold;
+  End(40, false);
+  EXPECT_ANY_THROW(SaveLoadManager::SaveAllDirty());
+  EXPECT_TRUE(Results().isOpen);
+  const double after = Saved<CurrencyData>().gold;
+  EXPECT_GT(after, before);
+  GoHome();
+  EXPECT_FALSE(*GameController::instance);
+  for (const std::string& each : inTheWay) std::filesystem::remove(each);
+  CloseAndStartAgain();
+  EXPECT_EQ(Saved<CurrencyData>().gold, after);
+  EXPECT_EQ(Stages().GetStageProgress(0), 40);
+  EXPECT_FALSE(Saved<GameStateSaveData>().IsBegun());
+}
+
 TEST_F(RunEndTest, GivingUpAtOncePaysLittle) {
   const auto goldAt = [](int wave) {
     GameStateSaveData run;
@@ -194,6 +215,9 @@ TEST_F(RunEndTest, ABossRushPaysNothingItself) {
   EXPECT_EQ(Saved<CurrencyData>().gold, gold);
   EXPECT_TRUE(Results().dailyGo->IsActive());
   EXPECT_FALSE(Results().defGo->IsActive());
+  StepSeconds(2);
+  EXPECT_EQ(Results().dailyTimeText->Need<Text>()->Shown(),
+            LanguageManager::GetRemainingTimeString(static_cast<int>(state.time().value)));
   EXPECT_EQ(Stages().GetStageProgress(Stages().currentStageIndex), 0);
   GoHome();
   EXPECT_FALSE(*GameController::instance);

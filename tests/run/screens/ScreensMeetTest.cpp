@@ -76,6 +76,7 @@ TEST_F(ScreensMeetTest, WhoHasPaidGetsUpWhateverFails) {
   game.RemoveOverchargeDuration();
   Tap(Offer(), "gemButton");
   EXPECT_EQ(Saved<CurrencyData>().gem, 70);
+  StepSeconds(1);
   EXPECT_TRUE(run().pausedUntilTouch);
   EXPECT_GT(hero().health().value, 0);
 }
