@@ -174,7 +174,7 @@ TEST_F(OfferedSkillsTest, WhoFallsBeforeHeChoosesDoesSoLater) {
   ASSERT_TRUE(state.hasRevive());
   Saved<CurrencyData>().gem = 100;
   Popups::Get<ReviveUI>("popups/revive")->OnClickGem();
-  StepSeconds(0.5);
+  StepSeconds(1);  // he gets up
   Tap(engine::Screen::Size() * 0.5f);
   StepSeconds(2);
   EXPECT_TRUE(offer().IsOpen());

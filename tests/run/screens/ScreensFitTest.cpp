@@ -6,10 +6,15 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/ItemKinds.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "run/screens/BuffManager.h"
+#include "run/screens/EndGameUI.h"
 #include "run/screens/InGameUIManager.h"
+#include "ui/Pages.h"
 #include "ui/Popups.h"
 
 using namespace engine;
@@ -93,6 +98,38 @@ SceneObject& OpenBuffs() {
   return Popups::Get("popups/buff-info")->Object();
 }
 
+SceneObject& OpenRevive(int gems) {
+  Saved<CurrencyData>().gem = gems;
+  return Open("popups/revive");
+}
+
+// The most that a run can bring, in the largest numbers.
+SceneObject& OpenResults(bool success, EndGameUI::News news, bool isDaily = false) {
+  LearnEverything();
+  GameStateSaveData& run = Saved<GameStateSaveData>();
+  run.SaveNew(All().game, All().gameState, true);
+  run.gameTime = 3599;
+  run.totalKills = 99999;
+  run.specialEnemiesKilled = 999;
+  run.totalDamageTaken = run.healthRestored = 9.99e11;
+  for (GameEntity* skill : All().game.GetGroup(GameMatcher::Skill).Copy()) {
+    run.skillTotalDamages[skill->name().value] = 9.99e11;
+  }
+  if (isDaily) run.dailyModeType = DailyModeType::BossRush;
+  ItemList& rewards = Saved<StageProgressData>().endGameFlowItems;
+  rewards = ItemList::New();
+  for (int i = 0; i < 12; i++) rewards.Add(std::make_shared<Currency>(ItemType::Gold, 999900));
+  auto& results = *Popups::Get<EndGameUI>("popups/results");
+  results.Open(success, run, news);
+  return results.Object();
+}
+
+SceneObject& OpenDamage() {
+  SceneObject& results = OpenResults(true, EndGameUI::News::None);
+  results.Get<Pages>()->Show(1);
+  return results;
+}
+
 const RunScreen kScreens[] = {
     {"Display",
      OpenDisplay,
@@ -104,6 +141,12 @@ const RunScreen kScreens[] = {
     {"Buffs", OpenBuffs},
     {"Advert", []() -> SceneObject& { return Open("popups/advert"); }, "take"},
     {"ConnectionLost", []() -> SceneObject& { return Open("popups/connection-lost"); }, "retry"},
+    {"Revive", []() -> SceneObject& { return OpenRevive(99999); }, "gemButton"},
+    {"ReviveWithoutGems", []() -> SceneObject& { return OpenRevive(0); }, "adButton"},
+    {"Victory", []() -> SceneObject& { return OpenResults(true, EndGameUI::News::NewStage); }, "continueButton"},
+    {"Defeat", []() -> SceneObject& { return OpenResults(false, EndGameUI::News::NewBest); }, "continueButton"},
+    {"Damage", OpenDamage, "continueButton"},
+    {"BossRush", []() -> SceneObject& { return OpenResults(true, EndGameUI::News::None, true); }, "continueButton"},
 };
 
 // ---- What is seen, in units of the canvas from the screen's lower left corner
