@@ -131,11 +131,7 @@ void OfferedSkills::Appear() {
     holder->SetActive(true);
     movement.Insert(0, movements.Make("dim"));
   }
-  if (mainGroup->alpha < 1) {  // other cards for the same level keep its title
-    upperGroup->alpha = 0;
-    mainGroup->alpha = 1;
-    movement.Insert(0, movements.Make("open"));
-  }
+  if (mainGroup->alpha < 1) movement.Insert(0, movements.Make("open"));  // a reroll keeps the title
   inputBlocker->SetActive(true);
   if (std::exchange(playParticle, false)) particle->SetActive(true);  // flies on over the next cards
   for (int i = 0; i < offeredSkillUis.Count(); i++) {

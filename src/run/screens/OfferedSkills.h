@@ -19,10 +19,10 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
   static inline engine::Static<engine::Ref<OfferedSkills>> instance;  // of the current run
 
   engine::List<engine::Ref<OfferedSkillUI>> offeredSkillUis;
-  engine::Ref<engine::SceneObject> holder;           // all that is seen
-  engine::Ref<engine::Group> blocker;                // the dimmed run
-  engine::Ref<engine::SceneObject> inputBlocker;     // takes all touches while cards move
-  engine::Ref<engine::Group> mainGroup, upperGroup;  // what lies over the run; its title
+  engine::Ref<engine::SceneObject> holder;        // all that is seen
+  engine::Ref<engine::Group> blocker;             // the dimmed run
+  engine::Ref<engine::SceneObject> inputBlocker;  // takes all touches while cards move
+  engine::Ref<engine::Group> mainGroup;           // what lies over it
   engine::Ref<engine::Text> reachedLevelText;
   engine::Ref<engine::SceneObject> particle;  // greets several levels at once
   engine::Ref<engine::Group> rerollHolder;
@@ -49,8 +49,8 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
 
   void Awake() override { instance = this; }
   void Start() override { Watch(); }
-  RECORD(OfferedSkills, offeredSkillUis, holder, blocker, inputBlocker, mainGroup, upperGroup, reachedLevelText,
-         particle, rerollHolder, adButton, tokenButton, activeSkillBar, passiveSkillBar, evolveTooltip, handGraphic)
+  RECORD(OfferedSkills, offeredSkillUis, holder, blocker, inputBlocker, mainGroup, reachedLevelText, particle,
+         rerollHolder, adButton, tokenButton, activeSkillBar, passiveSkillBar, evolveTooltip, handGraphic)
   ACTIONS(OfferedSkills, RerollToken, RerollAd, CloseEvolveTooltip)
 
  private:
