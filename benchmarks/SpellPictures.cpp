@@ -15,7 +15,7 @@
 #include "engine/text/Font.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/Pilot.h"
-#include "run/SpellTrial.h"
+#include "run/spells/SpellTrial.h"
 
 using namespace engine;
 using M = GameMatcher;
@@ -97,6 +97,13 @@ void DrawSpells(const std::string& name) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   Window::Open("spells", 540, 960);
   const std::vector<SkillType> spells = SpellsOfTheGame();
+  const auto isMeant = [&name](const auto& each) { return name == EnumName(each); };
+  const bool isKnown = name.empty() || std::ranges::any_of(spells, isMeant) ||
+                       std::ranges::any_of(kGrounds, [&name](const auto& each) { return name == each.first; });
+  if (!isKnown) {
+    std::printf("No stage brings %s: ./play --trial %s --picture spell.png --at 2-3 draws it.\n", name.c_str(),
+                name.c_str());
+  }
   const std::string folder = std::string(GAME_FOLDER) + "/build/spells/";
   std::filesystem::create_directories(folder);
   const auto write = [&folder](const Strip& strip, const std::string& file, int columns) {

@@ -4,7 +4,7 @@
 #include "engine/App.h"
 #include "engine/core/Services.h"
 #include "player/progress/StageProgressData.h"
-#include "run/SpellTrial.h"
+#include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
 #include "ui/AdvertPopup.h"
 

@@ -21,6 +21,14 @@ void Hits::Count(GameStateContext& state, const GameEntity& attacker, const Game
   if (meter) meter->ReplaceDamage(meter->damage().value + std::min(target.health().value, amount));
 }
 
+void Hits::Strike(GameEntity& target, const GameEntity& attacker, double amount) {
+  if (target.isContainer()) return target.gettingDestroyed(true);
+  const bool isCritical = RollCritical(attacker);
+  if (isCritical) amount *= 2;
+  AddDamage(target, amount, isCritical);
+  Count(Contexts::sharedInstance().gameState, attacker, target, amount);
+}
+
 // KnockbackSystem goes on with it. The body gets it at once, or the target would still walk on in the frame of the hit.
 void Hits::Push(GameEntity& target, engine::Vec2 push) {
   target.ReplaceKnockback(push.x, push.y);

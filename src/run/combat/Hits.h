@@ -9,6 +9,8 @@ void AddDamage(GameEntity& target, double amount, bool isCritical);
 bool RollCritical(const GameEntity& attacker);  // such a hit does twice its damage
 // To the meter of the skill that the attacker came from, at most what the target had left.
 void Count(GameStateContext& state, const GameEntity& attacker, const GameEntity& target, double amount);
+// For spells that hurt without a contact: all of the above, and a box breaks.
+void Strike(GameEntity& target, const GameEntity& attacker, double amount);
 void Push(GameEntity& target, engine::Vec2 push);  // in the place of one that it still feels
 
 }  // namespace Hits

@@ -33,13 +33,15 @@ constexpr Touch Always(double part = 1) { return {part, false, true}; }  // but 
 struct Rule {
   Flag attack, immunity;
   void (*mark)(E& enemy, float now);
+  void (*forget)(E& enemy);  // only of those that end with a cast
   Touch first, lasting;
 
   bool IsImmune(const E& enemy) const { return enemy.HasComponent(immunity.index); }
 };
 
-#define ONCE_A_CAST(Immunity) M::Immunity, [](E& enemy, float) { enemy.is##Immunity(true); }
-#define FOR_A_WHILE(Immunity) M::Immunity, [](E& enemy, float now) { enemy.Replace##Immunity(now); }
+#define ONCE_A_CAST(Immunity) \
+  M::Immunity, [](E& enemy, float) { enemy.is##Immunity(true); }, [](E& enemy) { enemy.is##Immunity(false); }
+#define FOR_A_WHILE(Immunity) M::Immunity, [](E& enemy, float now) { enemy.Replace##Immunity(now); }, nullptr
 
 // An object is of one of these kinds. Whatever isn't here hits at each touch.
 const Rule kRules[] = {
@@ -62,7 +64,7 @@ const Rule kRules[] = {
     {M::UltiFrostAura, FOR_A_WHILE(FrostAuraImmunity), kNever, {0.5}},
 };
 
-const Rule kNoRule{M::Projectile, M::Projectile, nullptr, kNever, kNever};
+const Rule kNoRule{M::Projectile, M::Projectile, nullptr, nullptr, kNever, kNever};
 
 const Rule& RuleOf(const E& attacker) {
   for (const Rule& rule : kRules) {
@@ -98,6 +100,13 @@ void PlaySound(const E& attacker, engine::SceneObject* place) {
 M::Of Attacks(Flag touch) { return M::AllOf({M::PhysicInfo, touch, M::Projectile}).NoneOf({M::EnemyTrigger}); }
 
 }  // namespace
+
+void ForgetHits(const GameEntity& skill) {
+  for (const Rule& rule : kRules) {
+    if (!rule.forget || !skill.HasComponent(rule.attack.index)) continue;
+    for (E* enemy : Contexts::sharedInstance().game.GetGroup(rule.immunity).All()) rule.forget(*enemy);
+  }
+}
 
 // ---- The first touch
 

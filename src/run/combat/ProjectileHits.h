@@ -7,6 +7,8 @@
 // What the hero's attacks do to whom they touch. Some may hit the same enemy only once a cast, or again after a while:
 // the table in the .cpp has them all.
 
+void ForgetHits(const GameEntity& skill);  // as it casts: its next objects can hit those whom the last ones have hit
+
 // At the first touch. Only this one pushes, and uses up what doesn't pierce.
 class ProjectileHitSystem final : public ContactSystem {
  public:

@@ -7,6 +7,7 @@
 #include "player/config/GameSettings.h"
 #include "run/encounters/Places.h"
 #include "run/enemies/EnemyDataSO.h"
+#include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
 
 using engine::Vec3;
@@ -32,6 +33,13 @@ std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view atta
   return only;
 }
 
+// Spread around the hero.
+Vec3 Place(int number) {
+  const Vec3 hero = Contexts::sharedInstance().game.playerEntity()->position().value;
+  const auto place = static_cast<float>(number);
+  return engine::RotateAround(hero + Vec3(0, kDistance + kFarther * place, 0), hero, kGoldenAngle * place);
+}
+
 }  // namespace
 
 Trial::Trial(Contexts& contexts)
@@ -44,13 +52,14 @@ Trial::Trial(Contexts& contexts)
 void Trial::Execute() {
   if (!state.hasWave() || !state.waveEntity()->hasHealthMultiplier()) return;
   if (!hasBegun) Begin();
+  if (levelOfCrowd) SpellTrial::KeepCrowd(*levelOfCrowd);
   if (end > 0 && state.time().value > end) End();
 }
 
 void Trial::Begin() {
   hasBegun = true;
   end = state.time().value + kLife;
-  for (GameEntity* skill : game.GetGroup(M::Active.AnyOf({M::Skill, M::InitialSkill})).All()) skill->isDead(true);
+  SpellTrial::Disarm();
   for (const std::string_view each : engine::Split(*wanted, ',')) {
     const auto parts = engine::Split(each, '*');
     Send(parts[0], parts.size() > 1 ? std::stoi(std::string(parts[1])) : 1);
@@ -62,6 +71,7 @@ void Trial::Send(std::string_view kind, int number) {
   if (const auto type = engine::EnumParse<EncounterType>(kind)) return Build(*type);
   const auto parts = engine::Split(kind, ':');
   const std::string_view attack = parts.size() > 1 ? parts[1] : "";
+  if (const auto spell = engine::EnumParse<SkillType>(parts[0])) return Arm(*spell, attack);
   const std::shared_ptr<EnemyData> data = FindKind(parts[0], attack);
   // On such a wave a boss has skills, too.
   if (data->type == EnemyType::BOSS) {
@@ -75,11 +85,18 @@ void Trial::Send(std::string_view kind, int number) {
     enemy.isElite(kind.starts_with("elite-"));
     enemy.AddHealthMultiplier(1000);
     enemy.AddDamageMultiplier(1);
-    const auto place = static_cast<float>(game.GetGroup(M::EnemyData).Count() - 1);
-    const Vec3 hero = game.playerEntity()->position().value;
-    enemy.AddInitialPosition(
-        engine::RotateAround(hero + Vec3(0, kDistance + kFarther * place, 0), hero, kGoldenAngle * place));
+    enemy.AddInitialPosition(Place(game.GetGroup(M::EnemyData).Count() - 1));
   }
+}
+
+void Trial::Arm(SkillType spell, std::string_view level) {
+  const int number = level.empty() ? 0 : std::stoi(std::string(level)) - 1;
+  SpellTrial::Arm(spell, number);
+  if (wanted->find(',') != std::string::npos) return;
+  levelOfCrowd = number;
+  SpellTrial::KeepCrowd(number);
+  int place = 0;
+  for (GameEntity* enemy : game.GetGroup(M::EnemyData).All()) enemy->AddInitialPosition(Place(place++));
 }
 
 void Trial::DropChests(int number) {

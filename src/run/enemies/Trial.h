@@ -1,18 +1,21 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 #include "engine/core/Static.h"
+#include "player/skills/EntityUtils.h"
 #include "run/flow/Encounters.h"
 
 // A run in which only those come whom somebody wants to look at (`./play --trial`, see the README). The hero casts
-// nothing; who does something at his end, ends after a while.
+// nothing but the spell that is named; who does something at his end, ends after a while.
 class Trial final : public ecs::System {
  public:
   // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands what he does, an
   // `EnemySkill` or a `BasicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`: "GUARDIAN", and
-  // "CHEST", one at his feet.
+  // "CHEST", one at his feet. A `SkillType` is what the hero casts, at its first level or that behind it:
+  // "FROSTBOLT:6". Alone it brings a crowd along.
   // Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
@@ -22,6 +25,7 @@ class Trial final : public ecs::System {
  private:
   void Begin();
   void Send(std::string_view kind, int number);
+  void Arm(SkillType spell, std::string_view level);
   void DropChests(int number);
   void Build(EncounterType type);
   void End();
@@ -31,4 +35,5 @@ class Trial final : public ecs::System {
   ecs::GroupOf<GameEntity> ending;
   bool hasBegun = false;
   float end = 0;
+  std::optional<int> levelOfCrowd;
 };

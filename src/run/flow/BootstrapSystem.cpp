@@ -14,6 +14,7 @@
 #include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
+#include "run/enemies/Trial.h"
 #include "run/flow/Counters.h"
 #include "run/flow/GameConfigData.h"
 #include "run/flow/GameStateSaveData.h"
@@ -283,9 +284,9 @@ BootstrapSystem::SkillNames BootstrapSystem::AllSkills() {
 }
 
 void BootstrapSystem::CreateSkills() {
-  const engine::List<SkillType> unlocked = Saved<GameStateSaveData>().IsDailyMode()
-                                               ? ConvertedPlayerData::GetAllSkills()
-                                               : SaveLoadManager::playerData()->GetUnlockedSkills();
+  const bool hasAll = Saved<GameStateSaveData>().IsDailyMode() || !Trial::wanted->empty();
+  const engine::List<SkillType> unlocked =
+      hasAll ? ConvertedPlayerData::GetAllSkills() : SaveLoadManager::playerData()->GetUnlockedSkills();
   std::map<SkillType, const GameEntity*> created;
   for (const Spell& spell : kSpells) {
     if (unlocked.Contains(spell.type))

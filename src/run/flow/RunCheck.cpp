@@ -4,9 +4,12 @@
 
 #include <algorithm>
 
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
+#include "player/config/RemoteFeatures.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameConfigData.h"
 #include "run/world/HeroController.h"
@@ -36,6 +39,7 @@ class RunCheck {
       CheckSkills<ActiveSkillData>("SkillDataRefs", settings->SkillDataRefs, names.active);
       CheckSkills<EvolveSkillData>("EvolveSkillDataRefs", settings->EvolveSkillDataRefs, names.evolved);
       CheckSkills<PassiveSkillData>("PassiveSkillDataRefs", settings->PassiveSkillDataRefs, names.passive);
+      CheckLooks(settings->ingameAssetRefs.visualRefs);
     }
     for (const std::string& path : Assets::Below("heroes/run")) {
       if (const auto looks = Find<engine::Template>(path)) CheckHero(path, *looks);
@@ -61,6 +65,27 @@ class RunCheck {
       const auto count = std::count(ids.begin(), ids.end(), name);
       if (count != 1) Tell(kSettings, fmt::format("{}: {} of its skills have the id '{}', not one", list, count, name));
     }
+  }
+
+  // Of the spells that stages bring. Objects of an evolved one are called by it and by their source.
+  void CheckLooks(const engine::Map<std::string, engine::AssetRef>& looks) {
+    const auto framework = Find<orvell::OrvellFrameworkSettings>("settings/framework");
+    if (!framework) return;
+    const auto config = orvell::ReadConfig<RemoteSpellConfigData>(framework->spellConfig);
+    for (const auto& stages : {config.spells, config.evolves}) {
+      for (const auto& [stage, spells] : stages) {
+        for (const SkillType spell : spells) CheckLook(looks, spell);
+      }
+    }
+  }
+
+  void CheckLook(const engine::Map<std::string, engine::AssetRef>& looks, SkillType spell) {
+    const std::string name = EntityUtils::SkillTypeToString(spell) + (EntityUtils::IsEvolved(spell) ? "_" : "");
+    const bool isShown =
+        EntityUtils::IsEvolved(spell)
+            ? std::any_of(looks.begin(), looks.end(), [&](const auto& look) { return look.first.starts_with(name); })
+            : looks.Find(name) != nullptr;
+    if (!isShown) Tell(kSettings, fmt::format("visualRefs: {} has no look, a '{}'", engine::EnumName(spell), name));
   }
 
   void CheckHero(const std::string& path, const engine::Template& looks) {

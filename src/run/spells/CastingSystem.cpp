@@ -2,6 +2,10 @@
 
 #include <cmath>
 
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Error.h"
+#include "engine/world/Animator.h"
+#include "run/combat/ProjectileHits.h"
 #include "run/spells/CastClock.h"
 
 using M = GameMatcher;
@@ -14,17 +18,33 @@ M::Of CastersOf(SkillType skill) {
   return flag.AllOf({M::Cooldown}).AnyOf({M::Skill, M::InitialSkill}).NoneOf({M::Evolved, M::Dead});
 }
 
-M::Of ObjectsOf(const CastingSystem::Form& form) {
-  M::Of objects = *EntityUtils::SkillTypeToGameMatcher(form.skill);
-  objects.AllOf({M::Projectile, M::LastActiveTime, *EntityUtils::SkillTypeToGameMatcher(form.object.kind)});
-  for (const M::Of& other : form.notOf) objects.NoneOf({other});
+// Objects of an evolved spell are of a basic kind, too, but it moves them itself.
+M::Of BasicObjectsOf(SkillType kind) {
+  M::Of objects = EntityUtils::SkillTypeToGameMatcher(kind)->AllOf({M::Projectile});
+  for (int i = 0; i < static_cast<int>(SkillType::count); i++) {
+    const auto type = static_cast<SkillType>(i);
+    if (EntityUtils::IsEvolved(type)) objects.NoneOf({*EntityUtils::SkillTypeToGameMatcher(type)});
+  }
   return objects;
 }
 
+M::Of ObjectsOf(const CastingSystem::Form& form) {
+  if (!EntityUtils::IsEvolved(form.skill)) return BasicObjectsOf(form.object.kind);
+  const M::Of kind = *EntityUtils::SkillTypeToGameMatcher(form.object.kind);
+  return EntityUtils::SkillTypeToGameMatcher(form.skill)->AllOf({M::Projectile, kind});
+}
+
 CastingSystem::Form Completed(CastingSystem::Form form) {
-  if (form.object.kind == SkillType::count) form.object.kind = form.skill;
+  if (form.object.kind != SkillType::count) return form;
+  if (EntityUtils::IsEvolved(form.skill)) {
+    throw engine::Error(engine::EnumName(form.skill) + ": its object names no kind, like FIREBALL");
+  }
+  form.object.kind = form.skill;
   return form;
 }
+
+int LevelOf(const GameEntity& caster) { return caster.hasLevel() ? caster.level().value + 1 : 1; }
+bool IsWeapon(SkillType skill) { return skill >= SkillType::ELECTROBRIDGE; }
 
 }  // namespace
 
@@ -32,16 +52,18 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
     : contexts(contexts),
       form(Completed(std::move(incomplete))),
       casters(contexts.game.GetGroup(CastersOf(form.skill))),
-      waiting(contexts.game.GetGroup(ObjectsOf(form).NoneOf({M::Prefab}))) {
-  if (form.clears) immune = contexts.game.GetGroup(form.clears->holders);
-  if (form.move) moving = contexts.game.GetGroup(ObjectsOf(form).AllOf({M::Rigidbody}));
+      waiting(contexts.game.GetGroup(ObjectsOf(form).AllOf({M::LastActiveTime}).NoneOf({M::Prefab}))) {
+  if (form.lasts) before = contexts.game.GetGroup(BasicObjectsOf(form.object.kind));
+  if (!form.move) return;
+  M::Of seen = ObjectsOf(form).AllOf({M::View}).NoneOf({M::Destroyed});
+  if (form.object.hasBody) seen.AllOf({M::Rigidbody});
+  moving = contexts.game.GetGroup(seen);
 }
 
 void CastingSystem::Execute() {
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
-    const bool isDue = CastClock::IsDue(*caster, spell.Source(form.object.source).cooldown().value);
-    if (isDue && (!form.when || form.when())) Cast(spell);
+    if (IsDue(spell) && (!form.when || form.when())) Cast(spell);
   }
   for (GameEntity* object : waiting.All()) {
     if (object->lastActiveTime().value < contexts.gameState.time().value) Appear(*object);
@@ -50,12 +72,24 @@ void CastingSystem::Execute() {
   for (GameEntity* object : moving->All()) form.move(*object);
 }
 
+bool CastingSystem::IsDue(const Spell& spell) const {
+  return form.lasts ? lastingFrom != LevelOf(spell.Caster()) : CastClock::IsDue(spell.Caster(), PeriodOf(spell));
+}
+
+float CastingSystem::PeriodOf(const Spell& spell) const {
+  const bool isOwn = form.period.origin == Stat::Own;
+  return form.period.value * (isOwn ? 1 : spell.Source(form.object.source).cooldown().value);
+}
+
 void CastingSystem::Cast(const Spell& spell) {
-  if (immune) {
-    for (GameEntity* enemy : immune->All()) (enemy->*form.clears->flag)(false);
+  for (const int i : {0, 1}) ForgetHits(spell.Source(i));
+  if (form.lasts) {
+    lastingFrom = LevelOf(spell.Caster());
+    for (GameEntity* object : before->All()) object->gettingDestroyed(true);
+  } else {
+    CastClock::Restart(spell.Caster(), PeriodOf(spell));
   }
   const GameEntity& source = spell.Source(form.object.source);
-  CastClock::Restart(spell.Caster(), source.cooldown().value);
   const int count = form.count ? form.count(source) : static_cast<int>(std::ceil(source.projectileCount().value));
   const float now = contexts.gameState.time().value;
   objects.clear();
@@ -63,6 +97,14 @@ void CastingSystem::Cast(const Spell& spell) {
     objects.push_back(&spell.Create(form.object, now + form.stagger * static_cast<float>(i)));
   }
   if (form.onCast) form.onCast(spell, objects);
+  if (IsWeapon(form.skill)) Swing();
+  if (!form.lasts) return;
+  for (GameEntity* object : objects) Appear(*object);
+}
+
+void CastingSystem::Swing() {
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  if (hero->hasAnimator()) hero->animator().value->SetTrigger("attack");
 }
 
 void CastingSystem::Appear(GameEntity& object) const {
@@ -72,5 +114,8 @@ void CastingSystem::Appear(GameEntity& object) const {
   }
   Spell(*GetEntityWithId(contexts.game, object.linkedEntity().id)).Show(object, form.object);
   if (form.sound) return form.sound(object);
+  if (IsWeapon(form.skill)) {
+    return SfxManager::PlayOnWeapon(EntityUtils::GetWeaponTypeFromEntity(object), OnWhen::DEFAULT);
+  }
   object.AddSkillCastSound(form.object.kind);
 }

@@ -33,7 +33,7 @@ E& Spell::Create(const SpellObject& object, float due) const {
   const E& source = Source(object.source);
   E& created = *Contexts::sharedInstance().game.CreateEntity();
   created.isProjectile(true);
-  if (const auto mark = EntityUtils::GetEntitySkillAction(object.kind)) mark(created);
+  if (const auto mark = EntityUtils::GetEntitySkillAction(KindOf(object))) mark(created);
   if (caster.isEvolveSkill()) EntityUtils::GetEntitySkillAction(EntityUtils::GetSkillTypeFromEntity(caster))(created);
   created.AddId(created.creationIndex());
   created.AddLinkedEntity(caster.id().value);
@@ -52,12 +52,28 @@ void Spell::Show(E& created, const SpellObject& object) const {
   Write(object.duration, source, &E::duration, created, &E::AddDuration);
   created.AddDpsMeterId(caster.dpsMeterId().value);
   created.AddPrefab(LookOf(object));
+  if (!object.hasBody) return;
   created.AddPhysicsPrefab(object.body ? SaveLoadManager::Refs().ingameAssetRefs.*object.body
                                        : source.projectilePhysicsPrefab().value);
 }
 
+E& Spell::Put(const SpellObject& object, engine::Vec3 place) const {
+  E& created = Create(object, Contexts::sharedInstance().gameState.time().value);
+  created.AddPosition(place);
+  Show(created, object);
+  return created;
+}
+
+// A weapon looks better at its last level.
 std::string Spell::LookOf(const SpellObject& object) const {
-  if (!object.look.empty()) return object.look;
-  const std::string& name = Source(object.source).name().value;
-  return caster.isEvolveSkill() ? caster.name().value + "_" + name + "_" : name;
+  const std::string& name = object.look.empty() ? Source(object.source).name().value : object.look;
+  if (caster.isInitialSkill() && caster.isMaxed()) return "Evolved" + name;
+  return caster.isEvolveSkill() && object.look.empty() ? caster.name().value + "_" + name + "_" : name;
+}
+
+// Only skills have names: what an object leaves behind is of another kind than that.
+SkillType Spell::KindOf(const SpellObject& object) const {
+  const E& source = Source(object.source);
+  if (object.kind != SkillType::count || !source.hasName()) return object.kind;
+  return EntityUtils::StringToSkillType(source.name().value);
 }

@@ -1,10 +1,7 @@
 #include "run/spells/Spells.h"
 
-#include <algorithm>
-
 #include "base/sounds/SfxManager.h"
 #include "ecs/Contexts.h"
-#include "engine/world/Animator.h"
 #include "run/spells/Targets.h"
 
 using E = GameEntity;
@@ -13,15 +10,7 @@ using enum SkillType;
 
 namespace {
 
-using engine::Vec3;
 using Objects = CastingSystem::Objects;
-
-std::function<bool(E&)> ShootAt(AttackStrategy strategy) {
-  return [strategy](E& object) { return Targets::ShootAt(strategy, object); };
-}
-std::function<bool(E&)> Strike(AttackStrategy strategy) {
-  return [strategy](E& object) { return Targets::Strike(strategy, object); };
-}
 
 std::function<void(E&)> HeardEverywhere(SkillType spell) {
   return [spell](E&) { SfxManager::PlayOnSkill(spell, OnWhen::CAST); };
@@ -40,36 +29,8 @@ void MakeFifthCritical(const Spell& spell, const Objects& objects) {
 
 // Who has no weapon to cast with throws with his own hand.
 std::function<void(const Spell&, const Objects&)> ThrowByHand(GameContext& game) {
-  return [&game, weapons = game.GetGroup(M::AllOf({M::InitialSkill, M::Level}))](const Spell&, const Objects&) {
-    const auto hero = game.playerEntity();
-    if (weapons.Count() == 0 && hero->hasAnimator()) hero->animator().value->SetTrigger("attack");
-  };
-}
-
-// A row that begins ahead of the hero; with the perk for it, on the way to the closest enemy.
-void PutAhead(const Spell&, const Objects& blasts) {
-  constexpr float kFirst = 2.5f, kNext = 2.6f;
-  GameContext& game = Contexts::sharedInstance().game;
-  const E& hero = *game.playerEntity();
-  const auto closest = game.hasAmulet3_2() ? game.closestEnemyEntity() : nullptr;
-  const Vec3 way =
-      closest ? engine::Normalized(closest->position().value - hero.position().value) : hero.rotation().value;
-  float distance = kFirst;
-  for (E* blast : blasts) {
-    blast->AddRotation(way);
-    blast->AddPosition(hero.position().value + way * distance);
-    distance += kNext * blast->size().value;
-  }
-}
-
-void PutAtHero(const Spell&, const Objects& objects) {
-  for (E* object : objects) object->AddPosition(Contexts::sharedInstance().game.playerEntity()->position().value);
-}
-
-// As many objects as the spell has, but one for each enemy in sight at most.
-std::function<int(const E&)> OneForEach(GameContext& game) {
-  return [near = game.GetGroup(M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}))](const E& source) {
-    return std::min(static_cast<int>(source.projectileCount().value), near.Count());
+  return [weapons = game.GetGroup(M::AllOf({M::InitialSkill, M::Level}))](const Spell&, const Objects&) {
+    if (weapons.Count() == 0) CastingSystem::Swing();
   };
 }
 
@@ -79,25 +40,22 @@ std::function<int(const E&)> OneForEach(GameContext& game) {
 
 FrostboltActivationSystem::FrostboltActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = FROSTBOLT,
-                               .notOf = {M::FrostfireBolt, M::BoltOfOrbs, M::FrostBarrage, M::Dead},
                                .when = Targets::IsAnyNear,
                                .stagger = 0.25f,
                                .onCast = ThrowByHand(contexts.game),
-                               .appear = ShootAt(AttackStrategy::FROSTBOLT)}) {}
+                               .appear = Targets::ShootAt(AttackStrategy::FROSTBOLT)}) {}
 
 FireballActivationSystem::FireballActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = FIREBALL,
-                               .notOf = {M::FrostfireBolt, M::CircleOfFireballs, M::FirelightBall},
                                .when = Targets::IsAnyNear,
                                .stagger = 0.25f,
-                               .appear = ShootAt(AttackStrategy::BOLT)}) {}
+                               .appear = Targets::ShootAt(AttackStrategy::BOLT)}) {}
 
 LightningBoltActivationSystem::LightningBoltActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = LIGHTNINGBOLT,
-                               .notOf = {M::Thunderbolt, M::DragonBolt, M::FirelightBall},
                                .when = Targets::IsAnyNear,
                                .stagger = 0.25f,
-                               .appear = ShootAt(AttackStrategy::BOLT)}) {}
+                               .appear = Targets::ShootAt(AttackStrategy::BOLT)}) {}
 
 FireballExplosionSystem::FireballExplosionSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(
@@ -111,14 +69,7 @@ void FireballExplosionSystem::React(const std::vector<E*>& ended) {
                                       .duration = Fixed(0.1f),
                                       .look = "FireballExplosion",
                                       .body = &IngameAssetRefs::fireballExplosionPhysicsObjectRef};
-  const float now = Contexts::sharedInstance().gameState.time().value;
-  for (E* ball : ended) {
-    const Spell spell(*ball);
-    E& explosion = spell.Create(kExplosion, now);
-    explosion.isFireballExplosion(true);
-    explosion.AddPosition(ball->position().value);
-    spell.Show(explosion, kExplosion);
-  }
+  for (E* ball : ended) Spell(*ball).Put(kExplosion, ball->position().value).isFireballExplosion(true);
 }
 
 // ---- Around the hero
@@ -126,39 +77,32 @@ void FireballExplosionSystem::React(const std::vector<E*>& ended) {
 FrostNovaActivationSystem::FrostNovaActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = FROSTNOVA,
                                .object = {.speed = kNone, .duration = Fixed(0.1f)},
-                               .notOf = {M::FreezingBarrage, M::FrostfireBoots, M::ChainNova},
                                .stagger = 0.2f,
-                               .onCast = PutAtHero,
+                               .onCast = Targets::PutAtHero,
                                .move = Targets::StayWithHero}) {}
 
 ArcaneBlastActivationSystem::ArcaneBlastActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = ARCANEBLAST,
                                .object = {.speed = kNone, .duration = Fixed(0.1f)},
-                               .notOf = {M::ColdBlast, M::BurningBlast},
                                .stagger = 0.1f,
-                               .clears = Immunity{M::ArcaneBlastImmunity, &E::isArcaneBlastImmunity},
-                               .onCast = PutAhead}) {}
+                               .onCast = Targets::PutAhead}) {}
 
 // ---- Others
 
 LightningStrikeActivationSystem::LightningStrikeActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = LIGHTNINGSTRIKE,
                                .object = {.speed = kNone, .duration = Fixed(0.1f)},
-                               .notOf = {M::Thunderstorm, M::DragonRoar, M::LightningCircle},
                                .when = Targets::IsAnyNear,
                                .stagger = 0.1f,
-                               .clears = Immunity{M::LightningStrikeImmunity, &E::isLightningStrikeImmunity},
-                               .count = OneForEach(contexts.game),
+                               .count = Targets::OneForEach(contexts.game),
                                .onCast = MakeFifthCritical,
-                               .appear = Strike(AttackStrategy::LIGHTNINGSTRIKE),
+                               .appear = Targets::Strike(AttackStrategy::LIGHTNINGSTRIKE),
                                .waits = true,
                                .sound = HeardEverywhere(LIGHTNINGSTRIKE)}) {}
 
 TornadoActivationSystem::TornadoActivationSystem(Contexts& contexts)
     : CastingSystem(contexts, {.skill = TORNADO,
                                .object = {.duration = Times(1)},
-                               .notOf = {M::Thunderstorm, M::Discnado, M::Burnado},
                                .stagger = 0.2f,
-                               .clears = Immunity{M::TornadoImmunity, &E::isTornadoImmunity},
                                .appear = Targets::EnterFromLeft,
                                .sound = HeardEverywhere(TORNADO)}) {}

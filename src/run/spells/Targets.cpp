@@ -1,14 +1,16 @@
 #include "run/spells/Targets.h"
 
+#include <algorithm>
 #include <limits>
 
-#include "ecs/Contexts.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 
 using engine::Vec2;
 using engine::Vec3;
+using M = GameMatcher;
 
 namespace {
 
@@ -16,6 +18,7 @@ constexpr int kAll = std::numeric_limits<int>::max();
 constexpr float kBesideScreen = 10;
 
 GameContext& Game() { return Contexts::sharedInstance().game; }
+const GameEntity& Hero() { return *Game().playerEntity(); }
 
 GameEntity* Choose(AttackStrategy strategy) {
   return Targets::IsAnyNear() ? EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list, kAll) : nullptr;
@@ -30,32 +33,85 @@ bool IsAnyNear() {
          EnemyTargeter::IsTargetAvailable(Game().closeEnemies().list, EnemyTargeter::playerAttackRange);
 }
 
-bool ShootAt(AttackStrategy strategy, GameEntity& object) {
-  const GameEntity* target = Choose(strategy);
-  if (!target) return false;
-  const Vec3 from = Game().spellSource().transform->Position(), to = target->position().value;
-  const Vec3 way = engine::Normalized(Vec3(Vec2(to - from), to.z));  // its height counts, the weapon's doesn't
-  object.AddPosition(from);
-  object.AddDirection({way.x, way.y, 0});
-  return true;
+std::function<int(const GameEntity&)> OneForEach(GameContext& game) {
+  return [near = game.GetGroup(M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}))](const GameEntity& source) {
+    return std::min(static_cast<int>(source.projectileCount().value), near.Count());
+  };
 }
 
-bool Strike(AttackStrategy strategy, GameEntity& object) {
-  const GameEntity* target = Choose(strategy);
-  if (target) object.AddPosition(target->position().value);
-  return target;
+// ---- All places at once
+
+void PutAtHero(const Spell&, const SpellObjects& objects) {
+  for (GameEntity* object : objects) object->AddPosition(Hero().position().value);
+}
+
+void PutAhead(const Spell&, const SpellObjects& objects) {
+  constexpr float kFirst = 2.5f, kNext = 2.6f;
+  const GameEntity& hero = Hero();
+  const auto closest = Game().hasAmulet3_2() ? Game().closestEnemyEntity() : nullptr;
+  const Vec3 way =
+      closest ? engine::Normalized(closest->position().value - hero.position().value) : hero.rotation().value;
+  float distance = kFirst;
+  for (GameEntity* object : objects) {
+    object->AddRotation(way);
+    object->AddPosition(hero.position().value + way * distance);
+    distance += kNext * object->size().value;
+  }
+}
+
+void PutAround(const Spell&, const SpellObjects& objects) {
+  constexpr float kDistance = 2.5f;  // for each unit of size
+  const float part = 360 / static_cast<float>(objects.size());
+  float turn = 0;
+  for (GameEntity* object : objects) {
+    const float distance = Hero().extraRadius().value + kDistance * object->size().value;
+    const Vec3 way = engine::RotateAround({0, distance, 0}, Vec3(0), turn);
+    object->AddDistanceToPlayer(way);
+    object->AddPosition(Hero().position().value + way);
+    turn += part;
+  }
+}
+
+// ---- As an object appears
+
+std::function<bool(GameEntity&)> ShootAt(AttackStrategy strategy) {
+  return [strategy](GameEntity& object) {
+    const GameEntity* target = Choose(strategy);
+    if (!target) return false;
+    if (!object.hasPosition()) object.AddPosition(Game().spellSource().transform->Position());
+    const Vec3 from = object.position().value, to = target->position().value;
+    const Vec3 way = engine::Normalized(Vec3(Vec2(to - from), to.z));  // its height counts, the weapon's doesn't
+    object.AddDirection({way.x, way.y, 0});
+    return true;
+  };
+}
+
+std::function<bool(GameEntity&)> Strike(AttackStrategy strategy) {
+  return [strategy](GameEntity& object) {
+    const GameEntity* target = Choose(strategy);
+    if (target) object.AddPosition(target->position().value);
+    return target != nullptr;
+  };
 }
 
 bool EnterFromLeft(GameEntity& object) {
   const auto& screen = Contexts::sharedInstance().gameState.screenBounds();
   const float height = engine::Random::Range(-0.5f, 0.5f) * screen.yBound;
-  object.AddPosition(Game().playerEntity()->position().value + Vec3(-0.5f * screen.xBound - kBesideScreen, height, 0));
+  object.AddPosition(Hero().position().value + Vec3(-0.5f * screen.xBound - kBesideScreen, height, 0));
   object.AddDirection({1, 0, 0});
   return true;
 }
 
-void StayWithHero(GameEntity& object) {
-  object.rigidbody().value->MovePosition(Vec2(Game().playerEntity()->position().value));
+// ---- In each frame
+
+void StayWithHero(GameEntity& object) { object.rigidbody().value->MovePosition(Vec2(Hero().position().value)); }
+
+void CircleHero(GameEntity& object) {
+  constexpr float kTurn = 18;  // degrees a second, for each unit of speed
+  const Vec3 way = engine::RotateAround(object.distanceToPlayer().value, Vec3(0),
+                                        kTurn * object.speed().value * engine::Time::Delta());
+  object.ReplaceDistanceToPlayer(way);
+  object.rigidbody().value->MovePosition(Vec2(Hero().position().value + way));
 }
 
 }  // namespace Targets

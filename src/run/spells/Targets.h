@@ -1,13 +1,32 @@
 #pragma once
+#include <functional>
+
+#include "run/spells/Spell.h"
 #include "run/world/EnemyTargeter.h"
 
-// Where objects appear, and where they go. Each gives an object its place; false: there is nobody to aim at.
+// What the form of a spell is made of: where its objects appear, and where they go.
 namespace Targets {
 
-bool IsAnyNear();                                           // so near to the hero that his spells reach him
-bool ShootAt(AttackStrategy strategy, GameEntity& object);  // out of the hero's weapon
-bool Strike(AttackStrategy strategy, GameEntity& object);   // on the enemy himself
-bool EnterFromLeft(GameEntity& object);                     // of the screen, at any height
-void StayWithHero(GameEntity& object);                      // in each frame
+// When: somebody is so near to the hero that his spells reach him.
+bool IsAnyNear();
+
+// How many: as many as the source has, but one for each enemy in sight at most.
+std::function<int(const GameEntity& source)> OneForEach(GameContext& game);
+
+// All places at once, as it casts.
+void PutAtHero(const Spell& spell, const SpellObjects& objects);
+void PutAhead(const Spell& spell,
+              const SpellObjects& objects);  // in a row; with the perk for it towards who is closest
+void PutAround(const Spell& spell, const SpellObjects& objects);  // him in a ring, evenly
+
+// As an object appears. They find nobody to aim at when nobody is near.
+std::function<bool(GameEntity& object)> ShootAt(
+    AttackStrategy strategy);                                             // from its place, or out of the hero's weapon
+std::function<bool(GameEntity& object)> Strike(AttackStrategy strategy);  // on the enemy himself
+bool EnterFromLeft(GameEntity& object);                                   // of the screen, at any height
+
+// In each frame.
+void StayWithHero(GameEntity& object);
+void CircleHero(GameEntity& object);  // after `PutAround`, the farther for its `Speed`
 
 }  // namespace Targets

@@ -197,7 +197,8 @@ void AddViewSystem::React(const std::vector<GameEntity*>& entities) {
     e->isWaiting(true);
     const AssetRef* look = FindLook(*e);
     if (!look || !look->IsValid()) {  // it stays so: nobody asks again
-      engine::Log::Error("There is no look for '{}'", e->hasPrefab() ? e->prefab().name.Get() : "an entity");
+      engine::Log::Error("There is no look for '{}': settings/game.json names them in visualRefs",
+                         e->hasPrefab() ? e->prefab().name.Get() : "an entity");
       continue;
     }
     Show(views, e, *look);

@@ -292,4 +292,22 @@ TEST_F(ProjectileHitsTest, AFaultyContactStopsNoOther) {
   for (const E* contact : game.GetGroup(GameMatcher::PhysicInfo).All()) EXPECT_TRUE(contact->gettingDestroyed());
 }
 
+// Chains and channels hurt without touching.
+TEST_F(ProjectileHitsTest, AStrikeNeedsNoContact) {
+  E &enemy = AddFoe(), &box = AddFoe({&E::isContainer}), &chain = AddShot({});
+  enemy.ReplaceHealth(30);
+  GameStateEntity& meter = *state.CreateEntity();
+  meter.AddId(7);
+  meter.AddDamage(0);
+  chain.ReplaceDpsMeterId(7);
+  chain.ReplaceCritChance(100);
+  Hits::Strike(enemy, chain, 20);
+  Hits::Strike(box, chain, 20);
+  EXPECT_EQ(PendingDamage(enemy), 40);
+  EXPECT_TRUE(enemy.damaged().isCrit);
+  EXPECT_EQ(meter.damage().value, 30);  // he had no more
+  EXPECT_TRUE(box.gettingDestroyed());
+  EXPECT_EQ(PendingDamage(box), 0);
+}
+
 }  // namespace

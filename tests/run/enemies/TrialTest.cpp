@@ -29,3 +29,18 @@ TEST_F(TrialTest, ABossDoesOnlyWhatStandsBehindHim) {
   EXPECT_TRUE(state.waveEntity()->isSecondMilestone());  // or he would have no skills
   EXPECT_FALSE(state.waveEntity()->isFinalMilestone());
 }
+
+// Also one that no stage brings yet.
+TEST_F(TrialTest, TheHeroCastsOnlyTheSpellThatIsTried) {
+  EXPECT_GT(Come("METEOR:3").size(), 20u);  // a crowd
+  const auto armed = game.GetGroup(M::AllOf({M::Active, M::Level}).NoneOf({M::Dead}));
+  ASSERT_EQ(armed.Count(), 1);
+  EXPECT_TRUE(armed.At(0)->isMeteor());
+  EXPECT_EQ(armed.At(0)->level().value, 2);
+}
+
+TEST_F(TrialTest, AnEvolvedSpellHasItsSources) {
+  ASSERT_EQ(Come("THUNDERSTORM,walker").size(), 1u);
+  EXPECT_TRUE(game.GetGroup(M::Thunderstorm).Single()->isEvolved());
+  EXPECT_TRUE(game.GetGroup(M::AllOf({M::Tornado, M::Active})).Single()->isEvolved());
+}

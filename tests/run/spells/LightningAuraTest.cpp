@@ -1,6 +1,6 @@
 #include "engine/physics/Body.h"
 #include "run/RunGame.h"
-#include "run/SpellTrial.h"
+#include "run/spells/SpellTrial.h"
 
 using engine::Vec2;
 

@@ -2,7 +2,7 @@
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
-#include "run/SpellTrial.h"
+#include "run/spells/SpellTrial.h"
 
 using engine::Vec2;
 

@@ -1,4 +1,6 @@
+#include "engine/core/Error.h"
 #include "engine/core/Random.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/SpellTest.h"
@@ -230,8 +232,10 @@ TEST_F(SpellsTest, AFrostNovaGoesWithTheHero) {
   PassAt(11.1f);
   GameEntity& nova = *Objects(FROSTNOVA).at(0);
   EXPECT_EQ(nova.position().value, Vec3(0));
-  auto* body = engine::SceneObject::Make("nova")->Add<engine::Body>();
+  auto* object = engine::SceneObject::Make("nova");
+  auto* body = object->Add<engine::Body>();
   body->isKinematic = true;
+  nova.AddView(object);
   nova.AddRigidbody(body);
   Pass();
   Step();
@@ -319,6 +323,7 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
     explicit BurningBlastSystem(Contexts& contexts)
         : CastingSystem(contexts, {.skill = BURNINGBLAST,
                                    .object = {.kind = ARCANEBLAST, .damage = 1.3f, .duration = Fixed(0.1f)},
+                                   .period = Times(1.5f),
                                    .stagger = 0.1f,
                                    .appear = Targets::EnterFromLeft}) {}
   };
@@ -332,7 +337,10 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
   evolved.AddEvolveLinks({blast.id().value, meteor.id().value});
   evolved.isEvolveReady(true);
   evolved.isEvolved(true);
+  GameEntity& enemy = AddEnemy({20, 0, 0});
+  enemy.isArcaneBlastImmunity(true);
   Pass();
+  EXPECT_FALSE(enemy.isArcaneBlastImmunity());
   EXPECT_EQ(CountWaiting(BURNINGBLAST), 2);
   PassAt(11);
   const std::vector<GameEntity*> blasts = Objects(BURNINGBLAST);
@@ -341,6 +349,72 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
   EXPECT_NEAR(blasts[1]->damage().value, 13, 1e-5);
   EXPECT_EQ(blasts[1]->prefab().name, "BurningBlast_ArcaneBlast_");
   EXPECT_EQ(blasts[1]->dpsMeterId().value, evolved.dpsMeterId().value);
+  PassAt(12.9f);
+  EXPECT_EQ(CountWaiting(BURNINGBLAST), 0);
+  PassAt(13);  // after one and a half cooldowns
+  EXPECT_EQ(CountWaiting(BURNINGBLAST), 2);
+
+  // What it leaves behind is like the objects of that source, and there at once.
+  GameEntity& left = Spell(evolved).Put({.source = 1, .hasBody = false}, {3, 4, 0});
+  EXPECT_TRUE(left.isMeteor() && left.isBurningBlast());
+  EXPECT_EQ(left.position().value, Vec3(3, 4, 0));
+  EXPECT_EQ(left.prefab().name, "BurningBlast_Meteor_");
+  EXPECT_FALSE(left.hasPhysicsPrefab());
+}
+
+TEST_F(SpellsTest, AnEvolvedSpellMustSayLikeWhoseItsObjectsAre) {
+  EXPECT_THROW(CastingSystem(Contexts::sharedInstance(), {.skill = BURNINGBLAST}), engine::Error);
+}
+
+// They circle him until a new level brings others.
+TEST_F(SpellsTest, LastingObjectsAreThereForGood) {
+  struct OrbsSystem final : CastingSystem {
+    explicit OrbsSystem(Contexts& contexts)
+        : CastingSystem(
+              contexts,
+              {.skill = FROSTORBS, .lasts = true, .onCast = Targets::PutAround, .move = Targets::CircleHero}) {}
+  };
+  Use<OrbsSystem>();
+  hero.AddExtraRadius(1);
+  hero.ReplacePosition({2, 0, 0});
+  GameEntity& skill = Learn(FROSTORBS, 4);
+  const std::vector<GameEntity*> orbs = Objects(FROSTORBS);
+  ASSERT_EQ(orbs.size(), 4);
+  EXPECT_NEAR(glm::distance(orbs[0]->position().value, Vec3(2, 3.5f, 0)), 0, 1e-5);
+  EXPECT_NEAR(glm::distance(orbs[1]->position().value, Vec3(-1.5f, 0, 0)), 0, 1e-5);
+  auto* object = engine::SceneObject::Make("orb");
+  auto* body = object->Add<engine::Body>();
+  body->isKinematic = true;
+  orbs[0]->AddView(object);
+  orbs[0]->AddRigidbody(body);
+  Step();
+  orbs[0]->ReplaceSpeed(5 / engine::Time::Delta());  // a quarter turn in this frame
+  PassAt(30);
+  Step();
+  EXPECT_NEAR(glm::distance(body->Position(), engine::Vec2(-1.5f, 0)), 0, 1e-4);
+  EXPECT_EQ(Objects(FROSTORBS), orbs);
+  skill.ReplaceLevel(1);
+  Pass();
+  EXPECT_EQ(Objects(FROSTORBS).size(), 4);
+  EXPECT_TRUE(orbs[0]->gettingDestroyed());
+}
+
+TEST_F(SpellsTest, AWeaponLooksBetterAtItsLastLevel) {
+  struct StaffSystem final : CastingSystem {
+    explicit StaffSystem(Contexts& contexts)
+        : CastingSystem(contexts, {.skill = STAFF, .appear = Targets::ShootAt(AttackStrategy::CLOSEST)}) {}
+  };
+  Use<StaffSystem>();
+  AddClose(3);
+  GameEntity& staff = Learn(STAFF, 1);
+  PassAt(11);
+  PassAt(11.1f);
+  EXPECT_EQ(Objects(STAFF).at(0)->prefab().name, "Staff");
+  staff.ReplaceLevel(5);
+  PassAt(15);
+  PassAt(16);
+  PassAt(16.1f);
+  EXPECT_EQ(Objects(STAFF).at(1)->prefab().name, "EvolvedStaff");
 }
 
 }  // namespace

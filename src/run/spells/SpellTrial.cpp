@@ -1,11 +1,24 @@
-#include "run/SpellTrial.h"
+#include "run/spells/SpellTrial.h"
 
 #include "ecs/Contexts.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "run/enemies/EnemyDataSO.h"
+#include "run/spells/Spell.h"
 
 using M = GameMatcher;
+
+namespace {
+
+constexpr int kLastLevel = 5;
+
+void Learn(GameEntity& skill, int level) {
+  skill.isDead(false);
+  skill.ReplaceLevel(level);
+}
+
+}  // namespace
 
 void SpellTrial::Disarm() {
   for (GameEntity* skill :
@@ -16,10 +29,16 @@ void SpellTrial::Disarm() {
 
 GameEntity& SpellTrial::Arm(SkillType spell, int level) {
   Disarm();
+  GameContext& game = Contexts::sharedInstance().game;
   M::Of flag = *EntityUtils::SkillTypeToGameMatcher(spell);
-  GameEntity& skill = *Contexts::sharedInstance().game.GetGroup(flag.AllOf({M::Active})).Single();
-  skill.isDead(false);
-  skill.ReplaceLevel(level);
+  const auto found = game.GetGroup(flag.AnyOf({M::Active, M::EvolveSkill})).Single();
+  if (!found) throw engine::Error("a run of this stage has no " + engine::EnumName(spell));
+  GameEntity& skill = *found;
+  if (!skill.isEvolveSkill()) return Learn(skill, level), skill;
+  const Spell pair(skill);
+  for (const int i : {0, 1}) Learn(pair.Source(i), kLastLevel);
+  skill.isEvolveReady(true);
+  skill.isEvolved(true);
   return skill;
 }
 

@@ -7,7 +7,7 @@ class GameEntity;
 namespace SpellTrial {
 
 void Disarm();                                // the hero: he casts no spells
-GameEntity& Arm(SkillType spell, int level);  // with that one, whose skill it returns
+GameEntity& Arm(SkillType spell, int level);  // with that one, whose skill it returns; an evolved one has all levels
 // As large and strong as runs have it by the time of that level, or a horde of it.
 void KeepCrowd(int level, bool isHorde = false);
 
