@@ -77,14 +77,13 @@ void ReviveUI::Initialize() {
 
 // One choice shines. Gems that he hasn't got don't: they step back behind the advert and say why.
 void ReviveUI::ShowLead(bool canPayGems) {
-  const bool hasAdvert = adButton->Object().IsActive(),
-             adLeads = hasAdvert && !canPayGems && gemButton->Object().IsActive();
+  const bool adLeads = !canPayGems && gemButton->Object().IsActive();
   tokenButton->Need<engine::Timelines>()->Play("lead");
   gemButton->Need<engine::Timelines>()->Play(canPayGems ? "lead" : "lack");
   adButton->Need<engine::Timelines>()->Play(adLeads ? "lead" : "follow");
+  (adLeads ? adButton : gemButton)->Object().SetSiblingIndex(1);
   gemDetailText->SetKey(canPayGems ? "ui_revive_fullDetail" : "ui_toast_Gems");
   canPayGems ? gemButton->Enable() : gemButton->Disable();
-  (adLeads ? adButton : gemButton)->Object().SetSiblingIndex(1);
 }
 
 void ReviveUI::ShowWhoFell() {
