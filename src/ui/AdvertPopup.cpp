@@ -27,6 +27,7 @@ void AdvertPopup::Open() {
 }
 
 engine::Task<> AdvertPopup::Count() {
+  close = &leave->Object();
   take->Disable();
   take->isInteractable = false;
   for (int left = kSeconds; left > 0; left--) {
@@ -36,6 +37,7 @@ engine::Task<> AdvertPopup::Count() {
   countText->SetText("0");
   take->Enable();
   take->isInteractable = true;
+  close = &take->Object();
 }
 
 void AdvertPopup::TakeReward() {

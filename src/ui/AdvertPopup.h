@@ -10,13 +10,13 @@
 class AdvertPopup final : public CustomPopup {
  public:
   engine::Ref<engine::Text> countText;
-  engine::Ref<CustomButton> take;
+  engine::Ref<CustomButton> leave, take;  // a tap beside the frame means the first, and the other once it is earned
 
   void Begin(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure);
   void Open() override;
   void Close() override;  // without the reward, when that has not been taken
   void TakeReward();
-  RECORD_OF(AdvertPopup, CustomPopup, countText, take)
+  RECORD_OF(AdvertPopup, CustomPopup, countText, leave, take)
   ACTIONS_OF(AdvertPopup, CustomPopup, TakeReward)
 
  private:

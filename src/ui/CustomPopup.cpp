@@ -114,6 +114,7 @@ bool CustomPopup::IsOnAnother() const {
 
 // Touches on the frame come here as well.
 void CustomPopup::OnClick(const engine::TouchEvent& event) {
-  const bool isBeside = !cg->Get<engine::Rect>()->SeenArea().Contains(event.start, kFrameMargin);
+  const engine::Rect& seen = frame ? *frame : *cg->Get<engine::Rect>();
+  const bool isBeside = !seen.SeenArea().Contains(event.start, kFrameMargin);
   if (isOpen && visualOpen && isBeside && close && close->IsActive()) close->Need<engine::Button>()->Click();
 }

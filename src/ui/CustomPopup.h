@@ -25,6 +25,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   engine::Ref<engine::Group> cg, fader;    // the frame with all that is on it; the dimmed screen
   engine::Ref<engine::Group> loadingBg;    // lies over the frame until StopLoading
   engine::Ref<engine::SceneObject> close;  // while this button is seen, a tap beside the frame clicks it, too
+  engine::Ref<engine::Rect> frame;         // none: cg is it
   bool fade = true, hasLoading = false;
   TutorialTriggeredPopupBehaviour tutorialTriggerBehaviour = TutorialTriggeredPopupBehaviour::ClosePopup;
   ::PopUpType PopUpType = ::PopUpType::CustomPopUp;  // how much music steps back for it
@@ -41,7 +42,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
 
   void OnClick(const engine::TouchEvent& event) override;
   void OnDestroy() override { CountAs(false); }
-  RECORD(CustomPopup, cg, fader, (loadingBg, Optional()), (close, Optional()), fade, hasLoading,
+  RECORD(CustomPopup, cg, fader, (loadingBg, Optional()), (close, Optional()), (frame, Optional()), fade, hasLoading,
          tutorialTriggerBehaviour, PopUpType)
   ACTIONS(CustomPopup, Close)
 

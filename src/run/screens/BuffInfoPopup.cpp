@@ -58,14 +58,7 @@ void BuffInfoPopup::Open(const std::vector<const Buff*>& buffs, const GameplayBu
         [&](BuffInfo& row) { row.Initialize(static_cast<GameplayDebuff>(debuff.index), debuff.GetSources()); });
   for (const Buff* each : buffs)
     rows.emplace_back([each](BuffInfo& row) { row.Initialize(each->buffType, each->GetSources()); });
-  pause.Take();
-  CustomPopup::Open();
+  RunPopup::Open();
   Rows::Fill<BuffInfo>(list->content, SaveLoadManager::Refs().buffInfoRef, static_cast<int>(rows.size()),
                        [&](BuffInfo& row, int index) { rows[static_cast<size_t>(index)](row); });
-}
-
-void BuffInfoPopup::Close() {
-  if (!isOpen) return;
-  CustomPopup::Close();
-  pause.GiveBack();
 }

@@ -2,8 +2,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "run/screens/BuffManager.h"
-#include "run/screens/RunPause.h"
-#include "ui/CustomPopup.h"
+#include "run/screens/RunPopup.h"
 
 // What one of them does, and where the hero has it from.
 class BuffInfo final : public engine::Component {
@@ -22,16 +21,14 @@ class BuffInfo final : public engine::Component {
   void Tell(const std::string& name, const std::string& what, const std::vector<std::string>& sources);
 };
 
-// All that helps or hinders the hero now. The run waits.
-class BuffInfoPopup final : public CustomPopup {
+// All that helps or hinders the hero now.
+class BuffInfoPopup final : public RunPopup {
  public:
   engine::Ref<engine::ScrollView> list;
 
   void Open(const std::vector<const Buff*>& buffs, const GameplayBuffDebuff& buff, const GameplayBuffDebuff& debuff);
-  void Close() override;
-  RECORD_OF(BuffInfoPopup, CustomPopup, list)
+  RECORD_OF(BuffInfoPopup, RunPopup, list)
 
  private:
-  using CustomPopup::Open;
-  RunPause pause;
+  using RunPopup::Open;
 };

@@ -7,13 +7,12 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/flow/GameStateSaveData.h"
+#include "run/screens/QuitPopup.h"
 #include "ui/Popups.h"
 
 COMPONENT(PausePopup);
-COMPONENT(QuitPopup);
 
 void PausePopup::Open() {
-  pause.Take();
   mainSkillBar->Show();
   spells->Show();
   passives->Show();
@@ -22,7 +21,7 @@ void PausePopup::Open() {
   totalReviveText->SetText(std::to_string(wallet.GetToken(TokenType::REVIVE)));
   totalRerollText->SetText(std::to_string(wallet.GetToken(TokenType::REROLL)));
   quit->SetActive(!SaveLoadManager::IsTutorialActive());  // there is nowhere to go yet
-  CustomPopup::Open();
+  RunPopup::Open();
 }
 
 void PausePopup::ShowPlace() {
@@ -34,28 +33,4 @@ void PausePopup::ShowPlace() {
   place->Show("ui_run_place", stage, state.wave().value + 1, StageData::kWaves);
 }
 
-void PausePopup::Continue() {
-  Close();
-  pause.GiveBack();
-}
-
 void PausePopup::AskToQuit() { Popups::Open<QuitPopup>("popups/quit"); }
-
-// With two fingers he opens this and goes on: the run still waits for the answer.
-void QuitPopup::Open() {
-  pause.Take();
-  CustomPopup::Open();
-}
-
-void QuitPopup::Close() {
-  CustomPopup::Close();
-  pause.GiveBack();
-}
-
-// The pause is kept, or a touch on the results would let the run go on behind them.
-void QuitPopup::Quit() {
-  CustomPopup::Close();
-  Popups::Get("popups/pause")->Close();
-  GameStateContext& state = Contexts::sharedInstance().gameState;
-  if (!state.hasGameOver()) state.SetGameOver(false, true);
-}

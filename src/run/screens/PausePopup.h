@@ -2,11 +2,10 @@
 #include "engine/ui/Text.h"
 #include "run/screens/MainSkillBar.h"
 #include "run/screens/PauseSkillBar.h"
-#include "run/screens/RunPause.h"
-#include "ui/CustomPopup.h"
+#include "run/screens/RunPopup.h"
 
 // The run stands still until the player goes on or leaves it.
-class PausePopup final : public CustomPopup {
+class PausePopup final : public RunPopup {
  public:
   engine::Ref<MainSkillBar> mainSkillBar;
   engine::Ref<PauseSkillBar> spells, passives;
@@ -14,25 +13,10 @@ class PausePopup final : public CustomPopup {
   engine::Ref<engine::SceneObject> quit;
 
   void Open() override;
-  void Continue();
   void AskToQuit();
-  RECORD_OF(PausePopup, CustomPopup, mainSkillBar, spells, passives, place, totalReviveText, totalRerollText, quit)
-  ACTIONS_OF(PausePopup, CustomPopup, Continue, AskToQuit)
+  RECORD_OF(PausePopup, RunPopup, mainSkillBar, spells, passives, place, totalReviveText, totalRerollText, quit)
+  ACTIONS_OF(PausePopup, RunPopup, AskToQuit)
 
  private:
   void ShowPlace();
-  RunPause pause;
-};
-
-// Asks before a run is given up.
-class QuitPopup final : public CustomPopup {
- public:
-  void Open() override;
-  void Close() override;
-  void Quit();
-  RECORD_OF(QuitPopup, CustomPopup)
-  ACTIONS_OF(QuitPopup, CustomPopup, Quit)
-
- private:
-  RunPause pause;
 };

@@ -10,7 +10,7 @@ void PauseSkillBarItem::SetSkillInfo(const GameEntity& entity) {
   const bool isEvolved = entity.isEvolveSkill();
   skill->SetActive(true);
   if (evolveHolder) evolveHolder->SetActive(isEvolved);
-  icon->SetPicture(data.iconRef);
+  tile ? tile->Show(entity) : icon->SetPicture(data.iconRef);
   SetStars(isEvolved ? 0 : entity.level().value, isEvolved ? 1 : data.maxLevel);
 }
 

@@ -2,6 +2,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/List.h"
 #include "engine/ui/Image.h"
+#include "run/screens/SkillTile.h"
 
 class GameEntity;
 
@@ -9,6 +10,7 @@ class GameEntity;
 class PauseSkillBarItem final : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> skill;  // all that is seen when there is one
+  engine::Ref<SkillTile> tile;             // one of both shows it
   engine::Ref<engine::Image> icon;
   engine::List<engine::Ref<engine::Image>> stars;
   engine::AssetRef starEmpty, starFilled;
@@ -16,7 +18,8 @@ class PauseSkillBarItem final : public engine::Component {
 
   void SetSkillInfo(const GameEntity& entity);
   void SetFree() { skill->SetActive(false); }
-  RECORD(PauseSkillBarItem, skill, icon, stars, starEmpty, starFilled, (evolveHolder, Optional()))
+  RECORD(PauseSkillBarItem, skill, (tile, Optional()), (icon, Optional()), stars, starEmpty, starFilled,
+         (evolveHolder, Optional()))
 
  private:
   void SetStars(int targetLevel, int maxLevel);

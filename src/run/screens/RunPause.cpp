@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "ecs/Contexts.h"
 #include "run/flow/GameController.h"
 
 void RunPause::Take() {
@@ -10,7 +11,8 @@ void RunPause::Take() {
 }
 void RunPause::GiveBack() {
   GameController* run = *GameController::instance;
-  if (std::exchange(isTaken, false) && run) run->UnPauseAfterTouch();
+  const bool isOver = Contexts::sharedInstance().gameState.hasGameOver();
+  if (std::exchange(isTaken, false) && run && !isOver) run->UnPauseAfterTouch();
 }
 void RunPause::EndWithoutTouch() {
   GameController* run = *GameController::instance;

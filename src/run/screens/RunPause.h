@@ -5,7 +5,9 @@
 class RunPause {
  public:
   void Take();
-  void GiveBack();         // the run goes on at the next touch, once nobody else has one
+  // The run goes on at the next touch, once nobody else has one. One that is over stays as it is: it would go on behind
+  // its results.
+  void GiveBack();
   void EndWithoutTouch();  // … or at once
 
  private:

@@ -30,6 +30,7 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/PausePopup.h"
 #include "run/screens/PauseSkillBarItem.h"
+#include "run/screens/QuitPopup.h"
 #include "run/world/PoolManager.h"
 #include "ui/Popups.h"
 
@@ -104,7 +105,7 @@ TEST_F(RunTest, PausesAndGoesOnAtTheNextTouch) {
   const float time = state.time().value;
   StepSeconds(1);
   EXPECT_EQ(state.time().value, time);
-  Popups::Get<PausePopup>("popups/pause")->Continue();
+  Popups::Get<PausePopup>("popups/pause")->Close();
   StepSeconds(0.5);
   EXPECT_TRUE(run().GetPaused() && run().pausedUntilTouch);
   EXPECT_EQ(state.time().value, time);
@@ -124,11 +125,10 @@ TEST_F(RunTest, ThePauseShowsWhatHeHasLearned) {
   }
   screen().Pause();
   const auto& popup = *Popups::Get<PausePopup>("popups/pause");
-  for (const auto& [row, icon] :
-       {std::pair{popup.spells, "icon/fireball fire"}, {popup.passives, "icon/hearts heart"}}) {
+  for (const auto& [row, icon] : {std::pair{popup.spells, "icon/fireball"}, {popup.passives, "icon/hearts"}}) {
     const auto places = row->Object().GetAllInChildren<PauseSkillBarItem>();
     ASSERT_EQ(places.size(), 6u);
-    EXPECT_EQ(places[0]->icon->picture, icon);
+    EXPECT_EQ(places[0]->tile->icon->picture, icon);
     for (size_t i = 0; i < places.size(); i++) EXPECT_EQ(places[i]->skill->IsActive(), i == 0);
     for (int i = 0; i < 6; i++) {
       EXPECT_EQ(places[0]->stars[i]->picture, i < 3 ? places[0]->starFilled : places[0]->starEmpty) << i;
@@ -141,7 +141,7 @@ TEST_F(RunTest, APauseAskedForTwiceEndsWithOneTouch) {
   Play();
   screen().Pause();
   screen().Pause();
-  Popups::Get<PausePopup>("popups/pause")->Continue();
+  Popups::Get<PausePopup>("popups/pause")->Close();
   StepSeconds(0.5);
   Tap({400, 500});
   StepSeconds(0.2);

@@ -1,8 +1,12 @@
+#include <functional>
+
 #include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
+#include "run/screens/BuffManager.h"
 #include "run/screens/EndGameUI.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/PausePopup.h"
+#include "run/screens/QuitPopup.h"
 #include "run/screens/ReviveUI.h"
 #include "ui/Popups.h"
 
@@ -92,6 +96,26 @@ TEST_F(ScreensMeetTest, NobodyGivesUpUnderAnAdvert) {
   StepSeconds(4, 0.05);
   Tap(*Popups::Get("popups/advert"), "take");
   EXPECT_FALSE(hero().isDead() || state.hasGameOver());
+}
+
+TEST_F(ScreensMeetTest, ATapBesideWhatHasPausedTheRunGoesOn) {
+  hero().isSpeedBlessing(true);
+  Step(2);
+  const std::function<void()> screens[] = {
+      [] { (*InGameUIManager::instance)->Pause(); },
+      [] { (*InGameUIManager::instance)->hud->Object().GetInChildren<BuffManager>()->OpenBuffInfo(); },
+      [] { Popups::Open("popups/quit"); }};
+  for (const auto& open : screens) {
+    open();
+    StepSeconds(1);
+    ASSERT_TRUE(run().GetPaused() && !run().pausedUntilTouch);
+    TestGame::Tap({540, 60});
+    EXPECT_TRUE(run().pausedUntilTouch);
+    StepSeconds(0.5);
+    TestGame::Tap({540, 600});
+    StepSeconds(0.5);
+    EXPECT_FALSE(run().GetPaused());
+  }
 }
 
 TEST_F(ScreensMeetTest, TheRunWaitsUntilHeKnowsWhetherToQuit) {

@@ -57,7 +57,7 @@ TEST_F(RunSoundTest, MusicMakesRoomForPausesAndTheEnd) {
   InGameUIManager& screen = **InGameUIManager::instance;
   screen.Pause();
   EXPECT_EQ(snapshot(), AudioEvents::Snapshots::Pause);
-  Popups::Get<PausePopup>("popups/pause")->Continue();
+  Popups::Get<PausePopup>("popups/pause")->Close();
   EXPECT_EQ(snapshot(), AudioEvents::Snapshots::Snapshot);
   Step(30);
   state.SetGameOver(false, false);

@@ -1,0 +1,10 @@
+#pragma once
+#include "run/screens/RunPopup.h"
+
+// Asks before a run is given up.
+class QuitPopup final : public RunPopup {
+ public:
+  void Quit();
+  RECORD_OF(QuitPopup, RunPopup)
+  ACTIONS_OF(QuitPopup, RunPopup, Quit)
+};
