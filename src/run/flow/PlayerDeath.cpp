@@ -5,6 +5,7 @@
 #include "engine/core/Guard.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/ui/Timelines.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
 #include "run/flow/GameController.h"
@@ -43,7 +44,7 @@ void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Death");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Death");
   const InGameUIManager* screen = *InGameUIManager::instance;
-  if (screen && screen->healthBar) screen->healthBar->SetActive(false);
+  if (screen && screen->healthBar) screen->healthBar->Need<engine::Timelines>()->Play("go");
   if (hero.hasCollider()) hero.collider().value->SetEnabled(false);
   if (hero.hasDirection()) hero.RemoveDirection();
   HapticManager::PlayHapticPreset(engine::HapticPreset::Failure);

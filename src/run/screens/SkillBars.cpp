@@ -1,7 +1,9 @@
 #include "run/screens/SkillBars.h"
 
+#include "engine/ui/Timelines.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameConfigData.h"
+#include "run/spells/Spell.h"
 
 COMPONENT(SkillBarUI);
 COMPONENT(SkillBars);
@@ -14,8 +16,19 @@ void SkillBarUI::SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& sk
 }
 
 void SkillBarUI::SetLevel(int value) {
-  for (int i = 0; i < levelFills.Count(); i++) levelFills[i]->color = i <= value ? filled : empty;
+  for (int i = 0; i < levelFills.Count(); i++) {
+    engine::Tint(levelFills[i], i <= value ? filled : empty, 0.25f).Unscaled();
+  }
 }
+
+void SkillBarUI::Evolve(GameEntity& evolution) {
+  evolvedGO->SetActive(true);
+  SetValues(GameConfigData::Of(evolution).signRef, evolution);
+  Need<engine::Timelines>()->Play("come");
+}
+
+// Those below it glide up.
+void SkillBarUI::Leave() { Need<engine::Timelines>()->Play("go"); }
 
 void SkillBarUI::Update() {
   GameStateContext& state = Contexts::sharedInstance().gameState;
@@ -28,10 +41,21 @@ void SkillBarUI::Update() {
 // A run that is continued has skills already.
 engine::Task<> SkillBars::Watch() {
   co_await engine::WaitUntil([] { return *BootstrapSystem::ready; });
-  for (GameEntity* skill : Contexts::sharedInstance().game.GetGroup(GameMatcher::Skill).Copy()) {
+  GameContext& game = Contexts::sharedInstance().game;
+  for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).Copy()) {
     skill->AddGameLevelListener(this);
     if (skill->hasLevel()) OnLevel(*skill, skill->level().value);
   }
+  game.CreateEntity()->AddAnyEvolvedListener(this);
+  for (GameEntity* evolution : game.GetGroup(GameMatcher::Evolved).Copy()) OnAnyEvolved(*evolution);
+}
+
+void SkillBars::OnAnyEvolved(GameEntity& entity) {
+  if (!entity.isEvolveSkill()) return;  // one of the two
+  const Spell pair(entity);
+  SkillBarUI *first = Find(pair.Source(0)), *second = Find(pair.Source(1));
+  if (first) first->Evolve(entity);
+  if (second) second->Leave();
 }
 
 void SkillBars::OnLevel(GameEntity& skill, int value) {

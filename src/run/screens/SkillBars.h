@@ -12,24 +12,29 @@ class SkillBarUI final : public engine::Component {
   engine::Ref<engine::Image> icon, cooldown;
   engine::Ref<engine::SceneObject> gotSkill;  // all that is seen once it has a skill
   engine::List<engine::Ref<engine::Image>> levelFills;
-  engine::Color filled, empty;  // of those
+  engine::Color filled, empty;                 // of those
+  engine::Ref<engine::SceneObject> evolvedGO;  // behind the icon of two that became one
 
   void SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& skill);
   void SetLevel(int value);  // counts from 0
+  void Evolve(GameEntity& evolution);
+  void Leave();
   void Update() override;
-  RECORD(SkillBarUI, icon, cooldown, gotSkill, levelFills, filled, empty)
+  RECORD(SkillBarUI, icon, cooldown, gotSkill, levelFills, filled, empty, evolvedGO)
 
  private:
   ecs::EntityRef<GameEntity> entity;
 };
 
 // The hero's spells at one edge of the screen, what makes him better at the other, in the order in which he got them.
-class SkillBars final : public engine::Component, public IGameLevelListener {
+// Of two that become one the first shows what they are now.
+class SkillBars final : public engine::Component, public IGameLevelListener, public IAnyEvolvedListener {
  public:
   engine::List<engine::Ref<SkillBarUI>> activeSkillBarUis, passiveSkillBarUis;
 
   void Start() override { Watch(); }
   void OnLevel(GameEntity& skill, int value) override;
+  void OnAnyEvolved(GameEntity& entity) override;
   RECORD(SkillBars, activeSkillBarUis, passiveSkillBarUis)
 
  private:

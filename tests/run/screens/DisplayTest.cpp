@@ -59,7 +59,7 @@ TEST_F(DisplayTest, SkillsTakePlacesInTheOrderInWhichTheyCome) {
   while (bars.activeSkillBarUis[first]->Object().IsActive()) first++;
   GameEntity &spell = Learn(true, 0), &passive = Learn(false, 2), &other = Learn(true, 0);
   spell.ReplaceLevel(1);
-  Step(2);
+  StepSeconds(0.4);
   SkillBarUI& bar = *bars.activeSkillBarUis[first];
   EXPECT_TRUE(shows(bar, spell));
   EXPECT_TRUE(shows(*bars.activeSkillBarUis[first + 1], other));
@@ -67,6 +67,26 @@ TEST_F(DisplayTest, SkillsTakePlacesInTheOrderInWhichTheyCome) {
   EXPECT_FALSE(bars.passiveSkillBarUis[1]->Object().IsActive());
   EXPECT_EQ(bar.levelFills[1]->color, bar.filled);
   EXPECT_EQ(bar.levelFills[2]->color, bar.empty);
+}
+
+TEST_F(DisplayTest, OfTwoSpellsThatBecomeOneTheFirstShowsIt) {
+  const SkillBars& bars = Find<SkillBars>();
+  GameEntity &a = Learn(true, 5), &b = Learn(true, 5), &other = Learn(true, 0);
+  const int before = CountShown();
+  GameEntity& both = *game.CreateEntity();
+  both.isEvolveSkill(true);
+  both.AddId(both.creationIndex());
+  both.AddName("FrostfireBolt");
+  both.AddEvolveLinks({a.id().value, b.id().value});
+  both.isEvolved(true);
+  StepSeconds(0.6);
+  EXPECT_EQ(CountShown(), before - 1);
+  const int last = before - 1;
+  EXPECT_TRUE(bars.activeSkillBarUis[last - 2]->evolvedGO->IsActive());
+  EXPECT_FALSE(bars.activeSkillBarUis[last - 1]->Object().IsActive());
+  other.ReplaceLevel(1);
+  Step(2);
+  EXPECT_TRUE(bars.activeSkillBarUis[last]->Object().IsActive());
 }
 
 TEST_F(DisplayTest, ARunThatIsGoneOnWithShowsWhatHeHad) {

@@ -37,7 +37,7 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   health->LateUpdate();
   EXPECT_LT(health->Object().Position().x, before.x - 100);  // it stays with him
   hero().ReplaceHealth(0);
-  Step(2);
+  StepSeconds(0.3);  // it fades
   EXPECT_FALSE(health->Object().IsActive());
 }
 
