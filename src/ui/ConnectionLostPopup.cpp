@@ -15,7 +15,9 @@ constexpr int kSeconds = 9;
 }  // namespace
 
 void ConnectionLostPopup::Open() {
-  Reset();
+  retrying.Cancel();
+  reconnecting->Object().SetActive(false);
+  connectionLost->Play("fromLeft").Complete();
   CustomPopup::Open();
 }
 
@@ -24,17 +26,10 @@ void ConnectionLostPopup::Close() {
   retrying.Cancel();
 }
 
-void ConnectionLostPopup::Reset() {
-  retrying.Cancel();
-  countdownText->SetText("00:0" + std::to_string(kSeconds));
-  connectionLost->SetActive(true);
-  reconnecting->SetActive(false);
-}
-
 void ConnectionLostPopup::Retry() {
   if (OrvellFramework::HasInternetReachability()) return Close();
-  connectionLost->SetActive(false);
-  reconnecting->SetActive(true);
+  connectionLost->Play("toLeft");
+  reconnecting->Play("fromRight");
   retrying = Reconnect();
 }
 
@@ -51,5 +46,6 @@ engine::Task<> ConnectionLostPopup::Reconnect() {
     co_await engine::WaitSecondsUnscaled(1);
     if (OrvellFramework::HasInternetReachability()) co_return Close();
   }
-  Reset();
+  reconnecting->Play("toRight");
+  connectionLost->Play("fromLeft");
 }

@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
 #include "ui/CustomPopup.h"
 
 // Shown while the device has no network. Whoever asks to try again waits here until there is one, for nine seconds.
 class ConnectionLostPopup final : public CustomPopup {
  public:
-  engine::Ref<engine::SceneObject> connectionLost, reconnecting;  // one of them is seen
+  engine::Ref<engine::Timelines> connectionLost, reconnecting;  // kit/pages: one of them is seen
   engine::Ref<engine::Text> countdownText, reconnectText;
 
   void Open() override;
@@ -15,7 +16,6 @@ class ConnectionLostPopup final : public CustomPopup {
   ACTIONS_OF(ConnectionLostPopup, CustomPopup, Retry)
 
  private:
-  void Reset();
   void ShowDots(int count);
   engine::Task<> Reconnect();
   engine::Task<> retrying;

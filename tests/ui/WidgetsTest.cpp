@@ -63,9 +63,9 @@ TEST_F(WidgetsTest, WithoutANetworkHeIsAskedToWaitNineSeconds) {
   EXPECT_EQ(popup->countdownText->Shown(), "00:09");
   StepSeconds(2.5);
   EXPECT_EQ(popup->countdownText->Shown(), "00:07");
-  EXPECT_FALSE(popup->connectionLost->IsActive());
+  EXPECT_FALSE(popup->connectionLost->Object().IsActive());
   StepSeconds(7);
-  EXPECT_TRUE(popup->connectionLost->IsActive());
+  EXPECT_TRUE(popup->connectionLost->Object().IsActive());
   popup->Retry();
   StepSeconds(1.5);
   Device::SetReachability(Reachability::Local);

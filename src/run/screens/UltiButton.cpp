@@ -1,6 +1,8 @@
 #include "run/screens/UltiButton.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/HapticManager.h"
+#include "base/sounds/SfxManager.h"
 #include "engine/content/Assets.h"
 #include "engine/ui/Button.h"
 #include "player/heroes/HeroesData.h"
@@ -51,7 +53,11 @@ void UltiButton::OnCount(GameEntity& ulti, int value) {
 // Whether anything fires is up to the ultimate.
 void UltiButton::OnPress(const engine::TouchEvent&) {
   engine::ShowPress(rt, 0.1f);
-  if (!isReady) Play("refused");
+  HapticManager::PlayHapticPreset(engine::HapticPreset::LightImpact);
+  if (!isReady) {
+    Play("refused");
+    SfxManager::OnButtonPressed(ButtonSoundType::Invalid);
+  }
   if (*InputController::instance) (*InputController::instance)->OnUltiPressed();
 }
 

@@ -1,0 +1,49 @@
+#include "Bench.h"
+#include "Runs.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "run/screens/BuffManager.h"
+#include "run/screens/InGameUIManager.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+// The slowest of the frames around its opening, for the first time in a run, in which the hero has all there is.
+double OpeningOf(const char* popup, void (*open)()) {
+  Runs::BeginAlone();
+  Contexts& contexts = Contexts::sharedInstance();
+  for (GameEntity* skill : contexts.game.GetGroup(GameMatcher::Skill).Copy()) {
+    if (!skill->hasLevel()) skill->AddLevel(2);
+  }
+  contexts.game.playerEntity()->isSpeedBlessing(true);
+  contexts.game.playerEntity()->isHealthBlessing(true);
+  contexts.game.playerEntity()->isDamageBlessing(true);
+  contexts.gameState.isStationary(true);
+  contexts.gameState.isOverwhelmed(true);
+  for (int i = 0; i < 120; i++) App::Step(1.0 / 60);
+  double slowest = 0;
+  for (int i = 0; i < 5; i++) {
+    const double start = ProcessorTime();
+    if (i == 0) open();
+    App::Step(1.0 / 60);
+    slowest = std::max(slowest, 1000 * (ProcessorTime() - start));
+  }
+  return Popups::Get(popup)->isOpen ? slowest : 1e6;
+}
+
+const Bench pause("run-pause", "ms, the frame in which the pause opens, without drawing", 10,
+                  [] { return OpeningOf("popups/pause", [] { (*InGameUIManager::instance)->Pause(); }); });
+const Bench quit("run-quit", "ms, the same of the question whether to quit", 10,
+                 [] { return OpeningOf("popups/quit", [] { Popups::Open("popups/quit"); }); });
+const Bench buffs("run-buffs", "ms, the same of the list of buffs", 10, [] {
+  return OpeningOf("popups/buff-info",
+                   [] { (*InGameUIManager::instance)->hud->Object().GetInChildren<BuffManager>()->OpenBuffInfo(); });
+});
+const Bench advert("run-advert", "ms, the same of an advert", 10,
+                   [] { return OpeningOf("popups/advert", [] { Popups::Open("popups/advert"); }); });
+const Bench offline("run-offline", "ms, the same of the word that the connection is lost", 10,
+                    [] { return OpeningOf("popups/connection-lost", [] { Popups::Open("popups/connection-lost"); }); });
+
+}  // namespace
