@@ -2,6 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/texts/LanguageManager.h"
+#include "engine/ui/Timelines.h"
 #include "player/progress/CustomEventTracker.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
@@ -32,11 +33,13 @@ engine::Task<> AdvertPopup::Count() {
   take->isInteractable = false;
   for (int left = kSeconds; left > 0; left--) {
     countText->SetText(std::to_string(left));
+    countText->Need<engine::Timelines>()->Play("beat");
     co_await engine::WaitSecondsUnscaled(1);
   }
   countText->SetText("0");
   take->Enable();
   take->isInteractable = true;
+  take->Need<engine::Timelines>()->Play("earned");
   close = &take->Object();
 }
 

@@ -42,6 +42,7 @@ void ConnectionLostPopup::ShowDots(int count) {
 engine::Task<> ConnectionLostPopup::Reconnect() {
   for (int countdown = kSeconds; countdown > 0; countdown--) {
     countdownText->SetText("00:0" + std::to_string(countdown));
+    countdownText->Need<engine::Timelines>()->Play("beat");
     ShowDots((kSeconds - countdown) % 3 + 1);
     co_await engine::WaitSecondsUnscaled(1);
     if (OrvellFramework::HasInternetReachability()) co_return Close();

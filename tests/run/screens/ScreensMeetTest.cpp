@@ -98,6 +98,20 @@ TEST_F(ScreensMeetTest, NobodyGivesUpUnderAnAdvert) {
   EXPECT_FALSE(hero().isDead() || state.hasGameOver());
 }
 
+// Before its end it only closes.
+TEST_F(ScreensMeetTest, ATapBesideAnAdvertTakesWhatIsEarned) {
+  hero().ReplaceHealth(0);
+  StepSeconds(4, 0.05);
+  for (const auto& [seconds, isEarned] : {std::pair{1, false}, {4, true}}) {
+    Tap(Offer(), "adButton");
+    StepSeconds(seconds);
+    TestGame::Tap({540, 60});
+    StepSeconds(0.5);
+    EXPECT_FALSE(Popups::Get("popups/advert")->isOpen);
+    EXPECT_EQ(hero().isDead(), !isEarned);
+  }
+}
+
 TEST_F(ScreensMeetTest, ATapBesideWhatHasPausedTheRunGoesOn) {
   hero().isSpeedBlessing(true);
   Step(2);
