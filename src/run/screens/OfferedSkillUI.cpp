@@ -57,25 +57,13 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   const engine::AssetRef& badge = isEvolution ? evolveSkillIcon : isActive ? activeSkillIcon : passiveSkillIcon;
   cardIcon->SetPicture(badge);
   cardIcon->Object().SetActive(!bonus && badge.IsValid());
-  PaintTile(*skillIconBg, entity);
-  icon->SetPicture(data.signRef);
+  skillTile->Show(entity);
   skillName->SetText(data.GetName());
   skillDesc->SetText(data.GetDesc(targetLevel));
   holoBg->Object().SetActive(isEvolution || (entity.isInitialSkill() && entity.isMaxed()));
   SetStars(entity, targetLevel, isEvolution ? 1 : data.maxLevel, bonus);
   ShowPartners(isActive && !bonus);
   ShowSources(isEvolution);
-}
-
-void OfferedSkillUI::PaintTile(engine::Image& tile, const GameEntity& skill) const {
-  tile.SetPicture(skill.isEvolveSkill() ? evolveSkillIconBg : skill.isActive() ? ElementOf(skill) : passiveSkillIconBg);
-}
-
-const engine::AssetRef& OfferedSkillUI::ElementOf(const GameEntity& spell) const {
-  return spell.isFire()        ? fireIconBg
-         : spell.isFrost()     ? frostIconBg
-         : spell.isLightning() ? lightningIconBg
-                               : arcaneIconBg;
 }
 
 // Those that he gets are pulsing. A boss rush gives more at once.

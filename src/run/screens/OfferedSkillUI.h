@@ -8,6 +8,7 @@
 #include "engine/ui/Timelines.h"
 #include "player/items/ItemKinds.h"
 #include "run/screens/EvolveHint.h"
+#include "run/screens/SkillTile.h"
 #include "ui/CustomButton.h"
 #include "ui/RewardTile.h"
 
@@ -17,7 +18,8 @@ class OfferedSkillUI final : public engine::Component {
  public:
   engine::Ref<CustomButton> button;
   engine::Ref<engine::Group> contentGroup;  // all that is seen of it
-  engine::Ref<engine::Image> cardBg, skillIconBg, icon;
+  engine::Ref<engine::Image> cardBg;
+  engine::Ref<SkillTile> skillTile;
   engine::Ref<engine::Image> cardIcon;  // whether it is a spell, a passive skill or an evolution
   engine::Ref<engine::Image> holoBg;    // shimmers behind evolutions
   engine::Ref<engine::Text> skillName, skillDesc;
@@ -39,29 +41,25 @@ class OfferedSkillUI final : public engine::Component {
   engine::AssetRef starEmpty, starFilled;
   engine::AssetRef activeSkillCard, activeSkillIcon, passiveSkillCard, passiveSkillIcon, evolveSkillCard,
       evolveSkillIcon;
-  engine::AssetRef passiveSkillIconBg, evolveSkillIconBg;
-  engine::AssetRef fireIconBg, frostIconBg, lightningIconBg, arcaneIconBg;  // of spells
 
   ecs::EntityRef<GameEntity> gameEntity;  // the skill on it
 
   // Levels count from 0. `bonus`: he has it already, from a chest.
   void SetSkillInfo(GameEntity& entity, int targetLevel, bool bonus);
   void SetGold(const std::shared_ptr<Currency>& gold);
-  void PaintTile(engine::Image& tile, const GameEntity& skill) const;  // what stands behind its picture
   void SkillSelect();
   void OpenTooltip();
   engine::Sequence Movement(const char* name) const { return Need<engine::Timelines>()->Make(name); }
   engine::Sequence PlayStarAnimation();  // of the level that he gets
 
-  RECORD(OfferedSkillUI, button, contentGroup, cardBg, skillIconBg, icon, cardIcon, holoBg, skillName, skillDesc, stars,
+  RECORD(OfferedSkillUI, button, contentGroup, cardBg, skillTile, cardIcon, holoBg, skillName, skillDesc, stars,
          glowingStar, newBadge, evolveBadge, evolveLight, evolveHints, infoButton, evolveSkillInfo,
          firstEvolveSkillInfo, secondEvolveSkillInfo, skillHolder, goldHolder, goldReward, goldText, starEmpty,
          starFilled, activeSkillCard, activeSkillIcon, passiveSkillCard, passiveSkillIcon, evolveSkillCard,
-         evolveSkillIcon, passiveSkillIconBg, evolveSkillIconBg, fireIconBg, frostIconBg, lightningIconBg, arcaneIconBg)
+         evolveSkillIcon)
   ACTIONS(OfferedSkillUI, SkillSelect, OpenTooltip)
 
  private:
-  const engine::AssetRef& ElementOf(const GameEntity& spell) const;
   void SetStars(const GameEntity& skill, int targetLevel, int maxLevel, bool bonus);
   void ShowPartners(bool isShown);
   void ShowSources(bool isShown);

@@ -8,7 +8,7 @@ class RunPause {
   // The run goes on at the next touch, once nobody else has one. One that is over stays as it is: it would go on behind
   // its results.
   void GiveBack();
-  void EndWithoutTouch();  // … or at once
+  void EndWithoutTouch();  // it goes on at once
 
  private:
   bool isTaken = false;

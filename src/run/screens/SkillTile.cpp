@@ -6,9 +6,14 @@
 COMPONENT(SkillTile);
 
 void SkillTile::Show(const GameEntity& skill) {
-  Get<engine::Image>()->SetPicture(TileOf(skill));
-  icon->SetPicture(GameConfigData::Of(skill).signRef);
+  Show(TileOf(skill), GameConfigData::Of(skill).signRef);
   shimmer->SetActive(skill.isEvolveSkill());
+}
+
+void SkillTile::Show(const engine::AssetRef& tile, const engine::AssetRef& picture) {
+  Get<engine::Image>()->SetPicture(tile);
+  icon->SetPicture(picture);
+  shimmer->SetActive(false);
 }
 
 const engine::AssetRef& SkillTile::TileOf(const GameEntity& skill) const {

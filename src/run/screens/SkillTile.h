@@ -14,6 +14,7 @@ class SkillTile final : public engine::Component {
   engine::AssetRef passive, evolved;                // and all else
 
   void Show(const GameEntity& skill);
+  void Show(const engine::AssetRef& tile, const engine::AssetRef& picture);  // something else than a skill
   RECORD(SkillTile, icon, shimmer, fire, frost, lightning, arcane, passive, evolved)
 
  private:

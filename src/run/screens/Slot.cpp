@@ -14,7 +14,6 @@ using engine::Sequence;
 using engine::Tweens;
 
 COMPONENT(Slot);
-COMPONENT(SlotReward);
 
 namespace {
 
@@ -44,13 +43,10 @@ void Slot::SpinAnimation(float delay, int id, float goldAmount) {
   if (id == SlotMachineUI::kGold) {
     const float amount = goldAmount * EconomyFormulas::GetDropMultiplier(StageProgressData::CurrentStage(), false);
     gold = std::make_shared<Currency>(ItemType::Gold, engine::ToInt(amount));
-    for (SlotReward* each : {realReward.Get(), prize.Get()}) {
-      each->bg->SetPicture(Machine().goldBg);
-      each->icon->SetPicture(Machine().gold);
-    }
+    for (SkillTile* each : {realReward.Get(), prize.Get()}) each->Show(Machine().goldBg, Machine().gold);
   } else {
     const auto skill = GetEntityWithId(Contexts::sharedInstance().game, id);
-    for (SlotReward* each : {realReward.Get(), prize.Get()}) Show(*each, *skill);
+    for (SkillTile* each : {realReward.Get(), prize.Get()}) each->Show(*skill);
   }
   spinSequence = Play(delay, "spin").OnComplete(this, [] { Machine().SlotSpinFinished(); });
 }
@@ -61,16 +57,10 @@ void Slot::ShowOthers() {
   std::vector<GameEntity*> skills =
       game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill}).NoneOf({GameMatcher::Maxed})).Copy();
   if (skills.empty()) skills = game.GetGroup(GameMatcher::Skill).Copy();
-  for (SlotReward* each : rewards->Object().GetAllInChildren<SlotReward>(true)) {
+  for (SkillTile* each : rewards->Object().GetAllInChildren<SkillTile>(true)) {
     if (skills.empty() || each == realReward) continue;
-    const GameEntity& skill = *skills[static_cast<size_t>(engine::Random::Range(0, static_cast<int>(skills.size())))];
-    Show(*each, skill);
+    each->Show(*skills[static_cast<size_t>(engine::Random::Range(0, static_cast<int>(skills.size())))]);
   }
-}
-
-void Slot::Show(SlotReward& where, const GameEntity& skill) const {
-  skillUi->PaintTile(*where.bg, skill);
-  where.icon->SetPicture(GameConfigData::Of(skill).signRef);
 }
 
 void Slot::CompleteSpinSequence(float delay) {

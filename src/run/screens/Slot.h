@@ -4,19 +4,12 @@
 #include "engine/ui/Timelines.h"
 #include "run/screens/OfferedSkillUI.h"
 
-// One picture on a reel.
-class SlotReward final : public engine::Component {
- public:
-  engine::Ref<engine::Image> bg, icon;
-  RECORD(SlotReward, bg, icon)
-};
-
 // A reel of the slot machine: pictures run by, then it becomes the card of the one at which it stopped.
 class Slot final : public engine::Component {
  public:
   engine::Ref<engine::Rect> rewards;       // the strip of pictures
-  engine::Ref<SlotReward> realReward;      // where it stops
-  engine::Ref<SlotReward> prize;           // the same, which moves onto the card
+  engine::Ref<SkillTile> realReward;       // where it stops
+  engine::Ref<SkillTile> prize;            // the same, which moves onto the card
   engine::Ref<OfferedSkillUI> skillUi;     // the card
   engine::Ref<engine::SceneObject> risen;  // on the card of a skill
   engine::AssetRef picture;                // a template for the others
@@ -31,7 +24,6 @@ class Slot final : public engine::Component {
 
  private:
   void ShowOthers();
-  void Show(SlotReward& where, const GameEntity& skill) const;
   engine::Sequence Play(float delay, const char* movement);
 
   int currentId = 0;
