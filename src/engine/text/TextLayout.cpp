@@ -126,8 +126,9 @@ class TagReader {
     Hand hand = hands.back().hand;
     if (EqualsIgnoringCase(name, "sprite")) {
       const size_t equals = value.find('=');
-      const std::string_view index = equals == std::string_view::npos ? value : Unquoted(value.substr(equals + 1));
-      runs.push_back({{}, hand, ToInt(ReadNumber(index, 0))});
+      const std::string_view icon = equals == std::string_view::npos ? value : Unquoted(value.substr(equals + 1));
+      const int named = shared->icons.IndexOf(std::string(icon));
+      runs.push_back({{}, hand, named >= 0 ? named : ToInt(ReadNumber(icon, 0))});
       return;
     }
     if (EqualsIgnoringCase(name, "br")) {

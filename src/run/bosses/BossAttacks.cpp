@@ -1,5 +1,6 @@
 #include "run/bosses/BossAttacks.h"
 
+#include "engine/core/Error.h"
 #include "player/progress/BossRushData.h"
 #include "run/bosses/SkillPatternManager.h"
 #include "run/enemies/EnemyData.h"
@@ -56,9 +57,9 @@ SkillKind KindOf(EnemySkill skill) {
     case EnemySkill::MOVINGZONES:
       return {&GameEntity::isEnemyMovingZones, "EnemyMovingZones"};
     case EnemySkill::SWARM:
-      break;
+      return {&GameEntity::isEnemySkillSwarm, "EnemySkillSwarm"};
   }
-  return {&GameEntity::isEnemySkillSwarm, "EnemySkillSwarm"};
+  throw engine::Error("nobody knows the skill " + engine::EnumName(skill));
 }
 
 const SkillPattern& NextStep(const GameEntity& boss) {

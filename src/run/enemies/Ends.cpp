@@ -11,7 +11,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr int kWarning = 0, kBlast = 1;  // steps of a bomb
-constexpr float kFuse = 2.5f, kBlastLasts = 0.1f, kBombSize = 3;
+constexpr float kFuse = 2.5f, kBlastLasts = 0.1f;
 constexpr double kBombDamage = 4;  // times that of who left it
 
 bool CanLeaveOthers(const GameEntity& enemy) {
@@ -29,12 +29,6 @@ void HandOnExperience(GameEntity& from, GameEntity& to) {
     to.AddEnemyChapterIndex(from.enemyChapterIndex().value);
     from.RemoveEnemyChapterIndex();
   }
-}
-
-GameEntity& Leave(const GameEntity& enemy, const char* look, engine::AssetRef IngameAssetRefs::* body, double damage) {
-  GameEntity& e = Hazards::Put(look, body, enemy.position().value, damage);
-  e.isPermanent(true);
-  return e;
 }
 
 }  // namespace
@@ -80,17 +74,12 @@ OnDeath1DestroyedSystem::OnDeath1DestroyedSystem(Contexts& contexts)
 
 void OnDeath1DestroyedSystem::React(const std::vector<GameEntity*>& enemies) {
   for (const GameEntity* enemy : enemies) {
-    GameEntity& bomb = Leave(*enemy, "OnDeath1EnemyBombs", &IngameAssetRefs::enemyBombsPhysicsObjectRef,
-                             enemy->damage().value * kBombDamage);
-    bomb.isEnemyBombs(true);
-    bomb.AddSize(kBombSize);
-    Steps::Next(bomb, kWarning);
+    Hazards::DropBomb(enemy->position().value, enemy->damage().value * kBombDamage);
   }
 }
 
 OnDeath1System::OnDeath1System(Contexts& contexts)
-    : bombs(contexts.game.GetGroup(
-          M::AllOf({M::Collider, M::Visual, M::EnemyBombs, M::StartTime, M::Count}).NoneOf({M::BossSkill}))) {}
+    : bombs(contexts.game.GetGroup(M::AllOf({M::Collider, M::Visual, M::EnemyBombs, M::StartTime, M::Count}))) {}
 
 void OnDeath1System::Execute() {
   for (GameEntity* bomb : bombs.All()) {
@@ -112,8 +101,9 @@ OnDeath2System::OnDeath2System(Contexts& contexts)
 
 void OnDeath2System::React(const std::vector<GameEntity*>& enemies) {
   for (const GameEntity* enemy : enemies) {
-    GameEntity& zone =
-        Leave(*enemy, "EnemyPoisonZone", &IngameAssetRefs::enemyPoisonZonePhysicsObjectRef, enemy->damage().value);
+    GameEntity& zone = Hazards::Put("EnemyPoisonZone", &IngameAssetRefs::enemyPoisonZonePhysicsObjectRef,
+                                    enemy->position().value, enemy->damage().value);
+    zone.isPermanent(true);
     zone.isEnemyPoisonZone(true);
     zone.AddDuration(enemy->cooldown().value);
     zone.AddLastActiveTime(state.time().value);

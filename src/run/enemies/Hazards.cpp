@@ -4,6 +4,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
+#include "run/enemies/Steps.h"
 
 GameEntity& Hazards::Put(engine::SharedText look, engine::AssetRef IngameAssetRefs::* body, engine::Vec3 place,
                          double damage) {
@@ -14,6 +15,15 @@ GameEntity& Hazards::Put(engine::SharedText look, engine::AssetRef IngameAssetRe
   e.AddPrefab(look);
   e.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.*body);
   return e;
+}
+
+GameEntity& Hazards::DropBomb(engine::Vec3 place, double damage, float size) {
+  GameEntity& bomb = Put("OnDeath1EnemyBombs", &IngameAssetRefs::enemyBombsPhysicsObjectRef, place, damage);
+  bomb.isPermanent(true);
+  bomb.isEnemyBombs(true);
+  bomb.AddSize(size);
+  Steps::Next(bomb, 0);
+  return bomb;
 }
 
 void Hazards::Strike(GameEntity& hazard) {

@@ -13,4 +13,7 @@ GameEntity& Put(engine::SharedText look, engine::AssetRef IngameAssetRefs::* bod
 // moment their collider is off.
 void Strike(GameEntity& hazard);
 
+// One that does so by itself: it warns for two and a half seconds, and is gone after the blast (`OnDeath1System`).
+GameEntity& DropBomb(engine::Vec3 place, double damage, float size = 3);
+
 }  // namespace Hazards

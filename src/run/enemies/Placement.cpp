@@ -109,7 +109,18 @@ void SetArchetype(GameEntity& enemy, Vec3 way) {
       return MakeZigzag(enemy, way);
     case EnemyType::RUNNER3:
       return enemy.isRunner3(true);
-    default:
+    case EnemyType::NONE:
+    case EnemyType::WEAK1:
+    case EnemyType::WEAK2:
+    case EnemyType::WEAK3:
+    case EnemyType::WEAK4:
+    case EnemyType::WEAK5:
+    case EnemyType::MEDIUM1:
+    case EnemyType::STRONG1:
+    case EnemyType::STRONG2:
+    case EnemyType::STRONG3:
+    case EnemyType::STRONG4:
+    case EnemyType::STRONG5:
       return;  // they only walk
   }
 }

@@ -311,6 +311,19 @@ TEST_F(ImageTest, WhatIgnoresTheGroupsAboveIsSeenWithoutThem) {
   EXPECT_LT(At({0.2f, 0.5f}).g, 60);
 }
 
+TEST_F(ImageTest, TextsNameTheirIconsByNumberOrPicture) {
+  Text* text = AddText("<sprite index=1>");
+  Step(2);
+  int width, height;
+  const std::vector<uint32_t> numbered = Batch::ReadPixels(width, height);
+  text->SetText("<sprite name=emoji/gem-stone>");
+  Step(2);
+  EXPECT_EQ(numbered, Batch::ReadPixels(width, height));
+  text->SetText("<sprite index=0>");
+  Step(2);
+  EXPECT_NE(numbered, Batch::ReadPixels(width, height));
+}
+
 TEST_F(ImageTest, AllOnAButtonThatIsOffIsGrey) {
   Image* face = AddImage({0.2f, 0.2f, 0.2f, 1}, Screen::Size());
   face->Object().Add<Button>()->isInteractable = false;

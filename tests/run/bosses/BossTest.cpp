@@ -211,6 +211,24 @@ TEST_F(BossTest, ChargesIntoTheWallOfHisCage) {
   EXPECT_FLOAT_EQ(boss.speed().value, 140 * 0.018f);
 }
 
+TEST_F(BossTest, ChargesSoonerWhenHeIsAngry) {
+  for (const float anger : {1.0f, 2.0f}) {
+    Enter();
+    GameEntity& boss = Send("scorpion", EnemySkill::CHARGE);
+    StepSeconds(kEntrance);
+    boss.ReplaceEnrageMultiplier(anger);
+    const auto charges = game.GetGroup(M::AllOf({M::EnemyCharge, M::StartTime}));
+    StepUntil([&] { return charges.Count() > 0; }, 5);
+    const float start = state.time().value;
+    StepUntil([&] { return boss.isIgnoreDirection(); }, 1);
+    const float aimed = state.time().value;
+    StepUntil([&] { return boss.speed().value == 28; }, 1);
+    EXPECT_NEAR(aimed - start, 0.4f / anger, 0.03f);
+    EXPECT_NEAR(state.time().value - aimed, 0.3f / anger, 0.04f);
+    Go(SceneEnum::UI);
+  }
+}
+
 TEST_F(BossTest, ChargesIntoTheWallOfANarrowArena) {
   for (const int stage : {9, 14}) {
     PlayStage(stage);

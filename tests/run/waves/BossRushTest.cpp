@@ -1,3 +1,5 @@
+#include <set>
+
 #include "app/GameDebugOptions.h"
 #include "player/config/StageData.h"
 #include "player/progress/BossRushData.h"
@@ -111,6 +113,32 @@ TEST_F(BossRushTest, SomeCarryWhatTheHeroNeeds) {
   Step(3);
   EXPECT_EQ(Count(M::MainSkillDropper), hasWeapon) << "it can't get any better";
   EXPECT_EQ(Count(M::HealthDropper), 2);
+}
+
+TEST_F(BossRushTest, TheFirstDropsTakeAWhile) {
+  BeginSafely();
+  BossRushWaveSpawnSystem waves(Contexts::sharedInstance());
+  state.ReplaceWave(100000);  // that nobody comes with
+  std::set<int> health, weapons;
+  for (int i = 0; i < 300; i++) {
+    state.RemoveHealthDropCooldown();
+    state.RemoveMainSkillDropCooldown();
+    waves.React({&*state.waveEntity()});
+    health.insert(state.healthDropCooldown().value);
+    weapons.insert(state.mainSkillDropCooldown().value);
+  }
+  EXPECT_EQ(health, (std::set{4, 5, 6, 7, 8, 9, 10, 11, 12, 13}));  // after this wave
+  EXPECT_EQ(weapons, (std::set{7, 8, 9}));
+}
+
+TEST_F(BossRushTest, NobodyComesWithoutTheBoss) {
+  BeginSafely();
+  GoTo(1);
+  GameEntity& minion = *game.GetGroup(M::SpawnPool).At(0);
+  boss().Destroy();
+  minion.inSpawnPool(false);
+  Step(2);
+  EXPECT_FALSE(minion.isEnemy() || minion.hasPosition());
 }
 
 TEST_F(BossRushTest, TheCageClosesIn) {
