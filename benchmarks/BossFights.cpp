@@ -9,6 +9,7 @@
 #include "player/config/StageData.h"
 #include "run/Pilot.h"
 #include "run/enemies/EnemyDataSO.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/waves/Difficulty.h"
 
 namespace {
@@ -42,8 +43,12 @@ Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
   Contexts& contexts = Contexts::sharedInstance();
   GameStateContext& state = contexts.gameState;
   GameEntity& hero = *contexts.game.playerEntity();
+  Pilot pilot(Pilot::Manner::Duels, seed);
   hero.ReplaceXpAmount(kXpOfLevel * static_cast<float>(milestone.level - 1));
-  Step(2);
+  while ((*OfferedSkills::instance)->lastPlayerLevel < milestone.level - 1 || state.time().value < 2) {
+    pilot.Steer();
+    engine::App::Step(1 / 60.0);
+  }
   (*state.waveEntity().*milestone.mark)(true);
   const StageData& stage = *state.stageData().value;
   const auto strength =
@@ -59,7 +64,6 @@ Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
   double left = boss.health().value;
   const double all = left;
   double last = hero.health().value;
-  Pilot pilot(Pilot::Manner::Duels);
   while (lives && !lives->gettingDestroyed() && !hero.isDead() && state.time().value - start < kLongest) {
     pilot.Steer();
     engine::App::Step(1 / 60.0);

@@ -1,5 +1,7 @@
 #include "Runs.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 
 #include "app/PlayerStart.h"
@@ -10,9 +12,13 @@
 #include "engine/App.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
+#include "engine/core/Services.h"
 #include "engine/data/Files.h"
+#include "player/economy/SimulatedPlayer.h"
+#include "player/progress/StageNeighbours.h"
 #include "player/progress/StageProgressData.h"
 #include "run/waves/Waves.h"
+#include "ui/AdvertPopup.h"
 
 using namespace engine;
 
@@ -26,13 +32,33 @@ void Runs::Play() {
   AwaitScene();
 }
 
-void Runs::Prepare() {
-  const auto folder = std::filesystem::temp_directory_path() / "game-benchmarks";
-  std::filesystem::remove_all(folder);
-  Files::SetPersistentFolder(folder.string());
+void Runs::SetUp(const std::string& folder) {
+  Files::SetPersistentFolder(folder);
   Contexts::sharedInstance().Reset();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
+}
+
+void Runs::Prepare() {
+  Forget();
+  SetUp(Folder());
   PlayerStart::Begin();
+}
+
+std::string Runs::Folder() {
+  return std::filesystem::temp_directory_path() / ("game-benchmarks" + std::to_string(getpid()));
+}
+
+void Runs::Forget() { std::filesystem::remove_all(Folder()); }
+
+void Runs::ComeTo(int stage) {
+  constexpr int kRunsADay = 8;
+  Prepare();
+  SimulatedPlayer(kRunsADay).Reach(stage);
+  Services::Set<IMetaChest>(nullptr);  // the simulation's own
+  Saved<StageProgressData>().TryChangeCurrentStage(stage);
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
+  AwaitScene();
 }
 
 void Runs::Begin(int stage) {

@@ -1,9 +1,15 @@
 #pragma once
+#include <string>
 
 // Runs of a fresh player, without a window. Throws when one doesn't begin.
 namespace Runs {
 
-void Prepare();  // the player, at home
+void SetUp(const std::string& folder);  // the program, which saves there
+void Prepare();                         // a new player
+std::string Folder();                   // where he saves
+void Forget();                          // all of it
+// He has just come to that stage, with what the economy gives until then, and is at home.
+void ComeTo(int stage);
 void Begin(int stage = 0);
 void BeginAlone(int stage = 0);  // nobody comes but whom we send
 void AwaitScene();

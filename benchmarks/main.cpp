@@ -51,8 +51,12 @@ int main(int count, char** arguments) {
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   engine::Style::Use("kit/style");
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
-  if (count > 1 && std::string(arguments[1]) == "balance") return TellBalance(count > 2 ? arguments[2] : ""), 0;
+  if (count > 1 && std::string(arguments[1]) == "balance") {
+    TellBalance(count > 2 ? arguments[2] : "", count > 3 ? atoi(arguments[3]) : 0);
+    return 0;
+  }
   if (count > 1 && std::string(arguments[1]) == "spells") return DrawSpells(count > 2 ? arguments[2] : ""), 0;
+  if (count == 2 && std::string(arguments[1]) == "replays") return TellReplays() ? 0 : 1;
   if (count == 2 && std::string(arguments[1]) == "bosses") return TellBossFights(), 0;
   if (count == 2 && std::string(arguments[1]) == "encounters") return TellEncounters(), 0;
   if (count == 2 && std::string(arguments[1]) == "boss-rush") return TellBossRushes(), 0;

@@ -3,24 +3,32 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Finger.h"
 #include "engine/core/Error.h"
-#include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
-#include "run/spells/SkillDraw.h"
 
+using engine::Button;
+using engine::Canvas;
 using engine::Pointer;
+using engine::Time;
 using engine::Vec2;
 using M = GameMatcher;
 
 namespace {
 
-constexpr float kReaction = 0.2f;  // seconds
-constexpr Vec2 kScreen{11, 19};    // from the hero to its edges, in ground units
+constexpr float kReaction = 0.2f, kReading = 0.8f, kPatience = 20;  // seconds
+constexpr float kDull = 4.5f;                                       // the worth of cards that he would rather change
+constexpr float kHurt = 0.7f;                                       // part of his health that is left
+constexpr Vec2 kScreen{11, 19};                                     // from the hero to its edges, in ground units
 constexpr Vec2 kThumb{400, 500};
 constexpr float kPush = 80;  // pixels
+constexpr const char* kPlay = "play";
 
 Vec2 Nearest(const std::vector<Vec2>& ways) {
   return *std::min_element(ways.begin(), ways.end(), [](Vec2 a, Vec2 b) { return glm::length(a) < glm::length(b); });
@@ -48,29 +56,135 @@ Pilot::Manner Pilot::Named(const std::string& name) {
 }
 
 void Pilot::Steer() {
-  Learn();
-  const float now = Contexts::sharedInstance().gameState.time().value;
-  if (manner == Manner::Stands || now < nextLook) return;
-  nextLook = now + kReaction;
-  if (!std::exchange(isHolding, true)) Pointer::Feed({Pointer::Change::Press, 0, kThumb});
-  Pointer::Feed({Pointer::Change::Move, 0, kThumb + kPush * way});
-  way = Choose();
+  if (!IsTimeToLook()) return;
+  const bool taps = wanted && Finger::CanTap(*wanted);
+  if (taps) Finger::Tap(*(last = wanted));
+  wanted = nullptr;
+  ExpectAWayOn(taps);
+  if (taps) return;
+  const bool isCovered = Canvas::GraphicAt(kThumb);  // by a screen
+  if (isCovered || quits) wanted = ChooseButton();
+  if (isCovered || wanted) {
+    Release();
+  } else {
+    hasRead = false;
+    last = nullptr;
+    Drive();
+  }
 }
 
-// One in each pass: what he got has to act before the next cards are drawn.
-void Pilot::Learn() {
-  OfferedSkills* const offer = *OfferedSkills::instance;
-  if (!offer || offer->lastPlayerLevel >= Game().playerEntity()->level().value) return;
-  const std::vector<GameEntity*> cards = SkillDraw(Game()).Draw();
-  if (cards.empty()) return;
-  const bool isFirst = offer->lastPlayerLevel == 0;  // with one spell alone a run is slow
-  SkillDraw::Learn(*cards[isFirst ? 0 : static_cast<size_t>(engine::Random::Range(0, static_cast<int>(cards.size())))]);
-  offer->lastPlayerLevel++;
+bool Pilot::IsTimeToLook() {
+  nextLook -= Time::UnscaledDelta();
+  if (nextLook > 0) return false;
+  nextLook = kReaction;
+  return true;
+}
+
+void Pilot::PlayRun(const std::function<void()>& step) {
+  ComeHome(step);
+  for (; IsHome(); step()) {  // until the loading screen covers it
+    if (!IsTimeToLook()) continue;
+    ExpectAWayOn(false);
+    Finger::Tap(kPlay);
+  }
+  ComeHome(step);
+}
+
+void Pilot::ComeHome(const std::function<void()>& step) {
+  for (; !IsHome(); step()) Steer();
+  idle = 0;
+}
+
+bool Pilot::IsHome() { return !Game().playerEntity() && Finger::Find(kPlay); }
+
+// ---- Screens
+
+void Pilot::ExpectAWayOn(bool hasTapped) {
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  const float time = state.hasTime() ? state.time().value : 0;
+  idle = std::exchange(timeThen, time) != time || hasTapped ? 0 : idle + kReaction;
+  if (idle < kPatience) return;
+  const engine::Graphic* cover = Canvas::GraphicAt(kThumb);
+  throw engine::Error("the game stands still" + (cover ? " under '" + cover->Object().Name() + "'" : ""));
+}
+
+Button* Pilot::ChooseButton() {
+  if (Button* reel = Finger::Find("slotMachineUI")) return reel;
+  if (OfferedSkills* offer = *OfferedSkills::instance; offer && offer->IsOpen()) return ChooseCard(*offer);
+  std::vector<const char*> answers;
+  if (quits) answers = {"yes", "quit", "pauseButtonGo"};
+  if (getsUp) answers.insert(answers.end(), {"take", "tokenButton", "adButton", "gemButton"});
+  answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue"});
+  for (const char* name : answers) {
+    Button* found = Finger::Find(name);
+    if (found && found != last) return found;  // what he tapped in vain he can't pay
+  }
+  return nullptr;
+}
+
+// He reads the cards first. Those that nobody wants he changes for others, if he may.
+Button* Pilot::ChooseCard(const OfferedSkills& offer) {
+  if (Button* reward = Finger::Find("take")) return reward;  // of an advert for other cards
+  std::vector<const OfferedSkillUI*> cards;
+  for (const OfferedSkillUI* each : offer.offeredSkillUis) {
+    if (Finger::CanTap(*each->button)) cards.push_back(each);
+  }
+  if (cards.empty()) return nullptr;
+  if (!std::exchange(hasRead, true)) {
+    nextLook += kReading;
+    return nullptr;
+  }
+  hasRead = false;
+  const OfferedSkillUI* best = cards[static_cast<size_t>(random.Range(0, static_cast<int>(cards.size())))];
+  if (HasPlan()) best = *std::ranges::max_element(cards, {}, &Pilot::Worth);
+  const bool isDull = HasPlan() ? Worth(best) < kDull : random.Range(0, 4) == 0;
+  Button* const reroll = isDull ? Finger::Find("rerollHolder") : nullptr;
+  return reroll ? reroll : best->button.Get();
+}
+
+// What he has gets better first, and what it can be fused with; what hurts comes before what protects. But who is hurt
+// takes what heals.
+float Pilot::Worth(const OfferedSkillUI* card) {
+  const GameEntity &skill = *card->gameEntity, &hero = *Game().playerEntity();
+  const std::string& name = skill.name().value;
+  if (skill.isEvolveSkill()) return 100;
+  if (name == "HPRegen" && hero.health().value < kHurt * hero.maxHealth().value) return 50;
+  float worth = skill.isActive() ? 5 : name == "DamageBuff" || name == "CooldownReduction" ? 4 : 2;
+  if (skill.hasLevel()) worth += 2 + 0.2f * static_cast<float>(skill.level().value);
+  for (const EvolveHint* hint : card->evolveHints) {
+    if (hint->checkmark->IsActiveInTree()) worth += 1;
+  }
+  return worth;
+}
+
+// ---- The joystick
+
+bool Pilot::IsThumbDown() {
+  return std::ranges::any_of(Pointer::Touches(),
+                             [](const Pointer::Touch& each) { return each.finger == 0 && !each.isReleased; });
 }
 
 void Pilot::Release() {
-  if (std::exchange(isHolding, false)) Pointer::Feed({Pointer::Change::Release, 0, kThumb});
+  if (IsThumbDown()) Pointer::Feed({Pointer::Change::Release, 0, kThumb});
   way = Vec2(0);
+}
+
+void Pilot::Drive() {
+  if (!Game().playerEntity()) return;
+  if (manner == Manner::Stands) {
+    const InGameUIManager* screens = *InGameUIManager::instance;
+    if (screens->tutorialMovementCg->alpha < 0.5f) return;
+    Pointer::Feed({Pointer::Change::Press, 0, kThumb});
+    return Pointer::Feed({Pointer::Change::Release, 0, kThumb});
+  }
+  if (!IsThumbDown()) {  // the run may have waited for it: he knows where to go
+    Pointer::Feed({Pointer::Change::Press, 0, kThumb});
+    way = Choose();
+    nextLook = 0;
+    return;
+  }
+  Pointer::Feed({Pointer::Change::Move, 0, kThumb + kPush * way});
+  way = Choose();
 }
 
 std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {

@@ -1,26 +1,42 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 
 #include "ecs/Contexts.h"
+#include "engine/core/Random.h"
 
-// Plays a run in somebody's place: sees what is on the screen, and moves the joystick a fifth of a second later.
+namespace engine {
+class Button;
+}
+class OfferedSkills;
+class OfferedSkillUI;
+
+// Plays in somebody's place, by touches alone: sees what is on the screen and does something about it a fifth of a
+// second later. He steers with the joystick, takes cards, opens chests, gets up or gives up, and comes home. With the
+// same seed he plays the same.
 class Pilot {
  public:
   enum class Manner {
-    Stands,   // still
-    Flees,    // from whoever is nearest
-    Gathers,  // gems, and keeps his distance; with a boss he duels
+    Stands,   // still, and takes any card
+    Flees,    // from whoever is nearest, and takes any card
+    Gathers,  // gems, and keeps his distance; with a boss he duels. He has a plan for his cards
     Duels,    // with a boss: dodges what he throws and where he strikes, and stays where spells reach him
   };
   static Manner Named(const std::string& name);  // "gathers"; throws for another
-  explicit Pilot(Manner manner) : manner(manner) {}
-  void Steer();         // before each frame
-  void Release();       // the joystick
-  static void Learn();  // Steer does it, too: takes any card for a new level, in no time
+  explicit Pilot(Manner manner, int seed = 1) : manner(manner), random(seed) {}
+
+  // Before each frame. Throws when the game stands still and nothing on the screen leads on.
+  void Steer();
+  void Release();  // the joystick
+  // One run, from home to home; the call is made for each frame.
+  void PlayRun(const std::function<void()>& step);
+
+  bool getsUp = true;                // when he has fallen and may
+  bool quits = false;                // the run, as soon as he can
+  std::optional<engine::Vec2> goal;  // he walks there straight, whoever stands in his way
 
   ecs::GroupOf<GameEntity> enemies = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Position}));
-  std::optional<engine::Vec2> goal;  // he walks there straight, whoever stands in his way
   int InSight() const { return static_cast<int>(Seen(enemies).size()); }
 
  private:
@@ -28,6 +44,20 @@ class Pilot {
   static engine::Vec2 Place() { return engine::Vec2(Game().playerEntity()->position().value); }
   static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // as ways from the hero
 
+  bool IsTimeToLook();
+  void ComeHome(const std::function<void()>& step);
+  static bool IsHome();
+
+  // Screens.
+  void ExpectAWayOn(bool hasTapped);
+  engine::Button* ChooseButton();
+  engine::Button* ChooseCard(const OfferedSkills& offer);
+  static float Worth(const OfferedSkillUI* card);
+  bool HasPlan() const { return manner == Manner::Gathers || manner == Manner::Duels; }
+
+  // The joystick.
+  static bool IsThumbDown();
+  void Drive();
   engine::Vec2 Choose() const;
   engine::Vec2 Flee() const;
   engine::Vec2 Gather() const;
@@ -35,8 +65,12 @@ class Pilot {
   static float Threat(engine::Vec2 way, bool seeksBoss);
 
   const Manner manner;
+  engine::RandomGenerator random;  // the game's own numbers are not his: a replay has none of his draws
   ecs::GroupOf<GameEntity> gems = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Xp, GameMatcher::Position}));
+  float nextLook = 0;                        // seconds until then
+  engine::Ref<engine::Button> wanted, last;  // what he will tap, what he tapped before
+  bool hasRead = false;                      // the cards
   engine::Vec2 way{0};
-  float nextLook = 0;
-  bool isHolding = false;
+  float idle = 0;      // seconds in which nothing went on
+  float timeThen = 0;  // of the run, at the last look
 };

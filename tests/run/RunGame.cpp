@@ -23,6 +23,13 @@ void RunGame::CloseAndStartAgain() {
   Prepare();
 }
 
+void RunGame::BeginAnew() {
+  Restart();
+  std::filesystem::remove_all(Folder());
+  Start();
+  Prepare();
+}
+
 void RunGame::Go(SceneEnum scene) {
   SceneTransitionManager::LoadNewScene(scene);
   for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();

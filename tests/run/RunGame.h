@@ -10,6 +10,7 @@ class RunGame : public PlayerTest {
  protected:
   RunGame();
   void CloseAndStartAgain();  // the program
+  void BeginAnew();           // the same, for somebody who has never played
 
   static void Go(SceneEnum scene);             // until it is seen
   static void Play() { Go(SceneEnum::Game); }  // nobody comes by himself

@@ -144,6 +144,17 @@ void SimulatedPlayer::Play(int days) {
   }
 }
 
+void SimulatedPlayer::Reach(int stage) {
+  for (;; day++) {
+    purchases.push_back(0);
+    for (int i = 0; i < runsPerDay; i++) {
+      if (Saved<StageProgressData>().GetLastUnlockedStageIndex() >= stage) return;
+      PlayRun();
+    }
+    EndDay();
+  }
+}
+
 void SimulatedPlayer::PlayRun() {
   run++;
   auto& progress = Saved<StageProgressData>();

@@ -19,6 +19,7 @@ class SimulatedPlayer {
 
   explicit SimulatedPlayer(int runsPerDay);
   void Play(int days);
+  void Reach(int stage);  // counted from 0; he stops in the middle of a day
 
  private:
   void PlayRun();

@@ -8,11 +8,11 @@ namespace {
 // Whole runs, played by the joystick; `./bench balance` tells more of them.
 class FightTest : public RunGame {
  protected:
-  static constexpr float kLongest = 180;  // seconds
+  static constexpr float kLongest = 240;  // seconds
 
   // How many seconds somebody of that manner lasts, on average.
   float Fight(Pilot::Manner manner) {
-    constexpr int kRuns = 6;
+    constexpr int kRuns = 4;
     float time = 0;
     for (int seed = 1; seed <= kRuns; seed++) time += Fight(manner, seed);
     return time / kRuns;

@@ -26,13 +26,14 @@ class WholeRunTest : public RunGame {
   }
   // Everybody falls two seconds after he came.
   uint64_t PlayThrough() {
-    CloseAndStartAgain();  // the same clock
+    BeginAnew();  // the same clock, and what a player has changes his screens
     engine::Random::Seed(5);
     Begin();
     Disarm();
-    for (int wave = 0, frame = 0; !state.hasGameOver() && frame < 30 * 900; frame++) {
+    Pilot pilot(Pilot::Manner::Stands);
+    for (int wave = 0, frame = 0; !state.hasGameOver() && frame < 30 * 1200; frame++) {
       if (frame % 60 == 0) KillAll();
-      Pilot::Learn();
+      pilot.Steer();
       Step(1, 1 / 30.0);
       const int now = state.wave().value;
       EXPECT_LE(now, wave + 1);

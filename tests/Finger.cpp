@@ -1,0 +1,57 @@
+#include "Finger.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Pointer.h"
+
+using engine::Button;
+using engine::Canvas;
+using engine::Pointer;
+using engine::SceneObject;
+using engine::Vec2;
+
+namespace {
+
+Vec2 MiddleOf(const Button& button) {
+  const engine::Rect::Corners corners = button.Get<engine::Rect>()->WorldCorners();
+  return Vec2(corners.points[0] + corners.points[2]) * 0.5f;
+}
+
+bool IsInside(const Button& button, std::string_view name) {
+  for (const SceneObject* each = &button.Object(); each; each = each->Parent()) {
+    if (each->Name() == name) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+bool Finger::CanTap(const Button& button) {
+  if (!button.IsActiveAndEnabled() || !button.IsUsable()) return false;
+  const engine::Graphic* hit = Canvas::GraphicAt(MiddleOf(button));
+  return hit && hit->Object().GetInParents<engine::TouchHandler>() == &button;
+}
+
+void Finger::Tap(const Button& button) {
+  const Vec2 place = MiddleOf(button);
+  Pointer::Feed({Pointer::Change::Press, 0, place});
+  Pointer::Feed({Pointer::Change::Release, 0, place});
+}
+
+Button* Finger::Find(std::string_view name) {
+  for (const Canvas* canvas : Canvas::All()) {
+    if (canvas->space == engine::CanvasSpace::World) continue;
+    for (Button* each : canvas->Object().GetAllInChildren<Button>()) {
+      if (IsInside(*each, name) && CanTap(*each)) return each;
+    }
+  }
+  return nullptr;
+}
+
+void Finger::Tap(std::string_view name) {
+  const Button* button = Find(name);
+  if (!button) throw engine::Error("no finger reaches '" + std::string(name) + "'");
+  Tap(*button);
+}

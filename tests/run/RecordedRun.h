@@ -1,0 +1,9 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "run/Pilot.h"
+
+// A whole run from home to home, written to a file as `./play --record` writes what a player does. Gives the hash of
+// its end, which each replay must have, too. `prepare` makes the player, as there.
+uint64_t RecordRun(const std::string& path, Pilot::Manner manner, int seed, int frameRate, void (*prepare)());
