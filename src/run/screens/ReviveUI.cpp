@@ -163,8 +163,7 @@ void ReviveUI::Revive(bool superRevive, RevivedBy by) {
 }
 
 void ReviveUI::OnClosed() {
-  const auto hero = Contexts::sharedInstance().game.playerEntity();
-  if (hero && !hero->isDead()) LetHimGetUp();
+  if (!State().hasGameOver()) LetHimGetUp();
 }
 
 // The player sees how he stands up and whoever stood around him is pushed away. Then the run waits for his hand, unless
@@ -174,6 +173,7 @@ engine::Task<> ReviveUI::LetHimGetUp() {
   co_await engine::WaitSecondsUnscaled(kSecondsToGetUp);
   const GameController* run = *GameController::instance;
   if (!run || run->GetPaused() || engine::Pointer::IsHeld()) co_return;
+  if (Contexts::sharedInstance().game.playerEntity()->isDead()) co_return;  // again
   pause.Take();
   pause.GiveBack();
 }

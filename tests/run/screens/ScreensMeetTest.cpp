@@ -85,6 +85,16 @@ TEST_F(ScreensMeetTest, WhoHasPaidGetsUpWhateverFails) {
   EXPECT_GT(hero().health().value, 0);
 }
 
+TEST_F(ScreensMeetTest, WhoFallsAgainAsHeGetsUpHasLost) {
+  Saved<CurrencyData>().gem = 100;
+  hero().ReplaceHealth(0);
+  StepSeconds(4, 0.05);
+  Tap(Offer(), "gemButton");
+  hero().ReplaceHealth(0);
+  StepSeconds(5, 0.05);
+  ExpectWayHome();
+}
+
 TEST_F(ScreensMeetTest, NobodyGivesUpUnderAnAdvert) {
   hero().ReplaceHealth(0);
   StepSeconds(4, 0.05);
