@@ -44,8 +44,8 @@ GameEntity& SpellTrial::Arm(SkillType spell, int level) {
 
 void SpellTrial::KeepCrowd(int level, bool isHorde) {
   GameContext& game = Contexts::sharedInstance().game;
-  const int count = (isHorde ? 4 : 1) * (15 + 9 * level);
-  const double health = 20 + 15 * level;
+  const int count = isHorde ? 300 : 15 + 9 * level;
+  const double health = isHorde ? 5 + level : 20 + 15 * level;
   const auto kind = engine::Assets::Load<EnemyDataSO>("enemies/kinds/walker")->GetData();
   for (int i = game.GetGroup(M::EnemyData.NoneOf({M::Destroyed})).Count(); i < count; i++) {
     GameEntity& enemy = *game.CreateEntity();

@@ -8,7 +8,7 @@ namespace SpellTrial {
 
 void Disarm();                                // the hero: he casts no spells
 GameEntity& Arm(SkillType spell, int level);  // with that one, whose skill it returns; an evolved one has all levels
-// As large and strong as runs have it by the time of that level, or a horde of it.
+// As large and strong as runs have it by the time of that level, or a horde: far more, who die at a touch.
 void KeepCrowd(int level, bool isHorde = false);
 
 }  // namespace SpellTrial

@@ -8,7 +8,7 @@ namespace {
 // Whole runs, played by the joystick; `./bench balance` tells more of them.
 class FightTest : public RunGame {
  protected:
-  static constexpr float kLongest = 240;  // seconds
+  static constexpr float kLongest = 270;  // seconds
 
   // How many seconds somebody of that manner lasts, on average.
   float Fight(Pilot::Manner manner) {
@@ -38,9 +38,8 @@ class FightTest : public RunGame {
 
 TEST_F(FightTest, SkillLastsForMinutesStandingStillDoesNot) {
   const float still = Fight(Pilot::Manner::Stands), skilled = Fight(Pilot::Manner::Gathers);
-  EXPECT_GT(still, 30);
+  EXPECT_GT(still, 120);
   EXPECT_GT(skilled, still + 30);
-  EXPECT_GT(skilled, 120);
 }
 
 }  // namespace

@@ -2,31 +2,45 @@
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
+#include "run/enemies/EnemyDataSO.h"
 #include "run/spells/SpellTrial.h"
 
 using engine::Vec2;
 
 namespace {
 
+enum class Foes { Crowd, Horde, Boss };
+
 // The designers' numbers, tried out.
 class SpellNumbersTest : public RunGame {
  protected:
-  // What one spell alone does, while the hero walks about in a crowd that never gets smaller.
-  double DamagePerSecond(SkillType type, int level, bool isHorde = false) {
+  // What one spell alone does, while the hero walks about in a crowd that never gets smaller, or beside a boss.
+  double DamagePerSecond(SkillType type, int level, Foes foes) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().available = false;  // or he goes on with the last run
     Play();
+    Step(60);  // until the run has begun
     const GameEntity& skill = SpellTrial::Arm(type, level);
+    Step();
+    if (foes == Foes::Boss) CallBoss();
     Press({400, 500});
-    const float seconds = level == 0 ? 240 : 60;  // few meet a spell in a small crowd
+    const float seconds = level == 0 && foes == Foes::Crowd ? 240 : 60;  // few meet a spell in a small crowd
     for (float time = 0; time < seconds; time += 0.02f) {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
-      SpellTrial::KeepCrowd(level, isHorde);
+      if (foes != Foes::Boss) SpellTrial::KeepCrowd(level, foes == Foes::Horde);
       Steer(time);
     }
     Release({400, 500});
     return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value / seconds;
+  }
+
+  void CallBoss() {  // who doesn't die
+    state.waveEntity()->isFirstMilestone(true);
+    GameEntity& boss = *game.CreateEntity();
+    boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/boss-moai")->GetData());
+    boss.AddHealthMultiplier(1e6);
+    boss.AddDamageMultiplier(0);
   }
 
   // He goes for a second, stands for half of one, and turns.
@@ -38,24 +52,29 @@ class SpellNumbersTest : public RunGame {
 
 struct Worth {
   int level;
-  bool isHorde;
-  double worth;  // damage a second of each level, for an attack of 30
+  Foes foes;
+  double least, most;  // damage a second of each level, for an attack of 30
 };
 
-// The health of enemies grows with the number of levels that a hero can have by then. Some spells are better against
-// few, others against many, but none is worth half or twice of what it should be.
+// The health of enemies grows with the number of levels that a hero can have by then. Fireballs are best against one
+// alone, whirlwinds and auras against many; but no spell is worth several others.
 TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthAboutTheSame) {
-  constexpr Worth worths[] = {{0, false, 22}, {2, false, 28}, {5, false, 38}, {2, true, 64}, {5, true, 80}};
+  constexpr Worth worths[] = {{0, Foes::Crowd, 12, 48}, {2, Foes::Crowd, 22, 88}, {5, Foes::Crowd, 35, 140},
+                              {2, Foes::Horde, 7, 110}, {5, Foes::Horde, 7, 110}, {3, Foes::Boss, 5, 50},
+                              {5, Foes::Boss, 5, 50}};
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
   for (const auto& [stage, types] : spells) {
     for (const SkillType type : types) {
       const auto skill = engine::Assets::Load<ActiveSkillData>(skills.Get(type));
       for (int level = 0; level < skill->maxLevel; level++) EXPECT_NE(skill->GetDesc(level), "") << skill->id << level;
-      for (const auto& [level, isHorde, worth] : worths) {
-        const double part = DamagePerSecond(type, level, isHorde) / (level + 1) / worth;
-        EXPECT_TRUE(part > 0.5 && part < 2) << part << " of the worth of " << engine::EnumName(type) << ", level "
-                                            << level + 1 << (isHorde ? ", in a horde" : "");
+      for (const auto& [level, foes, least, most] : worths) {
+        const double worth = DamagePerSecond(type, level, foes) / (level + 1);
+        EXPECT_TRUE(worth > least && worth < most)
+            << worth << " a second for each level of " << engine::EnumName(type) << ", at level " << level + 1
+            << (foes == Foes::Horde  ? ", in a horde"
+                : foes == Foes::Boss ? ", beside a boss"
+                                     : "");
       }
     }
   }
