@@ -25,7 +25,7 @@ void TellBalance(const std::string& manner, int stage);
 bool TellReplays();
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`.
 void TellBossFights();
-// How long the fights last that a map leads to: `./bench encounters`.
+// Whether what a map leads to can be won and lost: `./bench encounters`.
 void TellEncounters();
 // The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.
 void TellBossRushes();

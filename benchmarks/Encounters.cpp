@@ -1,101 +1,115 @@
+#include <algorithm>
 #include <cstdio>
 
 #include "Bench.h"
+#include "Processes.h"
 #include "Runs.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/App.h"
-#include "engine/content/Assets.h"
 #include "engine/core/Random.h"
-#include "player/config/GameSettings.h"
-#include "player/economy/EconomyFormulas.h"
 #include "run/Pilot.h"
-#include "run/encounters/Places.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
 
-using engine::Vec3;
+using engine::Vec2;
 using M = GameMatcher;
 
 namespace {
 
-constexpr int kStage = 1, kFights = 4, kWaves[] = {15, 25, 35, 44};
-constexpr float kLongest = 240;      // seconds
-constexpr double kUsualAttack = 30;  // at which spells do what their tables say
-constexpr Vec3 kAway(0, 12, 0);
+constexpr int kStage = 1, kRuns = 16;
+constexpr EncounterType kTypes[] = {EncounterType::BLESSING, EncounterType::BOSS, EncounterType::GUARDIAN};
+constexpr float kSeen = 15;
 
-struct Fight {
-  float seconds = 0, lost = 0;  // how many times the hero's health
-  bool isWon = false;
+struct Encounter {
+  bool hasMap, hasBegun, isWon;
+  float seconds, lost;  // from its beginning on; parts of his health
+  int wave;
 };
 
-// He can't die, and his gear is what the stage expects.
+// A whole run with the gear of that stage's time, up to the end of what a map leads to. He goes there at once.
 class Player {
  public:
-  explicit Player(int wave) {
-    const double attack = EconomyFormulas::GetMinStageDifficulty(kStage) / kUsualAttack;
-    hero.ReplaceBaseDamageMultiplier(attack);
-    hero.ReplaceDamageMultiplier(attack);
-    Pilot pilot(Pilot::Manner::Gathers);
-    while (!state.hasWave() || state.wave().value < wave) Step(pilot);
-    pilot.Release();
+  explicit Player(int seed) : gathers(Pilot::Manner::Gathers, seed), duels(Pilot::Manner::Duels, seed) {
+    gathers.getsUp = duels.getsUp = false;
   }
-  Fight Play(EncounterType type) {
-    const GameSettings& refs = SaveLoadManager::Refs();
-    state.ReplaceMegaBossData(engine::Assets::Load<EnemyDataSO>(refs.megaBossRef));
-    state.ReplaceGuardianData(engine::Assets::Load<EnemyDataSO>(refs.guardianRef));
-    GameEntity& place = *game.CreateEntity();
-    place.AddPosition(hero.position().value + kAway);
-    Places::Make(place, type);
-    lost = 0;
-    const float start = state.time().value;
-    const auto foes = game.GetGroup(M::AllOf({M::Enemy, M::Position}).AnyOf({M::Guardian, M::BossEncounter}));
-    const auto isDone = [] { return Saved<GameStateSaveData>().encounterDone; };
-    Pilot pilot(Pilot::Manner::Duels);
-    while (!isDone() && state.time().value < start + kLongest) {
-      pilot.goal.reset();
-      if (foes.Count() == 0) pilot.goal = engine::Vec2(place.position().value);
-      Step(pilot);
+  void Play(Encounter& encounter) {
+    double health = hero.health().value;
+    while (!hero.isDead() && !state.hasGameOver() && !encounter.isWon) {
+      const bool fights = HasFoesNear();
+      Pilot& pilot = fights ? duels : gathers;
+      if (std::exchange(last, &pilot) != &pilot) gathers.Release();
+      pilot.goal = fights ? std::nullopt : Goal();
+      pilot.Steer();
+      engine::App::Step(1 / 30.0);
+      const double lost = std::max(0.0, std::exchange(health, hero.health().value) - hero.health().value);
+      encounter.hasMap |= Saved<GameStateSaveData>().mapTaken;
+      encounter.hasBegun |= fights;
+      encounter.isWon = Saved<GameStateSaveData>().encounterDone;
+      if (!encounter.hasBegun) continue;
+      encounter.seconds += 1 / 30.0f;
+      encounter.lost += static_cast<float>(lost / hero.maxHealth().value);
     }
-    pilot.Release();
-    return {state.time().value - start, lost, isDone()};
+    encounter.wave = state.wave().value + 1;
   }
 
  private:
-  void Step(Pilot& pilot) {
-    pilot.Steer();
-    engine::App::Step(1 / 60.0);
-    const double most = hero.maxHealth().value;
-    lost += static_cast<float>(std::max(0.0, 1 - hero.health().value / most));
-    hero.ReplaceHealth(most);
+  bool HasFoesNear() const {
+    return std::ranges::any_of(foes.All(), [this](const GameEntity* each) {
+      return glm::distance(each->position().value, hero.position().value) < kSeen;
+    });
+  }
+  std::optional<Vec2> Goal() const {
+    for (const auto& group : {places, maps}) {
+      for (const GameEntity* each : group.All()) return Vec2(each->position().value);
+    }
+    return std::nullopt;
   }
 
+  Pilot gathers, duels;
+  const Pilot* last = nullptr;
   GameContext& game = Contexts::sharedInstance().game;
   GameStateContext& state = Contexts::sharedInstance().gameState;
-  GameEntity& hero = *game.playerEntity();
-  float lost = 0;
+  const GameEntity& hero = *game.playerEntity();
+  ecs::GroupOf<GameEntity> maps = game.GetGroup(M::AllOf({M::EventMap, M::Position}).NoneOf({M::Destroyed}));
+  ecs::GroupOf<GameEntity> places =
+      game.GetGroup(M::AllOf({M::Position, M::Tracked})
+                        .AnyOf({M::BlessingShrine, M::BossEncounter, M::GuardianEncounter})
+                        .NoneOf({M::Chest, M::EnemyData, M::StopTracking}));
+  ecs::GroupOf<GameEntity> foes =
+      game.GetGroup(M::AllOf({M::Enemy, M::Position}).AnyOf({M::Guardian, M::BossEncounter}).NoneOf({M::Destroyed}));
 };
+
+void Play(EncounterType type, int seed, Encounter& encounter) {
+  engine::Random::Seed(seed);
+  Runs::ComeTo(kStage);
+  orvell::OrvellFramework::Settings().randomEncounterChance = 100;
+  do {
+    Runs::Play();
+  } while (GameController::instance->Get()->currentEncounter != type);
+  Player(seed).Play(encounter);
+}
 
 }  // namespace
 
 void TellEncounters() {
-  std::printf("%-10s", "stage 2");
-  for (const int wave : kWaves) std::printf("  wave %d: won    s  lost", wave);
-  std::printf("\n");
-  for (const EncounterType type : {EncounterType::BOSS, EncounterType::GUARDIAN}) {
-    std::printf("%-10s", std::string(engine::EnumName(type)).c_str());
-    for (const int wave : kWaves) {
-      int won = 0;
-      float seconds = 0, lost = 0;
-      for (int seed = 1; seed <= kFights; seed++) {
-        ResetGame();
-        engine::Random::Seed(seed);
-        Runs::Begin(kStage);
-        const Fight fight = Player(wave).Play(type);
-        won += fight.isWon, seconds += fight.seconds, lost += fight.lost;
-      }
-      std::printf("  %10d/%d  %3.0f  %4.1f", won, kFights, seconds / kFights, lost / kFights);
-      std::fflush(stdout);
+  const auto all = Gather<Encounter>(static_cast<int>(std::size(kTypes)) * kRuns, [](int i, Encounter& encounter) {
+    Play(kTypes[i / kRuns], i % kRuns + 1, encounter);
+  });
+  std::printf("stage 2    took the map  began    won   seconds  lost%%  fell at wave\n");
+  for (size_t i = 0; i < std::size(kTypes); i++) {
+    int maps = 0, begun = 0, won = 0;
+    float seconds = 0, lost = 0;
+    std::string fallen;
+    for (size_t run = i * kRuns; run < (i + 1) * kRuns; run++) {
+      const Encounter& each = all[run];
+      maps += each.hasMap, begun += each.hasBegun, won += each.isWon;
+      seconds += each.seconds, lost += each.lost;
+      if (!each.isWon) fallen += " " + std::to_string(each.wave) + (each.hasBegun ? " there" : "");
     }
-    std::printf("\n");
+    const auto fights = static_cast<float>(std::max(begun, 1));
+    std::printf("%-10s %12d %6d %6d %9.0f %6.0f %s\n", std::string(engine::EnumName(kTypes[i])).c_str(), maps, begun,
+                won, seconds / fights, 100 * lost / fights, fallen.c_str());
   }
 }
