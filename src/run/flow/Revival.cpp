@@ -9,7 +9,6 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TrackingEventData.h"
 #include "player/skills/EntityUtils.h"
-#include "run/combat/Hits.h"
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 
@@ -18,7 +17,6 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kSafe = 2.5f, kBerserk = 8, kGemsFlyAfter = 0.5f, kDamage = 0.15f;  // seconds, but for the last
-constexpr float kReach = 6, kPushForAMeter = 8;
 
 void StandUp(GameEntity& hero, float now) {
   hero.isDead(false);
@@ -31,17 +29,6 @@ void StandUp(GameEntity& hero, float now) {
   const InGameUIManager* screen = *InGameUIManager::instance;
   if (screen && screen->healthBar) screen->healthBar->SetActive(true);
   if (GameController* run = *GameController::instance) run->UpdatePlayerAngler(false);
-}
-
-// Nobody is left within his reach. Who casts stands fast, and so does a boss.
-void PushEnemiesAway(GameContext& game, const GameEntity& hero) {
-  const auto enemies =
-      game.GetGroup(M::AllOf({M::Enemy, M::Position, M::Rigidbody}).NoneOf({M::Boss, M::Casting, M::Destroyed}));
-  for (GameEntity* enemy : enemies.Copy()) {
-    const engine::Vec2 way(enemy->position().value - hero.position().value);
-    const float distance = glm::length(way);
-    if (distance < kReach) Hits::Push(*enemy, engine::Normalized(way) * (kReach - distance) * kPushForAMeter);
-  }
 }
 
 void PullGems() {
@@ -79,7 +66,6 @@ void ReviveHero(bool withAllHealth, RevivedBy by) {
   for (GameEntity* skill : game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill})).Copy()) {
     skill->isDead(false);
   }
-  engine::Guarded("making room for who gets up", [&] { PushEnemiesAway(game, hero); });
   engine::Guarded("what a revive brings besides", [&] { GrantBonuses(game, hero, now); });
   hero.ReplaceHealth(hero.maxHealth().value * (withAllHealth ? 1 : 0.5));
   game.isRevived(true);

@@ -108,23 +108,19 @@ TEST_F(ReviveUITest, GemsThatHeLacksDontLead) {
   }
 }
 
-TEST_F(ReviveUITest, HeGetsUpWithRoomAroundHim) {
+TEST_F(ReviveUITest, HeGetsUpBeforeTheRunWaitsForATouch) {
   for (const bool steers : {false, true}) {
     hero().ReplaceAvailableRevives(1);
     hero().ReplaceExtraLives(0);
     Saved<CurrencyData>().gem = 100;
     Fall();
     ASSERT_TRUE(Offer().isOpen);
-    GameEntity& enemy = AddCreature(hero().position().value + Vec3(1, 0, 0));
-    Step(2);
     Tap(Offer(), "gemButton");
     StepSeconds(0.4);
     if (steers) Press({540, 600});
     StepSeconds(0.6);
     EXPECT_EQ(run().pausedUntilTouch, !steers);  // who already walks is not stopped
-    EXPECT_GT(glm::distance(enemy.position().value, hero().position().value), 4);
     steers ? Release({540, 600}) : TestGame::Tap({540, 600});
-    enemy.gettingDestroyed(true);
     Step();
   }
 }
