@@ -34,6 +34,11 @@ M::Of ObjectsOf(const CastingSystem::Form& form) {
   return EntityUtils::SkillTypeToGameMatcher(form.skill)->AllOf({M::Projectile, kind});
 }
 
+M::Of SeenOf(const CastingSystem::Form& form) {
+  M::Of seen = ObjectsOf(form).AllOf({M::View}).NoneOf({M::Destroyed});
+  return form.object.hasBody ? seen.AllOf({M::Rigidbody}) : seen;
+}
+
 CastingSystem::Form Completed(CastingSystem::Form form) {
   if (form.object.kind != SkillType::count) return form;
   if (EntityUtils::IsEvolved(form.skill)) {
@@ -52,13 +57,10 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
     : contexts(contexts),
       form(Completed(std::move(incomplete))),
       casters(contexts.game.GetGroup(CastersOf(form.skill))),
-      waiting(contexts.game.GetGroup(ObjectsOf(form).AllOf({M::LastActiveTime}).NoneOf({M::Prefab}))) {
-  if (form.lasts) before = contexts.game.GetGroup(BasicObjectsOf(form.object.kind));
-  if (!form.move) return;
-  M::Of seen = ObjectsOf(form).AllOf({M::View}).NoneOf({M::Destroyed});
-  if (form.object.hasBody) seen.AllOf({M::Rigidbody});
-  moving = contexts.game.GetGroup(seen);
-}
+      sent(contexts.game.GetGroup(ObjectsOf(form).NoneOf({M::Destroyed}))),
+      waiting(contexts.game.GetGroup(ObjectsOf(form).AllOf({M::LastActiveTime}).NoneOf({M::Prefab}))),
+      moving(contexts.game.GetGroup(SeenOf(form))),
+      before(contexts.game.GetGroup(BasicObjectsOf(form.object.kind))) {}
 
 void CastingSystem::Execute() {
   for (GameEntity* caster : casters.All()) {
@@ -68,12 +70,25 @@ void CastingSystem::Execute() {
   for (GameEntity* object : waiting.All()) {
     if (object->lastActiveTime().value < contexts.gameState.time().value) Appear(*object);
   }
-  if (!moving) return;
-  for (GameEntity* object : moving->All()) form.move(*object);
+  if (form.hums) Hum(moving.Count() > 0);
+  if (!form.move) return;
+  for (GameEntity* object : moving.All()) form.move(*object);
+}
+
+void CastingSystem::Hum(bool isHeard) {
+  if (isHeard != isHumming) SfxManager::ToggleSkillLoop(form.object.kind, isHeard);
+  isHumming = isHeard;
 }
 
 bool CastingSystem::IsDue(const Spell& spell) const {
-  return form.lasts ? lastingFrom != LevelOf(spell.Caster()) : CastClock::IsDue(spell.Caster(), PeriodOf(spell));
+  if (form.casts == Casts::OnceALevel) return lastLevel != LevelOf(spell.Caster());
+  if (form.casts == Casts::OnceGone && sent.Count() > 0) return false;
+  if (form.casts == Casts::OneByOne && sent.Count() >= CountOf(spell.Source(form.object.source))) return false;
+  return CastClock::IsDue(spell.Caster(), PeriodOf(spell));
+}
+
+int CastingSystem::CountOf(const GameEntity& source) const {
+  return form.count ? form.count(source) : static_cast<int>(std::ceil(source.projectileCount().value));
 }
 
 float CastingSystem::PeriodOf(const Spell& spell) const {
@@ -83,14 +98,13 @@ float CastingSystem::PeriodOf(const Spell& spell) const {
 
 void CastingSystem::Cast(const Spell& spell) {
   for (const int i : {0, 1}) ForgetHits(spell.Source(i));
-  if (form.lasts) {
-    lastingFrom = LevelOf(spell.Caster());
-    for (GameEntity* object : before->All()) object->gettingDestroyed(true);
+  if (form.casts == Casts::OnceALevel) {
+    lastLevel = LevelOf(spell.Caster());
+    for (GameEntity* object : before.All()) object->gettingDestroyed(true);
   } else {
     CastClock::Restart(spell.Caster(), PeriodOf(spell));
   }
-  const GameEntity& source = spell.Source(form.object.source);
-  const int count = form.count ? form.count(source) : static_cast<int>(std::ceil(source.projectileCount().value));
+  const int count = form.casts == Casts::OneByOne ? 1 : CountOf(spell.Source(form.object.source));
   const float now = contexts.gameState.time().value;
   objects.clear();
   for (int i = 0; i < count; i++) {
@@ -98,7 +112,7 @@ void CastingSystem::Cast(const Spell& spell) {
   }
   if (form.onCast) form.onCast(spell, objects);
   if (IsWeapon(form.skill)) Swing();
-  if (!form.lasts) return;
+  if (form.casts != Casts::OnceALevel) return;
   for (GameEntity* object : objects) Appear(*object);
 }
 
@@ -113,6 +127,7 @@ void CastingSystem::Appear(GameEntity& object) const {
     return;
   }
   Spell(*GetEntityWithId(contexts.game, object.linkedEntity().id)).Show(object, form.object);
+  if (form.hums) return;
   if (form.sound) return form.sound(object);
   if (IsWeapon(form.skill)) {
     return SfxManager::PlayOnWeapon(EntityUtils::GetWeaponTypeFromEntity(object), OnWhen::DEFAULT);

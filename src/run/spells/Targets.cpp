@@ -20,6 +20,10 @@ constexpr float kBesideScreen = 10;
 GameContext& Game() { return Contexts::sharedInstance().game; }
 const GameEntity& Hero() { return *Game().playerEntity(); }
 
+ecs::GroupOf<GameEntity> InSight(GameContext& game) {
+  return game.GetGroup(M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}));
+}
+
 GameEntity* Choose(AttackStrategy strategy) {
   return Targets::IsAnyNear() ? EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list, kAll) : nullptr;
 }
@@ -33,9 +37,13 @@ bool IsAnyNear() {
          EnemyTargeter::IsTargetAvailable(Game().closeEnemies().list, EnemyTargeter::playerAttackRange);
 }
 
+std::function<bool()> IsAnyInSight(GameContext& game) {
+  return [seen = InSight(game)] { return seen.Count() > 0; };
+}
+
 std::function<int(const GameEntity&)> OneForEach(GameContext& game) {
-  return [near = game.GetGroup(M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}))](const GameEntity& source) {
-    return std::min(static_cast<int>(source.projectileCount().value), near.Count());
+  return [seen = InSight(game)](const GameEntity& source) {
+    return std::min(static_cast<int>(source.projectileCount().value), seen.Count());
   };
 }
 
@@ -94,6 +102,19 @@ std::function<bool(GameEntity&)> Strike(AttackStrategy strategy) {
   };
 }
 
+std::function<bool(GameEntity&)> StrikeInSight(GameContext& game) {
+  return [seen = InSight(game), left = EnemyTargeter::List(), frame = -1.0f](GameEntity& object) mutable {
+    const float now = Contexts::sharedInstance().gameState.time().value;
+    if (std::exchange(frame, now) != now) {
+      left = EnemyTargeter::List::New();
+      for (GameEntity* enemy : seen.All()) left.Add(enemy);
+    }
+    const GameEntity* target = EnemyTargeter::SelectTarget(AttackStrategy::UNIQUERANDOM, left, kAll);
+    if (target) object.AddPosition(target->position().value);
+    return target != nullptr;
+  };
+}
+
 bool EnterFromLeft(GameEntity& object) {
   const auto& screen = Contexts::sharedInstance().gameState.screenBounds();
   const float height = engine::Random::Range(-0.5f, 0.5f) * screen.yBound;
@@ -112,6 +133,14 @@ void CircleHero(GameEntity& object) {
                                         kTurn * object.speed().value * engine::Time::Delta());
   object.ReplaceDistanceToPlayer(way);
   object.rigidbody().value->MovePosition(Vec2(Hero().position().value + way));
+}
+
+void Swell(GameEntity& object, float size) {
+  const float half = object.duration().value / 2;
+  const float time = Contexts::sharedInstance().gameState.time().value - object.lastActiveTime().value;
+  const Vec3 scale(size * std::max(0.0f, 1 - std::abs(time - half) / half));
+  object.visual().gameObject->SetLocalScale(scale);
+  object.physicsGO().gameObject->SetLocalScale(scale);
 }
 
 }  // namespace Targets

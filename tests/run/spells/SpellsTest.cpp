@@ -370,9 +370,10 @@ TEST_F(SpellsTest, AnEvolvedSpellMustSayLikeWhoseItsObjectsAre) {
 TEST_F(SpellsTest, LastingObjectsAreThereForGood) {
   struct OrbsSystem final : CastingSystem {
     explicit OrbsSystem(Contexts& contexts)
-        : CastingSystem(
-              contexts,
-              {.skill = FROSTORBS, .lasts = true, .onCast = Targets::PutAround, .move = Targets::CircleHero}) {}
+        : CastingSystem(contexts, {.skill = FROSTORBS,
+                                   .casts = CastingSystem::Casts::OnceALevel,
+                                   .onCast = Targets::PutAround,
+                                   .move = Targets::CircleHero}) {}
   };
   Use<OrbsSystem>();
   hero.AddExtraRadius(1);
@@ -397,6 +398,73 @@ TEST_F(SpellsTest, LastingObjectsAreThereForGood) {
   Pass();
   EXPECT_EQ(Objects(FROSTORBS).size(), 4);
   EXPECT_TRUE(orbs[0]->gettingDestroyed());
+}
+
+// Some wait until the objects of the last cast are gone, others only see to it that there are enough.
+TEST_F(SpellsTest, CastsMayDependOnWhatIsThere) {
+  struct BreathSystem final : CastingSystem {
+    explicit BreathSystem(Contexts& contexts)
+        : CastingSystem(contexts, {.skill = FIREBREATH, .casts = Casts::OnceGone, .onCast = Targets::PutAtHero}) {}
+  };
+  struct ChakramSystem final : CastingSystem {
+    explicit ChakramSystem(Contexts& contexts)
+        : CastingSystem(contexts, {.skill = CHAKRAM, .casts = Casts::OneByOne, .onCast = Targets::PutAtHero}) {}
+  };
+  Use<BreathSystem, ChakramSystem>();
+  Learn(FIREBREATH, 2);
+  Learn(CHAKRAM, 2);
+  const std::pair<size_t, size_t> counts[] = {{2, 1}, {2, 2}, {2, 2}};
+  float time = 11;
+  for (const auto& [breaths, chakrams] : counts) {
+    PassAt(time);
+    PassAt(time + 0.1f);
+    EXPECT_EQ(CountShown(FIREBREATH), breaths);
+    EXPECT_EQ(CountShown(CHAKRAM), chakrams);
+    time += 3;
+  }
+  for (const SkillType type : {FIREBREATH, CHAKRAM}) Objects(type)[0]->gettingDestroyed(true);
+  PassAt(time);
+  EXPECT_EQ(CountWaiting(FIREBREATH), 0);
+  EXPECT_EQ(CountWaiting(CHAKRAM), 1);
+  Objects(FIREBREATH)[0]->gettingDestroyed(true);
+  Pass();
+  EXPECT_EQ(CountWaiting(FIREBREATH), 2);
+}
+
+TEST_F(SpellsTest, IciclesFallOnDifferentEnemies) {
+  struct IcicleSystem final : CastingSystem {
+    explicit IcicleSystem(Contexts& contexts)
+        : CastingSystem(contexts, {.skill = ICICLERAIN,
+                                   .when = Targets::IsAnyInSight(contexts.game),
+                                   .count = Targets::OneForEach(contexts.game),
+                                   .appear = Targets::StrikeInSight(contexts.game),
+                                   .waits = true}) {}
+  };
+  Use<IcicleSystem>();
+  Learn(ICICLERAIN, 5);
+  PassAt(11);
+  EXPECT_EQ(CountWaiting(ICICLERAIN), 0);
+  AddClose(12);  // out of reach, but in sight
+  AddClose(13);
+  PassAt(12);
+  PassAt(12.1f);
+  const std::vector<GameEntity*> icicles = Objects(ICICLERAIN);
+  ASSERT_EQ(icicles.size(), 2);
+  EXPECT_EQ(icicles[0]->position().value.x + icicles[1]->position().value.x, 25);
+}
+
+TEST_F(SpellsTest, ARingSwellsAndShrinks) {
+  GameEntity& ring = Add(Vec3(0));
+  ring.AddDuration(4);
+  ring.AddLastActiveTime(10);
+  ring.AddVisual(engine::SceneObject::Make("look"));
+  ring.AddPhysicsGO(engine::SceneObject::Make("body"));
+  for (const auto& [time, size] : {std::pair(11.0f, 1.5f), {12.0f, 3.0f}, {13.0f, 1.5f}, {14.1f, 0.0f}}) {
+    SetTime(time);
+    Targets::Swell(ring, 3);
+    EXPECT_FLOAT_EQ(ring.visual().gameObject->LocalScale().x, size);
+    EXPECT_FLOAT_EQ(ring.physicsGO().gameObject->LocalScale().x, size);
+  }
 }
 
 TEST_F(SpellsTest, AWeaponLooksBetterAtItsLastLevel) {

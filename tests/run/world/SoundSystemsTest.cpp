@@ -1,6 +1,7 @@
 #include "audio/engine/nodes/RealtimeParameters.h"
 #include "audio/game/PostedTest.h"
 #include "player/skills/EntityUtils.h"
+#include "run/spells/CastingSystem.h"
 #include "run/world/SoundSystems.h"
 
 // The run's music and the sounds of casts, as they reach the audio engine.
@@ -63,4 +64,33 @@ TEST_F(SoundSystemsTest, ACastIsHeardOnceItIsSeen) {
   EXPECT_EQ(Run(), "");
   spell->AddVisual(engine::SceneObject::Make("fireball"));
   EXPECT_EQ(Run(), "gp_spell_fire_cast_small");
+}
+
+TEST_F(SoundSystemsTest, ASpellHumsAsLongAsItIsThere) {
+  WriteAsset("SFX/Skills/a.json", R"({ "kind": "SfxData", "skillType": "FIREBREATH", "OnSfxList": [
+    { "OnWhen": "LOOP", "SfxEvent": "gp_spell_fire_beam_loop" }] })");
+  CastingSystem breath(contexts, {.skill = SkillType::FIREBREATH, .object = {.hasBody = false}, .hums = true});
+  const auto posted = [&breath] {
+    breath.Execute();
+    return Posted();
+  };
+  const auto breathe = [this] {
+    GameEntity& each = *contexts.game.CreateEntity();
+    each.isProjectile(true);
+    each.isFireBreath(true);
+    each.AddView(engine::SceneObject::Make("breath"));
+    return &each;
+  };
+  EXPECT_EQ(posted(), "");
+  GameEntity* const first = breathe();
+  breathe();
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
+  first->gettingDestroyed(true);
+  EXPECT_EQ(posted(), "");
+  contexts.game.GetGroup(GameMatcher::View).At(1)->gettingDestroyed(true);
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop_STOP");
+  breathe();
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
+  breath.TearDown();  // the run is left
+  EXPECT_EQ(Posted(), "gp_spell_fire_beam_loop_STOP");
 }
