@@ -60,8 +60,8 @@ struct Worth {
 // alone, whirlwinds and auras against many; but no spell is worth several others.
 TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthAboutTheSame) {
   constexpr Worth worths[] = {{0, Foes::Crowd, 12, 48}, {2, Foes::Crowd, 22, 88}, {5, Foes::Crowd, 35, 140},
-                              {2, Foes::Horde, 7, 110}, {5, Foes::Horde, 7, 110}, {3, Foes::Boss, 5, 50},
-                              {5, Foes::Boss, 5, 50}};
+                              {2, Foes::Horde, 7, 110}, {5, Foes::Horde, 7, 110}, {3, Foes::Boss, 9, 50},
+                              {5, Foes::Boss, 9, 50}};
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
   for (const auto& [stage, types] : spells) {
