@@ -21,6 +21,8 @@ void ResetGame();  // as if the program had just been started
 // How runs go for people of three strengths on the first three stages: `./bench balance`. A name plays only that one
 // (stands, flees, gathers), a stage, counted from 1, only there.
 void TellBalance(const std::string& manner, int stage);
+// What each skill does for who takes it whenever he can, on that stage: `./bench cards`.
+void TellCards(int stage);
 // Whether recorded runs end as they did when they are played again, in both builds: `./bench replays`.
 bool TellReplays();
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`.

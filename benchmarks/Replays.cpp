@@ -7,7 +7,7 @@
 #include "Runs.h"
 #include "app/PlayerStart.h"
 #include "base/save/SaveLoadManager.h"
-#include "engine/data/Files.h"
+#include "player/progress/StageProgressData.h"
 #include "run/RecordedRun.h"
 
 namespace fs = std::filesystem;
@@ -20,18 +20,11 @@ constexpr const char* kBuilds[] = {"develop", "release"};
 const fs::path kGame = GAME_FOLDER, kFolder = kGame / "build/replays";
 
 struct Repeat {
+  int waves;  // that he got through
   uint64_t recorded, replayed[2];
 };
 
 fs::path SaveOf(int stage) { return kFolder / ("stage-" + std::to_string(stage + 1)); }
-
-// A copy, since each play changes it.
-std::string CopyOfSave(int run) {
-  const fs::path copy = kFolder / (std::to_string(run + 1) + ".save");
-  fs::remove_all(copy);
-  fs::copy(SaveOf(run % kStages), copy, fs::copy_options::recursive);
-  return copy;
-}
 
 uint64_t Replay(const std::string& build, const std::string& save, const std::string& input) {
   const std::string program = kGame / "build" / build / "game";
@@ -44,12 +37,14 @@ uint64_t Replay(const std::string& build, const std::string& save, const std::st
 
 void Play(int run, Repeat& repeat) {
   const std::string input = kFolder / (std::to_string(run + 1) + ".input");
-  Runs::SetUp(CopyOfSave(run));
+  Runs::Forget();
+  fs::copy(SaveOf(run % kStages), Runs::Folder(), fs::copy_options::recursive);
+  Runs::SetUp(Runs::Folder());
   const auto manner = run % 4 == 0 ? Pilot::Manner::Flees : Pilot::Manner::Gathers;
   repeat.recorded = RecordRun(input, manner, run + 1, kFrameRates[static_cast<size_t>(run) % std::size(kFrameRates)],
                               &PlayerStart::Begin);
-  for (int i = 0; i < 2; i++) repeat.replayed[i] = Replay(kBuilds[i], CopyOfSave(run), input);
-  fs::remove_all(CopyOfSave(run));
+  repeat.waves = Saved<StageProgressData>().GetStageProgress(run % kStages);
+  for (int i = 0; i < 2; i++) repeat.replayed[i] = Replay(kBuilds[i], SaveOf(run % kStages), input);
 }
 
 }  // namespace
@@ -71,8 +66,8 @@ bool TellReplays() {
       if (each.replayed[i] != each.recorded) differs += std::string(" ") + kBuilds[i];
     }
     allRepeat = allRepeat && differs.empty();
-    std::printf("%2d  stage %d, %3d frames a second  %016llx  %s\n", run + 1, run % kStages + 1,
-                kFrameRates[static_cast<size_t>(run) % std::size(kFrameRates)],
+    std::printf("%2d  stage %d, %3d frames a second, %2d waves  %016llx  %s\n", run + 1, run % kStages + 1,
+                kFrameRates[static_cast<size_t>(run) % std::size(kFrameRates)], each.waves,
                 static_cast<unsigned long long>(each.recorded),
                 differs.empty() ? "repeats" : ("differs:" + differs).c_str());
   }

@@ -29,7 +29,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --boss-rush DIFFICULTY   a daily boss rush: normal, extreme
   --picture PICTURE        draw what is to be seen into a PNG file: at the end, or off screen with --at and --tap
   --frames N               end after so many frames
-  --save FOLDER            keep saved games there
+  --save FOLDER            keep saved games there; record and replay with a copy of them
   --link ADDRESS           as if that link had started the game
   --log                    print every log line
   --cheats                 allow the debug panel, but not while recording
@@ -146,9 +146,7 @@ std::optional<Options> Options::Read(int count, char** arguments) {
   const bool isTried = !options.trial.empty() || options.stage > 0;
   const bool isDrawn = !options.drawTemplate.empty() || !moments.times.empty() || !moments.touches.empty();
   // Who replays a game has other saves than who recorded it, and who only draws or tries something must not change any.
-  if (!options.record.empty() || !options.replay.empty()) {
-    options.saveFolder.clear();
-  } else if (options.saveFolder.empty() && !isDrawn && !isTried) {
+  if (options.saveFolder.empty() && !options.IsRepeatable() && !isDrawn && !isTried) {
     options.saveFolder = UsualSaveFolder();
   }
   if (isDrawn && options.picture.empty()) {

@@ -23,6 +23,7 @@ struct Options {
   std::string bossRush;  // the difficulty of one to begin with
   int width = 540, height = 960;
   int frames = 0;  // ends after so many; 0: never
+  bool IsRepeatable() const { return !record.empty() || !replay.empty(); }
 
   // Nothing when the arguments make no sense; what is wrong has been printed then.
   static std::optional<Options> Read(int count, char** arguments);

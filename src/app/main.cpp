@@ -187,8 +187,12 @@ int Run(const Options& options) {
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   if (options.check) return Check();
   Style::Use(kStyle);
-  const std::string emptyFolder = std::filesystem::temp_directory_path() / ("fresh" + std::to_string(getpid()));
-  Files::SetPersistentFolder(options.saveFolder.empty() ? emptyFolder : options.saveFolder);
+  const std::string ownFolder = std::filesystem::temp_directory_path() / ("fresh" + std::to_string(getpid()));
+  const bool isKept = !options.saveFolder.empty() && !options.IsRepeatable();
+  if (!options.saveFolder.empty() && !isKept) {
+    std::filesystem::copy(options.saveFolder, ownFolder, std::filesystem::copy_options::recursive);
+  }
+  Files::SetPersistentFolder(isKept ? options.saveFolder : ownFolder);
   AddressableCatalogFixer::Repair();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
   ApplicationManager::Install();
@@ -216,7 +220,7 @@ int Run(const Options& options) {
   Font::DropTextures();
   Batch::Close();
   if (Window::IsOpen()) Window::Close();
-  std::filesystem::remove_all(emptyFolder);
+  std::filesystem::remove_all(ownFolder);
   return 0;
 }
 

@@ -136,7 +136,8 @@ Button* Pilot::ChooseCard(const OfferedSkills& offer) {
   }
   hasRead = false;
   const OfferedSkillUI* best = cards[static_cast<size_t>(random.Range(0, static_cast<int>(cards.size())))];
-  if (HasPlan()) best = *std::ranges::max_element(cards, {}, &Pilot::Worth);
+  if (HasPlan())
+    best = *std::ranges::max_element(cards, {}, [this](const OfferedSkillUI* each) { return Worth(each); });
   const bool isDull = HasPlan() ? Worth(best) < kDull : random.Range(0, 4) == 0;
   Button* const reroll = isDull ? Finger::Find("rerollHolder") : nullptr;
   return reroll ? reroll : best->button.Get();
@@ -144,10 +145,10 @@ Button* Pilot::ChooseCard(const OfferedSkills& offer) {
 
 // What he has gets better first, and what it can be fused with; what hurts comes before what protects. But who is hurt
 // takes what heals.
-float Pilot::Worth(const OfferedSkillUI* card) {
+float Pilot::Worth(const OfferedSkillUI* card) const {
   const GameEntity &skill = *card->gameEntity, &hero = *Game().playerEntity();
   const std::string& name = skill.name().value;
-  if (skill.isEvolveSkill()) return 100;
+  if (skill.isEvolveSkill() || name == favourite) return 100;
   if (name == "HPRegen" && hero.health().value < kHurt * hero.maxHealth().value) return 50;
   float worth = skill.isActive() ? 5 : name == "DamageBuff" || name == "CooldownReduction" ? 4 : 2;
   if (skill.hasLevel()) worth += 2 + 0.2f * static_cast<float>(skill.level().value);

@@ -1,0 +1,32 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+// What somebody notes who looks on while a run is played. Plain data, so that a process can hand it over.
+struct WatchedRun {
+  static constexpr int kWaves = 90, kMostLevels = 80, kMostSpells = 24, kMostSeconds = 2400;
+
+  struct Fight {
+    float seconds, lost;  // lost: parts of his health
+  };
+  struct Spell {
+    char name[32];
+    double damage;
+    float levelSeconds;  // how long he had it, each second as often as its level
+  };
+
+  bool isWon;
+  float seconds;
+  int wave, level, kills;                    // in the end
+  double attack, health;                     // that he came with
+  float taken;                               // how many times his health
+  float levels[kMostLevels], waves[kWaves];  // when each came; 0 where he didn't get so far
+  Fight fights[3];                           // with the bosses of the stage
+  Spell spells[kMostSpells];                 // up to the first without a name
+  char killers[120];                         // who stood beside him when he fell
+  uint16_t inSight[kMostSeconds];            // enemies, each second
+
+  // One run of `./bench balance`, without getting up again: by a manner of the pilot, with the gear of the stage's
+  // time. `favourite` is a skill that he takes whenever he can.
+  void Play(int stage, const std::string& manner, int seed, const std::string& favourite);
+};
