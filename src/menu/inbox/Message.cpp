@@ -16,13 +16,28 @@ using engine::Preferences;
 
 namespace {
 
-// Once the publisher has noted it, it can't be had again: so it is given and written whatever becomes of the screens.
-engine::Task<bool> Claim(Message message) {
-  const RewardData rewards = message.GetRewardItems();
-  if (!co_await orvell::OrvellFramework::ClaimMessageReward(message.MessageData)) co_return false;
-  ConvertedPlayerData::CollectRewards(ContextCategory::Mail, rewards.GetItemsToGain(), true);
+void Save() {
   SaveLoadManager::playerData()->SetDirty();
   engine::Guarded("a message's reward", &SaveLoadManager::SaveAllDirty);
+}
+
+// Once for each time that it was asked for, and written together with the note of that.
+void Give(const std::string& id, const RewardData& rewards) {
+  if (!Saved<ConvertedPlayerData>().askedRewards.Remove(id)) return;
+  ConvertedPlayerData::CollectRewards(ContextCategory::Mail, rewards.GetItemsToGain(), true);
+  Save();
+}
+
+// Once the publisher has noted it, it can't be had again: so it is given whatever becomes of the screens, and by
+// GiveIfClaimed when the program has ended before the answer.
+engine::Task<bool> Claim(Message message) {
+  const std::string id = message.MessageData->Id;
+  const RewardData rewards = message.GetRewardItems();
+  auto& asked = Saved<ConvertedPlayerData>().askedRewards;
+  if (!asked.Contains(id)) asked.Add(id);
+  Save();
+  if (!co_await orvell::OrvellFramework::ClaimMessageReward(message.MessageData)) co_return false;
+  Give(id, rewards);
   co_return true;
 }
 
@@ -62,6 +77,9 @@ RewardData Message::GetRewardItems() const {
 }
 
 engine::Task<bool> Message::ClaimReward() const { return Claim(*this); }
+void Message::GiveIfClaimed() const {
+  if (IsRewardClaimed()) Give(MessageData->Id, GetRewardItems());
+}
 
 bool Message::IsDeleted() const { return Preferences::Has(DeletedKey()); }
 void Message::Delete() const { Preferences::SetInt(DeletedKey(), 1); }

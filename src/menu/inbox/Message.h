@@ -31,6 +31,7 @@ class Message {
   RewardData GetRewardItems() const;                                     // the same ones at each call
 
   engine::Task<bool> ClaimReward() const;  // and has it; false when the publisher refuses
+  void GiveIfClaimed() const;              // what he granted when nobody was there to hear it
 
   // On this device only.
   bool IsDeleted() const;

@@ -35,6 +35,7 @@ Task<> PlayerCommService::CheckMessages() {
   co_await OrvellFramework::FetchFeeds();
   co_await OrvellFramework::SyncFeeds();
   UpdateMessages();
+  for (const Message& each : Messages) each.GiveIfClaimed();
 }
 
 void PlayerCommService::UpdateMessages() {

@@ -28,6 +28,8 @@ class ConvertedPlayerData : public Savable, public IPlayerData {
   engine::Set<std::string> usedSkills;  // picked in a run at least once
   std::shared_ptr<WallInfo> currentStageWallInfo;
   double highestAp = 0;
+  // Messages whose reward the publisher was asked for, by id, until the player has it.
+  engine::List<std::string> askedRewards = engine::List<std::string>::New();
 
   void GainXp(ContextCategory category, int amount);
   int GetXpRequiredForNextLevel() const;
@@ -55,7 +57,8 @@ class ConvertedPlayerData : public Savable, public IPlayerData {
 
   static inline engine::Static<engine::Event<int>> OnLevelUp, OnXPGained;
 
-  RECORD(ConvertedPlayerData, level, unflowedLevel, xp, unflowedXp, usedSkills, currentStageWallInfo, highestAp)
+  RECORD(ConvertedPlayerData, level, unflowedLevel, xp, unflowedXp, usedSkills, currentStageWallInfo, highestAp,
+         askedRewards)
 
  private:
   engine::Set<std::string>& UsedSkills();

@@ -1,3 +1,4 @@
+#include "base/settings/OrvellFramework.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Services.h"
@@ -74,6 +75,22 @@ TEST_F(InboxTest, ARewardIsKeptWhenTheProgramIsKilled) {
   Restart();
   Start();
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
+TEST_F(InboxTest, ARewardIsHadWhenTheProgramIsKilledBeforeTheAnswer) {
+  brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.isLost = true});
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Step(3);
+  orvell::OrvellFramework::ClaimMessageReward(Find(kGift).MessageData);  // the publisher has noted it all the same
+  Step(3);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0);
+  for (int start = 0; start < 2; start++) {
+    Restart();
+    Start();
+    GoHome();
+    EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+  }
 }
 
 // The publisher has noted it by then.
