@@ -18,6 +18,7 @@
 #include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
+#include "base/settings/OrvellFramework.h"
 #include "base/texts/LanguageManager.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
@@ -195,6 +196,9 @@ int Run(const Options& options) {
   Files::SetPersistentFolder(isKept ? options.saveFolder : ownFolder);
   AddressableCatalogFixer::Repair();
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  // Without these nobody could tell the player what is wrong.
+  orvell::OrvellFramework::UseShippedSettings();
+  Assets::Load<Template>("screens/loading");
   ApplicationManager::Install();
   Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
   Device::SetLaunchLink(options.link);
