@@ -53,7 +53,8 @@ class PlayedRunTest : public RunGame {
     EXPECT_FALSE(Saved<GameStateSaveData>().IsBegun());
   }
   void Look() {
-    ASSERT_TRUE(!run().GetPaused() || run().pausedUntilTouch || engine::Canvas::GraphicAt({540, 500}));
+    const bool isAskedToTouch = (*InGameUIManager::instance)->tutorialMovementCg->Object().IsActiveInTree();
+    ASSERT_TRUE(!run().GetPaused() || isAskedToTouch || engine::Canvas::GraphicAt({540, 500}));
     offers += !std::exchange(isOffered, (*OfferedSkills::instance)->IsOpen()) && isOffered;
     chests += !std::exchange(isChestOpen, (*InGameUIManager::instance)->slotMachineUI->IsOpen()) && isChestOpen;
     hasWon |= SceneObject::Find("ribbonWin") != nullptr;
