@@ -133,14 +133,15 @@ void SlotMachineUI::Open() {
   SfxManager::OnPopupOpen();
   OnPopupOpen->RaiseSafely("SlotMachineUI", {Object().Name(), PopUpType::Slot});
   state = State::Ready;
-  button->isInteractable = false;
+  button->SetEnabled(false);
   holder->Object().SetActive(true);
   for (Slot* each : slots) each->Rewind();
   holder->Play("open").OnComplete(this, &SlotMachineUI::LetTouch);
 }
 
 void SlotMachineUI::Click() {
-  if (!std::exchange(button->isInteractable, false)) return;
+  if (!button->IsEnabled()) return;
+  button->SetEnabled(false);
   switch (state) {
     case State::Ready:
       return Spin();
@@ -192,7 +193,7 @@ void SlotMachineUI::SlotSpinFinished() {
 }
 
 void SlotMachineUI::ShowInfoScreen() {
-  button->isInteractable = false;
+  button->SetEnabled(false);
   holder->Play("results");
   for (int i = 0; i < slots.Count(); i++) {
     slots[i]->InfoAnimation(0.25f * static_cast<float>(i), 400 - 285 * static_cast<float>(i));

@@ -57,7 +57,7 @@ class SlotMachineUI final : public engine::Component,
   void ShowInfoScreen();
   void Close();
   void Closed();
-  void LetTouch() { button->isInteractable = true; }
+  void LetTouch() { button->SetEnabled(true); }
 
   Contexts& contexts = Contexts::sharedInstance();
   State state = State::Ready;

@@ -104,6 +104,18 @@ TEST_F(SlotMachineTest, ATouchLetsTheReelsLandAtOnce) {
   EXPECT_FALSE(machine().IsOpen());
 }
 
+// What can't be used is grey, and all of the machine lies on its button.
+TEST_F(SlotMachineTest, KeepsItsColoursWhileNobodyMayTouchIt) {
+  Begin();
+  TakeChests(1);
+  EXPECT_TRUE(machine().button->IsUsable());
+  StepSeconds(1);
+  Touch(0.5);
+  EXPECT_TRUE(machine().button->IsUsable());
+  StepSeconds(5);
+  EXPECT_TRUE(machine().button->IsUsable());
+}
+
 TEST_F(SlotMachineTest, ChestsThatComeTogetherOpenInTurn) {
   Begin();
   const int before = Levels();
