@@ -32,10 +32,13 @@ void CustomTooltip::Open(float x) {
 }
 
 void CustomTooltip::Open(bool flipped) {
+  if (isAbove) ComeHome();  // which may stand elsewhere now
   isOpen = true;
-  if (!isAbove && std::exchange(isFlipped, flipped) != flipped) ChangeSides();
-  if (useTooltipCanvas && !std::exchange(isAbove, true)) {
+  if (std::exchange(isFlipped, flipped) != flipped) ChangeSides();
+  if (useTooltipCanvas) {
+    isAbove = true;
     actualParent = Object().Parent();
+    place = Get<Rect>()->AnchoredPosition();
     Object().SetParent(Above());
   }
   cg->Object().SetActive(true);
@@ -65,6 +68,7 @@ void CustomTooltip::ComeHome() {
   if (!std::exchange(isAbove, false)) return;
   if (actualParent) {
     Object().SetParent(actualParent);
+    Get<Rect>()->SetAnchoredPosition(place);
   } else {
     Object().Destroy();
   }

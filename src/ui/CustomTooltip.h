@@ -29,4 +29,5 @@ class CustomTooltip final : public engine::Component {
   void ComeHome();
   bool isOpen = false, isAbove = false, isFlipped = false;
   engine::Ref<engine::SceneObject> actualParent;  // that it comes from when it is above everything
+  engine::Vec2 place{0};                          // on that
 };

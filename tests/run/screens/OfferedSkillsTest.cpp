@@ -190,7 +190,28 @@ TEST_F(OfferedSkillsTest, InTheTutorialThereIsOneCardAndNoTouchToWaitFor) {
   EXPECT_FALSE(offer().IsOpen() || run().GetPaused());
 }
 
-// What any skill says on any of its levels, which chests raise only later, can be read, in languages that need more room, too.
+TEST_F(OfferedSkillsTest, TheExplainerStandsAtTheCardThatAskedLast) {
+  auto evolves = SaveLoadManager::remoteSpellData().evolves;  // the same ones
+  evolves["1"] = ConvertedPlayerData::GetAllSkills();
+  Begin();
+  GainAndWait();
+  const engine::SceneObject& tooltip = offer().evolveTooltip->evolveTooltip->Object();
+  std::vector<float> gaps;
+  for (int i = 0; i < 3; i++) {  // each stands above its card, on the one before
+    OfferedSkillUI& card = *offer().offeredSkillUis[i];
+    card.SetSkillInfo(*game.GetGroup(M::ArcaneBarrage).Copy()[0], 0, false);
+    Step(2);
+    Tap(PlaceOf(*card.infoButton) - engine::Vec2(20, -20));
+    StepSeconds(0.1);
+    gaps.push_back(tooltip.Position().y - card.infoButton->Object().Position().y);
+  }
+  EXPECT_GT(gaps[0], 0);
+  EXPECT_NEAR(gaps[1], gaps[0], 1);
+  EXPECT_NEAR(gaps[2], gaps[0], 1);
+}
+
+// What any skill says on any of its levels, which chests raise only later, can be read, in languages that need more
+// room, too.
 TEST_F(OfferedSkillsTest, EveryCardHasRoomForItsWords) {
   auto evolves = SaveLoadManager::remoteSpellData().evolves;  // the same ones
   evolves["1"] = ConvertedPlayerData::GetAllSkills();
