@@ -14,6 +14,7 @@
 using engine::IVec2;
 using engine::List;
 using engine::Map;
+using M = GameMatcher;
 
 SAVABLE(GameStateSaveData);
 
@@ -196,34 +197,36 @@ void GameStateSaveData::SaveCounters(GameStateContext& gameState) {
   containerSpawnData = SerializableVector2::ConvertDict(gameState.containerSpawnData().value);
 }
 
+// In the order in which he learned them: so they come back.
 void GameStateSaveData::SaveSkills(GameContext& game, GameStateContext& gameState) {
   activeSkills = Map<std::string, int>::New();
   evolveSkills = Map<std::string, int>::New();
   passiveSkills = Map<std::string, int>::New();
   skillTotalDamages = Map<std::string, double>::New();
-  const auto skills =
-      game.GetGroup(GameMatcher::AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill, GameMatcher::EvolveSkill}));
-  for (const GameEntity* skill : skills.All()) {
-    const bool isSpell = skill->isSkill() || skill->isInitialSkill();
-    if (isSpell && skill->isActive() && skill->hasLevel()) {
-      activeSkills[skill->name().value] = skill->level().value;
-      skillTotalDamages[skill->name().value] = DamageDone(*skill, gameState);
-    }
-    if (skill->isEvolveSkill() && skill->isEvolved()) {
-      evolveSkills[skill->name().value] = 0;
-      skillTotalDamages[skill->name().value] = DamageDone(*skill, gameState);
-    }
-    if (skill->isSkill() && !skill->isActive() && skill->hasLevel()) {
+  const auto saveSpell = [&](Map<std::string, int>& spells, const GameEntity& spell, int level) {
+    spells[spell.name().value] = level;
+    skillTotalDamages[spell.name().value] = DamageDone(spell, gameState);
+  };
+  for (const GameEntity* weapon : game.GetGroup(M::AllOf({M::InitialSkill, M::Level, M::Active})).All()) {
+    saveSpell(activeSkills, *weapon, weapon->level().value);
+  }
+  for (const GameEntity* skill : game.GetGroup(M::AllOf({M::Skill, M::Level})).All()) {
+    if (skill->isActive()) {
+      saveSpell(activeSkills, *skill, skill->level().value);
+    } else {
       passiveSkills[skill->name().value] = skill->level().value;
     }
+  }
+  for (const GameEntity* evolved : game.GetGroup(M::AllOf({M::EvolveSkill, M::Evolved})).All()) {
+    saveSpell(evolveSkills, *evolved, 0);
   }
 }
 
 void GameStateSaveData::SaveEntities(GameContext& game) {
   entitySaveData = List<EntitySaveData>::New();
   enemyEntitySaveData = List<EnemyEntitySaveData>::New();
-  std::vector<GameEntity*> placed = game.GetGroup(GameMatcher::Position).Copy();
-  for (GameEntity* each : game.GetGroup(GameMatcher::Pulled).All()) {
+  std::vector<GameEntity*> placed = game.GetGroup(M::Position).Copy();
+  for (GameEntity* each : game.GetGroup(M::Pulled).All()) {
     if (!each->hasPosition() && each->hasLastPosition()) placed.push_back(each);
   }
   std::erase_if(placed, [](const GameEntity* each) { return each->gettingDestroyed(); });
@@ -234,7 +237,7 @@ void GameStateSaveData::SaveEntities(GameContext& game) {
       entitySaveData.Last().SaveEntity(type, *each, game);
     }
   }
-  for (const GameEntity* enemy : game.GetGroup(GameMatcher::Savable).All()) {
+  for (const GameEntity* enemy : game.GetGroup(M::Savable).All()) {
     if (!enemy->hasHealthMultiplier() || !enemy->hasDamageMultiplier() || !enemy->hasEnemyData()) continue;
     enemyEntitySaveData.Add({});
     enemyEntitySaveData.Last().SaveEntity(*enemy);

@@ -5,6 +5,8 @@
 #include "run/flow/GameConfigData.h"
 #include "run/spells/Spell.h"
 
+using M = GameMatcher;
+
 COMPONENT(SkillBarUI);
 COMPONENT(SkillBars);
 COMPONENT(MenuSkillBar);
@@ -22,9 +24,13 @@ void SkillBarUI::SetLevel(int value) {
 }
 
 void SkillBarUI::Evolve(GameEntity& evolution) {
-  evolvedGO->SetActive(true);
-  SetValues(GameConfigData::Of(evolution).signRef, evolution);
-  Need<engine::Timelines>()->Play("come");
+  const auto turn = [this, both = ecs::EntityRef<GameEntity>(&evolution)] {
+    if (!both) return;
+    evolvedGO->SetActive(true);
+    SetValues(GameConfigData::Of(*both).signRef, *both);
+    Need<engine::Timelines>()->Play("come");
+  };
+  Need<engine::Timelines>()->Play("turn").OnComplete(this, turn);
 }
 
 // Those below it glide up.
@@ -38,16 +44,16 @@ void SkillBarUI::Update() {
   cooldown->SetFillAmount(whole > 0 ? gone / whole : 1);
 }
 
-// A run that is continued has skills already.
+// A run that is continued has skills already. Groups keep the order in which he learns them, once they are there.
 engine::Task<> SkillBars::Watch() {
-  co_await engine::WaitUntil([] { return *BootstrapSystem::ready; });
   GameContext& game = Contexts::sharedInstance().game;
-  for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).Copy()) {
-    skill->AddGameLevelListener(this);
-    if (skill->hasLevel()) OnLevel(*skill, skill->level().value);
-  }
+  const auto learned = game.GetGroup(M::AllOf({M::Skill, M::Level}));
+  const auto evolved = game.GetGroup(M::AllOf({M::EvolveSkill, M::Evolved}));
+  co_await engine::WaitUntil([] { return *BootstrapSystem::ready; });
+  for (GameEntity* skill : game.GetGroup(M::Skill).Copy()) skill->AddGameLevelListener(this);
+  for (GameEntity* skill : learned.Copy()) OnLevel(*skill, skill->level().value);
   game.CreateEntity()->AddAnyEvolvedListener(this);
-  for (GameEntity* evolution : game.GetGroup(GameMatcher::Evolved).Copy()) OnAnyEvolved(*evolution);
+  for (GameEntity* evolution : evolved.Copy()) OnAnyEvolved(*evolution);
 }
 
 void SkillBars::OnAnyEvolved(GameEntity& entity) {
@@ -76,7 +82,7 @@ SkillBarUI* SkillBars::Find(GameEntity& skill) {
 }
 
 void MenuSkillBar::Initialize() {
-  for (GameEntity* skill : Contexts::sharedInstance().game.GetGroup(GameMatcher::Skill).Copy()) {
+  for (GameEntity* skill : Contexts::sharedInstance().game.GetGroup(M::Skill).Copy()) {
     skill->AddGameLevelListener(this);
   }
 }

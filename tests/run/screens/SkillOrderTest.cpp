@@ -1,0 +1,96 @@
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/RunGame.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/PausePopup.h"
+#include "run/screens/SkillBars.h"
+#include "run/spells/SkillDraw.h"
+#include "run/spells/Spell.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+using M = GameMatcher;
+
+namespace {
+
+// A run that knows all spells, and what the display and the pause show of them.
+class SkillOrderTest : public RunGame {
+ protected:
+  static void PlayWithAllSpells() {
+    auto spells = SaveLoadManager::remoteSpellData().spells, evolves = SaveLoadManager::remoteSpellData().evolves;
+    spells["1"] = evolves["1"] = ConvertedPlayerData::GetAllSkills();  // the same maps
+    Saved<StageProgressData>().UnlockAllStages();
+    Play();
+    StepSeconds(1);
+  }
+  GameEntity& Find(const std::string& name) {
+    for (GameEntity* each : game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill})).All()) {
+      if (each->name().value == name) return *each;
+    }
+    throw Error("no " + name);
+  }
+  void Learn(GameEntity& skill, int level = 0) {
+    skill.hasLevel() ? skill.ReplaceLevel(level) : skill.AddLevel(level);
+    StepSeconds(0.1);
+  }
+  void Fuse(const char* name) {
+    const Spell pair(Find(name));
+    for (const int i : {0, 1}) Learn(pair.Source(i), 5);
+    SkillDraw::Learn(pair.Caster());
+    StepSeconds(0.8);
+  }
+  static std::string OnDisplay() {
+    const auto* bars = (*InGameUIManager::instance)->Object().GetInChildren<SkillBars>(true);
+    std::string names;
+    for (SkillBarUI* bar : bars->activeSkillBarUis) {
+      if (bar->Object().IsActive()) names += Sign(*bar->icon);
+    }
+    return names;
+  }
+  static std::string InPause() {
+    auto* popup = Popups::Open<PausePopup>("popups/pause");
+    std::string names;
+    for (const auto* each : popup->spells->Object().GetAllInChildren<PauseSkillBarItem>()) {
+      if (each->skill->IsActive()) names += Sign(*each->tile->icon);
+    }
+    popup->Close();
+    StepSeconds(0.5);
+    return names;
+  }
+
+ private:
+  static std::string Sign(const Image& icon) {  // without its colour
+    const std::string path = icon.picture.Path();
+    return path.substr(5, path.find(' ') - 5) + " ";
+  }
+};
+
+TEST_F(SkillOrderTest, IsThatInWhichHeLearnedThemAlsoWhenHeGoesOnWithTheRun) {
+  PlayWithAllSpells();
+  for (const char* name : {"Tornado", "Fireball", "FrostOrbs"}) Learn(Find(name));
+  const std::string all = "ice-bolt tornado fireball frozen-orb ";
+  EXPECT_EQ(OnDisplay(), all);
+  EXPECT_EQ(InPause(), all);
+  CloseAndStartAgain();
+  PlayWithAllSpells();
+  EXPECT_EQ(OnDisplay(), all);
+  EXPECT_EQ(InPause(), all);
+}
+
+TEST_F(SkillOrderTest, HoldsForSpellsThatBecameOne) {
+  PlayWithAllSpells();
+  Learn(Find("Fireball"));
+  Fuse("FrostfireBolt");
+  Learn(Find("Tornado"));
+  Fuse("Thunderstorm");
+  Learn(Find("FrostOrbs"));
+  const std::string all = "flaming-arrow lightning-storm frozen-orb ";
+  EXPECT_EQ(OnDisplay(), all);
+  EXPECT_EQ(InPause(), all);
+  CloseAndStartAgain();
+  PlayWithAllSpells();
+  EXPECT_EQ(OnDisplay(), all);
+  EXPECT_EQ(InPause(), all);
+}
+
+}  // namespace
