@@ -54,11 +54,14 @@ void Counter::Show(double number) {
   Write(number);
 }
 
+// On the way to a whole number there are only whole ones.
 Tween Counter::CountTo(double to) {
   motion.Kill();
   value = to;
   fitsEnd = false;
-  motion = Tweens::To(this, [this] { return seen; }, [this](double v) { Write(v); }, to, seconds).Unscaled();
+  const bool isWhole = to == std::trunc(to);
+  const auto step = [this, isWhole](double number) { Write(isWhole ? std::trunc(number) : number); };
+  motion = Tweens::To(this, [this] { return seen; }, step, to, seconds).Unscaled();
   return motion;
 }
 

@@ -51,13 +51,15 @@ void BuffInfoPopup::Open(const std::vector<const Buff*>& buffs, const GameplayBu
                          const GameplayBuffDebuff& debuff) {
   if (isOpen) return;
   std::vector<std::function<void(BuffInfo&)>> rows;
-  if (buff.IsInitialized())
-    rows.emplace_back([&](BuffInfo& row) { row.Initialize(static_cast<GameplayBuff>(buff.index), buff.GetSources()); });
-  if (debuff.IsInitialized())
-    rows.emplace_back(
-        [&](BuffInfo& row) { row.Initialize(static_cast<GameplayDebuff>(debuff.index), debuff.GetSources()); });
-  for (const Buff* each : buffs)
-    rows.emplace_back([each](BuffInfo& row) { row.Initialize(each->buffType, each->GetSources()); });
+  const auto add = [&rows](auto type, const auto& shown) {
+    rows.emplace_back([type, &shown](BuffInfo& row) {
+      row.Initialize(type, shown.GetSources());
+      row.back->SetPicture(shown.body->picture);
+    });
+  };
+  if (buff.IsInitialized()) add(static_cast<GameplayBuff>(buff.index), buff);
+  if (debuff.IsInitialized()) add(static_cast<GameplayDebuff>(debuff.index), debuff);
+  for (const Buff* each : buffs) add(each->buffType, *each);
   RunPopup::Open();
   Rows::Fill<BuffInfo>(list->content, SaveLoadManager::Refs().buffInfoRef, static_cast<int>(rows.size()),
                        [&](BuffInfo& row, int index) { rows[static_cast<size_t>(index)](row); });

@@ -7,14 +7,14 @@
 // What one of them does, and where the hero has it from.
 class BuffInfo final : public engine::Component {
  public:
-  engine::Ref<engine::Image> icon, bg, textIcon;
+  engine::Ref<engine::Image> icon, bg, textIcon, back;  // the last is what is behind the icon beside the run, too
   engine::Ref<engine::Text> nameText, descText;
   engine::AssetRef defBg, buffBg, debuffBg, gExc, redExc;
 
   void Initialize(BuffType type, const std::vector<std::string>& sources);
   void Initialize(GameplayBuff type, const std::vector<std::string>& sources);
   void Initialize(GameplayDebuff type, const std::vector<std::string>& sources);
-  RECORD(BuffInfo, icon, bg, textIcon, nameText, descText, defBg, buffBg, debuffBg, gExc, redExc)
+  RECORD(BuffInfo, icon, bg, textIcon, back, nameText, descText, defBg, buffBg, debuffBg, gExc, redExc)
 
  private:
   void Show(const engine::AssetRef& picture, const engine::AssetRef& back, const engine::AssetRef& sign, bool isGood);

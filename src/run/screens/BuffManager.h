@@ -9,7 +9,7 @@
 class Buff final : public engine::Component, public IGameEndTimeListener {
  public:
   BuffType buffType = BuffType::permaHp;
-  engine::Ref<engine::Image> mainImage, fillImage;
+  engine::Ref<engine::Image> body, mainImage, fillImage;
 
   void Initialize(float endTime);  // again: it starts anew
   void Initialize();
@@ -19,7 +19,7 @@ class Buff final : public engine::Component, public IGameEndTimeListener {
 
   void OnEndTime(GameEntity&, float value) override { endTime = value; }
   void Update() override;
-  RECORD(Buff, buffType, mainImage, fillImage)
+  RECORD(Buff, buffType, body, mainImage, fillImage)
 
  private:
   void Show(bool isTimed);
@@ -30,14 +30,14 @@ class Buff final : public engine::Component, public IGameEndTimeListener {
 // What the day's boss rush gives him, or puts in his way.
 class GameplayBuffDebuff final : public engine::Component {
  public:
-  engine::Ref<engine::Image> icon;
+  engine::Ref<engine::Image> body, icon;
   int index = 0;  // which one
 
   void Initialize(GameplayBuff type);
   void Initialize(GameplayDebuff type);
   bool IsInitialized() const { return _initialized; }
   std::vector<std::string> GetSources() const;
-  RECORD(GameplayBuffDebuff, icon)
+  RECORD(GameplayBuffDebuff, body, icon)
 
  private:
   void Show(int type, const engine::AssetRef& picture);

@@ -47,7 +47,8 @@ ScreenEdge::Way ScreenEdge::To(Vec3 target) const {
 // What reaches across the middle is passed below, all else at its side. It is on its way before it gets there: markers
 // slide.
 Vec2 ScreenEdge::MoveAside(Vec2 place, const engine::Rect& other) const {
-  const float size = std::min(other.Size().x, other.Size().y);
+  const auto* group = other.Get<engine::Group>();
+  const float size = std::min(other.Size().x, other.Size().y), seen = group ? group->alpha : 1;
   if (!other.Object().IsActiveInTree() || size <= 0) return place;
   const engine::Rect& rect = *Get<engine::Rect>();
   const auto corners = other.WorldCorners();
@@ -55,7 +56,7 @@ Vec2 ScreenEdge::MoveAside(Vec2 place, const engine::Rect& other) const {
              high = rect.FromWorld(Vec2(corners.points[2])) + kMarker;
   const int along = low.x < 0 && high.x > 0 ? 0 : 1, side = 1 - along;
   const float away = std::max({low[along] - place[along], place[along] - high[along], 0.0f});
-  const float part = std::max(0.0f, 1 - away / kSideStep) * std::min(1.0f, size / kMarker);
+  const float part = std::max(0.0f, 1 - away / kSideStep) * std::min(1.0f, size / kMarker) * seen;
   if (low[side] + high[side] < 0) {
     place[side] = std::max(place[side], glm::mix(rect.Low()[side], high[side], part));
   } else {

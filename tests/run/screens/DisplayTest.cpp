@@ -106,6 +106,12 @@ TEST_F(DisplayTest, ARunThatIsGoneOnWithShowsWhatHeHad) {
 }
 
 TEST_F(DisplayTest, GoldCountsUp) {
+  state.ReplaceGoldCollected(90);
+  screen().UpdateGoldText(true);
+  for (int i = 0; i < 20; i++) {
+    StepSeconds(0.02);
+    EXPECT_EQ(screen().goldText->Get<Text>()->Shown().find('.'), std::string::npos) << "half a coin";
+  }
   state.ReplaceGoldCollected(1500);
   screen().UpdateGoldText(true);
   StepSeconds(0.1);
@@ -188,7 +194,7 @@ TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {
   }
   screen().ShowAlert(InGameUIManager::Alert::Horde);
   Step(2);
-  EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), LanguageManager::GetString("ui_run_horde"));
+  EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), "A HORDE IS COMING!");
 }
 
 TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
