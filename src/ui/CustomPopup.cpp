@@ -17,6 +17,7 @@ namespace {
 
 constexpr float kFrameMargin = 70;   // banner and cross reach beyond the frame
 constexpr float kDoubleTap = 0.25f;  // seconds in which a second tap still means what opened it
+constexpr float kUntilDark = 0.36f;  // until any popup has dimmed the screen
 
 }  // namespace
 
@@ -45,7 +46,7 @@ void CustomPopup::Open() {
   isOpen = true;
   Object().SetActive(true);
   fader->Object().SetActive(fade);
-  if (auto* blurred = fader->Get<engine::BlurredScreen>()) blurred->SetAlpha(IsOnAnother() ? 0 : 1);
+  if (fade) Follow();
   cg->Object().SetActive(true);
   cg->catchesTouches = false;
   OpenLoading();
@@ -103,13 +104,25 @@ void CustomPopup::StopLoading() {
       engine::FadeGroup(loadingBg, 0, 0.25f).Unscaled().OnComplete(overlay, [overlay] { overlay->SetActive(false); });
 }
 
-// Which then stays readable, dimmed: it has put the screen out of focus itself.
-bool CustomPopup::IsOnAnother() const {
+// One that stays open below stays readable, dimmed: it has put the screen out of focus itself.
+void CustomPopup::Follow() {
+  bool isOnAnother = false;
   const engine::SceneObject* layer = Object().Parent();
-  return layer && std::ranges::any_of(layer->Children(), [this](const engine::SceneObject* each) {
-           const auto* popup = each->Get<CustomPopup>();
-           return popup && popup != this && popup->isOpen && popup->fade;
-         });
+  if (!layer) return;
+  for (const engine::SceneObject* each : layer->Children()) {
+    auto* other = each->Get<CustomPopup>();
+    if (!other || other == this || !other->isCounted || !other->fade) continue;
+    other->isOpen ? void(isOnAnother = true) : other->StayDark();
+  }
+  if (auto* blurred = fader->Get<engine::BlurredScreen>()) blurred->SetAlpha(isOnAnother ? 0 : 1);
+}
+
+// The screen behind doesn't light up between one that leaves and the next.
+void CustomPopup::StayDark() {
+  openCloseSequence.Kill();
+  openCloseSequence = engine::Sequence::New(this).Unscaled();
+  openCloseSequence.Insert(0, Need<engine::Timelines>()->Make("close"));
+  openCloseSequence.InsertCallback(kUntilDark, {this, &CustomPopup::Vanish});
 }
 
 // Touches on the frame come here as well.

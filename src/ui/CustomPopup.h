@@ -51,7 +51,8 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   void Move(const char* frame, const char* behind, void (CustomPopup::*then)());
   void Arrive() { visualOpen = true; }
   void Vanish();
-  bool IsOnAnother() const;
+  void Follow();
+  void StayDark();
   void CountAs(bool isThere);
   bool isCounted = false;
   engine::Sequence openCloseSequence;

@@ -41,12 +41,17 @@ void HealSystem::Heal(GameEntity& entity) const {
   const double before = entity.health().value;
   const double health = std::clamp(before + entity.healed().value, 0.0, entity.maxHealth().value);
   entity.ReplaceHealed(0);
-  if (health <= before) return;
+  if (health <= before || IsFalling(game, entity)) return;
   entity.ReplaceHealth(health);
   state.CreateEntity()->AddProc(ProcType::AsItIs, CalcUtils::FormatNumber(health - before, true));
 }
 
 // ---- Death
+
+// Who has cheated death goes on without any health, and recovers.
+bool IsFalling(GameContext& game, const GameEntity& hero) {
+  return hero.health().value <= 0 && !game.isRuzazoCheatedDeath();
+}
 
 HealthSystem::HealthSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::Health)), game(contexts.game), state(contexts.gameState) {}

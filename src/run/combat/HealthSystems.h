@@ -24,6 +24,9 @@ class HealSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> healed;
 };
 
+// Some runs kill the hero at a touch. Until HealthSystem lets him fall, later in that pass, nothing heals him.
+bool IsFalling(GameContext& game, const GameEntity& hero);
+
 // Whose health has come to an end dies.
 class HealthSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:

@@ -1,8 +1,9 @@
 #include "run/screens/DpsBar.h"
 
 #include "base/texts/CalcUtils.h"
+#include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
-#include "player/skills/SkillData.h"
+#include "run/flow/GameConfigData.h"
 
 COMPONENT(DpsBar);
 
@@ -13,14 +14,14 @@ constexpr float kLeast = 60, kRim = 16;  // units: what the icon covers, and wha
 
 }  // namespace
 
-void DpsBar::Initialize(const SkillData& data, bool isDark, double damageOfSkill, double totalDamage, bool isEvolve) {
+void DpsBar::Initialize(const GameEntity& spell, bool isDark, double damageOfSkill, double totalDamage) {
   InitializeEmpty(isDark);
   skill->SetActive(true);
   damage = damageOfSkill;
   share = totalDamage > 0 ? damage / totalDamage : 0;
-  icon->SetPicture(data.iconRef);
-  skillName->SetText(data.GetName());
-  fillBg->color = isEvolve ? evolveFill : isDark ? darkFill : lightFill;
+  tile->Show(spell);
+  skillName->SetText(GameConfigData::Of(spell).GetName());
+  fillBg->color = spell.isEvolveSkill() ? evolveFill : isDark ? darkFill : lightFill;
   Show(0);
 }
 
@@ -31,7 +32,7 @@ void DpsBar::InitializeEmpty(bool isDark) {
 
 engine::Tween DpsBar::AnimateBar() {
   engine::Tweens::Kill(this);
-  engine::Tweens::Scale(&icon->Object(), engine::Vec3(1.1f), 0.2f).Looped(2, engine::Loop::Yoyo).Unscaled();
+  engine::Tweens::Scale(&tile->icon->Object(), engine::Vec3(1.1f), 0.2f).Looped(2, engine::Loop::Yoyo).Unscaled();
   return engine::Tweens::To(this, [] { return 0.0f; }, [this](float part) { Show(part); }, 1, kSeconds).Unscaled();
 }
 

@@ -8,8 +8,8 @@
 #include "run/screens/RunPause.h"
 #include "ui/CustomPopup.h"
 
+class GameEntity;
 class GameStateSaveData;
-struct SkillData;
 
 // What a run has brought: how far the hero came, what he gets for it, what he and his spells did; and the way home.
 // All of it was given before. The template's timelines "win" and "lose" have what depends on the end alone.
@@ -49,9 +49,8 @@ class EndGameUI final : public CustomPopup {
 
  private:
   struct Damage {
-    const SkillData* skill;
+    const GameEntity* skill;
     double amount;
-    bool isEvolve;
   };
   static std::vector<Damage> DamageDone(const GameStateSaveData& run);  // the most first
 
@@ -62,7 +61,7 @@ class EndGameUI final : public CustomPopup {
   void ShowExperience();
   void ShowNews(News news);
   void SetGemFlow();
-  static double SetBars(engine::Rect* bars, const GameStateSaveData& run, int atLeast);  // tells the total
+  static double SetBars(engine::Rect* bars, const GameStateSaveData& run, int places);  // tells the total
   void AnimateBars(engine::Rect* bars);
   void OnPage(int page);
   void EnableButtons();

@@ -23,8 +23,8 @@
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
-#include "run/flow/Revival.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/screens/ReviveUI.h"
 #include "run/screens/RunEnd.h"
 #include "ui/Popups.h"
 
@@ -147,13 +147,10 @@ void InGameUIManager::CloseAlert() { gameAlert->Close(); }
 
 // ---- End
 
-// With a life to spare he gets up at once.
 void InGameUIManager::OnAnyRevive(GameStateEntity&, bool) {
-  if (Contexts::sharedInstance().game.playerEntity()->extraLives().value >= 0) {
-    ReviveHero(true, RevivedBy::ExtraLife);
-  } else {
-    Popups::Open("popups/revive");
-  }
+  const bool hasExtraLife = Contexts::sharedInstance().game.playerEntity()->extraLives().value >= 0;
+  auto& offer = *Popups::Get<ReviveUI>("popups/revive");
+  hasExtraLife ? offer.UseExtraLife() : offer.Open();
 }
 
 // Whatever fails on the way, he gets his rewards and comes home.

@@ -162,12 +162,16 @@ void ReviveUI::Revive(bool superRevive, RevivedBy by) {
   ReviveHero(superRevive, by);
 }
 
+void ReviveUI::UseExtraLife() {
+  ReviveHero(true, RevivedBy::ExtraLife);
+  LetHimGetUp();
+}
+
 void ReviveUI::OnClosed() {
   if (!State().hasGameOver()) LetHimGetUp();
 }
 
-// The player sees how he stands up and whoever stood around him is pushed away. Then the run waits for his hand, unless
-// it already steers.
+// The player sees how he stands up. Then the run waits for his hand, unless it already steers.
 engine::Task<> ReviveUI::LetHimGetUp() {
   pause.EndWithoutTouch();
   co_await engine::WaitSecondsUnscaled(kSecondsToGetUp);

@@ -18,6 +18,7 @@ class ReviveUI final : public CustomPopup {
   void Open() override;
   void Close() override;     // he gives up
   void OnClosed() override;  // or gets up
+  void UseExtraLife();       // gets up without being asked
 
   void OnClickToken();
   void OnClickGem();

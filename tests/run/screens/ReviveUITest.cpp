@@ -150,10 +150,23 @@ TEST_F(ReviveUITest, AnAdvertSeenToItsEndGivesHalf) {
 
 TEST_F(ReviveUITest, ALifeToSpareIsUsedAtOnce) {
   hero().ReplaceExtraLives(1);
-  Fall();
+  hero().ReplaceHealth(0);
+  StepSeconds(3.2);
   EXPECT_FALSE(hero().isDead());
   EXPECT_EQ(Health(), 1);
   EXPECT_FALSE(run().GetPaused());
+  StepSeconds(0.8);
+  EXPECT_TRUE(run().pausedUntilTouch);  // he isn't left standing among them until the player is back
+}
+
+// A run may kill at a touch, whatever heals him in that moment.
+TEST_F(ReviveUITest, WhoIsKilledAtOnceIsNotHealedBefore) {
+  hero().ReplaceHpRegen(0.2f);
+  hero().ReplaceHealed(20);
+  hero().ReplaceHealth(0);
+  Step();
+  EXPECT_TRUE(hero().isDead());
+  EXPECT_EQ(Health(), 0);
 }
 
 TEST_F(ReviveUITest, WhatHeWearsAndHasLearnedAddsToIt) {

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
 #include "menu/home/HomeScreen.h"
@@ -12,6 +14,7 @@
 #include "run/waves/BossRush.h"
 #include "ui/Pages.h"
 #include "ui/Popups.h"
+#include "ui/RewardTile.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
@@ -62,6 +65,9 @@ TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
   EXPECT_TRUE(Results().newStage->IsActive());
   EXPECT_EQ(Results().progressText->value, 100);
   EXPECT_EQ(Results().uiItems->Object().ChildCount(), Stages().endGameFlowItems.Count());
+  for (const RewardTile* each : Results().uiItems->Object().GetAllInChildren<RewardTile>()) {
+    EXPECT_GE(each->amountText->FontSize(), 36);
+  }
   GoHome();
   EXPECT_FALSE(*GameController::instance);
 
@@ -198,12 +204,16 @@ TEST_F(RunEndTest, DamageIsToldBySpell) {
   Results().Need<Pages>()->Show(1);
   StepSeconds(4);
   std::vector<std::string> shown;
+  std::set<std::string> tiles;
   for (DpsBar* each : Results().defDpsBars->Object().GetAllInChildren<DpsBar>()) {
-    if (each->IsSkillInitialized()) shown.push_back(each->amountText->Shown());
+    if (!each->IsSkillInitialized()) continue;
+    shown.push_back(each->amountText->Shown());
+    tiles.insert(each->tile->Need<Image>()->picture.Path());
   }
   ASSERT_GE(shown.size(), 3u);
   shown.resize(3);
   EXPECT_EQ(shown, (std::vector<std::string>{"55", "30", "20"}));
+  EXPECT_GE(tiles.size(), 2u);  // in the colours of their elements
 }
 
 TEST_F(RunEndTest, ABossRushPaysNothingItself) {
