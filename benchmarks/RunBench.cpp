@@ -207,14 +207,11 @@ double DisplayFrame() {
   return with - MeanFrame();
 }
 
-// Each cast, hit, kill or frame that asks for memory shows in any five seconds. What only grows shows in few of them:
-// more sparks than ever flew at once, something that happens for the first time.
-double LeastAllocations() {
-  HordeRun run;
-  run.Play(120);
-  long least = LONG_MAX;
-  for (int part = 0; part < 12; part++) least = std::min(least, run.Play(5));
-  return static_cast<double>(least);
+// Of the seconds of a minute, the one that asks for memory most often.
+double MostAllocations(const std::function<long()>& playSecond) {
+  long most = 0;
+  for (int second = 0; second < 60; second++) most = std::max(most, playSecond());
+  return static_cast<double>(most);
 }
 
 // The bars of a run without waves and bosses. With all of its systems it may take 1.5 ms, and 3 ms with 2,000
@@ -234,9 +231,21 @@ const Bench worstOfHorde("run-horde-99", "ms, the 99th percentile of the same", 
                          [] { return HordeFrames(1000)[296]; });
 const Bench largeHorde("run-horde-2000", "ms, a frame at a horde with 2,000 enemies", 3,
                        [] { return MeanOf(HordeFrames(2000)); });
-const Bench allocations("run-allocations",
-                        "times that 5 seconds of a horde and all skills ask for memory, the calmest of a minute", 0,
-                        LeastAllocations);
+const Bench allocations("run-allocations", "times that any second of the same, after its first, asks for memory", 0,
+                        [] {
+                          BeginFight(1000, 300);
+                          return MostAllocations([] {
+                            const long before = Allocations();
+                            for (int i = 0; i < 60; i++) ShowNumbers(), App::Step(1.0 / 60);
+                            return Allocations() - before;
+                          });
+                        });
+const Bench hordeAllocations("run-horde-allocations",
+                             "times that any second of a horde with all skills does, after its first minute", 0, [] {
+                               HordeRun run;
+                               run.Play(60);
+                               return MostAllocations([&run] { return run.Play(1); });
+                             });
 const Bench display("run-display", "ms, what level, time, skills and markers add to a frame, without drawing", 0.1,
                     DisplayFrame);
 const Bench offer("run-offer", "ms, the frame in which a new level brings its cards, without drawing", 10, [] {

@@ -5,10 +5,13 @@
 
 #include "ecs/Error.h"
 #include "ecs/Lookups.h"
+#include "engine/core/Memory.h"
 
 namespace ecs {
 
 class Context;
+class Entity;
+using EntityList = engine::FreeListVector<Entity*>;
 
 // A thing of a run: a set of components. Its class for a context, with an operation for each component, is generated.
 // Entities are reused after their destruction, but never while a collector, a system or a scene object holds them, nor
@@ -19,6 +22,8 @@ class Entity {
 
   Entity(const Entity&) = delete;
   Entity& operator=(const Entity&) = delete;
+  static void* operator new[](size_t size) { return engine::TakeMemory(size); }
+  static void operator delete[](void* memory, size_t size) { engine::GiveMemory(memory, size); }
 
   int creationIndex() const { return created; }
   bool isEnabled() const { return enabled; }  // false once it is destroyed

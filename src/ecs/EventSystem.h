@@ -29,7 +29,7 @@ class EventSystem : public ReactiveSystem<E> {
     }
   }
 
-  std::vector<Listener<Interface>> listeners;  // kept for its memory
+  engine::FreeListVector<Listener<Interface>> listeners;  // kept for its memory
 };
 
 // Tells listeners that registered on the changed entity itself.

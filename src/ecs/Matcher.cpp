@@ -7,28 +7,28 @@
 namespace ecs {
 namespace {
 
-void Sort(std::vector<int>& indices) {
+void Sort(Matcher::Indices& indices) {
   std::sort(indices.begin(), indices.end());
   indices.erase(std::unique(indices.begin(), indices.end()), indices.end());
 }
 
 }  // namespace
 
-Matcher Matcher::AllOfIndices(std::vector<int> indices) {
+Matcher Matcher::AllOfIndices(const std::vector<int>& indices) {
   Matcher matcher;
-  matcher.allOf = std::move(indices);
+  matcher.allOf.assign(indices.begin(), indices.end());
   Sort(matcher.allOf);
   return matcher;
 }
 
-Matcher Matcher::AnyOfIndices(std::vector<int> indices) {
+Matcher Matcher::AnyOfIndices(const std::vector<int>& indices) {
   Matcher matcher;
-  matcher.anyOf = std::move(indices);
+  matcher.anyOf.assign(indices.begin(), indices.end());
   Sort(matcher.anyOf);
   return matcher;
 }
 
-void Matcher::Add(std::vector<int>& indices, const Matcher& each) {
+void Matcher::Add(Indices& indices, const Matcher& each) {
   const size_t count = each.allOf.size() + each.anyOf.size() + each.noneOf.size();
   if (count != 1 || each.allOf.empty()) {
     throw Error("a matcher that is combined with others must have one component, this one has " +
@@ -40,7 +40,7 @@ void Matcher::Add(std::vector<int>& indices, const Matcher& each) {
 
 std::string Matcher::ToText(const char* const* names) const {
   std::string text;
-  const auto add = [&](const char* kind, const std::vector<int>& indices) {
+  const auto add = [&](const char* kind, const Indices& indices) {
     if (indices.empty()) return;
     if (!text.empty()) text += ".";
     text += kind;

@@ -2,6 +2,7 @@
 #include <memory>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "ecs/Group.h"
@@ -56,7 +57,8 @@ class ReactiveSystem : public System {
   void Execute() final {
     if (collector.IsEmpty()) return;
     const Collector::Turn turn(collector);
-    const Emptied emptied{entities};
+    Changed changed;
+    std::vector<E*>& entities = changed.list;
     for (Entity* entity : turn.Entities()) {
       if (Filter(static_cast<E&>(*entity))) entities.push_back(static_cast<E*>(entity));
     }
@@ -70,13 +72,19 @@ class ReactiveSystem : public System {
   virtual void React(const std::vector<E*>& entities) = 0;
 
  private:
-  struct Emptied {  // also when the filter throws
-    ~Emptied() { list.clear(); }
-    std::vector<E*>& list;
+  // One list goes from system to system: each would make room for its own in the middle of a run.
+  struct Changed {
+    Changed() : list(std::exchange(spare, {})) { list.reserve(kUsual); }
+    ~Changed() {  // also when the filter throws
+      list.clear();
+      spare = std::move(list);
+    }
+    static constexpr size_t kUsual = 4096;
+    std::vector<E*> list;
+    static inline std::vector<E*> spare;
   };
 
   Collector collector;
-  std::vector<E*> entities;
 };
 
 // Destroys, at every frame's end, the entities of a group.

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/core/Guard.h"
+#include "engine/core/Memory.h"
 #include "engine/core/Owner.h"
 
 namespace engine {
@@ -28,13 +29,13 @@ class Event {
 
   template <class Class, class Base, class Result, class... Wanted>
   void Add(Class* owner, Result (Base::*method)(Wanted...)) {
-    Append(owner, KeyOf(method), [owner, method](const Args&... args) { (owner->*method)(args...); });
+    Append(owner, KeyOf(method), PooledCall<Call>([owner, method](const Args&... args) { (owner->*method)(args...); }));
   }
   // A function object has no name to remove it by: it goes with its owner or through RemoveAll. `{}` is no owner.
   template <class Function>
     requires(std::is_invocable_v<Function, Args...> && !std::is_member_pointer_v<Function>)
   void Add(OwnerRef owner, Function function) {
-    Append(std::move(owner), {}, std::move(function));
+    Append(std::move(owner), {}, PooledCall<Call>(std::move(function)));
   }
   void Add(void (*function)(Args...)) { Append({}, KeyOf(function), function); }
 
@@ -64,13 +65,14 @@ class Event {
 
  private:
   using Key = std::array<std::byte, 16>;  // a pointer to a method or function, as bytes
+  using Call = void(const Args&...);
 
   struct Handler {
     OwnerRef owner;
     Key key;
-    std::function<void(const Args&...)> call;
+    std::function<Call> call;
   };
-  using Handlers = std::vector<Handler>;
+  using Handlers = FreeListVector<Handler>;
 
   template <class Pointer>
   static Key KeyOf(Pointer pointer) {
@@ -80,7 +82,7 @@ class Event {
     return key;
   }
 
-  void Append(OwnerRef owner, Key key, std::function<void(const Args&...)> call) {
+  void Append(OwnerRef owner, Key key, std::function<Call> call) {
     Handlers& own = Own();
     std::erase_if(own, [](const Handler& each) { return each.owner.IsFreed(); });
     own.push_back({std::move(owner), key, std::move(call)});
@@ -97,9 +99,9 @@ class Event {
   // The list to change: a copy while a raise walks the present one.
   Handlers& Own() {
     if (!handlers) {
-      handlers = std::make_shared<Handlers>();
+      handlers = std::allocate_shared<Handlers>(FreeListAllocator<Handlers>());
     } else if (handlers.use_count() > 1) {
-      handlers = std::make_shared<Handlers>(*handlers);
+      handlers = std::allocate_shared<Handlers>(FreeListAllocator<Handlers>(), *handlers);
     }
     return *handlers;
   }
@@ -108,7 +110,7 @@ class Event {
   void ForEach(Function&& function) const {
     const std::shared_ptr<Handlers> snapshot = handlers;
     if (!snapshot) return;
-    std::vector<std::shared_ptr<const void>> records;
+    FreeListVector<std::shared_ptr<const void>> records;
     for (const Handler& handler : *snapshot) {
       if (std::shared_ptr<const void> record = handler.owner.Hold()) records.push_back(std::move(record));
     }

@@ -51,7 +51,7 @@ class CallList {
 
  private:
   struct Row {
-    std::vector<Component*> components;
+    FreeListVector<Component*> components;
     size_t end = 0;
     bool holes = false;
   };
@@ -85,9 +85,9 @@ void Run(Component& component, void (Component::*hook)(), const char* name) {
 struct Lifecycle::Lists {
   CallList updates{&Component::updateSlot};
   CallList lateUpdates{&Component::lateUpdateSlot};
-  std::vector<Ref<Component>> unstarted;
-  std::vector<Ref<SceneObject>> doomedObjects;
-  std::vector<Ref<Component>> doomedComponents;
+  FreeListVector<Ref<Component>> unstarted;
+  FreeListVector<Ref<SceneObject>> doomedObjects;
+  FreeListVector<Ref<Component>> doomedComponents;
 
   static Lists& Get() {
     static auto* lists = new Lists;  // objects may outlive all statics
@@ -95,7 +95,7 @@ struct Lifecycle::Lists {
   }
   // For its whole life: renewed in the same frame, it would be gone for everybody else and never freed.
   template <class T>
-  static void AddDoomed(std::vector<Ref<T>>& all, T& doomed) {
+  static void AddDoomed(FreeListVector<Ref<T>>& all, T& doomed) {
     const int outer = std::exchange(Tracked::waking, doomed.instance);
     all.emplace_back(&doomed);
     Tracked::waking = outer;
@@ -103,7 +103,7 @@ struct Lifecycle::Lists {
 };
 
 void Lifecycle::Start() {
-  std::vector<Ref<Component>>& waiting = Lists::Get().unstarted;
+  FreeListVector<Ref<Component>>& waiting = Lists::Get().unstarted;
   for (size_t i = 0; i < waiting.size(); i++) {
     Component* component = waiting[i];
     if (!component || !component->running || component->started || component->IsDoomed()) continue;

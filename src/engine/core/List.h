@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/core/Error.h"
+#include "engine/core/Memory.h"
 #include "engine/core/WalkHold.h"
 
 namespace engine {
@@ -22,7 +23,7 @@ template <class T>
 class List {
  public:
   // std::vector<bool> has no real elements to refer to.
-  using Items = std::conditional_t<std::is_same_v<T, bool>, std::deque<T>, std::vector<T>>;
+  using Items = std::conditional_t<std::is_same_v<T, bool>, std::deque<T>, FreeListVector<T>>;
 
   // Goes by index up to the present end, so that a list may change while it is walked: what is added is met, too, and
   // the next item is passed over when the present one is removed. A reference to an item holds up to such a change
@@ -69,8 +70,9 @@ class List {
 
   List() = default;
   List(std::nullptr_t) {}
-  List(std::initializer_list<T> values) : items(std::make_shared<Items>(values)) {}
-  explicit List(Items values) : items(std::make_shared<Items>(std::move(values))) {}
+  List(std::initializer_list<T> values) : items(std::allocate_shared<Items>(FreeListAllocator<Items>(), values)) {}
+  explicit List(Items values) : items(std::allocate_shared<Items>(FreeListAllocator<Items>(), std::move(values))) {}
+  explicit List(const std::vector<T>& values) : List(Items(values.begin(), values.end())) {}
   static List New(int count = 0) { return List(Items(static_cast<size_t>(count))); }
 
   explicit operator bool() const { return items != nullptr; }

@@ -1,51 +1,80 @@
 #include "engine/core/Memory.h"
 
+#include <algorithm>
+#include <bit>
 #include <new>
-#include <utility>
 
 namespace engine {
 
+constexpr size_t kLine = 64;  // of the processor's cache: pieces that fill some begin with one
+
 #if defined(__has_feature) && __has_feature(address_sanitizer)
 // The sanitizer finds a use after the end only in memory that is really given back.
-void* TakeMemory(size_t size) { return ::operator new(size); }
-void GiveMemory(void* memory, size_t) { ::operator delete(memory); }
+void* TakeMemory(size_t size) { return ::operator new(size, std::align_val_t(kLine)); }
+void GiveMemory(void* memory, size_t) { ::operator delete(memory, std::align_val_t(kLine)); }
+void ReserveMemory(size_t) {}
 #else
 namespace {
 
-constexpr size_t kStep = 32, kSizes = 64;
-constexpr size_t kAtOnce = 64;  // pieces, so that play that still grows hardly ever asks for more
+constexpr size_t kStep = 32, kSmall = 2048;  // sizes up to there differ by a step, larger ones by a quarter
+constexpr size_t kSmallSizes = kSmall / kStep, kSizes = kSmallSizes + 4 * 40;
+constexpr size_t kBlock = 64 * 1024;  // what the system is asked for at least
 
 struct Free {
   Free* next;
 };
-Free* lists[kSizes];
 
-Free** FreeOf(size_t size) {
-  const size_t index = (size - 1) / kStep;
-  return index < kSizes ? &lists[index] : nullptr;
+struct Store {
+  Free* lists[kSizes];
+  char* rest;  // of the last block
+  size_t left;
+  size_t owned;  // in all blocks
+};
+constinit thread_local Store store{};
+
+struct Size {
+  size_t list, bytes;
+};
+Size SizeFor(size_t size) {
+  size = std::max<size_t>(size, 1);
+  if (size <= kSmall) return {(size - 1) / kStep, (size + kStep - 1) / kStep * kStep};
+  const auto power = static_cast<size_t>(std::bit_width(size - 1)) - 1, quarter = size_t{1} << (power - 2);
+  const size_t quarters = (size - 1) / quarter + 1;  // 5 to 8
+  return {kSmallSizes + (power - std::bit_width(kSmall) + 1) * 4 + quarters - 5, quarters * quarter};
 }
 
-void Fill(Free*& free, size_t size) {
-  const size_t step = (size + kStep - 1) / kStep * kStep;
-  char* pieces = static_cast<char*>(::operator new(step * kAtOnce));
-  for (size_t i = kAtOnce; i-- > 0;) free = new (pieces + i * step) Free{free};
+void AskSystem(size_t bytes) {
+  bytes = (bytes + kLine - 1) / kLine * kLine;
+  store.rest = static_cast<char*>(::operator new(bytes, std::align_val_t(kLine)));
+  store.left = bytes;
+  store.owned += bytes;
+}
+
+void* Cut(size_t bytes) {
+  store.left -= bytes;
+  return std::exchange(store.rest, store.rest + bytes);
 }
 
 }  // namespace
 
 void* TakeMemory(size_t size) {
-  Free** free = FreeOf(size);
-  if (!free) return ::operator new(size);
-  if (!*free) Fill(*free, size);
-  return std::exchange(*free, (*free)->next);
+  const auto [list, bytes] = SizeFor(size);
+  if (Free* first = store.lists[list]) {
+    store.lists[list] = first->next;
+    return first;
+  }
+  if (store.left < bytes + kLine) AskSystem(std::max(bytes + kLine, kBlock));
+  if (bytes % kLine == 0) Cut(store.left % kLine);
+  return Cut(bytes);
 }
 
 void GiveMemory(void* memory, size_t size) {
-  if (Free** free = FreeOf(size)) {
-    *free = new (memory) Free{*free};
-  } else {
-    ::operator delete(memory);
-  }
+  const auto [list, bytes] = SizeFor(size);
+  store.lists[list] = new (memory) Free{store.lists[list]};
+}
+
+void ReserveMemory(size_t bytes) {
+  if (store.owned < bytes) AskSystem(bytes - store.owned);
 }
 #endif
 

@@ -1,12 +1,26 @@
 #pragma once
 #include <cstddef>
+#include <functional>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace engine {
 
-// Memory for what play makes and drops by the thousand, kept in free lists by size. Main thread only.
+// Memory for what play makes and drops by the thousand, kept in free lists by size. Each thread has its own, and keeps
+// what it is given by others.
 void* TakeMemory(size_t size);
 void GiveMemory(void* memory, size_t size);
+
+// So many bytes, all in all, this thread can use before it asks the system for more. What nobody has used yet costs
+// nothing.
+void ReserveMemory(size_t bytes);
+
+// The objects of classes that derive from it lie there.
+struct Pooled {
+  static void* operator new(size_t size) { return TakeMemory(size); }
+  static void operator delete(void* memory, size_t size) { GiveMemory(memory, size); }
+};
 
 // The same for standard containers and std::allocate_shared.
 template <class T>
@@ -21,5 +35,24 @@ struct FreeListAllocator {
 };
 template <class T>
 using FreeListVector = std::vector<T, FreeListAllocator<T>>;
+
+// And for what is too large for a std::function itself.
+template <class Function>
+struct PooledFunction : Pooled {
+  explicit PooledFunction(Function function) : function(std::move(function)) {}
+  template <class... Args>
+  decltype(auto) operator()(Args&&... args) {
+    return function(std::forward<Args>(args)...);
+  }
+  Function function;
+};
+template <class Signature, class Function>
+std::function<Signature> PooledCall(Function function) {
+  if constexpr (std::is_same_v<Function, std::function<Signature>>) {
+    return function;  // it may be empty
+  } else {
+    return PooledFunction<Function>(std::move(function));
+  }
+}
 
 }  // namespace engine

@@ -173,7 +173,7 @@ class CastTo {
 
  private:
   static constexpr ptrdiff_t kUnknown = PTRDIFF_MIN, kNone = PTRDIFF_MIN + 1;
-  static inline std::vector<ptrdiff_t> offsets;
+  static inline FreeListVector<ptrdiff_t> offsets;
 };
 
 template <class T>

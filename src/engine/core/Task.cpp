@@ -15,10 +15,10 @@ struct Polled {
 };
 
 struct Lists {
-  std::vector<std::shared_ptr<Job>> coroutines;  // those that ended stay until the next frame's end
-  std::vector<Polled> polled;
-  std::vector<Waiter> atFrameEnd;
-  std::vector<std::shared_ptr<Job>> abandoned;  // nobody can complete them any more
+  FreeListVector<std::shared_ptr<Job>> coroutines;  // those that ended stay until the next frame's end
+  FreeListVector<Polled> polled;
+  FreeListVector<Waiter> atFrameEnd;
+  FreeListVector<std::shared_ptr<Job>> abandoned;  // nobody can complete them any more
 };
 
 ByOwner<Job>& Owned() {
@@ -135,7 +135,7 @@ std::shared_ptr<void> CancelledWithLastCopy(std::shared_ptr<Job> job) {
 using task::All;
 
 void Tasks::Step() {
-  std::vector<task::Polled>& polled = All().polled;
+  FreeListVector<task::Polled>& polled = All().polled;
   const size_t count = polled.size();  // who begins to wait meanwhile is asked in the next frame
   size_t kept = 0;
   for (size_t i = 0; i < count; i++) {
@@ -159,13 +159,13 @@ void Tasks::StepFrameEnd() {
 }
 
 void Tasks::End(const Tracked& owner) {
-  std::vector<std::shared_ptr<task::Job>> jobs;  // the end of one may end others
+  FreeListVector<std::shared_ptr<task::Job>> jobs;  // the end of one may end others
   for (task::Job* job : task::Owned().Of(&owner)) jobs.push_back(job->shared_from_this());
   for (const std::shared_ptr<task::Job>& job : jobs) job->Cancel();
 }
 
 void Tasks::EndOrphans() {
-  std::vector<std::shared_ptr<task::Job>>& coroutines = All().coroutines;
+  FreeListVector<std::shared_ptr<task::Job>>& coroutines = All().coroutines;
   for (size_t i = 0; i < coroutines.size(); i++) {
     if (!coroutines[i]->IsOver() && coroutines[i]->IsOrphan()) std::shared_ptr(coroutines[i])->Cancel();
   }

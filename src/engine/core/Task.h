@@ -78,7 +78,7 @@ class Job : public std::enable_shared_from_this<Job> {
 
   std::coroutine_handle<> frame;
   std::exception_ptr error;
-  std::vector<Waiter> waiters;
+  FreeListVector<Waiter> waiters;
   OwnerRef owner;
   std::source_location place;
   uint32_t waits = 0;  // number of the present wait
@@ -206,11 +206,8 @@ OwnerRef FindOwner(const First& first, const Rest&... rest) {
   }
 }
 
-class PromiseBase {
+class PromiseBase : public Pooled {
  public:
-  static void* operator new(size_t size) { return TakeMemory(size); }
-  static void operator delete(void* memory, size_t size) { GiveMemory(memory, size); }
-
   // The place is that of the coroutine.
   std::suspend_never initial_suspend(std::source_location place = std::source_location::current()) const {
     job->SetPlace(place);

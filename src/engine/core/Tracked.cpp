@@ -8,17 +8,17 @@ namespace engine {
 namespace {
 
 // Not freed at exit: static objects may still hold a Ref then.
-std::vector<Life*>& FreeLives() {
-  static auto* lives = new std::vector<Life*>;
+FreeListVector<Life*>& FreeLives() {
+  static auto* lives = new FreeListVector<Life*>;
   return *lives;
 }
 
 Life* TakeLife() {
-  std::vector<Life*>& free = FreeLives();
+  FreeListVector<Life*>& free = FreeLives();
   if (free.empty()) {
     constexpr int kBatch = 256;
-    Life* batch = new Life[kBatch];
-    for (int i = kBatch; i-- > 0;) free.push_back(batch + i);
+    auto* batch = static_cast<Life*>(TakeMemory(kBatch * sizeof(Life)));
+    for (int i = kBatch; i-- > 0;) free.push_back(new (batch + i) Life);
   }
   Life* life = free.back();
   free.pop_back();
@@ -31,9 +31,6 @@ void GiveLife(Life* life) {
 }
 
 }  // namespace
-
-void* Tracked::operator new(size_t size) { return TakeMemory(size); }
-void Tracked::operator delete(void* memory, size_t size) { GiveMemory(memory, size); }
 
 Tracked::Tracked() : life(TakeLife()), use(life) {}
 

@@ -2,6 +2,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "engine/core/Memory.h"
+
 namespace engine {
 
 // Where a Ref sees whether its target still lives. They are used again, never freed.
@@ -10,7 +12,7 @@ struct Life {
 };
 
 // Base of everything that a Ref may point at: scene objects and components.
-class Tracked {
+class Tracked : public Pooled {
  public:
   Tracked(const Tracked&) = delete;
   Tracked& operator=(const Tracked&) = delete;
@@ -19,10 +21,6 @@ class Tracked {
   bool IsDoomed() const { return doomed; }
   // The present use, for who keeps this from outside; the whole life, for what its own template, Awake and Start wire.
   Life* GetLife() const { return instance == waking ? life : use; }
-
-  // Play makes and destroys thousands: their memory comes from free lists by size.
-  static void* operator new(size_t size);
-  static void operator delete(void* memory, size_t size);
 
  protected:
   Tracked();

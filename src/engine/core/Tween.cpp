@@ -24,10 +24,8 @@ class alignas(64) Node {
  public:
   enum Kind : uint8_t { Start, Update, Round, End };
 
-  struct Call : TweenCall {
+  struct Call : TweenCall, Pooled {
     Call(Kind kind, TweenCall call) : TweenCall(std::move(call)), kind(kind) {}
-    static void* operator new(size_t size) { return TakeMemory(size); }
-    static void operator delete(void* memory, size_t size) { GiveMemory(memory, size); }
     Kind kind;
     std::unique_ptr<Call> next;
   };
@@ -270,10 +268,10 @@ class alignas(64) Node {
 namespace {
 
 struct Lists {
-  std::deque<Node> nodes;
-  std::vector<Node*> free;
-  std::vector<Node*> roots;   // what stands in no sequence, in the order of its making; null where one has gone
-  std::vector<Node*> killed;  // not reused before everything that may still run in them has returned
+  std::deque<Node, FreeListAllocator<Node>> nodes;
+  FreeListVector<Node*> free;
+  FreeListVector<Node*> roots;   // what stands in no sequence, in the order of its making; null where one has gone
+  FreeListVector<Node*> killed;  // not reused before everything that may still run in them has returned
   int depth = 0, count = 0;
   ByOwner<Node> byTarget{&Node::byTarget}, byId{&Node::byId};
 };
@@ -306,7 +304,7 @@ void LeaveRoots(const Node& node) {
 }
 
 void CloseGaps() {
-  std::vector<Node*>& roots = All().roots;
+  FreeListVector<Node*>& roots = All().roots;
   size_t count = 0;
   for (Node* node : roots) {
     if (!node) continue;
@@ -615,7 +613,7 @@ int Tweens::Count() { return All().count; }
 void Tweens::Step(float scaledDelta, float unscaledDelta) {
   const Running running;
   tween::CloseGaps();
-  const std::vector<Node*>& roots = All().roots;
+  const FreeListVector<Node*>& roots = All().roots;
   const size_t count = roots.size();  // those made meanwhile begin with the next frame
   for (size_t i = 0; i < count; i++) {
     Node* node = roots[i];

@@ -54,23 +54,6 @@ class TweenId {
   const void* address = nullptr;
 };
 
-// Keeps in free lists what is too large for a std::function itself.
-template <class Function>
-struct PooledFunction {
-  Function function;
-  void operator()() { function(); }
-  static void* operator new(size_t size) { return TakeMemory(size); }
-  static void operator delete(void* memory, size_t size) { GiveMemory(memory, size); }
-};
-template <class Function>
-std::function<void()> Pooled(Function function) {
-  if constexpr (std::is_same_v<Function, std::function<void()>>) {
-    return function;  // it may be empty
-  } else {
-    return PooledFunction<Function>{std::move(function)};
-  }
-}
-
 // What a tween calls when it gets somewhere. It isn't called any more once its owner is gone: whoever its captures
 // touch may be another one than whom the tween moves.
 struct TweenCall {
@@ -83,7 +66,7 @@ struct TweenCall {
   }
   template <std::invocable Function>
   TweenCall(OwnerRef owner, Function function, std::source_location place = std::source_location::current())
-      : owner(std::move(owner)), function(Pooled(std::move(function))), place(place) {}
+      : owner(std::move(owner)), function(PooledCall<void()>(std::move(function))), place(place) {}
   template <class T, class Class, class Result>
   TweenCall(T* owner, Result (Class::*method)(), std::source_location place = std::source_location::current())
       : TweenCall(OwnerRef(owner), [owner, method] { (owner->*method)(); }, place) {}

@@ -20,11 +20,9 @@ class SceneObject;
 namespace tween {
 
 // What a tween changes: finds its start when it first runs, then sets the value for a part of the way.
-class Motion {
+class Motion : public Pooled {
  public:
   virtual ~Motion() = default;
-  static void* operator new(size_t size) { return TakeMemory(size); }
-  static void operator delete(void* memory, size_t size) { GiveMemory(memory, size); }
 
   virtual void Begin(bool isRelative, bool isStartGiven) = 0;
   virtual void Apply(float part) = 0;                                     // beyond 1 for what overshoots or adds up

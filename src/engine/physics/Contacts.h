@@ -1,9 +1,9 @@
 #pragma once
 #include <cstdint>
-#include <memory_resource>
 #include <unordered_map>
 #include <vector>
 
+#include "engine/core/Memory.h"
 #include "engine/physics/Contact.h"
 
 namespace engine {
@@ -54,9 +54,10 @@ class Contacts {
   static void TellObject(SceneObject& object, const Contact& contact, Hook report);
 
   uint32_t step = 0;
-  std::pmr::unsynchronized_pool_resource memory;
-  std::pmr::unordered_map<uint64_t, Pair> pairs{&memory};
-  std::vector<Pair*> byAge;
+  std::unordered_map<uint64_t, Pair, std::hash<uint64_t>, std::equal_to<>,
+                     FreeListAllocator<std::pair<const uint64_t, Pair>>>
+      pairs;
+  FreeListVector<Pair*> byAge;
   size_t known = 0;  // of them, at the beginning of the step
 };
 

@@ -1,10 +1,12 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <span>
 #include <utility>
 #include <vector>
 
 #include "engine/core/Math.h"
+#include "engine/core/Memory.h"
 
 namespace engine {
 
@@ -23,7 +25,7 @@ class Grid {
   // Calls `each(i, j)` once for every two that overlap and whose layers meet. Empty areas and those without a place
   // meet nobody.
   template <class Each>
-  void ForPairs(const std::vector<Area>& areas, Each&& each) {
+  void ForPairs(std::span<const Area> areas, Each&& each) {
     Sort(areas);
     // Most answers are no, and none can be foretold: the search notes every pair and counts those that overlap, without
     // a branch, and tells of them from time to time.
@@ -78,15 +80,15 @@ class Grid {
     uint32_t index, cell, later;
     uint32_t lastOfLayer;  // in the same bucket, which is sorted by layers
   };
-  void Sort(const std::vector<Area>& areas);
-  void SortByLayers(const std::vector<Area>& areas);
+  void Sort(std::span<const Area> areas);
+  void SortByLayers(std::span<const Area> areas);
 
-  std::vector<uint32_t> order;   // of the areas, by layers
-  std::vector<Visit> visits;     // in the order of the layers
-  std::vector<Entry> entries;    // the visits by bucket
-  std::vector<uint32_t> starts;  // of each bucket, and the end
-  std::vector<std::pair<uint32_t, uint32_t>> found;
-  std::vector<uint32_t> wide;  // cover so many cells that they are compared with all
+  FreeListVector<uint32_t> order;   // of the areas, by layers
+  FreeListVector<Visit> visits;     // in the order of the layers
+  FreeListVector<Entry> entries;    // the visits by bucket
+  FreeListVector<uint32_t> starts;  // of each bucket, and the end
+  FreeListVector<std::pair<uint32_t, uint32_t>> found;
+  FreeListVector<uint32_t> wide;  // cover so many cells that they are compared with all
 };
 
 }  // namespace engine

@@ -413,23 +413,23 @@ struct Physics::World {
     if (shareB > 0) movers[b.mover].place += normal * (overlap->depth * shareB);
   }
 
-  std::vector<Body*> bodies;
-  std::vector<Collider*> colliders;
-  std::vector<Rope*> ropes;
+  FreeListVector<Body*> bodies;
+  FreeListVector<Collider*> colliders;
+  FreeListVector<Rope*> ropes;
   std::array<uint32_t, SceneObject::kLayers> pushes{}, reports;
   bool held = false;
   uint32_t lastSerial = 0;
   Contacts contacts;
   int part = 0;  // of the step
 
-  std::vector<Mover> movers;  // the bodies in their order
-  std::vector<Shape> shapes;
-  std::vector<Footprint> trails;
-  std::vector<uint32_t> walls;  // solid shapes that nothing moves
-  std::vector<Grid::Area> areas;
+  FreeListVector<Mover> movers;  // the bodies in their order
+  FreeListVector<Shape> shapes;
+  FreeListVector<Footprint> trails;
+  FreeListVector<uint32_t> walls;  // solid shapes that nothing moves
+  FreeListVector<Grid::Area> areas;
   Grid grid;
-  std::vector<Push> crowd, mixed;
-  std::vector<std::pair<uint32_t, uint32_t>> others;  // the shapes of all other solid pairs
+  FreeListVector<Push> crowd, mixed;
+  FreeListVector<std::pair<uint32_t, uint32_t>> others;  // the shapes of all other solid pairs
 };
 
 Physics::World& Physics::Get() {
@@ -463,7 +463,7 @@ void Physics::SetMeeting(int layerA, int layerB, Meeting value) {
 
 int Physics::CircleCast(Vec2 origin, float radius, Vec2 direction, float length, uint32_t layers) {
   const Vec2 end = origin + Normalized(direction) * length;
-  const std::vector<Collider*>& all = Get().colliders;
+  const FreeListVector<Collider*>& all = Get().colliders;
   return static_cast<int>(std::count_if(all.begin(), all.end(), [&](const Collider* collider) {
     if (!(layers >> collider->Object().layer & 1) || collider->IsDoomed()) return false;
     const Footprint footprint = collider->Measure();

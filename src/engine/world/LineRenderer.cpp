@@ -24,7 +24,7 @@ void LineRenderer::Draw() {
   material.effect.light = light;
   const Vec3 origin = usesOwnSpace ? Object().Position() : Vec3(0);
   const Vec3 scale = usesOwnSpace ? Object().WorldScale() : Vec3(1);
-  static std::vector<Vec2> places;
+  static FreeListVector<Vec2> places;
   places.clear();
   for (const Vec3& point : points) places.push_back(Vec2(Shown(origin + point * scale)));
   DrawStrip(found ? *found : Sprites::White(), places, width, isClosed, color * material.tint, material.effect);

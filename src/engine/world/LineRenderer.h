@@ -31,7 +31,7 @@ class LineRenderer final : public Renderer {
   RECORD_OF(LineRenderer, Renderer, picture, color, width, light, usesOwnSpace, isClosed, course)
 
  private:
-  std::vector<Vec3> points;
+  FreeListVector<Vec3> points;
 };
 
 // One copy of the sprite from each place to the next, bent where they meet. What is off the screen is left out.

@@ -8,6 +8,7 @@
 
 #include "engine/content/AssetRef.h"
 #include "engine/core/Math.h"
+#include "engine/core/Memory.h"
 #include "engine/draw/Batch.h"
 
 namespace engine {
@@ -20,7 +21,7 @@ class Json;
 // material, and the global values.
 //
 // Designers' files name what they set: { "kind": "Material", "_Glow": 20, "_AlbedoColor": "gold", "SHINE_ON": true }.
-class Material {
+class Material : public Pooled {
  public:
   void SetFloat(std::string_view name, float value);
   float GetFloat(std::string_view name) const;  // the usual value when it was never set

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-Static<std::vector<Renderer*>> renderers;
+Static<FreeListVector<Renderer*>> renderers;
 
 struct Entry {
   uint64_t key;
@@ -71,7 +71,7 @@ Material::Drawing Renderer::MaterialDrawing() const {
 }
 
 void Renderer::DrawAll(uint32_t layers) {
-  static std::vector<Entry> entries;
+  static FreeListVector<Entry> entries;
   entries.clear();
   for (size_t i = 0; i < renderers->size(); i++) {
     Renderer* renderer = (*renderers)[i];

@@ -65,7 +65,8 @@ void Explode(E& runner) {
   runner.gettingDestroyed(true);
   if (!runner.hasView()) return;
   runner.isInstant(true);  // nothing of him is left to fly away
-  const auto& look = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.At("Runner3Explosion");
+  static const std::string kLook = "Runner3Explosion";
+  const auto& look = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.At(kLook);
   (*PoolManager::instance)->Instantiate(look, runner.position().value, nullptr, {1, 0, 0, 0})->SetActive(true);
 }
 

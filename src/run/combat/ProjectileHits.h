@@ -24,7 +24,7 @@ class ProjectileHitSystem final : public ContactSystem {
   double Hurt(GameEntity& enemy, const GameEntity& attacker, double amount, bool isCritical) const;
   void Mark(GameEntity& enemy, const GameEntity& attacker) const;
 
-  std::vector<const GameEntity*> usedUp;  // in this pass: they touch nobody else
+  engine::FreeListVector<const GameEntity*> usedUp;  // in this pass: they touch nobody else
   HitSparks sparks;
 };
 

@@ -11,6 +11,7 @@
 #include "base/sounds/SfxManager.h"
 #include "ecs/EntityLink.h"
 #include "engine/App.h"
+#include "engine/core/Memory.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "engine/device/Device.h"
@@ -42,6 +43,9 @@ using engine::Vec3;
 COMPONENT(GameController);
 
 namespace {
+
+// Three times what all free lists hold at the largest horde with every skill: play never waits for the system.
+constexpr size_t kMemory = 48 * 1024 * 1024;
 
 // A run moves, whatever the configuration says.
 float UsualTimeScale() {
@@ -84,6 +88,7 @@ Task<bool> GameController::Initialize(std::function<void(float)>) {
 }
 
 Task<> GameController::LoadAndBuild() {
+  engine::ReserveMemory(kMemory);
   const GameSettings& refs = SaveLoadManager::Refs();
   gameConfigData = std::make_shared<GameConfigData>();
   std::vector<Task<>> loads{LoadStage(), LoadHero()};

@@ -28,7 +28,7 @@ struct SpellObject {
   bool hasBody = true;                                 // false: it touches nobody, such as a line that is only drawn
 };
 
-using SpellObjects = std::vector<GameEntity*>;  // of one cast
+using SpellObjects = engine::FreeListVector<GameEntity*>;  // of one cast
 
 // Who casts, and whose statistics his objects have. Spells and weapons have their own, an evolved spell those of the
 // two that it was made of; what leaves something behind is the source of that. So the same code serves all of them.

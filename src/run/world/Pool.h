@@ -37,5 +37,5 @@ class Pool final : public std::enable_shared_from_this<Pool> {
 
   std::shared_ptr<engine::SceneObject> prefab;
   engine::Ref<engine::SceneObject> deactiveTransform;
-  std::vector<engine::Ref<engine::SceneObject>> deactiveObjects;
+  engine::FreeListVector<engine::Ref<engine::SceneObject>> deactiveObjects;
 };
