@@ -13,6 +13,7 @@
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
 #include "run/spells/SkillDraw.h"
+#include "ui/CustomPopup.h"
 
 using engine::Sequence;
 using engine::Tweens;
@@ -151,9 +152,9 @@ void OfferedSkills::Arrived() {
 
 // ---- Choice
 
-// With two fingers both cards are clicked.
+// With two fingers both cards are clicked, or one under the advert that pays for others.
 void OfferedSkills::Choose(OfferedSkillUI& card) {
-  if (!std::exchange(isWaiting, false)) return;
+  if (*CustomPopup::count > 0 || !std::exchange(isWaiting, false)) return;
   SkillDraw::Learn(*card.gameEntity);
   lastPlayerLevel++;
   lastShownSkills = decltype(lastShownSkills)::New();
