@@ -209,7 +209,7 @@ void SlotMachineUI::InfoFinished() {
 
 void SlotMachineUI::Close() {
   OnPopupClose->RaiseSafely("SlotMachineUI", {Object().Name(), PopUpType::Slot});
-  holder->Play("close").OnComplete(this, &SlotMachineUI::Closed);
+  holder->Play(chests.empty() ? "close" : "next").OnComplete(this, &SlotMachineUI::Closed);
 }
 
 void SlotMachineUI::Closed() {
