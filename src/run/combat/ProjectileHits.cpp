@@ -102,9 +102,11 @@ M::Of Attacks(Flag touch) { return M::AllOf({M::PhysicInfo, touch, M::Projectile
 }  // namespace
 
 void ForgetHits(const GameEntity& skill) {
+  ecs::Context& game = Contexts::sharedInstance().game;
   for (const Rule& rule : kRules) {
     if (!rule.forget || !skill.HasComponent(rule.attack.index)) continue;
-    for (E* enemy : Contexts::sharedInstance().game.GetGroup(rule.immunity).All()) rule.forget(*enemy);
+    const ecs::GroupOf<E> immune = game.GetGroup(rule.immunity.index);  // a matcher would ask for memory at each cast
+    for (E* enemy : immune.All()) rule.forget(*enemy);
   }
 }
 
