@@ -9,10 +9,10 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
+#include "engine/physics/AreaGrid.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Contacts.h"
-#include "engine/physics/Grid.h"
 #include "engine/physics/Overlap.h"
 
 namespace engine {
@@ -70,7 +70,7 @@ Footprint TrailOf(const Footprint& footprint, Vec2 way) {
   return {footprint.center - way * 0.5f, axis, {length / 2, breadth}, false};
 }
 
-Grid::Area AreaOf(const Footprint& footprint) {
+AreaGrid::Area AreaOf(const Footprint& footprint) {
   Vec2 reach = footprint.half;
   if (!footprint.isCircle) {
     const Vec2 axis = glm::abs(footprint.axis);
@@ -258,9 +258,9 @@ struct Physics::World {
   void FindTouching(float delta) {
     areas.clear();
     for (const Shape& shape : shapes) {
-      Grid::Area area = AreaOf(shape.footprint);
+      AreaGrid::Area area = AreaOf(shape.footprint);
       if (shape.isFast) {
-        const Grid::Area trail = AreaOf(trails[shape.trail]);
+        const AreaGrid::Area trail = AreaOf(trails[shape.trail]);
         area = {glm::min(area.low, trail.low), glm::max(area.high, trail.high)};
       }
       // Anybody who can be pushed as far as to a wall meets it already.
@@ -426,8 +426,8 @@ struct Physics::World {
   FreeListVector<Shape> shapes;
   FreeListVector<Footprint> trails;
   FreeListVector<uint32_t> walls;  // solid shapes that nothing moves
-  FreeListVector<Grid::Area> areas;
-  Grid grid;
+  FreeListVector<AreaGrid::Area> areas;
+  AreaGrid grid;
   FreeListVector<Push> crowd, mixed;
   FreeListVector<std::pair<uint32_t, uint32_t>> others;  // the shapes of all other solid pairs
 };

@@ -1,4 +1,4 @@
-#include "engine/physics/Grid.h"
+#include "engine/physics/AreaGrid.h"
 
 #include <array>
 #include <bit>
@@ -18,7 +18,7 @@ int CellOf(float value) {
 
 }  // namespace
 
-void Grid::Sort(std::span<const Area> areas) {
+void AreaGrid::Sort(std::span<const Area> areas) {
   const size_t buckets = std::bit_ceil(areas.size() + 1);
   SortByLayers(areas);
   starts.assign(buckets + 1, 0);
@@ -52,7 +52,7 @@ void Grid::Sort(std::span<const Area> areas) {
   }
 }
 
-void Grid::SortByLayers(std::span<const Area> areas) {
+void AreaGrid::SortByLayers(std::span<const Area> areas) {
   std::array<uint32_t, 33> places{};
   for (const Area& area : areas) places[static_cast<size_t>(std::countr_zero(area.layer)) + 1]++;
   for (size_t i = 1; i < places.size(); i++) places[i] += places[i - 1];

@@ -3,17 +3,17 @@
 #include <random>
 #include <set>
 
-#include "engine/physics/Grid.h"
+#include "engine/physics/AreaGrid.h"
 
 namespace engine {
 namespace {
 
-TEST(GridTest, FindsEveryTwoThatOverlapOnce) {
+TEST(AreaGridTest, FindsEveryTwoThatOverlapOnce) {
   std::mt19937 random(1);
   const auto upTo = [&](float most) { return most * static_cast<float>(random() % 1000) / 1000; };
-  Grid grid;
+  AreaGrid grid;
   for (const float field : {1.0f, 30.0f, 300.0f, 1e7f}) {  // a heap, a press, a few, and where cells end
-    std::vector<Grid::Area> areas;
+    std::vector<AreaGrid::Area> areas;
     for (int i = 0; i < 400; i++) {
       const Vec2 low{upTo(2 * field) - field, upTo(2 * field) - field};
       const float width = i % 50 == 0 ? field : 3;  // some cover most of the field

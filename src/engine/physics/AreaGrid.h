@@ -11,7 +11,7 @@
 namespace engine {
 
 // Finds which of many upright rectangles overlap, whatever their sizes. The order is the same in every run.
-class Grid {
+class AreaGrid {
  public:
   struct Area {
     Vec2 low, high;
