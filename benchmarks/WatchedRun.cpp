@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr double kFrame = 1 / 30.0;
+constexpr double kFrame = 1 / 60.0;  // as on a phone: who is pinned against a wall frees himself at 30
 
 template <size_t kSize>
 void Write(char (&to)[kSize], const std::string& text) {

@@ -270,9 +270,21 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
   return threat;
 }
 
+// Where a cage stops him he runs along its wall, and out of a corner past whoever drove him there.
 Vec2 Pilot::Flee() const {
   const std::vector<Vec2> seen = Seen(enemies);
-  return seen.empty() ? Vec2(0) : -engine::Normalized(Nearest(seen));
+  if (seen.empty()) return Vec2(0);
+  const Vec2 threat = Nearest(seen);
+  Vec2 flight = -engine::Normalized(threat);
+  const auto cage = Game().bossCageEntity();
+  if (!cage) return flight;
+  const Vec2 off = Place() - Vec2(cage->position().value);
+  const float wall = 15 * cage->size().value - 3;
+  for (int axis : {0, 1}) {
+    if (std::abs(off[axis]) > wall && off[axis] * flight[axis] > 0) flight[axis] = 0;
+  }
+  if (flight != Vec2(0)) return engine::Normalized(flight);
+  return std::abs(threat.x) < std::abs(threat.y) ? Vec2(-glm::sign(off.x), 0) : Vec2(0, -glm::sign(off.y));
 }
 
 // To the gem that is nearest and least guarded, around whoever stands in the way; without one in a circle.
