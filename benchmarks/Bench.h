@@ -38,6 +38,9 @@ void DrawSpells(const std::string& name);
 // A new player's first run in pictures, evenly from one second to another: `./bench play gathers 0-460`.
 void DrawRun(const std::string& manner, const std::string& moments, int seed);
 
+// The sound of a whole run, from home to home, or the "music" or "effects" of it, and a list of what was heard when.
+void RecordRun(const std::string& manner, int stage, int seed, const std::string& part);
+
 int DrawCallsOffScreen();  // of what is there, a second later
 
 // Seconds of processor time of this thread.

@@ -66,6 +66,11 @@ int main(int count, char** arguments) {
             count > 4 ? atoi(arguments[4]) : 1);
     return 0;
   }
+  if (count > 1 && std::string(arguments[1]) == "listen") {
+    RecordRun(count > 2 ? arguments[2] : "gathers", count > 3 ? atoi(arguments[3]) : 1,
+              count > 4 ? atoi(arguments[4]) : 1, count > 5 ? arguments[5] : "");
+    return 0;
+  }
   bool allHold = true;
   for (const Bench* bench : Bench::All()) {
     if (!IsWanted(bench->name, count, arguments)) continue;
