@@ -25,6 +25,9 @@ void TellBalance(const std::string& manner, int stage);
 void TellCards(int stage);
 // Whether recorded runs end as they did when they are played again, in both builds: `./bench replays`.
 bool TellReplays();
+// Whether all that a player has got is there, once, after his game was killed: `./bench kills`, with a number so often.
+// Another one names the only one of ten players.
+bool TellKills(int kills, int player);
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`.
 void TellBossFights();
 // Whether what a map leads to can be won and lost: `./bench encounters`.

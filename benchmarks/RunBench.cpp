@@ -6,6 +6,7 @@
 #include "Allocations.h"
 #include "Bench.h"
 #include "Runs.h"
+#include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
@@ -274,6 +275,10 @@ const Bench revive("run-revive", "ms, the frame in which who has fallen is offer
   contexts.gameState.SetRevive(false);
   const double seconds = FrameTime();
   return Popups::Get("popups/revive")->isOpen ? 1000 * seconds : 1e6;
+});
+const Bench save("run-save", "ms, storing a run at a horde with 1,000 enemies, as whenever it stops", 10, [] {
+  BeginHorde(1000);
+  return TimeOf(&SaveLoadManager::SaveAllDirty) * 1000;
 });
 const Bench results("run-results", "ms, the frame in which a run is won, paid, saved and told, without drawing", 10,
                     [] {

@@ -58,6 +58,9 @@ int main(int count, char** arguments) {
   if (count > 1 && std::string(arguments[1]) == "spells") return DrawSpells(count > 2 ? arguments[2] : ""), 0;
   if (count > 1 && std::string(arguments[1]) == "cards") return TellCards(count > 2 ? atoi(arguments[2]) : 1), 0;
   if (count == 2 && std::string(arguments[1]) == "replays") return TellReplays() ? 0 : 1;
+  if (count > 1 && std::string(arguments[1]) == "kills") {
+    return TellKills(count > 2 ? atoi(arguments[2]) : 100, count > 3 ? atoi(arguments[3]) : 0) ? 0 : 1;
+  }
   if (count == 2 && std::string(arguments[1]) == "bosses") return TellBossFights(), 0;
   if (count == 2 && std::string(arguments[1]) == "encounters") return TellEncounters(), 0;
   if (count == 2 && std::string(arguments[1]) == "boss-rush") return TellBossRushes(), 0;

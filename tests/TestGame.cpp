@@ -4,15 +4,11 @@
 
 #include <fstream>
 
-#include "ecs/Contexts.h"
+#include "Program.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Background.h"
 #include "engine/core/Random.h"
-#include "engine/core/Scene.h"
-#include "engine/core/Services.h"
-#include "engine/core/Static.h"
-#include "engine/core/Tweens.h"
 #include "engine/data/Files.h"
 #include "engine/ui/Style.h"
 #include "engine/world/Pointer.h"
@@ -22,12 +18,12 @@ using namespace engine;
 TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) { Begin(); }
 
 TestGame::~TestGame() {
-  End();
+  Program::End();
   std::filesystem::remove_all(folder);
 }
 
 void TestGame::Restart() {
-  End();
+  Program::End();
   Begin();
 }
 
@@ -39,16 +35,6 @@ void TestGame::Begin() {
   Assets::SetFolder(GAME_FOLDER "/assets");
   Style::Use("kit/style");
   if (hasOwnAssets) Assets::SetFolder((folder / "assets").string());
-}
-
-void TestGame::End() {
-  Tweens::KillAll();
-  Tasks::EndAll();
-  Scene::UnloadAll();
-  Services::DropAll();
-  Background::Stop();
-  Contexts::sharedInstance().Reset();
-  StaticBase::ResetAll();
 }
 
 void TestGame::Step(int frames, double delta) {

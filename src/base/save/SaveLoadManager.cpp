@@ -214,6 +214,7 @@ bool SaveLoadManager::CanBeginAnew() {
 bool SaveLoadManager::IsInitialized() { return state->initialized; }
 
 void SaveLoadManager::SaveAllDirty() {
+  OnSave->RaiseSafely("saving");
   const auto all = state->savables.Copy();  // a hook may replace a record
   if (std::none_of(all.begin(), all.end(), [](const auto& each) { return each.second->IsDirty(); })) return;
   std::vector<std::shared_ptr<Savable>> written;

@@ -49,8 +49,10 @@ class GameController final : public engine::Component {
   void Unpause();
   bool GetPaused() const { return pauseCount != 0; }
 
-  void TryDirtyGameStateData();  // takes the snapshot that the run can be continued from, while he lives
-  void TakeSnapshot();           // also of one who falls: he falls again when it is continued
+  // What he has just got is there again, however the program ends. A run is also saved whenever it stops.
+  void SaveSoon();
+  // Takes the snapshot that the run can be continued from. Who has fallen falls again, and is asked again.
+  void TryDirtyGameStateData();
 
   void ToggleShadowEffect(bool on) { _heroController->ToggleShadowEffect(on); }
   void UpdatePlayerAngler(bool dead) { _heroController->UpdatePlayerAngler(dead); }
@@ -58,6 +60,7 @@ class GameController final : public engine::Component {
 
   void Awake() override;
   void Update() override;
+  void LateUpdate() override;
   void OnDestroy() override;
 
   RECORD(GameController, cam, mainHeroObject, heroFootstepParent, heroBloodEffect, heroLevelUpEffect)
@@ -84,7 +87,6 @@ class GameController final : public engine::Component {
   bool StopWaitingForTouch();  // whether it did wait
   void HandleCamera();
   engine::Vec3 InsideWalls(engine::Vec3 place, const engine::SceneObject& camera) const;
-  void OnPause(bool isPaused);
 
   Contexts& contexts = Contexts::sharedInstance();
   engine::Task<> start;
@@ -99,5 +101,5 @@ class GameController final : public engine::Component {
   std::unique_ptr<RootSystems> _systems;
   engine::Ref<HeroController> _heroController;
   int pauseCount = 0;
-  bool restarting = false;
+  bool restarting = false, isToBeSaved = false;
 };

@@ -84,8 +84,10 @@ int GameStateSaveData::GetReviveIndex(int type) {
   return ++*counters[type];
 }
 
+bool GameStateSaveData::CanBeContinued() const { return !SaveLoadManager::IsTutorialActive() && !IsDailyMode(); }
+
 void GameStateSaveData::SaveNew(GameContext& game, GameStateContext& gameState, bool force) {
-  if (!force && (SaveLoadManager::IsTutorialActive() || IsDailyMode())) return;
+  if (!force && !CanBeContinued()) return;
   const GameEntity* hero = game.playerEntity();
   if (!hero) throw std::logic_error("a run without a hero can't be saved");
   SaveWave(gameState);

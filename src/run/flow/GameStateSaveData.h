@@ -18,9 +18,9 @@ struct SerializableVector2 {
   RECORD(SerializableVector2, x, y)
 };
 
-// The run in progress, so that it can be continued after the game was closed. It is taken when the game is paused or
-// quit and once more at the run's end, whose rewards and results are worked out from it. What a run writes here itself
-// (its mode, revives, rerolls, the state of its encounter) stays as it is when the snapshot is taken.
+// The run in progress, so that it can be continued after the game was closed. It is taken whenever the player's records
+// are stored and once more at the run's end, whose rewards and results are worked out from it. What a run writes here
+// itself (its mode, revives, rerolls, the state of its encounter) stays as it is when the snapshot is taken.
 class GameStateSaveData : public RunSummary {
  public:
   bool available = false;  // there is a run to continue
@@ -96,7 +96,8 @@ class GameStateSaveData : public RunSummary {
   void OnFirstLoad() override;
   void OnNonFirstLoad() override;
 
-  // Does nothing in the tutorial and in a daily mode, unless forced. Needs a run with a hero.
+  bool CanBeContinued() const;  // neither the tutorial nor a daily mode
+  // Does nothing when it can't be continued, unless forced. Needs a run with a hero.
   void SaveNew(GameContext& game, GameStateContext& gameState, bool force);
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();

@@ -38,7 +38,8 @@ void OnPlayerDeathSystem::React(const std::vector<GameEntity*>& heroes) {
 
 void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   if (GameController* run = *GameController::instance) {
-    engine::Guarded("the snapshot of a fall", [run] { run->TakeSnapshot(); });  // closing the game saves nobody
+    engine::Guarded("the snapshot of a fall",
+                    [run] { run->TryDirtyGameStateData(); });  // closing the game saves nobody
     run->UpdatePlayerAngler(true);
   }
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Death");

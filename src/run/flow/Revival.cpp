@@ -76,5 +76,5 @@ void ReviveHero(bool withAllHealth, RevivedBy by) {
   });
   SaveLoadManager::playerData()->SetDirty();
   // What he paid for it is not lost when the game is closed now: the run goes on with him alive.
-  if (GameController* run = *GameController::instance) run->TryDirtyGameStateData();
+  if (GameController* run = *GameController::instance) run->SaveSoon();
 }

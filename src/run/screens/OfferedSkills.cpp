@@ -85,6 +85,7 @@ void OfferedSkills::Offer() {
   LayOut(Cards(draw));
   PrepareReroll(draw.Left());
   Appear();
+  Run().SaveSoon();  // closing the game brings no other cards
 }
 
 std::vector<GameEntity*> OfferedSkills::Cards(SkillDraw& draw) {
@@ -158,6 +159,7 @@ void OfferedSkills::Choose(OfferedSkillUI& card) {
   SkillDraw::Learn(*card.gameEntity);
   lastPlayerLevel++;
   lastShownSkills = decltype(lastShownSkills)::New();
+  Run().SaveSoon();
   SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
   HapticManager::PlayHapticPreset(engine::HapticPreset::Selection);
   CloseEvolveTooltip();

@@ -12,6 +12,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/progress/AdData.h"
 #include "run/flow/GameConfigData.h"
+#include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 
@@ -77,6 +78,7 @@ engine::Task<> SlotMachineUI::TryOpen() {
     return !offer || !offer->IsOpen();
   });
   GainRewards();
+  if (GameController* run = *GameController::instance) run->SaveSoon();
   Open();
 }
 

@@ -119,7 +119,7 @@ TEST_F(EncountersTest, WhoStaysOnTheAltarCallsItsBoss) {
   for (int i = 0; i < 20 && !called(); i++) Step();
   GameEntity* boss = called();
   ASSERT_TRUE(boss);
-  run().TakeSnapshot();
+  run().TryDirtyGameStateData();
   for (const EntitySaveData& each : record().entitySaveData) {
     if (each.type == EntityType::Pentagram) EXPECT_TRUE(each.boolParams[0]) << "closed now, he can be called again";
   }

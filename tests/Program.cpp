@@ -1,0 +1,38 @@
+#include "Program.h"
+
+#include "app/PlayerStart.h"
+#include "base/content/AddressableService.h"
+#include "ecs/Contexts.h"
+#include "engine/content/Assets.h"
+#include "engine/content/SceneLoading.h"
+#include "engine/core/Background.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Services.h"
+#include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "engine/core/Tweens.h"
+#include "engine/data/Files.h"
+#include "engine/ui/Style.h"
+#include "ui/AdvertPopup.h"
+
+using namespace engine;
+
+void Program::Start(const std::string& folder) {
+  Files::SetPersistentFolder(folder);
+  Assets::SetFolder(GAME_FOLDER "/assets");
+  Style::Use("kit/style");
+  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
+  PlayerStart::Begin();
+  LoadSceneNow("scenes/UIScene");
+}
+
+void Program::End() {
+  Tweens::KillAll();
+  Tasks::EndAll();
+  Scene::UnloadAll();
+  Services::DropAll();
+  Background::Stop();
+  Contexts::sharedInstance().Reset();
+  StaticBase::ResetAll();
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+
+// The program without a window, for whoever plays whole runs.
+namespace Program {
+
+void Start(const std::string& folder);  // at home, with what is saved there
+void End();                             // saves nothing: only files are left
+
+}  // namespace Program

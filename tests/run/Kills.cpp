@@ -1,0 +1,294 @@
+#include "run/Kills.h"
+
+#include <signal.h>
+#include <sys/inotify.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <stdexcept>
+#include <thread>
+
+#include "Program.h"
+#include "base/save/SaveLoadManager.h"
+#include "engine/App.h"
+#include "engine/core/Random.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/Pilot.h"
+#include "run/encounters/Places.h"
+#include "run/flow/GameController.h"
+#include "run/flow/GameStateSaveData.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
+#include "ui/Popups.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr int kMostFrames = 20000;  // of one life
+constexpr double kFrame = 1 / 30.0;
+
+// What he sees that he has, all at one moment.
+struct Owned {
+  float gold, gems, runes, energy;
+  int keys, tokens, accountLevel, gears, waves;
+  float accountXp;
+  // In his run.
+  bool isInRun;
+  float time, xp;
+  int level, skillLevels, goldInRun, silverKeys, goldKeys, revives;
+  uint64_t skills;  // which at which levels
+
+  bool operator==(const Owned&) const = default;
+  std::string ToText() const;
+  // More of what he is given. Energy comes by itself, and what he picks up is kept when the run stops.
+  bool HasMoreThan(const Owned& o) const {
+    return gold > o.gold || gems > o.gems || runes > o.runes || keys > o.keys || tokens > o.tokens || gears > o.gears ||
+           accountLevel > o.accountLevel || waves > o.waves ||
+           (o.skillLevels > 0 && (skillLevels > o.skillLevels || revives > o.revives));
+  }
+};
+
+std::string Owned::ToText() const {
+  return fmt::format(
+      "[gold {}, gems {}, runes {}, energy {}, keys {}, tokens {}, level {} and {}, gears {}, waves {}; run {}: {:.2f} "
+      "s, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, revives {}]",
+      gold, gems, runes, energy, keys, tokens, accountLevel, accountXp, gears, waves, isInRun, time, level, xp,
+      skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys, revives);
+}
+
+void AddSkill(Owned& owned, const std::string& name, int level) {
+  owned.skillLevels += level + 1;
+  owned.skills += std::hash<std::string>()(name + std::to_string(level));  // in any order
+}
+
+void ReadRecord(Owned& owned, const GameStateSaveData& run) {
+  owned.time = run.gameTime, owned.level = run.level, owned.xp = run.xp;
+  for (const auto& learned : {run.activeSkills, run.passiveSkills, run.evolveSkills}) {
+    for (const auto& [name, level] : learned) AddSkill(owned, name, level);
+  }
+  owned.goldInRun = run.goldCollected, owned.revives = run.reviveCount;
+  owned.silverKeys = run.silverKeysCollected, owned.goldKeys = run.goldKeysCollected;
+}
+
+void ReadRun(Owned& owned) {
+  GameContext& game = Contexts::sharedInstance().game;
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  const GameEntity& hero = *game.playerEntity();
+  owned.time = state.time().value, owned.level = hero.level().value, owned.xp = hero.xpAmount().value;
+  for (const GameEntity* each : game.GetGroup(M::AnyOf({M::Skill, M::InitialSkill, M::EvolveSkill})).All()) {
+    if (each->isEvolveSkill() && each->isEvolved()) AddSkill(owned, each->name().value, 0);
+    if (!each->isEvolveSkill() && each->hasLevel()) AddSkill(owned, each->name().value, each->level().value);
+  }
+  owned.goldInRun = state.goldCollected().value, owned.revives = hero.reviveCount().value;
+  owned.silverKeys = state.silverKeysCollected().value, owned.goldKeys = state.goldKeysCollected().value;
+}
+
+bool IsRunSeen() {
+  const GameController* run = *GameController::instance;
+  return run && run->ready && Contexts::sharedInstance().game.playerEntity();
+}
+
+Owned Now() {
+  Owned owned;
+  std::memset(&owned, 0, sizeof(owned));
+  const auto& wallet = Saved<CurrencyData>();
+  owned.gold = wallet.gold, owned.gems = wallet.gem, owned.runes = wallet.runes;
+  for (const KeyList& each : {wallet.silverKeys, wallet.goldKeys, wallet.enchantedKeys}) owned.keys += each.Count();
+  const auto& more = Saved<SecondaryCurrencyData>();
+  owned.energy = more.energy;
+  owned.tokens = more.GetToken(TokenType::REVIVE) + more.GetToken(TokenType::REROLL);
+  const auto& player = Saved<ConvertedPlayerData>();
+  owned.accountLevel = player.level, owned.accountXp = player.xp;
+  owned.gears = Saved<GearsData>().unequippedGears.Count();
+  auto& stages = Saved<StageProgressData>();
+  for (int i = 0; i <= stages.GetLastUnlockedStageIndex(); i++) owned.waves += stages.GetStageProgress(i);
+  const auto& run = Saved<GameStateSaveData>();
+  owned.isInRun = run.IsBegun();
+  if (!owned.isInRun) return owned;
+  if (IsRunSeen()) {
+    ReadRun(owned);
+  } else if (run.available) {
+    ReadRecord(owned, run);
+  }
+  return owned;
+}
+
+// From one start of the game until it is killed. Lies in memory that outlives it.
+struct Life {
+  Owned seen[kMostFrames * 2];
+  int count;
+  int safe;  // from here on nothing may be missing
+  int lastAlive;
+  Owned shown;
+  bool hasContinued;
+  char fault[900];
+
+  // Also what is stored before he has seen it.
+  void See() {
+    const Owned now = Now();
+    if (count == std::ssize(seen) || (count > 0 && now == seen[count - 1])) return;
+    seen[count++] = now;
+  }
+  // After each frame. A run that stands still is safe; somebody who falls comes back to his fall.
+  void Look() {
+    See();
+    const Owned& now = seen[count - 1];
+    if (now.HasMoreThan(shown)) safe = count - 1;
+    shown = now;
+    if (!IsRunSeen()) return;
+    const bool isDead = Contexts::sharedInstance().game.playerEntity()->isDead();
+    if (!isDead) lastAlive = count - 1;
+    if ((*GameController::instance)->GetPaused()) safe = std::max(safe, isDead ? lastAlive : count - 1);
+  }
+};
+Life* life = nullptr;
+
+[[noreturn]] void Fail(const std::string& fault) { throw std::runtime_error(fault); }
+
+void ExpectAllOf(const Life& before, const Owned& now) {
+  for (int i = before.count - 1; i >= before.safe; i--) {
+    if (before.seen[i] == now) return;
+  }
+  for (int i = 0; i < before.safe; i++) {
+    if (before.seen[i] == now) Fail("lost: " + before.seen[before.safe].ToText() + "\n  is back at " + now.ToText());
+  }
+  Fail("he never had " + now.ToText() + "\n  but " + before.seen[before.safe].ToText() + "\n  to " +
+       before.seen[before.count - 1].ToText());
+}
+
+// ---- The game
+
+void GiveMuch() {
+  Saved<SecondaryCurrencyData>().energy = 1000;  // none comes back by itself
+  Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 5);
+  Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 5);
+  Saved<CurrencyData>().gem = 3000;
+  Saved<StageProgressData>().UnlockAllStages();
+  for (Savable* each : std::initializer_list<Savable*>{&Saved<SecondaryCurrencyData>(), &Saved<CurrencyData>(),
+                                                       &Saved<StageProgressData>()}) {
+    each->SetDirty();
+  }
+  SaveLoadManager::SaveAllDirty();
+}
+
+// More than in any run.
+void LetHappen(engine::RandomGenerator& random) {
+  if (!IsRunSeen() || (*GameController::instance)->GetPaused()) return;
+  GameContext& game = Contexts::sharedInstance().game;
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  GameEntity& hero = *game.playerEntity();
+  const auto isDue = [&random](float seconds) { return random.Value() < static_cast<float>(kFrame) / seconds; };
+  if (isDue(4)) hero.ReplaceXpAmount(hero.xpAmount().value + 100 * static_cast<float>(random.Range(1, 3)));
+  if (isDue(4)) state.ReplaceGoldCollected(state.goldCollected().value + 1);
+  if (isDue(10)) {
+    GameEntity& chest = *game.CreateEntity();
+    chest.AddPosition(hero.position().value);
+    Places::MakeChest(chest, false);
+  }
+  if (isDue(20)) hero.ReplaceHealth(0);
+  if (isDue(60) && !state.hasGameOver() && !hero.isDead()) state.SetGameOver(true, false);
+}
+
+bool IsNow(Kills::Moment moment) {
+  using enum Kills::Moment;
+  if (moment == Home) return !Contexts::sharedInstance().game.playerEntity();
+  if (!IsRunSeen()) return false;
+  if (moment == Cards) return (*OfferedSkills::instance)->IsOpen();
+  if (moment == Chest) return (*InGameUIManager::instance)->slotMachineUI->IsOpen();
+  if (moment == Fall) return Contexts::sharedInstance().game.playerEntity()->isDead();
+  if (moment == Results) return Contexts::sharedInstance().gameState.hasGameOver();
+  return moment == Fight && !(*GameController::instance)->GetPaused();
+}
+
+[[noreturn]] void Die() {
+  kill(getpid(), SIGKILL);
+  for (;;) pause();
+}
+
+// At one of the steps in which files are stored, wherever the game is then.
+void DieWhileSaving(const std::string& folder, int steps) {
+  const int changes = inotify_init1(IN_CLOEXEC);
+  inotify_add_watch(changes, folder.c_str(), IN_ALL_EVENTS);
+  std::thread([changes, steps] {
+    alignas(inotify_event) char buffer[4096];
+    for (int left = steps; left > 0;) {
+      const ssize_t size = read(changes, buffer, sizeof(buffer));
+      for (ssize_t at = 0; at < size && left > 0; left--) {
+        at += static_cast<ssize_t>(sizeof(inotify_event) + reinterpret_cast<inotify_event*>(buffer + at)->len);
+      }
+    }
+    Die();
+  }).detach();
+}
+
+[[noreturn]] void PlayUntilKilled(const std::string& folder, Kills::Moment moment, int seed) {
+  engine::RandomGenerator random(seed);
+  int left = random.Range(0, moment == Kills::Moment::Fight ? 1200 : 40);  // frames of that moment
+  if (moment == Kills::Moment::Writing) DieWhileSaving(folder, random.Range(1, 150));
+  Pilot pilot(Pilot::Manner::Gathers, seed);
+  for (int frame = 0;;) {
+    pilot.quits = random.Range(0, 5) == 0;
+    pilot.getsUp = random.Range(0, 5) != 0;
+    pilot.PlayRun([&] {
+      LetHappen(random);
+      engine::App::Step(kFrame);
+      life->Look();
+      if (IsRunSeen()) life->hasContinued = true;
+      if (++frame == kMostFrames || (IsNow(moment) && left-- == 0)) Die();
+    });
+  }
+}
+
+[[noreturn]] void Live(const std::string& folder, const Life* before, Kills::Moment moment, int seed) {
+  try {
+    engine::Random::Seed(seed);
+    Program::Start(folder);
+    before ? ExpectAllOf(*before, Now()) : GiveMuch();
+    SaveLoadManager::OnSave->Add([] { life->See(); });
+    life->See();
+    life->shown = life->seen[0];
+    PlayUntilKilled(folder, moment, seed);
+  } catch (const std::exception& e) {
+    std::strncpy(life->fault, e.what(), sizeof(life->fault) - 1);
+    _exit(1);
+  }
+}
+
+}  // namespace
+
+Kills::Report Kills::Play(const std::string& folder, int kills, int seed) {
+  void* const memory = mmap(nullptr, 2 * sizeof(Life), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  Life* const lives = static_cast<Life*>(memory);
+  Report report;
+  std::fflush(stdout);
+  for (int i = 0; i <= kills && !*report.fault; i++) {  // the last one only looks what is there
+    const auto moment = static_cast<Moment>((i + seed) % static_cast<int>(Moment::count));
+    life = lives + i % 2;
+    *life = {};
+    const pid_t child = fork();
+    if (child < 0) throw std::runtime_error("no process can be made");
+    if (child == 0) Live(folder, i > 0 ? lives + (i + 1) % 2 : nullptr, moment, 1000 * seed + i);
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (*life->fault) {
+      const char* const last = kNames[(i + seed - 1) % static_cast<int>(Moment::count)];
+      std::snprintf(report.fault, sizeof(report.fault), "player %d, killed %d times, last in: %s\n  %s", seed, i, last,
+                    life->fault);
+    }
+    if (!*report.fault && !WIFSIGNALED(status)) std::strcpy(report.fault, "the game ended by itself");
+    if (!*report.fault && WTERMSIG(status) != SIGKILL) std::strcpy(report.fault, "the game crashed");
+    report.kills[static_cast<int>(moment)]++;
+    report.continuedRuns += i > 0 && life->hasContinued && life->seen[0].isInRun;
+  }
+  munmap(memory, 2 * sizeof(Life));
+  return report;
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Somebody plays, and his game is killed at random moments: while he fights, chooses cards, opens a chest, gets up,
+// reads his results, and while his save is being written. Whenever he starts it again all that he got is there, once,
+// and his run goes on.
+namespace Kills {
+
+enum class Moment : int { Fight, Cards, Chest, Fall, Results, Home, Writing, count };
+constexpr const char* kNames[] = {"fight", "cards", "chest", "fall", "results", "home", "saving"};
+
+struct Report {
+  int kills[static_cast<int>(Moment::count)] = {};
+  int continuedRuns = 0;
+  char fault[1000] = "";  // the first; he doesn't play on after it
+};
+
+// Plays in processes of their own, one after another, and saves into that folder. `seed` gives what happens.
+Report Play(const std::string& folder, int kills, int seed);
+
+}  // namespace Kills
