@@ -28,6 +28,9 @@ bool TellReplays();
 // Whether all that a player has got is there, once, after his game was killed: `./bench kills`, with a number so often.
 // Another one names the only one of ten players.
 bool TellKills(int kills, int player);
+// Whether run after run can be played in whatever way, without an error or anything left over: `./bench stuck`, with a
+// number so many.
+bool TellUnrest(int runs);
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`.
 void TellBossFights();
 // Whether what a map leads to can be won and lost: `./bench encounters`.

@@ -61,6 +61,8 @@ int main(int count, char** arguments) {
   if (count > 1 && std::string(arguments[1]) == "kills") {
     return TellKills(count > 2 ? atoi(arguments[2]) : 100, count > 3 ? atoi(arguments[3]) : 0) ? 0 : 1;
   }
+  if (count > 1 && std::string(arguments[1]) == "stuck")
+    return TellUnrest(count > 2 ? atoi(arguments[2]) : 200) ? 0 : 1;
   if (count == 2 && std::string(arguments[1]) == "bosses") return TellBossFights(), 0;
   if (count == 2 && std::string(arguments[1]) == "encounters") return TellEncounters(), 0;
   if (count == 2 && std::string(arguments[1]) == "boss-rush") return TellBossRushes(), 0;

@@ -1,0 +1,47 @@
+#include "run/Unrest.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+#include "Bench.h"
+#include "Processes.h"
+#include "Runs.h"
+
+namespace {
+
+constexpr int kRunsOfOne = 10;
+constexpr float kMostSeconds = 900;
+
+// Every tenth plays under the sanitizers.
+bool IsSanitized(int player) { return player % 10 == 9; }
+
+void PlaySanitized(int runs, int player, Unrest::Report& report) {
+  const std::string command = fmt::format(
+      "RUNS={} PLAYER={} {}/build/sanitize/tests --gtest_filter='UnrestTest.*' --gtest_brief=1 1>&2", runs, player + 1,
+      GAME_FOLDER);
+  if (std::system(command.c_str()) != 0) std::strcpy(report.fault, ("failed: " + command).c_str());
+  report.runs = runs;
+}
+
+}  // namespace
+
+bool TellUnrest(int runs) {
+  const auto reports =
+      Gather<Unrest::Report>((runs + kRunsOfOne - 1) / kRunsOfOne, [runs](int player, Unrest::Report& report) {
+        const int each = std::min(runs, kRunsOfOne);
+        if (IsSanitized(player)) return PlaySanitized(each, player, report);
+        report = Unrest::Play(Runs::Folder(), each, player + 1, kMostSeconds);
+      });
+  Unrest::Report sum;
+  bool isFine = true;
+  for (const Unrest::Report& each : reports) {
+    sum.runs += each.runs, sum.continued += each.continued, sum.pauses += each.pauses, sum.sizes += each.sizes;
+    sum.seconds += each.seconds;
+    if (*each.fault) std::printf("%s\n", each.fault);
+    isFine = isFine && !*each.fault;
+  }
+  std::printf("%d runs in %.0f minutes of play: closed and continued %d times, paused %d times, %d window sizes\n",
+              sum.runs, sum.seconds / 60, sum.continued, sum.pauses, sum.sizes);
+  return isFine;
+}

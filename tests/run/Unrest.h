@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+
+// Somebody plays run after run in whatever way: at 20 to 144 frames a second, with any cards, in windows that change,
+// called away again and again. He gives up, gets up, closes the game and goes on with his run.
+namespace Unrest {
+
+struct Report {
+  int runs = 0, continued = 0, pauses = 0, sizes = 0;
+  double seconds = 0;     // of play
+  char fault[1000] = "";  // the first: an error in the log, a screen without a way on, something left over after a run
+};
+
+// Saves into that folder. No run goes on for longer than `mostSeconds`.
+Report Play(const std::string& folder, int runs, int seed, float mostSeconds);
+
+}  // namespace Unrest
