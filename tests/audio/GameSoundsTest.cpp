@@ -109,8 +109,8 @@ class HordeTest : public GameSoundsTest {
     hit = scene.FindDescendant("Game_HitAudioSource")->Copy()->Need<engine::AudioSource>();
   }
 
-  // For four seconds, after one in which it begins.
-  void Fight(int hits, int gems) {
+  // For four seconds, after one in which it begins. Something may happen then.
+  void Fight(int hits, int gems, const std::string& event = "") {
     constexpr const char* kHits[] = {"gp_spell_fire_hit_small", "gp_spell_frost_hit_med",
                                      "gp_spell_lightning_hit_large", "gp_wpn_fire_sword_hit",
                                      "gp_spell_arcane_hit_small"};
@@ -119,6 +119,7 @@ class HordeTest : public GameSoundsTest {
     for (int frame = 0; frame < 300; frame++) {
       for (; posted < frame * hits / 60; posted++) Core::PostEvent(kHits[posted % 5]), hit->Play();
       for (; collected < frame * gems / 60; collected++) Core::PostEvent("gp_item_xp");
+      if (frame == 60 && !event.empty()) Core::PostEvent(event);
       engine::App::Step(1 / 60.0);
       left.clear();
       Render(kRate / 60);
@@ -179,13 +180,25 @@ TEST_F(HordeTest, GemsStandOut) {
   for (size_t i = 0; i < gems.size(); i++) EXPECT_GT(gems[i] / loudness(kNotes[i]), 6) << kNotes[i];
 }
 
+TEST_F(HordeTest, WhatThePlayerMustKnowIsLouder) {
+  Core::SetRealtimeParameterInput("core_rush", 1);
+  Fight(500, 100);
+  const double fight = Loudness();
+  for (const char* event :
+       {"ui_core_alert_horde", "ui_core_alert_elite", "ui_core_alert_boss", "ui_core_spell_unlock", "gp_hero_death"}) {
+    Fight(500, 100, event);
+    left.resize(kRate / 2);
+    EXPECT_GT(Loudness(), fight + 3) << event;
+  }
+}
+
 // Some come from the left and some from the right: those in the middle stay clear.
 TEST_F(HordeTest, HitsAreAllAround) {
   int onLeft = 0, onRight = 0;
   for (int i = 0; i < 100; i++) {
     const auto posted = Core::PostEvent("gp_spell_frost_hit_med").GetLaunchedPlaybackInstances();
     if (!posted.empty()) (posted[0]->Emitter->Source().pan < 0 ? onLeft : onRight)++;
-    Hear(0.08);
+    Hear(0.2);
   }
   EXPECT_GT(onLeft, 25);
   EXPECT_GT(onRight, 25);
@@ -201,6 +214,18 @@ TEST_F(GameSoundsTest, StingersAreHeardInFullWhileTheMusicMakesRoom) {
   Core::PostEvent("mus_stinger_core_level_win");
   Hear(1);
   EXPECT_GT(Peak(left), 0.1f);
+}
+
+// Whoever leaves the results early still hears their melody.
+TEST_F(GameSoundsTest, StingersMakeRoomForTheNext) {
+  const AudioNode& stingers = *engine::SceneObject::Find("stingers")->Get<AudioNode>();
+  Core::PostEvent("mus_stinger_core_level_win");
+  Hear(2);
+  Core::PostEvent("mus_default_trans_to_meta");
+  Hear(0.5);
+  EXPECT_EQ(stingers.GetBranchPlaybackInstances().size(), 2u) << "it fades";
+  Hear(1);
+  EXPECT_EQ(stingers.GetBranchPlaybackInstances().size(), 1u);
 }
 
 TEST_F(GameSoundsTest, LayersOfMusicStayInStep) {
