@@ -41,8 +41,9 @@ void TellBossRushes();
 // Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell.
 void DrawSpells(const std::string& name);
 
-// A new player's first run in pictures, evenly from one second to another: `./bench play gathers 0-460`.
-void DrawRun(const std::string& manner, const std::string& moments, int seed);
+// A run in pictures, evenly from one second to another: `./bench play gathers 0-460`. Stage 0 is a new player's first
+// run.
+void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed);
 
 // The sound of a whole run, from home to home, or the "music" or "effects" of it, and a list of what was heard when.
 void RecordRun(const std::string& manner, int stage, int seed, const std::string& part);

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -53,6 +54,11 @@ bool PlayUntil(float moment, Pilot& pilot) {
   return true;
 }
 
+// Of a fall or a victory each quarter of a second is worth a picture.
+void WatchTheEnd(float seconds) {
+  for (double left = std::min(seconds, 0.25f); left > kFrame; left -= kFrame) App::Step(kFrame, false);
+}
+
 void Draw(Pilot& pilot, Strip& strip) {
   App::Step(kFrame);
   Window::Present();
@@ -62,24 +68,29 @@ void Draw(Pilot& pilot, Strip& strip) {
 
 }  // namespace
 
-void DrawRun(const std::string& manner, const std::string& moments, int seed) {
+void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed) {
   const std::vector<std::string_view> ends = Split(moments, '-');
   const float from = std::stof(std::string(ends.front())), to = std::stof(std::string(ends.back()));
+  const float between = (to - from) / (kPictures - 1);
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   Window::Open("run", 432, 768);
   Window::ReadSize();
   Random::Seed(seed);
-  Runs::Prepare();
-  SaveLoadManager::SetTutorialComplete(false);  // a new player's first run
+  if (stage > 0) {
+    Runs::ComeTo(stage - 1);
+  } else {
+    Runs::Prepare();
+    SaveLoadManager::SetTutorialComplete(false);  // a new player's first run
+  }
   Runs::Play();
   Pilot pilot(Pilot::Named(manner));
   Strip strip;
-  for (int i = 0; i < kPictures && PlayUntil(from + static_cast<float>(i) * (to - from) / (kPictures - 1), pilot);
-       i++) {
+  for (int i = 0; i < kPictures; i++) {
+    if (!PlayUntil(from + static_cast<float>(i) * between, pilot)) WatchTheEnd(between);
     Draw(pilot, strip);
   }
-  Draw(pilot, strip);
-  const std::string file = "/build/runs/" + manner + "-" + moments + ".png";
+  const std::string file =
+      "/build/runs/" + manner + "-" + moments + (stage > 0 ? "-stage-" + std::to_string(stage) : "") + ".png";
   std::filesystem::create_directories(GAME_FOLDER "/build/runs");
   strip.Write(GAME_FOLDER + file, kColumns);
   std::printf("%s\n", file.c_str() + 1);

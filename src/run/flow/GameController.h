@@ -29,6 +29,7 @@ class GameController final : public engine::Component {
   engine::Ref<engine::SceneObject> mainHeroObject;      // his looks come below it
   engine::Ref<engine::SceneObject> heroFootstepParent;  // a child for each stage
   engine::Ref<engine::ParticleSystem> heroBloodEffect, heroLevelUpEffect;
+  engine::Ref<engine::SceneObject> heroFallEffect;
 
   bool isInitialized = false;  // everything is there: frames may pass
   bool ready = false;          // the player sees it, too: waves may come
@@ -57,13 +58,14 @@ class GameController final : public engine::Component {
   void ToggleShadowEffect(bool on) { _heroController->ToggleShadowEffect(on); }
   void UpdatePlayerAngler(bool dead) { _heroController->UpdatePlayerAngler(dead); }
   void PlayLevelUpEffect() { heroLevelUpEffect->Play(); }
+  void PlayFallEffect() { heroFallEffect->SetActive(false), heroFallEffect->SetActive(true); }
 
   void Awake() override;
   void Update() override;
   void LateUpdate() override;
   void OnDestroy() override;
 
-  RECORD(GameController, cam, mainHeroObject, heroFootstepParent, heroBloodEffect, heroLevelUpEffect)
+  RECORD(GameController, cam, mainHeroObject, heroFootstepParent, heroBloodEffect, heroLevelUpEffect, heroFallEffect)
 
  private:
   // Everything is loaded before anything is built: a failure leaves nothing behind.

@@ -41,6 +41,7 @@ void OnPlayerDeathSystem::Fall(GameEntity& hero) {
     engine::Guarded("the snapshot of a fall",
                     [run] { run->TryDirtyGameStateData(); });  // closing the game saves nobody
     run->UpdatePlayerAngler(true);
+    run->PlayFallEffect();
   }
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Death");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Death");

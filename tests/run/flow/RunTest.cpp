@@ -292,6 +292,7 @@ TEST_F(RunTest, AFallenHeroEndsTheRunAfterThreeSeconds) {
   hero().ReplaceAvailableRevives(0);
   hero().isDead(true);
   StepSeconds(2.8);
+  EXPECT_TRUE(run().heroFallEffect->Need<engine::ParticleSystem>()->IsAlive());  // all else lies in the dark meanwhile
   EXPECT_FALSE(state.hasGameOver());
   EXPECT_FALSE(hero().hasDirection());
   StepSeconds(0.4);
