@@ -8,6 +8,7 @@
 #include "Bench.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
+#include "engine/core/MemoryUse.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
@@ -28,7 +29,7 @@ double ProcessorTime() {
 
 double MemoryInUse() {
   const struct mallinfo2 info = mallinfo2();
-  return static_cast<double>(info.uordblks + info.hblkhd) / (1024 * 1024);
+  return static_cast<double>(info.uordblks + info.hblkhd - engine::UnusedMemory()) / (1024 * 1024);
 }
 
 void ResetGame() {

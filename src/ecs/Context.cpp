@@ -1,5 +1,7 @@
 #include "ecs/Context.h"
 
+#include <sanitizer/asan_interface.h>
+
 #include <algorithm>
 #include <bit>
 #include <string>
@@ -17,6 +19,12 @@ void ForEachBit(const std::array<uint64_t, Words>& bits, Function&& function) {
       function(static_cast<int>(word * 64) + std::countr_zero(left));
     }
   }
+}
+
+// The sanitizer finds who still reads a component that has gone, though its place stays.
+void End(const ComponentInfo& info, void* place) {
+  info.end(place);
+  ASAN_POISON_MEMORY_REGION(place, info.size);
 }
 
 }  // namespace
@@ -54,6 +62,7 @@ void* Entity::BeginAdd(int index) {
                 "Use Replace" + std::string(component) + ".");
   }
   void* place = context->NeedPlace(index, slot);
+  ASAN_UNPOISON_MEMORY_REGION(place, context->infos[index].size);
   context->infos[index].make(place);
   return place;
 }
@@ -77,7 +86,7 @@ void Entity::Remove(int index) {
   if (!enabled) throw Error("a destroyed entity can't be changed: " + std::string(context->ComponentNames()[index]));
   bits[static_cast<size_t>(index) / 64] &= ~(uint64_t{1} << (index % 64));
   context->Changed(*this, index);
-  context->infos[index].end(context->Place(index, slot));
+  End(context->infos[index], context->Place(index, slot));
 }
 
 // ---- Contexts
@@ -187,7 +196,7 @@ void Context::Destroy(Entity& entity) {
     }
   });
   ForEachBit(entity.bits, [&](int index) {
-    if (infos[index].size > 0) infos[index].end(Place(index, entity.slot));
+    if (infos[index].size > 0) End(infos[index], Place(index, entity.slot));
   });
   entity.bits = {};
   count--;

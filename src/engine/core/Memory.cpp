@@ -9,10 +9,11 @@ namespace engine {
 constexpr size_t kLine = 64;  // of the processor's cache: pieces that fill some begin with one
 
 #if defined(__has_feature) && __has_feature(address_sanitizer)
-// The sanitizer finds a use after the end only in memory that is really given back.
+// The sanitizer finds a use after the end only in memory that is really given back. It also compares the sizes.
 void* TakeMemory(size_t size) { return ::operator new(size, std::align_val_t(kLine)); }
-void GiveMemory(void* memory, size_t) { ::operator delete(memory, std::align_val_t(kLine)); }
+void GiveMemory(void* memory, size_t size) { ::operator delete(memory, size, std::align_val_t(kLine)); }
 void ReserveMemory(size_t) {}
+size_t UnusedMemory() { return 0; }
 #else
 namespace {
 
@@ -76,6 +77,8 @@ void GiveMemory(void* memory, size_t size) {
 void ReserveMemory(size_t bytes) {
   if (store.owned < bytes) AskSystem(bytes - store.owned);
 }
+
+size_t UnusedMemory() { return store.left; }
 #endif
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/save/SavePrefix.h"
 #include "ecs/Contexts.h"
+#include "engine/core/Guard.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
@@ -44,6 +45,12 @@ double DamageDone(const GameEntity& skill, GameStateContext& gameState) {
     if (meter && meter->hasDamage()) damage += meter->damage().value;
   }
   return damage;
+}
+
+// One that can't be read is missed; without the rest the run couldn't go on, nor the next one.
+template <class Function>
+void LoadOne(Function&& load) {
+  engine::Guarded("a thing of a saved run", load);
 }
 
 }  // namespace
@@ -247,12 +254,14 @@ void GameStateSaveData::SaveEntities(GameContext& game) {
 }
 
 void GameStateSaveData::LoadEntities(GameContext& game, GameStateContext&) const {
-  for (const EntitySaveData& each : entitySaveData) each.LoadEntity(game, SaveLoadManager::Refs().ingameAssetRefs);
+  for (const EntitySaveData& each : entitySaveData) {
+    LoadOne([&] { each.LoadEntity(game, SaveLoadManager::Refs().ingameAssetRefs); });
+  }
 }
 
 void GameStateSaveData::LoadEnemies(GameContext& game) const {
   for (const EnemyEntitySaveData& each : enemyEntitySaveData) {
-    if (each.enemyData) each.LoadEntity(game);
+    if (each.enemyData) LoadOne([&] { each.LoadEntity(game); });
   }
 }
 

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <random>
+#include <thread>
+#include <vector>
 
 #include "Allocations.h"
 #include "engine/core/Memory.h"
@@ -29,6 +32,39 @@ TEST(MemoryTest, WhatIsReservedAndWhatIsGivenBackNeedsNoSystem) {
     }
   }
   EXPECT_EQ(Allocations(), before);
+}
+
+// Beyond what is reserved, and from one thread to another, every piece is its owner's alone.
+TEST(MemoryTest, NobodyGetsWhatAnotherStillHas) {
+  struct Piece {
+    unsigned char* memory;
+    size_t size;
+    unsigned char mark;
+  };
+  std::vector<Piece> pieces;
+  const auto take = [&pieces] {
+    std::mt19937 random(static_cast<unsigned>(pieces.size()));
+    ReserveMemory(100'000);
+    for (int i = 0; i < 20'000; i++) {
+      if (!pieces.empty() && random() % 3 == 0) {
+        std::swap(pieces[random() % pieces.size()], pieces.back());
+        GiveMemory(pieces.back().memory, pieces.back().size);
+        pieces.pop_back();
+      } else {
+        const size_t size = random() % 50 == 0 ? random() % 300'000 : random() % 500;
+        pieces.push_back({static_cast<unsigned char*>(TakeMemory(size)), size, static_cast<unsigned char>(random())});
+        std::memset(pieces.back().memory, pieces.back().mark, size);
+      }
+    }
+  };
+  std::thread(take).join();
+  take();
+  int wrong = 0;
+  for (const Piece& each : pieces) {
+    for (size_t i = 0; i < each.size; i++) wrong += each.memory[i] != each.mark;
+    GiveMemory(each.memory, each.size);
+  }
+  EXPECT_EQ(wrong, 0);
 }
 
 }  // namespace

@@ -222,6 +222,23 @@ TEST_F(RunTest, GoesOnWhereTheProgramWasClosed) {
   EXPECT_NE(ground, Vec3(0));
 }
 
+TEST_F(RunTest, ABrokenThingInASavedRunCostsOnlyThatThing) {
+  Play();
+  StepSeconds(0.5);
+  for (int i = 0; i < 3; i++) {
+    GameEntity& chest = *game.CreateEntity();
+    chest.isChest(true);
+    chest.AddPosition({30.0f + static_cast<float>(i) * 5, 30, 0});
+  }
+  CloseAndStartAgain();
+  Saved<GameStateSaveData>().entitySaveData[0].boolParams = nullptr;
+  const Log::Capture log;
+  Play();
+  StepSeconds(0.5);
+  EXPECT_EQ(game.GetGroup(GameMatcher::Chest).Count(), 2);
+  EXPECT_TRUE(hero().hasExtraLives());
+}
+
 TEST_F(RunTest, TheBestWaveOfAStageIsKept) {
   for (const int wave : {7, 4}) {
     Play();
@@ -458,6 +475,10 @@ TEST_F(RunTest, WallsHoldTheHero) {
                isUp = wall.StageWallType != StageWallType::VERTICAL;
     EXPECT_EQ(place.x < wall.HalfWidth, isAcross) << place.x;
     EXPECT_EQ(place.y < wall.HalfHeight, isUp) << place.y;
+    const Vec3 middle = Camera::Main()->Object().Position(),
+               corner = Camera::Main()->ViewportToWorld({1, 1}, -middle.z);
+    if (isAcross) EXPECT_LT(corner.x, wall.HalfWidth + wall.WallCamOffset + 0.01f);
+    if (isUp) EXPECT_LT(corner.y, wall.HalfHeight + wall.WallCamOffset + 0.01f);
     Contexts::sharedInstance().gameState.SetGameOver(false, true);
     Step();
     run().LoadMainMenu();
