@@ -43,7 +43,7 @@ class InboxTest : public RunGame {
     }
     throw Error("no message " + title);
   }
-  static constexpr const char *kGift = "Welcome to Grimwick!", *kNews = "Two spells, one storm";
+  static constexpr const char *kGift = "Welcome to Grimwick!", *kNews = "Two spells, one boom";
 };
 
 TEST_F(InboxTest, ARewardIsHadOnceAndKept) {
