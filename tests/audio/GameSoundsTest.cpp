@@ -101,6 +101,21 @@ TEST_F(GameSoundsTest, TornadoesOfOneCastAreOneWind) {
   EXPECT_EQ(winds, 1u);
 }
 
+TEST_F(GameSoundsTest, FireballsWithoutEndAreNoClockwork) {
+  std::set<int> gaps;
+  int heard = 0, last = 0;
+  for (int i = 1; i <= 120; i++) {
+    if (!Core::PostEvent("gp_spell_fire_cast_small").GetLaunchedPlaybackInstances().empty()) {
+      heard++;
+      gaps.insert(i - std::exchange(last, i));
+    }
+    Hear(0.25);
+  }
+  EXPECT_GT(heard, 25);
+  EXPECT_LT(heard, 70);
+  EXPECT_GT(gaps.size(), 2u);
+}
+
 // A run's fight, without its entities: so many hits and gems a second, spread over spells and weapons.
 class HordeTest : public GameSoundsTest {
  protected:
