@@ -92,8 +92,7 @@ int CastingSystem::CountOf(const GameEntity& source) const {
 }
 
 float CastingSystem::PeriodOf(const Spell& spell) const {
-  const bool isOwn = form.period.origin == Stat::Own;
-  return form.period.value * (isOwn ? 1 : spell.Source(form.object.source).cooldown().value);
+  return form.period ? form.period(spell) : spell.Source(form.object.source).cooldown().value;
 }
 
 void CastingSystem::Cast(const Spell& spell) {

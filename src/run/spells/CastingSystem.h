@@ -23,9 +23,9 @@ class CastingSystem : public ecs::System {
     SkillType skill;
     SpellObject object = {};  // an evolved spell says of which `kind` it is
     Casts casts = Casts::Always;
-    std::function<bool()> when = {};  // it casts only then
-    Stat period = Times(1);           // seconds from cast to cast, or so many cooldowns of the object's source
-    float stagger = 0;                // seconds from one object of a cast to the next
+    std::function<bool()> when = {};                          // it casts only then
+    std::function<float(const Spell& spell)> period = {};     // seconds from cast to cast; else its source's cooldown
+    float stagger = 0;                                        // seconds from one object of a cast to the next
     std::function<int(const GameEntity& source)> count = {};  // of objects; else the source's `ProjectileCount`
     // Changes the objects of a cast, such as giving all of them their places at once.
     std::function<void(const Spell& spell, const Objects& objects)> onCast = {};

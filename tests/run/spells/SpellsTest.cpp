@@ -36,6 +36,17 @@ class SpellsTest : public SpellTest {
     PassAt(10);
     return skill;
   }
+  // Of two that he has learned.
+  GameEntity& Fuse(SkillType type, const GameEntity& first, const GameEntity& second) {
+    GameEntity& evolved = Add(Vec3(0));
+    evolved.isEvolveSkill(true);
+    EntityUtils::GetEntitySkillAction(type)(evolved);
+    evolved.AddName(EntityUtils::SkillTypeToString(type));
+    evolved.AddEvolveLinks({first.id().value, second.id().value});
+    evolved.isEvolveReady(true);
+    evolved.isEvolved(true);
+    return evolved;
+  }
 };
 
 // What a cast of three does at 11, 11.3 and 12 seconds, and when its enemies go after the first one.
@@ -299,11 +310,7 @@ TEST_F(SpellsTest, EvolvedSpellsCastFromTheirSources) {
   Pass();
   bolt.ReplaceDamage(50);
   bolt.ReplaceSize(2);
-  GameEntity& evolved = Add(Vec3(0));
-  evolved.isEvolveSkill(true);
-  evolved.isFrostfireBolt(true);
-  evolved.AddName("FrostfireBolt");
-  evolved.AddEvolveLinks({ball.id().value, bolt.id().value});
+  GameEntity& evolved = Fuse(FROSTFIREBOLT, ball, bolt);
   evolved.AddDpsMeterId(77);
   const SpellObject object{.kind = FROSTBOLT, .source = 1, .damage = 1.5f, .size = Times(3), .duration = Fixed(1)};
   const Spell spell(evolved);
@@ -323,20 +330,14 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
     explicit BurningBlastSystem(Contexts& contexts)
         : CastingSystem(contexts, {.skill = BURNINGBLAST,
                                    .object = {.kind = ARCANEBLAST, .damage = 1.3f, .duration = Fixed(0.1f)},
-                                   .period = Times(1.5f),
+                                   .period = [](const Spell& spell) { return 1.5f * spell.Source(0).cooldown().value; },
                                    .stagger = 0.1f,
                                    .appear = Targets::EnterFromLeft}) {}
   };
   Use<SetEvolvedSystem, BurningBlastSystem>();
   GameEntity &blast = Learn(ARCANEBLAST, 2), &meteor = AddSkill(METEOR);
   Pass();
-  GameEntity& evolved = Add(Vec3(0));
-  evolved.isEvolveSkill(true);
-  evolved.isBurningBlast(true);
-  evolved.AddName("BurningBlast");
-  evolved.AddEvolveLinks({blast.id().value, meteor.id().value});
-  evolved.isEvolveReady(true);
-  evolved.isEvolved(true);
+  GameEntity& evolved = Fuse(BURNINGBLAST, blast, meteor);
   GameEntity& enemy = AddEnemy({20, 0, 0});
   enemy.isArcaneBlastImmunity(true);
   Pass();
@@ -360,6 +361,47 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
   EXPECT_EQ(left.position().value, Vec3(3, 4, 0));
   EXPECT_EQ(left.prefab().name, "BurningBlast_Meteor_");
   EXPECT_FALSE(left.hasPhysicsPrefab());
+}
+
+// The first form casts both, when the slower of its spells could; the second one only shows and moves its own.
+TEST_F(SpellsTest, OneCastMaySendOutTwoKinds) {
+  static const SpellObject kBreath{.kind = FIREBREATH, .source = 1, .duration = Times(1)};
+  struct FireBeamSystem final : CastingSystem {
+    explicit FireBeamSystem(Contexts& contexts)
+        : CastingSystem(contexts, {.skill = FIREBEAM,
+                                   .object = {.kind = ARCANEBEAM, .duration = Times(1)},
+                                   .period =
+                                       [](const Spell& spell) {
+                                         return std::max(spell.Source(0).cooldown().value,
+                                                         spell.Source(1).cooldown().value);
+                                       },
+                                   .onCast =
+                                       [](const Spell& spell, const Objects& beams) {
+                                         Targets::PutAtHero(spell, beams);
+                                         spell.Put(kBreath, {1, 0, 0});
+                                         spell.Create(kBreath, 15);
+                                       }}) {}
+  };
+  struct BreathSystem final : CastingSystem {
+    explicit BreathSystem(Contexts& contexts)
+        : CastingSystem(
+              contexts,
+              {.skill = FIREBEAM, .object = kBreath, .when = [] { return false; }, .appear = Targets::EnterFromLeft}) {}
+  };
+  Use<SetEvolvedSystem, FireBeamSystem, BreathSystem>();
+  GameEntity &beam = Learn(ARCANEBEAM, 1), &breath = Learn(FIREBREATH, 1);
+  beam.ReplaceCooldown(3);
+  breath.ReplaceCooldown(14);
+  Fuse(FIREBEAM, beam, breath);
+  PassAt(13);
+  EXPECT_EQ(Objects(FIREBEAM).size() + Objects(FIREBEAM, false).size(), 0);
+  PassAt(14);
+  EXPECT_EQ(CountShown(FIREBREATH), 1);
+  EXPECT_EQ(CountWaiting(ARCANEBEAM), 1);
+  PassAt(15.1f);
+  EXPECT_EQ(CountShown(FIREBREATH), 2);
+  EXPECT_EQ(CountShown(ARCANEBEAM), 1);
+  EXPECT_EQ(Objects(FIREBREATH)[1]->position().value.x, -15);
 }
 
 TEST_F(SpellsTest, AnEvolvedSpellMustSayLikeWhoseItsObjectsAre) {
