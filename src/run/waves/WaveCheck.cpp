@@ -18,6 +18,7 @@ namespace {
 
 constexpr const char* kKinds = "enemies/kinds";
 constexpr int kFirstFew = 4;  // in the tutorial
+constexpr float kMost = 600;  // that are alive at once
 
 bool IsBoss(const EnemyDataSO& kind) { return kind.type == EnemyType::BOSS; }
 
@@ -53,7 +54,19 @@ class WaveCheck {
 
   // ---- Kinds
 
+  // Nobody would see him, hit him or get away from him.
+  void CheckValues(const EnemyDataSO& kind) {
+    if (!kind.assetReference.IsValid()) Tell("it needs an assetReference");
+    for (const auto& [name, value] :
+         {std::pair("baseHealth", kind.baseHealth), {"radius", kind.radius}, {"mass", kind.mass}}) {
+      if (value <= 0) Tell("its {} must be more than 0", name);
+    }
+    if (kind.baseMovementSpeed < 0 || kind.baseDamage < 0) Tell("neither speed nor damage can be less than 0");
+    if (kind.ShowRanged() && kind.cooldown <= 0) Tell("{} needs a cooldown", engine::EnumName(kind.type));
+  }
+
   void CheckKind(const EnemyDataSO& kind) {
+    CheckValues(kind);
     const bool isRemains = kind.type == EnemyType::MELEE1 && kind.baseMovementSpeed == 0;
     if (kind.ShowMinion() && !isRemains && !kind.minionSo.IsValid())
       Tell("{} needs a minionSo", engine::EnumName(kind.type));
@@ -66,6 +79,7 @@ class WaveCheck {
   }
 
   static bool HasParticles(const AssetRef& looks) {
+    if (!looks.IsValid()) return false;
     engine::SceneObject* object = Assets::Load<engine::Template>(looks)->Copy();
     const auto* references = object->Get<VisualReferences>();
     const bool has = references && references->particleSystems.Count() > 0;
@@ -99,9 +113,19 @@ class WaveCheck {
     if (waves.Count() != StageData::kWaves) Tell("a stage has {} waves, not {}", StageData::kWaves, waves.Count());
     for (int i = 0; i < waves.Count(); i++) {
       CheckWave(i, waves[i]);
+      CheckCrowd(i, waves[i], stage->countMultiplier);
       CheckAnnouncement(i, waves[i], i + 1 < waves.Count() ? waves[i + 1] : ChapterWaveData());
     }
     return stage;
+  }
+
+  void CheckCrowd(int number, const ChapterWaveData& wave, float factor) {
+    float all = 0;
+    for (const int count : wave.enemyCount) {
+      if (count < 0) Tell("wave {}: {} of a kind can't come", number, count);
+      all += static_cast<float>(count) * wave.countMultiplier * factor;
+    }
+    if (all < 0 || (all > kMost && !wave.isHorde)) Tell("wave {}: {:.0f} enemies can't come", number, all);
   }
 
   void CheckWave(int number, const ChapterWaveData& wave) {
@@ -119,7 +143,8 @@ class WaveCheck {
     if (wave.isHorde && (!wave.enemies || wave.enemyCount[0] <= 0)) Tell("wave {}: who is the horde?", number);
     if (wave.isElite && !wave.elites) Tell("wave {}: who are its elites?", number);
     for (const AssetRef& elite : wave.elites) {
-      if (!Find(elite)) Tell("wave {}: there is no elite '{}'", number, elite.Path());
+      const auto kind = Find(elite);
+      if (!kind || IsBoss(*kind)) Tell("wave {}: '{}' can't be an elite", number, elite.Path());
     }
     if (wave.isBoss != (wave.isFirstMilestone || wave.isSecondMilestone || wave.isFinalMilestone)) {
       Tell("wave {}: a boss is a milestone, and nobody else is", number);
