@@ -1,7 +1,5 @@
 #include "run/bosses/BossSkill.h"
 
-#include <algorithm>
-
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
@@ -9,11 +7,8 @@
 #include "run/enemies/EnemyData.h"
 #include "run/enemies/Placement.h"
 #include "run/enemies/Shots.h"
-#include "run/world/PoolManager.h"
 
-using engine::SceneObject;
 using engine::Vec2;
-using engine::Vec3;
 
 namespace {
 
@@ -37,28 +32,6 @@ void BossSkills::WindUp(GameEntity& boss) {
 
 void BossSkills::Recoil(GameEntity& boss) {
   if (boss.hasAnimator()) boss.animator().value->SetTrigger("Shoot");
-}
-
-void BossSkills::ShowTarget(GameEntity& skill, const engine::AssetRef& look, Vec3 place, float size) {
-  const auto bind = [skill = ecs::EntityRef<GameEntity>(&skill), size](SceneObject* target) {
-    if (!skill || skill->gettingDestroyed()) return (*PoolManager::instance)->DestroyObject(target, false);
-    target->SetLocalScale(Vec3(size));
-    skill->ReplaceSkillTargetObject(target);
-    FillTarget(*skill, 0);
-    target->SetActive(true);
-  };
-  (*PoolManager::instance)->InstantiateAsync(look, place, nullptr, {1, 0, 0, 0}, false, bind);
-}
-
-void BossSkills::FillTarget(const GameEntity& skill, float part) {
-  if (!skill.hasSkillTargetObject()) return;
-  skill.skillTargetObject().value->Child(0)->SetLocalScale(Vec3(std::clamp(part, 0.0f, 1.0f)));
-}
-
-void BossSkills::HideTarget(GameEntity& skill) {
-  if (!skill.hasSkillTargetObject()) return;
-  (*PoolManager::instance)->DestroyObject(skill.skillTargetObject().value, false);
-  skill.RemoveSkillTargetObject();
 }
 
 void BossSkills::ThrowRing(const GameEntity& boss, float pace, double damage) {

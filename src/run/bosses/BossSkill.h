@@ -3,8 +3,6 @@
 
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
-#include "engine/content/AssetRef.h"
-#include "engine/core/Math.h"
 
 // A special skill of a boss is an entity with the skill's flag that belongs to him (`LinkedEntity`). A step of his
 // pattern starts it: it becomes `Active`, with `Count` 0. It goes on for as long as it has a `StartTime`; then he is
@@ -19,11 +17,6 @@ void End(GameEntity& skill, GameEntity& boss);  // he walks on, ready for the ne
 constexpr float kWindUp = 0.33f;
 void WindUp(GameEntity& boss);
 void Recoil(GameEntity& boss);  // from a shot
-
-// The warning on the ground (`SkillTargetObject`). Its first child fills it until he strikes.
-void ShowTarget(GameEntity& skill, const engine::AssetRef& look, engine::Vec3 place, float size = 1);
-void FillTarget(const GameEntity& skill, float part);
-void HideTarget(GameEntity& skill);
 
 // Where he has crashed, shots fly in all directions: faster than usual by that factor, for so much of his damage.
 void ThrowRing(const GameEntity& boss, float pace, double damage);

@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
 #include "run/enemies/Steps.h"
+#include "run/enemies/Warnings.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -24,7 +25,7 @@ void EnemyChargeActivationSystem::Start(GameEntity& charge, GameEntity& boss) {
   boss.ReplaceSpeed(0);
   const auto& body = *boss.physicsGO().gameObject;
   const float halfWidth = body.Need<engine::CircleCollider>()->radius * body.LocalScale().x;
-  BossSkills::ShowTarget(charge, SaveLoadManager::Refs().enemyChargeRef, boss.view().gameObject->Position(), halfWidth);
+  Warnings::Show(charge, SaveLoadManager::Refs().enemyChargeRef, boss.view().gameObject->Position(), halfWidth);
 }
 
 EnemyChargeUpdateSystem::EnemyChargeUpdateSystem(Contexts& contexts)
@@ -35,12 +36,12 @@ void EnemyChargeUpdateSystem::Update(GameEntity& charge, GameEntity& boss) {
   switch (charge.count().value) {
     case ChargeStep::Aiming:
       Aim(charge, boss);
-      BossSkills::FillTarget(charge, lasted / (kAim + kHold));
+      Warnings::Fill(charge, lasted / (kAim + kHold));
       if (lasted <= kAim) return;
       boss.isIgnoreDirection(true);
       return Steps::Next(charge, ChargeStep::Holding);
     case ChargeStep::Holding:
-      BossSkills::FillTarget(charge, (kAim + lasted) / (kAim + kHold));
+      Warnings::Fill(charge, (kAim + lasted) / (kAim + kHold));
       if (lasted <= kHold) return;
       boss.rigidbody().value->mass = kMass;
       return Steps::Next(charge, ChargeStep::Dashing);
@@ -64,7 +65,7 @@ void EnemyChargeUpdateSystem::Aim(const GameEntity& charge, const GameEntity& bo
 void EnemyChargeUpdateSystem::Crash(GameEntity& charge, GameEntity& boss) const {
   boss.isIgnoreDirection(false);
   boss.rigidbody().value->mass = boss.mass().value;
-  BossSkills::HideTarget(charge);
+  Warnings::Hide(charge);
   BossSkills::ThrowRing(boss, 1.5f, 1.8);
   BossSkills::End(charge, boss);
 }

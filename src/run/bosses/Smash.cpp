@@ -11,6 +11,7 @@
 #include "player/skills/Buffs.h"
 #include "run/enemies/EnemyDataSO.h"
 #include "run/enemies/Steps.h"
+#include "run/enemies/Warnings.h"
 #include "run/world/PoolManager.h"
 #include "run/world/Walls.h"
 
@@ -52,7 +53,7 @@ void EnemySmashActivationSystem::Start(GameEntity& smash, GameEntity& boss) {
   boss.isViewBlocked(true);
   if (boss.hasCollider()) boss.collider().value->SetEnabled(false);
   Tweens::MoveLocalAxis(boss.view().gameObject, 2, kHeight, kRise);
-  BossSkills::ShowTarget(smash, SaveLoadManager::Refs().smashTargetRef, ChoosePlace(smash));
+  Warnings::Show(smash, SaveLoadManager::Refs().smashTargetRef, ChoosePlace(smash));
 }
 
 Vec3 EnemySmashActivationSystem::ChoosePlace(const GameEntity& smash) const {
@@ -70,12 +71,12 @@ void EnemySmashUpdateSystem::Update(GameEntity& smash, GameEntity& boss) {
   const float hang = smash.isSpawned() ? kHangAtEntrance : kHang, lasted = Steps::Lasted(smash);
   switch (smash.count().value) {
     case kRising:
-      BossSkills::FillTarget(smash, lasted / (kRise + hang));
+      Warnings::Fill(smash, lasted / (kRise + hang));
       if (lasted <= kRise) return;
       HangAbove(boss, smash.skillTargetObject().value->Position());
       return Steps::Next(smash, kHanging);
     case kHanging:
-      BossSkills::FillTarget(smash, (kRise + lasted) / (kRise + hang));
+      Warnings::Fill(smash, (kRise + lasted) / (kRise + hang));
       if (lasted <= hang - kFall) return;
       boss.visual().gameObject->SetActive(true);
       Tweens::MoveLocalAxis(boss.view().gameObject, 2, 0, kFall);
@@ -95,7 +96,7 @@ void EnemySmashUpdateSystem::Land(GameEntity& smash, GameEntity& boss) const {
   boss.isViewBlocked(false);
   if (boss.hasCollider()) boss.collider().value->SetEnabled(true);
   boss.ReplacePosition(place);
-  BossSkills::HideTarget(smash);
+  Warnings::Hide(smash);
   ShowImpact(place);
   if (smash.isSpawned()) {
     smash.isSpawned(false);
@@ -120,7 +121,4 @@ void EnemySmashUpdateSystem::SendSidekick() const {
   elite.isElite(true);
 }
 
-void EnemySmashUpdateSystem::BossIsGone(GameEntity& smash) {
-  BossSkills::HideTarget(smash);
-  smash.gettingDestroyed(true);
-}
+void EnemySmashUpdateSystem::BossIsGone(GameEntity& smash) { smash.gettingDestroyed(true); }

@@ -21,7 +21,8 @@ constexpr float kDodgePerStack = 5;
 constexpr double kKeptOff = 0.05;  // of each hit
 constexpr float kPush = 10, kTornadoSpeed = 13;
 
-// What lies or stands around hurts once in so many seconds.
+// What lies or stands around hurts once in so many seconds, however many of its kind there are. What isn't here hurts
+// like somebody's touch, each by itself.
 struct Area {
   ecs::Component<E> attack, immunity;
   void (E::*mark)(float removeTime);
@@ -34,13 +35,15 @@ const Area kAreas[] = {{M::EnemyLaser, M::EnemyLaserImmunity, &E::ReplaceEnemyLa
                        {M::EnemyPoisonZone, M::EnemyPoisonZoneImmunity, &E::ReplaceEnemyPoisonZoneImmunity, 0.2f},
                        {M::EnemyRangeLaser, M::EnemyRangeLaserImmunity, &E::ReplaceEnemyRangeLaserImmunity, 0.2f}};
 
-bool IsSpared(E& hero, const E& attacker, float now) {
+bool IsSpared(E& hero, E& attacker, float now) {
   for (const Area& area : kAreas) {
     if (!attacker.HasComponent(area.attack.index)) continue;
     if (hero.HasComponent(area.immunity.index)) return true;
     (hero.*area.mark)(now + area.seconds);
     return false;
   }
+  if (attacker.hasLastAttackTime()) return true;
+  attacker.AddLastAttackTime(now);
   return false;
 }
 

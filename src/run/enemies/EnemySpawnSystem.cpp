@@ -29,6 +29,7 @@ void EnemySpawnSystem::React(const std::vector<GameEntity*>& entities) {
 Vec3 EnemySpawnSystem::ChoosePlace(const GameEntity& enemy) const {
   const auto& radius = state.spawnRadius();
   const float distance = Random::Range(radius.min, radius.max);
+  if (enemy.hasLoadPosition()) return enemy.loadPosition().value;
   if (enemy.hasInitialPosition()) return enemy.initialPosition().value;
   const float x = Random::Range(-1.0f, 1.0f), y = Random::Range(-1.0f, 1.0f);
   const Vec3 place = game.playerEntity()->position().value + engine::Normalized(Vec3(x, y, 0)) * distance;
@@ -57,8 +58,8 @@ void SpawnEnemyScaling::React(const std::vector<GameEntity*>& entities) {
                                  .OnComplete({}, [grown = ecs::EntityRef<GameEntity>(enemy)] {
                                    if (!grown) return;
                                    if (grown->hasScaleTween()) grown->RemoveScaleTween();
-                                   const bool attacks = grown->isRanged() && grown->hasCount();
-                                   if (!attacks) grown->isCasting(false);  // or he would walk off in mid-cast
+                                   const bool casts = grown->hasCount() && grown->hasStartTime();
+                                   if (!casts) grown->isCasting(false);  // or he would walk off in mid-cast
                                  }));
     enemy->isSpawnScaling(false);
   }

@@ -1,5 +1,7 @@
 #include "run/enemies/Placement.h"
 
+#include <utility>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -39,90 +41,47 @@ void MakeBoss(GameEntity& boss) {
   boss.ReplaceDamage(boss.damage().value * static_cast<double>(settings.bossDamageMultiplier / 100));
 }
 
-void AddCooldown(GameEntity& enemy) { enemy.ReplaceCooldown(enemy.enemyData().value->cooldown); }
+// What his systems know him by. Who isn't here only walks.
+constexpr std::pair<EnemyType, void (GameEntity::*)(bool)> kMarks[] = {
+    {EnemyType::MELEE1, &GameEntity::isMelee1},     {EnemyType::MELEE2, &GameEntity::isMelee2},
+    {EnemyType::MELEE3, &GameEntity::isMelee3},     {EnemyType::MELEE4, &GameEntity::isMelee4},
+    {EnemyType::MELEE5, &GameEntity::isMelee5},     {EnemyType::RANGE1, &GameEntity::isRange1},
+    {EnemyType::RANGE2, &GameEntity::isRange2},     {EnemyType::RANGE3, &GameEntity::isRange3},
+    {EnemyType::RANGE4, &GameEntity::isRange4},     {EnemyType::ONDEATH1, &GameEntity::isOnDeath1},
+    {EnemyType::ONDEATH2, &GameEntity::isOnDeath2}, {EnemyType::ONDEATH3, &GameEntity::isOnDeath3},
+    {EnemyType::RUNNER1, &GameEntity::isRunner1},   {EnemyType::RUNNER2, &GameEntity::isRunner2},
+    {EnemyType::RUNNER3, &GameEntity::isRunner3}};
 
-void MakeShooter(GameEntity& enemy, bool shoots) {
-  enemy.isRanged(true);
-  enemy.ReplaceRange(enemy.enemyData().value->range);
-  if (shoots) enemy.ReplaceEnemyProjectileSpeed(enemy.enemyData().value->projectileSpeed);
-  AddCooldown(enemy);
+// Those that mean anything to his type.
+void AddValues(GameEntity& enemy) {
+  const EnemyData& kind = *enemy.enemyData().value;
+  const bool willFall = kind.type == EnemyType::MELEE1 && !enemy.isMinion();  // the cooldown is that of his remains
+  if (kind.ShowCooldown() && !willFall) enemy.ReplaceCooldown(kind.cooldown);
+  if (kind.ShowRanged()) {
+    enemy.isRanged(true);
+    enemy.ReplaceRange(kind.range);
+  }
+  if (kind.ShowProjectileSpeed()) enemy.ReplaceEnemyProjectileSpeed(kind.projectileSpeed);
+  if (kind.ShowProjectileCount()) enemy.ReplaceProjectileCount(static_cast<float>(kind.projectileCount));
 }
 
-void AddProjectileCount(GameEntity& enemy) {
-  enemy.ReplaceProjectileCount(static_cast<float>(enemy.enemyData().value->projectileCount));
-}
-
-void MakeZigzag(GameEntity& runner, Vec3 way) {
-  runner.isRunner2(true);
+void BeginZigzag(GameEntity& runner, Vec3 way) {
   runner.ReplaceInitialDirection(way);
-  AddCooldown(runner);
   const float now = Contexts::sharedInstance().gameState.time().value;
   runner.ReplaceLastActiveTime(now - runner.cooldown().value);  // its first leg begins at once
   runner.ReplaceCount(0);
 }
 
-// What his systems know him by.
 void SetArchetype(GameEntity& enemy, Vec3 way) {
   const EnemyData& kind = *enemy.enemyData().value;
-  switch (kind.type) {
-    case EnemyType::BOSS:
-      return MakeBoss(enemy);
-    case EnemyType::MELEE1:
-      if (enemy.isMinion()) AddCooldown(enemy);
-      return enemy.isMelee1(true);
-    case EnemyType::MELEE2:
-      return enemy.isMelee2(true);
-    case EnemyType::MELEE3:
-      return enemy.isMelee3(true);
-    case EnemyType::MELEE4:
-      enemy.ReplaceEnemyProjectileSpeed(kind.projectileSpeed);
-      AddProjectileCount(enemy);
-      return enemy.isMelee4(true);
-    case EnemyType::MELEE5:
-      enemy.isSpeedUp(true);
-      AddCooldown(enemy);
-      return enemy.isMelee5(true);
-    case EnemyType::RANGE1:
-      enemy.isPredict(kind.prediction);
-      MakeShooter(enemy, true);
-      return enemy.isRange1(true);
-    case EnemyType::RANGE2:
-      MakeShooter(enemy, true);
-      AddProjectileCount(enemy);
-      return enemy.isRange2(true);
-    case EnemyType::RANGE3:
-      MakeShooter(enemy, true);
-      return enemy.isRange3(true);
-    case EnemyType::RANGE4:
-      MakeShooter(enemy, false);
-      return enemy.isRange4(true);
-    case EnemyType::ONDEATH1:
-      return enemy.isOnDeath1(true);
-    case EnemyType::ONDEATH2:
-      AddCooldown(enemy);
-      return enemy.isOnDeath2(true);
-    case EnemyType::ONDEATH3:
-      return enemy.isOnDeath3(true);
-    case EnemyType::RUNNER1:
-      return enemy.isRunner1(true);
-    case EnemyType::RUNNER2:
-      return MakeZigzag(enemy, way);
-    case EnemyType::RUNNER3:
-      return enemy.isRunner3(true);
-    case EnemyType::NONE:
-    case EnemyType::WEAK1:
-    case EnemyType::WEAK2:
-    case EnemyType::WEAK3:
-    case EnemyType::WEAK4:
-    case EnemyType::WEAK5:
-    case EnemyType::MEDIUM1:
-    case EnemyType::STRONG1:
-    case EnemyType::STRONG2:
-    case EnemyType::STRONG3:
-    case EnemyType::STRONG4:
-    case EnemyType::STRONG5:
-      return;  // they only walk
+  AddValues(enemy);
+  for (const auto& [type, mark] : kMarks) {
+    if (type == kind.type) (enemy.*mark)(true);
   }
+  if (kind.type == EnemyType::BOSS) MakeBoss(enemy);
+  enemy.isSpeedUp(enemy.isMelee5());
+  enemy.isPredict(enemy.isRange1() && kind.prediction);
+  if (enemy.isRunner2()) BeginZigzag(enemy, way);
 }
 
 // Who only crosses the screen would run against the walls of an arena for ever: they don't stop him.
@@ -146,7 +105,7 @@ void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
   if (enemy.isBoss()) place = hero + kAboveScreen;
   enemy.isFixedTeleport(kind.fixedTeleport || enemy.isElite());
   enemy.isSpawnScaling(!enemy.isBoss());
-  enemy.ReplacePosition(enemy.hasLoadPosition() ? enemy.loadPosition().value : place);
+  enemy.ReplacePosition(place);
   enemy.ReplaceDirection(enemy.hasLoadDirection() ? enemy.loadDirection().value : way);
   enemy.ReplaceSpeed(Suffers(GameplayDebuff::Run) ? speed * kRunDebuff : speed);
   enemy.ReplaceAddressablePrefab(kind.GetAssetReference());

@@ -3,8 +3,7 @@
 #include "engine/core/Math.h"
 
 // Gives an enemy all that his kind is and can, at that place: strength, body, looks, the marks of his archetype. Who
-// was restored with the run keeps his saved health, place and way; a boss appears above the screen, from where he
-// lands.
+// was restored with the run keeps his saved health; a boss appears above the screen, from where he lands.
 namespace Placement {
 
 constexpr float kSpeed = 0.018f;  // units a second for each point of a kind's speed

@@ -11,11 +11,11 @@
 #include "engine/world/Animator.h"
 #include "engine/world/LineRenderer.h"
 #include "player/config/GameSettings.h"
+#include "run/enemies/Casts.h"
 #include "run/enemies/EnemyData.h"
 #include "run/enemies/Hazards.h"
 #include "run/enemies/Minions.h"
 #include "run/enemies/Shots.h"
-#include "run/enemies/Steps.h"
 #include "run/world/PoolManager.h"
 #include "run/world/VisualReferences.h"
 
@@ -39,27 +39,6 @@ constexpr float kBeamLength = 4;  // for each unit of his range
 constexpr int kResting = 1;  // after the call
 constexpr float kCallStep = 1;
 
-bool MayBegin(const GameEntity& enemy) {
-  const float now = Contexts::sharedInstance().gameState.time().value;
-  return !enemy.hasLastActiveTime() || now > enemy.lastActiveTime().value + enemy.cooldown().value;
-}
-
-void RememberTime(GameEntity& enemy) { enemy.ReplaceLastActiveTime(Contexts::sharedInstance().gameState.time().value); }
-
-// He stands, looks where he looked, and may begin again after his cooldown.
-void BeginCast(GameEntity& enemy, bool keepsDirection) {
-  enemy.isCasting(true);
-  enemy.isIgnoreDirection(keepsDirection);
-  Steps::Next(enemy, 0);
-}
-
-void EndCast(GameEntity& enemy) {
-  RememberTime(enemy);
-  enemy.RemoveCount();
-  enemy.isCasting(false);
-  enemy.isIgnoreDirection(false);
-}
-
 void Shoot(const GameEntity& enemy, const char* look, Vec3 way) {
   EnemyShot shot;
   shot.damage = enemy.damage().value;
@@ -78,8 +57,8 @@ RangedEnemyProjectileSystem::RangedEnemyProjectileSystem(Contexts& contexts)
 
 void RangedEnemyProjectileSystem::Execute() {
   for (GameEntity* enemy : shooters.All()) {
-    if (!MayBegin(*enemy)) continue;
-    RememberTime(*enemy);
+    if (!Casts::MayBegin(*enemy)) continue;
+    Casts::RememberTime(*enemy);
     Vec3 way = enemy->direction().value;
     if (enemy->isPredict()) way += Shots::Lead(*enemy, enemy->enemyProjectileSpeed().value) * Random::Range(0.3f, 1.0f);
     Shoot(*enemy, "EnemyProjectile", engine::Normalized(way));
@@ -100,7 +79,7 @@ void ShowWarning(const GameEntity& enemy, bool isShown) {
 void ShootFan(GameEntity& enemy) {
   const float number = enemy.projectileCount().value + static_cast<float>(Random::Range(-1, 2));
   const float angle = Random::Range(70.0f, 100.0f);
-  RememberTime(enemy);
+  Casts::RememberTime(enemy);
   for (int i = 0; static_cast<float>(i) < number; i++) {
     const float turn = angle / number * static_cast<float>(i) - angle / 2;
     const Vec3 way = engine::RotateAround(enemy.direction().value, Vec3(0), turn);
@@ -111,7 +90,7 @@ void ShootFan(GameEntity& enemy) {
 void GoOnShooting(GameEntity& enemy) {
   const int step = enemy.count().value;
   if (step > kLastVolley) {
-    EndCast(enemy);
+    Casts::End(enemy);
     enemy.animator().value->SetTrigger("Idle");
     ShowWarning(enemy, false);
   } else if (step == kReady && Steps::Lasted(enemy) > kUntilWarning) {
@@ -134,8 +113,8 @@ void Range2System::Execute() {
   for (GameEntity* enemy : shooters.All()) {
     if (enemy->hasCount()) {
       GoOnShooting(*enemy);
-    } else if (MayBegin(*enemy)) {
-      BeginCast(*enemy, false);
+    } else if (Casts::MayBegin(*enemy)) {
+      Casts::Begin(*enemy, false);
       enemy->animator().value->SetTrigger("Attack");
     }
   }
@@ -150,7 +129,7 @@ Range3System::Range3System(Contexts& contexts)
 void Range3System::Execute() {
   for (GameEntity* enemy : shooters.All()) {
     if (!enemy->hasCount()) {
-      if (MayBegin(*enemy)) Begin(*enemy);
+      if (Casts::MayBegin(*enemy)) Begin(*enemy);
       continue;
     }
     const auto laser = enemy->hasLinkedEntity() ? GetEntityWithId(game, enemy->linkedEntity().id) : nullptr;
@@ -165,7 +144,7 @@ void Range3System::Execute() {
       Grow(*enemy, *laser);
     } else if (step == kStaying && Steps::Lasted(*enemy) > kBeamStays) {
       laser->gettingDestroyed(true);
-      EndCast(*enemy);
+      Casts::End(*enemy);
     }
   }
 }
@@ -184,7 +163,7 @@ void Range3System::Begin(GameEntity& enemy) {
   laser.AddTargetPosition(hero);
   laser.AddTimePassed(0);
   enemy.ReplaceLinkedEntity(laser.id().value);
-  BeginCast(enemy, true);
+  Casts::Begin(enemy, true);
   if (enemy.hasAnimator()) enemy.animator().value->SetTrigger("Attack");
 }
 
@@ -243,14 +222,14 @@ Range4System::Range4System(Contexts& contexts)
 void Range4System::Execute() {
   for (GameEntity* enemy : callers.All()) {
     if (!enemy->hasCount()) {
-      if (!MayBegin(*enemy)) continue;
-      BeginCast(*enemy, true);
+      if (!Casts::MayBegin(*enemy)) continue;
+      Casts::Begin(*enemy, true);
       enemy->animator().value->SetTrigger("Attack");
       ShowCall(SaveLoadManager::Refs().eliteRange4Effect1VisualRef, enemy->position().value,
                enemy->view().gameObject->Rotation());
     } else if (Steps::Lasted(*enemy) > kCallStep) {
       if (enemy->count().value == kResting) {
-        EndCast(*enemy);
+        Casts::End(*enemy);
       } else {
         Call(*enemy);
         Steps::Next(*enemy, kResting);

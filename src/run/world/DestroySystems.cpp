@@ -6,10 +6,10 @@
 #include "engine/core/Random.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
+#include "run/enemies/Warnings.h"
 #include "run/world/ColorSystems.h"
 #include "run/world/Exits.h"
 #include "run/world/FloatingText.h"
-#include "run/world/PoolManager.h"
 
 using engine::Random;
 using engine::SceneObject;
@@ -41,6 +41,7 @@ void DestroyDestroyedSystem::Cleanup() {
 }
 
 void DestroyDestroyedSystem::End(GameEntity& entity) {
+  Warnings::Hide(entity);
   SceneObject* view = entity.hasView() ? entity.view().gameObject.Get() : nullptr;
   if (view) {
     Unlink(*view);
@@ -70,9 +71,6 @@ void DestroyDestroyedSystem::EndSkills(GameEntity& boss) {
       if (!skill) continue;
       skill->isActive(false);
       skill->gettingDestroyed(true);
-      if (skill->hasSkillTargetObject()) {
-        (*PoolManager::instance)->DestroyObject(skill->skillTargetObject().value, false);
-      }
     }
   }
   if (const auto attack = boss.hasLinkedEntity() ? GetEntityWithId(game, boss.linkedEntity().id) : nullptr) {

@@ -1,4 +1,5 @@
 #include "engine/content/Assets.h"
+#include "engine/core/Log.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "player/skills/Buffs.h"
@@ -281,6 +282,30 @@ TEST_F(BossTest, WhoLooksOutIsSeldomHit) {
     }
     EXPECT_LT(lost[true], 0.2 * lost[false]) << engine::EnumName(skill);
   }
+}
+
+// Whenever he falls, and whatever he was about to do. Only shots under way outlive one whom an altar has called.
+TEST_F(BossTest, NothingOfHimStays) {
+  Enter();
+  const engine::Log::Capture log;
+  for (const auto& [name, skill] : EnumInfoOf(EnemySkill()).Values()) {
+    for (const auto& [frame, isCalled] : {std::pair(0, false), {1, false}, {40, false}, {130, false}, {2, true}}) {
+      SCOPED_TRACE(testing::Message() << name << " after " << frame);
+      GameEntity& boss = Send("skull", static_cast<EnemySkill>(skill));
+      boss.isBossEncounter(isCalled);
+      StepUntil([&] { return boss.hasNextActiveTime(); }, 5);
+      boss.ReplaceNextActiveTime(0);
+      Step(frame, 1 / 60.0);
+      boss.ReplaceHealth(0);
+      StepUntil([&] { return !boss.isBoss(); }, 3);
+      Step(4);
+      EXPECT_EQ(game.GetGroup(M::BossSkill.NoneOf({M::Ranged})).Count(), 0);
+      EXPECT_EQ(game.GetGroup(M::AnyOf({M::BossBasicAttack, M::EnemySkillSmash, M::SkillTargetObject})).Count(), 0);
+      EXPECT_FALSE(game.isBossCage());
+      for (GameEntity* each : game.GetGroup(M::AnyOf({M::Swarm, M::Projectile})).All()) each->gettingDestroyed(true);
+    }
+  }
+  for (const auto& line : log.lines) EXPECT_EQ(line.level, engine::Log::Level::Log) << line.text;
 }
 
 TEST_F(BossTest, HisDeathClearsTheField) {

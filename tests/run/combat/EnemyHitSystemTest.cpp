@@ -87,9 +87,10 @@ TEST_F(EnemyHitSystemTest, WhatLiesOnTheGroundHurtsNowAndThen) {
     Flag kind;
     float seconds;
   };
-  const Case cases[] = {{"laser", &E::isEnemyLaser, 0.2f},       {"moving zone", &E::isEnemyMovingZones, 0.3f},
-                        {"orb", &E::isEnemyOrbs, 0.2f},          {"aura", &E::isEnemyAura, 0.2f},
-                        {"poison", &E::isEnemyPoisonZone, 0.2f}, {"beam", &E::isEnemyRangeLaser, 0.2f}};
+  const Case cases[] = {{"laser", &E::isEnemyLaser, 0.2f},        {"moving zone", &E::isEnemyMovingZones, 0.3f},
+                        {"orb", &E::isEnemyOrbs, 0.2f},           {"aura", &E::isEnemyAura, 0.2f},
+                        {"poison", &E::isEnemyPoisonZone, 0.2f},  {"beam", &E::isEnemyRangeLaser, 0.2f},
+                        {"anything else", &E::isProjectile, 0.2f}};
   StateCleanupSystems cleanups(Contexts::sharedInstance());
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);

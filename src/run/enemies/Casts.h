@@ -1,0 +1,15 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "run/enemies/Steps.h"
+
+// What an enemy does now and then: his `Cooldown` is the time between the end of one and the beginning of the next.
+// One that takes a while goes on in steps (Steps.h), and he stands still meanwhile.
+namespace Casts {
+
+bool MayBegin(const GameEntity& enemy);
+void RememberTime(GameEntity& enemy);  // all that one at once needs
+
+void Begin(GameEntity& enemy, bool keepsDirection);  // with step 0
+void End(GameEntity& enemy);
+
+}  // namespace Casts

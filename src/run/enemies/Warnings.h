@@ -1,0 +1,14 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "engine/content/AssetRef.h"
+#include "engine/core/Math.h"
+
+// Where somebody will strike is seen before: a shape on the ground whose first child fills it until then. It belongs to
+// the entity that strikes (`SkillTargetObject`), and goes with it.
+namespace Warnings {
+
+void Show(GameEntity& attacker, const engine::AssetRef& look, engine::Vec3 place, float size = 1);
+void Fill(const GameEntity& attacker, float part);
+void Hide(GameEntity& attacker);
+
+}  // namespace Warnings
