@@ -13,9 +13,9 @@ using engine::Vec2;
 
 namespace {
 
-constexpr double kLarge = 280;  // drawn at full size, as all above it
-constexpr Vec2 kRoom{1.3f, 0.8f};
-constexpr float kRisen = 0.4f;  // seconds after which a number has left its place
+constexpr double kLarge = 280;     // drawn at full size, as all above it
+constexpr Vec2 kRoom{1.7f, 1.1f};  // of three digits
+constexpr float kRisen = 0.4f;     // seconds after which a number has left its place
 constexpr double kMuchLarger = 2;
 
 }  // namespace

@@ -38,7 +38,11 @@ void HealthBar::LateUpdate() {
 }
 
 void HealthBar::OnHealth(GameEntity& hero, double value) {
-  if (hero.hasMaxHealth()) fillImage->SetFillAmount(static_cast<float>(value / hero.maxHealth().value));
+  if (!hero.hasMaxHealth()) return;
+  const auto part = static_cast<float>(value / hero.maxHealth().value);
+  fillImage->SetFillAmount(part);
+  fillImage->color = part < little ? low : usual;
+  danger->SetActive(part > 0 && part < little);
 }
 
 void HealthBar::OnInvulnerable(GameEntity& hero, float, float duration) {

@@ -6,17 +6,21 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
 
-// How much health the hero has left, below his feet. It is shown once he is there.
+// How much health the hero has left, below his feet. It is shown once he is there. When little is left it changes its
+// colour, and the edges of the screen beat.
 class HealthBar final : public engine::Component, public IGameHealthListener, public IInvulnerableListener {
  public:
   engine::Ref<engine::Image> fillImage, invulImage;  // the second flashes while nothing hurts him
+  engine::Ref<engine::SceneObject> danger;
+  float little = 0;  // the part of his health below which it is shown
+  engine::Color usual, low;
 
   void Start() override;
   void LateUpdate() override;
   void OnHealth(GameEntity& hero, double value) override;
   void OnInvulnerable(GameEntity& hero, float startTime, float duration) override;
 
-  RECORD(HealthBar, fillImage, invulImage)
+  RECORD(HealthBar, fillImage, invulImage, danger, little, usual, low)
 };
 
 // His level, and how far he is on the way to the next one.

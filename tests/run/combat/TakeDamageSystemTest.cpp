@@ -221,7 +221,7 @@ TEST_F(SeenDamageTest, NumbersDoNotCoverEachOther) {
   EXPECT_GT(places.size(), 1);
   for (const Vec2 each : places) {
     const auto isNear = [each](Vec2 other) {
-      return std::abs(other.x - each.x) < 1.2f && std::abs(other.y - each.y) < 0.7f;
+      return std::abs(other.x - each.x) < 1.6f && std::abs(other.y - each.y) < 0.7f;
     };
     EXPECT_EQ(std::ranges::count_if(places, isNear), 1);
   }

@@ -36,6 +36,10 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   engine::Camera::Main()->Object().SetPosition(engine::Camera::Main()->Object().Position() + engine::Vec3(5, 0, 0));
   health->LateUpdate();
   EXPECT_LT(health->Object().Position().x, before.x - 100);  // it stays with him
+  EXPECT_TRUE(health->danger->IsActive());
+  hero().ReplaceHealth(hero().maxHealth().value / 2);
+  Step();
+  EXPECT_FALSE(health->danger->IsActive());
   hero().ReplaceHealth(0);
   StepSeconds(0.3);  // it fades
   EXPECT_FALSE(health->Object().IsActive());
