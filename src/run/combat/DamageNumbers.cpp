@@ -5,10 +5,8 @@
 
 #include "base/texts/CalcUtils.h"
 #include "ecs/Entities.h"
-#include "engine/core/Random.h"
 #include "run/world/FloatingText.h"
 
-using engine::Random;
 using engine::Vec2;
 
 namespace {
@@ -28,8 +26,8 @@ void DamageNumbers::Show(const GameEntity& enemy, double damage, engine::Color c
   number.text = CalcUtils::FormatNumber(damage, true);
   number.color = color;
   number.size = static_cast<float>(0.8 + 0.4 * std::clamp(damage / kLarge, 0.0, 1.0));
-  number.rise = Random::Range(0.6f, 1.0f);
-  number.pace = 1.6f + Random::Range(-0.15f, 0.1f);
+  number.rise = random.Range(0.6f, 1.0f);
+  number.pace = 1.6f + random.Range(-0.15f, 0.1f);
   number.Show(place);
 }
 

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/core/Math.h"
+#include "engine/core/Random.h"
 
 class GameEntity;
 
@@ -20,4 +21,5 @@ class DamageNumbers {
   bool HasRoom(engine::Vec2 place, double damage, float now);
 
   std::vector<Number> latest;
+  engine::RandomGenerator random{1};  // a run goes on the same whatever of it is seen
 };

@@ -217,7 +217,9 @@ TEST_F(SeenDamageTest, NumbersDoNotCoverEachOther) {
     }
     return places;
   };
+  const auto chance = engine::Random::State();
   const std::vector<Vec2> places = hurt(10);
+  EXPECT_EQ(engine::Random::State(), chance);  // a run goes on the same whatever of it is seen
   EXPECT_GT(places.size(), 1);
   for (const Vec2 each : places) {
     const auto isNear = [each](Vec2 other) {

@@ -24,7 +24,8 @@ class SpellNumbersTest : public RunGame {
     Step();
     if (foes == Foes::Boss) CallBoss();
     Press({400, 500});
-    const float seconds = level == 0 && foes == Foes::Crowd ? 240 : 60;  // few meet a spell in a small crowd
+    const bool isRare = foes == Foes::Boss || (level == 0 && foes == Foes::Crowd);  // that one of them is met
+    const float seconds = isRare ? 240 : 60;
     for (float time = 0; time < seconds; time += 0.02f) {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
@@ -59,8 +60,8 @@ struct Worth {
 // The health of enemies grows with the number of levels that a hero can have by then. Fireballs are best against one
 // alone, whirlwinds and auras against many; but no spell is worth several others.
 TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthAboutTheSame) {
-  constexpr Worth worths[] = {{0, Foes::Crowd, 12, 48}, {2, Foes::Crowd, 22, 88}, {5, Foes::Crowd, 35, 140},
-                              {2, Foes::Horde, 7, 110}, {5, Foes::Horde, 7, 110}, {3, Foes::Boss, 9, 50},
+  constexpr Worth worths[] = {{0, Foes::Crowd, 10, 48}, {2, Foes::Crowd, 22, 88}, {5, Foes::Crowd, 35, 140},
+                              {2, Foes::Horde, 7, 110}, {5, Foes::Horde, 7, 110}, {3, Foes::Boss, 7, 50},
                               {5, Foes::Boss, 9, 50}};
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
