@@ -1,14 +1,13 @@
 #include <algorithm>
-#include <cstdlib>
 
 #include "Bench.h"
+#include "OffScreen.h"
 #include "engine/App.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Task.h"
 #include "engine/core/Tweens.h"
 #include "engine/draw/Batch.h"
-#include "engine/draw/Window.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -22,15 +21,9 @@
 using namespace engine;
 
 int DrawCallsOffScreen() {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  Window::Open("bench", 540, 960);
+  const OffScreen drawn(540, 960);
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
-  const int count = Batch::DrawCalls();
-  Batch::Close();
-  Sprites::DropTextures();
-  Font::DropTextures();
-  Window::Close();
-  return count;
+  return Batch::DrawCalls();
 }
 
 namespace {

@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 
 #include "Bench.h"
+#include "OffScreen.h"
 #include "Runs.h"
 #include "app/Strip.h"
 #include "base/save/SaveLoadManager.h"
@@ -11,10 +11,7 @@
 #include "engine/App.h"
 #include "engine/core/Random.h"
 #include "engine/data/Text.h"
-#include "engine/draw/Batch.h"
-#include "engine/draw/Sprite.h"
 #include "engine/draw/Window.h"
-#include "engine/text/Font.h"
 #include "run/Pilot.h"
 
 using namespace engine;
@@ -72,8 +69,7 @@ void DrawRun(const std::string& manner, const std::string& moments, int stage, i
   const std::vector<std::string_view> ends = Split(moments, '-');
   const float from = std::stof(std::string(ends.front())), to = std::stof(std::string(ends.back()));
   const float between = (to - from) / (kPictures - 1);
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  Window::Open("run", 432, 768);
+  const OffScreen drawn(432, 768);
   Window::ReadSize();
   Random::Seed(seed);
   if (stage > 0) {
@@ -95,8 +91,4 @@ void DrawRun(const std::string& manner, const std::string& moments, int stage, i
   strip.Write(GAME_FOLDER + file, kColumns);
   std::printf("%s\n", file.c_str() + 1);
   ResetGame();
-  Batch::Close();
-  Sprites::DropTextures();
-  Font::DropTextures();
-  Window::Close();
 }

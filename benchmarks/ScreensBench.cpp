@@ -1,4 +1,5 @@
 #include "Bench.h"
+#include "OffScreen.h"
 #include "Runs.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
@@ -35,6 +36,11 @@ double OpeningOf(const char* popup, void (*open)()) {
 
 const Bench pause("run-pause", "ms, the frame in which the pause opens, without drawing", 10,
                   [] { return OpeningOf("popups/pause", [] { (*InGameUIManager::instance)->Pause(); }); });
+const Bench pauseDrawn("run-pause-drawn", "ms, the same, drawn on a phone's screen, with pictures that were never seen",
+                       10, [] {
+                         const OffScreen drawn(1080, 1920);
+                         return OpeningOf("popups/pause", [] { (*InGameUIManager::instance)->Pause(); });
+                       });
 const Bench quit("run-quit", "ms, the same of the question whether to quit", 10,
                  [] { return OpeningOf("popups/quit", [] { Popups::Open("popups/quit"); }); });
 const Bench buffs("run-buffs", "ms, the same of the list of buffs", 10, [] {

@@ -1,18 +1,15 @@
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 
 #include "Bench.h"
+#include "OffScreen.h"
 #include "Runs.h"
 #include "app/Strip.h"
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
-#include "engine/draw/Batch.h"
-#include "engine/draw/Sprite.h"
 #include "engine/draw/Window.h"
-#include "engine/text/Font.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/Pilot.h"
 #include "run/spells/SpellTrial.h"
@@ -94,8 +91,7 @@ std::vector<SkillType> SpellsOfTheGame() {
 }  // namespace
 
 void DrawSpells(const std::string& name) {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  Window::Open("spells", 540, 960);
+  const OffScreen drawn(540, 960);
   const std::vector<SkillType> spells = SpellsOfTheGame();
   const auto isMeant = [&name](const auto& each) { return name == EnumName(each); };
   const bool isKnown = name.empty() || std::ranges::any_of(spells, isMeant) ||
@@ -132,8 +128,4 @@ void DrawSpells(const std::string& name) {
     }
   }
   ResetGame();
-  Batch::Close();
-  Sprites::DropTextures();
-  Font::DropTextures();
-  Window::Close();
 }

@@ -60,7 +60,6 @@ void App::Draw() {
   Camera::DrawAll();
   Canvas::DrawScreen();
   Batch::Flush();
-  Texture::PrepareNextPage();
 }
 
 Event<>& App::OnTick() { return state->tick; }

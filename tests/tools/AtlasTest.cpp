@@ -19,16 +19,19 @@ class AtlasTest : public MakerTest {
     const engine::Json& entry = *index.Find("pictures")->Find(picture);
     const auto number = [&](const char* name) { return static_cast<size_t>(entry.Find(name)->AsWhole()); };
     std::vector<uint32_t> row(number("width"));
-    const size_t first = (number("y") + number("height") / 2) * 2048 + number("x");
-    std::memcpy(row.data(), read("page0").data() + first * 4, row.size() * 4);
+    constexpr size_t kBorder = 8;
+    const size_t stored = (number("width") + kBorder - 1) / kBorder * kBorder + 2 * kBorder;
+    const size_t first = number("first") + (kBorder + number("height") / 2) * stored + kBorder;
+    std::memcpy(row.data(), read("pixels").data() + first * 4, row.size() * 4);
     return row;
   }
 };
 
 TEST_F(AtlasTest, AFullDiskLeavesNoBrokenPictureThatCountsAsMade) {
+  Write("art/ui/sun.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='450' height='450'><circle r='450'/></svg>");
   EXPECT_NE(Make("trap '' XFSZ; ulimit -f 1000; ").find("can't be written"), std::string::npos);
   EXPECT_EQ(Make(), "");
-  EXPECT_EQ(std::filesystem::file_size(Out() / "page0"), 4u * (2048 * 2048 + 1024 * 1024 + 512 * 512 + 256 * 256));
+  EXPECT_GT(std::filesystem::file_size(Out() / "pixels"), 4u * 450 * 450 * 5 / 4);
 }
 
 TEST_F(AtlasTest, NamesWhereAPictureIsMissing) {

@@ -28,7 +28,6 @@ struct Picture {
   int margin = 0;
   std::vector<uint32_t> pixels;                          // colors multiplied by their alpha, with the margin
   int left = 0, top = 0, usedWidth = 0, usedHeight = 0;  // what is not empty of them
-  int page = 0, x = 0, y = 0;
 
   int FullWidth() const { return width + 2 * margin; }
   int FullHeight() const { return height + 2 * margin; }

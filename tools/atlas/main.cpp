@@ -1,4 +1,4 @@
-// atlas PROJECT OUT: draws the pictures that assets/ names into a few large ones, with an index for the game.
+// atlas PROJECT OUT: draws the pictures that assets/ names into one file, with an index for the game.
 //
 // "emoji/bat" and "icon/fireball" come from the art packages, others from the folders of art/: "ui/panel" is
 // art/ui/panel.svg. All of ui/ are drawn, and of the rest those that are named. art/README.md tells what may follow a
@@ -10,7 +10,7 @@
 
 #include "atlas/Draw.h"
 #include "atlas/Drawings.h"
-#include "atlas/Pages.h"
+#include "atlas/Stored.h"
 
 namespace {
 
@@ -132,9 +132,11 @@ int Make(const fs::path& project, const fs::path& out) {
   fs::create_directories(out / "drawn");
   std::atomic<int> failed = 0;
   std::vector<fs::path> files(all.size());
+  std::vector<std::string> stored(all.size());
   InParallel(all.size(), [&](size_t i) {
     try {
       files[i] = DrawOnce(*all[i], out / "drawn");
+      stored[i] = StoredPixels(*all[i]);
     } catch (const std::exception& e) {
       std::cerr << e.what() << "\n";
       failed++;
@@ -146,28 +148,20 @@ int Make(const fs::path& project, const fs::path& out) {
     if (!present.contains(file.path())) fs::remove(file.path());
   }
 
-  const int pages = Pack(all);
+  std::string pixels;
   Json index;
-  for (int page = 0; page < pages; page++) {
-    const std::string file = "page" + std::to_string(page);
-    WritePage(all, page, out / file);
-    index["pages"].push_back({{"file", file}});
-  }
   const Json slices = ReadIfThere(project / "art/ui/slices.json");
-  for (const Picture* p : all) {
-    Json entry{{"page", p->page},
-               {"x", p->x},
-               {"y", p->y},
-               {"width", p->usedWidth},
-               {"height", p->usedHeight},
-               {"left", p->left - p->margin},
-               {"top", p->top - p->margin},
-               {"fullWidth", p->width},
-               {"fullHeight", p->height}};
+  for (size_t i = 0; i < all.size(); i++) {
+    const Picture* p = all[i];
+    Json entry{{"first", pixels.size() / 4}, {"pixels", stored[i].size() / 4}, {"width", p->usedWidth},
+               {"height", p->usedHeight},    {"left", p->left - p->margin},    {"top", p->top - p->margin},
+               {"fullWidth", p->width},      {"fullHeight", p->height}};
     const std::string drawing = p->name.substr(p->name.find('/') + 1);
     if (p->name.starts_with("ui/") && slices.contains(drawing)) entry["border"] = slices[drawing];
     index["pictures"][p->name] = entry;
+    pixels += std::exchange(stored[i], {});
   }
+  WriteFile(out / "pixels", pixels);
   WriteFile(out / "index.json", index.dump(1));
   WriteFile(made, stamp);
   return 0;

@@ -60,6 +60,19 @@ class OpenFile {
       bytes.append(buffer, static_cast<size_t>(count));
     }
   }
+  std::string ReadPart(size_t first, size_t size) {
+    std::string bytes(size, '\0');
+    size_t end = 0;
+    while (end < size) {
+      const ssize_t count = pread(file, bytes.data() + end, size - end, static_cast<off_t>(first + end));
+      if (count < 0 && errno == EINTR) continue;
+      if (count < 0) Fail("read", path);
+      if (count == 0) break;
+      end += static_cast<size_t>(count);
+    }
+    bytes.resize(end);
+    return bytes;
+  }
   void Flush() {
     if (!TryFlush()) Fail("store", path);
   }
@@ -125,6 +138,12 @@ std::optional<std::string> Files::Read(const std::string& path) {
   if (file.IsOpen()) return file.ReadAll();
   if (errno != ENOENT && errno != ENOTDIR) Fail("read", path);
   return {};
+}
+
+std::string Files::ReadPart(const std::string& path, size_t first, size_t size) {
+  OpenFile file(path, O_RDONLY);
+  if (!file.IsOpen()) Fail("read", path);
+  return file.ReadPart(first, size);
 }
 
 Files::Mapped Files::Map(const std::string& path) {

@@ -21,7 +21,7 @@ namespace {
 constexpr int kPictures = 0, kGlyphs = 1, kOthers = 2;  // units of the graphics card
 constexpr size_t kMostOthers = 4;
 constexpr size_t kFirstOther = 256;  // as a vertex tells it; below are the layers of pages, which are no more
-constexpr size_t kMostQuads = 8192;
+constexpr size_t kMostQuads = 8192, kMostVertices = 4 * kMostQuads;  // of a draw call
 
 constexpr const char* kVertexShader = R"(#version 300 es
 uniform mat4 toClip;
@@ -216,9 +216,18 @@ void ApplyEnds(const Card& card, const Screen::Area& area, const SoftEnds& ends)
 }  // namespace
 
 struct Batch::State {
+  // What is drawn next: quads, and how many in a row show one texture.
+  struct Gathered {
+    struct Run {
+      const Texture* texture;
+      size_t size;
+    };
+    std::vector<Run> runs;
+    std::vector<Vertex> vertices;
+  };
   std::optional<Card> card;
-  std::vector<Vertex> vertices, waitingVertices;      // while something else is drawn first
-  std::vector<const Texture*> others, waitingOthers;  // textures that are no pages
+  Gathered gathered, waiting;          // while something else is drawn first
+  std::vector<const Texture*> others;  // in this draw call, that lie on no page
   Kept* keeping = nullptr;
   Aside* aside = nullptr;
   View view;
@@ -250,27 +259,23 @@ void Batch::Aside::BeginStretch() {
   isNewView = false;
 }
 
-size_t Batch::PlaceOf(const Texture& texture, size_t vertices) {
-  if (state.vertices.size() + vertices > kMostQuads * 4) Flush();
-  if (const int layer = texture.Layer(); layer >= 0) return static_cast<size_t>(layer);
-  auto place = std::find(state.others.begin(), state.others.end(), &texture);
-  if (place == state.others.end()) {
-    if (state.others.size() == kMostOthers) Flush();
-    place = state.others.insert(state.others.end(), &texture);
-  }
-  return kFirstOther + static_cast<size_t>(place - state.others.begin());
+void Batch::Gather(const Texture& texture, const Vertex* quads, size_t count) {
+  std::vector<State::Gathered::Run>& runs = state.gathered.runs;
+  const bool goesOn = !runs.empty() && runs.back().texture == &texture && runs.back().size + count <= kMostVertices;
+  if (!goesOn) runs.push_back({&texture, 0});
+  runs.back().size += count;
+  state.gathered.vertices.insert(state.gathered.vertices.end(), quads, quads + count);
 }
 
 void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, const Color& lower,
                 const Effect& effect) {
-  const size_t unit = state.aside ? 0 : PlaceOf(texture, 4);
   const bool isGlyph = texture.GetKind() == Texture::Kind::Distance;
-  Vertex vertex{.second = Bytes(effect.second), .unit = static_cast<float>(unit)};
+  Vertex vertex{.second = Bytes(effect.second)};
   if (isGlyph) {
     vertex.effect = {Byte(effect.upperEdge), Byte(effect.outline / Texture::kReach),
                      Byte(effect.bold / Texture::kReach), Byte(effect.light)};
     vertex.shine[2] = Byte(effect.shadow / Texture::kShadow);
-    vertex.unit += 0.5f;
+    vertex.unit = 0.5f;
     vertex.shineWidth = static_cast<float>(texture.Width());
   } else {
     vertex.effect = {Byte(effect.flash), Byte(effect.grey), Byte(effect.glow), Byte(effect.light)};
@@ -289,23 +294,22 @@ void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, co
   }
   if (state.aside) {
     state.aside->BeginStretch();
-    state.aside->quads.Append(texture, unit, packed, state.aside->stretches.back().firstRun);
+    state.aside->quads.Append(texture, packed, state.aside->stretches.back().firstRun);
   } else {
-    state.vertices.insert(state.vertices.end(), std::begin(packed), std::end(packed));
+    Gather(texture, packed, 4);
   }
-  if (state.keeping) state.keeping->Append(texture, unit, packed, 0);
+  if (state.keeping) state.keeping->Append(texture, packed, 0);
 }
 
-void Batch::Kept::Append(const Texture& texture, size_t unit, const Vertex (&quad)[4], size_t firstRun) {
-  if (runs.size() == firstRun || runs.back().texture.get() != &texture || runs.back().unit != unit ||
-      runs.back().size == kMostQuads * 4) {
-    runs.push_back({texture.shared_from_this(), unit, 0});
+void Batch::Kept::Append(const Texture& texture, const Vertex (&quad)[4], size_t firstRun) {
+  if (runs.size() == firstRun || runs.back().texture.get() != &texture || runs.back().size == kMostVertices) {
+    runs.push_back({texture.shared_from_this(), 0});
   }
   runs.back().size += 4;
   vertices.insert(vertices.end(), std::begin(quad), std::end(quad));
 }
 
-void Batch::Add(Kept& kept) {
+void Batch::Add(const Kept& kept) {
   if (!state.aside) return Add(kept, 0, kept.runs.size(), 0);
   state.aside->BeginStretch();
   Kept& quads = state.aside->quads;
@@ -313,19 +317,11 @@ void Batch::Add(Kept& kept) {
   quads.vertices.insert(quads.vertices.end(), kept.vertices.begin(), kept.vertices.end());
 }
 
-void Batch::Add(Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex) {
-  auto from = kept.vertices.begin() + static_cast<ptrdiff_t>(firstVertex);
+void Batch::Add(const Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex) {
+  const Vertex* from = kept.vertices.data() + firstVertex;
   for (size_t i = firstRun; i < lastRun; i++) {
-    Kept::Run& run = kept.runs[i];
-    const auto end = from + static_cast<ptrdiff_t>(run.size);
-    if (const size_t unit = PlaceOf(*run.texture, run.size); unit != run.unit) {
-      for (auto vertex = from; vertex != end; ++vertex) {
-        vertex->unit += static_cast<float>(unit) - static_cast<float>(run.unit);
-      }
-      run.unit = unit;
-    }
-    state.vertices.insert(state.vertices.end(), from, end);
-    from = end;
+    Gather(*kept.runs[i].texture, from, kept.runs[i].size);
+    from += kept.runs[i].size;
   }
 }
 
@@ -337,21 +333,65 @@ Batch::Keeping::~Keeping() { state.keeping = nullptr; }
 
 void Batch::Flush() {
   if (Fading::IsWaiting()) {
-    std::swap(state.vertices, state.waitingVertices);
-    std::swap(state.others, state.waitingOthers);
+    std::swap(state.gathered, state.waiting);
     Fading::DrawPages();
-    std::swap(state.vertices, state.waitingVertices);
-    std::swap(state.others, state.waitingOthers);
+    std::swap(state.gathered, state.waiting);
   }
-  if (!state.vertices.empty() && Window::IsOpen()) {
+  Draw();
+  state.gathered.runs.clear();
+  state.gathered.vertices.clear();
+  Fading::FreePages();
+}
+
+// With one call as long as everything has its place on the graphics card.
+void Batch::Draw() {
+  const std::span<Vertex> all = state.gathered.vertices;
+  size_t first = 0, end = 0;
+  for (const auto& [texture, size] : state.gathered.runs) {
+    const std::span<Vertex> quads = all.subspan(end, size);
+    if (end + size - first > kMostVertices || !Place(*texture, quads)) {
+      Send(all.subspan(first, end - first));
+      first = end;
+      Place(*texture, quads);
+    }
+    end += size;
+  }
+  Send(all.subspan(first));
+}
+
+// Tells the quads where their texture lies. False when there is no room for it before others are drawn.
+bool Batch::Place(const Texture& texture, std::span<Vertex> quads) {
+  size_t unit = 0;
+  if (texture.GetKind() == Texture::Kind::Picture) {
+    const PicturePages::Place* place = texture.OnPage();
+    if (!place) return false;
+    unit = static_cast<size_t>(place->page);
+    for (Vertex& vertex : quads) vertex.uv = place->low + vertex.uv * place->size;
+  } else if (texture.GetKind() == Texture::Kind::Distance) {
+    unit = static_cast<size_t>(texture.Layer());
+  } else {
+    auto other = std::ranges::find(state.others, &texture);
+    if (other == state.others.end()) {
+      if (state.others.size() == kMostOthers) return false;
+      other = state.others.insert(other, &texture);
+    }
+    unit = kFirstOther + static_cast<size_t>(other - state.others.begin());
+  }
+  for (Vertex& vertex : quads) vertex.unit += static_cast<float>(unit);
+  return true;
+}
+
+void Batch::Send(std::span<const Vertex> quads) {
+  if (!quads.empty() && Window::IsOpen()) {
     if (!state.card) state.card = OpenCard<Vertex>();
     ApplyClip(state.view.area, state.view.clip);
     glUseProgram(state.card->program);
     glUniformMatrix4fv(state.card->toClip, 1, GL_FALSE, glm::value_ptr(state.view.toClip));
     ApplyEnds(*state.card, state.view.area, state.view.clip ? state.view.clip->ends : SoftEnds());
-    for (const auto& [unit, kind] : {std::pair(kPictures, Texture::Kind::Color), {kGlyphs, Texture::Kind::Distance}}) {
+    for (const auto& [unit, pages] :
+         {std::pair(kPictures, PicturePages::Handle()), {kGlyphs, Texture::GlyphsHandle()}}) {
       glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-      glBindTexture(GL_TEXTURE_2D_ARRAY, Texture::PagesHandle(kind));
+      glBindTexture(GL_TEXTURE_2D_ARRAY, pages);
     }
     for (size_t i = 0; i < state.others.size(); i++) {
       glActiveTexture(GL_TEXTURE0 + kOthers + static_cast<GLenum>(i));
@@ -360,14 +400,12 @@ void Batch::Flush() {
     glActiveTexture(GL_TEXTURE0);
     glBindVertexArray(state.card->vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, state.card->vertexBuffer);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(state.vertices.size() * sizeof(Vertex)),
-                 state.vertices.data(), GL_STREAM_DRAW);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(state.vertices.size() / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(quads.size_bytes()), quads.data(), GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(quads.size() / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
     state.drawCalls++;
   }
-  state.vertices.clear();
   state.others.clear();
-  Fading::FreePages();
+  PicturePages::Release();
 }
 
 void Batch::SetArea(const Screen::Area& area) {

@@ -3,6 +3,7 @@
 #include <glm/mat4x4.hpp>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -54,16 +55,16 @@ struct SoftEnds {
   bool operator==(const SoftEnds&) const = default;
 };
 
-// All drawing goes through here: quads are gathered and drawn together as long as their textures fit into the units of
-// the graphics card. Later ones cover earlier ones.
+// All drawing goes through here: quads are gathered and drawn together, at once as long as their textures fit onto the
+// graphics card and into its units. Later ones cover earlier ones.
 class Batch {
   struct Vertex {
     Vec3 position;
-    Vec2 uv;
+    Vec2 uv;  // of the texture; when it is drawn, of the page where that lies
     std::array<uint8_t, 4> color, second;
     std::array<uint8_t, 4> effect;  // flash, grey, glow, light; of glyphs the upper edge, outline, boldness, light
     std::array<uint8_t, 4> shine;   // where across the whole, the band's place, its strength; of glyphs the shadow
-    float unit;                     // the layer of a page, or 256 and more for others; half more for distances
+    float unit;                     // the page, or 256 and more for textures by themselves; half more for distances
     float shineWidth;               // of glyphs the texture's
   };
   struct State;
@@ -89,14 +90,14 @@ class Batch {
     friend class Fading;
     struct Run {
       std::shared_ptr<const Texture> texture;
-      size_t unit, size;  // of the vertices
+      size_t size;  // vertices
     };
     // Runs before the given one are left as they are.
-    void Append(const Texture& texture, size_t unit, const Vertex (&quad)[4], size_t firstRun);
+    void Append(const Texture& texture, const Vertex (&quad)[4], size_t firstRun);
     std::vector<Run> runs;
     std::vector<Vertex> vertices;
   };
-  static void Add(Kept& kept);
+  static void Add(const Kept& kept);
   // While one lives, what is drawn is kept, too.
   class Keeping {
    public:
@@ -148,8 +149,11 @@ class Batch {
     void Clear() { quads.Clear(), stretches.clear(), isNewView = true; }
   };
   static Aside* SetAside(Aside* aside);  // returns the one before
-  static void Add(Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex);
-  static size_t PlaceOf(const Texture& texture, size_t vertices);
+  static void Add(const Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex);
+  static void Gather(const Texture& texture, const Vertex* quads, size_t count);
+  static void Draw();
+  static bool Place(const Texture& texture, std::span<Vertex> quads);
+  static void Send(std::span<const Vertex> quads);
   static State state;
 };
 

@@ -88,12 +88,7 @@ void Fading::End() {
   if (!(low.x < high.x && low.y < high.y)) return;
 
   const int width = static_cast<int>(high.x - low.x) + kGap, height = static_cast<int>(high.y - low.y) + kGap;
-  Page* found;
-  do {  // What makes room for the page's texture would draw it before it is complete.
-    found = &PageFor(width, height);
-    if (!outer) Batch::PlaceOf(*found->picture.texture, 4);
-  } while (!found->HasRoom(width, height));
-  Page& page = *found;
+  Page& page = PageFor(width, height);
   const Texture& texture = *page.picture.texture;
   const Vec2 place = page.Take(width, height), shift = place - low;
   const Vec2 pageSize(page.Width(), page.Height());

@@ -3,7 +3,6 @@
 #include <glm/glm.hpp>
 #include <string>
 #include <unordered_map>
-#include <vector>
 
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
@@ -13,19 +12,15 @@ namespace engine {
 namespace {
 
 // The index that tools/atlas writes.
-struct Page {
-  std::string file;
-  RECORD(Page, file)
-};
 struct Entry {
-  int page = 0, x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, fullWidth = 0, fullHeight = 0;
+  int first = 0, pixels = 0;  // where they lie in the file of all
+  int width = 0, height = 0, left = 0, top = 0, fullWidth = 0, fullHeight = 0;
   std::array<int, 4> border{};  // left, bottom, right, top
-  RECORD(Entry, page, x, y, width, height, left, top, fullWidth, fullHeight, border)
+  RECORD(Entry, first, pixels, width, height, left, top, fullWidth, fullHeight, border)
 };
 struct Index {
-  List<Page> pages;
   Map<std::string, Entry> pictures;
-  RECORD(Index, pages, pictures)
+  RECORD(Index, pictures)
 };
 
 // Everything that is drawn looks its picture up in each frame, by a name that it doesn't own.
@@ -35,7 +30,6 @@ struct NameHash : std::hash<std::string_view> {
 
 struct Atlas {
   bool isLoaded = false;
-  std::vector<std::shared_ptr<Texture>> pages;
   std::unordered_map<std::string, Sprite, NameHash, std::equal_to<>> sprites;
   Sprite white;
 };
@@ -47,16 +41,14 @@ void Load(Atlas& atlas) {
   if (!text) return;
   Index index;
   ReadJson(Json::Parse(*text), index);
-  for (const Page& page : index.pages) {
-    atlas.pages.push_back(std::make_shared<Texture>(
-        Texture::Kind::Color, [file = Files::Map(folder + "/" + page.file)] { return file.bytes; }));
-  }
   for (const auto& [name, e] : index.pictures) {
     Sprite sprite;
-    sprite.texture = atlas.pages.at(static_cast<size_t>(e.page));
-    constexpr float side = Texture::kPage;
-    sprite.uvLow = Vec2(e.x, e.y) / side;
-    sprite.uvHigh = Vec2(e.x + e.width, e.y + e.height) / side;
+    const auto read = [file = folder + "/pixels", first = 4 * static_cast<size_t>(e.first),
+                       size = 4 * static_cast<size_t>(e.pixels)] {
+      static std::string last;  // it is on the graphics card when the next one is read
+      return std::string_view(last = Files::ReadPart(file, first, size));
+    };
+    sprite.texture = std::make_shared<Texture>(e.width, e.height, read, Texture::Kind::Picture);
     sprite.size = Vec2(e.fullWidth, e.fullHeight);
     sprite.low = Vec2(e.left, e.fullHeight - e.top - e.height) / sprite.size;
     sprite.high = Vec2(e.left + e.width, e.fullHeight - e.top) / sprite.size;

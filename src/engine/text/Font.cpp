@@ -83,7 +83,9 @@ IVec2 TakePlace(Page& page, int width, int height) {
   }
   if (!page.texture || page.y + height > kPage) {
     const auto pixels = std::make_shared<std::string>(static_cast<size_t>(kPage) * kPage, '\0');
-    page = {std::make_shared<Texture>(Texture::Kind::Distance, [pixels] { return std::string_view(*pixels); }), pixels};
+    page = {std::make_shared<Texture>(
+                kPage, kPage, [pixels] { return std::string_view(*pixels); }, Texture::Kind::Distance),
+            pixels};
   }
   const IVec2 place(page.x, page.y);
   page.x += width;

@@ -188,7 +188,7 @@ void Picture::DrawTiles(const Look& look) const {
   const Vec2 step = sprite.size / std::max(sprite.size.x, sprite.size.y) * size / scale;
   const IVec2 count = CountTiles(tiles - Vec2(0.01f), step);
   // Without its outermost pixels, which mix with what is beside it in the texture and would show as seams.
-  const Vec2 edge = Vec2(2.0f / static_cast<float>(sprite.texture->Width()));
+  const Vec2 edge = Vec2(2) / Vec2(sprite.texture->Width(), sprite.texture->Height());
   const Vec2 uvLow = sprite.uvLow + edge, uvHigh = sprite.uvHigh - edge, half = tiles / 2.0f;
   for (int y = 0; y < count.y; y++) {
     for (int x = 0; x < count.x; x++) {

@@ -1,11 +1,13 @@
 #include <csignal>
 #include <glm/glm.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include "DrawnGame.h"
 #include "engine/App.h"
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
 #include "engine/draw/Batch.h"
+#include "engine/draw/Fading.h"
 #include "engine/draw/Target.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
@@ -228,6 +230,44 @@ TEST_F(DrawingTest, MasksCutWhereTheyStandInAPictureTallerThanTheScreen) {
   const auto at = [&](int row) { return pixels[static_cast<size_t>(row * width + width / 2)]; };
   EXPECT_EQ(at(height / 8), 0xFFFFFFFFu);
   EXPECT_EQ(at(height * 3 / 8), 0xFF000000u);
+}
+
+// Nine of them fit onto a page, and there are four. Every other one fades, which draws it twice.
+TEST_F(DrawingTest, PicturesAreAllDrawnHoweverManyThereAre) {
+  constexpr int kAcross = 8, kSide = 500;
+  std::vector<uint32_t> pixels(kSide * kSide * 2);
+  std::vector<std::shared_ptr<Texture>> pictures;
+  for (uint32_t i = 0; i < kAcross * kAcross; i++) {
+    const auto fill = [&pixels, red = 100 + 2 * i] {
+      std::ranges::fill(pixels, 0xFF000000 | red);
+      return std::string_view(reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4);
+    };
+    pictures.push_back(std::make_shared<Texture>(kSide, kSide, fill, Texture::Kind::Picture));
+  }
+  const auto draw = [&](size_t count) {
+    Batch::BeginFrame({0, 0, 0, 1});
+    Batch::Begin(glm::ortho(0.0f, float{kAcross}, 0.0f, float{kAcross}));
+    for (size_t i = 0; i < count; i++) {
+      const float x = static_cast<float>(i % kAcross), y = static_cast<float>(i / kAcross);
+      const Fading fading(i % 2 ? 0.5f : 1);
+      Batch::Add(*pictures[i], {{x, y, 0}, {x + 1, y, 0}, {x + 1, y + 1, 0}, {x, y + 1, 0}, Vec2(0), Vec2(1)}, Color());
+    }
+    Batch::Flush();
+  };
+  Step();
+  for (int frame = 0; frame < 3; frame++) {
+    draw(pictures.size());
+    int width, height;
+    const std::vector<uint32_t> seen = Batch::ReadPixels(width, height);
+    for (int i = 0; i < kAcross * kAcross; i++) {
+      const int x = (2 * (i % kAcross) + 1) * width / kAcross / 2, y = (2 * (i / kAcross) + 1) * height / kAcross / 2;
+      const uint32_t red = seen[static_cast<size_t>((height - 1 - y) * width + x)] & 0xFF;
+      EXPECT_NEAR(red, (100 + 2 * i) / (i % 2 + 1), 1) << "picture " << i << " in frame " << frame;
+    }
+  }
+  draw(20);
+  draw(20);
+  EXPECT_EQ(Batch::DrawCalls(), 2) << "what fits onto the pages, and those that fade before";
 }
 
 TEST_F(DrawingTest, ParticlesTurnWithTheirObject) {

@@ -1,0 +1,128 @@
+#include "engine/draw/PicturePages.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "engine/core/Error.h"
+#include "engine/draw/Window.h"
+
+namespace engine {
+namespace {
+
+// A run or a screen shows about one page of pictures at a time.
+constexpr int kPages = 4, kSide = 2048;
+// As tools/atlas draws them: each in so many sizes, half of the one before, for smooth shrinking; and with so many
+// pixels around it, of which the smallest has one.
+constexpr int kSizes = 4, kBorder = 8;
+
+// Pictures stand side by side on shelves.
+struct Shelf {
+  int y, height, end;
+};
+
+struct Page {
+  std::vector<Shelf> shelves;
+  uint32_t filling = 1;
+  uint64_t needed = 0;  // when it was last
+
+  std::optional<IVec2> Take(IVec2 room) {
+    Shelf* best = nullptr;
+    for (Shelf& shelf : shelves) {
+      const bool hasRoom = shelf.height >= room.y && shelf.end + room.x <= kSide;
+      if (hasRoom && (!best || shelf.height < best->height)) best = &shelf;
+    }
+    const int top = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
+    const bool isTooHigh = best && best->height > room.y + room.y / 4;
+    if ((!best || isTooHigh) && top + room.y <= kSide) best = &shelves.emplace_back(top, room.y, 0);
+    if (!best) return {};
+    const IVec2 place(best->end, best->y);
+    best->end += room.x;
+    return place;
+  }
+};
+
+struct State {
+  std::array<Page, kPages> pages;
+  uint32_t fillings = 1;
+  uint64_t now = 1;
+  GLuint handle = 0;
+  int window = 0;  // in which the handle is known
+};
+State state;
+
+void Empty(Page& page) {
+  page.shelves.clear();
+  page.filling = ++state.fillings;
+}
+
+void Open() {
+  if (!Window::IsOpen() || state.window == Window::Number()) return;
+  state.window = Window::Number();
+  for (Page& page : state.pages) Empty(page);
+  glGenTextures(1, &state.handle);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, state.handle);
+  glTexStorage3D(GL_TEXTURE_2D_ARRAY, kSizes, GL_RGBA8, kSide, kSide, kPages);
+  glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
+void Store(std::string_view pixels, IVec2 room, int page, IVec2 place) {
+  if (!Window::IsOpen()) return;
+  glBindTexture(GL_TEXTURE_2D_ARRAY, state.handle);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+  for (int i = 0; i < kSizes; i++) {
+    const IVec2 at(place.x >> i, place.y >> i), size(room.x >> i, room.y >> i);
+    const size_t bytes = static_cast<size_t>(size.x) * static_cast<size_t>(size.y) * 4;
+    if (pixels.size() < bytes) throw Error("a picture is too short: build the game anew");
+    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, at.x, at.y, page, size.x, size.y, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                    pixels.data());
+    pixels.remove_prefix(bytes);
+  }
+}
+
+}  // namespace
+
+bool PicturePages::Holds(const Place& place) {
+  Page& page = state.pages[static_cast<size_t>(place.page)];
+  if (place.filling != page.filling) return false;
+  page.needed = state.now;
+  return true;
+}
+
+PicturePages::Place PicturePages::Bring(std::string_view pixels, IVec2 size) {
+  Open();
+  const auto whole = [](int part) { return (part + kBorder - 1) / kBorder * kBorder + 2 * kBorder; };
+  const IVec2 room(whole(size.x), whole(size.y));
+  if (std::max(room.x, room.y) > kSide) throw Error("a picture is larger than a page");
+  const auto put = [&](Page& page) -> Place {
+    const std::optional<IVec2> place = page.Take(room);
+    if (!place) return {};
+    page.needed = state.now;
+    const int number = static_cast<int>(&page - state.pages.data());
+    Store(pixels, room, number, *place);
+    return {number, page.filling, Vec2(*place + kBorder) / static_cast<float>(kSide),
+            Vec2(size) / static_cast<float>(kSide)};
+  };
+  for (Page& page : state.pages) {
+    if (const Place place = put(page); place.filling > 0) return place;
+  }
+  Page& oldest = *std::ranges::min_element(state.pages, {}, &Page::needed);
+  if (oldest.needed == state.now) return {};
+  Empty(oldest);
+  return put(oldest);
+}
+
+void PicturePages::Release() { state.now++; }
+
+uint32_t PicturePages::Handle() {
+  Open();
+  return state.handle;
+}
+
+}  // namespace engine

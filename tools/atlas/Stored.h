@@ -1,0 +1,8 @@
+#pragma once
+#include <string>
+
+#include "atlas/Picture.h"
+
+// A picture as the game reads it (engine/draw/PicturePages.h): what is not empty of it, with a border, in several
+// sizes.
+std::string StoredPixels(const Picture& picture);
