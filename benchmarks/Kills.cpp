@@ -1,7 +1,6 @@
 #include "run/Kills.h"
 
 #include <cstdio>
-#include <filesystem>
 
 #include "Bench.h"
 #include "Processes.h"

@@ -17,6 +17,7 @@
 #include "run/Pilot.h"
 #include "run/enemies/EnemyDataSO.h"
 #include "run/flow/GameController.h"
+#include "run/flow/GameStateSaveData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/world/FloatingText.h"
@@ -309,9 +310,15 @@ const Bench revive("run-revive", "ms, the frame in which who has fallen is offer
   const double seconds = FrameTime();
   return Popups::Get("popups/revive")->isOpen ? 1000 * seconds : 1e6;
 });
-const Bench save("run-save", "ms, storing a run at a horde with 1,000 enemies, as whenever it stops", 10, [] {
-  BeginHorde(1000);
-  return TimeOf(&SaveLoadManager::SaveAllDirty) * 1000;
+const Bench save("run-save", "ms, a frame in which a run with 1,000 enemies is stored, as whenever it stops", 6, [] {
+  BeginHorde(1200);
+  SaveLoadManager::SetTutorialComplete(true);
+  using M = GameMatcher;
+  const auto enemies = Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Enemy, M::EnemyData})).Copy();
+  for (GameEntity* each : enemies) each->isSavable(true);
+  SaveLoadManager::SaveSoon();
+  const double seconds = FrameTime();
+  return Saved<GameStateSaveData>().enemyEntitySaveData.Count() > 1000 ? 1000 * seconds : 1e6;
 });
 const Bench results("run-results", "ms, the frame in which a run is won, paid, saved and told, without drawing", 10,
                     [] {

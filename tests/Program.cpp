@@ -19,6 +19,7 @@ using namespace engine;
 
 void Program::Start(const std::string& folder) {
   Files::SetPersistentFolder(folder);
+  Background::SetWaiting(true);  // the same happens again with the same seed
   Assets::SetFolder(GAME_FOLDER "/assets");
   Style::Use("kit/style");
   Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();

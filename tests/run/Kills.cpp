@@ -14,11 +14,13 @@
 
 #include "Program.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/GearsData.h"
+#include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
@@ -34,6 +36,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr int kMostFrames = 20000;  // of one life
+constexpr int kStoredIn = 3;        // frames
 constexpr double kFrame = 1 / 30.0;
 
 // What he sees that he has, all at one moment.
@@ -126,7 +129,8 @@ Owned Now() {
 struct Life {
   Owned seen[kMostFrames * 2];
   int count;
-  int safe;  // from here on nothing may be missing
+  int safe;             // from here on nothing may be missing
+  int soon[kStoredIn];  // the same from the next frame on, and so forth: it is being stored
   int lastAlive;
   Owned shown;
   bool hasContinued;
@@ -140,14 +144,17 @@ struct Life {
   }
   // After each frame. A run that stands still is safe; somebody who falls comes back to his fall.
   void Look() {
+    safe = soon[0];
+    std::shift_left(soon, soon + kStoredIn, 1);
     See();
     const Owned& now = seen[count - 1];
-    if (now.HasMoreThan(shown)) safe = count - 1;
+    if (now.HasMoreThan(shown)) soon[kStoredIn - 1] = count - 1;
     shown = now;
     if (!IsRunSeen()) return;
     const bool isDead = Contexts::sharedInstance().game.playerEntity()->isDead();
     if (!isDead) lastAlive = count - 1;
-    if ((*GameController::instance)->GetPaused()) safe = std::max(safe, isDead ? lastAlive : count - 1);
+    if ((*GameController::instance)->GetPaused())
+      soon[kStoredIn - 1] = std::max(soon[kStoredIn - 1], isDead ? lastAlive : count - 1);
   }
 };
 Life* life = nullptr;
@@ -167,10 +174,11 @@ void ExpectAllOf(const Life& before, const Owned& now) {
 
 // ---- The game
 
+// To whom has played for a moment.
 void GiveMuch() {
   Saved<SecondaryCurrencyData>().energy = 1000;  // none comes back by itself
-  Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 5);
-  Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 5);
+  Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 2);
+  Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 2);
   Saved<CurrencyData>().gem = 3000;
   Saved<StageProgressData>().UnlockAllStages();
   for (Savable* each : std::initializer_list<Savable*>{&Saved<SecondaryCurrencyData>(), &Saved<CurrencyData>(),
@@ -182,7 +190,7 @@ void GiveMuch() {
 
 // More than in any run.
 void LetHappen(engine::RandomGenerator& random) {
-  if (!IsRunSeen() || (*GameController::instance)->GetPaused()) return;
+  if (SaveLoadManager::IsTutorialActive() || !IsRunSeen() || (*GameController::instance)->GetPaused()) return;
   GameContext& game = Contexts::sharedInstance().game;
   GameStateContext& state = Contexts::sharedInstance().gameState;
   GameEntity& hero = *game.playerEntity();
@@ -200,11 +208,14 @@ void LetHappen(engine::RandomGenerator& random) {
 
 bool IsNow(Kills::Moment moment) {
   using enum Kills::Moment;
-  if (moment == Home) return !Contexts::sharedInstance().game.playerEntity();
+  if (moment == Loading) return *SceneTransitionManager::Loading;
+  if (moment == Home) return !Contexts::sharedInstance().game.playerEntity() && !*SceneTransitionManager::Loading;
   if (!IsRunSeen()) return false;
+  if (moment == Tutorial) return true;
   if (moment == Cards) return (*OfferedSkills::instance)->IsOpen();
   if (moment == Chest) return (*InGameUIManager::instance)->slotMachineUI->IsOpen();
   if (moment == Fall) return Contexts::sharedInstance().game.playerEntity()->isDead();
+  if (moment == Advert) return Popups::Get("popups/advert")->isOpen;
   if (moment == Results) return Contexts::sharedInstance().gameState.hasGameOver();
   return moment == Fight && !(*GameController::instance)->GetPaused();
 }
@@ -230,9 +241,15 @@ void DieWhileSaving(const std::string& folder, int steps) {
   }).detach();
 }
 
+// For how many frames that moment may last, at most: an advert is over after three seconds and a tap.
+int LengthOf(Kills::Moment moment) {
+  using enum Kills::Moment;
+  return moment == Fight || moment == Tutorial ? 1200 : moment == Advert ? 105 : moment == Home ? 8 : 40;
+}
+
 [[noreturn]] void PlayUntilKilled(const std::string& folder, Kills::Moment moment, int seed) {
   engine::RandomGenerator random(seed);
-  int left = random.Range(0, moment == Kills::Moment::Fight ? 1200 : 40);  // frames of that moment
+  int left = random.Range(0, LengthOf(moment));  // frames of that moment
   if (moment == Kills::Moment::Writing) DieWhileSaving(folder, random.Range(1, 150));
   Pilot pilot(Pilot::Manner::Gathers, seed);
   for (int frame = 0;;) {
@@ -243,20 +260,32 @@ void DieWhileSaving(const std::string& folder, int steps) {
       engine::App::Step(kFrame);
       life->Look();
       if (IsRunSeen()) life->hasContinued = true;
-      if (++frame == kMostFrames || (IsNow(moment) && left-- == 0)) Die();
+      if (IsNow(moment) && left-- == 0) Die();
+      if (++frame == kMostFrames) Fail("the moment never comes");
     });
   }
 }
 
-[[noreturn]] void Live(const std::string& folder, const Life* before, Kills::Moment moment, int seed) {
+// Nobody is new for long.
+Kills::Moment MomentOf(int life, int seed) {
+  const int others = static_cast<int>(Kills::Moment::count) - 1;
+  return life == 0 ? Kills::Moment::Tutorial : static_cast<Kills::Moment>(1 + (life + seed) % others);
+}
+
+[[noreturn]] void Live(const std::string& folder, const Life* before, int number, int player) {
   try {
+    const int seed = 1000 * player + number;
     engine::Random::Seed(seed);
     Program::Start(folder);
-    before ? ExpectAllOf(*before, Now()) : GiveMuch();
+    if (before) ExpectAllOf(*before, Now());
+    if (number == 1) GiveMuch();
+    for (const auto kind : {RewardedType::Revive, RewardedType::Reroll}) {
+      Saved<AdData>().GetRewardedAdData(kind).GainMaxAttempts();
+    }
     SaveLoadManager::OnSave->Add([] { life->See(); });
     life->See();
     life->shown = life->seen[0];
-    PlayUntilKilled(folder, moment, seed);
+    PlayUntilKilled(folder, MomentOf(number, player), seed);
   } catch (const std::exception& e) {
     std::strncpy(life->fault, e.what(), sizeof(life->fault) - 1);
     _exit(1);
@@ -271,16 +300,16 @@ Kills::Report Kills::Play(const std::string& folder, int kills, int seed) {
   Report report;
   std::fflush(stdout);
   for (int i = 0; i <= kills && !*report.fault; i++) {  // the last one only looks what is there
-    const auto moment = static_cast<Moment>((i + seed) % static_cast<int>(Moment::count));
+    const Moment moment = MomentOf(i, seed);
     life = lives + i % 2;
     *life = {};
     const pid_t child = fork();
     if (child < 0) throw std::runtime_error("no process can be made");
-    if (child == 0) Live(folder, i > 0 ? lives + (i + 1) % 2 : nullptr, moment, 1000 * seed + i);
+    if (child == 0) Live(folder, i > 0 ? lives + (i + 1) % 2 : nullptr, i, seed);
     int status = 0;
     waitpid(child, &status, 0);
     if (*life->fault) {
-      const char* const last = kNames[(i + seed - 1) % static_cast<int>(Moment::count)];
+      const char* const last = kNames[static_cast<int>(MomentOf(i - 1, seed))];
       std::snprintf(report.fault, sizeof(report.fault), "player %d, killed %d times, last in: %s\n  %s", seed, i, last,
                     life->fault);
     }

@@ -1,15 +1,14 @@
 #pragma once
-#include <cstdint>
 #include <string>
-#include <vector>
 
-// Somebody plays, and his game is killed at random moments: while he fights, chooses cards, opens a chest, gets up,
-// reads his results, and while his save is being written. Whenever he starts it again all that he got is there, once,
-// and his run goes on.
+// Somebody plays, and his game is killed at random moments: while he fights, chooses cards, opens a chest, falls,
+// looks at an advert, reads his results, waits for the next scene, and while his save is being written. Whenever he
+// starts it again all that he got is there, once, and his run goes on.
 namespace Kills {
 
-enum class Moment : int { Fight, Cards, Chest, Fall, Results, Home, Writing, count };
-constexpr const char* kNames[] = {"fight", "cards", "chest", "fall", "results", "home", "saving"};
+enum class Moment : int { Tutorial, Fight, Cards, Chest, Fall, Advert, Results, Loading, Home, Writing, count };
+constexpr const char* kNames[] = {"tutorial", "fight",   "cards",   "chest", "fall",
+                                  "advert",   "results", "loading", "home",  "saving"};
 
 struct Report {
   int kills[static_cast<int>(Moment::count)] = {};

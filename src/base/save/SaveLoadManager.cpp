@@ -1,14 +1,17 @@
 #include "base/save/SaveLoadManager.h"
 
 #include <map>
+#include <mutex>
 #include <optional>
 #include <system_error>
 
 #include "base/settings/OrvellFramework.h"
 #include "engine/App.h"
+#include "engine/core/Background.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
+#include "engine/core/Time.h"
 #include "engine/data/Files.h"
 #include "engine/data/FolderLock.h"
 #include "engine/data/Preferences.h"
@@ -24,12 +27,23 @@ using RecordType = SaveLoadManager::RecordType;
 constexpr int kLastWithLegacyValues = PlaceInRecordOrder("AdData");
 constexpr const char* kLegacyProfile = "v1player";  // its values are spread over the records of today
 
+// What is written beside the game.
+struct Batch {
+  std::mutex mutex;  // held meanwhile
+  bool isOpen = true;
+  std::vector<std::shared_ptr<Savable>> records;
+  std::optional<SaveFile> changes;
+};
+
 struct State {
   engine::Map<std::string, std::shared_ptr<Savable>> savables =
       engine::Map<std::string, std::shared_ptr<Savable>>::New();
   std::optional<SaveFile> copy;  // of the file, while records are loaded or written
   bool isOnDisk = false;         // what the records hold was read from the file or stored there
   bool initialized = false;
+  engine::Task<> saving;
+  int64_t askedIn = -1;          // the frame in which that was asked for last
+  std::shared_ptr<Batch> batch;  // the last one
 };
 engine::Static<State> state;
 
@@ -71,6 +85,67 @@ void Write(SaveFile& file, Savable& record, const std::string& prefix, const Rec
   record.OnPreSave();
   file.Write(prefix, *type.info, type.self(&record));
   record.OnSave();
+}
+
+bool HasChanged() {
+  return std::ranges::any_of(state->savables, [](const auto& each) { return each.second->IsDirty(); });
+}
+
+// Into the copy in memory. `written` tells which, also when one fails.
+void WriteDirty(std::vector<std::shared_ptr<Savable>>& written) {
+  const auto all = state->savables.Copy();  // a hook may replace a record
+  for (const auto& [prefix, record] : all) {
+    if (!record->IsDirty()) continue;
+    written.push_back(record);
+    record->Save(true);
+  }
+  engine::Guarded("saving the preferences", engine::Preferences::Save);  // they say what was paid already
+}
+
+// ---- Beside the game
+
+// On a thread of its own.
+bool Store(Batch& batch) {
+  const std::lock_guard lock(batch.mutex);
+  if (!batch.isOpen) return true;
+  if (batch.changes->LoadBelow() != Files::Found::File) throw engine::Error("the save file is gone");
+  batch.changes->Store();
+  batch.isOpen = false;
+  return true;
+}
+
+std::shared_ptr<Batch> BeginBatch() {
+  state->batch = std::make_shared<Batch>();
+  const OpenCopy copy(SavePrefix::kSaveFile);
+  WriteDirty(state->batch->records);
+  state->batch->changes = std::move(state->copy);
+  return state->batch;
+}
+
+// Before something newer is written. What isn't stored yet counts as changed again.
+void EndBatch() {
+  const std::shared_ptr<Batch> batch = std::exchange(state->batch, nullptr);
+  if (!batch) return;
+  const std::lock_guard lock(batch->mutex);
+  if (!std::exchange(batch->isOpen, false)) return;
+  for (const std::shared_ptr<Savable>& each : batch->records) each->SetDirty();
+}
+
+engine::Task<> SaveBeside() {
+  while (state->askedIn >= 0) {
+    co_await engine::WaitEndOfFrame();
+    if (engine::Time::Frame() <= state->askedIn) continue;  // what follows from that frame is still to come
+    if (std::exchange(state->askedIn, -1) < 0) continue;    // all was written at once meanwhile
+    SaveLoadManager::OnSave->RaiseSafely("saving");
+    if (!HasChanged()) continue;
+    bool isStored = false;
+    try {
+      isStored = co_await engine::Background::Run<bool>([batch = BeginBatch()] { return Store(*batch); });
+    } catch (const std::exception& e) {
+      engine::Log::Warning("saving beside the game: {}", e.what());
+    }
+    if (!isStored) engine::Guarded("saving", &SaveLoadManager::SaveAllDirty);  // knows what to do about it
+  }
 }
 
 // Who has not played since the format changed still has the old file.
@@ -214,19 +289,15 @@ bool SaveLoadManager::CanBeginAnew() {
 bool SaveLoadManager::IsInitialized() { return state->initialized; }
 
 void SaveLoadManager::SaveAllDirty() {
+  EndBatch();
+  state->askedIn = -1;
   OnSave->RaiseSafely("saving");
-  const auto all = state->savables.Copy();  // a hook may replace a record
-  if (std::none_of(all.begin(), all.end(), [](const auto& each) { return each.second->IsDirty(); })) return;
+  if (!HasChanged()) return;
   std::vector<std::shared_ptr<Savable>> written;
   try {
     const OpenCopy copy(SavePrefix::kSaveFile);
     LoadToChange(*state->copy);
-    for (const auto& [prefix, record] : all) {
-      if (!record->IsDirty()) continue;
-      written.push_back(record);
-      record->Save(true);
-    }
-    engine::Guarded("saving the preferences", engine::Preferences::Save);  // they say what was paid already
+    WriteDirty(written);
     state->copy->Store();
     state->isOnDisk = true;
   } catch (...) {
@@ -234,6 +305,11 @@ void SaveLoadManager::SaveAllDirty() {
     OnUnsaved->RaiseSafely("unsaved");
     throw;
   }
+}
+
+void SaveLoadManager::SaveSoon() {
+  state->askedIn = engine::Time::Frame();
+  if (!state->saving || state->saving.IsDone()) state->saving = SaveBeside();
 }
 
 void SaveLoadManager::PutSaveAside() {

@@ -50,6 +50,9 @@ class SaveLoadManager {
   static void PutSaveAside();  // the way to begin without an UnusableSave, as a new player: nothing is lost
   // Throws when the file can't be written; what changed is written by the next batch then.
   static void SaveAllDirty();
+  // The same without making the game falter: a frame after it was asked for last, all is written by another thread. An
+  // error is logged.
+  static void SaveSoon();
   static inline engine::Static<engine::Event<>> OnSave;     // before: who still has to write into a record does it now
   static inline engine::Static<engine::Event<>> OnUnsaved;  // it has thrown
 

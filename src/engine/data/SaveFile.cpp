@@ -18,6 +18,13 @@ Files::Found SaveFile::Load() {
   return found;
 }
 
+Files::Found SaveFile::LoadBelow() {
+  Json changes = std::move(document);
+  const Files::Found found = Load();
+  for (auto& [key, entry] : changes.AsObject()) document.Set(key, std::move(entry));
+  return found;
+}
+
 void SaveFile::Store() const {
   if (!isLoaded) throw Error(path + " has to be loaded before it is stored");
   const std::string text = document.ToText(true);

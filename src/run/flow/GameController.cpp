@@ -355,10 +355,8 @@ void GameController::TryDirtyGameStateData() {
   if (contexts.game.playerEntity()) Saved<GameStateSaveData>().SaveNew(contexts.game, contexts.gameState, false);
 }
 
-void GameController::SaveSoon() { isToBeSaved = Saved<GameStateSaveData>().CanBeContinued(); }
-
-void GameController::LateUpdate() {
-  if (std::exchange(isToBeSaved, false)) engine::Guarded("saving a run", &SaveLoadManager::SaveAllDirty);
+void GameController::SaveSoon() {
+  if (Saved<GameStateSaveData>().CanBeContinued()) SaveLoadManager::SaveSoon();
 }
 
 void GameController::LoadMainMenu() {

@@ -62,7 +62,6 @@ class GameController final : public engine::Component {
 
   void Awake() override;
   void Update() override;
-  void LateUpdate() override;
   void OnDestroy() override;
 
   RECORD(GameController, cam, mainHeroObject, heroFootstepParent, heroBloodEffect, heroLevelUpEffect, heroFallEffect)
@@ -103,5 +102,5 @@ class GameController final : public engine::Component {
   std::unique_ptr<RootSystems> _systems;
   engine::Ref<HeroController> _heroController;
   int pauseCount = 0;
-  bool restarting = false, isToBeSaved = false;
+  bool restarting = false;
 };

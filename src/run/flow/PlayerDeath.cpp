@@ -2,7 +2,6 @@
 
 #include "base/settings/HapticManager.h"
 #include "base/sounds/SfxManager.h"
-#include "engine/core/Guard.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Timelines.h"
@@ -38,8 +37,7 @@ void OnPlayerDeathSystem::React(const std::vector<GameEntity*>& heroes) {
 
 void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   if (GameController* run = *GameController::instance) {
-    engine::Guarded("the snapshot of a fall",
-                    [run] { run->TryDirtyGameStateData(); });  // closing the game saves nobody
+    run->SaveSoon();  // closing the game saves nobody
     run->UpdatePlayerAngler(true);
     run->PlayFallEffect();
   }

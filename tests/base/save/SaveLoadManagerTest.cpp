@@ -85,6 +85,32 @@ TEST_F(SaveLoadManagerTest, SavesAtAPause) {
   EXPECT_FALSE(diary().IsDirty());
 }
 
+TEST_F(SaveLoadManagerTest, SavesBesideTheGame) {
+  SaveLoadManager::Initialize();
+  Write("a");
+  SaveLoadManager::SaveSoon();
+  Step(3);
+  EXPECT_FALSE(diary().IsDirty());
+  Write("b");
+  SaveLoadManager::SaveSoon();
+  Step(2);  // now it is written
+  Write("c");
+  SaveLoadManager::SaveAllDirty();
+  Step(3);
+  SaveLoadManager::Initialize();
+  EXPECT_EQ(diary().text, "c");
+
+  std::filesystem::create_directory(path + ".new");
+  engine::Log::Capture log;
+  int faults = 0;
+  SaveLoadManager::OnUnsaved->Add({}, [&faults] { faults++; });
+  Write("d");
+  SaveLoadManager::SaveSoon();
+  Step(3);
+  EXPECT_TRUE(diary().IsDirty());
+  EXPECT_EQ(faults, 1);
+}
+
 TEST_F(SaveLoadManagerTest, AReplacedRecordIsNoLongerWritten) {
   SaveLoadManager::Initialize();
   Write("old");
