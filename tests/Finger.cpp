@@ -19,6 +19,15 @@ Vec2 MiddleOf(const Button& button) {
   return Vec2(corners.points[0] + corners.points[2]) * 0.5f;
 }
 
+std::vector<Button*> AllButtons() {
+  std::vector<Button*> buttons;
+  for (const Canvas* canvas : Canvas::All()) {
+    if (canvas->space == engine::CanvasSpace::World) continue;
+    for (Button* each : canvas->Object().GetAllInChildren<Button>()) buttons.push_back(each);
+  }
+  return buttons;
+}
+
 bool IsInside(const Button& button, std::string_view name) {
   for (const SceneObject* each = &button.Object(); each; each = each->Parent()) {
     if (each->Name() == name) return true;
@@ -34,20 +43,23 @@ bool Finger::CanTap(const Button& button) {
   return hit && hit->Object().GetInParents<engine::TouchHandler>() == &button;
 }
 
-void Finger::Tap(const Button& button) {
+void Finger::Tap(const Button& button, int64_t finger) {
   const Vec2 place = MiddleOf(button);
-  Pointer::Feed({Pointer::Change::Press, 0, place});
-  Pointer::Feed({Pointer::Change::Release, 0, place});
+  Pointer::Feed({Pointer::Change::Press, finger, place});
+  Pointer::Feed({Pointer::Change::Release, finger, place});
 }
 
 Button* Finger::Find(std::string_view name) {
-  for (const Canvas* canvas : Canvas::All()) {
-    if (canvas->space == engine::CanvasSpace::World) continue;
-    for (Button* each : canvas->Object().GetAllInChildren<Button>()) {
-      if (IsInside(*each, name) && CanTap(*each)) return each;
-    }
+  for (Button* each : AllButtons()) {
+    if (IsInside(*each, name) && CanTap(*each)) return each;
   }
   return nullptr;
+}
+
+std::vector<Button*> Finger::FindAll() {
+  std::vector<Button*> buttons = AllButtons();
+  std::erase_if(buttons, [](const Button* each) { return !CanTap(*each); });
+  return buttons;
 }
 
 void Finger::Tap(std::string_view name) {

@@ -6,6 +6,7 @@
 #include <optional>
 #include <stdexcept>
 
+#include "Finger.h"
 #include "Program.h"
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
@@ -15,14 +16,21 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
+#include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
+#include "run/flow/GameController.h"
+#include "ui/Popups.h"
 
 using engine::App;
+using engine::Button;
+using engine::Pointer;
+using engine::Time;
 
 namespace {
 
@@ -135,21 +143,40 @@ class Player {
   }
 
   void Disturb() {
+    const bool isInRun = *GameController::instance, isAdvert = isInRun && Popups::Get("popups/advert")->isOpen;
     if (IsDue(40)) {
-      App::OnFocus().Raise("unrest", false);
+      LoseFocus();
       App::OnFocus().Raise("unrest", true);
-      report.pauses++;
     }
-    if (IsDue(60)) {
-      App::OnPause().Raise("unrest", true);
-      App::OnPause().Raise("unrest", false);
-      report.pauses++;
-    }
+    if (IsDue(isAdvert ? 2 : 60)) TakeCall();
     if (IsDue(30)) {
       engine::Screen::SetWindowSize(random.Range(300, 1600), random.Range(400, 2000));
       report.sizes++;
     }
-    if (IsDue(120) && Contexts::sharedInstance().game.playerEntity()) throw Closed();
+    if (isInRun && IsDue((*GameController::instance)->GetPaused() ? 1 : 15)) TapBesides();
+    if (IsDue(120)) throw Closed();
+  }
+  void LoseFocus() {
+    Pointer::ReleaseAll();
+    App::OnFocus().Raise("unrest", false);
+    report.pauses++;
+  }
+  // The game stands still meanwhile. Whoever comes back may have set the device's clock, too.
+  void TakeCall() {
+    LoseFocus();
+    App::OnPause().Raise("unrest", true);
+    App::Step(random.Range(0.0f, 600.0f));
+    if (random.Range(0, 4) == 0) {
+      const int64_t change = random.Range(-100, 100);  // hours
+      Time::SetDeviceMicroseconds(Time::DeviceMicroseconds() + change * 3'600'000'000);
+    }
+    App::OnPause().Raise("unrest", false);
+    App::OnFocus().Raise("unrest", true);
+  }
+  // With a second finger, while the first one steers or taps.
+  void TapBesides() {
+    const std::vector<Button*> seen = Finger::FindAll();
+    if (!seen.empty()) Finger::Tap(*seen[static_cast<size_t>(random.Range(0, static_cast<int>(seen.size())))], 1);
   }
   void GoOnLater() {
     App::OnPause().Raise("unrest", true);

@@ -2,7 +2,8 @@
 #include <string>
 
 // Somebody plays run after run in whatever way: at 20 to 144 frames a second, with any cards, in windows that change,
-// called away again and again. He gives up, gets up, closes the game and goes on with his run.
+// with a second finger that taps anywhere, called away again and again. He sets the clock, gives up, gets up, closes
+// the game at any moment and goes on with his run.
 namespace Unrest {
 
 struct Report {
