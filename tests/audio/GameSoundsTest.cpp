@@ -199,8 +199,8 @@ TEST_F(HordeTest, WhatThePlayerMustKnowIsLouder) {
   Core::SetRealtimeParameterInput("core_rush", 1);
   Fight(500, 100);
   const double fight = Loudness();
-  for (const char* event :
-       {"ui_core_alert_horde", "ui_core_alert_elite", "ui_core_alert_boss", "ui_core_spell_unlock", "gp_hero_death"}) {
+  for (const char* event : {"ui_core_alert_horde", "ui_core_alert_elite", "ui_core_alert_boss", "ui_core_spell_unlock",
+                            "gp_hero_death", "gp_boss_death"}) {
     Fight(500, 100, event);
     left.resize(kRate / 2);
     EXPECT_GT(Loudness(), fight + 3) << event;

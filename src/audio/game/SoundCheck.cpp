@@ -21,6 +21,8 @@ constexpr const char* kTree = "sounds/tree";
 // Posted by name, without any of the game's tables.
 constexpr std::string_view kNamedEvents[] = {SfxManager::HeroHurtEventName,
                                              SfxManager::HeroDeathEventName,
+                                             SfxManager::BossDeathEventName,
+                                             SfxManager::EnemyBurstEventName,
                                              "play_synced_music",
                                              "stop_synced_music",
                                              "play_boss_music",

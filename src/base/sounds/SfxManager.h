@@ -37,6 +37,8 @@ class SfxManager {
   // For Play2D.
   static constexpr const char* HeroHurtEventName = "gp_hero_hurt";
   static constexpr const char* HeroDeathEventName = "gp_hero_death";
+  static constexpr const char* BossDeathEventName = "gp_boss_death";
+  static constexpr const char* EnemyBurstEventName = "gp_enemy_burst";  // a boss in the end, an elite
 
   // As designers set it; what has no sound is told in the log.
   static void PlayOnSkill(SkillType skillType, OnWhen onWhen, engine::SceneObject* target = nullptr);

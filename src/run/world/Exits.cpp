@@ -1,6 +1,7 @@
 #include "run/world/Exits.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
@@ -114,19 +115,24 @@ void EndThing(const E& e, SceneObject* view, SceneObject* visual) {
   GiveBack(view, visual, !e.isBossSkill());
 }
 
+// Who was strong is heard, too.
+void Burst(const AssetRef& effect, Vec3 place) {
+  ShowDeath(effect, place);
+  SfxManager::Play2D(SfxManager::EnemyBurstEventName);
+}
+
 // He staggers, falls and bursts.
 void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
+  SfxManager::Play2D(SfxManager::BossDeathEventName);
   const AssetRef* light = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossDeath");
   if (light) ShowDeath(*light, view->Position());
-  Tweens::Scale(view, 0, 0.5f).Delayed(1.5f).Eased(Ease::InBack).OnComplete({view, [view, visual = Ref(visual)] {
-                                                                               if (engine::Camera::Main())
-                                                                                 engine::Camera::Main()->Shake(0.4f, 1);
-                                                                               ShowDeath(SaveLoadManager::Refs()
-                                                                                             .deathEffectRef,
-                                                                                         view->Position());
-                                                                               GiveBack(view, visual, true);
-                                                                             }});
+  const auto end = [view, visual = Ref(visual)] {
+    if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.4f, 1);
+    Burst(SaveLoadManager::Refs().deathEffectRef, view->Position());
+    GiveBack(view, visual, true);
+  };
+  Tweens::Scale(view, 0, 0.5f).Delayed(1.5f).Eased(Ease::InBack).OnComplete({view, end});
 }
 
 // It spins away from the hero, white all over, and bursts.
@@ -147,7 +153,11 @@ void EndEnemy(E& e, SceneObject* view, SceneObject* visual) {
       .OnComplete({view, [view, visual = Ref(visual), scaling, isSeen, isElite] {
                      scaling.Kill();
                      const GameSettings& refs = SaveLoadManager::Refs();
-                     if (isSeen) ShowDeath(isElite ? refs.eliteDeathEffectRef : refs.deathEffectRef, view->Position());
+                     if (isSeen && isElite) {
+                       Burst(refs.eliteDeathEffectRef, view->Position());
+                     } else if (isSeen) {
+                       ShowDeath(refs.deathEffectRef, view->Position());
+                     }
                      GiveBack(view, visual, true);
                    }});
 }

@@ -69,3 +69,32 @@ TEST_F(RunSoundTest, MusicMakesRoomForPausesAndTheEnd) {
   EXPECT_TRUE(posted.contains("mus_stinger_core_level_fail"));
   EXPECT_TRUE(posted.contains("ui_core_level_fail"));
 }
+
+TEST_F(RunSoundTest, WhoIsStrongIsHeardWhenHeFalls) {
+  engine::Assets::AddSource(engine::AudioClips::Find);
+  engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+  Play();
+  Disarm();
+  const auto heard = [](const char* event) {
+    const auto& posted = quellon::audio::Information::Instance()
+                             .GetRecord(quellon::audio::InfoType::ExecutedAudioEvent)
+                             .AffectedAudioEvents;
+    const auto found = posted.find(event);
+    return found == posted.end() ? 0 : found->second;
+  };
+  const auto fells = [this](void (GameEntity::*mark)(bool)) {
+    GameEntity& enemy = AddCreature({4, 0, 0});
+    (enemy.*mark)(true);
+    Step(2);
+    enemy.gettingDestroyed(true);
+    StepSeconds(2.5f);
+  };
+  fells(&GameEntity::isEnemy);
+  EXPECT_EQ(heard("gp_enemy_burst"), 0);
+  fells(&GameEntity::isElite);
+  EXPECT_EQ(heard("gp_enemy_burst"), 1);
+  EXPECT_EQ(heard("gp_boss_death"), 0);
+  fells(&GameEntity::isBoss);
+  EXPECT_EQ(heard("gp_enemy_burst"), 2);
+  EXPECT_EQ(heard("gp_boss_death"), 1);
+}
