@@ -6,9 +6,11 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/world/Pointer.h"
+#include "engine/world/Screen.h"
 #include "partners/brennet/Server.h"
 #include "player/PlayerTest.h"
 #include "ui/ConnectionLostPopup.h"
+#include "ui/CustomBackgroundScaler.h"
 #include "ui/CustomPanel.h"
 #include "ui/CustomTooltip.h"
 #include "ui/CustomUISwitch.h"
@@ -38,6 +40,21 @@ class WidgetsTest : public PlayerTest {
   }
   SceneObject* canvas = SceneObject::Make("canvas");
 };
+
+TEST_F(WidgetsTest, BackgroundsAreSmallerOnBroadScreens) {
+  SceneObject* behind = SceneObject::Make("behind", canvas);
+  behind->Add<Rect>()->SetAnchors({0, 0}, {1, 1});
+  Rect* picture = Box(behind, {100, 100});
+  behind->SetActive(false);
+  behind->Add<CustomBackgroundScaler>()->rt = picture;
+  behind->SetActive(true);
+  Step();
+  for (const auto& [height, scale] : {std::pair{2600, 1.0f}, {2160, 2 / 2.1653333f}, {1200, 1.7f / 2.1653333f}}) {
+    Screen::SetWindowSize(1080, height);
+    Step();
+    EXPECT_NEAR(picture->Object().LocalScale().x, scale, 1e-4f) << height;
+  }
+}
 
 TEST_F(WidgetsTest, ANewToastReplacesTheLast) {
   ToastManager::Show("ui_home_energyIn", "5m");
