@@ -11,6 +11,7 @@
 #include "engine/audio/Limiter.h"
 #include "engine/audio/Ramp.h"
 #include "engine/audio/Voice.h"
+#include "engine/core/Memory.h"
 
 namespace engine {
 
@@ -123,12 +124,13 @@ class Mixer {
 
   std::array<Place, kPlaces> places;
   uint32_t lastNumber = 0;
-  std::vector<Order> orders;  // of this frame
+  using Orders = FreeListVector<Order>;  // only the main thread makes them longer
+  Orders orders;                         // of this frame
 
   std::mutex mutex;  // only for what lies between the two
-  std::vector<Order> handedOver;
+  Orders handedOver;
 
-  std::vector<Order> taken;
+  Orders taken;
   std::vector<Sound> sounds;
   std::vector<Sound*> candidates;
   std::vector<Group> groups;
