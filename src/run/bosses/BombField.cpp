@@ -46,7 +46,7 @@ void EnemyBombsActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
 }
 
 EnemyBombsUpdateSystem::EnemyBombsUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::AllOf({M::BossSkill, M::EnemyBombs, M::Count, M::StartTime})),
+    : BossSkillUpdate(contexts, M::EnemyBombs),
       bombs(contexts.game.GetGroup(
           M::AllOf({M::BossSkill, M::Projectile, M::EnemyBombs, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
 

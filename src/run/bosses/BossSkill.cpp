@@ -53,8 +53,11 @@ void BossSkillStart::React(const std::vector<GameEntity*>& skills) {
   }
 }
 
-BossSkillUpdate::BossSkillUpdate(Contexts& contexts, const ecs::MatcherOf<GameEntity>& running)
-    : game(contexts.game), running(contexts.game.GetGroup(running)) {}
+// What a skill has thrown may have its flag, and steps of its own.
+BossSkillUpdate::BossSkillUpdate(Contexts& contexts, ecs::Component<GameEntity> skill)
+    : game(contexts.game),
+      running(game.GetGroup(
+          GameMatcher::AllOf({skill, GameMatcher::Count, GameMatcher::StartTime}).NoneOf({GameMatcher::Projectile}))) {}
 
 void BossSkillUpdate::Execute() {
   for (GameEntity* skill : running.All()) {

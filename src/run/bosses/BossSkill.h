@@ -41,8 +41,7 @@ class BossSkillUpdate : public ecs::System {
   void Execute() final;
 
  protected:
-  // `running`: the skills that it keeps going.
-  BossSkillUpdate(Contexts& contexts, const ecs::MatcherOf<GameEntity>& running);
+  BossSkillUpdate(Contexts& contexts, ecs::Component<GameEntity> skill);
   virtual void Update(GameEntity& skill, GameEntity& boss) = 0;
   virtual void BossIsGone(GameEntity& skill) {}  // once: what he has left behind goes, too
 

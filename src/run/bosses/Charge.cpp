@@ -29,7 +29,7 @@ void EnemyChargeActivationSystem::Start(GameEntity& charge, GameEntity& boss) {
 }
 
 EnemyChargeUpdateSystem::EnemyChargeUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::AllOf({M::EnemyCharge, M::Count, M::StartTime})), game(contexts.game) {}
+    : BossSkillUpdate(contexts, M::EnemyCharge), game(contexts.game) {}
 
 void EnemyChargeUpdateSystem::Update(GameEntity& charge, GameEntity& boss) {
   const float anger = boss.enrageMultiplier().value, lasted = Steps::Lasted(charge) * anger;

@@ -35,7 +35,7 @@ void EnemyLaserActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
 }
 
 EnemyLaserUpdateSystem::EnemyLaserUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::AllOf({M::EnemyLaser, M::Count, M::StartTime})),
+    : BossSkillUpdate(contexts, M::EnemyLaser),
       beams(contexts.game.GetGroup(M::AllOf({M::Projectile, M::EnemyLaser}).NoneOf({M::Destroyed}))) {}
 
 GameEntity* EnemyLaserUpdateSystem::FindBeam(const GameEntity& skill) const {

@@ -34,7 +34,7 @@ void EnemyMovingZonesActivationSystem::Start(GameEntity& skill, GameEntity& boss
 }
 
 EnemyMovingZonesUpdateSystem::EnemyMovingZonesUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::AllOf({M::EnemyMovingZones, M::Count, M::StartTime})),
+    : BossSkillUpdate(contexts, M::EnemyMovingZones),
       zones(contexts.game.GetGroup(
           M::AllOf({M::Projectile, M::EnemyMovingZones, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
 

@@ -63,11 +63,10 @@ Vec3 EnemySmashActivationSystem::ChoosePlace(const GameEntity& smash) const {
 }
 
 EnemySmashUpdateSystem::EnemySmashUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::AllOf({M::EnemySkillSmash, M::SkillTargetObject, M::Count, M::StartTime})),
-      game(contexts.game),
-      state(contexts.gameState) {}
+    : BossSkillUpdate(contexts, M::EnemySkillSmash), game(contexts.game), state(contexts.gameState) {}
 
 void EnemySmashUpdateSystem::Update(GameEntity& smash, GameEntity& boss) {
+  if (!smash.hasSkillTargetObject()) return;  // it marks the place
   const float hang = smash.isSpawned() ? kHangAtEntrance : kHang, lasted = Steps::Lasted(smash);
   switch (smash.count().value) {
     case kRising:

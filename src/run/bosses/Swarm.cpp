@@ -29,9 +29,7 @@ void EnemySwarmActivationSystem::Start(GameEntity&, GameEntity& boss) {
 }
 
 EnemySwarmUpdateSystem::EnemySwarmUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::AllOf({M::EnemySkillSwarm, M::StartTime, M::Count})),
-      game(contexts.game),
-      state(contexts.gameState) {}
+    : BossSkillUpdate(contexts, M::EnemySkillSwarm), game(contexts.game), state(contexts.gameState) {}
 
 void EnemySwarmUpdateSystem::Update(GameEntity& swarm, GameEntity& boss) {
   if (swarm.count().value == 0) {

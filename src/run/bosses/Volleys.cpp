@@ -29,7 +29,7 @@ EnemyShot SplittingShot(double damage, float size, float speed) {
 }  // namespace
 
 Volleys::Volleys(Contexts& contexts, ecs::Component<GameEntity> skill, int number, float seconds)
-    : BossSkillUpdate(contexts, M::AllOf({skill, M::Count, M::StartTime})), number(number), seconds(seconds) {}
+    : BossSkillUpdate(contexts, skill), number(number), seconds(seconds) {}
 
 void Volleys::Update(GameEntity& skill, GameEntity& boss) {
   const int fired = skill.count().value;

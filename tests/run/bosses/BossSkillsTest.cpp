@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "run/bosses/BossFight.h"
 #include "run/bosses/BossSkill.h"
+#include "run/enemies/Hazards.h"
 
 using engine::Vec3;
 using E = GameEntity;
@@ -132,6 +133,18 @@ TEST_F(BossSkillsTest, ABombHurtsOnceWhenItBlowsUp) {
     boss.gettingDestroyed(true);
     Step(2);
   }
+}
+
+TEST_F(BossSkillsTest, ABombOfAnotherSkillGoesOffByItself) {
+  GameEntity& boss = AddBoss({0, 20, 0});
+  const GameEntity& field = Begin(boss, &E::isEnemyBombs, "EnemyBombs");
+  Hazards::DropBomb(hero().position().value, 5).isBossSkill(true);
+  StepSeconds(2.4);
+  EXPECT_EQ(Lost(), 0);
+  StepSeconds(0.5);
+  EXPECT_GE(Lost(), 5);
+  EXPECT_FALSE(field.hasStartTime());
+  EXPECT_TRUE(Thrown(M::EnemyBombs).empty());
 }
 
 TEST_F(BossSkillsTest, AnAngryBossShootsDenserRings) {
