@@ -4,6 +4,7 @@
 #include "engine/world/Renderer.h"
 #include "engine/world/Screen.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "run/world/CameraSystems.h"
@@ -34,7 +35,7 @@ TEST_F(CameraSystemsTest, TheHeroIsSeenWholeAtEachWall) {
       const Vec3 seen = Camera::Main()->WorldToScreen(Shown(hero().position().value));
       const Vec2 part = Vec2(seen) / Screen::Size();
       EXPECT_GT(std::min(part.x, 1 - part.x), 0.15f) << part.x;
-      EXPECT_GT(std::min(part.y, 1 - part.y), 0.17f) << part.y;
+      EXPECT_GT(std::min(part.y, 1 - part.y), 0.3f) << part.y;  // not below the thumb that leads him
     }
     Leave();
   }
@@ -42,8 +43,10 @@ TEST_F(CameraSystemsTest, TheHeroIsSeenWholeAtEachWall) {
 
 // It follows him up to where it shows enough of what lies behind the wall, and no further. Where none is, it goes on.
 TEST_F(CameraSystemsTest, StopsAtTheWalls) {
+  constexpr float kBeyond = 5;
   for (const WallInfo& wall : SaveLoadManager::remoteWallConfigData().WallInfos) {
     PlayStage(wall.StageIndex);
+    Saved<ConvertedPlayerData>().currentStageWallInfo->WallCamOffset = kBeyond;
     const Vec2 half(wall.StageWallType == StageWallType::HORIZONTAL ? 0 : wall.HalfWidth,
                     wall.StageWallType == StageWallType::VERTICAL ? 0 : wall.HalfHeight);
     for (const Vec2 side : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
@@ -58,7 +61,7 @@ TEST_F(CameraSystemsTest, StopsAtTheWalls) {
       const float near = seenWhenHeIsAt(toWall > 0 ? toWall - 3 : 50),
                   far = seenWhenHeIsAt(toWall > 0 ? toWall - 2 : 51);
       if (toWall > 0) {
-        EXPECT_NEAR(near, toWall + wall.WallCamOffset, 0.01f);
+        EXPECT_NEAR(near, toWall + kBeyond, 0.01f);
         EXPECT_NEAR(far, near, 0.01f);
       } else {
         EXPECT_NEAR(far, near + 1, 0.01f);
