@@ -1,6 +1,7 @@
 #include "run/world/Cleanups.h"
 
 #include "ecs/Contexts.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 
@@ -11,10 +12,11 @@ struct State {
   void (*clean)(GameEntity& entity, float now);
 };
 
-// A component with a removeTime. Hits set that to their own time: the grace is how long the next one does nothing.
+// A component with a removeTime. Hits set that to their own time: the grace is how long the next ones do nothing. It is
+// the next frame that hits again, and the one nearest to that time: or attacks would be weaker the slower a device is.
 template <auto kGet, auto kRemove, float kGrace = 0.0f>
 void EndInTime(GameEntity& entity, float now) {
-  if (now >= (entity.*kGet)().removeTime + kGrace) (entity.*kRemove)();
+  if (now + 1.5f * engine::Time::Delta() >= (entity.*kGet)().removeTime + kGrace) (entity.*kRemove)();
 }
 
 void EndKnockback(GameEntity& entity, float) {

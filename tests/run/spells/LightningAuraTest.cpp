@@ -29,4 +29,20 @@ TEST_F(LightningAuraTest, LiesAroundTheHeroAndGrowsWithItsLevel) {
   EXPECT_GT(glm::distance(aura.rigidbody().value->Position(), start), 3);
 }
 
+// As do all attacks that last, also those on the hero.
+TEST_F(LightningAuraTest, HurtsAsMuchOnASlowDevice) {
+  Play();
+  GameEntity& aura = SpellTrial::Arm(SkillType::LIGHTNINGAURA, 0);
+  AddCreature(hero().position().value + engine::Vec3(0, 1.5f, 0)).ReplaceSpeed(0);
+  Step(5);
+  std::vector<double> damages;
+  for (const int rate : {20, 30, 60, 144}) {
+    aura.ReplaceLevel(0);  // counts anew
+    StepSeconds(20, 1.0 / rate);
+    damages.push_back(GetEntityWithId(state, aura.dpsMeterId().value)->damage().value);
+  }
+  for (const double damage : damages) EXPECT_NEAR(damage / damages[0], 1, 0.03);
+  EXPECT_GT(damages[0], 0);
+}
+
 }  // namespace
