@@ -36,10 +36,10 @@ E& Spell::Create(const SpellObject& object, float due) const {
   if (const auto mark = EntityUtils::GetEntitySkillAction(KindOf(object))) mark(created);
   if (caster.isEvolveSkill()) EntityUtils::GetEntitySkillAction(EntityUtils::GetSkillTypeFromEntity(caster))(created);
   created.AddId(created.creationIndex());
-  created.AddLinkedEntity(caster.id().value);
+  if (caster.hasId()) created.AddLinkedEntity(caster.id().value);
   created.AddLastActiveTime(due);
   created.AddDamage(DamageOf(object));
-  created.AddKnockback(source.knockback().xValue, 0);
+  created.AddKnockback(source.hasKnockback() ? source.knockback().xValue : 0, 0);
   Write(object.size, source, &E::size, created, &E::AddSize);
   Write(object.speed, source, &E::speed, created, &E::AddSpeed);
   Write(object.pierceCount, source, &E::pierceCount, created, &E::AddPierceCount);
@@ -50,7 +50,7 @@ E& Spell::Create(const SpellObject& object, float due) const {
 void Spell::Show(E& created, const SpellObject& object) const {
   const E& source = Source(object.source);
   Write(object.duration, source, &E::duration, created, &E::AddDuration);
-  created.AddDpsMeterId(caster.dpsMeterId().value);
+  if (caster.hasDpsMeterId()) created.AddDpsMeterId(caster.dpsMeterId().value);
   created.AddPrefab(LookOf(object));
   if (!object.hasBody) return;
   created.AddPhysicsPrefab(object.body ? SaveLoadManager::Refs().ingameAssetRefs.*object.body

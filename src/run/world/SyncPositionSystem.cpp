@@ -4,14 +4,13 @@
 #include <cmath>
 #include <limits>
 
-#include "base/save/SaveLoadManager.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Numbers.h"
 #include "engine/physics/Body.h"
 #include "engine/world/LineRenderer.h"
-#include "player/config/GameSettings.h"
+#include "run/spells/Spell.h"
 #include "run/world/Walls.h"
 
 using engine::Normalized;
@@ -124,17 +123,13 @@ void SyncPositionSystem::Reflect(GameEntity& shot, Vec3 place) {
   if (!ulti || !game.playerEntity()->isCounterspelling() || shot.isEnemyRangeLaser()) return;
   if (shot.distanceToPlayerSqr().value >= kReflectDistance * ulti->size().value) return;
   shot.gettingDestroyed(true);
-  GameEntity* answer = game.CreateEntity();
-  answer->isProjectile(true);
-  answer->AddSpeed(kReflectSpeed);
-  answer->AddSize(shot.size().value);
-  answer->AddPosition(place);
-  answer->AddPrefab("ReflectedProjectile");
-  answer->AddKnockback(0, 0);
-  answer->AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.reflectedProjectilePhysicsObjectRef);
-  answer->AddDamage(ulti->damage().value);
-  answer->AddDirection(-shot.direction().value);
-  answer->AddPierceCount(9999);
+  const SpellObject answer{.size = Fixed(shot.size().value),
+                           .speed = Fixed(kReflectSpeed),
+                           .pierceCount = Fixed(9999),
+                           .critChance = kNone,
+                           .look = "ReflectedProjectile",
+                           .body = &IngameAssetRefs::reflectedProjectilePhysicsObjectRef};
+  Spell(*ulti).Put(answer, place).AddDirection(-shot.direction().value);
   if (ulti->ultiStar().value > 4 && !ulti->isCooldownHalved()) {
     ulti->isCooldownHalved(true);
     ulti->ReplaceLastActiveTime(ulti->lastActiveTime().value - 0.5f * ulti->cooldown().value);

@@ -124,6 +124,37 @@ TEST_F(SyncPositionSystemTest, SpellsCanAimAtBoxesAndNobodyIsStoppedByThem) {
   EXPECT_EQ(box.position().value, Vec3(3, 0, 0));
 }
 
+TEST_F(SyncPositionSystemTest, ACounterspellThrowsShotsBack) {
+  Play();
+  game.isUlti(true);
+  GameEntity& ulti = *game.ultiEntity();
+  ulti.ReplaceUltiStar(5);
+  ulti.ReplaceSize(1);
+  ulti.ReplaceDamage(70);
+  ulti.ReplaceCooldown(10);
+  ulti.ReplaceLastActiveTime(0);
+  hero().isCounterspelling(true);
+  for (const float distance : {3.5f, 2.0f}) {
+    GameEntity& shot = *game.CreateEntity();
+    shot.isProjectile(true);
+    shot.isRanged(true);
+    shot.AddPosition({distance, 0, 0});
+    shot.AddDirection({0, 1, 0});
+    shot.AddSpeed(0);
+    shot.AddSize(2);
+    shot.AddPhysicsPrefab("run/physics/enemy-shot");
+  }
+  Step(2);
+  const auto answers = game.GetGroup(GameMatcher::AllOf({GameMatcher::Projectile, GameMatcher::PierceCount}));
+  ASSERT_EQ(answers.Count(), 1);
+  const GameEntity& answer = *answers.At(0);
+  EXPECT_EQ(answer.damage().value, 70);
+  EXPECT_EQ(answer.size().value, 2);
+  EXPECT_EQ(answer.direction().value, Vec3(0, -1, 0));
+  EXPECT_EQ(answer.prefab().name, "ReflectedProjectile");
+  EXPECT_EQ(ulti.lastActiveTime().value, -5);
+}
+
 // One that somebody has built wrongly is told in the log, and the others go on.
 TEST_F(SyncPositionSystemTest, AFaultyCreatureStopsNobodyElse) {
   Play();
