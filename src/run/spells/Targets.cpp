@@ -1,7 +1,6 @@
 #include "run/spells/Targets.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
@@ -14,7 +13,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kAll = std::numeric_limits<int>::max();
+constexpr int kNoMore = 0;  // enemies to choose from than the strategy says
 constexpr float kBesideScreen = 10;
 
 GameContext& Game() { return Contexts::sharedInstance().game; }
@@ -25,7 +24,7 @@ ecs::GroupOf<GameEntity> InSight(GameContext& game) {
 }
 
 GameEntity* Choose(AttackStrategy strategy) {
-  return Targets::IsAnyNear() ? EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list, kAll) : nullptr;
+  return Targets::IsAnyNear() ? EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list, kNoMore) : nullptr;
 }
 
 }  // namespace
@@ -109,7 +108,7 @@ std::function<bool(GameEntity&)> StrikeInSight(GameContext& game) {
       left = EnemyTargeter::List::New();
       for (GameEntity* enemy : seen.All()) left.Add(enemy);
     }
-    const GameEntity* target = EnemyTargeter::SelectTarget(AttackStrategy::UNIQUERANDOM, left, kAll);
+    const GameEntity* target = EnemyTargeter::SelectTarget(AttackStrategy::UNIQUERANDOM, left, kNoMore);
     if (target) object.AddPosition(target->position().value);
     return target != nullptr;
   };

@@ -495,6 +495,20 @@ TEST_F(SpellsTest, IciclesFallOnDifferentEnemies) {
   EXPECT_EQ(icicles[0]->position().value.x + icicles[1]->position().value.x, 25);
 }
 
+TEST_F(SpellsTest, ABarrageFallsOnTheFiveNearest) {
+  std::vector<GameEntity*> enemies;
+  for (int i = 0; i < 9; i++) enemies.push_back(&AddClose(5 + 0.3f * static_cast<float>(i)));
+  float farthest = 0;
+  for (int i = 0; i < 100; i++) {
+    ForgetClose();
+    for (GameEntity* each : enemies) game.closeEnemies().list.Add(each);
+    GameEntity& bolt = *game.CreateEntity();
+    EXPECT_TRUE(Targets::Strike(AttackStrategy::UNIQUEBOLT)(bolt));
+    farthest = std::max(farthest, bolt.position().value.x);
+  }
+  EXPECT_FLOAT_EQ(farthest, 6.2f);
+}
+
 TEST_F(SpellsTest, ARingSwellsAndShrinks) {
   GameEntity& ring = Add(Vec3(0));
   ring.AddDuration(4);
