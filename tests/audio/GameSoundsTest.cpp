@@ -131,14 +131,14 @@ class HordeTest : public GameSoundsTest {
                                      "gp_spell_arcane_hit_small"};
     std::vector<float> all;
     int posted = 0, collected = 0;
-    for (int frame = 0; frame < 300; frame++) {
-      for (; posted < frame * hits / 60; posted++) Core::PostEvent(kHits[posted % 5]), hit->Play();
-      for (; collected < frame * gems / 60; collected++) Core::PostEvent("gp_item_xp");
-      if (frame == 60 && !event.empty()) Core::PostEvent(event);
-      engine::App::Step(1 / 60.0);
+    for (int frame = 0; frame < 5 * rate; frame++) {
+      for (; posted < frame * hits / rate; posted++) Core::PostEvent(kHits[posted % 5]), hit->Play();
+      for (; collected < frame * gems / rate; collected++) Core::PostEvent("gp_item_xp");
+      if (frame == rate && !event.empty()) Core::PostEvent(event);
+      engine::App::Step(1.0 / rate);
       left.clear();
-      Render(kRate / 60);
-      if (frame >= 60) all.insert(all.end(), left.begin(), left.end());
+      Render(kRate / rate);
+      if (frame >= rate) all.insert(all.end(), left.begin(), left.end());
     }
     left = std::move(all);
   }
@@ -147,14 +147,20 @@ class HordeTest : public GameSoundsTest {
   }
 
   engine::AudioSource* hit;
+  int rate = 60;  // frames a second
 };
 
 TEST_F(HordeTest, PulsesAtNoFixedRate) {
-  Fight(500, 200);
-  std::vector<float> level;
-  for (const float each : left) level.push_back(std::abs(each));
-  const double steady = Of(0, level) / 2;
-  for (double rate = 4; rate < 80; rate += 0.25) EXPECT_LT(Of(rate, level) / steady, 0.2) << rate;
+  for (const int framesPerSecond : {60, 20}) {
+    rate = framesPerSecond;
+    Fight(500, 200);
+    std::vector<float> level;
+    for (const float each : left) level.push_back(std::abs(each));
+    const double steady = Of(0, level) / 2;
+    for (double pulse = 4; pulse < 80; pulse += 0.25) {
+      EXPECT_LT(Of(pulse, level) / steady, 0.2) << pulse << " at " << rate;
+    }
+  }
 }
 
 TEST_F(HordeTest, IsNotMuchLouderThanAFewAndNeverClipped) {

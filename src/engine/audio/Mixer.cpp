@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -211,8 +212,10 @@ void Mixer::Take(const Order& order) {
 // The hits of a horde begin with the frames of the game, and would buzz at their rate: while they follow each other
 // closely, those of a frame begin together a little later, each time by another span.
 void Mixer::Scatter() {
+  if (taken.empty()) return;
+  const int64_t frame = std::clamp<int64_t>(rendered - std::exchange(lastOrders, rendered), kRate / 60, kRate / 20);
   chance = chance * 1664525 + 1013904223;
-  const int64_t delay = rendered - lastOrdinary < kRate / 10 ? (chance >> 16) % kScatter : 0;
+  const int64_t delay = rendered - lastOrdinary < kRate / 10 ? (chance >> 16) % frame : 0;
   for (const Order& order : taken) {
     if (order.kind != Kind::Start) continue;
     Sound& sound = sounds[static_cast<size_t>(order.index)];

@@ -52,7 +52,6 @@ class Mixer {
  private:
   static constexpr int kPlaces = kVoices + 64;  // what was cut off needs its place a little longer
   static constexpr int kCut = 5 * kStep;        // whatever begins or ends amid a wave fades over it
-  static constexpr int kScatter = kRate / 60;   // so much later may the sounds of a horde begin
 
   // The main thread's side of a voice, and what the mixer reports.
   struct Place {
@@ -136,6 +135,7 @@ class Mixer {
   std::vector<Group> groups;
   uint32_t lastStart = 0, chance = 1;
   int64_t lastOrdinary = -kRate;  // when one of them began
+  int64_t lastOrders = 0;         // when some came: a frame of the game ago
   Ramp whole{1};
   Limiter limiter;
   std::atomic<int64_t> rendered = 0;
