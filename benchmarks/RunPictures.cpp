@@ -51,9 +51,12 @@ bool PlayUntil(float moment, Pilot& pilot) {
   return true;
 }
 
-// Of a fall or a victory each quarter of a second is worth a picture.
-void WatchTheEnd(float seconds) {
-  for (double left = std::min(seconds, 0.25f); left > kFrame; left -= kFrame) App::Step(kFrame, false);
+// Of a fall or a victory each quarter of a second is worth a picture. He gets up again if he can.
+void WatchTheEnd(float seconds, Pilot& pilot) {
+  for (double left = std::min(seconds, 0.25f); left > kFrame; left -= kFrame) {
+    if (!Contexts::sharedInstance().gameState.hasGameOver()) pilot.Steer();
+    App::Step(kFrame, false);
+  }
 }
 
 void Draw(Pilot& pilot, Strip& strip) {
@@ -82,7 +85,7 @@ void DrawRun(const std::string& manner, const std::string& moments, int stage, i
   Pilot pilot(Pilot::Named(manner));
   Strip strip;
   for (int i = 0; i < kPictures; i++) {
-    if (!PlayUntil(from + static_cast<float>(i) * between, pilot)) WatchTheEnd(between);
+    if (!PlayUntil(from + static_cast<float>(i) * between, pilot)) WatchTheEnd(between, pilot);
     Draw(pilot, strip);
   }
   const std::string file =

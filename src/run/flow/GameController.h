@@ -58,7 +58,7 @@ class GameController final : public engine::Component {
   void ToggleShadowEffect(bool on) { _heroController->ToggleShadowEffect(on); }
   void UpdatePlayerAngler(bool dead) { _heroController->UpdatePlayerAngler(dead); }
   void PlayLevelUpEffect() { heroLevelUpEffect->Play(); }
-  void PlayFallEffect() { heroFallEffect->SetActive(false), heroFallEffect->SetActive(true); }
+  void ShowFall(bool isDown) { heroFallEffect->SetActive(isDown); }
 
   void Awake() override;
   void Update() override;

@@ -39,7 +39,7 @@ void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   if (GameController* run = *GameController::instance) {
     run->SaveSoon();  // closing the game saves nobody
     run->UpdatePlayerAngler(true);
-    run->PlayFallEffect();
+    run->ShowFall(true);
   }
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Death");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Death");

@@ -28,7 +28,10 @@ void StandUp(GameEntity& hero, float now) {
   if (hero.hasEndTime()) hero.RemoveEndTime();
   const InGameUIManager* screen = *InGameUIManager::instance;
   if (screen && screen->healthBar) screen->healthBar->SetActive(true);
-  if (GameController* run = *GameController::instance) run->UpdatePlayerAngler(false);
+  if (GameController* run = *GameController::instance) {
+    run->UpdatePlayerAngler(false);
+    run->ShowFall(false);
+  }
 }
 
 void PullGems() {

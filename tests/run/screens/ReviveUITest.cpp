@@ -119,7 +119,8 @@ TEST_F(ReviveUITest, HeGetsUpBeforeTheRunWaitsForATouch) {
     StepSeconds(0.4);
     if (steers) Press({540, 600});
     StepSeconds(0.6);
-    EXPECT_EQ(run().pausedUntilTouch, !steers);  // who already walks is not stopped
+    EXPECT_EQ(run().pausedUntilTouch, !steers);      // who already walks is not stopped
+    EXPECT_FALSE(run().heroFallEffect->IsActive());  // he waits in the light
     steers ? Release({540, 600}) : TestGame::Tap({540, 600});
     Step();
   }
