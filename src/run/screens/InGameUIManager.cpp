@@ -91,13 +91,15 @@ void InGameUIManager::FinalizeStart() {
   healthBar->SetActive(true);
   UpdateGoldText(false);
   Run().ready = true;
+  if (isAway) Pause();
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }
 
 // ---- Pauses
 
 void InGameUIManager::OnFocus(bool hasFocus) {
-  if (!hasFocus) Pause();
+  isAway = !hasFocus;
+  if (isAway) Pause();
 }
 
 void InGameUIManager::Pause() {

@@ -117,6 +117,15 @@ TEST_F(RunTest, PausesAndGoesOnAtTheNextTouch) {
   EXPECT_TRUE(run().GetPaused());
 }
 
+TEST_F(RunTest, WhoLooksAwayWhileItLoadsFindsItPaused) {
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  for (int i = 0; i < 300 && !*InGameUIManager::instance; i++) Step();
+  Step();
+  App::OnFocus().Raise("test", false);
+  StepSeconds(3);
+  EXPECT_TRUE(run().ready && run().GetPaused());
+}
+
 TEST_F(RunTest, ThePauseShowsWhatHeHasLearned) {
   Play();
   for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).Copy()) {
