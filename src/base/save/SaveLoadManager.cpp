@@ -110,6 +110,7 @@ bool Store(Batch& batch) {
   if (!batch.isOpen) return true;
   if (batch.changes->LoadBelow() != Files::Found::File) throw engine::Error("the save file is gone");
   batch.changes->Store();
+  batch.changes.reset();  // it holds all that is in the file
   batch.isOpen = false;
   return true;
 }

@@ -14,7 +14,7 @@ TEST(UnrestTest, RunsOfARestlessPlayerLeaveNothingBehind) {
   const char *const runs = std::getenv("RUNS"), *const player = std::getenv("PLAYER");
   const std::string folder = std::filesystem::temp_directory_path() / ("unrest" + std::to_string(getpid()));
   const Unrest::Report report =
-      Unrest::Play(folder, runs ? std::atoi(runs) : 3, player ? std::atoi(player) : 1, runs ? 600 : 60);
+      Unrest::Play(folder, runs ? std::atoi(runs) : 10, player ? std::atoi(player) : 1, runs ? 600 : 60);
   std::filesystem::remove_all(folder);
   EXPECT_STREQ(report.fault, "");
 }
