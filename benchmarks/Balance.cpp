@@ -17,7 +17,7 @@ namespace {
 
 using Run = WatchedRun;
 
-constexpr int kRuns = 16, kStages = 3;
+constexpr int kStages = 3;
 
 struct Strength {
   const char *name, *title;
@@ -120,7 +120,7 @@ void Draw(Curves& picture, int stage, const Strength& strength, std::span<const 
 
 }  // namespace
 
-void TellBalance(const std::string& manner, int onlyStage) {
+void TellBalance(const std::string& manner, int onlyStage, int count) {
   if (!manner.empty()) Pilot::Named(manner);  // throws for an unknown one
   struct Case {
     int stage;
@@ -133,13 +133,13 @@ void TellBalance(const std::string& manner, int onlyStage) {
         cases.push_back({stage, &each});
     }
   }
-  const std::vector<Run> runs = Gather<Run>(static_cast<int>(cases.size()) * kRuns, [&](int i, Run& run) {
-    const Case& each = cases[static_cast<size_t>(i / kRuns)];
-    run.Play(each.stage, each.strength->name, i % kRuns + 1, "");
+  const std::vector<Run> runs = Gather<Run>(static_cast<int>(cases.size()) * count, [&](int i, Run& run) {
+    const Case& each = cases[static_cast<size_t>(i / count)];
+    run.Play(each.stage, each.strength->name, i % count + 1, "");
   });
   Curves picture;
   for (size_t i = 0; i < cases.size(); i++) {
-    const std::span<const Run> played(&runs[i * kRuns], kRuns);
+    const std::span<const Run> played(&runs[i * static_cast<size_t>(count)], static_cast<size_t>(count));
     Tell(cases[i].stage, *cases[i].strength, played);
     Draw(picture, cases[i].stage, *cases[i].strength, played);
   }
@@ -148,7 +148,9 @@ void TellBalance(const std::string& manner, int onlyStage) {
   std::printf("\nenemies on the screen: %s\n", file.c_str());
 }
 
-void TellCards(int stage) {
+void TellCards(int stage, const std::string& manner) {
+  constexpr int kRuns = 16;
+  Pilot::Named(manner);  // throws for an unknown one
   struct Names {
     char all[40][32];
   };
@@ -164,9 +166,9 @@ void TellCards(int stage) {
   })[0];
   const auto count = std::ranges::count_if(names.all, [](const char* name) { return *name; });
   const std::vector<Run> runs = Gather<Run>(static_cast<int>(count) * kRuns, [&](int i, Run& run) {
-    run.Play(stage - 1, "gathers", i % kRuns + 1, names.all[i / kRuns]);
+    run.Play(stage - 1, manner, i % kRuns + 1, names.all[i / kRuns]);
   });
-  std::printf("stage %d, who takes that card whenever he can\n", stage);
+  std::printf("stage %d, who %s, and takes that card whenever he can\n", stage, manner.c_str());
   for (size_t i = 0; i < static_cast<size_t>(count); i++) {
     const std::span<const Run> played(&runs[i * kRuns], kRuns);
     std::printf("  %-18s won %2d of %d, wave %.0f\n", names.all[i],

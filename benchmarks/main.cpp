@@ -53,11 +53,14 @@ int main(int count, char** arguments) {
   engine::Style::Use("kit/style");
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
   if (count > 1 && std::string(arguments[1]) == "balance") {
-    TellBalance(count > 2 ? arguments[2] : "", count > 3 ? atoi(arguments[3]) : 0);
+    TellBalance(count > 2 ? arguments[2] : "", count > 3 ? atoi(arguments[3]) : 0, count > 4 ? atoi(arguments[4]) : 16);
     return 0;
   }
   if (count > 1 && std::string(arguments[1]) == "spells") return DrawSpells(count > 2 ? arguments[2] : ""), 0;
-  if (count > 1 && std::string(arguments[1]) == "cards") return TellCards(count > 2 ? atoi(arguments[2]) : 1), 0;
+  if (count > 1 && std::string(arguments[1]) == "cards") {
+    TellCards(count > 2 ? atoi(arguments[2]) : 1, count > 3 ? arguments[3] : "gathers");
+    return 0;
+  }
   if (count == 2 && std::string(arguments[1]) == "replays") return TellReplays() ? 0 : 1;
   if (count > 1 && std::string(arguments[1]) == "kills") {
     return TellKills(count > 2 ? atoi(arguments[2]) : 100, count > 3 ? atoi(arguments[3]) : 0) ? 0 : 1;

@@ -45,6 +45,8 @@ float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
   return danger;
 }
 
+std::string NameOf(const OfferedSkillUI& card) { return card.gameEntity->name().value; }
+
 }  // namespace
 
 Pilot::Manner Pilot::Named(const std::string& name) {
@@ -135,6 +137,8 @@ Button* Pilot::ChooseCard(const OfferedSkills& offer) {
     return nullptr;
   }
   hasRead = false;
+  const auto liked = std::ranges::find(cards, favourite, [](const OfferedSkillUI* each) { return NameOf(*each); });
+  if (liked != cards.end()) return (*liked)->button.Get();
   const OfferedSkillUI* best = cards[static_cast<size_t>(random.Range(0, static_cast<int>(cards.size())))];
   if (HasPlan())
     best = *std::ranges::max_element(cards, {}, [this](const OfferedSkillUI* each) { return Worth(each); });
@@ -147,8 +151,8 @@ Button* Pilot::ChooseCard(const OfferedSkills& offer) {
 // takes what heals.
 float Pilot::Worth(const OfferedSkillUI* card) const {
   const GameEntity &skill = *card->gameEntity, &hero = *Game().playerEntity();
-  const std::string& name = skill.name().value;
-  if (skill.isEvolveSkill() || name == favourite) return 100;
+  const std::string name = NameOf(*card);
+  if (skill.isEvolveSkill()) return 100;
   if (name == "HPRegen" && hero.health().value < kHurt * hero.maxHealth().value) return 50;
   float worth = skill.isActive() ? 5 : name == "DamageBuff" || name == "CooldownReduction" ? 4 : 2;
   if (skill.hasLevel()) worth += 2 + 0.2f * static_cast<float>(skill.level().value);

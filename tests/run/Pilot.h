@@ -34,7 +34,7 @@ class Pilot {
 
   bool getsUp = true;                // when he has fallen and may
   bool quits = false;                // the run, as soon as he can
-  std::string favourite;             // a skill that he takes whenever he can, if he has a plan
+  std::string favourite;             // a skill that he takes whenever he can
   std::optional<engine::Vec2> goal;  // he walks there straight, whoever stands in his way
 
   ecs::GroupOf<GameEntity> enemies = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Position}));
