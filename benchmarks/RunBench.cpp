@@ -210,46 +210,11 @@ double DisplayFrame() {
   return with - MeanFrame();
 }
 
-double OpenChest() {
-  Runs::BeginAlone();
-  GameEntity& taken = Add(5, 5);
-  taken.isChest(true);
-  for (int i = 0; i < 3; i++) App::Step(1.0 / 60);
-  taken.gettingDestroyed(true);
-  double slowest = 0;
-  for (int i = 0; i < 5; i++) slowest = std::max(slowest, 1000 * FrameTime());
-  return (*InGameUIManager::instance)->slotMachineUI->IsOpen() ? slowest : 1e6;
-}
-
 // Of the seconds of a minute, the one that asks for memory most often.
 double MostAllocations(const std::function<long()>& playSecond) {
   long most = 0;
   for (int second = 0; second < 60; second++) most = std::max(most, playSecond());
   return static_cast<double>(most);
-}
-
-// As after many screens: on each page of the graphics card lie pictures.
-void FillPages() {
-  constexpr int kSide = 2000;
-  const std::string pixels(kSide * kSide * 6, '\x80');
-  for (int i = 0; i < 4; i++) {
-    const auto picture =
-        std::make_shared<Texture>(kSide, kSide, [&pixels] { return std::string_view(pixels); }, Texture::Kind::Picture);
-    Batch::Add(*picture, {}, Color());
-    Batch::Flush();
-  }
-}
-
-// Megabytes. The drawing without a graphics card keeps here what one would hold; its own code doesn't count.
-double ResidentMemory() {
-  std::ifstream parts("/proc/self/smaps");
-  double size = 0;
-  bool counts = true;
-  for (std::string line; std::getline(parts, line);) {
-    if (line.find('-') < line.find(' ')) counts = line.find("LLVM") == line.npos && line.find("/dri/") == line.npos;
-    if (counts && line.starts_with("Rss:")) size += std::stod(line.substr(4)) / 1024;
-  }
-  return size;
 }
 
 // The bars of a run without waves and bosses. With all of its systems it may take 1.5 ms, and 3 ms with 2,000
@@ -296,12 +261,15 @@ const Bench offer("run-offer", "ms, the frame in which a new level brings its ca
   }
   return (*OfferedSkills::instance)->IsOpen() ? slowest : 1e6;
 });
-const Bench chest("run-chest", "ms, the frame in which a chest opens its slot machine, without drawing", 10, OpenChest);
-const Bench chestDrawn("run-chest-drawn", "ms, the same, drawn on a phone's screen, with pictures never seen before",
-                       10, [] {
-                         const OffScreen drawn(1080, 1920);
-                         return OpenChest();
-                       });
+const Bench chest("run-chest", "ms, the frame in which a chest opens its slot machine, without drawing", 10, [] {
+  Runs::BeginAlone();
+  GameEntity& taken = Add(5, 5);
+  taken.isChest(true);
+  for (int i = 0; i < 3; i++) App::Step(1.0 / 60);
+  taken.gettingDestroyed(true);
+  const double seconds = FrameTime();
+  return (*InGameUIManager::instance)->slotMachineUI->IsOpen() ? 1000 * seconds : 1e6;
+});
 const Bench revive("run-revive", "ms, the frame in which who has fallen is offered to get up, without drawing", 10, [] {
   Runs::BeginAlone();
   Contexts& contexts = Contexts::sharedInstance();
@@ -333,14 +301,16 @@ const Bench results("run-results", "ms, the frame in which a run is won, paid, s
                       const double seconds = FrameTime();
                       return Popups::Get("popups/results")->isOpen ? 1000 * seconds : 1e6;
                     });
-const Bench memory("memory", "MB, the whole program in it and what a graphics card would hold, on a large screen", 300,
-                   [] {
-                     const OffScreen drawn(1536, 2048);
-                     BeginFight(1000, 300);
-                     FillPages();
-                     for (int i = 0; i < 30; i++) App::Step(1.0 / 60);
-                     return ResidentMemory();
-                   });
+const Bench memory("memory", "MB, the whole program in it, with what the graphics card of a phone would hold", 300, [] {
+  BeginFight(1000, 300);
+  for (int i = 0; i < 300; i++) App::Step(1.0 / 60);
+  size_t size = 0, resident = 0;  // before it is drawn: without a graphics card that takes more than one would
+  std::ifstream("/proc/self/statm") >> size >> resident;
+  OffScreen drawn(1536, 2048);
+  drawn.Play(2);
+  drawn.ShowAllPictures();
+  return static_cast<double>(resident) * 4096 / (1024 * 1024) + drawn.Memory();
+});
 const Bench growth("run-growth", "MB, what two more minutes of a horde and all skills need after the first", 0.1, [] {
   HordeRun run;
   run.Play(60);

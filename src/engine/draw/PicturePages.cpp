@@ -73,7 +73,6 @@ void Open() {
 }
 
 void Store(std::string_view pixels, IVec2 room, int page, IVec2 place) {
-  if (!Window::IsOpen()) return;
   glBindTexture(GL_TEXTURE_2D_ARRAY, state.handle);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
   for (int i = 0; i < kSizes; i++) {
@@ -95,7 +94,7 @@ bool PicturePages::Holds(const Place& place) {
   return true;
 }
 
-PicturePages::Place PicturePages::Bring(std::string_view pixels, IVec2 size) {
+PicturePages::Place PicturePages::Bring(const std::function<std::string_view()>& pixels, IVec2 size) {
   Open();
   const auto whole = [](int part) { return (part + kBorder - 1) / kBorder * kBorder + 2 * kBorder; };
   const IVec2 room(whole(size.x), whole(size.y));
@@ -105,7 +104,7 @@ PicturePages::Place PicturePages::Bring(std::string_view pixels, IVec2 size) {
     if (!place) return {};
     page.needed = state.now;
     const int number = static_cast<int>(&page - state.pages.data());
-    Store(pixels, room, number, *place);
+    if (Window::IsOpen()) Store(pixels(), room, number, *place);
     return {number, page.filling, Vec2(*place + kBorder) / static_cast<float>(kSide),
             Vec2(size) / static_cast<float>(kSide)};
   };

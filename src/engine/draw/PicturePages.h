@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string_view>
 
 #include "engine/core/Math.h"
@@ -18,7 +19,7 @@ class PicturePages {
   // Whether it is still there. If so, it stays until Release.
   static bool Holds(const Place& place);
   // Brings a picture of that size, as tools/atlas drew it. Nowhere when all pages are needed until Release.
-  static Place Bring(std::string_view pixels, IVec2 size);
+  static Place Bring(const std::function<std::string_view()>& pixels, IVec2 size);
   static void Release();  // all that was gathered is drawn
 
   static uint32_t Handle();

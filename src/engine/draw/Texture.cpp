@@ -105,7 +105,7 @@ uint32_t Texture::Handle() const {
 
 const PicturePages::Place* Texture::OnPage() const {
   if (PicturePages::Holds(place)) return &place;
-  place = PicturePages::Bring(pixels(), {width, height});
+  place = PicturePages::Bring(pixels, {width, height});
   return place.filling > 0 ? &place : nullptr;
 }
 
