@@ -24,6 +24,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
+#include "run/combat/LevelUpSystem.h"
 #include "run/encounters/Places.h"
 #include "run/flow/GameController.h"
 #include "run/flow/GameStateSaveData.h"
@@ -122,6 +123,8 @@ Owned Now() {
   } else if (run.available) {
     ReadRecord(owned, run);
   }
+  // A new level comes a moment after its last gem, also when the run goes on.
+  owned.level = std::max(owned.level, static_cast<int>(owned.xp / LevelUpSystem::kXpOfLevel));
   return owned;
 }
 
