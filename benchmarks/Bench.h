@@ -43,7 +43,7 @@ void DrawSpells(const std::string& name);
 
 // A run in pictures, evenly from one second to another: `./bench play gathers 0-460`. Stage 0 is a new player's first
 // run.
-void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed);
+void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed, const std::string& size);
 
 // The sound of a whole run, from home to home, or the "music" or "effects" of it, and a list of what was heard when.
 void RecordRun(const std::string& manner, int stage, int seed, const std::string& part);

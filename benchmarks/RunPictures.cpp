@@ -68,11 +68,13 @@ void Draw(Pilot& pilot, Strip& strip) {
 
 }  // namespace
 
-void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed) {
+void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed, const std::string& size) {
   const std::vector<std::string_view> ends = Split(moments, '-');
   const float from = std::stof(std::string(ends.front())), to = std::stof(std::string(ends.back()));
   const float between = (to - from) / (kPictures - 1);
-  const OffScreen drawn(432, 768);
+  int width = 432, height = 768;
+  std::sscanf(size.c_str(), "%dx%d", &width, &height);
+  const OffScreen drawn(width, height);
   Window::ReadSize();
   Random::Seed(seed);
   if (stage > 0) {
@@ -88,10 +90,14 @@ void DrawRun(const std::string& manner, const std::string& moments, int stage, i
     if (!PlayUntil(from + static_cast<float>(i) * between, pilot)) WatchTheEnd(between, pilot);
     Draw(pilot, strip);
   }
-  const std::string file =
-      "/build/runs/" + manner + "-" + moments + (stage > 0 ? "-stage-" + std::to_string(stage) : "") + ".png";
+  const std::string name =
+      "build/runs/" + manner + "-" + moments + (stage > 0 ? "-stage-" + std::to_string(stage) : "");
   std::filesystem::create_directories(GAME_FOLDER "/build/runs");
-  strip.Write(GAME_FOLDER + file, kColumns);
-  std::printf("%s\n", file.c_str() + 1);
+  if (size.empty()) {
+    strip.Write(GAME_FOLDER "/" + name + ".png", kColumns);
+  } else {
+    strip.WriteEach(GAME_FOLDER "/" + name + "-" + size);
+  }
+  std::printf("%s\n", name.c_str());
   ResetGame();
 }

@@ -72,7 +72,7 @@ int main(int count, char** arguments) {
   if (count == 2 && std::string(arguments[1]) == "boss-rush") return TellBossRushes(), 0;
   if (count > 1 && std::string(arguments[1]) == "play") {
     DrawRun(count > 2 ? arguments[2] : "gathers", count > 3 ? arguments[3] : "0-460",
-            count > 4 ? atoi(arguments[4]) : 0, count > 5 ? atoi(arguments[5]) : 1);
+            count > 4 ? atoi(arguments[4]) : 0, count > 5 ? atoi(arguments[5]) : 1, count > 6 ? arguments[6] : "");
     return 0;
   }
   if (count > 1 && std::string(arguments[1]) == "listen") {

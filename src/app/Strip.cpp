@@ -1,5 +1,7 @@
 #include "app/Strip.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -27,6 +29,14 @@ void Strip::Add() {
 void Strip::Write(const std::string& path, int columns) const {
   const Picture all = Gather(columns);
   engine::Files::Write(path, engine::EncodePng(all.pixels, all.width, all.height));
+}
+
+void Strip::WriteEach(const std::string& path) const {
+  for (size_t i = 0; i < pictures.size(); i++) {
+    const Picture& one = pictures[i];
+    engine::Files::Write(fmt::format("{}-{:02}.png", path, i + 1),
+                         engine::EncodePng(one.pixels, one.width, one.height));
+  }
 }
 
 Strip Strip::Greyed() const {

@@ -10,6 +10,7 @@ class Strip {
   // In rows as one reads; without a number of columns about as wide as high: so they are largest when looked at
   // together.
   void Write(const std::string& path, int columns = 0) const;
+  void WriteEach(const std::string& path) const;  // "path-01.png" and so on
   size_t Count() const { return pictures.size(); }
   Strip Greyed() const;  // what someone sees who can't tell colours apart
 
