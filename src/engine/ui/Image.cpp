@@ -64,6 +64,14 @@ void DrawWhole(const Graphic::Frame& frame, const Sprite& sprite, Area area, Are
   }
 }
 
+// The rim, and whatever else was drawn there, may stand out over the picture's edges.
+void DrawWithRim(const Graphic::Frame& frame, const Sprite& sprite, const Area& area, const Color& color,
+                 const Effect& effect) {
+  const Vec2 size = area.high - area.low;
+  const Area drawn{area.low + sprite.low * size, area.low + sprite.high * size};
+  DrawPart(frame, sprite, drawn, {sprite.low, sprite.high}, color, effect);
+}
+
 void DrawTiles(const Graphic::Frame& frame, const Sprite& sprite, Vec2 offset, float scale, const Color& color,
                const Effect& effect) {
   const Vec2 tile = sprite.size * scale;
@@ -177,10 +185,8 @@ void Image::Drawn::Draw() const {
     } else {
       seen.high[axis] -= cut;
     }
-  } else if (!sprite->IsSliced()) {  // whole, with a rim that may stand out over the picture's edges
-    const Vec2 size = area.high - area.low;
-    const Area drawn{area.low + sprite->low * size, area.low + sprite->high * size};
-    return DrawPart(frame, *sprite, drawn, {sprite->low, sprite->high}, tint, effect);
+  } else if (!sprite->IsSliced()) {
+    return DrawWithRim(frame, *sprite, area, tint, effect);
   }
   DrawWhole(frame, *sprite, area, seen, tint, effect);
 }
@@ -191,6 +197,7 @@ void LivePicture::Draw(const Frame& frame) {
   effect.light = light;
   effect.grey = frame.grey;
   const Area area{frame.low, frame.high};
+  if (!sprite->IsSliced()) return DrawWithRim(frame, *sprite, area, frame.Tint(color), effect);
   DrawWhole(frame, *sprite, area, area, frame.Tint(color), effect);
 }
 

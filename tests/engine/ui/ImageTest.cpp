@@ -77,6 +77,19 @@ TEST_F(ImageTest, ARimIsWholeWhereItStandsOutOverThePicture) {
   EXPECT_LT(darkest, 110);
 }
 
+TEST_F(ImageTest, ASpriteGivenByCodeLooksLikeThePictureOfThatName) {
+  Image* crown = AddImage(Color{1}, {800, 514});
+  crown->SetPicture("world/old-tree-crown");
+  Step();
+  int width, height;
+  const std::vector<uint32_t> expected = Batch::ReadPixels(width, height);
+  SceneObject& object = crown->Object();
+  crown->SetEnabled(false);
+  object.Add<LivePicture>()->sprite = std::make_shared<Sprite>(*Sprites::Find("world/old-tree-crown"));
+  Step();
+  EXPECT_EQ(Different(Batch::ReadPixels(width, height), expected), 0);
+}
+
 TEST_F(ImageTest, LightBrightensWhatIsBehind) {
   Image* glow = AddImage({1, 0.8f, 0.2f, 0.5f}, {400, 400});
   Step(2);

@@ -1,4 +1,5 @@
 #include "engine/content/Template.h"
+#include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
 #include "run/RunGame.h"
 #include "run/world/HeroController.h"
@@ -41,6 +42,16 @@ TEST_F(HeroControllerTest, EachHeroHasAHandForEachWeapon) {
       ASSERT_TRUE(each && each->spellSource);
       EXPECT_TRUE(each->animatorController.IsValid()) << each->Object().Name();
     }
+  }
+}
+
+// Nothing that is drawn around him counts as his body.
+TEST_F(HeroControllerTest, HisHandsRestAtHisSides) {
+  Play();
+  const SceneObject& looks = *hero().view().gameObject;
+  const float size = looks.FindDescendant("body")->Get<Picture>()->size;
+  for (const Vec2 hand : looks.FindDescendant("hands")->Get<Picture>()->pose.hands) {
+    EXPECT_NEAR(std::abs(hand.x), 0.4f * size, 0.1f * size);
   }
 }
 
