@@ -1,5 +1,6 @@
 #include "MakerTest.h"
 #include "engine/data/Files.h"
+#include "engine/data/Gzip.h"
 #include "engine/data/Json.h"
 
 class AtlasTest : public MakerTest {
@@ -21,17 +22,18 @@ class AtlasTest : public MakerTest {
     std::vector<uint32_t> row(number("width"));
     constexpr size_t kBorder = 8;
     const size_t stored = (number("width") + kBorder - 1) / kBorder * kBorder + 2 * kBorder;
-    const size_t first = number("first") + (kBorder + number("height") / 2) * stored + kBorder;
-    std::memcpy(row.data(), read("pixels").data() + first * 4, row.size() * 4);
+    const size_t first = (kBorder + number("height") / 2) * stored + kBorder;
+    const std::string pixels = engine::Decompress(read("pixels").substr(number("first"), number("bytes")));
+    std::memcpy(row.data(), pixels.data() + first * 4, row.size() * 4);
     return row;
   }
 };
 
 TEST_F(AtlasTest, AFullDiskLeavesNoBrokenPictureThatCountsAsMade) {
   Write("art/ui/sun.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='450' height='450'><circle r='450'/></svg>");
-  EXPECT_NE(Make("trap '' XFSZ; ulimit -f 1000; ").find("can't be written"), std::string::npos);
+  EXPECT_NE(Make("trap '' XFSZ; ulimit -f 1; ").find("can't be written"), std::string::npos);
   EXPECT_EQ(Make(), "");
-  EXPECT_GT(std::filesystem::file_size(Out() / "pixels"), 4u * 450 * 450 * 5 / 4);
+  EXPECT_EQ(RowOf("ui/sun")[0], 0xFF000000u);
 }
 
 TEST_F(AtlasTest, NamesWhereAPictureIsMissing) {

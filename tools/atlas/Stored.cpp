@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/data/Gzip.h"
+
 namespace {
 
 constexpr int kBorder = 8;  // pixels that the smallest size makes one of: pictures side by side share none
@@ -29,7 +31,7 @@ std::vector<uint32_t> Halved(const std::vector<uint32_t>& pixels, size_t width) 
 
 }  // namespace
 
-std::string StoredPixels(const Picture& picture) {
+std::string Stored(const Picture& picture) {
   const auto whole = [](int size) { return (size + kBorder - 1) / kBorder * kBorder + 2 * kBorder; };
   const int storedWidth = whole(picture.usedWidth), storedHeight = whole(picture.usedHeight);
   if (std::max(storedWidth, storedHeight) > kMost) throw std::runtime_error(picture.name + " is too large");
@@ -52,5 +54,5 @@ std::string StoredPixels(const Picture& picture) {
     if (i > 0) pixels = Halved(pixels, static_cast<size_t>(storedWidth >> (i - 1)));
     bytes.append(reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4);
   }
-  return bytes;
+  return engine::Compress(bytes);  // to less than a tenth: a disk is slower than unpacking
 }

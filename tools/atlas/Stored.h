@@ -4,5 +4,5 @@
 #include "atlas/Picture.h"
 
 // A picture as the game reads it (engine/draw/PicturePages.h): what is not empty of it, with a border, in several
-// sizes.
-std::string StoredPixels(const Picture& picture);
+// sizes, compressed.
+std::string Stored(const Picture& picture);

@@ -136,7 +136,7 @@ int Make(const fs::path& project, const fs::path& out) {
   InParallel(all.size(), [&](size_t i) {
     try {
       files[i] = DrawOnce(*all[i], out / "drawn");
-      stored[i] = StoredPixels(*all[i]);
+      stored[i] = Stored(*all[i]);
     } catch (const std::exception& e) {
       std::cerr << e.what() << "\n";
       failed++;
@@ -153,9 +153,9 @@ int Make(const fs::path& project, const fs::path& out) {
   const Json slices = ReadIfThere(project / "art/ui/slices.json");
   for (size_t i = 0; i < all.size(); i++) {
     const Picture* p = all[i];
-    Json entry{{"first", pixels.size() / 4}, {"pixels", stored[i].size() / 4}, {"width", p->usedWidth},
-               {"height", p->usedHeight},    {"left", p->left - p->margin},    {"top", p->top - p->margin},
-               {"fullWidth", p->width},      {"fullHeight", p->height}};
+    Json entry{{"first", pixels.size()},  {"bytes", stored[i].size()},   {"width", p->usedWidth},
+               {"height", p->usedHeight}, {"left", p->left - p->margin}, {"top", p->top - p->margin},
+               {"fullWidth", p->width},   {"fullHeight", p->height}};
     const std::string drawing = p->name.substr(p->name.find('/') + 1);
     if (p->name.starts_with("ui/") && slices.contains(drawing)) entry["border"] = slices[drawing];
     index["pictures"][p->name] = entry;

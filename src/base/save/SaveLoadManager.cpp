@@ -290,6 +290,7 @@ bool SaveLoadManager::CanBeginAnew() {
 bool SaveLoadManager::IsInitialized() { return state->initialized; }
 
 void SaveLoadManager::SaveAllDirty() {
+  if (state->copy) return;  // a record's hook asks, while all are loaded or written: what it changed is written later
   EndBatch();
   state->askedIn = -1;
   OnSave->RaiseSafely("saving");

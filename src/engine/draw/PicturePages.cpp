@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/core/Error.h"
+#include "engine/core/Guard.h"
 #include "engine/draw/Window.h"
 
 namespace engine {
@@ -72,13 +73,22 @@ void Open() {
   glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-void Store(std::string_view pixels, IVec2 room, int page, IVec2 place) {
+// What can't be read isn't seen, but all the rest is.
+void Store(const std::function<std::string_view()>& read, IVec2 room, int page, IVec2 place) {
+  size_t whole = 0;
+  for (int i = 0; i < kSizes; i++) whole += 4 * static_cast<size_t>(room.x >> i) * static_cast<size_t>(room.y >> i);
+  std::string_view pixels;
+  std::string nothing;
+  const bool isRead = Guarded("a picture", [&] {
+    pixels = read();
+    if (pixels.size() < whole) throw Error("it is too short: build the game anew");
+  });
+  if (!isRead) pixels = nothing = std::string(whole, '\0');
   glBindTexture(GL_TEXTURE_2D_ARRAY, state.handle);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
   for (int i = 0; i < kSizes; i++) {
     const IVec2 at(place.x >> i, place.y >> i), size(room.x >> i, room.y >> i);
     const size_t bytes = static_cast<size_t>(size.x) * static_cast<size_t>(size.y) * 4;
-    if (pixels.size() < bytes) throw Error("a picture is too short: build the game anew");
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, at.x, at.y, page, size.x, size.y, 1, GL_RGBA, GL_UNSIGNED_BYTE,
                     pixels.data());
     pixels.remove_prefix(bytes);
@@ -88,6 +98,7 @@ void Store(std::string_view pixels, IVec2 room, int page, IVec2 place) {
 }  // namespace
 
 bool PicturePages::Holds(const Place& place) {
+  Open();  // a new window holds nothing
   Page& page = state.pages[static_cast<size_t>(place.page)];
   if (place.filling != page.filling) return false;
   page.needed = state.now;
@@ -104,7 +115,7 @@ PicturePages::Place PicturePages::Bring(const std::function<std::string_view()>&
     if (!place) return {};
     page.needed = state.now;
     const int number = static_cast<int>(&page - state.pages.data());
-    if (Window::IsOpen()) Store(pixels(), room, number, *place);
+    if (Window::IsOpen()) Store(pixels, room, number, *place);
     return {number, page.filling, Vec2(*place + kBorder) / static_cast<float>(kSide),
             Vec2(size) / static_cast<float>(kSide)};
   };

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "engine/data/Files.h"
+#include "engine/data/Gzip.h"
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
 
@@ -13,10 +14,10 @@ namespace {
 
 // The index that tools/atlas writes.
 struct Entry {
-  int first = 0, pixels = 0;  // where they lie in the file of all
+  int first = 0, bytes = 0;  // where it lies in the file of all
   int width = 0, height = 0, left = 0, top = 0, fullWidth = 0, fullHeight = 0;
   std::array<int, 4> border{};  // left, bottom, right, top
-  RECORD(Entry, first, pixels, width, height, left, top, fullWidth, fullHeight, border)
+  RECORD(Entry, first, bytes, width, height, left, top, fullWidth, fullHeight, border)
 };
 struct Index {
   Map<std::string, Entry> pictures;
@@ -43,10 +44,10 @@ void Load(Atlas& atlas) {
   ReadJson(Json::Parse(*text), index);
   for (const auto& [name, e] : index.pictures) {
     Sprite sprite;
-    const auto read = [file = folder + "/pixels", first = 4 * static_cast<size_t>(e.first),
-                       size = 4 * static_cast<size_t>(e.pixels)] {
+    const auto read = [file = folder + "/pixels", first = static_cast<size_t>(e.first),
+                       size = static_cast<size_t>(e.bytes)] {
       static std::string last;  // it is on the graphics card when the next one is read
-      return std::string_view(last = Files::ReadPart(file, first, size));
+      return std::string_view(last = Decompress(Files::ReadPart(file, first, size)));
     };
     sprite.texture = std::make_shared<Texture>(e.width, e.height, read, Texture::Kind::Picture);
     sprite.size = Vec2(e.fullWidth, e.fullHeight);

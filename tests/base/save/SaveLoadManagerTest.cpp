@@ -19,6 +19,7 @@ class Diary : public Savable {
 
   void OnPreSave() override {
     hooks += "pre ";
+    if (isSavedAtOnce) Save(false);
     if (isNeverDone) SetDirty();
   }
   bool PreLoadCheck() override { return !isRejected; }
@@ -26,6 +27,7 @@ class Diary : public Savable {
   void OnNonFirstLoad() override {
     hooks += "later ";
     if (isDirtyAtOnce) SetDirty();
+    if (isSavedAtOnce) Save(false);
   }
   void LoadRemoteData() override {
     hooks += "every ";
@@ -33,19 +35,23 @@ class Diary : public Savable {
   }
   void OnSave() override { hooks += "save "; }
 
-  static inline bool isRejected = false, isDirtyAtOnce = false, isConfigurationFaulty = false;
+  static inline bool isRejected = false, isDirtyAtOnce = false, isSavedAtOnce = false, isConfigurationFaulty = false;
   RECORD(Diary, text, (hooks, engine::NotStored()))
 };
 [[maybe_unused]] const bool diaryIsLast = SaveLoadManager::AddRecord(99, &SaveLoadManager::TypeOf<Diary>);
 
 class Other : public Savable {
-  RECORD(Other)
+ public:
+  std::string text;
+  RECORD(Other, text)
 };
 [[maybe_unused]] const bool otherComesAfter = SaveLoadManager::AddRecord(100, &SaveLoadManager::TypeOf<Other>);
 
 class SaveLoadManagerTest : public TestGame {
  protected:
-  ~SaveLoadManagerTest() override { Diary::isRejected = Diary::isDirtyAtOnce = Diary::isConfigurationFaulty = false; }
+  ~SaveLoadManagerTest() override {
+    Diary::isRejected = Diary::isDirtyAtOnce = Diary::isSavedAtOnce = Diary::isConfigurationFaulty = false;
+  }
   static Diary& diary() { return *SaveLoadManager::GetSavable<Diary>(); }
   static void Write(const std::string& text) {
     diary().text = text;
@@ -109,6 +115,20 @@ TEST_F(SaveLoadManagerTest, SavesBesideTheGame) {
   Step(3);
   EXPECT_TRUE(diary().IsDirty());
   EXPECT_EQ(faults, 1);
+}
+
+TEST_F(SaveLoadManagerTest, ARecordThatSavesInItsHookCostsNoOther) {
+  SaveLoadManager::Initialize();
+  const auto other = [] { return SaveLoadManager::GetSavable<Other>(); };
+  Write("a");
+  other()->text = "b";
+  other()->SetDirty();
+  Diary::isSavedAtOnce = true;
+  SaveLoadManager::SaveAllDirty();
+  for (int start = 0; start < 2; start++) {
+    SaveLoadManager::Initialize();
+    EXPECT_EQ(diary().text + other()->text, "ab");
+  }
 }
 
 TEST_F(SaveLoadManagerTest, AReplacedRecordIsNoLongerWritten) {

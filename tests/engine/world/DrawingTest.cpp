@@ -5,10 +5,13 @@
 #include "DrawnGame.h"
 #include "engine/App.h"
 #include "engine/content/Template.h"
+#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Fading.h"
+#include "engine/draw/Sprite.h"
 #include "engine/draw/Target.h"
+#include "engine/draw/Window.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
@@ -268,6 +271,39 @@ TEST_F(DrawingTest, PicturesAreAllDrawnHoweverManyThereAre) {
   draw(20);
   draw(20);
   EXPECT_EQ(Batch::DrawCalls(), 2) << "what fits onto the pages, and those that fade before";
+}
+
+TEST_F(DrawingTest, APictureThatCantBeReadHidesNoOther) {
+  const auto read = []() -> std::string_view { throw Error("a damaged disk"); };
+  const auto broken = std::make_shared<Texture>(50, 50, read, Texture::Kind::Picture);
+  MakeCamera();
+  const Log::Capture log;
+  for (int frame = 0; frame < 2; frame++) {
+    Batch::BeginFrame({0, 0, 0, 1});
+    Batch::Begin(glm::mat4(1));
+    for (const std::shared_ptr<Texture>& texture : {Sprites::White().texture, broken}) {
+      Batch::Add(*texture, {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, Vec2(0), Vec2(1)}, Color());
+    }
+    Batch::Flush();
+    EXPECT_EQ(PixelAt({0, 0}), 0xFFFFFFu);
+  }
+  EXPECT_EQ(log.lines.size(), 1u);
+}
+
+TEST_F(DrawingTest, ANewWindowShowsThePicturesOfTheOldOne) {
+  const Sprite picture = *Sprites::Find("ui/rounded");
+  for (int window = 0; window < 2; window++) {
+    Batch::BeginFrame({0, 0, 0, 1});
+    Batch::Begin(glm::mat4(1));
+    Batch::Add(*picture.texture, {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, Vec2(0), Vec2(1)}, Color());
+    Batch::Flush();
+    int width, height;
+    const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
+    EXPECT_EQ(pixels[static_cast<size_t>(height / 2 * width + width / 2)], 0xFFFFFFFFu);
+    Batch::Close();
+    Window::Close();
+    Window::Open("another", kWidth, kHeight);
+  }
 }
 
 TEST_F(DrawingTest, ParticlesTurnWithTheirObject) {
