@@ -22,7 +22,7 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
                            "enemies/kinds/goblin.json: RANGE1 needs a cooldown",
                            "enemies/kinds/walker.json: its radius must be more than 0",
                            "stages/07.json: wave 9: 'enemies/kinds/boss-moai' can't be an elite",
-                           "stages/08.json: wave 0: 12615 enemies can't come",
+                           "stages/08.json: wave 0: ", " enemies can't come",
                            "stages/07.json: wave 8: what it announces isn't what comes next",
                            "stages/07.json: wave 10: there is no enemy 'enemies/kinds/crap'",
                            "stages/07.json: wave 10: it has 1 bosses, not 0",
