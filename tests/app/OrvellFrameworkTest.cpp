@@ -2,6 +2,7 @@
 #include "app/framework/DeepLinkService.h"
 #include "base/settings/FrameworkServices.h"
 #include "base/settings/OrvellFramework.h"
+#include "engine/core/Log.h"
 #include "engine/core/Services.h"
 #include "engine/data/Files.h"
 #include "partners/BrennetAssetsService.h"
@@ -22,7 +23,7 @@ bool Hear(const std::string& what) {
   return true;
 }
 
-struct Adverts final : AdService {
+struct Adverts : AdService {
   bool HasRewardedVideo(const std::string& placement) override { return Hear("HasRewardedVideo " + placement); }
   void ShowRewarded(const std::string& placement, End end, Extras extras) override {
     Hear("ShowRewarded " + placement + Json(extras).ToText());
@@ -130,6 +131,21 @@ std::string EndOf(Show show) {
   std::string end = "nothing";
   show([&end](bool isSeen) { end = Text(isSeen); });
   return end;
+}
+
+// A run is begun, paid for and told of in one go.
+TEST_F(OrvellFrameworkTest, ARunGoesOnWhateverItsListenersDo) {
+  struct Faulty final : Adverts {
+    void OnGameStarted() override { throw Error("no advert"); }
+    void IncreaseInterstitialCounter() override { throw Error("no advert"); }
+  };
+  Serve();
+  Services::Set<AdService>(std::make_shared<Faulty>());
+  heard.clear();
+  Log::Capture log;
+  F::OnGameStarted(1, "Forest", StartType::First);
+  F::OnGamePlayed(GameEvent());
+  EXPECT_EQ(heard, "1 Forest First{}, played ");
 }
 
 TEST_F(OrvellFrameworkTest, AsksItsServicesAndDoesWithoutThem) {

@@ -32,6 +32,10 @@ void Tell(Call call) {
 
 AdService* Ads() { return Services::Find<AdService>(); }
 
+void TellAds(void (AdService::*what)()) {
+  if (Ads()) engine::Guarded("AdService", [what] { (Ads()->*what)(); });
+}
+
 // Whether the player needn't see it, or there is none to see. He hears of it at once.
 bool IsOver(bool isSkipped, const char* skipped, const OrvellFramework::AdvertEnd& end) {
   if (isSkipped) OrvellLog::Log(kTag, skipped);
@@ -100,11 +104,11 @@ void OrvellFramework::LogPostInstallEvent(const std::string& eventName) {
 }
 void OrvellFramework::OnGameStarted(int levelIndex, const std::string& levelId, StartType startType,
                                     const Parameters& extraParams) {
-  if (Ads()) Ads()->OnGameStarted();
+  TellAds(&AdService::OnGameStarted);
   Tell([&](EventReceiver& receiver) { receiver.OnGameStarted(levelIndex, levelId, startType, extraParams); });
 }
 void OrvellFramework::OnGameStarted(const GameEvent& gameEvent) {
-  if (Ads()) Ads()->OnGameStarted();
+  TellAds(&AdService::OnGameStarted);
   Tell([&](EventReceiver& receiver) { receiver.OnGameStarted(gameEvent); });
 }
 void OrvellFramework::OnGamePlayed(int levelIndex, const std::string& levelId, EndType endType,
@@ -141,9 +145,7 @@ void OrvellFramework::ShowInterstitial(const std::string& placement, AdvertEnd o
 void OrvellFramework::ForceToShowInterstitial(AdvertEnd onComplete) {
   if (!IsOver(false, "", onComplete)) Ads()->ForceToShowInterstitial(onComplete);
 }
-void OrvellFramework::IncreaseInterstitialCounter() {
-  if (Ads()) Ads()->IncreaseInterstitialCounter();
-}
+void OrvellFramework::IncreaseInterstitialCounter() { TellAds(&AdService::IncreaseInterstitialCounter); }
 bool OrvellFramework::HasPortfolio(const std::string& placement) { return Ads() && Ads()->HasPortfolio(placement); }
 void OrvellFramework::ShowPortfolio(const std::string& placement, AdvertEnd onComplete, AdvertBegin onStart,
                                     const Parameters& extras) {
