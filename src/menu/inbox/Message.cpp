@@ -16,9 +16,9 @@ using engine::Preferences;
 
 namespace {
 
-void Save() {
+bool Save() {
   SaveLoadManager::playerData()->SetDirty();
-  engine::Guarded("a message's reward", &SaveLoadManager::SaveAllDirty);
+  return engine::Guarded("a message's reward", &SaveLoadManager::SaveAllDirty);
 }
 
 // Once for each time that it was asked for, and written together with the note of that.
@@ -35,7 +35,7 @@ engine::Task<bool> Claim(Message message) {
   const RewardData rewards = message.GetRewardItems();
   auto& asked = Saved<ConvertedPlayerData>().askedRewards;
   if (!asked.Contains(id)) asked.Add(id);
-  Save();
+  if (!Save()) co_return false;  // on a full disk it stays with the publisher, where it is safe
   if (!co_await orvell::OrvellFramework::ClaimMessageReward(message.MessageData)) co_return false;
   Give(id, rewards);
   co_return true;

@@ -56,19 +56,20 @@ void MessagePopup::OnClaimButtonPressed() {
   if (!message->HasReward()) return Close();
   if (message->IsRewardClaimed()) return ToastManager::Show("ui_mail_claimedAlready");
   if (!message->IsRewarded()) {
-    TryClaimRewards();
+    TryClaimRewards(*message);
     return;
   }
   // Not by way of its counter, which would refuse: a message may be had for an advert however many there were today.
+  // The popup may be closed behind the advert.
   auto* adverts = engine::Services::Find<AdPresenter>();
-  if (!adverts || !adverts->TryShowRewarded(RewardedType::Mail, [this] { TryClaimRewards(); })) {
+  const auto claim = [this, claimed = *message] { TryClaimRewards(claimed); };
+  if (!adverts || !adverts->TryShowRewarded(RewardedType::Mail, claim)) {
     ToastManager::Show("ui_mail_noAdvert");
   }
 }
 
-Task<> MessagePopup::TryClaimRewards() {
+Task<> MessagePopup::TryClaimRewards(Message claimed) {
   isClicked = true;
-  const Message claimed = *message;
   const Task<bool> claim = claimed.ClaimReward();  // goes on without this popup
   const bool isConfirmed = co_await claim;
   isClicked = false;

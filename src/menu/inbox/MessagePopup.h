@@ -29,7 +29,7 @@ class MessagePopup final : public CustomPopup {
  private:
   void RefreshUI();
   void ShowRewards(bool isClaimed);
-  engine::Task<> TryClaimRewards();
+  engine::Task<> TryClaimRewards(Message claimed);
 
   engine::Ref<PlayerCommService> service;
   std::optional<Message> message;

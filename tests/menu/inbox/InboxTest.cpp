@@ -1,7 +1,9 @@
 #include "base/settings/OrvellFramework.h"
 #include "engine/content/SceneLoading.h"
+#include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Services.h"
+#include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/ui/Canvas.h"
 #include "menu/inbox/MessagePopup.h"
@@ -14,6 +16,7 @@
 #include "partners/brennet/Application.h"
 #include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
+#include "ui/AdvertPopup.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
 #include "ui/ToastManager.h"
@@ -112,6 +115,35 @@ TEST_F(InboxTest, ARefusedClaimCanBeTriedAgain) {
   EXPECT_TRUE(*ToastManager::instance);  // tells it
   Popup().OnClaimButtonPressed();
   Step(3);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
+// The publisher has room for his note, but the saved game hasn't.
+TEST_F(InboxTest, ARewardThatCannotBeKeptStaysInItsLetter) {
+  const std::string inTheWay = Folder() + "/" + SavePrefix::kSaveFile + ".new";
+  Files::MakeFolder(inTheWay);
+  Log::Capture log;
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Step(5);
+  Restart();  // the program is killed
+  std::filesystem::remove_all(inTheWay);
+  Start();
+  GoHome();
+  EXPECT_TRUE(Find(kGift).IsWaiting());
+}
+
+// By a second finger, or because a tutorial begins.
+TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
+  auto properties = Find(kGift).MessageData->Properties;
+  properties["rewarded"] = "1";
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Popup().Close();
+  Inbox().ShowMessagePopup(Find(kNews));
+  StepSeconds(4);
+  Popups::Get<AdvertPopup>("popups/advert")->TakeReward();
+  Step(5);
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
