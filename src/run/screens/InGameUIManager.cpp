@@ -17,6 +17,7 @@
 #include "player/config/StageData.h"
 #include "player/economy/EconomyFormulas.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/StageProgressData.h"
@@ -49,6 +50,9 @@ void InGameUIManager::Start() {
   state->AddAnyReviveListener(this);
   state->AddAnyGameOverListener(this);
   engine::App::OnFocus().At(0).Add(this, &InGameUIManager::OnFocus);
+  if (OrvellFramework::Settings().rerollResetAttemptEachGame) {
+    Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).GainMaxAttempts();
+  }
   Run().StartGame();
 }
 

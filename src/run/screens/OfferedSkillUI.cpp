@@ -123,9 +123,10 @@ void OfferedSkillUI::SetGold(const std::shared_ptr<Currency>& gold) {
 void OfferedSkillUI::SkillSelect() { (*OfferedSkills::instance)->Choose(*this); }
 
 void OfferedSkillUI::OpenTooltip() {
+  const OfferedSkills& offer = **OfferedSkills::instance;
+  if (offer.lastShownSkills.Count() == 0) return;  // two fingers: he has chosen meanwhile
   const Partner first = PartnersOf(*gameEntity).front();
-  (*OfferedSkills::instance)
-      ->evolveTooltip->Open(infoButton->Object(), GameConfigData::Of(*gameEntity).iconRef,
+  offer.evolveTooltip->Open(infoButton->Object(), GameConfigData::Of(*gameEntity).iconRef,
                             GameConfigData::Of(*first.skill).iconRef, GameConfigData::Of(*first.evolution).iconRef);
 }
 

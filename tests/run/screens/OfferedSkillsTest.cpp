@@ -4,6 +4,7 @@
 #include "player/config/RemoteFeatures.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
@@ -258,6 +259,31 @@ TEST_F(OfferedSkillsTest, TheExplainerStandsAtTheCardThatAskedLast) {
 
 // What any skill says on any of its levels, which chests raise only later, can be read, in languages that need more
 // room, too.
+TEST_F(OfferedSkillsTest, NothingIsExplainedOnceHeHasChosen) {
+  KnowEverySpell();
+  Begin();
+  GainAndWait(2);
+  OfferedSkillUI& card = *offer().offeredSkillUis[1];
+  card.SetSkillInfo(*game.GetGroup(M::ArcaneBarrage).Copy()[0], 0, false);
+  Step();
+  const engine::Vec2 info = PlaceOf(*card.infoButton);
+  Press(Card(0), 1);
+  Press(info, 2);
+  Release(Card(0), 1);
+  Release(info, 2);
+  StepSeconds(1.5);
+  ASSERT_TRUE(offer().IsOpen());
+  EXPECT_FALSE(offer().evolveTooltip->evolveTooltip->GetIsOpen());
+}
+
+TEST_F(OfferedSkillsTest, EachRunMayBringNewAdvertsForOtherCards) {
+  orvell::OrvellFramework::Settings().rerollResetAttemptEachGame = true;
+  RewardedAdData& adverts = Saved<AdData>().GetRewardedAdData(RewardedType::Reroll);
+  adverts.currentAttempts = 0;
+  Begin();
+  EXPECT_EQ(adverts.currentAttempts, adverts.maxAttempts);
+}
+
 TEST_F(OfferedSkillsTest, EveryCardHasRoomForItsWords) {
   KnowEverySpell();
   Begin();
