@@ -273,6 +273,23 @@ TEST_F(GameSoundsTest, LayersOfMusicStayInStep) {
   for (const auto& each : layers) EXPECT_EQ(each->Emitter->Source().PlaybackTime(), time);
 }
 
+TEST_F(GameSoundsTest, AfterEachBossComesTheOtherSong) {
+  std::vector<std::set<std::string>> songs;
+  for (int i = 0; i < 3; i++) {
+    songs.emplace_back();
+    for (const auto& each : Core::PostEvent("play_synced_music").GetLaunchedPlaybackInstances()) {
+      songs.back().insert(each->Emitter->Source().clip->Name());
+    }
+    Hear(1);
+    Core::PostEvent("stop_synced_music");
+    Hear(2);
+  }
+  EXPECT_TRUE(songs[0].contains("mus_default_song_core_lyr_default"));
+  EXPECT_TRUE(songs[1].contains("mus_later_song_core_lyr_default"));
+  EXPECT_TRUE(songs[1].contains("mus_later_song_core_lyr_rush"));
+  EXPECT_EQ(songs[2], songs[0]);
+}
+
 // A boss comes and goes at once: one music fades while the other one rises, and never do both stay.
 TEST_F(GameSoundsTest, OneMusicPlaysAtATime) {
   const AudioNode& music = *engine::SceneObject::Find("music")->Get<AudioNode>();

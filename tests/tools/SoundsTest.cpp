@@ -41,3 +41,21 @@ TEST_F(SoundsTest, MakesOnlyWhatChangedAndRemovesWhatIsGone) {
   EXPECT_TRUE(std::filesystem::exists(Out() / "three.wav"));
   EXPECT_FALSE(std::filesystem::exists(Out() / "two.wav"));
 }
+
+// Its instruments are made at once, and are ready in any order.
+TEST_F(SoundsTest, MusicGoesOnThroughItsChordsAndComesOutTheSame) {
+  Write("art/instruments.json", R"({ "marimba": 12 })");
+  Write("art/music/song.json", R"({ "chords": "C F", "pieces": { "song": { "loop": true, "bars": 4, "tracks": [
+    { "instrument": "marimba", "from": "C4", "figures": ["1234"] }, { "instrument": "drums", "from": "C2", "figures": ["x.x."] },
+    { "instrument": "marimba", "gain": -7, "notes": "C5:8 | A5:8 | E5:8 | F5:8" } ] } } })");
+  const auto make = [this] {
+    EXPECT_EQ(Make(), "");
+    std::ifstream file(Out() / "song.wav", std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    std::filesystem::remove(Out() / "song.wav");
+    return bytes;
+  };
+  const std::string first = make();
+  EXPECT_EQ(first.size(), 44 + 4 * 2 * 48000 * 4u);
+  EXPECT_TRUE(make() == first);
+}

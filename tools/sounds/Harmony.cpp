@@ -36,7 +36,7 @@ Harmony::Harmony(const std::string& text) {
 
 int Harmony::Tone(double bar, int number, int lowest) const {
   if (bars.empty()) throw std::runtime_error("figures need chords");
-  const std::vector<int>& chord = bars.at(static_cast<size_t>(bar))[bar - std::floor(bar) < 0.5 ? 0 : 1];
+  const std::vector<int>& chord = bars[static_cast<size_t>(bar) % bars.size()][bar - std::floor(bar) < 0.5 ? 0 : 1];
   for (int key = lowest;; key++) {
     if (number == 0 ? key % 12 != chord[0] : std::find(chord.begin(), chord.end(), key % 12) == chord.end()) continue;
     if (--number <= 0) return key;

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// Chords one after the other, one for each bar or "F,G" for two halves.
+// Chords one after the other, one for each bar or "F,G" for two halves. After the last comes the first again.
 class Harmony {
  public:
   explicit Harmony(const std::string& text);

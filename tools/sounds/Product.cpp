@@ -37,7 +37,7 @@ void MakeSound(Product& product, const Instruments& instruments) {
   }
 }
 
-void MakeTrack(Product& product, size_t index, const Instruments& instruments) {
+Stereo MakeTrack(const Product& product, size_t index, const Instruments& instruments) {
   const Json& score = product.recipe->at("tracks")[index];
   RequireKnown(*product.recipe, {"loudness", "loop", "bars", "chords", "tracks"});
   RequireKnown(score, {"instrument", "gain", "pan", "velocity", "room", "notes", "figures", "from", "play"});
@@ -57,17 +57,26 @@ void MakeTrack(Product& product, size_t index, const Instruments& instruments) {
   const double gain = Factor(score.value("gain", 0.0) - loudness), pan = score.value("pan", 0.0);
   Scale(sound[0], gain * std::sqrt(1 - pan));
   Scale(sound[1], gain * std::sqrt(1 + pan));
-  product.tracks[index] = std::move(sound);
+  return sound;
 }
 
-void MixTracks(Product& product) {
-  for (size_t side = 0; side < 2; side++) {
-    Samples& mixed = product.sound[side];
-    for (const Stereo& track : product.tracks) Add(track[side], mixed, 0);
-    if (!product.IsLoop()) continue;
-    // What still sounds at the end belongs to the beginning.
-    const size_t frames = Frames(Bars(product) * BarTime(product));
-    for (size_t i = frames; i < mixed.size(); i++) mixed[i - frames] += mixed[i];
-    mixed.resize(frames);
+// A track of a long piece takes 100 MB: it isn't kept until the last one is made. Their order holds, or each build
+// would come out a little different.
+bool AddTrack(Product& product, size_t index, Stereo made) {
+  product.tracks[index] = std::move(made);
+  for (; product.mixed < product.tracks.size() && !product.tracks[product.mixed][0].empty(); product.mixed++) {
+    const Stereo track = std::exchange(product.tracks[product.mixed], {});
+    for (size_t side = 0; side < 2; side++) Add(track[side], product.sound[side], 0);
+  }
+  return product.mixed == product.tracks.size();
+}
+
+// What still sounds at the end belongs to the beginning.
+void CloseLoop(Product& product) {
+  if (!product.IsLoop()) return;
+  const size_t frames = Frames(Bars(product) * BarTime(product));
+  for (Samples& side : product.sound) {
+    for (size_t i = frames; i < side.size(); i++) side[i - frames] += side[i];
+    side.resize(frames);
   }
 }

@@ -12,8 +12,9 @@ struct Product {
   double semitones = 0;
   unsigned seed = 0;
   const Json* song = nullptr;  // of music: what its pieces share
-  std::vector<Stereo> tracks;
-  Stereo sound;  // the right side is empty but for music
+  std::vector<Stereo> tracks;  // those that wait for one before them
+  size_t mixed = 0;            // so many tracks are in `sound`
+  Stereo sound;                // the right side is empty but for music
   std::string fault;
 
   double Loop() const { return song ? 0 : recipe->value("loop", 0.0); }
@@ -21,5 +22,6 @@ struct Product {
 };
 
 void MakeSound(Product& product, const Instruments& instruments);
-void MakeTrack(Product& product, size_t index, const Instruments& instruments);  // one instrument of a piece
-void MixTracks(Product& product);                                                // when all are made
+Stereo MakeTrack(const Product& product, size_t index, const Instruments& instruments);  // one instrument of a piece
+bool AddTrack(Product& product, size_t index, Stereo track);  // whether the piece has all of them now
+void CloseLoop(Product& product);                             // then

@@ -71,29 +71,36 @@ void MakeAll(const std::vector<Product*>& products, const Instruments& instrumen
       }
     };
   };
+  const auto finish = [&out](Product& product) {
+    Finish(product);
+    product.fault = FindFault(product);
+    WriteWav(product.sound, out / (product.name + ".wav"));  // also with a fault: to look at it
+    product.sound = {};
+  };
   std::vector<std::function<void()>> parts;
   for (Product* product : products) {
     if (!product->song) {
-      parts.push_back(attempt(*product, [product, &instruments] { MakeSound(*product, instruments); }));
+      parts.push_back(attempt(*product, [product, &instruments, &finish] {
+        MakeSound(*product, instruments);
+        finish(*product);
+      }));
       continue;
     }
     product->tracks.resize(product->recipe->value("tracks", Json::array()).size());
+    if (product->tracks.empty()) product->fault = "it has no tracks";
     for (size_t i = 0; i < product->tracks.size(); i++) {
-      parts.push_back(attempt(*product, [product, i, &instruments] { MakeTrack(*product, i, instruments); }));
+      parts.push_back(attempt(*product, [product, i, &instruments, &finish, &mutex] {
+        Stereo track = MakeTrack(*product, i, instruments);
+        {
+          const std::lock_guard lock(mutex);
+          if (!AddTrack(*product, i, std::move(track))) return;
+        }
+        CloseLoop(*product);
+        finish(*product);
+      }));
     }
   }
   InParallel(parts.size(), [&](size_t i) { parts[i](); });
-  std::vector<std::function<void()>> wholes;
-  for (Product* product : products) {
-    wholes.push_back(attempt(*product, [product, &out] {
-      if (!product->fault.empty()) return;
-      if (product->song) MixTracks(*product);
-      Finish(*product);
-      product->fault = FindFault(*product);
-      WriteWav(product->sound, out / (product->name + ".wav"));  // also with a fault: to look at it
-    }));
-  }
-  InParallel(wholes.size(), [&](size_t i) { wholes[i](); });
 }
 
 int Make(const fs::path& project, const fs::path& out) {
