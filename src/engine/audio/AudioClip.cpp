@@ -23,10 +23,11 @@ T At(const char* place) {
 }  // namespace
 
 AudioClip::AudioClip(std::string clipName, const std::string& file) : name(std::move(clipName)) {
-  const Files::Mapped mapped = Files::Map(file);
-  memory = mapped.memory;
-  const char* const bytes = mapped.bytes.data();
-  const size_t size = mapped.bytes.size();
+  const Files::Mapped whole = Files::Map(file);
+  memory = whole.memory;
+  mapped = whole.bytes;
+  const char* const bytes = mapped.data();
+  const size_t size = mapped.size();
   const auto fail = [&file](const char* what) { throw Error(file + ": " + what); };
   if (size < 12 || std::memcmp(bytes, "RIFF", 4) != 0 || std::memcmp(bytes + 8, "WAVE", 4) != 0) fail("it is no WAV");
   bool hasFormat = false;
@@ -55,6 +56,11 @@ AudioClip::AudioClip(std::string name, std::vector<int16_t> values, int channels
   samples = kept->data();
   frames = static_cast<int64_t>(kept->size()) / channels;
   memory = kept;
+}
+
+void AudioClip::Release() const {
+  constexpr size_t kLong = 1 << 20;  // bytes; what is short is soon heard again
+  if (mapped.size() > kLong) Files::Release(mapped);
 }
 
 const AudioClip* AudioClips::Find(std::string_view name) {

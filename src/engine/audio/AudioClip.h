@@ -23,10 +23,12 @@ class AudioClip {
   int Channels() const { return channels; }
   int Rate() const { return rate; }
   float Seconds() const { return static_cast<float>(static_cast<double>(frames) / rate); }
+  void Release() const;  // who played it has ended: a long piece leaves the memory
 
  private:
   std::string name;
   std::shared_ptr<const void> memory;
+  std::string_view mapped;  // of a file
   const int16_t* samples = nullptr;
   int64_t frames = 0;
   int channels = 1, rate = 48000;

@@ -142,7 +142,10 @@ void Mixer::SetLevel(int group, float volume, float lowPass, float seconds) {
 
 void Mixer::HandOver() {
   for (Place& place : places) {
-    if (place.isFree && place.clip) place.clip = nullptr, place.memory = nullptr;
+    if (!place.isFree || !place.clip) continue;
+    place.clip->Release();
+    place.clip = nullptr;
+    place.memory = nullptr;
   }
   if (orders.empty()) return;
   {

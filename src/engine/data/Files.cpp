@@ -159,6 +159,10 @@ Files::Mapped Files::Map(const std::string& path) {
           {static_cast<const char*>(start), size}};
 }
 
+void Files::Release(std::string_view mapped) {
+  madvise(const_cast<char*>(mapped.data()), mapped.size(), MADV_DONTNEED);
+}
+
 void Files::Write(const std::string& path, std::string_view bytes) {
   const std::string fresh = path + ".new";
   WriteNew(fresh, bytes);

@@ -24,6 +24,7 @@ class Files {
     std::string_view bytes;
   };
   static Mapped Map(const std::string& path);
+  static void Release(std::string_view mapped);  // from memory; whoever looks at these bytes again reads them anew
   // As a whole or not at all: a temporary file, flushed, takes the old one's place. Makes a missing folder. Throws when
   // it fails.
   static void Write(const std::string& path, std::string_view bytes);

@@ -50,12 +50,12 @@ class GameAudioTest : public TestGame {
   // What plays, with a ! when it is loud.
   static std::string Music() {
     std::string all;
-    for (const char* const name : {"menu", "run", "rush", "boss"}) {
-      for (const auto& node :
-           engine::SceneObject::Find(name)->Get<quellon::audio::AudioNode>()->GetBranchPlaybackInstances()) {
+    for (const auto* leaf : engine::SceneObject::Find("music")->GetAllInChildren<quellon::audio::AudioNode>()) {
+      if (!leaf->AudioClipEnabled() || leaf->Object().Name().empty()) continue;  // stingers have no name
+      for (const auto& node : leaf->GetBranchPlaybackInstances()) {
         const auto& emitter = node->PlaybackInstance->Emitter;
         if (emitter->GetState() == quellon::audio::AudioEmitter::State::FadingToStop) continue;
-        all += fmt::format("{}{} ", name, emitter->Source().volume > 0.5f ? "!" : "");
+        all += fmt::format("{}{} ", leaf->Object().Name(), emitter->Source().volume > 0.5f ? "!" : "");
       }
     }
     return all;

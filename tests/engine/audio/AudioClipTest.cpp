@@ -1,4 +1,7 @@
+#include <unistd.h>
+
 #include <fstream>
+#include <numeric>
 
 #include "TestGame.h"
 #include "engine/audio/AudioClip.h"
@@ -53,4 +56,22 @@ TEST_F(AudioClipTest, RefusesWhatItCantPlay) {
   EXPECT_THROW(AudioClip("a", Folder() + "/nothing.wav"), Error);
   // One that was cut short plays as far as it goes.
   EXPECT_EQ(AudioClip("a", Write(Format(1, 48000, 16) + Samples(1000, "abcd"))).Frames(), 2);
+}
+
+// A run's songs together are larger than all else that the game holds.
+TEST_F(AudioClipTest, ALongPieceThatHasEndedLeavesTheMemory) {
+  constexpr size_t kSize = 8 << 20;
+  const AudioClip clip("a", Write(Format(1, 48000, 16) + Samples(kSize, std::string(kSize, 'a'))));
+  const auto megabytes = [] {  // of files, which this process has looked at
+    std::ifstream sizes("/proc/self/statm");
+    size_t all = 0, resident = 0, shared = 0;
+    sizes >> all >> resident >> shared;
+    return shared * static_cast<size_t>(sysconf(_SC_PAGESIZE)) >> 20;
+  };
+  const auto play = [&clip] { return std::accumulate(clip.Samples(), clip.Samples() + clip.Frames(), int64_t{0}); };
+  const int64_t sum = play();
+  const size_t playing = megabytes();
+  clip.Release();
+  EXPECT_LE(megabytes() + 7, playing);
+  EXPECT_EQ(play(), sum);
 }
