@@ -171,8 +171,14 @@ std::vector<double> Frames(int creatures, int shots) {
   return Frames();
 }
 
+// Nobody falls while it is measured, or 600 of 1,000 would be left in the end.
 std::vector<double> HordeFrames(int enemies) {
   BeginHorde(enemies);
+  const auto all =
+      Contexts::sharedInstance().game.GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Health}));
+  AddEnemies(enemies - all.Count());
+  App::Step(1.0 / 60);
+  for (GameEntity* each : all.All()) each->ReplaceHealth(1e12);
   return Frames();
 }
 
