@@ -44,7 +44,8 @@ void Group::Changed(Entity& entity) {
 }
 
 void Group::Replaced(Entity& entity) {
-  if (places[entity.slot] < 0) return;
+  const bool isHeard = !onAdded.empty() || !onRemoved.empty();
+  if (!isHeard || !Contains(entity)) return;
   for (Collector* collector : onRemoved) collector->Collect(entity);
   for (Collector* collector : onAdded) collector->Collect(entity);
 }

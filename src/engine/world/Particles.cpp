@@ -139,6 +139,7 @@ void ParticleSystem::OnDisable() {
 }
 
 void ParticleSystem::LateUpdate() {
+  if (!wasAlive) return;  // over, like most bursts, until it plays again
   cloud.Step(look, isUnscaled ? Time::UnscaledDelta() : Time::Delta(), Source());
   if (std::exchange(wasAlive, cloud.IsAlive()) && !wasAlive) onStopped();
 }
