@@ -1,7 +1,7 @@
 #include "MakerTest.h"
 #include "engine/data/Files.h"
-#include "engine/data/Gzip.h"
 #include "engine/data/Json.h"
+#include "engine/draw/PackedPixels.h"
 
 class AtlasTest : public MakerTest {
  protected:
@@ -23,8 +23,9 @@ class AtlasTest : public MakerTest {
     constexpr size_t kBorder = 8;
     const size_t stored = (number("width") + kBorder - 1) / kBorder * kBorder + 2 * kBorder;
     const size_t first = (kBorder + number("height") / 2) * stored + kBorder;
-    const std::string pixels = engine::Decompress(read("pixels").substr(number("first"), number("bytes")));
-    std::memcpy(row.data(), pixels.data() + first * 4, row.size() * 4);
+    const std::string packed = read("pixels").substr(number("first"), number("bytes"));
+    const std::vector<uint32_t> pixels = engine::PackedPixels::Unpack(packed, number("pixels"));
+    std::copy_n(pixels.begin() + static_cast<ptrdiff_t>(first), row.size(), row.begin());
     return row;
   }
 };

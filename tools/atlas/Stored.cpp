@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/data/Gzip.h"
+#include "engine/draw/PackedPixels.h"
 
 namespace {
 
@@ -31,7 +31,7 @@ std::vector<uint32_t> Halved(const std::vector<uint32_t>& pixels, size_t width) 
 
 }  // namespace
 
-std::string Stored(const Picture& picture) {
+StoredPicture Stored(const Picture& picture) {
   const auto whole = [](int size) { return (size + kBorder - 1) / kBorder * kBorder + 2 * kBorder; };
   const int storedWidth = whole(picture.usedWidth), storedHeight = whole(picture.usedHeight);
   if (std::max(storedWidth, storedHeight) > kMost) throw std::runtime_error(picture.name + " is too large");
@@ -49,10 +49,11 @@ std::string Stored(const Picture& picture) {
           at(std::clamp(picture.left + x, 0, width - 1), std::clamp(picture.top + y, 0, height - 1));
     }
   }
-  std::string bytes;
+  StoredPicture stored;
   for (int i = 0; i < kSizes; i++) {
     if (i > 0) pixels = Halved(pixels, static_cast<size_t>(storedWidth >> (i - 1)));
-    bytes.append(reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4);
+    stored.pixels += pixels.size();
+    stored.packed += engine::PackedPixels::Pack(pixels, static_cast<size_t>(storedWidth >> i));
   }
-  return engine::Compress(bytes);  // to less than a tenth: a disk is slower than unpacking
+  return stored;
 }

@@ -132,7 +132,7 @@ int Make(const fs::path& project, const fs::path& out) {
   fs::create_directories(out / "drawn");
   std::atomic<int> failed = 0;
   std::vector<fs::path> files(all.size());
-  std::vector<std::string> stored(all.size());
+  std::vector<StoredPicture> stored(all.size());
   InParallel(all.size(), [&](size_t i) {
     try {
       files[i] = DrawOnce(*all[i], out / "drawn");
@@ -153,13 +153,15 @@ int Make(const fs::path& project, const fs::path& out) {
   const Json slices = ReadIfThere(project / "art/ui/slices.json");
   for (size_t i = 0; i < all.size(); i++) {
     const Picture* p = all[i];
-    Json entry{{"first", pixels.size()},  {"bytes", stored[i].size()},   {"width", p->usedWidth},
-               {"height", p->usedHeight}, {"left", p->left - p->margin}, {"top", p->top - p->margin},
-               {"fullWidth", p->width},   {"fullHeight", p->height}};
+    Json entry{{"first", pixels.size()},     {"bytes", stored[i].packed.size()},
+               {"pixels", stored[i].pixels}, {"width", p->usedWidth},
+               {"height", p->usedHeight},    {"left", p->left - p->margin},
+               {"top", p->top - p->margin},  {"fullWidth", p->width},
+               {"fullHeight", p->height}};
     const std::string drawing = p->name.substr(p->name.find('/') + 1);
     if (p->name.starts_with("ui/") && slices.contains(drawing)) entry["border"] = slices[drawing];
     index["pictures"][p->name] = entry;
-    pixels += std::exchange(stored[i], {});
+    pixels += std::exchange(stored[i], {}).packed;
   }
   WriteFile(out / "pixels", pixels);
   WriteFile(out / "index.json", index.dump(1));

@@ -5,9 +5,9 @@
 #include <unordered_map>
 
 #include "engine/data/Files.h"
-#include "engine/data/Gzip.h"
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
+#include "engine/draw/PackedPixels.h"
 
 namespace engine {
 namespace {
@@ -15,9 +15,10 @@ namespace {
 // The index that tools/atlas writes.
 struct Entry {
   int first = 0, bytes = 0;  // where it lies in the file of all
+  int pixels = 0;            // in all its sizes
   int width = 0, height = 0, left = 0, top = 0, fullWidth = 0, fullHeight = 0;
   std::array<int, 4> border{};  // left, bottom, right, top
-  RECORD(Entry, first, bytes, width, height, left, top, fullWidth, fullHeight, border)
+  RECORD(Entry, first, bytes, pixels, width, height, left, top, fullWidth, fullHeight, border)
 };
 struct Index {
   Map<std::string, Entry> pictures;
@@ -45,9 +46,10 @@ void Load(Atlas& atlas) {
   for (const auto& [name, e] : index.pictures) {
     Sprite sprite;
     const auto read = [file = folder + "/pixels", first = static_cast<size_t>(e.first),
-                       size = static_cast<size_t>(e.bytes)] {
-      static std::string last;  // it is on the graphics card when the next one is read
-      return std::string_view(last = Decompress(Files::ReadPart(file, first, size)));
+                       bytes = static_cast<size_t>(e.bytes), count = static_cast<size_t>(e.pixels)] {
+      static std::vector<uint32_t> last;  // it is on the graphics card when the next one is read
+      last = PackedPixels::Unpack(Files::ReadPart(file, first, bytes), count);
+      return std::string_view(reinterpret_cast<const char*>(last.data()), 4 * count);
     };
     sprite.texture = std::make_shared<Texture>(e.width, e.height, read, Texture::Kind::Picture);
     sprite.size = Vec2(e.fullWidth, e.fullHeight);
