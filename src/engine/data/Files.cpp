@@ -50,7 +50,7 @@ class OpenFile {
   std::string ReadAll() {
     std::string bytes;
     struct stat info{};
-    if (fstat(file, &info) == 0) bytes.reserve(static_cast<size_t>(info.st_size));  // a page of pictures is large
+    if (fstat(file, &info) == 0) bytes.reserve(static_cast<size_t>(info.st_size));  // it may be large
     char buffer[65536];
     for (;;) {
       const ssize_t count = read(file, buffer, sizeof(buffer));
@@ -59,19 +59,6 @@ class OpenFile {
       if (count == 0) return bytes;
       bytes.append(buffer, static_cast<size_t>(count));
     }
-  }
-  std::string ReadPart(size_t first, size_t size) {
-    std::string bytes(size, '\0');
-    size_t end = 0;
-    while (end < size) {
-      const ssize_t count = pread(file, bytes.data() + end, size - end, static_cast<off_t>(first + end));
-      if (count < 0 && errno == EINTR) continue;
-      if (count < 0) Fail("read", path);
-      if (count == 0) break;
-      end += static_cast<size_t>(count);
-    }
-    bytes.resize(end);
-    return bytes;
   }
   void Flush() {
     if (!TryFlush()) Fail("store", path);
@@ -138,12 +125,6 @@ std::optional<std::string> Files::Read(const std::string& path) {
   if (file.IsOpen()) return file.ReadAll();
   if (errno != ENOENT && errno != ENOTDIR) Fail("read", path);
   return {};
-}
-
-std::string Files::ReadPart(const std::string& path, size_t first, size_t size) {
-  OpenFile file(path, O_RDONLY);
-  if (!file.IsOpen()) Fail("read", path);
-  return file.ReadPart(first, size);
 }
 
 Files::Mapped Files::Map(const std::string& path) {

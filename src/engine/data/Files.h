@@ -15,8 +15,6 @@ class Files {
 
   // Nothing when there is no such file; throws when it can't be read.
   static std::optional<std::string> Read(const std::string& path);
-  // So many of its bytes, or as many as there are.
-  static std::string ReadPart(const std::string& path, size_t first, size_t size);
   // Its bytes, which are read when they are looked at: that costs nothing for a large file of which little is needed.
   // Throws when it can't be read. The file may be replaced by another one meanwhile, not written into.
   struct Mapped {

@@ -4,6 +4,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "engine/core/Guard.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
@@ -43,12 +44,14 @@ void Load(Atlas& atlas) {
   if (!text) return;
   Index index;
   ReadJson(Json::Parse(*text), index);
+  Files::Mapped file;  // read ahead by the system: no frame waits for a slow disk
+  Guarded("the pictures", [&] { file = Files::Map(folder + "/pixels"); });
   for (const auto& [name, e] : index.pictures) {
     Sprite sprite;
-    const auto read = [file = folder + "/pixels", first = static_cast<size_t>(e.first),
-                       bytes = static_cast<size_t>(e.bytes), count = static_cast<size_t>(e.pixels)] {
+    const auto read = [file, first = static_cast<size_t>(e.first), bytes = static_cast<size_t>(e.bytes),
+                       count = static_cast<size_t>(e.pixels)] {
       static std::vector<uint32_t> last;  // it is on the graphics card when the next one is read
-      last = PackedPixels::Unpack(Files::ReadPart(file, first, bytes), count);
+      last = PackedPixels::Unpack(file.bytes.substr(first, bytes), count);
       return std::string_view(reinterpret_cast<const char*>(last.data()), 4 * count);
     };
     sprite.texture = std::make_shared<Texture>(e.width, e.height, read, Texture::Kind::Picture);
