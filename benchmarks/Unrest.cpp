@@ -17,9 +17,9 @@ constexpr float kMostSeconds = 900;
 bool IsSanitized(int player) { return player % 10 == 9; }
 
 void PlaySanitized(int runs, int player, Unrest::Report& report) {
-  const std::string command = fmt::format(
-      "RUNS={} PLAYER={} {}/build/sanitize/tests --gtest_filter='UnrestTest.*' --gtest_brief=1 1>&2", runs, player + 1,
-      GAME_FOLDER);
+  const std::string command =
+      fmt::format("RUNS={} PLAYER={} {}/build/sanitize/tests --gtest_filter='UnrestTest.*' --gtest_brief=1 1>&2", runs,
+                  player + 1, GAME_FOLDER);
   if (std::system(command.c_str()) != 0) std::strcpy(report.fault, ("failed: " + command).c_str());
   report.runs = runs;
 }
