@@ -1,4 +1,5 @@
-#include <cmath>
+#include <sndfile.h>
+
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -12,6 +13,7 @@
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Template.h"
+#include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "run/Pilot.h"
 
@@ -21,40 +23,37 @@ namespace {
 
 constexpr int kFramesASecond = 60;
 
-// A WAV file of two channels. Its head tells the length, so it is written again at the end.
+// A WAV file of two channels.
 class Tape {
  public:
-  explicit Tape(const std::string& path) : file(path, std::ios::binary) { WriteHead(); }
-  ~Tape() { file.seekp(0), WriteHead(); }
+  explicit Tape(const std::string& path) {
+    SF_INFO info{};
+    info.samplerate = Audio::kSampleRate;
+    info.channels = 2;
+    info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    file = sf_open(path.c_str(), SFM_WRITE, &info);
+    if (!file) throw engine::Error(path + " can't be written");
+  }
+  ~Tape() { sf_close(file); }
+  Tape(const Tape&) = delete;
+  Tape& operator=(const Tape&) = delete;
 
   // What was heard during a frame of the game; what the mixer's steps leave over comes with the next one.
   void Record() {
     due += Audio::kSampleRate / kFramesASecond;
-    const int frames = due - due % kStep;
-    due -= frames;
-    std::vector<float> heard(static_cast<size_t>(2 * frames));
-    Audio::Render(heard.data(), frames);
-    std::vector<int16_t> samples;
-    for (const float each : heard) samples.push_back(static_cast<int16_t>(std::lround(each * 32767)));
-    file.write(reinterpret_cast<const char*>(samples.data()), static_cast<std::streamsize>(2 * samples.size()));
-    size += static_cast<uint32_t>(2 * samples.size());
+    const int now = due - due % kStep;
+    due -= now;
+    std::vector<float> heard(static_cast<size_t>(2 * now));
+    Audio::Render(heard.data(), now);
+    frames += sf_writef_float(file, heard.data(), now);
   }
-  double Seconds() const { return size / 4.0 / Audio::kSampleRate; }
+  double Seconds() const { return static_cast<double>(frames) / Audio::kSampleRate; }
 
  private:
   static constexpr int kStep = 48;
 
-  void Write(uint32_t value, int bytes) {
-    for (int i = 0; i < bytes; i++) file.put(static_cast<char>(value >> (8 * i)));
-  }
-  void WriteHead() {
-    file << "RIFF", Write(36 + size, 4), file << "WAVEfmt ", Write(16, 4);
-    Write(1, 2), Write(2, 2), Write(Audio::kSampleRate, 4), Write(4 * Audio::kSampleRate, 4), Write(4, 2), Write(16, 2);
-    file << "data", Write(size, 4);
-  }
-
-  std::ofstream file;
-  uint32_t size = 0;
+  SNDFILE* file;
+  sf_count_t frames = 0;
   int due = 0;
 };
 

@@ -52,34 +52,22 @@ int main(int count, char** arguments) {
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   engine::Style::Use("kit/style");
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
-  if (count > 1 && std::string(arguments[1]) == "balance") {
-    TellBalance(count > 2 ? arguments[2] : "", count > 3 ? atoi(arguments[3]) : 0, count > 4 ? atoi(arguments[4]) : 16);
-    return 0;
-  }
-  if (count > 1 && std::string(arguments[1]) == "spells") return DrawSpells(count > 2 ? arguments[2] : ""), 0;
-  if (count > 1 && std::string(arguments[1]) == "cards") {
-    TellCards(count > 2 ? atoi(arguments[2]) : 1, count > 3 ? arguments[3] : "gathers");
-    return 0;
-  }
-  if (count == 2 && std::string(arguments[1]) == "replays") return TellReplays() ? 0 : 1;
-  if (count > 1 && std::string(arguments[1]) == "kills") {
-    return TellKills(count > 2 ? atoi(arguments[2]) : 100, count > 3 ? atoi(arguments[3]) : 0) ? 0 : 1;
-  }
-  if (count > 1 && std::string(arguments[1]) == "stuck")
-    return TellUnrest(count > 2 ? atoi(arguments[2]) : 200) ? 0 : 1;
-  if (count == 2 && std::string(arguments[1]) == "bosses") return TellBossFights(), 0;
-  if (count == 2 && std::string(arguments[1]) == "encounters") return TellEncounters(), 0;
-  if (count == 2 && std::string(arguments[1]) == "boss-rush") return TellBossRushes(), 0;
-  if (count > 1 && std::string(arguments[1]) == "play") {
-    DrawRun(count > 2 ? arguments[2] : "gathers", count > 3 ? arguments[3] : "0-460",
-            count > 4 ? atoi(arguments[4]) : 0, count > 5 ? atoi(arguments[5]) : 1, count > 6 ? arguments[6] : "");
-    return 0;
-  }
-  if (count > 1 && std::string(arguments[1]) == "listen") {
-    RecordRun(count > 2 ? arguments[2] : "gathers", count > 3 ? atoi(arguments[3]) : 1,
-              count > 4 ? atoi(arguments[4]) : 1, count > 5 ? arguments[5] : "");
-    return 0;
-  }
+  // What stands behind the command; else what is usual.
+  const auto text = [&](int place, const char* usual) { return place < count ? arguments[place] : usual; };
+  const auto number = [&](int place, int usual) { return place < count ? atoi(arguments[place]) : usual; };
+  const std::string command = text(1, "");
+  if (command == "balance") return TellBalance(text(2, ""), number(3, 0), number(4, 16)), 0;
+  if (command == "cards") return TellCards(number(2, 1), text(3, "gathers")), 0;
+  if (command == "spells") return DrawSpells(text(2, "")), 0;
+  if (command == "bosses") return TellBossFights(), 0;
+  if (command == "encounters") return TellEncounters(), 0;
+  if (command == "boss-rush") return TellBossRushes(), 0;
+  if (command == "replays") return TellReplays() ? 0 : 1;
+  if (command == "kills") return TellKills(number(2, 100), number(3, 0)) ? 0 : 1;
+  if (command == "stuck") return TellUnrest(number(2, 200)) ? 0 : 1;
+  if (command == "play")
+    return DrawRun(text(2, "gathers"), text(3, "0-460"), number(4, 0), number(5, 1), text(6, "")), 0;
+  if (command == "listen") return RecordRun(text(2, "gathers"), number(3, 1), number(4, 1), text(5, "")), 0;
   bool allHold = true;
   for (const Bench* bench : Bench::All()) {
     if (!IsWanted(bench->name, count, arguments)) continue;

@@ -3,6 +3,8 @@
 #include "base/content/AddressableService.h"
 #include "engine/App.h"
 #include "engine/core/Services.h"
+#include "player/config/RemoteFeatures.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
@@ -28,6 +30,11 @@ void RunGame::BeginAnew() {
   std::filesystem::remove_all(Folder());
   Start();
   Prepare();
+}
+
+void RunGame::KnowEverySpell() {
+  auto spells = SaveLoadManager::remoteSpellData().spells, evolves = SaveLoadManager::remoteSpellData().evolves;
+  spells["1"] = evolves["1"] = ConvertedPlayerData::GetAllSkills();  // the same maps
 }
 
 void RunGame::Go(SceneEnum scene) {

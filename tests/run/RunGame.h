@@ -7,6 +7,9 @@
 
 // A player who can go into a run, with the game's own content.
 class RunGame : public PlayerTest {
+ public:
+  static void KnowEverySpell();  // runs that begin now bring all there are
+
  protected:
   RunGame();
   void CloseAndStartAgain();  // the program

@@ -4,11 +4,13 @@
 #include <stdexcept>
 
 #include "engine/draw/PackedPixels.h"
+#include "engine/draw/PictureLayout.h"
+
+using engine::PictureLayout;
 
 namespace {
 
-constexpr int kBorder = 8;  // pixels that the smallest size makes one of: pictures side by side share none
-constexpr int kSizes = 4, kMost = 2048;
+constexpr int kBorder = PictureLayout::kBorder;
 
 // Of four pixels the mean.
 std::vector<uint32_t> Halved(const std::vector<uint32_t>& pixels, size_t width) {
@@ -32,9 +34,10 @@ std::vector<uint32_t> Halved(const std::vector<uint32_t>& pixels, size_t width) 
 }  // namespace
 
 StoredPicture Stored(const Picture& picture) {
-  const auto whole = [](int size) { return (size + kBorder - 1) / kBorder * kBorder + 2 * kBorder; };
-  const int storedWidth = whole(picture.usedWidth), storedHeight = whole(picture.usedHeight);
-  if (std::max(storedWidth, storedHeight) > kMost) throw std::runtime_error(picture.name + " is too large");
+  const int storedWidth = PictureLayout::WithBorder(picture.usedWidth),
+            storedHeight = PictureLayout::WithBorder(picture.usedHeight);
+  if (std::max(storedWidth, storedHeight) > PictureLayout::kPage)
+    throw std::runtime_error(picture.name + " is too large");
   const int width = picture.FullWidth(), height = picture.FullHeight();
   const auto at = [&](int x, int y) { return picture.pixels[static_cast<size_t>(y * width + x)]; };
   // One that is filled into a corner goes on in the border: what is mixed in at its edge has the edge's colour.
@@ -50,7 +53,7 @@ StoredPicture Stored(const Picture& picture) {
     }
   }
   StoredPicture stored;
-  for (int i = 0; i < kSizes; i++) {
+  for (int i = 0; i < PictureLayout::kSizes; i++) {
     if (i > 0) pixels = Halved(pixels, static_cast<size_t>(storedWidth >> (i - 1)));
     stored.pixels += pixels.size();
     stored.packed += engine::PackedPixels::Pack(pixels, static_cast<size_t>(storedWidth >> i));

@@ -4,6 +4,8 @@
 #include <bit>
 #include <new>
 
+#include "engine/core/MemoryUse.h"
+
 namespace engine {
 
 constexpr size_t kLine = 64;  // of the processor's cache: pieces that fill some begin with one

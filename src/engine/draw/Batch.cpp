@@ -216,17 +216,8 @@ void ApplyEnds(const Card& card, const Screen::Area& area, const SoftEnds& ends)
 }  // namespace
 
 struct Batch::State {
-  // What is drawn next: quads, and how many in a row show one texture.
-  struct Gathered {
-    struct Run {
-      const Texture* texture;
-      size_t size;
-    };
-    std::vector<Run> runs;
-    std::vector<Vertex> vertices;
-  };
   std::optional<Card> card;
-  Gathered gathered, waiting;          // while something else is drawn first
+  Kept gathered, waiting;              // to be drawn next, and while something else is drawn first
   std::vector<const Texture*> others;  // in this draw call, that lie on no page
   Kept* keeping = nullptr;
   Aside* aside = nullptr;
@@ -259,14 +250,6 @@ void Batch::Aside::BeginStretch() {
   isNewView = false;
 }
 
-void Batch::Gather(const Texture& texture, const Vertex* quads, size_t count) {
-  std::vector<State::Gathered::Run>& runs = state.gathered.runs;
-  const bool goesOn = !runs.empty() && runs.back().texture == &texture && runs.back().size + count <= kMostVertices;
-  if (!goesOn) runs.push_back({&texture, 0});
-  runs.back().size += count;
-  state.gathered.vertices.insert(state.gathered.vertices.end(), quads, quads + count);
-}
-
 void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, const Color& lower,
                 const Effect& effect) {
   const bool isGlyph = texture.GetKind() == Texture::Kind::Distance;
@@ -296,17 +279,17 @@ void Batch::Add(const Texture& texture, const Quad& quad, const Color& upper, co
     state.aside->BeginStretch();
     state.aside->quads.Append(texture, packed, state.aside->stretches.back().firstRun);
   } else {
-    Gather(texture, packed, 4);
+    state.gathered.Append(texture, packed);
   }
-  if (state.keeping) state.keeping->Append(texture, packed, 0);
+  if (state.keeping) state.keeping->Append(texture, packed);
 }
 
-void Batch::Kept::Append(const Texture& texture, const Vertex (&quad)[4], size_t firstRun) {
-  if (runs.size() == firstRun || runs.back().texture.get() != &texture || runs.back().size == kMostVertices) {
-    runs.push_back({texture.shared_from_this(), 0});
-  }
-  runs.back().size += 4;
-  vertices.insert(vertices.end(), std::begin(quad), std::end(quad));
+void Batch::Kept::Append(const Texture& texture, std::span<const Vertex> quads, size_t firstRun) {
+  const bool goesOn = runs.size() > firstRun && runs.back().texture.get() == &texture &&
+                      runs.back().size + quads.size() <= kMostVertices;
+  if (!goesOn) runs.push_back({texture.shared_from_this(), 0});
+  runs.back().size += quads.size();
+  vertices.insert(vertices.end(), quads.begin(), quads.end());
 }
 
 void Batch::Add(const Kept& kept) {
@@ -318,10 +301,10 @@ void Batch::Add(const Kept& kept) {
 }
 
 void Batch::Add(const Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex) {
-  const Vertex* from = kept.vertices.data() + firstVertex;
+  std::span<const Vertex> quads = std::span(kept.vertices).subspan(firstVertex);
   for (size_t i = firstRun; i < lastRun; i++) {
-    Gather(*kept.runs[i].texture, from, kept.runs[i].size);
-    from += kept.runs[i].size;
+    state.gathered.Append(*kept.runs[i].texture, quads.first(kept.runs[i].size));
+    quads = quads.subspan(kept.runs[i].size);
   }
 }
 
@@ -338,8 +321,7 @@ void Batch::Flush() {
     std::swap(state.gathered, state.waiting);
   }
   Draw();
-  state.gathered.runs.clear();
-  state.gathered.vertices.clear();
+  state.gathered.Clear();
   Fading::FreePages();
 }
 

@@ -93,7 +93,7 @@ class Batch {
       size_t size;  // vertices
     };
     // Runs before the given one are left as they are.
-    void Append(const Texture& texture, const Vertex (&quad)[4], size_t firstRun);
+    void Append(const Texture& texture, std::span<const Vertex> quads, size_t firstRun = 0);
     std::vector<Run> runs;
     std::vector<Vertex> vertices;
   };
@@ -150,7 +150,6 @@ class Batch {
   };
   static Aside* SetAside(Aside* aside);  // returns the one before
   static void Add(const Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex);
-  static void Gather(const Texture& texture, const Vertex* quads, size_t count);
   static void Draw();
   static bool Place(const Texture& texture, std::span<Vertex> quads);
   static void Send(std::span<const Vertex> quads);

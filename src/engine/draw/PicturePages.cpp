@@ -9,16 +9,14 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Guard.h"
+#include "engine/draw/PictureLayout.h"
 #include "engine/draw/Window.h"
 
 namespace engine {
 namespace {
 
 // A run or a screen shows about one page of pictures at a time.
-constexpr int kPages = 4, kSide = 2048;
-// As tools/atlas draws them: each in so many sizes, half of the one before, for smooth shrinking; and with so many
-// pixels around it, of which the smallest has one.
-constexpr int kSizes = 4, kBorder = 8;
+constexpr int kPages = 4, kSide = PictureLayout::kPage, kSizes = PictureLayout::kSizes;
 
 // Pictures stand side by side on shelves.
 struct Shelf {
@@ -107,8 +105,7 @@ bool PicturePages::Holds(const Place& place) {
 
 PicturePages::Place PicturePages::Bring(const std::function<std::string_view()>& pixels, IVec2 size) {
   Open();
-  const auto whole = [](int part) { return (part + kBorder - 1) / kBorder * kBorder + 2 * kBorder; };
-  const IVec2 room(whole(size.x), whole(size.y));
+  const IVec2 room(PictureLayout::WithBorder(size.x), PictureLayout::WithBorder(size.y));
   if (std::max(room.x, room.y) > kSide) throw Error("a picture is larger than a page");
   const auto put = [&](Page& page) -> Place {
     const std::optional<IVec2> place = page.Take(room);
@@ -116,7 +113,7 @@ PicturePages::Place PicturePages::Bring(const std::function<std::string_view()>&
     page.needed = state.now;
     const int number = static_cast<int>(&page - state.pages.data());
     if (Window::IsOpen()) Store(pixels, room, number, *place);
-    return {number, page.filling, Vec2(*place + kBorder) / static_cast<float>(kSide),
+    return {number, page.filling, Vec2(*place + PictureLayout::kBorder) / static_cast<float>(kSide),
             Vec2(size) / static_cast<float>(kSide)};
   };
   for (Page& page : state.pages) {

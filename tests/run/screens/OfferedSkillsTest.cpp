@@ -5,7 +5,6 @@
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/AdData.h"
-#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "run/screens/InGameUIManager.h"
@@ -39,11 +38,6 @@ class OfferedSkillsTest : public RunGame {
   static void Take(int index = 0) {
     Tap(Card(index));
     StepSeconds(1.5);
-  }
-  static void KnowEverySpell() {
-    auto& data = SaveLoadManager::remoteSpellData();
-    auto spells = data.spells, evolves = data.evolves;  // the same ones
-    spells["1"] = evolves["1"] = ConvertedPlayerData::GetAllSkills();
   }
   // All levels of all skills.
   int Learned() {
@@ -257,8 +251,6 @@ TEST_F(OfferedSkillsTest, TheExplainerStandsAtTheCardThatAskedLast) {
   EXPECT_NEAR(gaps[2], gaps[0], 1);
 }
 
-// What any skill says on any of its levels, which chests raise only later, can be read, in languages that need more
-// room, too.
 TEST_F(OfferedSkillsTest, NothingIsExplainedOnceHeHasChosen) {
   KnowEverySpell();
   Begin();
@@ -284,6 +276,8 @@ TEST_F(OfferedSkillsTest, EachRunMayBringNewAdvertsForOtherCards) {
   EXPECT_EQ(adverts.currentAttempts, adverts.maxAttempts);
 }
 
+// What any skill says on any of its levels, which chests raise only later, can be read, in languages that need more
+// room, too.
 TEST_F(OfferedSkillsTest, EveryCardHasRoomForItsWords) {
   KnowEverySpell();
   Begin();

@@ -1,4 +1,3 @@
-#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "run/screens/InGameUIManager.h"
@@ -17,8 +16,7 @@ namespace {
 class SkillOrderTest : public RunGame {
  protected:
   static void PlayWithAllSpells() {
-    auto spells = SaveLoadManager::remoteSpellData().spells, evolves = SaveLoadManager::remoteSpellData().evolves;
-    spells["1"] = evolves["1"] = ConvertedPlayerData::GetAllSkills();  // the same maps
+    KnowEverySpell();
     Saved<StageProgressData>().UnlockAllStages();
     Play();
     StepSeconds(1);
@@ -39,6 +37,19 @@ class SkillOrderTest : public RunGame {
     SkillDraw::Learn(pair.Caster());
     StepSeconds(0.8);
   }
+  // Also when he goes on with the run.
+  void ExpectOrder(const std::string& names) {
+    ExpectShown(names);
+    CloseAndStartAgain();
+    PlayWithAllSpells();
+    ExpectShown(names);
+  }
+
+ private:
+  static void ExpectShown(const std::string& names) {
+    EXPECT_EQ(OnDisplay(), names);
+    EXPECT_EQ(InPause(), names);
+  }
   static std::string OnDisplay() {
     const auto* bars = (*InGameUIManager::instance)->Object().GetInChildren<SkillBars>(true);
     std::string names;
@@ -57,8 +68,6 @@ class SkillOrderTest : public RunGame {
     StepSeconds(0.5);
     return names;
   }
-
- private:
   static std::string Sign(const Image& icon) {  // without its colour
     const std::string path = icon.picture.Path();
     return path.substr(5, path.find(' ') - 5) + " ";
@@ -68,13 +77,7 @@ class SkillOrderTest : public RunGame {
 TEST_F(SkillOrderTest, IsThatInWhichHeLearnedThemAlsoWhenHeGoesOnWithTheRun) {
   PlayWithAllSpells();
   for (const char* name : {"Tornado", "Fireball", "FrostOrbs"}) Learn(Find(name));
-  const std::string all = "ice-bolt tornado fireball frozen-orb ";
-  EXPECT_EQ(OnDisplay(), all);
-  EXPECT_EQ(InPause(), all);
-  CloseAndStartAgain();
-  PlayWithAllSpells();
-  EXPECT_EQ(OnDisplay(), all);
-  EXPECT_EQ(InPause(), all);
+  ExpectOrder("ice-bolt tornado fireball frozen-orb ");
 }
 
 TEST_F(SkillOrderTest, HoldsForSpellsThatBecameOne) {
@@ -84,13 +87,7 @@ TEST_F(SkillOrderTest, HoldsForSpellsThatBecameOne) {
   Learn(Find("Tornado"));
   Fuse("Thunderstorm");
   Learn(Find("FrostOrbs"));
-  const std::string all = "flaming-arrow lightning-storm frozen-orb ";
-  EXPECT_EQ(OnDisplay(), all);
-  EXPECT_EQ(InPause(), all);
-  CloseAndStartAgain();
-  PlayWithAllSpells();
-  EXPECT_EQ(OnDisplay(), all);
-  EXPECT_EQ(InPause(), all);
+  ExpectOrder("flaming-arrow lightning-storm frozen-orb ");
 }
 
 }  // namespace
