@@ -3,6 +3,7 @@
 #include <fluidsynth.h>
 
 #include <algorithm>
+#include <mutex>
 
 namespace {
 
@@ -68,8 +69,16 @@ class Player {
     fluid_settings_setnum(settings, "synth.reverb.damp", 0.35);
     fluid_settings_setnum(settings, "synth.reverb.level", 0.7);
     synth = new_fluid_synth(settings);
+    const std::lock_guard lock(Fonts());
     font = fluid_synth_sfload(synth, kSoundfont, 1);
     if (font < 0) throw std::runtime_error(std::string(kSoundfont) + " is missing: run tools/setup");
+  }
+
+  // The library keeps what the first player unpacked for all. When they load or let go at once, each unpacks it anew,
+  // and now and then one isn't found again.
+  static std::mutex& Fonts() {
+    static std::mutex mutex;
+    return mutex;
   }
 
   // The reverb of a used one swings on, and nothing would come out the same twice.
@@ -82,6 +91,7 @@ class Player {
   }
 
   ~Player() {
+    const std::lock_guard lock(Fonts());
     delete_fluid_synth(synth);
     delete_fluid_settings(settings);
   }
