@@ -2,6 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Random.h"
+#include "engine/core/Time.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
 #include "run/world/FloatingText.h"
@@ -43,7 +44,7 @@ bool IsSpared(E& hero, E& attacker, float now) {
     return false;
   }
   if (attacker.hasLastAttackTime()) return true;
-  attacker.AddLastAttackTime(now);
+  attacker.AddLastAttackTime(now - engine::Time::Delta());  // when they touched
   return false;
 }
 

@@ -19,6 +19,11 @@ void EndInTime(GameEntity& entity, float now) {
   if (now + 1.5f * engine::Time::Delta() >= (entity.*kGet)().removeTime + kGrace) (entity.*kRemove)();
 }
 
+// Of who has touched the hero. He does so again in this very frame, when the physics world moves.
+void EndLastAttack(GameEntity& entity, float now) {
+  if (now + 0.5f * engine::Time::Delta() >= entity.lastAttackTime().value + 0.2f) entity.RemoveLastAttackTime();
+}
+
 void EndKnockback(GameEntity& entity, float) {
   if (entity.knockback().xValue != 0 || entity.knockback().yValue != 0) return;
   entity.RemoveKnockback();
@@ -50,10 +55,7 @@ const State kStates[] = {
      [](E& e, float) {
        if (e.emission().value <= 0) e.RemoveEmission();
      }},
-    {M::LastAttackTime,
-     [](E& e, float now) {
-       if (now > e.lastAttackTime().value + 0.2f) e.RemoveLastAttackTime();
-     }},
+    {M::LastAttackTime, &EndLastAttack},
     {M::SpawnAnimation, &EndSpawnAnimation},
     {M::Invulnerable,
      [](E& e, float now) {

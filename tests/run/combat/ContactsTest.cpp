@@ -28,10 +28,10 @@ class ContactsTest : public RunGame {
     GameEntity* attacker;
     bool isHeroAttack, isEnemyAttack;
   };
-  std::vector<Report> Watch(int frames) {
+  std::vector<Report> Watch(int frames, double delta = 0.02) {
     std::vector<Report> reports;
     for (int i = 0; i < frames; i++) {
-      Step();
+      Step(1, delta);
       for (GameEntity* event : game.GetGroup(GameMatcher::PhysicInfo).All()) {
         reports.push_back({game.EntityWithId(event->physicInfo().entity1Id),
                            game.EntityWithId(event->physicInfo().entity2Id), event->isProjectile(),
@@ -119,15 +119,17 @@ TEST_F(ContactsTest, AFireCircleHitsAtItsRim) {
 }
 
 TEST_F(ContactsTest, ABodyHurtsTheHeroFiveTimesASecond) {
+  constexpr int kSeconds = 10;
   Put("enemy", hero().position().value + Vec3(0.5f, 0, 0));
-  int hits = 0;
-  for (const Report& report : Watch(51)) {
-    EXPECT_EQ(report.touched, &hero());
-    EXPECT_TRUE(report.isEnemyAttack);
-    hits++;
+  Step(20);
+  for (const int rate : {20, 30, 50, 60, 144}) {
+    const auto reports = Watch(kSeconds * rate, 1.0 / rate);
+    EXPECT_NEAR(static_cast<double>(reports.size()) / kSeconds, 5, 0.1) << "at " << rate << " frames a second";
+    for (const Report& report : reports) {
+      EXPECT_EQ(report.touched, &hero());
+      EXPECT_TRUE(report.isEnemyAttack);
+    }
   }
-  EXPECT_GE(hits, 4);
-  EXPECT_LE(hits, 6);
 }
 
 TEST_F(ContactsTest, AGemFliesToWhomItTouches) {
