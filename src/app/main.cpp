@@ -47,6 +47,7 @@
 #include "player/config/GameSettings.h"
 #include "player/progress/BossRushData.h"
 #include "player/progress/StageProgressData.h"
+#include "run/bosses/BossCheck.h"
 #include "run/enemies/Trial.h"
 #include "run/flow/RunCheck.h"
 #include "run/waves/BossRush.h"
@@ -71,7 +72,7 @@ int Check() {
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
   std::vector<std::string> faults = Assets::Check();
-  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves}) {
+  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckBosses}) {
     for (std::string& fault : check()) faults.push_back(std::move(fault));
   }
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());

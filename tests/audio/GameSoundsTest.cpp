@@ -206,7 +206,8 @@ TEST_F(HordeTest, WhatThePlayerMustKnowIsLouder) {
   Fight(500, 100);
   const double fight = Loudness();
   for (const char* event : {"ui_core_alert_horde", "ui_core_alert_elite", "ui_core_alert_boss", "ui_core_spell_unlock",
-                            "gp_hero_death", "gp_boss_death"}) {
+                            "gp_hero_death", "gp_boss_death", "gp_boss_laser", "gp_boss_bombs", "gp_boss_charge",
+                            "gp_boss_smash", "gp_boss_volley", "gp_boss_call"}) {
     Fight(500, 100, event);
     left.resize(kRate / 2);
     EXPECT_GT(Loudness(), fight + 3) << event;

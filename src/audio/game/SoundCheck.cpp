@@ -55,8 +55,7 @@ class SoundCheck {
   }
 
   void Require(std::string_view event, std::string_view asset = kTree) {
-    const AudioNode::Actions* const actions = AudioNode::GetNodeActionsForAudioEvent(event);
-    if (!actions || actions->empty()) Tell(asset, fmt::format("no node answers '{}'", event));
+    if (!IsAnswered(event)) Tell(asset, fmt::format("no node answers '{}'", event));
   }
   template <class Type>
   void RequireAll(std::string_view (*nameOf)(Type)) {
@@ -125,6 +124,11 @@ class SoundCheck {
 };
 
 }  // namespace
+
+bool IsAnswered(std::string_view event) {
+  const AudioNode::Actions* const actions = AudioNode::GetNodeActionsForAudioEvent(event);
+  return actions && !actions->empty();
+}
 
 std::vector<std::string> CheckSounds() {
   try {

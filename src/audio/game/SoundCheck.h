@@ -1,7 +1,10 @@
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 // What no single file can tell: whether somebody answers each event that the game posts, whether what answers has a
 // clip, and whether that clip can be right. A line "file: what is wrong" for each fault.
 std::vector<std::string> CheckSounds();
+
+bool IsAnswered(std::string_view event);  // once these have been checked: for data that names events

@@ -9,10 +9,6 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kMinigunJitter = 0.45f, kShotgunJitter = 0.6f;
-constexpr float kShotgunSpeed = 12.5f;  // it aims for shots of that speed
-constexpr int kMostBouncers = 15;
-
 Vec3 Aim(const GameEntity& boss, float speed) {
   return engine::Normalized(boss.direction().value + Shots::Lead(boss, speed));
 }
@@ -22,25 +18,30 @@ Vec3 Aim(const GameEntity& boss, float speed) {
 MinigunActivationSystem::MinigunActivationSystem(Contexts& contexts) : BossSkillStart(contexts, M::Minigun) {}
 
 void MinigunActivationSystem::Start(GameEntity&, GameEntity& boss) {
-  const EnemyShot shot{.damage = boss.damage().value * 0.5, .size = 0.9f, .speed = {9, 9}, .mark = [](GameEntity& e) {
+  const MinigunValues& values = BossSkills::ValuesOf(boss).minigun;
+  const EnemyShot shot{.damage = boss.damage().value * values.damage,
+                       .size = values.size,
+                       .speed = {values.speed, values.speed},
+                       .mark = [](GameEntity& e) {
                          e.isMinigun(true);
                          e.isBossSkill(true);
                        }};
-  Shots::Shoot(shot, boss.position().value, Shots::Jittered(Aim(boss, shot.speed.x), kMinigunJitter));
+  Shots::Shoot(shot, boss.position().value, Shots::Jittered(Aim(boss, values.speed), values.jitter));
   BossSkills::Recoil(boss);
 }
 
 ShotgunActivationSystem::ShotgunActivationSystem(Contexts& contexts) : BossSkillStart(contexts, M::Shotgun) {}
 
 void ShotgunActivationSystem::Start(GameEntity&, GameEntity& boss) {
-  const Vec3 aim = Aim(boss, kShotgunSpeed);
-  EnemyShot shot{.damage = boss.damage().value / 3.5, .speed = {6, 10}, .mark = [](GameEntity& e) {
+  const ShotgunValues& values = BossSkills::ValuesOf(boss).shotgun;
+  const Vec3 aim = Aim(boss, values.aimedSpeed);
+  EnemyShot shot{.damage = boss.damage().value * values.damage, .speed = values.speed, .mark = [](GameEntity& e) {
                    e.isShotgun(true);
                    e.isBossSkill(true);
                  }};
-  for (int left = Random::Range(10, 14); left > 0; left--) {
-    shot.size = Random::Range(0.85f, 1.2f);
-    Shots::Shoot(shot, boss.position().value, Shots::Jittered(aim, kShotgunJitter));
+  for (int left = Random::Range(values.shots.x, values.shots.y + 1); left > 0; left--) {
+    shot.size = Random::Range(values.size.x, values.size.y);
+    Shots::Shoot(shot, boss.position().value, Shots::Jittered(aim, values.jitter));
   }
   BossSkills::Recoil(boss);
 }
@@ -56,15 +57,16 @@ void BouncerActivationSystem::Execute() {
     attack->isActive(false);  // or he would go on while he is in the air
     const auto boss = GetEntityWithId(game, attack->linkedEntity().id);
     if (!boss) continue;
-    const EnemyShot shot{.damage = boss->damage().value / 1.8,
-                         .size = 1.25f,
-                         .speed = {6, 8},
+    const BouncerValues& values = BossSkills::ValuesOf(*boss).bouncer;
+    const EnemyShot shot{.damage = boss->damage().value * values.damage,
+                         .size = values.size,
+                         .speed = values.speed,
                          .body = &IngameAssetRefs::bouncerPhysicsObjectRef,
                          .mark = [](GameEntity& e) {
                            e.isBouncer(true);
                            e.isBossSkill(true);
                            e.isPermanent(true);
                          }};
-    while (shots.Count() < kMostBouncers) Shots::Shoot(shot, boss->position().value, Shots::Jittered(Vec3(0), 1));
+    while (shots.Count() < values.shots) Shots::Shoot(shot, boss->position().value, Shots::Jittered(Vec3(0), 1));
   }
 }

@@ -12,7 +12,7 @@ class MinigunActivationSystem final : public BossSkillStart {
   void Start(GameEntity& attack, GameEntity& boss) override;
 };
 
-// A dozen at once.
+// Many at once, more or less there.
 class ShotgunActivationSystem final : public BossSkillStart {
  public:
   explicit ShotgunActivationSystem(Contexts& contexts);

@@ -10,16 +10,8 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kPace = 0.01f;
 enum Step { Warning, Blast };
-constexpr float kWarning = 2.5f, kBlast = 0.1f;  // seconds
-constexpr float kSize = 3;
-
-struct Ring {
-  int bombs;
-  float radius;  // at least a little more, at most twice
-};
-constexpr Ring kRings[] = {{4, 4}, {8, 10}, {12, 16}, {16, 22}};
+constexpr float kBlast = 0.1f;  // seconds
 
 }  // namespace
 
@@ -27,22 +19,24 @@ EnemyBombsActivationSystem::EnemyBombsActivationSystem(Contexts& contexts)
     : BossSkillStart(contexts, M::EnemyBombs), game(contexts.game) {}
 
 void EnemyBombsActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
+  const BombsValues& values = BossSkills::ValuesOf(boss).bombs;
   const auto cage = game.bossCageEntity();
   const Vec3 centre = (cage ? cage : game.playerEntity())->position().value;
-  for (const Ring& ring : kRings) {
+  for (const engine::IVec2 ring : values.rings) {
+    const auto bombs = static_cast<float>(ring.x), radius = static_cast<float>(ring.y);
     const int turn = Random::Range(0, 360);
-    for (int i = 0; i < ring.bombs; i++) {
-      const float angle = static_cast<float>(turn) + 360.0f / static_cast<float>(ring.bombs) * static_cast<float>(i);
-      const Vec3 way = engine::RotateAround({0, ring.radius * Random::Range(1.2f, 2.0f), 0}, Vec3(0), angle);
+    for (int i = 0; i < ring.x; i++) {
+      const float angle = static_cast<float>(turn) + 360.0f / bombs * static_cast<float>(i);
+      const Vec3 way = engine::RotateAround({0, radius * Random::Range(1.2f, 2.0f), 0}, Vec3(0), angle);
       GameEntity& bomb = Hazards::Put(skill.name().value, &IngameAssetRefs::enemyBombsPhysicsObjectRef, centre + way,
-                                      boss.damage().value * 2.5);
+                                      boss.damage().value * values.damage);
       bomb.isEnemyBombs(true);
       bomb.isBossSkill(true);
-      bomb.AddSize(kSize);
+      bomb.AddSize(values.size);
     }
   }
-  BossSkills::SetPace(boss, kPace);
-  BossSkills::WindUp(boss);
+  BossSkills::SetPace(boss, values.pace);
+  BossSkills::WindUp(boss, values);
 }
 
 EnemyBombsUpdateSystem::EnemyBombsUpdateSystem(Contexts& contexts)
@@ -51,7 +45,7 @@ EnemyBombsUpdateSystem::EnemyBombsUpdateSystem(Contexts& contexts)
           M::AllOf({M::BossSkill, M::Projectile, M::EnemyBombs, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
 
 void EnemyBombsUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
-  if (skill.count().value == Warning && Steps::Lasted(skill) > kWarning) {
+  if (skill.count().value == Warning && Steps::Lasted(skill) > BossSkills::ValuesOf(boss).bombs.warning) {
     for (GameEntity* bomb : bombs.All()) Hazards::Strike(*bomb);
     Steps::Next(skill, Blast);
   } else if (skill.count().value == Blast && Steps::Lasted(skill) > kBlast) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// Forty bombs lie in rings around the middle of the cage, or around the hero where there is none. They all blow up at
+// Bombs lie in rings around the middle of the cage, or around the hero where there is none. They all blow up at
 // once.
 class EnemyBombsActivationSystem final : public BossSkillStart {
  public:

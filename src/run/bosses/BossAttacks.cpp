@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "player/progress/BossRushData.h"
+#include "run/bosses/BossSkill.h"
 #include "run/bosses/SkillPatternManager.h"
 #include "run/enemies/EnemyData.h"
 
@@ -20,16 +21,16 @@ struct AttackKind {
   Flag flag;
   float cooldown;  // seconds; 0: always
 };
-AttackKind KindOf(BasicAttack attack) {
+AttackKind KindOf(BasicAttack attack, const BossValues& his) {
   switch (attack) {
     case BasicAttack::SHOTGUN:
-      return {&GameEntity::isShotgun, 1.5f};
+      return {&GameEntity::isShotgun, his.shotgun.cooldown};
     case BasicAttack::MINIGUN:
-      return {&GameEntity::isMinigun, 0.4f};
+      return {&GameEntity::isMinigun, his.minigun.cooldown};
     case BasicAttack::BOUNCER:
       return {&GameEntity::isBouncer, 0};
     case BasicAttack::CHASER:
-      return {&GameEntity::isChaser, 3};
+      return {&GameEntity::isChaser, his.chaser.cooldown};
     case BasicAttack::NONE:
       break;
   }
@@ -86,7 +87,7 @@ void AddEnemySkillSystem::React(const std::vector<GameEntity*>& bosses) {
 }
 
 void AddEnemySkillSystem::AddBasicAttack(GameEntity& boss) const {
-  const AttackKind kind = KindOf(boss.enemyData().value->basicAttack);
+  const AttackKind kind = KindOf(boss.enemyData().value->basicAttack, BossSkills::ValuesOf(boss));
   const bool isHell = game.gameplayDebuff().value == GameplayDebuff::BulletHell;
   GameEntity& attack = *game.CreateEntity();
   attack.isBossBasicAttack(true);

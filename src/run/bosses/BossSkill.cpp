@@ -1,5 +1,6 @@
 #include "run/bosses/BossSkill.h"
 
+#include "base/sounds/SfxManager.h"
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
@@ -8,13 +9,11 @@
 #include "run/enemies/Placement.h"
 #include "run/enemies/Shots.h"
 
-using engine::Vec2;
-
-namespace {
-
-constexpr float kRing = 14;  // shots, of one who is calm
-
-}  // namespace
+const BossValues& BossSkills::ValuesOf(const GameEntity& boss) {
+  static const BossValues kNone;
+  const auto& given = boss.enemyData().value->attacks;
+  return given ? *given : kNone;
+}
 
 void BossSkills::SetPace(GameEntity& boss, float pace) {
   boss.ReplaceSpeed(boss.enemyData().value->baseMovementSpeed * pace * boss.enrageMultiplier().value);
@@ -26,7 +25,10 @@ void BossSkills::End(GameEntity& skill, GameEntity& boss) {
   boss.isReady(true);
 }
 
-void BossSkills::WindUp(GameEntity& boss) {
+void BossSkills::Warn(const SkillValues& skill) { SfxManager::Play2D(skill.sound); }
+
+void BossSkills::WindUp(GameEntity& boss, const SkillValues& skill) {
+  Warn(skill);
   if (boss.hasAnimator()) boss.animator().value->Play("Attack");
 }
 
@@ -34,11 +36,13 @@ void BossSkills::Recoil(GameEntity& boss) {
   if (boss.hasAnimator()) boss.animator().value->SetTrigger("Shoot");
 }
 
-void BossSkills::ThrowRing(const GameEntity& boss, float pace, double damage) {
+void BossSkills::ThrowRing(const GameEntity& boss, const RingValues& ring) {
   const float anger = boss.enrageMultiplier().value;
-  EnemyShot shot{.damage = boss.damage().value * damage, .size = 1.5f, .speed = Vec2(6, 6.5f) * pace * anger};
-  shot.mark = [](GameEntity& each) { each.isBossSkill(true); };
-  Shots::ShootRing(shot, boss.rigidbody().value->Object().Position(), kRing * anger);
+  const EnemyShot shot{.damage = boss.damage().value * ring.damage,
+                       .size = ring.size,
+                       .speed = ring.speed * anger,
+                       .mark = [](GameEntity& each) { each.isBossSkill(true); }};
+  Shots::ShootRing(shot, boss.rigidbody().value->Object().Position(), static_cast<float>(ring.shots) * anger);
 }
 
 BossSkillStart::BossSkillStart(Contexts& contexts, ecs::Component<GameEntity> skill)

@@ -3,6 +3,7 @@
 
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "run/bosses/BossValues.h"
 
 // A special skill of a boss is an entity with the skill's flag that belongs to him (`LinkedEntity`). A step of his
 // pattern starts it: it becomes `Active`, with `Count` 0. It goes on for as long as it has a `StartTime`; then he is
@@ -10,16 +11,18 @@
 
 namespace BossSkills {
 
+const BossValues& ValuesOf(const GameEntity& boss);  // of his kind
+
 void SetPace(GameEntity& boss, float pace);
 void End(GameEntity& skill, GameEntity& boss);  // he walks on, ready for the next one
 
-// He leans back, and strikes when this has passed.
+// What is about to hurt is heard. Who leans back with it strikes when that time has passed.
+void Warn(const SkillValues& skill);
 constexpr float kWindUp = 0.33f;
-void WindUp(GameEntity& boss);
+void WindUp(GameEntity& boss, const SkillValues& skill);
 void Recoil(GameEntity& boss);  // from a shot
 
-// Where he has crashed, shots fly in all directions: faster than usual by that factor, for so much of his damage.
-void ThrowRing(const GameEntity& boss, float pace, double damage);
+void ThrowRing(const GameEntity& boss, const RingValues& ring);  // where he has crashed
 
 }  // namespace BossSkills
 

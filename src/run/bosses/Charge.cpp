@@ -13,8 +13,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kAim = 0.4f, kHold = 0.3f, kSpeed = 28;  // seconds for one who is calm, and units a second
-constexpr float kMass = 1000;                            // who is in his way doesn't stop him
+constexpr float kMass = 1000;  // who is in his way doesn't stop him
 
 }  // namespace
 
@@ -23,6 +22,7 @@ EnemyChargeActivationSystem::EnemyChargeActivationSystem(Contexts& contexts)
 
 void EnemyChargeActivationSystem::Start(GameEntity& charge, GameEntity& boss) {
   boss.ReplaceSpeed(0);
+  BossSkills::Warn(BossSkills::ValuesOf(boss).charge);
   const auto& body = *boss.physicsGO().gameObject;
   const float halfWidth = body.Need<engine::CircleCollider>()->radius * body.LocalScale().x;
   Warnings::Show(charge, SaveLoadManager::Refs().enemyChargeRef, boss.view().gameObject->Position(), halfWidth);
@@ -32,21 +32,22 @@ EnemyChargeUpdateSystem::EnemyChargeUpdateSystem(Contexts& contexts)
     : BossSkillUpdate(contexts, M::EnemyCharge), game(contexts.game) {}
 
 void EnemyChargeUpdateSystem::Update(GameEntity& charge, GameEntity& boss) {
+  const ChargeValues& values = BossSkills::ValuesOf(boss).charge;
   const float anger = boss.enrageMultiplier().value, lasted = Steps::Lasted(charge) * anger;
   switch (charge.count().value) {
     case ChargeStep::Aiming:
       Aim(charge, boss);
-      Warnings::Fill(charge, lasted / (kAim + kHold));
-      if (lasted <= kAim) return;
+      Warnings::Fill(charge, lasted / (values.aim + values.hold));
+      if (lasted <= values.aim) return;
       boss.isIgnoreDirection(true);
       return Steps::Next(charge, ChargeStep::Holding);
     case ChargeStep::Holding:
-      Warnings::Fill(charge, (kAim + lasted) / (kAim + kHold));
-      if (lasted <= kHold) return;
+      Warnings::Fill(charge, (values.aim + lasted) / (values.aim + values.hold));
+      if (lasted <= values.hold) return;
       boss.rigidbody().value->mass = kMass;
       return Steps::Next(charge, ChargeStep::Dashing);
     case ChargeStep::Dashing:
-      return boss.ReplaceSpeed(kSpeed);
+      return boss.ReplaceSpeed(values.speed);
     case ChargeStep::Impact:
       return Crash(charge, boss);
     default:
@@ -66,6 +67,6 @@ void EnemyChargeUpdateSystem::Crash(GameEntity& charge, GameEntity& boss) const 
   boss.isIgnoreDirection(false);
   boss.rigidbody().value->mass = boss.mass().value;
   Warnings::Hide(charge);
-  BossSkills::ThrowRing(boss, 1.5f, 1.8);
+  BossSkills::ThrowRing(boss, BossSkills::ValuesOf(boss).charge.ring);
   BossSkills::End(charge, boss);
 }

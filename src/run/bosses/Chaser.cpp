@@ -12,10 +12,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kNumber = 6;
-constexpr float kGap = 0.4f;  // seconds from one to the next
-constexpr float kFirstSpeed = 20, kSpeed = 9, kSlowing = 10;
-constexpr float kStraight = 8;  // slower than that they would turn away
+constexpr float kTurn = 2;  // radians a second at their last speed, less when they are faster
 
 Vec3 ToHero(const GameEntity& hero, const GameEntity& chaser) {
   return engine::Normalized(hero.position().value - chaser.position().value);
@@ -27,18 +24,19 @@ ChaserActivationSystem::ChaserActivationSystem(Contexts& contexts) : BossSkillSt
 
 void ChaserActivationSystem::Start(GameEntity&, GameEntity& boss) {
   if (!boss.hasVisual()) return;
+  const ChaserValues& values = BossSkills::ValuesOf(boss).chaser;
   Contexts& contexts = Contexts::sharedInstance();
-  for (int i = 0; i < kNumber; i++) {
+  for (int i = 0; i < values.shots; i++) {
     GameEntity& e = *contexts.game.CreateEntity();
     e.isProjectile(true);
     e.isRanged(true);
     e.isChaser(true);
     e.isBossSkill(true);
     e.AddLinkedEntity(boss.id().value);
-    e.AddStartTime(contexts.gameState.time().value + kGap * static_cast<float>(i));
-    e.AddSize(0.85f);
-    e.AddSpeed(kFirstSpeed);
-    e.AddTargetSpeed(kSpeed);
+    e.AddStartTime(contexts.gameState.time().value + values.gap * static_cast<float>(i));
+    e.AddSize(values.size);
+    e.AddSpeed(values.firstSpeed);
+    e.AddTargetSpeed(values.speed);
   }
 }
 
@@ -56,28 +54,29 @@ void ChaserUpdateSystem::Execute() {
     }
     const bool isDue = chaser->hasStartTime() && chaser->startTime().value < state.time().value;
     if (isDue && !boss->isUntargetable()) Release(*chaser, *boss);  // not from the air
-    if (chaser->hasDirection()) Fly(*chaser);
+    if (chaser->hasDirection()) Fly(*chaser, BossSkills::ValuesOf(*boss).chaser.slowing);
   }
 }
 
 void ChaserUpdateSystem::Release(GameEntity& chaser, GameEntity& boss) const {
+  const ChaserValues& values = BossSkills::ValuesOf(boss).chaser;
   chaser.RemoveStartTime();
-  chaser.AddEndTime(state.time().value + Random::Range(2.5f, 3.0f));
+  chaser.AddEndTime(state.time().value + Random::Range(values.followSeconds.x, values.followSeconds.y));
   chaser.AddPrefab("EnemyProjectile");
   chaser.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.enemyProjectilePhysicsObjectRef);
   chaser.AddPosition(boss.position().value);
   const Vec3 right = boss.visual().gameObject->Right(), side = chaser.creationIndex() % 2 == 1 ? -right : right;
   chaser.AddDirection(engine::TurnToward(side, ToHero(*game.playerEntity(), chaser), Random::Range(-0.6f, 0.6f), 10));
-  chaser.AddDamage(boss.damage().value * 0.5);
+  chaser.AddDamage(boss.damage().value * values.damage);
   BossSkills::Recoil(boss);
 }
 
-void ChaserUpdateSystem::Fly(GameEntity& chaser) const {
+void ChaserUpdateSystem::Fly(GameEntity& chaser, float slowing) const {
   const float delta = engine::Time::Delta(), way = chaser.targetSpeed().value - chaser.speed().value;
-  chaser.ReplaceSpeed(chaser.speed().value + std::clamp(way, -kSlowing * delta, kSlowing * delta));
+  chaser.ReplaceSpeed(chaser.speed().value + std::clamp(way, -slowing * delta, slowing * delta));
   if (!chaser.hasEndTime()) return;
-  const float speed = chaser.speed().value;
-  const float turn = speed == kStraight ? 0 : 2 * delta / (speed - kStraight);
+  const float faster = chaser.speed().value - (chaser.targetSpeed().value - 1);
+  const float turn = faster <= 0 ? 0 : kTurn * delta / faster;
   chaser.ReplaceDirection(
       engine::TurnToward(chaser.direction().value, ToHero(*game.playerEntity(), chaser), turn, delta));
   if (chaser.endTime().value < state.time().value) chaser.RemoveEndTime();

@@ -1,7 +1,7 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// A boss's shots that follow the hero. Six wait at him and leave one after another, to his left and right; they begin
+// A boss's shots that follow the hero. They wait at him and leave one after another, to his left and right; they begin
 // fast and almost straight, slow down, and curl in for a few seconds.
 class ChaserActivationSystem final : public BossSkillStart {
  public:
@@ -18,7 +18,7 @@ class ChaserUpdateSystem final : public ecs::System {
 
  private:
   void Release(GameEntity& chaser, GameEntity& boss) const;
-  void Fly(GameEntity& chaser) const;
+  void Fly(GameEntity& chaser, float slowing) const;
   GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> chasers;

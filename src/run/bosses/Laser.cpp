@@ -13,25 +13,23 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kPace = 0.006f;
-constexpr float kTurn = 2.5f;  // tens of degrees a second
 enum Step { Warning, Firing };
-constexpr float kWarning = 2, kFiring = 5;  // seconds
 
 }  // namespace
 
 EnemyLaserActivationSystem::EnemyLaserActivationSystem(Contexts& contexts) : BossSkillStart(contexts, M::EnemyLaser) {}
 
 void EnemyLaserActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
+  const LaserValues& values = BossSkills::ValuesOf(boss).laser;
   GameEntity& beam = Hazards::Put(skill.name().value, &IngameAssetRefs::enemyBossLaserPhysicsObjectRef,
-                                  boss.position().value, boss.damage().value * 0.7);
+                                  boss.position().value, boss.damage().value * values.damage);
   beam.isEnemyLaser(true);
   beam.isBossSkill(true);
   beam.isPermanent(true);  // it reaches the hero from a boss who is far off the screen
-  beam.AddSpeed(boss.enrageMultiplier().value * kTurn);
+  beam.AddSpeed(boss.enrageMultiplier().value * (values.turn / 10));
   beam.AddLinkedEntity(boss.id().value);
-  BossSkills::SetPace(boss, kPace);
-  BossSkills::WindUp(boss);
+  BossSkills::SetPace(boss, values.pace);
+  BossSkills::WindUp(boss, values);
 }
 
 EnemyLaserUpdateSystem::EnemyLaserUpdateSystem(Contexts& contexts)
@@ -50,10 +48,11 @@ void EnemyLaserUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
   if (!beam) return BossSkills::End(skill, boss);  // another boss has died, which clears the field
   if (!beam->hasVisual() || !beam->hasRigidbody()) return;
   Turn(skill, *beam, boss.position().value);
-  if (skill.count().value == Warning && Steps::Lasted(skill) > kWarning) {
+  const LaserValues& values = BossSkills::ValuesOf(boss).laser;
+  if (skill.count().value == Warning && Steps::Lasted(skill) > values.warning) {
     Hazards::Strike(*beam);
     Steps::Next(skill, Firing);
-  } else if (skill.count().value == Firing && Steps::Lasted(skill) > kFiring) {
+  } else if (skill.count().value == Firing && Steps::Lasted(skill) > values.seconds) {
     beam->gettingDestroyed(true);
     BossSkills::End(skill, boss);
   }

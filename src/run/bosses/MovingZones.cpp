@@ -7,30 +7,23 @@
 using engine::Vec3;
 using M = GameMatcher;
 
-namespace {
-
-constexpr float kPace = 0.01f;
-constexpr int kNumber = 6;
-constexpr float kSize = 7, kSpeed = 8, kSeconds = 12;
-
-}  // namespace
-
 EnemyMovingZonesActivationSystem::EnemyMovingZonesActivationSystem(Contexts& contexts)
     : BossSkillStart(contexts, M::EnemyMovingZones) {}
 
 void EnemyMovingZonesActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
-  for (int i = 0; i < kNumber; i++) {
+  const MovingZonesValues& values = BossSkills::ValuesOf(boss).movingZones;
+  for (int i = 0; i < values.zones; i++) {
     GameEntity& zone = Hazards::Put(skill.name().value, &IngameAssetRefs::enemyMovingZonesPhysicsObjectRef,
-                                    boss.position().value, boss.damage().value * 0.5);
+                                    boss.position().value, boss.damage().value * values.damage);
     zone.isEnemyMovingZones(true);
     zone.isBossSkill(true);
     zone.AddName(skill.name().value);
-    zone.AddSize(kSize);
+    zone.AddSize(values.size);
     zone.AddDirection(Shots::Jittered(Vec3(0), 1));
-    zone.AddSpeed((boss.enrageMultiplier().value * 0.5f + 0.5f) * kSpeed);
+    zone.AddSpeed((boss.enrageMultiplier().value * 0.5f + 0.5f) * values.speed);
   }
-  BossSkills::SetPace(boss, kPace);
-  BossSkills::WindUp(boss);
+  BossSkills::SetPace(boss, values.pace);
+  BossSkills::WindUp(boss, values);
 }
 
 EnemyMovingZonesUpdateSystem::EnemyMovingZonesUpdateSystem(Contexts& contexts)
@@ -39,7 +32,7 @@ EnemyMovingZonesUpdateSystem::EnemyMovingZonesUpdateSystem(Contexts& contexts)
           M::AllOf({M::Projectile, M::EnemyMovingZones, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
 
 void EnemyMovingZonesUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
-  if (Steps::Lasted(skill) <= kSeconds) return;
+  if (Steps::Lasted(skill) <= BossSkills::ValuesOf(boss).movingZones.seconds) return;
   BossIsGone(skill);
   BossSkills::End(skill, boss);
 }

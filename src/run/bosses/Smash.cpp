@@ -23,10 +23,10 @@ using M = GameMatcher;
 namespace {
 
 enum Step { kRising, kHanging, kFalling };
-constexpr float kRise = 0.3f, kHang = 1, kHangAtEntrance = 2.7f;  // seconds …
-constexpr float kFall = 0.2f;                                     // … the last of which he falls
-constexpr float kHeight = -50;                                    // behind the camera
-constexpr Vec3 kFromHero(0, 7, 0);                                // where he enters without a cage
+constexpr float kRise = 0.3f, kHangAtEntrance = 2.7f;  // seconds …
+constexpr float kFall = 0.2f;                          // … the last of which he falls
+constexpr float kHeight = -50;                         // behind the camera
+constexpr Vec3 kFromHero(0, 7, 0);                     // where he enters without a cage
 
 void PlaceBody(GameEntity& boss, Vec3 place) { boss.rigidbody().value->Object().SetPosition(place); }
 
@@ -49,6 +49,7 @@ EnemySmashActivationSystem::EnemySmashActivationSystem(Contexts& contexts)
     : BossSkillStart(contexts, M::EnemySkillSmash), game(contexts.game), state(contexts.gameState) {}
 
 void EnemySmashActivationSystem::Start(GameEntity& smash, GameEntity& boss) {
+  if (!smash.isSpawned()) BossSkills::Warn(BossSkills::ValuesOf(boss).smash);
   boss.isUntargetable(true);
   boss.isViewBlocked(true);
   if (boss.hasCollider()) boss.collider().value->SetEnabled(false);
@@ -67,7 +68,8 @@ EnemySmashUpdateSystem::EnemySmashUpdateSystem(Contexts& contexts)
 
 void EnemySmashUpdateSystem::Update(GameEntity& smash, GameEntity& boss) {
   if (!smash.hasSkillTargetObject()) return;  // it marks the place
-  const float hang = smash.isSpawned() ? kHangAtEntrance : kHang, lasted = Steps::Lasted(smash);
+  const float hang = smash.isSpawned() ? kHangAtEntrance : BossSkills::ValuesOf(boss).smash.hang;
+  const float lasted = Steps::Lasted(smash);
   switch (smash.count().value) {
     case kRising:
       Warnings::Fill(smash, lasted / (kRise + hang));
@@ -102,7 +104,7 @@ void EnemySmashUpdateSystem::Land(GameEntity& smash, GameEntity& boss) const {
     smash.gettingDestroyed(true);
     if (game.gameplayDebuff().value == GameplayDebuff::Sidekick) SendSidekick();
   } else {
-    BossSkills::ThrowRing(boss, 1.15f, 1.5);
+    BossSkills::ThrowRing(boss, BossSkills::ValuesOf(boss).smash.ring);
   }
   smash.RemoveStartTime();
   boss.isReady(true);

@@ -11,49 +11,43 @@
 using engine::Vec3;
 using M = GameMatcher;
 
-namespace {
-
-constexpr float kPace = 0.01f, kSeconds = 2;  // of the boss meanwhile
-constexpr int kFlocks = 2;
-constexpr float kSpeed = 15;
-constexpr double kDamage = 0.2;
-
-}  // namespace
-
 EnemySwarmActivationSystem::EnemySwarmActivationSystem(Contexts& contexts)
     : BossSkillStart(contexts, M::EnemySkillSwarm) {}
 
 void EnemySwarmActivationSystem::Start(GameEntity&, GameEntity& boss) {
-  BossSkills::SetPace(boss, kPace);
-  BossSkills::WindUp(boss);
+  const SwarmValues& values = BossSkills::ValuesOf(boss).swarm;
+  BossSkills::SetPace(boss, values.pace);
+  BossSkills::WindUp(boss, values);
 }
 
 EnemySwarmUpdateSystem::EnemySwarmUpdateSystem(Contexts& contexts)
     : BossSkillUpdate(contexts, M::EnemySkillSwarm), game(contexts.game), state(contexts.gameState) {}
 
 void EnemySwarmUpdateSystem::Update(GameEntity& swarm, GameEntity& boss) {
+  const SwarmValues& values = BossSkills::ValuesOf(boss).swarm;
   if (swarm.count().value == 0) {
-    for (int i = 0; i < kFlocks; i++) SendFlock(boss);
+    for (int i = 0; i < values.flocks; i++) SendFlock(boss);
     Steps::Next(swarm, 1);
-  } else if (Steps::Lasted(swarm) > kSeconds) {
+  } else if (Steps::Lasted(swarm) > values.seconds) {
     BossSkills::End(swarm, boss);
   }
 }
 
 void EnemySwarmUpdateSystem::SendFlock(const GameEntity& boss) const {
+  const SwarmValues& values = BossSkills::ValuesOf(boss).swarm;
   const EnemyDataSO& kind = *state.swarmData().value;
   const Vec3 start = Flocks::OutOfSight(), way = -engine::Normalized(start);
   Flocks::Make(game.playerEntity()->position().value + start, [&](GameEntity& flyer, Vec3 place) {
     flyer.AddId(flyer.creationIndex());
     flyer.AddPosition(place);
     flyer.AddDirection(way);
-    flyer.AddSpeed(kSpeed);
+    flyer.AddSpeed(values.speed);
     flyer.AddPrefab(kind.nameStr);
     flyer.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.swarmBossPhysicsObjectRef);
     flyer.AddRadius(kind.radius);
     flyer.AddMass(kind.mass);
     flyer.AddHealth(std::numeric_limits<float>::max());
-    flyer.AddDamage(boss.damage().value * kDamage);
+    flyer.AddDamage(boss.damage().value * values.damage);
     flyer.AddKnockbackInfo(0, 0);
   });
 }

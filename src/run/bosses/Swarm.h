@@ -1,7 +1,7 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// Two flocks that nobody can stop cross the screen, straight through where the hero stands now.
+// Flocks that nobody can stop cross the screen, straight through where the hero stands now.
 class EnemySwarmActivationSystem final : public BossSkillStart {
  public:
   explicit EnemySwarmActivationSystem(Contexts& contexts);

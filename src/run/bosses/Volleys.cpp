@@ -1,6 +1,7 @@
 #include "run/bosses/Volleys.h"
 
 #include "engine/core/Time.h"
+#include "run/enemies/EnemyData.h"
 #include "run/enemies/Shots.h"
 #include "run/enemies/Steps.h"
 
@@ -28,14 +29,13 @@ EnemyShot SplittingShot(double damage, float size, float speed) {
 
 }  // namespace
 
-Volleys::Volleys(Contexts& contexts, ecs::Component<GameEntity> skill, int number, float seconds)
-    : BossSkillUpdate(contexts, skill), number(number), seconds(seconds) {}
-
 void Volleys::Update(GameEntity& skill, GameEntity& boss) {
+  const VolleyValues& values = Choose(BossSkills::ValuesOf(boss));
   const int fired = skill.count().value;
-  if (fired == number) return BossSkills::End(skill, boss);
-  const float left = seconds - Steps::Lasted(skill);
-  if (left <= BossSkills::kWindUp && left + engine::Time::Delta() > BossSkills::kWindUp) BossSkills::WindUp(boss);
+  if (fired >= values.volleys) return BossSkills::End(skill, boss);
+  const float left = values.gap - Steps::Lasted(skill);
+  if (left <= BossSkills::kWindUp && left + engine::Time::Delta() > BossSkills::kWindUp)
+    BossSkills::WindUp(boss, values);
   if (left >= 0) return;
   Fire(skill, boss);
   Steps::Next(skill, fired + 1);
@@ -47,22 +47,24 @@ EnemyCircularProjectilesActivationSystem::EnemyCircularProjectilesActivationSyst
     : BossSkillStart(contexts, M::EnemyCircularProjectiles) {}
 
 void EnemyCircularProjectilesActivationSystem::Start(GameEntity&, GameEntity& boss) {
-  BossSkills::SetPace(boss, 0.01f);
+  BossSkills::SetPace(boss, BossSkills::ValuesOf(boss).circularProjectiles.pace);
 }
 
 EnemyCircularProjectilesUpdateSystem::EnemyCircularProjectilesUpdateSystem(Contexts& contexts)
-    : Volleys(contexts, M::EnemyCircularProjectiles, 6, 0.5f) {}
+    : Volleys(contexts, M::EnemyCircularProjectiles) {}
 
 void EnemyCircularProjectilesUpdateSystem::Fire(const GameEntity& skill, const GameEntity& boss) {
+  const RingValues& ring = BossSkills::ValuesOf(boss).circularProjectiles.ring;
   const float anger = boss.enrageMultiplier().value;
-  const EnemyShot shot{.damage = boss.damage().value,
-                       .speed = engine::Vec2(6, 6.5f) * anger,
+  const EnemyShot shot{.damage = boss.damage().value * ring.damage,
+                       .size = ring.size,
+                       .speed = ring.speed * anger,
                        .look = skill.name().value,
                        .mark = [](GameEntity& e) {
                          e.isEnemyCircularProjectiles(true);
                          e.isBossSkill(true);
                        }};
-  Shots::ShootRing(shot, boss.position().value, 8 * anger);
+  Shots::ShootRing(shot, boss.position().value, static_cast<float>(ring.shots) * anger);
 }
 
 // ---- Splitting ones
@@ -71,19 +73,21 @@ EnemySplittingProjectilesActivationSystem::EnemySplittingProjectilesActivationSy
     : BossSkillStart(contexts, M::EnemySplittingProjectiles) {}
 
 void EnemySplittingProjectilesActivationSystem::Start(GameEntity&, GameEntity& boss) {
-  BossSkills::SetPace(boss, 0.008f);
+  BossSkills::SetPace(boss, BossSkills::ValuesOf(boss).splittingProjectiles.pace);
 }
 
 EnemySplittingProjectilesUpdateSystem::EnemySplittingProjectilesUpdateSystem(Contexts& contexts)
-    : Volleys(contexts, M::EnemySplittingProjectiles, 4, 2) {}
+    : Volleys(contexts, M::EnemySplittingProjectiles) {}
 
 void EnemySplittingProjectilesUpdateSystem::Fire(const GameEntity& skill, const GameEntity& boss) {
-  const EnemyShot shot = SplittingShot(boss.damage().value * 0.6, 1.2f, 14);
-  for (int i = 0; i < 3; i++) {
+  const SplittingProjectilesValues& values = BossSkills::ValuesOf(boss).splittingProjectiles;
+  const EnemyShot shot = SplittingShot(boss.damage().value * values.damage, values.size, values.speed);
+  for (int i = 0; i < values.shots; i++) {
     const Vec3 way = Shots::Jittered(Vec3(0), 1);
     GameEntity& e = Shots::Shoot(shot, boss.position().value + way * shot.size, way);
     e.canSplit(true);
     e.AddName(skill.name().value);
+    e.AddParentEnemyData(boss.enemyData().value);  // his pieces need it when he is gone
   }
 }
 
@@ -92,15 +96,20 @@ SplitProjectileSystem::SplitProjectileSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Split, M::Destroyed}))) {}
 
 bool SplitProjectileSystem::Filter(GameEntity& shot) const {
-  return shot.hasSize() && shot.hasName() && shot.hasPosition() && shot.hasSpeed() && shot.hasDamage();
+  return shot.hasSize() && shot.hasName() && shot.hasPosition() && shot.hasSpeed() && shot.hasDamage() &&
+         shot.hasParentEnemyData();
 }
 
 void SplitProjectileSystem::React(const std::vector<GameEntity*>& ended) {
   for (const GameEntity* whole : ended) {
-    const EnemyShot piece = SplittingShot(whole->damage().value / 3, whole->size().value * 0.8f, whole->speed().value);
-    for (const float turn : {-72.0f, 0.0f, 72.0f}) {
+    const SplittingProjectilesValues& values = whole->parentEnemyData().value->attacks->splittingProjectiles;
+    const EnemyShot piece = SplittingShot(whole->damage().value / values.pieces, whole->size().value * values.pieceSize,
+                                          whole->speed().value);
+    const float first = -values.angle * static_cast<float>(values.pieces - 1) / 2;
+    for (int i = 0; i < values.pieces; i++) {
+      const float turn = first + values.angle * static_cast<float>(i);
       const Vec3 way = engine::Normalized(engine::RotateAround(whole->direction().value, Vec3(0), turn));
-      Shots::Shoot(piece, whole->position().value + way * piece.size, way).AddDuration(4);
+      Shots::Shoot(piece, whole->position().value + way * piece.size, way).AddDuration(values.pieceSeconds);
     }
   }
 }

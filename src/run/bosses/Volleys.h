@@ -4,16 +4,15 @@
 // Skills that shoot several times, and slow their boss down meanwhile.
 class Volleys : public BossSkillUpdate {
  protected:
-  Volleys(Contexts& contexts, ecs::Component<GameEntity> skill, int number, float seconds);
+  using BossSkillUpdate::BossSkillUpdate;
+  virtual const VolleyValues& Choose(const BossValues& values) const = 0;  // its own of all
   virtual void Fire(const GameEntity& skill, const GameEntity& boss) = 0;
 
  private:
   void Update(GameEntity& skill, GameEntity& boss) final;
-  int number;
-  float seconds;
 };
 
-// Six rings; the angrier he is, the denser they are.
+// Rings; the angrier he is, the denser they are.
 class EnemyCircularProjectilesActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyCircularProjectilesActivationSystem(Contexts& contexts);
@@ -26,10 +25,11 @@ class EnemyCircularProjectilesUpdateSystem final : public Volleys {
   explicit EnemyCircularProjectilesUpdateSystem(Contexts& contexts);
 
  private:
+  const VolleyValues& Choose(const BossValues& values) const override { return values.circularProjectiles; }
   void Fire(const GameEntity& skill, const GameEntity& boss) override;
 };
 
-// Four times three, each of which becomes three more at the wall of his cage.
+// Each shot becomes three more at the wall of his cage.
 class EnemySplittingProjectilesActivationSystem final : public BossSkillStart {
  public:
   explicit EnemySplittingProjectilesActivationSystem(Contexts& contexts);
@@ -42,6 +42,7 @@ class EnemySplittingProjectilesUpdateSystem final : public Volleys {
   explicit EnemySplittingProjectilesUpdateSystem(Contexts& contexts);
 
  private:
+  const VolleyValues& Choose(const BossValues& values) const override { return values.splittingProjectiles; }
   void Fire(const GameEntity& skill, const GameEntity& boss) override;
 };
 class SplitProjectileSystem final : public ecs::ReactiveSystem<GameEntity> {

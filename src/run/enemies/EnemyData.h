@@ -4,6 +4,7 @@
 
 #include "engine/content/AssetRef.h"
 #include "engine/data/Record.h"
+#include "run/bosses/BossValues.h"
 
 ENUM(EnemyType, NONE, BOSS, WEAK1, WEAK2, WEAK3, WEAK4, WEAK5, MEDIUM1, STRONG1, STRONG2, STRONG3, STRONG4, STRONG5,
      MELEE1, MELEE2, MELEE3, MELEE4, MELEE5, RANGE1, RANGE2, RANGE3, RANGE4, ONDEATH1, ONDEATH2, ONDEATH3, RUNNER1,
@@ -28,6 +29,7 @@ struct EnemyValues {
   int projectileCount = 1;
   engine::List<EnemySkill> skills;  // of a boss
   BasicAttack basicAttack = BasicAttack::NONE;
+  std::shared_ptr<const BossValues> attacks;  // how he does these
 
   // Which of these mean anything to its type.
   bool ShowCooldown() const;
@@ -38,7 +40,7 @@ struct EnemyValues {
 
   RECORD(EnemyValues, nameStr, baseMovementSpeed, baseDamage, baseHealth, knockbackMultiplier, maxKnockback, mass,
          radius, fixedTeleport, spawnCount, type, cooldown, projectileSpeed, range, prediction, projectileCount, skills,
-         basicAttack)
+         basicAttack, attacks)
 };
 
 // One kind of enemy, shared by all of that kind in a run; never changed once it is made.

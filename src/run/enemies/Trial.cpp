@@ -27,6 +27,9 @@ std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view atta
   const auto skill = engine::EnumParse<EnemySkill>(attack);
   const auto basic = engine::EnumParse<BasicAttack>(attack);
   if (!skill && !basic) throw engine::Error("no boss can " + std::string(attack));
+  if (skill ? !kind->skills.Contains(*skill) : *basic != BasicAttack::NONE && *basic != kind->basicAttack) {
+    throw engine::Error(std::string(name) + " has no " + std::string(attack));
+  }
   only->skills = engine::List<EnemySkill>::New();
   if (skill) only->skills.Add(*skill);
   only->basicAttack = basic.value_or(BasicAttack::NONE);

@@ -12,11 +12,10 @@
 // nothing but the spell that is named; who does something at his end, ends after a while.
 class Trial final : public ecs::System {
  public:
-  // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands what he does, an
-  // `EnemySkill` or a `BasicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`: "GUARDIAN", and
-  // "CHEST", one at his feet. A `SkillType` is what the hero casts, at its first level or that behind it:
-  // "FROSTBOLT:6". Alone it brings a crowd along.
-  // Empty in a usual run.
+  // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands the only thing he
+  // does, of his `skills` or his `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
+  // "GUARDIAN", and "CHEST", one at his feet. A `SkillType` is what the hero casts, at its first level or that behind
+  // it: "FROSTBOLT:6". Alone it brings a crowd along. Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
   explicit Trial(Contexts& contexts);

@@ -2,6 +2,7 @@
 #include "engine/core/SceneObject.h"
 #include "player/skills/Buffs.h"
 #include "run/bosses/BossAttacks.h"
+#include "run/bosses/BossFight.h"
 #include "run/bosses/SkillPatternManager.h"
 #include "run/combat/CombatTest.h"
 #include "run/enemies/EnemyData.h"
@@ -28,6 +29,7 @@ TEST_F(BossAttacksTest, HaveCooldownsOfTheirOwn) {
     game.ReplaceGameplayDebuff(each.debuff);
     const auto kind = std::make_shared<EnemyData>();
     kind->basicAttack = each.attack;
+    kind->attacks = EveryAttack();
     GameEntity& boss = AddEnemy({0, 0, 0});
     boss.AddEnemyData(kind);
     boss.isBoss(true);

@@ -1,6 +1,11 @@
 #pragma once
 #include "run/RunGame.h"
 
+struct BossValues;
+
+// What tests expect of bosses, whatever designers make of those in the game.
+std::shared_ptr<const BossValues> EveryAttack();
+
 // A run with a boss who does only what a test tells him.
 class BossFight : public RunGame {
  protected:

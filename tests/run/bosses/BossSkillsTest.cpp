@@ -161,7 +161,7 @@ TEST_F(BossSkillsTest, AnAngryBossShootsDenserRings) {
 TEST_F(BossSkillsTest, AnAngryBossThrowsLargerRings) {
   for (const auto& [anger, shots] : {std::pair(1.0f, 14u), {1.5f, 21u}, {1.55f, 22u}}) {
     GameEntity& boss = AddBoss({0, 12, 0}, anger);
-    BossSkills::ThrowRing(boss, 1, 1);
+    BossSkills::ThrowRing(boss, {.shots = 14, .size = 1, .speed = {6, 6}, .damage = 1});
     EXPECT_EQ(Thrown(M::BossSkill).size(), shots) << anger;
     for (GameEntity* shot : Thrown(M::BossSkill)) shot->gettingDestroyed(true);
     boss.gettingDestroyed(true);

@@ -5,6 +5,7 @@
 #include "player/skills/Buffs.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
+#include "run/bosses/BossFight.h"
 #include "run/bosses/SkillPatternManager.h"
 #include "run/enemies/EnemyDataSO.h"
 
@@ -44,6 +45,7 @@ class BossTest : public RunGame {
     const auto only = std::make_shared<EnemyData>(*Send(name).enemyData().value);
     for (GameEntity* each : game.GetGroup(M::EnemyData).All()) each->gettingDestroyed(true);
     only->skills = {skill};
+    only->attacks = EveryAttack();
     only->basicAttack = BasicAttack::NONE;
     GameEntity& boss = *game.CreateEntity();
     boss.AddEnemyData(only);

@@ -22,9 +22,9 @@ TEST_F(TrialTest, OnlyThoseComeWhoAreWanted) {
 }
 
 TEST_F(TrialTest, ABossDoesOnlyWhatStandsBehindHim) {
-  const EnemyData& boss = *Come("mega-boss:laser").at(0)->enemyData().value;
+  const EnemyData& boss = *Come("mega-boss:bombs").at(0)->enemyData().value;
   ASSERT_EQ(boss.skills.Count(), 1);
-  EXPECT_EQ(boss.skills[0], EnemySkill::LASER);
+  EXPECT_EQ(boss.skills[0], EnemySkill::BOMBS);
   EXPECT_EQ(boss.basicAttack, BasicAttack::NONE);
   EXPECT_TRUE(state.waveEntity()->isSecondMilestone());  // or he would have no skills
   EXPECT_FALSE(state.waveEntity()->isFinalMilestone());

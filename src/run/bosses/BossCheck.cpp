@@ -1,0 +1,60 @@
+#include "run/bosses/BossCheck.h"
+
+#include "audio/game/SoundCheck.h"
+#include "engine/content/Assets.h"
+#include "run/enemies/EnemyDataSO.h"
+
+using engine::Assets;
+using engine::Json;
+
+namespace {
+
+using Tell = std::function<void(const std::string& what)>;
+
+// Whoever leaves out a number would get 0.
+void CheckValues(const engine::RecordInfo& record, const Json& given, const std::string& place, const Tell& tell) {
+  for (const engine::FieldInfo& field : record.Fields()) {
+    const std::string name = place + "." + field.key;
+    const Json* value = given.Find(field.key);
+    if (!value) {
+      tell(name + " is missing");
+    } else if (field.type->record) {
+      CheckValues(*field.type->record(), *value, name, tell);
+    } else if (value->IsText() && !IsAnswered(value->AsText())) {
+      tell(name + ": no sound answers '" + value->AsText() + "'");
+    }
+  }
+}
+
+void CheckBoss(const EnemyDataSO& boss, const Json& file, const Tell& tell) {
+  std::vector<std::string> names{engine::EnumName(boss.basicAttack)};
+  for (const EnemySkill skill : boss.skills) names.push_back(engine::EnumName(skill));
+  const Json* attacks = file.Find("attacks");
+  for (const std::string& name : names) {
+    const engine::FieldInfo* values = BossValues::Record().FindKey(name);
+    const Json* given = attacks ? attacks->Find(name) : nullptr;
+    if (!given) {
+      tell("attacks." + name + " is missing");
+    } else if (values) {
+      CheckValues(*values->type->record(), *given, "attacks." + name, tell);
+    }
+  }
+}
+
+}  // namespace
+
+std::vector<std::string> CheckBosses() {
+  std::vector<std::string> faults;
+  for (const std::string& path : Assets::Below("enemies/kinds")) {
+    const Tell tell = [&](const std::string& what) {
+      faults.push_back(Assets::Folder() + "/" + path + ".json: " + what);
+    };
+    try {
+      const auto kind = Assets::Load<EnemyDataSO>(path);
+      if (kind->type == EnemyType::BOSS) CheckBoss(*kind, Json::Parse(Assets::ReadText(path), true), tell);
+    } catch (const engine::Error&) {
+      // The check of single files tells it.
+    }
+  }
+  return faults;
+}

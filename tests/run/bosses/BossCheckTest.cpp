@@ -1,0 +1,21 @@
+#include "TestGame.h"
+#include "audio/game/SoundCheck.h"
+#include "run/bosses/BossCheck.h"
+
+class BossCheckTest : public TestGame {};
+
+TEST_F(BossCheckTest, TellsWhatABossLeavesOut) {
+  EXPECT_TRUE(CheckSounds().empty());
+  for (const std::string& each : CheckBosses()) ADD_FAILURE() << each;
+  ChangeAsset("enemies/kinds/boss-demon.json", R"("turn": 25, )", "");
+  ChangeAsset("enemies/kinds/boss-mammoth.json", R"("ring": { "shots": 8, )", R"("ring": { )");
+  ChangeAsset("enemies/kinds/boss-moai.json", R"("SMASH"])", R"("LASER"])");
+  ChangeAsset("enemies/kinds/boss-skull.json", "gp_boss_call", "gp_boss_cold");
+  std::string faults;
+  for (const std::string& each : CheckBosses()) faults += each.substr(Folder().size() + 8) + "\n";
+  EXPECT_EQ(faults,
+            "enemies/kinds/boss-demon.json: attacks.LASER.turn is missing\n"
+            "enemies/kinds/boss-mammoth.json: attacks.CIRCULARPROJECTILES.ring.shots is missing\n"
+            "enemies/kinds/boss-moai.json: attacks.LASER is missing\n"
+            "enemies/kinds/boss-skull.json: attacks.SWARM.sound: no sound answers 'gp_boss_cold'\n");
+}
