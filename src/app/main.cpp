@@ -158,6 +158,9 @@ void Play(const Options& options) {
   } else {
     recorder = Recorder::Start(options.record, SceneOr(options, kHomeScene), PlayerStart::Begin);
   }
+  App::OnFocus().At(0).Add([](bool isFocused) {  // who comes back from his editor sees what he wrote
+    if (isFocused) Assets::ForgetChangedTemplates();
+  });
   double last = Uptime();
   for (int frame = 0; !App::IsQuitting() && (options.frames == 0 || frame < options.frames); frame++) {
     App::TakeEvents();
@@ -169,11 +172,7 @@ void Play(const Options& options) {
     const double delta = now - last;
     last = now;
     App::Step(delta);
-    if (recorder) {
-      recorder->WriteFrame(delta);
-    } else if (frame % 30 == 0) {
-      Assets::ForgetChangedTemplates();  // who opens a screen again sees what was just written
-    }
+    if (recorder) recorder->WriteFrame(delta);
     if (frame + 1 == options.frames && !options.picture.empty()) Batch::SavePicture(options.picture);
     Window::Present();
     const double left = now + 1.0 / App::TargetFrameRate() - 0.0005 - Uptime();

@@ -90,6 +90,11 @@ class alignas(64) Node {
     started = complete = false;
   }
 
+  // What is killed amid a swing must not stay where it was just then: the next one would swing around that.
+  void ComeToRest() {
+    if (started && !complete && motion && motion->SwingsAround()) Change([this] { motion->Apply(1); });
+  }
+
   // Finds the start value, and with it the length of one that has a speed.
   void Begin() {
     if (begun) return;
@@ -184,7 +189,6 @@ class alignas(64) Node {
       if (other == this || !other->alive || !other->started || other->complete || !other->motion) continue;
       const std::type_info* others = other->motion->SwingsAround();
       if (!others || *others != value) continue;
-      if (other->IsEndless()) other->Rewind();
       Complete(*other);
     }
   }
@@ -341,6 +345,7 @@ void Silence(Node& node) {
   node.generation++;
   All().byTarget.Remove(node);
   All().byId.Remove(node);
+  node.ComeToRest();
   for (const Node::Child& child : node.children) Silence(*child.node);
 }
 

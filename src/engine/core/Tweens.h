@@ -132,8 +132,8 @@ class Tweens {
     float randomness = 90;  // degrees by which the direction may change
     bool fadesOut = true;
   };
-  // Around the present value, which it has again at the end. When two setters of one type swing the same owner, the
-  // second completes the first.
+  // Around the present value, which it has again at the end, also when it is killed. When two setters of one type swing
+  // the same owner, the second completes the first.
   template <class Get, class Set>
   static Tween Shake(OwnerRef target, Get get, Set set, float seconds, Shaking how) {
     return Swing(std::move(target), std::move(get), std::move(set), seconds, ShakeOffsets(seconds, how));

@@ -39,7 +39,9 @@ void Changed() {
   if (store->changedAt < 0) store->changedAt = Time::RealNow();
 }
 
+// Many are told again what they are: the frame must not wait for the disk then.
 void Set(std::string_view key, Json value) {
+  if (const Json* before = Values().Find(key); before && *before == value) return;
   Values().Set(key, std::move(value));
   Changed();
 }

@@ -37,9 +37,7 @@ void Entrance::Play() {
 }
 
 void Entrance::LateUpdate() {
-  const auto isShown = [](const SceneObject* child) { return child->IsActive(); };
-  const std::vector<SceneObject*>& children = Object().Children();
-  if (!isRunning || std::none_of(children.begin(), children.end(), isShown)) return;
+  if (!isRunning || std::ranges::none_of(Object().ChildrenInPlace(), &SceneObject::IsActive)) return;
   time += Time::UnscaledDelta();
   if (!landing.empty()) Land();
   isRunning = time < StartOf(Object().ChildCount()) + seconds;

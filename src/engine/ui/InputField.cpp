@@ -53,10 +53,7 @@ void InputField::LeaveKeys() {
   Show();
 }
 
-void InputField::OnEnable() {
-  restX = text->GetRect().AnchoredPosition().x;
-  Show();
-}
+void InputField::Awake() { restX = text->GetRect().AnchoredPosition().x; }
 
 void InputField::SetValue(const std::string& value) {
   text->SetText("");

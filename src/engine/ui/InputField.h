@@ -27,7 +27,8 @@ class InputField final : public Component, public TouchHandler {
   void LeaveKeys();
   bool HasKeys() const;
 
-  void OnEnable() override;
+  void Awake() override;
+  void OnEnable() override { Show(); }
   void Update() override;
   void OnDisable() override { LeaveKeys(); }
   void OnClick(const TouchEvent& event) override;

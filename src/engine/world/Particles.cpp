@@ -158,10 +158,7 @@ void CanvasParticles::OnEnable() {
   if (playsOnEnable) Play();
 }
 
-void CanvasParticles::LateUpdate() {
-  cloud.Step(look, Time::UnscaledDelta(), {});
-  if (std::exchange(wasAlive, cloud.IsAlive()) && !wasAlive) onStopped();
-}
+void CanvasParticles::LateUpdate() { cloud.Step(look, Time::UnscaledDelta(), {}); }
 
 void CanvasParticles::Draw(const Frame& frame) {
   cloud.Draw(look, [&frame](Vec2 place) { return frame.At(place); }, glm::length(frame.x), frame.Tint(color));

@@ -113,10 +113,9 @@ class CanvasParticles final : public Graphic {
  public:
   ParticleLook look;
   bool playsOnEnable = true;
-  Event<> onStopped;
 
   CanvasParticles() { catchesTouches = false; }
-  void Play() { cloud.Play(look, {}), wasAlive = true; }
+  void Play() { cloud.Play(look, {}); }
   void Stop() { cloud.StopEmitting(); }
   bool IsAlive() const { return cloud.IsAlive(); }
   void SetStartColor(const Color& value) { look.startColor = value; }
@@ -129,7 +128,6 @@ class CanvasParticles final : public Graphic {
 
  private:
   ParticleCloud cloud;
-  bool wasAlive = false;
 };
 
 }  // namespace engine

@@ -594,6 +594,26 @@ TEST_F(TweenTest, ANewShakeCompletesTheOldOne) {
   EXPECT_EQ(object->LocalScale(), Vec3(1));
 }
 
+// Who is refused again and again must not wander off.
+TEST_F(TweenTest, AKilledShakeComesToRest) {
+  SceneObject* object = SceneObject::Make("target");
+  object->SetLocalPosition({1, 2, 3});
+  for (int i = 0; i < 5; i++) {
+    const Sequence refusal = Sequence::New(object).Append(Tweens::ShakePosition(object, 0.5f, {}));
+    refusal.Join(Tweens::PunchScale(object, Vec3(0.2f), 0.25f)).Append(Tweens::Scale(object, 2, 0.5f));
+    Run(0.125f, 0.0625f);
+    EXPECT_NE(object->LocalPosition(), Vec3(1, 2, 3));
+    refusal.Kill();
+    EXPECT_EQ(object->LocalPosition(), Vec3(1, 2, 3));
+    EXPECT_EQ(object->LocalScale(), Vec3(1));
+  }
+  const Tween over = Tweens::ShakePosition(object, 0.125f, {}).Kept();
+  Run(0.25f);
+  object->SetLocalPosition(Vec3(0));
+  over.Kill();
+  EXPECT_EQ(object->LocalPosition(), Vec3(0));
+}
+
 TEST_F(TweenTest, WholeNumbersStayExact) {
   int64_t gold = 0;
   Tweens::To(

@@ -335,6 +335,18 @@ TEST_F(SaveFileTest, PreferencesOutliveDamage) {
   EXPECT_EQ(Files::Read(path + ".damaged2"), "x");
 }
 
+TEST_F(SaveFileTest, PreferencesThatStayTheSameAreNotWrittenAgain) {
+  Preferences::SetInt("volume", 3);
+  Preferences::Save();
+  Files::Delete(Folder() + "/preferences.json");
+  Preferences::SetInt("volume", 3);
+  Preferences::Save();
+  EXPECT_FALSE(Files::Exists(Folder() + "/preferences.json"));
+  Preferences::SetInt("volume", 4);
+  Preferences::Save();
+  EXPECT_TRUE(Files::Exists(Folder() + "/preferences.json"));
+}
+
 TEST_F(SaveFileTest, PreferencesOutliveTheProgram) {
   EXPECT_EQ(Preferences::GetInt("a/../b", 7), 7);
   Preferences::SetInt("a/../b", 3);

@@ -57,5 +57,15 @@ TEST_F(InputFieldTest, TheCaretStaysInItsRoom) {
   EXPECT_NEAR(field->caret->Object().Position().x, early, 1);
 }
 
+TEST_F(InputFieldTest, ALongTextLeavesNoTraceWhenItIsShownAgain) {
+  const float rest = field->text->GetRect().AnchoredPosition().x;
+  field->SetValue("WWWWWWWWWWWWWWWW");
+  EXPECT_LT(field->text->GetRect().AnchoredPosition().x, rest);
+  field->Object().SetActive(false);
+  field->Object().SetActive(true);
+  field->SetValue("a");
+  EXPECT_EQ(field->text->GetRect().AnchoredPosition().x, rest);
+}
+
 }  // namespace
 }  // namespace engine
