@@ -2,6 +2,7 @@
 
 #include "base/content/CustomResourceManager.h"
 #include "engine/ui/Rect.h"
+#include "engine/world/Picture.h"
 #include "player/progress/StageProgressData.h"
 #include "run/world/VisualReferences.h"
 
@@ -46,8 +47,8 @@ Task<> Pool::InitializeAddressable(AssetRef assetReference, Ref<SceneObject> mai
   if (!mainTransform) co_return;
   TakePrefab(*asset, mainTransform);
   const auto* visual = prefab->Get<VisualReferences>();
-  if (isEnemy && visual && visual->renderer && paletteId >= 0 && paletteId < visual->palettes.Count()) {
-    visual->renderer->OwnMaterial().SetTexture("_AlbedoMap", visual->palettes[paletteId]);
+  if (isEnemy && visual && paletteId >= 0 && paletteId < visual->palettes.Count()) {
+    people = visual->palettes[paletteId];
   }
   TintEffects(paletteId);
 }
@@ -67,6 +68,16 @@ void Pool::TintEffects(int color) {
   }
 }
 
+// Nobody in a crowd looks quite like his neighbours, or hundreds of them are a pattern and no people.
+void Pool::MakeSomebody(SceneObject& object) {
+  constexpr float kSizes[] = {1, 0.88f, 1.08f, 0.95f, 1.14f};
+  if (people.IsEmpty()) return;
+  auto* picture = object.Need<Picture>();
+  picture->picture = people[made % people.Count()];
+  picture->size *= kSizes[static_cast<size_t>(made) % std::size(kSizes)];
+  made++;
+}
+
 SceneObject* Pool::Copy(SceneObject* parent) const {
   if (!prefab) throw Error("a pool is used before its asset has arrived");
   return prefab->Copy(parent);
@@ -84,6 +95,7 @@ SceneObject* Pool::Instantiate(Vec3 pos, SceneObject* parent, Quat rotation) {
     Straighten(*object, *prefab);
   } else {
     object = Copy(parent);
+    MakeSomebody(*object);
     object->Renew();
   }
   object->SetPosition(pos);

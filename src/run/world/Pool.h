@@ -33,9 +33,12 @@ class Pool final : public std::enable_shared_from_this<Pool> {
  private:
   void TakePrefab(const engine::Template& asset, engine::SceneObject* mainTransform);
   void TintEffects(int color);
+  void MakeSomebody(engine::SceneObject& object);
   void SetAllActive(bool value);
 
   std::shared_ptr<engine::SceneObject> prefab;
   engine::Ref<engine::SceneObject> deactiveTransform;
   engine::FreeListVector<engine::Ref<engine::SceneObject>> deactiveObjects;
+  engine::List<engine::AssetRef> people;  // pictures of a crowd
+  int made = 0;
 };

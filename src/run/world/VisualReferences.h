@@ -13,8 +13,9 @@ class VisualReferences final : public engine::Component {
   engine::Ref<engine::BakedMeshAnimator> bakedAnimator;
   engine::List<engine::Ref<engine::LineRenderer>> lineRenderers;
   engine::List<engine::Ref<engine::ParticleSystem>> particleSystems;
-  engine::Ref<engine::SceneObject> mark;     // on the ground, where a special enemy stands
-  engine::List<engine::AssetRef> palettes;   // the renderer's picture in other colours
+  engine::Ref<engine::SceneObject> mark;  // on the ground, where a special enemy stands
+  // Pictures instead of the renderer's own, of which a stage names one list; its crowds are made of all of them.
+  engine::List<engine::List<engine::AssetRef>> palettes;
   engine::List<engine::Color> effectColors;  // of the particles, by the same number
 
   RECORD(VisualReferences, (renderer, engine::Optional()), (animator, engine::Optional()),

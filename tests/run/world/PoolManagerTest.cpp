@@ -27,7 +27,7 @@ class PoolManagerTest : public TestGame {
  protected:
   PoolManagerTest() {
     WriteAsset("bolt.json", R"({ "scale": [2, 2, 2], "Picture": { "picture": "emoji/fire" }, "ParticleSystem": {},
-      "VisualReferences": { "renderer": ".", "particleSystems": ["."], "palettes": ["emoji/fire", "emoji/ghost"],
+      "VisualReferences": { "renderer": ".", "particleSystems": ["."], "palettes": [["emoji/fire"], ["emoji/ghost", "emoji/bat"]],
                             "effectColors": ["#ff0000", "#00ff00"] } })");
     AddressableServiceInstaller().InstallBindings();
     manager = SceneObject::Make("pools")->Add<PoolManager>();
@@ -79,6 +79,22 @@ TEST_F(PoolManagerTest, HandsOutWhatCameBackLast) {
   second->SetName("mine");
   manager->DestroyObject(second, false);
   EXPECT_TRUE(second->IsActive());
+}
+
+TEST_F(PoolManagerTest, NobodyInACrowdLooksLikeHisNeighbour) {
+  MakePool(true, 1);
+  const auto look = [](SceneObject* somebody) {
+    const auto* picture = somebody->Get<Picture>();
+    return std::pair(picture->picture.Path(), picture->size);
+  };
+  SceneObject *first = Take(), *second = Take(), *third = Take();
+  EXPECT_EQ(look(first).first, "emoji/ghost");
+  EXPECT_EQ(look(second).first, "emoji/bat");
+  EXPECT_NE(look(third), look(first));
+  const auto before = look(second);
+  manager->DestroyObject(second, false);
+  ASSERT_EQ(Take(), second);
+  EXPECT_EQ(look(second), before);
 }
 
 TEST_F(PoolManagerTest, MakesAPoolAtItsFirstUse) {
@@ -330,11 +346,6 @@ TEST_F(PoolManagerTest, EffectsTakeTheColourOfTheStage) {
 }
 
 TEST_F(PoolManagerTest, EnemiesHaveAPalette) {
-  const auto pictureOf = [](SceneObject* object) {
-    const auto& materials = object->Get<Picture>()->SharedMaterials();
-    const AssetRef* picture = materials.empty() ? nullptr : materials[0]->ForDrawing(nullptr).picture;
-    return picture ? picture->Path() : "";
-  };
   WriteAsset("minion.json", R"({ "Picture": {} })");
   WriteAsset("imp.json", R"({ "kind": "EnemyDataSO", "nameStr": "Imp", "assetReference": "minion" })");
   const auto enemy = std::make_shared<EnemyDataSO>();
@@ -345,7 +356,7 @@ TEST_F(PoolManagerTest, EnemiesHaveAPalette) {
   manager->InitializeEnemyPool(enemy);
   Step(6);
   SceneObject* wizard = Take();
-  EXPECT_EQ(pictureOf(wizard), "emoji/ghost");
+  EXPECT_EQ(wizard->Get<Picture>()->picture.Path(), "emoji/ghost");
   EXPECT_EQ(wizard->Get<ParticleSystem>()->look.startColor, Color(0, 1, 0));
   EXPECT_NE(manager->Instantiate("minion", {}, nullptr, kAnyRotation), nullptr);
   Log::Capture log;
