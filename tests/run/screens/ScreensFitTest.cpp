@@ -1,9 +1,11 @@
 #include <functional>
 
 #include "engine/App.h"
+#include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
 #include "player/economy/CurrencyData.h"
@@ -84,6 +86,8 @@ SceneObject& OpenDisplay() {
   GetUltimate();
   screens.hud->Object().FindDescendant("ultiButton")->SetActive(true);
   screens.ShowAlert(InGameUIManager::Alert::Boss);
+  All().gameState.ReplaceGoldCollected(9999);
+  screens.UpdateGoldText(false);
   return screens.hud->Object();
 }
 
@@ -275,6 +279,17 @@ class ScreensFitTest : public RunGame, public testing::WithParamInterface<std::t
     }
   }
 
+  // People and things look as they were drawn. Panels, bars and lights may be stretched.
+  static void CheckPictures(SceneObject& screen) {
+    for (const Image* image : screen.GetAllInChildren<Image>()) {
+      const std::string& name = image->picture.Path();
+      if (image->keepsShape || name.empty() || name.starts_with("ui/") || !IsSeen(*image)) continue;
+      const Vec2 drawing = Sprites::Find(name)->size, place = image->Get<Rect>()->Size();
+      const float stretch = place.x / place.y / (drawing.x / drawing.y);
+      EXPECT_TRUE(stretch > 0.87f && stretch < 1.15f) << name << " is out of shape";
+    }
+  }
+
   // A finger needs 110 units, and finds no neighbour within 20 more.
   static void CheckButtons(SceneObject& screen, const Box& safe) {
     constexpr float kFinger = 110, kApart = 20;
@@ -322,6 +337,7 @@ TEST_P(ScreensFitTest, OnEveryPhone) {
     const testing::ScopedTrace trace(__FILE__, __LINE__, phone.name);
     const Box safe = UseScreenOf(phone);
     CheckTexts(screen, safe);
+    CheckPictures(screen);
     CheckButtons(screen, safe);
     CheckParts(screen, row.parts, safe);
     if (!row.choice) continue;
