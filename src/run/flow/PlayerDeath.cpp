@@ -43,8 +43,10 @@ void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   }
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Death");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Death");
-  const InGameUIManager* screen = *InGameUIManager::instance;
-  if (screen && screen->healthBar) screen->healthBar->Need<engine::Timelines>()->Play("go");
+  if (InGameUIManager* screen = *InGameUIManager::instance) {
+    if (screen->healthBar) screen->healthBar->Need<engine::Timelines>()->Play("go");
+    screen->CloseAlert();  // nobody has to be warned any more
+  }
   if (hero.hasCollider()) hero.collider().value->SetEnabled(false);
   if (hero.hasDirection()) hero.RemoveDirection();
   HapticManager::PlayHapticPreset(engine::HapticPreset::Failure);

@@ -144,6 +144,7 @@ void InGameUIManager::UpdateGoldText(bool animate) {
   totalGoldGained = std::trunc(EconomyFormulas::GetDropMultiplier(StageProgressData::CurrentStage(), false) *
                                static_cast<float>(gold));
   const auto total = static_cast<double>(totalGoldGained);
+  goldText->Object().SetActive(total > 0);  // a run without gold has nothing to count
   animate ? void(goldText->CountTo(total)) : goldText->Show(total);
 }
 

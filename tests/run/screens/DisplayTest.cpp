@@ -105,7 +105,8 @@ TEST_F(DisplayTest, ARunThatIsGoneOnWithShowsWhatHeHad) {
   EXPECT_EQ(Count<Tracker>(), 1);
 }
 
-TEST_F(DisplayTest, GoldCountsUp) {
+TEST_F(DisplayTest, GoldCountsUpFromTheFirstCoin) {
+  EXPECT_FALSE(screen().goldText->Object().IsActive());
   state.ReplaceGoldCollected(90);
   screen().UpdateGoldText(true);
   for (int i = 0; i < 20; i++) {
@@ -118,6 +119,7 @@ TEST_F(DisplayTest, GoldCountsUp) {
   EXPECT_NE(screen().goldText->Get<Text>()->Shown(), "1.5K");
   StepSeconds(0.3);
   EXPECT_EQ(screen().goldText->Get<Text>()->Shown(), "1.5K");
+  EXPECT_TRUE(screen().goldText->Object().IsActive());
 }
 
 TEST_F(DisplayTest, ABossTakesThePlaceOfTheProgress) {
@@ -195,6 +197,15 @@ TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {
   screen().ShowAlert(InGameUIManager::Alert::Horde);
   Step(2);
   EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), "A HORDE IS COMING!");
+}
+
+TEST_F(DisplayTest, NobodyIsWarnedOverAFallenHero) {
+  screen().ShowAlert(InGameUIManager::Alert::Elite);
+  StepSeconds(3.5);
+  EXPECT_EQ(screen().gameAlert->Get<Group>()->alpha, 1);
+  hero().isDead(true);
+  StepSeconds(0.5);
+  EXPECT_FALSE(screen().gameAlert->Object().IsActive());
 }
 
 TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
