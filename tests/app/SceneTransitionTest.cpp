@@ -75,6 +75,20 @@ TEST_F(SceneTransitionTest, TheLastOneAskedForCounts) {
   EXPECT_FALSE(*InGameUIManager::instance);
 }
 
+TEST_F(SceneTransitionTest, TheLoadingScreenComesBackWhenItWasJustGoing) {
+  const Ref<Group> seen = LoadingScreen::Get().cg;
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
+  StepSeconds(0.2);
+  for (int i = 0; i < 100 && seen->alpha > 0.9f; i++) Step();
+  ASSERT_LT(seen->alpha, 0.91f);
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  StepSeconds(0.2);
+  for (int i = 0; i < 3; i++) {
+    Step();
+    EXPECT_EQ(seen->alpha, 1);
+  }
+}
+
 // A run is left at time scale 0.
 TEST_F(SceneTransitionTest, WithoutANetworkNobodyWaitsForEver) {
   const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).cloudHost = "http://nowhere";

@@ -10,15 +10,15 @@ COMPONENT(Button);
 
 bool Button::IsUsable() const { return isInteractable && Group::IsInteractable(Object()); }
 
-Tween ShowPress(Rect* rect, float depth) {
+void ShowPress(Rect* rect, float depth) {
+  Tweens::Kill(&rect->pressed);  // the last finger counts
   const Tween tween = Tweens::To(
       rect, [rect] { return rect->pressed; }, [rect](float v) { rect->pressed = v; }, depth, depth > 0 ? 0.1f : 0.25f);
-  return (depth > 0 ? tween : tween.Eased(Ease::OutBack, 3)).Unscaled();
+  (depth > 0 ? tween : tween.Eased(Ease::OutBack, 3)).Unscaled().WithId(&rect->pressed);
 }
 
 void Button::Sink(float depth) {
-  motion.Kill();
-  if (Rect* rect = Get<Rect>()) motion = ShowPress(rect, depth);
+  if (Rect* rect = Get<Rect>()) ShowPress(rect, depth);
 }
 
 void Button::OnPress(const TouchEvent&) {
@@ -52,8 +52,10 @@ void Button::Cancel() {
 }
 
 void Button::OnDisable() {
-  motion.Kill();
-  if (Rect* rect = Get<Rect>()) rect->pressed = 0;
+  if (Rect* rect = Get<Rect>()) {
+    Tweens::Kill(&rect->pressed);
+    rect->pressed = 0;
+  }
   isDown = isClicking = false;
   fingers = 0;
 }

@@ -1,14 +1,13 @@
 #pragma once
 #include "engine/content/Action.h"
 #include "engine/core/Event.h"
-#include "engine/core/Tween.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Touch.h"
 
 namespace engine {
 
 // Lets a rectangle look held by a finger, or let go with 0: for whatever is pressed and is no Button.
-Tween ShowPress(Rect* rect, float depth);
+void ShowPress(Rect* rect, float depth);
 
 // Gives way under the finger and does something when clicked.
 class Button : public Component, public TouchHandler {
@@ -37,7 +36,6 @@ class Button : public Component, public TouchHandler {
   void Sink(float depth);
   bool isDown = false, isClicking = false;
   int fingers = 0;
-  Tween motion;
 };
 
 }  // namespace engine

@@ -210,8 +210,10 @@ void Timelines::OnEnable() {
 void Timelines::OnDisable() {
   if (isFinishing && !Object().IsDoomed()) {
     running.Complete();
-  } else {
+  } else if (start.empty()) {
     running.Pause();
+  } else {
+    Stop();  // that begins anew when it is shown: a pool's next user must find what this one found
   }
 }
 void Timelines::OnDestroy() { Stop(); }

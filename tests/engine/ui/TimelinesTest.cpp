@@ -95,6 +95,21 @@ TEST_F(TimelinesTest, StandsStillWhileHiddenAndGoesOnInAPausedRun) {
   EXPECT_NEAR(chest->Get<Image>()->Alpha(), 0.5f, 0.01f);
 }
 
+TEST_F(TimelinesTest, GivesBackWhatItChangedBeforeItsNextUse) {
+  WriteAsset("zone.json", R"json({ "size": [1, 1], "Image": { "tileScale": 0.1 }, "Timelines": { "start": "grow",
+    "timelines": [ { "name": "grow", "loops": true, "rest": 1000,
+      "steps": [ { "seconds": 0.5, "numbers": { "Image.tileScale": 0.5 } } ] } ] } })json");
+  Image* const zone = Make<Image>("zone");
+  for (int use = 0; use < 3; use++) {
+    EXPECT_EQ(zone->tileScale, 0.1f);
+    StepSeconds(0.6);
+    EXPECT_EQ(zone->tileScale, 0.5f);
+    zone->Object().SetActive(false);
+    zone->Object().Renew();
+    zone->Object().SetActive(true);
+  }
+}
+
 TEST_F(TimelinesTest, ATemplateAddsItsOwnAndReplacesByName) {
   WriteAsset("lamp.json", R"json({ "size": [9, 9], "Image": {}, "Counter": {}, "Timelines": { "timelines": [
     { "name": "on", "steps": [ { "alpha": 1 } ] }, { "name": "off", "steps": [ { "alpha": 0 } ] } ] } })json");

@@ -123,6 +123,16 @@ TEST_F(TouchTest, AButtonKeepsItsSizeWhateverHoldsIt) {
   EXPECT_EQ(object.LocalScale(), Vec3(1));
 }
 
+TEST_F(TouchTest, WhatIsHeldAfterAQuickTapLooksHeld) {
+  Rect* rect = Box(canvas, {0, 0}, {200, 100});
+  for (const float depth : {0.1f, 0.0f, 0.1f}) {
+    ShowPress(rect, depth);
+    StepSeconds(0.06);
+  }
+  StepSeconds(1);
+  EXPECT_EQ(rect->pressed, 0.1f);
+}
+
 TEST_F(TouchTest, ASmallButtonIsAsLargeAsAFinger) {
   Button* button = MakeButton();
   for (const auto& [size, beyond] : {std::pair{100.0f, 5.0f}, {60, 25}, {200, 0}}) {
