@@ -17,11 +17,11 @@ namespace CastClock {
 
 bool IsDue(const GameEntity& caster, float period) { return Now() >= caster.lastActiveTime().value + period; }
 
-void Restart(GameEntity& caster, float period) {
+void Restart(GameEntity& caster) { caster.ReplaceLastActiveTime(Now()); }
+
+void RestartOrRepeat(GameEntity& caster, float period) {
   Contexts& contexts = Contexts::sharedInstance();
-  if (!contexts.game.hasAmulet3_1() || engine::Random::Range(0, 100) >= kMulticastChance) {
-    return caster.ReplaceLastActiveTime(Now());
-  }
+  if (!contexts.game.hasAmulet3_1() || engine::Random::Range(0, 100) >= kMulticastChance) return Restart(caster);
   caster.ReplaceLastActiveTime(Now() - period + kMulticastDelay);
   contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_multicast");
 }

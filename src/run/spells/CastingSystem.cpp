@@ -100,8 +100,10 @@ void CastingSystem::Cast(const Spell& spell) {
   if (form.casts == Casts::OnceALevel) {
     lastLevel = LevelOf(spell.Caster());
     for (GameEntity* object : before.All()) object->gettingDestroyed(true);
+  } else if (form.canRepeat) {
+    CastClock::RestartOrRepeat(spell.Caster(), PeriodOf(spell));
   } else {
-    CastClock::Restart(spell.Caster(), PeriodOf(spell));
+    CastClock::Restart(spell.Caster());
   }
   const int count = form.casts == Casts::OneByOne ? 1 : CountOf(spell.Source(form.object.source));
   const float now = contexts.gameState.time().value;

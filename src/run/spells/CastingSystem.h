@@ -25,6 +25,7 @@ class CastingSystem : public ecs::System {
     Casts casts = Casts::Always;
     std::function<bool()> when = {};                          // it casts only then
     std::function<float(const Spell& spell)> period = {};     // seconds from cast to cast; else its source's cooldown
+    bool canRepeat = true;                                    // with the perk for it some casts follow at once
     float stagger = 0;                                        // seconds from one object of a cast to the next
     std::function<int(const GameEntity& source)> count = {};  // of objects; else the source's `ProjectileCount`
     // Changes the objects of a cast, such as giving all of them their places at once.

@@ -304,6 +304,21 @@ TEST_F(SpellsTest, PerksRepeatACastAndMakeTheFifthStrikeCritical) {
   EXPECT_EQ(state.GetGroup(GameStateMatcher::Proc).Count(), repeated);
 }
 
+TEST_F(SpellsTest, SomeNeverCastTwice) {
+  struct BeamSystem final : CastingSystem {
+    explicit BeamSystem(Contexts& contexts) : CastingSystem(contexts, {.skill = ARCANEBEAM, .canRepeat = false}) {}
+  };
+  Use<BeamSystem>();
+  game.hasAmulet3_1(true);
+  GameEntity& beam = Learn(ARCANEBEAM, 1);
+  PassAt(11);
+  for (int i = 0; i < 500; i++) {
+    beam.ReplaceLastActiveTime(0);
+    Pass();
+    EXPECT_EQ(beam.lastActiveTime().value, 11);
+  }
+}
+
 // Their objects are made like those of basic spells, from the statistics of the spells that they were fused from.
 TEST_F(SpellsTest, EvolvedSpellsCastFromTheirSources) {
   GameEntity &ball = AddSkill(FIREBALL), &bolt = AddSkill(FROSTBOLT);
