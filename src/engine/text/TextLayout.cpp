@@ -238,10 +238,10 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
     float width = 0, scale = 0;
   };
   std::vector<Line> lines;
-  const auto breakLines = [&](float font) {
+  const auto breakLines = [&](float font, float width) {
     lines.assign(1, {});
     float spaces = 0;  // not counted before another word follows
-    const float most = style.wraps ? room.x / font : 1e9f;
+    const float most = style.wraps ? width / font : 1e9f;
     const auto next = [&](size_t first) { lines.push_back({first, first}), spaces = 0; };
     for (const Atom& atom : atoms) {
       if (atom.kind == Atom::Break) {
@@ -266,17 +266,28 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
   };
 
   fontSize = style.size;
-  breakLines(fontSize);
+  breakLines(fontSize, room.x);
   const auto fits = [&] { return size.x <= room.x + 0.5f && size.y <= room.y + 0.5f; };
   if (style.smallest > 0 && !fits()) {
     float low = std::min(style.smallest, fontSize), high = fontSize;
     for (int i = 0; i < 8 && high - low > 0.5f; i++) {
       fontSize = (low + high) / 2;
-      breakLines(fontSize);
+      breakLines(fontSize, room.x);
       (fits() ? low : high) = fontSize;
     }
     fontSize = low;
-    breakLines(fontSize);
+    breakLines(fontSize, room.x);
+  }
+  // A few lines are about as long as each other, so that no word stands alone on the last one.
+  constexpr size_t kFew = 4;
+  if (const size_t count = lines.size(); count > 1 && count <= kFew) {
+    float low = size.x / static_cast<float>(count), high = size.x;
+    for (int i = 0; i < 6; i++) {
+      const float middle = (low + high) / 2;
+      breakLines(fontSize, middle);
+      (lines.size() == count ? high : low) = middle;
+    }
+    breakLines(fontSize, high);
   }
 
   const auto aligned = [](Align align, float free) {

@@ -52,6 +52,15 @@ TEST(TextLayout, BreaksLinesWhereEachLanguageAllows) {
   }
 }
 
+TEST(TextLayout, LeavesNoWordAloneOnTheLastLine) {
+  const char* const text = "Whirlwinds sweep through the crowd";
+  const float wide = WidthOf("Whirlwinds sweep through the") + 5;
+  const TextLayout layout(text, {}, {wide, 500});
+  EXPECT_NEAR(layout.Size().x, std::max(WidthOf("Whirlwinds sweep"), WidthOf("through the crowd")), 3);
+  EXPECT_NEAR(layout.Size().y, 2 * TextLayout("one", {}, kWide).Size().y, 1);
+  EXPECT_NEAR(TextLayout("one\nsomething long", {}, kWide).Size().x, WidthOf("something long"), 3);
+}
+
 TEST(TextLayout, ShowsABoxForALetterThatNoFontHas) {
   EXPECT_GT(WidthOf("ไทย"), 60);
   EXPECT_EQ(WidthOf("a\u200Bb"), WidthOf("ab"));  // but none for what is never seen

@@ -134,7 +134,7 @@ TEST_F(RunTest, ThePauseShowsWhatHeHasLearned) {
   }
   screen().Pause();
   const auto& popup = *Popups::Get<PausePopup>("popups/pause");
-  for (const auto& [row, icon] : {std::pair{popup.spells, "icon/fireball"}, {popup.passives, "icon/hearts"}}) {
+  for (const auto& [row, icon] : {std::pair{popup.spells, "icon/fire-tail"}, {popup.passives, "icon/hearts"}}) {
     const auto places = row->Object().GetAllInChildren<PauseSkillBarItem>();
     ASSERT_EQ(places.size(), 6u);
     EXPECT_EQ(places[0]->tile->icon->picture, icon);
