@@ -103,7 +103,11 @@ std::vector<Ground::Spot> Ground::Strewn(const Layer& layer, RandomGenerator& ch
              (layer.clear == 0 || FromWay(place) >= layer.clear);
     };
     for (int tries = std::min(layer.count, kMost) * 4; tries > 0 && spots.size() < wanted; tries--) {
-      const Vec2 place = Vec2(chance.Range(-0.5f, 0.5f), chance.Range(-0.5f, 0.5f)) * size;
+      Vec2 place = Vec2(chance.Range(-0.5f, 0.5f), chance.Range(-0.5f, 0.5f)) * size;
+      if (layer.together > 0 && !spots.empty() && chance.Range(0.0f, 1.0f) < layer.together) {
+        const float turn = chance.Range(0.0f, 6.283f), away = layer.room * chance.Range(1.0f, 1.5f);
+        place = Shortest(spots.back().place + Vec2(std::cos(turn), std::sin(turn)) * away);
+      }
       if (isFree(place)) spots.push_back({place, chance.Range(layer.scale.x, layer.scale.y), 0, color});
     }
   }

@@ -22,16 +22,17 @@ class Ground final : public Renderer {
 
     // Strewn.
     int count = 0;
-    float room = 3;   // between them
-    float clear = 0;  // between them and the middle of the way
-    float free = 0;   // what is strewn later keeps so far away from them
+    float room = 3;      // between them
+    float clear = 0;     // between them and the middle of the way
+    float free = 0;      // what is strewn later keeps so far away from them
+    float together = 0;  // 0 to 1: how many of them stand beside another one, in beds and groves
 
     // Or along the way.
     float width = 0;     // a strip
     float every = 0;     // single ones, after so much of the way each
     Vec2 across{0, 0};   // how far beside its middle
     bool turns = false;  // to all sides, instead of with the way
-    RECORD(Layer, picture, thing, colors, scale, light, count, room, clear, free, width, every, across, turns)
+    RECORD(Layer, picture, thing, colors, scale, light, count, room, clear, free, together, width, every, across, turns)
   };
   int seed = 1;
   float size = 75;

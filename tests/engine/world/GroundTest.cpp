@@ -69,6 +69,16 @@ TEST_F(GroundTest, WhatIsStrewnKeepsClearOfTheWayAndOfWhatWantsToBeFree) {
   }
 }
 
+TEST_F(GroundTest, WhatGrowsTogetherStandsBesideTheOneBefore) {
+  const SceneObject* ground = Make(R"("layers": [{ "thing": "stone", "count": 8, "room": 2, "together": 1 }])");
+  ASSERT_GT(ground->ChildCount(), 4);
+  for (int i = 1; i < ground->ChildCount(); i++) {
+    const float away = Distance(ground->Child(i), ground->Child(i - 1));
+    EXPECT_TRUE(away >= 2 && away < 3.01f) << away;
+    EXPECT_LE(std::abs(ground->Child(i)->LocalPosition().x), 10);
+  }
+}
+
 TEST_F(GroundTest, TheHeroBringsTheLightAndLandmarksAreSeenThroughWhatIsTall) {
   WriteAsset("tree.json", R"({ "Picture": { "size": 4 } })");
   WriteAsset(
