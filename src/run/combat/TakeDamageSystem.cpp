@@ -100,15 +100,16 @@ double TakeDamageSystem::Soften(GameEntity& hero, double damage) const {
   return damage * (1 - hero.damageReduction().value);
 }
 
-void TakeDamageSystem::Flinch(const GameEntity& hero) const {
-  // A crowd hits him in every frame: he would never get beyond the first pose.
-  const auto start = [](engine::Animator& animator) {
-    if (!animator.IsPlaying("Damage")) animator.SetTrigger("Damage");
-  };
-  if (hero.hasAnimator()) start(*hero.animator().value);
-  if (hero.hasMountAnimator()) start(*hero.mountAnimator().value);
-  HapticManager::PlayHapticPreset(engine::HapticPreset::MediumImpact);
+void TakeDamageSystem::Flinch(const GameEntity& hero) {
   SfxManager::Play2D(SfxManager::HeroHurtEventName);
+  // A crowd hits him in every frame: he would be white all the time, just when he is hard to find.
+  constexpr float kPause = 0.45f;
+  const float now = state.time().value;
+  if (now < flinched + kPause) return;
+  flinched = now;
+  if (hero.hasAnimator()) hero.animator().value->SetTrigger("Damage");
+  if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Damage");
+  HapticManager::PlayHapticPreset(engine::HapticPreset::MediumImpact);
 }
 
 void TakeDamageSystem::EndUnhurtBuffs(GameEntity& hero) {

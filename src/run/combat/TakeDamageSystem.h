@@ -16,7 +16,7 @@ class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
   double HurtHero(GameEntity& hero, double damage);
   void Overcharge(GameEntity& hero);
   double Soften(GameEntity& hero, double damage) const;
-  void Flinch(const GameEntity& hero) const;
+  void Flinch(const GameEntity& hero);
   void EndUnhurtBuffs(GameEntity& hero);
   void BurstFrostAura();
 
@@ -29,4 +29,5 @@ class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> passiveSkills;  // all there are, learnt or not
   DamageNumbers numbers;
   bool isHeard = false;
+  float flinched = -1;  // when the hero did last
 };

@@ -241,7 +241,8 @@ TEST_F(SeenDamageTest, TheHeroFlinchesAlsoInACrowd) {
     states += animator->IsPlaying("Damage") ? 'x' : '.';
   }
   EXPECT_TRUE(states.starts_with("x")) << states;
-  EXPECT_GT(std::ranges::count(states, '.'), 1) << states;  // he is through with it, and starts anew
+  EXPECT_GT(std::ranges::count(states, '.'), 10) << states;  // he isn't white all the time
+  EXPECT_TRUE(states.ends_with("x")) << states;
 }
 
 }  // namespace
