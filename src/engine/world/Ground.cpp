@@ -102,13 +102,18 @@ std::vector<Ground::Spot> Ground::Strewn(const Layer& layer, RandomGenerator& ch
              std::ranges::none_of(kept, [&](const Kept& other) { return isNear(other.place, other.radius); }) &&
              (layer.clear == 0 || FromWay(place) >= layer.clear);
     };
+    size_t group = spots.size();  // the first of those that stand together
     for (int tries = std::min(layer.count, kMost) * 4; tries > 0 && spots.size() < wanted; tries--) {
       Vec2 place = Vec2(chance.Range(-0.5f, 0.5f), chance.Range(-0.5f, 0.5f)) * size;
-      if (layer.together > 0 && !spots.empty() && chance.Range(0.0f, 1.0f) < layer.together) {
+      const bool joins = layer.together > 0 && group < spots.size() && chance.Value() < layer.together;
+      if (joins) {
+        const int other = chance.Range(static_cast<int>(group), static_cast<int>(spots.size()));
         const float turn = chance.Range(0.0f, 6.283f), away = layer.room * chance.Range(1.0f, 1.5f);
-        place = Shortest(spots.back().place + Vec2(std::cos(turn), std::sin(turn)) * away);
+        place = Shortest(spots[static_cast<size_t>(other)].place + Vec2(std::cos(turn), std::sin(turn)) * away);
       }
-      if (isFree(place)) spots.push_back({place, chance.Range(layer.scale.x, layer.scale.y), 0, color});
+      if (!isFree(place)) continue;
+      if (!joins) group = spots.size();
+      spots.push_back({place, chance.Range(layer.scale.x, layer.scale.y), 0, color});
     }
   }
   if (layer.free > 0) {

@@ -69,12 +69,13 @@ TEST_F(GroundTest, WhatIsStrewnKeepsClearOfTheWayAndOfWhatWantsToBeFree) {
   }
 }
 
-TEST_F(GroundTest, WhatGrowsTogetherStandsBesideTheOneBefore) {
+TEST_F(GroundTest, WhatGrowsTogetherStandsSideBySide) {
   const SceneObject* ground = Make(R"("layers": [{ "thing": "stone", "count": 8, "room": 2, "together": 1 }])");
   ASSERT_GT(ground->ChildCount(), 4);
   for (int i = 1; i < ground->ChildCount(); i++) {
-    const float away = Distance(ground->Child(i), ground->Child(i - 1));
-    EXPECT_TRUE(away >= 2 && away < 3.01f) << away;
+    float nearest = 20;
+    for (int j = 0; j < i; j++) nearest = std::min(nearest, Distance(ground->Child(i), ground->Child(j)));
+    EXPECT_TRUE(nearest >= 2 && nearest < 3.01f) << nearest;
     EXPECT_LE(std::abs(ground->Child(i)->LocalPosition().x), 10);
   }
 }
