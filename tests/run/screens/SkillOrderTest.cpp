@@ -77,7 +77,7 @@ class SkillOrderTest : public RunGame {
 TEST_F(SkillOrderTest, IsThatInWhichHeLearnedThemAlsoWhenHeGoesOnWithTheRun) {
   PlayWithAllSpells();
   for (const char* name : {"Tornado", "Fireball", "FrostOrbs"}) Learn(Find(name));
-  ExpectOrder("ice-bolt tornado fireball frozen-orb ");
+  ExpectOrder("ice-spear tornado fire-tail frozen-orb ");
 }
 
 TEST_F(SkillOrderTest, HoldsForSpellsThatBecameOne) {
