@@ -177,7 +177,7 @@ float Timelines::Duration(const std::string& name) const {
 }
 
 void Timelines::Stop() {
-  if (isLooping) running.Rewind();
+  if (isGivingBack) running.Rewind();
   running.Kill();
   end.Cancel();
 }
@@ -187,10 +187,11 @@ Tween Timelines::Play(const std::string& name) {
   Stop();
   end = {};
   playing = timeline.name;
-  isLooping = timeline.loops;
+  isGivingBack = timeline.loops || timeline.givesBack;
   isFinishing = timeline.finishes;
   running = Build(timeline).Unscaled(isUnscaled).OnLoop({this, [this] { end.Set(); }});
-  if (isLooping) running.Looped(-1);
+  if (timeline.loops) running.Looped(-1);
+  if (timeline.givesBack) running.Kept();
   return running;
 }
 

@@ -41,10 +41,11 @@ struct TimelineStep {
 struct Timeline {
   std::string name;
   bool loops = false;
-  bool finishes = false;  // hidden half way it jumps to its end, instead of going on when shown again
-  float rest = 0;         // seconds after its last step
+  bool givesBack = false;  // what it has changed, before it or another one begins, as loops do
+  bool finishes = false;   // hidden half way it jumps to its end, instead of going on when shown again
+  float rest = 0;          // seconds after its last step
   List<TimelineStep> steps;
-  RECORD(Timeline, name, loops, finishes, rest, steps)
+  RECORD(Timeline, name, loops, givesBack, finishes, rest, steps)
 };
 
 // Movements written in a template, played by name one at a time: how a toast rises, a chest opens, a hand points.
@@ -54,8 +55,7 @@ class Timelines final : public Component {
   std::string start;         // plays whenever this is shown; empty: none
   bool isUnscaled = true;    // the interface moves while a run stands still
 
-  // Replaces what runs. A looping one that is replaced leaves everything as it found it. An empty name is the first
-  // one.
+  // Replaces what runs. An empty name is the first one.
   Tween Play(const std::string& name);
   // Play, and its end to wait for: of the first round when it loops. Who waits for one that is replaced never goes on.
   Task<> PlayToEnd(const std::string& name);
@@ -80,7 +80,7 @@ class Timelines final : public Component {
 
   Tween running;
   std::string playing;
-  bool isLooping = false, isFinishing = false;
+  bool isGivingBack = false, isFinishing = false;
   Completion<> end;
 };
 

@@ -97,7 +97,7 @@ TEST_F(TimelinesTest, StandsStillWhileHiddenAndGoesOnInAPausedRun) {
 
 TEST_F(TimelinesTest, GivesBackWhatItChangedBeforeItsNextUse) {
   WriteAsset("zone.json", R"json({ "size": [1, 1], "Image": { "tileScale": 0.1 }, "Timelines": { "start": "grow",
-    "timelines": [ { "name": "grow", "loops": true, "rest": 1000,
+    "timelines": [ { "name": "grow", "givesBack": true,
       "steps": [ { "seconds": 0.5, "numbers": { "Image.tileScale": 0.5 } } ] } ] } })json");
   Image* const zone = Make<Image>("zone");
   for (int use = 0; use < 3; use++) {
