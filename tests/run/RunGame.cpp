@@ -1,7 +1,10 @@
 #include "run/RunGame.h"
 
+#include "audio/engine/diagnostics/Information.h"
 #include "base/content/AddressableService.h"
 #include "engine/App.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/content/Template.h"
 #include "engine/core/Services.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/progress/ConvertedPlayerData.h"
@@ -64,4 +67,16 @@ GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
   creature.AddAddressablePrefab(look);
   creature.AddPhysicsPrefab("run/physics/enemy");
   return creature;
+}
+
+void RunGame::LetSound() {
+  engine::Assets::AddSource(engine::AudioClips::Find);
+  engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+}
+
+int RunGame::TimesHeard(std::string_view event) {
+  using namespace quellon::audio;
+  const auto& posted = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents;
+  const auto found = posted.find(std::string(event));
+  return found == posted.end() ? 0 : found->second;
 }

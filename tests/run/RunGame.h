@@ -20,7 +20,9 @@ class RunGame : public PlayerTest {
   static void PlayStage(int stage);
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
-  static void Disarm();  // the hero: he casts no spells
+  static void Disarm();    // the hero: he casts no spells
+  static void LetSound();  // what comes after it
+  static int TimesHeard(std::string_view event);
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/wasp");
 
   GameContext& game = Contexts::sharedInstance().game;

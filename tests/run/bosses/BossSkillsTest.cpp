@@ -58,6 +58,31 @@ TEST_F(BossSkillsTest, EachSlowsItsBossAndThenLetsHimWalkOn) {
   }
 }
 
+TEST_F(BossSkillsTest, EachIsHeardBeforeItHurts) {
+  LetSound();
+  const std::tuple<Flag, const char*, const char*> cases[] = {
+      {&E::isEnemyLaser, "EnemyLaser", "gp_boss_laser"},
+      {&E::isEnemyBombs, "EnemyBombs", "gp_boss_bombs"},
+      {&E::isEnemyCharge, "", "gp_boss_charge"},
+      {&E::isEnemyCircularProjectiles, "EnemyProjectile", "gp_boss_volley"},
+      {&E::isEnemySplittingProjectiles, "EnemySplittingProjectile", "gp_boss_volley"},
+      {&E::isEnemySkillSmash, "", "gp_boss_smash"},
+      {&E::isEnemyMovingZones, "EnemyMovingZones", "gp_boss_call"},
+      {&E::isEnemySkillSwarm, "", "gp_boss_call"},
+  };
+  for (const auto& [flag, look, sound] : cases) {
+    GameEntity& boss = AddBoss({0, 20, 0});
+    const int before = TimesHeard(sound);
+    Begin(boss, flag, look);
+    while (TimesHeard(sound) == before && Thrown(M::Ranged).empty() && !boss.isReady()) Step();
+    EXPECT_EQ(TimesHeard(sound), before + 1) << sound;
+    EXPECT_TRUE(Thrown(M::Ranged).empty()) << sound;
+    boss.gettingDestroyed(true);
+    Step(3);
+    for (GameEntity* each : game.GetGroup(M::Swarm).All()) each->gettingDestroyed(true);
+  }
+}
+
 TEST_F(BossSkillsTest, ALaserWarnsAndThenBurnsWhereItIsSeen) {
   GameEntity& boss = AddBoss({-5, 0, 0});
   Begin(boss, &E::isEnemyLaser, "EnemyLaser");

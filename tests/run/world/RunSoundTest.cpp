@@ -1,5 +1,4 @@
 #include "app/Recording.h"
-#include "audio/engine/diagnostics/Information.h"
 #include "audio/game/GlobalAudioHandler.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/audio/Audio.h"
@@ -50,8 +49,7 @@ TEST_F(RunSoundTest, EndsTheSameWhateverIsHeard) {
 }
 
 TEST_F(RunSoundTest, MusicMakesRoomForPausesAndTheEnd) {
-  engine::Assets::AddSource(engine::AudioClips::Find);
-  engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+  LetSound();
   Play();
   const auto snapshot = [] { return GlobalAudioHandler::Instance()->activeSnapshot; };
   InGameUIManager& screen = **InGameUIManager::instance;
@@ -63,25 +61,14 @@ TEST_F(RunSoundTest, MusicMakesRoomForPausesAndTheEnd) {
   state.SetGameOver(false, false);
   Step(5);
   EXPECT_EQ(snapshot(), AudioEvents::Snapshots::LevelEnd);
-  const auto& posted = quellon::audio::Information::Instance()
-                           .GetRecord(quellon::audio::InfoType::ExecutedAudioEvent)
-                           .AffectedAudioEvents;
-  EXPECT_TRUE(posted.contains("mus_stinger_core_level_fail"));
-  EXPECT_TRUE(posted.contains("ui_core_level_fail"));
+  EXPECT_EQ(TimesHeard("mus_stinger_core_level_fail"), 1);
+  EXPECT_EQ(TimesHeard("ui_core_level_fail"), 1);
 }
 
 TEST_F(RunSoundTest, WhoIsStrongIsHeardWhenHeFalls) {
-  engine::Assets::AddSource(engine::AudioClips::Find);
-  engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
+  LetSound();
   Play();
   Disarm();
-  const auto heard = [](const char* event) {
-    const auto& posted = quellon::audio::Information::Instance()
-                             .GetRecord(quellon::audio::InfoType::ExecutedAudioEvent)
-                             .AffectedAudioEvents;
-    const auto found = posted.find(event);
-    return found == posted.end() ? 0 : found->second;
-  };
   const auto fells = [this](void (GameEntity::*mark)(bool)) {
     GameEntity& enemy = AddCreature({4, 0, 0});
     (enemy.*mark)(true);
@@ -90,11 +77,11 @@ TEST_F(RunSoundTest, WhoIsStrongIsHeardWhenHeFalls) {
     StepSeconds(2.5f);
   };
   fells(&GameEntity::isEnemy);
-  EXPECT_EQ(heard("gp_enemy_burst"), 0);
+  EXPECT_EQ(TimesHeard("gp_enemy_burst"), 0);
   fells(&GameEntity::isElite);
-  EXPECT_EQ(heard("gp_enemy_burst"), 1);
-  EXPECT_EQ(heard("gp_boss_death"), 0);
+  EXPECT_EQ(TimesHeard("gp_enemy_burst"), 1);
+  EXPECT_EQ(TimesHeard("gp_boss_death"), 0);
   fells(&GameEntity::isBoss);
-  EXPECT_EQ(heard("gp_enemy_burst"), 2);
-  EXPECT_EQ(heard("gp_boss_death"), 1);
+  EXPECT_EQ(TimesHeard("gp_enemy_burst"), 2);
+  EXPECT_EQ(TimesHeard("gp_boss_death"), 1);
 }
