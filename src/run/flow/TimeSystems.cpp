@@ -1,5 +1,6 @@
 #include "run/flow/TimeSystems.h"
 
+#include "engine/core/Guard.h"
 #include "engine/core/Time.h"
 
 void TimeSystem::Execute() { state.ReplaceTime(state.time().value + engine::Time::Delta()); }
@@ -29,7 +30,8 @@ void DelayedActionSystem::Execute() {
     // An earlier one may have ended this one.
     if (!entity->hasDelayedAction() || entity->delayedAction().invokeTime > state.time().value) continue;
     const auto action = entity->delayedAction().onAction;
-    const bool isDone = !action || action(entity);
+    bool isDone = true;  // also when it fails: it would keep all behind it from acting, frame by frame
+    engine::Guarded(*this, "Act", [&] { isDone = !action || action(entity); });
     if (isDone && entity->hasDelayedAction()) entity->RemoveDelayedAction();
   }
 }
