@@ -61,8 +61,8 @@ void AdvertPopup::Close() {
 
 // ---- Who asks for one
 
-bool PlaceholderAdverts::TryShowRewarded(RewardedType type, std::function<void()> onSuccess,
-                                         std::function<void()> onFailure) {
+bool PlaceholderAdverts::ShowRewarded(RewardedType type, std::function<void()> onSuccess,
+                                      std::function<void()> onFailure) {
   auto* popup = Popups::Get<AdvertPopup>("popups/advert");
   if (popup->isOpen) return false;  // a second tap must not earn another placement's reward
   AdData& counts = Saved<AdData>();

@@ -29,7 +29,9 @@ class AdvertPopup final : public CustomPopup {
 // Shows adverts as long as there is nobody who pays for them: all who ask get the popup above.
 class PlaceholderAdverts final : public AdPresenter {
  public:
-  bool TryShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure) override;
   void ShowInterstitial(const std::string&) override {}  // nobody would look at it
   void ShowAttemptToast(int secondsToNext) override;
+
+ private:
+  bool ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure) override;
 };

@@ -63,7 +63,7 @@ void MessagePopup::OnClaimButtonPressed() {
   // The popup may be closed behind the advert.
   auto* adverts = engine::Services::Find<AdPresenter>();
   const auto claim = [this, claimed = *message] { TryClaimRewards(claimed); };
-  if (!adverts || !adverts->TryShowRewarded(RewardedType::Mail, claim)) {
+  if (!adverts || !adverts->TryShowRewarded(RewardedType::Mail, this, claim)) {
     ToastManager::Show("ui_mail_noAdvert");
   }
 }

@@ -69,6 +69,16 @@ List<T> Resized(const List<T>& saved, int count) {
 
 }  // namespace
 
+bool AdPresenter::TryShowRewarded(RewardedType type, const engine::OwnerRef& owner, std::function<void()> onSuccess,
+                                  std::function<void()> onFailure) {
+  const auto whileThere = [&owner](std::function<void()> call) {
+    return [owner, call = std::move(call)] {
+      if (call && !owner.IsGone()) call();
+    };
+  };
+  return ShowRewarded(type, whileThere(std::move(onSuccess)), whileThere(std::move(onFailure)));
+}
+
 void RewardedAdData::Initialize(RewardedType kind, int cd, int max, bool firstTime) {
   type = kind;
   cooldown = cd;
@@ -88,10 +98,11 @@ bool RewardedAdData::IsAvailable() {
   return currentAttempts > 0;
 }
 
-bool RewardedAdData::TryShowAd(std::function<void()> onSuccess, std::function<void()> onFailure) {
+bool RewardedAdData::TryShowAd(const engine::OwnerRef& owner, std::function<void()> onSuccess,
+                               std::function<void()> onFailure) {
   if (!CanSpend()) return false;
   auto* ads = engine::Services::Find<AdPresenter>();
-  return ads && ads->TryShowRewarded(type, std::move(onSuccess), std::move(onFailure));
+  return ads && ads->TryShowRewarded(type, owner, std::move(onSuccess), std::move(onFailure));
 }
 
 bool RewardedAdData::TryFree(bool showToast) {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/save/Savable.h"
+#include "engine/core/Owner.h"
 #include "engine/core/Static.h"
 #include "engine/data/Date.h"
 #include "engine/data/Record.h"
@@ -16,11 +17,15 @@ ENUM(InterstitialType, MetaLevelUp, EndgameContinue, LuckyChest, GameplayLevelUp
 class AdPresenter {
  public:
   virtual ~AdPresenter() = default;
-  // Whether there is one. At its end one of the calls comes: he has earned his reward, or closed it before.
-  virtual bool TryShowRewarded(RewardedType type, std::function<void()> onSuccess,
-                               std::function<void()> onFailure = nullptr) = 0;
+  // Whether there is one. At its end one of the calls comes: he has earned his reward, or closed it before. None comes
+  // once their owner is gone: an advert may outlive the screen that asked for it.
+  bool TryShowRewarded(RewardedType type, const engine::OwnerRef& owner, std::function<void()> onSuccess,
+                       std::function<void()> onFailure = nullptr);
   virtual void ShowInterstitial(const std::string& placement) = 0;
   virtual void ShowAttemptToast(int secondsToNext) = 0;  // negative: not known without the server's time
+
+ private:
+  virtual bool ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure) = 0;
 };
 
 // How often a rewarded advert, or what is counted like one, may still be had. Attempts come back one by one.
@@ -33,7 +38,8 @@ struct RewardedAdData {
 
   void Initialize(RewardedType kind, int cd, int max, bool firstTime);
   bool IsAvailable();
-  bool TryShowAd(std::function<void()> onSuccess, std::function<void()> onFailure = nullptr);
+  bool TryShowAd(const engine::OwnerRef& owner, std::function<void()> onSuccess,
+                 std::function<void()> onFailure = nullptr);
   bool TryFree(bool showToast);
   bool CanSpend();
   void SpendAttempt();

@@ -225,10 +225,7 @@ void OfferedSkills::RerollToken() {
 
 void OfferedSkills::RerollAd() {
   if (!isWaiting) return;
-  const auto reward = [self = engine::Ref<OfferedSkills>(this)] {
-    if (self) self->RerollReward();
-  };
-  if (!Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).TryShowAd(reward)) return;
+  if (!Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).TryShowAd(this, [this] { RerollReward(); })) return;
   Saved<GameStateSaveData>().rerollRewarded++;
   rerollHolder->isInteractable = false;
 }

@@ -151,7 +151,8 @@ void ReviveUI::OnClickGem() {
 
 void ReviveUI::OnClickAd() {
   if (!IsUndecided()) return;
-  const bool isShown = Adverts().TryShowAd([this] { Revive(false, RevivedBy::Advert); }, [this] { ContinueCount(); });
+  const bool isShown =
+      Adverts().TryShowAd(this, [this] { Revive(false, RevivedBy::Advert); }, [this] { ContinueCount(); });
   if (isShown) PauseCount();
 }
 

@@ -7,7 +7,7 @@ namespace {
 
 struct Presenter : AdPresenter {
   std::string shown;
-  bool TryShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()>) override {
+  bool ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()>) override {
     shown += engine::EnumName(type) + " ";
     onSuccess();
     return true;
@@ -65,10 +65,10 @@ TEST_F(AdDataTest, AClockThatWasAheadCostsNoAttempts) {
 TEST_F(AdDataTest, AnAdvertIsOfferedWhileAttemptsAreLeft) {
   int rewards = 0;
   RewardedAdData& chest = Of(RewardedType::SmallChest);
-  EXPECT_TRUE(chest.TryShowAd([&] { rewards++; }));
+  EXPECT_TRUE(chest.TryShowAd({}, [&] { rewards++; }));
   EXPECT_EQ(rewards, 1);
   chest.SpendAttempt();
-  EXPECT_FALSE(chest.TryShowAd([&] { rewards++; }));
+  EXPECT_FALSE(chest.TryShowAd({}, [&] { rewards++; }));
   EXPECT_EQ(rewards, 1);
   EXPECT_EQ(ads->shown, "SmallChest 1800 ");
   EXPECT_FALSE(Of(RewardedType::Mail).IsAvailable());

@@ -1,3 +1,4 @@
+#include "engine/core/Services.h"
 #include "engine/world/Pointer.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -147,6 +148,24 @@ TEST_F(ReviveUITest, AnAdvertSeenToItsEndGivesHalf) {
   Tap(Advert(), "take");
   EXPECT_EQ(adverts.currentAttempts, attempts - 1);
   ExpectOnHisFeet(0.5);
+}
+
+TEST_F(ReviveUITest, AnAdvertThatOutlivesTheRunReachesNobody) {
+  struct Adverts final : AdPresenter {
+    bool ShowRewarded(RewardedType, std::function<void()>, std::function<void()> onFailure) override {
+      end = std::move(onFailure);
+      return true;
+    }
+    void ShowInterstitial(const std::string&) override {}
+    void ShowAttemptToast(int) override {}
+    std::function<void()> end;
+  };
+  const auto adverts = std::make_shared<Adverts>();
+  Services::Set<AdPresenter>(adverts);
+  Fall();
+  Tap(Offer(), "adButton");
+  Go(SceneEnum::UI);
+  adverts->end();
 }
 
 TEST_F(ReviveUITest, ALifeToSpareIsUsedAtOnce) {

@@ -188,7 +188,7 @@ TEST_F(SlotMachineTest, WaitsForTheCardsOfALevelAndComesBackWithTheRun) {
 // He closes the advert with a touch that isn't meant for the run.
 TEST_F(SlotMachineTest, AnAdvertComesBeforeTheRunWaitsForATouch) {
   struct Adverts final : AdPresenter {
-    bool TryShowRewarded(RewardedType, std::function<void()>, std::function<void()>) override { return false; }
+    bool ShowRewarded(RewardedType, std::function<void()>, std::function<void()>) override { return false; }
     void ShowAttemptToast(int) override {}
     void ShowInterstitial(const std::string&) override { isRunHeld = run().GetPaused() && !run().pausedUntilTouch; }
     std::optional<bool> isRunHeld;
