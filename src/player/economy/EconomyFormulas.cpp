@@ -137,6 +137,12 @@ int EconomyFormulas::GetShardAmountToHeroStarUp(int stars) {
   return stars < costs.Count() ? costs[stars] : 0;
 }
 
+int EconomyFormulas::SumOfLevels(int level, int (*costOf)(int level)) {
+  int sum = 0;
+  for (int each = 1; each < level; each++) sum = WrapAdd(sum, costOf(each));
+  return sum;
+}
+
 float EconomyFormulas::GetHeroStarMultiplier(int stars) { return config().HeroStarMultipliers[std::max(stars - 1, 0)]; }
 float EconomyFormulas::GetHeroRarityMultiplier(HeroRarity rarity) {
   return config().HeroRarityMultipliers[static_cast<int>(rarity)];

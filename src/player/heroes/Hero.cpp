@@ -26,12 +26,6 @@ void Tell(engine::Static<engine::Event<Args...>>& event, const Values&... values
   event->RaiseSafely("Hero", values...);
 }
 
-int SumOfLevels(int level, int (*costOf)(int level)) {
-  int sum = 0;
-  for (int each = 1; each < level; each++) sum = engine::WrapAdd(sum, costOf(each));
-  return sum;
-}
-
 }  // namespace
 
 void Hero::LoadData() {
@@ -135,8 +129,12 @@ void Hero::Select() {
   Tell(OnHeroDeSelected, previous);
 }
 
-int Hero::GetSalvageGoldYield() const { return SumOfLevels(level, EconomyFormulas::GetGoldAmountToLevelUpHero); }
-int Hero::GetSalvageRuneYield() const { return SumOfLevels(level, EconomyFormulas::GetRuneAmountToHeroLevelUp); }
+int Hero::GetSalvageGoldYield() const {
+  return EconomyFormulas::SumOfLevels(level, EconomyFormulas::GetGoldAmountToLevelUpHero);
+}
+int Hero::GetSalvageRuneYield() const {
+  return EconomyFormulas::SumOfLevels(level, EconomyFormulas::GetRuneAmountToHeroLevelUp);
+}
 
 void Hero::Salvage() {
   if (level < 2) return;

@@ -31,13 +31,6 @@ void CountForToday(QuestType type, int amount) {
   Saved<DailyQuestsData>().SetDirty();
 }
 
-template <class Cost>
-int SumOfLevels(int level, Cost cost) {
-  int sum = 0;
-  for (int each = 1; each < level; each++) sum = engine::WrapAdd(sum, cost(each));
-  return sum;
-}
-
 }  // namespace
 
 int Gear::GetCumRarity() const { return EconomyFormulas::GetCumRarity(rarity, subRarity); }
@@ -264,8 +257,12 @@ std::shared_ptr<Joker> Gear::GetJokerYield() const {
   return joker;
 }
 
-int Gear::GetSalvageGoldYield() const { return SumOfLevels(level, &EconomyFormulas::GetGoldAmountToLevelUpGear); }
-int Gear::GetSalvageBlueprintYield() const { return SumOfLevels(level, &EconomyFormulas::GetBlueprintCountToLevelUp); }
+int Gear::GetSalvageGoldYield() const {
+  return EconomyFormulas::SumOfLevels(level, EconomyFormulas::GetGoldAmountToLevelUpGear);
+}
+int Gear::GetSalvageBlueprintYield() const {
+  return EconomyFormulas::SumOfLevels(level, EconomyFormulas::GetBlueprintCountToLevelUp);
+}
 
 GearPtr Gear::GetSalvagedGear() const {
   const auto gear = std::make_shared<Gear>();

@@ -6,6 +6,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Tweens.h"
+#include "player/config/StageData.h"
 #include "run/flow/GameStateSaveData.h"
 
 using engine::Tweens;
@@ -16,7 +17,6 @@ COMPONENT(Timer);
 
 namespace {
 
-constexpr float kWaves = 90;  // of a stage
 constexpr float kSeconds = 0.25f;
 
 float ShareOf(const GameEntity& boss) { return static_cast<float>(boss.health().value / boss.maxHealth().value); }
@@ -31,7 +31,7 @@ void Run(engine::Image* bar, float share) {
 void StageProgressBar::Start() { Contexts::sharedInstance().gameState.CreateEntity()->AddAnyWaveListener(this); }
 
 void StageProgressBar::OnAnyWave(GameStateEntity&, int value) {
-  const float share = static_cast<float>(value + 1) / kWaves;
+  const float share = static_cast<float>(value + 1) / StageData::kWaves;
   text->Show("ui_amount%", static_cast<int>(share * 100));
   Run(fillImage, share);
 }
