@@ -26,8 +26,10 @@ const WaveBand& WaveList::BandAt(int number) const {
   return *found;
 }
 
+void WaveList::OnLoaded() { roles = engine::Assets::Load<WaveRoles>(rolesRef); }
+
 ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
-  ChapterWaveData wave = RoleAt(*engine::Assets::Load<WaveRoles>(rolesRef), number);
+  ChapterWaveData wave = RoleAt(*roles, number);
   const int part = number / 30;
   if (wave.isBoss) {
     wave.enemies = {part == 0 ? stage.boss1Ref : part == 1 ? stage.boss2Ref : stage.boss3Ref};

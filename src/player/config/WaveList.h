@@ -26,9 +26,11 @@ struct WaveList {
   engine::AssetRef rolesRef;
   engine::List<WaveBand> bands;
 
+  void OnLoaded();
   ChapterWaveData Make(int number, const StageData& stage) const;
   RECORD(WaveList, rolesRef, bands)
 
  private:
   const WaveBand& BandAt(int number) const;
+  std::shared_ptr<const WaveRoles> roles;
 };

@@ -247,6 +247,7 @@ Task<> GameController::PoolEnemy(AssetRef ref, SetEnemy set) {
   if (set) (contexts.gameState.*set)(enemy);
   if (std::find(others.begin(), others.end(), enemy) != others.end()) co_return;  // an earlier try got so far
   co_await (*PoolManager::instance)->InitializeEnemyPool(enemy);
+  enemy->GetData();  // and that of his minions
   others.push_back(enemy);
 }
 

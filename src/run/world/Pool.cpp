@@ -2,6 +2,7 @@
 
 #include "base/content/CustomResourceManager.h"
 #include "engine/ui/Rect.h"
+#include "engine/world/Animator.h"
 #include "engine/world/Picture.h"
 #include "player/progress/StageProgressData.h"
 #include "run/world/VisualReferences.h"
@@ -58,6 +59,9 @@ void Pool::TakePrefab(const Template& asset, SceneObject* mainTransform) {
   deactiveTransform = SceneObject::Make(prefab->Name() + "_PoolObjects", mainTransform);
   prefab->SetName(prefab->Name() + "_PoolPrefab");
   prefab->SetActive(false);
+  for (const Animator* each : prefab->GetAllInChildren<Animator>(true)) {
+    if (each->controller.IsValid()) controllers.push_back(Assets::Load<AnimatorController>(each->controller));
+  }
 }
 
 void Pool::TintEffects(int color) {

@@ -37,6 +37,7 @@ class Pool final : public std::enable_shared_from_this<Pool> {
   void SetAllActive(bool value);
 
   std::shared_ptr<engine::SceneObject> prefab;
+  std::vector<std::shared_ptr<const void>> controllers;  // of its animators, which ask for them as they awake
   engine::Ref<engine::SceneObject> deactiveTransform;
   engine::FreeListVector<engine::Ref<engine::SceneObject>> deactiveObjects;
   engine::List<engine::AssetRef> people;  // pictures of a crowd

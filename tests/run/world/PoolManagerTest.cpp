@@ -9,6 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rect.h"
+#include "engine/world/Animator.h"
 #include "engine/world/LineRenderer.h"
 #include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
@@ -42,6 +43,17 @@ class PoolManagerTest : public TestGame {
 
   PoolManager* manager;
 };
+
+TEST_F(PoolManagerTest, NoFileIsReadForWhatItHandsOut) {
+  WriteAsset("moves.json", R"({ "kind": "AnimatorController", "clips": [ { "name": "rest" } ] })");
+  WriteAsset("bolt.json", R"({ "children": [ { "name": "body", "Animator": { "controller": "moves" } } ] })");
+  MakePool();
+  std::filesystem::remove_all(Folder() + "/assets");
+  SceneObject* thing = Take();
+  thing->SetActive(true);
+  Step();
+  EXPECT_EQ(thing->GetInChildren<Animator>()->State(), "rest");
+}
 
 TEST_F(PoolManagerTest, HandsOutWhatCameBackLast) {
   MakePool();
