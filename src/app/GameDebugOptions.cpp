@@ -69,7 +69,7 @@ std::function<void()> OnPlayer(void (*change)(GameEntity&)) {
 }
 
 void MarkProfile() {
-  if (ConvertedPlayerData* profile = SaveLoadManager::playerData()) profile->SetDirty();
+  if (auto* profile = SaveLoadManager::GetSavable<ConvertedPlayerData>()) profile->SetDirty();
 }
 
 void Destroy(const ecs::MatcherOf<GameEntity>& matcher) {

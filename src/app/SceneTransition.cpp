@@ -94,7 +94,7 @@ void SceneTransition::LeaveScene() const {
   BootstrapSystem::ready = false;
   engine::Tweens::KillAllOfScene();
   try {
-    SaveLoadManager::playerData()->SetDirty();
+    Saved<ConvertedPlayerData>().SetDirty();
     DropSnapshot(_to);
   } catch (const std::exception& e) {
     OrvellFramework::TrackCrash(e.what());

@@ -10,7 +10,6 @@
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 
-class ConvertedPlayerData;
 struct GameSettings;
 struct ItemArchetype;
 struct RemoteBlueprintConfig;
@@ -21,8 +20,6 @@ struct RemoteFeaturePriorityData;
 struct RemoteSpellConfigData;
 struct RemoteWallConfigData;
 enum class ItemSlot : int;
-class DailyQuestsData;
-class GameStateSaveData;
 namespace engine {
 class RecordInfo;
 }
@@ -84,9 +81,6 @@ class SaveLoadManager {
   static const RemoteBlueprintConfig* remoteBlueprintData();  // null when there is none
   static void LoadRemoteDatas();                              // once more, after the settings changed
 
-  static ConvertedPlayerData* playerData();
-  static GameStateSaveData* gameStateSaveData();
-  static DailyQuestsData* dailyQuestsData();
   static void ReInitializeGameStateSaveData();  // a fresh one takes its place
 
   static engine::Task<> LoadGameSettings();  // never fails: what ships with the game stands in

@@ -17,7 +17,7 @@ using engine::Preferences;
 namespace {
 
 bool Save() {
-  SaveLoadManager::playerData()->SetDirty();
+  Saved<ConvertedPlayerData>().SetDirty();
   return engine::Guarded("a message's reward", &SaveLoadManager::SaveAllDirty);
 }
 

@@ -26,11 +26,6 @@ constexpr int kSlots = static_cast<int>(ItemSlot::count);
 const ItemSettings& Settings() { return SaveLoadManager::Refs().itemSettings; }
 GearsData& Inventory() { return Saved<GearsData>(); }
 
-void CountForToday(QuestType type, int amount) {
-  Saved<DailyQuestsData>().GainQuestProgress(type, amount);
-  Saved<DailyQuestsData>().SetDirty();
-}
-
 }  // namespace
 
 int Gear::GetCumRarity() const { return EconomyFormulas::GetCumRarity(rarity, subRarity); }
@@ -195,7 +190,7 @@ void Gear::ReportLevels(int count) const {
   const int first = static_cast<int>(CustomEventType::UpgradeWeaponXTimes);
   CustomEventTracker::GainProgress(static_cast<CustomEventType>(first + static_cast<int>(slot)), count);
   CustomEventTracker::GainProgress(CustomEventType::UpgradeAnyItemXTimes, count);
-  CountForToday(QuestType::UpgradeGear, count);
+  Saved<DailyQuestsData>().GainQuestProgress(QuestType::UpgradeGear, count);
 }
 
 void Gear::LevelUp() { LevelUpBy(1); }
@@ -221,7 +216,7 @@ void Gear::Unequip() { Inventory().UnequipGear(self(), false); }
 void Gear::Downgrade() { Inventory().DowngradeGear(self()); }
 
 void Gear::Salvage() {
-  CountForToday(QuestType::SalvageItem, 1);
+  Saved<DailyQuestsData>().GainQuestProgress(QuestType::SalvageItem, 1);
   Inventory().SalvageGear(self(), false);
 }
 

@@ -63,7 +63,6 @@ int KindOf(const Gear& gear) {
 void CountFusions(int count) {
   CustomEventTracker::GainProgress(CustomEventType::MergeXItems, count);
   Saved<DailyQuestsData>().GainQuestProgress(QuestType::FuseGear, count);
-  Saved<DailyQuestsData>().SetDirty();
 }
 
 // Percent that the rarities of a worn piece add to all attack or health; the last reached first.

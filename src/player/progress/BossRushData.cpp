@@ -32,7 +32,7 @@ void BossRushData::DrawRun(int day) {
     debuff = static_cast<GameplayDebuff>(Random::Range(0, static_cast<int>(GameplayDebuff::count)));
   }
   savedAp =
-      std::max(Saved<GearsData>().RecalculateAndGetBaseStats().attackPower, SaveLoadManager::playerData()->highestAp);
+      std::max(Saved<GearsData>().RecalculateAndGetBaseStats().attackPower, Saved<ConvertedPlayerData>().highestAp);
   SetDirty();
 }
 

@@ -38,8 +38,6 @@ double LimitXp(double xp, int level) {
 
 }  // namespace
 
-ConvertedPlayerData* SaveLoadManager::playerData() { return GetSavable<ConvertedPlayerData>(); }
-
 void ConvertedPlayerData::GainXp(ContextCategory category, int amount) {
   TrackingEventData::SendCurrencyChangeEvent(category, "Gain", "XP", amount);
   xp += static_cast<float>(amount);

@@ -19,7 +19,7 @@ void SaveLoadManager::CheckFeatureUnlocks() {
   open(features.newFeaturePopupShopComplete, Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0);
   open(features.newFeaturePopupInventoryComplete,
        std::any_of(worn.begin(), worn.end(), [](const GearPtr& gear) { return gear != nullptr; }));
-  open(features.newFeaturePopupUpgradesComplete, playerData()->level > 1);
+  open(features.newFeaturePopupUpgradesComplete, Saved<ConvertedPlayerData>().level > 1);
 }
 
 bool FeatureUnlockData::FeatureUnlockCondition(FeatureType featureType) {
@@ -41,5 +41,5 @@ int FeatureUnlockData::GetFeaturePriority(FeatureType featureType) {
 }
 
 bool FeatureUnlockData::IsPermanentUpgradeFeatureUnlocked() const {
-  return SaveLoadManager::playerData()->level >= 2 && newFeaturePopupUpgradesComplete;
+  return Saved<ConvertedPlayerData>().level >= 2 && newFeaturePopupUpgradesComplete;
 }

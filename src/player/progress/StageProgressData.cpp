@@ -139,8 +139,7 @@ bool StageProgressData::GainBossRewards() {
                                                  ContextCategory::StageBoss3};
   const int stage = currentReward / kMilestones, boss = currentReward % kMilestones;
   const ItemList items = GetBossRewards(stage, boss).GetItemsToGain();  // first: it throws when there is none to give
-  SaveLoadManager::dailyQuestsData()->GainQuestProgress(QuestType::ClaimBossReward, 1);
-  SaveLoadManager::dailyQuestsData()->SetDirty();
+  Saved<DailyQuestsData>().GainQuestProgress(QuestType::ClaimBossReward, 1);
   currentReward++;
   ConvertedPlayerData::CollectRewards(kReasons[boss], items, true);
   TrackingEventData::SendRewardRoadCollectedEvent(stage, boss, items, kReasons[boss]);

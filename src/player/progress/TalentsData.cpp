@@ -34,7 +34,7 @@ using Types = std::array<TalentType, kMajor>;
 constexpr Types kFirstGroup{TalentType::ATTACK_POWER, TalentType::MAX_HP, TalentType::MAX_HP, TalentType::ARMOR,
                             TalentType::MAX_HP,       TalentType::MAX_HP, TalentType::ARMOR};
 
-int AccountLevel() { return SaveLoadManager::playerData()->level; }
+int AccountLevel() { return Saved<ConvertedPlayerData>().level; }
 
 // The same for a group on every device: its number is the seed. Number and order of the draws are part of that.
 Types RollTypes(int group) {
@@ -130,8 +130,7 @@ void TalentData::Purchase() {
   purchased = true;
   Saved<TalentsData>().ReCalculateTalents();
   Saved<TalentsData>().SetDirty();
-  SaveLoadManager::dailyQuestsData()->GainQuestProgress(QuestType::PermanentUpgrade, 1);
-  SaveLoadManager::dailyQuestsData()->SetDirty();
+  Saved<DailyQuestsData>().GainQuestProgress(QuestType::PermanentUpgrade, 1);
 }
 
 void TalentData::UpdateStats(TalentsData& talents) const {

@@ -129,7 +129,7 @@ void TrackingEventData::SendRewardRoadCollectedEvent(int stageIndex, int bossNo,
 void TrackingEventData::SendCharacterLevelUpEvent(const Items& rewardItems) {
   const int rewardId = Saved<TrackingEventData>().GetRewardId(ContextCategory::LevelUp);
   OrvellFramework::TrackEvent("character_level_up",
-                              {{"reached_level", SaveLoadManager::playerData()->level}, {"reward_id", rewardId}});
+                              {{"reached_level", Saved<ConvertedPlayerData>().level}, {"reward_id", rewardId}});
   SendRewardCollectedEvent("LevelUp", rewardId, rewardItems);
 }
 
@@ -171,8 +171,8 @@ void TrackingEventData::SendPlayerStateEvent() {
        fmt::format("SmallKey,{}|MegaKey,{}|EnchantedKey,{}|HeroSmallKey{}|HeroMegaKey{}", KeysIn(wallet.silverKeys),
                    KeysIn(wallet.goldKeys), KeysIn(wallet.enchantedKeys), KeysIn(wallet.heroSmallKeys),
                    KeysIn(wallet.heroMegaKeys))},
-      {"character_level", SaveLoadManager::playerData()->level},
-      {"character_xp", SaveLoadManager::playerData()->GetCumulativeXp()}};
+      {"character_level", Saved<ConvertedPlayerData>().level},
+      {"character_xp", Saved<ConvertedPlayerData>().GetCumulativeXp()}};
   const char* const slots[] = {"weapon", "suit", "glove", "boot", "ring", "pendant"};
   std::string blueprints;
   for (size_t i = 0; i < std::size(slots); i++) {

@@ -286,7 +286,7 @@ BootstrapSystem::SkillNames BootstrapSystem::AllSkills() {
 void BootstrapSystem::CreateSkills() {
   const bool hasAll = Saved<GameStateSaveData>().IsDailyMode() || !Trial::wanted->empty();
   const engine::List<SkillType> unlocked =
-      hasAll ? ConvertedPlayerData::GetAllSkills() : SaveLoadManager::playerData()->GetUnlockedSkills();
+      hasAll ? ConvertedPlayerData::GetAllSkills() : Saved<ConvertedPlayerData>().GetUnlockedSkills();
   std::map<SkillType, const GameEntity*> created;
   for (const Spell& spell : kSpells) {
     if (unlocked.Contains(spell.type))

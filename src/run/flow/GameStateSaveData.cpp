@@ -67,9 +67,8 @@ List<IVec2> SerializableVector2::ExportDict(const List<SerializableVector2>& pai
   return places;
 }
 
-GameStateSaveData* SaveLoadManager::gameStateSaveData() { return GetSavable<GameStateSaveData>(); }
 void SaveLoadManager::ReInitializeGameStateSaveData() { LoadSavable<GameStateSaveData>(true); }
-RunSummary* RunSummary::Current() { return SaveLoadManager::gameStateSaveData(); }
+RunSummary* RunSummary::Current() { return SaveLoadManager::GetSavable<GameStateSaveData>(); }
 
 void GameStateSaveData::OnPreSave() { lastVersion = SavePrefix::latestVersion(); }
 
@@ -287,7 +286,7 @@ void GameStateSaveData::UpdateDailyQuests(const GameStateSaveData& saveData) {
   };
   const auto finishedEvents =
       std::count_if(saveData.entitySaveData.begin(), saveData.entitySaveData.end(), isFinishedEvent);
-  DailyQuestsData& quests = *SaveLoadManager::dailyQuestsData();
+  auto& quests = Saved<DailyQuestsData>();
   quests.GainQuestProgress(QuestType::Revive, saveData.revived);
   quests.GainQuestProgress(QuestType::KillEnemies, saveData.totalKills);
   quests.GainQuestProgress(QuestType::PlayAStage, 1);
@@ -300,5 +299,4 @@ void GameStateSaveData::UpdateDailyQuests(const GameStateSaveData& saveData) {
   quests.GainQuestProgress(QuestType::CompleteWaves, saveData.waveCount);
   quests.GainQuestProgress(QuestType::OpenSlot, saveData.totalCollectedChest);
   quests.GainQuestProgress(QuestType::CompleteEvent, static_cast<int>(finishedEvents));
-  quests.SetDirty();
 }

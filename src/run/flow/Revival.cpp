@@ -77,7 +77,7 @@ void ReviveHero(bool withAllHealth, RevivedBy by) {
     TrackingEventData::SendStageReviveEvent(static_cast<int>(by),
                                             contexts.gameState.hasWave() ? contexts.gameState.wave().value : 0);
   });
-  SaveLoadManager::playerData()->SetDirty();
+  Saved<ConvertedPlayerData>().SetDirty();
   // What he paid for it is not lost when the game is closed now: the run goes on with him alive.
   if (GameController* run = *GameController::instance) run->SaveSoon();
 }

@@ -228,7 +228,6 @@ void EndGameUI::AnimateBars(engine::Rect* bars) {
 void EndGameUI::OnPage(int page) {
   if (page != kDetails) return;
   Saved<DailyQuestsData>().GainQuestProgress(QuestType::CheckStatistics, 1);
-  Saved<DailyQuestsData>().SetDirty();
   if (!std::exchange(barsAnimated, true)) AnimateBars(defDpsBars);
 }
 

@@ -80,7 +80,7 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
       CustomEventTracker::GainProgress(CustomEventType::PlayXGames, 1);
     }
   }
-  SaveLoadManager::playerData()->SetDirty();
+  Saved<ConvertedPlayerData>().SetDirty();
   if (save.IsDailyMode()) return;
   OrvellFramework::OnGameStarted(stage + 1, EnglishTitle(stage),
                                  isFirst ? orvell::StartType::First : orvell::StartType::Retry);

@@ -220,7 +220,7 @@ void OfferedSkills::RerollToken() {
     return;
   Saved<GameStateSaveData>().rerollToken++;
   RerollReward();
-  SaveLoadManager::playerData()->SetDirty();
+  Saved<ConvertedPlayerData>().SetDirty();
 }
 
 void OfferedSkills::RerollAd() {

@@ -137,7 +137,6 @@ void ReviveUI::OnClickToken() {
   if (!IsUndecided()) return;
   if (!Saved<SecondaryCurrencyData>().TrySpendToken(ContextCategory::Revive, TokenType::REVIVE, tokenCost)) return;
   Saved<DailyQuestsData>().GainQuestProgress(QuestType::ReviveWithToken, 1);
-  Saved<DailyQuestsData>().SetDirty();
   CustomEventTracker::GainProgress(CustomEventType::ReviveXTimesWithToken, 1);
   Revive(true, RevivedBy::Token);
 }

@@ -127,7 +127,7 @@ EndGameUI::News EndStage(Run& run, bool success, bool canceled) {
   Guarded("quests of a run", [&] { CountStage(run, success, isLastStage); });
   auto news = EndGameUI::News::None;
   Guarded("a run's progress", [&] { news = Progress(run, success); });
-  SaveLoadManager::playerData()->SetDirty();
+  Saved<ConvertedPlayerData>().SetDirty();
   if (auto* piggyBank = engine::Services::Find<IPiggyBank>()) {
     Guarded("the piggy bank", [&] { piggyBank->GainGems(success); });
   }

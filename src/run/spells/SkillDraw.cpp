@@ -52,7 +52,7 @@ SkillDraw::SkillDraw(GameContext& game)
 // A boss rush knows all spells there will ever be.
 bool SkillDraw::IsPlayable(const GameEntity& skill) {
   if (!skill.isActive() && !skill.isEvolveSkill()) return true;
-  return std::ranges::any_of(SaveLoadManager::playerData()->GetUnlockedSkills(), [&](SkillType each) {
+  return std::ranges::any_of(Saved<ConvertedPlayerData>().GetUnlockedSkills(), [&](SkillType each) {
     return EntityUtils::SkillTypeToString(each) == skill.name().value;
   });
 }

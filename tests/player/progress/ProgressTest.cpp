@@ -78,7 +78,7 @@ TEST_F(ProgressTest, TheRewardRoadPaysEachMilestoneOnce) {
 
 TEST_F(ProgressTest, ARunPaysForWhatItReached) {
   ActiveEvents::Collectables().Add({"pumpkin", 5, {}, {}});
-  auto& run = *SaveLoadManager::gameStateSaveData();
+  auto& run = Saved<GameStateSaveData>();
   run.waveCount = 35;
   run.goldCollected = 70;
   run.silverKeysCollected = 2;
@@ -97,7 +97,7 @@ TEST_F(ProgressTest, ARunPaysForWhatItReached) {
 TEST_F(ProgressTest, EventsPayAStageOnceWhenTheGameIsKilledAfterTheSave) {
   const auto win = [] {
     ActiveEvents::Collectables().Add({"pumpkin", 5, {}, {}});
-    auto& run = *SaveLoadManager::gameStateSaveData();
+    auto& run = Saved<GameStateSaveData>();
     run.eventCollectablesCollected = nullptr;
     Stages().GainEndGameRewards(run, true);
   };

@@ -35,7 +35,7 @@ class GameStateSaveDataTest : public TestGame {
     SaveLoadManager::Initialize();
   }
 
-  static GameStateSaveData& save() { return *SaveLoadManager::gameStateSaveData(); }
+  static GameStateSaveData& save() { return Saved<GameStateSaveData>(); }
   void SaveNew(bool force = false) { save().SaveNew(game, state, force); }
   static void Restart() {
     SaveLoadManager::SaveAllDirty();
@@ -364,7 +364,7 @@ TEST_F(GameStateSaveDataTest, SkillsAndTheirDamageAreKept) {
 }
 
 TEST_F(GameStateSaveDataTest, AFinishedRunCountsForTheDailyQuests) {
-  DailyQuestsData& quests = *SaveLoadManager::dailyQuestsData();
+  DailyQuestsData& quests = Saved<DailyQuestsData>();
   for (int i = 0; i < static_cast<int>(QuestType::unused); i++) {
     const auto type = static_cast<QuestType>(i);
     quests.quests[type] = {.type = type, .targetValue = type == QuestType::PlayAStage ? 1 : 1000};

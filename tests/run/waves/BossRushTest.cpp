@@ -47,7 +47,7 @@ class BossRushTest : public RunGame {
 TEST_F(BossRushTest, ADayIsTheSameForEverybody) {
   day().DrawRun(95);
   const auto drawn = std::tuple(day().stage, day().buff, day().debuff);
-  SaveLoadManager::playerData()->highestAp = 1234;
+  Saved<ConvertedPlayerData>().highestAp = 1234;
   day().DrawRun(95);
   EXPECT_EQ(drawn, std::tuple(day().stage, day().buff, day().debuff));
   EXPECT_EQ(day().savedAp, 1234);
