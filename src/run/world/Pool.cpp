@@ -1,6 +1,7 @@
 #include "run/world/Pool.h"
 
 #include "base/content/CustomResourceManager.h"
+#include "engine/core/Guard.h"
 #include "engine/ui/Rect.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Picture.h"
@@ -60,7 +61,8 @@ void Pool::TakePrefab(const Template& asset, SceneObject* mainTransform) {
   prefab->SetName(prefab->Name() + "_PoolPrefab");
   prefab->SetActive(false);
   for (const Animator* each : prefab->GetAllInChildren<Animator>(true)) {
-    if (each->controller.IsValid()) controllers.push_back(Assets::Load<AnimatorController>(each->controller));
+    if (!each->controller.IsValid()) continue;
+    Guarded("a pool", [&] { controllers.push_back(Assets::Load<AnimatorController>(each->controller)); });
   }
 }
 
