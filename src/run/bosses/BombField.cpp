@@ -45,10 +45,13 @@ EnemyBombsUpdateSystem::EnemyBombsUpdateSystem(Contexts& contexts)
           M::AllOf({M::BossSkill, M::Projectile, M::EnemyBombs, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
 
 void EnemyBombsUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
-  if (skill.count().value == Warning && Steps::Lasted(skill) > BossSkills::ValuesOf(boss).bombs.warning) {
+  const float lasted = Steps::Lasted(skill), warning = BossSkills::ValuesOf(boss).bombs.warning;
+  if (skill.count().value == Warning) {
+    for (GameEntity* bomb : bombs.All()) Hazards::Fill(*bomb, Vec3(lasted / warning));
+    if (lasted <= warning) return;
     for (GameEntity* bomb : bombs.All()) Hazards::Strike(*bomb);
     Steps::Next(skill, Blast);
-  } else if (skill.count().value == Blast && Steps::Lasted(skill) > kBlast) {
+  } else if (skill.count().value == Blast && lasted > kBlast) {
     for (GameEntity* bomb : bombs.All()) bomb->gettingDestroyed(true);
     BossSkills::End(skill, boss);
   }

@@ -49,10 +49,13 @@ void EnemyLaserUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
   if (!beam->hasVisual() || !beam->hasRigidbody()) return;
   Turn(skill, *beam, boss.position().value);
   const LaserValues& values = BossSkills::ValuesOf(boss).laser;
-  if (skill.count().value == Warning && Steps::Lasted(skill) > values.warning) {
+  const float lasted = Steps::Lasted(skill);
+  if (skill.count().value == Warning) {
+    Hazards::Fill(*beam, {lasted / values.warning, 1, 1});
+    if (lasted <= values.warning) return;
     Hazards::Strike(*beam);
     Steps::Next(skill, Firing);
-  } else if (skill.count().value == Firing && Steps::Lasted(skill) > values.seconds) {
+  } else if (skill.count().value == Firing && lasted > values.seconds) {
     beam->gettingDestroyed(true);
     BossSkills::End(skill, boss);
   }

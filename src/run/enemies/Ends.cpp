@@ -83,6 +83,7 @@ OnDeath1System::OnDeath1System(Contexts& contexts)
 
 void OnDeath1System::Execute() {
   for (GameEntity* bomb : bombs.All()) {
+    if (bomb->count().value == kWarning) Hazards::Fill(*bomb, Vec3(Steps::Lasted(*bomb) / kFuse));
     if (bomb->count().value == kWarning && Steps::Lasted(*bomb) > kFuse) {
       Hazards::Strike(*bomb);
       Steps::Next(*bomb, kBlast);

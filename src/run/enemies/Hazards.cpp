@@ -26,6 +26,10 @@ GameEntity& Hazards::DropBomb(engine::Vec3 place, double damage, float size) {
   return bomb;
 }
 
+void Hazards::Fill(const GameEntity& hazard, engine::Vec3 part) {
+  hazard.visual().gameObject->Child(0)->Child(0)->SetLocalScale(glm::min(part, engine::Vec3(1)));
+}
+
 void Hazards::Strike(GameEntity& hazard) {
   engine::SceneObject& look = *hazard.visual().gameObject;
   look.Child(0)->SetActive(false);

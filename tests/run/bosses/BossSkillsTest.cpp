@@ -98,6 +98,25 @@ TEST_F(BossSkillsTest, ALaserWarnsAndThenBurnsWhereItIsSeen) {
   EXPECT_NEAR(Lost(), 7, 0.01);
 }
 
+TEST_F(BossSkillsTest, TheWarningFillsUpForAsLongAsItLasts) {
+  auto quick = std::make_shared<BossValues>(*EveryAttack());
+  quick->laser.warning = quick->bombs.warning = 1;
+  for (const auto& [flag, look] :
+       {std::pair<Flag, const char*>{&E::isEnemyLaser, "EnemyLaser"}, {&E::isEnemyBombs, "EnemyBombs"}}) {
+    GameEntity& boss = AddBoss({0, 20, 0});
+    boss.enemyData().value->attacks = quick;
+    Begin(boss, flag, look);
+    StepSeconds(0.5);
+    const engine::SceneObject& warning = *Thrown(M::BossSkill).at(0)->visual().gameObject->Child(0);
+    EXPECT_NEAR(warning.Child(0)->LocalScale().x, 0.5f, 0.05f) << look;
+    EXPECT_TRUE(warning.IsActive());
+    StepSeconds(0.55);
+    EXPECT_FALSE(warning.IsActive()) << look;
+    boss.gettingDestroyed(true);
+    Step(3);
+  }
+}
+
 TEST_F(BossSkillsTest, EachBossHasHisOwnLaser) {
   GameEntity& one = AddBoss({-5, 0, 0}, 1);
   GameEntity& other = AddBoss({5, 0, 0}, 2);
