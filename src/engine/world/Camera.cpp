@@ -90,11 +90,12 @@ void Camera::Shake(float seconds, float strength, int vibrato, float randomness,
 void Camera::DrawWorld() const {
   const glm::mat4 toClip = ToClip();
   Batch::Begin(toClip);
-  Renderer::DrawAll(static_cast<uint32_t>(layers));
-  for (Canvas* canvas : Canvas::All()) {
-    const bool isSeen = static_cast<uint32_t>(layers) >> canvas->Object().layer & 1;
-    if (isSeen && canvas->space == CanvasSpace::World) canvas->DrawInWorld(toClip, ViewSize());
-  }
+  Renderer::DrawAll(static_cast<uint32_t>(layers), [&] {
+    for (Canvas* canvas : Canvas::All()) {
+      const bool isSeen = static_cast<uint32_t>(layers) >> canvas->Object().layer & 1;
+      if (isSeen && canvas->space == CanvasSpace::World) canvas->DrawInWorld(toClip, ViewSize());
+    }
+  });
 }
 
 void Camera::DrawNow() {

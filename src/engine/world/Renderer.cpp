@@ -70,7 +70,8 @@ Material::Drawing Renderer::MaterialDrawing() const {
   return material.ForDrawing(block.get());
 }
 
-void Renderer::DrawAll(uint32_t layers) {
+void Renderer::DrawAll(uint32_t layers, const std::function<void()>& behindThem) {
+  constexpr int kFront = 4000;
   static FreeListVector<Entry> entries;
   entries.clear();
   for (size_t i = 0; i < renderers->size(); i++) {
@@ -79,7 +80,9 @@ void Renderer::DrawAll(uint32_t layers) {
   }
   std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.key < b.key; });
   uint64_t shadowed = 0;
+  bool isBehind = true;
   for (size_t i = 0; i < entries.size(); i++) {
+    if (isBehind && entries[i].renderer->queue >= kFront) behindThem(), isBehind = false;
     if (const uint64_t group = entries[i].key >> 48; group & 1 && group != shadowed) {
       for (size_t j = i; j < entries.size() && entries[j].key >> 48 == group; j++) {
         Renderer& renderer = *entries[j].renderer;
@@ -90,6 +93,7 @@ void Renderer::DrawAll(uint32_t layers) {
     Renderer& renderer = *entries[i].renderer;
     Guarded(renderer, "Draw", [&] { renderer.Draw(); });
   }
+  if (isBehind) behindThem();
 }
 
 }  // namespace engine

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <glm/mat4x4.hpp>
 #include <memory>
 #include <vector>
@@ -32,7 +33,8 @@ class Renderer : public Component {
   void OnRenew() override;
   RECORD(Renderer, queue, materials)
 
-  static void DrawAll(uint32_t layers);  // of these layers, a bit each
+  // All of these layers, a bit each. From queue 4000 on are those that nothing may hide: `behindThem` draws the rest.
+  static void DrawAll(uint32_t layers, const std::function<void()>& behindThem);
 
  protected:
   Material::Drawing MaterialDrawing() const;
