@@ -55,6 +55,26 @@ void TellLevels(std::span<const Run> runs) {
   std::printf("\n");
 }
 
+// Parts of his health, over those who got so far.
+void TellHurts(std::span<const Run> runs) {
+  const auto tell = [&](int from, int waves) {
+    float sum = 0;
+    int met = 0;
+    for (const Run& run : runs) {
+      if (run.wave <= from) continue;
+      sum += std::accumulate(run.hurt + from, run.hurt + from + waves, 0.0f), met++;
+    }
+    if (met > 0) std::printf(" %.0f%%", 100 * sum / static_cast<float>(met));
+  };
+  std::printf("  each ten waves cost");
+  for (int wave = 0; wave < Run::kWaves; wave += 10) tell(wave, 10);
+  std::printf(", of it elites");
+  for (int wave = 9; wave < Run::kWaves; wave += 30) tell(wave, 1);
+  std::printf(", hordes");
+  for (int wave = 19; wave < Run::kWaves; wave += 30) tell(wave, 1);
+  std::printf("; he falls below half of it %.1f times a run\n", Mean(runs, &Run::scares));
+}
+
 void TellSpells(std::span<const Run> runs) {
   std::map<std::string, Run::Spell> all;
   double total = 0;
@@ -95,6 +115,7 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
               Mean(runs, &Run::seconds), Mean(runs, &Run::wave), Mean(runs, &Run::level), Mean(runs, &Run::taken),
               Mean(runs, &Run::kills) / Mean(runs, &Run::seconds));
   TellLevels(runs);
+  TellHurts(runs);
   TellSpells(runs);
   TellBosses(runs);
   std::printf("  lost");

@@ -36,6 +36,9 @@ class Watcher {
     const double before = std::exchange(health, hero.health().value);
     const auto lost = static_cast<float>(std::max(0.0, before - health) / hero.maxHealth().value);
     run.taken += lost;
+    run.hurt[std::min(state.wave().value, WatchedRun::kWaves - 1)] += lost;
+    const double half = hero.maxHealth().value / 2;
+    run.scares += health < half && before >= half;
     if (contexts.game.isBossCage()) {
       WatchedRun::Fight& fight = run.fights[std::min(state.wave().value / 30, 2)];
       fight.seconds += static_cast<float>(kFrame), fight.lost += lost;

@@ -20,6 +20,8 @@ struct WatchedRun {
   int wave, level, kills;                    // in the end
   double attack, health;                     // that he came with
   float taken;                               // how many times his health
+  float hurt[kWaves];                        // the same, wave by wave
+  int scares;                                // how often he had less than half of it
   float levels[kMostLevels], waves[kWaves];  // when each came; 0 where he didn't get so far
   Fight fights[3];                           // with the bosses of the stage
   Spell spells[kMostSpells];                 // up to the first without a name

@@ -203,6 +203,7 @@ TEST_F(BossTest, ChargesIntoTheWallOfHisCage) {
   Enter();
   GameEntity& boss = Send("scorpion", EnemySkill::CHARGE);
   StepSeconds(kEntrance);
+  const float pace = boss.speed().value;
   StepUntil([&] { return boss.isIgnoreDirection(); }, 5);
   const Vec3 way = boss.direction().value;  // the hero is in it
   StepUntil([&] { return Shots() > 0; }, 3);
@@ -211,7 +212,7 @@ TEST_F(BossTest, ChargesIntoTheWallOfHisCage) {
   EXPECT_GT(glm::distance(boss.position().value, game.bossCageEntity()->position().value), 17);
   Step(2);
   EXPECT_FALSE(boss.isIgnoreDirection());
-  EXPECT_FLOAT_EQ(boss.speed().value, 140 * 0.018f);
+  EXPECT_EQ(boss.speed().value, pace);
 }
 
 TEST_F(BossTest, ChargesSoonerWhenHeIsAngry) {
