@@ -146,6 +146,9 @@ void Play(const Options& options) {
   Audio::OpenDevice();
   std::shared_ptr<Recorder> recorder;
   if (options.record.empty()) {
+    App::OnFocus().At(0).Add([](bool isFocused) {  // who comes back from his editor sees what he wrote
+      if (isFocused) Assets::ForgetChangedTemplates();
+    });
     const std::string scene = SceneOr(options, kBootScene);
     if (scene != kBootScene) PlayerStart::Begin();
     Open(scene, options);
@@ -158,9 +161,6 @@ void Play(const Options& options) {
   } else {
     recorder = Recorder::Start(options.record, SceneOr(options, kHomeScene), PlayerStart::Begin);
   }
-  App::OnFocus().At(0).Add([](bool isFocused) {  // who comes back from his editor sees what he wrote
-    if (isFocused) Assets::ForgetChangedTemplates();
-  });
   double last = Uptime();
   for (int frame = 0; !App::IsQuitting() && (options.frames == 0 || frame < options.frames); frame++) {
     App::TakeEvents();

@@ -211,10 +211,10 @@ void Timelines::OnEnable() {
 void Timelines::OnDisable() {
   if (isFinishing && !Object().IsDoomed()) {
     running.Complete();
-  } else if (start.empty()) {
-    running.Pause();
+  } else if (isGivingBack && !start.empty()) {
+    Stop();  // it begins anew when it is shown: a pool's next user must find what this one found
   } else {
-    Stop();  // that begins anew when it is shown: a pool's next user must find what this one found
+    running.Pause();  // one that hides its own object still tells its end
   }
 }
 void Timelines::OnDestroy() { Stop(); }

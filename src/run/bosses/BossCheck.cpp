@@ -27,7 +27,8 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
 }
 
 void CheckBoss(const EnemyDataSO& boss, const Json& file, const Tell& tell) {
-  std::vector<std::string> names{engine::EnumName(boss.basicAttack)};
+  std::vector<std::string> names;
+  if (boss.basicAttack != BasicAttack::NONE) names.push_back(engine::EnumName(boss.basicAttack));
   for (const EnemySkill skill : boss.skills) names.push_back(engine::EnumName(skill));
   const Json* attacks = file.Find("attacks");
   for (const std::string& name : names) {

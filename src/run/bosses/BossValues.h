@@ -102,7 +102,7 @@ struct SwarmValues : SkillValues {
 // One that strikes several times.
 struct VolleyValues : SkillValues {
   int volleys = 0;
-  float gap = 0;  // before each; he leans back in the last third of a second
+  float gap = 0;  // before each, more than a third of a second: in the last one he leans back and is heard
   RECORD_OF(VolleyValues, SkillValues, volleys, gap)
 };
 

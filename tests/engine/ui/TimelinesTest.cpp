@@ -110,6 +110,22 @@ TEST_F(TimelinesTest, GivesBackWhatItChangedBeforeItsNextUse) {
   }
 }
 
+TEST_F(TimelinesTest, OneThatHidesItsOwnObjectTellsItsEnd) {
+  WriteAsset("lid.json", R"json({ "size": [9, 9], "Image": {}, "Timelines": { "start": "idle", "timelines": [
+    { "name": "idle", "loops": true, "steps": [ { "seconds": 0.2, "at": [0, 10] } ] },
+    { "name": "close", "steps": [ { "seconds": 0.2, "alpha": 0 }, { "after": 0.2, "active": false } ] } ] } })json");
+  Timelines* lid = Make<Timelines>("lid");
+  const Task<> closing = lid->PlayToEnd("close");
+  StepSeconds(0.5);
+  EXPECT_FALSE(lid->Object().IsActive());
+  EXPECT_TRUE(closing.IsDone());
+  lid->Object().SetActive(true);
+  bool isClosed = false;
+  lid->Play("close").OnComplete({}, [&isClosed] { isClosed = true; });
+  StepSeconds(0.5);
+  EXPECT_TRUE(isClosed);
+}
+
 TEST_F(TimelinesTest, ATemplateAddsItsOwnAndReplacesByName) {
   WriteAsset("lamp.json", R"json({ "size": [9, 9], "Image": {}, "Counter": {}, "Timelines": { "timelines": [
     { "name": "on", "steps": [ { "alpha": 1 } ] }, { "name": "off", "steps": [ { "alpha": 0 } ] } ] } })json");

@@ -11,6 +11,7 @@ TEST_F(BossCheckTest, TellsWhatABossLeavesOut) {
   ChangeAsset("enemies/kinds/boss-mammoth.json", R"("ring": { "shots": 8, )", R"("ring": { )");
   ChangeAsset("enemies/kinds/boss-moai.json", R"("SMASH"])", R"("LASER"])");
   ChangeAsset("enemies/kinds/boss-skull.json", "gp_boss_call", "gp_boss_cold");
+  ChangeAsset("enemies/kinds/boss-t-rex.json", R"("basicAttack": "MINIGUN", )", "");  // he may have skills alone
   std::string faults;
   for (const std::string& each : CheckBosses()) faults += each.substr(Folder().size() + 8) + "\n";
   EXPECT_EQ(faults,
