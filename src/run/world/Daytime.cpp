@@ -4,6 +4,7 @@
 
 #include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
+#include "engine/world/Ground.h"
 #include "engine/world/Picture.h"
 #include "player/config/StageData.h"
 
@@ -14,7 +15,9 @@ COMPONENT(Daytime);
 void Daytime::Update() {
   GameStateContext& state = Contexts::sharedInstance().gameState;
   if (!state.hasWave()) return;
-  engine::GetSceneLight().light = At(static_cast<float>(state.wave().value) / StageData::kWaves);
+  const engine::Ground* ground = engine::Ground::Now();
+  const Color light = At(static_cast<float>(state.wave().value) / StageData::kWaves);
+  engine::GetSceneLight().light = engine::tween::Between(Color(), light, ground ? ground->evening : 1);
 }
 
 void Daytime::OnDisable() { engine::GetSceneLight().light = Color(); }

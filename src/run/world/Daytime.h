@@ -4,7 +4,7 @@
 #include "engine/core/Math.h"
 #include "engine/data/Record.h"
 
-// A run begins at noon and ends at dusk: who has come far sees it.
+// A run begins at noon and ends at dusk: who has come far sees it. `evening` of the ground says how much.
 class Daytime final : public engine::Component {
  public:
   engine::List<engine::Color> lights;  // from the first wave to the last

@@ -25,4 +25,11 @@ TEST_F(DaytimeTest, ARunBeginsInFullLightAndLeavesNoDuskBehind) {
   EXPECT_EQ(Light(), Color());
 }
 
+TEST_F(DaytimeTest, WhereItIsNightAnywayTheCrowdStaysVisible) {
+  PlayStage(4);  // a graveyard
+  state.ReplaceWave(85);
+  Step();
+  EXPECT_GT(Light().r, 0.9f);
+}
+
 }  // namespace
