@@ -136,7 +136,10 @@ Task<bool> SceneTransition::SetUpTarget() {
 // A scene has more to do than to be there: a run loads its stage and fills its pools.
 Task<> SceneTransition::PostLoad() {
   if (_to == SceneEnum::Game) {
-    co_await (*InGameUIManager::instance)->StartGame();
+    const float begin = _from == SceneEnum::Main ? 0.4f : 0;
+    co_await (*InGameUIManager::instance)->StartGame([begin](float part) {
+      SceneTransitionManager::UpdateProgress(part, begin, 0.7f);
+    });
   } else {
     co_await engine::WaitUntil(&HomeScreen::SceneReadyCheck);
   }

@@ -102,6 +102,7 @@ double TakeDamageSystem::Soften(GameEntity& hero, double damage) const {
 
 void TakeDamageSystem::Flinch(const GameEntity& hero) {
   SfxManager::Play2D(SfxManager::HeroHurtEventName);
+  HapticManager::PlayHapticPreset(engine::HapticPreset::MediumImpact);
   // A crowd hits him in every frame: he would be white all the time, just when he is hard to find.
   constexpr float kPause = 0.45f;
   const float now = state.time().value;
@@ -109,7 +110,6 @@ void TakeDamageSystem::Flinch(const GameEntity& hero) {
   flinched = now;
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Damage");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Damage");
-  HapticManager::PlayHapticPreset(engine::HapticPreset::MediumImpact);
 }
 
 void TakeDamageSystem::EndUnhurtBuffs(GameEntity& hero) {

@@ -79,12 +79,13 @@ void GameController::StartGame() {
   hasBegun = true;
 }
 
-Task<> GameController::Initialize() {
+Task<bool> GameController::Initialize(std::function<void(float)>) {
   co_await engine::WaitUntil([this] { return hasBegun; });
   if (start.HasFailed()) StartGame();
   co_await start;
   co_await InitializePools();
   isInitialized = true;
+  co_return true;
 }
 
 Task<> GameController::LoadAndBuild() {
@@ -147,7 +148,7 @@ void GameController::Build() {
   Time::SetScale(UsualTimeScale());
 }
 
-// The camera asks the player's record for them.
+// Cage and camera ask the player's record for them.
 void GameController::ChooseWalls() {
   const int current = StageProgressData::CurrentStage();
   const WallInfo* walls = SaveLoadManager::remoteWallConfigData().GetWallInfo(current);
@@ -208,6 +209,7 @@ Task<> GameController::InitializePools() {
   std::vector<Task<>> pools = PoolEnemies();
   for (Task<>& each : PoolThings()) pools.push_back(std::move(each));
   co_await engine::WhenAll(std::move(pools));
+  loadState = LoadState::Loaded;
   SceneTransitionManager::UpdateProgress(1, 0.7f, 1);
   engine::Physics::SetHeld(false);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -21,6 +22,7 @@ struct StageData;
 // Owns a run from its loading to its end: one pass of all systems a frame, the camera, pauses, and the way home.
 class GameController final : public engine::Component {
  public:
+  MEMBER_ENUM(LoadState, Loading, Loaded, Failed);
   static inline engine::Static<engine::Ref<GameController>> instance;  // of the run's scene
 
   engine::Ref<engine::Camera> cam;
@@ -32,11 +34,13 @@ class GameController final : public engine::Component {
   bool isInitialized = false;  // everything is there: frames may pass
   bool ready = false;          // the player sees it, too: waves may come
   bool pausedUntilTouch = false;
+  LoadState loadState = LoadState::Loading;
   EncounterType currentEncounter = EncounterType::count;  // that a new run has, from the wave below on
   int encounterWave = 0;
 
-  void StartGame();             // begins to load; Initialize tells how that ends
-  engine::Task<> Initialize();  // throws what went wrong; called again it tries again
+  void StartGame();  // begins to load; Initialize tells how that ends
+  // Throws what went wrong. Called again it tries again.
+  engine::Task<bool> Initialize(std::function<void(float)> onProgress);
   void LoadMainMenu();
 
   // Pauses add up. The run goes on all at once: at the next touch after the last screen was closed.
