@@ -9,11 +9,11 @@
 #include "run/enemies/Placement.h"
 #include "run/enemies/Shots.h"
 
-const BossValues& BossSkills::ValuesOf(const GameEntity& boss) {
+const BossValues& BossSkills::ValuesOf(const EnemyValues& kind) {
   static const BossValues kNone;
-  const auto& given = boss.enemyData().value->attacks;
-  return given ? *given : kNone;
+  return kind.attacks ? *kind.attacks : kNone;
 }
+const BossValues& BossSkills::ValuesOf(const GameEntity& boss) { return ValuesOf(*boss.enemyData().value); }
 
 void BossSkills::SetPace(GameEntity& boss, float pace) {
   boss.ReplaceSpeed(boss.enemyData().value->baseMovementSpeed * pace * boss.enrageMultiplier().value);

@@ -9,8 +9,11 @@
 // pattern starts it: it becomes `Active`, with `Count` 0. It goes on for as long as it has a `StartTime`; then he is
 // `Ready` for the next. Each skill is a pair of systems made of these two.
 
+struct EnemyValues;
+
 namespace BossSkills {
 
+const BossValues& ValuesOf(const EnemyValues& kind);
 const BossValues& ValuesOf(const GameEntity& boss);  // of his kind
 
 void SetPace(GameEntity& boss, float pace);

@@ -102,7 +102,8 @@ bool SplitProjectileSystem::Filter(GameEntity& shot) const {
 
 void SplitProjectileSystem::React(const std::vector<GameEntity*>& ended) {
   for (const GameEntity* whole : ended) {
-    const SplittingProjectilesValues& values = whole->parentEnemyData().value->attacks->splittingProjectiles;
+    const SplittingProjectilesValues& values =
+        BossSkills::ValuesOf(*whole->parentEnemyData().value).splittingProjectiles;
     const EnemyShot piece = SplittingShot(whole->damage().value / values.pieces, whole->size().value * values.pieceSize,
                                           whole->speed().value);
     const float first = -values.angle * static_cast<float>(values.pieces - 1) / 2;
