@@ -30,6 +30,24 @@ bool IsHeard(const quellon::audio::PostResult& posted) {
   });
 }
 
+// None: it changes nothing.
+AudioEvents::Snapshots SnapshotFor(PopUpType type) {
+  using enum AudioEvents::Snapshots;
+  switch (type) {
+    case PopUpType::Energy:
+    case PopUpType::RouletteInfo:
+    case PopUpType::LevelUp:
+    case PopUpType::Slot:
+      return CorePopup;
+    case PopUpType::LevelEnd:
+      return LevelEnd;
+    case PopUpType::Pause:
+      return Pause;
+    default:
+      return None;
+  }
+}
+
 }  // namespace
 
 GlobalAudioHandler* GlobalAudioHandler::Instance() { return *theOne; }
@@ -127,28 +145,31 @@ void GlobalAudioHandler::SetSnapshot(Snapshots snapshot) {
 }
 
 void GlobalAudioHandler::OnSceneTransitionStarted(SceneEnum scene) {
-  if (scene != SceneEnum::Main) SetSnapshot(Snapshots::Transition);
+  if (scene == SceneEnum::Main) return;
+  steppedBackFor.clear();  // they go with their scene
+  SetSnapshot(Snapshots::Transition);
 }
 void GlobalAudioHandler::OnSceneTransitionHappened(SceneEnum scene) {
   if (scene != SceneEnum::Main) SetSnapshot(Snapshots::Snapshot);
 }
 
 void GlobalAudioHandler::SetPopupOpenSnapshot(const OpenPopUpData& data) {
-  switch (data.PopUpType) {
-    case PopUpType::Energy:
-    case PopUpType::RouletteInfo:
-    case PopUpType::LevelUp:
-    case PopUpType::Slot:
-      return SetSnapshot(Snapshots::CorePopup);
-    case PopUpType::LevelEnd:
-      return SetSnapshot(Snapshots::LevelEnd);
-    case PopUpType::Pause:
-      return SetSnapshot(Snapshots::Pause);
-    default:
-      return;
-  }
+  const Snapshots snapshot = SnapshotFor(data.PopUpType);
+  if (snapshot == Snapshots::None) return;
+  Forget(data.GameObjectName);
+  steppedBackFor.emplace_back(data.GameObjectName, snapshot);
+  SetSnapshot(snapshot);
 }
-void GlobalAudioHandler::SetPopupCloseSnapshot(const OpenPopUpData&) { SetSnapshot(Snapshots::Snapshot); }
+
+// What lies below it may still be open: a question over the pause, an advert over the cards.
+void GlobalAudioHandler::SetPopupCloseSnapshot(const OpenPopUpData& data) {
+  Forget(data.GameObjectName);
+  SetSnapshot(steppedBackFor.empty() ? Snapshots::Snapshot : steppedBackFor.back().second);
+}
+
+void GlobalAudioHandler::Forget(const std::string& popup) {
+  std::erase_if(steppedBackFor, [&popup](const auto& each) { return each.first == popup; });
+}
 
 void AudioListenerHandler::Start() {
   if (*theOne) (*theOne)->audioListener = &Object();

@@ -1,6 +1,8 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "audio/engine/Core.h"
 #include "audio/game/AudioEvents.h"
@@ -52,6 +54,9 @@ class GlobalAudioHandler final : public engine::Component {
 
  private:
   void KeepMusicPlaying();
+  void Forget(const std::string& popup);
+
+  std::vector<std::pair<std::string, Snapshots>> steppedBackFor;  // open popups by name, the last one on top
   AudioEvents::Biomes _currentBiome = AudioEvents::Biomes::Farmland;
   bool _initRun = false;  // the first menu is still to come
 };

@@ -151,6 +151,28 @@ TEST_F(GameAudioTest, MusicStepsBackForWhatIsOnTop) {
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
 }
 
+// Whoever thinks better of quitting, or watches an advert for other cards, still stands in a run that is held.
+TEST_F(GameAudioTest, WhatStaysOpenBelowStillHoldsTheMusicBack) {
+  const auto open = [](const char* name, PopUpType type) { (*PopupNotices::OnPopupOpen)({name, type}); };
+  const auto close = [](const char* name) { (*PopupNotices::OnPopupClose)({name, {}}); };
+  open("pause", PopUpType::Pause);
+  open("quit", PopUpType::CustomPopUp);
+  close("quit");
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Pause);
+  open("cards", PopUpType::LevelUp);
+  open("cards", PopUpType::LevelUp);  // told twice
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::CorePopup);
+  close("cards");
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Pause);
+  close("pause");
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
+  open("pause", PopUpType::Pause);  // goes with its scene
+  (*SfxManager::OnTransitionStarted)(kMenu);
+  (*SfxManager::OnTransitionHappened)(kMenu);
+  close("offer");
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
+}
+
 TEST_F(GameAudioTest, APopupReturnsToWhatWasBefore) {
   Handler().SetSnapshot(Snapshots::Pause);
   engine::SceneObject* const popup = engine::SceneObject::Make("popup");
