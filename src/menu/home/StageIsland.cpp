@@ -10,13 +10,13 @@ void StageIsland::Show(int stage) {
   if (stage == shown) return;
   shown = stage;
   for (engine::SceneObject* earlier : Object().Children()) earlier->Destroy();
-  Load(stage);
+  loading.Cancel();
+  loading = Load(stage);
 }
 
 engine::Task<> StageIsland::Load(int stage) {
   const auto data = co_await engine::Assets::LoadAsync<StageData>(SaveLoadManager::Refs().stageDataRefs[stage]);
   const engine::AssetRef look =
       data->stageObjectRef.IsValid() ? data->stageObjectRef : ofGrounds.At(data->groundChunkAssetReference.Path());
-  const auto island = co_await engine::Assets::LoadAsync<engine::Template>(look);
-  if (stage == shown) island->Copy(&Object());  // unless another was chosen meanwhile
+  (co_await engine::Assets::LoadAsync<engine::Template>(look))->Copy(&Object());
 }

@@ -16,5 +16,6 @@ class StageIsland final : public engine::Component {
 
  private:
   engine::Task<> Load(int stage);
+  engine::Task<> loading;  // of the last one that was asked for
   int shown = -1;
 };

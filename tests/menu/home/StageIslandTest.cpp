@@ -33,4 +33,6 @@ TEST_F(StageIslandTest, TheLastOneAskedForStays) {
   island.Show(4);
   island.Show(9);
   EXPECT_EQ(Shown(), "snow");
+  for (const int stage : {4, 9, 4}) island.Show(stage);
+  EXPECT_EQ(Shown(), "graveyard") << "there are two of them";
 }
