@@ -38,7 +38,8 @@ void UIScenePopupManager::OnDisable() {
 
 Task<> UIScenePopupManager::Initialize() {
   CustomPopup::ResetCount();
-  co_await WaitUntil([] { return *NavMenu::instance && (*NavMenu::instance)->popupsShown; });
+  co_await WaitUntil(
+      [] { return *NavMenu::instance && (*NavMenu::instance)->popupsShown && !*SceneTransitionManager::Loading; });
   ready = true;
   TryShowPopups(false);
 }

@@ -69,6 +69,25 @@ TEST_F(UIScenePopupManagerTest, PopupsComeOneAfterTheOther) {
   EXPECT_EQ(*Noted::order, "abcab");
 }
 
+TEST_F(UIScenePopupManagerTest, WhatIsAskedForWhileTheMenuLoadsIsShown) {
+  SceneTransitionManager::Loading = true;
+  Show("a", 1, true);
+  SceneTransitionManager::SceneReady->RaiseSafely("test");  // the menu is seen, and still loading
+  SceneTransitionManager::Loading = false;
+  Step(2);
+  EXPECT_EQ(*Noted::order, "a");
+}
+
+TEST_F(UIScenePopupManagerTest, TheQueueMayGoBeforeItsTurn) {
+  BeReady();
+  Show("a", 1);
+  Show("b", 1);
+  queue->Destroy();
+  Step();
+  CloseAll();
+  EXPECT_EQ(*Noted::order, "a");
+}
+
 TEST_F(UIScenePopupManagerTest, WhatGoesWrongHoldsNobodyUp) {
   BeReady();
   Log::Capture log;
