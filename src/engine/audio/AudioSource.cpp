@@ -52,7 +52,7 @@ void AudioSource::Begin(double seconds) {
   voice = {};
   distance.reset();
   approach = 0;
-  if (!played) return;
+  if (!played) return Audio::Remove(this);
   // What is left of a fade.
   const float gone = static_cast<float>(Audio::DspTime() - fadeStart);
   if (gone > 0) {

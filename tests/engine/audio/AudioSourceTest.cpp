@@ -4,6 +4,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Random.h"
+#include "engine/core/Scene.h"
 #include "engine/core/Time.h"
 
 using namespace engine;
@@ -28,6 +29,16 @@ TEST_F(AudioSourceTest, LastsAsLongAsItsClipWhateverTheGameDoes) {
   EXPECT_EQ(source.PlaybackTime(), 0);
   Step(1, 2.1);
   EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioSourceTest, MayGoRightAfterItsSoundWasTakenAway) {
+  source.Play();
+  source.clip = nullptr;
+  source.Play();
+  EXPECT_FALSE(source.IsPlaying());
+  Scene::Active()->Unload();
+  Scene::Make("next");
+  Step();
 }
 
 TEST_F(AudioSourceTest, GoesOnAfterAPause) {

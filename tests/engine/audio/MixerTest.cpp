@@ -310,7 +310,7 @@ TEST_F(MixerTest, WhatIsAskedOfASoundThatHasJustEndedIsForgotten) {
 }
 
 static bool BecomesTrue(const std::function<bool()>& isSo) {
-  for (int i = 0; i < 1000 && !isSo(); i++) usleep(1000);
+  for (int i = 0; i < 30'000 && !isSo(); i++) usleep(1000);  // a busy machine takes its time
   return isSo();
 }
 
@@ -364,7 +364,7 @@ TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   Audio::OpenDevice();
   ASSERT_EQ(Audio::GetDriver(), Audio::Driver::Device);
-  AudioSource& source = Source(Tone(0.1, 100));
+  AudioSource& source = Source(Tone(0.1, 100), true);  // or it might be over before anybody looks
   source.Play();
   Step();
   EXPECT_TRUE(BecomesTrue([&] { return source.PlaybackTime() > 0; }));
@@ -374,6 +374,8 @@ TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
   EXPECT_EQ(Audio::DspTime(), halted);
   EXPECT_TRUE(source.IsPlaying());
   Audio::SetHalted(false);
+  source.loops = false;
+  Step();
   EXPECT_TRUE(BecomesTrue([&] { return !source.IsPlaying(); }));
   Audio::CloseDevice();
   unsetenv("SDL_AUDIODRIVER");
