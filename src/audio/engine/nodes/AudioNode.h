@@ -190,7 +190,6 @@ class AudioNode final : public engine::Component, public AudioParameters {
   void ReadClipKey(const std::string& key);
   static bool AudioNode::* OverrideOf(FloatParameter parameter);  // null: can't be
   void UpdateFilter(AudioEmitter& emitter, FilterType filter);
-  void UpdateVolume(AudioEmitter& emitter);
 
   bool audioClipEnabled = false;
   std::string audioClipKey;

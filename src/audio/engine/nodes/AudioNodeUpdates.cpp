@@ -183,13 +183,16 @@ void AudioNode::UpdateNodeModifiers(double clockNow) {
 void AudioNode::ApplyInstanceModifier(const ParameterModifier& modifier, AudioNode& playbackNode,
                                       FloatParameter parameter, float input, float transitionSeconds) {
   Modifiers& own = playbackNode.parameterModifiers;
-  const auto found = std::find_if(own.begin(), own.end(),
-                                  [&](const auto& each) { return each->TriggerName() == modifier.TriggerName(); });
+  const auto found = std::find_if(own.begin(), own.end(), [&](const auto& each) {
+    return each->TriggerName() == modifier.TriggerName() && each->ParameterToModify() == parameter;
+  });
   std::shared_ptr<ParameterModifier> copy = found == own.end() ? nullptr : *found;
   if (copy.get() == &modifier) return;
-  if (!copy) own.Add(copy = std::make_shared<ParameterModifier>(parameter, modifier.GetOrigin()));
-  copy->CopyValuesFrom(modifier);
-  copy->SetTargetOnlyInstances(false);
+  if (!copy) {
+    own.Add(copy = modifier.Clone());
+    copy->SetTargetOnlyInstances(false);
+    copy->SetInputValue(playbackNode, modifier.InitialInputValue(), 0);
+  }
   copy->SetInputValue(playbackNode, input, transitionSeconds);
 }
 
