@@ -68,7 +68,7 @@ class CutoffFilter {
 
   Kind kind;
   Ramp octave;  // logarithm of the frequency: glides sound even
-  float resonance = 1, tuned = 0, g = 0, k = 1;
+  float resonance = 1, tuned = 0, g = 0;
   Side sides[2];
   bool isSettled = false;
 };

@@ -275,6 +275,36 @@ TEST_F(PlaybackTest, InputsMayBeForOneSoundOnly) {
   EXPECT_EQ(VolumeOf(*other), 0);
 }
 
+TEST_F(PlaybackTest, OneInputMovesAllThatListensOnEachSound) {
+  top.GetParameterModifiers().Clear();
+  Tree(
+      R"({ "AudioNode": { "NodeActions": { "engine": "Play" }, "AudioClipKey": "b", "LoopClip": true, "ParameterModifiers": [
+      { "TriggerName": "speed", "TargetOnlyInstances": true, "InitialInputValue": 1 },
+      { "TriggerName": "speed", "TargetOnlyInstances": true, "InitialInputValue": 1, "ParameterToModify": "Pitch" } ] } })");
+  const auto playback = Core::PostEvent("engine").GetLaunchedPlaybackInstances().at(0);
+  const engine::AudioSource& source = playback->Emitter->Source();
+  for (const auto& [input, halfWay] : {std::pair(0.6f, 0.8f), {0.2f, 0.4f}}) {  // each from where it stands
+    Core::SetRealtimeParameterInput("speed", input, *playback, 1);
+    StepSeconds(0.5);
+    EXPECT_NEAR(source.volume, halfWay, 0.01f);
+    EXPECT_NEAR(source.pitch, halfWay, 0.01f);
+    StepSeconds(0.6);
+    EXPECT_FLOAT_EQ(source.volume, input);
+  }
+}
+
+TEST_F(PlaybackTest, WhoHearsOfItsStartMayEndIt) {
+  top.SetParameterValueAndEnable(RangeParameter::Delay, Range(0.1f, 0.1f), true);
+  const PostResult result = Core::PostEvent("loop");
+  result.PostedActions[0]->OnPlaybackStarted = [](PlaybackInstance& each) {
+    Core::Stop(each);
+    Core::UnLoadBank("Test");
+  };
+  StepSeconds(0.3);
+  EXPECT_EQ(Playing(top), "");
+  EXPECT_EQ(AudioPlayer::ActiveEmitterCount(), 0);
+}
+
 TEST_F(PlaybackTest, FollowsItsObjectAndEndsWithIt) {
   engine::SceneObject* const hero = engine::SceneObject::Make("hero");
   const auto mortal = Post(hero);

@@ -285,8 +285,6 @@ void AudioPlayer::PostEventNow(const Posted& posted, const std::shared_ptr<Playb
   posted->LaunchedPlaybackInstances.push_back(playback);
   emitter->OnPlaybackStopped = &OnStopped;
   emitter->OnPlaybackCompleted = [this](AudioEmitter& each) { OnCompleted(each); };
-  Tell(posted->OnPlaybackStarted, *playback);
-  Tell(playback->OnPlaybackStarted, *playback);
   emitter->Play(fade ? *fade : emitter->Node().GetCombinedValue(FloatParameter::FadeIn));
   state->active.push_back({emitter, playback->Content});
 
@@ -299,6 +297,9 @@ void AudioPlayer::PostEventNow(const Posted& posted, const std::shared_ptr<Playb
   } else {
     lastTimesPosted.emplace(key, now);
   }
+  // Last: they may stop it at once, or unload its bank.
+  Tell(posted->OnPlaybackStarted, *playback);
+  Tell(playback->OnPlaybackStarted, *playback);
 }
 
 // ---- What comes after a clip
