@@ -44,7 +44,6 @@ void LoadingScreen::ShowVersion() {
 }
 
 Task<> LoadingScreen::Show() {
-  Tweens::Kill(cg);  // it may be on its way out
   if (!Object().IsActive()) cg->alpha = 0;
   Object().SetActive(true);
   co_await WaitFor(FadeGroup(cg, 1, 0.2f).Unscaled());

@@ -98,7 +98,6 @@ void CustomPopup::OpenLoading() {
 
 void CustomPopup::StopLoading() {
   if (!hasLoading) return;
-  _loadingFadeTween.Kill();
   engine::SceneObject* const overlay = &loadingBg->Object();
   _loadingFadeTween =
       engine::FadeGroup(loadingBg, 0, 0.25f).Unscaled().OnComplete(overlay, [overlay] { overlay->SetActive(false); });

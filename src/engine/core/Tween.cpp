@@ -92,18 +92,40 @@ class alignas(64) Node {
 
   // What is killed amid a swing must not stay where it was just then: the next one would swing around that.
   void ComeToRest() {
-    if (started && !complete && motion && motion->SwingsAround()) Change([this] { motion->Apply(1); });
+    if (started && !complete && motion && motion->Swings()) Change([this] { motion->Apply(1); });
   }
 
   // Finds the start value, and with it the length of one that has a speed.
   void Begin() {
     if (begun) return;
     begun = true;
+    TakeOver();
     Change([this] {
-      if (const std::type_info* value = motion->SwingsAround()) Settle(*value);
       motion->Begin(isRelative, isStartGiven);
       if (isSpeed) duration = duration > 0 ? motion->Distance() / duration : 0;
     });
+  }
+
+  // What changed the same value until now ends: a swing at its place of rest, all else where it is. Sequences keep what
+  // they hold, and what is relative lets others go on.
+  void TakeOver() {
+    if (!motion || isRelative) return;
+    for (Node* other : OfSameOwner()) {
+      if (other == this || !other->alive || !other->started || other->complete || !other->motion) continue;
+      if (!motion->ChangesSameAs(*other->motion)) continue;
+      if (motion->Swings()) {
+        Complete(*other);
+      } else if (!other->parent) {
+        Kill(*other);
+      }
+    }
+  }
+
+  // Before anything moves: whoever sets a value and lets it go on from there must not find it moved by an older one.
+  void TakeOverAtOnce() {
+    if (!alive || delay > 0 || paused) return;
+    TakeOver();
+    for (size_t i = 0; i < children.size() && children[i].start <= 0; i++) children[i].node->TakeOverAtOnce();
   }
 
   double Length() const { return delay + static_cast<double>(duration) * std::max(loops, 1); }
@@ -180,16 +202,6 @@ class alignas(64) Node {
     } catch (...) {
       Log::Exception(Log::SourceAt("tween", source), std::current_exception());
       Kill(*this);
-    }
-  }
-
-  // A value that swings has its place of rest again before another one swings it.
-  void Settle(const std::type_info& value) {
-    for (Node* other : OfSameOwner()) {
-      if (other == this || !other->alive || !other->started || other->complete || !other->motion) continue;
-      const std::type_info* others = other->motion->SwingsAround();
-      if (!others || *others != value) continue;
-      Complete(*other);
     }
   }
 
@@ -276,6 +288,7 @@ struct Lists {
   FreeListVector<Node*> free;
   FreeListVector<Node*> roots;   // what stands in no sequence, in the order of its making; null where one has gone
   FreeListVector<Node*> killed;  // not reused before everything that may still run in them has returned
+  size_t known = 0;              // so many roots were there at the last step
   int depth = 0, count = 0;
   ByOwner<Node> byTarget{&Node::byTarget}, byId{&Node::byId};
 };
@@ -617,9 +630,12 @@ int Tweens::Count() { return All().count; }
 
 void Tweens::Step(float scaledDelta, float unscaledDelta) {
   const Running running;
-  tween::CloseGaps();
   const FreeListVector<Node*>& roots = All().roots;
-  const size_t count = roots.size();  // those made meanwhile begin with the next frame
+  for (size_t i = All().known; i < roots.size(); i++) {
+    if (roots[i]) roots[i]->TakeOverAtOnce();
+  }
+  tween::CloseGaps();
+  const size_t count = All().known = roots.size();  // those made meanwhile begin with the next frame
   for (size_t i = 0; i < count; i++) {
     Node* node = roots[i];
     if (!node) continue;

@@ -22,7 +22,10 @@ class SwingMotion final : public tween::Motion {
     const float between = ApplyEase(Ease::OutQuad, place - static_cast<float>(index));
     set(part >= 1 ? rest : rest + glm::mix(offsets[index], offsets[index + 1], between));
   }
-  const std::type_info* SwingsAround() const override { return &value; }
+  bool Swings() const override { return true; }
+  bool ChangesSameAs(const Motion& other) const override {
+    return other.Swings() && static_cast<const SwingMotion&>(other).value == value;
+  }
 
  private:
   std::function<Vec3()> get;
@@ -56,9 +59,9 @@ Tween Tweens::MoveLocal(SceneObject* object, Vec3 end, float seconds) {
   return To(object, [object] { return object->LocalPosition(); }, PositionSetter(object), end, seconds);
 }
 Tween Tweens::MoveLocalAxis(SceneObject* object, int axis, float end, float seconds) {
-  const auto set = [object, axis](float value) {
+  const auto set = [object, axis = ptrdiff_t{axis}](float value) {  // as wide as a pointer: see Tweens::To
     Vec3 place = object->LocalPosition();
-    place[axis] = value;
+    place[static_cast<int>(axis)] = value;
     object->SetLocalPosition(place);
   };
   return To(object, [object, axis] { return object->LocalPosition()[axis]; }, set, end, seconds);

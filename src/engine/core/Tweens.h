@@ -1,5 +1,6 @@
 #pragma once
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <limits>
 #include <memory>
@@ -25,9 +26,10 @@ class Motion : public Pooled {
   virtual ~Motion() = default;
 
   virtual void Begin(bool isRelative, bool isStartGiven) = 0;
-  virtual void Apply(float part) = 0;                                     // beyond 1 for what overshoots or adds up
-  virtual float Distance() const { return 0; }                            // after Begin, for tweens with a speed
-  virtual const std::type_info* SwingsAround() const { return nullptr; }  // which value of its owner, if it does
+  virtual void Apply(float part) = 0;                                // beyond 1 for what overshoots or adds up
+  virtual float Distance() const { return 0; }                       // after Begin, for tweens with a speed
+  virtual bool Swings() const { return false; }                      // around a place of rest
+  virtual bool ChangesSameAs(const Motion&) const { return false; }  // of two with one owner
 };
 
 template <class T>
@@ -79,6 +81,14 @@ class ValueMotion final : public Motion {
   }
   void Apply(float part) override { set(part == 1 ? to : Between(from, to, part)); }
   float Distance() const override { return DistanceOf(from, to); }
+  bool ChangesSameAs(const Motion& other) const override {
+    if constexpr (std::has_unique_object_representations_v<Set>) {
+      return typeid(other) == typeid(*this) &&
+             std::memcmp(&static_cast<const ValueMotion&>(other).set, &set, sizeof set) == 0;
+    } else {
+      return false;
+    }
+  }
 
  private:
   Get get;
@@ -91,6 +101,8 @@ class ValueMotion final : public Motion {
 class Tweens {
  public:
   // Whatever a getter reads and a setter writes. The tween ends silently when its target is gone; {} stands for none.
+  // It also does when another begins to change the same value: one with the same target and an equal setter, which can
+  // be told as long as setters hold nothing but pointers.
   template <class Get, class Set, class T>
   static Tween To(OwnerRef target, Get get, Set set, T end, float seconds,
                   std::source_location place = std::source_location::current()) {

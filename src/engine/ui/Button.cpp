@@ -11,7 +11,6 @@ COMPONENT(Button);
 bool Button::IsUsable() const { return isInteractable && Group::IsInteractable(Object()); }
 
 void ShowPress(Rect* rect, float depth) {
-  Tweens::Kill(&rect->pressed);  // the last finger counts
   const Tween tween = Tweens::To(
       rect, [rect] { return rect->pressed; }, [rect](float v) { rect->pressed = v; }, depth, depth > 0 ? 0.1f : 0.25f);
   (depth > 0 ? tween : tween.Eased(Ease::OutBack, 3)).Unscaled().WithId(&rect->pressed);

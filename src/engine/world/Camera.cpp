@@ -81,8 +81,7 @@ Vec3 Camera::WorldToScreen(Vec3 point) const {
 }
 
 void Camera::Shake(float seconds, float strength, int vibrato, float randomness, bool fadesOut) {
-  shaking.Kill(true);
-  shaking = Tweens::Shake(
+  Tweens::Shake(
       this, [this] { return shake; }, [this](Vec3 v) { shake = v; }, seconds,
       {strength, vibrato, randomness, fadesOut});
 }

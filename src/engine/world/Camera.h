@@ -45,7 +45,6 @@ class Camera final : public Component {
   Vec2 ViewSize() const;
   Color Background() const;
   Vec3 shake{0};
-  Tween shaking;
   std::shared_ptr<Sprite> picture;
 };
 

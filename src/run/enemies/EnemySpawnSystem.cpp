@@ -50,7 +50,6 @@ SpawnEnemyScaling::SpawnEnemyScaling(Contexts& contexts)
 
 void SpawnEnemyScaling::React(const std::vector<GameEntity*>& entities) {
   for (GameEntity* enemy : entities) {
-    if (enemy->hasScaleTween()) enemy->scaleTween().value.Kill();
     engine::SceneObject& visual = *enemy->visual().gameObject;
     visual.SetLocalScale(Vec3(0));
     enemy->ReplaceScaleTween(Tweens::Scale(&visual, 1, 1)

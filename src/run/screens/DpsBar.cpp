@@ -31,7 +31,6 @@ void DpsBar::InitializeEmpty(bool isDark) {
 }
 
 engine::Tween DpsBar::AnimateBar() {
-  engine::Tweens::Kill(this);
   engine::Tweens::Scale(&tile->icon->Object(), engine::Vec3(1.1f), 0.2f).Looped(2, engine::Loop::Yoyo).Unscaled();
   return engine::Tweens::To(this, [] { return 0.0f; }, [this](float part) { Show(part); }, 1, kSeconds).Unscaled();
 }

@@ -1,9 +1,6 @@
 #include "run/screens/EnemyHealthBar.h"
 
-#include "engine/core/Tweens.h"
 #include "run/world/PoolManager.h"
-
-using engine::Tweens;
 
 COMPONENT(EnemyHealthBar);
 
@@ -26,9 +23,5 @@ void EnemyHealthBar::Initialize(GameEntity& enemy) {
 
 void EnemyHealthBar::OnHealth(GameEntity& enemy, double value) {
   if (value <= 0) return (*PoolManager::instance)->DestroyObject(&Object(), false);
-  engine::Image* fill = fillImage;
-  Tweens::Kill(fill);
-  Tweens::To(
-      fill, [fill] { return fill->FillAmount(); }, [fill](float share) { fill->SetFillAmount(share); }, ShareOf(enemy),
-      0.25f);
+  engine::Fill(fillImage, ShareOf(enemy), 0.25f);
 }

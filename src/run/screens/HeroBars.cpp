@@ -2,11 +2,8 @@
 
 #include <cmath>
 
-#include "engine/core/Tweens.h"
 #include "engine/world/Camera.h"
 #include "run/combat/LevelUpSystem.h"
-
-using engine::Tweens;
 
 COMPONENT(HealthBar);
 COMPONENT(XPBar);
@@ -49,7 +46,6 @@ void HealthBar::OnInvulnerable(GameEntity& hero, float, float duration) {
   if (!hero.hasInvulnerable()) return;
   const int flashes = static_cast<int>(std::clamp(std::round(duration / kFlash), 1.0f, 1e6f));
   engine::Image* flash = invulImage;
-  Tweens::Kill(flash);
   flash->color = {1, 1, 1, 0};
   flash->Object().SetActive(true);
   engine::Fade(flash, 0.6f, duration / static_cast<float>(2 * flashes))
@@ -70,7 +66,6 @@ void XPBar::OnXpAmount(GameEntity& hero, float value) {
   const int level = hero.hasLevel() ? hero.level().value : 0;
   const float part = value / LevelUpSystem::kXpOfLevel - static_cast<float>(level);
   engine::Image* fill = fillImage;
-  Tweens::Kill(fill);
   if (fill->FillAmount() >= part) fill->SetFillAmount(0);
   engine::Fill(fill, part, 0.25f);
   if (level == shown) return;

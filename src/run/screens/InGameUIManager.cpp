@@ -132,7 +132,6 @@ void InGameUIManager::Fade(engine::Group* hint, bool isShown) {
 // In the first run the hand lets him try.
 void InGameUIManager::Update() {
   if (!SaveLoadManager::IsTutorialActive() || engine::Pointer::IsPressed() == engine::Pointer::IsReleased()) return;
-  Tweens::Kill(tutorialGraphicCg);
   engine::FadeGroup(tutorialGraphicCg, engine::Pointer::IsPressed() ? 0.1f : 1, 0.2f);
 }
 

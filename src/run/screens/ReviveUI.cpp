@@ -99,7 +99,6 @@ void ReviveUI::StartCount() {
   countSeconds = static_cast<float>(std::max(OrvellFramework::Settings().reviveTime, 1));
   shownSecond = -1;
   ShowCount(countSeconds - 1);
-  countTween.Kill();
   countTween = engine::Tweens::To(
                    this, [this] { return countLeft; }, [this](float left) { ShowCount(left); }, 0, countSeconds)
                    .Eased(engine::Ease::Linear)

@@ -5,11 +5,8 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
-#include "engine/core/Tweens.h"
 #include "player/config/StageData.h"
 #include "run/flow/GameStateSaveData.h"
-
-using engine::Tweens;
 
 COMPONENT(StageProgressBar);
 COMPONENT(BossBar);
@@ -21,11 +18,6 @@ constexpr float kSeconds = 0.25f;
 
 float ShareOf(const GameEntity& boss) { return static_cast<float>(boss.health().value / boss.maxHealth().value); }
 
-void Run(engine::Image* bar, float share) {
-  Tweens::Kill(bar);
-  engine::Fill(bar, share, kSeconds);
-}
-
 }  // namespace
 
 void StageProgressBar::Start() { Contexts::sharedInstance().gameState.CreateEntity()->AddAnyWaveListener(this); }
@@ -33,7 +25,7 @@ void StageProgressBar::Start() { Contexts::sharedInstance().gameState.CreateEnti
 void StageProgressBar::OnAnyWave(GameStateEntity&, int value) {
   const float share = static_cast<float>(value + 1) / StageData::kWaves;
   text->Show("ui_amount%", static_cast<int>(share * 100));
-  Run(fillImage, share);
+  engine::Fill(fillImage, share, kSeconds);
 }
 
 void BossBar::Start() { Contexts::sharedInstance().game.CreateEntity()->AddGameAnyBossListener(this); }
@@ -53,7 +45,7 @@ void BossBar::Initialize(GameEntity& boss) {
 
 // Of two bosses the second keeps the bar, or gets it back when he is hit.
 void BossBar::OnHealth(GameEntity& boss, double value) {
-  Run(fillImage, ShareOf(boss));
+  engine::Fill(fillImage, ShareOf(boss), kSeconds);
   if (value > 0 || !Saved<GameStateSaveData>().IsDailyMode()) Show(value > 0);
 }
 

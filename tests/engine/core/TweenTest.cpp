@@ -614,6 +614,52 @@ TEST_F(TweenTest, AKilledShakeComesToRest) {
   EXPECT_EQ(object->LocalPosition(), Vec3(0));
 }
 
+TEST_F(TweenTest, TheNewestOfAValueReplacesTheOlder) {
+  SceneObject *object = SceneObject::Make("target"), *other = SceneObject::Make("other");
+  const auto grow = [](SceneObject* who, float end, float seconds) {
+    return Tweens::Scale(who, end, seconds).Eased(Ease::Linear);
+  };
+  const auto size = [object] { return object->LocalScale().x; };
+  const Tween old = grow(object, 9, 1).OnComplete(Note("old")), stranger = grow(other, 9, 1);
+  const Tween move = Tweens::MoveLocalAxis(object, 0, 1, 1), rise = Tweens::MoveLocalAxis(object, 2, 1, 1);
+  Run(0.25f);
+  grow(object, 1, 0.25f).Delayed(0.25f).OnComplete(Note("later"));
+  Run(0.125f);
+  EXPECT_EQ(size(), 4);  // until the new one begins
+  Run(0.25f);
+  EXPECT_FALSE(old.IsActive());
+  EXPECT_TRUE(stranger.IsActive() && move.IsActive() && rise.IsActive());
+  Run(1);
+  EXPECT_EQ(size(), 1);
+  EXPECT_EQ(trace, "later");
+
+  // It starts from what was set just before, alone or in a sequence.
+  for (const bool isInSequence : {false, true}) {
+    grow(object, 9, 1);
+    Run(0.25f);
+    object->SetLocalScale(Vec3(0));
+    const Tween next = grow(object, 4, 0.5f);
+    if (isInSequence) Sequence::New({}).Append(next);
+    Run(0.125f);
+    EXPECT_EQ(size(), 1);
+    Run(1);
+    EXPECT_EQ(size(), 4);
+  }
+}
+
+TEST_F(TweenTest, WhatBelongsTogetherIsNotReplaced) {
+  SceneObject* object = SceneObject::Make("target");
+  const Sequence pulse = Sequence::New({});
+  pulse.Append(Tweens::Scale(object, 2, 0.5f)).Insert(0.25f, Tweens::Scale(object, 1, 0.5f).OnComplete(Note("p")));
+  Tweens::MoveLocal(object, Vec3(8, 0, 0), 1).Relative().OnComplete(Note("1"));
+  Run(0.25f);
+  Tweens::Scale(object, 3, 0.125f);
+  Tweens::MoveLocal(object, Vec3(0, 8, 0), 0.25f).Relative().OnComplete(Note("2"));
+  Run(1);
+  EXPECT_EQ(trace, "2p1");
+  EXPECT_EQ(object->LocalScale(), Vec3(1));
+}
+
 TEST_F(TweenTest, WholeNumbersStayExact) {
   int64_t gold = 0;
   Tweens::To(
