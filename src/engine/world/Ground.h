@@ -44,7 +44,7 @@ class Ground final : public Renderer {
   Color glow{1, 1, 1, 0}, edge{0, 0, 0, 0}, beams{1, 1, 1, 0};
   ParticleLook air;
 
-  float evening = 1;  // how much darker it grows at the end of a day: less where it is night already
+  List<Color> day;  // the light on it while a day goes by, where it isn't the usual one
 
   static const Ground* Now();  // the one that came last, or null
   static void ShowLandmarks();
@@ -53,7 +53,7 @@ class Ground final : public Renderer {
   void OnEnable() override;
   void OnDisable() override;
   void Draw() override;
-  RECORD_OF(Ground, Renderer, seed, size, way, wayBegins, layers, glow, edge, beams, air, evening)
+  RECORD_OF(Ground, Renderer, seed, size, way, wayBegins, layers, glow, edge, beams, air, day)
 
  private:
   struct Spot {

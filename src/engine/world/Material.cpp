@@ -26,7 +26,7 @@ int Find(const std::string_view (&names)[N], std::string_view name) {
 }
 
 // Whoever is hit all the time must still be known: the white of a blow's first moment comes from his animator.
-float HitLight(float effect) { return 0.5f * effect * effect; }
+float HitLight(float effect) { return 0.25f * effect * effect; }
 
 }  // namespace
 

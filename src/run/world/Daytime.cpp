@@ -16,13 +16,14 @@ void Daytime::Update() {
   GameStateContext& state = Contexts::sharedInstance().gameState;
   if (!state.hasWave()) return;
   const engine::Ground* ground = engine::Ground::Now();
-  const Color light = At(static_cast<float>(state.wave().value) / StageData::kWaves);
-  engine::GetSceneLight().light = engine::tween::Between(Color(), light, ground ? ground->evening : 1);
+  const bool hasOwn = ground && !ground->day.IsEmpty();
+  const float part = static_cast<float>(state.wave().value) / StageData::kWaves;
+  engine::GetSceneLight().light = At(part, hasOwn ? ground->day : lights);
 }
 
 void Daytime::OnDisable() { engine::GetSceneLight().light = Color(); }
 
-Color Daytime::At(float part) const {
+Color Daytime::At(float part, const engine::List<Color>& lights) {
   if (lights.IsEmpty()) return {};
   const int last = lights.Count() - 1;
   const float place = std::clamp(part, 0.0f, 1.0f) * static_cast<float>(last);

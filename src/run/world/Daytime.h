@@ -4,7 +4,7 @@
 #include "engine/core/Math.h"
 #include "engine/data/Record.h"
 
-// A run begins at noon and ends at dusk: who has come far sees it. `evening` of the ground says how much.
+// A run begins at noon and ends at dusk: who has come far sees it. A ground may have a `day` of its own.
 class Daytime final : public engine::Component {
  public:
   engine::List<engine::Color> lights;  // from the first wave to the last
@@ -14,5 +14,5 @@ class Daytime final : public engine::Component {
   RECORD(Daytime, lights)
 
  private:
-  engine::Color At(float part) const;
+  static engine::Color At(float part, const engine::List<engine::Color>& lights);
 };

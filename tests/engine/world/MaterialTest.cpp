@@ -44,3 +44,11 @@ TEST_F(MaterialTest, TheDataCheckTellsNamesThatNoMaterialHas) {
   ASSERT_EQ(faults.size(), 1u);
   EXPECT_NE(faults[0].find("_Sparkle"), std::string::npos) << faults[0];
 }
+
+TEST_F(MaterialTest, WhoIsHitAllTheTimeKeepsHisColours) {
+  Material shared, own;
+  own.SetFloat("_HitEffect", 1);
+  const float flash = shared.ForDrawing(&own).effect.flash;
+  EXPECT_GT(flash, 0.1f);
+  EXPECT_LT(flash, 0.3f);
+}

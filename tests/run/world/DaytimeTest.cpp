@@ -32,4 +32,19 @@ TEST_F(DaytimeTest, WhereItIsNightAnywayTheCrowdStaysVisible) {
   EXPECT_GT(Light().r, 0.9f);
 }
 
+TEST_F(DaytimeTest, DuskFallsOnTheGroundAndOnNobodyWhoWalksThere) {
+  Play();
+  state.ReplaceWave(85);
+  GameEntity& creature = AddCreature({6, 0, 0});
+  Step();
+  EXPECT_FALSE(creature.visual().gameObject->Get<Picture>()->isLit);
+}
+
+TEST_F(DaytimeTest, AnAutumnOrchardEndsItsDayInGold) {
+  PlayStage(1);
+  state.ReplaceWave(85);
+  Step();
+  EXPECT_GT(Light().r, Light().b);
+}
+
 }  // namespace
