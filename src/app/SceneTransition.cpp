@@ -71,12 +71,7 @@ Task<> SceneTransition::Change() {
     co_await screen.Show();
   }
   SfxManager::OnTransitionStarted->RaiseSafely(kSource, _to);
-  LeaveScene();
-  // Nothing of the old scene is left when its content goes.
-  const Task<> empty = engine::LoadScene(SaveLoadManager::Refs().emptyScene).End();
-  co_await engine::WaitUntil([&empty] { return empty.IsDone(); });
-  Guarded(kSource, &CustomResourceManager::UnloadAll);
-  Guarded(kSource, &SaveLoadManager::SaveAllDirty);  // what can't be written now stays to be written
+  co_await Clear();
   screen.ToggleLoadingText(true);
   if (!co_await LoadTarget() || !co_await SetUpTarget()) co_return LeaveBrokenRun();
   co_await screen.Hide();
@@ -88,6 +83,15 @@ Task<> SceneTransition::Change() {
   SceneTransitionManager::Loading = false;
   screen.ToggleLoadingText(false);
   SfxManager::OnTransitionHappened->RaiseSafely(kSource, _to);
+}
+
+// Nothing of the old scene is left when its content goes.
+Task<> SceneTransition::Clear() {
+  LeaveScene();
+  const Task<> empty = engine::LoadScene(SaveLoadManager::Refs().emptyScene).End();
+  co_await engine::WaitUntil([&empty] { return empty.IsDone(); });
+  Guarded(kSource, &CustomResourceManager::UnloadAll);
+  Guarded(kSource, &SaveLoadManager::SaveAllDirty);  // what can't be written now stays to be written
 }
 
 void SceneTransition::LeaveScene() const {
@@ -129,8 +133,17 @@ Task<bool> SceneTransition::SetUpTarget() {
     } catch (const std::exception& e) {
       engine::Log::Error("{} can't be set up: {}", SceneOf(_to).Path(), e.what());
     }
-    if (!co_await TellFault()) co_return false;
+    if (!co_await TellFault() || !co_await ClearHalfBuilt()) co_return false;
   }
+}
+
+// Nothing is built onto a run that broke off: the next try has the scene anew.
+Task<bool> SceneTransition::ClearHalfBuilt() {
+  GameController* run = *GameController::instance;
+  if (!run || run->loadState != GameController::LoadState::Failed) co_return true;
+  run->TakeDown();
+  co_await Clear();
+  co_return co_await LoadTarget();
 }
 
 // A scene has more to do than to be there: a run loads its stage and fills its pools.

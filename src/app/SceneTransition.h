@@ -14,10 +14,12 @@ class SceneTransition final : public engine::Component {
 
  private:
   engine::Task<> Change();
+  engine::Task<> Clear();
   void LeaveScene() const;
   // Each tells what goes wrong until it has succeeded. False: the player gave up.
   engine::Task<bool> LoadTarget();
   engine::Task<bool> SetUpTarget();
+  engine::Task<bool> ClearHalfBuilt();
   engine::Task<> PostLoad();
   engine::Task<bool> TellFault();
   void OnReady() const;

@@ -103,7 +103,9 @@ Task<> GameController::LoadAndBuild() {
     loads.push_back(LoadSkill<PassiveSkillData>(each, gameConfigData->passiveSkillDatas));
   }
   co_await engine::WhenAll(std::move(loads));
+  loadState = LoadState::Failed;  // unless it gets to its end
   Build();
+  loadState = LoadState::Loading;
 }
 
 Task<> GameController::LoadStage() {
@@ -361,12 +363,17 @@ void GameController::SaveSoon() {
 }
 
 void GameController::LoadMainMenu() {
-  if (std::exchange(restarting, true)) return;
+  if (restarting) return;
+  TakeDown();
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
+}
+
+void GameController::TakeDown() {
+  restarting = true;
   if (_systems) {
     _systems->Deactivate();
     _systems->TearDown();
     _systems->Cleanup();
   }
   contexts.Reset();
-  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
 }

@@ -34,7 +34,7 @@ class GameController final : public engine::Component {
   bool isInitialized = false;  // everything is there: frames may pass
   bool ready = false;          // the player sees it, too: waves may come
   bool pausedUntilTouch = false;
-  LoadState loadState = LoadState::Loading;
+  LoadState loadState = LoadState::Loading;               // Failed: half built, so that the next try needs a new scene
   EncounterType currentEncounter = EncounterType::count;  // that a new run has, from the wave below on
   int encounterWave = 0;
 
@@ -42,6 +42,7 @@ class GameController final : public engine::Component {
   // Throws what went wrong. Called again it tries again.
   engine::Task<bool> Initialize(std::function<void(float)> onProgress);
   void LoadMainMenu();
+  void TakeDown();  // before its scene goes
 
   // Pauses add up. The run goes on all at once: at the next touch after the last screen was closed.
   void Pause();
@@ -67,7 +68,7 @@ class GameController final : public engine::Component {
   RECORD(GameController, cam, mainHeroObject, heroFootstepParent, heroBloodEffect, heroLevelUpEffect, heroFallEffect)
 
  private:
-  // Everything is loaded before anything is built: a failure leaves nothing behind.
+  // Everything is loaded before anything is built: a load that fails leaves nothing behind.
   engine::Task<> LoadAndBuild();
   engine::Task<> LoadStage();
   template <class T>

@@ -451,6 +451,28 @@ TEST_F(RunTest, ARunWithoutAWorldDoesNotBegin) {
   EXPECT_TRUE(run().ready);
 }
 
+TEST_F(RunTest, AWorldThatCouldNotBeBuiltLeavesNothingToTheNextTry) {
+  const auto begin = [this](const std::function<void()>& load) {
+    Random::Seed(1);
+    load();
+    for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
+    EXPECT_TRUE(run().ready);
+    return std::array{game.Count(), state.Count(), CountObjects(), Tweens::Count()};
+  };
+  const auto usual = begin([] { SceneTransitionManager::LoadNewScene(SceneEnum::Game); });
+  run().LoadMainMenu();
+  StepSeconds(3);
+  auto& heroes = Saved<HeroesData>().heroesDict;
+  const auto hero = heroes[HeroType::Dived];
+  heroes[HeroType::Dived] = std::make_shared<Hero>(HeroType::Dived, true, 1, 1);  // of an unknown ultimate
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  WaitForFault();
+  Fault().TryAgain();
+  WaitForFault();
+  heroes[HeroType::Dived] = hero;
+  EXPECT_EQ(begin([] { Fault().TryAgain(); }), usual);
+}
+
 TEST_F(RunTest, AFullDiskKeepsNobodyInARun) {
   Play();
   StepSeconds(0.2);
