@@ -28,10 +28,9 @@ void EnemyBombsActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
     for (int i = 0; i < ring.x; i++) {
       const float angle = static_cast<float>(turn) + 360.0f / bombs * static_cast<float>(i);
       const Vec3 way = engine::RotateAround({0, radius * Random::Range(1.2f, 2.0f), 0}, Vec3(0), angle);
-      GameEntity& bomb = Hazards::Put(skill.name().value, &IngameAssetRefs::enemyBombsPhysicsObjectRef, centre + way,
-                                      boss.damage().value * values.damage);
+      GameEntity& bomb =
+          BossSkills::Put(skill, boss, &IngameAssetRefs::enemyBombsPhysicsObjectRef, centre + way, values.damage);
       bomb.isEnemyBombs(true);
-      bomb.isBossSkill(true);
       bomb.AddSize(values.size);
     }
   }
@@ -39,24 +38,18 @@ void EnemyBombsActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
   BossSkills::WindUp(boss, values);
 }
 
-EnemyBombsUpdateSystem::EnemyBombsUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::EnemyBombs),
-      bombs(contexts.game.GetGroup(
-          M::AllOf({M::BossSkill, M::Projectile, M::EnemyBombs, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
+EnemyBombsUpdateSystem::EnemyBombsUpdateSystem(Contexts& contexts) : BossSkillUpdate(contexts, M::EnemyBombs) {}
 
 void EnemyBombsUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
   const float lasted = Steps::Lasted(skill), warning = BossSkills::ValuesOf(boss).bombs.warning;
   if (skill.count().value == Warning) {
-    for (GameEntity* bomb : bombs.All()) Hazards::Fill(*bomb, Vec3(lasted / warning));
-    if (lasted <= warning) return;
-    for (GameEntity* bomb : bombs.All()) Hazards::Strike(*bomb);
-    Steps::Next(skill, Blast);
+    for (GameEntity* bomb : ThingsOf(skill)) {
+      if (!bomb->hasVisual() || !bomb->hasCollider()) continue;  // it is just coming
+      lasted <= warning ? Hazards::Fill(*bomb, Vec3(lasted / warning)) : Hazards::Strike(*bomb);
+    }
+    if (lasted > warning) Steps::Next(skill, Blast);
   } else if (skill.count().value == Blast && lasted > kBlast) {
-    for (GameEntity* bomb : bombs.All()) bomb->gettingDestroyed(true);
+    Clear(skill);
     BossSkills::End(skill, boss);
   }
-}
-
-void EnemyBombsUpdateSystem::BossIsGone(GameEntity&) {
-  for (GameEntity* bomb : bombs.All()) bomb->gettingDestroyed(true);
 }

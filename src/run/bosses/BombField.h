@@ -18,6 +18,4 @@ class EnemyBombsUpdateSystem final : public BossSkillUpdate {
 
  private:
   void Update(GameEntity& skill, GameEntity& boss) override;
-  void BossIsGone(GameEntity& skill) override;
-  ecs::GroupOf<GameEntity> bombs;
 };

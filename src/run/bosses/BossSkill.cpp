@@ -6,6 +6,7 @@
 #include "engine/physics/Body.h"
 #include "engine/world/Animator.h"
 #include "run/enemies/EnemyData.h"
+#include "run/enemies/Hazards.h"
 #include "run/enemies/Placement.h"
 #include "run/enemies/Shots.h"
 
@@ -45,6 +46,14 @@ void BossSkills::ThrowRing(const GameEntity& boss, const RingValues& ring) {
   Shots::ShootRing(shot, boss.rigidbody().value->Object().Position(), static_cast<float>(ring.shots) * anger);
 }
 
+GameEntity& BossSkills::Put(const GameEntity& skill, const GameEntity& boss, engine::AssetRef IngameAssetRefs::* body,
+                            engine::Vec3 place, double damage) {
+  GameEntity& e = Hazards::Put(skill.name().value, body, place, boss.damage().value * damage);
+  e.isBossSkill(true);
+  e.AddLinkedEntity(boss.id().value);
+  return e;
+}
+
 BossSkillStart::BossSkillStart(Contexts& contexts, ecs::Component<GameEntity> skill)
     : ReactiveSystem(contexts.game.CreateCollector(GameMatcher::AllOf({skill, GameMatcher::Active}))),
       game(contexts.game) {}
@@ -61,7 +70,21 @@ void BossSkillStart::React(const std::vector<GameEntity*>& skills) {
 BossSkillUpdate::BossSkillUpdate(Contexts& contexts, ecs::Component<GameEntity> skill)
     : game(contexts.game),
       running(game.GetGroup(
-          GameMatcher::AllOf({skill, GameMatcher::Count, GameMatcher::StartTime}).NoneOf({GameMatcher::Projectile}))) {}
+          GameMatcher::AllOf({skill, GameMatcher::Count, GameMatcher::StartTime}).NoneOf({GameMatcher::Projectile}))),
+      things(game.GetGroup(GameMatcher::AllOf({skill, GameMatcher::Projectile, GameMatcher::LinkedEntity})
+                               .NoneOf({GameMatcher::Destroyed}))) {}
+
+engine::FreeListVector<GameEntity*> BossSkillUpdate::ThingsOf(const GameEntity& skill) const {
+  engine::FreeListVector<GameEntity*> own;
+  for (GameEntity* each : things.All()) {
+    if (each->linkedEntity().id == skill.linkedEntity().id) own.push_back(each);
+  }
+  return own;
+}
+
+void BossSkillUpdate::Clear(const GameEntity& skill) {
+  for (GameEntity* each : ThingsOf(skill)) each->gettingDestroyed(true);
+}
 
 void BossSkillUpdate::Execute() {
   for (GameEntity* skill : running.All()) {

@@ -3,6 +3,8 @@
 
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "engine/core/Memory.h"
+#include "player/config/IngameAssetRefs.h"
 #include "run/bosses/BossValues.h"
 
 // A special skill of a boss is an entity with the skill's flag that belongs to him (`LinkedEntity`). A step of his
@@ -27,6 +29,10 @@ void Recoil(GameEntity& boss);  // from a shot
 
 void ThrowRing(const GameEntity& boss, const RingValues& ring);  // where he has crashed
 
+// A hazard that belongs to this skill: see `BossSkillUpdate::ThingsOf`.
+GameEntity& Put(const GameEntity& skill, const GameEntity& boss, engine::AssetRef IngameAssetRefs::* body,
+                engine::Vec3 place, double damage);
+
 }  // namespace BossSkills
 
 class BossSkillStart : public ecs::ReactiveSystem<GameEntity> {
@@ -49,9 +55,13 @@ class BossSkillUpdate : public ecs::System {
  protected:
   BossSkillUpdate(Contexts& contexts, ecs::Component<GameEntity> skill);
   virtual void Update(GameEntity& skill, GameEntity& boss) = 0;
-  virtual void BossIsGone(GameEntity& skill) {}  // once: what he has left behind goes, too
+  virtual void BossIsGone(GameEntity& skill) { Clear(skill); }  // once: what he has left behind goes, too
+
+  // What it has put down: another boss may be at the same.
+  engine::FreeListVector<GameEntity*> ThingsOf(const GameEntity& skill) const;
+  void Clear(const GameEntity& skill);  // of them
 
  private:
   GameContext& game;
-  ecs::GroupOf<GameEntity> running;
+  ecs::GroupOf<GameEntity> running, things;
 };

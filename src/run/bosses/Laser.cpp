@@ -21,31 +21,21 @@ EnemyLaserActivationSystem::EnemyLaserActivationSystem(Contexts& contexts) : Bos
 
 void EnemyLaserActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
   const LaserValues& values = BossSkills::ValuesOf(boss).laser;
-  GameEntity& beam = Hazards::Put(skill.name().value, &IngameAssetRefs::enemyBossLaserPhysicsObjectRef,
-                                  boss.position().value, boss.damage().value * values.damage);
+  GameEntity& beam = BossSkills::Put(skill, boss, &IngameAssetRefs::enemyBossLaserPhysicsObjectRef,
+                                     boss.position().value, values.damage);
   beam.isEnemyLaser(true);
-  beam.isBossSkill(true);
   beam.isPermanent(true);  // it reaches the hero from a boss who is far off the screen
   beam.AddSpeed(boss.enrageMultiplier().value * (values.turn / 10));
-  beam.AddLinkedEntity(boss.id().value);
   BossSkills::SetPace(boss, values.pace);
   BossSkills::WindUp(boss, values);
 }
 
-EnemyLaserUpdateSystem::EnemyLaserUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::EnemyLaser),
-      beams(contexts.game.GetGroup(M::AllOf({M::Projectile, M::EnemyLaser}).NoneOf({M::Destroyed}))) {}
-
-GameEntity* EnemyLaserUpdateSystem::FindBeam(const GameEntity& skill) const {
-  for (GameEntity* beam : beams.All()) {
-    if (beam->linkedEntity().id == skill.linkedEntity().id) return beam;
-  }
-  return nullptr;
-}
+EnemyLaserUpdateSystem::EnemyLaserUpdateSystem(Contexts& contexts) : BossSkillUpdate(contexts, M::EnemyLaser) {}
 
 void EnemyLaserUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
-  GameEntity* beam = FindBeam(skill);
-  if (!beam) return BossSkills::End(skill, boss);  // another boss has died, which clears the field
+  const auto beams = ThingsOf(skill);
+  if (beams.empty()) return BossSkills::End(skill, boss);  // another boss has died, which clears the field
+  GameEntity* beam = beams.front();
   if (!beam->hasVisual() || !beam->hasRigidbody()) return;
   Turn(skill, *beam, boss.position().value);
   const LaserValues& values = BossSkills::ValuesOf(boss).laser;
@@ -59,10 +49,6 @@ void EnemyLaserUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
     beam->gettingDestroyed(true);
     BossSkills::End(skill, boss);
   }
-}
-
-void EnemyLaserUpdateSystem::BossIsGone(GameEntity& skill) {
-  if (GameEntity* beam = FindBeam(skill)) beam->gettingDestroyed(true);
 }
 
 // Each boss's laser knows by itself where it points: there may be two.

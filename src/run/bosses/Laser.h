@@ -17,10 +17,7 @@ class EnemyLaserUpdateSystem final : public BossSkillUpdate {
 
  private:
   void Update(GameEntity& skill, GameEntity& boss) override;
-  void BossIsGone(GameEntity& skill) override;
-  GameEntity* FindBeam(const GameEntity& skill) const;
   void Turn(GameEntity& skill, GameEntity& beam, engine::Vec3 place);
 
-  ecs::GroupOf<GameEntity> beams;
   engine::Vec3 lastWay{1, 0, 0};  // the next laser begins where one stopped
 };

@@ -1,6 +1,5 @@
 #include "run/bosses/MovingZones.h"
 
-#include "run/enemies/Hazards.h"
 #include "run/enemies/Shots.h"
 #include "run/enemies/Steps.h"
 
@@ -13,10 +12,9 @@ EnemyMovingZonesActivationSystem::EnemyMovingZonesActivationSystem(Contexts& con
 void EnemyMovingZonesActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
   const MovingZonesValues& values = BossSkills::ValuesOf(boss).movingZones;
   for (int i = 0; i < values.zones; i++) {
-    GameEntity& zone = Hazards::Put(skill.name().value, &IngameAssetRefs::enemyMovingZonesPhysicsObjectRef,
-                                    boss.position().value, boss.damage().value * values.damage);
+    GameEntity& zone = BossSkills::Put(skill, boss, &IngameAssetRefs::enemyMovingZonesPhysicsObjectRef,
+                                       boss.position().value, values.damage);
     zone.isEnemyMovingZones(true);
-    zone.isBossSkill(true);
     zone.AddName(skill.name().value);
     zone.AddSize(values.size);
     zone.AddDirection(Shots::Jittered(Vec3(0), 1));
@@ -27,16 +25,10 @@ void EnemyMovingZonesActivationSystem::Start(GameEntity& skill, GameEntity& boss
 }
 
 EnemyMovingZonesUpdateSystem::EnemyMovingZonesUpdateSystem(Contexts& contexts)
-    : BossSkillUpdate(contexts, M::EnemyMovingZones),
-      zones(contexts.game.GetGroup(
-          M::AllOf({M::Projectile, M::EnemyMovingZones, M::Visual, M::Rigidbody}).NoneOf({M::Destroyed}))) {}
+    : BossSkillUpdate(contexts, M::EnemyMovingZones) {}
 
 void EnemyMovingZonesUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
   if (Steps::Lasted(skill) <= BossSkills::ValuesOf(boss).movingZones.seconds) return;
-  BossIsGone(skill);
+  Clear(skill);
   BossSkills::End(skill, boss);
-}
-
-void EnemyMovingZonesUpdateSystem::BossIsGone(GameEntity&) {
-  for (GameEntity* zone : zones.All()) zone->gettingDestroyed(true);
 }

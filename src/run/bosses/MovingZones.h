@@ -16,6 +16,4 @@ class EnemyMovingZonesUpdateSystem final : public BossSkillUpdate {
 
  private:
   void Update(GameEntity& skill, GameEntity& boss) override;
-  void BossIsGone(GameEntity& skill) override;
-  ecs::GroupOf<GameEntity> zones;
 };

@@ -179,6 +179,36 @@ TEST_F(BossSkillsTest, ABombHurtsOnceWhenItBlowsUp) {
   }
 }
 
+TEST_F(BossSkillsTest, EachBossSetsOffHisOwnField) {
+  AddCage({0, 0, 0});
+  struct Case {
+    Flag flag;
+    const char* name;
+    ecs::Component<GameEntity> things;
+    size_t count;
+    double seconds;  // then the first one's are gone
+  };
+  for (const Case& each : {Case{&E::isEnemyBombs, "EnemyBombs", M::EnemyBombs, 40, 2.8},
+                           Case{&E::isEnemyMovingZones, "EnemyMovingZones", M::EnemyMovingZones, 6, 12.2}}) {
+    SCOPED_TRACE(each.name);
+    GameEntity &one = AddBoss({0, 6, 0}), &other = AddBoss({0, -6, 0});
+    Begin(one, each.flag, each.name);
+    StepSeconds(1);
+    Begin(other, each.flag, each.name);
+    const auto all = Thrown(each.things);
+    ASSERT_EQ(all.size(), 2 * each.count);
+    const std::vector<GameEntity*> second(all.begin() + static_cast<long>(each.count), all.end());
+    StepSeconds(each.seconds - 1);
+    EXPECT_EQ(Thrown(each.things), second);
+    for (const GameEntity* thing : second) EXPECT_EQ(thing->collider().value->IsEnabled(), each.count == 6);
+    StepSeconds(1);
+    EXPECT_TRUE(Thrown(each.things).empty());
+    EXPECT_TRUE(one.isReady() && other.isReady());
+    one.gettingDestroyed(true), other.gettingDestroyed(true);
+    Step(2);
+  }
+}
+
 TEST_F(BossSkillsTest, ABombOfAnotherSkillGoesOffByItself) {
   GameEntity& boss = AddBoss({0, 20, 0});
   const GameEntity& field = Begin(boss, &E::isEnemyBombs, "EnemyBombs");
