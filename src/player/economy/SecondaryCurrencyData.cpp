@@ -11,6 +11,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/economy/CurrencyData.h"
+#include "player/economy/Refill.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TrackingEventData.h"
 
@@ -89,20 +90,11 @@ bool SecondaryCurrencyData::TrySpendEnergy(ContextCategory category, int amount)
 }
 
 void SecondaryCurrencyData::CheckEnergyTimer() {
-  const ServerTime now = ServerTimeController::GetServerTimeSync();
-  if (!now.online) return;
-  const double elapsed = (now.ServerDateUTC - lastEnergyGainTime).TotalSeconds();
-  if (elapsed < 0) {  // it was taken from a device whose clock was ahead
-    lastEnergyGainTime = now.ServerDateUTC;
-    SetDirty();
-    return;
-  }
-  const int interval = Config().secondsPerEnergy, count = engine::ToInt(elapsed / interval);
-  if (count < 1) return;
-  GainEnergy(ContextCategory::EnergyTimer, count, false);
-  lastEnergyGainTime =
-      IsEnergyCapped() ? now.ServerDateUTC : lastEnergyGainTime.AddSeconds(static_cast<double>(count) * interval);
-  SetDirty();
+  const auto gain = [this](int count) {
+    GainEnergy(ContextCategory::EnergyTimer, count, false);
+    return IsEnergyCapped();
+  };
+  if (Refill(lastEnergyGainTime, Config().secondsPerEnergy, gain)) SetDirty();
 }
 
 float SecondaryCurrencyData::NextEnergyGainTime() const {

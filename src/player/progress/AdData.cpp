@@ -15,6 +15,7 @@
 #include "engine/data/Numbers.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/economy/Refill.h"
 
 using engine::EnumName;
 using engine::List;
@@ -146,19 +147,11 @@ void RewardedAdData::SetMaxed(bool value) {
 
 void RewardedAdData::CheckAttemptTimer() {
   if (cooldown == 0) return GainAttempt(maxAttempts);
-  const ServerTime time = ServerTimeController::GetServerTimeSync();
-  if (!time.online) return;
-  const double elapsed = (time.ServerDateUTC - lastAttemptGainTime).TotalSeconds();
-  if (elapsed < 0) {  // it was taken from a device whose clock was ahead
-    lastAttemptGainTime = time.ServerDateUTC;
-    return MarkChanged();
-  }
-  const int gained = engine::ToInt(elapsed / cooldown);
-  if (gained < 1) return;
-  GainAttempt(gained);
-  lastAttemptGainTime = currentAttempts < maxAttempts
-                            ? lastAttemptGainTime.AddSeconds(static_cast<double>(gained) * cooldown)
-                            : time.ServerDateUTC;
+  const auto gain = [this](int count) {
+    GainAttempt(count);
+    return currentAttempts >= maxAttempts;
+  };
+  if (Refill(lastAttemptGainTime, cooldown, gain)) MarkChanged();
 }
 
 std::string RewardedAdData::GetString() const {
