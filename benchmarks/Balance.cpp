@@ -169,30 +169,31 @@ void TellBalance(const std::string& manner, int onlyStage, int count) {
   std::printf("\nenemies on the screen: %s\n", file.c_str());
 }
 
-void TellCards(int stage, const std::string& manner) {
-  constexpr int kRuns = 16;
+void TellCards(int stage, const std::string& manner, int count, const std::string& part) {
   Pilot::Named(manner);  // throws for an unknown one
   struct Names {
     char all[40][32];
   };
-  const Names names = Gather<Names>(1, [stage](int, Names& names) {
+  const Names names = Gather<Names>(1, [&](int, Names& names) {
     Runs::ComeTo(stage - 1);
     Runs::Play();
-    size_t count = 0;
+    size_t found = 0;
     for (const GameEntity* skill : Contexts::sharedInstance().game.GetGroup(GameMatcher::Skill).All()) {
-      if (SkillDraw::IsPlayable(*skill) && count < std::size(names.all)) {
-        std::snprintf(names.all[count++], sizeof(names.all[0]), "%s", skill->name().value.c_str());
+      const std::string& name = skill->name().value;
+      if (SkillDraw::IsPlayable(*skill) && name.find(part) != std::string::npos && found < std::size(names.all)) {
+        std::snprintf(names.all[found++], sizeof(names.all[0]), "%s", name.c_str());
       }
     }
   })[0];
-  const auto count = std::ranges::count_if(names.all, [](const char* name) { return *name; });
-  const std::vector<Run> runs = Gather<Run>(static_cast<int>(count) * kRuns, [&](int i, Run& run) {
-    run.Play(stage - 1, manner, i % kRuns + 1, names.all[i / kRuns]);
+  const auto cards = std::ranges::count_if(names.all, [](const char* name) { return *name; });
+  if (cards == 0) throw engine::Error("no card of this stage has '" + part + "' in its name");
+  const std::vector<Run> runs = Gather<Run>(static_cast<int>(cards) * count, [&](int i, Run& run) {
+    run.Play(stage - 1, manner, i % count + 1, names.all[i / count]);
   });
   std::printf("stage %d, who %s, and takes that card whenever he can\n", stage, manner.c_str());
-  for (size_t i = 0; i < static_cast<size_t>(count); i++) {
-    const std::span<const Run> played(&runs[i * kRuns], kRuns);
+  for (size_t i = 0; i < static_cast<size_t>(cards); i++) {
+    const std::span<const Run> played(&runs[i * static_cast<size_t>(count)], static_cast<size_t>(count));
     std::printf("  %-18s won %2d of %d, wave %.0f\n", names.all[i],
-                static_cast<int>(std::ranges::count_if(played, &Run::isWon)), kRuns, Mean(played, &Run::wave));
+                static_cast<int>(std::ranges::count_if(played, &Run::isWon)), count, Mean(played, &Run::wave));
   }
 }

@@ -21,8 +21,9 @@ void ResetGame();  // as if the program had just been started
 // How runs go for people of three strengths on the first three stages: `./bench balance`. A name plays only that one
 // (stands, flees, gathers), a stage, counted from 1, only there. `count` runs of each.
 void TellBalance(const std::string& manner, int stage, int count);
-// What each skill does for who takes it whenever he can, on that stage: `./bench cards`.
-void TellCards(int stage, const std::string& manner);
+// What each skill does for who takes it whenever he can, on that stage: `./bench cards`. `count` runs of each that has
+// this part in its name.
+void TellCards(int stage, const std::string& manner, int count, const std::string& part);
 // Whether recorded runs end as they did when they are played again, in both builds: `./bench replays`.
 bool TellReplays();
 // Whether all that a player has got is there, once, after his game was killed: `./bench kills`, with a number so often.

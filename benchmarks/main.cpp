@@ -57,7 +57,7 @@ int main(int count, char** arguments) {
   const auto number = [&](int place, int usual) { return place < count ? atoi(arguments[place]) : usual; };
   const std::string command = text(1, "");
   if (command == "balance") return TellBalance(text(2, ""), number(3, 0), number(4, 16)), 0;
-  if (command == "cards") return TellCards(number(2, 1), text(3, "gathers")), 0;
+  if (command == "cards") return TellCards(number(2, 1), text(3, "gathers"), number(4, 16), text(5, "")), 0;
   if (command == "spells") return DrawSpells(text(2, "")), 0;
   if (command == "bosses") return TellBossFights(), 0;
   if (command == "encounters") return TellEncounters(), 0;
