@@ -6,6 +6,7 @@
 COMPONENT(PlayerCommPopup);
 
 void PlayerCommPopup::Appear(PlayerCommService* owner) {
+  if (service != owner) owner->OnAnyMessageStatusUpdated.Add(this, &PlayerCommPopup::ShowArrivals);
   service = owner;
   Open();
   list->SetSource(this);
@@ -18,6 +19,11 @@ void PlayerCommPopup::RefreshUI() {
   noMessage->SetActive(messages.empty());
   list->Object().SetActive(!messages.empty());
   list->Reload(true);
+}
+
+// The order waits until a letter is closed: no row changes its place below a finger.
+void PlayerCommPopup::ShowArrivals() {
+  if (service->GetMessages().size() != messages.size()) RefreshUI();
 }
 
 engine::SceneObject* PlayerCommPopup::GetCellView(engine::RecyclingList& from, int dataIndex, int) {

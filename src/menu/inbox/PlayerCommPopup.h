@@ -22,6 +22,7 @@ class PlayerCommPopup final : public CustomPopup, public engine::ListSource {
   RECORD_OF(PlayerCommPopup, CustomPopup, list, noMessage)
 
  private:
+  void ShowArrivals();
   engine::Ref<PlayerCommService> service;
   std::vector<Message> messages;
 };

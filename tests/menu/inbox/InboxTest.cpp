@@ -106,6 +106,19 @@ TEST_F(InboxTest, WhoLeavesWhileItIsClaimedHasItAllTheSame) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
+// The publisher may take seconds.
+TEST_F(InboxTest, WhoWasFasterThanHisMailSeesItArrive) {
+  brennet::Application::AnswerNext("PlayerComm.FetchAvailableFeeds", {.after = 2});
+  GoHome();
+  Inbox().ShowPopup();
+  StepSeconds(0.5);
+  const auto* popup = Popups::Get<PlayerCommPopup>("popups/inbox");
+  EXPECT_TRUE(popup->noMessage->IsActive());
+  StepSeconds(2);
+  EXPECT_FALSE(popup->noMessage->IsActive());
+  EXPECT_GT(popup->Object().GetAllInChildren<MessageViewHandler>().size(), 0u);
+}
+
 TEST_F(InboxTest, ARefusedClaimCanBeTriedAgain) {
   brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.error = 0});
   Inbox().ShowMessagePopup(Find(kGift));

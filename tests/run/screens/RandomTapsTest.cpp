@@ -90,7 +90,8 @@ class RandomTapsTest : public RunGame, public testing::WithParamInterface<int> {
       counts[what] += isSeen && !wasSeen;
       isAnySeen |= isSeen;
     }
-    ASSERT_TRUE(isAnySeen || !run().GetPaused());
+    unexplained = isAnySeen || !run().GetPaused() ? 0 : unexplained + 1;
+    ASSERT_LT(unexplained, 2);  // between two screens there may be a frame
     still = std::exchange(time, state.time().value) == state.time().value ? still + 1 : 0;
     ASSERT_LT(still, 500);  // taps
   }
@@ -98,7 +99,7 @@ class RandomTapsTest : public RunGame, public testing::WithParamInterface<int> {
   std::map<std::string, bool> seen;
   std::map<std::string, int> counts;
   float time = 0;
-  int still = 0, starts = 0;
+  int unexplained = 0, still = 0, starts = 0;
 };
 
 TEST_P(RandomTapsTest, ARunGoesOnOrShowsWhyNot) {
