@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
+#include <memory>
+#include <new>
 #include <numbers>
 #include <utility>
-#include <vector>
 
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/Mixer.h"
@@ -22,24 +24,32 @@ float FromCentibels(float level) { return std::pow(10.0f, level / 2000); }
 // Numbers next to nothing slow the processor down, and what is no number would stay for ever.
 float Clean(float value) { return std::abs(value) > 1e-15f ? value : 0; }
 
-// The last samples of something.
+// The last samples of something. Memory that is zero from the start costs nothing until it is written: a sound has room
+// for the longest echo, and most have none.
 class Line {
  public:
-  explicit Line(int powerOfTwo) : samples(size_t{1} << powerOfTwo) {}
-  void Write(float sample) { samples[++at & (samples.size() - 1)] = Clean(sample); }
-  float Read(int framesAgo) const { return samples[(at - static_cast<size_t>(framesAgo)) & (samples.size() - 1)]; }
+  explicit Line(int powerOfTwo)
+      : size(size_t{1} << powerOfTwo), samples(static_cast<float*>(std::calloc(size, sizeof(float)))) {
+    if (!samples) throw std::bad_alloc();
+  }
+  void Write(float sample) { samples[++at & (size - 1)] = Clean(sample); }
+  float Read(int framesAgo) const { return samples[(at - static_cast<size_t>(framesAgo)) & (size - 1)]; }
   float Read(float framesAgo) const {
     const int whole = static_cast<int>(framesAgo);
     const float part = framesAgo - static_cast<float>(whole);
     return Read(whole) * (1 - part) + Read(whole + 1) * part;
   }
-  int Longest() const { return static_cast<int>(samples.size()) - 2; }
+  int Longest() const { return static_cast<int>(size) - 2; }
   int Frames(float seconds) const {
     return std::clamp(static_cast<int>(std::min(seconds, 60.0f) * kRate), 1, Longest());
   }
 
  private:
-  std::vector<float> samples;
+  struct Free {
+    void operator()(float* memory) const { std::free(memory); }
+  };
+  size_t size;
+  std::unique_ptr<float[], Free> samples;
   size_t at = 0;
 };
 
