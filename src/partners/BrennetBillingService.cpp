@@ -150,7 +150,8 @@ BrennetBillingService* Store() { return Services::Find<BrennetBillingService>();
 bool OrvellFramework::IsIAPReady() { return Store() && Store()->IsReady(); }
 
 void OrvellFramework::Purchase(const std::string& productId) {
-  if (Store()) Store()->Purchase(productId);
+  if (Store()) return Store()->Purchase(productId);
+  orvell::Refuse({});
 }
 
 std::vector<OrvellFramework::Product> OrvellFramework::GetAllProducts() {

@@ -83,6 +83,15 @@ TEST_F(BrennetBillingServiceTest, EachPurchaseEndsOnceAndLater) {
   EXPECT_EQ(refreshes, 1);  // the one asked for when it was paid
 }
 
+// As in scenes that are opened without the start.
+TEST_F(BrennetBillingServiceTest, APurchaseWithoutAStoreEndsToo) {
+  Services::DropAll();
+  OrvellFramework::Purchase("gems");
+  EXPECT_EQ(ended, "");
+  Step(2);
+  EXPECT_EQ(ended, "failed nothing, ");
+}
+
 TEST_F(BrennetBillingServiceTest, WhatWasPaidBeforeTheProgramEndedComesOnce) {
   Grant(R"({ "undelivered": ["gems"] })");
   for (int i = 0; i < 3; i++) {

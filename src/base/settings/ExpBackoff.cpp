@@ -18,9 +18,10 @@ Task<> ExpBackoff::Restart() {
   Log("CallBack Started.");
   const float delay = Delays[attemptCount];
   const double end = Time::UnscaledNow() + delay - kAlmost;
-  co_await WaitUntil([this, end, before = stops] { return stops != before || Time::UnscaledNow() >= end; });
+  const int before = stops;
+  co_await WaitUntil([this, end, before] { return stops != before || Time::UnscaledNow() >= end; });
   try {
-    if (Time::UnscaledNow() < end) throw Error("stopped");
+    if (stops != before) throw Error("stopped");
     Log(fmt::format("CallBack Invoked After {} Seconds.", delay));
     Callback();
   } catch (const std::exception&) {

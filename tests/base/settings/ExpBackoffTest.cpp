@@ -1,5 +1,6 @@
 #include "TestGame.h"
 #include "base/settings/ExpBackoff.h"
+#include "engine/App.h"
 
 using namespace engine;
 
@@ -35,6 +36,15 @@ TEST_F(ExpBackoffTest, WaitsLongerAfterEachFailureUntilItIsStopped) {
   backoff->Restart();
   StepSeconds(4);
   EXPECT_EQ(calls.size(), 6);
+}
+
+// An attempt may be due in the very frame in which another way succeeds.
+TEST_F(ExpBackoffTest, NoAttemptComesOnceItIsStopped) {
+  backoff->Restart();
+  StepSeconds(0.98);
+  App::OnTick().Add(backoff.get(), &orvell::ExpBackoff::Stop);
+  Step(5);
+  EXPECT_TRUE(calls.empty());
 }
 
 TEST_F(ExpBackoffTest, EndsWithItsOwner) {
