@@ -5,7 +5,6 @@
 #include <filesystem>
 
 #include "app/PlayerStart.h"
-#include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "ecs/Contexts.h"
@@ -19,7 +18,6 @@
 #include "player/progress/StageNeighbours.h"
 #include "player/progress/StageProgressData.h"
 #include "run/waves/Waves.h"
-#include "ui/AdvertPopup.h"
 
 using namespace engine;
 
@@ -36,8 +34,7 @@ void Runs::Play() {
 void Runs::SetUp(const std::string& folder) {
   Files::SetPersistentFolder(folder);
   Contexts::sharedInstance().Reset();
-  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
-  Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
+  PlayerStart::MakeServices();
 }
 
 void Runs::Prepare() {

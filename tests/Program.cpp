@@ -1,7 +1,6 @@
 #include "Program.h"
 
 #include "app/PlayerStart.h"
-#include "base/content/AddressableService.h"
 #include "ecs/Contexts.h"
 #include "engine/content/Assets.h"
 #include "engine/content/SceneLoading.h"
@@ -13,7 +12,6 @@
 #include "engine/core/Tweens.h"
 #include "engine/data/Files.h"
 #include "engine/ui/Style.h"
-#include "ui/AdvertPopup.h"
 
 using namespace engine;
 
@@ -22,8 +20,7 @@ void Program::Start(const std::string& folder) {
   Background::SetWaiting(true);  // the same happens again with the same seed
   Assets::SetFolder(GAME_FOLDER "/assets");
   Style::Use("kit/style");
-  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
-  Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
+  PlayerStart::MakeServices();
   PlayerStart::Begin();
   LoadSceneNow("scenes/UIScene");
 }

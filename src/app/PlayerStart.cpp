@@ -1,13 +1,16 @@
 #include "app/PlayerStart.h"
 
+#include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/content/Template.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Services.h"
 #include "engine/core/Static.h"
 #include "player/config/GameSettings.h"
+#include "ui/AdvertPopup.h"
 
 using namespace engine;
 
@@ -29,6 +32,11 @@ void InitializeRecords() {
 }
 
 }  // namespace
+
+void PlayerStart::MakeServices() {
+  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
+}
 
 Task<> PlayerStart::LoadRecords() {
   co_await SaveLoadManager::LoadGameSettings();

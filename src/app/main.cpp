@@ -15,7 +15,6 @@
 #include "app/framework/OrvellFrameworkDebugOptions.h"
 #include "audio/game/SoundCheck.h"
 #include "base/content/AddressableCatalogFixer.h"
-#include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -52,7 +51,6 @@
 #include "run/flow/RunCheck.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/WaveCheck.h"
-#include "ui/AdvertPopup.h"
 #include "ui/CustomCanvasScaler.h"
 #include "ui/Popups.h"
 
@@ -189,18 +187,18 @@ int Run(const Options& options) {
   if (options.check) return Check();
   Style::Use(kStyle);
   const std::string ownFolder = std::filesystem::temp_directory_path() / ("fresh" + std::to_string(getpid()));
+  std::filesystem::remove_all(ownFolder);  // of somebody with the same number who was killed
   const bool isKept = !options.saveFolder.empty() && !options.IsRepeatable();
   if (!options.saveFolder.empty() && !isKept) {
     std::filesystem::copy(options.saveFolder, ownFolder, std::filesystem::copy_options::recursive);
   }
   Files::SetPersistentFolder(isKept ? options.saveFolder : ownFolder);
   AddressableCatalogFixer::Repair();
-  Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  PlayerStart::MakeServices();
   // Without these nobody could tell the player what is wrong.
   orvell::OrvellFramework::UseShippedSettings();
   Assets::Load<Template>("screens/loading");
   ApplicationManager::Install();
-  Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
   Device::SetLaunchLink(options.link);
   Trial::wanted = options.trial;
   if (!options.language.empty()) setenv("LC_ALL", options.language.c_str(), 1);

@@ -47,8 +47,7 @@ class BootTest : public PlayerTest {
     LoadBootScene();
   }
   static void OpenBootScene() {
-    Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-    Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+    PlayerStart::MakeServices();
     LoadSceneNow("scenes/Boot");
   }
   static void LoadBootScene() {

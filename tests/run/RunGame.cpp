@@ -1,22 +1,17 @@
 #include "run/RunGame.h"
 
 #include "audio/engine/diagnostics/Information.h"
-#include "base/content/AddressableService.h"
 #include "engine/App.h"
-#include "engine/audio/AudioClip.h"
 #include "engine/content/Template.h"
-#include "engine/core/Services.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
-#include "ui/AdvertPopup.h"
 
 void RunGame::Prepare() {
-  engine::Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
   Waves::areHeld = true;  // nobody comes but whom a test sends
-  engine::Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+  PlayerStart::MakeServices();
   SaveLoadManager::SetTutorialComplete(true);
 }
 
@@ -69,10 +64,7 @@ GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
   return creature;
 }
 
-void RunGame::LetSound() {
-  engine::Assets::AddSource(engine::AudioClips::Find);
-  engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
-}
+void RunGame::LetSound() { engine::Assets::Load<engine::Template>("sounds/boot")->Copy(); }
 
 int RunGame::TimesHeard(std::string_view event) {
   using namespace quellon::audio;

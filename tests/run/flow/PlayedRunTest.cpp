@@ -1,7 +1,5 @@
 #include "app/Recording.h"
-#include "base/content/AddressableService.h"
 #include "engine/core/Log.h"
-#include "engine/core/Services.h"
 #include "engine/ui/Canvas.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
@@ -12,7 +10,6 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/waves/Waves.h"
-#include "ui/AdvertPopup.h"
 
 using engine::SceneObject;
 
@@ -112,8 +109,7 @@ TEST_F(PlayedRunTest, EndsForWhoQuits) {
 class RecordedRunTest : public TestGame {
  protected:
   static void Prepare() {
-    engine::Services::Set<AdPresenter>(std::make_shared<PlaceholderAdverts>());
-    engine::Assets::Load<AddressableServiceInstaller>("settings/content")->InstallBindings();
+    PlayerStart::MakeServices();
     PlayerStart::Begin();
   }
 };
