@@ -63,7 +63,8 @@ std::vector<Button*> Finger::FindAll() {
 }
 
 void Finger::Tap(std::string_view name) {
-  const Button* button = Find(name);
-  if (!button) throw engine::Error("no finger reaches '" + std::string(name) + "'");
-  Tap(*button);
+  if (const Button* button = Find(name)) return Tap(*button);
+  std::string others;
+  for (const Button* each : FindAll()) others += " '" + each->Object().Name() + "'";
+  throw engine::Error("no finger reaches '" + std::string(name) + "', only" + (others.empty() ? " nothing" : others));
 }

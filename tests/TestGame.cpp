@@ -15,11 +15,19 @@
 
 using namespace engine;
 
-TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) { Begin(); }
+TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) {
+  Log::SetFilter(Log::Level::Error);
+  std::filesystem::remove_all(folder);  // of somebody with the same number who was killed
+  Begin();
+}
 
 TestGame::~TestGame() {
   Program::End();
   std::filesystem::remove_all(folder);
+  const std::vector<Log::Line> lines = std::move(log->lines);
+  log.reset();
+  if (!HasFailure()) return;
+  for (const Log::Line& each : lines) Log::Write(each.level, each.text);
 }
 
 void TestGame::Restart() {

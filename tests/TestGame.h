@@ -2,13 +2,15 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <optional>
 #include <string>
 
+#include "engine/core/Log.h"
 #include "engine/core/Math.h"
 
 // The engine without a window, a display or a sound device, in a temporary folder, with the game's own assets. Frames
 // are stepped by hand, clock and random numbers start the same, and background work is waited for. Everything is reset
-// in the end.
+// in the end. What it logs is told only when the test fails: many provoke errors.
 class TestGame : public testing::Test {
  protected:
   TestGame();
@@ -33,6 +35,7 @@ class TestGame : public testing::Test {
  private:
   void Begin();
 
+  std::optional<engine::Log::Capture> log{std::in_place};
   std::filesystem::path folder;
   bool hasOwnAssets = false;
 };

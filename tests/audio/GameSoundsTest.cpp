@@ -14,7 +14,6 @@ using namespace quellon::audio;
 class GameSoundsTest : public SoundTest {
  protected:
   GameSoundsTest() {
-    engine::Assets::AddSource(engine::AudioClips::Find);
     engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
     Hear(0.02);
   }

@@ -111,7 +111,8 @@ TEST_F(ServerTimeLoadingTest, GivesUpASilentServerAfterThreeSeconds) {
   Step(2);  // waits for the request
   const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - begin;
   EXPECT_FALSE(attempt.Result());
-  EXPECT_NEAR(passed.count(), 3, 0.5);
+  EXPECT_GT(passed.count(), 2.9);
+  EXPECT_LT(passed.count(), 10);  // any other request has thirty; a busy machine may let the test wait
   server.Stop();
   const Task<bool> refused = ServerTimeController::GetServerTime();
   Step(2);

@@ -6,7 +6,6 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Assets.h"
 #include "engine/data/Json.h"
-#include "engine/draw/Sprite.h"
 #include "player/config/GameSettings.h"
 
 // A fresh player of the game as it ships.
@@ -14,11 +13,7 @@ class PlayerTest : public TestGame {
  protected:
   PlayerTest() { Start(); }
 
-  static void Start() {
-    engine::Assets::AddSource(engine::Sprites::Find);
-    engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-    PlayerStart::Load();
-  }
+  static void Start() { PlayerStart::Load(); }
   void StartAgain() {
     SaveLoadManager::SaveAllDirty();
     Restart();

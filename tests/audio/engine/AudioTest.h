@@ -15,7 +15,7 @@ class AudioTest : public TestGame {
   using InfoType = quellon::audio::InfoType;
 
   AudioTest() {
-    engine::Assets::AddSource<engine::AudioClip>(&FindClip);
+    [[maybe_unused]] static const bool areKnown = (engine::Assets::AddSource<engine::AudioClip>(&FindClip), true);
     WriteAsset("Audio/Soundbanks/Test.json",
                R"({ "kind": "Soundbank", "AudioContents": ["a", "b", "c", "d", "e", "f", "g", "h"] })");
     engine::SceneObject* const manager = engine::SceneObject::Make("Audio Manager");

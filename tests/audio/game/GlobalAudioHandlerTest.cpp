@@ -42,7 +42,6 @@ void Click(ButtonAudio::ButtonSound sound, bool isUsable = true) {
 class GameAudioTest : public TestGame {
  protected:
   GameAudioTest() {
-    engine::Assets::AddSource(engine::AudioClips::Find);
     engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
     Step(2);
   }

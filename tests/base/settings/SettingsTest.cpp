@@ -52,6 +52,7 @@ TEST(Settings, TakeRemoteValuesByTheirExactKeys) {
 // Nobody could move, see anything or get further; what the game ships counts instead.
 TEST(Settings, RefuseNumbersThatNobodyCouldPlayBy) {
   const Json file = Json::Parse(*Files::Read(GAME_FOLDER "/assets/settings/framework.json"), true);
+  const Log::Capture log;  // each is told
   OrvellFrameworkSettings settings;
   const auto valueOf = [&settings](const std::string& key) { return *Binding::GetConfigValue(settings, key); };
   for (const auto& [key, fields] : Binding::GetConfigDictionary()) {

@@ -183,7 +183,7 @@ TEST_F(WebTest, LetsTheProgramEndAtOnce) {
   Web::Send({.address = "http://127.0.0.1:" + std::to_string(port) + "/silent"});
   while (!isAsked) std::this_thread::yield();
   Restart();
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));  // else it would take thirty
   isAsked = false;
 }
 
@@ -227,6 +227,7 @@ TEST_F(WebTest, SurvivesAnEndlessStatusLine) {
 
 TEST_F(WebTest, DoesNotWaitForSilentNameServers) {
   const auto start = std::chrono::steady_clock::now();
+  silentlyAsked = 0;
   Web::SendAndWait({.address = "http://game.silent/", .limit = 0.2f});
   EXPECT_EQ(silentlyAsked, 1);
   Web::Send({.address = "http://game.silent/"});

@@ -19,7 +19,6 @@ class ItemTestGame : public TestGame {
 
   // `formulas`: the set of formulas, 1 or 2.
   static void Start(int formulas) {
-    engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
     orvell::OrvellFramework::UseShippedSettings();
     orvell::OrvellFramework::Settings().maxPermaLevel = 0;
     orvell::OrvellFramework::Settings().statsDisplayType = std::nullopt;

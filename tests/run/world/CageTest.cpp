@@ -5,7 +5,6 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
-#include "engine/ui/Style.h"
 
 using namespace engine;
 
@@ -24,8 +23,6 @@ class CageTest : public TestGame {
 
 TEST_F(CageTest, NobodyIsPressedOut) {
   constexpr float kReach = 15, kRadius = 0.5f, kSpeed = 4;
-  Assets::SetFolder(GAME_FOLDER "/assets");
-  Style::Use("kit/style");
   Physics::SetMeeting(7, 7, Meeting::Push);
   for (const bool isRound : {false, true}) {
     SceneObject* cage = Assets::Load<Template>(isRound ? "run/visuals/cage-circle" : "run/visuals/cage")->Copy();

@@ -20,7 +20,6 @@ class RunSoundTest : public RunGame {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();  // each run is a new one
     engine::Random::Seed(7);
-    engine::Assets::AddSource(engine::AudioClips::Find);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (sound != Sound::WithoutDevice) engine::Audio::OpenDevice();
     EXPECT_EQ(engine::Audio::GetDriver() == engine::Audio::Driver::Device, sound != Sound::WithoutDevice);
