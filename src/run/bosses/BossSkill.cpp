@@ -1,14 +1,18 @@
 #include "run/bosses/BossSkill.h"
 
+#include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
 #include "engine/world/Animator.h"
+#include "engine/world/Camera.h"
+#include "player/config/GameSettings.h"
 #include "run/enemies/EnemyData.h"
 #include "run/enemies/Hazards.h"
 #include "run/enemies/Placement.h"
 #include "run/enemies/Shots.h"
+#include "run/world/PoolManager.h"
 
 const BossValues& BossSkills::ValuesOf(const EnemyValues& kind) {
   static const BossValues kNone;
@@ -35,6 +39,12 @@ void BossSkills::WindUp(GameEntity& boss, const SkillValues& skill) {
 
 void BossSkills::Recoil(GameEntity& boss) {
   if (boss.hasAnimator()) boss.animator().value->SetTrigger("Shoot");
+}
+
+void BossSkills::ShowImpact(engine::Vec3 place) {
+  const engine::AssetRef* dust = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossLanding");
+  if (dust) (*PoolManager::instance)->Instantiate(*dust, place, nullptr, {1, 0, 0, 0})->SetActive(true);
+  if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
 }
 
 void BossSkills::ThrowRing(const GameEntity& boss, const RingValues& ring) {

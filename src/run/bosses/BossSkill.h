@@ -27,7 +27,9 @@ constexpr float kWindUp = 0.33f;
 void WindUp(GameEntity& boss, const SkillValues& skill);
 void Recoil(GameEntity& boss);  // from a shot
 
-void ThrowRing(const GameEntity& boss, const RingValues& ring);  // where he has crashed
+// Where he has crashed: the ground breaks, and shots fly to all sides.
+void ShowImpact(engine::Vec3 place);
+void ThrowRing(const GameEntity& boss, const RingValues& ring);
 
 // A hazard that belongs to this skill: see `BossSkillUpdate::ThingsOf`.
 GameEntity& Put(const GameEntity& skill, const GameEntity& boss, engine::AssetRef IngameAssetRefs::* body,

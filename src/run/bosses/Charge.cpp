@@ -67,6 +67,7 @@ void EnemyChargeUpdateSystem::Crash(GameEntity& charge, GameEntity& boss) const 
   boss.isIgnoreDirection(false);
   boss.rigidbody().value->mass = boss.mass().value;
   Warnings::Hide(charge);
+  BossSkills::ShowImpact(boss.rigidbody().value->Object().Position());
   BossSkills::ThrowRing(boss, BossSkills::ValuesOf(boss).charge.ring);
   BossSkills::End(charge, boss);
 }

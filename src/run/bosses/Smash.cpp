@@ -6,13 +6,11 @@
 #include "engine/core/Tweens.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
-#include "engine/world/Camera.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
 #include "run/enemies/EnemyDataSO.h"
 #include "run/enemies/Steps.h"
 #include "run/enemies/Warnings.h"
-#include "run/world/PoolManager.h"
 #include "run/world/Walls.h"
 
 using engine::SceneObject;
@@ -35,12 +33,6 @@ void HangAbove(GameEntity& boss, Vec3 place) {
   PlaceBody(boss, place);
   view.SetPosition({place.x, place.y, view.Position().z});
   boss.ReplacePosition(view.Position());
-}
-
-void ShowImpact(Vec3 place) {
-  const engine::AssetRef* dust = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossLanding");
-  if (dust) (*PoolManager::instance)->Instantiate(*dust, place, nullptr, {1, 0, 0, 0})->SetActive(true);
-  if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
 }
 
 }  // namespace
@@ -98,7 +90,7 @@ void EnemySmashUpdateSystem::Land(GameEntity& smash, GameEntity& boss) const {
   if (boss.hasCollider()) boss.collider().value->SetEnabled(true);
   boss.ReplacePosition(place);
   Warnings::Hide(smash);
-  ShowImpact(place);
+  BossSkills::ShowImpact(place);
   if (smash.isSpawned()) {
     smash.isSpawned(false);
     smash.gettingDestroyed(true);

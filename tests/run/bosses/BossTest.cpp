@@ -205,9 +205,12 @@ TEST_F(BossTest, ChargesIntoTheWallOfHisCage) {
   StepSeconds(kEntrance);
   const float pace = boss.speed().value;
   StepUntil([&] { return boss.isIgnoreDirection(); }, 5);
-  const Vec3 way = boss.direction().value;  // the hero is in it
+  const auto isGroundBroken = [] { return engine::SceneObject::Find("run/visuals/boss-landing") != nullptr; };
+  StepUntil([&] { return !isGroundBroken(); }, 3);  // by his entrance
+  const Vec3 way = boss.direction().value;          // the hero is in it
   StepUntil([&] { return Shots() > 0; }, 3);
   EXPECT_EQ(Shots(), 14u);
+  EXPECT_TRUE(isGroundBroken());
   EXPECT_EQ(boss.direction().value, way);
   EXPECT_GT(glm::distance(boss.position().value, game.bossCageEntity()->position().value), 17);
   Step(2);

@@ -28,7 +28,7 @@ class PoolManagerTest : public TestGame {
  protected:
   PoolManagerTest() {
     WriteAsset("bolt.json", R"({ "scale": [2, 2, 2], "Picture": { "picture": "emoji/fire" }, "ParticleSystem": {},
-      "VisualReferences": { "renderer": ".", "particleSystems": ["."], "palettes": [["emoji/fire"], ["emoji/ghost", "emoji/bat"]],
+      "VisualReferences": { "renderer": ".", "particleSystems": ["."], "palettes": [["emoji/fire"], ["emoji/ghost", "emoji/goblin"]],
                             "effectColors": ["#ff0000", "#00ff00"] } })");
     AddressableServiceInstaller().InstallBindings();
     manager = SceneObject::Make("pools")->Add<PoolManager>();
@@ -101,7 +101,7 @@ TEST_F(PoolManagerTest, NobodyInACrowdLooksLikeHisNeighbour) {
   };
   SceneObject *first = Take(), *second = Take(), *third = Take();
   EXPECT_EQ(look(first).first, "emoji/ghost");
-  EXPECT_EQ(look(second).first, "emoji/bat");
+  EXPECT_EQ(look(second).first, "emoji/goblin");
   EXPECT_NE(look(third), look(first));
   const auto before = look(second);
   manager->DestroyObject(second, false);
