@@ -47,12 +47,10 @@ void BossSkills::ShowImpact(engine::Vec3 place) {
   if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
 }
 
-void BossSkills::ThrowRing(const GameEntity& boss, const RingValues& ring) {
+void BossSkills::ThrowRing(const GameEntity& boss, const RingValues& ring, void (*mark)(GameEntity& shot)) {
   const float anger = boss.enrageMultiplier().value;
-  const EnemyShot shot{.damage = boss.damage().value * ring.damage,
-                       .size = ring.size,
-                       .speed = ring.speed * anger,
-                       .mark = [](GameEntity& each) { each.isBossSkill(true); }};
+  const EnemyShot shot{
+      .damage = boss.damage().value * ring.damage, .size = ring.size, .speed = ring.speed * anger, .mark = mark};
   Shots::ShootRing(shot, boss.rigidbody().value->Object().Position(), static_cast<float>(ring.shots) * anger);
 }
 

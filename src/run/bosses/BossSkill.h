@@ -27,9 +27,11 @@ constexpr float kWindUp = 0.33f;
 void WindUp(GameEntity& boss, const SkillValues& skill);
 void Recoil(GameEntity& boss);  // from a shot
 
-// Where he has crashed: the ground breaks, and shots fly to all sides.
-void ShowImpact(engine::Vec3 place);
-void ThrowRing(const GameEntity& boss, const RingValues& ring);
+void ShowImpact(engine::Vec3 place);  // where he has crashed the ground breaks
+
+// Shots to all sides.
+inline void MarkShot(GameEntity& shot) { shot.isBossSkill(true); }
+void ThrowRing(const GameEntity& boss, const RingValues& ring, void (*mark)(GameEntity& shot) = &MarkShot);
 
 // A hazard that belongs to this skill: see `BossSkillUpdate::ThingsOf`.
 GameEntity& Put(const GameEntity& skill, const GameEntity& boss, engine::AssetRef IngameAssetRefs::* body,

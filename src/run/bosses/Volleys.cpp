@@ -53,18 +53,11 @@ void EnemyCircularProjectilesActivationSystem::Start(GameEntity&, GameEntity& bo
 EnemyCircularProjectilesUpdateSystem::EnemyCircularProjectilesUpdateSystem(Contexts& contexts)
     : Volleys(contexts, M::EnemyCircularProjectiles) {}
 
-void EnemyCircularProjectilesUpdateSystem::Fire(const GameEntity& skill, const GameEntity& boss) {
-  const RingValues& ring = BossSkills::ValuesOf(boss).circularProjectiles.ring;
-  const float anger = boss.enrageMultiplier().value;
-  const EnemyShot shot{.damage = boss.damage().value * ring.damage,
-                       .size = ring.size,
-                       .speed = ring.speed * anger,
-                       .look = skill.name().value,
-                       .mark = [](GameEntity& e) {
-                         e.isEnemyCircularProjectiles(true);
-                         e.isBossSkill(true);
-                       }};
-  Shots::ShootRing(shot, boss.position().value, static_cast<float>(ring.shots) * anger);
+void EnemyCircularProjectilesUpdateSystem::Fire(const GameEntity&, const GameEntity& boss) {
+  BossSkills::ThrowRing(boss, BossSkills::ValuesOf(boss).circularProjectiles.ring, [](GameEntity& shot) {
+    BossSkills::MarkShot(shot);
+    shot.isEnemyCircularProjectiles(true);
+  });
 }
 
 // ---- Splitting ones
