@@ -147,7 +147,7 @@ void Play(const Options& options) {
     App::OnFocus().At(0).Add([](bool isFocused) {  // who comes back from his editor sees what he wrote
       if (isFocused) Assets::ForgetChangedTemplates();
     });
-    const std::string scene = SceneOr(options, kBootScene);
+    const std::string scene = SceneOr(options, options.stage > 0 ? kHomeScene : kBootScene);
     if (scene != kBootScene) PlayerStart::Begin();
     Open(scene, options);
     if (scene != kBootScene) Assets::Load<Template>("sounds/boot")->Copy();
@@ -179,6 +179,24 @@ void Play(const Options& options) {
   if (recorder) PrintState(HashState());
 }
 
+// Where somebody saves who plays without a folder of his own. Nothing is left of him, nor of one with the same number
+// who was killed.
+class FreshFolder {
+ public:
+  FreshFolder() { Empty(); }
+  ~FreshFolder() { Empty(); }
+  FreshFolder(const FreshFolder&) = delete;
+  FreshFolder& operator=(const FreshFolder&) = delete;
+
+  const std::string path = std::filesystem::temp_directory_path() / ("fresh" + std::to_string(getpid()));
+
+ private:
+  void Empty() const {
+    std::error_code ignored;
+    std::filesystem::remove_all(path, ignored);
+  }
+};
+
 int Run(const Options& options) {
   if (options.log) Log::SetFilter(Log::Level::Log);
   Assets::AddSource(Sprites::Find);
@@ -186,13 +204,12 @@ int Run(const Options& options) {
   Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   if (options.check) return Check();
   Style::Use(kStyle);
-  const std::string ownFolder = std::filesystem::temp_directory_path() / ("fresh" + std::to_string(getpid()));
-  std::filesystem::remove_all(ownFolder);  // of somebody with the same number who was killed
+  const FreshFolder fresh;
   const bool isKept = !options.saveFolder.empty() && !options.IsRepeatable();
   if (!options.saveFolder.empty() && !isKept) {
-    std::filesystem::copy(options.saveFolder, ownFolder, std::filesystem::copy_options::recursive);
+    std::filesystem::copy(options.saveFolder, fresh.path, std::filesystem::copy_options::recursive);
   }
-  Files::SetPersistentFolder(isKept ? options.saveFolder : ownFolder);
+  Files::SetPersistentFolder(isKept ? options.saveFolder : fresh.path);
   AddressableCatalogFixer::Repair();
   PlayerStart::MakeServices();
   // Without these nobody could tell the player what is wrong.
@@ -222,7 +239,6 @@ int Run(const Options& options) {
   Font::DropTextures();
   Batch::Close();
   if (Window::IsOpen()) Window::Close();
-  std::filesystem::remove_all(ownFolder);
   return 0;
 }
 
