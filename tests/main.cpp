@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdio>
+#include <cstring>
 
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
@@ -8,6 +10,21 @@
 
 // Graphics drivers stay loaded: what they keep to their end would else be taken for leaks of the game.
 extern "C" int dlclose(void*) { return 0; }
+
+#if !__has_feature(address_sanitizer)  // it tells more itself
+// The end of the program would else name nobody.
+static void NameTest(int signal) {
+  if (const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info()) {
+    std::fprintf(stderr, "%s.%s ends the program: %s\n", test->test_suite_name(), test->name(), strsignal(signal));
+  }
+  std::signal(signal, SIG_DFL);
+  std::raise(signal);
+}
+[[maybe_unused]] static const bool areNamed = [] {
+  for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) std::signal(signal, NameTest);
+  return true;
+}();
+#endif
 
 int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);

@@ -52,31 +52,40 @@ class SpellNumbersTest : public RunGame {
 };
 
 struct Worth {
+  const char* name;
   int level;
   Foes foes;
   double least, most;  // damage a second of each level, for an attack of 30
 };
+class SpellWorthTest : public SpellNumbersTest, public testing::WithParamInterface<Worth> {};
 
 // The health of enemies grows with the number of levels that a hero can have by then. Fireballs are best against one
 // alone, whirlwinds and auras against many; but no spell is worth several others.
-TEST_F(SpellNumbersTest, EachLevelOfASpellIsWorthAboutTheSame) {
-  constexpr Worth worths[] = {{0, Foes::Crowd, 10, 48}, {2, Foes::Crowd, 22, 88}, {5, Foes::Crowd, 35, 140},
-                              {2, Foes::Horde, 7, 110}, {5, Foes::Horde, 7, 110}, {3, Foes::Boss, 7, 50},
-                              {5, Foes::Boss, 9, 50}};
-  const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
+TEST_P(SpellWorthTest, IsAboutTheSameForAllSpells) {
+  const auto& [name, level, foes, least, most] = GetParam();
   const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
   for (const auto& [stage, types] : spells) {
     for (const SkillType type : types) {
+      const double worth = DamagePerSecond(type, level, foes) / (level + 1);
+      EXPECT_TRUE(worth > least && worth < most)
+          << worth << " a second for each level of " << engine::EnumName(type) << ", not " << least << " to " << most;
+    }
+  }
+}
+INSTANTIATE_TEST_SUITE_P(
+    All, SpellWorthTest,
+    testing::Values(Worth{"Level1InACrowd", 0, Foes::Crowd, 10, 48}, Worth{"Level3InACrowd", 2, Foes::Crowd, 22, 88},
+                    Worth{"Level6InACrowd", 5, Foes::Crowd, 35, 140}, Worth{"Level3InAHorde", 2, Foes::Horde, 7, 110},
+                    Worth{"Level6InAHorde", 5, Foes::Horde, 7, 110}, Worth{"Level4BesideABoss", 3, Foes::Boss, 7, 50},
+                    Worth{"Level6BesideABoss", 5, Foes::Boss, 9, 50}),
+    [](const auto& info) { return info.param.name; });
+
+TEST_F(SpellNumbersTest, EachLevelIsDescribed) {
+  const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
+  for (const auto& [stage, types] : SaveLoadManager::remoteSpellData().spells) {
+    for (const SkillType type : types) {
       const auto skill = engine::Assets::Load<ActiveSkillData>(skills.Get(type));
       for (int level = 0; level < skill->maxLevel; level++) EXPECT_NE(skill->GetDesc(level), "") << skill->id << level;
-      for (const auto& [level, foes, least, most] : worths) {
-        const double worth = DamagePerSecond(type, level, foes) / (level + 1);
-        EXPECT_TRUE(worth > least && worth < most)
-            << worth << " a second for each level of " << engine::EnumName(type) << ", at level " << level + 1
-            << (foes == Foes::Horde  ? ", in a horde"
-                : foes == Foes::Boss ? ", beside a boss"
-                                     : "");
-      }
     }
   }
 }
