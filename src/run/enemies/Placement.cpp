@@ -93,6 +93,14 @@ const engine::AssetRef& BodyOf(const GameEntity& enemy) {
   return crosses && hasWalls ? refs.swarmBossPhysicsObjectRef : refs.enemyPhysicsObjectRef;
 }
 
+// In a press equal bodies would stand in rows, like bricks.
+float RadiusOf(const GameEntity& enemy) {
+  constexpr float kWidths[] = {1, 0.88f, 1.08f, 0.95f, 1.14f};
+  const float usual = enemy.enemyData().value->radius;
+  if (enemy.isBoss() || enemy.isElite()) return usual;
+  return usual * kWidths[static_cast<size_t>(enemy.creationIndex()) % std::size(kWidths)];
+}
+
 }  // namespace
 
 void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
@@ -110,7 +118,7 @@ void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
   enemy.ReplaceSpeed(Suffers(GameplayDebuff::Run) ? speed * kRunDebuff : speed);
   enemy.ReplaceAddressablePrefab(kind.GetAssetReference());
   enemy.ReplacePhysicsPrefab(BodyOf(enemy));
-  enemy.ReplaceRadius(kind.radius);
+  enemy.ReplaceRadius(RadiusOf(enemy));
   enemy.ReplaceMass(kind.mass);
   enemy.ReplaceWaveId(contexts.gameState.wave().value);
   enemy.ReplaceId(enemy.creationIndex());

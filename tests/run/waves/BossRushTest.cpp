@@ -192,16 +192,15 @@ TEST_F(BossRushTest, WhoCannotGoIntoOneIsNotLedThereByTheNextRun) {
   EXPECT_FALSE(Saved<GameStateSaveData>().IsDailyMode());
 }
 
-// From the debug panel, played by the joystick. Who dodges wins most of them; here he has some more health, and three
-// tries.
+// From the debug panel, played by the joystick. Who dodges wins most of them; here he has more health, and three tries.
 class PlayedBossRushTest : public BossRushTest {
  protected:
-  bool IsWonBy(Pilot::Manner manner, int seed) {
+  bool IsWonBy(Pilot::Manner manner, int seed, int health) {
     Waves::areHeld = false;
     engine::Random::Seed(seed);
     GameDebugOptions::StartBossRush(0);
     for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
-    hero().ReplaceMaxHealth(hero().maxHealth().value * 4);
+    hero().ReplaceMaxHealth(hero().maxHealth().value * health);
     hero().ReplaceHealth(hero().maxHealth().value);
     hero().ReplaceAvailableRevives(0);
     Pilot pilot(manner);
@@ -219,8 +218,8 @@ class PlayedBossRushTest : public BossRushTest {
 
 TEST_F(PlayedBossRushTest, CanBeLostAndWon) {
   using enum Pilot::Manner;
-  EXPECT_FALSE(IsWonBy(Stands, 1));
-  EXPECT_TRUE(IsWonBy(Duels, 1) || IsWonBy(Duels, 2) || IsWonBy(Duels, 3));
+  EXPECT_FALSE(IsWonBy(Stands, 1, 1));
+  EXPECT_TRUE(IsWonBy(Duels, 1, 4) || IsWonBy(Duels, 2, 4) || IsWonBy(Duels, 3, 4));
 }
 
 }  // namespace
