@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cstdio>
 #include <fstream>
 
 #include "Program.h"
@@ -15,7 +16,10 @@
 
 using namespace engine;
 
+static const Log::Capture* running = nullptr;
+
 TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) {
+  running = &*log;
   Log::SetFilter(Log::Level::Error);
   std::filesystem::remove_all(folder);  // of somebody with the same number who was killed
   Begin();
@@ -24,10 +28,16 @@ TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" +
 TestGame::~TestGame() {
   Program::End();
   std::filesystem::remove_all(folder);
+  running = nullptr;
   const std::vector<Log::Line> lines = std::move(log->lines);
   log.reset();
   if (!HasFailure()) return;
   for (const Log::Line& each : lines) Log::Write(each.level, each.text);
+}
+
+void TestGame::TellLog() {
+  if (!running) return;
+  for (const Log::Line& each : running->lines) std::fprintf(stderr, "%s\n", each.text.c_str());
 }
 
 void TestGame::Restart() {

@@ -12,6 +12,9 @@
 // are stepped by hand, clock and random numbers start the same, and background work is waited for. Everything is reset
 // in the end. What it logs is told only when the test fails: many provoke errors.
 class TestGame : public testing::Test {
+ public:
+  static void TellLog();  // of the test that runs, when it ends the program
+
  protected:
   TestGame();
   ~TestGame() override;

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "TestGame.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
 #include "engine/draw/Sprite.h"
@@ -11,15 +12,24 @@
 // Graphics drivers stay loaded: what they keep to their end would else be taken for leaks of the game.
 extern "C" int dlclose(void*) { return 0; }
 
-#if !__has_feature(address_sanitizer)  // it tells more itself
-// The end of the program would else name nobody.
+// The end of the program would else name nobody, and take with it what was logged.
 static void NameTest(int signal) {
   if (const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info()) {
     std::fprintf(stderr, "%s.%s ends the program: %s\n", test->test_suite_name(), test->name(), strsignal(signal));
   }
+  TestGame::TellLog();
   std::signal(signal, SIG_DFL);
   std::raise(signal);
 }
+
+#if __has_feature(address_sanitizer)  // it tells more itself of all but this one
+extern "C" void __sanitizer_set_death_callback(void (*call)());
+[[maybe_unused]] static const bool areNamed = [] {
+  __sanitizer_set_death_callback(&TestGame::TellLog);
+  std::signal(SIGABRT, NameTest);
+  return true;
+}();
+#else
 [[maybe_unused]] static const bool areNamed = [] {
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) std::signal(signal, NameTest);
   return true;

@@ -150,7 +150,7 @@ void GlobalAudioHandler::OnSceneTransitionStarted(SceneEnum scene) {
   SetSnapshot(Snapshots::Transition);
 }
 void GlobalAudioHandler::OnSceneTransitionHappened(SceneEnum scene) {
-  if (scene != SceneEnum::Main) SetSnapshot(Snapshots::Snapshot);
+  if (scene != SceneEnum::Main) StepBackForTheTop();  // cards or a pause may be open from the start
 }
 
 void GlobalAudioHandler::SetPopupOpenSnapshot(const OpenPopUpData& data) {
@@ -164,6 +164,10 @@ void GlobalAudioHandler::SetPopupOpenSnapshot(const OpenPopUpData& data) {
 // What lies below it may still be open: a question over the pause, an advert over the cards.
 void GlobalAudioHandler::SetPopupCloseSnapshot(const OpenPopUpData& data) {
   Forget(data.GameObjectName);
+  StepBackForTheTop();
+}
+
+void GlobalAudioHandler::StepBackForTheTop() {
   SetSnapshot(steppedBackFor.empty() ? Snapshots::Snapshot : steppedBackFor.back().second);
 }
 

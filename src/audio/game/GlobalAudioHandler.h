@@ -54,6 +54,7 @@ class GlobalAudioHandler final : public engine::Component {
 
  private:
   void KeepMusicPlaying();
+  void StepBackForTheTop();
   void Forget(const std::string& popup);
 
   std::vector<std::pair<std::string, Snapshots>> steppedBackFor;  // open popups by name, the last one on top

@@ -170,6 +170,10 @@ TEST_F(GameAudioTest, WhatStaysOpenBelowStillHoldsTheMusicBack) {
   (*SfxManager::OnTransitionHappened)(kMenu);
   close("offer");
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
+  (*SfxManager::OnTransitionStarted)(kMenu);
+  open("cards", PopUpType::LevelUp);  // a run that goes on may begin with them
+  (*SfxManager::OnTransitionHappened)(kMenu);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::CorePopup);
 }
 
 TEST_F(GameAudioTest, APopupReturnsToWhatWasBefore) {
