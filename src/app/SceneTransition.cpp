@@ -140,7 +140,7 @@ Task<bool> SceneTransition::SetUpTarget() {
 // Nothing is built onto a run that broke off: the next try has the scene anew.
 Task<bool> SceneTransition::ClearHalfBuilt() {
   GameController* run = *GameController::instance;
-  if (!run || run->loadState != GameController::LoadState::Failed) co_return true;
+  if (!run || !run->isHalfBuilt) co_return true;
   run->TakeDown();
   co_await Clear();
   co_return co_await LoadTarget();
@@ -149,10 +149,7 @@ Task<bool> SceneTransition::ClearHalfBuilt() {
 // A scene has more to do than to be there: a run loads its stage and fills its pools.
 Task<> SceneTransition::PostLoad() {
   if (_to == SceneEnum::Game) {
-    const float begin = _from == SceneEnum::Main ? 0.4f : 0;
-    co_await (*InGameUIManager::instance)->StartGame([begin](float part) {
-      SceneTransitionManager::UpdateProgress(part, begin, 0.7f);
-    });
+    co_await (*InGameUIManager::instance)->StartGame();
   } else {
     co_await engine::WaitUntil(&HomeScreen::SceneReadyCheck);
   }

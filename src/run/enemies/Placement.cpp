@@ -8,6 +8,7 @@
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
 #include "run/enemies/EnemyData.h"
+#include "run/world/Pool.h"
 
 using engine::Vec3;
 
@@ -95,10 +96,8 @@ const engine::AssetRef& BodyOf(const GameEntity& enemy) {
 
 // In a press equal bodies would stand in rows, like bricks.
 float RadiusOf(const GameEntity& enemy) {
-  constexpr float kWidths[] = {1, 0.88f, 1.08f, 0.95f, 1.14f};
   const float usual = enemy.enemyData().value->radius;
-  if (enemy.isBoss() || enemy.isElite()) return usual;
-  return usual * kWidths[static_cast<size_t>(enemy.creationIndex()) % std::size(kWidths)];
+  return enemy.isBoss() || enemy.isElite() ? usual : usual * Pool::BreadthInCrowd(enemy.creationIndex());
 }
 
 }  // namespace

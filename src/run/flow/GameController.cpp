@@ -79,13 +79,12 @@ void GameController::StartGame() {
   hasBegun = true;
 }
 
-Task<bool> GameController::Initialize(std::function<void(float)>) {
+Task<> GameController::Initialize() {
   co_await engine::WaitUntil([this] { return hasBegun; });
   if (start.HasFailed()) StartGame();
   co_await start;
   co_await InitializePools();
   isInitialized = true;
-  co_return true;
 }
 
 Task<> GameController::LoadAndBuild() {
@@ -103,9 +102,9 @@ Task<> GameController::LoadAndBuild() {
     loads.push_back(LoadSkill<PassiveSkillData>(each, gameConfigData->passiveSkillDatas));
   }
   co_await engine::WhenAll(std::move(loads));
-  loadState = LoadState::Failed;  // unless it gets to its end
+  isHalfBuilt = true;  // until it gets to its end
   Build();
-  loadState = LoadState::Loading;
+  isHalfBuilt = false;
 }
 
 Task<> GameController::LoadStage() {
@@ -150,7 +149,7 @@ void GameController::Build() {
   Time::SetScale(UsualTimeScale());
 }
 
-// Cage and camera ask the player's record for them.
+// The camera asks the player's record for them.
 void GameController::ChooseWalls() {
   const int current = StageProgressData::CurrentStage();
   const WallInfo* walls = SaveLoadManager::remoteWallConfigData().GetWallInfo(current);
@@ -211,7 +210,6 @@ Task<> GameController::InitializePools() {
   std::vector<Task<>> pools = PoolEnemies();
   for (Task<>& each : PoolThings()) pools.push_back(std::move(each));
   co_await engine::WhenAll(std::move(pools));
-  loadState = LoadState::Loaded;
   SceneTransitionManager::UpdateProgress(1, 0.7f, 1);
   engine::Physics::SetHeld(false);
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -22,7 +21,6 @@ struct StageData;
 // Owns a run from its loading to its end: one pass of all systems a frame, the camera, pauses, and the way home.
 class GameController final : public engine::Component {
  public:
-  MEMBER_ENUM(LoadState, Loading, Loaded, Failed);
   static inline engine::Static<engine::Ref<GameController>> instance;  // of the run's scene
 
   engine::Ref<engine::Camera> cam;
@@ -34,13 +32,12 @@ class GameController final : public engine::Component {
   bool isInitialized = false;  // everything is there: frames may pass
   bool ready = false;          // the player sees it, too: waves may come
   bool pausedUntilTouch = false;
-  LoadState loadState = LoadState::Loading;               // Failed: half built, so that the next try needs a new scene
+  bool isHalfBuilt = false;                               // building broke off: the next try needs a new scene
   EncounterType currentEncounter = EncounterType::count;  // that a new run has, from the wave below on
   int encounterWave = 0;
 
-  void StartGame();  // begins to load; Initialize tells how that ends
-  // Throws what went wrong. Called again it tries again.
-  engine::Task<bool> Initialize(std::function<void(float)> onProgress);
+  void StartGame();             // begins to load; Initialize tells how that ends
+  engine::Task<> Initialize();  // throws what went wrong; called again it tries again
   void LoadMainMenu();
   void TakeDown();  // before its scene goes
 

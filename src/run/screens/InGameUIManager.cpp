@@ -56,11 +56,10 @@ void InGameUIManager::Start() {
   Run().StartGame();
 }
 
-engine::Task<bool> InGameUIManager::StartGame(std::function<void(float)> onProgress) {
-  if (!co_await Run().Initialize(std::move(onProgress))) co_return false;
+engine::Task<> InGameUIManager::StartGame() {
+  co_await Run().Initialize();
   engine::Guarded("counting a run", [this] { LoadingComplete(false); });
   Contexts::sharedInstance().game.isGameStart(true);
-  co_return true;
 }
 
 // Who comes out of the tutorial has spent nothing.

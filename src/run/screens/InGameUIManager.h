@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 
 #include "ecs/Contexts.h"
 #include "engine/content/Action.h"
@@ -26,7 +25,7 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   engine::Ref<engine::Counter> goldText;
   engine::Ref<GameAlert> gameAlert;
 
-  engine::Task<bool> StartGame(std::function<void(float)> onProgress);  // throws what went wrong
+  engine::Task<> StartGame();                   // throws what went wrong
   void LoadingComplete(bool tutorialComplete);  // counts the attempt, once, however often it is gone on with
   void FinalizeStart();                         // the player sees the run
 

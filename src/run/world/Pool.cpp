@@ -74,13 +74,17 @@ void Pool::TintEffects(int color) {
   }
 }
 
+float Pool::BreadthInCrowd(int number) {
+  constexpr float kBreadths[] = {1, 0.88f, 1.08f, 0.95f, 1.14f};
+  return kBreadths[static_cast<size_t>(number) % std::size(kBreadths)];
+}
+
 // Nobody in a crowd looks quite like his neighbours, or hundreds of them are a pattern and no people.
 void Pool::MakeSomebody(SceneObject& object) {
-  constexpr float kSizes[] = {1, 0.88f, 1.08f, 0.95f, 1.14f};
   if (people.IsEmpty()) return;
   auto* picture = object.Need<Picture>();
   picture->picture = people[made % people.Count()];
-  picture->size *= kSizes[static_cast<size_t>(made) % std::size(kSizes)];
+  picture->size *= BreadthInCrowd(made);
   made++;
 }
 

@@ -28,6 +28,8 @@ class Pool final : public std::enable_shared_from_this<Pool> {
   void DeactivateAll() { SetAllActive(false); }
   engine::SceneObject* Prefab() const { return prefab.get(); }  // null until its asset is there
 
+  static float BreadthInCrowd(int number);  // how broad somebody is, for the usual one
+
   engine::Task<> creation;  // await it before taking anything; empty when there was nothing to wait for
 
  private:
