@@ -8,8 +8,8 @@
 #include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/Pilot.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/state/EnemyDataSO.h"
 #include "run/waves/Difficulty.h"
 
 namespace {

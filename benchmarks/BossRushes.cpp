@@ -9,7 +9,7 @@
 #include "engine/core/Random.h"
 #include "player/progress/BossRushData.h"
 #include "run/Pilot.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 
 using M = GameMatcher;
 

@@ -11,7 +11,7 @@
 #include "engine/core/Random.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Vec2;
 using M = GameMatcher;

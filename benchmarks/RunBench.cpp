@@ -15,11 +15,11 @@
 #include "engine/draw/Batch.h"
 #include "engine/world/Camera.h"
 #include "run/Pilot.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/state/EnemyDataSO.h"
+#include "run/state/GameStateSaveData.h"
 #include "run/world/FloatingText.h"
 #include "ui/Popups.h"
 

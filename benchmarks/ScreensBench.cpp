@@ -3,7 +3,7 @@
 #include "Runs.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
-#include "run/screens/BuffManager.h"
+#include "run/display/BuffManager.h"
 #include "run/screens/InGameUIManager.h"
 #include "ui/Popups.h"
 

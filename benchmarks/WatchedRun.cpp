@@ -10,7 +10,7 @@
 #include "engine/core/Random.h"
 #include "player/items/GearsData.h"
 #include "run/Pilot.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 
 namespace {
 

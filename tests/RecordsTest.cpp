@@ -12,7 +12,7 @@
 #include "player/items/ItemKinds.h"
 #include "player/items/ItemSettings.h"
 #include "player/skills/SkillData.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::RecordInfo;
 

@@ -41,8 +41,8 @@
 #include "player/progress/TrackingEventData.h"
 #include "run/encounters/Places.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/flow/InputController.h"
+#include "run/state/GameStateSaveData.h"
 #include "run/waves/BossRush.h"
 
 using namespace engine;

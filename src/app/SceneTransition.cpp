@@ -15,8 +15,8 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::AssetRef;
 using engine::Guarded;

@@ -27,9 +27,9 @@
 #include "run/combat/LevelUpSystem.h"
 #include "run/encounters/Places.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/state/GameStateSaveData.h"
 #include "ui/Popups.h"
 
 using M = GameMatcher;

@@ -3,7 +3,7 @@
 #include "ecs/Contexts.h"
 #include "player/PlayerTest.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 // A player who can go into a run, with the game's own content.
 class RunGame : public PlayerTest {

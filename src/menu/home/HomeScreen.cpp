@@ -16,7 +16,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/Item.h"
 #include "player/progress/StageProgressData.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 #include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
 

@@ -4,7 +4,7 @@
 #include "player/progress/BossRushData.h"
 #include "run/bosses/BossSkill.h"
 #include "run/bosses/SkillPatternManager.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 
 using M = GameMatcher;
 

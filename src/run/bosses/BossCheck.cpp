@@ -2,7 +2,7 @@
 
 #include "audio/game/SoundCheck.h"
 #include "engine/content/Assets.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::Assets;
 using engine::Json;

@@ -8,10 +8,10 @@
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
 #include "player/config/GameSettings.h"
-#include "run/enemies/EnemyData.h"
 #include "run/enemies/Hazards.h"
 #include "run/enemies/Placement.h"
 #include "run/enemies/Shots.h"
+#include "run/state/EnemyData.h"
 #include "run/world/PoolManager.h"
 
 const BossValues& BossSkills::ValuesOf(const EnemyValues& kind) {

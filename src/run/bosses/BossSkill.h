@@ -5,7 +5,7 @@
 #include "ecs/System.h"
 #include "engine/core/Memory.h"
 #include "player/config/IngameAssetRefs.h"
-#include "run/bosses/BossValues.h"
+#include "run/state/BossValues.h"
 
 // A special skill of a boss is an entity with the skill's flag that belongs to him (`LinkedEntity`). A step of his
 // pattern starts it: it becomes `Active`, with `Count` 0. It goes on for as long as it has a `StartTime`; then he is

@@ -6,7 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
 #include "run/enemies/Steps.h"
-#include "run/enemies/Warnings.h"
+#include "run/world/Warnings.h"
 
 using engine::Vec3;
 using M = GameMatcher;

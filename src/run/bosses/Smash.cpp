@@ -8,10 +8,10 @@
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/enemies/Steps.h"
-#include "run/enemies/Warnings.h"
+#include "run/state/EnemyDataSO.h"
 #include "run/world/Walls.h"
+#include "run/world/Warnings.h"
 
 using engine::SceneObject;
 using engine::Tweens;

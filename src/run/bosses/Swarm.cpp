@@ -4,9 +4,9 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "player/config/GameSettings.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/enemies/Flocks.h"
 #include "run/enemies/Steps.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::Vec3;
 using M = GameMatcher;

@@ -1,9 +1,9 @@
 #include "run/bosses/Volleys.h"
 
 #include "engine/core/Time.h"
-#include "run/enemies/EnemyData.h"
 #include "run/enemies/Shots.h"
 #include "run/enemies/Steps.h"
+#include "run/state/EnemyData.h"
 
 using engine::Vec3;
 using M = GameMatcher;

@@ -4,7 +4,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "run/combat/Layers.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Contact;
 using engine::Vec3;

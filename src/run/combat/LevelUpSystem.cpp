@@ -2,7 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 using M = GameMatcher;
 

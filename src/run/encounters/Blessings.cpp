@@ -3,8 +3,9 @@
 #include "base/save/SaveLoadManager.h"
 #include "player/skills/EntityUtils.h"
 #include "run/encounters/Places.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 #include "run/world/FloatingText.h"
+#include "run/world/ViewSystems.h"
 
 using M = GameMatcher;
 
@@ -27,7 +28,7 @@ void BlessingHitSystem::React(const std::vector<GameEntity*>& zones) {
     }
     if (const auto shrine = GetEntityWithId(game, zone->linkedEntity().id)) {
       shrine->isStopTracking(true);
-      Places::ShowUsed(*shrine);
+      ShowUsedPlace(*shrine);
     }
     Saved<GameStateSaveData>().encounterDone = true;
   }

@@ -3,8 +3,9 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/SceneObject.h"
 #include "run/encounters/Places.h"
-#include "run/enemies/EnemyDataSO.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/EnemyDataSO.h"
+#include "run/state/GameStateSaveData.h"
+#include "run/world/ViewSystems.h"
 
 using M = GameMatcher;
 
@@ -53,7 +54,7 @@ void CallingBossSystem::Call(GameEntity& zone) const {
   boss.isBossEncounter(true);
   boss.isDelayed(true);
   if (const auto altar = GetEntityWithId(game, zone.linkedEntity().id)) {
-    Places::ShowUsed(*altar);
+    ShowUsedPlace(*altar);
     altar->isStopTracking(true);
   }
 }

@@ -7,7 +7,7 @@
 #include "engine/core/Random.h"
 #include "player/config/GameSettings.h"
 #include "run/encounters/Places.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 #include "run/world/Walls.h"
 
 using engine::Random;

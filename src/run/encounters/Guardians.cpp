@@ -3,9 +3,9 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Math.h"
 #include "engine/physics/Collider.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/enemies/Placement.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/EnemyDataSO.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Vec3;
 using M = GameMatcher;

@@ -2,9 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Random.h"
-#include "engine/core/SceneObject.h"
 #include "engine/data/Text.h"
-#include "engine/world/Renderer.h"
 #include "player/config/GameSettings.h"
 
 namespace {
@@ -118,13 +116,4 @@ void Places::AddGuardians(GameContext& game, const GameEntity& ring, int count, 
   spawner.ReplaceLinkedEntity(ring.id().value);
   spawner.ReplaceDamageMultiplier(damageMultiplier);
   spawner.ReplaceHealthMultiplier(healthMultiplier);
-}
-
-void Places::ShowUsed(GameEntity& place) {
-  if (!place.hasVisual()) return;
-  engine::SceneObject& visual = *place.visual().gameObject;
-  visual.Child(1)->SetActive(false);
-  if (!place.isBlessingShrine()) return visual.Child(2)->SetLocalScale(engine::Vec3(1));
-  visual.Child(2)->SetActive(true);
-  if (place.hasRenderer()) place.renderer().value->OwnMaterial().SetFloat("_Saturation", 0);
 }

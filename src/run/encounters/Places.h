@@ -2,7 +2,7 @@
 #include <string>
 
 #include "ecs/Contexts.h"
-#include "run/flow/Encounters.h"
+#include "run/state/Encounters.h"
 
 // The places that a map leads to. New ones and those of a continued run are made alike; `isNew` tells whether somebody
 // still has to go there. Each needs its `Position` first.
@@ -17,7 +17,5 @@ void MakeRing(GameEntity& ring, bool isNew);                       // of guardia
 GameEntity& AddChest(GameContext& game, GameEntity& ring, bool isRich);
 void AddGuardians(GameContext& game, const GameEntity& ring, int count, double damageMultiplier,
                   double healthMultiplier);
-
-void ShowUsed(GameEntity& place);  // a shrine turns grey, an altar stays called
 
 }  // namespace Places

@@ -1,9 +1,9 @@
 #include "run/enemies/Ends.h"
 
-#include "run/enemies/EnemyData.h"
 #include "run/enemies/Hazards.h"
 #include "run/enemies/Minions.h"
 #include "run/enemies/Steps.h"
+#include "run/state/EnemyData.h"
 
 using engine::Vec3;
 using M = GameMatcher;

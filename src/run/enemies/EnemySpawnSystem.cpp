@@ -6,8 +6,8 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
-#include "run/enemies/EnemyData.h"
 #include "run/enemies/Placement.h"
+#include "run/state/EnemyData.h"
 #include "run/world/Walls.h"
 
 using engine::Random;

@@ -1,6 +1,6 @@
 #include "run/enemies/Minions.h"
 
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 #include "run/world/Walls.h"
 
 namespace {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "run/enemies/EnemyData.h"
 #include "run/enemies/Placement.h"
 #include "run/enemies/Steps.h"
+#include "run/state/EnemyData.h"
 
 using engine::Vec3;
 using M = GameMatcher;

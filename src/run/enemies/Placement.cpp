@@ -7,7 +7,7 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 #include "run/world/Pool.h"
 
 using engine::Vec3;

@@ -12,10 +12,10 @@
 #include "engine/world/LineRenderer.h"
 #include "player/config/GameSettings.h"
 #include "run/enemies/Casts.h"
-#include "run/enemies/EnemyData.h"
 #include "run/enemies/Hazards.h"
 #include "run/enemies/Minions.h"
 #include "run/enemies/Shots.h"
+#include "run/state/EnemyData.h"
 #include "run/world/PoolManager.h"
 #include "run/world/VisualReferences.h"
 

@@ -1,9 +1,9 @@
-#include "run/flow/EntitySaveData.h"
+#include "run/state/EntitySaveData.h"
 
 #include "ecs/Contexts.h"
 #include "player/config/IngameAssetRefs.h"
 #include "run/encounters/Places.h"
-#include "run/world/PowerupKind.h"
+#include "run/state/PowerupKind.h"
 
 using engine::Vec3;
 

@@ -25,12 +25,12 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/combat/Layers.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/flow/BootstrapSystem.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/flow/InputController.h"
 #include "run/flow/RootSystems.h"
-#include "run/screens/InGameUIManager.h"
+#include "run/state/Display.h"
+#include "run/state/EnemyDataSO.h"
+#include "run/state/GameStateSaveData.h"
 #include "run/world/PoolManager.h"
 
 using engine::AssetRef;
@@ -329,7 +329,7 @@ void GameController::UnPauseAfterTouch() {
     pauseCount--;
   else if (pauseCount == 1) {
     pausedUntilTouch = true;
-    if (*InGameUIManager::instance) (*InGameUIManager::instance)->OpenTutorialMovementVisual();
+    Display::ShowTouchHint(true);
   }
 }
 
@@ -343,7 +343,7 @@ void GameController::Unpause() {
 
 bool GameController::StopWaitingForTouch() {
   if (!std::exchange(pausedUntilTouch, false)) return false;
-  if (*InGameUIManager::instance) (*InGameUIManager::instance)->CloseTutorialMovementVisual();
+  Display::ShowTouchHint(false);
   return true;
 }
 

@@ -9,8 +9,8 @@
 #include "engine/core/Task.h"
 #include "engine/world/Camera.h"
 #include "engine/world/Particles.h"
-#include "run/flow/Encounters.h"
-#include "run/flow/GameConfigData.h"
+#include "run/state/Encounters.h"
+#include "run/state/GameConfigData.h"
 #include "run/world/HeroController.h"
 
 class RootSystems;

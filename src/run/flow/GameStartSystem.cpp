@@ -15,11 +15,10 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TalentsData.h"
 #include "run/combat/LevelUpSystem.h"
-#include "run/flow/Counters.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
-#include "run/screens/InGameUIManager.h"
-#include "run/screens/OfferedSkills.h"
+#include "run/state/Counters.h"
+#include "run/state/Display.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Map;
 using engine::Random;
@@ -225,7 +224,7 @@ void GameStartSystem::Restore(GameEntity& hero, const GameStateSaveData& save) {
   save.LoadEnemies(game);
   if (save.encounterWave > 0) state.ReplaceEncounterWave(save.encounterWave);
   if (save.currentEncounterType != EncounterType::count) state.ReplaceEncounterType(save.currentEncounterType);
-  RestoreScreens(save);
+  Display::RestoreOffers(save);
   Counters::Restore(state, save);
   state.ReplaceEventCollectableCollected(save.eventCollectablesCollected ? save.eventCollectablesCollected
                                                                          : Levels::New());
@@ -253,21 +252,6 @@ void GameStartSystem::RestoreWave(const GameStateSaveData& save) {
   state.ReplaceTime(save.gameTime);
   state.ReplaceBossKillTime(save.bossKillTime);
   state.ReplaceContainerSpawnData(SerializableVector2::ExportDict(save.containerSpawnData));
-}
-
-void GameStartSystem::RestoreScreens(const GameStateSaveData& save) {
-  if (OfferedSkills* offer = *OfferedSkills::instance) {
-    offer->targetLevel = save.level;
-    offer->lastPlayerLevel = save.lastLevel;
-    offer->rerolled = save.rerolled;
-    offer->lastShownSkills = decltype(offer->lastShownSkills)::New();
-    for (GameEntity* skill : save.LoadLastShownSkills(game)) offer->lastShownSkills.Add(skill);
-  }
-  const InGameUIManager* screen = *InGameUIManager::instance;
-  if (!screen || !screen->slotMachineUI || !save.hasLuckyChestRewards) return;
-  std::deque<bool>& chests = screen->slotMachineUI->chests;
-  chests = {save.min2SkillChest};
-  for (const bool each : save.moreChests) chests.push_back(each);
 }
 
 void GameStartSystem::RestoreHero(GameEntity& hero, const GameStateSaveData& save) {

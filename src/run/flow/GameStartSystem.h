@@ -21,7 +21,6 @@ class GameStartSystem final : public ecs::ReactiveSystem<GameEntity> {
 
   void Restore(GameEntity& hero, const GameStateSaveData& save);
   void RestoreWave(const GameStateSaveData& save);
-  void RestoreScreens(const GameStateSaveData& save);
   void RestoreHero(GameEntity& hero, const GameStateSaveData& save);
   void RestoreUlti(const GameStateSaveData& save);
   void RestoreZada(GameEntity& hero, const GameStateSaveData& save);

@@ -1,4 +1,4 @@
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 #include "base/save/SaveLoadManager.h"
 #include "base/save/SavePrefix.h"
@@ -8,9 +8,8 @@
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/skills/EntityUtils.h"
-#include "run/flow/Counters.h"
-#include "run/screens/InGameUIManager.h"
-#include "run/screens/OfferedSkills.h"
+#include "run/state/Counters.h"
+#include "run/state/Display.h"
 
 using engine::IVec2;
 using engine::List;
@@ -98,7 +97,7 @@ void GameStateSaveData::SaveNew(GameContext& game, GameStateContext& gameState, 
   if (!hero) throw std::logic_error("a run without a hero can't be saved");
   SaveWave(gameState);
   SaveHero(*hero, game);
-  SaveScreens();
+  Display::SaveOffers(*this);
   SaveCounters(gameState);
   SaveSkills(game, gameState);
   SaveEntities(game);
@@ -176,24 +175,6 @@ void GameStateSaveData::SaveHero(const GameEntity& hero, GameContext& game) {
   if (game.hasZadaNoHitBuff()) {
     zadaNoHitStack = game.zadaNoHitBuff().stack;
     zadaNoHitTickTime = game.zadaNoHitBuff().nextTickTime;
-  }
-}
-
-void GameStateSaveData::SaveScreens() {
-  lastShownSkills = List<std::string>::New();
-  if (const OfferedSkills* offer = *OfferedSkills::instance) {
-    lastLevel = offer->lastPlayerLevel;
-    rerolled = offer->rerolled;
-    for (const GameEntity* skill : offer->lastShownSkills) {
-      if (skill) lastShownSkills.Add(skill->name().value);
-    }
-  }
-  if (const InGameUIManager* screen = *InGameUIManager::instance) {
-    const std::deque<bool>& chests = screen->slotMachineUI->chests;
-    hasLuckyChestRewards = !chests.empty();
-    min2SkillChest = !chests.empty() && chests.front();
-    moreChests = List<bool>::New();
-    for (size_t i = 1; i < chests.size(); i++) moreChests.Add(chests[i]);
   }
 }
 

@@ -4,11 +4,10 @@
 #include "base/sounds/SfxManager.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
-#include "engine/ui/Timelines.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
 #include "run/flow/GameController.h"
-#include "run/screens/InGameUIManager.h"
+#include "run/state/Display.h"
 
 using engine::Camera;
 using engine::Vec2;
@@ -43,10 +42,8 @@ void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   }
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Death");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Death");
-  if (InGameUIManager* screen = *InGameUIManager::instance) {
-    if (screen->healthBar) screen->healthBar->Need<engine::Timelines>()->Play("go");
-    screen->CloseAlert();  // nobody has to be warned any more
-  }
+  Display::ShowHealthBar(false);
+  Display::CloseAlert();  // nobody has to be warned any more
   if (hero.hasCollider()) hero.collider().value->SetEnabled(false);
   if (hero.hasDirection()) hero.RemoveDirection();
   HapticManager::PlayHapticPreset(engine::HapticPreset::Failure);

@@ -10,7 +10,7 @@
 #include "player/progress/TrackingEventData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/flow/GameController.h"
-#include "run/screens/InGameUIManager.h"
+#include "run/state/Display.h"
 
 using M = GameMatcher;
 
@@ -26,8 +26,7 @@ void StandUp(GameEntity& hero, float now) {
   hero.ReplaceInvulnerable(now, kSafe);
   if (hero.hasCollider()) hero.collider().value->SetEnabled(true);
   if (hero.hasEndTime()) hero.RemoveEndTime();
-  const InGameUIManager* screen = *InGameUIManager::instance;
-  if (screen && screen->healthBar) screen->healthBar->SetActive(true);
+  Display::ShowHealthBar(true);
   if (GameController* run = *GameController::instance) {
     run->UpdatePlayerAngler(false);
     run->ShowFall(false);

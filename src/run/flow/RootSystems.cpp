@@ -19,11 +19,9 @@
 #include "run/combat/AddPhysicsObjectSystem.h"
 #include "run/combat/BonusStatSystems.h"
 #include "run/combat/EnemyHitSystem.h"
-#include "run/combat/Gems.h"
 #include "run/combat/HealthSystems.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/combat/ProjectileHits.h"
-#include "run/combat/PullSystems.h"
 #include "run/combat/TakeDamageSystem.h"
 #include "run/encounters/Blessings.h"
 #include "run/encounters/BossCall.h"
@@ -34,19 +32,22 @@
 #include "run/enemies/EnemySpawnSystem.h"
 #include "run/enemies/Paces.h"
 #include "run/enemies/Shooters.h"
-#include "run/enemies/Trial.h"
 #include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameStartSystem.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/flow/PlayerDeath.h"
 #include "run/flow/TearDownSystem.h"
 #include "run/flow/TimeSystems.h"
+#include "run/flow/Trial.h"
+#include "run/pickups/Gems.h"
+#include "run/pickups/PullSystems.h"
 #include "run/spells/ActiveSkillLevelUpSystem.h"
+#include "run/spells/Counterspell.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/LightningAura.h"
 #include "run/spells/PassiveSkills.h"
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/Spells.h"
+#include "run/state/GameStateSaveData.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/SwarmSystems.h"
 #include "run/waves/Tutorial.h"
@@ -56,6 +57,7 @@
 #include "run/world/Cleanups.h"
 #include "run/world/ColorSystems.h"
 #include "run/world/DestroySystems.h"
+#include "run/world/EnemyHealthBar.h"
 #include "run/world/GroundSystems.h"
 #include "run/world/Movement.h"
 #include "run/world/SoundSystems.h"
@@ -97,10 +99,10 @@ struct WaveSystems : ecs::Feature {
 using InitializeSystems = Feature<BootstrapSystem, CameraSystems, GuardianSpawnSystem, WaveSystems,
                                   AddPhysicsObjectSystem, AddMaxHealthSystem, GameStartSystem>;
 
-using MovementSystems = Feature<SyncPositionSystem, FollowPlayerSystem, ContainerTargetingSystem, GroundMovementSystem,
-                                WallMovementSystem, EnemyDirectionSystem, GuardianDirectionSystem, MoveRigidbodySystem,
-                                StopRigidbodySystem, KnockbackSystem, UpdateCoordinateSystem, PlayerRotationSystem,
-                                PlayerMovementSystem, CastingSystemAdded, CastingSystemRemoved>;
+using MovementSystems = Feature<SyncPositionSystem, CounterspellSystem, FollowPlayerSystem, ContainerTargetingSystem,
+                                GroundMovementSystem, WallMovementSystem, EnemyDirectionSystem, GuardianDirectionSystem,
+                                MoveRigidbodySystem, StopRigidbodySystem, KnockbackSystem, UpdateCoordinateSystem,
+                                PlayerRotationSystem, PlayerMovementSystem, CastingSystemAdded, CastingSystemRemoved>;
 
 using CollisionSystems =
     Feature<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem, EnemyHitSystem,

@@ -11,7 +11,7 @@
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/flow/BootstrapSystem.h"
-#include "run/flow/GameConfigData.h"
+#include "run/state/GameConfigData.h"
 #include "run/world/HeroController.h"
 
 using engine::Assets;

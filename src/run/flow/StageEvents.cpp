@@ -9,7 +9,7 @@
 #include "player/progress/BossRushData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Json;
 using engine::Map;

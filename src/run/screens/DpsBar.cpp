@@ -3,7 +3,7 @@
 #include "base/texts/CalcUtils.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
-#include "run/flow/GameConfigData.h"
+#include "run/state/GameConfigData.h"
 
 COMPONENT(DpsBar);
 

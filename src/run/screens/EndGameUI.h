@@ -5,7 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Text.h"
-#include "run/screens/RunPause.h"
+#include "run/flow/RunPause.h"
 #include "ui/CustomPopup.h"
 
 class GameEntity;

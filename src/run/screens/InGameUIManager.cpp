@@ -23,10 +23,10 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/ReviveUI.h"
 #include "run/screens/RunEnd.h"
+#include "run/state/GameStateSaveData.h"
 #include "ui/Popups.h"
 
 using engine::Tweens;
@@ -146,7 +146,7 @@ void InGameUIManager::UpdateGoldText(bool animate) {
   animate ? void(goldText->CountTo(total)) : goldText->Show(total);
 }
 
-void InGameUIManager::ShowAlert(Alert kind) { gameAlert->Show(static_cast<int>(kind)); }
+void InGameUIManager::ShowAlert(Display::Alert kind) { gameAlert->Show(static_cast<int>(kind)); }
 void InGameUIManager::ShowTutorial(const std::string& text) { gameAlert->Show(0, text); }
 void InGameUIManager::CloseAlert() { gameAlert->Close(); }
 

@@ -8,8 +8,9 @@
 #include "engine/ui/Counter.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Timelines.h"
-#include "run/screens/GameAlert.h"
+#include "run/display/GameAlert.h"
 #include "run/screens/SlotMachineUI.h"
+#include "run/state/Display.h"
 
 // The screens of a run: they begin it, hear how it goes and end it.
 class InGameUIManager final : public engine::Component, public IAnyReviveListener, public IAnyGameOverListener {
@@ -32,8 +33,7 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   void UpdateGoldText(bool animate);  // whenever he found some
   float GetTotalGoldGained() const { return totalGoldGained; }
 
-  MEMBER_ENUM(Alert, Horde, Elite, Boss);
-  void ShowAlert(Alert kind);  // who comes next
+  void ShowAlert(Display::Alert kind);  // who comes next
   void ShowTutorial(const std::string& text);
   void CloseAlert();
 

@@ -4,7 +4,7 @@
 #include "ecs/Contexts.h"
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
-#include "run/flow/GameConfigData.h"
+#include "run/state/GameConfigData.h"
 
 COMPONENT(MainSkillBar);
 

@@ -6,10 +6,10 @@
 #include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "run/flow/GameConfigData.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SkillDraw.h"
+#include "run/state/GameConfigData.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Tweens;
 using M = GameMatcher;

@@ -11,8 +11,8 @@
 #include "player/progress/StageProgressData.h"
 #include "player/skills/Buffs.h"
 #include "run/flow/GameController.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/spells/SkillDraw.h"
+#include "run/state/GameStateSaveData.h"
 #include "ui/CustomPopup.h"
 
 using engine::Sequence;

@@ -4,10 +4,10 @@
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/core/Tween.h"
+#include "run/flow/RunPause.h"
 #include "run/screens/EvolveTooltip.h"
 #include "run/screens/OfferedSkillUI.h"
 #include "run/screens/PauseSkillBar.h"
-#include "run/screens/RunPause.h"
 
 class SkillDraw;
 

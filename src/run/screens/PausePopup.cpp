@@ -6,8 +6,8 @@
 #include "player/config/StageData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/screens/QuitPopup.h"
+#include "run/state/GameStateSaveData.h"
 #include "ui/Popups.h"
 
 COMPONENT(PausePopup);

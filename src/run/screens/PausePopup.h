@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/Text.h"
+#include "run/display/RunPopup.h"
 #include "run/screens/MainSkillBar.h"
 #include "run/screens/PauseSkillBar.h"
-#include "run/screens/RunPopup.h"
 
 // The run stands still until the player goes on or leaves it.
 class PausePopup final : public RunPopup {

@@ -1,7 +1,7 @@
 #include "run/screens/PauseSkillBarItem.h"
 
 #include "ecs/Contexts.h"
-#include "run/flow/GameConfigData.h"
+#include "run/state/GameConfigData.h"
 
 COMPONENT(PauseSkillBarItem);
 

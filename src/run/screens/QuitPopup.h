@@ -1,5 +1,5 @@
 #pragma once
-#include "run/screens/RunPopup.h"
+#include "run/display/RunPopup.h"
 
 // Asks before a run is given up.
 class QuitPopup final : public RunPopup {

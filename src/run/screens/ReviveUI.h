@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/Timelines.h"
 #include "run/flow/Revival.h"
-#include "run/screens/RunPause.h"
+#include "run/flow/RunPause.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
 

@@ -15,8 +15,8 @@
 #include "player/progress/StageNeighbours.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/screens/EndGameUI.h"
+#include "run/state/GameStateSaveData.h"
 #include "run/waves/BossRush.h"
 #include "ui/Popups.h"
 

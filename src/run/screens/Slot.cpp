@@ -6,9 +6,9 @@
 #include "engine/core/Tweens.h"
 #include "player/economy/EconomyFormulas.h"
 #include "player/progress/StageProgressData.h"
-#include "run/flow/GameConfigData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/SlotMachineUI.h"
+#include "run/state/GameConfigData.h"
 
 using engine::Sequence;
 using engine::Tweens;

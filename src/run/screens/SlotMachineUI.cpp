@@ -11,10 +11,10 @@
 #include "engine/core/Tweens.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/progress/AdData.h"
-#include "run/flow/GameConfigData.h"
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/state/GameConfigData.h"
 
 using engine::Random;
 using engine::Tweens;

@@ -8,7 +8,7 @@
 #include "engine/core/Task.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
-#include "run/screens/RunPause.h"
+#include "run/flow/RunPause.h"
 #include "run/screens/Slot.h"
 
 // The slot machine that a chest opens. The hero has what the chest holds before he sees it: four reels only show it.

@@ -5,7 +5,7 @@
 #include "engine/core/Time.h"
 #include "player/skills/Buffs.h"
 #include "run/combat/HealthSystems.h"
-#include "run/flow/GameConfigData.h"
+#include "run/state/GameConfigData.h"
 
 using M = GameMatcher;
 

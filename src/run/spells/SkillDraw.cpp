@@ -5,8 +5,8 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Random.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "run/flow/GameConfigData.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameConfigData.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Random;
 using M = GameMatcher;

@@ -4,8 +4,8 @@
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/spells/Spell.h"
+#include "run/state/EnemyDataSO.h"
 
 using M = GameMatcher;
 

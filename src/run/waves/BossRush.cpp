@@ -12,9 +12,9 @@
 #include "player/config/GameSettings.h"
 #include "player/config/StageData.h"
 #include "player/progress/BossRushData.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/enemies/Placement.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/EnemyDataSO.h"
+#include "run/state/GameStateSaveData.h"
 #include "run/waves/WaveEnemies.h"
 #include "run/waves/Waves.h"
 

@@ -1,8 +1,8 @@
 #include "run/waves/SwarmSystems.h"
 
 #include "engine/core/Random.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/enemies/Flocks.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::Random;
 using engine::Vec3;

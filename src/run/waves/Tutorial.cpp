@@ -8,7 +8,7 @@
 #include "engine/data/Preferences.h"
 #include "player/config/StageData.h"
 #include "player/progress/TrackingEventData.h"
-#include "run/screens/InGameUIManager.h"
+#include "run/state/Display.h"
 #include "run/waves/WaveEnemies.h"
 
 using M = GameMatcher;
@@ -30,10 +30,6 @@ double HealthOf(int wave) {
 double DamageFor(const GameEntity& hero) {
   const double lack = 100 / hero.baseMaxHealth().value;
   return lack > 1 ? (lack * lack - 1) / 2 + 1 : 1;
-}
-
-void Tell(const std::string& text) {
-  if (*InGameUIManager::instance) (*InGameUIManager::instance)->ShowTutorial(text);
 }
 
 std::string Text(int number) {
@@ -108,8 +104,8 @@ void TutorialUpdateWaveSystem::GoOn(float seconds) {
 
 void TutorialUpdateWaveSystem::BeginWalk() {
   state.ReplaceTutorial(Walk);
-  if (*InGameUIManager::instance) (*InGameUIManager::instance)->OpenTutorialMovementVisual();
-  Tell(Text(1));
+  Display::ShowTouchHint(true);
+  Display::ShowTutorial(Text(1));
   Count("ingame_1_start");
   game.playerEntity()->ReplaceTotalDistanceWalked(0);
 }
@@ -117,8 +113,8 @@ void TutorialUpdateWaveSystem::BeginWalk() {
 void TutorialUpdateWaveSystem::BeginFight() {
   Count("ingame_2_move");
   state.ReplaceTutorial(Fight);
-  if (*InGameUIManager::instance) (*InGameUIManager::instance)->CloseTutorialMovementVisual();
-  Tell(Text(2));
+  Display::ShowTouchHint(false);
+  Display::ShowTutorial(Text(2));
   NextWave(*state.stateEntity());
 }
 
@@ -133,7 +129,7 @@ void TutorialUpdateWaveSystem::BeginGathering(bool isTooSlow) {
     for (GameEntity* enemy : enemies.All()) enemy->gettingDestroyed(true);
   }
   state.ReplaceTutorial(Gather);
-  Tell(Text(3) + " <sprite index=0>");
+  Display::ShowTutorial(Text(3) + " <sprite index=0>");
   state.stateEntity()->ReplaceLastActiveTime(state.time().value);
 }
 
@@ -146,8 +142,5 @@ void TutorialUpdateWaveSystem::End() {
   SaveLoadManager::SetTutorialComplete(true);
   engine::Preferences::SetInt(SavePrefix::tutorialCompleted, 1);
   state.RemoveTutorial();
-  InGameUIManager* screen = *InGameUIManager::instance;
-  if (!screen) return;
-  screen->CloseAlert();
-  screen->LoadingComplete(true);
+  Display::EndTutorial();
 }

@@ -8,7 +8,7 @@
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 #include "run/world/VisualReferences.h"
 
 using engine::AssetRef;

@@ -5,7 +5,7 @@
 
 #include "engine/content/Assets.h"
 #include "player/config/StageData.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Assets.h"
 #include "player/config/StageData.h"
-#include "run/enemies/EnemyDataSO.h"
-#include "run/screens/InGameUIManager.h"
+#include "run/state/Display.h"
+#include "run/state/EnemyDataSO.h"
 #include "run/waves/WaveEnemies.h"
 
 using M = GameMatcher;
@@ -15,13 +15,11 @@ namespace {
 constexpr float kHordeDamage = 0.6f;
 
 void Announce(const ChapterWaveData& data) {
-  InGameUIManager* screen = *InGameUIManager::instance;
-  if (!screen) return;
-  using enum InGameUIManager::Alert;
-  if (data.preHorde) return screen->ShowAlert(Horde);
-  if (data.preElite) return screen->ShowAlert(Elite);
-  if (data.preBoss) return screen->ShowAlert(Boss);
-  screen->CloseAlert();
+  using enum Display::Alert;
+  if (data.preHorde) return Display::ShowAlert(Horde);
+  if (data.preElite) return Display::ShowAlert(Elite);
+  if (data.preBoss) return Display::ShowAlert(Boss);
+  Display::CloseAlert();
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "run/waves/WaveSystems.h"
 
 #include "player/config/StageData.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 #include "run/waves/Waves.h"
 
 using M = GameMatcher;

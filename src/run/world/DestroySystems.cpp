@@ -6,10 +6,10 @@
 #include "engine/core/Random.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
-#include "run/enemies/Warnings.h"
 #include "run/world/ColorSystems.h"
 #include "run/world/Exits.h"
 #include "run/world/FloatingText.h"
+#include "run/world/Warnings.h"
 
 using engine::Random;
 using engine::SceneObject;

@@ -6,7 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/world/Particles.h"
 #include "player/progress/StageProgressData.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 
 using namespace engine;
 

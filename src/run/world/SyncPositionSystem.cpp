@@ -10,7 +10,6 @@
 #include "engine/data/Numbers.h"
 #include "engine/physics/Body.h"
 #include "engine/world/LineRenderer.h"
-#include "run/spells/Spell.h"
 #include "run/world/Walls.h"
 
 using engine::Normalized;
@@ -26,7 +25,6 @@ constexpr float kClosePart = 0.6f;   // of what is on the screen
 constexpr float kLeftBehind = 3;     // beyond it
 constexpr float kPerkDistance = 50;  // squared, as all below
 constexpr float kBossNearer = 2.5f;  // they are large
-constexpr float kReflectDistance = 10, kReflectSpeed = 25;
 constexpr float kAuraRadius = 7.5f, kAuraLeft = 60, kAuraSlower = 3;
 constexpr float kSwarmPatience = 5;  // seconds
 
@@ -37,8 +35,8 @@ void ScaleSpeed(GameEntity& shot, float factor) {
   if (shot.hasTargetSpeed()) shot.ReplaceTargetSpeed(shot.targetSpeed().value * factor);
 }
 
-// Whom the way out of the screen doesn't end.
-bool IsAlwaysSeen(const GameEntity& e) {
+// What lives on when it is off the screen.
+bool LivesOnOffTheScreen(const GameEntity& e) {
   return e.isArcaneDisc() || e.isPermanent() || e.isRunner1() || e.isRunner2() || e.isGuardian() || e.isBoss() ||
          e.isElite() || e.isTornado() || e.isFrostOrbs() || e.isMeteor() || e.isSwarm();
 }
@@ -92,10 +90,7 @@ void SyncPositionSystem::Sync(GameEntity& entity) {
   }
   // All that follows goes by the old place, as the screen has shown it.
   Measure(entity, old - view.hero);
-  if (entity.isProjectile() && entity.isRanged() && entity.hasSpeed()) {
-    Reflect(entity, old);
-    SlowInAura(entity, old);
-  }
+  if (entity.isProjectile() && entity.isRanged() && entity.hasSpeed()) SlowInAura(entity, old);
   See(entity, old);
   if (entity.isCloseToPlayer() && (entity.isEnemy() || entity.isContainer())) HandleCloseEnemy(entity, kMostClose);
   if (!entity.isEnemy() || entity.gettingDestroyed()) return;
@@ -116,27 +111,9 @@ void SyncPositionSystem::Measure(GameEntity& entity, Vec3 way) {
   entity.ReplaceDistanceToPlayerSqr(distance);
 }
 
-// ---- What becomes of shots at the hero
+// ---- Shots at the hero
 
-void SyncPositionSystem::Reflect(GameEntity& shot, Vec3 place) {
-  const auto ulti = game.ultiEntity();
-  if (!ulti || !game.playerEntity()->isCounterspelling() || shot.isEnemyRangeLaser()) return;
-  if (shot.distanceToPlayerSqr().value >= kReflectDistance * ulti->size().value) return;
-  shot.gettingDestroyed(true);
-  const SpellObject answer{.size = Fixed(shot.size().value),
-                           .speed = Fixed(kReflectSpeed),
-                           .pierceCount = Fixed(9999),
-                           .critChance = kNone,
-                           .look = "ReflectedProjectile",
-                           .body = &IngameAssetRefs::reflectedProjectilePhysicsObjectRef};
-  Spell(*ulti).Put(answer, place).AddDirection(-shot.direction().value);
-  if (ulti->ultiStar().value > 4 && !ulti->isCooldownHalved()) {
-    ulti->isCooldownHalved(true);
-    ulti->ReplaceLastActiveTime(ulti->lastActiveTime().value - 0.5f * ulti->cooldown().value);
-  }
-}
-
-// It slows down when it comes in, and is as fast as before once it is well out again.
+// A shot slows down when it comes in, and is as fast as before once it is well out again.
 void SyncPositionSystem::SlowInAura(GameEntity& shot, Vec3 place) {
   const auto aura = game.projectileAuraEntity();
   if (!aura) return;
@@ -160,7 +137,7 @@ void SyncPositionSystem::SlowInAura(GameEntity& shot, Vec3 place) {
 void SyncPositionSystem::See(GameEntity& entity, Vec3 place) {
   const Vec2 close = view.bounds * kClosePart, way(place - view.hero);
   entity.isCloseToPlayer(std::abs(way.x) < close.x && std::abs(way.y) < close.y);
-  if (IsAlwaysSeen(entity)) return entity.isOutOfSight(false);
+  if (LivesOnOffTheScreen(entity)) return entity.isOutOfSight(false);
   const Vec2 fromCamera = glm::abs(Vec2(place - view.camera));
   const Vec2 limits = view.bounds * (entity.isBossSkill() || entity.isBossBasicAttack() ? 2.0f : 1.0f);
   entity.isOutOfSight(fromCamera.x > limits.x || fromCamera.y > limits.y);

@@ -28,7 +28,6 @@ class SyncPositionSystem final : public ecs::System {
   View Look(const GameEntity& hero) const;
   void Sync(GameEntity& entity);
   void Measure(GameEntity& entity, engine::Vec3 way);
-  void Reflect(GameEntity& shot, engine::Vec3 place);
   void SlowInAura(GameEntity& shot, engine::Vec3 place);
   void See(GameEntity& entity, engine::Vec3 place);
   void AddClosePerks(GameEntity& enemy, float distance);

@@ -31,10 +31,4 @@ class RenderSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& entities) override;
 };
 
-// Elites and bosses show their health above them, unless the screen does.
-class AddHealthBarSystem final : public ecs::ReactiveSystem<GameEntity> {
- public:
-  explicit AddHealthBarSystem(Contexts& contexts);
-  bool Filter(GameEntity& entity) const override;
-  void React(const std::vector<GameEntity*>& entities) override;
-};
+void ShowUsedPlace(GameEntity& place);  // where somebody has been: a shrine turns grey, an altar stays called

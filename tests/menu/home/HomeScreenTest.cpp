@@ -7,7 +7,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 #include "ui/ToastManager.h"
 
 class HomeScreenTest : public PlayerTest {

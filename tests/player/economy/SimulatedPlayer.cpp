@@ -23,7 +23,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 namespace {
 

@@ -19,7 +19,7 @@
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
 #include "player/progress/TutorialData.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Json;
 using engine::List;

@@ -3,7 +3,7 @@
 #include "player/PlayerTest.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/TrackingEventData.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "run/bosses/BossFight.h"
 #include "run/bosses/SkillPatternManager.h"
 #include "run/combat/CombatTest.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 
 using engine::Random;
 

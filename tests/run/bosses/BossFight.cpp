@@ -1,7 +1,7 @@
 #include "run/bosses/BossFight.h"
 
 #include "engine/data/ToJson.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 
 using engine::Vec3;
 using M = GameMatcher;

@@ -7,7 +7,7 @@
 #include "run/RunGame.h"
 #include "run/bosses/BossFight.h"
 #include "run/bosses/SkillPatternManager.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::Vec2;
 using engine::Vec3;

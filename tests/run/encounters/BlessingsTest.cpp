@@ -1,7 +1,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "run/combat/CombatTest.h"
 #include "run/encounters/Blessings.h"
-#include "run/flow/GameStateSaveData.h"
+#include "run/state/GameStateSaveData.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "engine/debug/DebugPanel.h"
 #include "player/config/GameSettings.h"
 #include "run/RunGame.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::Vec3;
 using M = GameMatcher;

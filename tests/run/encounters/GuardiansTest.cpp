@@ -2,7 +2,7 @@
 #include "engine/physics/Body.h"
 #include "run/combat/CombatTest.h"
 #include "run/encounters/Guardians.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 
 using engine::Vec3;
 

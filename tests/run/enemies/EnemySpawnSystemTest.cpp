@@ -1,7 +1,7 @@
 #include "player/skills/Buffs.h"
 #include "run/RunGame.h"
-#include "run/enemies/EnemyData.h"
 #include "run/enemies/EnemySpawnSystem.h"
+#include "run/state/EnemyData.h"
 
 using engine::Vec3;
 

@@ -7,7 +7,7 @@
 #include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/combat/Hits.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::Vec2;
 using engine::Vec3;

@@ -6,9 +6,9 @@
 #include "engine/data/SaveFile.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/DailyQuestsData.h"
-#include "run/flow/GameStateSaveData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::List;
 using engine::Vec3;

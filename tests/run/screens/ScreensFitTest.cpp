@@ -14,7 +14,7 @@
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
-#include "run/screens/BuffManager.h"
+#include "run/display/BuffManager.h"
 #include "run/screens/EndGameUI.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
@@ -85,7 +85,7 @@ SceneObject& OpenDisplay() {
   GetEveryBuff();
   GetUltimate();
   screens.hud->Object().FindDescendant("ultiButton")->SetActive(true);
-  screens.ShowAlert(InGameUIManager::Alert::Boss);
+  screens.ShowAlert(Display::Alert::Boss);
   All().gameState.ReplaceGoldCollected(9999);
   screens.UpdateGoldText(false);
   return screens.hud->Object();

@@ -2,7 +2,7 @@
 
 #include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
-#include "run/screens/BuffManager.h"
+#include "run/display/BuffManager.h"
 #include "run/screens/EndGameUI.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/PausePopup.h"

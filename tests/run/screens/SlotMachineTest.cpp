@@ -6,10 +6,10 @@
 #include "player/economy/CurrencyData.h"
 #include "player/progress/AdData.h"
 #include "run/RunGame.h"
-#include "run/flow/GameConfigData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/ReviveUI.h"
+#include "run/state/GameConfigData.h"
 #include "ui/Popups.h"
 
 using M = GameMatcher;

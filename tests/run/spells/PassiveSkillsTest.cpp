@@ -1,8 +1,8 @@
 #include "engine/core/Time.h"
 #include "player/skills/Buffs.h"
 #include "run/combat/CombatTest.h"
-#include "run/flow/GameConfigData.h"
 #include "run/spells/PassiveSkills.h"
+#include "run/state/GameConfigData.h"
 
 namespace {
 

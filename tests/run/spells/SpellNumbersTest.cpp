@@ -2,8 +2,8 @@
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
-#include "run/enemies/EnemyDataSO.h"
 #include "run/spells/SpellTrial.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::Vec2;
 

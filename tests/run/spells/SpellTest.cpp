@@ -1,7 +1,7 @@
 #include "run/spells/SpellTest.h"
 
 #include "base/settings/OrvellFramework.h"
-#include "run/flow/GameConfigData.h"
+#include "run/state/GameConfigData.h"
 #include "run/world/EnemyTargeter.h"
 
 using engine::Vec3;

@@ -7,7 +7,7 @@
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/Waves.h"
 

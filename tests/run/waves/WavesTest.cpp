@@ -2,7 +2,7 @@
 #include "engine/world/Camera.h"
 #include "player/config/StageData.h"
 #include "run/RunGame.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 #include "run/waves/Waves.h"
 
 using engine::AssetRef;

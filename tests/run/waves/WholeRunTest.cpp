@@ -3,7 +3,7 @@
 #include "engine/core/Random.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
-#include "run/enemies/EnemyData.h"
+#include "run/state/EnemyData.h"
 #include "run/waves/Waves.h"
 
 using M = GameMatcher;

@@ -14,7 +14,7 @@
 #include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/StageProgressData.h"
-#include "run/enemies/EnemyDataSO.h"
+#include "run/state/EnemyDataSO.h"
 #include "run/world/PoolManager.h"
 #include "run/world/VisualReferences.h"
 

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "run/display/BuffManager.h"
+#include "run/display/RunPopup.h"
+
+// What one of them does, and where the hero has it from.
+class BuffInfo final : public engine::Component {
+ public:
+  engine::Ref<engine::Image> icon, bg, textIcon, back;  // the last is what is behind the icon beside the run, too
+  engine::Ref<engine::Text> nameText, descText;
+  engine::AssetRef defBg, buffBg, debuffBg, gExc, redExc;
+
+  void Initialize(BuffType type, const std::vector<std::string>& sources);
+  void Initialize(GameplayBuff type, const std::vector<std::string>& sources);
+  void Initialize(GameplayDebuff type, const std::vector<std::string>& sources);
+  RECORD(BuffInfo, icon, bg, textIcon, back, nameText, descText, defBg, buffBg, debuffBg, gExc, redExc)
+
+ private:
+  void Show(const engine::AssetRef& picture, const engine::AssetRef& back, const engine::AssetRef& sign, bool isGood);
+  void Tell(const std::string& name, const std::string& what, const std::vector<std::string>& sources);
+};
+
+// All that helps or hinders the hero now.
+class BuffInfoPopup final : public RunPopup {
+ public:
+  engine::Ref<engine::ScrollView> list;
+
+  void Open(const std::vector<const Buff*>& buffs, const GameplayBuffDebuff& buff, const GameplayBuffDebuff& debuff);
+  RECORD_OF(BuffInfoPopup, RunPopup, list)
+
+ private:
+  using RunPopup::Open;
+};

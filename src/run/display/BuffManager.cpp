@@ -1,0 +1,183 @@
+#include "run/display/BuffManager.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Timelines.h"
+#include "player/config/GameSettings.h"
+#include "run/display/BuffInfoPopup.h"
+#include "ui/Popups.h"
+
+COMPONENT(Buff);
+COMPONENT(GameplayBuffDebuff);
+COMPONENT(BuffManager);
+
+namespace {
+
+float Now() { return Contexts::sharedInstance().gameState.time().value; }
+
+// What his gear does while he is like that.
+std::vector<const char*> SourceKeys(BuffType type) {
+  GameContext& game = Contexts::sharedInstance().game;
+  std::vector<const char*> keys;
+  const auto add = [&](bool has, const char* key) {
+    if (has) keys.push_back(key);
+  };
+  switch (type) {
+    case BuffType::permaHp:
+      return {"buff_permaHp_source"};
+    case BuffType::permaSpeed:
+      return {"buff_permaSpeed_source"};
+    case BuffType::permaDamage:
+      return {"buff_permaDamage_source"};
+    case BuffType::lowHp:
+      add(game.hasArmor1_1(), "ui_chest");
+      add(game.hasBoot2_1(), "ui_boot");
+      break;
+    case BuffType::highHp:
+      add(game.hasAmulet1_1(), "ui_amulet");
+      add(game.hasBoot3_1(), "ui_boot");
+      break;
+    case BuffType::stationary:
+      add(game.hasAmulet2_1(), "ui_amulet");
+      add(game.hasArmor3_1(), "ui_chest");
+      break;
+    case BuffType::avoidance:
+      add(game.hasAmulet4_1(), "ui_amulet");
+      break;
+    case BuffType::overwhelmed:
+      add(game.hasGlove1_1(), "ui_glove");
+      break;
+    case BuffType::haste:
+    case BuffType::doubleDamage:
+    case BuffType::doubleXp:
+      return {"ui_container"};
+    case BuffType::overcharged:
+      return {"buff_shadowform_source"};
+  }
+  return keys;
+}
+
+}  // namespace
+
+// ---- One of them
+
+void Buff::Initialize(float value) {
+  endTime = value;
+  duration = endTime - Now();
+  Show(true);
+}
+
+void Buff::Initialize() { Show(false); }
+
+void Buff::Show(bool isTimed) {
+  mainImage->SetPicture(SaveLoadManager::Refs().buffRefs.Get(buffType));
+  fillImage->SetFillAmount(1);
+  timed = isTimed;
+  if (std::exchange(active, true)) return;
+  Object().SetActive(true);
+  Need<engine::Timelines>()->Play("come");
+}
+
+void Buff::Close() {
+  timed = false;
+  if (std::exchange(active, false)) Need<engine::Timelines>()->Play("go");
+}
+
+void Buff::Update() {
+  if (!timed || !Contexts::sharedInstance().gameState.hasTime()) return;
+  const float left = endTime - Now();
+  fillImage->SetFillAmount(duration > 0 ? left / duration : 0);
+  if (left <= 0) Close();
+}
+
+std::vector<std::string> Buff::GetSources() const {
+  std::vector<std::string> sources;
+  for (const char* key : SourceKeys(buffType)) sources.push_back(LanguageManager::GetString(key));
+  return sources;
+}
+
+void GameplayBuffDebuff::Initialize(GameplayBuff type) {
+  Show(static_cast<int>(type), SaveLoadManager::Refs().gameplayBuffRefs.Get(type));
+}
+void GameplayBuffDebuff::Initialize(GameplayDebuff type) {
+  Show(static_cast<int>(type), SaveLoadManager::Refs().gameplayDebuffRefs.Get(type));
+}
+void GameplayBuffDebuff::Show(int type, const engine::AssetRef& picture) {
+  index = type;
+  icon->SetPicture(picture);
+  if (std::exchange(_initialized, true)) return;
+  Object().SetActive(true);
+  Need<engine::Timelines>()->Play("come");
+}
+std::vector<std::string> GameplayBuffDebuff::GetSources() const {
+  return {LanguageManager::GetString("ui_dailyChallenge")};
+}
+
+// ---- All of them
+
+void BuffManager::Start() {
+  GameEntity& game = *Contexts::sharedInstance().game.CreateEntity();
+  game.AddAnyBerserkBuffListener(this);
+  game.AddAnyDoubleDamageBuffListener(this);
+  game.AddAnyDoubleXpBuffListener(this);
+  game.AddAnyOverchargedBuffListener(this);
+  game.AddAnySpeedBlessingListener(this);
+  game.AddAnyHealthBlessingListener(this);
+  game.AddAnyDamageBlessingListener(this);
+  game.AddAnyGameplayBuffListener(this);
+  game.AddAnyGameplayDebuffListener(this);
+  GameStateEntity& state = *Contexts::sharedInstance().gameState.CreateEntity();
+  state.AddAnyLowHpListener(this);
+  state.AddAnyHighHpListener(this);
+  state.AddAnyStationaryListener(this);
+  state.AddAnyAvoidanceListener(this);
+  state.AddAnyOverwhelmedListener(this);
+  state.AddAnyLowHpRemovedListener(this);
+  state.AddAnyHighHpRemovedListener(this);
+  state.AddAnyStationaryRemovedListener(this);
+  state.AddAnyAvoidanceRemovedListener(this);
+  state.AddAnyOverwhelmedRemovedListener(this);
+}
+
+void BuffManager::OnAnyGameplayBuff(GameEntity&, GameplayBuff value) {
+  if (value != GameplayBuff::None) gameplayBuff->Initialize(value);
+}
+void BuffManager::OnAnyGameplayDebuff(GameEntity&, GameplayDebuff value) {
+  if (value != GameplayDebuff::None) gameplayDebuff->Initialize(value);
+}
+
+Buff* BuffManager::Find(BuffType type) const {
+  for (Buff* each : buffs) {
+    if (each->buffType == type) return each;
+  }
+  return nullptr;
+}
+
+void BuffManager::InitBuff(BuffType type, GameEntity& entity) {
+  Buff* buff = Find(type);
+  if (!buff || !entity.hasEndTime()) return;
+  buff->Initialize(entity.endTime().value);
+  entity.AddGameEndTimeListener(buff);
+}
+void BuffManager::InitBuff(BuffType type) {
+  if (Buff* buff = Find(type)) buff->Initialize();
+}
+void BuffManager::CloseBuff(BuffType type) {
+  if (Buff* buff = Find(type)) buff->Close();
+}
+
+bool BuffManager::HasAny() const {
+  for (const Buff* each : buffs) {
+    if (each->IsActive()) return true;
+  }
+  return gameplayBuff->IsInitialized() || gameplayDebuff->IsInitialized();
+}
+
+void BuffManager::OpenBuffInfo() {
+  std::vector<const Buff*> active;
+  for (const Buff* each : buffs) {
+    if (each->IsActive()) active.push_back(each);
+  }
+  if (HasAny()) Popups::Get<BuffInfoPopup>("popups/buff-info")->Open(active, *gameplayBuff, *gameplayDebuff);
+}

@@ -1,0 +1,100 @@
+#include "run/display/Markers.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/Time.h"
+#include "player/config/GameSettings.h"
+#include "run/world/PoolManager.h"
+
+using ecs::EntityRef;
+using engine::SceneObject;
+using engine::Time;
+using engine::Vec2;
+using engine::Vec3;
+
+COMPONENT(Tracker);
+COMPONENT(SwarmAlert);
+COMPONENT(SwarmAlertManager);
+COMPONENT(TrackerManager);
+
+namespace {
+
+constexpr float kArrivalSeconds = 0.3f;
+constexpr Vec2 kToText(104, 78);  // from the marker's middle to that of its distance
+
+// What it points to may be gone, or no longer worth it, when the marker arrives from its pool.
+bool IsTracked(const EntityRef<GameEntity>& entity) {
+  return entity && !entity->gettingDestroyed() && entity->hasPosition() && !entity->isStopTracking();
+}
+
+template <class Marker>
+void TakeMarker(SceneObject& edge, const engine::AssetRef& ref, GameEntity& target) {
+  const auto follow = [entity = EntityRef(&target)](SceneObject* marker) {
+    if (!IsTracked(entity)) return (*PoolManager::instance)->DestroyObject(marker, false);
+    marker->SetLocalPosition(Vec3(0));
+    marker->SetLocalScale(Vec3(1));
+    marker->GetInChildren<Marker>(true)->Follow(*entity);
+    marker->SetActive(true);
+  };
+  (*PoolManager::instance)->InstantiateAsync(ref, Vec3(0), &edge, {1, 0, 0, 0}, false, follow);
+}
+
+void GiveBack(const engine::Component& marker) {
+  (*PoolManager::instance)->DestroyObject(marker.Object().Parent(), false);
+}
+
+}  // namespace
+
+// ---- Places
+
+void Tracker::Follow(GameEntity& target) {
+  entity = &target;
+  targetPos = target.position().value;
+  arrival = 0;
+  cg->alpha = 0;
+  image->SetPicture(target.isChest() ? chestSprite : eventSprite);
+  target.AddStopTrackingListener(this);
+}
+
+// It hears of those that it followed before, too.
+void Tracker::OnStopTracking(GameEntity& target) {
+  if (entity == &target) entity = nullptr;
+}
+
+void Tracker::Update() {
+  if (entity && entity->gettingDestroyed()) entity = nullptr;
+  const ScreenEdge::Way way = Point(targetPos);
+  FadeTo(entity && !way.isInSight ? 1 : 0);
+  if (!entity && cg->alpha == 0) return GiveBack(*this);
+  if (way.isInSight) return;
+  arrival = std::min(1.0f, arrival + Time::Delta() / kArrivalSeconds);
+  rectTransform->SetAnchoredPosition(way.place * arrival * (2 - arrival));
+  ShowDistance(way.direction);
+}
+
+void Tracker::ShowDistance(Vec2 direction) {
+  distanceText->GetRect().SetAnchoredPosition(-direction * kToText);
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  if (!hero) return;
+  const int metres = static_cast<int>(glm::distance(hero->position().value, targetPos));
+  if (std::exchange(shown, metres) != metres) distanceText->SetText(std::to_string(metres) + "m");
+}
+
+void TrackerManager::Start() { Contexts::sharedInstance().game.CreateEntity()->AddAnyTrackedListener(this); }
+
+void TrackerManager::OnAnyTracked(GameEntity& entity) {
+  if (entity.hasPosition()) TakeMarker<Tracker>(Object(), SaveLoadManager::Refs().trackerRef, entity);
+}
+
+// ---- Flocks
+
+void SwarmAlert::Update() {
+  if (leader && (leader->gettingDestroyed() || Point(leader->position().value).isInSight)) leader = nullptr;
+  FadeTo(leader ? 1 : 0);
+  if (!leader && cg->alpha == 0) GiveBack(*this);
+}
+
+void SwarmAlertManager::Start() { Contexts::sharedInstance().game.CreateEntity()->AddAnySwarmLeaderListener(this); }
+
+void SwarmAlertManager::OnAnySwarmLeader(GameEntity& leader) {
+  TakeMarker<SwarmAlert>(Object(), SaveLoadManager::Refs().swarmAlertRef, leader);
+}

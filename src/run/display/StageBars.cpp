@@ -1,0 +1,62 @@
+#include "run/display/StageBars.h"
+
+#include <fmt/format.h>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "player/config/StageData.h"
+#include "run/state/GameStateSaveData.h"
+
+COMPONENT(StageProgressBar);
+COMPONENT(BossBar);
+COMPONENT(Timer);
+
+namespace {
+
+constexpr float kSeconds = 0.25f;
+
+float ShareOf(const GameEntity& boss) { return static_cast<float>(boss.health().value / boss.maxHealth().value); }
+
+}  // namespace
+
+void StageProgressBar::Start() { Contexts::sharedInstance().gameState.CreateEntity()->AddAnyWaveListener(this); }
+
+void StageProgressBar::OnAnyWave(GameStateEntity&, int value) {
+  const float share = static_cast<float>(value + 1) / StageData::kWaves;
+  text->Show("ui_amount%", static_cast<int>(share * 100));
+  engine::Fill(fillImage, share, kSeconds);
+}
+
+void BossBar::Start() { Contexts::sharedInstance().game.CreateEntity()->AddGameAnyBossListener(this); }
+
+// Who belongs to an encounter has a bar of his own, above him.
+void BossBar::OnAnyBoss(GameEntity& boss) {
+  if (orvell::OrvellFramework::Settings().bossHealthBarInUI && !boss.isBossEncounter()) Initialize(boss);
+}
+
+void BossBar::Initialize(GameEntity& boss) {
+  boss.AddGameHealthListener(this);
+  const auto wave = Contexts::sharedInstance().gameState.waveEntity();
+  icon->SetPicture(wave && wave->isFinalMilestone() ? finalBossIcon : bossIcon);
+  if (boss.hasHealth() && boss.hasMaxHealth()) fillImage->SetFillAmount(ShareOf(boss));
+  Show(true);
+}
+
+// Of two bosses the second keeps the bar, or gets it back when he is hit.
+void BossBar::OnHealth(GameEntity& boss, double value) {
+  engine::Fill(fillImage, ShareOf(boss), kSeconds);
+  if (value > 0 || !Saved<GameStateSaveData>().IsDailyMode()) Show(value > 0);
+}
+
+void BossBar::Show(bool isFight) {
+  if (std::exchange(isShown, isFight) != isFight) trade->Play(isFight ? "boss" : "progress");
+}
+
+void Timer::Start() { Contexts::sharedInstance().gameState.CreateEntity()->AddAnyTimeListener(this); }
+
+void Timer::OnAnyTime(GameStateEntity&, float value) {
+  totalTime = value;
+  const int seconds = static_cast<int>(value);
+  if (std::exchange(shown, seconds) != seconds) text->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+}

@@ -1,0 +1,67 @@
+#include "run/display/UltiButton.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/HapticManager.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/content/Assets.h"
+#include "engine/ui/Button.h"
+#include "player/heroes/HeroesData.h"
+#include "run/flow/BootstrapSystem.h"
+#include "run/flow/InputController.h"
+
+COMPONENT(UltiButton);
+
+engine::Task<> UltiButton::Watch() {
+  co_await engine::WaitUntil([] { return *BootstrapSystem::ready; });
+  const auto ulti = Contexts::sharedInstance().game.ultiEntity();
+  if (!ulti) {
+    Object().SetActive(false);
+    co_return;
+  }
+  icon->SetPicture(engine::Assets::Load<UltiData>(Saved<HeroesData>().GetCurrentHero()->GetUltiRef())->iconRef);
+  chargeGO->SetActive(ulti->maxCharge().value > 1);
+  ulti->AddGameLastActiveTimeListener(this);
+  ulti->AddGameCountListener(this);
+  ulti->AddMaxedListener(this);
+  if (ulti->hasLastActiveTime()) OnLastActiveTime(*ulti, ulti->lastActiveTime().value);
+  if (ulti->hasCount()) OnCount(*ulti, ulti->count().value);
+}
+
+void UltiButton::Update() {
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  if (onTrap || !onCooldown || !state.hasTime()) return;
+  cdFill->SetFillAmount(cooldown > 0 ? (state.time().value - cooldownStartTime) / cooldown : 1);
+}
+
+void UltiButton::OnLastActiveTime(GameEntity& ulti, float value) {
+  onCooldown = !ulti.isMaxed();
+  if (!onCooldown) return cdFill->SetFillAmount(1);
+  cooldownStartTime = value;
+  cooldown = ulti.hasCooldown() ? ulti.cooldown().value : 0;
+}
+
+void UltiButton::OnMaxed(GameEntity&) {
+  onCooldown = false;
+  cdFill->SetFillAmount(1);
+}
+
+void UltiButton::OnCount(GameEntity& ulti, int value) {
+  if (std::exchange(isReady, value > 0) != isReady) Play(isReady ? "ready" : "used");
+  if (ulti.maxCharge().value > 1) charge->SetText(std::to_string(value));
+}
+
+// Whether anything fires is up to the ultimate.
+void UltiButton::OnPress(const engine::TouchEvent&) {
+  engine::ShowPress(rt, 0.1f);
+  HapticManager::PlayHapticPreset(engine::HapticPreset::LightImpact);
+  if (!isReady) {
+    Play("refused");
+    SfxManager::OnButtonPressed(ButtonSoundType::Invalid);
+  }
+  if (*InputController::instance) (*InputController::instance)->OnUltiPressed();
+}
+
+void UltiButton::OnRelease(const engine::TouchEvent&) {
+  engine::ShowPress(rt, 0);
+  if (*InputController::instance) (*InputController::instance)->OnUltiReleased();
+}

@@ -1,7 +1,0 @@
-#include "run/flow/GameConfigData.h"
-
-#include "ecs/Contexts.h"
-
-const SkillData& GameConfigData::Of(const GameEntity& skill) {
-  return Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value);
-}

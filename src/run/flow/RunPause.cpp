@@ -1,0 +1,20 @@
+#include "run/flow/RunPause.h"
+
+#include <utility>
+
+#include "ecs/Contexts.h"
+#include "run/flow/GameController.h"
+
+void RunPause::Take() {
+  GameController* run = *GameController::instance;
+  if (!std::exchange(isTaken, true) && run) run->Pause();
+}
+void RunPause::GiveBack() {
+  GameController* run = *GameController::instance;
+  const bool isOver = Contexts::sharedInstance().gameState.hasGameOver();
+  if (std::exchange(isTaken, false) && run && !isOver) run->UnPauseAfterTouch();
+}
+void RunPause::EndWithoutTouch() {
+  GameController* run = *GameController::instance;
+  if (std::exchange(isTaken, false) && run) run->UnPauseAtOnce();
+}

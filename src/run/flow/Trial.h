@@ -1,0 +1,38 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+#include "engine/core/Static.h"
+#include "player/skills/EntityUtils.h"
+#include "run/state/Encounters.h"
+
+// A run in which only those come whom somebody wants to look at (`./play --trial`, see the README). The hero casts
+// nothing but the spell that is named; who does something at his end, ends after a while.
+class Trial final : public ecs::System {
+ public:
+  // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands the only thing he
+  // does, of his `skills` or his `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
+  // "GUARDIAN", and "CHEST", one at his feet. A `SkillType` is what the hero casts, at its first level or that behind
+  // it: "FROSTBOLT:6". Alone it brings a crowd along. Empty in a usual run.
+  static inline engine::Static<std::string> wanted{""};
+
+  explicit Trial(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  void Begin();
+  void Send(std::string_view kind, int number);
+  void Arm(SkillType spell, std::string_view level);
+  void DropChests(int number);
+  void Build(EncounterType type);
+  void End();
+
+  GameContext& game;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> ending;
+  bool hasBegun = false;
+  float end = 0;
+  std::optional<int> levelOfCrowd;
+};

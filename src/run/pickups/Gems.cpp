@@ -1,0 +1,93 @@
+#include "run/pickups/Gems.h"
+
+#include <cmath>
+#include <string>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "player/config/GameSettings.h"
+#include "player/progress/BossRushData.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr int kMostGems = 500;  // that lie about
+constexpr int kLooks = 6;
+
+void GiveXp(GameEntity& hero, float xp) {
+  hero.ReplaceXpAmount(hero.xpAmount().value + xp * hero.xpMultiplier().value);
+}
+
+}  // namespace
+
+SpawnXPGemSystem::SpawnXPGemSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Enemy, M::Destroyed}))),
+      game(contexts.game),
+      state(contexts.gameState),
+      lying(game.GetGroup(M::Xp.NoneOf({M::Pulled, M::Destroyed}))),
+      rush(BossRushData::SettingOfRun()) {}
+
+void SpawnXPGemSystem::React(const std::vector<GameEntity*>& entities) {
+  for (const GameEntity* enemy : entities) {
+    const float left = PayAtOnce(enemy->xpAmount().value);
+    if (left > 0) Drop(*enemy, left);
+  }
+}
+
+float SpawnXPGemSystem::PayAtOnce(float xp) const {
+  const auto& settings = orvell::OrvellFramework::Settings();
+  const bool isFirstStage = state.stateEntity()->level().value == 0;
+  const float percent = rush           ? rush->directXpGainAmount
+                        : isFirstStage ? settings.firstStageDirectXpGainAmount
+                                       : settings.directXpGainAmount;
+  if (percent <= 0) return xp;
+  const float direct = xp * percent / 100;
+  GiveXp(*game.playerEntity(), std::min(xp, direct));
+  return percent >= 100 ? 0 : xp - direct;
+}
+
+void SpawnXPGemSystem::Drop(const GameEntity& enemy, float xp) {
+  const int look = enemy.hasEnemyChapterIndex() ? enemy.enemyChapterIndex().value + 1 : 1;
+  std::string prefab = look <= kLooks ? "XP" + std::to_string(look) : "XP";
+  if (lying.Count() >= kMostGems) {
+    xp += TakeOneAway();
+    prefab = "XP";
+  }
+  GameEntity& gem = *game.CreateEntity();
+  gem.isXp(true);
+  gem.AddPrefab(prefab);
+  gem.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.xpPhysicsObjectRef);
+  gem.AddXpAmount(xp);
+  gem.AddPosition(enemy.position().value);
+  gem.AddSize(1);
+}
+
+float SpawnXPGemSystem::TakeOneAway() const {
+  GameEntity& gem = *lying.At(engine::Random::Range(0, lying.Count()));
+  gem.gettingDestroyed(true);
+  return std::trunc(gem.xpAmount().value);
+}
+
+XPHitSystem::XPHitSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Pulled, M::Xp, M::Destroyed}))), game(contexts.game) {}
+
+void XPHitSystem::React(const std::vector<GameEntity*>& gems) {
+  for (const GameEntity* gem : gems) {
+    SfxManager::PlayItemLoot(ItemLootType::Xp, OnWhen::DEFAULT);
+    GiveXp(*game.playerEntity(), gem->xpAmount().value);
+  }
+}
+
+TutorialXpScalerSystem::TutorialXpScalerSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Xp, M::XpAmount, M::Visual}))),
+      state(contexts.gameState) {}
+
+void TutorialXpScalerSystem::React(const std::vector<GameEntity*>& gems) {
+  if (!state.hasWave() || state.wave().value != 1) return;
+  for (GameEntity* gem : gems) gem->visual().gameObject->SetLocalScale(engine::Vec3(2));
+}

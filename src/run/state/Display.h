@@ -1,0 +1,23 @@
+#pragma once
+#include <string>
+
+class GameStateSaveData;
+
+// What the systems of a run tell its screen. The screens write it (`run/screens/Display.cpp`); without them, as in many
+// tests, nobody hears it.
+namespace Display {
+
+enum class Alert { Horde, Elite, Boss };
+void ShowAlert(Alert kind);                  // who comes next
+void ShowTutorial(const std::string& text);  // in the same place: what a new player has to do
+void CloseAlert();
+void EndTutorial();  // from here on this is a usual run, and counts as one
+
+void ShowTouchHint(bool isShown);  // the run waits for a touch
+void ShowHealthBar(bool isShown);  // the hero's
+
+// What the player was offered and has not answered: cards of a new level, and chests.
+void SaveOffers(GameStateSaveData& save);
+void RestoreOffers(const GameStateSaveData& save);
+
+}  // namespace Display

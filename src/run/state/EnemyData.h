@@ -1,0 +1,54 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/content/AssetRef.h"
+#include "engine/data/Record.h"
+#include "run/state/BossValues.h"
+
+ENUM(EnemyType, NONE, BOSS, WEAK1, WEAK2, WEAK3, WEAK4, WEAK5, MEDIUM1, STRONG1, STRONG2, STRONG3, STRONG4, STRONG5,
+     MELEE1, MELEE2, MELEE3, MELEE4, MELEE5, RANGE1, RANGE2, RANGE3, RANGE4, ONDEATH1, ONDEATH2, ONDEATH3, RUNNER1,
+     RUNNER2, RUNNER3);
+ENUM(BasicAttack, NONE, SHOTGUN, MINIGUN, BOUNCER, CHASER);
+ENUM(EnemySkill, LASER, BOMBS, CHARGE, CIRCULARPROJECTILES, SPLITTINGPROJECTILES, SMASH, MOVINGZONES, SWARM);
+
+// What designers write and a run reads of a kind of enemy.
+struct EnemyValues {
+  std::string nameStr;
+  float baseMovementSpeed = 0, baseDamage = 0, baseHealth = 0;
+  float knockbackMultiplier = 0;  // the most that a hit pushes it …
+  float maxKnockback = 0;         // … and how far for its strength
+  float mass = 1, radius = 1;
+  bool fixedTeleport = false;
+  engine::IVec2 spawnCount{0};
+  EnemyType type = EnemyType::NONE;
+  float cooldown = 0;  // seconds between attacks
+  float projectileSpeed = 0;
+  float range = 10;
+  bool prediction = false;  // aims where the hero will be
+  int projectileCount = 1;
+  engine::List<EnemySkill> skills;  // of a boss
+  BasicAttack basicAttack = BasicAttack::NONE;
+  std::shared_ptr<const BossValues> attacks;  // how he does these
+
+  // Which of these mean anything to its type.
+  bool ShowCooldown() const;
+  bool ShowRanged() const;
+  bool ShowProjectileCount() const;
+  bool ShowProjectileSpeed() const;
+  bool ShowMinion() const;
+
+  RECORD(EnemyValues, nameStr, baseMovementSpeed, baseDamage, baseHealth, knockbackMultiplier, maxKnockback, mass,
+         radius, fixedTeleport, spawnCount, type, cooldown, projectileSpeed, range, prediction, projectileCount, skills,
+         basicAttack, attacks)
+};
+
+// One kind of enemy, shared by all of that kind in a run; never changed once it is made.
+struct EnemyData : EnemyValues {
+  std::string guid;  // of the scene object's template
+  std::shared_ptr<EnemyData> minionData;
+
+  engine::AssetRef GetAssetReference() const { return guid; }
+
+  RECORD_OF(EnemyData, EnemyValues, guid, minionData)
+};

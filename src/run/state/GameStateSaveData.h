@@ -1,0 +1,140 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "player/progress/RunSummary.h"
+#include "run/state/Encounters.h"
+#include "run/state/EntitySaveData.h"
+
+class GameContext;
+class GameStateContext;
+
+// A place on a grid, as it is stored.
+struct SerializableVector2 {
+  int x = 0, y = 0;
+  static engine::List<SerializableVector2> ConvertDict(const engine::List<engine::IVec2>& places);
+  static engine::List<engine::IVec2> ExportDict(const engine::List<SerializableVector2>& places);
+  RECORD(SerializableVector2, x, y)
+};
+
+// The run in progress, so that it can be continued after the game was closed. It is taken whenever the player's records
+// are stored and once more at the run's end, whose rewards and results are worked out from it. What a run writes here
+// itself (its mode, revives, rerolls, the state of its encounter) stays as it is when the snapshot is taken.
+class GameStateSaveData : public RunSummary {
+ public:
+  bool available = false;  // there is a run to continue
+
+  bool isHordeWave = false;
+  bool isWaveToBegin = false;  // its enemies are still to be sent: the game was closed just as it came
+  float waveLastActiveTime = 0;
+  int waveHordeCounter = 0;  // -1, here and in the next two: the wave has none
+  float waveXpAmount = 0;
+  int waveEnemyChapterIndex = 0;
+  std::shared_ptr<EnemyData> waveEnemyData;
+  float gameTime = 0, bossKillTime = 0;
+
+  float playerXPos = 0, playerYPos = 0, playerZPos = 0;
+  float totalDistanceWalked = 0;
+  float permaDamage = 0, permaSpeed = 0;
+  int level = 0;
+
+  // The offer of skills and the slot machine, as they stood.
+  int lastLevel = 0;
+  engine::List<std::string> lastShownSkills;
+  bool rerolled = false;
+  bool hasLuckyChestRewards = false, min2SkillChest = false;  // the first chest that waits
+  engine::List<bool> moreChests;                              // `min2SkillChest` of those behind it
+
+  float xp = 0;
+  double currentHp = 0, maxHp = 0;
+  int specialEnemiesKilled = 0, bossKilled = 0;
+  double totalDamageDealt = 0, totalDamageTaken = 0, healthRestored = 0;
+  int totalKills = 0;
+
+  int totalSpawnedContainer = 0;
+  int totalOpenedContainer = 0, totalOpenedGoldContainer = 0, totalOpenedHealthContainer = 0,
+      totalOpenedMagnetContainer = 0, totalOpenedDoubleDamageContainer = 0, totalOpenedBerserkContainer = 0,
+      totalOpenedFreezeContainer = 0, totalOpenedDoubleXPContainer = 0;
+  int totalCollectedContainer = 0, totalCollectedGoldContainer = 0, totalCollectedHealthContainer = 0,
+      totalCollectedMagnetContainer = 0, totalCollectedDoubleDamageContainer = 0, totalCollectedBerserkContainer = 0,
+      totalCollectedFreezeContainer = 0, totalCollectedDoubleXPContainer = 0;
+  int totalDroppedChest = 0, totalCollectedChest = 0;
+
+  int lives = 0, availableRevives = 0, reviveCount = 0;
+  engine::List<SerializableVector2> containerSpawnData;
+  engine::Map<std::string, int> activeSkills, evolveSkills, passiveSkills;  // levels by name
+  engine::Map<std::string, double> skillTotalDamages;
+  bool revived = false;
+  bool gameStart = false;  // a run was begun and has no snapshot yet
+
+  int encounterWave = 0;
+  EncounterType currentEncounterType = EncounterType::BLESSING;  // count: none
+  engine::List<int> swarmSpawnWaveIds;
+  engine::List<SwarmSaveData> swarmSaveData;
+  engine::List<EntitySaveData> entitySaveData;
+  engine::List<EnemyEntitySaveData> enemyEntitySaveData;
+  bool healthBlessing = false, damageBlessing = false, speedBlessing = false;
+
+  int adReviveIndex = 0, tokenReviveIndex = 0, gemReviveIndex = 0, itemReviveIndex = 0;
+  bool mapTaken = false;
+  std::string encounterTypeStr;
+  bool encounterDone = false;
+  int rerollToken = 0, rerollRewarded = 0;
+  float bossRushProgress = 0;
+
+  float lastActiveUltiTime = 0;
+  int ultiChargeCount = 0;
+  bool ultiIsMaxed = false, ultiIsReady = false;
+  bool ruzazoCheatedDeath = false;
+  int zadaNoHitStack = 0, zadaNoDamageStack = 0;
+  float zadaNoHitTickTime = 0, zadaNoDamageTickTime = 0;
+  int ultiUseCount = 0, ultiFillCount = 0;
+  std::string lastVersion;
+
+  void OnPreSave() override;
+  void OnFirstLoad() override;
+  void OnNonFirstLoad() override;
+
+  bool CanBeContinued() const;  // neither the tutorial nor a daily mode
+  // Does nothing when it can't be continued, unless forced. Needs a run with a hero.
+  void SaveNew(GameContext& game, GameStateContext& gameState, bool force);
+  // Puts a fresh record in this one's place and returns this one.
+  std::shared_ptr<GameStateSaveData> Abort();
+  bool IsBegun() const { return available || gameStart; }  // it goes on and costs nothing again
+  int StageOfRun() const;  // a run that is continued is played where it began, a new one in the chosen stage
+  engine::Vec3 playerPos() const { return {playerXPos, playerYPos, playerZPos}; }
+  int GetReviveIndex(int type);  // counts one more revive by advert, token, gems or item (0 to 3)
+
+  void LoadEntities(GameContext& game, GameStateContext& gameState) const;
+  void LoadEnemies(GameContext& game) const;
+  std::vector<GameEntity*> LoadLastShownSkills(GameContext& game) const;  // null where a skill is gone
+
+  static void UpdateDailyQuests(const GameStateSaveData& saveData);
+
+ private:
+  void SaveWave(GameStateContext& gameState);
+  void SaveHero(const GameEntity& hero, GameContext& game);
+  void SaveCounters(GameStateContext& gameState);
+  void SaveSkills(GameContext& game, GameStateContext& gameState);
+  void SaveEntities(GameContext& game);
+
+  RECORD(GameStateSaveData, available, stageId, waveCount, isHordeWave, isWaveToBegin, waveLastActiveTime,
+         waveHordeCounter, waveXpAmount, waveEnemyChapterIndex, waveEnemyData, gameTime, bossKillTime, playerXPos,
+         playerYPos, playerZPos, totalDistanceWalked, permaDamage, permaSpeed, level, lastLevel, lastShownSkills,
+         rerolled, hasLuckyChestRewards, min2SkillChest, moreChests, xp, currentHp, maxHp, specialEnemiesKilled,
+         bossKilled, totalDamageDealt, totalDamageTaken, healthRestored, totalKills, survivalTime,
+         totalSpawnedContainer, totalOpenedContainer, totalOpenedGoldContainer, totalOpenedHealthContainer,
+         totalOpenedMagnetContainer, totalOpenedDoubleDamageContainer, totalOpenedBerserkContainer,
+         totalOpenedFreezeContainer, totalOpenedDoubleXPContainer, totalCollectedContainer, totalCollectedGoldContainer,
+         totalCollectedHealthContainer, totalCollectedMagnetContainer, totalCollectedDoubleDamageContainer,
+         totalCollectedBerserkContainer, totalCollectedFreezeContainer, totalCollectedDoubleXPContainer,
+         totalDroppedChest, totalCollectedChest, lives, availableRevives, reviveCount, containerSpawnData, activeSkills,
+         evolveSkills, passiveSkills, skillTotalDamages, eventCollectablesCollected, goldCollected, silverKeysCollected,
+         goldKeysCollected, revived, gameStart, encounterWave, currentEncounterType, swarmSpawnWaveIds, swarmSaveData,
+         entitySaveData, enemyEntitySaveData, healthBlessing, damageBlessing, speedBlessing, adReviveIndex,
+         tokenReviveIndex, gemReviveIndex, itemReviveIndex, mapTaken, encounterTypeStr, encounterDone, rerollToken,
+         rerollRewarded, dailyModeType, bossRushProgress, lastActiveUltiTime, ultiChargeCount, ultiIsMaxed, ultiIsReady,
+         ruzazoCheatedDeath, zadaNoHitStack, zadaNoDamageStack, zadaNoHitTickTime, zadaNoDamageTickTime, ultiUseCount,
+         ultiFillCount, lastVersion)
+};

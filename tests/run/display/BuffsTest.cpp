@@ -1,0 +1,82 @@
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
+#include "run/RunGame.h"
+#include "run/display/BuffInfoPopup.h"
+#include "run/screens/InGameUIManager.h"
+#include "ui/Popups.h"
+
+namespace {
+
+// The row of what helps the hero, and the list behind it.
+class BuffsTest : public RunGame {
+ protected:
+  void Begin() {
+    Play();
+    StepSeconds(1);
+  }
+  static BuffManager& row() { return *(*InGameUIManager::instance)->hud->Object().GetInChildren<BuffManager>(); }
+  static std::string Shown() {
+    std::string all;
+    for (const Buff* each : row().buffs) {
+      if (each->IsActive()) all += std::string(engine::EnumName(each->buffType)) + " ";
+    }
+    return all;
+  }
+  static void Touch() { Tap(engine::Vec2(row().button->Object().Position())); }
+  static auto Rows() { return Popups::Layer().Object().GetAllInChildren<BuffInfo>(); }
+  void Double(float seconds) {
+    game.isDoubleDamageBuff(true);
+    game.doubleDamageBuffEntity()->ReplaceEndTime(state.time().value + seconds);
+  }
+};
+
+TEST_F(BuffsTest, ShowsWhatLastsAsLongAsItDoes) {
+  Begin();
+  const std::string before = Shown();
+  state.isOverwhelmed(true);
+  hero().isSpeedBlessing(true);
+  Double(2);
+  Step(2);
+  EXPECT_EQ(Shown(), "permaSpeed " + before + "overwhelmed doubleDamage ");
+  StepSeconds(1);
+  game.doubleDamageBuffEntity()->ReplaceEndTime(state.time().value + 3);
+  state.isOverwhelmed(false);
+  StepSeconds(2);
+  EXPECT_EQ(Shown(), "permaSpeed " + before + "doubleDamage ");
+  StepSeconds(1.2);
+  EXPECT_EQ(Shown(), "permaSpeed " + before);
+}
+
+TEST_F(BuffsTest, TellsWhatEachDoesWhileTheRunWaits) {
+  Begin();
+  hero().isSpeedBlessing(true);
+  state.isStationary(true);
+  game.hasArmor3_1(true);
+  game.ReplaceGameplayDebuff(GameplayDebuff::Doomed);
+  Step(3);
+  Touch();
+  StepSeconds(0.5);
+  ASSERT_TRUE(run().GetPaused());
+  const auto rows = Rows();
+  ASSERT_GE(rows.size(), 3u);
+  EXPECT_EQ(rows[0]->nameText->Shown(), "Doomed");
+  EXPECT_EQ(rows[0]->descText->Shown(), "Nothing heals you. From the daily challenge.");
+  EXPECT_EQ(rows[1]->descText->Shown(), "You walk 30% faster. From a shrine.");
+  Popups::Get("popups/buff-info")->Close();
+  StepSeconds(0.5);
+  EXPECT_TRUE(run().pausedUntilTouch);
+}
+
+// The thumb that steers may begin anywhere.
+TEST_F(BuffsTest, AnEmptyRowTakesNoTouch) {
+  Begin();
+  hero().ReplaceHealth(hero().maxHealth().value * 0.6);
+  state.hasHighHp(false);
+  Step(3);
+  ASSERT_EQ(Shown(), "");
+  Touch();
+  StepSeconds(0.5);
+  EXPECT_FALSE(run().GetPaused());
+}
+
+}  // namespace

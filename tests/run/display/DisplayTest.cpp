@@ -1,0 +1,255 @@
+#include "base/texts/LanguageManager.h"
+#include "engine/world/Screen.h"
+#include "run/RunGame.h"
+#include "run/display/GameAlert.h"
+#include "run/display/HeroBars.h"
+#include "run/display/Markers.h"
+#include "run/display/SkillBars.h"
+#include "run/display/StageBars.h"
+#include "run/display/UltiButton.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/state/GameConfigData.h"
+
+using namespace engine;
+
+namespace {
+
+class DisplayTest : public RunGame {
+ protected:
+  DisplayTest() {
+    Play();
+    StepSeconds(0.5);
+  }
+  static InGameUIManager& screen() { return **InGameUIManager::instance; }
+  template <class T>
+  static T& Find() {
+    return *screen().Object().GetInChildren<T>(true);
+  }
+  template <class T>
+  static int Count() {
+    return static_cast<int>(screen().Object().GetAllInChildren<T>().size());
+  }
+  static int CountShown() { return Count<SkillBarUI>(); }
+  GameEntity& Learn(bool isActive, int level) {  // one that he didn't have
+    for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).All()) {
+      if (skill->isActive() != isActive || skill->hasLevel()) continue;
+      skill->AddLevel(level);
+      Step(2);
+      return *skill;
+    }
+    throw Error("he has all");
+  }
+  GameEntity& Track(Vec3 away) {
+    GameEntity& place = *game.CreateEntity();
+    place.AddPosition(hero().position().value + away);
+    place.gettingTracked(true);
+    StepSeconds(0.6);
+    return place;
+  }
+};
+
+TEST_F(DisplayTest, SkillsTakePlacesInTheOrderInWhichTheyCome) {
+  const SkillBars& bars = Find<SkillBars>();
+  const auto shows = [](SkillBarUI& bar, const GameEntity& skill) {
+    return bar.Object().IsActive() &&
+           bar.icon->picture ==
+               Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef;
+  };
+  int first = 0;  // free place
+  while (bars.activeSkillBarUis[first]->Object().IsActive()) first++;
+  GameEntity &spell = Learn(true, 0), &passive = Learn(false, 2), &other = Learn(true, 0);
+  spell.ReplaceLevel(1);
+  StepSeconds(0.4);
+  SkillBarUI& bar = *bars.activeSkillBarUis[first];
+  EXPECT_TRUE(shows(bar, spell));
+  EXPECT_TRUE(shows(*bars.activeSkillBarUis[first + 1], other));
+  EXPECT_TRUE(shows(*bars.passiveSkillBarUis[0], passive));
+  EXPECT_FALSE(bars.passiveSkillBarUis[1]->Object().IsActive());
+  EXPECT_EQ(bar.levelFills[1]->color, bar.filled);
+  EXPECT_EQ(bar.levelFills[2]->color, bar.empty);
+}
+
+TEST_F(DisplayTest, OfTwoSpellsThatBecomeOneTheFirstShowsIt) {
+  const SkillBars& bars = Find<SkillBars>();
+  GameEntity &a = Learn(true, 5), &b = Learn(true, 5), &other = Learn(true, 0);
+  const int before = CountShown();
+  GameEntity& both = *game.CreateEntity();
+  both.isEvolveSkill(true);
+  both.AddId(both.creationIndex());
+  both.AddName("FrostfireBolt");
+  both.AddEvolveLinks({a.id().value, b.id().value});
+  both.isEvolved(true);
+  StepSeconds(0.6);
+  EXPECT_EQ(CountShown(), before - 1);
+  const int last = before - 1;
+  EXPECT_TRUE(bars.activeSkillBarUis[last - 2]->evolvedGO->IsActive());
+  EXPECT_FALSE(bars.activeSkillBarUis[last - 1]->Object().IsActive());
+  other.ReplaceLevel(1);
+  Step(2);
+  EXPECT_TRUE(bars.activeSkillBarUis[last]->Object().IsActive());
+}
+
+TEST_F(DisplayTest, ARunThatIsGoneOnWithShowsWhatHeHad) {
+  const int before = CountShown();
+  Learn(true, 2);
+  Learn(false, 0);
+  Track({60, 0, 0}).isChest(true);
+  hero().ReplaceXpAmount(130);
+  StepSeconds(0.5);
+  const std::string level = Find<XPBar>().text->Shown();
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(1);
+  EXPECT_EQ(CountShown(), before + 2);
+  EXPECT_EQ(Find<XPBar>().text->Shown(), level);
+  EXPECT_EQ(Count<Tracker>(), 1);
+}
+
+TEST_F(DisplayTest, GoldCountsUpFromTheFirstCoin) {
+  EXPECT_FALSE(screen().goldText->Object().IsActive());
+  state.ReplaceGoldCollected(90);
+  screen().UpdateGoldText(true);
+  for (int i = 0; i < 20; i++) {
+    StepSeconds(0.02);
+    EXPECT_EQ(screen().goldText->Get<Text>()->Shown().find('.'), std::string::npos) << "half a coin";
+  }
+  state.ReplaceGoldCollected(1500);
+  screen().UpdateGoldText(true);
+  StepSeconds(0.1);
+  EXPECT_NE(screen().goldText->Get<Text>()->Shown(), "1.5K");
+  StepSeconds(0.3);
+  EXPECT_EQ(screen().goldText->Get<Text>()->Shown(), "1.5K");
+  EXPECT_TRUE(screen().goldText->Object().IsActive());
+}
+
+TEST_F(DisplayTest, ABossTakesThePlaceOfTheProgress) {
+  const auto* fight = screen().Object().FindDescendant("fight");
+  const auto* waves = screen().Object().FindDescendant("waves")->Get<Group>();
+  GameEntity& boss = AddCreature(hero().position().value + Vec3(0, 9, 0));
+  boss.isBoss(true);
+  StepSeconds(0.6);
+  EXPECT_TRUE(fight->IsActive());
+  EXPECT_EQ(waves->alpha, 0);
+  boss.ReplaceHealth(boss.maxHealth().value / 2);
+  StepSeconds(0.4);
+  EXPECT_FLOAT_EQ(Find<BossBar>().fillImage->FillAmount(), 0.5f);
+  boss.ReplaceHealth(0);
+  StepSeconds(1);
+  EXPECT_FALSE(fight->IsActive());
+  EXPECT_EQ(waves->alpha, 1);
+}
+
+TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
+  game.isUlti(true);
+  GameEntity& ulti = *game.ultiEntity();
+  ulti.AddMaxCharge(2);
+  ulti.AddBaseCooldown(4);
+  ulti.AddCooldown(4);
+  ulti.AddLastActiveTime(state.time().value);
+  UltiButton& button = Find<UltiButton>();
+  button.Object().SetActive(true);
+  StepSeconds(1);
+  EXPECT_NEAR(button.cdFill->FillAmount(), 0.25f, 0.02f);
+  const auto tap = [&] {
+    const Vec2 place(button.icon->Object().Position());
+    Press(place);
+    Move(place - Vec2(80, 0));
+    Step(2);
+    EXPECT_FALSE(hero().hasDirection());  // the stick leaves this finger alone
+    Release(place);
+  };
+  const auto* flash = button.Object().FindDescendant("effectImage");
+  tap();
+  StepSeconds(0.3);
+  EXPECT_TRUE(flash->IsActive());
+  StepSeconds(0.5);
+  EXPECT_FALSE(flash->IsActive());
+  ulti.AddCount(1);
+  StepSeconds(0.6);
+  EXPECT_TRUE(button.Object().FindDescendant("glowGo")->IsActive());
+  EXPECT_EQ(button.charge->Shown(), "1");
+  tap();
+  StepSeconds(0.1);
+  EXPECT_FALSE(flash->IsActive());
+}
+
+TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {
+  const Group& alert = *screen().gameAlert->Get<Group>();
+  screen().ShowAlert(Display::Alert::Boss);
+  StepSeconds(2.8);
+  EXPECT_EQ(alert.alpha, 0);
+  StepSeconds(0.7);
+  EXPECT_EQ(alert.alpha, 1);
+  screen().ShowTutorial("Walk!");
+  StepSeconds(0.8);
+  EXPECT_EQ(alert.alpha, 1);
+  EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), "Walk!");
+  screen().CloseAlert();
+  StepSeconds(0.5);
+  EXPECT_FALSE(alert.Object().IsActive());
+  screen().ShowAlert(Display::Alert::Horde);
+  StepSeconds(1);
+  screen().CloseAlert();
+  for (int i = 0; i < 60; i++) {
+    StepSeconds(0.1);
+    ASSERT_EQ(alert.alpha, 0);
+  }
+  screen().ShowAlert(Display::Alert::Horde);
+  Step(2);
+  EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), "A HORDE IS COMING!");
+}
+
+TEST_F(DisplayTest, NobodyIsWarnedOverAFallenHero) {
+  screen().ShowAlert(Display::Alert::Elite);
+  StepSeconds(3.5);
+  EXPECT_EQ(screen().gameAlert->Get<Group>()->alpha, 1);
+  hero().isDead(true);
+  StepSeconds(0.5);
+  EXPECT_FALSE(screen().gameAlert->Object().IsActive());
+}
+
+TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
+  GameEntity& place = Track({60, 0, 0});
+  ASSERT_EQ(Count<Tracker>(), 1);
+  const Tracker& marker = Find<Tracker>();
+  EXPECT_EQ(marker.distanceText->Shown(), "60m");
+  EXPECT_EQ(marker.cg->alpha, 1);
+  EXPECT_GT(marker.Object().Position().x, Screen::Size().x * 0.8f);
+  EXPECT_NEAR(marker.arrow->LocalEuler().z, 0, 1);
+  hero().ReplacePosition(place.position().value);
+  (*GameController::instance)->cam->Object().Parent()->SetPosition(place.position().value);
+  Track({0, -70, 0});
+  EXPECT_EQ(Count<Tracker>(), 2);
+  for (GameEntity* each : game.GetGroup(GameMatcher::Tracked).All()) each->isStopTracking(true);
+  StepSeconds(0.5);
+  EXPECT_EQ(Count<Tracker>(), 0);
+  Track({0, -70, 0}).gettingDestroyed(true);  // whoever ends it may forget to say so
+  StepSeconds(0.5);
+  EXPECT_EQ(Count<Tracker>(), 0);
+}
+
+TEST_F(DisplayTest, AnArrowPointsToAFlockUntilItIsSeen) {
+  GameEntity& leader = AddCreature(hero().position().value + Vec3(0, 50, 0));
+  leader.isSwarmLeader(true);
+  StepSeconds(0.5);
+  ASSERT_EQ(Count<SwarmAlert>(), 1);
+  EXPECT_NEAR(Find<SwarmAlert>().arrow->LocalEuler().z, 90, 15);
+  leader.gettingDestroyed(true);
+  StepSeconds(0.5);
+  EXPECT_EQ(Count<SwarmAlert>(), 0);
+}
+
+TEST(ScreenEdgeTest, IsWhereTheWayOutCrossesIt) {
+  constexpr struct {
+    Vec2 point, edge;
+  } kCases[] = {{{0, 2000}, {0, 960}},
+                {{0, -2000}, {0, -960}},
+                {{1080, 0}, {540, 0}},
+                {{-1080, 960}, {-540, 480}},
+                {{1080, -3840}, {270, -960}}};
+  for (const auto& [point, edge] : kCases) {
+    EXPECT_LT(glm::distance(ScreenEdge::AtEdge(point, {540, 960}), edge), 0.01f) << point.x << " " << point.y;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,62 @@
+#include "engine/world/Camera.h"
+#include "run/RunGame.h"
+#include "run/display/HeroBars.h"
+#include "run/display/LostHealth.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
+
+namespace {
+
+class HeroBarsTest : public RunGame {};
+
+TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
+  Play();
+  StepSeconds(1);
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
+  engine::SceneObject& canvas = (*InGameUIManager::instance)->Object();
+  auto* health = canvas.GetInChildren<HealthBar>();
+  const auto* xp = canvas.GetInChildren<XPBar>();
+  EXPECT_TRUE(health->Object().IsActive());
+  hero().ReplaceHealth(hero().maxHealth().value / 4);
+  hero().ReplaceXpAmount(230);
+  StepSeconds(0.5);
+  EXPECT_FLOAT_EQ(health->fillImage->FillAmount(), 0.25f);
+  EXPECT_EQ(xp->text->Shown(), "LV 3");
+  EXPECT_NEAR(xp->fillImage->FillAmount(), 0.3f, 0.01f);
+  hero().ReplaceLevel(3);  // some is paid only afterwards
+  hero().ReplaceXpAmount(330);
+  StepSeconds(0.5);
+  EXPECT_EQ(xp->text->Shown(), "LV 4");
+  hero().ReplaceInvulnerable(state.time().value, 1.5f);
+  StepSeconds(1.4);
+  EXPECT_TRUE(health->invulImage->Object().IsActive());
+  StepSeconds(0.2);
+  EXPECT_FALSE(health->invulImage->Object().IsActive());
+  const engine::Vec3 before = health->Object().Position();
+  engine::Camera::Main()->Object().SetPosition(engine::Camera::Main()->Object().Position() + engine::Vec3(5, 0, 0));
+  health->LateUpdate();
+  EXPECT_LT(health->Object().Position().x, before.x - 100);  // it stays with him
+  EXPECT_TRUE(health->danger->IsActive());
+  hero().ReplaceHealth(hero().maxHealth().value / 2);
+  Step();
+  EXPECT_FALSE(health->danger->IsActive());
+  hero().ReplaceHealth(0);
+  StepSeconds(0.3);  // it fades
+  EXPECT_FALSE(health->Object().IsActive());
+}
+
+TEST_F(HeroBarsTest, WhoGoesOnWithARunHasLostNothingJustNow) {
+  Play();
+  Step(2);
+  hero().ReplaceHealth(hero().maxHealth().value / 2);
+  Step();
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(0.2);
+  const auto* health = (*InGameUIManager::instance)->Object().GetInChildren<HealthBar>();
+  EXPECT_NEAR(health->fillImage->FillAmount(), 0.5f, 0.1f);
+  EXPECT_EQ(health->Object().GetInChildren<LostHealth>()->Get<engine::Image>()->FillAmount(),
+            health->fillImage->FillAmount());
+}
+
+}  // namespace

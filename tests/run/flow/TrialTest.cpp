@@ -1,0 +1,46 @@
+#include "run/RunGame.h"
+#include "run/flow/Trial.h"
+#include "run/state/EnemyData.h"
+
+using M = GameMatcher;
+
+class TrialTest : public RunGame {
+ protected:
+  std::vector<GameEntity*> Come(const char* wanted) {
+    Trial::wanted = wanted;
+    Play();
+    StepSeconds(0.1);
+    return game.GetGroup(M::EnemyData).Copy();
+  }
+};
+
+TEST_F(TrialTest, OnlyThoseComeWhoAreWanted) {
+  const auto enemies = Come("wolf,walker*2");
+  ASSERT_EQ(enemies.size(), 3u);
+  EXPECT_TRUE(enemies[0]->isMelee2());
+  EXPECT_EQ(enemies[2]->enemyData().value->nameStr, "Walker");
+}
+
+TEST_F(TrialTest, ABossDoesOnlyWhatStandsBehindHim) {
+  const EnemyData& boss = *Come("mega-boss:bombs").at(0)->enemyData().value;
+  ASSERT_EQ(boss.skills.Count(), 1);
+  EXPECT_EQ(boss.skills[0], EnemySkill::BOMBS);
+  EXPECT_EQ(boss.basicAttack, BasicAttack::NONE);
+  EXPECT_TRUE(state.waveEntity()->isSecondMilestone());  // or he would have no skills
+  EXPECT_FALSE(state.waveEntity()->isFinalMilestone());
+}
+
+// Also one that no stage brings yet.
+TEST_F(TrialTest, TheHeroCastsOnlyTheSpellThatIsTried) {
+  EXPECT_GT(Come("METEOR:3").size(), 20u);  // a crowd
+  const auto armed = game.GetGroup(M::AllOf({M::Active, M::Level}).NoneOf({M::Dead}));
+  ASSERT_EQ(armed.Count(), 1);
+  EXPECT_TRUE(armed.At(0)->isMeteor());
+  EXPECT_EQ(armed.At(0)->level().value, 2);
+}
+
+TEST_F(TrialTest, AnEvolvedSpellHasItsSources) {
+  ASSERT_EQ(Come("THUNDERSTORM,walker").size(), 1u);
+  EXPECT_TRUE(game.GetGroup(M::Thunderstorm).Single()->isEvolved());
+  EXPECT_TRUE(game.GetGroup(M::AllOf({M::Tornado, M::Active})).Single()->isEvolved());
+}

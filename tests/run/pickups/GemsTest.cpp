@@ -1,0 +1,163 @@
+#include "run/RunGame.h"
+#include "run/pickups/Gems.h"
+#include "run/screens/OfferedSkills.h"
+
+using engine::Vec3;
+
+namespace {
+
+// In a run: gems lie, fly and are worth something.
+class GemsTest : public RunGame {
+ protected:
+  GemsTest() {
+    Play();
+    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no new skills
+  }
+
+  GameEntity& Kill(float xp, Vec3 place = {20, 0, 0}) {
+    GameEntity& enemy = *game.CreateEntity();
+    enemy.isEnemy(true);
+    enemy.AddPosition(place);
+    enemy.AddXpAmount(xp);
+    enemy.gettingDestroyed(true);
+    return enemy;
+  }
+  std::vector<GameEntity*> Gems() { return game.GetGroup(GameMatcher::Xp).Copy(); }
+  void PullAll() {
+    for (GameEntity* gem : Gems()) gem->gettingPulled(true);
+  }
+  float Xp() { return hero().xpAmount().value; }
+};
+
+TEST_F(GemsTest, AKillPaysAPartAtOnceAndTheRestWhenItsGemArrives) {
+  hero().ReplaceBonusXpMultiplier(2);
+  Step();
+  Kill(10);
+  Step();
+  EXPECT_FLOAT_EQ(Xp(), 6);  // 30 % on the first stage
+  ASSERT_EQ(Gems().size(), 1u);
+  EXPECT_FLOAT_EQ(Gems()[0]->xpAmount().value, 7);
+  Step(3);
+  PullAll();
+  Step();
+  GameEntity& gem = *Gems()[0];
+  EXPECT_FALSE(gem.hasPosition() || gem.hasPhysicsGO() || gem.hasCollider());
+  StepSeconds(0.16);
+  EXPECT_NEAR(gem.view().gameObject->LocalPosition().x, 20.667f, 0.1f);  // it shrinks back first
+  StepSeconds(0.3);
+  EXPECT_EQ(Gems().size(), 1u);
+  StepSeconds(0.4);
+  EXPECT_EQ(Gems().size(), 0u);
+  EXPECT_FLOAT_EQ(Xp(), 20);
+}
+
+// Given somebody worth 10, and how much of that is paid at once: what the hero has, and what lies there.
+TEST_F(GemsTest, WhatAKillLeaves) {
+  const struct {
+    const char* name;
+    int stage;
+    float percent;
+    int chapter;
+    float paid, left;
+    const char* look;
+  } cases[] = {{"on the first stage", 0, 30, 0, 3, 7, "XP1"},
+               {"paid whole", 0, 100, 0, 10, 0, ""},
+               {"on a later stage", 1, 0, 5, 0, 10, "XP6"},
+               {"in the seventh chapter", 30, 20, 6, 2, 8, "XP"}};
+  auto& settings = orvell::OrvellFramework::Settings();
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    settings.firstStageDirectXpGainAmount = settings.directXpGainAmount = 50;
+    (each.stage == 0 ? settings.firstStageDirectXpGainAmount : settings.directXpGainAmount) = each.percent;
+    state.stateEntity()->ReplaceLevel(each.stage);
+    const float before = Xp();
+    Kill(10).AddEnemyChapterIndex(each.chapter);
+    Step();
+    EXPECT_FLOAT_EQ(Xp() - before, each.paid);
+    EXPECT_EQ(Gems().size(), each.left > 0);
+    for (GameEntity* gem : Gems()) {
+      EXPECT_FLOAT_EQ(gem->xpAmount().value, each.left);
+      EXPECT_EQ(gem->prefab().name, each.look);
+      gem->gettingDestroyed(true);
+    }
+    Step(2);
+  }
+}
+
+// After its recoil of 0.15 s. Halfway in time it is halfway home.
+TEST_F(GemsTest, AFlightTakesAsLongAsItIsFar) {
+  struct Case {
+    float distance;
+    double seconds;
+  };
+  for (const Case& each : {Case{24, 0.8}, Case{18, 0.6}, Case{6, 0.5}}) {
+    Kill(10, {each.distance, 0, 0});
+    Step(3);
+    PullAll();
+    Step();
+    StepSeconds(0.15 + each.seconds / 2, 0.005);
+    EXPECT_NEAR(Gems()[0]->view().gameObject->LocalPosition().x, each.distance / 2, 0.6f) << each.distance;
+    StepSeconds(1);
+    EXPECT_EQ(Gems().size(), 0u);
+  }
+}
+
+TEST_F(GemsTest, WhatLiesFarAwayArrivesAsSoonAsTheRest) {
+  Kill(10, {100, 0, 0});
+  Step(3);
+  PullAll();
+  StepSeconds(0.8);
+  EXPECT_FLOAT_EQ(Xp(), 10);
+}
+
+// Several kills in one frame must not be paid the same gem.
+TEST_F(GemsTest, BeyondFiveHundredGemsNewOnesTakeInOldOnes) {
+  for (int i = 0; i < 500; i++) Kill(10);
+  Step();
+  ASSERT_EQ(Gems().size(), 500u);
+  for (int i = 0; i < 400; i++) Kill(10);
+  Step();
+  float sum = Xp();
+  for (const GameEntity* gem : Gems()) sum += gem->xpAmount().value;
+  EXPECT_EQ(Gems().size(), 500u);
+  EXPECT_FLOAT_EQ(sum, 9000);
+}
+
+TEST_F(GemsTest, AGemTakesOverWholeExperienceOnly) {
+  orvell::OrvellFramework::Settings().firstStageDirectXpGainAmount = 0;
+  for (int i = 0; i < 500; i++) Kill(2.75f);
+  Step();
+  Kill(0.5f);
+  Step();
+  const auto gems = Gems();
+  EXPECT_EQ(gems.size(), 500u);
+  EXPECT_FLOAT_EQ(gems.back()->xpAmount().value, 2.5f);
+}
+
+// Also not by what he himself is worth, a part of which is paid in the frame of his end.
+TEST_F(GemsTest, TheLastBossEndsAllLevels) {
+  state.ReplaceWave(89);
+  state.waveEntity()->isFinalMilestone(true);
+  GameEntity& boss = Kill(1000);
+  boss.isBoss(true);
+  Step(3);
+  EXPECT_FLOAT_EQ(Xp(), 300);
+  EXPECT_EQ(hero().level().value, 0);
+}
+
+// The program is closed while all of them fly.
+TEST_F(GemsTest, NothingIsLostInTheAir) {
+  for (int i = 0; i < 300; i++) Kill(10, {static_cast<float>(i % 30) - 15, 12 + static_cast<float>(i) / 30, 0});
+  Step(3);
+  PullAll();
+  Step(8);
+  ASSERT_EQ(Gems().size(), 300u);
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(2);
+  EXPECT_EQ(Gems().size(), 0u);
+  EXPECT_NEAR(Xp(), 3000, 0.1);
+  EXPECT_EQ(hero().level().value, 30);
+}
+
+}  // namespace
