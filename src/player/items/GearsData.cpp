@@ -175,7 +175,8 @@ std::pair<double, double> GearsData::GetTotalApAndHpV2() const {
   }
   attack *= attackFactor;
   health *= healthFactor;
-  if (const Hero* hero = Saved<HeroesData>().GetCurrentHero(); hero && hero->GetStars() > 0) {
+  // Without a star, too: the first hero's levels are sold before he has one.
+  if (const Hero* hero = Saved<HeroesData>().GetCurrentHero(); hero && hero->IsUnlocked()) {
     attack *= hero->GetAttackMultiplier();
     health *= hero->GetHpMultiplier();
   }

@@ -1,4 +1,5 @@
 #include "engine/core/Log.h"
+#include "player/heroes/HeroesData.h"
 #include "player/items/FusePopupData.h"
 #include "player/items/GearsData.h"
 #include "player/items/ItemTestGame.h"
@@ -124,6 +125,21 @@ TEST_F(GearsDataTest, AttackAndHealthComeFromGearByBothSetsOfFormulas) {
   const auto [attack, health, ring, boots, newAttack, newHealth] = check();
   EXPECT_NEAR(newAttack, attack * 1.1 * 1.05 * ring, 1e-9);
   EXPECT_NEAR(newHealth, health * 1.15 * boots, 1e-9);
+}
+
+TEST_F(GearsDataTest, AHerosLevelsCountBeforeHisFirstStar) {
+  Restart();
+  Start(2);
+  Hero& dived = *Saved<HeroesData>().GetCurrentHero();
+  ASSERT_EQ(dived.GetStars(), 0);
+  const BaseStats before = gears().RecalculateAndGetBaseStats();
+  EXPECT_NEAR(before.attackPower, 30 * 1.02, 1e-5);
+  wallet().GainGold(ContextCategory::LevelUp, 100000);
+  wallet().GainRune(ContextCategory::LevelUp, 100000);
+  ASSERT_TRUE(dived.TryLevelUp());
+  const BaseStats& after = gears().RecalculateAndGetBaseStats();
+  EXPECT_NEAR(after.attackPower / before.attackPower, 1.02, 1e-6);
+  EXPECT_NEAR(after.maxHealth / before.maxHealth, 1.02, 1e-6);
 }
 
 TEST_F(GearsDataTest, OnePieceReplacesAnother) {
