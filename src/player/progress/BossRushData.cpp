@@ -8,7 +8,6 @@
 #include "engine/core/Random.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "player/progress/RunSummary.h"
 
 using engine::Random;
 
@@ -38,10 +37,4 @@ void BossRushData::DrawRun(int day) {
 
 const BossRushDataSetting& BossRushData::GetSetting() const {
   return *difficulty == 0 ? remoteData.normal : remoteData.extreme;
-}
-
-std::optional<BossRushDataSetting> BossRushData::SettingOfRun() {
-  const RunSummary* run = RunSummary::Current();
-  if (!run || run->dailyModeType != DailyModeType::BossRush) return {};
-  return Saved<BossRushData>().GetSetting();
 }

@@ -1,6 +1,4 @@
 #pragma once
-#include <optional>
-
 #include "base/save/Savable.h"
 #include "engine/core/Static.h"
 #include "player/config/RemoteFeatures.h"
@@ -19,8 +17,6 @@ class BossRushData : public Savable {
 
   void DrawRun(int day);  // the same for everybody on the same day
   const BossRushDataSetting& GetSetting() const;
-  // For whatever is different in a boss rush; nothing in any other run. Systems ask when they are built.
-  static std::optional<BossRushDataSetting> SettingOfRun();
 
   void LoadRemoteData() override;
 

@@ -1,10 +1,11 @@
 #include "run/bosses/BossAttacks.h"
 
 #include "engine/core/Error.h"
-#include "player/progress/BossRushData.h"
+#include "player/skills/Buffs.h"
 #include "run/bosses/BossSkill.h"
 #include "run/bosses/SkillPatternManager.h"
 #include "run/state/EnemyData.h"
+#include "run/state/RunKind.h"
 
 using M = GameMatcher;
 
@@ -76,7 +77,7 @@ AddEnemySkillSystem::AddEnemySkillSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::View}))),
       game(contexts.game),
       state(contexts.gameState),
-      rush(BossRushData::SettingOfRun()) {}
+      rush(RunKind::Current().Rush()) {}
 
 void AddEnemySkillSystem::React(const std::vector<GameEntity*>& bosses) {
   for (GameEntity* boss : bosses) {
@@ -129,7 +130,7 @@ void AddEnemySkillSystem::AddSkills(GameEntity& boss) const {
 EnemySetCooldownSystem::EnemySetCooldownSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::Ready}))),
       state(contexts.gameState),
-      isRush(BossRushData::SettingOfRun().has_value()) {}
+      isRush(RunKind::Current().IsBossRush()) {}
 
 void EnemySetCooldownSystem::React(const std::vector<GameEntity*>& bosses) {
   for (GameEntity* boss : bosses) {
@@ -142,7 +143,7 @@ void EnemySetCooldownSystem::React(const std::vector<GameEntity*>& bosses) {
 
 EnemySkillSpawnSystem::EnemySkillSpawnSystem(Contexts& contexts)
     : game(contexts.game), state(contexts.gameState), bosses(game.GetGroup(M::AllOf({M::Boss, M::LastActiveTime}))) {
-  const auto rush = BossRushData::SettingOfRun();
+  const auto rush = RunKind::Current().Rush();
   calm = rush ? rush->enrageStartTime : kCalm;
   furious = rush ? rush->enrageEndTime : kFurious;
 }

@@ -1,6 +1,6 @@
 #include "run/bosses/BossSpawnSystem.h"
 
-#include "player/progress/BossRushData.h"
+#include "run/state/RunKind.h"
 #include "run/world/Walls.h"
 
 using engine::Vec3;
@@ -18,7 +18,7 @@ BossSpawnSystem::BossSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::EnemyData, M::Boss, M::View}))),
       game(contexts.game),
       state(contexts.gameState),
-      rush(BossRushData::SettingOfRun()) {}
+      rush(RunKind::Current().Rush()) {}
 
 void BossSpawnSystem::React(const std::vector<GameEntity*>& bosses) {
   for (const GameEntity* boss : bosses) {

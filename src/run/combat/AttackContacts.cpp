@@ -1,10 +1,9 @@
 #include "run/combat/AttackContacts.h"
 
-#include "base/save/SaveLoadManager.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "run/combat/Layers.h"
-#include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 
 using engine::Contact;
 using engine::Vec3;
@@ -25,7 +24,7 @@ constexpr float kRim = 0.9f;  // of a fire circle's radius
 // Sends an attack back into the cage. One that is on its way in keeps its heading, or two walls would throw it out.
 void Reflect(E& attack, const Contact& wall) {
   const auto cage = Contexts::sharedInstance().game.bossCageEntity();
-  const bool isBossRush = Saved<GameStateSaveData>().dailyModeType == DailyModeType::BossRush;
+  const bool isBossRush = RunKind::Current().IsBossRush();
   const Vec3 place = isBossRush || !wall.object ? attack.position().value : wall.object->Position();
   const Vec3 inward = engine::Normalized(cage->position().value - place);
   const Vec3 way = attack.direction().value;

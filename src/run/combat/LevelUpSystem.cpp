@@ -1,8 +1,7 @@
 #include "run/combat/LevelUpSystem.h"
 
-#include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
-#include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 
 using M = GameMatcher;
 
@@ -30,5 +29,5 @@ BlockLevelupSystem::BlockLevelupSystem(Contexts& contexts)
 void BlockLevelupSystem::React(const std::vector<GameEntity*>&) {
   const auto wave = contexts.gameState.waveEntity();
   const bool isLast = wave && wave->isFinalMilestone();
-  if (isLast || Saved<GameStateSaveData>().IsDailyMode()) contexts.game.playerEntity()->isLevelupBlocked(true);
+  if (isLast || RunKind::Current().IsBossRush()) contexts.game.playerEntity()->isLevelupBlocked(true);
 }

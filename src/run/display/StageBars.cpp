@@ -6,7 +6,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/config/StageData.h"
-#include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 
 COMPONENT(StageProgressBar);
 COMPONENT(BossBar);
@@ -46,7 +46,7 @@ void BossBar::Initialize(GameEntity& boss) {
 // Of two bosses the second keeps the bar, or gets it back when he is hit.
 void BossBar::OnHealth(GameEntity& boss, double value) {
   engine::Fill(fillImage, ShareOf(boss), kSeconds);
-  if (value > 0 || !Saved<GameStateSaveData>().IsDailyMode()) Show(value > 0);
+  if (value > 0 || !RunKind::Current().IsBossRush()) Show(value > 0);
 }
 
 void BossBar::Show(bool isFight) {

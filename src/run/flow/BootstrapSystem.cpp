@@ -18,6 +18,7 @@
 #include "run/state/Counters.h"
 #include "run/state/GameConfigData.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "run/world/GroundSystems.h"
 #include "run/world/Walls.h"
 
@@ -134,17 +135,17 @@ double OfStars(int stars, int first, double atFirst, int second, double atSecond
 
 void BootstrapSystem::Initialize() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
-  const int stage = save.StageOfRun();
+  const RunKind& kind = RunKind::Current();
   // Ground lies on a grid, so that a run goes on among the same trees.
-  if (save.available) start = Vec3(glm::round(Vec2(save.playerPos()) / kChunkSize) * kChunkSize, 0);
+  if (kind.isContinued) start = Vec3(glm::round(Vec2(save.playerPos()) / kChunkSize) * kChunkSize, 0);
   const StageData& data = *state.stageData().value;
-  CreateState(stage);
+  CreateState(kind.stage);
   FindSoundSources();
   CreateUlti();
   SetBuffs();
   CreateGround(data);
-  const WallInfo* wall = SaveLoadManager::remoteWallConfigData().GetWallInfo(stage);
-  if (wall && Saved<StageProgressData>().HasWall(stage)) HandleWall(*wall, data);
+  const WallInfo* wall = SaveLoadManager::remoteWallConfigData().GetWallInfo(kind.stage);
+  if (wall && Saved<StageProgressData>().HasWall(kind.stage)) HandleWall(*wall, data);
   CreateSkills();
   ready = true;
 }
@@ -173,7 +174,7 @@ void BootstrapSystem::CreateState(int stage) {
 
 void BootstrapSystem::SetBuffs() {
   const auto& day = Saved<BossRushData>();
-  const bool isRush = Saved<GameStateSaveData>().IsDailyMode(), isExtreme = *BossRushData::difficulty == 1;
+  const bool isRush = RunKind::Current().IsBossRush(), isExtreme = *BossRushData::difficulty == 1;
   game.ReplaceGameplayBuff(isRush ? day.buff : GameplayBuff::None);
   game.ReplaceGameplayDebuff(isRush && isExtreme ? day.debuff : GameplayDebuff::None);
 }
@@ -284,7 +285,7 @@ BootstrapSystem::SkillNames BootstrapSystem::AllSkills() {
 }
 
 void BootstrapSystem::CreateSkills() {
-  const bool hasAll = Saved<GameStateSaveData>().IsDailyMode() || !Trial::wanted->empty();
+  const bool hasAll = RunKind::Current().IsBossRush() || !Trial::wanted->empty();
   const engine::List<SkillType> unlocked =
       hasAll ? ConvertedPlayerData::GetAllSkills() : Saved<ConvertedPlayerData>().GetUnlockedSkills();
   std::map<SkillType, const GameEntity*> created;

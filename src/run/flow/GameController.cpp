@@ -10,8 +10,6 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/sounds/SfxManager.h"
 #include "ecs/EntityLink.h"
-#include "engine/App.h"
-#include "engine/core/Guard.h"
 #include "engine/core/Memory.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
@@ -31,6 +29,7 @@
 #include "run/state/Display.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "run/world/PoolManager.h"
 
 using engine::AssetRef;
@@ -89,6 +88,7 @@ Task<> GameController::Initialize() {
 
 Task<> GameController::LoadAndBuild() {
   engine::ReserveMemory(kMemory);
+  RunKind::Decide();
   const GameSettings& refs = SaveLoadManager::Refs();
   gameConfigData = std::make_shared<GameConfigData>();
   std::vector<Task<>> loads{LoadStage(), LoadHero()};
@@ -109,10 +109,10 @@ Task<> GameController::LoadAndBuild() {
 
 Task<> GameController::LoadStage() {
   const GameSettings& refs = SaveLoadManager::Refs();
-  if (SaveLoadManager::IsTutorialActive()) {
+  if (RunKind::Current().IsTutorial()) {
     stage = co_await refs.GetTutorialStageData();
   } else {
-    stage = co_await refs.GetStageData(Saved<GameStateSaveData>().StageOfRun());
+    stage = co_await refs.GetStageData(RunKind::Current().stage);
   }
 }
 
@@ -143,7 +143,7 @@ void GameController::Build() {
   if (!*BootstrapSystem::ready) throw engine::Error("the world of the run can't be built");
   ChooseWalls();
   CreateHero();
-  const int footsteps = std::min(StageProgressData::CurrentStage(), heroFootstepParent->ChildCount() - 1);
+  const int footsteps = std::min(RunKind::Current().stage, heroFootstepParent->ChildCount() - 1);
   if (footsteps >= 0) heroFootstepParent->Child(footsteps)->SetActive(true);
   ChooseEncounter();
   Time::SetScale(UsualTimeScale());
@@ -151,7 +151,7 @@ void GameController::Build() {
 
 // The camera asks the player's record for them.
 void GameController::ChooseWalls() {
-  const int current = StageProgressData::CurrentStage();
+  const int current = RunKind::Current().stage;
   const WallInfo* walls = SaveLoadManager::remoteWallConfigData().GetWallInfo(current);
   if (walls && Saved<StageProgressData>().HasWall(current)) {
     Saved<ConvertedPlayerData>().currentStageWallInfo = std::make_shared<WallInfo>(*walls);
@@ -159,11 +159,10 @@ void GameController::ChooseWalls() {
 }
 
 void GameController::CreateHero() {
-  const GameStateSaveData& save = Saved<GameStateSaveData>();
   contexts.game.isPlayer(true);
   GameEntity& hero = *contexts.game.playerEntity();
   hero.AddId(hero.creationIndex());
-  hero.AddPosition(save.available ? save.playerPos() : Vec3(0));
+  hero.AddPosition(RunKind::Current().isContinued ? Saved<GameStateSaveData>().playerPos() : Vec3(0));
   hero.AddCoordinate(0, 0);
   hero.AddDirection({0, 1, 0});
   hero.AddXpAmount(0);
@@ -192,13 +191,12 @@ void GameController::AddHeroLooks(GameEntity& hero) {
 
 // Now and then there is something special on the map.
 void GameController::ChooseEncounter() {
-  const GameStateSaveData& save = Saved<GameStateSaveData>();
+  const RunKind& kind = RunKind::Current();
   currentEncounter = EncounterType::count;
-  if (save.IsDailyMode()) return;
-  if (save.available) {
-    currentEncounter = save.currentEncounterType;
-  } else if (StageProgressData::CurrentStage() > 0 &&
-             Random::Range(0, 100) < orvell::OrvellFramework::Settings().randomEncounterChance) {
+  if (kind.IsBossRush()) return;
+  if (kind.isContinued) {
+    currentEncounter = Saved<GameStateSaveData>().currentEncounterType;
+  } else if (kind.stage > 0 && Random::Range(0, 100) < orvell::OrvellFramework::Settings().randomEncounterChance) {
     currentEncounter = static_cast<EncounterType>(Random::Range(0, static_cast<int>(EncounterType::count)));
     encounterWave = Random::Range(15, 45);
   }
@@ -221,12 +219,13 @@ std::vector<Task<>> GameController::PoolEnemies() {
   const auto add = [&](const AssetRef& ref, SetEnemy set = nullptr) {
     if (ref.IsValid() && kinds.insert(ref.Path()).second) pools.push_back(PoolEnemy(ref, set));
   };
-  if (Saved<GameStateSaveData>().IsDailyMode()) {
+  const RunKind& kind = RunKind::Current();
+  if (kind.IsBossRush()) {
     add(stage->boss3Ref, &GameStateContext::ReplaceMegaBossData);
-  } else if (Saved<GameStateSaveData>().StageOfRun() > 0 && currentEncounter == EncounterType::BOSS) {
+  } else if (kind.stage > 0 && currentEncounter == EncounterType::BOSS) {
     add(refs.megaBossRef, &GameStateContext::ReplaceMegaBossData);
   }
-  if (Saved<GameStateSaveData>().StageOfRun() > 0 && currentEncounter == EncounterType::GUARDIAN) {
+  if (kind.stage > 0 && currentEncounter == EncounterType::GUARDIAN) {
     add(refs.guardianRef, &GameStateContext::ReplaceGuardianData);
   }
   add(refs.swarmRef, &GameStateContext::ReplaceSwarmData);

@@ -11,14 +11,15 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/Gear.h"
 #include "player/items/GearsData.h"
-#include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TalentsData.h"
+#include "player/skills/Buffs.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
 #include "run/state/Counters.h"
 #include "run/state/Display.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 
 using engine::Map;
 using engine::Random;
@@ -145,7 +146,7 @@ GameStartSystem::GameStartSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::GameStart)), game(contexts.game), state(contexts.gameState) {}
 
 void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
-  const GameStateSaveData& save = Saved<GameStateSaveData>();
+  const RunKind& kind = RunKind::Current();
   GameEntity& hero = *game.playerEntity();
   const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
   auto& player = Saved<ConvertedPlayerData>();
@@ -153,12 +154,12 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
     player.highestAp = stats.attackPower;
     player.SetDirty();
   }
-  if (SaveLoadManager::IsTutorialActive()) state.ReplaceTutorial(0);
+  if (kind.IsTutorial()) state.ReplaceTutorial(0);
   SetPerks();
   SetStats(hero, stats);
   SetEnchantedSet(hero);
-  if (save.available) {
-    Restore(hero, save);
+  if (kind.isContinued) {
+    Restore(hero, Saved<GameStateSaveData>());
   } else {
     Begin(hero);
   }
@@ -304,8 +305,8 @@ void GameStartSystem::Begin(GameEntity& hero) {
     state.ReplaceEncounterWave(controller.encounterWave);
   }
   if (game.hasTalentWisdom()) hero.ReplaceXpAmount(game.talentWisdom().value * LevelUpSystem::kXpOfLevel);
-  const auto rush = BossRushData::SettingOfRun();
-  hero.ReplaceAvailableRevives(rush ? rush->reviveCount : SaveLoadManager::IsTutorialActive() ? 0 : 1);
+  const auto rush = RunKind::Current().Rush();
+  hero.ReplaceAvailableRevives(rush ? rush->reviveCount : RunKind::Current().IsTutorial() ? 0 : 1);
   hero.ReplaceExtraLives(game.hasArmor5_3() ? 1 : 0);
   hero.ReplaceReviveCount(0);
   AddInitialSkill();

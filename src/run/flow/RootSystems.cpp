@@ -1,7 +1,6 @@
 // The frame of a run. Whoever builds a system adds its name to the list of its feature, here and nowhere else.
 #include "run/flow/RootSystems.h"
 
-#include "base/save/SaveLoadManager.h"
 #include "ecs/CleanupSystems.h"
 #include "ecs/EventSystems.h"
 #include "run/bosses/BasicAttacks.h"
@@ -47,7 +46,7 @@
 #include "run/spells/PassiveSkills.h"
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/Spells.h"
-#include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/SwarmSystems.h"
 #include "run/waves/Tutorial.h"
@@ -76,7 +75,7 @@ struct Feature : ecs::Feature {
 template <class Usual, class InBossRush>
 struct UnlessBossRush : ecs::Feature {
   explicit UnlessBossRush(Contexts& contexts) {
-    if (Saved<GameStateSaveData>().IsDailyMode()) {
+    if (RunKind::Current().IsBossRush()) {
       Add<InBossRush>(contexts);
     } else {
       Add<Usual>(contexts);
@@ -92,7 +91,7 @@ using BossRushWaves = Feature<BossRushWaveSpawnSystem, DelayedSpawnSystem, BossR
                               BossRushUpdateWaveSystem>;
 struct WaveSystems : ecs::Feature {
   explicit WaveSystems(Contexts& contexts) {
-    if (SaveLoadManager::IsTutorialActive()) Add<TutorialWaves>(contexts);
+    if (RunKind::Current().IsTutorial()) Add<TutorialWaves>(contexts);
     Add<UnlessBossRush<UsualWaves, BossRushWaves>>(contexts);
   }
 };
@@ -196,7 +195,7 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<PlayAudioClipSystem>(contexts);
   Add<UpdateWallWidthSystem>(contexts);
   Add<UpdateWallHeightSystem>(contexts);
-  if (SaveLoadManager::IsTutorialActive()) Add<TutorialXpScalerSystem>(contexts);
+  if (RunKind::Current().IsTutorial()) Add<TutorialXpScalerSystem>(contexts);
   Add<TimedSystem>(contexts);
   Add<EventSystems>(contexts);
   Add<TearDownSystem>(contexts);

@@ -10,7 +10,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
-#include "player/progress/BossRushData.h"
+#include "run/state/RunKind.h"
 
 using M = GameMatcher;
 
@@ -30,7 +30,7 @@ SpawnXPGemSystem::SpawnXPGemSystem(Contexts& contexts)
       game(contexts.game),
       state(contexts.gameState),
       lying(game.GetGroup(M::Xp.NoneOf({M::Pulled, M::Destroyed}))),
-      rush(BossRushData::SettingOfRun()) {}
+      rush(RunKind::Current().Rush()) {}
 
 void SpawnXPGemSystem::React(const std::vector<GameEntity*>& entities) {
   for (const GameEntity* enemy : entities) {

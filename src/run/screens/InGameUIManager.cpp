@@ -7,7 +7,6 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/SettingsSaveData.h"
-#include "base/sounds/SfxManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/core/Guard.h"
@@ -20,13 +19,13 @@
 #include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
-#include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/ReviveUI.h"
 #include "run/screens/RunEnd.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "ui/Popups.h"
 
 using engine::Tweens;
@@ -67,21 +66,21 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
   if (*FPSRecorder::instance) (*FPSRecorder::instance)->Reset();
   if (SaveLoadManager::IsTutorialActive()) return;
   GameStateSaveData& save = Saved<GameStateSaveData>();
-  const int stage = StageProgressData::CurrentStage();
-  const bool isFirst = Saved<TrackingEventData>().GetStageAttempts(stage) == 0;
-  if (!save.IsDailyMode() && save.IsBegun()) {
+  const RunKind& kind = RunKind::Current();
+  const bool isFirst = Saved<TrackingEventData>().GetStageAttempts(kind.stage) == 0;
+  if (!kind.IsBossRush() && save.IsBegun()) {
     TrackingEventData::SendStageContinueEvent();
   } else {
     TrackingEventData::SendStageStartEvent();
-    if (!save.IsDailyMode() && !tutorialComplete) {
+    if (!kind.IsBossRush() && !tutorialComplete) {
       Saved<SecondaryCurrencyData>().SpendEnergy(ContextCategory::StartStage,
                                                  SaveLoadManager::remoteConfigData().energyPerPlay);
       CustomEventTracker::GainProgress(CustomEventType::PlayXGames, 1);
     }
   }
   Saved<ConvertedPlayerData>().SetDirty();
-  if (save.IsDailyMode()) return;
-  OrvellFramework::OnGameStarted(stage + 1, EnglishTitle(stage),
+  if (kind.IsBossRush()) return;
+  OrvellFramework::OnGameStarted(kind.stage + 1, EnglishTitle(kind.stage),
                                  isFirst ? orvell::StartType::First : orvell::StartType::Retry);
   save.gameStart = true;
   save.SetDirty();
@@ -139,8 +138,8 @@ void InGameUIManager::Update() {
 void InGameUIManager::UpdateGoldText(bool animate) {
   GameStateContext& state = Contexts::sharedInstance().gameState;
   const int gold = state.hasGoldCollected() ? state.goldCollected().value : 0;
-  totalGoldGained = std::trunc(EconomyFormulas::GetDropMultiplier(StageProgressData::CurrentStage(), false) *
-                               static_cast<float>(gold));
+  totalGoldGained =
+      std::trunc(EconomyFormulas::GetDropMultiplier(RunKind::Current().stage, false) * static_cast<float>(gold));
   const auto total = static_cast<double>(totalGoldGained);
   goldText->Object().SetActive(total > 0);  // a run without gold has nothing to count
   animate ? void(goldText->CountTo(total)) : goldText->Show(total);

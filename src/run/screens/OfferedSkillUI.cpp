@@ -9,7 +9,7 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SkillDraw.h"
 #include "run/state/GameConfigData.h"
-#include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 
 using engine::Tweens;
 using M = GameMatcher;
@@ -69,7 +69,7 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
 // Those that he gets are pulsing. A boss rush gives more at once.
 void OfferedSkillUI::SetStars(const GameEntity& skill, int targetLevel, int maxLevel, bool bonus) {
   const int present = bonus ? targetLevel - 1 : skill.hasLevel() ? skill.level().value : -1;
-  const bool isRush = Saved<GameStateSaveData>().IsDailyMode();
+  const bool isRush = RunKind::Current().IsBossRush();
   const int more = !isRush || bonus ? 0 : present >= 0 || skill.isActive() ? 1 : 2;
   const int reached = std::min(targetLevel + more, maxLevel - 1);
   for (int i = 0; i < stars.Count(); i++) {

@@ -13,6 +13,7 @@
 #include "run/flow/GameController.h"
 #include "run/spells/SkillDraw.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "ui/CustomPopup.h"
 
 using engine::Sequence;
@@ -202,7 +203,7 @@ void OfferedSkills::ContinueGame(bool closed) {
 // ---- Other cards
 
 void OfferedSkills::PrepareReroll(size_t left) {
-  const bool isRush = Saved<GameStateSaveData>().IsDailyMode();
+  const bool isRush = RunKind::Current().IsBossRush();
   const bool hasToken = Saved<SecondaryCurrencyData>().GetToken(TokenType::REROLL) > 0;
   const bool isPayable = hasToken || Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).IsAvailable();
   const bool isKnown = isRush || Saved<StageProgressData>().GetLastUnlockedStageIndex() >= 1;

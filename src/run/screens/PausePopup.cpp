@@ -5,9 +5,9 @@
 #include "ecs/Contexts.h"
 #include "player/config/StageData.h"
 #include "player/economy/SecondaryCurrencyData.h"
-#include "player/progress/StageProgressData.h"
 #include "run/screens/QuitPopup.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "ui/Popups.h"
 
 COMPONENT(PausePopup);
@@ -26,10 +26,10 @@ void PausePopup::Open() {
 
 void PausePopup::ShowPlace() {
   GameStateContext& state = Contexts::sharedInstance().gameState;
-  const bool isOnStage = !Saved<GameStateSaveData>().IsDailyMode() && state.hasWave();
+  const bool isOnStage = !RunKind::Current().IsBossRush() && state.hasWave();
   place->Object().SetActive(isOnStage);
   if (!isOnStage) return;
-  const std::string stage = LanguageManager::GetString(StageData::TitleKey(StageProgressData::CurrentStage()));
+  const std::string stage = LanguageManager::GetString(StageData::TitleKey(RunKind::Current().stage));
   place->Show("ui_run_place", stage, state.wave().value + 1, StageData::kWaves);
 }
 

@@ -15,10 +15,10 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/progress/AdData.h"
-#include "player/progress/BossRushData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
 #include "run/flow/GameController.h"
+#include "run/state/RunKind.h"
 #include "ui/ToastManager.h"
 
 using orvell::OrvellFramework;
@@ -36,8 +36,8 @@ GameStateContext& State() { return Contexts::sharedInstance().gameState; }
 bool IsUndecided() { return State().hasRevive() && !State().hasGameOver(); }
 
 RewardedAdData& Adverts() {
-  const bool isRush = BossRushData::SettingOfRun().has_value();
-  return Saved<AdData>().GetRewardedAdData(isRush ? RewardedType::ReviveBossRush : RewardedType::Revive);
+  return Saved<AdData>().GetRewardedAdData(RunKind::Current().IsBossRush() ? RewardedType::ReviveBossRush
+                                                                           : RewardedType::Revive);
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void ReviveUI::Open() {
 
 // Each revive of a boss rush costs more than the one before.
 void ReviveUI::Initialize() {
-  const auto rush = BossRushData::SettingOfRun();
+  const auto rush = RunKind::Current().Rush();
   const int number =
       rush ? rush->reviveCount - Contexts::sharedInstance().game.playerEntity()->availableRevives().value : 1;
   const auto& wallet = Saved<SecondaryCurrencyData>();
@@ -89,7 +89,7 @@ void ReviveUI::ShowLead(bool canPayGems) {
 void ReviveUI::ShowWhoFell() {
   const HeroesData& heroes = Saved<HeroesData>();
   hero->SetPicture(heroes.GetHeroData(heroes.GetCurrentHeroType()).activePortraitRef);
-  if (BossRushData::SettingOfRun()) return waveText->Show("ui_revive_rush");
+  if (RunKind::Current().IsBossRush()) return waveText->Show("ui_revive_rush");
   waveText->Show("ui_revive_wave", State().hasWave() ? State().wave().value + 1 : 1, StageData::kWaves);
 }
 

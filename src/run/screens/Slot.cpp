@@ -5,10 +5,10 @@
 #include "engine/core/Random.h"
 #include "engine/core/Tweens.h"
 #include "player/economy/EconomyFormulas.h"
-#include "player/progress/StageProgressData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/SlotMachineUI.h"
 #include "run/state/GameConfigData.h"
+#include "run/state/RunKind.h"
 
 using engine::Sequence;
 using engine::Tweens;
@@ -41,7 +41,7 @@ void Slot::Rewind() {
 void Slot::SpinAnimation(float delay, int id, float goldAmount) {
   currentId = id;
   if (id == SlotMachineUI::kGold) {
-    const float amount = goldAmount * EconomyFormulas::GetDropMultiplier(StageProgressData::CurrentStage(), false);
+    const float amount = goldAmount * EconomyFormulas::GetDropMultiplier(RunKind::Current().stage, false);
     gold = std::make_shared<Currency>(ItemType::Gold, engine::ToInt(amount));
     for (SkillTile* each : {realReward.Get(), prize.Get()}) each->Show(Machine().goldBg, Machine().gold);
   } else {

@@ -7,6 +7,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/state/GameConfigData.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 
 using engine::Random;
 using M = GameMatcher;
@@ -87,7 +88,7 @@ GameEntity* SkillDraw::PickLast() const {
 
 void SkillDraw::Learn(GameEntity& skill) {
   const std::string& name = skill.name().value;
-  const bool isRush = Saved<GameStateSaveData>().IsDailyMode();  // in which he learns faster
+  const bool isRush = RunKind::Current().IsBossRush();  // in which he learns faster
   if (skill.hasLevel()) {
     const int last = GameConfigData::Of(skill).maxLevel - 1;
     skill.ReplaceLevel(std::min(last, skill.level().value + (isRush ? 2 : 1)));

@@ -11,6 +11,7 @@
 #include "player/config/StageData.h"
 #include "player/economy/EconomyFormulas.h"
 #include "player/progress/StageProgressData.h"
+#include "run/state/RunKind.h"
 
 namespace {
 
@@ -134,7 +135,7 @@ double GetHealthMultiplierFromLevel(GameContext& game, GameStateContext& state, 
 
 float GetEventCollectableMultiplier() {
   const auto& progress = Saved<StageProgressData>();
-  return 1 / static_cast<float>(progress.GetLastUnlockedStageIndex() - StageProgressData::CurrentStage() + 1);
+  return 1 / static_cast<float>(progress.GetLastUnlockedStageIndex() - RunKind::Current().stage + 1);
 }
 
 }  // namespace EntityUtils

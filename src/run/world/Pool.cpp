@@ -5,7 +5,7 @@
 #include "engine/ui/Rect.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Picture.h"
-#include "player/progress/StageProgressData.h"
+#include "run/state/RunKind.h"
 #include "run/world/VisualReferences.h"
 
 using namespace engine;
@@ -40,7 +40,7 @@ void Straighten(SceneObject& object, const SceneObject& original) {
 
 void Pool::Initialize(const Template& asset, SceneObject* mainTransform) {
   TakePrefab(asset, mainTransform);
-  TintEffects(StageProgressData::CurrentStage() > kLastStageOfFirstColor ? 1 : 0);
+  TintEffects(RunKind::Current().stage > kLastStageOfFirstColor ? 1 : 0);
 }
 
 Task<> Pool::InitializeAddressable(AssetRef assetReference, Ref<SceneObject> mainTransform, bool isEnemy,

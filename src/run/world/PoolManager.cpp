@@ -5,8 +5,8 @@
 #include "base/content/CustomResourceManager.h"
 #include "engine/core/Log.h"
 #include "engine/world/Particles.h"
-#include "player/progress/StageProgressData.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/state/RunKind.h"
 
 using namespace engine;
 
@@ -96,8 +96,7 @@ Task<> PoolManager::InitializeEnemyPool(std::shared_ptr<const EnemyDataSO> enemy
   std::set<std::string> minions;
   while (enemyData) {
     if (Find(enemyData->assetReference.Path())) Log::Error("Pool already exists: {}", enemyData->nameStr);
-    co_await InitializeAddressable(enemyData->assetReference, true,
-                                   enemyData->GetPaletteId(StageProgressData::CurrentStage()));
+    co_await InitializeAddressable(enemyData->assetReference, true, enemyData->GetPaletteId(RunKind::Current().stage));
     // After a failure, or beside another enemy, the pool may be there and those of its minions not.
     if (!enemyData->minionSo.IsValid() || !minions.insert(enemyData->minionSo.Path()).second) co_return;
     enemyData = co_await CustomResourceManager::LoadAssetAsync<EnemyDataSO>(enemyData->minionSo);

@@ -3,6 +3,7 @@
 #include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
 #include "run/spells/SkillDraw.h"
+#include "run/state/RunKind.h"
 
 using M = GameMatcher;
 
@@ -74,6 +75,7 @@ TEST_F(SkillDrawTest, TwoFullSpellsAreOfferedAsOneFirstOfAll) {
 
 TEST_F(SkillDrawTest, ABossRushTeachesFaster) {
   Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
+  RunKind::Decide();
   const auto learn = [this](const char* name) {
     SkillDraw::Learn(Skill(name));
     return Skill(name).level().value;

@@ -15,6 +15,8 @@
 #include "player/config/GameSettings.h"
 #include "player/progress/StageProgressData.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "run/world/PoolManager.h"
 #include "run/world/VisualReferences.h"
 
@@ -349,6 +351,8 @@ TEST_F(PoolManagerTest, EffectsTakeTheColourOfTheStage) {
     manager = SceneObject::Make("pools")->Add<PoolManager>();
     SaveLoadManager::LoadRemoteDatas();
     SaveLoadManager::LoadSavable<StageProgressData>(true)->currentStageIndex = stage;
+    SaveLoadManager::LoadSavable<GameStateSaveData>(true);
+    RunKind::Decide();
     const auto made = manager->InstantiateAsync("bolt", {}, nullptr, kAnyRotation);
     Step(2);
     return made.Result()->Get<ParticleSystem>()->look.startColor;
