@@ -14,6 +14,12 @@ constexpr Vec3 kFromHero(0.05f, 7, 0);
 
 }  // namespace
 
+void MakeCage(GameEntity& cage, float size, bool isRound) {
+  cage.isBossCage(true);
+  cage.AddSize(size);
+  cage.AddPrefab(isRound ? "BossCageCircle" : "BossCage");
+}
+
 BossSpawnSystem::BossSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::EnemyData, M::Boss, M::View}))),
       game(contexts.game),
@@ -42,9 +48,7 @@ Vec3 BossSpawnSystem::AddCage() const {
   const float size = rush ? rush->cageStartingScale : game.hasTalentEnlarge() ? kEnlarged : kSize, half = kHalf * size;
   const Vec3 middle = WallUtils::MoveInside(game, game.playerEntity()->position().value + kFromHero, half);
   GameEntity& cage = *game.CreateEntity();
-  cage.isBossCage(true);
-  cage.AddSize(size);
   cage.AddPosition(middle);
-  cage.AddPrefab(rush ? "BossCageCircle" : "BossCage");
+  MakeCage(cage, size, rush.has_value());
   return middle;
 }

@@ -5,6 +5,8 @@
 #include "ecs/System.h"
 #include "player/config/RemoteFeatures.h"
 
+void MakeCage(GameEntity& cage, float size, bool isRound = false);  // that holds a boss and the hero
+
 // As soon as a boss can be seen he enters: a smash of its own kind lets him fall into the middle of the cage that rises
 // around him and the hero. Whom an encounter has called lands beside the hero, without a cage.
 class BossSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {

@@ -5,7 +5,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Random.h"
-#include "player/config/GameSettings.h"
 #include "run/encounters/Places.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/world/Walls.h"
@@ -42,10 +41,7 @@ void DropMapSystem::React(const std::vector<GameEntity*>& enemies) {
   const Vec3 from = enemies.front()->position().value;
   const Vec3 away = engine::Normalized(from - game.playerEntity()->position().value);
   GameEntity& map = *game.CreateEntity();
-  map.isEventMap(true);
-  map.gettingTracked(true);
-  map.AddPrefab("Map");
-  map.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.powerupPhysicsObjectRef);
+  Places::MakeMap(map);
   map.AddPosition(from + away * Random::Range(2.0f, 3.0f));
   map.AddSpawnAnimation(from, kFlight, state.time().value);
   state.RemoveEncounterWave();

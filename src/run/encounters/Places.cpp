@@ -65,6 +65,13 @@ std::string Places::Make(GameEntity& place, EncounterType type) {
   return engine::ToLower(engine::EnumName(type));
 }
 
+void Places::MakeMap(GameEntity& map) {
+  map.isEventMap(true);
+  map.gettingTracked(true);
+  map.AddPrefab("Map");
+  map.AddPhysicsPrefab(Refs().powerupPhysicsObjectRef);
+}
+
 void Places::MakeShrine(GameContext& game, GameEntity& shrine, BlessingType blessing, bool isNew) {
   Begin(shrine, LookOf(blessing)).gettingTracked(isNew);
   shrine.isBlessingShrine(true);

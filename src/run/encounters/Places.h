@@ -10,6 +10,7 @@ namespace Places {
 
 std::string Make(GameEntity& place, EncounterType type);  // a new one; tells how the run's record names it
 
+void MakeMap(GameEntity& map);  // that leads there
 void MakeShrine(GameContext& game, GameEntity& shrine, BlessingType blessing, bool isNew);
 void MakeAltar(GameContext& game, GameEntity& altar, bool isNew);  // that calls a boss
 void MakeChest(GameEntity& chest, bool isRich);                    // that lies there for the taking

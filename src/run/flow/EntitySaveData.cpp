@@ -2,7 +2,9 @@
 
 #include "ecs/Contexts.h"
 #include "player/config/IngameAssetRefs.h"
+#include "run/bosses/BossSpawnSystem.h"
 #include "run/encounters/Places.h"
+#include "run/pickups/Gems.h"
 #include "run/state/PowerupKind.h"
 
 using engine::Vec3;
@@ -109,10 +111,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
   entity.AddPosition(position());
   switch (type) {
     case EntityType::Map:
-      entity.isEventMap(true);
-      entity.gettingTracked(true);
-      entity.AddPrefab("Map");
-      entity.AddPhysicsPrefab(refs.powerupPhysicsObjectRef);
+      Places::MakeMap(entity);
       break;
     case EntityType::Key:
       entity.AddKey(intParams[0]);
@@ -141,11 +140,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       break;
     case EntityType::XP:
     case EntityType::PULLEDXP:
-      entity.AddPrefab(stringParams[0]);
-      entity.isXp(true);
-      entity.AddPhysicsPrefab(refs.xpPhysicsObjectRef);
-      entity.AddXpAmount(floatParams[0]);
-      entity.AddSize(1);
+      MakeGem(entity, stringParams[0], floatParams[0]);
       entity.gettingPulled(type == EntityType::PULLEDXP);
       break;
     case EntityType::CONTAINER:
@@ -163,9 +158,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       AddPowerup(entity, intParams[0]);
       break;
     case EntityType::CAGE:
-      entity.isBossCage(true);
-      entity.AddSize(floatParams[0]);
-      entity.AddPrefab("BossCage");
+      MakeCage(entity, floatParams[0]);
       break;
     case EntityType::EVENTCOLLECTABLE:
       entity.isPowerup(true);

@@ -25,6 +25,14 @@ void GiveXp(GameEntity& hero, float xp) {
 
 }  // namespace
 
+void MakeGem(GameEntity& gem, const std::string& look, float xp) {
+  gem.isXp(true);
+  gem.AddPrefab(look);
+  gem.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.xpPhysicsObjectRef);
+  gem.AddXpAmount(xp);
+  gem.AddSize(1);
+}
+
 SpawnXPGemSystem::SpawnXPGemSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Enemy, M::Destroyed}))),
       game(contexts.game),
@@ -59,12 +67,8 @@ void SpawnXPGemSystem::Drop(const GameEntity& enemy, float xp) {
     prefab = "XP";
   }
   GameEntity& gem = *game.CreateEntity();
-  gem.isXp(true);
-  gem.AddPrefab(prefab);
-  gem.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.xpPhysicsObjectRef);
-  gem.AddXpAmount(xp);
   gem.AddPosition(enemy.position().value);
-  gem.AddSize(1);
+  MakeGem(gem, prefab, xp);
 }
 
 float SpawnXPGemSystem::TakeOneAway() const {

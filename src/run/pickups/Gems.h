@@ -1,9 +1,12 @@
 #pragma once
 #include <optional>
+#include <string>
 
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 #include "player/config/RemoteFeatures.h"
+
+void MakeGem(GameEntity& gem, const std::string& look, float xp);  // a new one, or one of a continued run
 
 // An enemy's end pays a part of its experience at once and leaves the rest as a gem.
 class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
