@@ -1,7 +1,5 @@
 #include "run/flow/BootstrapSystem.h"
 
-#include <map>
-
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -15,8 +13,8 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/flow/Trial.h"
+#include "run/spells/AllSkills.h"
 #include "run/state/Counters.h"
-#include "run/state/GameConfigData.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
 #include "run/world/GroundSystems.h"
@@ -27,77 +25,6 @@ using engine::Vec2;
 using engine::Vec3;
 
 namespace {
-
-using enum SkillType;
-using enum SkillCategory;
-
-struct Spell {
-  SkillType type;
-  SkillCategory category;
-  bool isInitial = false;  // a weapon
-};
-constexpr Spell kSpells[] = {{FROSTBOLT, FROST},
-                             {FROSTORBS, FROST},
-                             {METEOR, FIRE},
-                             {ARCANEBLAST, ARCANE},
-                             {FIRECIRCLE, FIRE},
-                             {LIGHTNINGAURA, LIGHTNING},
-                             {TORNADO, ARCANE},
-                             {CHANNELLIGHTNING, LIGHTNING},
-                             {ARCANEDISC, ARCANE},
-                             {CONEOFCOLD, FROST},
-                             {FIERYBOOTS, FIRE},
-                             {LIGHTNINGSTRIKE, LIGHTNING},
-                             {ARCANEBEAM, ARCANE},
-                             {ICICLERAIN, FROST},
-                             {CHAINLIGHTNING, LIGHTNING},
-                             {FIREBALL, FIRE},
-                             {FROSTNOVA, FROST},
-                             {ARCANEBARRAGE, ARCANE},
-                             {FROSTSHIELD, FROST},
-                             {FIREBREATH, FIRE},
-                             {LIGHTNINGBOLT, LIGHTNING},
-                             {CHAKRAM, LIGHTNING, true},
-                             {ELECTROBRIDGE, NONE, true},
-                             {SWORD, FIRE, true},
-                             {SPELLBOOK, ARCANE, true},
-                             {STAFF, FROST, true}};
-
-struct Evolution {
-  SkillType type, x, y;  // the two spells that it is made of
-};
-constexpr Evolution kEvolutions[] = {
-    {METEORITE, ARCANEDISC, METEOR},
-    {MASSCHANNEL, CHANNELLIGHTNING, LIGHTNINGAURA},
-    {PULSINGORBS, FROSTORBS, FIRECIRCLE},
-    {BURNINGBLAST, ARCANEBLAST, METEOR},
-    {THUNDERSTORM, LIGHTNINGSTRIKE, TORNADO},
-    {BEAMORBS, FROSTORBS, ARCANEBEAM},
-    {FROSTBEAM, ICICLERAIN, ARCANEBEAM},
-    {FROSTFIREBOLT, FIREBALL, FROSTBOLT},
-    {FREEZINGBARRAGE, ARCANEBARRAGE, FROSTNOVA},
-    {THUNDERBOLT, LIGHTNINGBOLT, CHAINLIGHTNING},
-    {DRAGONROAR, FIREBREATH, LIGHTNINGSTRIKE},
-    {FROSTFIREBOOTS, FIERYBOOTS, FROSTNOVA},
-    {COLDBLAST, ARCANEBLAST, CONEOFCOLD},
-    {LIGHTNINGBARRAGE, ARCANEBARRAGE, LIGHTNINGAURA},
-    {FIREBEAM, ARCANEBEAM, FIREBREATH},
-    {BOLTOFORBS, FROSTBOLT, FROSTORBS},
-    {CIRCLEOFFIREBALLS, FIRECIRCLE, FIREBALL},
-    {CONEOFFIRE, CONEOFCOLD, FIERYBOOTS},
-    {DISCNADO, ARCANEDISC, TORNADO},
-    {DISCOFCHANNELING, ARCANEDISC, CHANNELLIGHTNING},
-    {DRAGONBOLT, FIREBREATH, LIGHTNINGBOLT},
-    {LIGHTNINGCIRCLE, LIGHTNINGSTRIKE, FIRECIRCLE},
-    {FROSTBARRAGE, FROSTBOLT, ARCANEBARRAGE},
-    {BURNADO, FIERYBOOTS, TORNADO},
-    {FIRELIGHTBALL, FIREBALL, LIGHTNINGBOLT},
-    {CHAINNOVA, CHAINLIGHTNING, FROSTNOVA},
-    {LIGHTSICLE, LIGHTNINGAURA, ICICLERAIN},
-    {METEORAGE, METEOR, ARCANEBARRAGE},
-};
-constexpr const char* kPassives[] = {"CooldownReduction", "DamageBuff", "DamageReduction", "Dodge", "HPRegen",
-                                     "LootRadius",        "MaxHP",      "MovementSpeed",   "XPGain"};
 
 // An ultimate of s stars.
 struct Ultimate {
@@ -146,7 +73,9 @@ void BootstrapSystem::Initialize() {
   CreateGround(data);
   const WallInfo* wall = SaveLoadManager::remoteWallConfigData().GetWallInfo(kind.stage);
   if (wall && Saved<StageProgressData>().HasWall(kind.stage)) HandleWall(*wall, data);
-  CreateSkills();
+  const bool hasAll = kind.IsBossRush() || !Trial::wanted->empty();
+  AllSkills::Create(contexts,
+                    hasAll ? ConvertedPlayerData::GetAllSkills() : Saved<ConvertedPlayerData>().GetUnlockedSkills());
   ready = true;
 }
 
@@ -272,74 +201,4 @@ void BootstrapSystem::CreateClosedWalls(const WallInfo& wall, const AssetRef& pi
   };
   create(wall.HalfHeight, {0, -wall.HalfHeight}, {0, 1}, &GameEntity::isLeftRightWall);
   create(wall.HalfWidth, {wall.HalfWidth, 0}, {-1, 0}, &GameEntity::isUpDownWall);
-}
-
-// ---- Skills
-
-BootstrapSystem::SkillNames BootstrapSystem::AllSkills() {
-  SkillNames names;
-  for (const Spell& each : kSpells) names.active.push_back(EntityUtils::SkillTypeToString(each.type));
-  for (const Evolution& each : kEvolutions) names.evolved.push_back(EntityUtils::SkillTypeToString(each.type));
-  names.passive.assign(std::begin(kPassives), std::end(kPassives));
-  return names;
-}
-
-void BootstrapSystem::CreateSkills() {
-  const bool hasAll = RunKind::Current().IsBossRush() || !Trial::wanted->empty();
-  const engine::List<SkillType> unlocked =
-      hasAll ? ConvertedPlayerData::GetAllSkills() : Saved<ConvertedPlayerData>().GetUnlockedSkills();
-  std::map<SkillType, const GameEntity*> created;
-  for (const Spell& spell : kSpells) {
-    if (unlocked.Contains(spell.type))
-      created[spell.type] = CreateActiveSkill(spell.type, spell.category, spell.isInitial);
-  }
-  for (const Evolution& evolution : kEvolutions) {
-    if (unlocked.Contains(evolution.type))
-      CreateEvolveSkill(evolution.type, created[evolution.x], created[evolution.y]);
-  }
-  for (const char* name : kPassives) CreatePassiveSkill(name);
-}
-
-GameEntity* BootstrapSystem::CreateActiveSkill(SkillType skillType, SkillCategory skillCategory, bool isInitial) {
-  const std::string name = EntityUtils::SkillTypeToString(skillType);
-  const auto* data = config.gameConfig().value->activeSkillDatas.Find(name);
-  if (!data) {
-    engine::Log::Error("The skill {} has no definition", name);
-    return nullptr;
-  }
-  GameEntity* skill = game.CreateEntity();
-  skill->isSkill(!isInitial);
-  skill->isInitialSkill(isInitial);
-  skill->isActive(true);
-  EntityUtils::GetEntitySkillAction(skillType)(*skill);
-  EntityUtils::GetSkillMagicAction(skillCategory)(*skill);
-  skill->AddName(name);
-  skill->AddRarity((*data)->rarity);
-  skill->AddId(skill->creationIndex());
-  return skill;
-}
-
-void BootstrapSystem::CreateEvolveSkill(SkillType skillType, const GameEntity* skillX, const GameEntity* skillY) {
-  if (!skillX || !skillY) return;
-  GameEntity& skill = *game.CreateEntity();
-  skill.isEvolveSkill(true);
-  skill.AddId(skill.creationIndex());
-  skill.AddEvolveLinks({skillX->id().value, skillY->id().value});
-  EntityUtils::GetEntitySkillAction(skillType)(skill);
-  skill.isFrost(skillX->isFrost() || skillY->isFrost());
-  skill.isFire(skillX->isFire() || skillY->isFire());
-  skill.isArcane(skillX->isArcane() || skillY->isArcane());
-  skill.isLightning(skillX->isLightning() || skillY->isLightning());
-  skill.AddName(EntityUtils::SkillTypeToString(skillType));
-}
-
-void BootstrapSystem::CreatePassiveSkill(const char* skillName) {
-  const auto* data = config.gameConfig().value->passiveSkillDatas.Find(skillName);
-  if (!data) return engine::Log::Error("The skill {} has no definition", skillName);
-  GameEntity& skill = *game.CreateEntity();
-  skill.isSkill(true);
-  EntityUtils::GetPassiveSkillAction(skillName)(skill);
-  skill.AddName(skillName);
-  skill.AddRarity((*data)->rarity);
-  skill.AddId(skill.creationIndex());
 }

@@ -10,7 +10,7 @@
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
-#include "run/flow/BootstrapSystem.h"
+#include "run/spells/AllSkills.h"
 #include "run/state/GameConfigData.h"
 #include "run/world/HeroController.h"
 
@@ -35,7 +35,7 @@ class RunCheck {
  public:
   std::vector<std::string> Faults() {
     if (const auto settings = Find<GameSettings>(kSettings)) {
-      const BootstrapSystem::SkillNames names = BootstrapSystem::AllSkills();
+      const AllSkills::Names names = AllSkills::OfDefinitions();
       CheckSkills<ActiveSkillData>("SkillDataRefs", settings->SkillDataRefs, names.active);
       CheckSkills<EvolveSkillData>("EvolveSkillDataRefs", settings->EvolveSkillDataRefs, names.evolved);
       CheckSkills<PassiveSkillData>("PassiveSkillDataRefs", settings->PassiveSkillDataRefs, names.passive);

@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "ecs/Contexts.h"
+#include "engine/core/List.h"
+#include "player/skills/EntityUtils.h"
+
+// Which spells, weapons and passive skills there are, the element of each, and which two spells become one: the tables
+// stand at the top of the .cpp.
+namespace AllSkills {
+
+struct Names {
+  std::vector<std::string> active, evolved, passive;
+};
+Names OfDefinitions();
+
+void Create(Contexts& contexts, const engine::List<SkillType>& unlocked);  // an entity for each that a run may have
+
+}  // namespace AllSkills
