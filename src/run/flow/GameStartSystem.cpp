@@ -16,12 +16,9 @@
 #include "player/skills/Buffs.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
-#include "run/state/Counters.h"
-#include "run/state/Display.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
 
-using engine::Map;
 using engine::Random;
 using M = GameMatcher;
 
@@ -109,37 +106,6 @@ constexpr SkillType kWeapons[] = {SkillType::STAFF, SkillType::SPELLBOOK, SkillT
 
 const GearPtr& WornGear(size_t slot) { return Saved<GearsData>().equippedGears[slot]; }
 
-// ---- The skills of an interrupted run
-
-using Levels = Map<std::string, int>;
-using Damages = Map<std::string, double>;
-
-void AddSkill(GameContext& game, const std::string& name, int level, const Damages& damages) {
-  const auto flag = EntityUtils::SkillNameToGameMatcher(name);
-  if (!flag) return;
-  auto matcher = *flag;
-  const auto skill = game.GetGroup(matcher.AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill})).Single();
-  if (!skill) return;  // it can't be had in this run any more
-  if (skill->isEvolveSkill()) {
-    skill->isEvolved(true);
-    skill->isEvolveReady(true);
-  } else {
-    skill->ReplaceLevel(level);
-  }
-  if (const double* damage = damages.Find(name)) skill->ReplaceTotalDamageDone(*damage);
-  skill->isFirstLevel(!skill->isActive());
-}
-
-engine::Task<> AddSkills(engine::Owner<GameController>, Levels active, Levels passive, Levels evolved,
-                         Damages damages) {
-  GameContext& game = Contexts::sharedInstance().game;
-  for (const Levels& levels : {active, passive}) {
-    for (const auto& [name, level] : levels) AddSkill(game, name, level, damages);
-  }
-  co_await engine::WaitEndOfFrame();  // evolutions need the levels of their spells
-  for (const auto& [name, level] : evolved) AddSkill(game, name, level, damages);
-}
-
 }  // namespace
 
 GameStartSystem::GameStartSystem(Contexts& contexts)
@@ -159,7 +125,7 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
   SetStats(hero, stats);
   SetEnchantedSet(hero);
   if (kind.isContinued) {
-    Restore(hero, Saved<GameStateSaveData>());
+    Saved<GameStateSaveData>().Restore(game, state);
   } else {
     Begin(hero);
   }
@@ -217,88 +183,10 @@ void GameStartSystem::SetEnchantedSet(const GameEntity& hero) {
   aura.AddSize(hero.extraRadius().value / 7.5f + 1);
 }
 
-// ---- An interrupted run
-
-void GameStartSystem::Restore(GameEntity& hero, const GameStateSaveData& save) {
-  RestoreWave(save);
-  save.LoadEntities(game, state);
-  save.LoadEnemies(game);
-  if (save.encounterWave > 0) state.ReplaceEncounterWave(save.encounterWave);
-  if (save.currentEncounterType != EncounterType::count) state.ReplaceEncounterType(save.currentEncounterType);
-  Display::RestoreOffers(save);
-  Counters::Restore(state, save);
-  state.ReplaceEventCollectableCollected(save.eventCollectablesCollected ? save.eventCollectablesCollected
-                                                                         : Levels::New());
-  game.isRevived(save.revived);
-  RestoreHero(hero, save);
-  RestoreUlti(save);
-  game.isRuzazoCheatedDeath(save.ruzazoCheatedDeath);
-  RestoreZada(hero, save);
-  for (const int wave : save.swarmSpawnWaveIds) state.CreateEntity()->AddSwarmSpawnWave(wave);
-  for (const SwarmSaveData& swarm : save.swarmSaveData) swarm.LoadEntity(state);
-  AddSkills(GameController::instance->Get(), save.activeSkills, save.passiveSkills, save.evolveSkills,
-            save.skillTotalDamages);
-}
-
-void GameStartSystem::RestoreWave(const GameStateSaveData& save) {
-  state.ReplaceWave(save.waveCount);
-  state.stateEntity()->ReplaceLastActiveTime(save.waveLastActiveTime);
-  GameStateEntity& wave = *state.waveEntity();
-  wave.isNoSpawnWave(!save.isWaveToBegin);  // else its enemies are there again
-  wave.isHorde(save.isHordeWave);
-  if (save.waveHordeCounter >= 0) wave.ReplaceCount(save.waveHordeCounter);
-  if (save.waveXpAmount >= 0) wave.ReplaceXpAmount(save.waveXpAmount);
-  if (save.waveEnemyChapterIndex >= 0) wave.ReplaceEnemyChapterIndex(save.waveEnemyChapterIndex);
-  if (save.waveEnemyData) wave.ReplaceEnemyData(save.waveEnemyData);
-  state.ReplaceTime(save.gameTime);
-  state.ReplaceBossKillTime(save.bossKillTime);
-  state.ReplaceContainerSpawnData(SerializableVector2::ExportDict(save.containerSpawnData));
-}
-
-void GameStartSystem::RestoreHero(GameEntity& hero, const GameStateSaveData& save) {
-  hero.ReplaceLevel(save.level);
-  hero.ReplaceXpAmount(save.xp);
-  hero.ReplaceHealth(save.currentHp);
-  hero.ReplaceMaxHealth(save.maxHp);
-  hero.ReplaceTotalDistanceWalked(save.totalDistanceWalked);
-  hero.ReplaceKillCount(save.totalKills);
-  hero.isDamageBlessing(save.damageBlessing);
-  hero.isHealthBlessing(save.healthBlessing);
-  hero.isSpeedBlessing(save.speedBlessing);
-  hero.ReplaceUltiUseCount(save.ultiUseCount);
-  hero.ReplaceUltiFillCount(save.ultiFillCount);
-  hero.ReplaceExtraLives(save.lives);
-  hero.ReplaceAvailableRevives(save.availableRevives);
-  hero.ReplaceReviveCount(save.reviveCount);
-  EntityUtils::AddPermaDamage(hero, save.permaDamage - 1);
-  EntityUtils::AddPermaSpeed(hero, save.permaSpeed - 1);
-}
-
-void GameStartSystem::RestoreUlti(const GameStateSaveData& save) {
-  const auto ulti = game.ultiEntity();
-  if (!ulti) return;
-  ulti->ReplaceLastActiveTime(save.lastActiveUltiTime);
-  ulti->ReplaceCount(save.ultiChargeCount);
-  ulti->isMaxed(save.ultiIsMaxed);
-  ulti->isReady(save.ultiIsReady);
-}
-
-void GameStartSystem::RestoreZada(GameEntity& hero, const GameStateSaveData& save) {
-  if (game.hasZada_1()) {
-    game.ReplaceZadaNoHitBuff(save.zadaNoHitTickTime, save.zadaNoHitStack);
-    hero.ReplaceBonusDodge(hero.bonusDodge().value + 5 * static_cast<float>(save.zadaNoHitStack));
-  }
-  if (game.hasZada_2()) {
-    game.ReplaceZadaNoDamageBuff(save.zadaNoDamageTickTime, save.zadaNoDamageStack);
-    hero.ReplaceBonusDamageMultiplier(hero.bonusDamageMultiplier().value *
-                                      (1 + 0.01f * static_cast<float>(save.zadaNoDamageStack)));
-  }
-}
-
 // ---- A new run
 
 void GameStartSystem::Begin(GameEntity& hero) {
-  state.ReplaceEventCollectableCollected(Levels::New());
+  state.ReplaceEventCollectableCollected(engine::Map<std::string, int>::New());
   const GameController& controller = **GameController::instance;
   if (controller.currentEncounter != EncounterType::count) {
     state.ReplaceEncounterType(controller.currentEncounter);

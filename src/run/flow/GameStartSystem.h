@@ -3,7 +3,6 @@
 #include "ecs/System.h"
 #include "player/skills/EntityUtils.h"
 
-class GameStateSaveData;
 struct BaseStats;
 
 // Loading is over: the hero gets what his gear, talents and heroes are worth in a run, and an interrupted run goes on
@@ -18,12 +17,6 @@ class GameStartSystem final : public ecs::ReactiveSystem<GameEntity> {
   void SetPerks();
   void SetStats(GameEntity& hero, const BaseStats& stats) const;
   void SetEnchantedSet(const GameEntity& hero);
-
-  void Restore(GameEntity& hero, const GameStateSaveData& save);
-  void RestoreWave(const GameStateSaveData& save);
-  void RestoreHero(GameEntity& hero, const GameStateSaveData& save);
-  void RestoreUlti(const GameStateSaveData& save);
-  void RestoreZada(GameEntity& hero, const GameStateSaveData& save);
 
   void Begin(GameEntity& hero);
   void AddInitialSkill();

@@ -99,6 +99,7 @@ class GameStateSaveData : public RunSummary {
   bool CanBeContinued() const;  // neither the tutorial nor a daily mode
   // Does nothing when it can't be continued, unless forced. Needs a run with a hero.
   void SaveNew(GameContext& game, GameStateContext& gameState, bool force);
+  void Restore(GameContext& game, GameStateContext& gameState) const;  // into a run that is built and has a hero
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();
   bool IsBegun() const { return available || gameStart; }  // it goes on and costs nothing again
@@ -111,13 +112,6 @@ class GameStateSaveData : public RunSummary {
   std::vector<GameEntity*> LoadLastShownSkills(GameContext& game) const;  // null where a skill is gone
 
   static void UpdateDailyQuests(const GameStateSaveData& saveData);
-
- private:
-  void SaveWave(GameStateContext& gameState);
-  void SaveHero(const GameEntity& hero, GameContext& game);
-  void SaveCounters(GameStateContext& gameState);
-  void SaveSkills(GameContext& game, GameStateContext& gameState);
-  void SaveEntities(GameContext& game);
 
   RECORD(GameStateSaveData, available, stageId, waveCount, isHordeWave, isWaveToBegin, waveLastActiveTime,
          waveHordeCounter, waveXpAmount, waveEnemyChapterIndex, waveEnemyData, gameTime, bossKillTime, playerXPos,

@@ -1,0 +1,73 @@
+#include "run/state/GameStateSaveData.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/save/SavePrefix.h"
+#include "player/progress/DailyQuestsData.h"
+#include "player/progress/StageProgressData.h"
+
+using engine::IVec2;
+using engine::List;
+
+SAVABLE(GameStateSaveData);
+
+List<SerializableVector2> SerializableVector2::ConvertDict(const List<IVec2>& places) {
+  auto pairs = List<SerializableVector2>::New();
+  for (const IVec2 place : places) pairs.Add({place.x, place.y});
+  return pairs;
+}
+
+List<IVec2> SerializableVector2::ExportDict(const List<SerializableVector2>& pairs) {
+  auto places = List<IVec2>::New();
+  for (const SerializableVector2& pair : pairs) places.Add({pair.x, pair.y});
+  return places;
+}
+
+void SaveLoadManager::ReInitializeGameStateSaveData() { LoadSavable<GameStateSaveData>(true); }
+RunSummary* RunSummary::Current() { return SaveLoadManager::GetSavable<GameStateSaveData>(); }
+
+void GameStateSaveData::OnPreSave() { lastVersion = SavePrefix::latestVersion(); }
+
+void GameStateSaveData::OnFirstLoad() { SetDirty(); }
+
+void GameStateSaveData::OnNonFirstLoad() {
+  if (IsDailyMode() || lastVersion != SavePrefix::latestVersion()) Abort();
+}
+
+std::shared_ptr<GameStateSaveData> GameStateSaveData::Abort() {
+  const auto old = std::static_pointer_cast<GameStateSaveData>(shared_from_this());
+  SaveLoadManager::ReInitializeGameStateSaveData();
+  return old;
+}
+
+int GameStateSaveData::GetReviveIndex(int type) {
+  int* const counters[] = {&adReviveIndex, &tokenReviveIndex, &gemReviveIndex, &itemReviveIndex};
+  if (type < 0 || type > 3) throw std::out_of_range("there is no revive of kind " + std::to_string(type));
+  return ++*counters[type];
+}
+
+bool GameStateSaveData::CanBeContinued() const { return !SaveLoadManager::IsTutorialActive() && !IsDailyMode(); }
+
+int GameStateSaveData::StageOfRun() const { return available ? stageId : StageProgressData::CurrentStage(); }
+
+void GameStateSaveData::UpdateDailyQuests(const GameStateSaveData& saveData) {
+  const auto isFinishedEvent = [](const EntitySaveData& each) {
+    const bool isEvent = each.type == EntityType::Shrine || each.type == EntityType::GuardianSpawner ||
+                         each.type == EntityType::Pentagram;
+    return isEvent && !each.boolParams[0];
+  };
+  const auto finishedEvents =
+      std::count_if(saveData.entitySaveData.begin(), saveData.entitySaveData.end(), isFinishedEvent);
+  auto& quests = Saved<DailyQuestsData>();
+  quests.GainQuestProgress(QuestType::Revive, saveData.revived);
+  quests.GainQuestProgress(QuestType::KillEnemies, saveData.totalKills);
+  quests.GainQuestProgress(QuestType::PlayAStage, 1);
+  quests.GainQuestProgress(QuestType::BreakBoxes, saveData.totalOpenedContainer);
+  quests.GainQuestProgress(QuestType::CollectBuff,
+                           saveData.totalCollectedDoubleDamageContainer + saveData.totalCollectedBerserkContainer +
+                               saveData.totalCollectedFreezeContainer + saveData.totalCollectedDoubleXPContainer);
+  quests.GainQuestProgress(QuestType::CollectMagnet, saveData.totalCollectedMagnetContainer);
+  quests.GainQuestProgress(QuestType::CollectHealth, saveData.totalCollectedHealthContainer);
+  quests.GainQuestProgress(QuestType::CompleteWaves, saveData.waveCount);
+  quests.GainQuestProgress(QuestType::OpenSlot, saveData.totalCollectedChest);
+  quests.GainQuestProgress(QuestType::CompleteEvent, static_cast<int>(finishedEvents));
+}
