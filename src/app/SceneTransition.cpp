@@ -13,7 +13,6 @@
 #include "menu/home/HomeScreen.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "run/flow/BootstrapSystem.h"
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/state/GameStateSaveData.h"
@@ -95,7 +94,6 @@ Task<> SceneTransition::Clear() {
 }
 
 void SceneTransition::LeaveScene() const {
-  BootstrapSystem::ready = false;
   engine::Tweens::KillAllOfScene();
   try {
     Saved<ConvertedPlayerData>().SetDirty();
@@ -121,9 +119,8 @@ Task<bool> SceneTransition::LoadTarget() {
 
 // What takes too long is still being worked at: it is only begun anew after it has failed.
 Task<bool> SceneTransition::SetUpTarget() {
-  for (Task<> work;;) {
+  for (Task<> work = PostLoad();;) {
     try {
-      if (!work || work.HasFailed()) work = PostLoad();
       if (OrvellFramework::HasInternetReachability()) {
         co_await work;
       } else {
@@ -133,15 +130,16 @@ Task<bool> SceneTransition::SetUpTarget() {
     } catch (const std::exception& e) {
       engine::Log::Error("{} can't be set up: {}", SceneOf(_to).Path(), e.what());
     }
-    if (!co_await TellFault() || !co_await ClearHalfBuilt()) co_return false;
+    if (!co_await TellFault()) co_return false;
+    if (!work.HasFailed()) continue;
+    if (!co_await LoadAgain()) co_return false;
+    work = PostLoad();
   }
 }
 
 // Nothing is built onto a run that broke off: the next try has the scene anew.
-Task<bool> SceneTransition::ClearHalfBuilt() {
-  GameController* run = *GameController::instance;
-  if (!run || !run->isHalfBuilt) co_return true;
-  run->TakeDown();
+Task<bool> SceneTransition::LoadAgain() {
+  if (GameController* run = *GameController::instance) run->TakeDown();
   co_await Clear();
   co_return co_await LoadTarget();
 }

@@ -19,7 +19,7 @@ class SceneTransition final : public engine::Component {
   // Each tells what goes wrong until it has succeeded. False: the player gave up.
   engine::Task<bool> LoadTarget();
   engine::Task<bool> SetUpTarget();
-  engine::Task<bool> ClearHalfBuilt();
+  engine::Task<bool> LoadAgain();
   engine::Task<> PostLoad();
   engine::Task<bool> TellFault();
   void OnReady() const;

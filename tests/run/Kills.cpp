@@ -98,7 +98,7 @@ void ReadRun(Owned& owned) {
 
 bool IsRunSeen() {
   const GameController* run = *GameController::instance;
-  return run && run->ready && Contexts::sharedInstance().game.playerEntity();
+  return run && run->IsSeen() && Contexts::sharedInstance().game.playerEntity();
 }
 
 Owned Now() {

@@ -1,7 +1,7 @@
 #include "run/display/SkillBars.h"
 
 #include "engine/ui/Timelines.h"
-#include "run/flow/BootstrapSystem.h"
+#include "run/flow/GameController.h"
 #include "run/spells/Spell.h"
 #include "run/state/GameConfigData.h"
 
@@ -49,7 +49,7 @@ engine::Task<> SkillBars::Watch() {
   GameContext& game = Contexts::sharedInstance().game;
   const auto learned = game.GetGroup(M::AllOf({M::Skill, M::Level}));
   const auto evolved = game.GetGroup(M::AllOf({M::EvolveSkill, M::Evolved}));
-  co_await engine::WaitUntil([] { return *BootstrapSystem::ready; });
+  co_await engine::WaitUntil([] { return *GameController::instance && (*GameController::instance)->IsBuilt(); });
   for (GameEntity* skill : game.GetGroup(M::Skill).Copy()) skill->AddGameLevelListener(this);
   for (GameEntity* skill : learned.Copy()) OnLevel(*skill, skill->level().value);
   game.CreateEntity()->AddAnyEvolvedListener(this);

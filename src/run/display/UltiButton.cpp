@@ -6,13 +6,13 @@
 #include "engine/content/Assets.h"
 #include "engine/ui/Button.h"
 #include "player/heroes/HeroesData.h"
-#include "run/flow/BootstrapSystem.h"
+#include "run/flow/GameController.h"
 #include "run/flow/InputController.h"
 
 COMPONENT(UltiButton);
 
 engine::Task<> UltiButton::Watch() {
-  co_await engine::WaitUntil([] { return *BootstrapSystem::ready; });
+  co_await engine::WaitUntil([] { return *GameController::instance && (*GameController::instance)->IsBuilt(); });
   const auto ulti = Contexts::sharedInstance().game.ultiEntity();
   if (!ulti) {
     Object().SetActive(false);

@@ -66,7 +66,6 @@ void BootstrapSystem::Initialize() {
   // Ground lies on a grid, so that a run goes on among the same trees.
   if (kind.isContinued) start = Vec3(glm::round(Vec2(save.playerPos()) / kChunkSize) * kChunkSize, 0);
   const StageData& data = *state.stageData().value;
-  CreateState(kind.stage);
   FindSoundSources();
   CreateUlti();
   SetBuffs();
@@ -76,7 +75,7 @@ void BootstrapSystem::Initialize() {
   const bool hasAll = kind.IsBossRush() || !Trial::wanted->empty();
   AllSkills::Create(contexts,
                     hasAll ? ConvertedPlayerData::GetAllSkills() : Saved<ConvertedPlayerData>().GetUnlockedSkills());
-  ready = true;
+  CreateState(kind.stage);  // last: without it no run begins
 }
 
 void BootstrapSystem::CreateState(int stage) {

@@ -1,7 +1,6 @@
 #pragma once
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
-#include "engine/core/Static.h"
 
 struct StageData;
 struct WallInfo;
@@ -10,11 +9,7 @@ struct WallInfo;
 // skill that he may learn. All that it needs was loaded before.
 class BootstrapSystem final : public ecs::System {
  public:
-  static inline engine::Static<bool> ready{false};  // the world stands; screens wait for that
-
-  explicit BootstrapSystem(Contexts& contexts) : contexts(contexts), game(contexts.game), state(contexts.gameState) {
-    ready = false;
-  }
+  explicit BootstrapSystem(Contexts& contexts) : contexts(contexts), game(contexts.game), state(contexts.gameState) {}
   void Initialize() override;
 
  private:

@@ -29,15 +29,25 @@ class GameController final : public engine::Component {
   engine::Ref<engine::ParticleSystem> heroBloodEffect, heroLevelUpEffect;
   engine::Ref<engine::SceneObject> heroFallEffect;
 
-  bool isInitialized = false;  // everything is there: frames may pass
-  bool ready = false;          // the player sees it, too: waves may come
+  enum class Phase {
+    Loading,
+    Built,   // everything is there: frames pass
+    Seen,    // by the player, too: waves come
+    Leaving  // nothing happens any more
+  };
+  Phase phase = Phase::Loading;
+  bool IsBuilt() const { return phase == Phase::Built || IsSeen(); }
+  bool IsSeen() const { return phase == Phase::Seen; }
+
   bool pausedUntilTouch = false;
-  bool isHalfBuilt = false;                               // building broke off: the next try needs a new scene
   EncounterType currentEncounter = EncounterType::count;  // that a new run has, from the wave below on
   int encounterWave = 0;
 
-  void StartGame();             // begins to load; Initialize tells how that ends
-  engine::Task<> Initialize();  // throws what went wrong; called again it tries again
+  // The steps into a run, in this order (InGameUIManager::StartGame). They throw what went wrong: the next try needs a
+  // new scene.
+  engine::Task<> StartGame();   // loads everything, then builds the world
+  engine::Task<> Initialize();  // fills the pools; then frames pass
+
   void LoadMainMenu();
   void TakeDown();  // before its scene goes
 
@@ -65,8 +75,6 @@ class GameController final : public engine::Component {
   RECORD(GameController, cam, mainHeroObject, heroFootstepParent, heroBloodEffect, heroLevelUpEffect, heroFallEffect)
 
  private:
-  // Everything is loaded before anything is built: a load that fails leaves nothing behind.
-  engine::Task<> LoadAndBuild();
   engine::Task<> LoadStage();
   template <class T>
   engine::Task<> LoadSkill(engine::AssetRef ref, GameConfigData::SkillsById<T> skills);
@@ -88,8 +96,6 @@ class GameController final : public engine::Component {
   engine::Vec3 InsideWalls(engine::Vec3 place, const engine::SceneObject& camera) const;
 
   Contexts& contexts = Contexts::sharedInstance();
-  engine::Task<> start;
-  bool hasBegun = false;
   // What the run is made of, held for as long as it lasts.
   std::shared_ptr<const StageData> stage;
   std::shared_ptr<GameConfigData> gameConfigData;
@@ -100,5 +106,4 @@ class GameController final : public engine::Component {
   std::unique_ptr<RootSystems> _systems;
   engine::Ref<HeroController> _heroController;
   int pauseCount = 0;
-  bool restarting = false;
 };

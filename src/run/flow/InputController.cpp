@@ -31,7 +31,7 @@ bool FiresByDoubleTap() { return orvell::OrvellFramework::Settings().ultiOnDoubl
 void InputController::Update() {
   GameController* run = *GameController::instance;
   const auto hero = Contexts::sharedInstance().game.playerEntity();
-  if (!run || !run->isInitialized || !hero) return;
+  if (!run || !run->IsBuilt() || !hero) return;
   if (hero->isDead()) {
     if (run->pausedUntilTouch) run->Unpause();
     MouseUp();

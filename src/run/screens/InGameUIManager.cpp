@@ -52,10 +52,10 @@ void InGameUIManager::Start() {
   if (OrvellFramework::Settings().rerollResetAttemptEachGame) {
     Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).GainMaxAttempts();
   }
-  Run().StartGame();
 }
 
 engine::Task<> InGameUIManager::StartGame() {
+  co_await Run().StartGame();
   co_await Run().Initialize();
   engine::Guarded("counting a run", [this] { LoadingComplete(false); });
   Contexts::sharedInstance().game.isGameStart(true);
@@ -92,7 +92,7 @@ void InGameUIManager::FinalizeStart() {
   slotMachineUI->CheckInitial();
   healthBar->SetActive(true);
   UpdateGoldText(false);
-  Run().ready = true;
+  Run().phase = GameController::Phase::Seen;
   if (isAway) Pause();
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }
@@ -106,7 +106,7 @@ void InGameUIManager::OnFocus(bool hasFocus) {
 
 void InGameUIManager::Pause() {
   const auto hero = Contexts::sharedInstance().game.playerEntity();
-  if (!Run().ready || Run().GetPaused() || gameover || (hero && hero->isDead())) return;
+  if (!Run().IsSeen() || Run().GetPaused() || gameover || (hero && hero->isDead())) return;
   Popups::Open("popups/pause");
 }
 

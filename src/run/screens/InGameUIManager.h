@@ -26,7 +26,7 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   engine::Ref<engine::Counter> goldText;
   engine::Ref<GameAlert> gameAlert;
 
-  engine::Task<> StartGame();                   // throws what went wrong
+  engine::Task<> StartGame();                   // the one way into a run; throws what went wrong
   void LoadingComplete(bool tutorialComplete);  // counts the attempt, once, however often it is gone on with
   void FinalizeStart();                         // the player sees the run
 

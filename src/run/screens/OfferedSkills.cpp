@@ -56,7 +56,7 @@ void OfferedSkills::OnLevel(GameEntity&, int value) {
 }
 
 engine::Task<> OfferedSkills::Expect(int level) {
-  co_await engine::WaitUntil([] { return *GameController::instance && Run().ready; });
+  co_await engine::WaitUntil([] { return *GameController::instance && Run().IsSeen(); });
   targetLevel = std::max(targetLevel, level);
   playParticle |= targetLevel - lastPlayerLevel >= 2;
   Run().PlayLevelUpEffect();

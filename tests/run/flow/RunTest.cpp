@@ -26,7 +26,6 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
-#include "run/flow/BootstrapSystem.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/PausePopup.h"
 #include "run/screens/PauseSkillBarItem.h"
@@ -69,7 +68,7 @@ class RunTest : public RunGame {
 
 TEST_F(RunTest, HeroGroundAndCameraFollowTheDrag) {
   Play();
-  EXPECT_TRUE(*BootstrapSystem::ready && run().ready);
+  EXPECT_TRUE(run().IsSeen());
   Step();
   EXPECT_EQ(state.wave().value, 0);
   Drag({1, 0}, 12);
@@ -123,7 +122,7 @@ TEST_F(RunTest, WhoLooksAwayWhileItLoadsFindsItPaused) {
   Step();
   App::OnFocus().Raise("test", false);
   StepSeconds(3);
-  EXPECT_TRUE(run().ready && run().GetPaused());
+  EXPECT_TRUE(run().IsSeen() && run().GetPaused());
 }
 
 TEST_F(RunTest, ThePauseShowsWhatHeHasLearned) {
@@ -213,7 +212,7 @@ TEST_F(RunTest, ASceneThatIsTakenAwayLeavesNothingToTheNextRun) {
   Play();
   LoadSceneNow("scenes/Empty");
   Play();
-  EXPECT_TRUE(run().ready);
+  EXPECT_TRUE(run().IsSeen());
 }
 
 TEST_F(RunTest, GoesOnWhereTheProgramWasClosed) {
@@ -409,7 +408,7 @@ TEST_F(RunTest, WhatCantBeLoadedIsToldAndCanBeTriedAgain) {
   Fault().TryAgain();
   StepSeconds(2);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
-  EXPECT_TRUE(run().ready);
+  EXPECT_TRUE(run().IsSeen());
 }
 
 TEST_F(RunTest, ALookThatWasMissingIsThereAtTheNextTry) {
@@ -426,7 +425,7 @@ TEST_F(RunTest, ALookThatWasMissingIsThereAtTheNextTry) {
     Fault().TryAgain();
     StepSeconds(3);
     ASSERT_FALSE(*SceneTransitionManager::Loading);
-    EXPECT_TRUE(run().ready);
+    EXPECT_TRUE(run().IsSeen());
     EXPECT_GT(state.time().value, 0);
     EXPECT_FALSE(log.Contains("Pool already exists"));
     state.SetGameOver(false, true);
@@ -448,7 +447,7 @@ TEST_F(RunTest, ARunWithoutAWorldDoesNotBegin) {
   EXPECT_EQ(game.Count() + state.Count(), 0);
   heroes[HeroType::Dived]->LoadData();
   Play();
-  EXPECT_TRUE(run().ready);
+  EXPECT_TRUE(run().IsSeen());
 }
 
 TEST_F(RunTest, AWorldThatCouldNotBeBuiltLeavesNothingToTheNextTry) {
@@ -456,7 +455,7 @@ TEST_F(RunTest, AWorldThatCouldNotBeBuiltLeavesNothingToTheNextTry) {
     Random::Seed(1);
     load();
     for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
-    EXPECT_TRUE(run().ready);
+    EXPECT_TRUE(run().IsSeen());
     return std::array{game.Count(), state.Count(), CountObjects(), Tweens::Count()};
   };
   const auto usual = begin([] { SceneTransitionManager::LoadNewScene(SceneEnum::Game); });
