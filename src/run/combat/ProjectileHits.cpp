@@ -104,7 +104,9 @@ M::Of Attacks(Flag touch) { return M::AllOf({M::PhysicInfo, touch, M::Projectile
 void ForgetHits(const GameEntity& skill) {
   ecs::Context& game = Contexts::sharedInstance().game;
   for (const Rule& rule : kRules) {
-    if (!rule.forget || !skill.HasComponent(rule.attack.index)) continue;
+    // Who was hit by a ring of bridges is marked by those objects alone, but forgotten by the weapon.
+    const Flag caster = rule.attack.index == M::AOE.index ? Flag(M::ElectroBridge) : rule.attack;
+    if (!rule.forget || !skill.HasComponent(caster.index)) continue;
     const ecs::GroupOf<E> immune = game.GetGroup(rule.immunity.index);  // a matcher would ask for memory at each cast
     for (E* enemy : immune.All()) rule.forget(*enemy);
   }
@@ -224,6 +226,7 @@ void ProjectileHitStaySystem::Hit(GameEntity& enemy, GameEntity& attacker, const
     Hits::AddDamage(enemy, amount, isCritical);
     Hits::Count(state, attacker, enemy, amount);
   }
+  attacker.ReplaceHitEntity(enemy.id().value);
   if (attacker.isSpellbook() && game.hasWeapon2_1()) PushByBook(enemy, attacker);
   sparks.Show(enemy, attacker, state.time().value);
   PlaySound(attacker, LooksOf(enemy));

@@ -44,6 +44,7 @@
 #include "run/spells/Evolutions.h"
 #include "run/spells/LightningAura.h"
 #include "run/spells/PassiveSkills.h"
+#include "run/spells/SentObjects.h"
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/Spells.h"
 #include "run/state/RunKind.h"
@@ -134,8 +135,8 @@ using EnemySkillSystems =
             EnemySplittingProjectilesActivationSystem, EnemySplittingProjectilesUpdateSystem, SplitProjectileSystem,
             EnemyMovingZonesActivationSystem, EnemyMovingZonesUpdateSystem>;
 using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>;
-using SkillSystems =
-    Feature<PassiveSkillSystems, ActiveSkillSystems, SpecialSkillSystems, EnemySkillSystems, EvolveSystems>;
+using SkillSystems = Feature<PassiveSkillSystems, ActiveSkillSystems, SpecialSkillSystems, EnemySkillSystems,
+                             EvolveSystems, SentObjects>;
 
 using HeroSystems = Feature<>;
 using ItemBuffSystems = Feature<>;

@@ -4,6 +4,7 @@
 
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Error.h"
+#include "engine/core/Guard.h"
 #include "engine/world/Animator.h"
 #include "run/combat/ProjectileHits.h"
 #include "run/spells/CastClock.h"
@@ -34,11 +35,6 @@ M::Of ObjectsOf(const CastingSystem::Form& form) {
   return EntityUtils::SkillTypeToGameMatcher(form.skill)->AllOf({M::Projectile, kind});
 }
 
-M::Of SeenOf(const CastingSystem::Form& form) {
-  M::Of seen = ObjectsOf(form).AllOf({M::View}).NoneOf({M::Destroyed});
-  return form.object.hasBody ? seen.AllOf({M::Rigidbody}) : seen;
-}
-
 CastingSystem::Form Completed(CastingSystem::Form form) {
   if (form.object.kind != SkillType::count) return form;
   if (EntityUtils::IsEvolved(form.skill)) {
@@ -58,21 +54,15 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
       form(Completed(std::move(incomplete))),
       casters(contexts.game.GetGroup(CastersOf(form.skill))),
       sent(contexts.game.GetGroup(ObjectsOf(form).NoneOf({M::Destroyed}))),
-      waiting(contexts.game.GetGroup(ObjectsOf(form).AllOf({M::LastActiveTime}).NoneOf({M::Prefab}))),
-      moving(contexts.game.GetGroup(SeenOf(form))),
+      seen(contexts.game.GetGroup(ObjectsOf(form).AllOf({M::View}).NoneOf({M::Destroyed}))),
       before(contexts.game.GetGroup(BasicObjectsOf(form.object.kind))) {}
 
 void CastingSystem::Execute() {
+  if (form.heard == Heard::Humming) Hum(seen.Count() > 0);
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
     if (IsDue(spell) && (!form.when || form.when())) Cast(spell);
   }
-  for (GameEntity* object : waiting.All()) {
-    if (object->lastActiveTime().value < contexts.gameState.time().value) Appear(*object);
-  }
-  if (form.hums) Hum(moving.Count() > 0);
-  if (!form.move) return;
-  for (GameEntity* object : moving.All()) form.move(*object);
 }
 
 void CastingSystem::Hum(bool isHeard) {
@@ -83,12 +73,12 @@ void CastingSystem::Hum(bool isHeard) {
 bool CastingSystem::IsDue(const Spell& spell) const {
   if (form.casts == Casts::OnceALevel) return lastLevel != LevelOf(spell.Caster());
   if (form.casts == Casts::OnceGone && sent.Count() > 0) return false;
-  if (form.casts == Casts::OneByOne && sent.Count() >= CountOf(spell.Source(form.object.source))) return false;
+  if (form.casts == Casts::OneByOne && sent.Count() >= CountOf(spell)) return false;
   return CastClock::IsDue(spell.Caster(), PeriodOf(spell));
 }
 
-int CastingSystem::CountOf(const GameEntity& source) const {
-  return form.count ? form.count(source) : static_cast<int>(std::ceil(source.projectileCount().value));
+int CastingSystem::CountOf(const Spell& spell) const {
+  return form.count ? form.count(spell.Source(form.object.source)) : spell.Count(form.object.source);
 }
 
 float CastingSystem::PeriodOf(const Spell& spell) const {
@@ -96,7 +86,32 @@ float CastingSystem::PeriodOf(const Spell& spell) const {
 }
 
 void CastingSystem::Cast(const Spell& spell) {
-  for (const int i : {0, 1}) ForgetHits(spell.Source(i));
+  BeginPeriod(spell);
+  if (form.forgetsHits) {
+    for (const int i : {0, 1}) ForgetHits(spell.Source(i));
+  }
+  const int count = form.casts == Casts::OneByOne ? 1 : CountOf(spell);
+  // What takes the place of others is there in this very frame: it has been due for a moment.
+  const float now = contexts.gameState.time().value,
+              first = form.casts == Casts::OnceALevel ? std::nextafter(now, -1.0f) : now;
+  objects.clear();
+  for (int i = 0; i < count; i++) {
+    objects.push_back(&spell.Create(form.object, first + form.stagger * static_cast<float>(i)));
+  }
+  bool isMade = false;
+  engine::Guarded(*this, "onCast", [&] {
+    if (form.onCast) form.onCast(spell, objects);
+    isMade = true;
+  });
+  if (!isMade) {
+    for (GameEntity* object : objects) object->gettingDestroyed(true);
+  } else if (count > 0) {
+    Sound(spell.Caster());
+  }
+  if (IsWeapon(form.skill)) Swing();
+}
+
+void CastingSystem::BeginPeriod(const Spell& spell) {
   if (form.casts == Casts::OnceALevel) {
     lastLevel = LevelOf(spell.Caster());
     for (GameEntity* object : before.All()) object->gettingDestroyed(true);
@@ -105,16 +120,6 @@ void CastingSystem::Cast(const Spell& spell) {
   } else {
     CastClock::Restart(spell.Caster());
   }
-  const int count = form.casts == Casts::OneByOne ? 1 : CountOf(spell.Source(form.object.source));
-  const float now = contexts.gameState.time().value;
-  objects.clear();
-  for (int i = 0; i < count; i++) {
-    objects.push_back(&spell.Create(form.object, now + form.stagger * static_cast<float>(i)));
-  }
-  if (form.onCast) form.onCast(spell, objects);
-  if (IsWeapon(form.skill)) Swing();
-  if (form.casts != Casts::OnceALevel) return;
-  for (GameEntity* object : objects) Appear(*object);
 }
 
 void CastingSystem::Swing() {
@@ -122,16 +127,14 @@ void CastingSystem::Swing() {
   if (hero->hasAnimator()) hero->animator().value->SetTrigger("attack");
 }
 
-void CastingSystem::Appear(GameEntity& object) const {
-  if (form.appear && !form.appear(object)) {
-    if (!form.waits) object.gettingDestroyed(true);
-    return;
-  }
-  Spell(*GetEntityWithId(contexts.game, object.linkedEntity().id)).Show(object, form.object);
-  if (form.hums) return;
-  if (form.sound) return form.sound(object);
+void CastingSystem::Sound(const GameEntity& caster) const {
+  if (form.heard == Heard::Humming || form.heard == Heard::Never) return;
   if (IsWeapon(form.skill)) {
-    return SfxManager::PlayOnWeapon(EntityUtils::GetWeaponTypeFromEntity(object), OnWhen::DEFAULT);
+    return SfxManager::PlayOnWeapon(EntityUtils::GetWeaponTypeFromEntity(caster), OnWhen::DEFAULT);
   }
-  object.AddSkillCastSound(form.object.kind);
+  if (form.heard == Heard::Everywhere) return SfxManager::PlayOnSkill(form.object.kind, OnWhen::CAST);
+  for (GameEntity* object : objects) {  // heard once it is seen
+    object->AddSkillCastSound(form.object.kind);
+    if (form.heard == Heard::Once) return;
+  }
 }

@@ -1,7 +1,5 @@
 #pragma once
 #include <functional>
-#include <optional>
-#include <vector>
 
 #include "ecs/System.h"
 #include "run/spells/Spell.h"
@@ -18,24 +16,27 @@ class CastingSystem : public ecs::System {
     OneByOne,    // one at a time, until as many are there as the source has
     OnceALevel,  // at once; its objects stay until a new level, or its evolution, brings others
   };
+  enum class Heard {
+    Once,        // a cast, where its first object is
+    Each,        // object, where that is
+    Everywhere,  // once a cast, as loud wherever its objects are
+    Humming,     // all the while that one of its objects is there
+    Never,
+  };
 
   struct Form {
     SkillType skill;
     SpellObject object = {};  // an evolved spell says of which `kind` it is
     Casts casts = Casts::Always;
-    std::function<bool()> when = {};                          // it casts only then
-    std::function<float(const Spell& spell)> period = {};     // seconds from cast to cast; else its source's cooldown
-    bool canRepeat = true;                                    // with the perk for it some casts follow at once
-    float stagger = 0;                                        // seconds from one object of a cast to the next
+    std::function<bool()> when = {};                       // it casts only then
+    std::function<float(const Spell& spell)> period = {};  // seconds from cast to cast; else its source's cooldown
+    bool canRepeat = true;                                 // with the perk for it some casts follow at once
+    bool forgetsHits = true;  // of its last casts: who may be hit once a cast can be hit again. Else call ForgetHits
+    float stagger = 0;        // seconds from one object of a cast to the next
     std::function<int(const GameEntity& source)> count = {};  // of objects; else the source's `ProjectileCount`
     // Changes the objects of a cast, such as giving all of them their places at once.
     std::function<void(const Spell& spell, const Objects& objects)> onCast = {};
-    // Gives an object its place and its way when it appears. False: there is no target, and it is never seen.
-    std::function<bool(GameEntity& object)> appear = {};
-    bool waits = false;                                 // it is seen once there is a target
-    std::function<void(GameEntity& object)> move = {};  // in each frame that it is seen, unless it flies straight ahead
-    std::function<void(GameEntity& object)> sound = {};  // as it appears; else the spell's own, from where it is
-    bool hums = false;  // its sound goes on as long as one of its objects is there, instead
+    Heard heard = Heard::Once;
   };
 
   CastingSystem(Contexts& contexts, Form form);
@@ -45,16 +46,29 @@ class CastingSystem : public ecs::System {
 
  private:
   bool IsDue(const Spell& spell) const;
-  int CountOf(const GameEntity& source) const;
+  int CountOf(const Spell& spell) const;
   void Hum(bool isHeard);
   float PeriodOf(const Spell& spell) const;
   void Cast(const Spell& spell);
-  void Appear(GameEntity& object) const;
+  void BeginPeriod(const Spell& spell);
+  void Sound(const GameEntity& caster) const;
 
   Contexts& contexts;
   Form form;
-  ecs::GroupOf<GameEntity> casters, sent, waiting, moving, before;  // `before`: of a basic spell that has evolved
-  Objects objects;                                                  // of the present cast
-  int lastLevel = 0;                                                // at which it has cast, counted from 1
+  ecs::GroupOf<GameEntity> casters, sent, seen, before;  // `before`: of a basic spell that has evolved
+  Objects objects;                                       // of the present cast
+  int lastLevel = 0;                                     // at which it has cast, counted from 1
   bool isHumming = false;
 };
+
+// A spell that is nothing but its form: `Casting<&Forms::Fireball>`.
+template <CastingSystem::Form (*kForm)()>
+class Casting final : public CastingSystem {
+ public:
+  explicit Casting(Contexts& contexts) : CastingSystem(contexts, kForm()) {}
+};
+
+// For a form's `period` and `count`: the same for all spells.
+constexpr auto Exactly(auto value) {
+  return [value](const auto&) { return value; };
+}

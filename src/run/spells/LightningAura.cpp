@@ -1,7 +1,7 @@
 #include "run/spells/LightningAura.h"
 
 #include "engine/core/SceneObject.h"
-#include "run/spells/Targets.h"
+#include "run/spells/Ways.h"
 
 using M = GameMatcher;
 
@@ -21,5 +21,5 @@ LightningAuraPositionSystem::LightningAuraPositionSystem(Contexts& contexts)
                                        .NoneOf({M::MassChannel, M::LightningBarrage, M::Lightsicle}))) {}
 
 void LightningAuraPositionSystem::Execute() {
-  for (GameEntity* aura : auras.All()) Targets::StayWithHero(*aura);
+  for (GameEntity* aura : auras.All()) Ways::StayWithHero(*aura);
 }

@@ -1,9 +1,12 @@
 #include "run/spells/Spell.h"
 
+#include <cmath>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/config/GameSettings.h"
+#include "run/spells/SentObjects.h"
 
 using E = GameEntity;
 
@@ -24,6 +27,14 @@ Spell::Spell(E& caster) : caster(caster), sources{&caster, &caster} {
   sources = {&*GetEntityWithId(game, links.x), &*GetEntityWithId(game, links.y)};
 }
 
+Spell Spell::Of(const E& object) {
+  const auto caster =
+      object.hasLinkedEntity() ? GetEntityWithId(Contexts::sharedInstance().game, object.linkedEntity().id) : nullptr;
+  return Spell(caster ? *caster : const_cast<E&>(object));
+}
+
+int Spell::Count(int index) const { return static_cast<int>(std::ceil(Source(index).projectileCount().value)); }
+
 double Spell::DamageOf(const SpellObject& object) const {
   const double damage = Source(object.source).damage().value * static_cast<double>(object.damage);
   return caster.isEvolveSkill() ? damage * (orvell::OrvellFramework::Settings().evolveDamageMultiplier / 100) : damage;
@@ -36,7 +47,12 @@ E& Spell::Create(const SpellObject& object, float due) const {
   if (const auto mark = EntityUtils::GetEntitySkillAction(KindOf(object))) mark(created);
   if (caster.isEvolveSkill()) EntityUtils::GetEntitySkillAction(EntityUtils::GetSkillTypeFromEntity(caster))(created);
   created.AddId(created.creationIndex());
-  if (caster.hasId()) created.AddLinkedEntity(caster.id().value);
+  // What an object leaves behind outlives it, but not the spell.
+  if (caster.isProjectile() && caster.hasLinkedEntity()) {
+    created.AddLinkedEntity(caster.linkedEntity().id);
+  } else if (caster.hasId()) {
+    created.AddLinkedEntity(caster.id().value);
+  }
   created.AddLastActiveTime(due);
   created.AddDamage(DamageOf(object));
   created.AddKnockback(source.hasKnockback() ? source.knockback().xValue : 0, 0);
@@ -44,7 +60,15 @@ E& Spell::Create(const SpellObject& object, float due) const {
   Write(object.speed, source, &E::speed, created, &E::AddSpeed);
   Write(object.pierceCount, source, &E::pierceCount, created, &E::AddPierceCount);
   Write(object.critChance, source, &E::critChance, created, &E::AddCritChance);
+  SentObjects::Add(created, object);
   return created;
+}
+
+SpellObjects Spell::Send(const SpellObject& object, int count, float delay) const {
+  SpellObjects sent;
+  const float due = Contexts::sharedInstance().gameState.time().value + delay;
+  for (int i = 0; i < count; i++) sent.push_back(&Create(object, due));
+  return sent;
 }
 
 void Spell::Show(E& created, const SpellObject& object) const {
@@ -52,9 +76,7 @@ void Spell::Show(E& created, const SpellObject& object) const {
   Write(object.duration, source, &E::duration, created, &E::AddDuration);
   if (caster.hasDpsMeterId()) created.AddDpsMeterId(caster.dpsMeterId().value);
   created.AddPrefab(LookOf(object));
-  if (!object.hasBody) return;
-  created.AddPhysicsPrefab(object.body ? SaveLoadManager::Refs().ingameAssetRefs.*object.body
-                                       : source.projectilePhysicsPrefab().value);
+  if (object.hasBody) created.AddPhysicsPrefab(BodyOf(object));
 }
 
 E& Spell::Put(const SpellObject& object, engine::Vec3 place) const {
@@ -66,14 +88,23 @@ E& Spell::Put(const SpellObject& object, engine::Vec3 place) const {
 
 // A weapon looks better at its last level.
 std::string Spell::LookOf(const SpellObject& object) const {
-  const std::string& name = object.look.empty() ? Source(object.source).name().value : object.look;
+  const bool isNamed = *object.look;
+  const std::string name = isNamed ? object.look : Source(object.source).name().value;
   if (caster.isInitialSkill() && caster.isMaxed()) return "Evolved" + name;
-  return caster.isEvolveSkill() && object.look.empty() ? caster.name().value + "_" + name + "_" : name;
+  return caster.isEvolveSkill() && !isNamed ? caster.name().value + "_" + name + "_" : name;
 }
 
-// Only skills have names: what an object leaves behind is of another kind than that.
+const engine::AssetRef& Spell::BodyOf(const SpellObject& object) const {
+  if (object.body) return SaveLoadManager::Refs().ingameAssetRefs.*object.body;
+  const E& source = Source(object.source);
+  if (object.bodyNumber == 2) return source.projectile2PhysicsPrefab().value;
+  return object.bodyNumber == 3 ? source.projectile3PhysicsPrefab().value : source.projectilePhysicsPrefab().value;
+}
+
+// Only skills have names: what an object leaves behind is of another kind than that, and so is what looks like nothing
+// that the skill sends out itself.
 SkillType Spell::KindOf(const SpellObject& object) const {
   const E& source = Source(object.source);
-  if (object.kind != SkillType::count || !source.hasName()) return object.kind;
+  if (object.kind != SkillType::count || !source.hasName() || *object.look) return object.kind;
   return EntityUtils::StringToSkillType(source.name().value);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -16,16 +17,27 @@ constexpr Stat Times(float factor) { return {Stat::Source, factor}; }
 constexpr Stat Fixed(float value) { return {Stat::Own, value}; }
 constexpr Stat kNone{Stat::None, 0};
 
-// A kind of object that spells send out. What is not said is as its source has it.
+// A kind of object that spells send out, and what each of them does. What is not said is as its source has it.
 struct SpellObject {
-  SkillType kind = SkillType::count;  // the basic spell like whose objects it moves and hits, unless that is its source
+  SkillType kind = SkillType::count;  // the basic spell like whose objects it hits and ends, unless that is its source
   int source = 0;                     // 1: the second one of an evolved spell
   float damage = 1;                   // of its source's
   Stat size, speed, pierceCount, critChance;
   Stat duration = kNone;  // from when it is due; without one it ends by what it hits, or out of sight
-  std::string look = {};  // what it looks like, unless it is named after its source
-  engine::AssetRef IngameAssetRefs::* body = nullptr;  // what it touches, unless that is its source's
+  // What it looks like, unless it is named after its source. It is of no kind then, unless one is said.
+  const char* look = "";
+  engine::AssetRef IngameAssetRefs::* body = nullptr;  // what it touches, unless its source's definition names that …
+  int bodyNumber = 1;                                  // … as one of up to three templates
   bool hasBody = true;                                 // false: it touches nobody, such as a line that is only drawn
+
+  // In the order of its life (SentObjects.h). The first one gives it a place and a way when it is due. False: there is
+  // no target, and it is never seen.
+  std::function<bool(GameEntity& object)> appear = {};
+  bool waits = false;                                   // it is seen once there is a target
+  std::function<void(GameEntity& object)> onSeen = {};  // once, as soon as its look and its body are there
+  std::function<void(GameEntity& object)> move = {};    // from then on in each frame; else it flies straight ahead
+  std::function<void(GameEntity& object, GameEntity& enemy)> onHit = {};  // once a frame, with the last one it has hurt
+  std::function<void(GameEntity& object)> onEnd = {};                     // however it ends, if it was seen
 };
 
 using SpellObjects = engine::FreeListVector<GameEntity*>;  // of one cast
@@ -35,19 +47,24 @@ using SpellObjects = engine::FreeListVector<GameEntity*>;  // of one cast
 class Spell {
  public:
   explicit Spell(GameEntity& caster);
+  static Spell Of(const GameEntity& object);  // that has sent it out, or whose object has left it behind
 
   GameEntity& Caster() const { return caster; }
   GameEntity& Source(int index) const { return *sources[static_cast<size_t>(index)]; }
+  int Count(int index = 0) const;  // of objects that a source sends out at once
   double DamageOf(const SpellObject& object) const;
 
-  // Makes one with the statistics of now. Nobody sees or meets it before it is shown, which needs its `Position`.
+  // Makes one with the statistics of now. Nobody sees or meets it before that time; it needs a `Position` by then,
+  // unless `appear` gives it one.
   GameEntity& Create(const SpellObject& object, float due) const;
-  void Show(GameEntity& created, const SpellObject& object) const;
-  // Both at once: for what is left behind, or goes off somewhere.
+  SpellObjects Send(const SpellObject& object, int count, float delay = 0) const;  // so many, seconds from now
+  // One that is there at once: for what is left behind, or goes off somewhere.
   GameEntity& Put(const SpellObject& object, engine::Vec3 place) const;
+  void Show(GameEntity& created, const SpellObject& object) const;
 
  private:
   std::string LookOf(const SpellObject& object) const;
+  const engine::AssetRef& BodyOf(const SpellObject& object) const;
   SkillType KindOf(const SpellObject& object) const;
 
   GameEntity& caster;

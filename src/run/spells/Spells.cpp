@@ -1,23 +1,18 @@
 #include "run/spells/Spells.h"
 
-#include "base/sounds/SfxManager.h"
-#include "ecs/Contexts.h"
 #include "run/spells/Targets.h"
+#include "run/spells/Ways.h"
 
 using E = GameEntity;
 using M = GameMatcher;
+using Form = CastingSystem::Form;
 using enum SkillType;
+using enum CastingSystem::Heard;
 
 namespace {
 
-using Objects = CastingSystem::Objects;
-
-std::function<void(E&)> HeardEverywhere(SkillType spell) {
-  return [spell](E&) { SfxManager::PlayOnSkill(spell, OnWhen::CAST); };
-}
-
 // Every fifth object, counted by the spell over all its casts, hits critically for sure: with the perk for it.
-void MakeFifthCritical(const Spell& spell, const Objects& objects) {
+void MakeFifthCritical(const Spell& spell, const SpellObjects& objects) {
   if (!Contexts::sharedInstance().game.hasRing4_2()) return;
   E& caster = spell.Caster();
   for (E* object : objects) {
@@ -28,34 +23,36 @@ void MakeFifthCritical(const Spell& spell, const Objects& objects) {
 }
 
 // Who has no weapon to cast with throws with his own hand.
-std::function<void(const Spell&, const Objects&)> ThrowByHand(GameContext& game) {
-  return [weapons = game.GetGroup(M::AllOf({M::InitialSkill, M::Level}))](const Spell&, const Objects&) {
-    if (weapons.Count() == 0) CastingSystem::Swing();
-  };
+void ThrowByHand(const Spell&, const SpellObjects&) {
+  const auto weapons = Contexts::sharedInstance().game.GetGroup(M::AllOf({M::InitialSkill, M::Level}));
+  if (weapons.Count() == 0) CastingSystem::Swing();
 }
 
 }  // namespace
 
 // ---- Bolts
 
-FrostboltActivationSystem::FrostboltActivationSystem(Contexts& contexts)
-    : CastingSystem(contexts, {.skill = FROSTBOLT,
-                               .when = Targets::IsAnyNear,
-                               .stagger = 0.25f,
-                               .onCast = ThrowByHand(contexts.game),
-                               .appear = Targets::ShootAt(AttackStrategy::FROSTBOLT)}) {}
+Form Forms::Frostbolt() {
+  return {.skill = FROSTBOLT,
+          .object = {.appear = Targets::ShootAt(AttackStrategy::FROSTBOLT)},
+          .when = Targets::IsAnyNear,
+          .stagger = 0.25f,
+          .onCast = ThrowByHand};
+}
 
-FireballActivationSystem::FireballActivationSystem(Contexts& contexts)
-    : CastingSystem(contexts, {.skill = FIREBALL,
-                               .when = Targets::IsAnyNear,
-                               .stagger = 0.25f,
-                               .appear = Targets::ShootAt(AttackStrategy::BOLT)}) {}
+Form Forms::Fireball() {
+  return {.skill = FIREBALL,
+          .object = {.appear = Targets::ShootAt(AttackStrategy::BOLT)},
+          .when = Targets::IsAnyNear,
+          .stagger = 0.25f};
+}
 
-LightningBoltActivationSystem::LightningBoltActivationSystem(Contexts& contexts)
-    : CastingSystem(contexts, {.skill = LIGHTNINGBOLT,
-                               .when = Targets::IsAnyNear,
-                               .stagger = 0.25f,
-                               .appear = Targets::ShootAt(AttackStrategy::BOLT)}) {}
+Form Forms::LightningBolt() {
+  return {.skill = LIGHTNINGBOLT,
+          .object = {.appear = Targets::ShootAt(AttackStrategy::BOLT)},
+          .when = Targets::IsAnyNear,
+          .stagger = 0.25f};
+}
 
 FireballExplosionSystem::FireballExplosionSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(
@@ -74,35 +71,38 @@ void FireballExplosionSystem::React(const std::vector<E*>& ended) {
 
 // ---- Around the hero
 
-FrostNovaActivationSystem::FrostNovaActivationSystem(Contexts& contexts)
-    : CastingSystem(contexts, {.skill = FROSTNOVA,
-                               .object = {.speed = kNone, .duration = Fixed(0.1f)},
-                               .stagger = 0.2f,
-                               .onCast = Targets::PutAtHero,
-                               .move = Targets::StayWithHero}) {}
+Form Forms::FrostNova() {
+  return {.skill = FROSTNOVA,
+          .object = {.speed = kNone, .duration = Fixed(0.1f), .move = Ways::StayWithHero},
+          .stagger = 0.2f,
+          .onCast = Targets::PutAtHero};
+}
 
-ArcaneBlastActivationSystem::ArcaneBlastActivationSystem(Contexts& contexts)
-    : CastingSystem(contexts, {.skill = ARCANEBLAST,
-                               .object = {.speed = kNone, .duration = Fixed(0.1f)},
-                               .stagger = 0.1f,
-                               .onCast = Targets::PutAhead}) {}
+Form Forms::ArcaneBlast() {
+  return {.skill = ARCANEBLAST,
+          .object = {.speed = kNone, .duration = Fixed(0.1f)},
+          .stagger = 0.1f,
+          .onCast = Targets::PutAhead};
+}
 
 // ---- Others
 
-LightningStrikeActivationSystem::LightningStrikeActivationSystem(Contexts& contexts)
-    : CastingSystem(contexts, {.skill = LIGHTNINGSTRIKE,
-                               .object = {.speed = kNone, .duration = Fixed(0.1f)},
-                               .when = Targets::IsAnyNear,
-                               .stagger = 0.1f,
-                               .count = Targets::OneForEach(contexts.game),
-                               .onCast = MakeFifthCritical,
-                               .appear = Targets::Strike(AttackStrategy::LIGHTNINGSTRIKE),
-                               .waits = true,
-                               .sound = HeardEverywhere(LIGHTNINGSTRIKE)}) {}
+Form Forms::LightningStrike() {
+  return {.skill = LIGHTNINGSTRIKE,
+          .object = {.speed = kNone,
+                     .duration = Fixed(0.1f),
+                     .appear = Targets::Strike(AttackStrategy::LIGHTNINGSTRIKE),
+                     .waits = true},
+          .when = Targets::IsAnyNear,
+          .stagger = 0.1f,
+          .count = Targets::OneForEach,
+          .onCast = MakeFifthCritical,
+          .heard = Everywhere};
+}
 
-TornadoActivationSystem::TornadoActivationSystem(Contexts& contexts)
-    : CastingSystem(contexts, {.skill = TORNADO,
-                               .object = {.duration = Times(1)},
-                               .stagger = 0.2f,
-                               .appear = Targets::EnterFromLeft,
-                               .sound = HeardEverywhere(TORNADO)}) {}
+Form Forms::Tornado() {
+  return {.skill = TORNADO,
+          .object = {.duration = Times(1), .appear = Targets::EnterFromLeft},
+          .stagger = 0.2f,
+          .heard = Everywhere};
+}

@@ -1,29 +1,29 @@
 #pragma once
 #include "run/spells/CastingSystem.h"
 
-// The spells that cast by their cooldown. Each is made of what `CastingSystem::Form` offers.
+// The spells that cast by their cooldown. Each is a form and a line here, and has its place in flow/RootSystems.cpp.
 
-class FrostboltActivationSystem final : public CastingSystem {
- public:
-  explicit FrostboltActivationSystem(Contexts& contexts);
-};
+namespace Forms {
 
-class LightningStrikeActivationSystem final : public CastingSystem {
- public:
-  explicit LightningStrikeActivationSystem(Contexts& contexts);
-};
+CastingSystem::Form Frostbolt();
+CastingSystem::Form Fireball();
+CastingSystem::Form LightningBolt();
+CastingSystem::Form LightningStrike();
+CastingSystem::Form Tornado();
+CastingSystem::Form FrostNova();
+CastingSystem::Form ArcaneBlast();
 
-class TornadoActivationSystem final : public CastingSystem {
- public:
-  explicit TornadoActivationSystem(Contexts& contexts);
-};
+}  // namespace Forms
 
-class FireballActivationSystem final : public CastingSystem {
- public:
-  explicit FireballActivationSystem(Contexts& contexts);
-};
+using FrostboltActivationSystem = Casting<&Forms::Frostbolt>;
+using FireballActivationSystem = Casting<&Forms::Fireball>;
+using LightningBoltActivationSystem = Casting<&Forms::LightningBolt>;
+using LightningStrikeActivationSystem = Casting<&Forms::LightningStrike>;
+using TornadoActivationSystem = Casting<&Forms::Tornado>;
+using FrostNovaActivationSystem = Casting<&Forms::FrostNova>;
+using ArcaneBlastActivationSystem = Casting<&Forms::ArcaneBlast>;
 
-// Where a fireball ends it explodes, unless it has no force left.
+// Where a fireball ends it explodes, also one of an evolved spell, unless it has no force left.
 class FireballExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit FireballExplosionSystem(Contexts& contexts);
@@ -31,19 +31,4 @@ class FireballExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
     return entity.isFireball() && entity.gettingDestroyed() && entity.damage().value > 0;
   }
   void React(const std::vector<GameEntity*>& ended) override;
-};
-
-class FrostNovaActivationSystem final : public CastingSystem {
- public:
-  explicit FrostNovaActivationSystem(Contexts& contexts);
-};
-
-class ArcaneBlastActivationSystem final : public CastingSystem {
- public:
-  explicit ArcaneBlastActivationSystem(Contexts& contexts);
-};
-
-class LightningBoltActivationSystem final : public CastingSystem {
- public:
-  explicit LightningBoltActivationSystem(Contexts& contexts);
 };

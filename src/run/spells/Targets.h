@@ -4,32 +4,42 @@
 #include "run/spells/Spell.h"
 #include "run/world/EnemyTargeter.h"
 
-// What the form of a spell is made of: where its objects appear, and where they go.
+// What forms are made of: when a spell casts, and where its objects appear. `Ways` is what they do from then on.
 namespace Targets {
+
+engine::Vec3 HeroPlace();
+engine::Vec3 HeroWay();  // where he looks
 
 // When: somebody is so near to the hero that his spells reach him, or at least in sight.
 bool IsAnyNear();
-std::function<bool()> IsAnyInSight(GameContext& game);
+bool IsAnyInSight();
+std::function<bool()> HasWalked(float length);  // the hero, since the last time
 
 // How many: as many as the source has, but one for each enemy in sight at most.
-std::function<int(const GameEntity& source)> OneForEach(GameContext& game);
+int OneForEach(const GameEntity& source);
 
 // All places at once, as it casts.
 void PutAtHero(const Spell& spell, const SpellObjects& objects);
-void PutAhead(const Spell& spell,
-              const SpellObjects& objects);  // in a row; with the perk for it towards who is closest
+void PutAtWeapon(const Spell& spell, const SpellObjects& objects);
+void PutAtHead(const Spell& spell, const SpellObjects& objects);  // beams and breaths, turned to where he looks
+void PutAhead(const Spell& spell, const SpellObjects& objects);   // in a row; with its perk towards who is closest
 void PutAround(const Spell& spell, const SpellObjects& objects);  // him in a ring, evenly
+// From him, so many degrees from where he looks, and each further one turned by so much more. With its perk towards who
+// is closest. 0 and 45 make a ring of eight.
+std::function<void(const Spell& spell, const SpellObjects& objects)> Fan(float first, float step, float distance = 0);
+// The same from anywhere, such as where another object has ended.
+void Spread(const SpellObjects& objects, engine::Vec3 place, engine::Vec3 first, float step, float distance = 0);
 
 // As an object appears. They find nobody to aim at when nobody is near.
 std::function<bool(GameEntity& object)> ShootAt(
     AttackStrategy strategy);                                             // from its place, or out of the hero's weapon
 std::function<bool(GameEntity& object)> Strike(AttackStrategy strategy);  // on the enemy himself
-std::function<bool(GameEntity& object)> StrikeInSight(GameContext& game);  // on anybody, and each time on another one
-bool EnterFromLeft(GameEntity& object);                                    // of the screen, at any height
+bool StrikeInSight(GameEntity& object);  // on anybody, and on different ones in the same frame
+bool EnterFromLeft(GameEntity& object);  // of the screen, at any height
 
-// In each frame.
-void StayWithHero(GameEntity& object);
-void CircleHero(GameEntity& object);         // after `PutAround`, the farther for its `Speed`
-void Swell(GameEntity& object, float size);  // to that in half of its `Duration`, and back to nothing
+// Whom a strategy chooses of all who are near, or of those in sight whom nobody has chosen in this frame.
+GameEntity* ChooseNear(AttackStrategy strategy);
+GameEntity* ChooseInSight(AttackStrategy strategy);
+GameEntity* ChoosePrey(AttackStrategy strategy);  // but not of a swarm
 
 }  // namespace Targets

@@ -1,6 +1,7 @@
 #include "run/spells/SpellTest.h"
 
 #include "base/settings/OrvellFramework.h"
+#include "engine/physics/Body.h"
 #include "run/state/GameConfigData.h"
 #include "run/world/EnemyTargeter.h"
 
@@ -65,4 +66,35 @@ std::vector<GameEntity*> SpellTest::Objects(SkillType type, bool isShown) {
   M::Of matcher = *EntityUtils::SkillTypeToGameMatcher(type);
   matcher.AllOf({M::Projectile}).NoneOf({M::Destroyed});
   return game.GetGroup(isShown ? matcher.AllOf({M::Prefab}) : matcher.NoneOf({M::Prefab})).Copy();
+}
+
+GameEntity& SpellTest::Learn(SkillType type, int projectiles) {
+  ActiveSkillData& data = Define(type);
+  data.baseProjectileCount = projectiles;
+  data.UpdateData();
+  GameEntity& skill = AddSkill(type);
+  PassAt(10);
+  return skill;
+}
+
+GameEntity& SpellTest::Fuse(SkillType type, const GameEntity& first, const GameEntity& second) {
+  GameEntity& evolved = Add(Vec3(0));
+  evolved.isEvolveSkill(true);
+  EntityUtils::GetEntitySkillAction(type)(evolved);
+  evolved.AddName(EntityUtils::SkillTypeToString(type));
+  evolved.AddEvolveLinks({first.id().value, second.id().value});
+  evolved.isEvolveReady(true);
+  evolved.isEvolved(true);
+  return evolved;
+}
+
+void SpellTest::GiveBody(GameEntity& object) {
+  auto* view = engine::SceneObject::Make("object");
+  auto* body = view->Add<engine::Body>();
+  body->isKinematic = true;
+  view->SetPosition(object.position().value);
+  object.AddView(view);
+  object.AddVisual(engine::SceneObject::Make("look"));
+  object.AddPhysicsGO(view);
+  object.AddRigidbody(body);
 }

@@ -3,6 +3,7 @@
 #include "player/skills/SkillData.h"
 #include "run/combat/CombatTest.h"
 #include "run/spells/ActiveSkillLevelUpSystem.h"
+#include "run/spells/SentObjects.h"
 
 // Spells with numbers of their own: 10 damage, a cooldown of 2 seconds and so on. The hero's staff is at (0, 1, -2).
 class SpellTest : public CombatTest {
@@ -14,6 +15,23 @@ class SpellTest : public CombatTest {
   GameEntity& AddClose(float x, float y = 0);           // an enemy; name the nearest one first
   void ForgetClose();
 
+  void Pass(int count = 1) {  // what was sent out acts after all that a test uses
+    for (int i = 0; i < count; i++) CombatTest::Pass(), sent.Execute();
+  }
+  void PassAt(float seconds) {
+    SetTime(seconds);
+    Pass();
+  }
+
   // Of what a skill sent out: those that can be seen, or those that are still to come.
   std::vector<GameEntity*> Objects(SkillType type, bool isShown = true);
+  size_t CountShown(SkillType type) { return Objects(type).size(); }
+  size_t CountWaiting(SkillType type) { return Objects(type, false).size(); }
+  // Ready to cast in the pass at 11 seconds.
+  GameEntity& Learn(SkillType type, int projectiles);
+  GameEntity& Fuse(SkillType type, const GameEntity& first, const GameEntity& second);  // two that he has learned
+  static void GiveBody(GameEntity& object);  // and a look, as the systems of a run do
+
+ private:
+  SentObjects sent{Contexts::sharedInstance()};
 };

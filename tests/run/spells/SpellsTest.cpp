@@ -6,6 +6,7 @@
 #include "run/spells/SpellTest.h"
 #include "run/spells/Spells.h"
 #include "run/spells/Targets.h"
+#include "run/spells/Ways.h"
 #include "run/world/Cleanups.h"
 
 using engine::Vec3;
@@ -20,32 +21,6 @@ class SpellsTest : public SpellTest {
     Use<ActiveSkillLevelUpSystem, FrostboltActivationSystem, LightningStrikeActivationSystem, TornadoActivationSystem,
         FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem, FrostNovaActivationSystem,
         ArcaneBlastActivationSystem>();
-  }
-  void PassAt(float seconds) {
-    SetTime(seconds);
-    Pass();
-  }
-  size_t CountShown(SkillType type) { return Objects(type).size(); }
-  size_t CountWaiting(SkillType type) { return Objects(type, false).size(); }
-  // Ready to cast in the pass at 11 seconds.
-  GameEntity& Learn(SkillType type, int projectiles) {
-    ActiveSkillData& data = Define(type);
-    data.baseProjectileCount = projectiles;
-    data.UpdateData();
-    GameEntity& skill = AddSkill(type);
-    PassAt(10);
-    return skill;
-  }
-  // Of two that he has learned.
-  GameEntity& Fuse(SkillType type, const GameEntity& first, const GameEntity& second) {
-    GameEntity& evolved = Add(Vec3(0));
-    evolved.isEvolveSkill(true);
-    EntityUtils::GetEntitySkillAction(type)(evolved);
-    evolved.AddName(EntityUtils::SkillTypeToString(type));
-    evolved.AddEvolveLinks({first.id().value, second.id().value});
-    evolved.isEvolveReady(true);
-    evolved.isEvolved(true);
-    return evolved;
   }
 };
 
@@ -94,29 +69,19 @@ TEST_F(SpellsTest, ObjectsOfACastAppearOneAfterAnother) {
 
 // Their objects are of the same kind, but fly at other times and elsewhere.
 TEST_F(SpellsTest, EvolvedSpellsReleaseTheirOwnObjects) {
-  struct Case {
-    SkillType spell;
-    Flags others;
-  };
-  using E = GameEntity;
-  const Case cases[] = {{FIREBALL, {&E::isFrostfireBolt, &E::isCircleOfFireballs, &E::isFirelightBall}},
-                        {FROSTBOLT, {&E::isFrostfireBolt, &E::isBoltOfOrbs, &E::isFrostBarrage}},
-                        {LIGHTNINGBOLT, {&E::isThunderbolt, &E::isDragonBolt, &E::isFirelightBall}},
-                        {LIGHTNINGSTRIKE, {&E::isThunderstorm, &E::isDragonRoar, &E::isLightningCircle}},
-                        {TORNADO, {&E::isThunderstorm, &E::isDiscnado, &E::isBurnado}}};
+  static const auto findNobody = [](GameEntity&) { return false; };
   for (int i = 1; i <= 4; i++) AddClose(static_cast<float>(i));
-  for (const Case& each : cases) {
-    SCOPED_TRACE(engine::EnumName(each.spell));
-    GameEntity& skill = Learn(each.spell, 4);
+  for (const SkillType type : {FIREBALL, FROSTBOLT, LIGHTNINGBOLT, LIGHTNINGSTRIKE, TORNADO}) {
+    SCOPED_TRACE(engine::EnumName(type));
+    GameEntity& skill = Learn(type, 1);
     PassAt(11);
-    const std::vector<GameEntity*> objects = Objects(each.spell, false);
-    ASSERT_EQ(objects.size(), 4);
-    size_t next = 0;
-    for (const Flag other : each.others) (objects[next++]->*other)(true);
-    skill.ReplaceLastActiveTime(12);
+    const std::vector<GameEntity*> own = Objects(type, false);
+    GameEntity& evolved = Fuse(FROSTFIREBOLT, skill, skill);
+    GameEntity& other = Spell(evolved).Create({.kind = type, .appear = findNobody, .waits = true}, 11);
     PassAt(12);
-    EXPECT_EQ(Objects(each.spell), std::vector{objects[3]});
-    EXPECT_EQ(CountWaiting(each.spell), 3);
+    EXPECT_EQ(Objects(type), own);
+    EXPECT_EQ(Objects(type, false), std::vector{&other});
+    evolved.Destroy();
     skill.Destroy();
   }
 }
@@ -243,14 +208,10 @@ TEST_F(SpellsTest, AFrostNovaGoesWithTheHero) {
   PassAt(11.1f);
   GameEntity& nova = *Objects(FROSTNOVA).at(0);
   EXPECT_EQ(nova.position().value, Vec3(0));
-  auto* object = engine::SceneObject::Make("nova");
-  auto* body = object->Add<engine::Body>();
-  body->isKinematic = true;
-  nova.AddView(object);
-  nova.AddRigidbody(body);
+  GiveBody(nova);
   Pass();
   Step();
-  EXPECT_EQ(body->Position(), engine::Vec2(4, 5));
+  EXPECT_EQ(nova.rigidbody().value->Position(), engine::Vec2(4, 5));
 }
 
 TEST_F(SpellsTest, AFireballExplodesUnlessItHasNoForceLeft) {
@@ -344,10 +305,12 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
   struct BurningBlastSystem final : CastingSystem {
     explicit BurningBlastSystem(Contexts& contexts)
         : CastingSystem(contexts, {.skill = BURNINGBLAST,
-                                   .object = {.kind = ARCANEBLAST, .damage = 1.3f, .duration = Fixed(0.1f)},
+                                   .object = {.kind = ARCANEBLAST,
+                                              .damage = 1.3f,
+                                              .duration = Fixed(0.1f),
+                                              .appear = Targets::EnterFromLeft},
                                    .period = [](const Spell& spell) { return 1.5f * spell.Source(0).cooldown().value; },
-                                   .stagger = 0.1f,
-                                   .appear = Targets::EnterFromLeft}) {}
+                                   .stagger = 0.1f}) {}
   };
   Use<SetEvolvedSystem, BurningBlastSystem>();
   GameEntity &blast = Learn(ARCANEBLAST, 2), &meteor = AddSkill(METEOR);
@@ -378,9 +341,10 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
   EXPECT_FALSE(left.hasPhysicsPrefab());
 }
 
-// The first form casts both, when the slower of its spells could; the second one only shows and moves its own.
+// Both when the slower of its spells could, and the second kind also later.
 TEST_F(SpellsTest, OneCastMaySendOutTwoKinds) {
-  static const SpellObject kBreath{.kind = FIREBREATH, .source = 1, .duration = Times(1)};
+  static const SpellObject kBreath{
+      .kind = FIREBREATH, .source = 1, .duration = Times(1), .appear = Targets::EnterFromLeft};
   struct FireBeamSystem final : CastingSystem {
     explicit FireBeamSystem(Contexts& contexts)
         : CastingSystem(contexts, {.skill = FIREBEAM,
@@ -394,16 +358,10 @@ TEST_F(SpellsTest, OneCastMaySendOutTwoKinds) {
                                        [](const Spell& spell, const Objects& beams) {
                                          Targets::PutAtHero(spell, beams);
                                          spell.Put(kBreath, {1, 0, 0});
-                                         spell.Create(kBreath, 15);
+                                         spell.Send(kBreath, 1, 1);
                                        }}) {}
   };
-  struct BreathSystem final : CastingSystem {
-    explicit BreathSystem(Contexts& contexts)
-        : CastingSystem(
-              contexts,
-              {.skill = FIREBEAM, .object = kBreath, .when = [] { return false; }, .appear = Targets::EnterFromLeft}) {}
-  };
-  Use<SetEvolvedSystem, FireBeamSystem, BreathSystem>();
+  Use<SetEvolvedSystem, FireBeamSystem>();
   GameEntity &beam = Learn(ARCANEBEAM, 1), &breath = Learn(FIREBREATH, 1);
   beam.ReplaceCooldown(3);
   breath.ReplaceCooldown(14);
@@ -428,9 +386,9 @@ TEST_F(SpellsTest, LastingObjectsAreThereForGood) {
   struct OrbsSystem final : CastingSystem {
     explicit OrbsSystem(Contexts& contexts)
         : CastingSystem(contexts, {.skill = FROSTORBS,
+                                   .object = {.move = Ways::CircleHero},
                                    .casts = CastingSystem::Casts::OnceALevel,
-                                   .onCast = Targets::PutAround,
-                                   .move = Targets::CircleHero}) {}
+                                   .onCast = Targets::PutAround}) {}
   };
   Use<OrbsSystem>();
   hero.AddExtraRadius(1);
@@ -440,16 +398,12 @@ TEST_F(SpellsTest, LastingObjectsAreThereForGood) {
   ASSERT_EQ(orbs.size(), 4);
   EXPECT_NEAR(glm::distance(orbs[0]->position().value, Vec3(2, 3.5f, 0)), 0, 1e-5);
   EXPECT_NEAR(glm::distance(orbs[1]->position().value, Vec3(-1.5f, 0, 0)), 0, 1e-5);
-  auto* object = engine::SceneObject::Make("orb");
-  auto* body = object->Add<engine::Body>();
-  body->isKinematic = true;
-  orbs[0]->AddView(object);
-  orbs[0]->AddRigidbody(body);
+  GiveBody(*orbs[0]);
   Step();
   orbs[0]->ReplaceSpeed(5 / engine::Time::Delta());  // a quarter turn in this frame
   PassAt(30);
   Step();
-  EXPECT_NEAR(glm::distance(body->Position(), engine::Vec2(-1.5f, 0)), 0, 1e-4);
+  EXPECT_NEAR(glm::distance(orbs[0]->rigidbody().value->Position(), engine::Vec2(-1.5f, 0)), 0, 1e-4);
   EXPECT_EQ(Objects(FROSTORBS), orbs);
   skill.ReplaceLevel(1);
   Pass();
@@ -492,10 +446,9 @@ TEST_F(SpellsTest, IciclesFallOnDifferentEnemies) {
   struct IcicleSystem final : CastingSystem {
     explicit IcicleSystem(Contexts& contexts)
         : CastingSystem(contexts, {.skill = ICICLERAIN,
-                                   .when = Targets::IsAnyInSight(contexts.game),
-                                   .count = Targets::OneForEach(contexts.game),
-                                   .appear = Targets::StrikeInSight(contexts.game),
-                                   .waits = true}) {}
+                                   .object = {.appear = Targets::StrikeInSight, .waits = true},
+                                   .when = Targets::IsAnyInSight,
+                                   .count = Targets::OneForEach}) {}
   };
   Use<IcicleSystem>();
   Learn(ICICLERAIN, 5);
@@ -532,7 +485,7 @@ TEST_F(SpellsTest, ARingSwellsAndShrinks) {
   ring.AddPhysicsGO(engine::SceneObject::Make("body"));
   for (const auto& [time, size] : {std::pair(11.0f, 1.5f), {12.0f, 3.0f}, {13.0f, 1.5f}, {14.1f, 0.0f}}) {
     SetTime(time);
-    Targets::Swell(ring, 3);
+    Ways::Swell(ring, 3);
     EXPECT_FLOAT_EQ(ring.visual().gameObject->LocalScale().x, size);
     EXPECT_FLOAT_EQ(ring.physicsGO().gameObject->LocalScale().x, size);
   }
@@ -541,7 +494,7 @@ TEST_F(SpellsTest, ARingSwellsAndShrinks) {
 TEST_F(SpellsTest, AWeaponLooksBetterAtItsLastLevel) {
   struct StaffSystem final : CastingSystem {
     explicit StaffSystem(Contexts& contexts)
-        : CastingSystem(contexts, {.skill = STAFF, .appear = Targets::ShootAt(AttackStrategy::CLOSEST)}) {}
+        : CastingSystem(contexts, {.skill = STAFF, .object = {.appear = Targets::ShootAt(AttackStrategy::CLOSEST)}}) {}
   };
   Use<StaffSystem>();
   AddClose(3);

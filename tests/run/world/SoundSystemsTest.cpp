@@ -69,7 +69,7 @@ TEST_F(SoundSystemsTest, ACastIsHeardOnceItIsSeen) {
 TEST_F(SoundSystemsTest, ASpellHumsAsLongAsItIsThere) {
   WriteAsset("SFX/Skills/a.json", R"({ "kind": "SfxData", "skillType": "FIREBREATH", "OnSfxList": [
     { "OnWhen": "LOOP", "SfxEvent": "gp_spell_fire_beam_loop" }] })");
-  CastingSystem breath(contexts, {.skill = SkillType::FIREBREATH, .object = {.hasBody = false}, .hums = true});
+  CastingSystem breath(contexts, {.skill = SkillType::FIREBREATH, .heard = CastingSystem::Heard::Humming});
   const auto posted = [&breath] {
     breath.Execute();
     return Posted();

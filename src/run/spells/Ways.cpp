@@ -1,0 +1,208 @@
+#include "run/spells/Ways.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/sounds/SfxManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/data/Numbers.h"
+#include "engine/physics/Body.h"
+#include "engine/world/LineRenderer.h"
+#include "run/combat/Hits.h"
+#include "run/spells/Targets.h"
+
+using engine::Vec2;
+using engine::Vec3;
+using E = GameEntity;
+
+namespace {
+
+constexpr float kTick = 0.2f;    // seconds between two hits of what hurts by the second
+constexpr float kCaught = 1.5f;  // from the hero
+constexpr float kOverGround = -2.5f;
+
+GameContext& Game() { return Contexts::sharedInstance().game; }
+float Now() { return Contexts::sharedInstance().gameState.time().value; }
+
+// Whom it holds on to, unless he is gone.
+E* TargetOf(const E& object) {
+  const auto target = object.hasTargetEntity() ? GetEntityWithId(Game(), object.targetEntity().id) : nullptr;
+  return target && !target->gettingDestroyed() ? &*target : nullptr;
+}
+
+// What hurts by the second pays it out from time to time. True when it is time: also who is out of reach is done with.
+bool Tick(E& object, E& enemy, bool isReached) {
+  const float since = Now() - object.lastActiveTime().value;
+  if (since < kTick) return false;
+  object.ReplaceLastActiveTime(Now());
+  if (isReached) Hits::Strike(enemy, object, object.damage().value * static_cast<double>(since));
+  return isReached;
+}
+
+void SetLines(E& object, int index, Vec3 place) {
+  for (const engine::Ref<engine::LineRenderer>& line : object.lineRenderer().value) {
+    line->SetCount(std::max(line->Count(), index + 1));
+    line->SetPoint(index, place);
+  }
+}
+
+}  // namespace
+
+namespace Ways {
+
+float AgeOf(const E& object) { return Now() - object.lastActiveTime().value; }
+
+bool IsTime(E& object, float seconds) {
+  if (!object.hasLastFiredTime()) object.AddLastFiredTime(Now());
+  if (Now() < object.lastFiredTime().value + seconds) return false;
+  object.ReplaceLastFiredTime(Now());
+  return true;
+}
+
+void Place(E& object, Vec3 place) {
+  object.ReplacePosition(place);
+  if (object.hasRigidbody()) object.rigidbody().value->MovePosition(Vec2(place));
+}
+
+// ---- Around the hero
+
+void StayWithHero(E& object) { object.rigidbody().value->MovePosition(Vec2(Targets::HeroPlace())); }
+
+void CircleHero(E& object) {
+  constexpr float kTurn = 18;  // degrees a second, for each unit of speed
+  const Vec3 way = engine::RotateAround(object.distanceToPlayer().value, Vec3(0),
+                                        kTurn * object.speed().value * engine::Time::Delta());
+  object.ReplaceDistanceToPlayer(way);
+  object.rigidbody().value->MovePosition(Vec2(Targets::HeroPlace() + way));
+}
+
+void ReturnToHero(E& object) {
+  const Vec2 way(Targets::HeroPlace() - object.position().value);
+  object.ReplaceDirection(Vec3(engine::Normalized(way), 0));
+  if (glm::length(way) <= kCaught) object.gettingDestroyed(true);
+}
+
+void Swell(E& object, float size) {
+  const float half = object.duration().value / 2;
+  const Vec3 scale(size * std::max(0.0f, 1 - std::abs(AgeOf(object) - half) / half));
+  object.visual().gameObject->SetLocalScale(scale);
+  if (object.hasPhysicsGO()) object.physicsGO().gameObject->SetLocalScale(scale);
+}
+
+// ---- Beams
+
+void Point(E& beam, Vec3 way, float delay) {
+  if (Game().hasRing3_2()) delay /= 2;
+  engine::Body& body = *beam.rigidbody().value;
+  const float now = body.Angle(), goal = glm::degrees(std::atan2(way.y, way.x)) - 90;
+  const float left = std::remainder(goal - now, 360.0f);  // the shorter way round
+  float speed = 0;
+  const float next = delay > 0 ? engine::SmoothDamp(now, now + left, speed, delay, engine::Time::Delta()) : goal;
+  body.MoveRotation(next);
+  beam.visual().gameObject->SetEuler({0, 0, next});
+}
+
+void PointAhead(E& beam) {
+  Place(beam, Game().playerHead().transform->Position());
+  Point(beam, Targets::HeroWay());
+}
+
+// ---- One on another
+
+E& Carry(E& carrier, const SpellObject& rider) {
+  E& created = Spell::Of(carrier).Put(rider, carrier.position().value);
+  created.AddTargetEntity(carrier.id().value);
+  return created;
+}
+
+E* Ride(E& rider) {
+  E* carrier = TargetOf(rider);
+  if (carrier) {
+    Place(rider, carrier->position().value);
+  } else {
+    rider.gettingDestroyed(true);
+  }
+  return carrier;
+}
+
+// ---- Who chases, and what is left behind
+
+E* Hunt(E& hunter, AttackStrategy strategy) {
+  constexpr float kReach = 3, kSpeed = 10;  // the second one for each unit of its own
+  E* enemy = TargetOf(hunter);
+  if (!enemy) enemy = Targets::ChoosePrey(strategy);
+  if (!enemy) return nullptr;
+  hunter.ReplaceTargetEntity(enemy->id().value);
+  engine::Body& body = *hunter.rigidbody().value;
+  const Vec2 way = Vec2(enemy->position().value) - body.Position();
+  body.drag = 1;
+  body.velocity = engine::Normalized(way) * kSpeed * hunter.speed().value;
+  if (Tick(hunter, *enemy, glm::length(way) < kReach)) {
+    SfxManager::PlayOnSkill(EntityUtils::GetSkillTypeFromEntity(hunter), OnWhen::HIT,
+                            enemy->hasVisual() ? enemy->visual().gameObject.Get() : nullptr);
+  }
+  return enemy;
+}
+
+void Trail(E& object, float length, const SpellObject& patch) {
+  const Vec3 place = object.position().value;
+  if (!object.hasLastPosition()) object.AddLastPosition(place);
+  Vec3 last = object.lastPosition().value;
+  const Vec3 step = engine::Normalized(place - last) * length;
+  for (auto count = static_cast<int>(glm::distance(place, last) / length); count > 0; count--) {
+    last += step;
+    Spell::Of(object).Put(patch, last);
+  }
+  object.ReplaceLastPosition(last);
+}
+
+// ---- Lightning
+
+void Chain(E& chain, int count, const std::function<void(E&)>& onLink) {
+  constexpr double kStronger = 0.005;  // with the perk for it, at each leap
+  SetLines(chain, 0, chain.position().value);
+  const EnemyTargeter::List near = Game().closeEnemies().list.Copy();
+  E* enemy = TargetOf(chain);  // it may begin with one that has been hit already
+  for (int i = 0; i < count; i++) {
+    if (!enemy) enemy = EnemyTargeter::SelectTarget(AttackStrategy::CHAINLIGHTNING, near, count);
+    if (!enemy) break;
+    SetLines(chain, i + 1, enemy->position().value + Vec3(0, 0, kOverGround));
+    Hits::Strike(*enemy, chain, chain.damage().value * (Game().hasAmulet4_2() ? 1 + kStronger * i : 1));
+    if (onLink && !enemy->isContainer()) onLink(*enemy);
+    enemy = nullptr;
+  }
+  chain.gettingDestroyed(true);
+}
+
+E* Channel(E& channel, Vec3 from, AttackStrategy strategy) {
+  constexpr float kTipHeight = -2, kGrowth = 5, kOut = 0.2f;  // of its way a second; units from where it begins
+  E* enemy = TargetOf(channel);
+  if (!enemy && Targets::IsAnyNear()) {
+    enemy = EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list.Copy(), 0);
+    if (enemy) {
+      channel.ReplaceTargetEntity(enemy->id().value);
+      channel.ReplaceStartTime(Now());
+      channel.ReplaceLastActiveTime(Now() + kTick);
+      SfxManager::PlayOnSkill(EntityUtils::GetSkillTypeFromEntity(channel), OnWhen::CAST);
+    }
+  }
+  if (!enemy || enemy->distanceToPlayerSqr().value >= EnemyTargeter::playerAttackRange) {
+    channel.gettingDestroyed(true);
+    return nullptr;
+  }
+  const Vec2 way(enemy->position().value - from), out = engine::Normalized(way);
+  const float part = std::min(1.0f, kGrowth * (Now() - channel.startTime().value));
+  const Vec3 begin = from + Vec3(out * kOut, 0), tip(Vec2(from) + way * part, kTipHeight);
+  channel.ReplacePosition(begin);
+  SetLines(channel, 0, begin);
+  SetLines(channel, 1, tip);
+  if (channel.hasHitEffectObject()) {
+    channel.hitEffectObject().value->SetPosition(tip);
+    channel.hitEffectObject().value->SetActive(true);
+  }
+  Tick(channel, *enemy, true);
+  return enemy;
+}
+
+}  // namespace Ways

@@ -1,0 +1,43 @@
+#pragma once
+#include <functional>
+
+#include "run/spells/Spell.h"
+#include "run/world/EnemyTargeter.h"
+
+// What the objects of spells do once they are seen: for `onSeen`, `move`, `onHit` and `onEnd`. Those that need more
+// than the object are called in a lambda.
+namespace Ways {
+
+float AgeOf(const GameEntity& object);               // seconds since it was due
+bool IsTime(GameEntity& object, float seconds);      // true once every so many seconds, the first time after that long
+void Place(GameEntity& object, engine::Vec3 place);  // body and look alike
+
+// Around the hero.
+void StayWithHero(GameEntity& object);
+void CircleHero(GameEntity& object);         // after `PutAround`, the farther for its `Speed`
+void ReturnToHero(GameEntity& object);       // as fast as its `Speed`; he catches it, and it ends
+void Swell(GameEntity& object, float size);  // to that in half of its `Duration`, and back to nothing
+
+// Beams and breaths, whose bodies and looks lie along y.
+void Point(GameEntity& beam, engine::Vec3 way, float delay = 0.1f);  // turns it that way, with a little delay
+void PointAhead(GameEntity& beam);                                   // out of the hero's head, to where he looks
+
+// One on another: puts a rider there, whose `move` is `Ride`. It ends with its carrier, which `Ride` returns until
+// then.
+GameEntity& Carry(GameEntity& carrier, const SpellObject& rider);
+GameEntity* Ride(GameEntity& rider);
+
+// Chases an enemy until he is gone, then the next one. Whom it has reached it hurts by its `Damage` a second.
+GameEntity* Hunt(GameEntity& hunter, AttackStrategy strategy);  // returns him; null when there is nobody
+
+// Leaves something behind each time that it has gone so far.
+void Trail(GameEntity& object, float length, const SpellObject& patch);
+
+// Lightning, drawn by the lines of its look, which needs no body. A chain leaps from its place from one enemy to the
+// next, hurts so many, each with what else is said, and ends.
+void Chain(GameEntity& chain, int count, const std::function<void(GameEntity& enemy)>& onLink = {});
+// A channel holds on to an enemy as long as he is near, and hurts him by its `Damage` a second. Then it takes another
+// one or ends. Returns whom it holds.
+GameEntity* Channel(GameEntity& channel, engine::Vec3 from, AttackStrategy strategy);
+
+}  // namespace Ways

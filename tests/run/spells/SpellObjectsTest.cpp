@@ -1,0 +1,429 @@
+#include "engine/core/Log.h"
+#include "engine/physics/Body.h"
+#include "engine/world/LineRenderer.h"
+#include "run/combat/ProjectileHits.h"
+#include "run/spells/CastingSystem.h"
+#include "run/spells/Evolutions.h"
+#include "run/spells/SpellTest.h"
+#include "run/spells/Targets.h"
+#include "run/spells/Ways.h"
+
+using engine::Vec2;
+using engine::Vec3;
+using E = GameEntity;
+using Form = CastingSystem::Form;
+using enum SkillType;
+using enum CastingSystem::Casts;
+using enum CastingSystem::Heard;
+
+namespace {
+
+// What objects of spells do, shown by spells such as those to come.
+class SpellObjectsTest : public SpellTest {
+ protected:
+  SpellObjectsTest() {
+    hero.AddRotation({0, 1, 0});
+    hero.AddExtraRadius(0);
+    engine::SceneObject* head = engine::SceneObject::Make("head");
+    head->SetPosition({0, 2, -3});
+    game.ReplacePlayerHead(head);
+    Use<ActiveSkillLevelUpSystem, SetEvolvedSystem>();
+  }
+  // Gives what has appeared a body and a look, and takes the world so much farther.
+  void Go(float seconds) {
+    for (E* each : game.GetGroup(GameMatcher::AllOf({GameMatcher::Projectile, GameMatcher::Prefab})).Copy()) {
+      if (!each->hasView()) GiveBody(*each);
+    }
+    PassAt(state.time().value + seconds);
+    Step();
+    for (E* each : game.GetGroup(GameMatcher::Rigidbody).Copy()) {
+      each->ReplacePosition(Vec3(each->rigidbody().value->Position(), 0));
+    }
+  }
+  static Vec2 PlaceOf(const E& object) { return object.rigidbody().value->Position(); }
+};
+
+// ---- A beam that turns
+
+Form ArcaneBeam() {
+  return {.skill = ARCANEBEAM,
+          .object = {.speed = kNone, .duration = Times(1), .move = Ways::PointAhead},
+          .casts = OnceGone,
+          .canRepeat = false,
+          .onCast = Targets::PutAtHead,
+          .heard = Humming};
+}
+
+TEST_F(SpellObjectsTest, ABeamTurnsAfterTheHero) {
+  Use<Casting<&ArcaneBeam>>();
+  Learn(ARCANEBEAM, 1);
+  Go(1);
+  Go(0.1f);
+  E& beam = *Objects(ARCANEBEAM).at(0);
+  hero.ReplaceRotation({-1, 0, 0});
+  hero.ReplacePosition({5, 0, 0});
+  game.playerHead().transform->SetPosition({5, 2, -3});
+  float before = 0;
+  for (int i = 0; i < 3; i++) {
+    Go(0.02f);
+    const float angle = beam.rigidbody().value->Angle();
+    EXPECT_GT(angle, before);
+    EXPECT_LT(angle, 90);
+    before = angle;
+  }
+  for (int i = 0; i < 100; i++) Go(0.001f);
+  EXPECT_NEAR(beam.rigidbody().value->Angle(), 90, 0.5f);  // from up to the left
+  EXPECT_NEAR(beam.visual().gameObject->Euler().z, 90, 0.5f);
+  EXPECT_EQ(PlaceOf(beam), Vec2(5, 2));
+}
+
+// ---- Orbs that something rides on
+
+const SpellObject kRidingBeam{
+    .kind = ARCANEBEAM, .source = 1, .speed = kNone, .duration = Times(1), .move = [](E& beam) {
+      if (const E* orb = Ways::Ride(beam)) Ways::Point(beam, orb->position().value - Targets::HeroPlace());
+    }};
+
+Form BeamOrbs() {
+  return {.skill = BEAMORBS,
+          .object = {.kind = FROSTORBS,
+                     .damage = 0.8f,
+                     .move =
+                         [](E& orb) {
+                           Ways::CircleHero(orb);
+                           if (Ways::IsTime(orb, 3)) Ways::Carry(orb, kRidingBeam);
+                         }},
+          .casts = OnceALevel,
+          .count = Exactly(4),
+          .onCast = Targets::PutAround};
+}
+
+TEST_F(SpellObjectsTest, BeamsRideOnOrbsAndEndWithThem) {
+  Use<Casting<&BeamOrbs>>();
+  GameEntity &orbs = Learn(FROSTORBS, 2), &beam = Learn(ARCANEBEAM, 1);
+  Fuse(BEAMORBS, orbs, beam);
+  Go(1);
+  Go(0.1f);
+  EXPECT_EQ(Objects(FROSTORBS).size(), 4);
+  EXPECT_EQ(Objects(ARCANEBEAM).size(), 0);
+  Go(3.1f);
+  ASSERT_EQ(Objects(ARCANEBEAM).size(), 4);
+  Go(0.1f);
+  Go(0.1f);
+  E &first = *Objects(ARCANEBEAM)[0], &carrier = *Objects(FROSTORBS)[0];
+  EXPECT_LT(glm::distance(PlaceOf(first), PlaceOf(carrier)), 0.5f);
+  EXPECT_EQ(first.prefab().name, "BeamOrbs_ArcaneBeam_");
+  carrier.gettingDestroyed(true);
+  Pass();
+  EXPECT_EQ(Objects(ARCANEBEAM).size(), 3);
+}
+
+// ---- A weapon that returns
+
+Form Chakram() {
+  static const SpellObject kBurst{.damage = 0.25f,
+                                  .size = Times(1.5f),
+                                  .speed = kNone,
+                                  .pierceCount = Fixed(100),
+                                  .duration = Fixed(0.1f),
+                                  .look = "Chakram_Explosion",
+                                  .bodyNumber = 2};
+  return {.skill = CHAKRAM,
+          .object = {.appear = Targets::ShootAt(AttackStrategy::CHAKRAM),
+                     .move =
+                         [](E& chakram) {
+                           if (Ways::AgeOf(chakram) > 1.2f) Ways::ReturnToHero(chakram);
+                         },
+                     .onEnd = [](E& chakram) { Spell::Of(chakram).Put(kBurst, chakram.position().value); }},
+          .casts = OneByOne,
+          .when = Targets::IsAnyNear};
+}
+
+TEST_F(SpellObjectsTest, AChakramReturnsAndIsCaught) {
+  Use<Casting<&Chakram>>();
+  Define(CHAKRAM).projectile2PhysicsPrefabRef = "run/physics/blast";
+  GameEntity& skill = AddSkill(CHAKRAM);
+  Pass();
+  AddClose(4, 1);
+  Go(1);
+  Go(0.1f);
+  E& chakram = *Objects(CHAKRAM).at(0);
+  EXPECT_EQ(chakram.direction().value, Vec3(1, 0, 0));
+  Go(0.1f);
+  chakram.rigidbody().value->SetPosition({6, 0});
+  Go(0.5f);
+  EXPECT_EQ(chakram.direction().value, Vec3(1, 0, 0));
+  Go(1);
+  EXPECT_EQ(chakram.direction().value, Vec3(-1, 0, 0));
+  Go(3);
+  EXPECT_EQ(Objects(CHAKRAM).size(), 1);  // what it leaves behind is no chakram, and keeps none from being thrown
+  chakram.rigidbody().value->SetPosition({1, 0});
+  ForgetClose();
+  Go(0.1f);
+  Go(0.1f);
+  EXPECT_TRUE(chakram.gettingDestroyed());
+  const E& burst = *game.GetGroup(GameMatcher::PhysicsPrefab).At(1);
+  EXPECT_EQ(burst.prefab().name, "Chakram_Explosion");
+  EXPECT_EQ(burst.physicsPrefab().value.Path(), "run/physics/blast");
+  EXPECT_EQ(burst.linkedEntity().id, skill.id().value);
+  EXPECT_FALSE(burst.isChakram());
+}
+
+// ---- An evolution in two phases
+
+Form FirelightBall() {
+  static const SpellObject kSpark{.kind = LIGHTNINGBOLT, .damage = 0.5f};
+  return {.skill = FIRELIGHTBALL,
+          .object = {.kind = FIREBALL,
+                     .appear = Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT),
+                     .waits = true,
+                     .onEnd =
+                         [](E& ball) {
+                           const SpellObjects sparks = Spell::Of(ball).Send(kSpark, 5);
+                           Targets::Spread(sparks, ball.position().value, {0, 1, 0}, 72, 1.25f);
+                         }},
+          .when = Targets::IsAnyNear,
+          .stagger = 0.25f};
+}
+
+TEST_F(SpellObjectsTest, ABallEndsAsARingOfNewOnes) {
+  Use<Casting<&FirelightBall>>();
+  GameEntity &ball = Learn(FIREBALL, 1), &bolt = Learn(LIGHTNINGBOLT, 1);
+  Fuse(FIRELIGHTBALL, ball, bolt);
+  AddClose(4);
+  Go(1);
+  Go(0.1f);
+  Go(0.1f);
+  E& first = *Objects(FIREBALL).at(0);
+  first.rigidbody().value->SetPosition({3, 1});
+  first.ReplacePosition({3, 1, 0});
+  first.gettingDestroyed(true);
+  Pass();
+  Go(0.1f);
+  const std::vector<E*> sparks = Objects(LIGHTNINGBOLT);
+  ASSERT_EQ(sparks.size(), 5);
+  EXPECT_NEAR(glm::distance(sparks[0]->position().value, Vec3(3, 2.25f, 0)), 0, 1e-5);
+  EXPECT_EQ(sparks[0]->damage().value, 5);
+  EXPECT_EQ(sparks[0]->prefab().name, "FirelightBall_Fireball_");
+  sparks[0]->gettingDestroyed(true);
+  Pass();
+  Go(0.1f);
+  EXPECT_EQ(Objects(LIGHTNINGBOLT).size(), 4);  // they don't do so again
+}
+
+// ---- Hunters, trails, lightning
+
+Form ArcaneDisc() {
+  return {.skill = ARCANEDISC,
+          .object = {.move = [](E& disc) { Ways::Hunt(disc, AttackStrategy::DISC); }},
+          .casts = OnceALevel,
+          .onCast = Targets::PutAtHero};
+}
+
+TEST_F(SpellObjectsTest, ADiscKeepsItsPreyAndThenTakesAnother) {
+  Use<Casting<&ArcaneDisc>>();
+  Learn(ARCANEDISC, 1);
+  E &near = AddClose(8), &other = AddEnemy({0, 30, 0});
+  other.isCloseToPlayer(true);
+  Go(0.1f);
+  Go(0.1f);
+  E& disc = *Objects(ARCANEDISC).at(0);
+  const int first = disc.targetEntity().id;
+  for (int i = 0; i < 10; i++) Go(0.01f);
+  EXPECT_EQ(disc.targetEntity().id, first);
+  E &prey = first == near.id().value ? near : other, &next = &prey == &near ? other : near;
+  EXPECT_FALSE(prey.hasDamaged());
+  disc.rigidbody().value->SetPosition(Vec2(prey.position().value) + Vec2(0, 2));
+  Go(0.5f);
+  EXPECT_GT(PendingDamage(prey), 4.9);  // 10 a second
+  prey.Destroy();
+  ForgetClose();
+  Go(0.01f);
+  EXPECT_EQ(disc.targetEntity().id, next.id().value);
+}
+
+const SpellObject kFlame{.kind = FIERYBOOTS, .speed = kNone, .duration = Fixed(5)};
+
+Form Burnado() {
+  return {
+      .skill = BURNADO,
+      .object = {
+          .kind = TORNADO, .source = 1, .duration = Times(1), .appear = Targets::EnterFromLeft, .move = [](E& tornado) {
+            Ways::Trail(tornado, 3.5f, kFlame);
+          }}};
+}
+
+Form FieryBoots() {
+  return {.skill = FIERYBOOTS,
+          .object = {.speed = kNone, .duration = Times(1)},
+          .when = Targets::HasWalked(1.5f),
+          .period = Exactly(0.0f),
+          .canRepeat = false,
+          .count = Exactly(1),
+          .onCast = Targets::PutAtHero,
+          .heard = Humming};
+}
+
+TEST_F(SpellObjectsTest, SomeLeaveATrail) {
+  Use<Casting<&FieryBoots>, Casting<&Burnado>>();
+  GameEntity &boots = Learn(FIERYBOOTS, 3), &tornado = Learn(TORNADO, 1);
+  for (const float way : {1.0f, 2.0f, 3.0f, 3.2f, 4.0f}) {
+    hero.ReplacePosition({way, 0, 0});
+    Go(0.1f);
+  }
+  EXPECT_EQ(Objects(FIERYBOOTS).size() + Objects(FIERYBOOTS, false).size(), 2);  // at 2 and at 4
+  for (E* flame : game.GetGroup(GameMatcher::Projectile).Copy()) flame->Destroy();
+  Fuse(BURNADO, boots, tornado);
+  Go(1);
+  Go(0.1f);
+  Go(0.1f);
+  E& burning = *Objects(TORNADO).at(0);
+  const Vec2 start = PlaceOf(burning);
+  burning.rigidbody().value->SetPosition(start + Vec2(8, 0));
+  Go(0.1f);
+  Go(0.1f);
+  const std::vector<E*> flames = Objects(FIERYBOOTS);
+  ASSERT_EQ(flames.size(), 2);
+  EXPECT_NEAR(flames[1]->position().value.x, start.x + 7, 0.01f);
+}
+
+int novas = 0;
+Form ChainNova() {
+  return {.skill = CHAINNOVA,
+          .object = {.kind = CHAINLIGHTNING,
+                     .hasBody = false,
+                     .onSeen = [](E& chain) { Ways::Chain(chain, 3, [](E&) { novas++; }); }},
+          .when = Targets::IsAnyNear,
+          .count = Exactly(1),
+          .onCast = Targets::PutAtWeapon,
+          .heard = Everywhere};
+}
+Form ChannelLightning() {
+  return {.skill = CHANNELLIGHTNING,
+          .object = {.hasBody = false,
+                     .move =
+                         [](E& channel) {
+                           const Vec3 hand = Contexts::sharedInstance().game.spellSource().transform->Position();
+                           Ways::Channel(channel, hand, AttackStrategy::CHANNELLIGHTNING);
+                         }},
+          .casts = OneByOne,
+          .when = Targets::IsAnyNear,
+          .period = Exactly(0.0f),
+          .onCast = Targets::PutAtWeapon,
+          .heard = Never};
+}
+
+TEST_F(SpellObjectsTest, LightningHurtsWithoutABody) {
+  Use<Casting<&ChainNova>, Casting<&ChannelLightning>>();
+  GameEntity &chain = Learn(CHAINLIGHTNING, 1), &nova = Learn(FROSTNOVA, 1);
+  Fuse(CHAINNOVA, chain, nova);
+  const auto draw = [](E& object) {
+    auto* line = object.visual().gameObject->Add<engine::LineRenderer>();
+    object.AddLineRenderer(engine::List<engine::Ref<engine::LineRenderer>>{line});
+    return line;
+  };
+  const auto all = [](std::vector<E*> enemies) {
+    double sum = 0;
+    for (const E* each : enemies) sum += PendingDamage(*each);
+    return sum;
+  };
+  const std::vector<E*> enemies{&AddClose(2), &AddClose(3), &AddClose(4), &AddClose(5)};
+  novas = 0;
+  Go(1);
+  PassAt(11.1f);
+  E& leaping = *Objects(CHAINLIGHTNING).at(0);
+  GiveBody(leaping);
+  const engine::LineRenderer* line = draw(leaping);
+  Pass();
+  EXPECT_EQ(line->Count(), 4);
+  EXPECT_EQ(novas, 3);
+  EXPECT_EQ(all(enemies), 30);
+  EXPECT_TRUE(leaping.gettingDestroyed());
+
+  for (E* each : enemies) each->ReplaceDamaged(0, false);
+  chain.isDead(true);
+  Learn(CHANNELLIGHTNING, 1);
+  PassAt(12);
+  PassAt(12.1f);
+  E& channel = *Objects(CHANNELLIGHTNING).at(0);
+  GiveBody(channel);
+  const engine::LineRenderer* beam = draw(channel);
+  for (int i = 0; i <= 14; i++) PassAt(12.2f + 0.1f * static_cast<float>(i));
+  EXPECT_NEAR(all(enemies), 10, 2.1);  // 10 a second, after the first fifth of one
+  EXPECT_EQ(beam->Count(), 2);
+  EXPECT_EQ(Objects(CHANNELLIGHTNING).size(), 1);
+  for (E* each : enemies) each->gettingDestroyed(true);
+  ForgetClose();
+  Pass();
+  EXPECT_TRUE(channel.gettingDestroyed());
+}
+
+// ---- Faults
+
+// One object that throws leaves the others theirs, and the spell goes on.
+TEST_F(SpellObjectsTest, AFaultyObjectSilencesNothing) {
+  const engine::Log::Capture log;
+  static int asked;
+  asked = 0;
+  static const auto faulty = +[]() -> Form {
+    return {.skill = FIREBALL,
+            .object = {.appear =
+                           [](E& ball) {
+                             if (++asked == 1) throw std::logic_error("a faulty spell");
+                             ball.AddPosition(Vec3(0));
+                             return true;
+                           },
+                       .move = [](E&) { throw std::logic_error("a faulty way"); }}};
+  };
+  struct Faulty final : CastingSystem {
+    explicit Faulty(Contexts& contexts) : CastingSystem(contexts, faulty()) {}
+  };
+  Use<Faulty>();
+  Learn(FIREBALL, 3);
+  Go(1);
+  Go(0.1f);
+  EXPECT_EQ(Objects(FIREBALL).size(), 2);
+  EXPECT_EQ(Objects(FIREBALL, false).size(), 0);
+  Go(0.1f);
+  Go(3);
+  Go(0.1f);
+  EXPECT_EQ(Objects(FIREBALL).size(), 5);
+}
+
+// A cast is heard once, unless its form says otherwise.
+TEST_F(SpellObjectsTest, ACastIsHeardOnce) {
+  static CastingSystem::Heard heard;
+  struct Nova final : CastingSystem {
+    explicit Nova(Contexts& contexts)
+        : CastingSystem(contexts, {.skill = FROSTNOVA, .onCast = Targets::PutAtHero, .heard = heard}) {}
+  };
+  GameEntity& skill = Learn(FROSTNOVA, 5);
+  for (const auto& [how, count] : {std::pair(Once, 1), {Each, 5}, {Never, 0}}) {
+    heard = how;
+    Nova nova(Contexts::sharedInstance());
+    skill.ReplaceLastActiveTime(0);
+    nova.Execute();
+    EXPECT_EQ(game.GetGroup(GameMatcher::SkillCastSound).Count(), count);
+    for (E* each : game.GetGroup(GameMatcher::Projectile).Copy()) each->Destroy();
+  }
+}
+
+// `onHit` hears of the enemy, also when he was the last one for what doesn't pierce.
+TEST_F(SpellObjectsTest, AHitIsToldBeforeTheEnd) {
+  static std::string told;
+  told = "";
+  static const SpellObject kBolt{.pierceCount = Fixed(0),
+                                 .onHit = [](E&, E& enemy) { told += enemy.isBoss() ? "boss " : "enemy "; },
+                                 .onEnd = [](E&) { told += "end"; }};
+  Use<ProjectileHitSystem>();
+  GameEntity& skill = Learn(LIGHTNINGBOLT, 1);
+  E &bolt = Spell(skill).Put(kBolt, {1, 0, 0}), &boss = AddEnemy({1, 0, 0});
+  boss.isBoss(true);
+  GiveBody(boss);
+  Go(0.1f);
+  Touch(boss, bolt, &E::isTriggerEnter);
+  Pass();
+  EXPECT_EQ(told, "boss end");
+}
+
+}  // namespace
