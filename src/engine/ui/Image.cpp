@@ -42,6 +42,12 @@ void DrawPart(const Graphic::Frame& frame, const Sprite& sprite, Area area, Area
   Batch::Add(*sprite.texture, quad, color, effect);
 }
 
+// How long both borders are together where the picture is only as thick as the area.
+float BordersOf(const Sprite& sprite, const Area& area, int axis) {
+  const Vec2 borders = sprite.borderLow + sprite.borderHigh, size = area.high - area.low;
+  return borders[axis] * std::min(1.0f, size[1 - axis] / std::max(borders[1 - axis], 1e-3f));
+}
+
 // `seen` cuts what lies outside of it: the picture itself keeps its shape.
 void DrawWhole(const Graphic::Frame& frame, const Sprite& sprite, Area area, Area seen, const Color& color,
                const Effect& effect) {
@@ -179,11 +185,15 @@ void Image::Drawn::Draw() const {
       return DrawPie(frame, *sprite, fillAmount, fillWay == FillWay::Clockwise, tint, effect);
     }
     const int axis = fillWay == FillWay::Right || fillWay == FillWay::Left ? 0 : 1;
-    const float cut = (1 - fillAmount) * (area.high[axis] - area.low[axis]);
+    const float whole = area.high[axis] - area.low[axis], filled = fillAmount * whole;
+    // What has borders gets shorter, so that the end of a bar stays round, until there is only room for these.
+    const float drawn = sprite->IsSliced() ? std::min(whole, std::max(filled, BordersOf(*sprite, area, axis))) : whole;
     if (fillWay == FillWay::Left || fillWay == FillWay::Down) {
-      seen.low[axis] += cut;
+      seen.low[axis] = area.high[axis] - filled;
+      area.low[axis] = area.high[axis] - drawn;
     } else {
-      seen.high[axis] -= cut;
+      seen.high[axis] = area.low[axis] + filled;
+      area.high[axis] = area.low[axis] + drawn;
     }
   } else if (!sprite->IsSliced()) {
     return DrawWithRim(frame, *sprite, area, tint, effect);

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <vector>
 
 #include "engine/content/Template.h"
@@ -27,17 +28,28 @@ class ListSource {
 
 // A long row or column of which only the cells in view exist; they are filled again as it moves. `content` hangs at the
 // upper left corner and carries them. Positions are units from the strip's start to the view's.
-class RecyclingList final : public Component, public DragHandler {
+class RecyclingList final : public Component, public DragHandler, public ListSource {
  public:
   using Needs = Rect;
   Ref<Rect> content;
   bool horizontal = false;
   Margins margins;
   float spacing = 0;
-  bool snaps = false;                        // rests where `cellPoint` of a cell lies at `viewPoint` of the view
+  int columns = 1;     // cells side by side, in the middle and as wide as they are; a single one fills the width
+  Ref<Rect> window;    // what it scrolls in together with other things: there it is as long as all its cells
+  bool snaps = false;  // rests where `cellPoint` of a cell lies at `viewPoint` of the view
   float cellPoint = 0.5f, viewPoint = 0.5f;  // 0 to 1 along the list
 
-  void SetSource(ListSource* value) { source = value; }
+  // Cells of one kind: list->Fill<KitPart>("kit/row", letters.Count(), [this](KitPart& row, int index) { … });
+  // Filled again the list stays where it is, and fingers let go. What buttons in a cell tell is forgotten before each
+  // filling: `clicked.Add` belongs there.
+  template <class T, class Function>
+  void Fill(const AssetRef& cell, int count, Function fill) {
+    Fill(cell, count, [fill](SceneObject& view, int index) { fill(*view.Need<T>(), index); });
+  }
+  void Fill(const AssetRef& cell, int count, std::function<void(SceneObject&, int)> fill);
+
+  void SetSource(ListSource* value) { source = value; }  // for cells of several kinds or sizes
   void Reload(bool keepsPosition = false);  // when rows come, go or change places: from the top, fingers let go
   void Refresh();                           // when the same rows have new values: whoever is being tapped stays so
   // For the source: a cell that is free, or a new copy of that template or object, which has to stay.
@@ -64,7 +76,8 @@ class RecyclingList final : public Component, public DragHandler {
   void OnDragBegin(const TouchEvent&) override;
   void OnDrag(const TouchEvent&, Vec2 step) override;
   void OnDragEnd(const TouchEvent&) override;
-  RECORD(RecyclingList, content, horizontal, margins, spacing, snaps, cellPoint, viewPoint)
+  RECORD(RecyclingList, content, horizontal, margins, spacing, columns, (window, Optional()), snaps, cellPoint,
+         viewPoint)
 
  private:
   static constexpr int kFree = -1;
@@ -74,8 +87,17 @@ class RecyclingList final : public Component, public DragHandler {
     int last = kFree;  // the row that it showed before; after a reload it is another one
   };
   struct Place {
-    float start, size;
+    float start = 0, size = 0;
   };
+  struct Range {
+    float from, to;
+  };
+  // Of Fill:
+  int GetNumberOfCells(RecyclingList&) override { return count; }
+  float GetCellViewSize(RecyclingList&, int dataIndex) override;
+  SceneObject* GetCellView(RecyclingList&, int dataIndex, int cellIndex) override;
+
+  Range Seen() const;
   float ViewLength() const;
   float PlaceFor(int index, float pointOfCell, float pointOfView) const;
   int SnapIndex(float position) const;
@@ -83,12 +105,15 @@ class RecyclingList final : public Component, public DragHandler {
   void FindRange();
   void MoveContent();
   void ShowCells();
-  void Fill(int index);
+  void FillCell(int index);
   void Put(const Cell& cell) const;
   void Settle();
   void Snap(bool isFirst);
 
   Ref<ListSource> source;
+  std::shared_ptr<const Template> kind;  // of cells that Fill asked for
+  int count = 0;
+  std::function<void(SceneObject&, int)> fill;
   std::vector<Place> places;                               // of all cells
   std::vector<Cell> cells;                                 // those that exist
   std::vector<std::shared_ptr<const Template>> templates;  // of the cells: loaded once
