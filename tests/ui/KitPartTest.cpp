@@ -104,6 +104,10 @@ TEST_F(KitPartTest, LongWordsStayInside) {
         {"kit/ribbon", "text", "AUSVERKAUFT"},
         {"kit/switch", "nameText", "Benachrichtigungen"},
         {"kit/reward", "amountText", "x123.4K"},
+        {"kit/tab", "text", "Ausrüstung"},
+        {"kit/item", "text", "x123.4K"},
+        {"kit/button-price", "text", "Auf die höchste Stufe"},
+        {"kit/button-price", "prices", "<sprite index=2> 123.4K/123.4K   <sprite index=2> 123/123"},
         {"kit/button", "text", "Auf die höchste Stufe bringen"},
         {"kit/row", "text", "Besiege fünfhundert Gegner ohne einen Kratzer"},
         {"kit/row", "detail", "Verdoppelt die Laufgeschwindigkeit aller Helden für 24 Stunden"}}) {

@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/ui/Image.h"
+#include "player/items/Item.h"
+
+// Puts an item's own pictures on a tile as soon as they are loaded, but only those of the last one that was asked for.
+class ItemPictures {
+ public:
+  void Show(const ItemPtr& item, engine::LivePicture* background, engine::LivePicture* icon);
+
+ private:
+  void Load(const ItemPtr& item, void (Item::*get)(const SpriteAction&) const, engine::LivePicture* where) const;
+  std::shared_ptr<const ItemPtr> last;
+};

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "player/items/Item.h"
+#include "ui/ItemPictures.h"
+
+struct ItemMarks {
+  bool isWorn = false;      // its slot, at the upper left corner
+  bool canImprove = false;  // an arrow
+  bool isNews = false;      // a badge
+};
+
+// A kit/item: a piece of gear, a stack, whatever the player has, as a button. It shows its rarity, its picture and its
+// level or amount.
+class ItemTile final : public engine::Component {
+ public:
+  engine::Ref<engine::LivePicture> background, icon;
+  engine::Ref<engine::Text> text;
+  engine::Ref<engine::Image> slotIcon;
+  engine::Ref<engine::SceneObject> worn, arrow, notifGo;
+
+  // tile->Show(gear, {.isWorn = gear->equipped, .canImprove = gear->CanLevelUp()});
+  void Show(const ItemPtr& shown, const ItemMarks& marks = {});
+  const ItemPtr& GetItem() const { return item; }
+  RECORD(ItemTile, background, icon, text, slotIcon, worn, arrow, notifGo)
+
+ private:
+  ItemPtr item;
+  ItemPictures pictures;
+};

@@ -1,0 +1,21 @@
+#include "ui/PriceButton.h"
+
+#include <algorithm>
+
+#include "base/texts/CalcUtils.h"
+#include "base/texts/LanguageManager.h"
+
+COMPONENT(PriceButton);
+
+void PriceButton::Show(std::initializer_list<Price> all) {
+  std::string line;
+  for (const Price& each : all) {
+    const std::string need = CalcUtils::FormatNumber(each.need), have = CalcUtils::FormatNumber(each.have);
+    const std::string amount = tellsOwned ? engine::FillIn(LanguageManager::GetString("ui_x/y"), have, need) : need;
+    line += (line.empty() ? "" : "   ") + engine::FillIn("<sprite name={0}> ", each.icon.Path());
+    line += each.IsShort() ? "<color=short>" + amount + "</color>" : amount;
+  }
+  prices->SetText(line);
+  auto* button = Need<CustomButton>();
+  std::ranges::any_of(all, &Price::IsShort) ? button->Disable() : button->Enable();
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include <initializer_list>
+
+#include "engine/content/AssetRef.h"
+#include "ui/CustomButton.h"
+
+struct Price {
+  engine::AssetRef icon;
+  double have = 0, need = 0;
+  bool IsShort() const { return have < need; }
+};
+
+// A kit/button-price tells what it costs: button->Show({{"emoji/coin", wallet.gold, 1250}, {"ui/blueprint", 17, 6}}).
+// What is short is red. Then the button looks disabled, but still acts: whoever hears of the click tells what is
+// missing.
+class PriceButton final : public engine::Component {
+ public:
+  engine::Ref<engine::Text> prices;
+  bool tellsOwned = true;  // "12.4K/1,250", else the price alone
+
+  void Show(std::initializer_list<Price> all);
+  RECORD(PriceButton, prices, tellsOwned)
+};

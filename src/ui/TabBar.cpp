@@ -1,0 +1,76 @@
+#include "ui/TabBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/Tweens.h"
+#include "engine/ui/Timelines.h"
+
+COMPONENT(TabBar);
+
+namespace {
+
+constexpr float kLightSeconds = 0.7f;
+
+}  // namespace
+
+void TabBar::Awake() {
+  for (int i = 0; i < tabs.Count(); i++) {
+    tabs[i]->clicked.Add(this, [this, i] { Tap(i); });
+  }
+  Move(current, "open", true);
+  Show(current, true);
+}
+
+void TabBar::Tap(int tab) {
+  if (tabs[tab]->IsDisabled()) {
+    tabs[tab]->Need<engine::Timelines>()->Play("locked");
+  } else {
+    OnChosen(tab);
+  }
+}
+
+void TabBar::Show(int tab, bool atOnce) {
+  if (tab != current) {
+    Move(current, "close", atOnce);
+    Move(tab, "open", atOnce);
+    current = tab;
+  }
+  const engine::Tween way = engine::Tweens::To(
+                                this, [this] { return lit; }, [this](float place) { lit = place; }, tab, kLightSeconds)
+                                .Eased(engine::Ease::OutExpo)
+                                .Unscaled();
+  if (atOnce) way.Complete();
+}
+
+void TabBar::Move(int tab, const char* movement, bool atOnce) {
+  const engine::Tween way = tabs[tab]->Need<engine::Timelines>()->Play(movement);
+  if (atOnce) way.Complete();
+}
+
+void TabBar::MoveLight(float by) {
+  engine::Tweens::Kill(this);
+  lit = static_cast<float>(current) + by;
+}
+
+// Between the middles of two tabs, which may be growing.
+void TabBar::LateUpdate() {
+  const int most = tabs.Count() - 1;
+  const float place = std::clamp(lit, 0.0f, static_cast<float>(most));
+  const int left = static_cast<int>(place), right = std::min(left + 1, most);
+  const auto middle = [this](int tab) {
+    const engine::Rect::Box box = tabs[tab]->Get<engine::Rect>()->BoxIn(*Get<engine::Rect>());
+    return (box.low.x + box.high.x) / 2;
+  };
+  const float x = std::lerp(middle(left), middle(right), place - static_cast<float>(left));
+  light->SetAnchoredPosition({x, light->AnchoredPosition().y});
+  light->SetWidth(tabs[current]->Get<engine::Rect>()->Size().x);
+}
+
+void TabBar::ShowNews(int tab, bool hasNews) { tabs[tab]->Object().FindDescendant("notifGo")->SetActive(hasNews); }
+
+void TabBar::Lock(int tab, bool isLocked) {
+  isLocked ? tabs[tab]->Disable() : tabs[tab]->Enable();
+  tabs[tab]->Object().FindDescendant("lock")->SetActive(isLocked);
+}
