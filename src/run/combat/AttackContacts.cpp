@@ -1,6 +1,7 @@
 #include "run/combat/AttackContacts.h"
 
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "run/combat/Layers.h"
 #include "run/state/RunKind.h"
@@ -19,7 +20,8 @@ namespace {
 
 using E = GameEntity;
 
-constexpr float kRim = 0.9f;  // of a fire circle's radius
+constexpr float kRim = 0.9f;    // of a fire circle's radius
+constexpr float kFlash = 0.1f;  // seconds that a strike or an explosion lasts
 
 // Sends an attack back into the cage. One that is on its way in keeps its heading, or two walls would throw it out.
 void Reflect(E& attack, const Contact& wall) {
@@ -34,9 +36,14 @@ void Reflect(E& attack, const Contact& wall) {
 
 }  // namespace
 
+void ProjectileGO::OnEnable() { begin = Now(); }
+
 void ProjectileGO::OnTriggerEnter(const Contact& contact) {
   if (contact.layer == Layers::Boxes) return;
-  Report(&E::isTriggerEnter, &E::isProjectile, Other(contact), isChild ? Of(*Object().Parent()) : Own());
+  const auto own = isChild ? Of(*Object().Parent()) : Own();
+  const bool isFlash = own && own->hasDuration() && own->duration().value <= kFlash;
+  if (isFlash && Now() + engine::Time::Delta() / 2 >= begin + kFlash / 2) return;
+  Report(&E::isTriggerEnter, &E::isProjectile, Other(contact), own);
 }
 
 void TriggerStayGO::OnTriggerStay(const Contact& contact) {

@@ -3,12 +3,17 @@
 
 // Contact behaviours of attacks. First the hero's.
 
-// Hits once, when it comes to somebody: bolts, explosions.
+// Hits once, when it comes to somebody: bolts, explosions. What lasts for a moment only hits in the first half of that:
+// how many frames it is there, and who runs into it meanwhile, depends on the device.
 class ProjectileGO final : public ContactReporter {
  public:
+  void OnEnable() override;
   void OnTriggerEnter(const engine::Contact& contact) override;
   bool isChild = false;  // the entity is that of the object above
   RECORD(ProjectileGO, isChild)
+
+ private:
+  float begin = 0;
 };
 
 // Hits whoever stays in it.

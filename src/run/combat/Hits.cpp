@@ -29,11 +29,11 @@ void Hits::Strike(GameEntity& target, const GameEntity& attacker, double amount)
   Count(Contexts::sharedInstance().gameState, attacker, target, amount);
 }
 
-// KnockbackSystem goes on with it. The body gets it at once, or the target would still walk on in the frame of the hit.
+// KnockbackSystem begins with it in the next frame. Until then the target stands, or it would still walk on.
 void Hits::Push(GameEntity& target, engine::Vec2 push) {
   target.ReplaceKnockback(push.x, push.y);
   target.ReplaceMagnitude(glm::length(push));
-  if (target.hasRigidbody()) target.rigidbody().value->velocity = push;
+  if (target.hasRigidbody()) target.rigidbody().value->velocity = engine::Vec2(0);
 }
 
 void ContactSystem::React(const std::vector<GameEntity*>& contacts) {

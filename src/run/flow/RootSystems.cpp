@@ -135,8 +135,9 @@ using EnemySkillSystems =
             EnemySplittingProjectilesActivationSystem, EnemySplittingProjectilesUpdateSystem, SplitProjectileSystem,
             EnemyMovingZonesActivationSystem, EnemyMovingZonesUpdateSystem>;
 using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>;
+// Bodies once more: a strike would hit the later the slower a device is.
 using SkillSystems = Feature<PassiveSkillSystems, ActiveSkillSystems, SpecialSkillSystems, EnemySkillSystems,
-                             EvolveSystems, SentObjects>;
+                             EvolveSystems, SentObjects, AddPhysicsObjectSystem>;
 
 using HeroSystems = Feature<>;
 using ItemBuffSystems = Feature<>;

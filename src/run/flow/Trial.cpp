@@ -1,5 +1,7 @@
 #include "run/flow/Trial.h"
 
+#include <algorithm>
+
 #include "base/save/SaveLoadManager.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
@@ -55,7 +57,7 @@ Trial::Trial(Contexts& contexts)
 void Trial::Execute() {
   if (!state.hasWave() || !state.waveEntity()->hasHealthMultiplier()) return;
   if (!hasBegun) Begin();
-  if (levelOfCrowd) SpellTrial::KeepCrowd(*levelOfCrowd);
+  if (hasCrowd) SpellTrial::KeepCrowd(levelOfSpells);
   if (end > 0 && state.time().value > end) End();
 }
 
@@ -67,14 +69,16 @@ void Trial::Begin() {
     const auto parts = engine::Split(each, '*');
     Send(parts[0], parts.size() > 1 ? std::stoi(std::string(parts[1])) : 1);
   }
+  if (!hasOthers) GatherCrowd();
 }
 
 void Trial::Send(std::string_view kind, int number) {
-  if (kind == "CHEST") return DropChests(number);
-  if (const auto type = engine::EnumParse<EncounterType>(kind)) return Build(*type);
   const auto parts = engine::Split(kind, ':');
   const std::string_view attack = parts.size() > 1 ? parts[1] : "";
-  if (const auto spell = engine::EnumParse<SkillType>(parts[0])) return Arm(*spell, attack);
+  if (const auto spell = engine::EnumParse<SkillType>(parts[0])) return Teach(*spell, attack);
+  hasOthers = true;
+  if (kind == "CHEST") return DropChests(number);
+  if (const auto type = engine::EnumParse<EncounterType>(kind)) return Build(*type);
   const std::shared_ptr<EnemyData> data = FindKind(parts[0], attack);
   // On such a wave a boss has skills, too.
   if (data->type == EnemyType::BOSS) {
@@ -92,12 +96,15 @@ void Trial::Send(std::string_view kind, int number) {
   }
 }
 
-void Trial::Arm(SkillType spell, std::string_view level) {
+void Trial::Teach(SkillType spell, std::string_view level) {
   const int number = level.empty() ? 0 : std::stoi(std::string(level)) - 1;
-  SpellTrial::Arm(spell, number);
-  if (wanted->find(',') != std::string::npos) return;
-  levelOfCrowd = number;
-  SpellTrial::KeepCrowd(number);
+  SpellTrial::Teach(spell, number);
+  levelOfSpells = std::max(levelOfSpells, number);
+}
+
+void Trial::GatherCrowd() {
+  hasCrowd = true;
+  SpellTrial::KeepCrowd(levelOfSpells);
   int place = 0;
   for (GameEntity* enemy : game.GetGroup(M::EnemyData).All()) enemy->AddInitialPosition(Place(place++));
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 
 #include "ecs/Contexts.h"
@@ -9,13 +8,13 @@
 #include "run/state/Encounters.h"
 
 // A run in which only those come whom somebody wants to look at (`./play --trial`, see the README). The hero casts
-// nothing but the spell that is named; who does something at his end, ends after a while.
+// nothing but the spells that are named; who does something at his end, ends after a while.
 class Trial final : public ecs::System {
  public:
   // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands the only thing he
   // does, of his `skills` or his `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
   // "GUARDIAN", and "CHEST", one at his feet. A `SkillType` is what the hero casts, at its first level or that behind
-  // it: "FROSTBOLT:6". Alone it brings a crowd along. Empty in a usual run.
+  // it: "FROSTBOLT:6,TORNADO". Spells alone bring a crowd along. Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
   explicit Trial(Contexts& contexts);
@@ -24,7 +23,8 @@ class Trial final : public ecs::System {
  private:
   void Begin();
   void Send(std::string_view kind, int number);
-  void Arm(SkillType spell, std::string_view level);
+  void Teach(SkillType spell, std::string_view level);
+  void GatherCrowd();
   void DropChests(int number);
   void Build(EncounterType type);
   void End();
@@ -34,5 +34,6 @@ class Trial final : public ecs::System {
   ecs::GroupOf<GameEntity> ending;
   bool hasBegun = false;
   float end = 0;
-  std::optional<int> levelOfCrowd;
+  bool hasOthers = false, hasCrowd = false;  // than spells
+  int levelOfSpells = 0;                     // the highest
 };

@@ -1,7 +1,10 @@
 #include "run/spells/CastClock.h"
 
+#include <cmath>
+
 #include "ecs/Contexts.h"
 #include "engine/core/Random.h"
+#include "engine/core/Time.h"
 #include "run/world/FloatingText.h"
 
 namespace {
@@ -15,13 +18,22 @@ float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
 namespace CastClock {
 
-bool IsDue(const GameEntity& caster, float period) { return Now() >= caster.lastActiveTime().value + period; }
+// In the frame nearest to that time. The next period begins at that very time, too: a slow device would cast less
+// often.
+bool IsDue(const GameEntity& caster, float period) {
+  return Now() + engine::Time::Delta() / 2 >= caster.lastActiveTime().value + period;
+}
 
-void Restart(GameEntity& caster) { caster.ReplaceLastActiveTime(Now()); }
+void Restart(GameEntity& caster, float period) {
+  const float due = caster.lastActiveTime().value + period;
+  const bool isNearest = std::abs(Now() - due) <= engine::Time::Delta() / 2;
+  caster.ReplaceLastActiveTime(isNearest ? due : Now());
+}
 
 void RestartOrRepeat(GameEntity& caster, float period) {
   Contexts& contexts = Contexts::sharedInstance();
-  if (!contexts.game.hasAmulet3_1() || engine::Random::Range(0, 100) >= kMulticastChance) return Restart(caster);
+  if (!contexts.game.hasAmulet3_1() || engine::Random::Range(0, 100) >= kMulticastChance)
+    return Restart(caster, period);
   caster.ReplaceLastActiveTime(Now() - period + kMulticastDelay);
   contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_multicast");
 }

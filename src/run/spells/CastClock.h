@@ -6,7 +6,7 @@ class GameEntity;
 namespace CastClock {
 
 bool IsDue(const GameEntity& caster, float period);
-void Restart(GameEntity& caster);  // begins a new period
+void Restart(GameEntity& caster, float period);  // begins a new one
 // With the perk for it one in fifty is over at once, and the player is told.
 void RestartOrRepeat(GameEntity& caster, float period);
 

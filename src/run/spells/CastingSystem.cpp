@@ -118,7 +118,7 @@ void CastingSystem::BeginPeriod(const Spell& spell) {
   } else if (form.canRepeat) {
     CastClock::RestartOrRepeat(spell.Caster(), PeriodOf(spell));
   } else {
-    CastClock::Restart(spell.Caster());
+    CastClock::Restart(spell.Caster(), PeriodOf(spell));
   }
 }
 

@@ -29,6 +29,10 @@ void SpellTrial::Disarm() {
 
 GameEntity& SpellTrial::Arm(SkillType spell, int level) {
   Disarm();
+  return Teach(spell, level);
+}
+
+GameEntity& SpellTrial::Teach(SkillType spell, int level) {
   GameContext& game = Contexts::sharedInstance().game;
   M::Of flag = *EntityUtils::SkillTypeToGameMatcher(spell);
   const auto found = game.GetGroup(flag.AnyOf({M::Active, M::EvolveSkill})).Single();

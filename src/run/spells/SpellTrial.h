@@ -3,11 +3,12 @@
 
 class GameEntity;
 
-// One spell alone in a crowd that never gets smaller. Needs a run to which nobody comes by himself.
+// Single spells in a crowd that never gets smaller. Needs a run to which nobody comes by himself.
 namespace SpellTrial {
 
-void Disarm();                                // the hero: he casts no spells
-GameEntity& Arm(SkillType spell, int level);  // with that one, whose skill it returns; an evolved one has all levels
+void Disarm();                                  // the hero: he casts no spells
+GameEntity& Arm(SkillType spell, int level);    // with that one alone, whose skill it returns
+GameEntity& Teach(SkillType spell, int level);  // him another one, too; an evolved one has all levels
 // As large and strong as runs have it by the time of that level, or a horde: far more, who die at a touch.
 void KeepCrowd(int level, bool isHorde = false);
 

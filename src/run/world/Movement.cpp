@@ -90,13 +90,15 @@ void StopRigidbodySystem::React(const std::vector<GameEntity*>& stopped) {
 KnockbackSystem::KnockbackSystem(Contexts& contexts)
     : pushed(contexts.game.GetGroup(M::AllOf({M::Rigidbody, M::Knockback, M::Magnitude}))) {}
 
+// As far as it fades within the frame, so that it carries as far on a slow device as on a fast one.
 void KnockbackSystem::Execute() {
+  const float delta = engine::Time::Delta();
   for (GameEntity* entity : pushed.All()) {
-    const Vec2 push(entity->knockback().xValue, entity->knockback().yValue);
-    entity->rigidbody().value->velocity = push;
-    const float left = glm::length(push) - kPushDecay * entity->magnitude().value * engine::Time::Delta();
-    const Vec2 next = engine::Normalized(push) * std::max(0.0f, left);
-    entity->ReplaceKnockback(next.x, next.y);
+    const Vec2 push(entity->knockback().xValue, entity->knockback().yValue), way = engine::Normalized(push);
+    const float speed = glm::length(push), fading = kPushDecay * entity->magnitude().value * delta;
+    const float next = std::max(0.0f, speed - fading), part = fading > speed ? speed / fading : 1;
+    entity->rigidbody().value->velocity = way * ((speed + next) / 2 * part);
+    entity->ReplaceKnockback(way.x * next, way.y * next);
   }
 }
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
@@ -224,10 +226,12 @@ TEST_F(BossSkillsTest, ABombOfAnotherSkillGoesOffByItself) {
 TEST_F(BossSkillsTest, AnAngryBossShootsDenserRings) {
   GameEntity& boss = AddBoss({0, 12, 0}, 1.5f);
   const GameEntity& skill = Begin(boss, &E::isEnemyCircularProjectiles, "EnemyProjectile");
+  std::set<int> known;
   for (int ring = 1; ring <= 6; ring++) {
     while (skill.count().value < ring) Step();
-    const auto shots = Thrown(M::EnemyCircularProjectiles);
-    EXPECT_EQ(std::ranges::count_if(shots, [](const E* shot) { return !shot->hasRigidbody(); }), 12) << "new ones";
+    const size_t before = known.size();
+    for (const E* shot : Thrown(M::EnemyCircularProjectiles)) known.insert(shot->id().value);
+    EXPECT_EQ(known.size() - before, 12);
   }
 }
 

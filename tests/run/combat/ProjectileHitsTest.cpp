@@ -193,6 +193,7 @@ TEST_F(ProjectileHitsTest, AHitPushesAwayFromTheHero) {
                            {"by what doesn't push", 5, 2, 0, 0}}) {
     SCOPED_TRACE(each.name);
     E &bolt = AddShot({&E::isFrostbolt}), &enemy = AddFoe({}, {0, -4, 0});
+    enemy.rigidbody().value->velocity = {0, 3};
     bolt.AddKnockback(each.strength, 0);
     enemy.ReplaceKnockbackInfo(each.max, each.multiplier);
     First(enemy, bolt);
@@ -200,7 +201,7 @@ TEST_F(ProjectileHitsTest, AHitPushesAwayFromTheHero) {
     if (!enemy.hasKnockback()) continue;
     EXPECT_EQ(Vec2(enemy.knockback().xValue, enemy.knockback().yValue), Vec2(0, -each.push));
     EXPECT_EQ(enemy.magnitude().value, each.push);
-    EXPECT_EQ(enemy.rigidbody().value->velocity, Vec2(0, -each.push));  // he flies in this frame
+    EXPECT_EQ(enemy.rigidbody().value->velocity, Vec2(0));  // he walks no farther in this frame
     EXPECT_EQ(enemy.rigidbody().value->mass, 10);
   }
 }

@@ -39,6 +39,16 @@ TEST_F(TrialTest, TheHeroCastsOnlyTheSpellThatIsTried) {
   EXPECT_EQ(armed.At(0)->level().value, 2);
 }
 
+TEST_F(TrialTest, SeveralSpellsAreAllCast) {
+  EXPECT_GT(Come("FROSTNOVA:6,TORNADO").size(), 20u);
+  StepSeconds(8);
+  for (const auto& [spell, level] : {std::pair(M::FrostNova, 5), {M::Tornado, 0}}) {
+    const auto skill = game.GetGroup(M::AllOf({spell, M::Active, M::Level}).NoneOf({M::Dead})).Single();
+    EXPECT_EQ(skill->level().value, level);
+    EXPECT_GT(GetEntityWithId(state, skill->dpsMeterId().value)->damage().value, 0);
+  }
+}
+
 TEST_F(TrialTest, AnEvolvedSpellHasItsSources) {
   ASSERT_EQ(Come("THUNDERSTORM,walker").size(), 1u);
   EXPECT_TRUE(game.GetGroup(M::Thunderstorm).Single()->isEvolved());

@@ -1,4 +1,5 @@
 #include "engine/content/Assets.h"
+#include "engine/physics/Body.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
@@ -79,6 +80,48 @@ INSTANTIATE_TEST_SUITE_P(
                     Worth{"Level6InAHorde", 5, Foes::Horde, 7, 110}, Worth{"Level4BesideABoss", 3, Foes::Boss, 7, 50},
                     Worth{"Level6BesideABoss", 5, Foes::Boss, 9, 50}),
     [](const auto& info) { return info.param.name; });
+
+class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillType> {
+ protected:
+  // In a crowd that presses on the hero.
+  double DamagePerSecond(int rate) {
+    constexpr int kSeconds = 90, kWarmUp = 5;
+    const GameEntity& skill = SpellTrial::Arm(GetParam(), 5);
+    const auto damage = [&] { return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value; };
+    double before = 0;
+    for (int i = 0; i < (kWarmUp + kSeconds) * rate; i++) {
+      hero().ReplaceHealth(hero().maxHealth().value);
+      hero().ReplaceLevel(0);
+      SpellTrial::KeepCrowd(5);
+      LeadTornadoes();
+      Step(1, 1.0 / rate);
+      if (i == kWarmUp * rate) before = damage();
+    }
+    return (damage() - before) / kSeconds;
+  }
+
+  void LeadTornadoes() {  // to him: else chance would decide whether they meet anybody
+    for (GameEntity* each : tornadoes.All()) {
+      engine::Body& body = *each->rigidbody().value;
+      body.SetPosition({body.Position().x, hero().position().value.y});
+    }
+  }
+
+  ecs::GroupOf<GameEntity> tornadoes =
+      game.GetGroup(GameMatcher::AllOf({GameMatcher::Tornado, GameMatcher::Projectile, GameMatcher::Rigidbody}));
+};
+
+// Also what lasts for a moment only.
+TEST_P(SpellRateTest, HurtsAsMuchOnAnyDevice) {
+  Play();
+  Step(60);
+  const double usual = DamagePerSecond(60);
+  for (const int rate : {20, 144}) EXPECT_NEAR(DamagePerSecond(rate) / usual, 1, 0.1) << rate << " frames a second";
+}
+INSTANTIATE_TEST_SUITE_P(All, SpellRateTest,
+                         testing::Values(SkillType::FROSTBOLT, SkillType::FIREBALL, SkillType::LIGHTNINGBOLT,
+                                         SkillType::LIGHTNINGSTRIKE, SkillType::TORNADO, SkillType::LIGHTNINGAURA),
+                         [](const auto& info) { return engine::EnumName(info.param); });
 
 TEST_F(SpellNumbersTest, EachLevelIsDescribed) {
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;

@@ -1,5 +1,6 @@
 #include "engine/physics/Body.h"
 #include "run/RunGame.h"
+#include "run/combat/Hits.h"
 #include "run/world/Movement.h"
 
 using namespace engine;
@@ -24,6 +25,24 @@ TEST_F(MovementTest, APushFadesInAQuarterOfASecond) {
     EXPECT_EQ(creature.rigidbody().value->mass, 1);
     EXPECT_LT(creature.rigidbody().value->velocity.x, 0);
     creature.gettingDestroyed(true);
+  }
+}
+
+TEST_F(MovementTest, APushCarriesAsFarOnAnyDevice) {
+  Play();
+  for (const double rate : {20, 60, 144}) {
+    GameEntity& creature = AddCreature({8, 0, 0});
+    Step(2);
+    const float start = creature.rigidbody().value->Position().x;
+    Hits::Push(creature, {8, 0});
+    float farthest = start;
+    for (int i = 0; i < rate / 3; i++) {
+      Step(1, 1 / rate);
+      farthest = std::max(farthest, creature.rigidbody().value->Position().x);
+    }
+    EXPECT_NEAR(farthest - start, 1, 0.03) << rate;
+    creature.gettingDestroyed(true);
+    Step(2);
   }
 }
 
