@@ -132,6 +132,13 @@ AllSkills::Names AllSkills::OfDefinitions() {
   return names;
 }
 
+SkillType AllSkills::SourceOf(SkillType evolved, int index) {
+  for (const EvolutionRow& row : kEvolutions) {
+    if (row.type == evolved) return index == 0 ? row.x : row.y;
+  }
+  return SkillType::count;
+}
+
 void AllSkills::Create(Contexts& contexts, const engine::List<SkillType>& unlocked) {
   std::map<SkillType, const GameEntity*> created;
   for (const SpellRow& spell : kSpells) {

@@ -15,6 +15,9 @@ struct Names {
 };
 Names OfDefinitions();
 
+// The spell that an evolved one has for its first or second source; `count` for the two that have none.
+SkillType SourceOf(SkillType evolved, int index);
+
 void Create(Contexts& contexts, const engine::List<SkillType>& unlocked);  // an entity for each that a run may have
 
 }  // namespace AllSkills

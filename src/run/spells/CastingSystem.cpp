@@ -7,6 +7,7 @@
 #include "engine/core/Guard.h"
 #include "engine/world/Animator.h"
 #include "run/combat/ProjectileHits.h"
+#include "run/spells/AllSkills.h"
 #include "run/spells/CastClock.h"
 
 using M = GameMatcher;
@@ -36,12 +37,11 @@ M::Of ObjectsOf(const CastingSystem::Form& form) {
 }
 
 CastingSystem::Form Completed(CastingSystem::Form form) {
-  if (form.object.kind != SkillType::count) return form;
-  if (EntityUtils::IsEvolved(form.skill)) {
-    throw engine::Error(engine::EnumName(form.skill) + ": its object names no kind, like FIREBALL");
-  }
-  form.object.kind = form.skill;
-  return form;
+  SkillType& kind = form.object.kind;
+  if (kind != SkillType::count) return form;
+  kind = EntityUtils::IsEvolved(form.skill) ? AllSkills::SourceOf(form.skill, form.object.source) : form.skill;
+  if (kind != SkillType::count) return form;
+  throw engine::Error(engine::EnumName(form.skill) + " has no sources: its object must name a kind, like FIREBALL");
 }
 
 int LevelOf(const GameEntity& caster) { return caster.hasLevel() ? caster.level().value + 1 : 1; }

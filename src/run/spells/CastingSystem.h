@@ -26,7 +26,7 @@ class CastingSystem : public ecs::System {
 
   struct Form {
     SkillType skill;
-    SpellObject object = {};  // an evolved spell says of which `kind` it is
+    SpellObject object = {};
     Casts casts = Casts::Always;
     std::function<bool()> when = {};                       // it casts only then
     std::function<float(const Spell& spell)> period = {};  // seconds from cast to cast; else its source's cooldown

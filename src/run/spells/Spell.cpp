@@ -75,8 +75,8 @@ void Spell::Show(E& created, const SpellObject& object) const {
   const E& source = Source(object.source);
   Write(object.duration, source, &E::duration, created, &E::AddDuration);
   if (caster.hasDpsMeterId()) created.AddDpsMeterId(caster.dpsMeterId().value);
-  created.AddPrefab(LookOf(object));
   if (object.hasBody) created.AddPhysicsPrefab(BodyOf(object));
+  created.AddPrefab(LookOf(object));
 }
 
 E& Spell::Put(const SpellObject& object, engine::Vec3 place) const {

@@ -7,6 +7,7 @@ using E = GameEntity;
 using M = GameMatcher;
 using Form = CastingSystem::Form;
 using enum SkillType;
+using enum CastingSystem::Casts;
 using enum CastingSystem::Heard;
 
 namespace {

@@ -8,7 +8,8 @@
 namespace Targets {
 
 engine::Vec3 HeroPlace();
-engine::Vec3 HeroWay();  // where he looks
+engine::Vec3 HeroWay();      // where he looks
+engine::Vec3 WeaponPlace();  // whose tip bolts and lightning begin at
 
 // When: somebody is so near to the hero that his spells reach him, or at least in sight.
 bool IsAnyNear();

@@ -83,6 +83,15 @@ void ReturnToHero(E& object) {
   if (glm::length(way) <= kCaught) object.gettingDestroyed(true);
 }
 
+void OutAndBack(E& object, float seconds) {
+  constexpr float kSlowest = 0.1f, kBackIn = 0.6f;  // of its speed, and of that time until it is as fast again
+  if (!object.hasTargetSpeed()) object.AddTargetSpeed(object.speed().value);
+  const float full = object.targetSpeed().value, out = AgeOf(object) / seconds;
+  object.ReplaceSpeed(out < 1 ? engine::SmoothStep(full, kSlowest * full, out)
+                              : engine::SmoothStep(kSlowest * full, full, (out - 1) / kBackIn));
+  if (out >= 1) ReturnToHero(object);
+}
+
 void Swell(E& object, float size) {
   const float half = object.duration().value / 2;
   const Vec3 scale(size * std::max(0.0f, 1 - std::abs(AgeOf(object) - half) / half));

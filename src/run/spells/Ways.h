@@ -14,9 +14,10 @@ void Place(GameEntity& object, engine::Vec3 place);  // body and look alike
 
 // Around the hero.
 void StayWithHero(GameEntity& object);
-void CircleHero(GameEntity& object);         // after `PutAround`, the farther for its `Speed`
-void ReturnToHero(GameEntity& object);       // as fast as its `Speed`; he catches it, and it ends
-void Swell(GameEntity& object, float size);  // to that in half of its `Duration`, and back to nothing
+void CircleHero(GameEntity& object);                 // after `PutAround`, the farther for its `Speed`
+void ReturnToHero(GameEntity& object);               // as fast as its `Speed`; he catches it, and it ends
+void OutAndBack(GameEntity& object, float seconds);  // slower and slower for so long, and then the same
+void Swell(GameEntity& object, float size);          // to that in half of its `Duration`, and back to nothing
 
 // Beams and breaths, whose bodies and looks lie along y.
 void Point(GameEntity& beam, engine::Vec3 way, float delay = 0.1f);  // turns it that way, with a little delay

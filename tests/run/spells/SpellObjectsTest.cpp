@@ -43,6 +43,32 @@ class SpellObjectsTest : public SpellTest {
   static Vec2 PlaceOf(const E& object) { return object.rigidbody().value->Position(); }
 };
 
+// ---- Something is left behind
+
+Form Meteor() {
+  static const SpellObject kFire{.kind = FIERYBOOTS, .speed = kNone, .duration = Fixed(3), .look = "FieryBoots"};
+  return {.skill = METEOR,
+          .object = {.speed = kNone,
+                     .duration = Times(1),
+                     .onEnd = [](E& meteor) { Spell::Of(meteor).Put(kFire, meteor.position().value); }},
+          .stagger = 0.3f,
+          .onCast = Targets::PutAhead};
+}
+
+TEST_F(SpellObjectsTest, AMeteorLeavesAFire) {
+  Use<Casting<&Meteor>>();
+  Learn(METEOR, 2);
+  Go(1);
+  Go(0.1f);
+  E& meteor = *Objects(METEOR).at(0);
+  meteor.gettingDestroyed(true);
+  Pass();
+  const E& fire = *Objects(FIERYBOOTS).at(0);
+  EXPECT_EQ(fire.position().value, meteor.position().value);
+  EXPECT_EQ(fire.prefab().name, "FieryBoots");
+  EXPECT_FALSE(fire.isMeteor());
+}
+
 // ---- A beam that turns
 
 Form ArcaneBeam() {
@@ -79,15 +105,14 @@ TEST_F(SpellObjectsTest, ABeamTurnsAfterTheHero) {
 
 // ---- Orbs that something rides on
 
-const SpellObject kRidingBeam{
-    .kind = ARCANEBEAM, .source = 1, .speed = kNone, .duration = Times(1), .move = [](E& beam) {
-      if (const E* orb = Ways::Ride(beam)) Ways::Point(beam, orb->position().value - Targets::HeroPlace());
-    }};
+const SpellObject kRidingBeam{.source = 1, .speed = kNone, .duration = Times(1), .move = [](E& beam) {
+                                if (const E* orb = Ways::Ride(beam))
+                                  Ways::Point(beam, orb->position().value - Targets::HeroPlace());
+                              }};
 
 Form BeamOrbs() {
   return {.skill = BEAMORBS,
-          .object = {.kind = FROSTORBS,
-                     .damage = 0.8f,
+          .object = {.damage = 0.8f,
                      .move =
                          [](E& orb) {
                            Ways::CircleHero(orb);
@@ -130,10 +155,7 @@ Form Chakram() {
                                   .bodyNumber = 2};
   return {.skill = CHAKRAM,
           .object = {.appear = Targets::ShootAt(AttackStrategy::CHAKRAM),
-                     .move =
-                         [](E& chakram) {
-                           if (Ways::AgeOf(chakram) > 1.2f) Ways::ReturnToHero(chakram);
-                         },
+                     .move = [](E& chakram) { Ways::OutAndBack(chakram, 1.2f); },
                      .onEnd = [](E& chakram) { Spell::Of(chakram).Put(kBurst, chakram.position().value); }},
           .casts = OneByOne,
           .when = Targets::IsAnyNear};
@@ -153,9 +175,11 @@ TEST_F(SpellObjectsTest, AChakramReturnsAndIsCaught) {
   chakram.rigidbody().value->SetPosition({6, 0});
   Go(0.5f);
   EXPECT_EQ(chakram.direction().value, Vec3(1, 0, 0));
+  EXPECT_LT(chakram.speed().value, 8);  // of 12
   Go(1);
   EXPECT_EQ(chakram.direction().value, Vec3(-1, 0, 0));
   Go(3);
+  EXPECT_EQ(chakram.speed().value, 12);
   EXPECT_EQ(Objects(CHAKRAM).size(), 1);  // what it leaves behind is no chakram, and keeps none from being thrown
   chakram.rigidbody().value->SetPosition({1, 0});
   ForgetClose();
@@ -174,8 +198,7 @@ TEST_F(SpellObjectsTest, AChakramReturnsAndIsCaught) {
 Form FirelightBall() {
   static const SpellObject kSpark{.kind = LIGHTNINGBOLT, .damage = 0.5f};
   return {.skill = FIRELIGHTBALL,
-          .object = {.kind = FIREBALL,
-                     .appear = Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT),
+          .object = {.appear = Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT),
                      .waits = true,
                      .onEnd =
                          [](E& ball) {
@@ -290,9 +313,7 @@ TEST_F(SpellObjectsTest, SomeLeaveATrail) {
 int novas = 0;
 Form ChainNova() {
   return {.skill = CHAINNOVA,
-          .object = {.kind = CHAINLIGHTNING,
-                     .hasBody = false,
-                     .onSeen = [](E& chain) { Ways::Chain(chain, 3, [](E&) { novas++; }); }},
+          .object = {.hasBody = false, .onSeen = [](E& chain) { Ways::Chain(chain, 3, [](E&) { novas++; }); }},
           .when = Targets::IsAnyNear,
           .count = Exactly(1),
           .onCast = Targets::PutAtWeapon,
@@ -303,8 +324,7 @@ Form ChannelLightning() {
           .object = {.hasBody = false,
                      .move =
                          [](E& channel) {
-                           const Vec3 hand = Contexts::sharedInstance().game.spellSource().transform->Position();
-                           Ways::Channel(channel, hand, AttackStrategy::CHANNELLIGHTNING);
+                           Ways::Channel(channel, Targets::WeaponPlace(), AttackStrategy::CHANNELLIGHTNING);
                          }},
           .casts = OneByOne,
           .when = Targets::IsAnyNear,

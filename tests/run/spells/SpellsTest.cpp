@@ -377,8 +377,8 @@ TEST_F(SpellsTest, OneCastMaySendOutTwoKinds) {
   EXPECT_EQ(Objects(FIREBREATH)[1]->position().value.x, -15);
 }
 
-TEST_F(SpellsTest, AnEvolvedSpellMustSayLikeWhoseItsObjectsAre) {
-  EXPECT_THROW(CastingSystem(Contexts::sharedInstance(), {.skill = BURNINGBLAST}), engine::Error);
+TEST_F(SpellsTest, ASpellWithoutSourcesMustSayLikeWhoseItsObjectsAre) {
+  EXPECT_THROW(CastingSystem(Contexts::sharedInstance(), {.skill = SHIELDBLAST}), engine::Error);
 }
 
 // They circle him until a new level brings others.
