@@ -3,8 +3,12 @@
 #include "Runs.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RecyclingList.h"
+#include "player/items/Gear.h"
 #include "run/display/BuffManager.h"
 #include "run/screens/InGameUIManager.h"
+#include "ui/ItemTile.h"
 #include "ui/Popups.h"
 
 using namespace engine;
@@ -70,5 +74,18 @@ const Bench advert("run-advert", "ms, the same of an advert", 10,
                    [] { return OpeningOf("popups/advert", [] { Popups::Open("popups/advert"); }); });
 const Bench offline("run-offline", "ms, the same of the word that the connection is lost", 10,
                     [] { return OpeningOf("popups/connection-lost", [] { Popups::Open("popups/connection-lost"); }); });
+
+// All that somebody may have after a year.
+double OpeningOfItems() {
+  Runs::BeginAlone();
+  SceneObject& layer = Popups::Layer().Object();
+  return SlowestFrame([&layer] {
+    const GearPtr gear = Gear::GetRandomGear();
+    Assets::Load<Template>("kit/items")
+        ->Make<RecyclingList>(&layer)
+        ->Fill<ItemTile>("kit/item", 1000, [gear](ItemTile& tile, int) { tile.Show(gear); });
+  });
+}
+const Bench items("items", "ms, the frame in which a list of 1,000 items opens, without drawing", 2, OpeningOfItems);
 
 }  // namespace

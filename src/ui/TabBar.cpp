@@ -65,7 +65,10 @@ void TabBar::LateUpdate() {
   };
   const float x = std::lerp(middle(left), middle(right), place - static_cast<float>(left));
   light->SetAnchoredPosition({x, light->AnchoredPosition().y});
-  light->SetWidth(tabs[current]->Get<engine::Rect>()->Size().x);
+  // As wide as an open tab, also while one gives its width to the next.
+  float narrowest = Get<engine::Rect>()->Size().x;
+  for (const auto& tab : tabs) narrowest = std::min(narrowest, tab->Get<engine::Rect>()->Size().x);
+  light->SetWidth(Get<engine::Rect>()->Size().x - narrowest * static_cast<float>(most));
 }
 
 void TabBar::ShowNews(int tab, bool hasNews) { tabs[tab]->Object().FindDescendant("notifGo")->SetActive(hasNews); }

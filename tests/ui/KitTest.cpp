@@ -56,8 +56,13 @@ TEST_F(KitTest, TabsShareTheWidthAndTheOpenOneHasMoreOfIt) {
       EXPECT_GT(bar->tabs[open]->Object().FindDescendant("text")->Get<Text>()->color.a, 0.99f);
     }
   }
+  const float light = bar->light->Size().x;
+  bar->Show(3);
+  Step(6);
+  EXPECT_NEAR(bar->light->Size().x, light, 0.1f);  // while both are about as wide
+  bar->Show(2, true);
   bar->MoveLight(0.5f);
-  Step();
+  Step(2);
   const float between = middle(*bar->tabs[2]->Get<Rect>()) + middle(*bar->tabs[3]->Get<Rect>());
   EXPECT_NEAR(middle(*bar->light), between / 2, 1);
 }
