@@ -22,7 +22,7 @@ using Pictures = std::map<std::string, Picture>;
 // Also how large they are in the world, where the same line goes on with a "size". Feet are told before it, too.
 Pictures FindNames(const fs::path& project) {
   static const std::regex name(
-      R"re("((?:emoji|icon|ui|people|effects|world)/[^"]+)"(?:(?=(?:[^{}\n/]|people/[a-z-]*foot)*"(?:[\w.]*Picture\.)?size": ([0-9.]+))|))re");
+      R"re("((?:emoji|icon|ui|people|effects|world|gear)/[^"]+)"(?:(?=(?:[^{}\n/]|people/[a-z-]*foot)*"(?:[\w.]*Picture\.)?size": ([0-9.]+))|))re");
   Pictures pictures;
   for (const fs::directory_entry& file : fs::recursive_directory_iterator(project / "assets")) {
     if (file.path().extension() != ".json") continue;
@@ -79,7 +79,7 @@ std::string SourcesOf(const Pictures& pictures, const fs::path& art) {
   std::string sources;
   for (const auto& [name, picture] : pictures) sources += name + " " + std::to_string(picture.shown) + "\n";
   std::set<fs::path> files;
-  for (const char* folder : {"", "ui", "people", "effects", "world"}) {
+  for (const char* folder : {"", "ui", "people", "effects", "world", "gear"}) {
     if (!fs::exists(art / folder)) continue;
     for (const fs::directory_entry& file : fs::directory_iterator(art / folder)) {
       if (file.path().extension() == ".svg" || file.path().extension() == ".json") files.insert(file.path());
