@@ -28,7 +28,7 @@ bool Take(const Pointer::Input& input) {
     case Pointer::Change::Press:
       if (touch) return !touch->isReleased;  // its old touch ends in this frame
       if (state->touches.empty()) state->primary = input.finger;
-      state->touches.push_back({input.finger, input.position, true});
+      state->touches.push_back({input.finger, input.position, input.position, true});
       break;
     case Pointer::Change::Move:
       if (touch && !touch->isReleased) touch->position = input.position;

@@ -12,7 +12,7 @@ class Pointer {
  public:
   struct Touch {
     int64_t finger;
-    Vec2 position;            // in the screen's pixels
+    Vec2 start, position;     // where it came down and where it is, in the screen's pixels
     bool isPressed = false;   // in this frame
     bool isReleased = false;  // in this frame, its last
   };

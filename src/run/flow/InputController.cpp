@@ -1,6 +1,8 @@
 #include "run/flow/InputController.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -37,27 +39,38 @@ void InputController::Update() {
     MouseUp();
   } else if (!run->GetPaused()) {
     UpdateRunning(*hero);
-  } else if (run->pausedUntilTouch && Pointer::IsPressed()) {
+  } else if (run->pausedUntilTouch && std::ranges::any_of(Pointer::Touches(), &Pointer::Touch::isPressed)) {
     run->Unpause();
-    MouseDown();
+    if (ChooseFinger()) MouseDown();
   }
 }
 
 void InputController::UpdateRunning(GameEntity& hero) {
   if (waitingForDoubleTap && Time::UnscaledNow() - doubleTapStartTime > *DoubleTapThreshold)
     waitingForDoubleTap = false;
-  const bool isOnButton = !Pointer::Touches().empty() && engine::IsTouchTaken(Pointer::Touches()[0].finger);
-  if (Pointer::IsPressed() && !isOnButton) {
-    NoticeTap();
+  const bool wasSteering = IsSteering();
+  if (ChooseFinger()) {
+    if (Pointer::IsPressed()) NoticeTap();
     MouseDown();
-  } else if (Pointer::IsHeld() && !isOnButton && !hero.isInfernoRushing()) {
+  } else if (IsSteering() && !hero.isInfernoRushing()) {
     MouseHolding();
-  } else if (Pointer::IsReleased()) {
+  } else if (wasSteering && !IsSteering()) {
     MouseUp();
   } else if (hero.hasDirection() && !hero.isInfernoRushing()) {
     StopHero(hero);
   }
   if (hero.isInfernoRushing()) MouseHolding();  // he can't stop, only turn
+}
+
+bool InputController::ChooseFinger() {
+  const Pointer::Touch* chosen = nullptr;
+  for (const Pointer::Touch& each : Pointer::Touches()) {
+    if (!each.isReleased && !engine::IsTouchTaken(each.finger)) chosen = &each;
+  }
+  const int64_t before = std::exchange(finger, chosen ? chosen->finger : kNone);
+  if (!chosen) return false;
+  pointA = chosen->start, pointB = chosen->position;
+  return chosen->isPressed || finger != before;
 }
 
 void InputController::NoticeTap() {
@@ -69,7 +82,6 @@ void InputController::NoticeTap() {
 }
 
 void InputController::MouseDown() {
-  pointA = Pointer::Position();
   outerCircle->Object().SetPosition(Vec3(pointA, 0));
   arrow->Object().SetLocalPosition({0, kArrowWay, 0});
   rotator->Object().SetActive(true);
@@ -78,7 +90,6 @@ void InputController::MouseDown() {
 }
 
 void InputController::MouseHolding() {
-  pointB = Pointer::Position();
   const Vec2 drag = pointB - pointA;
   if (glm::length(drag) > 1) waitingForDoubleTap = false;
   Show(drag);
@@ -104,6 +115,7 @@ void InputController::Steer(GameEntity& hero, Vec2 drag) const {
 }
 
 void InputController::MouseUp() {
+  finger = kNone;
   circle->SetAnchoredPosition(Vec2(0));
   outerCircle->SetAnchoredPosition(Vec2(0));
   rotator->Object().SetActive(false);

@@ -4,8 +4,9 @@
 #include "engine/core/Static.h"
 #include "engine/ui/Rect.h"
 
-// The floating joystick: it stands where the finger comes down, and the hero goes where that is dragged to. A double
-// tap fires his ultimate.
+// The floating joystick: it stands where the finger comes down, and the hero goes where that is dragged to. Of several
+// fingers the last one steers that came down beside all buttons; when it is lifted the one before goes on. A double tap
+// fires his ultimate.
 class InputController final : public engine::Component {
  public:
   static constexpr int UpdateOrder = -10;                               // before the run's systems
@@ -21,6 +22,7 @@ class InputController final : public engine::Component {
   void MouseDown();
   void MouseHolding();
   void MouseUp();
+  bool IsSteering() const { return finger != kNone; }
   void OnUltiPressed() { Contexts::sharedInstance().input.isUltiButtonPressed(true); }
   void OnUltiReleased() { Contexts::sharedInstance().input.isUltiButtonReleased(true); }
   void DoubleTap() { OnUltiPressed(); }
@@ -32,13 +34,17 @@ class InputController final : public engine::Component {
   RECORD(InputController, circle, outerCircle, rotator, arrowRotator, arrow, directionArrowEnabled)
 
  private:
+  static constexpr int64_t kNone = -1;
+
   void UpdateRunning(GameEntity& hero);
+  bool ChooseFinger();  // whether it has just come down, or takes over
   void NoticeTap();
   void Show(engine::Vec2 drag);
   void Steer(GameEntity& hero, engine::Vec2 drag) const;
   static void StopHero(GameEntity& hero);
 
-  engine::Vec2 pointA{0}, pointB{0};  // where the touch began, and where it is
+  int64_t finger = kNone;             // that steers
+  engine::Vec2 pointA{0}, pointB{0};  // where its touch began, and where it is
   bool waitingForDoubleTap = false;
   double doubleTapStartTime = 0;
 };

@@ -8,7 +8,6 @@
 #include "base/texts/CalcUtils.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
-#include "engine/world/Pointer.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
@@ -18,6 +17,7 @@
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
 #include "run/flow/GameController.h"
+#include "run/flow/InputController.h"
 #include "run/state/RunKind.h"
 #include "ui/ToastManager.h"
 
@@ -175,7 +175,7 @@ engine::Task<> ReviveUI::LetHimGetUp() {
   pause.EndWithoutTouch();
   co_await engine::WaitSecondsUnscaled(kSecondsToGetUp);
   const GameController* run = *GameController::instance;
-  if (!run || run->GetPaused() || engine::Pointer::IsHeld()) co_return;
+  if (!run || run->GetPaused() || (*InputController::instance)->IsSteering()) co_return;
   if (Contexts::sharedInstance().game.playerEntity()->isDead()) co_return;  // again
   pause.Take();
   pause.GiveBack();

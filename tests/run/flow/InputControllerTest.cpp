@@ -1,0 +1,78 @@
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Rect.h"
+#include "run/RunGame.h"
+
+using namespace engine;
+
+namespace {
+
+class InputControllerTest : public RunGame {
+ protected:
+  static constexpr Vec2 kLeft{300, 500}, kRight{800, 500};
+
+  static Vec2 OnPauseButton() {
+    const Rect::Corners corners = SceneObject::Find("pauseButtonGo")->Need<Rect>()->WorldCorners();
+    return Vec2(corners.points[0] + corners.points[2]) * 0.5f;
+  }
+  // A capital lets a finger come down, a small letter lifts it: A drags to the right, B up, P rests on the pause
+  // button.
+  static void Do(char what) {
+    switch (what) {
+      case 'A':
+        return Press(kLeft, 5), Move(kLeft + Vec2(80, 0), 5);
+      case 'B':
+        return Press(kRight, 7), Move(kRight + Vec2(0, 80), 7);
+      case 'P':
+        return Press(OnPauseButton(), 9);
+      case 'a':
+        return Release(kLeft, 5);
+      case 'b':
+        return Release(kRight, 7);
+    }
+  }
+  std::string Way() {
+    Step(2);
+    if (!hero().hasDirection()) return "none";
+    return hero().direction().value.x > 0.9f ? "right" : hero().direction().value.y > 0.9f ? "up" : "other";
+  }
+};
+
+TEST_F(InputControllerTest, TheLastFingerSteersAndTheOneBeforeGoesOn) {
+  struct Case {
+    const char *fingers, *way;
+  };
+  for (const Case& each : {Case{"A", "right"},
+                           {"AB", "up"},
+                           {"ABa", "up"},
+                           {"ABb", "right"},
+                           {"ABab", "none"},
+                           {"ABba", "none"},
+                           {"ABaA", "right"},
+                           {"ABaAa", "up"},
+                           {"ABbB", "up"},
+                           {"AP", "right"},
+                           {"PA", "right"},
+                           {"PABb", "right"},
+                           {"PAa", "none"}}) {
+    Play();
+    for (const char* what = each.fingers; *what; what++) Do(*what);
+    EXPECT_EQ(Way(), each.way) << each.fingers;
+    CloseAndStartAgain();
+    Saved<GameStateSaveData>().Abort();
+  }
+}
+
+// He holds the screen with one thumb while he chooses with the other.
+TEST_F(InputControllerTest, AnyFingerLetsTheRunGoOnAndSteersAtOnce) {
+  Play();
+  Do('A');
+  run().Pause();
+  run().UnPauseAfterTouch();
+  StepSeconds(0.5);
+  EXPECT_TRUE(run().GetPaused());
+  Do('B');
+  EXPECT_FALSE(run().GetPaused());
+  EXPECT_EQ(Way(), "up");
+}
+
+}  // namespace
