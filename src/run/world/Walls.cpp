@@ -1,6 +1,7 @@
 #include "run/world/Walls.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 #include "ecs/Contexts.h"
@@ -21,10 +22,12 @@ float WayInside(float low, float high, float placeLow, float placeHigh) {
   return placeLow < low ? low - placeLow : placeHigh > high ? high - placeHigh : 0;
 }
 
+// Who would appear beyond a wall stands before it, or on the hero's other side when that is farther from him.
 float Mirrored(float place, float hero, float half) {
-  const bool isInside = -half < place && place < half;
   const float most = std::max(0.0f, half - kBodyRoom);
-  return std::clamp(isInside ? place : 2 * hero - place, -most, most);
+  const float here = std::clamp(place, -most, most), there = std::clamp(2 * hero - place, -most, most);
+  const bool isInside = -half < place && place < half;
+  return isInside || std::abs(here - hero) >= std::abs(there - hero) ? here : there;
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ class Wall {
   engine::Vec2 GetRandomPointOnWallSide() const;  // anywhere on its edge
 
   // Where somebody can appear in the arena instead of at that place: in a corridor that far ahead or behind, in a
-  // closed one on the hero's other side when the place is beyond a wall.
+  // closed one before the wall or on the hero's other side, whichever is farther from him.
   static engine::Vec3 ReflectVectorInsideWall(GameContext& game, engine::Vec3 pos, float spawnRadius);
 };
 

@@ -1,5 +1,5 @@
-#include <gtest/gtest.h>
-
+#include "engine/core/Random.h"
+#include "run/RunGame.h"
 #include "run/world/Walls.h"
 
 using engine::Vec2;
@@ -25,6 +25,22 @@ TEST(WallsTest, AClosedSideIsMadeOfPieces) {
   ASSERT_EQ(places.size(), 10);
   EXPECT_EQ(places.back(), Vec2(0, 25));
   EXPECT_TRUE(ClosedWallSpawner(5).GetSpawnPositions(4, {0, 0}, {0, 1}).empty());
+}
+
+class ArenaTest : public RunGame {};
+
+TEST_F(ArenaTest, NobodyAppearsBesideTheHero) {
+  PlayStage(9);
+  const float width = game.wallWidth().value, height = game.wallHeight().value, far = state.spawnRadius().max;
+  for (const Vec2 place : {Vec2(0, 0), Vec2(width - 2, 0), Vec2(width - 2, 2 - height), Vec2(width / 2, height / 3)}) {
+    hero().ReplacePosition({place, 0});
+    float nearest = far;
+    for (float angle = 0; angle < 360; angle++) {
+      const engine::Vec3 chosen = engine::RotateAround({place + Vec2(0, far), 0}, {place, 0}, angle);
+      nearest = std::min(nearest, glm::distance(place, Vec2(Wall::ReflectVectorInsideWall(game, chosen, far))));
+    }
+    EXPECT_GT(nearest, 15) << place.x << " " << place.y;
+  }
 }
 
 }  // namespace
