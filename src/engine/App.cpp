@@ -21,10 +21,13 @@ namespace engine {
 namespace {
 
 struct State {
+  State() {
+    focus.At(0).Add({}, [this](bool has) { hasFocus = has; });
+  }
   Event<> tick;
   Notice<bool> pause, focus;
   Notice<> quit, lowMemory;
-  bool quitting = false;
+  bool hasFocus = true, quitting = false;
   int frameRate = 60;
 };
 Static<State> state;
@@ -65,6 +68,7 @@ void App::Draw() {
 Event<>& App::OnTick() { return state->tick; }
 Notice<bool>& App::OnPause() { return state->pause; }
 Notice<bool>& App::OnFocus() { return state->focus; }
+bool App::HasFocus() { return state->hasFocus; }
 Notice<>& App::OnQuit() { return state->quit; }
 Notice<>& App::OnLowMemory() { return state->lowMemory; }
 

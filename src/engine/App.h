@@ -31,6 +31,7 @@ class App {
   static Event<>& OnTick();        // every frame, also at time scale 0: services without a scene object
   static Notice<bool>& OnPause();  // true: minimised, and no frames until false
   static Notice<bool>& OnFocus();
+  static bool HasFocus();  // as it was told last
   static Notice<>& OnQuit();
   static Notice<>& OnLowMemory();
 

@@ -111,7 +111,7 @@ void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
   SetArchetype(enemy, way);
   if (enemy.isBoss()) place = hero + kAboveScreen;
   enemy.isFixedTeleport(kind.fixedTeleport || enemy.isElite());
-  enemy.isSpawnScaling(!enemy.isBoss());
+  enemy.isSpawnScaling(!enemy.isBoss() && !enemy.hasLoadPosition());  // who was there before stands there at once
   enemy.ReplacePosition(place);
   enemy.ReplaceDirection(enemy.hasLoadDirection() ? enemy.loadDirection().value : way);
   enemy.ReplaceSpeed(Suffers(GameplayDebuff::Run) ? speed * kRunDebuff : speed);

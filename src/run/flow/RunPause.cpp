@@ -4,6 +4,7 @@
 
 #include "ecs/Contexts.h"
 #include "run/flow/GameController.h"
+#include "run/flow/InputController.h"
 
 void RunPause::Take() {
   GameController* run = *GameController::instance;
@@ -17,4 +18,10 @@ void RunPause::GiveBack() {
 void RunPause::EndWithoutTouch() {
   GameController* run = *GameController::instance;
   if (std::exchange(isTaken, false) && run) run->UnPauseAtOnce();
+}
+void RunPause::AwaitHand() {
+  GameController* run = *GameController::instance;
+  if (!run || run->GetPaused() || (*InputController::instance)->IsSteering()) return;
+  run->Pause();
+  run->UnPauseAfterTouch();
 }

@@ -10,6 +10,9 @@ class RunPause {
   void GiveBack();
   void EndWithoutTouch();  // it goes on at once
 
+  // So that he finds his way into a fight: the run waits for his hand, unless it already steers.
+  static void AwaitHand();
+
  private:
   bool isTaken = false;
 };

@@ -61,9 +61,9 @@ void Prepare(engine::Counter& counter, double value, std::string (*write)(double
 
 int RewardCount() { return std::min(Saved<StageProgressData>().endGameFlowItems.Count(), kMostRewards); }
 
-// Names the stage before the current one: that which was just won, when it has opened the next.
-void TellFramework(bool success) {
-  const int stage = StageProgressData::CurrentStage();
+// With the number and the title that its start was told with. Whoever falls while he still learns was in none.
+void TellFramework(const GameStateSaveData& run, bool success) {
+  const int stage = SaveLoadManager::IsTutorialActive() ? 0 : run.stageId + 1;
   const std::string title = LanguageManager::GetEnglishString(StageData::TitleKey(stage - 1));
   OrvellFramework::OnGamePlayed(stage, title.empty() ? "tutorial" : title,
                                 success ? orvell::EndType::Success : orvell::EndType::Fail);
@@ -81,7 +81,7 @@ void EndGameUI::Open(bool success, const GameStateSaveData& lastSave, News news)
   const bool isDailyMode = lastSave.IsDailyMode();
   defGo->SetActive(!isDailyMode);
   dailyGo->SetActive(isDailyMode);
-  engine::Guarded("telling that a run was played", [=] { TellFramework(success); });
+  engine::Guarded("telling that a run was played", [&] { TellFramework(lastSave, success); });
   engine::Guarded("the results of a run", [&] {
     ShowNews(news);
     SetGemFlow();

@@ -93,15 +93,15 @@ void InGameUIManager::FinalizeStart() {
   healthBar->SetActive(true);
   UpdateGoldText(false);
   Run().phase = GameController::Phase::Seen;
-  if (isAway) Pause();
+  if (RunKind::Current().isContinued) RunPause::AwaitHand();  // he stands in the middle of a fight
+  if (!engine::App::HasFocus()) Pause();                      // he has gone to another window meanwhile
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }
 
 // ---- Pauses
 
 void InGameUIManager::OnFocus(bool hasFocus) {
-  isAway = !hasFocus;
-  if (isAway) Pause();
+  if (!hasFocus) Pause();
 }
 
 void InGameUIManager::Pause() {

@@ -56,6 +56,5 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   void OnFocus(bool hasFocus);
   static void Fade(engine::Group* hint, bool isShown);
   bool gameover = false;
-  bool isAway = false;  // he has gone to another window, perhaps while the run was loading
   float totalGoldGained = 0;
 };

@@ -17,7 +17,6 @@
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
 #include "run/flow/GameController.h"
-#include "run/flow/InputController.h"
 #include "run/state/RunKind.h"
 #include "ui/ToastManager.h"
 
@@ -174,11 +173,8 @@ void ReviveUI::OnClosed() {
 engine::Task<> ReviveUI::LetHimGetUp() {
   pause.EndWithoutTouch();
   co_await engine::WaitSecondsUnscaled(kSecondsToGetUp);
-  const GameController* run = *GameController::instance;
-  if (!run || run->GetPaused() || (*InputController::instance)->IsSteering()) co_return;
-  if (Contexts::sharedInstance().game.playerEntity()->isDead()) co_return;  // again
-  pause.Take();
-  pause.GiveBack();
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  if (hero && !hero->isDead()) RunPause::AwaitHand();
 }
 
 // The pause is kept, or a touch on the results would let the run go on behind them.

@@ -138,6 +138,7 @@ TEST_F(BossTest, AContinuedFightBeginsAnewWithHim) {
   first.ReplaceHealth(7);
   CloseAndStartAgain();
   Enter();
+  Tap({400, 500});
   StepSeconds(kEntrance);
   const auto bosses = game.GetGroup(M::Boss);
   ASSERT_EQ(bosses.Count(), 1);

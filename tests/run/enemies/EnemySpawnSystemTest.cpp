@@ -88,6 +88,8 @@ TEST_F(EnemySpawnSystemTest, AContinuedRunHasTheSameEnemies) {
   EXPECT_EQ(hurt.maxHealth().value, 50);
   EXPECT_EQ(hurt.xpAmount().value, 3);
   EXPECT_LT(glm::distance(hurt.position().value, place), 3);
+  EXPECT_TRUE(run().pausedUntilTouch);
+  EXPECT_EQ(hurt.visual().gameObject->LocalScale().x, 1);  // he sees them before he goes on
 }
 
 TEST_F(EnemySpawnSystemTest, SomeHaveToWaitBeforeTheyAct) {

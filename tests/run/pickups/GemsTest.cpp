@@ -154,6 +154,7 @@ TEST_F(GemsTest, NothingIsLostInTheAir) {
   ASSERT_EQ(Gems().size(), 300u);
   CloseAndStartAgain();
   Play();
+  Tap({400, 500});
   StepSeconds(2);
   EXPECT_EQ(Gems().size(), 0u);
   EXPECT_NEAR(Xp(), 3000, 0.1);

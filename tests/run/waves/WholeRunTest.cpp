@@ -93,6 +93,7 @@ class ContinuedWaveTest : public WholeRunTest {
   void Continue() {
     CloseAndStartAgain();
     Begin();
+    Tap({400, 500});
   }
   void Forget() {
     CloseAndStartAgain();
