@@ -39,6 +39,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
+#include "player/skills/EntityUtils.h"
 #include "run/encounters/Places.h"
 #include "run/flow/GameController.h"
 #include "run/flow/InputController.h"

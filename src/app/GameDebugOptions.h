@@ -3,7 +3,7 @@
 
 #include "engine/debug/DebugOptions.h"
 #include "player/items/ItemTypes.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 // The game's own options of the debug panel: cheats for the wallet, items and progress, and control of a running stage.
 // What belongs to a run or a record that isn't there does nothing.

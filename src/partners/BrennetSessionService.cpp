@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "base/settings/BuildInfo.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/OrvellLog.h"
@@ -59,7 +60,7 @@ void BrennetSessionService::CreateSession() {
                                          .ClientId = settings.clientId.value_or(""),
                                          .ClientSecret = settings.clientSecret.value_or(""),
                                          .ClientVersion = Device::Version(),
-                                         .BuildId = std::to_string(Device::Build()),
+                                         .BuildId = std::to_string(BuildInfo::number()),
                                          .DistributionChannel = "GooglePlay"});
 }
 

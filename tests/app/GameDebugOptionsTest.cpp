@@ -10,6 +10,7 @@
 #include "player/items/GearsData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
+#include "player/skills/EntityUtils.h"
 
 using namespace engine;
 

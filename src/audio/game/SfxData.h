@@ -5,7 +5,7 @@
 
 #include "base/sounds/SfxManager.h"
 #include "engine/data/Record.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 ENUM(SfxInitiator, SKILL, WEAPON, MUSIC, ITEMLOOT)
 

@@ -71,7 +71,8 @@ class SaveLoadManager {
     Remove(SavePrefix::GetPrefix<T>());
   }
 
-  // What the remote configuration says of the game, read by Initialize. Throws before that.
+  // What the remote configuration says of the game, read by Initialize. Throws before that. All this up to
+  // GetRandomArchetypeIndex is written in player/config/Configuration.cpp, which knows these types.
   static const RemoteConfigData& remoteConfigData();
   static const RemoteWallConfigData& remoteWallConfigData();
   static const RemoteSpellConfigData& remoteSpellData();
@@ -81,15 +82,17 @@ class SaveLoadManager {
   static const RemoteBlueprintConfig* remoteBlueprintData();  // null when there is none
   static void LoadRemoteDatas();                              // once more, after the settings changed
 
-  static void ReInitializeGameStateSaveData();  // a fresh one takes its place
-
   static engine::Task<> LoadGameSettings();  // never fails: what ships with the game stands in
   static const GameSettings& Refs();
   static void SetRefs(std::shared_ptr<const GameSettings> settings);
   static const ItemArchetype& GetArchetype(ItemSlot slot, int index);
   static int GetRandomArchetypeIndex(ItemSlot slot);  // of any slot for `count`
+
+  // Written in player/progress/TutorialData.cpp.
   static void SetTutorialComplete(bool value);
   static bool IsTutorialActive();
+
+  static void ReInitializeGameStateSaveData();  // a fresh one takes its place; written in run/state
 
   struct RecordType {
     std::string prefix, legacyPrefix;

@@ -45,7 +45,6 @@ bool HasVideo() { return SDL_WasInit(SDL_INIT_VIDEO); }
 const char* Device::ProductName() { return GAME_NAME; }
 const char* Device::Identifier() { return GAME_IDENTIFIER; }
 const char* Device::Version() { return GAME_VERSION; }
-int Device::Build() { return GAME_BUILD; }
 const char* Device::Platform() { return "Android"; }
 int Device::MemoryMegabytes() { return SDL_GetSystemRAM(); }
 

@@ -13,7 +13,6 @@ class Device {
   static const char* ProductName();
   static const char* Identifier();
   static const char* Version();
-  static int Build();
   static const char* Platform();  // "Android": settings with a value per platform take the phone's
   static int MemoryMegabytes();
   static std::string Id();              // made at the first start, the same ever after

@@ -196,52 +196,71 @@ const TextLook& TextLook::Named(const std::string& name) {
 void TextLook::SetNamed(Map<std::string, TextLook> looks) { shared->looks = std::move(looks); }
 void TextLayout::SetIcons(List<std::string> pictures) { shared->icons = std::move(pictures); }
 
-TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room) {
-  const std::vector<Run> runs = TagReader(style, links).Read(text);
+// Lays a text out, in steps: all glyphs in a row, lines that fit the room, and a piece for each glyph at its place.
+class TextLayout::Writer {
+ public:
+  Writer(TextLayout& layout, std::string_view text, const TextStyle& style, Vec2 room)
+      : layout(layout), style(style), room(room), runs(TagReader(style, layout.links).Read(text)) {}
 
-  // All glyphs in a row, in parts of the font size, and where lines may end.
-  std::vector<Placed> glyphs;
-  std::vector<Atom> atoms;
-  const auto add = [&](Atom::Kind kind, float width, bool isAlone) {
-    if (atoms.empty() || isAlone || atoms.back().kind != kind || kind == Atom::Break) {
-      atoms.push_back({kind, glyphs.size(), glyphs.size(), 0});
-    }
-    atoms.back().width += width;
-  };
-  char32_t before = 0;
-  for (const Run& run : runs) {
-    if (run.text.empty()) before = 0;
-    if (run.isBreak) {
-      add(Atom::Break, 0, true);
-    } else if (run.icon >= 0) {
-      const Sprite* icon = run.icon < shared->icons.Count() ? Sprites::Find(shared->icons[run.icon]) : nullptr;
-      if (!icon) continue;
-      add(Atom::Word, kIconSize * run.hand.scale, true);
-      glyphs.push_back({{nullptr, {}, kIconSize, 0}, &run, icon});
-      atoms.back().last++;
-    } else {
-      for (const Font::Placed& glyph : Font::Shape(run.text)) {
-        auto place = static_cast<size_t>(glyph.byte);
-        const char32_t character = NextCharacter(run.text, place);
-        add(character == ' ' ? Atom::Space : Atom::Word, glyph.advance * run.hand.scale,
-            before != 0 && MayBreakBetween(before, character));
-        before = character;
-        glyphs.push_back({glyph, &run});
-        atoms.back().last++;
-      }
+  void Write() {
+    for (const Run& run : runs) Shape(run);
+    layout.characters = static_cast<int>(glyphs.size());
+    Shrink();
+    EvenOut();
+    float y = room.y - Aligned(style.down, room.y - layout.size.y);
+    for (const Line& line : lines) {
+      PlaceLine(line, y);
+      y -= HeightOf(line);
     }
   }
-  characters = static_cast<int>(glyphs.size());
 
+ private:
   struct Line {
     size_t first = 0, last = 0;
     float width = 0, scale = 0;
   };
-  std::vector<Line> lines;
-  const auto breakLines = [&](float font, float width) {
+
+  // ---- Glyphs, in parts of the font size, and where lines may end
+
+  void Shape(const Run& run) {
+    if (run.text.empty()) before = 0;
+    if (run.isBreak) return Add(Atom::Break, 0, true);
+    if (run.icon >= 0) return ShapeIcon(run);
+    for (const Font::Placed& glyph : Font::Shape(run.text)) {
+      auto place = static_cast<size_t>(glyph.byte);
+      const char32_t character = NextCharacter(run.text, place);
+      Add(character == ' ' ? Atom::Space : Atom::Word, glyph.advance * run.hand.scale,
+          before != 0 && MayBreakBetween(before, character));
+      before = character;
+      AddGlyph({glyph, &run});
+    }
+  }
+
+  void ShapeIcon(const Run& run) {
+    const Sprite* icon = run.icon < shared->icons.Count() ? Sprites::Find(shared->icons[run.icon]) : nullptr;
+    if (!icon) return;
+    Add(Atom::Word, kIconSize * run.hand.scale, true);
+    AddGlyph({{nullptr, {}, kIconSize, 0}, &run, icon});
+  }
+
+  void Add(Atom::Kind kind, float width, bool isAlone) {
+    if (atoms.empty() || isAlone || atoms.back().kind != kind || kind == Atom::Break) {
+      atoms.push_back({kind, glyphs.size(), glyphs.size(), 0});
+    }
+    atoms.back().width += width;
+  }
+
+  void AddGlyph(const Placed& glyph) {
+    glyphs.push_back(glyph);
+    atoms.back().last++;
+  }
+
+  // ---- Lines
+
+  void BreakLines(float width) {
     lines.assign(1, {});
     float spaces = 0;  // not counted before another word follows
-    const float most = style.wraps ? width / font : 1e9f;
+    const float most = style.wraps ? width / layout.fontSize : 1e9f;
     const auto next = [&](size_t first) { lines.push_back({first, first}), spaces = 0; };
     for (const Atom& atom : atoms) {
       if (atom.kind == Atom::Break) {
@@ -255,94 +274,128 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room)
         spaces = 0;
       }
     }
-    size = Vec2(0);
+    Measure();
+  }
+
+  void Measure() {
+    Vec2 size(0);
     for (Line& line : lines) {
       line.scale = 0;
       for (size_t i = line.first; i < line.last; i++) line.scale = std::max(line.scale, glyphs[i].run->hand.scale);
       if (line.scale == 0) line.scale = 1;
       size = {std::max(size.x, line.width), size.y + line.scale * Font::kLineHeight * style.lineSpacing};
     }
-    size *= font;
-  };
-
-  fontSize = style.size;
-  breakLines(fontSize, room.x);
-  const auto fits = [&] { return size.x <= room.x + 0.5f && size.y <= room.y + 0.5f; };
-  if (style.smallest > 0 && !fits()) {
-    float low = std::min(style.smallest, fontSize), high = fontSize;
-    for (int i = 0; i < 8 && high - low > 0.5f; i++) {
-      fontSize = (low + high) / 2;
-      breakLines(fontSize, room.x);
-      (fits() ? low : high) = fontSize;
-    }
-    fontSize = low;
-    breakLines(fontSize, room.x);
+    layout.size = size * layout.fontSize;
   }
+
+  bool Fits() const { return layout.size.x <= room.x + 0.5f && layout.size.y <= room.y + 0.5f; }
+
+  // To the largest size that fits.
+  void Shrink() {
+    layout.fontSize = style.size;
+    BreakLines(room.x);
+    if (style.smallest <= 0 || Fits()) return;
+    float low = std::min(style.smallest, style.size), high = style.size;
+    for (int i = 0; i < 8 && high - low > 0.5f; i++) {
+      layout.fontSize = (low + high) / 2;
+      BreakLines(room.x);
+      (Fits() ? low : high) = layout.fontSize;
+    }
+    layout.fontSize = low;
+    BreakLines(room.x);
+  }
+
   // A few lines are about as long as each other, so that no word stands alone on the last one.
-  constexpr size_t kFew = 4;
-  if (const size_t count = lines.size(); count > 1 && count <= kFew) {
-    float low = size.x / static_cast<float>(count), high = size.x;
+  void EvenOut() {
+    constexpr size_t kFew = 4;
+    const size_t count = lines.size();
+    if (count <= 1 || count > kFew) return;
+    float low = layout.size.x / static_cast<float>(count), high = layout.size.x;
     for (int i = 0; i < 6; i++) {
       const float middle = (low + high) / 2;
-      breakLines(fontSize, middle);
+      BreakLines(middle);
       (lines.size() == count ? high : low) = middle;
     }
-    breakLines(fontSize, high);
+    BreakLines(high);
   }
 
-  const auto aligned = [](Align align, float free) {
+  // ---- Places
+
+  static float Aligned(Align align, float free) {
     return align == Align::Start ? 0 : align == Align::Middle ? free / 2 : free;
-  };
-  float y = room.y - aligned(style.down, room.y - size.y);
-  for (const Line& line : lines) {
-    const float height = line.scale * fontSize * Font::kLineHeight * style.lineSpacing;
-    // The base line: letters stand in the middle of their line.
-    const float base = y - height / 2 - (Font::kAscent - Font::kDescent) / 2 * line.scale * fontSize;
-    float x = aligned(style.across, room.x - line.width * fontSize);
-    for (size_t i = line.first; i < line.last; i++) {
-      const auto& [placed, run, icon] = glyphs[i];
-      const Hand& hand = run->hand;
-      const float scale = hand.scale * fontSize;
-      Piece piece;
-      piece.character = static_cast<int>(i);
-      piece.link = hand.link;
-      if (icon) {
-        const Vec2 corner(x, base - 0.18f * scale), side(kIconSize * scale);
-        piece.isIcon = true;
-        piece.texture = icon->texture;
-        piece.uvLow = icon->uvLow;
-        piece.uvHigh = icon->uvHigh;
-        piece.low = corner + icon->low * side;
-        piece.high = corner + icon->high * side;
-        pieces.push_back(piece);
-      } else if (placed.glyph->texture) {
-        const Vec2 pen = Vec2(x, base) + placed.shift * scale;
-        piece.texture = placed.glyph->texture;
-        piece.uvLow = placed.glyph->uvLow;
-        piece.uvHigh = placed.glyph->uvHigh;
-        piece.low = pen + placed.glyph->low * scale;
-        piece.high = pen + placed.glyph->high * scale;
-        if (placed.advance > 0) {  // an accent has no strip of its own
-          if (i > line.first) piece.stripLow = x;
-          if (i + 1 < line.last) piece.stripHigh = x + placed.advance * scale;
-        }
-        const auto colorAt = [&look = hand.look, &hand](float height) {
-          return hand.color * tween::Between(look.bottom, look.top, height / kCapital);
-        };
-        piece.upper = colorAt(placed.glyph->high.y);
-        piece.lower = colorAt(placed.glyph->low.y);
-        const float pixels = placed.glyph->pixels;
-        piece.effect.second = hand.look.outline;
-        piece.effect.outline = hand.look.outlineWidth / 2 * pixels;
-        piece.effect.bold = placed.glyph->bold * pixels;
-        piece.effect.shadow = hand.look.shadow * pixels;
-        piece.effect.upperEdge = hand.look.upperEdge;
-        pieces.push_back(piece);
-      }
-      x += placed.advance * scale;
-    }
-    y -= height;
   }
+  float HeightOf(const Line& line) const {
+    return line.scale * layout.fontSize * Font::kLineHeight * style.lineSpacing;
+  }
+
+  void PlaceLine(const Line& line, float top) {
+    // The base line: letters stand in the middle of their line.
+    const float base = top - HeightOf(line) / 2 - (Font::kAscent - Font::kDescent) / 2 * line.scale * layout.fontSize;
+    float x = Aligned(style.across, room.x - line.width * layout.fontSize);
+    for (size_t i = line.first; i < line.last; i++) {
+      const Placed& glyph = glyphs[i];
+      const float scale = glyph.run->hand.scale * layout.fontSize, end = x + glyph.glyph.advance * scale;
+      if (glyph.icon || glyph.glyph.glyph->texture) {
+        Piece piece = glyph.icon ? IconAt({x, base}, scale, *glyph.icon) : LetterAt({x, base}, scale, glyph);
+        piece.character = static_cast<int>(i);
+        piece.link = glyph.run->hand.link;
+        if (!glyph.icon && glyph.glyph.advance > 0) {  // an accent has no strip of its own
+          if (i > line.first) piece.stripLow = x;
+          if (i + 1 < line.last) piece.stripHigh = end;
+        }
+        layout.pieces.push_back(piece);
+      }
+      x = end;
+    }
+  }
+
+  static Piece IconAt(Vec2 pen, float scale, const Sprite& icon) {
+    const Vec2 corner = pen - Vec2(0, 0.18f * scale), side(kIconSize * scale);
+    Piece piece;
+    piece.isIcon = true;
+    piece.texture = icon.texture;
+    piece.uvLow = icon.uvLow;
+    piece.uvHigh = icon.uvHigh;
+    piece.low = corner + icon.low * side;
+    piece.high = corner + icon.high * side;
+    return piece;
+  }
+
+  static Piece LetterAt(Vec2 pen, float scale, const Placed& placed) {
+    const auto& glyph = *placed.glyph.glyph;
+    const Hand& hand = placed.run->hand;
+    pen += placed.glyph.shift * scale;
+    Piece piece;
+    piece.texture = glyph.texture;
+    piece.uvLow = glyph.uvLow;
+    piece.uvHigh = glyph.uvHigh;
+    piece.low = pen + glyph.low * scale;
+    piece.high = pen + glyph.high * scale;
+    const auto colorAt = [&hand](float height) {
+      return hand.color * tween::Between(hand.look.bottom, hand.look.top, height / kCapital);
+    };
+    piece.upper = colorAt(glyph.high.y);
+    piece.lower = colorAt(glyph.low.y);
+    piece.effect.second = hand.look.outline;
+    piece.effect.outline = hand.look.outlineWidth / 2 * glyph.pixels;
+    piece.effect.bold = glyph.bold * glyph.pixels;
+    piece.effect.shadow = hand.look.shadow * glyph.pixels;
+    piece.effect.upperEdge = hand.look.upperEdge;
+    return piece;
+  }
+
+  TextLayout& layout;
+  const TextStyle& style;
+  const Vec2 room;
+  const std::vector<Run> runs;
+  std::vector<Placed> glyphs;
+  std::vector<Atom> atoms;
+  std::vector<Line> lines;
+  char32_t before = 0;  // the last character, for where a line may end
+};
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room) {
+  Writer(*this, text, style, room).Write();
 }
 
 int TextLayout::LinkAt(Vec2 point) const {

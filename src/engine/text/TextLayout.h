@@ -84,6 +84,7 @@ class TextLayout {
   static void SetIcons(List<std::string> pictures);
 
  private:
+  class Writer;
   struct Piece {
     std::shared_ptr<Texture> texture;
     Vec2 uvLow, uvHigh, low, high;

@@ -3,7 +3,7 @@
 
 #include "engine/data/Record.h"
 #include "player/items/ItemTypes.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 ENUM(FeatureType, DAILYLOGIN, KEYEVENT, DAILYOFFER, DAILYQUEST, ACHIEVEMENTS, IDLEEARNINGS, ROULETTE, HEROES, DAILYMODE,
      NEWBIE, BLACKMARKET, STEPOFFER, PIGGYBANK, BATTLEPASS);

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "engine/data/Record.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 // What a playable character is better at, in percent unless it is a number of its own.
 struct CharacterData {

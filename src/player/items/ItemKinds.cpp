@@ -10,6 +10,7 @@
 #include "player/items/GearsData.h"
 #include "player/progress/ActiveEvents.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/skills/EntityUtils.h"
 
 using engine::EnumName;
 using engine::FillIn;

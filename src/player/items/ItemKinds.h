@@ -2,7 +2,7 @@
 #include <string>
 
 #include "player/items/Item.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 // The kinds of items but for gear.
 

@@ -11,6 +11,7 @@
 #include "engine/content/Assets.h"
 #include "engine/data/Numbers.h"
 #include "engine/draw/Sprite.h"
+#include "player/skills/EntityUtils.h"
 
 using engine::Error;
 using engine::FillIn;

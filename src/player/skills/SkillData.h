@@ -5,7 +5,7 @@
 
 #include "engine/content/AssetRef.h"
 #include "engine/data/Record.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 namespace engine {
 struct Sprite;

@@ -14,6 +14,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TalentsData.h"
 #include "player/skills/Buffs.h"
+#include "player/skills/EntityUtils.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
 #include "run/state/GameStateSaveData.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 struct BaseStats;
 

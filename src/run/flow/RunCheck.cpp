@@ -10,6 +10,7 @@
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/skills/EntityUtils.h"
 #include "run/spells/AllSkills.h"
 #include "run/state/GameConfigData.h"
 #include "run/world/HeroController.h"

@@ -4,7 +4,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 #include "engine/core/Static.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 #include "run/state/Encounters.h"
 
 // A run in which only those come whom somebody wants to look at (`./play --trial`, see the README). The hero casts

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/core/Log.h"
+#include "player/skills/EntityUtils.h"
 #include "run/state/GameConfigData.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "ecs/Contexts.h"
 #include "engine/core/List.h"
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 // Which spells, weapons and passive skills there are, the element of each, and which two spells become one: the tables
 // stand at the top of the .cpp.

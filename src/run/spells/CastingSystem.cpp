@@ -6,6 +6,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Guard.h"
 #include "engine/world/Animator.h"
+#include "player/skills/EntityUtils.h"
 #include "run/combat/ProjectileHits.h"
 #include "run/spells/AllSkills.h"
 #include "run/spells/CastClock.h"

@@ -5,6 +5,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Random.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/skills/EntityUtils.h"
 #include "run/state/GameConfigData.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"

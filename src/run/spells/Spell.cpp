@@ -6,6 +6,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/config/GameSettings.h"
+#include "player/skills/EntityUtils.h"
 #include "run/spells/SentObjects.h"
 
 using E = GameEntity;

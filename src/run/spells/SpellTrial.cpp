@@ -4,6 +4,7 @@
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
+#include "player/skills/EntityUtils.h"
 #include "run/spells/Spell.h"
 #include "run/state/EnemyDataSO.h"
 

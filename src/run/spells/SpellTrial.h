@@ -1,5 +1,5 @@
 #pragma once
-#include "player/skills/EntityUtils.h"
+#include "player/skills/SkillTypes.h"
 
 class GameEntity;
 

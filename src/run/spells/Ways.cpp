@@ -9,6 +9,7 @@
 #include "engine/data/Numbers.h"
 #include "engine/physics/Body.h"
 #include "engine/world/LineRenderer.h"
+#include "player/skills/EntityUtils.h"
 #include "run/combat/Hits.h"
 #include "run/spells/Targets.h"
 

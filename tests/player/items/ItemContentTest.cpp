@@ -2,6 +2,7 @@
 #include "player/PlayerTest.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
+#include "player/skills/EntityUtils.h"
 
 // Whatever a player may be given has texts and pictures. Their keys are put together in code, so the data check doesn't
 // know them.

@@ -4,6 +4,7 @@
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TalentsData.h"
+#include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
 
 using engine::Map;

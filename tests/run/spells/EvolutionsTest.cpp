@@ -1,3 +1,4 @@
+#include "player/skills/EntityUtils.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/SpellTest.h"
 

@@ -2,6 +2,7 @@
 
 #include "base/settings/OrvellFramework.h"
 #include "engine/physics/Body.h"
+#include "player/skills/EntityUtils.h"
 #include "run/state/GameConfigData.h"
 #include "run/world/EnemyTargeter.h"
 

@@ -2,6 +2,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
+#include "player/skills/EntityUtils.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/SpellTest.h"
 #include "run/spells/Spells.h"
