@@ -137,7 +137,7 @@ void GainAttempts(TrackingEventData& data) {
   for (int& attempts : data.stageAttempts) attempts += 100;
 }
 
-// Those of the groups that are open now; what they open comes with the next call.
+// The options of the groups that are open now; what they open comes with the next call.
 void GainTalents(TalentsData& data) {
   const auto& groups = data.talentGroupData;
   int open = 0;

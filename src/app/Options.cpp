@@ -145,7 +145,7 @@ std::optional<Options> Options::Read(int count, char** arguments) {
   Moments& moments = options.moments;
   const bool isTried = !options.trial.empty() || options.stage > 0;
   const bool isDrawn = !options.drawTemplate.empty() || !moments.times.empty() || !moments.touches.empty();
-  // Who replays a game has other saves than who recorded it, and who only draws or tries something must not change any.
+  // A replay has other saves than its recording had, and drawing or trying something must not change any.
   if (options.saveFolder.empty() && !options.IsRepeatable() && !isDrawn && !isTried) {
     options.saveFolder = UsualSaveFolder();
   }

@@ -122,7 +122,7 @@ Task<> BrennetBillingService::Buy(std::string productId) {
   End(productId, isPaid);
 }
 
-// Who hears of it may want another one at once.
+// A listener may want another purchase at once.
 void BrennetBillingService::End(std::string productId, bool isPaid, bool isFromInit) {
   const PurchaseData data{GetProduct(productId)};
   purchased.clear();

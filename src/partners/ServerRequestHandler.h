@@ -32,7 +32,7 @@ struct RequestPublicPlayerProgress final : RequestBase<PlayerPublicStateResponse
 // only whether it could have been sent.
 class ServerRequestHandler : public std::enable_shared_from_this<ServerRequestHandler> {
  public:
-  // Those that are mandatory or concern the wallet are tried again until they succeed.
+  // Requests that are mandatory or concern the wallet are tried again until they succeed.
   engine::Task<> Run(std::shared_ptr<GameRequest> request, RequestType type);
 
  private:

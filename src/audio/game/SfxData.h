@@ -34,7 +34,7 @@ class SfxData {
   SfxData& operator=(const SfxData&) = delete;
 
   ::SfxInitiator sfxInitiator = SfxInitiator::SKILL;
-  // Whose sound it is: the one that sfxInitiator says.
+  // The owner of the sound: the one that sfxInitiator says.
   SkillType skillType = SkillType::LIGHTNINGAURA;
   WeaponType weaponType = WeaponType::ELECTROBRIDGE;
   MusicType musicType = MusicType::SPLASH;

@@ -169,7 +169,7 @@ List<HeroType> HeroesData::GetHeroTypesOfRarity(HeroRarity rarity) const {
   return availableHeroTypesByRarity.Get(rarity, List<HeroType>::New());
 }
 
-// Who draws has paid already: while content is missing, what is known of the heroes without it has to do.
+// A player who draws has paid already: while content is missing, what is known of the heroes without it has to do.
 HeroType HeroesData::GetRandomHeroTypeOfRarity(HeroRarity rarity) const {
   List<HeroType> heroes = GetHeroTypesOfRarity(rarity);
   if (heroes.Count() == 0) {

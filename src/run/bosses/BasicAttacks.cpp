@@ -54,7 +54,7 @@ BouncerActivationSystem::BouncerActivationSystem(Contexts& contexts)
 
 void BouncerActivationSystem::Execute() {
   for (GameEntity* attack : attacks.All()) {
-    attack->isActive(false);  // or he would go on while he is in the air
+    attack->isActive(false);  // or it would go on while the boss is in the air
     const auto boss = GetEntityWithId(game, attack->linkedEntity().id);
     if (!boss) continue;
     const BouncerValues& values = BossSkills::ValuesOf(*boss).bouncer;

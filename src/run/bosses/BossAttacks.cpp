@@ -71,7 +71,7 @@ const SkillPattern& NextStep(const GameEntity& boss) {
 
 }  // namespace
 
-// ---- His attacks
+// ---- What a boss gets when it enters
 
 AddEnemySkillSystem::AddEnemySkillSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::View}))),
@@ -100,7 +100,7 @@ void AddEnemySkillSystem::AddBasicAttack(GameEntity& boss) const {
   boss.ReplaceLinkedEntity(attack.id().value);
 }
 
-// The first boss of a run fights with his basic attack alone.
+// The first boss of a run fights with its basic attack alone.
 void AddEnemySkillSystem::AddPattern(GameEntity& boss) const {
   const auto wave = state.waveEntity();
   const bool isHard = rush || (wave && wave->isFinalMilestone());
@@ -125,7 +125,7 @@ void AddEnemySkillSystem::AddSkills(GameEntity& boss) const {
   boss.ReplaceSkillIdList(ids);
 }
 
-// ---- His pattern
+// ---- The pattern
 
 EnemySetCooldownSystem::EnemySetCooldownSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::Ready}))),
@@ -162,7 +162,7 @@ void EnemySkillSpawnSystem::Enrage(GameEntity& boss) const {
 }
 
 void EnemySkillSpawnSystem::BeginStep(GameEntity& boss) const {
-  const auto& skills = boss.skillIdList().value;  // he may have fewer than the pattern names
+  const auto& skills = boss.skillIdList().value;  // a boss may have fewer than the pattern names
   const auto skill = GetEntityWithId(game, skills[NextStep(boss).index % skills.Count()]);
   boss.ReplaceSkillPatternIndex(boss.skillPatternIndex().value + 1);
   boss.RemoveNextActiveTime();
@@ -171,7 +171,7 @@ void EnemySkillSpawnSystem::BeginStep(GameEntity& boss) const {
   skill->isActive(true);
 }
 
-// ---- His basic attack
+// ---- The basic attack
 
 BasicBossAttackActivationSystem::BasicBossAttackActivationSystem(Contexts& contexts)
     : game(contexts.game),

@@ -5,10 +5,10 @@
 #include "ecs/System.h"
 #include "player/config/RemoteFeatures.h"
 
-// What a boss can do, and when he does it. He has a basic attack that comes again and again, and in the greater fights
-// special skills, one at a time, in the order of his pattern. The longer a fight lasts, the less he waits.
+// What a boss can do, and when it does so. A basic attack comes again and again; in the greater fights there are also
+// special skills, one at a time, in the order of a pattern. The longer a fight lasts, the less the boss waits.
 
-// A boss who has entered the world gets his attack, his skills and his pattern.
+// Gives a boss that has entered the world its attack, its skills and its pattern.
 class AddEnemySkillSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit AddEnemySkillSystem(Contexts& contexts);
@@ -25,7 +25,7 @@ class AddEnemySkillSystem final : public ecs::ReactiveSystem<GameEntity> {
   const std::optional<BossRushDataSetting> rush;
 };
 
-// Who is ready gets the time at which the next step of his pattern begins.
+// Tells a boss that is ready when the next step of its pattern begins.
 class EnemySetCooldownSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit EnemySetCooldownSystem(Contexts& contexts);
@@ -39,7 +39,7 @@ class EnemySetCooldownSystem final : public ecs::ReactiveSystem<GameEntity> {
   const bool isRush;
 };
 
-// He grows angry, and begins the step whose time has come.
+// Lets bosses grow angry, and begin the step of their pattern whose time has come.
 class EnemySkillSpawnSystem final : public ecs::System {
  public:
   explicit EnemySkillSpawnSystem(Contexts& contexts);
@@ -52,7 +52,7 @@ class EnemySkillSpawnSystem final : public ecs::System {
   GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> bosses;
-  float calm, furious;  // seconds of a fight between which he grows angry
+  float calm, furious;  // seconds of a fight between which a boss grows angry
 };
 
 class BasicBossAttackActivationSystem final : public ecs::System {

@@ -17,7 +17,7 @@ class BossKill : public ecs::ReactiveSystem<GameEntity> {
   GameStateContext& state;
 };
 
-// The next wave waits a little for it.
+// Remembers when a boss fell: the next wave waits a little after that.
 class BossKillTimeSystem final : public BossKill {
  public:
   explicit BossKillTimeSystem(Contexts& contexts) : BossKill(contexts) {}
@@ -25,7 +25,7 @@ class BossKillTimeSystem final : public BossKill {
   void React(const std::vector<GameEntity*>& bosses) override;
 };
 
-// It does the hero good, if he has learned or wears what makes it so.
+// Heals the hero, if he has learned or wears what makes it so.
 class BossKillHealSystem final : public BossKill {
  public:
   explicit BossKillHealSystem(Contexts& contexts) : BossKill(contexts) {}
@@ -33,7 +33,7 @@ class BossKillHealSystem final : public BossKill {
   void React(const std::vector<GameEntity*>& bosses) override;
 };
 
-// Everybody is pushed out of the middle of the cage; flocks and all that he has thrown are gone.
+// All enemies are pushed out of the middle of the cage; flocks, and what the boss has thrown, are gone.
 class BossKillDestroyEnemiesSystem final : public BossKill {
  public:
   explicit BossKillDestroyEnemiesSystem(Contexts& contexts);

@@ -7,27 +7,27 @@
 #include "player/config/IngameAssetRefs.h"
 #include "run/state/BossValues.h"
 
-// A special skill of a boss is an entity with the skill's flag that belongs to him (`LinkedEntity`). A step of his
-// pattern starts it: it becomes `Active`, with `Count` 0. It goes on for as long as it has a `StartTime`; then he is
-// `Ready` for the next. Each skill is a pair of systems made of these two.
+// A special skill of a boss is an entity with the skill's flag that belongs to the boss (`LinkedEntity`). A step of the
+// boss's pattern starts it: it becomes `Active`, with `Count` 0. It goes on for as long as it has a `StartTime`; then
+// the boss is `Ready` for the next. Each skill is a pair of systems made of these two.
 
 struct EnemyValues;
 
 namespace BossSkills {
 
 const BossValues& ValuesOf(const EnemyValues& kind);
-const BossValues& ValuesOf(const GameEntity& boss);  // of his kind
+const BossValues& ValuesOf(const GameEntity& boss);  // of the boss's kind
 
 void SetPace(GameEntity& boss, float pace);
-void End(GameEntity& skill, GameEntity& boss);  // he walks on, ready for the next one
+void End(GameEntity& skill, GameEntity& boss);  // the boss walks on, ready for the next skill
 
-// What is about to hurt is heard. Who leans back with it strikes when that time has passed.
+// What is about to hurt is heard. A boss that leans back with it strikes when that time has passed.
 void Warn(const SkillValues& skill);
 constexpr float kWindUp = 0.33f;
 void WindUp(GameEntity& boss, const SkillValues& skill);
 void Recoil(GameEntity& boss);  // from a shot
 
-void ShowImpact(engine::Vec3 place);  // where he has crashed the ground breaks
+void ShowImpact(engine::Vec3 place);  // where a boss has crashed the ground breaks
 
 // Shots to all sides.
 inline void MarkShot(GameEntity& shot) { shot.isBossSkill(true); }
@@ -59,7 +59,7 @@ class BossSkillUpdate : public ecs::System {
  protected:
   BossSkillUpdate(Contexts& contexts, ecs::Component<GameEntity> skill);
   virtual void Update(GameEntity& skill, GameEntity& boss) = 0;
-  virtual void BossIsGone(GameEntity& skill) { Clear(skill); }  // once: what he has left behind goes, too
+  virtual void BossIsGone(GameEntity& skill) { Clear(skill); }  // once: what the boss has left behind goes, too
 
   // What it has put down: another boss may be at the same.
   engine::FreeListVector<GameEntity*> ThingsOf(const GameEntity& skill) const;

@@ -7,8 +7,8 @@
 
 void MakeCage(GameEntity& cage, float size, bool isRound = false);  // that holds a boss and the hero
 
-// As soon as a boss can be seen he enters: a smash of its own kind lets him fall into the middle of the cage that rises
-// around him and the hero. Whom an encounter has called lands beside the hero, without a cage.
+// As soon as a boss can be seen it enters: a smash of its own kind lets it fall into the middle of the cage that rises
+// around it and the hero. A boss that an encounter has called lands beside the hero, without a cage.
 class BossSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit BossSpawnSystem(Contexts& contexts);

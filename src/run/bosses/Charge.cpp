@@ -13,7 +13,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kMass = 1000;  // who is in his way doesn't stop him
+constexpr float kMass = 1000;  // no enemy in its way stops the boss
 
 }  // namespace
 
@@ -55,7 +55,7 @@ void EnemyChargeUpdateSystem::Update(GameEntity& charge, GameEntity& boss) {
   }
 }
 
-// The lane's front points away from him whom it is meant for.
+// The lane's front points away from the hero.
 void EnemyChargeUpdateSystem::Aim(const GameEntity& charge, const GameEntity& boss) const {
   if (!charge.hasSkillTargetObject()) return;
   const Vec3 hero = game.playerEntity()->view().gameObject->Position();

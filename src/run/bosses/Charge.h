@@ -5,8 +5,8 @@ namespace ChargeStep {
 enum { Aiming = 0, Holding = 2, Dashing, Impact };  // its `Count`
 }
 
-// A boss stands still and aims, and a lane on the ground shows where he will run. The wall of his cage or arena stops
-// him (that is told by `EnemyGO`), and shots fly from there in all directions.
+// A boss stands still and aims, and a lane on the ground shows where it will run. The wall of the cage or arena stops
+// it (that is told by `EnemyGO`), and shots fly from there in all directions.
 class EnemyChargeActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyChargeActivationSystem(Contexts& contexts);

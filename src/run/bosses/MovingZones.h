@@ -1,7 +1,7 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// Large zones roam the cage and come back from its walls.
+// Large zones that hurt roam the cage and come back from its walls.
 class EnemyMovingZonesActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyMovingZonesActivationSystem(Contexts& contexts);

@@ -22,9 +22,9 @@ namespace {
 
 enum Step { kRising, kHanging, kFalling };
 constexpr float kRise = 0.3f, kHangAtEntrance = 2.7f;  // seconds …
-constexpr float kFall = 0.2f;                          // … the last of which he falls
+constexpr float kFall = 0.2f;                          // … in the last of which the boss falls
 constexpr float kHeight = -50;                         // behind the camera
-constexpr Vec3 kFromHero(0, 7, 0);                     // where he enters without a cage
+constexpr Vec3 kFromHero(0, 7, 0);                     // where a boss enters without a cage
 
 void PlaceBody(GameEntity& boss, Vec3 place) { boss.rigidbody().value->Object().SetPosition(place); }
 
@@ -102,7 +102,7 @@ void EnemySmashUpdateSystem::Land(GameEntity& smash, GameEntity& boss) const {
   boss.isReady(true);
 }
 
-// One of the stage's elites comes with him.
+// One of the stage's elites comes with the boss.
 void EnemySmashUpdateSystem::SendSidekick() const {
   const engine::AssetRef& kind = state.stageData().value->elite2Ref;
   const auto wave = state.waveEntity();

@@ -80,7 +80,7 @@ void EnemySplittingProjectilesUpdateSystem::Fire(const GameEntity& skill, const 
     GameEntity& e = Shots::Shoot(shot, boss.position().value + way * shot.size, way);
     e.canSplit(true);
     e.AddName(skill.name().value);
-    e.AddParentEnemyData(boss.enemyData().value);  // his pieces need it when he is gone
+    e.AddParentEnemyData(boss.enemyData().value);  // the pieces need it when the boss is gone
   }
 }
 

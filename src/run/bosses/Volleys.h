@@ -12,7 +12,7 @@ class Volleys : public BossSkillUpdate {
   void Update(GameEntity& skill, GameEntity& boss) final;
 };
 
-// Rings; the angrier he is, the denser they are.
+// Rings of shots; the angrier the boss is, the denser they are.
 class EnemyCircularProjectilesActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyCircularProjectilesActivationSystem(Contexts& contexts);
@@ -29,7 +29,7 @@ class EnemyCircularProjectilesUpdateSystem final : public Volleys {
   void Fire(const GameEntity& skill, const GameEntity& boss) override;
 };
 
-// Each shot becomes three more at the wall of his cage.
+// Shots that each become three more at the wall of the cage.
 class EnemySplittingProjectilesActivationSystem final : public BossSkillStart {
  public:
   explicit EnemySplittingProjectilesActivationSystem(Contexts& contexts);

@@ -29,7 +29,7 @@ void AddPhysicsObjectSystem::React(const std::vector<GameEntity*>& entities) {
 }
 
 void AddPhysicsObjectSystem::Add(GameEntity& e) const {
-  if (e.isProjectile() && !e.hasId()) e.AddId(e.creationIndex());  // contacts name him
+  if (e.isProjectile() && !e.hasId()) e.AddId(e.creationIndex());  // contacts name it
   SceneObject& object = *(*PoolManager::instance)->Instantiate(e.physicsPrefab().value, Vec3(0), objects, {1, 0, 0, 0});
   object.SetActive(true);
   if (e.hasSize()) object.SetLocalScale(object.LocalScale() * e.size().value);
@@ -58,6 +58,6 @@ void AddPhysicsObjectSystem::AddCollider(GameEntity& e, SceneObject& object) con
   if (!collider) return;
   if (e.hasRadius()) object.Need<engine::CircleCollider>()->radius = e.radius().value;
   e.AddCollider(collider);
-  if (e.hasSpawnAnimation()) collider->SetEnabled(false);  // until he has landed
+  if (e.hasSpawnAnimation()) collider->SetEnabled(false);  // until it has landed
   if (e.isGuardianEncounter() && e.isChest() == e.isActive()) collider->SetEnabled(e.isChest());
 }

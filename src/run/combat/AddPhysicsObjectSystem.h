@@ -7,7 +7,7 @@ namespace engine {
 class SceneObject;
 }
 
-// Gives whoever names one in `PhysicsPrefab` his place in the physics world.
+// Gives each entity that names a template in `PhysicsPrefab` its body in the physics world.
 class AddPhysicsObjectSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit AddPhysicsObjectSystem(Contexts& contexts);

@@ -3,8 +3,8 @@
 
 // Contact behaviours of attacks. First the hero's.
 
-// Hits once, when it comes to somebody: bolts, explosions. What lasts for a moment only hits in the first half of that:
-// how many frames it is there, and who runs into it meanwhile, depends on the device.
+// An attack that hits each enemy once, when it comes to it: bolts, explosions. What lasts for a moment only hits in the
+// first half of that: how many frames it is there, and which enemies run into it meanwhile, depends on the device.
 class ProjectileGO final : public ContactReporter {
  public:
   void OnEnable() override;
@@ -16,7 +16,7 @@ class ProjectileGO final : public ContactReporter {
   float begin = 0;
 };
 
-// Hits whoever stays in it.
+// An attack that hits all enemies that stay in it.
 class TriggerStayGO final : public ContactReporter {
  public:
   void OnTriggerStay(const engine::Contact& contact) override;
@@ -31,7 +31,7 @@ class TriggerStayGOBoth final : public ContactReporter {
   RECORD(TriggerStayGOBoth)
 };
 
-// Hits at its rim only.
+// An attack that hits at its rim only.
 class FireCircleTriggerStayGO final : public ContactReporter {
  public:
   void OnTriggerStay(const engine::Contact& contact) override;

@@ -30,7 +30,7 @@ void PlayerGO::OnCollisionStay(const Contact& contact) {
   const int layer = contact.layer;
   if (layer == Layers::Boxes || layer == Layers::Pickups || layer == Layers::Cage || layer == Layers::Spellbook) return;
   const auto other = Other(contact);
-  if (!other || other->hasLastAttackTime()) return;  // he has hurt a moment ago
+  if (!other || other->hasLastAttackTime()) return;  // it has hurt the hero a moment ago
   Report(&GameEntity::isCollisionStay, &GameEntity::isEnemyTrigger, Own(), other);
   other->AddLastAttackTime(Now());
 }

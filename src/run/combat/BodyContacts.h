@@ -1,7 +1,7 @@
 #pragma once
 #include "run/combat/ContactReporter.h"
 
-// The hero's body: what runs into him hurts.
+// The hero's body: enemies that run into him hurt him.
 class PlayerGO final : public ContactReporter {
  public:
   void OnCollisionEnter(const engine::Contact& contact) override;
@@ -9,7 +9,7 @@ class PlayerGO final : public ContactReporter {
   RECORD(PlayerGO)
 };
 
-// An enemy's body: a boss's charge ends at the walls around him, and auras make others stronger.
+// An enemy's body: a boss's charge ends at the walls around it, and auras make other enemies stronger.
 class EnemyGO final : public ContactReporter {
  public:
   void OnCollisionEnter(const engine::Contact& contact) override;

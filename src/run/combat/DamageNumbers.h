@@ -6,8 +6,8 @@
 
 class GameEntity;
 
-// How much a hit has hurt somebody rises from him. In a crowd numbers would cover each other: where one has just begun,
-// the next has to be much larger.
+// A number that rises from an enemy tells how much a hit has hurt it. In a crowd numbers would cover each other: where
+// one has just begun, the next has to be much larger.
 class DamageNumbers {
  public:
   void Show(const GameEntity& enemy, double damage, engine::Color color, float now);

@@ -62,13 +62,13 @@ E& Throw(GameContext& game, const char* look, const engine::AssetRef& body, Vec3
   return shot;
 }
 
-// He was called, or rises, where the hero may stand: nobody has seen him yet.
+// An enemy that was called, or rises, where the hero may stand: the player has not seen it yet.
 bool IsArriving(const E& enemy) { return enemy.isCasting() && (enemy.isSpawnScaling() || enemy.hasScaleTween()); }
 
 void Explode(E& runner) {
   runner.gettingDestroyed(true);
   if (!runner.hasView()) return;
-  runner.isInstant(true);  // nothing of him is left to fly away
+  runner.isInstant(true);  // nothing of it is left to fly away
   static const std::string kLook = "Runner3Explosion";
   const auto& look = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.At(kLook);
   (*PoolManager::instance)->Instantiate(look, runner.position().value, nullptr, {1, 0, 0, 0})->SetActive(true);
@@ -129,7 +129,7 @@ double EnemyHitSystem::Shot(const GameEntity& hero, GameEntity& shot) const {
   return shot.damage().value * (1 - deflected);
 }
 
-// Who runs right into a shot throws it back.
+// A hero who runs right into a shot throws it back.
 bool EnemyHitSystem::Reflects(const GameEntity& hero, GameEntity& shot) const {
   if (!game.hasBoot1_2() || !hero.hasDirection() || !shot.hasDirection()) return false;
   if (glm::length(hero.direction().value + shot.direction().value) >= kHeadOn) return false;

@@ -48,7 +48,7 @@ void HealSystem::Heal(GameEntity& entity) const {
 
 // ---- Death
 
-// Who has cheated death goes on without any health, and recovers.
+// A hero who has cheated death goes on without any health, and recovers.
 bool IsFalling(GameContext& game, const GameEntity& hero) {
   return hero.health().value <= 0 && !game.isRuzazoCheatedDeath();
 }

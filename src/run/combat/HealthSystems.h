@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Who comes with health alone has all of it.
+// An entity that comes with health alone gets as much as its most.
 class AddMaxHealthSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit AddMaxHealthSystem(Contexts& contexts);
@@ -27,7 +27,7 @@ class HealSystem final : public ecs::System {
 // Some runs kill the hero at a touch. Until HealthSystem lets him fall, later in that pass, nothing heals him.
 bool IsFalling(GameContext& game, const GameEntity& hero);
 
-// Whose health has come to an end dies.
+// Lets the hero fall and enemies die when their health has come to an end.
 class HealthSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit HealthSystem(Contexts& contexts);

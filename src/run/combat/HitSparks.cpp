@@ -14,7 +14,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kHeight = -1.2f;     // z, above the feet
-constexpr float kStillWhite = 0.7f;  // of his flash: he was hit a moment ago, and sparks already
+constexpr float kStillWhite = 0.7f;  // of its flash: the enemy was hit a moment ago, and sparks already
 
 struct Look {
   const char* name;

@@ -27,7 +27,7 @@ struct Touch {
   bool isMarked = true;  // who was hit is immune
 };
 constexpr Touch kNever{1, false, false};
-constexpr Touch Always(double part = 1) { return {part, false, true}; }  // but others heed that he was hit
+constexpr Touch Always(double part = 1) { return {part, false, true}; }  // but other attacks heed that it was hit
 
 // An immunity that is a flag ends with the spell's next cast, one with a time after a while (world/Cleanups.cpp).
 struct Rule {
@@ -83,7 +83,7 @@ Vec2 FromHero(GameContext& game, const E& enemy) {
 
 void PushHeavily(E& enemy, Vec2 push) {
   Hits::Push(enemy, push);
-  enemy.rigidbody().value->mass = kPushedMass;  // he carries others along
+  enemy.rigidbody().value->mass = kPushedMass;  // it carries others along
 }
 
 engine::SceneObject* LooksOf(const E& entity) {
@@ -123,7 +123,7 @@ void ProjectileHitSystem::React(const std::vector<GameEntity*>& contacts) {
 
 void ProjectileHitSystem::Hit(GameEntity& enemy, GameEntity& attacker, const GameEntity&) {
   if (attacker.gettingDestroyed() && std::find(usedUp.begin(), usedUp.end(), &attacker) != usedUp.end()) return;
-  if (attacker.isUltiUnstableSurge() && !attacker.isExploding()) {  // it only holds him
+  if (attacker.isUltiUnstableSurge() && !attacker.isExploding()) {  // it only holds the enemy
     if (!enemy.isBoss() && !enemy.hasUnstableSurgeFrozen()) enemy.AddUnstableSurgeFrozen(attacker.position().value);
     return;
   }
@@ -189,7 +189,7 @@ bool ProjectileHitSystem::Explodes(GameEntity& bolt) const {
   return true;
 }
 
-// ---- What it does to him
+// ---- What a hit does to an enemy
 
 double ProjectileHitSystem::Hurt(GameEntity& enemy, const GameEntity& attacker, double amount, bool isCritical) const {
   if (attacker.isUltiSonicLance() && enemy.isBoss()) amount *= 2.5;
@@ -201,7 +201,7 @@ double ProjectileHitSystem::Hurt(GameEntity& enemy, const GameEntity& attacker, 
   return amount;
 }
 
-// He goes on suffering from the palm.
+// The enemy goes on suffering from the palm.
 void ProjectileHitSystem::Mark(GameEntity& enemy, const GameEntity& attacker) const {
   const auto ulti = game.ultiEntity();
   if (ulti && ulti->ultiStar().value >= 5) ulti->ReplaceLastActiveTime(ulti->lastActiveTime().value - 1);

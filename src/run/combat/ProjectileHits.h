@@ -4,12 +4,12 @@
 #include "run/combat/HitSparks.h"
 #include "run/combat/Hits.h"
 
-// What the hero's attacks do to whom they touch. Some may hit the same enemy only once a cast, or again after a while:
-// the table in the .cpp has them all.
+// What the hero's attacks do to the enemies that they touch. Some may hit the same enemy only once a cast, or again
+// after a while: the table in the .cpp has them all.
 
 void ForgetHits(const GameEntity& skill);  // as it casts: its next objects can hit those whom the last ones have hit
 
-// At the first touch. Only this one pushes, and uses up what doesn't pierce.
+// Hits at the first touch. Only these push, and use up what doesn't pierce.
 class ProjectileHitSystem final : public ContactSystem {
  public:
   explicit ProjectileHitSystem(Contexts& contexts);
@@ -28,7 +28,7 @@ class ProjectileHitSystem final : public ContactSystem {
   HitSparks sparks;
 };
 
-// As long as it touches him.
+// Hits that go on for as long as the attack touches an enemy.
 class ProjectileHitStaySystem final : public ContactSystem {
  public:
   explicit ProjectileHitStaySystem(Contexts& contexts);

@@ -152,7 +152,7 @@ double TakeDamageSystem::Strengthen(const GameEntity& enemy, double damage) cons
   return damage;
 }
 
-// Who has little left dies of any hit.
+// An enemy with little health left dies of any hit.
 bool TakeDamageSystem::IsExecuted(const GameEntity& enemy) const {
   const auto isBelow = [&enemy](float percent) {
     return enemy.health().value < enemy.maxHealth().value * percent / 100;

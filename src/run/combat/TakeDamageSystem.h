@@ -3,7 +3,8 @@
 #include "ecs/System.h"
 #include "run/combat/DamageNumbers.h"
 
-// The damage that has gathered on somebody in this frame takes his health, and is seen and heard.
+// Takes the damage of a frame, which has gathered on the hero or an enemy, from its health, and lets it be seen and
+// heard.
 class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit TakeDamageSystem(Contexts& contexts);

@@ -11,7 +11,7 @@ constexpr float kSpeed = 1.2f;  // bars a second
 
 }  // namespace
 
-// Who goes on with a run has lost nothing just now.
+// A hero whose run goes on has lost nothing just now.
 void LostHealth::Start() { Get<engine::Image>()->SetFillAmount(bar->FillAmount()); }
 
 void LostHealth::LateUpdate() {

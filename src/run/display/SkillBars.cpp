@@ -33,7 +33,7 @@ void SkillBarUI::Evolve(GameEntity& evolution) {
   Need<engine::Timelines>()->Play("turn").OnComplete(this, turn);
 }
 
-// Those below it glide up.
+// The skills below it glide up.
 void SkillBarUI::Leave() { Need<engine::Timelines>()->Play("go"); }
 
 void SkillBarUI::Update() {

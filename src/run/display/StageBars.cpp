@@ -30,7 +30,7 @@ void StageProgressBar::OnAnyWave(GameStateEntity&, int value) {
 
 void BossBar::Start() { Contexts::sharedInstance().game.CreateEntity()->AddGameAnyBossListener(this); }
 
-// Who belongs to an encounter has a bar of his own, above him.
+// A boss of an encounter has a bar of its own, above it.
 void BossBar::OnAnyBoss(GameEntity& boss) {
   if (orvell::OrvellFramework::Settings().bossHealthBarInUI && !boss.isBossEncounter()) Initialize(boss);
 }

@@ -11,7 +11,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kBegun = 0.15f;  // of the sign on the ground, which grows until he comes
+constexpr float kBegun = 0.15f;  // of the sign on the ground, which grows until the boss comes
 
 void ShowProgress(GameContext& game, const GameEntity& zone, float progress) {
   const auto altar = GetEntityWithId(game, zone.linkedEntity().id);

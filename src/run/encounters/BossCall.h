@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Who stands on the altar for three seconds calls its boss; who leaves has to begin anew.
+// A hero who stands on the altar for three seconds calls its boss; if he leaves he has to begin anew.
 
 class BossEncounterEnterSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
@@ -39,7 +39,7 @@ class BossEncounterExitSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameContext& game;
 };
 
-// With him the encounter is over.
+// Once the called boss has fallen, the encounter is over.
 class EncounterBossKillSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit EncounterBossKillSystem(Contexts& contexts);

@@ -2,7 +2,8 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Four guardians stand around a chest. They chase who comes near, and go back to their posts when he has run far away.
+// Four guardians stand around a chest. They chase the hero when he comes near, and go back to their posts when he has
+// run far away.
 
 class GuardianSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:

@@ -2,8 +2,8 @@
 #include "ecs/Contexts.h"
 #include "run/enemies/Steps.h"
 
-// What an enemy does now and then: his `Cooldown` is the time between the end of one and the beginning of the next.
-// One that takes a while goes on in steps (Steps.h), and he stands still meanwhile.
+// What an enemy does now and then: its `Cooldown` is the time between the end of one and the beginning of the next.
+// One that takes a while goes on in steps (Steps.h), and the enemy stands still meanwhile.
 namespace Casts {
 
 bool MayBegin(const GameEntity& enemy);

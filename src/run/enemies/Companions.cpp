@@ -13,7 +13,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kOrbSize = 1.5f;
-constexpr Vec3 kFirstOrb = Vec3(0, 3.5f * kOrbSize, 0);  // from his middle
+constexpr Vec3 kFirstOrb = Vec3(0, 3.5f * kOrbSize, 0);  // from the enemy's middle
 constexpr float kOrbTurn = 18;                           // degrees a second, for each point of their speed
 
 GameEntity& MakeCompanion(const GameEntity& enemy, const char* look, engine::AssetRef IngameAssetRefs::* body) {
@@ -101,7 +101,7 @@ void Melee4System::Make(GameEntity& enemy) {
     orb.isEnemyOrbs(true);
     orb.AddSize(kOrbSize);
     orb.ReplacePosition(enemy.position().value + offset);
-    orb.AddDistanceToPlayer(offset);  // here it is that to his enemy
+    orb.AddDistanceToPlayer(offset);  // here it is the way to its enemy
     orb.AddSpeed(enemy.enemyProjectileSpeed().value);
     orb.AddDamage(enemy.damage().value);
   }

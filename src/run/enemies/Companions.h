@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Auras and orbs: things of their own that go with an enemy for as long as he lives, linked to him by his `Id`.
+// Auras and orbs: things of their own that go with an enemy for as long as it lives, linked to it by its `Id`.
 
-// Base classes: what appears with an enemy, how it follows him, and what goes with his end.
+// Base classes: what appears with an enemy, how it follows him, and what goes with its end.
 class CompanionSystem : public ecs::ReactiveSystem<GameEntity> {
  public:
   bool Filter(GameEntity& enemy) const override { return enemy.hasPosition(); }
@@ -35,7 +35,7 @@ class CompanionEndSystem : public ecs::ReactiveSystem<GameEntity> {
   CompanionEndSystem(Contexts& contexts, ecs::Component<GameEntity> owner);
 };
 
-// ---- MELEE2: whoever comes near is as fast as he
+// ---- MELEE2: enemies near it are as fast as it is
 
 class Melee2System final : public CompanionSystem {
  public:
@@ -59,7 +59,7 @@ class Melee2DestroyedSystem final : public CompanionEndSystem {  // with one of 
   ecs::GroupOf<GameEntity> auras;
 };
 
-// ---- MELEE3: it hurts to be near him
+// ---- MELEE3: it hurts to be near it
 
 class Melee3System final : public CompanionSystem {
  public:
@@ -84,7 +84,7 @@ class Melee3DestroyedSystem final : public CompanionEndSystem {
   GameContext& game;
 };
 
-// ---- MELEE4: orbs circle him
+// ---- MELEE4: orbs circle it
 
 class Melee4System final : public CompanionSystem {
  public:

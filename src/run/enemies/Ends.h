@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Who does something at his end, however he finds it.
+// Enemies that do something at their end, however it comes.
 
-// MELEE1: his remains rise again after a while, unless the hero breaks them. Only they bring experience.
+// MELEE1: its remains rise again after a while, unless the hero breaks them. Only they bring experience.
 class Melee1System final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit Melee1System(Contexts& contexts);

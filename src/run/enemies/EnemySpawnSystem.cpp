@@ -58,7 +58,7 @@ void SpawnEnemyScaling::React(const std::vector<GameEntity*>& entities) {
                                    if (!grown) return;
                                    if (grown->hasScaleTween()) grown->RemoveScaleTween();
                                    const bool casts = grown->hasCount() && grown->hasStartTime();
-                                   if (!casts) grown->isCasting(false);  // or he would walk off in mid-cast
+                                   if (!casts) grown->isCasting(false);  // or it would walk off in mid-cast
                                  }));
     enemy->isSpawnScaling(false);
   }

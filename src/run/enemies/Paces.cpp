@@ -77,7 +77,7 @@ void Melee5System::Execute() {
   }
 }
 
-// ---- MELEE2 lends his speed
+// ---- MELEE2 lends others its speed
 
 EnemyBuffedSystem::EnemyBuffedSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::EnemyBuffed)), game(contexts.game) {}

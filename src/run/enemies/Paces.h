@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Who doesn't simply walk to the hero.
+// Enemies that don't simply walk to the hero.
 
-// RUNNER2 swings to and fro around the way that he saw the hero on when he came.
+// RUNNER2 swings to and fro around the way on which it saw the hero when it came.
 class Runner2System final : public ecs::System {
  public:
   explicit Runner2System(Contexts& contexts);
@@ -27,7 +27,7 @@ class Melee5System final : public ecs::System {
   ecs::GroupOf<GameEntity> hurrying;
 };
 
-// In the aura of a MELEE2 an enemy is as fast as he, if that is faster.
+// In the aura of a MELEE2 an enemy is as fast as that one, if that is faster.
 class EnemyBuffedSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit EnemyBuffedSystem(Contexts& contexts);

@@ -42,7 +42,7 @@ void MakeBoss(GameEntity& boss) {
   boss.ReplaceDamage(boss.damage().value * static_cast<double>(settings.bossDamageMultiplier / 100));
 }
 
-// What his systems know him by. Who isn't here only walks.
+// The flag by which the systems of a type know its enemies. A type that isn't here only walks.
 constexpr std::pair<EnemyType, void (GameEntity::*)(bool)> kMarks[] = {
     {EnemyType::MELEE1, &GameEntity::isMelee1},     {EnemyType::MELEE2, &GameEntity::isMelee2},
     {EnemyType::MELEE3, &GameEntity::isMelee3},     {EnemyType::MELEE4, &GameEntity::isMelee4},
@@ -53,10 +53,10 @@ constexpr std::pair<EnemyType, void (GameEntity::*)(bool)> kMarks[] = {
     {EnemyType::RUNNER1, &GameEntity::isRunner1},   {EnemyType::RUNNER2, &GameEntity::isRunner2},
     {EnemyType::RUNNER3, &GameEntity::isRunner3}};
 
-// Those that mean anything to his type.
+// The values that mean anything to the enemy's type.
 void AddValues(GameEntity& enemy) {
   const EnemyData& kind = *enemy.enemyData().value;
-  const bool willFall = kind.type == EnemyType::MELEE1 && !enemy.isMinion();  // the cooldown is that of his remains
+  const bool willFall = kind.type == EnemyType::MELEE1 && !enemy.isMinion();  // the cooldown is that of its remains
   if (kind.ShowCooldown() && !willFall) enemy.ReplaceCooldown(kind.cooldown);
   if (kind.ShowRanged()) {
     enemy.isRanged(true);
@@ -85,7 +85,7 @@ void SetArchetype(GameEntity& enemy, Vec3 way) {
   if (enemy.isRunner2()) BeginZigzag(enemy, way);
 }
 
-// Who only crosses the screen would run against the walls of an arena for ever: they don't stop him.
+// An enemy that only crosses the screen would run against the walls of an arena for ever: they don't stop it.
 const engine::AssetRef& BodyOf(const GameEntity& enemy) {
   const auto& refs = SaveLoadManager::Refs().ingameAssetRefs;
   if (enemy.isBoss() || enemy.isElite()) return refs.bossAndElitePhysicsObjectRef;

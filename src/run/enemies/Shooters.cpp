@@ -33,7 +33,7 @@ constexpr float kUntilWarning = 0.25f, kBetweenVolleys = 1;
 // RANGE3
 constexpr int kAiming = 0, kGrowing = 1, kStaying = 2;
 constexpr float kBeamStays = 1.5f, kBeamStart = 2, kBeamWidth = 1;
-constexpr float kBeamLength = 4;  // for each unit of his range
+constexpr float kBeamLength = 4;  // for each unit of the enemy's range
 
 // RANGE4
 constexpr int kResting = 1;  // after the call
@@ -134,7 +134,7 @@ void Range3System::Execute() {
     }
     const auto laser = enemy->hasLinkedEntity() ? GetEntityWithId(game, enemy->linkedEntity().id) : nullptr;
     if (!laser) continue;
-    if (laser->hasRigidbody()) {  // hits may push him
+    if (laser->hasRigidbody()) {  // hits may push it
       laser->rigidbody().value->MovePosition(Vec2(enemy->position().value + laser->distanceToPlayer().value));
     }
     const int step = enemy->count().value;
@@ -159,7 +159,7 @@ void Range3System::Begin(GameEntity& enemy) {
   laser.isPermanent(true);
   laser.AddId(laser.creationIndex());
   laser.AddSpeed(enemy.enemyProjectileSpeed().value);
-  laser.AddDistanceToPlayer(start);  // here it is that to his enemy
+  laser.AddDistanceToPlayer(start);  // here it is the way to its enemy
   laser.AddTargetPosition(hero);
   laser.AddTimePassed(0);
   enemy.ReplaceLinkedEntity(laser.id().value);
@@ -208,7 +208,7 @@ void Call(const GameEntity& enemy) {
   for (const Vec3 way : {6.0f * ahead, 4.0f * ahead + 4.0f * right, 4.0f * ahead - 4.0f * right}) {
     GameEntity& minion = Minions::Make(enemy, enemy.enemyData().value->minionData, enemy.position().value + way);
     minion.isMinion(true);
-    minion.isCasting(true);  // until he has grown
+    minion.isCasting(true);  // until it has grown
     ShowCall(SaveLoadManager::Refs().eliteRange4Effect2VisualRef, minion.initialPosition().value, {1, 0, 0, 0});
   }
 }

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Who attacks from afar. He stands while the hero is near enough, and ends what he has begun.
+// Enemies that attack from afar. They stand while the hero is near enough, and end what they have begun.
 
 // RANGE1: one shot.
 class RangedEnemyProjectileSystem final : public ecs::System {

@@ -62,7 +62,7 @@ Task<std::shared_ptr<const T>> LoadAsset(const AssetRef& ref) {
 void GameController::Awake() {
   instance = this;
   contexts.Reset();                 // the last run may have gone without its end: with the program's new beginning
-  engine::Device::KeepAwake(true);  // he may look on for long without a touch
+  engine::Device::KeepAwake(true);  // the player may look on for long without a touch
   engine::Physics::SetHeld(true);
   Layers::Arrange();
   SaveLoadManager::OnSave->Add(this, &GameController::TryDirtyGameStateData);
@@ -235,7 +235,7 @@ Task<> GameController::PoolEnemy(AssetRef ref, SetEnemy set) {
   const auto enemy = co_await LoadAsset<EnemyDataSO>(ref);
   if (set) (contexts.gameState.*set)(enemy);
   co_await (*PoolManager::instance)->InitializeEnemyPool(enemy);
-  enemy->GetData();  // and that of his minions
+  enemy->GetData();  // and that of its minions
   others.push_back(enemy);
 }
 

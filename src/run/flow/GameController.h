@@ -54,11 +54,11 @@ class GameController final : public engine::Component {
   // Pauses add up. The run goes on all at once: at the next touch after the last screen was closed.
   void Pause();
   void UnPauseAfterTouch();
-  void UnPauseAtOnce();  // the same without a touch, for what he only looks at
+  void UnPauseAtOnce();  // the same without a touch, for what the player only looks at
   void Unpause();
   bool GetPaused() const { return pauseCount != 0; }
 
-  // What he has just got is there again, however the program ends. A run is also saved whenever it stops.
+  // What the player has just got is there again, however the program ends. A run is also saved whenever it stops.
   void SaveSoon();
   // Takes the snapshot that the run can be continued from. Who has fallen falls again, and is asked again.
   void TryDirtyGameStateData();

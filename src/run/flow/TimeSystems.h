@@ -24,7 +24,7 @@ class DelayedPrefabSystem final : public ecs::System {
 };
 
 // Calls that are due, in each frame until they return true: they may wait for a target. Who puts another action in
-// place of his own returns false.
+// place of its own returns false.
 class DelayedActionSystem final : public ecs::System {
  public:
   explicit DelayedActionSystem(Contexts& contexts);

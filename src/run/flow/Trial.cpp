@@ -19,7 +19,7 @@ namespace {
 
 constexpr float kDistance = 7, kFarther = 0.35f;  // of the first, and of each further one
 constexpr float kGoldenAngle = 137.5f;            // spreads any number evenly
-constexpr float kLife = 1, kLifeOfBoss = 4;       // seconds, of who does something at his end, and of an idle boss
+constexpr float kLife = 1, kLifeOfBoss = 4;  // seconds, of an enemy that does something at its end, and of an idle boss
 
 // The kind alone, or doing that one thing only.
 std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view attack) {

@@ -8,13 +8,13 @@
 #include "run/state/Encounters.h"
 
 // A run in which only those come whom somebody wants to look at (`./play --trial`, see the README). The hero casts
-// nothing but the spells that are named; who does something at his end, ends after a while.
+// nothing but the spells that are named; an enemy that does something at its end, ends after a while.
 class Trial final : public ecs::System {
  public:
-  // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands the only thing he
-  // does, of his `skills` or his `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
-  // "GUARDIAN", and "CHEST", one at his feet. A `SkillType` is what the hero casts, at its first level or that behind
-  // it: "FROSTBOLT:6,TORNADO". Spells alone bring a crowd along. Empty in a usual run.
+  // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands the only thing that
+  // it does, of its `skills` or its `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
+  // "GUARDIAN", and "CHEST", one at the hero's feet. A `SkillType` is what the hero casts, at its first level or that
+  // behind it: "FROSTBOLT:6,TORNADO". Spells alone bring a crowd along. Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
   explicit Trial(Contexts& contexts);

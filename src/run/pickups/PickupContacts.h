@@ -10,7 +10,7 @@ class XPGO final : public ContactReporter {
   RECORD(XPGO)
 };
 
-// A chest, too, but he has to run into it.
+// A chest, which the hero has to run into.
 class ChestGO final : public ContactReporter {
  public:
   void OnCollisionEnter(const engine::Contact& contact) override;

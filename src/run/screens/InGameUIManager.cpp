@@ -61,7 +61,7 @@ engine::Task<> InGameUIManager::StartGame() {
   Contexts::sharedInstance().game.isGameStart(true);
 }
 
-// Who comes out of the tutorial has spent nothing.
+// A run that comes out of the tutorial has cost nothing.
 void InGameUIManager::LoadingComplete(bool tutorialComplete) {
   if (*FPSRecorder::instance) (*FPSRecorder::instance)->Reset();
   if (SaveLoadManager::IsTutorialActive()) return;

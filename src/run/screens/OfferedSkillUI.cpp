@@ -66,7 +66,7 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   ShowSources(isEvolution);
 }
 
-// Those that he gets are pulsing. A boss rush gives more at once.
+// The stars that the hero gets are pulsing. A boss rush gives more at once.
 void OfferedSkillUI::SetStars(const GameEntity& skill, int targetLevel, int maxLevel, bool bonus) {
   const int present = bonus ? targetLevel - 1 : skill.hasLevel() ? skill.level().value : -1;
   const bool isRush = RunKind::Current().IsBossRush();

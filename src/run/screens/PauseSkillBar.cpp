@@ -10,7 +10,7 @@ using M = GameMatcher;
 
 COMPONENT(PauseSkillBar);
 
-// Those that became one stand in front, in the room of both; the others as he learned them.
+// Spells that became one stand in front, in the room of both; the others in the order in which the hero learned them.
 void PauseSkillBar::Show() {
   GameContext& game = Contexts::sharedInstance().game;
   std::vector<GameEntity*> learned;

@@ -33,7 +33,7 @@ void UpdateSkillDamagesSystem::React(const std::vector<GameEntity*>&) {
   for (GameEntity* skill : skills.All()) {
     const double before = skill->damage().value, damage = SkillStatistics::Damage(*skill);
     skill->ReplaceDamage(damage);
-    // Those of an evolved spell deal more or less than the skill, and go on to.
+    // The objects of an evolved spell deal more or less than the skill, and go on to.
     ForEachLasting(game, *skill,
                    [=](GameEntity& object) { object.ReplaceDamage(object.damage().value * damage / before); });
   }

@@ -42,8 +42,9 @@ struct SpellObject {
 
 using SpellObjects = engine::FreeListVector<GameEntity*>;  // of one cast
 
-// Who casts, and whose statistics his objects have. Spells and weapons have their own, an evolved spell those of the
-// two that it was made of; what leaves something behind is the source of that. So the same code serves all of them.
+// A skill that casts, and the skills whose statistics its objects have. Spells and weapons have their own, an evolved
+// spell those of the two that it was made of; what leaves something behind is the source of that. So the same code
+// serves all of them.
 class Spell {
  public:
   explicit Spell(GameEntity& caster);

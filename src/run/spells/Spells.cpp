@@ -23,7 +23,7 @@ void MakeFifthCritical(const Spell& spell, const SpellObjects& objects) {
   }
 }
 
-// Who has no weapon to cast with throws with his own hand.
+// A hero without a weapon to cast with throws with his own hand.
 void ThrowByHand(const Spell&, const SpellObjects&) {
   const auto weapons = Contexts::sharedInstance().game.GetGroup(M::AllOf({M::InitialSkill, M::Level}));
   if (weapons.Count() == 0) CastingSystem::Swing();

@@ -4,10 +4,11 @@
 #include "engine/core/Math.h"
 #include "engine/data/Record.h"
 
-// How a boss does what he can, as his kind in assets/enemies/kinds says it: the numbers of each attack and skill. All
-// of it grows with his anger.
+// How a boss does what it can, as its kind in assets/enemies/kinds says: the numbers of each attack and skill. All
+// of it grows with the boss's anger.
 //
-// Two numbers are the least and the most. `damage` is a part of his own, `speed` units a second, all times are seconds.
+// Two numbers are the least and the most. `damage` is a part of the boss's own, `speed` units a second, all times are
+// seconds.
 
 // Shots in all directions.
 struct RingValues {
@@ -58,7 +59,8 @@ struct ChaserValues {
 
 // ---- Skills
 
-// `pace` is how fast he walks meanwhile, as a part of his `baseMovementSpeed`: 0.018 when he does nothing special.
+// `pace` is how fast the boss walks meanwhile, as a part of its `baseMovementSpeed`: 0.018 when it does nothing
+// special.
 
 struct SkillValues {
   std::string sound;  // the event that is heard when the player is warned
@@ -92,7 +94,7 @@ struct MovingZonesValues : SkillValues {
 
 struct SwarmValues : SkillValues {
   float pace = 0;
-  float seconds = 0;  // until he goes on
+  float seconds = 0;  // until the boss goes on
   int flocks = 0;
   float speed = 0;
   double damage = 0;
@@ -102,7 +104,7 @@ struct SwarmValues : SkillValues {
 // One that strikes several times.
 struct VolleyValues : SkillValues {
   int volleys = 0;
-  float gap = 0;  // before each, more than a third of a second: in the last one he leans back and is heard
+  float gap = 0;  // before each, more than a third of a second: in the last one the boss leans back and is heard
   RECORD_OF(VolleyValues, SkillValues, volleys, gap)
 };
 
@@ -126,19 +128,19 @@ struct SplittingProjectilesValues : VolleyValues {
 };
 
 struct ChargeValues : SkillValues {
-  float aim = 0, hold = 0;  // he turns with the hero, then no longer
+  float aim = 0, hold = 0;  // the boss turns with the hero, then no longer
   float speed = 0;
-  RingValues ring;  // where he crashes
+  RingValues ring;  // where the boss crashes
   RECORD_OF(ChargeValues, SkillValues, aim, hold, speed, ring)
 };
 
 struct SmashValues : SkillValues {
   float hang = 0;   // in the air
-  RingValues ring;  // where he lands
+  RingValues ring;  // where the boss lands
   RECORD_OF(SmashValues, SkillValues, hang, ring)
 };
 
-// Each is called like its `BasicAttack` or `EnemySkill`. Those that he hasn't stay empty.
+// Each is called like its `BasicAttack` or `EnemySkill`. Those that a boss hasn't stay empty.
 struct BossValues {
   MinigunValues minigun;
   ShotgunValues shotgun;

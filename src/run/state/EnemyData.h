@@ -29,7 +29,7 @@ struct EnemyValues {
   int projectileCount = 1;
   engine::List<EnemySkill> skills;  // of a boss
   BasicAttack basicAttack = BasicAttack::NONE;
-  std::shared_ptr<const BossValues> attacks;  // how he does these
+  std::shared_ptr<const BossValues> attacks;  // how a boss does these
 
   // Which of these mean anything to its type.
   bool ShowCooldown() const;

@@ -24,7 +24,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kWaveOfBoss = 60;       // he is as strong as those who come with it
+constexpr int kWaveOfBoss = 60;       // the boss is as strong as the enemies of that one
 constexpr float kWave = 4;            // seconds
 constexpr int kEnd = 87, kBack = 10;  // the last waves come again and again
 constexpr float kFromBoss = 2;        // towards the hero
@@ -104,7 +104,7 @@ void BossRushWaveSpawnSystem::SendBoss(GameStateEntity& wave) const {
   RaiseUlti();
 }
 
-// He is there at once, while the hero has learned nothing yet.
+// The boss is there at once, while the hero has learned nothing yet.
 void BossRushWaveSpawnSystem::RaiseUlti() const {
   const auto ulti = game.ultiEntity(), hero = game.playerEntity();
   if (!ulti || !hero) return;

@@ -8,11 +8,11 @@
 
 struct StageData;
 
-// The daily boss rush: one boss, in a round cage that closes in. The waves of his stage only bring him company.
+// The daily boss rush: one boss, in a round cage that closes in. The waves of its stage only bring the boss company.
 namespace BossRush {
 
 void Begin(int difficulty);  // a run, from the menu: 0 normal, 1 extreme
-float GetProgress();         // how much of the boss's health is gone: 1 when he has fallen
+float GetProgress();         // how much of the boss's health is gone: 1 when it has fallen
 
 }  // namespace BossRush
 
@@ -54,7 +54,7 @@ class BossRushEnemySpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> bosses, weapons;
 };
 
-// New ones come every few seconds, until he has fallen: then the run is won.
+// New enemies come every few seconds until the boss has fallen: then the run is won.
 class BossRushUpdateWaveSystem final : public ecs::System {
  public:
   explicit BossRushUpdateWaveSystem(Contexts& contexts);

@@ -28,7 +28,7 @@ struct BossRushStrength {
 };
 WaveMultipliers GetBossRushMultipliers(int wave, const XpRates& rates, const BossRushStrength& strength);
 
-int LevelToWave(int level);  // by which he can have reached that level
+int LevelToWave(int level);  // by which the hero can have reached that level
 // Of the enemies that a hero of that level meets, by the rules of later stages.
 double GetHealthMultiplierFromLevel(GameContext& game, GameStateContext& state, int level);
 

@@ -16,7 +16,7 @@ using M = GameMatcher;
 namespace {
 
 enum Step { Start, Walk, Fight, Gather };
-constexpr float kLongest[] = {0, 100, 15, 6};  // seconds of each step, whatever he does
+constexpr float kLongest[] = {0, 100, 15, 6};  // seconds of each step, whatever the player does
 constexpr float kShortestFight = 1, kWalked = 5;
 constexpr float kXp = 50, kXpOfFirstLevel = 101;
 
@@ -26,7 +26,7 @@ double HealthOf(int wave) {
   return wave < 60 ? 0.8 * (wave - 30) + 13.5 : wave - 60 + 37.5;
 }
 
-// Who has less health than usual meets stronger ones.
+// A hero with less health than usual meets stronger enemies.
 double DamageFor(const GameEntity& hero) {
   const double lack = 100 / hero.baseMaxHealth().value;
   return lack > 1 ? (lack * lack - 1) / 2 + 1 : 1;

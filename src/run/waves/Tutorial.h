@@ -4,8 +4,8 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// A new player's first run begins with two waves of its own and four steps: he walks, fights and gathers gems. Then it
-// goes on as any other run.
+// A new player's first run begins with two waves of its own and four steps: the hero walks, fights and gathers gems.
+// Then it goes on as any other run.
 
 class TutorialWaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
  public:

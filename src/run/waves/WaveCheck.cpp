@@ -54,7 +54,7 @@ class WaveCheck {
 
   // ---- Kinds
 
-  // Nobody would see him, hit him or get away from him.
+  // The hero couldn't see such an enemy, hit it or get away from it.
   void CheckValues(const EnemyDataSO& kind) {
     if (!kind.assetReference.IsValid()) Tell("it needs an assetReference");
     for (const auto& [name, value] :
@@ -92,7 +92,7 @@ class WaveCheck {
     if (swarm && !settings.ingameAssetRefs.visualRefs.Has(swarm->nameStr)) {
       Tell("visualRefs: the swarm '{}' is missing, for the flocks of bosses", swarm->nameStr);
     }
-    // They live by the walls of a cage. He has none.
+    // These need the walls of a cage. A called boss has none.
     if (mega && mega->basicAttack == BasicAttack::BOUNCER) Tell("megaBossRef: he can't have BOUNCER");
     for (const EnemySkill skill : {EnemySkill::CHARGE, EnemySkill::SPLITTINGPROJECTILES, EnemySkill::MOVINGZONES}) {
       if (mega && mega->skills.Contains(skill)) Tell("megaBossRef: he can't have {}", engine::EnumName(skill));

@@ -26,7 +26,8 @@ class SpawnHordeSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> alive;
 };
 
-// A wave is over when its time is up or nobody is left, a boss wave when he has fallen. The last one ends the run.
+// A wave is over when its time is up or nobody is left, a boss's wave when the boss has fallen. The last one ends the
+// run.
 class UpdateWaveSystem final : public ecs::System {
  public:
   explicit UpdateWaveSystem(Contexts& contexts);

@@ -19,7 +19,7 @@ void GoOn(GameStateContext& state);
 bool HasJustChanged(GameStateContext& state);
 bool IsBossJustDead(GameStateContext& state);  // the wave waits: there is much to see and to pick up
 
-// Who keeps a wave from ending.
+// The enemies that keep a wave from ending.
 ecs::GroupOf<GameEntity> CountedEnemies(GameContext& game);
 ecs::GroupOf<GameEntity> CountedBosses(GameContext& game);
 

@@ -58,7 +58,7 @@ void CameraZoomSystem::React(const std::vector<GameEntity*>& requests) {
   const auto set = [camera](float z) {
     if (camera) camera->ReplaceOffset({camera->offset().value.x, camera->offset().value.y, z});
   };
-  // Who is to see more needs the larger bounds at once, who sees less keeps the old ones to the end.
+  // A camera that goes away needs the larger bounds at once, one that comes near keeps the old ones to the end.
   const auto update = [all = &contexts, distance = std::abs(request.target)] { UpdateBounds(*all, distance); };
   const engine::Tween tween =
       engine::Tweens::To(object, get, set, request.target, request.duration).Delayed(request.delay).WithId(zoom);

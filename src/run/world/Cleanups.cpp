@@ -19,7 +19,7 @@ void EndInTime(GameEntity& entity, float now) {
   if (now + 1.5f * engine::Time::Delta() >= (entity.*kGet)().removeTime + kGrace) (entity.*kRemove)();
 }
 
-// Of who has touched the hero. He does so again in this very frame, when the physics world moves.
+// Of an enemy that has touched the hero. It does so again in this very frame, when the physics world moves.
 void EndLastAttack(GameEntity& entity, float now) {
   if (now + 0.5f * engine::Time::Delta() >= entity.lastAttackTime().value + 0.2f) entity.RemoveLastAttackTime();
 }

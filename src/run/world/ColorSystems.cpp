@@ -12,7 +12,7 @@ namespace {
 constexpr float kFade = 3;  // a second
 constexpr const char* kHitEffect = "_HitEffect";
 
-// Who is hit again while he is still white goes on: or a boss under fire would never take a step.
+// An enemy that is hit again while it is still white goes on: or a boss under fire would never take a step.
 void Start(GameEntity& entity) {
   engine::MaterialPropertyBlock& block = *entity.materialPropertyBlock().value;
   entity.renderer().value->GetPropertyBlock(block);

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Who is hit flashes white and starts: the hit sets the strength of the flash to 1.
+// Enemies that are hit flash white and start: the hit sets the strength of the flash to 1.
 class EmissionFadeOutSystem final : public ecs::System {
  public:
   explicit EmissionFadeOutSystem(Contexts& contexts);

@@ -4,7 +4,7 @@
 #include "engine/core/Math.h"
 #include "engine/data/Record.h"
 
-// A run begins at noon and ends at dusk: who has come far sees it. A ground may have a `day` of its own.
+// The light of a run, from noon at its start to dusk at its end. A ground may have a `day` of its own.
 class Daytime final : public engine::Component {
  public:
   engine::List<engine::Color> lights;  // from the first wave to the last

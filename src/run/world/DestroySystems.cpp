@@ -45,7 +45,7 @@ void DestroyDestroyedSystem::End(GameEntity& entity) {
   SceneObject* view = entity.hasView() ? entity.view().gameObject.Get() : nullptr;
   if (view) {
     Unlink(*view);
-    // Whose exit can't be shown ends all the same, or nobody after him ever would.
+    // An entity whose exit can't be shown ends all the same, or none after it ever would.
     if (!engine::Guarded("an exit", [&] { Leave(entity); })) view->Destroy();
   }
   if (entity.hasPhysicsGO() && entity.physicsGO().gameObject) {

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Nobody destroys an entity of a run by himself: he flags it as Destroyed, and it ends here, at the frame's end. What
+// Ends all entities that were flagged as Destroyed, at the frame's end: no system destroys one itself. What
 // it looked like lives on until its exit has been seen.
 class DestroyDestroyedSystem final : public ecs::System {
  public:

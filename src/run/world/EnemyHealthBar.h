@@ -4,7 +4,7 @@
 #include "engine/core/Component.h"
 #include "engine/ui/Image.h"
 
-// The health of an elite or a boss, above him. It is given back when that is used up.
+// The bar above an elite or a boss that shows its health. It is given back when that is used up.
 class EnemyHealthBar final : public engine::Component, public IGameHealthListener {
  public:
   engine::Ref<engine::Image> fillImage;

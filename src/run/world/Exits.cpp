@@ -115,13 +115,13 @@ void EndThing(const E& e, SceneObject* view, SceneObject* visual) {
   GiveBack(view, visual, !e.isBossSkill());
 }
 
-// Who was strong is heard, too.
+// Strong enemies are heard, too.
 void Burst(const AssetRef& effect, Vec3 place) {
   ShowDeath(effect, place);
   SfxManager::Play2D(SfxManager::EnemyBurstEventName);
 }
 
-// He staggers, falls and bursts.
+// A boss staggers, falls and bursts.
 void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
   SfxManager::Play2D(SfxManager::BossDeathEventName);
@@ -140,7 +140,7 @@ void EndEnemy(E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasRenderer() && e.hasMaterialPropertyBlock()) ShowHitEffect(e, 1);
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
   if (SceneObject* mark = e.hasVisualReferences() ? e.visualReferences().value->mark.Get() : nullptr) {
-    Tweens::Scale(mark, 0, 0.15f);  // nobody has to beware of him any more
+    Tweens::Scale(mark, 0, 0.15f);  // there is nothing left to beware of
   }
   const auto hero = Contexts::sharedInstance().game.playerEntity();
   const Vec3 fromHero = hero ? view->Position() - hero->position().value : Vec3(0);

@@ -16,7 +16,7 @@ COMPONENT(Weapon);
 namespace {
 
 constexpr float kLean = 30;     // degrees
-constexpr int kRiderLayer = 4;  // of his animator
+constexpr int kRiderLayer = 4;  // of the hero's animator
 
 }  // namespace
 

@@ -9,8 +9,8 @@ class GameEntity;
 // A weapon in a hero's hand. It stands on its holder, which is shown with the weapon.
 class Weapon final : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> spellSource;  // where his spells begin
-  engine::AssetRef animatorController;           // how he moves with it
+  engine::Ref<engine::SceneObject> spellSource;  // where the hero's spells begin
+  engine::AssetRef animatorController;           // how the hero moves with it
   engine::List<engine::Ref<engine::SceneObject>> additionalObjects;
   engine::List<engine::Ref<engine::Renderer>> renderers;
   std::shared_ptr<const engine::Material> baseMaterial;

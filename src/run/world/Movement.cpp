@@ -75,7 +75,7 @@ void MoveRigidbodySystem::Execute() {
     if (mover->hasSlowed()) speed *= 0.5f;
     mover->rigidbody().value->velocity = Vec2(mover->direction().value) * speed;
   }
-  // Whoever pushed him leaves him a velocity: he would glide on with it.
+  // Enemies that pushed the hero leave him a velocity: he would glide on with it.
   const auto player = game.playerEntity();
   if (player && player->hasRigidbody() && !player->hasDirection()) player->rigidbody().value->velocity = Vec2(0);
 }

@@ -4,7 +4,7 @@
 
 // What moves itself, in the order in which these act in a frame. Physics then carries the bodies on.
 
-// Stays on the hero.
+// Keeps what belongs on the hero at his place.
 class FollowPlayerSystem final : public ecs::System {
  public:
   explicit FollowPlayerSystem(Contexts& contexts);
@@ -84,7 +84,7 @@ class PlayerMovementSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameStateContext& state;
 };
 
-// Who casts can't be pushed.
+// Enemies that cast can't be pushed.
 class CastingSystemAdded final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit CastingSystemAdded(Contexts& contexts);

@@ -79,7 +79,7 @@ float Pool::BreadthInCrowd(int number) {
   return kBreadths[static_cast<size_t>(number) % std::size(kBreadths)];
 }
 
-// Nobody in a crowd looks quite like his neighbours, or hundreds of them are a pattern and no people.
+// Nobody in a crowd looks quite like the others, or hundreds of them are a pattern and no people.
 void Pool::MakeSomebody(SceneObject& object) {
   if (people.IsEmpty()) return;
   auto* picture = object.Need<Picture>();

@@ -228,7 +228,7 @@ void SyncPositionSystem::BringBack(GameEntity& enemy, Vec3 place) {
     const Vec2 beyond = glm::max(Vec2(0), glm::abs(Vec2(place - view.camera)) - view.bounds);
     engine::SceneObject& body = enemy.rigidbody().value->Object();
     body.SetPosition(body.Position() + Normalized(view.hero - place) * glm::length(beyond));
-    enemy.ReplacePosition(body.Position());  // or the next frame still finds him outside, and moves him twice
+    enemy.ReplacePosition(body.Position());  // or the next frame still finds it outside, and moves it twice
   } else if (enemy.isRunner1() || enemy.isRunner2() || enemy.isSwarm()) {  // it has got away: no reward
     if (enemy.hasXpAmount()) enemy.RemoveXpAmount();
     enemy.gettingDestroyed(true);

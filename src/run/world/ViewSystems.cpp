@@ -133,7 +133,7 @@ void PrepareKind(GameEntity& e, SceneObject& visual, VisualReferences* parts) {
   if (e.isEnemy()) {
     e.AddMaterialPropertyBlock(std::allocate_shared<engine::MaterialPropertyBlock>(
         engine::FreeListAllocator<engine::MaterialPropertyBlock>()));
-    if (!e.hasEmission()) e.AddEmission(0);  // he may have been hit before his look arrived
+    if (!e.hasEmission()) e.AddEmission(0);  // it may have been hit before its look arrived
     if (!e.isBoss() && Contexts::sharedInstance().game.isFreezeBuff()) e.isFrozen(true);
   }
 }
@@ -157,7 +157,7 @@ void Bind(GameEntity& e, SceneObject& visual, SceneObject* views) {
   }
   PlaceView(e, *view, visual);
   PrepareKind(e, visual, parts);
-  if (!e.isBoss()) visual.SetActive(true);  // a boss shows himself when he lands
+  if (!e.isBoss()) visual.SetActive(true);  // a boss shows itself when it lands
   if (e.isEnemy()) StartAnywhere(e);
   if (IsUsedPlace(e)) ShowUsedPlace(e);
 }

@@ -10,7 +10,7 @@ class SceneObject;
 // What entities look like. Each has a view, an empty object at its place, and below that its visual, which comes from a
 // pool: turned, sized and moved by itself.
 
-// Whoever names a look gets one.
+// Gives each entity that names a look its view.
 class AddViewSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit AddViewSystem(Contexts& contexts);

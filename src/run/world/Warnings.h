@@ -3,7 +3,7 @@
 #include "engine/content/AssetRef.h"
 #include "engine/core/Math.h"
 
-// Where somebody will strike is seen before: a shape on the ground whose first child fills it until then. It belongs to
+// Shows where an enemy will strike: a shape on the ground whose first child fills it until then. It belongs to
 // the entity that strikes (`SkillTargetObject`), and goes with it.
 namespace Warnings {
 

@@ -75,7 +75,7 @@ bool StopOldest(const AudioNode& node, IntParameter limit, int excess, int fadin
   if (fadingAtMost > 0) {
     if (const Posted oldest = Oldest(playing, false)) oldest->StopAllPlayback();
   }
-  // Those that fade take no place, or several of them would refuse the one that they make room for.
+  // Sounds that fade take no place, or several of them would refuse the one that they make room for.
   const auto staying = std::ranges::count_if(playing, [](const Posted& each) { return !each->IsCancelled; });
   return staying + excess < std::ssize(playing);
 }
