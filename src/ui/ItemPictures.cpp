@@ -1,16 +1,22 @@
 #include "ui/ItemPictures.h"
 
+#include "player/items/Gear.h"
+
 void ItemPictures::Show(const ItemPtr& item, engine::LivePicture* background, engine::LivePicture* icon) {
   last = std::make_shared<const ItemPtr>(item);
-  Load(item, &Item::GetBackgroundSprite, background);
-  Load(item, &Item::GetSprite, icon);
+  item->GetSprite(PutOn(icon));
+  // Behind a joker lies his rarity, as behind all gear: his own background is his picture once more.
+  if (const auto* gear = dynamic_cast<const Gear*>(item.get())) {
+    gear->Gear::GetBackgroundSprite(PutOn(background));
+  } else {
+    item->GetBackgroundSprite(PutOn(background));
+  }
 }
 
-void ItemPictures::Load(const ItemPtr& item, void (Item::*get)(const SpriteAction&) const,
-                        engine::LivePicture* where) const {
+SpriteAction ItemPictures::PutOn(engine::LivePicture* where) const {
   where->sprite = nullptr;
-  ((*item).*get)([asked = std::weak_ptr(last),
-                  where = engine::Ref<engine::LivePicture>(where)](std::shared_ptr<const engine::Sprite> sprite) {
+  return [asked = std::weak_ptr(last),
+          where = engine::Ref<engine::LivePicture>(where)](std::shared_ptr<const engine::Sprite> sprite) {
     if (!asked.expired() && where) where->sprite = std::move(sprite);
-  });
+  };
 }

@@ -8,6 +8,6 @@ class ItemPictures {
   void Show(const ItemPtr& item, engine::LivePicture* background, engine::LivePicture* icon);
 
  private:
-  void Load(const ItemPtr& item, void (Item::*get)(const SpriteAction&) const, engine::LivePicture* where) const;
+  SpriteAction PutOn(engine::LivePicture* where) const;
   std::shared_ptr<const ItemPtr> last;
 };

@@ -47,6 +47,7 @@ void RecyclingList::Reload(bool keepsPosition) {
   if (!source) throw Error("the list '" + Object().Name() + "' has no source");
   LayoutFirst(*Get<Rect>());
   places.clear();
+  columns = std::max(columns, 1);
   const int all = source->GetNumberOfCells(*this);
   Place place{horizontal ? margins.left : margins.top};
   for (int i = 0; i < all; i++) {
