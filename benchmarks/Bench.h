@@ -42,6 +42,9 @@ void TellBossRushes();
 // Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell.
 void DrawSpells(const std::string& name);
 
+// What comes up in the midst of a fight, as a player sees it: `./bench looks`. A name draws only that screen.
+void DrawScreens(const std::string& name, const std::string& size);
+
 // A run in pictures, evenly from one second to another: `./bench play gathers 0-460`. Stage 0 is a new player's first
 // run.
 void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed, const std::string& size);

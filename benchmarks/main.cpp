@@ -37,6 +37,7 @@ void ResetGame() {
   engine::Tasks::EndAll();
   engine::Scene::UnloadAll();
   engine::StaticBase::ResetAll();
+  engine::Style::Use("kit/style");
 }
 
 // Whether one of the arguments names it: "start" also stands for "start-new".
@@ -50,7 +51,7 @@ int main(int count, char** arguments) {
   engine::Assets::AddSource(engine::Sprites::Find);
   engine::Assets::AddSource(engine::AudioClips::Find);
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-  engine::Style::Use("kit/style");
+  ResetGame();
   std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
   // What stands behind the command; else what is usual.
   const auto text = [&](int place, const char* usual) { return place < count ? arguments[place] : usual; };
@@ -59,6 +60,7 @@ int main(int count, char** arguments) {
   if (command == "balance") return TellBalance(text(2, ""), number(3, 0), number(4, 16)), 0;
   if (command == "cards") return TellCards(number(2, 1), text(3, "gathers"), number(4, 16), text(5, "")), 0;
   if (command == "spells") return DrawSpells(text(2, "")), 0;
+  if (command == "looks") return DrawScreens(text(2, ""), text(3, "")), 0;
   if (command == "bosses") return TellBossFights(), 0;
   if (command == "encounters") return TellEncounters(), 0;
   if (command == "boss-rush") return TellBossRushes(), 0;

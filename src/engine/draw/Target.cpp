@@ -101,7 +101,7 @@ std::shared_ptr<Sprite> Target::BlurredScreen() {
     DrawOver(*half, Vec2(0), 1);
   }
   // Each time the mean of four that are moved apart, a little farther than before.
-  for (int step = 0; step < 6; step++) {
+  for (int step = 0; step < 4; step++) {
     const Vec2 shift =
         (static_cast<float>(step) + 0.5f) * 2.0f / Vec2(picture->texture->Width(), picture->texture->Height());
     {

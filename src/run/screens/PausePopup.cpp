@@ -12,6 +12,8 @@
 
 COMPONENT(PausePopup);
 
+static constexpr float kStepsBack = 0.15f;  // seconds
+
 void PausePopup::Open() {
   mainSkillBar->Show();
   spells->Show();
@@ -33,4 +35,9 @@ void PausePopup::ShowPlace() {
   place->Show("ui_run_place", stage, state.wave().value + 1, StageData::kWaves);
 }
 
-void PausePopup::AskToQuit() { Popups::Open<QuitPopup>("popups/quit"); }
+// It steps back under the question, and comes again when the player stays.
+engine::Task<> PausePopup::AskToQuit() {
+  engine::FadeGroup(cg, 0, kStepsBack).Unscaled();
+  co_await Popups::Open<QuitPopup>("popups/quit")->Closed();
+  if (isOpen) engine::FadeGroup(cg, 1, kStepsBack).Unscaled();
+}

@@ -13,7 +13,7 @@ class PausePopup final : public RunPopup {
   engine::Ref<engine::SceneObject> quit;
 
   void Open() override;
-  void AskToQuit();
+  engine::Task<> AskToQuit();
   RECORD_OF(PausePopup, RunPopup, mainSkillBar, spells, passives, place, totalReviveText, totalRerollText, quit)
   ACTIONS_OF(PausePopup, RunPopup, AskToQuit)
 

@@ -1,5 +1,7 @@
 #include "run/screens/Slot.h"
 
+#include <cmath>
+
 #include "ecs/Contexts.h"
 #include "engine/content/Template.h"
 #include "engine/core/Random.h"
@@ -40,9 +42,8 @@ void Slot::Rewind() {
 
 void Slot::SpinAnimation(float delay, int id, float goldAmount) {
   currentId = id;
+  gold = goldAmount;
   if (id == SlotMachineUI::kGold) {
-    const float amount = goldAmount * EconomyFormulas::GetDropMultiplier(RunKind::Current().stage, false);
-    gold = std::make_shared<Currency>(ItemType::Gold, engine::ToInt(amount));
     for (SkillTile* each : {realReward.Get(), prize.Get()}) each->Show(Machine().goldBg, Machine().gold);
   } else {
     const auto skill = GetEntityWithId(Contexts::sharedInstance().game, id);
@@ -72,7 +73,8 @@ void Slot::CompleteSpinSequence(float delay) {
 void Slot::InfoAnimation(float delay, float yPos) {
   risen->SetActive(currentId != SlotMachineUI::kGold);
   if (currentId == SlotMachineUI::kGold) {
-    skillUi->SetGold(gold);
+    const float amount = gold * EconomyFormulas::GetDropMultiplier(RunKind::Current().stage, false);
+    skillUi->SetGold(std::make_shared<Currency>(ItemType::Gold, engine::ToInt(std::round(amount))));
   } else {
     const auto skill = GetEntityWithId(Contexts::sharedInstance().game, currentId);
     skillUi->SetSkillInfo(*skill, Machine().ShownLevel(*skill), true);
@@ -84,6 +86,14 @@ void Slot::InfoAnimation(float delay, float yPos) {
     if (currentId != SlotMachineUI::kGold) Sequence::New(this).Unscaled().Append(skillUi->PlayStarAnimation());
     Machine().InfoFinished();
   });
+}
+
+void Slot::TakeGold(Slot& other) {
+  gold += other.gold;
+  Sequence flight = other.Play(0, "join");
+  flight.Insert(0, other.Need<engine::Timelines>()->Make("narrow"));
+  flight.Insert(0,
+                engine::MoveAnchored(other.Need<engine::Rect>(), Need<engine::Rect>()->AnchoredPosition(), kJoining));
 }
 
 Sequence Slot::Play(float delay, const char* movement) {

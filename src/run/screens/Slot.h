@@ -19,6 +19,10 @@ class Slot final : public engine::Component {
   void CompleteSpinSequence(float delay);
   void InfoAnimation(float delay, float yPos);
 
+  static constexpr float kJoining = 0.25f;  // seconds
+  bool HasGold() const { return gold > 0; }
+  void TakeGold(Slot& other);  // of another reel, which flies here and becomes no card
+
   void Awake() override;
   RECORD(Slot, rewards, realReward, prize, skillUi, risen, picture)
 
@@ -27,6 +31,6 @@ class Slot final : public engine::Component {
   engine::Sequence Play(float delay, const char* movement);
 
   int currentId = 0;
-  std::shared_ptr<Currency> gold;
+  float gold = 0;  // its share of what the chest has
   engine::Tween spinSequence;
 };

@@ -24,6 +24,8 @@ COMPONENT(SlotMachineUI);
 
 namespace {
 
+constexpr float kMiddleOfCards = -28, kCardPitch = 285;
+
 float GoldOfAChest() { return SaveLoadManager::remoteConfigData().gameplayChestGoldEarnings; }
 
 int TakeAny(std::vector<int>& from) {
@@ -156,7 +158,7 @@ void SlotMachineUI::Click() {
 
 void SlotMachineUI::Spin() {
   state = State::Spinning;
-  finishedSpinsCount = finishedInfosCount = 0;
+  finishedSpinsCount = 0;
   holder->Play("spin");
   Tweens::Delay(this, 0.4f, &SlotMachineUI::StartReels).Unscaled();
   Tweens::Delay(this, 1.2f, &SlotMachineUI::LetTouch).Unscaled();
@@ -197,14 +199,35 @@ void SlotMachineUI::SlotSpinFinished() {
 void SlotMachineUI::ShowInfoScreen() {
   button->SetEnabled(false);
   holder->Play("results");
-  for (int i = 0; i < slots.Count(); i++) {
-    slots[i]->InfoAnimation(0.25f * static_cast<float>(i), 400 - 285 * static_cast<float>(i));
+  const std::vector<Slot*> cards = JoinGold();
+  cardsToCome = static_cast<int>(cards.size());
+  float delay = cardsToCome < slots.Count() ? Slot::kJoining : 0;
+  float place = kMiddleOfCards + kCardPitch * static_cast<float>(cardsToCome - 1) / 2;
+  for (Slot* each : cards) {
+    each->InfoAnimation(delay, place);
+    delay += 0.25f;
+    place -= kCardPitch;
   }
   Tweens::Delay(this, 0.2f, [] { SfxManager::PlayCoreSfx(CoreType::SlotMachineResult); }).Unscaled();
 }
 
+// All gold flies to the first reel that has some. Tells those that become cards.
+std::vector<Slot*> SlotMachineUI::JoinGold() {
+  std::vector<Slot*> cards;
+  Slot* purse = nullptr;
+  for (Slot* each : slots) {
+    if (purse && each->HasGold()) {
+      purse->TakeGold(*each);
+      continue;
+    }
+    cards.push_back(each);
+    if (each->HasGold()) purse = each;
+  }
+  return cards;
+}
+
 void SlotMachineUI::InfoFinished() {
-  if (++finishedInfosCount < slots.Count()) return;
+  if (--cardsToCome > 0) return;
   state = State::Results;
   holder->Play("ask").OnComplete(this, &SlotMachineUI::LetTouch);
 }

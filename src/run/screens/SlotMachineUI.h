@@ -55,6 +55,7 @@ class SlotMachineUI final : public engine::Component,
   void StartReels();
   void Skip();
   void ShowInfoScreen();
+  std::vector<Slot*> JoinGold();
   void Close();
   void Closed();
   void LetTouch() { button->SetEnabled(true); }
@@ -63,7 +64,7 @@ class SlotMachineUI final : public engine::Component,
   State state = State::Ready;
   std::vector<int> selectedSkillIds;    // one for each reel
   std::map<int, int> skillIdLevelDict;  // how many levels of each are still to be shown
-  int finishedSpinsCount = 0, finishedInfosCount = 0;
+  int finishedSpinsCount = 0, cardsToCome = 0;
   engine::Task<> opening;
   RunPause pause;
 };

@@ -143,7 +143,14 @@ TEST_F(SlotMachineTest, WhoHasEverythingGetsGoldOnce) {
   TakeChests(1, true);
   EXPECT_EQ(Levels(), before);
   EXPECT_EQ(Gold(), GoldOfAChest());
-  SeeAll();
+  StepSeconds(1);
+  Touch(7);
+  std::vector<std::string> cards;
+  for (const Slot* each : machine().slots) {
+    if (each->skillUi->Object().IsActiveInTree()) cards.push_back(each->skillUi->goldText->Shown());
+  }
+  EXPECT_EQ(cards, std::vector{"+" + std::to_string(GoldOfAChest()) + " Gold"});
+  Touch(0.4);
   EXPECT_FALSE(machine().IsOpen());
 }
 

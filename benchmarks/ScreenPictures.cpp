@@ -1,0 +1,163 @@
+#include <cstdio>
+#include <filesystem>
+#include <functional>
+
+#include "Bench.h"
+#include "OffScreen.h"
+#include "Runs.h"
+#include "app/Strip.h"
+#include "base/save/SaveLoadManager.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/core/Random.h"
+#include "engine/draw/Window.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "run/Pilot.h"
+#include "run/screens/EndGameUI.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
+#include "run/screens/PausePopup.h"
+#include "run/spells/SkillDraw.h"
+#include "ui/Pages.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+using M = GameMatcher;
+
+namespace {
+
+constexpr double kFrame = 1.0 / 60;
+constexpr int kStage = 1;
+constexpr float kFightIsFull = 260;  // seconds
+
+GameContext& Game() { return Contexts::sharedInstance().game; }
+GameStateContext& State() { return Contexts::sharedInstance().gameState; }
+
+void Wait(double seconds) {
+  for (double left = seconds; left > kFrame / 2; left -= kFrame) App::Step(kFrame, false);
+}
+
+// ---- The screens
+
+void Learn(size_t spells, size_t passives) {
+  for (const auto& [kind, count] : {std::pair(M::AllOf({M::Skill, M::Active}), spells),
+                                    std::pair(M::AllOf({M::Skill}).NoneOf({M::Active}), passives)}) {
+    size_t learned = 0;
+    for (GameEntity* each : Game().GetGroup(kind).Copy()) {
+      if (each->isEvolved()) continue;
+      if (each->hasLevel()) {
+        learned++;
+      } else if (learned < count && SkillDraw::IsPlayable(*each)) {
+        each->AddLevel(static_cast<int>(learned++ % 4));
+      }
+    }
+  }
+}
+
+void RiseOneLevel() {
+  GameEntity& hero = *Game().playerEntity();
+  hero.ReplaceLevel(hero.level().value + 1);
+  while (!(*OfferedSkills::instance)->IsOpen()) App::Step(kFrame, false);
+}
+
+void OpenChest() {
+  SlotMachineUI& chest = *(*InGameUIManager::instance)->slotMachineUI;
+  chest.chests.push_back(true);
+  chest.CheckInitial();
+  while (!chest.IsOpen()) App::Step(kFrame, false);
+}
+
+void Spin() {
+  OpenChest();
+  Wait(1.2);
+  (*InGameUIManager::instance)->slotMachineUI->Click();
+}
+
+void Fall() {
+  Saved<CurrencyData>().gem = 380;
+  Game().playerEntity()->isDead(true);
+  Popups::Open("popups/revive");
+}
+
+void End(bool success) {
+  State().SetGameOver(success, false);
+  while (!Popups::Get("popups/results")->Object().IsActive()) App::Step(kFrame, false);
+}
+
+struct Seen {
+  const char* name;
+  std::function<void()> open;
+  std::vector<double> moments;  // seconds from then on
+};
+const Seen kScreens[] = {
+    {"cards", RiseOneLevel, {1.5}},
+    {"chest", OpenChest, {1.5}},
+    {"spin", Spin, {0.3, 0.9, 1.4, 1.8, 2.1, 2.3, 2.5, 2.7, 2.9, 3.1, 3.3, 3.5}},
+    {"won", Spin, {3.8, 4.2, 4.6, 5, 5.2, 5.4, 5.6, 5.8, 7}},
+    {"pause", [] { Popups::Open("popups/pause"); }, {1}},
+    {"quit",
+     [] {
+       Popups::Open("popups/pause");
+       Wait(0.5);
+       Popups::Get<PausePopup>("popups/pause")->AskToQuit();
+     },
+     {1}},
+    {"revive", Fall, {1.2}},
+    {"victory", [] { End(true); }, {0.8, 1.6, 4}},
+    {"defeat", [] { End(false); }, {3}},
+    {"damage",
+     [] {
+       End(true);
+       Wait(3.5);
+       Popups::Get("popups/results")->Get<Pages>()->Show(1);
+     },
+     {2.5}},
+};
+
+// In the midst of a fight on the second stage.
+void Fight(float until) {
+  ResetGame();
+  Window::ReadSize();
+  Random::Seed(3);
+  Runs::ComeTo(kStage);
+  Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 3);
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  Runs::Play();
+  Pilot pilot(Pilot::Manner::Gathers);
+  while (State().time().value < until || (*OfferedSkills::instance)->IsOpen()) {
+    GameEntity& hero = *Game().playerEntity();
+    hero.ReplaceHealth(hero.maxHealth().value);
+    pilot.Steer();
+    App::Step(1.0 / 30, false);
+  }
+  pilot.Release();
+}
+
+}  // namespace
+
+void DrawScreens(const std::string& name, const std::string& size) {
+  int width = 540, height = 960;
+  std::sscanf(size.c_str(), "%dx%d", &width, &height);
+  const OffScreen drawn(width, height);
+  std::filesystem::create_directories(GAME_FOLDER "/build/screens");
+  for (const Seen& each : kScreens) {
+    if (!name.empty() && name != each.name) continue;
+    Fight(kFightIsFull);
+    Learn(4, 4);
+    each.open();
+    Strip strip;
+    double now = 0;
+    for (const double moment : each.moments) {
+      Wait(moment - now - 3 * kFrame);
+      for (int i = 0; i < 3; i++) App::Step(kFrame), Window::Present();
+      now = moment;
+      strip.Add();
+    }
+    const std::string path = std::string("build/screens/") + each.name + (size.empty() ? "" : "-" + size);
+    size.empty() ? strip.Write(GAME_FOLDER "/" + path + ".png") : strip.WriteEach(GAME_FOLDER "/" + path);
+    std::printf("%s\n", path.c_str());
+  }
+  ResetGame();
+}
