@@ -25,7 +25,7 @@ bool SentObjects::Act(Sent& sent) const {
     return !object.gettingDestroyed();
   }
   if (kind.onHit && object.hasHitEntity()) TellHit(object, kind);
-  if (!object.gettingDestroyed()) Live(sent);
+  Live(sent);
   if (!object.gettingDestroyed()) return kind.onSeen || kind.move || kind.onHit || kind.onEnd;
   if (kind.onEnd) engine::Guarded(*this, "onEnd", [&] { kind.onEnd(object); });
   return false;
@@ -56,7 +56,7 @@ void SentObjects::Live(Sent& sent) const {
   GameEntity& object = *sent.object;
   const SpellObject& kind = *sent.kind;
   if (!object.hasView() || (kind.hasBody && !object.hasPhysicsGO())) return;
-  if (!std::exchange(sent.isSeen, true) && kind.onSeen) {
+  if (!std::exchange(sent.isSeen, true) && kind.onSeen) {  // also when it is over by now, as on a slow device
     engine::Guarded(*this, "onSeen", [&] { kind.onSeen(object); });
   }
   if (kind.move && !object.gettingDestroyed()) engine::Guarded(*this, "move", [&] { kind.move(object); });

@@ -41,6 +41,11 @@ bool Tick(E& object, E& enemy, bool isReached) {
   return isReached;
 }
 
+void SetAngle(E& beam, float degrees) {
+  beam.rigidbody().value->MoveRotation(degrees);
+  beam.visual().gameObject->SetEuler({0, 0, degrees});
+}
+
 void SetLines(E& object, int index, Vec3 place) {
   for (const engine::Ref<engine::LineRenderer>& line : object.lineRenderer().value) {
     line->SetCount(std::max(line->Count(), index + 1));
@@ -104,19 +109,18 @@ void Swell(E& object, float size) {
 
 void Point(E& beam, Vec3 way, float delay) {
   if (Game().hasRing3_2()) delay /= 2;
-  engine::Body& body = *beam.rigidbody().value;
-  const float now = body.Angle(), goal = glm::degrees(std::atan2(way.y, way.x)) - 90;
+  const float now = beam.rigidbody().value->Angle(), goal = glm::degrees(std::atan2(way.y, way.x)) - 90;
   const float left = std::remainder(goal - now, 360.0f);  // the shorter way round
   float speed = 0;
-  const float next = delay > 0 ? engine::SmoothDamp(now, now + left, speed, delay, engine::Time::Delta()) : goal;
-  body.MoveRotation(next);
-  beam.visual().gameObject->SetEuler({0, 0, next});
+  SetAngle(beam, delay > 0 ? engine::SmoothDamp(now, now + left, speed, delay, engine::Time::Delta()) : goal);
 }
 
 void PointAhead(E& beam) {
   Place(beam, Game().playerHead().transform->Position());
   Point(beam, Targets::HeroWay());
 }
+
+void Turn(E& beam, float degrees) { SetAngle(beam, beam.rigidbody().value->Angle() + degrees * engine::Time::Delta()); }
 
 // ---- One on another
 

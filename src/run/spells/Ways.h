@@ -22,6 +22,7 @@ void Swell(GameEntity& object, float size);          // to that in half of its `
 // Beams and breaths, whose bodies and looks lie along y.
 void Point(GameEntity& beam, engine::Vec3 way, float delay = 0.1f);  // turns it that way, with a little delay
 void PointAhead(GameEntity& beam);                                   // out of the hero's head, to where he looks
+void Turn(GameEntity& beam, float degrees);                          // so many a second, to the left
 
 // One on another: puts a rider there, whose `move` is `Ride`. It ends with its carrier, which `Ride` returns until
 // then.

@@ -46,10 +46,9 @@ class SpellObjectsTest : public SpellTest {
 // ---- Something is left behind
 
 Form Meteor() {
-  static const SpellObject kFire{.kind = FIERYBOOTS, .speed = kNone, .duration = Fixed(3), .look = "FieryBoots"};
+  static const SpellObject kFire{.kind = FIERYBOOTS, .duration = Fixed(3), .look = "FieryBoots"};
   return {.skill = METEOR,
-          .object = {.speed = kNone,
-                     .duration = Times(1),
+          .object = {.duration = Times(1),
                      .onEnd = [](E& meteor) { Spell::Of(meteor).Put(kFire, meteor.position().value); }},
           .stagger = 0.3f,
           .onCast = Targets::PutAhead};
@@ -73,7 +72,7 @@ TEST_F(SpellObjectsTest, AMeteorLeavesAFire) {
 
 Form ArcaneBeam() {
   return {.skill = ARCANEBEAM,
-          .object = {.speed = kNone, .duration = Times(1), .move = Ways::PointAhead},
+          .object = {.duration = Times(1), .move = Ways::PointAhead},
           .casts = OnceGone,
           .canRepeat = false,
           .onCast = Targets::PutAtHead,
@@ -103,9 +102,42 @@ TEST_F(SpellObjectsTest, ABeamTurnsAfterTheHero) {
   EXPECT_EQ(PlaceOf(beam), Vec2(5, 2));
 }
 
+// One in each crystal, which goes round once.
+Form FrostBeam() {
+  static const SpellObject kLamp{
+      .source = 1, .duration = Fixed(2), .move = [](E& beam) { Ways::Turn(beam, 360 / beam.duration().value); }};
+  return {.skill = FROSTBEAM,
+          .object = {.speed = kNone,
+                     .duration = Fixed(0.1f),
+                     .appear = Targets::StrikeInSight,
+                     .waits = true,
+                     .onSeen = [](E& crystal) { Spell::Of(crystal).Put(kLamp, crystal.position().value); }},
+          .when = Targets::IsAnyInSight,
+          .count = Targets::OneForEach};
+}
+
+TEST_F(SpellObjectsTest, ALampStandsInEachCrystalAndGoesRound) {
+  Use<Casting<&FrostBeam>>();
+  GameEntity &icicle = Learn(ICICLERAIN, 4), &lamp = Learn(ARCANEBEAM, 1);
+  AddClose(3);
+  AddClose(5);
+  Fuse(FROSTBEAM, icicle, lamp);
+  Go(1);
+  Go(0.1f);
+  Go(0.1f);
+  const std::vector<E*> lamps = Objects(ARCANEBEAM);
+  ASSERT_EQ(lamps.size(), 2);
+  EXPECT_EQ(lamps[0]->position().value.x + lamps[1]->position().value.x, 8);
+  EXPECT_EQ(lamps[0]->prefab().name, "FrostBeam_ArcaneBeam_");
+  Go(0.1f);
+  const float before = lamps[0]->rigidbody().value->Angle();
+  for (int i = 0; i < 25; i++) Go(0.01f);  // half a second of the frame's clock
+  EXPECT_NEAR(lamps[0]->rigidbody().value->Angle() - before, 90, 1);
+}
+
 // ---- Orbs that something rides on
 
-const SpellObject kRidingBeam{.source = 1, .speed = kNone, .duration = Times(1), .move = [](E& beam) {
+const SpellObject kRidingBeam{.source = 1, .duration = Times(1), .move = [](E& beam) {
                                 if (const E* orb = Ways::Ride(beam))
                                   Ways::Point(beam, orb->position().value - Targets::HeroPlace());
                               }};
@@ -376,6 +408,26 @@ TEST_F(SpellObjectsTest, LightningHurtsWithoutABody) {
   ForgetClose();
   Pass();
   EXPECT_TRUE(channel.gettingDestroyed());
+}
+
+// A ring of bridges comes at some casts only, and only then those whom the last one has hit can be hit again.
+Form ElectroBridge() {
+  return {.skill = ELECTROBRIDGE, .forgetsHits = false, .onCast = [](const Spell& spell, const SpellObjects& orbs) {
+            Targets::Fan(0, 60)(spell, orbs);
+            if (orbs.size() == 6) ForgetHits(spell.Caster());
+          }};
+}
+
+TEST_F(SpellObjectsTest, AFormMaySayWhenHitsAreForgotten) {
+  Use<Casting<&ElectroBridge>>();
+  GameEntity& bridge = Learn(ELECTROBRIDGE, 1);
+  E& enemy = AddEnemy({3, 0, 0});
+  enemy.isElectroBridgeImmunity(true);
+  PassAt(11);
+  EXPECT_TRUE(enemy.isElectroBridgeImmunity());
+  bridge.ReplaceProjectileCount(6);
+  PassAt(14);
+  EXPECT_FALSE(enemy.isElectroBridgeImmunity());
 }
 
 // ---- Faults
