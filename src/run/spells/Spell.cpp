@@ -74,9 +74,9 @@ SpellObjects Spell::Send(const SpellObject& object, int count, float delay) cons
 
 void Spell::Show(E& created, const SpellObject& object) const {
   const E& source = Source(object.source);
+  if (object.hasBody) created.AddPhysicsPrefab(BodyOf(object));  // first, since a definition may lack it
   Write(object.duration, source, &E::duration, created, &E::AddDuration);
   if (caster.hasDpsMeterId()) created.AddDpsMeterId(caster.dpsMeterId().value);
-  if (object.hasBody) created.AddPhysicsPrefab(BodyOf(object));
   created.AddPrefab(LookOf(object));
 }
 
