@@ -10,6 +10,7 @@
 #include "Runs.h"
 #include "WatchedRun.h"
 #include "ecs/Contexts.h"
+#include "engine/data/Text.h"
 #include "run/Pilot.h"
 #include "run/spells/SkillDraw.h"
 
@@ -17,14 +18,31 @@ namespace {
 
 using Run = WatchedRun;
 
-constexpr int kStages = 3;
-
 struct Strength {
   const char *name, *title;
 };
 constexpr Strength kStrengths[] = {{"stands", "stands still"},
                                    {"flees", "flees from the nearest, takes any card"},
                                    {"gathers", "keeps his distance, gathers gems, has a plan for his cards"}};
+
+std::string NameOf(int stage) {
+  return stage == Run::kFirst ? "a new player's first run" : "stage " + std::to_string(stage + 1);
+}
+
+// "3" or "3-14"; a new player's first run is 0.
+std::pair<int, int> Read(const std::string& stages) {
+  const auto ends = engine::Split(stages, '-');
+  return {std::stoi(std::string(ends.front())) - 1, std::stoi(std::string(ends.back())) - 1};
+}
+
+// Some waves of all runs of a stage.
+std::vector<int> WavesOf(const Run& run, Run::Role role) {
+  std::vector<int> waves;
+  for (int i = 0; i < Run::kWaves; i++) {
+    if (run.roles[i] == role) waves.push_back(i);
+  }
+  return waves;
+}
 
 // ---- Telling
 
@@ -69,9 +87,9 @@ void TellHurts(std::span<const Run> runs) {
   std::printf("  each ten waves cost");
   for (int wave = 0; wave < Run::kWaves; wave += 10) tell(wave, 10);
   std::printf(", of it elites");
-  for (int wave = 9; wave < Run::kWaves; wave += 30) tell(wave, 1);
+  for (const int wave : WavesOf(runs[0], Run::Elites)) tell(wave, 1);
   std::printf(", hordes");
-  for (int wave = 19; wave < Run::kWaves; wave += 30) tell(wave, 1);
+  for (const int wave : WavesOf(runs[0], Run::Horde)) tell(wave, 1);
   std::printf("; he falls below half of it %.1f times a run\n", Mean(runs, &Run::scares));
 }
 
@@ -95,13 +113,14 @@ void TellSpells(std::span<const Run> runs) {
 
 void TellBosses(std::span<const Run> runs) {
   std::printf("  bosses");
-  for (int i = 0; i < 3; i++) {
+  const std::vector<int> waves = WavesOf(runs[0], Run::Boss);
+  for (size_t i = 0; i < std::min(waves.size(), std::size(runs[0].fights)); i++) {
     const auto seconds = [i](const Run& run) { return run.fights[i].seconds; };
     const auto met = std::ranges::count_if(runs, [&](const Run& run) { return seconds(run) > 0; });
     if (met == 0) continue;
     float lost = 0;
     for (const Run& run : runs) lost += run.fights[i].lost;
-    std::printf("  wave %d: %d met, %.0f s, cost %.0f%%", 30 * i + 30, static_cast<int>(met), MeanTime(runs, seconds),
+    std::printf("  wave %d: %d met, %.0f s, cost %.0f%%", waves[i] + 1, static_cast<int>(met), MeanTime(runs, seconds),
                 100 * lost / static_cast<float>(met));
   }
   std::printf("\n");
@@ -109,7 +128,7 @@ void TellBosses(std::span<const Run> runs) {
 
 void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
   const auto won = std::ranges::count_if(runs, &Run::isWon);
-  std::printf("\nstage %d, who %s: won %d of %zu, with attack %.0f and health %.0f\n", stage + 1, strength.title,
+  std::printf("\n%s, who %s: won %d of %zu, with attack %.0f and health %.0f\n", NameOf(stage).c_str(), strength.title,
               static_cast<int>(won), runs.size(), runs[0].attack, runs[0].health);
   std::printf("  %.0f s, wave %.0f, level %.0f, hurt by %.1f times his health, %.1f kills a second\n",
               Mean(runs, &Run::seconds), Mean(runs, &Run::wave), Mean(runs, &Run::level), Mean(runs, &Run::taken),
@@ -127,31 +146,32 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
 
 void Draw(Curves& picture, int stage, const Strength& strength, std::span<const Run> runs) {
   const Run& longest = *std::ranges::max_element(runs, {}, &Run::seconds);
-  Curves::Panel& panel = picture.Add("Stage " + std::to_string(stage + 1) + ", who " + strength.title, longest.seconds);
+  Curves::Panel& panel = picture.Add(NameOf(stage) + ", who " + strength.title, longest.seconds);
   for (const Run& run : runs) {
     panel.curves.emplace_back(run.inSight,
                               run.inSight + std::min(static_cast<int>(run.seconds) + 1, Run::kMostSeconds));
   }
-  for (int wave = 9; wave < Run::kWaves; wave += 10) {
+  for (int wave = 0; wave < Run::kWaves; wave++) {
     const float time = MeanTime(runs, [wave](const Run& run) { return run.waves[wave]; });
-    constexpr const char* kRoles[] = {"elites", "horde", "boss"};
-    if (time > 0) panel.marks.emplace_back(time, kRoles[wave / 10 % 3]);
+    constexpr const char* kRoles[] = {"", "elites", "horde", "boss"};
+    const Run::Role role = longest.roles[wave];
+    if (time > 0 && role != Run::Usual) panel.marks.emplace_back(time, kRoles[role]);
   }
 }
 
 }  // namespace
 
-void TellBalance(const std::string& manner, int onlyStage, int count) {
+void TellBalance(const std::string& manner, const std::string& stages, int count) {
   if (!manner.empty()) Pilot::Named(manner);  // throws for an unknown one
   struct Case {
     int stage;
     const Strength* strength;
   };
   std::vector<Case> cases;
-  for (int stage = 0; stage < kStages; stage++) {
+  const auto [first, last] = Read(stages);
+  for (int stage = first; stage <= last; stage++) {
     for (const Strength& each : kStrengths) {
-      if ((manner.empty() || manner == each.name) && (onlyStage == 0 || onlyStage == stage + 1))
-        cases.push_back({stage, &each});
+      if (manner.empty() || manner == each.name) cases.push_back({stage, &each});
     }
   }
   const std::vector<Run> runs = Gather<Run>(static_cast<int>(cases.size()) * count, [&](int i, Run& run) {

@@ -18,9 +18,14 @@ struct Bench {
 
 void ResetGame();  // as if the program had just been started
 
-// How runs go for people of three strengths on the first three stages: `./bench balance`. A name plays only that one
-// (stands, flees, gathers), a stage, counted from 1, only there. `count` runs of each.
-void TellBalance(const std::string& manner, int stage, int count);
+// How runs go for people of three strengths: `./bench balance`. A name plays only that one (stands, flees, gathers);
+// stages are "14" or "4-9", and 0 is a new player's first run. `count` runs of each.
+void TellBalance(const std::string& manner, const std::string& stages, int count);
+// Plays that stage and moves its one number until as many runs are won as should be: `./bench tune 14`.
+void TuneStage(int stage, int count);
+// What a kind of enemy costs a skilled player beside what its damage says: `./bench worth`. Of those only that have
+// this part in their name.
+void TellWorth(const std::string& part, int count);
 // What each skill does for who takes it whenever he can, on that stage: `./bench cards`. `count` runs of each that has
 // this part in its name.
 void TellCards(int stage, const std::string& manner, int count, const std::string& part);

@@ -8,14 +8,13 @@
 #include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/Pilot.h"
-#include "run/screens/OfferedSkills.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/waves/Difficulty.h"
 
 namespace {
 
 constexpr int kFights = 3, kLongest = 240;  // seconds
-constexpr float kXpOfLevel = 100;
+constexpr std::string_view kBoss = "enemies/kinds/boss-";
 
 struct Milestone {
   const char* name;
@@ -36,6 +35,12 @@ struct Fight {
   bool isWon = false;
 };
 
+std::vector<std::string> Bosses() {
+  std::vector<std::string> names = engine::Assets::Below("enemies/kinds");
+  std::erase_if(names, [](const std::string& each) { return !each.starts_with(kBoss); });
+  return names;
+}
+
 Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
   ResetGame();
   engine::Random::Seed(seed);
@@ -44,17 +49,13 @@ Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
   GameStateContext& state = contexts.gameState;
   GameEntity& hero = *contexts.game.playerEntity();
   Pilot pilot(Pilot::Manner::Duels, seed);
-  hero.ReplaceXpAmount(kXpOfLevel * static_cast<float>(milestone.level - 1));
-  while ((*OfferedSkills::instance)->lastPlayerLevel < milestone.level - 1 || state.time().value < 2) {
-    pilot.Steer();
-    engine::App::Step(1 / 60.0);
-  }
+  Runs::Learn(pilot, milestone.level);
   (*state.waveEntity().*milestone.mark)(true);
   const StageData& stage = *state.stageData().value;
   const auto strength =
       EntityUtils::GetWaveMultipliers(contexts.game, stage, stage.stageWaveData[milestone.wave], 0, milestone.wave);
   GameEntity& boss = *contexts.game.CreateEntity();
-  boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + kind)->GetData());
+  boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>(kind)->GetData());
   boss.AddHealthMultiplier(strength.health);
   boss.AddDamageMultiplier(strength.damage);
   const ecs::EntityRef<GameEntity> lives = &boss;
@@ -85,14 +86,14 @@ void TellBossFights() {
   std::printf("%-16s", "stage 1");
   for (const Milestone& each : kMilestones) std::printf("  %6s: won   s  lost%%  dps", each.name);
   std::printf("\n");
-  for (const char* name : {"demon", "dragon", "mammoth", "moai", "octopus", "scorpion", "skull", "t-rex"}) {
-    std::printf("%-16s", name);
+  for (const std::string& boss : Bosses()) {
+    std::printf("%-16s", boss.substr(kBoss.size()).c_str());
     for (const Milestone& milestone : kMilestones) {
       int won = 0;
       float seconds = 0, lost = 0;
       double damage = 0;
       for (int seed = 1; seed <= kFights; seed++) {
-        const Fight fight = Play(std::string("boss-") + name, milestone, seed);
+        const Fight fight = Play(boss, milestone, seed);
         won += fight.isWon, seconds += fight.seconds, lost += fight.lost, damage += fight.damage;
       }
       std::printf("  %10d/%d %4.0f %5.0f %4.0f", won, kFights, seconds / kFights, 100 * lost / kFights,

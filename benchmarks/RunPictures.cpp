@@ -79,11 +79,10 @@ void DrawRun(const std::string& manner, const std::string& moments, int stage, i
   Random::Seed(seed);
   if (stage > 0) {
     Runs::ComeTo(stage - 1);
+    Runs::Play();
   } else {
-    Runs::Prepare();
-    SaveLoadManager::SetTutorialComplete(false);  // a new player's first run
+    Runs::BeginFirst();
   }
-  Runs::Play();
   Pilot pilot(Pilot::Named(manner));
   Strip strip;
   for (int i = 0; i < kPictures; i++) {

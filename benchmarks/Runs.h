@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 
+class Pilot;
+
 // Runs of a fresh player, without a window. Throws when one doesn't begin.
 namespace Runs {
 
@@ -10,9 +12,11 @@ std::string Folder();                   // where he saves
 void Forget();                          // all of it
 // He has just come to that stage, with what the economy gives until then, and is at home.
 void ComeTo(int stage);
+void BeginFirst();  // a new player's first run
 void Begin(int stage = 0);
 void BeginAlone(int stage = 0);  // nobody comes but whom we send
 void AwaitScene();
-void Play();  // once more
+void Play();                          // once more
+void Learn(Pilot& pilot, int level);  // the hero gets so many levels at once, and the pilot chooses his cards
 
 }  // namespace Runs

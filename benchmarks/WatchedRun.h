@@ -4,7 +4,10 @@
 
 // What somebody notes who looks on while a run is played. Plain data, so that a process can hand it over.
 struct WatchedRun {
-  static constexpr int kWaves = 90, kMostLevels = 80, kMostSpells = 24, kMostSeconds = 2400;
+  static constexpr int kFirst = -1;  // in place of a stage: a new player's first run
+  static constexpr int kWaves = 90, kMostBosses = 8, kMostLevels = 80, kMostSpells = 24, kMostSeconds = 2400;
+
+  enum Role : char { Usual, Elites, Horde, Boss };
 
   struct Fight {
     float seconds, lost;  // lost: parts of his health
@@ -20,12 +23,13 @@ struct WatchedRun {
   int wave, level, kills;                    // in the end
   double attack, health;                     // that he came with
   float taken;                               // how many times his health
+  Role roles[kWaves];                        // of the stage's waves
   float hurt[kWaves];                        // the same, wave by wave
   int scares;                                // how often he had less than half of it
   float levels[kMostLevels], waves[kWaves];  // when each came; 0 where he didn't get so far
-  Fight fights[3];                           // with the bosses of the stage
+  Fight fights[kMostBosses];                 // in the order in which they came
   Spell spells[kMostSpells];                 // up to the first without a name
-  char killers[120];                         // who stood beside him when he fell
+  char killers[120];                         // whose blows were the last
   uint16_t inSight[kMostSeconds];            // enemies, each second
 
   // One run of `./bench balance`, without getting up again: by a manner of the pilot, with the gear of the stage's

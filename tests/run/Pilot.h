@@ -31,6 +31,7 @@ class Pilot {
   void Release();  // the joystick
   // One run, from home to home; the call is made for each frame.
   void PlayRun(const std::function<void()>& step);
+  void ComeHome(const std::function<void()>& step);  // from wherever he is
 
   bool getsUp = true;                // when he has fallen and may
   bool quits = false;                // the run, as soon as he can
@@ -46,7 +47,6 @@ class Pilot {
   static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // as ways from the hero
 
   bool IsTimeToLook();
-  void ComeHome(const std::function<void()>& step);
   static bool IsHome();
 
   // Screens.

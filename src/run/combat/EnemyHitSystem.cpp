@@ -96,6 +96,7 @@ void EnemyHitSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntit
     damage = Shot(hero, attacker);
   }
   EndNoHitBuff(hero);
+  if (damage > 0) OnHurt->RaiseSafely("a blow", attacker, damage);
   if (damage > 0) Hits::AddDamage(hero, Answer(hero, damage), false);
 }
 

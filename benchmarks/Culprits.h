@@ -1,0 +1,40 @@
+#pragma once
+#include <deque>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "ecs/Contexts.h"
+
+struct EnemyData;
+
+// Who hurts the hero in the run that goes on: enemies, and what they shoot or leave behind as theirs, such as
+// "Pumpkin's bomb".
+class Culprits {
+ public:
+  struct Blow {
+    float time;
+    std::string by;
+    double damage;  // before the hero's armour
+  };
+
+  Culprits();
+  ~Culprits();
+  void Look();                 // after each frame, to see who sends what
+  std::string Latest() const;  // whose blows were the last ones, the worst first
+
+  std::map<std::string, double> damage;  // of the whole run
+
+ private:
+  struct Sender {
+    const EnemyData* kind;
+    engine::Vec2 place;
+  };
+  void Note(const GameEntity& attacker, double amount);
+
+  GameContext& game = Contexts::sharedInstance().game;
+  ecs::GroupOf<GameEntity> enemies, sent;
+  std::vector<Sender> senders;                // as they stood a frame ago: some send something as they die
+  std::map<int, const EnemyData*> sendersOf;  // by what was sent
+  std::deque<Blow> blows;                     // of the last seconds
+};
