@@ -86,12 +86,28 @@ void End(bool success) {
   while (!Popups::Get("popups/results")->Object().IsActive()) App::Step(kFrame, false);
 }
 
+GameEntity* Boss() {
+  const std::vector<GameEntity*> bosses = Game().GetGroup(M::AllOf({M::Boss, M::View, M::Health})).Copy();
+  return bosses.empty() ? nullptr : bosses.front();
+}
+
+void BeatBoss() {
+  Wait(3);
+  Boss()->gettingDestroyed(true);
+}
+
 struct Seen {
   const char* name;
   std::function<void()> open;
   std::vector<double> moments;  // seconds from then on
+  std::function<bool()> isThere = [] { return State().time().value > kFightIsFull; };
 };
 const Seen kScreens[] = {
+    {"boss",
+     BeatBoss,
+     {0.1, 0.4, 0.8, 1.2, 1.6, 1.8, 1.9, 2, 2.1, 2.3, 2.5, 2.7, 2.9, 3.1, 3.3, 3.5, 3.7, 4},
+     [] { return Boss() != nullptr; }},
+    {"crowd", [] {}, {0.1, 1, 2}, [] { return Pilot(Pilot::Manner::Stands).InSight() > 250; }},
     {"cards", RiseOneLevel, {1.5}},
     {"chest", OpenChest, {1.5}},
     {"spin", Spin, {0.3, 0.9, 1.4, 1.8, 2.1, 2.3, 2.5, 2.7, 2.9, 3.1, 3.3, 3.5}},
@@ -117,7 +133,7 @@ const Seen kScreens[] = {
 };
 
 // In the midst of a fight on the second stage.
-void Fight(float until) {
+void Fight(const std::function<bool()>& isThere) {
   ResetGame();
   Window::ReadSize();
   Random::Seed(3);
@@ -126,7 +142,7 @@ void Fight(float until) {
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
   Runs::Play();
   Pilot pilot(Pilot::Manner::Gathers);
-  while (State().time().value < until || (*OfferedSkills::instance)->IsOpen()) {
+  while (!isThere() || (*OfferedSkills::instance)->IsOpen()) {
     GameEntity& hero = *Game().playerEntity();
     hero.ReplaceHealth(hero.maxHealth().value);
     pilot.Steer();
@@ -144,7 +160,7 @@ void DrawScreens(const std::string& name, const std::string& size) {
   std::filesystem::create_directories(GAME_FOLDER "/build/screens");
   for (const Seen& each : kScreens) {
     if (!name.empty() && name != each.name) continue;
-    Fight(kFightIsFull);
+    Fight(each.isThere);
     Learn(4, 4);
     each.open();
     Strip strip;
@@ -158,6 +174,7 @@ void DrawScreens(const std::string& name, const std::string& size) {
     const std::string path = std::string("build/screens/") + each.name + (size.empty() ? "" : "-" + size);
     size.empty() ? strip.Write(GAME_FOLDER "/" + path + ".png") : strip.WriteEach(GAME_FOLDER "/" + path);
     std::printf("%s\n", path.c_str());
+    std::fflush(stdout);
   }
   ResetGame();
 }

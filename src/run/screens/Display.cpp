@@ -1,5 +1,6 @@
 #include "run/state/Display.h"
 
+#include "run/display/HeroBars.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/state/GameStateSaveData.h"
@@ -32,6 +33,11 @@ void Display::ShowHealthBar(bool isShown) {
   const InGameUIManager* screen = *InGameUIManager::instance;
   if (!screen || !screen->healthBar) return;
   isShown ? screen->healthBar->SetActive(true) : void(screen->healthBar->Need<engine::Timelines>()->Play("go"));
+}
+
+void Display::GreetSpoils() {
+  const InGameUIManager* screen = *InGameUIManager::instance;
+  if (screen && screen->hud) screen->hud->Object().GetInChildren<XPBar>()->Need<engine::Timelines>()->Play("spoils");
 }
 
 // ---- Offers

@@ -18,7 +18,8 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr engine::Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1};
+constexpr engine::Color kRed{1, 0.42f, 0.37f, 1}, kGreen{0.61f, 0.91f, 0.29f, 1};
+constexpr float kSameWord = 0.6f, kWordSize = 1.05f;  // seconds until it is said again
 
 void Unlink(SceneObject& object) {
   if (ecs::EntityLink::Of(object)) ecs::EntityLink::Unlink(object);
@@ -97,7 +98,11 @@ DestroyDodgedSystem::DestroyDodgedSystem(Contexts& contexts)
 void DestroyDodgedSystem::Cleanup() {
   for (GameEntity* entity : dodged.All()) {
     entity->gettingDestroyed(true);
-    contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_dodged");
+    const float now = contexts.gameState.hasTime() ? contexts.gameState.time().value : 0;
+    if (now >= nextWord || now < nextWord - kSameWord) {  // several blows at once are one word
+      nextWord = now + kSameWord;
+      contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_dodged");
+    }
     if (!contexts.game.hasRing3_1()) continue;
     for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(0);  // all can be cast again
   }
@@ -117,6 +122,7 @@ void DestroyProcSystem::Cleanup() {
     FloatingText text;
     text.text = proc.type <= ProcType::Gained ? LanguageManager::GetString(proc.str.Get()) : proc.str.Get();
     text.color = proc.type <= ProcType::Lost ? kRed : kGreen;
+    if (proc.type <= ProcType::Gained) text.size = kWordSize;
     text.pace = 0.9f + Random::Range(-0.15f, 0.1f);
     text.Show(hero->position().value + Vec3(0, 2, 0), view);
   }

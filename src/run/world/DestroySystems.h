@@ -29,6 +29,7 @@ class DestroyDodgedSystem final : public ecs::System {
  private:
   Contexts& contexts;
   ecs::GroupOf<GameEntity> dodged, skills;
+  float nextWord = 0;  // when a dodge is told again
 };
 
 // A word or number rises above the hero.

@@ -121,12 +121,24 @@ void Burst(const AssetRef& effect, Vec3 place) {
   SfxManager::Play2D(SfxManager::EnemyBurstEventName);
 }
 
-// A boss staggers, falls and bursts.
+// The nearest place that the player sees well.
+Vec3 InSight(Vec3 place) {
+  constexpr engine::Vec2 kLow{0.2f, 0.24f}, kHigh{0.8f, 0.76f};  // parts of the screen
+  const engine::Camera* camera = engine::Camera::Main();
+  if (!camera) return place;
+  const float depth = place.z - camera->Object().Position().z;
+  const Vec3 low = camera->ViewportToWorld(kLow, depth), high = camera->ViewportToWorld(kHigh, depth);
+  return {std::clamp(place.x, low.x, high.x), std::clamp(place.y, low.y, high.y), place.z};
+}
+
+// The boss staggers to where he is seen, falls and bursts.
 void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
   SfxManager::Play2D(SfxManager::BossDeathEventName);
   const AssetRef* light = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossDeath");
-  if (light) ShowDeath(*light, view->Position());
+  const Vec3 place = InSight(view->Position());
+  Tweens::Move(view, place, 0.5f).Eased(Ease::OutCubic);
+  if (light) ShowDeath(*light, place);
   const auto end = [view, visual = Ref(visual)] {
     if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.4f, 1);
     Burst(SaveLoadManager::Refs().deathEffectRef, view->Position());

@@ -79,12 +79,22 @@ float Pool::BreadthInCrowd(int number) {
   return kBreadths[static_cast<size_t>(number) % std::size(kBreadths)];
 }
 
+// Who flies hangs at a height of his own, a little beside his shadow: a swarm that stands in rows is a roof.
+static Vec2 OffsetInFlock(int number) {
+  constexpr float kAside = 0.3f, kHigher = 0.5f;  // parts of the picture
+  const auto spread = [number](int steps) {
+    return static_cast<float>(number % steps) / static_cast<float>(steps - 1);
+  };
+  return {kAside * (spread(7) - 0.5f), -kHigher * spread(5)};
+}
+
 // Nobody in a crowd looks quite like the others, or hundreds of them are a pattern and no people.
 void Pool::MakeSomebody(SceneObject& object) {
   if (people.IsEmpty()) return;
   auto* picture = object.Need<Picture>();
   picture->picture = people[made % people.Count()];
   picture->size *= BreadthInCrowd(made);
+  if (!picture->feet.IsValid()) picture->pivot += OffsetInFlock(made);
   made++;
 }
 
