@@ -31,7 +31,7 @@ bool SentObjects::Act(Sent& sent) const {
   return false;
 }
 
-// One that is built wrongly is not tried again: it would fill the log.
+// An object that is built wrongly is not tried again: it would fill the log.
 void SentObjects::Appear(GameEntity& object, const SpellObject& kind) const {
   bool isReady = false, waits = false;
   engine::Guarded(*this, "appear", [&] {

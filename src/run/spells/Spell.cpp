@@ -28,10 +28,10 @@ Spell::Spell(E& caster) : caster(caster), sources{&caster, &caster} {
   sources = {&*GetEntityWithId(game, links.x), &*GetEntityWithId(game, links.y)};
 }
 
-Spell Spell::Of(const E& object) {
+Spell Spell::Of(E& object) {
   const auto caster =
       object.hasLinkedEntity() ? GetEntityWithId(Contexts::sharedInstance().game, object.linkedEntity().id) : nullptr;
-  return Spell(caster ? *caster : const_cast<E&>(object));
+  return Spell(caster ? *caster : object);
 }
 
 int Spell::Count(int index) const { return static_cast<int>(std::ceil(Source(index).projectileCount().value)); }

@@ -48,7 +48,7 @@ using SpellObjects = engine::FreeListVector<GameEntity*>;  // of one cast
 class Spell {
  public:
   explicit Spell(GameEntity& caster);
-  static Spell Of(const GameEntity& object);  // that has sent it out, or whose object has left it behind
+  static Spell Of(GameEntity& object);  // that has sent it out, or whose object has left it behind
 
   GameEntity& Caster() const { return caster; }
   GameEntity& Source(int index) const { return *sources[static_cast<size_t>(index)]; }
