@@ -163,8 +163,22 @@ void MakeGrey(std::vector<uint32_t>& pixels) {
   }
 }
 
+// A third of its colour and contrast less, so that it lies behind whoever walks over it.
+void Fade(std::vector<uint32_t>& pixels) {
+  constexpr double kLeft = 0.67, kMiddle = 0.42;
+  for (uint32_t& pixel : pixels) {
+    const uint32_t parts[] = {pixel & 0xFF, pixel >> 8 & 0xFF, pixel >> 16 & 0xFF, pixel >> 24};
+    const double light = parts[0] * 0.072 + parts[1] * 0.715 + parts[2] * 0.213, middle = parts[3] * kMiddle;
+    pixel = parts[3] << 24;
+    for (int i = 0; i < 3; i++) {
+      const double faded = middle + (light - middle) * kLeft + (parts[i] - light) * kLeft;
+      pixel |= static_cast<uint32_t>(std::clamp(faded, 0.0, static_cast<double>(parts[3]))) << (i * 8);
+    }
+  }
+}
+
 std::string SourcesOf(const Picture& picture) {
-  std::string sources = Json{picture.width, picture.height, picture.shown, picture.isGrey}.dump();
+  std::string sources = Json{picture.width, picture.height, picture.shown, picture.isGrey, picture.isFaded}.dump();
   for (const Shape& s : picture.shapes) {
     sources += s.svg + Json{s.x, s.y, s.size, s.turn, s.isFlipped, s.isInside, s.rim}.dump();
   }
@@ -206,6 +220,7 @@ fs::path DrawOnce(Picture& picture, const fs::path& folder) {
   }
   Draw(picture);
   if (picture.isGrey) MakeGrey(picture.pixels);
+  if (picture.isFaded) Fade(picture.pixels);
   for (uint32_t& pixel : picture.pixels) {  // blue first becomes red first
     pixel = (pixel & 0xFF00FF00) | (pixel & 0xFF) << 16 | (pixel >> 16 & 0xFF);
   }

@@ -21,7 +21,7 @@ struct Picture {
   std::string name;
   std::string place;  // where assets/ names it first
   double shown = 0;   // its larger side in the world, in ground units; 0: as it was drawn
-  bool isGrey = false;
+  bool isGrey = false, isFaded = false;
   bool isComposed = false;  // parts may stick out of it by half its side
   std::vector<Shape> shapes;
   int width = 0, height = 0;  // 0: as it was drawn. Rims and what sticks out may fill a margin around it.

@@ -96,7 +96,8 @@ int Prepare(Pictures& pictures, const fs::path& project) {
   Drawings drawings;
   for (auto& [name, picture] : pictures) {
     picture.isGrey = TintOf(name) == "grey";
-    picture.shapes = ShapesOf(picture.isGrey ? BaseOf(name) : name, composed);
+    picture.isFaded = TintOf(name) == "faded";
+    picture.shapes = ShapesOf(picture.isGrey || picture.isFaded ? BaseOf(name) : name, composed);
     picture.isComposed = composed.contains(BaseOf(name));
     for (const Shape& shape : picture.shapes) drawings[shape.name];
   }

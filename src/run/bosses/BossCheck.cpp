@@ -27,6 +27,9 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
 }
 
 void CheckBoss(const EnemyDataSO& boss, const Json& file, const Tell& tell) {
+  const Json texts = Json::Parse(Assets::ReadText("texts/enUS"), true);
+  const std::string name = "ui_boss_" + boss.nameStr;  // on its bar
+  if (!texts.Find("texts")->Find(name)) tell("texts/enUS has no '" + name + "'");
   std::vector<std::string> names;
   if (boss.basicAttack != BasicAttack::NONE) names.push_back(engine::EnumName(boss.basicAttack));
   for (const EnemySkill skill : boss.skills) names.push_back(engine::EnumName(skill));

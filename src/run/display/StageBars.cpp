@@ -6,6 +6,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/config/StageData.h"
+#include "run/state/EnemyData.h"
 #include "run/state/RunKind.h"
 
 COMPONENT(StageProgressBar);
@@ -14,7 +15,7 @@ COMPONENT(Timer);
 
 namespace {
 
-constexpr float kSeconds = 0.25f;
+constexpr float kSeconds = 0.25f, kComesDown = 2.5f;
 
 float ShareOf(const GameEntity& boss) { return static_cast<float>(boss.health().value / boss.maxHealth().value); }
 
@@ -39,12 +40,18 @@ void BossBar::Initialize(GameEntity& boss) {
   boss.AddGameHealthListener(this);
   const auto wave = Contexts::sharedInstance().gameState.waveEntity();
   icon->SetPicture(wave && wave->isFinalMilestone() ? finalBossIcon : bossIcon);
-  if (boss.hasHealth() && boss.hasMaxHealth()) fillImage->SetFillAmount(ShareOf(boss));
+  if (boss.hasEnemyData()) bossName->Show("ui_boss_" + boss.enemyData().value->nameStr);
+  if (boss.hasHealth() && boss.hasMaxHealth()) {
+    fillImage->SetFillAmount(0);
+    filling = engine::Fill(fillImage, ShareOf(boss), kComesDown).Eased(engine::Ease::Linear);
+  }
   Show(true);
 }
 
 // Of two bosses the second keeps the bar, or gets it back when he is hit.
 void BossBar::OnHealth(GameEntity& boss, double value) {
+  if (filling.IsActive() && ShareOf(boss) >= 1) return;  // unhurt
+  filling.Kill();
   engine::Fill(fillImage, ShareOf(boss), kSeconds);
   if (value > 0 || !RunKind::Current().IsBossRush()) Show(value > 0);
 }
