@@ -123,6 +123,20 @@ TEST_F(ExitsTest, TheMarkBelowAnEliteGoesBeforeHim) {
   }
 }
 
+TEST_F(ExitsTest, ABossFallsWhereThePlayerSeesIt) {
+  Play();
+  GameEntity& boss = AddCreature(hero().position().value + Vec3(3, 40, 0));
+  boss.isBoss(true);
+  Step(2);
+  const Ref<SceneObject> view = boss.view().gameObject;
+  boss.gettingDestroyed(true);
+  StepSeconds(0.7);
+  ASSERT_TRUE(view);
+  const Vec3 way = view->Position() - hero().position().value;
+  EXPECT_NEAR(way.x, 3, 0.1f);
+  EXPECT_TRUE(way.y > 5 && way.y < 15) << way.y;
+}
+
 TEST_F(ExitsTest, AHordeDoesNotMarchInStep) {
   Play();
   std::set<float> poses;
