@@ -5,6 +5,8 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Template.h"
+#include "engine/world/Picture.h"
 #include "player/config/StageData.h"
 #include "run/state/EnemyData.h"
 #include "run/state/RunKind.h"
@@ -16,6 +18,12 @@ COMPONENT(Timer);
 namespace {
 
 constexpr float kSeconds = 0.25f, kComesDown = 2.5f;
+
+// The boss's body alone: what hangs on it doesn't fit a bar.
+engine::AssetRef FaceOf(const GameEntity& boss) {
+  const auto look = engine::Assets::Load<engine::Template>(boss.addressablePrefab().value);
+  return look->Prototype().Get<engine::Picture>()->picture;
+}
 
 float ShareOf(const GameEntity& boss) { return static_cast<float>(boss.health().value / boss.maxHealth().value); }
 
@@ -38,8 +46,7 @@ void BossBar::OnAnyBoss(GameEntity& boss) {
 
 void BossBar::Initialize(GameEntity& boss) {
   boss.AddGameHealthListener(this);
-  const auto wave = Contexts::sharedInstance().gameState.waveEntity();
-  icon->SetPicture(wave && wave->isFinalMilestone() ? finalBossIcon : bossIcon);
+  if (boss.hasAddressablePrefab()) icon->SetPicture(FaceOf(boss));
   if (boss.hasEnemyData()) bossName->Show("ui_boss_" + boss.enemyData().value->nameStr);
   if (boss.hasHealth() && boss.hasMaxHealth()) {
     fillImage->SetFillAmount(0);

@@ -22,13 +22,12 @@ class BossBar final : public engine::Component, public IGameAnyBossListener, pub
   engine::Ref<engine::Image> fillImage, icon;
   engine::Ref<engine::Timelines> trade;  // "boss" brings his bar, "progress" the other one
   engine::Ref<engine::Text> bossName;
-  engine::AssetRef bossIcon, finalBossIcon;
 
   void Start() override;
   void Initialize(GameEntity& boss);
   void OnAnyBoss(GameEntity& boss) override;
   void OnHealth(GameEntity& boss, double value) override;
-  RECORD(BossBar, fillImage, icon, trade, bossName, bossIcon, finalBossIcon)
+  RECORD(BossBar, fillImage, icon, trade, bossName)
 
  private:
   engine::Tween filling;  // while the boss comes down

@@ -125,10 +125,11 @@ TEST_F(DisplayTest, GoldCountsUpFromTheFirstCoin) {
 TEST_F(DisplayTest, ABossTakesThePlaceOfTheProgress) {
   const auto* fight = screen().Object().FindDescendant("fight");
   const auto* waves = screen().Object().FindDescendant("waves")->Get<Group>();
-  GameEntity& boss = AddCreature(hero().position().value + Vec3(0, 9, 0));
+  GameEntity& boss = AddCreature(hero().position().value + Vec3(0, 9, 0), "enemies/boss-moai");
   boss.isBoss(true);
   StepSeconds(0.6);
   EXPECT_TRUE(fight->IsActive());
+  EXPECT_EQ(Find<BossBar>().icon->picture.Path(), "people/boss-moai") << "his own face";
   EXPECT_EQ(waves->alpha, 0);
   boss.ReplaceHealth(boss.maxHealth().value / 2);
   StepSeconds(0.4);
