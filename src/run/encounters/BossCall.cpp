@@ -5,6 +5,7 @@
 #include "run/encounters/Places.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/waves/Waves.h"
 #include "run/world/ViewSystems.h"
 
 using M = GameMatcher;
@@ -46,11 +47,11 @@ void CallingBossSystem::Execute() {
 
 void CallingBossSystem::Call(GameEntity& zone) const {
   zone.gettingDestroyed(true);
-  const auto wave = state.waveEntity();
+  const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
   GameEntity& boss = *game.CreateEntity();
   boss.AddEnemyData(state.megaBossData().value->GetData());
-  boss.AddDamageMultiplier(wave->damageMultiplier().value);
-  boss.AddHealthMultiplier(wave->healthMultiplier().value);
+  boss.AddDamageMultiplier(damage);
+  boss.AddHealthMultiplier(health);
   boss.isBossEncounter(true);
   boss.isDelayed(true);
   if (const auto altar = GetEntityWithId(game, zone.linkedEntity().id)) {

@@ -6,6 +6,7 @@
 #include "run/enemies/Placement.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/waves/Waves.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -73,12 +74,12 @@ void GuardianDirectionSystem::Steer(GameEntity& guardian, GameEntity& spawner, c
 
 GuardianUpdateSystem::GuardianUpdateSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::GuardianSpawner, M::Active}))),
+      game(contexts.game),
       state(contexts.gameState),
       guardians(contexts.game.GetGroup(M::AllOf({M::Guardian, M::EnemyData}))) {}
 
 void GuardianUpdateSystem::React(const std::vector<GameEntity*>& spawners) {
-  const auto wave = state.waveEntity();
-  const double damage = wave->damageMultiplier().value, health = wave->healthMultiplier().value;
+  const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
   for (GameEntity* spawner : spawners) {
     spawner->ReplaceDamageMultiplier(damage);
     spawner->ReplaceHealthMultiplier(health);

@@ -35,6 +35,7 @@ class GuardianUpdateSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& spawners) override;
 
  private:
+  GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> guardians;
 };

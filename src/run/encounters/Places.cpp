@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/Text.h"
 #include "player/config/GameSettings.h"
+#include "run/waves/Waves.h"
 
 namespace {
 
@@ -57,8 +58,8 @@ std::string Places::Make(GameEntity& place, EncounterType type) {
     MakeAltar(game, place, true);
   } else {
     MakeRing(place, true);
-    const auto wave = state.waveEntity();
-    AddGuardians(game, place, kGuardians, wave->damageMultiplier().value, wave->healthMultiplier().value);
+    const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
+    AddGuardians(game, place, kGuardians, damage, health);
     AddChest(game, place, state.wave().value >= kRichWave);
     state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);
   }

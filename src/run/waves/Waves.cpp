@@ -27,6 +27,13 @@ bool Waves::IsLast(GameStateContext& state) {
   return state.wave().value >= state.stageData().value->stageWaveData.Count() - 1;
 }
 
+EntityUtils::WaveMultipliers Waves::StrengthOfCrowd(GameContext& game, GameStateContext& state) {
+  int wave = state.wave().value;
+  while (wave > 0 && (Get(state, wave).isHorde || Get(state, wave).isBoss)) wave--;
+  return EntityUtils::GetWaveMultipliers(game, *state.stageData().value, Get(state, wave),
+                                         state.stateEntity()->level().value, wave);
+}
+
 void Waves::GoTo(GameStateContext& state, int wave) {
   state.waveEntity()->isNoSpawnWave(false);
   state.waveEntity()->isActive(false);

@@ -1,6 +1,7 @@
 #pragma once
 #include "ecs/Contexts.h"
 #include "engine/core/Static.h"
+#include "run/waves/Difficulty.h"
 
 struct ChapterWaveData;
 
@@ -14,6 +15,8 @@ bool AreResting(GameStateContext& state);  // they are held, the tutorial has wa
 const ChapterWaveData& Get(GameStateContext& state, int wave);  // the last one beyond the end
 const ChapterWaveData& Current(GameStateContext& state);
 bool IsLast(GameStateContext& state);
+// Of the last wave that was neither a horde nor a boss's: what an encounter, or a boss's company, is measured by.
+EntityUtils::WaveMultipliers StrengthOfCrowd(GameContext& game, GameStateContext& state);
 void GoTo(GameStateContext& state, int wave);  // which begins, and becomes `Active`, in the next pass
 void GoOn(GameStateContext& state);
 bool HasJustChanged(GameStateContext& state);

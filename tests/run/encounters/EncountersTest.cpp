@@ -5,6 +5,7 @@
 #include "player/config/GameSettings.h"
 #include "run/RunGame.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/waves/Difficulty.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -154,12 +155,17 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   const Vec3 post = ring->visual().gameObject->Find("post2")->Position() - place;
   EXPECT_NEAR(glm::distance(post, Vec3(-3.7f, 3.7f, 0)), 0, 0.01) << "where its chain ends";
 
-  state.waveEntity()->ReplaceHealthMultiplier(3);
+  state.ReplaceWave(59);  // a boss's, in which they are as strong as the crowd before him
+  const auto strength = [this](int wave) {
+    const StageData& stage = *state.stageData().value;
+    return EntityUtils::GetWaveMultipliers(game, stage, stage.stageWaveData[wave], 1, wave).health;
+  };
+  EXPECT_GT(strength(59), 3 * strength(58));
   GoTo(place + Vec3(0, 16, 0));
   StepSeconds(0.5);
   for (GameEntity* each : guardians) {
     EXPECT_TRUE(each->isChasing());
-    EXPECT_EQ(each->health().value, 3 * static_cast<double>(each->enemyData().value->baseHealth));
+    EXPECT_EQ(each->health().value, strength(58) * static_cast<double>(each->enemyData().value->baseHealth));
   }
   GoTo(place + engine::Normalized(home - place) * 61.0f);
   StepSeconds(0.2);
