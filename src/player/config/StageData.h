@@ -1,8 +1,11 @@
 #pragma once
+#include <memory>
 #include <string>
 
 #include "engine/content/AssetRef.h"
+#include "engine/data/Json.h"
 #include "engine/data/Record.h"
+#include "player/config/RemoteFeatures.h"
 
 // References to enemies name an EnemyDataSO.
 
@@ -27,6 +30,9 @@ struct ChapterWaveData {
   engine::List<engine::AssetRef> elites;
   engine::List<int> enemyCount;  // of each kind, before the factors of wave and stage
   float healthMultiplier = 1, damageMultiplier = 1, countMultiplier = 1;
+  // For its usual enemies alone, not for elites and bosses: so a stage's cast comes out as strong as any other. Worked
+  // out when the stage is loaded.
+  float crowdHealth = 1, crowdDamage = 1;
   float duration = 10;  // seconds; 8 stands for the duration that is set remotely
   bool isHorde = false, isBoss = false, isElite = false;
   bool preHorde = false, preElite = false, preBoss = false;  // the player is warned of what comes next
@@ -35,8 +41,16 @@ struct ChapterWaveData {
 
   float GetDuration(float waveDuration) const;
   RECORD(ChapterWaveData, eventData, enemies, elites, enemyCount, healthMultiplier, damageMultiplier, countMultiplier,
-         duration, isHorde, isBoss, isElite, preHorde, preElite, preBoss, resetCam, isFirstMilestone, isSecondMilestone,
-         isFinalMilestone)
+         (crowdHealth, engine::NotStored()), (crowdDamage, engine::NotStored()), duration, isHorde, isBoss, isElite,
+         preHorde, preElite, preBoss, resetCam, isFirstMilestone, isSecondMilestone, isFinalMilestone)
+};
+
+// What some waves of a stage are beside, or instead of, what they are on all stages.
+struct WaveChange {
+  engine::List<int> at;                  // their numbers, from 0
+  engine::Map<std::string, int> guests;  // who comes, too, and how many: kinds below enemies/kinds
+  engine::Json wave;                     // fields of ChapterWaveData, in place of those in stages/waves/roles
+  RECORD(WaveChange, at, guests, wave)
 };
 
 // A stage as designers set it.
@@ -48,17 +62,22 @@ struct StageData {
   float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies
   engine::List<ChapterWaveData> stageWaveData;                            // all of them, once it is loaded …
   engine::AssetRef waveListRef;  // … from this WaveList, but for the first ones that its file has itself
+  // Who comes from a wave on, and in which proportion: kinds below enemies/kinds. They take the place of those in the
+  // list, are as many, and all together bear as much and hit as hard.
+  engine::Map<int, engine::Map<std::string, float>> cast;
+  engine::List<WaveChange> changes;
+  std::shared_ptr<const WallInfo> arena;  // none: the one that is set remotely, or open ground
   engine::AssetRef wallAssetReference, closedWallAssetReference;
   engine::AssetRef groundChunkAssetReference;  // 75 units square
   engine::AssetRef boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef,
       t3EnemyRef, t4EnemyRef;  // who can come: a run has them ready
   engine::AssetRef islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef;  // in the menu
 
-  void OnLoaded();
+  void OnLoaded();  // in run/waves/WaveList.cpp, which knows the kinds of enemies
 
-  RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, waveListRef,
-         wallAssetReference, closedWallAssetReference, groundChunkAssetReference, boss1Ref, boss2Ref, boss3Ref,
-         elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef, t4EnemyRef, islandSpriteRef,
+  RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, waveListRef, cast,
+         changes, arena, wallAssetReference, closedWallAssetReference, groundChunkAssetReference, boss1Ref, boss2Ref,
+         boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef, t4EnemyRef, islandSpriteRef,
          ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
 };
 

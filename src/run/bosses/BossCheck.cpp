@@ -1,5 +1,7 @@
 #include "run/bosses/BossCheck.h"
 
+#include <algorithm>
+
 #include "audio/game/SoundCheck.h"
 #include "engine/content/Assets.h"
 #include "run/state/EnemyDataSO.h"
@@ -11,6 +13,19 @@ namespace {
 
 using Tell = std::function<void(const std::string& what)>;
 
+// With 0 of it a boss would throw nothing, or for ever, or what nobody sees.
+bool MustBeMoreThanZero(std::string_view name) {
+  constexpr std::string_view kNames[] = {"cooldown", "shots", "size",    "speed",  "gap",
+                                         "volleys",  "zones", "seconds", "flocks", "pieces"};
+  return std::ranges::find(kNames, name) != std::end(kNames);
+}
+
+// The least of two numbers stands first.
+bool IsMoreThanZero(const Json& value) {
+  if (value.IsList()) return !value.AsList().empty() && IsMoreThanZero(value.AsList()[0]);
+  return !value.IsNumber() || value.AsNumber() > 0;
+}
+
 // Whoever leaves out a number would get 0.
 void CheckValues(const engine::RecordInfo& record, const Json& given, const std::string& place, const Tell& tell) {
   for (const engine::FieldInfo& field : record.Fields()) {
@@ -20,6 +35,8 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
       tell(name + " is missing");
     } else if (field.type->record) {
       CheckValues(*field.type->record(), *value, name, tell);
+    } else if (MustBeMoreThanZero(field.key) && !IsMoreThanZero(*value)) {
+      tell(name + " must be more than 0");
     } else if (value->IsText() && !IsAnswered(value->AsText())) {
       tell(name + ": no sound answers '" + value->AsText() + "'");
     }

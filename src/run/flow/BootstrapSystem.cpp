@@ -11,7 +11,6 @@
 #include "player/heroes/HeroesData.h"
 #include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "player/progress/StageProgressData.h"
 #include "run/flow/Trial.h"
 #include "run/spells/AllSkills.h"
 #include "run/state/Counters.h"
@@ -70,8 +69,7 @@ void BootstrapSystem::Initialize() {
   CreateUlti();
   SetBuffs();
   CreateGround(data);
-  const WallInfo* wall = SaveLoadManager::remoteWallConfigData().GetWallInfo(kind.stage);
-  if (wall && Saved<StageProgressData>().HasWall(kind.stage)) HandleWall(*wall, data);
+  if (const WallInfo* wall = WallUtils::ArenaOf(data)) HandleWall(*wall, data);
   const bool hasAll = kind.IsBossRush() || !Trial::wanted->empty();
   AllSkills::Create(contexts,
                     hasAll ? ConvertedPlayerData::GetAllSkills() : Saved<ConvertedPlayerData>().GetUnlockedSkills());

@@ -30,6 +30,7 @@
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
 #include "run/world/PoolManager.h"
+#include "run/world/Walls.h"
 
 using engine::AssetRef;
 using engine::Random;
@@ -141,9 +142,7 @@ void GameController::Build() {
 
 // The camera asks the player's record for them.
 void GameController::ChooseWalls() {
-  const int current = RunKind::Current().stage;
-  const WallInfo* walls = SaveLoadManager::remoteWallConfigData().GetWallInfo(current);
-  if (walls && Saved<StageProgressData>().HasWall(current)) {
+  if (const WallInfo* walls = WallUtils::ArenaOf(*stage)) {
     Saved<ConvertedPlayerData>().currentStageWallInfo = std::make_shared<WallInfo>(*walls);
   }
 }

@@ -9,6 +9,7 @@ struct EnemyDataSO : EnemyValues {
   engine::AssetRef assetReference;                                             // its template
   engine::Map<int, int> stagePaletteOverrides = engine::Map<int, int>::New();  // both numbers count from 1
   engine::AssetRef minionSo;                                                   // another such asset
+  float worth = 1;  // how many times as much one costs a skilled player as its baseDamage says: ./bench worth
 
   std::shared_ptr<EnemyData> GetData() const;  // always the same one
   int GetPaletteId(int stageId) const { return stagePaletteOverrides.Get(stageId + 1, 1) - 1; }
@@ -16,5 +17,5 @@ struct EnemyDataSO : EnemyValues {
  private:
   mutable std::shared_ptr<EnemyData> enemyData;
 
-  RECORD_OF(EnemyDataSO, EnemyValues, stage, boss, assetReference, stagePaletteOverrides, minionSo)
+  RECORD_OF(EnemyDataSO, EnemyValues, stage, boss, assetReference, stagePaletteOverrides, minionSo, worth)
 };

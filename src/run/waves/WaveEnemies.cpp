@@ -35,13 +35,20 @@ float WaveEnemies::XpOfEachInHorde() const {
   return count > 0 ? xp / count : 0;
 }
 
-GameEntity& WaveEnemies::Add(GameContext& game, const std::shared_ptr<EnemyData>& kind) const {
+EntityUtils::WaveMultipliers WaveEnemies::StrengthOf(const EnemyData& kind) const {
+  if (kind.type == EnemyType::BOSS) return strength;
+  const EntityUtils::WaveMultipliers usual = ofCompany.value_or(strength);
+  return {usual.health * static_cast<double>(wave.crowdHealth), usual.damage * static_cast<double>(wave.crowdDamage)};
+}
+
+GameEntity& WaveEnemies::Add(GameContext& game, const std::shared_ptr<EnemyData>& kind,
+                             const EntityUtils::WaveMultipliers& multipliers) const {
   GameEntity& enemy = *game.CreateEntity();
   enemy.isDelayed(true);
   enemy.inSpawnPool(isPooled);
   enemy.isSavable(isSavable);
-  enemy.AddHealthMultiplier(strength.health);
-  enemy.AddDamageMultiplier(strength.damage);
+  enemy.AddHealthMultiplier(multipliers.health);
+  enemy.AddDamageMultiplier(multipliers.damage);
   enemy.AddEnemyData(kind);
   return enemy;
 }
@@ -57,13 +64,14 @@ int WaveEnemies::Create(GameContext& game) const {
     const int wanted =
         kind->type == EnemyType::BOSS ? count : static_cast<int>(std::ceil(CountFactor() * static_cast<float>(count)));
     for (int j = 0; j < wanted; j++, created++) {
-      GameEntity& enemy = Add(game, kind);
+      GameEntity& enemy = Add(game, kind, StrengthOf(*kind));
       const bool isRich = created < kRich;
       enemy.AddXpAmount(isRich ? ofRich : ofOthers);
       enemy.AddEnemyChapterIndex(2 * part + isRich);
     }
   }
   if (!bringsElites) return created;
-  for (const engine::AssetRef& elite : wave.elites) Add(game, KindOf(elite)).isElite(true);
+  for (const engine::AssetRef& elite : wave.elites)
+    Add(game, KindOf(elite), ofCompany.value_or(strength)).isElite(true);
   return created + wave.elites.Count();
 }

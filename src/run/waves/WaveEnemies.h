@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "ecs/Contexts.h"
 #include "run/waves/Difficulty.h"
 
@@ -11,6 +13,7 @@ struct WaveEnemies {
   const ChapterWaveData& wave;
   int number = 0;  // of the wave
   EntityUtils::WaveMultipliers strength;
+  std::optional<EntityUtils::WaveMultipliers> ofCompany;  // of who comes with a boss; without it all are alike
   float xp = 0;               // that all of them bring: the first three one half, the others the other one
   bool isPooled = false;      // they wait until their wave comes, or room for them
   bool isSavable = true;      // they are there again when the run is continued
@@ -25,5 +28,7 @@ struct WaveEnemies {
  private:
   float CountFactor() const;
   int CountForXp() const;
-  GameEntity& Add(GameContext& game, const std::shared_ptr<EnemyData>& kind) const;
+  EntityUtils::WaveMultipliers StrengthOf(const EnemyData& kind) const;
+  GameEntity& Add(GameContext& game, const std::shared_ptr<EnemyData>& kind,
+                  const EntityUtils::WaveMultipliers& multipliers) const;
 };

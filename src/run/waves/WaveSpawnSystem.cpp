@@ -52,6 +52,7 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
       .wave = data,
       .number = wave,
       .strength = EntityUtils::GetWaveMultipliers(game, stage, data, state.stateEntity()->level().value, wave),
+      .ofCompany = data.isBoss ? std::optional(Waves::StrengthOfCrowd(game, state)) : std::nullopt,
       .xp = WaveEnemies::GetXp(wave, EntityUtils::XpMultiplier),
       .isPooled = !waveEntity,
       .bringsElites = data.isElite};

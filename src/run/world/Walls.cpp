@@ -4,9 +4,13 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Random.h"
 #include "engine/data/Numbers.h"
+#include "player/config/StageData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/state/RunKind.h"
 
 using engine::Random;
 using engine::Vec2;
@@ -82,6 +86,14 @@ Vec3 Wall::ReflectVectorInsideWall(GameContext& game, Vec3 pos, float spawnRadiu
   const float half = kUsedPart * (game.hasWallWidth() ? game.wallWidth().value : game.wallHeight().value);
   const float across = Random::Range(-half, half);
   return game.hasWallWidth() ? Vec3(across, hero.y + way, 0) : Vec3(hero.x + way, across, 0);
+}
+
+const WallInfo* WallUtils::ArenaOf(const StageData& stage) {
+  const RunKind& run = RunKind::Current();
+  if (run.IsBossRush()) return nullptr;  // it has a cage
+  if (stage.arena) return stage.arena.get();
+  return Saved<StageProgressData>().HasWall(run.stage) ? SaveLoadManager::remoteWallConfigData().GetWallInfo(run.stage)
+                                                       : nullptr;
 }
 
 Vec3 WallUtils::MoveInside(GameContext& game, Vec3 middle, float half) {

@@ -5,6 +5,8 @@
 #include "engine/data/Enum.h"
 
 class GameContext;
+struct StageData;
+struct WallInfo;
 
 // A rectangle on the ground: an arena, a field of the grid, a place where something may appear.
 class Wall {
@@ -42,6 +44,9 @@ class Wall {
 };
 
 namespace WallUtils {
+
+// The arena of the present run: that of its stage's file, or the one that is set remotely. Null on open ground.
+const WallInfo* ArenaOf(const StageData& stage);
 
 Wall PutWallInsideWall(const Wall& wall, const Wall& insideWall, engine::Vec2 offsetVector = engine::Vec2(0));
 engine::Vec2 PickRandomPointInWall(const Wall& wall);

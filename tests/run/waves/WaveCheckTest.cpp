@@ -1,5 +1,12 @@
+#include <fmt/format.h>
+
 #include "TestGame.h"
+#include "audio/game/SoundCheck.h"
+#include "engine/content/Assets.h"
+#include "run/bosses/BossCheck.h"
 #include "run/waves/WaveCheck.h"
+
+using engine::Assets;
 
 class WaveCheckTest : public TestGame {};
 
@@ -28,5 +35,66 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
                            "stages/07.json: wave 10: it has 1 bosses, not 0",
                            "stages/tutorial.json: wave 1: it needs 4 enemies for his first level"}) {
     EXPECT_NE(faults.find(each), std::string::npos) << each << "\nis not in\n" << faults;
+  }
+}
+
+// What an author writes wrong while he makes stages and kinds, each with the file and the place that he is told.
+TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
+  EXPECT_TRUE(CheckSounds().empty());  // from now on it is known which sounds are answered
+  const struct {
+    const char *file, *from, *to, *told;
+  } kSlips[] = {
+      {"enemies/kinds/goblin", R"("projectileSpeed": 7)", R"("projectileSpeed": 0)", "RANGE1 needs a projectileSpeed"},
+      {"enemies/kinds/scorpion", R"("range": 8)", R"("range": 80)", "with a range of 80"},
+      {"enemies/kinds/bat", R"("baseMovementSpeed": 220)", R"("baseMovementSpeed": 2200)", "at a speed of 2200"},
+      {"enemies/kinds/wolf", R"("nameStr": "Wolf")", R"("nameStr": "Boar")", "its name 'Boar' is that of"},
+      {"enemies/kinds/snake", R"("cooldown": 5)", R"("range": 5)", "ONDEATH2 needs a cooldown"},
+      {"enemies/kinds/boss-demon", R"("gap": 0.4)", R"("gap": 0)", "attacks.CHASER.gap must be more than 0"},
+      {"stages/waves/first", R"("healthMultiplier": 0.155, )", "", "bands: from wave 40 on: its healthMultiplier"},
+      // Stages with a cast of their own.
+      {"stages/04", "heavy", "heavvy", "wave 20: there is no asset 'enemies/kinds/heavvy'"},
+      {"stages/05", R"("0": {)", R"("3": {)", "cast: nobody comes before wave 3"},
+      {"stages/06", R"("20": {)", R"("2": {)", "cast: wave 2 stands behind wave 5"},
+      {"stages/07", R"("duration")", R"("durration")", "durration: a ChapterWaveData has no such field"},
+      {"stages/08", R"("at": [8)", R"("at": [98)", "changes: there is no wave 98"},
+      {"stages/09", R"("countMultiplier": 1)", R"("countMultiplier": 10)", " enemies can't come"},
+      {"stages/10", "heavy", "boss-moai", "wave 20: its boss must be the first of its enemies"},
+      {"stages/11", R"("0": { "walker")", R"("0": { "crab")", "wave 0: half of its experience runs away"},
+      {"stages/12", R"("duration": 0)", R"("duration": 800)", "wave 8: it can't last 800 s"},
+      {"stages/13", R"("stageNo": 13)", R"("stageNo": 14)", "its stageNo must be 13, not 14"},
+      {"stages/14", R"("damageMultiplier": 1,)", R"("damageMultiplier": 0,)",
+       "its damageMultiplier must be more than 0"},
+      {"stages/15", R"("elite1Ref": "enemies/kinds/elite-bear",)", "", "wave 9: '' can't be an elite"}};
+  CopyAssets();
+  for (int stage = 4; stage <= 15; stage++) {
+    const std::string text =
+        fmt::format(R"({{ "kind": "StageData", "stageNo": {}, "countMultiplier": 1, "damageMultiplier": 1,
+      "groundChunkAssetReference": "world/grounds/swamp", "wallAssetReference": "world/walls/segment", "closedWallAssetReference": "world/walls/piece",
+      "waveListRef": "stages/waves/usual",
+      "cast": {{
+        "0": {{ "walker": 1 }},
+        "5": {{ "walker": 4, "snake": 1 }},
+        "20": {{ "walker": 7, "snake": 2, "heavy": 1 }} }},
+      "changes": [{{ "at": [8, 18, 28], "wave": {{ "duration": 0 }} }}],
+      "t1AltEnemyRef": "enemies/kinds/horde", "elite1Ref": "enemies/kinds/elite-bear", "elite2Ref": "enemies/kinds/elite-clown",
+      "boss1Ref": "enemies/kinds/boss-t-rex", "boss2Ref": "enemies/kinds/boss-moai", "boss3Ref": "enemies/kinds/boss-mammoth" }})",
+                    stage);
+    WriteAsset(fmt::format("stages/{:02}.json", stage), text);
+  }
+  const auto check = [] {
+    std::vector<std::string> faults = Assets::Check();
+    for (const auto& more : {CheckWaves(), CheckBosses()}) faults.insert(faults.end(), more.begin(), more.end());
+    return faults;
+  };
+  for (const std::string& each : check()) ADD_FAILURE() << each;
+  for (const auto& slip : kSlips) ChangeAsset(std::string(slip.file) + ".json", slip.from, slip.to);
+  const std::vector<std::string> faults = check();
+  for (const auto& slip : kSlips) {
+    EXPECT_TRUE(std::ranges::any_of(faults,
+                                    [&](const std::string& fault) {
+                                      return fault.find(std::string(slip.file) + ".json: ") != std::string::npos &&
+                                             fault.find(slip.told) != std::string::npos;
+                                    }))
+        << slip.file << ": " << slip.told;
   }
 }

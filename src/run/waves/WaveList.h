@@ -12,7 +12,7 @@ struct WaveRole {
 struct WaveBand {
   int from = 0;
   engine::Map<std::string, int> enemies;             // how many of each kind below enemies/kinds
-  float healthMultiplier = 1, damageMultiplier = 1;  // also of hordes and elites
+  float healthMultiplier = 0, damageMultiplier = 0;  // also of hordes and elites
   RECORD(WaveBand, from, enemies, healthMultiplier, damageMultiplier)
 };
 
@@ -21,7 +21,8 @@ struct WaveRoles {
   RECORD(WaveRoles, roles)
 };
 
-// Who comes on a stage, or on several of them.
+// Who comes on a stage, or on several of them. For a stage with a cast of its own it is the measure: how many come, and
+// what they bear and deal together.
 struct WaveList {
   engine::AssetRef rolesRef;
   engine::List<WaveBand> bands;
@@ -32,5 +33,8 @@ struct WaveList {
 
  private:
   const WaveBand& BandAt(int number) const;
+  static void AddCrowd(ChapterWaveData& wave, const WaveBand& band, const engine::Map<std::string, float>* shares,
+                       float countMultiplier);
+  static void AddSpecial(ChapterWaveData& wave, int part, const StageData& stage);
   std::shared_ptr<const WaveRoles> roles;
 };

@@ -1,0 +1,196 @@
+#include "run/waves/WaveList.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "engine/content/Assets.h"
+#include "engine/data/Numbers.h"
+#include "run/state/EnemyDataSO.h"
+
+using engine::AssetRef;
+using engine::Assets;
+using engine::List;
+using engine::Map;
+
+ASSET(WaveRoles);
+ASSET(WaveList);
+
+namespace {
+
+constexpr const char* kKinds = "enemies/kinds/";
+
+const ChapterWaveData& RoleAt(const WaveRoles& all, int number) {
+  for (const WaveRole& role : all.roles) {
+    if (role.at.Contains(number)) return role.wave;
+  }
+  throw engine::Error(fmt::format("no role is for wave {}", number));
+}
+
+// ---- A stage's own cast
+
+struct Crowd {
+  float count = 0, health = 0, damage = 0;  // of all together
+};
+
+Crowd CrowdOf(const Map<std::string, int>& enemies) {
+  Crowd crowd;
+  for (const auto& [name, number] : enemies) {
+    const auto kind = Assets::Load<EnemyDataSO>(kKinds + name);
+    const auto count = static_cast<float>(number);
+    crowd.count += count;
+    crowd.health += count * kind->baseHealth;
+    crowd.damage += count * kind->baseDamage * kind->worth;
+  }
+  return crowd;
+}
+
+// Null when the stage has none.
+const Map<std::string, float>* CastAt(const StageData& stage, int number) {
+  const Map<std::string, float>* found = nullptr;
+  for (const auto& [from, shares] : stage.cast) {
+    if (from <= number) found = &shares;
+  }
+  return found;
+}
+
+Map<std::string, int> Share(float count, const Map<std::string, float>& shares) {
+  float all = 0;
+  for (const auto& [name, share] : shares) {
+    if (share <= 0) throw engine::Error(fmt::format("cast: a share of {} for '{}'", share, name));
+    all += share;
+  }
+  auto counts = Map<std::string, int>::New();
+  for (const auto& [name, share] : shares) counts[name] = std::max(1, engine::RoundToInt(count * share / all));
+  return counts;
+}
+
+void CheckCast(const StageData& stage) {
+  int last = -1;
+  for (const auto& [from, shares] : stage.cast) {
+    if (last < 0 && from != 0) throw engine::Error(fmt::format("cast: nobody comes before wave {}", from));
+    if (from <= last) throw engine::Error(fmt::format("cast: wave {} stands behind wave {}", from, last));
+    if (shares.IsEmpty()) throw engine::Error(fmt::format("cast: nobody comes from wave {} on", from));
+    last = from;
+  }
+  for (const WaveChange& change : stage.changes) {
+    for (const int wave : change.at) {
+      if (wave < 0 || wave >= StageData::kWaves) throw engine::Error(fmt::format("changes: there is no wave {}", wave));
+    }
+  }
+}
+
+// ---- What is special on a stage
+
+void Change(ChapterWaveData& wave, const engine::Json& fields) {
+  if (fields.IsNull()) return;
+  const engine::AssetReading reading;
+  ChapterWaveData::Record().Read(fields, &wave);
+  reading.ThrowFaults();
+}
+
+// They are named first, where most experience is; but a boss comes before them.
+void AddGuests(ChapterWaveData& wave, const Map<std::string, int>& guests) {
+  wave.enemies = wave.enemies.Copy(), wave.enemyCount = wave.enemyCount.Copy();
+  int place = wave.isBoss;
+  for (const auto& [name, count] : guests) {
+    wave.enemies.Insert(place, kKinds + name);
+    wave.enemyCount.Insert(place++, count);
+  }
+}
+
+}  // namespace
+
+void StageData::OnLoaded() {
+  if (waveListRef.IsValid()) {
+    CheckCast(*this);
+    const auto list = Assets::Load<WaveList>(waveListRef);
+    if (!stageWaveData) stageWaveData = List<ChapterWaveData>::New();
+    while (stageWaveData.Count() < kWaves) {
+      const int number = stageWaveData.Count();
+      try {
+        stageWaveData.Add(list->Make(number, *this));
+      } catch (const engine::Error& e) {
+        throw engine::Error(fmt::format("wave {}: {}", number, e.what()));
+      }
+    }
+  }
+  if (stageWaveData.Count() != 0 && stageWaveData.Count() != kWaves) {
+    throw engine::Error(fmt::format("stageWaveData: a stage has {} waves, not {}", kWaves, stageWaveData.Count()));
+  }
+  for (int i = 0; i < stageWaveData.Count(); i++) {
+    const ChapterWaveData& wave = stageWaveData[i];
+    if (wave.enemyCount.Count() == wave.enemies.Count()) continue;
+    throw engine::Error(fmt::format("stageWaveData[{}]: each of its enemies needs its enemyCount", i));
+  }
+}
+
+void WaveList::OnLoaded() {
+  roles = Assets::Load<WaveRoles>(rolesRef);
+  int last = -1;
+  for (const WaveBand& band : bands) {
+    if (band.from <= last) throw engine::Error(fmt::format("bands: wave {} stands behind wave {}", band.from, last));
+    if (band.healthMultiplier <= 0 || band.damageMultiplier <= 0) {
+      throw engine::Error(fmt::format("bands: from wave {} on: its healthMultiplier and damageMultiplier", band.from));
+    }
+    last = band.from;
+  }
+}
+
+const WaveBand& WaveList::BandAt(int number) const {
+  const WaveBand* found = nullptr;
+  for (const WaveBand& band : bands) {
+    if (band.from <= number) found = &band;
+  }
+  if (!found) throw engine::Error(fmt::format("no band is for wave {}", number));
+  return *found;
+}
+
+ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
+  ChapterWaveData wave = RoleAt(*roles, number);
+  for (const WaveChange& change : stage.changes) {
+    if (change.at.Contains(number)) Change(wave, change.wave);
+  }
+  if (!wave.isBoss) {
+    const WaveBand& band = BandAt(number);
+    wave.healthMultiplier *= band.healthMultiplier;
+    wave.damageMultiplier *= band.damageMultiplier;
+    if (!wave.isHorde && !wave.enemies) AddCrowd(wave, band, CastAt(stage, number), stage.countMultiplier);
+  }
+  AddSpecial(wave, number / 30, stage);
+  for (const WaveChange& change : stage.changes) {
+    if (change.at.Contains(number) && change.guests) AddGuests(wave, change.guests);
+  }
+  return wave;
+}
+
+// A cast is as many as the band's enemies, and all together bear as much and hit as hard. So a stage that multiplies
+// its cast has more or fewer of them, each of them weaker or stronger.
+void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<std::string, float>* shares,
+                        float countMultiplier) {
+  const Crowd usual = shares ? CrowdOf(band.enemies) : Crowd();
+  const Map<std::string, int> enemies = shares ? Share(usual.count, *shares) : band.enemies;
+  wave.enemies = List<AssetRef>::New();
+  wave.enemyCount = List<int>::New();
+  for (const auto& [name, count] : enemies) {
+    wave.enemies.Add(kKinds + name);
+    wave.enemyCount.Add(count);
+  }
+  if (!shares) return;
+  const Crowd own = CrowdOf(enemies);
+  if (own.health <= 0 || own.damage <= 0) throw engine::Error("cast: who comes bears nothing, or hurts nobody");
+  wave.crowdHealth = usual.health / own.health / countMultiplier;
+  wave.crowdDamage = usual.damage / own.damage / countMultiplier;
+}
+
+// Who comes as horde, elite or boss, unless the stage has said so of that wave.
+void WaveList::AddSpecial(ChapterWaveData& wave, int part, const StageData& stage) {
+  if (wave.isBoss && !wave.enemies)
+    wave.enemies = {part == 0 ? stage.boss1Ref : part == 1 ? stage.boss2Ref : stage.boss3Ref};
+  if (wave.isHorde && !wave.enemies) wave.enemies = {stage.t1AltEnemyRef};
+  if (wave.isHorde && stage.cast) wave.countMultiplier /= stage.countMultiplier;  // no more experience from each
+  if (wave.isElite && !wave.elites) {
+    wave.elites = {part == 1 ? stage.elite2Ref : stage.elite1Ref};
+    if (part == 2) wave.elites.Add(stage.elite2Ref);
+  }
+}

@@ -1,0 +1,81 @@
+#include "TestGame.h"
+#include "engine/content/Assets.h"
+#include "player/config/StageData.h"
+#include "run/state/EnemyDataSO.h"
+
+using engine::Assets;
+
+namespace {
+
+class WaveListTest : public TestGame {
+ protected:
+  struct Sum {
+    float count = 0, health = 0, damage = 0;
+  };
+  static std::shared_ptr<const EnemyDataSO> Kind(const engine::AssetRef& ref) { return Assets::Load<EnemyDataSO>(ref); }
+  static Sum SumOf(const StageData& stage, int number) {
+    const ChapterWaveData& wave = stage.stageWaveData[number];
+    Sum sum;
+    for (int i = 0; i < wave.enemies.Count(); i++) {
+      const auto kind = Kind(wave.enemies[i]);
+      const float count = static_cast<float>(wave.enemyCount[i]) * wave.countMultiplier * stage.countMultiplier;
+      sum.count += count;
+      sum.health += count * kind->baseHealth * wave.healthMultiplier * wave.crowdHealth;
+      sum.damage += count * kind->baseDamage * kind->worth * wave.damageMultiplier * wave.crowdDamage;
+    }
+    return sum;
+  }
+  // A stage with these lines more.
+  std::shared_ptr<const StageData> With(const std::string& lines, float countMultiplier = 1) {
+    CopyAssets();
+    WriteAsset("stages/own.json", R"({ "kind": "StageData", "waveListRef": "stages/waves/usual", "countMultiplier": )" +
+                                      std::to_string(countMultiplier) + R"(,
+      "t1AltEnemyRef": "enemies/kinds/horde", "elite1Ref": "enemies/kinds/elite-bear",
+      "elite2Ref": "enemies/kinds/elite-clown", "boss1Ref": "enemies/kinds/boss-demon",
+      "boss2Ref": "enemies/kinds/boss-moai", "boss3Ref": "enemies/kinds/boss-skull")" +
+                                      lines + "}");
+    return Assets::Load<StageData>("stages/own");
+  }
+};
+
+TEST_F(WaveListTest, ACastIsAsStrongAsTheUsualEnemies) {
+  const auto usual = With("");
+  for (const float factor : {1.0f, 0.33f}) {
+    const auto own = With(R"(, "cast": { "0": { "walker": 1 }, "5": { "heavy": 3, "goblin": 1 } })", factor);
+    for (const int wave : {0, 4, 5, 38, 67, 88}) {
+      const Sum ours = SumOf(*own, wave), theirs = SumOf(*usual, wave);
+      EXPECT_NEAR(ours.count / theirs.count, factor, 0.03 * factor) << wave;
+      EXPECT_NEAR(ours.health / theirs.health, 1, 1e-4) << wave;
+      EXPECT_NEAR(ours.damage / theirs.damage, 1, 1e-4) << wave;
+    }
+    const ChapterWaveData &fourth = own->stageWaveData[4], &fifth = own->stageWaveData[5];
+    EXPECT_EQ(fourth.enemies.Count(), 1);
+    EXPECT_NEAR(static_cast<float>(fifth.enemyCount[0]) / static_cast<float>(fifth.enemyCount[1]), 3, 0.2);
+    // Who isn't of the crowd has nothing of it.
+    EXPECT_EQ(own->stageWaveData[69].healthMultiplier, usual->stageWaveData[69].healthMultiplier);
+    EXPECT_EQ(own->stageWaveData[19].crowdHealth, 1);
+  }
+}
+
+TEST_F(WaveListTest, AStageChangesWhatItWants) {
+  const auto stage = With(R"(, "cast": { "0": { "walker": 1 } }, "changes": [
+    { "at": [8, 18], "wave": { "duration": 0 } },
+    { "at": [49], "wave": { "enemies": ["enemies/kinds/skull"] } },
+    { "at": [39], "wave": { "elites": ["enemies/kinds/elite-bear", "enemies/kinds/elite-bear", "enemies/kinds/elite-eagle"] } },
+    { "at": [13], "guests": { "crab": 3 } }, { "at": [29], "guests": { "snake": 12 } }])");
+  const auto& waves = stage->stageWaveData;
+  EXPECT_EQ(waves[8].duration, 0);
+  EXPECT_TRUE(waves[8].preElite);
+  EXPECT_NE(waves[38].duration, 0);
+  EXPECT_EQ(waves[49].enemies[0].Path(), "enemies/kinds/skull");
+  EXPECT_EQ(waves[19].enemies[0].Path(), "enemies/kinds/horde");
+  EXPECT_EQ(waves[39].elites.Count(), 3);
+  EXPECT_EQ(waves[13].enemies[0].Path(), "enemies/kinds/crab");
+  EXPECT_EQ(waves[13].enemyCount[0], 3);
+  EXPECT_EQ(waves[29].enemies[0].Path(), "enemies/kinds/boss-demon");
+  EXPECT_EQ(waves[29].enemyCount[1], 12);
+  // The list that all stages share has nothing of it.
+  EXPECT_EQ(With("")->stageWaveData[29].enemyCount.Count(), 1);
+}
+
+}  // namespace
