@@ -19,8 +19,8 @@ using M = GameMatcher;
 namespace {
 
 // A fight as in the middle of the first stage, where some of the walkers are of another kind.
-constexpr int kWave = 44, kLevel = 24, kLength = 120;  // seconds
-constexpr int kWalkers = 4, kOthers = 2, kMost = 150;  // that come each second, until there are so many
+constexpr int kWave = 44, kLevel = 24, kLength = 120;   // seconds
+constexpr int kWalkers = 10, kOthers = 3, kMost = 250;  // that come each second, until there are so many
 constexpr const char* kWalker = "enemies/kinds/walker";
 
 struct Cost {
