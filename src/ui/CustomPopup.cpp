@@ -7,6 +7,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Timelines.h"
 #include "ui/CustomButton.h"
+#include "ui/ThumbRests.h"
 #include "ui/UIScenePopupManager.h"
 
 using enum TutorialTriggeredPopupBehaviour;
@@ -16,7 +17,6 @@ COMPONENT(CustomPopup);
 namespace {
 
 constexpr float kFrameMargin = 70;   // banner and cross reach beyond the frame
-constexpr float kDoubleTap = 0.25f;  // seconds in which a second tap still means what opened it
 constexpr float kUntilDark = 0.36f;  // until any popup has dimmed the screen
 
 }  // namespace
@@ -51,16 +51,22 @@ void CustomPopup::Open() {
   cg->catchesTouches = false;
   OpenLoading();
   Move("open", "dim", &CustomPopup::Arrive);
-  openCloseSequence.InsertCallback(kDoubleTap, {this, [this] { cg->catchesTouches = true; }});
+  letTouch = LetTouch();
   SfxManager::OnPopupOpen();
   UIScenePopupManager* queue = *UIScenePopupManager::instance;
   if (queue && tutorialTriggerBehaviour == ClosePopup) queue->TutorialTriggeredEvent.Add(this, &CustomPopup::Close);
+}
+
+engine::Task<> CustomPopup::LetTouch() {
+  co_await engine::WaitUntil(ThumbRests(comesByItself ? ThumbRests::kLongest : ThumbRests::kRest));
+  cg->catchesTouches = true;
 }
 
 void CustomPopup::Close() {
   if (!isOpen) return;
   OnPopupClose->RaiseSafely("CustomPopup", {Object().Name(), PopUpType});
   isOpen = false;
+  letTouch.Cancel();
   cg->catchesTouches = false;
   Move("close", "undim", &CustomPopup::Vanish);
   if (UIScenePopupManager* queue = *UIScenePopupManager::instance)

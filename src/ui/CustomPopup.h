@@ -13,7 +13,8 @@ ENUM(TutorialTriggeredPopupBehaviour, ClosePopup, DelayTutorial, DoNothing)
 //
 // Its movements are the template's timelines: "open" and "close" of the frame, "dim" and "undim" of the screen behind.
 // From the beginning of "close" on nothing on it can be touched: what it pays or gives, it gives once. Neither can it
-// in the first quarter of a second: who taps twice on what opens it buys nothing.
+// in the first quarter of a second: a double tap on what opens it buys nothing. One that nobody has asked for waits
+// until the thumb rests.
 class CustomPopup : public engine::Component, public engine::TouchHandler, public PopupNotices {
  public:
   // How many are open, and how many of those hold tutorials back. Screens that behave like popups count themselves.
@@ -27,6 +28,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   engine::Ref<engine::SceneObject> close;  // while this button is seen, a tap beside the frame clicks it, too
   engine::Ref<engine::Rect> frame;         // none: cg is it
   bool fade = true, hasLoading = false;
+  bool comesByItself = false;  // over a fight, say: whoever is tapping there still means that
   TutorialTriggeredPopupBehaviour tutorialTriggerBehaviour = TutorialTriggeredPopupBehaviour::ClosePopup;
   ::PopUpType PopUpType = ::PopUpType::CustomPopUp;  // how much music steps back for it
 
@@ -43,10 +45,11 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   void OnClick(const engine::TouchEvent& event) override;
   void OnDestroy() override { CountAs(false); }
   RECORD(CustomPopup, cg, fader, (loadingBg, Optional()), (close, Optional()), (frame, Optional()), fade, hasLoading,
-         tutorialTriggerBehaviour, PopUpType)
+         comesByItself, tutorialTriggerBehaviour, PopUpType)
   ACTIONS(CustomPopup, Close)
 
  private:
+  engine::Task<> LetTouch();
   void OpenLoading();
   void Move(const char* frame, const char* behind, void (CustomPopup::*then)());
   void Arrive() { visualOpen = true; }
@@ -55,6 +58,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   void StayDark();
   void CountAs(bool isThere);
   bool isCounted = false;
+  engine::Task<> letTouch;
   engine::Sequence openCloseSequence;
   engine::Tween _loadingFadeTween;
 };

@@ -114,7 +114,8 @@ Button* Pilot::ChooseButton() {
   if (Button* reel = Finger::Find("slotMachineUI")) return reel;
   if (OfferedSkills* offer = *OfferedSkills::instance; offer && offer->IsOpen()) return ChooseCard(*offer);
   std::vector<const char*> answers;
-  if (quits) answers = {"yes", "quit", "pauseButtonGo"};
+  if (quits) answers = {"quit", "pauseButtonGo"};
+  if (quits || Contexts::sharedInstance().gameState.hasRevive()) answers.insert(answers.begin(), "yes");
   if (getsUp) answers.insert(answers.end(), {"take", "tokenButton", "adButton", "gemButton"});
   answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue"});
   for (const char* name : answers) {

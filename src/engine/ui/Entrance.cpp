@@ -36,6 +36,8 @@ void Entrance::Play() {
   isRunning = true;
 }
 
+void Entrance::Finish() { time = std::max(time, StartOf(Object().ChildCount()) + seconds); }
+
 void Entrance::LateUpdate() {
   if (!isRunning || std::ranges::none_of(Object().ChildrenInPlace(), &SceneObject::IsActive)) return;
   time += Time::UnscaledDelta();

@@ -20,7 +20,8 @@ class Entrance final : public Component {
   Vec2 from{0};          // units away from their places
   std::string landing;   // a timeline that each of them plays as soon as it has come: a flash, a star
 
-  void Play();  // anew, when what stands there was exchanged
+  void Play();    // anew, when what stands there was exchanged
+  void Finish();  // what hasn't come yet is there at once, and lands
   bool IsRunning() const { return isRunning && IsActiveAndEnabled(); }
   struct Pose {
     float scale = 1, alpha = 1, way = 0;  // `way`: how much of `from` is left

@@ -14,6 +14,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Numbers.h"
+#include "engine/ui/Entrance.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Timelines.h"
 #include "player/config/StageData.h"
@@ -29,6 +30,7 @@
 #include "ui/Pages.h"
 #include "ui/RewardTile.h"
 #include "ui/Rows.h"
+#include "ui/ThumbRests.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using engine::Tweens;
@@ -91,19 +93,40 @@ void EndGameUI::Open(bool success, const GameStateSaveData& lastSave, News news)
   });
   touches->catchesTouches = false;
   CustomPopup::Open();
-  Need<engine::Timelines>()->Play(success ? "win" : "lose");
+  show = Need<engine::Timelines>()->Play(success ? "win" : "lose");
   SfxManager::PlayCoreSfx(success ? CoreType::LevelWin : CoreType::LevelFail);
   const int others = isDailyMode ? 0 : std::max(RewardCount() - 1, 0);
-  Tweens::Delay(this, kFirstReward + kBetweenRewards * static_cast<float>(others) + kReward, &EndGameUI::EnableButtons)
-      .Unscaled();
+  Tweens::Delay(this, kFirstReward, &EndGameUI::ShowButtons).Unscaled();
+  arrival =
+      Tweens::Delay(this, kFirstReward + kBetweenRewards * static_cast<float>(others) + kReward, &EndGameUI::Arrive)
+          .Unscaled();
 }
 
-void EndGameUI::EnableButtons() {
+void EndGameUI::ShowButtons() {
   touches->catchesTouches = true;
   continueButton->SetActive(true);
+}
+
+// Whoever taps on shall see it before he is home.
+void EndGameUI::Arrive() {
+  touches->catchesTouches = false;
+  LetTouch();
   if (!isStageOpened) return;
   newStage->Need<engine::Timelines>()->Play("come");
   Tweens::Delay(this, kRibbon, [] { SfxManager::PlayMetaSfx(MetaType::FeatureUnlock); }).Unscaled();
+}
+
+engine::Task<> EndGameUI::LetTouch() {
+  co_await engine::WaitUntil(ThumbRests());
+  touches->catchesTouches = true;
+}
+
+void EndGameUI::Finish() {
+  show.Complete();
+  for (engine::Image* bar : {progressFill.Get(), newXpFill.Get()}) Tweens::Kill(bar, true);
+  for (engine::Entrance* each : Object().GetAllInChildren<engine::Entrance>()) each->Finish();
+  for (engine::Counter* each : Object().GetAllInChildren<engine::Counter>()) each->Show(each->value);
+  arrival.Complete();
 }
 
 // ---- What it shows
@@ -235,6 +258,7 @@ void EndGameUI::OnPage(int page) {
 
 // It stays until the loading screen has covered it.
 void EndGameUI::Continue() {
+  if (arrival.IsActive()) return Finish();
   touches->catchesTouches = false;
   OnPopupClose->RaiseSafely("EndGameUI", {Object().Name(), PopUpType});
   if (auto* ads = SaveLoadManager::GetSavable<AdData>()) {

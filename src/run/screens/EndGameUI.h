@@ -34,11 +34,11 @@ class EndGameUI final : public CustomPopup {
   engine::Ref<engine::Rect> defDpsBars, dailyDpsBars;
   engine::Ref<engine::Text> gemFlowText;
   engine::Ref<engine::Group> touches;               // of all buttons
-  engine::Ref<engine::SceneObject> continueButton;  // comes when they work
+  engine::Ref<engine::SceneObject> continueButton;  // comes with the first reward
 
   using CustomPopup::Open;
   void Open(bool success, const GameStateSaveData& lastSave, News news);
-  void Continue();
+  void Continue();  // first all is shown that still comes, then he goes home
   void Awake() override;
   RECORD_OF(EndGameUI, CustomPopup, defGo, dailyGo, icon, stageName, progressText, progressFill, newBest, newStage,
             newStageText, levelText, xpText, xpFill, newXpFill, uiItems, totalEnemiesKilledAmount,
@@ -64,8 +64,12 @@ class EndGameUI final : public CustomPopup {
   static double SetBars(engine::Rect* bars, const GameStateSaveData& run, int places);  // tells the total
   void AnimateBars(engine::Rect* bars);
   void OnPage(int page);
-  void EnableButtons();
+  void ShowButtons();
+  void Arrive();
+  void Finish();
+  engine::Task<> LetTouch();
 
   RunPause pause;
+  engine::Tween show, arrival;  // until the last reward has come
   bool isStageOpened = false, barsAnimated = false;
 };

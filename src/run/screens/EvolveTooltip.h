@@ -15,6 +15,7 @@ class EvolveTooltip final : public engine::Component {
   void Open(const engine::SceneObject& infoTransform, const engine::AssetRef& icon1, const engine::AssetRef& icon2,
             const engine::AssetRef& evolveRef);
   void Close() { evolveTooltip->Close(); }
+  bool IsOpen() const { return evolveTooltip->GetIsOpen(); }
   void OnClick() { Close(); }
   RECORD(EvolveTooltip, evolveTooltip, mainIcon1, mainIcon2, evolveIcon1, evolveIcon2, evolvedSkillIcon)
   ACTIONS(EvolveTooltip, OnClick)

@@ -15,6 +15,7 @@
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
 #include "ui/CustomPopup.h"
+#include "ui/ThumbRests.h"
 
 using engine::Sequence;
 using engine::Tweens;
@@ -140,10 +141,12 @@ void OfferedSkills::Appear() {
   for (int i = 0; i < offeredSkillUis.Count(); i++) {
     movement.Insert(kStagger * static_cast<float>(i), offeredSkillUis[i]->Movement("appear"));
   }
-  movement.OnComplete(this, &OfferedSkills::Arrived);
+  LetChoose();
 }
 
-void OfferedSkills::Arrived() {
+engine::Task<> OfferedSkills::LetChoose() {
+  co_await engine::WaitUntil(ThumbRests());
+  co_await engine::WaitUntil([this] { return movement.IsOver(); });
   isWaiting = true;
   inputBlocker->SetActive(false);
   if (isTutorial) engine::FadeGroup(handGraphic, 1, 0.2f).Unscaled();
@@ -198,6 +201,14 @@ void OfferedSkills::ContinueGame(bool closed) {
     particle->SetActive(false);
     holder->SetActive(false);
   });
+}
+
+// A tap beside the explainer only closes it, whatever lies below.
+void OfferedSkills::CloseEvolveTooltip() {
+  if (!evolveTooltip->IsOpen()) return;
+  evolveTooltip->Close();
+  for (const OfferedSkillUI* card : offeredSkillUis) card->button->Cancel();
+  for (CustomButton* reroll : {adButton.Get(), tokenButton.Get()}) reroll->Cancel();
 }
 
 // ---- Other cards

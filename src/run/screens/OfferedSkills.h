@@ -45,7 +45,7 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
   void RerollToken();
   void RerollAd();
   void RerollReward();  // it is paid
-  void CloseEvolveTooltip() { evolveTooltip->Close(); }
+  void CloseEvolveTooltip();
 
   void Awake() override { instance = this; }
   void Start() override { Watch(); }
@@ -63,7 +63,7 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
   void PrepareReroll(size_t left);
   void Begin();  // another movement
   void Appear();
-  void Arrived();
+  engine::Task<> LetChoose();
   void Close();
   void ContinueGame(bool closed);
 

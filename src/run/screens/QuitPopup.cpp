@@ -7,7 +7,7 @@ COMPONENT(QuitPopup);
 
 void QuitPopup::Quit() {
   GameStateContext& state = Contexts::sharedInstance().gameState;
-  if (!state.hasGameOver()) state.SetGameOver(false, true);
-  Popups::Get("popups/pause")->Close();
+  if (!state.hasGameOver()) state.SetGameOver(false, !state.hasRevive());  // who has fallen loses, nobody else does
+  for (const char* below : {"popups/pause", "popups/revive"}) Popups::Get(below)->Close();
   Close();
 }

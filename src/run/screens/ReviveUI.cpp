@@ -18,6 +18,7 @@
 #include "player/progress/DailyQuestsData.h"
 #include "run/flow/GameController.h"
 #include "run/state/RunKind.h"
+#include "ui/Popups.h"
 #include "ui/ToastManager.h"
 
 using orvell::OrvellFramework;
@@ -151,6 +152,10 @@ void ReviveUI::OnClickAd() {
   const bool isShown =
       Adverts().TryShowAd(this, [this] { Revive(false, RevivedBy::Advert); }, [this] { ContinueCount(); });
   if (isShown) PauseCount();
+}
+
+void ReviveUI::AskToGiveUp() {
+  if (adButton->isInteractable) Popups::Open("popups/quit");  // else, with two fingers, he looks at an advert
 }
 
 void ReviveUI::Revive(bool superRevive, RevivedBy by) {

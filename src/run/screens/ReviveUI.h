@@ -23,9 +23,10 @@ class ReviveUI final : public CustomPopup {
   void OnClickToken();
   void OnClickGem();
   void OnClickAd();
+  void AskToGiveUp();
   RECORD_OF(ReviveUI, CustomPopup, tokenButton, gemButton, adButton, tokenAmountText, gemAmountText, gemDetailText,
             gemTotalAmount, reviveTotalAmount, rerollTotalAmount, countText, waveText, fill, hero, clock)
-  ACTIONS_OF(ReviveUI, CustomPopup, OnClickToken, OnClickGem, OnClickAd)
+  ACTIONS_OF(ReviveUI, CustomPopup, OnClickToken, OnClickGem, OnClickAd, AskToGiveUp)
 
  private:
   void Initialize();

@@ -251,6 +251,39 @@ TEST_F(OfferedSkillsTest, TheExplainerStandsAtTheCardThatAskedLast) {
   EXPECT_NEAR(gaps[2], gaps[0], 1);
 }
 
+TEST_F(OfferedSkillsTest, ATapBesideTheExplainerOnlyClosesIt) {
+  KnowEverySpell();
+  Begin();
+  const int before = Learned();
+  GainAndWait();
+  OfferedSkillUI& card = *offer().offeredSkillUis[1];
+  card.SetSkillInfo(*game.GetGroup(M::ArcaneBarrage).Copy()[0], 0, false);
+  Step(2);
+  Tap(PlaceOf(*card.infoButton) - engine::Vec2(20, -20));
+  StepSeconds(0.5);
+  ASSERT_TRUE(offer().evolveTooltip->IsOpen());
+  Take(2);
+  EXPECT_FALSE(offer().evolveTooltip->IsOpen());
+  EXPECT_EQ(Learned(), before);
+  Take(2);
+  EXPECT_EQ(Learned(), before + 1);
+}
+
+TEST_F(OfferedSkillsTest, AThumbThatTapsOnTakesNoCard) {
+  Begin();
+  const int before = Learned();
+  Gain(1);
+  while (!offer().IsOpen()) Step();
+  for (int i = 0; i < 5; i++) {
+    Tap(Card(0));
+    StepSeconds(0.16);
+  }
+  EXPECT_EQ(Learned(), before);
+  StepSeconds(0.3);
+  Take();
+  EXPECT_EQ(Learned(), before + 1);
+}
+
 TEST_F(OfferedSkillsTest, NothingIsExplainedOnceHeHasChosen) {
   KnowEverySpell();
   Begin();

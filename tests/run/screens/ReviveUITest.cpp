@@ -78,6 +78,34 @@ TEST_F(ReviveUITest, GemsGiveAllHealthAndArePaidOnce) {
   EXPECT_TRUE(state.hasGameOver());
 }
 
+// The thumb that steered in vain goes on tapping, wherever it is.
+TEST_F(ReviveUITest, AThumbThatTapsOnDecidesNothing) {
+  for (const char* under : {"gemButton", "giveUp"}) {
+    hero().ReplaceAvailableRevives(1);
+    hero().ReplaceExtraLives(0);
+    hero().ReplaceHealth(0);
+    while (!Offer().isOpen) Step();
+    Step();
+    const Vec2 place = PlaceOf(Offer(), under);
+    for (int i = 0; i < 5; i++) {
+      TestGame::Tap(place);
+      StepSeconds(0.16);
+    }
+    EXPECT_TRUE(Offer().isOpen && !Popups::Get("popups/quit")->isOpen);
+    EXPECT_EQ(Saved<CurrencyData>().gem, 100);
+    StepSeconds(0.3);
+    Tap(Offer(), "giveUp");  // and even then he is asked
+    StepSeconds(0.5);
+    EXPECT_FALSE(state.hasGameOver());
+    Tap(*Popups::Get("popups/quit"), "no");
+    StepSeconds(0.5);
+    Tap(Offer(), "gemButton");
+    StepSeconds(1);
+    TestGame::Tap({540, 600});
+    Saved<CurrencyData>().gem = 100;
+  }
+}
+
 TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
   Saved<CurrencyData>().gem = 29;
   Fall();
@@ -87,6 +115,8 @@ TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
   EXPECT_EQ(Offer().countText->Shown(), "0");
   EXPECT_TRUE(Offer().isOpen);
   Tap(Offer(), "giveUp");
+  StepSeconds(0.5);
+  Tap(*Popups::Get("popups/quit"), "yes");
   EXPECT_TRUE(state.hasGameOver());
   EXPECT_TRUE(run().GetPaused());
   EXPECT_FALSE(run().pausedUntilTouch);

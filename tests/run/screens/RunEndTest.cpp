@@ -79,6 +79,24 @@ TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
   EXPECT_EQ(quests->Of(CustomEventType::PlayXGames), 2);
 }
 
+// Whoever can't wait sees all of it at once, and only then goes home.
+TEST_F(RunEndTest, ContinueShowsWhatStillComesFirst) {
+  End(89, true);
+  StepSeconds(1.3);
+  const auto tap = [] { Tap(Vec2(Results().continueButton->Position())); };
+  tap();
+  Step(2);
+  EXPECT_EQ(Results().progressFill->FillAmount(), 1);
+  EXPECT_EQ(Results().progressText->Get<Text>()->Shown(), "100%");
+  EXPECT_TRUE(Results().newStage->IsActive());
+  tap();  // without looking
+  StepSeconds(0.4);
+  EXPECT_FALSE(*SceneTransitionManager::Loading);
+  tap();
+  StepSeconds(3);
+  EXPECT_FALSE(*GameController::instance);
+}
+
 TEST_F(RunEndTest, ADefeatTellsHowFarHeCame) {
   Saved<TrackingEventData>().lastLevelSucceed = true;
   for (const auto& [wave, percent, isBest] : {std::tuple{20, 23, false}, {44, 50, true}, {30, 34, false}}) {
