@@ -20,8 +20,14 @@ class Popups {
   static T* Get(const engine::AssetRef& path) {
     return Find(path)->Object().template Need<T>();
   }
+  // The same for what may be asked for from within itself: while one is open, a second copy that opens on top of it.
+  template <class T = CustomPopup>
+  static T* GetAnother(const engine::AssetRef& path) {
+    return FindClosed(path)->Object().template Need<T>();
+  }
   static engine::Canvas& Layer();  // that they stand on
 
  private:
   static CustomPopup* Find(const engine::AssetRef& path);
+  static CustomPopup* FindClosed(const engine::AssetRef& path);
 };

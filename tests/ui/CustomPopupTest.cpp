@@ -240,6 +240,36 @@ TEST_F(CustomPopupTest, TheLastOneOpenedLiesOnTop) {
   EXPECT_EQ(offer->Get<Purchase>()->bought, 1);
 }
 
+// A piece that is shown from within another one's popup.
+TEST_F(CustomPopupTest, ASecondCopyOpensOnTheFirst) {
+  auto* first = Popups::GetAnother<Purchase>("offer");
+  first->Open();
+  auto* second = Popups::GetAnother<Purchase>("offer");
+  second->Open();
+  StepSeconds(0.5);
+  ASSERT_NE(first, second);
+  Tap(PlaceOf(second, "buy"));
+  StepSeconds(0.5);
+  EXPECT_TRUE(first->isOpen && !second->isOpen);
+  EXPECT_EQ(second->bought, 1);
+  EXPECT_EQ(Popups::GetAnother<Purchase>("offer"), second);  // none is made in vain
+  EXPECT_EQ(Popups::Get<Purchase>("offer"), first);
+}
+
+class Titled final : public CustomPopup {
+ public:
+  Ref<Text> title;
+  RECORD_OF(Titled, CustomPopup, title)
+};
+COMPONENT(Titled);
+
+TEST_F(CustomPopupTest, WhatItBringsComesBeforeItsFrame) {
+  WriteAsset("titled.json",
+             R"json({ "use": "kit/popup", "Titled": {}, "children": [ { "name": "box", "size": [9, 9], "children": [
+    { "name": "deeper", "size": [9, 9], "children": [ { "use": "kit/label", "name": "title", "Text": { "text": "own" } } ] } ] } ] })json");
+  EXPECT_EQ(Popups::Get<Titled>("titled")->title->text, "own");
+}
+
 TEST_F(CustomPopupTest, ItOpensWithoutItsLastTooltip) {
   WriteAsset("told.json", R"json({ "use": "kit/popup", "CustomPopup": {}, "children": [
     { "use": "kit/button", "name": "info", "set": { "CustomButton.onClick": "tip.Toggle" }, "children": [
@@ -304,6 +334,30 @@ TEST_F(CustomPopupTest, RowsAreFilledAgain) {
   }
   Rows::Fill<KitPart>(content, "kit/row", 12, [](KitPart& row, int) { row.Show("emoji/envelope", "Read"); });
   EXPECT_FALSE(content->Get<Entrance>()->IsRunning());  // new values are no new rows
+}
+
+class Listening final : public Component {
+ public:
+  int heard = 0;
+  void Start() override { Get<Button>()->clicked.Add(this, &Listening::Hear); }
+  void Hear() { heard++; }
+  RECORD(Listening)
+};
+COMPONENT(Listening);
+
+TEST_F(CustomPopupTest, RowsFilledAgainStillHearTheirOwnButtons) {
+  WriteAsset("answer.json", R"json({ "use": "kit/button", "Listening": {} })json");
+  const Ref<Rect> content = Popups::Open("letters")->Object().FindDescendant("list")->Get<ScrollView>()->content;
+  int asked = 0;
+  for (int times = 1; times <= 3; times++) {
+    Rows::Fill<Listening>(content, "answer", 1, [&asked, times](Listening& row, int) {
+      row.Get<Button>()->clicked.Add({}, [&asked, times] { asked = 10 * asked + times; });
+    });
+    Step(2);
+    content->Object().Child(0)->Get<Button>()->Click();
+    EXPECT_EQ(content->Object().Child(0)->Get<Listening>()->heard, times);
+  }
+  EXPECT_EQ(asked, 123);  // once each, the last one's
 }
 
 }  // namespace

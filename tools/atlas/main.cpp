@@ -19,23 +19,30 @@ constexpr double kUsual = 2;                  // ground units: of whom nobody sa
 
 using Pictures = std::map<std::string, Picture>;
 
-// Also how large they are in the world, where the same line goes on with a "size". Feet are told before it, too.
+// Also how large they are in the world, where the same line goes on with a "size". Feet are told before it, too. Texts
+// name theirs in a tag.
 Pictures FindNames(const fs::path& project) {
   static const std::regex name(
       R"re("((?:emoji|icon|ui|people|effects|world|gear)/[^"]+)"(?:(?=(?:[^{}\n/]|people/[a-z-]*foot)*"(?:[\w.]*Picture\.)?size": ([0-9.]+))|))re");
+  static const std::regex inText(R"re(<sprite name=(?:\\?["'])?([^"'>\\]+))re");
   Pictures pictures;
   for (const fs::directory_entry& file : fs::recursive_directory_iterator(project / "assets")) {
     if (file.path().extension() != ".json") continue;
     const std::string text = ReadFile(file.path());
-    for (auto found = std::sregex_iterator(text.begin(), text.end(), name); found != std::sregex_iterator(); ++found) {
-      const std::string key = (*found)[1];
-      if (fs::exists(project / "assets" / (key + ".json"))) continue;  // "world/gem" may be a template, too
-      const auto line = std::count(text.begin(), text.begin() + found->position(), '\n') + 1;
-      Picture& picture = pictures[key];
-      picture.name = key;
+    const auto add = [&](const std::smatch& found) -> Picture& {
+      const auto line = std::count(text.begin(), text.begin() + found.position(), '\n') + 1;
+      Picture& picture = pictures[found[1]];
+      picture.name = found[1];
       if (picture.place.empty()) picture.place = file.path().string() + ": line " + std::to_string(line);
+      return picture;
+    };
+    for (auto found = std::sregex_iterator(text.begin(), text.end(), name); found != std::sregex_iterator(); ++found) {
+      if (fs::exists(project / "assets" / ((*found)[1].str() + ".json"))) continue;  // "world/gem" may be a template
+      Picture& picture = add(*found);
       if ((*found)[2].matched) picture.shown = std::max(picture.shown, std::stod((*found)[2]));
     }
+    for (auto found = std::sregex_iterator(text.begin(), text.end(), inText); found != std::sregex_iterator(); ++found)
+      add(*found);
   }
   for (const fs::directory_entry& drawing : fs::directory_iterator(project / "art/ui")) {  // few, and code uses some
     if (drawing.path().extension() != ".svg") continue;

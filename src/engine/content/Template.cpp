@@ -66,6 +66,7 @@ class TemplateReader {
     } else {
       top = SceneObject::MakePrototype(name);
     }
+    if (!slot.empty()) slots[top.get()] = Nearest(*top, slot);
     Fill(*top, json, slot);
     if (const Json* own = json.Find("slot")) json::At("slot", [&] { Nearest(*top, slot = own->AsText()); });
     for (const Pending& each : pending) BindGiven(*top, each);
@@ -128,9 +129,11 @@ class TemplateReader {
       child = used->Copy(&parent);
       child->SetName(NameOf(json, child->Name()));
       slot = used->Slot();
+      if (!slot.empty()) slots[child] = Nearest(*child, slot);
     } else {
       child = SceneObject::Make(NameOf(json, ""), &parent);
     }
+    written.insert(child);
     Fill(*child, json, slot);
   }
 
@@ -190,14 +193,15 @@ class TemplateReader {
     }
   }
 
-  // The one descendant of that name on the nearest level that has any.
-  static SceneObject* FindNearest(const SceneObject& object, std::string_view name) {
+  // The one descendant of that name on the nearest level that has any; of those alone, when they are given.
+  using Objects = std::set<const SceneObject*>;
+  static SceneObject* FindNearest(const SceneObject& object, std::string_view name, const Objects* among = nullptr) {
     std::vector<SceneObject*> level = object.Children();
     while (!level.empty()) {
       SceneObject* found = nullptr;
       std::vector<SceneObject*> next;
       for (SceneObject* each : level) {
-        if (each->Name() == name) {
+        if (each->Name() == name && (!among || among->contains(each))) {
           if (found) throw JsonError("two objects on one level are named '" + std::string(name) + "'");
           found = each;
         }
@@ -207,6 +211,13 @@ class TemplateReader {
       level = std::move(next);
     }
     return nullptr;
+  }
+  // What this file puts into the slot of a template comes before what the template has itself: a popup's `title` is not
+  // that of its frame when it brings one.
+  SceneObject* FindOwn(const SceneObject& object, std::string_view name) const {
+    const auto slot = slots.find(&object);
+    SceneObject* added = slot == slots.end() ? nullptr : FindNearest(*slot->second, name, &written);
+    return added ? added : FindNearest(object, name);
   }
   static SceneObject* Nearest(const SceneObject& object, std::string_view name) {
     SceneObject* found = FindNearest(object, name);
@@ -261,7 +272,7 @@ class TemplateReader {
     for (const FieldInfo& field : component.Type().record()->Fields()) {
       if (!field.type->refer || given.contains({&component, &field})) continue;
       json::At(PlaceOf(component, field), [&] {
-        SceneObject* target = FindNearest(component.Object(), field.name);
+        SceneObject* target = FindOwn(component.Object(), field.name);
         if (!target && field.isOptional) return;
         if (!target) throw JsonError("there is no object named like this field");
         if (!field.type->reset) return Point(component, field, *target);
@@ -284,7 +295,9 @@ class TemplateReader {
   }
 
   std::vector<Pending> pending;
-  std::vector<Component*> own;  // those that this file makes or changes
+  std::vector<Component*> own;                       // those that this file makes or changes
+  Objects written;                                   // that this file adds, without what is in them
+  std::map<const SceneObject*, SceneObject*> slots;  // of those that use a template with one
   std::set<std::pair<const Component*, const FieldInfo*>> given;
 };
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Json.h"
@@ -29,7 +30,7 @@ struct Hand {
 struct Run {
   std::string_view text;  // of one hand, without a line break; empty for an icon or a break
   Hand hand;
-  int icon = -1;
+  const Sprite* icon = nullptr;
   bool isBreak = false;
 };
 
@@ -65,6 +66,16 @@ float ReadNumber(std::string_view value, float fallback) {
   return number;
 }
 
+// A picture's path, or the number of one that the style lists.
+const Sprite* IconNamed(std::string_view name) {
+  const int number = ToInt(ReadNumber(name, -1));
+  const bool isListed = number >= 0 && number < shared->icons.Count();
+  const Sprite* icon = Sprites::Find(isListed ? std::string_view(shared->icons[number]) : name);
+  if (!icon)
+    Log::Error("There is no picture '{}' for a text: only those that assets/ names are drawn by the build", name);
+  return icon;
+}
+
 // Splits a text at its tags and line breaks.
 class TagReader {
  public:
@@ -77,7 +88,7 @@ class TagReader {
     for (size_t i = 0; i < text.size();) {
       if (text[i] == '\n') {
         Add(text.substr(start, i - start));
-        runs.push_back({{}, hands.back().hand, -1, true});
+        runs.push_back({{}, hands.back().hand, nullptr, true});
         start = ++i;
         continue;
       }
@@ -127,12 +138,11 @@ class TagReader {
     if (EqualsIgnoringCase(name, "sprite")) {
       const size_t equals = value.find('=');
       const std::string_view icon = equals == std::string_view::npos ? value : Unquoted(value.substr(equals + 1));
-      const int named = shared->icons.IndexOf(std::string(icon));
-      runs.push_back({{}, hand, named >= 0 ? named : ToInt(ReadNumber(icon, 0))});
+      if (const Sprite* found = IconNamed(icon)) runs.push_back({{}, hand, found});
       return;
     }
     if (EqualsIgnoringCase(name, "br")) {
-      runs.push_back({{}, hand, -1, true});
+      runs.push_back({{}, hand, nullptr, true});
       return;
     }
     if (EqualsIgnoringCase(name, "color")) {
@@ -225,7 +235,7 @@ class TextLayout::Writer {
   void Shape(const Run& run) {
     if (run.text.empty()) before = 0;
     if (run.isBreak) return Add(Atom::Break, 0, true);
-    if (run.icon >= 0) return ShapeIcon(run);
+    if (run.icon) return ShapeIcon(run);
     for (const Font::Placed& glyph : Font::Shape(run.text)) {
       auto place = static_cast<size_t>(glyph.byte);
       const char32_t character = NextCharacter(run.text, place);
@@ -237,10 +247,8 @@ class TextLayout::Writer {
   }
 
   void ShapeIcon(const Run& run) {
-    const Sprite* icon = run.icon < shared->icons.Count() ? Sprites::Find(shared->icons[run.icon]) : nullptr;
-    if (!icon) return;
     Add(Atom::Word, kIconSize * run.hand.scale, true);
-    AddGlyph({{nullptr, {}, kIconSize, 0}, &run, icon});
+    AddGlyph({{nullptr, {}, kIconSize, 0}, &run, run.icon});
   }
 
   void Add(Atom::Kind kind, float width, bool isAlone) {

@@ -38,8 +38,8 @@ struct TextStyle {
 
 // A text with its tags, laid out in a room whose lower left corner is (0, 0).
 //
-// <color=#RRGGBB>, <color=red>, <size=40>, <size=150%>, <material="look">, <sprite index=0>, <link="id">, <b>; each but
-// the sprite is closed by its end tag. Other tags vanish without effect.
+// <color=#RRGGBB>, <color=red>, <size=40>, <size=150%>, <material="look">, <sprite name=emoji/coin>, <link="id">, <b>;
+// each but the sprite is closed by its end tag. Other tags vanish without effect.
 class TextLayout {
  public:
   TextLayout() = default;
@@ -80,7 +80,7 @@ class TextLayout {
     }
   }
 
-  // The icons that <sprite index=N> shows.
+  // Those that <sprite index=N> shows, too.
   static void SetIcons(List<std::string> pictures);
 
  private:

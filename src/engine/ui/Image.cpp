@@ -148,6 +148,7 @@ void Image::Draw(const Frame& whole) {
   const Material::Drawing look = material ? material->ForDrawing(nullptr) : Material::Drawing();
   const AssetRef& name = look.picture ? *look.picture : picture;
   const Sprite* found = name.IsValid() ? Sprites::Find(name.Path()) : nullptr;
+  if (name.IsValid() && !found) return;  // it was told when the picture was set
   const Sprite& sprite = found ? *found : Sprites::White();
   Drawn now{whole,
             whole.Tint(color * look.tint),

@@ -11,7 +11,7 @@ namespace engine {
 struct Style {
   Map<std::string, Color> colors;
   Map<std::string, TextLook> looks;
-  List<std::string> icons;  // <sprite index=N>
+  List<std::string> icons;  // of texts that only code writes; also <sprite index=N>
   RECORD(Style, colors, looks, icons)
 
   static void Use(const std::string& asset);  // before other assets are read
