@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "player/PlayerTest.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "ui/flow/OrvellFlowHandler.h"
 #include "ui/flow/OrvellFlowPiece.h"
 
@@ -60,6 +61,39 @@ TEST_F(OrvellFlowTest, CountersEndOnTheBalance) {
   EXPECT_EQ(lowest, 0);
   EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
   EXPECT_EQ(Pieces(), 0);
+}
+
+TEST_F(OrvellFlowTest, EachKindOfTokenFliesByItself) {
+  handler->places.Add({.type = ItemType::Token, .target = target});
+  const auto token = [](TokenType type, int amount) {
+    const auto made = std::make_shared<Token>();
+    made->subType = type;
+    made->amount = amount;
+    return made;
+  };
+  token(TokenType::REVIVE, 2)->Flow(start);
+  token(TokenType::REVIVE, 1)->Flow(start);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(*token(TokenType::REVIVE, 1)), 3);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(*token(TokenType::REROLL, 1)), 0);
+  StepSeconds(5);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(*token(TokenType::REVIVE, 1)), 0);
+}
+
+// Also when the whole program was closed.
+TEST_F(OrvellFlowTest, ExperienceThatNobodySawArriveIsShown) {
+  handler->places.Add({.type = ItemType::Xp, .target = target});
+  auto& account = Saved<ConvertedPlayerData>();
+  account.GainXp(ContextCategory::Mail, 1500);
+  Fly(ItemType::Xp, 1500);
+  EXPECT_LT(account.unflowedLevel, account.level);
+  handler->Object().Destroy();
+  Step(2);
+  EXPECT_EQ(account.unflowedLevel, account.level);
+  EXPECT_EQ(account.unflowedXp, account.xp);
+  account.GainXp(ContextCategory::Mail, 3000);
+  account.ShowAllXp();
+  EXPECT_EQ(account.unflowedLevel, account.level);
+  EXPECT_EQ(account.unflowedXp, account.xp);
 }
 
 TEST_F(OrvellFlowTest, SlowFramesDontMissTheTarget) {

@@ -87,6 +87,12 @@ void ConvertedPlayerData::GainUnflowedXp(double amount) {
   if (hasRisen) ProcOnLevelup();
 }
 
+void ConvertedPlayerData::ShowAllXp() {
+  double unseen = static_cast<double>(xp) - unflowedXp;
+  for (int i = unflowedLevel; i < level; i++) unseen += EconomyFormulas::GetXpRequiredForNextLevel(i);
+  if (unseen > 0) GainUnflowedXp(unseen);
+}
+
 int ConvertedPlayerData::GetCumulativeXp() {
   int sum = engine::ToInt(static_cast<double>(xp));
   for (int i = 1; i <= level; i++) sum = engine::WrapAdd(sum, EconomyFormulas::GetXpRequiredForNextLevel(i));

@@ -36,6 +36,7 @@ class ConvertedPlayerData : public Savable, public IPlayerData {
   void LevelUp();
   RewardData GetLevelUpRewards(int lvl) const;
   void GainUnflowedXp(double amount);
+  void ShowAllXp();  // also what flew when the game was closed
   void ProcOnLevelup() { OnLevelUp->RaiseSafely("ConvertedPlayerData", level); }
   int GetCumulativeXp();
 

@@ -79,12 +79,37 @@ void OrvellFlowHandler::Awake() {
   Item::OnFlow->Add(this, &OrvellFlowHandler::SpawnOrvellFlow);
 }
 
-double OrvellFlowHandler::AmountInAir(ItemType type) { return *instance ? (*instance)->inAir.Get(type, 0) : 0; }
+// What the player has gained is shown all the same when he leaves before it has arrived.
+void OrvellFlowHandler::OnDestroy() {
+  auto* player = SaveLoadManager::GetSavable<ConvertedPlayerData>();
+  for (const auto& [item, amount] : inAir) {
+    if (player && item->type == ItemType::Xp && amount > 0) player->GainUnflowedXp(amount);
+  }
+}
+
+double OrvellFlowHandler::AmountInAir(ItemType type) {
+  double sum = 0;
+  if (!*instance) return sum;
+  for (const auto& [item, amount] : (*instance)->inAir) sum += item->type == type ? amount : 0;
+  return sum;
+}
+double OrvellFlowHandler::AmountInAir(const Item& kind) {
+  double sum = 0;
+  if (!*instance) return sum;
+  for (const auto& [item, amount] : (*instance)->inAir) sum += item->IsExactlySame(kind) ? amount : 0;
+  return sum;
+}
+
+double& OrvellFlowHandler::InAir(const ItemPtr& item) {
+  const auto found = std::ranges::find_if(
+      inAir, [&item](const auto& each) { return each.first == item || each.first->IsExactlySame(*item); });
+  return found == inAir.end() ? inAir.emplace_back(item, 0).second : found->second;
+}
 
 // ---- Rewards
 
 void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, ItemPtr item) {
-  Flight flight{.arrive = [this, item](double value) { Land(*item, value); },
+  Flight flight{.arrive = [this, item](double value) { Land(item, value); },
                 .paint =
                     [item](Ref<LivePicture> picture) {
                       item->GetSprite([picture](std::shared_ptr<const Sprite> sprite) {
@@ -95,24 +120,25 @@ void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, It
   for (const Place& place : places) {
     if (place.type == item->type) flight.target = place.target;
   }
-  inAir[item->type] += totalValue;
+  InAir(item) += totalValue;
   if (flight.target && start) {
     Launch(std::move(flight), totalValue, CountPieces(totalValue, item->type),
            Need<Rect>()->FromWorld(Vec2(start->Position())), GetDefaultMovementSettings(item->type));
   } else {
-    Land(*item, totalValue);
+    Land(item, totalValue);
   }
   OnAmountChanged->RaiseSafely("OrvellFlowHandler");
 }
 
-void OrvellFlowHandler::Land(const Item& item, double value) {
-  inAir[item.type] = std::max(0.0, inAir[item.type] - value);
-  if (item.type == ItemType::Xp) Saved<ConvertedPlayerData>().GainUnflowedXp(value);
-  if (const auto* progress = dynamic_cast<const EventProgressXp*>(&item)) {
+void OrvellFlowHandler::Land(const ItemPtr& item, double value) {
+  double& inAir = InAir(item);
+  inAir = std::max(0.0, inAir - value);
+  if (item->type == ItemType::Xp) Saved<ConvertedPlayerData>().GainUnflowedXp(value);
+  if (const auto* progress = dynamic_cast<const EventProgressXp*>(item.get())) {
     OnProgressXp->RaiseSafely("OrvellFlowHandler", progress->xpType, value);
   }
   OnAmountChanged->RaiseSafely("OrvellFlowHandler");
-  if (IsSoundDue()) SfxManager::PlayOrvellFlowSound(item.type);
+  if (IsSoundDue()) SfxManager::PlayOrvellFlowSound(item->type);
 }
 
 // ---- Features and offers: from the middle of the screen to their buttons

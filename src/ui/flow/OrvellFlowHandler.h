@@ -1,6 +1,8 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <utility>
+#include <vector>
 
 #include "engine/content/AssetRef.h"
 #include "engine/core/Component.h"
@@ -39,6 +41,7 @@ class OrvellFlowHandler final : public engine::Component {
   engine::AssetRef piece = "kit/flight";
 
   static double AmountInAir(ItemType type);
+  static double AmountInAir(const Item& kind);  // of one kind of token, key or shard
   static bool IsFlowing() { return *instance && (*instance)->flowCount > 0; }
 
   void SpawnOrvellFlow(float totalValue, engine::SceneObject* start, ItemPtr item);
@@ -47,6 +50,7 @@ class OrvellFlowHandler final : public engine::Component {
   void SpawnOfferFlow(std::shared_ptr<const engine::Sprite> iconSprite, engine::SceneObject* targetTransform);
 
   void Awake() override;
+  void OnDestroy() override;
   RECORD(OrvellFlowHandler, places, features, piece)
 
  private:
@@ -60,13 +64,14 @@ class OrvellFlowHandler final : public engine::Component {
   };
   void Launch(Flight flight, float totalValue, int count, engine::Vec2 from, const DistortedMovementSettings& settings);
   void Arrive(Flight& flight, double value);
-  void Land(const Item& item, double value);
+  void Land(const ItemPtr& item, double value);
+  double& InAir(const ItemPtr& item);
   void FlyToMenu(std::shared_ptr<const engine::Sprite> picture, engine::SceneObject* target, int count,
                  const DistortedMovementSettings& settings);
   bool IsSoundDue();
 
   std::shared_ptr<const engine::Sprite> lastOffer;
-  engine::Map<ItemType, double> inAir = engine::Map<ItemType, double>::New();
+  std::vector<std::pair<ItemPtr, double>> inAir;  // an item of each kind, whatever its own amount
   int flowCount = 0;
   double lastAudioTime = 0;
 };

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <glm/glm.hpp>
 
+#include "base/settings/HapticManager.h"
 #include "engine/core/Random.h"
-#include "engine/device/Haptics.h"
 
 using namespace engine;
 
@@ -34,7 +34,7 @@ Task<> OrvellFlowPiece::Begin(float delay) {
   xa = Random::Range(settings.minXA, settings.maxXA);
   ya = Random::Range(settings.minYA, settings.maxYA);
   hasStarted = true;
-  Haptics::Play(HapticPreset::Selection);
+  HapticManager::PlayHapticPreset(HapticPreset::Selection);
 }
 
 void OrvellFlowPiece::Update() {
@@ -60,7 +60,7 @@ void OrvellFlowPiece::Update() {
   Get<Rect>()->SetAnchoredPosition(position);
   if (glm::length(way) >= kArrival) return;
   isReached = true;
-  Haptics::Play(HapticPreset::Selection);
+  HapticManager::PlayHapticPreset(HapticPreset::Selection);
   OnOrvellReach();
 }
 
