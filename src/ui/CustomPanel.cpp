@@ -36,7 +36,7 @@ void CustomPanel::VerticalSwipeUpdate(const engine::Rect& canvasRt) {
   returnSwipe = scrollRectTransform->Size().y < Get<engine::Rect>()->Size().y;
   if (returnSwipe || lockScroll) return;
   const Range places = Places();
-  const float wanted = initialPos + (engine::Pointer::Position().y - pointerDownPos) / canvasRt.Object().LocalScale().y;
+  const float wanted = initialPos + (engine::Pointer::Position().y - pointerDownPos) / canvasRt.Object().WorldScale().y;
   // Beyond an end it follows half as far; who began there already counts from where he began.
   const float low = std::min(places.low, initialPos), high = std::max(places.high, initialPos);
   const float within = std::clamp(wanted, low, high);

@@ -21,6 +21,7 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
   if (much) heap->SetPicture(*much);
   amountText->SetText(item->GetAmount() > 1 ? "x" + CalcUtils::FormatNumber(item->GetAmount()) : "");
   checkGo->SetActive(isTaken);
+  if (details) details->SetText("<color=gold>" + item->GetName() + "</color>\n" + item->GetDescription());
 }
 
 void RewardTile::ShowSprite(void (Item::*get)(const SpriteAction&) const, engine::LivePicture* where) {

@@ -4,7 +4,7 @@
 #include "engine/ui/Text.h"
 #include "player/items/Item.h"
 
-// Shows a reward: what it is and how much of it.
+// Shows a reward: what it is and how much of it. A touch tells more.
 class RewardTile final : public engine::Component {
  public:
   engine::Ref<engine::LivePicture> background, icon;
@@ -12,10 +12,11 @@ class RewardTile final : public engine::Component {
   engine::Map<ItemType, engine::AssetRef> heaps = engine::Map<ItemType, engine::AssetRef>::New();
   engine::Ref<engine::Text> amountText;
   engine::Ref<engine::SceneObject> checkGo;  // the player has it
+  engine::Ref<engine::Text> details;         // its name, and what it is good for
 
   void Show(const ItemPtr& shown, bool isTaken);
   void Flow();  // lets it fly to where it is kept
-  RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo)
+  RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo, (details, Optional()))
 
  private:
   void ShowSprite(void (Item::*get)(const SpriteAction&) const, engine::LivePicture* where);

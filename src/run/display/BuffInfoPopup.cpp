@@ -33,7 +33,7 @@ void BuffInfo::Show(const engine::AssetRef& picture, const engine::AssetRef& bac
   bg->SetPicture(back);
   textIcon->Object().SetActive(sign.IsValid());
   textIcon->SetPicture(sign);
-  nameText->color = isGood ? engine::Color(0, 1, 0, 1) : engine::Color(1, 0, 0, 1);
+  nameText->color = isGood ? goodColor : badColor;
 }
 
 void BuffInfo::Tell(const std::string& name, const std::string& what, const std::vector<std::string>& sources) {

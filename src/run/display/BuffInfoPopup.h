@@ -10,11 +10,13 @@ class BuffInfo final : public engine::Component {
   engine::Ref<engine::Image> icon, bg, textIcon, back;  // the last is what is behind the icon beside the run, too
   engine::Ref<engine::Text> nameText, descText;
   engine::AssetRef defBg, buffBg, debuffBg, gExc, redExc;
+  engine::Color goodColor, badColor;  // of the name
 
   void Initialize(BuffType type, const std::vector<std::string>& sources);
   void Initialize(GameplayBuff type, const std::vector<std::string>& sources);
   void Initialize(GameplayDebuff type, const std::vector<std::string>& sources);
-  RECORD(BuffInfo, icon, bg, textIcon, back, nameText, descText, defBg, buffBg, debuffBg, gExc, redExc)
+  RECORD(BuffInfo, icon, bg, textIcon, back, nameText, descText, defBg, buffBg, debuffBg, gExc, redExc, goodColor,
+         badColor)
 
  private:
   void Show(const engine::AssetRef& picture, const engine::AssetRef& back, const engine::AssetRef& sign, bool isGood);

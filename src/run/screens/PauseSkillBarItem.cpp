@@ -9,7 +9,7 @@ void PauseSkillBarItem::SetSkillInfo(const GameEntity& entity) {
   const SkillData& data = GameConfigData::Of(entity);
   const bool isEvolved = entity.isEvolveSkill();
   skill->SetActive(true);
-  if (evolveHolder) evolveHolder->SetActive(isEvolved);
+  if (evolveHolder) evolveHolder->SetActive(isEvolved || (entity.isInitialSkill() && entity.isMaxed()));
   tile ? tile->Show(entity) : icon->SetPicture(data.iconRef);
   SetStars(isEvolved ? 0 : entity.level().value, isEvolved ? 1 : data.maxLevel);
 }

@@ -14,7 +14,7 @@ class PauseSkillBarItem final : public engine::Component {
   engine::Ref<engine::Image> icon;
   engine::List<engine::Ref<engine::Image>> stars;
   engine::AssetRef starEmpty, starFilled;
-  engine::Ref<engine::SceneObject> evolveHolder;  // seen behind two spells that became one
+  engine::Ref<engine::SceneObject> evolveHolder;  // seen behind two spells that became one, and a weapon at its top
 
   void SetSkillInfo(const GameEntity& entity);
   void SetFree() { skill->SetActive(false); }
