@@ -1,8 +1,7 @@
 #pragma once
-#include <functional>
-
 #include "engine/content/AssetRef.h"
 #include "engine/core/SceneObject.h"
+#include "engine/ui/Filling.h"
 #include "engine/ui/Rect.h"
 
 // Fills an empty row, column or grid with copies of one template, which pop in one after the other. Filled again, it
@@ -17,10 +16,10 @@ class Rows {
   static void Fill(engine::Rect* layout, const engine::AssetRef& row, int count, Function fill) {
     engine::SceneObject& rows = layout->Object();
     Take(rows, row, count);
-    for (int i = 0; i < count; i++) Answer(*rows.Child(i), [&] { fill(*rows.Child(i)->template Need<T>(), i); });
+    for (int i = 0; i < count; i++)
+      engine::FillAnew(*rows.Child(i), [&] { fill(*rows.Child(i)->template Need<T>(), i); });
   }
 
  private:
   static void Take(engine::SceneObject& layout, const engine::AssetRef& row, int count);
-  static void Answer(engine::SceneObject& row, const std::function<void()>& fill);
 };

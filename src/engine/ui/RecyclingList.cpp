@@ -7,8 +7,8 @@
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Filling.h"
 #include "engine/ui/Group.h"
 
 namespace engine {
@@ -38,8 +38,7 @@ float RecyclingList::GetCellViewSize(RecyclingList&, int) {
 
 SceneObject* RecyclingList::GetCellView(RecyclingList&, int dataIndex, int) {
   SceneObject* view = TakeCell(kind->Prototype());
-  for (Button* button : view->GetAllInChildren<Button>(true)) button->clicked.Clear();
-  fill(*view, dataIndex);
+  FillAnew(*view, [&] { fill(*view, dataIndex); });
   return view;
 }
 
