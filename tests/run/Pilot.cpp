@@ -120,7 +120,8 @@ Button* Pilot::ChooseButton() {
   answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue"});
   for (const char* name : answers) {
     Button* found = Finger::Find(name);
-    if (found && found != last) return found;  // what he tapped in vain he can't pay
+    const bool mayRepeat = name == std::string_view("continueButton");  // first it shows all that still comes
+    if (found && (found != last || mayRepeat)) return found;            // what he tapped in vain he can't pay
   }
   return nullptr;
 }

@@ -183,6 +183,34 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
   EXPECT_EQ(place(), 0);
 }
 
+// Its units are larger there, and the menu stands on a canvas below others.
+TEST_F(WidgetsTest, APanelFollowsTheFingerOnTabletsToo) {
+  SceneObject* menu = SceneObject::Make("menu", canvas);
+  menu->Add<Rect>()->SetAnchors({0, 0}, {1, 1});
+  auto* panel = Box(menu, {1000, 800})->Object().Add<CustomPanel>();
+  panel->scrollRectTransform = Box(&panel->Object(), {1000, 2000});
+  Screen::SetWindowSize(1536, 2048);
+  Step(2);
+  const auto seen = [panel] { return panel->scrollRectTransform->Object().Position().y; };
+  const float before = seen();
+  Press({540, 960});
+  panel->SwipeStarted();
+  Move({540, 1260});
+  panel->VerticalSwipeUpdate(*menu->Get<Rect>());
+  Step();
+  EXPECT_NEAR(seen() - before, 300, 1);
+}
+
+TEST_F(WidgetsTest, FewTilesStandInTheMiddleOfAGrid) {
+  Rect* layout = Box(canvas, {400, 100});
+  Grid* grid = layout->Object().Add<Grid>();
+  grid->columns = 3;
+  grid->across = Align::Middle;
+  Rect* star = Box(&layout->Object(), {1, 1});
+  Step();
+  EXPECT_EQ(star->BoxIn(*layout).low.x, -50);
+}
+
 TEST_F(WidgetsTest, TheLastTilesOfAGridStandByThemselves) {
   Rect* layout = Box(canvas, {340, 340});
   Grid* grid = layout->Object().Add<Grid>();

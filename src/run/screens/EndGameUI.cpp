@@ -43,7 +43,7 @@ namespace {
 constexpr int kDetails = 1;                      // the page
 constexpr int kMostRewards = 12, kMostBars = 6;  // that there is room for
 constexpr int kFewRewards = 5;                   // stand in one row, and are larger
-constexpr engine::Vec2 kLargeReward{166, 176};
+constexpr engine::Vec2 kLargeReward{164, 174};
 // Seconds since it opened. The template lets the rewards come at the same times.
 constexpr float kNumbers = 0.6f, kFirstReward = 1.05f, kBetweenRewards = 0.1f, kReward = 0.2f;
 constexpr float kBetweenBars = 0.35f;

@@ -97,6 +97,21 @@ TEST_F(RunEndTest, ContinueShowsWhatStillComesFirst) {
   EXPECT_FALSE(*GameController::instance);
 }
 
+TEST_F(RunEndTest, ATouchOnARewardTellsWhatItIs) {
+  End(40, false);
+  StepSeconds(4);
+  const auto tiles = Results().uiItems->Object().GetAllInChildren<RewardTile>();
+  ASSERT_GE(tiles.size(), 2u);
+  for (size_t i = 0; i < tiles.size(); i++) {
+    Tap(Vec2(tiles[i]->Object().Position()));
+    StepSeconds(0.5);
+    EXPECT_NE(tiles[i]->details->Shown().find(Stages().endGameFlowItems[static_cast<int>(i)]->GetName()),
+              std::string::npos);
+    EXPECT_TRUE(tiles[i]->details->Object().IsActiveInTree());
+    if (i > 0) EXPECT_FALSE(tiles[i - 1]->details->Object().IsActiveInTree());
+  }
+}
+
 TEST_F(RunEndTest, ADefeatTellsHowFarHeCame) {
   Saved<TrackingEventData>().lastLevelSucceed = true;
   for (const auto& [wave, percent, isBest] : {std::tuple{20, 23, false}, {44, 50, true}, {30, 34, false}}) {
