@@ -154,7 +154,7 @@ using ChestSystems = UnlessBossRush<Feature<BossKillTimeSystem, BossKillHealSyst
 using ContainerSystems = UnlessBossRush<Feature<>, Feature<BossRushCageSystem>>;
 using BuffSystems = Feature<>;
 
-using ViewSystems = Feature<AddViewSystem, RenderSystem, AddHealthBarSystem>;
+using ViewSystems = Feature<AddViewSystem, SentObjects::FirstMoves, RenderSystem, AddHealthBarSystem>;
 using ColorSystems = Feature<EmissionFadeOutSystem, EmissionChangeSystem>;
 using CustomGameCleanupSystem =
     Feature<DestroyDestroyedSystem, StateCleanupSystems, DestroyDodgedSystem, DestroyProcSystem>;

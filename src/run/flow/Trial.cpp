@@ -8,6 +8,7 @@
 #include "engine/data/Text.h"
 #include "player/config/GameSettings.h"
 #include "run/encounters/Places.h"
+#include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/waves/Waves.h"
@@ -98,8 +99,8 @@ void Trial::Send(std::string_view kind, int number) {
 
 void Trial::Teach(SkillType spell, std::string_view level) {
   const int number = level.empty() ? 0 : std::stoi(std::string(level)) - 1;
-  SpellTrial::Teach(spell, number);
-  levelOfSpells = std::max(levelOfSpells, number);
+  const Spell taught(SpellTrial::Teach(spell, number));  // the sources of an evolved one are at their last level
+  levelOfSpells = std::max(levelOfSpells, taught.Source(0).level().value);
 }
 
 void Trial::GatherCrowd() {

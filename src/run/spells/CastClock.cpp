@@ -18,16 +18,17 @@ float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
 namespace CastClock {
 
-// In the frame nearest to that time. The next period begins at that very time, too: a slow device would cast less
-// often.
-bool IsDue(const GameEntity& caster, float period) {
-  return Now() + engine::Time::Delta() / 2 >= caster.lastActiveTime().value + period;
+bool IsOver(float begin, float period) { return Now() + engine::Time::Delta() / 2 >= begin + period; }
+
+float NextAfter(float begin, float period) {
+  const float due = begin + period;
+  return std::abs(Now() - due) <= engine::Time::Delta() / 2 ? due : Now();
 }
 
+bool IsDue(const GameEntity& caster, float period) { return IsOver(caster.lastActiveTime().value, period); }
+
 void Restart(GameEntity& caster, float period) {
-  const float due = caster.lastActiveTime().value + period;
-  const bool isNearest = std::abs(Now() - due) <= engine::Time::Delta() / 2;
-  caster.ReplaceLastActiveTime(isNearest ? due : Now());
+  caster.ReplaceLastActiveTime(NextAfter(caster.lastActiveTime().value, period));
 }
 
 void RestartOrRepeat(GameEntity& caster, float period) {

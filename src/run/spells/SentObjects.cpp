@@ -3,14 +3,24 @@
 #include "engine/core/Error.h"
 #include "engine/core/Guard.h"
 
+namespace {
+
+bool IsThere(const GameEntity& object, const SpellObject& kind) {
+  return object.hasView() && (!kind.hasBody || object.hasPhysicsGO());
+}
+
+}  // namespace
+
 void SentObjects::Add(GameEntity& object, const SpellObject& kind) {
   all->push_back({&object, std::allocate_shared<SpellObject>(engine::FreeListAllocator<SpellObject>(), kind)});
 }
 
-void SentObjects::Execute() {
+void SentObjects::Execute() { Walk(&SentObjects::Act); }
+
+void SentObjects::Walk(bool (SentObjects::*act)(Sent& sent) const) const {
   List present;
-  std::swap(present, *all);  // what these send out has its first turn in the next frame
-  std::erase_if(present, [this](Sent& sent) { return !Act(sent); });
+  std::swap(present, *all);  // what these send out has its first turn later
+  std::erase_if(present, [&](Sent& sent) { return !(this->*act)(sent); });
   present.insert(present.end(), all->begin(), all->end());
   std::swap(present, *all);
 }
@@ -29,6 +39,10 @@ bool SentObjects::Act(Sent& sent) const {
   if (!object.gettingDestroyed()) return kind.onSeen || kind.move || kind.onHit || kind.onEnd;
   if (kind.onEnd) engine::Guarded(*this, "onEnd", [&] { kind.onEnd(object); });
   return false;
+}
+
+bool SentObjects::Begin(Sent& sent) const {
+  return sent.isSeen || !sent.object || !IsThere(*sent.object, *sent.kind) || Act(sent);
 }
 
 // An object that is built wrongly is not tried again: it would fill the log.
@@ -55,7 +69,7 @@ void SentObjects::TellHit(GameEntity& object, const SpellObject& kind) const {
 void SentObjects::Live(Sent& sent) const {
   GameEntity& object = *sent.object;
   const SpellObject& kind = *sent.kind;
-  if (!object.hasView() || (kind.hasBody && !object.hasPhysicsGO())) return;
+  if (!IsThere(object, kind)) return;
   if (!std::exchange(sent.isSeen, true) && kind.onSeen) {  // also when it is over by now, as on a slow device
     engine::Guarded(*this, "onSeen", [&] { kind.onSeen(object); });
   }

@@ -15,6 +15,10 @@ class SentObjects final : public ecs::System {
 
   static void Add(GameEntity& object, const SpellObject& kind);
 
+  // Whatever has just got its look moves before it is drawn or meets anybody. Else a ring that swells would be there in
+  // its full size for a frame, and hurt all within. Has its place after the look's system.
+  class FirstMoves;
+
  private:
   struct Sent {
     ecs::EntityRef<GameEntity> object;
@@ -23,11 +27,22 @@ class SentObjects final : public ecs::System {
   };
   using List = engine::FreeListVector<Sent>;
 
+  void Walk(bool (SentObjects::*act)(Sent& sent) const) const;
   bool Act(Sent& sent) const;  // false once it has nothing more to do
+  bool Begin(Sent& sent) const;
   void Appear(GameEntity& object, const SpellObject& kind) const;
   void TellHit(GameEntity& object, const SpellObject& kind) const;
   void Live(Sent& sent) const;
 
   Contexts& contexts;
   static inline engine::Static<List> all;
+};
+
+class SentObjects::FirstMoves final : public ecs::System {
+ public:
+  explicit FirstMoves(Contexts& contexts) : objects(contexts) {}
+  void Execute() override { objects.Walk(&SentObjects::Begin); }
+
+ private:
+  SentObjects objects;
 };

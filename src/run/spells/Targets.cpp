@@ -150,7 +150,7 @@ std::function<bool(GameEntity&)> ShootAt(AttackStrategy strategy) {
     if (!object.hasPosition()) object.AddPosition(WeaponPlace());
     const Vec3 from = object.position().value, to = target->position().value;
     const Vec3 way = engine::Normalized(Vec3(Vec2(to - from), to.z));  // its height counts, the weapon's doesn't
-    object.AddDirection({way.x, way.y, 0});
+    object.ReplaceDirection({way.x, way.y, 0});                        // one of a ring has one
     return true;
   };
 }

@@ -11,6 +11,7 @@
 #include "engine/world/LineRenderer.h"
 #include "player/skills/EntityUtils.h"
 #include "run/combat/Hits.h"
+#include "run/spells/CastClock.h"
 #include "run/spells/Targets.h"
 
 using engine::Vec2;
@@ -61,8 +62,9 @@ float AgeOf(const E& object) { return Now() - object.lastActiveTime().value; }
 
 bool IsTime(E& object, float seconds) {
   if (!object.hasLastFiredTime()) object.AddLastFiredTime(Now());
-  if (Now() < object.lastFiredTime().value + seconds) return false;
-  object.ReplaceLastFiredTime(Now());
+  const float last = object.lastFiredTime().value;
+  if (!CastClock::IsOver(last, seconds)) return false;
+  object.ReplaceLastFiredTime(CastClock::NextAfter(last, seconds));
   return true;
 }
 
@@ -110,9 +112,14 @@ void Swell(E& object, float size) {
 void Point(E& beam, Vec3 way, float delay) {
   if (Game().hasRing3_2()) delay /= 2;
   const float now = beam.rigidbody().value->Angle(), goal = glm::degrees(std::atan2(way.y, way.x)) - 90;
-  const float left = std::remainder(goal - now, 360.0f);  // the shorter way round
+  if (delay <= 0 || !beam.hasRotation()) {  // it begins that way
+    beam.ReplaceRotation(-way);
+    return SetAngle(beam, goal);
+  }
+  constexpr float kFrame = 1 / 60.0f;  // in which so much is left of the way, however often the device draws
   float speed = 0;
-  SetAngle(beam, delay > 0 ? engine::SmoothDamp(now, now + left, speed, delay, engine::Time::Delta()) : goal);
+  const float part = std::pow(engine::SmoothDamp(1, 0, speed, delay, kFrame), engine::Time::Delta() / kFrame);
+  SetAngle(beam, goal - part * std::remainder(goal - now, 360.0f));  // the shorter way round
 }
 
 void PointAhead(E& beam) {
@@ -151,7 +158,8 @@ E* Hunt(E& hunter, AttackStrategy strategy) {
   engine::Body& body = *hunter.rigidbody().value;
   const Vec2 way = Vec2(enemy->position().value) - body.Position();
   body.drag = 1;
-  body.velocity = engine::Normalized(way) * kSpeed * hunter.speed().value;
+  const float farthest = glm::length(way) / engine::Time::Delta();  // or it would fly past, and out of reach
+  body.velocity = engine::Normalized(way) * std::min(kSpeed * hunter.speed().value, farthest);
   if (Tick(hunter, *enemy, glm::length(way) < kReach)) {
     SfxManager::PlayOnSkill(EntityUtils::GetSkillTypeFromEntity(hunter), OnWhen::HIT,
                             enemy->hasVisual() ? enemy->visual().gameObject.Get() : nullptr);

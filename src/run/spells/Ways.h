@@ -19,10 +19,11 @@ void ReturnToHero(GameEntity& object);               // as fast as its `Speed`; 
 void OutAndBack(GameEntity& object, float seconds);  // slower and slower for so long, and then the same
 void Swell(GameEntity& object, float size);          // to that in half of its `Duration`, and back to nothing
 
-// Beams and breaths, whose bodies and looks lie along y.
-void Point(GameEntity& beam, engine::Vec3 way, float delay = 0.1f);  // turns it that way, with a little delay
-void PointAhead(GameEntity& beam);                                   // out of the hero's head, to where he looks
-void Turn(GameEntity& beam, float degrees);                          // so many a second, to the left
+// Beams and breaths, whose bodies and looks lie along y. The first turn is at once, each further one takes some ten
+// times the delay.
+void Point(GameEntity& beam, engine::Vec3 way, float delay = 0.1f);
+void PointAhead(GameEntity& beam);           // out of the hero's head, to where he looks
+void Turn(GameEntity& beam, float degrees);  // so many a second, to the left
 
 // One on another: puts a rider there, whose `move` is `Ride`. It ends with its carrier, which `Ride` returns until
 // then.

@@ -54,3 +54,5 @@ TEST_F(TrialTest, AnEvolvedSpellHasItsSources) {
   EXPECT_TRUE(game.GetGroup(M::Thunderstorm).Single()->isEvolved());
   EXPECT_TRUE(game.GetGroup(M::AllOf({M::Tornado, M::Active})).Single()->isEvolved());
 }
+
+TEST_F(TrialTest, AnEvolvedSpellMeetsACrowdOfItsStrength) { EXPECT_GT(Come("THUNDERSTORM").size(), 50u); }

@@ -1,10 +1,12 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Body.h"
 #include "engine/world/LineRenderer.h"
+#include "run/RunGame.h"
 #include "run/combat/ProjectileHits.h"
 #include "run/spells/CastingSystem.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/SpellTest.h"
+#include "run/spells/SpellTrial.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
 
@@ -428,6 +430,75 @@ TEST_F(SpellObjectsTest, AFormMaySayWhenHitsAreForgotten) {
   bridge.ReplaceProjectileCount(6);
   PassAt(14);
   EXPECT_FALSE(enemy.isElectroBridgeImmunity());
+}
+
+// Fireballs that a ring has let go look for somebody, though they have a way already.
+TEST_F(SpellObjectsTest, ARingMayAim) {
+  static const SpellObject kBall{.appear = Targets::ShootAt(AttackStrategy::CLOSEST), .waits = true};
+  GameEntity& skill = Learn(FIREBALL, 1);
+  Targets::Spread(Spell(skill).Send(kBall, 4), Vec3(0), {0, 1, 0}, 90, 2);
+  Go(0.1f);
+  EXPECT_EQ(Objects(FIREBALL).size(), 0);
+  AddClose(8);
+  Go(0.1f);
+  ASSERT_EQ(Objects(FIREBALL).size(), 4);
+  for (const E* ball : Objects(FIREBALL)) EXPECT_GT(ball->direction().value.x, 0.9f);
+}
+
+// ---- On slow and fast devices
+
+class SpellRatesTest : public SpellObjectsTest, public testing::WithParamInterface<int> {
+ protected:
+  void Live(float seconds, const std::function<void()>& frame) {
+    const float begin = state.time().value;
+    for (int i = 1; i <= std::lround(seconds * static_cast<float>(GetParam())); i++) {
+      SetTime(begin + static_cast<float>(i) / static_cast<float>(GetParam()));
+      Step(1, 1.0 / GetParam());
+      frame();
+    }
+  }
+  E& AddObject() {
+    E& object = Spell(Learn(ARCANEDISC, 1)).Put({.speed = Fixed(10)}, Vec3(0));
+    GiveBody(object);
+    return object;
+  }
+};
+
+TEST_P(SpellRatesTest, WhatComesAgainAndAgainComesAsOften) {
+  E& object = AddObject();
+  int count = 0;
+  Live(10, [&] { count += Ways::IsTime(object, 0.2f); });
+  EXPECT_NEAR(count, 50, 1);
+}
+
+// It begins where it shall point to, and then follows.
+TEST_P(SpellRatesTest, ABeamTurnsAsFast) {
+  E& beam = AddObject();
+  Ways::Point(beam, {1, 0, 0});
+  Step(1, 0.001);
+  EXPECT_NEAR(beam.rigidbody().value->Angle(), 270, 0.1f);
+  Live(0.5f, [&] { Ways::Point(beam, {0, 1, 0}); });
+  EXPECT_NEAR(beam.rigidbody().value->Angle(), 335, 3);
+}
+
+TEST_P(SpellRatesTest, AHunterStaysWithItsPrey) {
+  E &disc = AddObject(), &enemy = AddClose(7);
+  enemy.isCloseToPlayer(true);
+  Live(5, [&] { Ways::Hunt(disc, AttackStrategy::DISC); });
+  EXPECT_NEAR(PendingDamage(enemy), 50, 4);  // 10 a second
+}
+
+INSTANTIATE_TEST_SUITE_P(FramesASecond, SpellRatesTest, testing::Values(20, 60, 144));
+
+// What swells is small from the first picture on, and touches nobody who is farther away.
+TEST_F(RunGame, ARingBeginsSmall) {
+  static const SpellObject kRing{.duration = Fixed(1), .move = [](E& ring) { Ways::Swell(ring, 3); }};
+  Play();
+  Step(60);
+  E& ring = Spell(SpellTrial::Arm(FROSTBOLT, 0)).Put(kRing, hero().position().value);
+  while (!ring.hasVisual()) Step();
+  EXPECT_LT(ring.visual().gameObject->LocalScale().x, 0.5f);
+  EXPECT_LT(ring.physicsGO().gameObject->LocalScale().x, 0.5f);
 }
 
 // ---- Faults
