@@ -3,6 +3,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "player/items/Item.h"
+#include "ui/ItemPictures.h"
 
 // Shows a reward: what it is and how much of it. A touch tells more.
 class RewardTile final : public engine::Component {
@@ -19,6 +20,6 @@ class RewardTile final : public engine::Component {
   RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo, (details, Optional()))
 
  private:
-  void ShowSprite(void (Item::*get)(const SpriteAction&) const, engine::LivePicture* where);
   ItemPtr item;
+  ItemPictures pictures;
 };

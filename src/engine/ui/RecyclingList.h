@@ -41,8 +41,8 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   float cellPoint = 0.5f, viewPoint = 0.5f;  // 0 to 1 along the list
 
   // Cells of one kind: list->Fill<KitPart>("kit/row", letters.Count(), [this](KitPart& row, int index) { … });
-  // Filled again the list stays where it is, and fingers let go. What buttons in a cell tell is forgotten before each
-  // filling: `clicked.Add` belongs there.
+  // Filled again the list stays where it is, and fingers let go. What the function adds to the `clicked` of a cell's
+  // buttons counts until the cell is filled again.
   template <class T, class Function>
   void Fill(const AssetRef& cell, int count, Function fill) {
     Fill(cell, count, [fill](SceneObject& view, int index) { fill(*view.Need<T>(), index); });
