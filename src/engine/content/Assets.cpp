@@ -1,10 +1,13 @@
 #include "engine/content/Assets.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <set>
 
 #include "engine/content/Bundles.h"
 #include "engine/content/Template.h"
@@ -256,12 +259,28 @@ void Assets::RemoveName(const std::string& path) {
 }
 void Assets::AddKind(AssetKind kind) { All().kinds.push_back(std::move(kind)); }
 
+// The last of two members of one name counts, and its author wonders where the first one is.
+static void TellTwins(const Json& data, const std::string& place, const std::function<void(std::string)>& tell) {
+  if (data.IsList()) {
+    for (size_t i = 0; i < data.AsList().size(); i++)
+      TellTwins(data.AsList()[i], fmt::format("{}[{}]", place, i), tell);
+  }
+  if (!data.IsObject()) return;
+  std::set<std::string_view> names;
+  for (const auto& [name, member] : data.AsObject()) {
+    const std::string whole = place.empty() ? name : place + "." + name;
+    if (!names.insert(name).second) tell(whole + " stands there twice");
+    TellTwins(member, whole, tell);
+  }
+}
+
 std::vector<std::string> Assets::Check() {
   std::vector<std::string> faults;
   for (auto& [path, entry] : All().entries) {
     if (entry.file.empty()) continue;
     try {
       const Json data = Parse(path, ReadFile(entry.file));
+      TellTwins(data, "", [&](const std::string& fault) { faults.push_back(entry.file + ": " + fault); });
       KindOf(data).make(path, data);
     } catch (const std::exception& e) {
       // A file with several faults has a line for each.

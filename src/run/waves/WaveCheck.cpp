@@ -10,6 +10,7 @@
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/waves/WaveList.h"
 #include "run/world/VisualReferences.h"
 
 using engine::AssetRef;
@@ -22,7 +23,9 @@ constexpr int kFirstFew = 4;  // in the tutorial
 constexpr float kMost = 600;  // that are alive at once
 // From one wave to the next, as a factor: crowds double after a boss, and no more.
 constexpr float kSteepest = 4;
-constexpr float kSight = 16, kFastest = 600, kLongestWave = 120;
+constexpr float kHordeHealth = 0.15f, kHordeDamage = 3;  // of one in a horde, beside the crowds before it
+constexpr float kLongestWave = 120;                      // seconds
+constexpr int kRich = 3;                                 // who carry half of a wave's experience
 
 bool IsBoss(const EnemyDataSO& kind) { return kind.type == EnemyType::BOSS; }
 
@@ -38,12 +41,15 @@ class WaveCheck {
       if (!isNew) Tell("its name '{}' is that of {}", kind->nameStr, first->second);
     }
     const auto settings = Assets::Load<GameSettings>("settings/game");
+    std::map<std::string, Strength> strengths;
     for (int i = 0; i < settings->stageDataRefs.Count(); i++) {
       const auto stage = CheckStage(settings->stageDataRefs[i]);
       if (!stage) continue;
       if (stage->stageNo != i + 1) Tell("its stageNo must be {}, not {}", i + 1, stage->stageNo);
-      CheckStrength(*stage, 0);
+      const Strength strength = CheckStrength(*stage, 0);
+      if (i > 0) strengths[asset] = strength;  // the first one has its own measure
     }
+    CompareStages(strengths);
     if (const auto tutorial = CheckStage(settings->tutorialStageDataRef)) CheckTutorial(*tutorial);
     asset = "settings/game";
     CheckSettings(*settings);
@@ -51,6 +57,10 @@ class WaveCheck {
   }
 
  private:
+  struct Strength {
+    float health = 0, damage = 0;  // of all usual enemies together
+  };
+
   template <class... Args>
   void Tell(fmt::format_string<Args...> fault, Args&&... args) {
     faults.push_back(
@@ -68,20 +78,21 @@ class WaveCheck {
 
   // ---- Kinds
 
-  // The hero couldn't see such an enemy, hit it or get away from it.
+  // The hero couldn't see an enemy beyond these, hit it, outlive it or get away from it. A forgotten number is 0.
   void CheckValues(const EnemyDataSO& kind) {
-    if (!kind.assetReference.IsValid()) Tell("it needs an assetReference");
-    for (const auto& [name, value] : {std::pair("baseHealth", kind.baseHealth),
-                                      {"radius", kind.radius},
-                                      {"mass", kind.mass},
-                                      {"worth", kind.worth}}) {
-      if (value <= 0) Tell("its {} must be more than 0", name);
-    }
-    if (kind.baseDamage < 0) Tell("its baseDamage can't be less than 0");
-    const float speed = kind.baseMovementSpeed;
-    if (speed < 0 || speed > kFastest || (speed == 0 && !IsRemains(kind)))
-      Tell("at a speed of {} it is no enemy", speed);
+    const bool lies = IsRemains(kind);
+    CheckRange("baseHealth", kind.baseHealth, 0.05f, 100);
+    CheckRange("baseDamage", kind.baseDamage, 0.001f, 3);
+    CheckRange("baseMovementSpeed", kind.baseMovementSpeed, lies ? 0 : 30, 600);
+    CheckRange("radius", kind.radius, 0.2f, 3);
+    CheckRange("mass", kind.mass, 0.05f, 50);
+    CheckRange("worth", kind.worth, 0.05f, 50);
+    if (kind.type == EnemyType::NONE) Tell("it needs a type");
     CheckAttack(kind);
+  }
+
+  void CheckRange(const char* name, float value, float least, float most) {
+    if (value < least || value > most) Tell("its {} must be {} to {}, not {}", name, least, most, value);
   }
 
   // What a fallen skull leaves: it lies there until the skull rises again.
@@ -90,15 +101,12 @@ class WaveCheck {
   }
 
   void CheckAttack(const EnemyDataSO& kind) {
-    const std::string type = engine::EnumName(kind.type);
     const bool rises = kind.type == EnemyType::MELEE1 && !IsRemains(kind);  // the cooldown is that of its remains
-    if (kind.ShowCooldown() && !rises && kind.cooldown <= 0) Tell("{} needs a cooldown", type);
-    if (kind.ShowRanged() && (kind.range <= 0 || kind.range > kSight)) {
-      Tell("with a range of {} {} shoots at nobody, or from out of sight", kind.range, type);
-    }
+    if (kind.ShowCooldown() && !rises) CheckRange("cooldown", kind.cooldown, 0.5f, 60);
+    if (kind.ShowRanged()) CheckRange("range", kind.range, 1, 16);  // farther away nobody sees who shoots
     const bool onlyCalls = kind.type == EnemyType::RANGE4;
-    if (kind.ShowProjectileSpeed() && !onlyCalls && kind.projectileSpeed <= 0) Tell("{} needs a projectileSpeed", type);
-    if (kind.ShowProjectileCount() && kind.projectileCount < 1) Tell("{} needs a projectileCount", type);
+    if (kind.ShowProjectileSpeed() && !onlyCalls) CheckRange("projectileSpeed", kind.projectileSpeed, 0.1f, 25);
+    if (kind.ShowProjectileCount()) CheckRange("projectileCount", static_cast<float>(kind.projectileCount), 1, 30);
   }
 
   void CheckKind(const EnemyDataSO& kind) {
@@ -106,21 +114,28 @@ class WaveCheck {
     const bool isRemains = IsRemains(kind);
     if (kind.ShowMinion() && !isRemains && !kind.minionSo.IsValid())
       Tell("{} needs a minionSo", engine::EnumName(kind.type));
-    if (kind.type == EnemyType::RANGE2 && !HasParticles(kind.assetReference)) {
-      Tell("the VisualReferences of {} need a particle system, for RANGE2", kind.assetReference.Path());
-    }
+    CheckLook(kind);
     if (!IsBoss(kind)) return;
     if (kind.basicAttack == BasicAttack::NONE) Tell("a boss needs a basicAttack");
     if (kind.skills.Count() < 2) Tell("a boss needs two skills, not {}", kind.skills.Count());
   }
 
-  static bool HasParticles(const AssetRef& looks) {
-    if (!looks.IsValid()) return false;
-    engine::SceneObject* object = Assets::Load<engine::Template>(looks)->Copy();
+  void CheckLook(const EnemyDataSO& kind) {
+    if (!kind.assetReference.IsValid()) return Tell("it needs an assetReference");
+    const std::string& look = kind.assetReference.Path();
+    engine::SceneObject* object = nullptr;
+    try {
+      object = Assets::Load<engine::Template>(look)->Copy();
+    } catch (const engine::Error&) {
+      return;  // the check of single files tells it
+    }
     const auto* references = object->Get<VisualReferences>();
-    const bool has = references && references->particleSystems.Count() > 0;
+    if (!references) {
+      Tell("{} is no enemy's look: it has no VisualReferences", look);
+    } else if (kind.type == EnemyType::RANGE2 && references->particleSystems.Count() == 0) {
+      Tell("the VisualReferences of {} need a particle system, for RANGE2", look);
+    }
     object->Destroy();
-    return has;
   }
 
   void CheckSettings(const GameSettings& settings) {
@@ -150,27 +165,63 @@ class WaveCheck {
                                       {"damageMultiplier", stage->damageMultiplier}}) {
       if (value <= 0) Tell("its {} must be more than 0", name);
     }
+    CheckPlace(*stage);
+    CheckChanges(*stage);
     const auto& waves = stage->stageWaveData;
     if (waves.Count() != StageData::kWaves) Tell("a stage has {} waves, not {}", StageData::kWaves, waves.Count());
     for (int i = 0; i < waves.Count(); i++) {
       CheckWave(i, waves[i]);
-      CheckCrowd(i, waves[i], stage->countMultiplier);
+      CheckCrowd(i, waves[i], *stage);
       CheckAnnouncement(i, waves[i], i + 1 < waves.Count() ? waves[i + 1] : ChapterWaveData());
     }
     return stage;
   }
 
-  void CheckCrowd(int number, const ChapterWaveData& wave, float factor) {
-    float all = 0;
-    for (const int count : wave.enemyCount) {
-      if (count < 0) Tell("wave {}: {} of a kind can't come", number, count);
-      all += static_cast<float>(count) * wave.countMultiplier * factor;
+  void CheckPlace(const StageData& stage) {
+    for (const auto& [name, ref] : {std::pair("groundChunkAssetReference", &stage.groundChunkAssetReference),
+                                    {"wallAssetReference", &stage.wallAssetReference},
+                                    {"closedWallAssetReference", &stage.closedWallAssetReference}}) {
+      if (!ref->IsValid()) Tell("it needs a {}", name);
     }
+    if (!stage.arena) return;
+    const WallInfo& arena = *stage.arena;
+    try {
+      RemoteWallConfigData{{arena}}.CheckConfig();
+    } catch (const engine::Error&) {
+      Tell("arena: a {} one has no room of that size", engine::EnumName(arena.StageWallType));
+    }
+    if (arena.StageWallType != StageWallType::CLOSED && arena.HalfWidth > 0 && arena.HalfHeight > 0)
+      Tell("arena: only a CLOSED one has both HalfWidth and HalfHeight");
+  }
+
+  void CheckChanges(const StageData& stage) {
+    for (const auto& [from, shares] : stage.cast) {
+      if (from >= StageData::kWaves) Tell("cast: there is no wave {}", from);
+    }
+    for (int i = 0; i < stage.changes.Count(); i++) {
+      const WaveChange& change = stage.changes[i];
+      if (change.at.IsEmpty()) Tell("changes[{}]: it must say at which waves", i);
+      for (const auto& [name, count] : change.guests) {
+        if (count <= 0) Tell("changes[{}]: {} '{}' can't come", i, count, name);
+      }
+    }
+  }
+
+  void CheckCrowd(int number, const ChapterWaveData& wave, const StageData& stage) {
+    float all = 0;
+    for (int i = 0; i < wave.enemyCount.Count(); i++) {
+      const int count = wave.enemyCount[i];
+      if (count < 0) Tell("wave {}: {} of a kind can't come", number, count);
+      all += static_cast<float>(count) *
+             (WaveList::IsGuest(stage, number, i) ? 1 : wave.countMultiplier * stage.countMultiplier);
+    }
+    if (all > 0 && all < kRich && !wave.isBoss) Tell("wave {}: nearly nobody comes", number);
     if (all < 0 || (all > kMost && !wave.isHorde)) Tell("wave {}: {:.0f} enemies can't come", number, all);
   }
 
   // One slip in a factor would end every run there, or leave nothing to fight.
-  void CheckStrength(const StageData& stage, int from) {
+  Strength CheckStrength(const StageData& stage, int from) {
+    Strength all;
     float lastHealth = 0, lastDamage = 0;
     const auto compare = [this](int number, const char* what, float now, float& last) {
       if (last > 0 && (now > kSteepest * last || now < last / kSteepest))
@@ -179,26 +230,54 @@ class WaveCheck {
     };
     for (int i = from; i < stage.stageWaveData.Count(); i++) {
       const ChapterWaveData& wave = stage.stageWaveData[i];
+      if (wave.isHorde && i > from) CheckHorde(i, wave, stage.stageWaveData[i - 1]);
       if (wave.isBoss || wave.isHorde || wave.enemies.IsEmpty()) continue;
       CheckFirst(i, wave, stage);
       float health = 0, damage = 0;
       for (int j = 0; j < wave.enemies.Count(); j++) {
         const auto kind = Find(wave.enemies[j]);
-        if (!kind) return;
+        if (!kind) return all;
         const float count = static_cast<float>(wave.enemyCount[j]) * wave.countMultiplier;
         health += count * kind->baseHealth * wave.healthMultiplier * wave.crowdHealth;
         damage += count * kind->baseDamage * kind->worth * wave.damageMultiplier * wave.crowdDamage;
       }
       compare(i, "health", health, lastHealth);
       compare(i, "damage", damage, lastDamage);
+      all.health += health * stage.countMultiplier * stage.healthMultiplier;
+      all.damage += damage * stage.countMultiplier * stage.damageMultiplier;
+    }
+    return all;
+  }
+
+  void CheckHorde(int number, const ChapterWaveData& wave, const ChapterWaveData& before) {
+    const float health = wave.healthMultiplier / before.healthMultiplier / kHordeHealth,
+                damage = wave.damageMultiplier / before.damageMultiplier / kHordeDamage;
+    for (const auto& [what, factor] : {std::pair("health", health), {"damage", damage}}) {
+      if (factor > kSteepest || factor < 1 / kSteepest)
+        Tell("wave {}: who comes in the horde has {:.2f} times the usual {}", number, factor, what);
+    }
+  }
+
+  // What a stage expects of a hero is no part of it: so all are much alike, but for a slip in one of them.
+  void CompareStages(const std::map<std::string, Strength>& strengths) {
+    for (const auto& [what, member] : {std::pair("health", &Strength::health), {"damage", &Strength::damage}}) {
+      std::vector<float> sorted;
+      for (const auto& [path, strength] : strengths) sorted.push_back(strength.*member);
+      if (sorted.empty()) return;
+      std::ranges::nth_element(sorted, sorted.begin() + sorted.size() / 2);
+      const float usual = sorted[sorted.size() / 2];
+      for (const auto& [path, strength] : strengths) {
+        const float factor = strength.*member / usual;
+        asset = path;
+        if (factor > kSteepest || factor < 1 / kSteepest)
+          Tell("its enemies have {:.2f} times the {} of those on other stages", factor, what);
+      }
     }
   }
 
   // Half of a wave's experience is in the first three who come.
   void CheckFirst(int number, const ChapterWaveData& wave, const StageData& stage) {
-    for (const WaveChange& change : stage.changes) {
-      if (change.at.Contains(number) && change.guests) return;  // thieves, who are meant to
-    }
+    if (WaveList::IsGuest(stage, number, 0)) return;  // thieves, who are meant to
     const auto first = Find(wave.enemies[0]);
     if (!first || (first->type != EnemyType::RUNNER1 && first->type != EnemyType::RUNNER2)) return;
     Tell("wave {}: half of its experience runs away with '{}', its first kind", number, wave.enemies[0].Path());
@@ -210,6 +289,8 @@ class WaveCheck {
       const auto kind = Find(wave.enemies[i]);
       if (!kind) {
         Tell("wave {}: there is no enemy '{}'", number, wave.enemies[i].Path());
+      } else if (IsRemains(*kind)) {
+        Tell("wave {}: '{}' only lies there", number, wave.enemies[i].Path());
       } else if (IsBoss(*kind)) {
         bosses += wave.enemyCount[i];
         if (i > 0) Tell("wave {}: its boss must be the first of its enemies", number);
@@ -220,6 +301,7 @@ class WaveCheck {
     if (wave.isHorde && wave.enemies.Count() > 1) Tell("wave {}: a horde is of one kind, and has no guests", number);
     if (wave.isHorde && (!wave.enemies || wave.enemyCount[0] <= 0)) Tell("wave {}: who is the horde?", number);
     if (wave.isElite && !wave.elites) Tell("wave {}: who are its elites?", number);
+    if (!wave.isElite && wave.elites) Tell("wave {}: elites only come where isElite says so", number);
     for (const AssetRef& elite : wave.elites) {
       const auto kind = Find(elite);
       if (!kind || IsBoss(*kind)) Tell("wave {}: '{}' can't be an elite", number, elite.Path());

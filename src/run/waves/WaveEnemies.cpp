@@ -6,6 +6,7 @@
 #include "engine/content/Assets.h"
 #include "player/config/StageData.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/waves/WaveList.h"
 
 namespace {
 
@@ -26,7 +27,10 @@ float WaveEnemies::CountFactor() const { return stage.countMultiplier * wave.cou
 
 int WaveEnemies::CountForXp() const {
   int count = 0;
-  for (const int each : wave.enemyCount) count += static_cast<int>(CountFactor() * static_cast<float>(each));
+  for (int i = 0; i < wave.enemyCount.Count(); i++) {
+    const float factor = WaveList::IsGuest(stage, number, i) ? 1 : CountFactor();
+    count += static_cast<int>(factor * static_cast<float>(wave.enemyCount[i]));
+  }
   return count;
 }
 
@@ -61,8 +65,8 @@ int WaveEnemies::Create(GameContext& game) const {
     const std::shared_ptr<EnemyData> kind = KindOf(wave.enemies[i]);
     const int count = wave.enemyCount[i];
     // Stages multiply crowds, never bosses: a fight knows only one.
-    const int wanted =
-        kind->type == EnemyType::BOSS ? count : static_cast<int>(std::ceil(CountFactor() * static_cast<float>(count)));
+    const bool isCounted = kind->type == EnemyType::BOSS || WaveList::IsGuest(stage, number, i);
+    const int wanted = isCounted ? count : static_cast<int>(std::ceil(CountFactor() * static_cast<float>(count)));
     for (int j = 0; j < wanted; j++, created++) {
       GameEntity& enemy = Add(game, kind, StrengthOf(*kind));
       const bool isRich = created < kRich;

@@ -19,6 +19,7 @@ ASSET(WaveList);
 namespace {
 
 constexpr const char* kKinds = "enemies/kinds/";
+constexpr const char* kUsualHorde = "horde";  // for whom the numbers of hordes in waves/roles are made
 
 const ChapterWaveData& RoleAt(const WaveRoles& all, int number) {
   for (const WaveRole& role : all.roles) {
@@ -33,16 +34,24 @@ struct Crowd {
   float count = 0, health = 0, damage = 0;  // of all together
 };
 
+void Add(Crowd& crowd, const AssetRef& ref, int number) {
+  const auto kind = Assets::Load<EnemyDataSO>(ref);
+  const auto count = static_cast<float>(number);
+  crowd.count += count;
+  crowd.health += count * kind->baseHealth;
+  crowd.damage += count * kind->baseDamage * kind->worth;
+}
+
 Crowd CrowdOf(const Map<std::string, int>& enemies) {
   Crowd crowd;
-  for (const auto& [name, number] : enemies) {
-    const auto kind = Assets::Load<EnemyDataSO>(kKinds + name);
-    const auto count = static_cast<float>(number);
-    crowd.count += count;
-    crowd.health += count * kind->baseHealth;
-    crowd.damage += count * kind->baseDamage * kind->worth;
-  }
+  for (const auto& [name, number] : enemies) Add(crowd, kKinds + name, number);
   return crowd;
+}
+
+void MakeAsStrong(ChapterWaveData& wave, const Crowd& own, const Crowd& usual) {
+  if (own.health <= 0 || own.damage <= 0) throw engine::Error("who comes bears nothing, or hurts nobody");
+  wave.crowdHealth = usual.health / own.health;
+  wave.crowdDamage = usual.damage / own.damage;
 }
 
 // Null when the stage has none.
@@ -137,6 +146,15 @@ void WaveList::OnLoaded() {
   }
 }
 
+bool WaveList::IsGuest(const StageData& stage, int wave, int kind) {
+  int place = stage.stageWaveData[wave].isBoss;
+  if (kind < place) return false;
+  for (const WaveChange& change : stage.changes) {
+    if (change.at.Contains(wave)) place += change.guests.Count();
+  }
+  return kind < place;
+}
+
 const WaveBand& WaveList::BandAt(int number) const {
   const WaveBand* found = nullptr;
   for (const WaveBand& band : bands) {
@@ -177,10 +195,16 @@ void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<s
     wave.enemyCount.Add(count);
   }
   if (!shares) return;
-  const Crowd own = CrowdOf(enemies);
-  if (own.health <= 0 || own.damage <= 0) throw engine::Error("cast: who comes bears nothing, or hurts nobody");
-  wave.crowdHealth = usual.health / own.health / countMultiplier;
-  wave.crowdDamage = usual.damage / own.damage / countMultiplier;
+  MakeAsStrong(wave, CrowdOf(enemies), usual);
+  wave.crowdHealth /= countMultiplier, wave.crowdDamage /= countMultiplier;
+}
+
+// As many and as strong as on other stages, whoever they are.
+void WaveList::AddHorde(ChapterWaveData& wave, float countMultiplier) {
+  wave.countMultiplier /= countMultiplier;  // no more experience from each
+  Crowd own;
+  Add(own, wave.enemies[0], 1);
+  MakeAsStrong(wave, own, CrowdOf({{kUsualHorde, 1}}));
 }
 
 // Who comes as horde, elite or boss, unless the stage has said so of that wave.
@@ -188,7 +212,7 @@ void WaveList::AddSpecial(ChapterWaveData& wave, int part, const StageData& stag
   if (wave.isBoss && !wave.enemies)
     wave.enemies = {part == 0 ? stage.boss1Ref : part == 1 ? stage.boss2Ref : stage.boss3Ref};
   if (wave.isHorde && !wave.enemies) wave.enemies = {stage.t1AltEnemyRef};
-  if (wave.isHorde && stage.cast) wave.countMultiplier /= stage.countMultiplier;  // no more experience from each
+  if (wave.isHorde && stage.cast && wave.enemies[0].IsValid()) AddHorde(wave, stage.countMultiplier);
   if (wave.isElite && !wave.elites) {
     wave.elites = {part == 1 ? stage.elite2Ref : stage.elite1Ref};
     if (part == 2) wave.elites.Add(stage.elite2Ref);

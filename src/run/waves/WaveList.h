@@ -29,12 +29,15 @@ struct WaveList {
 
   void OnLoaded();
   ChapterWaveData Make(int number, const StageData& stage) const;
+  // Whether that one of a wave's kinds is a guest: no factor changes the number of these.
+  static bool IsGuest(const StageData& stage, int wave, int kind);
   RECORD(WaveList, rolesRef, bands)
 
  private:
   const WaveBand& BandAt(int number) const;
   static void AddCrowd(ChapterWaveData& wave, const WaveBand& band, const engine::Map<std::string, float>* shares,
                        float countMultiplier);
+  static void AddHorde(ChapterWaveData& wave, float countMultiplier);
   static void AddSpecial(ChapterWaveData& wave, int part, const StageData& stage);
   std::shared_ptr<const WaveRoles> roles;
 };

@@ -57,9 +57,13 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
       .isPooled = !waveEntity,
       .bringsElites = data.isElite};
   if (waveEntity) {
-    waveEntity->ReplaceHealthMultiplier(enemies.strength.health);
-    waveEntity->ReplaceDamageMultiplier(enemies.strength.damage *
-                                        (data.isHorde ? static_cast<double>(kHordeDamage) : 1));
+    EntityUtils::WaveMultipliers strength = enemies.strength;
+    if (data.isHorde) {
+      strength.health *= static_cast<double>(data.crowdHealth);
+      strength.damage *= static_cast<double>(data.crowdDamage * kHordeDamage);
+    }
+    waveEntity->ReplaceHealthMultiplier(strength.health);
+    waveEntity->ReplaceDamageMultiplier(strength.damage);
     if (waveEntity->isNoSpawnWave()) return;
     if (data.isHorde) return StartHorde(*waveEntity, enemies);
     if (wave > 0 && !data.isBoss) {

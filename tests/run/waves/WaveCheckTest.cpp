@@ -26,8 +26,8 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
   for (const std::string& each : CheckWaves()) faults += each.substr(Folder().size() + 8) + "\n";
   for (const char* each : {"enemies/kinds/boss-demon.json: a boss needs two skills, not 1",
                            "enemies/kinds/vampire.json: RANGE4 needs a minionSo", "megaBossRef: he can't have BOUNCER",
-                           "enemies/kinds/goblin.json: RANGE1 needs a cooldown",
-                           "enemies/kinds/walker.json: its radius must be more than 0",
+                           "enemies/kinds/goblin.json: its cooldown must be 0.5 to 60, not 0",
+                           "enemies/kinds/walker.json: its radius must be 0.2 to 3, not 0",
                            "stages/07.json: wave 9: 'enemies/kinds/boss-moai' can't be an elite",
                            "stages/08.json: wave 0: ", " enemies can't come",
                            "stages/07.json: wave 8: what it announces isn't what comes next",
@@ -44,12 +44,16 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
   const struct {
     const char *file, *from, *to, *told;
   } kSlips[] = {
-      {"enemies/kinds/goblin", R"("projectileSpeed": 7)", R"("projectileSpeed": 0)", "RANGE1 needs a projectileSpeed"},
-      {"enemies/kinds/scorpion", R"("range": 8)", R"("range": 80)", "with a range of 80"},
-      {"enemies/kinds/bat", R"("baseMovementSpeed": 220)", R"("baseMovementSpeed": 2200)", "at a speed of 2200"},
+      {"enemies/kinds/goblin", R"("projectileSpeed": 7)", R"("projectileSpeed": 0)", "its projectileSpeed must be"},
+      {"enemies/kinds/scorpion", R"("range": 8)", R"("range": 80)", "its range must be"},
+      {"enemies/kinds/bat", R"("baseMovementSpeed": 220)", R"("baseMovementSpeed": 2200)",
+       "its baseMovementSpeed must be"},
       {"enemies/kinds/wolf", R"("nameStr": "Wolf")", R"("nameStr": "Boar")", "its name 'Boar' is that of"},
-      {"enemies/kinds/snake", R"("cooldown": 5)", R"("range": 5)", "ONDEATH2 needs a cooldown"},
+      {"enemies/kinds/snake", R"("cooldown": 5)", R"("range": 5)", "its cooldown must be"},
       {"enemies/kinds/boss-demon", R"("gap": 0.4)", R"("gap": 0)", "attacks.CHASER.gap must be more than 0"},
+      {"enemies/kinds/spider", R"("baseDamage": 0.07, )", "", "its baseDamage must be"},
+      {"enemies/kinds/ghost", R"("type": "MELEE4",)", "", "it needs a type"},
+      {"enemies/kinds/boar", "enemies/boar", "world/things/log", "world/things/log is no enemy's look"},
       {"stages/waves/first", R"("healthMultiplier": 0.155, )", "", "bands: from wave 40 on: its healthMultiplier"},
       // Stages with a cast of their own.
       {"stages/04", "heavy", "heavvy", "wave 20: there is no asset 'enemies/kinds/heavvy'"},
@@ -64,9 +68,23 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/13", R"("stageNo": 13)", R"("stageNo": 14)", "its stageNo must be 13, not 14"},
       {"stages/14", R"("damageMultiplier": 1,)", R"("damageMultiplier": 0,)",
        "its damageMultiplier must be more than 0"},
-      {"stages/15", R"("elite1Ref": "enemies/kinds/elite-bear",)", "", "wave 9: '' can't be an elite"}};
+      {"stages/15", R"("elite1Ref": "enemies/kinds/elite-bear",)", "", "wave 9: '' can't be an elite"},
+      {"stages/16", R"(, "HalfHeight": 22)", "", "arena: a CLOSED one has no room of that size"},
+      {"stages/17", R"("StageWallType": "CLOSED", )", "", "arena: only a CLOSED one has both"},
+      {"stages/18", R"("groundChunkAssetReference": "world/grounds/swamp", )", "", "it needs a groundChunkAssetRef"},
+      {"stages/19", R"("damageMultiplier": 1,)", R"("damageMultiplier": 11,)", "times the damage of those on other"},
+      {"stages/20", R"("damageMultiplier": 1,)", R"("healthMultiplier": 0.1,)", "times the health of those on other"},
+      {"stages/21", R"("20": {)", R"("5": {)", "cast.5 stands there twice"},
+      {"stages/22", R"("20": {)", R"("200": {)", "cast: there is no wave 200"},
+      {"stages/23", R"("at": [59], )", "", "changes[1]: it must say at which waves"},
+      {"stages/24", R"("snake": 4 })", R"("snake": 0 })", "changes[1]: 0 'snake' can't come"},
+      {"stages/25", R"("countMultiplier": 1)", R"("countMultiplier": 0.03)", "wave 0: nearly nobody comes"},
+      {"stages/26", R"("snake": 2)", R"("bone": 2)", "wave 20: 'enemies/kinds/bone' only lies there"},
+      {"stages/28", R"("wave": { "duration": 0 })", R"("wave": { "isHorde": true, "enemyCount": [600] })",
+       "wave 8: who comes in the horde has 6.67 times the usual health"},
+      {"stages/27", R"("duration": 0)", R"("elites": ["enemies/kinds/elite-bear"])", "wave 8: elites only come where"}};
   CopyAssets();
-  for (int stage = 4; stage <= 15; stage++) {
+  for (int stage = 4; stage <= 28; stage++) {
     const std::string text =
         fmt::format(R"({{ "kind": "StageData", "stageNo": {}, "countMultiplier": 1, "damageMultiplier": 1,
       "groundChunkAssetReference": "world/grounds/swamp", "wallAssetReference": "world/walls/segment", "closedWallAssetReference": "world/walls/piece",
@@ -75,7 +93,8 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
         "0": {{ "walker": 1 }},
         "5": {{ "walker": 4, "snake": 1 }},
         "20": {{ "walker": 7, "snake": 2, "heavy": 1 }} }},
-      "changes": [{{ "at": [8, 18, 28], "wave": {{ "duration": 0 }} }}],
+      "arena": {{ "StageWallType": "CLOSED", "HalfWidth": 15, "HalfHeight": 22, "WallCamOffset": 16 }},
+      "changes": [{{ "at": [8, 18, 28], "wave": {{ "duration": 0 }} }}, {{ "at": [59], "guests": {{ "snake": 4 }} }}],
       "t1AltEnemyRef": "enemies/kinds/horde", "elite1Ref": "enemies/kinds/elite-bear", "elite2Ref": "enemies/kinds/elite-clown",
       "boss1Ref": "enemies/kinds/boss-t-rex", "boss2Ref": "enemies/kinds/boss-moai", "boss3Ref": "enemies/kinds/boss-mammoth" }})",
                     stage);

@@ -57,6 +57,15 @@ TEST_F(WaveListTest, ACastIsAsStrongAsTheUsualEnemies) {
   }
 }
 
+TEST_F(WaveListTest, AHordeIsAsStrongWhoeverItIs) {
+  const auto usual = With("");
+  const auto own = With(R"(, "cast": { "0": { "walker": 1 } },
+    "changes": [{ "at": [49], "wave": { "enemies": ["enemies/kinds/heavy"] } }])");
+  const Sum ours = SumOf(*own, 49), theirs = SumOf(*usual, 49);
+  EXPECT_NEAR(ours.health / theirs.health, 1, 1e-4);
+  EXPECT_NEAR(ours.damage / theirs.damage, 1, 1e-4);
+}
+
 TEST_F(WaveListTest, AStageChangesWhatItWants) {
   const auto stage = With(R"(, "cast": { "0": { "walker": 1 } }, "changes": [
     { "at": [8, 18], "wave": { "duration": 0 } },

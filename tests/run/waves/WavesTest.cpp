@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cmath>
+
 #include "engine/core/Random.h"
 #include "engine/world/Camera.h"
 #include "player/config/StageData.h"
@@ -55,6 +58,22 @@ class WavesTest : public RunGame {
   int Pooled() { return game.GetGroup(M::SpawnPool).Count(); }
   int Count() { return state.waveEntity()->count().value; }
 };
+
+TEST_F(WavesTest, GuestsComeInTheirNumberWhateverTheStageMultiplies) {
+  for (const float factor : {0.33f, 1.78f}) {
+    Begin({WaveOf({kHeavy, kWalker}, {4, 12})}, factor);
+    auto stage = std::make_shared<StageData>(*state.stageData().value);
+    stage->changes = {{.at = {0}, .guests = {{"heavy", 4}}}};
+    state.ReplaceStageData(stage);
+    StartFirst();
+    Step(15);
+    const auto heavy = std::ranges::count_if(game.GetGroup(M::Enemy).All(), [](const GameEntity* enemy) {
+      return enemy->enemyData().value->nameStr == "Heavy";
+    });
+    EXPECT_EQ(heavy, 4) << factor;
+    EXPECT_EQ(Alive(), 4 + std::ceil(12 * factor)) << factor;
+  }
+}
 
 TEST_F(WavesTest, TheFirstComesAtOnceTheNextOneWaits) {
   Begin({WaveOf({kWalker, kHeavy}, {4, 3}), WaveOf({kWalker}, {9})}, 1.1f);
