@@ -132,8 +132,11 @@ void DispatchTouches() {
   }
 }
 
+// What has gone since, such as the loading screen, leaves the finger to the run.
 bool IsTouchTaken(int64_t finger) {
-  return std::any_of(holds->begin(), holds->end(), [finger](const Hold& hold) { return hold.finger == finger; });
+  return std::any_of(holds->begin(), holds->end(), [finger](const Hold& hold) {
+    return hold.finger == finger && hold.hit && hold.hit->IsActiveInTree();
+  });
 }
 
 }  // namespace engine

@@ -26,6 +26,8 @@ constexpr float kDeadZone = 10;
 constexpr float kArrowWay = 60;  // from the ring, and once more when the knob is at its end
 constexpr float kRushTurn = 5;   // a second
 
+bool Steers(Vec2 drag) { return glm::length(drag) > kDeadZone; }
+
 bool FiresByDoubleTap() { return orvell::OrvellFramework::Settings().ultiOnDoubleTap; }
 
 }  // namespace
@@ -39,7 +41,8 @@ void InputController::Update() {
     MouseUp();
   } else if (!run->GetPaused()) {
     UpdateRunning(*hero);
-  } else if (run->pausedUntilTouch && std::ranges::any_of(Pointer::Touches(), &Pointer::Touch::isPressed)) {
+  } else if (run->IsSeen() && run->pausedUntilTouch &&
+             std::ranges::any_of(Pointer::Touches(), &Pointer::Touch::isPressed)) {
     run->Unpause();
     if (ChooseFinger()) MouseDown();
   }
@@ -52,20 +55,23 @@ void InputController::UpdateRunning(GameEntity& hero) {
   if (ChooseFinger()) {
     if (Pointer::IsPressed()) NoticeTap();
     MouseDown();
+    if (!Steers(pointB - pointA)) StopHero(hero);
   } else if (IsSteering() && !hero.isInfernoRushing()) {
     MouseHolding();
   } else if (wasSteering && !IsSteering()) {
     MouseUp();
-  } else if (hero.hasDirection() && !hero.isInfernoRushing()) {
+  } else {
     StopHero(hero);
   }
   if (hero.isInfernoRushing()) MouseHolding();  // he can't stop, only turn
 }
 
+// A palm or a thumb at rest takes the joystick from nobody.
 bool InputController::ChooseFinger() {
   const Pointer::Touch* chosen = nullptr;
   for (const Pointer::Touch& each : Pointer::Touches()) {
-    if (!each.isReleased && !engine::IsTouchTaken(each.finger)) chosen = &each;
+    if (each.isReleased || engine::IsTouchTaken(each.finger)) continue;
+    if (!chosen || each.finger == finger || Steers(each.position - each.start)) chosen = &each;
   }
   const int64_t before = std::exchange(finger, chosen ? chosen->finger : kNone);
   if (!chosen) return false;
@@ -107,7 +113,7 @@ void InputController::Show(Vec2 drag) {
 }
 
 void InputController::Steer(GameEntity& hero, Vec2 drag) const {
-  if (glm::length(drag) <= kDeadZone && !hero.isInfernoRushing()) return;
+  if (!Steers(drag) && !hero.isInfernoRushing()) return;
   if (!hero.hasAnimation() || hero.animation().isIdle) hero.ReplaceAnimation(false);
   if (!hero.isInfernoRushing()) return hero.ReplaceDirection(Vec3(engine::Normalized(drag), 0));
   const Vec3 now = hero.hasDirection() ? hero.direction().value : hero.rotation().value;
@@ -121,10 +127,11 @@ void InputController::MouseUp() {
   rotator->Object().SetActive(false);
   arrowRotator->Object().SetActive(false);
   const auto hero = Contexts::sharedInstance().game.playerEntity();
-  if (hero && hero->hasDirection() && !hero->isInfernoRushing()) StopHero(*hero);
+  if (hero) StopHero(*hero);
 }
 
 void InputController::StopHero(GameEntity& hero) {
+  if (!hero.hasDirection() || hero.isInfernoRushing()) return;
   hero.RemoveDirection();
   if (hero.hasRigidbody()) hero.rigidbody().value->velocity = Vec2(0);
   hero.ReplaceAnimation(true);

@@ -5,8 +5,8 @@
 #include "engine/ui/Rect.h"
 
 // The floating joystick: it stands where the finger comes down, and the hero goes where that is dragged to. Of several
-// fingers the last one steers that came down beside all buttons; when it is lifted the one before goes on. A double tap
-// fires his ultimate.
+// fingers beside the buttons the last one steers that is dragged; when it is lifted the one before goes on. A double
+// tap fires his ultimate.
 class InputController final : public engine::Component {
  public:
   static constexpr int UpdateOrder = -10;                               // before the run's systems

@@ -14,20 +14,26 @@ class InputControllerTest : public RunGame {
     const Rect::Corners corners = SceneObject::Find("pauseButtonGo")->Need<Rect>()->WorldCorners();
     return Vec2(corners.points[0] + corners.points[2]) * 0.5f;
   }
-  // A capital lets a finger come down, a small letter lifts it: A drags to the right, B up, P rests on the pause
-  // button.
+  // A capital lets a finger come down, a small letter lifts it: A drags to the right, B up, C is a palm at rest, P
+  // rests on the pause button. T: the first one turns up.
   static void Do(char what) {
     switch (what) {
       case 'A':
         return Press(kLeft, 5), Move(kLeft + Vec2(80, 0), 5);
       case 'B':
         return Press(kRight, 7), Move(kRight + Vec2(0, 80), 7);
+      case 'C':
+        return Press({900, 200}, 8);
+      case 'T':
+        return Move(kLeft + Vec2(0, 80), 5);
       case 'P':
         return Press(OnPauseButton(), 9);
       case 'a':
         return Release(kLeft, 5);
       case 'b':
         return Release(kRight, 7);
+      case 'c':
+        return Release({900, 200}, 8);
     }
   }
   std::string Way() {
@@ -53,7 +59,11 @@ TEST_F(InputControllerTest, TheLastFingerSteersAndTheOneBeforeGoesOn) {
                            {"AP", "right"},
                            {"PA", "right"},
                            {"PABb", "right"},
-                           {"PAa", "none"}}) {
+                           {"PAa", "none"},
+                           {"ACT", "up"},
+                           {"CAT", "up"},
+                           {"ACTc", "up"},
+                           {"ACa", "none"}}) {
     Play();
     for (const char* what = each.fingers; *what; what++) Do(*what);
     EXPECT_EQ(Way(), each.way) << each.fingers;
@@ -72,6 +82,17 @@ TEST_F(InputControllerTest, AnyFingerLetsTheRunGoOnAndSteersAtOnce) {
   EXPECT_TRUE(run().GetPaused());
   Do('B');
   EXPECT_FALSE(run().GetPaused());
+  EXPECT_EQ(Way(), "up");
+}
+
+// Whoever waits for the run with a thumb on the loading screen has it on the joystick when that is gone.
+TEST_F(InputControllerTest, AThumbThatWaitedForTheRunSteers) {
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  StepSeconds(0.5);
+  Press(kLeft, 5);
+  EXPECT_TRUE(*SceneTransitionManager::Loading);
+  for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
+  Do('T');
   EXPECT_EQ(Way(), "up");
 }
 
