@@ -25,6 +25,7 @@
 #include "run/combat/Layers.h"
 #include "run/flow/InputController.h"
 #include "run/flow/RootSystems.h"
+#include "run/flow/RunPause.h"
 #include "run/state/Display.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameStateSaveData.h"
@@ -96,6 +97,7 @@ Task<> GameController::StartGame() {
 Task<> GameController::Initialize() {
   co_await InitializePools();
   phase = Phase::Built;
+  if (RunKind::Current().isContinued) RunPause::AwaitHand();  // the hero stands in the middle of a fight
 }
 
 Task<> GameController::LoadStage() {

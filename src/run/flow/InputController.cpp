@@ -26,6 +26,9 @@ constexpr float kDeadZone = 10;
 constexpr float kArrowWay = 60;  // from the ring, and once more when the knob is at its end
 constexpr float kRushTurn = 5;   // a second
 
+// Not for a button, nor for the loading screen.
+bool IsForRun(const Pointer::Touch& touch) { return touch.isPressed && !engine::IsTouchTaken(touch.finger); }
+
 bool Steers(Vec2 drag) { return glm::length(drag) > kDeadZone; }
 
 bool FiresByDoubleTap() { return orvell::OrvellFramework::Settings().ultiOnDoubleTap; }
@@ -41,8 +44,7 @@ void InputController::Update() {
     MouseUp();
   } else if (!run->GetPaused()) {
     UpdateRunning(*hero);
-  } else if (run->IsSeen() && run->pausedUntilTouch &&
-             std::ranges::any_of(Pointer::Touches(), &Pointer::Touch::isPressed)) {
+  } else if (run->pausedUntilTouch && std::ranges::any_of(Pointer::Touches(), &IsForRun)) {
     run->Unpause();
     if (ChooseFinger()) MouseDown();
   }

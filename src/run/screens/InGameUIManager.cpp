@@ -93,8 +93,8 @@ void InGameUIManager::FinalizeStart() {
   healthBar->SetActive(true);
   UpdateGoldText(false);
   Run().phase = GameController::Phase::Seen;
-  if (RunKind::Current().isContinued) RunPause::AwaitHand();  // he stands in the middle of a fight
-  if (!engine::App::HasFocus()) Pause();                      // he has gone to another window meanwhile
+  if (RunKind::Current().isContinued) Run().SaveSoon();  // it has come this far again
+  if (!engine::App::HasFocus()) Pause();                 // he has gone to another window meanwhile
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }
 

@@ -228,14 +228,15 @@ TEST_F(RunTest, GoesOnWhereTheProgramWasClosed) {
   const Vec3 place = hero().position().value, ground = game.currentChunkEntity()->position().value;
   const float time = state.time().value;
   CloseAndStartAgain();
-  Play();
-  StepSeconds(1);
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  for (int taps = 0; taps < 3; Tap({400, 500})) taps += *GameController::instance && run().IsBuilt();  // he can't wait
+  StepSeconds(2);
   EXPECT_TRUE(run().pausedUntilTouch);  // he may stand in the middle of a fight
+  EXPECT_EQ(state.time().value, time);
   Tap({400, 500});
   StepSeconds(0.1);
   EXPECT_LT(glm::distance(hero().position().value, place), 0.5f);
   EXPECT_GT(state.time().value, time);
-  EXPECT_LT(state.time().value, time + 2);
   EXPECT_EQ(game.GetGroup(GameMatcher::GroundChunk).Count(), 4);
   EXPECT_EQ(game.currentChunkEntity()->position().value, ground);
   EXPECT_NE(ground, Vec3(0));
