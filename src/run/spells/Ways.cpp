@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/sounds/SfxManager.h"
+#include "engine/core/Error.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/data/Numbers.h"
@@ -138,6 +139,7 @@ E& Carry(E& carrier, const SpellObject& rider) {
 }
 
 E* Ride(E& rider) {
+  if (!rider.hasTargetEntity()) throw engine::Error("it rides on nobody: Ways::Carry puts a rider onto its carrier");
   E* carrier = TargetOf(rider);
   if (carrier) {
     Place(rider, carrier->position().value);

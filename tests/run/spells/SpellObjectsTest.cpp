@@ -1,3 +1,4 @@
+#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/physics/Body.h"
 #include "engine/world/LineRenderer.h"
@@ -175,6 +176,7 @@ TEST_F(SpellObjectsTest, BeamsRideOnOrbsAndEndWithThem) {
   carrier.gettingDestroyed(true);
   Pass();
   EXPECT_EQ(Objects(ARCANEBEAM).size(), 3);
+  EXPECT_THROW(Ways::Ride(*Objects(FROSTORBS)[0]), engine::Error);  // an author's slip: nobody carries it
 }
 
 // ---- A weapon that returns
