@@ -1,3 +1,6 @@
+#include <algorithm>
+
+#include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Rect.h"
 #include "run/RunGame.h"
@@ -94,6 +97,42 @@ TEST_F(InputControllerTest, AThumbThatWaitedForTheRunSteers) {
   for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
   Do('T');
   EXPECT_EQ(Way(), "up");
+}
+
+// Four fingers come, drag and go at random, some on the pause button: the hero goes where one of them drags that came
+// down beside it, and stands when none does.
+TEST_F(InputControllerTest, HeGoesWhereAFingerDragsWhateverTheOthersDo) {
+  struct Finger {
+    bool isDown = false, isFree = false;
+    Vec2 start, drag{0};
+  } fingers[4];
+  RandomGenerator random(5);
+  Play();
+  for (int i = 0; i < 2000; i++) {
+    const int id = random.Range(0, 4);
+    Finger& finger = fingers[id];
+    if (!finger.isDown) {
+      const bool isFree = random.Range(0, 8) > 0;
+      const Vec2 place = isFree ? Vec2(random.Range(200, 900), random.Range(300, 1500)) : OnPauseButton();
+      finger = {true, isFree, place};
+      Press(place, id);
+    } else if (random.Range(0, 3) > 0) {
+      finger.drag = Vec2(RotateAround({60, 0, 0}, Vec3(0), random.Range(0.0f, 360.0f)));
+      Move(finger.start + finger.drag, id);
+    } else {
+      // Far from the button, or the run would pause.
+      Move(kLeft, id);
+      Release(kLeft, id);
+      finger.isDown = false;
+    }
+    Step(2);
+    const Vec2 way = hero().hasDirection() ? Vec2(hero().direction().value) : Vec2(0);
+    const auto drags = [](const Finger& each) { return each.isDown && each.isFree && each.drag != Vec2(0); };
+    const auto leads = [&](const Finger& each) {
+      return drags(each) && glm::distance(Normalized(each.drag), way) < 0.01f;
+    };
+    ASSERT_TRUE(std::ranges::any_of(fingers, drags) ? std::ranges::any_of(fingers, leads) : way == Vec2(0)) << i;
+  }
 }
 
 }  // namespace
