@@ -26,7 +26,7 @@
 #include "engine/device/Device.h"
 #include "engine/physics/Physics.h"
 #include "engine/world/Picture.h"
-#include "menu/home/HomeScreen.h"
+#include "menu/home/MainPanel.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -162,8 +162,7 @@ void GainCollectables(SecondaryCurrencyData& data) {
 void ChooseStage(int number) {
   auto* stages = SaveLoadManager::GetSavable<StageProgressData>();
   if (!stages || number < 1 || !stages->TryChangeCurrentStage(number - 1)) return;
-  SceneObject* home = SceneObject::Find("home");
-  if (auto* screen = home ? home->Get<HomeScreen>() : nullptr) screen->Refresh();
+  if (MainPanel* home = *MainPanel::instance) home->Refresh();
 }
 
 // Files directly inside the cache of downloaded content; folders stay.

@@ -10,7 +10,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
 #include "engine/core/Tweens.h"
-#include "menu/home/HomeScreen.h"
+#include "menu/shell/NavMenuController.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/flow/GameController.h"
@@ -149,7 +149,7 @@ Task<> SceneTransition::PostLoad() {
   if (_to == SceneEnum::Game) {
     co_await (*InGameUIManager::instance)->StartGame();
   } else {
-    co_await engine::WaitUntil(&HomeScreen::SceneReadyCheck);
+    co_await engine::WaitUntil(&NavMenuController::SceneReadyCheck);
   }
 }
 

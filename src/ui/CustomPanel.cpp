@@ -32,15 +32,17 @@ void CustomPanel::SwipeStarted() {
   pointerDownPos = engine::Pointer::Position().y;
 }
 
+float CustomPanel::GiveWay(float from, float way, float low, float high) {
+  const float within = std::clamp(from + way, std::min(low, from), std::max(high, from));
+  return within + (from + way - within) / 2;
+}
+
 void CustomPanel::VerticalSwipeUpdate(const engine::Rect& canvasRt) {
   returnSwipe = scrollRectTransform->Size().y < Get<engine::Rect>()->Size().y;
   if (returnSwipe || lockScroll) return;
   const Range places = Places();
-  const float wanted = initialPos + (engine::Pointer::Position().y - pointerDownPos) / canvasRt.Object().WorldScale().y;
-  // Beyond an end it follows half as far; who began there already counts from where he began.
-  const float low = std::min(places.low, initialPos), high = std::max(places.high, initialPos);
-  const float within = std::clamp(wanted, low, high);
-  float place = within + (wanted - within) / 2;
+  const float way = (engine::Pointer::Position().y - pointerDownPos) / canvasRt.Object().WorldScale().y;
+  float place = GiveWay(initialPos, way, places.low, places.high);
   const float most = kFastest * engine::Time::Delta();
   if (offsetLimited) place = std::clamp(place, Place() - most, Place() + most);
   OnScroll();

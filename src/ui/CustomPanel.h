@@ -30,6 +30,10 @@ class CustomPanel : public engine::Component {
   virtual void Deactivate() { isActive = false; }
   virtual void RepositionScroll(bool instant) { ResetScroll(instant, defaultPos); }
 
+  // Where content is that a finger has moved so far from where it took hold of it: beyond an end it follows half as
+  // far; who began there already counts from where he began.
+  static float GiveWay(float from, float way, float low, float high);
+
   void OnDisable() override {
     if (isActive) Deactivate();
   }

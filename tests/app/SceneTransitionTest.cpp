@@ -5,7 +5,8 @@
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/device/Device.h"
-#include "menu/home/HomeScreen.h"
+#include "menu/home/MainPanel.h"
+#include "menu/shell/NavMenuController.h"
 #include "partners/brennet/Server.h"
 #include "run/RunGame.h"
 #include "run/screens/InGameUIManager.h"
@@ -37,7 +38,7 @@ TEST_F(SceneTransitionTest, ASceneThatCannotBeReadIsTriedAgain) {
   StepSeconds(2);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
   EXPECT_FALSE(Fault().Object().IsActiveInTree());
-  EXPECT_TRUE(HomeScreen::SceneReadyCheck());
+  EXPECT_TRUE(NavMenuController::SceneReadyCheck());
 }
 
 TEST_F(SceneTransitionTest, NobodyWhoHearsOfItHoldsItUp) {
@@ -71,7 +72,7 @@ TEST_F(SceneTransitionTest, TheLastOneAskedForCounts) {
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);
   StepSeconds(2);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
-  EXPECT_TRUE(HomeScreen::SceneReadyCheck());
+  EXPECT_TRUE(NavMenuController::SceneReadyCheck());
   EXPECT_FALSE(*InGameUIManager::instance);
 }
 
@@ -111,7 +112,7 @@ TEST_F(SceneTransitionTest, WithoutANetworkNobodyWaitsForEver) {
 
 TEST_F(SceneTransitionTest, PlayIsDeafWhileTheScreenChanges) {
   Go(SceneEnum::UI);
-  auto* home = SceneObject::Find("home")->Get<HomeScreen>();
+  MainPanel* home = *MainPanel::instance;
   home->PlayStage();
   Step(3);
   const int tasks = Tasks::Count();

@@ -160,6 +160,12 @@ void TrackingEventData::SendTutorialEvent(const std::string& step, const Items& 
   if (rewards) RewardCollected(ContextCategory::EndTutorial, rewards);
 }
 
+void TrackingEventData::SendScreenEnterEvent(const std::string& screenName) {
+  OrvellFramework::TrackEvent("screen_enter",
+                              {{"screen", screenName}, {"device_fps", FPSRecorder::GetDeviceFpsString()}});
+  SendPlayerStateEvent();
+}
+
 void TrackingEventData::SendPlayerStateEvent() {
   const auto& wallet = Saved<CurrencyData>();
   const auto& gear = Saved<GearsData>();

@@ -2,7 +2,7 @@
 
 #include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
-#include "menu/home/HomeScreen.h"
+#include "menu/shell/MenuWallet.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/CustomEventTracker.h"
@@ -193,7 +193,7 @@ TEST_F(RunEndTest, HoursAddUpOverRuns) {
 }
 
 TEST_F(RunEndTest, WhatItBroughtFliesInAtHome) {
-  const auto gold = [] { return SceneObject::Find("home")->Get<HomeScreen>()->gold->text; };
+  const auto gold = [] { return SceneObject::Find("wallet")->Get<MenuWallet>()->gold->text; };
   Go(SceneEnum::UI);
   const std::string before = gold();
   End(40, false);

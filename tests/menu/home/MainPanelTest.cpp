@@ -2,7 +2,8 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
-#include "menu/home/HomeScreen.h"
+#include "menu/home/MainPanel.h"
+#include "menu/shell/MenuWallet.h"
 #include "player/PlayerTest.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -10,16 +11,16 @@
 #include "run/state/GameStateSaveData.h"
 #include "ui/ToastManager.h"
 
-class HomeScreenTest : public PlayerTest {
+class MainPanelTest : public PlayerTest {
  protected:
-  HomeScreenTest() {
+  MainPanelTest() {
     engine::LoadSceneNow("scenes/UIScene");
     Step();
   }
-  static HomeScreen& Home() { return *engine::SceneObject::Find("home")->Get<HomeScreen>(); }
+  static MainPanel& Home() { return **MainPanel::instance; }
 };
 
-TEST_F(HomeScreenTest, ABestWaveIsShownOnceThereIsOne) {
+TEST_F(MainPanelTest, ABestWaveIsShownOnceThereIsOne) {
   EXPECT_EQ(Home().best->text, "");
   auto& progress = Saved<StageProgressData>();
   progress.UpdateStageProgress(progress.CurrentStage(), 12);
@@ -27,7 +28,7 @@ TEST_F(HomeScreenTest, ABestWaveIsShownOnceThereIsOne) {
   EXPECT_NE(Home().best->text.find("12"), std::string::npos);
 }
 
-TEST_F(HomeScreenTest, EnergyForARunComesBackWhileHeWaits) {
+TEST_F(MainPanelTest, EnergyForARunComesBackWhileHeWaits) {
   auto& owned = Saved<SecondaryCurrencyData>();
   owned.SpendEnergy(ContextCategory::StartStage, static_cast<int>(owned.energy) - 4);
   ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
@@ -36,13 +37,13 @@ TEST_F(HomeScreenTest, EnergyForARunComesBackWhileHeWaits) {
   EXPECT_TRUE(*ToastManager::instance);  // tells when
   StepSeconds(SaveLoadManager::remoteConfigData().secondsPerEnergy + 2, 1);
   EXPECT_EQ(owned.energy, 5);
-  EXPECT_EQ(Home().energy->text.substr(0, 2), "5/");
+  EXPECT_EQ(engine::SceneObject::Find("wallet")->Get<MenuWallet>()->energy->text.substr(0, 2), "5/");
   Home().PlayStage();
   EXPECT_TRUE(*SceneTransitionManager::Loading);
 }
 
 // The program may have been closed before the first picture of the run was kept.
-TEST_F(HomeScreenTest, ARunThatIsPaidForCostsNothingAgain) {
+TEST_F(MainPanelTest, ARunThatIsPaidForCostsNothingAgain) {
   auto& owned = Saved<SecondaryCurrencyData>();
   owned.SpendEnergy(ContextCategory::StartStage, static_cast<int>(owned.energy));
   Saved<GameStateSaveData>().gameStart = true;

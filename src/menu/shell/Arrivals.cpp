@@ -1,0 +1,147 @@
+#include "menu/shell/Arrivals.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "engine/core/Log.h"
+#include "engine/data/Numbers.h"
+#include "menu/shell/Features.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/items/ItemKinds.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TutorialData.h"
+#include "ui/CustomPopup.h"
+#include "ui/UIScenePopupManager.h"
+#include "ui/flow/OrvellFlowHandler.h"
+
+using engine::Task;
+
+COMPONENT(Arrivals);
+
+namespace {
+
+constexpr float kPause = 0.25f;  // seconds in which the player sees where he is
+
+std::vector<Arrival>& Rows() {
+  static std::vector<Arrival> rows;
+  return rows;
+}
+
+bool IsLevelBehind() {
+  const auto& player = Saved<ConvertedPlayerData>();
+  return player.unflowedLevel < player.level;
+}
+
+// What is presented at a time is all that moves.
+bool IsQuiet() { return *CustomPopup::delayerCount == 0 && !OrvellFlowHandler::IsFlowing(); }
+
+// Set until the end of its scope, whatever ends that.
+class During {
+ public:
+  explicit During(bool& flag) : flag(flag) { flag = true; }
+  ~During() { flag = false; }
+  During(const During&) = delete;
+  During& operator=(const During&) = delete;
+
+ private:
+  bool& flag;
+};
+
+}  // namespace
+
+bool Arrivals::Add(const Arrival& row) {
+  Rows().insert(std::ranges::upper_bound(Rows(), row.place, {}, &Arrival::place), row);
+  return true;
+}
+
+const Arrival* Arrivals::Next() const {
+  for (const Arrival& row : Rows()) {
+    if (std::ranges::find(broken, &row) == broken.end() && row.isDue()) return &row;
+  }
+  return nullptr;
+}
+
+bool Arrivals::AnyPopupsToShow() const { return IsLevelBehind() || Next(); }
+
+void Arrivals::Start() {
+  ConvertedPlayerData::OnLevelUp->Add(this, [](int) {
+    auto& features = Saved<FeatureUnlockData>();
+    features.showLevelupPopup = true;
+    features.SetDirty();
+  });
+  CheckFlow();
+}
+
+void Arrivals::Update() {
+  const bool isHome = (*NavMenuController::instance)->IsSceneReady() && !*SceneTransitionManager::Loading;
+  if (isHome && !showingAllPopups && (!popupsShown || AnyPopupsToShow())) ShowPopups();
+}
+
+Task<> Arrivals::ShowPopups() {
+  const During during(showingAllPopups);
+  co_await engine::WaitSecondsUnscaled(kPause);
+  EndGameFlow();
+  while (!*SceneTransitionManager::Loading) {
+    Features::CanShowNewFeatures();
+    Saved<TutorialData>().CheckAllTutorials();
+    if (!IsLevelBehind()) FlyMissingExperience();
+    if (!AnyPopupsToShow()) break;
+    co_await engine::WaitUntil(&IsQuiet);
+    if (IsLevelBehind()) {  // nothing that flew in has raised it
+      auto& player = Saved<ConvertedPlayerData>();
+      player.unflowedLevel = player.level, player.unflowedXp = static_cast<double>(player.xp);
+      player.ProcOnLevelup();
+    } else if (const Arrival* row = Next(); row && !*SceneTransitionManager::Loading) {
+      co_await Show(row);
+    }
+    co_await engine::WaitFrames(1);
+  }
+  popupsShown = true;
+  (*NavMenu::instance)->popupsShown = true;
+}
+
+Task<> Arrivals::Show(const Arrival* row) {
+  const During during(isShowing);
+  const int64_t begin = engine::Time::Frame();
+  if (UIScenePopupManager* others = *UIScenePopupManager::instance) others->OnTutorialTrigger();
+  try {
+    co_await row->show();
+  } catch (const std::exception& e) {
+    engine::Log::Error("the menu can't show what is due: {}", e.what());
+    broken.push_back(row);
+    co_return;
+  }
+  if (engine::Time::Frame() > begin || !row->isDue()) co_return;
+  engine::Log::Error("what the menu had to show was not shown: it waits for the next visit");
+  broken.push_back(row);
+}
+
+void Arrivals::EndGameFlow() {
+  auto& stages = Saved<StageProgressData>();
+  if (!std::exchange(stages.showEndGameFlow, false)) return;
+  stages.SetDirty();
+  if (!stages.endGameFlowItems) return;
+  for (const ItemPtr& each : stages.endGameFlowItems) each->Flow(flowTransform);
+}
+
+// The shown experience waits for that of the last run. When none comes, it is the real one.
+void Arrivals::CheckFlow() const {
+  const auto& stages = Saved<StageProgressData>();
+  if (stages.showEndGameFlow && stages.endGameFlowItems) {
+    for (const ItemPtr& each : stages.endGameFlowItems) {
+      if (each->type == ItemType::Xp) return;
+    }
+  }
+  Saved<ConvertedPlayerData>().ShowAllXp();
+}
+
+void Arrivals::FlyMissingExperience() const {
+  const auto& player = Saved<ConvertedPlayerData>();
+  const double missing =
+      static_cast<double>(player.xp) - player.unflowedXp - OrvellFlowHandler::AmountInAir(ItemType::Xp);
+  if (missing < 1) return;
+  std::make_shared<Currency>(ItemType::Xp, engine::ToInt(missing))->Flow(flowTransform);
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Task.h"
+#include "engine/data/Record.h"
+
+// What the menu may have to show by itself, in this order. Whoever builds one of them adds its row.
+enum class ArrivalPlace { ContinueRun, NewLevel, NewStage, NewFeature, Tutorial, Rating };
+
+struct Arrival {
+  ArrivalPlace place;
+  // There is something to show, and all that showing it needs. While any row says so the menu takes no touches: what
+  // can't be shown now isn't due.
+  bool (*isDue)();
+  engine::Task<> (*show)();  // to its end; afterwards it is no longer due
+};
+
+// The player comes home: what his run brought flies in, his level catches up, then the rows are shown one after the
+// other. The same begins whenever something becomes due later.
+class Arrivals final : public engine::Component {
+ public:
+  static bool Add(const Arrival& row);  // see ARRIVAL
+
+  engine::Ref<engine::SceneObject> flowTransform;  // where rewards fly from: the place of the hero
+
+  bool AnyPopupsToShow() const;
+  bool IsBusy() const { return isShowing || AnyPopupsToShow(); }
+  bool AreAllShown() const { return popupsShown; }  // it has come to its end once
+
+  void Start() override;
+  void Update() override;
+  RECORD(Arrivals, flowTransform)
+
+ private:
+  engine::Task<> ShowPopups();
+  engine::Task<> Show(const Arrival* row);
+  const Arrival* Next() const;  // null: none is due
+  void EndGameFlow();
+  void CheckFlow() const;
+  void FlyMissingExperience() const;
+
+  bool showingAllPopups = false, isShowing = false, popupsShown = false;
+  std::vector<const Arrival*> broken;  // until the next visit
+};
+
+// In the .cpp of whoever has something to show: ARRIVAL(NewStage, &IsDue, &Show);
+#define ARRIVAL(Place, isDue, show) \
+  [[maybe_unused]] static const bool arrival##Place = Arrivals::Add({ArrivalPlace::Place, isDue, show})

@@ -1,0 +1,68 @@
+#include "menu/shell/Features.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "base/save/SaveLoadManager.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/progress/TrackingEventData.h"
+#include "ui/flow/OrvellFlowHandler.h"
+
+namespace {
+
+std::vector<Feature>& Rows() {
+  static std::vector<Feature> rows;
+  return rows;
+}
+
+// The row of OrvellFlowHandler's features that it flies with.
+int FlightOf(FeaturePlace place) {
+  static constexpr int kFlights[] = {7, 6, 0, 2, 3, 1, 8, 9, 11, 10};
+  return kFlights[static_cast<int>(place)];
+}
+
+void SetOpen(const Feature& feature) {
+  auto& flags = Saved<FeatureUnlockData>();
+  flags.*feature.isDue = false;
+  flags.*feature.isOpen = true;
+  flags.SetDirty();
+  if (feature.event) TrackingEventData::NewFeatureEvent(feature.event);
+  if (feature.opened) feature.opened();
+}
+
+}  // namespace
+
+bool Features::Add(const Feature& row) {
+  Rows().insert(std::ranges::upper_bound(Rows(), row.place, {}, &Feature::place), row);
+  return true;
+}
+
+void Features::CanShowNewFeatures() {
+  auto& flags = Saved<FeatureUnlockData>();
+  for (const Feature& each : Rows()) {
+    const bool isDue = !(flags.*each.isOpen) && each.condition();
+    if (isDue && each.isOffered && !each.isOffered()) {
+      SetOpen(each);
+    } else if (flags.*each.isDue != isDue) {
+      flags.*each.isDue = isDue;
+      flags.SetDirty();
+    }
+  }
+}
+
+const Feature* Features::Next() {
+  const auto& flags = Saved<FeatureUnlockData>();
+  const auto found = std::ranges::find_if(Rows(), [&flags](const Feature& each) { return flags.*each.isDue; });
+  return found == Rows().end() ? nullptr : &*found;
+}
+
+engine::Task<> Features::Open(const Feature* feature) {
+  SetOpen(*feature);
+  if (NavMenuController* menu = *NavMenuController::instance) menu->UpdatePanelPositions();
+  if (OrvellFlowHandler* flights = *OrvellFlowHandler::instance) flights->SpawnFlow(FlightOf(feature->place));
+  co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing(); });
+  NavMenuController* menu = *NavMenuController::instance;
+  if (!menu) co_return;
+  menu->UpdateLocks();
+  if (feature->landed) feature->landed();
+}

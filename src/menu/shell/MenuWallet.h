@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/core/Ref.h"
+#include "engine/data/Record.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "player/items/ItemTypes.h"
+
+// What the player owns and his account's level, above all panels and popups. It shows only what he has seen arrive.
+class MenuWallet final : public engine::Component {
+ public:
+  engine::Ref<engine::Text> energy, gold, gems, level;
+  engine::Ref<engine::Image> xpFill;
+
+  void Start() override;
+  void Update() override;
+  void Refresh();
+  RECORD(MenuWallet, energy, gold, gems, level, xpFill)
+
+ private:
+  static double StillToCome(ItemType type);
+  double nextCheck = 0;  // of what comes back with time
+};

@@ -1,0 +1,285 @@
+#include "menu/shell/NavMenuController.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/App.h"
+#include "engine/core/Time.h"
+#include "engine/core/Tweens.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Pointer.h"
+#include "menu/shell/Arrivals.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/TrackingEventData.h"
+#include "ui/CustomPopup.h"
+#include "ui/UIScenePopupManager.h"
+
+using engine::Pointer;
+using engine::Vec2;
+
+COMPONENT(NavMenuController);
+
+namespace {
+
+constexpr float kSlideSeconds = 0.7f;
+constexpr float kNear = 100;    // units from its end where a slide no longer needs the thumb to wait
+constexpr float kFlick = 1000;  // pixels a second that change the panel, however short the way
+constexpr size_t kSamples = 7;
+
+struct PanelInfo {
+  const char* name;                  // for analytics
+  bool FeatureUnlockData::* isOpen;  // null: always
+};
+constexpr PanelInfo kPanels[] = {{"store", &FeatureUnlockData::newFeaturePopupShopComplete},
+                                 {"inventory", &FeatureUnlockData::newFeaturePopupInventoryComplete},
+                                 {"start", nullptr},
+                                 {"heroes", &FeatureUnlockData::newFeaturePopupHeroComplete},
+                                 {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete}};
+constexpr int kCount = std::size(kPanels);
+
+}  // namespace
+
+// ---- Panels
+
+void NavMenuController::Awake() {
+  NavMenu::Awake();
+  instance = this;
+}
+
+void NavMenuController::Start() {
+  engine::Time::SetScale(1);  // a run is left in a pause
+  engine::App::SetTargetFrameRate(60);
+  tabs->OnChosen.Add(this, &NavMenuController::ChangePanel);
+  panelParent->onSizeChanged.Add(this, &NavMenuController::UpdatePanelPositions);
+  LayoutFirst(*panelParent);
+  UpdatePanelPositions();
+  UpdateLocks();
+  setupComplete = true;
+}
+
+CustomPanel* NavMenuController::Panel(int index) const {
+  const engine::SceneObject& all = panelParent->Object();
+  return index < 0 || index >= std::min(kCount, all.ChildCount()) ? nullptr : all.Child(index)->Get<CustomPanel>();
+}
+
+bool NavMenuController::IsPanelLocked(int index) const {
+  if (!Panel(index)) return true;
+  const auto isOpen = kPanels[index].isOpen;
+  return isOpen && !(Saved<FeatureUnlockData>().*isOpen);
+}
+
+std::string NavMenuController::GetCurrentPanelName() const { return kPanels[currentPanelIndex].name; }
+
+int NavMenuController::FreePanelBeside(int step) const {
+  for (int i = currentPanelIndex + step; i >= 0 && i < kCount; i += step) {
+    if (!IsPanelLocked(i)) return i;
+  }
+  return currentPanelIndex;
+}
+
+// Locked ones leave no gap. Home stands at 0.
+float NavMenuController::GetPanelPosition(int index) const {
+  const int side = index < kHomePanel ? -1 : 1;
+  int places = 0;
+  for (int i = index; i != kHomePanel; i -= side) places += IsPanelLocked(i) ? 0 : side;
+  return static_cast<float>(places) * Step();
+}
+
+// Also when the window has changed its shape: whatever moves is there at once.
+void NavMenuController::UpdatePanelPositions() {
+  DropSwipe();
+  horizontalSwipeTween.Complete();
+  for (int i = 0; i < kCount; i++) {
+    CustomPanel* panel = Panel(i);
+    if (!panel) continue;
+    const bool isFree = !IsPanelLocked(i);
+    panel->Object().SetActive(isFree);
+    panel->Get<engine::Rect>()->SetAnchoredPosition({GetPanelPosition(i), 0});
+    if (!isFree || std::exchange(hasOpened[i], true)) continue;
+    panel->Activate();
+    if (i != currentPanelIndex) panel->Deactivate();
+  }
+  MoveTo(-GetPanelPosition(currentPanelIndex));
+}
+
+void NavMenuController::UpdateLocks() {
+  for (int i = 0; i < kCount; i++) tabs->Lock(i, IsPanelLocked(i));
+}
+
+void NavMenuController::ToggleMenuHighlight(int index, bool on) {
+  if (index >= 0 && index < kCount) tabs->ShowNews(index, on && !IsPanelLocked(index));
+}
+
+bool NavMenuController::SceneReadyCheck() {
+  const NavMenuController* menu = *instance;
+  if (!menu || !menu->setupComplete) return false;
+  for (int i = 0; i < kCount; i++) {
+    if (!menu->IsPanelLocked(i) && !menu->Panel(i)->isReady) return false;
+  }
+  return true;
+}
+
+bool NavMenuController::ChangePanel(int index) {
+  if (IsPanelLocked(index)) return false;
+  if (index == currentPanelIndex) {
+    Current().RepositionScroll(false);
+    return false;
+  }
+  ready = false;
+  slideLock.Take();
+  Current().Deactivate();
+  currentPanelIndex = index;
+  TrackingEventData::SendScreenEnterEvent(GetCurrentPanelName());
+  Current().Activate();
+  Slide();
+  return true;
+}
+
+void NavMenuController::Slide() {
+  tabs->Show(currentPanelIndex);
+  hasArrived = false;
+  horizontalSwipeTween.Kill();
+  const float end = -GetPanelPosition(currentPanelIndex);
+  horizontalSwipeTween =
+      engine::Tweens::To(
+          this, [this] { return Place(); }, [this](float place) { MoveTo(place); }, end, kSlideSeconds)
+          .Eased(engine::Ease::OutExpo)
+          .Unscaled()
+          .OnUpdate({this,
+                     [this, end] {
+                       if (std::abs(Place() - end) < kNear) Arrive();
+                     }})
+          .OnComplete(this, [this] {
+            Arrive();
+            ready = true;
+          });
+}
+
+void NavMenuController::Arrive() {
+  if (std::exchange(hasArrived, true)) return;
+  slideLock.GiveBack();
+  UIScenePopupManager* popups = *UIScenePopupManager::instance;
+  if (popups && currentPanelIndex == kHomePanel) popups->OnMainScreenEntered();
+}
+
+float NavMenuController::Place() const { return panelParent->AnchoredPosition().x; }
+void NavMenuController::MoveTo(float place) { panelParent->SetAnchoredPosition({place, 0}); }
+float NavMenuController::Step() const { return panelParent->Size().x + panelPadding; }
+
+// ---- Touches
+
+void NavMenuController::UnlockInput() {
+  if (--lockInput == 0) horizontalSwipeBlocked = verticalSwipeBlocked = false;
+}
+
+bool NavMenuController::IsInputBlocked() {
+  if (lockInput > 0) return true;
+  return *CustomPopup::count == 0 && (!sceneReady || *SceneTransitionManager::Loading || Get<Arrivals>()->IsBusy());
+}
+
+void NavMenuController::Update() {
+  if (!sceneReady && !*SceneTransitionManager::Loading && SceneReadyCheck()) sceneReady = ready = true;
+  const bool isBlocked = IsInputBlocked();
+  if (Pointer::IsPressed()) {
+    Press(isBlocked);
+  } else if (isBlocked) {
+    DropSwipe();
+  } else if (Pointer::IsReleased()) {
+    EndSwipe();
+  } else if (pointerDown) {
+    FollowFinger();
+  }
+}
+
+// What lies above the panels keeps its touches.
+void NavMenuController::Press(bool isBlocked) {
+  mousePos1 = Pointer::Position();
+  CheckBlankPress();
+  if (isBlocked || pointerDown) return;
+  const engine::Graphic* touched = engine::Canvas::GraphicAt(mousePos1);
+  if (touched && !touched->Object().IsBelow(&panelParent->Object())) return;
+  pointerDown = true;
+  pointerDownPos = lastPointerPos = mousePos1;
+}
+
+engine::Task<> NavMenuController::CheckBlankPress() {
+  co_await engine::WaitFrames(2);
+  if (mousePos1 != mousePos2) OnBlankPress.RaiseSafely("a press beside all buttons");
+}
+
+void NavMenuController::FollowFinger() {
+  const Vec2 way = (Pointer::Position() - pointerDownPos) / Get<engine::Canvas>()->Scale();
+  if (!swipeStarted) {
+    if (std::max(std::abs(way.x), std::abs(way.y)) > swipeThreshold) BeginSwipe(way);
+  } else if (isVertical) {
+    Current().VerticalSwipeUpdate(*Get<engine::Rect>());
+  } else {
+    HorizontalSwipeUpdate(way.x);
+  }
+  const float seconds = engine::Time::UnscaledDelta();
+  if (seconds <= 0) return;
+  if (swipeFrameData.size() == kSamples) swipeFrameData.pop_front();
+  swipeFrameData.push_back((Pointer::Position() - std::exchange(lastPointerPos, Pointer::Position())) / seconds);
+}
+
+void NavMenuController::BeginSwipe(Vec2 way) {
+  CustomPanel& panel = Current();
+  if (panel.lockNavigation && !panel.scrollable) return;
+  isVertical = panel.scrollable && (panel.lockNavigation || std::abs(way.y) > std::abs(way.x));
+  if (isVertical ? verticalSwipeBlocked : horizontalSwipeBlocked) {
+    pointerDown = false;
+    return OnSwipeStarted.RaiseSafely("a swipe", isVertical);
+  }
+  swipeStarted = true;
+  pointerDownPos = Pointer::Position();
+  swipeFrameData.clear();
+  if (isVertical) {
+    panel.SwipeStarted();
+  } else {
+    horizontalSwipeTween.Kill();
+    contentInitialPos = Place();
+  }
+  OnSwipeStarted.RaiseSafely("a swipe", isVertical);
+}
+
+void NavMenuController::HorizontalSwipeUpdate(float way) {
+  if (Current().lockNavigation) return;
+  float low = 0, high = 0;  // home's place
+  for (int i = 0; i < kCount; i++) {
+    if (IsPanelLocked(i)) continue;
+    low = std::min(low, -GetPanelPosition(i)), high = std::max(high, -GetPanelPosition(i));
+  }
+  MoveTo(CustomPanel::GiveWay(contentInitialPos, way, low, high));
+  // The light goes one free tab a panel.
+  const float panels = -(Place() + GetPanelPosition(currentPanelIndex)) / Step();
+  tabs->MoveLight(panels * static_cast<float>(std::abs(FreePanelBeside(panels > 0 ? 1 : -1) - currentPanelIndex)));
+}
+
+void NavMenuController::DropSwipe() {
+  pointerDown = false;
+  if (!std::exchange(swipeStarted, false)) return;
+  isVertical ? Current().EndSwipe(0) : Slide();
+}
+
+void NavMenuController::EndSwipe() {
+  pointerDown = horizontalSwipeBlocked = verticalSwipeBlocked = false;
+  if (!std::exchange(swipeStarted, false)) return;
+  const Vec2 speed = SwipeSpeed();
+  if (isVertical) return Current().EndSwipe(-speed.y / Get<engine::Canvas>()->Scale());
+  const float way = Place() - contentInitialPos;
+  const float to = std::abs(speed.x) > kFlick ? speed.x : std::abs(way) > panelParent->Size().x / 2 ? way : 0;
+  const int target = to == 0 ? currentPanelIndex : FreePanelBeside(to < 0 ? 1 : -1);
+  if (!ChangePanel(target)) Slide();
+}
+
+Vec2 NavMenuController::SwipeSpeed() const {
+  Vec2 sum{0};
+  for (const Vec2 each : swipeFrameData) sum += each;
+  const auto count = static_cast<float>(std::max<size_t>(swipeFrameData.size(), 1));
+  return sum / count * orvell::OrvellFramework::Settings().swipeSpeedMultiplier;
+}

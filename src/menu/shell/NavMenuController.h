@@ -1,0 +1,87 @@
+#pragma once
+#include <array>
+#include <deque>
+#include <string>
+
+#include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "engine/core/Tween.h"
+#include "engine/data/Record.h"
+#include "engine/ui/Rect.h"
+#include "menu/shell/MenuLock.h"
+#include "ui/CustomPanel.h"
+#include "ui/NavMenu.h"
+#include "ui/TabBar.h"
+
+// The menu: panels side by side, changed by tab or by thumb. It stands on their canvas.
+class NavMenuController final : public NavMenu {
+ public:
+  static inline engine::Static<engine::Ref<NavMenuController>> instance;  // of the present menu
+
+  // Its children are the panels, in the order of the tabs: shop, inventory, home, heroes, talents. One without a
+  // CustomPanel has yet to be built, and counts as locked.
+  engine::Ref<engine::Rect> panelParent;
+  engine::Ref<TabBar> tabs;
+  float panelPadding = 0;     // units between two panels
+  float swipeThreshold = 30;  // units after which a drag is a swipe
+
+  // Slides there. False when it is locked, and when it is there already: then that panel scrolls to its top.
+  bool ChangePanel(int index);
+  bool IsPanelLocked(int index) const;
+  std::string GetCurrentPanelName() const;  // for analytics
+  void UpdatePanelPositions();              // a panel has opened
+  void UpdateLocks();                       // of the tabs: its picture has arrived there
+  void ToggleMenuHighlight(int index, bool on);
+
+  // A press that hit no button: open menus and tooltips close.
+  engine::Event<> OnBlankPress;
+
+  static bool SceneReadyCheck();  // all free panels are there
+  bool IsSceneReady() const { return sceneReady; }
+  bool IsReady() const { return ready; }  // and no panel slides
+  // While a scene changes, somebody holds a MenuLock, or the player is to be shown something. What stands on an open
+  // popup works unless it is locked.
+  bool IsInputBlocked() override;
+
+  void Awake() override;
+  void Start() override;
+  void Update() override;
+  RECORD(NavMenuController, panelParent, tabs, panelPadding, swipeThreshold)
+
+ private:
+  friend class MenuLock;
+  void LockInput() { lockInput++; }
+  void UnlockInput();
+
+  CustomPanel* Panel(int index) const;  // null: not built yet
+  CustomPanel& Current() const { return *Panel(currentPanelIndex); }
+  int FreePanelBeside(int step) const;  // the next one to the left (-1) or right; the current one when there is none
+  float GetPanelPosition(int index) const;
+  float Step() const;  // from one panel to the next
+  float Place() const;
+  void MoveTo(float place);
+  void Slide();  // to the current panel
+  void Arrive();
+
+  void Press(bool isBlocked);
+  engine::Task<> CheckBlankPress();
+  void FollowFinger();
+  void BeginSwipe(engine::Vec2 way);
+  void HorizontalSwipeUpdate(float way);
+  void DropSwipe();  // what began it is no longer allowed
+  void EndSwipe();
+  engine::Vec2 SwipeSpeed() const;  // of the finger, in pixels a second
+
+  int lockInput = 0;
+  bool sceneReady = false, setupComplete = false, ready = false;
+  std::array<bool, 5> hasOpened{};
+
+  bool pointerDown = false, isVertical = false;
+  engine::Vec2 mousePos1{0}, pointerDownPos{0}, lastPointerPos{0};
+  float contentInitialPos = 0;
+  std::deque<engine::Vec2> swipeFrameData;  // speeds of the finger in the last frames
+
+  engine::Tween horizontalSwipeTween;
+  bool hasArrived = true;  // it is nearly there
+  MenuLock slideLock;
+};

@@ -1,0 +1,32 @@
+#include "menu/shell/TopMenu.h"
+
+#include "menu/shell/NavMenuController.h"
+#include "ui/CustomPopup.h"
+
+COMPONENT(TopMenu);
+
+void TopMenu::Open() {
+  if (open || *CustomPopup::count > 0) return;
+  open = true;
+  CustomButton::OnClickedButton->Add(this, &TopMenu::OnClickCustomButton);
+  (*NavMenuController::instance)->OnBlankPress.Add(this, &TopMenu::Close);
+  menu->Play("open");
+}
+
+void TopMenu::Close() {
+  if (!open) return;
+  StopListening();
+  menu->Play("close");
+}
+
+void TopMenu::OnClickCustomButton(ButtonCategory category) {
+  if (category != ButtonCategory::TOPMENU) Close();
+}
+
+void TopMenu::StopListening() {
+  open = false;
+  CustomButton::OnClickedButton->Remove(this, &TopMenu::OnClickCustomButton);
+  if (NavMenuController* shell = *NavMenuController::instance) shell->OnBlankPress.Remove(this, &TopMenu::Close);
+}
+
+void TopMenu::OnDisable() { StopListening(); }

@@ -1,0 +1,98 @@
+#include "engine/content/SceneLoading.h"
+#include "engine/core/Log.h"
+#include "menu/shell/Arrivals.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/PlayerTest.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+Static<std::string> due;    // a letter for each row of this test
+Static<std::string> shown;  // in turn
+
+template <char Letter>
+bool IsDue() {
+  return due->find(Letter) != std::string::npos;
+}
+template <char Letter>
+Task<> Show() {
+  *shown += Letter;
+  co_await WaitSecondsUnscaled(0.5f);
+  if (Letter == 'x') throw Error("can't be shown");
+  std::erase(*due, Letter);
+}
+Task<> ShowNothing() {
+  *shown += 'n';
+  co_return;
+}
+ARRIVAL(Rating, &IsDue<'r'>, &Show<'r'>);
+ARRIVAL(NewLevel, &IsDue<'x'>, &Show<'x'>);
+ARRIVAL(NewStage, &IsDue<'n'>, &ShowNothing);
+ARRIVAL(ContinueRun, &IsDue<'c'>, &Show<'c'>);
+
+class ArrivalsTest : public PlayerTest {
+ protected:
+  static NavMenuController& Menu() { return **NavMenuController::instance; }
+  void Arrive() {
+    LoadSceneNow("scenes/UIScene");
+    Step(3);
+  }
+};
+
+TEST_F(ArrivalsTest, WhatIsDueIsShownInTurn) {
+  due = "rc";
+  Arrive();
+  EXPECT_TRUE(Menu().IsInputBlocked());
+  StepSeconds(0.6);
+  EXPECT_EQ(*shown, "c");
+  EXPECT_FALSE(Menu().popupsShown);
+  StepSeconds(0.8);
+  EXPECT_EQ(*shown, "cr");
+  EXPECT_FALSE(Menu().IsInputBlocked());
+  EXPECT_TRUE(Menu().popupsShown);
+  due = "c";  // later
+  Step(3);
+  EXPECT_TRUE(Menu().IsInputBlocked());
+  StepSeconds(1);
+  EXPECT_EQ(*shown, "crc");
+}
+
+TEST_F(ArrivalsTest, WhatCantBeShownLeavesTheMenuFree) {
+  due = "xnr";
+  const Log::Capture log;
+  Arrive();
+  StepSeconds(2);
+  EXPECT_EQ(*shown, "xnr");
+  EXPECT_FALSE(Menu().IsInputBlocked());
+  EXPECT_TRUE(Menu().popupsShown);
+}
+
+TEST_F(ArrivalsTest, WhoeverIsAskedCanAnswer) {
+  Arrive();
+  StepSeconds(1);
+  CustomPopup* popup = Popups::Open("popups/update-needed");
+  due = "c";
+  EXPECT_FALSE(Menu().IsInputBlocked());
+  popup->Close();
+}
+
+TEST_F(ArrivalsTest, TheShownLevelCatchesUp) {
+  Arrive();
+  auto& player = Saved<ConvertedPlayerData>();
+  StepSeconds(1);
+  player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel() + 1);  // nothing flies
+  EXPECT_EQ(player.level, 2);
+  EXPECT_EQ(player.unflowedLevel, 1);
+  StepSeconds(2);
+  EXPECT_EQ(player.unflowedLevel, 2);
+  EXPECT_EQ(player.unflowedXp, 1);
+  EXPECT_TRUE(Saved<FeatureUnlockData>().showLevelupPopup);
+  EXPECT_FALSE(Menu().IsInputBlocked());
+}
+
+}  // namespace

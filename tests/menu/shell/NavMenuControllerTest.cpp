@@ -1,0 +1,172 @@
+#include "engine/content/SceneLoading.h"
+#include "engine/core/Random.h"
+#include "engine/world/Pointer.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/PlayerTest.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+class TestPanel final : public CustomPanel {
+ public:
+  void Activate() override {
+    CustomPanel::Activate();
+    isReady = true;
+  }
+};
+
+// With talents, and a shop behind an inventory that is still locked.
+class NavMenuControllerTest : public PlayerTest {
+ protected:
+  static constexpr int kShop = 0, kInventory = 1, kHome = 2, kTalents = 4;
+
+  NavMenuControllerTest() {
+    LoadSceneNow("scenes/UIScene");
+    Build(kShop), Build(kInventory), Build(kTalents);
+    auto& features = Saved<FeatureUnlockData>();
+    features.newFeaturePopupShopComplete = features.newFeaturePopupUpgradesComplete = true;
+    Menu().UpdatePanelPositions();
+    StepSeconds(1);
+  }
+  static NavMenuController& Menu() { return **NavMenuController::instance; }
+  static CustomPanel& Panel(int index) { return *Menu().panelParent->Object().Child(index)->Get<CustomPanel>(); }
+  static void Build(int index) {
+    SceneObject* place = Menu().panelParent->Object().Child(index);
+    if (!place->Get<Rect>()) place->Add<Rect>();
+    place->Add<TestPanel>();
+  }
+  static float Place() { return Menu().panelParent->AnchoredPosition().x; }
+  void Drag(float way, int frames, bool letsGo = true) {
+    Press(kFrom);
+    for (int i = 1; i <= frames; i++) Move(kFrom + Vec2(way * static_cast<float>(i) / static_cast<float>(frames), 0));
+    if (letsGo) Release(kFrom + Vec2(way, 0));
+  }
+  static constexpr Vec2 kFrom{540, 1200};
+};
+
+TEST_F(NavMenuControllerTest, APanelFollowsTheThumb) {
+  EXPECT_TRUE(Menu().IsReady());
+  Drag(-300, 40, false);
+  const float before = Place();
+  Move(kFrom + Vec2(-400, 0));
+  EXPECT_NEAR(Place(), before - 100, 1);  // in the same frame
+  Step(8);
+  Release(kFrom + Vec2(-400, 0));  // half-hearted: back
+  StepSeconds(1);
+  EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  EXPECT_EQ(Place(), 0);
+  Drag(-200, 4);  // a flick
+  EXPECT_EQ(Menu().currentPanelIndex, kTalents);
+  EXPECT_TRUE(Panel(kTalents).isActive);
+  EXPECT_FALSE(Panel(kHome).isActive);
+  StepSeconds(1);
+  EXPECT_EQ(Place(), -1080);  // what is locked leaves no gap
+  Drag(-400, 40, false);      // there is nothing more: it gives way
+  EXPECT_NEAR(Place(), -1080 - 185, 20);
+  Release(kFrom);
+  StepSeconds(1);
+  EXPECT_EQ(Place(), -1080);
+  Drag(700, 60);  // slow, but far
+  EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  StepSeconds(1);
+  Drag(200, 4);
+  EXPECT_EQ(Menu().currentPanelIndex, kShop);
+}
+
+TEST_F(NavMenuControllerTest, OnlyFreePanelsCanBeChosen) {
+  EXPECT_FALSE(Menu().ChangePanel(kInventory));
+  EXPECT_FALSE(Menu().ChangePanel(3));  // not built
+  EXPECT_FALSE(Menu().ChangePanel(5));
+  EXPECT_FALSE(Menu().ChangePanel(kHome));  // it is there
+  EXPECT_FALSE(Menu().IsInputBlocked());
+  Menu().ChangePanel(kShop);
+  StepSeconds(0.02);
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  Menu().UpdatePanelPositions();  // opens between the two
+  EXPECT_EQ(Place(), 2 * 1080);   // and the shop is still in view
+  EXPECT_TRUE(Panel(kInventory).Object().IsActive());
+  EXPECT_FALSE(Panel(kInventory).isActive);
+  EXPECT_FALSE(Menu().IsInputBlocked());
+}
+
+TEST_F(NavMenuControllerTest, ALockIsGivenBackByWhoTookIt) {
+  MenuLock other;
+  {
+    MenuLock lock;
+    lock.Take();
+    lock.Take();
+    other.GiveBack();  // it has none
+    EXPECT_TRUE(Menu().IsInputBlocked());
+  }
+  EXPECT_FALSE(Menu().IsInputBlocked());
+  Menu().ChangePanel(kTalents);
+  Menu().ChangePanel(kShop);  // replaces the slide, not its lock
+  EXPECT_TRUE(Menu().IsInputBlocked());
+  StepSeconds(1);
+  EXPECT_FALSE(Menu().IsInputBlocked());
+  Drag(300, 40, false);
+  other.Take();
+  StepSeconds(1);
+  EXPECT_EQ(Place(), 1080);  // the finger still rests there, and nothing stays between two panels
+  other.GiveBack();
+}
+
+TEST_F(NavMenuControllerTest, WhatLiesAboveThePanelsKeepsItsTouches) {
+  int blank = 0;
+  Menu().OnBlankPress.Add({}, [&blank] { blank++; });
+  Popups::Open("popups/update-needed");
+  StepSeconds(1);
+  Drag(-300, 4);
+  Step(3);
+  EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  EXPECT_EQ(Place(), 0);
+  EXPECT_EQ(blank, 1);
+}
+
+// Whatever fingers and screens do: a second later the menu stands still on a panel and takes touches.
+TEST_F(NavMenuControllerTest, ItNeverFreezes) {
+  SceneObject::Find("play")->SetActive(false);
+  MenuLock lock;
+  for (int i = 0; i < 300; i++) {
+    const Vec2 place{Random::Range(0.0f, 1080.0f), Random::Range(250.0f, 1650.0f)};
+    const int finger = Random::Range(0, 2);
+    switch (Random::Range(0, 9)) {
+      case 0:
+        Press(place, finger);
+        break;
+      case 1:
+        Release(place, finger);
+        break;
+      case 2:
+        Menu().ChangePanel(Random::Range(-1, 6));
+        break;
+      case 3:
+        Menu().UpdatePanelPositions();
+        break;
+      case 4:
+        lock.Take();
+        break;
+      case 5:
+        lock.GiveBack();
+        break;
+      case 6:
+        Pointer::ReleaseAll();
+        break;
+      default:
+        Move(place, finger);
+    }
+    if (i % 10 > 0) continue;
+    lock.GiveBack();
+    Pointer::ReleaseAll();
+    StepSeconds(1);
+    ASSERT_TRUE(Menu().IsReady()) << i;
+    ASSERT_FALSE(Menu().IsInputBlocked()) << i;
+    const int panel = Menu().currentPanelIndex;
+    ASSERT_EQ(Place(), panel == kHome ? 0 : panel == kShop ? 1080 : -1080) << i;
+  }
+}
+
+}  // namespace
