@@ -90,8 +90,12 @@ Task<bool> BrennetPlayerCommService::MarkMessageAsRead(Message message) {
               "Message read status marking failed");
 }
 Task<bool> BrennetPlayerCommService::ClaimMessageReward(Message message) {
-  return Tell(&PlayerComm::ClaimMessageReward, message, "Message reward claimed successfully",
-              "Message reward claim failed");
+  if (!IsReady()) co_return false;
+  const PlayerComm::Failure failure = co_await playerComm->ClaimMessageReward(message);
+  refused.erase(message->Id);
+  if (failure == PlayerComm::ErrorCode::ErrorInvalidParameters) refused.insert(message->Id);
+  failure ? OrvellLog::LogW(kTag, "Message reward claim failed") : Log("Message reward claimed successfully");
+  co_return !failure;
 }
 Task<bool> BrennetPlayerCommService::ReportViewEvent(Message message) {
   return Tell(&PlayerComm::ReportViewEvent, message, "Message view reported successfully",

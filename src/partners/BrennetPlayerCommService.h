@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -28,6 +29,7 @@ class BrennetPlayerCommService : public std::enable_shared_from_this<BrennetPlay
   // True when the publisher has noted it.
   engine::Task<bool> MarkMessageAsRead(Message message);
   engine::Task<bool> ClaimMessageReward(Message message);
+  bool HasRefusedReward(const Message& message) const { return refused.contains(message->Id); }  // for good
   engine::Task<bool> ReportViewEvent(Message message);
 
   static bool HasContainsSurvey(const Message& message) { return !message->Surveys.empty(); }
@@ -38,6 +40,7 @@ class BrennetPlayerCommService : public std::enable_shared_from_this<BrennetPlay
   engine::Task<bool> Tell(Operation operation, Message message, std::string success, std::string failure);
 
   std::shared_ptr<brennet::PlayerComm> playerComm;
+  std::set<std::string> refused;  // ids of messages whose reward could not be had at the last claim
 };
 
 }  // namespace orvell

@@ -28,6 +28,8 @@ constexpr const char *kTag = "BrennetSessionService", *kLastUser = "LastUserId",
                      *kPreviousCustomer = "PreviousCustomerId", *kSessionCount = "BrennetSessionCount",
                      *kAccount = "OrvellGames.Framework.Brennet.Session.AccountId", *kLocal = "Local-";
 
+constexpr float kLoginLimit = 30, kErasureLimit = 5;  // seconds
+
 void Log(const std::string& message) { OrvellLog::Log(kTag, message); }
 void SavePreferences() {
   Guarded(kTag, [] { Preferences::Save(); });  // they stay in memory, and are written later
@@ -99,9 +101,19 @@ Task<> BrennetSessionService::LogIn() {
   }
 }
 
+// A publisher who never answers is as good as no network. A late answer doesn't count: another attempt may be on.
+Task<brennet::Session::Failure> BrennetSessionService::WithinLimit(Task<Failure> answer) {
+  try {
+    co_return co_await WithTimeout(answer, kLoginLimit, &Time::UnscaledNow);
+  } catch (const TimedOut&) {
+    answer.Cancel();
+  }
+  co_return brennet::Session::ErrorCode::ErrorNetworkFailure;
+}
+
 // An account that can't be restored for good is replaced by a new one.
 Task<> BrennetSessionService::RestoreSession() {
-  const brennet::Session::Failure failure = co_await _session->Restore();
+  const Failure failure = co_await WithinLimit(_session->Restore());
   if (!failure) {
     TakeSuccess("Brennet.Session successfully initialized. Player restored");
   } else if (*failure == brennet::Session::ErrorCode::ErrorOtherReason) {
@@ -114,7 +126,7 @@ Task<> BrennetSessionService::RestoreSession() {
 }
 
 Task<> BrennetSessionService::RegisterPlayer() {
-  const brennet::Session::Failure failure = co_await _session->RegisterPlayer();
+  const Failure failure = co_await WithinLimit(_session->RegisterPlayer());
   if (failure) {
     TakeFailure("Failed to init Session, unable to register player: " + EnumName(*failure));
   } else {
@@ -203,8 +215,12 @@ Task<> BrennetSessionService::CheckErasure() {
   }
   engine::Log::Info("GDPR Erasure dialog");
   const auto dialog = std::make_shared<brennet::ErasureDialog>();
-  const auto reason = co_await dialog->Initialize();
-  engine::Log::Info("GDPR Erasure dialog failed: {}", EnumName(reason));
+  try {
+    const auto reason = co_await WithTimeout(dialog->Initialize(), kErasureLimit, &Time::UnscaledNow);
+    engine::Log::Info("GDPR Erasure dialog failed: {}", EnumName(reason));
+  } catch (const TimedOut&) {  // the game begins all the same
+    engine::Log::Info("GDPR Erasure dialog failed: no answer");
+  }
 }
 
 void BrennetSessionService::EraseUser() {

@@ -53,6 +53,8 @@ class BrennetSessionService final : public IBrennetSessionService,
  private:
   void CreateSession();
   engine::Task<> LogIn();
+  using Failure = brennet::Session::Failure;
+  engine::Task<Failure> WithinLimit(engine::Task<Failure> answer);
   engine::Task<> RestoreSession();
   engine::Task<> RegisterPlayer();
   void TakeSuccess(const std::string& message);

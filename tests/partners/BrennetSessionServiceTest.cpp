@@ -83,6 +83,23 @@ TEST_F(BrennetSessionServiceTest, ALoginWithoutSettingsDoesntCountAndCanBeRepeat
   EXPECT_TRUE(IsLoggedIn());
 }
 
+TEST_F(BrennetSessionServiceTest, APublisherWhoNeverAnswersHoldsUpNobody) {
+  for (const char* question : {"Session.RegisterPlayer", "Session.Restore"}) {
+    AnswerNext(question, {.isLost = true});
+    Login();
+    StepSeconds(29);
+    EXPECT_TRUE(Get<BrennetHandler>().IsLoginInProgress()) << question;
+    StepSeconds(5);
+    EXPECT_TRUE(IsLoggedIn()) << question;
+    AnswerNext("ErasureDialog.Initialize", {.isLost = true});
+    const Task<> check = Session().CheckErasure();
+    StepSeconds(5.1);
+    EXPECT_TRUE(check.IsDone());
+    StartAgain();
+  }
+  EXPECT_EQ(BrennetSessionService::BrennetSessionCount(), 2);
+}
+
 // The content service does this when it has waited for long.
 TEST_F(BrennetSessionServiceTest, AnotherInitDisturbsNeitherALoginNorItsPlayer) {
   AnswerNext("Session.RegisterPlayer", {.after = 1});

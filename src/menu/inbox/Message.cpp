@@ -4,11 +4,14 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
+#include "base/time/ServerTimeController.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
+#include "engine/core/Services.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/Text.h"
 #include "engine/data/ToJson.h"
+#include "partners/BrennetPlayerCommService.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 
@@ -21,24 +24,53 @@ bool Save() {
   return engine::Guarded("a message's reward", &SaveLoadManager::SaveAllDirty);
 }
 
+// None when the text can't be read.
+RemoteRewardData Read(const std::string& text) {
+  try {
+    return text.empty() ? RemoteRewardData() : engine::FromJsonText<RemoteRewardData>(text);
+  } catch (const engine::Error& e) {
+    engine::Log::Error("PlayerCommService custom reward exception: {}", e.what());
+    return {};
+  }
+}
+RewardData RewardsIn(const std::string& text) {
+  return Read(text).GetRewardData(Saved<StageProgressData>().GetLastUnlockedStageIndex(), false);
+}
+
 // Once for each time that it was asked for, and written together with the note of that.
-void Give(const std::string& id, const RewardData& rewards) {
-  if (!Saved<ConvertedPlayerData>().askedRewards.Remove(id)) return;
+void Give(const std::string& id) {
+  auto& claims = Saved<ConvertedPlayerData>().openClaims;
+  const OpenClaim* claim = claims.Find(id);
+  if (!claim) return;
+  const RewardData rewards = RewardsIn(claim->rewards);
+  claims.Remove(id);
   ConvertedPlayerData::CollectRewards(ContextCategory::Mail, rewards.GetItemsToGain(), true);
   Save();
 }
 
+// Refused for good: somebody else may have it, such as the player's other device. But when the answer to an earlier
+// question was lost, the publisher may have said yes then.
+void TakeBack(const Message& message, bool isInDoubt) {
+  const auto* publisher = engine::Services::Find<orvell::BrennetPlayerCommService>();
+  if (isInDoubt || !publisher || !publisher->HasRefusedReward(message.MessageData)) return;
+  Saved<ConvertedPlayerData>().openClaims.Remove(message.MessageData->Id);
+  Save();
+}
+
 // Once the publisher has noted it, it can't be had again: so it is given whatever becomes of the screens, and by
-// GiveIfClaimed when the program has ended before the answer.
+// GiveGranted when the program has ended before the answer.
 engine::Task<bool> Claim(Message message) {
   const std::string id = message.MessageData->Id;
-  const RewardData rewards = message.GetRewardItems();
-  auto& asked = Saved<ConvertedPlayerData>().askedRewards;
-  if (!asked.Contains(id)) asked.Add(id);
+  auto& claims = Saved<ConvertedPlayerData>().openClaims;
+  const bool isInDoubt = claims.Has(id);
+  claims[id] = {message.GetRewardsText(), message.GetExpirationTime().value_or(engine::DateTime())};
   if (!Save()) co_return false;  // on a full disk it stays with the publisher, where it is safe
-  if (!co_await orvell::OrvellFramework::ClaimMessageReward(message.MessageData)) co_return false;
-  Give(id, rewards);
-  co_return true;
+  if (co_await orvell::OrvellFramework::ClaimMessageReward(message.MessageData)) {
+    Give(id);
+    co_return true;
+  }
+  TakeBack(message, isInDoubt);
+  co_return false;
 }
 
 }  // namespace
@@ -63,22 +95,25 @@ bool Message::IsRewardClaimed() const {
   return std::ranges::any_of(MessageData->Rewards, [](const auto& each) { return each.IsClaimed; });
 }
 
-RemoteRewardData Message::GetCustomRewardData() const {
-  try {
-    return engine::FromJsonText<RemoteRewardData>(GetText("rewards"));
-  } catch (const engine::Error& e) {
-    engine::Log::Error("PlayerCommService custom reward exception: {}", e.what());
-    return {};
+RewardData Message::GetRewardItems() const { return RewardsIn(GetRewardsText()); }
+
+engine::Task<bool> Message::ClaimReward() const { return Claim(*this); }
+
+void Message::GiveGranted(const std::vector<Message>& messages) {
+  for (const Message& each : messages) {
+    if (each.IsRewardClaimed()) Give(each.MessageData->Id);
+  }
+  // Nobody can ask again for what has ended: the player has asked in time.
+  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  for (const auto& [id, claim] : Saved<ConvertedPlayerData>().openClaims.Copy()) {
+    if (claim.until.ticks > 0 && claim.until <= now) Give(id);
   }
 }
 
-RewardData Message::GetRewardItems() const {
-  return GetCustomRewardData().GetRewardData(Saved<StageProgressData>().GetLastUnlockedStageIndex(), false);
-}
-
-engine::Task<bool> Message::ClaimReward() const { return Claim(*this); }
-void Message::GiveIfClaimed() const {
-  if (IsRewardClaimed()) Give(MessageData->Id, GetRewardItems());
+bool Message::HasOpenSurvey() const {
+  const auto& rewards = MessageData->Rewards;
+  return orvell::OrvellFramework::HasContainsSurvey(MessageData) &&
+         std::ranges::none_of(rewards, [](const auto& each) { return each.IsClaimable || each.IsClaimed; });
 }
 
 bool Message::IsDeleted() const { return Preferences::Has(DeletedKey()); }

@@ -2,6 +2,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/data/Date.h"
 #include "partners/brennet/PlayerComm.h"
@@ -27,11 +28,14 @@ class Message {
   bool IsWaiting() const { return HasReward() && !IsRewardClaimed(); }   // its reward can still be had
   bool IsRewarded() const { return GetProperty("rewarded") == "1"; }     // for watching an advert
   bool AutoDelete() const { return GetProperty("auto_delete") == "1"; }  // once there is nothing left to do with it
-  RemoteRewardData GetCustomRewardData() const;                          // nothing when it can't be read
-  RewardData GetRewardItems() const;                                     // the same ones at each call
+  bool HasOpenSurvey() const;                                            // which comes before the reward
+  bool IsOver() const { return MessageData->IsOver(); }                  // what it brings can't be had any more
+  std::string GetRewardsText() const { return GetText("rewards"); }      // a RemoteRewardData
+  RewardData GetRewardItems() const;  // the same ones at each call; none when the text can't be read
 
   engine::Task<bool> ClaimReward() const;  // and has it; false when the publisher refuses
-  void GiveIfClaimed() const;              // what he granted when nobody was there to hear it
+  // What the publisher granted when nobody was there to hear it.
+  static void GiveGranted(const std::vector<Message>& messages);
 
   // On this device only.
   bool IsDeleted() const;

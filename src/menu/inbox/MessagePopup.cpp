@@ -1,5 +1,6 @@
 #include "menu/inbox/MessagePopup.h"
 
+#include "base/settings/OrvellFramework.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
 #include "engine/ui/Layout.h"
@@ -30,10 +31,13 @@ void MessagePopup::RefreshUI() {
   titleText->SetText(message->GetTitle());
   messageText->SetText(message->GetContent());
   const bool isClaimed = message->HasReward() && message->IsRewardClaimed();
-  const bool isForAdvert = message->IsRewarded() && !isClaimed;
+  const bool isAsked = message->HasOpenSurvey(), isForAdvert = message->IsRewarded() && !isClaimed && !isAsked;
   rewardButton->Object().SetActive(isForAdvert);
   claimButton->Object().SetActive(!isForAdvert);
-  const char* const key = isClaimed ? "ui_mail_received" : message->HasReward() ? "ui_mail_receive" : "ui_mail_done";
+  const char* const key = isAsked                ? "ui_mail_survey"
+                          : isClaimed            ? "ui_mail_received"
+                          : message->HasReward() ? "ui_mail_receive"
+                                                 : "ui_mail_done";
   for (engine::Text* text : {claimButtonText.Get(), rewardButtonText.Get()}) text->SetKey(key);
   for (engine::Button* button : {claimButton.Get(), rewardButton.Get()}) button->isInteractable = !isClaimed;
   ShowRewards(isClaimed);
@@ -53,6 +57,7 @@ void MessagePopup::ShowRewards(bool isClaimed) {
 
 void MessagePopup::OnClaimButtonPressed() {
   if (isClicked || !message) return;
+  if (message->HasOpenSurvey()) return void(TakeSurvey(*message));
   if (!message->HasReward()) return Close();
   if (message->IsRewardClaimed()) return ToastManager::Show("ui_mail_claimedAlready");
   if (!message->IsRewarded()) {
@@ -79,6 +84,14 @@ Task<> MessagePopup::TryClaimRewards(Message claimed) {
   for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
   RefreshUI();
   Close();
+}
+
+// Then the letter's reward can be had, if there is one.
+Task<> MessagePopup::TakeSurvey(Message asked) {
+  isClicked = true;
+  co_await orvell::OrvellFramework::ShowSurvey(asked.MessageData);
+  isClicked = false;
+  if (message) RefreshUI();
 }
 
 void MessagePopup::Close() {

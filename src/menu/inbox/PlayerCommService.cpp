@@ -35,7 +35,14 @@ Task<> PlayerCommService::CheckMessages() {
   co_await OrvellFramework::FetchFeeds();
   co_await OrvellFramework::SyncFeeds();
   UpdateMessages();
-  for (const Message& each : Messages) each.GiveIfClaimed();
+  Message::GiveGranted(Messages);
+}
+
+// A letter that ends while the player is at home goes, and its dot with it.
+void PlayerCommService::Update() {
+  if (engine::Time::UnscaledNow() < nextLook) return;
+  nextLook = engine::Time::UnscaledNow() + 1;
+  if (std::erase_if(Messages, &Message::IsOver) > 0) OnAnyMessageStatusUpdated.RaiseSafely("PlayerCommService");
 }
 
 void PlayerCommService::UpdateMessages() {

@@ -26,6 +26,7 @@ class PlayerCommService final : public engine::Component {
   void DeleteMessage(const Message& message);
 
   void Start() override;
+  void Update() override;
   RECORD(PlayerCommService, icons, messageOpenIcon, dot)
   ACTIONS(PlayerCommService, ShowPopup)
 
@@ -34,4 +35,5 @@ class PlayerCommService final : public engine::Component {
   void UpdateMessages();
   void ShowDot();
   std::vector<Message> Messages;
+  double nextLook = 0;
 };

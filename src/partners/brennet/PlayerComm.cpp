@@ -62,6 +62,10 @@ PlayerComm::Message MessageOf(const std::string& id, const PublishedMessage& pub
 
 }  // namespace
 
+bool Message::IsOver() const {
+  return Schedule && Schedule->EndTime <= ServerTimeController::GetServerTimeSync().ServerDateUTC;
+}
+
 PlayerComm::PlayerComm(std::shared_ptr<const Session> session) : session(std::move(session)) {
   Kept::Read(kMarks, marks);
 }
@@ -111,7 +115,7 @@ void PlayerComm::Update() {
 PlayerComm::Messages PlayerComm::GetMessages(const std::string& feedName) const {
   Messages found;
   std::copy_if(messages.begin(), messages.end(), std::back_inserter(found),
-               [&feedName](const auto& each) { return each->FeedName == feedName; });
+               [&feedName](const auto& each) { return each->FeedName == feedName && !each->IsOver(); });
   return found;
 }
 

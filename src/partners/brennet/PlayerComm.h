@@ -34,6 +34,8 @@ struct Message {
   std::vector<TextElement> Texts;  // "title", "content" and "rewards", a RemoteRewardData
   std::vector<RewardElement> Rewards;
   std::vector<SurveyElement> Surveys;
+
+  bool IsOver() const;
 };
 struct Feed {
   std::string Name;
@@ -56,7 +58,7 @@ class PlayerComm final : public Service {
 
   // A message that is there already stays the same object and is brought up to date.
   engine::Task<Failure> Sync();
-  Messages GetMessages(const std::string& feedName) const;  // empty: those to this player
+  Messages GetMessages(const std::string& feedName) const;  // that aren't over; empty: those to this player
 
   // Each refuses a message that is not there any more.
   engine::Task<Failure> MarkMessageAsRead(std::shared_ptr<const Message> message);

@@ -31,7 +31,7 @@ struct Player {
 // The player's login. His account is made at the first start and restored ever after.
 class Session final : public Service {
  public:
-  MEMBER_ENUM(ErrorCode, ErrorOtherReason = 7);
+  MEMBER_ENUM(ErrorCode, ErrorNetworkFailure = 4, ErrorOtherReason = 7);
   using Failure = std::optional<ErrorCode>;  // nothing: it succeeded
 
   explicit Session(const IdentitySessionParameters& parameters);

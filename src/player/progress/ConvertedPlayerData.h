@@ -4,6 +4,7 @@
 
 #include "base/save/Savable.h"
 #include "engine/core/Set.h"
+#include "engine/data/Date.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/items/Item.h"
 #include "player/rewards/RewardData.h"
@@ -18,6 +19,14 @@ class IPlayerData {
   virtual void RemoveCollectableData(const std::string& key) = 0;
 };
 
+// A letter's reward that the publisher was asked for and hasn't confirmed. The letter may be over by the time of the
+// answer.
+struct OpenClaim {
+  std::string rewards;     // a RemoteRewardData
+  engine::DateTime until;  // from then on nobody can ask again; none: always
+  RECORD(OpenClaim, rewards, until)
+};
+
 // The account. What screens show of level and experience follows the real values while the collected experience flies
 // in.
 class ConvertedPlayerData : public Savable, public IPlayerData {
@@ -28,8 +37,7 @@ class ConvertedPlayerData : public Savable, public IPlayerData {
   engine::Set<std::string> usedSkills;  // picked in a run at least once
   std::shared_ptr<WallInfo> currentStageWallInfo;
   double highestAp = 0;
-  // Messages whose reward the publisher was asked for, by id, until the player has it.
-  engine::List<std::string> askedRewards = engine::List<std::string>::New();
+  engine::Map<std::string, OpenClaim> openClaims = engine::Map<std::string, OpenClaim>::New();  // by the letter's id
 
   void GainXp(ContextCategory category, int amount);
   int GetXpRequiredForNextLevel() const;
@@ -59,7 +67,7 @@ class ConvertedPlayerData : public Savable, public IPlayerData {
   static inline engine::Static<engine::Event<int>> OnLevelUp, OnXPGained;
 
   RECORD(ConvertedPlayerData, level, unflowedLevel, xp, unflowedXp, usedSkills, currentStageWallInfo, highestAp,
-         askedRewards)
+         openClaims)
 
  private:
   engine::Set<std::string>& UsedSkills();

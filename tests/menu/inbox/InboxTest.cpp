@@ -1,4 +1,5 @@
 #include "base/settings/OrvellFramework.h"
+#include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
@@ -6,6 +7,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/ui/Canvas.h"
+#include "menu/inbox/MailGame.h"
 #include "menu/inbox/MessagePopup.h"
 #include "menu/inbox/MessageViewHandler.h"
 #include "menu/inbox/PlayerCommPopup.h"
@@ -14,7 +16,9 @@
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "partners/brennet/Application.h"
+#include "partners/brennet/Browser.h"
 #include "player/economy/CurrencyData.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "run/RunGame.h"
 #include "ui/AdvertPopup.h"
 #include "ui/Popups.h"
@@ -26,27 +30,10 @@ using namespace engine;
 
 namespace {
 
-class InboxTest : public RunGame {
+class InboxTest : public MailGame {
  protected:
   InboxTest() { GoHome(); }
-  void GoHome() {
-    orvell::OrvellBrennetInstaller::InstallBindings();
-    auto& session = *Services::Find<orvell::BrennetSessionService>();
-    session.Init();
-    session.StartLogin();
-    Services::Find<orvell::BrennetPlayerCommService>()->Init();
-    LoadSceneNow("scenes/UIScene");
-    Step(20);
-  }
-  static PlayerCommService& Inbox() { return *SceneObject::Find("canvas")->Get<PlayerCommService>(); }
   static MessagePopup& Popup() { return *Popups::Get<MessagePopup>("popups/mail"); }
-  static Message Find(const std::string& title) {
-    for (const Message& each : Inbox().GetMessages()) {
-      if (each.GetTitle() == title) return each;
-    }
-    throw Error("no message " + title);
-  }
-  static constexpr const char *kGift = "Welcome to Grimwick!", *kNews = "Two spells, one boom";
 };
 
 TEST_F(InboxTest, ARewardIsHadOnceAndKept) {
@@ -94,6 +81,70 @@ TEST_F(InboxTest, ARewardIsHadWhenTheProgramIsKilledBeforeTheAnswer) {
     GoHome();
     EXPECT_EQ(Saved<CurrencyData>().gold, 500);
   }
+}
+
+TEST_F(InboxTest, ARewardAskedForInTimeIsHadThoughItsLetterIsOver) {
+  const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  auto& claims = Saved<ConvertedPlayerData>().openClaims;
+  claims["over"] = {R"({ "gold": 70, "ignoreScale": true })", now.AddSeconds(-1)};
+  claims["still out"] = {R"({ "gold": 1000, "ignoreScale": true })", now.AddHours(9)};
+  for (int visit = 0; visit < 2; visit++) {
+    GoHome();
+    EXPECT_EQ(Saved<CurrencyData>().gold, 70);
+  }
+}
+
+// Unless an earlier answer was lost: the publisher may have said yes then.
+TEST_F(InboxTest, WhatAnotherDeviceHasTakenIsNotPaidHere) {
+  for (const bool isInDoubt : {false, true}) {
+    if (isInDoubt) {
+      brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.error = 0});
+      Find(kGift).ClaimReward();
+      Step(3);
+    }
+    brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.error = 1});
+    Find(kGift).ClaimReward();
+    Step(3);
+    const Message::Data letter = Find(kGift).MessageData;
+    orvell::OrvellFramework::ClaimMessageReward(letter);  // as the other device has
+    Step(3);
+    GoHome();
+    EXPECT_EQ(Saved<CurrencyData>().gold, isInDoubt ? 500 : 0);
+    std::filesystem::remove_all(Folder() + "/Brennet");
+    GoHome();
+  }
+}
+
+TEST_F(InboxTest, ASurveyComesBeforeItsReward) {
+  CopyAssets();
+  WriteAsset("services/messages/survey.json", R"({ "kind": "PublishedMessage", "title": "Tell us!",
+      "survey": "https://example.com/", "rewards": { "gold": 70, "ignoreScale": true } })");
+  GoHome();
+  brennet::Browser::ShowBy([](std::string) -> Task<> { co_return; });
+  Inbox().ShowMessagePopup(Find("Tell us!"));
+  EXPECT_EQ(Popup().claimButtonText->Shown(), "To the survey");
+  Popup().OnClaimButtonPressed();
+  Step(5);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0);
+  EXPECT_EQ(Popup().claimButtonText->Shown(), "Receive");
+  Popup().OnClaimButtonPressed();
+  Step(5);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 70);
+}
+
+TEST_F(InboxTest, ALetterThatEndsMeanwhileGoesWithItsDot) {
+  const DateTime noon = DateTime::Of(2026, 12, 24, 12);
+  CopyAssets();
+  std::filesystem::remove_all(Folder() + "/assets/services/messages");
+  WriteAsset("services/messages/short.json", R"({ "kind": "PublishedMessage", "title": "Quick!",
+      "until": "2026-12-24T12:00:10Z", "rewards": { "gold": 70 } })");
+  ServerTimeController::SetServerTime(noon);
+  GoHome();
+  EXPECT_TRUE(Inbox().dot->IsActive());
+  ServerTimeController::SetServerTime(noon.AddSeconds(10));
+  StepSeconds(1.1);
+  EXPECT_FALSE(Inbox().dot->IsActive());
+  EXPECT_TRUE(Inbox().GetMessages().empty());
 }
 
 // The publisher has noted it by then.
