@@ -68,6 +68,19 @@ TEST_F(GameSoundsTest, ALoopThatBeginsAnewHasNoHole) {
   EXPECT_GT(quietest(), before / 2);
 }
 
+// A spell of a continued run casts before its player sees it.
+TEST_F(GameSoundsTest, ALoopIsHeardFromTheBeginningOfARunToItsEnd) {
+  const PostResult loop = Core::PostEvent("gp_spell_fire_beam_loop");
+  Hear(0.3);
+  const auto isHeard = [&] { return loop.GetLaunchedPlaybackInstances()[0]->HasPlayback(); };
+  Core::PostEvent("mus_default_trans_to_core");
+  Hear(1);
+  EXPECT_TRUE(isHeard());
+  Core::PostEvent("mus_default_trans_to_meta");
+  Hear(1);
+  EXPECT_FALSE(isHeard());
+}
+
 TEST_F(GameSoundsTest, GemsAreARunOfTwentyNotesASecond) {
   for (const int framesPerSecond : {20, 60, 120}) {
     int notes = 0;

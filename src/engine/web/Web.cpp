@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <memory>
@@ -36,6 +37,14 @@ std::string HostOf(const std::string& address) {
   return address.substr(0, address.find_first_of("/?", address.find("://") + 3));
 }
 
+// Says what is wanted, not who asks: whatever else a caller names may be a key, and is for the first host alone.
+bool IsHarmless(const std::string& header) {
+  constexpr std::string_view kHarmless[] = {"Accept",       "Accept-Language", "Cache-Control",     "Content-Encoding",
+                                            "Content-Type", "If-None-Match",   "If-Modified-Since", "Range",
+                                            "User-Agent"};
+  return std::ranges::any_of(kHarmless, [&](std::string_view each) { return EqualsIgnoringCase(header, each); });
+}
+
 size_t Receive(const char* data, size_t, size_t size, WebResponse* response) {
   if (response->body.size() + size > kLargestBody) {
     response->error = "the answer is too large";
@@ -67,9 +76,7 @@ class Exchange {
         return {.error = "redirected from a secure address to an open one"};
       }
       if (HostOf(next) != HostOf(request.address)) {
-        std::erase_if(request.headers, [](const auto& header) {
-          return EqualsIgnoringCase(header.first, "Authorization") || EqualsIgnoringCase(header.first, "Cookie");
-        });
+        std::erase_if(request.headers, [](const auto& header) { return !IsHarmless(header.first); });
       }
       if (response.status == 303 && request.method != "HEAD") {
         request.method = "GET";

@@ -93,7 +93,7 @@ class WebTest : public TestGame {
       response.set_redirect(request.get_param_value("to"));
     });
     server.Get("/headers", [](const httplib::Request& request, httplib::Response& response) {
-      for (const char* name : {"Authorization", "cookie", "X-Token"}) {
+      for (const char* name : {"Authorization", "cookie", "X-Token", "Accept-Language"}) {
         response.body += request.has_header(name) ? std::string(name) + " " : "";
       }
     });
@@ -170,10 +170,11 @@ TEST_F(WebTest, EndsInTimeWhateverServersDo) {
 TEST_F(WebTest, KeepsSecretsFromOtherHostsAndDoesNotRunInCircles) {
   const std::string own = "http://127.0.0.1:" + std::to_string(port),
                     other = "http://localhost:" + std::to_string(port);
-  const WebRequest asked{.headers = {{"Authorization", "Bearer x"}, {"Cookie", "a=b"}, {"X-Token", "1"}}};
-  EXPECT_EQ(Ask(asked, "/elsewhere?to=/headers").body, "Authorization cookie X-Token ");
-  EXPECT_EQ(Ask(asked, "/elsewhere?to=" + own + "/headers").body, "Authorization cookie X-Token ");
-  EXPECT_EQ(Ask(asked, "/elsewhere?to=" + other + "/headers").body, "X-Token ");
+  const WebRequest asked{
+      .headers = {{"Authorization", "Bearer x"}, {"Cookie", "a=b"}, {"X-Token", "1"}, {"Accept-Language", "de"}}};
+  EXPECT_EQ(Ask(asked, "/elsewhere?to=/headers").body, "Authorization cookie X-Token Accept-Language ");
+  EXPECT_EQ(Ask(asked, "/elsewhere?to=" + own + "/headers").body, "Authorization cookie X-Token Accept-Language ");
+  EXPECT_EQ(Ask(asked, "/elsewhere?to=" + other + "/headers").body, "Accept-Language ");
   EXPECT_EQ(Ask({}, "/round").error, "too many redirections");
   EXPECT_EQ(Ask({}, "/elsewhere?to=file:///etc/passwd").status, 0);
 }
