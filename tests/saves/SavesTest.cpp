@@ -1,0 +1,143 @@
+#include <cstdlib>
+
+#include "base/save/SavePrefix.h"
+#include "base/settings/SettingsSaveData.h"
+#include "engine/App.h"
+#include "engine/data/Files.h"
+#include "engine/data/SaveFile.h"
+#include "menu/inbox/MailGame.h"
+#include "player/RichPlayer.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
+#include "player/progress/TutorialData.h"
+#include "run/Pilot.h"
+#include "run/waves/Waves.h"
+
+using engine::Json;
+namespace fs = std::filesystem;
+
+namespace {
+
+const fs::path kSaves = GAME_FOLDER "/tests/saves";
+
+// The first place at which something stored isn't there any more, or is another value. What has come since may stand
+// beside it.
+std::string Missing(const Json& stored, const Json* now, const std::string& place) {
+  if (!now) return place;
+  if (stored.IsObject()) {
+    for (const auto& [key, value] : stored.AsObject()) {
+      const std::string missing = Missing(value, now->Find(key), place + "." + key);
+      if (!missing.empty()) return missing;
+    }
+    return "";
+  }
+  if (stored.IsList() && now->IsList()) {
+    for (size_t i = 0; i < stored.AsList().size(); i++) {
+      const Json* same = i < now->AsList().size() ? &now->AsList()[i] : nullptr;
+      const std::string missing = Missing(stored.AsList()[i], same, place + "." + std::to_string(i));
+      if (!missing.empty()) return missing;
+    }
+    return "";
+  }
+  if (stored.IsBool() && !stored.AsBool()) return "";  // what wasn't had or open yet may be
+  return stored.ToText() == now->ToText() ? "" : place + ": " + stored.ToText() + " is " + now->ToText();
+}
+
+template <class T>
+void ExpectWhole(const engine::SaveFile& file) {
+  Json stored;
+  ASSERT_TRUE(file.Read(SavePrefix::GetPrefix<T>(), stored)) << T::RecordName;
+  const Json now = engine::ToJson(Saved<T>());
+  EXPECT_EQ(Missing(stored, &now, T::RecordName), "");
+}
+
+class SavesTest : public MailGame {
+ protected:
+  // Some weeks of a player's life, and so much of a run.
+  void Live(float seconds) {
+    GrowRich();
+    Saved<FeatureUnlockData>().SetDirty();
+    Saved<TutorialData>().SetDirty();
+    GoHome();
+    Inbox().MarkMessageAsRead(Find(kNews).MessageData);
+    Find(kGift).ClaimReward();
+    Step(3);
+    Waves::areHeld = false;
+    Play();
+    Pilot pilot(Pilot::Manner::Gathers);
+    while (state.time().value < seconds) {
+      pilot.Steer();
+      Step(1, 1 / 30.0);
+    }
+    engine::App::OnPause().Raise("test", true);
+  }
+  void Keep(const fs::path& save) const {
+    fs::create_directories(save / "Brennet");
+    for (const char* file :
+         {SavePrefix::kSaveFile, "preferences.json", "Brennet/messages.json", "Brennet/account.json"}) {
+      fs::copy_file(Folder() / fs::path(file), save / file, fs::copy_options::overwrite_existing);
+    }
+  }
+  void ExpectAllIsThere(const fs::path& save) {
+    SCOPED_TRACE(save.filename().string());
+    Restart();
+    fs::remove_all(Folder());
+    fs::copy(save, Folder(), fs::copy_options::recursive);
+    engine::SaveFile file((save / SavePrefix::kSaveFile).string());
+    file.Load();
+    KillAndStartAgain();
+    ExpectWhole<ConvertedPlayerData>(file);
+    ExpectWhole<StageProgressData>(file);
+    ExpectWhole<CurrencyData>(file);
+    ExpectWhole<GearsData>(file);
+    ExpectWhole<TalentsData>(file);
+    ExpectWhole<SecondaryCurrencyData>(file);
+    ExpectWhole<FeatureUnlockData>(file);
+    ExpectWhole<SettingsSaveData>(file);
+    ExpectWhole<TutorialData>(file);
+    ExpectWhole<HeroesData>(file);
+    ExpectMail(save);
+    Json run;
+    ASSERT_TRUE(file.Read(SavePrefix::GetPrefix<GameStateSaveData>(), run));
+    const bool isOfThisVersion = run.Find("lastVersion")->AsText() == SavePrefix::latestVersion();
+    EXPECT_EQ(Saved<GameStateSaveData>().available, isOfThisVersion);
+    Play();
+    if (isOfThisVersion) EXPECT_GE(hero().level().value, run.Find("level")->AsWhole());
+  }
+  // A reward that was had isn't offered again.
+  void ExpectMail(const fs::path& save) {
+    const Json marks = Json::Parse(*engine::Files::Read((save / "Brennet/messages.json").string()));
+    GoHome();
+    for (const Message& each : Inbox().GetMessages()) {
+      const Json* mark = marks.Find(each.MessageData->Id);
+      if (mark && mark->Find("isClaimed")->AsBool()) EXPECT_TRUE(each.IsRewardClaimed()) << each.GetTitle();
+    }
+  }
+};
+
+TEST_F(SavesTest, HoldAllThatAPlayerHas) {
+  const char* name = std::getenv("SAVE");  // leaves one with this name; the README tells when
+  Live(name ? 180 : 10);
+  const fs::path save = name ? kSaves / name : fs::path(Folder() + ".save");
+  Keep(save);
+  ExpectAllIsThere(save);
+  if (!name) fs::remove_all(save);
+}
+
+TEST_F(SavesTest, OfEarlierVersionsLoseNothing) {
+  int count = 0;
+  for (const fs::directory_entry& each : fs::directory_iterator(kSaves)) {
+    if (!each.is_directory()) continue;
+    ExpectAllIsThere(each.path());
+    count++;
+  }
+  EXPECT_GT(count, 0);
+}
+
+}  // namespace
