@@ -98,6 +98,7 @@ void SceneTransition::LeaveScene() const {
   try {
     Saved<ConvertedPlayerData>().SetDirty();
     DropSnapshot(_to);
+    if (_to == SceneEnum::Game) Saved<GameStateSaveData>().CountTry();
   } catch (const std::exception& e) {
     OrvellFramework::TrackCrash(e.what());
   }
@@ -130,6 +131,8 @@ Task<bool> SceneTransition::SetUpTarget() {
     } catch (const std::exception& e) {
       engine::Log::Error("{} can't be set up: {}", SceneOf(_to).Path(), e.what());
     }
+    // Without a network content may be missing, which tells nothing of the run.
+    if (!OrvellFramework::HasInternetReachability()) Saved<GameStateSaveData>().tries = 0;
     if (!co_await TellFault()) co_return false;
     if (!work.HasFailed()) continue;
     if (!co_await LoadAgain()) co_return false;

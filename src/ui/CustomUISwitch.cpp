@@ -29,9 +29,7 @@ void CustomUISwitch::Start() {
 void CustomUISwitch::UpdateSwitchState() { switchOn = !(Saved<SettingsSaveData>().*SettingOf(switchType).isOff); }
 
 void CustomUISwitch::OnSwitchButtonClicked() {
-  auto& settings = Saved<SettingsSaveData>();
-  (settings.*SettingOf(switchType).turnOff)(switchOn);
-  settings.SetDirty();
+  (Saved<SettingsSaveData>().*SettingOf(switchType).turnOff)(switchOn);
   UpdateSwitchState();
   AnimateButton();
 }

@@ -155,8 +155,8 @@ TEST_F(BootTest, ADamagedSaveIsToldAndNeverLost) {
   EXPECT_TRUE(Files::Exists(Save()));
 }
 
-TEST_F(BootTest, ARecordThatCannotBeReadCostsNothingAndLeavesAWayOn) {
-  const auto spoil = [this] { Spoil("v1_CurrencyData", R"({ "gold": "x" })"); };
+TEST_F(BootTest, ARecordThatCannotBeReadCostsNoMoreThanWhatIsWrongInIt) {
+  const auto spoil = [this] { Spoil("v1_CurrencyData", R"({ "gold": "x", "gem": 5 })"); };
   SaveLoadManager::GetSavable<CurrencyData>()->GainGold(ContextCategory::LevelUp, 70);
   App::Quit();
   spoil();
@@ -168,11 +168,15 @@ TEST_F(BootTest, ARecordThatCannotBeReadCostsNothingAndLeavesAWayOn) {
   App::Quit();
   spoil();
   spoil();  // the previous one, too
-  Begin();
-  ASSERT_TRUE(CanBeginAnew());
-  Press("anew");
-  EXPECT_TRUE(IsPlaying());
-  EXPECT_TRUE(Files::Exists(Save() + ".damaged2"));
+  const std::optional<std::string> stored = Files::Read(Save());
+  for (int start = 0; start < 2; start++) {
+    Begin();
+    ASSERT_TRUE(IsPlaying());
+    EXPECT_EQ(SaveLoadManager::GetSavable<CurrencyData>()->gem, 5);
+    App::Quit();
+  }
+  EXPECT_EQ(Files::Read(Save() + ".damaged2"), stored);  // nothing is lost for good
+  EXPECT_FALSE(Files::Exists(Save() + ".damaged3"));
 }
 
 // Its text is sound, but what it says breaks a hook. The configuration may be to blame: the save stays until he gives

@@ -23,6 +23,12 @@ void RunGame::CloseAndStartAgain() {
   Prepare();
 }
 
+void RunGame::KillAndStartAgain() {
+  Restart();
+  Start();
+  Prepare();
+}
+
 void RunGame::BeginAnew() {
   Restart();
   std::filesystem::remove_all(Folder());

@@ -13,6 +13,7 @@ class RunGame : public PlayerTest {
  protected:
   RunGame();
   void CloseAndStartAgain();  // the program
+  void KillAndStartAgain();   // what isn't stored is gone
   void BeginAnew();           // the same, for somebody who has never played
 
   static void Go(SceneEnum scene);             // until it is seen

@@ -26,8 +26,14 @@ void Toggle(bool& value, bool to, const Event<bool>& event, void (*mute)(bool)) 
 
 }  // namespace
 
-void SettingsSaveData::ToggleSound(bool mute) { Toggle(soundMuted, mute, *OnToggleSound, SfxManager::MuteSfx); }
-void SettingsSaveData::ToggleMusic(bool mute) { Toggle(musicMuted, mute, *OnToggleMusic, SfxManager::MuteMusic); }
+void SettingsSaveData::ToggleSound(bool mute) {
+  Toggle(soundMuted, mute, *OnToggleSound, SfxManager::MuteSfx);
+  SetDirty();
+}
+void SettingsSaveData::ToggleMusic(bool mute) {
+  Toggle(musicMuted, mute, *OnToggleMusic, SfxManager::MuteMusic);
+  SetDirty();
+}
 
 void SettingsSaveData::ToggleGraphics() {
   graphics = (graphics + 1) % kChoices;

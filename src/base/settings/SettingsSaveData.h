@@ -20,8 +20,8 @@ class SettingsSaveData : public Savable {
 
   void ToggleSound(bool mute);
   void ToggleMusic(bool mute);
-  void ToggleHaptic(bool disable) { hapticDisabled = disable; }
-  void ToggleJoystick(bool disable) { joystickDisabled = disable; }
+  void ToggleHaptic(bool disable) { hapticDisabled = disable, SetDirty(); }
+  void ToggleJoystick(bool disable) { joystickDisabled = disable, SetDirty(); }
   void ToggleGraphics();  // to the next one
   void ToggleSorting();
 

@@ -12,7 +12,7 @@ LevelUpSystem::LevelUpSystem(Contexts& contexts)
 void LevelUpSystem::React(const std::vector<GameEntity*>& heroes) {
   for (GameEntity* hero : heroes) {
     int level = hero->level().value;
-    while (static_cast<float>((level + 1) * kXpOfLevel) <= hero->xpAmount().value) level++;
+    while (level < kMostLevel && static_cast<float>((level + 1) * kXpOfLevel) <= hero->xpAmount().value) level++;
     if (level == hero->level().value) continue;
     hero->ReplaceLevel(level);
     if (game.hasTalentRecuperate()) {

@@ -6,6 +6,7 @@
 class LevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   static constexpr int kXpOfLevel = 100;
+  static constexpr int kMostLevel = 999;  // no run gets near it: it stops what a damaged save tells of
 
   explicit LevelUpSystem(Contexts& contexts);
   bool Filter(GameEntity& entity) const override {

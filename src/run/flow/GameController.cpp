@@ -91,7 +91,12 @@ Task<> GameController::StartGame() {
     loads.push_back(LoadSkill<PassiveSkillData>(each, gameConfigData->passiveSkillDatas));
   }
   co_await engine::WhenAll(std::move(loads));
-  Build();
+  try {
+    Build();
+  } catch (...) {
+    if (RunKind::Current().isContinued) Saved<GameStateSaveData>().GiveUp();  // home would offer nothing else
+    throw;
+  }
 }
 
 Task<> GameController::Initialize() {

@@ -2,6 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/save/SavePrefix.h"
+#include "engine/core/Log.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
 
@@ -37,6 +38,20 @@ std::shared_ptr<GameStateSaveData> GameStateSaveData::Abort() {
   const auto old = std::static_pointer_cast<GameStateSaveData>(shared_from_this());
   SaveLoadManager::ReInitializeGameStateSaveData();
   return old;
+}
+
+void GameStateSaveData::CountTry() {
+  constexpr int kMost = 3;
+  if (!available) return;
+  if (tries >= kMost) return GiveUp();
+  tries++;
+  SetDirty();
+}
+
+void GameStateSaveData::GiveUp() {
+  engine::Log::Error("the run of stage {} is given up", stageId + 1);
+  const std::shared_ptr<GameStateSaveData> old = Abort();
+  Saved<GameStateSaveData>().gameStart = true;
 }
 
 int GameStateSaveData::GetReviveIndex(int type) {

@@ -67,6 +67,7 @@ class GameStateSaveData : public RunSummary {
   engine::Map<std::string, double> skillTotalDamages;
   bool revived = false;
   bool gameStart = false;  // a run was begun and has no snapshot yet
+  int tries = 0;           // to go on with it, since it was taken
 
   int encounterWave = 0;
   EncounterType currentEncounterType = EncounterType::BLESSING;  // count: none
@@ -102,6 +103,10 @@ class GameStateSaveData : public RunSummary {
   void Restore(GameContext& game, GameStateContext& gameState) const;  // into a run that is built and has a hero
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();
+  // Before it is gone on with. One that never gets to its next snapshot, because it ends the program, is given up.
+  void CountTry();
+  // It can't be had any more: a fresh run begins in its stage, and costs nothing again.
+  void GiveUp();
   bool IsBegun() const { return available || gameStart; }  // it goes on and costs nothing again
   int StageOfRun() const;  // a run that is continued is played where it began, a new one in the chosen stage
   engine::Vec3 playerPos() const { return {playerXPos, playerYPos, playerZPos}; }
@@ -130,5 +135,5 @@ class GameStateSaveData : public RunSummary {
          tokenReviveIndex, gemReviveIndex, itemReviveIndex, mapTaken, encounterTypeStr, encounterDone, rerollToken,
          rerollRewarded, dailyModeType, bossRushProgress, lastActiveUltiTime, ultiChargeCount, ultiIsMaxed, ultiIsReady,
          ruzazoCheatedDeath, zadaNoHitStack, zadaNoDamageStack, zadaNoHitTickTime, zadaNoDamageTickTime, ultiUseCount,
-         ultiFillCount, lastVersion)
+         ultiFillCount, lastVersion, tries)
 };

@@ -60,6 +60,15 @@ TEST(Settings, RefuseNumbersThatNobodyCouldPlayBy) {
     Binding::SetConfigValueObject(settings, key, *file.Find(fields[0]->name));
     EXPECT_EQ(valueOf(key).AsNumber(), file.Find(fields[0]->name)->AsNumber()) << key;
   }
+  for (const auto& [key, fields] : Binding::GetConfigDictionary()) {
+    const auto* limits = fields[0]->Find<Within>();
+    if (!limits) continue;
+    for (const auto& [number, isRefused] : {std::pair(limits->most, false), {limits->most + 1, true}}) {
+      const double before = valueOf(key).AsNumber();
+      Binding::SetConfigValueObject(settings, key, static_cast<int>(number));
+      EXPECT_EQ(valueOf(key).AsNumber(), isRefused ? before : static_cast<double>(number)) << key;
+    }
+  }
   const std::pair<const char*, const char*> cases[] = {
       {"gameSpeedMultiplier", "0"}, {"globalMovementSpeed", "0"}, {"playerMovementSpeed", "-100"},
       {"enemyMovementSpeed", "-1"}, {"baseLootRadius", "-100"},   {"bossHealthMultiplier", "0"},

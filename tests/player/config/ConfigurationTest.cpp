@@ -1,5 +1,6 @@
 #include "player/PlayerTest.h"
 #include "player/config/Configuration.h"
+#include "player/config/Limits.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/TalentsData.h"
@@ -64,6 +65,26 @@ TEST_F(ConfigurationTest, NobodyHasToPlayByNumbersThatNobodyCanPlayBy) {
     for (const double number : {-1.0, 2e9}) {
       EXPECT_THROW(CheckConfiguration(With(key, number)), engine::JsonError) << key << " " << number;
     }
+  }
+}
+
+// Far beyond what anybody would set on purpose, and before anything overflows or takes for ever.
+TEST_F(ConfigurationTest, EachNumberHasAnUpperLimit) {
+  const std::pair<const char*, double> limits[] = {{"baseHealth", 1e6},
+                                                   {"maxEnergy", 1e6},
+                                                   {"secondsPerEnergy", 1e6},
+                                                   {"waveDuration", 600},
+                                                   {"enemyHealthMultiplier", 1000},
+                                                   {"enemyDamageMultiplier", 1000},
+                                                   {"permaPowerBase", 2},
+                                                   {"levelRequirementIncrease", 1},
+                                                   {"levelRequirementPower", 3},
+                                                   {"ReviveTokenGemValue", 1e6},
+                                                   {"smallChestPrice", 1e6},
+                                                   {"Boss1GoldDrop", 1e9}};
+  for (const auto& [key, most] : limits) {
+    EXPECT_NO_THROW(CheckNumbers(Json::Object{{key, most}})) << key;
+    EXPECT_THROW(CheckNumbers(Json::Object{{key, most * 1.01}}), engine::JsonError) << key;
   }
 }
 

@@ -53,6 +53,44 @@ TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
   EXPECT_TRUE(gold.GetFullNotification());
 }
 
+// Each by its own pair of settings.
+TEST_F(AdDataTest, EachFreeClaimComesBackInItsOwnTime) {
+  using S = orvell::OrvellFrameworkSettings;
+  const struct {
+    RewardedType type;
+    int S::* most;
+    int S::* cooldown;
+  } claims[] = {
+      {RewardedType::GoldFree, &S::goldFreeMaxAttempt, &S::goldFreeCooldown},
+      {RewardedType::EnergyGem, &S::energyGemMaxAttempt, &S::energyGemCooldown},
+      {RewardedType::Energy, &S::energyRewardedMaxAttempt, &S::energyRewardedCooldown},
+      {RewardedType::SmallChest, &S::smallChestRewardedMaxAttempt, &S::smallChestRewardedCooldown},
+      {RewardedType::MegaChest, &S::megaChestRewardedMaxAttempt, &S::megaChestRewardedCooldown},
+      {RewardedType::SmallHeroChest, &S::smallHeroChestRewardedMaxAttempt, &S::smallHeroChestRewardedCooldown},
+      {RewardedType::Snitch, &S::snitchRewardedMaxAttempt, &S::snitchRewardedCooldown},
+      {RewardedType::AdQuest, &S::adQuestRewardedMaxAttempt, &S::adQuestRewardedCooldown}};
+  S& settings = orvell::OrvellFramework::Settings();
+  int number = 0;
+  for (const auto& each : claims) {
+    settings.*each.most = 2 + number % 3;
+    settings.*each.cooldown = 1000 + 100 * number++;
+  }
+  Saved<AdData>().rewardedAdData = nullptr;  // who has had none yet
+  Saved<AdData>().OnEveryLoad();
+  for (const auto& each : claims) {
+    SCOPED_TRACE(engine::EnumName(each.type));
+    After(0);
+    int had = 0;
+    while (had < 100 && Of(each.type).TryFree(false)) had++;
+    EXPECT_EQ(had, settings.*each.most);
+    After(settings.*each.cooldown - 1);
+    EXPECT_FALSE(Of(each.type).IsAvailable());
+    After(settings.*each.cooldown);
+    EXPECT_TRUE(Of(each.type).TryFree(false));
+    EXPECT_FALSE(Of(each.type).IsAvailable());
+  }
+}
+
 TEST_F(AdDataTest, AClockThatWasAheadCostsNoAttempts) {
   RewardedAdData& gold = Of(RewardedType::Gold);
   gold.lastAttemptGainTime = kNoon.AddSeconds(3 * 365 * 86400.0);  // taken offline

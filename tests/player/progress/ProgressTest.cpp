@@ -93,6 +93,30 @@ TEST_F(ProgressTest, ARunPaysForWhatItReached) {
   EXPECT_FALSE(Stages().endGameFlowItems.IsEmpty());  // of all kinds
 }
 
+TEST_F(ProgressTest, EachKeyAndCoinFoundInARunIsPaidOnce) {
+  const auto end = [](int gold, int silverKeys, int goldKeys) {
+    auto& run = Saved<GameStateSaveData>();
+    run.waveCount = 35;
+    run.goldCollected = gold;
+    run.silverKeysCollected = silverKeys;
+    run.goldKeysCollected = goldKeys;
+    const auto& wallet = Saved<CurrencyData>();
+    const auto count = [](const KeyList& keys) {
+      float sum = 0;
+      for (const auto& key : keys) sum += key->GetAmount();
+      return sum;
+    };
+    const auto owned = [&] { return std::array{wallet.gold, count(wallet.silverKeys), count(wallet.goldKeys)}; };
+    const auto before = owned();
+    Stages().GainEndGameRewards(run, false);
+    const auto after = owned();
+    return std::array{after[0] - before[0], after[1] - before[1], after[2] - before[2]};
+  };
+  const auto [gold, silver, golden] = end(0, 0, 0);
+  const std::array expected{gold + 70, silver + 3, golden + 2};
+  EXPECT_EQ(end(70, 3, 2), expected);
+}
+
 TEST_F(ProgressTest, EventsPayAStageOnceWhenTheGameIsKilledAfterTheSave) {
   const auto win = [] {
     ActiveEvents::Collectables().Add({"pumpkin", 5, {}, {}});

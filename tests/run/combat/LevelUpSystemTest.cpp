@@ -23,7 +23,8 @@ TEST_F(LevelUpSystemTest, ExperienceBecomesLevels) {
                {"just enough", 100, 1, true, false},
                {"one more", 290, 2, true, false},
                {"several at once heal and are heard once", 290 + 250, 5, true, false},
-               {"none after the last boss", 1000, 5, false, true}};
+               {"none after the last boss", 1000, 5, false, true},
+               {"no end of them, as only a damaged save has", 1e12f, 999, true, false}};
   for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
     hero.ReplaceHealed(3);

@@ -3,6 +3,7 @@
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/AdData.h"
+#include "player/progress/BossRushData.h"
 #include "run/RunGame.h"
 #include "run/screens/ReviveUI.h"
 #include "ui/AdvertPopup.h"
@@ -60,6 +61,26 @@ TEST_F(ReviveUITest, OffersWhatHeCanHave) {
     EXPECT_EQ(Offer().adButton->Object().IsActive(), each.advert);
     Offer().Close();
     StepSeconds(0.3);
+  }
+}
+
+TEST_F(ReviveUITest, EachReviveOfABossRushCostsMore) {
+  Go(SceneEnum::UI);
+  Saved<CurrencyData>().gem = 1000;
+  std::optional<std::string>& config = orvell::OrvellFramework::Settings().bossRushConfig;
+  Json changed = Json::Parse(*config);
+  changed.Find("normal")->Set("reviveCount", 3);
+  config = changed.ToText();
+  Saved<BossRushData>().LoadRemoteData();
+  Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
+  Play();
+  for (int number = 1; number <= 3; number++) {
+    const float before = Saved<CurrencyData>().gem;
+    Fall();
+    Offer().OnClickGem();
+    EXPECT_EQ(before - Saved<CurrencyData>().gem, 30 * number);
+    StepSeconds(1);
+    TestGame::Tap({540, 1500});
   }
 }
 

@@ -175,6 +175,26 @@ TEST_F(WavesTest, AHordeStreamsIn) {
   EXPECT_EQ(Wave(), 1);
 }
 
+// Of a horde more are hit by than of any other wave: each of it hits less.
+TEST_F(WavesTest, AHordeIsAsLargeAsItIsSetAndHitsLess) {
+  orvell::OrvellFramework::Settings().hordeSize = 40;
+  Begin({WaveOf({kWalker}, {1}), HordeOf(600, 1)});
+  StartFirst();
+  StepSeconds(0.5);
+  const double usual = state.waveEntity()->damageMultiplier().value;
+  Kill(1);
+  while (Wave() == 0) Step();
+  const double stronger =
+      EntityUtils::GetWaveMultipliers(game, *state.stageData().value, state.stageData().value->stageWaveData[1], 1, 1)
+          .damage;
+  EXPECT_GE(stronger, usual);
+  StepSeconds(0.5);
+  EXPECT_EQ(game.GetGroup(M::Horde).Count(), 40);
+  for (const GameEntity* each : game.GetGroup(M::Horde).All()) {
+    EXPECT_DOUBLE_EQ(each->damageMultiplier().value, static_cast<double>(0.6f) * stronger);
+  }
+}
+
 TEST_F(WavesTest, ABossIsWaitedFor) {
   Begin({WaveOf({kWalker}, {1}), BossWave(), WaveOf({kWalker}, {1})}, 1.5f);
   StartFirst();
