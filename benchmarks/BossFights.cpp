@@ -5,6 +5,7 @@
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/Pilot.h"
@@ -35,9 +36,11 @@ struct Fight {
   bool isWon = false;
 };
 
-std::vector<std::string> Bosses() {
+std::vector<std::string> Bosses(const std::string& part) {
   std::vector<std::string> names = engine::Assets::Below("enemies/kinds");
-  std::erase_if(names, [](const std::string& each) { return !each.starts_with(kBoss); });
+  std::erase_if(names,
+                [&](const std::string& each) { return !each.starts_with(kBoss) || each.find(part) == each.npos; });
+  if (names.empty()) throw engine::Error("no boss has '" + part + "' in its name");
   return names;
 }
 
@@ -82,11 +85,12 @@ Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
 
 }  // namespace
 
-void TellBossFights() {
+void TellBossFights(const std::string& part) {
+  const std::vector<std::string> bosses = Bosses(part);
   std::printf("%-16s", "stage 1");
   for (const Milestone& each : kMilestones) std::printf("  %6s: won   s  lost%%  dps", each.name);
   std::printf("\n");
-  for (const std::string& boss : Bosses()) {
+  for (const std::string& boss : bosses) {
     std::printf("%-16s", boss.substr(kBoss.size()).c_str());
     for (const Milestone& milestone : kMilestones) {
       int won = 0;

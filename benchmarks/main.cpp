@@ -63,7 +63,7 @@ int main(int count, char** arguments) {
   if (command == "cards") return TellCards(number(2, 1), text(3, "gathers"), number(4, 16), text(5, "")), 0;
   if (command == "spells") return DrawSpells(text(2, "")), 0;
   if (command == "looks") return DrawScreens(text(2, ""), text(3, "")), 0;
-  if (command == "bosses") return TellBossFights(), 0;
+  if (command == "bosses") return TellBossFights(text(2, "")), 0;
   if (command == "encounters") return TellEncounters(), 0;
   if (command == "boss-rush") return TellBossRushes(), 0;
   if (command == "replays") return TellReplays() ? 0 : 1;

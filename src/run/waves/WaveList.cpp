@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <cmath>
+#include <algorithm>
 
 #include "engine/content/Assets.h"
 #include "engine/data/Numbers.h"
@@ -19,7 +19,7 @@ ASSET(WaveList);
 namespace {
 
 constexpr const char* kKinds = "enemies/kinds/";
-constexpr const char* kUsualHorde = "horde";  // for whom the numbers of hordes in waves/roles are made
+constexpr const char* kUsualHorde = "enemies/kinds/horde";  // for whom the numbers of hordes in waves/roles are made
 
 const ChapterWaveData& RoleAt(const WaveRoles& all, int number) {
   for (const WaveRole& role : all.roles) {
@@ -34,18 +34,22 @@ struct Crowd {
   float count = 0, health = 0, damage = 0;  // of all together
 };
 
-void Add(Crowd& crowd, const AssetRef& ref, int number) {
-  const auto kind = Assets::Load<EnemyDataSO>(ref);
-  const auto count = static_cast<float>(number);
-  crowd.count += count;
-  crowd.health += count * kind->baseHealth;
-  crowd.damage += count * kind->baseDamage * kind->worth;
-}
-
 Crowd CrowdOf(const Map<std::string, int>& enemies) {
   Crowd crowd;
-  for (const auto& [name, number] : enemies) Add(crowd, kKinds + name, number);
+  for (const auto& [name, number] : enemies) {
+    const auto kind = Assets::Load<EnemyDataSO>(kKinds + name);
+    const auto count = static_cast<float>(number);
+    crowd.count += count;
+    crowd.health += count * kind->baseHealth;
+    crowd.damage += count * kind->baseDamage * kind->worth;
+  }
   return crowd;
+}
+
+// Who costs less than its damage says falls early; in a horde everybody does.
+Crowd OneOfHorde(const AssetRef& ref) {
+  const auto kind = Assets::Load<EnemyDataSO>(ref);
+  return {1, kind->baseHealth, kind->baseDamage * std::max(1.0f, kind->worth)};
 }
 
 void MakeAsStrong(ChapterWaveData& wave, const Crowd& own, const Crowd& usual) {
@@ -202,9 +206,7 @@ void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<s
 // As many and as strong as on other stages, whoever they are.
 void WaveList::AddHorde(ChapterWaveData& wave, float countMultiplier) {
   wave.countMultiplier /= countMultiplier;  // no more experience from each
-  Crowd own;
-  Add(own, wave.enemies[0], 1);
-  MakeAsStrong(wave, own, CrowdOf({{kUsualHorde, 1}}));
+  MakeAsStrong(wave, OneOfHorde(wave.enemies[0]), OneOfHorde(kUsualHorde));
 }
 
 // Who comes as horde, elite or boss, unless the stage has said so of that wave.

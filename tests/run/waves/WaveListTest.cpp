@@ -58,12 +58,12 @@ TEST_F(WaveListTest, ACastIsAsStrongAsTheUsualEnemies) {
 }
 
 TEST_F(WaveListTest, AHordeIsAsStrongWhoeverItIs) {
-  const auto usual = With("");
-  const auto own = With(R"(, "cast": { "0": { "walker": 1 } },
+  const auto stage = With(R"(, "cast": { "0": { "walker": 1 } },
     "changes": [{ "at": [49], "wave": { "enemies": ["enemies/kinds/heavy"] } }])");
-  const Sum ours = SumOf(*own, 49), theirs = SumOf(*usual, 49);
-  EXPECT_NEAR(ours.health / theirs.health, 1, 1e-4);
-  EXPECT_NEAR(ours.damage / theirs.damage, 1, 1e-4);
+  const ChapterWaveData& wave = stage->stageWaveData[49];
+  const auto usual = Kind("enemies/kinds/horde"), heavy = Kind("enemies/kinds/heavy");
+  EXPECT_NEAR(heavy->baseHealth * wave.crowdHealth, usual->baseHealth, 1e-5);
+  EXPECT_NEAR(heavy->baseDamage * heavy->worth * wave.crowdDamage, usual->baseDamage, 1e-5);
 }
 
 TEST_F(WaveListTest, AStageChangesWhatItWants) {
