@@ -10,8 +10,8 @@ struct Price {
   bool IsShort() const { return have < need; }
 };
 
-// A kit/button-price tells what it costs: button->Show({{"emoji/coin", wallet.gold, 1250}, {"ui/blueprint", 17, 6}}).
-// What is short is red. Then the button looks disabled, but still acts: whoever hears of the click tells what is
+// A kit/button-price tells what it costs: button->Show({{"emoji/coin", wallet.gold, 1250}, {"emoji/gem-stone", 17,
+// 60}}). What is short is red. Then the button looks disabled, but still acts: whoever hears of the click tells what is
 // missing.
 class PriceButton final : public engine::Component {
  public:

@@ -32,8 +32,8 @@ constexpr float kSecondsToGetUp = 0.6f;
 
 GameStateContext& State() { return Contexts::sharedInstance().gameState; }
 
-// Two fingers, or a tap while it closes, neither pay twice nor for a run that is lost.
-bool IsUndecided() { return State().hasRevive() && !State().hasGameOver(); }
+// Two fingers, or a tap while it closes, neither pay twice nor for a run that is lost or just being given up.
+bool IsUndecided() { return State().hasRevive() && !State().hasGameOver() && !Popups::Get("popups/quit")->isOpen; }
 
 RewardedAdData& Adverts() {
   return Saved<AdData>().GetRewardedAdData(RunKind::Current().IsBossRush() ? RewardedType::ReviveBossRush
@@ -155,7 +155,8 @@ void ReviveUI::OnClickAd() {
 }
 
 void ReviveUI::AskToGiveUp() {
-  if (adButton->isInteractable) Popups::Open("popups/quit");  // else, with two fingers, he looks at an advert
+  // Else, with two fingers, the player has paid or looks at an advert.
+  if (isOpen && adButton->isInteractable) Popups::Open("popups/quit");
 }
 
 void ReviveUI::Revive(bool superRevive, RevivedBy by) {

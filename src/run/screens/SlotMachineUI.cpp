@@ -15,6 +15,7 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/state/GameConfigData.h"
+#include "ui/ThumbRests.h"
 
 using engine::Random;
 using engine::Tweens;
@@ -229,7 +230,14 @@ std::vector<Slot*> SlotMachineUI::JoinGold() {
 void SlotMachineUI::InfoFinished() {
   if (--cardsToCome > 0) return;
   state = State::Results;
-  holder->Play("ask").OnComplete(this, &SlotMachineUI::LetTouch);
+  holder->Play("ask");
+  LetClose();
+}
+
+// A thumb that skipped the reels taps on: the player sees first what he has won.
+engine::Task<> SlotMachineUI::LetClose() {
+  co_await engine::WaitUntil(ThumbRests());
+  LetTouch();
 }
 
 void SlotMachineUI::Close() {

@@ -58,6 +58,7 @@ class SlotMachineUI final : public engine::Component,
   std::vector<Slot*> JoinGold();
   void Close();
   void Closed();
+  engine::Task<> LetClose();
   void LetTouch() { button->SetEnabled(true); }
 
   Contexts& contexts = Contexts::sharedInstance();

@@ -127,6 +127,20 @@ TEST_F(ReviveUITest, AThumbThatTapsOnDecidesNothing) {
   }
 }
 
+// With two thumbs: else he pays for a run that the open question may still end.
+TEST_F(ReviveUITest, NobodyPaysWhileHeIsAskedToGiveUp) {
+  Fall();
+  StepSeconds(1);
+  const Vec2 gems = PlaceOf(Offer(), "gemButton"), giveUp = PlaceOf(Offer(), "giveUp");
+  Press(giveUp, 1);
+  Press(gems, 2);
+  Pointer::Feed({Pointer::Change::Release, 1, giveUp});
+  Pointer::Feed({Pointer::Change::Release, 2, gems});
+  StepSeconds(0.5);
+  EXPECT_TRUE(hero().isDead() && Popups::Get("popups/quit")->isOpen);
+  EXPECT_EQ(Saved<CurrencyData>().gem, 100);
+}
+
 TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
   Saved<CurrencyData>().gem = 29;
   Fall();

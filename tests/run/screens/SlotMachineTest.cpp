@@ -90,6 +90,20 @@ TEST_F(SlotMachineTest, GivesBeforeItShowsAndThenLetsTheRunGoOn) {
   EXPECT_EQ(Levels(), before + won);
 }
 
+// He skips the reels, but not what they have brought.
+TEST_F(SlotMachineTest, AThumbThatTapsOnSeesWhatItHasWon) {
+  Begin();
+  TakeChests(1);
+  const engine::Group& ask = *machine().Object().FindDescendant("continueGroup")->Get<engine::Group>();
+  double seen = 0;
+  for (int i = 0; i < 100 && machine().IsOpen(); i++) {
+    Touch(0.16);
+    if (ask.Object().IsActiveInTree() && ask.alpha == 1) seen += 0.2;
+  }
+  EXPECT_FALSE(machine().IsOpen());
+  EXPECT_GE(seen, 1);
+}
+
 TEST_F(SlotMachineTest, ATouchLetsTheReelsLandAtOnce) {
   Begin();
   TakeChests(1);
