@@ -94,7 +94,8 @@ void InGameUIManager::FinalizeStart() {
   UpdateGoldText(false);
   Run().phase = GameController::Phase::Seen;
   if (RunKind::Current().isContinued) Run().SaveSoon();  // it has come this far again
-  if (!engine::App::HasFocus()) Pause();                 // he has gone to another window meanwhile
+  if (!engine::App::HasFocus()) Pause();                 // the player has gone to another window meanwhile
+  if (Run().pausedUntilTouch) OpenTutorialMovementVisual();
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }
 
@@ -111,6 +112,7 @@ void InGameUIManager::Pause() {
 }
 
 void InGameUIManager::OpenTutorialMovementVisual() {
+  if (!Run().IsSeen()) return;  // cards may come first
   Tweens::Kill(tutorialGraphicCg);
   const bool isNew = SaveLoadManager::IsTutorialActive();
   hint->Show(isNew ? "ui_run_touch" : "ui_run_touchAgain");
