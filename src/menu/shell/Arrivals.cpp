@@ -66,6 +66,14 @@ const Arrival* Arrivals::Next() const {
 
 bool Arrivals::AnyPopupsToShow() const { return IsLevelBehind() || Next(); }
 
+// Nobody waits for his level to rise unless it is celebrated then.
+bool Arrivals::IsBusy() const {
+  const auto isCelebrated = [] {
+    return std::ranges::any_of(Rows(), [](const Arrival& each) { return each.place == ArrivalPlace::NewLevel; });
+  };
+  return isShowing || Next() || (IsLevelBehind() && isCelebrated());
+}
+
 void Arrivals::Start() {
   ConvertedPlayerData::OnLevelUp->Add(this, [](int) {
     auto& features = Saved<FeatureUnlockData>();

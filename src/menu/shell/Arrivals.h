@@ -25,7 +25,7 @@ class Arrivals final : public engine::Component {
   engine::Ref<engine::SceneObject> flowTransform;  // where rewards fly from: the place of the hero
 
   bool AnyPopupsToShow() const;
-  bool IsBusy() const { return isShowing || AnyPopupsToShow(); }
+  bool IsBusy() const;                              // the menu takes no touches
   bool AreAllShown() const { return popupsShown; }  // it has come to its end once
 
   void Start() override;

@@ -215,7 +215,8 @@ engine::Task<> NavMenuController::CheckBlankPress() {
 void NavMenuController::FollowFinger() {
   const Vec2 way = (Pointer::Position() - pointerDownPos) / Get<engine::Canvas>()->Scale();
   if (!swipeStarted) {
-    if (std::max(std::abs(way.x), std::abs(way.y)) > swipeThreshold) BeginSwipe(way);
+    // A thumb that rolls up or down on a button presses it, unless that could scroll.
+    if (std::max(std::abs(way.x), Current().scrollable ? std::abs(way.y) : 0) > swipeThreshold) BeginSwipe(way);
   } else if (isVertical) {
     Current().VerticalSwipeUpdate(*Get<engine::Rect>());
   } else {
@@ -231,6 +232,7 @@ void NavMenuController::BeginSwipe(Vec2 way) {
   CustomPanel& panel = Current();
   if (panel.lockNavigation && !panel.scrollable) return;
   isVertical = panel.scrollable && (panel.lockNavigation || std::abs(way.y) > std::abs(way.x));
+  if (!isVertical && FreePanelBeside(-1) == FreePanelBeside(1)) return;  // there is no other
   if (isVertical ? verticalSwipeBlocked : horizontalSwipeBlocked) {
     pointerDown = false;
     return OnSwipeStarted.RaiseSafely("a swipe", isVertical);

@@ -10,6 +10,7 @@ void TopMenu::Open() {
   open = true;
   CustomButton::OnClickedButton->Add(this, &TopMenu::OnClickCustomButton);
   (*NavMenuController::instance)->OnBlankPress.Add(this, &TopMenu::Close);
+  CustomPopup::OnPopupOpen->Add(this, [this](const OpenPopUpData&) { Close(); });  // it lies above them
   menu->Play("open");
 }
 
@@ -26,6 +27,7 @@ void TopMenu::OnClickCustomButton(ButtonCategory category) {
 void TopMenu::StopListening() {
   open = false;
   CustomButton::OnClickedButton->Remove(this, &TopMenu::OnClickCustomButton);
+  CustomPopup::OnPopupOpen->RemoveAll(this);
   if (NavMenuController* shell = *NavMenuController::instance) shell->OnBlankPress.Remove(this, &TopMenu::Close);
 }
 

@@ -52,3 +52,13 @@ TEST_F(MainPanelTest, ARunThatIsPaidForCostsNothingAgain) {
   Home().PlayStage();
   EXPECT_TRUE(*SceneTransitionManager::Loading);
 }
+
+// Before there is a second panel a thumb can't mean a swipe.
+TEST_F(MainPanelTest, AThumbThatRollsOnPlayPlays) {
+  StepSeconds(1);
+  const engine::Vec2 from(engine::SceneObject::Find("play")->Position());
+  Press(from);
+  for (const engine::Vec2 way : {engine::Vec2{0, 30}, {0, 60}, {-40, 60}, {-80, 60}}) Move(from + way);
+  Release(from + engine::Vec2{-80, 60});
+  EXPECT_TRUE(*SceneTransitionManager::Loading);
+}

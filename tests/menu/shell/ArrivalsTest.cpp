@@ -31,8 +31,8 @@ Task<> ShowNothing() {
   co_return;
 }
 ARRIVAL(Rating, &IsDue<'r'>, &Show<'r'>);
-ARRIVAL(NewLevel, &IsDue<'x'>, &Show<'x'>);
-ARRIVAL(NewStage, &IsDue<'n'>, &ShowNothing);
+ARRIVAL(NewStage, &IsDue<'x'>, &Show<'x'>);
+ARRIVAL(NewFeature, &IsDue<'n'>, &ShowNothing);
 ARRIVAL(ContinueRun, &IsDue<'c'>, &Show<'c'>);
 
 class ArrivalsTest : public PlayerTest {
@@ -88,6 +88,7 @@ TEST_F(ArrivalsTest, TheShownLevelCatchesUp) {
   player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel() + 1);  // nothing flies
   EXPECT_EQ(player.level, 2);
   EXPECT_EQ(player.unflowedLevel, 1);
+  EXPECT_FALSE(Menu().IsInputBlocked());  // nobody celebrates it yet
   StepSeconds(2);
   EXPECT_EQ(player.unflowedLevel, 2);
   EXPECT_EQ(player.unflowedXp, 1);

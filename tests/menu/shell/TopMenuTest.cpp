@@ -1,0 +1,51 @@
+#include "Finger.h"
+#include "engine/core/SceneObject.h"
+#include "menu/shell/TopMenu.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+class TopMenuTest : public RunGame {
+ protected:
+  TopMenuTest() {
+    Go(SceneEnum::UI);
+    StepSeconds(1);
+  }
+  static bool IsOpen() { return SceneObject::Find("topMenu")->Get<TopMenu>()->IsOpen(); }
+  static void TapMenu() {
+    Finger::Tap(*SceneObject::Find("wallet")->FindDescendant("menu")->Get<Button>());
+    StepSeconds(0.5);
+  }
+};
+
+TEST_F(TopMenuTest, APressElsewhereClosesIt) {
+  TapMenu();
+  EXPECT_TRUE(IsOpen());
+  TapMenu();
+  EXPECT_FALSE(IsOpen());
+  TapMenu();
+  Tap({540, 1200});
+  Step(3);
+  EXPECT_FALSE(IsOpen());
+  TapMenu();
+  Finger::Tap("mail");
+  StepSeconds(1);
+  EXPECT_FALSE(IsOpen());
+  EXPECT_EQ(*CustomPopup::count, 1);
+}
+
+// It lies above them.
+TEST_F(TopMenuTest, ItDoesntStayOverAPopup) {
+  TapMenu();
+  Popups::Open("popups/update-needed");  // by itself
+  StepSeconds(1);
+  EXPECT_FALSE(IsOpen());
+  EXPECT_FALSE(Finger::Find("mail"));
+  TapMenu();
+  EXPECT_FALSE(IsOpen());
+}
+
+}  // namespace
