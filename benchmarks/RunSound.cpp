@@ -6,6 +6,7 @@
 #include <map>
 
 #include "Bench.h"
+#include "Meter.h"
 #include "Runs.h"
 #include "audio/engine/Core.h"
 #include "audio/engine/diagnostics/Information.h"
@@ -46,13 +47,16 @@ class Tape {
     std::vector<float> heard(static_cast<size_t>(2 * now));
     Audio::Render(heard.data(), now);
     frames += sf_writef_float(file, heard.data(), now);
+    meter.Hear(heard.data(), now);
   }
+  std::string Loudness() const { return meter.Tell(); }
   double Seconds() const { return static_cast<double>(frames) / Audio::kSampleRate; }
 
  private:
   static constexpr int kStep = 48;
 
   SNDFILE* file;
+  Meter meter;
   sf_count_t frames = 0;
   int due = 0;
 };
@@ -83,6 +87,7 @@ void RecordRun(const std::string& manner, int stage, int seed, const std::string
   quellon::audio::Core::MuteSfx(part == "music");
   const std::string file = fmt::format("build/runs/{}-{}-{}{}", manner, stage, seed, part.empty() ? "" : "-" + part);
   std::filesystem::create_directories(GAME_FOLDER "/build/runs");
+  std::string loudness;
   {
     Tape tape(GAME_FOLDER "/" + file + ".wav");
     std::ofstream list(GAME_FOLDER "/" + file + ".txt");
@@ -93,9 +98,14 @@ void RecordRun(const std::string& manner, int stage, int seed, const std::string
       tape.Record();
     };
     for (int i = 0; i < 5 * kFramesASecond; i++) step();
-    Pilot(Pilot::Named(manner), seed).PlayRun(step);
+    if (manner == "home") {
+      for (int i = 0; i < 60 * kFramesASecond; i++) step();
+    } else {
+      Pilot(Pilot::Named(manner), seed).PlayRun(step);
+    }
     for (int i = 0; i < 5 * kFramesASecond; i++) step();
+    loudness = tape.Loudness();
   }
-  std::printf("%s.wav and .txt, what was heard when\n", file.c_str());
+  std::printf("%s.wav and .txt, what was heard when: %s\n", file.c_str(), loudness.c_str());
   ResetGame();
 }

@@ -34,13 +34,14 @@ static_assert(Audio::kSampleRate == Mixer::kRate && Audio::kRealVoices == Mixer:
               Audio::kVirtualVoices == Mixer::kVoices);
 
 void SetLevel(int index, float seconds) {
+  const std::shared_ptr<const AudioMixerGroup>& group = state->groups[static_cast<size_t>(index)];
   AudioMixerSnapshot::Level level;
   if (state->snapshot) {
     for (const AudioMixerSnapshot::Level& each : state->snapshot->levels) {
-      if (each.group == state->groups[static_cast<size_t>(index)]) level = each;
+      if (each.group == group) level = each;
     }
   }
-  state->mixer.SetLevel(index, level.volume, level.lowPass, seconds);
+  state->mixer.SetLevel(index, level.volume * (group ? group->volume : 1), level.lowPass, seconds);
 }
 
 }  // namespace

@@ -11,8 +11,9 @@ namespace engine {
 struct AudioMixerGroup {
   std::shared_ptr<const AudioMixerGroup> parent;  // none: below the whole
   std::string exposedVolume;                      // the name by which Audio::SetExposedVolume reaches it
+  float volume = 1;                               // when nothing turns it; 1.4 is 3 dB more
   float followSeconds = 0;  // what changes the volume of its sources is followed over so long; 0: as fast as unheard
-  RECORD(AudioMixerGroup, parent, exposedVolume, followSeconds)
+  RECORD(AudioMixerGroup, parent, exposedVolume, volume, followSeconds)
 };
 
 // How loud the groups are in one situation; those that it doesn't name stand at 1, unfiltered. An asset:

@@ -8,7 +8,7 @@ namespace engine {
 // What goes in comes out a step later.
 class Limiter {
  public:
-  static constexpr float kLevel = 0.89f;  // -1 dB
+  static constexpr float kLevel = 0.87f;  // -1.2 dB: between two samples the wave may rise above both
   void Process(std::span<float> stereo);  // always the same size: a step
 
  private:
