@@ -172,6 +172,16 @@ void AudioNode::InitializeModifiers() {
     each->SetInputValue(*this, each->InitialInputValue(), 0);
   }
 }
+void AudioNode::ContinueLadder(double now) {
+  if (BeginsAnewAfter <= 0) return;
+  if (now - std::exchange(lastOfLadder, now) > static_cast<double>(BeginsAnewAfter)) {
+    ladderStart = now;
+    PlaybackIndex = 0;
+  }
+  for (const std::shared_ptr<ParameterModifier>& each : parameterModifiers) {
+    if (each->TriggerName() == "ladder") each->SetInputValue(*this, static_cast<float>(now - ladderStart), 0);
+  }
+}
 bool AudioNode::HasChangingModifiers() const {
   return std::any_of(parameterModifiers.begin(), parameterModifiers.end(),
                      [](const auto& each) { return each->IsChanging(); });
