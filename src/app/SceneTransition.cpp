@@ -132,7 +132,7 @@ Task<bool> SceneTransition::SetUpTarget() {
       engine::Log::Error("{} can't be set up: {}", SceneOf(_to).Path(), e.what());
     }
     // Without a network content may be missing, which tells nothing of the run.
-    if (!OrvellFramework::HasInternetReachability()) Saved<GameStateSaveData>().tries = 0;
+    if (!OrvellFramework::HasInternetReachability()) Saved<GameStateSaveData>().ForgetTries();
     if (!co_await TellFault()) co_return false;
     if (!work.HasFailed()) continue;
     if (!co_await LoadAgain()) co_return false;

@@ -103,10 +103,11 @@ void Message::GiveGranted(const std::vector<Message>& messages) {
   for (const Message& each : messages) {
     if (each.IsRewardClaimed()) Give(each.MessageData->Id);
   }
-  // Nobody can ask again for what has ended: the player has asked in time.
-  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  // Nobody can ask again for what has ended: the player has asked in time. A device's clock can be set back.
+  const ServerTime time = ServerTimeController::GetServerTimeSync();
+  if (!time.online) return;
   for (const auto& [id, claim] : Saved<ConvertedPlayerData>().openClaims.Copy()) {
-    if (claim.until.ticks > 0 && claim.until <= now) Give(id);
+    if (claim.until.ticks > 0 && claim.until <= time.ServerDateUTC) Give(id);
   }
 }
 

@@ -3,6 +3,8 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/save/SavePrefix.h"
 #include "engine/core/Log.h"
+#include "engine/core/Static.h"
+#include "player/config/GameSettings.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
 
@@ -10,6 +12,12 @@ using engine::IVec2;
 using engine::List;
 
 SAVABLE(GameStateSaveData);
+
+namespace {
+
+engine::Static<bool> isTried;  // since the program began
+
+}  // namespace
 
 List<SerializableVector2> SerializableVector2::ConvertDict(const List<IVec2>& places) {
   auto pairs = List<SerializableVector2>::New();
@@ -43,6 +51,8 @@ std::shared_ptr<GameStateSaveData> GameStateSaveData::Abort() {
 void GameStateSaveData::CountTry() {
   constexpr int kMost = 3;
   if (!available) return;
+  if (stageId < 0 || stageId >= SaveLoadManager::Refs().GetStageCount()) return GiveUp();  // there is no such stage
+  if (std::exchange(*isTried, true)) return;
   if (tries >= kMost) return GiveUp();
   tries++;
   SetDirty();
@@ -52,6 +62,10 @@ void GameStateSaveData::GiveUp() {
   engine::Log::Error("the run of stage {} is given up", stageId + 1);
   const std::shared_ptr<GameStateSaveData> old = Abort();
   Saved<GameStateSaveData>().gameStart = true;
+}
+
+void GameStateSaveData::ForgetTries() {
+  if (std::exchange(tries, 0) > 0) SetDirty();
 }
 
 int GameStateSaveData::GetReviveIndex(int type) {

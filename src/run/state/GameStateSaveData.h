@@ -103,8 +103,10 @@ class GameStateSaveData : public RunSummary {
   void Restore(GameContext& game, GameStateContext& gameState) const;  // into a run that is built and has a hero
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();
-  // Before it is gone on with. One that never gets to its next snapshot, because it ends the program, is given up.
+  // Before it is gone on with. One that never gets to its next snapshot, because it ends the program each time, is
+  // given up. While the program lives the player may try again as often as wanted: a server may be down.
   void CountTry();
+  void ForgetTries();
   // It can't be had any more: a fresh run begins in its stage, and costs nothing again.
   void GiveUp();
   bool IsBegun() const { return available || gameStart; }  // it goes on and costs nothing again

@@ -88,6 +88,9 @@ TEST_F(InboxTest, ARewardAskedForInTimeIsHadThoughItsLetterIsOver) {
   auto& claims = Saved<ConvertedPlayerData>().openClaims;
   claims["over"] = {R"({ "gold": 70, "ignoreScale": true })", now.AddSeconds(-1)};
   claims["still out"] = {R"({ "gold": 1000, "ignoreScale": true })", now.AddHours(9)};
+  GoHome();
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0);  // only the device says that it is over: its clock may have been set
+  ServerTimeController::SetServerTime(now);
   for (int visit = 0; visit < 2; visit++) {
     GoHome();
     EXPECT_EQ(Saved<CurrencyData>().gold, 70);

@@ -17,10 +17,12 @@
 #include "engine/core/Tweens.h"
 #include "engine/data/Files.h"
 #include "engine/data/SaveFile.h"
+#include "engine/device/Device.h"
 #include "engine/physics/Body.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Camera.h"
 #include "engine/world/Renderer.h"
+#include "partners/brennet/Server.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -287,6 +289,19 @@ TEST_F(RunTest, AStoredRunThatCannotBeReadIsAllThatIsLost) {
   EXPECT_TRUE(run().IsSeen());
 }
 
+TEST_F(RunTest, ARunOfAStageThatIsGoneLetsAnotherBegin) {
+  Play();
+  StepSeconds(0.5);
+  CloseAndStartAgain();
+  Saved<GameStateSaveData>().stageId = 99;
+  Saved<GameStateSaveData>().Save(false);
+  const Log::Capture log;
+  KillAndStartAgain();
+  Play();
+  EXPECT_TRUE(run().IsSeen());
+  EXPECT_FALSE(RunKind::Current().isContinued);
+}
+
 TEST_F(RunTest, ARunThatEndsTheProgramEachTimeIsGivenUp) {
   Play();
   StepSeconds(0.5);
@@ -302,6 +317,53 @@ TEST_F(RunTest, ARunThatEndsTheProgramEachTimeIsGivenUp) {
   Play();
   EXPECT_FALSE(RunKind::Current().isContinued);
   EXPECT_EQ(Saved<SecondaryCurrencyData>().energy, energy);  // it costs nothing again
+}
+
+// The servers may be down, or the player sits in a train.
+TEST_F(RunTest, ARunWhoseContentCannotBeHadJustNowWaitsForIt) {
+  Play();
+  StepSeconds(0.5);
+  CloseAndStartAgain();
+  const Log::Capture log;
+  const auto whole = std::make_shared<GameSettings>(SaveLoadManager::Refs());
+  const auto broken = std::make_shared<GameSettings>(*whole);
+  broken->stageDataRefs = {"stages/nowhere"};
+  SaveLoadManager::SetRefs(broken);
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  for (int i = 0; i < 5; i++) {
+    WaitForFault();
+    Fault().TryAgain();
+  }
+  WaitForFault();
+  SaveLoadManager::SetRefs(whole);
+  Fault().TryAgain();
+  StepSeconds(3);
+  EXPECT_TRUE(RunKind::Current().isContinued);
+  EXPECT_TRUE(run().IsSeen());
+}
+
+TEST_F(RunTest, NoRunIsLostForWantOfANetwork) {
+  Play();
+  StepSeconds(0.5);
+  CloseAndStartAgain();
+  const Log::Capture log;
+  for (int i = 0; i < 5; i++) {
+    const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).cloudHost = "http://nowhere";
+    Device::SetReachability(Reachability::None);
+    const auto broken = std::make_shared<GameSettings>(SaveLoadManager::Refs());
+    broken->stageDataRefs = {"stages/nowhere"};
+    SaveLoadManager::SetRefs(broken);
+    SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+    const RetryPopup& popup = *LoadingScreen::Get().noInternetPopup;
+    for (int k = 0; k < 10'000 && !popup.GetIsOpen(); k++) Step();
+    ASSERT_TRUE(popup.GetIsOpen());
+    engine::App::OnPause().Raise("test", true);
+    KillAndStartAgain();
+  }
+  Device::SetReachability(Reachability::Local);
+  EXPECT_TRUE(Saved<GameStateSaveData>().available);
+  Play();
+  EXPECT_TRUE(RunKind::Current().isContinued);
 }
 
 TEST_F(RunTest, ARunWhoseWorldCannotBeBuiltIsGivenUp) {
