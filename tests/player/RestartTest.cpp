@@ -22,6 +22,11 @@ TEST_F(RestartTest, EveryChangeOutlivesTheProgram) {
   ServerTimeController::SetServerTime(engine::DateTime::Of(2026, 12, 24, 12));
   Saved<CurrencyData>().GainGold(kReason, 100'000);
   Saved<CurrencyData>().GainGem(kReason, 100);
+  for (int kind = 0; kind < kKeyKinds; kind++) {
+    const auto key = std::make_shared<ItemKey>();
+    key->subType = kind;
+    Saved<CurrencyData>().GainKey(kReason, key);
+  }
   Saved<SecondaryCurrencyData>().GainToken(kReason, TokenType::REVIVE, 3);
   Saved<SecondaryCurrencyData>().GainBossRushEnergy(kReason, 3, true);
   Saved<ConvertedPlayerData>().GainXp(kReason, 1000);  // talents need a level
@@ -33,6 +38,10 @@ TEST_F(RestartTest, EveryChangeOutlivesTheProgram) {
   } changes[] = {
       {"gold", [] { Saved<CurrencyData>().TrySpendGold(kReason, 70); }, [] { return Saved<CurrencyData>().gold; }},
       {"gems", [] { Saved<CurrencyData>().TrySpendGem(kReason, 7); }, [] { return Saved<CurrencyData>().gem; }},
+      {"keys", [] { Saved<CurrencyData>().TrySpendKeys(kReason, 0); },
+       [] { return Saved<CurrencyData>().silverKeys.Count(); }},
+      {"the chosen hero", [] { Saved<HeroesData>().GetHero(HeroType::Zada)->Select(); },
+       [] { return static_cast<int>(Saved<HeroesData>().GetCurrentHeroType()); }},
       {"a token", [] { Saved<SecondaryCurrencyData>().TrySpendToken(kReason, TokenType::REVIVE, 1); },
        [] { return Saved<SecondaryCurrencyData>().GetToken(TokenType::REVIVE); }},
       {"energy", [] { Saved<SecondaryCurrencyData>().TrySpendEnergy(kReason, 5); },

@@ -53,6 +53,17 @@ TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
   EXPECT_TRUE(gold.GetFullNotification());
 }
 
+TEST_F(AdDataTest, TheWaitBeginsWithTheClaim) {
+  RewardedAdData& gold = Of(RewardedType::Gold);
+  After(3000);  // all were there for long
+  EXPECT_TRUE(gold.TryFree(true));
+  EXPECT_TRUE(gold.TryFree(true));
+  After(3000 + 3599);
+  EXPECT_FALSE(gold.IsAvailable());
+  After(3000 + 3600);
+  EXPECT_TRUE(gold.IsAvailable());
+}
+
 // Each by its own pair of settings.
 TEST_F(AdDataTest, EachFreeClaimComesBackInItsOwnTime) {
   using S = orvell::OrvellFrameworkSettings;

@@ -366,6 +366,18 @@ TEST_F(RunTest, NoRunIsLostForWantOfANetwork) {
   EXPECT_TRUE(RunKind::Current().isContinued);
 }
 
+TEST_F(RunTest, ARunThatGoesOnEachTimeIsNeverGivenUp) {
+  Play();
+  StepSeconds(0.5);
+  CloseAndStartAgain();
+  for (int i = 0; i < 5; i++) {
+    Play();
+    EXPECT_TRUE(RunKind::Current().isContinued);
+    StepSeconds(0.5);
+    KillAndStartAgain();
+  }
+}
+
 TEST_F(RunTest, ARunWhoseWorldCannotBeBuiltIsGivenUp) {
   Play();
   StepSeconds(0.5);

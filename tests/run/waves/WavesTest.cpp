@@ -195,6 +195,22 @@ TEST_F(WavesTest, AHordeIsAsLargeAsItIsSetAndHitsLess) {
   }
 }
 
+TEST_F(WavesTest, AnEliteIsAsStrongAsItsWave) {
+  ChapterWaveData wave = WaveOf({kWalker}, {1});
+  wave.isElite = true;
+  wave.elites = {kHeavy};
+  wave.healthMultiplier = 3, wave.damageMultiplier = 5;
+  Begin({wave});
+  StartFirst();
+  Step(2);
+  const auto elite = game.GetGroup(M::Elite).Single();
+  ASSERT_TRUE(elite);
+  const EntityUtils::WaveMultipliers strength =
+      EntityUtils::GetWaveMultipliers(game, *state.stageData().value, wave, 1, 0);
+  EXPECT_DOUBLE_EQ(elite->healthMultiplier().value, strength.health);
+  EXPECT_DOUBLE_EQ(elite->damageMultiplier().value, strength.damage);
+}
+
 TEST_F(WavesTest, ABossIsWaitedFor) {
   Begin({WaveOf({kWalker}, {1}), BossWave(), WaveOf({kWalker}, {1})}, 1.5f);
   StartFirst();
