@@ -16,6 +16,12 @@ using engine::Task;
 
 COMPONENT(MessagePopup);
 
+namespace {
+
+constexpr float kLimit = 10;  // seconds until the player may ask again
+
+}  // namespace
+
 void MessagePopup::Appear(PlayerCommService* owner, const Message& shown) {
   service = owner;
   message = shown;
@@ -75,8 +81,12 @@ void MessagePopup::OnClaimButtonPressed() {
 
 Task<> MessagePopup::TryClaimRewards(Message claimed) {
   isClicked = true;
-  const Task<bool> claim = claimed.ClaimReward();  // goes on without this popup
-  const bool isConfirmed = co_await claim;
+  const Task<bool> claim = claimed.ClaimReward();  // goes on without this popup, and may be answered late
+  bool isConfirmed = false;
+  try {
+    isConfirmed = co_await engine::WithTimeout(claim, kLimit, &engine::Time::UnscaledNow);
+  } catch (const engine::TimedOut&) {
+  }
   isClicked = false;
   service->OnAnyMessageStatusUpdated.RaiseSafely("MessagePopup");
   if (!message || message->MessageData != claimed.MessageData) co_return;

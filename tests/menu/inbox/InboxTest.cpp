@@ -185,6 +185,16 @@ TEST_F(InboxTest, ARefusedClaimCanBeTriedAgain) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
+TEST_F(InboxTest, AClaimThatIsNeverAnsweredCanBeTriedAgain) {
+  brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.isLost = true});
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  StepSeconds(11);
+  Popup().OnClaimButtonPressed();
+  Step(3);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
 // The publisher has room for his note, but the saved game hasn't.
 TEST_F(InboxTest, ARewardThatCannotBeKeptStaysInItsLetter) {
   const std::string inTheWay = Folder() + "/" + SavePrefix::kSaveFile + ".new";
