@@ -154,7 +154,7 @@ engine::Task<> SaveBeside() {
   }
 }
 
-// Who has not played since the format changed still has the old file.
+// A player who has not played since the format changed still has the old file.
 const char* FileToLoad() {
   const bool isConverting =
       Files::Exists(PathOf(SavePrefix::kLegacySaveFile)) && !Files::ExistsKept(PathOf(SavePrefix::kSaveFile));

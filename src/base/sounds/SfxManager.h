@@ -68,6 +68,6 @@ class SfxManager {
   static void HandleMute();   // as the player's record says; before it is loaded, as it was when it was last saved
   static void InitSfxData();  // reads designers' files anew; the first sound that needs them does it, too
 
-  // Who changes scenes raises them: on the way, and once the new scene is ready.
+  // The scene change raises them: on the way, and once the new scene is ready.
   static inline engine::Static<engine::Event<SceneEnum>> OnTransitionStarted, OnTransitionHappened;
 };

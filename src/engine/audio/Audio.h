@@ -17,7 +17,7 @@ class SceneObject;
 // and begins with the same sample.
 class Audio {
  public:
-  // Who lets the time of sounds pass: the sound device, or the frames when there is none. Tests may do it by hand.
+  // What lets the time of sounds pass: the sound device, or the frames when there is none. Tests may do it by hand.
   enum class Driver { Frames, Device, Hand };
   static void OpenDevice();           // quietly stays with the frames where there is none
   static void CloseDevice();          // before scenes are unloaded; what sounds fades

@@ -34,7 +34,7 @@ class AudioClip {
   int channels = 1, rate = 48000;
 };
 
-// Those that the build made, by the names of their files.
+// The clips that the build made, by the names of their files.
 class AudioClips {
  public:
   static const AudioClip* Find(std::string_view name);  // null when there is none; kept for the whole process

@@ -147,7 +147,7 @@ VoiceSettings AudioSource::Settings(const AudioClip& sound) const {
     const float blend = std::clamp(valueOf(AudioSourceCurveType::SpatialBlend, spatialBlend), 0.0f, 1.0f);
     const float angle = glm::radians(valueOf(AudioSourceCurveType::Spread, spread));
     loudness *= glm::mix(1.0f, Fall(rolloffMode, curves[0], far, minDistance, maxDistance), blend);
-    // Who goes by close at hand changes sides gently.
+    // A source that goes by close at hand changes sides gently.
     const float toTheSide = glm::dot(way, ears->Right()) / std::max({far, minDistance, 0.001f});
     side = glm::mix(side, toTheSide * std::cos(angle / 2), blend);
     speed *= kSpeedOfSound / std::max(kSpeedOfSound - approach * dopplerLevel * blend, kSpeedOfSound / 4);

@@ -48,7 +48,7 @@ class Assets {
     if (!IsLoaded(ref.Path())) co_await Fetch(ref.Path());
     co_return Load<T>(ref);
   }
-  // Those of that kind, sorted by path. A faulty one that only a bundle has is told in the log and left out.
+  // All assets of that kind, sorted by path. A faulty one that only a bundle has is told in the log and left out.
   template <class T>
   static std::vector<std::shared_ptr<const T>> LoadAllBelow(std::string_view folder) {
     std::vector<std::shared_ptr<const T>> all;

@@ -11,7 +11,7 @@ concept SceneOwner = std::is_convertible_v<T*, const Tracked*>;
 template <class T>
 concept RecordOwner = !SceneOwner<T> && requires(T* record) { record->weak_from_this(); };
 
-// Whom something lasting belongs to: a handler, a task, a tween. It ends with its owner. One made of nothing belongs to
+// The owner of something lasting: a handler, a task, a tween. It ends with its owner. One made of nothing belongs to
 // nobody and lasts until it is ended; one made of a pointer that is null, or of an empty Ref, has lost its owner.
 class OwnerRef {
  public:

@@ -191,7 +191,7 @@ class EndOf {
   bool endsWithUs;
 };
 
-// Whom a free coroutine with these arguments belongs to.
+// The owner of a free coroutine with these arguments.
 template <class T>
 constexpr bool kIsMarked = false;
 template <class T>

@@ -161,7 +161,7 @@ class Tweens {
   static Tween PunchScale(SceneObject* object, Vec3 by, float seconds, int vibrato = 10, float elasticity = 1);
   static Tween PunchPosition(SceneObject* object, Vec3 by, float seconds, int vibrato = 10, float elasticity = 1);
 
-  // Those in sequences, too.
+  // Tweens in sequences, too.
   static void Kill(TweenId targetOrId, bool complete = false);
   static void Kill(std::string_view name, int number, bool complete = false) { Kill(TweenId(name, number), complete); }
   static void KillAll();         // delayed calls too; no callback runs

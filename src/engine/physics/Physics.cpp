@@ -363,7 +363,8 @@ struct Physics::World {
     for (const Mover& mover : movers) HoldUp(mover, delta);
   }
 
-  // Who stood in a press goes on with less pressure: else those behind squeeze the ones in front into each other.
+  // A body that stood in a press goes on with less pressure: else those behind squeeze the ones in front into each
+  // other.
   static void HoldUp(const Mover& mover, float delta) {
     Vec2 back = mover.back + (mover.place - mover.from) / delta;
     const float most = glm::dot(mover.wanted, mover.wanted), squared = glm::dot(back, back);

@@ -140,7 +140,7 @@ void Rect::LeaveHome() {
   shift = Vec2(0);
 }
 
-// Who keeps its place keeps its size, too, also between anchors that stretch.
+// A rect that keeps its place keeps its size, too, also between anchors that stretch.
 void Rect::OnNewParent(bool keptPlace) {
   LeaveHome();
   if (keptPlace) {

@@ -234,7 +234,7 @@ void Animator::LateUpdate() {
   stillFor = walk.stride > 0 && walked == 0 ? stillFor + step : 0;
   if (!triggers.empty()) TakeTriggers();
   const PoseClip* clip = Clip();
-  // Who has feet stands or walks at once: others end their round first.
+  // A creature with feet stands or walks at once: others end their round first.
   if (walk.stride > 0 && (clip == &walk || clip->name == kIdle)) {
     const PoseClip* wanted = Stands() ? Find(kIdle) : &walk;
     if (wanted && wanted != clip) Settle(*wanted, kMidStep), clip = wanted;
@@ -271,7 +271,7 @@ void Animator::PoseFeet(const PoseClip& clip, const PoseKey& key, float part, Pi
     foot.offset = Vec2(outward * key.spread + (isFront ? ahead * key.kick : 0), isFront ? key.kick / 2 : 0) * size;
     foot.turn = (outward * key.spread - (isFront ? key.kick : 0)) * 300;
     if (clip.stride == 0 || way == Vec2(0)) continue;
-    // Who walks to a side has both feet in one line, the far one darker.
+    // A creature that walks to a side has both feet in one line, the far one darker.
     foot.line = std::abs(way.x);
     foot.shade = i == 0 ? 0.25f * foot.line : 0;
     const float round = std::fmod(part + (i == 0 ? 0.5f : 0), 1.0f);

@@ -42,7 +42,7 @@ struct Part {
          sway, grow, spin, orbit)
 };
 
-// Who holds something has it in his hand, and it moves with that.
+// What a creature holds is in its hand, and moves with that.
 ENUM(Hand, None, Left, Right, Both);
 
 // A picture in the world. Its size counts in ground units at scale 1.

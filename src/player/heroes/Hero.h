@@ -73,7 +73,7 @@ class Hero : public std::enable_shared_from_this<Hero> {
 
   void LoadData();  // attaches the content that the roster holds
 
-  // Who is shown must remove his handlers: these outlive scenes.
+  // A screen that shows a hero must remove its handlers: these outlive scenes.
   static inline engine::Static<engine::Event<HeroType>> OnHeroSelected, OnHeroDeSelected;
   static inline engine::Static<engine::Event<int, HeroType>> OnShardGained, OnShardSpent;
   static inline engine::Static<engine::Event<int>> OnLevelUp, OnStarUp;

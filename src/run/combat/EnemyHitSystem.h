@@ -6,7 +6,7 @@
 // What enemies, their shots and what they leave on the ground do to the hero, and how his gear answers.
 class EnemyHitSystem final : public ContactSystem {
  public:
-  // Who has hurt him and how much, before his gear answers: `./bench balance` tells whose blows decide.
+  // Which enemies have hurt the hero and how much, before his gear answers: `./bench balance` tells whose blows decide.
   static inline engine::Static<engine::Event<const GameEntity&, double>> OnHurt;
 
   explicit EnemyHitSystem(Contexts& contexts);

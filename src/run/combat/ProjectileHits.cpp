@@ -104,7 +104,7 @@ M::Of Attacks(Flag touch) { return M::AllOf({M::PhysicInfo, touch, M::Projectile
 void ForgetHits(const GameEntity& skill) {
   ecs::Context& game = Contexts::sharedInstance().game;
   for (const Rule& rule : kRules) {
-    // Who was hit by a ring of bridges is marked by those objects alone, but forgotten by the weapon.
+    // An enemy that was hit by a ring of bridges is marked by those objects alone, but forgotten by the weapon.
     const Flag caster = rule.attack.index == M::AOE.index ? Flag(M::ElectroBridge) : rule.attack;
     if (!rule.forget || !skill.HasComponent(caster.index)) continue;
     const ecs::GroupOf<E> immune = game.GetGroup(rule.immunity.index);  // a matcher would ask for memory at each cast

@@ -24,7 +24,7 @@ float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
 M::Of InSight() { return M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}); }
 
-// Whom nobody has chosen in this frame.
+// The enemies that no spell has chosen in this frame.
 struct Left {
   int64_t frame = 0;
   float time = -1;

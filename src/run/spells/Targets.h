@@ -38,7 +38,7 @@ std::function<bool(GameEntity& object)> Strike(AttackStrategy strategy);  // on 
 bool StrikeInSight(GameEntity& object);  // on anybody, and on different ones in the same frame
 bool EnterFromLeft(GameEntity& object);  // of the screen, at any height
 
-// Whom a strategy chooses of all who are near, or of those in sight whom nobody has chosen in this frame.
+// The enemy that a strategy chooses of all that are near, or of those in sight that no spell has chosen in this frame.
 GameEntity* ChooseNear(AttackStrategy strategy);
 GameEntity* ChooseInSight(AttackStrategy strategy);
 GameEntity* ChoosePrey(AttackStrategy strategy);  // but not of a swarm

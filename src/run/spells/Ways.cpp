@@ -28,7 +28,7 @@ constexpr float kOverGround = -2.5f;
 GameContext& Game() { return Contexts::sharedInstance().game; }
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
-// Whom it holds on to, unless he is gone.
+// The enemy that it holds on to, unless that is gone.
 E* TargetOf(const E& object) {
   const auto target = object.hasTargetEntity() ? GetEntityWithId(Game(), object.targetEntity().id) : nullptr;
   return target && !target->gettingDestroyed() ? &*target : nullptr;

@@ -21,8 +21,8 @@ struct WaveRoles {
   RECORD(WaveRoles, roles)
 };
 
-// Who comes on a stage, or on several of them. For a stage with a cast of its own it is the measure: how many come, and
-// what they bear and deal together.
+// The enemies that come on a stage, or on several of them. For a stage with a cast of its own it is the measure: how
+// many come, and what they bear and deal together.
 struct WaveList {
   engine::AssetRef rolesRef;
   engine::List<WaveBand> bands;

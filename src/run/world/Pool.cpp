@@ -79,7 +79,8 @@ float Pool::BreadthInCrowd(int number) {
   return kBreadths[static_cast<size_t>(number) % std::size(kBreadths)];
 }
 
-// Who flies hangs at a height of his own, a little beside his shadow: a swarm that stands in rows is a roof.
+// Each creature that flies hangs at a height of its own, a little beside its shadow: a swarm that stands in rows is a
+// roof.
 static Vec2 OffsetInFlock(int number) {
   constexpr float kAside = 0.3f, kHigher = 0.5f;  // parts of the picture
   const auto spread = [number](int steps) {

@@ -26,7 +26,7 @@ float WayInside(float low, float high, float placeLow, float placeHigh) {
   return placeLow < low ? low - placeLow : placeHigh > high ? high - placeHigh : 0;
 }
 
-// Who would appear beyond a wall stands before it, or on the hero's other side when that is farther from him.
+// An enemy that would appear beyond a wall stands before it, or on the hero's other side when that is farther from him.
 float Mirrored(float place, float hero, float half) {
   const float most = std::max(0.0f, half - kBodyRoom);
   const float here = std::clamp(place, -most, most), there = std::clamp(2 * hero - place, -most, most);
