@@ -5,6 +5,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Log.h"
 #include "engine/data/Numbers.h"
 #include "menu/shell/Features.h"
@@ -57,17 +58,21 @@ bool Arrivals::Add(const Arrival& row) {
   return true;
 }
 
-const Arrival* Arrivals::Next() const {
+const Arrival* Arrivals::Next() {
   for (const Arrival& row : Rows()) {
-    if (std::ranges::find(broken, &row) == broken.end() && row.isDue()) return &row;
+    if (std::ranges::find(broken, &row) != broken.end()) continue;
+    bool isDue = false;
+    const auto ask = [&isDue, &row] { isDue = row.isDue(); };
+    if (!engine::Guarded("what the menu may have to show", ask)) broken.push_back(&row);
+    if (isDue) return &row;
   }
   return nullptr;
 }
 
-bool Arrivals::AnyPopupsToShow() const { return IsLevelBehind() || Next(); }
+bool Arrivals::AnyPopupsToShow() { return IsLevelBehind() || Next(); }
 
 // Nobody waits for his level to rise unless it is celebrated then.
-bool Arrivals::IsBusy() const {
+bool Arrivals::IsBusy() {
   const auto isCelebrated = [] {
     return std::ranges::any_of(Rows(), [](const Arrival& each) { return each.place == ArrivalPlace::NewLevel; });
   };

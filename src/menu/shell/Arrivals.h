@@ -24,8 +24,8 @@ class Arrivals final : public engine::Component {
 
   engine::Ref<engine::SceneObject> flowTransform;  // where rewards fly from: the place of the hero
 
-  bool AnyPopupsToShow() const;
-  bool IsBusy() const;                              // the menu takes no touches
+  bool AnyPopupsToShow();
+  bool IsBusy();                                    // the menu takes no touches
   bool AreAllShown() const { return popupsShown; }  // it has come to its end once
 
   void Start() override;
@@ -35,7 +35,7 @@ class Arrivals final : public engine::Component {
  private:
   engine::Task<> ShowPopups();
   engine::Task<> Show(const Arrival* row);
-  const Arrival* Next() const;  // null: none is due
+  const Arrival* Next();  // null: none is due
   void EndGameFlow();
   void CheckFlow() const;
   void FlyMissingExperience() const;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Guard.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/TrackingEventData.h"
 #include "ui/flow/OrvellFlowHandler.h"
@@ -30,6 +31,17 @@ void SetOpen(const Feature& feature) {
   if (feature.opened) feature.opened();
 }
 
+void Check(const Feature& feature) {
+  auto& flags = Saved<FeatureUnlockData>();
+  const bool isDue = !(flags.*feature.isOpen) && feature.condition();
+  if (isDue && feature.isOffered && !feature.isOffered()) {
+    SetOpen(feature);
+  } else if (flags.*feature.isDue != isDue) {
+    flags.*feature.isDue = isDue;
+    flags.SetDirty();
+  }
+}
+
 }  // namespace
 
 bool Features::Add(const Feature& row) {
@@ -38,16 +50,7 @@ bool Features::Add(const Feature& row) {
 }
 
 void Features::CanShowNewFeatures() {
-  auto& flags = Saved<FeatureUnlockData>();
-  for (const Feature& each : Rows()) {
-    const bool isDue = !(flags.*each.isOpen) && each.condition();
-    if (isDue && each.isOffered && !each.isOffered()) {
-      SetOpen(each);
-    } else if (flags.*each.isDue != isDue) {
-      flags.*each.isDue = isDue;
-      flags.SetDirty();
-    }
-  }
+  for (const Feature& each : Rows()) engine::Guarded("a new feature", [&each] { Check(each); });
 }
 
 const Feature* Features::Next() {

@@ -9,6 +9,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/App.h"
+#include "engine/core/Guard.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Canvas.h"
@@ -41,6 +42,11 @@ constexpr PanelInfo kPanels[] = {{"store", &FeatureUnlockData::newFeaturePopupSh
                                  {"heroes", &FeatureUnlockData::newFeaturePopupHeroComplete},
                                  {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete}};
 constexpr int kCount = std::size(kPanels);
+
+// One that fails keeps neither the loading screen nor the lock of a slide.
+void Tell(CustomPanel& panel, void (CustomPanel::*call)()) {
+  if (!engine::Guarded("a panel of the menu", [&panel, call] { (panel.*call)(); })) panel.isReady = true;
+}
 
 }  // namespace
 
@@ -101,8 +107,8 @@ void NavMenuController::UpdatePanelPositions() {
     panel->Object().SetActive(isFree);
     panel->Get<engine::Rect>()->SetAnchoredPosition({GetPanelPosition(i), 0});
     if (!isFree || std::exchange(hasOpened[i], true)) continue;
-    panel->Activate();
-    if (i != currentPanelIndex) panel->Deactivate();
+    Tell(*panel, &CustomPanel::Activate);
+    if (i != currentPanelIndex) Tell(*panel, &CustomPanel::Deactivate);
   }
   MoveTo(-GetPanelPosition(currentPanelIndex));
 }
@@ -132,10 +138,10 @@ bool NavMenuController::ChangePanel(int index) {
   }
   ready = false;
   slideLock.Take();
-  Current().Deactivate();
+  Tell(Current(), &CustomPanel::Deactivate);
   currentPanelIndex = index;
   TrackingEventData::SendScreenEnterEvent(GetCurrentPanelName());
-  Current().Activate();
+  Tell(Current(), &CustomPanel::Activate);
   Slide();
   return true;
 }

@@ -30,6 +30,11 @@ Task<> ShowNothing() {
   *shown += 'n';
   co_return;
 }
+bool Fail() {
+  if (IsDue<'f'>()) throw Error("an author's slip");
+  return false;
+}
+ARRIVAL(Tutorial, &Fail, &ShowNothing);
 ARRIVAL(Rating, &IsDue<'r'>, &Show<'r'>);
 ARRIVAL(NewStage, &IsDue<'x'>, &Show<'x'>);
 ARRIVAL(NewFeature, &IsDue<'n'>, &ShowNothing);
@@ -63,7 +68,7 @@ TEST_F(ArrivalsTest, WhatIsDueIsShownInTurn) {
 }
 
 TEST_F(ArrivalsTest, WhatCantBeShownLeavesTheMenuFree) {
-  due = "xnr";
+  due = "xnfr";
   const Log::Capture log;
   Arrive();
   StepSeconds(2);

@@ -1,4 +1,5 @@
 #include "engine/content/SceneLoading.h"
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/world/Pointer.h"
 #include "menu/shell/NavMenuController.h"
@@ -12,8 +13,10 @@ namespace {
 
 class TestPanel final : public CustomPanel {
  public:
+  bool fails = false;
   void Activate() override {
     CustomPanel::Activate();
+    if (fails) throw Error("an author's slip");
     isReady = true;
   }
 };
@@ -112,6 +115,16 @@ TEST_F(NavMenuControllerTest, ALockIsGivenBackByWhoTookIt) {
   StepSeconds(1);
   EXPECT_EQ(Place(), 1080);  // the finger still rests there, and nothing stays between two panels
   other.GiveBack();
+}
+
+TEST_F(NavMenuControllerTest, APanelThatFailsCanBeLeft) {
+  static_cast<TestPanel&>(Panel(kTalents)).fails = true;
+  const Log::Capture log;
+  Menu().ChangePanel(kTalents);
+  StepSeconds(1);
+  EXPECT_FALSE(Menu().IsInputBlocked());
+  Drag(200, 4);
+  EXPECT_EQ(Menu().currentPanelIndex, kHome);
 }
 
 TEST_F(NavMenuControllerTest, WhatLiesAboveThePanelsKeepsItsTouches) {
