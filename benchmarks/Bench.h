@@ -37,7 +37,8 @@ bool TellKills(int kills, int player);
 // Whether run after run can be played in whatever way, without an error or anything left over: `./bench stuck`, with a
 // number so many.
 bool TellUnrest(int runs);
-// How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`. A name plays only that boss.
+// How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`. A name plays only
+// that boss.
 void TellBossFights(const std::string& part);
 // Whether what a map leads to can be won and lost: `./bench encounters`.
 void TellEncounters();

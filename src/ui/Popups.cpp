@@ -33,6 +33,13 @@ Canvas& Popups::Layer() {
   return **layer;
 }
 
+CustomPopup* Popups::Opened(const AssetRef& path) {
+  for (const Ref<CustomPopup>& each : (*made)[path.Path()]) {
+    if (each && each->isOpen) return each;
+  }
+  return nullptr;
+}
+
 CustomPopup* Popups::Find(const AssetRef& path) {
   Layer();
   std::vector<Ref<CustomPopup>>& copies = (*made)[path.Path()];

@@ -25,7 +25,8 @@ class Popups {
   static T* GetAnother(const engine::AssetRef& path) {
     return FindClosed(path)->Object().template Need<T>();
   }
-  static engine::Canvas& Layer();  // that they stand on
+  static CustomPopup* Opened(const engine::AssetRef& path);  // null when it is closed: nothing is made for the question
+  static engine::Canvas& Layer();                            // that they stand on
 
  private:
   static CustomPopup* Find(const engine::AssetRef& path);

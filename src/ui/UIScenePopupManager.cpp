@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/scenes/SceneTransitionManager.h"
+#include "engine/core/During.h"
 #include "engine/core/Guard.h"
 #include "ui/NavMenu.h"
 
@@ -14,18 +15,6 @@ COMPONENT(UIScenePopupManager);
 namespace {
 
 bool IsHome() { return *NavMenu::instance && (*NavMenu::instance)->currentPanelIndex == NavMenu::kHomePanel; }
-
-// Whatever ends the showing, popups that come later get their turn.
-class Busy {
- public:
-  explicit Busy(bool& ready) : ready(ready) { ready = false; }
-  ~Busy() { ready = true; }
-  Busy(const Busy&) = delete;
-  Busy& operator=(const Busy&) = delete;
-
- private:
-  bool& ready;
-};
 
 }  // namespace
 
@@ -53,7 +42,7 @@ void UIScenePopupManager::ShowPopup(CustomPopup* popup, int groupPriority, bool 
 Task<> UIScenePopupManager::TryShowPopups(bool isAdditive) {
   if (!isAdditive) co_await WaitUntil([this] { return ready; });
   if (*SceneTransitionManager::Loading) co_return;
-  const Busy busy(ready);
+  const engine::During showing(ready, false);  // then popups that came later get their turn
   while (!_buffer.empty() && IsHome()) co_await OpenInTurn(std::exchange(_buffer, {}), isAdditive);
 }
 

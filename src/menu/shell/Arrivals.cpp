@@ -5,6 +5,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
+#include "engine/core/During.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
 #include "engine/data/Numbers.h"
@@ -38,18 +39,6 @@ bool IsLevelBehind() {
 
 // What is presented at a time is all that moves.
 bool IsQuiet() { return *CustomPopup::delayerCount == 0 && !OrvellFlowHandler::IsFlowing(); }
-
-// Set until the end of its scope, whatever ends that.
-class During {
- public:
-  explicit During(bool& flag) : flag(flag) { flag = true; }
-  ~During() { flag = false; }
-  During(const During&) = delete;
-  During& operator=(const During&) = delete;
-
- private:
-  bool& flag;
-};
 
 }  // namespace
 
@@ -90,11 +79,11 @@ void Arrivals::Start() {
 
 void Arrivals::Update() {
   const bool isHome = (*NavMenuController::instance)->IsSceneReady() && !*SceneTransitionManager::Loading;
-  if (isHome && !showingAllPopups && (!popupsShown || AnyPopupsToShow())) ShowPopups();
+  if (isHome && !showingAllPopups && (!(*NavMenu::instance)->popupsShown || AnyPopupsToShow())) ShowPopups();
 }
 
 Task<> Arrivals::ShowPopups() {
-  const During during(showingAllPopups);
+  const engine::During during(showingAllPopups);
   co_await engine::WaitSecondsUnscaled(kPause);
   EndGameFlow();
   while (!*SceneTransitionManager::Loading) {
@@ -112,12 +101,11 @@ Task<> Arrivals::ShowPopups() {
     }
     co_await engine::WaitFrames(1);
   }
-  popupsShown = true;
   (*NavMenu::instance)->popupsShown = true;
 }
 
 Task<> Arrivals::Show(const Arrival* row) {
-  const During during(isShowing);
+  const engine::During during(isShowing);
   const int64_t begin = engine::Time::Frame();
   if (UIScenePopupManager* others = *UIScenePopupManager::instance) others->OnTutorialTrigger();
   try {

@@ -25,8 +25,7 @@ class Arrivals final : public engine::Component {
   engine::Ref<engine::SceneObject> flowTransform;  // where rewards fly from: the place of the hero
 
   bool AnyPopupsToShow();
-  bool IsBusy();                                    // the menu takes no touches
-  bool AreAllShown() const { return popupsShown; }  // it has come to its end once
+  bool IsBusy();  // the menu takes no touches
 
   void Start() override;
   void Update() override;
@@ -40,7 +39,7 @@ class Arrivals final : public engine::Component {
   void CheckFlow() const;
   void FlyMissingExperience() const;
 
-  bool showingAllPopups = false, isShowing = false, popupsShown = false;
+  bool showingAllPopups = false, isShowing = false;
   std::vector<const Arrival*> broken;  // until the next visit
 };
 

@@ -49,7 +49,7 @@ engine::Task<> SkillBars::Watch() {
   GameContext& game = Contexts::sharedInstance().game;
   const auto learned = game.GetGroup(M::AllOf({M::Skill, M::Level}));
   const auto evolved = game.GetGroup(M::AllOf({M::EvolveSkill, M::Evolved}));
-  co_await engine::WaitUntil([] { return *GameController::instance && (*GameController::instance)->IsBuilt(); });
+  co_await engine::WaitUntil(&GameController::HasWorld);
   for (GameEntity* skill : game.GetGroup(M::Skill).Copy()) skill->AddGameLevelListener(this);
   for (GameEntity* skill : learned.Copy()) OnLevel(*skill, skill->level().value);
   game.CreateEntity()->AddAnyEvolvedListener(this);

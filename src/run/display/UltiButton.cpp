@@ -12,7 +12,7 @@
 COMPONENT(UltiButton);
 
 engine::Task<> UltiButton::Watch() {
-  co_await engine::WaitUntil([] { return *GameController::instance && (*GameController::instance)->IsBuilt(); });
+  co_await engine::WaitUntil(&GameController::HasWorld);
   const auto ulti = Contexts::sharedInstance().game.ultiEntity();
   if (!ulti) {
     Object().SetActive(false);

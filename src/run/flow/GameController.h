@@ -38,6 +38,7 @@ class GameController final : public engine::Component {
   Phase phase = Phase::Loading;
   bool IsBuilt() const { return phase == Phase::Built || IsSeen(); }
   bool IsSeen() const { return phase == Phase::Seen; }
+  static bool HasWorld() { return *instance && (*instance)->IsBuilt(); }  // screens wait for that
 
   bool pausedUntilTouch = false;
   EncounterType currentEncounter = EncounterType::count;  // that a new run has, from the wave below on

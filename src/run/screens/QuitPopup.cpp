@@ -8,6 +8,8 @@ COMPONENT(QuitPopup);
 void QuitPopup::Quit() {
   GameStateContext& state = Contexts::sharedInstance().gameState;
   if (!state.hasGameOver()) state.SetGameOver(false, !state.hasRevive());  // who has fallen loses, nobody else does
-  for (const char* below : {"popups/pause", "popups/revive"}) Popups::Get(below)->Close();
+  for (const char* below : {"popups/pause", "popups/revive"}) {
+    if (CustomPopup* popup = Popups::Opened(below)) popup->Close();
+  }
   Close();
 }

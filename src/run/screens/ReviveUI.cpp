@@ -33,7 +33,7 @@ constexpr float kSecondsToGetUp = 0.6f;
 GameStateContext& State() { return Contexts::sharedInstance().gameState; }
 
 // Two fingers, or a tap while it closes, neither pay twice nor for a run that is lost or just being given up.
-bool IsUndecided() { return State().hasRevive() && !State().hasGameOver() && !Popups::Get("popups/quit")->isOpen; }
+bool IsUndecided() { return State().hasRevive() && !State().hasGameOver() && !Popups::Opened("popups/quit"); }
 
 RewardedAdData& Adverts() {
   return Saved<AdData>().GetRewardedAdData(RunKind::Current().IsBossRush() ? RewardedType::ReviveBossRush

@@ -9,10 +9,10 @@
 class CrowdLight final : public engine::Component {
  public:
   using Needs = engine::Picture;
-  int dense = 120, thin = 80;     // enemies in sight: from the one on it dims, below the other it lights up again
-  int densest = 300;              // then it is as dark as it gets,
+  int dense = 120, thin = 80;       // enemies in sight: from the one on it dims, below the other it lights up again
+  int densest = 300;                // then it is as dark as it gets,
   float dark = 0.62f, dim = 0.45f;  // so much; and so much at first
-  float seconds = 1;              // that a whole change takes
+  float seconds = 1;                // that a whole change takes
 
   void OnEnable() override;
   void Update() override;

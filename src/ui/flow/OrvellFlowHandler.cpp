@@ -87,17 +87,18 @@ void OrvellFlowHandler::OnDestroy() {
   }
 }
 
-double OrvellFlowHandler::AmountInAir(ItemType type) {
+template <class Function>
+double OrvellFlowHandler::SumInAir(Function&& isCounted) {
   double sum = 0;
   if (!*instance) return sum;
-  for (const auto& [item, amount] : (*instance)->inAir) sum += item->type == type ? amount : 0;
+  for (const auto& [item, amount] : (*instance)->inAir) sum += isCounted(*item) ? amount : 0;
   return sum;
 }
+double OrvellFlowHandler::AmountInAir(ItemType type) {
+  return SumInAir([type](const Item& item) { return item.type == type; });
+}
 double OrvellFlowHandler::AmountInAir(const Item& kind) {
-  double sum = 0;
-  if (!*instance) return sum;
-  for (const auto& [item, amount] : (*instance)->inAir) sum += item->IsExactlySame(kind) ? amount : 0;
-  return sum;
+  return SumInAir([&kind](const Item& item) { return item.IsExactlySame(kind); });
 }
 
 double& OrvellFlowHandler::InAir(const ItemPtr& item) {

@@ -66,6 +66,8 @@ class OrvellFlowHandler final : public engine::Component {
   void Arrive(Flight& flight, double value);
   void Land(const ItemPtr& item, double value);
   double& InAir(const ItemPtr& item);
+  template <class Function>
+  static double SumInAir(Function&& isCounted);
   void FlyToMenu(std::shared_ptr<const engine::Sprite> picture, engine::SceneObject* target, int count,
                  const DistortedMovementSettings& settings);
   bool IsSoundDue();
