@@ -19,6 +19,7 @@ ASSET(WaveList);
 namespace {
 
 constexpr const char* kKinds = "enemies/kinds/";
+constexpr const char* kUsualFirst = "enemies/kinds/walker";
 constexpr const char* kUsualHorde = "enemies/kinds/horde";  // for whom the numbers of hordes in waves/roles are made
 
 const ChapterWaveData& RoleAt(const WaveRoles& all, int number) {
@@ -65,6 +66,12 @@ const Map<std::string, float>* CastAt(const StageData& stage, int number) {
     if (from <= number) found = &shares;
   }
   return found;
+}
+
+// A list that stages share names the usual people. Each stage has its own in their place, as strong as they are.
+AssetRef OnStage(const StageData& stage, const AssetRef& usual) {
+  const AssetRef own = usual == kUsualFirst ? stage.t1EnemyRef : usual == kUsualHorde ? stage.t1AltEnemyRef : usual;
+  return own.IsValid() ? own : usual;
 }
 
 Map<std::string, int> Share(float count, const Map<std::string, float>& shares) {
@@ -177,7 +184,7 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
     const WaveBand& band = BandAt(number);
     wave.healthMultiplier *= band.healthMultiplier;
     wave.damageMultiplier *= band.damageMultiplier;
-    if (!wave.isHorde && !wave.enemies) AddCrowd(wave, band, CastAt(stage, number), stage.countMultiplier);
+    if (!wave.isHorde && !wave.enemies) AddCrowd(wave, band, CastAt(stage, number), stage);
   }
   AddSpecial(wave, number / 30, stage);
   for (const WaveChange& change : stage.changes) {
@@ -189,18 +196,18 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
 // A cast is as many as the band's enemies, and all together bear as much and hit as hard. So a stage that multiplies
 // its cast has more or fewer of them, each of them weaker or stronger.
 void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<std::string, float>* shares,
-                        float countMultiplier) {
+                        const StageData& stage) {
   const Crowd usual = shares ? CrowdOf(band.enemies) : Crowd();
   const Map<std::string, int> enemies = shares ? Share(usual.count, *shares) : band.enemies;
   wave.enemies = List<AssetRef>::New();
   wave.enemyCount = List<int>::New();
   for (const auto& [name, count] : enemies) {
-    wave.enemies.Add(kKinds + name);
+    wave.enemies.Add(shares ? kKinds + name : OnStage(stage, kKinds + name));
     wave.enemyCount.Add(count);
   }
   if (!shares) return;
   MakeAsStrong(wave, CrowdOf(enemies), usual);
-  wave.crowdHealth /= countMultiplier, wave.crowdDamage /= countMultiplier;
+  wave.crowdHealth /= stage.countMultiplier, wave.crowdDamage /= stage.countMultiplier;
 }
 
 // As many and as strong as on other stages, whoever they are.

@@ -36,7 +36,7 @@ struct WaveList {
  private:
   const WaveBand& BandAt(int number) const;
   static void AddCrowd(ChapterWaveData& wave, const WaveBand& band, const engine::Map<std::string, float>* shares,
-                       float countMultiplier);
+                       const StageData& stage);
   static void AddHorde(ChapterWaveData& wave, float countMultiplier);
   static void AddSpecial(ChapterWaveData& wave, int part, const StageData& stage);
   std::shared_ptr<const WaveRoles> roles;

@@ -95,7 +95,7 @@ void Pool::MakeSomebody(SceneObject& object) {
   auto* picture = object.Need<Picture>();
   picture->picture = people[made % people.Count()];
   picture->size *= BreadthInCrowd(made);
-  if (!picture->feet.IsValid()) picture->pivot += OffsetInFlock(made);
+  if (!picture->feet.IsValid() && picture->pivot.y < 0) picture->pivot += OffsetInFlock(made);
   made++;
 }
 

@@ -57,6 +57,15 @@ TEST_F(WaveListTest, ACastIsAsStrongAsTheUsualEnemies) {
   }
 }
 
+TEST_F(WaveListTest, AStageHasPeopleOfItsOwn) {
+  const auto firstOf = [this](const char* lines) { return With(lines)->stageWaveData[5].enemies[0].Path(); };
+  EXPECT_EQ(firstOf(R"(, "t1EnemyRef": "enemies/kinds/owl")"), "enemies/kinds/owl");
+  EXPECT_EQ(firstOf(""), "enemies/kinds/walker");
+  // Who writes a cast says who comes.
+  EXPECT_EQ(firstOf(R"(, "t1EnemyRef": "enemies/kinds/owl", "cast": { "0": { "walker": 1 } })"),
+            "enemies/kinds/walker");
+}
+
 TEST_F(WaveListTest, AHordeIsAsStrongWhoeverItIs) {
   const auto stage = With(R"(, "cast": { "0": { "walker": 1 } },
     "changes": [{ "at": [49], "wave": { "enemies": ["enemies/kinds/heavy"] } }])");
