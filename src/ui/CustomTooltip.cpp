@@ -13,7 +13,7 @@ COMPONENT(CustomTooltip);
 
 namespace {
 
-constexpr float kEdge = 50;  // kept free at the sides of the screen
+constexpr float kEdgeAbove = 50;
 
 Static<Ref<Canvas>> above;
 
@@ -95,8 +95,8 @@ void CustomTooltip::UpdateVisuals() {
   LayoutFirst(*Get<Rect>());
   LayoutNow(*Get<Rect>());
   const Rect::Box box = contentRt->BoxIn(screen);
-  const float edge = useTooltipCanvas ? kEdge : 0;
-  const float beyondLeft = screen.Low().x + edge - box.low.x, beyondRight = box.high.x - (screen.High().x - edge);
+  const float free = useTooltipCanvas ? std::max(edge, kEdgeAbove) : edge;
+  const float beyondLeft = screen.Low().x + free - box.low.x, beyondRight = box.high.x - (screen.High().x - free);
   contentRt->SetAnchoredPosition(
       {std::max(beyondLeft, 0.0f) - std::max(beyondRight, 0.0f), contentRt->AnchoredPosition().y});
 }

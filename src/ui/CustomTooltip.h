@@ -11,6 +11,7 @@ class CustomTooltip final : public engine::Component {
   engine::Ref<engine::Rect> contentRt, arrow;
   bool useTooltipCanvas = false;     // above everything else, where no list cuts it off
   bool lockContentPosition = false;  // the content stays where it is
+  float edge = 0;                    // kept free at the sides of the screen
 
   void Open(bool flipped = false);  // flipped: hangs below
   void Open(float x);               // the arrow there
@@ -21,7 +22,7 @@ class CustomTooltip final : public engine::Component {
 
   void Update() override;
   void OnDisable() override;
-  RECORD(CustomTooltip, cg, contentRt, arrow, useTooltipCanvas, lockContentPosition)
+  RECORD(CustomTooltip, cg, contentRt, arrow, useTooltipCanvas, lockContentPosition, edge)
   ACTIONS(CustomTooltip, Toggle, Close)
 
  private:

@@ -1,18 +1,21 @@
 #pragma once
 #include "engine/content/Action.h"
-#include "engine/core/Component.h"
 #include "engine/ui/Text.h"
 
-// Shows which quality of the picture the player has chosen, and lets him choose the next one. It counts from the next
-// run on.
+// The player's wish for the quality of the picture: automatic, low or high, side by side. It counts from the next run
+// on.
 class GraphicsButton final : public engine::Component {
  public:
-  engine::Ref<engine::Text> text;
-  void Toggle();
-  void Start() override { Refresh(); }
-  RECORD(GraphicsButton, text)
-  ACTIONS(GraphicsButton, Toggle)
+  engine::List<engine::Ref<engine::Text>> choices;  // in that order
+  engine::Ref<engine::Rect> light;                  // slides below the chosen one
+  engine::Color quiet;                              // of the others
+
+  void Choose(int choice);
+  void Toggle();  // the next one
+  void Start() override { Refresh(0); }
+  RECORD(GraphicsButton, choices, light, quiet)
+  ACTIONS(GraphicsButton, Choose, Toggle)
 
  private:
-  void Refresh();
+  void Refresh(float seconds);
 };

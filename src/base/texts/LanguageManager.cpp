@@ -1,5 +1,6 @@
 #include "base/texts/LanguageManager.h"
 
+#include <algorithm>
 #include <array>
 #include <map>
 
@@ -38,13 +39,15 @@ const std::map<int, Language> kLanguages{
     {12, {"esES", "Español", "es"}}, {92, {"idID", "Bahasa Indonesia", "id"}},
 };
 
+std::string PathOf(const Language& language) { return std::string("texts/") + language.codeName; }
+
 engine::Static<int> chosen{kEnglish};
 engine::Static<std::map<int, std::shared_ptr<const Translations>>> loaded;
 
 std::string Find(const std::string& id, const std::string& grid, int language) {
   const auto known = kLanguages.find(language);
   if (grid != "Translations" || known == kLanguages.end()) return "";
-  const std::string path = std::string("texts/") + known->second.codeName;
+  const std::string path = PathOf(known->second);
   std::shared_ptr<const Translations>& translations = (*loaded)[language];
   if (!translations && engine::Assets::IsHere(path)) {
     translations = std::make_shared<Translations>();  // stays when the download is faulty: English serves
@@ -99,6 +102,19 @@ void LanguageManager::ChangeLanguage(int newLanguage) {
   engine::Preferences::SetInt(SavePrefix::selectedLanguage, newLanguage);
   engine::Guarded("saving the language", engine::Preferences::Save);
   (*OnLanguageChange)();
+}
+
+std::vector<int> LanguageManager::SupportedLanguages() {
+  std::vector<int> all;
+  for (const auto& [code, each] : kLanguages) {
+    if (engine::Assets::IsHere(PathOf(each))) all.push_back(code);
+  }
+  return all;
+}
+
+int LanguageManager::CurrentLanguage() {
+  const std::vector<int> all = SupportedLanguages();
+  return all.empty() || std::ranges::find(all, *chosen) != all.end() ? *chosen : all.front();
 }
 
 std::string LanguageManager::GetLanguageName(int langCode) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
@@ -22,6 +23,8 @@ class LanguageManager {
 
   static void SetLanguageInitial();  // the one chosen before, else the device's
   static void ChangeLanguage(int newLanguage);
+  static std::vector<int> SupportedLanguages();  // those that have texts
+  static int CurrentLanguage();                  // the chosen one; when that has no texts, the first that has
   static std::string GetLanguageName(int langCode);
   static std::string GetCodeName(int langCode);  // "enUS", for services and files
 

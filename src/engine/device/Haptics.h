@@ -10,6 +10,7 @@ ENUM(HapticPreset, Selection, Success, Warning, Failure, LightImpact, MediumImpa
 // Short knocks for the hand. No desktop has them: asking for one only tells who listens, and heeds the settings.
 class Haptics {
  public:
+  static bool AreThere() { return false; }
   static void Play(HapticPreset preset);
   static Event<HapticPreset>& OnPlay();
 };

@@ -1,7 +1,7 @@
 #include "menu/shell/TopMenu.h"
 
 #include "menu/shell/NavMenuController.h"
-#include "ui/CustomPopup.h"
+#include "ui/Popups.h"
 
 COMPONENT(TopMenu);
 
@@ -19,6 +19,8 @@ void TopMenu::Close() {
   StopListening();
   menu->Play("close");
 }
+
+void TopMenu::OpenPopup(const std::string& path) { Popups::Open(path); }
 
 void TopMenu::OnClickCustomButton(ButtonCategory category) {
   if (category != ButtonCategory::TOPMENU) Close();

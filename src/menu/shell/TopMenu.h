@@ -13,11 +13,12 @@ class TopMenu final : public engine::Component {
   void Open();  // not over a popup
   void Close();
   void Toggle() { open ? Close() : Open(); }
+  void OpenPopup(const std::string& path);  // for its buttons
   bool IsOpen() const { return open; }
 
   void OnDisable() override;
   RECORD(TopMenu, menu)
-  ACTIONS(TopMenu, Toggle, Close)
+  ACTIONS(TopMenu, Toggle, Close, OpenPopup)
 
  private:
   void OnClickCustomButton(ButtonCategory category);

@@ -12,8 +12,9 @@ namespace brennet {
 struct ServicesSettings {
   std::string serverTimeHost, cloudHost;  // "https://…", up to the path
   std::string storeHost;                  // where new versions are to be had; the same
-  std::string communityAddress;           // where players meet
-  RECORD(ServicesSettings, serverTimeHost, cloudHost, storeHost, communityAddress)
+  // Pages that the game opens; what has no address has no button. Where players meet, terms of use, privacy policy.
+  std::string communityAddress, termsAddress, privacyAddress;
+  RECORD(ServicesSettings, serverTimeHost, cloudHost, storeHost, communityAddress, termsAddress, privacyAddress)
 
   static std::shared_ptr<const ServicesSettings> Shipped();  // assets/settings/services
 };

@@ -166,6 +166,10 @@ void TrackingEventData::SendScreenEnterEvent(const std::string& screenName) {
   SendPlayerStateEvent();
 }
 
+void TrackingEventData::SendButtonClickedEvent(const std::string& button, const std::string& panel) {
+  OrvellFramework::TrackEvent("button_clicked", {{"button", button}, {"context", panel}});
+}
+
 void TrackingEventData::SendPlayerStateEvent() {
   const auto& wallet = Saved<CurrencyData>();
   const auto& gear = Saved<GearsData>();

@@ -61,6 +61,7 @@ class TrackingEventData : public Savable {
   static void SendChestOpenEvent(const std::string& spendType, const Items& rewardItems, ContextCategory category);
   static void SendTutorialEvent(const std::string& step, const Items& rewards);  // none: no list at all
   static void SendScreenEnterEvent(const std::string& screenName);               // with the player's state
+  static void SendButtonClickedEvent(const std::string& button, const std::string& panel);  // of the menu
   static void SendPlayerStateEvent();                                            // what he has and wears
 
   // A run's events; written in run/, where it is known.

@@ -28,6 +28,7 @@ class NavMenuControllerTest : public PlayerTest {
 
   NavMenuControllerTest() {
     LoadSceneNow("scenes/UIScene");
+    Menu().panelPadding = 0;
     Build(kShop), Build(kInventory), Build(kTalents);
     auto& features = Saved<FeatureUnlockData>();
     features.newFeaturePopupShopComplete = features.newFeaturePopupUpgradesComplete = true;
@@ -36,9 +37,15 @@ class NavMenuControllerTest : public PlayerTest {
   }
   static NavMenuController& Menu() { return **NavMenuController::instance; }
   static CustomPanel& Panel(int index) { return *Menu().panelParent->Object().Child(index)->Get<CustomPanel>(); }
+  // In place of what stands there.
   static void Build(int index) {
-    SceneObject* place = Menu().panelParent->Object().Child(index);
-    if (!place->Get<Rect>()) place->Add<Rect>();
+    SceneObject& all = Menu().panelParent->Object();
+    SceneObject* before = all.Child(index);
+    before->SetParent(nullptr);
+    before->Destroy();
+    SceneObject* place = SceneObject::Make("panel", &all);
+    place->SetSiblingIndex(index);
+    place->Add<Rect>();
     place->Add<TestPanel>();
   }
   static float Place() { return Menu().panelParent->AnchoredPosition().x; }

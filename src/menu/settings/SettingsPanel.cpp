@@ -1,0 +1,64 @@
+#include "menu/settings/SettingsPanel.h"
+
+#include "base/settings/OrvellFramework.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/device/Device.h"
+#include "engine/device/Haptics.h"
+#include "menu/settings/Links.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/progress/TrackingEventData.h"
+#include "ui/Popups.h"
+#include "ui/ToastManager.h"
+
+using orvell::OrvellFramework;
+
+COMPONENT(SettingsPanel);
+
+namespace {
+
+constexpr size_t kWholeId = 9, kShownOfId = 10;  // letters: of one that is shown whole, and of a longer one
+
+}  // namespace
+
+void SettingsPanel::Open() {
+  if (isOpen) return;
+  LanguageManager::OnLanguageChange->Remove(this, &SettingsPanel::SetLanguageString);
+  LanguageManager::OnLanguageChange->Add(this, &SettingsPanel::SetLanguageString);
+  SetLanguageString();
+  SetGetUID();
+  version->Show("ui_settings_version", engine::Device::Version());
+  vibration->SetActive(engine::Haptics::AreThere());
+  language->SetActive(LanguageManager::SupportedLanguages().size() > 1);
+  help->SetActive(Links::IsThere(Links::Community()));
+  terms->SetActive(Links::IsThere(Links::Terms()));
+  privacy->SetActive(Links::IsThere(Links::Privacy()));
+  links->SetActive(help->IsActive() || terms->IsActive() || privacy->IsActive());
+  CustomPopup::Open();
+}
+
+void SettingsPanel::SetLanguageString() {
+  languageText->SetText(LanguageManager::GetLanguageName(LanguageManager::CurrentLanguage()));
+}
+
+// Before the first login there is none.
+void SettingsPanel::SetGetUID() {
+  const std::string id = OrvellFramework::GetBrennetAccountId();
+  playerIdText->SetText(id.size() > kWholeId ? id.substr(0, kShownOfId) + "..." : id);
+  player->SetActive(!id.empty());
+}
+
+void SettingsPanel::CopyUID() {
+  SetGetUID();
+  engine::Device::CopyText(OrvellFramework::GetBrennetAccountId());
+  ToastManager::Show("ui_settings_playerIdCopied");
+}
+
+void SettingsPanel::ShowTos() { engine::Device::OpenAddress(Links::Terms()); }
+void SettingsPanel::ShowPrivacyPolicy() { engine::Device::OpenAddress(Links::Privacy()); }
+
+void SettingsPanel::OpenDiscord() {
+  TrackingEventData::SendButtonClickedEvent("help", (*NavMenuController::instance)->GetCurrentPanelName());
+  Links::OpenCommunity();
+}
+
+void SettingsPanel::OpenLanguageSelectPopup() { Popups::Open("popups/languages"); }

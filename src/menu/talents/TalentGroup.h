@@ -1,0 +1,56 @@
+#pragma once
+#include <memory>
+
+#include "engine/core/List.h"
+#include "engine/ui/Text.h"
+#include "menu/talents/TalentButton.h"
+#include "menu/talents/TalentWays.h"
+
+// A floor of the talents' tower: what a level of the account opens. Floors are used again for others as the tower
+// scrolls.
+class TalentGroup final : public engine::Component {
+ public:
+  using Needs = engine::Rect;
+  int id = 0;  // its place in the record, from 0
+
+  engine::List<engine::Ref<TalentButton>> talents;  // in the order of the record, the great one last
+  engine::Ref<TalentWays> ways;
+  engine::Ref<engine::Image> wall, ledge, plate;
+  engine::Ref<engine::Text> levelText;
+  engine::Ref<engine::SceneObject> lock, fires, news;  // of its level; the torches' flames; a flash as light enters
+  // Of a floor that the player's level has reached, and of the others.
+  struct Look {
+    engine::Color wall, ledge;
+    engine::AssetRef plate;
+    RECORD(Look, wall, ledge, plate)
+  };
+  Look reached, closed;
+  float height = 990, heightWithMajor = 1380;  // units
+  float ledgeLow = 0, ledgeHigh = 0;           // where the ledge is that it stands on
+
+  float HeightOf(const TalentGroupData& group) const { return group.HasMajorNode() ? heightWithMajor : height; }
+  void InitializeTalents(int newId);
+  void UpdateTalents();
+  // Light runs from a talent that was just bought to those that it opens, on the next floor too.
+  void ShowPurchase(int talent, TalentGroup* next);
+
+  engine::Event<int> OnTalentPressed;
+
+  void Awake() override;
+  RECORD(TalentGroup, talents, ways, wall, ledge, plate, levelText, lock, fires, news, reached, closed, height,
+         heightWithMajor, ledgeLow, ledgeHigh)
+
+ private:
+  const TalentGroupData& Data() const;
+  TalentState StateOf(int talent) const;
+  void Refresh(int talent);
+  bool IsLast(int talent) const;  // it leads to the next floor
+  void ShowWays();
+  void Enter();
+
+  engine::Vec2 PlaceOf(int talent) const;
+  TalentWays::Way WayIn(int talent) const;
+  TalentWays::Way WayOut(int talent) const;
+  TalentWays::Way WayUp(int talent) const;  // as far as it goes without others of its row
+  TalentWays::Way Between(int from, int to) const;
+};

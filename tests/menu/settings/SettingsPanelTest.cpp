@@ -1,0 +1,98 @@
+#include "Finger.h"
+#include "base/save/SavePrefix.h"
+#include "base/settings/SettingsSaveData.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/content/SceneLoading.h"
+#include "engine/data/Preferences.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Button.h"
+#include "menu/settings/SettingsPanel.h"
+#include "partners/brennet/Server.h"
+#include "player/economy/CurrencyData.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+#include "ui/ToastManager.h"
+
+using namespace engine;
+
+namespace {
+
+class SettingsPanelTest : public RunGame {
+ protected:
+  void Open(const char* popup = "popups/settings") {
+    LoadSceneNow("scenes/UIScene");
+    StepSeconds(0.5);
+    Popups::Open(popup);
+    StepSeconds(1);
+  }
+  static void TapOn(const char* button) {
+    Finger::Tap(button);
+    StepSeconds(0.4);
+  }
+  static std::string TextOf(const char* object) { return SceneObject::Find(object)->Get<Text>()->Shown(); }
+  static bool CanSee(const char* object) { return SceneObject::Find(object); }
+};
+
+TEST_F(SettingsPanelTest, EachSwitchTurnsItsSetting) {
+  Open();
+  const auto& settings = Saved<SettingsSaveData>();
+  TapOn("sound");
+  EXPECT_TRUE(settings.soundMuted);
+  TapOn("sound");
+  EXPECT_FALSE(settings.soundMuted);
+  TapOn("joystick");
+  EXPECT_TRUE(settings.joystickDisabled);
+  TapOn("high");
+  EXPECT_EQ(settings.graphics, 2);
+  TapOn("auto");
+  EXPECT_EQ(settings.graphics, 0);
+  EXPECT_FALSE(CanSee("links"));     // no address is known
+  EXPECT_FALSE(CanSee("language"));  // there is only one
+}
+
+TEST_F(SettingsPanelTest, EveryTextFollowsTheLanguage) {
+  CopyAssets();
+  WriteAsset("texts/deDE.json",
+             R"({"kind": "Translations", "texts": {"ui_settings": "Einstellungen", "ui_settings_sound": "Ton",
+              "ui_home_play": "Spielen", "ui_settings_version": "Ausgabe {0}"}})");
+  Open();
+  EXPECT_EQ(TextOf("languageText"), "English");
+  TapOn("languages");
+  StepSeconds(0.5);
+  std::vector<Button*> rows;
+  for (Button* each : Finger::FindAll()) {
+    if (each->Object().Name() == "languages-row") rows.push_back(each);
+  }
+  ASSERT_EQ(rows.size(), 2u);
+  Finger::Tap(*rows[1]);
+  StepSeconds(0.4);
+  EXPECT_EQ(TextOf("languageText"), "Deutsch");
+  EXPECT_EQ(SceneObject::Find("sound")->FindDescendant("nameText")->Get<Text>()->Shown(), "Ton");
+  EXPECT_EQ(SceneObject::Find("play")->FindDescendant("text")->Get<Text>()->Shown(), "Spielen");
+  EXPECT_TRUE(TextOf("version").starts_with("Ausgabe"));
+  EXPECT_EQ(SceneObject::Find("music")->FindDescendant("nameText")->Get<Text>()->Shown(), "Music");  // has no word yet
+}
+
+TEST_F(SettingsPanelTest, TheFirstVisitToTheCommunityPaysOnce) {
+  auto& addresses = const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped());
+  addresses.cloudHost = addresses.communityAddress = "nowhere";
+  Device::SetReachability(Reachability::None);
+  Open("popups/community");
+  const int before = Saved<CurrencyData>().gem;
+  TapOn("join");
+  StepSeconds(2);
+  EXPECT_EQ((*ToastManager::instance)->text->Shown(), "No connection");
+  EXPECT_EQ(Saved<CurrencyData>().gem, before);
+  Device::SetReachability(Reachability::Local);
+  TapOn("join");
+  TapOn("join");
+  StepSeconds(2);
+  const int after = Saved<CurrencyData>().gem;
+  EXPECT_GT(after, before);
+  EXPECT_EQ(Preferences::GetInt(SavePrefix::discordJoined, 0), 1);
+  TapOn("join");
+  StepSeconds(2);
+  EXPECT_EQ(Saved<CurrencyData>().gem, after);
+}
+
+}  // namespace
