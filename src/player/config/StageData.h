@@ -24,15 +24,36 @@ struct EventData {
   RECORD(EventData, type, chance, maxRepeat, delay, enemies, enemyCount, speed)
 };
 
+ENUM(HordeWay, AROUND, RING);
+
+// How a horde comes: who is in it beside the stage's own kind, and from where.
+struct HordeData {
+  std::string text;                     // its key: what the player reads before
+  engine::Map<std::string, int> oneIn;  // kinds below enemies/kinds: every so manieth is one of them
+  HordeWay from = HordeWay::AROUND;
+  float gap = 0;  // degrees that a ring leaves open
+  RECORD(HordeData, text, oneIn, from, gap)
+};
+
+// Of the stage's horde, beside a boss: so weak that one blow ends them, so slow that they arrive over the whole fight.
+struct CompanyData {
+  int count = 0;
+  float health = 1, speed = 1;  // parts of their kind's
+  RECORD(CompanyData, count, health, speed)
+};
+
 struct ChapterWaveData {
   engine::List<EventData> eventData;
-  engine::List<engine::AssetRef> enemies;  // a horde is made of the first
+  engine::List<engine::AssetRef> enemies;  // behind a boss: his company
   engine::List<engine::AssetRef> elites;
   engine::List<int> enemyCount;  // of each kind, before the factors of wave and stage
   float healthMultiplier = 1, damageMultiplier = 1, countMultiplier = 1;
   // For its usual enemies alone, not for elites and bosses: so a stage's cast comes out as strong as any other. Worked
   // out when the stage is loaded.
   float crowdHealth = 1, crowdDamage = 1;
+  std::string horde;  // by its name in stages/waves/roles; without one it comes from all sides
+  HordeData hordeData;
+  CompanyData company;  // of a boss for whom the stage names no guests
   float duration = 10;  // seconds; 8 stands for the duration that is set remotely
   bool isHorde = false, isBoss = false, isElite = false;
   bool preHorde = false, preElite = false, preBoss = false;  // the player is warned of what comes next
@@ -41,8 +62,9 @@ struct ChapterWaveData {
 
   float GetDuration(float waveDuration) const;
   RECORD(ChapterWaveData, eventData, enemies, elites, enemyCount, healthMultiplier, damageMultiplier, countMultiplier,
-         (crowdHealth, engine::NotStored()), (crowdDamage, engine::NotStored()), duration, isHorde, isBoss, isElite,
-         preHorde, preElite, preBoss, resetCam, isFirstMilestone, isSecondMilestone, isFinalMilestone)
+         (crowdHealth, engine::NotStored()), (crowdDamage, engine::NotStored()), horde,
+         (hordeData, engine::NotStored()), company, duration, isHorde, isBoss, isElite, preHorde, preElite, preBoss,
+         resetCam, isFirstMilestone, isSecondMilestone, isFinalMilestone)
 };
 
 // What some waves of a stage are beside, or instead of, what they are on all stages.

@@ -1,18 +1,10 @@
 #include "run/bosses/BossSpawnSystem.h"
 
 #include "run/state/RunKind.h"
-#include "run/world/Walls.h"
+#include "run/waves/BossCage.h"
 
 using engine::Vec3;
 using M = GameMatcher;
-
-namespace {
-
-constexpr float kHalf = 15;  // of a cage whose size is 1
-constexpr float kSize = 1.4f, kEnlarged = 1.7f;
-constexpr Vec3 kFromHero(0.05f, 7, 0);
-
-}  // namespace
 
 void MakeCage(GameEntity& cage, float size, bool isRound) {
   cage.isBossCage(true);
@@ -45,8 +37,8 @@ GameEntity& BossSpawnSystem::AddEntrance(const GameEntity& boss) const {
 }
 
 Vec3 BossSpawnSystem::AddCage() const {
-  const float size = rush ? rush->cageStartingScale : game.hasTalentEnlarge() ? kEnlarged : kSize, half = kHalf * size;
-  const Vec3 middle = WallUtils::MoveInside(game, game.playerEntity()->position().value + kFromHero, half);
+  const float size = rush ? rush->cageStartingScale : BossCage::GetSize(game);
+  const Vec3 middle(BossCage::Around(game, size).Center, 0);
   GameEntity& cage = *game.CreateEntity();
   cage.AddPosition(middle);
   MakeCage(cage, size, rush.has_value());

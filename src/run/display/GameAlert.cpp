@@ -20,9 +20,9 @@ constexpr struct {
 }  // namespace
 
 // It is heard even when nobody is to be warned any more.
-void GameAlert::Show(int type) {
+void GameAlert::Warn(int type, const std::string& key) {
   const auto& kind = kKinds[type];
-  Begin({type, kind.text, "", "alert"});
+  Begin({type, key.empty() ? kind.text : key, "", "alert"});
   Tweens::Delay(Object().Parent(), kDelay, [sound = kind.sound] { SfxManager::PlayCoreSfx(sound); });
 }
 

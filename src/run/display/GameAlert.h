@@ -16,7 +16,8 @@ class GameAlert final : public engine::Component {
   engine::List<engine::Ref<engine::SceneObject>> icons;  // and a picture
   engine::Ref<engine::SceneObject> content;
 
-  void Show(int type);                          // after a moment
+  void Show(int type) { Warn(type, ""); }       // after a moment
+  void Warn(int type, const std::string& key);  // with a text of its own, if there is one
   void Show(int type, const std::string& str);  // at once, in place of what is there
   void Close();
   void Hide() { content->SetActive(false); }  // for as long as something else needs the place

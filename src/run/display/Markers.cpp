@@ -1,8 +1,11 @@
 #include "run/display/Markers.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/core/Time.h"
+#include "engine/data/Preferences.h"
 #include "player/config/GameSettings.h"
+#include "run/state/Display.h"
 #include "run/world/PoolManager.h"
 
 using ecs::EntityRef;
@@ -66,9 +69,20 @@ void Tracker::Update() {
   FadeTo(entity && !way.isInSight ? 1 : 0);
   if (!entity && cg->alpha == 0) return GiveBack(*this);
   if (way.isInSight) return;
+  Explain();
   arrival = std::min(1.0f, arrival + Time::Delta() / kArrivalSeconds);
   rectTransform->SetAnchoredPosition(way.place * arrival * (2 - arrival));
   ShowDistance(way.direction);
+}
+
+// Once in a player's life, in place of no warning: a badge alone says nothing.
+void Tracker::Explain() {
+  const auto wave = Contexts::sharedInstance().gameState.waveEntity();
+  if (!entity || entity->isChest() || !wave || wave->isPreSpecial()) return;
+  const char* text = entity->isEventMap() ? "ui_run_map" : "ui_run_mapLeads";
+  if (engine::Preferences::GetInt(text) != 0) return;
+  engine::Preferences::SetInt(text, 1);
+  Display::ShowTutorial(LanguageManager::GetString(text));
 }
 
 void Tracker::ShowDistance(Vec2 direction) {

@@ -18,6 +18,7 @@ class Tracker final : public EdgeMarker, public IStopTrackingListener {
 
  private:
   void ShowDistance(engine::Vec2 direction);
+  void Explain();
   ecs::EntityRef<GameEntity> entity;  // none: it is going
   engine::Vec3 targetPos{0};
   float arrival = 0;  // it comes from the hero: 1 at the edge

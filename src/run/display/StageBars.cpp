@@ -10,6 +10,7 @@
 #include "player/config/StageData.h"
 #include "run/state/EnemyData.h"
 #include "run/state/RunKind.h"
+#include "run/waves/Tutorial.h"
 
 COMPONENT(StageProgressBar);
 COMPONENT(BossBar);
@@ -70,7 +71,8 @@ void BossBar::Show(bool isFight) {
 void Timer::Start() { Contexts::sharedInstance().gameState.CreateEntity()->AddAnyTimeListener(this); }
 
 void Timer::OnAnyTime(GameStateEntity&, float value) {
-  totalTime = value;
-  const int seconds = static_cast<int>(value);
+  if (Tutorial::AwaitsFirstSteps(Contexts::sharedInstance().gameState)) begin = value;
+  totalTime = value - begin;
+  const int seconds = static_cast<int>(totalTime);
   if (std::exchange(shown, seconds) != seconds) text->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
 }

@@ -35,7 +35,7 @@ class BossBar final : public engine::Component, public IGameAnyBossListener, pub
   bool isShown = false;
 };
 
-// For how long the run has gone on.
+// For how long the run has gone on, since the player's first steps.
 class Timer final : public engine::Component, public IAnyTimeListener {
  public:
   engine::Ref<engine::Text> text;
@@ -46,6 +46,6 @@ class Timer final : public engine::Component, public IAnyTimeListener {
   RECORD(Timer, text)
 
  private:
-  float totalTime = 0;
+  float totalTime = 0, begin = 0;
   int shown = -1;  // in whole seconds
 };

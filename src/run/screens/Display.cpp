@@ -16,7 +16,7 @@ void Tell(void (InGameUIManager::*what)(Parameters...), Arguments... arguments) 
 
 }  // namespace
 
-void Display::ShowAlert(Alert kind) { Tell(&InGameUIManager::ShowAlert, kind); }
+void Display::ShowAlert(Alert kind, const std::string& text) { Tell(&InGameUIManager::ShowAlert, kind, text); }
 void Display::ShowTutorial(const std::string& text) { Tell(&InGameUIManager::ShowTutorial, text); }
 void Display::CloseAlert() { Tell(&InGameUIManager::CloseAlert); }
 

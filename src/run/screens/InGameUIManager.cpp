@@ -147,7 +147,9 @@ void InGameUIManager::UpdateGoldText(bool animate) {
   animate ? void(goldText->CountTo(total)) : goldText->Show(total);
 }
 
-void InGameUIManager::ShowAlert(Display::Alert kind) { gameAlert->Show(static_cast<int>(kind)); }
+void InGameUIManager::ShowAlert(Display::Alert kind, const std::string& text) {
+  gameAlert->Warn(static_cast<int>(kind), text);
+}
 void InGameUIManager::ShowTutorial(const std::string& text) { gameAlert->Show(0, text); }
 void InGameUIManager::CloseAlert() { gameAlert->Close(); }
 

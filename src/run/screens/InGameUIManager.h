@@ -33,7 +33,7 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
   void UpdateGoldText(bool animate);  // whenever he found some
   float GetTotalGoldGained() const { return totalGoldGained; }
 
-  void ShowAlert(Display::Alert kind);  // who comes next
+  void ShowAlert(Display::Alert kind, const std::string& text = "");  // who comes next
   void ShowTutorial(const std::string& text);
   void CloseAlert();
 

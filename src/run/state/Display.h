@@ -8,8 +8,8 @@ class GameStateSaveData;
 namespace Display {
 
 enum class Alert { Horde, Elite, Boss };
-void ShowAlert(Alert kind);                  // who comes next
-void ShowTutorial(const std::string& text);  // in the same place: what a new player has to do
+void ShowAlert(Alert kind, const std::string& text = "");  // who comes next; the key of a text of its own, if any
+void ShowTutorial(const std::string& text);                // in the same place: what a new player has to do
 void CloseAlert();
 void EndTutorial();  // from here on this is a usual run, and counts as one
 

@@ -40,6 +40,10 @@ void Count(const char* step) { TrackingEventData::SendTutorialEvent(step, {}); }
 
 }  // namespace
 
+bool Tutorial::AwaitsFirstSteps(GameStateContext& state) {
+  return state.hasTutorial() && state.tutorial().value <= Walk;
+}
+
 TutorialWaveSpawnSystem::TutorialWaveSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.gameState.CreateCollector(GameStateMatcher::Wave)),
       game(contexts.game),

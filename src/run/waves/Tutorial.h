@@ -7,6 +7,12 @@
 // A new player's first run begins with two waves of its own and four steps: the hero walks, fights and gathers gems.
 // Then it goes on as any other run.
 
+namespace Tutorial {
+
+bool AwaitsFirstSteps(GameStateContext& state);  // nothing has begun for the player yet
+
+}  // namespace Tutorial
+
 class TutorialWaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
  public:
   explicit TutorialWaveSpawnSystem(Contexts& contexts);

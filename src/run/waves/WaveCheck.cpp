@@ -6,6 +6,7 @@
 #include <numeric>
 #include <tuple>
 
+#include "base/texts/LanguageManager.h"
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
@@ -208,6 +209,7 @@ class WaveCheck {
   }
 
   void CheckCrowd(int number, const ChapterWaveData& wave, const StageData& stage) {
+    if (wave.isHorde && WaveList::IsGuest(stage, number, 0)) Tell("wave {}: a horde has no guests", number);
     float all = 0;
     for (int i = 0; i < wave.enemyCount.Count(); i++) {
       const int count = wave.enemyCount[i];
@@ -298,7 +300,8 @@ class WaveCheck {
     }
     if (bosses != wave.isBoss) Tell("wave {}: it has {} bosses, not {}", number, bosses, int{wave.isBoss});
     if (wave.duration < 0 || wave.duration > kLongestWave) Tell("wave {}: it can't last {} s", number, wave.duration);
-    if (wave.isHorde && wave.enemies.Count() > 1) Tell("wave {}: a horde is of one kind, and has no guests", number);
+    if (wave.isHorde && !wave.hordeData.text.empty() && LanguageManager::GetEnglishString(wave.hordeData.text).empty())
+      Tell("wave {}: there is no text '{}' for the horde '{}'", number, wave.hordeData.text, wave.horde);
     if (wave.isHorde && (!wave.enemies || wave.enemyCount[0] <= 0)) Tell("wave {}: who is the horde?", number);
     if (wave.isElite && !wave.elites) Tell("wave {}: who are its elites?", number);
     if (!wave.isElite && wave.elites) Tell("wave {}: elites only come where isElite says so", number);

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "engine/content/Assets.h"
 #include "player/config/StageData.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/waves/BossCage.h"
 #include "run/waves/WaveList.h"
 
 namespace {
@@ -23,19 +25,22 @@ float WaveEnemies::GetXp(int wave, const EntityUtils::XpRates& rates) {
   return wave == 0 ? kFirstXp : kXpOfLevel * EntityUtils::GetXpRate(wave, rates);
 }
 
-float WaveEnemies::CountFactor() const { return stage.countMultiplier * wave.countMultiplier; }
+// Stages multiply crowds, never bosses and whom they bring: a fight knows only one.
+float WaveEnemies::CountFactor(int kind) const {
+  return wave.isBoss || WaveList::IsGuest(stage, number, kind) ? 1 : stage.countMultiplier * wave.countMultiplier;
+}
 
 int WaveEnemies::CountForXp() const {
   int count = 0;
   for (int i = 0; i < wave.enemyCount.Count(); i++) {
-    const float factor = WaveList::IsGuest(stage, number, i) ? 1 : CountFactor();
-    count += static_cast<int>(factor * static_cast<float>(wave.enemyCount[i]));
+    count += static_cast<int>(CountFactor(i) * static_cast<float>(wave.enemyCount[i]));
   }
   return count;
 }
 
 float WaveEnemies::XpOfEachInHorde() const {
-  const float count = CountFactor() * static_cast<float>(wave.enemyCount[0]);
+  const int all = std::accumulate(wave.enemyCount.begin(), wave.enemyCount.end(), 0);
+  const float count = CountFactor(0) * static_cast<float>(all);
   return count > 0 ? xp / count : 0;
 }
 
@@ -45,12 +50,21 @@ EntityUtils::WaveMultipliers WaveEnemies::StrengthOf(const EnemyData& kind) cons
   return {usual.health * static_cast<double>(wave.crowdHealth), usual.damage * static_cast<double>(wave.crowdDamage)};
 }
 
+// A kind of its own: so they are the same when the run is continued.
+std::shared_ptr<EnemyData> WaveEnemies::Weakened(const EnemyData& kind) const {
+  const auto weak = std::make_shared<EnemyData>(kind);
+  weak->baseHealth *= wave.company.health;
+  weak->baseMovementSpeed *= wave.company.speed;
+  return weak;
+}
+
 GameEntity& WaveEnemies::Add(GameContext& game, const std::shared_ptr<EnemyData>& kind,
                              const EntityUtils::WaveMultipliers& multipliers) const {
   GameEntity& enemy = *game.CreateEntity();
   enemy.isDelayed(true);
   enemy.inSpawnPool(isPooled);
   enemy.isSavable(isSavable);
+  if (wave.isBoss && kind->type != EnemyType::BOSS) enemy.AddInitialPosition(BossCage::FindPlace(game));
   enemy.AddHealthMultiplier(multipliers.health);
   enemy.AddDamageMultiplier(multipliers.damage);
   enemy.AddEnemyData(kind);
@@ -62,11 +76,9 @@ int WaveEnemies::Create(GameContext& game) const {
   const float ofRich = xp / (2 * kRich), ofOthers = xp / static_cast<float>(2 * std::max(1, CountForXp() - kRich));
   int created = 0;
   for (int i = 0; i < wave.enemies.Count(); i++) {
-    const std::shared_ptr<EnemyData> kind = KindOf(wave.enemies[i]);
-    const int count = wave.enemyCount[i];
-    // Stages multiply crowds, never bosses: a fight knows only one.
-    const bool isCounted = kind->type == EnemyType::BOSS || WaveList::IsGuest(stage, number, i);
-    const int wanted = isCounted ? count : static_cast<int>(std::ceil(CountFactor() * static_cast<float>(count)));
+    const bool isWeak = wave.isBoss && i > 0 && !WaveList::IsGuest(stage, number, i);
+    const std::shared_ptr<EnemyData> kind = isWeak ? Weakened(*KindOf(wave.enemies[i])) : KindOf(wave.enemies[i]);
+    const int wanted = static_cast<int>(std::ceil(CountFactor(i) * static_cast<float>(wave.enemyCount[i])));
     for (int j = 0; j < wanted; j++, created++) {
       GameEntity& enemy = Add(game, kind, StrengthOf(*kind));
       const bool isRich = created < kRich;

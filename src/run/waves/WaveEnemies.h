@@ -26,8 +26,9 @@ struct WaveEnemies {
   static float GetXp(int wave, const EntityUtils::XpRates& rates);  // 100 are a level
 
  private:
-  float CountFactor() const;
+  float CountFactor(int kind) const;
   int CountForXp() const;
+  std::shared_ptr<EnemyData> Weakened(const EnemyData& kind) const;
   EntityUtils::WaveMultipliers StrengthOf(const EnemyData& kind) const;
   GameEntity& Add(GameContext& game, const std::shared_ptr<EnemyData>& kind,
                   const EntityUtils::WaveMultipliers& multipliers) const;

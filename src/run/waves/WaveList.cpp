@@ -109,6 +109,13 @@ void Change(ChapterWaveData& wave, const engine::Json& fields) {
   reading.ThrowFaults();
 }
 
+// The lists that waves share stay as they are.
+void Add(ChapterWaveData& wave, const AssetRef& kind, int count) {
+  wave.enemies = wave.enemies.Copy(), wave.enemyCount = wave.enemyCount.Copy();
+  wave.enemies.Add(kind);
+  wave.enemyCount.Add(count);
+}
+
 // They are named first, where most experience is; but a boss comes before them.
 void AddGuests(ChapterWaveData& wave, const Map<std::string, int>& guests) {
   wave.enemies = wave.enemies.Copy(), wave.enemyCount = wave.enemyCount.Copy();
@@ -190,6 +197,9 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   for (const WaveChange& change : stage.changes) {
     if (change.at.Contains(number) && change.guests) AddGuests(wave, change.guests);
   }
+  if (wave.isBoss && wave.enemies.Count() == 1 && wave.company.count > 0) {
+    Add(wave, stage.t1AltEnemyRef, wave.company.count);
+  }
   return wave;
 }
 
@@ -210,6 +220,19 @@ void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<s
   wave.crowdHealth /= stage.countMultiplier, wave.crowdDamage /= stage.countMultiplier;
 }
 
+// The stage's own kind stays the first: the others are as strong beside it as everywhere.
+void WaveList::MixHorde(ChapterWaveData& wave) const {
+  const HordeData* horde = roles->hordes.Find(wave.horde);
+  if (!horde) throw engine::Error(fmt::format("no horde is called '{}'", wave.horde));
+  wave.hordeData = *horde;
+  const int all = wave.enemyCount[0];
+  for (const auto& [name, oneIn] : horde->oneIn) {
+    if (oneIn < 2) throw engine::Error(fmt::format("horde '{}': one in {} is '{}'", wave.horde, oneIn, name));
+    Add(wave, kKinds + name, all / oneIn);
+    wave.enemyCount[0] -= all / oneIn;
+  }
+}
+
 // As many and as strong as on other stages, whoever they are.
 void WaveList::AddHorde(ChapterWaveData& wave, float countMultiplier) {
   wave.countMultiplier /= countMultiplier;  // no more experience from each
@@ -217,10 +240,11 @@ void WaveList::AddHorde(ChapterWaveData& wave, float countMultiplier) {
 }
 
 // Who comes as horde, elite or boss, unless the stage has said so of that wave.
-void WaveList::AddSpecial(ChapterWaveData& wave, int part, const StageData& stage) {
+void WaveList::AddSpecial(ChapterWaveData& wave, int part, const StageData& stage) const {
   if (wave.isBoss && !wave.enemies)
     wave.enemies = {part == 0 ? stage.boss1Ref : part == 1 ? stage.boss2Ref : stage.boss3Ref};
   if (wave.isHorde && !wave.enemies) wave.enemies = {stage.t1AltEnemyRef};
+  if (wave.isHorde && !wave.horde.empty()) MixHorde(wave);
   if (wave.isHorde && stage.cast && wave.enemies[0].IsValid()) AddHorde(wave, stage.countMultiplier);
   if (wave.isElite && !wave.elites) {
     wave.elites = {part == 1 ? stage.elite2Ref : stage.elite1Ref};

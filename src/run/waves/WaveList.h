@@ -18,7 +18,8 @@ struct WaveBand {
 
 struct WaveRoles {
   engine::List<WaveRole> roles;
-  RECORD(WaveRoles, roles)
+  engine::Map<std::string, HordeData> hordes;  // by their names
+  RECORD(WaveRoles, roles, hordes)
 };
 
 // The enemies that come on a stage, or on several of them. For a stage with a cast of its own it is the measure: how
@@ -37,7 +38,8 @@ struct WaveList {
   const WaveBand& BandAt(int number) const;
   static void AddCrowd(ChapterWaveData& wave, const WaveBand& band, const engine::Map<std::string, float>* shares,
                        const StageData& stage);
+  void MixHorde(ChapterWaveData& wave) const;
   static void AddHorde(ChapterWaveData& wave, float countMultiplier);
-  static void AddSpecial(ChapterWaveData& wave, int part, const StageData& stage);
+  void AddSpecial(ChapterWaveData& wave, int part, const StageData& stage) const;
   std::shared_ptr<const WaveRoles> roles;
 };

@@ -1,26 +1,22 @@
 #include "run/waves/WaveSpawnSystem.h"
 
+#include <set>
+
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Assets.h"
 #include "player/config/StageData.h"
 #include "run/state/Display.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/waves/BossCage.h"
 #include "run/waves/WaveEnemies.h"
 
+using engine::AssetRef;
 using M = GameMatcher;
 
 namespace {
 
 constexpr float kHordeDamage = 0.6f;
-
-void Announce(const ChapterWaveData& data) {
-  using enum Display::Alert;
-  if (data.preHorde) return Display::ShowAlert(Horde);
-  if (data.preElite) return Display::ShowAlert(Elite);
-  if (data.preBoss) return Display::ShowAlert(Boss);
-  Display::CloseAlert();
-}
 
 }  // namespace
 
@@ -64,7 +60,7 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
     }
     waveEntity->ReplaceHealthMultiplier(strength.health);
     waveEntity->ReplaceDamageMultiplier(strength.damage);
-    if (waveEntity->isNoSpawnWave()) return;
+    if (waveEntity->isNoSpawnWave()) return data.isBoss ? CallBackCompany(data) : void();
     if (data.isHorde) return StartHorde(*waveEntity, enemies);
     if (wave > 0 && !data.isBoss) {
       for (GameEntity* enemy : pooled.All()) enemy->inSpawnPool(false);
@@ -74,6 +70,19 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
   const int count = enemies.Create(game);
   GameStateEntity& current = *state.waveEntity();
   if (!current.isHorde()) current.ReplaceCount(count);
+}
+
+// In a run that is continued the cage rises anew around the hero: who would stand beyond it comes in again.
+void WaveSpawnSystem::CallBackCompany(const ChapterWaveData& data) const {
+  std::set<std::string> names;
+  for (int i = 1; i < data.enemies.Count(); i++) names.insert(WaveEnemies::KindOf(data.enemies[i])->nameStr);
+  for (const AssetRef& elite : data.elites) names.insert(WaveEnemies::KindOf(elite)->nameStr);
+  const Wall cage = BossCage::Around(game, BossCage::GetSize(game));
+  for (GameEntity* enemy : game.GetGroup(M::EnemyData.NoneOf({M::Enemy, M::SpawnPool})).Copy()) {
+    if (!names.contains(enemy->enemyData().value->nameStr)) continue;
+    if (enemy->hasLoadPosition() && cage.Contains(engine::Vec2(enemy->loadPosition().value))) continue;
+    enemy->ReplaceLoadPosition(BossCage::FindPlace(game));
+  }
 }
 
 // `Count` of them are still to come.
@@ -93,11 +102,21 @@ void WaveSpawnSystem::SetView(int wave) const {
   }
 }
 
+// A horde has a name of its own: another one wants another answer.
+void WaveSpawnSystem::Announce(int wave) const {
+  using enum Display::Alert;
+  const ChapterWaveData& data = Waves::Get(state, wave);
+  if (data.preHorde) return Display::ShowAlert(Horde, Waves::Get(state, wave + 1).hordeData.text);
+  if (data.preElite) return Display::ShowAlert(Elite);
+  if (data.preBoss) return Display::ShowAlert(Boss);
+  Display::CloseAlert();
+}
+
 void WaveSpawnSystem::SetRole(GameStateEntity& wave, const ChapterWaveData& data) const {
   wave.isHorde(data.isHorde);
   wave.isBoss(data.isBoss);
   wave.isPreSpecial(data.preHorde || data.preElite || data.preBoss);
-  Announce(data);
+  Announce(wave.wave().value);
   SetView(wave.wave().value);
   // All that were reached so far: a run that is continued has them, too.
   for (int i = 0; i <= wave.wave().value; i++) {

@@ -18,7 +18,9 @@ class WaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
   void SpawnWave(int wave, GameStateEntity* waveEntity);  // without an entity it only creates who will come
   void SetRole(GameStateEntity& wave, const ChapterWaveData& data) const;
   void SetView(int wave) const;
+  void Announce(int wave) const;
   void StartHorde(GameStateEntity& wave, const WaveEnemies& enemies) const;
+  void CallBackCompany(const ChapterWaveData& data) const;
 
   GameContext& game;
   GameStateContext& state;

@@ -2,6 +2,8 @@
 
 #include "player/config/StageData.h"
 #include "run/state/EnemyData.h"
+#include "run/waves/Hordes.h"
+#include "run/waves/WaveEnemies.h"
 #include "run/waves/Waves.h"
 
 using M = GameMatcher;
@@ -22,10 +24,10 @@ void DelayedSpawnSystem::Execute() {
 }
 
 SpawnHordeSystem::SpawnHordeSystem(Contexts& contexts)
-    : game(contexts.game),
+    : contexts(contexts),
       hordes(contexts.gameState.GetGroup(
           GameStateMatcher::AllOf({GameStateMatcher::Wave, GameStateMatcher::Horde, GameStateMatcher::EnemyData}))),
-      alive(game.GetGroup(M::Enemy.NoneOf({M::Destroyed}))) {}
+      alive(contexts.game.GetGroup(M::Enemy.NoneOf({M::Destroyed}))) {}
 
 void SpawnHordeSystem::Execute() {
   for (GameStateEntity* wave : hordes.All()) {
@@ -37,14 +39,20 @@ void SpawnHordeSystem::Execute() {
 }
 
 void SpawnHordeSystem::Send(GameStateEntity& wave) const {
-  GameEntity& enemy = *game.CreateEntity();
+  const ChapterWaveData& data = Waves::Current(contexts.gameState);
+  const int kind = Hordes::ChooseKind(data, wave.count().value);
+  // The wave's numbers are those of the first kind: on each stage it is as strong as usual, whoever it is.
+  const double health = kind > 0 ? static_cast<double>(data.crowdHealth) : 1,
+               damage = kind > 0 ? static_cast<double>(data.crowdDamage) : 1;
+  GameEntity& enemy = *contexts.game.CreateEntity();
   enemy.isHorde(true);
   enemy.isSavable(true);
-  enemy.AddHealthMultiplier(wave.healthMultiplier().value);
-  enemy.AddDamageMultiplier(wave.damageMultiplier().value);
+  enemy.AddHealthMultiplier(wave.healthMultiplier().value / health);
+  enemy.AddDamageMultiplier(wave.damageMultiplier().value / damage);
   enemy.AddXpAmount(wave.xpAmount().value);
   enemy.AddEnemyChapterIndex(wave.enemyChapterIndex().value);
-  enemy.AddEnemyData(wave.enemyData().value);
+  if (const auto place = Hordes::FindPlace(contexts)) enemy.AddInitialPosition(*place);
+  enemy.AddEnemyData(kind > 0 ? WaveEnemies::KindOf(data.enemies[kind]) : wave.enemyData().value);
 }
 
 // ---- How waves follow each other

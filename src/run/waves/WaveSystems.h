@@ -21,7 +21,7 @@ class SpawnHordeSystem final : public ecs::System {
  private:
   void Send(GameStateEntity& wave) const;
 
-  GameContext& game;
+  Contexts& contexts;
   ecs::GroupOf<GameStateEntity> hordes;
   ecs::GroupOf<GameEntity> alive;
 };

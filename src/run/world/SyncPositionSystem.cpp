@@ -76,6 +76,10 @@ SyncPositionSystem::View SyncPositionSystem::Look(const GameEntity& hero) const 
     look.right = Normalized(Vec2(hero.visual().gameObject->Right()));
   }
   look.camera = game.cameraEntity()->view().gameObject->Position();
+  if (const auto cage = game.bossCageEntity(); cage && cage->hasPosition()) {
+    const float half = Wall::kCage * cage->size().value;
+    look.cage = Wall{half, half, Vec2(cage->position().value)};
+  }
   return look;
 }
 
@@ -232,6 +236,8 @@ void SyncPositionSystem::BringBack(GameEntity& enemy, Vec3 place) {
   } else if (enemy.isRunner1() || enemy.isRunner2() || enemy.isSwarm()) {  // it has got away: no reward
     if (enemy.hasXpAmount()) enemy.RemoveXpAmount();
     enemy.gettingDestroyed(true);
+  } else if (view.cage && view.cage->Contains(Vec2(place))) {  // the hero can't leave it behind
+    return;
   } else if (enemy.hasVisual() && enemy.hasRigidbody()) {
     const bool isCorridor = game.isWallSpawn() && !game.isClosedWall();
     const Vec3 next = FindNewPlace(isCorridor);

@@ -1,7 +1,10 @@
 #pragma once
+#include <optional>
+
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 #include "run/world/EnemyTargeter.h"
+#include "run/world/Walls.h"
 
 namespace engine {
 class SceneObject;
@@ -21,6 +24,7 @@ class SyncPositionSystem final : public ecs::System {
     engine::Vec3 hero{0}, camera{0};
     engine::Vec2 forward{0}, right{0};  // where the hero looks
     engine::Vec2 bounds{0};
+    std::optional<Wall> cage;  // around a boss and the hero
     float now = 0;
   };
 

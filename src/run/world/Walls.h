@@ -12,6 +12,7 @@ struct WallInfo;
 class Wall {
  public:
   MEMBER_ENUM(Side, UP, RIGHT, DOWN, LEFT);
+  static constexpr float kCage = 15;  // half of a boss's cage whose size is 1
 
   float HalfWidth = 0, HalfHeight = 0;
   engine::Vec2 Center{0};

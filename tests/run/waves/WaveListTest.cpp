@@ -92,8 +92,25 @@ TEST_F(WaveListTest, AStageChangesWhatItWants) {
   EXPECT_EQ(waves[13].enemyCount[0], 3);
   EXPECT_EQ(waves[29].enemies[0].Path(), "enemies/kinds/boss-demon");
   EXPECT_EQ(waves[29].enemyCount[1], 12);
+  EXPECT_EQ(waves[29].enemies.Count(), 2) << "guests come in place of the weak ones";
   // The list that all stages share has nothing of it.
-  EXPECT_EQ(With("")->stageWaveData[29].enemyCount.Count(), 1);
+  const auto plain = With("");
+  const ChapterWaveData& usual = plain->stageWaveData[29];
+  EXPECT_EQ(usual.enemies[1].Path(), "enemies/kinds/horde");
+  EXPECT_EQ(usual.enemyCount[1], usual.company.count);
+}
+
+TEST_F(WaveListTest, AHordeIsNamedAndMixedByItsName) {
+  const auto stage = With(R"(, "changes": [{ "at": [19], "wave": { "horde": "mixed" } }])");
+  for (const int wave : {19, 49}) {
+    const ChapterWaveData& horde = stage->stageWaveData[wave];
+    EXPECT_EQ(horde.hordeData.text, "ui_run_hordeMixed");
+    EXPECT_EQ(horde.enemies[0].Path(), "enemies/kinds/horde");
+    EXPECT_EQ(horde.enemies[1].Path(), "enemies/kinds/heavy");
+    EXPECT_EQ(horde.enemyCount[0], 19 * horde.enemyCount[1]);
+  }
+  EXPECT_EQ(stage->stageWaveData[79].hordeData.from, HordeWay::RING);
+  EXPECT_EQ(stage->stageWaveData[79].enemies.Count(), 1);
 }
 
 }  // namespace

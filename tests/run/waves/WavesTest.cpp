@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "engine/core/Random.h"
 #include "engine/world/Camera.h"
@@ -7,6 +8,7 @@
 #include "run/RunGame.h"
 #include "run/state/EnemyData.h"
 #include "run/waves/Waves.h"
+#include "run/world/Walls.h"
 
 using engine::AssetRef;
 using engine::List;
@@ -193,6 +195,87 @@ TEST_F(WavesTest, AHordeIsAsLargeAsItIsSetAndHitsLess) {
   for (const GameEntity* each : game.GetGroup(M::Horde).All()) {
     EXPECT_DOUBLE_EQ(each->damageMultiplier().value, static_cast<double>(0.6f) * stronger);
   }
+}
+
+TEST_F(WavesTest, OfAHordeEachKindComesWithItsShare) {
+  ChapterWaveData horde = HordeOf(570, 20);
+  horde.enemies.Add(kHeavy);
+  horde.enemyCount.Add(30);
+  horde.crowdHealth = 0.5f;  // of the first kind: the others are as strong as everywhere
+  Begin({horde, WaveOf({kWalker}, {5})});
+  StartFirst();
+  Step(100);
+  std::map<std::string, std::vector<const GameEntity*>> kinds;
+  for (const GameEntity* each : game.GetGroup(M::Horde).All()) kinds[each->enemyData().value->nameStr].push_back(each);
+  ASSERT_EQ(kinds["Heavy"].size(), 15u);
+  ASSERT_EQ(kinds["Walker"].size(), 285u);
+  const GameEntity &heavy = *kinds["Heavy"][0], &walker = *kinds["Walker"][0];
+  EXPECT_DOUBLE_EQ(heavy.healthMultiplier().value, 2 * walker.healthMultiplier().value);
+  EXPECT_FLOAT_EQ(heavy.xpAmount().value, 0.2f);
+}
+
+// The player must find a way out wherever he stands, and whoever continues the run finds it there.
+TEST_F(WavesTest, ARingHasOneGap) {
+  for (const int stage : {1, 4, 9}) {  // on open ground, in a corridor, in a closed arena
+    SCOPED_TRACE(stage);
+    ChapterWaveData horde = HordeOf(600, 20);
+    horde.hordeData = {.from = HordeWay::RING, .gap = 60};
+    Begin({horde, WaveOf({kWalker}, {5})}, 1, stage);
+    StartFirst();
+    const engine::Vec3 hero = this->hero().position().value;
+    std::vector<float> ways;
+    float nearest = 99;
+    Step(150);
+    for (const GameEntity* each : game.GetGroup(M::Horde).All()) {
+      const engine::Vec3 way = each->initialPosition().value - hero;
+      ways.push_back(glm::degrees(std::atan2(way.y, way.x)));
+      nearest = std::min(nearest, glm::length(way));
+    }
+    ASSERT_GT(ways.size(), 300u);
+    std::ranges::sort(ways);
+    float widest = ways.front() + 360 - ways.back();
+    for (size_t i = 1; i < ways.size(); i++) widest = std::max(widest, ways[i] - ways[i - 1]);
+    EXPECT_GE(widest, 60);
+    EXPECT_GT(nearest, 12);
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+}
+
+TEST_F(WavesTest, ABossBringsWeakOnesIntoHisCage) {
+  ChapterWaveData fight = BossWave();
+  fight.enemies.Add(kWalker);
+  fight.enemyCount.Add(24);
+  fight.company = {.count = 24, .health = 0.1f, .speed = 0.25f};
+  Begin({WaveOf({kWalker}, {1}), fight, WaveOf({kWalker}, {1})}, 1.5f);
+  StartFirst();
+  Step(2);
+  const double usual = game.GetGroup(M::Enemy).At(0)->maxHealth().value,
+               pace = static_cast<double>(game.GetGroup(M::Enemy).At(0)->speed().value);
+  Kill(99);
+  StepSeconds(1);
+  ASSERT_EQ(Wave(), 1);
+  const auto company = game.GetGroup(M::Enemy.NoneOf({M::Boss}));
+  ASSERT_EQ(company.Count(), 24);
+  ASSERT_TRUE(game.bossCageEntity());
+  const engine::Vec2 middle(game.bossCageEntity()->position().value);
+  const float half = Wall::kCage * game.bossCageEntity()->size().value;
+  float xp = game.GetGroup(M::Boss).At(0)->xpAmount().value;
+  const auto expectInside = [&] {
+    for (const GameEntity* each : company.All()) {
+      const engine::Vec2 away = glm::abs(engine::Vec2(each->position().value) - middle);
+      EXPECT_LT(std::max(away.x, away.y), half);
+    }
+  };
+  expectInside();
+  for (const GameEntity* each : company.All()) {
+    EXPECT_NEAR(each->maxHealth().value / usual, 0.1, 0.02);
+    EXPECT_NEAR(static_cast<double>(each->speed().value) / pace, 0.25, 0.01);
+    xp += each->xpAmount().value;
+  }
+  EXPECT_NEAR(xp, 70 - 20 / 30.0, 1);
+  StepSeconds(10);
+  expectInside();  // nobody was left behind
 }
 
 TEST_F(WavesTest, AnEliteIsAsStrongAsItsWave) {

@@ -1,10 +1,16 @@
 #include "app/Recording.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
+#include "player/config/StageData.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/state/EnemyData.h"
+#include "run/waves/Hordes.h"
+#include "run/waves/WaveEnemies.h"
 #include "run/waves/Waves.h"
+#include "run/world/Walls.h"
 
 using M = GameMatcher;
 
@@ -76,7 +82,10 @@ class ContinuedWaveTest : public WholeRunTest {
     }
     const GameStateEntity& wave = *state.waveEntity();
     if (wave.isHorde()) {
-      offer.enemies[wave.enemyData().value->nameStr] += wave.count().value;
+      const ChapterWaveData& data = Waves::Current(state);
+      for (int left = wave.count().value; left > 0; left--) {
+        offer.enemies[WaveEnemies::KindOf(data.enemies[Hordes::ChooseKind(data, left)])->nameStr]++;
+      }
       offer.xp += static_cast<float>(wave.count().value) * wave.xpAmount().value;
     }
     offer.health = wave.healthMultiplier().value, offer.damage = wave.damageMultiplier().value;
@@ -120,6 +129,26 @@ TEST_F(ContinuedWaveTest, HasTheSameEnemiesAndPaysTheSame) {
     EXPECT_EQ(state.waveEntity()->isSecondMilestone(), wave == 59);
     Forget();
   }
+}
+
+// The cage rises anew around the hero: who came with the boss isn't left beyond it.
+TEST_F(ContinuedWaveTest, HasTheBossesCompanyInTheCage) {
+  GoTo(29);
+  StepSeconds(4);
+  hero().rigidbody().value->Object().SetPosition(hero().position().value + engine::Vec3(16, 0, 0));
+  Step(2);
+  Continue();
+  StepSeconds(1);
+  ASSERT_TRUE(game.bossCageEntity());
+  const engine::Vec2 middle(game.bossCageEntity()->position().value);
+  int company = 0;
+  for (const GameEntity* each : game.GetGroup(M::AllOf({M::Enemy, M::Position})).All()) {
+    if (each->enemyData().value->nameStr != "Horde") continue;  // the crowd of the waves before stays where it was
+    const engine::Vec2 away = glm::abs(engine::Vec2(each->position().value) - middle);
+    EXPECT_LT(std::max(away.x, away.y), Wall::kCage * game.bossCageEntity()->size().value);
+    company++;
+  }
+  EXPECT_GE(company, 20);
 }
 
 TEST_F(ContinuedWaveTest, IsCrossedByAllOfItsFlocksAndSeenFromAsFar) {

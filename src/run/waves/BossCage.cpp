@@ -1,0 +1,37 @@
+#include "run/waves/BossCage.h"
+
+#include <algorithm>
+
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+constexpr float kSize = 1.4f, kEnlarged = 1.7f;
+constexpr Vec3 kFromHero(0.05f, 7, 0);
+constexpr float kBodyRoom = 2;               // that somebody needs before its walls
+constexpr float kFromBoss = 5, kToHero = 8;  // at least
+
+}  // namespace
+
+float BossCage::GetSize(GameContext& game) { return game.hasTalentEnlarge() ? kEnlarged : kSize; }
+
+Wall BossCage::Around(GameContext& game, float size) {
+  const float half = Wall::kCage * size;
+  const Vec3 middle = WallUtils::MoveInside(game, game.playerEntity()->position().value + kFromHero, half);
+  return {half, half, Vec2(middle)};
+}
+
+// The arena can be smaller than a cage.
+Vec3 BossCage::FindPlace(GameContext& game) {
+  Wall room = Around(game, GetSize(game));
+  if (game.isWallSpawn() && game.hasWallWidth()) room.HalfWidth = std::min(room.HalfWidth, game.wallWidth().value);
+  if (game.isWallSpawn() && game.hasWallHeight()) room.HalfHeight = std::min(room.HalfHeight, game.wallHeight().value);
+  room.HalfWidth -= kBodyRoom, room.HalfHeight -= kBodyRoom;
+  const Vec2 hero(game.playerEntity()->position().value);
+  Vec2 place;
+  do {
+    place = WallUtils::PickRandomPointInWall(room);
+  } while (glm::distance(place, hero) < kToHero || glm::distance(place, room.Center) < kFromBoss);
+  return {place, 0};
+}
