@@ -5,7 +5,6 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Tweens.h"
-#include "player/progress/ConvertedPlayerData.h"
 
 using engine::Vec2;
 
@@ -31,31 +30,45 @@ const TalentGroupData& TalentGroup::Data() const { return *Saved<TalentsData>().
 
 TalentState TalentGroup::StateOf(int talent) const {
   if (Data().IsTalentPurchased(talent)) return TalentState::Bought;
-  return Data().IsTalentAvailable(talent) ? TalentState::Open : TalentState::Closed;
+  return isLit && Data().IsTalentAvailable(talent) ? TalentState::Open : TalentState::Closed;
 }
 
 bool TalentGroup::IsLast(int talent) const { return talent >= (Data().HasMajorNode() ? kMajor : kMajor - 2); }
 
-void TalentGroup::InitializeTalents(int newId) {
+void TalentGroup::InitializeTalents(int newId, bool isLitNow) {
   id = newId;
+  isLit = isLitNow;
   engine::Tweens::Kill(this);
+  engine::Tweens::Kill(wall);
+  engine::Tweens::Kill(ledge);
+  wall->color = CurrentLook().wall;
+  ledge->color = CurrentLook().ledge;
   talents[kMajor]->Object().SetActive(Data().HasMajorNode());
   levelText->Show("ui_permanentUpgrades_level", id + 2);
   UpdateTalents();
 }
 
 void TalentGroup::UpdateTalents() {
-  const bool isReached = id < Saved<ConvertedPlayerData>().level - 1;
-  const Look& look = isReached ? reached : closed;
-  wall->color = look.wall;
-  ledge->color = look.ledge;
-  plate->SetPicture(look.plate);
-  lock->SetActive(!isReached);
-  fires->SetActive(isReached);
+  plate->SetPicture(CurrentLook().plate);
+  lock->SetActive(!isLit);
+  fires->SetActive(isLit);
   for (int i = 0; i <= kMajor; i++) {
     if (talents[i]->Object().IsActive()) talents[i]->Show(Data().talents[i].type, StateOf(i));
   }
   ShowWays();
+}
+
+// The torches catch fire one after the other, then light enters from below.
+void TalentGroup::Light() {
+  constexpr float kSeconds = 0.6f;
+  isLit = true;
+  engine::Tint(wall, reached.wall, kSeconds).Unscaled();
+  engine::Tint(ledge, reached.ledge, kSeconds).Unscaled();
+  plate->SetPicture(reached.plate);
+  lock->SetActive(false);
+  fires->SetActive(true);
+  Need<engine::Timelines>()->Play("light");
+  engine::Tweens::Delay(this, kSeconds, &TalentGroup::Enter).Unscaled();
 }
 
 // ---- Ways

@@ -29,8 +29,11 @@ class TalentGroup final : public engine::Component {
   float ledgeLow = 0, ledgeHigh = 0;           // where the ledge is that it stands on
 
   float HeightOf(const TalentGroupData& group) const { return group.HasMajorNode() ? heightWithMajor : height; }
-  void InitializeTalents(int newId);
+  // One that the player's level has reached, but that he hasn't seen since, is still dark until `Light`.
+  void InitializeTalents(int newId, bool isLitNow);
   void UpdateTalents();
+  bool IsLit() const { return isLit; }
+  void Light();
   // Light runs from a talent that was just bought to those that it opens, on the next floor too.
   void ShowPurchase(int talent, TalentGroup* next);
 
@@ -41,6 +44,7 @@ class TalentGroup final : public engine::Component {
          heightWithMajor, ledgeLow, ledgeHigh)
 
  private:
+  const Look& CurrentLook() const { return isLit ? reached : closed; }
   const TalentGroupData& Data() const;
   TalentState StateOf(int talent) const;
   void Refresh(int talent);
@@ -53,4 +57,5 @@ class TalentGroup final : public engine::Component {
   TalentWays::Way WayOut(int talent) const;
   TalentWays::Way WayUp(int talent) const;  // as far as it goes without others of its row
   TalentWays::Way Between(int from, int to) const;
+  bool isLit = false;
 };

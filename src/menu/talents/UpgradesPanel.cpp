@@ -7,6 +7,7 @@
 #include "base/settings/HapticManager.h"
 #include "base/sounds/SfxManager.h"
 #include "base/texts/CalcUtils.h"
+#include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
@@ -57,6 +58,7 @@ std::string ValueOf(const TalentData& talent) {
 
 void UpgradesPanel::Awake() {
   instance = this;
+  seenLevel = Saved<ConvertedPlayerData>().unflowedLevel;
   tower->SetSource(this);
 }
 
@@ -75,7 +77,8 @@ engine::SceneObject* UpgradesPanel::GetCellView(RecyclingList& list, int dataInd
   auto* group = view->Need<TalentGroup>();
   group->OnTalentPressed.RemoveAll(this);
   group->OnTalentPressed.Add(this, [this, group](int talent) { OnTalentPressed({group->id, talent}); });
-  group->InitializeTalents(Groups().Count() - 1 - dataIndex);
+  const int id = Groups().Count() - 1 - dataIndex;
+  group->InitializeTalents(id, id < seenLevel - 1);
   return view;
 }
 
@@ -92,8 +95,6 @@ float UpgradesPanel::PlaceOf(int group) const {
 }
 
 void UpgradesPanel::Activate() {
-  ConvertedPlayerData::OnLevelUp->RemoveAll(this);
-  ConvertedPlayerData::OnLevelUp->Add(this, &UpgradesPanel::OnLevelUp);
   CustomPanel::Activate();
   tower->Reload(true);
   const float rest = std::max(tower->ContentSize().y - Get<engine::Rect>()->Size().y, 0.0f);
@@ -105,18 +106,30 @@ void UpgradesPanel::Activate() {
 
 void UpgradesPanel::Deactivate() {
   CustomPanel::Deactivate();
-  ConvertedPlayerData::OnLevelUp->RemoveAll(this);
   CloseTooltip();
 }
 
-void UpgradesPanel::OnLevelUp(int) { tower->Refresh(); }
+// Floors that his level has reached light up once he is there to see it.
+void UpgradesPanel::LightNewFloors() {
+  const int level = Saved<ConvertedPlayerData>().level;
+  NavMenuController& menu = **NavMenuController::instance;
+  if (seenLevel >= level || !isActive || (!menu.IsReady() && menu.IsInputBlocked())) return;  // it still slides in
+  seenLevel = level;
+  for (int i = 0; i < std::min(level - 1, Groups().Count()); i++) {
+    TalentGroup* group = Group(i);
+    if (!group || group->IsLit()) continue;
+    group->Light();
+    SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
+  }
+}
 
-// Night begins above the floors that he has reached. The sky is far away: it moves less than the tower.
+// Night begins above the lit floors. The sky is far away: it moves less than the tower.
 void UpgradesPanel::LateUpdate() {
-  constexpr float kFar = 0.35f;
-  const float view = Get<engine::Rect>()->Size().y;
-  const int reached = std::min(Saved<ConvertedPlayerData>().level - 1, Groups().Count());
-  const float edge = scrollRectTransform->AnchoredPosition().y + PlaceOf(reached);
+  constexpr float kFar = 0.35f, kDawn = 3;  // a second
+  LightNewFloors();
+  const float view = Get<engine::Rect>()->Size().y, lit = PlaceOf(std::min(seenLevel - 1, Groups().Count()));
+  nightFrom = nightFrom < 0 ? lit : std::lerp(nightFrom, lit, std::min(engine::Time::UnscaledDelta() * kDawn, 1.0f));
+  const float edge = scrollRectTransform->AnchoredPosition().y + nightFrom;
   sky->SetHeight(3 * view);
   sky->SetAnchoredPosition({0, std::clamp(0.6f * view + kFar * (edge - 0.8f * view), -0.5f * view, 1.5f * view)});
 }

@@ -40,7 +40,7 @@ class UpgradesPanel final : public CustomPanel, public engine::ListSource {
   float GetCellViewSize(engine::RecyclingList& list, int dataIndex) override;
   engine::SceneObject* GetCellView(engine::RecyclingList& list, int dataIndex, int cellIndex) override;
   float PlaceOf(int group) const;  // above the tower's lower end
-  void OnLevelUp(int lvl);
+  void LightNewFloors();
 
   struct Talent {
     int group = -1, talent = -1;
@@ -49,6 +49,9 @@ class UpgradesPanel final : public CustomPanel, public engine::ListSource {
   void OnTalentPressed(Talent talent);
   void OpenTooltip(Talent talent);
   void CloseTooltip();
+
+  int seenLevel = 1;     // of the account, when he last saw the tower
+  float nightFrom = -1;  // above the tower's lower end
 
   Talent upgrade;         // whose tooltip is open
   Talent openAtTheTouch;  // whose was when the finger came down

@@ -1,6 +1,7 @@
 #include "Finger.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Random.h"
+#include "engine/world/Screen.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/talents/UpgradesPanel.h"
@@ -92,6 +93,49 @@ TEST_F(UpgradesPanelTest, ATouchClosesTheTooltipAndOpensAnother) {
   Menu().ChangePanel(NavMenu::kHomePanel);
   StepSeconds(1);
   EXPECT_FALSE(IsTipOpen());
+}
+
+// Whatever the talent, the shape of the screen and the language.
+TEST_F(UpgradesPanelTest, ATooltipIsReadInWhole) {
+  UseLongTexts();
+  Open(3, 100000);
+  const Rect& screen = *Menu().Get<Rect>();
+  const Rect& content = *Panel().tooltip->contentRt;
+  for (const Vec2 shape : {Vec2(1080, 1920), Vec2(1080, 2400), Vec2(1536, 2048), Vec2(1920, 1080)}) {
+    Screen::SetWindowSize(static_cast<int>(shape.x), static_cast<int>(shape.y));
+    StepSeconds(0.2);
+    for (int i = 0; i <= TalentGroupData::kMajor; i++) {
+      const testing::ScopedTrace trace(__FILE__, __LINE__, std::to_string(shape.y) + ", talent " + std::to_string(i));
+      if (!Finger::CanTap(*Talent(0, i).Get<CustomButton>())) continue;
+      TapTalent(0, i);
+      ASSERT_TRUE(IsTipOpen());
+      const Rect::Box box = content.BoxIn(screen);
+      EXPECT_GE(box.low.x, screen.Low().x + 15);
+      EXPECT_LE(box.high.x, screen.High().x - 15);
+      EXPECT_GE(box.low.y, screen.Low().y + 184);    // above the tabs
+      EXPECT_LE(box.high.y, screen.High().y - 110);  // and below the wallet
+      Tap({540, 5});
+      StepSeconds(0.5);
+    }
+  }
+}
+
+// Its torches wait until he is there to see them catch fire.
+TEST_F(UpgradesPanelTest, ANewFloorLightsUpBeforeHisEyes) {
+  Open(2, 100000);
+  EXPECT_FALSE(Panel().Group(1)->IsLit());
+  Menu().ChangePanel(NavMenu::kHomePanel);
+  StepSeconds(1);
+  for (TalentData& talent : Saved<TalentsData>().talentGroupData[0]->talents) talent.purchased = true;
+  Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 3;
+  StepSeconds(1);
+  Menu().ChangePanel(kPanel);
+  Step();
+  EXPECT_FALSE(Panel().Group(1)->IsLit());
+  EXPECT_EQ(Talent(1, 0).State(), kClosed);
+  StepSeconds(3);
+  EXPECT_TRUE(Panel().Group(1)->IsLit());
+  EXPECT_EQ(Talent(1, 0).State(), kOpen);
 }
 
 // It rests on the highest floor that is open, and only floors in view exist.

@@ -198,6 +198,9 @@ const RunScreen kScreens[] = {
     {"Defeat", []() -> SceneObject& { return OpenResults(false, EndGameUI::News::NewBest); }, "continueButton"},
     {"Damage", OpenDamage, "continueButton"},
     {"BossRush", []() -> SceneObject& { return OpenResults(true, EndGameUI::News::None, true); }, "continueButton"},
+    {"Settings", []() -> SceneObject& { return Open("popups/settings"); }},
+    {"Languages", []() -> SceneObject& { return Open("popups/languages"); }},
+    {"Community", []() -> SceneObject& { return Open("popups/community"); }},
 };
 
 // ---- What is seen, in units of the canvas from the screen's lower left corner
