@@ -20,6 +20,8 @@ using M = GameMatcher;
 namespace {
 
 constexpr int kLastLevel = 5, kFrameRate = 60;
+constexpr int kCrowd = 3;           // the level that all spells meet the crowd of
+constexpr int kPairs = 3;           // in a row: of the first and the last level
 constexpr float kCrowdIsThere = 6;  // seconds
 constexpr std::pair<const char*, int> kGrounds[] = {{"meadow", 0}, {"swamp", 3}, {"graveyard", 4},
                                                     {"desert", 5}, {"snow", 9},  {"volcano", 16}};
@@ -33,7 +35,8 @@ Best BestOf(SkillType spell) {
   if (spell == SkillType::LIGHTNINGSTRIKE) return {kCrowdIsThere, 0.15};
   if (spell == SkillType::LIGHTNINGAURA) return {kCrowdIsThere, 0.4};
   if (spell == SkillType::TORNADO) return {kCrowdIsThere, 2.4};
-  return {4, 0.3};  // bolts need some way to fly
+  if (spell == SkillType::FROSTBOLT) return {4, 0.55};  // its last shard comes half a second after the first
+  return {4, 0.3};                                      // bolts need some way to fly
 }
 
 // They come from the left, at any height.
@@ -47,10 +50,10 @@ bool IsTornadoOnItsWay() {
   return false;
 }
 
-void Step(Pilot& pilot, int level, bool isSeen) {
+void Step(Pilot& pilot, bool isSeen) {
   GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
   hero.ReplaceHealth(hero.maxHealth().value);
-  SpellTrial::KeepCrowd(level);
+  SpellTrial::KeepCrowd(kCrowd);
   pilot.Steer();
   App::Step(1.0 / kFrameRate, isSeen);
   if (isSeen) Window::Present();
@@ -65,17 +68,17 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   const GameEntity& skill = SpellTrial::Arm(spell, level);
   Pilot pilot(Pilot::Manner::Stands);
   GameStateContext& state = Contexts::sharedInstance().gameState;
-  while (state.time().value < BestOf(spell).crowd) Step(pilot, level, false);
+  while (state.time().value < BestOf(spell).crowd) Step(pilot, false);
   int frame = 0;  // since a cast
   for (int casts = 0; casts < 10; casts++) {
     const float last = skill.lastActiveTime().value;
-    for (int i = 0; i < 5 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, level, false);
+    for (int i = 0; i < 5 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, false);
     if (spell != SkillType::TORNADO) break;
-    for (frame = 0; frame < kFrameRate / 2; frame++) Step(pilot, level, false);
+    for (frame = 0; frame < kFrameRate / 2; frame++) Step(pilot, false);
     if (IsTornadoOnItsWay()) break;
   }
   for (const double moment : moments) {
-    for (const int end = static_cast<int>(moment * kFrameRate); frame <= end; frame++) Step(pilot, level, frame == end);
+    for (const int end = static_cast<int>(moment * kFrameRate); frame <= end; frame++) Step(pilot, frame == end);
     strip.Add();
   }
 }
@@ -110,12 +113,11 @@ void DrawSpells(const std::string& name) {
   for (const auto& [ground, stage] : kGrounds) {
     if (!name.empty() && name != ground) continue;
     Strip strip;
-    for (const int level : {0, kLastLevel}) {
-      for (const SkillType spell : spells) Draw(spell, level, stage, {BestOf(spell).peak}, strip);
+    for (const SkillType spell : spells) {
+      for (const int level : {0, kLastLevel}) Draw(spell, level, stage, {BestOf(spell).peak}, strip);
     }
-    const int columns = static_cast<int>(spells.size());
-    write(strip, ground, columns);
-    write(strip.Greyed(), std::string(ground) + "-grey", columns);
+    write(strip, ground, kPairs * 2);
+    write(strip.Greyed(), std::string(ground) + "-grey", kPairs * 2);
   }
   for (const SkillType spell : spells) {
     if (!name.empty() && name != EnumName(spell)) continue;

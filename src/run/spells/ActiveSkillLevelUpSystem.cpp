@@ -62,5 +62,5 @@ void ActiveSkillLevelUpSystem::Appear(GameEntity& skill) const {
   if (!skill.hasPosition()) skill.AddPosition(contexts.game.playerEntity()->position().value);
   if (!skill.hasPrefab()) skill.AddPrefab(skill.name().value);
   if (!skill.hasPhysicsPrefab()) skill.AddPhysicsPrefab(skill.projectilePhysicsPrefab().value);
-  if (skill.isSpellbook() && skill.isMaxed() && skill.hasVisual()) skill.visual().gameObject->Child(0)->SetActive(true);
+  if (skill.isMaxed() && skill.hasVisual()) skill.visual().gameObject->Child(0)->SetActive(true);
 }

@@ -35,7 +35,7 @@ void ThrowByHand(const Spell&, const SpellObjects&) {
 
 Form Forms::Frostbolt() {
   return {.skill = FROSTBOLT,
-          .object = {.appear = Targets::ShootAt(AttackStrategy::FROSTBOLT)},
+          .object = {.appear = Targets::ShootAtOthers(AttackStrategy::FROSTBOLT)},
           .when = Targets::IsAnyNear,
           .stagger = 0.25f,
           .onCast = ThrowByHand};

@@ -46,6 +46,28 @@ Vec3 Aim(bool hasPerk) {
   return closest ? engine::Normalized(closest->position().value - Targets::HeroPlace()) : Targets::HeroWay();
 }
 
+// Of those that are near, somebody at whom no other object of the same spell flies; anybody if there is none.
+GameEntity* ChooseOther(const GameEntity& object, AttackStrategy strategy) {
+  if (!Targets::IsAnyNear()) return nullptr;
+  const EnemyTargeter::List all = Game().closeEnemies().list;
+  EnemyTargeter::List others = all.Copy();
+  for (const GameEntity* each : Game().GetGroup(M::AllOf({M::Projectile, M::LinkedEntity, M::TargetEntity})).All()) {
+    if (each->linkedEntity().id != object.linkedEntity().id) continue;
+    const auto target = GetEntityWithId(Game(), each->targetEntity().id);
+    if (target) others.Remove(&*target);
+  }
+  return EnemyTargeter::SelectTarget(strategy, others.IsEmpty() ? all : others, kNoMore);
+}
+
+bool Shoot(GameEntity& object, const GameEntity* target) {
+  if (!target) return false;
+  if (!object.hasPosition()) object.AddPosition(Targets::WeaponPlace());
+  const Vec3 from = object.position().value, to = target->position().value;
+  const Vec3 way = engine::Normalized(Vec3(Vec2(to - from), to.z));  // its height counts, the weapon's doesn't
+  object.ReplaceDirection({way.x, way.y, 0});                        // one of a ring has one
+  return true;
+}
+
 }  // namespace
 
 namespace Targets {
@@ -144,14 +166,14 @@ void PutAround(const Spell&, const SpellObjects& objects) {
 // ---- As an object appears
 
 std::function<bool(GameEntity&)> ShootAt(AttackStrategy strategy) {
+  return [strategy](GameEntity& object) { return Shoot(object, ChooseNear(strategy)); };
+}
+
+std::function<bool(GameEntity&)> ShootAtOthers(AttackStrategy strategy) {
   return [strategy](GameEntity& object) {
-    const GameEntity* target = ChooseNear(strategy);
-    if (!target) return false;
-    if (!object.hasPosition()) object.AddPosition(WeaponPlace());
-    const Vec3 from = object.position().value, to = target->position().value;
-    const Vec3 way = engine::Normalized(Vec3(Vec2(to - from), to.z));  // its height counts, the weapon's doesn't
-    object.ReplaceDirection({way.x, way.y, 0});                        // one of a ring has one
-    return true;
+    const GameEntity* target = ChooseOther(object, strategy);
+    if (target) object.ReplaceTargetEntity(target->id().value);
+    return Shoot(object, target);
   };
 }
 

@@ -121,7 +121,7 @@ bool IsUsedPlace(const GameEntity& e) { return IsEncounter(e) && !e.isGuardianEn
 
 void PrepareKind(GameEntity& e, SceneObject& visual, VisualReferences* parts) {
   if (e.isChest() && !e.isGuardianEncounter()) LandChest(visual);
-  if (e.isSpellbook() && e.isMaxed()) visual.Child(0)->SetActive(true);
+  if ((e.isSpellbook() || e.isLightningAura()) && e.isMaxed()) visual.Child(0)->SetActive(true);
   if (e.isChannelLightning()) e.AddHitEffectObject(visual.Child(0)->Child(1));
   if (e.isEnemyRangeLaser()) e.AddHitEffectObject(visual.Child(0));
   if (e.isFrostOrbs() && parts) {

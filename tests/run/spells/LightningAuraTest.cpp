@@ -34,6 +34,7 @@ TEST_F(LightningAuraTest, HurtsAsMuchOnASlowDevice) {
   Play();
   GameEntity& aura = SpellTrial::Arm(SkillType::LIGHTNINGAURA, 0);
   AddCreature(hero().position().value + engine::Vec3(0, 1.5f, 0)).ReplaceSpeed(0);
+  hero().ReplaceCritChance(-100);  // or luck would decide
   Step(5);
   std::vector<double> damages;
   for (const int rate : {20, 30, 60, 144}) {

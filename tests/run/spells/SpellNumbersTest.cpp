@@ -68,6 +68,7 @@ TEST_P(SpellWorthTest, IsAboutTheSameForAllSpells) {
   for (const auto& [stage, types] : spells) {
     for (const SkillType type : types) {
       const double worth = DamagePerSecond(type, level, foes) / (level + 1);
+      if (std::getenv("WORTH")) std::printf("%s %s: %.0f\n", GetParam().name, engine::EnumName(type).c_str(), worth);
       EXPECT_TRUE(worth > least && worth < most)
           << worth << " a second for each level of " << engine::EnumName(type) << ", not " << least << " to " << most;
     }
@@ -123,12 +124,25 @@ INSTANTIATE_TEST_SUITE_P(All, SpellRateTest,
                                          SkillType::LIGHTNINGSTRIKE, SkillType::TORNADO, SkillType::LIGHTNINGAURA),
                          [](const auto& info) { return engine::EnumName(info.param); });
 
-TEST_F(SpellNumbersTest, EachLevelIsDescribed) {
+// More damage alone is a number on a card: it is not what a level brings twice in a row, nor often.
+TEST_F(SpellNumbersTest, EachLevelIsDescribedAndMostAreSeen) {
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   for (const auto& [stage, types] : SaveLoadManager::remoteSpellData().spells) {
     for (const SkillType type : types) {
       const auto skill = engine::Assets::Load<ActiveSkillData>(skills.Get(type));
-      for (int level = 0; level < skill->maxLevel; level++) EXPECT_NE(skill->GetDesc(level), "") << skill->id << level;
+      int unseen = 0;
+      bool wasSeen = true;
+      for (int level = 0; level < skill->maxLevel; level++) {
+        SCOPED_TRACE(skill->id + " at level " + std::to_string(level + 1));
+        EXPECT_NE(skill->GetDesc(level), "");
+        const bool isSeen = level == 0 || std::ranges::any_of(skill->upgrades, [level](const SkillUpgradeData& each) {
+                              return each.level == level + 1 && each.type != SkillUpgradeType::Damage;
+                            });
+        EXPECT_TRUE(isSeen || wasSeen);
+        unseen += !isSeen;
+        wasSeen = isSeen;
+      }
+      EXPECT_LE(unseen, 2) << skill->id;
     }
   }
 }

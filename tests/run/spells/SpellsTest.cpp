@@ -120,6 +120,19 @@ TEST_F(SpellsTest, ABoltFliesFromTheWeaponToItsTarget) {
   EXPECT_FALSE(bolt.hasDuration());
 }
 
+// A third one has nobody else to fly at.
+TEST_F(SpellsTest, FrostboltsFlyAtDifferentEnemies) {
+  Learn(FROSTBOLT, 3);
+  AddClose(3, 1);  // as high as his hand
+  AddClose(0, 4);
+  PassAt(11);
+  for (const auto& [time, way] : {std::pair(11.1f, Vec3(1, 0, 0)), {11.3f, Vec3(0, 1, 0)}, {11.6f, Vec3(1, 0, 0)}}) {
+    PassAt(time);
+    const GameEntity& bolt = *Objects(FROSTBOLT).back();
+    EXPECT_NEAR(glm::distance(bolt.direction().value, way), 0, 1e-5) << time;
+  }
+}
+
 TEST_F(SpellsTest, AStrikeHitsAndATornadoEnters) {
   Learn(LIGHTNINGSTRIKE, 3);
   AddClose(2, 1);
