@@ -17,6 +17,7 @@ class RewardTile final : public engine::Component {
 
   void Show(const ItemPtr& shown, bool isTaken);
   void Flow();  // lets it fly to where it is kept
+  const ItemPtr& Shown() const { return item; }
   RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo, (details, Optional()))
 
  private:

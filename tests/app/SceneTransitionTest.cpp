@@ -113,10 +113,10 @@ TEST_F(SceneTransitionTest, WithoutANetworkNobodyWaitsForEver) {
 TEST_F(SceneTransitionTest, PlayIsDeafWhileTheScreenChanges) {
   Go(SceneEnum::UI);
   MainPanel* home = *MainPanel::instance;
-  home->PlayStage();
+  home->StartGame();
   Step(3);
   const int tasks = Tasks::Count();
-  home->PlayStage();
+  home->StartGame();
   EXPECT_EQ(Tasks::Count(), tasks);
 }
 

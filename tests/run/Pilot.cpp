@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Finger.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "engine/core/Error.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
@@ -83,12 +84,14 @@ bool Pilot::IsTimeToLook() {
 }
 
 void Pilot::PlayRun(const std::function<void()>& step) {
-  ComeHome(step);
-  for (; IsHome(); step()) {  // until the loading screen covers it
-    if (!IsTimeToLook()) continue;
-    ExpectAWayOn(false);
-    Finger::Tap(kPlay);
-  }
+  do {  // something may still be shown to him
+    ComeHome(step);
+    for (; IsHome(); step()) {  // until the loading screen covers it
+      if (!IsTimeToLook()) continue;
+      ExpectAWayOn(false);
+      Finger::Tap(kPlay);
+    }
+  } while (!*SceneTransitionManager::Loading);
   ComeHome(step);
 }
 

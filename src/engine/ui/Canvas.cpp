@@ -122,7 +122,7 @@ const Mask* MaskOf(const SceneObject& object) {
 
 // What is drawn differently from how it stands: faded by groups, held by a finger, off, on its way in.
 struct Look {
-  float alpha = 1, brightness = 1, grey = 0;
+  float alpha = 1, brightness = 1, grey = 0, flash = 0;
   float scale = 1;
   Vec3 move{0};
 
@@ -183,6 +183,9 @@ class Painter {
   void Draw(SceneObject& object, Look look) {
     if (const Group* group = object.Get<Group>(); group && group->IsEnabled()) {
       look.alpha = group->ignoresParents ? group->alpha : look.alpha * group->alpha;
+      look.brightness *= group->brightness;
+      look.grey = std::max(look.grey, group->grey);
+      look.flash = std::max(look.flash, group->flash);
     }
     int graphics = 0;
     const bool fadesAlike = look.alpha >= 1 || CountFading(object, graphics);
@@ -259,7 +262,8 @@ class Painter {
                                  rect.High(),
                                  look.alpha,
                                  look.brightness,
-                                 look.grey};
+                                 look.grey,
+                                 look.flash};
       Guarded(*graphic, "Draw", [&] { graphic->Draw(frame); });
     }
   }

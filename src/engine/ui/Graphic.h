@@ -21,8 +21,9 @@ class Graphic : public Component {
     Vec3 origin, x, y;
     Vec2 low, high;
     float alpha = 1;       // of all groups above
-    float brightness = 1;  // less under a finger, and inside a control that is off
+    float brightness = 1;  // less under a finger, inside a control that is off, and where a group says so
     float grey = 0;        // 1 inside a control that is off
+    float flash = 0;       // of all groups above
     Color Tint(const Color& color) const {
       return Greyed(color, grey) * Color{brightness, brightness, brightness, alpha};
     }

@@ -12,11 +12,14 @@ class Group final : public Component {
   bool isInteractable = true;   // else plain buttons, sliders and fields ignore touches and look disabled
   bool catchesTouches = true;   // else they go to what lies below
   bool ignoresParents = false;  // the alpha of the groups above doesn't count
+  float brightness = 1;         // 0 to 1: less of it is dark
+  float grey = 0;               // 0 to 1: without its colours
+  float flash = 0;              // 0 to 1: its pictures are white, but for their dark rims
 
   // Under all groups above:
   static bool IsInteractable(const SceneObject& object) { return Allows(object, &Group::isInteractable); }
   static bool CanBeTouched(const SceneObject& object) { return Allows(object, &Group::catchesTouches); }
-  RECORD(Group, alpha, isInteractable, catchesTouches, ignoresParents)
+  RECORD(Group, alpha, isInteractable, catchesTouches, ignoresParents, brightness, grey, flash)
 
  private:
   static bool Allows(const SceneObject& object, bool Group::* what);

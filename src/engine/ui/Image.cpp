@@ -162,6 +162,7 @@ void Image::Draw(const Frame& whole) {
             kind,
             fillWay};
   now.effect.grey = std::max(now.effect.grey, whole.grey);
+  now.effect.flash = std::max(now.effect.flash, whole.flash);
   now.effect.light = light;
   if (keepsShape && found) {
     const Vec2 room = whole.high - whole.low, middle = (whole.low + whole.high) / 2.0f;
@@ -207,6 +208,7 @@ void LivePicture::Draw(const Frame& frame) {
   Effect effect;
   effect.light = light;
   effect.grey = frame.grey;
+  effect.flash = frame.flash;
   const Area area{frame.low, frame.high};
   if (!sprite->IsSliced()) return DrawWithRim(frame, *sprite, area, frame.Tint(color), effect);
   DrawWhole(frame, *sprite, area, area, frame.Tint(color), effect);

@@ -262,16 +262,22 @@ void RecyclingList::LateUpdate() {
 }
 
 bool RecyclingList::TakesDrag(Vec2 way) const {
-  return !window && !places.empty() && (std::abs(way.x) > std::abs(way.y)) == horizontal;
+  return takesDrags && !window && !places.empty() && (std::abs(way.x) > std::abs(way.y)) == horizontal;
+}
+
+void RecyclingList::GlideTo(int dataIndex) {
+  if (scroller.IsHeld() || dataIndex < 0 || dataIndex >= static_cast<int>(places.size())) return;
+  scroller.GoTo(PlaceFor(dataIndex, cellPoint, viewPoint) - least);
+  if (!std::exchange(isScrolling, true)) onScrolling(true);
 }
 
 void RecyclingList::OnDragBegin(const TouchEvent&) {
   scroller.Hold();
-  if (std::exchange(isScrolling, true)) return;
-  onScrolling(true);
+  if (!std::exchange(isScrolling, true)) onScrolling(true);
 }
 
 void RecyclingList::OnDrag(const TouchEvent&, Vec2 step) {
+  if (!takesDrags) return;  // any longer
   const Vec2 units = step / glm::max(Vec2(Object().WorldScale()), Vec2(1e-6f));
   scroller.Drag(horizontal ? -units.x : units.y);
 }

@@ -39,6 +39,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   Ref<Rect> window;    // what it scrolls in together with other things: there it is as long as all its cells
   bool snaps = false;  // rests where `cellPoint` of a cell lies at `viewPoint` of the view
   float cellPoint = 0.5f, viewPoint = 0.5f;  // 0 to 1 along the list
+  bool takesDrags = true;                    // else only code moves it
 
   // Cells of one kind: list->Fill<KitPart>("kit/row", letters.Count(), [this](KitPart& row, int index) { … });
   // Filled again the list stays where it is, and fingers let go. What the function adds to the `clicked` of a cell's
@@ -60,9 +61,10 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   float Position() const { return least + scroller.position; }
   void SetPosition(float value);
   void JumpTo(int dataIndex, float pointOfCell = 0, float pointOfView = 0);  // at once, as far as the list can go
-  int CellAt(float position) const;                                          // the nearest one; -1 in an empty list
-  SceneObject* ViewOf(int dataIndex) const;                                  // null when it is out of view
-  int LastVisible() const;                                                   // -1 in an empty list
+  void GlideTo(int dataIndex);               // as if a finger had swung it there; of one that snaps
+  int CellAt(float position) const;          // the nearest one; -1 in an empty list
+  SceneObject* ViewOf(int dataIndex) const;  // null when it is out of view
+  int LastVisible() const;                   // -1 in an empty list
 
   // Coming to rest raises the last onScrolled, then onSnapped, then onScrolling with false.
   Event<bool> onScrolling;
@@ -77,7 +79,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   void OnDrag(const TouchEvent&, Vec2 step) override;
   void OnDragEnd(const TouchEvent&) override;
   RECORD(RecyclingList, content, horizontal, margins, spacing, columns, (window, Optional()), snaps, cellPoint,
-         viewPoint)
+         viewPoint, takesDrags)
 
  private:
   static constexpr int kFree = -1;

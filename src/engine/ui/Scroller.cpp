@@ -11,6 +11,7 @@ namespace {
 constexpr float kSlowing = 4;         // of the speed, a second
 constexpr float kSwingTime = 0.04f;   // a swing's speed is that of its last moments, in seconds
 constexpr float kReturnTime = 0.25f;  // settled after about a second
+constexpr float kTargetTime = 0.13f;  // after half of one: somebody waits for what comes then
 constexpr float kRestSpeed = 8, kRestDistance = 0.25f;
 
 }  // namespace
@@ -60,7 +61,7 @@ bool Scroller::Step(float delta) {
   isMoving = true;
   if (hasTarget || position != end) {
     const float to = hasTarget ? target : end;
-    position = SmoothDamp(position, to, speed, kReturnTime, delta);
+    position = SmoothDamp(position, to, speed, hasTarget ? kTargetTime : kReturnTime, delta);
     if (std::abs(position - to) > kRestDistance) return true;
     position = to;
   } else {

@@ -214,10 +214,10 @@ void Animator::CallMoments(const PoseClip& clip, float from, float to) {
 // Steps up and down the screen are shorter: long ones would take the feet away from under him.
 float Animator::Stride(const PoseClip& clip) const { return clip.stride * size * (1 - 0.45f * std::abs(way.y)); }
 
-// How far since the last frame. Who was put elsewhere did not walk there.
+// How far since the last frame, in his own units. Who was put elsewhere did not walk there.
 float Animator::Walked() {
   constexpr float kFarthest = 1;
-  const Vec2 now = Vec2(Object().Position()), moved = now - place;
+  const Vec2 now = Vec2(Object().Position()), moved = (now - place) / std::max(Object().WorldScale().x, 1e-3f);
   const float distance = glm::length(moved);
   place = now;
   if (distance < 1e-4f || distance > kFarthest) return 0;

@@ -1,6 +1,7 @@
 #include "menu/home/MainPanel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
@@ -13,9 +14,8 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/state/GameStateSaveData.h"
+#include "ui/CustomPopup.h"
 #include "ui/ToastManager.h"
-
-using engine::FillIn;
 
 COMPONENT(MainPanel);
 
@@ -25,15 +25,22 @@ BADGE(
     BossRewards, [] { return Saved<StageProgressData>().CanGainBossRewards(); },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(NavMenu::kHomePanel, isLit); });
 
-constexpr float kMiddle = 8, kAbovePrice = 38;  // of what stands on the button
+StageUIManager& Islands() { return **StageUIManager::instance; }
 
-std::string TextOf(const std::string& key) { return LanguageManager::GetString(key); }
+// A stage that has just opened is shown once the player has seen it open.
+int ShownStage() {
+  const auto& stages = Saved<StageProgressData>();
+  return stages.showNewStagePopup ? std::max(stages.GetLastUnlockedStageIndex() - 1, 0) : stages.GetCurrentStageIndex();
+}
 
 }  // namespace
 
-void MainPanel::Awake() {
-  instance = this;
-  LanguageManager::OnLanguageChange->Add(this, &MainPanel::Refresh);
+void MainPanel::Awake() { instance = this; }
+
+void MainPanel::Start() {
+  Islands().onAlone.Add(this, &MainPanel::OnAlone);
+  heroStage = ShownStage();
+  hero->ComeHome();
 }
 
 void MainPanel::Activate() {
@@ -43,28 +50,39 @@ void MainPanel::Activate() {
 }
 
 void MainPanel::Refresh() {
-  const bool isContinued = Saved<GameStateSaveData>().IsBegun();
-  const int stage = Saved<GameStateSaveData>().StageOfRun();
+  Islands().UpdateChapter(ShownStage(), true);
+  UpdateProgress();
+  cost->SetText(engine::FillIn("<sprite index=2> {0}", SaveLoadManager::remoteConfigData().energyPerPlay));
+}
+
+void MainPanel::UpdateProgress() {
+  const int stage = ShownStage();
   const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), StageData::kWaves);
-  stageTitle->SetText(FillIn(TextOf("ui_home_stage"), stage + 1, TextOf(StageData::TitleKey(stage))));
-  island->Show(stage);
-  best->SetText(waves > 0 ? FillIn(TextOf("ui_home_best"), waves, StageData::kWaves) : "");
-  play->SetText(TextOf(isContinued ? "ui_home_continue" : "ui_home_play"));
-  price->SetActive(!isContinued);
-  play->GetRect().SetAnchoredPosition({0, isContinued ? kMiddle : kAbovePrice});
-  cost->SetText(FillIn("<sprite index=2> {0}", SaveLoadManager::remoteConfigData().energyPerPlay));
+  Islands().Refresh();
+  chests->Show(stage);
+  best->Object().SetActive(waves > 0);
+  best->Show("ui_home_best", waves, StageData::kWaves);
+}
+
+// Whoever needs the whole island sends him away. He comes back to the one that was chosen.
+void MainPanel::OnAlone(bool isAlone) {
+  if (isAlone) return hero->Go();
+  UpdateProgress();
+  hero->Return(std::exchange(heroStage, ShownStage()) != ShownStage());
+}
+
+void MainPanel::StartGame() {
+  if (*SceneTransitionManager::Loading || *CustomPopup::count > 0) return;
+  const auto& owned = Saved<SecondaryCurrencyData>();
+  if (owned.energy >= static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay)) return LoadRun();
+  ToastManager::Show("ui_home_energyIn",
+                     LanguageManager::GetShortRemainingTimeString(engine::ToInt(owned.NextEnergyToPlayTime())));
 }
 
 // An interrupted run goes on in its own stage.
-void MainPanel::PlayStage() {
-  if (*SceneTransitionManager::Loading) return;
+void MainPanel::LoadRun() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
-  const auto& owned = Saved<SecondaryCurrencyData>();
-  if (save.IsBegun()) {
-    Saved<StageProgressData>().TryChangeCurrentStage(save.StageOfRun());
-  } else if (owned.energy < static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay)) {
-    const std::string time = LanguageManager::GetShortRemainingTimeString(engine::ToInt(owned.NextEnergyToPlayTime()));
-    return ToastManager::Show("ui_home_energyIn", time);
-  }
+  if (save.IsBegun()) Saved<StageProgressData>().TryChangeCurrentStage(save.StageOfRun());
+  hero->Depart();
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
 }

@@ -2,7 +2,9 @@
 #include "engine/content/Action.h"
 #include "engine/core/Static.h"
 #include "engine/ui/Text.h"
-#include "menu/home/StageIsland.h"
+#include "menu/home/HomeHero.h"
+#include "menu/stages/BossChests.h"
+#include "menu/stages/StageRoad.h"
 #include "ui/CustomPanel.h"
 
 // The menu's middle panel: which stage comes next, and the way into a run.
@@ -10,16 +12,23 @@ class MainPanel final : public CustomPanel {
  public:
   static inline engine::Static<engine::Ref<MainPanel>> instance;  // of the present menu
 
-  engine::Ref<engine::Text> stageTitle, best, play;
-  engine::Ref<engine::SceneObject> price;  // of a new run
-  engine::Ref<engine::Text> cost;
-  engine::Ref<StageIsland> island;
+  engine::Ref<engine::Text> best, cost;  // of the stage; of a run
+  engine::Ref<BossChests> chests;
+  engine::Ref<StageRoad> stageRoad;
+  engine::Ref<HomeHero> hero;
 
   void Awake() override;
+  void Start() override;
   void Activate() override;
   void Refresh();
-  void PlayStage();
+  void UpdateProgress();
+  void StartGame();  // when there is enough energy
+  void LoadRun();
 
-  RECORD_OF(MainPanel, CustomPanel, stageTitle, best, play, price, cost, island)
-  ACTIONS(MainPanel, PlayStage)
+  RECORD_OF(MainPanel, CustomPanel, best, cost, chests, stageRoad, hero)
+  ACTIONS(MainPanel, StartGame)
+
+ private:
+  void OnAlone(bool isAlone);
+  int heroStage = 0;  // on whose island he stands
 };

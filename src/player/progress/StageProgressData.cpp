@@ -27,7 +27,7 @@ SAVABLE(StageProgressData);
 
 namespace {
 
-constexpr int kMilestones = 3, kWavesPerMilestone = StageData::kWaves / kMilestones;
+constexpr int kMilestones = StageData::kMilestones;
 constexpr int kWavesOfFullPay = 10;  // even a hero who is far too weak for his stage gets as far
 
 int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
@@ -130,7 +130,7 @@ void StageProgressData::UnlockAllStages() {
 bool StageProgressData::CanGainBossRewards() {
   const int stage = currentReward / kMilestones, boss = currentReward % kMilestones;
   if (stage > lastUnlockedStage || stage >= StageCount()) return false;
-  return stage < lastUnlockedStage || boss < GetStageProgress(stage) / kWavesPerMilestone;
+  return stage < lastUnlockedStage || boss < GetStageProgress(stage) / StageData::kWavesPerMilestone;
 }
 
 bool StageProgressData::GainBossRewards() {

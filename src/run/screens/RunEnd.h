@@ -5,5 +5,6 @@
 namespace RunEnd {
 
 void EndGame(bool success, bool canceled);  // won, given up, or neither: lost
+void Decline();                             // one that was interrupted, and that the player doesn't go on with
 
 }  // namespace RunEnd

@@ -2,13 +2,16 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
+#include "menu/home/ContinuePopup.h"
 #include "menu/home/MainPanel.h"
 #include "menu/shell/MenuWallet.h"
 #include "player/PlayerTest.h"
 #include "player/config/RemoteConfigData.h"
+#include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/state/GameStateSaveData.h"
+#include "ui/Popups.h"
 #include "ui/ToastManager.h"
 
 class MainPanelTest : public PlayerTest {
@@ -21,36 +24,57 @@ class MainPanelTest : public PlayerTest {
 };
 
 TEST_F(MainPanelTest, ABestWaveIsShownOnceThereIsOne) {
-  EXPECT_EQ(Home().best->text, "");
+  EXPECT_FALSE(Home().best->Object().IsActive());
   auto& progress = Saved<StageProgressData>();
   progress.UpdateStageProgress(progress.CurrentStage(), 12);
   Home().Refresh();
-  EXPECT_NE(Home().best->text.find("12"), std::string::npos);
+  EXPECT_NE(Home().best->Shown().find("12"), std::string::npos);
 }
 
 TEST_F(MainPanelTest, EnergyForARunComesBackWhileHeWaits) {
   auto& owned = Saved<SecondaryCurrencyData>();
   owned.SpendEnergy(ContextCategory::StartStage, static_cast<int>(owned.energy) - 4);
   ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
-  Home().PlayStage();
+  Home().StartGame();
   EXPECT_FALSE(*SceneTransitionManager::Loading);
   EXPECT_TRUE(*ToastManager::instance);  // tells when
   StepSeconds(SaveLoadManager::remoteConfigData().secondsPerEnergy + 2, 1);
   EXPECT_EQ(owned.energy, 5);
   EXPECT_EQ(engine::SceneObject::Find("wallet")->Get<MenuWallet>()->energy->text.substr(0, 2), "5/");
-  Home().PlayStage();
+  Home().StartGame();
   EXPECT_TRUE(*SceneTransitionManager::Loading);
 }
 
 // The program may have been closed before the first picture of the run was kept.
-TEST_F(MainPanelTest, ARunThatIsPaidForCostsNothingAgain) {
+TEST_F(MainPanelTest, ARunThatIsPaidForGoesOnForNothing) {
   auto& owned = Saved<SecondaryCurrencyData>();
   owned.SpendEnergy(ContextCategory::StartStage, static_cast<int>(owned.energy));
   Saved<GameStateSaveData>().gameStart = true;
-  Home().Refresh();
-  EXPECT_FALSE(Home().price->IsActive());
-  Home().PlayStage();
+  StepSeconds(1.5);
+  auto& question = *static_cast<ContinuePopup*>(Popups::Opened("popups/continue"));
+  Home().StartGame();
+  EXPECT_FALSE(*SceneTransitionManager::Loading) << "the question comes first";
+  question.Continue();
   EXPECT_TRUE(*SceneTransitionManager::Loading);
+}
+
+TEST_F(MainPanelTest, ADeclinedRunIsPaidOnceAndCounts) {
+  auto& run = Saved<GameStateSaveData>();
+  run.available = true;
+  run.stageId = 0;
+  run.waveCount = 41;
+  run.goldCollected = 500;
+  const double before = Saved<CurrencyData>().gold;
+  StepSeconds(1.5);
+  Tap(engine::Vec2(engine::SceneObject::Find("decline")->Position()));
+  StepSeconds(1);
+  EXPECT_FALSE(Saved<GameStateSaveData>().IsBegun());
+  const double paid = Saved<CurrencyData>().gold - before;
+  EXPECT_GE(paid, 500);
+  EXPECT_EQ(Saved<StageProgressData>().GetStageProgress(0), 41);
+  StepSeconds(3);
+  EXPECT_FALSE(Popups::Opened("popups/continue"));
+  EXPECT_EQ(Saved<CurrencyData>().gold - before, paid);
 }
 
 // Before there is a second panel a thumb can't mean a swipe.

@@ -148,7 +148,7 @@ TEST_F(NavMenuControllerTest, WhatLiesAboveThePanelsKeepsItsTouches) {
 
 // Whatever fingers and screens do: a second later the menu stands still on a panel and takes touches.
 TEST_F(NavMenuControllerTest, ItNeverFreezes) {
-  SceneObject::Find("play")->SetActive(false);
+  for (const char* way : {"play", "chests", "islands"}) SceneObject::Find(way)->SetActive(false);  // to other screens
   MenuLock lock;
   for (int i = 0; i < 300; i++) {
     const Vec2 place{Random::Range(0.0f, 1080.0f), Random::Range(250.0f, 1650.0f)};

@@ -27,7 +27,7 @@ TEST_F(TopMenuTest, APressElsewhereClosesIt) {
   TapMenu();
   EXPECT_FALSE(IsOpen());
   TapMenu();
-  Tap({540, 1200});
+  Tap({540, 1500});
   Step(3);
   EXPECT_FALSE(IsOpen());
   TapMenu();

@@ -1,26 +1,28 @@
 #include "engine/content/Template.h"
-#include "menu/home/StageIsland.h"
+#include "menu/stages/StageObjectContainer.h"
 #include "player/PlayerTest.h"
 #include "player/config/GameSettings.h"
 
-class StageIslandTest : public PlayerTest {
+class StageObjectContainerTest : public PlayerTest {
  protected:
-  StageIsland& island = *engine::Assets::Load<engine::Template>("screens/island")->Make<StageIsland>();
+  StageObjectContainer& island =
+      *engine::Assets::Load<engine::Template>("screens/island")->Make<StageObjectContainer>();
 
   std::string Shown() {
     StepSeconds(0.2f);
-    return island.Object().ChildCount() == 1 ? island.Object().Child(0)->Name() : "";
+    const engine::SceneObject& shown = island.look->Object();
+    return shown.ChildCount() == 1 ? shown.Child(0)->Name() : "";
   }
 };
 
-TEST_F(StageIslandTest, EveryStageHasOne) {
+TEST_F(StageObjectContainerTest, EveryStageHasOne) {
   for (int stage = 0; stage < SaveLoadManager::Refs().GetStageCount(); stage++) {
     island.Show(stage);
     EXPECT_NE(Shown(), "") << stage;
   }
 }
 
-TEST_F(StageIslandTest, ItIsThatOfTheGroundUnlessTheStageHasItsOwn) {
+TEST_F(StageObjectContainerTest, ItIsThatOfTheGroundUnlessTheStageHasItsOwn) {
   island.Show(0);
   EXPECT_EQ(Shown(), "meadow");
   island.Show(4);
@@ -29,7 +31,7 @@ TEST_F(StageIslandTest, ItIsThatOfTheGroundUnlessTheStageHasItsOwn) {
   EXPECT_EQ(Shown(), "woods");
 }
 
-TEST_F(StageIslandTest, TheLastOneAskedForStays) {
+TEST_F(StageObjectContainerTest, TheLastOneAskedForStays) {
   island.Show(4);
   island.Show(9);
   EXPECT_EQ(Shown(), "snow");

@@ -1,0 +1,39 @@
+#include "menu/home/ContinuePopup.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "base/texts/LanguageManager.h"
+#include "menu/home/MainPanel.h"
+#include "menu/shell/Arrivals.h"
+#include "player/config/StageData.h"
+#include "run/screens/RunEnd.h"
+#include "run/state/GameStateSaveData.h"
+#include "ui/Popups.h"
+
+COMPONENT(ContinuePopup);
+
+namespace {
+
+engine::Task<> Ask() { co_await Popups::Open<ContinuePopup>("popups/continue")->Closed(); }
+
+ARRIVAL(ContinueRun, [] { return Saved<GameStateSaveData>().IsBegun(); }, &Ask);
+
+}  // namespace
+
+void ContinuePopup::Open() {
+  const auto& run = Saved<GameStateSaveData>();
+  const std::string stage = LanguageManager::GetString(StageData::TitleKey(run.StageOfRun()));
+  progress->Show("ui_continue_progress", stage, run.waveCount + 1);
+  CustomPopup::Open();
+}
+
+void ContinuePopup::Continue() {
+  (*MainPanel::instance)->LoadRun();
+  Close();
+}
+
+void ContinuePopup::Decline() {
+  RunEnd::Decline();
+  (*MainPanel::instance)->Refresh();
+  Close();
+}

@@ -1,0 +1,128 @@
+#include "menu/stages/RewardRoad.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/Tweens.h"
+#include "menu/stages/StageUIManager.h"
+#include "player/config/GameSettings.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
+#include "ui/Rows.h"
+
+COMPONENT(RewardRoad);
+
+namespace {
+
+constexpr int kNext = 2;       // its place among the stops
+constexpr float kApart = 350;  // units between two
+constexpr float kFar = 0.6f;   // size of the others
+constexpr float kSeconds = 0.5f;
+constexpr float kGlide = 0.4f;  // of sky and sea, on opening and closing
+
+StageProgressData& Stages() { return Saved<StageProgressData>(); }
+int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
+// The island gives its place to the road; sky and sea glide to the colours of that stage.
+void ShowBehind(int stage, bool isRoad) {
+  StageUIManager* home = *StageUIManager::instance;
+  if (!home) return;
+  home->UpdateChapter(stage, true, kGlide);
+  home->ShowIsland(!isRoad);
+  home->ShowAlone(isRoad);
+}
+
+bool IsFinished() { return Stages().currentReward >= StageCount() * StageData::kMilestones; }
+int ShownReward() { return std::min(Stages().currentReward, StageCount() * StageData::kMilestones - 1); }
+
+}  // namespace
+
+void RewardRoad::Open() {
+  if (isOpen || *count > 0) return;
+  moveContainerSequence.Complete();
+  InitializeContainers();
+  UpdateRewards();
+  UpdateButton();
+  ShowBehind(ShownReward() / StageData::kMilestones, true);
+  CustomPopup::Open();
+}
+
+void RewardRoad::Close() {
+  if (!isOpen) return;
+  moveContainerSequence.Complete();
+  ShowBehind(Stages().GetCurrentStageIndex(), false);
+  CustomPopup::Close();
+}
+
+void RewardRoad::InitializeContainers() {
+  bossContainers.clear();
+  containerHolder->SetAnchoredPosition({0, 0});
+  for (int i = 0; i < containerHolder->Object().ChildCount(); i++) {
+    engine::SceneObject* stop = containerHolder->Object().Child(i);
+    stop->Get<engine::Rect>()->SetAnchoredPosition({kApart * static_cast<float>(i - kNext), 0});
+    stop->SetLocalScale(engine::Vec3(i == kNext ? 1 : kFar));
+    bossContainers.emplace_back(stop->Need<StageRewardContainer>());
+    bossContainers[i]->UpdateVisuals(ShownReward() + i - kNext);
+    if (i < kNext) bossContainers[i]->ActivateCheck();
+  }
+}
+
+void RewardRoad::UpdateRewards() {
+  const int reward = ShownReward();
+  const ItemList items =
+      Stages().GetBossRewards(reward / StageData::kMilestones, reward % StageData::kMilestones).GetItemsToShow();
+  Rows::Fill<RewardTile>(rewardItems, "kit/reward-item", items.Count(),
+                         [&items](RewardTile& tile, int index) { tile.Show(items[index], IsFinished()); });
+}
+
+void RewardRoad::UpdateButton() {
+  if (!locked && Stages().CanGainBossRewards()) {
+    text->SetKey("ui_claimRewards");
+    return claimButton->Enable();
+  }
+  claimButton->Disable();
+  claimButton->disabledText->SetKey(IsFinished() ? "ui_claimed" : "ui_claim");
+  const int reward = Stages().currentReward;
+  if (IsFinished()) return text->SetKey("ui_rewardsClaimed");
+  text->Show("ui_clearToClaim", reward / StageData::kMilestones + 1, reward % StageData::kMilestones + 1);
+}
+
+void RewardRoad::Claim() {
+  claimButton->Disable();
+  if (locked || !Stages().GainBossRewards()) return;
+  bossContainers[kNext]->ActivateCheck();
+  for (RewardTile* tile : rewardItems->Object().GetAllInChildren<RewardTile>()) {
+    const ItemType type = tile->Shown()->type;
+    if (type != ItemType::Gear && type != ItemType::Key) tile->Flow();
+  }
+  MoveBossContainers();
+  auto& features = Saved<FeatureUnlockData>();
+  features.rewardRoadTutorialComplete = true;
+  features.SetDirty();
+  SfxManager::PlayMetaSfx(MetaType::RewardClaim);
+}
+
+void RewardRoad::MoveBossContainers() {
+  UpdateRewards();
+  if (IsFinished()) return UpdateButton();
+  locked = true;
+  moveContainerSequence = engine::Sequence::New(this).Unscaled();
+  moveContainerSequence.Insert(0, engine::MoveAnchored(containerHolder, {-kApart, 0}, kSeconds).Relative());
+  moveContainerSequence.Insert(0, engine::Tweens::Scale(&bossContainers[kNext]->Object(), kFar, kSeconds));
+  moveContainerSequence.Insert(0, engine::Tweens::Scale(&bossContainers[kNext + 1]->Object(), 1, kSeconds));
+  moveContainerSequence.OnComplete(this, &RewardRoad::EndMove);
+  const int reward = Stages().currentReward;
+  StageUIManager* home = *StageUIManager::instance;
+  if (home && reward % StageData::kMilestones == 0)
+    home->UpdateChapter(reward / StageData::kMilestones, true, kSeconds);
+}
+
+// The one that has left comes in at the other end.
+void RewardRoad::EndMove() {
+  std::ranges::rotate(bossContainers, bossContainers.begin() + 1);
+  engine::Rect& last = *bossContainers.back()->Get<engine::Rect>();
+  last.SetAnchoredPosition(last.AnchoredPosition() +
+                           engine::Vec2(kApart * static_cast<float>(bossContainers.size()), 0));
+  bossContainers.back()->UpdateVisuals(Stages().currentReward + 3);
+  locked = false;
+  UpdateButton();
+}

@@ -1,0 +1,74 @@
+#include "menu/stages/StageObjectContainer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/content/Template.h"
+#include "player/config/GameSettings.h"
+#include "player/progress/StageProgressData.h"
+#include "run/state/EnemyDataSO.h"
+
+using engine::Vec2;
+
+COMPONENT(StageObjectContainer);
+
+namespace {
+
+constexpr float kLockedLight = 0.55f, kLockedGrey = 0.6f;
+constexpr float kMarkPlace = 220;  // units by which the mark of an island at the screen's edge is nearer to the middle
+constexpr float kAside = 300;      // units from which the islands beside the middle come in
+
+}  // namespace
+
+void StageObjectContainer::Show(int stage) {
+  if (stage != shown || loading.HasFailed()) {
+    shown = stage;
+    for (engine::SceneObject* earlier : look->Object().Children()) earlier->Destroy();
+    island = nullptr;
+    loading.Cancel();
+    loading = Load(stage);
+  }
+  Refresh();
+}
+
+engine::Task<> StageObjectContainer::Load(int stage) {
+  const auto data = co_await engine::Assets::LoadAsync<StageData>(SaveLoadManager::Refs().stageDataRefs[stage]);
+  const engine::AssetRef ground =
+      data->stageObjectRef.IsValid() ? data->stageObjectRef : ofGrounds.At(data->groundChunkAssetReference.Path());
+  const auto boss = co_await engine::Assets::LoadAsync<EnemyDataSO>(data->boss3Ref);
+  island = (co_await engine::Assets::LoadAsync<engine::Template>(ground))->Make<StageObject>(&look->Object());
+  island->ShowBoss(boss->assetReference);
+  island->Play("sleep", true);
+  Refresh();
+}
+
+// A stage that has just opened stays locked until the player has seen it open.
+bool StageObjectContainer::IsLocked() const {
+  const auto& stages = Saved<StageProgressData>();
+  return shown + (stages.showNewStagePopup ? 1 : 0) > stages.GetLastUnlockedStageIndex();
+}
+
+void StageObjectContainer::Refresh() {
+  const bool isLocked = IsLocked();
+  const int waves = Saved<StageProgressData>().GetStageProgress(shown);
+  look->brightness = isLocked ? kLockedLight : 1;
+  look->grey = isLocked ? kLockedGrey : 0;
+  lockRt->SetActive(isLocked);
+  wonRt->SetActive(!isLocked && waves >= StageData::kWaves);
+  if (island) island->ShowFlags(waves / StageData::kWavesPerMilestone);
+}
+
+void StageObjectContainer::Stand(float places, float lifted, float apart) {
+  const float away = std::min(std::abs(places), 1.0f), side = places < 0 ? -1.0f : 1.0f;
+  engine::SceneObject& object = model->Object();
+  object.SetActive(apart > 0 || away < 0.5f);
+  model->isTutorialButton = apart > 0;
+  Object().SetLocalScale({Vec2(1 - (1 - farScale) * away), 1});
+  model->Get<engine::Rect>()->SetAnchoredPosition({side * away * (1 - apart) * kAside, height * lifted * (1 - away)});
+  object.SetLocalEuler({0, 0, -lean * std::clamp(places * 2, -1.0f, 1.0f) * (1 - away) * lifted});
+  mark->SetAnchoredPosition({-side * away * kMarkPlace, mark->AnchoredPosition().y});
+  mark->Object().SetActive(apart > 0);
+}
+
+engine::Task<> StageObjectContainer::Unlock() { co_await Need<engine::Timelines>()->PlayToEnd("unlock"); }

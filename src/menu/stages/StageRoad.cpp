@@ -1,0 +1,183 @@
+#include "menu/stages/StageRoad.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/data/Numbers.h"
+#include "player/config/GameSettings.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "ui/CustomPopup.h"
+#include "ui/RewardTile.h"
+#include "ui/Rows.h"
+#include "ui/ToastManager.h"
+
+COMPONENT(StageRoad);
+
+namespace {
+
+constexpr float kSeconds = 0.4f;  // in which the road opens or closes; its islands take a little longer to come
+constexpr float kLeast = 0.1f;    // of the neighbour's colours: they never vanish from a sea between two stages
+
+StageUIManager& Islands() { return **StageUIManager::instance; }
+int LastStage() { return SaveLoadManager::Refs().GetStageCount() - 1; }
+int ReplayUnlockStage() { return orvell::OrvellFramework::Settings().replayUnlockStage; }
+
+}  // namespace
+
+void StageRoad::Start() {
+  Islands().onPressed.Add(this, &StageRoad::OnPressed);
+  engine::RecyclingList& scroller = *Islands().scroller;
+  scroller.onScrolling.Add(this, &StageRoad::OnScrollChanged);
+  scroller.onScrolled.Add(this, &StageRoad::OnScrolled);
+  scroller.onSnapped.Add(this, &StageRoad::OnScrollSnapped);
+}
+
+// ---- Opening and closing
+
+// The one completes the other, whose end hides things and gives touches back.
+void StageRoad::Move(const char* movement, void (StageRoad::*then)()) {
+  openCloseSeq = Need<engine::Timelines>()->Play(movement).OnComplete(this, then);
+}
+
+void StageRoad::Open() {
+  if (isOpen || *CustomPopup::count > 0) return;
+  openCloseSeq.Complete();
+  CustomPopup::IncreaseCount(false);
+  lock.Take();
+  isOpen = true;
+  snapped = false;
+  currentStage = Saved<StageProgressData>().GetCurrentStageIndex();
+  content->SetActive(true);
+  midCg->catchesTouches = false;
+  UpdateSpells();
+  UpdateButtons();
+  UpdateArrows();
+  Islands().ShowAlone(true);
+  Islands().Spread(1, kSeconds + 0.1f);
+  Move("open", &StageRoad::Arrive);
+}
+
+void StageRoad::Arrive() {
+  Islands().scroller->takesDrags = true;
+  midCg->catchesTouches = true;
+  OnScrollSnapped(currentStage, nullptr, true);
+}
+
+void StageRoad::Close() {
+  if (!isOpen) return;
+  openCloseSeq.Complete();
+  isOpen = false;
+  CustomPopup::DecreaseCount(false);
+  midCg->catchesTouches = Islands().scroller->takesDrags = false;
+  Islands().ShowAlone(false);
+  Islands().Spread(0, kSeconds);
+  Move("close", &StageRoad::Leave);
+}
+
+void StageRoad::Leave() {
+  content->SetActive(false);
+  lock.GiveBack();
+}
+
+void StageRoad::OnBack() {
+  if (!isOpen) return;
+  const int chosen = Saved<StageProgressData>().GetCurrentStageIndex();
+  if (!snapped || currentStage != chosen) {
+    currentStage = chosen;
+    Islands().UpdateChapter(chosen, true);
+    Islands().Sink();
+  }
+  Close();
+}
+
+// ---- Choosing
+
+// The stage that is played next can be played again at any time, older ones only from a certain progress on.
+bool StageRoad::IsReplayLocked() const {
+  const auto& stages = Saved<StageProgressData>();
+  return currentStage != stages.GetCurrentStageIndex() && stages.GetLastUnlockedStageIndex() < ReplayUnlockStage();
+}
+
+void StageRoad::OnSelect() {
+  auto& stages = Saved<StageProgressData>();
+  if (!isOpen || !snapped) return;
+  if (currentStage > stages.GetLastUnlockedStageIndex())
+    return ToastManager::Show("ui_rewardRoad_clearStage", currentStage);
+  if (IsReplayLocked()) return ToastManager::Show("ui_stageRoad_locked", ReplayUnlockStage() + 1);
+  if (!stages.TryChangeCurrentStage(currentStage)) return;
+  Saved<ConvertedPlayerData>().SetDirty();
+  Close();
+}
+
+void StageRoad::UpdateButtons() {
+  const bool isUnlocked = Saved<StageProgressData>().IsStageUnlocked(currentStage), isReplayLocked = IsReplayLocked();
+  skillUnlockText->SetKey(currentStage == 0 ? "ui_availableSkills"
+                          : isUnlocked      ? "ui_unlockedSkills"
+                                            : "ui_skillUnlocks");
+  selectLock->SetActive(isReplayLocked);
+  isUnlocked && !isReplayLocked ? selectButton->Enable() : selectButton->Disable();
+}
+
+void StageRoad::UpdateSpells() {
+  const auto skills = Saved<StageProgressData>().GetStageSkills(currentStage);
+  spellsGo->SetActive(skills.Count() > 0);
+  progress->Object().SetActive(skills.Count() == 0);
+  progress->Show(currentStage);
+  Rows::Fill<RewardTile>(spells, "kit/reward-item", skills.Count(),
+                         [&skills](RewardTile& tile, int index) { tile.Show(skills[index], false); });
+}
+
+void StageRoad::UpdateArrows() {
+  leftArrow->SetActive(currentStage > 0);
+  rightArrow->SetActive(currentStage < LastStage());
+}
+
+// ---- The strip
+
+void StageRoad::Step(int stages) {
+  if (isOpen && snapped) Islands().scroller->GlideTo(currentStage + stages);
+}
+
+void StageRoad::OnPressed(int stage) {
+  if (!isOpen) return Open();
+  Step(stage - currentStage);
+}
+
+void StageRoad::OnScrollChanged(bool isScrolling) {
+  if (!isScrolling || !isOpen || !std::exchange(snapped, false)) return;
+  landing.Cancel();
+  midCg->catchesTouches = false;
+  Islands().Rise();
+  Need<engine::Timelines>()->Play("rise");
+  SfxManager::OnButtonPressed(ButtonSoundType::Swipe);
+}
+
+void StageRoad::OnScrolled(float) {
+  if (!isOpen || !Islands().scroller->takesDrags) return;
+  const float middle = Islands().Middle();
+  const int from = std::clamp(engine::FloorToInt(middle), 0, LastStage()), to = std::min(from + 1, LastStage());
+  Islands().BlendSea(from, to, std::clamp(middle - static_cast<float>(from), kLeast, 1 - kLeast));
+}
+
+void StageRoad::OnScrollSnapped(int stage, engine::SceneObject*, bool isFirst) {
+  if (!isOpen) return;
+  OnScrolled(0);
+  currentStage = stage;
+  snapped = true;
+  if (!isFirst) landing = Land();
+}
+
+engine::Task<> StageRoad::Land() {
+  Islands().UpdateChapter(currentStage, false);
+  UpdateButtons();
+  UpdateSpells();
+  UpdateArrows();
+  Need<engine::Timelines>()->Play("sink");
+  SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
+  co_await Islands().Sink();
+  midCg->catchesTouches = true;
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/content/Action.h"
+#include "menu/shell/MenuLock.h"
+#include "menu/stages/BossChests.h"
+#include "menu/stages/StageUIManager.h"
+
+// The choice of a stage: the player swipes from island to island and sees what each brings.
+class StageRoad final : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> content, leftArrow, rightArrow;
+  engine::Ref<engine::Group> midCg;           // skills and answers, while an island rests above them
+  engine::Ref<engine::SceneObject> spellsGo;  // which a stage may not have
+  engine::Ref<engine::Text> skillUnlockText;
+  engine::Ref<engine::Rect> spells;  // a tile for each
+  engine::Ref<CustomButton> selectButton;
+  engine::Ref<BossChests> progress;             // in place of skills
+  engine::Ref<engine::SceneObject> selectLock;  // older stages can't be played again yet
+
+  void Open();    // not over a popup
+  void OnBack();  // without choosing
+  void OnSelect();
+  void Step(int stages);  // swings so many islands on
+  bool IsOpen() const { return isOpen; }
+
+  void Start() override;
+  RECORD(StageRoad, content, leftArrow, rightArrow, midCg, spellsGo, skillUnlockText, spells, selectButton, progress,
+         selectLock)
+  ACTIONS(StageRoad, Open, OnBack, OnSelect, Step)
+
+ private:
+  void Arrive();
+  void Close();
+  void Leave();
+  void OnPressed(int stage);
+  void OnScrollChanged(bool isScrolling);
+  void OnScrolled(float position);
+  void OnScrollSnapped(int stage, engine::SceneObject* view, bool isFirst);
+  engine::Task<> Land();
+  void UpdateButtons();
+  void UpdateSpells();
+  void UpdateArrows();
+  bool IsReplayLocked() const;
+  void Move(const char* movement, void (StageRoad::*then)());
+
+  bool isOpen = false, snapped = false;
+  int currentStage = 0;  // in the middle
+  engine::Tween openCloseSeq;
+  engine::Task<> landing;
+  MenuLock lock;
+};

@@ -1,0 +1,71 @@
+#include "menu/stages/StageUnlockPopup.h"
+
+#include <cmath>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/HapticManager.h"
+#include "menu/shell/Arrivals.h"
+#include "player/progress/StageProgressData.h"
+#include "ui/Popups.h"
+#include "ui/RewardTile.h"
+#include "ui/Rows.h"
+
+using engine::Task;
+
+COMPONENT(StageUnlockPopup);
+
+namespace {
+
+constexpr float kPause = 0.35f;  // seconds until the old island hangs in the air
+
+StageUIManager& Islands() { return **StageUIManager::instance; }
+
+Task<> Celebrate() {
+  auto* popup = Popups::Get<StageUnlockPopup>("popups/new-stage");
+  popup->Appear(Saved<StageProgressData>().GetLastUnlockedStageIndex());
+  co_await popup->Closed();
+}
+
+ARRIVAL(NewStage, [] { return Saved<StageProgressData>().showNewStagePopup; }, &Celebrate);
+
+}  // namespace
+
+void StageUnlockPopup::Appear(int stage) {
+  const auto spells = Saved<StageProgressData>().GetStageSkills(stage);
+  skillsGo->SetActive(spells.Count() > 0);
+  Rows::Fill<RewardTile>(skills, "kit/reward-item", spells.Count(),
+                         [&spells](RewardTile& tile, int index) { tile.Show(spells[index], false); });
+  frame = spells.Count() > 0 ? skillsGo->Get<engine::Rect>() : close->Get<engine::Rect>();
+  Open();
+  presenting = Present(stage);
+}
+
+Task<> StageUnlockPopup::Present(int stage) {
+  Islands().ShowAlone(true);
+  Islands().Spread(1, kPause);
+  Islands().Rise();
+  co_await engine::WaitSecondsUnscaled(kPause);
+  Islands().scroller->GlideTo(stage);
+  co_await engine::WaitUntil([stage] { return std::abs(Islands().Middle() - static_cast<float>(stage)) < 0.01f; });
+  Islands().UpdateChapter(stage, true, kPause);
+  if (StageObjectContainer* place = Islands().GetContainer(stage)) co_await place->Unlock();
+  HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
+  SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
+  content->Play("title");
+  co_await Islands().Sink();
+  co_await content->PlayToEnd("skills");
+  content->Play("end");
+}
+
+// From now on the stage is home's.
+void StageUnlockPopup::Close() {
+  if (!isOpen) return;
+  auto& stages = Saved<StageProgressData>();
+  stages.showNewStagePopup = false;
+  stages.SetDirty();
+  if (StageUIManager* home = *StageUIManager::instance) {
+    home->Spread(0, kPause);
+    home->ShowAlone(false);
+  }
+  CustomPopup::Close();
+}

@@ -1,0 +1,124 @@
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/SceneLoading.h"
+#include "engine/core/SceneObject.h"
+#include "menu/home/MainPanel.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/PlayerTest.h"
+#include "player/progress/StageProgressData.h"
+#include "ui/CustomPopup.h"
+#include "ui/ToastManager.h"
+
+// The choice of a stage, by a player who has opened six.
+class StageRoadTest : public PlayerTest {
+ protected:
+  StageRoadTest() {
+    PlayerStart::MakeServices();
+    Stages().lastUnlockedStage = 5;
+    Stages().currentStageIndex = 3;
+    engine::LoadSceneNow("scenes/UIScene");
+    StepSeconds(1);
+  }
+  static StageProgressData& Stages() { return Saved<StageProgressData>(); }
+  static StageRoad& Road() { return *(*MainPanel::instance)->stageRoad; }
+  static StageUIManager& Islands() { return **StageUIManager::instance; }
+  static bool IsBlocked() { return (*NavMenuController::instance)->IsInputBlocked(); }
+  static void Open() {
+    Road().Open();
+    StepSeconds(0.6);
+  }
+  // The thumb swings the strip so many islands to the left.
+  static void Swipe(int islands) {
+    const engine::Vec2 from{900, 1000};
+    Press(from);
+    for (int i = 1; i <= 10; i++) Move(from - engine::Vec2(60 * islands * i / 10, 0));
+    StepSeconds(0.2);
+    Release(from - engine::Vec2(60 * islands, 0));
+  }
+  static void GoTo(int stage) {
+    Islands().scroller->GlideTo(stage);
+    StepSeconds(2.5);
+  }
+};
+
+TEST_F(StageRoadTest, ATapOnTheIslandOpensItAndBackClosesIt) {
+  Tap(engine::Vec2(Islands().GetContainer(3)->model->Object().Position()) + engine::Vec2(0, 250));
+  StepSeconds(0.6);
+  EXPECT_TRUE(Road().IsOpen());
+  EXPECT_TRUE(IsBlocked()) << "tabs and panels must not answer";
+  EXPECT_EQ(*CustomPopup::count, 1);
+  Tap(engine::Vec2(engine::SceneObject::Find("back")->Position()) + engine::Vec2(70, 70));
+  StepSeconds(1);
+  EXPECT_FALSE(Road().IsOpen());
+  EXPECT_FALSE(Road().content->IsActive());
+  EXPECT_FALSE(IsBlocked());
+  EXPECT_EQ(*CustomPopup::count, 0);
+}
+
+TEST_F(StageRoadTest, WhatIsChosenIsPlayedNext) {
+  Open();
+  GoTo(4);
+  EXPECT_EQ(Islands().GetCurrentStage(), 4);
+  EXPECT_FALSE(Road().selectButton->IsDisabled());
+  Road().OnSelect();
+  StepSeconds(1);
+  EXPECT_FALSE(Road().IsOpen());
+  EXPECT_EQ(Stages().GetCurrentStageIndex(), 4);
+  EXPECT_EQ(Islands().GetCurrentStage(), 4);
+}
+
+TEST_F(StageRoadTest, BackReturnsToTheStageThatWasChosen) {
+  Open();
+  GoTo(5);
+  Islands().scroller->GlideTo(1);
+  StepSeconds(0.1);  // still on its way
+  Road().OnBack();
+  StepSeconds(1);
+  EXPECT_EQ(Islands().GetCurrentStage(), 3);
+  EXPECT_NEAR(Islands().Middle(), 3, 0.01);
+  EXPECT_FALSE(IsBlocked());
+}
+
+TEST_F(StageRoadTest, LockedStagesTellWhatOpensThem) {
+  struct {
+    int lastUnlocked, shown;
+    bool isFree, hasLock;
+  } const cases[] = {
+      {1, 2, false, true}, {1, 0, false, true}, {1, 1, true, false}, {5, 0, true, false}, {5, 6, false, false}};
+  for (const auto& [lastUnlocked, shown, isFree, hasLock] : cases) {
+    const testing::ScopedTrace trace(__FILE__, __LINE__, std::to_string(lastUnlocked) + ", " + std::to_string(shown));
+    Stages().lastUnlockedStage = Stages().currentStageIndex = lastUnlocked;
+    (*MainPanel::instance)->Refresh();
+    Open();
+    GoTo(shown);
+    EXPECT_EQ(Road().selectButton->IsDisabled(), !isFree);
+    EXPECT_EQ(Road().selectLock->IsActive(), hasLock);
+    Road().OnSelect();
+    EXPECT_EQ(Road().IsOpen(), !isFree);
+    EXPECT_EQ(Stages().GetCurrentStageIndex(), isFree ? shown : lastUnlocked);
+    Road().OnBack();
+    StepSeconds(1);
+  }
+  EXPECT_TRUE(*ToastManager::instance);
+}
+
+// Opened again while it closes, and left while islands still move.
+TEST_F(StageRoadTest, NothingStaysBehindWhenThePlayerIsQuick) {
+  for (const double pause : {0.05, 0.2, 0.38, 0.45}) {
+    Road().Open();
+    StepSeconds(pause);
+    Road().OnBack();
+    StepSeconds(pause);
+    Road().Open();
+    StepSeconds(0.6);
+    EXPECT_TRUE(Road().content->IsActive());
+    Swipe(8);
+    StepSeconds(pause);
+    Road().OnBack();
+    StepSeconds(3);
+    EXPECT_FALSE(IsBlocked());
+    EXPECT_EQ(*CustomPopup::count, 0);
+    EXPECT_EQ(Islands().GetCurrentStage(), 3);
+    EXPECT_NEAR(Islands().Middle(), 3, 0.01);
+  }
+}
