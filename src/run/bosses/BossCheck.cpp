@@ -43,6 +43,13 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
   }
 }
 
+// A boss that begins as another can do what that one can, unless it says otherwise.
+Json AttacksOf(const Json& file) {
+  if (const Json* attacks = file.Find("attacks")) return *attacks;
+  const Json* use = file.Find("use");
+  return use ? AttacksOf(Json::Parse(Assets::ReadText(use->AsText()), true)) : Json();
+}
+
 void CheckBoss(const EnemyDataSO& boss, const Json& file, const Tell& tell) {
   const Json texts = Json::Parse(Assets::ReadText("texts/enUS"), true);
   const std::string name = "ui_boss_" + boss.nameStr;  // on its bar
@@ -50,15 +57,14 @@ void CheckBoss(const EnemyDataSO& boss, const Json& file, const Tell& tell) {
   std::vector<std::string> names;
   if (boss.basicAttack != BasicAttack::NONE) names.push_back(engine::EnumName(boss.basicAttack));
   for (const EnemySkill skill : boss.skills) names.push_back(engine::EnumName(skill));
-  const Json* attacks = file.Find("attacks");
+  const Json attacks = AttacksOf(file);
   for (const std::string& name : names) {
-    const engine::FieldInfo* values = BossValues::Record().FindKey(name);
-    const Json* given = attacks ? attacks->Find(name) : nullptr;
-    if (!given) {
-      tell("attacks." + name + " is missing");
-    } else if (values) {
-      CheckValues(*values->type->record(), *given, "attacks." + name, tell);
-    }
+    if (!attacks.Find(name)) tell("attacks." + name + " is missing");
+  }
+  if (!file.Find("attacks")) return;
+  for (const auto& [name, values] : attacks.AsObject()) {
+    const engine::FieldInfo* field = BossValues::Record().FindKey(name);
+    if (field) CheckValues(*field->type->record(), values, "attacks." + name, tell);
   }
 }
 

@@ -9,7 +9,7 @@ TEST_F(BossCheckTest, TellsWhatABossLeavesOut) {
   for (const std::string& each : CheckBosses()) ADD_FAILURE() << each;
   ChangeAsset("enemies/kinds/boss-demon.json", R"("turn": 25, )", "");
   ChangeAsset("enemies/kinds/boss-mammoth.json", R"("ring": { "shots": 8, )", R"("ring": { )");
-  ChangeAsset("enemies/kinds/boss-moai.json", R"("SMASH"])", R"("LASER"])");
+  ChangeAsset("enemies/kinds/boss-moai.json", R"("SMASH"])", R"("SWARM"])");
   ChangeAsset("enemies/kinds/boss-skull.json", "gp_boss_call", "gp_boss_cold");
   ChangeAsset("enemies/kinds/boss-t-rex.json", R"("basicAttack": "MINIGUN", )", "");  // he may have skills alone
   std::string faults;
@@ -17,6 +17,6 @@ TEST_F(BossCheckTest, TellsWhatABossLeavesOut) {
   EXPECT_EQ(faults,
             "enemies/kinds/boss-demon.json: attacks.LASER.turn is missing\n"
             "enemies/kinds/boss-mammoth.json: attacks.CIRCULARPROJECTILES.ring.shots is missing\n"
-            "enemies/kinds/boss-moai.json: attacks.LASER is missing\n"
+            "enemies/kinds/boss-moai.json: attacks.SWARM is missing\n"
             "enemies/kinds/boss-skull.json: attacks.SWARM.sound: no sound answers 'gp_boss_cold'\n");
 }
