@@ -19,6 +19,7 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/texts/LanguageManager.h"
+#include "base/texts/TextCheck.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
@@ -70,9 +71,10 @@ int Check() {
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
   std::vector<std::string> faults = Assets::Check();
-  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckBosses}) {
+  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckBosses, &CheckTexts}) {
     for (std::string& fault : check()) faults.push_back(std::move(fault));
   }
+  for (const std::string& line : TellMissingTexts()) std::printf("%s\n", line.c_str());
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
   std::printf("%zu faults in the data\n", faults.size());
   return faults.empty() ? 0 : 1;

@@ -1,7 +1,6 @@
 #include "Finger.h"
 #include "base/save/SavePrefix.h"
 #include "base/settings/SettingsSaveData.h"
-#include "base/texts/LanguageManager.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
@@ -46,31 +45,23 @@ TEST_F(SettingsPanelTest, EachSwitchTurnsItsSetting) {
   EXPECT_EQ(settings.graphics, 2);
   TapOn("auto");
   EXPECT_EQ(settings.graphics, 0);
-  EXPECT_FALSE(CanSee("links"));     // no address is known
-  EXPECT_FALSE(CanSee("language"));  // there is only one
+  EXPECT_FALSE(CanSee("links"));  // no address is known
 }
 
 TEST_F(SettingsPanelTest, EveryTextFollowsTheLanguage) {
-  CopyAssets();
-  WriteAsset("texts/deDE.json",
-             R"({"kind": "Translations", "texts": {"ui_settings": "Einstellungen", "ui_settings_sound": "Ton",
-              "ui_home_play": "Spielen", "ui_settings_version": "Ausgabe {0}"}})");
   Open();
   EXPECT_EQ(TextOf("languageText"), "English");
   TapOn("languages");
   StepSeconds(0.5);
-  std::vector<Button*> rows;
   for (Button* each : Finger::FindAll()) {
-    if (each->Object().Name() == "languages-row") rows.push_back(each);
+    const auto* name = each->Object().GetInChildren<Text>();
+    if (name && name->Shown() == "Deutsch") Finger::Tap(*each);
   }
-  ASSERT_EQ(rows.size(), 2u);
-  Finger::Tap(*rows[1]);
   StepSeconds(0.4);
   EXPECT_EQ(TextOf("languageText"), "Deutsch");
   EXPECT_EQ(SceneObject::Find("sound")->FindDescendant("nameText")->Get<Text>()->Shown(), "Ton");
-  EXPECT_EQ(SceneObject::Find("play")->FindDescendant("text")->Get<Text>()->Shown(), "Spielen");
-  EXPECT_TRUE(TextOf("version").starts_with("Ausgabe"));
-  EXPECT_EQ(SceneObject::Find("music")->FindDescendant("nameText")->Get<Text>()->Shown(), "Music");  // has no word yet
+  EXPECT_EQ(SceneObject::Find("play")->FindDescendant("text")->Get<Text>()->Shown(), "Los!");
+  EXPECT_EQ(SceneObject::Find("stageName")->FindDescendant("title")->Get<Text>()->Shown(), "1. Sonnenwiese");
 }
 
 TEST_F(SettingsPanelTest, TheFirstVisitToTheCommunityPaysOnce) {

@@ -1,5 +1,6 @@
 #include <functional>
 
+#include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
@@ -45,6 +46,13 @@ struct RunScreen {
 };
 
 void PrintTo(const RunScreen& row, std::ostream* out) { *out << row.name; }
+
+// Long ones stand for all the languages that there will be.
+ENUM(Words, English, Long, German, Chinese);
+void Use(Words words) {
+  if (words == Words::German) LanguageManager::ChangeLanguage(5);
+  if (words == Words::Chinese) LanguageManager::ChangeLanguage(3);
+}
 
 // ---- The rows
 
@@ -257,7 +265,7 @@ Box BoxOf(Text& text) {
 
 // ---- The test
 
-class ScreensFitTest : public RunGame, public testing::WithParamInterface<std::tuple<RunScreen, bool>> {
+class ScreensFitTest : public RunGame, public testing::WithParamInterface<std::tuple<RunScreen, Words>> {
  protected:
   static Box UseScreenOf(const Phone& phone) {
     Screen::SetWindowSize(phone.width, phone.height);
@@ -330,8 +338,8 @@ class ScreensFitTest : public RunGame, public testing::WithParamInterface<std::t
 };
 
 TEST_P(ScreensFitTest, OnEveryPhone) {
-  const auto& [row, hasLongTexts] = GetParam();
-  if (hasLongTexts) UseLongTexts();
+  const auto& [row, words] = GetParam();
+  words == Words::Long ? UseLongTexts() : Use(words);
   Play();
   StepSeconds(1);
   SceneObject& screen = row.open();
@@ -349,10 +357,13 @@ TEST_P(ScreensFitTest, OnEveryPhone) {
   }
 }
 
-std::string NameOf(const testing::TestParamInfo<std::tuple<RunScreen, bool>>& test) {
-  const auto& [row, hasLongTexts] = test.param;
-  return row.name + std::string(hasLongTexts ? "InLongWords" : "");
+std::string NameOf(const testing::TestParamInfo<std::tuple<RunScreen, Words>>& test) {
+  const auto& [row, words] = test.param;
+  return row.name + std::string(words == Words::English ? "" : "In" + std::string(EnumName(words)));
 }
-INSTANTIATE_TEST_SUITE_P(Run, ScreensFitTest, testing::Combine(testing::ValuesIn(kScreens), testing::Bool()), NameOf);
+INSTANTIATE_TEST_SUITE_P(Run, ScreensFitTest,
+                         testing::Combine(testing::ValuesIn(kScreens),
+                                          testing::Values(Words::English, Words::Long, Words::German, Words::Chinese)),
+                         NameOf);
 
 }  // namespace
