@@ -27,6 +27,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/world/Picture.h"
 #include "menu/home/MainPanel.h"
+#include "menu/shell/MenuToggler.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -235,6 +236,7 @@ std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
   options = std::make_shared<DebugOptions>();
   AddRunScreens();
   AddItems();
+  AddMenu();
   AddDebug();
   AddSettings();
   AddDevice();
@@ -283,6 +285,18 @@ void GameDebugOptions::AddRunScreens() {
     if (*InputController::instance) (*InputController::instance)->ToggleDirectionArrow(false, false);
   });
   for (const auto& [option, object] : kScreens) options->Action(option, [object] { Show(object, {}); });
+}
+
+void GameDebugOptions::AddMenu() {
+  const auto onMenu = [](void (MenuToggler::*change)()) {
+    return [change] {
+      if (MenuToggler* menu = *MenuToggler::instance) (menu->*change)();
+    };
+  };
+  options->Category("ToggleRectMask");
+  options->Action("ToggleRectMask", onMenu(&MenuToggler::ToggleRectMask2D));
+  options->Category("MainMenu");
+  options->Action("ToggleSea", onMenu(&MenuToggler::ToggleSea));
 }
 
 void GameDebugOptions::AddItems() {

@@ -45,11 +45,13 @@ void LoadingScreen::ShowVersion() {
 
 Task<> LoadingScreen::Show() {
   if (!Object().IsActive()) cg->alpha = 0;
+  cg->catchesTouches = true;
   Object().SetActive(true);
   co_await WaitFor(FadeGroup(cg, 1, 0.2f).Unscaled());
 }
 
-Task<> LoadingScreen::Hide() {
+Task<> LoadingScreen::Hide(bool letsTouch) {
+  cg->catchesTouches = !letsTouch;
   co_await WaitFor(FadeGroup(cg, 0, 0.4f).Unscaled());
   progressBar->Reset();
   co_await WaitEndOfFrame();

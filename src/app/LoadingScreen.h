@@ -26,7 +26,7 @@ class LoadingScreen final : public engine::Component {
   void ShowForcedUpdate();
   void ToggleLoadingText(bool active);  // the caption, whose dots run
   engine::Task<> Show();
-  engine::Task<> Hide();
+  engine::Task<> Hide(bool letsTouch);  // what is behind can be touched from the beginning
 
   void OnUpdatePressed();
   void OnDiscordPressed();

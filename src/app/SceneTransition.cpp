@@ -73,7 +73,7 @@ Task<> SceneTransition::Change() {
   co_await Clear();
   screen.ToggleLoadingText(true);
   if (!co_await LoadTarget() || !co_await SetUpTarget()) co_return LeaveBrokenRun();
-  co_await screen.Hide();
+  co_await screen.Hide(_to == SceneEnum::UI);
   engine::Log::Info("{} takes touches", SceneOf(_to).Path());  // ./bench start waits for it
   co_await engine::WaitFrames(5);
   SceneTransitionManager::SceneReady->RaiseSafely("SceneReady");

@@ -13,7 +13,8 @@ using orvell::OrvellFramework;
 COMPONENT(CustomButton);
 
 bool CustomButton::IsBlocked() const {
-  return !isTutorialButton && *NavMenu::instance && (*NavMenu::instance)->IsInputBlocked();
+  NavMenu* const menu = *NavMenu::instance;
+  return !isTutorialButton && menu && menu->IsInputBlocked() && !menu->IsArriving();
 }
 
 void CustomButton::OnPress(const TouchEvent& event) {
@@ -45,6 +46,10 @@ void CustomButton::SwipeStarted(int) {
 }
 
 void CustomButton::Click() {
+  if (NavMenu* menu = *NavMenu::instance; menu && menu->IsArriving()) {
+    menu->tappedEarly = this;
+    return;
+  }
   if (disabled) {
     SfxManager::OnButtonPressed(ButtonSoundType::Invalid);
   } else if (playSound) {

@@ -2,6 +2,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
+#include "engine/ui/Button.h"
 
 // What buttons, panels and the popup queue know of the menu. Its controller in src/menu derives from this; in a run
 // there is none.
@@ -18,6 +19,10 @@ class NavMenu : public engine::Component {
   engine::Vec2 mousePos2{0};          // of the last press on a button
   engine::Event<int> OnSwipeStarted;  // 0 to the side, 1 up or down
   virtual bool IsInputBlocked() { return false; }
+
+  // The loading screen still fades, and the menu can be seen: what is tapped now is clicked as soon as it can be.
+  virtual bool IsArriving() const { return false; }
+  engine::Ref<engine::Button> tappedEarly;
 
   void Awake() override { instance = this; }
 };

@@ -73,7 +73,10 @@ void TabBar::LateUpdate() {
 
 void TabBar::ShowNews(int tab, bool hasNews) { tabs[tab]->Object().FindDescendant("notifGo")->SetActive(hasNews); }
 
-void TabBar::Lock(int tab, bool isLocked) {
+void TabBar::Lock(int tab, bool isLocked, const std::string& opens) {
   isLocked ? tabs[tab]->Disable() : tabs[tab]->Enable();
-  tabs[tab]->Object().FindDescendant("lock")->SetActive(isLocked);
+  engine::SceneObject& lock = *tabs[tab]->Object().FindDescendant("lock");
+  lock.FindDescendant("opens")->Get<engine::Text>()->SetText(opens);
+  if (isLocked || !lock.IsActive()) return lock.SetActive(isLocked);
+  lock.Need<engine::Timelines>()->Play("spring");
 }

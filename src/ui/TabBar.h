@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "engine/core/Event.h"
 #include "engine/core/List.h"
 #include "engine/core/Tween.h"
@@ -17,7 +19,8 @@ class TabBar final : public engine::Component {
   void MoveLight(float tabs);  // as pages follow a finger: so many from the open one to the right
 
   void ShowNews(int tab, bool hasNews);
-  void Lock(int tab, bool isLocked);  // a tap shakes the lock
+  // A tap shakes the lock, which says when it opens. One that was closed springs open.
+  void Lock(int tab, bool isLocked, const std::string& opens = "");
 
   void Awake() override;
   void LateUpdate() override;

@@ -11,6 +11,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
+#include "menu/rewards/Celebration.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 
@@ -65,7 +66,9 @@ void Pilot::Steer() {
   wanted = nullptr;
   ExpectAWayOn(taps);
   if (taps) return;
-  const bool isCovered = Canvas::GraphicAt(kThumb);  // by a screen
+  const engine::Graphic* const cover = Canvas::GraphicAt(kThumb);
+  if (cover && cover->Object().GetInParents<Celebration>()) return TapAnywhere();
+  const bool isCovered = cover;  // by a screen
   if (isCovered || quits) wanted = ChooseButton();
   if (isCovered || wanted) {
     Release();
@@ -74,6 +77,11 @@ void Pilot::Steer() {
     last = nullptr;
     Drive();
   }
+}
+
+void Pilot::TapAnywhere() {
+  Pointer::Feed({Pointer::Change::Press, 0, kThumb});
+  Pointer::Feed({Pointer::Change::Release, 0, kThumb});
 }
 
 bool Pilot::IsTimeToLook() {
@@ -120,7 +128,7 @@ Button* Pilot::ChooseButton() {
   if (quits) answers = {"quit", "pauseButtonGo"};
   if (quits || Contexts::sharedInstance().gameState.hasRevive()) answers.insert(answers.begin(), "yes");
   if (getsUp) answers.insert(answers.end(), {"take", "tokenButton", "adButton", "gemButton"});
-  answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue"});
+  answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue", "press"});
   for (const char* name : answers) {
     Button* found = Finger::Find(name);
     const bool mayRepeat = name == std::string_view("continueButton");  // first it shows all that still comes
@@ -184,8 +192,7 @@ void Pilot::Drive() {
   if (manner == Manner::Stands) {
     const InGameUIManager* screens = *InGameUIManager::instance;
     if (screens->tutorialMovementCg->alpha < 0.5f) return;
-    Pointer::Feed({Pointer::Change::Press, 0, kThumb});
-    return Pointer::Feed({Pointer::Change::Release, 0, kThumb});
+    return TapAnywhere();
   }
   if (!IsThumbDown()) {  // the run may have waited for it: he knows where to go
     Pointer::Feed({Pointer::Change::Press, 0, kThumb});

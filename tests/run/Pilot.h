@@ -46,6 +46,7 @@ class Pilot {
   static engine::Vec2 Place() { return engine::Vec2(Game().playerEntity()->position().value); }
   static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // as ways from the hero
 
+  static void TapAnywhere();
   bool IsTimeToLook();
   static bool IsHome();
 

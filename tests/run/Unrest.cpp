@@ -188,9 +188,16 @@ class Player {
     report.continued++;
   }
 
-  // What still flies has landed.
+  // What still flies has landed, and he has seen all that he is shown.
   void Rest() {
-    for (double time = 0; time < 5; time += frame) Step();
+    Pilot pilot(Pilot::Manner::Stands);
+    for (double time = 0; time < 5; time += frame) {
+      pilot.ComeHome([&] {
+        Step();
+        time = 0;
+      });
+      Step();
+    }
   }
   // After the first run all is there that stays.
   void LookAround() {

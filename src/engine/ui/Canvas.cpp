@@ -8,6 +8,7 @@
 #include "engine/core/Static.h"
 #include "engine/draw/Fading.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Duplicate.h"
 #include "engine/ui/Entrance.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Layout.h"
@@ -227,6 +228,9 @@ class Painter {
       Batch::SetClip(clip);
     }
     if (rect && look.alpha > 0) DrawOwn(object, *rect, look);
+    if (const Duplicate* again = object.Get<Duplicate>(); again && again->of && IsDrawn(*again->of)) {
+      Draw(*again->of, look);
+    }
     const Entrance* entrance = object.Get<Entrance>();
     if (entrance && entrance->IsRunning()) {
       DrawEntering(object, *entrance, look);

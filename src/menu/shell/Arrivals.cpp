@@ -60,13 +60,7 @@ const Arrival* Arrivals::Next() {
 
 bool Arrivals::AnyPopupsToShow() { return IsLevelBehind() || Next(); }
 
-// Nobody waits for his level to rise unless it is celebrated then.
-bool Arrivals::IsBusy() {
-  const auto isCelebrated = [] {
-    return std::ranges::any_of(Rows(), [](const Arrival& each) { return each.place == ArrivalPlace::NewLevel; });
-  };
-  return isShowing || Next() || (IsLevelBehind() && isCelebrated());
-}
+bool Arrivals::IsBusy() { return isShowing || AnyPopupsToShow(); }
 
 void Arrivals::Start() {
   ConvertedPlayerData::OnLevelUp->Add(this, [](int) {

@@ -23,7 +23,9 @@ struct Feature {
   bool FeatureUnlockData::* isDue;   // its popup is
   bool FeatureUnlockData::* isOpen;  // the player has gone through it
   bool (*condition)();               // what makes it due
-  const char *title, *picture;       // a key of the texts, an image
+  const char* title;                 // a key of the texts
+  const char* about = nullptr;       // the same, what it is good for
+  const char* picture;               // an image
   const char* event = nullptr;       // its name for analytics
   bool (*isOffered)() = nullptr;     // when it says no it opens without being presented
   void (*opened)() = nullptr;        // what begins with it

@@ -2,22 +2,31 @@
 #include "engine/core/Component.h"
 #include "engine/core/Ref.h"
 #include "engine/data/Record.h"
+#include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "player/items/ItemTypes.h"
+
+// On a popup over which nothing is paid and nothing arrives: the wallet leaves while it is open.
+class WithoutWallet final : public engine::Component {
+ public:
+  RECORD(WithoutWallet)
+};
 
 // What the player owns and his account's level, above all panels and popups. It shows only what he has seen arrive.
 class MenuWallet final : public engine::Component {
  public:
   engine::Ref<engine::Text> energy, gold, gems, level;
   engine::Ref<engine::Image> xpFill;
+  engine::Ref<engine::Group> menu;  // its button: not over a popup
 
   void Start() override;
   void Update() override;
   void Refresh();
-  RECORD(MenuWallet, energy, gold, gems, level, xpFill)
+  RECORD(MenuWallet, energy, gold, gems, level, xpFill, menu)
 
  private:
   static double StillToCome(ItemType type);
+  static bool IsWanted();
   double nextCheck = 0;  // of what comes back with time
 };

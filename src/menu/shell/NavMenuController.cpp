@@ -8,10 +8,12 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
+#include "engine/data/Numbers.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
 #include "menu/shell/Arrivals.h"
@@ -20,6 +22,7 @@
 #include "ui/CustomPopup.h"
 #include "ui/UIScenePopupManager.h"
 
+using engine::FillIn;
 using engine::Pointer;
 using engine::Vec2;
 
@@ -35,12 +38,13 @@ constexpr size_t kSamples = 7;
 struct PanelInfo {
   const char* name;                  // for analytics
   bool FeatureUnlockData::* isOpen;  // null: always
+  int level = 0;                     // of the account that opens it; 0: something else does
 };
 constexpr PanelInfo kPanels[] = {{"store", &FeatureUnlockData::newFeaturePopupShopComplete},
                                  {"inventory", &FeatureUnlockData::newFeaturePopupInventoryComplete},
                                  {"start", nullptr},
                                  {"heroes", &FeatureUnlockData::newFeaturePopupHeroComplete},
-                                 {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete}};
+                                 {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete, 2}};
 constexpr int kCount = std::size(kPanels);
 
 // One that fails keeps neither the loading screen nor the lock of a slide.
@@ -114,7 +118,11 @@ void NavMenuController::UpdatePanelPositions() {
 }
 
 void NavMenuController::UpdateLocks() {
-  for (int i = 0; i < kCount; i++) tabs->Lock(i, IsPanelLocked(i));
+  for (int i = 0; i < kCount; i++) {
+    const bool isToCome = Panel(i) && kPanels[i].level > 0;
+    const std::string opens = isToCome ? FillIn(LanguageManager::GetString("ui_level"), kPanels[i].level) : "";
+    tabs->Lock(i, IsPanelLocked(i), opens);
+  }
 }
 
 void NavMenuController::ToggleMenuHighlight(int index, bool on) {
@@ -188,8 +196,15 @@ bool NavMenuController::IsInputBlocked() {
   return *CustomPopup::count == 0 && (!sceneReady || *SceneTransitionManager::Loading || Get<Arrivals>()->IsBusy());
 }
 
+bool NavMenuController::IsArriving() const { return !sceneReady && *SceneTransitionManager::Loading; }
+
+void NavMenuController::BeReady() {
+  sceneReady = ready = true;
+  if (tappedEarly && !IsInputBlocked()) tappedEarly->Click();
+}
+
 void NavMenuController::Update() {
-  if (!sceneReady && !*SceneTransitionManager::Loading && SceneReadyCheck()) sceneReady = ready = true;
+  if (!sceneReady && !*SceneTransitionManager::Loading && SceneReadyCheck()) BeReady();
   const bool isBlocked = IsInputBlocked();
   if (Pointer::IsPressed()) {
     Press(isBlocked);

@@ -42,6 +42,7 @@ class NavMenuController final : public NavMenu {
   // While a scene changes, somebody holds a MenuLock, or the player is to be shown something. What stands on an open
   // popup works unless it is locked.
   bool IsInputBlocked() override;
+  bool IsArriving() const override;
 
   void Awake() override;
   void Start() override;
@@ -50,6 +51,7 @@ class NavMenuController final : public NavMenu {
 
  private:
   friend class MenuLock;
+  void BeReady();
   void LockInput() { lockInput++; }
   void UnlockInput();
 

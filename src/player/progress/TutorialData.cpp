@@ -7,6 +7,7 @@
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
 
 SAVABLE(TutorialData);
 
@@ -35,9 +36,15 @@ void TutorialData::CheckGearEquipTutorial() {
 void TutorialData::CheckKeyTutorial() {
   showKeyTutorial = !keyTutorialDone && !Saved<CurrencyData>().silverKeys.IsEmpty();
 }
+// It ends with a purchase: who has bought has learnt it, and who can't pay waits.
 void TutorialData::CheckPermanentUpgradeTutorial() {
-  showPermanentUpgradeTutorial =
-      !permanentUpgradeTutorialDone && Saved<FeatureUnlockData>().IsPermanentUpgradeFeatureUnlocked();
+  const auto& groups = Saved<TalentsData>().talentGroupData;
+  if (groups.IsEmpty()) return;
+  const TalentGroupData& first = *groups[0];
+  permanentUpgradeTutorialDone |= first.IsTalentPurchased(0);
+  showPermanentUpgradeTutorial = !permanentUpgradeTutorialDone &&
+                                 Saved<FeatureUnlockData>().IsPermanentUpgradeFeatureUnlocked() &&
+                                 Saved<CurrencyData>().gold >= static_cast<float>(first.talents[0].GetPrice());
 }
 void TutorialData::CheckHeroTutorial() {
   showHeroTutorial = !heroTutorialDone && Saved<FeatureUnlockData>().newFeaturePopupHeroComplete;

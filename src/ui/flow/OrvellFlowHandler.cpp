@@ -101,6 +101,14 @@ double OrvellFlowHandler::AmountInAir(const Item& kind) {
   return SumInAir([&kind](const Item& item) { return item.IsExactlySame(kind); });
 }
 
+SceneObject* OrvellFlowHandler::PlaceOf(ItemType type) {
+  if (!*instance) return nullptr;
+  for (const Place& place : (*instance)->places) {
+    if (place.type == type) return place.target;
+  }
+  return nullptr;
+}
+
 double& OrvellFlowHandler::InAir(const ItemPtr& item) {
   const auto found = std::ranges::find_if(
       inAir, [&item](const auto& each) { return each.first == item || each.first->IsExactlySame(*item); });
@@ -118,9 +126,7 @@ void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, It
                       });
                     },
                 .pulses = item->type >= ItemType::Gold};
-  for (const Place& place : places) {
-    if (place.type == item->type) flight.target = place.target;
-  }
+  flight.target = PlaceOf(item->type);
   InAir(item) += totalValue;
   if (flight.target && start) {
     Launch(std::move(flight), totalValue, CountPieces(totalValue, item->type),

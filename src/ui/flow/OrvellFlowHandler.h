@@ -41,7 +41,8 @@ class OrvellFlowHandler final : public engine::Component {
   engine::AssetRef piece = "kit/flight";
 
   static double AmountInAir(ItemType type);
-  static double AmountInAir(const Item& kind);  // of one kind of token, key or shard
+  static double AmountInAir(const Item& kind);         // of one kind of token, key or shard
+  static engine::SceneObject* PlaceOf(ItemType type);  // where it flies to; null: it arrives at once
   static bool IsFlowing() { return *instance && (*instance)->flowCount > 0; }
 
   void SpawnOrvellFlow(float totalValue, engine::SceneObject* start, ItemPtr item);

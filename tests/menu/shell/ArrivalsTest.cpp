@@ -93,12 +93,11 @@ TEST_F(ArrivalsTest, TheShownLevelCatchesUp) {
   player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel() + 1);  // nothing flies
   EXPECT_EQ(player.level, 2);
   EXPECT_EQ(player.unflowedLevel, 1);
-  EXPECT_FALSE(Menu().IsInputBlocked());  // nobody celebrates it yet
+  EXPECT_TRUE(Menu().IsInputBlocked());
   StepSeconds(2);
   EXPECT_EQ(player.unflowedLevel, 2);
   EXPECT_EQ(player.unflowedXp, 1);
   EXPECT_TRUE(Saved<FeatureUnlockData>().showLevelupPopup);
-  EXPECT_FALSE(Menu().IsInputBlocked());
 }
 
 }  // namespace

@@ -187,6 +187,7 @@ TEST_F(RunTest, WhatOpensWhileTheRunWaitsForATouchKeepsItPaused) {
 TEST_F(RunTest, QuittingLeavesNothingBehind) {
   int objects = 0, tasks = 0, tweens = 0;
   for (int round = 0; round < 50; round++) {
+    Saved<ConvertedPlayerData>().xp = 0;  // no level to celebrate
     Play();
     for (int i = 0; i < 5; i++) AddCreature({5.0f + static_cast<float>(i), 3, 0});
     StepSeconds(0.3);

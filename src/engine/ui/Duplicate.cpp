@@ -1,0 +1,7 @@
+#include "engine/ui/Duplicate.h"
+
+namespace engine {
+
+COMPONENT(Duplicate);
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+#include "menu/rewards/Celebration.h"
+
+#include "base/settings/HapticManager.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/ui/Timelines.h"
+
+COMPONENT(Celebration);
+
+void Celebration::Open() {
+  IsInputEnabled = false;
+  if (goOn) goOn->SetActive(false);
+  CustomPopup::Open();
+  Need<engine::Timelines>()->Play("celebrate");
+}
+
+void Celebration::Close() {
+  Need<engine::Timelines>()->Stop();
+  CustomPopup::Close();
+}
+
+void Celebration::Hit() {
+  HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
+  SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
+}
+
+engine::Task<> Celebration::ShowRewards() {
+  if (rewards) co_await rewards->AppearAsync();
+  goOn->SetActive(true);
+  co_await goOn->Need<engine::Timelines>()->PlayToEnd("come");
+  LetClose();
+}

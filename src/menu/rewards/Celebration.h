@@ -1,0 +1,26 @@
+#pragma once
+#include "menu/rewards/RewardPanelHandler.h"
+#include "ui/CustomPopup.h"
+
+// Celebrates something over the whole menu, and closes with a tap anywhere once it may: its timeline "celebrate" says
+// when, by "LetClose" or, after what was won has landed in a row, by "ShowRewards".
+class Celebration : public CustomPopup {
+ public:
+  engine::Ref<RewardPanelHandler> rewards;  // none: it gives nothing
+  engine::Ref<engine::SceneObject> goOn;    // "Tap to continue"
+
+  void Open() override;
+  void Close() override;
+  void Hit();  // something lands, as heavy as it looks
+  void LetClose() { IsInputEnabled = true; }
+  engine::Task<> ShowRewards();
+
+  void OnClick(const engine::TouchEvent&) override {
+    if (IsInputEnabled) Close();
+  }
+  RECORD_OF(Celebration, CustomPopup, (rewards, Optional()), (goOn, Optional()))
+  ACTIONS_OF(Celebration, CustomPopup, Hit, LetClose, ShowRewards)
+
+ private:
+  bool IsInputEnabled = false;
+};

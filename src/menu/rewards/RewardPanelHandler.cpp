@@ -1,0 +1,48 @@
+#include "menu/rewards/RewardPanelHandler.h"
+
+#include "engine/core/Tweens.h"
+#include "engine/ui/Entrance.h"
+#include "ui/RewardTile.h"
+#include "ui/Rows.h"
+
+using namespace engine;
+
+COMPONENT(RewardPanelHandler);
+
+namespace {
+
+constexpr float kFollow = 0.2f, kReturnSpeed = 2.5f;  // seconds; rows a second
+
+}  // namespace
+
+void RewardPanelHandler::Init(const ItemList& items) {
+  count = items ? items.Count() : 0;
+  Object().SetActive(false);
+  Rows::Fill<RewardTile>(scrollRect->content, tile, count,
+                         [&items](RewardTile& each, int index) { each.Show(items[index], false); });
+}
+
+Task<> RewardPanelHandler::AppearAsync() {
+  if (count == 0) co_return;
+  Object().SetActive(true);  // which begins its Entrance
+  const Entrance& entrance = *Tiles().Need<Entrance>();
+  scrollRect->horizontal = false;
+  co_await WaitSecondsUnscaled(entrance.after);
+  for (int i = 0; i < count; i++) {
+    ScrollTo(scrollRect->GetScrollToCenter(*Tiles().Child(i)->Get<Rect>()).x, kFollow).Eased(Ease::InOutSine);
+    co_await WaitSecondsUnscaled(i + 1 < count ? entrance.stagger : entrance.seconds);
+  }
+  ScrollTo(0, kReturnSpeed).WithSpeed().Eased(Ease::OutBack).OnComplete(this, [this] {
+    scrollRect->horizontal = true;
+  });
+}
+
+Tween RewardPanelHandler::ScrollTo(float place, float seconds) {
+  const auto now = [this] { return scrollRect->NormalizedPosition().x; };
+  const auto set = [this](float to) { scrollRect->SetNormalizedPosition({to, 0}); };
+  return Tweens::To(this, now, set, place, seconds).Unscaled();
+}
+
+void RewardPanelHandler::Flow() {
+  for (int i = 0; i < count; i++) Tiles().Child(i)->Need<RewardTile>()->Flow();
+}

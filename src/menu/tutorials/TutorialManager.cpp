@@ -1,0 +1,151 @@
+#include "menu/tutorials/TutorialManager.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Log.h"
+#include "engine/core/Tweens.h"
+#include "engine/ui/Canvas.h"
+#include "menu/shell/Arrivals.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/TrackingEventData.h"
+
+using namespace engine;
+
+COMPONENT(TutorialManager);
+
+namespace {
+
+constexpr float kDark = 188 / 255.0f, kReferenceWidth = 1440;
+
+std::vector<Lesson>& Rows() {
+  static std::vector<Lesson> rows;
+  return rows;
+}
+
+const Lesson* Next() {
+  TutorialManager* teacher = *TutorialManager::instance;
+  return teacher ? teacher->Next() : nullptr;
+}
+
+ARRIVAL(Tutorial, [] { return Next() != nullptr; }, [] { return (*TutorialManager::instance)->Give(Next()); });
+
+}  // namespace
+
+bool TutorialManager::Add(const Lesson& row) {
+  Rows().insert(std::ranges::upper_bound(Rows(), row.place, {}, &Lesson::place), row);
+  return true;
+}
+
+void TutorialManager::Awake() { instance = this; }
+
+// What the player gains may make a lesson due while he is here.
+void TutorialManager::Start() {
+  const auto check = [](auto&&...) { Saved<TutorialData>().CheckAllTutorials(); };
+  CurrencyData::OnKeyGained->Add(this, check);
+  CurrencyData::OnGoldGained->Add(this, check);
+  GearsData::OnMaterialGained->Add(this, check);
+  GearsData::OnGearAdded->Add(this, check);
+}
+
+const Lesson* TutorialManager::Next() const {
+  if (orvell::OrvellFramework::Settings().skipTutorial) return nullptr;
+  const auto& record = Saved<TutorialData>();
+  for (const Lesson& each : Rows()) {
+    if (record.*each.isDue && !(*NavMenuController::instance)->IsPanelLocked(each.panel) &&
+        std::ranges::find(broken, &each) == broken.end()) {
+      return &each;
+    }
+  }
+  return nullptr;
+}
+
+Task<> TutorialManager::Give(const Lesson* lesson) {
+  OpenCanvas();
+  co_await WaitSecondsUnscaled(invokeTime * 5);
+  bool isLearnt = false;
+  try {
+    isLearnt = co_await Lead(lesson);
+  } catch (const std::exception& e) {
+    Log::Error("the lesson '{}' ends: {}", lesson->event, e.what());
+  }
+  if (isLearnt) {
+    Saved<TutorialData>().*lesson->isDone = true;
+    TrackingEventData::SendTutorialEvent(lesson->event, {});
+  } else {
+    broken.push_back(lesson);
+  }
+  CloseCanvas();
+}
+
+Task<bool> TutorialManager::Lead(const Lesson* lesson) {
+  NavMenuController* const menu = *NavMenuController::instance;
+  if (menu->currentPanelIndex != lesson->panel) {
+    if (!co_await PointAt(&menu->tabs->tabs[lesson->panel]->Object(), lesson->tabHand)) co_return false;
+    co_await WaitUntil([menu] { return menu->IsReady(); });
+  }
+  for (const LessonStep& step : lesson->steps) {
+    SceneObject* const target = step.target();
+    if (!target || !co_await PointAt(target, step.hand)) co_return false;
+    if (&step == &lesson->steps.back()) break;
+    if (step.isNextReady) {
+      co_await WaitUntil(step.isNextReady);
+    } else {
+      co_await WaitSecondsUnscaled(invokeTime * step.pause);
+    }
+  }
+  co_return true;
+}
+
+// The source itself is deaf like all the menu: a press on its likeness does what it would do.
+Task<bool> TutorialManager::PointAt(SceneObject* target, Vec2 offset) {
+  const Ref<Button> button = target->GetInChildren<Button>();
+  if (!button || !target->IsActiveInTree()) co_return false;
+  copy->of = target;
+  handOffset = offset * (Get<Rect>()->Size().x / kReferenceWidth);
+  Follow();
+  press->Object().SetActive(true);
+  FadeGroup(tutorialHand, 1, handFadeTime).Unscaled();
+  bool isPressed = false;
+  press->clicked.Add(this, [&isPressed] { isPressed = true; });
+  const Ref<SceneObject> source = target;
+  co_await WaitUntil([&isPressed, source] { return isPressed || !source || !source->IsActiveInTree(); });
+  press->clicked.RemoveAll(this);
+  press->Object().SetActive(false);
+  copy->of = nullptr;
+  FadeGroup(tutorialHand, 0, handFadeTime / 2).Unscaled();
+  if (isPressed && button) button->Click();
+  co_return isPressed;
+}
+
+void TutorialManager::LateUpdate() { Follow(); }
+
+// Its target may still be moving.
+void TutorialManager::Follow() {
+  if (!copy->of) return;
+  const Rect::Box box = copy->of->Need<Rect>()->BoxIn(*tutorialCanvas->Need<Rect>());
+  Rect& place = *press->Get<Rect>();
+  const Vec2 middle = (box.low + box.high) / 2.0f;
+  place.SetSize(box.high - box.low);
+  place.SetAnchoredPosition(middle);
+  tutorialHand->Get<Rect>()->SetAnchoredPosition(middle + handOffset);
+}
+
+void TutorialManager::OpenCanvas() {
+  tutorialCanvas->SetActive(true);
+  press->Object().SetActive(false);
+  tutorialHand->alpha = 0;
+  blocker->SetAlpha(0);
+  Fade(blocker, kDark, invokeTime * 5).Unscaled();
+}
+
+void TutorialManager::CloseCanvas() {
+  auto& record = Saved<TutorialData>();
+  record.CheckAllTutorials();
+  record.SetDirty();
+  tutorialCanvas->SetActive(false);
+}

@@ -1,0 +1,70 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "engine/ui/Duplicate.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "player/progress/TutorialData.h"
+#include "ui/CustomButton.h"
+
+// The lessons, in the order in which they are given.
+enum class LessonPlace { PermanentUpgrade, Key, GearEquip, GearUpgrade, GearFuse, Hero, StartStage };
+
+// A control that the player has to press.
+struct LessonStep {
+  engine::SceneObject* (
+      *target)();        // a button or what holds one; null: it isn't there, and the lesson waits for the next visit
+  engine::Vec2 hand{0};  // from the target's middle, where the screen is 1440 units wide
+  float pause = 1;       // until the next step, in `invokeTime`s
+  bool (*isNextReady)() = nullptr;  // or what that has to wait for
+};
+
+// Teaches a part of the menu once.
+struct Lesson {
+  LessonPlace place;
+  const char* event;  // its name for analytics
+  bool TutorialData::* isDue;
+  bool TutorialData::* isDone;
+  int panel;             // where it takes place: the hand leads there first
+  engine::Vec2 tabHand;  // as above, from that panel's tab
+  std::vector<LessonStep> steps;
+};
+
+// Leads a hand from step to step: the menu is dim and deaf but for what has to be pressed.
+class TutorialManager final : public engine::Component {
+ public:
+  static inline engine::Static<engine::Ref<TutorialManager>> instance;  // of the present menu
+
+  engine::Ref<engine::SceneObject> tutorialCanvas;
+  engine::Ref<engine::Image> blocker;
+  engine::Ref<engine::Duplicate> copy;  // of the present target, above the blocker
+  engine::Ref<CustomButton> press;      // lies on it and does what the target does
+  engine::Ref<engine::Group> tutorialHand;
+  float invokeTime = 0.2f, handFadeTime = 0.4f;  // seconds
+
+  static bool Add(const Lesson& row);  // see LESSON
+  const Lesson* Next() const;          // that is due and can be given now; null: none
+  engine::Task<> Give(const Lesson* lesson);
+
+  void Awake() override;
+  void Start() override;
+  void LateUpdate() override;
+  RECORD(TutorialManager, tutorialCanvas, blocker, copy, press, tutorialHand, invokeTime, handFadeTime)
+
+ private:
+  engine::Task<bool> Lead(const Lesson* lesson);  // false: something isn't where it should be
+  engine::Task<bool> PointAt(engine::SceneObject* target, engine::Vec2 offset);
+  void Follow();
+  void OpenCanvas();
+  void CloseCanvas();
+
+  engine::Vec2 handOffset{0};
+  std::vector<const Lesson*> broken;  // until the next visit
+};
+
+// In a .cpp of this folder: LESSON(Key, .event = "open_chest", …);
+#define LESSON(Place, ...) \
+  [[maybe_unused]] static const bool lesson##Place = TutorialManager::Add({.place = LessonPlace::Place, __VA_ARGS__})

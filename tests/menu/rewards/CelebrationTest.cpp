@@ -1,0 +1,69 @@
+#include "Finger.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Static.h"
+#include "menu/shell/Features.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/economy/CurrencyData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+Static<bool> isFeatureDue;
+FEATURE(
+    Newbie, .isDue = &FeatureUnlockData::showNewFeatureNewbie,
+    .isOpen = &FeatureUnlockData::newFeaturePopupNewbieComplete, .condition = [] { return *isFeatureDue; },
+    .title = "ui_newbieTitle", .picture = "ui/castle");
+
+class CelebrationTest : public RunGame {
+ protected:
+  CelebrationTest() {
+    Go(SceneEnum::UI);
+    StepSeconds(1);
+  }
+  static bool IsOpen(const char* popup) { return Popups::Opened(popup); }
+  static std::string GoldShown() {
+    return SceneObject::Find("wallet")->FindDescendant("gold")->FindDescendant("text")->Get<Text>()->Shown();
+  }
+  static constexpr Vec2 kAnywhere{200, 1500};
+};
+
+TEST_F(CelebrationTest, ALevelGivesWhatItShows) {
+  const std::string before = GoldShown();
+  auto& player = Saved<ConvertedPlayerData>();
+  player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel());
+  StepSeconds(1.5);
+  ASSERT_TRUE(IsOpen("popups/new-level"));
+  EXPECT_EQ(GoldShown(), before);  // it has yet to fly in
+  Tap(kAnywhere);                  // too early
+  StepSeconds(4);
+  EXPECT_TRUE(IsOpen("popups/new-level"));
+  Tap(kAnywhere);
+  StepSeconds(4);
+  EXPECT_FALSE(IsOpen("popups/new-level"));
+  EXPECT_EQ(GoldShown(), std::to_string(ToInt(Saved<CurrencyData>().gold)));
+  EXPECT_NE(GoldShown(), before);
+  EXPECT_FALSE((*NavMenuController::instance)->IsInputBlocked());
+}
+
+TEST_F(CelebrationTest, AFeatureIsPresentedOnce) {
+  isFeatureDue = true;
+  Features::CanShowNewFeatures();
+  StepSeconds(0.9);
+  ASSERT_TRUE(IsOpen("popups/new-feature"));
+  EXPECT_TRUE((*NavMenuController::instance)->IsInputBlocked() || *CustomPopup::count > 0);
+  StepSeconds(2);
+  Press(kAnywhere);  // it doesn't wait for the release
+  StepSeconds(2);
+  Release(kAnywhere);
+  EXPECT_FALSE(IsOpen("popups/new-feature"));
+  EXPECT_TRUE(Saved<FeatureUnlockData>().newFeaturePopupNewbieComplete);
+  StepSeconds(2);
+  EXPECT_FALSE(IsOpen("popups/new-feature"));
+  EXPECT_FALSE((*NavMenuController::instance)->IsInputBlocked());
+}
+
+}  // namespace

@@ -1,0 +1,87 @@
+#include "Finger.h"
+#include "engine/content/Template.h"
+#include "engine/core/Log.h"
+#include "menu/shell/NavMenuController.h"
+#include "menu/tutorials/TutorialManager.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/ItemKinds.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "run/RunGame.h"
+
+using namespace engine;
+
+namespace {
+
+SceneObject* Target() { return SceneObject::Find("lessonTarget"); }
+LESSON(Key, .event = "open_chest", .isDue = &TutorialData::showKeyTutorial, .isDone = &TutorialData::keyTutorialDone,
+       .panel = 0, .steps = {{&Target}, {&Target, {100, -300}}});
+
+class ShopOfTest final : public CustomPanel {
+ public:
+  void Activate() override {
+    CustomPanel::Activate();
+    isReady = true;
+  }
+};
+
+// With a shop in which a button counts its clicks, and a key to open a chest with.
+class TutorialManagerTest : public RunGame {
+ protected:
+  TutorialManagerTest() {
+    Go(SceneEnum::UI);
+    SceneObject& shop = *Menu().panelParent->Object().Child(0);
+    if (!shop.Get<Rect>()) shop.Add<Rect>();
+    shop.Add<ShopOfTest>();
+    button = Assets::Load<Template>("kit/button")->Make<CustomButton>(&shop);
+    button->Object().SetName("lessonTarget");
+    button->clicked.Add({}, [this] { clicks++; });
+    Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
+    Menu().UpdatePanelPositions();
+    Menu().UpdateLocks();
+    StepSeconds(1);
+  }
+  static NavMenuController& Menu() { return **NavMenuController::instance; }
+  static void GainKey() { std::make_shared<ItemKey>()->Gain(ContextCategory::Null); }
+  static bool IsTeaching() { return (*TutorialManager::instance)->tutorialCanvas->IsActive(); }
+  void Follow() {  // the hand
+    StepSeconds(2.2);
+    Finger::Tap("press");
+    StepSeconds(0.5);
+  }
+
+  Ref<CustomButton> button;
+  int clicks = 0;
+};
+
+TEST_F(TutorialManagerTest, AHandLeadsThroughItOnce) {
+  EXPECT_FALSE(IsTeaching());
+  GainKey();
+  StepSeconds(1);
+  EXPECT_TRUE(IsTeaching());
+  Tap({540, 1200});  // beside what it points at
+  Follow();
+  EXPECT_EQ(Menu().currentPanelIndex, 0);
+  Follow();
+  EXPECT_EQ(clicks, 1);
+  EXPECT_FALSE(Saved<TutorialData>().keyTutorialDone);
+  Follow();
+  EXPECT_EQ(clicks, 2);
+  EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
+  StepSeconds(2);
+  EXPECT_FALSE(IsTeaching());
+  EXPECT_FALSE(Menu().IsInputBlocked());
+}
+
+TEST_F(TutorialManagerTest, WhatIsGoneDoesntKeepTheMenuDark) {
+  GainKey();
+  StepSeconds(2);
+  Follow();
+  StepSeconds(1);
+  button->Object().SetActive(false);  // while the hand points at it
+  StepSeconds(1);
+  EXPECT_FALSE(IsTeaching());
+  EXPECT_FALSE(Menu().IsInputBlocked());
+  EXPECT_FALSE(Saved<TutorialData>().keyTutorialDone);
+}
+
+}  // namespace
