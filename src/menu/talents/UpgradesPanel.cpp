@@ -34,7 +34,7 @@ FEATURE(
     PermanentUpgrades, .isDue = &FeatureUnlockData::showNewFeaturePopupUpgrades,
     .isOpen = &FeatureUnlockData::newFeaturePopupUpgradesComplete,
     .condition = [] { return Saved<ConvertedPlayerData>().unflowedLevel > 1; }, .title = "ui_permanentUpgrades",
-    .picture = "ui/castle");
+    .about = "ui_permanentUpgrades_about", .picture = "ui/castle");
 
 BADGE(
     Talents,

@@ -1,6 +1,7 @@
 #include "menu/tutorials/TutorialManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -20,7 +21,7 @@ COMPONENT(TutorialManager);
 
 namespace {
 
-constexpr float kDark = 188 / 255.0f, kReferenceWidth = 1440;
+constexpr float kDark = 188 / 255.0f, kReferenceWidth = 1440, kHandHeight = 200;
 
 std::vector<Lesson>& Rows() {
   static std::vector<Lesson> rows;
@@ -132,7 +133,11 @@ void TutorialManager::Follow() {
   const Vec2 middle = (box.low + box.high) / 2.0f;
   place.SetSize(box.high - box.low);
   place.SetAnchoredPosition(middle);
-  tutorialHand->Get<Rect>()->SetAnchoredPosition(middle + handOffset);
+  // At the lower edge it points down from above.
+  const bool isLow = middle.y < tutorialCanvas->Need<Rect>()->Low().y + kHandHeight;
+  const Vec2 tip = isLow ? Vec2(middle.x, std::lerp(middle.y, box.high.y, 0.7f)) : middle;
+  tutorialHand->Get<Rect>()->SetAnchoredPosition(tip + handOffset);
+  tutorialHand->Object().SetLocalScale({1, isLow ? -1 : 1, 1});
 }
 
 void TutorialManager::OpenCanvas() {

@@ -44,9 +44,9 @@ TEST_F(CelebrationTest, ALevelGivesWhatItShows) {
   Tap(kAnywhere);
   StepSeconds(4);
   EXPECT_FALSE(IsOpen("popups/new-level"));
+  EXPECT_TRUE(IsOpen("popups/new-feature"));  // talents come with the second one
   EXPECT_EQ(GoldShown(), std::to_string(ToInt(Saved<CurrencyData>().gold)));
   EXPECT_NE(GoldShown(), before);
-  EXPECT_FALSE((*NavMenuController::instance)->IsInputBlocked());
 }
 
 TEST_F(CelebrationTest, AFeatureIsPresentedOnce) {

@@ -5,8 +5,11 @@
 #include "menu/tutorials/TutorialManager.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/TalentsData.h"
 #include "run/RunGame.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -68,6 +71,25 @@ TEST_F(TutorialManagerTest, AHandLeadsThroughItOnce) {
   EXPECT_EQ(clicks, 2);
   EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
   StepSeconds(2);
+  EXPECT_FALSE(IsTeaching());
+  EXPECT_FALSE(Menu().IsInputBlocked());
+}
+
+// From his first level to the first talent, by nothing but taps.
+TEST_F(TutorialManagerTest, TheFirstLevelLeadsToTheFirstTalent) {
+  Saved<TutorialData>().keyTutorialDone = true;
+  auto& player = Saved<ConvertedPlayerData>();
+  player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel());
+  for (const char* popup : {"popups/new-level", "popups/new-feature"}) {
+    StepSeconds(4.5);
+    ASSERT_TRUE(Popups::Opened(popup)) << popup;
+    Tap({540, 300});
+  }
+  StepSeconds(2);
+  for (int i = 0; i < 3; i++) Follow();  // the tab, the talent, its price
+  EXPECT_EQ(Menu().currentPanelIndex, 4);
+  EXPECT_TRUE(Saved<TalentsData>().talentGroupData[0]->IsTalentPurchased(0));
+  StepSeconds(1);
   EXPECT_FALSE(IsTeaching());
   EXPECT_FALSE(Menu().IsInputBlocked());
 }
