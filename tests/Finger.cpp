@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
+#include "engine/world/Screen.h"
 
 using engine::Button;
 using engine::Canvas;
@@ -39,7 +40,9 @@ bool IsInside(const Button& button, std::string_view name) {
 
 bool Finger::CanTap(const Button& button) {
   if (!button.IsActiveAndEnabled() || !button.IsUsable()) return false;
-  const engine::Graphic* hit = Canvas::GraphicAt(MiddleOf(button));
+  const Vec2 place = MiddleOf(button), size = engine::Screen::Size();
+  if (place.x < 0 || place.y < 0 || place.x > size.x || place.y > size.y) return false;
+  const engine::Graphic* hit = Canvas::GraphicAt(place);
   return hit && hit->Object().GetInParents<engine::TouchHandler>() == &button;
 }
 

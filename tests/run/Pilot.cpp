@@ -128,11 +128,12 @@ Button* Pilot::ChooseButton() {
   if (quits) answers = {"quit", "pauseButtonGo"};
   if (quits || Contexts::sharedInstance().gameState.hasRevive()) answers.insert(answers.begin(), "yes");
   if (getsUp) answers.insert(answers.end(), {"take", "tokenButton", "adButton", "gemButton"});
-  answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue", "press"});
+  answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue", "press", "battle"});
   for (const char* name : answers) {
     Button* found = Finger::Find(name);
-    const bool mayRepeat = name == std::string_view("continueButton");  // first it shows all that still comes
-    if (found && (found != last || mayRepeat)) return found;            // what he tapped in vain he can't pay
+    // The one shows first all that still comes, the other is the next step of a lesson.
+    const bool mayRepeat = name == std::string_view("continueButton") || name == std::string_view("press");
+    if (found && (found != last || mayRepeat)) return found;  // what he tapped in vain he can't pay
   }
   return nullptr;
 }

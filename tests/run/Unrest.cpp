@@ -22,6 +22,7 @@
 #include "engine/world/Screen.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
@@ -188,10 +189,10 @@ class Player {
     report.continued++;
   }
 
-  // What still flies has landed, and he has seen all that he is shown.
+  // What still flies has landed, letters have been asked for, and he has seen all that he is shown.
   void Rest() {
     Pilot pilot(Pilot::Manner::Stands);
-    for (double time = 0; time < 5; time += frame) {
+    for (double time = 0; time < 6; time += frame) {
       pilot.ComeHome([&] {
         Step();
         time = 0;
@@ -199,11 +200,13 @@ class Player {
       Step();
     }
   }
-  // After the first run all is there that stays.
+  // After the first run all is there that stays. Popups that he was shown do, too, until he leaves.
   void LookAround() {
+    if (Popups::Layer().Object().ChildCount() > 0) return;
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
-    const Remains& before = atHome.emplace(StageProgressData::CurrentStage(), now).first->second;
+    const bool hasTalents = Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete;
+    const Remains& before = atHome.emplace(std::pair(StageProgressData::CurrentStage(), hasTalents), now).first->second;
     if (!now.IsMoreThan(before)) return;
     throw std::runtime_error("left over: " + now.ToText(before) + "\n  instead of " + before.ToText());
   }
@@ -214,7 +217,7 @@ class Player {
   const float mostSeconds;
   Unrest::Report& report;
   std::optional<engine::Log::Capture> log{std::in_place};
-  std::map<int, Remains> atHome;  // on each stage
+  std::map<std::pair<int, bool>, Remains> atHome;  // on each stage, without talents and with them
   double frame = 0;
   float left = 0;  // until he has enough of a run
 };
