@@ -18,6 +18,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 #include "player/economy/CurrencyData.h"
