@@ -24,7 +24,7 @@ struct State {
   State() {
     focus.At(0).Add({}, [this](bool has) { hasFocus = has; });
   }
-  Event<> tick;
+  Event<> tick, back;
   Notice<bool> pause, focus;
   Notice<> quit, lowMemory;
   bool hasFocus = true, quitting = false;
@@ -66,6 +66,7 @@ void App::Draw() {
 }
 
 Event<>& App::OnTick() { return state->tick; }
+Event<>& App::OnBack() { return state->back; }
 Notice<bool>& App::OnPause() { return state->pause; }
 Notice<bool>& App::OnFocus() { return state->focus; }
 bool App::HasFocus() { return state->hasFocus; }

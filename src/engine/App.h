@@ -29,6 +29,7 @@ class App {
   static void Draw();  // the frame's picture: what cameras see, then the interface
 
   static Event<>& OnTick();        // every frame, also at time scale 0: services without a scene object
+  static Event<>& OnBack();        // the key that leads out of a screen: Escape, or a phone's own
   static Notice<bool>& OnPause();  // true: minimised, and no frames until false
   static Notice<bool>& OnFocus();
   static bool HasFocus();  // as it was told last

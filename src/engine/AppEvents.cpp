@@ -62,6 +62,8 @@ void TakeKey(SDL_Keycode key) {
     case SDLK_KP_ENTER:
       return PressKey(Key::Enter);
     case SDLK_ESCAPE:
+    case SDLK_AC_BACK:
+      App::OnBack().RaiseSafely("the way back");
       return PressKey(Key::Escape);
     default:
       break;

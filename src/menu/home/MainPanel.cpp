@@ -66,6 +66,8 @@ void MainPanel::UpdateProgress() {
 
 // Whoever needs the whole island sends him away. He comes back to the one that was chosen.
 void MainPanel::OnAlone(bool isAlone) {
+  const bool isNew = std::exchange(hasNewStage, isAlone && Saved<StageProgressData>().showNewStagePopup);
+  isNew && !isAlone ? void(sign->Play("nod")) : sign->Stop();
   if (isAlone) return hero->Go();
   UpdateProgress();
   hero->Return(std::exchange(heroStage, ShownStage()) != ShownStage());

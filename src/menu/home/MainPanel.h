@@ -16,6 +16,7 @@ class MainPanel final : public CustomPanel {
   engine::Ref<BossChests> chests;
   engine::Ref<StageRoad> stageRoad;
   engine::Ref<HomeHero> hero;
+  engine::Ref<engine::Timelines> sign;  // nods after a new stage: the island can be tapped
 
   void Awake() override;
   void Start() override;
@@ -25,10 +26,11 @@ class MainPanel final : public CustomPanel {
   void StartGame();  // when there is enough energy
   void LoadRun();
 
-  RECORD_OF(MainPanel, CustomPanel, best, cost, chests, stageRoad, hero)
+  RECORD_OF(MainPanel, CustomPanel, best, cost, chests, stageRoad, hero, sign)
   ACTIONS(MainPanel, StartGame)
 
  private:
   void OnAlone(bool isAlone);
-  int heroStage = 0;  // on whose island he stands
+  int heroStage = 0;         // on whose island he stands
+  bool hasNewStage = false;  // it is being shown to the player
 };

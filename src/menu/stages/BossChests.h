@@ -9,7 +9,7 @@ class BossChest final : public engine::Component {
   engine::Ref<engine::SceneObject> lid, open, taken, waiting, news;
   engine::Ref<engine::Text> text;  // the wave, or how many are missing
 
-  void Show(bool isTaken, bool isWaiting);
+  void Show(bool isTaken, bool isEarned, bool isNext);  // the next one that can be taken shines
   RECORD(BossChest, lid, open, taken, waiting, news, text)
 };
 

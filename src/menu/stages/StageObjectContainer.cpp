@@ -69,6 +69,7 @@ void StageObjectContainer::Stand(float places, float lifted, float apart) {
   object.SetLocalEuler({0, 0, -lean * std::clamp(places * 2, -1.0f, 1.0f) * (1 - away) * lifted});
   mark->SetAnchoredPosition({-side * away * kMarkPlace, mark->AnchoredPosition().y});
   mark->Object().SetActive(apart > 0);
+  wonRt->SetLocalScale({Vec2(away), 1});  // in the middle nobody asks
 }
 
 engine::Task<> StageObjectContainer::Unlock() { co_await Need<engine::Timelines>()->PlayToEnd("unlock"); }

@@ -77,7 +77,7 @@ struct WaveChange {
 
 // A stage as designers set it.
 struct StageData {
-  static constexpr int kWaves = 90, kMilestones = 3, kWavesPerMilestone = kWaves / kMilestones;  // a boss ends each
+  static constexpr int kWaves = 90, kMilestones = 3, kWavesPerMilestone = kWaves / kMilestones;      // a boss ends each
   static std::string TitleKey(int stage) { return "ui_stage_stageTitle_" + std::to_string(stage); }  // of its name
 
   int stageNo = 0;
