@@ -94,8 +94,16 @@ void Pool::MakeSomebody(SceneObject& object) {
   if (people.IsEmpty()) return;
   auto* picture = object.Need<Picture>();
   picture->picture = people[made % people.Count()];
-  picture->size *= BreadthInCrowd(made);
-  if (!picture->feet.IsValid() && picture->pivot.y < 0) picture->pivot += OffsetInFlock(made);
+  const float breadth = BreadthInCrowd(made);
+  const bool flies = !picture->feet.IsValid() && picture->pivot.y < 0;
+  const Vec2 offset = flies ? OffsetInFlock(made) : Vec2(0);
+  picture->size *= breadth;
+  picture->pivot += offset;
+  picture->parts = picture->parts.Copy();
+  for (Part& part : picture->parts) {  // wings stay where they belong
+    part.at = part.at * breadth - offset * picture->size;
+    part.size *= breadth;
+  }
   made++;
 }
 

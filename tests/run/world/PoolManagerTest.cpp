@@ -380,6 +380,27 @@ TEST_F(PoolManagerTest, EnemiesHaveAPalette) {
   EXPECT_TRUE(log.Contains("Pool already exists: Wizard"));
 }
 
+TEST_F(PoolManagerTest, WingsStayWithWhoeverFliesHigherThanOthers) {
+  WriteAsset(
+      "owl.json",
+      R"({ "Picture": { "size": 2, "pivot": [0.5, -0.3], "parts": [{ "picture": "emoji/fire", "at": [1, 1.5] }] },
+      "VisualReferences": { "renderer": ".", "palettes": [["emoji/ghost"]] } })");
+  const auto enemy = std::make_shared<EnemyDataSO>();
+  enemy->nameStr = "Owl";
+  enemy->assetReference = "owl";
+  manager->InitializeEnemyPool(enemy);
+  Step(2);
+  std::set<float> heights;
+  for (int i = 0; i < 5; i++) {
+    const auto* owl = manager->Instantiate("owl", {}, nullptr, kAnyRotation)->Get<Picture>();
+    heights.insert(owl->pivot.y);
+    const Vec2 place = owl->parts[0].at / owl->size + owl->pivot;  // in the drawing
+    EXPECT_NEAR(place.x, 1, 1e-5);
+    EXPECT_NEAR(place.y, 0.45f, 1e-5);
+  }
+  EXPECT_EQ(heights.size(), 5u);
+}
+
 TEST_F(PoolManagerTest, AFinishedEffectGoesHome) {
   WriteAsset("puff.json",
              R"({ "ParticleSystem": { "look": { "burst": 3, "seconds": 0.1, "life": [0.1, 0.1] } },
