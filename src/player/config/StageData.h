@@ -35,11 +35,12 @@ struct HordeData {
   RECORD(HordeData, text, oneIn, from, gap)
 };
 
-// Of the stage's horde, beside a boss: so weak that one blow ends them, so slow that they arrive over the whole fight.
+// Of the stage's horde, beside a boss: slow, and so weak that one blow ends them. One after the other they come.
 struct CompanyData {
   int count = 0;
   float health = 1, speed = 1;  // parts of their kind's
-  RECORD(CompanyData, count, health, speed)
+  float seconds = 0;            // until the last of them is there
+  RECORD(CompanyData, count, health, speed, seconds)
 };
 
 struct ChapterWaveData {

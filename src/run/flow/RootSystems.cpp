@@ -87,7 +87,7 @@ struct UnlessBossRush : ecs::Feature {
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
 using TutorialWaves = Feature<TutorialWaveSpawnSystem, TutorialUpdateWaveSystem>;
 using UsualWaves = Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem,
-                           EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem>;
+                           BossCompanySystem, EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem>;
 using BossRushWaves = Feature<BossRushWaveSpawnSystem, DelayedSpawnSystem, BossRushEnemySpawnSystem, BossSpawnSystem,
                               BossRushUpdateWaveSystem>;
 struct WaveSystems : ecs::Feature {

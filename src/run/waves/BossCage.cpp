@@ -9,8 +9,8 @@ namespace {
 
 constexpr float kSize = 1.4f, kEnlarged = 1.7f;
 constexpr Vec3 kFromHero(0.05f, 7, 0);
-constexpr float kBodyRoom = 2;               // that somebody needs before its walls
-constexpr float kFromBoss = 5, kToHero = 8;  // at least
+constexpr float kBodyRoom = 2;                // that somebody needs before its walls
+constexpr float kFromBoss = 8, kToHero = 11;  // at least
 
 }  // namespace
 
@@ -24,7 +24,7 @@ Wall BossCage::Around(GameContext& game, float size) {
 
 // The arena can be smaller than a cage.
 Vec3 BossCage::FindPlace(GameContext& game) {
-  Wall room = Around(game, GetSize(game));
+  Wall room = WallUtils::Cage(game).value_or(Around(game, GetSize(game)));
   if (game.isWallSpawn() && game.hasWallWidth()) room.HalfWidth = std::min(room.HalfWidth, game.wallWidth().value);
   if (game.isWallSpawn() && game.hasWallHeight()) room.HalfHeight = std::min(room.HalfHeight, game.wallHeight().value);
   room.HalfWidth -= kBodyRoom, room.HalfHeight -= kBodyRoom;

@@ -64,7 +64,7 @@ GameEntity& WaveEnemies::Add(GameContext& game, const std::shared_ptr<EnemyData>
   enemy.isDelayed(true);
   enemy.inSpawnPool(isPooled);
   enemy.isSavable(isSavable);
-  if (wave.isBoss && kind->type != EnemyType::BOSS) enemy.AddInitialPosition(BossCage::FindPlace(game));
+  if (wave.isBoss && kind->type != EnemyType::BOSS) enemy.AddInitialPosition(BossCage::FindPlace(game));  // a guest
   enemy.AddHealthMultiplier(multipliers.health);
   enemy.AddDamageMultiplier(multipliers.damage);
   enemy.AddEnemyData(kind);
@@ -81,6 +81,8 @@ int WaveEnemies::Create(GameContext& game) const {
     const int wanted = static_cast<int>(std::ceil(CountFactor(i) * static_cast<float>(wave.enemyCount[i])));
     for (int j = 0; j < wanted; j++, created++) {
       GameEntity& enemy = Add(game, kind, StrengthOf(*kind));
+      enemy.isMinion(isWeak);
+      if (isWeak) enemy.inSpawnPool(true);  // BossCompanySystem lets them in
       const bool isRich = created < kRich;
       enemy.AddXpAmount(isRich ? ofRich : ofOthers);
       enemy.AddEnemyChapterIndex(2 * part + isRich);

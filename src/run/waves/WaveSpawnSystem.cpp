@@ -63,7 +63,10 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
     if (waveEntity->isNoSpawnWave()) return data.isBoss ? CallBackCompany(data) : void();
     if (data.isHorde) return StartHorde(*waveEntity, enemies);
     if (wave > 0 && !data.isBoss) {
-      for (GameEntity* enemy : pooled.All()) enemy->inSpawnPool(false);
+      for (GameEntity* enemy : pooled.All()) {
+        if (enemy->hasInitialPosition()) enemy->RemoveInitialPosition();  // in a cage that is gone
+        enemy->inSpawnPool(false);
+      }
       return;
     }
   }

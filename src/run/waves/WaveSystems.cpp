@@ -2,6 +2,7 @@
 
 #include "player/config/StageData.h"
 #include "run/state/EnemyData.h"
+#include "run/waves/BossCage.h"
 #include "run/waves/Hordes.h"
 #include "run/waves/WaveEnemies.h"
 #include "run/waves/Waves.h"
@@ -53,6 +54,21 @@ void SpawnHordeSystem::Send(GameStateEntity& wave) const {
   enemy.AddEnemyChapterIndex(wave.enemyChapterIndex().value);
   if (const auto place = Hordes::FindPlace(contexts)) enemy.AddInitialPosition(*place);
   enemy.AddEnemyData(kind > 0 ? WaveEnemies::KindOf(data.enemies[kind]) : wave.enemyData().value);
+}
+
+BossCompanySystem::BossCompanySystem(Contexts& contexts)
+    : contexts(contexts), waiting(contexts.game.GetGroup(M::AllOf({M::SpawnPool, M::Minion}))) {}
+
+void BossCompanySystem::Execute() {
+  GameStateContext& state = contexts.gameState;
+  if (waiting.Count() == 0 || Waves::AreResting(state) || !contexts.game.isBossCage()) return;
+  const CompanyData& company = Waves::Current(state).company;
+  const float lasted = state.time().value - state.stateEntity()->lastActiveTime().value;
+  const float left = static_cast<float>(company.count) * (1 - lasted / company.seconds);
+  if (static_cast<float>(waiting.Count()) <= left) return;
+  GameEntity& next = *waiting.At(0);
+  next.ReplaceInitialPosition(BossCage::FindPlace(contexts.game));
+  next.inSpawnPool(false);
 }
 
 // ---- How waves follow each other

@@ -26,6 +26,18 @@ class SpawnHordeSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> alive;
 };
 
+// The weak ones that come with a boss wait, and appear in his cage one after the other: so there are always some to
+// mow, but never so many that one overlooks what he throws. Whom he doesn't live to see comes with the next wave.
+class BossCompanySystem final : public ecs::System {
+ public:
+  explicit BossCompanySystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  Contexts& contexts;
+  ecs::GroupOf<GameEntity> waiting;
+};
+
 // A wave is over when its time is up or nobody is left, a boss's wave when the boss has fallen. The last one ends the
 // run.
 class UpdateWaveSystem final : public ecs::System {

@@ -76,10 +76,7 @@ SyncPositionSystem::View SyncPositionSystem::Look(const GameEntity& hero) const 
     look.right = Normalized(Vec2(hero.visual().gameObject->Right()));
   }
   look.camera = game.cameraEntity()->view().gameObject->Position();
-  if (const auto cage = game.bossCageEntity(); cage && cage->hasPosition()) {
-    const float half = Wall::kCage * cage->size().value;
-    look.cage = Wall{half, half, Vec2(cage->position().value)};
-  }
+  look.cage = WallUtils::Cage(game);
   return look;
 }
 

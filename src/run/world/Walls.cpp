@@ -96,6 +96,13 @@ const WallInfo* WallUtils::ArenaOf(const StageData& stage) {
                                                        : nullptr;
 }
 
+std::optional<Wall> WallUtils::Cage(GameContext& game) {
+  const auto cage = game.bossCageEntity();
+  if (!cage || !cage->hasPosition()) return std::nullopt;
+  const float half = Wall::kCage * cage->size().value;
+  return Wall{half, half, Vec2(cage->position().value)};
+}
+
 Vec3 WallUtils::MoveInside(GameContext& game, Vec3 middle, float half) {
   const auto moved = [half](float place, float arena) {
     return arena < half ? 0 : std::clamp(place, half - arena, arena - half);

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "engine/core/Math.h"
@@ -51,6 +52,7 @@ const WallInfo* ArenaOf(const StageData& stage);
 
 Wall PutWallInsideWall(const Wall& wall, const Wall& insideWall, engine::Vec2 offsetVector = engine::Vec2(0));
 engine::Vec2 PickRandomPointInWall(const Wall& wall);
+std::optional<Wall> Cage(GameContext& game);  // around a boss and the hero, while they fight
 // The middle of a square of that half size that has to lie in the arena. One that is wider lies in its middle.
 engine::Vec3 MoveInside(GameContext& game, engine::Vec3 middle, float half);
 

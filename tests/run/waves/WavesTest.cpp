@@ -242,40 +242,35 @@ TEST_F(WavesTest, ARingHasOneGap) {
   }
 }
 
-TEST_F(WavesTest, ABossBringsWeakOnesIntoHisCage) {
+TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
   ChapterWaveData fight = BossWave();
   fight.enemies.Add(kWalker);
   fight.enemyCount.Add(24);
-  fight.company = {.count = 24, .health = 0.1f, .speed = 0.25f};
+  fight.company = {.count = 24, .health = 0.1f, .speed = 0.25f, .seconds = 24};
   Begin({WaveOf({kWalker}, {1}), fight, WaveOf({kWalker}, {1})}, 1.5f);
   StartFirst();
   Step(2);
-  const double usual = game.GetGroup(M::Enemy).At(0)->maxHealth().value,
-               pace = static_cast<double>(game.GetGroup(M::Enemy).At(0)->speed().value);
+  const double usual = game.GetGroup(M::Enemy).At(0)->maxHealth().value;
+  const float pace = game.GetGroup(M::Enemy).At(0)->speed().value;
   Kill(99);
-  StepSeconds(1);
+  StepSeconds(0.2);
   ASSERT_EQ(Wave(), 1);
-  const auto company = game.GetGroup(M::Enemy.NoneOf({M::Boss}));
-  ASSERT_EQ(company.Count(), 24);
-  ASSERT_TRUE(game.bossCageEntity());
-  const engine::Vec2 middle(game.bossCageEntity()->position().value);
-  const float half = Wall::kCage * game.bossCageEntity()->size().value;
-  float xp = game.GetGroup(M::Boss).At(0)->xpAmount().value;
-  const auto expectInside = [&] {
-    for (const GameEntity* each : company.All()) {
-      const engine::Vec2 away = glm::abs(engine::Vec2(each->position().value) - middle);
-      EXPECT_LT(std::max(away.x, away.y), half);
-    }
-  };
-  expectInside();
-  for (const GameEntity* each : company.All()) {
-    EXPECT_NEAR(each->maxHealth().value / usual, 0.1, 0.02);
-    EXPECT_NEAR(static_cast<double>(each->speed().value) / pace, 0.25, 0.01);
-    xp += each->xpAmount().value;
+  float xp = 0;
+  for (const GameEntity* each : game.GetGroup(M::EnemyData.NoneOf({M::Destroyed})).All()) {
+    if (each->isMinion() || each->enemyData().value->type == EnemyType::BOSS) xp += each->xpAmount().value;
   }
-  EXPECT_NEAR(xp, 70 - 20 / 30.0, 1);
-  StepSeconds(10);
-  expectInside();  // nobody was left behind
+  EXPECT_NEAR(xp, 70 - 20 / 30.0, 0.5);
+  const auto company = game.GetGroup(M::AllOf({M::Enemy, M::Minion}));
+  for (const int seconds : {6, 12, 18, 24}) {
+    while (state.time().value < state.stateEntity()->lastActiveTime().value + static_cast<float>(seconds)) Step();
+    EXPECT_NEAR(company.Count(), seconds, 1);
+    const Wall cage = WallUtils::Cage(game).value();
+    for (const GameEntity* each : company.All()) {
+      EXPECT_TRUE(cage.Contains(engine::Vec2(each->position().value))) << "nobody is left behind";
+      EXPECT_NEAR(each->maxHealth().value / usual, 0.1, 0.02);
+      EXPECT_NEAR(each->speed().value / pace, 0.25, 0.01);
+    }
+  }
 }
 
 TEST_F(WavesTest, AnEliteIsAsStrongAsItsWave) {

@@ -139,16 +139,13 @@ TEST_F(ContinuedWaveTest, HasTheBossesCompanyInTheCage) {
   Step(2);
   Continue();
   StepSeconds(1);
-  ASSERT_TRUE(game.bossCageEntity());
-  const engine::Vec2 middle(game.bossCageEntity()->position().value);
-  int company = 0;
-  for (const GameEntity* each : game.GetGroup(M::AllOf({M::Enemy, M::Position})).All()) {
-    if (each->enemyData().value->nameStr != "Horde") continue;  // the crowd of the waves before stays where it was
-    const engine::Vec2 away = glm::abs(engine::Vec2(each->position().value) - middle);
-    EXPECT_LT(std::max(away.x, away.y), Wall::kCage * game.bossCageEntity()->size().value);
-    company++;
-  }
-  EXPECT_GE(company, 20);
+  const Wall cage = WallUtils::Cage(game).value();
+  const auto company = game.GetGroup(M::AllOf({M::Enemy, M::Minion}));
+  const int before = company.Count();
+  EXPECT_GT(before, 0);
+  for (const GameEntity* each : company.All()) EXPECT_TRUE(cage.Contains(engine::Vec2(each->position().value)));
+  StepSeconds(10);
+  EXPECT_GT(company.Count(), before + 3) << "the others still come";
 }
 
 TEST_F(ContinuedWaveTest, IsCrossedByAllOfItsFlocksAndSeenFromAsFar) {
