@@ -12,7 +12,7 @@ namespace engine {
 COMPONENT(Figure);
 
 void Figure::Awake() {
-  if (who.IsValid()) Show(std::exchange(who, {}));
+  if (!shown) Show(who);  // while it was hidden somebody may have been shown already
 }
 
 void Figure::Show(const AssetRef& somebody) {

@@ -72,4 +72,6 @@ void StageObjectContainer::Stand(float places, float lifted, float apart) {
   wonRt->SetLocalScale({Vec2(away), 1});  // in the middle nobody asks
 }
 
+void StageObjectContainer::Squash(const std::string& movement) { look->Need<engine::Timelines>()->Play(movement); }
+
 engine::Task<> StageObjectContainer::Unlock() { co_await Need<engine::Timelines>()->PlayToEnd("unlock"); }

@@ -145,7 +145,10 @@ void StageUIManager::Lift(float to) {
 
 void StageUIManager::Rise() {
   isRisen = true;
-  if (StageObject* island = GetCurrentObject()) island->Play("sleep");
+  if (StageObject* island = GetCurrentObject()) {
+    island->Play("sleep");
+    GetContainer(currentStage)->Squash("lift");
+  }
   Lift(1);
 }
 
@@ -163,6 +166,7 @@ Task<> StageUIManager::Sink() {
   for (auto* each : splash->Object().GetAllInChildren<engine::CanvasParticles>(true))
     each->look.startColor = island->splashEffectColor;
   splash->Play("splash");
+  GetContainer(currentStage)->Squash("land");
   co_await engine::WaitSecondsUnscaled(kSeconds - kUntilSplash);
 }
 

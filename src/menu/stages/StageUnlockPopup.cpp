@@ -5,6 +5,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/HapticManager.h"
 #include "menu/shell/Arrivals.h"
+#include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
@@ -41,6 +42,7 @@ void StageUnlockPopup::Appear(int stage) {
 }
 
 Task<> StageUnlockPopup::Present(int stage) {
+  (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
   Islands().ShowAlone(true);
   Islands().Spread(1, kPause);
   Islands().Rise();

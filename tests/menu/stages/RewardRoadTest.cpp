@@ -1,0 +1,103 @@
+#include "Finger.h"
+#include "engine/core/SceneObject.h"
+#include "menu/home/MainPanel.h"
+#include "menu/stages/RewardRoad.h"
+#include "player/config/GameSettings.h"
+#include "player/economy/CurrencyData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+// Somebody on his fifth stage, who has beaten two of its bosses and claimed nothing there.
+class RewardRoadTest : public RunGame {
+ protected:
+  RewardRoadTest() {
+    Stages().lastUnlockedStage = Stages().currentStageIndex = 4;
+    Stages().stageProgress[4] = 65;
+    Stages().currentReward = 12;
+    Go(SceneEnum::UI);
+    StepSeconds(1);
+  }
+  static StageProgressData& Stages() { return Saved<StageProgressData>(); }
+  static RewardRoad& Road() { return *Popups::Get<RewardRoad>("popups/reward-road"); }
+  static void Open() {
+    Finger::Tap("chests");
+    StepSeconds(1);
+  }
+  static void Claim() {
+    Finger::Tap("claimButton");
+    StepSeconds(1);
+  }
+};
+
+TEST_F(RewardRoadTest, RewardsAreClaimedInTheirOrder) {
+  Open();
+  EXPECT_EQ(Road().text->GetKey(), "ui_claimRewards");
+  Claim();
+  Claim();
+  EXPECT_EQ(Stages().currentReward, 14);
+  EXPECT_TRUE(Road().claimButton->IsDisabled());
+  EXPECT_EQ(Road().text->GetKey(), "ui_clearToClaim");
+  EXPECT_NE(Road().text->Shown().find('3'), std::string::npos);
+  Claim();  // tells nothing new, and pays nothing
+  EXPECT_EQ(Stages().currentReward, 14);
+}
+
+TEST_F(RewardRoadTest, ATapTooManyPaysOnce) {
+  Open();
+  Finger::Tap("claimButton");
+  Step(4);
+  Finger::Tap("claimButton");
+  StepSeconds(1);
+  EXPECT_EQ(Stages().currentReward, 13);
+}
+
+TEST_F(RewardRoadTest, ClosedWhileItMovesItIsWholeAgainAfterwards) {
+  Open();
+  Finger::Tap("claimButton");
+  StepSeconds(0.2);
+  Finger::Tap("back");
+  StepSeconds(1);
+  EXPECT_EQ((*StageUIManager::instance)->GetCurrentStage(), 4);
+  Open();
+  EXPECT_EQ(Road().containerHolder->AnchoredPosition().x, 0);
+  EXPECT_FALSE(Road().claimButton->IsDisabled());
+}
+
+TEST_F(RewardRoadTest, ItEndsAfterTheLastStage) {
+  const int last = SaveLoadManager::Refs().GetStageCount() - 1;
+  Stages().lastUnlockedStage = last;
+  Stages().stageProgress[last] = StageData::kWaves;
+  Stages().currentReward = last * StageData::kMilestones + 2;
+  Open();
+  Claim();
+  EXPECT_EQ(Road().text->GetKey(), "ui_rewardsClaimed");
+  Claim();
+  Finger::Tap("back");
+  StepSeconds(1);
+  Open();
+  EXPECT_EQ(Road().text->GetKey(), "ui_rewardsClaimed");
+}
+
+// The island that falls into the sea is home's from then on.
+TEST_F(RewardRoadTest, ANewStageIsShownOnceAndIsHomes) {
+  Stages().UpdateStageProgress(4, StageData::kWaves);
+  EXPECT_EQ((*StageUIManager::instance)->GetCurrentStage(), 4);
+  StepSeconds(5);
+  EXPECT_TRUE(Popups::Opened("popups/new-stage"));
+  Finger::Tap("continueButton");
+  StepSeconds(1);
+  EXPECT_FALSE(Stages().showNewStagePopup);
+  EXPECT_EQ((*StageUIManager::instance)->GetCurrentStage(), 5);
+  StepSeconds(3);
+  EXPECT_FALSE(Popups::Opened("popups/new-stage"));
+  Finger::Tap("play");
+  Step(4);
+  EXPECT_TRUE(*SceneTransitionManager::Loading);
+}
+
+}  // namespace
