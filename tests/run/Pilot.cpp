@@ -68,7 +68,7 @@ void Pilot::Steer() {
   if (taps) return;
   const engine::Graphic* const cover = Canvas::GraphicAt(kThumb);
   if (cover && cover->Object().GetInParents<Celebration>()) return TapAnywhere();
-  const bool isCovered = cover;  // by a screen
+  const bool isCovered = cover || !Game().playerEntity();  // by a screen, or he is in the menu
   if (isCovered || quits) wanted = ChooseButton();
   if (isCovered || wanted) {
     Release();
@@ -128,7 +128,7 @@ Button* Pilot::ChooseButton() {
   if (quits) answers = {"quit", "pauseButtonGo"};
   if (quits || Contexts::sharedInstance().gameState.hasRevive()) answers.insert(answers.begin(), "yes");
   if (getsUp) answers.insert(answers.end(), {"take", "tokenButton", "adButton", "gemButton"});
-  answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue", "press", "battle"});
+  answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue", "press", "back", "close", "battle"});
   for (const char* name : answers) {
     Button* found = Finger::Find(name);
     // The one shows first all that still comes, the other is the next step of a lesson.
