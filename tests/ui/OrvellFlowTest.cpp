@@ -105,11 +105,16 @@ TEST_F(OrvellFlowTest, SlowFramesDontMissTheTarget) {
 TEST_F(OrvellFlowTest, WhatHasOpenedFliesToItsButton) {
   for (int i = 0; i < 6; i++)
     handler->features.Add({.picture = "emoji/gem-stone", .target = i == 4 ? nullptr : target});
+  const auto pictures = [this] {  // sparks follow them
+    const auto picture = Assets::Load<Sprite>("emoji/gem-stone");
+    return std::ranges::count_if(handler->Object().GetAllInChildren<OrvellFlowPiece>(),
+                                 [&picture](const OrvellFlowPiece* each) { return each->image->sprite == picture; });
+  };
   for (const auto& [kind, count] : {std::pair(0, 1), {5, 15}, {4, 0}, {11, 0}}) {
     SCOPED_TRACE(kind);
-    const int before = Pieces();
+    const auto before = pictures();
     handler->SpawnFlow(kind);
-    EXPECT_EQ(Pieces() - before, count);
+    EXPECT_EQ(pictures() - before, count);
   }
   EXPECT_THROW(handler->SpawnFlow(12), Error);
   handler->SpawnOfferFlow(nullptr, target);

@@ -22,6 +22,8 @@ int FlightOf(FeaturePlace place) {
   return kFlights[static_cast<int>(place)];
 }
 
+constexpr float kSpring = 0.8f;  // seconds in which the lock of its tab springs
+
 void SetOpen(const Feature& feature) {
   auto& flags = Saved<FeatureUnlockData>();
   flags.*feature.isDue = false;
@@ -67,5 +69,6 @@ engine::Task<> Features::Open(const Feature* feature) {
   NavMenuController* menu = *NavMenuController::instance;
   if (!menu) co_return;
   menu->UpdateLocks();
+  co_await engine::WaitSecondsUnscaled(kSpring);
   if (feature->landed) feature->landed();
 }

@@ -19,6 +19,9 @@ COMPONENT(OrvellFlowHandler);
 namespace {
 
 constexpr float kPulse = 0.3f, kSoundGap = 0.05f;  // seconds
+// What opens in the menu begins larger than it ends, and sparks follow it.
+constexpr float kSeen = 1.7f, kSpark = 0.6f, kTrail = 0.35f;
+constexpr int kSparks = 14;
 
 // How much a piece carries at most: so many more of them fly.
 float MostPerPiece(ItemType type) {
@@ -183,8 +186,19 @@ void OrvellFlowHandler::FlyToMenu(std::shared_ptr<const Sprite> picture, SceneOb
   const auto arrive = [this](double) {
     if (IsSoundDue()) SfxManager::PlayMetaSfx(MetaType::FeatureUnlock);
   };
-  Launch({.target = target, .arrive = arrive, .paint = [picture](Ref<LivePicture> image) { image->sprite = picture; }},
-         1, count, Vec2(0), settings);
+  const auto paintWith = [](std::shared_ptr<const Sprite> sprite) {
+    return [sprite](Ref<LivePicture> image) { image->sprite = sprite; };
+  };
+  DistortedMovementSettings first = settings, sparks = settings;
+  first.initialScale *= kSeen;
+  sparks.timeToGenerate = kTrail;
+  sparks.initialScale *= kSpark, sparks.fadeOutScale *= kSpark;
+  Launch({.target = target,
+          .arrive = [](double) {},
+          .paint = paintWith(Assets::Load<Sprite>("ui/spark")),
+          .pulses = false},
+         1, kSparks, Vec2(0), sparks);
+  Launch({.target = target, .arrive = arrive, .paint = paintWith(picture)}, 1, count, Vec2(0), first);
 }
 
 // ---- All flights
