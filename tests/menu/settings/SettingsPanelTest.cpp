@@ -29,6 +29,15 @@ class SettingsPanelTest : public RunGame {
     StepSeconds(0.4);
   }
   static std::string TextOf(const char* object) { return SceneObject::Find(object)->Get<Text>()->Shown(); }
+  static std::vector<std::string> TextsOfTheMenu() {
+    std::vector<std::string> all;
+    for (const char* canvas : {"canvas", "flights"}) {
+      for (const Text* text : SceneObject::Find(canvas)->GetAllInChildren<Text>()) {
+        all.push_back(text->Object().Parent()->Name() + "/" + text->Object().Name() + ": " + text->Shown());
+      }
+    }
+    return all;
+  }
   static bool CanSee(const char* object) { return SceneObject::Find(object); }
 };
 
@@ -60,8 +69,10 @@ TEST_F(SettingsPanelTest, EveryTextFollowsTheLanguage) {
   StepSeconds(0.4);
   EXPECT_EQ(TextOf("languageText"), "Deutsch");
   EXPECT_EQ(SceneObject::Find("sound")->FindDescendant("nameText")->Get<Text>()->Shown(), "Ton");
-  EXPECT_EQ(SceneObject::Find("play")->FindDescendant("text")->Get<Text>()->Shown(), "Los!");
-  EXPECT_EQ(SceneObject::Find("stageName")->FindDescendant("title")->Get<Text>()->Shown(), "1. Sonnenwiese");
+  const std::vector<std::string> changed = TextsOfTheMenu();
+  LoadSceneNow("scenes/UIScene");  // in German from the start
+  StepSeconds(0.5);
+  EXPECT_EQ(changed, TextsOfTheMenu());
 }
 
 TEST_F(SettingsPanelTest, TheFirstVisitToTheCommunityPaysOnce) {
