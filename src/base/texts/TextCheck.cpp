@@ -55,9 +55,7 @@ std::vector<std::string> CheckTexts() {
                        std::vector<std::string>& faults) {
     for (const auto& [key, text] : own) {
       const std::string* original = Find(english, key);
-      if (!original) {
-        faults.push_back(fmt::format("{}: {}: there is no such text in English", file, key));
-      } else if (PlacesIn(text) != PlacesIn(*original)) {
+      if (original && PlacesIn(text) != PlacesIn(*original)) {
         faults.push_back(fmt::format("{}: {}: has other places for values or tags than '{}'", file, key, *original));
       }
     }
@@ -67,10 +65,14 @@ std::vector<std::string> CheckTexts() {
 std::vector<std::string> TellMissingTexts() {
   return TellOfEach(
       [](const Texts& english, const Texts& own, const std::string& file, std::vector<std::string>& lines) {
-        std::string missing;
-        for (const auto& [key, text] : english) {
-          if (!Find(own, key)) missing += " " + key;
-        }
-        if (!missing.empty()) lines.push_back(file + " lacks" + missing);
+        const auto tell = [&lines, &file](const char* what, const Texts& whole, const Texts& part) {
+          std::string keys;
+          for (const auto& [key, text] : whole) {
+            if (!Find(part, key)) keys += " " + key;
+          }
+          if (!keys.empty()) lines.push_back(file + what + keys);
+        };
+        tell(" lacks", english, own);
+        tell(" can do without", own, english);
       });
 }

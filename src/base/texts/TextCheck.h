@@ -2,8 +2,8 @@
 #include <string>
 #include <vector>
 
-// What translations take from the English texts: their keys, the places for values, and tags. A line
-// "file: key: what is wrong" for each fault.
+// Translations have the places for values and the tags of the English texts. A line "file: key: what is wrong" for each
+// fault.
 std::vector<std::string> CheckTexts();
-// A line for each language that lacks some: those are shown in English.
+// Which texts a language lacks, and shows in English, and which ones nobody asks for any more.
 std::vector<std::string> TellMissingTexts();

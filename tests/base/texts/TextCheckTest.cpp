@@ -10,8 +10,7 @@ TEST_F(TextCheckTest, TellsWhatTranslationsGetWrongAndLack) {
   write("enUS", R"("a": "{0} of {1}", "b": "<sprite name=emoji/coin> {0}", "c": "Hello")");
   write("deDE", R"("a": "Von {1} sind es {0}", "b": "{0}", "d": "Hallo")");
   const std::vector<std::string> faults = CheckTexts();
-  ASSERT_EQ(faults.size(), 2u);
+  ASSERT_EQ(faults.size(), 1u);
   EXPECT_TRUE(faults[0].starts_with("texts/deDE: b:")) << faults[0];
-  EXPECT_TRUE(faults[1].starts_with("texts/deDE: d:")) << faults[1];
-  EXPECT_EQ(TellMissingTexts(), std::vector<std::string>{"texts/deDE lacks c"});
+  EXPECT_EQ(TellMissingTexts(), (std::vector<std::string>{"texts/deDE lacks c", "texts/deDE can do without d"}));
 }
