@@ -73,13 +73,13 @@ double EconomyFormulas::GetMainStatValue(int level, ItemSlot slot, ItemRarity ra
   };
   const int rank = GetCumRarity(rarity, subRarity);
   const auto base = static_cast<double>(GetBaseValue(slot));
+  const float proficiency = Saved<TalentsData>().GetMajorTalentValue(TalentType::PROFICIENCY) / 100 + 1;
   if (IsSecondSet()) {
     return (isEnchanted ? 1.25 : 1) * base * power(data.gearUpgradePowerBase, Float(level) / 3) *
-           power(data.gearTierPowerBase, Float(rank) / 3);
+           power(data.gearTierPowerBase, Float(rank) / 3) * static_cast<double>(proficiency);
   }
   const double steps = std::log(rank + 1.0) / std::log(static_cast<double>(data.gearPowerTierDamping));
   const double tier = std::floor(2 * std::pow(2.0, steps - 1));
-  const float proficiency = Saved<TalentsData>().GetMajorTalentValue(TalentType::PROFICIENCY) / 100 + 1;
   return (isEnchanted ? 1.5 : 1) * base * power(data.gearPowerIncrease, Float(level - 1) / data.gearPowerLevelImpact) *
          tier * static_cast<double>(proficiency);
 }

@@ -16,6 +16,11 @@ bool Hits::RollCritical(const GameEntity& attacker) {
   return chance > 0 && engine::Random::Value() < chance / 100;
 }
 
+int Hits::CriticalFactor() {
+  GameContext& game = Contexts::sharedInstance().game;
+  return game.hasTalentMegaCrit() && engine::Random::Value() < game.talentMegaCrit().value / 100 ? 4 : 2;
+}
+
 void Hits::Count(GameStateContext& state, const GameEntity& attacker, const GameEntity& target, double amount) {
   const auto meter = attacker.hasDpsMeterId() ? GetEntityWithId(state, attacker.dpsMeterId().value) : nullptr;
   if (meter) meter->ReplaceDamage(meter->damage().value + std::min(target.health().value, amount));
@@ -24,7 +29,7 @@ void Hits::Count(GameStateContext& state, const GameEntity& attacker, const Game
 void Hits::Strike(GameEntity& target, const GameEntity& attacker, double amount) {
   if (target.isContainer()) return target.gettingDestroyed(true);
   const bool isCritical = RollCritical(attacker);
-  if (isCritical) amount *= 2;
+  if (isCritical) amount *= CriticalFactor();
   AddDamage(target, amount, isCritical);
   Count(Contexts::sharedInstance().gameState, attacker, target, amount);
 }

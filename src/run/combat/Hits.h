@@ -6,7 +6,8 @@
 namespace Hits {
 
 void AddDamage(GameEntity& target, double amount, bool isCritical);
-bool RollCritical(const GameEntity& attacker);  // such a hit does twice its damage
+bool RollCritical(const GameEntity& attacker);
+int CriticalFactor();  // how many times its damage such a hit does: twice, unless a talent doubles that
 // To the meter of the skill that the attacker came from, at most what the target had left.
 void Count(GameStateContext& state, const GameEntity& attacker, const GameEntity& target, double amount);
 // For spells that hurt without a contact: all of the above, and a box breaks.

@@ -137,7 +137,7 @@ void ProjectileHitSystem::Hit(GameEntity& enemy, GameEntity& attacker, const Gam
   const bool isMarked = rule.first.isMarked && (!attacker.isSword() || attacker.isExploding());
   if (isMarked) rule.mark(enemy, state.time().value);
   const bool isCritical = Hits::RollCritical(attacker);
-  double amount = isCritical ? 2 * value : value;
+  double amount = isCritical ? Hits::CriticalFactor() * value : value;
   if (!attacker.hasPierceCount() || attacker.pierceCount().value <= 0) UseUp(attacker, enemy, value, amount);
   if (amount > 0) amount = Hurt(enemy, attacker, amount, isCritical);
   attacker.ReplaceHitEntity(enemy.id().value);
@@ -220,7 +220,7 @@ void ProjectileHitStaySystem::Hit(GameEntity& enemy, GameEntity& attacker, const
   if (rule.lasting.isMarked) rule.mark(enemy, state.time().value);
   const bool isSure = attacker.isChakram() && (enemy.isElite() || (enemy.isBoss() && game.hasWeapon4_2()));
   const bool isCritical = isSure || Hits::RollCritical(attacker);
-  double amount = attacker.damage().value * rule.lasting.part * (isCritical ? 2 : 1);
+  double amount = attacker.damage().value * rule.lasting.part * (isCritical ? Hits::CriticalFactor() : 1);
   if (attacker.isLightningAura() && attacker.isEvolved()) amount *= 4;
   if (amount > 0) {
     Hits::AddDamage(enemy, amount, isCritical);

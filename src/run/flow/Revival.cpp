@@ -3,20 +3,20 @@
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Guard.h"
-#include "engine/core/Tweens.h"
 #include "engine/physics/Collider.h"
 #include "engine/world/Animator.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TrackingEventData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/flow/GameController.h"
+#include "run/pickups/Gems.h"
 #include "run/state/Display.h"
 
 using M = GameMatcher;
 
 namespace {
 
-constexpr float kSafe = 2.5f, kBerserk = 8, kGemsFlyAfter = 0.5f, kDamage = 0.15f;  // seconds, but for the last
+constexpr float kSafe = 2.5f, kBerserk = 8, kDamage = 0.15f;  // seconds, but for the last
 
 void StandUp(GameEntity& hero, float now) {
   hero.isDead(false);
@@ -33,10 +33,6 @@ void StandUp(GameEntity& hero, float now) {
   }
 }
 
-void PullGems() {
-  for (GameEntity* gem : Contexts::sharedInstance().game.GetGroup(M::Xp).Copy()) gem->gettingPulled(true);
-}
-
 // What gear, talents and heroes add to it.
 void GrantBonuses(GameContext& game, GameEntity& hero, float now) {
   if (game.hasArmor4_1()) {
@@ -44,7 +40,7 @@ void GrantBonuses(GameContext& game, GameEntity& hero, float now) {
       enemy->gettingDestroyed(true);
     }
   }
-  if (game.hasArmor4_2()) engine::Tweens::Delay(*GameController::instance, kGemsFlyAfter, &PullGems);
+  if (game.hasArmor4_2()) PullGems();
   if (game.hasTalentPhoenix()) {
     game.isBerserkBuff(true);
     game.berserkBuffEntity()->ReplaceEndTime(now + kBerserk);

@@ -1,5 +1,6 @@
 #include "run/pickups/Gems.h"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
@@ -9,6 +10,7 @@
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Tweens.h"
 #include "player/config/GameSettings.h"
 #include "run/state/RunKind.h"
 
@@ -18,12 +20,19 @@ namespace {
 
 constexpr int kMostGems = 500;  // that lie about
 constexpr int kLooks = 6;
+constexpr float kPulledAfter = 0.5f;  // seconds
 
 void GiveXp(GameEntity& hero, float xp) {
   hero.ReplaceXpAmount(hero.xpAmount().value + xp * hero.xpMultiplier().value);
 }
 
 }  // namespace
+
+void PullGems() {
+  engine::Tweens::Delay({}, kPulledAfter, [] {
+    for (GameEntity* gem : Contexts::sharedInstance().game.GetGroup(M::Xp).Copy()) gem->gettingPulled(true);
+  });
+}
 
 void MakeGem(GameEntity& gem, const std::string& look, float xp) {
   gem.isXp(true);
@@ -38,6 +47,7 @@ SpawnXPGemSystem::SpawnXPGemSystem(Contexts& contexts)
       game(contexts.game),
       state(contexts.gameState),
       lying(game.GetGroup(M::Xp.NoneOf({M::Pulled, M::Destroyed}))),
+      elites(game.GetGroup(M::Elite.NoneOf({M::Destroyed}))),
       rush(RunKind::Current().Rush()) {}
 
 void SpawnXPGemSystem::React(const std::vector<GameEntity*>& entities) {
@@ -45,6 +55,8 @@ void SpawnXPGemSystem::React(const std::vector<GameEntity*>& entities) {
     const float left = PayAtOnce(enemy->xpAmount().value);
     if (left > 0) Drop(*enemy, left);
   }
+  const bool hadElite = std::ranges::any_of(entities, [](const GameEntity* enemy) { return enemy->isElite(); });
+  if (hadElite && game.hasTalentAttract() && elites.Count() == 0) PullGems();
 }
 
 float SpawnXPGemSystem::PayAtOnce(float xp) const {

@@ -6,6 +6,7 @@
 #include "ecs/System.h"
 #include "player/config/RemoteFeatures.h"
 
+void PullGems();                                                   // all that lie about soon fly to the hero
 void MakeGem(GameEntity& gem, const std::string& look, float xp);  // a new one, or one of a continued run
 
 // An enemy's end pays a part of its experience at once and leaves the rest as a gem.
@@ -24,7 +25,7 @@ class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
 
   GameContext& game;
   GameStateContext& state;
-  ecs::GroupOf<GameEntity> lying;
+  ecs::GroupOf<GameEntity> lying, elites;
   const std::optional<BossRushDataSetting> rush;
 };
 

@@ -14,6 +14,7 @@
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
 
 using engine::Json;
 using engine::List;
@@ -81,6 +82,11 @@ TEST_F(EconomyTest, TwoSetsOfFormulas) {
   EXPECT_FLOAT_EQ(Formulas::GetTalentValue(3, 0, 99), 1.2f);
   EXPECT_NEAR(value(true) / value(false), 1.25, 1e-9);
   EXPECT_EQ(Formulas::GetDropMultiplier(7), 1);
+  const double before = value(false);
+  Saved<TalentsData>()
+      .majorTalentValues[static_cast<int>(TalentType::PROFICIENCY) - static_cast<int>(TalentType::DRAIN)] = 5;
+  EXPECT_NEAR(value(false) / before, 1.05, 1e-6);
+  Saved<TalentsData>().ReCalculateTalents();
 
   UseFirstSet({{"economyStageIncrease", 0.5}});
   EXPECT_EQ(Formulas::GetTalentValue(1, 1, 2.5f), 3);

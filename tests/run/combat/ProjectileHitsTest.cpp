@@ -119,6 +119,11 @@ INSTANTIATE_TEST_SUITE_P(Of, HitTest,
                                          HitCase{"Frostbolt", &E::isFrostbolt, 100, false, 100, false},
                                          HitCase{"CriticalFrostbolt", &E::isFrostbolt, 200, true, 100, false,
                                                  [](GameContext&, E& bolt, E&) { bolt.AddCritChance(100); }},
+                                         HitCase{"MegaCriticalFrostbolt", &E::isFrostbolt, 400, true, 100, false,
+                                                 [](GameContext& game, E& bolt, E&) {
+                                                   bolt.AddCritChance(100);
+                                                   game.ReplaceTalentMegaCrit(100);
+                                                 }},
                                          HitCase{"SwordOnAnElite", &E::isSword, 400, false, 400, false,
                                                  [](GameContext& game, E&, E& enemy) {
                                                    game.hasWeapon3_1(true);

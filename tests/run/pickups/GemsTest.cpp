@@ -110,6 +110,22 @@ TEST_F(GemsTest, WhatLiesFarAwayArrivesAsSoonAsTheRest) {
   EXPECT_FLOAT_EQ(Xp(), 10);
 }
 
+TEST_F(GemsTest, WithATalentTheLastEliteOfAGroupBringsAllGems) {
+  game.ReplaceTalentAttract(1);
+  GameEntity& other = Kill(10);
+  other.isElite(true);
+  GameEntity& last = *game.CreateEntity();
+  last.isEnemy(true);
+  last.isElite(true);
+  last.AddPosition(Vec3(20, 0, 0));
+  last.AddXpAmount(10);
+  StepSeconds(2);
+  EXPECT_EQ(Gems().size(), 1u);
+  last.gettingDestroyed(true);
+  StepSeconds(2);
+  EXPECT_EQ(Gems().size(), 0u);
+}
+
 // Several kills in one frame must not be paid the same gem.
 TEST_F(GemsTest, BeyondFiveHundredGemsNewOnesTakeInOldOnes) {
   for (int i = 0; i < 500; i++) Kill(10);
