@@ -73,10 +73,10 @@ void TabBar::LateUpdate() {
 
 void TabBar::ShowNews(int tab, bool hasNews) { tabs[tab]->Object().FindDescendant("notifGo")->SetActive(hasNews); }
 
-void TabBar::Lock(int tab, bool isLocked, const std::string& opens) {
+void TabBar::Lock(int tab, bool isLocked, int level) {
   isLocked ? tabs[tab]->Disable() : tabs[tab]->Enable();
   engine::SceneObject& lock = *tabs[tab]->Object().FindDescendant("lock");
-  lock.FindDescendant("opens")->Get<engine::Text>()->SetText(opens);
+  if (level > 0) lock.FindDescendant("opens")->Get<engine::Text>()->Show("ui_level", level);
   if (isLocked || !lock.IsActive()) return lock.SetActive(isLocked);
   lock.Need<engine::Timelines>()->Play("spring");
 }

@@ -19,8 +19,8 @@ class TabBar final : public engine::Component {
   void MoveLight(float tabs);  // as pages follow a finger: so many from the open one to the right
 
   void ShowNews(int tab, bool hasNews);
-  // A tap shakes the lock, which says when it opens. One that was closed springs open.
-  void Lock(int tab, bool isLocked, const std::string& opens = "");
+  // A tap shakes the lock, which says from which level of the account on it opens. One that was closed springs open.
+  void Lock(int tab, bool isLocked, int level = 0);  // 0: something else opens it
 
   void Awake() override;
   void LateUpdate() override;

@@ -8,7 +8,6 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
-#include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Time.h"
@@ -22,7 +21,6 @@
 #include "ui/CustomPopup.h"
 #include "ui/UIScenePopupManager.h"
 
-using engine::FillIn;
 using engine::Pointer;
 using engine::Vec2;
 
@@ -118,11 +116,7 @@ void NavMenuController::UpdatePanelPositions() {
 }
 
 void NavMenuController::UpdateLocks() {
-  for (int i = 0; i < kCount; i++) {
-    const bool isToCome = Panel(i) && kPanels[i].level > 0;
-    const std::string opens = isToCome ? FillIn(LanguageManager::GetString("ui_level"), kPanels[i].level) : "";
-    tabs->Lock(i, IsPanelLocked(i), opens);
-  }
+  for (int i = 0; i < kCount; i++) tabs->Lock(i, IsPanelLocked(i), Panel(i) ? kPanels[i].level : 0);
 }
 
 void NavMenuController::ToggleMenuHighlight(int index, bool on) {
