@@ -3,6 +3,7 @@
 #include "Runs.h"
 #include "base/save/SaveLoadManager.h"
 #include "engine/ui/Canvas.h"
+#include "menu/home/MainPanel.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/FeatureUnlockData.h"
 
@@ -46,6 +47,18 @@ const Bench slide("menu-slide", "ms, a frame while it slides to the talents and 
     for (int frame = 0; frame < 60; frame++) App::Step(1.0 / 60);
   }
   return 1000 * seconds / (10 * kFrames);
+});
+const Bench road("menu-road", "ms, a frame while islands go by on the stage road", 1, [] {
+  Home();
+  (*MainPanel::instance)->stageRoad->Open();
+  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
+  constexpr int kFrames = 40;
+  const double start = ProcessorTime();
+  for (int i = 0; i < 10; i++) {
+    (*StageUIManager::instance)->scroller->GlideTo(i % 2 == 0 ? kStage + 2 : kStage - 2);
+    for (int frame = 0; frame < kFrames; frame++) Frame();
+  }
+  return 1000 * (ProcessorTime() - start) / (10 * kFrames);
 });
 const Bench calls("menu-draw-calls", "draw calls of home, off screen", 40, [] {
   Home();

@@ -129,8 +129,10 @@ void StageRoad::UpdateSpells() {
   spellsGo->SetActive(skills.Count() > 0);
   progress->Object().SetActive(skills.Count() == 0);
   progress->Show(currentStage);
-  Rows::Fill<RewardTile>(spells, "kit/reward-item", skills.Count(),
-                         [&skills](RewardTile& tile, int index) { tile.Show(skills[index], false); });
+  Rows::Fill<RewardTile>(spells, "kit/reward-item", skills.Count(), [&skills](RewardTile& tile, int index) {
+    tile.Show(skills[index], false);
+    tile.Need<CustomButton>()->isTutorialButton = true;  // the road keeps the menu's lock
+  });
 }
 
 void StageRoad::UpdateArrows() {

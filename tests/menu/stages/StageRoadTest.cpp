@@ -1,3 +1,4 @@
+#include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/SceneLoading.h"
@@ -7,6 +8,7 @@
 #include "player/PlayerTest.h"
 #include "player/progress/StageProgressData.h"
 #include "ui/CustomPopup.h"
+#include "ui/CustomTooltip.h"
 #include "ui/ToastManager.h"
 
 // The choice of a stage, by a player who has opened six.
@@ -53,6 +55,24 @@ TEST_F(StageRoadTest, ATapOnTheIslandOpensItAndBackClosesIt) {
   EXPECT_FALSE(Road().content->IsActive());
   EXPECT_FALSE(IsBlocked());
   EXPECT_EQ(*CustomPopup::count, 0);
+}
+
+// The menu behind it doesn't.
+TEST_F(StageRoadTest, AllThatIsOnItAnswers) {
+  Stages().currentStageIndex = 0;
+  (*MainPanel::instance)->Refresh();
+  Open();
+  const engine::SceneObject& skill = *Road().spells->Object().Child(1);
+  const auto& tip = *skill.FindDescendant("tip")->Get<CustomTooltip>();
+  Tap(engine::Vec2(skill.Position()));
+  StepSeconds(0.5);
+  EXPECT_TRUE(tip.GetIsOpen());
+  Tap(engine::Vec2(Road().rightArrow->Position()));
+  StepSeconds(2);
+  EXPECT_EQ(Islands().GetCurrentStage(), 1);
+  Tap(engine::Vec2(engine::SceneObject::Find("play")->Position()));
+  StepSeconds(1);
+  EXPECT_FALSE(*SceneTransitionManager::Loading);
 }
 
 TEST_F(StageRoadTest, WhatIsChosenIsPlayedNext) {
