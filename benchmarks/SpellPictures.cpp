@@ -36,6 +36,7 @@ Best BestOf(SkillType spell) {
   if (spell == SkillType::LIGHTNINGAURA) return {kCrowdIsThere, 0.4};
   if (spell == SkillType::TORNADO) return {kCrowdIsThere, 2.4};
   if (spell == SkillType::FROSTBOLT) return {4, 0.55};  // its last shard comes half a second after the first
+  if (spell == SkillType::FIREBALL) return {3, 0.6};    // before they meet anybody
   return {4, 0.3};                                      // bolts need some way to fly
 }
 
