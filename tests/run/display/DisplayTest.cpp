@@ -229,6 +229,23 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   EXPECT_EQ(Count<Tracker>(), 0);
 }
 
+TEST_F(DisplayTest, TheBadgeOfAMapIsExplainedOnce) {
+  const auto drop = [this] {
+    GameEntity& map = *game.CreateEntity();
+    map.isEventMap(true);
+    map.AddPosition(hero().position().value + Vec3(60, 0, 0));
+    map.gettingTracked(true);
+    StepSeconds(1);
+  };
+  const Text& band = *screen().gameAlert->texts[0];
+  drop();
+  EXPECT_EQ(band.Shown(), "You left a map behind!");
+  screen().ShowTutorial("Walk!");
+  StepSeconds(0.5);
+  drop();
+  EXPECT_EQ(band.Shown(), "Walk!");
+}
+
 TEST_F(DisplayTest, AnArrowPointsToAFlockUntilItIsSeen) {
   GameEntity& leader = AddCreature(hero().position().value + Vec3(0, 50, 0));
   leader.isSwarmLeader(true);

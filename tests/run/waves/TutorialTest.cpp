@@ -2,6 +2,8 @@
 #include "player/config/StageData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
+#include "run/display/StageBars.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/waves/Waves.h"
 
 using M = GameMatcher;
@@ -26,6 +28,8 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   Waves::areHeld = false;
   EXPECT_EQ(state.tutorial().value, 1);
   StepSeconds(3);
+  const Timer& clock = *(*InGameUIManager::instance)->Object().GetInChildren<Timer>(true);
+  EXPECT_EQ(clock.text->Shown(), "00:00") << "nothing has begun yet";
   EXPECT_EQ(CountEnemies(), 0);
   EXPECT_EQ(state.wave().value, 0);
   Walk();
@@ -48,6 +52,7 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_TRUE(SaveLoadManager::IsTutorialActive());
   StepSeconds(9);  // the gems come by themselves
   EXPECT_FALSE(state.hasTutorial() || SaveLoadManager::IsTutorialActive());
+  EXPECT_EQ(clock.text->Shown(), "00:09");
   EXPECT_EQ(hero().level().value, 1);
   EXPECT_EQ(engine::Preferences::GetInt(SavePrefix::tutorialCompleted), 1);
   StepSeconds(20);  // and the run goes on
