@@ -4,7 +4,6 @@
 #include "engine/core/Guard.h"
 #include "engine/ui/Rect.h"
 #include "engine/world/Animator.h"
-#include "engine/world/Picture.h"
 #include "run/state/RunKind.h"
 #include "run/world/VisualReferences.h"
 
@@ -13,6 +12,7 @@ using namespace engine;
 namespace {
 
 constexpr int kLastStageOfFirstColor = 4;
+constexpr int kDifferent = 35;  // in breadth and height: then they come again
 
 // Tweens that were cut off leave an instance and its parts bent, and its user some parts switched on or off. What was
 // hung below it meanwhile has no original.
@@ -99,12 +99,15 @@ void Pool::MakeSomebody(SceneObject& object) {
   const Vec2 offset = flies ? OffsetInFlock(made) : Vec2(0);
   picture->size *= breadth;
   picture->pivot += offset;
-  picture->parts = picture->parts.Copy();
-  for (Part& part : picture->parts) {  // wings stay where they belong
-    part.at = part.at * breadth - offset * picture->size;
-    part.size *= breadth;
+  if (made < kDifferent) {  // wings stay where they belong
+    List<Part> own = picture->parts.Copy();
+    for (Part& part : own) {
+      part.at = part.at * breadth - offset * picture->size;
+      part.size *= breadth;
+    }
+    parts.push_back(own);
   }
-  made++;
+  picture->parts = parts[static_cast<size_t>(made++ % kDifferent)];
 }
 
 SceneObject* Pool::Copy(SceneObject* parent) const {

@@ -6,6 +6,7 @@
 #include "engine/content/Template.h"
 #include "engine/core/Ref.h"
 #include "engine/core/Task.h"
+#include "engine/world/Picture.h"
 
 // The reusable instances of one template. Idle ones are inactive and wait below a holder; the one given back last goes
 // out first. Giving back ends an instance for all who still know it (SceneObject::Renew). Awake and Start run once in
@@ -42,6 +43,7 @@ class Pool final : public std::enable_shared_from_this<Pool> {
   std::vector<std::shared_ptr<const void>> controllers;  // of its animators, which ask for them as they awake
   engine::Ref<engine::SceneObject> deactiveTransform;
   engine::FreeListVector<engine::Ref<engine::SceneObject>> deactiveObjects;
-  engine::List<engine::AssetRef> people;  // pictures of a crowd
+  engine::List<engine::AssetRef> people;          // pictures of a crowd
+  std::vector<engine::List<engine::Part>> parts;  // wings and tails of theirs, one list for each size and height
   int made = 0;
 };
