@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kSize = 1.4f, kEnlarged = 1.7f;
 constexpr Vec3 kFromHero(0.05f, 7, 0);
-constexpr float kBodyRoom = 2;                // that somebody needs before its walls
+constexpr float kBodyRoom = 3.5f;             // that a few need before its walls
 constexpr float kFromBoss = 8, kToHero = 11;  // at least
 
 }  // namespace

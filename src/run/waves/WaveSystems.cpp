@@ -1,5 +1,6 @@
 #include "run/waves/WaveSystems.h"
 
+#include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/state/EnemyData.h"
 #include "run/waves/BossCage.h"
@@ -7,11 +8,14 @@
 #include "run/waves/WaveEnemies.h"
 #include "run/waves/Waves.h"
 
+using engine::Random;
 using M = GameMatcher;
 
 namespace {
 
 constexpr int kAtOnce = 3, kLargestHorde = 600;
+constexpr int kPack = 4;      // of a boss's company
+constexpr float kSpread = 2;  // around its middle
 
 }  // namespace
 
@@ -66,9 +70,13 @@ void BossCompanySystem::Execute() {
   const float lasted = state.time().value - state.stateEntity()->lastActiveTime().value;
   const float left = static_cast<float>(company.count) * (1 - lasted / company.seconds);
   if (static_cast<float>(waiting.Count()) <= left) return;
-  GameEntity& next = *waiting.At(0);
-  next.ReplaceInitialPosition(BossCage::FindPlace(contexts.game));
-  next.inSpawnPool(false);
+  const engine::Vec3 place = BossCage::FindPlace(contexts.game);
+  for (int i = 0; i < kPack && waiting.Count() > 0; i++) {
+    const engine::Vec3 aside(Random::Range(-kSpread, kSpread), Random::Range(-kSpread, kSpread), 0);
+    GameEntity& next = *waiting.At(0);
+    next.ReplaceInitialPosition(place + aside);
+    next.inSpawnPool(false);
+  }
 }
 
 // ---- How waves follow each other

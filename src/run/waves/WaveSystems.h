@@ -26,8 +26,8 @@ class SpawnHordeSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> alive;
 };
 
-// The weak ones that come with a boss wait, and appear in his cage one after the other: so there are always some to
-// mow, but never so many that one overlooks what he throws. Whom he doesn't live to see comes with the next wave.
+// The weak ones that come with a boss wait, and appear in his cage a few at a time: so there are always some to mow,
+// but never so many that one overlooks what he throws. Whom he doesn't live to see comes with the next wave.
 class BossCompanySystem final : public ecs::System {
  public:
   explicit BossCompanySystem(Contexts& contexts);

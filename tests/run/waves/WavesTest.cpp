@@ -263,7 +263,7 @@ TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
   const auto company = game.GetGroup(M::AllOf({M::Enemy, M::Minion}));
   for (const int seconds : {6, 12, 18, 24}) {
     while (state.time().value < state.stateEntity()->lastActiveTime().value + static_cast<float>(seconds)) Step();
-    EXPECT_NEAR(company.Count(), seconds, 1);
+    EXPECT_NEAR(company.Count(), seconds, 4);
     const Wall cage = WallUtils::Cage(game).value();
     for (const GameEntity* each : company.All()) {
       EXPECT_TRUE(cage.Contains(engine::Vec2(each->position().value))) << "nobody is left behind";
