@@ -20,7 +20,4 @@ class HomeHero final : public engine::Component {
   void Return(bool isElsewhere);
   void Refresh();  // who he is, and what he wears
   RECORD(HomeHero, figure, dizzy, weapons)
-
- private:
-  engine::Task<> coming;
 };

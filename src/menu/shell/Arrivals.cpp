@@ -79,8 +79,8 @@ void Arrivals::Update() {
 Task<> Arrivals::ShowPopups() {
   const engine::During during(showingAllPopups);
   co_await engine::WaitSecondsUnscaled(kPause);
-  EndGameFlow();
   while (!*SceneTransitionManager::Loading) {
+    EndGameFlow();  // each time: a run that is declined pays, too
     Features::CanShowNewFeatures();
     Saved<TutorialData>().CheckAllTutorials();
     if (!IsLevelBehind()) FlyMissingExperience();

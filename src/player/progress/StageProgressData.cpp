@@ -194,10 +194,10 @@ ItemList StageProgressData::GainEndGameRewards(RunSummary& run, bool success) {
 }
 
 void StageProgressData::GainEndGameRewards(const ItemList& rewards) {
-  ConvertedPlayerData::CollectRewards(ContextCategory::EndStage, rewards, true);
-  endGameFlowItems = rewards;
+  endGameFlowItems = rewards;  // first: the wallet shows them once they have flown in
   showEndGameFlow = true;
   SetDirty();
+  ConvertedPlayerData::CollectRewards(ContextCategory::EndStage, rewards, true);
 }
 
 void StageProgressData::OnEveryLoad() {

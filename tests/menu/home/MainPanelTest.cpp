@@ -1,4 +1,5 @@
 #include "base/scenes/SceneTransitionManager.h"
+#include "base/texts/CalcUtils.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
@@ -17,6 +18,7 @@
 class MainPanelTest : public PlayerTest {
  protected:
   MainPanelTest() {
+    PlayerStart::MakeServices();
     engine::LoadSceneNow("scenes/UIScene");
     Step();
   }
@@ -72,9 +74,11 @@ TEST_F(MainPanelTest, ADeclinedRunIsPaidOnceAndCounts) {
   const double paid = Saved<CurrencyData>().gold - before;
   EXPECT_GE(paid, 500);
   EXPECT_EQ(Saved<StageProgressData>().GetStageProgress(0), 41);
-  StepSeconds(3);
+  StepSeconds(5);
   EXPECT_FALSE(Popups::Opened("popups/continue"));
   EXPECT_EQ(Saved<CurrencyData>().gold - before, paid);
+  const std::string shown = engine::SceneObject::Find("wallet")->Get<MenuWallet>()->gold->Shown();
+  EXPECT_EQ(shown, CalcUtils::FormatNumber(Saved<CurrencyData>().gold)) << "it hasn't flown in";
 }
 
 // Before there is a second panel a thumb can't mean a swipe.
