@@ -242,12 +242,17 @@ void RecyclingList::LateUpdate() {
     return;
   }
   if (viewSize != Get<Rect>()->Size()) {
-    const int index = snaps ? SnapIndex(Position()) : 0;
     FindRange();
     for (const Cell& cell : cells) {
       if (cell.index != kFree) Put(cell);
     }
-    SetPosition(snaps ? PlaceFor(index, cellPoint, viewPoint) : std::min(Position(), scroller.most));
+    if (snaps) {  // what is at its point stays there, and a swing goes on
+      MoveContent();
+      ShowCells();
+      onScrolled(Position());
+    } else {
+      SetPosition(std::min(Position(), scroller.most));
+    }
   }
   if (window) ShowCells();
   if (!isScrolling) return;
@@ -293,9 +298,10 @@ void RecyclingList::OnDisable() {
   Settle();
 }
 
+int RecyclingList::Goal() const { return SnapIndex(least + scroller.Landing()); }
+
 void RecyclingList::Settle() {
-  if (snaps && !places.empty())
-    scroller.GoTo(PlaceFor(SnapIndex(least + scroller.Landing()), cellPoint, viewPoint) - least);
+  if (snaps && !places.empty()) scroller.GoTo(PlaceFor(Goal(), cellPoint, viewPoint) - least);
 }
 
 }  // namespace engine

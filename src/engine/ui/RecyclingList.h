@@ -62,6 +62,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   void SetPosition(float value);
   void JumpTo(int dataIndex, float pointOfCell = 0, float pointOfView = 0);  // at once, as far as the list can go
   void GlideTo(int dataIndex);               // as if a finger had swung it there; of one that snaps
+  int Goal() const;                          // the cell that it rests at, or is on its way to; of one that snaps
   int CellAt(float position) const;          // the nearest one; -1 in an empty list
   SceneObject* ViewOf(int dataIndex) const;  // null when it is out of view
   int LastVisible() const;                   // -1 in an empty list

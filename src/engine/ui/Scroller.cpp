@@ -47,7 +47,9 @@ void Scroller::Jump(float place) {
   hasTarget = isMoving = false;
 }
 
-float Scroller::Landing() const { return std::clamp(position + speed / kSlowing, 0.0f, std::max(most, 0.0f)); }
+float Scroller::Landing() const {
+  return hasTarget ? target : std::clamp(position + speed / kSlowing, 0.0f, std::max(most, 0.0f));
+}
 
 bool Scroller::Step(float delta) {
   if (delta <= 0) return isMoving;

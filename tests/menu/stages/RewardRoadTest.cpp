@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "engine/core/SceneObject.h"
+#include "engine/world/Screen.h"
 #include "menu/home/MainPanel.h"
 #include "menu/stages/RewardRoad.h"
 #include "player/config/GameSettings.h"
@@ -81,6 +82,27 @@ TEST_F(RewardRoadTest, ItEndsAfterTheLastStage) {
   StepSeconds(1);
   Open();
   EXPECT_EQ(Road().text->GetKey(), "ui_rewardsClaimed");
+}
+
+TEST_F(RewardRoadTest, TheFirstChestTellsOfARewardOnAnotherStage) {
+  const BossChest& first = *(*MainPanel::instance)->chests->chests[0];
+  for (const auto& [stage, reward] : {std::pair(1, 12), {4, 3}, {1, 14}}) {
+    Stages().currentStageIndex = stage;
+    Stages().currentReward = reward;
+    (*MainPanel::instance)->Refresh();
+    EXPECT_EQ(first.news->IsActive(), reward != 14) << stage << ", " << reward;
+  }
+}
+
+// A phone that is turned while the island glides in.
+TEST_F(RewardRoadTest, ANewStageComesWhateverTheWindowDoes) {
+  Stages().UpdateStageProgress(4, StageData::kWaves);
+  StepSeconds(0.8);
+  Screen::SetWindowSize(900, 1400);
+  StepSeconds(5);
+  Finger::Tap("continueButton");
+  StepSeconds(1);
+  EXPECT_NEAR((*StageUIManager::instance)->Middle(), 5, 0.01);
 }
 
 // The island that falls into the sea is home's from then on.
