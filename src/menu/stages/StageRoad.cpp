@@ -142,13 +142,15 @@ void StageRoad::UpdateArrows() {
 
 // ---- The strip
 
+// While it still glides each tap counts, too.
 void StageRoad::Step(int stages) {
-  if (isOpen && snapped) Islands().scroller->GlideTo(currentStage + stages);
+  engine::RecyclingList& scroller = *Islands().scroller;
+  if (isOpen && scroller.takesDrags) scroller.GlideTo(scroller.Goal() + stages);
 }
 
 void StageRoad::OnPressed(int stage) {
   if (!isOpen) return Open();
-  Step(stage - currentStage);
+  if (snapped) Islands().scroller->GlideTo(stage);
 }
 
 void StageRoad::OnScrollChanged(bool isScrolling) {

@@ -30,8 +30,8 @@ class StageRoadTest : public PlayerTest {
     StepSeconds(0.6);
   }
   // The thumb swings the strip so many islands to the left.
-  static void Swipe(int islands) {
-    const engine::Vec2 from{900, 1000};
+  static void Swipe(int islands, float height = 1000) {
+    const engine::Vec2 from{900, height};
     Press(from);
     for (int i = 1; i <= 10; i++) Move(from - engine::Vec2(60 * islands * i / 10, 0));
     StepSeconds(0.2);
@@ -73,6 +73,24 @@ TEST_F(StageRoadTest, AllThatIsOnItAnswers) {
   Tap(engine::Vec2(engine::SceneObject::Find("play")->Position()));
   StepSeconds(1);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
+}
+
+TEST_F(StageRoadTest, ItIsSwungFromWhereTheThumbRests) {
+  Open();
+  Swipe(8, 560);
+  StepSeconds(2);
+  EXPECT_EQ(Islands().GetCurrentStage(), 4);
+}
+
+TEST_F(StageRoadTest, EachTapOnAnArrowCounts) {
+  Open();
+  const engine::Vec2 arrow(Road().rightArrow->Position());
+  for (int i = 0; i < 5; i++) {
+    Tap(arrow);
+    StepSeconds(0.2);
+  }
+  StepSeconds(2);
+  EXPECT_EQ(Islands().GetCurrentStage(), 8);
 }
 
 TEST_F(StageRoadTest, WhatIsChosenIsPlayedNext) {
