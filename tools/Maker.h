@@ -1,6 +1,9 @@
 // What the programs share that make pictures and sounds: each makes in a folder of its own what the project's files ask
 // for, and only what changed since the last time.
 #pragma once
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include <algorithm>
 #include <atomic>
 #include <filesystem>
@@ -9,6 +12,7 @@
 #include <iostream>
 #include <iterator>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -51,11 +55,12 @@ inline void WriteFile(const fs::path& path, std::string_view text) {
   });
 }
 
-// Short for all that something is made from. The maker itself belongs to it: what it made before it changed is old.
+// The code that makes it.
+inline size_t makerStamp = 0;
+
+// Short for all that something is made from. The maker's code belongs to it: what it made before that changed is old.
 inline std::string StampOf(const std::string& sources) {
-  static const std::string maker = ReadFile("/proc/self/exe");
-  const std::hash<std::string> hash;
-  return std::to_string(hash(std::to_string(hash(maker)) + sources));
+  return std::to_string(std::hash<std::string>()(std::to_string(makerStamp) + sources));
 }
 
 inline void InParallel(size_t count, const std::function<void(size_t)>& job) {
@@ -69,13 +74,28 @@ inline void InParallel(size_t count, const std::function<void(size_t)>& job) {
   for (std::thread& thread : threads) thread.join();
 }
 
-// The program: `make` tells how many faults there were.
-inline int RunMaker(int count, char** arguments, int (*make)(const fs::path& project, const fs::path& out)) {
+// Its files, one behind the other.
+inline std::string ReadFolder(const fs::path& folder) {
+  const std::set<fs::path> files(fs::directory_iterator(folder), {});
+  std::string all;
+  for (const fs::path& file : files) all += ReadFile(file);
+  return all;
+}
+
+// The program: `make` tells how many faults there were. `code` is the folder of its own code. All builds of a project
+// share what is made, so the second one waits until the first has made it.
+inline int RunMaker(int count, char** arguments, const char* code,
+                    int (*make)(const fs::path& project, const fs::path& out)) {
   const std::string name = fs::path(arguments[0]).filename().string();
   if (count != 3) return std::cerr << name << " PROJECT OUT\n", 2;
   try {
-    fs::create_directories(arguments[2]);
-    return make(arguments[1], arguments[2]) > 0 ? 1 : 0;
+    const fs::path out = arguments[2];
+    fs::create_directories(out);
+    if (flock(open((out / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666), LOCK_EX) != 0) {
+      throw std::runtime_error(out.string() + " can't be locked");
+    }
+    makerStamp = std::hash<std::string>()(ReadFile(GAME_FOLDER "/tools/Maker.h") + ReadFolder(code));
+    return make(arguments[1], out) > 0 ? 1 : 0;
   } catch (const std::exception& e) {
     std::cerr << name << ": " << e.what() << "\n";
     return 1;

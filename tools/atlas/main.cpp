@@ -139,7 +139,8 @@ int Prepare(Pictures& pictures, const fs::path& project) {
 
 int Make(const fs::path& project, const fs::path& out) {
   Pictures pictures = FindNames(project);
-  const std::string stamp = StampOf(SourcesOf(pictures, project / "art"));
+  const std::string stamp =
+      StampOf(SourcesOf(pictures, project / "art") + ReadFile(GAME_FOLDER "/src/engine/draw/PackedPixels.cpp"));
   const fs::path made = out / "made";
   if (fs::exists(made) && ReadFile(made) == stamp) return 0;
   fs::remove(made);
@@ -189,4 +190,4 @@ int Make(const fs::path& project, const fs::path& out) {
 
 }  // namespace
 
-int main(int count, char** arguments) { return RunMaker(count, arguments, Make); }
+int main(int count, char** arguments) { return RunMaker(count, arguments, GAME_FOLDER "/tools/atlas", Make); }

@@ -148,4 +148,4 @@ int Make(const fs::path& project, const fs::path& out) {
 
 }  // namespace
 
-int main(int count, char** arguments) { return RunMaker(count, arguments, Make); }
+int main(int count, char** arguments) { return RunMaker(count, arguments, GAME_FOLDER "/tools/sounds", Make); }
