@@ -43,6 +43,7 @@
 #include "engine/ui/Style.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
+#include "menu/stages/StageObjectContainer.h"
 #include "partners/ProductCheck.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/BossRushData.h"
@@ -71,7 +72,8 @@ int Check() {
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
   std::vector<std::string> faults = Assets::Check();
-  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckBosses, &CheckTexts}) {
+  for (const auto& check :
+       {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckBosses, &CheckTexts, &CheckIslands}) {
     for (std::string& fault : check()) faults.push_back(std::move(fault));
   }
   for (const std::string& line : TellMissingTexts()) std::printf("%s\n", line.c_str());

@@ -1,5 +1,7 @@
 #include "menu/stages/StageObjectContainer.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -75,3 +77,23 @@ void StageObjectContainer::Stand(float places, float lifted, float apart) {
 void StageObjectContainer::Squash(const std::string& movement) { look->Need<engine::Timelines>()->Play(movement); }
 
 engine::Task<> StageObjectContainer::Unlock() { co_await Need<engine::Timelines>()->PlayToEnd("unlock"); }
+
+std::vector<std::string> CheckIslands() {
+  std::vector<std::string> faults;
+  const auto settings = engine::Assets::Load<GameSettings>("settings/game");
+  for (const engine::AssetRef& ref : settings->stageDataRefs) {
+    try {
+      const auto stage = engine::Assets::Load<StageData>(ref);
+      const engine::AssetRef& ground = stage->groundChunkAssetReference;
+      auto* container = engine::Assets::Load<engine::Template>("screens/island")->Make<StageObjectContainer>();
+      if (!stage->stageObjectRef.IsValid() && ground.IsValid() && !container->ofGrounds.Find(ground.Path())) {
+        faults.push_back(fmt::format("{}/{}.json: its ground '{}' has no island in screens/island",
+                                     engine::Assets::Folder(), ref.Path(), ground.Path()));
+      }
+      container->Object().Destroy();
+    } catch (const engine::Error&) {
+      // The check of single files tells it.
+    }
+  }
+  return faults;
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "engine/content/AssetRef.h"
 #include "engine/core/Task.h"
@@ -38,3 +39,6 @@ class StageObjectContainer final : public engine::Component {
   int shown = -1;
   engine::Ref<StageObject> island;
 };
+
+// A line "file: what is wrong" for each stage without an island, such as one whose ground is none.
+std::vector<std::string> CheckIslands();

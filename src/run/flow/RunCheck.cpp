@@ -12,6 +12,7 @@
 #include "player/config/RemoteFeatures.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/AllSkills.h"
+#include "run/state/EnemyDataSO.h"
 #include "run/state/GameConfigData.h"
 #include "run/world/HeroController.h"
 
@@ -41,6 +42,9 @@ class RunCheck {
       CheckSkills<EvolveSkillData>("EvolveSkillDataRefs", settings->EvolveSkillDataRefs, names.evolved);
       CheckSkills<PassiveSkillData>("PassiveSkillDataRefs", settings->PassiveSkillDataRefs, names.passive);
       CheckLooks(settings->ingameAssetRefs.visualRefs);
+    }
+    for (const std::string& path : Assets::Below("enemies/kinds")) {
+      if (const auto kind = Find<EnemyDataSO>(path)) CheckRemains(path, *kind);
     }
     for (const std::string& path : Assets::Below("heroes/run")) {
       if (const auto looks = Find<engine::Template>(path)) CheckHero(path, *looks);
@@ -87,6 +91,17 @@ class RunCheck {
             ? std::any_of(looks.begin(), looks.end(), [&](const auto& look) { return look.first.starts_with(name); })
             : looks.Find(name) != nullptr;
     if (!isShown) Tell(kSettings, fmt::format("visualRefs: {} has no look, a '{}'", engine::EnumName(spell), name));
+  }
+
+  // A skull whose remains could walk would rise from them at once, and for ever.
+  void CheckRemains(const std::string& path, const EnemyDataSO& kind) {
+    if (kind.type != EnemyType::MELEE1 || kind.baseMovementSpeed == 0) return;  // what lies there has none itself
+    const auto remains = Find<EnemyDataSO>(kind.minionSo);
+    if (remains && (remains->type != EnemyType::MELEE1 || remains->baseMovementSpeed > 0)) {
+      Tell(path, fmt::format("minionSo: '{}' must be a MELEE1 with a baseMovementSpeed of 0: it lies there until this "
+                             "kind rises again",
+                             kind.minionSo.Path()));
+    }
   }
 
   void CheckHero(const std::string& path, const engine::Template& looks) {

@@ -12,6 +12,7 @@
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/waves/Waves.h"
+#include "run/world/Walls.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -19,6 +20,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kDistance = 7, kFarther = 0.35f;  // of the first, and of each further one
+constexpr float kRoom = 2;                        // from an enemy's middle to a wall
 constexpr float kGoldenAngle = 137.5f;            // spreads any number evenly
 constexpr float kLife = 1, kLifeOfBoss = 4;  // seconds, of an enemy that does something at its end, and of an idle boss
 
@@ -39,11 +41,13 @@ std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view atta
   return only;
 }
 
-// Spread around the hero.
+// Spread around the hero, within the arena.
 Vec3 Place(int number) {
-  const Vec3 hero = Contexts::sharedInstance().game.playerEntity()->position().value;
+  GameContext& game = Contexts::sharedInstance().game;
+  const Vec3 hero = game.playerEntity()->position().value;
   const auto place = static_cast<float>(number);
-  return engine::RotateAround(hero + Vec3(0, kDistance + kFarther * place, 0), hero, kGoldenAngle * place);
+  const Vec3 free = engine::RotateAround(hero + Vec3(0, kDistance + kFarther * place, 0), hero, kGoldenAngle * place);
+  return WallUtils::MoveInside(game, free, kRoom);
 }
 
 }  // namespace

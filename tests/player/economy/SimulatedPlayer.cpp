@@ -10,6 +10,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Services.h"
+#include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/EconomyFormulas.h"
@@ -145,6 +146,9 @@ void SimulatedPlayer::Play(int days) {
 }
 
 void SimulatedPlayer::Reach(int stage) {
+  if (stage < 0 || stage >= SaveLoadManager::Refs().GetStageCount()) {
+    throw engine::Error("there is no stage " + std::to_string(stage + 1));
+  }
   for (;; day++) {
     purchases.push_back(0);
     for (int i = 0; i < runsPerDay; i++) {

@@ -21,6 +21,16 @@ TEST_F(TrialTest, OnlyThoseComeWhoAreWanted) {
   EXPECT_EQ(enemies[2]->enemyData().value->nameStr, "Walker");
 }
 
+TEST_F(TrialTest, InACorridorTheyComeBetweenItsWalls) {
+  Trial::wanted = "wolf*40";
+  PlayStage(4);
+  StepSeconds(0.1);
+  ASSERT_TRUE(game.hasWallWidth());
+  for (const GameEntity* enemy : game.GetGroup(M::EnemyData).All()) {
+    EXPECT_LT(std::abs(enemy->position().value.x), game.wallWidth().value);
+  }
+}
+
 TEST_F(TrialTest, ABossDoesOnlyWhatStandsBehindHim) {
   const EnemyData& boss = *Come("mega-boss:bombs").at(0)->enemyData().value;
   ASSERT_EQ(boss.skills.Count(), 1);

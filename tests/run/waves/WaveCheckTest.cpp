@@ -3,7 +3,9 @@
 #include "TestGame.h"
 #include "audio/game/SoundCheck.h"
 #include "engine/content/Assets.h"
+#include "menu/stages/StageObjectContainer.h"
 #include "run/bosses/BossCheck.h"
+#include "run/flow/RunCheck.h"
 #include "run/waves/WaveCheck.h"
 
 using engine::Assets;
@@ -55,6 +57,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"enemies/kinds/ghost", R"("type": "MELEE4",)", "", "it needs a type"},
       {"enemies/kinds/boar", "enemies/boar", "world/things/log", "world/things/log is no enemy's look"},
       {"stages/waves/first", R"("healthMultiplier": 0.155, )", "", "bands: from wave 40 on: its healthMultiplier"},
+      {"enemies/kinds/skull", "kinds/bone", "kinds/walker", "minionSo: 'enemies/kinds/walker' must be"},
       // Stages with a cast of their own.
       {"stages/04", "heavy", "heavvy", "wave 20: there is no asset 'enemies/kinds/heavvy'"},
       {"stages/05", R"("0": {)", R"("3": {)", "cast: nobody comes before wave 3"},
@@ -82,9 +85,10 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/26", R"("snake": 2)", R"("bone": 2)", "wave 20: 'enemies/kinds/bone' only lies there"},
       {"stages/28", R"("wave": { "duration": 0 })", R"("wave": { "isHorde": true, "enemyCount": [600] })",
        "wave 8: who comes in the horde has 6.67 times the usual health"},
+      {"stages/29", "grounds/swamp", "walls/segment", "its ground 'world/walls/segment' has no island"},
       {"stages/27", R"("duration": 0)", R"("elites": ["enemies/kinds/elite-bear"])", "wave 8: elites only come where"}};
   CopyAssets();
-  for (int stage = 4; stage <= 28; stage++) {
+  for (int stage = 4; stage <= 29; stage++) {
     const std::string text =
         fmt::format(R"({{ "kind": "StageData", "stageNo": {}, "countMultiplier": 1, "damageMultiplier": 1,
       "groundChunkAssetReference": "world/grounds/swamp", "wallAssetReference": "world/walls/segment", "closedWallAssetReference": "world/walls/piece",
@@ -102,7 +106,8 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
   }
   const auto check = [] {
     std::vector<std::string> faults = Assets::Check();
-    for (const auto& more : {CheckWaves(), CheckBosses()}) faults.insert(faults.end(), more.begin(), more.end());
+    for (const auto& more : {CheckRuns(), CheckWaves(), CheckBosses(), CheckIslands()})
+      faults.insert(faults.end(), more.begin(), more.end());
     return faults;
   };
   for (const std::string& each : check()) ADD_FAILURE() << each;
