@@ -67,18 +67,6 @@ const Bench road("menu-road", "ms, a frame while the stage road moves", 1, [] {
   Wait(120);
   return InMotion([&stages](int round) { stages.Step(round % 2 == 0 ? -1 : 1); });
 });
-const Bench road("menu-road", "ms, a frame while islands go by on the stage road", 1, [] {
-  Home();
-  (*MainPanel::instance)->stageRoad->Open();
-  for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
-  constexpr int kFrames = 40;
-  const double start = ProcessorTime();
-  for (int i = 0; i < 10; i++) {
-    (*StageUIManager::instance)->scroller->GlideTo(i % 2 == 0 ? kStage + 2 : kStage - 2);
-    for (int frame = 0; frame < kFrames; frame++) Frame();
-  }
-  return 1000 * (ProcessorTime() - start) / (10 * kFrames);
-});
 const Bench calls("menu-draw-calls", "draw calls of home, off screen", 40, [] {
   Home();
   return DrawCallsOffScreen();

@@ -10,7 +10,8 @@ namespace {
 constexpr float kSize = 1.4f, kEnlarged = 1.7f;
 constexpr Vec3 kFromHero(0.05f, 7, 0);
 constexpr float kBodyRoom = 3.5f;             // that a few need before its walls
-constexpr float kFromBoss = 8, kToHero = 11;  // at least
+constexpr float kFromBoss = 8, kToHero = 11;  // at least, where there is room
+constexpr int kTries = 100;
 
 }  // namespace
 
@@ -29,9 +30,14 @@ Vec3 BossCage::FindPlace(GameContext& game) {
   if (game.isWallSpawn() && game.hasWallHeight()) room.HalfHeight = std::min(room.HalfHeight, game.wallHeight().value);
   room.HalfWidth -= kBodyRoom, room.HalfHeight -= kBodyRoom;
   const Vec2 hero(game.playerEntity()->position().value);
-  Vec2 place;
-  do {
-    place = WallUtils::PickRandomPointInWall(room);
-  } while (glm::distance(place, hero) < kToHero || glm::distance(place, room.Center) < kFromBoss);
-  return {place, 0};
+  // In a small arena no place is as far from both: then the best that was tried.
+  Vec2 best = room.Center;
+  float farthest = 0;
+  for (int i = 0; i < kTries && farthest < 1; i++) {
+    const Vec2 place = WallUtils::PickRandomPointInWall(room);
+    const float distance =
+        std::min(glm::distance(place, hero) / kToHero, glm::distance(place, room.Center) / kFromBoss);
+    if (distance > farthest) farthest = distance, best = place;
+  }
+  return {best, 0};
 }

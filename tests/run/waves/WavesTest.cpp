@@ -7,6 +7,7 @@
 #include "player/config/StageData.h"
 #include "run/RunGame.h"
 #include "run/state/EnemyData.h"
+#include "run/waves/BossCage.h"
 #include "run/waves/Waves.h"
 #include "run/world/Walls.h"
 
@@ -269,6 +270,20 @@ TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
       EXPECT_TRUE(cage.Contains(engine::Vec2(each->position().value))) << "nobody is left behind";
       EXPECT_NEAR(each->maxHealth().value / usual, 0.1, 0.02);
       EXPECT_NEAR(each->speed().value / pace, 0.25, 0.01);
+    }
+  }
+}
+
+// An author may write any that the data check allows.
+TEST_F(WavesTest, WhoComesWithABossFindsAPlaceInTheSmallestArena) {
+  PlayStage(9);
+  for (const float half : {5.0f, 10.0f}) {
+    game.ReplaceWallWidth(half);
+    game.ReplaceWallHeight(half);
+    for (int i = 0; i < 20; i++) {
+      const engine::Vec3 place = BossCage::FindPlace(game);
+      EXPECT_LT(std::max(std::abs(place.x), std::abs(place.y)), half);
+      EXPECT_GT(glm::distance(place, hero().position().value), half / 10) << "not on him";
     }
   }
 }
