@@ -12,6 +12,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/CustomPopup.h"
@@ -24,6 +25,15 @@ namespace {
 BADGE(
     BossRewards, [] { return Saved<StageProgressData>().CanGainBossRewards(); },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(NavMenu::kHomePanel, isLit); });
+
+// A hand points at the chests until the first reward was claimed.
+BADGE(
+    RewardRoadTutorial,
+    [] {
+      return (*NavMenu::instance)->popupsShown && !Saved<FeatureUnlockData>().rewardRoadTutorialComplete &&
+             Saved<StageProgressData>().CanGainBossRewards();
+    },
+    [](bool isLit) { (*MainPanel::instance)->rewardRoadTutorial->SetActive(isLit); });
 
 StageUIManager& Islands() { return **StageUIManager::instance; }
 

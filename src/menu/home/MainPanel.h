@@ -14,6 +14,7 @@ class MainPanel final : public CustomPanel {
 
   engine::Ref<engine::Text> best, cost;  // of the stage; of a run
   engine::Ref<BossChests> chests;
+  engine::Ref<engine::SceneObject> rewardRoadTutorial;
   engine::Ref<StageRoad> stageRoad;
   engine::Ref<HomeHero> hero;
   engine::Ref<engine::Timelines> sign;  // nods after a new stage: the island can be tapped
@@ -26,7 +27,7 @@ class MainPanel final : public CustomPanel {
   void StartGame();  // when there is enough energy
   void LoadRun();
 
-  RECORD_OF(MainPanel, CustomPanel, best, cost, chests, stageRoad, hero, sign)
+  RECORD_OF(MainPanel, CustomPanel, best, cost, chests, rewardRoadTutorial, stageRoad, hero, sign)
   ACTIONS(MainPanel, StartGame)
 
  private:

@@ -48,6 +48,17 @@ TEST_F(RewardRoadTest, RewardsAreClaimedInTheirOrder) {
   EXPECT_EQ(Stages().currentReward, 14);
 }
 
+TEST_F(RewardRoadTest, AHandPointsAtTheFirstOne) {
+  const SceneObject& hand = *(*MainPanel::instance)->rewardRoadTutorial;
+  StepSeconds(1);
+  EXPECT_TRUE(hand.IsActiveInTree());
+  Open();
+  Claim();
+  Finger::Tap("back");
+  StepSeconds(2);
+  EXPECT_FALSE(hand.IsActive());
+}
+
 TEST_F(RewardRoadTest, ATapTooManyPaysOnce) {
   Open();
   Finger::Tap("claimButton");
