@@ -48,7 +48,7 @@ void StageRoad::Move(const char* movement, void (StageRoad::*then)()) {
 void StageRoad::Open() {
   if (isOpen || *CustomPopup::count > 0) return;
   openCloseSeq.Complete();
-  CustomPopup::IncreaseCount(false);
+  CustomPopup::IncreaseCount(true);  // a lesson would point at tabs that have left
   lock.Take();
   isOpen = true;
   snapped = false;
@@ -73,7 +73,7 @@ void StageRoad::Close() {
   if (!isOpen) return;
   openCloseSeq.Complete();
   isOpen = false;
-  CustomPopup::DecreaseCount(false);
+  CustomPopup::DecreaseCount(true);
   midCg->catchesTouches = Islands().scroller->takesDrags = false;
   Islands().ShowAlone(false);
   Islands().Spread(0, kSeconds);

@@ -1,3 +1,4 @@
+#include "Finger.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -6,7 +7,11 @@
 #include "menu/home/MainPanel.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
+#include "player/economy/CurrencyData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TutorialData.h"
 #include "ui/CustomPopup.h"
 #include "ui/CustomTooltip.h"
 #include "ui/ToastManager.h"
@@ -138,6 +143,20 @@ TEST_F(StageRoadTest, LockedStagesTellWhatOpensThem) {
     StepSeconds(1);
   }
   EXPECT_TRUE(*ToastManager::instance);
+}
+
+// It would point at a tab that has left the screen.
+TEST_F(StageRoadTest, ALessonWaitsUntilItIsClosed) {
+  Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;
+  Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 2;
+  Open();
+  Saved<CurrencyData>().gold = 10000;
+  Saved<TutorialData>().CheckAllTutorials();
+  StepSeconds(1);
+  EXPECT_TRUE(Finger::Find("selectButton"));
+  Road().OnBack();
+  StepSeconds(3);
+  EXPECT_TRUE(Finger::Find("press")) << "the lesson's";
 }
 
 // Opened again while it closes, and left while islands still move.
