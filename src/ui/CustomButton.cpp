@@ -69,6 +69,7 @@ void CustomButton::Disable() {
   engine::Image* const face = Face();
   mainSprite = face->picture;
   mainColor = face->color;
+  mainMaterial = std::exchange(face->material, nullptr);  // light that crosses it would ask for a tap
   if (disabledSprite.IsValid()) face->SetPicture(disabledSprite);
   if (disabledColor != engine::Color{0, 0, 0, 0}) face->color = disabledColor;
   if (!changeTextOnDisable) return;
@@ -80,6 +81,7 @@ void CustomButton::Enable() {
   if (!std::exchange(disabled, false)) return;
   Face()->SetPicture(mainSprite);
   Face()->color = mainColor;
+  Face()->material = mainMaterial;
   if (!changeTextOnDisable) return;
   text->Object().SetActive(true);
   disabledText->Object().SetActive(false);

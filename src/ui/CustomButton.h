@@ -62,4 +62,5 @@ class CustomButton : public engine::Button {
   bool disabled = false, clickedThisFrame = false;
   engine::Color mainColor;
   engine::AssetRef mainSprite;
+  std::shared_ptr<const engine::Material> mainMaterial;
 };

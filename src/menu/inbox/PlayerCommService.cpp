@@ -22,7 +22,7 @@ constexpr float kLimit = 5;  // seconds
 }  // namespace
 
 void PlayerCommService::Start() {
-  OnAnyMessageStatusUpdated.Add(this, &PlayerCommService::ShowDot);
+  OnAnyMessageStatusUpdated.Add(this, &PlayerCommService::ShowDots);
   UpdateMessages();
   CheckMessages();
 }
@@ -67,7 +67,9 @@ bool PlayerCommService::HasNewMessage() const {
   return OrvellFramework::HasNewMessage() || std::ranges::any_of(GetMessages(), &Message::IsWaiting);
 }
 
-void PlayerCommService::ShowDot() { dot->SetActive(HasNewMessage()); }
+void PlayerCommService::ShowDots() {
+  for (const auto& dot : dots) dot->SetActive(HasNewMessage());
+}
 
 engine::AssetRef PlayerCommService::IconOf(const Message& message) const {
   if (message.IsRead()) return messageOpenIcon;

@@ -12,8 +12,8 @@
 class PlayerCommService final : public engine::Component {
  public:
   engine::Map<std::string, engine::AssetRef> icons = engine::Map<std::string, engine::AssetRef>::New();  // by id
-  engine::AssetRef messageOpenIcon;      // of what was read
-  engine::Ref<engine::SceneObject> dot;  // on the mailbox: there is something new
+  engine::AssetRef messageOpenIcon;                     // of what was read
+  engine::List<engine::Ref<engine::SceneObject>> dots;  // on the way to the mailbox: there is something new
 
   engine::Event<> OnAnyMessageStatusUpdated;
   std::vector<Message> GetMessages() const;  // without deleted ones: unread first, then those with a reward, new first
@@ -27,13 +27,13 @@ class PlayerCommService final : public engine::Component {
 
   void Start() override;
   void Update() override;
-  RECORD(PlayerCommService, icons, messageOpenIcon, dot)
+  RECORD(PlayerCommService, icons, messageOpenIcon, dots)
   ACTIONS(PlayerCommService, ShowPopup)
 
  private:
   engine::Task<> CheckMessages();
   void UpdateMessages();
-  void ShowDot();
+  void ShowDots();
   std::vector<Message> Messages;
   double nextLook = 0;
 };

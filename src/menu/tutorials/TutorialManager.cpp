@@ -133,11 +133,13 @@ void TutorialManager::Follow() {
   const Vec2 middle = (box.low + box.high) / 2.0f;
   place.SetSize(box.high - box.low);
   place.SetAnchoredPosition(middle);
-  // At the lower edge it points down from above.
-  const bool isLow = middle.y < tutorialCanvas->Need<Rect>()->Low().y + kHandHeight;
+  // At the lower edge it points down from above, at the right one from the left: it would be cut off.
+  const Rect& screen = *tutorialCanvas->Need<Rect>();
+  const Vec2 corner(screen.High().x - kHandHeight, screen.Low().y + kHandHeight);
+  const bool isRight = middle.x > corner.x, isLow = middle.y < corner.y;
   const Vec2 tip = isLow ? Vec2(middle.x, std::lerp(middle.y, box.high.y, 0.7f)) : middle;
   tutorialHand->Get<Rect>()->SetAnchoredPosition(tip + handOffset);
-  tutorialHand->Object().SetLocalScale({1, isLow ? -1 : 1, 1});
+  tutorialHand->Object().SetLocalScale({isRight ? -1 : 1, isLow ? -1 : 1, 1});
 }
 
 void TutorialManager::OpenCanvas() {

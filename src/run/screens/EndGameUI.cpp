@@ -47,7 +47,8 @@ constexpr engine::Vec2 kLargeReward{164, 174};
 // Seconds since it opened. The template lets the rewards come at the same times.
 constexpr float kNumbers = 0.6f, kFirstReward = 1.05f, kBetweenRewards = 0.1f, kReward = 0.2f;
 constexpr float kBetweenBars = 0.35f;
-constexpr float kRibbon = 0.45f;  // until that of a new stage has landed
+constexpr float kMostLost = 0.99f;  // of a stage that was lost to its last boss
+constexpr float kRibbon = 0.45f;    // until that of a new stage has landed
 
 std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual); }
 std::string WithoutDecimals(double number) { return CalcUtils::FormatNumber(number, true); }
@@ -154,9 +155,8 @@ void EndGameUI::ShowHero() {
 }
 
 void EndGameUI::ShowProgress(const GameStateSaveData& run, bool success) {
-  const float part = success             ? 1
-                     : run.IsDailyMode() ? run.bossRushProgress
-                                         : static_cast<float>(run.waveCount + 1) / StageData::kWaves;
+  const float reached = static_cast<float>(run.waveCount + 1) / StageData::kWaves;
+  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : std::min(reached, kMostLost);
   stageName->SetKey(StageData::TitleKey(run.stageId));
   Prepare(*progressText, part * 100, Percent);
   progressFill->SetFillAmount(0);

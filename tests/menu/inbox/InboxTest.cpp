@@ -37,7 +37,7 @@ class InboxTest : public MailGame {
 };
 
 TEST_F(InboxTest, ARewardIsHadOnceAndKept) {
-  EXPECT_TRUE(Inbox().dot->IsActive());
+  EXPECT_TRUE(Inbox().dots[0]->IsActive());
   Inbox().ShowPopup();
   Inbox().ShowMessagePopup(Find(kGift));
   Popup().OnClaimButtonPressed();
@@ -143,10 +143,10 @@ TEST_F(InboxTest, ALetterThatEndsMeanwhileGoesWithItsDot) {
       "until": "2026-12-24T12:00:10Z", "rewards": { "gold": 70 } })");
   ServerTimeController::SetServerTime(noon);
   GoHome();
-  EXPECT_TRUE(Inbox().dot->IsActive());
+  EXPECT_TRUE(Inbox().dots[0]->IsActive());
   ServerTimeController::SetServerTime(noon.AddSeconds(10));
   StepSeconds(1.1);
-  EXPECT_FALSE(Inbox().dot->IsActive());
+  EXPECT_FALSE(Inbox().dots[0]->IsActive());
   EXPECT_TRUE(Inbox().GetMessages().empty());
 }
 

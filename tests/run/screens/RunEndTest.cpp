@@ -5,6 +5,7 @@
 #include "menu/shell/MenuWallet.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
@@ -192,8 +193,15 @@ TEST_F(RunEndTest, HoursAddUpOverRuns) {
   }
 }
 
+TEST_F(RunEndTest, WhoFallsToTheLastBossHasNotDoneItAll) {
+  End(89, false);
+  StepSeconds(4);
+  EXPECT_EQ(Results().progressText->value, 99);
+}
+
 TEST_F(RunEndTest, WhatItBroughtFliesInAtHome) {
   const auto gold = [] { return SceneObject::Find("wallet")->Get<MenuWallet>()->gold->text; };
+  Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 3;  // the run brings no new one
   Go(SceneEnum::UI);
   const std::string before = gold();
   End(40, false);
