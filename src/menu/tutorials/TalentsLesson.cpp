@@ -9,10 +9,11 @@ SceneObject* FirstTalent() {
   const TalentGroup* group = (*UpgradesPanel::instance)->Group(0);
   return group ? &group->talents[0]->Object() : nullptr;
 }
-SceneObject* BuyButton() { return &(*UpgradesPanel::instance)->tooltipButton->Object(); }
+// With the button that buys it: he reads what he gets.
+SceneObject* WhatItDoes() { return &(*UpgradesPanel::instance)->tooltip->contentRt->Object(); }
 
 LESSON(PermanentUpgrade, .event = "permanent_upgrade", .isDue = &TutorialData::showPermanentUpgradeTutorial,
        .isDone = &TutorialData::permanentUpgradeTutorialDone, .panel = 4,
-       .steps = {{&FirstTalent}, {&BuyButton, {100, -50}}});
+       .steps = {{&FirstTalent}, {&WhatItDoes, {100, -105}}});
 
 }  // namespace

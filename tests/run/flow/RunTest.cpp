@@ -436,9 +436,10 @@ TEST_F(RunTest, AnAttemptIsCountedOnce) {
   Step();
   const std::string title = LanguageManager::GetEnglishString("ui_stage_stageTitle_0");
   EXPECT_EQ(listener->told,
-            (std::vector<std::string>{"stage_start", "currency_change", "1 " + title + " First", "stage_continue",
-                                      "1 " + title + " Retry", "reward_collected", "stage_end", "reward_collected",
-                                      "stagecomplete0001", "stage_unlocked", "1 " + title + " Success"}));
+            (std::vector<std::string>{
+                "stage_start", "currency_change", "1 " + title + " First", "stage_continue", "1 " + title + " Retry",
+                "reward_collected", "character_level_up", "reward_collected", "new_feature", "reward_collected",
+                "stage_end", "reward_collected", "stagecomplete0001", "stage_unlocked", "1 " + title + " Success"}));
   EXPECT_EQ(Saved<TrackingEventData>().GetTotalAttempts(), 1);
   EXPECT_EQ(Saved<TrackingEventData>().GetAttemptInfos(0).Count(), 1);
 }
