@@ -145,6 +145,21 @@ TEST_F(StageRoadTest, LockedStagesTellWhatOpensThem) {
   EXPECT_TRUE(*ToastManager::instance);
 }
 
+// One thumb rests on the islands while the other leaves and comes back.
+TEST_F(StageRoadTest, AThumbThatStaysOnTheStripDisturbsNothing) {
+  Open();
+  Press({900, 1000});
+  Move({800, 1000});
+  Road().OnBack();
+  StepSeconds(0.6);
+  Road().Open();
+  StepSeconds(0.1);
+  Release({800, 1000});
+  StepSeconds(1);
+  EXPECT_TRUE(Finger::Find("back"));
+  EXPECT_TRUE(Islands().scroller->takesDrags);
+}
+
 // It would point at a tab that has left the screen.
 TEST_F(StageRoadTest, ALessonWaitsUntilItIsClosed) {
   Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;
