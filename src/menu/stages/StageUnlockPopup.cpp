@@ -34,6 +34,8 @@ ARRIVAL(NewStage, [] { return Saved<StageProgressData>().showNewStagePopup; }, &
 void StageUnlockPopup::Appear(int stage) {
   const auto spells = Saved<StageProgressData>().GetStageSkills(stage);
   skillsGo->SetActive(spells.Count() > 0);
+  chests->Object().SetActive(spells.Count() == 0);
+  chests->Show(stage);
   Rows::Fill<RewardTile>(skills, "kit/reward-item", spells.Count(),
                          [&spells](RewardTile& tile, int index) { tile.Show(spells[index], false); });
   frame = spells.Count() > 0 ? skillsGo->Get<engine::Rect>() : close->Get<engine::Rect>();

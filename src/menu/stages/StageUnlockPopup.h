@@ -1,17 +1,19 @@
 #pragma once
+#include "menu/stages/BossChests.h"
 #include "menu/stages/StageUIManager.h"
 #include "ui/CustomPopup.h"
 
 // A new stage: its island, home's own, hangs dark above the sea until its lock bursts, falls, and shows what it brings.
 class StageUnlockPopup final : public CustomPopup {
  public:
-  engine::Ref<engine::SceneObject> skillsGo;  // the stage may have none
+  engine::Ref<engine::SceneObject> skillsGo;
   engine::Ref<engine::Rect> skills;
+  engine::Ref<BossChests> chests;          // in their place when the stage brings none
   engine::Ref<engine::Timelines> content;  // "title", "skills" and "end", one after the other
 
   void Appear(int stage);
   void Close() override;
-  RECORD_OF(StageUnlockPopup, CustomPopup, skillsGo, skills, content)
+  RECORD_OF(StageUnlockPopup, CustomPopup, skillsGo, skills, chests, content)
 
  private:
   engine::Task<> Present(int stage);
