@@ -10,7 +10,9 @@
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
 #include "engine/draw/Window.h"
+#include "engine/physics/Body.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -20,6 +22,7 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/PausePopup.h"
 #include "run/spells/SkillDraw.h"
+#include "run/waves/Waves.h"
 #include "ui/Pages.h"
 #include "ui/Popups.h"
 
@@ -93,7 +96,24 @@ GameEntity* Boss() {
 
 void BeatBoss() {
   Wait(3);
-  Boss()->gettingDestroyed(true);
+  Boss()->ReplaceHealth(0);
+}
+
+void BeatBossOutOfSight() {
+  Wait(6);  // until he has landed
+  Boss()->rigidbody().value->Object().SetPosition(Game().playerEntity()->position().value + Vec3(13, -4, 0));
+  Wait(0.1);
+  Boss()->ReplaceHealth(0);
+}
+
+// That wave comes at once, and no card hides it.
+std::function<bool()> IsWave(int wave) {
+  return [wave] {
+    if (!State().hasWave()) return false;
+    Game().playerEntity()->isLevelupBlocked(true);
+    if (State().wave().value < wave) Waves::GoTo(State(), wave);
+    return State().wave().value == wave;
+  };
 }
 
 struct Seen {
@@ -107,6 +127,13 @@ const Seen kScreens[] = {
      BeatBoss,
      {0.1, 0.4, 0.8, 1.2, 1.6, 1.8, 1.9, 2, 2.1, 2.3, 2.5, 2.7, 2.9, 3.1, 3.3, 3.5, 3.7, 4},
      [] { return Boss() != nullptr; }},
+    {"boss-at-edge",
+     BeatBossOutOfSight,
+     {0.1, 0.4, 0.8, 1.2, 1.6, 1.8, 2, 2.3, 2.7, 3.1, 3.5, 4},
+     [] { return Boss() != nullptr; }},
+    {"flood", [] {}, {2, 3.5, 5, 6.5, 8, 10}, IsWave(19)},
+    {"mixed", [] {}, {2, 3.5, 5, 6.5, 8, 10}, IsWave(49)},
+    {"ring", [] {}, {2, 3.5, 5, 6.5, 8, 10}, IsWave(79)},
     {"crowd", [] {}, {0.1, 1, 2}, [] { return Pilot(Pilot::Manner::Stands).InSight() > 250; }},
     {"cards", RiseOneLevel, {1.5}},
     {"chest", OpenChest, {1.5}},
