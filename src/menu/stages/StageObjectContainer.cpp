@@ -76,7 +76,10 @@ void StageObjectContainer::Stand(float places, float lifted, float apart) {
 
 void StageObjectContainer::Squash(const std::string& movement) { look->Need<engine::Timelines>()->Play(movement); }
 
-engine::Task<> StageObjectContainer::Unlock() { co_await Need<engine::Timelines>()->PlayToEnd("unlock"); }
+// Its place may leave the strip meanwhile, and the movement with it.
+engine::Task<> StageObjectContainer::Unlock() {
+  co_await engine::WaitSecondsUnscaled(Need<engine::Timelines>()->Play("unlock").Duration());
+}
 
 std::vector<std::string> CheckIslands() {
   std::vector<std::string> faults;

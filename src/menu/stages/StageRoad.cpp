@@ -12,6 +12,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "ui/CustomPopup.h"
+#include "ui/NavMenu.h"
 #include "ui/RewardTile.h"
 #include "ui/Rows.h"
 #include "ui/ToastManager.h"
@@ -45,8 +46,9 @@ void StageRoad::Move(const char* movement, void (StageRoad::*then)()) {
   openCloseSeq = Need<engine::Timelines>()->Play(movement).OnComplete(this, then);
 }
 
+// While home slides away its island can still be touched.
 void StageRoad::Open() {
-  if (isOpen || *CustomPopup::count > 0) return;
+  if (isOpen || *CustomPopup::count > 0 || (*NavMenu::instance)->currentPanelIndex != NavMenu::kHomePanel) return;
   openCloseSeq.Complete();
   CustomPopup::IncreaseCount(true);  // a lesson would point at tabs that have left
   lock.Take();

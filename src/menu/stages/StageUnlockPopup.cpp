@@ -4,6 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/HapticManager.h"
+#include "engine/core/Time.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
@@ -17,7 +18,8 @@ COMPONENT(StageUnlockPopup);
 
 namespace {
 
-constexpr float kPause = 0.35f;  // seconds until the old island hangs in the air
+constexpr float kPause = 0.35f;      // seconds until the old island hangs in the air
+constexpr float kLongestWay = 1.5f;  // the same to the new one
 
 StageUIManager& Islands() { return **StageUIManager::instance; }
 
@@ -50,7 +52,11 @@ Task<> StageUnlockPopup::Present(int stage) {
   Islands().Rise();
   co_await engine::WaitSecondsUnscaled(kPause);
   Islands().scroller->GlideTo(stage);
-  co_await engine::WaitUntil([stage] { return std::abs(Islands().Middle() - static_cast<float>(stage)) < 0.01f; });
+  // A finger on the strip, or a window that turns, may end the way half way.
+  const double latest = engine::Time::UnscaledNow() + kLongestWay;
+  co_await engine::WaitUntil([stage, latest] {
+    return std::abs(Islands().Middle() - static_cast<float>(stage)) < 0.01f || engine::Time::UnscaledNow() > latest;
+  });
   Islands().UpdateChapter(stage, true, kPause);
   if (StageObjectContainer* place = Islands().GetContainer(stage)) co_await place->Unlock();
   HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);

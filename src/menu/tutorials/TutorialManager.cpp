@@ -7,6 +7,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Canvas.h"
 #include "menu/shell/Arrivals.h"
@@ -22,6 +23,7 @@ COMPONENT(TutorialManager);
 namespace {
 
 constexpr float kDark = 188 / 255.0f, kReferenceWidth = 1440, kHandHeight = 200;
+constexpr float kPatience = 1;  // seconds for a target that still moves in
 
 std::vector<Lesson>& Rows() {
   static std::vector<Lesson> rows;
@@ -67,6 +69,8 @@ const Lesson* TutorialManager::Next() const {
 
 Task<> TutorialManager::Give(const Lesson* lesson) {
   OpenCanvas();
+  NavMenuController& menu = **NavMenuController::instance;
+  if (menu.currentPanelIndex == lesson->panel) menu.ChangePanel(lesson->panel);  // he may have scrolled it away
   co_await WaitSecondsUnscaled(invokeTime * 5);
   bool isLearnt = false;
   try {
@@ -114,13 +118,22 @@ Task<bool> TutorialManager::PointAt(SceneObject* target, Vec2 offset) {
   bool isPressed = false;
   press->clicked.Add(this, [&isPressed] { isPressed = true; });
   const Ref<SceneObject> source = target;
-  co_await WaitUntil([&isPressed, source] { return isPressed || !source || !source->IsActiveInTree(); });
+  double lastSeen = Time::UnscaledNow();
+  co_await WaitUntil([&isPressed, &lastSeen, source, this] {
+    if (isPressed || !source || !source->IsActiveInTree()) return true;
+    if (IsInReach()) lastSeen = Time::UnscaledNow();
+    return Time::UnscaledNow() > lastSeen + kPatience;
+  });
   press->clicked.RemoveAll(this);
   press->Object().SetActive(false);
   copy->of = nullptr;
   FadeGroup(tutorialHand, 0, handFadeTime / 2).Unscaled();
   if (isPressed && button) button->Click();
   co_return isPressed;
+}
+
+bool TutorialManager::IsInReach() const {
+  return tutorialCanvas->Need<Rect>()->SeenArea().Contains(Vec2(press->Object().Position()));
 }
 
 void TutorialManager::LateUpdate() { Follow(); }

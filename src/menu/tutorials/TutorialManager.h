@@ -57,6 +57,7 @@ class TutorialManager final : public engine::Component {
  private:
   engine::Task<bool> Lead(const Lesson* lesson);  // false: something isn't where it should be
   engine::Task<bool> PointAt(engine::SceneObject* target, engine::Vec2 offset);
+  bool IsInReach() const;  // what the hand points at
   void Follow();
   void OpenCanvas();
   void CloseCanvas();

@@ -98,6 +98,19 @@ TEST_F(StageRoadTest, EachTapOnAnArrowCounts) {
   EXPECT_EQ(Islands().GetCurrentStage(), 8);
 }
 
+TEST_F(StageRoadTest, ItStaysClosedWhileHomeSlidesAway) {
+  Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;
+  NavMenuController& menu = **NavMenuController::instance;
+  menu.UpdatePanelPositions();
+  menu.ChangePanel(4);
+  while (IsBlocked()) Step();
+  EXPECT_FALSE(menu.IsReady());  // home is still seen
+  Islands().GetContainer(3)->model->Click();
+  StepSeconds(1);
+  EXPECT_FALSE(Road().IsOpen());
+  EXPECT_FALSE(IsBlocked());
+}
+
 TEST_F(StageRoadTest, WhatIsChosenIsPlayedNext) {
   Open();
   GoTo(4);

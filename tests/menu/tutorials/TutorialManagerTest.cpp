@@ -106,4 +106,33 @@ TEST_F(TutorialManagerTest, WhatIsGoneDoesntKeepTheMenuDark) {
   EXPECT_FALSE(Saved<TutorialData>().keyTutorialDone);
 }
 
+TEST_F(TutorialManagerTest, NorDoesWhatLiesBesideTheScreen) {
+  button->Get<Rect>()->SetAnchoredPosition({0, 5000});
+  GainKey();
+  StepSeconds(2);
+  Follow();
+  StepSeconds(2);
+  EXPECT_FALSE(IsTeaching());
+  EXPECT_FALSE(Menu().IsInputBlocked());
+}
+
+// Gold for the first talent comes in while he looks at higher ones.
+TEST_F(TutorialManagerTest, ItScrollsBackToWhatItTeaches) {
+  Saved<TutorialData>().keyTutorialDone = true;
+  Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 6;
+  Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;
+  Menu().UpdatePanelPositions();
+  Menu().ChangePanel(4);
+  StepSeconds(2);
+  Press({540, 1200});
+  for (const float y : {1000.0f, 700.0f, 300.0f}) Move({540, y});
+  StepSeconds(0.3);
+  Release({540, 300});
+  StepSeconds(1);
+  std::make_shared<Currency>(ItemType::Gold, 5000)->Gain(ContextCategory::Null);
+  StepSeconds(1);
+  for (int i = 0; i < 2; i++) Follow();  // the talent, its price
+  EXPECT_TRUE(Saved<TalentsData>().talentGroupData[0]->IsTalentPurchased(0));
+}
+
 }  // namespace
