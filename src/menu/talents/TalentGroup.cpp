@@ -130,7 +130,7 @@ void TalentGroup::ShowPurchase(int talent, TalentGroup* next) {
 }
 
 void TalentGroup::Enter() {
-  if (StateOf(0) == TalentState::Closed || talents[0]->State() != TalentState::Closed) return;
+  if (StateOf(0) == TalentState::Closed || talents[0]->State() != TalentState::Closed) return UpdateTalents();
   news->SetActive(false);
   news->SetActive(true);
   for (const int talent : kEntrances) {
