@@ -3,6 +3,7 @@
 
 #include "Bench.h"
 #include "base/content/AddressableService.h"
+#include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Tweens.h"
@@ -22,6 +23,7 @@ PoolManager* MakeManager() {
 }
 
 const Bench reuse("pool", "µs, take an instance from a pool of 1,000, switch it on, give it back", 1, [] {
+  Contexts::sharedInstance().gameState.ReplaceTime(0);  // shots ask for it
   PoolManager* manager = MakeManager();
   const AssetRef ref("run/physics/shot");
   manager->InitializeAddressable(ref, false, 0);
