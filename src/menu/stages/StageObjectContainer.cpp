@@ -88,12 +88,12 @@ std::vector<std::string> CheckIslands() {
     try {
       const auto stage = engine::Assets::Load<StageData>(ref);
       const engine::AssetRef& ground = stage->groundChunkAssetReference;
-      auto* container = engine::Assets::Load<engine::Template>("screens/island")->Make<StageObjectContainer>();
-      if (!stage->stageObjectRef.IsValid() && ground.IsValid() && !container->ofGrounds.Find(ground.Path())) {
+      const auto container = engine::Assets::Load<engine::Template>("screens/island");
+      const auto& ofGrounds = container->Prototype().Need<StageObjectContainer>()->ofGrounds;
+      if (!stage->stageObjectRef.IsValid() && ground.IsValid() && !ofGrounds.Find(ground.Path())) {
         faults.push_back(fmt::format("{}/{}.json: its ground '{}' has no island in screens/island",
                                      engine::Assets::Folder(), ref.Path(), ground.Path()));
       }
-      container->Object().Destroy();
     } catch (const engine::Error&) {
       // The check of single files tells it.
     }

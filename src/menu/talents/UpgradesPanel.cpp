@@ -90,7 +90,8 @@ TalentGroup* UpgradesPanel::Group(int id) const {
 float UpgradesPanel::PlaceOf(int group) const {
   float place = tower->margins.bottom;
   const auto floor = engine::Assets::Load<engine::Template>(talentGroupPrefab);
-  for (int i = 0; i < group; i++) place += floor->Prototype().Need<TalentGroup>()->HeightOf(*Groups()[i]);
+  const TalentGroup& any = *floor->Prototype().Need<TalentGroup>();
+  for (int i = 0; i < group; i++) place += any.HeightOf(*Groups()[i]);
   return place;
 }
 
