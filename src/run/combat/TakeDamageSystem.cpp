@@ -11,6 +11,7 @@
 #include "engine/core/Random.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Particles.h"
+#include "run/combat/TimedBuffs.h"
 
 using engine::Random;
 using M = GameMatcher;
@@ -80,10 +81,8 @@ double TakeDamageSystem::HurtHero(GameEntity& hero, double damage) {
 void TakeDamageSystem::Overcharge(GameEntity& hero) {
   if (game.isOverchargedCooldown() || game.isOverchargedBuff()) return;
   if (!game.hasOverchargeDuration() || game.overchargeDuration().value <= 0) return;
-  const float now = state.time().value;
-  game.isOverchargedBuff(true);
-  game.overchargedBuffEntity()->ReplaceEndTime(now + game.overchargeDuration().value);
-  if (game.hasRing5_3()) hero.ReplaceInvulnerable(now, kOverchargeGuard);
+  StartBuff(TimedBuff::Overcharged, game.overchargeDuration().value);
+  if (game.hasRing5_3()) hero.ReplaceInvulnerable(state.time().value, kOverchargeGuard);
 }
 
 double TakeDamageSystem::Soften(GameEntity& hero, double damage) const {

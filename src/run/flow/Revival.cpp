@@ -8,6 +8,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TrackingEventData.h"
 #include "player/skills/EntityUtils.h"
+#include "run/combat/TimedBuffs.h"
 #include "run/flow/GameController.h"
 #include "run/pickups/Gems.h"
 #include "run/state/Display.h"
@@ -34,21 +35,15 @@ void StandUp(GameEntity& hero, float now) {
 }
 
 // What gear, talents and heroes add to it.
-void GrantBonuses(GameContext& game, GameEntity& hero, float now) {
+void GrantBonuses(GameContext& game, GameEntity& hero) {
   if (game.hasArmor4_1()) {
     for (GameEntity* enemy : game.GetGroup(M::Enemy.NoneOf({M::Boss, M::Elite, M::Guardian})).Copy()) {
       enemy->gettingDestroyed(true);
     }
   }
   if (game.hasArmor4_2()) PullGems();
-  if (game.hasTalentPhoenix()) {
-    game.isBerserkBuff(true);
-    game.berserkBuffEntity()->ReplaceEndTime(now + kBerserk);
-  }
-  if (game.hasGlove5_3()) {
-    game.isOverchargedBuff(true);
-    game.overchargedBuffEntity()->ReplaceEndTime(now + 2 * game.overchargeDuration().value);
-  }
+  if (game.hasTalentPhoenix()) StartBuff(TimedBuff::Berserk, kBerserk);
+  if (game.hasGlove5_3()) StartBuff(TimedBuff::Overcharged, 2 * game.overchargeDuration().value);
   if (game.hasZoz_1()) EntityUtils::AddPermaDamage(hero, kDamage);
 }
 
@@ -64,7 +59,7 @@ void ReviveHero(bool withAllHealth, RevivedBy by) {
   for (GameEntity* skill : game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill})).Copy()) {
     skill->isDead(false);
   }
-  engine::Guarded("what a revive brings besides", [&] { GrantBonuses(game, hero, now); });
+  engine::Guarded("what a revive brings besides", [&] { GrantBonuses(game, hero); });
   hero.ReplaceHealth(hero.maxHealth().value * (withAllHealth ? 1 : 0.5));
   game.isRevived(true);
   hero.ReplaceReviveCount(hero.reviveCount().value + 1);

@@ -1,0 +1,38 @@
+#include "run/combat/TimedBuffs.h"
+
+#include "ecs/Contexts.h"
+
+namespace {
+
+// On an entity of its own, which carries nothing else but the time of its end.
+struct Flag {
+  void (GameContext::*set)(bool);
+  ecs::Found<GameEntity> (GameContext::*entity)();
+};
+
+Flag FlagOf(TimedBuff buff) {
+  switch (buff) {
+    case TimedBuff::DoubleDamage:
+      return {&GameContext::isDoubleDamageBuff, &GameContext::doubleDamageBuffEntity};
+    case TimedBuff::DoubleXp:
+      return {&GameContext::isDoubleXpBuff, &GameContext::doubleXpBuffEntity};
+    case TimedBuff::Berserk:
+      return {&GameContext::isBerserkBuff, &GameContext::berserkBuffEntity};
+    case TimedBuff::Overcharged:
+      return {&GameContext::isOverchargedBuff, &GameContext::overchargedBuffEntity};
+    case TimedBuff::OverchargedCooldown:
+      return {&GameContext::isOverchargedCooldown, &GameContext::overchargedCooldownEntity};
+  }
+  throw std::logic_error("no such buff");
+}
+
+}  // namespace
+
+void StartBuff(TimedBuff buff, float seconds) {
+  Contexts& contexts = Contexts::sharedInstance();
+  const Flag flag = FlagOf(buff);
+  (contexts.game.*flag.set)(true);
+  GameEntity& entity = *(contexts.game.*flag.entity)();
+  entity.gettingDestroyed(false);  // its time may have run out in this very frame
+  entity.ReplaceEndTime(contexts.gameState.time().value + seconds);
+}
