@@ -1,8 +1,6 @@
 #include "run/flow/BootstrapSystem.h"
 
 #include "base/save/SaveLoadManager.h"
-#include "base/settings/OrvellFramework.h"
-#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/content/Assets.h"
 #include "engine/core/SceneObject.h"
@@ -16,48 +14,13 @@
 #include "run/state/Counters.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
+#include "run/ultimates/Ultimate.h"
 #include "run/world/GroundSystems.h"
 #include "run/world/Walls.h"
 
 using engine::AssetRef;
 using engine::Vec2;
 using engine::Vec3;
-
-namespace {
-
-// An ultimate of s stars.
-struct Ultimate {
-  void (GameEntity::*mark)(bool);
-  float (*size)(int s);
-  int (*charges)(int s);  // beyond those of its asset
-};
-Ultimate UltimateOf(UltiType type) {
-  constexpr auto one = [](int) { return 1; };
-  constexpr auto usual = [](int) { return 1.0f; };
-  switch (type) {
-    case UltiType::InfernoRush:
-      return {&GameEntity::isUltiInfernoRush, usual, one};
-    case UltiType::Counterspell:
-      return {&GameEntity::isUltiCounterspell, [](int s) { return s >= 3 ? 1.5f : 1; }, one};
-    case UltiType::UnstableSurge:
-      return {&GameEntity::isUltiUnstableSurge, usual, [](int s) { return s >= 3 ? 3 : 1; }};
-    case UltiType::SonicLance:
-      return {&GameEntity::isUltiSonicLance, [](int s) { return s >= 3 ? 2.0f : 1; },
-              [](int s) { return s >= 5 ? 2 : 1; }};
-    case UltiType::DivinePalm:
-      return {&GameEntity::isUltiDivinePalm, usual, [](int s) { return s >= 3 ? 2 : 1; }};
-    case UltiType::FrostAura:
-      return {&GameEntity::isUltiFrostAura, usual, one};
-    default:
-      throw engine::Error("there is no ultimate " + engine::EnumName(type));
-  }
-}
-
-double OfStars(int stars, int first, double atFirst, int second, double atSecond) {
-  return stars >= second ? atSecond : stars >= first ? atFirst : 1;
-}
-
-}  // namespace
 
 void BootstrapSystem::Initialize() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
@@ -115,24 +78,7 @@ void BootstrapSystem::FindSoundSources() {
 void BootstrapSystem::CreateUlti() {
   const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
   if (hero.GetActiveUltiType() == UltiType::none) return;
-  const Ultimate kind = UltimateOf(hero.GetActiveUltiType());
-  const auto data = engine::Assets::Load<UltiData>(hero.GetUltiRef());
-  const int stars = hero.GetStars();
-  const double damage =
-      data->damage * OfStars(stars, 3, 1.1, 5, 1.25) * orvell::OrvellFramework::Settings().ultiDamageMultiplier / 100;
-  game.isUlti(true);
-  GameEntity& ulti = *game.ultiEntity();
-  (ulti.*kind.mark)(true);
-  ulti.AddUltiStar(stars);
-  ulti.AddBaseDamage(damage);
-  ulti.AddDamage(damage);
-  ulti.AddBaseCooldown(static_cast<float>(data->cooldown * OfStars(stars, 2, 0.9, 4, 0.75)));
-  ulti.AddDuration(data->duration);
-  ulti.AddBaseCritChance(data->crit);
-  ulti.AddLastActiveTime(0);
-  ulti.AddCount(0);
-  ulti.AddSize(kind.size(stars));
-  ulti.AddMaxCharge(data->additionalCharge + kind.charges(stars));
+  Ultimate::Create(hero.GetActiveUltiType(), *engine::Assets::Load<UltiData>(hero.GetUltiRef()), hero.GetStars());
 }
 
 // ---- Ground and walls

@@ -26,6 +26,7 @@
 #include "run/flow/InputController.h"
 #include "run/flow/RootSystems.h"
 #include "run/flow/RunPause.h"
+#include "run/flow/Trial.h"
 #include "run/state/Display.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameStateSaveData.h"
@@ -123,6 +124,7 @@ Task<> GameController::LoadSkill(AssetRef ref, GameConfigData::SkillsById<T> ski
 
 Task<> GameController::LoadHero() {
   co_await Saved<HeroesData>().LoadMissing();  // or their stand-ins' powers would count
+  Trial::ChooseHero();
   const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
   heroData = co_await SaveLoadManager::Refs().heroSettings.GetHeroData(hero.GetType());
   heroTemplate = co_await LoadAsset<engine::Template>(heroData->ingamePrefabRef);

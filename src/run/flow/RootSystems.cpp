@@ -40,7 +40,6 @@
 #include "run/pickups/Gems.h"
 #include "run/pickups/PullSystems.h"
 #include "run/spells/ActiveSkillLevelUpSystem.h"
-#include "run/spells/Counterspell.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/LightningAura.h"
 #include "run/spells/PassiveSkills.h"
@@ -48,6 +47,13 @@
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/Spells.h"
 #include "run/state/RunKind.h"
+#include "run/ultimates/Counterspell.h"
+#include "run/ultimates/DivinePalm.h"
+#include "run/ultimates/FrostAura.h"
+#include "run/ultimates/InfernoRush.h"
+#include "run/ultimates/SonicLance.h"
+#include "run/ultimates/UltiCycle.h"
+#include "run/ultimates/UnstableSurge.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/SwarmSystems.h"
 #include "run/waves/Tutorial.h"
@@ -139,7 +145,13 @@ using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSk
 using SkillSystems = Feature<PassiveSkillSystems, ActiveSkillSystems, SpecialSkillSystems, EnemySkillSystems,
                              EvolveSystems, SentObjects, AddPhysicsObjectSystem>;
 
-using HeroSystems = Feature<>;
+using HeroSystems =
+    Feature<UnlessBossRush<UpdateUltiDamageSystem, Feature<>>, UpdateFrostAuraDamageSystem, CheckUltiCooldownSystem,
+            OnUltiPressedSystem, OnUltiActivatedSystem, UnstableSurgeActivationSystem, UnstableSurgeFrozenGainedSystem,
+            UnstableSurgeFrozenLostSystem, DivinePalmActivationSystem, DivinePalmDotSystem, PalmedDamageEffectSystem,
+            InfernoRushActivationSystem, InfernoRushDeactivationSystem, SonicLanceActivationSystem, FrostAuraSystem,
+            FrostAuraExplosionSystem, FrostAuraActivationSystem, CounterspellActivationSystem,
+            CounterspellDeactivationSystem, CheckUltiDurationSystem>;
 using ItemBuffSystems = Feature<>;
 using EnemySystems =
     Feature<Runner2System, OnDeath3System, RangedEnemyProjectileSystem, Range2System, Range4System, Melee1System,

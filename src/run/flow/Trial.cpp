@@ -11,6 +11,7 @@
 #include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/ultimates/UltiTrial.h"
 #include "run/waves/Waves.h"
 #include "run/world/Walls.h"
 
@@ -52,6 +53,14 @@ Vec3 Place(int number) {
 
 }  // namespace
 
+void Trial::ChooseHero() {
+  for (const std::string_view each : engine::Split(*wanted, ',')) {
+    const auto parts = engine::Split(each, ':');
+    const auto ulti = engine::EnumParse<UltiType>(parts[0]);
+    if (ulti) UltiTrial::Choose(*ulti, parts.size() > 1 ? std::stoi(std::string(parts[1])) : 1);
+  }
+}
+
 Trial::Trial(Contexts& contexts)
     : game(contexts.game),
       state(contexts.gameState),
@@ -81,6 +90,7 @@ void Trial::Send(std::string_view kind, int number) {
   const auto parts = engine::Split(kind, ':');
   const std::string_view attack = parts.size() > 1 ? parts[1] : "";
   if (const auto spell = engine::EnumParse<SkillType>(parts[0])) return Teach(*spell, attack);
+  if (engine::EnumParse<UltiType>(parts[0])) return UltiTrial::Charge();
   hasOthers = true;
   if (kind == "CHEST") return DropChests(number);
   if (const auto type = engine::EnumParse<EncounterType>(kind)) return Build(*type);

@@ -14,8 +14,11 @@ class Trial final : public ecs::System {
   // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands the only thing that
   // it does, of its `skills` or its `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
   // "GUARDIAN", and "CHEST", one at the hero's feet. A `SkillType` is what the hero casts, at its first level or that
-  // behind it: "FROSTBOLT:6,TORNADO". Spells alone bring a crowd along. Empty in a usual run.
+  // behind it: "FROSTBOLT:6,TORNADO". An `UltiType` brings the hero who has it, with so many stars: "SonicLance:5".
+  // Spells and ultimates alone bring a crowd along. Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
+
+  static void ChooseHero();  // before a run is loaded
 
   explicit Trial(Contexts& contexts);
   void Execute() override;

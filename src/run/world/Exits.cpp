@@ -50,6 +50,7 @@ const Exit kExits[] = {
               e.isStaffExplosion() || e.isElectroBridgeExplosion() || e.isChakramExplosion() || e.isIcicleRain();
      },
      Effect::None, 1.5f},
+    {[](const E& e) { return e.isExploding() && (e.isUltiUnstableSurge() || e.isUltiFrostAura()); }, Effect::None, 2},
     {[](const E& e) { return e.isMeteor() || e.isFieryBoots() || e.isFireBreath(); }, Effect::StopParticles, 1.5f},
     {[](const E& e) { return e.isTornado(); }, Effect::ShrinkAndMove, 0.5f, true, false, 3},
     {[](const E& e) { return e.isFrostBeam() && e.isArcaneBeam(); }, Effect::ShrinkVisual, 0.15f},

@@ -9,6 +9,7 @@
 #include "run/display/UltiButton.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/state/GameConfigData.h"
+#include "run/ultimates/UltiTrial.h"
 
 using namespace engine;
 
@@ -141,14 +142,15 @@ TEST_F(DisplayTest, ABossTakesThePlaceOfTheProgress) {
 }
 
 TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
-  game.isUlti(true);
+  EXPECT_FALSE(Find<UltiButton>().Object().IsActive());  // a hero without stars has none
+  UltiTrial::Choose(UltiType::SonicLance, 5);
+  CloseAndStartAgain();
+  Saved<GameStateSaveData>().Abort();
+  Play();
   GameEntity& ulti = *game.ultiEntity();
-  ulti.AddMaxCharge(2);
-  ulti.AddBaseCooldown(4);
-  ulti.AddCooldown(4);
-  ulti.AddLastActiveTime(state.time().value);
+  ulti.ReplaceCooldown(4);
+  ulti.ReplaceLastActiveTime(state.time().value);
   UltiButton& button = Find<UltiButton>();
-  button.Object().SetActive(true);
   StepSeconds(1);
   EXPECT_NEAR(button.cdFill->FillAmount(), 0.25f, 0.02f);
   const auto tap = [&] {
@@ -165,13 +167,12 @@ TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
   EXPECT_TRUE(flash->IsActive());
   StepSeconds(0.5);
   EXPECT_FALSE(flash->IsActive());
-  ulti.AddCount(1);
-  StepSeconds(0.6);
+  StepSeconds(2.8);
   EXPECT_TRUE(button.Object().FindDescendant("glowGo")->IsActive());
   EXPECT_EQ(button.charge->Shown(), "1");
   tap();
   StepSeconds(0.1);
-  EXPECT_FALSE(flash->IsActive());
+  EXPECT_EQ(button.charge->Shown(), "0");
 }
 
 TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {

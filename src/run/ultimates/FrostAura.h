@@ -1,0 +1,45 @@
+#pragma once
+#include "run/ultimates/Ultimate.h"
+
+// Each charge surrounds the hero with snow that hurts all who are near. Fired, it bursts.
+namespace FrostAura {
+
+void Put(GameEntity& ulti);
+bool IsFree(const GameEntity& ulti);  // by chance it keeps its charge, with all stars
+void Burst(GameEntity& ulti);
+
+}  // namespace FrostAura
+
+using FrostAuraActivationSystem = UltiActivation<&GameEntity::isUltiFrostAura, &FrostAura::Burst>;
+
+// A continued run begins with the aura of the charge that it was left with.
+class FrostAuraSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit FrostAuraSystem(Contexts& contexts);
+  bool Filter(GameEntity& ulti) const override { return ulti.isReady() && auras.Count() == 0; }
+  void React(const std::vector<GameEntity*>& charged) override { FrostAura::Put(*charged[0]); }
+
+ private:
+  ecs::GroupOf<GameEntity> auras;
+};
+
+class UpdateFrostAuraDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit UpdateFrostAuraDamageSystem(Contexts& contexts);
+  bool Filter(GameEntity& ulti) const override { return ulti.isUltiFrostAura() && ulti.isUlti() && ulti.hasDamage(); }
+  void React(const std::vector<GameEntity*>& changed) override;
+
+ private:
+  ecs::GroupOf<GameEntity> auras;
+};
+
+// Also a hit on the hero may let it burst (combat/TakeDamageSystem), less strongly: each `FrostAuraExplode` does.
+class FrostAuraExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit FrostAuraExplosionSystem(Contexts& contexts);
+  bool Filter(GameEntity& request) const override { return request.hasFrostAuraExplode(); }
+  void React(const std::vector<GameEntity*>& requests) override;
+
+ private:
+  GameContext& game;
+};

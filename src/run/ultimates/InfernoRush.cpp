@@ -1,0 +1,81 @@
+#include "run/ultimates/InfernoRush.h"
+
+#include "engine/core/SceneObject.h"
+#include "run/spells/Targets.h"
+#include "run/spells/Ways.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kHaste = 2;
+constexpr float kBeside = 3;   // units from him
+constexpr float kLasting = 2;  // units from one piece of the trail to the next
+
+SpellObject Flame(float size, std::function<void(GameEntity&)> move) {
+  return {.size = Fixed(size),
+          .speed = kNone,
+          .pierceCount = Fixed(9999),
+          .critChance = kNone,
+          .look = "InfernoRush",
+          .body = &IngameAssetRefs::infernoRushPhysicsObjectRef,
+          .move = std::move(move)};
+}
+
+// Side: 1 runs to his right, -1 to his left, 0 with him.
+void Run(GameEntity& flame, float side) {
+  const Vec3 way = engine::Normalized(Targets::HeroWay());
+  Ways::Place(flame, Targets::HeroPlace() + side * kBeside * Vec3(way.y, -way.x, 0));
+  const float yaw = glm::degrees(std::atan2(way.x, way.y));
+  flame.visual().gameObject->SetEuler({-yaw, -90, 90});  // its look lies along x
+}
+
+void LeaveTrail(GameEntity& flame) {
+  static const SpellObject kPiece{.size = Fixed(2),
+                                  .speed = kNone,
+                                  .pierceCount = kNone,
+                                  .critChance = kNone,
+                                  .duration = Fixed(5),
+                                  .look = "InfernoRushTrail",
+                                  .body = &IngameAssetRefs::infernoRushTrailPhysicsObjectRef,
+                                  .onSeen = [](GameEntity& piece) {
+                                    piece.isUltiInfernoRush(true);
+                                    piece.isTrailProjectile(true);
+                                  }};
+  Ways::Trail(flame, kLasting, kPiece);
+}
+
+}  // namespace
+
+void InfernoRush::Begin(GameEntity& ulti) {
+  GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
+  if (hero.isInfernoRushing()) End(ulti);  // it was fired again in the very moment of its end
+  hero.isInfernoRushing(true);
+  hero.ReplaceBonusMovementSpeed(hero.bonusMovementSpeed().value * kHaste);
+  const Spell spell(ulti);
+  const int stars = ulti.ultiStar().value;
+  spell
+      .Put(Flame(4,
+                 [stars](GameEntity& flame) {
+                   Run(flame, 0);
+                   if (stars >= 5) LeaveTrail(flame);
+                 }),
+           Targets::HeroPlace())
+      .isUltiInfernoRush(true);
+  if (stars < 3) return;
+  for (const float side : {1.0f, -1.0f}) {
+    GameEntity& flame = spell.Put(Flame(2, [side](GameEntity& each) { Run(each, side); }), Targets::HeroPlace());
+    flame.isUltiInfernoRush(true);
+    flame.isSideProjectile(true);
+  }
+}
+
+void InfernoRush::End(GameEntity&) {
+  GameContext& game = Contexts::sharedInstance().game;
+  GameEntity& hero = *game.playerEntity();
+  hero.isInfernoRushing(false);
+  hero.ReplaceBonusMovementSpeed(hero.bonusMovementSpeed().value / kHaste);
+  const auto flames = game.GetGroup(M::AllOf({M::Projectile, M::UltiInfernoRush}).NoneOf({M::TrailProjectile}));
+  for (GameEntity* flame : flames.All()) flame->gettingDestroyed(true);
+}

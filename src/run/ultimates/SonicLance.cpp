@@ -1,0 +1,20 @@
+#include "run/ultimates/SonicLance.h"
+
+#include "player/skills/EntityUtils.h"
+#include "run/spells/Targets.h"
+
+void FireSonicLance(GameEntity& ulti) {
+  constexpr float kLearned = 0.01f;  // damage that he keeps, with the perk for it
+  static const SpellObject kLance{.size = Times(5),
+                                  .speed = Fixed(15),
+                                  .pierceCount = Fixed(9999),
+                                  .critChance = kNone,
+                                  .look = "SonicLance",
+                                  .body = &IngameAssetRefs::sonicLancePhysicsObjectRef};
+  GameContext& game = Contexts::sharedInstance().game;
+  GameEntity& lance = Spell(ulti).Put(kLance, Targets::HeroPlace());
+  lance.isUltiSonicLance(true);
+  lance.AddDirection(engine::Normalized(Targets::HeroWay()));
+  lance.AddRotation(lance.direction().value);
+  if (game.hasDived_1()) EntityUtils::AddPermaDamage(*game.playerEntity(), kLearned);
+}

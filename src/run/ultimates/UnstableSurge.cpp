@@ -1,0 +1,79 @@
+#include "run/ultimates/UnstableSurge.h"
+
+#include "run/enemies/Placement.h"
+#include "run/spells/Targets.h"
+#include "run/state/EnemyData.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kHeldSpeed = 0.3f;  // of its own
+constexpr float kStronger = 0.1f;   // for each surge that has just exploded, with all stars …
+constexpr float kRemembered = 3;    // … in so many seconds
+
+float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
+
+// How much stronger this one is for those before it. It counts for the next ones.
+float Grow(GameEntity& ulti) {
+  const float now = Contexts::sharedInstance().gameState.time().value;
+  const bool isRemembered = ulti.hasFrostTrapBuff() && now <= ulti.frostTrapBuff().endTime;
+  const int before = isRemembered ? ulti.frostTrapBuff().count : 0;
+  if (ulti.ultiStar().value >= 5) ulti.ReplaceFrostTrapBuff(before + 1, now + kRemembered);
+  return 1 + kStronger * static_cast<float>(before);
+}
+
+void Explode(GameEntity& surge) {
+  GameContext& game = Contexts::sharedInstance().game;
+  const auto ulti = game.ultiEntity();
+  if (!ulti) return;
+  for (GameEntity* enemy : game.GetGroup(M::UnstableSurgeFrozen.NoneOf({M::Destroyed})).All()) {
+    enemy->RemoveUnstableSurgeFrozen();
+  }
+  const SpellObject explosion{.damage = Grow(*ulti),
+                              .size = Fixed(surge.size().value),
+                              .speed = kNone,
+                              .pierceCount = Fixed(9999),
+                              .critChance = kNone,
+                              .duration = Fixed(0.1f),
+                              .look = "UnstableSurgeExplosion",
+                              .body = &IngameAssetRefs::unstableSurgeExplosionPhysicsObjectRef};
+  GameEntity& created = Spell(*ulti).Put(explosion, surge.position().value);
+  created.isUltiUnstableSurge(true);
+  created.isExploding(true);
+}
+
+}  // namespace
+
+void OpenUnstableSurge(GameEntity& ulti) {
+  static const SpellObject kSurge{.damage = 0,
+                                  .size = Fixed(4),
+                                  .speed = kNone,
+                                  .pierceCount = kNone,
+                                  .critChance = kNone,
+                                  .duration = Fixed(3),
+                                  .look = "UnstableSurge",
+                                  .body = &IngameAssetRefs::unstableSurgePhysicsObjectRef,
+                                  .onEnd = Explode};
+  Spell(ulti).Put(kSurge, Targets::HeroPlace()).isUltiUnstableSurge(true);
+}
+
+// ---- Those whom it holds
+
+UnstableSurgeFrozenGainedSystem::UnstableSurgeFrozenGainedSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::UnstableSurgeFrozen)) {}
+
+void UnstableSurgeFrozenGainedSystem::React(const std::vector<GameEntity*>& held) {
+  for (GameEntity* enemy : held) {
+    enemy->ReplaceSpeed(OwnSpeed(*enemy) * kHeldSpeed);
+    enemy->ReplaceDirection(engine::Normalized(enemy->unstableSurgeFrozen().position - enemy->position().value));
+  }
+}
+
+UnstableSurgeFrozenLostSystem::UnstableSurgeFrozenLostSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::UnstableSurgeFrozen, ecs::GroupEvent::Removed)) {}
+
+void UnstableSurgeFrozenLostSystem::React(const std::vector<GameEntity*>& released) {
+  for (GameEntity* enemy : released) enemy->ReplaceSpeed(OwnSpeed(*enemy));
+}
