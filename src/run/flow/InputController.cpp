@@ -51,11 +51,9 @@ void InputController::Update() {
 }
 
 void InputController::UpdateRunning(GameEntity& hero) {
-  if (waitingForDoubleTap && Time::UnscaledNow() - doubleTapStartTime > *DoubleTapThreshold)
-    waitingForDoubleTap = false;
+  NoticeTaps();
   const bool wasSteering = IsSteering();
   if (ChooseFinger()) {
-    if (Pointer::IsPressed()) NoticeTap();
     MouseDown();
     if (!Steers(pointB - pointA)) StopHero(hero);
   } else if (IsSteering() && !hero.isInfernoRushing()) {
@@ -81,12 +79,27 @@ bool InputController::ChooseFinger() {
   return chosen->isPressed || finger != before;
 }
 
-void InputController::NoticeTap() {
+// The other thumb may go on steering. Two that come down together are no double tap: the first one has to be lifted.
+void InputController::NoticeTaps() {
+  const double now = Time::UnscaledNow();
+  if (now - doubleTapStartTime > *DoubleTapThreshold) waitingForDoubleTap = false;
+  bool isDown = false;
+  for (const Pointer::Touch& touch : Pointer::Touches()) {
+    if (touch.finger != tapper || touch.isPressed) continue;
+    isDown = !touch.isReleased;
+    if (glm::distance(touch.start, touch.position) > 1) waitingForDoubleTap = false;  // a drag is not a tap
+  }
   const auto ulti = Contexts::sharedInstance().game.ultiEntity();
   if (!FiresByDoubleTap() || !ulti || !ulti->isReady()) return;
-  if (waitingForDoubleTap) OnUltiPressed();
-  waitingForDoubleTap = !waitingForDoubleTap;
-  doubleTapStartTime = Time::UnscaledNow();
+  for (const Pointer::Touch& touch : Pointer::Touches()) {
+    if (!IsForRun(touch)) continue;
+    const bool isSecond = waitingForDoubleTap && !isDown;
+    if (isSecond) OnUltiPressed();
+    waitingForDoubleTap = !isSecond;
+    doubleTapStartTime = now;
+    tapper = touch.finger;
+    isDown = true;
+  }
 }
 
 void InputController::MouseDown() {
@@ -99,7 +112,6 @@ void InputController::MouseDown() {
 
 void InputController::MouseHolding() {
   const Vec2 drag = pointB - pointA;
-  if (glm::length(drag) > 1) waitingForDoubleTap = false;
   Show(drag);
   if (const auto hero = Contexts::sharedInstance().game.playerEntity()) Steer(*hero, drag);
 }

@@ -6,7 +6,7 @@
 
 // The floating joystick: it stands where the finger comes down, and the hero goes where that is dragged to. Of several
 // fingers beside the buttons the last one steers that is dragged; when it is lifted the one before goes on. A double
-// tap fires his ultimate.
+// tap of any of them fires his ultimate.
 class InputController final : public engine::Component {
  public:
   static constexpr int UpdateOrder = -10;                               // before the run's systems
@@ -38,7 +38,7 @@ class InputController final : public engine::Component {
 
   void UpdateRunning(GameEntity& hero);
   bool ChooseFinger();  // whether it has just come down, or takes over
-  void NoticeTap();
+  void NoticeTaps();
   void Show(engine::Vec2 drag);
   void Steer(GameEntity& hero, engine::Vec2 drag) const;
   static void StopHero(GameEntity& hero);
@@ -47,4 +47,5 @@ class InputController final : public engine::Component {
   engine::Vec2 pointA{0}, pointB{0};  // where its touch began, and where it is
   bool waitingForDoubleTap = false;
   double doubleTapStartTime = 0;
+  int64_t tapper = kNone;  // that has come down last
 };

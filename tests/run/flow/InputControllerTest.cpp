@@ -4,6 +4,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Rect.h"
 #include "run/RunGame.h"
+#include "run/ultimates/UltiTrial.h"
 
 using namespace engine;
 
@@ -13,12 +14,13 @@ class InputControllerTest : public RunGame {
  protected:
   static constexpr Vec2 kLeft{300, 500}, kRight{800, 500};
 
-  static Vec2 OnPauseButton() {
-    const Rect::Corners corners = SceneObject::Find("pauseButtonGo")->Need<Rect>()->WorldCorners();
+  static Vec2 On(const char* button) {
+    const Rect::Corners corners = SceneObject::Find(button)->Need<Rect>()->WorldCorners();
     return Vec2(corners.points[0] + corners.points[2]) * 0.5f;
   }
+  static Vec2 OnPauseButton() { return On("pauseButtonGo"); }
   // A capital lets a finger come down, a small letter lifts it: A drags to the right, B up, C is a palm at rest, P
-  // rests on the pause button. T: the first one turns up.
+  // rests on the pause button, U on that of the ultimate. T: the first one turns up.
   static void Do(char what) {
     switch (what) {
       case 'A':
@@ -26,17 +28,21 @@ class InputControllerTest : public RunGame {
       case 'B':
         return Press(kRight, 7), Move(kRight + Vec2(0, 80), 7);
       case 'C':
-        return Press({900, 200}, 8);
+        return Press({600, 200}, 8);
       case 'T':
         return Move(kLeft + Vec2(0, 80), 5);
       case 'P':
         return Press(OnPauseButton(), 9);
+      case 'U':
+        return Press(On("ultiButton"), 10);
       case 'a':
         return Release(kLeft, 5);
       case 'b':
         return Release(kRight, 7);
       case 'c':
-        return Release({900, 200}, 8);
+        return Release({600, 200}, 8);
+      case 'u':
+        return Release(On("ultiButton"), 10);
     }
   }
   std::string Way() {
@@ -132,6 +138,42 @@ TEST_F(InputControllerTest, HeGoesWhereAFingerDragsWhateverTheOthersDo) {
       return drags(each) && glm::distance(Normalized(each.drag), way) < 0.01f;
     };
     ASSERT_TRUE(std::ranges::any_of(fingers, drags) ? std::ranges::any_of(fingers, leads) : way == Vec2(0)) << i;
+  }
+}
+
+// Also while the other one steers, and he goes on as before. A number waits so many tenths of a second.
+TEST_F(InputControllerTest, EitherThumbFiresTheUltimate) {
+  struct Case {
+    const char* fingers;
+    int times;
+    const char* way;
+  };
+  UltiTrial::Choose(UltiType::SonicLance, 1);
+  Play();
+  for (const Case& each : {Case{"U", 1, "none"},
+                           {"AU", 1, "right"},
+                           {"CcCc", 1, "none"},
+                           {"Cc1Cc", 1, "none"},
+                           {"Cc2Cc", 0, "none"},
+                           {"Cc", 0, "none"},
+                           {"A3CcCc", 1, "right"},
+                           {"B3CcCc", 1, "up"},
+                           {"CA", 0, "right"},      // both come down
+                           {"AaCc", 0, "none"}}) {  // a drag is not a tap
+    StepSeconds(0.5);
+    game.ultiEntity()->isReady(true);
+    hero().ReplaceUltiUseCount(0);
+    for (const char* what = each.fingers; *what; what++) {
+      if (*what >= '0' && *what <= '9') {
+        StepSeconds(0.1 * (*what - '0'));
+      } else {
+        Do(*what);
+      }
+    }
+    Step();
+    EXPECT_EQ(hero().ultiUseCount().value, each.times) << each.fingers;
+    EXPECT_EQ(Way(), each.way) << each.fingers;
+    for (const char finger : {'a', 'b', 'c', 'u'}) Do(finger);
   }
 }
 
