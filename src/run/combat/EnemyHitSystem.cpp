@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
+#include "run/combat/HeroPerks.h"
 #include "run/world/FloatingText.h"
 #include "run/world/PoolManager.h"
 
@@ -16,9 +17,7 @@ namespace {
 
 using E = GameEntity;
 
-constexpr float kHeadOn = 0.5f;   // how much two directions may differ from opposite ones
-constexpr float kNoHitPause = 5;  // seconds until the buff for not being hit begins again
-constexpr float kDodgePerStack = 5;
+constexpr float kHeadOn = 0.5f;    // how much two directions may differ from opposite ones
 constexpr double kKeptOff = 0.05;  // of each hit
 constexpr float kPush = 10, kTornadoSpeed = 13;
 
@@ -95,7 +94,7 @@ void EnemyHitSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntit
     if (Reflects(hero, attacker)) return;
     damage = Shot(hero, attacker);
   }
-  EndNoHitBuff(hero);
+  if (game.hasZadaNoHitBuff()) ZadaStacks::SetNoHit(game, 0, state.time().value + ZadaStacks::kNoHitPause);
   if (damage > 0) OnHurt->RaiseSafely("a blow", attacker, damage);
   if (damage > 0) Hits::AddDamage(hero, Answer(hero, damage), false);
 }
@@ -141,12 +140,6 @@ bool EnemyHitSystem::Reflects(const GameEntity& hero, GameEntity& shot) const {
 }
 
 // ---- What follows from it
-
-void EnemyHitSystem::EndNoHitBuff(GameEntity& hero) const {
-  if (!game.hasZadaNoHitBuff()) return;
-  hero.ReplaceBonusDodge(hero.bonusDodge().value - kDodgePerStack * static_cast<float>(game.zadaNoHitBuff().stack));
-  game.ReplaceZadaNoHitBuff(state.time().value + kNoHitPause, 0);
-}
 
 // What is left of the damage.
 double EnemyHitSystem::Answer(const GameEntity& hero, double damage) const {

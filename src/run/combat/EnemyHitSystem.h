@@ -17,7 +17,6 @@ class EnemyHitSystem final : public ContactSystem {
   double Body(GameEntity& attacker) const;
   double Shot(const GameEntity& hero, GameEntity& shot) const;
   bool Reflects(const GameEntity& hero, GameEntity& shot) const;
-  void EndNoHitBuff(GameEntity& hero) const;
   double Answer(const GameEntity& hero, double damage) const;
   void PushBack(const GameEntity& hero, GameEntity& closest) const;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/texts/CalcUtils.h"
+#include "engine/data/Numbers.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/skills/Buffs.h"
 #include "player/skills/EntityUtils.h"
@@ -14,6 +15,16 @@ namespace {
 
 constexpr float kCheatedDeath = 10;  // seconds that nothing hurts him
 constexpr float kCheatedDamage = 0.1f;
+
+constexpr int kKillsPerStep = 10;
+constexpr float kWayPerStep = 20;
+
+// A hundredth of his health for each step that is new. Returns how many are paid now.
+int Pay(GameEntity& hero, int reached, int paid) {
+  if (reached <= paid) return paid;
+  hero.ReplaceHealed(hero.healed().value + hero.maxHealth().value * (reached - paid) / 100);
+  return reached;
+}
 
 }  // namespace
 
@@ -44,6 +55,20 @@ void HealSystem::Heal(GameEntity& entity) const {
   if (health <= before || IsFalling(game, entity)) return;
   entity.ReplaceHealth(health);
   state.CreateEntity()->AddProc(ProcType::AsItIs, CalcUtils::FormatNumber(health - before, true));
+}
+
+// What was reached before he had the perk, or before the run went on, is not paid.
+void StepHealSystem::Execute() {
+  GameEntity& hero = *game.playerEntity();
+  if (game.hasGlove2_1()) {
+    const int reached = hero.killCount().value / kKillsPerStep;
+    hero.ReplaceHealProcOnKill(Pay(hero, reached, hero.hasHealProcOnKill() ? hero.healProcOnKill().value : reached));
+  }
+  if (game.hasBoot3_2()) {
+    const int reached = engine::ToInt(hero.totalDistanceWalked().value / kWayPerStep);
+    hero.ReplaceHealProcOnDistance(
+        Pay(hero, reached, hero.hasHealProcOnDistance() ? hero.healProcOnDistance().value : reached));
+  }
 }
 
 // ---- Death

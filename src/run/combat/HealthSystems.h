@@ -24,6 +24,16 @@ class HealSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> healed;
 };
 
+// With their perks, each ten kills and each twenty units that he walks heal him a hundredth.
+class StepHealSystem final : public ecs::System {
+ public:
+  explicit StepHealSystem(Contexts& contexts) : game(contexts.game) {}
+  void Execute() override;
+
+ private:
+  GameContext& game;
+};
+
 // Some runs kill the hero at a touch. Until HealthSystem lets him fall, later in that pass, nothing heals him.
 bool IsFalling(GameContext& game, const GameEntity& hero);
 

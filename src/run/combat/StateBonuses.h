@@ -4,10 +4,24 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What the hero gains as long as something lasts: a situation, such as being low on health, or a buff. The table in the
-// .cpp has a row for each. The player is told when it begins and when it ends.
-//
-// Whoever lets it run in a run (flow/RootSystems.cpp) must end the buffs, too: nothing does so yet.
+// What lasts for a while, and what the hero gains meanwhile: situations, such as being low on health, in which his
+// perks help him, and timed buffs (`TimedBuffs`). The table in the .cpp has a row for each.
+
+// Ten times a second: which situations he is in, and whose time has come to an end.
+class TimedChecksSystem final : public ecs::System {
+ public:
+  explicit TimedChecksSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  void CheckSituations();
+  void EndBuffs(float now);
+
+  Contexts& contexts;
+  ecs::GroupOf<GameEntity> enemies, buffs;
+};
+
+// Gives him what a row is worth when it begins, and takes it back when it ends. The player is told of both.
 class StateBonusSystem final : public ecs::System {
  public:
   explicit StateBonusSystem(Contexts& contexts);

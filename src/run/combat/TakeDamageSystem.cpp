@@ -11,6 +11,7 @@
 #include "engine/core/Random.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Particles.h"
+#include "run/combat/HeroPerks.h"
 #include "run/combat/TimedBuffs.h"
 
 using engine::Random;
@@ -65,7 +66,8 @@ double TakeDamageSystem::HurtHero(GameEntity& hero, double damage) {
   Flinch(hero);
   state.ReplaceLastDamaged(state.time().value);
   state.ReplaceTotalDamageTaken(state.totalDamageTaken().value + damage);
-  EndUnhurtBuffs(hero);
+  if (state.isAvoidance()) state.isAvoidance(false);
+  if (game.hasZadaNoDamageBuff()) ZadaStacks::SetNoDamage(game, 0, state.time().value + ZadaStacks::kNoDamagePause);
   const double health = std::max(0.0, hero.health().value - damage);
   hero.ReplaceHealth(health);
   if (game.hasZoz_2()) {  // the less he has left the harder he hits
@@ -109,14 +111,6 @@ void TakeDamageSystem::Flinch(const GameEntity& hero) {
   flinched = now;
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Damage");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Damage");
-}
-
-void TakeDamageSystem::EndUnhurtBuffs(GameEntity& hero) {
-  if (state.isAvoidance()) state.isAvoidance(false);
-  if (!game.hasZadaNoDamageBuff()) return;
-  const float gained = 1 + 0.01f * static_cast<float>(game.zadaNoDamageBuff().stack);
-  hero.ReplaceBonusDamageMultiplier(hero.bonusDamageMultiplier().value / gained);
-  game.ReplaceZadaNoDamageBuff(state.time().value + 1, 0);
 }
 
 void TakeDamageSystem::BurstFrostAura() {

@@ -18,7 +18,6 @@ class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
   void Overcharge(GameEntity& hero);
   double Soften(GameEntity& hero, double damage) const;
   void Flinch(const GameEntity& hero);
-  void EndUnhurtBuffs(GameEntity& hero);
   void BurstFrostAura();
 
   double HurtEnemy(GameEntity& enemy, double damage);

@@ -64,7 +64,6 @@ class GameController final : public engine::Component {
   // Takes the snapshot that the run can be continued from. Who has fallen falls again, and is asked again.
   void TryDirtyGameStateData();
 
-  void ToggleShadowEffect(bool on) { _heroController->ToggleShadowEffect(on); }
   void UpdatePlayerAngler(bool dead) { _heroController->UpdatePlayerAngler(dead); }
   void PlayLevelUpEffect() { heroLevelUpEffect->Play(); }
   void ShowFall(bool isDown) { heroFallEffect->SetActive(isDown); }

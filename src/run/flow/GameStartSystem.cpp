@@ -8,15 +8,14 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Random.h"
-#include "player/heroes/HeroesData.h"
 #include "player/items/Gear.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "player/progress/TalentsData.h"
 #include "player/skills/Buffs.h"
 #include "player/skills/EntityUtils.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
+#include "run/flow/Perks.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
 
@@ -24,62 +23,6 @@ using engine::Random;
 using M = GameMatcher;
 
 namespace {
-
-using Flag = void (GameContext::*)(bool);
-
-// What gear gives beside its numbers: by slot and archetype, a perk for each tier that its rarity reaches.
-const Flag kGearPerks[][5][3] = {
-    {{&GameContext::hasWeapon1_1, &GameContext::hasWeapon1_2},
-     {&GameContext::hasWeapon2_1, &GameContext::hasWeapon2_2},
-     {&GameContext::hasWeapon3_1, &GameContext::hasWeapon3_2},
-     {&GameContext::hasWeapon4_1, &GameContext::hasWeapon4_2},
-     {&GameContext::hasWeapon5_1, &GameContext::hasWeapon5_2, &GameContext::hasWeapon5_3}},
-    {{&GameContext::hasArmor1_1, &GameContext::hasArmor1_2},
-     {&GameContext::hasArmor2_1, &GameContext::hasArmor2_2},
-     {&GameContext::hasArmor3_1, &GameContext::hasArmor3_2},
-     {&GameContext::hasArmor4_1, &GameContext::hasArmor4_2},
-     {&GameContext::hasArmor5_1, &GameContext::hasArmor5_2, &GameContext::hasArmor5_3}},
-    {{&GameContext::hasGlove1_1, &GameContext::hasGlove1_2},
-     {&GameContext::hasGlove2_1, &GameContext::hasGlove2_2},
-     {&GameContext::hasGlove3_1, &GameContext::hasGlove3_2},
-     {&GameContext::hasGlove4_1, &GameContext::hasGlove4_2},
-     {&GameContext::hasGlove5_1, &GameContext::hasGlove5_2, &GameContext::hasGlove5_3}},
-    {{&GameContext::hasBoot1_1, &GameContext::hasBoot1_2},
-     {&GameContext::hasBoot2_1, &GameContext::hasBoot2_2},
-     {&GameContext::hasBoot3_1, &GameContext::hasBoot3_2},
-     {&GameContext::hasBoot4_1, &GameContext::hasBoot4_2},
-     {&GameContext::hasBoot5_1, &GameContext::hasBoot5_2, &GameContext::hasBoot5_3}},
-    {{&GameContext::hasRing1_1, &GameContext::hasRing1_2},
-     {&GameContext::hasRing2_1, &GameContext::hasRing2_2},
-     {&GameContext::hasRing3_1, &GameContext::hasRing3_2},
-     {&GameContext::hasRing4_1, &GameContext::hasRing4_2},
-     {&GameContext::hasRing5_1, &GameContext::hasRing5_2, &GameContext::hasRing5_3}},
-    {{&GameContext::hasAmulet1_1, &GameContext::hasAmulet1_2},
-     {&GameContext::hasAmulet2_1, &GameContext::hasAmulet2_2},
-     {&GameContext::hasAmulet3_1, &GameContext::hasAmulet3_2},
-     {&GameContext::hasAmulet4_1, &GameContext::hasAmulet4_2},
-     {&GameContext::hasAmulet5_1, &GameContext::hasAmulet5_2, &GameContext::hasAmulet5_3}},
-};
-constexpr ItemRarity kTiers[] = {ItemRarity::Uncommon, ItemRarity::Epic, ItemRarity::Artifact};
-
-const Flag kHeroPerks[][2] = {
-    // from these levels on
-    {&GameContext::hasDived_1, &GameContext::hasDived_2},     {&GameContext::hasZada_1, &GameContext::hasZada_2},
-    {&GameContext::hasVaverov_1, &GameContext::hasVaverov_2}, {&GameContext::hasRuzazo_1, &GameContext::hasRuzazo_2},
-    {&GameContext::hasZoz_1, &GameContext::hasZoz_2},         {&GameContext::hasDovu_1, &GameContext::hasDovu_2},
-};
-constexpr int kPerkLevels[] = {40, 80};
-
-void (GameContext::* const kTalents[])(float) = {
-    // as in majorTalentValues
-    &GameContext::ReplaceTalentDrain,       &GameContext::ReplaceTalentDash,
-    &GameContext::ReplaceTalentWisdom,      &GameContext::ReplaceTalentGreed,
-    &GameContext::ReplaceTalentRecuperate,  &GameContext::ReplaceTalentBoost,
-    &GameContext::ReplaceTalentProficiency, &GameContext::ReplaceTalentEnlarge,
-    &GameContext::ReplaceTalentCoupDeGrace, &GameContext::ReplaceTalentMercy,
-    &GameContext::ReplaceTalentDeflect,     &GameContext::ReplaceTalentAttract,
-    &GameContext::ReplaceTalentPhoenix,     &GameContext::ReplaceTalentMegaCrit,
-};
 
 // The hero's value of his own, what it is at the moment, and what a run adds or multiplies.
 struct Stat {
@@ -122,7 +65,7 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
     player.SetDirty();
   }
   if (kind.IsTutorial()) state.ReplaceTutorial(0);
-  SetPerks();
+  Perks::Bring(game);
   SetStats(hero, stats);
   SetEnchantedSet(hero);
   if (kind.isContinued) {
@@ -134,26 +77,6 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
 }
 
 // ---- What the player brings along
-
-void GameStartSystem::SetPerks() {
-  for (size_t slot = 0; slot < std::size(kGearPerks); slot++) {
-    const GearPtr& gear = WornGear(slot);
-    if (!gear || gear->archetypeIndex < 0 || gear->archetypeIndex >= 5) continue;
-    for (size_t tier = 0; tier < std::size(kTiers); tier++) {
-      const Flag perk = kGearPerks[slot][gear->archetypeIndex][tier];
-      if (perk && gear->rarity >= kTiers[tier]) (game.*perk)(true);
-    }
-  }
-  auto& talents = Saved<TalentsData>();
-  talents.ReCalculateTalents();
-  for (int i = 0; i < talents.majorTalentValues.Count() && i < static_cast<int>(std::size(kTalents)); i++) {
-    if (talents.majorTalentValues[i] > 0) (game.*kTalents[i])(talents.majorTalentValues[i]);
-  }
-  const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
-  const auto type = static_cast<size_t>(hero.GetType());
-  if (type >= std::size(kHeroPerks)) return;
-  for (size_t i = 0; i < 2; i++) (game.*kHeroPerks[type][i])(hero.GetLevel() >= kPerkLevels[i]);
-}
 
 void GameStartSystem::SetStats(GameEntity& hero, const BaseStats& stats) const {
   hero.AddBaseDamageMultiplier(stats.attackPower / kUsualDamage);
@@ -201,9 +124,6 @@ void GameStartSystem::Begin(GameEntity& hero) {
   AddInitialSkill();
   ChooseSwarmWaves();
   ApplyBuff(hero);
-  const float now = state.time().value;
-  if (game.hasZada_1()) game.ReplaceZadaNoHitBuff(now, 0);
-  if (game.hasZada_2()) game.ReplaceZadaNoDamageBuff(now, 0);
   hero.ReplaceUltiUseCount(0);
   hero.ReplaceUltiFillCount(0);
   hero.ReplaceTotalDistanceWalked(0);

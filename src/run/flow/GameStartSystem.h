@@ -14,7 +14,6 @@ class GameStartSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& triggers) override;
 
  private:
-  void SetPerks();
   void SetStats(GameEntity& hero, const BaseStats& stats) const;
   void SetEnchantedSet(const GameEntity& hero);
 

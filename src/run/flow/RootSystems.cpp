@@ -19,8 +19,10 @@
 #include "run/combat/BonusStatSystems.h"
 #include "run/combat/EnemyHitSystem.h"
 #include "run/combat/HealthSystems.h"
+#include "run/combat/HeroPerks.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/combat/ProjectileHits.h"
+#include "run/combat/StateBonuses.h"
 #include "run/combat/TakeDamageSystem.h"
 #include "run/encounters/Blessings.h"
 #include "run/encounters/BossCall.h"
@@ -152,7 +154,7 @@ using HeroSystems =
             InfernoRushActivationSystem, InfernoRushDeactivationSystem, SonicLanceActivationSystem, FrostAuraSystem,
             FrostAuraExplosionSystem, FrostAuraActivationSystem, CounterspellActivationSystem,
             CounterspellDeactivationSystem, CheckUltiDurationSystem>;
-using ItemBuffSystems = Feature<>;
+using ItemBuffSystems = Feature<TimedChecksSystem, StateBonusSystem, StepHealSystem>;
 using EnemySystems =
     Feature<Runner2System, OnDeath3System, RangedEnemyProjectileSystem, Range2System, Range4System, Melee1System,
             Melee5System, Melee1MinionSystem, Melee4System, Melee4DestroyedSystem, Melee4OrbsSystem, Melee3System,
@@ -164,7 +166,6 @@ using ChestSystems = UnlessBossRush<Feature<BossKillTimeSystem, BossKillHealSyst
                                             EncounterBossKillSystem, BlockLevelupSystem>,
                                     Feature<BossKillTimeSystem, BossKillDestroyEnemiesSystem, BlockLevelupSystem>>;
 using ContainerSystems = UnlessBossRush<Feature<>, Feature<BossRushCageSystem>>;
-using BuffSystems = Feature<>;
 
 using ViewSystems = Feature<AddViewSystem, SentObjects::FirstMoves, RenderSystem, AddHealthBarSystem>;
 using ColorSystems = Feature<EmissionFadeOutSystem, EmissionChangeSystem>;
@@ -190,18 +191,16 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<HealthSystem>(contexts);
   Add<OnPlayerDeathSystem>(contexts);
   Add<PlayerDeathSystem>(contexts);
-  // here: TimedChecksSystem
   Add<ItemBuffSystems>(contexts);
   Add<EnemySystems>(contexts);
   Add<SpawnXPGemSystem>(contexts);
   Add<OnDeathSystems>(contexts);
   Add<ChestSystems>(contexts);
   Add<ContainerSystems>(contexts);
-  Add<BuffSystems>(contexts);
   Add<GuardianUpdateSystem>(contexts);
   // here: in the boss rush DropHealthSystem and DropMainSkillSystem
   Add<SoundSystems>(contexts);
-  // here: DovuGainDamageSystem
+  Add<DovuGainDamageSystem>(contexts);
   Add<FixDirectionSystem>(contexts);
   Add<ViewSystems>(contexts);
   Add<ColorSystems>(contexts);

@@ -4,6 +4,7 @@
 #include "engine/core/Guard.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/EntityUtils.h"
+#include "run/combat/HeroPerks.h"
 #include "run/flow/GameController.h"
 #include "run/state/Counters.h"
 #include "run/state/Display.h"
@@ -106,10 +107,7 @@ const Row<GameContext> kPerks[] = {
        save.zadaNoHitTickTime = game.zadaNoHitBuff().nextTickTime;
      },
      [](GameContext& game, const Snapshot& save) {
-       if (!game.hasZada_1()) return;
-       E& hero = *game.playerEntity();
-       game.ReplaceZadaNoHitBuff(save.zadaNoHitTickTime, save.zadaNoHitStack);
-       hero.ReplaceBonusDodge(hero.bonusDodge().value + 5 * static_cast<float>(save.zadaNoHitStack));
+       if (game.hasZada_1()) ZadaStacks::SetNoHit(game, save.zadaNoHitStack, save.zadaNoHitTickTime);
      }},
     {[](GameContext& game, Snapshot& save) {
        if (!game.hasZadaNoDamageBuff()) return;
@@ -117,11 +115,7 @@ const Row<GameContext> kPerks[] = {
        save.zadaNoDamageTickTime = game.zadaNoDamageBuff().nextTickTime;
      },
      [](GameContext& game, const Snapshot& save) {
-       if (!game.hasZada_2()) return;
-       E& hero = *game.playerEntity();
-       game.ReplaceZadaNoDamageBuff(save.zadaNoDamageTickTime, save.zadaNoDamageStack);
-       hero.ReplaceBonusDamageMultiplier(hero.bonusDamageMultiplier().value *
-                                         (1 + 0.01f * static_cast<float>(save.zadaNoDamageStack)));
+       if (game.hasZada_2()) ZadaStacks::SetNoDamage(game, save.zadaNoDamageStack, save.zadaNoDamageTickTime);
      }},
 };
 

@@ -5,9 +5,11 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
+#include "engine/data/Numbers.h"
 #include "engine/data/Text.h"
 #include "player/config/GameSettings.h"
 #include "run/encounters/Places.h"
+#include "run/flow/Perks.h"
 #include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
@@ -55,9 +57,8 @@ Vec3 Place(int number) {
 
 void Trial::ChooseHero() {
   for (const std::string_view each : engine::Split(*wanted, ',')) {
-    const auto parts = engine::Split(each, ':');
-    const auto ulti = engine::EnumParse<UltiType>(parts[0]);
-    if (ulti) UltiTrial::Choose(*ulti, parts.size() > 1 ? std::stoi(std::string(parts[1])) : 1);
+    const Word word(each);
+    if (const auto ulti = engine::EnumParse<UltiType>(word.name)) UltiTrial::Choose(*ulti, engine::ToInt(word.Value()));
   }
 }
 
@@ -79,42 +80,8 @@ void Trial::Begin() {
   hasBegun = true;
   end = state.time().value + kLife;
   SpellTrial::Disarm();
-  for (const std::string_view each : engine::Split(*wanted, ',')) {
-    const auto parts = engine::Split(each, '*');
-    Send(parts[0], parts.size() > 1 ? std::stoi(std::string(parts[1])) : 1);
-  }
+  for (const std::string_view each : engine::Split(*wanted, ',')) Take(Word(each));
   if (!hasOthers) GatherCrowd();
-}
-
-void Trial::Send(std::string_view kind, int number) {
-  const auto parts = engine::Split(kind, ':');
-  const std::string_view attack = parts.size() > 1 ? parts[1] : "";
-  if (const auto spell = engine::EnumParse<SkillType>(parts[0])) return Teach(*spell, attack);
-  if (engine::EnumParse<UltiType>(parts[0])) return UltiTrial::Charge();
-  hasOthers = true;
-  if (kind == "CHEST") return DropChests(number);
-  if (const auto type = engine::EnumParse<EncounterType>(kind)) return Build(*type);
-  const std::shared_ptr<EnemyData> data = FindKind(parts[0], attack);
-  // On such a wave a boss has skills, too.
-  if (data->type == EnemyType::BOSS) {
-    state.waveEntity()->isSecondMilestone(!data->skills.IsEmpty());
-    state.waveEntity()->isFinalMilestone(attack.empty());
-    if (attack == "NONE") end = state.time().value + kLifeOfBoss;
-  }
-  for (int i = 0; i < number; i++) {
-    GameEntity& enemy = *game.CreateEntity();
-    enemy.AddEnemyData(data);
-    enemy.isElite(kind.starts_with("elite-"));
-    enemy.AddHealthMultiplier(1000);
-    enemy.AddDamageMultiplier(1);
-    enemy.AddInitialPosition(Place(game.GetGroup(M::EnemyData).Count() - 1));
-  }
-}
-
-void Trial::Teach(SkillType spell, std::string_view level) {
-  const int number = level.empty() ? 0 : std::stoi(std::string(level)) - 1;
-  const Spell taught(SpellTrial::Teach(spell, number));  // the sources of an evolved one are at their last level
-  levelOfSpells = std::max(levelOfSpells, taught.Source(0).level().value);
 }
 
 void Trial::GatherCrowd() {
@@ -124,23 +91,6 @@ void Trial::GatherCrowd() {
   for (GameEntity* enemy : game.GetGroup(M::EnemyData).All()) enemy->AddInitialPosition(Place(place++));
 }
 
-void Trial::DropChests(int number) {
-  for (int i = 0; i < number; i++) {
-    GameEntity& chest = *game.CreateEntity();
-    chest.AddPosition(game.playerEntity()->position().value);
-    Places::MakeChest(chest, false);
-  }
-}
-
-void Trial::Build(EncounterType type) {
-  const GameSettings& refs = SaveLoadManager::Refs();
-  state.ReplaceMegaBossData(engine::Assets::Load<EnemyDataSO>(refs.megaBossRef));
-  state.ReplaceGuardianData(engine::Assets::Load<EnemyDataSO>(refs.guardianRef));
-  GameEntity& place = *game.CreateEntity();
-  place.AddPosition(game.playerEntity()->position().value + Vec3(0, kDistance, 0));
-  Places::Make(place, type);
-}
-
 void Trial::End() {
   for (GameEntity* enemy : ending.All()) enemy->gettingDestroyed(true);
   for (GameEntity* boss : game.GetGroup(M::Boss).All()) {
@@ -148,4 +98,91 @@ void Trial::End() {
     if (kind.skills.IsEmpty() && kind.basicAttack == BasicAttack::NONE) boss->ReplaceHealth(0);
   }
   end = 0;
+}
+
+// ---- What is wanted
+
+const Trial::Kind Trial::kKinds[] = {&Trial::Teach,      &Trial::GivePerk, &Trial::Charge,
+                                     &Trial::DropChests, &Trial::Build,    &Trial::Send};
+
+void Trial::Take(const Word& word) {
+  for (const Kind kind : kKinds) {
+    if ((this->*kind)(word)) return;
+  }
+}
+
+Trial::Word::Word(std::string_view text) {
+  const auto parts = engine::Split(text, '*'), names = engine::Split(parts[0], ':');
+  name = names[0];
+  if (names.size() > 1) detail = names[1];
+  if (parts.size() > 1) number = std::stoi(std::string(parts[1]));
+}
+
+float Trial::Word::Value() const { return detail.empty() ? 1 : std::stof(std::string(detail)); }
+
+bool Trial::Teach(const Word& spell) {
+  const auto type = engine::EnumParse<SkillType>(spell.name);
+  if (!type) return false;
+  const int level = engine::ToInt(spell.Value()) - 1;
+  const Spell taught(SpellTrial::Teach(*type, level));  // the sources of an evolved one are at their last level
+  levelOfSpells = std::max(levelOfSpells, taught.Source(0).level().value);
+  return true;
+}
+
+bool Trial::GivePerk(const Word& perk) {
+  const Perks::Give give = Perks::Find(perk.name);
+  if (give) give(game, perk.Value());
+  return give;
+}
+
+// Its hero has come already.
+bool Trial::Charge(const Word& ulti) {
+  if (!engine::EnumParse<UltiType>(ulti.name)) return false;
+  UltiTrial::Charge();
+  return true;
+}
+
+bool Trial::DropChests(const Word& chest) {
+  if (chest.name != "CHEST") return false;
+  hasOthers = true;
+  for (int i = 0; i < chest.number; i++) {
+    GameEntity& each = *game.CreateEntity();
+    each.AddPosition(game.playerEntity()->position().value);
+    Places::MakeChest(each, false);
+  }
+  return true;
+}
+
+bool Trial::Build(const Word& encounter) {
+  const auto type = engine::EnumParse<EncounterType>(encounter.name);
+  if (!type) return false;
+  hasOthers = true;
+  const GameSettings& refs = SaveLoadManager::Refs();
+  state.ReplaceMegaBossData(engine::Assets::Load<EnemyDataSO>(refs.megaBossRef));
+  state.ReplaceGuardianData(engine::Assets::Load<EnemyDataSO>(refs.guardianRef));
+  GameEntity& place = *game.CreateEntity();
+  place.AddPosition(game.playerEntity()->position().value + Vec3(0, kDistance, 0));
+  Places::Make(place, *type);
+  return true;
+}
+
+// Whatever is nothing else.
+bool Trial::Send(const Word& enemy) {
+  hasOthers = true;
+  const std::shared_ptr<EnemyData> data = FindKind(enemy.name, enemy.detail);
+  // On such a wave a boss has skills, too.
+  if (data->type == EnemyType::BOSS) {
+    state.waveEntity()->isSecondMilestone(!data->skills.IsEmpty());
+    state.waveEntity()->isFinalMilestone(enemy.detail.empty());
+    if (enemy.detail == "NONE") end = state.time().value + kLifeOfBoss;
+  }
+  for (int i = 0; i < enemy.number; i++) {
+    GameEntity& each = *game.CreateEntity();
+    each.AddEnemyData(data);
+    each.isElite(enemy.name.starts_with("elite-"));
+    each.AddHealthMultiplier(1000);
+    each.AddDamageMultiplier(1);
+    each.AddInitialPosition(Place(game.GetGroup(M::EnemyData).Count() - 1));
+  }
+  return true;
 }

@@ -14,8 +14,9 @@ class Trial final : public ecs::System {
   // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands the only thing that
   // it does, of its `skills` or its `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
   // "GUARDIAN", and "CHEST", one at the hero's feet. A `SkillType` is what the hero casts, at its first level or that
-  // behind it: "FROSTBOLT:6,TORNADO". An `UltiType` brings the hero who has it, with so many stars: "SonicLance:5".
-  // Spells and ultimates alone bring a crowd along. Empty in a usual run.
+  // behind it: "FROSTBOLT:6,TORNADO"; a perk is what he brings along, with its value: "Boot3_1,OverchargeDuration:9".
+  // An `UltiType` brings the hero who has it, with so many stars: "SonicLance:5". A crowd comes where nobody else is
+  // named. Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
   static void ChooseHero();  // before a run is loaded
@@ -24,12 +25,25 @@ class Trial final : public ecs::System {
   void Execute() override;
 
  private:
+  struct Word {
+    explicit Word(std::string_view text);  // "wolf:LASER*3"
+    std::string_view name, detail;
+    int number = 1;
+    float Value() const;  // of the detail
+  };
+  // What a word can mean. Each takes what it knows and leaves the rest to the next, by returning false.
+  using Kind = bool (Trial::*)(const Word&);
+  static const Kind kKinds[];
+
   void Begin();
-  void Send(std::string_view kind, int number);
-  void Teach(SkillType spell, std::string_view level);
+  void Take(const Word& word);
+  bool Teach(const Word& spell);
+  bool GivePerk(const Word& perk);
+  bool Charge(const Word& ulti);
+  bool DropChests(const Word& chest);
+  bool Build(const Word& encounter);
+  bool Send(const Word& enemy);
   void GatherCrowd();
-  void DropChests(int number);
-  void Build(EncounterType type);
   void End();
 
   GameContext& game;
@@ -37,6 +51,6 @@ class Trial final : public ecs::System {
   ecs::GroupOf<GameEntity> ending;
   bool hasBegun = false;
   float end = 0;
-  bool hasOthers = false, hasCrowd = false;  // than spells
-  int levelOfSpells = 0;                     // the highest
+  bool hasOthers = false, hasCrowd = false;
+  int levelOfSpells = 0;  // the highest
 };

@@ -49,6 +49,31 @@ TEST_F(HealthSystemsTest, TheHeroHealsUpToHisMost) {
   }
 }
 
+// A run that goes on with 507 kills doesn't begin with half his health.
+TEST_F(HealthSystemsTest, EachTenKillsAndTwentyUnitsHealOnce) {
+  Use<StepHealSystem>();
+  hero.ReplaceKillCount(507);
+  hero.AddTotalDistanceWalked(4010);
+  hero.ReplaceHealth(50);
+  game.hasGlove2_1(true);
+  game.hasBoot3_2(true);
+  const auto healed = [this] {
+    Pass(3);
+    return std::lround(hero.health().value) - 50;
+  };
+  EXPECT_EQ(healed(), 0);
+  hero.ReplaceKillCount(509);
+  EXPECT_EQ(healed(), 0);
+  hero.ReplaceKillCount(521);
+  EXPECT_EQ(healed(), 2);
+  hero.ReplaceTotalDistanceWalked(4021);
+  EXPECT_EQ(healed(), 3);
+  hero.ReplaceTotalDistanceWalked(0);  // counted anew, after a lesson
+  EXPECT_EQ(healed(), 3);
+  hero.ReplaceTotalDistanceWalked(500);
+  EXPECT_EQ(healed(), 3);
+}
+
 TEST_F(HealthSystemsTest, KillsAreCountedByRank) {
   struct Quest : std::enable_shared_from_this<Quest> {
     void Count(CustomEventType type, int amount, bool) { heard.emplace_back(type, amount); }

@@ -187,6 +187,7 @@ TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
                         {140, true, true, "140", {1, 0, 0, 1}, 1}};
   for (const Case& each : cases) {
     game.isDoubleDamageBuff(each.isDoubled);
+    StepSeconds(1.5);  // its word has gone
     other.ReplaceDamaged(0, false);  // it only flashes
     foe.ReplaceDamaged(each.damage, each.isCrit);
     Step();

@@ -66,3 +66,11 @@ TEST_F(TrialTest, AnEvolvedSpellHasItsSources) {
 }
 
 TEST_F(TrialTest, AnEvolvedSpellMeetsACrowdOfItsStrength) { EXPECT_GT(Come("THUNDERSTORM").size(), 50u); }
+
+// What he brings along by a name is there, with its value; a crowd comes all the same.
+TEST_F(TrialTest, TheHeroHasThePerksThatAreTried) {
+  EXPECT_GT(Come("SWORD:6,Weapon3_2,OverchargeDuration:9").size(), 20u);
+  EXPECT_TRUE(game.hasWeapon3_2());
+  EXPECT_EQ(game.overchargeDuration().value, 9);
+  EXPECT_FALSE(game.hasWeapon3_1());
+}

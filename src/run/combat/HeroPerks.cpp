@@ -1,0 +1,56 @@
+#include "run/combat/HeroPerks.h"
+
+#include "player/skills/EntityUtils.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kDodge = 5, kDamage = 0.01f;  // of a stack
+constexpr int kMostDamageStacks = 25;
+constexpr float kDovusDamage = 0.05f;
+
+float Factor(int stack) { return 1 + kDamage * static_cast<float>(stack); }
+
+}  // namespace
+
+void ZadaStacks::Grow(GameContext& game, float now) {
+  if (game.hasZadaNoHitBuff()) {
+    const auto [next, stack] = game.zadaNoHitBuff();
+    if (now > next) SetNoHit(game, stack + 1, now + kNoHitPause);
+  } else if (game.hasZada_1()) {
+    SetNoHit(game, 0, now);
+  }
+  if (game.hasZadaNoDamageBuff()) {
+    const auto [next, stack] = game.zadaNoDamageBuff();
+    if (now > next && stack < kMostDamageStacks) SetNoDamage(game, stack + 1, now + kNoDamagePause);
+  } else if (game.hasZada_2()) {
+    SetNoDamage(game, 0, now);
+  }
+}
+
+void ZadaStacks::SetNoHit(GameContext& game, int stack, float nextTickTime) {
+  GameEntity& hero = *game.playerEntity();
+  const int before = game.hasZadaNoHitBuff() ? game.zadaNoHitBuff().stack : 0;
+  hero.ReplaceBonusDodge(hero.bonusDodge().value + kDodge * static_cast<float>(stack - before));
+  game.ReplaceZadaNoHitBuff(nextTickTime, stack);
+}
+
+void ZadaStacks::SetNoDamage(GameContext& game, int stack, float nextTickTime) {
+  GameEntity& hero = *game.playerEntity();
+  const int before = game.hasZadaNoDamageBuff() ? game.zadaNoDamageBuff().stack : 0;
+  hero.ReplaceBonusDamageMultiplier(hero.bonusDamageMultiplier().value / Factor(before) * Factor(stack));
+  game.ReplaceZadaNoDamageBuff(nextTickTime, stack);
+}
+
+DovuGainDamageSystem::DovuGainDamageSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Enemy, M::Destroyed}).AnyOf({M::Boss, M::Elite}))),
+      game(contexts.game) {}
+
+bool DovuGainDamageSystem::Filter(GameEntity& enemy) const {
+  return game.hasDovu_2() && enemy.isEnemy() && enemy.gettingDestroyed();
+}
+
+void DovuGainDamageSystem::React(const std::vector<GameEntity*>& fallen) {
+  for (size_t i = 0; i < fallen.size(); i++) EntityUtils::AddPermaDamage(*game.playerEntity(), kDovusDamage);
+}
