@@ -33,7 +33,7 @@ TEST_F(StageObjectContainerTest, ItIsThatOfTheGroundUnlessTheStageHasItsOwn) {
 
 TEST_F(StageObjectContainerTest, TheLastOneAskedForStays) {
   island.Show(4);
-  island.Show(9);
+  island.Show(10);
   EXPECT_EQ(Shown(), "snow");
   for (const int stage : {4, 9, 4}) island.Show(stage);
   EXPECT_EQ(Shown(), "graveyard") << "there are two of them";
