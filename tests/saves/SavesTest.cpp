@@ -32,6 +32,7 @@ std::string Missing(const Json& stored, const Json* now, const std::string& plac
   if (!now) return place;
   if (stored.IsObject()) {
     for (const auto& [key, value] : stored.AsObject()) {
+      if (key == "wallStages") continue;  // the stages' own, written anew at each start
       const std::string missing = Missing(value, now->Find(key), place + "." + key);
       if (!missing.empty()) return missing;
     }
