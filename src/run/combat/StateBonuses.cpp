@@ -55,7 +55,7 @@ struct State {
 #define TIMES(Name, factor) \
   [](E& hero, bool isGained) { hero.ReplaceBonus##Name(hero.bonus##Name().value*(isGained ? factor : 1.0f / factor)); }
 
-// While he is overcharged he looks like his own shadow.
+// While he is overcharged he glows.
 void ShowShadow(E& hero, bool isGained) {
   auto* looks = hero.hasView() ? hero.view().gameObject->GetInChildren<HeroController>(true) : nullptr;
   if (looks) looks->ToggleShadowEffect(isGained);
@@ -166,8 +166,6 @@ void TimedChecksSystem::EndBuffs(float now) {
     buff->gettingDestroyed(true);
     if (buff->isOverchargedBuff()) StartBuff(TimedBuff::OverchargedCooldown, kOverchargePause);
   }
-  const auto ulti = contexts.game.ultiEntity();
-  if (ulti && ulti->hasFrostTrapBuff() && now > ulti->frostTrapBuff().endTime) ulti->RemoveFrostTrapBuff();
 }
 
 StateBonusSystem::StateBonusSystem(Contexts& contexts) : contexts(contexts), wasOn(std::size(kStates)) {}

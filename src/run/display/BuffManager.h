@@ -17,7 +17,8 @@ class Buff final : public engine::Component, public IGameEndTimeListener {
   bool IsActive() const { return active; }
   std::vector<std::string> GetSources() const;  // where he has it from
 
-  void OnEndTime(GameEntity&, float value) override { endTime = value; }
+  // It may begin again in the moment after its light has run out.
+  void OnEndTime(GameEntity&, float value) override { active ? void(endTime = value) : Initialize(value); }
   void Update() override;
   RECORD(Buff, buffType, body, mainImage, fillImage)
 

@@ -30,7 +30,7 @@ class HeroController final : public engine::Component {
   engine::Ref<engine::SceneObject> anglerTransform;  // leans back a little, so that he is seen from above
   engine::Ref<engine::SceneObject> head;
   engine::AssetRef physicsObjectRef;
-  // He is a shadow of himself while he is overcharged.
+  // How he looks while he is overcharged.
   std::shared_ptr<const engine::Material> shadowMaterial;
   engine::List<engine::Ref<engine::SceneObject>> shadowFormObjects;
   engine::List<engine::Ref<engine::Renderer>> renderers;

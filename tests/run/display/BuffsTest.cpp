@@ -1,6 +1,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "run/RunGame.h"
+#include "run/combat/TimedBuffs.h"
 #include "run/display/BuffInfoPopup.h"
 #include "run/screens/InGameUIManager.h"
 #include "ui/Popups.h"
@@ -45,6 +46,18 @@ TEST_F(BuffsTest, ShowsWhatLastsAsLongAsItDoes) {
   EXPECT_EQ(Shown(), "permaSpeed " + before + "doubleDamage ");
   StepSeconds(1.2);
   EXPECT_EQ(Shown(), "permaSpeed " + before);
+}
+
+// A potion in the very moment in which the last one has ended.
+TEST_F(BuffsTest, ShowsOneThatBeginsAgain) {
+  Begin();
+  StartBuff(TimedBuff::DoubleDamage, 1);
+  Step();
+  for (int i = 0; i < 100 && Shown().ends_with("doubleDamage "); i++) Step();
+  ASSERT_TRUE(game.isDoubleDamageBuff());
+  StartBuff(TimedBuff::DoubleDamage, 1);
+  Step(2);
+  EXPECT_TRUE(Shown().ends_with("doubleDamage "));
 }
 
 TEST_F(BuffsTest, TellsWhatEachDoesWhileTheRunWaits) {
