@@ -20,12 +20,13 @@ struct Look {
   const char* name;
   std::initializer_list<ecs::Component<GameEntity>> attacks;
 };
-const Look kLooks[] = {{"HitFireball", {M::Fireball}},
-                       {"HitFire", {M::FireballExplosion, M::Meteor, M::FireCircle, M::FireBreath, M::FieryBoots}},
-                       {"HitFrost", {M::Frostbolt, M::FrostOrbs, M::FrostNova, M::ConeOfCold, M::IcicleRain}},
-                       {"HitLightning", {M::LightningBolt, M::LightningStrike}},
-                       {"HitAura", {M::LightningAura}},
-                       {"HitArcane", {M::ArcaneBlast, M::ArcaneBarrage, M::ArcaneBeam}}};
+const Look kLooks[] = {
+    {"HitFireball", {M::Fireball}},
+    {"HitFire", {M::FireballExplosion, M::Meteor, M::FireCircle, M::FireBreath, M::FieryBoots, M::Sword}},
+    {"HitFrost", {M::Frostbolt, M::FrostOrbs, M::FrostNova, M::ConeOfCold, M::IcicleRain, M::Staff, M::StaffExplosion}},
+    {"HitLightning", {M::LightningBolt, M::LightningStrike, M::Chakram, M::ElectroBridge}},
+    {"HitAura", {M::LightningAura}},
+    {"HitArcane", {M::ArcaneBlast, M::ArcaneBarrage, M::ArcaneBeam, M::Spellbook}}};
 
 const char* LookOf(const GameEntity& attacker) {
   for (const Look& look : kLooks) {

@@ -129,18 +129,17 @@ void GameStartSystem::Begin(GameEntity& hero) {
   hero.ReplaceTotalDistanceWalked(0);
 }
 
+// The hero's weapon, or a spell for who has none.
 void GameStartSystem::AddInitialSkill() {
   const GearPtr& weapon = WornGear(0);
+  const bool isArmed = weapon && weapon->archetypeIndex >= 0 && weapon->archetypeIndex < 5;
   const std::string setting = orvell::OrvellFramework::Settings().initialSkill.value_or("");
-  const auto learn = [this](SkillType type) {
-    auto matcher = EntityUtils::SkillTypeToGameMatcher(type).value_or(M::Frostbolt);
-    const auto skill = game.GetGroup(matcher.AllOf({M::Active}).AnyOf({M::Skill, M::InitialSkill})).Single();
-    const bool isMaster = game.gameplayBuff().value == GameplayBuff::WeaponMaster;
-    if (skill) skill->ReplaceLevel(isMaster ? 5 : 0);
-  };
-  if (weapon && weapon->archetypeIndex >= 0 && weapon->archetypeIndex < 5) learn(kWeapons[weapon->archetypeIndex]);
-  // Also beside a weapon, until weapons attack: nobody learns anything who can't kill.
-  learn(engine::EnumParse<SkillType>(setting).value_or(SkillType::FROSTBOLT));
+  const SkillType type =
+      isArmed ? kWeapons[weapon->archetypeIndex] : engine::EnumParse<SkillType>(setting).value_or(SkillType::FROSTBOLT);
+  auto matcher = EntityUtils::SkillTypeToGameMatcher(type).value_or(M::Frostbolt);
+  const auto skill = game.GetGroup(matcher.AllOf({M::Active}).AnyOf({M::Skill, M::InitialSkill})).Single();
+  const bool isMaster = game.gameplayBuff().value == GameplayBuff::WeaponMaster;
+  if (skill) skill->ReplaceLevel(isMaster ? 5 : 0);
 }
 
 // In two of eight parts of the run for sure, and in each other with an even chance.

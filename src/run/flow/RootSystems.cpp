@@ -42,12 +42,15 @@
 #include "run/pickups/Gems.h"
 #include "run/pickups/PullSystems.h"
 #include "run/spells/ActiveSkillLevelUpSystem.h"
+#include "run/spells/ElectroBridge.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/LightningAura.h"
 #include "run/spells/PassiveSkills.h"
 #include "run/spells/SentObjects.h"
 #include "run/spells/SkillUpdates.h"
+#include "run/spells/Spellbook.h"
 #include "run/spells/Spells.h"
+#include "run/spells/Weapons.h"
 #include "run/state/RunKind.h"
 #include "run/ultimates/Counterspell.h"
 #include "run/ultimates/DivinePalm.h"
@@ -132,6 +135,8 @@ using ActiveSkillSystems = Feature<ActiveSkillLevelUpSystem, ArcaneBlastActivati
                                    LightningAuraSizeSystem, LightningAuraPositionSystem,
                                    LightningStrikeActivationSystem, TornadoActivationSystem, FrostNovaActivationSystem,
                                    FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem>;
+using WeaponSystems = Feature<ElectroBridgeActivationSystem, SwordActivationSystem, ChakramActivationSystem,
+                              StaffActivationSystem, SpellbookSystem, SpellbookReactiveSystem>;
 using SpecialSkillSystems = Feature<>;
 using EnemySkillSystems =
     Feature<AddEnemySkillSystem, EnemySetCooldownSystem, EnemySkillSpawnSystem, BasicBossAttackActivationSystem,
@@ -144,8 +149,8 @@ using EnemySkillSystems =
             EnemyMovingZonesActivationSystem, EnemyMovingZonesUpdateSystem>;
 using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>;
 // Bodies once more: a strike would hit the later the slower a device is.
-using SkillSystems = Feature<PassiveSkillSystems, ActiveSkillSystems, SpecialSkillSystems, EnemySkillSystems,
-                             EvolveSystems, SentObjects, AddPhysicsObjectSystem>;
+using SkillSystems = Feature<PassiveSkillSystems, ActiveSkillSystems, WeaponSystems, SpecialSkillSystems,
+                             EnemySkillSystems, EvolveSystems, SentObjects, AddPhysicsObjectSystem>;
 
 using HeroSystems =
     Feature<UnlessBossRush<UpdateUltiDamageSystem, Feature<>>, UpdateFrostAuraDamageSystem, CheckUltiCooldownSystem,

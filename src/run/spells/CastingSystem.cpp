@@ -46,7 +46,6 @@ CastingSystem::Form Completed(CastingSystem::Form form) {
 }
 
 int LevelOf(const GameEntity& caster) { return caster.hasLevel() ? caster.level().value + 1 : 1; }
-bool IsWeapon(SkillType skill) { return skill >= SkillType::ELECTROBRIDGE; }
 
 }  // namespace
 
@@ -107,9 +106,8 @@ void CastingSystem::Cast(const Spell& spell) {
   if (!isMade) {
     for (GameEntity* object : objects) object->gettingDestroyed(true);
   } else if (count > 0) {
-    Sound(spell.Caster());
+    Sound();
   }
-  if (IsWeapon(form.skill)) Swing();
 }
 
 void CastingSystem::BeginPeriod(const Spell& spell) {
@@ -123,16 +121,15 @@ void CastingSystem::BeginPeriod(const Spell& spell) {
   }
 }
 
-void CastingSystem::Swing() {
+void CastingSystem::Swing(std::string_view movement, float speed) {
   const auto hero = Contexts::sharedInstance().game.playerEntity();
-  if (hero->hasAnimator()) hero->animator().value->SetTrigger("attack");
+  if (!hero->hasAnimator()) return;
+  hero->animator().value->SetFloat("attackSpeed", speed);
+  hero->animator().value->SetTrigger(movement);
 }
 
-void CastingSystem::Sound(const GameEntity& caster) const {
+void CastingSystem::Sound() const {
   if (form.heard == Heard::Humming || form.heard == Heard::Never) return;
-  if (IsWeapon(form.skill)) {
-    return SfxManager::PlayOnWeapon(EntityUtils::GetWeaponTypeFromEntity(caster), OnWhen::DEFAULT);
-  }
   if (form.heard == Heard::Everywhere) return SfxManager::PlayOnSkill(form.object.kind, OnWhen::CAST);
   for (GameEntity* object : objects) {  // heard once it is seen
     object->AddSkillCastSound(form.object.kind);

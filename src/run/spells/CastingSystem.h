@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string_view>
 
 #include "ecs/System.h"
 #include "run/spells/Spell.h"
@@ -21,7 +22,7 @@ class CastingSystem : public ecs::System {
     Each,        // object, where that is
     Everywhere,  // once a cast, as loud wherever its objects are
     Humming,     // all the while that one of its objects is there
-    Never,
+    Never,       // but by what its form does itself, as weapons
   };
 
   struct Form {
@@ -42,7 +43,8 @@ class CastingSystem : public ecs::System {
   CastingSystem(Contexts& contexts, Form form);
   void Execute() final;
   void TearDown() final { Hum(false); }
-  static void Swing();  // the hero's arm, as at each cast of a weapon
+  // The hero's arm. Forms say when: at each cast of a weapon, and so many times as fast as usual.
+  static void Swing(std::string_view movement = "attack", float speed = 1);
 
  private:
   bool IsDue(const Spell& spell) const;
@@ -51,7 +53,7 @@ class CastingSystem : public ecs::System {
   float PeriodOf(const Spell& spell) const;
   void Cast(const Spell& spell);
   void BeginPeriod(const Spell& spell);
-  void Sound(const GameEntity& caster) const;
+  void Sound() const;
 
   Contexts& contexts;
   Form form;

@@ -134,7 +134,7 @@ TEST_F(GameStartTest, TheFirstSpellIsTheWeapons) {
   Wear(ItemSlot::Weapon, 4, ItemRarity::Common);
   Play();
   StepSeconds(0.1);
-  EXPECT_EQ(firstSpells(), (std::set<std::string>{"ElectroBridge", "Frostbolt"}));  // weapons don't attack yet
+  EXPECT_EQ(firstSpells(), std::set<std::string>{"ElectroBridge"});
 }
 
 // What was learned, and the hero as he was.

@@ -1,0 +1,77 @@
+#include "run/spells/Spellbook.h"
+
+#include <cmath>
+
+#include "base/sounds/SfxManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/world/LineRenderer.h"
+#include "run/spells/Spell.h"
+#include "run/spells/Targets.h"
+
+using engine::Vec3;
+using E = GameEntity;
+using M = GameMatcher;
+
+namespace {
+
+// From the hand to the book, of links that are all about as long.
+void DrawChain(engine::LineRenderer& chain, Vec3 hand, Vec3 book) {
+  constexpr float kLink = 1.1f;
+  const int links = std::max(1, static_cast<int>(std::lround(glm::distance(hand, book) / kLink)));
+  chain.SetCount(links + 1);
+  for (int i = 0; i <= links; i++) {
+    chain.SetPoint(i, glm::mix(hand, book, static_cast<float>(i) / static_cast<float>(links)));
+  }
+}
+
+}  // namespace
+
+SpellbookSystem::SpellbookSystem(Contexts& contexts)
+    : books(contexts.game.GetGroup(M::AllOf({M::Active, M::Spellbook, M::View, M::PhysicsGO, M::LineRenderer}))) {}
+
+void SpellbookSystem::Execute() {
+  for (E* book : books.All()) {
+    const Vec3 scale(book->size().value);  // it has grown with a new level
+    book->physicsGO().gameObject->SetLocalScale(scale);
+    book->visual().gameObject->SetLocalScale(scale);
+    DrawChain(*book->lineRenderer().value[0], Targets::WeaponPlace(), book->position().value);
+  }
+}
+
+SpellbookReactiveSystem::SpellbookReactiveSystem(Contexts& contexts)
+    : ReactiveSystem(
+          contexts.game.CreateCollector(M::AllOf({M::Player, M::SpellbookTouched}).NoneOf({M::Destroyed, M::Dead}))),
+      contexts(contexts),
+      books(contexts.game.GetGroup(M::AllOf({M::Active, M::Spellbook, M::Position}))) {}
+
+void SpellbookReactiveSystem::React(const std::vector<E*>& heroes) {
+  constexpr float kRest = 0.25f;  // seconds
+  if (!contexts.game.hasWeapon2_2()) return;
+  const float now = contexts.gameState.time().value;
+  for (E* hero : heroes) {
+    hero->isSpellbookTouched(false);
+    if (hero->hasSpellbookImmunity() && hero->spellbookImmunity().removeTime > now) continue;
+    hero->ReplaceSpellbookImmunity(now + kRest);
+    SendPulse(*hero);
+  }
+}
+
+void SpellbookReactiveSystem::SendPulse(const E& hero) const {
+  constexpr float kFromBook = 5;
+  static const SpellObject kPulse{.kind = SkillType::SWORD,  // it hits like a blade
+                                  .damage = 1 / 8.5f,
+                                  .size = Fixed(1.3f),
+                                  .speed = Fixed(25),
+                                  .pierceCount = Fixed(100),
+                                  .critChance = Fixed(0),
+                                  .duration = Fixed(0.22f),
+                                  .look = "SpellbookPulse",
+                                  .body = &IngameAssetRefs::spellbookPulsePhysicsObjectRef};
+  E& book = *books.Single();
+  const Vec3 way = engine::Normalized(hero.position().value - book.position().value);
+  E& pulse = Spell(book).Put(kPulse, book.position().value + way * kFromBook);
+  pulse.AddDirection(way);
+  pulse.AddRotation(way);
+  pulse.ReplaceKnockback(0, 0);
+  SfxManager::PlayOnWeapon(WeaponType::SPELLBOOK, OnWhen::SPECIAL1);
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// The spellbook is the skill's own entity: it hangs on a chain from the hero's hand, and swings around him as he walks
+// in curves. Its body in assets/run/physics says how.
+
+class SpellbookSystem final : public ecs::System {
+ public:
+  explicit SpellbookSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  ecs::GroupOf<GameEntity> books;
+};
+
+// With the perk for it a wave flies through the hero when the book runs into him, and on.
+class SpellbookReactiveSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit SpellbookReactiveSystem(Contexts& contexts);
+  bool Filter(GameEntity& entity) const override { return entity.isPlayer(); }
+  void React(const std::vector<GameEntity*>& heroes) override;
+
+ private:
+  void SendPulse(const GameEntity& hero) const;
+
+  Contexts& contexts;
+  ecs::GroupOf<GameEntity> books;
+};

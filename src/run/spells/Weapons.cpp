@@ -1,0 +1,150 @@
+#include "run/spells/Weapons.h"
+
+#include <algorithm>
+
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "run/spells/Targets.h"
+#include "run/spells/Ways.h"
+
+using engine::Vec3;
+using E = GameEntity;
+using Form = CastingSystem::Form;
+using enum SkillType;
+using enum CastingSystem::Casts;
+using enum CastingSystem::Heard;
+
+namespace {
+
+GameContext& Game() { return Contexts::sharedInstance().game; }
+
+// ---- Sword
+
+constexpr int kBladesOfGreatSwing = 8;
+
+int NextSwing(const E& sword) { return (sword.hasCount() ? sword.count().value : 0) + 1; }
+bool IsThird(int swing) { return swing % 3 == 0; }
+bool IsGreat(int swing) { return IsThird(swing) && Game().hasWeapon3_2(); }
+
+int CountBlades(const E& sword) {
+  return IsGreat(NextSwing(sword)) ? kBladesOfGreatSwing : static_cast<int>(sword.projectileCount().value);
+}
+
+// All around him, clockwise from where he looks.
+void SwingAround(const Spell& sword, const SpellObjects& blades) {
+  constexpr float kNext = 0.01875f, kStronger = 1.6f, kFaster = 2;  // seconds; times
+  float due = blades.front()->lastActiveTime().value, turn = 0;
+  for (E* blade : blades) {
+    blade->isExploding(true);  // together they hit each enemy once
+    blade->ReplaceLastActiveTime(due);
+    blade->ReplaceSpeed(blade->speed().value * kFaster);
+    blade->ReplaceDamage(blade->damage().value * static_cast<double>(kStronger) * sword.Count());
+    blade->AddDirection(engine::RotateAround(Targets::HeroWay(), Vec3(0), turn));
+    due += kNext;
+    turn -= 360.0f / kBladesOfGreatSwing;
+  }
+}
+
+void SwingSword(const Spell& sword, const SpellObjects& blades) {
+  const int swing = NextSwing(sword.Caster());
+  sword.Caster().ReplaceCount(swing);
+  CastingSystem::Swing(IsThird(swing) ? "specialAttack1" : "attack");
+  SfxManager::PlayOnWeapon(WeaponType::SWORD, IsGreat(swing) ? OnWhen::SPECIAL1 : OnWhen::DEFAULT);
+  if (IsGreat(swing)) SwingAround(sword, blades);
+}
+
+bool BeginAhead(E& blade) {
+  constexpr float kDistance = 2, kScatter = 0.5f;
+  Vec3 way = Targets::HeroWay();
+  if (blade.hasDirection()) {
+    way = blade.direction().value;
+  } else {
+    way.x += engine::Random::Range(-kScatter, kScatter);
+    way.y += engine::Random::Range(-kScatter, kScatter);
+    way = engine::Normalized(way);
+  }
+  blade.ReplaceDirection(way);
+  blade.AddRotation(way);
+  blade.AddPosition(Targets::HeroPlace() + way * (Game().playerEntity()->extraRadius().value + kDistance));
+  return true;
+}
+
+// ---- Chakram
+
+// Seen from above it rises the higher the farther it flies.
+void Grow(E& chakram) {
+  constexpr float kDistance = 18, kMost = 2;
+  const float distance = glm::distance(chakram.position().value, Targets::HeroPlace());
+  chakram.visual().gameObject->SetLocalScale(Vec3(chakram.size().value * std::min(1 + distance / kDistance, kMost)));
+}
+
+// He catches it, and with the perk for it blades whirl out of his hand.
+void BurstInHand(E& chakram) {
+  static const SpellObject kBurst{.damage = 0.25f,
+                                  .size = Times(1.5f),
+                                  .speed = kNone,
+                                  .pierceCount = Fixed(100),
+                                  .duration = Fixed(0.1f),
+                                  .look = "Chakram_Explosion",
+                                  .bodyNumber = 2};
+  Spell::Of(chakram).Put(kBurst, Targets::HeroPlace()).isChakramExplosion(true);
+  SfxManager::PlayOnWeapon(WeaponType::CHAKRAM, OnWhen::SPECIAL1);
+}
+
+void Fly(E& chakram) {
+  constexpr float kOut = 1.2f;  // seconds
+  Ways::OutAndBack(chakram, kOut);
+  Grow(chakram);
+  if (chakram.gettingDestroyed() && Game().hasWeapon4_1()) BurstInHand(chakram);
+}
+
+// ---- Staff
+
+void Explode(E& bolt) {
+  static const SpellObject kExplosion{.damage = 0.3f,
+                                      .speed = kNone,
+                                      .pierceCount = Fixed(100),
+                                      .duration = Fixed(0.1f),
+                                      .look = "StaffExplosion",
+                                      .body = &IngameAssetRefs::staffExplosionPhysicsObjectRef};
+  if (bolt.isExploding()) Spell::Of(bolt).Put(kExplosion, bolt.position().value).isStaffExplosion(true);
+}
+
+}  // namespace
+
+// He swings it whether anybody is near or not. With the perk for it each third time is a great one: a ring of blades.
+Form Forms::Sword() {
+  return {.skill = SWORD,
+          .object = {.duration = Times(1), .appear = BeginAhead},
+          .stagger = 0.15f,
+          .count = CountBlades,
+          .onCast = SwingSword,
+          .heard = Never};
+}
+
+// It flies out, returns and is caught. There are never more in the air than he has.
+Form Forms::Chakram() {
+  return {.skill = CHAKRAM,
+          .object = {.appear = Targets::ShootAt(AttackStrategy::CHAKRAM), .move = Fly},
+          .casts = OneByOne,
+          .when = Targets::IsAnyNear,
+          .onCast =
+              [](const Spell&, const SpellObjects&) {
+                CastingSystem::Swing();
+                SfxManager::PlayOnWeapon(WeaponType::CHAKRAM, OnWhen::DEFAULT);
+              },
+          .heard = Never};
+}
+
+// A bolt that kills flies on with what is left of its force. With the perk for it every third one that hits explodes.
+Form Forms::Staff() {
+  return {.skill = STAFF,
+          .object = {.appear = Targets::ShootAt(AttackStrategy::FROSTBOLT),
+                     .onSeen = [](E&) { SfxManager::PlayOnWeapon(WeaponType::STAFF, OnWhen::DEFAULT); },
+                     .onEnd = Explode},
+          .when = Targets::IsAnyNear,
+          .stagger = 0.25f,
+          .onCast = [](const Spell&, const SpellObjects&) { CastingSystem::Swing(); },
+          .heard = Never};
+}

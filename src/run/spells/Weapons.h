@@ -1,0 +1,16 @@
+#pragma once
+#include "run/spells/CastingSystem.h"
+
+// The weapons that cast like spells. Each is a form and a line here, as in `Spells`.
+
+namespace Forms {
+
+CastingSystem::Form Sword();
+CastingSystem::Form Chakram();
+CastingSystem::Form Staff();
+
+}  // namespace Forms
+
+using SwordActivationSystem = Casting<&Forms::Sword>;
+using ChakramActivationSystem = Casting<&Forms::Chakram>;
+using StaffActivationSystem = Casting<&Forms::Staff>;
