@@ -67,7 +67,6 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
   if (kind.IsTutorial()) state.ReplaceTutorial(0);
   Perks::Bring(game);
   SetStats(hero, stats);
-  SetEnchantedSet(hero);
   if (kind.isContinued) {
     Saved<GameStateSaveData>().Restore(game, state);
   } else {
@@ -92,19 +91,6 @@ void GameStartSystem::SetStats(GameEntity& hero, const BaseStats& stats) const {
     (hero.*stat.effective)(stats.*stat.value);
     (hero.*stat.bonus)(stat.noBonus);
   }
-}
-
-void GameStartSystem::SetEnchantedSet(const GameEntity& hero) {
-  const GearsData& gears = Saved<GearsData>();
-  game.ReplaceHexSetBonus(gears.hexSetBonusCount);
-  game.ReplaceOverchargeDuration(gears.overchargeDuration);
-  game.isNaked(gears.isNaked);
-  if (gears.hexSetBonusCount <= 1) return;
-  game.isProjectileAura(true);
-  GameEntity& aura = *game.projectileAuraEntity();
-  aura.AddPosition(hero.position().value);
-  aura.AddPrefab("PlayerProjectileAura");
-  aura.AddSize(hero.extraRadius().value / 7.5f + 1);
 }
 
 // ---- A new run

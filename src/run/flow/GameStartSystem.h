@@ -15,7 +15,6 @@ class GameStartSystem final : public ecs::ReactiveSystem<GameEntity> {
 
  private:
   void SetStats(GameEntity& hero, const BaseStats& stats) const;
-  void SetEnchantedSet(const GameEntity& hero);
 
   void Begin(GameEntity& hero);
   void AddInitialSkill();

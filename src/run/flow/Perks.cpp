@@ -4,6 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
+#include "engine/data/Numbers.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/Gear.h"
 #include "player/items/GearsData.h"
@@ -39,10 +40,21 @@ const Perk kTalents[] = {
     VALUE(TalentCoupDeGrace), VALUE(TalentMercy),   VALUE(TalentDeflect),     VALUE(TalentAttract),
     VALUE(TalentPhoenix),     VALUE(TalentMegaCrit)};
 
-// What pieces of the enchanted set give together: how many there are, and seconds.
-const Perk kSet[] = {
-    {"HexSetBonus", [](GameContext& game, float value) { game.ReplaceHexSetBonus(static_cast<int>(value)); }},
-    VALUE(OverchargeDuration)};
+// From two pieces of the enchanted set on, a circle around the hero slows what is shot at him.
+void GiveSet(GameContext& game, float pieces) {
+  game.ReplaceHexSetBonus(engine::ToInt(pieces));
+  const bool isWorn = pieces > 1;
+  if (game.isProjectileAura() == isWorn) return;
+  game.isProjectileAura(isWorn);
+  if (!isWorn) return;
+  const GameEntity& hero = *game.playerEntity();
+  GameEntity& aura = *game.projectileAuraEntity();
+  aura.AddPosition(hero.position().value);
+  aura.AddPrefab("PlayerProjectileAura");
+  aura.AddSize(hero.extraRadius().value / 7.5f + 1);
+}
+
+const Perk kSet[] = {{"HexSetBonus", &GiveSet}, VALUE(OverchargeDuration)};
 
 void BringGear(GameContext& game) {
   const GearsData& gears = Saved<GearsData>();
@@ -54,6 +66,9 @@ void BringGear(GameContext& game) {
       if (perk.give && gear->rarity >= kTiers[tier]) perk.give(game, 1);
     }
   }
+  GiveSet(game, static_cast<float>(gears.hexSetBonusCount));
+  game.ReplaceOverchargeDuration(gears.overchargeDuration);
+  game.isNaked(gears.isNaked);
 }
 
 void BringTalents(GameContext& game) {

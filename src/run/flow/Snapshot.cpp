@@ -121,7 +121,11 @@ const Row<GameContext> kPerks[] = {
 
 const Row<GameStateContext> kRun[] = {
     {[](GameStateContext& state, Snapshot& save) { save.gameTime = save.survivalTime = state.time().value; },
-     [](GameStateContext& state, const Snapshot& save) { state.ReplaceTime(save.gameTime); }},
+     [](GameStateContext& state, const Snapshot& save) {
+       state.ReplaceTime(save.gameTime);
+       state.ReplaceLastMoved(save.gameTime);  // to leave is not to stand still, nor to be spared
+       state.ReplaceLastDamaged(save.gameTime);
+     }},
     {[](GameStateContext& state, Snapshot& save) { save.bossKillTime = state.bossKillTime().value; },
      [](GameStateContext& state, const Snapshot& save) { state.ReplaceBossKillTime(save.bossKillTime); }},
     {[](GameStateContext& state, Snapshot& save) {

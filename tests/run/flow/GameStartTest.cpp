@@ -169,4 +169,34 @@ TEST_F(GameStartTest, AnInterruptedRunHasItsSkillsAgain) {
   }
 }
 
+// A situation and stacks help him as before, once; what has healed him doesn't do so again.
+TEST_F(GameStartTest, WhatLastsIsBackInAnInterruptedRun) {
+  const auto play = [] {
+    Wear(ItemSlot::Chest, 0, ItemRarity::Uncommon);
+    Wear(ItemSlot::Boot, 2, ItemRarity::Epic);
+    auto& heroes = Saved<HeroesData>();
+    heroes.currentHero = HeroType::Zada;
+    heroes.heroesDict[HeroType::Zada] = std::make_shared<Hero>(HeroType::Zada, true, 1, 80);
+    heroes.GetCurrentHero()->LoadData();
+    Play();
+  };
+  play();
+  StepSeconds(6);
+  hero().ReplaceTotalDistanceWalked(4000);
+  StepSeconds(0.3);
+  hero().ReplaceHealth(0.3 * hero().maxHealth().value);
+  StepSeconds(0.3);
+  const float dodge = hero().dodge().value;
+  EXPECT_EQ(game.zadaNoHitBuff().stack, 2);
+  EXPECT_FLOAT_EQ(dodge, (hero().baseDodge().value + 5 + 2 * 5) / 100);
+  for (int i = 0; i < 2; i++) {
+    CloseAndStartAgain();
+    play();
+    StepSeconds(0.3);
+    EXPECT_FLOAT_EQ(hero().dodge().value, dodge);
+    EXPECT_NEAR(hero().health().value, 0.3 * hero().maxHealth().value, 1e-3);
+    EXPECT_GT(hero().bonusDamageMultiplier().value, 1.05f);
+  }
+}
+
 }  // namespace

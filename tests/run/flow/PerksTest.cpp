@@ -8,6 +8,7 @@
 #include "run/pickups/Gems.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SpellTrial.h"
+#include "run/ultimates/UltiTrial.h"
 #include "run/waves/BossCage.h"
 
 using engine::Vec2;
@@ -34,6 +35,7 @@ class PerksTest : public RunGame {
 
   PerksTest() {
     KnowEverySpell();
+    UltiTrial::Choose(UltiType::SonicLance, 1);
     Play();
     Disarm();
     (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
@@ -86,12 +88,12 @@ class PerksTest : public RunGame {
     return foe;
   }
   // What it loses by a hit of 100.
-  double Strike(E& foe, Flags kinds = {}, float critChance = 0) {
+  double Strike(E& foe, Flags kinds = {}, float critChance = 0, void (E::*touch)(bool) = &E::isTriggerEnter) {
     E& attack = Attack(100, kinds);
     attack.isProjectile(true);
     attack.AddCritChance(critChance);
     const double before = foe.health().value;
-    Touch(foe, attack, &E::isTriggerEnter, &E::isProjectile);
+    Touch(foe, attack, touch, &E::isProjectile);
     Step();
     return before - (foe.isEnabled() ? foe.health().value : 0);
   }
@@ -176,6 +178,13 @@ void BossFalls(Fight& f) {
   f.StepSeconds(0.1);
 }
 
+void Fired(Fight& f) {
+  UltiTrial::Charge();
+  f.StepSeconds(0.1);
+  Contexts::sharedInstance().input.isUltiButtonPressed(true);
+  f.StepSeconds(0.1);
+}
+
 // ---- What it changes
 
 double Dodge(Fight& f) { return 100 * f.hero().dodge().value; }
@@ -190,6 +199,11 @@ double StrikeSlowed(Fight& f) {
   E& foe = f.AddFoe();
   foe.ReplaceSlowed(f.state.time().value + 2);
   return f.Strike(foe);
+}
+double SlowsBy(Fight& f, void (E::*kind)(bool)) {
+  E& foe = f.AddFoe();
+  f.Strike(foe, {kind});
+  return foe.hasSlowed() ? 1 : 0;
 }
 double StrikeAtNinePercent(Fight& f, void (E::*rank)(bool)) {
   E& foe = f.AddFoe({3, 0, 0}, {rank});
@@ -241,6 +255,13 @@ struct Row {
 };
 
 const Row kRows[] = {
+    {"Weapon1_1", Always, [](Fight& f) { return SlowsBy(f, &E::isStaffExplosion); }, Plus(1)},
+    {"Weapon3_1", Always, [](Fight& f) { return f.Strike(f.AddFoe({3, 0, 0}, {&E::isElite}), {&E::isSword}); },
+     Times(4)},
+    {"Weapon4_2", Always,
+     [](Fight& f) { return f.Strike(f.AddFoe({3, 0, 0}, {&E::isBoss}), {&E::isChakram}, 0, &E::isTriggerStay); },
+     Times(2)},
+
     {"Armor1_1", Wounded, Dodge, Plus(5)},
     {"Armor1_2", Wounded, Blow, Times(0.8)},
     {"Armor2_1", Always, Blow, Times(0.95)},
@@ -355,13 +376,7 @@ const Row kRows[] = {
      Times(0), "OverchargeDuration"},
 
     {"Amulet1_1", Always, Cooldown, Times(0.95)},
-    {"Amulet1_2", Always,
-     [](Fight& f) {
-       E& foe = f.AddFoe();
-       f.Strike(foe, {&E::isFrostNova});
-       return foe.hasSlowed() ? 1.0 : 0;
-     },
-     Plus(1)},
+    {"Amulet1_2", Always, [](Fight& f) { return SlowsBy(f, &E::isFrostNova); }, Plus(1)},
     {"Amulet2_1", Standing, Damage, Times(1.05)},
     {"Amulet2_2", Always,
      [](Fight& f) {
@@ -389,6 +404,7 @@ const Row kRows[] = {
     {"Amulet5_2", Overcharged, Damage, Times(1.25)},
     {"Amulet5_3", Overcharged, [](Fight& f) { return 100.0 * f.hero().hpRegen().value; }, Plus(1)},
 
+    {"Dived_1", Fired, Damage, Times(1.01)},
     {"Dived_2", Always, Strike, Times(1.27)},
     {"Zada_1", Unhurt, Dodge, Plus(10)},
     {"Zada_2", Standing, Damage, Times(1.04)},
@@ -444,6 +460,12 @@ const Row kRows[] = {
     {"TalentEnlarge", Always, [](Fight& f) -> double { return BossCage::GetSize(f.game); }, Times(1.214)},
     {"TalentPhoenix", Revived, Walk, Times(2)},
     {"TalentMegaCrit", Always, [](Fight& f) { return f.Strike(f.AddFoe(), {}, 100); }, Times(2), "", 100},
+    {"HexSetBonus", Always,
+     [](Fight& f) {  // how fast a shot is that comes in
+       const E& shot = f.AddFoe({0, 5, 0}, {&E::isProjectile, &E::isRanged});
+       return double(shot.speed().value);
+     },
+     Times(1 / 3.0), "", 2},
     {"OverchargeDuration", Always,
      [](Fight& f) {
        f.Blow();
