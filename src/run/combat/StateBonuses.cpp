@@ -1,6 +1,7 @@
 #include "run/combat/StateBonuses.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/SceneObject.h"
 #include "run/combat/HeroPerks.h"
@@ -18,6 +19,7 @@ using E = GameEntity;
 using Perk = bool (GameContext::*)();
 
 constexpr float kCheckPause = 0.1f, kOverchargePause = 10;  // seconds
+constexpr float kSameWord = 1;  // until it is said again: a crowd can be too large in one moment and not in the next
 constexpr float kUnhurt = 5, kStanding = 3;
 constexpr double kLowHealth = 0.4, kHighHealth = 0.8;
 constexpr int kMany = 50;  // enemies
@@ -121,14 +123,15 @@ const State kStates[] = {
 
 bool IsFor(GameContext& game, const Bonus& bonus) { return !bonus.perk || (game.*bonus.perk)(); }
 
-void Change(Contexts& contexts, const State& state, bool isGained) {
+// Whether he feels it.
+bool Change(GameContext& game, const State& state, bool isGained) {
   bool isFelt = false;
   for (const Bonus& bonus : state.bonuses) {
-    if (!IsFor(contexts.game, bonus)) continue;
-    bonus.change(*contexts.game.playerEntity(), isGained);
+    if (!IsFor(game, bonus)) continue;
+    bonus.change(*game.playerEntity(), isGained);
     isFelt = true;
   }
-  if (isFelt) contexts.gameState.CreateEntity()->AddProc(isGained ? ProcType::Gained : ProcType::Lost, state.label);
+  return isFelt;
 }
 
 }  // namespace
@@ -168,13 +171,16 @@ void TimedChecksSystem::EndBuffs(float now) {
   }
 }
 
-StateBonusSystem::StateBonusSystem(Contexts& contexts) : contexts(contexts), wasOn(std::size(kStates)) {}
+StateBonusSystem::StateBonusSystem(Contexts& contexts) : contexts(contexts), rows(std::size(kStates)) {}
 
 void StateBonusSystem::Execute() {
-  for (size_t i = 0; i < wasOn.size(); i++) {
+  const float now = contexts.gameState.time().value;
+  for (size_t i = 0; i < rows.size(); i++) {
+    Row& row = rows[i];
     const bool isOn = kStates[i].isOn(contexts);
-    if (isOn == wasOn[i]) continue;
-    wasOn[i] = isOn;
-    Change(contexts, kStates[i], isOn);
+    if (std::exchange(row.wasOn, isOn) == isOn) continue;
+    if (!Change(contexts.game, kStates[i], isOn) || now < row.nextWord) continue;
+    row.nextWord = now + kSameWord;
+    contexts.gameState.CreateEntity()->AddProc(isOn ? ProcType::Gained : ProcType::Lost, kStates[i].label);
   }
 }

@@ -28,6 +28,10 @@ class StateBonusSystem final : public ecs::System {
   void Execute() override;
 
  private:
+  struct Row {
+    bool wasOn = false;
+    float nextWord = 0;
+  };
   Contexts& contexts;
-  std::vector<bool> wasOn;  // by row
+  std::vector<Row> rows;
 };

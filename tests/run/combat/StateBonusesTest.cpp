@@ -43,11 +43,13 @@ TEST_F(StateBonusesTest, LastAsLongAsTheStateThatBringsThem) {
     EXPECT_FLOAT_EQ(hero.bonusMovementSpeed().value, 1.65f);
     EXPECT_EQ(hero.bonusDamageReduction().value, 0);  // he hasn't that perk
     EXPECT_EQ(CountTold(ProcType::Gained), i);
+    After(1);
     HaveHealth(100);
     After(0.2f);
     EXPECT_EQ(hero.bonusDodge().value, 3);
     EXPECT_FLOAT_EQ(hero.bonusMovementSpeed().value, 1.5f);
     EXPECT_EQ(CountTold(ProcType::Lost), i);
+    After(1);
   }
 }
 
