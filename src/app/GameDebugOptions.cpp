@@ -41,9 +41,9 @@
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
 #include "player/skills/EntityUtils.h"
-#include "run/encounters/Places.h"
 #include "run/flow/GameController.h"
 #include "run/flow/InputController.h"
+#include "run/pickups/Chests.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/waves/BossRush.h"
 
@@ -117,7 +117,7 @@ void DropChest() {
   if (!chest) return;
   GameStateContext& state = Contexts::sharedInstance().gameState;
   chest->AddStartTime(state.hasTime() ? state.time().value : 0);
-  Places::MakeChest(*chest, false);
+  Chests::Make(*chest, false);
 }
 
 void GainKey(int subType, int amount) {

@@ -25,8 +25,8 @@
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/combat/LevelUpSystem.h"
-#include "run/encounters/Places.h"
 #include "run/flow/GameController.h"
+#include "run/pickups/Chests.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/state/GameStateSaveData.h"
@@ -203,7 +203,7 @@ void LetHappen(engine::RandomGenerator& random) {
   if (isDue(10)) {
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero.position().value);
-    Places::MakeChest(chest, false);
+    Chests::Make(chest, false);
   }
   if (isDue(20)) hero.ReplaceHealth(0);
   if (isDue(60) && !state.hasGameOver() && !hero.isDead()) state.SetGameOver(true, false);

@@ -6,6 +6,7 @@
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Random.h"
 #include "run/encounters/Places.h"
+#include "run/pickups/Pickups.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/world/Walls.h"
 
@@ -16,8 +17,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kNear = 60;  // squared
-constexpr float kFlight = 0.7f;
+constexpr float kNear = 60;    // squared
 constexpr float kRoom = 6.5f;  // to each side: guardians stand around a chest
 constexpr int kNearest = 50, kFarthest = 150;
 
@@ -42,8 +42,7 @@ void DropMapSystem::React(const std::vector<GameEntity*>& enemies) {
   const Vec3 away = engine::Normalized(from - game.playerEntity()->position().value);
   GameEntity& map = *game.CreateEntity();
   Places::MakeMap(map);
-  map.AddPosition(from + away * Random::Range(2.0f, 3.0f));
-  map.AddSpawnAnimation(from, kFlight, state.time().value);
+  Pickups::Throw(map, from, from + away * Random::Range(2.0f, 3.0f));
   state.RemoveEncounterWave();
 }
 

@@ -4,12 +4,13 @@
 #include "engine/core/Random.h"
 #include "engine/data/Text.h"
 #include "player/config/GameSettings.h"
+#include "run/pickups/Chests.h"
 #include "run/waves/Waves.h"
 
 namespace {
 
 constexpr float kBossCallSeconds = 3;
-constexpr int kGuardians = 4, kRichWave = 32;
+constexpr int kGuardians = 4;
 
 const IngameAssetRefs& Refs() { return SaveLoadManager::Refs().ingameAssetRefs; }
 
@@ -60,7 +61,7 @@ std::string Places::Make(GameEntity& place, EncounterType type) {
     MakeRing(place, true);
     const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
     AddGuardians(game, place, kGuardians, damage, health);
-    AddChest(game, place, state.wave().value >= kRichWave);
+    AddChest(game, place, state.wave().value >= Chests::kRichWave);
     state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);
   }
   return engine::ToLower(engine::EnumName(type));
@@ -87,14 +88,6 @@ void Places::MakeAltar(GameContext& game, GameEntity& altar, bool isNew) {
   GameEntity& zone = AddZone(game, altar, Refs().bossEncounterPhysicsObjectRef);
   zone.isBossEncounter(true);
   zone.AddEndTime(kBossCallSeconds);
-}
-
-void Places::MakeChest(GameEntity& chest, bool isRich) {
-  chest.isChest(true);
-  chest.gettingTracked(true);
-  chest.isMin2SkillChest(isRich);
-  chest.AddPrefab("Chest");
-  chest.AddPhysicsPrefab(Refs().chestPhysicsObjectRef);
 }
 
 void Places::MakeRing(GameEntity& ring, bool isNew) {

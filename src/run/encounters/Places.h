@@ -13,7 +13,6 @@ std::string Make(GameEntity& place, EncounterType type);  // a new one; tells ho
 void MakeMap(GameEntity& map);  // that leads there
 void MakeShrine(GameContext& game, GameEntity& shrine, BlessingType blessing, bool isNew);
 void MakeAltar(GameContext& game, GameEntity& altar, bool isNew);  // that calls a boss
-void MakeChest(GameEntity& chest, bool isRich);                    // that lies there for the taking
 void MakeRing(GameEntity& ring, bool isNew);                       // of guardians around a chest
 GameEntity& AddChest(GameContext& game, GameEntity& ring, bool isRich);
 void AddGuardians(GameContext& game, const GameEntity& ring, int count, double damageMultiplier,

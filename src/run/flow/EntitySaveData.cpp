@@ -4,8 +4,11 @@
 #include "player/config/IngameAssetRefs.h"
 #include "run/bosses/BossSpawnSystem.h"
 #include "run/encounters/Places.h"
+#include "run/pickups/Boxes.h"
+#include "run/pickups/Chests.h"
+#include "run/pickups/Collectables.h"
 #include "run/pickups/Gems.h"
-#include "run/state/PowerupKind.h"
+#include "run/pickups/Pickups.h"
 
 using engine::Vec3;
 
@@ -23,28 +26,6 @@ bool IsBossEncounterUnderWay(GameContext& game) {
     if (each->hasEnemyData() || each->hasEndTime()) return true;
   }
   return false;
-}
-
-void AddPowerup(GameEntity& entity, int type) {
-  entity.AddPowerupType(type);
-  switch (static_cast<PowerupKind>(type)) {
-    case PowerupKind::Gold:
-      return entity.AddGold(1);
-    case PowerupKind::Health:
-      return entity.isHeal(true);
-    case PowerupKind::Magnet:
-      return entity.isMagnet(true);
-    case PowerupKind::Freeze:
-      return entity.isFreeze(true);
-    case PowerupKind::Berserk:
-      return entity.isBerserk(true);
-    case PowerupKind::DoubleDamage:
-      return entity.isDoubleDamage(true);
-    case PowerupKind::DoubleXP:
-      return entity.isDoubleXP(true);
-    default:
-      return;
-  }
 }
 
 }  // namespace
@@ -94,7 +75,7 @@ void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameC
       break;
     case EntityType::POWERUP:
       stringParams = {entity.prefab().name.Get()};
-      intParams = {entity.powerupType().value};
+      intParams = {entity.powerupType().value, entity.hasGold() ? entity.gold().value : 0};
       break;
     case EntityType::CAGE:
       floatParams = {entity.size().value};
@@ -119,7 +100,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       entity.AddPhysicsPrefab(refs.keyPhysicsObjectRef);
       break;
     case EntityType::Chest:
-      Places::MakeChest(entity, boolParams[0]);
+      Chests::Make(entity, boolParams[0]);
       break;
     case EntityType::Shrine:
       Places::MakeShrine(game, entity, static_cast<BlessingType>(intParams[0]), boolParams[0]);
@@ -144,28 +125,18 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       entity.gettingPulled(type == EntityType::PULLEDXP);
       break;
     case EntityType::CONTAINER:
-      entity.isContainer(true);
-      entity.AddId(entity.creationIndex());
-      entity.AddPhysicsPrefab(refs.containerPhysicsObjectRef);
-      entity.AddPrefab("Container");
-      entity.AddCoordinate(intParams[0], intParams[1]);
+      Boxes::Make(entity, intParams[0], intParams[1]);
       entity.AddDistanceToPlayerSqr(floatParams[0]);
       break;
     case EntityType::POWERUP:
-      entity.isPowerup(true);
-      entity.AddPrefab(stringParams[0]);
-      entity.AddPhysicsPrefab(refs.powerupPhysicsObjectRef);
-      AddPowerup(entity, intParams[0]);
+      // Former versions stored no amount of gold.
+      Pickups::Make(entity, static_cast<PowerupKind>(intParams[0]), intParams.Count() > 1 ? intParams[1] : 1);
       break;
     case EntityType::CAGE:
       MakeCage(entity, floatParams[0]);
       break;
     case EntityType::EVENTCOLLECTABLE:
-      entity.isPowerup(true);
-      entity.gettingTracked(true);
-      entity.AddEventCollectable(stringParams[0]);
-      entity.AddAddressablePrefab(assetRefGuid);
-      entity.AddPhysicsPrefab(refs.powerupPhysicsObjectRef);
+      Collectables::Make(entity, stringParams[0], assetRefGuid);
       break;
   }
 }

@@ -3,6 +3,7 @@
 
 #include "ecs/CleanupSystems.h"
 #include "ecs/EventSystems.h"
+#include "player/progress/ActiveEvents.h"
 #include "run/bosses/BasicAttacks.h"
 #include "run/bosses/BombField.h"
 #include "run/bosses/BossAttacks.h"
@@ -39,7 +40,13 @@
 #include "run/flow/TearDownSystem.h"
 #include "run/flow/TimeSystems.h"
 #include "run/flow/Trial.h"
+#include "run/pickups/BossDrops.h"
+#include "run/pickups/BossRushDrops.h"
+#include "run/pickups/Boxes.h"
+#include "run/pickups/Chests.h"
+#include "run/pickups/Collectables.h"
 #include "run/pickups/Gems.h"
+#include "run/pickups/Pickups.h"
 #include "run/pickups/PullSystems.h"
 #include "run/spells/ActiveSkillLevelUpSystem.h"
 #include "run/spells/ElectroBridge.h"
@@ -95,10 +102,19 @@ struct UnlessBossRush : ecs::Feature {
   }
 };
 
+// Only when a live event lets players collect something.
+template <class... Members>
+struct WhenCollecting : ecs::Feature {
+  explicit WhenCollecting(Contexts& contexts) {
+    if (!ActiveEvents::Collectables().IsEmpty()) (Add<Members>(contexts), ...);
+  }
+};
+
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
 using TutorialWaves = Feature<TutorialWaveSpawnSystem, TutorialUpdateWaveSystem>;
 using UsualWaves = Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem,
-                           BossCompanySystem, EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem>;
+                           BossCompanySystem, EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem,
+                           WhenCollecting<WaveEventCollectableSpawnSystem, ComponentEventCollectableSpawnSystem>>;
 using BossRushWaves = Feature<BossRushWaveSpawnSystem, DelayedSpawnSystem, BossRushEnemySpawnSystem, BossSpawnSystem,
                               BossRushUpdateWaveSystem>;
 struct WaveSystems : ecs::Feature {
@@ -117,8 +133,8 @@ using MovementSystems = Feature<SyncPositionSystem, CounterspellSystem, FollowPl
 
 using CollisionSystems =
     Feature<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem, EnemyHitSystem,
-            PullStartSystem, PullEndSystem, XPHitSystem, BlessingHitSystem, BossEncounterEnterSystem, CallingBossSystem,
-            BossEncounterExitSystem, EventMapHitSystem>;
+            PullStartSystem, PullEndSystem, XPHitSystem, PowerupHitSystem, ChestHitSystem, KeyHitSystem,
+            BlessingHitSystem, BossEncounterEnterSystem, CallingBossSystem, BossEncounterExitSystem, EventMapHitSystem>;
 using BonusStatSystems = Feature<BonusCooldownReductionSystem, BonusCritChanceSystem, BonusDamageMultiplierSystem,
                                  BonusDamageReductionSystem, BonusDodgeSystem, BonusHpRegenSystem,
                                  BonusLootRadiusSystem, BonusMovementSpeedSystem, BonusXpMultiplierSystem>;
@@ -166,11 +182,15 @@ using EnemySystems =
             Melee3DestroyedSystem, Melee3AuraSystem, OnDeath1DestroyedSystem, OnDeath1System, OnDeath2System,
             Melee2System, Melee2DestroyedSystem, Melee2AuraSystem, Range3System, EnemyBuffedSystem,
             EnemyBuffRemovedSystem, SpawnEnemyScaling>;
-using OnDeathSystems = Feature<DropMapSystem, GuardianCounterSystem>;
-using ChestSystems = UnlessBossRush<Feature<BossKillTimeSystem, BossKillHealSystem, BossKillDestroyEnemiesSystem,
-                                            EncounterBossKillSystem, BlockLevelupSystem>,
-                                    Feature<BossKillTimeSystem, BossKillDestroyEnemiesSystem, BlockLevelupSystem>>;
-using ContainerSystems = UnlessBossRush<Feature<>, Feature<BossRushCageSystem>>;
+using OnDeathSystems = Feature<DropMapSystem, GuardianCounterSystem, WhenCollecting<DropEventCollectableSystem>>;
+using ChestSystems = UnlessBossRush<
+    Feature<ChestSpawnSystem, ChestDelayedSpawnSystem, GoldDelayedPullSystem, EventCollectableDelayedPullSystem,
+            MagnetSpawnSystem, HealthSpawnSystem, GoldSpawnSystem, BossKillTimeSystem, BossKillHealSystem,
+            BossKillDestroyEnemiesSystem, EncounterBossKillSystem, BlockLevelupSystem>,
+    Feature<BossKillTimeSystem, BossKillDestroyEnemiesSystem, BlockLevelupSystem>>;
+using ContainerSystems =
+    UnlessBossRush<Feature<ContainerSpawnSystem, ContainerDestroySystem>, Feature<BossRushCageSystem>>;
+using BossRushDropSystems = UnlessBossRush<Feature<>, Feature<DropHealthSystem, DropMainSkillSystem>>;
 
 using ViewSystems = Feature<AddViewSystem, SentObjects::FirstMoves, RenderSystem, AddHealthBarSystem>;
 using ColorSystems = Feature<EmissionFadeOutSystem, EmissionChangeSystem>;
@@ -203,7 +223,7 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<ChestSystems>(contexts);
   Add<ContainerSystems>(contexts);
   Add<GuardianUpdateSystem>(contexts);
-  // here: in the boss rush DropHealthSystem and DropMainSkillSystem
+  Add<BossRushDropSystems>(contexts);
   Add<SoundSystems>(contexts);
   Add<DovuGainDamageSystem>(contexts);
   Add<FixDirectionSystem>(contexts);

@@ -10,6 +10,8 @@
 #include "player/config/GameSettings.h"
 #include "run/encounters/Places.h"
 #include "run/flow/Perks.h"
+#include "run/pickups/Chests.h"
+#include "run/pickups/Pickups.h"
 #include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
@@ -102,8 +104,8 @@ void Trial::End() {
 
 // ---- What is wanted
 
-const Trial::Kind Trial::kKinds[] = {&Trial::Teach,      &Trial::GivePerk, &Trial::Charge,
-                                     &Trial::DropChests, &Trial::Build,    &Trial::Send};
+const Trial::Kind Trial::kKinds[] = {&Trial::Teach, &Trial::GivePerk, &Trial::Charge, &Trial::DropChests,
+                                     &Trial::Lay,   &Trial::Build,    &Trial::Send};
 
 void Trial::Take(const Word& word) {
   for (const Kind kind : kKinds) {
@@ -148,7 +150,19 @@ bool Trial::DropChests(const Word& chest) {
   for (int i = 0; i < chest.number; i++) {
     GameEntity& each = *game.CreateEntity();
     each.AddPosition(game.playerEntity()->position().value);
-    Places::MakeChest(each, false);
+    Chests::Make(each, false);
+  }
+  return true;
+}
+
+// Around the hero.
+bool Trial::Lay(const Word& pickup) {
+  const auto kind = engine::EnumParse<PowerupKind>(pickup.name);
+  if (!kind) return false;
+  for (int i = 0; i < pickup.number; i++) {
+    GameEntity& each = *game.CreateEntity();
+    each.AddPosition(Place(game.GetGroup(M::Powerup).Count()));
+    Pickups::Make(each, *kind);
   }
   return true;
 }
@@ -172,6 +186,7 @@ bool Trial::Send(const Word& enemy) {
   const std::shared_ptr<EnemyData> data = FindKind(enemy.name, enemy.detail);
   // On such a wave a boss has skills, too.
   if (data->type == EnemyType::BOSS) {
+    state.waveEntity()->isFirstMilestone(data->skills.IsEmpty());
     state.waveEntity()->isSecondMilestone(!data->skills.IsEmpty());
     state.waveEntity()->isFinalMilestone(enemy.detail.empty());
     if (enemy.detail == "NONE") end = state.time().value + kLifeOfBoss;

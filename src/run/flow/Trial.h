@@ -15,8 +15,8 @@ class Trial final : public ecs::System {
   // it does, of its `skills` or its `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
   // "GUARDIAN", and "CHEST", one at the hero's feet. A `SkillType` is what the hero casts, at its first level or that
   // behind it: "FROSTBOLT:6,TORNADO"; a perk is what he brings along, with its value: "Boot3_1,OverchargeDuration:9".
-  // An `UltiType` brings the hero who has it, with so many stars: "SonicLance:5". A crowd comes where nobody else is
-  // named. Empty in a usual run.
+  // An `UltiType` brings the hero who has it, with so many stars: "SonicLance:5"; a `PowerupKind` lies around him:
+  // "Magnet*5". A crowd comes where nobody else is named. Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
   static void ChooseHero();  // before a run is loaded
@@ -41,6 +41,7 @@ class Trial final : public ecs::System {
   bool GivePerk(const Word& perk);
   bool Charge(const Word& ulti);
   bool DropChests(const Word& chest);
+  bool Lay(const Word& pickup);
   bool Build(const Word& encounter);
   bool Send(const Word& enemy);
   void GatherCrowd();

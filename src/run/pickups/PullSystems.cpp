@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
+#include "run/world/PowerUp.h"
 
 using engine::Ease;
 using engine::Random;
@@ -48,6 +49,12 @@ void FlyToParent(SceneObject& view, bool turns) {
   if (turns) Tweens::Rotate(&view, {0, 0, Random::Range(-360.0f, 360.0f)}, 1).Eased(Ease::InOutSine);
 }
 
+// He has run into it: it stays open where it was, while its skills fly to him.
+void OpenChest(SceneObject& chest) {
+  if (auto* opening = chest.Get<PowerUp>()) opening->Pickup();
+  chest.SetActive(false);
+}
+
 }  // namespace
 
 PullStartSystem::PullStartSystem(Contexts& contexts)
@@ -63,6 +70,7 @@ void PullStartSystem::React(const std::vector<GameEntity*>& pickups) {
     SceneObject& view = *pickup->view().gameObject;
     view.SetParent(hero);
     FlyToParent(view, !pickup->isChest());
+    if (pickup->isChest()) OpenChest(*pickup->visual().gameObject);
   }
 }
 

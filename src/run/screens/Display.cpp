@@ -40,6 +40,8 @@ void Display::GreetSpoils() {
   if (screen && screen->hud) screen->hud->Object().GetInChildren<XPBar>()->Need<engine::Timelines>()->Play("spoils");
 }
 
+void Display::ShowGold() { Tell(&InGameUIManager::UpdateGoldText, false); }
+
 // ---- Offers
 
 void Display::SaveOffers(GameStateSaveData& save) {

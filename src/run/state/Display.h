@@ -16,6 +16,7 @@ void EndTutorial();  // from here on this is a usual run, and counts as one
 void ShowTouchHint(bool isShown);  // the run waits for a touch
 void ShowHealthBar(bool isShown);  // the hero's
 void GreetSpoils();                // of a boss: they have reached the hero
+void ShowGold();                   // he has found some
 
 // What the player was offered and has not answered: cards of a new level, and chests.
 void SaveOffers(GameStateSaveData& save);

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/data/Enum.h"
 
-// What the component PowerupType holds; stored runs keep these numbers.
-enum class PowerupKind : int { Gold = 1, Health, Magnet, Freeze, Berserk, DoubleDamage, DoubleXP };
+// What the component PowerupType holds; stored runs keep these numbers. The first, a level of the hero's weapon, comes
+// in the boss rush alone, which isn't stored.
+ENUM(PowerupKind, MainSkill, Gold, Health, Magnet, Freeze, Berserk, DoubleDamage, DoubleXP);

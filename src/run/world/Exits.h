@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Math.h"
 
 class GameEntity;
 
@@ -7,5 +8,8 @@ namespace Exits {
 // An entity with a view is about to end: its looks fade, fly or burst and are then given back to their pool. Nothing of
 // this asks for the entity again.
 void Begin(GameEntity& entity);
+
+// Where a boss ends who has fallen there: the nearest place that the player sees well.
+engine::Vec3 PlaceOfBoss(engine::Vec3 place);
 
 }  // namespace Exits

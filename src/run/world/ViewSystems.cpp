@@ -109,12 +109,15 @@ void StartAnywhere(const GameEntity& e) {
 
 // ---- What single kinds need
 
+// Its light and dust. One from the pool still has them on.
+void ShowLanding(SceneObject& chest, bool isShown) {
+  for (const int part : {0, 1}) chest.Child(part)->SetActive(isShown);
+}
+
 void LandChest(SceneObject& chest) {
+  ShowLanding(chest, false);
   Fall(chest, 0.3f, Ease::InSine);
-  Tweens::Delay(&chest, 0.3f, [&chest] {
-    chest.Child(0)->SetActive(true);
-    chest.Child(1)->SetActive(true);
-  });
+  Tweens::Delay(&chest, 0.3f, [&chest] { ShowLanding(chest, true); });
 }
 
 bool IsUsedPlace(const GameEntity& e) { return IsEncounter(e) && !e.isGuardianEncounter() && !e.gettingTracked(); }

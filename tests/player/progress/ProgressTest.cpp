@@ -76,7 +76,7 @@ TEST_F(ProgressTest, TheRewardRoadPaysEachMilestoneOnce) {
 }
 
 TEST_F(ProgressTest, ARunPaysForWhatItReached) {
-  ActiveEvents::Collectables().Add({"pumpkin", 5, {}, {}});
+  ActiveEvents::Collectables().Add({.collectableSaveKey = "pumpkin", .stageCompleteReward = 5});
   auto& run = Saved<GameStateSaveData>();
   run.waveCount = 35;
   run.goldCollected = 70;

@@ -250,6 +250,8 @@ TEST_F(DisplayTest, TheBadgeOfAMapIsExplainedOnce) {
 TEST_F(DisplayTest, AnArrowPointsToAFlockUntilItIsSeen) {
   GameEntity& leader = AddCreature(hero().position().value + Vec3(0, 50, 0));
   leader.isSwarmLeader(true);
+  leader.isSwarm(true);  // else it would be brought near him
+  leader.AddLastActiveTime(state.time().value);
   StepSeconds(0.5);
   ASSERT_EQ(Count<SwarmAlert>(), 1);
   EXPECT_NEAR(Find<SwarmAlert>().arrow->LocalEuler().z, 90, 15);

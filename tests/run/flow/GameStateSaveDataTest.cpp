@@ -5,6 +5,7 @@
 #include "engine/data/Json.h"
 #include "engine/data/SaveFile.h"
 #include "player/config/GameSettings.h"
+#include "player/config/StageData.h"
 #include "player/progress/DailyQuestsData.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
@@ -78,6 +79,7 @@ class GameStateSaveDataTest : public TestGame {
                                                         &GameStateContext::ReplaceTotalCollectedDoubleXP,
                                                         &GameStateContext::ReplaceTotalDroppedChest,
                                                         &GameStateContext::ReplaceTotalCollectedChest};
+    Contexts::sharedInstance().gameState.ReplaceStageData(std::make_shared<StageData>());  // whose boxes lie there
     int number = 100;
     for (const auto counter : counters) (state.*counter)(number++);
 
@@ -250,7 +252,7 @@ TEST_F(GameStateSaveDataTest, ThingsOnTheMapComeBack) {
   container.isContainer(true);
   container.AddDistanceToPlayerSqr(25);
   container.AddCoordinate(4, -5);
-  GameEntity& berserk = Place({9, 0, 0}, "Berserk");
+  GameEntity& berserk = Place({9, 0, 0}, "BerserkPowerup");
   berserk.isPowerup(true);
   berserk.AddPowerupType(5);
   GameEntity& collectable = Place({10, 0, 0});
@@ -265,7 +267,7 @@ TEST_F(GameStateSaveDataTest, ThingsOnTheMapComeBack) {
   MakeRun();
   save().LoadEntities(game, state);
   EXPECT_EQ(FindPrefab("Chest")->physicsPrefab().value, "chestPhysicsObjectRef");
-  EXPECT_TRUE(FindPrefab("Berserk")->isBerserk());
+  EXPECT_TRUE(FindPrefab("BerserkPowerup")->isBerserk());
   EXPECT_EQ(FindPrefab("Gem")->size().value, 1);
   GameEntity* newRing = FindPrefab("GuardianEncounter");
   EXPECT_EQ(newRing->linkedEntity().id, FindPrefab("GuardianChest")->id().value);

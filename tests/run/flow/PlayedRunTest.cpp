@@ -6,7 +6,7 @@
 #include "run/Pilot.h"
 #include "run/RecordedRun.h"
 #include "run/RunGame.h"
-#include "run/encounters/Places.h"
+#include "run/pickups/Chests.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/waves/Waves.h"
@@ -60,7 +60,7 @@ class PlayedRunTest : public RunGame {
   void DropChest() {  // at his feet
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero().position().value);
-    Places::MakeChest(chest, false);
+    Chests::Make(chest, false);
   }
   void Fall() { hero().ReplaceHealth(0); }
   static int Tokens(TokenType type) { return Saved<SecondaryCurrencyData>().GetToken(type); }

@@ -11,7 +11,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
-#include "run/encounters/Places.h"
+#include "run/pickups/Chests.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "ui/CustomButton.h"
@@ -55,7 +55,7 @@ class RandomTapsTest : public RunGame, public testing::WithParamInterface<int> {
   void DropChest() {  // at his feet
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero().position().value);
-    Places::MakeChest(chest, false);
+    Chests::Make(chest, false);
   }
 
   void TapAnywhere() const {

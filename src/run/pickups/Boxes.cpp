@@ -1,0 +1,174 @@
+#include "run/pickups/Boxes.h"
+
+#include <limits>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "player/config/GameSettings.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/config/StageData.h"
+#include "run/pickups/Pickups.h"
+#include "run/world/PoolManager.h"
+
+using engine::Random;
+using engine::Vec2;
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kAround = 6.5f;                               // to each side of its field's middle
+constexpr float kInside = 0.9f, kMiddleInside = 1.1f * 0.9f;  // parts of the arena: of a box, and of its field's middle
+constexpr float kTooFar = 125;                                // squared
+constexpr float kRefill = 15;                                 // seconds
+constexpr int kLongWithoutHealth = 4, kLongWithoutMagnet = 8, kLongWithoutBuff = 21;  // boxes
+
+// A ground may have boxes of its own: "Container_snow".
+std::string LookOn(const engine::AssetRef& ground) {
+  const std::string& path = ground.Path();
+  const std::string own = "Container_" + path.substr(path.rfind('/') + 1);
+  return SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Has(own) ? own : "Container";
+}
+
+}  // namespace
+
+void Boxes::Make(GameEntity& box, int x, int y) {
+  box.isContainer(true);
+  box.AddId(box.creationIndex());
+  box.AddCoordinate(x, y);
+  box.AddPrefab(LookOn(Contexts::sharedInstance().gameState.stageData().value->groundChunkAssetReference));
+  box.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.containerPhysicsObjectRef);
+}
+
+// ---- Where they stand
+
+ContainerSpawnSystem::ContainerSpawnSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, M::Coordinate}))),
+      game(contexts.game),
+      state(contexts.gameState) {}
+
+void ContainerSpawnSystem::React(const std::vector<GameEntity*>& heroes) {
+  const auto [x, y] = std::pair(heroes.front()->coordinate().x, heroes.front()->coordinate().y);
+  engine::List<glm::ivec2> known = state.containerSpawnData().value;
+  for (const int right : {-1, 0, 1}) {
+    for (const int up : {-1, 0, 1}) {
+      const glm::ivec2 field(x + right, y + up);
+      if ((right == 0 && up == 0) || known.Contains(field)) continue;
+      known.Add(field);
+      Place(field.x, field.y);
+    }
+  }
+}
+
+Wall ContainerSpawnSystem::Arena(float part) const {
+  constexpr float kEndless = std::numeric_limits<float>::max();
+  return {.HalfWidth = game.hasWallWidth() ? part * game.wallWidth().value : kEndless,
+          .HalfHeight = game.hasWallHeight() ? part * game.wallHeight().value : kEndless};
+}
+
+void ContainerSpawnSystem::Place(int x, int y) const {
+  const Vec2 middle = game.coordinateSize().size * Vec2(x, y);
+  if (!Arena(kMiddleInside).Contains(middle)) return;
+  const Wall around{.HalfWidth = kAround, .HalfHeight = kAround, .Center = middle};
+  GameEntity& box = *game.CreateEntity();
+  box.AddPosition(Vec3(WallUtils::PickRandomPointInWall(Arena(kInside).Union(around)), 0));
+  Boxes::Make(box, x, y);
+  state.ReplaceTotalSpawnedContainer(state.totalSpawnedContainer().value + 1);
+}
+
+// ---- What they hold
+
+ContainerDestroySystem::ContainerDestroySystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Container, M::Destroyed}))),
+      game(contexts.game),
+      state(contexts.gameState) {}
+
+void ContainerDestroySystem::React(const std::vector<GameEntity*>& boxes) {
+  for (GameEntity* box : boxes) {
+    SfxManager::PlayCoreSfx(CoreType::ChestPickupDefault);
+    if (box->distanceToPlayerSqr().value > kTooFar) {
+      box->gettingDestroyed(false);
+    } else {
+      Open(*box);
+    }
+  }
+}
+
+void ContainerDestroySystem::Open(const GameEntity& box) const {
+  const Vec3 place(Vec2(box.position().value), 0);
+  (*PoolManager::instance)
+      ->Instantiate(SaveLoadManager::Refs().containerExplosionRef, place, nullptr, {1, 0, 0, 0})
+      ->SetActive(true);
+  const PowerupKind drawn = Draw();
+  Remember(drawn);
+  GameEntity& pickup = *game.CreateEntity();
+  pickup.AddPosition(place);
+  Pickups::Make(pickup, drawn, SaveLoadManager::remoteConfigData().gameplayBoxGoldEarning);
+  if (game.isClosedWall()) Refill(box);
+}
+
+// Some kinds rest for some waves after they came, and come for certain when they haven't for long.
+PowerupKind ContainerDestroySystem::Draw() const {
+  using enum PowerupKind;
+  const int wave = state.hasWave() ? state.wave().value : 0;
+  const bool heals = wave > state.healPowerupLockedWave().value, hasBuffs = wave > state.buffPowerupLockedWave().value,
+             hasXp = wave > state.doubleXPPowerupLockedWave().value,
+             hasMagnets = wave > state.magnetPowerupLockedWave().value &&
+                          orvell::OrvellFramework::Settings().directXpGainAmount < 100;  // or there are no gems
+  const auto drawBuff = [] { return Random::Range(0, 2) == 0 ? Berserk : DoubleDamage; };
+  if (heals && state.healPowerupBLPCount().value >= kLongWithoutHealth) return Health;
+  if (hasMagnets && state.magnetPowerupBLPCount().value >= kLongWithoutMagnet) return Magnet;
+  if (hasBuffs && state.buffPowerupBLPCount().value >= kLongWithoutBuff) return drawBuff();
+  int drawn = Random::Range(0, 100);
+  if (heals && (drawn -= 20) < 0) return Health;
+  if (hasMagnets && (drawn -= 10) < 0) return Magnet;
+  if (hasBuffs && (drawn -= 10) < 0) return drawBuff();
+  if (hasXp && (drawn -= 5) < 0) return DoubleXP;
+  return Gold;
+}
+
+#define RAISE(counter, Counter, by) state.Replace##Counter(state.counter().value + (by))
+void ContainerDestroySystem::Remember(PowerupKind drawn) const {
+  using enum PowerupKind;
+  RAISE(totalOpenedContainer, TotalOpenedContainer, 1);
+  RAISE(healPowerupBLPCount, HealPowerupBLPCount, 1);
+  RAISE(magnetPowerupBLPCount, MagnetPowerupBLPCount, 1);
+  RAISE(buffPowerupBLPCount, BuffPowerupBLPCount, 1);
+  switch (drawn) {
+    case Health:
+      state.ReplaceHealPowerupBLPCount(0);
+      RAISE(healPowerupLockedWave, HealPowerupLockedWave, 2);
+      return RAISE(totalOpenedHealthContainer, TotalOpenedHealthContainer, 1);
+    case Magnet:
+      state.ReplaceMagnetPowerupBLPCount(0);
+      RAISE(magnetPowerupLockedWave, MagnetPowerupLockedWave, 20);
+      return RAISE(totalOpenedMagnetContainer, TotalOpenedMagnetContainer, 1);
+    case Berserk:
+    case DoubleDamage:
+      state.ReplaceBuffPowerupBLPCount(0);
+      RAISE(buffPowerupLockedWave, BuffPowerupLockedWave, 20);
+      return drawn == Berserk ? RAISE(totalOpenedBerserkContainer, TotalOpenedBerserkContainer, 1)
+                              : RAISE(totalOpenedDoubleDamageContainer, TotalOpenedDoubleDamageContainer, 1);
+    case DoubleXP:  // once in a run
+      RAISE(doubleXPPowerupLockedWave, DoubleXPPowerupLockedWave, 1000);
+      return RAISE(totalOpenedDoubleXP, TotalOpenedDoubleXP, 1);
+    default:
+      return RAISE(totalOpenedGoldContainer, TotalOpenedGoldContainer, 1);
+  }
+}
+#undef RAISE
+
+// There is no new ground in a closed arena: a field gets another box when the hero comes near again.
+void ContainerDestroySystem::Refill(const GameEntity& box) const {
+  const glm::ivec2 field(box.coordinate().x, box.coordinate().y);
+  const auto clear = [&state = state, field](GameEntity* timer) {
+    engine::List<glm::ivec2>(state.containerSpawnData().value).Remove(field);
+    timer->gettingDestroyed(true);
+    return true;
+  };
+  game.CreateEntity()->AddDelayedAction(clear, state.time().value + kRefill);
+}

@@ -1,0 +1,76 @@
+#include "run/pickups/Chests.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
+#include "player/config/GameSettings.h"
+#include "run/world/Exits.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kUntilBossIsGone = 1.8f;  // seconds
+
+}  // namespace
+
+void Chests::Make(GameEntity& chest, bool isRich, bool isShown) {
+  chest.isChest(true);
+  chest.gettingTracked(true);
+  chest.isMin2SkillChest(isRich);
+  if (isShown) Show(chest);
+}
+
+void Chests::Show(GameEntity& chest) {
+  chest.AddPrefab("Chest");
+  chest.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.chestPhysicsObjectRef);
+}
+
+ChestSpawnSystem::ChestSpawnSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Enemy, M::Destroyed}))),
+      game(contexts.game),
+      state(contexts.gameState),
+      elites(game.GetGroup(M::AllOf({M::Enemy, M::Elite}).NoneOf({M::Destroyed}))) {}
+
+void ChestSpawnSystem::React(const std::vector<GameEntity*>& enemies) {
+  if (state.waveEntity()->isFinalMilestone()) return;
+  bool hasOfElites = elites.Count() > 0;
+  for (const GameEntity* enemy : enemies) {
+    if (enemy->isElite() && std::exchange(hasOfElites, true)) continue;
+    Drop(*enemy);
+  }
+}
+
+void ChestSpawnSystem::Drop(const GameEntity& enemy) const {
+  GameEntity& chest = *game.CreateEntity();
+  const engine::Vec3 place = enemy.position().value;
+  chest.AddPosition(enemy.isBoss() ? Exits::PlaceOfBoss(place) : place);
+  chest.AddStartTime(state.time().value);
+  const bool isRich = state.wave().value >= Chests::kRichWave || state.stateEntity()->level().value == 0;
+  Chests::Make(chest, isRich, !enemy.isBoss());
+  chest.isDelayed(enemy.isBoss());
+  state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);
+  if (!enemy.isBoss()) SfxManager::PlayCoreSfx(CoreType::RewardChestAppear);
+}
+
+ChestDelayedSpawnSystem::ChestDelayedSpawnSystem(Contexts& contexts)
+    : state(contexts.gameState),
+      waiting(contexts.game.GetGroup(M::AllOf({M::Chest, M::Delayed, M::StartTime}).NoneOf({M::Prefab}))) {}
+
+void ChestDelayedSpawnSystem::Execute() {
+  for (GameEntity* chest : waiting.All()) {
+    if (state.time().value <= chest->startTime().value + kUntilBossIsGone) continue;
+    chest->isDelayed(false);
+    Chests::Show(*chest);
+    SfxManager::PlayCoreSfx(CoreType::RewardChestAppear);
+  }
+}
+
+ChestHitSystem::ChestHitSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Pulled, M::Chest, M::Destroyed}))),
+      state(contexts.gameState) {}
+
+void ChestHitSystem::React(const std::vector<GameEntity*>& chests) {
+  for (GameEntity* chest : chests) chest->isStopTracking(true);
+  state.ReplaceTotalCollectedChest(state.totalCollectedChest().value + static_cast<int>(chests.size()));
+  SfxManager::PlayCoreSfx(CoreType::ChestPickupSpecial);
+}
