@@ -214,6 +214,17 @@ std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
   return ways;
 }
 
+// All that he would go for. Who is well leaves a potion for later.
+std::vector<Vec2> Pilot::Loot() const {
+  std::vector<Vec2> ways = Seen(gems);
+  const auto add = [&ways](const std::vector<Vec2>& more) { ways.insert(ways.end(), more.begin(), more.end()); };
+  add(Seen(chests));
+  add(Seen(others));
+  const GameEntity& hero = *Game().playerEntity();
+  if (hero.health().value < kHurt * hero.maxHealth().value) add(Seen(potions));
+  return ways;
+}
+
 Vec2 Pilot::Choose() const {
   if (goal) return glm::distance(*goal, Place()) > 0.5f ? engine::Normalized(*goal - Place()) : Vec2(0);
   if (manner == Manner::Duels || (manner == Manner::Gathers && Game().isBossCage())) return Duel();
@@ -222,7 +233,7 @@ Vec2 Pilot::Choose() const {
 
 // The least threatened of all ways, standing still included. Gems are worth some risk.
 Vec2 Pilot::Duel() const {
-  std::vector<Vec2> near = Seen(gems);
+  std::vector<Vec2> near = Loot();
   if (const auto cage = Game().bossCageEntity()) {  // those beyond its walls can wait
     const Vec2 middle = Vec2(cage->position().value) - Place();
     const float half = 15 * cage->size().value;
@@ -304,12 +315,12 @@ Vec2 Pilot::Flee() const {
   return std::abs(threat.x) < std::abs(threat.y) ? Vec2(-glm::sign(off.x), 0) : Vec2(0, -glm::sign(off.y));
 }
 
-// To the gem that is nearest and least guarded, around whoever stands in the way; without one in a circle.
+// To the loot that is nearest and least guarded, around whoever stands in the way; without one in a circle.
 Vec2 Pilot::Gather() const {
   const std::vector<Vec2> seen = Seen(enemies);
   Vec2 goal = engine::Normalized(Vec2(-Place().y, Place().x) - 0.2f * Place());
   float nearest = 14;
-  for (const Vec2 gem : Seen(gems)) {
+  for (const Vec2 gem : Loot()) {
     const auto guards = std::count_if(seen.begin(), seen.end(), [gem](Vec2 e) { return glm::distance(e, gem) < 2.5f; });
     const float cost = glm::length(gem) + 4 * static_cast<float>(guards);
     if (cost < nearest) nearest = cost, goal = engine::Normalized(gem);

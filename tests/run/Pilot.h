@@ -20,7 +20,7 @@ class Pilot {
   enum class Manner {
     Stands,   // still, and takes any card
     Flees,    // from whoever is nearest, and takes any card
-    Gathers,  // gems, and keeps his distance; with a boss he duels. He has a plan for his cards
+    Gathers,  // whatever lies about, and keeps his distance; with a boss he duels. He has a plan for his cards
     Duels,    // with a boss: dodges what he throws and where he strikes, and stays where spells reach him
   };
   static Manner Named(const std::string& name);  // "gathers"; throws for another
@@ -45,6 +45,7 @@ class Pilot {
   static GameContext& Game() { return Contexts::sharedInstance().game; }
   static engine::Vec2 Place() { return engine::Vec2(Game().playerEntity()->position().value); }
   static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // as ways from the hero
+  std::vector<engine::Vec2> Loot() const;
 
   static void TapAnywhere();
   bool IsTimeToLook();
@@ -68,7 +69,12 @@ class Pilot {
 
   const Manner manner;
   engine::RandomGenerator random;  // the game's own numbers are not his: a replay has none of his draws
-  ecs::GroupOf<GameEntity> gems = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Xp, GameMatcher::Position}));
+  ecs::GroupOf<GameEntity> gems = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Xp, GameMatcher::Position})),
+                           chests = Game().GetGroup(GameMatcher::AllOf(
+                               {GameMatcher::Chest, GameMatcher::Tracked, GameMatcher::Prefab, GameMatcher::Position})),
+                           potions = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Heal, GameMatcher::Position})),
+                           others = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Powerup, GameMatcher::Position})
+                                                        .NoneOf({GameMatcher::Heal}));
   float nextLook = 0;                        // seconds until then
   engine::Ref<engine::Button> wanted, last;  // what he will tap, what he tapped before
   bool hasRead = false;                      // the cards

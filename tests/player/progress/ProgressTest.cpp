@@ -119,7 +119,7 @@ TEST_F(ProgressTest, EachKeyAndCoinFoundInARunIsPaidOnce) {
 
 TEST_F(ProgressTest, EventsPayAStageOnceWhenTheGameIsKilledAfterTheSave) {
   const auto win = [] {
-    ActiveEvents::Collectables().Add({"pumpkin", 5, {}, {}});
+    ActiveEvents::Collectables().Add({.collectableSaveKey = "pumpkin", .stageCompleteReward = 5});
     auto& run = Saved<GameStateSaveData>();
     run.eventCollectablesCollected = nullptr;
     Stages().GainEndGameRewards(run, true);

@@ -50,6 +50,12 @@ class PickupsTest : public RunGame {
     Lay(kind);
     StepSeconds(1);
   }
+  void Hit(GameEntity& box, float distance) {
+    box.rigidbody().value->SetPosition(Vec2(hero().position().value) + Vec2(distance, 0));
+    Step(2);
+    box.gettingDestroyed(true);
+    Step();
+  }
   GameStateEntity& wave() { return *state.waveEntity(); }
 };
 
@@ -57,6 +63,7 @@ TEST_F(PickupsTest, WhoComesNearGetsWhatLiesThere) {
   Begin();
   hero().ReplaceHealth(hero().maxHealth().value / 2);
   const double health = hero().health().value, most = hero().maxHealth().value;
+  const float speed = hero().speed().value;
   Lay(PowerupKind::Gold, {20, 0, 0});
   Take(PowerupKind::Gold);
   EXPECT_EQ(state.goldCollected().value, 1);
@@ -64,9 +71,11 @@ TEST_F(PickupsTest, WhoComesNearGetsWhatLiesThere) {
   EXPECT_NEAR(hero().health().value, health + most / 5, most / 100);
   EXPECT_NEAR(state.healthRestored().value, most / 5, 1e-3);
   Take(PowerupKind::Berserk);
-  EXPECT_NEAR(game.berserkBuffEntity()->endTime().value, state.time().value + 8, 1);
+  EXPECT_NEAR(hero().speed().value, 2 * speed, 0.1);
   EXPECT_EQ(state.totalCollectedContainer().value, 3);
   EXPECT_EQ(state.totalCollectedGoldContainer().value, 1);
+  StepSeconds(8);
+  EXPECT_NEAR(hero().speed().value, speed, 0.1);
 }
 
 TEST_F(PickupsTest, AMagnetBringsAllGems) {
@@ -226,20 +235,61 @@ TEST_F(PickupsTest, InACorridorTheyStandAlongIt) {
 TEST_F(PickupsTest, OnlyABoxThatIsNearOpens) {
   Begin();
   GameEntity& box = *Lying(M::Container)[0];
-  const auto hit = [&](float distance) {
-    box.rigidbody().value->SetPosition(Vec2(hero().position().value) + Vec2(distance, 0));
-    Step(2);
-    box.gettingDestroyed(true);
-    Step();
-  };
-  hit(12);
+  Hit(box, 12);
   EXPECT_EQ(Count(M::Powerup), 0);
   EXPECT_EQ(Count(M::Container), 8);
-  hit(10);
+  Hit(box, 10);
   EXPECT_EQ(Count(M::Container), 7);
   EXPECT_EQ(state.totalOpenedContainer().value, 1);
   ASSERT_EQ(Count(M::Gold), 1);  // nothing else comes in the first waves
   EXPECT_EQ(Lying(M::Gold)[0]->gold().value, SaveLoadManager::remoteConfigData().gameplayBoxGoldEarning);
+}
+
+// Of a hundred boxes in each wave: what may come, and what comes for certain after too long.
+TEST_F(PickupsTest, WhatABoxHoldsDependsOnTheWave) {
+  Begin();
+  const auto open = [this](int count) {
+    for (int i = 0; i < count; i++) {
+      GameEntity& box = *game.CreateEntity();
+      box.AddPosition({0, 3, 0});
+      box.AddDistanceToPlayerSqr(9);
+      box.isContainer(true);
+      box.gettingDestroyed(true);
+      Step();
+      for (GameEntity* each : Lying(M::Powerup)) each->Destroy();
+    }
+  };
+  state.ReplaceWave(1);
+  open(30);
+  EXPECT_EQ(state.totalOpenedGoldContainer().value, 30);
+  state.ReplaceWave(2);
+  open(1);  // the potion is overdue
+  EXPECT_EQ(state.totalOpenedHealthContainer().value, 1);
+  open(20);  // and rests for two waves
+  EXPECT_EQ(state.totalOpenedHealthContainer().value, 1);
+  state.ReplaceWave(11);
+  open(80);  // magnet, buff and double experience may come once each
+  EXPECT_EQ(state.totalOpenedMagnetContainer().value, 1);
+  EXPECT_EQ(state.totalOpenedBerserkContainer().value + state.totalOpenedDoubleDamageContainer().value, 1);
+  EXPECT_EQ(state.totalOpenedDoubleXP().value, 1);
+  EXPECT_GT(state.totalOpenedHealthContainer().value, 3);
+  EXPECT_EQ(state.totalOpenedContainer().value, 131);
+}
+
+TEST_F(PickupsTest, InAClosedArenaBoxesComeAgain) {
+  Begin();
+  game.isClosedWall(true);
+  GameEntity& box = *Lying(M::Container)[0];
+  const int x = box.coordinate().x, y = box.coordinate().y;
+  const auto isKnown = [&] { return state.containerSpawnData().value.Contains(glm::ivec2(x, y)); };
+  Hit(box, 3);
+  StepSeconds(14.5);
+  EXPECT_TRUE(isKnown());
+  StepSeconds(1);
+  EXPECT_FALSE(isKnown());
+  hero().ReplaceCoordinate(0, 0);
+  Step();
+  EXPECT_EQ(Count(M::Container), 8);
 }
 
 }  // namespace

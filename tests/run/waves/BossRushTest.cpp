@@ -106,6 +106,18 @@ TEST_F(BossRushTest, SomeCarryWhatTheHeroNeeds) {
   EXPECT_EQ(Count(M::MainSkillDropper), hasWeapon);
   EXPECT_EQ(Count(M::HealthDropper), 1);
   EXPECT_GE(state.healthDropCooldown().value, 3);
+  for (GameEntity* carrier : game.GetGroup(M::AnyOf({M::HealthDropper, M::MainSkillDropper})).Copy()) {
+    GameEntity& other = *game.CreateEntity();  // he himself goes on carrying it
+    other.AddPosition(hero().position().value);
+    other.isHealthDropper(carrier->isHealthDropper());
+    other.isMainSkillDropper(carrier->isMainSkillDropper());
+    other.gettingDestroyed(true);
+  }
+  const auto weapon = game.GetGroup(M::AllOf({M::InitialSkill, M::Level})).Single();
+  const int level = hasWeapon ? weapon->level().value : 0;
+  StepSeconds(1);
+  EXPECT_EQ(state.totalCollectedHealthContainer().value, 1);
+  if (hasWeapon) EXPECT_EQ(weapon->level().value, level + 1);
   for (GameEntity* weapon : game.GetGroup(M::AllOf({M::InitialSkill, M::Level})).All()) weapon->isMaxed(true);
   state.ReplaceMainSkillDropCooldown(1);
   state.ReplaceHealthDropCooldown(1);

@@ -1,0 +1,90 @@
+#include "base/save/SaveLoadManager.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/ActiveEvents.h"
+#include "run/RunGame.h"
+
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+// Runs during a live event that lets players collect stars.
+class CollectablesTest : public RunGame {
+ protected:
+  void Begin(const EventCollectableInfo& info) {
+    ActiveEvents::Collectables().Clear();
+    ActiveEvents::Collectables().Add(info);
+    ActiveEvents::Collectables()[0].collectableSaveKey = "star";
+    ActiveEvents::Collectables()[0].prefabReference = "run/visuals/gold";
+    Play();
+    Disarm();
+    Step(3);  // the first wave has begun
+  }
+  GameEntity& AddNear(Vec3 place = {0, 3, 0}) { return AddCreature(hero().position().value + place); }
+  void GoTo(int wave) {
+    state.ReplaceWave(wave);
+    Step();
+  }
+  static int Carried(const GameEntity& enemy) {
+    return enemy.hasEventCollectableDropper() ? enemy.eventCollectableDropper().value.Get("star") : 0;
+  }
+  int Collected() { return state.eventCollectableCollected().value.Get("star"); }
+};
+
+TEST_F(CollectablesTest, EveryFewWavesThoseWhoLiveShareABatch) {
+  Begin({.isDroppable = true, .dropFrequency = 3, .dropAmount = 2});
+  GameEntity &first = AddNear({0, 3, 0}), &second = AddNear({0, 4, 0}), &third = AddNear({0, 5, 0});
+  GoTo(1);
+  EXPECT_EQ(Carried(first), 0);
+  GoTo(2);
+  EXPECT_EQ(Carried(first) + Carried(second) + Carried(third), 2);
+  EXPECT_LE(Carried(first), 1);
+  GoTo(4);
+  GoTo(5);
+  GoTo(6);
+  EXPECT_EQ(Carried(first) + Carried(second) + Carried(third), 4);
+}
+
+TEST_F(CollectablesTest, WhatFallsNearTheHeroLiesThereForHim) {
+  Begin({.isDroppable = true, .dropFrequency = 100, .eliteDropAmount = 2});
+  GameEntity &elite = AddNear(), &near = AddNear({0, 4, 0}), &far = AddNear({0, 12, 0});
+  elite.isElite(true);
+  for (GameEntity* each : {&near, &far}) each->AddEventCollectableDropper({{"star", 1}});
+  Step(3);
+  EXPECT_EQ(Carried(elite), 2);
+  for (GameEntity* each : {&elite, &near, &far}) each->gettingDestroyed(true);
+  Step(3);
+  const auto stars = game.GetGroup(M::EventCollectable).Copy();
+  ASSERT_EQ(stars.size(), 3u);
+  for (GameEntity* star : stars) star->gettingPulled(true);
+  StepSeconds(1);
+  EXPECT_EQ(Collected(), 3);
+}
+
+TEST_F(CollectablesTest, OthersAreHisAtOnce) {
+  Begin({.isDroppable = false, .dropFrequency = 100, .bossDropAmount = 4});
+  GameEntity& boss = AddNear();
+  boss.isBoss(true);
+  Step(3);
+  boss.gettingDestroyed(true);
+  Step();
+  EXPECT_EQ(Collected(), 4);
+}
+
+TEST_F(CollectablesTest, TheNextRunGoesOnWaitingWhereTheLastOneEnded) {
+  for (const bool isStackable : {true, false}) {
+    SCOPED_TRACE(isStackable);
+    Begin({.isDroppable = true, .isStackable = isStackable, .dropFrequency = 10, .dropAmount = 1});
+    for (int wave = 1; wave <= 5; wave++) GoTo(wave);
+    Go(SceneEnum::UI);
+    Saved<GameStateSaveData>().Abort();
+    Play();
+    Step(3);
+    EXPECT_EQ(state.eventCollectableDropCooldown().value.Get("star"), isStackable ? 3 : 9);
+    Go(SceneEnum::UI);
+    Saved<GameStateSaveData>().Abort();
+    Saved<SecondaryCurrencyData>().eventCollectableDropCooldowns.Clear();
+  }
+}
+
+}  // namespace
