@@ -45,6 +45,10 @@ class PerksTest : public RunGame {
   // Nobody and nothing is left but the hero, who is well.
   void Rest() {
     Disarm();
+    for (E* box : game.GetGroup(M::Container).Copy()) {
+      box->isContainer(false);  // or it would open
+      box->gettingDestroyed(true);
+    }
     for (E* each : game.GetGroup(M::AnyOf({M::Enemy, M::Projectile, M::Xp, M::EndTime})).Copy()) {
       if (!each->isPlayer()) each->gettingDestroyed(true);
     }
