@@ -8,7 +8,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/Files.h"
 #include "player/config/GameSettings.h"
-#include "player/items/FusePanel.h"
+#include "player/items/FuseRules.h"
 #include "player/items/GearsData.h"
 
 namespace {
@@ -34,7 +34,7 @@ const Bench gear("gear", "ms, 10,000 pieces of gear are sorted, merged and salva
 
   Fill(gears);
   double start = ProcessorTime();
-  FusePanel::SortGear(gears.unequippedGears);
+  FuseRules::SortGear(gears.unequippedGears);
   gears.MergeAll(gears.unequippedGears);
   double seconds = ProcessorTime() - start;
   Fill(gears);

@@ -1,10 +1,13 @@
 #include "ui/ItemPictures.h"
 
+#include "base/content/CustomResourceManager.h"
 #include "player/items/Gear.h"
 
-void ItemPictures::Show(const ItemPtr& item, engine::LivePicture* background, engine::LivePicture* icon) {
+void ItemPictures::Show(const ItemPtr& item, engine::LivePicture* background, engine::LivePicture* icon,
+                        const engine::AssetRef& frame) {
   last = std::make_shared<const ItemPtr>(item);
   item->GetSprite(PutOn(icon));
+  if (frame.IsValid()) return CustomResourceManager::LoadAsset<engine::Sprite>(frame, PutOn(background));
   // Behind a joker lies his rarity, as behind all gear: his own background is his picture once more.
   if (const auto* gear = dynamic_cast<const Gear*>(item.get())) {
     gear->Gear::GetBackgroundSprite(PutOn(background));

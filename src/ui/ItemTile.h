@@ -20,10 +20,13 @@ class ItemTile final : public engine::Component {
   engine::Ref<engine::Image> slotIcon;
   engine::Ref<engine::SceneObject> worn, arrow, notifGo;
 
+  engine::List<engine::AssetRef> raritySprites;  // frames of gear, by its grade
+
   // tile->Show(gear, {.isWorn = gear->equipped, .canImprove = gear->CanLevelUp()});
   void Show(const ItemPtr& shown, const ItemMarks& marks = {});
+  void UpdateText();  // its level or amount
   const ItemPtr& GetItem() const { return item; }
-  RECORD(ItemTile, background, icon, text, slotIcon, worn, arrow, notifGo)
+  RECORD(ItemTile, background, icon, text, slotIcon, worn, arrow, notifGo, raritySprites)
 
  private:
   ItemPtr item;

@@ -2,6 +2,7 @@
 
 #include "base/texts/CalcUtils.h"
 #include "engine/ui/Timelines.h"
+#include "ui/ItemDetails.h"
 
 COMPONENT(RewardTile);
 
@@ -21,6 +22,10 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
   amountText->SetText(item->GetAmount() > 1 ? "x" + CalcUtils::FormatNumber(item->GetAmount()) : "");
   checkGo->SetActive(isTaken);
   if (details) details->SetText("<color=gold>" + item->GetName() + "</color>\n" + item->GetDescription());
+}
+
+void RewardTile::OnClick() {
+  if (!ItemDetails::Open(item) && tip) tip->Toggle();
 }
 
 void RewardTile::Flow() {

@@ -3,9 +3,10 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "player/items/Item.h"
+#include "ui/CustomTooltip.h"
 #include "ui/ItemPictures.h"
 
-// Shows a reward: what it is and how much of it. A touch tells more.
+// Shows a reward: what it is and how much of it. A tap tells more.
 class RewardTile final : public engine::Component {
  public:
   engine::Ref<engine::LivePicture> background, icon;
@@ -14,11 +15,14 @@ class RewardTile final : public engine::Component {
   engine::Ref<engine::Text> amountText;
   engine::Ref<engine::SceneObject> checkGo;  // the player has it
   engine::Ref<engine::Text> details;         // its name, and what it is good for
+  engine::Ref<CustomTooltip> tip;            // with these
 
   void Show(const ItemPtr& shown, bool isTaken);
-  void Flow();  // lets it fly to where it is kept
+  void OnClick();  // tells more: in the popup of such items, if there is one, or in the tooltip
+  void Flow();     // lets it fly to where it is kept
   const ItemPtr& Shown() const { return item; }
-  RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo, (details, Optional()))
+  RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo, (details, Optional()), (tip, Optional()))
+  ACTIONS(RewardTile, OnClick)
 
  private:
   ItemPtr item;

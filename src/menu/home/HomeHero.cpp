@@ -2,7 +2,6 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "player/heroes/HeroesData.h"
-#include "player/items/GearsData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 
@@ -10,24 +9,11 @@ COMPONENT(HomeHero);
 
 namespace {
 
-constexpr const char* kMovements = "animators/hero-home";
 constexpr float kDizzy = 4;  // seconds
 
 }  // namespace
 
-void HomeHero::Refresh() {
-  const auto& heroes = Saved<HeroesData>();
-  figure->Show(heroes.GetHeroData(heroes.GetCurrentHeroType()).uiPrefabRef);
-  if (engine::Animator* animator = figure->GetAnimator();
-      animator && animator->controller != engine::AssetRef(kMovements)) {
-    animator->SetController(kMovements);
-  }
-  const GearPtr& worn = Saved<GearsData>().equippedGears[0];
-  const int holder = worn ? worn->archetypeIndex + 1 : 0;
-  for (int i = 0; i < weapons.Count(); i++) {
-    if (engine::SceneObject* shown = Object().FindDescendant(weapons[i])) shown->SetActive(i == holder);
-  }
-}
+void HomeHero::Refresh() { who->ShowWorn(Saved<HeroesData>().GetCurrentHeroType()); }
 
 engine::Task<> HomeHero::ComeHome() {
   const bool hasPlayed = Saved<StageProgressData>().showEndGameFlow,

@@ -58,6 +58,7 @@ void CurrencyData::GainGem(ContextCategory category, int amount) {
 void CurrencyData::GainRune(ContextCategory category, int amount) {
   Gain(runes, category, "Runes", amount);
   SetDirty();
+  Tell(OnRuneGained, amount);
 }
 
 void CurrencyData::SpendGold(ContextCategory category, int amount) {

@@ -35,7 +35,8 @@ class CurrencyData : public Savable {
   static void InvokeNotEnough(ItemType type);
 
   static inline engine::Static<engine::Event<ItemType>> OnNotEnough;
-  static inline engine::Static<engine::Event<int>> OnGoldGained, OnGoldSpent, OnRuneSpent, OnGemGained, OnGemSpent;
+  static inline engine::Static<engine::Event<int>> OnGoldGained, OnGoldSpent, OnRuneGained, OnRuneSpent, OnGemGained,
+      OnGemSpent;
   static inline engine::Static<engine::Event<int>> OnKeyGained;  // the kind of key
 
  private:

@@ -6,7 +6,7 @@
 // What the presentation of a fusion shows.
 
 struct FuseItemData {
-  GearPtr Gear;
+  GearPtr Gear;                     // a copy, as the piece was
   engine::Vec2 InitialPosition{0};  // on the screen
 };
 

@@ -7,7 +7,7 @@
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/EconomyFormulas.h"
-#include "player/items/FusePanel.h"
+#include "player/items/FuseRules.h"
 #include "player/items/GearsData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
@@ -225,9 +225,16 @@ void Gear::Salvage() {
 bool Gear::CanBeMergedTo(const Gear& mainGear) const {
   const int grade = mainGear.GetCumRarity();
   if (grade >= EconomyFormulas::GetMaxCumRarity() || subRarity > mainGear.subRarity) return false;
-  return FusePanel::GetId(*this, EconomyFormulas::mergeRequiresSameArchetype[static_cast<size_t>(grade)],
-                          EconomyFormulas::mergeRequiresSameGrade[static_cast<size_t>(grade)]) ==
-         FusePanel::GetId(mainGear);
+  return FuseRules::GetKey(*this, EconomyFormulas::mergeRequiresSameArchetype[static_cast<size_t>(grade)],
+                           EconomyFormulas::mergeRequiresSameGrade[static_cast<size_t>(grade)]) ==
+         FuseRules::GetKey(mainGear);
+}
+
+GearPtr Gear::Copy() const {
+  const GearPtr copy = isJoker ? std::make_shared<Joker>() : std::make_shared<Gear>();
+  *copy = *this;
+  copy->uiItem = copy->fuseUiItem = nullptr;  // the tiles show this one
+  return copy;
 }
 
 GearPtr Gear::GetFusedGear() const {

@@ -76,6 +76,7 @@ class Gear : public Item {
 
   bool CanBeMergedTo(const Gear& mainGear) const;
   GearPtr GetFusedGear() const;  // one grade up; null at the top
+  GearPtr Copy() const;          // as it is now, for whoever shows it after it has changed
   std::shared_ptr<Joker> GetJokerYield() const;
   int GetSalvageGoldYield() const;
   int GetSalvageBlueprintYield() const;

@@ -16,8 +16,8 @@
 #include "player/economy/EconomyFormulas.h"
 #include "player/economy/Utils.h"
 #include "player/heroes/HeroesData.h"
-#include "player/items/FusePanel.h"
 #include "player/items/FusePopupData.h"
+#include "player/items/FuseRules.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
@@ -206,6 +206,12 @@ void GearsData::RecalculateBaseStats() {
 const BaseStats& GearsData::RecalculateAndGetBaseStats() {
   RecalculateBaseStats();
   return _baseStats;
+}
+
+BaseStats GearsData::GetBaseStatsWith(const Worn& worn) {
+  GearsData imagined;  // nobody saves it
+  imagined.equippedGears = worn;
+  return imagined.RecalculateAndGetBaseStats();
 }
 
 double GearsData::GetPowerRatio() {
@@ -420,10 +426,18 @@ void GearsData::DowngradeGear(const GearPtr& gear) {
 
 // ---- Fusing
 
-GearList GearsData::GetAllGear() const {
-  GearList all = unequippedGears ? unequippedGears.Copy() : GearList::New();
+GearList GearsData::GetAllGear(int mostJokers) const {
+  GearList all = GearList::New();
   for (const GearPtr& gear : equippedGears) {
     if (gear) all.Add(gear);
+  }
+  if (unequippedGears) all.AddAll(unequippedGears);
+  if (mostJokers == 0) return all;
+  for (const std::shared_ptr<Joker>& stack : jokers) {
+    for (int i = 0; i < std::min(stack->amount, mostJokers); i++) {
+      all.Add(stack->Copy());
+      all.Last()->amount = 1;
+    }
   }
   return all;
 }
@@ -439,14 +453,11 @@ bool GearsData::HasEach(const GearList& pieces) const {
   return std::all_of(pieces.begin(), pieces.end(), [&left](const GearPtr& gear) { return left.erase(gear) == 1; });
 }
 
-bool GearsData::CanFuseItems() const {
-  const GearList all = GetAllGear();
-  const FusePanel::Groups groups = FusePanel::GetFuseableItemDict(all);
-  return std::any_of(all.begin(), all.end(), [&groups](const GearPtr& gear) {
-    const int grade = gear->GetCumRarity();
-    return grade < EconomyFormulas::GetMaxCumRarity() &&
-           FusePanel::CheckMerge(*gear, groups, EconomyFormulas::mergeItemCount[static_cast<size_t>(grade)] + 1);
-  });
+bool GearsData::CanFuseItems() const { return FuseRules::CanFuseAny(GetAllGear()); }
+
+bool GearsData::CanFuseItemsWithJokers() const {
+  const int most = *std::ranges::max_element(EconomyFormulas::mergeItemCount);
+  return FuseRules::CanFuseAny(GetAllGear(most));
 }
 
 void GearsData::FuseGear(const GearPtr& mainGear, const GearList& mergingGear) {
@@ -457,7 +468,8 @@ void GearsData::FuseGear(const GearPtr& mainGear, const GearList& mergingGear) {
   const bool sameArchetype = EconomyFormulas::mergeRequiresSameArchetype[grade];
   const bool sameGrade = EconomyFormulas::mergeRequiresSameGrade[grade];
   FusePopupData shown;
-  shown.ItemsToFuse = {{mainGear}};
+  // Copies: what is fused is put back to level 1 before the presentation begins.
+  shown.ItemsToFuse = {{mainGear->Copy()}};
   bool isEquipped = mainGear->equipped;
   GearList pieces{mainGear};
   int jokerCount = 0;
@@ -468,8 +480,8 @@ void GearsData::FuseGear(const GearPtr& mainGear, const GearList& mergingGear) {
     } else {
       pieces.Add(gear);
     }
-    if (FusePanel::GetId(*gear, sameArchetype, sameGrade) != FusePanel::GetId(*mainGear)) return;
-    shown.ItemsToFuse.Add({gear});
+    if (FuseRules::GetKey(*gear, sameArchetype, sameGrade) != FuseRules::GetKey(*mainGear)) return;
+    shown.ItemsToFuse.Add({gear->Copy()});
     isEquipped |= gear->equipped;
   }
   if (!HasEach(pieces) || jokerCount > JokersOf(mainGear->slot, mainGear->rarity)->amount) return;

@@ -17,7 +17,8 @@ class GearsData final : public Savable {
  public:
   static constexpr int kSlots = static_cast<int>(ItemSlot::count), kRarities = static_cast<int>(ItemRarity::count);
 
-  std::array<GearPtr, kSlots> equippedGears;  // by ItemSlot; null where nothing is worn
+  using Worn = std::array<GearPtr, kSlots>;  // by ItemSlot; null where nothing is worn
+  Worn equippedGears;
   GearList unequippedGears = GearList::New();
   std::array<std::shared_ptr<Blueprint>, kSlots> blueprints, materials;  // nothing uses materials any more
   std::array<std::shared_ptr<Joker>, kSlots * kRarities> jokers;         // stacks, by slot and then rarity
@@ -41,6 +42,7 @@ class GearsData final : public Savable {
 
   const BaseStats& RecalculateAndGetBaseStats();
   void RecalculateBaseStats();
+  static BaseStats GetBaseStatsWith(const Worn& worn);  // what if he wore these? The player's record stays as it is
   void ReCalculateItemStats();
   std::pair<double, double> GetTotalApAndHp() const;
   std::pair<double, double> GetTotalApAndHpV2() const;
@@ -72,7 +74,10 @@ class GearsData final : public Savable {
   bool CanSalvageGear() const { return HasSalvagableGear(); }
   void DowngradeGear(const GearPtr& gear);  // back to sub-rarity 0 for the jokers that went in
 
-  bool CanFuseItems() const;
+  // All pieces, those that are worn first. Then the jokers, one for one, but of each stack no more than `mostJokers`.
+  GearList GetAllGear(int mostJokers = 0) const;
+  bool CanFuseItems() const;            // without jokers
+  bool CanFuseItemsWithJokers() const;  // what the fuse screen offers
   void FuseGear(const GearPtr& mainGear, const GearList& mergingGear);
   void MergeAll(const GearList& gearList);  // in threes, below Epic
   struct Merged {
@@ -88,7 +93,6 @@ class GearsData final : public Savable {
  private:
   static size_t SlotOf(const Item& item) { return static_cast<size_t>(item.slot); }
   const std::shared_ptr<Joker>& JokersOf(ItemSlot slot, ItemRarity rarity) const;
-  GearList GetAllGear() const;
   bool Has(const GearPtr& gear) const;
   bool HasEach(const GearList& pieces) const;  // all at once: a piece that is named twice would have to be there twice
   void DropOddGear();

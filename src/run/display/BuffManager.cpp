@@ -31,22 +31,22 @@ std::vector<const char*> SourceKeys(BuffType type) {
     case BuffType::permaDamage:
       return {"buff_permaDamage_source"};
     case BuffType::lowHp:
-      add(game.hasArmor1_1(), "ui_chest");
-      add(game.hasBoot2_1(), "ui_boot");
+      add(game.hasArmor1_1(), "buff_armor_source");
+      add(game.hasBoot2_1(), "buff_boots_source");
       break;
     case BuffType::highHp:
-      add(game.hasAmulet1_1(), "ui_amulet");
-      add(game.hasBoot3_1(), "ui_boot");
+      add(game.hasAmulet1_1(), "buff_amulet_source");
+      add(game.hasBoot3_1(), "buff_boots_source");
       break;
     case BuffType::stationary:
-      add(game.hasAmulet2_1(), "ui_amulet");
-      add(game.hasArmor3_1(), "ui_chest");
+      add(game.hasAmulet2_1(), "buff_amulet_source");
+      add(game.hasArmor3_1(), "buff_armor_source");
       break;
     case BuffType::avoidance:
-      add(game.hasAmulet4_1(), "ui_amulet");
+      add(game.hasAmulet4_1(), "buff_amulet_source");
       break;
     case BuffType::overwhelmed:
-      add(game.hasGlove1_1(), "ui_glove");
+      add(game.hasGlove1_1(), "buff_gloves_source");
       break;
     case BuffType::haste:
     case BuffType::doubleDamage:

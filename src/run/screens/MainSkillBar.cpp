@@ -22,6 +22,7 @@ void MainSkillBar::Show() {
   item->Object().SetActive(isArmed);
   if (!isArmed) return;
   skillName->SetText(GameConfigData::Of(*skill).GetName());
-  uiItem->Show(weapon, false);
+  uiItem->InitializeItem(weapon, false, false, true);
+  uiItem->UpdateVisuals(true, true);
   item->SetSkillInfo(*skill);
 }

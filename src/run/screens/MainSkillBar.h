@@ -2,14 +2,14 @@
 #include "engine/core/Component.h"
 #include "engine/ui/Text.h"
 #include "run/screens/PauseSkillBarItem.h"
-#include "ui/RewardTile.h"
+#include "ui/UIItem.h"
 
 // The weapon that the hero carries, and how far he has come with it. Who has never seen his inventory isn't told of it.
 class MainSkillBar final : public engine::Component {
  public:
   engine::Ref<PauseSkillBarItem> item;
   engine::Ref<engine::Text> skillName;
-  engine::Ref<RewardTile> uiItem;
+  engine::Ref<UIItem> uiItem;
   engine::Ref<engine::SceneObject> noWeaponText, noWeaponIcon;
 
   void Show();  // what he has now

@@ -127,6 +127,21 @@ TEST_F(GearsDataTest, AttackAndHealthComeFromGearByBothSetsOfFormulas) {
   EXPECT_NEAR(newHealth, health * 1.15 * boots, 1e-9);
 }
 
+// A look at a piece must not change what the record says.
+TEST_F(GearsDataTest, WhatIfHeWoreOthers) {
+  for (const ItemSlot slot : {Chest, Glove, Boot, Ring}) Own(slot, Uncommon, kEnchanted)->Equip();
+  const double attack = gears().RecalculateAndGetBaseStats().attackPower;
+  const GearPtr ring = Own(Ring, Legendary, 0, 20);
+  GearsData::Worn worn = gears().equippedGears;
+  worn[4] = ring;
+  const double promised = GearsData::GetBaseStatsWith(worn).attackPower;
+  EXPECT_GT(promised, attack);
+  EXPECT_EQ(gears().hexSetBonusCount, 4);
+  EXPECT_EQ(gears()._baseStats.attackPower, attack);
+  ring->Equip();
+  EXPECT_EQ(gears().RecalculateAndGetBaseStats().attackPower, promised);
+}
+
 TEST_F(GearsDataTest, AHerosLevelsCountBeforeHisFirstStar) {
   Restart();
   Start(2);
@@ -211,6 +226,7 @@ TEST_F(GearsDataTest, APieceIsFusedWithWhatFits) {
   EXPECT_EQ(gears().unequippedGears.Count(), 1);
   EXPECT_EQ(witness.counter->merges, 1);
   ASSERT_EQ(witness.fused.ItemsToFuse.Count(), 2);
+  EXPECT_EQ(witness.fused.ItemsToFuse[1].Gear->level, 3);  // as it was before it was used up
   ASSERT_EQ(witness.fused.EndProduct.EndProductDetails.Count(), 2);
   EXPECT_EQ(witness.fused.EndProduct.EndProductDetails[1].DetailFromValue, 60);
   EXPECT_EQ(witness.fused.EndProduct.EndProductDetails[1].DetailToValue, 75);
@@ -279,10 +295,15 @@ TEST_F(GearsDataTest, JokersStandForPieces) {
   fine->Downgrade();
   EXPECT_EQ(fine->subRarity, 0);
   EXPECT_EQ(gears().jokers[2 * 6 + 3]->amount, 3);
+  EXPECT_FALSE(gears().CanFuseItems());
+  EXPECT_TRUE(gears().CanFuseItemsWithJokers());
+  EXPECT_EQ(gears().GetAllGear(100).Count(), 1 + 3);
   const auto joker = std::make_shared<Joker>();
   joker->slot = Glove;
   joker->rarity = Epic;
+  Witness witness;
   gears().FuseGear(fine, {joker});
+  EXPECT_TRUE(std::dynamic_pointer_cast<Joker>(witness.fused.ItemsToFuse[1].Gear));  // or it has no picture
   EXPECT_EQ(gears().jokers[2 * 6 + 3]->amount, 2);
   EXPECT_EQ(gears().unequippedGears[0]->subRarity, 1);
   gears().GainJoker(Weapon, Rare, 5);

@@ -1,13 +1,13 @@
-#include "player/items/FusePanel.h"
+#include "player/items/FuseRules.h"
 #include "player/items/ItemTestGame.h"
 
-class FusePanelTest : public ItemTestGame {};
+class FuseRulesTest : public ItemTestGame {};
 
-TEST_F(FusePanelTest, PiecesThatFitShareAnId) {
+TEST_F(FuseRulesTest, PiecesThatFitShareAnId) {
   const GearPtr glove = Make(Glove, Epic, 1, 1, 1);
-  EXPECT_EQ(FusePanel::GetId(*glove, true, true), "002001003001");
-  EXPECT_EQ(FusePanel::GetId(*glove, true, false), "002001003***");
-  EXPECT_EQ(FusePanel::GetId(*glove), "002***003***");
+  EXPECT_EQ(FuseRules::GetId(*glove, true, true), "002001003001");
+  EXPECT_EQ(FuseRules::GetId(*glove, true, false), "002001003***");
+  EXPECT_EQ(FuseRules::GetId(*glove), "002***003***");
 
   // The main piece, the candidate, whether it may join.
   const auto joker = std::make_shared<Joker>();
@@ -29,19 +29,19 @@ TEST_F(FusePanelTest, PiecesThatFitShareAnId) {
   }
 }
 
-TEST_F(FusePanelTest, AGroupCountsThePieceItself) {
+TEST_F(FuseRulesTest, AGroupCountsThePieceItself) {
   const GearList gears{Make(Weapon), Make(Weapon), Make(Weapon), Make(Weapon, Common, 1)};
-  const FusePanel::Groups groups = FusePanel::GetFuseableItemDict(gears);
-  EXPECT_TRUE(FusePanel::CheckMerge(*gears[0], groups, 3));
-  EXPECT_FALSE(FusePanel::CheckMerge(*gears[3], groups, 3));
+  const FuseRules::Groups groups = FuseRules::GetFuseableItemDict(gears);
+  EXPECT_TRUE(FuseRules::CheckMerge(*gears[0], groups, 3));
+  EXPECT_FALSE(FuseRules::CheckMerge(*gears[3], groups, 3));
 }
 
-TEST_F(FusePanelTest, BetterPiecesComeFirst) {
+TEST_F(FuseRulesTest, BetterPiecesComeFirst) {
   const GearPtr worn = Make(Boot);
   worn->equipped = true;
   const GearPtr twin = Make(Ring, Rare), later = Make(Ring, Rare);
   const GearPtr enchanted = Make(Ring, Common, 4), high = Make(Weapon, Rare, 0, 5), weapon = Make(Weapon, Rare);
-  const GearList sorted = FusePanel::SortGear({twin, weapon, later, high, enchanted, worn});
+  const GearList sorted = FuseRules::SortGear({twin, weapon, later, high, enchanted, worn});
   const GearPtr expected[] = {worn, enchanted, high, weapon, later, twin};
   for (int i = 0; i < 6; i++) EXPECT_EQ(sorted[i], expected[i]) << i;
 }

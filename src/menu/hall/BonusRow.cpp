@@ -1,0 +1,22 @@
+#include "menu/hall/BonusRow.h"
+
+#include "engine/core/SceneObject.h"
+
+COMPONENT(BonusRow);
+
+namespace {
+
+constexpr float kFar = 0.3f;  // how much of a bonus is seen that comes later
+
+}  // namespace
+
+void BonusRow::Show(const std::string& words, State state) {
+  text->SetText(words);
+  if (springing.IsPlaying()) return;  // its end is the same
+  cg->alpha = state == State::Locked ? kFar : 1;
+  lock->SetActive(state != State::Open);
+  check->SetActive(state == State::Open);
+  next->SetActive(state == State::Next);
+}
+
+engine::Tween BonusRow::Spring() { return springing = Need<engine::Timelines>()->Play("spring"); }

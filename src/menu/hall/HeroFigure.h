@@ -1,0 +1,31 @@
+#pragma once
+#include <string>
+
+#include "engine/core/Component.h"
+#include "engine/ui/Figure.h"
+#include "player/heroes/HeroSettings.h"
+
+// Somebody of the roster, with a weapon in his hands. Told again who he is, he stays as he is; told while his content
+// still loads, he is a stand-in until it is there.
+class HeroFigure final : public engine::Component {
+ public:
+  static constexpr int kEmptyHands = 0;
+
+  engine::Ref<engine::Figure> figure;
+  engine::AssetRef movements;         // in place of his own
+  engine::List<std::string> weapons;  // what is shown in his hands: nothing, then by archetype
+  engine::List<std::string> gestures =
+      engine::List<std::string>::New();  // as he takes each of them up; none: he doesn't
+
+  void Show(HeroType type, int weapon);
+  void ShowWorn(HeroType type);  // with the weapon that the player wears
+  HeroType Shown() const { return shown; }
+  static int WornWeapon();
+
+  void Update() override;
+  RECORD(HeroFigure, figure, movements, weapons, gestures)
+
+ private:
+  HeroType shown = HeroType::Placeholder;
+  int held = kEmptyHands;
+};

@@ -1,0 +1,23 @@
+#include "menu/hall/RunningValue.h"
+
+#include "base/texts/CalcUtils.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Timelines.h"
+
+COMPONENT(RunningValue);
+
+void RunningValue::Jump(double value) {
+  shown = value;
+  number->Show(value);
+}
+
+void RunningValue::Show(double value) {
+  if (shown == value) return;
+  if (!shown || !IsActiveAndEnabled()) return Jump(value);
+  const double more = value - *shown;
+  shown = value;
+  number->CountTo(value);
+  const std::string written = number->write ? number->write(std::abs(more)) : CalcUtils::FormatNumber(std::abs(more));
+  difference->SetText((more > 0 ? "<color=good>+" : "<color=bad>-") + written + "</color>");
+  Need<engine::Timelines>()->Play("rise");
+}

@@ -1,0 +1,130 @@
+#include "base/save/SaveLoadManager.h"
+#include "engine/content/Template.h"
+#include "engine/ui/Canvas.h"
+#include "player/PlayerTest.h"
+#include "player/items/GearsData.h"
+#include "ui/ItemDetails.h"
+#include "ui/RewardTile.h"
+#include "ui/UIItem.h"
+
+using namespace engine;
+
+class UIItemTest : public PlayerTest {
+ protected:
+  UIItemTest() {
+    canvas->Add<Rect>();
+    canvas->Add<Canvas>();
+    PlayerStart::MakeServices();
+  }
+  template <class T>
+  T* Make(const char* path) {
+    return Assets::Load<Template>(path)->Make<T>(canvas);
+  }
+  static GearPtr Piece(ItemRarity rarity, int subRarity = 0, int level = 1, int archetype = 0) {
+    const GearPtr gear = Gear::GetBaseSetItem(ItemSlot::Ring, archetype);
+    gear->rarity = rarity;
+    gear->subRarity = subRarity;
+    gear->level = level;
+    return gear;
+  }
+  SceneObject* canvas = SceneObject::Make("canvas");
+};
+
+TEST_F(UIItemTest, MarksTellWhatToDoWithAPiece) {
+  auto& gears = Saved<GearsData>();
+  const GearPtr worn = Piece(ItemRarity::Rare), better = Piece(ItemRarity::Epic, 2),
+                used = Piece(ItemRarity::Common, 0, 5);
+  for (const GearPtr& gear : {worn, better, used}) gears.AddGear(gear, false);
+  worn->Equip();
+  auto* tile = Make<UIItem>("kit/gear");
+  struct Case {
+    GearPtr gear;
+    bool isWorn, isBest, isToSalvage, hasGrade;
+  };
+  for (const Case& each :
+       {Case{worn, true, false, false, false}, {better, false, true, false, true}, {used, false, false, true, false}}) {
+    tile->InitializeItem(each.gear, true, true);
+    EXPECT_EQ(tile->tile->worn->IsActive(), each.isWorn);
+    EXPECT_EQ(tile->equipableNotif->IsActive(), each.isBest);
+    EXPECT_EQ(tile->salvageNotif->IsActive(), each.isToSalvage);
+    EXPECT_EQ(tile->gradeRarityImage->Object().IsActive(), each.hasGrade);
+    EXPECT_FLOAT_EQ(tile->scaler->Object().LocalScale().x, each.isWorn ? 1 : 11 / 13.0f);
+  }
+  tile->InitializeItem(worn, false, true);
+  tile->UpdateVisuals(true, false);  // in the forge all are equal
+  EXPECT_FLOAT_EQ(tile->scaler->Object().LocalScale().x, 11 / 13.0f);
+  EXPECT_TRUE(tile->tile->worn->IsActive());
+}
+
+TEST_F(UIItemTest, TheFrameOfTheSetCanBeLeftOut) {
+  auto* tile = Make<UIItem>("kit/gear");
+  for (const bool ignores : {false, true}) {
+    tile->InitializeItem(Piece(ItemRarity::Epic, 0, 1, Gear::kEnchantedArchetype), true, true, ignores);
+    EXPECT_EQ(tile->enchanted->IsActive(), !ignores);
+    tile->ToggleEnchantedEffect(true);
+    EXPECT_EQ(tile->enchanted->IsActive(), !ignores);
+    tile->ToggleEnchantedEffect(false);
+    EXPECT_FALSE(tile->enchanted->IsActive());
+  }
+}
+
+// Flights begin where a piece is seen: a tile that shows another one is no longer its place.
+TEST_F(UIItemTest, APieceKnowsItsTileOnlyWhileThatShowsIt) {
+  auto* tile = Make<UIItem>("kit/gear");
+  const GearPtr first = Piece(ItemRarity::Rare), second = Piece(ItemRarity::Rare);
+  tile->InitializeItem(first, true, true);
+  EXPECT_EQ(first->uiItem, &tile->Object());
+  tile->InitializeItem(second, true, true);
+  EXPECT_FALSE(first->uiItem);
+  EXPECT_EQ(second->uiItem, &tile->Object());
+  tile->InitializeItem(nullptr, true, true);
+  EXPECT_FALSE(second->uiItem);
+  EXPECT_FALSE(tile->Object().IsActive());
+}
+
+TEST_F(UIItemTest, TapsReachWhoeverAnswersThem) {
+  std::string told;
+  UIItem::OnTapped->Add({}, [&told](const GearPtr&) { told += "gear "; });
+  UIItem::OnFuseTapped->Add({}, [&told](const GearPtr&) { told += "fuse "; });
+  auto* tile = Make<UIItem>("kit/gear");
+  const auto joker = std::make_shared<Joker>();
+  joker->rarity = ItemRarity::Epic;
+  for (const ItemPtr& item :
+       {ItemPtr(Piece(ItemRarity::Rare)), ItemPtr(joker), Item::CreateItemFromType(ItemType::Rune, false)}) {
+    tile->isFuse = false;
+    tile->InitializeItem(item, true, true);
+    tile->tile->Need<CustomButton>()->Click();
+    tile->isFuse = true;
+    tile->OnClick();
+  }
+  EXPECT_EQ(told, "gear fuse fuse ");
+}
+
+TEST_F(UIItemTest, APieceFliesAndItsCallAlwaysComes) {
+  int landed = 0;
+  UIItem::CreateUIItemFromGear(Piece(ItemRarity::Rare), Vec3(0), Vec3(500, 300, 0), canvas,
+                               {{}, [&landed] { landed++; }}, false);
+  Step(2);
+  ASSERT_EQ(canvas->ChildCount(), 1);
+  EXPECT_GT(canvas->Child(0)->Position().x, 0);
+  StepSeconds(0.4f);
+  EXPECT_EQ(landed, 1);
+  EXPECT_EQ(canvas->ChildCount(), 0);
+}
+
+TEST_F(UIItemTest, ARewardOpensItsPopupWhereThereIsOne) {
+  auto* reward = Make<RewardTile>("kit/reward-item");
+  reward->Show(Piece(ItemRarity::Rare), false);
+  reward->Need<CustomButton>()->Click();
+  EXPECT_TRUE(reward->tip->GetIsOpen());
+  reward->tip->Close();
+  ItemPtr opened;
+  SceneObject* panel = SceneObject::Make("panel");
+  ItemDetails::Set(ItemType::Gear, panel, [&opened](const ItemPtr& item) { opened = item; });
+  reward->Need<CustomButton>()->Click();
+  EXPECT_EQ(opened, reward->Shown());
+  EXPECT_FALSE(reward->tip->GetIsOpen());
+  panel->Destroy();
+  Step();
+  EXPECT_FALSE(ItemDetails::Open(opened));
+}
