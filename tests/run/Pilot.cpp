@@ -205,12 +205,15 @@ void Pilot::Drive() {
   way = Choose();
 }
 
-std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
+std::vector<Vec2> Pilot::Ways(const ecs::GroupOf<GameEntity>& group) {
   std::vector<Vec2> ways;
-  for (const GameEntity* each : group.All()) {
-    const Vec2 there = Vec2(each->position().value) - Place();
-    if (std::abs(there.x) < kScreen.x && std::abs(there.y) < kScreen.y) ways.push_back(there);
-  }
+  for (const GameEntity* each : group.All()) ways.push_back(Vec2(each->position().value) - Place());
+  return ways;
+}
+
+std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
+  std::vector<Vec2> ways = Ways(group);
+  std::erase_if(ways, [](Vec2 there) { return std::abs(there.x) >= kScreen.x || std::abs(there.y) >= kScreen.y; });
   return ways;
 }
 
@@ -315,11 +318,16 @@ Vec2 Pilot::Flee() const {
   return std::abs(threat.x) < std::abs(threat.y) ? Vec2(-glm::sign(off.x), 0) : Vec2(0, -glm::sign(off.y));
 }
 
-// To the loot that is nearest and least guarded, around whoever stands in the way; without one in a circle.
+// To a chest, or else to the loot that is nearest and least guarded, around whoever stands in the way; without one in a
+// circle.
 Vec2 Pilot::Gather() const {
   const std::vector<Vec2> seen = Seen(enemies);
   Vec2 goal = engine::Normalized(Vec2(-Place().y, Place().x) - 0.2f * Place());
   float nearest = 14;
+  if (const std::vector<Vec2> all = Ways(chests); !all.empty()) {  // a badge points to each that is out of sight
+    goal = engine::Normalized(Nearest(all));
+    nearest = 2;
+  }
   for (const Vec2 gem : Loot()) {
     const auto guards = std::count_if(seen.begin(), seen.end(), [gem](Vec2 e) { return glm::distance(e, gem) < 2.5f; });
     const float cost = glm::length(gem) + 4 * static_cast<float>(guards);

@@ -44,7 +44,8 @@ class Pilot {
  private:
   static GameContext& Game() { return Contexts::sharedInstance().game; }
   static engine::Vec2 Place() { return engine::Vec2(Game().playerEntity()->position().value); }
-  static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // as ways from the hero
+  static std::vector<engine::Vec2> Ways(const ecs::GroupOf<GameEntity>& group);  // to them, from the hero
+  static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // to those on the screen
   std::vector<engine::Vec2> Loot() const;
 
   static void TapAnywhere();

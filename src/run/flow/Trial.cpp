@@ -155,13 +155,13 @@ bool Trial::DropChests(const Word& chest) {
   return true;
 }
 
-// Around the hero.
+// Around the hero, nearer than whoever comes.
 bool Trial::Lay(const Word& pickup) {
   const auto kind = engine::EnumParse<PowerupKind>(pickup.name);
   if (!kind) return false;
   for (int i = 0; i < pickup.number; i++) {
     GameEntity& each = *game.CreateEntity();
-    each.AddPosition(Place(game.GetGroup(M::Powerup).Count()));
+    each.AddPosition((game.playerEntity()->position().value + Place(game.GetGroup(M::Powerup).Count())) * 0.5f);
     Pickups::Make(each, *kind);
   }
   return true;
