@@ -24,7 +24,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --language de            as on a device that speaks it, until another language is chosen
   --size WIDTHxHEIGHT      of the window or picture
   --scene SCENE            begin there
-  --trial WHO              a run in which only he comes: goblin, wolf,walker*10, boss-demon:LASER; or spells and perks: FIREBALL:6,Boot3_1
+  --trial WHO              a run in which only he comes: goblin, wolf,walker*10, boss-demon:LASER; or spells, perks and pickups: FIREBALL:6,Boot3_1,Magnet*5
   --stage NUMBER           runs are in that stage
   --boss-rush DIFFICULTY   a daily boss rush: normal, extreme
   --picture PICTURE        draw what is to be seen into a PNG file: at the end, or off screen with --at and --tap
