@@ -85,6 +85,7 @@ Task<> TutorialManager::Give(const Lesson* lesson) {
     broken.push_back(lesson);
   }
   CloseCanvas();
+  if (isLearnt && lesson->tidyUp) lesson->tidyUp();
 }
 
 Task<bool> TutorialManager::Lead(const Lesson* lesson) {
@@ -94,8 +95,9 @@ Task<bool> TutorialManager::Lead(const Lesson* lesson) {
     co_await WaitUntil([menu] { return menu->IsReady(); });
   }
   for (const LessonStep& step : lesson->steps) {
+    if (step.isNeeded && !step.isNeeded()) continue;
     SceneObject* const target = step.target();
-    if (!target || !co_await PointAt(target, step.hand)) co_return false;
+    if (!target || !co_await PointAt(target, step.hand, step.button)) co_return false;
     if (&step == &lesson->steps.back()) break;
     if (step.isNextReady) {
       co_await WaitUntil(step.isNextReady);
@@ -107,8 +109,9 @@ Task<bool> TutorialManager::Lead(const Lesson* lesson) {
 }
 
 // The source itself is deaf like all the menu: a press on its likeness does what it would do.
-Task<bool> TutorialManager::PointAt(SceneObject* target, Vec2 offset) {
-  const Ref<Button> button = target->GetInChildren<Button>();
+Task<bool> TutorialManager::PointAt(SceneObject* target, Vec2 offset, const char* name) {
+  const SceneObject* const place = name ? target->FindDescendant(name) : target;
+  const Ref<Button> button = place ? place->GetInChildren<Button>() : nullptr;
   if (!button || !target->IsActiveInTree()) co_return false;
   copy->of = target;
   handOffset = offset * (Get<Rect>()->Size().x / kReferenceWidth);

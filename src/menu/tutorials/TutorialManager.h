@@ -20,6 +20,8 @@ struct LessonStep {
   engine::Vec2 hand{0};  // from the target's middle, where the screen is 1440 units wide
   float pause = 1;       // until the next step, in `invokeTime`s
   bool (*isNextReady)() = nullptr;  // or what that has to wait for
+  const char* button = nullptr;     // the one of the target's buttons that is meant; none: the first
+  bool (*isNeeded)() = nullptr;     // else the hand goes on to the next
 };
 
 // Teaches a part of the menu once.
@@ -31,6 +33,7 @@ struct Lesson {
   int panel;             // where it takes place: the hand leads there first
   engine::Vec2 tabHand;  // as above, from that panel's tab
   std::vector<LessonStep> steps;
+  void (*tidyUp)() = nullptr;  // once it is learnt: closes what the last step has left open, say
 };
 
 // Leads a hand from step to step: the menu is dim and deaf but for what has to be pressed.
@@ -56,7 +59,7 @@ class TutorialManager final : public engine::Component {
 
  private:
   engine::Task<bool> Lead(const Lesson* lesson);  // false: something isn't where it should be
-  engine::Task<bool> PointAt(engine::SceneObject* target, engine::Vec2 offset);
+  engine::Task<bool> PointAt(engine::SceneObject* target, engine::Vec2 offset, const char* button = nullptr);
   bool IsInReach() const;  // what the hand points at
   void Follow();
   void OpenCanvas();

@@ -15,9 +15,17 @@ using namespace engine;
 
 namespace {
 
+// A chest with two buttons, of which the lesson means the second.
+SceneObject* Chest() { return SceneObject::Find("lessonChest"); }
 SceneObject* Target() { return SceneObject::Find("lessonTarget"); }
-LESSON(Key, .event = "open_chest", .isDue = &TutorialData::showKeyTutorial, .isDone = &TutorialData::keyTutorialDone,
-       .panel = 0, .steps = {{&Target}, {&Target, {100, -300}}});
+Static<bool> isTidy;
+LESSON(
+    Key, .event = "open_chest", .isDue = &TutorialData::showKeyTutorial, .isDone = &TutorialData::keyTutorialDone,
+    .panel = 0,
+    .steps = {{&Target},
+              {.target = &Target, .isNeeded = [] { return false; }},
+              {.target = &Chest, .hand = {100, -300}, .button = "lessonTarget"}},
+    .tidyUp = [] { isTidy = true; });
 
 class ShopOfTest final : public CustomPanel {
  public:
@@ -35,7 +43,10 @@ class TutorialManagerTest : public RunGame {
     SceneObject& shop = *Menu().panelParent->Object().Child(0);
     if (!shop.Get<Rect>()) shop.Add<Rect>();
     shop.Add<ShopOfTest>();
-    button = Assets::Load<Template>("kit/button")->Make<CustomButton>(&shop);
+    SceneObject& chest = *SceneObject::Make("lessonChest", &shop);
+    chest.Add<Rect>()->SetSize({400, 400});
+    Assets::Load<Template>("kit/button")->Make<CustomButton>(&chest);
+    button = Assets::Load<Template>("kit/button")->Make<CustomButton>(&chest);
     button->Object().SetName("lessonTarget");
     button->clicked.Add({}, [this] { clicks++; });
     Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
@@ -70,6 +81,7 @@ TEST_F(TutorialManagerTest, AHandLeadsThroughItOnce) {
   Follow();
   EXPECT_EQ(clicks, 2);
   EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
+  EXPECT_TRUE(*isTidy);
   StepSeconds(2);
   EXPECT_FALSE(IsTeaching());
   EXPECT_FALSE(Menu().IsInputBlocked());
