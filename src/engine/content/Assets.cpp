@@ -187,6 +187,8 @@ std::string Assets::ReadText(const std::string& path) {
   return UseText(path, found->second, [](const std::string& text) { return text; });
 }
 
+Json Assets::ReadFields(const std::string& path) { return FieldsOf(Parse(path, ReadText(path))); }
+
 std::shared_ptr<void> Assets::Load(const std::string& path, const std::type_info& type) {
   for (const Source& source : All().sources) {
     const void* found = *source.type == type ? source.find(path) : nullptr;

@@ -34,6 +34,7 @@ class Assets {
   static bool IsHere(const std::string& path);                     // a file that needs no download
   static std::vector<std::string> Below(std::string_view folder);  // sorted paths
   static std::string ReadText(const std::string& path);            // the file as it is
+  static Json ReadFields(const std::string& path);                 // a record's, with those of the one that it uses
 
   // All who load an asset share it: who wants to change it makes a copy.
   // Throws Error when there is no such asset, when it is of another kind, or when its data is faulty.

@@ -43,26 +43,20 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
   }
 }
 
-// A boss that begins as another can do what that one can, unless it says otherwise.
-Json AttacksOf(const Json& file) {
-  if (const Json* attacks = file.Find("attacks")) return *attacks;
-  const Json* use = file.Find("use");
-  return use ? AttacksOf(Json::Parse(Assets::ReadText(use->AsText()), true)) : Json();
-}
-
-void CheckBoss(const EnemyDataSO& boss, const Json& file, const Tell& tell) {
+void CheckBoss(const EnemyDataSO& boss, const std::string& path, const Tell& tell) {
   const Json texts = Json::Parse(Assets::ReadText("texts/enUS"), true);
   const std::string name = "ui_boss_" + boss.nameStr;  // on its bar
   if (!texts.Find("texts")->Find(name)) tell("texts/enUS has no '" + name + "'");
   std::vector<std::string> names;
   if (boss.basicAttack != BasicAttack::NONE) names.push_back(engine::EnumName(boss.basicAttack));
   for (const EnemySkill skill : boss.skills) names.push_back(engine::EnumName(skill));
-  const Json attacks = AttacksOf(file);
+  const Json fields = Assets::ReadFields(path);
+  const Json* attacks = fields.Find("attacks");
   for (const std::string& name : names) {
-    if (!attacks.Find(name)) tell("attacks." + name + " is missing");
+    if (!attacks || !attacks->Find(name)) tell("attacks." + name + " is missing");
   }
-  if (!file.Find("attacks")) return;
-  for (const auto& [name, values] : attacks.AsObject()) {
+  if (!Json::Parse(Assets::ReadText(path), true).Find("attacks")) return;  // told of the boss as which this one begins
+  for (const auto& [name, values] : attacks->AsObject()) {
     const engine::FieldInfo* field = BossValues::Record().FindKey(name);
     if (field) CheckValues(*field->type->record(), values, "attacks." + name, tell);
   }
@@ -78,7 +72,7 @@ std::vector<std::string> CheckBosses() {
     };
     try {
       const auto kind = Assets::Load<EnemyDataSO>(path);
-      if (kind->type == EnemyType::BOSS) CheckBoss(*kind, Json::Parse(Assets::ReadText(path), true), tell);
+      if (kind->type == EnemyType::BOSS) CheckBoss(*kind, path, tell);
     } catch (const engine::Error&) {
       // The check of single files tells it.
     }
