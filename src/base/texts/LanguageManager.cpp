@@ -39,15 +39,13 @@ const std::map<int, Language> kLanguages{
     {12, {"esES", "Español", "es"}}, {92, {"idID", "Bahasa Indonesia", "id"}},
 };
 
-std::string PathOf(const Language& language) { return std::string("texts/") + language.codeName; }
-
 engine::Static<int> chosen{kEnglish};
 engine::Static<std::map<int, std::shared_ptr<const Translations>>> loaded;
 
 std::string Find(const std::string& id, const std::string& grid, int language) {
   const auto known = kLanguages.find(language);
   if (grid != "Translations" || known == kLanguages.end()) return "";
-  const std::string path = PathOf(known->second);
+  const std::string path = LanguageManager::PathOfTexts(language);
   std::shared_ptr<const Translations>& translations = (*loaded)[language];
   if (!translations && engine::Assets::IsHere(path)) {
     translations = std::make_shared<Translations>();  // stays when the download is faulty: English serves
@@ -107,7 +105,7 @@ void LanguageManager::ChangeLanguage(int newLanguage) {
 std::vector<int> LanguageManager::SupportedLanguages() {
   std::vector<int> all;
   for (const auto& [code, each] : kLanguages) {
-    if (engine::Assets::IsHere(PathOf(each))) all.push_back(code);
+    if (engine::Assets::IsHere(PathOfTexts(code))) all.push_back(code);
   }
   return all;
 }
@@ -126,6 +124,8 @@ std::string LanguageManager::GetCodeName(int langCode) {
   const auto known = kLanguages.find(langCode);
   return known == kLanguages.end() ? std::to_string(langCode) : known->second.codeName;
 }
+
+std::string LanguageManager::PathOfTexts(int langCode) { return "texts/" + GetCodeName(langCode); }
 
 std::string LanguageManager::GetRemainingTimeString(int totalSeconds) {
   const std::string days = TwoDigits(totalSeconds / 86400), hours = TwoDigits(totalSeconds / 3600 % 24),

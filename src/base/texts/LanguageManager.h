@@ -27,6 +27,7 @@ class LanguageManager {
   static int CurrentLanguage();                  // the chosen one; when that has no texts, the first that has
   static std::string GetLanguageName(int langCode);
   static std::string GetCodeName(int langCode);  // "enUS", for services and files
+  static std::string PathOfTexts(int langCode);  // the asset that has them
 
   static std::string GetRemainingTimeString(int totalSeconds);       // down to seconds
   static std::string GetShortRemainingTimeString(int totalSeconds);  // the two largest parts

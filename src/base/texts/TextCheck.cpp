@@ -12,11 +12,9 @@ namespace {
 
 using Texts = std::vector<std::pair<std::string, std::string>>;
 
-std::string PathOf(int language) { return "texts/" + LanguageManager::GetCodeName(language); }
-
 Texts Read(int language) {
   Texts texts;
-  const engine::Json file = engine::Json::Parse(engine::Assets::ReadText(PathOf(language)), true);
+  const engine::Json file = engine::Json::Parse(engine::Assets::ReadText(LanguageManager::PathOfTexts(language)), true);
   for (const auto& [key, text] : file.Find("texts")->AsObject()) texts.emplace_back(key, text.AsText());
   std::ranges::sort(texts);
   return texts;
@@ -44,7 +42,8 @@ std::vector<std::string> TellOfEach(Function tell) {
   std::vector<std::string> lines;
   const std::vector<int> languages = LanguageManager::SupportedLanguages();
   const Texts english = Read(languages.front());
-  for (size_t i = 1; i < languages.size(); i++) tell(english, Read(languages[i]), PathOf(languages[i]), lines);
+  for (size_t i = 1; i < languages.size(); i++)
+    tell(english, Read(languages[i]), LanguageManager::PathOfTexts(languages[i]), lines);
   return lines;
 }
 
