@@ -19,7 +19,6 @@ void StageRewardContainer::UpdateVisuals(int rewardId) {
 
 engine::Task<> StageRewardContainer::ShowBoss(int rewardId) {
   const auto stage = co_await SaveLoadManager::Refs().GetStageData(rewardId / StageData::kMilestones);
-  const engine::AssetRef refs[] = {stage->boss1Ref, stage->boss2Ref, stage->boss3Ref};
-  const engine::AssetRef ref = refs[rewardId % StageData::kMilestones];
+  const engine::AssetRef ref = stage->BossRef(rewardId % StageData::kMilestones);
   boss->Show((co_await engine::Assets::LoadAsync<EnemyDataSO>(ref))->assetReference);
 }

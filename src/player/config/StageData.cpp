@@ -20,6 +20,10 @@ const engine::AssetRef& AnyOf(const engine::List<engine::AssetRef>& enemies) {
 const engine::AssetRef& EventData::GetRandomEnemy() const { return AnyOf(enemies); }
 const engine::AssetRef& WaveData::GetRandomEnemy() const { return AnyOf(enemies); }
 
+const engine::AssetRef& StageData::BossRef(int milestone) const {
+  return milestone == 0 ? boss1Ref : milestone == 1 ? boss2Ref : boss3Ref;
+}
+
 float ChapterWaveData::GetDuration(float waveDuration) const {
   return std::abs(duration - kRemoteDuration) < 0.02f ? waveDuration : duration;
 }

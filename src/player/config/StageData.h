@@ -80,6 +80,9 @@ struct WaveChange {
 struct StageData {
   static constexpr int kWaves = 90, kMilestones = 3, kWavesPerMilestone = kWaves / kMilestones;      // a boss ends each
   static std::string TitleKey(int stage) { return "ui_stage_stageTitle_" + std::to_string(stage); }  // of its name
+  static std::string SentenceKey(int stage) {
+    return "ui_stage_sentence_" + std::to_string(stage);
+  }  // on the way there
 
   int stageNo = 0;
   float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies
@@ -95,6 +98,8 @@ struct StageData {
   engine::AssetRef boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef,
       t3EnemyRef, t4EnemyRef;  // who can come: a run has them ready
   engine::AssetRef islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef;  // in the menu
+
+  const engine::AssetRef& BossRef(int milestone) const;  // who ends that third of it, from 0
 
   void OnLoaded();  // in run/waves/WaveList.cpp, which knows the kinds of enemies
 

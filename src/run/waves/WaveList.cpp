@@ -241,8 +241,7 @@ void WaveList::AddHorde(ChapterWaveData& wave, float countMultiplier) {
 
 // Who comes as horde, elite or boss, unless the stage has said so of that wave.
 void WaveList::AddSpecial(ChapterWaveData& wave, int part, const StageData& stage) const {
-  if (wave.isBoss && !wave.enemies)
-    wave.enemies = {part == 0 ? stage.boss1Ref : part == 1 ? stage.boss2Ref : stage.boss3Ref};
+  if (wave.isBoss && !wave.enemies) wave.enemies = {stage.BossRef(part)};
   if (wave.isHorde && !wave.enemies) wave.enemies = {stage.t1AltEnemyRef};
   if (wave.isHorde && !wave.horde.empty()) MixHorde(wave);
   if (wave.isHorde && stage.cast && wave.enemies[0].IsValid()) AddHorde(wave, stage.countMultiplier);
