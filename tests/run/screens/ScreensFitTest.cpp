@@ -10,6 +10,10 @@
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
 #include "menu/home/MainPanel.h"
+#include "menu/inbox/MessagePopup.h"
+#include "menu/inbox/MessageViewHandler.h"
+#include "menu/inbox/PlayerCommPopup.h"
+#include "menu/inbox/PlayerCommService.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/TopMenu.h"
 #include "menu/talents/UpgradesPanel.h"
@@ -286,6 +290,51 @@ SceneObject& OpenSettings() {
   return settings;
 }
 
+// The longest that may come: its text scrolls, and so do its gifts.
+Message LongLetter(const char* title) {
+  std::string content;
+  for (const char* key : {"ui_survey_request", "ui_mail_noAdvert", "ui_mail_failed"}) {
+    for (int i = 0; i < 4; i++) content += LanguageManager::GetString(key) + "\n";
+  }
+  brennet::Message letter{.Texts = {{"title", LanguageManager::GetString(title)},
+                                    {"content", content},
+                                    {"rewards", R"({ "gold": 999900, "gem": 99999, "energy": 99, "silverKey": 10 })"}}};
+  letter.Rewards.push_back({.IsClaimable = true});
+  return Message(std::make_shared<const brennet::Message>(letter));
+}
+
+PlayerCommService* Mail() { return SceneObject::Find("canvas")->Need<PlayerCommService>(); }
+
+struct LongMail final : Component, ListSource {
+  int GetNumberOfCells(RecyclingList&) override { return 9; }
+  float GetCellViewSize(RecyclingList&, int) override { return 208; }
+  SceneObject* GetCellView(RecyclingList& from, int, int) override {
+    SceneObject* row = from.TakeCell("popups/inbox-row");
+    row->Need<MessageViewHandler>()->Init(LongLetter("ui_survey_request"), Mail());
+    return row;
+  }
+};
+
+SceneObject& OpenMailbox(bool hasMail) {
+  return OpenAtHome([hasMail](MainPanel&) -> SceneObject& {
+    auto& mailbox = *Popups::Get<PlayerCommPopup>("popups/inbox");
+    mailbox.Appear(Mail());
+    if (!hasMail) return mailbox.Object();
+    mailbox.noMessage->SetActive(false);
+    mailbox.list->Object().SetActive(true);
+    mailbox.list->SetSource(mailbox.Object().Add<LongMail>());
+    return mailbox.Object();
+  });
+}
+
+SceneObject& OpenLetter() {
+  return OpenAtHome([](MainPanel&) -> SceneObject& {
+    auto& letter = *Popups::Get<MessagePopup>("popups/mail");
+    letter.Appear(Mail(), LongLetter("ui_survey_title"));
+    return letter.Object();
+  });
+}
+
 const RunScreen kScreens[] = {
     {"Display",
      OpenDisplay,
@@ -326,6 +375,9 @@ const RunScreen kScreens[] = {
     {"NewLevel", OpenNewLevel},
     {"NewFeature", OpenNewFeature},
     {"TopMenu", OpenTopMenu},
+    {"Mailbox", []() -> SceneObject& { return OpenMailbox(true); }},
+    {"EmptyMailbox", []() -> SceneObject& { return OpenMailbox(false); }},
+    {"Letter", OpenLetter},
     {"Settings", OpenSettings},
     {"Languages", []() -> SceneObject& { return Open("popups/languages"); }},
     {"Community", []() -> SceneObject& { return Open("popups/community"); }},
