@@ -369,7 +369,6 @@ void GameStateSaveData::SaveNew(GameContext& game, GameStateContext& gameState, 
   SaveSkills(game, gameState, *this);
   SaveEntities(game, *this);
   gameStart = false;
-  tries = 0;
   available = true;
   SetDirty();
 }

@@ -93,8 +93,7 @@ void InGameUIManager::FinalizeStart() {
   healthBar->SetActive(true);
   UpdateGoldText(false);
   Run().phase = GameController::Phase::Seen;
-  if (RunKind::Current().isContinued) Run().SaveSoon();  // it has come this far again
-  if (!engine::App::HasFocus()) Pause();                 // the player has gone to another window meanwhile
+  if (!engine::App::HasFocus()) Pause();  // the player has gone to another window meanwhile
   if (Run().pausedUntilTouch) OpenTutorialMovementVisual();
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }

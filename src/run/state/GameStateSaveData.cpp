@@ -49,13 +49,16 @@ std::shared_ptr<GameStateSaveData> GameStateSaveData::Abort() {
 }
 
 void GameStateSaveData::CountTry() {
-  constexpr int kMost = 3;
   if (!available) return;
   if (stageId < 0 || stageId >= SaveLoadManager::Refs().GetStageCount()) return GiveUp();  // there is no such stage
   if (std::exchange(*isTried, true)) return;
-  if (tries >= kMost) return GiveUp();
   tries++;
   SetDirty();
+}
+
+bool GameStateSaveData::EndsTheProgram() const {
+  constexpr int kMostTries = 2;
+  return available && tries >= kMostTries;
 }
 
 void GameStateSaveData::GiveUp() {

@@ -67,7 +67,7 @@ class GameStateSaveData : public RunSummary {
   engine::Map<std::string, double> skillTotalDamages;
   bool revived = false;
   bool gameStart = false;  // a run was begun and has no snapshot yet
-  int tries = 0;           // to go on with it, since it was taken
+  int tries = 0;           // to go on with it, since the game was last left as it should be
 
   int encounterWave = 0;
   EncounterType currentEncounterType = EncounterType::BLESSING;  // count: none
@@ -103,10 +103,11 @@ class GameStateSaveData : public RunSummary {
   void Restore(GameContext& game, GameStateContext& gameState) const;  // into a run that is built and has a hero
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();
-  // Before it is gone on with. One that never gets to its next snapshot, because it ends the program each time, is
-  // given up. While the program lives the player may try again as often as wanted: a server may be down.
+  // Before it is gone on with. While the program lives the player may try again as often as wanted: a server may be
+  // down. But one that has ended the program each time is over: home pays what it has brought.
   void CountTry();
   void ForgetTries();
+  bool EndsTheProgram() const;
   // It can't be had any more: a fresh run begins in its stage, and costs nothing again.
   void GiveUp();
   bool IsBegun() const { return available || gameStart; }  // it goes on and costs nothing again
