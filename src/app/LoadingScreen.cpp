@@ -43,10 +43,11 @@ void LoadingScreen::ShowVersion() {
   versionText->SetText(FillIn(LanguageManager::GetString("ui_settings_version"), Device::Version()));
 }
 
-Task<> LoadingScreen::Show() {
+Task<> LoadingScreen::Show(std::string sentence) {
   if (!Object().IsActive()) cg->alpha = 0;
   cg->catchesTouches = true;
   Object().SetActive(true);
+  if (!sentence.empty()) tip->SetKey(sentence);
   co_await WaitFor(FadeGroup(cg, 1, 0.2f).Unscaled());
 }
 

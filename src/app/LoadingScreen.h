@@ -18,15 +18,15 @@ class LoadingScreen final : public engine::Component {
   engine::Ref<CustomPopup> forcedUpdateObj;                        // the game is too old
   engine::Ref<engine::SceneObject> update, discord;                // its buttons that need an address
   engine::Ref<engine::SceneObject> splashVisuals, loadingVisuals;  // what the first start shows, and all changes after
-  engine::Ref<engine::Text> versionText, loadingText;
+  engine::Ref<engine::Text> versionText, loadingText, tip;
 
   static LoadingScreen& Get();  // made at its first use
 
   void ShowVersion();
   void ShowForcedUpdate();
-  void ToggleLoadingText(bool active);  // the caption, whose dots run
-  engine::Task<> Show();
-  engine::Task<> Hide(bool letsTouch);  // what is behind can be touched from the beginning
+  void ToggleLoadingText(bool active);             // the caption, whose dots run
+  engine::Task<> Show(std::string sentence = "");  // a key: it stands where tips stand else
+  engine::Task<> Hide(bool letsTouch);             // what is behind can be touched from the beginning
 
   void OnUpdatePressed();
   void OnDiscordPressed();
@@ -34,7 +34,7 @@ class LoadingScreen final : public engine::Component {
 
   void Awake() override;
   RECORD(LoadingScreen, cg, cs, progressBar, noInternetPopup, somethingWentWrongPopup, forcedUpdateObj, update, discord,
-         splashVisuals, loadingVisuals, versionText, loadingText)
+         splashVisuals, loadingVisuals, versionText, loadingText, tip)
   ACTIONS(LoadingScreen, OnUpdatePressed, OnDiscordPressed, CopyBrennetIdToClipboard)
 
  private:

@@ -6,12 +6,14 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/sounds/SfxManager.h"
+#include "engine/App.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
 #include "engine/core/Tweens.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/config/GameSettings.h"
+#include "player/config/StageData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
@@ -43,6 +45,13 @@ void DropSnapshot(SceneEnum target) {
   if (target == SceneEnum::Game) Saved<GameStateSaveData>().dailyModeType = mode;
 }
 
+// What the player reads meanwhile, where tips stand else.
+std::string SentenceOnTheWay(SceneEnum target) {
+  const GameStateSaveData& save = Saved<GameStateSaveData>();
+  const bool isToStage = target == SceneEnum::Game && !save.IsDailyMode() && !SaveLoadManager::IsTutorialActive();
+  return isToStage ? StageData::SentenceKey(save.StageOfRun()) : "";
+}
+
 }  // namespace
 
 void SceneTransitionManager::LoadNewScene(SceneEnum targetScene) {
@@ -56,6 +65,17 @@ void SceneTransitionManager::UpdateProgress(float percentage, float begin, float
 
 SceneTransition& SceneTransition::Get() { return *LoadingScreen::Get().Need<SceneTransition>(); }
 
+void SceneTransition::Awake() {
+  constexpr int kPlace = SaveLoadManager::SaveOrder - 1;
+  engine::App::OnPause().At(kPlace).Add(this, [](bool isPaused) { isPaused ? LeaveProgram() : void(); });
+  engine::App::OnQuit().At(kPlace).Add(this, &SceneTransition::LeaveProgram);
+}
+
+// Nothing has ended it, so the run is sound. One that never gets past the loading screen isn't.
+void SceneTransition::LeaveProgram() {
+  if (!*SceneTransitionManager::Loading) Saved<GameStateSaveData>().ForgetTries();
+}
+
 void SceneTransition::Begin(SceneEnum target) {
   _from = _current;
   _to = target;
@@ -67,7 +87,7 @@ Task<> SceneTransition::Change() {
   LoadingScreen& screen = *Need<LoadingScreen>();
   if (_from != SceneEnum::Main) {  // the start has shown it already
     CustomResourceManager::Dispose();
-    co_await screen.Show();
+    co_await screen.Show(SentenceOnTheWay(_to));
   }
   SfxManager::OnTransitionStarted->RaiseSafely(kSource, _to);
   co_await Clear();

@@ -11,8 +11,10 @@ class SceneTransition final : public engine::Component {
  public:
   static SceneTransition& Get();  // stands on the loading screen
   void Begin(SceneEnum target);
+  void Awake() override;
 
  private:
+  static void LeaveProgram();
   engine::Task<> Change();
   engine::Task<> Clear();
   void LeaveScene() const;

@@ -1,6 +1,7 @@
 #include "app/LoadingScreen.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/sounds/SfxManager.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
@@ -8,6 +9,8 @@
 #include "menu/home/MainPanel.h"
 #include "menu/shell/NavMenuController.h"
 #include "partners/brennet/Server.h"
+#include "player/config/GameSettings.h"
+#include "player/config/StageData.h"
 #include "run/RunGame.h"
 #include "run/screens/InGameUIManager.h"
 
@@ -39,6 +42,22 @@ TEST_F(SceneTransitionTest, ASceneThatCannotBeReadIsTriedAgain) {
   EXPECT_FALSE(*SceneTransitionManager::Loading);
   EXPECT_FALSE(Fault().Object().IsActiveInTree());
   EXPECT_TRUE(NavMenuController::SceneReadyCheck());
+}
+
+TEST_F(SceneTransitionTest, EachStageHasItsSentenceOnTheWayThere) {
+  Go(SceneEnum::UI);
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  Text& tip = *LoadingScreen::Get().tip;
+  EXPECT_EQ(tip.Shown(), LanguageManager::GetString(StageData::SentenceKey(0)));
+  const float room = tip.GetRect().Size().x;
+  for (const int language : LanguageManager::SupportedLanguages()) {
+    LanguageManager::ChangeLanguage(language);
+    for (int stage = 0; stage < SaveLoadManager::Refs().GetStageCount(); stage++) {
+      tip.SetKey(StageData::SentenceKey(stage));
+      EXPECT_FALSE(tip.Shown().empty()) << stage;
+      EXPECT_LE(tip.PreferredSize().x, room) << tip.Shown();
+    }
+  }
 }
 
 TEST_F(SceneTransitionTest, NobodyWhoHearsOfItHoldsItUp) {
