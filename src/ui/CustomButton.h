@@ -40,6 +40,7 @@ class CustomButton : public engine::Button {
   void InterstitialAvailabilityChanged(bool hasAd);
   void ForceUpdateAdAvailability();
 
+  bool IsBlocked() const;  // by the menu, which takes no input
   void Click() override;
   void SwipeStarted(int type);
   void OnPress(const engine::TouchEvent& event) override;
@@ -54,7 +55,6 @@ class CustomButton : public engine::Button {
   ACTIONS(CustomButton, Enable, Disable)
 
  private:
-  bool IsBlocked() const;
   engine::Image* Face() const { return mainImage ? mainImage.Get() : Get<engine::Image>(); }
   void ShowAd(bool hasAd);
   engine::Task<> FollowAds();

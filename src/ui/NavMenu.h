@@ -2,7 +2,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
-#include "engine/ui/Button.h"
+#include "ui/CustomButton.h"
 
 // What buttons, panels and the popup queue know of the menu. Its controller in src/menu derives from this; in a run
 // there is none.
@@ -22,7 +22,7 @@ class NavMenu : public engine::Component {
 
   // The loading screen still fades, and the menu can be seen: what is tapped now is clicked as soon as it can be.
   virtual bool IsArriving() const { return false; }
-  engine::Ref<engine::Button> tappedEarly;
+  engine::Ref<CustomButton> tappedEarly;
 
   void Awake() override { instance = this; }
 };

@@ -62,14 +62,7 @@ bool Arrivals::AnyPopupsToShow() { return IsLevelBehind() || Next(); }
 
 bool Arrivals::IsBusy() { return isShowing || AnyPopupsToShow(); }
 
-void Arrivals::Start() {
-  ConvertedPlayerData::OnLevelUp->Add(this, [](int) {
-    auto& features = Saved<FeatureUnlockData>();
-    features.showLevelupPopup = true;
-    features.SetDirty();
-  });
-  CheckFlow();
-}
+void Arrivals::Start() { CheckFlow(); }
 
 void Arrivals::Update() {
   const bool isHome = (*NavMenuController::instance)->IsSceneReady() && !*SceneTransitionManager::Loading;

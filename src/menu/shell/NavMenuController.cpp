@@ -194,7 +194,7 @@ bool NavMenuController::IsArriving() const { return !sceneReady && *SceneTransit
 
 void NavMenuController::BeReady() {
   sceneReady = ready = true;
-  if (tappedEarly && !IsInputBlocked()) tappedEarly->Click();
+  if (tappedEarly && !tappedEarly->IsBlocked()) tappedEarly->Click();
 }
 
 void NavMenuController::Update() {

@@ -12,6 +12,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/AdData.h"
 #include "player/progress/CustomEventTracker.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 
@@ -85,6 +86,14 @@ void ConvertedPlayerData::GainUnflowedXp(double amount) {
   SetDirty();
   OnXPGained->RaiseSafely("ConvertedPlayerData", engine::ToInt(amount));
   if (hasRisen) ProcOnLevelup();
+}
+
+// The flag stands also when the player has gone on into a run meanwhile.
+void ConvertedPlayerData::ProcOnLevelup() {
+  auto& features = Saved<FeatureUnlockData>();
+  features.showLevelupPopup = true;
+  features.SetDirty();
+  OnLevelUp->RaiseSafely("ConvertedPlayerData", level);
 }
 
 void ConvertedPlayerData::ShowAllXp() {

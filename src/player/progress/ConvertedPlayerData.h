@@ -44,8 +44,8 @@ class ConvertedPlayerData : public Savable, public IPlayerData {
   void LevelUp();
   RewardData GetLevelUpRewards(int lvl) const;
   void GainUnflowedXp(double amount);
-  void ShowAllXp();  // also what flew when the game was closed
-  void ProcOnLevelup() { OnLevelUp->RaiseSafely("ConvertedPlayerData", level); }
+  void ShowAllXp();      // also what flew when the game was closed
+  void ProcOnLevelup();  // the shown level has risen: it is to be celebrated
   int GetCumulativeXp();
 
   static void CollectRewards(ContextCategory category, const ItemList& rewards, bool sendEvent);
