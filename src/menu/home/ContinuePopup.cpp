@@ -24,6 +24,10 @@ void ContinuePopup::Open() {
   const auto& run = Saved<GameStateSaveData>();
   const std::string stage = LanguageManager::GetString(StageData::TitleKey(run.StageOfRun()));
   progress->Show("ui_continue_progress", stage, run.waveCount + 1);
+  const bool isBroken = run.EndsTheProgram();
+  goOn->SetActive(!isBroken);
+  title->SetKey(isBroken ? "ui_start_title" : "ui_continue_title");
+  question->SetKey(isBroken ? "ui_continue_broken" : "ui_continue_question");
   CustomPopup::Open();
 }
 

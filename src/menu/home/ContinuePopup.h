@@ -2,14 +2,16 @@
 #include "engine/ui/Text.h"
 #include "ui/CustomPopup.h"
 
-// Asks whether an interrupted run goes on, before anything else in the menu can be touched.
+// Asks whether an interrupted run goes on, before anything else in the menu can be touched. One that has ended the
+// program each time can only be given up.
 class ContinuePopup final : public CustomPopup {
  public:
-  engine::Ref<engine::Text> progress;  // where it stands
+  engine::Ref<engine::Text> title, progress, question;  // the second: where it stands
+  engine::Ref<engine::SceneObject> goOn;                // its button
 
   void Open() override;
   void Continue();
   void Decline();  // it counts as lost, and is paid
-  RECORD_OF(ContinuePopup, CustomPopup, progress)
+  RECORD_OF(ContinuePopup, CustomPopup, title, progress, question, goOn)
   ACTIONS_OF(ContinuePopup, CustomPopup, Continue, Decline)
 };

@@ -14,7 +14,6 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
-#include "run/screens/RunEnd.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/CustomPopup.h"
 #include "ui/ToastManager.h"
@@ -49,16 +48,9 @@ int ShownStage() {
 void MainPanel::Awake() { instance = this; }
 
 void MainPanel::Start() {
-  if (Saved<GameStateSaveData>().EndsTheProgram()) EndBrokenRun();
   Islands().onAlone.Add(this, &MainPanel::OnAlone);
   heroStage = ShownStage();
   hero->ComeHome();
-}
-
-// As if the player had declined to go on with it.
-void MainPanel::EndBrokenRun() {
-  RunEnd::Decline();
-  SceneTransitionManager::SceneReady->Add(*instance, [] { ToastManager::Show("ui_home_brokenRun"); });
 }
 
 void MainPanel::Activate() {
@@ -102,6 +94,7 @@ void MainPanel::StartGame() {
 // An interrupted run goes on in its own stage.
 void MainPanel::LoadRun() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
+  if (save.EndsTheProgram()) return;  // he is just being told
   if (save.IsBegun()) Saved<StageProgressData>().TryChangeCurrentStage(save.StageOfRun());
   hero->Depart();
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);

@@ -31,7 +31,6 @@ class MainPanel final : public CustomPanel {
   ACTIONS(MainPanel, StartGame)
 
  private:
-  static void EndBrokenRun();
   void OnAlone(bool isAlone);
   int heroStage = 0;         // on whose island he stands
   bool hasNewStage = false;  // it is being shown to the player

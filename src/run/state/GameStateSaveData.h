@@ -104,7 +104,7 @@ class GameStateSaveData : public RunSummary {
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();
   // Before it is gone on with. While the program lives the player may try again as often as wanted: a server may be
-  // down. But one that has ended the program each time is over: home pays what it has brought.
+  // down. But one that has ended the program each time can only be given up.
   void CountTry();
   void ForgetTries();
   bool EndsTheProgram() const;

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "Allocations.h"
+#include "Finger.h"
 #include "app/LoadingScreen.h"
 #include "base/save/SavePrefix.h"
 #include "base/settings/FrameworkServices.h"
@@ -319,6 +320,10 @@ TEST_F(RunTest, ARunThatEndsTheProgramEachTimeIsPaidAsItStood) {
       KillAndStartAgain();
     }
     Go(SceneEnum::UI);
+    for (int i = 0; i < 500 && !Finger::Find("decline"); i++) Step();  // something may still fly
+    EXPECT_FALSE(SceneObject::Find("answers")->FindDescendant("continue")->IsActive());
+    Finger::Tap("decline");
+    Step(3);
     EXPECT_FALSE(Saved<GameStateSaveData>().IsBegun());
     EXPECT_GT(Saved<CurrencyData>().gold, gold);
   }
