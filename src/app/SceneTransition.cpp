@@ -71,9 +71,10 @@ void SceneTransition::Awake() {
   engine::App::OnQuit().At(kPlace).Add(this, &SceneTransition::LeaveProgram);
 }
 
-// Nothing has ended it, so the run is sound. One that never gets past the loading screen isn't.
+// So the run goes on as it should.
 void SceneTransition::LeaveProgram() {
-  if (!*SceneTransitionManager::Loading) Saved<GameStateSaveData>().ForgetTries();
+  const GameController* run = *GameController::instance;
+  if (run && run->IsSeen()) Saved<GameStateSaveData>().ForgetTries();
 }
 
 void SceneTransition::Begin(SceneEnum target) {

@@ -42,8 +42,9 @@ std::vector<std::string> TellOfEach(Function tell) {
   std::vector<std::string> lines;
   const std::vector<int> languages = LanguageManager::SupportedLanguages();
   const Texts english = Read(languages.front());
-  for (size_t i = 1; i < languages.size(); i++)
+  for (size_t i = 1; i < languages.size(); i++) {
     tell(english, Read(languages[i]), LanguageManager::PathOfTexts(languages[i]), lines);
+  }
   return lines;
 }
 

@@ -80,9 +80,8 @@ struct WaveChange {
 struct StageData {
   static constexpr int kWaves = 90, kMilestones = 3, kWavesPerMilestone = kWaves / kMilestones;      // a boss ends each
   static std::string TitleKey(int stage) { return "ui_stage_stageTitle_" + std::to_string(stage); }  // of its name
-  static std::string SentenceKey(int stage) {
-    return "ui_stage_sentence_" + std::to_string(stage);
-  }  // on the way there
+  // Of what the player reads on the way there.
+  static std::string SentenceKey(int stage) { return "ui_stage_sentence_" + std::to_string(stage); }
 
   int stageNo = 0;
   float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies

@@ -320,6 +320,9 @@ TEST_F(RunTest, ARunThatEndsTheProgramEachTimeIsPaidAsItStood) {
       KillAndStartAgain();
     }
     Go(SceneEnum::UI);
+    engine::App::OnPause().Raise("test", true);
+    KillAndStartAgain();  // he thinks it over
+    Go(SceneEnum::UI);
     for (int i = 0; i < 500 && !Finger::Find("decline"); i++) Step();  // something may still fly
     EXPECT_FALSE(SceneObject::Find("answers")->FindDescendant("continue")->IsActive());
     Finger::Tap("decline");
