@@ -1,14 +1,11 @@
-#include "engine/content/Template.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Timelines.h"
 #include "engine/world/Screen.h"
-#include "player/PlayerTest.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
-#include "ui/CustomCanvasScaler.h"
 #include "ui/KitBar.h"
+#include "ui/OnCanvas.h"
 #include "ui/PriceButton.h"
 #include "ui/RarityHead.h"
 #include "ui/TabBar.h"
@@ -17,26 +14,14 @@ using namespace engine;
 
 namespace {
 
-// What the menu's screens are made of, on a canvas of 1080 x 1920 units.
-class KitTest : public PlayerTest {
+class KitTest : public OnCanvas {
  protected:
-  KitTest() {
-    canvas->Add<Rect>();
-    canvas->Add<Canvas>();
-    canvas->Add<CustomCanvasScaler>();
-    PlayerStart::MakeServices();
-  }
-  template <class T>
-  T* Make(const char* path, SceneObject* parent = nullptr) {
-    return Assets::Load<Template>(path)->Make<T>(parent ? parent : canvas);
-  }
   static GearPtr Piece(ItemSlot slot, ItemRarity rarity, int level) {
     const GearPtr gear = Gear::GetBaseSetItem(slot, 0);
     gear->rarity = rarity;
     gear->level = level;
     return gear;
   }
-  SceneObject* canvas = SceneObject::Make("canvas");
 };
 
 TEST_F(KitTest, TabsShareTheWidthAndTheOpenOneHasMoreOfIt) {

@@ -1,25 +1,14 @@
 #include "base/save/SaveLoadManager.h"
-#include "engine/content/Template.h"
-#include "engine/ui/Canvas.h"
-#include "player/PlayerTest.h"
 #include "player/items/GearsData.h"
 #include "ui/ItemDetails.h"
+#include "ui/OnCanvas.h"
 #include "ui/RewardTile.h"
 #include "ui/UIItem.h"
 
 using namespace engine;
 
-class UIItemTest : public PlayerTest {
+class UIItemTest : public OnCanvas {
  protected:
-  UIItemTest() {
-    canvas->Add<Rect>();
-    canvas->Add<Canvas>();
-    PlayerStart::MakeServices();
-  }
-  template <class T>
-  T* Make(const char* path) {
-    return Assets::Load<Template>(path)->Make<T>(canvas);
-  }
   static GearPtr Piece(ItemRarity rarity, int subRarity = 0, int level = 1, int archetype = 0) {
     const GearPtr gear = Gear::GetBaseSetItem(ItemSlot::Ring, archetype);
     gear->rarity = rarity;
@@ -27,7 +16,6 @@ class UIItemTest : public PlayerTest {
     gear->level = level;
     return gear;
   }
-  SceneObject* canvas = SceneObject::Make("canvas");
 };
 
 TEST_F(UIItemTest, MarksTellWhatToDoWithAPiece) {

@@ -1,31 +1,17 @@
 #include "base/save/SaveLoadManager.h"
-#include "engine/content/Template.h"
-#include "engine/ui/Canvas.h"
 #include "menu/hall/BonusRow.h"
 #include "menu/hall/Hall.h"
 #include "menu/hall/LevelUpMovement.h"
 #include "menu/hall/RecordChanges.h"
 #include "menu/hall/RunningValue.h"
-#include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
+#include "ui/OnCanvas.h"
 
 using namespace engine;
 
-class HallTest : public PlayerTest {
- protected:
-  HallTest() {
-    canvas->Add<Rect>();
-    canvas->Add<Canvas>();
-    PlayerStart::MakeServices();
-  }
-  template <class T>
-  T* Make(const char* path) {
-    return Assets::Load<Template>(path)->Make<T>(canvas);
-  }
-  SceneObject* canvas = SceneObject::Make("canvas");
-};
+class HallTest : public OnCanvas {};
 
 TEST_F(HallTest, WhoStandsThereHoldsTheRightWeapon) {
   auto* hall = Make<Hall>("screens/hall");
