@@ -20,6 +20,8 @@ namespace {
 
 constexpr engine::Color kRed{1, 0.42f, 0.37f, 1}, kGreen{0.61f, 0.91f, 0.29f, 1};
 constexpr float kSameWord = 0.6f, kWordSize = 1.05f;  // seconds until it is said again
+constexpr float kTogether = 0.5f;                     // seconds
+constexpr int kRows = 3;
 
 void Unlink(SceneObject& object) {
   if (ecs::EntityLink::Of(object)) ecs::EntityLink::Unlink(object);
@@ -109,7 +111,15 @@ void DestroyDodgedSystem::Cleanup() {
 }
 
 DestroyProcSystem::DestroyProcSystem(Contexts& contexts)
-    : game(contexts.game), procs(contexts.gameState.GetGroup(GameStateMatcher::Proc)) {}
+    : game(contexts.game), state(contexts.gameState), procs(state.GetGroup(GameStateMatcher::Proc)) {}
+
+// Words that are said at nearly the same time stand one above the other.
+float DestroyProcSystem::NextRow() {
+  constexpr float kHeight = 1.5f;
+  const float now = state.hasTime() ? state.time().value : 0;
+  row = std::abs(now - std::exchange(lastWord, now)) < kTogether ? (row + 1) % kRows : 0;
+  return kHeight * static_cast<float>(row);
+}
 
 void DestroyProcSystem::Cleanup() {
   if (procs.Count() == 0) return;
@@ -124,6 +134,7 @@ void DestroyProcSystem::Cleanup() {
     text.color = proc.type <= ProcType::Lost ? kRed : kGreen;
     if (proc.type <= ProcType::Gained) text.size = kWordSize;
     text.pace = 0.9f + Random::Range(-0.15f, 0.1f);
-    text.Show(hero->position().value + Vec3(0, 2, 0), view);
+    const float above = proc.type <= ProcType::Gained ? NextRow() : 0;
+    text.Show(hero->position().value + Vec3(0, 2 + above, 0), view);
   }
 }

@@ -39,6 +39,11 @@ class DestroyProcSystem final : public ecs::System {
   void Cleanup() override;
 
  private:
+  float NextRow();
+
   GameContext& game;
+  GameStateContext& state;
   ecs::GroupOf<GameStateEntity> procs;
+  float lastWord = 0;  // when it was said
+  int row = 0;
 };
