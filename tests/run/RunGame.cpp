@@ -4,6 +4,8 @@
 #include "engine/App.h"
 #include "engine/content/Template.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/items/Gear.h"
+#include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/spells/SpellTrial.h"
@@ -45,6 +47,14 @@ void RunGame::Go(SceneEnum scene) {
   SceneTransitionManager::LoadNewScene(scene);
   for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
   ASSERT_FALSE(*SceneTransitionManager::Loading);
+}
+
+void RunGame::Wear(ItemSlot slot, int archetype, ItemRarity rarity) {
+  const auto gear = std::make_shared<Gear>();
+  gear->slot = slot;
+  gear->archetypeIndex = archetype;
+  gear->rarity = rarity;
+  Saved<GearsData>().equippedGears[static_cast<size_t>(slot)] = gear;
 }
 
 void RunGame::Disarm() { SpellTrial::Disarm(); }

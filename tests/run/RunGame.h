@@ -2,6 +2,7 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "ecs/Contexts.h"
 #include "player/PlayerTest.h"
+#include "player/items/ItemTypes.h"
 #include "run/flow/GameController.h"
 #include "run/state/GameStateSaveData.h"
 
@@ -21,6 +22,7 @@ class RunGame : public PlayerTest {
   static void PlayStage(int stage);
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
+  static void Wear(ItemSlot slot, int archetype, ItemRarity rarity);
   static void Disarm();    // the hero: he casts no spells
   static void LetSound();  // what comes after it
   static int TimesHeard(std::string_view event);

@@ -14,13 +14,6 @@ namespace {
 // What the hero brings into a run.
 class GameStartTest : public RunGame {
  protected:
-  static void Wear(ItemSlot slot, int archetype, ItemRarity rarity) {
-    const auto gear = std::make_shared<Gear>();
-    gear->slot = slot;
-    gear->archetypeIndex = archetype;
-    gear->rarity = rarity;
-    Saved<GearsData>().equippedGears[static_cast<size_t>(slot)] = gear;
-  }
   // The names of all flags and values of the run that begin so, in the order of the alphabet.
   std::string Perks(const std::set<std::string>& beginnings) {
     std::set<std::string> found;

@@ -154,6 +154,17 @@ class PerksTest : public RunGame {
 
 using Fight = PerksTest;
 
+// Whether he sends such a thing out as he attacks with that weapon.
+auto Sends(SkillType weapon, ecs::Component<E> kind) {
+  return [=](Fight& f) {
+    const auto sent = f.game.GetGroup(M::AllOf({M::Projectile, kind}));
+    SpellTrial::Arm(weapon, 2);
+    f.AddFoe();
+    for (int i = 0; i < 1500 && sent.Count() == 0; i++) f.Step();
+    return sent.Count() > 0 ? 1.0 : 0;
+  };
+}
+
 // ---- When it counts
 
 void Always(Fight& f) { f.StepSeconds(0.3); }
@@ -252,7 +263,7 @@ constexpr Worth AtLeast(double more) { return {.plus = more, .isLeast = true}; }
 struct Row {
   std::string_view perk;
   void (*when)(Fight&);
-  double (*what)(Fight&);
+  std::function<double(Fight&)> what;
   Worth worth;
   std::string_view given = "";  // that he has in both fights
   float value = 1;
@@ -260,11 +271,22 @@ struct Row {
 
 const Row kRows[] = {
     {"Weapon1_1", Always, [](Fight& f) { return SlowsBy(f, &E::isStaffExplosion); }, Plus(1)},
+    {"Weapon1_2", Always, Sends(SkillType::STAFF, M::StaffExplosion), Plus(1)},
     {"Weapon3_1", Always, [](Fight& f) { return f.Strike(f.AddFoe({3, 0, 0}, {&E::isElite}), {&E::isSword}); },
      Times(4)},
+    {"Weapon3_2", Always, Sends(SkillType::SWORD, M::Exploding), Plus(1)},
+    {"Weapon4_1", Always, Sends(SkillType::CHAKRAM, M::ChakramExplosion), Plus(1)},
     {"Weapon4_2", Always,
      [](Fight& f) { return f.Strike(f.AddFoe({3, 0, 0}, {&E::isBoss}), {&E::isChakram}, 0, &E::isTriggerStay); },
      Times(2)},
+    {"Weapon5_1", Always, Sends(SkillType::ELECTROBRIDGE, M::ElectroBridgeExplosion), Plus(1)},
+    {"Weapon5_2", Overcharged,
+     [](Fight& f) {
+       Sends(SkillType::ELECTROBRIDGE, M::Bridge)(f);
+       return static_cast<double>(f.game.GetGroup(M::Bridge).At(0)->size().value);
+     },
+     Times(1.2)},
+    {"Weapon5_3", Always, Sends(SkillType::ELECTROBRIDGE, M::AOE), Plus(1)},
 
     {"Armor1_1", Wounded, Dodge, Plus(5)},
     {"Armor1_2", Wounded, Blow, Times(0.8)},
@@ -476,6 +498,25 @@ const Row kRows[] = {
        return f.game.isOverchargedBuff() ? 1.0 : 0;
      },
      Plus(1), "", 3},
+
+    // Last, since his book stays with him.
+    {"Weapon2_1", Always,
+     [](Fight& f) {
+       E& foe = f.AddFoe();
+       E& book = SpellTrial::Arm(SkillType::SPELLBOOK, 0);
+       f.StepSeconds(0.1);
+       book.rigidbody().value->SetPosition(Vec2(foe.position().value) - Vec2(0, 1));
+       book.rigidbody().value->velocity = {0, 20};
+       f.StepSeconds(0.5);
+       return Distance(f, foe);
+     },
+     AtLeast(0.5)},
+    {"Weapon2_2", Always,
+     [](Fight& f) {
+       for (const bool isTouched : {false, true}) f.hero().isSpellbookTouched(isTouched);
+       return Sends(SkillType::SPELLBOOK, M::Sword)(f);
+     },
+     Plus(1)},
 };
 
 // Everything that the next fight could feel.
