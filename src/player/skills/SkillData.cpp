@@ -134,7 +134,8 @@ std::string ActiveSkillData::GetDesc(int level) const {
 }
 
 std::string ActiveSkillData::Describe(const SkillUpgradeData& upgrade) const {
-  const std::string text = TextOf("skillDesc_" + engine::EnumName(upgrade.type));
+  const std::string type = engine::EnumName(upgrade.type), own = TextOf("skillDesc_" + id + "_" + type);
+  const std::string text = own.empty() ? TextOf("skillDesc_" + type) : own;  // some mean something else by it
   const int now = upgrade.level - 1, before = now - 1;
   switch (upgrade.type) {
     case SkillUpgradeType::Damage: {

@@ -1,6 +1,5 @@
 #include "run/bosses/BossSkill.h"
 
-#include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
@@ -12,7 +11,7 @@
 #include "run/enemies/Placement.h"
 #include "run/enemies/Shots.h"
 #include "run/state/EnemyData.h"
-#include "run/world/PoolManager.h"
+#include "run/world/Effects.h"
 
 const BossValues& BossSkills::ValuesOf(const EnemyValues& kind) {
   static const BossValues kNone;
@@ -42,8 +41,7 @@ void BossSkills::Recoil(GameEntity& boss) {
 }
 
 void BossSkills::ShowImpact(engine::Vec3 place) {
-  const engine::AssetRef* dust = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossLanding");
-  if (dust) (*PoolManager::instance)->Instantiate(*dust, place, nullptr, {1, 0, 0, 0})->SetActive(true);
+  Effects::ShowNamed("BossLanding", place);
   if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
 }
 

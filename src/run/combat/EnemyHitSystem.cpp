@@ -6,8 +6,8 @@
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
 #include "run/combat/HeroPerks.h"
+#include "run/world/Effects.h"
 #include "run/world/FloatingText.h"
-#include "run/world/PoolManager.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -69,8 +69,7 @@ void Explode(E& runner) {
   if (!runner.hasView()) return;
   runner.isInstant(true);  // nothing of it is left to fly away
   static const std::string kLook = "Runner3Explosion";
-  const auto& look = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.At(kLook);
-  (*PoolManager::instance)->Instantiate(look, runner.position().value, nullptr, {1, 0, 0, 0})->SetActive(true);
+  Effects::ShowNamed(kLook, runner.position().value);
 }
 
 }  // namespace

@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "base/save/SaveLoadManager.h"
 #include "ecs/Entities.h"
 #include "ecs/Matchers.h"
-#include "player/config/GameSettings.h"
-#include "run/world/PoolManager.h"
+#include "run/world/Effects.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -48,6 +46,5 @@ void HitSparks::Show(const GameEntity& enemy, const GameEntity& attacker, float 
   const float radius = enemy.hasRadius() ? enemy.radius().value : 0;
   Vec3 place = middle + engine::Normalized(toAttacker) * std::min(radius, glm::length(toAttacker));
   place.z = kHeight;
-  const engine::AssetRef& look = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.At(LookOf(attacker));
-  (*PoolManager::instance)->Instantiate(look, place, nullptr, {1, 0, 0, 0})->SetActive(true);
+  Effects::ShowNamed(LookOf(attacker), place);
 }

@@ -49,9 +49,9 @@
 #include "run/pickups/Pickups.h"
 #include "run/pickups/PullSystems.h"
 #include "run/spells/ActiveSkillLevelUpSystem.h"
+#include "run/spells/Auras.h"
 #include "run/spells/ElectroBridge.h"
 #include "run/spells/Evolutions.h"
-#include "run/spells/LightningAura.h"
 #include "run/spells/PassiveSkills.h"
 #include "run/spells/SentObjects.h"
 #include "run/spells/SkillUpdates.h"
@@ -143,17 +143,18 @@ using PassiveSkillSystems =
             MovementSpeedLevelUpSystem, HPRegenLevelUpSystem, LootRadiusLevelUpSystem, XPGainLevelUpSystem,
             DodgeLevelUpSystem, UpdateSkillCooldownsSystem, UpdateSkillDamagesSystem, UpdateSkillCritChancesSystem,
             UpdateLootRadiusSystem, HPRegenActivationSystem>;
-// In the order of all of them: level-ups, Frost Orbs, Meteor, Arcane Blast, Frostbolt, Lightning Aura, Lightning
-// Strike, Tornado, Fire Circle, Frost Nova, Fireball, Channel Lightning, Arcane Barrage, Arcane Beam, Chain Lightning,
-// Fiery Boots, Frost Shield, Cone of Cold, Arcane Disc, Icicle Rain, Fire Breath, Lightning Bolt; then the weapons:
-// Electro Bridge, Sword, Chakram, Staff, Spellbook.
-using ActiveSkillSystems = Feature<ActiveSkillLevelUpSystem, ArcaneBlastActivationSystem, FrostboltActivationSystem,
-                                   LightningAuraSizeSystem, LightningAuraPositionSystem,
-                                   LightningStrikeActivationSystem, TornadoActivationSystem, FrostNovaActivationSystem,
-                                   FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem>;
+using ActiveSkillSystems =
+    Feature<ActiveSkillLevelUpSystem, FrostOrbsActivationSystem, MeteorActivationSystem, ArcaneBlastActivationSystem,
+            FrostboltActivationSystem, LightningAuraSizeSystem, LightningAuraPositionSystem,
+            LightningStrikeActivationSystem, TornadoActivationSystem, FireCircleActivationSystem,
+            FrostNovaActivationSystem, FireballActivationSystem, FireballExplosionSystem,
+            ChannelLightningActivationSystem, ArcaneBarrageActivationSystem, ArcaneBeamActivationSystem,
+            ChainLightningActivationSystem, FieryBootsActivationSystem, FrostShieldActivationSystem,
+            FrostShieldBreakSystem, ConeOfColdActivationSystem, ArcaneDiscActivationSystem, IcicleRainActivationSystem,
+            FireBreathActivationSystem, LightningBoltActivationSystem>;
 using WeaponSystems = Feature<ElectroBridgeActivationSystem, SwordActivationSystem, ChakramActivationSystem,
                               StaffActivationSystem, SpellbookSystem, SpellbookReactiveSystem>;
-using SpecialSkillSystems = Feature<>;
+using SpecialSkillSystems = Feature<ProjectileAuraPositionSystem>;
 using EnemySkillSystems =
     Feature<AddEnemySkillSystem, EnemySetCooldownSystem, EnemySkillSpawnSystem, BasicBossAttackActivationSystem,
             MinigunActivationSystem, ShotgunActivationSystem, ChaserActivationSystem, ChaserUpdateSystem,

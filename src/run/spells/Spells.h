@@ -12,6 +12,19 @@ CastingSystem::Form LightningStrike();
 CastingSystem::Form Tornado();
 CastingSystem::Form FrostNova();
 CastingSystem::Form ArcaneBlast();
+CastingSystem::Form FireCircle();
+CastingSystem::Form ConeOfCold();
+CastingSystem::Form FieryBoots();
+CastingSystem::Form ChainLightning();
+CastingSystem::Form ChannelLightning();
+CastingSystem::Form FireBreath();
+CastingSystem::Form ArcaneBeam();
+CastingSystem::Form FrostOrbs();
+CastingSystem::Form ArcaneDisc();
+CastingSystem::Form FrostShield();
+CastingSystem::Form IcicleRain();
+CastingSystem::Form Meteor();
+CastingSystem::Form ArcaneBarrage();
 
 }  // namespace Forms
 
@@ -22,6 +35,19 @@ using LightningStrikeActivationSystem = Casting<&Forms::LightningStrike>;
 using TornadoActivationSystem = Casting<&Forms::Tornado>;
 using FrostNovaActivationSystem = Casting<&Forms::FrostNova>;
 using ArcaneBlastActivationSystem = Casting<&Forms::ArcaneBlast>;
+using FireCircleActivationSystem = Casting<&Forms::FireCircle>;
+using ConeOfColdActivationSystem = Casting<&Forms::ConeOfCold>;
+using FieryBootsActivationSystem = Casting<&Forms::FieryBoots>;
+using ChainLightningActivationSystem = Casting<&Forms::ChainLightning>;
+using ChannelLightningActivationSystem = Casting<&Forms::ChannelLightning>;
+using FireBreathActivationSystem = Casting<&Forms::FireBreath>;
+using ArcaneBeamActivationSystem = Casting<&Forms::ArcaneBeam>;
+using FrostOrbsActivationSystem = Casting<&Forms::FrostOrbs>;
+using ArcaneDiscActivationSystem = Casting<&Forms::ArcaneDisc>;
+using FrostShieldActivationSystem = Casting<&Forms::FrostShield>;
+using IcicleRainActivationSystem = Casting<&Forms::IcicleRain>;
+using MeteorActivationSystem = Casting<&Forms::Meteor>;
+using ArcaneBarrageActivationSystem = Casting<&Forms::ArcaneBarrage>;
 
 // Where a fireball ends it explodes, also one of an evolved spell, unless it has no force left.
 class FireballExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
@@ -31,4 +57,16 @@ class FireballExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
     return entity.isFireball() && entity.gettingDestroyed() && entity.damage().value > 0;
   }
   void React(const std::vector<GameEntity*>& ended) override;
+};
+
+// What breaks the hero's shield ends the look of it, too, and the next one comes a cooldown later.
+class FrostShieldBreakSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit FrostShieldBreakSystem(Contexts& contexts);
+  bool Filter(GameEntity& hero) const override { return !hero.hasShield(); }
+  void React(const std::vector<GameEntity*>& heroes) override;
+
+ private:
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> skills, shields;
 };

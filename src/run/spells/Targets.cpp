@@ -8,6 +8,8 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
 #include "engine/core/Time.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Screen.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -22,7 +24,20 @@ GameContext& Game() { return Contexts::sharedInstance().game; }
 const GameEntity& Hero() { return *Game().playerEntity(); }
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
-M::Of InSight() { return M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}); }
+M::Of AllClose() { return M::AllOf({M::Enemy, M::Position, M::CloseToPlayer}); }
+
+// Who is close may still be beside the screen, which is narrower than high.
+bool IsSeen(const GameEntity& enemy) {
+  const engine::Camera* camera = engine::Camera::Main();
+  if (!camera) return true;
+  const Vec2 place(camera->WorldToScreen(enemy.position().value)), size = engine::Screen::Size();
+  return place.x >= 0 && place.y >= 0 && place.x <= size.x && place.y <= size.y;
+}
+
+int CountSeen() {
+  const auto close = Game().GetGroup(AllClose());
+  return static_cast<int>(std::ranges::count_if(close.All(), [](const GameEntity* enemy) { return IsSeen(*enemy); }));
+}
 
 // The enemies that no spell has chosen in this frame.
 struct Left {
@@ -32,10 +47,13 @@ struct Left {
 };
 engine::Static<Left> inSight, prey;
 
-GameEntity* ChooseOf(engine::Static<Left>& left, AttackStrategy strategy, const M::Of& all) {
+GameEntity* ChooseOf(engine::Static<Left>& left, AttackStrategy strategy, const M::Of& all,
+                     bool (*isMeant)(const GameEntity& enemy) = nullptr) {
   if (left->frame != engine::Time::Frame() || left->time != Now()) {
     left = Left{engine::Time::Frame(), Now(), EnemyTargeter::List::New()};
-    for (GameEntity* enemy : Game().GetGroup(all).All()) left->list.Add(enemy);
+    for (GameEntity* enemy : Game().GetGroup(all).All()) {
+      if (!isMeant || isMeant(*enemy)) left->list.Add(enemy);
+    }
   }
   return EnemyTargeter::SelectTarget(strategy, left->list, kNoMore);
 }
@@ -57,6 +75,15 @@ GameEntity* ChooseOther(const GameEntity& object, AttackStrategy strategy) {
     if (target) others.Remove(&*target);
   }
   return EnemyTargeter::SelectTarget(strategy, others.IsEmpty() ? all : others, kNoMore);
+}
+
+// How many of its spell's objects are still to come, with this one.
+int CountToCome(const GameEntity& object) {
+  if (!object.hasLinkedEntity()) return 1;
+  const auto waiting = Game().GetGroup(M::AllOf({M::Projectile, M::LinkedEntity}).NoneOf({M::Prefab}));
+  return static_cast<int>(std::ranges::count_if(waiting.All(), [&object](const GameEntity* each) {
+    return each->linkedEntity().id == object.linkedEntity().id;
+  }));
 }
 
 bool Shoot(GameEntity& object, const GameEntity* target) {
@@ -83,7 +110,7 @@ bool IsAnyNear() {
          EnemyTargeter::IsTargetAvailable(Game().closeEnemies().list, EnemyTargeter::playerAttackRange);
 }
 
-bool IsAnyInSight() { return Game().GetGroup(InSight()).Count() > 0; }
+bool IsAnyInSight() { return CountSeen() > 0; }
 
 std::function<bool()> HasWalked(float length) {
   return [length, last = std::optional<Vec3>()]() mutable {
@@ -93,16 +120,16 @@ std::function<bool()> HasWalked(float length) {
 }
 
 int OneForEach(const GameEntity& source) {
-  return std::min(static_cast<int>(source.projectileCount().value), Game().GetGroup(InSight()).Count());
+  return std::min(static_cast<int>(source.projectileCount().value), CountSeen());
 }
 
-GameEntity* ChooseNear(AttackStrategy strategy) {
-  return IsAnyNear() ? EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list, kNoMore) : nullptr;
+GameEntity* ChooseNear(AttackStrategy strategy, int objects) {
+  return IsAnyNear() ? EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list, objects) : nullptr;
 }
 
-GameEntity* ChooseInSight(AttackStrategy strategy) { return ChooseOf(inSight, strategy, InSight()); }
+GameEntity* ChooseInSight(AttackStrategy strategy) { return ChooseOf(inSight, strategy, AllClose(), &IsSeen); }
 GameEntity* ChoosePrey(AttackStrategy strategy) {
-  return ChooseOf(prey, strategy, InSight().AllOf({M::Id}).NoneOf({M::Swarm, M::Untargetable}));
+  return ChooseOf(prey, strategy, AllClose().AllOf({M::Id}).NoneOf({M::Swarm, M::Untargetable}));
 }
 
 // ---- All places at once
@@ -163,10 +190,22 @@ void PutAround(const Spell&, const SpellObjects& objects) {
   }
 }
 
+void Scatter(const Spell&, const SpellObjects& objects) {
+  constexpr float kSpread = 0.6f;  // of its part of the circle: two never come down on the same place
+  const float part = 360 / static_cast<float>(objects.size());
+  float first = engine::Random::Range(0.0f, 180.0f);
+  for (GameEntity* object : objects) {
+    const float turn = first + engine::Random::Range(0.0f, kSpread * part), size = object->size().value;
+    const Vec3 way = engine::RotateAround({0, 1, 0}, Vec3(0), turn);
+    object->AddPosition(HeroPlace() + way * engine::Random::Range(size, 3 * size));
+    first += part;
+  }
+}
+
 // ---- As an object appears
 
 std::function<bool(GameEntity&)> ShootAt(AttackStrategy strategy) {
-  return [strategy](GameEntity& object) { return Shoot(object, ChooseNear(strategy)); };
+  return [strategy](GameEntity& object) { return Shoot(object, ChooseNear(strategy, CountToCome(object))); };
 }
 
 std::function<bool(GameEntity&)> ShootAtOthers(AttackStrategy strategy) {

@@ -11,7 +11,7 @@ engine::Vec3 HeroPlace();
 engine::Vec3 HeroWay();      // where he looks
 engine::Vec3 WeaponPlace();  // whose tip bolts and lightning begin at
 
-// When: somebody is so near to the hero that his spells reach him, or at least in sight.
+// When: somebody is so near to the hero that his spells reach him, or is at least seen on the screen.
 bool IsAnyNear();
 bool IsAnyInSight();
 std::function<bool()> HasWalked(float length);  // the hero, since the last time
@@ -25,6 +25,7 @@ void PutAtWeapon(const Spell& spell, const SpellObjects& objects);
 void PutAtHead(const Spell& spell, const SpellObjects& objects);  // beams and breaths, turned to where he looks
 void PutAhead(const Spell& spell, const SpellObjects& objects);   // in a row; with its perk towards who is closest
 void PutAround(const Spell& spell, const SpellObjects& objects);  // him in a ring, evenly
+void Scatter(const Spell& spell, const SpellObjects& objects);    // the same by chance, one to three sizes away
 // From him, so many degrees from where he looks, and each further one turned by so much more. With its perk towards who
 // is closest. 0 and 45 make a ring of eight.
 std::function<void(const Spell& spell, const SpellObjects& objects)> Fan(float first, float step, float distance = 0);
@@ -40,7 +41,7 @@ bool StrikeInSight(GameEntity& object);  // on anybody, and on different ones in
 bool EnterFromLeft(GameEntity& object);  // of the screen, at any height
 
 // The enemy that a strategy chooses of all that are near, or of those in sight that no spell has chosen in this frame.
-GameEntity* ChooseNear(AttackStrategy strategy);
+GameEntity* ChooseNear(AttackStrategy strategy, int objects = 0);  // some choose among more when more are sent out
 GameEntity* ChooseInSight(AttackStrategy strategy);
 GameEntity* ChoosePrey(AttackStrategy strategy);  // but not of a swarm
 

@@ -13,6 +13,7 @@
 #include "engine/world/Particles.h"
 #include "player/config/GameSettings.h"
 #include "run/world/ColorSystems.h"
+#include "run/world/Effects.h"
 #include "run/world/PoolManager.h"
 #include "run/world/PowerUp.h"
 #include "run/world/VisualReferences.h"
@@ -74,10 +75,6 @@ void GiveBack(SceneObject* view, SceneObject* visual, bool isPooled) {
   view->Destroy();
 }
 
-void ShowDeath(const AssetRef& effect, Vec3 place) {
-  if (effect.IsValid()) (*PoolManager::instance)->Instantiate(effect, place, nullptr, {1, 0, 0, 0})->SetActive(true);
-}
-
 void Play(const Exit& exit, const E& e, SceneObject* view, SceneObject* visual) {
   switch (exit.effect) {
     case Effect::ShrinkAndMove:
@@ -121,7 +118,7 @@ void EndThing(const E& e, SceneObject* view, SceneObject* visual) {
 
 // Strong enemies are heard, too.
 void Burst(const AssetRef& effect, Vec3 place) {
-  ShowDeath(effect, place);
+  Effects::Show(effect, place);
   SfxManager::Play2D(SfxManager::EnemyBurstEventName);
 }
 
@@ -129,10 +126,9 @@ void Burst(const AssetRef& effect, Vec3 place) {
 void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
   SfxManager::Play2D(SfxManager::BossDeathEventName);
-  const AssetRef* light = SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find("BossDeath");
   const Vec3 place = Exits::PlaceOfBoss(view->Position());
   Tweens::Move(view, place, 0.5f).Eased(Ease::OutCubic);
-  if (light) ShowDeath(*light, place);
+  Effects::ShowNamed("BossDeath", place);
   const auto end = [view, visual = Ref(visual)] {
     if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.4f, 1);
     Burst(SaveLoadManager::Refs().deathEffectRef, view->Position());
@@ -162,7 +158,7 @@ void EndEnemy(E& e, SceneObject* view, SceneObject* visual) {
                      if (isSeen && isElite) {
                        Burst(refs.eliteDeathEffectRef, view->Position());
                      } else if (isSeen) {
-                       ShowDeath(refs.deathEffectRef, view->Position());
+                       Effects::Show(refs.deathEffectRef, view->Position());
                      }
                      GiveBack(view, visual, true);
                    }});

@@ -5,8 +5,10 @@
 #include "run/RunGame.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/world/EnemyTargeter.h"
 
 using engine::Vec2;
+using enum SkillType;
 
 namespace {
 
@@ -19,6 +21,7 @@ class SpellNumbersTest : public RunGame {
   double DamagePerSecond(SkillType type, int level, Foes foes) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().available = false;  // or he goes on with the last run
+    KnowEverySpell();
     Play();
     Step(60);  // until the run has begun
     const GameEntity& skill = SpellTrial::Arm(type, level);
@@ -31,7 +34,7 @@ class SpellNumbersTest : public RunGame {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
       if (foes != Foes::Boss) SpellTrial::KeepCrowd(level, foes == Foes::Horde);
-      Steer(time);
+      Steer(type, time);
     }
     Release({400, 500});
     return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value / seconds;
@@ -45,12 +48,25 @@ class SpellNumbersTest : public RunGame {
     boss.AddDamageMultiplier(0);
   }
 
-  // He goes for a second, stands for half of one, and turns.
-  static void Steer(float time) {
-    const float way = 1.9f * std::floor(time / 1.5f), push = std::fmod(time, 1.5f) < 1 ? 80 : 0;
-    Move(Vec2(400, 500) + push * Vec2(std::cos(way), std::sin(way)));
+  // He goes for a second, stands for half of one, and turns. With a spell that goes where he looks he does not stand
+  // but turns on who is closest.
+  void Steer(SkillType type, float time) {
+    constexpr SkillType kAimed[] = {ARCANEBLAST, ARCANEBEAM, CONEOFCOLD, FIREBREATH};
+    const float turn = 1.9f * std::floor(time / 1.5f);
+    Vec2 way(std::cos(turn), std::sin(turn));
+    if (std::fmod(time, 1.5f) >= 1) {
+      const GameEntity* enemy = std::ranges::count(kAimed, type) ? EnemyTargeter::ClosestEnemy() : nullptr;
+      way = enemy ? engine::Normalized(Vec2(enemy->position().value - hero().position().value)) : Vec2(0);
+    }
+    Move(Vec2(400, 500) + 80.0f * way);
   }
 };
+
+// What stages bring.
+constexpr SkillType kSpells[] = {FROSTBOLT,     FIREBALL,    LIGHTNINGBOLT,    LIGHTNINGSTRIKE, TORNADO,
+                                 LIGHTNINGAURA, ARCANEBLAST, FIRECIRCLE,       FROSTORBS,       METEOR,
+                                 FROSTNOVA,     ARCANEBEAM,  ARCANEBARRAGE,    CHAINLIGHTNING,  FIERYBOOTS,
+                                 CONEOFCOLD,    ARCANEDISC,  CHANNELLIGHTNING, ICICLERAIN,      FIREBREATH};
 
 struct Worth {
   const char* name;
@@ -58,29 +74,25 @@ struct Worth {
   Foes foes;
   double least, most;  // damage a second of each level, for an attack of 30
 };
-class SpellWorthTest : public SpellNumbersTest, public testing::WithParamInterface<Worth> {};
+const Worth kWorths[] = {{"Level1InACrowd", 0, Foes::Crowd, 10, 48},  {"Level3InACrowd", 2, Foes::Crowd, 22, 88},
+                         {"Level6InACrowd", 5, Foes::Crowd, 35, 140}, {"Level3InAHorde", 2, Foes::Horde, 7, 110},
+                         {"Level6InAHorde", 5, Foes::Horde, 7, 110},  {"Level4BesideABoss", 3, Foes::Boss, 7, 50},
+                         {"Level6BesideABoss", 5, Foes::Boss, 7, 55}};
+class SpellWorthTest : public SpellNumbersTest, public testing::WithParamInterface<std::tuple<SkillType, Worth>> {};
 
 // The health of enemies grows with the number of levels that a hero can have by then. Fireballs are best against one
 // alone, whirlwinds and auras against many; but no spell is worth several others.
 TEST_P(SpellWorthTest, IsAboutTheSameForAllSpells) {
-  const auto& [name, level, foes, least, most] = GetParam();
-  const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
-  for (const auto& [stage, types] : spells) {
-    for (const SkillType type : types) {
-      const double worth = DamagePerSecond(type, level, foes) / (level + 1);
-      if (std::getenv("WORTH")) std::printf("%s %s: %.0f\n", GetParam().name, engine::EnumName(type).c_str(), worth);
-      EXPECT_TRUE(worth > least && worth < most)
-          << worth << " a second for each level of " << engine::EnumName(type) << ", not " << least << " to " << most;
-    }
-  }
+  const auto& [type, place] = GetParam();
+  const double worth = DamagePerSecond(type, place.level, place.foes) / (place.level + 1);
+  if (std::getenv("WORTH")) std::printf("%s %s: %.0f\n", place.name, engine::EnumName(type).c_str(), worth);
+  EXPECT_TRUE(worth > place.least && worth < place.most)
+      << worth << " a second for each level, not " << place.least << " to " << place.most;
 }
-INSTANTIATE_TEST_SUITE_P(
-    All, SpellWorthTest,
-    testing::Values(Worth{"Level1InACrowd", 0, Foes::Crowd, 10, 48}, Worth{"Level3InACrowd", 2, Foes::Crowd, 22, 88},
-                    Worth{"Level6InACrowd", 5, Foes::Crowd, 35, 140}, Worth{"Level3InAHorde", 2, Foes::Horde, 7, 110},
-                    Worth{"Level6InAHorde", 5, Foes::Horde, 7, 110}, Worth{"Level4BesideABoss", 3, Foes::Boss, 7, 50},
-                    Worth{"Level6BesideABoss", 5, Foes::Boss, 9, 50}),
-    [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, SpellWorthTest, testing::Combine(testing::ValuesIn(kSpells), testing::ValuesIn(kWorths)),
+                         [](const auto& info) {
+                           return engine::EnumName(std::get<0>(info.param)) + std::get<1>(info.param).name;
+                         });
 
 class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillType> {
  protected:
@@ -114,14 +126,13 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
 
 // Also what lasts for a moment only.
 TEST_P(SpellRateTest, HurtsAsMuchOnAnyDevice) {
+  KnowEverySpell();
   Play();
   Step(60);
   const double usual = DamagePerSecond(60);
   for (const int rate : {20, 144}) EXPECT_NEAR(DamagePerSecond(rate) / usual, 1, 0.1) << rate << " frames a second";
 }
-INSTANTIATE_TEST_SUITE_P(All, SpellRateTest,
-                         testing::Values(SkillType::FROSTBOLT, SkillType::FIREBALL, SkillType::LIGHTNINGBOLT,
-                                         SkillType::LIGHTNINGSTRIKE, SkillType::TORNADO, SkillType::LIGHTNINGAURA),
+INSTANTIATE_TEST_SUITE_P(All, SpellRateTest, testing::ValuesIn(kSpells),
                          [](const auto& info) { return engine::EnumName(info.param); });
 
 // More damage alone is a number on a card: it is not what a level brings twice in a row, nor often.

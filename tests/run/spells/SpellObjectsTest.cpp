@@ -8,6 +8,7 @@
 #include "run/spells/Evolutions.h"
 #include "run/spells/SpellTest.h"
 #include "run/spells/SpellTrial.h"
+#include "run/spells/Spells.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
 
@@ -73,17 +74,8 @@ TEST_F(SpellObjectsTest, AMeteorLeavesAFire) {
 
 // ---- A beam that turns
 
-Form ArcaneBeam() {
-  return {.skill = ARCANEBEAM,
-          .object = {.duration = Times(1), .move = Ways::PointAhead},
-          .casts = OnceGone,
-          .canRepeat = false,
-          .onCast = Targets::PutAtHead,
-          .heard = Humming};
-}
-
 TEST_F(SpellObjectsTest, ABeamTurnsAfterTheHero) {
-  Use<Casting<&ArcaneBeam>>();
+  Use<ArcaneBeamActivationSystem>();
   Learn(ARCANEBEAM, 1);
   Go(1);
   Go(0.1f);
@@ -272,15 +264,8 @@ TEST_F(SpellObjectsTest, ABallEndsAsARingOfNewOnes) {
 
 // ---- Hunters, trails, lightning
 
-Form ArcaneDisc() {
-  return {.skill = ARCANEDISC,
-          .object = {.move = [](E& disc) { Ways::Hunt(disc, AttackStrategy::DISC); }},
-          .casts = OnceALevel,
-          .onCast = Targets::PutAtHero};
-}
-
 TEST_F(SpellObjectsTest, ADiscKeepsItsPreyAndThenTakesAnother) {
-  Use<Casting<&ArcaneDisc>>();
+  Use<ArcaneDiscActivationSystem>();
   Learn(ARCANEDISC, 1);
   E &near = AddClose(8), &other = AddEnemy({0, 30, 0});
   other.isCloseToPlayer(true);
@@ -312,19 +297,8 @@ Form Burnado() {
           }}};
 }
 
-Form FieryBoots() {
-  return {.skill = FIERYBOOTS,
-          .object = {.speed = kNone, .duration = Times(1)},
-          .when = Targets::HasWalked(1.5f),
-          .period = Exactly(0.0f),
-          .canRepeat = false,
-          .count = Exactly(1),
-          .onCast = Targets::PutAtHero,
-          .heard = Humming};
-}
-
 TEST_F(SpellObjectsTest, SomeLeaveATrail) {
-  Use<Casting<&FieryBoots>, Casting<&Burnado>>();
+  Use<FieryBootsActivationSystem, Casting<&Burnado>>();
   GameEntity &boots = Learn(FIERYBOOTS, 3), &tornado = Learn(TORNADO, 1);
   for (const float way : {1.0f, 2.0f, 3.0f, 3.2f, 4.0f}) {
     hero.ReplacePosition({way, 0, 0});
@@ -355,22 +329,8 @@ Form ChainNova() {
           .onCast = Targets::PutAtWeapon,
           .heard = Everywhere};
 }
-Form ChannelLightning() {
-  return {.skill = CHANNELLIGHTNING,
-          .object = {.hasBody = false,
-                     .move =
-                         [](E& channel) {
-                           Ways::Channel(channel, Targets::WeaponPlace(), AttackStrategy::CHANNELLIGHTNING);
-                         }},
-          .casts = OneByOne,
-          .when = Targets::IsAnyNear,
-          .period = Exactly(0.0f),
-          .onCast = Targets::PutAtWeapon,
-          .heard = Never};
-}
-
 TEST_F(SpellObjectsTest, LightningHurtsWithoutABody) {
-  Use<Casting<&ChainNova>, Casting<&ChannelLightning>>();
+  Use<Casting<&ChainNova>, ChannelLightningActivationSystem>();
   GameEntity &chain = Learn(CHAINLIGHTNING, 1), &nova = Learn(FROSTNOVA, 1);
   Fuse(CHAINNOVA, chain, nova);
   const auto draw = [](E& object) {

@@ -21,7 +21,7 @@ class SpellsTest : public SpellTest {
     hero.AddRotation({0, 1, 0});
     Use<ActiveSkillLevelUpSystem, FrostboltActivationSystem, LightningStrikeActivationSystem, TornadoActivationSystem,
         FireballActivationSystem, FireballExplosionSystem, LightningBoltActivationSystem, FrostNovaActivationSystem,
-        ArcaneBlastActivationSystem>();
+        ArcaneBlastActivationSystem, ArcaneBarrageActivationSystem>();
   }
 };
 
@@ -33,10 +33,10 @@ TEST_F(SpellsTest, ObjectsOfACastAppearOneAfterAnother) {
     size_t left, stillWaiting;  // when everybody went at 11.05
     bool needsEnemy;
   };
-  const Case cases[] = {{FIREBALL, 1, 3, 1, 0, true},      {FROSTBOLT, 1, 3, 1, 0, true},
-                        {LIGHTNINGBOLT, 1, 3, 1, 0, true}, {LIGHTNINGSTRIKE, 2, 3, 1, 2, true},
-                        {TORNADO, 1, 3, 3, 0, false},      {FROSTNOVA, 1, 3, 3, 0, false},
-                        {ARCANEBLAST, 2, 3, 3, 0, false}};
+  const Case cases[] = {{FIREBALL, 1, 3, 1, 0, true},        {FROSTBOLT, 1, 3, 1, 0, true},
+                        {LIGHTNINGBOLT, 1, 3, 1, 0, true},   {ARCANEBARRAGE, 1, 3, 1, 0, true},
+                        {LIGHTNINGSTRIKE, 2, 3, 1, 2, true}, {TORNADO, 1, 3, 3, 0, false},
+                        {FROSTNOVA, 1, 3, 3, 0, false},      {ARCANEBLAST, 2, 3, 3, 0, false}};
   for (const Case& each : cases) {
     SCOPED_TRACE(engine::EnumName(each.spell));
     for (const bool go : {false, true}) {
@@ -457,14 +457,7 @@ TEST_F(SpellsTest, CastsMayDependOnWhatIsThere) {
 }
 
 TEST_F(SpellsTest, IciclesFallOnDifferentEnemies) {
-  struct IcicleSystem final : CastingSystem {
-    explicit IcicleSystem(Contexts& contexts)
-        : CastingSystem(contexts, {.skill = ICICLERAIN,
-                                   .object = {.appear = Targets::StrikeInSight, .waits = true},
-                                   .when = Targets::IsAnyInSight,
-                                   .count = Targets::OneForEach}) {}
-  };
-  Use<IcicleSystem>();
+  Use<IcicleRainActivationSystem>();
   Learn(ICICLERAIN, 5);
   PassAt(11);
   EXPECT_EQ(CountWaiting(ICICLERAIN), 0);
@@ -475,6 +468,52 @@ TEST_F(SpellsTest, IciclesFallOnDifferentEnemies) {
   const std::vector<GameEntity*> icicles = Objects(ICICLERAIN);
   ASSERT_EQ(icicles.size(), 2);
   EXPECT_EQ(icicles[0]->position().value.x + icicles[1]->position().value.x, 25);
+}
+
+TEST_F(SpellsTest, MeteorsComeDownAllAroundHim) {
+  Use<MeteorActivationSystem>();
+  Learn(METEOR, 4);
+  PassAt(11);
+  PassAt(12);
+  const std::vector<GameEntity*> meteors = Objects(METEOR);
+  ASSERT_EQ(meteors.size(), 4);
+  for (size_t i = 0; i < 4; i++) {
+    const Vec3 place = meteors[i]->position().value, next = meteors[(i + 1) % 4]->position().value;
+    EXPECT_GE(glm::length(place), 1);
+    EXPECT_LE(glm::length(place), 3);
+    EXPECT_GT(glm::dot(engine::RotateAround(place, Vec3(0), 90), next), 0);  // each in the next quarter
+  }
+}
+
+TEST_F(SpellsTest, AConeFliesAsFarAsItsSizeSays) {
+  Use<ConeOfColdActivationSystem>();
+  Learn(CONEOFCOLD, 1).ReplaceSize(2);
+  PassAt(11);
+  PassAt(11.1f);
+  const std::vector<GameEntity*> shards = Objects(CONEOFCOLD);
+  ASSERT_EQ(shards.size(), 15);
+  EXPECT_NEAR(shards[0]->direction().value.x, std::sin(glm::radians(35.0f)), 1e-4);
+  for (const GameEntity* shard : shards) {
+    EXPECT_EQ(shard->size().value, 1);
+    EXPECT_EQ(shard->duration().value, 0.5f);
+  }
+}
+
+TEST_F(SpellsTest, AShieldComesBackSomeTimeAfterItBroke) {
+  Use<FrostShieldActivationSystem, FrostShieldBreakSystem>();
+  GameEntity& skill = Learn(FROSTSHIELD, 1);
+  PassAt(11);
+  EXPECT_EQ(hero.shield().value, skill.damage().value);
+  PassAt(20);
+  PassAt(20.1f);
+  EXPECT_EQ(CountShown(FROSTSHIELD), 1);
+  hero.RemoveShield();
+  PassAt(20.2f);
+  EXPECT_TRUE(Objects(FROSTSHIELD).at(0)->gettingDestroyed());
+  PassAt(22.1f);
+  EXPECT_FALSE(hero.hasShield());
+  PassAt(22.3f);
+  EXPECT_TRUE(hero.hasShield());
 }
 
 TEST_F(SpellsTest, ABarrageFallsOnTheFiveNearest) {

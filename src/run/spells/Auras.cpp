@@ -1,6 +1,7 @@
-#include "run/spells/LightningAura.h"
+#include "run/spells/Auras.h"
 
 #include "engine/core/SceneObject.h"
+#include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
 
 using M = GameMatcher;
@@ -22,4 +23,11 @@ LightningAuraPositionSystem::LightningAuraPositionSystem(Contexts& contexts)
 
 void LightningAuraPositionSystem::Execute() {
   for (GameEntity* aura : auras.All()) Ways::StayWithHero(*aura);
+}
+
+ProjectileAuraPositionSystem::ProjectileAuraPositionSystem(Contexts& contexts)
+    : auras(contexts.game.GetGroup(M::AllOf({M::View, M::ProjectileAura}))) {}
+
+void ProjectileAuraPositionSystem::Execute() {
+  for (GameEntity* aura : auras.All()) aura->view().gameObject->SetPosition(Targets::HeroPlace());
 }

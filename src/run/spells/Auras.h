@@ -2,9 +2,10 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// The Lightning Aura is the skill's own entity: it lies around the hero as long as he has the skill.
+// What lies around the hero all the time.
 
-// It is as large as its level says, from when that changes.
+// The Lightning Aura is the skill's own entity: it is there as long as he has the skill. It is as large as its level
+// says, from when that changes.
 class LightningAuraSizeSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit LightningAuraSizeSystem(Contexts& contexts);
@@ -17,6 +18,16 @@ class LightningAuraSizeSystem final : public ecs::ReactiveSystem<GameEntity> {
 class LightningAuraPositionSystem final : public ecs::System {
  public:
   explicit LightningAuraPositionSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  ecs::GroupOf<GameEntity> auras;
+};
+
+// In two or more pieces of the enchanted set he has an aura in which enemy shots are slower (world/SyncPositionSystem).
+class ProjectileAuraPositionSystem final : public ecs::System {
+ public:
+  explicit ProjectileAuraPositionSystem(Contexts& contexts);
   void Execute() override;
 
  private:
