@@ -32,12 +32,26 @@ struct Best {
   double peak;  // seconds since a cast
 };
 Best BestOf(SkillType spell) {
-  if (spell == SkillType::LIGHTNINGSTRIKE) return {kCrowdIsThere, 0.15};
-  if (spell == SkillType::LIGHTNINGAURA) return {kCrowdIsThere, 0.4};
-  if (spell == SkillType::TORNADO) return {kCrowdIsThere, 2.4};
-  if (spell == SkillType::FROSTBOLT) return {4, 0.55};  // its last shard comes half a second after the first
-  if (spell == SkillType::FIREBALL) return {3, 0.6};    // before they meet anybody
-  return {4, 0.3};                                      // bolts need some way to fly
+  switch (spell) {
+    case SkillType::LIGHTNINGSTRIKE:
+      return {kCrowdIsThere, 0.15};
+    case SkillType::LIGHTNINGAURA:
+      return {kCrowdIsThere, 0.4};
+    case SkillType::TORNADO:
+      return {kCrowdIsThere, 2.4};
+    case SkillType::CHAINLIGHTNING:
+      return {3, 0.08};  // it is gone at once
+    case SkillType::FIREBALL:
+      return {3, 0.6};  // before they meet anybody
+    case SkillType::FROSTBOLT:
+    case SkillType::FIRECIRCLE:
+    case SkillType::ARCANEBARRAGE:
+      return {4, 0.55};  // its last shard comes half a second after the first
+    case SkillType::METEOR:
+      return {4, 0.75};
+    default:
+      return {4, 0.3};  // bolts need some way to fly
+  }
 }
 
 // They come from the left, at any height.
@@ -67,7 +81,7 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   Random::Seed(1);
   Runs::BeginAlone(stage);
   const GameEntity& skill = SpellTrial::Arm(spell, level);
-  Pilot pilot(Pilot::Manner::Stands);
+  Pilot pilot(spell == SkillType::FIERYBOOTS ? Pilot::Manner::Flees : Pilot::Manner::Stands);
   GameStateContext& state = Contexts::sharedInstance().gameState;
   while (state.time().value < BestOf(spell).crowd) Step(pilot, false);
   int frame = 0;  // since a cast

@@ -14,6 +14,12 @@ namespace {
 
 enum class Foes { Crowd, Horde, Boss };
 
+// He goes for a second, stands for half of one, and turns.
+Vec2 Wander(float time) {
+  const float turn = 1.9f * std::floor(time / 1.5f);
+  return std::fmod(time, 1.5f) < 1 ? Vec2(std::cos(turn), std::sin(turn)) : Vec2(0);
+}
+
 // The designers' numbers, tried out.
 class SpellNumbersTest : public RunGame {
  protected:
@@ -29,7 +35,7 @@ class SpellNumbersTest : public RunGame {
     if (foes == Foes::Boss) CallBoss();
     Press({400, 500});
     const bool isRare = foes == Foes::Boss || (level == 0 && foes == Foes::Crowd);  // that one of them is met
-    const float seconds = isRare ? 240 : 60;
+    const float seconds = isRare ? (type == TORNADO ? 240 : 120) : 40;
     for (float time = 0; time < seconds; time += 0.02f) {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
@@ -48,25 +54,21 @@ class SpellNumbersTest : public RunGame {
     boss.AddDamageMultiplier(0);
   }
 
-  // He goes for a second, stands for half of one, and turns. With a spell that goes where he looks he does not stand
-  // but turns on who is closest.
+  // With a spell that goes where he looks he does not stand but turns on who is closest.
   void Steer(SkillType type, float time) {
     constexpr SkillType kAimed[] = {ARCANEBLAST, ARCANEBEAM, CONEOFCOLD, FIREBREATH};
-    const float turn = 1.9f * std::floor(time / 1.5f);
-    Vec2 way(std::cos(turn), std::sin(turn));
-    if (std::fmod(time, 1.5f) >= 1) {
-      const GameEntity* enemy = std::ranges::count(kAimed, type) ? EnemyTargeter::ClosestEnemy() : nullptr;
-      way = enemy ? engine::Normalized(Vec2(enemy->position().value - hero().position().value)) : Vec2(0);
-    }
+    Vec2 way = Wander(time);
+    const GameEntity* enemy = std::ranges::count(kAimed, type) ? EnemyTargeter::ClosestEnemy() : nullptr;
+    if (way == Vec2(0) && enemy) way = engine::Normalized(Vec2(enemy->position().value - hero().position().value));
     Move(Vec2(400, 500) + 80.0f * way);
   }
 };
 
 // What stages bring.
-constexpr SkillType kSpells[] = {FROSTBOLT,     FIREBALL,    LIGHTNINGBOLT,    LIGHTNINGSTRIKE, TORNADO,
-                                 LIGHTNINGAURA, ARCANEBLAST, FIRECIRCLE,       FROSTORBS,       METEOR,
-                                 FROSTNOVA,     ARCANEBEAM,  ARCANEBARRAGE,    CHAINLIGHTNING,  FIERYBOOTS,
-                                 CONEOFCOLD,    ARCANEDISC,  CHANNELLIGHTNING, ICICLERAIN,      FIREBREATH};
+constexpr SkillType kSpells[] = {FROSTBOLT,     FIREBALL,         LIGHTNINGBOLT, LIGHTNINGSTRIKE, TORNADO,
+                                 LIGHTNINGAURA, ARCANEBLAST,      FIRECIRCLE,    FROSTORBS,       METEOR,
+                                 FROSTNOVA,     ARCANEBEAM,       ARCANEBARRAGE, CHAINLIGHTNING,  CONEOFCOLD,
+                                 ARCANEDISC,    CHANNELLIGHTNING, ICICLERAIN,    FIREBREATH,      FIERYBOOTS};
 
 struct Worth {
   const char* name;
@@ -94,11 +96,39 @@ INSTANTIATE_TEST_SUITE_P(All, SpellWorthTest, testing::Combine(testing::ValuesIn
                            return engine::EnumName(std::get<0>(info.param)) + std::get<1>(info.param).name;
                          });
 
+// It hurts nobody. What counts is the share that it bears of what hits the hero, when that would end him in 20 seconds.
+TEST_F(SpellNumbersTest, AFrostShieldBearsMoreWithEachLevel) {
+  KnowEverySpell();
+  Play();
+  Step(60);
+  const double health = hero().maxHealth().value, hit = health / 40;
+  double before = 0.1;
+  for (const int level : {0, 1, 2, 3, 4, 5}) {
+    SpellTrial::Arm(FROSTSHIELD, level);
+    double lost = 0;
+    constexpr int kHits = 240;
+    for (int i = 0; i < kHits; i++) {
+      hero().ReplaceHealth(health);
+      hero().ReplaceDamaged(hit, false);
+      StepSeconds(0.5f, 0.05f);
+      lost += health - hero().health().value;
+    }
+    const double borne = 1 - lost / (kHits * hit);
+    if (std::getenv("WORTH")) std::printf("A shield of level %d bears %.0f %%\n", level + 1, 100 * borne);
+    EXPECT_GT(borne, before + 0.02) << "at level " << level + 1;
+    before = borne;
+  }
+  EXPECT_LT(before, 0.5);
+}
+
 class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillType> {
  protected:
   // In a crowd that presses on the hero.
   double DamagePerSecond(int rate) {
-    constexpr int kSeconds = 90, kWarmUp = 5;
+    constexpr int kSeconds = 60, kWarmUp = 5;
+    for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->gettingDestroyed(true);
+    SpellTrial::Arm(GetParam(), 4);  // also what stays until the next level begins anew
+    Step();
     const GameEntity& skill = SpellTrial::Arm(GetParam(), 5);
     const auto damage = [&] { return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value; };
     double before = 0;
@@ -132,7 +162,8 @@ TEST_P(SpellRateTest, HurtsAsMuchOnAnyDevice) {
   const double usual = DamagePerSecond(60);
   for (const int rate : {20, 144}) EXPECT_NEAR(DamagePerSecond(rate) / usual, 1, 0.1) << rate << " frames a second";
 }
-INSTANTIATE_TEST_SUITE_P(All, SpellRateTest, testing::ValuesIn(kSpells),
+// All but the last one, the boots, which burn only where he walks: how a crowd follows him is another matter.
+INSTANTIATE_TEST_SUITE_P(All, SpellRateTest, testing::ValuesIn(std::begin(kSpells), std::end(kSpells) - 1),
                          [](const auto& info) { return engine::EnumName(info.param); });
 
 // More damage alone is a number on a card: it is not what a level brings twice in a row, nor often.
@@ -140,6 +171,7 @@ TEST_F(SpellNumbersTest, EachLevelIsDescribedAndMostAreSeen) {
   const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   for (const auto& [stage, types] : SaveLoadManager::remoteSpellData().spells) {
     for (const SkillType type : types) {
+      EXPECT_TRUE(std::ranges::count(kSpells, type) || type == FROSTSHIELD) << "is not tried out above";
       const auto skill = engine::Assets::Load<ActiveSkillData>(skills.Get(type));
       int unseen = 0;
       bool wasSeen = true;

@@ -509,7 +509,7 @@ TEST_F(SpellsTest, AShieldComesBackSomeTimeAfterItBroke) {
   EXPECT_EQ(CountShown(FROSTSHIELD), 1);
   hero.RemoveShield();
   PassAt(20.2f);
-  EXPECT_TRUE(Objects(FROSTSHIELD).at(0)->gettingDestroyed());
+  EXPECT_EQ(CountShown(FROSTSHIELD), 0);
   PassAt(22.1f);
   EXPECT_FALSE(hero.hasShield());
   PassAt(22.3f);
