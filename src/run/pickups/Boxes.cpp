@@ -12,7 +12,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
 #include "run/pickups/Pickups.h"
-#include "run/world/PoolManager.h"
+#include "run/world/Effects.h"
 
 using engine::Random;
 using engine::Vec2;
@@ -100,9 +100,7 @@ void ContainerDestroySystem::React(const std::vector<GameEntity*>& boxes) {
 
 void ContainerDestroySystem::Open(const GameEntity& box) const {
   const Vec3 place(Vec2(box.position().value), 0);
-  (*PoolManager::instance)
-      ->Instantiate(SaveLoadManager::Refs().containerExplosionRef, place, nullptr, {1, 0, 0, 0})
-      ->SetActive(true);
+  Effects::Show(SaveLoadManager::Refs().containerExplosionRef, place);
   const PowerupKind drawn = Draw();
   Remember(drawn);
   GameEntity& pickup = *game.CreateEntity();

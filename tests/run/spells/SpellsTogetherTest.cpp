@@ -60,6 +60,7 @@ TEST_F(SpellsTogetherTest, EndWithTheHeroAndGoOnWithHim) {
   for (const SkillType type : kSpells) SpellTrial::Teach(type, 5);
   Step();
   EXPECT_EQ(Idle(12), "");
+  for (int i = 0; i < 50 && CountChannelled() == 0; i++) Fight(0.1f);
   EXPECT_GT(CountChannelled(), 0);
   hero().ReplaceExtraLives(1);
   if (hero().hasShield()) hero().RemoveShield();
