@@ -11,8 +11,11 @@
 #include "engine/core/Random.h"
 #include "engine/draw/Window.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/heroes/Hero.h"
 #include "run/Pilot.h"
 #include "run/spells/SpellTrial.h"
+#include "run/state/GameStateSaveData.h"
+#include "run/ultimates/UltiTrial.h"
 
 using namespace engine;
 using M = GameMatcher;
@@ -74,6 +77,13 @@ void Step(Pilot& pilot, bool isSeen) {
   if (isSeen) Window::Present();
 }
 
+void Add(Pilot& pilot, int frame, const std::vector<double>& moments, Strip& strip) {
+  for (const double moment : moments) {
+    for (const int end = static_cast<int>(moment * kFrameRate); frame <= end; frame++) Step(pilot, frame == end);
+    strip.Add();
+  }
+}
+
 // Adds what is seen at those moments after a cast.
 void Draw(SkillType spell, int level, int stage, const std::vector<double>& moments, Strip& strip) {
   ResetGame();
@@ -92,10 +102,34 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
     for (frame = 0; frame < kFrameRate / 2; frame++) Step(pilot, false);
     if (IsTornadoOnItsWay()) break;
   }
-  for (const double moment : moments) {
-    for (const int end = static_cast<int>(moment * kFrameRate); frame <= end; frame++) Step(pilot, frame == end);
-    strip.Add();
-  }
+  Add(pilot, frame, moments, strip);
+}
+
+// The same after an ultimate is fired, by the hero who has it.
+void Draw(UltiType ulti, int stars, int stage, const std::vector<double>& moments, Strip& strip) {
+  ResetGame();
+  Window::ReadSize();
+  Random::Seed(1);
+  Runs::BeginAlone(stage);
+  UltiTrial::Choose(ulti, stars);
+  Saved<GameStateSaveData>().Abort();
+  Runs::Play();
+  Pilot pilot(Pilot::Manner::Stands);
+  for (int i = 0; i < 2 * kFrameRate; i++) Step(pilot, false);  // the run has begun
+  SpellTrial::Disarm();
+  UltiTrial::Charge();
+  for (int i = 0; i < 2 * kFrameRate; i++) Step(pilot, false);
+  Contexts::sharedInstance().input.isUltiButtonPressed(true);
+  Add(pilot, 0, moments, strip);
+}
+
+// With the first star and with all.
+constexpr int kStars[] = {1, Hero::maxStars};
+double BestOf(UltiType ulti) { return ulti == UltiType::UnstableSurge ? 1.5 : 0.3; }
+std::vector<UltiType> Ultimates() {
+  std::vector<UltiType> all;
+  for (int i = 0; i < static_cast<int>(UltiType::none); i++) all.push_back(static_cast<UltiType>(i));
+  return all;
 }
 
 std::vector<SkillType> SpellsOfTheGame() {
@@ -113,6 +147,7 @@ void DrawSpells(const std::string& name) {
   const std::vector<SkillType> spells = SpellsOfTheGame();
   const auto isMeant = [&name](const auto& each) { return name == EnumName(each); };
   const bool isKnown = name.empty() || std::ranges::any_of(spells, isMeant) ||
+                       std::ranges::any_of(Ultimates(), isMeant) ||
                        std::ranges::any_of(kGrounds, [&name](const auto& each) { return name == each.first; });
   if (!isKnown) {
     std::printf("No stage brings %s: ./play --trial %s --picture spell.png --at 2-3 draws it.\n", name.c_str(),
@@ -131,6 +166,9 @@ void DrawSpells(const std::string& name) {
     for (const SkillType spell : spells) {
       for (const int level : {0, kLastLevel}) Draw(spell, level, stage, {BestOf(spell).peak}, strip);
     }
+    for (const UltiType ulti : Ultimates()) {
+      for (const int stars : kStars) Draw(ulti, stars, stage, {BestOf(ulti)}, strip);
+    }
     write(strip, ground, kPairs * 2);
     write(strip.Greyed(), std::string(ground) + "-grey", kPairs * 2);
   }
@@ -142,6 +180,16 @@ void DrawSpells(const std::string& name) {
       Strip strip;
       Draw(spell, level, 0, moments, strip);
       write(strip, EnumName(spell) + "-" + std::to_string(level + 1), 5);
+    }
+  }
+  for (const UltiType ulti : Ultimates()) {
+    if (!name.empty() && name != EnumName(ulti)) continue;
+    std::vector<double> moments;
+    for (int i = 0; i < 20; i++) moments.push_back((ulti == UltiType::UnstableSurge ? 0.2 : 0.05) * i);
+    for (const int stars : kStars) {
+      Strip strip;
+      Draw(ulti, stars, 0, moments, strip);
+      write(strip, EnumName(ulti) + "-" + std::to_string(stars), 5);
     }
   }
   ResetGame();

@@ -174,7 +174,7 @@ using HeroSystems =
             OnUltiPressedSystem, OnUltiActivatedSystem, UnstableSurgeActivationSystem, UnstableSurgeFrozenGainedSystem,
             UnstableSurgeFrozenLostSystem, DivinePalmActivationSystem, DivinePalmDotSystem, PalmedDamageEffectSystem,
             InfernoRushActivationSystem, InfernoRushDeactivationSystem, SonicLanceActivationSystem, FrostAuraSystem,
-            FrostAuraExplosionSystem, FrostAuraActivationSystem, CounterspellActivationSystem,
+            FrostAuraActivationSystem, FrostAuraExplosionSystem, CounterspellActivationSystem,
             CounterspellDeactivationSystem, CheckUltiDurationSystem>;
 using ItemBuffSystems = Feature<TimedChecksSystem, StateBonusSystem, StepHealSystem>;
 using EnemySystems =
