@@ -190,6 +190,7 @@ void Pilot::Release() {
 
 void Pilot::Drive() {
   if (!Game().playerEntity()) return;
+  if (IsUltimateWorthIt()) FireUltimate();
   if (manner == Manner::Stands) {
     const InGameUIManager* screens = *InGameUIManager::instance;
     if (screens->tutorialMovementCg->alpha < 0.5f) return;
@@ -203,6 +204,25 @@ void Pilot::Drive() {
   }
   Pointer::Feed({Pointer::Change::Move, 0, kThumb + kPush * way});
   way = Choose();
+}
+
+// There is a boss, or enough others around him.
+bool Pilot::IsUltimateWorthIt() const {
+  constexpr float kNear = 4.5f;
+  constexpr int kEnough = 6;
+  const auto ulti = Game().ultiEntity();
+  if (!ulti || !ulti->isReady() || ulti->isActive()) return false;
+  const auto near = std::ranges::count_if(Seen(enemies), [](Vec2 there) { return glm::length(there) < kNear; });
+  return near >= (Game().isBossCage() ? 1 : kEnough);
+}
+
+// With a double tap of the other thumb.
+void Pilot::FireUltimate() {
+  constexpr Vec2 kOtherThumb{700, 500};
+  for (const auto change :
+       {Pointer::Change::Press, Pointer::Change::Release, Pointer::Change::Press, Pointer::Change::Release}) {
+    Pointer::Feed({change, 1, kOtherThumb});
+  }
 }
 
 std::vector<Vec2> Pilot::Ways(const ecs::GroupOf<GameEntity>& group) {

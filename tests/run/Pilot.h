@@ -13,8 +13,8 @@ class OfferedSkills;
 class OfferedSkillUI;
 
 // Plays in somebody's place, by touches alone: sees what is on the screen and does something about it a fifth of a
-// second later. He steers with the joystick, takes cards, opens chests, gets up or gives up, and comes home. With the
-// same seed he plays the same.
+// second later. He steers with the joystick, fires his ultimate, takes cards, opens chests, gets up or gives up, and
+// comes home. With the same seed he plays the same.
 class Pilot {
  public:
   enum class Manner {
@@ -62,6 +62,8 @@ class Pilot {
   // The joystick.
   static bool IsThumbDown();
   void Drive();
+  bool IsUltimateWorthIt() const;
+  static void FireUltimate();
   engine::Vec2 Choose() const;
   engine::Vec2 Flee() const;
   engine::Vec2 Gather() const;
