@@ -65,6 +65,7 @@
 #include "run/ultimates/InfernoRush.h"
 #include "run/ultimates/SonicLance.h"
 #include "run/ultimates/UltiCycle.h"
+#include "run/ultimates/UltiLoops.h"
 #include "run/ultimates/UnstableSurge.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/SwarmSystems.h"
@@ -175,7 +176,7 @@ using HeroSystems =
             UnstableSurgeFrozenLostSystem, DivinePalmActivationSystem, DivinePalmDotSystem, PalmedDamageEffectSystem,
             InfernoRushActivationSystem, InfernoRushDeactivationSystem, SonicLanceActivationSystem, FrostAuraSystem,
             FrostAuraActivationSystem, FrostAuraExplosionSystem, CounterspellActivationSystem,
-            CounterspellDeactivationSystem, CheckUltiDurationSystem>;
+            CounterspellDeactivationSystem, CheckUltiDurationSystem, UltiLoopSystem>;
 using ItemBuffSystems = Feature<TimedChecksSystem, StateBonusSystem, StepHealSystem>;
 using EnemySystems =
     Feature<Runner2System, OnDeath3System, RangedEnemyProjectileSystem, Range2System, Range4System, Melee1System,

@@ -1,5 +1,6 @@
 #include "run/ultimates/DivinePalm.h"
 
+#include "base/sounds/SfxManager.h"
 #include "run/combat/Hits.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
@@ -15,6 +16,7 @@ void StrikeDivinePalm(GameEntity& ulti) {
                                  .duration = Fixed(0.2f),
                                  .look = "DivinePalm",
                                  .body = &IngameAssetRefs::divinePalmPhysicsObjectRef};
+  SfxManager::Play2D("gp_ulti_divine_palm");
   const engine::Vec3 way = engine::Normalized(Targets::HeroWay());
   GameEntity& palm = Spell(ulti).Put(kPalm, Targets::HeroPlace() + way * kAhead);
   palm.isUltiDivinePalm(true);
@@ -55,5 +57,6 @@ void PalmedDamageEffectSystem::React(const std::vector<GameEntity*>& marked) {
     GameEntity& print = Spell(*ulti).Put(kPrint, enemy->position().value);
     print.AddTargetEntity(enemy->id().value);
     enemy->AddPalmEffectId(print.id().value);
+    SfxManager::Play2D("gp_ulti_divine_palm_mark");
   }
 }

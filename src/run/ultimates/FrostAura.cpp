@@ -1,5 +1,6 @@
 #include "run/ultimates/FrostAura.h"
 
+#include "base/sounds/SfxManager.h"
 #include "engine/core/Random.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
@@ -53,6 +54,7 @@ FrostAuraExplosionSystem::FrostAuraExplosionSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::FrostAuraExplode)), game(contexts.game) {}
 
 void FrostAuraExplosionSystem::React(const std::vector<GameEntity*>& requests) {
+  SfxManager::Play2D("gp_ulti_frost_aura");
   for (GameEntity* request : requests) {
     const auto [size, damage] = request->frostAuraExplode();
     const SpellObject burst{.damage = damage,

@@ -1,5 +1,6 @@
 #include "run/ultimates/InfernoRush.h"
 
+#include "base/sounds/SfxManager.h"
 #include "engine/core/SceneObject.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
@@ -52,6 +53,7 @@ void InfernoRush::Begin(GameEntity& ulti) {
   GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
   if (hero.isInfernoRushing()) End(ulti);  // it was fired again in the very moment of its end
   hero.isInfernoRushing(true);
+  SfxManager::Play2D("gp_ulti_inferno_rush");
   hero.ReplaceBonusMovementSpeed(hero.bonusMovementSpeed().value * kHaste);
   const Spell spell(ulti);
   const int stars = ulti.ultiStar().value;

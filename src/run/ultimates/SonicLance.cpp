@@ -1,5 +1,6 @@
 #include "run/ultimates/SonicLance.h"
 
+#include "base/sounds/SfxManager.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/Targets.h"
 
@@ -11,6 +12,7 @@ void FireSonicLance(GameEntity& ulti) {
                                   .critChance = kNone,
                                   .look = "SonicLance",
                                   .body = &IngameAssetRefs::sonicLancePhysicsObjectRef};
+  SfxManager::Play2D("gp_ulti_sonic_lance");
   GameContext& game = Contexts::sharedInstance().game;
   GameEntity& lance = Spell(ulti).Put(kLance, Targets::HeroPlace());
   lance.isUltiSonicLance(true);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Random.h"
+#include "base/sounds/SfxManager.h"
 #include "run/ultimates/Counterspell.h"
 #include "run/ultimates/FrostAura.h"
 #include "run/waves/Difficulty.h"
@@ -30,6 +30,7 @@ void CheckUltiCooldownSystem::Execute() {
   for (GameEntity* ulti : charging.All()) {
     if (now - ulti->lastActiveTime().value <= ulti->cooldown().value) continue;
     ShowCharge(*ulti);
+    SfxManager::Play2D("gp_ulti_ready");
     GameEntity& hero = *contexts.game.playerEntity();
     hero.ReplaceUltiFillCount(hero.ultiFillCount().value + 1);
     ulti->isReady(true);

@@ -67,6 +67,7 @@ const Exit kExits[] = {
     {[](const E& e) { return e.isUltiSonicLance() && e.isProjectile(); }, Effect::ShrinkAndMove, 0.5f, true, false, 5},
     {[](const E& e) { return e.isUltiInfernoRush() && e.isTrailProjectile(); }, Effect::StopParticles, 1.5f, false,
      true},
+    {[](const E& e) { return e.isUltiInfernoRush() && e.isProjectile(); }, Effect::ShrinkVisual, 0.15f},
     {[](const E& e) { return e.isUltiDivinePalm() && e.isProjectile(); }, Effect::None, 1, false, true},
 };
 

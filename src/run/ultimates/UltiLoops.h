@@ -1,0 +1,22 @@
+#pragma once
+#include <vector>
+
+#include "ecs/Contexts.h"
+#include "ecs/System.h"
+
+// What is heard as long as an ultimate lasts.
+class UltiLoopSystem final : public ecs::System {
+ public:
+  explicit UltiLoopSystem(Contexts& contexts);
+  void Execute() override;
+  void TearDown() override;
+
+ private:
+  struct Loop {
+    const char *begin, *end;  // events
+    ecs::GroupOf<GameEntity> sources;
+    bool isHeard = false;
+    void Turn(bool isOn);
+  };
+  std::vector<Loop> loops;
+};
