@@ -1,15 +1,75 @@
 #include "menu/inventory/InventoryPanel.h"
 
+#include <algorithm>
+#include <array>
+
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/settings/SettingsSaveData.h"
+#include "base/texts/CalcUtils.h"
+#include "menu/inventory/ItemPopup.h"
+#include "menu/inventory/SalvageAllPopup.h"
+#include "menu/shell/Features.h"
+#include "menu/shell/NavMenuController.h"
+#include "menu/shell/NotificationManager.h"
+#include "player/config/GameSettings.h"
 #include "player/economy/Utils.h"
 #include "player/heroes/HeroesData.h"
+#include "player/items/GearOrder.h"
 #include "player/items/GearsData.h"
+#include "player/progress/TutorialData.h"
+#include "ui/Blow.h"
+#include "ui/ItemDetails.h"
+#include "ui/Popups.h"
 
 COMPONENT(InventoryPanel);
+
+namespace {
+
+constexpr int kPanel = 1;
+constexpr float kFlash = 0.3f;  // seconds in which a piece settles on him
+constexpr const char* kForge = "popups/fuse";
+
+FEATURE(
+    Inventory, .isDue = &FeatureUnlockData::showNewFeatureInventory,
+    .isOpen = &FeatureUnlockData::newFeaturePopupInventoryComplete,
+    .condition = [] { return !Saved<GearsData>().unequippedGears.IsEmpty(); }, .title = "ui_inventory_equipment",
+    .about = "ui_inventory_equipment_about", .picture = "emoji/backpack");
+
+BADGE(
+    Inventory,
+    [] {
+      const auto& gears = Saved<GearsData>();
+      return gears.CanUpgradeAnyEquippedItem() || gears.CanEquipAnyGearToEmptySlot() || gears.CanFuseItems();
+    },
+    [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
+
+constexpr const char* kSortings[] = {"ui_inventory_sorting_byRarity", "ui_inventory_sorting_byLevel",
+                                     "ui_inventory_sorting_bySlot"};
+
+GearList Sorted(const GearList& gears, ItemSorting sorting) {
+  return SortedBy(gears, [sorting](const Gear& gear) {
+    const int rarity = -gear.GetCumRarity(), isOrdinary = !gear.isEnchanted(), level = -gear.level,
+              slot = static_cast<int>(gear.slot), archetype = gear.archetypeIndex;
+    using Key = std::array<int, 5>;
+    if (sorting == ItemSorting::LEVEL) return Key{level, rarity, isOrdinary, slot, archetype};
+    if (sorting == ItemSorting::SLOT) return Key{slot, rarity, isOrdinary, level, archetype};
+    return Key{rarity, isOrdinary, level, slot, archetype};
+  });
+}
+
+}  // namespace
 
 void InventoryPanel::Awake() {
   instance = this;
   changes->OnRefresh.Add(this, &InventoryPanel::Load);
+  UIItem::OnTapped->Add(this, &InventoryPanel::OnGearClicked);
+  GearsData::OnItemEquipped->Add(this, &InventoryPanel::OnItemEquipped);
+  GearsData::OnItemUnequipped->Add(this, &InventoryPanel::OnItemUnequipped);
+  ItemDetails::Set(ItemType::Gear, this, [](const ItemPtr& item) {
+    Popups::GetAnother<ItemPopup>("popups/gear")->Open(std::dynamic_pointer_cast<Gear>(item), true);
+  });
 }
 
 void InventoryPanel::Activate() {
@@ -17,27 +77,151 @@ void InventoryPanel::Activate() {
   changes->SetEnabled(true);
   changes->RefreshNow();
   isReady = true;
+  if ((*NavMenuController::instance)->currentPanelIndex == kPanel) OfferToSalvage();
 }
 
 void InventoryPanel::Deactivate() {
   CustomPanel::Deactivate();
   changes->SetEnabled(false);
+  inAir.clear();
 }
+
+// Once nothing else is shown to him.
+engine::Task<> InventoryPanel::OfferToSalvage() {
+  NavMenuController* const menu = *NavMenuController::instance;
+  co_await engine::WaitUntil([this, menu] { return !isActive || (menu->IsReady() && !menu->IsInputBlocked()); });
+  if (isActive && !hasCountedVisit) hasCountedVisit = SalvageAllPopup::Trigger();
+}
+
+// ---- What is seen
 
 void InventoryPanel::Load() {
   const GearsData& gears = Saved<GearsData>();
-  hall->ShowWorn(Saved<HeroesData>().GetCurrentHeroType());
+  if (inAir.empty()) hall->ShowWorn(Saved<HeroesData>().GetCurrentHeroType());
   for (int i = 0; i < gearUIItemList.Count(); i++) {
-    gearUIItemList[i]->InitializeItem(gears.equippedGears[static_cast<size_t>(i)], true, true);
+    const GearPtr& worn = gears.equippedGears[static_cast<size_t>(i)];
+    gearUIItemList[i]->InitializeItem(IsInAir(worn) ? nullptr : worn, true, true);
   }
-  UpdateTotalStats();
-  const GearList spare = gears.unequippedGears;
-  inventoryGrid->Fill<UIItem>("kit/gear", spare.Count(),
-                              [spare](UIItem& tile, int index) { tile.InitializeItem(spare[index], true, true); });
+  ShowSpareGear();
+  UpdateMaterials();
+  UpdateMergeButton();
+  areTotalsDue = true;
+}
+
+// Where no piece has come, gone or changed places, a finger may go on.
+void InventoryPanel::ShowSpareGear() {
+  const int sorting = Saved<SettingsSaveData>().sorting;
+  sortText->Show(kSortings[std::clamp(sorting, 0, static_cast<int>(std::size(kSortings)) - 1)]);
+  GearList spare = Sorted(Saved<GearsData>().unequippedGears, static_cast<ItemSorting>(sorting));
+  spare.RemoveWhere([this](const GearPtr& gear) { return IsInAir(gear); });
+  const bool isSame = std::ranges::equal(spare, inventoryList);
+  inventoryList = spare;
+  if (isSame) return inventoryGrid->Refresh();
+  inventoryGrid->Fill<UIItem>("kit/gear", inventoryList.Count(), [this](UIItem& tile, int index) {
+    tile.InitializeItem(inventoryList[index], true, true);
+  });
+}
+
+void InventoryPanel::UpdateMaterials() {
+  for (int i = 0; i < materialList.Count(); i++) {
+    const Blueprint& stack = *Saved<GearsData>().blueprints[static_cast<size_t>(i)];
+    materialList[i]->Object().SetActive(stack.amount > 0);
+    materialList[i]->Show(SaveLoadManager::Refs().itemSettings.blueprintRefs.Get(stack.slot),
+                          CalcUtils::FormatNumber(stack.amount));
+  }
+}
+
+// From its lesson on.
+void InventoryPanel::UpdateMergeButton() {
+  const auto& lessons = Saved<TutorialData>();
+  const bool isKnown =
+      lessons.showGearFuseTutorial || lessons.gearFuseTutorialDone || orvell::OrvellFramework::Settings().skipTutorial;
+  mergeButton->SetActive(isKnown && engine::Assets::Exists(kForge));
+  fuseNotificationGo->SetActive(Saved<GearsData>().CanFuseItemsWithJokers());
+}
+
+// The totals run when he can see it: nothing flies, and no popup lies above.
+void InventoryPanel::Update() {
+  if (areTotalsDue && inAir.empty() && *CustomPopup::count == 0) UpdateTotalStats();
 }
 
 void InventoryPanel::UpdateTotalStats() {
+  areTotalsDue = false;
   const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
   totalAp->Show(Utils::GetDisplayValue(stats.attackPower, true, true, false));
   totalHp->Show(Utils::GetDisplayValue(stats.maxHealth, false, true, false));
+}
+
+engine::SceneObject* InventoryPanel::BringIntoView(const GearPtr& gear) {
+  constexpr float kAbove = 500;  // units that are seen above its row
+  if (gear->equipped) {
+    RepositionScroll(true);
+  } else if (!gear->uiItem) {
+    const engine::Rect& grid = *inventoryGrid->Need<engine::Rect>();
+    const float top = scrollRectTransform->High().y - grid.BoxIn(*scrollRectTransform).high.y;
+    const auto rows = static_cast<float>((inventoryList.Count() + inventoryGrid->columns - 1) / inventoryGrid->columns);
+    const auto row = static_cast<float>(inventoryList.IndexOf(gear) / inventoryGrid->columns);
+    ResetScroll(true, std::max(top + grid.Size().y * row / rows - kAbove, 0.0f));
+  }
+  return gear->uiItem;
+}
+
+// ---- What he does
+
+void InventoryPanel::OnGearClicked(const GearPtr& gear) {
+  StopScroll();
+  Popups::Get<ItemPopup>("popups/gear")->Open(gear, false);
+}
+
+void InventoryPanel::OnSlotPressed(int slotIndex) { Saved<GearsData>().AutoEquipGear(slotIndex); }
+
+void InventoryPanel::OnSortingPressed() {
+  Saved<SettingsSaveData>().ToggleSorting();
+  changes->Mark();
+}
+
+void InventoryPanel::OpenFusePanel() { Popups::Open(kForge); }
+
+// ---- Putting on and taking off
+
+void InventoryPanel::OnItemEquipped(const GearPtr& gear) {
+  Fly(gear, gear->uiItem ? gear->uiItem->Position() : PlaceInGrid(), PlaceOf(gear->slot));
+}
+
+void InventoryPanel::OnItemUnequipped(const GearPtr& gear, bool) { Fly(gear, PlaceOf(gear->slot), PlaceInGrid()); }
+
+void InventoryPanel::Fly(const GearPtr& gear, engine::Vec3 from, engine::Vec3 to) {
+  if (!isActive) return;
+  RepositionScroll(true);
+  inAir.push_back(gear);
+  const auto land = [this, gear] { Land(gear); };
+  UIItem::CreateUIItemFromGear(gear, from, to, &Object(), {this, land}, !gear->equipped);
+}
+
+// Where it belongs by now, the record knows.
+void InventoryPanel::Land(const GearPtr& gear) {
+  const auto found = std::ranges::find(inAir, gear);
+  if (found == inAir.end()) return;  // he has left meanwhile
+  inAir.erase(found);
+  changes->RefreshNow();
+  if (!gear->equipped || IsInAir(gear)) return;
+  Blow::Strike(hall->Object(), engine::HapticPreset::LightImpact);
+  UIItem* const tile = gearUIItemList[static_cast<int>(gear->slot)];
+  tile->Appear(kFlash, false).OnComplete(tile, &UIItem::ResetValues);
+}
+
+bool InventoryPanel::IsInAir(const GearPtr& gear) const {
+  return gear && std::ranges::find(inAir, gear) != inAir.end();
+}
+
+engine::Vec3 InventoryPanel::PlaceOf(ItemSlot slot) const {
+  return gearUIItemList[static_cast<int>(slot)]->Object().Parent()->Position();
+}
+
+// Its first row.
+engine::Vec3 InventoryPanel::PlaceInGrid() const {
+  constexpr float kHalfTile = 100;
+  const engine::SceneObject& grid = inventoryGrid->Object();
+  const float top = grid.Need<engine::Rect>()->High().y - kHalfTile;
+  return grid.Position() + engine::Vec3(0, top * grid.WorldScale().y, 0);
 }

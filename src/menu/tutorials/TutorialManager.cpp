@@ -96,7 +96,11 @@ Task<bool> TutorialManager::Lead(const Lesson* lesson) {
   }
   for (const LessonStep& step : lesson->steps) {
     if (step.isNeeded && !step.isNeeded()) continue;
-    SceneObject* const target = step.target();
+    SceneObject* target = step.target();
+    if (!target) {  // a list that it has scrolled to shows it in the next frame
+      co_await WaitFrames(2);
+      target = step.target();
+    }
     if (!target || !co_await PointAt(target, step.hand, step.button)) co_return false;
     if (&step == &lesson->steps.back()) break;
     if (step.isNextReady) {

@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "player/economy/EconomyFormulas.h"
+#include "player/items/GearOrder.h"
 
 namespace {
 
@@ -75,12 +76,8 @@ void FuseRules::ListInsertOrAdd(int index, const GearPtr& gear, GearList& list) 
 }
 
 GearList FuseRules::SortGear(const GearList& gearList) {
-  const auto key = [](const GearPtr& gear) {
-    return std::tuple(!gear->equipped, !gear->isEnchanted(), -gear->GetCumRarity(), -gear->level, gear->slot,
-                      gear->archetypeIndex);
-  };
-  std::vector<GearPtr> sorted(gearList.begin(), gearList.end());
-  std::reverse(sorted.begin(), sorted.end());
-  std::stable_sort(sorted.begin(), sorted.end(), [&](const GearPtr& a, const GearPtr& b) { return key(a) < key(b); });
-  return GearList(std::move(sorted));
+  return SortedBy(gearList, [](const Gear& gear) {
+    return std::tuple(!gear.equipped, !gear.isEnchanted(), -gear.GetCumRarity(), -gear.level, gear.slot,
+                      gear.archetypeIndex);
+  });
 }

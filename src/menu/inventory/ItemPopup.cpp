@@ -1,0 +1,207 @@
+#include "menu/inventory/ItemPopup.h"
+
+#include <cmath>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/texts/CalcUtils.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/data/Numbers.h"
+#include "menu/inventory/SalvagePopup.h"
+#include "player/config/GameSettings.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/Utils.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "ui/Blow.h"
+#include "ui/Popups.h"
+#include "ui/Rows.h"
+#include "ui/ToastManager.h"
+#include "ui/UIItem.h"
+
+COMPONENT(ItemPopup);
+
+namespace {
+
+constexpr float kRun = 0.3f;      // seconds in which the bar reaches its new level
+constexpr float kMissing = 0.4f;  // how much is seen of a piece of the set that he doesn't wear
+constexpr int kPiecesPerBonus = 2, kSetPieces = 6;
+
+engine::AssetRef PictureOf(ItemSlot slot) { return SaveLoadManager::Refs().itemSettings.blueprintRefs.Get(slot); }
+
+std::string Translated(const std::string& key) { return LanguageManager::GetString(key); }
+
+// "+47%", and beside it what the next level adds.
+std::string ValueOf(const Gear& gear) {
+  const auto shown = [&gear](double value) {
+    return Utils::GetDisplayValue(value, gear.HasAttackPower(), false, false);
+  };
+  const double value = shown(gear.GetMainStatValue());
+  std::string words = gear.HasAttackPower() ? "<sprite name=emoji/crossed-swords> " : "<sprite name=emoji/red-heart> ";
+  words += Utils::GetItemDisplayStr(CalcUtils::FormatNumber(value), false, false);
+  if (!gear.CanLevelUpMaxLevelCheck()) return words;
+  const std::string more = CalcUtils::FormatNumber(shown(gear.GetMainStatForNextLevel()) - value);
+  return words + " <size=66%><color=good>" + Utils::GetItemDisplayStr(more, true, false) + "</color></size>";
+}
+
+// Of all attack or health, whichever it raises: 0.12 is 12 % more.
+double ChangeWith(const GearPtr& gear) {
+  GearsData::Worn worn = Saved<GearsData>().equippedGears;
+  const BaseStats now = GearsData::GetBaseStatsWith(worn);
+  worn[static_cast<size_t>(gear->slot)] = gear;
+  const BaseStats then = GearsData::GetBaseStatsWith(worn);
+  const auto value = [&gear](const BaseStats& all) { return gear->HasAttackPower() ? all.attackPower : all.maxHealth; };
+  return value(now) > 0 ? value(then) / value(now) - 1 : 0;
+}
+
+bool CanBeSalvaged(const Gear& gear) { return gear.level > 1 || gear.subRarity > 0; }
+
+}  // namespace
+
+void ItemPopup::Awake() { changes->OnRefresh.Add(this, &ItemPopup::Refresh); }
+
+void ItemPopup::Open(const GearPtr& gear, bool preview, int archetype) {
+  selectedItem = gear;
+  isPreview = preview;
+  setArchetype = archetype;
+  CustomPopup::Open();
+  changes->SetEnabled(true);
+  changes->RefreshNow();
+}
+
+void ItemPopup::Close() {
+  changes->SetEnabled(false);
+  CustomPopup::Close();
+}
+
+// ---- What is seen
+
+void ItemPopup::Refresh() {
+  if (!isLevelling) ShowLevel(0);
+  ShowChange();
+  ShowBonuses();
+  actions->SetActive(!isPreview);
+  if (!isPreview) ShowButtons();
+  set->SetActive(selectedItem->isEnchanted());
+  if (selectedItem->isEnchanted()) ShowSet();
+  previewPanel->Object().SetActive(isPreview && setArchetype != kNoSet);
+  if (isPreview && setArchetype != kNoSet) ShowWays();
+}
+
+void ItemPopup::ShowLevel(float seconds) {
+  isLevelling = false;
+  const Gear& gear = *selectedItem;
+  head->Show(selectedItem, ValueOf(gear));
+  std::string rarity = Translated("ui_inventory_itemRarity_" + engine::EnumName(gear.rarity));
+  if (gear.subRarity > 0) rarity += " +" + std::to_string(gear.subRarity);
+  if (gear.isEnchanted()) rarity = Translated("ui_enchanted") + " " + rarity;
+  head->rarity->SetText(rarity);
+  bar->Show(gear.level == 1 ? 0 : gear.level, gear.GetMaxLevel(), seconds);
+  bar->text->Show("ui_level_maxLevel", gear.level, gear.GetMaxLevel());
+}
+
+void ItemPopup::ShowChange() {
+  change->Object().SetActive(!selectedItem->equipped);
+  if (selectedItem->equipped) return;
+  const double part = ChangeWith(selectedItem);
+  change->Show(part > 0 ? better : part < 0 ? worse : engine::AssetRef());
+  change->text->Show("ui_amount%", static_cast<int>(std::trunc(part * 100)));
+}
+
+void ItemPopup::ShowBonuses() {
+  const int reached = static_cast<int>(selectedItem->rarity);
+  for (int i = 0; i < bonuses.Count(); i++) {
+    using enum BonusRow::State;
+    bonuses[i]->Show(selectedItem->GetAttributeString(i + 1), reached > i ? Open : reached == i ? Next : Locked);
+  }
+}
+
+void ItemPopup::ShowButtons() {
+  const Gear& gear = *selectedItem;
+  const bool canGrow = gear.CanLevelUpMaxLevelCheck();
+  levelUp->Need<CustomButton>()->text->Show(canGrow ? "ui_levelUp" : "ui_maxLevel");
+  if (canGrow) {
+    const int blueprints = Saved<GearsData>().blueprints[static_cast<size_t>(gear.slot)]->amount;
+    levelUp->Show({{"emoji/coin", Saved<CurrencyData>().gold, static_cast<double>(gear.GetGoldAmountToLevelUp())},
+                   {PictureOf(gear.slot), static_cast<double>(blueprints),
+                    static_cast<double>(gear.GetBlueprintCountToLevelUp())}});
+  } else {
+    levelUp->Show({});
+    levelUp->Need<CustomButton>()->Disable();
+  }
+  gear.CanLevelUp() ? levelAll->Enable() : levelAll->Disable();
+  CanBeSalvaged(gear) ? salvage->Enable() : salvage->Disable();
+  beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption());
+  equip->text->Show(gear.equipped ? "ui_inventory_unequip" : "ui_inventory_equip");
+}
+
+void ItemPopup::ShowSet() {
+  auto& gears = Saved<GearsData>();
+  gears.ReCalculateItemStats();
+  const int count = gears.hexSetBonusCount;
+  setTitle->Show("ui_zoreRivar_set_title", "<color=good>" + std::to_string(count) + "</color>", kSetPieces);
+  for (int i = 0; i < setTitles.Count(); i++) {
+    const int needed = kPiecesPerBonus * (i + 1);
+    const std::string title = engine::FillIn(Translated("item_x_piece_set"), needed);
+    setTitles[i]->SetText(count >= needed ? "<color=good>" + title + "</color>" : title);
+    setInfos[i]->SetText(selectedItem->GetSetInfo(i + 1));
+  }
+  Rows::Fill<UIItem>(setPieces, "popups/gear-set-piece", kSetPieces, [this, &gears](UIItem& tile, int slot) {
+    const GearPtr& worn = gears.equippedGears[static_cast<size_t>(slot)];
+    const bool isWorn = worn && worn->archetypeIndex == selectedItem->archetypeIndex;
+    const GearPtr piece =
+        isWorn ? worn : Gear::GetBaseSetItem(static_cast<ItemSlot>(slot), selectedItem->archetypeIndex);
+    tile.InitializeItem(piece, false, false);
+    tile.UpdateVisuals(false, true);
+    tile.ToggleTypeIcon(false);
+    tile.ToggleCheckmark(isWorn);
+    tile.cg->alpha = isWorn ? 1 : kMissing;
+  });
+}
+
+// ---- What he does
+
+void ItemPopup::EquipUnequipSelectedItem() {
+  selectedItem->equipped ? selectedItem->Unequip() : selectedItem->Equip();
+  Saved<ConvertedPlayerData>().SetDirty();
+  Close();
+}
+
+// Tells why not.
+bool ItemPopup::CanLevelUp() const {
+  const char* missing = !selectedItem->CanLevelUpMaxLevelCheck()    ? "ui_toast_Level"
+                        : !selectedItem->CanLevelUpBlueprintCheck() ? "ui_toast_Blueprint"
+                        : !selectedItem->CanLevelUpGoldCheck()      ? "ui_toast_gold"
+                                                                    : nullptr;
+  if (missing) ToastManager::Show(missing);
+  return !missing;
+}
+
+void ItemPopup::LevelUp(void (Gear::*how)()) {
+  if (!CanLevelUp()) return;
+  (selectedItem.get()->*how)();
+  Saved<ConvertedPlayerData>().SetDirty();
+  Blow::Strike(head->Object(), engine::HapticPreset::LightImpact);
+  movement->Play(head->tile->Object(), {&head->value->Object(), &bar->text->Object()},
+                 {this, [this] { ShowLevel(kRun); }});
+  isLevelling = true;
+}
+
+void ItemPopup::OnSalvageButtonPressed() {
+  if (!CanBeSalvaged(*selectedItem)) return;
+  Close();
+  Popups::Get<SalvagePopup>("popups/salvage")->Open(selectedItem);
+}
+
+// ---- The pieces of a set that is only looked at
+
+void ItemPopup::ShowWays() {
+  Rows::Fill<KitPart>(previewPanel, "popups/gear-way", kSetPieces, [this](KitPart& way, int slot) {
+    way.Show(PictureOf(static_cast<ItemSlot>(slot)));
+    way.Object().FindDescendant("open")->SetActive(static_cast<int>(selectedItem->slot) == slot);
+    way.Need<CustomButton>()->clicked.Add(this, [this, slot] { OnPreviewButtonPressed(slot); });
+  });
+}
+
+void ItemPopup::OnPreviewButtonPressed(int slotId) {
+  Open(Gear::GetBaseSetItem(static_cast<ItemSlot>(slotId), setArchetype), true, setArchetype);
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "ui/CustomPopup.h"
+#include "ui/UIItem.h"
+
+// Takes a piece of gear back to where it began, and gives back what went into it: its levels, or also its grades.
+class SalvagePopup final : public CustomPopup {
+ public:
+  engine::Ref<UIItem> salvagePopMainItem;
+  engine::Ref<engine::SceneObject> tabs;  // hidden where there is only one way
+  engine::Ref<CustomButton> levelTab, gradeTab;
+  engine::Ref<engine::Rect> items;  // what comes back
+  engine::Ref<engine::Text> infoText;
+  engine::Ref<CustomButton> confirm;
+
+  using CustomPopup::Open;
+  void Open(const GearPtr& gear);
+  void OnTabPressed(bool isGradeDownTab);
+  void Salvage();
+  RECORD_OF(SalvagePopup, CustomPopup, salvagePopMainItem, tabs, levelTab, gradeTab, items, infoText, confirm)
+  ACTIONS_OF(SalvagePopup, CustomPopup, OnTabPressed, Salvage)
+
+ private:
+  ItemList Yields() const;
+
+  GearPtr selectedItem;
+  bool isGradeDown = true;
+};
