@@ -41,8 +41,9 @@ bool SentObjects::Act(Sent& sent) const {
   return false;
 }
 
+// What has no body hurts by its first move, which must not come after the hits of this frame have been dealt out.
 bool SentObjects::Begin(Sent& sent) const {
-  return sent.isSeen || !sent.object || !IsThere(*sent.object, *sent.kind) || Act(sent);
+  return sent.isSeen || !sent.object || !sent.kind->hasBody || !IsThere(*sent.object, *sent.kind) || Act(sent);
 }
 
 // An object that is built wrongly is not tried again: it would fill the log.

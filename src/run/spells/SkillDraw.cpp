@@ -47,15 +47,14 @@ SkillDraw::SkillDraw(GameContext& game)
     std::erase_if(possible,
                   [=](const GameEntity* skill) { return skill->isActive() == isActive && !skill->hasLevel(); });
   }
-  std::erase_if(possible, [](const GameEntity* skill) { return skill->isMaxed() || !IsPlayable(*skill); });
+  std::erase_if(possible, [](const GameEntity* skill) { return skill->isMaxed(); });
   std::erase_if(evolutions, [](const GameEntity* skill) { return !IsPlayable(*skill); });
 }
 
-// A boss rush knows all spells there will ever be.
-bool SkillDraw::IsPlayable(const GameEntity& skill) {
-  if (!skill.isActive() && !skill.isEvolveSkill()) return true;
+// A boss rush knows all fusions there will ever be.
+bool SkillDraw::IsPlayable(const GameEntity& evolution) {
   return std::ranges::any_of(Saved<ConvertedPlayerData>().GetUnlockedSkills(), [&](SkillType each) {
-    return EntityUtils::SkillTypeToString(each) == skill.name().value;
+    return EntityUtils::SkillTypeToString(each) == evolution.name().value;
   });
 }
 

@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
 #include "run/spells/SpellTrial.h"
@@ -12,22 +14,31 @@ namespace {
 // All spells at once, in a crowd.
 class SpellsTogetherTest : public RunGame {
  protected:
+  static constexpr double kHealth = 1e5;
   static constexpr SkillType kSpells[] = {
       FROSTBOLT,  FIREBALL,   LIGHTNINGBOLT, LIGHTNINGSTRIKE,  TORNADO,    LIGHTNINGAURA, FIRECIRCLE,
       FROSTORBS,  METEOR,     FROSTNOVA,     ARCANEBEAM,       FIERYBOOTS, ARCANEBARRAGE, CHAINLIGHTNING,
       CONEOFCOLD, ARCANEDISC, FROSTSHIELD,   CHANNELLIGHTNING, ICICLERAIN, FIREBREATH,    ARCANEBLAST};
-  void Fight(float seconds) {
+  void Fight(float seconds, const std::function<void()>& onFrame = {}) {
     for (float time = 0; time < seconds; time += 0.02f) {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
       SpellTrial::KeepCrowd(3);
-      for (GameEntity* enemy : game.GetGroup(M::AllOf({M::Enemy, M::Health})).All()) enemy->ReplaceHealth(1e5);
+      for (GameEntity* enemy : game.GetGroup(M::AllOf({M::Enemy, M::Health})).All()) enemy->ReplaceHealth(kHealth);
       Vec2 way(std::cos(time), std::sin(time));
       const GameEntity* enemy = std::fmod(time, 2.0f) < 1 ? nullptr : EnemyTargeter::ClosestEnemy();
       if (enemy) way = engine::Normalized(Vec2(enemy->position().value - hero().position().value));  // some hit ahead
       Move(Vec2(400, 500) + 80.0f * way);
       Step();
+      if (onFrame) onFrame();
     }
+  }
+  double Lost() {  // by all enemies in this frame
+    double sum = 0;
+    for (const GameEntity* enemy : game.GetGroup(M::AllOf({M::Enemy, M::Health})).All()) {
+      if (enemy->health().value < kHealth) sum += kHealth - enemy->health().value;
+    }
+    return sum;
   }
   // Those that do nothing in so many seconds.
   std::string Idle(float seconds) {
@@ -52,6 +63,27 @@ class SpellsTogetherTest : public RunGame {
         .Count();
   }
 };
+
+// What a spell is said to have done is what its enemies have lost.
+TEST_F(SpellsTogetherTest, HurtWhomTheyCount) {
+  KnowEverySpell();
+  Play();
+  Step(60);
+  Press({400, 500});
+  for (const SkillType type : kSpells) {
+    if (type == FROSTSHIELD) continue;
+    const GameEntity& skill = SpellTrial::Arm(type, 5);
+    Fight(2);
+    for (GameEntity* object : game.GetGroup(M::Projectile).Copy()) object->gettingDestroyed(true);
+    Step(2);
+    const auto counted = [&] { return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value; };
+    const double before = counted();
+    double lost = 0;
+    Fight(8, [&] { lost += Lost(); });
+    EXPECT_GT(lost, 0.9 * (counted() - before)) << engine::EnumName(type);
+  }
+  Release({400, 500});
+}
 
 TEST_F(SpellsTogetherTest, EndWithTheHeroAndGoOnWithHim) {
   KnowEverySpell();
