@@ -12,6 +12,7 @@
 #include "engine/draw/Window.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/heroes/Hero.h"
+#include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/GameStateSaveData.h"
@@ -50,6 +51,8 @@ Best BestOf(SkillType spell) {
     case SkillType::FIRECIRCLE:
     case SkillType::ARCANEBARRAGE:
       return {4, 0.55};  // its last shard comes half a second after the first
+    case SkillType::CHAKRAM:
+    case SkillType::ELECTROBRIDGE:
     case SkillType::METEOR:
       return {4, 0.75};
     default:
@@ -90,8 +93,14 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   Window::ReadSize();
   Random::Seed(1);
   Runs::BeginAlone(stage);
+  auto& progress = Saved<StageProgressData>();
+  progress.UnlockAllStages();  // who has just begun doesn't know all spells
+  progress.TryChangeCurrentStage(stage);
+  Saved<GameStateSaveData>().Abort();
+  Runs::Play();
   const GameEntity& skill = SpellTrial::Arm(spell, level);
-  Pilot pilot(spell == SkillType::FIERYBOOTS ? Pilot::Manner::Flees : Pilot::Manner::Stands);
+  Pilot pilot(spell == SkillType::FIERYBOOTS || spell == SkillType::SPELLBOOK ? Pilot::Manner::Flees
+                                                                              : Pilot::Manner::Stands);
   GameStateContext& state = Contexts::sharedInstance().gameState;
   while (state.time().value < BestOf(spell).crowd) Step(pilot, false);
   int frame = 0;  // since a cast
@@ -137,6 +146,8 @@ std::vector<SkillType> SpellsOfTheGame() {
   std::vector<SkillType> all;
   const auto spells = SaveLoadManager::remoteSpellData().spells.Copy();
   for (const auto& [stage, types] : spells) all.insert(all.end(), types.begin(), types.end());
+  all.insert(all.end(),
+             {SkillType::STAFF, SkillType::SPELLBOOK, SkillType::SWORD, SkillType::CHAKRAM, SkillType::ELECTROBRIDGE});
   return all;
 }
 

@@ -56,7 +56,7 @@ class SpellNumbersTest : public RunGame {
 
   // With a spell that goes where he looks he does not stand but turns on who is closest.
   void Steer(SkillType type, float time) {
-    constexpr SkillType kAimed[] = {ARCANEBLAST, ARCANEBEAM, CONEOFCOLD, FIREBREATH};
+    constexpr SkillType kAimed[] = {ARCANEBLAST, ARCANEBEAM, CONEOFCOLD, FIREBREATH, SWORD};
     Vec2 way = Wander(time);
     const GameEntity* enemy = std::ranges::count(kAimed, type) ? EnemyTargeter::ClosestEnemy() : nullptr;
     if (way == Vec2(0) && enemy) way = engine::Normalized(Vec2(enemy->position().value - hero().position().value));
@@ -69,6 +69,8 @@ constexpr SkillType kSpells[] = {FROSTBOLT,     FIREBALL,         LIGHTNINGBOLT,
                                  LIGHTNINGAURA, ARCANEBLAST,      FIRECIRCLE,    FROSTORBS,       METEOR,
                                  FROSTNOVA,     ARCANEBEAM,       ARCANEBARRAGE, CHAINLIGHTNING,  CONEOFCOLD,
                                  ARCANEDISC,    CHANNELLIGHTNING, ICICLERAIN,    FIREBREATH,      FIERYBOOTS};
+
+constexpr SkillType kWeapons[] = {STAFF, SWORD, CHAKRAM, ELECTROBRIDGE, SPELLBOOK};
 
 struct Worth {
   const char* name;
@@ -86,15 +88,19 @@ class SpellWorthTest : public SpellNumbersTest, public testing::WithParamInterfa
 // alone, whirlwinds and auras against many; but no spell is worth several others.
 TEST_P(SpellWorthTest, IsAboutTheSameForAllSpells) {
   const auto& [type, place] = GetParam();
-  const double worth = DamagePerSecond(type, place.level, place.foes) / (place.level + 1);
+  const bool isWeapon = std::ranges::count(kWeapons, type);  // as good as two spells
+  const double worth = DamagePerSecond(type, place.level, place.foes) / (place.level + 1) / (isWeapon ? 2 : 1);
   if (std::getenv("WORTH")) std::printf("%s %s: %.0f\n", place.name, engine::EnumName(type).c_str(), worth);
   EXPECT_TRUE(worth > place.least && worth < place.most)
       << worth << " a second for each level, not " << place.least << " to " << place.most;
 }
+constexpr auto kNameOfWorth = [](const auto& info) {
+  return engine::EnumName(std::get<0>(info.param)) + std::get<1>(info.param).name;
+};
 INSTANTIATE_TEST_SUITE_P(All, SpellWorthTest, testing::Combine(testing::ValuesIn(kSpells), testing::ValuesIn(kWorths)),
-                         [](const auto& info) {
-                           return engine::EnumName(std::get<0>(info.param)) + std::get<1>(info.param).name;
-                         });
+                         kNameOfWorth);
+INSTANTIATE_TEST_SUITE_P(Weapons, SpellWorthTest,
+                         testing::Combine(testing::ValuesIn(kWeapons), testing::ValuesIn(kWorths)), kNameOfWorth);
 
 // It hurts nobody. What counts is the share that it bears of what hits the hero, when that would end him in 20 seconds.
 TEST_F(SpellNumbersTest, AFrostShieldBearsMoreWithEachLevel) {
@@ -126,6 +132,8 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
   // In a crowd that presses on the hero.
   double DamagePerSecond(int rate) {
     constexpr int kSeconds = 60, kWarmUp = 5;
+    // The bridge may hit one enemy three times in a frame: a weak one would be counted more often than he can fall.
+    const int strength = GetParam() == ELECTROBRIDGE ? 15 : 5;
     for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->gettingDestroyed(true);
     SpellTrial::Arm(GetParam(), 4);  // also what stays until the next level begins anew
     Step();
@@ -135,7 +143,7 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
     for (int i = 0; i < (kWarmUp + kSeconds) * rate; i++) {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
-      SpellTrial::KeepCrowd(5);
+      SpellTrial::KeepCrowd(strength);
       LeadTornadoes();
       Step(1, 1.0 / rate);
       if (i == kWarmUp * rate) before = damage();
@@ -165,29 +173,36 @@ TEST_P(SpellRateTest, HurtsAsMuchOnAnyDevice) {
 // All but the last one, the boots, which burn only where he walks: how a crowd follows him is another matter.
 INSTANTIATE_TEST_SUITE_P(All, SpellRateTest, testing::ValuesIn(std::begin(kSpells), std::end(kSpells) - 1),
                          [](const auto& info) { return engine::EnumName(info.param); });
+INSTANTIATE_TEST_SUITE_P(Weapons, SpellRateTest, testing::ValuesIn(kWeapons),
+                         [](const auto& info) { return engine::EnumName(info.param); });
 
 // More damage alone is a number on a card: it is not what a level brings twice in a row, nor often.
+void CheckLevels(SkillType type) {
+  const auto skill =
+      engine::Assets::Load<ActiveSkillData>(SaveLoadManager::Refs().skillSettings.skillsDictionary.Get(type));
+  int unseen = 0;
+  bool wasSeen = true;
+  for (int level = 0; level < skill->maxLevel; level++) {
+    SCOPED_TRACE(skill->id + " at level " + std::to_string(level + 1));
+    EXPECT_NE(skill->GetDesc(level), "");
+    const bool isSeen = level == 0 || std::ranges::any_of(skill->upgrades, [level](const SkillUpgradeData& each) {
+                          return each.level == level + 1 && each.type != SkillUpgradeType::Damage;
+                        });
+    EXPECT_TRUE(isSeen || wasSeen);
+    unseen += !isSeen;
+    wasSeen = isSeen;
+  }
+  EXPECT_LE(unseen, 2) << skill->id;
+}
+
 TEST_F(SpellNumbersTest, EachLevelIsDescribedAndMostAreSeen) {
-  const auto skills = SaveLoadManager::Refs().skillSettings.skillsDictionary;
   for (const auto& [stage, types] : SaveLoadManager::remoteSpellData().spells) {
     for (const SkillType type : types) {
       EXPECT_TRUE(std::ranges::count(kSpells, type) || type == FROSTSHIELD) << "is not tried out above";
-      const auto skill = engine::Assets::Load<ActiveSkillData>(skills.Get(type));
-      int unseen = 0;
-      bool wasSeen = true;
-      for (int level = 0; level < skill->maxLevel; level++) {
-        SCOPED_TRACE(skill->id + " at level " + std::to_string(level + 1));
-        EXPECT_NE(skill->GetDesc(level), "");
-        const bool isSeen = level == 0 || std::ranges::any_of(skill->upgrades, [level](const SkillUpgradeData& each) {
-                              return each.level == level + 1 && each.type != SkillUpgradeType::Damage;
-                            });
-        EXPECT_TRUE(isSeen || wasSeen);
-        unseen += !isSeen;
-        wasSeen = isSeen;
-      }
-      EXPECT_LE(unseen, 2) << skill->id;
+      CheckLevels(type);
     }
   }
+  for (const SkillType type : kWeapons) CheckLevels(type);
 }
 
 }  // namespace
