@@ -460,12 +460,12 @@ const Row kRows[] = {
     {"Amulet3_2", Always, [](Fight& f) { return Cast<SkillType::ARCANEBLAST>(f, {0, -4, 0}); }, AtLeast(1)},
     {"Amulet4_1", Unhurt, CritChance, Plus(5)},
     {"Amulet4_2", Always,
-     [](Fight& f) {  // the last of three is hit the hardest
+     [](Fight& f) {  // whom it leaps to after others is hit harder, by half a percent a leap
        f.AddFoe({2, 0, 0});
        f.AddFoe({4, 0, 0});
        return Cast<SkillType::CHAINLIGHTNING>(f, {6, 0, 0});
      },
-     Times(1.01, 0.001)},
+     Worth{.times = 1.004, .isLeast = true}},
     {"Amulet5_2", Overcharged, Damage, Times(1.25)},
     {"Amulet5_3", Overcharged, [](Fight& f) { return 100.0 * f.hero().hpRegen().value; }, Plus(1)},
 
