@@ -55,6 +55,10 @@ void DrawScreens(const std::string& name, const std::string& size);
 // run.
 void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed, const std::string& size);
 
+// One picture of each stage, 45 s into it: `./bench stages`. Of a single one a picture every 30 s, and how many enemies
+// are in sight.
+void DrawStages(const std::string& stage, const std::string& size);
+
 // The sound of a whole run, from home to home, or the "music" or "effects" of it, and a list of what was heard when.
 void RecordRun(const std::string& manner, int stage, int seed, const std::string& part);
 

@@ -59,14 +59,47 @@ std::string Draw(const Curves::Panel& panel, float step) {
   return svg;
 }
 
+cairo_surface_t* Surface(float width, float height) {
+  return cairo_image_surface_create(CAIRO_FORMAT_RGB24, static_cast<int>(width), static_cast<int>(height));
+}
+
+void Save(cairo_surface_t* surface, const std::string& path) {
+  const bool isWritten = cairo_surface_write_to_png(surface, path.c_str()) == CAIRO_STATUS_SUCCESS;
+  cairo_surface_destroy(surface);
+  if (!isWritten) throw std::runtime_error(path + " can't be written");
+}
+
 }  // namespace
 
 Curves::Panel& Curves::Add(const std::string& title, float seconds) { return panels.emplace_back(title, seconds); }
 
 void Curves::Write(const std::string& path) const {
+  cairo_surface_t* const surface = Surface(kWidth, Height());
+  DrawOn(surface, 0, 1);
+  Save(surface, path);
+}
+
+void Curves::WriteBelow(const std::string& path) const {
+  cairo_surface_t* const picture = cairo_image_surface_create_from_png(path.c_str());
+  const auto width = static_cast<float>(cairo_image_surface_get_width(picture)),
+             height = static_cast<float>(cairo_image_surface_get_height(picture));
+  const float scale = width / kWidth;
+  cairo_surface_t* const surface = Surface(width, height + scale * Height());
+  cairo_t* const context = cairo_create(surface);
+  cairo_set_source_surface(context, picture, 0, 0);
+  cairo_paint(context);
+  cairo_destroy(context);
+  cairo_surface_destroy(picture);
+  DrawOn(surface, height, scale);
+  Save(surface, path);
+}
+
+float Curves::Height() const { return kHeight * static_cast<float>(panels.size()); }
+
+void Curves::DrawOn(cairo_surface_t* surface, float top, float scale) const {
   float longest = 60;
   for (const Panel& each : panels) longest = std::max(longest, each.seconds);
-  const float step = (kWidth - kLeft - 10) / longest, height = kHeight * static_cast<float>(panels.size());
+  const float step = (kWidth - kLeft - 10) / longest, height = Height();
   std::string svg = fmt::format("<svg xmlns='http://www.w3.org/2000/svg' width='{}' height='{}'>", kWidth, height);
   svg += "<rect width='100%' height='100%' fill='white'/>";
   for (size_t i = 0; i < panels.size(); i++) {
@@ -77,14 +110,9 @@ void Curves::Write(const std::string& path) const {
   RsvgHandle* const drawing =
       rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), nullptr);
   if (!drawing) throw std::runtime_error("the curves can't be drawn");
-  cairo_surface_t* const surface =
-      cairo_image_surface_create(CAIRO_FORMAT_RGB24, static_cast<int>(kWidth), static_cast<int>(height));
   cairo_t* const context = cairo_create(surface);
-  const RsvgRectangle area{0, 0, kWidth, height};
+  const RsvgRectangle area{0, top, kWidth * scale, height * scale};
   rsvg_handle_render_document(drawing, context, &area, nullptr);
-  const bool isWritten = cairo_surface_write_to_png(surface, path.c_str()) == CAIRO_STATUS_SUCCESS;
   cairo_destroy(context);
-  cairo_surface_destroy(surface);
   g_object_unref(drawing);
-  if (!isWritten) throw std::runtime_error(path + " can't be written");
 }

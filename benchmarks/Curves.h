@@ -4,6 +4,8 @@
 #include <utility>
 #include <vector>
 
+struct _cairo_surface;
+
 // A picture of numbers over time: panels below each other, in each the curves of several runs and their mean.
 class Curves {
  public:
@@ -14,8 +16,12 @@ class Curves {
     std::vector<std::pair<float, std::string>> marks;  // what begins when
   };
   Panel& Add(const std::string& title, float seconds);
-  void Write(const std::string& path) const;  // as PNG
+  void Write(const std::string& path) const;       // as PNG
+  void WriteBelow(const std::string& path) const;  // the picture that is in that file
 
  private:
+  float Height() const;
+  void DrawOn(_cairo_surface* surface, float top, float scale) const;
+
   std::deque<Panel> panels;
 };

@@ -32,7 +32,6 @@ using M = GameMatcher;
 namespace {
 
 constexpr double kFrame = 1.0 / 60;
-constexpr int kStage = 1;
 constexpr float kFightIsFull = 260;  // seconds
 
 GameContext& Game() { return Contexts::sharedInstance().game; }
@@ -121,7 +120,9 @@ struct Seen {
   std::function<void()> open;
   std::vector<double> moments;  // seconds from then on
   std::function<bool()> isThere = [] { return State().time().value > kFightIsFull; };
+  int stage = 2;
 };
+const std::vector<double> kOfHorde{2, 3.5, 5, 6.5, 8, 10};
 const Seen kScreens[] = {
     {"boss",
      BeatBoss,
@@ -131,9 +132,14 @@ const Seen kScreens[] = {
      BeatBossOutOfSight,
      {0.1, 0.4, 0.8, 1.2, 1.6, 1.8, 2, 2.3, 2.7, 3.1, 3.5, 4},
      [] { return Boss() != nullptr; }},
-    {"flood", [] {}, {2, 3.5, 5, 6.5, 8, 10}, IsWave(19)},
-    {"mixed", [] {}, {2, 3.5, 5, 6.5, 8, 10}, IsWave(49)},
-    {"ring", [] {}, {2, 3.5, 5, 6.5, 8, 10}, IsWave(79)},
+    {"flood", [] {}, kOfHorde, IsWave(19), 3},
+    {"mixed", [] {}, kOfHorde, IsWave(49), 3},
+    {"ring", [] {}, kOfHorde, IsWave(79), 3},
+    {"fronts", [] {}, kOfHorde, IsWave(19), 2},
+    {"star", [] {}, kOfHorde, IsWave(49), 2},
+    {"giants", [] {}, kOfHorde, IsWave(79), 2},
+    {"sprint", [] {}, kOfHorde, IsWave(19), 4},
+    {"wall", [] {}, kOfHorde, IsWave(79), 4},
     {"crowd", [] {}, {0.1, 1, 2}, [] { return Pilot(Pilot::Manner::Stands).InSight() > 250; }},
     {"cards", RiseOneLevel, {1.5}},
     {"chest", OpenChest, {1.5}},
@@ -159,12 +165,11 @@ const Seen kScreens[] = {
      {2.5}},
 };
 
-// In the midst of a fight on the second stage.
-void Fight(const std::function<bool()>& isThere) {
+void Fight(int stage, const std::function<bool()>& isThere) {
   ResetGame();
   Window::ReadSize();
   Random::Seed(3);
-  Runs::ComeTo(kStage);
+  Runs::ComeTo(stage - 1);
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 3);
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
   Runs::Play();
@@ -187,7 +192,7 @@ void DrawScreens(const std::string& name, const std::string& size) {
   std::filesystem::create_directories(GAME_FOLDER "/build/screens");
   for (const Seen& each : kScreens) {
     if (!name.empty() && name != each.name) continue;
-    Fight(each.isThere);
+    Fight(each.stage, each.isThere);
     Learn(4, 4);
     each.open();
     Strip strip;

@@ -71,6 +71,7 @@ int main(int count, char** arguments) {
   if (command == "stuck") return TellUnrest(number(2, 200)) ? 0 : 1;
   if (command == "play")
     return DrawRun(text(2, "gathers"), text(3, "0-460"), number(4, 0), number(5, 1), text(6, "")), 0;
+  if (command == "stages") return DrawStages(text(2, ""), text(3, "")), 0;
   if (command == "listen") return RecordRun(text(2, "gathers"), number(3, 1), number(4, 1), text(5, "")), 0;
   bool allHold = true;
   for (const Bench* bench : Bench::All()) {

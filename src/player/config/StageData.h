@@ -24,15 +24,23 @@ struct EventData {
   RECORD(EventData, type, chance, maxRepeat, delay, enemies, enemyCount, speed)
 };
 
-ENUM(HordeWay, AROUND, RING);
+ENUM(HordeWay, AROUND, RING, FRONTS, ROWS);
 
 // How a horde comes: who is in it beside the stage's own kind, and from where.
 struct HordeData {
   std::string text;                     // its key: what the player reads before
-  engine::Map<std::string, int> oneIn;  // kinds below enemies/kinds: every so manieth is one of them
+  std::string kind;                     // below enemies/kinds, who comes in place of the stage's own
+  engine::Map<std::string, int> oneIn;  // the same: every so manieth is one of them
+  int starOneIn = 0;                    // every so manieth is the stage's star; 0: none
   HordeWay from = HordeWay::AROUND;
-  float gap = 0;  // degrees that a ring leaves open
-  RECORD(HordeData, text, oneIn, from, gap)
+  float gap = 0;    // that is left open: degrees of a ring, units between the parts of a row
+  float width = 0;  // of a front or a row
+  int most = 600;   // who live at once
+  int burst = 0;    // how many come in one go; 0: one after the other, without end
+  float every = 0;  // seconds from one burst to the next
+  float speed = 1;  // of its first kind, beside its usual one
+  float health = 1, damage = 1;
+  RECORD(HordeData, text, kind, oneIn, starOneIn, from, gap, width, most, burst, every, speed, health, damage)
 };
 
 // Of the stage's horde, beside a boss: slow, and so weak that one blow ends them. One after the other they come.
@@ -90,12 +98,14 @@ struct StageData {
   // Who comes from a wave on, and in which proportion: kinds below enemies/kinds. They take the place of those in the
   // list, are as many, and all together bear as much and hit as hard.
   engine::Map<int, engine::Map<std::string, float>> cast;
+  engine::List<std::string> hordes;  // how each of them comes, by the names in stages/waves/roles
   engine::List<WaveChange> changes;
   std::shared_ptr<const WallInfo> arena;  // none: the one that is set remotely, or open ground
   engine::AssetRef wallAssetReference, closedWallAssetReference;
   engine::AssetRef groundChunkAssetReference;  // 75 units square
+  // Who can come: a run has them ready. The first two are its crowd and its horde, the third is its star.
   engine::AssetRef boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef,
-      t3EnemyRef, t4EnemyRef;  // who can come: a run has them ready
+      t3EnemyRef, t4EnemyRef;
   engine::AssetRef islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef;  // in the menu
 
   const engine::AssetRef& BossRef(int milestone) const;  // who ends that third of it, from 0
@@ -103,9 +113,9 @@ struct StageData {
   void OnLoaded();  // in run/waves/WaveList.cpp, which knows the kinds of enemies
 
   RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, waveListRef, cast,
-         changes, arena, wallAssetReference, closedWallAssetReference, groundChunkAssetReference, boss1Ref, boss2Ref,
-         boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef, t4EnemyRef, islandSpriteRef,
-         ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
+         hordes, changes, arena, wallAssetReference, closedWallAssetReference, groundChunkAssetReference, boss1Ref,
+         boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef, t4EnemyRef,
+         islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
 };
 
 // ---- How stages were described before. No run reads these.

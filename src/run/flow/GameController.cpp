@@ -242,7 +242,13 @@ std::vector<Task<>> GameController::PoolEnemies() {
 Task<> GameController::PoolEnemy(AssetRef ref, SetEnemy set) {
   const auto enemy = co_await LoadAsset<EnemyDataSO>(ref);
   if (set) (contexts.gameState.*set)(enemy);
-  co_await (*PoolManager::instance)->InitializeEnemyPool(enemy);
+  // Kinds may share a look, and somebody's minions may also come alone: each look is asked for once.
+  PoolManager& manager = **PoolManager::instance;
+  std::shared_ptr<const EnemyDataSO> next = enemy;
+  if (manager.Has(next->assetReference)) {
+    next = next->minionSo.IsValid() ? co_await LoadAsset<EnemyDataSO>(next->minionSo) : nullptr;
+  }
+  if (next && !manager.Has(next->assetReference)) co_await manager.InitializeEnemyPool(next);
   enemy->GetData();  // and that of its minions
   others.push_back(enemy);
 }

@@ -113,9 +113,10 @@ struct WhenCollecting : ecs::Feature {
 
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
 using TutorialWaves = Feature<TutorialWaveSpawnSystem, TutorialUpdateWaveSystem>;
-using UsualWaves = Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem,
-                           BossCompanySystem, EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem,
-                           WhenCollecting<WaveEventCollectableSpawnSystem, ComponentEventCollectableSpawnSystem>>;
+using UsualWaves =
+    Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem, RowSystem,
+            BossCompanySystem, EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem,
+            WhenCollecting<WaveEventCollectableSpawnSystem, ComponentEventCollectableSpawnSystem>>;
 using BossRushWaves = Feature<BossRushWaveSpawnSystem, DelayedSpawnSystem, BossRushEnemySpawnSystem, BossSpawnSystem,
                               BossRushUpdateWaveSystem>;
 struct WaveSystems : ecs::Feature {

@@ -19,12 +19,19 @@ namespace {
 constexpr float kTurn = 360, kTurnASecond = 137.5f;
 constexpr int kTries = 20;
 
-// Where the ring is open. It follows from the time at which the wave began: whoever continues the run finds it there.
-// In a corridor one of its ends stays free.
+// Any, but the same for whoever continues the run: it follows from the time at which the wave began.
+float AnyDirection(Contexts& contexts) {
+  return std::fmod(contexts.gameState.stateEntity()->lastActiveTime().value * kTurnASecond, kTurn);
+}
+
+bool IsCorridor(GameContext& game) { return game.isWallSpawn() && !game.isClosedWall(); }
+bool LiesAcross(GameContext& game) { return game.isWallSpawn() && !game.hasWallWidth(); }
+
+// Where the ring is open. In a corridor one of its ends stays free.
 float DirectionOfGap(Contexts& contexts) {
-  const float way = std::fmod(contexts.gameState.stateEntity()->lastActiveTime().value * kTurnASecond, kTurn);
-  if (!contexts.game.isWallSpawn() || contexts.game.isClosedWall()) return way;
-  const float oneEnd = contexts.game.hasWallWidth() ? 90 : 0;
+  const float way = AnyDirection(contexts);
+  if (!IsCorridor(contexts.game)) return way;
+  const float oneEnd = LiesAcross(contexts.game) ? 0 : 90;
   return way < kTurn / 2 ? oneEnd : oneEnd + kTurn / 2;
 }
 
@@ -53,6 +60,58 @@ Vec3 FindPlaceOnRing(Contexts& contexts, float gap) {
   return place;
 }
 
+// From two opposite sides, and nobody between them: in an arena from where it is longest.
+Vec3 FindPlaceOfFront(Contexts& contexts, float width) {
+  GameContext& game = contexts.game;
+  const float turn = !game.isWallSpawn() ? AnyDirection(contexts) : LiesAcross(game) ? 0 : 90;
+  const Vec3 ahead = engine::RotateAround(Vec3(1, 0, 0), Vec3(0), turn), aside(-ahead.y, ahead.x, 0);
+  const auto& radius = contexts.gameState.spawnRadius();
+  const float side = static_cast<float>(2 * Random::Range(0, 2) - 1);
+  const Vec3 place = game.playerEntity()->position().value + ahead * side * Random::Range(radius.min, radius.max) +
+                     aside * (width * (Random::Value() - 0.5f));
+  return game.isWallSpawn() ? Wall::ReflectVectorInsideWall(contexts.game, place, radius.min) : place;
+}
+
+// From which end a row comes: from both in turn, but never out of a wall right before the hero.
+float EndOfRow(GameContext& game, int row) {
+  constexpr float kNear = 12;
+  const float end = row % 2 == 0 ? 1 : -1;
+  if (!game.isClosedWall()) return end;
+  const float hero = game.playerEntity()->position().value.y;
+  return std::abs(end * game.wallHeight().value - hero) < kNear ? -end : end;
+}
+
+// Of its places the one with that number, to the side of its middle. Where the gaps are differs from row to row.
+float PlaceInRow(float width, float gap, float part, float turn) {
+  constexpr float kParts = 4;
+  const float gaps = std::clamp(std::floor(part * kParts + 0.4f * std::sin(turn)), 0.0f, kParts - 1);
+  return part * (width - gap * (kParts - 1)) + gaps * gap - width / 2;
+}
+
+// Each burst is a row with three gaps that marches straight on: down or up the screen, in a corridor that lies across
+// from its ends.
+void JoinRow(Contexts& contexts, GameEntity& enemy, const HordeData& horde, int number) {
+  constexpr float kRoom = 1.35f;  // for each
+  GameContext& game = contexts.game;
+  const bool liesAcross = LiesAcross(game);
+  float width = horde.width;
+  if (game.isWallSpawn()) {
+    width = std::min(width, 2 * ((liesAcross ? game.wallHeight().value : game.wallWidth().value) - 1));
+  }
+  const int row = number / horde.burst, place = number % horde.burst;
+  const int columns = std::max(4, static_cast<int>((width - 3 * horde.gap) / kRoom));
+  const float part = (static_cast<float>(place % columns) + 0.5f) / static_cast<float>(columns);
+  const float aside = PlaceInRow(width, horde.gap, part, AnyDirection(contexts) + 2 * static_cast<float>(row));
+  const float end = EndOfRow(game, row),
+              ahead = end * (contexts.gameState.spawnRadius().min + kRoom * static_cast<float>(place / columns));
+  const Vec3 hero = game.playerEntity()->position().value, middle = game.isWallSpawn() ? Vec3(0) : hero;
+  Vec3 start = liesAcross ? Vec3(hero.x + ahead, middle.y + aside, 0) : Vec3(middle.x + aside, hero.y + ahead, 0);
+  if (game.isClosedWall()) start.y = std::clamp(start.y, 1 - game.wallHeight().value, game.wallHeight().value - 1);
+  enemy.AddInitialPosition(start);
+  enemy.AddLoadDirection(liesAcross ? Vec3(-end, 0, 0) : Vec3(0, -end, 0));
+  enemy.isIgnoreDirection(true);  // until it has passed the hero: RowSystem
+}
+
 }  // namespace
 
 int Hordes::ChooseKind(const ChapterWaveData& wave, int left) {
@@ -64,13 +123,23 @@ int Hordes::ChooseKind(const ChapterWaveData& wave, int left) {
   return 0;
 }
 
-std::optional<Vec3> Hordes::FindPlace(Contexts& contexts) {
+bool Hordes::MayCome(Contexts& contexts, int number) {
+  const HordeData& horde = Waves::Current(contexts.gameState).hordeData;
+  if (horde.burst == 0) return true;
+  const float seconds = contexts.gameState.time().value - contexts.gameState.stateEntity()->lastActiveTime().value;
+  return number < horde.burst * (1 + static_cast<int>(seconds / horde.every));
+}
+
+void Hordes::Place(Contexts& contexts, GameEntity& enemy, int number) {
   const HordeData& horde = Waves::Current(contexts.gameState).hordeData;
   switch (horde.from) {
     case HordeWay::AROUND:
-      return std::nullopt;
+      return;  // where all enemies appear
     case HordeWay::RING:
-      return FindPlaceOnRing(contexts, horde.gap);
+      return enemy.AddInitialPosition(FindPlaceOnRing(contexts, horde.gap));
+    case HordeWay::FRONTS:
+      return enemy.AddInitialPosition(FindPlaceOfFront(contexts, horde.width));
+    case HordeWay::ROWS:
+      return JoinRow(contexts, enemy, horde, number);
   }
-  return std::nullopt;
 }

@@ -29,6 +29,7 @@ constexpr float kLongestWave = 120;                      // seconds
 constexpr int kRich = 3;                                 // who carry half of a wave's experience
 
 bool IsBoss(const EnemyDataSO& kind) { return kind.type == EnemyType::BOSS; }
+bool IsDeathless(const EnemyDataSO& kind) { return kind.type == EnemyType::STRONG5; }  // who hunts the hero all night
 
 class WaveCheck {
  public:
@@ -82,7 +83,7 @@ class WaveCheck {
   // The hero couldn't see an enemy beyond these, hit it, outlive it or get away from it. A forgotten number is 0.
   void CheckValues(const EnemyDataSO& kind) {
     const bool lies = IsRemains(kind);
-    CheckRange("baseHealth", kind.baseHealth, 0.05f, 100);
+    if (!IsDeathless(kind)) CheckRange("baseHealth", kind.baseHealth, 0.05f, 100);
     CheckRange("baseDamage", kind.baseDamage, 0.001f, 3);
     CheckRange("baseMovementSpeed", kind.baseMovementSpeed, lies ? 0 : 30, 600);
     CheckRange("radius", kind.radius, 0.2f, 3);
@@ -239,9 +240,11 @@ class WaveCheck {
       for (int j = 0; j < wave.enemies.Count(); j++) {
         const auto kind = Find(wave.enemies[j]);
         if (!kind) return all;
-        const float count = static_cast<float>(wave.enemyCount[j]) * wave.countMultiplier;
-        health += count * kind->baseHealth * wave.healthMultiplier * wave.crowdHealth;
-        damage += count * kind->baseDamage * kind->worth * wave.damageMultiplier * wave.crowdDamage;
+        if (IsDeathless(*kind)) continue;
+        const bool isGuest = WaveList::IsGuest(stage, i, j);
+        const float count = static_cast<float>(wave.enemyCount[j]) * (isGuest ? 1 : wave.countMultiplier);
+        health += count * kind->baseHealth * wave.healthMultiplier * (isGuest ? 1 : wave.crowdHealth);
+        damage += count * kind->baseDamage * kind->worth * wave.damageMultiplier * (isGuest ? 1 : wave.crowdDamage);
       }
       compare(i, "health", health, lastHealth);
       compare(i, "damage", damage, lastDamage);

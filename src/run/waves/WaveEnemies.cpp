@@ -44,9 +44,11 @@ float WaveEnemies::XpOfEachInHorde() const {
   return count > 0 ? xp / count : 0;
 }
 
-EntityUtils::WaveMultipliers WaveEnemies::StrengthOf(const EnemyData& kind) const {
-  if (kind.type == EnemyType::BOSS) return strength;
+// Guests are as strong as everywhere: a stage's crowd may be stronger, in place of whom it lacks.
+EntityUtils::WaveMultipliers WaveEnemies::StrengthOf(int kind) const {
+  if (kind == 0 && wave.isBoss) return strength;
   const EntityUtils::WaveMultipliers usual = ofCompany.value_or(strength);
+  if (WaveList::IsGuest(stage, number, kind)) return usual;
   return {usual.health * static_cast<double>(wave.crowdHealth), usual.damage * static_cast<double>(wave.crowdDamage)};
 }
 
@@ -80,7 +82,7 @@ int WaveEnemies::Create(GameContext& game) const {
     const std::shared_ptr<EnemyData> kind = isWeak ? Weakened(*KindOf(wave.enemies[i])) : KindOf(wave.enemies[i]);
     const int wanted = static_cast<int>(std::ceil(CountFactor(i) * static_cast<float>(wave.enemyCount[i])));
     for (int j = 0; j < wanted; j++, created++) {
-      GameEntity& enemy = Add(game, kind, StrengthOf(*kind));
+      GameEntity& enemy = Add(game, kind, StrengthOf(i));
       enemy.isMinion(isWeak);
       if (isWeak) enemy.inSpawnPool(true);  // BossCompanySystem lets them in
       const bool isRich = created < kRich;

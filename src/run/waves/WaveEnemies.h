@@ -29,7 +29,7 @@ struct WaveEnemies {
   float CountFactor(int kind) const;
   int CountForXp() const;
   std::shared_ptr<EnemyData> Weakened(const EnemyData& kind) const;
-  EntityUtils::WaveMultipliers StrengthOf(const EnemyData& kind) const;
+  EntityUtils::WaveMultipliers StrengthOf(int kind) const;
   GameEntity& Add(GameContext& game, const std::shared_ptr<EnemyData>& kind,
                   const EntityUtils::WaveMultipliers& multipliers) const;
 };

@@ -184,6 +184,8 @@ const WaveBand& WaveList::BandAt(int number) const {
 
 ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   ChapterWaveData wave = RoleAt(*roles, number);
+  const int part = number / StageData::kWavesPerMilestone;
+  if (wave.isHorde && part < stage.hordes.Count()) wave.horde = stage.hordes[part];
   for (const WaveChange& change : stage.changes) {
     if (change.at.Contains(number)) Change(wave, change.wave);
   }
@@ -193,7 +195,7 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
     wave.damageMultiplier *= band.damageMultiplier;
     if (!wave.isHorde && !wave.enemies) AddCrowd(wave, band, CastAt(stage, number), stage);
   }
-  AddSpecial(wave, number / 30, stage);
+  AddSpecial(wave, part, stage);
   for (const WaveChange& change : stage.changes) {
     if (change.at.Contains(number) && change.guests) AddGuests(wave, change.guests);
   }
@@ -220,31 +222,41 @@ void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<s
   wave.crowdHealth /= stage.countMultiplier, wave.crowdDamage /= stage.countMultiplier;
 }
 
-// The stage's own kind stays the first: the others are as strong beside it as everywhere.
-void WaveList::MixHorde(ChapterWaveData& wave) const {
-  const HordeData* horde = roles->hordes.Find(wave.horde);
-  if (!horde) throw engine::Error(fmt::format("no horde is called '{}'", wave.horde));
-  wave.hordeData = *horde;
-  const int all = wave.enemyCount[0];
-  for (const auto& [name, oneIn] : horde->oneIn) {
-    if (oneIn < 2) throw engine::Error(fmt::format("horde '{}': one in {} is '{}'", wave.horde, oneIn, name));
-    Add(wave, kKinds + name, all / oneIn);
-    wave.enemyCount[0] -= all / oneIn;
+// As many and as strong as on other stages, whoever they are, but for what its way to come changes.
+void WaveList::AddHorde(ChapterWaveData& wave, const StageData& stage) const {
+  if (!wave.horde.empty()) {
+    const HordeData* horde = roles->hordes.Find(wave.horde);
+    if (!horde) throw engine::Error(fmt::format("no horde is called '{}'", wave.horde));
+    wave.hordeData = *horde;
   }
+  const HordeData& horde = wave.hordeData;
+  if (!wave.enemies) wave.enemies = {horde.kind.empty() ? stage.t1AltEnemyRef : AssetRef(kKinds + horde.kind)};
+  if (!wave.enemies[0].IsValid()) return;                         // the check tells it
+  if (stage.cast) wave.countMultiplier /= stage.countMultiplier;  // no more experience from each
+  MakeAsStrong(wave, OneOfHorde(wave.enemies[0]), OneOfHorde(kUsualHorde));
+  wave.crowdHealth *= horde.health, wave.crowdDamage *= horde.damage;
+  MixHorde(wave, stage);
 }
 
-// As many and as strong as on other stages, whoever they are.
-void WaveList::AddHorde(ChapterWaveData& wave, float countMultiplier) {
-  wave.countMultiplier /= countMultiplier;  // no more experience from each
-  MakeAsStrong(wave, OneOfHorde(wave.enemies[0]), OneOfHorde(kUsualHorde));
+// The stage's own kind stays the first: the others are as strong beside it as everywhere. The fewer there are at once,
+// the more each pays.
+void WaveList::MixHorde(ChapterWaveData& wave, const StageData& stage) {
+  const HordeData& horde = wave.hordeData;
+  const int all = wave.enemyCount[0] * horde.most / HordeData().most;
+  wave.enemyCount = {all};
+  const auto mix = [&](const AssetRef& kind, int oneIn) {
+    if (oneIn < 2) throw engine::Error(fmt::format("horde '{}': one in {} is '{}'", wave.horde, oneIn, kind.Path()));
+    Add(wave, kind, all / oneIn);
+    wave.enemyCount[0] -= all / oneIn;
+  };
+  for (const auto& [name, oneIn] : horde.oneIn) mix(kKinds + name, oneIn);
+  if (horde.starOneIn > 0 && stage.t2EnemyRef.IsValid()) mix(stage.t2EnemyRef, horde.starOneIn);
 }
 
 // Who comes as horde, elite or boss, unless the stage has said so of that wave.
 void WaveList::AddSpecial(ChapterWaveData& wave, int part, const StageData& stage) const {
   if (wave.isBoss && !wave.enemies) wave.enemies = {stage.BossRef(part)};
-  if (wave.isHorde && !wave.enemies) wave.enemies = {stage.t1AltEnemyRef};
-  if (wave.isHorde && !wave.horde.empty()) MixHorde(wave);
-  if (wave.isHorde && stage.cast && wave.enemies[0].IsValid()) AddHorde(wave, stage.countMultiplier);
+  if (wave.isHorde) AddHorde(wave, stage);
   if (wave.isElite && !wave.elites) {
     wave.elites = {part == 1 ? stage.elite2Ref : stage.elite1Ref};
     if (part == 2) wave.elites.Add(stage.elite2Ref);

@@ -38,8 +38,8 @@ struct WaveList {
   const WaveBand& BandAt(int number) const;
   static void AddCrowd(ChapterWaveData& wave, const WaveBand& band, const engine::Map<std::string, float>* shares,
                        const StageData& stage);
-  void MixHorde(ChapterWaveData& wave) const;
-  static void AddHorde(ChapterWaveData& wave, float countMultiplier);
+  void AddHorde(ChapterWaveData& wave, const StageData& stage) const;
+  static void MixHorde(ChapterWaveData& wave, const StageData& stage);
   void AddSpecial(ChapterWaveData& wave, int part, const StageData& stage) const;
   std::shared_ptr<const WaveRoles> roles;
 };

@@ -91,7 +91,10 @@ void WaveSpawnSystem::CallBackCompany(const ChapterWaveData& data) const {
 // `Count` of them are still to come.
 void WaveSpawnSystem::StartHorde(GameStateEntity& wave, const WaveEnemies& enemies) const {
   wave.ReplaceCount(orvell::OrvellFramework::Settings().hordeSize);
-  wave.ReplaceEnemyData(WaveEnemies::KindOf(enemies.wave.enemies[0]));
+  const std::shared_ptr<EnemyData> usual = WaveEnemies::KindOf(enemies.wave.enemies[0]);
+  const auto kind = std::make_shared<EnemyData>(*usual);
+  kind->baseMovementSpeed *= enemies.wave.hordeData.speed;
+  wave.ReplaceEnemyData(kind);
   wave.ReplaceXpAmount(enemies.XpOfEachInHorde());
   wave.ReplaceEnemyChapterIndex(0);
 }

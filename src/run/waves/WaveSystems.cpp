@@ -1,5 +1,7 @@
 #include "run/waves/WaveSystems.h"
 
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/state/EnemyData.h"
@@ -13,9 +15,10 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kAtOnce = 3, kLargestHorde = 600;
+constexpr int kAtOnce = 3;
 constexpr int kPack = 4;      // of a boss's company
 constexpr float kSpread = 2;  // around its middle
+constexpr float kPassed = 3;  // behind the hero
 
 }  // namespace
 
@@ -36,14 +39,17 @@ SpawnHordeSystem::SpawnHordeSystem(Contexts& contexts)
 
 void SpawnHordeSystem::Execute() {
   for (GameStateEntity* wave : hordes.All()) {
-    for (int i = 0; i < kAtOnce && alive.Count() < kLargestHorde && wave->count().value >= 1; i++) {
-      Send(*wave);
+    const int most = Waves::Current(contexts.gameState).hordeData.most;
+    for (int i = 0; i < kAtOnce && alive.Count() < most && wave->count().value >= 1; i++) {
+      const int number = orvell::OrvellFramework::Settings().hordeSize - wave->count().value;
+      if (!Hordes::MayCome(contexts, number)) break;
+      Send(*wave, number);
       wave->ReplaceCount(wave->count().value - 1);
     }
   }
 }
 
-void SpawnHordeSystem::Send(GameStateEntity& wave) const {
+void SpawnHordeSystem::Send(GameStateEntity& wave, int number) const {
   const ChapterWaveData& data = Waves::Current(contexts.gameState);
   const int kind = Hordes::ChooseKind(data, wave.count().value);
   // The wave's numbers are those of the first kind: on each stage it is as strong as usual, whoever it is.
@@ -56,8 +62,21 @@ void SpawnHordeSystem::Send(GameStateEntity& wave) const {
   enemy.AddDamageMultiplier(wave.damageMultiplier().value / damage);
   enemy.AddXpAmount(wave.xpAmount().value);
   enemy.AddEnemyChapterIndex(wave.enemyChapterIndex().value);
-  if (const auto place = Hordes::FindPlace(contexts)) enemy.AddInitialPosition(*place);
+  Hordes::Place(contexts, enemy, number);
   enemy.AddEnemyData(kind > 0 ? WaveEnemies::KindOf(data.enemies[kind]) : wave.enemyData().value);
+}
+
+RowSystem::RowSystem(Contexts& contexts)
+    : game(contexts.game),
+      marching(game.GetGroup(
+          M::AllOf({M::Enemy, M::Horde, M::IgnoreDirection, M::Direction, M::Position}).NoneOf({M::Casting}))) {}
+
+void RowSystem::Execute() {
+  if (marching.Count() == 0) return;
+  const engine::Vec3 hero = game.playerEntity()->position().value;
+  for (GameEntity* enemy : marching.Copy()) {
+    if (glm::dot(enemy->position().value - hero, enemy->direction().value) > kPassed) enemy->isIgnoreDirection(false);
+  }
 }
 
 BossCompanySystem::BossCompanySystem(Contexts& contexts)

@@ -12,18 +12,29 @@ class DelayedSpawnSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> waiting;
 };
 
-// A horde streams in for as long as its wave lasts, but never are there more than 600.
+// A horde streams in for as long as its wave lasts, but never are there more than its way to come allows.
 class SpawnHordeSystem final : public ecs::System {
  public:
   explicit SpawnHordeSystem(Contexts& contexts);
   void Execute() override;
 
  private:
-  void Send(GameStateEntity& wave) const;
+  void Send(GameStateEntity& wave, int number) const;
 
   Contexts& contexts;
   ecs::GroupOf<GameStateEntity> hordes;
   ecs::GroupOf<GameEntity> alive;
+};
+
+// Who came in a row walks straight on, whatever the hero does, and turns to him once it has passed.
+class RowSystem final : public ecs::System {
+ public:
+  explicit RowSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  GameContext& game;
+  ecs::GroupOf<GameEntity> marching;
 };
 
 // The weak ones that come with a boss wait, and appear in his cage a few at a time: so there are always some to mow,

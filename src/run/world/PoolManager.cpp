@@ -93,9 +93,9 @@ Task<> PoolManager::Make(std::shared_ptr<Pool> pool, AssetRef reference, bool is
 }
 
 Task<> PoolManager::InitializeEnemyPool(std::shared_ptr<const EnemyDataSO> enemyData) {
+  if (Has(enemyData->assetReference)) Log::Error("Pool already exists: {}", enemyData->nameStr);
   std::set<std::string> minions;
   while (enemyData) {
-    if (Find(enemyData->assetReference.Path())) Log::Error("Pool already exists: {}", enemyData->nameStr);
     co_await InitializeAddressable(enemyData->assetReference, true, enemyData->GetPaletteId(RunKind::Current().stage));
     // After a failure, or beside another enemy, the pool may be there and those of its minions not.
     if (!enemyData->minionSo.IsValid() || !minions.insert(enemyData->minionSo.Path()).second) co_return;

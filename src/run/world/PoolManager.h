@@ -27,6 +27,7 @@ class PoolManager final : public engine::Component {
   // Await these before taking anything from the pools. Who can't have the asset hears it, and may try again.
   engine::Task<> InitializeAddressable(engine::AssetRef assetReference, bool isEnemy, int paletteId);
   engine::Task<> InitializeEnemyPool(std::shared_ptr<const EnemyDataSO> enemyData);  // and those of its minions
+  bool Has(const engine::AssetRef& reference) const { return Find(reference.Path()) != nullptr; }
 
   void ActivateAll();  // the idle instances
   void DeactivateAll();

@@ -6,6 +6,7 @@
 #include "menu/stages/StageObjectContainer.h"
 #include "run/bosses/BossCheck.h"
 #include "run/flow/RunCheck.h"
+#include "run/waves/NeighbourCheck.h"
 #include "run/waves/WaveCheck.h"
 
 using engine::Assets;
@@ -15,14 +16,14 @@ class WaveCheckTest : public TestGame {};
 TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
   for (const std::string& each : CheckWaves()) ADD_FAILURE() << each;
   ChangeAsset("stages/waves/roles.json", R"("preElite": true)", R"("preHorde": true)");
-  ChangeAsset("stages/waves/usual.json", R"("crab":)", R"("boss-skull": 1, "crap":)");
+  ChangeAsset("stages/waves/first.json", R"("crab":)", R"("boss-skull": 1, "crap":)");
   ChangeAsset("stages/tutorial.json", "[6]", "[3]");
   ChangeAsset("enemies/kinds/boss-demon.json", R"("skills": ["LASER", )", R"("skills": [)");
   ChangeAsset("enemies/kinds/vampire.json", R"(, "minionSo": "enemies/kinds/small-bat")", "");
   ChangeAsset("enemies/kinds/mega-boss.json", R"("CHASER")", R"("BOUNCER")");
   ChangeAsset("enemies/kinds/goblin.json", R"("cooldown": 3)", R"("cooldown": 0)");
   ChangeAsset("enemies/kinds/walker.json", R"("radius": 0.65)", R"("radius": 0)");
-  ChangeAsset("stages/07.json", "kinds/elite-bear", "kinds/boss-moai");
+  ChangeAsset("stages/07.json", "kinds/elite-ghost", "kinds/boss-moai");
   ChangeAsset("stages/08.json", R"("countMultiplier": )", R"("countMultiplier": 100)");
   std::string faults;
   for (const std::string& each : CheckWaves()) faults += each.substr(Folder().size() + 8) + "\n";
@@ -33,11 +34,25 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
                            "stages/07.json: wave 9: 'enemies/kinds/boss-moai' can't be an elite",
                            "stages/08.json: wave 0: ", " enemies can't come",
                            "stages/07.json: wave 8: what it announces isn't what comes next",
-                           "stages/07.json: wave 10: there is no enemy 'enemies/kinds/crap'",
-                           "stages/07.json: wave 10: it has 1 bosses, not 0",
+                           "stages/01.json: wave 10: there is no enemy 'enemies/kinds/crap'",
+                           "stages/01.json: wave 10: it has 1 bosses, not 0",
                            "stages/tutorial.json: wave 1: it needs 4 enemies for his first level"}) {
     EXPECT_NE(faults.find(each), std::string::npos) << each << "\nis not in\n" << faults;
   }
+}
+
+TEST_F(WaveCheckTest, TellsWhatNeighboursShare) {
+  for (const std::string& each : CheckNeighbours()) ADD_FAILURE() << each;
+  ChangeAsset("stages/03.json", "grounds/woods", "grounds/orchard");
+  ChangeAsset("stages/03.json", R"("0": { "owl": 1 })", R"("0": { "hedgehog": 1 })");
+  ChangeAsset("stages/03.json", "kinds/chestnut", "kinds/horde");  // another look there: no fault
+  ChangeAsset("stages/03.json", R"("ring")", R"("giants")");
+  ChangeAsset("stages/03.json", "kinds/boss-dragon", "kinds/boss-demon-smash");
+  std::string faults;
+  for (const std::string& each : CheckNeighbours()) faults += each.substr(each.find("before") + 7) + "\n";
+  EXPECT_EQ(faults,
+            "has the same ground: world/grounds/orchard\nhas the same first creature: enemies/hedgehog 1\n"
+            "has the same way of a horde: giants\nhas the same boss: enemies/boss-demon 1\n");
 }
 
 // What an author writes wrong while he makes stages and kinds, each with the file and the place that he is told.

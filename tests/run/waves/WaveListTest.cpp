@@ -113,4 +113,18 @@ TEST_F(WaveListTest, AHordeIsNamedAndMixedByItsName) {
   EXPECT_EQ(stage->stageWaveData[79].enemies.Count(), 1);
 }
 
+TEST_F(WaveListTest, AStageNamesHowItsHordesCome) {
+  const auto stage = With(R"(, "cast": { "0": { "walker": 1 } }, "t2EnemyRef": "enemies/kinds/wolf",
+    "hordes": ["giants", "star", "wall"])");
+  const ChapterWaveData &giants = stage->stageWaveData[19], &star = stage->stageWaveData[49];
+  EXPECT_EQ(giants.enemies[0].Path(), "enemies/kinds/heavy");
+  EXPECT_EQ(star.enemies[1].Path(), "enemies/kinds/wolf");
+  EXPECT_EQ(star.enemyCount[0], 14 * star.enemyCount[1]);
+  EXPECT_EQ(stage->stageWaveData[79].hordeData.from, HordeWay::ROWS);
+  // A tenth as many at once bear as much together, and each pays ten times as much.
+  const auto usual = Kind("enemies/kinds/horde"), heavy = Kind("enemies/kinds/heavy");
+  EXPECT_NEAR(heavy->baseHealth * giants.crowdHealth, 10 * usual->baseHealth, 1e-4);
+  EXPECT_EQ(giants.enemyCount[0], With("")->stageWaveData[19].enemyCount[0] / 10);
+}
+
 }  // namespace

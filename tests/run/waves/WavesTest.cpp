@@ -243,6 +243,55 @@ TEST_F(WavesTest, ARingHasOneGap) {
   }
 }
 
+// A row marches on, whatever the hero does, and whoever has passed him turns around.
+TEST_F(WavesTest, WallsMarchPastWithThreeGaps) {
+  for (const int stage : {1, 4, 9, 14}) {  // on open ground, in both kinds of corridors, in a closed arena
+    SCOPED_TRACE(stage);
+    ChapterWaveData horde = HordeOf(600, 20);
+    horde.hordeData = {.from = HordeWay::ROWS, .gap = 3.4f, .width = 32, .burst = 48, .every = 4};
+    Begin({horde, WaveOf({kWalker}, {5})}, 1, stage);
+    StartFirst();
+    StepSeconds(3);
+    const auto marching = game.GetGroup(M::AllOf({M::Horde, M::IgnoreDirection}));
+    ASSERT_EQ(marching.Count(), 48) << "the next row comes later";
+    const bool liesAcross = game.isWallSpawn() && !game.hasWallWidth();
+    std::set<float> places;
+    for (const GameEntity* each : marching.All()) {
+      const engine::Vec3 place = each->initialPosition().value;
+      places.insert(std::round(10 * (liesAcross ? place.y : place.x)) / 10);
+      EXPECT_NEAR(std::abs(liesAcross ? each->direction().value.x : each->direction().value.y), 1, 1e-4);
+    }
+    int gaps = 0;
+    for (auto each = std::next(places.begin()); each != places.end(); ++each) gaps += *each - *std::prev(each) > 3.4f;
+    EXPECT_EQ(gaps, 3);
+    StepSeconds(11);
+    for (const GameEntity* each : marching.All()) {
+      const engine::Vec3 past = each->position().value - hero().position().value;
+      EXPECT_LT(glm::dot(past, each->direction().value), 3.5f);
+    }
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+}
+
+TEST_F(WavesTest, FrontsLeaveTheFieldBetweenThemFree) {
+  ChapterWaveData horde = HordeOf(600, 20);
+  horde.hordeData = {.from = HordeWay::FRONTS, .width = 16};
+  Begin({horde, WaveOf({kWalker}, {5})});
+  StartFirst();
+  Step(60);
+  const auto fronts = game.GetGroup(M::Horde);
+  const engine::Vec3 first = engine::Normalized(fronts.At(0)->initialPosition().value - hero().position().value);
+  int behind = 0;
+  for (const GameEntity* each : fronts.All()) {
+    const float cosine = glm::dot(engine::Normalized(each->initialPosition().value - hero().position().value), first);
+    EXPECT_GT(std::abs(cosine), 0.6f);
+    behind += cosine < 0;
+  }
+  EXPECT_GT(behind, 50);
+  EXPECT_LT(behind, 130);
+}
+
 TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
   ChapterWaveData fight = BossWave();
   fight.enemies.Add(kWalker);
