@@ -5,6 +5,7 @@
 #include <cstring>
 #include <optional>
 #include <stdexcept>
+#include <tuple>
 
 #include "Finger.h"
 #include "Program.h"
@@ -21,6 +22,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
+#include "menu/stages/StageObjectContainer.h"
+#include "menu/stages/StageUIManager.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -201,13 +204,19 @@ class Player {
       Step();
     }
   }
+  // A wider window shows more of the neighbours, and the list keeps them for later.
+  static size_t Islands() {
+    const engine::Ref<StageUIManager>& stages = *StageUIManager::instance;
+    return stages ? stages->Object().GetAllInChildren<StageObjectContainer>(true).size() : 0;
+  }
   // After the first run all is there that stays. Popups that he was shown do, too, until he leaves.
   void LookAround() {
     if (Popups::Layer().Object().ChildCount() > 0) return;
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
     const bool hasTalents = Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete;
-    const Remains& before = atHome.emplace(std::pair(StageProgressData::CurrentStage(), hasTalents), now).first->second;
+    const std::tuple seen{StageProgressData::CurrentStage(), hasTalents, Islands()};
+    const Remains& before = atHome.emplace(seen, now).first->second;
     if (!now.IsMoreThan(before)) return;
     throw std::runtime_error("left over: " + now.ToText(before) + "\n  instead of " + before.ToText());
   }
@@ -218,7 +227,8 @@ class Player {
   const float mostSeconds;
   Unrest::Report& report;
   std::optional<engine::Log::Capture> log{std::in_place};
-  std::map<std::pair<int, bool>, Remains> atHome;  // on each stage, without talents and with them
+  // On each stage, without talents and with them, with so many islands.
+  std::map<std::tuple<int, bool, size_t>, Remains> atHome;
   double frame = 0;
   float left = 0;  // until he has enough of a run
 };
