@@ -1,5 +1,6 @@
 #include "engine/content/Assets.h"
 #include "engine/physics/Body.h"
+#include "engine/world/Pointer.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
@@ -145,10 +146,17 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
       hero().ReplaceLevel(0);
       SpellTrial::KeepCrowd(strength);
       LeadTornadoes();
+      if (GetParam() == FIERYBOOTS) WalkInCircles(static_cast<float>(i) / static_cast<float>(rate));
       Step(1, 1.0 / rate);
       if (i == kWarmUp * rate) before = damage();
     }
     return (damage() - before) / kSeconds;
+  }
+
+  static void WalkInCircles(float time) {  // the boots burn only where he goes; `Move` would take a frame of its own
+    const Vec2 middle(400, 500), way(std::cos(time), std::sin(time));
+    if (time == 0) engine::Pointer::Feed({engine::Pointer::Change::Press, 0, middle});
+    engine::Pointer::Feed({engine::Pointer::Change::Move, 0, middle + 80.0f * way});
   }
 
   void LeadTornadoes() {  // to him: else chance would decide whether they meet anybody
@@ -170,8 +178,7 @@ TEST_P(SpellRateTest, HurtsAsMuchOnAnyDevice) {
   const double usual = DamagePerSecond(60);
   for (const int rate : {20, 144}) EXPECT_NEAR(DamagePerSecond(rate) / usual, 1, 0.1) << rate << " frames a second";
 }
-// All but the last one, the boots, which burn only where he walks: how a crowd follows him is another matter.
-INSTANTIATE_TEST_SUITE_P(All, SpellRateTest, testing::ValuesIn(std::begin(kSpells), std::end(kSpells) - 1),
+INSTANTIATE_TEST_SUITE_P(All, SpellRateTest, testing::ValuesIn(kSpells),
                          [](const auto& info) { return engine::EnumName(info.param); });
 INSTANTIATE_TEST_SUITE_P(Weapons, SpellRateTest, testing::ValuesIn(kWeapons),
                          [](const auto& info) { return engine::EnumName(info.param); });
