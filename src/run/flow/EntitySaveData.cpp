@@ -28,6 +28,9 @@ bool IsBossEncounterUnderWay(GameContext& game) {
   return false;
 }
 
+// It flies to the hero, or soon will: after the last boss there is no time to fetch anything.
+bool ComesByItself(const GameEntity& pickup) { return pickup.gettingPulled() || pickup.isDelayed(); }
+
 }  // namespace
 
 void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameContext& game) {
@@ -74,6 +77,7 @@ void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameC
       intParams = {entity.coordinate().x, entity.coordinate().y};
       break;
     case EntityType::POWERUP:
+      boolParams = {ComesByItself(entity)};
       stringParams = {entity.prefab().name.Get()};
       intParams = {entity.powerupType().value, entity.hasGold() ? entity.gold().value : 0};
       break;
@@ -81,6 +85,7 @@ void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameC
       floatParams = {entity.size().value};
       break;
     case EntityType::EVENTCOLLECTABLE:
+      boolParams = {ComesByItself(entity)};
       stringParams = {entity.eventCollectable().collectableID};
       assetRefGuid = entity.addressablePrefab().value.Path();
       break;
@@ -129,14 +134,16 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       entity.AddDistanceToPlayerSqr(floatParams[0]);
       break;
     case EntityType::POWERUP:
-      // Former versions stored no amount of gold.
+      // Former versions stored no amount of gold, nor what was on its way.
       Pickups::Make(entity, static_cast<PowerupKind>(intParams[0]), intParams.Count() > 1 ? intParams[1] : 1);
+      entity.gettingPulled(boolParams && boolParams[0]);
       break;
     case EntityType::CAGE:
       MakeCage(entity, floatParams[0]);
       break;
     case EntityType::EVENTCOLLECTABLE:
       Collectables::Make(entity, stringParams[0], assetRefGuid);
+      entity.gettingPulled(boolParams && boolParams[0]);
       break;
   }
 }

@@ -193,6 +193,23 @@ TEST_F(PickupsTest, GoldOfTheLastBossComesByItself) {
   EXPECT_EQ(state.goldCollected().value, SaveLoadManager::remoteConfigData().Boss3GoldDrop);
 }
 
+// There is no time left to fetch it.
+TEST_F(PickupsTest, GoldOfTheLastBossComesAlsoToWhoClosesTheGame) {
+  for (const double seconds : {0.3, 1.1}) {  // it lies there, or flies
+    Begin();
+    wave().isFinalMilestone(true);
+    Kill(&GameEntity::isBoss, {0, 12, 0});
+    StepSeconds(seconds);
+    ASSERT_EQ(state.goldCollected().value, 0);
+    CloseAndStartAgain();
+    Play();
+    run().Unpause();
+    StepSeconds(1.5);
+    EXPECT_EQ(state.goldCollected().value, SaveLoadManager::remoteConfigData().Boss3GoldDrop);
+    Saved<GameStateSaveData>().Abort();
+  }
+}
+
 TEST_F(PickupsTest, NothingIsLostOrMoreWorthInAContinuedRun) {
   Begin();
   GameEntity& gold = Lay(PowerupKind::Gold, {20, 0, 0});

@@ -11,14 +11,13 @@ namespace {
 
 // Each of the six in a run of the hero who has it. He looks up.
 class UltimatesTest : public RunGame {
-protected:
+ protected:
   void Begin(UltiType type, int stars) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();
-    Step(5); // the heroes load
+    Step(5);  // the heroes load
     UltiTrial::Choose(type, stars);
-    if (hasSound)
-      LetSound();
+    if (hasSound) LetSound();
     Play();
     Step(5);
     Disarm();
@@ -26,32 +25,28 @@ protected:
     UltiTrial::Charge();
     Step(2);
     ASSERT_TRUE(ulti().isReady());
-    ulti().ReplaceCooldown(1000); // nothing more happens by itself
+    ulti().ReplaceCooldown(1000);  // nothing more happens by itself
   }
   void Fire() {
     Contexts::sharedInstance().input.isUltiButtonPressed(true);
     Step();
   }
-  GameEntity &ulti() { return *game.ultiEntity(); }
-  int Count(const M::Of &matcher) { return game.GetGroup(matcher).Count(); }
+  GameEntity& ulti() { return *game.ultiEntity(); }
+  int Count(const M::Of& matcher) { return game.GetGroup(matcher).Count(); }
 
-  GameEntity &AddStanding(Vec3 place) {
-    GameEntity &creature = AddCreature(place);
+  GameEntity& AddStanding(Vec3 place) {
+    GameEntity& creature = AddCreature(place);
     creature.isFrozen(true);
     return creature;
   }
-  double LostBy(const GameEntity &creature) {
-    return (1e6 - creature.health().value) / ulti().damage().value;
-  }
+  double LostBy(const GameEntity& creature) { return (1e6 - creature.health().value) / ulti().damage().value; }
 
   bool hasSound = false;
 
   // A real one, who walks up to him.
-  GameEntity &AddKind(Vec3 place, const char *kind) {
-    GameEntity &enemy = *game.CreateEntity();
-    enemy.AddEnemyData(
-        engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/") + kind)
-            ->GetData());
+  GameEntity& AddKind(Vec3 place, const char* kind) {
+    GameEntity& enemy = *game.CreateEntity();
+    enemy.AddEnemyData(engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/") + kind)->GetData());
     enemy.AddHealthMultiplier(1e6);
     enemy.AddDamageMultiplier(0);
     enemy.AddEnemyChapterIndex(0);
@@ -60,13 +55,24 @@ protected:
   }
 };
 
-TEST_F(UltimatesTest,
-       TheLanceGoesThroughAllAheadAndIsTwiceAsLargeWithThreeStars) {
+// What acts in a moment keeps no button busy.
+TEST_F(UltimatesTest, AllChargesCanBeFiredWithinASecond) {
+  for (const UltiType type : {UltiType::SonicLance, UltiType::DivinePalm, UltiType::UnstableSurge}) {
+    Begin(type, 5);
+    ulti().ReplaceCount(ulti().maxCharge().value);
+    ulti().isMaxed(true);
+    for (int i = 0; i < ulti().maxCharge().value; i++) {
+      Fire();
+      StepSeconds(0.3);
+    }
+    EXPECT_EQ(ulti().count().value, 0) << engine::EnumName(type);
+  }
+}
+
+TEST_F(UltimatesTest, TheLanceGoesThroughAllAheadAndIsTwiceAsLargeWithThreeStars) {
   for (const int stars : {1, 3}) {
     Begin(UltiType::SonicLance, stars);
-    const GameEntity &near = AddStanding({0, 4, 0}),
-                     &far = AddStanding({1, 12, 0}),
-                     &aside = AddStanding({4, 8, 0}),
+    const GameEntity &near = AddStanding({0, 4, 0}), &far = AddStanding({1, 12, 0}), &aside = AddStanding({4, 8, 0}),
                      &behind = AddStanding({0, -4, 0});
     Step();
     Fire();
@@ -82,18 +88,13 @@ TEST_F(UltimatesTest,
 
 TEST_F(UltimatesTest, AFrostAuraHurtsAllNearUntilItIsFired) {
   Begin(UltiType::FrostAura, 1);
-  const GameEntity &near = AddStanding({3, 0, 0}),
-                   &far = AddStanding({0, 4.9f, 0});
+  const GameEntity &near = AddStanding({3, 0, 0}), &far = AddStanding({0, 4.9f, 0});
   StepSeconds(2);
-  EXPECT_NEAR(LostBy(near), 2, 0.51); // half of it, twice a second
+  EXPECT_NEAR(LostBy(near), 2, 0.51);  // half of it, twice a second
   EXPECT_EQ(LostBy(far), 0);
   ulti().ReplaceDamage(2 * ulti().damage().value);
   Step();
-  EXPECT_EQ(game.GetGroup(M::AllOf({M::Projectile, M::UltiFrostAura}))
-                .At(0)
-                ->damage()
-                .value,
-            ulti().damage().value);
+  EXPECT_EQ(game.GetGroup(M::AllOf({M::Projectile, M::UltiFrostAura})).At(0)->damage().value, ulti().damage().value);
   Fire();
   StepSeconds(0.3);
   EXPECT_NEAR(LostBy(far), 37, 0.01);
@@ -103,15 +104,13 @@ TEST_F(UltimatesTest, AFrostAuraHurtsAllNearUntilItIsFired) {
 TEST_F(UltimatesTest, AContinuedRunBeginsWithItsAura) {
   Begin(UltiType::FrostAura, 1);
   for (const bool isFired : {false, true}) {
-    if (isFired)
-      Fire();
+    if (isFired) Fire();
     CloseAndStartAgain();
     Play();
     Press({500, 500});
     StepSeconds(0.2);
     EXPECT_EQ(ulti().isReady(), !isFired);
-    EXPECT_EQ(Count(M::AllOf({M::Projectile, M::UltiFrostAura})),
-              isFired ? 0 : 1);
+    EXPECT_EQ(Count(M::AllOf({M::Projectile, M::UltiFrostAura})), isFired ? 0 : 1);
     Release({500, 500});
   }
 }
@@ -122,7 +121,7 @@ TEST_F(UltimatesTest, TheRushEndsWithAllThatItBrought) {
     int stars, flames;
     bool burns;
   };
-  for (const Case &each : {Case{1, 1, false}, {3, 3, false}, {5, 3, true}}) {
+  for (const Case& each : {Case{1, 1, false}, {3, 3, false}, {5, 3, true}}) {
     SCOPED_TRACE(each.stars);
     Begin(UltiType::InfernoRush, each.stars);
     const float speed = hero().speed().value;
@@ -135,8 +134,7 @@ TEST_F(UltimatesTest, TheRushEndsWithAllThatItBrought) {
     EXPECT_EQ(hero().health().value, hero().maxHealth().value);
     const int walked = static_cast<int>(hero().position().value.y);
     EXPECT_GT(walked, 6);
-    const M::Of flames = M::AllOf({M::Projectile, M::UltiInfernoRush})
-                             .NoneOf({M::TrailProjectile});
+    const M::Of flames = M::AllOf({M::Projectile, M::UltiInfernoRush}).NoneOf({M::TrailProjectile});
     EXPECT_EQ(Count(flames), each.flames);
     EXPECT_NEAR(Count(M::TrailProjectile), each.burns ? walked / 2 : 0, 1);
     StepSeconds(ulti().duration().value);
@@ -167,8 +165,7 @@ TEST_F(UltimatesTest, ItEndsWithTheHero) {
     EXPECT_TRUE(hero().isInfernoRushing() || hero().isCounterspelling());
     hero().isDead(true);
     Step(3);
-    EXPECT_FALSE(hero().isInfernoRushing() || hero().isCounterspelling() ||
-                 ulti().isActive());
+    EXPECT_FALSE(hero().isInfernoRushing() || hero().isCounterspelling() || ulti().isActive());
     EXPECT_EQ(hero().bonusMovementSpeed().value, 1);
     EXPECT_EQ(Count(M::AllOf({M::Projectile, M::UltiInfernoRush})), 0);
   }
@@ -176,15 +173,13 @@ TEST_F(UltimatesTest, ItEndsWithTheHero) {
 
 TEST_F(UltimatesTest, WhatLastsIsHeardUntilItEndsOrTheRunIsLeft) {
   hasSound = true;
-  for (const auto &[type, name] : {std::pair(UltiType::FrostAura, "frost_aura"),
-                                   {UltiType::InfernoRush, "inferno_rush"}}) {
-    const std::string fired = std::string("gp_ulti_") + name,
-                      loop = fired + "_loop", end = loop + "_STOP";
+  for (const auto& [type, name] :
+       {std::pair(UltiType::FrostAura, "frost_aura"), {UltiType::InfernoRush, "inferno_rush"}}) {
+    const std::string fired = std::string("gp_ulti_") + name, loop = fired + "_loop", end = loop + "_STOP";
     for (const bool isLeft : {false, true}) {
       Begin(type, 1);
       EXPECT_EQ(TimesHeard("gp_ulti_ready"), 1);
-      if (type == UltiType::InfernoRush)
-        Fire();
+      if (type == UltiType::InfernoRush) Fire();
       Step(2);
       EXPECT_EQ(TimesHeard(loop), 1) << name;
       EXPECT_EQ(TimesHeard(end), 0) << name;
@@ -192,8 +187,7 @@ TEST_F(UltimatesTest, WhatLastsIsHeardUntilItEndsOrTheRunIsLeft) {
         run().LoadMainMenu();
         Step();
       } else {
-        if (type == UltiType::FrostAura)
-          Fire();
+        if (type == UltiType::FrostAura) Fire();
         StepSeconds(5.5);
         EXPECT_EQ(TimesHeard(fired), 1);
       }
@@ -204,8 +198,7 @@ TEST_F(UltimatesTest, WhatLastsIsHeardUntilItEndsOrTheRunIsLeft) {
 
 TEST_F(UltimatesTest, ThePalmMarksWhomItHitsForGood) {
   Begin(UltiType::DivinePalm, 1);
-  GameEntity &elite = AddStanding({0, 3, 0}), &usual = AddStanding({1, 3, 0}),
-             &behind = AddStanding({0, -3, 0});
+  GameEntity &elite = AddStanding({0, 3, 0}), &usual = AddStanding({1, 3, 0}), &behind = AddStanding({0, -3, 0});
   elite.isElite(true);
   Step();
   Fire();
@@ -217,9 +210,8 @@ TEST_F(UltimatesTest, ThePalmMarksWhomItHitsForGood) {
   StepSeconds(0.5);
   const double before = LostBy(elite);
   StepSeconds(10);
-  EXPECT_NEAR(LostBy(elite) - before, 10 * 2 / 30.0,
-              0.08); // a thirtieth of both a second
-  EXPECT_EQ(Count(M::Prefab.AllOf({M::TargetEntity})), 1); // it wears one print
+  EXPECT_NEAR(LostBy(elite) - before, 10 * 2 / 30.0, 0.08);  // a thirtieth of both a second
+  EXPECT_EQ(Count(M::Prefab.AllOf({M::TargetEntity})), 1);   // it wears one print
   elite.gettingDestroyed(true);
   Step(3);
   EXPECT_EQ(Count(M::Prefab.AllOf({M::TargetEntity})), 0);
@@ -227,8 +219,8 @@ TEST_F(UltimatesTest, ThePalmMarksWhomItHitsForGood) {
 
 TEST_F(UltimatesTest, ASurgeHoldsAllButBossesAndThenHurtsThem) {
   Begin(UltiType::UnstableSurge, 5);
-  GameEntity &walker = AddKind({3, 0, 0}, "walker");
-  GameEntity &boss = AddStanding({0, 3, 0});
+  GameEntity& walker = AddKind({3, 0, 0}, "walker");
+  GameEntity& boss = AddStanding({0, 3, 0});
   boss.isBoss(true);
   StepSeconds(0.1);
   const float speed = walker.speed().value;
@@ -243,8 +235,7 @@ TEST_F(UltimatesTest, ASurgeHoldsAllButBossesAndThenHurtsThem) {
   EXPECT_NEAR(LostBy(boss), 1, 0.01);
   // Each that goes off within three seconds of another is stronger.
   for (int i = 0; i < 2; i++) {
-    ulti().isReady(true), ulti().isMaxed(true), ulti().ReplaceCount(1),
-        ulti().isActive(false);
+    ulti().isReady(true), ulti().isMaxed(true), ulti().ReplaceCount(1), ulti().isActive(false);
     Fire();
   }
   StepSeconds(3.3);
@@ -252,18 +243,16 @@ TEST_F(UltimatesTest, ASurgeHoldsAllButBossesAndThenHurtsThem) {
 }
 
 // However often a device draws. They stand in rings around him, and he runs up.
-class UltimatesOnDevicesTest : public UltimatesTest,
-                               public testing::WithParamInterface<UltiType> {};
+class UltimatesOnDevicesTest : public UltimatesTest, public testing::WithParamInterface<UltiType> {};
 
 TEST_P(UltimatesOnDevicesTest, DoTheSameDamage) {
   double first = 0;
   for (const double rate : {60, 20, 144}) {
     Begin(GetParam(), 1);
-    std::vector<GameEntity *> crowd;
+    std::vector<GameEntity*> crowd;
     for (float distance = 1.5f; distance < 12; distance += 1.5f) {
       for (float turn = 0; turn < 360; turn += 30) {
-        crowd.push_back(&AddStanding(engine::RotateAround(
-            {0, distance, 0}, Vec3(0), turn + 5 * distance)));
+        crowd.push_back(&AddStanding(engine::RotateAround({0, distance, 0}, Vec3(0), turn + 5 * distance)));
       }
     }
     hero().ReplaceDirection({0, 1, 0});
@@ -271,19 +260,15 @@ TEST_P(UltimatesOnDevicesTest, DoTheSameDamage) {
     Contexts::sharedInstance().input.isUltiButtonPressed(true);
     StepSeconds(5, 1 / rate);
     double lost = 0;
-    for (const GameEntity *each : crowd)
-      lost += LostBy(*each);
-    if (first == 0)
-      first = lost;
+    for (const GameEntity* each : crowd) lost += LostBy(*each);
+    if (first == 0) first = lost;
     EXPECT_GT(first, 3);
     EXPECT_NEAR(lost / first, 1, 0.1) << rate;
   }
 }
-INSTANTIATE_TEST_SUITE_P(
-    All, UltimatesOnDevicesTest,
-    testing::Values(UltiType::SonicLance, UltiType::FrostAura,
-                    UltiType::InfernoRush, UltiType::DivinePalm,
-                    UltiType::UnstableSurge),
-    [](const auto &info) { return engine::EnumName(info.param); });
+INSTANTIATE_TEST_SUITE_P(All, UltimatesOnDevicesTest,
+                         testing::Values(UltiType::SonicLance, UltiType::FrostAura, UltiType::InfernoRush,
+                                         UltiType::DivinePalm, UltiType::UnstableSurge),
+                         [](const auto& info) { return engine::EnumName(info.param); });
 
-} // namespace
+}  // namespace
