@@ -272,6 +272,8 @@ engine::Task<> RestoreSkills(engine::Owner<GameController>, Levels active, Level
   }
   co_await engine::WaitEndOfFrame();  // evolutions need the levels of their spells
   for (const auto& [name, level] : evolved) RestoreSkill(game, name, level, damages);
+  // The ultimate was measured by a hero who knew nothing yet.
+  if (const auto hero = game.playerEntity()) hero->ReplaceLevel(hero->level().value);
 }
 
 // ---- Things and enemies

@@ -116,6 +116,18 @@ TEST_F(UltimatesTest, AContinuedRunBeginsWithItsAura) {
 }
 
 // In flames he is twice as fast and nobody hurts him; stars bring more flames.
+TEST_F(UltimatesTest, AfterABreakItIsAsStrongAsBefore) {
+  Begin(UltiType::SonicLance, 1);
+  for (GameEntity* skill : game.GetGroup(M::DamageBuffSkill).Copy()) skill->ReplaceLevel(4);
+  Step(2);
+  hero().ReplaceLevel(20);
+  Step();
+  const double damage = ulti().damage().value;
+  CloseAndStartAgain();
+  Play();
+  EXPECT_NEAR(ulti().damage().value, damage, 0.01 * damage);
+}
+
 TEST_F(UltimatesTest, TheRushEndsWithAllThatItBrought) {
   struct Case {
     int stars, flames;
