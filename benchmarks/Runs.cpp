@@ -20,9 +20,21 @@
 #include "run/Pilot.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
 
 using namespace engine;
+
+namespace {
+
+void PlayStage(int stage) {
+  auto& progress = Saved<StageProgressData>();
+  if (stage > 0) progress.UnlockAllStages();
+  progress.TryChangeCurrentStage(stage);
+  Runs::Play();
+}
+
+}  // namespace
 
 void Runs::AwaitScene() {
   for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60, false);
@@ -82,13 +94,12 @@ void Runs::BeginFirst() {
 
 void Runs::Begin(int stage) {
   Prepare();
-  auto& progress = Saved<StageProgressData>();
-  if (stage > 0) progress.UnlockAllStages();
-  progress.TryChangeCurrentStage(stage);
-  Play();
+  PlayStage(stage);
 }
 
 void Runs::BeginAlone(int stage) {
   Waves::areHeld = true;
-  Begin(stage);
+  Prepare();
+  SpellTrial::BringAll();
+  PlayStage(stage);
 }

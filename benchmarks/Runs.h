@@ -14,7 +14,7 @@ void Forget();                          // all of it
 void ComeTo(int stage);
 void BeginFirst();  // a new player's first run
 void Begin(int stage = 0);
-void BeginAlone(int stage = 0);  // nobody comes but whom we send
+void BeginAlone(int stage = 0);  // nobody comes but whom we send, and there are all spells
 void AwaitScene();
 void Play();                          // once more
 void Learn(Pilot& pilot, int level);  // the hero gets so many levels at once, and the pilot chooses his cards

@@ -12,7 +12,6 @@
 #include "engine/draw/Window.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/heroes/Hero.h"
-#include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/GameStateSaveData.h"
@@ -44,7 +43,9 @@ Best BestOf(SkillType spell) {
     case SkillType::TORNADO:
       return {kCrowdIsThere, 2.4};
     case SkillType::CHAINLIGHTNING:
-      return {3, 0.08};  // it is gone at once
+      return {kCrowdIsThere, 0.08};  // it is gone at once
+    case SkillType::SWORD:
+      return {4, 0.12};
     case SkillType::FIREBALL:
       return {3, 0.6};  // before they meet anybody
     case SkillType::FROSTBOLT:
@@ -93,11 +94,6 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   Window::ReadSize();
   Random::Seed(1);
   Runs::BeginAlone(stage);
-  auto& progress = Saved<StageProgressData>();
-  progress.UnlockAllStages();  // who has just begun doesn't know all spells
-  progress.TryChangeCurrentStage(stage);
-  Saved<GameStateSaveData>().Abort();
-  Runs::Play();
   const GameEntity& skill = SpellTrial::Arm(spell, level);
   Pilot pilot(spell == SkillType::FIERYBOOTS || spell == SkillType::SPELLBOOK ? Pilot::Manner::Flees
                                                                               : Pilot::Manner::Stands);

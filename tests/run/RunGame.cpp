@@ -3,10 +3,8 @@
 #include "audio/engine/diagnostics/Information.h"
 #include "engine/App.h"
 #include "engine/content/Template.h"
-#include "player/config/RemoteFeatures.h"
 #include "player/items/Gear.h"
 #include "player/items/GearsData.h"
-#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
@@ -38,10 +36,7 @@ void RunGame::BeginAnew() {
   Prepare();
 }
 
-void RunGame::KnowEverySpell() {
-  auto spells = SaveLoadManager::remoteSpellData().spells, evolves = SaveLoadManager::remoteSpellData().evolves;
-  spells["1"] = evolves["1"] = ConvertedPlayerData::GetAllSkills();  // the same maps
-}
+void RunGame::KnowEverySpell() { SpellTrial::BringAll(); }
 
 void RunGame::Go(SceneEnum scene) {
   SceneTransitionManager::LoadNewScene(scene);

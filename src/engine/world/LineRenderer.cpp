@@ -34,11 +34,11 @@ void DrawStrip(const Sprite& sprite, std::span<const Vec2> places, float width, 
                const Effect& effect) {
   const size_t count = places.size();
   const auto wayFrom = [&](size_t i) { return Normalized(places[(i + 1) % count] - places[i]); };
-  // Neighbouring pieces meet in the middle of their angle.
-  const auto sideAt = [&](size_t i) {
+  // Neighbouring pieces meet in the middle of their angle, unless the line turns back: each has its own end there.
+  const auto sideAt = [&](size_t i, Vec2 piece) {
     Vec2 next = wayFrom(i), last = wayFrom((i + count - 1) % count);
-    if (!isClosed && i == 0) last = next;
-    if (!isClosed && i + 1 == count) next = last;
+    if (!isClosed && (i == 0 || i + 1 == count)) last = next = piece;
+    if (glm::dot(last, next) < 0) last = next = piece;
     const Vec2 way = Normalized(last + next);
     return Vec2(-way.y, way.x) * (width / 2 / std::max(glm::dot(way, last), 0.5f));
   };
@@ -47,7 +47,7 @@ void DrawStrip(const Sprite& sprite, std::span<const Vec2> places, float width, 
   for (size_t i = 1; i < count + (isClosed ? 1 : 0); i++) {
     const Vec2 from = places[i - 1], to = places[i % count];
     if (!MayBeSeen(Vec3(from + to, 0) / 2.0f, glm::distance(from, to) / 2 + width)) continue;
-    const Vec2 fromSide = sideAt(i - 1), toSide = sideAt(i % count);
+    const Vec2 way = wayFrom(i - 1), fromSide = sideAt(i - 1, way), toSide = sideAt(i % count, way);
     Batch::Add(*sprite.texture,
                Quad(Vec3(from - fromSide, 0), Vec3(to - toSide, 0), Vec3(to + toSide, 0), Vec3(from + fromSide, 0),
                     sprite.uvLow + edge, sprite.uvHigh - edge),

@@ -15,8 +15,8 @@ class SentObjects final : public ecs::System {
 
   static void Add(GameEntity& object, const SpellObject& kind);
 
-  // Whatever has just got its look and its body moves before it is drawn or meets anybody. Else a ring that swells would be there in
-  // its full size for a frame, and hurt all within. Has its place after the look's system.
+  // Whatever has just got its look and its body moves before it is drawn or meets anybody. Else a ring that swells
+  // would be there in its full size for a frame, and hurt all within. Has its place after the look's system.
   class FirstMoves;
 
  private:

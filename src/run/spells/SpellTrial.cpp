@@ -1,9 +1,12 @@
 #include "run/spells/SpellTrial.h"
 
+#include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
+#include "player/config/RemoteFeatures.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/Spell.h"
 #include "run/state/EnemyDataSO.h"
@@ -20,6 +23,11 @@ void Learn(GameEntity& skill, int level) {
 }
 
 }  // namespace
+
+void SpellTrial::BringAll() {
+  auto spells = SaveLoadManager::remoteSpellData().spells, evolves = SaveLoadManager::remoteSpellData().evolves;
+  spells["1"] = evolves["1"] = ConvertedPlayerData::GetAllSkills();  // the same maps
+}
 
 void SpellTrial::Disarm() {
   for (GameEntity* skill :

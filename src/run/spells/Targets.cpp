@@ -64,19 +64,6 @@ Vec3 Aim(bool hasPerk) {
   return closest ? engine::Normalized(closest->position().value - Targets::HeroPlace()) : Targets::HeroWay();
 }
 
-// Of those that are near, somebody at whom no other object of the same spell flies; anybody if there is none.
-GameEntity* ChooseOther(const GameEntity& object, AttackStrategy strategy) {
-  if (!Targets::IsAnyNear()) return nullptr;
-  const EnemyTargeter::List all = Game().closeEnemies().list;
-  EnemyTargeter::List others = all.Copy();
-  for (const GameEntity* each : Game().GetGroup(M::AllOf({M::Projectile, M::LinkedEntity, M::TargetEntity})).All()) {
-    if (each->linkedEntity().id != object.linkedEntity().id) continue;
-    const auto target = GetEntityWithId(Game(), each->targetEntity().id);
-    if (target) others.Remove(&*target);
-  }
-  return EnemyTargeter::SelectTarget(strategy, others.IsEmpty() ? all : others, kNoMore);
-}
-
 // How many of its spell's objects are still to come, with this one.
 int CountToCome(const GameEntity& object) {
   if (!object.hasLinkedEntity()) return 1;
@@ -125,6 +112,18 @@ int OneForEach(const GameEntity& source) {
 
 GameEntity* ChooseNear(AttackStrategy strategy, int objects) {
   return IsAnyNear() ? EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list, objects) : nullptr;
+}
+
+GameEntity* ChooseOther(const GameEntity& object, AttackStrategy strategy) {
+  if (!IsAnyNear()) return nullptr;
+  const EnemyTargeter::List all = Game().closeEnemies().list;
+  EnemyTargeter::List others = all.Copy();
+  for (const GameEntity* each : Game().GetGroup(M::AllOf({M::Projectile, M::LinkedEntity, M::TargetEntity})).All()) {
+    if (each->linkedEntity().id != object.linkedEntity().id) continue;
+    const auto target = GetEntityWithId(Game(), each->targetEntity().id);
+    if (target) others.Remove(&*target);
+  }
+  return EnemyTargeter::SelectTarget(strategy, others.IsEmpty() ? all : others, kNoMore);
 }
 
 GameEntity* ChooseInSight(AttackStrategy strategy) { return ChooseOf(inSight, strategy, AllClose(), &IsSeen); }

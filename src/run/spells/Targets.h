@@ -42,6 +42,8 @@ bool EnterFromLeft(GameEntity& object);  // of the screen, at any height
 
 // The enemy that a strategy chooses of all that are near, or of those in sight that no spell has chosen in this frame.
 GameEntity* ChooseNear(AttackStrategy strategy, int objects = 0);  // some choose among more when more are sent out
+// Near, too, but somebody whom no other object of the same spell is after; anybody if there is none.
+GameEntity* ChooseOther(const GameEntity& object, AttackStrategy strategy);
 GameEntity* ChooseInSight(AttackStrategy strategy);
 GameEntity* ChoosePrey(AttackStrategy strategy);  // but not of a swarm
 

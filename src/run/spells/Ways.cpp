@@ -202,14 +202,11 @@ void Chain(E& chain, int count, const std::function<void(E&)>& onLink) {
 E* Channel(E& channel, Vec3 from, AttackStrategy strategy) {
   constexpr float kTipHeight = -2, kGrowth = 5, kOut = 0.2f;  // of its way a second; units from where it begins
   E* enemy = TargetOf(channel);
-  if (!enemy && Targets::IsAnyNear()) {
-    enemy = EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list.Copy(), 0);
-    if (enemy) {
-      channel.ReplaceTargetEntity(enemy->id().value);
-      channel.ReplaceStartTime(Now());
-      channel.ReplaceLastActiveTime(Now() + kTick);
-      SfxManager::PlayOnSkill(EntityUtils::GetSkillTypeFromEntity(channel), OnWhen::CAST);
-    }
+  if (!enemy && (enemy = Targets::ChooseOther(channel, strategy))) {  // or each further channel would lie on the first
+    channel.ReplaceTargetEntity(enemy->id().value);
+    channel.ReplaceStartTime(Now());
+    channel.ReplaceLastActiveTime(Now() + kTick);
+    SfxManager::PlayOnSkill(EntityUtils::GetSkillTypeFromEntity(channel), OnWhen::CAST);
   }
   if (!enemy || enemy->distanceToPlayerSqr().value >= EnemyTargeter::playerAttackRange) {
     channel.gettingDestroyed(true);

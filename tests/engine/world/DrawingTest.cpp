@@ -86,6 +86,20 @@ TEST_F(DrawingTest, APictureTakesFromTheRotationWhatItsStanceSays) {
   }
 }
 
+TEST_F(DrawingTest, ALineThatTurnsBackStaysAsBroad) {
+  MakeCamera();
+  auto* line = SceneObject::Make("line")->Add<LineRenderer>();
+  line->width = 2;
+  line->SetCount(3);
+  line->SetPoint(0, {-6, 0, 0});
+  line->SetPoint(1, {6, 0, 0});
+  line->SetPoint(2, {-6, 6, 0});
+  Step();
+  EXPECT_NE(PixelAt({-5, -0.6f}), 0);
+  EXPECT_EQ(PixelAt({3, -0.6f}), PixelAt({-5, -0.6f}));
+  EXPECT_EQ(PixelAt({7.5f, 0}), 0);
+}
+
 TEST_F(DrawingTest, PartsMoveWithTheirPictureAndTurnAroundWithIt) {
   MakeCamera();
   auto* picture = SceneObject::Make("picture")->Add<Picture>();
