@@ -57,7 +57,7 @@ void Counter::Show(double number) {
 // On the way to a whole number there are only whole ones.
 Tween Counter::CountTo(double to) {
   motion.Kill();
-  value = to;
+  value = told = to;  // also when it is asked within this frame's LateUpdate
   fitsEnd = false;
   const bool isWhole = to == std::trunc(to);
   const auto step = [this, isWhole](double number) { Write(isWhole ? std::trunc(number) : number); };

@@ -17,7 +17,8 @@ void RunningValue::Show(double value) {
   const double more = value - *shown;
   shown = value;
   number->CountTo(value);
-  const std::string written = number->write ? number->write(std::abs(more)) : CalcUtils::FormatNumber(std::abs(more));
+  std::string written = number->write ? number->write(std::abs(more)) : CalcUtils::FormatNumber(std::abs(more));
+  if (written.starts_with('+')) written.erase(0, 1);  // "+47%"
   difference->SetText((more > 0 ? "<color=good>+" : "<color=bad>-") + written + "</color>");
   Need<engine::Timelines>()->Play("rise");
 }

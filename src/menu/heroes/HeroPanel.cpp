@@ -1,18 +1,75 @@
 #include "menu/heroes/HeroPanel.h"
 
+#include <algorithm>
+
+#include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/core/Tweens.h"
+#include "menu/heroes/HeroCard.h"
+#include "menu/heroes/HeroInfoPopup.h"
+#include "menu/heroes/HeroPopup.h"
+#include "menu/heroes/InsufficientShardsPopup.h"
+#include "menu/heroes/SalvageHeroPopup.h"
+#include "menu/shell/Features.h"
+#include "menu/shell/NavMenuController.h"
+#include "menu/shell/NotificationManager.h"
 #include "player/heroes/HeroesData.h"
+#include "player/items/ItemKinds.h"
+#include "ui/Blow.h"
+#include "ui/ItemDetails.h"
+#include "ui/Popups.h"
+#include "ui/Rows.h"
 
 COMPONENT(HeroPanel);
+
+namespace {
+
+constexpr int kPanel = 3;
+
+// Those who have leapt onto the stage before the player's eyes.
+engine::Static<engine::List<HeroType>> unlockAnimationPlayed{[] { return engine::List<HeroType>::New(); }};
+
+// The starting hero can win his first star at once: the lesson does.
+void GiveFirstShards() {
+  Hero& first = *Saved<HeroesData>().GetHero(HeroType::Dived);
+  first.GainShards(ContextCategory::FeatureUnlock, first.GetRequiredShardsToStarUp());
+}
+
+FEATURE(
+    Heroes, .isDue = &FeatureUnlockData::showNewFeaturePopupHero,
+    .isOpen = &FeatureUnlockData::newFeaturePopupHeroComplete,
+    .condition = [] { return FeatureUnlockData::FeatureUnlockCondition(FeatureType::HEROES); }, .title = "ui_hero",
+    .about = "ui_hero_about", .picture = "emoji/man-mage", .opened = &GiveFirstShards);
+
+BADGE(
+    Heroes,
+    [] {
+      const HeroesData& roster = Saved<HeroesData>();
+      return Saved<FeatureUnlockData>().IsHeroFeatureUnlocked() &&
+             (roster.IsAnyHeroEvolvable() || roster.GetCurrentHero()->IsReadyToLevelUp());
+    },
+    [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
+
+}  // namespace
 
 void HeroPanel::Awake() {
   instance = this;
   changes->OnRefresh.Add(this, &HeroPanel::UpdateVisuals);
+  ItemDetails::Set(ItemType::Shard, this, [](const ItemPtr& item) {
+    if (const auto shard = std::dynamic_pointer_cast<HeroShard>(item)) {
+      Popups::GetAnother<HeroInfoPopup>("popups/hero-info")->Open(*shard);
+    }
+  });
 }
 
 void HeroPanel::Activate() {
   CustomPanel::Activate();
   activeHeroType = Saved<HeroesData>().GetCurrentHeroType();
+  shown = HeroType::Placeholder;
+  currentStarPage = 0;
+  Hero::OnUnlock->RemoveAll(this);
+  Hero::OnUnlock->Add(this, &HeroPanel::OnHeroUnlocked);
   changes->SetEnabled(true);
   changes->RefreshNow();
   isReady = true;
@@ -20,12 +77,111 @@ void HeroPanel::Activate() {
 
 void HeroPanel::Deactivate() {
   CustomPanel::Deactivate();
+  Hero::OnUnlock->RemoveAll(this);
   changes->SetEnabled(false);
 }
 
+Hero& HeroPanel::ActiveHero() const { return *Saved<HeroesData>().GetHero(activeHeroType); }
+
+// ---- Who is shown
+
 void HeroPanel::ActivateHero(HeroType type) {
+  if (type == activeHeroType) return;
   activeHeroType = type;
+  changes->RefreshNow();
+  if (!ActiveHero().IsUnlocked() || unlockAnimationPlayed->Contains(type)) return;
+  unlockAnimationPlayed->Add(type);
+  hall->Play("unlock");
+}
+
+void HeroPanel::UpdateVisuals() {
+  if (isCovered) return;
+  const Hero& hero = ActiveHero();
+  hall->ShowOwn(activeHeroType);
+  ShowWho(hero);
+  UpdateStarInfoVisuals(hero);
+  ToggleAvailabilityVisuals(hero);
+  const engine::List<HeroType>& all = Saved<HeroesData>().AvailableHeroTypes();
+  Rows::Fill<HeroCard>(heroCards, "screens/hero-card", all.Count(), [&all](HeroCard& card, int index) {
+    card.Initialize(all[index]);
+    card.UpdateVisuals();
+  });
+}
+
+void HeroPanel::ShowWho(const Hero& hero) {
+  heroName->SetText(hero.GetName());
+  rarity->SetText(hero.GetRarityName());
+  rarityBg->color = rarityColors.Get(hero.GetRarity());
+  stars->Show(hero.GetStars());
+  level->Show("ui_x/y", hero.GetLevel(), hero.GetMaxLevel());
+  const bool isSame = std::exchange(shown, activeHeroType) == activeHeroType;
+  attack->Show({hero.GetAttackMultiplier(), hero.GetAttackMultiplier(), true}, isSame);
+  health->Show({hero.GetHpMultiplier(), hero.GetHpMultiplier(), false}, isSame);
+  salvage->SetActive(hero.IsUnlocked() && hero.GetLevel() > 1);
+  const auto ultimate = std::make_shared<ItemUlti>(hero.GetUltiType());
+  ulti->Show(ultimate, false);
+  ultiName->SetText(ultimate->GetName());
+}
+
+void HeroPanel::UpdateStarInfoVisuals(const Hero& hero) {
+  starInfo->ShowStar(hero, currentStarPage, false);
+  leftArrow->SetActive(currentStarPage > 0);
+  rightArrow->SetActive(currentStarPage < Hero::maxStars - 1);
+}
+
+void HeroPanel::OnArrowPressed(int side) {
+  currentStarPage = std::clamp(currentStarPage + side, 0, Hero::maxStars - 1);
+  UpdateStarInfoVisuals(ActiveHero());
+}
+
+// ---- What can be done with him
+
+void HeroPanel::ToggleAvailabilityVisuals(const Hero& hero) {
+  const bool isThere = hero.IsUnlocked(), plays = Saved<HeroesData>().GetCurrentHeroType() == activeHeroType;
+  unlockedButtons->SetActive(isThere);
+  lockedButtons->SetActive(!isThere);
+  select->SetActive(!plays);
+  selected->SetActive(plays);
+  starReady->SetActive(hero.IsReadyToStarUp());
+  levelReady->SetActive(hero.IsReadyToLevelUp());
+  if (isThere) return;
+  const engine::AssetRef& shard = Saved<HeroesData>().GetHeroData(activeHeroType).shardIconRef;
+  unlock->Show({{shard, static_cast<double>(hero.GetShards()), static_cast<double>(hero.GetRequiredShardsToStarUp())}});
+}
+
+void HeroPanel::OnSelectPressed() {
+  ActiveHero().Select();
+  hall->Play("select");
+}
+
+void HeroPanel::OnSalvagePressed() { Popups::Open<SalvageHeroPopup>("popups/hero-salvage"); }
+
+void HeroPanel::OnShardsPressed() {
+  if (!ActiveHero().TryStarUp()) Popups::Get<InsufficientShardsPopup>("popups/hero-shards")->Open(ActiveHero());
+}
+
+engine::Task<> HeroPanel::OpenHeroPopup(bool isEvolve) {
+  auto* popup = Popups::Get<HeroPopup>("popups/hero");
+  if (popup->GetIsOpen()) co_return;
+  popup->Open(ActiveHero(), isEvolve);
+  isCovered = true;
+  co_await popup->Closed();
+  isCovered = false;
   changes->Mark();
 }
 
-void HeroPanel::UpdateVisuals() { hall->ShowOwn(activeHeroType); }
+// ---- A new hero
+
+void HeroPanel::OnHeroUnlocked() {
+  changes->RefreshNow();  // under the white light
+  if (!unlockAnimationPlayed->Contains(activeHeroType)) unlockAnimationPlayed->Add(activeHeroType);
+  celebration->Play("unlock");
+  SfxManager::PlayMetaSfx(MetaType::FeatureUnlock);
+}
+
+void HeroPanel::Leap() { hall->Play("unlock"); }
+
+void HeroPanel::Land() {
+  SfxManager::Play2D("ui_meta_hero_land");
+  Blow::Strike(Object(), engine::HapticPreset::HeavyImpact);
+}

@@ -1,8 +1,14 @@
 #pragma once
 #include "engine/core/Static.h"
+#include "engine/ui/Timelines.h"
 #include "menu/hall/Hall.h"
 #include "menu/hall/RecordChanges.h"
+#include "menu/heroes/HeroBonus.h"
+#include "menu/heroes/HeroStars.h"
+#include "menu/heroes/HeroValue.h"
 #include "ui/CustomPanel.h"
+#include "ui/PriceButton.h"
+#include "ui/RewardTile.h"
 
 // The menu's fourth panel: the roster, and the one of it who stands in the hall.
 class HeroPanel final : public CustomPanel {
@@ -11,16 +17,58 @@ class HeroPanel final : public CustomPanel {
 
   engine::Ref<RecordChanges> changes;
   engine::Ref<Hall> hall;
+  engine::Ref<engine::Text> heroName, rarity, level;
+  engine::Ref<engine::Graphic> rarityBg;
+  engine::Map<HeroRarity, engine::Color> rarityColors = engine::Map<HeroRarity, engine::Color>::New();
+  engine::Ref<HeroStars> stars;
+  engine::Ref<HeroValue> attack, health;
+  engine::Ref<RewardTile> ulti;
+  engine::Ref<engine::Text> ultiName;
+  engine::Ref<engine::SceneObject> salvage;
+
+  // What one of his stars gives.
+  engine::Ref<HeroBonus> starInfo;
+  engine::Ref<engine::SceneObject> leftArrow, rightArrow;
+
+  engine::Ref<engine::SceneObject> unlockedButtons, lockedButtons, evolveButton;
+  engine::Ref<engine::SceneObject> select, selected;  // he can be chosen; he is
+  engine::Ref<engine::SceneObject> starReady, levelReady;
+  engine::Ref<PriceButton> unlock;  // for shards
+
+  engine::Ref<engine::Rect> heroCards;
+  engine::Ref<engine::Timelines> celebration;  // "unlock"
 
   HeroType GetActiveHeroType() const { return activeHeroType; }  // who is shown; not always the one who plays
   void ActivateHero(HeroType type);
+  void OnArrowPressed(int side);
+  void OnSelectPressed();
+  void OnSalvagePressed();
+  void OnEvolvePressed() { OpenHeroPopup(true); }
+  void OnUpgradePressed() { OpenHeroPopup(false); }
+  void OnShardsPressed();
+
+  void OnHeroUnlocked();  // he leaps out of a white light
+  void Leap();
+  void Land();
 
   void Awake() override;
   void Activate() override;
   void Deactivate() override;
-  RECORD_OF(HeroPanel, CustomPanel, changes, hall)
+  RECORD_OF(HeroPanel, CustomPanel, changes, hall, heroName, rarity, level, rarityBg, rarityColors, stars, attack,
+            health, ulti, ultiName, salvage, starInfo, leftArrow, rightArrow, unlockedButtons, lockedButtons,
+            evolveButton, select, selected, starReady, levelReady, unlock, heroCards, celebration)
+  ACTIONS(HeroPanel, OnArrowPressed, OnSelectPressed, OnSalvagePressed, OnEvolvePressed, OnUpgradePressed,
+          OnShardsPressed, Leap, Land)
 
  private:
+  Hero& ActiveHero() const;
   void UpdateVisuals();  // shows everything as the records have it
-  HeroType activeHeroType = HeroType::Dived;
+  void ShowWho(const Hero& hero);
+  void UpdateStarInfoVisuals(const Hero& hero);
+  void ToggleAvailabilityVisuals(const Hero& hero);
+  engine::Task<> OpenHeroPopup(bool isEvolve);
+
+  HeroType activeHeroType = HeroType::Dived, shown = HeroType::Placeholder;
+  int currentStarPage = 0;
+  bool isCovered = false;  // by a popup in which he grows: what that has changed runs here afterwards
 };

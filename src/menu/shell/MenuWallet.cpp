@@ -68,7 +68,8 @@ void MenuWallet::Refresh() {
 bool MenuWallet::IsWanted() {
   if (*CustomPopup::count == 0) return true;
   return std::ranges::none_of(Popups::Layer().Object().Children(), [](const engine::SceneObject* each) {
-    return each->Get<WithoutWallet>() && each->Need<CustomPopup>()->isOpen;
+    const auto* without = each->Get<WithoutWallet>();
+    return without && without->IsEnabled() && each->Need<CustomPopup>()->isOpen;
   });
 }
 

@@ -4,6 +4,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/economy/CurrencyData.h"
+#include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
@@ -46,8 +47,13 @@ void TutorialData::CheckPermanentUpgradeTutorial() {
                                  Saved<FeatureUnlockData>().IsPermanentUpgradeFeatureUnlocked() &&
                                  Saved<CurrencyData>().gold >= static_cast<float>(first.talents[0].GetPrice());
 }
+// It ends with his first star: who has one has learnt it, and who lacks the shards waits.
 void TutorialData::CheckHeroTutorial() {
-  showHeroTutorial = !heroTutorialDone && Saved<FeatureUnlockData>().newFeaturePopupHeroComplete;
+  const Hero* hero = Saved<HeroesData>().GetCurrentHero();
+  if (!hero) return;
+  heroTutorialDone |= hero->GetStars() > 0;
+  showHeroTutorial =
+      !heroTutorialDone && Saved<FeatureUnlockData>().newFeaturePopupHeroComplete && hero->IsReadyToStarUp();
 }
 
 void TutorialData::CheckAllTutorials() {

@@ -3,6 +3,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Error.h"
+#include "player/heroes/UltiStars.h"
 
 namespace {
 
@@ -34,24 +35,21 @@ Kind KindOf(UltiType type) {
   }
 }
 
-double OfStars(int stars, int first, double atFirst, int second, double atSecond) {
-  return stars >= second ? atSecond : stars >= first ? atFirst : 1;
-}
-
 }  // namespace
 
 void Ultimate::Create(UltiType type, const UltiData& data, int stars) {
   GameContext& game = Contexts::sharedInstance().game;
   const Kind kind = KindOf(type);
+  const UltiStar better = UltiStarsUpTo(stars);
   const double damage =
-      data.damage * OfStars(stars, 3, 1.1, 5, 1.25) * orvell::OrvellFramework::Settings().ultiDamageMultiplier / 100;
+      data.damage * (1 + better.harder / 100.0) * orvell::OrvellFramework::Settings().ultiDamageMultiplier / 100;
   game.isUlti(true);
   GameEntity& ulti = *game.ultiEntity();
   (ulti.*kind.mark)(true);
   ulti.AddUltiStar(stars);
   ulti.AddBaseDamage(damage);
   ulti.AddDamage(damage);
-  ulti.AddBaseCooldown(static_cast<float>(data.cooldown * OfStars(stars, 2, 0.9, 4, 0.75)));
+  ulti.AddBaseCooldown(static_cast<float>(data.cooldown * (1 - better.sooner / 100.0)));
   ulti.AddDuration(data.duration);
   ulti.AddBaseCritChance(data.crit);
   ulti.AddLastActiveTime(0);

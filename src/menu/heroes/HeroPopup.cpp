@@ -1,0 +1,217 @@
+#include "menu/heroes/HeroPopup.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
+#include "base/texts/CalcUtils.h"
+#include "engine/core/Tweens.h"
+#include "engine/ui/Counter.h"
+#include "menu/heroes/HeroBonus.h"
+#include "menu/heroes/HeroPanel.h"
+#include "menu/heroes/InsufficientShardsPopup.h"
+#include "menu/heroes/SalvageHeroPopup.h"
+#include "menu/shell/MenuWallet.h"
+#include "player/economy/CurrencyData.h"
+#include "player/heroes/HeroesData.h"
+#include "ui/Blow.h"
+#include "ui/Popups.h"
+#include "ui/Rows.h"
+#include "ui/ToastManager.h"
+
+using engine::Tweens;
+
+COMPONENT(HeroPopup);
+
+namespace {
+
+constexpr int kBonuses = 5;
+constexpr float kTremble = 0.5f;                        // seconds until the lock of a BonusRow springs
+constexpr float kLevelBonus = 0.6f, kStarBonus = 0.8f;  // seconds after the press at which it does
+constexpr float kFall = 0.2f, kFrom = 2;                // of a star into its place, from so many times its size
+
+}  // namespace
+
+// ---- Opening
+
+Hero& HeroPopup::Shown() const { return *Saved<HeroesData>().GetHero(type); }
+
+void HeroPopup::Open(const Hero& hero, bool evolves) {
+  type = hero.GetType();
+  isEvolve = evolves;
+  Open();
+}
+
+void HeroPopup::Open() {
+  if (isOpen) return;
+  Need<WithoutWallet>()->SetEnabled(isEvolve);  // levels cost gold
+  CustomPopup::Open();
+  isNew = true;
+  isRising = false;
+  golden = -1;
+  changes->OnRefresh.RemoveAll(this);
+  changes->OnRefresh.Add(this, &HeroPopup::Refresh);
+  changes->SetEnabled(true);
+  changes->RefreshNow();
+}
+
+void HeroPopup::Close() {
+  changes->SetEnabled(false);
+  CustomPopup::Close();
+}
+
+// ---- What is shown
+
+// What was paid is gone at once; what it has changed waits for its moment.
+void HeroPopup::Refresh() {
+  ShowPrices();
+  if (!isRising) ShowWhatHeIs();
+}
+
+void HeroPopup::ShowPrices() {
+  const Hero& hero = Shown();
+  const CurrencyData& wallet = Saved<CurrencyData>();
+  evolve->SetActive(isEvolve);
+  upgrade->SetActive(!isEvolve);
+  levelUp->Show({{"emoji/coin", wallet.gold, static_cast<double>(hero.GetRequiredGoldToLevelUp())},
+                 {"gear/rune", wallet.runes, static_cast<double>(hero.GetRequiredRuneToLevelUp())}});
+  levelUp->Need<CustomButton>()->Enable();  // it plays its sounds itself, those of a refusal too
+
+  shards->Show(hero);
+  hero.IsReadyToStarUp() ? starUp->Enable() : starUp->Disable();
+}
+
+void HeroPopup::ShowWhatHeIs() {
+  const Hero& hero = Shown();
+  hall->ShowOwn(type);
+  heroName->SetText(hero.GetName());
+  stars->Show(hero.GetStars());
+  const bool grows = isEvolve && hero.GetStars() > 0;
+  const double atk = hero.GetAttackMultiplier(), hp = hero.GetHpMultiplier();
+  attack->Show({atk, grows ? hero.GetNextStarAtk() : isEvolve ? atk : hero.GetNextLevelAtk(), true}, !isNew);
+  health->Show({hp, grows ? hero.GetNextStarHp() : isEvolve ? hp : hero.GetNextLevelHp(), false}, !isNew);
+  ShowLevel(hero);
+  ShowBonuses(hero);
+  salvage->SetActive(hero.GetLevel() > 1);
+  isNew = false;
+}
+
+// "24/60": a level raises the first number, a star the second.
+void HeroPopup::ShowLevel(const Hero& hero) {
+  engine::Counter& number = *level->value->number;
+  const int now = hero.GetLevel(), most = hero.GetMaxLevel();
+  number.write = [this, now, most](double value) {
+    const std::string running = CalcUtils::FormatNumber(value, true);
+    return isEvolve ? engine::FillIn("{0}/{1}", now, running) : engine::FillIn("{0}/{1}", running, most);
+  };
+  const double value = isEvolve ? most : now;
+  isNew ? number.Show(value) : void(number.CountTo(value));
+  if (isEvolve) {
+    level->ShowGain(hero.GetStars() > 0 ? hero.GetNextMaxLevel() - most : 0, "ui_+/x");
+  } else {
+    level->ShowGain(now < most ? 1 : 0, "ui_+x");
+  }
+}
+
+void HeroPopup::ShowBonuses(const Hero& hero) {
+  Rows::Fill<HeroBonus>(bonuses, "popups/hero-bonus", kBonuses, [this, &hero](HeroBonus& bonus, int index) {
+    isEvolve ? bonus.ShowStar(hero, index, true) : bonus.ShowLevels(hero, index);
+    if (index == golden) bonus.Gild(true);
+  });
+}
+
+// ---- A level
+
+void HeroPopup::OnLevelUpPressed() {
+  const int before = Shown().GetLevel();
+  if (Shown().TryLevelUp()) {
+    SfxManager::OnButtonPressed(ButtonSoundType::LevelUp);
+    PlayLevelUpEffects(before);
+  } else {
+    SfxManager::OnButtonPressed(ButtonSoundType::Invalid);
+    TellWhyNoLevel();
+  }
+}
+
+void HeroPopup::OnLevelAllPressed() {
+  const int before = Shown().GetLevel();
+  if (!Shown().TryLevelUpAll()) return TellWhyNoLevel();
+  SfxManager::OnButtonPressed(ButtonSoundType::LevelUp);
+  PlayLevelUpEffects(before);
+}
+
+void HeroPopup::TellWhyNoLevel() const {
+  const Hero& hero = Shown();
+  const bool lacksRunes = Saved<CurrencyData>().runes < static_cast<float>(hero.GetRequiredRuneToLevelUp());
+  ToastManager::Show(hero.GetLevel() >= hero.GetMaxLevel() ? "ui_toast_Level"
+                     : lacksRunes                          ? "ui_notEnoughRunes"
+                                                           : "ui_toast_gold");
+}
+
+void HeroPopup::PlayLevelUpEffects(int levelBefore) {
+  movement->Play(hall->hero->Object(), {&level->value->Object(), &attack->value->Object(), &health->value->Object()},
+                 {this, &HeroPopup::Rise});
+  isRising = true;
+  for (int i = 0; i < kBonuses; i++) {
+    const int from = HeroBonus::LevelOf(i);
+    if (levelBefore < from && Shown().GetLevel() >= from) SpringBonus(i, kLevelBonus);
+  }
+}
+
+void HeroPopup::Rise() {
+  isRising = false;
+  ShowWhatHeIs();
+}
+
+void HeroPopup::SpringBonus(int index, float after) {
+  auto* bonus = bonuses->Object().Child(index)->Need<HeroBonus>();
+  Tweens::Delay(bonus, after - kTremble, [bonus] { bonus->row->Spring(); }).Unscaled();
+  Tweens::Delay(bonus, after, [this, bonus, index] {
+    if (!isEvolve) return SfxManager::Play2D("ui_meta_lock_spring");
+    golden = index;
+    bonus->Gild(true);
+    SfxManager::Play2D("ui_meta_bonus_bell");
+  }).Unscaled();
+}
+
+// ---- A star
+
+void HeroPopup::OnEvolvePressed() {
+  Hero& hero = Shown();
+  if (hero.TryStarUp()) return PlayStarUpEffects(hero.GetStars() - 1);
+  if (hero.GetStars() >= Hero::maxStars) return ToastManager::Show("ui_toast_grade");
+  Close();
+  Popups::Get<InsufficientShardsPopup>("popups/hero-shards")->Open(hero);
+}
+
+void HeroPopup::PlayStarUpEffects(int starIndex) {
+  golden = -1;
+  movement->Play(hall->hero->Object(), {&level->value->Object(), &attack->value->Object(), &health->value->Object()},
+                 {this, &HeroPopup::Rise});
+  isRising = true;
+  stars->Show(starIndex + 1);
+  engine::SceneObject& star = stars->stars[starIndex]->Object();
+  star.SetLocalScale(engine::Vec3(kFrom));
+  Tweens::Scale(&star, 1, kFall).Eased(engine::Ease::InQuad).Unscaled();
+  burst->Object().SetPosition(star.Position());
+  celebration->Play("star");
+  SpringBonus(starIndex, kStarBonus);
+  Tick();
+}
+
+void HeroPopup::OnStarLanded() {
+  SfxManager::PlayMetaSfx(MetaType::UpgradeRank);
+  Blow::Strike(cg->Object(), engine::HapticPreset::HeavyImpact);
+  hall->Play("select");
+}
+
+// Numbers are heard to run.
+engine::Task<> HeroPopup::Tick() {
+  constexpr float kStart = 0.3f, kStep = 0.065f;
+  co_await engine::WaitSecondsUnscaled(kStart);
+  for (int i = 0; i < 8; i++) {
+    SfxManager::Play2D("ui_meta_count_tick");
+    co_await engine::WaitSecondsUnscaled(kStep);
+  }
+  SfxManager::Play2D("ui_meta_count_end");
+}
+
+void HeroPopup::OnSalvagePressed() { Popups::Open<SalvageHeroPopup>("popups/hero-salvage"); }

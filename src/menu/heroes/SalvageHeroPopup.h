@@ -1,0 +1,20 @@
+#pragma once
+#include "menu/heroes/HeroCard.h"
+#include "ui/CustomPopup.h"
+#include "ui/RewardTile.h"
+
+// Takes the hero whom the panel shows back to level 1: all that his levels have cost comes back.
+class SalvageHeroPopup final : public CustomPopup {
+ public:
+  engine::Ref<HeroCard> before, after;
+  engine::Ref<engine::Text> levelBefore, levelAfter;
+  engine::Ref<RewardTile> gold, runes;
+
+  void Open() override;
+  void OnSalvagePressed();
+  RECORD_OF(SalvageHeroPopup, CustomPopup, before, after, levelBefore, levelAfter, gold, runes)
+  ACTIONS_OF(SalvageHeroPopup, CustomPopup, OnSalvagePressed)
+
+ private:
+  HeroType type = HeroType::Dived;
+};
