@@ -36,23 +36,23 @@ void HeroBonus::ShowStar(const Hero& hero, int index, bool inFull) {
   star->SetActive(true);
   number->SetText(std::to_string(index + 1));
   const std::string rule = "stat_customStar_" + EnumName(hero.GetType()) + "_" + std::to_string(index + 1);
-  std::string words = Words(hero, hero.GetStarBonusStats()[index], rule);
-  if (const std::string more = OfUlti(hero, index); inFull && !more.empty())
-    words += "\n<color=quiet>" + more + "</color>";
-  Show(words, index, hero.GetStars());
+  Show(Words(hero, hero.GetStarBonusStats()[index], rule), inFull ? OfUlti(hero, index) : "", index, hero.GetStars());
 }
 
 void HeroBonus::ShowLevels(const Hero& hero, int index) {
   star->SetActive(false);
   number->Show("ui_lv.x", LevelOf(index));
   const std::string rule = "stat_customUpgrade_" + EnumName(hero.GetType()) + "_" + std::to_string(index);
-  Show(Words(hero, hero.GetLevelBonusStats()[index], rule), index, hero.GetLevel() / LevelOf(0));
+  const StatData& bonus = hero.GetLevelBonusStats()[index];
+  Show(Words(hero, bonus, rule), bonus.ShowValue() ? LanguageManager::GetString("ui_heroLevelBonus") : "", index,
+       hero.GetLevel() / LevelOf(0));
 }
 
-void HeroBonus::Show(const std::string& words, int index, int reached) {
-  row->Show(words, index < reached    ? BonusRow::State::Open
-                   : index == reached ? BonusRow::State::Next
-                                      : BonusRow::State::Locked);
+void HeroBonus::Show(const std::string& words, const std::string& more, int index, int reached) {
+  row->Show(more.empty() ? words : words + "\n<color=quiet>" + more + "</color>",
+            index < reached    ? BonusRow::State::Open
+            : index == reached ? BonusRow::State::Next
+                               : BonusRow::State::Locked);
   if (index > reached) row->cg->alpha = kLater;  // it can be read: one looks forward to it
   Gild(false);
 }

@@ -19,5 +19,5 @@ class HeroBonus final : public engine::Component {
   static int LevelOf(int index) { return 20 * (index + 1); }
 
  private:
-  void Show(const std::string& words, int index, int reached);
+  void Show(const std::string& words, const std::string& more, int index, int reached);
 };

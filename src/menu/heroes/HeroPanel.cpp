@@ -21,6 +21,8 @@
 #include "ui/Popups.h"
 #include "ui/Rows.h"
 
+using engine::Tweens;
+
 COMPONENT(HeroPanel);
 
 namespace {
@@ -177,9 +179,16 @@ void HeroPanel::OnHeroUnlocked() {
   if (!unlockAnimationPlayed->Contains(activeHeroType)) unlockAnimationPlayed->Add(activeHeroType);
   celebration->Play("unlock");
   SfxManager::PlayMetaSfx(MetaType::FeatureUnlock);
+  if (activeHeroType == HeroType::Zoz) Tweens::Delay(this, 0.44f, [this] { Shake(0.5f); }).Unscaled();
 }
 
 void HeroPanel::Leap() { hall->Play("unlock"); }
+
+void HeroPanel::Shake(float duration, float strength, int vibrato) {
+  if (!isActive) return;
+  shakeTween.Kill(true);
+  shakeTween = Tweens::ShakePosition(&Object(), duration, {.strength = strength, .vibrato = vibrato}).Unscaled();
+}
 
 void HeroPanel::Land() {
   SfxManager::Play2D("ui_meta_hero_land");

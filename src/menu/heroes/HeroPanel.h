@@ -50,6 +50,7 @@ class HeroPanel final : public CustomPanel {
   void OnHeroUnlocked();  // he leaps out of a white light
   void Leap();
   void Land();
+  void Shake(float duration, float strength = 40, int vibrato = 40);  // all of the panel, while it is shown
 
   void Awake() override;
   void Activate() override;
@@ -70,5 +71,6 @@ class HeroPanel final : public CustomPanel {
 
   HeroType activeHeroType = HeroType::Dived, shown = HeroType::Placeholder;
   int currentStarPage = 0;
+  engine::Tween shakeTween;
   bool isCovered = false;  // by a popup in which he grows: what that has changed runs here afterwards
 };

@@ -54,6 +54,8 @@ void HeroPopup::Open() {
 }
 
 void HeroPopup::Close() {
+  springing.Kill();
+  ticking.Cancel();
   changes->SetEnabled(false);
   CustomPopup::Close();
 }
@@ -103,7 +105,12 @@ void HeroPopup::ShowLevel(const Hero& hero) {
     return isEvolve ? engine::FillIn("{0}/{1}", now, running) : engine::FillIn("{0}/{1}", running, most);
   };
   const double value = isEvolve ? most : now;
-  isNew ? number.Show(value) : void(number.CountTo(value));
+  const double more = value - number.value;
+  if (isNew || more == 1) {  // one level is there with the pulse
+    number.Show(value);
+  } else if (more != 0) {
+    number.CountTo(value);
+  }
   if (isEvolve) {
     level->ShowGain(hero.GetStars() > 0 ? hero.GetNextMaxLevel() - most : 0, "ui_+/x");
   } else {
@@ -150,6 +157,8 @@ void HeroPopup::PlayLevelUpEffects(int levelBefore) {
   movement->Play(hall->hero->Object(), {&level->value->Object(), &attack->value->Object(), &health->value->Object()},
                  {this, &HeroPopup::Rise});
   isRising = true;
+  springing.Kill();
+  springing = engine::Sequence::New(this).Unscaled();
   for (int i = 0; i < kBonuses; i++) {
     const int from = HeroBonus::LevelOf(i);
     if (levelBefore < from && Shown().GetLevel() >= from) SpringBonus(i, kLevelBonus);
@@ -163,13 +172,13 @@ void HeroPopup::Rise() {
 
 void HeroPopup::SpringBonus(int index, float after) {
   auto* bonus = bonuses->Object().Child(index)->Need<HeroBonus>();
-  Tweens::Delay(bonus, after - kTremble, [bonus] { bonus->row->Spring(); }).Unscaled();
-  Tweens::Delay(bonus, after, [this, bonus, index] {
-    if (!isEvolve) return SfxManager::Play2D("ui_meta_lock_spring");
-    golden = index;
-    bonus->Gild(true);
-    SfxManager::Play2D("ui_meta_bonus_bell");
-  }).Unscaled();
+  springing.InsertCallback(after - kTremble, {bonus, [bonus] { bonus->row->Spring(); }});
+  springing.InsertCallback(after, {bonus, [this, bonus, index] {
+                                     SfxManager::Play2D(isEvolve ? "ui_meta_bonus_bell" : "ui_meta_lock_spring");
+                                     if (!isEvolve) return;
+                                     golden = index;
+                                     bonus->Gild(true);
+                                   }});
 }
 
 // ---- A star
@@ -193,8 +202,10 @@ void HeroPopup::PlayStarUpEffects(int starIndex) {
   Tweens::Scale(&star, 1, kFall).Eased(engine::Ease::InQuad).Unscaled();
   burst->Object().SetPosition(star.Position());
   celebration->Play("star");
+  springing.Kill();
+  springing = engine::Sequence::New(this).Unscaled();
   SpringBonus(starIndex, kStarBonus);
-  Tick();
+  ticking = Tick();
 }
 
 void HeroPopup::OnStarLanded() {

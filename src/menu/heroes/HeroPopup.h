@@ -58,6 +58,8 @@ class HeroPopup final : public CustomPopup {
   engine::Task<> Tick();
 
   HeroType type = HeroType::Dived;
+  engine::Sequence springing;  // locks
+  engine::Task<> ticking;
   bool isEvolve = false;
   bool isRising = false;  // his numbers wait for the moment at which they jump
   bool isNew = true;      // another hero than before: nothing runs

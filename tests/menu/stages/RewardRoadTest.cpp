@@ -5,7 +5,9 @@
 #include "menu/stages/RewardRoad.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
 
@@ -20,6 +22,7 @@ class RewardRoadTest : public RunGame {
     Stages().lastUnlockedStage = Stages().currentStageIndex = 4;
     Stages().stageProgress[4] = 65;
     Stages().currentReward = 12;
+    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = Saved<TutorialData>().heroTutorialDone = true;
     Go(SceneEnum::UI);
     StepSeconds(1);
   }

@@ -23,6 +23,7 @@ class StageRoadTest : public PlayerTest {
     PlayerStart::MakeServices();
     Stages().lastUnlockedStage = 5;
     Stages().currentStageIndex = 3;
+    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = Saved<TutorialData>().heroTutorialDone = true;
     engine::LoadSceneNow("scenes/UIScene");
     StepSeconds(1);
   }
