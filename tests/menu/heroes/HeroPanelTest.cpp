@@ -102,6 +102,29 @@ TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
   EXPECT_NE(seen.find("20/20"), std::string::npos) << seen;
 }
 
+// The numbers wait for the star that falls, then the lock of what it gives springs.
+TEST_F(HeroPanelTest, AStarShowsWhatItGives) {
+  Of(HeroType::Dived).GainShards(ContextCategory::Null, 10);
+  Open();
+  Tap("evolveButton");
+  auto* popup = Popups::Get<HeroPopup>("popups/hero");
+  const auto first = [popup]() -> const HeroBonus& { return *popup->bonuses->Object().Child(0)->Need<HeroBonus>(); };
+  Tap("starUp", 0.25);
+  EXPECT_EQ(Of(HeroType::Dived).GetStars(), 1);
+  EXPECT_EQ(popup->level->value->number->Need<Text>()->Shown(), "1/20");
+  EXPECT_TRUE(first().row->lock->IsActive());
+  StepSeconds(1.5);
+  EXPECT_EQ(popup->level->value->number->Need<Text>()->Shown(),
+            "1/" + std::to_string(Of(HeroType::Dived).GetMaxLevel()));
+  EXPECT_FALSE(first().row->lock->IsActive());
+  EXPECT_TRUE(first().rim->IsActive());
+  Tap("starUp", 0.5);  // without shards
+  EXPECT_TRUE(Popups::Opened("popups/hero-shards"));
+  Tap("close");
+  Tap("evolveButton");
+  EXPECT_FALSE(first().rim->IsActive());
+}
+
 TEST_F(HeroPanelTest, SalvagingGivesBackWhatLevelsHaveCost) {
   Open();
   EXPECT_FALSE(Finger::Find("salvage"));
@@ -144,7 +167,11 @@ TEST_F(HeroPanelTest, TheLessonEndsWithTheFirstStar) {
   Popups::Get("popups/hero")->Close();
   StepSeconds(1);
   Play();
-  EXPECT_TRUE(Contexts::sharedInstance().game.isUlti());
+  for (int i = 0; i < 100 && !game.ultiEntity()->isReady(); i++) StepSeconds(1);
+  ASSERT_TRUE(game.ultiEntity()->isReady());
+  TestGame::Tap(Vec2(SceneObject::Find("ultiButton")->Position()) + Vec2(-100, 100));
+  StepSeconds(0.2);
+  EXPECT_FALSE(game.ultiEntity()->isReady());
 }
 
 // Whatever was tapped, in whatever haste: at rest the panel shows what a new one would.
