@@ -24,6 +24,7 @@ std::string Words(const Hero& hero, const StatData& bonus, const std::string& ru
 }
 
 std::string OfUlti(const Hero& hero, int star) {
+  if (star == 0) return LanguageManager::GetString("ulti_description_" + EnumName(hero.GetUltiType()));
   const UltiStar& added = kUltiStars[static_cast<size_t>(star)];
   if (added.harder > 0) return FillIn(LanguageManager::GetString("ui_bonusUltiDamage"), added.harder, UltiName(hero));
   if (added.sooner > 0) return FillIn(LanguageManager::GetString("ui_bonusUltiCdr"), added.sooner, UltiName(hero));

@@ -58,6 +58,11 @@ BADGE(
 void HeroPanel::Awake() {
   instance = this;
   changes->OnRefresh.Add(this, &HeroPanel::UpdateVisuals);
+  for (const auto& [type, state] : Saved<HeroesData>().HeroDataStateDict()) {
+    state->WhenLoaded([panel = engine::Ref<HeroPanel>(this)](const HeroData&) {
+      if (panel) panel->changes->Mark();
+    });
+  }
   ItemDetails::Set(ItemType::Shard, this, [](const ItemPtr& item) {
     if (const auto shard = std::dynamic_pointer_cast<HeroShard>(item)) {
       Popups::GetAnother<HeroInfoPopup>("popups/hero-info")->Open(*shard);
