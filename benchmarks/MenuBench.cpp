@@ -1,10 +1,13 @@
 #include "Bench.h"
 #include "OffScreen.h"
 #include "Runs.h"
+#include "base/save/SaveLoadManager.h"
 #include "engine/ui/Canvas.h"
 #include "menu/home/MainPanel.h"
+#include "menu/inventory/InventoryPanel.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/stages/StageRoad.h"
+#include "player/items/GearsData.h"
 #include "run/Pilot.h"
 #include "ui/Popups.h"
 
@@ -50,6 +53,41 @@ double InMotion(const Function& begin) {
   return 1000 * seconds / (kRounds * kFrames);
 }
 
+// With a thousand pieces in it.
+InventoryPanel& GearPanel() {
+  auto& gears = Saved<GearsData>();
+  NavMenuController& menu = Home();
+  while (gears.unequippedGears.Count() < 1000) gears.AddGear(Gear::GetRandomGear(), false);
+  if (!menu.ChangePanel(1)) throw Error("there is no gear panel");
+  Wait(120);
+  return **InventoryPanel::instance;
+}
+
+// Milliseconds of the worst frame after a change.
+double AfterChanges() {
+  GearPanel();
+  auto& gears = Saved<GearsData>();
+  GearList common = GearList::New();
+  for (const GearPtr& gear : gears.unequippedGears) {
+    if (gear->rarity == ItemRarity::Common && common.Count() < 300) common.Add(gear);
+  }
+  const std::function<void()> changes[] = {[&] { gears.unequippedGears[500]->Equip(); },
+                                           [&] { gears.AddGear(Gear::GetRandomGear(), true); },
+                                           [&] { gears.GainBluePrint(ItemSlot::Ring, 10); },
+                                           [&] { (*InventoryPanel::instance)->OnSortingPressed(); },
+                                           [&] { gears.SalvageAllGear(); },
+                                           [&] { gears.MergeAll(common); }};
+  double worst = 0;
+  for (const auto& change : changes) {
+    change();
+    const double start = ProcessorTime();
+    Frame();
+    worst = std::max(worst, ProcessorTime() - start);
+    Wait(60);
+  }
+  return 1000 * worst;
+}
+
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   Home();
   return 1000 * TimeOf(&Frame);
@@ -69,6 +107,20 @@ const Bench road("menu-road", "ms, a frame while the stage road moves", 1, [] {
 });
 const Bench calls("menu-draw-calls", "draw calls of home, off screen", 40, [] {
   Home();
+  return DrawCallsOffScreen();
+});
+const Bench gear("menu-gear", "ms, a frame of the gear panel with 1,000 pieces at rest", 1, [] {
+  GearPanel();
+  return 1000 * TimeOf(&Frame);
+});
+const Bench gearScroll("menu-gear-scroll", "ms, a frame while it scrolls", 1, [] {
+  InventoryPanel& panel = GearPanel();
+  return InMotion([&panel](int round) { panel.ResetScroll(false, round % 2 == 0 ? 9000.0f : 0.0f); });
+});
+const Bench gearChange("menu-gear-change", "ms, the worst frame after a change, such as merging 300 pieces", 5,
+                       &AfterChanges);
+const Bench gearCalls("menu-gear-draw-calls", "draw calls of the gear panel, off screen", 40, [] {
+  GearPanel();
   return DrawCallsOffScreen();
 });
 

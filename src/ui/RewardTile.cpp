@@ -25,7 +25,7 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
 }
 
 void RewardTile::OnClick() {
-  if (!ItemDetails::Open(item) && tip) tip->Toggle();
+  if ((item->questionMark || !ItemDetails::Open(item)) && tip) tip->Toggle();
 }
 
 void RewardTile::Flow() {

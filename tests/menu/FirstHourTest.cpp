@@ -1,4 +1,6 @@
 #include "Finger.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TutorialData.h"
@@ -48,6 +50,22 @@ TEST_F(FirstHourTest, TheFirstVictoryLeadsToAllThatItBrought) {
   Tap("play");
   StepSeconds(2);
   EXPECT_TRUE(*GameController::instance);
+}
+
+TEST_F(FirstHourTest, TheFirstPieceOfGearIsPutOnAndLevelled) {
+  auto& gears = Saved<GearsData>();
+  const GearPtr staff = Gear::GetBaseSetItem(ItemSlot::Weapon, 0);
+  gears.AddGear(staff, true);
+  Go(SceneEnum::UI);
+  SeeWhatIsNew();
+  EXPECT_TRUE(staff->equipped);
+  EXPECT_TRUE(Saved<TutorialData>().gearEquipTutorialDone);
+  EXPECT_FALSE(Saved<TutorialData>().gearUpgradeTutorialDone);  // he can't pay yet
+  gears.GainBluePrint(ItemSlot::Weapon, 10);
+  Saved<CurrencyData>().GainGold(ContextCategory::Null, 1000);
+  SeeWhatIsNew();
+  EXPECT_TRUE(Saved<TutorialData>().gearUpgradeTutorialDone);
+  EXPECT_EQ(staff->level, 2);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
+#include "engine/core/Tweens.h"
 #include "engine/data/Numbers.h"
 #include "menu/inventory/SalvagePopup.h"
 #include "player/config/GameSettings.h"
@@ -30,16 +31,16 @@ engine::AssetRef PictureOf(ItemSlot slot) { return SaveLoadManager::Refs().itemS
 
 std::string Translated(const std::string& key) { return LanguageManager::GetString(key); }
 
+double ShownAt(const Gear& gear, int level) {
+  return Utils::GetDisplayValue(gear.GetMainStatValue(level), gear.HasAttackPower(), false, false);
+}
+
 // "+47%", and beside it what the next level adds.
-std::string ValueOf(const Gear& gear) {
-  const auto shown = [&gear](double value) {
-    return Utils::GetDisplayValue(value, gear.HasAttackPower(), false, false);
-  };
-  const double value = shown(gear.GetMainStatValue());
+std::string WordsFor(const Gear& gear, double value) {
   std::string words = gear.HasAttackPower() ? "<sprite name=emoji/crossed-swords> " : "<sprite name=emoji/red-heart> ";
   words += Utils::GetItemDisplayStr(CalcUtils::FormatNumber(value), false, false);
   if (!gear.CanLevelUpMaxLevelCheck()) return words;
-  const std::string more = CalcUtils::FormatNumber(shown(gear.GetMainStatForNextLevel()) - value);
+  const std::string more = CalcUtils::FormatNumber(ShownAt(gear, gear.level + 1) - ShownAt(gear, gear.level));
   return words + " <size=66%><color=good>" + Utils::GetItemDisplayStr(more, true, false) + "</color></size>";
 }
 
@@ -90,7 +91,16 @@ void ItemPopup::Refresh() {
 void ItemPopup::ShowLevel(float seconds) {
   isLevelling = false;
   const Gear& gear = *selectedItem;
-  head->Show(selectedItem, ValueOf(gear));
+  const double value = ShownAt(gear, gear.level);
+  head->Show(selectedItem, WordsFor(gear, seconds > 0 ? shownValue : value));
+  engine::Tweens::To(
+      this, [this] { return shownValue; },
+      [this](double now) {
+        shownValue = now;
+        head->value->SetText(WordsFor(*selectedItem, std::round(now)));
+      },
+      value, seconds)
+      .Unscaled();
   std::string rarity = Translated("ui_inventory_itemRarity_" + engine::EnumName(gear.rarity));
   if (gear.subRarity > 0) rarity += " +" + std::to_string(gear.subRarity);
   if (gear.isEnchanted()) rarity = Translated("ui_enchanted") + " " + rarity;

@@ -65,4 +65,5 @@ class ItemPopup final : public CustomPopup {
   bool isPreview = false;
   int setArchetype = kNoSet;
   bool isLevelling = false;  // its numbers are about to change
+  double shownValue = 0;     // runs to each new one
 };
