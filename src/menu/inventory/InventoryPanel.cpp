@@ -22,6 +22,7 @@
 #include "ui/Blow.h"
 #include "ui/ItemDetails.h"
 #include "ui/Popups.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 COMPONENT(InventoryPanel);
 
@@ -67,6 +68,7 @@ void InventoryPanel::Awake() {
   UIItem::OnTapped->Add(this, &InventoryPanel::OnGearClicked);
   GearsData::OnItemEquipped->Add(this, &InventoryPanel::OnItemEquipped);
   GearsData::OnItemUnequipped->Add(this, &InventoryPanel::OnItemUnequipped);
+  OrvellFlowHandler::OnAmountChanged->Add(this, [this] { changes->Mark(); });
   ItemDetails::Set(ItemType::Gear, this, [](const ItemPtr& item) {
     Popups::GetAnother<ItemPopup>("popups/gear")->Open(std::dynamic_pointer_cast<Gear>(item), true);
   });
@@ -126,9 +128,14 @@ void InventoryPanel::UpdateMaterials() {
   for (int i = 0; i < materialList.Count(); i++) {
     const Blueprint& stack = *Saved<GearsData>().blueprints[static_cast<size_t>(i)];
     materialList[i]->Object().SetActive(stack.amount > 0);
+    const double landed = std::max(stack.amount - OrvellFlowHandler::AmountInAir(stack), 0.0);
     materialList[i]->Show(SaveLoadManager::Refs().itemSettings.blueprintRefs.Get(stack.slot),
-                          CalcUtils::FormatNumber(stack.amount));
+                          CalcUtils::FormatNumber(landed));
   }
+}
+
+engine::SceneObject* InventoryPanel::CounterOf(const Item& item) const {
+  return item.type == ItemType::Material ? &materialList[static_cast<int>(item.slot)]->Object() : nullptr;
 }
 
 // From its lesson on.

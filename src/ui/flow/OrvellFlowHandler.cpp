@@ -129,7 +129,7 @@ void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, It
                       });
                     },
                 .pulses = item->type >= ItemType::Gold};
-  flight.target = PlaceOf(item->type);
+  flight.target = item->uiItem && item->uiItem->IsActiveInTree() ? item->uiItem.Get() : PlaceOf(item->type);
   InAir(item) += totalValue;
   if (flight.target && start) {
     Launch(std::move(flight), totalValue, CountPieces(totalValue, item->type),
