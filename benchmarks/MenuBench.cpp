@@ -55,8 +55,8 @@ double InMotion(const Function& begin) {
 
 // With a thousand pieces in it.
 InventoryPanel& GearPanel() {
-  auto& gears = Saved<GearsData>();
   NavMenuController& menu = Home();
+  auto& gears = Saved<GearsData>();
   while (gears.unequippedGears.Count() < 1000) gears.AddGear(Gear::GetRandomGear(), false);
   if (!menu.ChangePanel(1)) throw Error("there is no gear panel");
   Wait(120);

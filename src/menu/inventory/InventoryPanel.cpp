@@ -76,6 +76,7 @@ void InventoryPanel::Awake() {
 
 void InventoryPanel::Activate() {
   CustomPanel::Activate();
+  RepositionScroll(true);
   changes->SetEnabled(true);
   changes->RefreshNow();
   isReady = true;

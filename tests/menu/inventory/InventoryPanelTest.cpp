@@ -1,7 +1,7 @@
 #include "Finger.h"
 #include "base/settings/SettingsSaveData.h"
-#include "engine/ui/Canvas.h"
 #include "engine/core/Random.h"
+#include "engine/ui/Canvas.h"
 #include "menu/inventory/InventoryPanel.h"
 #include "menu/inventory/ItemPopup.h"
 #include "menu/inventory/SalvagePopup.h"
@@ -224,6 +224,24 @@ TEST_F(InventoryPanelTest, SalvagingAllIsOfferedNowAndThen) {
   Tap("salvageButton");
   EXPECT_FALSE(Saved<GearsData>().HasSalvagableGear());
   EXPECT_GT(Gold(), 0);
+}
+
+// A lesson may point at any piece, wherever it stands.
+TEST_F(InventoryPanelTest, APieceIsScrolledIntoView) {
+  for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
+  Open();
+  for (const int index : {299, 0, 150}) {
+    const GearPtr gear = Panel().inventoryList[index];
+    Panel().BringIntoView(gear);
+    Step(2);
+    ASSERT_TRUE(Panel().BringIntoView(gear)) << index;
+    EXPECT_TRUE(Finger::CanTap(*gear->uiItem->GetInChildren<Button>())) << index;
+  }
+  Menu().ChangePanel(NavMenu::kHomePanel);
+  StepSeconds(1);
+  Menu().ChangePanel(kPanel);  // begins at its top
+  StepSeconds(1);
+  EXPECT_TRUE(Finger::Find("weapon"));
 }
 
 // Two fingers tap whatever there is on the panel and on what it opens.
