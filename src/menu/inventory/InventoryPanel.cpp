@@ -135,10 +135,6 @@ void InventoryPanel::UpdateMaterials() {
   }
 }
 
-engine::SceneObject* InventoryPanel::CounterOf(const Item& item) const {
-  return item.type == ItemType::Material ? &materialList[static_cast<int>(item.slot)]->Object() : nullptr;
-}
-
 // From its lesson on.
 void InventoryPanel::UpdateMergeButton() {
   const auto& lessons = Saved<TutorialData>();

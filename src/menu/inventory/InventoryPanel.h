@@ -31,7 +31,6 @@ class InventoryPanel final : public CustomPanel {
   void OnSortingPressed();
   void OpenFusePanel();
   void OnGearClicked(const GearPtr& gear);
-  engine::SceneObject* CounterOf(const Item& item) const;   // where this panel counts it; null: it doesn't
   engine::SceneObject* BringIntoView(const GearPtr& gear);  // its tile; null: it is there in the next frame
 
   void Awake() override;

@@ -3,7 +3,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
-#include "menu/inventory/InventoryPanel.h"
 #include "player/items/GearsData.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/TrackingEventData.h"
@@ -48,7 +47,6 @@ void SalvageAllPopup::SalvageAll() {
   const auto flyBack = [this](const GearList&, int gold, const std::array<int, GearsData::kSlots>& blueprints) {
     const auto fly = [this](const std::shared_ptr<CountedItem>& item, int amount) {
       item->amount = amount;
-      item->uiItem = (*InventoryPanel::instance)->CounterOf(*item);
       if (amount > 0) item->Flow(&salvageButton->Object());
     };
     fly(std::make_shared<Currency>(ItemType::Gold, gold), gold);

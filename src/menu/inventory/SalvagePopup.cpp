@@ -1,7 +1,6 @@
 #include "menu/inventory/SalvagePopup.h"
 
 #include "base/save/SaveLoadManager.h"
-#include "menu/inventory/InventoryPanel.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "ui/RewardTile.h"
@@ -51,12 +50,7 @@ void SalvagePopup::Salvage() {
   }
   Saved<ConvertedPlayerData>().SetDirty();
   for (engine::SceneObject* each : items->Object().Children()) {
-    if (!each->IsActive()) continue;
-    auto* tile = each->Need<RewardTile>();
-    const bool isPiece = each->SiblingIndex() == 0;
-    tile->Shown()->uiItem =
-        isPiece ? selectedItem->uiItem.Get() : (*InventoryPanel::instance)->CounterOf(*tile->Shown());
-    tile->Flow();
+    if (each->IsActive()) each->Need<RewardTile>()->Flow();
   }
   Close();
 }

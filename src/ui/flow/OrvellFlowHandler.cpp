@@ -104,10 +104,15 @@ double OrvellFlowHandler::AmountInAir(const Item& kind) {
   return SumInAir([&kind](const Item& item) { return item.IsExactlySame(kind); });
 }
 
-SceneObject* OrvellFlowHandler::PlaceOf(ItemType type) {
+SceneObject* OrvellFlowHandler::PlaceOf(ItemType type, std::optional<ItemSlot> slot) {
   if (!*instance) return nullptr;
+  const Rect::Area screen = (*instance)->Need<Rect>()->SeenArea();
   for (const Place& place : (*instance)->places) {
-    if (place.type == type) return place.target;
+    if (place.type != type) continue;
+    if (!place.slot) return place.target;
+    const SceneObject* target = place.target;
+    if (place.slot == slot && target->IsActiveInTree() && screen.Contains(Vec2(target->Position())))
+      return place.target;
   }
   return nullptr;
 }
@@ -129,7 +134,7 @@ void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, It
                       });
                     },
                 .pulses = item->type >= ItemType::Gold};
-  flight.target = item->uiItem && item->uiItem->IsActiveInTree() ? item->uiItem.Get() : PlaceOf(item->type);
+  flight.target = PlaceOf(item->type, item->slot);
   InAir(item) += totalValue;
   if (flight.target && start) {
     Launch(std::move(flight), totalValue, CountPieces(totalValue, item->type),

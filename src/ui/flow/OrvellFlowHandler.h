@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -26,7 +27,8 @@ class OrvellFlowHandler final : public engine::Component {
   struct Place {  // what isn't listed arrives at once
     ItemType type = ItemType::Gold;
     engine::Ref<engine::SceneObject> target;
-    RECORD(Place, type, target)
+    std::optional<ItemSlot> slot = {};  // of that one alone, and only while the player sees the target
+    RECORD(Place, type, target, slot)
   };
   engine::List<Place> places = engine::List<Place>::New();
   // A part of the menu that has just opened, by its place in the list: daily quests, permanent upgrades, idle earnings,
@@ -41,8 +43,9 @@ class OrvellFlowHandler final : public engine::Component {
   engine::AssetRef piece = "kit/flight";
 
   static double AmountInAir(ItemType type);
-  static double AmountInAir(const Item& kind);         // of one kind of token, key or shard
-  static engine::SceneObject* PlaceOf(ItemType type);  // where it flies to; null: it arrives at once
+  static double AmountInAir(const Item& kind);  // of one kind of token, key or shard
+  static engine::SceneObject* PlaceOf(
+      ItemType type, std::optional<ItemSlot> slot = {});  // where it flies to; null: it arrives at once
   static bool IsFlowing() { return *instance && (*instance)->flowCount > 0; }
 
   void SpawnOrvellFlow(float totalValue, engine::SceneObject* start, ItemPtr item);
