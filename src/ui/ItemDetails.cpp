@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "player/items/Gear.h"
+
 namespace {
 
 struct Place {
@@ -16,7 +18,9 @@ void ItemDetails::Set(ItemType type, engine::OwnerRef owner, Opener opener) {
   (*places)[type] = {std::move(owner), std::move(opener)};
 }
 
+// Of a joker there is nothing else to tell: it is no piece of its own.
 bool ItemDetails::Open(const ItemPtr& item) {
+  if (const auto* gear = dynamic_cast<const Gear*>(item.get()); gear && gear->isJoker) return false;
   const auto found = places->find(item->type);
   if (found == places->end() || found->second.owner.IsGone()) return false;
   const Place place = found->second;  // it may set another

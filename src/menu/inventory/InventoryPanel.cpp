@@ -140,7 +140,7 @@ void InventoryPanel::UpdateMergeButton() {
   const auto& lessons = Saved<TutorialData>();
   const bool isKnown =
       lessons.showGearFuseTutorial || lessons.gearFuseTutorialDone || orvell::OrvellFramework::Settings().skipTutorial;
-  mergeButton->SetActive(isKnown && engine::Assets::Exists(kForge));
+  mergeButton->SetActive(isKnown);
   fuseNotificationGo->SetActive(Saved<GearsData>().CanFuseItemsWithJokers());
 }
 

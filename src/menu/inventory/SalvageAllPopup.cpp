@@ -3,8 +3,8 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "menu/inventory/Refund.h"
 #include "player/items/GearsData.h"
-#include "player/items/ItemKinds.h"
 #include "player/progress/TrackingEventData.h"
 #include "player/progress/TutorialData.h"
 #include "ui/Popups.h"
@@ -45,16 +45,7 @@ void SalvageAllPopup::Open() {
 void SalvageAllPopup::SalvageAll() {
   if (!isOpen) return;
   const auto flyBack = [this](const GearList&, int gold, const std::array<int, GearsData::kSlots>& blueprints) {
-    const auto fly = [this](const std::shared_ptr<CountedItem>& item, int amount) {
-      item->amount = amount;
-      if (amount > 0) item->Flow(&salvageButton->Object());
-    };
-    fly(std::make_shared<Currency>(ItemType::Gold, gold), gold);
-    for (size_t slot = 0; slot < blueprints.size(); slot++) {
-      const auto stack = std::make_shared<Blueprint>();
-      stack->slot = static_cast<ItemSlot>(slot);
-      fly(stack, blueprints[slot]);
-    }
+    Refund::Fly(&salvageButton->Object(), gold, blueprints);
   };
   GearsData::OnGearSalvaged->Add(this, flyBack);
   Saved<GearsData>().SalvageAllGear();

@@ -1,5 +1,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Tweens.h"
+#include "menu/inventory/FusePanel.h"
 #include "menu/inventory/InventoryPanel.h"
 #include "menu/tutorials/TutorialManager.h"
 #include "player/items/GearsData.h"
@@ -33,6 +34,17 @@ void CloseOnceSeen() {
   }
 }
 
+SceneObject* Forge() { return (*InventoryPanel::instance)->mergeButton; }
+FusePanel* OpenForge() { return Popups::Opened("popups/fuse") ? *FusePanel::instance : nullptr; }
+// Pieces that fit stand first, those that are picked before them.
+template <int kIndex>
+SceneObject* Piece() {
+  const FusePanel* forge = OpenForge();
+  return forge && forge->inventoryList.Count() > kIndex ? forge->inventoryList[kIndex]->fuseUiItem : nullptr;
+}
+bool HasLanded() { return !OpenForge() || !OpenForge()->inputBlocked; }
+SceneObject* Fuse() { return OpenForge() ? &OpenForge()->mergeButton->Object() : nullptr; }
+
 LESSON(GearEquip, .event = "gear_equip", .isDue = &TutorialData::showGearEquipTutorial,
        .isDone = &TutorialData::gearEquipTutorialDone, .panel = 1, .tabHand = {0, -25},
        .steps = {{&FirstSpare}, {&Equip, {100, -50}}});
@@ -40,5 +52,15 @@ LESSON(GearEquip, .event = "gear_equip", .isDue = &TutorialData::showGearEquipTu
 LESSON(GearUpgrade, .event = "gear_upgrade", .isDue = &TutorialData::showGearUpgradeTutorial,
        .isDone = &TutorialData::gearUpgradeTutorialDone, .panel = 1, .tabHand = {0, -25},
        .steps = {{&Upgradeable}, {&LevelUp, {130, -50}}}, .tidyUp = &CloseOnceSeen);
+
+LESSON(GearFuse, .event = "gear_fuse", .isDue = &TutorialData::showGearFuseTutorial,
+       .isDone = &TutorialData::gearFuseTutorialDone, .panel = 1, .tabHand = {0, -25},
+       .steps = {{.target = &Forge, .isNextReady = [] { return !OpenForge() || OpenForge()->visualOpen; }},
+                 {.target = &Piece<0>, .isNextReady = &HasLanded},
+                 {.target = &Piece<1>, .isNextReady = &HasLanded},
+                 {.target = &Piece<2>,
+                  .isNextReady = &HasLanded,
+                  .isNeeded = [] { return OpenForge() && OpenForge()->PartnersNeeded() > 1; }},
+                 {.target = &Fuse}});
 
 }  // namespace

@@ -18,7 +18,10 @@ struct EndProductDetails {
 
 struct EndProductData {
   GearPtr Gear;
+  // Attack or health, then the level limit.
   engine::List<::EndProductDetails> EndProductDetails = engine::List<::EndProductDetails>::New();
+
+  static EndProductData Of(const ::Gear& mainGear, const GearPtr& product);
 };
 
 struct FusePopupData {

@@ -488,15 +488,7 @@ void GearsData::FuseGear(const GearPtr& mainGear, const GearList& mergingGear) {
 
   const GearPtr product = mainGear->GetFusedGear();
   product->equipped = isEquipped;
-  const auto value = [](const Gear& gear) {
-    return Utils::GetDisplayValue(gear.GetMainStatValue(), gear.HasAttackPower(), false, false);
-  };
-  shown.EndProduct.Gear = product;
-  shown.EndProduct.EndProductDetails = {
-      {LanguageManager::GetString(product->HasAttackPower() ? "ui_attackPower" : "ui_maxHp"), value(*mainGear),
-       value(*product)},
-      {LanguageManager::GetString("ui_maxLevel"), static_cast<double>(mainGear->GetMaxLevel()),
-       static_cast<double>(product->GetMaxLevel())}};
+  shown.EndProduct = EndProductData::Of(*mainGear, product);
 
   const GearList used = mergingGear.Copy();  // it may be the screen's list, which follows the events
   for (const GearPtr& gear : used) {

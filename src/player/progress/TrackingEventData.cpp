@@ -154,6 +154,13 @@ void TrackingEventData::SendChestOpenEvent(const std::string& spendType, const I
   SendRewardCollectedEvent(EnumName(category), rewardId, rewardItems);
 }
 
+void TrackingEventData::SendEquipmentFuseEvent(const Gear& gear) {
+  OrvellFramework::TrackEvent("equipment_fuse", {{"equipment_id", gear.GetName(true)},
+                                                 {"equipment_type", static_cast<int>(gear.slot)},
+                                                 {"equipment_rarity", static_cast<int>(gear.rarity)},
+                                                 {"equipment_subRarity", gear.subRarity}});
+}
+
 void TrackingEventData::SendTutorialEvent(const std::string& step, const Items& rewards) {
   OrvellFramework::TrackEvent(
       "tutorial_progress", {{"step_id", step}, {"is_completed", 1}, {"device_fps", FPSRecorder::GetDeviceFpsString()}});

@@ -10,6 +10,7 @@
 class GameStateSaveData;
 class RunSummary;
 class Item;
+class Gear;
 
 // A finished first try of a stage.
 struct AttemptInfo {
@@ -59,10 +60,11 @@ class TrackingEventData : public Savable {
   static void SendCurrencyChangeEvent(ContextCategory category, const std::string& spendType,
                                       const std::string& currencyType, double deltaCurrency);
   static void SendChestOpenEvent(const std::string& spendType, const Items& rewardItems, ContextCategory category);
-  static void SendTutorialEvent(const std::string& step, const Items& rewards);  // none: no list at all
-  static void SendScreenEnterEvent(const std::string& screenName);               // with the player's state
+  static void SendEquipmentFuseEvent(const Gear& gear);                                     // what has come out
+  static void SendTutorialEvent(const std::string& step, const Items& rewards);             // none: no list at all
+  static void SendScreenEnterEvent(const std::string& screenName);                          // with the player's state
   static void SendButtonClickedEvent(const std::string& button, const std::string& panel);  // of the menu
-  static void SendPlayerStateEvent();                                            // what he has and wears
+  static void SendPlayerStateEvent();                                                       // what he has and wears
 
   // A run's events; written in run/, where it is known.
   static void SendStageStartEvent();  // and counts the attempt

@@ -18,6 +18,8 @@
 #include "menu/inbox/MessageViewHandler.h"
 #include "menu/inbox/PlayerCommPopup.h"
 #include "menu/inbox/PlayerCommService.h"
+#include "menu/inventory/FusePanel.h"
+#include "menu/inventory/FusePopup.h"
 #include "menu/inventory/InventoryPanel.h"
 #include "menu/inventory/ItemPopup.h"
 #include "menu/inventory/SalvagePopup.h"
@@ -316,6 +318,31 @@ SceneObject& OpenSalvageAll() {
   return Open("popups/salvage-all");
 }
 
+// The piece whose result has most to tell, with one of its partners.
+SceneObject& OpenForge() {
+  OpenGear();
+  auto& forge = *Popups::Open<FusePanel>("popups/fuse");
+  for (int i = 0; i < 2; i++) {
+    for (int frame = 0; frame < 20; frame++) App::Step(0.05);
+    forge.OnGearClicked(forge.inventoryList[i]);
+  }
+  return forge.Object();
+}
+
+SceneObject& OpenFused() {
+  FusePopupData data;
+  const GearPtr gear = Gear::GetBaseSetItem(ItemSlot::Glove, Gear::kEnchantedArchetype);
+  gear->rarity = ItemRarity::Legendary;
+  gear->subRarity = 3;
+  gear->level = 99;
+  data.ItemsToFuse = {{gear}, {gear->Copy()}, {gear->Copy()}};
+  data.EndProduct = EndProductData::Of(*gear, gear->GetFusedGear());
+  auto& popup = *Popups::Get<FusePopup>("popups/fused");
+  popup.Appear(data);
+  for (int i = 0; i < 150; i++) App::Step(0.05);
+  return popup.Object();
+}
+
 // The one that gives most.
 SceneObject& OpenNewLevel() {
   ConvertedPlayerData& player = ComeToLevel(4);
@@ -493,6 +520,8 @@ const RunScreen kScreens[] = {
          return popup.Object();
        });
      }},
+    {"Forge", OpenForge, "mergeButton", {"requirement", "main", "resultFace", "buttons"}},
+    {"Fused", OpenFused},
     {"NewLevel", OpenNewLevel},
     {"NewFeature", OpenNewFeature},
     {"TopMenu", OpenTopMenu},

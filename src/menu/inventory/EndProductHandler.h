@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/core/Tween.h"
+#include "engine/ui/Image.h"
+#include "menu/inventory/EndProductDetailsHandler.h"
+#include "ui/UIItem.h"
+
+// The new piece: it comes out of the light, the hammer strikes it, and what got better follows line by line.
+class EndProductHandler final : public engine::Component {
+ public:
+  engine::Ref<UIItem> uiItem;
+  engine::Ref<engine::Text> rarityTitle, endProductNameTmp, endProductLevelTmp, rarityBonusText, rarityDescText;
+  engine::Ref<engine::Image> rarityImage;  // behind its bonus
+  engine::Ref<engine::SceneObject> newMark, confetti;
+  engine::List<engine::Ref<engine::Graphic>> colored;  // light in the colour of its rarity
+  engine::Ref<engine::Graphic> wholeScreen;            // the same, from Epic on
+  engine::List<engine::Ref<EndProductDetailsHandler>> _endProductDetailsHandlers;
+  engine::Map<ItemRarity, engine::Color> colors = engine::Map<ItemRarity, engine::Color>::New();
+  engine::Map<ItemRarity, engine::AssetRef> raritySprites = engine::Map<ItemRarity, engine::AssetRef>::New();
+
+  void Init(const EndProductData& data, const Gear& mainGear);
+  engine::Vec3 GetMergePosition() const { return uiItem->Object().Position(); }
+  engine::Sequence PlaySequence();
+  void Strike();
+  void ShowBonus();
+  RECORD(EndProductHandler, uiItem, rarityTitle, endProductNameTmp, endProductLevelTmp, rarityBonusText, rarityDescText,
+         rarityImage, newMark, confetti, colored, wholeScreen, _endProductDetailsHandlers, colors, raritySprites)
+  ACTIONS(EndProductHandler, Strike, ShowBonus)
+
+ private:
+  bool isNewRarity = false, isGreat = false;
+};

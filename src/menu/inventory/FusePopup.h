@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/List.h"
+#include "menu/inventory/EndProductHandler.h"
+#include "menu/inventory/FuseItemHandler.h"
+#include "ui/CustomPopup.h"
+
+// Pieces become a better one. A first tap hurries it, a tap after the end closes it.
+class FusePopup final : public CustomPopup {
+ public:
+  engine::List<engine::Ref<FuseItemHandler>> _fuseItemHandlers;  // as they lie in the forge, the main piece first
+  engine::Ref<EndProductHandler> _endProductHandler;
+
+  void Appear(const FusePopupData& data);
+  bool IsDone() const { return !_isPlaying; }  // also while it is hurried to its end
+
+  void OnClick(const engine::TouchEvent& event) override;
+  RECORD_OF(FusePopup, CustomPopup, _fuseItemHandlers, _endProductHandler)
+
+ private:
+  void Finish();
+  bool _isInputEnabled = false, _isPlaying = false;
+  engine::Sequence _appearSequence;
+};

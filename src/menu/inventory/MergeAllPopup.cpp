@@ -1,0 +1,142 @@
+#include "menu/inventory/MergeAllPopup.h"
+
+#include <algorithm>
+
+#include "base/settings/HapticManager.h"
+#include "base/sounds/SfxManager.h"
+#include "engine/content/Template.h"
+#include "engine/core/Random.h"
+#include "engine/core/Tweens.h"
+#include "ui/Blow.h"
+
+using namespace engine;
+
+COMPONENT(MergeAllPopup);
+
+namespace {
+
+// Seconds:
+constexpr float kTearLoose = 0.5f, kRush = 0.6f, kSwell = 0.75f, kSwelling = 0.35f, kVanish = 1.1f, kGone = 0.2f;
+constexpr float kFlash = 1.3f, kTaps = 0.15f, kAppear = 0.2f, kNext = 0.8f * kAppear, kUntilTap = 0.5f;
+constexpr float kTremble = 1.6f;
+
+GearPtr TakeAny(GearList& gears) {
+  const int index = Random::Range(0, gears.Count());
+  const GearPtr gear = gears[index];
+  gears.RemoveAt(index);
+  return gear;
+}
+
+}  // namespace
+
+void MergeAllPopup::Open() {
+  inputEnabled = false;
+  endCg->alpha = tapToText->alpha = 0;
+  burst->SetActive(false);
+  results->Object().SetActive(false);
+  CustomPopup::Open();
+}
+
+void MergeAllPopup::OnMergeAll(const GearList& visibleMergeGears, const GearList& allVisibles,
+                               const GearList& mergedGears, const GearList& gears) {
+  newGears = gears;
+  sequencePlaying = true;
+  mainSequence = Sequence::New(this).Unscaled();
+  GearList first = visibleMergeGears.Copy(), others = GearList::New();
+  for (const GearPtr& gear : allVisibles) {
+    if (!first.Contains(gear)) others.Add(gear);
+  }
+  const int count = std::min(first.Count() + others.Count(), mergedGears.Count());
+  for (int i = 0; i < count; i++) {
+    AddFlight(mergedGears[i], TakeAny(first.IsEmpty() ? others : first)->fuseUiItem->Position());
+  }
+  mainSequence.InsertCallback(kTearLoose, {this, [] { SfxManager::Play2D("ui_meta_merge_gust"); }});
+  mainSequence.InsertCallback(kFlash, {this, &MergeAllPopup::Flash});
+  mainSequence.OnComplete(this, &MergeAllPopup::ShowResults);
+}
+
+void MergeAllPopup::AddFlight(const GearPtr& gear, Vec3 from) {
+  auto* tile = Assets::Load<Template>("kit/gear")->Make<UIItem>(initialItemsParent);
+  SceneObject* const object = &tile->Object();
+  tile->InitializeItem(gear, false, false);
+  tile->UpdateVisuals(true, false);
+  tile->ToggleTypeIcon(false);
+  tile->ResetValues();
+  object->SetPosition(from);
+
+  const auto at = [this](float seconds, const Tween& tween) { mainSequence.Insert(seconds, tween.Unscaled()); };
+  at(0, Tweens::ShakeRotation(object, kTremble, {.strength = 5, .vibrato = 15}));
+  at(kTearLoose,
+     Tweens::Move(object, itemMergePos->Position(), kRush).Eased(Ease::InBack, Random::Range(1.70158f, 4.0f)));
+  mainSequence.InsertCallback(kSwell, {tile, [tile] { tile->outerGlow->Object().SetActive(true); }});
+  at(kSwell, Fade(tile->outerGlow, 1, kSwelling));
+  at(kSwell, Tweens::Scale(object, 2, kSwelling).Eased(Ease::InExpo));
+  at(kVanish, Tweens::Scale(object, 0, kGone).Eased(Ease::InQuart));
+  at(kVanish, FadeGroup(tile->cg, 0, kGone).Eased(Ease::InQuart));
+}
+
+void MergeAllPopup::Flash() {
+  burst->SetActive(true);
+  Blow::Strike(cg->Object(), HapticPreset::MediumImpact);
+  SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
+}
+
+// ---- What they became
+
+void MergeAllPopup::ShowResults() {
+  for (SceneObject* each : initialItemsParent->Children()) each->Destroy();
+  shownCount = 0;
+  results->Object().SetActive(true);
+  results->takesDrags = false;
+  results->Fill<UIItem>("kit/gear", newGears.Count(), [this](UIItem& tile, int index) {
+    tile.InitializeItem(newGears[index], false, false);
+    tile.ResetValues();
+    tile.UpdateVisuals(true, true);
+    tile.ToggleTypeIcon(false);
+    tile.scaler->Object().SetActive(index < shownCount);
+  });
+  results->SetPosition(0);
+  endSequence = Sequence::New(this).Unscaled();
+  endSequence.Insert(0, FadeGroup(endCg, 1, 0.4f).Unscaled());
+  endSequence.InsertCallback(kTaps, {this, [this] { inputEnabled = true; }});
+  endSequence.InsertCallback(kTaps, {this, &MergeAllPopup::ShowNext});
+  endSequence.OnComplete(this, &MergeAllPopup::Finish);
+}
+
+// Those that lie below the screen are there with the last one that he sees.
+void MergeAllPopup::ShowNext() {
+  SceneObject* const view = results->ViewOf(shownCount);
+  if (!view || shownCount >= newGears.Count()) {
+    shownCount = newGears.Count();
+    return;
+  }
+  shownCount++;
+  Sequence::New(view).Unscaled().Append(view->Need<UIItem>()->Appear(kAppear, false));
+  SfxManager::Play2D("ui_reward_tile");
+  endSequence.InsertCallback(kTaps + kNext * static_cast<float>(shownCount), {this, &MergeAllPopup::ShowNext});
+}
+
+void MergeAllPopup::Finish() {
+  sequencePlaying = false;
+  shownCount = newGears.Count();
+  results->takesDrags = true;
+  results->Refresh();
+  FadeGroup(tapToText, 1, kUntilTap).Unscaled();
+}
+
+void MergeAllPopup::OnClick(const TouchEvent&) {
+  if (!inputEnabled) return;
+  if (!sequencePlaying) return Close();
+  endSequence.Kill();
+  endCg->alpha = 1;
+  Finish();
+  letTap = EnableInputDelayed();
+}
+
+Task<> MergeAllPopup::EnableInputDelayed() {
+  inputEnabled = false;
+  co_await WaitSecondsUnscaled(kUntilTap);
+  inputEnabled = true;
+}
+
+void MergeAllPopup::OnClosed() { newGears = GearList::New(); }

@@ -1,0 +1,163 @@
+#include <array>
+
+#include "Finger.h"
+#include "engine/core/Random.h"
+#include "engine/ui/Text.h"
+#include "menu/inventory/FusePanel.h"
+#include "menu/inventory/FusePopup.h"
+#include "menu/inventory/MergeAllPopup.h"
+#include "menu/shell/NavMenuController.h"
+#include "player/items/GearsData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/TutorialData.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+class FusePanelTest : public RunGame {
+ protected:
+  FusePanelTest() {
+    auto& lessons = Saved<TutorialData>();
+    lessons.gearEquipTutorialDone = lessons.gearUpgradeTutorialDone = lessons.gearFuseTutorialDone = true;
+    Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  }
+  static GearPtr Give(ItemSlot slot, ItemRarity rarity, int subRarity = 0, int archetype = 0, int level = 1) {
+    const GearPtr gear = Gear::GetBaseSetItem(slot, archetype);
+    gear->rarity = rarity;
+    gear->level = level;
+    gear->subRarity = subRarity;
+    Saved<GearsData>().AddGear(gear, false);
+    return gear;
+  }
+  void Open() {
+    Go(SceneEnum::UI);
+    StepSeconds(0.5);
+    (*NavMenuController::instance)->ChangePanel(1);
+    StepSeconds(1);
+    Finger::Tap("mergeButton");
+    StepSeconds(0.6);
+  }
+  static FusePanel& Panel() { return **FusePanel::instance; }
+  void Pick(const GearPtr& gear) {
+    Finger::Tap(*gear->fuseUiItem->GetInChildren<Button>());
+    StepSeconds(0.5);
+  }
+  void Press(const char* name, double seconds = 0.5) {
+    Finger::Tap(*Panel().Object().FindDescendant(name)->Get<Button>());
+    StepSeconds(seconds);
+  }
+};
+
+TEST_F(FusePanelTest, WhatFitsComesFirst) {
+  const GearPtr other = Give(ItemSlot::Weapon, ItemRarity::Common, 0, 1, 5);
+  for (int i = 0; i < 3; i++) Give(ItemSlot::Weapon, ItemRarity::Common);
+  const GearPtr top = Give(ItemSlot::Ring, ItemRarity::Artifact, 1);
+  Open();
+  EXPECT_TRUE(Panel().mergeAllAvailable);
+  EXPECT_EQ(Panel().inventoryList.IndexOf(top), 3);
+  EXPECT_EQ(Panel().inventoryList.IndexOf(other), 4);
+  const auto marks = [](const GearPtr& gear) {
+    const UIItem& tile = *gear->fuseUiItem->Get<UIItem>();
+    return std::array{tile.fits->IsActive(), tile.lock->IsActive(), tile.checkmark->IsActive()};
+  };
+  EXPECT_EQ(marks(Panel().inventoryList[0]), (std::array{true, false, false}));
+  EXPECT_EQ(marks(top), (std::array{false, true, false}));
+  EXPECT_EQ(marks(other), (std::array{false, false, false}));
+  Pick(top);
+  EXPECT_FALSE(Panel().mainGear);
+  Pick(other);
+  EXPECT_EQ(Panel().mainGear, other);
+  EXPECT_EQ(marks(other), (std::array{false, false, true}));
+  EXPECT_EQ(marks(top), (std::array{false, true, false}));
+  Press("filter");
+  Press("ring");
+  EXPECT_FALSE(Panel().mainGear);
+  EXPECT_EQ(Panel().inventoryList.Count(), 1);
+}
+
+// A worn piece with levels, and a partner that counts for any kind.
+TEST_F(FusePanelTest, ANewPieceIsStruck) {
+  const GearPtr worn = Give(ItemSlot::Boot, ItemRarity::Epic, 1, 1, 14), plain = Give(ItemSlot::Boot, ItemRarity::Epic);
+  worn->Equip();
+  Saved<GearsData>().GainJoker(ItemSlot::Boot, ItemRarity::Epic, 1);
+  Open();
+  Pick(worn);
+  EXPECT_EQ(Panel().PartnersNeeded(), 2);
+  EXPECT_EQ(Panel().missingText->Shown(), "2 more");
+  Pick(plain);
+  Press("mergeButton");
+  EXPECT_FALSE(Popups::Opened("popups/fused"));
+  Pick(Panel().inventoryList[2]);
+  Press("mergeButton", 1);
+  auto& presentation = *Popups::Opened("popups/fused")->Get<FusePopup>();
+  EXPECT_FALSE(presentation.IsDone());
+  Tap({540, 900});  // hurries it
+  StepSeconds(2);
+  EXPECT_TRUE(presentation.isOpen);
+  Tap({540, 900});
+  StepSeconds(1);
+  EXPECT_FALSE(presentation.isOpen);
+  const GearPtr result = Saved<GearsData>().equippedGears[static_cast<size_t>(ItemSlot::Boot)];
+  EXPECT_EQ(result->subRarity, 2);
+  EXPECT_EQ(result->level, 14);
+  EXPECT_FALSE(Panel().mainGear);
+  EXPECT_EQ(Panel().inventoryList.Count(), 1);
+}
+
+TEST_F(FusePanelTest, EverythingMergesAtOnce) {
+  for (int i = 0; i < 300; i++) Give(static_cast<ItemSlot>(i % 6), ItemRarity::Common, 0, i / 6 % 4, i % 5 + 1);
+  Open();
+  Press("mergeAllButton", 2.5);
+  auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
+  EXPECT_FALSE(presentation.results->takesDrags);
+  Tap({540, 900});  // to its end
+  Tap({540, 900});  // too soon
+  StepSeconds(1);
+  EXPECT_TRUE(presentation.isOpen);
+  EXPECT_TRUE(presentation.results->takesDrags);
+  Tap({540, 900});
+  StepSeconds(1);
+  EXPECT_FALSE(presentation.isOpen);
+  EXPECT_FALSE(Panel().mergeAllAvailable);
+  EXPECT_EQ(Panel().inventoryList.Count(), Saved<GearsData>().GetAllGear().Count());
+}
+
+// Whatever he taps in whatever order: once nothing flies it shows what the records have.
+TEST_F(FusePanelTest, AtRestItShowsTheRecords) {
+  auto& gears = Saved<GearsData>();
+  for (int i = 0; i < 150; i++) gears.AddGear(Gear::GetRandomGear(), false);
+  for (int i = 0; i < 5; i++) gears.GainJoker(static_cast<ItemSlot>(i), ItemRarity::Epic, 2);
+  Open();
+  for (int i = 0; i < 400; i++) {
+    std::vector<Button*> seen = Finger::FindAll();
+    std::erase_if(seen, [](const Button* each) { return each->Object().Name() == "back"; });
+    if (seen.empty() || Random::Range(0, 5) == 0) {
+      Tap({Random::Range(200.0f, 1080.0f), Random::Range(0.0f, 1900.0f)});  // but back
+    } else {
+      Finger::Tap(*seen[static_cast<size_t>(Random::Range(0, static_cast<int>(seen.size())))], Random::Range(0, 2));
+    }
+    StepSeconds(Random::Range(0.02f, 0.6f));
+    if (i % 40 > 0) continue;
+    for (int taps = 0; taps < 20 && *CustomPopup::count > 1; taps++) {
+      Tap({540, 900});
+      StepSeconds(1);
+    }
+    ASSERT_EQ(*CustomPopup::count, 1);
+    StepSeconds(0.5);
+    EXPECT_FALSE(Panel().inputBlocked);
+    int count = 0;
+    for (const GearPtr& gear : gears.GetAllGear(1000)) {
+      count += Panel().activeFilterIndex < 0 || static_cast<int>(gear->slot) == Panel().activeFilterIndex;
+    }
+    EXPECT_EQ(Panel().inventoryList.Count(), count);
+    for (int index = 0; index < count; index++) {
+      const SceneObject* view = Panel().fuseGrid->ViewOf(index);
+      if (view) EXPECT_EQ(view->Get<UIItem>()->GetItem(), Panel().inventoryList[index]);
+    }
+  }
+}
+
+}  // namespace
