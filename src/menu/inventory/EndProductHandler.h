@@ -18,7 +18,6 @@ class EndProductHandler final : public engine::Component {
   engine::Map<ItemRarity, engine::AssetRef> raritySprites = engine::Map<ItemRarity, engine::AssetRef>::New();
 
   void Init(const EndProductData& data, const Gear& mainGear);
-  engine::Vec3 GetMergePosition() const { return uiItem->Object().Position(); }
   engine::Sequence PlaySequence();
   void Strike();
   void ShowBonus();

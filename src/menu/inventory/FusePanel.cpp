@@ -269,7 +269,6 @@ void FusePanel::OnMergeAllPressed() {
     if (!gear->isJoker && gear->rarity < ItemRarity::Epic) belowEpic.Add(gear);
   }
   refund.Begin();
-  Popups::Open<MergeAllPopup>("popups/merge-all");
   Saved<GearsData>().MergeAll(belowEpic);
 }
 
@@ -295,7 +294,7 @@ void FusePanel::OnGearFused(const GearPtr& gear, const FusePopupData& data) {
 void FusePanel::OnMergeAll(const GearList& mergedGears, const GearList& newGears) {
   Saved<ConvertedPlayerData>().SetDirty();
   for (const GearPtr& gear : newGears) TrackingEventData::SendEquipmentFuseEvent(*gear);
-  auto* presentation = Popups::Get<MergeAllPopup>("popups/merge-all");
+  auto* presentation = Popups::Open<MergeAllPopup>("popups/merge-all");
   presentation->OnMergeAll(GetVisibleGears(mergedGears), GetVisibleGears(inventoryList), mergedGears, newGears);
   Celebrate(presentation);
 }

@@ -25,7 +25,7 @@ void FusePopup::Appear(const FusePopupData& data) {
       _fuseItemHandlers[i]->Object().SetActive(false);
       continue;
     }
-    _fuseItemHandlers[i]->Init(data.ItemsToFuse[i], _endProductHandler->GetMergePosition());
+    _fuseItemHandlers[i]->Init(data.ItemsToFuse[i], meeting->Position());
     _appearSequence.Insert(0, _fuseItemHandlers[i]->PlaySequence());
   }
   _appearSequence.Insert(kMeeting, _endProductHandler->PlaySequence());

@@ -9,12 +9,13 @@ class FusePopup final : public CustomPopup {
  public:
   engine::List<engine::Ref<FuseItemHandler>> _fuseItemHandlers;  // as they lie in the forge, the main piece first
   engine::Ref<EndProductHandler> _endProductHandler;
+  engine::Ref<engine::SceneObject> meeting;  // where they become one
 
   void Appear(const FusePopupData& data);
   bool IsDone() const { return !_isPlaying; }  // also while it is hurried to its end
 
   void OnClick(const engine::TouchEvent& event) override;
-  RECORD_OF(FusePopup, CustomPopup, _fuseItemHandlers, _endProductHandler)
+  RECORD_OF(FusePopup, CustomPopup, _fuseItemHandlers, _endProductHandler, meeting)
 
  private:
   void Finish();

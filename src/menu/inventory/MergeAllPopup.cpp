@@ -19,6 +19,7 @@ namespace {
 constexpr float kTearLoose = 0.5f, kRush = 0.6f, kSwell = 0.75f, kSwelling = 0.35f, kVanish = 1.1f, kGone = 0.2f;
 constexpr float kFlash = 1.3f, kTaps = 0.15f, kAppear = 0.2f, kNext = 0.8f * kAppear, kUntilTap = 0.5f;
 constexpr float kTremble = 1.6f;
+constexpr float kGlow = 5;  // of all together, where they meet
 
 GearPtr TakeAny(GearList& gears) {
   const int index = Random::Range(0, gears.Count());
@@ -47,15 +48,16 @@ void MergeAllPopup::OnMergeAll(const GearList& visibleMergeGears, const GearList
     if (!first.Contains(gear)) others.Add(gear);
   }
   const int count = std::min(first.Count() + others.Count(), mergedGears.Count());
+  const float glow = std::min(kGlow / static_cast<float>(count), 1.0f);
   for (int i = 0; i < count; i++) {
-    AddFlight(mergedGears[i], TakeAny(first.IsEmpty() ? others : first)->fuseUiItem->Position());
+    AddFlight(mergedGears[i], TakeAny(first.IsEmpty() ? others : first)->fuseUiItem->Position(), glow);
   }
   mainSequence.InsertCallback(kTearLoose, {this, [] { SfxManager::Play2D("ui_meta_merge_gust"); }});
   mainSequence.InsertCallback(kFlash, {this, &MergeAllPopup::Flash});
   mainSequence.OnComplete(this, &MergeAllPopup::ShowResults);
 }
 
-void MergeAllPopup::AddFlight(const GearPtr& gear, Vec3 from) {
+void MergeAllPopup::AddFlight(const GearPtr& gear, Vec3 from, float glow) {
   auto* tile = Assets::Load<Template>("kit/gear")->Make<UIItem>(initialItemsParent);
   SceneObject* const object = &tile->Object();
   tile->InitializeItem(gear, false, false);
@@ -69,7 +71,7 @@ void MergeAllPopup::AddFlight(const GearPtr& gear, Vec3 from) {
   at(kTearLoose,
      Tweens::Move(object, itemMergePos->Position(), kRush).Eased(Ease::InBack, Random::Range(1.70158f, 4.0f)));
   mainSequence.InsertCallback(kSwell, {tile, [tile] { tile->outerGlow->Object().SetActive(true); }});
-  at(kSwell, Fade(tile->outerGlow, 1, kSwelling));
+  at(kSwell, Fade(tile->outerGlow, glow, kSwelling));
   at(kSwell, Tweens::Scale(object, 2, kSwelling).Eased(Ease::InExpo));
   at(kVanish, Tweens::Scale(object, 0, kGone).Eased(Ease::InQuart));
   at(kVanish, FadeGroup(tile->cg, 0, kGone).Eased(Ease::InQuart));

@@ -24,7 +24,7 @@ class MergeAllPopup final : public CustomPopup {
   RECORD_OF(MergeAllPopup, CustomPopup, itemMergePos, initialItemsParent, results, burst, endCg, tapToText)
 
  private:
-  void AddFlight(const GearPtr& gear, engine::Vec3 from);
+  void AddFlight(const GearPtr& gear, engine::Vec3 from, float glow);
   void Flash();
   void ShowResults();
   void ShowNext();

@@ -4,6 +4,7 @@
 #include "menu/shell/NavMenuController.h"
 #include "menu/tutorials/TutorialManager.h"
 #include "player/economy/CurrencyData.h"
+#include "player/items/GearsData.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -104,6 +105,36 @@ TEST_F(TutorialManagerTest, TheFirstLevelLeadsToTheFirstTalent) {
   StepSeconds(1);
   EXPECT_FALSE(IsTeaching());
   EXPECT_FALSE(Menu().IsInputBlocked());
+}
+
+// Three pieces for most, two for an Epic one.
+TEST_F(TutorialManagerTest, AHandLeadsToAFusedPiece) {
+  for (const ItemRarity rarity : {ItemRarity::Rare, ItemRarity::Epic}) {
+    auto& lessons = Saved<TutorialData>();
+    lessons.gearFuseTutorialDone = false;
+    lessons.keyTutorialDone = lessons.gearEquipTutorialDone = lessons.gearUpgradeTutorialDone = true;
+    Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+    Menu().UpdatePanelPositions();
+    Menu().UpdateLocks();
+    const int needed = rarity == ItemRarity::Epic ? 2 : 3;
+    for (int i = 0; i < needed; i++) {
+      const GearPtr gear = Gear::GetBaseSetItem(ItemSlot::Ring, 0);
+      gear->rarity = rarity;
+      Saved<GearsData>().AddGear(gear, true);
+    }
+    StepSeconds(1);
+    if (Menu().currentPanelIndex != 1) Follow();
+    for (int i = 0; i < needed + 2; i++) Follow();  // the forge, its pieces, the blow
+    EXPECT_TRUE(lessons.gearFuseTutorialDone);
+    EXPECT_TRUE(Popups::Opened("popups/fused"));
+    StepSeconds(8);
+    for (const char* popup : {"popups/fused", "popups/fuse"}) {
+      if (CustomPopup* open = Popups::Opened(popup)) open->Close();
+      StepSeconds(1);
+    }
+    EXPECT_FALSE(Menu().IsInputBlocked());
+    for (const GearPtr& gear : Saved<GearsData>().GetAllGear()) Saved<GearsData>().RemoveGear(gear);
+  }
 }
 
 TEST_F(TutorialManagerTest, WhatIsGoneDoesntKeepTheMenuDark) {
