@@ -52,7 +52,7 @@ void FusePanel::Open() {
   CustomPopup::Open();
   GearsData::OnGearFused->Add(this, &FusePanel::OnGearFused);
   GearsData::OnMergeAll->Add(this, &FusePanel::OnMergeAll);
-  (*NavMenuController::instance)->OnBlankPress.Add(this, &FusePanel::CloseFilter);
+  if (NavMenuController* menu = *NavMenuController::instance) menu->OnBlankPress.Add(this, &FusePanel::CloseFilter);
   lastMergeCount = 0;
   Need<engine::Timelines>()->Play("partners0").Complete();
   filterMenu->Play("close").Complete();
@@ -64,7 +64,7 @@ void FusePanel::Close() {
   if (!isOpen) return;
   GearsData::OnGearFused->RemoveAll(this);
   GearsData::OnMergeAll->RemoveAll(this);
-  (*NavMenuController::instance)->OnBlankPress.RemoveAll(this);
+  if (NavMenuController* menu = *NavMenuController::instance) menu->OnBlankPress.RemoveAll(this);
   CloseFilter();
   ResetMergingGear();
   changes->SetEnabled(false);

@@ -12,6 +12,7 @@
 #include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
 
@@ -119,6 +120,8 @@ TEST_F(FusePanelTest, EverythingMergesAtOnce) {
   EXPECT_TRUE(presentation.isOpen);
   EXPECT_TRUE(presentation.results->takesDrags);
   Tap({540, 900});
+  Step(5);
+  EXPECT_GT(OrvellFlowHandler::AmountInAir(ItemType::Gold), 0);  // what their levels have cost
   StepSeconds(1);
   EXPECT_FALSE(presentation.isOpen);
   EXPECT_FALSE(Panel().mergeAllAvailable);
