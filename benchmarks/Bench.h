@@ -45,6 +45,9 @@ void TellEncounters();
 // The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.
 void TellBossRushes();
 
+// How a run begins with each weapon: `./bench weapons 3`, on that stage.
+void TellWeapons(int stage, int count);
+
 // Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell.
 void DrawSpells(const std::string& name);
 
