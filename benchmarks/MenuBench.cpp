@@ -16,6 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr int kStage = 5;
+constexpr int kTalents = 4;  // the panel
 
 void Frame() {
   App::Step(1.0 / 60);
@@ -30,7 +31,10 @@ void Wait(int frames) {
 NavMenuController& Home() {
   Runs::ComeTo(kStage);
   Pilot pilot(Pilot::Manner::Stands);
-  for (int i = 0; i < 5 || *CustomPopup::count > 0; i++) {
+  const auto isCelebrating = [] {  // Play answers before the last new panel has opened
+    return *CustomPopup::count > 0 || (*NavMenuController::instance)->IsPanelLocked(kTalents);
+  };
+  for (int i = 0; i < 5 || isCelebrating(); i++) {
     pilot.ComeHome([] { Wait(1); });
     Wait(60);
     if (i > 20) throw Error("the menu goes on showing " + Popups::Layer().Object().Children().back()->Name());
@@ -95,7 +99,7 @@ const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [
 const Bench slide("menu-slide", "ms, a frame while it slides to the talents and back", 1, [] {
   NavMenuController& menu = Home();
   return InMotion([&menu](int round) {
-    if (!menu.ChangePanel(round % 2 == 0 ? 4 : NavMenu::kHomePanel)) throw Error("there are no talents");
+    if (!menu.ChangePanel(round % 2 == 0 ? kTalents : NavMenu::kHomePanel)) throw Error("there are no talents");
   });
 });
 const Bench road("menu-road", "ms, a frame while the stage road moves", 1, [] {
