@@ -32,6 +32,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --save FOLDER            keep saved games there; record and replay with a copy of them
   --link ADDRESS           as if that link had started the game
   --log                    print every log line
+  --events                 print what the last game has told of itself, also while it runs
   --cheats                 allow the debug panel, but not while recording
 )";
 
@@ -95,6 +96,8 @@ std::optional<Options> Options::Read(int count, char** arguments) {
       options.check = true;
     } else if (name == "--log") {
       options.log = true;
+    } else if (name == "--events") {
+      options.events = true;
     } else if (name == "--cheats") {
       options.cheats = true;
     } else if (name == "--replay" && left >= 1) {

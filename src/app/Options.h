@@ -9,6 +9,7 @@ struct Options {
   bool check = false;
   bool cheats = false;         // the debug panel may be opened
   bool log = false;            // everything, not only errors
+  bool events = false;         // print what the last game told
   std::string replay, record;  // files
   std::string drawTemplate;    // an asset
   std::string background;      // a scene behind it

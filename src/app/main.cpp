@@ -45,6 +45,7 @@
 #include "engine/world/Screen.h"
 #include "menu/stages/StageObjectContainer.h"
 #include "partners/ProductCheck.h"
+#include "partners/analytics/EventFile.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/BossRushData.h"
 #include "player/progress/StageProgressData.h"
@@ -81,6 +82,11 @@ int Check() {
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
   std::printf("%zu faults in the data\n", faults.size());
   return faults.empty() ? 0 : 1;
+}
+
+int TellEvents() {
+  for (const std::string& line : EventFile::Read()) std::printf("%s\n", line.c_str());
+  return 0;
 }
 
 void PrintState(uint64_t hash) { std::printf("%016llx\n", static_cast<unsigned long long>(hash)); }
@@ -215,6 +221,7 @@ int Run(const Options& options) {
     std::filesystem::copy(options.saveFolder, fresh.path, std::filesystem::copy_options::recursive);
   }
   Files::SetPersistentFolder(isKept ? options.saveFolder : fresh.path);
+  if (options.events) return TellEvents();
   AddressableCatalogFixer::Repair();
   PlayerStart::MakeServices();
   // Without these nobody could tell the player what is wrong.

@@ -30,6 +30,7 @@
 #include "partners/BrennetSessionService.h"
 #include "partners/BrennetStorageService.h"
 #include "partners/OrvellBrennetInstaller.h"
+#include "partners/analytics/EventFile.h"
 #include "partners/analytics/OrvellAnalytics.h"
 #include "partners/brennet/Browser.h"
 
@@ -129,6 +130,7 @@ OrvellFrameworkHandler& OrvellFrameworkHandler::Get() {
 }
 
 void OrvellFrameworkHandler::Awake() {
+  EventFile::Begin();
   OrvellFramework::UseShippedSettings();
   OrvellLog::SetLogLevel(OrvellFramework::Settings().LogLevel);
   OrvellBrennetInstaller::InstallBindings();

@@ -1,5 +1,6 @@
 #include "partners/brennet/Privacy.h"
 
+#include "partners/analytics/EventFile.h"
 #include "partners/brennet/Session.h"
 #include "partners/brennet/Storage.h"
 
@@ -15,6 +16,7 @@ Task<ErasureDialog::ErrorCode> ErasureDialog::Initialize() {
 void PrivacyWeb::Open() {
   Session::Forget();
   Storage::Forget();
+  EventFile::Forget();
 }
 
 }  // namespace brennet
