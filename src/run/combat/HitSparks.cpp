@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "base/save/SaveLoadManager.h"
 #include "ecs/Entities.h"
 #include "ecs/Matchers.h"
+#include "player/config/GameSettings.h"
 #include "run/world/Effects.h"
 
 using engine::Vec3;
@@ -26,6 +28,13 @@ const Look kLooks[] = {
     {"HitAura", {M::LightningAura}},
     {"HitArcane", {M::ArcaneBlast, M::ArcaneBarrage, M::ArcaneBeam, M::Spellbook}}};
 
+// An evolved spell may hit like nobody else: `visualRefs` has a look called like its own, with "Hit" behind.
+std::string OwnLookOf(const GameEntity& attacker) {
+  if (!attacker.hasPrefab() || !attacker.prefab().name.Get().ends_with('_')) return "";
+  const std::string own = attacker.prefab().name.Get() + "Hit";
+  return SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Find(own) ? own : "";
+}
+
 const char* LookOf(const GameEntity& attacker) {
   for (const Look& look : kLooks) {
     for (const auto& attack : look.attacks) {
@@ -46,5 +55,6 @@ void HitSparks::Show(const GameEntity& enemy, const GameEntity& attacker, float 
   const float radius = enemy.hasRadius() ? enemy.radius().value : 0;
   Vec3 place = middle + engine::Normalized(toAttacker) * std::min(radius, glm::length(toAttacker));
   place.z = kHeight;
-  Effects::ShowNamed(LookOf(attacker), place);
+  const std::string own = OwnLookOf(attacker);
+  Effects::ShowNamed(own.empty() ? LookOf(attacker) : own, place);
 }
