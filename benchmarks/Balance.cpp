@@ -11,8 +11,9 @@
 #include "WatchedRun.h"
 #include "ecs/Contexts.h"
 #include "engine/data/Text.h"
+#include "player/skills/EntityUtils.h"
 #include "run/Pilot.h"
-#include "run/spells/SkillDraw.h"
+#include "run/spells/AllSkills.h"
 
 namespace {
 
@@ -176,7 +177,7 @@ void TellBalance(const std::string& manner, const std::string& stages, int count
   }
   const std::vector<Run> runs = Gather<Run>(static_cast<int>(cases.size()) * count, [&](int i, Run& run) {
     const Case& each = cases[static_cast<size_t>(i / count)];
-    run.Play(each.stage, each.strength->name, i % count + 1, "");
+    run.Play(each.stage, each.strength->name, i % count + 1);
   });
   Curves picture;
   for (size_t i = 0; i < cases.size(); i++) {
@@ -189,31 +190,60 @@ void TellBalance(const std::string& manner, const std::string& stages, int count
   std::printf("\nenemies on the screen: %s\n", file.c_str());
 }
 
+namespace {
+
+// Single cards, or pairs, which are called like what they become.
+bool IsMeant(const GameEntity& skill, const std::string& part) {
+  if (part.empty() || part == "pairs") return skill.isEvolveSkill() == !part.empty();
+  return skill.name().value.find(part) != std::string::npos;
+}
+
+// What somebody takes who builds towards it.
+std::vector<std::string> CardsOf(const std::string& skill) {
+  const SkillType type = EntityUtils::StringToSkillType(skill);
+  if (!EntityUtils::IsEvolved(type)) return {skill};
+  const auto source = [type](int i) { return EntityUtils::SkillTypeToString(AllSkills::SourceOf(type, i)); };
+  return {skill, source(0), source(1)};
+}
+
+void TellFusions(std::span<const Run> runs) {
+  const std::vector<int> bosses = WavesOf(runs[0], Run::Boss);
+  const int second = bosses.size() > 1 ? bosses[1] : Run::kWaves;
+  const auto inTime =
+      std::ranges::count_if(runs, [=](const Run& run) { return run.fusedAt > 0 && run.fusedAt <= second; });
+  std::printf(", fused before the second boss in %d, at level %.0f", static_cast<int>(inTime),
+              MeanTime(runs, [](const Run& run) { return static_cast<float>(run.fusedLevel); }));
+}
+
+}  // namespace
+
 void TellCards(int stage, const std::string& manner, int count, const std::string& part) {
   Pilot::Named(manner);  // throws for an unknown one
   struct Names {
-    char all[40][32];
+    char all[64][32];
   };
   const Names names = Gather<Names>(1, [&](int, Names& names) {
     Runs::ComeTo(stage - 1);
     Runs::Play();
     size_t found = 0;
-    for (const GameEntity* skill : Contexts::sharedInstance().game.GetGroup(GameMatcher::Skill).All()) {
-      const std::string& name = skill->name().value;
-      if (SkillDraw::IsPlayable(*skill) && name.find(part) != std::string::npos && found < std::size(names.all)) {
-        std::snprintf(names.all[found++], sizeof(names.all[0]), "%s", name.c_str());
-      }
+    using M = GameMatcher;
+    for (const GameEntity* skill :
+         Contexts::sharedInstance().game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill})).All()) {
+      if (!IsMeant(*skill, part) || found == std::size(names.all)) continue;
+      std::snprintf(names.all[found++], sizeof(names.all[0]), "%s", skill->name().value.c_str());
     }
   })[0];
   const auto cards = std::ranges::count_if(names.all, [](const char* name) { return *name; });
   if (cards == 0) throw engine::Error("no card of this stage has '" + part + "' in its name");
   const std::vector<Run> runs = Gather<Run>(static_cast<int>(cards) * count, [&](int i, Run& run) {
-    run.Play(stage - 1, manner, i % count + 1, names.all[i / count]);
+    run.Play(stage - 1, manner, i % count + 1, CardsOf(names.all[i / count]));
   });
   std::printf("stage %d, who %s, and takes that card whenever he can\n", stage, manner.c_str());
   for (size_t i = 0; i < static_cast<size_t>(cards); i++) {
     const std::span<const Run> played(&runs[i * static_cast<size_t>(count)], static_cast<size_t>(count));
-    std::printf("  %-18s won %2d of %d, wave %.0f\n", names.all[i],
+    std::printf("  %-18s won %2d of %d, wave %.0f", names.all[i],
                 static_cast<int>(std::ranges::count_if(played, &Run::isWon)), count, Mean(played, &Run::wave));
+    if (CardsOf(names.all[i]).size() > 1) TellFusions(played);
+    std::printf("\n");
   }
 }

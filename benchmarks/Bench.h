@@ -27,7 +27,7 @@ void TuneStage(int stage, int count);
 // this part in their name.
 void TellWorth(const std::string& part, int count);
 // What each skill does for who takes it whenever he can, on that stage: `./bench cards`. `count` runs of each that has
-// this part in its name.
+// this part in its name; "pairs" are those that become one.
 void TellCards(int stage, const std::string& manner, int count, const std::string& part);
 // Whether recorded runs end as they did when they are played again, in both builds: `./bench replays`.
 bool TellReplays();
@@ -45,10 +45,14 @@ void TellEncounters();
 // The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.
 void TellBossRushes();
 
+// Whether it pays to fuse two spells: `./bench evolved`. Of those only that have this part in their name.
+bool TellEvolutions(const std::string& part);
+
 // How a run begins with each weapon: `./bench weapons 3`, on that stage.
 void TellWeapons(int stage, int count);
 
-// Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell.
+// Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell, or
+// all "evolved" ones.
 void DrawSpells(const std::string& name);
 
 // What comes up in the midst of a fight, as a player sees it: `./bench looks`. A name draws only that screen.

@@ -21,7 +21,6 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/PausePopup.h"
-#include "run/spells/SkillDraw.h"
 #include "run/waves/Waves.h"
 #include "ui/Pages.h"
 #include "ui/Popups.h"
@@ -51,7 +50,7 @@ void Learn(size_t spells, size_t passives) {
       if (each->isEvolved()) continue;
       if (each->hasLevel()) {
         learned++;
-      } else if (learned < count && SkillDraw::IsPlayable(*each)) {
+      } else if (learned < count) {
         each->AddLevel(static_cast<int>(learned++ % 4));
       }
     }

@@ -12,7 +12,9 @@
 #include "engine/draw/Window.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/heroes/Hero.h"
+#include "player/skills/EntityUtils.h"
 #include "run/Pilot.h"
+#include "run/spells/AllSkills.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/ultimates/UltiTrial.h"
@@ -26,6 +28,7 @@ constexpr int kLastLevel = 5, kFrameRate = 60;
 constexpr int kCrowd = 3;           // the level that all spells meet the crowd of
 constexpr int kPairs = 3;           // in a row: of the first and the last level
 constexpr float kCrowdIsThere = 6;  // seconds
+constexpr const char* kEvolved = "evolved";
 constexpr std::pair<const char*, int> kGrounds[] = {{"meadow", 0}, {"swamp", 3}, {"graveyard", 4},
                                                     {"desert", 5}, {"snow", 9},  {"volcano", 16}};
 
@@ -57,11 +60,15 @@ Best BestOf(SkillType spell) {
     case SkillType::METEOR:
       return {4, 0.75};
     default:
+      if (EntityUtils::IsEvolved(spell)) return {kCrowdIsThere, 0.5};
       return {4, 0.3};  // bolts need some way to fly
   }
 }
 
 // They come from the left, at any height.
+bool BringsTornadoes(SkillType spell) {
+  return spell == SkillType::TORNADO || spell == SkillType::BURNADO || spell == SkillType::THUNDERSTORM;
+}
 bool IsTornadoOnItsWay() {
   GameContext& game = Contexts::sharedInstance().game;
   const Vec3 hero = game.playerEntity()->position().value;
@@ -103,7 +110,7 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   for (int casts = 0; casts < 10; casts++) {
     const float last = skill.lastActiveTime().value;
     for (int i = 0; i < 5 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, false);
-    if (spell != SkillType::TORNADO) break;
+    if (!BringsTornadoes(spell)) break;
     for (frame = 0; frame < kFrameRate / 2; frame++) Step(pilot, false);
     if (IsTornadoOnItsWay()) break;
   }
@@ -147,14 +154,42 @@ std::vector<SkillType> SpellsOfTheGame() {
   return all;
 }
 
+std::vector<SkillType> EvolvedSpells() {
+  std::vector<SkillType> all;
+  for (const std::string& name : AllSkills::OfDefinitions().evolved) {
+    all.push_back(EntityUtils::StringToSkillType(name));
+  }
+  return all;
+}
+
+using Write = std::function<void(const Strip& strip, const std::string& file, int columns)>;
+
+// One picture of each, from a fight, and how each begins, works and ends.
+void DrawEvolved(const std::string& name, const Write& write) {
+  if (name.empty() || name == kEvolved) {
+    Strip strip;
+    for (const SkillType spell : EvolvedSpells()) Draw(spell, kLastLevel, 0, {BestOf(spell).peak}, strip);
+    write(strip, kEvolved, 7);
+    write(strip.Greyed(), std::string(kEvolved) + "-grey", 7);
+  }
+  for (const SkillType spell : EvolvedSpells()) {
+    if (!name.empty() && name != EnumName(spell)) continue;
+    std::vector<double> moments;
+    for (int i = 0; i < 24; i++) moments.push_back(0.1 * i);
+    Strip strip;
+    Draw(spell, kLastLevel, 0, moments, strip);
+    write(strip, EnumName(spell), 8);
+  }
+}
+
 }  // namespace
 
 void DrawSpells(const std::string& name) {
   const OffScreen drawn(540, 960);
   const std::vector<SkillType> spells = SpellsOfTheGame();
   const auto isMeant = [&name](const auto& each) { return name == EnumName(each); };
-  const bool isKnown = name.empty() || std::ranges::any_of(spells, isMeant) ||
-                       std::ranges::any_of(Ultimates(), isMeant) ||
+  const bool isKnown = name.empty() || name == kEvolved || std::ranges::any_of(spells, isMeant) ||
+                       std::ranges::any_of(EvolvedSpells(), isMeant) || std::ranges::any_of(Ultimates(), isMeant) ||
                        std::ranges::any_of(kGrounds, [&name](const auto& each) { return name == each.first; });
   if (!isKnown) {
     std::printf("No stage brings %s: ./play --trial %s --picture spell.png --at 2-3 draws it.\n", name.c_str(),
@@ -199,5 +234,6 @@ void DrawSpells(const std::string& name) {
       write(strip, EnumName(ulti) + "-" + std::to_string(stars), 5);
     }
   }
+  DrawEvolved(name, write);
   ResetGame();
 }

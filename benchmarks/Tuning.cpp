@@ -25,7 +25,7 @@ int CountWins(int stage, float damage, int count) {
   const std::vector<WatchedRun> runs = Gather<WatchedRun>(count, [&](int i, WatchedRun& run) {
     const auto data = Load(stage);  // the run gets the same one as long as somebody holds it
     const_cast<StageData&>(*data).damageMultiplier = damage;
-    run.Play(stage - 1, "gathers", i + 1, "");
+    run.Play(stage - 1, "gathers", i + 1);
   });
   return static_cast<int>(std::ranges::count_if(runs, &WatchedRun::isWon));
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <vector>
 
 // What somebody notes who looks on while a run is played. Plain data, so that a process can hand it over.
 struct WatchedRun {
@@ -27,12 +28,13 @@ struct WatchedRun {
   float hurt[kWaves];                        // the same, wave by wave
   int scares;                                // how often he had less than half of it
   float levels[kMostLevels], waves[kWaves];  // when each came; 0 where he didn't get so far
+  int fusedAt, fusedLevel;                   // the wave and his level when two spells became one; 0 if none did
   Fight fights[kMostBosses];                 // in the order in which they came
   Spell spells[kMostSpells];                 // up to the first without a name
   char killers[120];                         // whose blows were the last
   uint16_t inSight[kMostSeconds];            // enemies, each second
 
   // One run of `./bench balance`, without getting up again: by a manner of the pilot, with the gear of the stage's
-  // time. `favourite` is a skill that he takes whenever he can.
-  void Play(int stage, const std::string& manner, int seed, const std::string& favourite);
+  // time. `favourites` are skills that he takes whenever he can.
+  void Play(int stage, const std::string& manner, int seed, const std::vector<std::string>& favourites = {});
 };

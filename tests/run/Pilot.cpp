@@ -151,8 +151,10 @@ Button* Pilot::ChooseCard(const OfferedSkills& offer) {
     return nullptr;
   }
   hasRead = false;
-  const auto liked = std::ranges::find(cards, favourite, [](const OfferedSkillUI* each) { return NameOf(*each); });
-  if (liked != cards.end()) return (*liked)->button.Get();
+  for (const std::string& favourite : favourites) {
+    const auto liked = std::ranges::find(cards, favourite, [](const OfferedSkillUI* each) { return NameOf(*each); });
+    if (liked != cards.end()) return (*liked)->button.Get();
+  }
   const OfferedSkillUI* best = cards[static_cast<size_t>(random.Range(0, static_cast<int>(cards.size())))];
   if (HasPlan())
     best = *std::ranges::max_element(cards, {}, [this](const OfferedSkillUI* each) { return Worth(each); });
@@ -166,7 +168,7 @@ Button* Pilot::ChooseCard(const OfferedSkills& offer) {
 float Pilot::Worth(const OfferedSkillUI* card) const {
   const GameEntity &skill = *card->gameEntity, &hero = *Game().playerEntity();
   const std::string name = NameOf(*card);
-  if (skill.isEvolveSkill()) return 100;
+  if (skill.isEvolveSkill()) return favourites.empty() ? 100 : 0;  // it might use up one of them
   if (name == "HPRegen" && hero.health().value < kHurt * hero.maxHealth().value) return 50;
   float worth = skill.isActive() ? 5 : name == "DamageBuff" || name == "CooldownReduction" ? 4 : 2;
   if (skill.hasLevel()) worth += 2 + 0.2f * static_cast<float>(skill.level().value);

@@ -33,10 +33,10 @@ class Pilot {
   void PlayRun(const std::function<void()>& step);
   void ComeHome(const std::function<void()>& step);  // from wherever he is
 
-  bool getsUp = true;                // when he has fallen and may
-  bool quits = false;                // the run, as soon as he can
-  std::string favourite;             // a skill that he takes whenever he can
-  std::optional<engine::Vec2> goal;  // he walks there straight, whoever stands in his way
+  bool getsUp = true;                   // when he has fallen and may
+  bool quits = false;                   // the run, as soon as he can
+  std::vector<std::string> favourites;  // skills that he takes whenever he can, the first of them that is offered
+  std::optional<engine::Vec2> goal;     // he walks there straight, whoever stands in his way
 
   ecs::GroupOf<GameEntity> enemies = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Position}));
   int InSight() const { return static_cast<int>(Seen(enemies).size()); }

@@ -55,10 +55,10 @@ GameEntity& SpellTrial::Teach(SkillType spell, int level) {
   return skill;
 }
 
-void SpellTrial::KeepCrowd(int level, bool isHorde) {
+void SpellTrial::KeepCrowd(int level, bool isHorde, double toughness) {
   GameContext& game = Contexts::sharedInstance().game;
   const int count = isHorde ? 300 : 15 + 9 * level;
-  const double health = isHorde ? 5 + level : 20 + 15 * level;
+  const double health = toughness * (isHorde ? 5 + level : 20 + 15 * level);
   const auto kind = engine::Assets::Load<EnemyDataSO>("enemies/kinds/walker")->GetData();
   for (int i = game.GetGroup(M::EnemyData.NoneOf({M::Destroyed})).Count(); i < count; i++) {
     GameEntity& enemy = *game.CreateEntity();

@@ -12,6 +12,7 @@ void Disarm();                                  // the hero: he casts no spells
 GameEntity& Arm(SkillType spell, int level);    // with that one alone, whose skill it returns
 GameEntity& Teach(SkillType spell, int level);  // him another one, too; an evolved one has all levels
 // As large and strong as runs have it by the time of that level, or a horde: far more, who die at a touch.
-void KeepCrowd(int level, bool isHorde = false);
+// Tougher ones bear so many times as much.
+void KeepCrowd(int level, bool isHorde = false, double toughness = 1);
 
 }  // namespace SpellTrial

@@ -1,67 +1,30 @@
 #include "engine/content/Assets.h"
 #include "engine/physics/Body.h"
 #include "engine/world/Pointer.h"
-#include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
+#include "run/spells/SpellFight.h"
 #include "run/spells/SpellTrial.h"
-#include "run/state/EnemyDataSO.h"
-#include "run/world/EnemyTargeter.h"
 
 using engine::Vec2;
 using enum SkillType;
 
 namespace {
 
-enum class Foes { Crowd, Horde, Boss };
-
-// He goes for a second, stands for half of one, and turns.
-Vec2 Wander(float time) {
-  const float turn = 1.9f * std::floor(time / 1.5f);
-  return std::fmod(time, 1.5f) < 1 ? Vec2(std::cos(turn), std::sin(turn)) : Vec2(0);
-}
+using Foes = SpellFight::Foes;
 
 // The designers' numbers, tried out.
 class SpellNumbersTest : public RunGame {
  protected:
-  // What one spell alone does, while the hero walks about in a crowd that never gets smaller, or beside a boss.
   double DamagePerSecond(SkillType type, int level, Foes foes) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().available = false;  // or he goes on with the last run
     KnowEverySpell();
     Play();
-    Step(60);  // until the run has begun
-    const GameEntity& skill = SpellTrial::Arm(type, level);
-    Step();
-    if (foes == Foes::Boss) CallBoss();
-    Press({400, 500});
+    Step(60);                                                                       // until the run has begun
     const bool isRare = foes == Foes::Boss || (level == 0 && foes == Foes::Crowd);  // that one of them is met
     const float seconds = isRare ? (type == TORNADO ? 240 : 120) : 40;
-    for (float time = 0; time < seconds; time += 0.02f) {
-      hero().ReplaceHealth(hero().maxHealth().value);
-      hero().ReplaceLevel(0);
-      if (foes != Foes::Boss) SpellTrial::KeepCrowd(level, foes == Foes::Horde);
-      Steer(type, time);
-    }
-    Release({400, 500});
-    return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value / seconds;
-  }
-
-  void CallBoss() {  // who doesn't die
-    state.waveEntity()->isFirstMilestone(true);
-    GameEntity& boss = *game.CreateEntity();
-    boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/boss-moai")->GetData());
-    boss.AddHealthMultiplier(1e6);
-    boss.AddDamageMultiplier(0);
-  }
-
-  // With a spell that goes where he looks he does not stand but turns on who is closest.
-  void Steer(SkillType type, float time) {
-    constexpr SkillType kAimed[] = {ARCANEBLAST, ARCANEBEAM, CONEOFCOLD, FIREBREATH, SWORD};
-    Vec2 way = Wander(time);
-    const GameEntity* enemy = std::ranges::count(kAimed, type) ? EnemyTargeter::ClosestEnemy() : nullptr;
-    if (way == Vec2(0) && enemy) way = engine::Normalized(Vec2(enemy->position().value - hero().position().value));
-    Move(Vec2(400, 500) + 80.0f * way);
+    return SpellFight(foes, level).DamagePerSecond({&SpellTrial::Arm(type, level)}, seconds);
   }
 };
 
