@@ -39,9 +39,7 @@ void LoadingScreen::Awake() {
   cs->match = std::clamp(size.y / size.x - 0.8f, 0.5f, 1.0f);
 }
 
-void LoadingScreen::ShowVersion() {
-  versionText->SetText(FillIn(LanguageManager::GetString("ui_settings_version"), Device::Version()));
-}
+void LoadingScreen::ShowVersion() { versionText->Show("ui_settings_version", Device::Version()); }
 
 Task<> LoadingScreen::Show(std::string sentence) {
   if (!Object().IsActive()) cg->alpha = 0;

@@ -21,7 +21,8 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
   if (much) heap->SetPicture(*much);
   amountText->SetText(item->GetAmount() > 1 ? "x" + CalcUtils::FormatNumber(item->GetAmount()) : "");
   checkGo->SetActive(isTaken);
-  if (details) details->SetText("<color=gold>" + item->GetName() + "</color>\n" + item->GetDescription());
+  if (!details) return;
+  details->Write([shown] { return "<color=gold>" + shown->GetName() + "</color>\n" + shown->GetDescription(); });
 }
 
 void RewardTile::OnClick() {

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "base/texts/LanguageManager.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Entrance.h"
@@ -79,6 +80,32 @@ TEST_F(EveryPopupTest, OpensWholeAndCloses) {
       if (popup) popup->Object().Destroy();
       Step();
     }
+  }
+}
+
+// Those that need to be told what they show have their rows in ScreensFitTest.
+TEST_F(EveryPopupTest, FollowsTheLanguage) {
+  constexpr int kChinese = 3, kGerman = 5;
+  const auto textsOf = [](const CustomPopup& popup) {
+    std::vector<std::string> all;
+    for (const Text* each : popup.Object().GetAllInChildren<Text>()) all.push_back(each->Shown());
+    return all;
+  };
+  Play();
+  for (const std::string& path : All()) {
+    LanguageManager::ChangeLanguage(kChinese);
+    const Ref<CustomPopup> popup = Popups::Open(path);
+    StepSeconds(0.6, 0.05);
+    LanguageManager::ChangeLanguage(kGerman);
+    Step();
+    const std::vector<std::string> followed = textsOf(*popup);
+    popup->Object().Destroy();
+    Step();
+    const Ref<CustomPopup> anew = Popups::Open(path);
+    StepSeconds(0.6, 0.05);
+    EXPECT_EQ(followed, textsOf(*anew)) << path;
+    anew->Object().Destroy();
+    Step();
   }
 }
 

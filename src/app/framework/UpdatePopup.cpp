@@ -21,8 +21,11 @@ std::string UpdatePopup::StorePage() {
 void UpdatePopup::UpdateApp() { Device::OpenAddress(StorePage()); }
 
 void UpdatePopup::Init() {
-  text->Show(text->key, Device::ProductName(), OrvellFramework::Settings().latestAppVersion.value_or(""),
-             LanguageManager::GetString(storeText));
+  text->Write([this] {
+    return engine::FillIn(LanguageManager::GetString("ui_update_text"), Device::ProductName(),
+                          OrvellFramework::Settings().latestAppVersion.value_or(""),
+                          LanguageManager::GetString(storeText));
+  });
 }
 
 }  // namespace orvell

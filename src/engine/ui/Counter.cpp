@@ -23,10 +23,14 @@ void Counter::SetWriter(std::function<std::string(double)> write) { *writer = st
 
 std::string Counter::Written(double number) const { return FillIn(format, write ? write(number) : (*writer)(number)); }
 
+void Counter::Put(double number) {
+  if (Text* text = Get<Text>()) text->Write([this, number] { return Written(number); });
+}
+
 void Counter::Write(double number) {
   told = value;
   seen = number;
-  if (Text* text = Get<Text>()) text->SetText(Written(number));
+  Put(number);
 }
 
 void Counter::FreeSize() {
@@ -40,10 +44,10 @@ void Counter::FitEnd() {
   if (!text || text->smallest <= 0) return;
   FreeSize();
   size = text->size;
-  text->SetText(Written(value));
+  Put(value);
   LayoutFirst(text->GetRect());
   text->size = sizeOfEnd = text->FontSize();
-  text->SetText(Written(seen));
+  Put(seen);
 }
 
 void Counter::Show(double number) {

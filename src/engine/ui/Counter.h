@@ -31,6 +31,7 @@ class Counter final : public Component {
 
  private:
   std::string Written(double number) const;
+  void Put(double number);
   void Write(double number);
   void FitEnd();
   void FreeSize();

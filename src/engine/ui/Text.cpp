@@ -32,6 +32,7 @@ void Text::RequireTexts() { translation->isRequired = true; }
 void Text::LanguageChanged() { translation->language++; }
 
 void Text::SetKey(const std::string& value) {
+  write = nullptr;
   key = value;
   if (!values.empty()) values.clear(), language = -1;
   if (translation->isRequired && !key.empty() && Shown().empty()) throw JsonError("there is no text '" + key + "'");
@@ -39,12 +40,23 @@ void Text::SetKey(const std::string& value) {
 
 void Text::SetValues(const std::string& ofKey, std::vector<std::string> with) {
   if (key == ofKey && values == with) return;
+  write = nullptr;
   key = ofKey;
   values = std::move(with);
   language = -1;  // so that it is written anew
 }
 
+void Text::Write(std::function<std::string()> words) {
+  SetText(words());  // a copy of the object begins with it
+  translated = text;
+  translatedKey.clear();
+  language = translation->language;
+  write = std::move(words);
+}
+
 const std::string& Text::Shown() const {
+  if (write && std::exchange(language, translation->language) != translation->language) translated = write();
+  if (write) return translated;
   if (key.empty()) return text;
   if (language != translation->language || translatedKey != key) {
     language = translation->language;
@@ -57,6 +69,7 @@ const std::string& Text::Shown() const {
 }
 
 void Text::SetText(const std::string& value) {
+  write = nullptr;
   key.clear();
   text = value;
   visible = -1;

@@ -29,6 +29,8 @@ class Text final : public Graphic {
 
   const std::string& Shown() const;
   void SetText(const std::string& value);
+  // Put together from several: `words` is called again in each other language, so it keeps what it tells of.
+  void Write(std::function<std::string()> words);
   Vec2 PreferredSize() const { return SizeOf(Shown()); }  // in one piece, without wrapping
   Vec2 SizeOf(const std::string& other) const;            // as large as another text would be here
   float HeightIn(float width) const;                      // with its lines broken there
@@ -93,6 +95,7 @@ class Text final : public Graphic {
   mutable std::string translated;
   mutable std::string translatedKey;
   std::vector<std::string> values;
+  std::function<std::string()> write;
   mutable int language = -1;
 };
 

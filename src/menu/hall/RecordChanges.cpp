@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/texts/LanguageManager.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/Hero.h"
 #include "player/items/GearsData.h"
@@ -21,6 +22,7 @@ void ForEachEvent(Function function) {
        CurrencyData::OnGemGained, CurrencyData::OnGemSpent);
   each(Hero::OnHeroSelected, Hero::OnShardGained, Hero::OnShardSpent, Hero::OnLevelUp, Hero::OnStarUp, Hero::OnUnlock,
        Hero::OnSalvage);
+  each(LanguageManager::OnLanguageChange);
 }
 
 }  // namespace

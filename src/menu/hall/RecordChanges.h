@@ -3,8 +3,8 @@
 #include "engine/core/Event.h"
 
 // Tells a panel or popup that shows what the player has when to show it anew: once a frame at most, before the layout,
-// however much has changed. Events of gear, wallet and heroes only mark it. It works while it is enabled, and begins
-// with a refresh: whoever is hidden switches it off.
+// however much has changed. Events of gear, wallet, heroes and the language only mark it. It works while it is enabled,
+// and begins with a refresh: whoever is hidden switches it off.
 class RecordChanges final : public engine::Component {
  public:
   static constexpr int UpdateOrder = -10;  // before lists show what they were filled with

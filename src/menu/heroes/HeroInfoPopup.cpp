@@ -10,12 +10,13 @@ void HeroInfoPopup::Open(const HeroShard& shard) {
   if (!hero) return;  // this build doesn't offer him
   CustomPopup::Open();
   hall->ShowOwn(shard.heroType);
-  title->SetText(hero->GetName());
+  title->Write([type = shard.heroType] { return Saved<HeroesData>().GetHero(type)->GetName(); });
   level->Show("ui_level", hero->GetLevel());
   attack->Show({hero->GetAttackMultiplier(), hero->GetAttackMultiplier(), true}, false);
   health->Show({hero->GetHpMultiplier(), hero->GetHpMultiplier(), false}, false);
   const auto ultimate = std::make_shared<ItemUlti>(hero->GetUltiType());
   ulti->Show(ultimate, false);
-  ultiDescription->SetText("<color=gold>" + ultimate->GetName() + "</color>\n" + ultimate->GetDescription());
+  ultiDescription->Write(
+      [ultimate] { return "<color=gold>" + ultimate->GetName() + "</color>\n" + ultimate->GetDescription(); });
   shards->Show(*hero);
 }

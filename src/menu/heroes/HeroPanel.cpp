@@ -5,6 +5,7 @@
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/core/Tweens.h"
 #include "menu/heroes/HeroCard.h"
 #include "menu/heroes/HeroInfoPopup.h"
@@ -58,6 +59,7 @@ BADGE(
 void HeroPanel::Awake() {
   instance = this;
   changes->OnRefresh.Add(this, &HeroPanel::UpdateVisuals);
+  LanguageManager::OnLanguageChange->Add(this, &HeroPanel::UpdateVisuals);  // its edge is seen from the next panel
   for (const auto& [type, state] : Saved<HeroesData>().HeroDataStateDict()) {
     state->WhenLoaded([panel = engine::Ref<HeroPanel>(this)](const HeroData&) {
       if (panel) panel->changes->Mark();

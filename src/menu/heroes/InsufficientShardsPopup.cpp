@@ -11,14 +11,22 @@ namespace {
 
 constexpr int kShop = 0;
 
+std::string ShortNameOf(HeroType type) {
+  return LanguageManager::GetString("ui_heroName_" + engine::EnumName(type) + "Short");
+}
+
 }  // namespace
 
 void InsufficientShardsPopup::Open(const Hero& hero) {
-  const std::string name = LanguageManager::GetString("ui_heroName_" + engine::EnumName(hero.GetType()) + "Short");
   const int missing = hero.GetRequiredShardsToStarUp() - hero.GetShards();
-  title->Show("ui_heroShard_title", name);
-  description->Show("ui_insufficientShards_desc",
-                    "<color=#FF6666><size=140%>" + std::to_string(missing) + "</size></color>", name);
+  title->Write([type = hero.GetType()] {
+    return engine::FillIn(LanguageManager::GetString("ui_heroShard_title"), ShortNameOf(type));
+  });
+  description->Write([type = hero.GetType(), missing] {
+    return engine::FillIn(LanguageManager::GetString("ui_insufficientShards_desc"),
+                          "<color=#FF6666><size=140%>" + std::to_string(missing) + "</size></color>",
+                          ShortNameOf(type));
+  });
   shard->SetPicture(Saved<HeroesData>().GetHeroData(hero.GetType()).shardIconRef);
   const NavMenuController* menu = *NavMenuController::instance;
   shop->SetActive(menu && !menu->IsPanelLocked(kShop));

@@ -22,8 +22,10 @@ ARRIVAL(ContinueRun, [] { return Saved<GameStateSaveData>().IsBegun(); }, &Ask);
 
 void ContinuePopup::Open() {
   const auto& run = Saved<GameStateSaveData>();
-  const std::string stage = LanguageManager::GetString(StageData::TitleKey(run.StageOfRun()));
-  progress->Show("ui_continue_progress", stage, run.waveCount + 1);
+  progress->Write([stage = run.StageOfRun(), wave = run.waveCount + 1] {
+    return engine::FillIn(LanguageManager::GetString("ui_continue_progress"),
+                          LanguageManager::GetString(StageData::TitleKey(stage)), wave);
+  });
   const bool isBroken = run.EndsTheProgram();
   goOn->SetActive(!isBroken);
   title->SetKey(isBroken ? "ui_start_title" : "ui_continue_title");

@@ -4,6 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
+#include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
@@ -79,7 +80,9 @@ std::string Message::GetText(const std::string& name) const {
   const auto& texts = MessageData->Texts;
   const auto found =
       std::ranges::find_if(texts, [&name](const auto& each) { return engine::ToLower(each.Name) == name; });
-  return found == texts.end() ? "" : found->Value;
+  if (found == texts.end()) return "";
+  const std::string translated = LanguageManager::GetString(found->Value);  // those that come with the game have a key
+  return translated.empty() ? found->Value : translated;
 }
 
 std::string Message::GetProperty(const std::string& name, const std::string& fallback) const {

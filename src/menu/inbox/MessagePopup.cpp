@@ -34,8 +34,8 @@ void MessagePopup::Appear(PlayerCommService* owner, const Message& shown) {
 }
 
 void MessagePopup::RefreshUI() {
-  titleText->SetText(message->GetTitle());
-  messageText->SetText(message->GetContent());
+  titleText->Write([shown = *message] { return shown.GetTitle(); });
+  messageText->Write([shown = *message] { return shown.GetContent(); });
   const bool isClaimed = message->HasReward() && message->IsRewardClaimed();
   const bool isAsked = message->HasOpenSurvey(), isForAdvert = message->IsRewarded() && !isClaimed && !isAsked;
   rewardButton->Object().SetActive(isForAdvert);

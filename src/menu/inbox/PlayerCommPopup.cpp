@@ -1,9 +1,16 @@
 #include "menu/inbox/PlayerCommPopup.h"
 
+#include "base/texts/LanguageManager.h"
 #include "menu/inbox/MessageViewHandler.h"
 #include "menu/inbox/PlayerCommService.h"
 
 COMPONENT(PlayerCommPopup);
+
+void PlayerCommPopup::Awake() {
+  LanguageManager::OnLanguageChange->Add(this, [this] {
+    if (service) list->Reload(true);
+  });
+}
 
 void PlayerCommPopup::Appear(PlayerCommService* owner) {
   if (service != owner) owner->OnAnyMessageStatusUpdated.Add(this, &PlayerCommPopup::ShowArrivals);

@@ -13,6 +13,7 @@ class PlayerCommPopup final : public CustomPopup, public engine::ListSource {
   engine::Ref<engine::RecyclingList> list;
   engine::Ref<engine::SceneObject> noMessage;  // shown in place of an empty list
 
+  void Awake() override;
   void Appear(PlayerCommService* service);
   void RefreshUI();  // rows come, go and change places
 

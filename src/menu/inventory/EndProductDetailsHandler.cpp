@@ -21,24 +21,28 @@ std::string EndProductDetailsHandler::Written(double value) const {
   return isStatistic ? Utils::GetItemDisplayStr(number, false, false) : number;
 }
 
+void EndProductDetailsHandler::Write(engine::Text* text, double value) const {
+  text->Write([this, value] { return Written(value); });
+}
+
 void EndProductDetailsHandler::Show(const EndProductDetails& details) {
   shown = details;
-  detailNameTmp->SetText(details.DetailName);
-  detailFromTmp->SetText(Written(details.DetailFromValue));
-  detailToTmp->SetText(Written(details.DetailToValue));
+  detailNameTmp->SetKey(details.DetailName);
+  Write(detailFromTmp, details.DetailFromValue);
+  Write(detailToTmp, details.DetailToValue);
 }
 
 void EndProductDetailsHandler::Init(const EndProductDetails& details) {
   Show(details);
   counted = details.DetailFromValue;
-  detailToTmp->SetText(Written(counted));
+  Write(detailToTmp, counted);
 }
 
 void EndProductDetailsHandler::Count(double value) {
   counted = value;
   const std::string words = Written(value);
-  if (words == detailToTmp->text) return;
-  detailToTmp->SetText(words);
+  if (words == detailToTmp->Shown()) return;
+  Write(detailToTmp, value);
   SfxManager::Play2D(words == Written(shown.DetailToValue) ? "ui_meta_count_end" : "ui_meta_count_tick");
 }
 

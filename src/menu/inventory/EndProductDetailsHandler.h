@@ -20,6 +20,7 @@ class EndProductDetailsHandler final : public engine::Component {
 
  private:
   std::string Written(double value) const;
+  void Write(engine::Text* text, double value) const;
   void Count(double value);
 
   EndProductDetails shown;

@@ -27,13 +27,17 @@ void EndProductHandler::Init(const EndProductData& data, const Gear& mainGear) {
   uiItem->ToggleTypeIcon(false);
   uiItem->tile->text->Object().SetActive(false);
 
-  const std::string rarity = LanguageManager::GetString("ui_inventory_itemRarity_" + EnumName(gear.rarity));
-  isNewRarity ? rarityTitle->Show("ui_fuse_rarity", rarity) : rarityTitle->Show("ui_+x", gear.subRarity);
-  endProductNameTmp->SetText(gear.GetName());
+  const std::string rarity = "ui_inventory_itemRarity_" + EnumName(gear.rarity);
+  rarityTitle->Show("ui_+x", gear.subRarity);
+  if (isNewRarity) {
+    rarityTitle->Write(
+        [rarity] { return FillIn(LanguageManager::GetString("ui_fuse_rarity"), LanguageManager::GetString(rarity)); });
+  }
+  endProductNameTmp->Write([gear = data.Gear] { return gear->GetName(); });
   endProductLevelTmp->Show("ui_level", gear.level);
-  rarityBonusText->SetText(rarity);
+  rarityBonusText->SetKey(rarity);
   rarityBonusText->color = gear.GetColor();
-  rarityDescText->SetText(gear.GetAttributeString(static_cast<int>(gear.rarity)));
+  rarityDescText->Write([gear = data.Gear] { return gear->GetAttributeString(static_cast<int>(gear->rarity)); });
   rarityImage->SetPicture(raritySprites.Get(gear.rarity));
   newMark->SetActive(isNewRarity);
   const Color light = colors.Get(gear.rarity);

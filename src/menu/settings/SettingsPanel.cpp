@@ -22,8 +22,6 @@ constexpr size_t kWholeId = 9, kShownOfId = 10;  // letters: of one that is show
 
 void SettingsPanel::Open() {
   if (isOpen) return;
-  LanguageManager::OnLanguageChange->Remove(this, &SettingsPanel::SetLanguageString);
-  LanguageManager::OnLanguageChange->Add(this, &SettingsPanel::SetLanguageString);
   SetLanguageString();
   SetGetUID();
   version->Show("ui_settings_version", engine::Device::Version());
@@ -37,7 +35,7 @@ void SettingsPanel::Open() {
 }
 
 void SettingsPanel::SetLanguageString() {
-  languageText->SetText(LanguageManager::GetLanguageName(LanguageManager::CurrentLanguage()));
+  languageText->Write([] { return LanguageManager::GetLanguageName(LanguageManager::CurrentLanguage()); });
 }
 
 // Before the first login there is none.

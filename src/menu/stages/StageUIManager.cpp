@@ -34,10 +34,7 @@ Color Mix(const Color& from, const Color& to, float part) {
 
 }  // namespace
 
-void StageUIManager::Awake() {
-  instance = this;
-  LanguageManager::OnLanguageChange->Add(this, [this] { ShowName(currentStage); });
-}
+void StageUIManager::Awake() { instance = this; }
 
 void StageUIManager::Fill() {
   scroller->Fill<StageObjectContainer>("screens/island", SaveLoadManager::Refs().GetStageCount(),
@@ -70,8 +67,10 @@ Task<> StageUIManager::Arrive(bool updateSea, float seconds) {
 }
 
 void StageUIManager::ShowName(int stageId) {
-  if (stageId >= 0)
-    stageTitleText->Show("ui_stageNoAndName", stageId + 1, LanguageManager::GetString(StageData::TitleKey(stageId)));
+  stageTitleText->Write([stageId] {
+    return engine::FillIn(LanguageManager::GetString("ui_stageNoAndName"), stageId + 1,
+                          LanguageManager::GetString(StageData::TitleKey(stageId)));
+  });
 }
 
 void StageUIManager::Refresh() {

@@ -1,6 +1,5 @@
 #include "player/items/FusePopupData.h"
 
-#include "base/texts/LanguageManager.h"
 #include "player/economy/Utils.h"
 
 EndProductData EndProductData::Of(const ::Gear& mainGear, const GearPtr& product) {
@@ -9,9 +8,8 @@ EndProductData EndProductData::Of(const ::Gear& mainGear, const GearPtr& product
   };
   EndProductData data;
   data.Gear = product;
-  data.EndProductDetails = {{LanguageManager::GetString(product->HasAttackPower() ? "ui_attackPower" : "ui_maxHp"),
-                             value(mainGear), value(*product)},
-                            {LanguageManager::GetString("ui_maxLevel"), static_cast<double>(mainGear.GetMaxLevel()),
-                             static_cast<double>(product->GetMaxLevel())}};
+  data.EndProductDetails = {
+      {product->HasAttackPower() ? "ui_attackPower" : "ui_maxHp", value(mainGear), value(*product)},
+      {"ui_maxLevel", static_cast<double>(mainGear.GetMaxLevel()), static_cast<double>(product->GetMaxLevel())}};
   return data;
 }

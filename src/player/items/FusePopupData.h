@@ -12,7 +12,7 @@ struct FuseItemData {
 
 // A value that changed.
 struct EndProductDetails {
-  std::string DetailName;
+  std::string DetailName;  // its key
   double DetailFromValue = 0, DetailToValue = 0;
 };
 

@@ -36,15 +36,16 @@ void BuffInfo::Show(const engine::AssetRef& picture, const engine::AssetRef& bac
   nameText->color = isGood ? goodColor : badColor;
 }
 
+std::string BuffInfo::WordsFor(const std::string& what, const std::vector<std::string>& sources) {
+  const auto text = [](const std::string& key) { return LanguageManager::GetString(key); };
+  if (sources.empty()) return text(what);
+  if (sources.size() == 1) return text(what) + " " + engine::FillIn(text("buff_source1"), text(sources[0]));
+  return text(what) + " " + engine::FillIn(text("buff_source2"), text(sources[0]), text(sources[1]));
+}
+
 void BuffInfo::Tell(const std::string& name, const std::string& what, const std::vector<std::string>& sources) {
-  nameText->SetText(LanguageManager::GetString(name));
-  std::string text = LanguageManager::GetString(what);
-  if (sources.size() > 1) {
-    text += " " + engine::FillIn(LanguageManager::GetString("buff_source2"), sources[0], sources[1]);
-  } else if (!sources.empty()) {
-    text += " " + engine::FillIn(LanguageManager::GetString("buff_source1"), sources[0]);
-  }
-  descText->SetText(text);
+  nameText->SetKey(name);
+  descText->Write([what, sources] { return WordsFor(what, sources); });
 }
 
 void BuffInfoPopup::Open(const std::vector<const Buff*>& buffs, const GameplayBuffDebuff& buff,

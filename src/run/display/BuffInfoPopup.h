@@ -20,6 +20,7 @@ class BuffInfo final : public engine::Component {
 
  private:
   void Show(const engine::AssetRef& picture, const engine::AssetRef& back, const engine::AssetRef& sign, bool isGood);
+  static std::string WordsFor(const std::string& what, const std::vector<std::string>& sources);
   void Tell(const std::string& name, const std::string& what, const std::vector<std::string>& sources);
 };
 

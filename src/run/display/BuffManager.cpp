@@ -17,9 +17,9 @@ namespace {
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
 // What his gear does while he is like that.
-std::vector<const char*> SourceKeys(BuffType type) {
+std::vector<std::string> SourceKeys(BuffType type) {
   GameContext& game = Contexts::sharedInstance().game;
-  std::vector<const char*> keys;
+  std::vector<std::string> keys;
   const auto add = [&](bool has, const char* key) {
     if (has) keys.push_back(key);
   };
@@ -91,11 +91,7 @@ void Buff::Update() {
   if (left <= 0) Close();
 }
 
-std::vector<std::string> Buff::GetSources() const {
-  std::vector<std::string> sources;
-  for (const char* key : SourceKeys(buffType)) sources.push_back(LanguageManager::GetString(key));
-  return sources;
-}
+std::vector<std::string> Buff::GetSources() const { return SourceKeys(buffType); }
 
 void GameplayBuffDebuff::Initialize(GameplayBuff type) {
   Show(static_cast<int>(type), SaveLoadManager::Refs().gameplayBuffRefs.Get(type));
@@ -110,9 +106,7 @@ void GameplayBuffDebuff::Show(int type, const engine::AssetRef& picture) {
   Object().SetActive(true);
   Need<engine::Timelines>()->Play("come");
 }
-std::vector<std::string> GameplayBuffDebuff::GetSources() const {
-  return {LanguageManager::GetString("ui_dailyChallenge")};
-}
+std::vector<std::string> GameplayBuffDebuff::GetSources() const { return {"ui_dailyChallenge"}; }
 
 // ---- All of them
 

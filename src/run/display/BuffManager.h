@@ -15,7 +15,7 @@ class Buff final : public engine::Component, public IGameEndTimeListener {
   void Initialize();
   void Close();
   bool IsActive() const { return active; }
-  std::vector<std::string> GetSources() const;  // where he has it from
+  std::vector<std::string> GetSources() const;  // where he has it from, as keys of texts
 
   // It may begin again in the moment after its light has run out.
   void OnEndTime(GameEntity&, float value) override { active ? void(endTime = value) : Initialize(value); }

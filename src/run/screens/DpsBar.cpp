@@ -20,7 +20,7 @@ void DpsBar::Initialize(const GameEntity& spell, bool isDark, double damageOfSki
   damage = damageOfSkill;
   share = totalDamage > 0 ? damage / totalDamage : 0;
   tile->Show(spell);
-  skillName->SetText(GameConfigData::Of(spell).GetName());
+  skillName->Write([&data = GameConfigData::Of(spell)] { return data.GetName(); });
   fillBg->color = spell.isEvolveSkill() ? evolveFill : isDark ? darkFill : lightFill;
   Show(0);
 }

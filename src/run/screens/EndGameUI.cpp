@@ -137,7 +137,11 @@ void EndGameUI::ShowNews(News news) {
   isStageOpened = news == News::NewStage;
   newStage->SetActive(isStageOpened);  // keeps its place until it comes
   const int opened = Saved<StageProgressData>().GetLastUnlockedStageIndex();
-  if (isStageOpened) newStageText->Show("ui_run_newStage", LanguageManager::GetString(StageData::TitleKey(opened)));
+  if (!isStageOpened) return;
+  newStageText->Write([opened] {
+    return engine::FillIn(LanguageManager::GetString("ui_run_newStage"),
+                          LanguageManager::GetString(StageData::TitleKey(opened)));
+  });
 }
 
 // Gems that fly from now on land here.

@@ -21,7 +21,7 @@ void MainSkillBar::Show() {
   uiItem->Object().SetActive(isArmed);
   item->Object().SetActive(isArmed);
   if (!isArmed) return;
-  skillName->SetText(GameConfigData::Of(*skill).GetName());
+  skillName->Write([&data = GameConfigData::Of(*skill)] { return data.GetName(); });
   uiItem->InitializeItem(weapon, false, false, true);
   uiItem->UpdateVisuals(true, true);
   item->SetSkillInfo(*skill);

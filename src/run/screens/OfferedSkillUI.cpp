@@ -58,8 +58,8 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   cardIcon->SetPicture(badge);
   cardIcon->Object().SetActive(!bonus && badge.IsValid());
   skillTile->Show(entity);
-  skillName->SetText(data.GetName());
-  skillDesc->SetText(data.GetDesc(targetLevel));
+  skillName->Write([&data] { return data.GetName(); });
+  skillDesc->Write([&data, targetLevel] { return data.GetDesc(targetLevel); });
   holoBg->Object().SetActive(isEvolution || (entity.isInitialSkill() && entity.isMaxed()));
   SetStars(entity, targetLevel, isEvolution ? 1 : data.maxLevel, bonus);
   ShowPartners(isActive && !bonus);
@@ -117,7 +117,9 @@ void OfferedSkillUI::SetGold(const std::shared_ptr<Currency>& gold) {
   holoBg->Object().SetActive(false);
   newBadge->SetActive(false);
   goldReward->Show(gold, false);
-  goldText->SetText("+" + CalcUtils::FormatNumber(gold->amount) + " " + LanguageManager::GetString("ui_store_gold"));
+  goldText->Write([amount = CalcUtils::FormatNumber(gold->amount)] {
+    return "+" + amount + " " + LanguageManager::GetString("ui_store_gold");
+  });
 }
 
 void OfferedSkillUI::SkillSelect() { (*OfferedSkills::instance)->Choose(*this); }

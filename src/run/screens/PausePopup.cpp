@@ -31,8 +31,10 @@ void PausePopup::ShowPlace() {
   const bool isOnStage = !RunKind::Current().IsBossRush() && state.hasWave();
   place->Object().SetActive(isOnStage);
   if (!isOnStage) return;
-  const std::string stage = LanguageManager::GetString(StageData::TitleKey(RunKind::Current().stage));
-  place->Show("ui_run_place", stage, state.wave().value + 1, StageData::kWaves);
+  place->Write([stage = RunKind::Current().stage, wave = state.wave().value + 1] {
+    return engine::FillIn(LanguageManager::GetString("ui_run_place"),
+                          LanguageManager::GetString(StageData::TitleKey(stage)), wave, StageData::kWaves);
+  });
 }
 
 // It steps back under the question, and comes again when the player stays.

@@ -19,12 +19,12 @@ TEST_F(CounterTest, CountsOnFromWhatIsSeen) {
   counter->format = "x{0}";
   for (int i = 0; i < 2; i++) {  // whenever it is shown
     object.SetActive(true);
-    EXPECT_EQ(text->text, "x0");
+    EXPECT_EQ(text->Shown(), "x0");
     StepSeconds(0.3);
-    EXPECT_NE(text->text, "x0");
-    EXPECT_NE(text->text, "x1,250");
+    EXPECT_NE(text->Shown(), "x0");
+    EXPECT_NE(text->Shown(), "x1,250");
     StepSeconds(0.5);
-    EXPECT_EQ(text->text, "x1,250");
+    EXPECT_EQ(text->Shown(), "x1,250");
     object.SetActive(false);
   }
   object.SetActive(true);
@@ -32,10 +32,10 @@ TEST_F(CounterTest, CountsOnFromWhatIsSeen) {
   StepSeconds(0.2);
   counter->CountTo(10);  // paid before it was there
   StepSeconds(1);
-  EXPECT_EQ(text->text, "x10");
+  EXPECT_EQ(text->Shown(), "x10");
   counter->value = 77;  // by a timeline
   Step();
-  EXPECT_EQ(text->text, "x77");
+  EXPECT_EQ(text->Shown(), "x77");
 }
 
 TEST_F(CounterTest, KeepsTheSizeThatItsEndNeeds) {
@@ -47,9 +47,9 @@ TEST_F(CounterTest, KeepsTheSizeThatItsEndNeeds) {
   Step();
   const float size = text->FontSize();
   EXPECT_LT(size, 40);
-  EXPECT_NE(text->text, "1,234,567");
+  EXPECT_NE(text->Shown(), "1,234,567");
   StepSeconds(1);
-  EXPECT_EQ(text->text, "1,234,567");
+  EXPECT_EQ(text->Shown(), "1,234,567");
   EXPECT_EQ(text->FontSize(), size);
   counter->CountTo(7);
   StepSeconds(1);
@@ -65,9 +65,9 @@ TEST_F(CounterTest, NeverJumpsBackWhenShownWhileItCounts) {
   counter->CountTo(1000);
   StepSeconds(0.1);
   object.SetActive(true);
-  const int shown = std::stoi(text->text);
+  const int shown = std::stoi(text->Shown());
   Step(2);
-  EXPECT_GE(std::stoi(text->text), shown);
+  EXPECT_GE(std::stoi(text->Shown()), shown);
 }
 
 }  // namespace

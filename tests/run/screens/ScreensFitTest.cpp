@@ -2,6 +2,7 @@
 
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
+#include "engine/core/Scene.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -401,12 +402,8 @@ SceneObject& OpenSettings() {
 
 // The longest that may come: its text scrolls, and so do its gifts.
 Message LongLetter(const char* title) {
-  std::string content;
-  for (const char* key : {"ui_survey_request", "ui_mail_noAdvert", "ui_mail_failed"}) {
-    for (int i = 0; i < 4; i++) content += LanguageManager::GetString(key) + "\n";
-  }
-  brennet::Message letter{.Texts = {{"title", LanguageManager::GetString(title)},
-                                    {"content", content},
+  brennet::Message letter{.Texts = {{"title", title},
+                                    {"content", "ui_terms_text"},
                                     {"rewards", R"({ "gold": 999900, "gem": 99999, "energy": 99, "silverKey": 10 })"}}};
   letter.Rewards.push_back({.IsClaimable = true});
   return Message(std::make_shared<const brennet::Message>(letter));
@@ -432,6 +429,7 @@ SceneObject& OpenMailbox(bool hasMail) {
     mailbox.noMessage->SetActive(false);
     mailbox.list->Object().SetActive(true);
     mailbox.list->SetSource(mailbox.Object().Add<LongMail>());
+    mailbox.list->Reload();
     return mailbox.Object();
   });
 }
@@ -688,5 +686,49 @@ INSTANTIATE_TEST_SUITE_P(Run, ScreensFitTest,
                          testing::Combine(testing::ValuesIn(kScreens),
                                           testing::Values(Words::English, Words::Long, Words::German, Words::Chinese)),
                          NameOf);
+
+// ---- The language changes while a screen is open
+
+class ScreensFollowLanguageTest : public RunGame, public testing::WithParamInterface<RunScreen> {
+ protected:
+  // With the place of each.
+  static std::vector<std::string> AllTexts() {
+    std::vector<std::string> all;
+    for (const Scene* scene : Scene::All()) {
+      for (const SceneObject* root : scene->Roots()) {
+        for (const Text* text : root->GetAllInChildren<Text>()) {
+          if (!text->IsActiveAndEnabled() || text->Shown().empty()) continue;
+          std::string place;
+          for (const SceneObject* each = &text->Object(); each; each = each->Parent())
+            place = "/" + each->Name() + place;
+          all.push_back(place + ": " + text->Shown());
+        }
+      }
+    }
+    return all;
+  }
+  static std::vector<std::string> TextsOf(const RunScreen& row, Words from, Words to) {
+    Use(from);
+    Play();
+    StepSeconds(1);
+    row.open();
+    StepSeconds(3.6, 0.05);
+    if (to != from) Use(to);
+    StepSeconds(1, 0.05);
+    return AllTexts();
+  }
+};
+
+TEST_P(ScreensFollowLanguageTest, AsIfOpenedAnew) {
+  const std::vector<std::string> followed = TextsOf(GetParam(), Words::Chinese, Words::German);
+  BeginAnew();
+  const std::vector<std::string> anew = TextsOf(GetParam(), Words::German, Words::German);
+  for (size_t i = 0; i < std::max(followed.size(), anew.size()); i++) {
+    EXPECT_EQ(i < followed.size() ? followed[i] : "", i < anew.size() ? anew[i] : "");
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Run, ScreensFollowLanguageTest, testing::ValuesIn(kScreens),
+                         [](const auto& test) { return std::string(test.param.name); });
 
 }  // namespace
