@@ -32,6 +32,8 @@ TEST_F(HallTest, WhoStandsThereHoldsTheRightWeapon) {
     hall->ShowWorn(type);
     EXPECT_EQ(held(), "RizedevideHolder");
   }
+  Step();  // whoever stood there before is gone
+  EXPECT_EQ(held(), "RizedevideHolder");
   hall->ShowOwn(HeroType::Vaverov);
   EXPECT_EQ(held(), "BlazingEdgeRightHolder");
   StepSeconds(0.5f);
