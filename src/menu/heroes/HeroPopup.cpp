@@ -186,6 +186,7 @@ void HeroPopup::SpringBonus(int index, float after) {
 void HeroPopup::OnEvolvePressed() {
   Hero& hero = Shown();
   if (hero.TryStarUp()) return PlayStarUpEffects(hero.GetStars() - 1);
+  if (celebrating.IsPlaying()) return;  // a thumb that goes on tapping doesn't ask what the next star lacks
   if (hero.GetStars() >= Hero::maxStars) return ToastManager::Show("ui_toast_grade");
   Close();
   Popups::Get<InsufficientShardsPopup>("popups/hero-shards")->Open(hero);
@@ -201,7 +202,7 @@ void HeroPopup::PlayStarUpEffects(int starIndex) {
   star.SetLocalScale(engine::Vec3(kFrom));
   Tweens::Scale(&star, 1, kFall).Eased(engine::Ease::InQuad).Unscaled();
   burst->Object().SetPosition(star.Position());
-  celebration->Play("star");
+  celebrating = celebration->Play("star");
   springing.Kill();
   springing = engine::Sequence::New(this).Unscaled();
   SpringBonus(starIndex, kStarBonus);

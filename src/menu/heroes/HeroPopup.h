@@ -59,6 +59,7 @@ class HeroPopup final : public CustomPopup {
 
   HeroType type = HeroType::Dived;
   engine::Sequence springing;  // locks
+  engine::Tween celebrating;   // a new star
   engine::Task<> ticking;
   bool isEvolve = false;
   bool isRising = false;  // his numbers wait for the moment at which they jump

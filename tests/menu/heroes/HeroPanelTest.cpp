@@ -113,11 +113,12 @@ TEST_F(HeroPanelTest, AStarShowsWhatItGives) {
   EXPECT_EQ(Of(HeroType::Dived).GetStars(), 1);
   EXPECT_EQ(popup->level->value->number->Need<Text>()->Shown(), "1/20");
   EXPECT_TRUE(first().row->lock->IsActive());
-  StepSeconds(1.5);
+  Tap("starUp", 1.5);  // a thumb that goes on tapping ends nothing
   EXPECT_EQ(popup->level->value->number->Need<Text>()->Shown(),
             "1/" + std::to_string(Of(HeroType::Dived).GetMaxLevel()));
   EXPECT_FALSE(first().row->lock->IsActive());
   EXPECT_TRUE(first().rim->IsActive());
+  StepSeconds(2);
   Tap("starUp", 0.5);  // without shards
   EXPECT_TRUE(Popups::Opened("popups/hero-shards"));
   Tap("close");
@@ -187,10 +188,7 @@ TEST_F(HeroPanelTest, TheLessonEndsWithTheFirstStar) {
   Popups::Get("popups/hero")->Close();
   StepSeconds(1);
   Play();
-  for (int i = 0; i < 100 && !game.ultiEntity()->isReady(); i++) StepSeconds(1);
-  ASSERT_TRUE(game.ultiEntity()->isReady());
-  TestGame::Tap(Vec2(SceneObject::Find("ultiButton")->Position()) + Vec2(-100, 100));
-  StepSeconds(0.2);
+  FireUltimate();
   EXPECT_FALSE(game.ultiEntity()->isReady());
 }
 
