@@ -37,7 +37,10 @@ void HeroBonus::ShowStar(const Hero& hero, int index, bool inFull) {
   star->SetActive(true);
   number->SetText(std::to_string(index + 1));
   const std::string rule = "stat_customStar_" + EnumName(hero.GetType()) + "_" + std::to_string(index + 1);
-  Show(Words(hero, hero.GetStarBonusStats()[index], rule), inFull ? OfUlti(hero, index) : "", index, hero.GetStars());
+  const StatData& bonus = hero.GetStarBonusStats()[index];
+  std::string words = Words(hero, bonus, rule);
+  if (bonus.ShowValue()) words = FillIn(LanguageManager::GetString("ui_heroStarBonus"), words);
+  Show(words, inFull ? OfUlti(hero, index) : "", index, hero.GetStars());
 }
 
 void HeroBonus::ShowLevels(const Hero& hero, int index) {
