@@ -1,5 +1,8 @@
 #include "Finger.h"
+#include "engine/ui/Button.h"
+#include "menu/heroes/HeroPanel.h"
 #include "player/economy/CurrencyData.h"
+#include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
@@ -66,6 +69,64 @@ TEST_F(FirstHourTest, TheFirstPieceOfGearIsPutOnAndLevelled) {
   SeeWhatIsNew();
   EXPECT_TRUE(Saved<TutorialData>().gearUpgradeTutorialDone);
   EXPECT_EQ(staff->level, 2);
+}
+
+// From his very first run on, by nothing but what is shown to him. The runs are cut short, and he is given what chests
+// would give.
+TEST_F(FirstHourTest, TheFirstRunLeadsToAFusedPieceASecondHeroAndHisUltimate) {
+  SaveLoadManager::SetTutorialComplete(false);
+  Play();
+  Pilot pilot(Pilot::Manner::Gathers);
+  for (int i = 0; i < 1000; i++) {
+    pilot.Steer();
+    Step();
+  }
+  pilot.Release();
+  Win();
+  SeeWhatIsNew();
+
+  auto& gears = Saved<GearsData>();
+  const auto& lessons = Saved<TutorialData>();
+  for (int i = 0; i < 3; i++) {
+    const GearPtr staff = Gear::GetBaseSetItem(ItemSlot::Weapon, 0);
+    staff->rarity = ItemRarity::Common;
+    gears.AddGear(staff, true);
+  }
+  gears.GainBluePrint(ItemSlot::Weapon, 10);
+  Saved<CurrencyData>().GainGold(ContextCategory::Null, 1000);
+  SeeWhatIsNew();
+  EXPECT_TRUE(lessons.gearEquipTutorialDone);
+  EXPECT_TRUE(lessons.gearUpgradeTutorialDone);
+  EXPECT_TRUE(lessons.gearFuseTutorialDone);
+  ASSERT_TRUE(gears.equippedGears[0]);
+  EXPECT_EQ(gears.equippedGears[0]->rarity, ItemRarity::Uncommon);
+
+  for (int stage = 2; stage < 4; stage++) {
+    Tap("play");
+    StepSeconds(2);
+    ASSERT_TRUE(*GameController::instance) << stage;
+    Win();
+    SeeWhatIsNew();
+  }
+  EXPECT_TRUE(lessons.heroTutorialDone);
+  EXPECT_EQ(Saved<HeroesData>().GetHero(HeroType::Dived)->GetStars(), 1);
+
+  Hero& second = *Saved<HeroesData>().GetHero(HeroType::Vaverov);
+  second.GainShards(ContextCategory::Null, 100);
+  Tap("heroes");
+  HeroPanel& panel = **HeroPanel::instance;
+  const int card = Saved<HeroesData>().AvailableHeroTypes().IndexOf(second.GetType());
+  Finger::Tap(*panel.heroCards->Object().Child(card)->Need<engine::Button>());
+  StepSeconds(1);
+  for (const char* button : {"unlock", "evolveButton", "starUp"}) Tap(button);
+  EXPECT_EQ(second.GetStars(), 2);
+  StepSeconds(3);
+  for (const char* button : {"back", "battle", "play"}) Tap(button);
+  StepSeconds(2);
+  ASSERT_TRUE(*GameController::instance);
+  EXPECT_TRUE(game.ultiEntity()->isUltiFrostAura());
+  FireUltimate();
+  EXPECT_EQ(hero().ultiUseCount().value, 1);
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
+#include "menu/inventory/FusePopup.h"
 #include "menu/rewards/Celebration.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
@@ -47,6 +48,11 @@ float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
   return danger;
 }
 
+// What has no button but goes on with any tap.
+bool IsToBeTappedAway(const engine::SceneObject& screen) {
+  return screen.GetInParents<Celebration>() || screen.GetInParents<FusePopup>();
+}
+
 std::string NameOf(const OfferedSkillUI& card) { return card.gameEntity->name().value; }
 
 }  // namespace
@@ -67,7 +73,7 @@ void Pilot::Steer() {
   ExpectAWayOn(taps);
   if (taps) return;
   const engine::Graphic* const cover = Canvas::GraphicAt(kThumb);
-  if (cover && cover->Object().GetInParents<Celebration>()) return TapAnywhere();
+  if (cover && IsToBeTappedAway(cover->Object())) return TapAnywhere();
   const bool isCovered = cover || !Game().playerEntity();  // by a screen, or he is in the menu
   if (isCovered || quits) wanted = ChooseButton();
   if (isCovered || wanted) {

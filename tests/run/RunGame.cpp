@@ -3,6 +3,7 @@
 #include "audio/engine/diagnostics/Information.h"
 #include "engine/App.h"
 #include "engine/content/Template.h"
+#include "engine/core/SceneObject.h"
 #include "player/items/Gear.h"
 #include "player/items/GearsData.h"
 #include "player/progress/StageProgressData.h"
@@ -58,6 +59,14 @@ void RunGame::PlayStage(int stage) {
   Saved<StageProgressData>().UnlockAllStages();
   ASSERT_TRUE(Saved<StageProgressData>().TryChangeCurrentStage(stage));
   Play();
+}
+
+void RunGame::FireUltimate() {
+  for (int i = 0; i < 100 && !game.ultiEntity()->isReady(); i++) StepSeconds(1);
+  ASSERT_TRUE(game.ultiEntity()->isReady());
+  constexpr engine::Vec2 kMiddle{-100, 100};
+  Tap(engine::Vec2(engine::SceneObject::Find("ultiButton")->Position()) + kMiddle);
+  StepSeconds(0.2);
 }
 
 GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {

@@ -24,6 +24,7 @@ class RunGame : public PlayerTest {
   GameEntity& hero() { return *game.playerEntity(); }
   static void Wear(ItemSlot slot, int archetype, ItemRarity rarity);
   static void Disarm();    // the hero: he casts no spells
+  void FireUltimate();     // with its button, once it is charged
   static void LetSound();  // what comes after it
   static int TimesHeard(std::string_view event);
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/wasp");
