@@ -88,8 +88,14 @@ void UIItem::ToggleEnchantedEffect(bool on) {
 
 // ---- How it moves
 
-void UIItem::ResetValues() {
+// Half way it would stay too large.
+void UIItem::StopAppearing() {
+  if (appearing.IsActive()) scaler->Object().SetLocalScale(restingSize);
   appearing.Kill();
+}
+
+void UIItem::ResetValues() {
+  StopAppearing();
   outerGlow->color = {1, 1, 1, 0};
   outerGlow->Object().SetActive(false);
   cg->alpha = 1;
@@ -98,9 +104,9 @@ void UIItem::ResetValues() {
 }
 
 Sequence UIItem::Appear(float duration, bool setFirstSibling) {
-  appearing.Kill();
+  StopAppearing();
   appearing = Sequence::New(this);
-  const Vec3 size = scaler->Object().LocalScale();
+  restingSize = scaler->Object().LocalScale();
   const auto begin = [this, setFirstSibling] {
     if (setFirstSibling) Object().SetSiblingIndex(0);
     cg->ignoresParents = true;
@@ -110,7 +116,7 @@ Sequence UIItem::Appear(float duration, bool setFirstSibling) {
     scaler->Object().SetLocalScale(Vec3(kSlam));
   };
   appearing.AppendCallback({this, begin});
-  appearing.Append(Tweens::Scale(&scaler->Object(), size, duration * 0.7f));
+  appearing.Append(Tweens::Scale(&scaler->Object(), restingSize, duration * 0.7f));
   appearing.Append(Fade(outerGlow, 0, duration * 0.3f));
   return appearing;
 }

@@ -69,8 +69,10 @@ class UIItem final : public engine::Component {
   static UIItem* Fly(const GearPtr& gear, engine::Vec3 from, engine::Vec3 to, engine::SceneObject* parent, bool fade,
                      const engine::TweenCall& landed);
   void Forget();  // its item is shown elsewhere, or nowhere
+  void StopAppearing();
 
   ItemPtr item;
   bool ignoreEffect = false;
   engine::Sequence appearing;
+  engine::Vec3 restingSize{1};  // of `scaler`, while it appears
 };

@@ -38,6 +38,7 @@ void EndProductHandler::Init(const EndProductData& data, const Gear& mainGear) {
   rarityBonusText->SetKey(rarity);
   rarityBonusText->color = gear.GetColor();
   rarityDescText->Write([gear = data.Gear] { return gear->GetAttributeString(static_cast<int>(gear->rarity)); });
+  statisticIcon->SetPicture(gear.HasAttackPower() ? attack : health);
   rarityImage->SetPicture(raritySprites.Get(gear.rarity));
   newMark->SetActive(isNewRarity);
   const Color light = colors.Get(gear.rarity);

@@ -9,6 +9,8 @@ class EndProductHandler final : public engine::Component {
  public:
   engine::Ref<UIItem> uiItem;
   engine::Ref<engine::Text> rarityTitle, endProductNameTmp, endProductLevelTmp, rarityBonusText, rarityDescText;
+  engine::Ref<engine::Image> statisticIcon;
+  engine::AssetRef attack, health;         // what that shows
   engine::Ref<engine::Image> rarityImage;  // behind its bonus
   engine::Ref<engine::SceneObject> newMark, confetti;
   engine::List<engine::Ref<engine::Graphic>> colored;  // light in the colour of its rarity
@@ -22,7 +24,8 @@ class EndProductHandler final : public engine::Component {
   void Strike();
   void ShowBonus();
   RECORD(EndProductHandler, uiItem, rarityTitle, endProductNameTmp, endProductLevelTmp, rarityBonusText, rarityDescText,
-         rarityImage, newMark, confetti, colored, wholeScreen, _endProductDetailsHandlers, colors, raritySprites)
+         statisticIcon, attack, health, rarityImage, newMark, confetti, colored, wholeScreen,
+         _endProductDetailsHandlers, colors, raritySprites)
   ACTIONS(EndProductHandler, Strike, ShowBonus)
 
  private:

@@ -10,6 +10,7 @@
 #include "engine/data/Numbers.h"
 #include "engine/data/Text.h"
 #include "menu/inventory/FusePopup.h"
+#include "menu/inventory/InventoryPanel.h"
 #include "menu/inventory/MergeAllPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/EconomyFormulas.h"
@@ -58,6 +59,7 @@ void FusePanel::Open() {
   filterMenu->Play("close").Complete();
   changes->SetEnabled(true);
   ActivateFilter(kAllSlots);
+  TrackingEventData::SendScreenEnterEvent("fuse");
 }
 
 void FusePanel::Close() {
@@ -69,6 +71,8 @@ void FusePanel::Close() {
   ResetMergingGear();
   changes->SetEnabled(false);
   CustomPopup::Close();
+  if (const InventoryPanel* panel = *InventoryPanel::instance) refund.FlyBlueprints(panel->mergeButton);
+  TrackingEventData::SendScreenEnterEvent("character");
 }
 
 // ---- Which pieces there are
@@ -313,7 +317,7 @@ engine::Task<> FusePanel::Celebrate(CustomPopup* presentation) {
   changes->SetEnabled(false);
   co_await engine::WaitUntil([presentation] { return !presentation->isOpen; });
   orvell::OrvellFramework::ReadyToShowRating(true);
-  refund.Fly(fusePlaceholders[0]);
+  refund.FlyGold(fusePlaceholders[0]);
   changes->SetEnabled(isOpen);
   if (isOpen) ResetPanel();
 }

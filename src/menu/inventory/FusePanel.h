@@ -86,5 +86,5 @@ class FusePanel final : public CustomPopup, public FuseRules {
 
   bool isFilterOpen = false;
   int lastMergeCount = 0;
-  Refund refund;
+  Refund refund;  // blueprints of it fly once he is back at their counters
 };

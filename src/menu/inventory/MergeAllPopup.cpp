@@ -20,6 +20,8 @@ constexpr float kTearLoose = 0.5f, kRush = 0.6f, kSwell = 0.75f, kSwelling = 0.3
 constexpr float kFlash = 1.3f, kTaps = 0.15f, kAppear = 0.2f, kNext = 0.8f * kAppear, kUntilTap = 0.5f;
 constexpr float kTremble = 1.6f;
 constexpr float kGlow = 5;  // of all together, where they meet
+constexpr int kColumns = 5;
+constexpr float kRest = -40;  // place of the results, in units above the middle
 
 GearPtr TakeAny(GearList& gears) {
   const int index = Random::Range(0, gears.Count());
@@ -90,6 +92,7 @@ void MergeAllPopup::ShowResults() {
   shownCount = 0;
   results->Object().SetActive(true);
   results->takesDrags = false;
+  results->columns = std::clamp(newGears.Count(), 1, kColumns);
   results->Fill<UIItem>("kit/gear", newGears.Count(), [this](UIItem& tile, int index) {
     tile.InitializeItem(newGears[index], false, false);
     tile.ResetValues();
@@ -98,6 +101,9 @@ void MergeAllPopup::ShowResults() {
     tile.scaler->Object().SetActive(index < shownCount);
   });
   results->SetPosition(0);
+  Rect& list = *results->Need<Rect>();  // few stand in the middle of it
+  const float free = std::max(list.Size().y - results->ContentSize().y, 0.0f);
+  list.SetAnchoredPosition({0, kRest - free / 2});
   endSequence = Sequence::New(this).Unscaled();
   endSequence.Insert(0, FadeGroup(endCg, 1, 0.4f).Unscaled());
   endSequence.InsertCallback(kTaps, {this, [this] { inputEnabled = true; }});

@@ -7,12 +7,20 @@
 // he can see that.
 class Refund {
  public:
+  using Blueprints = std::array<int, GearsData::kSlots>;  // by slot
+
   void Begin();  // takes stock before it happens
   void End();    // and after that
-  void Fly(engine::SceneObject* from);
-  static void Fly(engine::SceneObject* from, int gold, const std::array<int, GearsData::kSlots>& blueprints);
+  void FlyGold(engine::SceneObject* from);
+  void FlyBlueprints(engine::SceneObject* from);  // what all that has happened until now gave back
+  static void Fly(engine::SceneObject* from, int gold, const Blueprints& blueprints);
 
  private:
-  int gold = 0;
-  std::array<int, GearsData::kSlots> blueprints{};
+  struct Stock {
+    int gold = 0;
+    Blueprints blueprints{};
+  };
+  static Stock Now();
+
+  Stock before, due;
 };

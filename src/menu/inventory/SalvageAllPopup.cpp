@@ -44,7 +44,7 @@ void SalvageAllPopup::Open() {
 
 void SalvageAllPopup::SalvageAll() {
   if (!isOpen) return;
-  const auto flyBack = [this](const GearList&, int gold, const std::array<int, GearsData::kSlots>& blueprints) {
+  const auto flyBack = [this](const GearList&, int gold, const Refund::Blueprints& blueprints) {
     Refund::Fly(&salvageButton->Object(), gold, blueprints);
   };
   GearsData::OnGearSalvaged->Add(this, flyBack);

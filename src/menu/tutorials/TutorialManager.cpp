@@ -24,6 +24,7 @@ namespace {
 
 constexpr float kDark = 188 / 255.0f, kReferenceWidth = 1440, kHandHeight = 200;
 constexpr float kPatience = 1;  // seconds for a target that still moves in
+constexpr float kSeen = 1.8f;   // seconds in which he sees what he has learnt, before the next lesson darkens it
 
 std::vector<Lesson>& Rows() {
   static std::vector<Lesson> rows;
@@ -86,6 +87,7 @@ Task<> TutorialManager::Give(const Lesson* lesson) {
   }
   CloseCanvas();
   if (isLearnt && lesson->tidyUp) lesson->tidyUp();
+  if (isLearnt && ::Next()) co_await WaitSecondsUnscaled(kSeen);
 }
 
 Task<bool> TutorialManager::Lead(const Lesson* lesson) {

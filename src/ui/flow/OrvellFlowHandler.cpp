@@ -129,9 +129,11 @@ void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, It
   Flight flight{.arrive = [this, item](double value) { Land(item, value); },
                 .paint =
                     [item](Ref<LivePicture> picture) {
-                      item->GetSprite([picture](std::shared_ptr<const Sprite> sprite) {
+                      const auto show = [picture](std::shared_ptr<const Sprite> sprite) {
                         if (picture) picture->sprite = std::move(sprite);
-                      });
+                      };
+                      // Of a blueprint one sees the sheet: its picture is a mere sign on it.
+                      item->type == ItemType::Material ? item->GetBackgroundSprite(show) : item->GetSprite(show);
                     },
                 .pulses = item->type >= ItemType::Gold};
   flight.target = PlaceOf(item->type, item->slot);

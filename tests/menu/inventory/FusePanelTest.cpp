@@ -111,11 +111,14 @@ TEST_F(FusePanelTest, ANewPieceIsStruck) {
 TEST_F(FusePanelTest, EverythingMergesAtOnce) {
   for (int i = 0; i < 300; i++) Give(static_cast<ItemSlot>(i % 6), ItemRarity::Common, 0, i / 6 % 4, i % 5 + 1);
   Open();
-  Press("mergeAllButton", 2.5);
+  Press("mergeAllButton", 2.44);
   auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
   EXPECT_FALSE(presentation.results->takesDrags);
-  Tap({540, 900});  // to its end
-  Tap({540, 900});  // too soon
+  Tap({540, 900});                // to its end
+  Tap({540, 900});                // too soon
+  for (int i = 0; i < 10; i++) {  // none stays as large as it slams in
+    EXPECT_LT(presentation.results->ViewOf(i)->Get<UIItem>()->scaler->Object().LocalScale().x, 0.85f) << i;
+  }
   StepSeconds(1);
   EXPECT_TRUE(presentation.isOpen);
   EXPECT_TRUE(presentation.results->takesDrags);
@@ -126,6 +129,9 @@ TEST_F(FusePanelTest, EverythingMergesAtOnce) {
   EXPECT_FALSE(presentation.isOpen);
   EXPECT_FALSE(Panel().mergeAllAvailable);
   EXPECT_EQ(Panel().inventoryList.Count(), Saved<GearsData>().GetAllGear().Count());
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);
+  Press("back", 0.1);
+  EXPECT_GT(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);  // now that he sees where they are counted
 }
 
 // Whatever he taps in whatever order: once nothing flies it shows what the records have.

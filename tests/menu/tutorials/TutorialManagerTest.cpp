@@ -137,6 +137,24 @@ TEST_F(TutorialManagerTest, AHandLeadsToAFusedPiece) {
   }
 }
 
+// The first weapon changes his attack: the next lesson lets him see that.
+TEST_F(TutorialManagerTest, OneLessonDoesntDarkenWhatTheLastHasBrought) {
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  Menu().UpdatePanelPositions();
+  Menu().UpdateLocks();
+  const GearPtr staff = Gear::GetBaseSetItem(ItemSlot::Weapon, 0);
+  Saved<CurrencyData>().gold = 1e6f;
+  Saved<GearsData>().GainBluePrint(ItemSlot::Weapon, 100);
+  Saved<GearsData>().AddGear(staff, true);
+  StepSeconds(1);
+  for (int i = 0; i < 3; i++) Follow();  // the tab, the staff, "Equip"
+  EXPECT_TRUE(staff->equipped);
+  StepSeconds(1);
+  EXPECT_FALSE(IsTeaching());
+  StepSeconds(1);
+  EXPECT_TRUE(IsTeaching());  // how to level it
+}
+
 TEST_F(TutorialManagerTest, WhatIsGoneDoesntKeepTheMenuDark) {
   GainKey();
   StepSeconds(2);
