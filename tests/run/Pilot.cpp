@@ -12,6 +12,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
 #include "menu/inventory/FusePopup.h"
+#include "menu/inventory/MergeAllPopup.h"
 #include "menu/rewards/Celebration.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
@@ -50,7 +51,7 @@ float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
 
 // What has no button but goes on with any tap.
 bool IsToBeTappedAway(const engine::SceneObject& screen) {
-  return screen.GetInParents<Celebration>() || screen.GetInParents<FusePopup>();
+  return screen.GetInParents<Celebration>() || screen.GetInParents<FusePopup>() || screen.GetInParents<MergeAllPopup>();
 }
 
 std::string NameOf(const OfferedSkillUI& card) { return card.gameEntity->name().value; }

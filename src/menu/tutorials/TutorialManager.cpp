@@ -24,7 +24,7 @@ namespace {
 
 constexpr float kDark = 188 / 255.0f, kReferenceWidth = 1440, kHandHeight = 200;
 constexpr float kPatience = 1;  // seconds for a target that still moves in
-constexpr float kSeen = 1.8f;   // seconds in which he sees what he has learnt, before the next lesson darkens it
+constexpr float kSeen = 1.5f;   // seconds in which he sees what a lesson has brought, before the next darkens it
 
 std::vector<Lesson>& Rows() {
   static std::vector<Lesson> rows;
@@ -70,6 +70,7 @@ const Lesson* TutorialManager::Next() const {
 
 Task<> TutorialManager::Give(const Lesson* lesson) {
   OpenCanvas();
+  Fade(blocker, kDark, invokeTime * 5).Unscaled();
   NavMenuController& menu = **NavMenuController::instance;
   if (menu.currentPanelIndex == lesson->panel) menu.ChangePanel(lesson->panel);  // he may have scrolled it away
   co_await WaitSecondsUnscaled(invokeTime * 5);
@@ -87,7 +88,10 @@ Task<> TutorialManager::Give(const Lesson* lesson) {
   }
   CloseCanvas();
   if (isLearnt && lesson->tidyUp) lesson->tidyUp();
-  if (isLearnt && ::Next()) co_await WaitSecondsUnscaled(kSeen);
+  if (!isLearnt || !::Next()) co_return;
+  OpenCanvas();
+  co_await WaitSecondsUnscaled(kSeen);
+  tutorialCanvas->SetActive(false);
 }
 
 Task<bool> TutorialManager::Lead(const Lesson* lesson) {
@@ -169,7 +173,6 @@ void TutorialManager::OpenCanvas() {
   press->Object().SetActive(false);
   tutorialHand->alpha = 0;
   blocker->SetAlpha(0);
-  Fade(blocker, kDark, invokeTime * 5).Unscaled();
 }
 
 void TutorialManager::CloseCanvas() {

@@ -62,7 +62,7 @@ class TutorialManager final : public engine::Component {
   engine::Task<bool> PointAt(engine::SceneObject* target, engine::Vec2 offset, const char* button = nullptr);
   bool IsInReach() const;  // what the hand points at
   void Follow();
-  void OpenCanvas();
+  void OpenCanvas();  // clear as yet
   void CloseCanvas();
 
   engine::Vec2 handOffset{0};

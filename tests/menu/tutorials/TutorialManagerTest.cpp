@@ -149,10 +149,11 @@ TEST_F(TutorialManagerTest, OneLessonDoesntDarkenWhatTheLastHasBrought) {
   StepSeconds(1);
   for (int i = 0; i < 3; i++) Follow();  // the tab, the staff, "Equip"
   EXPECT_TRUE(staff->equipped);
-  StepSeconds(1);
-  EXPECT_FALSE(IsTeaching());
-  StepSeconds(1);
-  EXPECT_TRUE(IsTeaching());  // how to level it
+  const Image& blocker = *(*TutorialManager::instance)->blocker;
+  StepSeconds(0.9);
+  EXPECT_EQ(blocker.Alpha(), 0);
+  StepSeconds(1.5);
+  EXPECT_GT(blocker.Alpha(), 0.5f);  // how to level it
 }
 
 TEST_F(TutorialManagerTest, WhatIsGoneDoesntKeepTheMenuDark) {
