@@ -240,6 +240,8 @@ TEST_F(WidgetsTest, ATextKeepsItsValuesInEveryLanguage) {
   EXPECT_EQ(label->Shown(), "<color=gold>Größe</color> 12 für xé");
   LanguageManager::SetText(*label, "ui_on", true);
   EXPECT_EQ(label->Shown(), "<color=gold>GRÖßE</color> {0} FÜR {1}É");
+  label->Write([] { return LanguageManager::GetString("ui_on") + " x"; });
+  EXPECT_EQ(label->Shown(), "ON X");
 }
 
 }  // namespace

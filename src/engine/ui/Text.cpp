@@ -47,24 +47,25 @@ void Text::SetValues(const std::string& ofKey, std::vector<std::string> with) {
 }
 
 void Text::Write(std::function<std::string()> words) {
-  SetText(words());  // a copy of the object begins with it
-  translated = text;
+  SetText("");
   translatedKey.clear();
-  language = translation->language;
   write = std::move(words);
+  language = -1;
+  text = Shown();  // a copy of the object begins with it
 }
 
 const std::string& Text::Shown() const {
-  if (write && std::exchange(language, translation->language) != translation->language) translated = write();
-  if (write) return translated;
-  if (key.empty()) return text;
-  if (language != translation->language || translatedKey != key) {
-    language = translation->language;
+  if (!write && key.empty()) return text;
+  if (language == translation->language && (write || translatedKey == key)) return translated;
+  language = translation->language;
+  if (write) {
+    translated = write();
+  } else {
     translatedKey = key;
     translated = translation->translate ? translation->translate(key) : key;
     if (!values.empty()) translated = FillInTexts(translated, values.data(), static_cast<int>(values.size()));
-    if (textCase != TextCaseState::None) translated = InCase(translated, textCase == TextCaseState::Upper);
   }
+  if (textCase != TextCaseState::None) translated = InCase(translated, textCase == TextCaseState::Upper);
   return translated;
 }
 
