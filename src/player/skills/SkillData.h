@@ -81,9 +81,12 @@ struct PassiveSkillData : SkillData {
 
 // Two spells in one. What it does follows from theirs.
 struct EvolveSkillData : SkillData {
+  float strength = 1;        // times the damage that its objects would do
+  float secondStrength = 1;  // times that once more, for those that have the numbers of its second spell
+
   std::string GetDesc(int level) const override;
 
-  RECORD_OF(EvolveSkillData, SkillData)
+  RECORD_OF(EvolveSkillData, SkillData, strength, secondStrength)
 };
 
 // All skills by type, for menus.

@@ -58,6 +58,9 @@
 #include "run/spells/Spellbook.h"
 #include "run/spells/Spells.h"
 #include "run/spells/Weapons.h"
+#include "run/spells/evolved/Bolts.h"
+#include "run/spells/evolved/Orbs.h"
+#include "run/spells/evolved/Storms.h"
 #include "run/state/RunKind.h"
 #include "run/ultimates/Counterspell.h"
 #include "run/ultimates/DivinePalm.h"
@@ -166,7 +169,14 @@ using EnemySkillSystems =
             EnemySwarmActivationSystem, EnemySwarmUpdateSystem, EnemySmashUpdateSystem,
             EnemySplittingProjectilesActivationSystem, EnemySplittingProjectilesUpdateSystem, SplitProjectileSystem,
             EnemyMovingZonesActivationSystem, EnemyMovingZonesUpdateSystem>;
-using EvolveSystems = Feature<CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem>;
+// clang-format off: a line for each, since several people add to it.
+using EvolveSystems = Feature<
+    CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem,
+    FrostfireBoltSystem,
+    ThunderstormSystem, ThunderstormReactiveSystem,
+    PulsingOrbsActivationSystem
+>;
+// clang-format on
 // Bodies once more: a strike would hit the later the slower a device is.
 using SkillSystems = Feature<PassiveSkillSystems, ActiveSkillSystems, WeaponSystems, SpecialSkillSystems,
                              EnemySkillSystems, EvolveSystems, SentObjects, AddPhysicsObjectSystem>;

@@ -31,11 +31,11 @@ void Restart(GameEntity& caster, float period) {
   caster.ReplaceLastActiveTime(NextAfter(caster.lastActiveTime().value, period));
 }
 
-void RestartOrRepeat(GameEntity& caster, float period) {
+void RestartOrRepeat(GameEntity& caster, float period, float skipped) {
   Contexts& contexts = Contexts::sharedInstance();
   if (!contexts.game.hasAmulet3_1() || engine::Random::Range(0, 100) >= kMulticastChance)
     return Restart(caster, period);
-  caster.ReplaceLastActiveTime(Now() - period + kMulticastDelay);
+  caster.ReplaceLastActiveTime(Now() - skipped + kMulticastDelay);
   contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_multicast");
 }
 

@@ -12,7 +12,7 @@ float NextAfter(float begin, float period);  // its begin
 
 bool IsDue(const GameEntity& caster, float period);
 void Restart(GameEntity& caster, float period);  // begins a new one
-// With the perk for it one in fifty is over at once, and the player is told.
-void RestartOrRepeat(GameEntity& caster, float period);
+// With the perk for it one in fifty is shorter by so much, which is usually all of it, and the player is told.
+void RestartOrRepeat(GameEntity& caster, float period, float skipped);
 
 }  // namespace CastClock

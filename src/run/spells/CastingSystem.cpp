@@ -114,11 +114,12 @@ void CastingSystem::BeginPeriod(const Spell& spell) {
   if (form.casts == Casts::OnceALevel) {
     lastLevel = LevelOf(spell.Caster());
     for (GameEntity* object : before.All()) object->gettingDestroyed(true);
-  } else if (form.canRepeat) {
-    CastClock::RestartOrRepeat(spell.Caster(), PeriodOf(spell));
-  } else {
-    CastClock::Restart(spell.Caster(), PeriodOf(spell));
+    return;
   }
+  const float period = PeriodOf(spell);
+  if (!form.canRepeat) return CastClock::Restart(spell.Caster(), period);
+  CastClock::RestartOrRepeat(spell.Caster(), period,
+                             form.repeatsByCooldown ? spell.Source(0).cooldown().value : period);
 }
 
 void CastingSystem::Swing(std::string_view movement, float speed) {

@@ -117,7 +117,7 @@ void ElectroBridgeActivationSystem::WindUp(E& bridge, Kind kind) const {
 
 // A special one comes also when those whom he meant have gone.
 void ElectroBridgeActivationSystem::Attack(E& bridge, Kind kind) const {
-  CastClock::RestartOrRepeat(bridge, bridge.cooldown().value);
+  CastClock::RestartOrRepeat(bridge, bridge.cooldown().value, bridge.cooldown().value);
   bridge.ReplaceCount(bridge.count().value + 1);
   bridge.isTriggered(false);
   if (kind.isNova) SendNova(bridge);

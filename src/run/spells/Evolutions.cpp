@@ -15,6 +15,17 @@ bool IsReady(const GameEntity& source) {
   return !source.isEvolved() && source.hasLevel() && source.level().value == kLastLevel;
 }
 
+// The two are gone, and what they hold on to would stay beside the new one: beams, breaths, and channels as long as
+// anybody is near.
+void LetGo(GameContext& game, const Spell& pair) {
+  const M::Of held =
+      M::AllOf({M::Projectile, M::LinkedEntity}).AnyOf({M::ArcaneBeam, M::FireBreath, M::ChannelLightning});
+  for (GameEntity* object : game.GetGroup(held).All()) {
+    const int caster = object->linkedEntity().id;
+    if (caster == pair.Source(0).id().value || caster == pair.Source(1).id().value) object->gettingDestroyed(true);
+  }
+}
+
 }  // namespace
 
 CheckEvolveReadySystem::CheckEvolveReadySystem(Contexts& contexts)
@@ -40,6 +51,7 @@ void SetEvolvedSystem::React(const std::vector<GameEntity*>& taken) {
     DamageMeters::Open(contexts, *evolution, 0);
     const Spell pair(*evolution);
     for (const int i : {0, 1}) pair.Source(i).isEvolved(true);
+    LetGo(contexts.game, pair);
   }
   for (GameEntity* other : ready.All()) {
     const Spell pair(*other);

@@ -8,6 +8,7 @@
 #include "player/config/GameSettings.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/SentObjects.h"
+#include "run/state/GameConfigData.h"
 
 using E = GameEntity;
 
@@ -38,7 +39,11 @@ int Spell::Count(int index) const { return static_cast<int>(std::ceil(Source(ind
 
 double Spell::DamageOf(const SpellObject& object) const {
   const double damage = Source(object.source).damage().value * static_cast<double>(object.damage);
-  return caster.isEvolveSkill() ? damage * (orvell::OrvellFramework::Settings().evolveDamageMultiplier / 100) : damage;
+  if (!caster.isEvolveSkill()) return damage;
+  const auto& all = Contexts::sharedInstance().config.gameConfig().value->evolveSkillDatas;
+  const EvolveSkillData& data = GameConfigData::Get(all, caster.name().value);
+  const float strength = data.strength * (object.source == 1 ? data.secondStrength : 1);
+  return damage * strength * (orvell::OrvellFramework::Settings().evolveDamageMultiplier / 100);
 }
 
 E& Spell::Create(const SpellObject& object, float due) const {

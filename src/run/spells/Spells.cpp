@@ -14,17 +14,6 @@ using enum CastingSystem::Heard;
 
 namespace {
 
-// Every fifth object, counted by the spell over all its casts, hits critically for sure: with the perk for it.
-void MakeFifthCritical(const Spell& spell, const SpellObjects& objects) {
-  if (!Contexts::sharedInstance().game.hasRing4_2()) return;
-  E& caster = spell.Caster();
-  for (E* object : objects) {
-    const int before = caster.hasCount() ? caster.count().value : 0;
-    if (before == 4) object->ReplaceCritChance(100);
-    caster.ReplaceCount((before + 1) % 5);
-  }
-}
-
 // A hero without a weapon to cast with throws with his own hand.
 void ThrowByHand(const Spell&, const SpellObjects&) {
   const auto weapons = Contexts::sharedInstance().game.GetGroup(M::AllOf({M::InitialSkill, M::Level}));
@@ -237,7 +226,8 @@ Form Forms::LightningStrike() {
           .when = Targets::IsAnyNear,
           .stagger = 0.1f,
           .count = Targets::OneForEach,
-          .onCast = MakeFifthCritical,
+          .onCast = [](const Spell& spell,
+                       const SpellObjects& strikes) { Ways::MakeFifthCritical(spell.Caster(), strikes); },
           .heard = Everywhere};
 }
 

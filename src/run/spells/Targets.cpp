@@ -82,6 +82,14 @@ bool Shoot(GameEntity& object, const GameEntity* target) {
   return true;
 }
 
+bool Enter(GameEntity& object, float way) {
+  const auto& screen = Contexts::sharedInstance().gameState.screenBounds();
+  const float height = engine::Random::Range(-0.5f, 0.5f) * screen.yBound;
+  object.AddPosition(Targets::HeroPlace() + Vec3(-way * (0.5f * screen.xBound + kBesideScreen), height, 0));
+  object.AddDirection({way, 0, 0});
+  return true;
+}
+
 }  // namespace
 
 namespace Targets {
@@ -229,12 +237,7 @@ bool StrikeInSight(GameEntity& object) {
   return target != nullptr;
 }
 
-bool EnterFromLeft(GameEntity& object) {
-  const auto& screen = Contexts::sharedInstance().gameState.screenBounds();
-  const float height = engine::Random::Range(-0.5f, 0.5f) * screen.yBound;
-  object.AddPosition(HeroPlace() + Vec3(-0.5f * screen.xBound - kBesideScreen, height, 0));
-  object.AddDirection({1, 0, 0});
-  return true;
-}
+bool EnterFromLeft(GameEntity& object) { return Enter(object, 1); }
+bool EnterInTurn(GameEntity& object) { return Enter(object, object.creationIndex() % 2 == 0 ? 1 : -1); }
 
 }  // namespace Targets

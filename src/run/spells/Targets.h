@@ -39,6 +39,7 @@ std::function<bool(GameEntity& object)> ShootAtOthers(AttackStrategy strategy);
 std::function<bool(GameEntity& object)> Strike(AttackStrategy strategy);  // on the enemy himself
 bool StrikeInSight(GameEntity& object);  // on anybody, and on different ones in the same frame
 bool EnterFromLeft(GameEntity& object);  // of the screen, at any height
+bool EnterInTurn(GameEntity& object);    // the next one from the other side, if nothing else was made in between
 
 // The enemy that a strategy chooses of all that are near, or of those in sight that no spell has chosen in this frame.
 GameEntity* ChooseNear(AttackStrategy strategy, int objects = 0);  // some choose among more when more are sent out

@@ -183,6 +183,15 @@ void Trail(E& object, float length, const SpellObject& patch) {
 
 // ---- Lightning
 
+void MakeFifthCritical(E& skill, const SpellObjects& strikes) {
+  if (!Game().hasRing4_2()) return;
+  for (E* strike : strikes) {
+    const int before = skill.hasCount() ? skill.count().value : 0;
+    if (before == 4) strike->ReplaceCritChance(100);
+    skill.ReplaceCount((before + 1) % 5);
+  }
+}
+
 void Chain(E& chain, int count, const std::function<void(E&)>& onLink) {
   constexpr double kStronger = 0.005;  // with the perk for it, at each leap
   SetLines(chain, 0, chain.position().value);

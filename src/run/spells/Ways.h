@@ -36,6 +36,9 @@ GameEntity* Hunt(GameEntity& hunter, AttackStrategy strategy);  // returns him; 
 // Leaves something behind each time that it has gone so far.
 void Trail(GameEntity& object, float length, const SpellObject& patch);
 
+// With the perk for it every fifth strike, counted by a skill over all its casts, hits critically for sure.
+void MakeFifthCritical(GameEntity& skill, const SpellObjects& strikes);
+
 // Lightning, drawn by the lines of its look, which needs no body. A chain leaps from its place from one enemy to the
 // next, hurts so many, each with what else is said, and ends.
 void Chain(GameEntity& chain, int count, const std::function<void(GameEntity& enemy)>& onLink = {});

@@ -5,8 +5,7 @@
 #include "run/RunGame.h"
 #include "run/combat/ProjectileHits.h"
 #include "run/spells/CastingSystem.h"
-#include "run/spells/Evolutions.h"
-#include "run/spells/SpellTest.h"
+#include "run/spells/MovingSpellTest.h"
 #include "run/spells/SpellTrial.h"
 #include "run/spells/Spells.h"
 #include "run/spells/Targets.h"
@@ -23,29 +22,7 @@ using enum CastingSystem::Heard;
 namespace {
 
 // What objects of spells do, shown by spells such as those to come.
-class SpellObjectsTest : public SpellTest {
- protected:
-  SpellObjectsTest() {
-    hero.AddRotation({0, 1, 0});
-    hero.AddExtraRadius(0);
-    engine::SceneObject* head = engine::SceneObject::Make("head");
-    head->SetPosition({0, 2, -3});
-    game.ReplacePlayerHead(head);
-    Use<ActiveSkillLevelUpSystem, SetEvolvedSystem>();
-  }
-  // Gives what has appeared a body and a look, and takes the world so much farther.
-  void Go(float seconds) {
-    for (E* each : game.GetGroup(GameMatcher::AllOf({GameMatcher::Projectile, GameMatcher::Prefab})).Copy()) {
-      if (!each->hasView()) GiveBody(*each);
-    }
-    PassAt(state.time().value + seconds);
-    Step();
-    for (E* each : game.GetGroup(GameMatcher::Rigidbody).Copy()) {
-      each->ReplacePosition(Vec3(each->rigidbody().value->Position(), 0));
-    }
-  }
-  static Vec2 PlaceOf(const E& object) { return object.rigidbody().value->Position(); }
-};
+using SpellObjectsTest = MovingSpellTest;
 
 // ---- Something is left behind
 

@@ -84,6 +84,8 @@ GameEntity& SpellTest::Fuse(SkillType type, const GameEntity& first, const GameE
   EntityUtils::GetEntitySkillAction(type)(evolved);
   evolved.AddName(EntityUtils::SkillTypeToString(type));
   evolved.AddEvolveLinks({first.id().value, second.id().value});
+  Contexts::sharedInstance().config.gameConfig().value->evolveSkillDatas[evolved.name().value] =
+      std::make_shared<EvolveSkillData>();
   evolved.isEvolveReady(true);
   evolved.isEvolved(true);
   return evolved;
