@@ -174,7 +174,13 @@ using EvolveSystems = Feature<
     CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem,
     FrostfireBoltSystem,
     ThunderstormSystem, ThunderstormReactiveSystem,
-    PulsingOrbsActivationSystem
+    PulsingOrbsActivationSystem,
+    MassChannelReactiveSystem, MassChannelSystem,
+    FrostfireBootsSystem,
+    DragonRoarSystem, DragonRoarStrikeSystem,
+    FireBeamActivationSystem,
+    BurnadoActivationSystem,
+    ChainNovaActivationSystem
 >;
 // clang-format on
 // Bodies once more: a strike would hit the later the slower a device is.

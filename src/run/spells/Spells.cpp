@@ -171,12 +171,7 @@ Form Forms::ArcaneBeam() {
 
 Form Forms::FireBreath() {
   return {.skill = FIREBREATH,
-          .object = {.duration = Times(1),
-                     .move =
-                         [](E& breath) {
-                           Ways::PointAhead(breath);
-                           Ways::Point(breath, Targets::HeroWay(), 0);  // it doesn't lag behind
-                         }},
+          .object = {.duration = Times(1), .move = Ways::BreatheAhead},
           .casts = OnceGone,
           .onCast = Targets::PutAtHead,
           .heard = Humming};

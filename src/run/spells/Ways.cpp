@@ -123,9 +123,16 @@ void Point(E& beam, Vec3 way, float delay) {
   SetAngle(beam, goal - part * std::remainder(goal - now, 360.0f));  // the shorter way round
 }
 
-void PointAhead(E& beam) {
+void PointFromHead(E& beam, Vec3 way) {
   Place(beam, Game().playerHead().transform->Position());
-  Point(beam, Targets::HeroWay());
+  Point(beam, way);
+}
+
+void PointAhead(E& beam) { PointFromHead(beam, Targets::HeroWay()); }
+
+void BreatheAhead(E& breath) {
+  PointAhead(breath);
+  Point(breath, Targets::HeroWay(), 0);
 }
 
 void Turn(E& beam, float degrees) { SetAngle(beam, beam.rigidbody().value->Angle() + degrees * engine::Time::Delta()); }

@@ -6,13 +6,38 @@
 
 namespace Forms {
 
+CastingSystem::Form FireBeam();
+CastingSystem::Form DragonRoar();
+CastingSystem::Form Burnado();
 CastingSystem::Form Thunderstorm();
+CastingSystem::Form FrostfireBoots();
+CastingSystem::Form ChainNova();
+CastingSystem::Form AurasOfMassChannel();
+CastingSystem::Form MassChannel();
 
 }  // namespace Forms
 
+using FireBeamActivationSystem = Casting<&Forms::FireBeam>;
+using DragonRoarSystem = Casting<&Forms::DragonRoar>;
+using BurnadoActivationSystem = Casting<&Forms::Burnado>;
 using ThunderstormSystem = Casting<&Forms::Thunderstorm>;
+using FrostfireBootsSystem = Casting<&Forms::FrostfireBoots>;
+using ChainNovaActivationSystem = Casting<&Forms::ChainNova>;
+using MassChannelReactiveSystem = Casting<&Forms::AurasOfMassChannel>;
+using MassChannelSystem = Casting<&Forms::MassChannel>;
 
-// Lightning strikes whom a whirlwind of the storm has touched, once a cast.
+// Lightning strikes one after the other of those who burn.
+class DragonRoarStrikeSystem final : public ecs::System {
+ public:
+  explicit DragonRoarStrikeSystem(Contexts& contexts);
+  void Execute() override;
+
+ private:
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> dragons, burning;
+};
+
+// It also strikes whom a cloud of the storm has touched, once a cast.
 class ThunderstormReactiveSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ThunderstormReactiveSystem(Contexts& contexts);
