@@ -84,6 +84,7 @@ void MainPanel::OnAlone(bool isAlone) {
 }
 
 void MainPanel::StartGame() {
+  if (!isActive) return;  // it only slides past, under a thumb that means another panel
   if (*SceneTransitionManager::Loading || *CustomPopup::count > 0) return;
   const auto& owned = Saved<SecondaryCurrencyData>();
   if (owned.energy >= static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay)) return LoadRun();

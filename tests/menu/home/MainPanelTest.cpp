@@ -1,3 +1,4 @@
+#include "Finger.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/texts/CalcUtils.h"
 #include "base/time/ServerTimeController.h"
@@ -6,10 +7,12 @@
 #include "menu/home/ContinuePopup.h"
 #include "menu/home/MainPanel.h"
 #include "menu/shell/MenuWallet.h"
+#include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/Popups.h"
@@ -45,6 +48,23 @@ TEST_F(MainPanelTest, EnergyForARunComesBackWhileHeWaits) {
   EXPECT_EQ(engine::SceneObject::Find("wallet")->Get<MenuWallet>()->energy->text.substr(0, 2), "5/");
   Home().StartGame();
   EXPECT_TRUE(*SceneTransitionManager::Loading);
+}
+
+TEST_F(MainPanelTest, PlayThatSlidesPastBeginsNothing) {
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupInventoryComplete = features.newFeaturePopupHeroComplete = true;
+  NavMenuController& menu = **NavMenuController::instance;
+  menu.UpdatePanelPositions();
+  StepSeconds(1.5);
+  constexpr int kInventory = 1, kHeroes = 3;
+  menu.ChangePanel(kInventory);
+  StepSeconds(1);
+  menu.ChangePanel(kHeroes);
+  constexpr double kFrame = 0.002;
+  for (int i = 0; i < 200 && !Finger::Find("play"); i++) Step(1, kFrame);
+  Finger::Tap("play");
+  Step(5, kFrame);
+  EXPECT_FALSE(*SceneTransitionManager::Loading);
 }
 
 // The program may have been closed before the first picture of the run was kept.
