@@ -10,7 +10,6 @@
 #include "Runs.h"
 #include "WatchedRun.h"
 #include "ecs/Contexts.h"
-#include "engine/data/Text.h"
 #include "player/skills/EntityUtils.h"
 #include "run/Pilot.h"
 #include "run/spells/AllSkills.h"
@@ -28,12 +27,6 @@ constexpr Strength kStrengths[] = {{"stands", "stands still"},
 
 std::string NameOf(int stage) {
   return stage == Run::kFirst ? "a new player's first run" : "stage " + std::to_string(stage + 1);
-}
-
-// "3" or "3-14"; a new player's first run is 0.
-std::pair<int, int> Read(const std::string& stages) {
-  const auto ends = engine::Split(stages, '-');
-  return {std::stoi(std::string(ends.front())) - 1, std::stoi(std::string(ends.back())) - 1};
 }
 
 // Some waves of all runs of a stage.
@@ -169,7 +162,7 @@ void TellBalance(const std::string& manner, const std::string& stages, int count
     const Strength* strength;
   };
   std::vector<Case> cases;
-  const auto [first, last] = Read(stages);
+  const auto [first, last] = Runs::Stages(stages);
   for (int stage = first; stage <= last; stage++) {
     for (const Strength& each : kStrengths) {
       if (manner.empty() || manner == each.name) cases.push_back({stage, &each});

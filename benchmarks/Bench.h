@@ -21,8 +21,8 @@ void ResetGame();  // as if the program had just been started
 // How runs go for people of three strengths: `./bench balance`. A name plays only that one (stands, flees, gathers);
 // stages are "14" or "4-9", and 0 is a new player's first run. `count` runs of each.
 void TellBalance(const std::string& manner, const std::string& stages, int count);
-// Plays that stage and moves its one number until as many runs are won as should be: `./bench tune 14`.
-void TuneStage(int stage, int count);
+// Plays stages and moves the one number of each until as many runs are won as should be: `./bench tune 14`.
+void TuneStages(const std::string& stages, int count);
 // What a kind of enemy costs a skilled player beside what its damage says: `./bench worth`. Of those only that have
 // this part in their name.
 void TellWorth(const std::string& part, int count);

@@ -14,6 +14,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Services.h"
 #include "engine/data/Files.h"
+#include "engine/data/Text.h"
 #include "player/economy/SimulatedPlayer.h"
 #include "player/progress/StageNeighbours.h"
 #include "player/progress/StageProgressData.h"
@@ -35,6 +36,11 @@ void PlayStage(int stage) {
 }
 
 }  // namespace
+
+std::pair<int, int> Runs::Stages(const std::string& text) {
+  const auto ends = engine::Split(text, '-');
+  return {std::stoi(std::string(ends.front())) - 1, std::stoi(std::string(ends.back())) - 1};
+}
 
 void Runs::AwaitScene() {
   for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) App::Step(1.0 / 60, false);

@@ -1,15 +1,17 @@
 #pragma once
 #include <string>
+#include <utility>
 
 class Pilot;
 
 // Runs of a fresh player, without a window. Throws when one doesn't begin.
 namespace Runs {
 
-void SetUp(const std::string& folder);  // the program, which saves there
-void Prepare();                         // a new player
-std::string Folder();                   // where he saves
-void Forget();                          // all of it
+std::pair<int, int> Stages(const std::string& text);  // "3" or "3-14", counted from 0: first and last
+void SetUp(const std::string& folder);                // the program, which saves there
+void Prepare();                                       // a new player
+std::string Folder();                                 // where he saves
+void Forget();                                        // all of it
 // He has just come to that stage, with what the economy gives until then, and is at home.
 void ComeTo(int stage);
 void BeginFirst();  // a new player's first run

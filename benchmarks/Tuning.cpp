@@ -7,13 +7,19 @@
 #include "Runs.h"
 #include "WatchedRun.h"
 #include "engine/content/Assets.h"
-#include "engine/core/Error.h"
 #include "player/config/StageData.h"
 
 namespace {
 
-constexpr float kStep = 1.5f, kFinest = 1.03f, kMost = 100;  // factors of the number
+constexpr int kRounds = 4;
+constexpr float kMostChange = 2;  // in a round: who is hit harder plays otherwise
 constexpr float kWins = 2 / 3.0f, kWinsOnFirst = 0.9f;
+
+struct Tuned {
+  int stage;
+  float damage;
+  bool isDone;
+};
 
 std::shared_ptr<const StageData> Load(int stage) {
   char path[32];
@@ -21,31 +27,49 @@ std::shared_ptr<const StageData> Load(int stage) {
   return engine::Assets::Load<StageData>(path);
 }
 
-int CountWins(int stage, float damage, int count) {
-  const std::vector<WatchedRun> runs = Gather<WatchedRun>(count, [&](int i, WatchedRun& run) {
-    const auto data = Load(stage);  // the run gets the same one as long as somebody holds it
-    const_cast<StageData&>(*data).damageMultiplier = damage;
-    run.Play(stage - 1, "gathers", i + 1);
-  });
-  return static_cast<int>(std::ranges::count_if(runs, &WatchedRun::isWon));
+// Each run tells how hard the blows might have been: so many of them should be lost.
+void Change(Tuned& each, std::vector<WatchedRun> runs) {
+  const auto count = static_cast<float>(runs.size());
+  const float wins = each.stage == 1 ? kWinsOnFirst : kWins;
+  const auto won = static_cast<float>(std::ranges::count_if(runs, &WatchedRun::isWon));
+  std::printf("stage %d: \"damageMultiplier\": %.3g  won %.0f of %.0f\n", each.stage, static_cast<double>(each.damage),
+              static_cast<double>(won), static_cast<double>(count));
+  each.isDone = std::abs(won - wins * count) < 1;
+  if (each.isDone) return;
+  std::ranges::sort(runs, {}, &WatchedRun::bears);
+  const size_t last = runs.size() - 1, lost = std::min(last, static_cast<size_t>(std::lround((1 - wins) * count)));
+  const float blows = std::sqrt(runs[lost].bears * runs[lost > 0 ? lost - 1 : 0].bears);
+  each.damage *= std::clamp(blows, 1 / kMostChange, kMostChange);
 }
 
 }  // namespace
 
-void TuneStage(int stage, int count) {
-  const float wanted = static_cast<float>(count) * (stage == 1 ? kWinsOnFirst : kWins);
-  const float begin = Load(stage)->damageMultiplier;
-  float damage = begin, easy = 0, hard = 0;  // the most that was easy, the least that was hard
-  for (;;) {
-    if (std::max(damage / begin, begin / damage) > kMost) throw engine::Error("it isn't the blows that decide there");
-    const int won = CountWins(stage, damage, count);
-    std::printf("\"damageMultiplier\": %.3g  won %d of %d\n", static_cast<double>(damage), won, count);
-    std::fflush(stdout);
-    const float more = static_cast<float>(won) - wanted;
-    if (std::abs(more) < 1) break;
-    (more > 0 ? easy : hard) = damage;
-    if (easy > 0 && hard > 0 && hard < easy * kFinest) break;  // single runs decide
-    damage = easy == 0 ? hard / kStep : hard == 0 ? easy * kStep : std::sqrt(easy * hard);
+void TuneStages(const std::string& range, int count) {
+  const auto [first, last] = Runs::Stages(range);
+  std::vector<Tuned> stages;
+  for (int stage = first + 1; stage <= last + 1; stage++) {
+    stages.push_back({stage, Load(stage)->damageMultiplier, false});
   }
-  std::printf("assets/stages/%02d.json: \"damageMultiplier\": %.3g\n", stage, static_cast<double>(damage));
+  for (int round = 0; round < kRounds; round++) {
+    std::vector<Tuned*> open;
+    for (Tuned& each : stages) {
+      if (!each.isDone) open.push_back(&each);
+    }
+    const int all = static_cast<int>(open.size()) * count;
+    const std::vector<WatchedRun> runs = Gather<WatchedRun>(all, [&](int i, WatchedRun& run) {
+      const Tuned& each = *open[static_cast<size_t>(i / count)];
+      const auto data = Load(each.stage);  // the run gets the same one as long as somebody holds it
+      const_cast<StageData&>(*data).damageMultiplier = each.damage;
+      run.Play(each.stage - 1, "gathers", i % count + 1);
+    });
+    for (size_t i = 0; i < open.size(); i++) {
+      const auto begin = runs.begin() + static_cast<std::ptrdiff_t>(i) * count;
+      Change(*open[i], {begin, begin + count});
+    }
+    std::fflush(stdout);
+  }
+  for (const Tuned& each : stages) {
+    std::printf("assets/stages/%02d.json: \"damageMultiplier\": %.3g%s\n", each.stage, static_cast<double>(each.damage),
+                each.isDone ? "" : "  (not tried)");
+  }
 }

@@ -1,8 +1,10 @@
 #include "WatchedRun.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <map>
+#include <vector>
 
 #include "Culprits.h"
 #include "Runs.h"
@@ -20,6 +22,26 @@ constexpr double kFrame = 1 / 60.0;  // as on a phone: who is pinned against a w
 template <size_t kSize>
 void Write(char (&to)[kSize], const std::string& text) {
   std::strncpy(to, text.c_str(), kSize - 1);
+}
+
+// With changes of his health, in parts of it, as blows and potions brought them: does he still live when blows are so
+// many times as hard?
+bool Survives(const std::vector<float>& changes, float blows) {
+  float health = 1;
+  for (const float change : changes) {
+    health = std::min(1.0f, health + (change < 0 ? blows * change : change));
+    if (health <= 0) return false;
+  }
+  return true;
+}
+
+float HardestBlows(const std::vector<float>& changes) {
+  float least = 0.05f, most = 20;
+  while (most / least > 1.01f) {
+    const float middle = std::sqrt(least * most);
+    (Survives(changes, middle) ? least : most) = middle;
+  }
+  return least;
 }
 
 class Watcher {
@@ -40,6 +62,7 @@ class Watcher {
       run.fusedAt = state.wave().value + 1, run.fusedLevel = hero.level().value + 1;
     }
     const double before = std::exchange(health, hero.health().value);
+    if (health != before) changes.push_back(static_cast<float>((health - before) / hero.maxHealth().value));
     const auto lost = static_cast<float>(std::max(0.0, before - health) / hero.maxHealth().value);
     run.taken += lost;
     run.hurt[std::min(state.wave().value, WatchedRun::kWaves - 1)] += lost;
@@ -75,6 +98,7 @@ class Watcher {
   void End(const GameEntity& hero, float now) {
     isOver = true;
     run.isWon = !hero.isDead() && state.gameOver().success;
+    run.bears = HardestBlows(changes);
     run.seconds = now;
     run.wave = state.wave().value + 1, run.level = hero.level().value + 1, run.kills = hero.killCount().value;
     Write(run.killers, culprits.Latest());
@@ -97,6 +121,7 @@ class Watcher {
       contexts.game.GetGroup(GameMatcher::AllOf({GameMatcher::EvolveSkill, GameMatcher::Evolved}));
   Culprits culprits;
   double health = 0;
+  std::vector<float> changes;  // of his health
   bool isOver = false;
 };
 

@@ -28,9 +28,10 @@ constexpr float kRefill = 15;                                 // seconds
 constexpr int kLongWithoutHealth = 4, kLongWithoutMagnet = 8, kLongWithoutBuff = 21;  // boxes
 
 // A ground may have boxes of its own: "Container_snow".
-std::string LookOn(const engine::AssetRef& ground) {
-  const std::string& path = ground.Path();
-  const std::string own = "Container_" + path.substr(path.rfind('/') + 1);
+engine::SharedText LookOn(const engine::AssetRef& ground) {
+  static std::string own;  // kept: a new box asks for no memory
+  const std::string_view path = ground.Path();
+  own.assign("Container_").append(path.substr(path.rfind('/') + 1));
   return SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Has(own) ? own : "Container";
 }
 

@@ -26,7 +26,7 @@ constexpr float kBuff = 8;                     // seconds
 
 struct Kind {
   PowerupKind kind;
-  const char* look;
+  engine::SharedText look;
   bool (E::*is)() const;
   void (E::*mark)(bool);  // null: its mark has a value
   void (*count)(State& state) = [](State&) {};
