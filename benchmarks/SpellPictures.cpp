@@ -109,7 +109,7 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   int frame = 0;  // since a cast
   for (int casts = 0; casts < 10; casts++) {
     const float last = skill.lastActiveTime().value;
-    for (int i = 0; i < 5 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, false);
+    for (int i = 0; i < 10 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, false);
     if (!BringsTornadoes(spell)) break;
     for (frame = 0; frame < kFrameRate / 2; frame++) Step(pilot, false);
     if (IsTornadoOnItsWay()) break;

@@ -60,6 +60,7 @@
 #include "run/spells/Weapons.h"
 #include "run/spells/evolved/Bolts.h"
 #include "run/spells/evolved/Orbs.h"
+#include "run/spells/evolved/Places.h"
 #include "run/spells/evolved/Storms.h"
 #include "run/state/RunKind.h"
 #include "run/ultimates/Counterspell.h"
@@ -174,12 +175,20 @@ using EvolveSystems = Feature<
     CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem,
     FrostfireBoltSystem,
     ThunderstormSystem, ThunderstormReactiveSystem,
+    BurningBlastSystem,
     PulsingOrbsActivationSystem,
     MassChannelReactiveSystem, MassChannelSystem,
+    FrostBeamSystem,
+    ColdBlastSystem,
     FrostfireBootsSystem,
     DragonRoarSystem, DragonRoarStrikeSystem,
     FireBeamActivationSystem,
+    CircleOfFireballsActivationSystem,
+    ConeOfFireActivationSystem,
+    LightningCircleActivationSystem,
     BurnadoActivationSystem,
+    LightsicleActivationSystem, LightsicleReactiveSystem,
+    MeteorageActivationSystem,
     ChainNovaActivationSystem
 >;
 // clang-format on

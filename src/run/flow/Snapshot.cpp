@@ -214,11 +214,12 @@ void RestoreSwarms(GameStateContext& gameState, const Snapshot& save) {
 using Levels = Map<std::string, int>;
 using Damages = Map<std::string, double>;
 
+// What a spell does for its evolution is counted there.
 double DamageDone(const E& skill, GameStateContext& gameState) {
   double damage = skill.hasTotalDamageDone() ? skill.totalDamageDone().value : 0;
   if (skill.hasDpsMeterId()) {
     const GameStateEntity* meter = GetEntityWithId(gameState, skill.dpsMeterId().value);
-    if (meter && meter->hasDamage()) damage += meter->damage().value;
+    if (meter && meter->hasDamage() && meter->name().value == skill.name().value) damage += meter->damage().value;
   }
   return damage;
 }

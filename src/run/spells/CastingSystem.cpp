@@ -31,18 +31,22 @@ M::Of BasicObjectsOf(SkillType kind) {
   return objects;
 }
 
-M::Of ObjectsOf(const CastingSystem::Form& form) {
-  if (!EntityUtils::IsEvolved(form.skill)) return BasicObjectsOf(form.object.kind);
-  const M::Of kind = *EntityUtils::SkillTypeToGameMatcher(form.object.kind);
-  return EntityUtils::SkillTypeToGameMatcher(form.skill)->AllOf({M::Projectile, kind});
+M::Of ObjectsOf(SkillType skill, SkillType kind) {
+  if (!EntityUtils::IsEvolved(skill)) return BasicObjectsOf(kind);
+  return EntityUtils::SkillTypeToGameMatcher(skill)->AllOf(
+      {M::Projectile, M::Of(*EntityUtils::SkillTypeToGameMatcher(kind))});
 }
 
 CastingSystem::Form Completed(CastingSystem::Form form) {
   SkillType& kind = form.object.kind;
-  if (kind != SkillType::count) return form;
-  kind = EntityUtils::IsEvolved(form.skill) ? AllSkills::SourceOf(form.skill, form.object.source) : form.skill;
-  if (kind != SkillType::count) return form;
-  throw engine::Error(engine::EnumName(form.skill) + " has no sources: its object must name a kind, like FIREBALL");
+  if (kind == SkillType::count) {
+    kind = EntityUtils::IsEvolved(form.skill) ? AllSkills::SourceOf(form.skill, form.object.source) : form.skill;
+  }
+  if (kind == SkillType::count) {
+    throw engine::Error(engine::EnumName(form.skill) + " has no sources: its object must name a kind, like FIREBALL");
+  }
+  if (form.heard == CastingSystem::Heard::Humming) form.hums = kind;
+  return form;
 }
 
 int LevelOf(const GameEntity& caster) { return caster.hasLevel() ? caster.level().value + 1 : 1; }
@@ -53,12 +57,18 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
     : contexts(contexts),
       form(Completed(std::move(incomplete))),
       casters(contexts.game.GetGroup(CastersOf(form.skill))),
-      sent(contexts.game.GetGroup(ObjectsOf(form).NoneOf({M::Destroyed}))),
-      seen(contexts.game.GetGroup(ObjectsOf(form).AllOf({M::View}).NoneOf({M::Destroyed}))),
-      before(contexts.game.GetGroup(BasicObjectsOf(form.object.kind))) {}
+      sent(contexts.game.GetGroup(ObjectsOf(form.skill, form.object.kind).NoneOf({M::Destroyed}))),
+      before(contexts.game.GetGroup(BasicObjectsOf(form.object.kind))) {
+  built->insert(form.skill);
+  if (form.hums != SkillType::count) {
+    humming = contexts.game.GetGroup(ObjectsOf(form.skill, form.hums).AllOf({M::View}).NoneOf({M::Destroyed}));
+  }
+}
+
+bool CastingSystem::IsBuilt(SkillType evolved) { return built->contains(evolved); }
 
 void CastingSystem::Execute() {
-  if (form.heard == Heard::Humming) Hum(seen.Count() > 0);
+  if (humming) Hum(humming->Count() > 0);
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
     if (IsDue(spell) && (!form.when || form.when())) Cast(spell);
@@ -66,7 +76,7 @@ void CastingSystem::Execute() {
 }
 
 void CastingSystem::Hum(bool isHeard) {
-  if (isHeard != isHumming) SfxManager::ToggleSkillLoop(form.object.kind, isHeard);
+  if (isHeard != isHumming) SfxManager::ToggleSkillLoop(form.hums, isHeard);
   isHumming = isHeard;
 }
 

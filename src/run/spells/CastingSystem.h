@@ -1,8 +1,11 @@
 #pragma once
 #include <functional>
+#include <optional>
+#include <set>
 #include <string_view>
 
 #include "ecs/System.h"
+#include "engine/core/Static.h"
 #include "run/spells/Spell.h"
 
 // A spell that casts whenever its cooldown is over. All objects of a cast are made at once and appear one after
@@ -39,6 +42,7 @@ class CastingSystem : public ecs::System {
     // Changes the objects of a cast, such as giving all of them their places at once.
     std::function<void(const Spell& spell, const Objects& objects)> onCast = {};
     Heard heard = Heard::Once;
+    SkillType hums = SkillType::count;  // besides, like that one, while something of its kind is there: beams, rocks
   };
 
   CastingSystem(Contexts& contexts, Form form);
@@ -46,6 +50,7 @@ class CastingSystem : public ecs::System {
   void TearDown() final { Hum(false); }
   // The hero's arm. Forms say when: at each cast of a weapon, and so many times as fast as usual.
   static void Swing(std::string_view movement = "attack", float speed = 1);
+  static bool IsBuilt(SkillType evolved);  // there are some that nobody casts yet
 
  private:
   bool IsDue(const Spell& spell) const;
@@ -58,10 +63,12 @@ class CastingSystem : public ecs::System {
 
   Contexts& contexts;
   Form form;
-  ecs::GroupOf<GameEntity> casters, sent, seen, before;  // `before`: of a basic spell that has evolved
-  Objects objects;                                       // of the present cast
-  int lastLevel = 0;                                     // at which it has cast, counted from 1
+  ecs::GroupOf<GameEntity> casters, sent, before;  // `before`: of a basic spell that has evolved
+  std::optional<ecs::GroupOf<GameEntity>> humming;
+  Objects objects;    // of the present cast
+  int lastLevel = 0;  // at which it has cast, counted from 1
   bool isHumming = false;
+  static inline engine::Static<std::set<SkillType>> built;
 };
 
 // A spell that is nothing but its form: `Casting<&Forms::Fireball>`.

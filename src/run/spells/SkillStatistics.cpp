@@ -17,7 +17,8 @@ const ActiveSkillData& DataOf(const GameEntity& skill) {
 }
 
 double Damage(const GameEntity& skill) {
-  return DataOf(skill).GetDamage(skill.level().value) * Hero().damageMultiplier().value;
+  const double part = skill.hasDamageMultiplier() ? skill.damageMultiplier().value : 1;  // that its evolution has left
+  return DataOf(skill).GetDamage(skill.level().value) * Hero().damageMultiplier().value * part;
 }
 
 float Cooldown(const GameEntity& skill) {

@@ -90,6 +90,12 @@ bool Enter(GameEntity& object, float way) {
   return true;
 }
 
+void SendOff(GameEntity& object, Vec3 place, Vec3 way, float distance) {
+  object.ReplacePosition(place + way * distance);
+  object.ReplaceDirection(way);
+  object.ReplaceRotation(way);
+}
+
 }  // namespace
 
 namespace Targets {
@@ -176,11 +182,17 @@ std::function<void(const Spell&, const SpellObjects&)> Fan(float first, float st
 void Spread(const SpellObjects& objects, Vec3 place, Vec3 first, float step, float distance) {
   float turn = 0;
   for (GameEntity* object : objects) {
-    const Vec3 way = engine::RotateAround(first, Vec3(0), turn);
-    object->ReplacePosition(place + way * distance);
-    object->ReplaceDirection(way);
-    object->ReplaceRotation(way);
+    SendOff(*object, place, engine::RotateAround(first, Vec3(0), turn), distance);
     turn += step;
+  }
+}
+
+void Ring(const SpellObjects& objects, Vec3 place, float distance, int turn) {
+  const auto count = static_cast<int>(objects.size());
+  int i = 0;
+  for (GameEntity* object : objects) {
+    const auto degrees = static_cast<float>((i++ * 360 + turn * count) / count);
+    SendOff(*object, place, engine::RotateAround({0, 1, 0}, Vec3(0), degrees), distance);
   }
 }
 

@@ -32,6 +32,9 @@ std::function<void(const Spell& spell, const SpellObjects& objects)> Fan(float f
 // The same from anywhere, such as where another object has ended.
 void Spread(const SpellObjects& objects, engine::Vec3 place, engine::Vec3 first, float step, float distance = 0);
 
+// Evenly around it, in whole degrees, each turned outward.
+void Ring(const SpellObjects& objects, engine::Vec3 place, float distance, int turn = 0);
+
 // As an object appears. They find nobody to aim at when nobody is near. Objects are shot from their place, or out of
 // the hero's weapon; with the second one each at somebody at whom no other still flies, as long as there is such a one.
 std::function<bool(GameEntity& object)> ShootAt(AttackStrategy strategy);

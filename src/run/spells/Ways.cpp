@@ -183,7 +183,7 @@ void Trail(E& object, float length, const SpellObject& patch) {
   const Vec3 step = engine::Normalized(place - last) * length;
   for (auto count = static_cast<int>(glm::distance(place, last) / length); count > 0; count--) {
     last += step;
-    Spell::Of(object).Put(patch, last);
+    Spell::Of(object).Put(patch, last).AddDirection(engine::Normalized(step));  // it lies along the way
   }
   object.ReplaceLastPosition(last);
 }

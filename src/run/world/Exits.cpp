@@ -47,6 +47,7 @@ bool HasExploded(const E& bomb) { return !bomb.hasCollider() || bomb.collider().
 const Exit kExits[] = {
     {[](const E& e) { return e.isFrostOrbs() || e.isMagicArrow(); }, Effect::Shrink, 0.15f},
     {[](const E& e) { return e.isChainLightning(); }, Effect::None, 0.15f},
+    {[](const E& e) { return e.isIcicleRain() && e.isFrostBeam(); }, Effect::None, 2.6f},  // a beam turns around it
     {[](const E& e) {
        return e.isArcaneBlast() || e.isLightningStrike() || e.isFrostNova() || e.isFireballExplosion() ||
               e.isStaffExplosion() || e.isElectroBridgeExplosion() || e.isChakramExplosion() || e.isIcicleRain();

@@ -71,8 +71,9 @@ void SizeVisual(const GameEntity& e, SceneObject& visual) {
 
 void PlaceView(const GameEntity& e, SceneObject& view, SceneObject& visual) {
   const Vec3 place = e.position().value;
+  view.SetPosition(place);
   if (e.isMeteor() && e.isBurningBlast()) {
-    visual.SetRotation(kNoTurn);  // its view is placed with its first step
+    visual.SetRotation(kNoTurn);  // it brings its own fall
   } else if (e.isMeteor()) {
     view.SetPosition(place + Vec3(0, 0, kSky));
     Tweens::To(
@@ -80,8 +81,6 @@ void PlaceView(const GameEntity& e, SceneObject& view, SceneObject& visual) {
         [&view](float z) { view.SetPosition({view.Position().x, view.Position().y, z}); }, 0.0f, 0.1f);
   } else if (e.isIcicleRain()) {
     Fall(visual, 0.2f, Ease::OutQuad);
-  } else {
-    view.SetPosition(place);
   }
   if (e.hasSpawnAnimation()) {
     visual.SetLocalPosition(e.spawnAnimation().initialPos - place);

@@ -336,6 +336,7 @@ TEST_F(GameStateSaveDataTest, SkillsAndTheirDamageAreKept) {
   GameStateEntity* meter = state.CreateEntity();
   meter->AddId(5);
   meter->AddDamage(20.5);
+  meter->AddName("Fireball");
   GameEntity& dodge = add("Dodge");
   dodge.isDodgeSkill(true);
   dodge.AddLevel(1);

@@ -33,7 +33,7 @@ ActiveSkillData& SpellTest::Define(SkillType type) {
   data->baseProjectileCount = 1;
   data->basePierceCount = 1;
   data->critChance = {0, 0, 0, 0, 0, 5};
-  data->projectilePhysicsPrefabRef = "run/physics/shot";
+  data->projectilePhysicsPrefabRef = data->projectile2PhysicsPrefabRef = "run/physics/shot";
   data->UpdateData();
   Contexts::sharedInstance().config.gameConfig().value->activeSkillDatas[data->id] = data;
   return *data;
@@ -97,7 +97,9 @@ void SpellTest::GiveBody(GameEntity& object) {
   body->isKinematic = true;
   view->SetPosition(object.position().value);
   object.AddView(view);
-  object.AddVisual(engine::SceneObject::Make("look"));
+  engine::SceneObject* look = engine::SceneObject::Make("look");
+  engine::SceneObject::Make("first part", look);
+  object.AddVisual(look);
   object.AddPhysicsGO(view);
   object.AddRigidbody(body);
 }
