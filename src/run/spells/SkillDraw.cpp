@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/skills/EntityUtils.h"
+#include "run/spells/CastingSystem.h"
 #include "run/state/GameConfigData.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
@@ -51,11 +52,8 @@ SkillDraw::SkillDraw(GameContext& game)
   std::erase_if(evolutions, [](const GameEntity* skill) { return !IsPlayable(*skill); });
 }
 
-// A boss rush knows all fusions there will ever be.
 bool SkillDraw::IsPlayable(const GameEntity& evolution) {
-  return std::ranges::any_of(Saved<ConvertedPlayerData>().GetUnlockedSkills(), [&](SkillType each) {
-    return EntityUtils::SkillTypeToString(each) == evolution.name().value;
-  });
+  return CastingSystem::IsBuilt(EntityUtils::StringToSkillType(evolution.name().value));
 }
 
 Skills SkillDraw::Draw() {

@@ -161,7 +161,7 @@ TEST_F(OfferedSkillsTest, NobodyTakesACardUnderAnAdvertForOthers) {
 TEST_F(OfferedSkillsTest, AnEvolutionComesFirstAndBackAfterARestart) {
   KnowEverySpell();
   Begin();
-  const GameEntity& evolution = *game.GetGroup(M::EvolveSkill).Copy()[0];
+  const GameEntity& evolution = *game.GetGroup(M::AllOf({M::EvolveSkill, M::FrostfireBolt})).Single();
   const std::string name = evolution.name().value;
   const engine::IVec2 links = evolution.evolveLinks().value;
   for (const int id : {links.x, links.y}) GetEntityWithId(game, id)->ReplaceLevel(5);

@@ -1,6 +1,5 @@
 #include <set>
 
-#include "player/config/RemoteFeatures.h"
 #include "run/RunGame.h"
 #include "run/spells/SkillDraw.h"
 #include "run/state/RunKind.h"
@@ -13,8 +12,6 @@ class SkillDrawTest : public RunGame {
  protected:
   static constexpr int kDraws = 400;
   SkillDrawTest() {
-    auto evolves = SaveLoadManager::remoteSpellData().evolves;  // the same ones
-    evolves["1"] = {SkillType::FROSTFIREBOLT};
     Play();
     Step(2);
   }
