@@ -18,6 +18,7 @@
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/world/FloatingText.h"
@@ -166,6 +167,16 @@ std::vector<double> Frames() {
   return frames;
 }
 
+// The three fusions that send out most.
+std::vector<double> FusedFrames(int enemies) {
+  BeginMixedFight(enemies);
+  for (const SkillType each : {SkillType::THUNDERSTORM, SkillType::BOLTOFORBS, SkillType::METEORAGE}) {
+    SpellTrial::Teach(each, 0);
+  }
+  for (int i = 0; i < 600; i++) App::Step(1.0 / 60);
+  return Frames();
+}
+
 std::vector<double> Frames(int creatures, int shots) {
   BeginFight(creatures, shots);
   return Frames();
@@ -240,6 +251,21 @@ const Bench worstOfHorde("run-horde-99", "ms, the 99th percentile of the same", 
                          [] { return HordeFrames(1000)[296]; });
 const Bench largeHorde("run-horde-2000", "ms, a frame at a horde with 2,000 enemies", 3,
                        [] { return MeanOf(HordeFrames(2000)); });
+const Bench fused("run-fused", "ms, a frame with 1,000 enemies, Thunderstorm, Bolt of Orbs and Meteorage", 1.5,
+                  [] { return MeanOf(FusedFrames(1000)); });
+const Bench worstOfFused("run-fused-99", "ms, the 99th percentile of the same", 3,
+                         [] { return FusedFrames(1000)[296]; });
+const Bench manyFused("run-fused-2000", "ms, the same with 2,000 enemies", 3, [] { return MeanOf(FusedFrames(2000)); });
+const Bench fusedAllocations("run-fused-allocations",
+                             "times that any second of it, after its first minute, asks for memory", 0, [] {
+                               FusedFrames(1000);
+                               for (int i = 0; i < 3000; i++) App::Step(1.0 / 60);
+                               return MostAllocations([] {
+                                 const long before = Allocations();
+                                 for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
+                                 return Allocations() - before;
+                               });
+                             });
 const Bench allocations("run-allocations", "times that any second of the same, after its first, asks for memory", 0,
                         [] {
                           BeginFight(1000, 300);

@@ -1,0 +1,95 @@
+#include "player/skills/EntityUtils.h"
+#include "run/RunGame.h"
+#include "run/flow/Revival.h"
+#include "run/spells/AllSkills.h"
+#include "run/spells/CastingSystem.h"
+#include "run/spells/SkillDraw.h"
+#include "run/spells/SpellTrial.h"
+
+using engine::Vec2;
+using M = GameMatcher;
+
+namespace {
+
+// A run with each evolved spell.
+class EvolvedRunsTest : public RunGame, public testing::WithParamInterface<std::string> {
+ protected:
+  EvolvedRunsTest() {
+    names.push_back(GetParam());
+    for (const int i : {0, 1}) names.push_back(EntityUtils::SkillTypeToString(AllSkills::SourceOf(type, i)));
+  }
+  void Begin() {
+    KnowEverySpell();
+    Play();
+    Step(60);  // until the run has begun
+  }
+  // How much it does while he walks in circles among others.
+  double Fight(int seconds = 8) {
+    const double before = Done();
+    Press({400, 500});
+    for (int frame = 0; frame < 50 * seconds; frame++) {
+      hero().ReplaceHealth(hero().maxHealth().value);
+      hero().ReplaceLevel(0);
+      SpellTrial::KeepCrowd(5);
+      const float turn = 0.05f * static_cast<float>(frame);
+      Move(Vec2(400, 500) + 80.0f * Vec2(std::cos(turn), std::sin(turn)));
+    }
+    Release({400, 500});
+    return Done() - before;
+  }
+  // By all meters of it and of the two that it was made of.
+  double Done() {
+    double damage = 0;
+    for (const GameStateEntity* meter : state.GetGroup(GameStateMatcher::DpsMeter).All()) {
+      if (std::ranges::count(names, meter->name().value)) damage += meter->damage().value;
+    }
+    return damage;
+  }
+  // What results would tell of it.
+  double Told() const {
+    double damage = 0;
+    for (const std::string& each : names) damage += Saved<GameStateSaveData>().skillTotalDamages.Get(each, 0);
+    return damage;
+  }
+  // Orbs, discs and auras that stay with him.
+  int Lasting() {
+    M::Of own = *EntityUtils::SkillTypeToGameMatcher(type);
+    own.AllOf({M::Projectile}).NoneOf({M::Destroyed});
+    return type == SkillType::MASSCHANNEL ? game.GetGroup(own.AllOf({M::LightningAura})).Count()
+                                          : game.GetGroup(own.AnyOf({M::FrostOrbs, M::ArcaneDisc})).Count();
+  }
+
+  const SkillType type = EntityUtils::StringToSkillType(GetParam());
+  std::vector<std::string> names;
+};
+
+TEST_P(EvolvedRunsTest, GoesOnOnceHeIsUpAgainAndOnceThePlayerIsBack) {
+  Begin();
+  if (!CastingSystem::IsBuilt(type)) GTEST_SKIP();
+  for (const int i : {0, 1}) SpellTrial::Teach(AllSkills::SourceOf(type, i), 5);
+  Fight(2);  // which the results tell of, too
+  SkillDraw::Learn(*game.GetGroup(M::EvolveReady).Single());
+  EXPECT_GT(Fight(), 0);
+  const int lasting = Lasting();
+
+  hero().ReplaceHealth(0);
+  StepSeconds(2.9);  // before he is asked whether he wants to get up
+  state.ReplaceRevive(false);
+  ReviveHero(true, RevivedBy::Token);
+  EXPECT_GT(Fight(), 0);
+  EXPECT_EQ(Lasting(), lasting);
+
+  const double done = Done();
+  CloseAndStartAgain();
+  EXPECT_NEAR(Told(), done, 1e-6 * done);
+  Begin();
+  EXPECT_GT(Fight(), 0);
+  EXPECT_EQ(Lasting(), lasting);
+  const double more = Done();
+  CloseAndStartAgain();
+  EXPECT_NEAR(Told(), done + more, 1e-6 * (done + more));
+}
+INSTANTIATE_TEST_SUITE_P(All, EvolvedRunsTest, testing::ValuesIn(AllSkills::OfDefinitions().evolved),
+                         [](const auto& info) { return info.param; });
+
+}  // namespace
