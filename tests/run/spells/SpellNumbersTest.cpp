@@ -96,8 +96,9 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
   // In a crowd that presses on the hero.
   double DamagePerSecond(int rate) {
     constexpr int kSeconds = 60, kWarmUp = 5;
-    // The bridge may hit one enemy three times in a frame: a weak one would be counted more often than he can fall.
-    const int strength = GetParam() == ELECTROBRIDGE ? 15 : 5;
+    // The bridge may hit one enemy three times in a frame: a weak one would be counted more often than he can fall. And
+    // of what a meteor does to a weak one, most is too much.
+    const int strength = GetParam() == ELECTROBRIDGE || GetParam() == METEOR ? 15 : 5;
     for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->gettingDestroyed(true);
     SpellTrial::Arm(GetParam(), 4);  // also what stays until the next level begins anew
     Step();

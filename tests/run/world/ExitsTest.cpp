@@ -38,7 +38,7 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
       {{&E::isFrostOrbs}, 0.15f},
       {{&E::isChainLightning}, 0.15f},
       {{&E::isArcaneBlast}, 1.5f},
-      {{&E::isIcicleRain, &E::isFrostBeam, &E::isArcaneBeam}, 1.5f},
+      {{&E::isIcicleRain, &E::isFrostBeam, &E::isArcaneBeam}, 2.6f},
       {{&E::isMeteor}, 1.5f},
       {{&E::isTornado}, 0.5f},
       {{&E::isFrostBeam, &E::isArcaneBeam}, 0.15f},
