@@ -73,9 +73,17 @@ void HeroPopup::ShowPrices() {
   const CurrencyData& wallet = Saved<CurrencyData>();
   evolve->SetActive(isEvolve);
   upgrade->SetActive(!isEvolve);
-  levelUp->Show({{"emoji/coin", wallet.gold, static_cast<double>(hero.GetRequiredGoldToLevelUp())},
-                 {"gear/rune", wallet.runes, static_cast<double>(hero.GetRequiredRuneToLevelUp())}});
-  levelUp->Need<CustomButton>()->Enable();  // it plays its sounds itself, those of a refusal too
+  auto* button = levelUp->Need<CustomButton>();
+  if (hero.GetLevel() < hero.GetMaxLevel()) {
+    button->text->Show("ui_levelUp");
+    levelUp->Show({{"emoji/coin", wallet.gold, static_cast<double>(hero.GetRequiredGoldToLevelUp())},
+                   {"gear/rune", wallet.runes, static_cast<double>(hero.GetRequiredRuneToLevelUp())}});
+  } else {
+    button->text->Show("ui_maxLevel");
+    levelUp->Show({});
+    levelUp->prices->Show("ui_x/y", hero.GetLevel(), hero.GetMaxLevel());
+  }
+  button->Enable();  // it plays its sounds itself, those of a refusal too
 
   shards->Show(hero);
   hero.IsReadyToStarUp() ? starUp->Enable() : starUp->Disable();

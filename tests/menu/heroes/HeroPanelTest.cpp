@@ -100,6 +100,7 @@ TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
   EXPECT_EQ(Toast(), "Highest level reached");
   const std::string seen = Seen(Popups::Get("popups/hero")->Object());
   EXPECT_NE(seen.find("20/20"), std::string::npos) << seen;
+  EXPECT_NE(seen.find("Max level"), std::string::npos) << seen;
 }
 
 // The numbers wait for the star that falls, then the lock of what it gives springs.
