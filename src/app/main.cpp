@@ -159,7 +159,10 @@ void Play(const Options& options) {
       if (isFocused) Assets::ForgetChangedTemplates();
     });
     const std::string scene = SceneOr(options, options.stage > 0 ? kHomeScene : kBootScene);
-    if (scene != kBootScene) PlayerStart::Begin();
+    if (scene != kBootScene) {
+      EventFile::Begin();
+      PlayerStart::Begin();
+    }
     Open(scene, options);
     if (scene != kBootScene) Assets::Load<Template>("sounds/boot")->Copy();
     if (options.cheats) {
@@ -208,6 +211,18 @@ class FreshFolder {
   }
 };
 
+// Whether a game that runs already has taken the link that started this one.
+bool IsPassedOn(const std::string& link) {
+  if (link.empty()) return false;
+  try {
+    SaveLoadManager::TakeFolder();
+    return false;
+  } catch (const GameIsOpen&) {
+    Device::PassLink(link);
+    return true;
+  }
+}
+
 int Run(const Options& options) {
   if (options.log) Log::SetFilter(Log::Level::Log);
   Assets::AddSource(Sprites::Find);
@@ -222,6 +237,7 @@ int Run(const Options& options) {
   }
   Files::SetPersistentFolder(isKept ? options.saveFolder : fresh.path);
   if (options.events) return TellEvents();
+  if (IsPassedOn(options.link)) return 0;
   AddressableCatalogFixer::Repair();
   PlayerStart::MakeServices();
   // Without these nobody could tell the player what is wrong.

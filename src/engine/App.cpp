@@ -25,6 +25,7 @@ struct State {
     focus.At(0).Add({}, [this](bool has) { hasFocus = has; });
   }
   Event<> tick, back;
+  Event<std::string> link;
   Notice<bool> pause, focus;
   Notice<> quit, lowMemory;
   bool hasFocus = true, quitting = false;
@@ -67,6 +68,7 @@ void App::Draw() {
 
 Event<>& App::OnTick() { return state->tick; }
 Event<>& App::OnBack() { return state->back; }
+Event<std::string>& App::OnLink() { return state->link; }
 Notice<bool>& App::OnPause() { return state->pause; }
 Notice<bool>& App::OnFocus() { return state->focus; }
 bool App::HasFocus() { return state->hasFocus; }

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <string>
 
 #include "engine/core/Event.h"
 
@@ -28,9 +29,10 @@ class App {
 
   static void Draw();  // the frame's picture: what cameras see, then the interface
 
-  static Event<>& OnTick();        // every frame, also at time scale 0: services without a scene object
-  static Event<>& OnBack();        // the key that leads out of a screen: Escape, or a phone's own
-  static Notice<bool>& OnPause();  // true: minimised, and no frames until false
+  static Event<>& OnTick();             // every frame, also at time scale 0: services without a scene object
+  static Event<>& OnBack();             // the key that leads out of a screen: Escape, or a phone's own
+  static Event<std::string>& OnLink();  // one that was opened while the game runs
+  static Notice<bool>& OnPause();       // true: minimised, and no frames until false
   static Notice<bool>& OnFocus();
   static bool HasFocus();  // as it was told last
   static Notice<>& OnQuit();

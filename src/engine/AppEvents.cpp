@@ -5,6 +5,7 @@
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
 #include "engine/debug/Overlay.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Window.h"
 #include "engine/ui/InputField.h"
 #include "engine/world/Pointer.h"
@@ -93,11 +94,24 @@ void TakeWindowEvent(const SDL_WindowEvent& event) {
   }
 }
 
+// Whoever opens one wants to see the game.
+void TakeLink() {
+  if (App::OnLink().IsEmpty()) return;  // it waits for whom it concerns
+  const std::string link = Device::TakePassedLink();
+  if (link.empty()) return;
+  if (SDL_Window* window = SDL_GL_GetCurrentWindow()) {
+    SDL_RestoreWindow(window);
+    SDL_RaiseWindow(window);
+  }
+  App::OnLink().RaiseSafely("a link", link);
+}
+
 }  // namespace
 
 bool App::IsMinimised() { return isMinimised; }
 
 void App::TakeEvents() {
+  TakeLink();
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
     switch (event.type) {

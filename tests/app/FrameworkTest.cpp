@@ -9,6 +9,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkData.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/App.h"
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
 #include "engine/data/Preferences.h"
@@ -31,6 +32,9 @@ struct Receiver final : EventReceiver {
     for (const auto& [key, value] : parameters.AsObject())
       line += " " + (value.IsText() ? value.AsText() : value.ToText());
     events.push_back(line);
+  }
+  void TrackLogProgress(const std::string& progress, int status) override {
+    events.push_back(fmt::format("log_progress {} {}", progress, status));
   }
   std::vector<std::string> events;
 };
@@ -147,6 +151,18 @@ TEST_F(FrameworkTest, ALinkThatOpenedTheGameIsTold) {
   for (const char* wrong : {"", "no link", "://x", "a b://x", "1a:x"}) links.Activate(wrong);
   EXPECT_EQ(links.ActiveDeeplinkURL, Device::LaunchLink());
   EXPECT_EQ(DeepLinkService::ParseQuery("??x=%2").Count(), 1);
+}
+
+TEST_F(FrameworkTest, ALinkReachesTheGameThatRuns) {
+  Device::PassLink("grimwick://early");  // while it starts
+  App::TakeEvents();
+  Begin();
+  App::TakeEvents();
+  Device::PassLink("grimwick://late?x=1");
+  for (int i = 0; i < 2; i++) App::TakeEvents();
+  EXPECT_TRUE(HasHeard("deep_link_activate grimwick://early"));
+  EXPECT_EQ(receiver->events.back(), "deep_link_activate grimwick://late?x=1");
+  EXPECT_EQ(std::ranges::count(receiver->events, receiver->events.back()), 1);
 }
 
 TEST(OrvellVersionUtilsTest, ComparesPieceByPiece) {

@@ -1,5 +1,6 @@
 #include "app/framework/AbTests.h"
 
+#include "base/settings/OrvellFramework.h"
 #include "base/settings/SettingsTypes.h"
 #include "engine/core/Guard.h"
 #include "engine/data/Preferences.h"
@@ -43,7 +44,7 @@ void TrackAbTests(std::vector<std::string> rules) {
     if (!Remove(ended, test)) OrvellAnalytics::ABTestStartBrennet(test.Key, test.Value);
     tests.Add(test);
   }
-  OrvellAnalytics::SetUserProperty("HasBrennetABTest", tests.IsEmpty() ? 0 : 1, false);
+  OrvellFramework::SetUserProperty("HasBrennetABTest", tests.IsEmpty() ? 0 : 1);
   for (const ConfigDetails& test : ended) OrvellAnalytics::ABTestFinishBrennet(test.Key, test.Value);
   Preferences::SetText(kTests, engine::ToJson(tests).ToText());
 }

@@ -7,6 +7,7 @@
 
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellLog.h"
+#include "engine/App.h"
 #include "engine/core/Services.h"
 #include "engine/data/Text.h"
 #include "engine/device/Device.h"
@@ -56,6 +57,7 @@ std::string DeepLinkData::ToString() const {
 }
 
 void DeepLinkService::Init() {
+  engine::App::OnLink().Add(this, &DeepLinkService::Activate);
   if (const std::string& link = engine::Device::LaunchLink(); !link.empty()) Activate(link);
   Log("Initialize");
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -15,13 +16,13 @@ struct DeepLinkData {
 };
 
 // The links that open the game or reach it while it runs. The last sound one stays known.
-class DeepLinkService {
+class DeepLinkService : public std::enable_shared_from_this<DeepLinkService> {
  public:
   std::string ActiveDeeplinkURL = "[none]";
   std::optional<DeepLinkData> ActiveDeepLinkData;
   std::function<void(const DeepLinkData&)> DeepLinkAction;  // what the game does with them
 
-  void Init();                            // takes the link that started the program
+  void Init();                            // takes the link that started the program, and those to come
   void Activate(const std::string& url);  // one has arrived
 
   // The first value of each name, whatever its letters' case. What is no "name=value" is left out.

@@ -61,30 +61,36 @@ Task<> Within(float seconds, Task<T> work) {
 
 // A step whose failure ends the start.
 void Do(const char* step, const std::function<void()>& work) {
-  OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kStarted);
+  OrvellFramework::TrackLogProgress(step, OrvellFramework::kStarted);
   if (work) work();
-  OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kDone);
+  OrvellFramework::TrackLogProgress(step, OrvellFramework::kDone);
 }
 constexpr std::nullptr_t kNothingYet = nullptr;  // there is no such service
 
 // A step that the game can do without. What goes wrong in it is told, and the start goes on.
 Task<bool> Try(const char* step, std::function<Task<>()> work) {
-  OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kStarted);
+  OrvellFramework::TrackLogProgress(step, OrvellFramework::kStarted);
   try {
     co_await work();
   } catch (...) {  // also when it was cancelled
     OrvellLog::LogW(kTag, fmt::format("{}: {}", step, Log::MessageOf(std::current_exception())));
-    OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kFailed);
+    OrvellFramework::TrackLogProgress(step, OrvellFramework::kFailed);
     co_return false;
   }
-  OrvellAnalytics::TrackLogProgress(step, OrvellAnalytics::kDone);
+  OrvellFramework::TrackLogProgress(step, OrvellFramework::kDone);
   co_return true;
+}
+
+// Once: they are fetched again later, and are the same.
+void OnRulesFetched(std::vector<std::string> rules) {
+  Get<BrennetAppConfiguration>().OnRulesFetched.Remove(&OnRulesFetched);
+  TrackAbTests(std::move(rules));
 }
 
 // The login fetches the configuration, too, whose rules tell the player's tests.
 Task<> LogIn() {
   if (OrvellFramework::Settings().hasBrennetConfiguration) {
-    Get<BrennetAppConfiguration>().OnRulesFetched.Add(&TrackAbTests);
+    Get<BrennetAppConfiguration>().OnRulesFetched.Add(&OnRulesFetched);
   }
   auto& session = Get<BrennetSessionService>();
   const Task<> login = session.Init();
@@ -93,12 +99,19 @@ Task<> LogIn() {
   if (session.IsReady()) co_await session.CheckErasure();
 }
 
+Task<> StartPublisherLog() {
+  Get<OrvellAnalytics>().publisher.Init();
+  co_return;
+}
+
+Task<> StartMobileApp() { return Within(5, Get<OrvellAnalytics>().mobileApp->Init()); }
+
 Task<> FetchConfiguration() {
   auto& configuration = Get<BrennetAppConfiguration>();
   const bool isFetched =
       co_await Try("brennet_appconfiguration", [&configuration] { return Within(10, configuration.Init()); });
-  configuration.OnRulesFetched.Remove(&TrackAbTests);
-  if (!isFetched) OrvellAnalytics::TrackCrash("Brennet AppConfiguration Timeout or Exception.");
+  configuration.OnRulesFetched.Remove(&OnRulesFetched);
+  if (!isFetched) OrvellFramework::TrackCrash("Brennet AppConfiguration Timeout or Exception.");
 }
 
 // What the game only needs later, and what all can be asked for at the same time.
@@ -131,6 +144,7 @@ OrvellFrameworkHandler& OrvellFrameworkHandler::Get() {
 
 void OrvellFrameworkHandler::Awake() {
   EventFile::Begin();
+  OrvellAnalytics::InstallBindings();
   OrvellFramework::UseShippedSettings();
   OrvellLog::SetLogLevel(OrvellFramework::Settings().LogLevel);
   OrvellBrennetInstaller::InstallBindings();
@@ -149,7 +163,7 @@ Task<> OrvellFrameworkHandler::Begin() {
   } catch (...) {  // the game begins with what there is
     const std::string fault = Log::MessageOf(std::current_exception());
     OrvellLog::LogE(kTag, "[OrvellFramework] OrvellFramework Init Exception.\n " + fault);
-    OrvellAnalytics::TrackCrash("OrvellFramework Init Exception. " + fault);
+    OrvellFramework::TrackCrash("OrvellFramework Init Exception. " + fault);
   }
   isInitialized = true;
   OrvellFramework::SetReady(true);
@@ -157,32 +171,33 @@ Task<> OrvellFrameworkHandler::Begin() {
 
 Task<> OrvellFrameworkHandler::Initialize() {
   OnLoadingProgress(0.3f);
+  orvell::Get<OrvellAnalytics>().design.Prepare();
   Do("deeplink_init", [] { orvell::Get<DeepLinkService>().Init(); });
   OnLoadingProgress(0.4f);
   Do("brennet_init", [] { orvell::Get<BrennetHandler>().Init(); });
   co_await Try("brennet_session", &LogIn);
   Do("brennet_storage", [] { orvell::Get<BrennetStorageService>().Init(); });
-  Do("brennet_analytics", kNothingYet);
+  co_await Try("brennet_analytics", &StartPublisherLog);
   Do("brennet_assets", [] { orvell::Get<BrennetAssetsService>().Init(); });
   OnLoadingProgress(0.5f);
-  Do("vantor_app_init", kNothingYet);
+  co_await Try("vantor_app_init", &StartMobileApp);
   OnLoadingProgress(0.6f);
   Do("brennet_privacy", kNothingYet);
   if (OrvellFramework::Settings().hasBrennetConfiguration) co_await FetchConfiguration();
   co_await FetchMessagesAndEvents();
   OnLoadingProgress(0.7f);
   if (Scene::Active()->Name() == kSceneWithPopup && !IsVersionUpToDate()) {
-    OrvellAnalytics::TrackLogProgress("update_popup", OrvellAnalytics::kStarted);
+    OrvellFramework::TrackLogProgress("update_popup", OrvellFramework::kStarted);
     co_return Need<OrvellPopupHandler>()->Show<UpdatePopup>(0);
   }
   Do("ads_service_install", kNothingYet);
   OnConsentGiven();
   OrvellFrameworkData::SetSessionCount(OrvellFrameworkData::SessionCount() + 1);
-  OrvellAnalytics::SetCurrentScene("Loading");
+  OrvellFramework::SetCurrentScene("Loading");
   OnLoadingProgress(0.8f);
   OnLoadingProgress(0.9f);
-  OrvellAnalytics::TrackLogProgress("rating_service_init", OrvellAnalytics::kStarted);
-  OrvellAnalytics::TrackLogProgress("notification_service_init", OrvellAnalytics::kStarted);
+  OrvellFramework::TrackLogProgress("rating_service_init", OrvellFramework::kStarted);
+  OrvellFramework::TrackLogProgress("notification_service_init", OrvellFramework::kStarted);
   OnLoadingProgress(1);
   OrvellFrameworkData::Save();
 }
@@ -211,6 +226,7 @@ void OrvellFrameworkHandler::Restart() {
 void OrvellFrameworkHandler::OnDestroy() {
   OrvellFramework::SetReady(false);
   orvell::Get<BrennetHandler>().CleanUp();
+  OrvellAnalytics::Remove();
 }
 
 }  // namespace orvell

@@ -264,6 +264,7 @@ void SaveLoadManager::Initialize() {
     state->savables = engine::Map<std::string, std::shared_ptr<Savable>>::New();
     state->initialized = false;
   };
+  orvell::OrvellFramework::isGameLoaded = false;  // a restart of the framework loads all anew
   try {
     LoadRecords(file);
   } catch (const std::system_error&) {

@@ -22,6 +22,11 @@ class EventReceiver {
                             const engine::Json::Object& extraParams) {}
   virtual void OnGamePlayed(const orvell::GameEvent& event) {}
   virtual void SetLevelId(int levelIndex, const std::string& levelId) {}  // for reports of crashes
+  virtual void SetUserProperty(const std::string& property, const engine::Json& value, bool refreshCatalog) {}
+  virtual void SetUserProperties(const engine::Json::Object& properties, bool refreshCatalog) {}  // no others any more
+  virtual void TrackLogProgress(const std::string& progress, int status) {}  // a step of the framework's start
+  virtual void TrackCrash(const std::string& what) {}
+  virtual void SetCurrentScene(const std::string& scene) {}
 };
 
 // Has adverts and shows them.

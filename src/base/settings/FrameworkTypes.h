@@ -28,6 +28,16 @@ struct ProgressionEvent {
   float duration = 0;                        // seconds
   int attempt = 1;
   engine::Json::Object EventParams;
+
+  bool HasParam(const std::string& name) const;
+  void AddParam(const std::string& name, const engine::Json& value, bool overrideExisting);  // null is no value
+  void AddParams(const engine::Json::Object& parameters, bool overrideExisting);
+  const engine::Json* TryGetParam(const std::string& name) const;  // null when it is missing or empty
+  engine::Json::Object NumericEventParams() const;
+  engine::Json::Object NonNumericEventParams() const;
+  // All numbers that aren't 0 as a JSON list of keys and values. The keys begin with the type: "Success_duration".
+  std::string ProgressionValue() const;
+  std::string ToString() const;
 };
 struct GameEvent : ProgressionEvent {  // the start or the end of a level
   int LevelIndex = 0;
@@ -40,6 +50,10 @@ struct ImpressionData {
   double Revenue = 0;
   std::string NetworkName, Placement;
   engine::Json::Object Extras;
+
+  bool IsBanner() const;
+  bool IsInterstitial() const;
+  bool IsRewarded() const;
 };
 
 // What the device tells the player while the game is closed.

@@ -123,6 +123,21 @@ void OrvellFramework::OnGamePlayed(const GameEvent& gameEvent, bool canShowAd) {
 void OrvellFramework::SetCurrentLevelDetails(int levelIndex, const std::string& levelId) {
   Tell([&](EventReceiver& receiver) { receiver.SetLevelId(levelIndex, levelId); });
 }
+void OrvellFramework::SetUserProperty(const std::string& key, const engine::Json& value, bool refreshCatalog) {
+  Tell([&](EventReceiver& receiver) { receiver.SetUserProperty(key, value, refreshCatalog); });
+}
+void OrvellFramework::SetUserProperties(const Parameters& properties, bool refreshCatalog) {
+  Tell([&](EventReceiver& receiver) { receiver.SetUserProperties(properties, refreshCatalog); });
+}
+void OrvellFramework::TrackLogProgress(const std::string& progress, int status) {
+  Tell([&](EventReceiver& receiver) { receiver.TrackLogProgress(progress, status); });
+}
+void OrvellFramework::TrackCrash(const std::string& what) {
+  Tell([&](EventReceiver& receiver) { receiver.TrackCrash(what); });
+}
+void OrvellFramework::SetCurrentScene(const std::string& scene) {
+  Tell([&](EventReceiver& receiver) { receiver.SetCurrentScene(scene); });
+}
 
 // ---- Adverts
 

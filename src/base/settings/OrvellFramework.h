@@ -69,10 +69,11 @@ class OrvellFramework {
                            const Parameters& extraParams = {}, bool canShowAd = true);
   static void OnGamePlayed(const GameEvent& gameEvent, bool canShowAd = true);
   static void SetCurrentLevelDetails(int levelIndex, const std::string& levelId);
-  // Written in partners/. The store may sell other things to a player with other properties: it is asked again on wish.
+  // The store may sell other things to a player with other properties: it is asked again on wish.
   static void SetUserProperty(const std::string& key, const engine::Json& value, bool refreshCatalog = false);
   static void SetUserProperties(const Parameters& properties, bool refreshCatalog = false);
-  static void TrackLogProgress(const std::string& progress, int status);
+  static constexpr int kStarted = 0, kDone = 1, kFailed = 2;
+  static void TrackLogProgress(const std::string& progress, int status);  // a step of the framework's start
   static void TrackCrash(const std::string& what);
   static void SetCurrentScene(const std::string& scene);
 

@@ -23,6 +23,9 @@ void Write(OrvellLogLevel least, engine::Log::Level level, const std::string& ta
 void OrvellLog::Log(const std::string& tag, const std::string& message) {
   Write(OrvellLogLevel::DEBUG, engine::Log::Level::Log, tag, message);
 }
+bool OrvellLog::IsRead() {
+  return state->onLog || (state->level >= OrvellLogLevel::DEBUG && engine::Log::Filter() >= engine::Log::Level::Log);
+}
 void OrvellLog::LogW(const std::string& tag, const std::string& message) {
   Write(OrvellLogLevel::WARNING, engine::Log::Level::Warning, tag, message);
 }

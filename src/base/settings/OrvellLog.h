@@ -1,4 +1,5 @@
 #pragma once
+#include <concepts>
 #include <functional>
 #include <string>
 
@@ -12,6 +13,12 @@ ENUM(OrvellLogLevel, ERROR, WARNING, DEBUG, NONE);
 class OrvellLog {
  public:
   static void Log(const std::string& tag, const std::string& message);
+  // The text is only put together when somebody reads it.
+  template <std::invocable Text>
+  static void Log(const std::string& tag, Text text) {
+    if (IsRead()) Log(tag, std::string(text()));
+  }
+  static bool IsRead();  // lines of the lowest level are
   static void LogW(const std::string& tag, const std::string& message);
   static void LogE(const std::string& tag, const std::string& message);
   static std::string Format(const std::string& tag, const std::string& message);

@@ -19,6 +19,8 @@ namespace {
 std::atomic<Level> filter = Level::Error;
 std::mutex mutex;  // worker threads of the engine log too
 Capture* capture = nullptr;
+constexpr size_t kMostFaults = 100;
+std::vector<Line> faults;
 std::unordered_map<std::string, unsigned> recurring;  // how often, by their text without digits
 
 constexpr const char* kNames[] = {"error", "assert", "warning", "log", "exception"};
@@ -31,11 +33,18 @@ Level Filter() { return filter; }
 void Write(Level level, std::string_view text) {
   if (level > filter && level != Level::Exception) return;
   const std::lock_guard lock(mutex);
+  const bool isFault = level == Level::Error || level == Level::Exception;
+  if (isFault && faults.size() < kMostFaults) faults.push_back({level, std::string(text)});
   if (capture) {
     capture->lines.push_back({level, std::string(text)});
   } else {
     std::fprintf(stderr, "%s: %.*s\n", kNames[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
   }
+}
+
+std::vector<Line> TakeFaults() {
+  const std::lock_guard lock(mutex);
+  return std::exchange(faults, {});
 }
 
 std::string MessageOf(const std::exception_ptr& exception) {

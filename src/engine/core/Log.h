@@ -42,6 +42,10 @@ void Info(fmt::format_string<Args...> format, Args&&... args) {
   if (Filter() >= Level::Log) Write(Level::Log, fmt::format(format, std::forward<Args>(args)...));
 }
 
+// Errors and exceptions of all threads since the last call, for reports to the maker. The first hundred: one fault may
+// lead to many.
+std::vector<Line> TakeFaults();
+
 // While one lives, lines are kept in it instead of being printed, whatever the filter.
 class Capture {
  public:

@@ -7,6 +7,7 @@
 
 #include "engine/data/Numbers.h"
 #include "engine/data/Text.h"
+#include "engine/data/ToJson.h"
 
 namespace engine {
 namespace {
@@ -165,6 +166,14 @@ std::string Json::ToText(bool pretty) const {
   std::string out;
   Writer(out, pretty).Write(*this);
   return MendCharacters(std::move(out));
+}
+
+std::string ToValueText(const Json& value) {
+  if (value.IsText()) return value.AsText();
+  if (value.IsBool()) return ToValueText(value.AsBool());
+  std::string text = value.IsNumber() ? "" : value.ToText();
+  value.VisitNumber([&text](auto number) { text = ToValueText(number); });
+  return text;
 }
 
 const char* Json::KindName() const {

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <string_view>
 
 #include "engine/data/Json.h"
@@ -13,6 +14,9 @@ Json ToJson(const T& value) {
   WriteJson(value, json);
   return json;
 }
+
+// As players and partners read a value: 5, 0.1, True, plain text.
+std::string ToValueText(const Json& value);
 
 // Throws JsonError when the type is another one.
 template <class T>

@@ -38,6 +38,8 @@ bool HasRoute() {
   return false;
 }
 
+std::string PassedLink() { return Files::PersistentFolder() + "/link"; }
+
 bool HasVideo() { return SDL_WasInit(SDL_INIT_VIDEO); }
 
 }  // namespace
@@ -104,6 +106,18 @@ bool Device::OpenAddress(const std::string& address) {
 
 const std::string& Device::LaunchLink() { return state->launchLink; }
 void Device::SetLaunchLink(std::string link) { state->launchLink = std::move(link); }
+
+void Device::PassLink(const std::string& link) { Files::Write(PassedLink(), link); }
+
+std::string Device::TakePassedLink() {
+  std::string link;
+  if (!Files::Exists(PassedLink())) return link;
+  Guarded("a passed link", [&link] {
+    link = Files::Read(PassedLink()).value_or("");
+    Files::Delete(PassedLink());
+  });
+  return link;
+}
 
 const std::vector<std::string>& Device::QualityLevels() {
   static const std::vector<std::string> levels{"Low", "Medium", "High"};

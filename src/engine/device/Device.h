@@ -27,6 +27,9 @@ class Device {
   static bool OpenAddress(const std::string& address);
   static const std::string& LaunchLink();  // the link that started the game, a start option here
   static void SetLaunchLink(std::string link);
+  // For a copy of the program that isn't needed, since one runs already: that one hears of the link by App::OnLink.
+  static void PassLink(const std::string& link);
+  static std::string TakePassedLink();  // empty when there is none
 
   static const std::vector<std::string>& QualityLevels();  // from the lowest
   static int Quality();

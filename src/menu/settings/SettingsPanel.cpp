@@ -5,7 +5,6 @@
 #include "engine/device/Device.h"
 #include "engine/device/Haptics.h"
 #include "menu/settings/Links.h"
-#include "menu/shell/NavMenuController.h"
 #include "player/progress/TrackingEventData.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
@@ -55,7 +54,7 @@ void SettingsPanel::ShowTos() { engine::Device::OpenAddress(Links::Terms()); }
 void SettingsPanel::ShowPrivacyPolicy() { engine::Device::OpenAddress(Links::Privacy()); }
 
 void SettingsPanel::OpenDiscord() {
-  TrackingEventData::SendButtonClickedEvent("help", (*NavMenuController::instance)->GetCurrentPanelName());
+  TrackingEventData::SendButtonClickedEvent("help");
   Links::OpenCommunity();
 }
 

@@ -82,6 +82,10 @@ bool NavMenuController::IsPanelLocked(int index) const {
 }
 
 std::string NavMenuController::GetCurrentPanelName() const { return kPanels[currentPanelIndex].name; }
+std::string TrackingEventData::PanelOrInGame() {
+  const NavMenuController* menu = *NavMenuController::instance;
+  return menu ? menu->GetCurrentPanelName() : "ingame";
+}
 
 int NavMenuController::FreePanelBeside(int step) const {
   for (int i = currentPanelIndex + step; i >= 0 && i < kCount; i += step) {

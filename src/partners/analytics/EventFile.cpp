@@ -11,6 +11,7 @@
 #include "engine/data/Date.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
+#include "engine/data/ToJson.h"
 
 using engine::Files;
 using engine::Json;
@@ -43,12 +44,10 @@ void KeepNewest(size_t count) {
   for (size_t i = 0; i + count < all.size(); i++) Files::Delete(all[i].string());
 }
 
-std::string Plain(const Json& value) { return value.IsText() ? value.AsText() : value.ToText(); }
-
 std::string ShortLine(const Json& told) {
   const auto text = [&told](const char* key) {
     const Json* value = told.Find(key);
-    return value ? Plain(*value) : "";
+    return value ? ToValueText(*value) : "";
   };
   const std::string kind = text("kind"), value = text("value");
   std::string line = text("time").substr(11, 8) + "  " + (kind == "event" ? "" : kind + " ") + text("name");
@@ -56,7 +55,7 @@ std::string ShortLine(const Json& told) {
   const char* separator = ": ";
   if (const Json* parameters = told.Find("parameters")) {
     for (const auto& [key, each] : parameters->AsObject()) {
-      line += std::exchange(separator, ", ") + key + " " + Plain(each);
+      line += std::exchange(separator, ", ") + key + " " + ToValueText(each);
     }
   }
   std::ranges::replace(line, '\n', ' ');

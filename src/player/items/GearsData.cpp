@@ -186,8 +186,12 @@ std::pair<double, double> GearsData::GetTotalApAndHpV2() const {
 
 void GearsData::RecalculateBaseStats() {
   ReCalculateItemStats();
-  TalentsData& talents = Saved<TalentsData>();
-  talents.ReCalculateTalents();
+  Saved<TalentsData>().ReCalculateTalents();
+  _baseStats = SumOfBaseStats();
+}
+
+BaseStats GearsData::SumOfBaseStats() const {
+  const TalentsData& talents = Saved<TalentsData>();
   const HeroSettings& heroes = SaveLoadManager::Refs().heroSettings;
   BaseStats stats;
   std::tie(stats.attackPower, stats.maxHealth) =
@@ -200,7 +204,7 @@ void GearsData::RecalculateBaseStats() {
   stats.xpMultiplier = 1;
   stats.critChance = critFromItems;
   Saved<HeroesData>().UpdateBaseStats(stats);
-  _baseStats = stats;
+  return stats;
 }
 
 const BaseStats& GearsData::RecalculateAndGetBaseStats() {
@@ -211,7 +215,8 @@ const BaseStats& GearsData::RecalculateAndGetBaseStats() {
 BaseStats GearsData::GetBaseStatsWith(const Worn& worn) {
   GearsData imagined;  // nobody saves it
   imagined.equippedGears = worn;
-  return imagined.RecalculateAndGetBaseStats();
+  imagined.ReCalculateItemStats();
+  return imagined.SumOfBaseStats();
 }
 
 double GearsData::GetPowerRatio() {

@@ -42,7 +42,7 @@ class GearsData final : public Savable {
 
   const BaseStats& RecalculateAndGetBaseStats();
   void RecalculateBaseStats();
-  static BaseStats GetBaseStatsWith(const Worn& worn);  // what if he wore these? The player's record stays as it is
+  static BaseStats GetBaseStatsWith(const Worn& worn);  // what if he wore these? No record changes
   void ReCalculateItemStats();
   std::pair<double, double> GetTotalApAndHp() const;
   std::pair<double, double> GetTotalApAndHpV2() const;
@@ -91,6 +91,7 @@ class GearsData final : public Savable {
   RECORD(GearsData, equippedGears, unequippedGears, blueprints, materials, jokers)
 
  private:
+  BaseStats SumOfBaseStats() const;
   static size_t SlotOf(const Item& item) { return static_cast<size_t>(item.slot); }
   const std::shared_ptr<Joker>& JokersOf(ItemSlot slot, ItemRarity rarity) const;
   bool Has(const GearPtr& gear) const;

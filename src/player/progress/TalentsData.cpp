@@ -17,6 +17,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
+#include "player/progress/TrackingEventData.h"
 
 using engine::List;
 using engine::Random;
@@ -177,11 +178,13 @@ bool TalentGroupData::IsTalentAvailable(int talentId) const {
 
 bool TalentGroupData::PurchaseTalent(int talentId) {
   if (!IsTalentAvailable(talentId) || talents[talentId].purchased) return false;
+  const int level = Saved<TalentsData>().GetPermanentUpgradesLevel();
   if (!Saved<CurrencyData>().TrySpendGold(ContextCategory::PermanentUpgrade, talents[talentId].price)) return false;
   talents[talentId].Purchase();
   totalPurchased++;
   CustomEventTracker::GainProgress(CustomEventType::ReachPermanentUpgradeX,
                                    Saved<TalentsData>().GetLastUnlockedTalentGroup(), true);
+  if (Saved<TalentsData>().GetPermanentUpgradesLevel() > level) TrackingEventData::SendPermanentUpgradeLevelUpEvent();
   return true;
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/save/Savable.h"
 #include "engine/core/List.h"
+#include "engine/data/Json.h"
 #include "engine/data/Record.h"
 #include "player/items/ItemTypes.h"
 
@@ -56,15 +57,17 @@ class TrackingEventData : public Savable {
   static void SendRewardRoadCollectedEvent(int stageIndex, int bossNo, const Items& rewardItems,
                                            ContextCategory category);
   static void SendCharacterLevelUpEvent(const Items& rewardItems);
+  static void SendPermanentUpgradeLevelUpEvent();
   static void NewFeatureEvent(const std::string& featureName);
   static void SendCurrencyChangeEvent(ContextCategory category, const std::string& spendType,
                                       const std::string& currencyType, double deltaCurrency);
   static void SendChestOpenEvent(const std::string& spendType, const Items& rewardItems, ContextCategory category);
-  static void SendEquipmentFuseEvent(const Gear& gear);                                     // what has come out
-  static void SendTutorialEvent(const std::string& step, const Items& rewards);             // none: no list at all
-  static void SendScreenEnterEvent(const std::string& screenName);                          // with the player's state
-  static void SendButtonClickedEvent(const std::string& button, const std::string& panel);  // of the menu
-  static void SendPlayerStateEvent();                                                       // what he has and wears
+  static void SendEquipmentFuseEvent(const Gear& gear);                          // what has come out
+  static void SendTutorialEvent(const std::string& step, const Items& rewards);  // none: no list at all
+  static void SendScreenEnterEvent(const std::string& screenName);               // with the player's state
+  static void SendButtonClickedEvent(const std::string& button);
+  static void SendPlayerStateEvent();  // what he has and wears
+  static std::string PanelOrInGame();  // where he is: a panel of the menu, which is written there, or "ingame"
 
   // A run's events; written in run/, where it is known.
   static void SendStageStartEvent();  // and counts the attempt
@@ -74,6 +77,11 @@ class TrackingEventData : public Savable {
   static constexpr int kWon = 1, kLost = 0, kDeclined = -1, kQuit = -2;  // results
 
   void OnEveryLoad() override;
+
+ private:
+  static void SendEvent(const std::string& eventName, engine::Json::Object parameters);
+  static void SetUserProperties();
+  engine::Json::Object toldProperties;  // as they were then
 
   RECORD(TrackingEventData, stageAttempts, replayedStageAttempts, bossRushAttempts, categoryDict, attemptInfos,
          sessionCount, totalOpenedSmallChests, totalOpenedMegaChests, lastReviveProduct, salvageAllTriggerCount,

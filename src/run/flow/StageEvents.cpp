@@ -3,7 +3,6 @@
 
 #include "base/graphics/FPSRecorder.h"
 #include "base/save/SaveLoadManager.h"
-#include "base/settings/OrvellFramework.h"
 #include "engine/data/Numbers.h"
 #include "player/heroes/HeroesData.h"
 #include "player/progress/BossRushData.h"
@@ -13,7 +12,6 @@
 
 using engine::Json;
 using engine::Map;
-using orvell::OrvellFramework;
 
 namespace {
 
@@ -85,10 +83,10 @@ int HealthLeft(const GameStateSaveData& run) {
 void TrackingEventData::SendStageStartEvent() {
   const int stage = StageProgressData::CurrentStage();
   const Attempt attempt = AttemptOf(Saved<GameStateSaveData>(), stage, true);
-  OrvellFramework::TrackEvent("stage_start", {{"stage_index", stage},
-                                              {"stage_attempt", attempt.number},
-                                              {"game_mode", attempt.mode},
-                                              {"joined_events", kNoEvents}});
+  SendEvent("stage_start", {{"stage_index", stage},
+                            {"stage_attempt", attempt.number},
+                            {"game_mode", attempt.mode},
+                            {"joined_events", kNoEvents}});
   SendPlayerStateEvent();
 }
 
@@ -96,18 +94,18 @@ void TrackingEventData::SendStageContinueEvent() {
   const auto& run = Saved<GameStateSaveData>();
   const int stage = run.StageOfRun();
   const Attempt attempt = AttemptOf(run, stage, false);
-  OrvellFramework::TrackEvent("stage_continue", {{"stage_progress", run.waveCount + 1},
-                                                 {"stage_index", stage},
-                                                 {"stage_attempt", attempt.number},
-                                                 {"game_mode", attempt.mode},
-                                                 {"joined_events", kNoEvents}});
+  SendEvent("stage_continue", {{"stage_progress", run.waveCount + 1},
+                               {"stage_index", stage},
+                               {"stage_attempt", attempt.number},
+                               {"game_mode", attempt.mode},
+                               {"joined_events", kNoEvents}});
 }
 
 void TrackingEventData::SendStageEndEvent(int result, const Items& rewards, const GameStateSaveData& run) {
   const int rewardId = Saved<TrackingEventData>().GetRewardId(ContextCategory::EndStage);
   const Attempt attempt = AttemptOf(run, run.stageId, false);
   const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
-  OrvellFramework::TrackEvent(
+  SendEvent(
       "stage_end",
       {{"stage_survival_time", engine::ToInt(run.survivalTime)},
        {"stage_result", ResultName(result)},
@@ -151,6 +149,6 @@ void TrackingEventData::SendStageEndEvent(int result, const Items& rewards, cons
 void TrackingEventData::SendStageReviveEvent(int type, int progress) {
   const int index = Saved<GameStateSaveData>().GetReviveIndex(type);  // throws for any other type
   const char* const currencies[] = {"ad", "token", "gem", "item"};
-  OrvellFramework::TrackEvent(
-      "stage_revive", {{"revive_progress", progress}, {"revive_currency", currencies[type]}, {"revive_index", index}});
+  SendEvent("stage_revive",
+            {{"revive_progress", progress}, {"revive_currency", currencies[type]}, {"revive_index", index}});
 }

@@ -1,5 +1,6 @@
 #include "base/settings/FrameworkServices.h"
 #include "engine/core/Services.h"
+#include "engine/data/ToJson.h"
 #include "player/PlayerTest.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/TrackingEventData.h"
@@ -11,6 +12,15 @@ struct Listener : EventReceiver {
   std::vector<std::string> told;
   void TrackEvent(const std::string& name, const engine::Json& parameters) override {
     told.push_back(name + " " + parameters.ToText());
+  }
+};
+
+// Notes which properties of the player are told.
+struct PropertyListener : EventReceiver {
+  std::string told;
+  void TrackEvent(const std::string& name, const engine::Json&) override { told += name + "\n"; }
+  void SetUserProperty(const std::string& property, const engine::Json& value, bool) override {
+    told += property + " " + engine::ToValueText(value) + "\n";
   }
 };
 
@@ -38,6 +48,18 @@ TEST_F(TrackingEventDataTest, RewardsAreNumberedByTheirReason) {
   EXPECT_TRUE(listener->told.empty());
   engine::Services::DropAll();
   TrackingEventData::SendCurrencyChangeEvent(ContextCategory::Salvage, "Gain", "Gold", 5);  // nobody listens
+}
+
+TEST_F(TrackingEventDataTest, EventsComeWithWhatHasChangedOfThePlayer) {
+  const auto properties = std::make_shared<PropertyListener>();
+  engine::Services::Set<EventReceiver>(properties);
+  TrackingEventData::NewFeatureEvent("shop");
+  EXPECT_TRUE(properties->told.starts_with("character_health 102\ncharacter_attack 31\n")) << properties->told;
+  EXPECT_TRUE(properties->told.ends_with("session_count 1\nstage_attempt 0\nnew_feature\n")) << properties->told;
+  properties->told.clear();
+  Data().IncreaseStageAttempts(0);
+  TrackingEventData::NewFeatureEvent("shop");
+  EXPECT_EQ(properties->told, "stage_attempt 1\nnew_feature\n");
 }
 
 TEST_F(TrackingEventDataTest, CountsRunsByStage) {

@@ -1,6 +1,9 @@
 #include "app/Recording.h"
+#include "base/settings/FrameworkServices.h"
 #include "engine/core/Log.h"
+#include "engine/core/Services.h"
 #include "engine/ui/Canvas.h"
+#include "partners/analytics/EventFile.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
@@ -112,15 +115,23 @@ class RecordedRunTest : public TestGame {
     PlayerStart::MakeServices();
     PlayerStart::Begin();
   }
+  static void PrepareHeard() {
+    EventFile::Begin();
+    Prepare();
+  }
+  static void PrepareUnheard() {  // what is told of a run changes nothing in it
+    Prepare();
+    engine::Services::Set<EventReceiver>(nullptr);
+  }
 };
 
 // The same is done for runs of 90 waves by `./bench replays`, in both builds.
 TEST_F(RecordedRunTest, EndsAsItDidWhenItIsPlayedAgain) {
   const std::string path = Folder() + ".input";
-  const uint64_t end = RecordRun(path, Pilot::Manner::Stands, 1, 20, &Prepare);
+  const uint64_t end = RecordRun(path, Pilot::Manner::Stands, 1, 20, &PrepareHeard);
   std::filesystem::remove_all(Folder());
   Restart();
-  EXPECT_EQ(Replay(path, &Prepare), end);
+  EXPECT_EQ(Replay(path, &PrepareUnheard), end);
   std::filesystem::remove(path);
 }
 

@@ -1,0 +1,179 @@
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkData.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/data/Files.h"
+#include "engine/data/Text.h"
+#include "engine/data/ToJson.h"
+#include "engine/device/Device.h"
+#include "partners/PartnersTest.h"
+#include "partners/analytics/EventFile.h"
+#include "partners/analytics/OrvellAnalytics.h"
+
+using namespace engine;
+using namespace orvell;
+using F = OrvellFramework;
+
+namespace {
+
+class OrvellAnalyticsTest : public PartnersTest {
+ protected:
+  OrvellAnalyticsTest() { Install(); }
+  void Install() {
+    EventFile::Begin();
+    OrvellAnalytics::InstallBindings();
+  }
+  static OrvellAnalytics& Hub() { return Get<OrvellAnalytics>(); }
+  static void BeginAll() {
+    Login();
+    Hub().publisher.Init();
+    Hub().mobileApp->Init();
+    Step(2);
+    Hub().Begin(true);
+  }
+  // What somebody took, as "kind name = value {parameters}". Each line is told once.
+  std::vector<std::string> Told(const std::string& taker) {
+    std::vector<std::string> told;
+    std::string& rest = seen[taker];
+    const std::string text = *Files::Read(Folder() + "/events/000001.jsonl");
+    for (const std::string_view each : Split(std::string_view(text).substr(rest.size()), '\n')) {
+      if (each.empty()) continue;
+      const Json line = Json::Parse(each);
+      if (line.Find("taker")->AsText() != taker) continue;
+      std::string words = line.Find("kind")->AsText() + " " + line.Find("name")->AsText();
+      if (const Json* value = line.Find("value")) words += " = " + ToValueText(*value);
+      if (const Json* parameters = line.Find("parameters")) words += " " + parameters->ToText();
+      told.push_back(words);
+    }
+    rest = text;
+    return told;
+  }
+  bool Has(const std::string& taker, const std::string& line) { return std::ranges::count(Told(taker), line) > 0; }
+
+ private:
+  std::map<std::string, std::string> seen;
+};
+
+using Lines = std::vector<std::string>;
+
+TEST_F(OrvellAnalyticsTest, ALevelIsTimedWithoutItsPauses) {
+  BeginAll();
+  F::Settings().ReachLevelEvents = {{3, {}}};
+  Told("hub"), Told("design");
+  F::OnGameStarted(3, "Forest", StartType::First, {{"mode", "hard"}});
+  StepSeconds(12.5);
+  F::OnApplicationPaused->RaiseSafely("test", true);
+  StepSeconds(1);
+  F::OnApplicationPaused->RaiseSafely("test", false);
+  F::OnGamePlayed(3, "Forest", EndType::Success, {{"score", 3.14159}});
+  F::OnGamePlayed(3, "Forest", EndType::Quit);
+  F::OnGamePlayed(GameEvent());
+  const auto level = [](const char* when, const char* values, const char* more = "") {
+    const Json numbers(std::string("[") + values + "]");
+    return "event custom_level_" + std::string(when) +
+           R"( {"progression01":"level","progression02":"forest_3","progression_value":)" + numbers.ToText() + more +
+           "}";
+  };
+  EXPECT_EQ(Told("hub"),
+            (Lines{"event reach_level_3", level("start", R"({"key":"first_attempt","value":1.0})", R"(,"mode":"hard")"),
+                   level("end", R"({"key":"success_duration","value":12.5},{"key":"success_attempt","value":1.0},)"
+                                R"({"key":"success_score","value":3.14159})"),
+                   level("end", R"({"key":"quit_attempt","value":1.0})")}));
+  Lines steps = Told("design");
+  std::erase_if(steps, [](const std::string& each) { return !each.starts_with("progression "); });
+  EXPECT_EQ(steps, (Lines{"progression Start Forest_3", "progression Complete Forest_3", "progression Fail Forest_3"}));
+}
+
+TEST_F(OrvellAnalyticsTest, EachReceiverTakesEventsInItsOwnWay) {
+  F::TrackLogProgress("deeplink_init", F::kStarted);
+  EXPECT_TRUE(Told("design").empty() && Told("mobile").empty() && Told("publisher").empty());
+  BeginAll();
+  EXPECT_TRUE(Has("design", R"(event log_progress = 0 {"progress_name":"deeplink_init","progress_status":0})"));
+  F::SetUserProperty("stage_index", 4);
+  F::SetUserProperties({{"idfa", "x"}, {"hero", "Dived"}, {"none", {}}});
+  for (const char* each : {"design", "mobile", "publisher"}) Told(each);
+
+  const std::string longKey(45, 'k'), longValue(120, 'v');
+  F::TrackEvent("a", {{"up.hero", "old"}, {"x.y", 1}, {"level", 5}, {longKey, longValue}});
+  const std::string cleaned = R"("hero":"old","level":"5",")" + longKey + R"(":")" + longValue + "\"";
+  const std::string cut = "\"" + longKey.substr(5) + R"(":")" + longValue.substr(20) + "\"";
+  EXPECT_EQ(Told("design"), Lines{"event a {" + cleaned + "}"});
+  EXPECT_EQ(Told("mobile"), Lines{R"(event a {"up.hero":"old","x.y":"1","level":"5",)" + cut + "}"});
+  EXPECT_EQ(Told("publisher"),
+            Lines{R"(event a {"up.hero":"Dived","x.y":1,"level":5,")" + longKey + R"(":")" + longValue + "\"}"});
+  F::TrackEvent("b", {{"x.y", 0.1f}, {"is", true}});
+  EXPECT_EQ(Told("design"), Lines{R"(event b {"x.y":0.1,"is":true})"});
+  EXPECT_EQ(Told("mobile"), Lines{R"(event b {"x.y":"0.1","is":"True"})"});
+  F::LogPostInstallEvent("stagecomplete0001");
+  EXPECT_EQ(Told("publisher").back(), R"(event attribution_info {"event":"stagecomplete0001"})");
+}
+
+TEST_F(OrvellAnalyticsTest, WhoRefusesIsNotTold) {
+  F::TrackEvent("early");
+  Hub().Begin(false);
+  F::TrackEvent("refused");
+  Hub().SetConsent(true);
+  F::TrackEvent("late");
+  Hub().design.Init(true);
+  Lines told = Told("design");
+  std::erase_if(told, [](const std::string& each) { return !each.starts_with("event "); });
+  EXPECT_EQ(told, Lines{"event late"});
+}
+
+TEST_F(OrvellAnalyticsTest, ThePublisherRemembersThePlayer) {
+  F::Settings().DefaultUserProperties = {{"hero"}, {"stage_index"}};
+  BeginAll();
+  F::SetUserProperty("stage_index", 4);
+  EXPECT_THROW(brennet::Analytics(), Error);
+  StartAgain();
+  F::Settings().DefaultUserProperties = {{"hero"}, {"stage_index"}};
+  Install();
+  Hub().publisher.Init();
+  F::TrackEvent("again");
+  const std::string text = *Files::Read(Folder() + "/events/000002.jsonl");
+  EXPECT_NE(text.find(R"("up.hero":"","up.stage_index":4)"), std::string::npos) << text;
+  Preferences::SetText("Brennet.Profile.Fields.Save", "{broken");
+  Hub().publisher.Dispose();
+  Log::Capture log;
+  EXPECT_NO_THROW(Hub().publisher.Init());
+}
+
+TEST_F(OrvellAnalyticsTest, FaultsAreReportedWithThePlayersPlace) {
+  Log::Capture log;
+  Log::Error("too early");
+  Step();
+  BeginAll();
+  F::SetCurrentLevelDetails(3, "Forest");
+  Log::Error("a fault");
+  Log::Warning("nothing much");
+  F::TrackCrash("a crash");
+  Step();
+  const Lines reports = Told("crash");
+  ASSERT_EQ(reports.size(), 2u);
+  EXPECT_TRUE(reports[0].starts_with("report a crash "));
+  EXPECT_TRUE(reports[1].starts_with("report a fault "));
+  EXPECT_NE(reports[1].find(R"("levelId":"Forest","levelNumber":"3")"), std::string::npos) << reports[1];
+}
+
+TEST_F(OrvellAnalyticsTest, MilestonesAndTheNetworkAreToldOnce) {
+  F::Settings().ReachDayEvents = {{0, {}}, {1, {}}, {1, {"b", "b"}}};
+  OrvellFrameworkData::Save();
+  Preferences::SetText(OrvellFrameworkData::kFirstOpenTime,
+                       std::to_string(DateTime::UtcNow().ToUnixSeconds() - 36 * 3600));
+  Device::SetReachability(Reachability::Local);
+  Hub().Begin(true);
+  Hub().Begin(true);
+  Device::SetReachability(Reachability::None);
+  for (int i = 0; i < 2; i++) {
+    Step();
+    F::TrackEvent("offline");
+  }
+  Lines told = Told("hub");
+  std::erase_if(told, [](const std::string& each) {
+    return !each.starts_with("event ") && !each.starts_with("property internet");
+  });
+  EXPECT_EQ(told,
+            (Lines{"property internet_status = ReachableViaLocalAreaNetwork", "event reach_day_1", "event reach_day_1",
+                   "property internet_status = NotReachable", "event offline", "event offline"}));
+}
+
+}  // namespace
