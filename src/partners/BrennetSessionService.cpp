@@ -225,6 +225,7 @@ Task<> BrennetSessionService::CheckErasure() {
 
 void BrennetSessionService::EraseUser() {
   if (!isReady) return OrvellLog::LogE(kTag, "Erasing process is canceled. Brennet session is not ready!");
+  OrvellFramework::SetUserProperties({});  // what the publisher knew of him
   brennet::PrivacyWeb::Open();
   Handler().RestartFromSplashScreen();
 }

@@ -137,6 +137,14 @@ TEST_F(OrvellAnalyticsTest, ThePublisherRemembersThePlayer) {
   EXPECT_NO_THROW(Hub().publisher.Init());
 }
 
+TEST_F(OrvellAnalyticsTest, WhoHasHisDataErasedIsForgotten) {
+  BeginAll();
+  Session().EraseUser();
+  F::TrackEvent("after");
+  EXPECT_TRUE(std::filesystem::is_empty(Folder() + "/events"));
+  EXPECT_EQ(Preferences::GetText("Brennet.Profile.Fields.Save"), "{}");
+}
+
 TEST_F(OrvellAnalyticsTest, FaultsAreReportedWithThePlayersPlace) {
   Log::Capture log;
   Log::Error("too early");

@@ -36,7 +36,7 @@ FEATURE(
     Inventory, .isDue = &FeatureUnlockData::showNewFeatureInventory,
     .isOpen = &FeatureUnlockData::newFeaturePopupInventoryComplete,
     .condition = [] { return !Saved<GearsData>().unequippedGears.IsEmpty(); }, .title = "ui_inventory_equipment",
-    .about = "ui_inventory_equipment_about", .picture = "emoji/backpack");
+    .about = "ui_inventory_equipment_about", .picture = "emoji/backpack", .event = "inventory");
 
 BADGE(
     Inventory,
