@@ -66,6 +66,8 @@ struct Receiver final : EventReceiver {
   }
   void OnGamePlayed(const GameEvent& event) override { Hear("played " + event.LevelId); }
   void SetLevelId(int level, const std::string& id) override { Hear(fmt::format("at {} {}", level, id)); }
+  void TrackLogProgress(const std::string& step, int status) override { Hear(fmt::format("{} {}", step, status)); }
+  void SetCurrentScene(const std::string& scene) override { Hear("in " + scene); }
 };
 
 Task<bool> Answered(bool answer) { co_return answer; }
@@ -190,10 +192,8 @@ TEST_F(OrvellFrameworkTest, AsksItsServicesAndDoesWithoutThem) {
        ": IncreaseInterstitialCounter, 3 Forest Fail{}"},
       {"OnGamePlayed without an advert", [&] { return F::OnGamePlayed(level, false), ""; }, "", ": played Forest"},
       {"SetCurrentLevelDetails", [] { return F::SetCurrentLevelDetails(3, "Forest"), ""; }, "", ": at 3 Forest"},
-      {"TrackLogProgress", [] { return F::TrackLogProgress("step", 1), ""; }, "",
-       ": log_progress{\"progress_name\":\"step\",\"progress_status\":1}"},
-      {"SetCurrentScene", [] { return F::SetCurrentScene("Home"), ""; }, "",
-       ": screen_changed{\"screen_name\":\"Home\"}"},
+      {"TrackLogProgress", [] { return F::TrackLogProgress("step", 1), ""; }, "", ": step 1"},
+      {"SetCurrentScene", [] { return F::SetCurrentScene("Home"), ""; }, "", ": in Home"},
 
       {"SendNotification at once", [] { return Text(F::SendNotification("a", "b")); }, "none",
        "5: at -62135596800 a b defaultId"},
