@@ -59,6 +59,7 @@
 #include "run/spells/Spells.h"
 #include "run/spells/Weapons.h"
 #include "run/spells/evolved/Bolts.h"
+#include "run/spells/evolved/Discs.h"
 #include "run/spells/evolved/Orbs.h"
 #include "run/spells/evolved/Places.h"
 #include "run/spells/evolved/Storms.h"
@@ -173,23 +174,34 @@ using EnemySkillSystems =
 // clang-format off: a line for each, since several people add to it.
 using EvolveSystems = Feature<
     CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem,
+    FreezingBarrageSystem,
     FrostfireBoltSystem,
     ThunderstormSystem, ThunderstormReactiveSystem,
     BurningBlastSystem,
     PulsingOrbsActivationSystem,
+    BeamOrbsActivationSystem, BeamOrbsUpdateSystem,
     MassChannelReactiveSystem, MassChannelSystem,
     FrostBeamSystem,
+    MeteoriteActivationSystem,
+    ThunderboltSystem,
     ColdBlastSystem,
     FrostfireBootsSystem,
     DragonRoarSystem, DragonRoarStrikeSystem,
+    LightningBarrageSystem, LentAuraSystem,
     FireBeamActivationSystem,
+    BoltOfOrbsActivationSystem, BoltOfOrbsReactiveSystem,
     CircleOfFireballsActivationSystem,
     ConeOfFireActivationSystem,
+    DiscnadoActivationSystem,
+    DiscOfChannelingActivationSystem, DiscOfChannelingCreationSystem,
+    DragonBoltActivationSystem,
     LightningCircleActivationSystem,
+    FrostBarrageActivationSystem,
     BurnadoActivationSystem,
     LightsicleActivationSystem, LightsicleReactiveSystem,
     MeteorageActivationSystem,
-    ChainNovaActivationSystem
+    ChainNovaActivationSystem,
+    FirelightBallActivationSystem
 >;
 // clang-format on
 // Bodies once more: a strike would hit the later the slower a device is.

@@ -25,6 +25,21 @@ void LightningAuraPositionSystem::Execute() {
   for (GameEntity* aura : auras.All()) Ways::StayWithHero(*aura);
 }
 
+LentAuraSystem::LentAuraSystem(Contexts& contexts)
+    : ReactiveSystem(
+          contexts.game.CreateCollector(M::AllOf({M::LightningAura, M::Skill, M::Evolved, M::View, M::PhysicsGO}))),
+      borrowers(
+          contexts.game.GetGroup(M::AllOf({M::EvolveSkill, M::Evolved}).AnyOf({M::MassChannel, M::LightningBarrage}))) {
+}
+
+void LentAuraSystem::React(const std::vector<GameEntity*>& auras) {
+  if (borrowers.Count() == 0) return;
+  for (GameEntity* aura : auras) {
+    aura->view().gameObject->SetActive(false);
+    aura->physicsGO().gameObject->SetActive(false);
+  }
+}
+
 ProjectileAuraPositionSystem::ProjectileAuraPositionSystem(Contexts& contexts)
     : auras(contexts.game.GetGroup(M::AllOf({M::View, M::ProjectileAura}))) {}
 

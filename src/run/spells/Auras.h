@@ -24,6 +24,17 @@ class LightningAuraPositionSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> auras;
 };
 
+// Once its spell lends it to others (to missiles, to the tips of channels), there is none around the hero.
+class LentAuraSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit LentAuraSystem(Contexts& contexts);
+  bool Filter(GameEntity& aura) const override { return aura.hasView() && aura.hasPhysicsGO(); }
+  void React(const std::vector<GameEntity*>& auras) override;
+
+ private:
+  ecs::GroupOf<GameEntity> borrowers;
+};
+
 // In two or more pieces of the enchanted set he has an aura in which enemy shots are slower (world/SyncPositionSystem).
 class ProjectileAuraPositionSystem final : public ecs::System {
  public:

@@ -45,7 +45,7 @@ struct Left {
   float time = -1;
   EnemyTargeter::List list;
 };
-engine::Static<Left> inSight, prey;
+engine::Static<Left> inSight, prey, preyInTheAir;
 
 GameEntity* ChooseOf(engine::Static<Left>& left, AttackStrategy strategy, const M::Of& all,
                      bool (*isMeant)(const GameEntity& enemy) = nullptr) {
@@ -141,8 +141,10 @@ GameEntity* ChooseOther(const GameEntity& object, AttackStrategy strategy) {
 }
 
 GameEntity* ChooseInSight(AttackStrategy strategy) { return ChooseOf(inSight, strategy, AllClose(), &IsSeen); }
-GameEntity* ChoosePrey(AttackStrategy strategy) {
-  return ChooseOf(prey, strategy, AllClose().AllOf({M::Id}).NoneOf({M::Swarm, M::Untargetable}));
+GameEntity* ChoosePrey(AttackStrategy strategy, bool evenInTheAir) {
+  const M::Of all = AllClose().AllOf({M::Id}).NoneOf({M::Swarm});
+  if (evenInTheAir) return ChooseOf(preyInTheAir, strategy, all);
+  return ChooseOf(prey, strategy, M::Of(all).NoneOf({M::Untargetable}));
 }
 
 // ---- All places at once

@@ -49,6 +49,7 @@ GameEntity* ChooseNear(AttackStrategy strategy, int objects = 0);  // some choos
 // Near, too, but somebody whom no other object of the same spell is after; anybody if there is none.
 GameEntity* ChooseOther(const GameEntity& object, AttackStrategy strategy);
 GameEntity* ChooseInSight(AttackStrategy strategy);
-GameEntity* ChoosePrey(AttackStrategy strategy);  // but not of a swarm
+// But not of a swarm, and a boss that has jumped only if that is said.
+GameEntity* ChoosePrey(AttackStrategy strategy, bool evenInTheAir = false);
 
 }  // namespace Targets

@@ -28,12 +28,6 @@ constexpr float kOverGround = -2.5f;
 GameContext& Game() { return Contexts::sharedInstance().game; }
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
-// The enemy that it holds on to, unless that is gone.
-E* TargetOf(const E& object) {
-  const auto target = object.hasTargetEntity() ? GetEntityWithId(Game(), object.targetEntity().id) : nullptr;
-  return target && !target->gettingDestroyed() ? &*target : nullptr;
-}
-
 // What hurts by the second pays it out from time to time. True when it is time: also who is out of reach is done with.
 bool Tick(E& object, E& enemy, bool isReached) {
   const float since = Now() - object.lastActiveTime().value;
@@ -58,6 +52,11 @@ void SetLines(E& object, int index, Vec3 place) {
 }  // namespace
 
 namespace Ways {
+
+E* TargetOf(const E& object) {
+  const auto target = object.hasTargetEntity() ? GetEntityWithId(Game(), object.targetEntity().id) : nullptr;
+  return target && !target->gettingDestroyed() ? &*target : nullptr;
+}
 
 float AgeOf(const E& object) { return Now() - object.lastActiveTime().value; }
 
@@ -158,10 +157,10 @@ E* Ride(E& rider) {
 
 // ---- Who chases, and what is left behind
 
-E* Hunt(E& hunter, AttackStrategy strategy) {
+E* Hunt(E& hunter, AttackStrategy strategy, bool evenInTheAir) {
   constexpr float kReach = 3, kSpeed = 10;  // the second one for each unit of its own
   E* enemy = TargetOf(hunter);
-  if (!enemy) enemy = Targets::ChoosePrey(strategy);
+  if (!enemy) enemy = Targets::ChoosePrey(strategy, evenInTheAir);
   if (!enemy) return nullptr;
   hunter.ReplaceTargetEntity(enemy->id().value);
   engine::Body& body = *hunter.rigidbody().value;
@@ -216,19 +215,27 @@ void Chain(E& chain, int count, const std::function<void(E&)>& onLink) {
 }
 
 E* Channel(E& channel, Vec3 from, AttackStrategy strategy) {
-  constexpr float kTipHeight = -2, kGrowth = 5, kOut = 0.2f;  // of its way a second; units from where it begins
   E* enemy = TargetOf(channel);
-  if (!enemy && (enemy = Targets::ChooseOther(channel, strategy))) {  // or each further channel would lie on the first
-    channel.ReplaceTargetEntity(enemy->id().value);
-    channel.ReplaceStartTime(Now());
-    channel.ReplaceLastActiveTime(Now() + kTick);
-    SfxManager::PlayOnSkill(EntityUtils::GetSkillTypeFromEntity(channel), OnWhen::CAST);
-  }
+  // Or each further channel would lie on the first.
+  if (!enemy && (enemy = Targets::ChooseOther(channel, strategy))) Take(channel, *enemy);
   if (!enemy || enemy->distanceToPlayerSqr().value >= EnemyTargeter::playerAttackRange) {
     channel.gettingDestroyed(true);
     return nullptr;
   }
-  const Vec2 way(enemy->position().value - from), out = engine::Normalized(way);
+  Hold(channel, from, *enemy);
+  return enemy;
+}
+
+void Take(E& channel, E& enemy) {
+  channel.ReplaceTargetEntity(enemy.id().value);
+  channel.ReplaceStartTime(Now());
+  channel.ReplaceLastActiveTime(Now() + kTick);
+  SfxManager::PlayOnSkill(SkillType::CHANNELLIGHTNING, OnWhen::CAST);  // also one of an evolved spell
+}
+
+void Hold(E& channel, Vec3 from, E& enemy) {
+  constexpr float kTipHeight = -2, kGrowth = 5, kOut = 0.2f;  // of its way a second; units from where it begins
+  const Vec2 way(enemy.position().value - from), out = engine::Normalized(way);
   const float part = std::min(1.0f, kGrowth * (Now() - channel.startTime().value));
   const Vec3 begin = from + Vec3(out * kOut, 0), tip(Vec2(from) + way * part, kTipHeight);
   channel.ReplacePosition(begin);
@@ -238,8 +245,12 @@ E* Channel(E& channel, Vec3 from, AttackStrategy strategy) {
     channel.hitEffectObject().value->SetPosition(tip);
     channel.hitEffectObject().value->SetActive(true);
   }
-  Tick(channel, *enemy, true);
-  return enemy;
+  Tick(channel, enemy, true);
+}
+
+void Hide(E& channel) {
+  for (const engine::Ref<engine::LineRenderer>& line : channel.lineRenderer().value) line->SetCount(0);
+  if (channel.hasHitEffectObject()) channel.hitEffectObject().value->SetActive(false);
 }
 
 }  // namespace Ways

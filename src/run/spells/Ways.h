@@ -33,7 +33,8 @@ GameEntity& Carry(GameEntity& carrier, const SpellObject& rider);
 GameEntity* Ride(GameEntity& rider);
 
 // Chases an enemy until he is gone, then the next one. Whom it has reached it hurts by its `Damage` a second.
-GameEntity* Hunt(GameEntity& hunter, AttackStrategy strategy);  // returns him; null when there is nobody
+// Returns him; null when there is nobody.
+GameEntity* Hunt(GameEntity& hunter, AttackStrategy strategy, bool evenInTheAir = false);
 
 // Leaves something behind each time that it has gone so far.
 void Trail(GameEntity& object, float length, const SpellObject& patch);
@@ -47,5 +48,10 @@ void Chain(GameEntity& chain, int count, const std::function<void(GameEntity& en
 // A channel holds on to an enemy as long as he is near, and hurts him by its `Damage` a second. Then it takes another
 // one or ends. Returns whom it holds.
 GameEntity* Channel(GameEntity& channel, engine::Vec3 from, AttackStrategy strategy);
+// Its parts, for one that chooses by itself whom it takes.
+GameEntity* TargetOf(const GameEntity& object);  // null when he is gone
+void Take(GameEntity& channel, GameEntity& enemy);
+void Hold(GameEntity& channel, engine::Vec3 from, GameEntity& enemy);
+void Hide(GameEntity& channel);  // as long as there is nobody
 
 }  // namespace Ways

@@ -46,6 +46,7 @@ bool HasExploded(const E& bomb) { return !bomb.hasCollider() || bomb.collider().
 // The first that fits. Whatever else ends does so at once.
 const Exit kExits[] = {
     {[](const E& e) { return e.isFrostOrbs() || e.isMagicArrow(); }, Effect::Shrink, 0.15f},
+    {[](const E& e) { return e.isThunderbolt(); }, Effect::None, 0.25f},  // it strikes at once, and shall be seen
     {[](const E& e) { return e.isChainLightning(); }, Effect::None, 0.15f},
     {[](const E& e) { return e.isIcicleRain() && e.isFrostBeam(); }, Effect::None, 2.6f},  // a beam turns around it
     {[](const E& e) {

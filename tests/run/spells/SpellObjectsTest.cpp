@@ -107,47 +107,6 @@ TEST_F(SpellObjectsTest, ALampStandsInEachCrystalAndGoesRound) {
   EXPECT_NEAR(lamps[0]->rigidbody().value->Angle() - before, 90, 1);
 }
 
-// ---- Orbs that something rides on
-
-const SpellObject kRidingBeam{.source = 1, .duration = Times(1), .move = [](E& beam) {
-                                if (const E* orb = Ways::Ride(beam))
-                                  Ways::Point(beam, orb->position().value - Targets::HeroPlace());
-                              }};
-
-Form BeamOrbs() {
-  return {.skill = BEAMORBS,
-          .object = {.damage = 0.8f,
-                     .move =
-                         [](E& orb) {
-                           Ways::CircleHero(orb);
-                           if (Ways::IsTime(orb, 3)) Ways::Carry(orb, kRidingBeam);
-                         }},
-          .casts = OnceALevel,
-          .count = Exactly(4),
-          .onCast = Targets::PutAround};
-}
-
-TEST_F(SpellObjectsTest, BeamsRideOnOrbsAndEndWithThem) {
-  Use<Casting<&BeamOrbs>>();
-  GameEntity &orbs = Learn(FROSTORBS, 2), &beam = Learn(ARCANEBEAM, 1);
-  Fuse(BEAMORBS, orbs, beam);
-  Go(1);
-  Go(0.1f);
-  EXPECT_EQ(Objects(FROSTORBS).size(), 4);
-  EXPECT_EQ(Objects(ARCANEBEAM).size(), 0);
-  Go(3.1f);
-  ASSERT_EQ(Objects(ARCANEBEAM).size(), 4);
-  Go(0.1f);
-  Go(0.1f);
-  E &first = *Objects(ARCANEBEAM)[0], &carrier = *Objects(FROSTORBS)[0];
-  EXPECT_LT(glm::distance(PlaceOf(first), PlaceOf(carrier)), 0.5f);
-  EXPECT_EQ(first.prefab().name, "BeamOrbs_ArcaneBeam_");
-  carrier.gettingDestroyed(true);
-  Pass();
-  EXPECT_EQ(Objects(ARCANEBEAM).size(), 3);
-  EXPECT_THROW(Ways::Ride(*Objects(FROSTORBS)[0]), engine::Error);  // an author's slip: nobody carries it
-}
-
 // ---- A weapon that returns
 
 Form Chakram() {
@@ -196,47 +155,6 @@ TEST_F(SpellObjectsTest, AChakramReturnsAndIsCaught) {
   EXPECT_EQ(burst.physicsPrefab().value.Path(), "run/physics/blast");
   EXPECT_EQ(burst.linkedEntity().id, skill.id().value);
   EXPECT_FALSE(burst.isChakram());
-}
-
-// ---- An evolution in two phases
-
-Form FirelightBall() {
-  static const SpellObject kSpark{.kind = LIGHTNINGBOLT, .damage = 0.5f};
-  return {.skill = FIRELIGHTBALL,
-          .object = {.appear = Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT),
-                     .waits = true,
-                     .onEnd =
-                         [](E& ball) {
-                           const SpellObjects sparks = Spell::Of(ball).Send(kSpark, 5);
-                           Targets::Spread(sparks, ball.position().value, {0, 1, 0}, 72, 1.25f);
-                         }},
-          .when = Targets::IsAnyNear,
-          .stagger = 0.25f};
-}
-
-TEST_F(SpellObjectsTest, ABallEndsAsARingOfNewOnes) {
-  Use<Casting<&FirelightBall>>();
-  GameEntity &ball = Learn(FIREBALL, 1), &bolt = Learn(LIGHTNINGBOLT, 1);
-  Fuse(FIRELIGHTBALL, ball, bolt);
-  AddClose(4);
-  Go(1);
-  Go(0.1f);
-  Go(0.1f);
-  E& first = *Objects(FIREBALL).at(0);
-  first.rigidbody().value->SetPosition({3, 1});
-  first.ReplacePosition({3, 1, 0});
-  first.gettingDestroyed(true);
-  Pass();
-  Go(0.1f);
-  const std::vector<E*> sparks = Objects(LIGHTNINGBOLT);
-  ASSERT_EQ(sparks.size(), 5);
-  EXPECT_NEAR(glm::distance(sparks[0]->position().value, Vec3(3, 2.25f, 0)), 0, 1e-5);
-  EXPECT_EQ(sparks[0]->damage().value, 5);
-  EXPECT_EQ(sparks[0]->prefab().name, "FirelightBall_Fireball_");
-  sparks[0]->gettingDestroyed(true);
-  Pass();
-  Go(0.1f);
-  EXPECT_EQ(Objects(LIGHTNINGBOLT).size(), 4);  // they don't do so again
 }
 
 // ---- Hunters, trails, lightning

@@ -1,9 +1,146 @@
 #include "run/spells/evolved/Bolts.h"
 
-#include "run/spells/Targets.h"
+#include <cmath>
 
+#include "engine/core/Random.h"
+#include "run/spells/Targets.h"
+#include "run/spells/Ways.h"
+
+using engine::Random;
+using engine::Vec3;
+using E = GameEntity;
 using Form = CastingSystem::Form;
 using enum SkillType;
+using enum CastingSystem::Heard;
+
+namespace {
+
+float Now() { return Contexts::sharedInstance().gameState.time().value; }
+
+// ---- Thunderbolt
+
+// From whom it has struck, who may be struck twice.
+const SpellObject kWeb{
+    .source = 1, .damage = 0.8f, .hasBody = false, .move = [](E& web) { Ways::Chain(web, Spell::Of(web).Count(1)); }};
+
+// It begins at his weapon: its place is in its middle. Its body is as long as it looks, and has to lie that way.
+bool Reach(E& bolt) {
+  constexpr float kHalf = 2.5f;  // for each unit of size
+  if (!Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT)(bolt)) return false;
+  const Vec3 way = bolt.direction().value;
+  bolt.ReplacePosition(bolt.position().value + way * kHalf * bolt.size().value);
+  bolt.AddRotation(way);
+  return true;
+}
+
+void SpinWeb(E& bolt, E& enemy) {
+  E& web = Spell::Of(bolt).Put(kWeb, enemy.position().value);
+  web.AddTargetEntity(enemy.id().value);
+  web.AddSkillCastSound(CHAINLIGHTNING);
+}
+
+// ---- Firelight Ball
+
+// Of its fireballs, though they hit like bolts: or there would be no end to it.
+const SpellObject kSpark{.kind = LIGHTNINGBOLT, .damage = 0.5f};
+
+void BurstIntoRing(E& ball) {
+  constexpr float kDistance = 1.25f;  // for each unit of size
+  const Spell spell = Spell::Of(ball);
+  const int count = static_cast<int>(spell.Source(0).projectileCount().value), first = Random::Range(-45, 45);
+  for (int i = 0; i < count; i++) {
+    const auto turn = static_cast<float>((i * 360 + first * count) / count);  // whole degrees
+    const Vec3 way = engine::RotateAround({0, 1, 0}, Vec3(0), turn);
+    spell.Put(kSpark, ball.position().value + way * kDistance * ball.size().value).AddDirection(way);
+  }
+}
+
+// ---- Freezing Barrage
+
+const SpellObject kFlower{.source = 1, .damage = 1.05f, .speed = kNone, .duration = Fixed(0.1f)};
+
+// Counted over the whole run, with those that nobody has seen.
+void Number(const Spell& spell, const SpellObjects& missiles) {
+  E& caster = spell.Caster();
+  for (E* missile : missiles) {
+    caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
+    missile->AddCount(caster.count().value);
+  }
+}
+
+void BloomIfThird(E& missile) {
+  if (missile.count().value % 3 != 0) return;
+  Spell::Of(missile).Put(kFlower, missile.position().value).AddSkillCastSound(FROSTNOVA);
+}
+
+// ---- Lightning Barrage
+
+const SpellObject kFlyingAura{
+    .source = 1, .damage = 1.2f, .speed = kNone, .pierceCount = kNone, .move = [](E& aura) { Ways::Ride(aura); }};
+
+// Both at once: many a missile has not far to fly.
+bool ShootWithAura(E& missile) {
+  if (!Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT)(missile)) return false;
+  Ways::Carry(missile, kFlyingAura).isPermanent(true);
+  return true;
+}
+
+// ---- Frost Barrage
+
+constexpr float kPatience = 5;  // seconds from when it is due, seen or not
+
+void Limit(const Spell&, const SpellObjects& objects) {
+  for (E* object : objects) object->AddDuration(kPatience);
+}
+
+const SpellObject kSideShot{.source = 1, .damage = 1.6f};
+
+float SecondsToBroadside() { return 1.2f + 0.25f * Random::Range(-1.0f, 1.0f); }
+
+void FireToBothSides(E& iceberg) {
+  if (iceberg.lastFiredTime().value >= Now()) return;
+  iceberg.ReplaceLastFiredTime(Now() + SecondsToBroadside());
+  const Vec3 way = iceberg.direction().value;
+  for (const float side : {1.0f, -1.0f}) {
+    Spell::Of(iceberg).Put(kSideShot, iceberg.position().value).AddDirection({-side * way.y, side * way.x, 0});
+  }
+}
+
+// ---- Dragon Bolt
+
+constexpr float kFromHero = 1.5f;
+
+// On all sides, every second cast between the ways of the last one.
+void FlyApart(const Spell& spell, const SpellObjects& dragons) {
+  Limit(spell, dragons);
+  E& caster = spell.Caster();
+  caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
+  const float step = 360 / static_cast<float>(dragons.size());
+  float turn = caster.count().value % 2 == 1 ? 0 : step / 2;
+  for (E* dragon : dragons) {
+    dragon->AddDirection(engine::RotateAround({0, 1, 0}, Vec3(0), turn));
+    turn += step;
+  }
+}
+
+bool LeaveHero(E& dragon) {
+  if (!Targets::IsAnyNear()) return false;
+  dragon.AddPosition(Targets::HeroPlace() + kFromHero * dragon.direction().value);
+  return true;
+}
+
+// From side to side and back in 1.6 seconds, all of them together.
+void Sweep(E& breath) {
+  constexpr float kSwing = 40, kSpeed = 2.5f;  // degrees to each side
+  const E* dragon = Ways::Ride(breath);
+  if (!dragon) return;
+  const float part = 1 - std::abs(std::fmod(kSpeed * Now(), 4.0f) - 2);
+  Ways::Point(breath, engine::RotateAround(dragon->direction().value, Vec3(0), kSwing * part), 0);
+}
+
+const SpellObject kBreath{.damage = 2, .speed = kNone, .bodyNumber = 2, .move = Sweep};
+
+}  // namespace
 
 // Comets half ice, half fire, five in a row. They hit like frostbolts and fly through everybody.
 Form Forms::FrostfireBolt() {
@@ -19,4 +156,73 @@ Form Forms::FrostfireBolt() {
           .repeatsByCooldown = true,
           .stagger = 0.15f,
           .count = Exactly(5)};
+}
+
+// A bolt as long as a third of the screen is wide, and a web of lightning where it strikes.
+Form Forms::Thunderbolt() {
+  return {.skill = THUNDERBOLT,
+          .object = {.damage = 4.5f, .pierceCount = Fixed(0), .bodyNumber = 2, .appear = Reach, .onHit = SpinWeb},
+          .when = Targets::IsAnyNear,
+          .period = Exactly(1.0f),
+          .repeatsByCooldown = true,
+          .count = Exactly(1)};
+}
+
+// Fireworks: each ball ends as a ring of new ones.
+Form Forms::FirelightBall() {
+  return {
+      .skill = FIRELIGHTBALL,
+      .object = {.appear = Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT), .waits = true, .onEnd = BurstIntoRing},
+      .when = Targets::IsAnyNear,
+      .stagger = 0.25f};
+}
+
+// Two missiles; wherever a third one ends a flower of ice opens.
+Form Forms::FreezingBarrage() {
+  return {.skill = FREEZINGBARRAGE,
+          .object = {.damage = 1.75f,
+                     .pierceCount = Fixed(0),
+                     .appear = Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT),
+                     .onEnd = BloomIfThird},
+          .when = Targets::IsAnyNear,
+          .stagger = 0.15f,
+          .count = Exactly(2),
+          .onCast = Number};
+}
+
+// Ball lightning: the hero's aura flies, as often as there are missiles.
+Form Forms::LightningBarrage() {
+  return {.skill = LIGHTNINGBARRAGE,
+          .object = {.damage = 1.2f, .pierceCount = Fixed(0), .appear = ShootWithAura},
+          .when = Targets::IsAnyNear,
+          .stagger = 0.15f,
+          .heard = Each};
+}
+
+// Icebergs sail through the crowd and fire to both sides.
+Form Forms::FrostBarrage() {
+  return {.skill = FROSTBARRAGE,
+          .object = {.damage = 3.9f,
+                     .speed = Times(0.5f),
+                     .bodyNumber = 2,
+                     .appear = Targets::ShootAt(AttackStrategy::FROSTBOLT),
+                     .waits = true,
+                     .onSeen = [](E& iceberg) { iceberg.AddLastFiredTime(Now() + SecondsToBroadside()); },
+                     .move = FireToBothSides},
+          .when = Targets::IsAnyNear,
+          .period = [](const Spell& spell) { return 3 * spell.Source(0).cooldown().value; },
+          .stagger = 0.25f,
+          .onCast = Limit};
+}
+
+// A star of small dragons that breathe fire as they fly.
+Form Forms::DragonBolt() {
+  return {.skill = DRAGONBOLT,
+          .object = {.source = 1,
+                     .damage = 1.6f,
+                     .speed = Times(1 / 3.0f),
+                     .appear = LeaveHero,
+                     .waits = true,
+                     .onSeen = [](E& dragon) { Ways::Carry(dragon, kBreath); }},
+          .onCast = FlyApart};
 }

@@ -1,10 +1,13 @@
 #include "run/spells/evolved/Orbs.h"
 
+#include "engine/core/Random.h"
 #include "run/combat/ProjectileHits.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
 
+using engine::Random;
 using E = GameEntity;
+using M = GameMatcher;
 using Form = CastingSystem::Form;
 using enum SkillType;
 using enum CastingSystem::Casts;
@@ -41,6 +44,30 @@ void Pulse(E& orb) {
   Ways::Carry(orb, kPulse).AddSkillCastSound(FIRECIRCLE);
 }
 
+// ---- Beam Orbs, Bolt of Orbs: what orbs send out comes at a clock of its own, in a form of its own
+
+// One on each orb of the spell, as far as there are so many.
+void PutOnOrbs(const Spell& spell, const SpellObjects& objects) {
+  SpellObjects orbs;
+  const auto all = Contexts::sharedInstance().game.GetGroup(
+      M::AllOf({M::Projectile, M::FrostOrbs, M::LinkedEntity}).NoneOf({M::Destroyed}));
+  for (E* orb : all.All()) {
+    if (orb->linkedEntity().id == spell.Caster().id().value) orbs.push_back(orb);
+  }
+  for (size_t i = 0; i < objects.size(); i++) {
+    if (i >= orbs.size()) {
+      objects[i]->gettingDestroyed(true);
+      continue;
+    }
+    objects[i]->AddPosition(orbs[i]->position().value);
+    objects[i]->AddTargetEntity(orbs[i]->id().value);
+  }
+}
+
+void PointAway(E& beam) {
+  if (const E* orb = Ways::Ride(beam)) Ways::Point(beam, orb->position().value - Targets::HeroPlace());
+}
+
 }  // namespace
 
 // Rings of fire open around one orb after the other.
@@ -51,4 +78,52 @@ Form Forms::PulsingOrbs() {
           .count = Exactly(kOrbs),
           .onCast = PulseInTurn,
           .heard = Never};
+}
+
+// Orbs; a cross of light that turns with them comes and goes.
+Form Forms::BeamOrbs() {
+  return {.skill = BEAMORBS,
+          .object = {.damage = 0.8f, .speed = Times(1.1f), .move = Ways::CircleHero},
+          .casts = OnceALevel,
+          .count = Exactly(kOrbs),
+          .onCast = Targets::PutAround,
+          .heard = Never};
+}
+
+Form Forms::BeamsOfOrbs() {
+  constexpr float kPause = 3;
+  return {.skill = BEAMORBS,
+          .object = {.source = 1,
+                     .speed = kNone,
+                     .duration = Times(1),
+                     .body = &IngameAssetRefs::beamOrbsBeamPhysicsObjectRef,
+                     .move = PointAway},
+          .period = [](const Spell& spell) { return spell.Source(1).duration().value + kPause; },
+          .canRepeat = false,
+          .count = Exactly(kOrbs),
+          .onCast = PutOnOrbs,
+          .heard = Humming};
+}
+
+// Four turrets, whose streams of needles meet in one enemy.
+Form Forms::BoltOfOrbs() {
+  return {.skill = BOLTOFORBS,
+          .object = {.source = 1, .damage = 0.5f, .move = Ways::CircleHero},
+          .casts = OnceALevel,
+          .count = Exactly(kOrbs),
+          .onCast = Targets::PutAround,
+          .heard = Never};
+}
+
+Form Forms::BoltsOfOrbs() {
+  return {.skill = BOLTOFORBS,
+          .object = {.damage = 0.32f, .appear = Targets::ShootAt(AttackStrategy::CLOSEST), .waits = true},
+          .when = Targets::IsAnyNear,
+          .period = Exactly(0.25f),
+          .count = Exactly(kOrbs),
+          .onCast = [](const Spell& spell, const SpellObjects& bolts) {
+            PutOnOrbs(spell, bolts);
+            E& caster = spell.Caster();  // never quite in the same rhythm
+            caster.ReplaceLastActiveTime(caster.lastActiveTime().value + Random::Range(0.0f, 0.03f));
+          }};
 }

@@ -6,7 +6,15 @@
 namespace Forms {
 
 CastingSystem::Form PulsingOrbs();
+CastingSystem::Form BeamOrbs();
+CastingSystem::Form BeamsOfOrbs();
+CastingSystem::Form BoltOfOrbs();
+CastingSystem::Form BoltsOfOrbs();
 
 }  // namespace Forms
 
 using PulsingOrbsActivationSystem = Casting<&Forms::PulsingOrbs>;
+using BeamOrbsActivationSystem = Casting<&Forms::BeamOrbs>;
+using BeamOrbsUpdateSystem = Casting<&Forms::BeamsOfOrbs>;
+using BoltOfOrbsActivationSystem = Casting<&Forms::BoltsOfOrbs>;
+using BoltOfOrbsReactiveSystem = Casting<&Forms::BoltOfOrbs>;

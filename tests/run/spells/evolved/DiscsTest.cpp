@@ -1,0 +1,101 @@
+#include <set>
+
+#include "engine/world/LineRenderer.h"
+#include "run/spells/MovingSpellTest.h"
+#include "run/spells/evolved/Discs.h"
+
+using engine::Vec3;
+using enum SkillType;
+
+namespace {
+
+class EvolvedDiscsTest : public MovingSpellTest {
+ protected:
+  GameEntity& AddPrey(float x, float y = 0) {
+    GameEntity& enemy = AddClose(x, y);
+    enemy.isCloseToPlayer(true);
+    return enemy;
+  }
+};
+
+// Always five, each with something that rides on it. A disc may be faster than the thing that rides is.
+TEST_F(EvolvedDiscsTest, FiveDiscsCarryWhatHurtsWhereTheyAre) {
+  Use<DiscnadoActivationSystem, MeteoriteActivationSystem>();
+  struct {
+    SkillType evolved, rider;
+    float speed;
+    double disc, riding;
+  } const cases[] = {{DISCNADO, TORNADO, 24, 10, 2.7}, {METEORITE, METEOR, 1, 17.5, 13}};
+  for (const auto& each : cases) {
+    for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->Destroy();
+    GameEntity &disc = Learn(ARCANEDISC, 2), &second = Learn(each.rider, 1);
+    Spell(disc).Put({.hasBody = false}, Vec3(0));  // the one before, which goes
+    Fuse(each.evolved, disc, second);
+    for (int i = 0; i < 4; i++) Go(0.1f);
+    const std::vector<GameEntity*> discs = Objects(ARCANEDISC), riders = Objects(each.rider);
+    ASSERT_EQ(discs.size(), 5);
+    ASSERT_EQ(riders.size(), 5);
+    EXPECT_FLOAT_EQ(discs[0]->speed().value, each.speed);
+    EXPECT_NEAR(discs[0]->damage().value, each.disc, 1e-5);
+    EXPECT_NEAR(riders[0]->damage().value, each.riding, 1e-5);
+    EXPECT_EQ(riders[0]->size().value, 0.75f);
+    discs[3]->rigidbody().value->SetPosition({7, 3});
+    Go(0.01f);
+    Go(0.01f);
+    EXPECT_LT(glm::distance(PlaceOf(*riders[3]), PlaceOf(*discs[3])), 0.5f);
+    disc.isDead(true);
+  }
+}
+
+// Whoever stays in a whirlwind is hurt twice a second.
+TEST_F(EvolvedDiscsTest, WhirlwindsOfDiscsHitAgain) {
+  Use<DiscnadoActivationSystem>();
+  Fuse(DISCNADO, Learn(ARCANEDISC, 1), Learn(TORNADO, 1));
+  GameEntity& enemy = AddPrey(5);
+  Go(0.1f);
+  int forgotten = 0;
+  for (int i = 0; i < 200; i++) {
+    enemy.isTornadoImmunity(true);
+    Go(0.01f);
+    forgotten += !enemy.isTornadoImmunity();
+  }
+  EXPECT_NEAR(forgotten, 4, 1);
+}
+
+// Half as many discs, and from each lightning to the two who are nearest to it.
+TEST_F(EvolvedDiscsTest, EachDiscOfChannelingHoldsTwo) {
+  Use<DiscOfChannelingActivationSystem, DiscOfChannelingCreationSystem>();
+  GameEntity& channel = Learn(CHANNELLIGHTNING, 1);
+  GameEntity& evolved = Fuse(DISCOFCHANNELING, Learn(ARCANEDISC, 3), channel);
+  const auto pass = [this](int count) {
+    for (int i = 0; i < count; i++) {
+      Go(0.01f);
+      for (GameEntity* strand : Objects(CHANNELLIGHTNING)) {
+        if (!strand->hasLineRenderer()) strand->AddLineRenderer({});
+      }
+    }
+  };
+  pass(4);
+  const std::vector<GameEntity*> discs = Objects(ARCANEDISC), strands = Objects(CHANNELLIGHTNING);
+  ASSERT_EQ(discs.size(), 2);
+  ASSERT_EQ(strands.size(), 4);
+  EXPECT_EQ(evolved.dpsMeterId().value, strands[0]->dpsMeterId().value);
+  EXPECT_NEAR(strands[0]->damage().value, 4, 1e-6);
+  EXPECT_FALSE(strands[0]->hasTargetEntity());
+
+  // One disc is on the left, the other on the right. The last one on the left is out of reach.
+  GameEntity &left = AddPrey(-6), &left2 = AddPrey(-8), &far = AddPrey(-15, 5), &right = AddPrey(7);
+  discs[0]->ReplaceTargetEntity(left.id().value);
+  discs[1]->ReplaceTargetEntity(right.id().value);
+  discs[0]->rigidbody().value->SetPosition({-6, 0});
+  discs[1]->rigidbody().value->SetPosition({7, 0});
+  for (GameEntity* disc : discs) disc->ReplacePosition(Vec3(PlaceOf(*disc), 0));
+  pass(100);
+  const auto held = [](const GameEntity* strand) { return strand->targetEntity().id; };
+  EXPECT_EQ(std::set({held(strands[0]), held(strands[1])}), std::set({left.id().value, left2.id().value}));
+  EXPECT_EQ(std::set({held(strands[2]), held(strands[3])}), std::set({right.id().value}));  // nobody else is near
+  EXPECT_EQ(PendingDamage(far), 0);
+  EXPECT_NEAR(PendingDamage(left2), 4 * 0.8, 0.9);  // 4 a second, after a fifth of one
+}
+
+}  // namespace
