@@ -12,6 +12,12 @@ namespace {
 
 Static<FreeListVector<Renderer*>> renderers;
 
+struct Faded {
+  int from = 0, below = 0;
+  float opacity = 1;
+};
+Static<Faded> faded;
+
 struct Entry {
   uint64_t key;
   Renderer* renderer;
@@ -67,8 +73,12 @@ void Renderer::SetPropertyBlock(const MaterialPropertyBlock& value) {
 Material::Drawing Renderer::MaterialDrawing() const {
   static const Material plain;
   const Material& material = materials.empty() || !materials[0] ? plain : *materials[0];
-  return material.ForDrawing(block.get());
+  Material::Drawing drawing = material.ForDrawing(block.get());
+  if (queue >= faded->from && queue < faded->below) drawing.tint.a *= faded->opacity;
+  return drawing;
 }
+
+void Renderer::Fade(int from, int below, float opacity) { *faded = {from, below, opacity}; }
 
 void Renderer::DrawAll(uint32_t layers, const std::function<void()>& behindThem) {
   constexpr int kFront = 4000;

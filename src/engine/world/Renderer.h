@@ -33,6 +33,8 @@ class Renderer : public Component {
   void OnRenew() override;
   RECORD(Renderer, queue, materials)
 
+  // Whatever is in a queue from one to below another is drawn with so much opacity from now on.
+  static void Fade(int from, int below, float opacity);
   // All of these layers, a bit each. From queue 4000 on are those that nothing may hide: `behindThem` draws the rest.
   static void DrawAll(uint32_t layers, const std::function<void()>& behindThem);
 

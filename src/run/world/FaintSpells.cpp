@@ -1,0 +1,29 @@
+#include "run/world/FaintSpells.h"
+
+#include <algorithm>
+
+#include "engine/core/Time.h"
+#include "engine/world/Renderer.h"
+
+COMPONENT(FaintSpells);
+
+namespace {
+
+constexpr int kSpells = 3100, kAboveThem = 3130;  // queues
+
+}  // namespace
+
+void FaintSpells::OnEnable() { opacity = 1; }
+void FaintSpells::OnDisable() { engine::Renderer::Fade(kSpells, kAboveThem, 1); }
+
+float FaintSpells::Wanted() const {
+  const int count = sent.Count() + (bosses.Count() > 0 ? boss : 0);
+  const float part = static_cast<float>(count - few) / static_cast<float>(many - few);
+  return 1 - (1 - faintest) * std::clamp(part, 0.0f, 1.0f);
+}
+
+void FaintSpells::Update() {
+  const float step = engine::Time::Delta() / seconds;
+  opacity += std::clamp(Wanted() - opacity, -step, step);
+  engine::Renderer::Fade(kSpells, kAboveThem, opacity);
+}
