@@ -46,7 +46,10 @@ Best BestOf(SkillType spell) {
     case SkillType::TORNADO:
       return {kCrowdIsThere, 2.4};
     case SkillType::CHAINLIGHTNING:
+    case SkillType::THUNDERBOLT:
       return {kCrowdIsThere, 0.08};  // it is gone at once
+    case SkillType::FROSTBARRAGE:
+      return {kCrowdIsThere, 1.6};  // its icebergs have fired
     case SkillType::SWORD:
       return {4, 0.12};
     case SkillType::FIREBALL:
