@@ -47,12 +47,9 @@ const SpellObject kSpark{.kind = LIGHTNINGBOLT, .damage = 0.5f};
 void BurstIntoRing(E& ball) {
   constexpr float kDistance = 1.25f;  // for each unit of size
   const Spell spell = Spell::Of(ball);
-  const int count = static_cast<int>(spell.Source(0).projectileCount().value), first = Random::Range(-45, 45);
-  for (int i = 0; i < count; i++) {
-    const auto turn = static_cast<float>((i * 360 + first * count) / count);  // whole degrees
-    const Vec3 way = engine::RotateAround({0, 1, 0}, Vec3(0), turn);
-    spell.Put(kSpark, ball.position().value + way * kDistance * ball.size().value).AddDirection(way);
-  }
+  const auto count = static_cast<int>(spell.Source(0).projectileCount().value);
+  Targets::Ring(spell.Send(kSpark, count), ball.position().value, kDistance * ball.size().value,
+                Random::Range(-45, 45));
 }
 
 // ---- Freezing Barrage
@@ -96,6 +93,12 @@ void Limit(const Spell&, const SpellObjects& objects) {
 const SpellObject kSideShot{.source = 1, .damage = 1.6f};
 
 float SecondsToBroadside() { return 1.2f + 0.25f * Random::Range(-1.0f, 1.0f); }
+
+// A boss gets both, a moment later: else his sides would be all that they miss.
+void HitGreatOne(E& iceberg, E& enemy) {
+  constexpr float kSecondsToHisMidst = 0.3f;
+  if (enemy.isBoss()) iceberg.ReplaceLastFiredTime(Now() + kSecondsToHisMidst);
+}
 
 void FireToBothSides(E& iceberg) {
   if (iceberg.lastFiredTime().value >= Now()) return;
@@ -208,7 +211,8 @@ Form Forms::FrostBarrage() {
                      .appear = Targets::ShootAt(AttackStrategy::FROSTBOLT),
                      .waits = true,
                      .onSeen = [](E& iceberg) { iceberg.AddLastFiredTime(Now() + SecondsToBroadside()); },
-                     .move = FireToBothSides},
+                     .move = FireToBothSides,
+                     .onHit = HitGreatOne},
           .when = Targets::IsAnyNear,
           .period = [](const Spell& spell) { return 3 * spell.Source(0).cooldown().value; },
           .stagger = 0.25f,
@@ -224,5 +228,6 @@ Form Forms::DragonBolt() {
                      .appear = LeaveHero,
                      .waits = true,
                      .onSeen = [](E& dragon) { Ways::Carry(dragon, kBreath); }},
-          .onCast = FlyApart};
+          .onCast = FlyApart,
+          .hums = FIREBREATH};
 }

@@ -140,7 +140,8 @@ Form Forms::Meteorite() {
                      .move = [](E& disc) { Ways::Hunt(disc, AttackStrategy::DISC, true); }},
           .casts = OnceALevel,
           .count = Exactly(kDiscs),
-          .onCast = Targets::PutAtHero};
+          .onCast = Targets::PutAtHero,
+          .hums = METEOR};
 }
 
 // Half as many discs as there were; from each two strands of lightning leap to who is nearest to it.

@@ -98,12 +98,13 @@ TEST_F(EvolvedBoltsTest, AFirelightBallEndsAsARing) {
   const Vec3 place = first.position().value;
   first.gettingDestroyed(true);
   Pass();
+  Go(0.01f);
   const std::vector<GameEntity*> sparks = Objects(LIGHTNINGBOLT);
   ASSERT_EQ(sparks.size(), 3);
   for (size_t i = 0; i < 3; i++) {
     const Vec3 way = sparks[i]->direction().value, next = sparks[(i + 1) % 3]->direction().value;
     EXPECT_NEAR(glm::dot(way, next), -0.5f, 1e-4);
-    EXPECT_LT(glm::distance(sparks[i]->position().value, place + 1.25f * way), 1e-3);
+    EXPECT_LT(glm::distance(sparks[i]->position().value, place + 1.25f * way), 0.2f);
     EXPECT_NEAR(sparks[i]->damage().value, 5, 1e-6);
     EXPECT_EQ(sparks[i]->prefab().name, "FirelightBall_Fireball_");
   }
@@ -193,6 +194,10 @@ TEST_F(EvolvedBoltsTest, IcebergsFireToBothSides) {
     EXPECT_NEAR(shot->damage().value, 16, 1e-5);
   }
   EXPECT_LT(glm::dot(shots[0]->direction().value, shots[1]->direction().value), -0.9f);
+  enemy.isBoss(true);
+  bergs[0]->ReplaceHitEntity(enemy.id().value);
+  for (int i = 0; i < 33; i++) Go(0.01f);
+  EXPECT_EQ(CountShown(ARCANEBARRAGE), 8);  // from the midst of a boss
   Go(3);
   EXPECT_EQ(CountWaiting(FROSTBOLT), 3);  // of the next cast
 }
