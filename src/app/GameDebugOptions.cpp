@@ -117,7 +117,7 @@ void DropChest() {
   if (!chest) return;
   GameStateContext& state = Contexts::sharedInstance().gameState;
   chest->AddStartTime(state.hasTime() ? state.time().value : 0);
-  Chests::Make(*chest, false);
+  SkillChests::Make(*chest, false);
 }
 
 void GainKey(int subType, int amount) {

@@ -203,7 +203,7 @@ void LetHappen(engine::RandomGenerator& random) {
   if (isDue(10)) {
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero.position().value);
-    Chests::Make(chest, false);
+    SkillChests::Make(chest, false);
   }
   if (isDue(20)) hero.ReplaceHealth(0);
   if (isDue(60) && !state.hasGameOver() && !hero.isDead()) state.SetGameOver(true, false);

@@ -61,7 +61,7 @@ std::string Places::Make(GameEntity& place, EncounterType type) {
     MakeRing(place, true);
     const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
     AddGuardians(game, place, kGuardians, damage, health);
-    AddChest(game, place, state.wave().value >= Chests::kRichWave);
+    AddChest(game, place, state.wave().value >= SkillChests::kRichWave);
     state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);
   }
   return engine::ToLower(engine::EnumName(type));

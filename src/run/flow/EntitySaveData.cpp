@@ -105,7 +105,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       entity.AddPhysicsPrefab(refs.keyPhysicsObjectRef);
       break;
     case EntityType::Chest:
-      Chests::Make(entity, boolParams[0]);
+      SkillChests::Make(entity, boolParams[0]);
       break;
     case EntityType::Shrine:
       Places::MakeShrine(game, entity, static_cast<BlessingType>(intParams[0]), boolParams[0]);

@@ -150,7 +150,7 @@ bool Trial::DropChests(const Word& chest) {
   for (int i = 0; i < chest.number; i++) {
     GameEntity& each = *game.CreateEntity();
     each.AddPosition(game.playerEntity()->position().value);
-    Chests::Make(each, false);
+    SkillChests::Make(each, false);
   }
   return true;
 }

@@ -13,14 +13,14 @@ constexpr float kUntilBossIsGone = 1.8f;  // seconds
 
 }  // namespace
 
-void Chests::Make(GameEntity& chest, bool isRich, bool isShown) {
+void SkillChests::Make(GameEntity& chest, bool isRich, bool isShown) {
   chest.isChest(true);
   chest.gettingTracked(true);
   chest.isMin2SkillChest(isRich);
   if (isShown) Show(chest);
 }
 
-void Chests::Show(GameEntity& chest) {
+void SkillChests::Show(GameEntity& chest) {
   chest.AddPrefab("Chest");
   chest.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.chestPhysicsObjectRef);
 }
@@ -45,8 +45,8 @@ void ChestSpawnSystem::Drop(const GameEntity& enemy) const {
   const engine::Vec3 place = enemy.position().value;
   chest.AddPosition(enemy.isBoss() ? Exits::PlaceOfBoss(place) : place);
   chest.AddStartTime(state.time().value);
-  const bool isRich = state.wave().value >= Chests::kRichWave || state.stateEntity()->level().value == 0;
-  Chests::Make(chest, isRich, !enemy.isBoss());
+  const bool isRich = state.wave().value >= SkillChests::kRichWave || state.stateEntity()->level().value == 0;
+  SkillChests::Make(chest, isRich, !enemy.isBoss());
   chest.isDelayed(enemy.isBoss());
   state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);
   if (!enemy.isBoss()) SfxManager::PlayCoreSfx(CoreType::RewardChestAppear);
@@ -60,7 +60,7 @@ void ChestDelayedSpawnSystem::Execute() {
   for (GameEntity* chest : waiting.All()) {
     if (state.time().value <= chest->startTime().value + kUntilBossIsGone) continue;
     chest->isDelayed(false);
-    Chests::Show(*chest);
+    SkillChests::Show(*chest);
     SfxManager::PlayCoreSfx(CoreType::RewardChestAppear);
   }
 }

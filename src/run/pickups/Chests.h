@@ -4,7 +4,7 @@
 
 // A chest of skills: the hero runs into it, it flies to him, and the slot machine opens. One stays where it fell until
 // then, also in a continued run.
-namespace Chests {
+namespace SkillChests {
 
 constexpr int kRichWave = 32;  // from this one on none holds a single level
 
@@ -12,7 +12,7 @@ constexpr int kRichWave = 32;  // from this one on none holds a single level
 void Make(GameEntity& chest, bool isRich, bool isShown = true);
 void Show(GameEntity& chest);
 
-}  // namespace Chests
+}  // namespace SkillChests
 
 // The last elite of a group leaves one, and each boss.
 class ChestSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {

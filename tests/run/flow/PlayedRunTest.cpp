@@ -63,7 +63,7 @@ class PlayedRunTest : public RunGame {
   void DropChest() {  // at his feet
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero().position().value);
-    Chests::Make(chest, false);
+    SkillChests::Make(chest, false);
   }
   void Fall() { hero().ReplaceHealth(0); }
   static int Tokens(TokenType type) { return Saved<SecondaryCurrencyData>().GetToken(type); }

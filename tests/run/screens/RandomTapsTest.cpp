@@ -55,7 +55,7 @@ class RandomTapsTest : public RunGame, public testing::WithParamInterface<int> {
   void DropChest() {  // at his feet
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero().position().value);
-    Chests::Make(chest, false);
+    SkillChests::Make(chest, false);
   }
 
   void TapAnywhere() const {
