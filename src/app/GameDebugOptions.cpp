@@ -27,6 +27,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/world/Picture.h"
 #include "menu/home/MainPanel.h"
+#include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/MenuToggler.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
@@ -46,6 +47,7 @@
 #include "run/pickups/Chests.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/waves/BossRush.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -236,6 +238,7 @@ std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
   options = std::make_shared<DebugOptions>();
   AddRunScreens();
   AddItems();
+  AddRewards();
   AddMenu();
   AddDebug();
   AddSettings();
@@ -318,6 +321,38 @@ void GameDebugOptions::AddItems() {
     if (auto* gears = SaveLoadManager::GetSavable<GearsData>()) gears->GainBluePrint(Slot, 5);
     MarkProfile();
   });
+}
+
+// How what was won is shown: nothing of it is given. The first piece of gear has the Rarity of "Items".
+void GameDebugOptions::AddRewards() {
+  options->Category("Rewards");
+  options->Value("GearInside", GearInside);
+  options->Value("OtherInside", OtherInside);
+  const auto atHome = [this](void (*show)(const GameDebugOptions&)) {
+    return [this, show] {
+      if (*MainPanel::instance) show(*this);
+    };
+  };
+  options->Action("ShowRewards", atHome([](const GameDebugOptions& chosen) {
+                    Popups::Get<RewardsPopup>("popups/rewards")->Open(chosen.SampleRewards());
+                  }));
+}
+
+ItemList GameDebugOptions::SampleRewards() const {
+  static constexpr ItemType kOthers[] = {ItemType::Gold, ItemType::Gem, ItemType::Material, ItemType::Rune};
+  ItemList items = ItemList::New();
+  for (int i = 0; i < GearInside; i++) {
+    const auto gear = std::make_shared<Gear>();
+    gear->slot = static_cast<ItemSlot>(i % static_cast<int>(ItemSlot::count));
+    gear->rarity = static_cast<ItemRarity>(std::max(static_cast<int>(Rarity) - i, 0));
+    items.Add(gear);
+  }
+  for (int i = 0; i < OtherInside; i++) {
+    const ItemPtr item = Item::CreateItemFromType(kOthers[i % std::size(kOthers)], false);
+    item->SetAmount(10 * (i + 1));
+    items.Add(item);
+  }
+  return items;
 }
 
 void GameDebugOptions::CreateGear() const {

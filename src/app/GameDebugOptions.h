@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "engine/debug/DebugOptions.h"
-#include "player/items/ItemTypes.h"
+#include "player/items/Item.h"
 #include "player/skills/SkillTypes.h"
 
 // The game's own options of the debug panel: cheats for the wallet, items and progress, and control of a running stage.
@@ -19,6 +19,7 @@ class GameDebugOptions {
  private:
   void AddRunScreens();
   void AddItems();
+  void AddRewards();
   void AddMenu();
   void AddDebug();
   void AddSettings();
@@ -27,6 +28,7 @@ class GameDebugOptions {
   void AddEconomy();
   void AddDailyMode();
   void CreateGear() const;
+  ItemList SampleRewards() const;
   void LevelUp() const;            // the spell of LevelUpSkill
   void AddRemoteConfigSettings();  // every setting that can be configured remotely; kept in memory only
 
@@ -37,6 +39,7 @@ class GameDebugOptions {
   ItemRarity Rarity = ItemRarity::Common;
   int SubRarity = 0, Level = 1;
   bool IsJoker = false, DisableLevelingUp = false;
+  int GearInside = 5, OtherInside = 3;
   int Wave = 0, DailyModeStage = 10;  // from 0 on
   SkillType LevelUpSkill = SkillType::LIGHTNINGAURA;
 };

@@ -1,0 +1,68 @@
+#include "menu/rewards/RewardsPopup.h"
+
+#include "Finger.h"
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/SceneObject.h"
+#include "player/items/Gear.h"
+#include "player/items/ItemKinds.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+#include "ui/flow/OrvellFlowHandler.h"
+
+using namespace engine;
+
+namespace {
+
+class RewardsPopupTest : public RunGame {
+ protected:
+  RewardsPopupTest() {
+    Go(SceneEnum::UI);
+    StepSeconds(1);
+  }
+  static ItemList Items(int gold, int gems) {
+    return ItemList{std::make_shared<Gear>(), std::make_shared<Currency>(ItemType::Gold, gold),
+                    std::make_shared<Currency>(ItemType::Gem, gems)};
+  }
+  static RewardsPopup& Popup() { return *Popups::Get<RewardsPopup>("popups/rewards"); }
+  int Seen() {
+    int seen = 0;
+    for (const SceneObject* each : Popup().itemsParent->scrollRect->content->Object().Children())
+      seen += each->IsActive();
+    return seen;
+  }
+  static constexpr Vec2 kAnywhere{200, 300};
+};
+
+TEST_F(RewardsPopupTest, OneTapShowsAllAndTheNextLetsThemFly) {
+  int closed = 0;
+  Popup().Open(Items(500, 30), {ItemType::Gem}, [&closed] { closed++; });
+  EXPECT_TRUE(Popup().isOpen);
+  StepSeconds(0.35);
+  EXPECT_EQ(Seen(), 1);
+  Tap(kAnywhere);
+  EXPECT_EQ(Seen(), 3);
+  Tap(kAnywhere);  // of a quick thumb
+  StepSeconds(0.5);
+  EXPECT_TRUE(Popup().isOpen);
+  Tap(kAnywhere);
+  EXPECT_FALSE(Popup().isOpen);
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 500);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gem), 0);
+}
+
+TEST_F(RewardsPopupTest, WhatIsGivenMeanwhileWaits) {
+  Popup().Open(Items(1, 1));
+  Popup().Open(ItemList{std::make_shared<Currency>(ItemType::Gem, 7)});
+  StepSeconds(2);
+  EXPECT_EQ(Seen(), 3);
+  Tap(kAnywhere);
+  StepSeconds(2);
+  EXPECT_TRUE(Popup().isOpen);
+  EXPECT_EQ(Seen(), 1);
+  Tap(kAnywhere);
+  StepSeconds(2);
+  EXPECT_FALSE(Popup().isOpen);
+}
+
+}  // namespace
