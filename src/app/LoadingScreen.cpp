@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/framework/UpdatePopup.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/content/Template.h"
@@ -79,12 +78,14 @@ void LoadingScreen::ToggleLoadingText(bool active) {
   _loadingTextFadeTween = Fade(caption, 1, 0.5f).Unscaled();
 }
 
+Task<bool> LoadingScreen::AskForTerms() { return Get().terms->Ask(); }
+
 void LoadingScreen::ShowForcedUpdate() {
-  update->SetActive(!orvell::UpdatePopup::StorePage().empty());
+  update->SetActive(!brennet::ServicesSettings::StorePage().empty());
   discord->SetActive(!brennet::ServicesSettings::Shipped()->communityAddress.empty());
   forcedUpdateObj->Open();
 }
 
-void LoadingScreen::OnUpdatePressed() { Device::OpenAddress(orvell::UpdatePopup::StorePage()); }
+void LoadingScreen::OnUpdatePressed() { Device::OpenAddress(brennet::ServicesSettings::StorePage()); }
 void LoadingScreen::OnDiscordPressed() { Device::OpenAddress(brennet::ServicesSettings::Shipped()->communityAddress); }
 void LoadingScreen::CopyBrennetIdToClipboard() { Device::CopyText(orvell::OrvellFramework::GetBrennetAccountId()); }

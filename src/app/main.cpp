@@ -9,6 +9,7 @@
 
 #include "app/ApplicationManager.h"
 #include "app/GameDebugOptions.h"
+#include "app/LoadingScreen.h"
 #include "app/Options.h"
 #include "app/PlayerStart.h"
 #include "app/Recording.h"
@@ -46,6 +47,8 @@
 #include "menu/stages/StageObjectContainer.h"
 #include "partners/ProductCheck.h"
 #include "partners/analytics/EventFile.h"
+#include "partners/brennet/Privacy.h"
+#include "partners/notifications/NotificationService.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/BossRushData.h"
 #include "player/progress/StageProgressData.h"
@@ -153,6 +156,7 @@ double Uptime() {
 void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
   Audio::OpenDevice();
+  if (options.frames == 0) brennet::TosDialog::ShowBy(&LoadingScreen::AskForTerms);  // else nobody is there
   std::shared_ptr<Recorder> recorder;
   if (options.record.empty()) {
     App::OnFocus().At(0).Add([](bool isFocused) {  // who comes back from his editor sees what he wrote
@@ -178,6 +182,7 @@ void Play(const Options& options) {
     App::TakeEvents();
     const double now = Uptime();
     if (App::IsMinimised()) {
+      if (auto* notifications = Services::Find<orvell::NotificationService>()) notifications->ShowDue();
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
       continue;
     }

@@ -6,6 +6,7 @@
 #include "partners/BrennetBillingService.h"
 #include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetPlayerCommService.h"
+#include "partners/BrennetPrivacyService.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/BrennetStorageService.h"
 #include "partners/brennet/Application.h"
@@ -39,6 +40,7 @@ void BrennetHandler::CleanUp() {
   Dispose<BrennetAssetsService>();
   Dispose<BrennetAppConfiguration>();
   Dispose<BrennetPlayerCommService>();
+  Dispose<BrennetPrivacyService>();
   Dispose<BrennetSessionService>();
   Dispose<BrennetStorageService>();
 }

@@ -8,6 +8,7 @@
 #include "partners/BrennetHandler.h"
 #include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetPlayerCommService.h"
+#include "partners/BrennetPrivacyService.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/BrennetStorageService.h"
 #include "partners/ServerRequestHandler.h"
@@ -26,6 +27,7 @@ void OrvellBrennetInstaller::InstallBindings() {
   Services::Set(assets);
   Services::Set(std::make_shared<BrennetPlayerCommService>());
   Services::Set(std::make_shared<BrennetLiveOpsCalendar>());
+  Services::Set(std::make_shared<BrennetPrivacyService>());
   Services::Set(std::make_shared<BrennetStorageService>());
   Services::Set(std::make_shared<ServerRequestHandler>());
   const auto store = std::make_shared<BrennetBillingService>();

@@ -1,8 +1,10 @@
 #include "app/framework/OrvellFrameworkDebugOptions.h"
 
+#include "app/framework/OrvellFrameworkHandler.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellLog.h"
 #include "engine/device/Device.h"
+#include "partners/brennet/Privacy.h"
 
 namespace orvell {
 
@@ -15,6 +17,12 @@ void CopyAccount() {
   engine::Device::CopyText(account);
   OrvellLog::Log("OrvellFramework", "Brennet account id copied to clipboard successfully!");
   OrvellLog::Log("OrvellFramework", account);
+}
+
+// Only the start does.
+void AskForTerms() {
+  brennet::TosDialog::Forget();
+  OrvellFrameworkHandler::Get().Restart();
 }
 
 }  // namespace
@@ -32,6 +40,12 @@ std::shared_ptr<const engine::DebugOptions> OrvellFrameworkDebugOptions::Options
   options->Action("ShowPortfolio", [] { OrvellFramework::ShowPortfolio(*portfolioName); });
   options->Category("Brennet");
   options->Action("GetBrennetAccountId", CopyAccount);
+  options->Category("Questions and notices");
+  options->Action("AskForTerms", AskForTerms);
+  options->Action("AskForRating", &OrvellFramework::ForceShowRating);
+  options->Action("NoticeWhenMinimised", [] {
+    OrvellFramework::SendNotification("Notice", "5 s after the window was minimised", engine::TimeSpan::FromSeconds(5));
+  });
   return options;
 }
 

@@ -27,12 +27,16 @@
 #include "partners/BrennetHandler.h"
 #include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetPlayerCommService.h"
+#include "partners/BrennetPrivacyService.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/BrennetStorageService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "partners/analytics/EventFile.h"
 #include "partners/analytics/OrvellAnalytics.h"
 #include "partners/brennet/Browser.h"
+#include "partners/notifications/DesktopNotificationsPlatform.h"
+#include "partners/notifications/NotificationService.h"
+#include "partners/notifications/RatingService.h"
 
 using namespace engine;
 
@@ -132,6 +136,16 @@ void OnConsentGiven() {
   Do("ads_service_init", kNothingYet);
 }
 
+void InstallQuestionsAndNotices() {
+  const auto rating = std::make_shared<RatingService>();
+  const auto notifications = std::make_shared<NotificationService>();
+  Services::Set(rating);
+  Services::Set<IRatingService>(rating);
+  Services::Set(notifications);
+  Services::Set<INotificationService>(notifications);
+  App::OnTick().Add(notifications.get(), &NotificationService::Tick);
+}
+
 }  // namespace
 
 OrvellFrameworkHandler& OrvellFrameworkHandler::Get() {
@@ -150,6 +164,7 @@ void OrvellFrameworkHandler::Awake() {
   OrvellBrennetInstaller::InstallBindings();
   brennet::Browser::ShowBy(&SurveyPopup::Show);
   Services::Set(std::make_shared<DeepLinkService>());
+  InstallQuestionsAndNotices();
   orvell::Get<BrennetHandler>().RestartFromSplashScreenAction.Add(this, &OrvellFrameworkHandler::Restart);
   App::OnPause().At(kPausePlace).Add(this, &OrvellFrameworkHandler::OnApplicationPaused);
   ServerTimeController::LoadServerTime();
@@ -182,7 +197,9 @@ Task<> OrvellFrameworkHandler::Initialize() {
   OnLoadingProgress(0.5f);
   co_await Try("vantor_app_init", &StartMobileApp);
   OnLoadingProgress(0.6f);
-  Do("brennet_privacy", kNothingYet);
+  OrvellFramework::TrackLogProgress("brennet_privacy", OrvellFramework::kStarted);
+  co_await orvell::Get<BrennetPrivacyService>().Init();
+  OrvellFramework::TrackLogProgress("brennet_privacy", OrvellFramework::kDone);
   if (OrvellFramework::Settings().hasBrennetConfiguration) co_await FetchConfiguration();
   co_await FetchMessagesAndEvents();
   OnLoadingProgress(0.7f);
@@ -197,7 +214,9 @@ Task<> OrvellFrameworkHandler::Initialize() {
   OnLoadingProgress(0.8f);
   OnLoadingProgress(0.9f);
   OrvellFramework::TrackLogProgress("rating_service_init", OrvellFramework::kStarted);
+  orvell::Get<RatingService>().Initialize();
   OrvellFramework::TrackLogProgress("notification_service_init", OrvellFramework::kStarted);
+  orvell::Get<NotificationService>().Initialize(std::make_unique<DesktopNotificationsPlatform>());
   OnLoadingProgress(1);
   OrvellFrameworkData::Save();
 }
@@ -212,6 +231,7 @@ bool OrvellFrameworkHandler::IsVersionUpToDate() {
 void OrvellFrameworkHandler::OnApplicationPaused(bool isPaused) {
   OrvellFramework::OnApplicationPaused->RaiseSafely(kTag, isPaused);
   orvell::Get<BrennetHandler>().OnApplicationPaused(isPaused);
+  orvell::Get<NotificationService>().OnApplicationFocus(!isPaused);
 }
 
 // Sounds stay: they know nothing of the framework.

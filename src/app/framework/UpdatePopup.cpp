@@ -13,12 +13,7 @@ namespace orvell {
 
 COMPONENT(UpdatePopup);
 
-std::string UpdatePopup::StorePage() {
-  const std::string& host = brennet::ServicesSettings::Shipped()->storeHost;
-  return host.empty() ? "" : host + "/store/apps/details?id=" + Device::Identifier();
-}
-
-void UpdatePopup::UpdateApp() { Device::OpenAddress(StorePage()); }
+void UpdatePopup::UpdateApp() { Device::OpenAddress(brennet::ServicesSettings::StorePage()); }
 
 void UpdatePopup::Init() {
   text->Write([this] {

@@ -12,7 +12,6 @@ class UpdatePopup final : public OrvellPopup {
   engine::Ref<engine::Text> text;
   std::string storeText;  // the store's name, as a key
 
-  static std::string StorePage();  // of this game; empty while no store is known
   void UpdateApp();
   RECORD_OF(UpdatePopup, OrvellPopup, text, storeText)
   ACTIONS_OF(UpdatePopup, OrvellPopup, UpdateApp)

@@ -9,6 +9,7 @@
 #include "engine/data/Numbers.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
+#include "menu/shell/PushNotifManager.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -34,6 +35,16 @@ BADGE(
              Saved<StageProgressData>().CanGainBossRewards();
     },
     [](bool isLit) { (*MainPanel::instance)->rewardRoadTutorial->SetActive(isLit); });
+
+// Whoever can't afford a run is told when he can.
+PUSH_NOTIF(
+    Energy, .title = "notice_energy_title", .text = "notice_energy",
+    .isDue =
+        [] {
+          const auto needed = static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay);
+          return Saved<SecondaryCurrencyData>().energy < needed;
+        },
+    .after = [] { return Saved<SecondaryCurrencyData>().NextEnergyToPlayTime(); });
 
 StageUIManager& Islands() { return **StageUIManager::instance; }
 

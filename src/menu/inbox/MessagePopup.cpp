@@ -13,6 +13,7 @@
 #include "ui/ToastManager.h"
 
 using engine::Task;
+using orvell::OrvellFramework;
 
 COMPONENT(MessagePopup);
 
@@ -66,6 +67,7 @@ void MessagePopup::OnClaimButtonPressed() {
   if (message->HasOpenSurvey()) return void(TakeSurvey(*message));
   if (!message->HasReward()) return Close();
   if (message->IsRewardClaimed()) return ToastManager::Show("ui_mail_claimedAlready");
+  if (!OrvellFramework::HasInternetReachability()) return void(Popups::Open("popups/connection-lost"));
   if (!message->IsRewarded()) {
     TryClaimRewards(*message);
     return;
@@ -99,7 +101,7 @@ Task<> MessagePopup::TryClaimRewards(Message claimed) {
 // Then the letter's reward can be had, if there is one.
 Task<> MessagePopup::TakeSurvey(Message asked) {
   isClicked = true;
-  co_await orvell::OrvellFramework::ShowSurvey(asked.MessageData);
+  co_await OrvellFramework::ShowSurvey(asked.MessageData);
   isClicked = false;
   if (message) RefreshUI();
 }

@@ -8,7 +8,6 @@
 using brennet::ServicesSettings;
 
 const std::string& Links::Community() { return ServicesSettings::Shipped()->communityAddress; }
-const std::string& Links::Terms() { return ServicesSettings::Shipped()->termsAddress; }
 const std::string& Links::Privacy() { return ServicesSettings::Shipped()->privacyAddress; }
 
 bool Links::OpenCommunity() {

@@ -5,7 +5,6 @@
 namespace Links {
 
 const std::string& Community();
-const std::string& Terms();
 const std::string& Privacy();
 inline bool IsThere(const std::string& address) { return !address.empty(); }
 bool OpenCommunity();  // false without a connection, which the player is told

@@ -27,9 +27,7 @@ void SettingsPanel::Open() {
   vibration->SetActive(engine::Haptics::AreThere());
   language->SetActive(LanguageManager::SupportedLanguages().size() > 1);
   help->SetActive(Links::IsThere(Links::Community()));
-  terms->SetActive(Links::IsThere(Links::Terms()));
   privacy->SetActive(Links::IsThere(Links::Privacy()));
-  links->SetActive(help->IsActive() || terms->IsActive() || privacy->IsActive());
   CustomPopup::Open();
 }
 
@@ -50,7 +48,7 @@ void SettingsPanel::CopyUID() {
   ToastManager::Show("ui_settings_playerIdCopied");
 }
 
-void SettingsPanel::ShowTos() { engine::Device::OpenAddress(Links::Terms()); }
+void SettingsPanel::ShowTos() { Popups::Open("popups/terms"); }
 void SettingsPanel::ShowPrivacyPolicy() { engine::Device::OpenAddress(Links::Privacy()); }
 
 void SettingsPanel::OpenDiscord() {

@@ -6,10 +6,10 @@
 class SettingsPanel final : public CustomPopup {
  public:
   engine::Ref<engine::Text> playerIdText, languageText, version;
-  engine::Ref<engine::SceneObject> vibration;                    // hidden where nothing can knock
-  engine::Ref<engine::SceneObject> language;                     // hidden while there is no choice
-  engine::Ref<engine::SceneObject> player;                       // the row of his id
-  engine::Ref<engine::SceneObject> links, help, terms, privacy;  // hidden while they lead nowhere
+  engine::Ref<engine::SceneObject> vibration;      // hidden where nothing can knock
+  engine::Ref<engine::SceneObject> language;       // hidden while there is no choice
+  engine::Ref<engine::SceneObject> player;         // the row of his id
+  engine::Ref<engine::SceneObject> help, privacy;  // hidden while they lead nowhere
 
   void Open() override;
   void SetLanguageString();
@@ -19,7 +19,6 @@ class SettingsPanel final : public CustomPopup {
   void ShowPrivacyPolicy();
   void OpenDiscord();
   void OpenLanguageSelectPopup();
-  RECORD_OF(SettingsPanel, CustomPopup, playerIdText, languageText, version, vibration, language, player, links, help,
-            terms, privacy)
+  RECORD_OF(SettingsPanel, CustomPopup, playerIdText, languageText, version, vibration, language, player, help, privacy)
   ACTIONS_OF(SettingsPanel, CustomPopup, CopyUID, ShowTos, ShowPrivacyPolicy, OpenDiscord, OpenLanguageSelectPopup)
 };

@@ -198,6 +198,7 @@ bool NavMenuController::IsArriving() const { return !sceneReady && *SceneTransit
 
 void NavMenuController::BeReady() {
   sceneReady = ready = true;
+  orvell::OrvellFramework::ReadyToShowRating(Saved<TrackingEventData>().lastLevelSucceed);
   if (tappedEarly && !tappedEarly->IsBlocked()) tappedEarly->Click();
 }
 

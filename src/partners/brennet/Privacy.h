@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "engine/data/Enum.h"
 #include "partners/brennet/Application.h"
 
@@ -11,6 +13,22 @@ class ErasureDialog final : public Service {
 
   // Why there is nothing to show. Here there never is: what a player has erased is gone at once.
   engine::Task<ErrorCode> Initialize();
+};
+
+// Asks the player to accept the publisher's terms, whose text is the game's own.
+class TosDialog final : public Service {
+ public:
+  MEMBER_ENUM(TosState, TosStateUnknown, TosStateNotAccepted, TosStateAccepted);
+  MEMBER_ENUM(ErrorCode, NetworkError, OtherError);
+
+  // The game says how they are shown: the task tells whether the player had accepted them when he closed them. While
+  // nobody shows them, they count as accepted.
+  using Showing = std::function<engine::Task<bool>()>;
+  static void ShowBy(Showing showing);
+
+  engine::Task<TosState> Initialize();  // what he has answered before; throws the error's name
+  engine::Task<TosState> Show();
+  static void Forget();  // his answer
 };
 
 class PrivacyWeb {

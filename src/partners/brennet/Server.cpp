@@ -51,6 +51,11 @@ WebResponse Reply(const WebRequest& request) {
 
 }  // namespace
 
+std::string ServicesSettings::StorePage() {
+  const std::string& host = Shipped()->storeHost;
+  return host.empty() ? "" : host + "/store/apps/details?id=" + Device::Identifier();
+}
+
 std::shared_ptr<const ServicesSettings> ServicesSettings::Shipped() {
   if (!*shipped) {
     *shipped =

@@ -12,11 +12,12 @@ namespace brennet {
 struct ServicesSettings {
   std::string serverTimeHost, cloudHost;  // "https://…", up to the path
   std::string storeHost;                  // where new versions are to be had; the same
-  // Pages that the game opens; what has no address has no button. Where players meet, terms of use, privacy policy.
-  std::string communityAddress, termsAddress, privacyAddress;
-  RECORD(ServicesSettings, serverTimeHost, cloudHost, storeHost, communityAddress, termsAddress, privacyAddress)
+  // Pages that the game opens; what has no address has no button. Where players meet, privacy policy.
+  std::string communityAddress, privacyAddress;
+  RECORD(ServicesSettings, serverTimeHost, cloudHost, storeHost, communityAddress, privacyAddress)
 
   static std::shared_ptr<const ServicesSettings> Shipped();  // assets/settings/services
+  static std::string StorePage();                            // of this game; empty while no store is known
 };
 
 class Server {

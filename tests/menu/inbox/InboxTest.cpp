@@ -6,6 +6,7 @@
 #include "engine/core/Services.h"
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
 #include "menu/inbox/MailGame.h"
 #include "menu/inbox/MessagePopup.h"
@@ -17,6 +18,7 @@
 #include "partners/OrvellBrennetInstaller.h"
 #include "partners/brennet/Application.h"
 #include "partners/brennet/Browser.h"
+#include "partners/brennet/Server.h"
 #include "player/economy/CurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/RunGame.h"
@@ -180,6 +182,19 @@ TEST_F(InboxTest, ARefusedClaimCanBeTriedAgain) {
   Step(3);
   EXPECT_EQ(Saved<CurrencyData>().gold, 0);
   EXPECT_TRUE(*ToastManager::instance);  // tells it
+  Popup().OnClaimButtonPressed();
+  Step(3);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
+TEST_F(InboxTest, WithoutANetworkAClaimIsntEvenTried) {
+  const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).cloudHost = "https://example.com";
+  Device::SetReachability(Reachability::None);
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  EXPECT_TRUE(Popups::Opened("popups/connection-lost"));
+  EXPECT_TRUE(Saved<ConvertedPlayerData>().openClaims.IsEmpty());
+  Device::SetReachability(Reachability::Local);
   Popup().OnClaimButtonPressed();
   Step(3);
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);

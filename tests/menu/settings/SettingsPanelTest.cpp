@@ -54,7 +54,7 @@ TEST_F(SettingsPanelTest, EachSwitchTurnsItsSetting) {
   EXPECT_EQ(settings.graphics, 2);
   TapOn("auto");
   EXPECT_EQ(settings.graphics, 0);
-  EXPECT_FALSE(CanSee("links"));  // no address is known
+  EXPECT_FALSE(CanSee("help") || CanSee("privacy"));  // no address is known
 }
 
 TEST_F(SettingsPanelTest, EveryTextFollowsTheLanguage) {

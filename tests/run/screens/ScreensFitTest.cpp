@@ -529,6 +529,11 @@ const RunScreen kScreens[] = {
     {"Settings", OpenSettings},
     {"Languages", []() -> SceneObject& { return Open("popups/languages"); }},
     {"Community", []() -> SceneObject& { return Open("popups/community"); }},
+    {"Terms", []() -> SceneObject& { return Open("popups/terms"); }, "claimButton"},
+    {"Rating",
+     []() -> SceneObject& { return OpenAtHome([](MainPanel&) -> SceneObject& { return Open("popups/rating"); }); },
+     "rate",
+     {"scene", "question", "answers"}},
 };
 
 // ---- What is seen, in units of the canvas from the screen's lower left corner

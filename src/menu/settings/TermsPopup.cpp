@@ -1,0 +1,24 @@
+#include "menu/settings/TermsPopup.h"
+
+#include "engine/data/Files.h"
+
+COMPONENT(TermsPopup);
+
+engine::Task<bool> TermsPopup::Ask() {
+  isAccepted = false;
+  Open();
+  claimButton->text->SetKey("ui_terms_accept");
+  co_await Closed();
+  co_return isAccepted;
+}
+
+void TermsPopup::Open() {
+  messageText->Show("ui_terms_text", engine::Files::PersistentFolder());
+  claimButton->text->SetKey("ui_mail_done");
+  CustomPopup::Open();
+}
+
+void TermsPopup::Accept() {
+  isAccepted = true;
+  Close();
+}

@@ -1,0 +1,46 @@
+#include "menu/shell/PushNotifManager.h"
+
+#include <vector>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/App.h"
+#include "engine/core/Guard.h"
+
+using engine::DateTime;
+using orvell::OrvellFramework;
+
+COMPONENT(PushNotifManager);
+
+namespace {
+
+// After the records were written. The server's time goes and the framework hands over what it has right after it.
+constexpr int kPausePlace = SaveLoadManager::SaveOrder + 50;
+
+std::vector<PushNotif>& Rows() {
+  static std::vector<PushNotif> rows;
+  return rows;
+}
+
+}  // namespace
+
+bool PushNotifManager::Add(const PushNotif& row) {
+  Rows().push_back(row);
+  return true;
+}
+
+void PushNotifManager::Awake() { engine::App::OnPause().At(kPausePlace).Add(this, &PushNotifManager::OnPause); }
+
+void PushNotifManager::ScheduleAllNotifications() {
+  if (!*OrvellFramework::isGameLoaded) return;  // there are no records yet
+  for (const PushNotif& each : Rows()) {
+    engine::Guarded("a notification", [&each] {
+      if (!each.isDue()) return;
+      OrvellFramework::SendNotification(LanguageManager::GetString(each.title), LanguageManager::GetString(each.text),
+                                        DateTime::UtcNow() + engine::TimeSpan::FromSeconds(each.after()));
+    });
+  }
+}
+
+void PushNotifManager::CancelAllNotifications() { OrvellFramework::CancelAllNotifications(); }

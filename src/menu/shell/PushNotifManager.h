@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/core/Component.h"
+
+// Something that the device tells the player while he is away.
+struct PushNotif {
+  const char *title, *text;  // keys
+  bool (*isDue)();
+  float (*after)();  // seconds from now
+};
+
+// Asks for all of them when the game goes to the background, and takes them back when the player returns. It stands on
+// the framework's root, in every scene.
+class PushNotifManager final : public engine::Component {
+ public:
+  static bool Add(const PushNotif& row);  // see PUSH_NOTIF
+
+  static void ScheduleAllNotifications();
+  static void CancelAllNotifications();
+
+  void Awake() override;
+
+ private:
+  void OnPause(bool isPaused) { isPaused ? ScheduleAllNotifications() : CancelAllNotifications(); }
+};
+
+// In the .cpp of whoever knows of it; see home's energy:
+// PUSH_NOTIF(Energy, .title = "…", .text = "…", .isDue = […] { … }, .after = […] { … });
+#define PUSH_NOTIF(name, ...) [[maybe_unused]] static const bool pushNotif##name = PushNotifManager::Add({__VA_ARGS__})

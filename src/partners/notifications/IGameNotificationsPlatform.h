@@ -1,0 +1,19 @@
+#pragma once
+#include "base/settings/FrameworkTypes.h"
+#include "engine/core/Event.h"
+
+namespace orvell {
+
+// The device's own part in notifications: it shows them when they are due, whatever the game does then. All have ids.
+class IGameNotificationsPlatform {
+ public:
+  virtual ~IGameNotificationsPlatform() = default;
+  engine::Event<int> NotificationReceived;  // the one with this id has just appeared
+
+  virtual void ScheduleNotification(const IGameNotification& notification) = 0;  // without a date: at once
+  virtual void CancelNotification(int id) = 0;                                   // whether it has appeared or not
+  virtual void CancelAllNotifications() = 0;
+  virtual void ShowDue() = 0;  // asked again and again, also while the game is minimised
+};
+
+}  // namespace orvell

@@ -1,0 +1,58 @@
+#include "Finger.h"
+#include "engine/content/SceneLoading.h"
+#include "engine/core/Services.h"
+#include "menu/home/MainPanel.h"
+#include "menu/shell/NavMenuController.h"
+#include "partners/notifications/RatingPrompt.h"
+#include "partners/notifications/RatingService.h"
+#include "player/PlayerTest.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/TrackingEventData.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+class RatingPopupTest : public PlayerTest {
+ protected:
+  RatingPopupTest() {
+    PlayerStart::MakeServices();
+    const auto rating = std::make_shared<orvell::RatingService>();
+    rating->Initialize();
+    Services::Set<IRatingService>(rating);
+  }
+  static void ComeHome(bool hasWon) {
+    Saved<TrackingEventData>().lastLevelSucceed = hasWon;
+    LoadSceneNow("scenes/UIScene");
+    StepSeconds(1.5);
+  }
+  static bool IsAsked() { return Popups::Opened("popups/rating"); }
+};
+
+TEST_F(RatingPopupTest, WhoHasWonIsAskedOnceAllElseWasCelebrated) {
+  Saved<FeatureUnlockData>().showLevelupPopup = true;
+  ComeHome(true);
+  CustomPopup* const level = Popups::Opened("popups/new-level");
+  ASSERT_TRUE(level);
+  EXPECT_FALSE(IsAsked());
+  level->Close();
+  StepSeconds(3);
+  ASSERT_TRUE(IsAsked());
+  Finger::Tap("rate");
+  StepSeconds(1);
+  EXPECT_FALSE(IsAsked());
+  EXPECT_FALSE((*NavMenuController::instance)->IsInputBlocked());
+  ComeHome(true);
+  EXPECT_FALSE(IsAsked());
+}
+
+TEST_F(RatingPopupTest, TheQuestionWaitsUntilHeIsAtHomeAndHasClosedEverything) {
+  ComeHome(false);
+  EXPECT_FALSE(IsAsked());
+  Popups::Open("popups/settings");
+  RatingPrompt::Show();
+  StepSeconds(1);
+  EXPECT_FALSE(IsAsked());
+  Popups::Opened("popups/settings")->Close();
+  StepSeconds(1.5);
+  EXPECT_TRUE(IsAsked());
+}

@@ -1,0 +1,91 @@
+#include "partners/PartnersTest.h"
+#include "partners/notifications/NotificationService.h"
+
+using namespace engine;
+using namespace orvell;
+
+namespace {
+
+// Notes what it is asked for: "title badge", "-title" for what is taken back.
+struct Phone final : IGameNotificationsPlatform {
+  void ScheduleNotification(const IGameNotification& notification) override {
+    titles[*notification.Id] = notification.Title;
+    asked += notification.Title + std::to_string(notification.BadgeNumber.value_or(0)) + " ";
+  }
+  void CancelNotification(int id) override { asked += "-" + titles[id] + " "; }
+  void CancelAllNotifications() override { asked += "-all "; }
+  void ShowDue() override {}
+  std::string Take() { return std::exchange(asked, ""); }
+  std::map<int, std::string> titles;
+  std::string asked;
+};
+
+class NotificationServiceTest : public PartnersTest {
+ protected:
+  NotificationServiceTest() { service->Initialize(std::unique_ptr<IGameNotificationsPlatform>(phone)); }
+  INotificationService::Notification New(const char* title, double after, const char* tag = "") const {
+    const auto notification = service->CreateNotification();
+    notification->Title = title;
+    notification->Tag = tag;
+    notification->DeliveryTime = DateTime::UtcNow() + TimeSpan::FromSeconds(after);
+    return notification;
+  }
+  std::string Leave() {
+    service->OnApplicationFocus(false);
+    return phone->Take();
+  }
+  std::string Return() {
+    service->OnApplicationFocus(true);
+    return phone->Take();
+  }
+  Phone* phone = new Phone;
+  std::shared_ptr<NotificationService> service = std::make_shared<NotificationService>();
+};
+
+TEST_F(NotificationServiceTest, DatedOnesWaitUntilThePlayerGoes) {
+  service->ScheduleNotification(New("late", 30));
+  service->ScheduleNotification(New("soon", 1));
+  service->ScheduleNotification(New("first", 3));
+  service->ScheduleNotification(New("old", 9, "same"));
+  service->ScheduleNotification(New("new", 9, "same"));
+  const auto queued = New("queued", 0);
+  queued->AfterTime = TimeSpan::FromSeconds(5);
+  service->RegisterQueueNotification(queued);
+  phone->Take();  // it heard that the old one is no longer wanted
+  EXPECT_EQ(Leave(), "first1 queued2 new3 late4 ");
+  EXPECT_FALSE(queued->BadgeNumber);
+  EXPECT_EQ(Return() + Leave(), "") << "the device has them already";
+}
+
+TEST_F(NotificationServiceTest, WhatWasToBringHimBackGoesWhenHeComes) {
+  const auto clears = New("clears", 5), stays = New("stays", 5);
+  clears->AutoClear = true;
+  stays->BadgeNumber = 7;
+  service->ScheduleNotification(clears);
+  service->ScheduleNotification(stays);
+  EXPECT_EQ(Leave(), "clears0 stays7 ") << "who numbers one numbers all";
+  EXPECT_EQ(Return(), "-clears ");
+  EXPECT_EQ(service->PendingNotifications.Count(), 1);
+  service->CancelAllNotifications();
+  EXPECT_EQ(phone->Take(), "-all ");
+  EXPECT_EQ(service->PendingNotifications.Count(), 0);
+}
+
+TEST_F(NotificationServiceTest, TellsWhatArrivesAndWhatExpiresWhileHePlays) {
+  std::string heard;
+  service->LocalNotificationDelivered.Add({}, [&](auto& each) { heard += "delivered " + each.Notification->Title; });
+  service->LocalNotificationExpired.Add({}, [&](auto& each) { heard += "expired " + each.Notification->Title; });
+  const auto now = New("now", 0);
+  now->DeliveryTime.reset();
+  service->ScheduleNotification(now);
+  EXPECT_EQ(phone->Take(), "now0 ");
+  phone->NotificationReceived(*now->Id);
+  EXPECT_EQ(std::exchange(heard, ""), "delivered now");
+  service->ScheduleNotification(New("dated", 2));
+  StepSeconds(3);
+  service->Tick();
+  EXPECT_EQ(heard, "expired dated");
+  EXPECT_EQ(service->PendingNotifications.Count(), 0);
+}
+
+}  // namespace

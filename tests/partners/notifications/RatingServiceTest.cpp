@@ -1,0 +1,50 @@
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "partners/PartnersTest.h"
+#include "partners/notifications/RatingPrompt.h"
+#include "partners/notifications/RatingService.h"
+
+using orvell::OrvellFramework;
+
+namespace {
+
+class RatingServiceTest : public PartnersTest {
+ protected:
+  RatingServiceTest() {
+    OrvellFramework::UseShippedSettings();
+    rating.Initialize();
+  }
+  bool IsAsked(bool isHappy) {
+    const bool isAsked = rating.OnReadyToShowRating(isHappy);
+    EXPECT_EQ(RatingPrompt::IsWaiting(), isAsked);
+    RatingPrompt::Begin();
+    return isAsked;
+  }
+  orvell::RatingService rating;
+};
+
+TEST_F(RatingServiceTest, AsksAtTheFirstHappyMomentAndAtEachFifthAfterIt) {
+  EXPECT_FALSE(IsAsked(false));
+  EXPECT_TRUE(IsAsked(true));
+  for (int i = 0; i < 4; i++) EXPECT_FALSE(IsAsked(true));
+  EXPECT_FALSE(IsAsked(false));
+  EXPECT_TRUE(IsAsked(true));
+}
+
+TEST_F(RatingServiceTest, WhoPutItOffHasPeace) {
+  RatingPrompt::Postpone();
+  EXPECT_FALSE(IsAsked(true));  // and it counts as asked
+  StepSeconds(300, 1);
+  for (int i = 0; i < 4; i++) EXPECT_FALSE(IsAsked(true));
+  EXPECT_TRUE(IsAsked(true));
+}
+
+TEST_F(RatingServiceTest, IsSilentWhenItIsSwitchedOff) {
+  OrvellFramework::Settings().isAppRaterEnabled = false;
+  rating.Initialize();
+  EXPECT_FALSE(IsAsked(true));
+  rating.ForceShow();
+  EXPECT_FALSE(RatingPrompt::IsWaiting());
+}
+
+}  // namespace
