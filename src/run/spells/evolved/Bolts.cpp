@@ -145,7 +145,8 @@ const SpellObject kBreath{.damage = 2, .speed = kNone, .bodyNumber = 2, .move = 
 
 }  // namespace
 
-// Comets half ice, half fire, five in a row. They hit like frostbolts and fly through everybody.
+// Comets half ice, half fire, five in a row. They fly through everybody, and each time lose a fifth of their
+// force: else what is fair against one alone would be far too much in a crowd.
 Form Forms::FrostfireBolt() {
   return {.skill = FROSTFIREBOLT,
           .object = {.kind = FROSTBOLT,
@@ -153,7 +154,8 @@ Form Forms::FrostfireBolt() {
                      .size = Fixed(1),
                      .pierceCount = Fixed(1),
                      .look = "FrostfireBolt_",
-                     .appear = Targets::ShootAt(AttackStrategy::FROSTBOLT)},
+                     .appear = Targets::ShootAt(AttackStrategy::FROSTBOLT),
+                     .onHit = [](GameEntity& comet, GameEntity&) { comet.ReplaceDamage(comet.damage().value * 0.8); }},
           .when = Targets::IsAnyNear,
           .period = Exactly(1.0f),
           .repeatsByCooldown = true,
