@@ -63,6 +63,7 @@
 #include "run/spells/evolved/Orbs.h"
 #include "run/spells/evolved/Places.h"
 #include "run/spells/evolved/Storms.h"
+#include "run/spells/evolved/Unoffered.h"
 #include "run/state/RunKind.h"
 #include "run/ultimates/Counterspell.h"
 #include "run/ultimates/DivinePalm.h"
@@ -194,6 +195,7 @@ using EvolveSystems = Feature<
     ConeOfFireActivationSystem,
     DiscnadoActivationSystem,
     DiscOfChannelingActivationSystem, DiscOfChannelingCreationSystem,
+    ChainsiclesActivationSystem,
     DragonBoltActivationSystem,
     LightningCircleActivationSystem,
     FrostBarrageActivationSystem,
@@ -201,7 +203,8 @@ using EvolveSystems = Feature<
     LightsicleActivationSystem, LightsicleReactiveSystem,
     MeteorageActivationSystem,
     ChainNovaActivationSystem,
-    FirelightBallActivationSystem
+    FirelightBallActivationSystem,
+    ShieldBlastActivationSystem, ShieldBlastBreakSystem
 >;
 // clang-format on
 // Bodies once more: a strike would hit the later the slower a device is.

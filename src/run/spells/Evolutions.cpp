@@ -15,11 +15,11 @@ bool IsReady(const GameEntity& source) {
   return !source.isEvolved() && source.hasLevel() && source.level().value == kLastLevel;
 }
 
-// The two are gone, and what they hold on to would stay beside the new one: beams, breaths, and channels as long as
-// anybody is near.
+// The two are gone, and what they hold on to would stay beside the new one: beams, breaths, shields, and channels
+// as long as anybody is near.
 void LetGo(GameContext& game, const Spell& pair) {
-  const M::Of held =
-      M::AllOf({M::Projectile, M::LinkedEntity}).AnyOf({M::ArcaneBeam, M::FireBreath, M::ChannelLightning});
+  const M::Of held = M::AllOf({M::Projectile, M::LinkedEntity})
+                         .AnyOf({M::ArcaneBeam, M::FireBreath, M::ChannelLightning, M::FrostShield});
   for (GameEntity* object : game.GetGroup(held).All()) {
     const int caster = object->linkedEntity().id;
     if (caster == pair.Source(0).id().value || caster == pair.Source(1).id().value) object->gettingDestroyed(true);

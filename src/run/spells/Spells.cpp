@@ -22,7 +22,7 @@ void ThrowByHand(const Spell&, const SpellObjects&) {
 
 // A higher level has more of them, one in the other.
 void ShowShells(E& shield) {
-  const int level = Spell::Of(shield).Caster().level().value;
+  const int level = Spell::Of(shield).Source(0).level().value;
   engine::SceneObject& look = *shield.visual().gameObject;
   for (const auto& [shell, least] : {std::pair("second", 2), {"third", 4}}) {
     if (engine::SceneObject* each = look.FindDescendant(shell)) each->SetActive(level >= least);
@@ -142,7 +142,7 @@ Form Forms::FrostShield() {
           .onCast =
               [](const Spell& spell, const SpellObjects& shields) {
                 Targets::PutAtHero(spell, shields);
-                Contexts::sharedInstance().game.playerEntity()->ReplaceShield(spell.Caster().damage().value);
+                Contexts::sharedInstance().game.playerEntity()->ReplaceShield(spell.Source(0).damage().value);
               },
           .heard = Everywhere};
 }

@@ -124,6 +124,10 @@ int OneForEach(const GameEntity& source) {
   return std::min(static_cast<int>(source.projectileCount().value), CountSeen());
 }
 
+int HalfAsMany(const GameEntity& source) {
+  return std::min(static_cast<int>(source.projectileCount().value) / 2, CountSeen());
+}
+
 GameEntity* ChooseNear(AttackStrategy strategy, int objects) {
   return IsAnyNear() ? EnemyTargeter::SelectTarget(strategy, Game().closeEnemies().list, objects) : nullptr;
 }

@@ -18,6 +18,7 @@ std::function<bool()> HasWalked(float length);  // the hero, since the last time
 
 // How many: as many as the source has, but one for each enemy in sight at most.
 int OneForEach(const GameEntity& source);
+int HalfAsMany(const GameEntity& source);  // as it has, but the same at most
 
 // All places at once, as it casts.
 void PutAtHero(const Spell& spell, const SpellObjects& objects);

@@ -198,20 +198,35 @@ void MakeFifthCritical(E& skill, const SpellObjects& strikes) {
   }
 }
 
-void Chain(E& chain, int count, const std::function<void(E&)>& onLink) {
+void Chain(E& chain, int count, const std::function<void(E&)>& onLink,
+           E* (*choose)(EnemyTargeter::List left, Vec3 from)) {
   constexpr double kStronger = 0.005;  // with the perk for it, at each leap
-  SetLines(chain, 0, chain.position().value);
+  Vec3 from = chain.position().value;
+  SetLines(chain, 0, from);
   const EnemyTargeter::List near = Game().closeEnemies().list.Copy();
   E* enemy = TargetOf(chain);  // it may begin with one that has been hit already
   for (int i = 0; i < count; i++) {
-    if (!enemy) enemy = EnemyTargeter::SelectTarget(AttackStrategy::CHAINLIGHTNING, near, count);
+    if (!enemy) {
+      enemy = choose ? choose(near, from) : EnemyTargeter::SelectTarget(AttackStrategy::CHAINLIGHTNING, near, count);
+    }
     if (!enemy) break;
-    SetLines(chain, i + 1, enemy->position().value + Vec3(0, 0, kOverGround));
+    from = enemy->position().value;
+    SetLines(chain, i + 1, from + Vec3(0, 0, kOverGround));
     Hits::Strike(*enemy, chain, chain.damage().value * (Game().hasAmulet4_2() ? 1 + kStronger * i : 1));
     if (onLink && !enemy->isContainer()) onLink(*enemy);
     enemy = nullptr;
   }
   chain.gettingDestroyed(true);
+}
+
+E* TakeNearest(EnemyTargeter::List left, Vec3 from) {
+  E* nearest = nullptr;
+  for (E* each : left) {
+    const auto distance = [from](const E& enemy) { return glm::distance(Vec2(enemy.position().value), Vec2(from)); };
+    if (!nearest || distance(*each) < distance(*nearest)) nearest = each;
+  }
+  if (nearest) left.Remove(nearest);
+  return nearest;
 }
 
 E* Channel(E& channel, Vec3 from, AttackStrategy strategy) {

@@ -43,8 +43,10 @@ void Trail(GameEntity& object, float length, const SpellObject& patch);
 void MakeFifthCritical(GameEntity& skill, const SpellObjects& strikes);
 
 // Lightning, drawn by the lines of its look, which needs no body. A chain leaps from its place from one enemy to the
-// next, hurts so many, each with what else is said, and ends.
-void Chain(GameEntity& chain, int count, const std::function<void(GameEntity& enemy)>& onLink = {});
+// next, hurts so many, each with what else is said, and ends. Who is next is chosen, and taken, from those left.
+void Chain(GameEntity& chain, int count, const std::function<void(GameEntity& enemy)>& onLink = {},
+           GameEntity* (*choose)(EnemyTargeter::List left, engine::Vec3 from) = nullptr);
+GameEntity* TakeNearest(EnemyTargeter::List left, engine::Vec3 from);  // else it is anybody near the hero
 // A channel holds on to an enemy as long as he is near, and hurts him by its `Damage` a second. Then it takes another
 // one or ends. Returns whom it holds.
 GameEntity* Channel(GameEntity& channel, engine::Vec3 from, AttackStrategy strategy);

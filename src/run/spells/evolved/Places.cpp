@@ -35,10 +35,6 @@ bool StrikeNear(E& strike) {
   return enemy != nullptr;
 }
 
-int HalfOfThem(const E& icicles) {
-  return std::min(static_cast<int>(icicles.projectileCount().value) / 2, Targets::OneForEach(icicles));
-}
-
 }  // namespace
 
 // ---- Ahead of the hero
@@ -210,7 +206,7 @@ Form Forms::FrostBeam() {
           .period = Cooldowns(1.5f),
           .repeatsByCooldown = true,
           .stagger = 0.05f,
-          .count = HalfOfThem,
+          .count = Targets::HalfAsMany,
           .heard = Never,
           .hums = ARCANEBEAM};
 }
@@ -273,7 +269,7 @@ Form Forms::Lightsicle() {
                      .onSeen = SendGlobe},
           .when = Targets::IsAnyInSight,
           .stagger = 0.05f,
-          .count = HalfOfThem,
+          .count = Targets::HalfAsMany,
           .heard = Never};
 }
 
