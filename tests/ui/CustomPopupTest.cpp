@@ -26,6 +26,8 @@ namespace {
 
 class EveryPopupTest : public RunGame {
  protected:
+  static constexpr int kChinese = 3, kGerman = 5;
+  static void OpenAndCloseAll();  // on screens of all shapes
   // Templates that have a CustomPopup, wherever they lie.
   static std::vector<std::string> All() {
     std::vector<std::string> all;
@@ -52,8 +54,7 @@ class EveryPopupTest : public RunGame {
   }
 };
 
-TEST_F(EveryPopupTest, OpensWholeAndCloses) {
-  UseLongTexts();
+void EveryPopupTest::OpenAndCloseAll() {
   Play();
   const std::vector<std::string> all = All();
   EXPECT_GE(all.size(), 5u);
@@ -83,9 +84,21 @@ TEST_F(EveryPopupTest, OpensWholeAndCloses) {
   }
 }
 
+TEST_F(EveryPopupTest, OpensWholeAndCloses) {
+  UseLongTexts();
+  OpenAndCloseAll();
+}
+TEST_F(EveryPopupTest, IsWholeInGerman) {
+  LanguageManager::ChangeLanguage(kGerman);
+  OpenAndCloseAll();
+}
+TEST_F(EveryPopupTest, IsWholeInChinese) {
+  LanguageManager::ChangeLanguage(kChinese);
+  OpenAndCloseAll();
+}
+
 // Those that need to be told what they show have their rows in ScreensFitTest.
 TEST_F(EveryPopupTest, FollowsTheLanguage) {
-  constexpr int kChinese = 3, kGerman = 5;
   const auto textsOf = [](const CustomPopup& popup) {
     std::vector<std::string> all;
     for (const Text* each : popup.Object().GetAllInChildren<Text>()) all.push_back(each->Shown());

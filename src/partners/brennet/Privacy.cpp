@@ -2,7 +2,6 @@
 
 #include "engine/core/Static.h"
 #include "partners/analytics/EventFile.h"
-#include "partners/analytics/EventFile.h"
 #include "partners/brennet/Kept.h"
 #include "partners/brennet/Session.h"
 #include "partners/brennet/Storage.h"
