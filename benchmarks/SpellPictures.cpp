@@ -62,6 +62,15 @@ Best BestOf(SkillType spell) {
     case SkillType::ELECTROBRIDGE:
     case SkillType::METEOR:
       return {4, 0.75};
+    case SkillType::THUNDERSTORM:
+    case SkillType::BURNADO:
+      return {kCrowdIsThere, 2.4};
+    case SkillType::CIRCLEOFFIREBALLS:
+    case SkillType::METEORAGE:
+    case SkillType::FROSTBEAM:
+    case SkillType::LIGHTSICLE:
+    case SkillType::CONEOFFIRE:
+      return {kCrowdIsThere, 0.75};
     default:
       if (EntityUtils::IsEvolved(spell)) return {kCrowdIsThere, 0.5};
       return {4, 0.3};  // bolts need some way to fly
