@@ -93,11 +93,12 @@ E& Spell::Put(const SpellObject& object, engine::Vec3 place) const {
 }
 
 // A weapon looks better at its last level.
-std::string Spell::LookOf(const SpellObject& object) const {
-  const bool isNamed = *object.look;
-  const std::string name = isNamed ? object.look : Source(object.source).name().value;
-  if (caster.isInitialSkill() && caster.isMaxed()) return "Evolved" + name;
-  return caster.isEvolveSkill() && !isNamed ? caster.name().value + "_" + name + "_" : name;
+engine::SharedText Spell::LookOf(const SpellObject& object) const {
+  static std::string text;  // one for all: it asks for memory only once
+  const std::string_view name = *object.look ? object.look : std::string_view(Source(object.source).name().value);
+  if (caster.isInitialSkill() && caster.isMaxed()) return text.assign("Evolved").append(name);
+  if (!caster.isEvolveSkill() || *object.look) return name;
+  return text.assign(caster.name().value).append("_").append(name).append("_");
 }
 
 const engine::AssetRef& Spell::BodyOf(const SpellObject& object) const {

@@ -64,7 +64,7 @@ class Spell {
   void Show(GameEntity& created, const SpellObject& object) const;
 
  private:
-  std::string LookOf(const SpellObject& object) const;
+  engine::SharedText LookOf(const SpellObject& object) const;
   const engine::AssetRef& BodyOf(const SpellObject& object) const;
   SkillType KindOf(const SpellObject& object) const;
 
