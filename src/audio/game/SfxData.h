@@ -19,7 +19,10 @@ struct OnSfx {
 
   const SfxData* sfxData = nullptr;  // it belongs to; null for one that code makes
   const std::string& EventName() const { return isManuel ? ManuelEventName : SfxEvent; }
-  std::string StopName() const { return (SfxEvent.empty() ? EventName() : SfxEvent) + "_STOP"; }  // of a LOOP
+  const std::string& StopName() const {  // of a LOOP, until it is asked for the next one
+    static std::string name;
+    return name.assign(SfxEvent.empty() ? EventName() : SfxEvent).append("_STOP");
+  }
   std::span<const std::string_view> SfxEventNames() const;
   RECORD(OnSfx, OnWhen, SfxEvent, isManuel, ManuelEventName, is3D)
 };

@@ -147,10 +147,8 @@ void SfxManager::ToggleSkillLoop(SkillType skillType, bool isStart, engine::Scen
   for (const OnSfx& each : data->OnSfxList) {
     if (each.OnWhen != OnWhen::LOOP) continue;
     if (isStart) return PlayOnSfx(each, target);
-    OnSfx stop = each;
-    stop.isManuel = true;
-    stop.ManuelEventName = each.StopName();
-    return PlayOnSfx(stop, target);
+    Core::PostEvent(each.StopName(), each.is3D ? target : nullptr);
+    return;
   }
   engine::Log::Warning("There was not any LOOP SFX Data found with the skill: {}", engine::EnumName(skillType));
 }
