@@ -7,7 +7,6 @@
 #include "engine/core/Tweens.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/screens/OfferedSkills.h"
-#include "run/spells/SkillDraw.h"
 #include "run/state/GameConfigData.h"
 #include "run/state/RunKind.h"
 
@@ -35,7 +34,7 @@ std::vector<Partner> PartnersOf(const GameEntity& skill) {
   for (GameEntity* evolution : Contexts::sharedInstance().game.GetGroup(M::EvolveSkill).All()) {
     const engine::IVec2 links = evolution->evolveLinks().value;
     const int own = skill.id().value;
-    if ((links.x != own && links.y != own) || !SkillDraw::IsPlayable(*evolution)) continue;
+    if (links.x != own && links.y != own) continue;
     GameEntity& other = SkillOf(links.x == own ? links.y : links.x);
     if (!other.isEvolved()) partners.push_back({&other, evolution});
   }

@@ -59,13 +59,10 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
       casters(contexts.game.GetGroup(CastersOf(form.skill))),
       sent(contexts.game.GetGroup(ObjectsOf(form.skill, form.object.kind).NoneOf({M::Destroyed}))),
       before(contexts.game.GetGroup(BasicObjectsOf(form.object.kind))) {
-  built->insert(form.skill);
   if (form.hums != SkillType::count) {
     humming = contexts.game.GetGroup(ObjectsOf(form.skill, form.hums).AllOf({M::View}).NoneOf({M::Destroyed}));
   }
 }
-
-bool CastingSystem::IsBuilt(SkillType evolved) { return built->contains(evolved); }
 
 void CastingSystem::Execute() {
   if (humming) Hum(humming->Count() > 0);

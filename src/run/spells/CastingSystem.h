@@ -1,11 +1,9 @@
 #pragma once
 #include <functional>
 #include <optional>
-#include <set>
 #include <string_view>
 
 #include "ecs/System.h"
-#include "engine/core/Static.h"
 #include "run/spells/Spell.h"
 
 // A spell that casts whenever its cooldown is over. All objects of a cast are made at once and appear one after
@@ -50,7 +48,6 @@ class CastingSystem : public ecs::System {
   void TearDown() final { Hum(false); }
   // The hero's arm. Forms say when: at each cast of a weapon, and so many times as fast as usual.
   static void Swing(std::string_view movement = "attack", float speed = 1);
-  static bool IsBuilt(SkillType evolved);  // there are some that nobody casts yet
 
  private:
   bool IsDue(const Spell& spell) const;
@@ -68,7 +65,6 @@ class CastingSystem : public ecs::System {
   Objects objects;    // of the present cast
   int lastLevel = 0;  // at which it has cast, counted from 1
   bool isHumming = false;
-  static inline engine::Static<std::set<SkillType>> built;
 };
 
 // A spell that is nothing but its form: `Casting<&Forms::Fireball>`.

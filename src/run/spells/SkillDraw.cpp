@@ -5,8 +5,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Random.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "player/skills/EntityUtils.h"
-#include "run/spells/CastingSystem.h"
 #include "run/state/GameConfigData.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
@@ -49,11 +47,6 @@ SkillDraw::SkillDraw(GameContext& game)
                   [=](const GameEntity* skill) { return skill->isActive() == isActive && !skill->hasLevel(); });
   }
   std::erase_if(possible, [](const GameEntity* skill) { return skill->isMaxed(); });
-  std::erase_if(evolutions, [](const GameEntity* skill) { return !IsPlayable(*skill); });
-}
-
-bool SkillDraw::IsPlayable(const GameEntity& evolution) {
-  return CastingSystem::IsBuilt(EntityUtils::StringToSkillType(evolution.name().value));
 }
 
 Skills SkillDraw::Draw() {

@@ -16,8 +16,7 @@ class SkillDraw {
   Skills Draw();
   size_t Left() const { return possible.size(); }  // that might still be drawn
 
-  static void Learn(GameEntity& skill);                 // takes the card
-  static bool IsPlayable(const GameEntity& evolution);  // there are some that do nothing yet
+  static void Learn(GameEntity& skill);  // takes the card
 
  private:
   GameEntity* TakeSpell(bool mayBeOwned);

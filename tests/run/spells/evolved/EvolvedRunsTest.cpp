@@ -2,7 +2,6 @@
 #include "run/RunGame.h"
 #include "run/flow/Revival.h"
 #include "run/spells/AllSkills.h"
-#include "run/spells/CastingSystem.h"
 #include "run/spells/SkillDraw.h"
 #include "run/spells/SpellTrial.h"
 
@@ -65,7 +64,6 @@ class EvolvedRunsTest : public RunGame, public testing::WithParamInterface<std::
 
 TEST_P(EvolvedRunsTest, GoesOnOnceHeIsUpAgainAndOnceThePlayerIsBack) {
   Begin();
-  if (!CastingSystem::IsBuilt(type)) GTEST_SKIP();
   for (const int i : {0, 1}) SpellTrial::Teach(AllSkills::SourceOf(type, i), 5);
   Fight(2);  // which the results tell of, too
   SkillDraw::Learn(*game.GetGroup(M::EvolveReady).Single());
