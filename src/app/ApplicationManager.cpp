@@ -8,6 +8,7 @@
 #include "engine/content/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/data/Preferences.h"
+#include "partners/ads/AdManager.h"
 
 using namespace engine;
 
@@ -38,6 +39,8 @@ void ApplicationManager::CollectGarbage(bool enableUnloadUnusedAssetOverride, bo
     Log::Info("ApplicationManager : Garbage collection started");
   }
 }
+
+void AdManager::TidyMemory() { ApplicationManager::CollectGarbage(true, false); }
 
 LogType ApplicationManager::ActiveLogType() {
   return static_cast<LogType>(Preferences::GetInt(kLogType, static_cast<int>(LogType::Log)));

@@ -1,11 +1,8 @@
 #include "ui/AdvertPopup.h"
 
-#include "base/save/SaveLoadManager.h"
-#include "base/texts/LanguageManager.h"
 #include "engine/ui/Timelines.h"
-#include "player/progress/CustomEventTracker.h"
-#include "ui/Popups.h"
-#include "ui/ToastManager.h"
+
+using Format = brennet::Ads::Format;
 
 COMPONENT(AdvertPopup);
 
@@ -15,20 +12,19 @@ constexpr int kSeconds = 3;
 
 }  // namespace
 
-void AdvertPopup::Begin(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure) {
-  placement = type;
-  reward = std::move(onSuccess);
-  refusal = std::move(onFailure);
-  Open();
-}
-
 void AdvertPopup::Open() {
+  const bool isPaid = format == Format::Rewarded;
+  isSeen = false;
+  countText->Object().SetActive(isPaid);
+  take->Object().SetActive(isPaid);
+  promise->SetKey(isPaid ? "ui_advert_text" : "ui_advert_break");
+  close = &leave->Object();
   CustomPopup::Open();
-  counting = Count();
+  counting = isPaid ? Count() : LetLeave();
 }
 
 engine::Task<> AdvertPopup::Count() {
-  close = &leave->Object();
+  leave->Object().SetActive(true);
   take->Disable();
   take->isInteractable = false;
   for (int left = kSeconds; left > 0; left--) {
@@ -36,6 +32,7 @@ engine::Task<> AdvertPopup::Count() {
     countText->Need<engine::Timelines>()->Play("beat");
     co_await engine::WaitSecondsUnscaled(1);
   }
+  isSeen = true;
   countText->SetText("0");
   take->Enable();
   take->isInteractable = true;
@@ -43,36 +40,14 @@ engine::Task<> AdvertPopup::Count() {
   close = &take->Object();
 }
 
-void AdvertPopup::TakeReward() {
-  const auto paid = std::exchange(reward, nullptr);
-  refusal = nullptr;
-  Close();
-  Saved<AdData>().GetRewardedAdData(placement).SpendAttempt();
-  CustomEventTracker::GainProgress(CustomEventType::WatchXRewarded, 1);
-  if (paid) paid();
-  SaveLoadManager::SaveAllDirty();
+engine::Task<> AdvertPopup::LetLeave() {
+  leave->Object().SetActive(false);
+  if (format == Format::Interstitial) co_await engine::WaitSecondsUnscaled(1);
+  leave->Object().SetActive(true);
+  isSeen = true;
 }
 
 void AdvertPopup::Close() {
   counting.Cancel();
   CustomPopup::Close();
-  if (const auto refused = std::exchange(refusal, nullptr)) refused();
-}
-
-// ---- Who asks for one
-
-bool PlaceholderAdverts::ShowRewarded(RewardedType type, std::function<void()> onSuccess,
-                                      std::function<void()> onFailure) {
-  auto* popup = Popups::Get<AdvertPopup>("popups/advert");
-  if (popup->isOpen) return false;  // a second tap must not earn another placement's reward
-  AdData& counts = Saved<AdData>();
-  counts.adCount++;
-  counts.SetDirty();
-  popup->Begin(type, std::move(onSuccess), std::move(onFailure));
-  return true;
-}
-
-void PlaceholderAdverts::ShowAttemptToast(int secondsToNext) {
-  if (secondsToNext < 0) return ToastManager::Show("ui_no_connection");
-  ToastManager::Show("ui_refreshIn", LanguageManager::GetRemainingTimeString(secondsToNext));
 }

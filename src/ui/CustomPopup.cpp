@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/sounds/SfxManager.h"
+#include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Timelines.h"
@@ -31,7 +32,18 @@ void CustomPopup::DecreaseCount(bool delayer) {
   if (delayer) delayerCount = std::max(*delayerCount - 1, 0);
 }
 
-void CustomPopup::ResetCount() { *count = *delayerCount = 0; }
+// What outlives the scene stays open.
+void CustomPopup::ResetCount() {
+  *count = *delayerCount = 0;
+  for (const engine::Scene* scene : engine::Scene::All()) {
+    if (!scene->IsSurviving()) continue;
+    for (const engine::SceneObject* root : scene->Roots()) {
+      for (const CustomPopup* each : root->GetAllInChildren<CustomPopup>()) {
+        if (each->isCounted) IncreaseCount(each->tutorialTriggerBehaviour == DelayTutorial);
+      }
+    }
+  }
+}
 
 // Opened again before it was gone, or destroyed, it still counts once.
 void CustomPopup::CountAs(bool isThere) {

@@ -13,6 +13,7 @@
 void RunGame::Prepare() {
   Waves::areHeld = true;  // nobody comes but whom a test sends
   PlayerStart::MakeServices();
+  PlayerStart::LetPartnersAnswer();
   SaveLoadManager::SetTutorialComplete(true);
 }
 

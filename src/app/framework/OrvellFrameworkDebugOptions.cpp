@@ -1,10 +1,14 @@
 #include "app/framework/OrvellFrameworkDebugOptions.h"
 
 #include "app/framework/OrvellFrameworkHandler.h"
+#include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/OrvellLog.h"
 #include "engine/device/Device.h"
+#include "partners/brennet/Ads.h"
 #include "partners/brennet/Privacy.h"
+#include "player/progress/AdData.h"
 
 namespace orvell {
 
@@ -25,6 +29,15 @@ void AskForTerms() {
   OrvellFrameworkHandler::Get().Restart();
 }
 
+using brennet::Ads, brennet::Application;
+
+// Shipped without them: whoever tries the game sees them in any case.
+void LetInterstitialsCome() {
+  AdData& adverts = Saved<AdData>();
+  for (InterstitialData& each : adverts.interstitialData) each.Initialize(each.Type, true, 0);
+  OrvellFramework::Settings().interstitialFrequency = 0;
+}
+
 }  // namespace
 
 std::shared_ptr<const engine::DebugOptions> OrvellFrameworkDebugOptions::Options() {
@@ -38,6 +51,10 @@ std::shared_ptr<const engine::DebugOptions> OrvellFrameworkDebugOptions::Options
   options->Action("ShowRewarded", [] { OrvellFramework::ShowRewardedVideo(""); });
   options->Value("PortfolioName", *portfolioName);
   options->Action("ShowPortfolio", [] { OrvellFramework::ShowPortfolio(*portfolioName); });
+  options->Action("NextIsRefused", [] { Application::AnswerNext(Ads::kShow, {.error = 0}); });
+  options->Action("NextNeverAppears", [] { Application::AnswerNext(Ads::kShow, {.isLost = true}); });
+  options->Action("NextBringsNoReward", [] { Application::AnswerNext(Ads::kReward, {.error = 0}); });
+  options->Action("LetInterstitialsCome", &LetInterstitialsCome);
   options->Category("Brennet");
   options->Action("GetBrennetAccountId", CopyAccount);
   options->Category("Questions and notices");

@@ -31,6 +31,7 @@
 #include "partners/BrennetSessionService.h"
 #include "partners/BrennetStorageService.h"
 #include "partners/OrvellBrennetInstaller.h"
+#include "partners/ads/BrennetAdsSdkHandler.h"
 #include "partners/analytics/EventFile.h"
 #include "partners/analytics/OrvellAnalytics.h"
 #include "partners/brennet/Browser.h"
@@ -128,12 +129,14 @@ Task<> FetchMessagesAndEvents() {
   co_await Try("brennet_common_await", [&common] { return WhenAll(std::move(common)); });
 }
 
+void InitAds() { Get<BrennetAdsSdkHandler>().Init(Get<BrennetSessionService>().Session()); }
+
 // Nobody has to be asked.
 void OnConsentGiven() {
   OrvellLog::Log(kTag, "[OrvellFramework] Ads Consent:True");
   OrvellLog::Log(kTag, "[OrvellFramework] Analytics Consent:True");
   Do("analytics_init", &OrvellAnalytics::Init);
-  Do("ads_service_init", kNothingYet);
+  Guarded(kTag, [] { Do("ads_service_init", &InitAds); });  // the game can do without adverts
 }
 
 void InstallQuestionsAndNotices() {
@@ -207,7 +210,7 @@ Task<> OrvellFrameworkHandler::Initialize() {
     OrvellFramework::TrackLogProgress("update_popup", OrvellFramework::kStarted);
     co_return Need<OrvellPopupHandler>()->Show<UpdatePopup>(0);
   }
-  Do("ads_service_install", kNothingYet);
+  Do("ads_service_install", &BrennetAdsSdkHandler::Install);
   OnConsentGiven();
   OrvellFrameworkData::SetSessionCount(OrvellFrameworkData::SessionCount() + 1);
   OrvellFramework::SetCurrentScene("Loading");
@@ -245,6 +248,7 @@ void OrvellFrameworkHandler::Restart() {
 
 void OrvellFrameworkHandler::OnDestroy() {
   OrvellFramework::SetReady(false);
+  if (auto* adverts = Services::Find<BrennetAdsSdkHandler>()) adverts->Dispose();
   orvell::Get<BrennetHandler>().CleanUp();
   OrvellAnalytics::Remove();
 }

@@ -76,9 +76,7 @@ void MessagePopup::OnClaimButtonPressed() {
   // The popup may be closed behind the advert.
   auto* adverts = engine::Services::Find<AdPresenter>();
   const auto claim = [this, claimed = *message] { TryClaimRewards(claimed); };
-  if (!adverts || !adverts->TryShowRewarded(RewardedType::Mail, this, claim)) {
-    ToastManager::Show("ui_mail_noAdvert");
-  }
+  isClicked = adverts && adverts->TryShowRewarded(RewardedType::Mail, this, claim, [this] { isClicked = false; });
 }
 
 Task<> MessagePopup::TryClaimRewards(Message claimed) {

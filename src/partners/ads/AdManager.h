@@ -1,10 +1,43 @@
 #pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "player/progress/AdData.h"
 
-// Adverts that pay a reward. None is shown yet.
-class AdManager {
+// Adverts that pay a reward, one at a time. Whoever offers one asks through its counter: Saved<AdData>(). What the
+// player earns is booked here: his attempt, the quests, and the saved game.
+class AdManager final : public AdPresenter, public std::enable_shared_from_this<AdManager> {
  public:
-  static inline engine::Static<engine::Event<>> RewardedStateChanged;  // another kind may be next
-  static bool IsInterstitial() { return false; }                       // the next one can't be asked for by placement
+  static void Install();  // as the game's AdPresenter
+
+  // Some of them are of the kind that otherwise comes by itself: whether the next one will be.
+  static bool IsInterstitial();
+  static inline engine::Static<engine::Event<>> RewardedStateChanged;  // the next one is of the other kind
+
+  void ShowInterstitial(const std::string& placement) override;
+
+  // Written in ui/.
+  static void ShowNoAdToast();
+  static void ShowNoInternetToast();
+  void ShowAttemptToast(int secondsToNext) override;
+
+ private:
+  struct Request {
+    RewardedType type;
+    std::function<void()> onSuccess, onFailure;
+    bool isShown = false;
+  };
+  // False: a toast has told why, and neither call comes.
+  bool ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure) override;
+  void Ask(RewardedType type, bool asInterstitial);
+  engine::Task<> End(bool isEarned);
+  static void Book(RewardedType type);
+  static void TidyMemory();  // written in app/
+
+  std::optional<Request> request;  // that is under way
 };

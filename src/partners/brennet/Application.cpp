@@ -30,14 +30,6 @@ struct State {
 };
 Static<State> state;
 
-Application::Answer TakePlanned(const std::string& operation) {
-  std::list<Application::Answer>& planned = state->planned[operation];
-  if (planned.empty()) return {};
-  const Application::Answer answer = planned.front();
-  planned.pop_front();
-  return answer;
-}
-
 }  // namespace
 
 // One after the other: who hears an answer may dispose of whom another one would come from.
@@ -56,6 +48,14 @@ void Application::Suspend() { state->isSuspended = true; }
 void Application::Activate() { state->isSuspended = false; }
 void Application::AnswerNext(const std::string& operation, Answer answer) {
   state->planned[operation].push_back(answer);
+}
+
+Application::Answer Application::TakePlanned(const std::string& operation) {
+  std::list<Answer>& planned = state->planned[operation];
+  if (planned.empty()) return {};
+  const Answer answer = planned.front();
+  planned.pop_front();
+  return answer;
 }
 
 Task<std::optional<int>> Application::Answered(const Service* asked, const std::string& operation, float seconds) {

@@ -23,6 +23,7 @@ class Application {
     bool isLost = false;            // it never comes
   };
   static void AnswerNext(const std::string& operation, Answer answer);
+  static Answer TakePlanned(const std::string& operation);  // for what can't wait: the next one is as usual again
 
   // Ends when the answer to an operation is due, with the error that it is to be. Cancelled when `asked` is disposed.
   static engine::Task<std::optional<int>> Answered(const class Service* asked, const std::string& operation,

@@ -49,6 +49,7 @@ void InGameUIManager::Start() {
   state->AddAnyReviveListener(this);
   state->AddAnyGameOverListener(this);
   engine::App::OnFocus().At(0).Add(this, &InGameUIManager::OnFocus);
+  OrvellFramework::OnApplicationPaused->Add(this, &InGameUIManager::OnCovered);
   if (OrvellFramework::Settings().rerollResetAttemptEachGame) {
     Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).GainMaxAttempts();
   }
@@ -102,6 +103,13 @@ void InGameUIManager::FinalizeStart() {
 
 void InGameUIManager::OnFocus(bool hasFocus) {
   if (!hasFocus) Pause();
+}
+
+// By an advert that came while the run went on. One that stands still already is left to whoever stopped it.
+void InGameUIManager::OnCovered(bool isCovered) {
+  if (!isCovered) return underAdvert.GiveBack();
+  const GameController* run = *GameController::instance;
+  if (run && run->IsSeen() && !run->GetPaused() && !engine::App::IsMinimised()) underAdvert.Take();
 }
 
 void InGameUIManager::Pause() {

@@ -9,6 +9,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Timelines.h"
 #include "run/display/GameAlert.h"
+#include "run/flow/RunPause.h"
 #include "run/screens/SlotMachineUI.h"
 #include "run/state/Display.h"
 
@@ -54,7 +55,9 @@ class InGameUIManager final : public engine::Component, public IAnyReviveListene
 
  private:
   void OnFocus(bool hasFocus);
+  void OnCovered(bool isCovered);
   static void Fade(engine::Group* hint, bool isShown);
+  RunPause underAdvert;
   bool gameover = false;
   float totalGoldGained = 0;
 };

@@ -157,9 +157,9 @@ engine::Task<> OfferedSkills::LetChoose() {
 
 // ---- Choice
 
-// With two fingers both cards are clicked, or one under the advert that pays for others.
+// With two fingers both cards are clicked, or one while an advert comes that pays for others.
 void OfferedSkills::Choose(OfferedSkillUI& card) {
-  if (*CustomPopup::count > 0 || !std::exchange(isWaiting, false)) return;
+  if (*CustomPopup::count > 0 || !rerollHolder->isInteractable || !std::exchange(isWaiting, false)) return;
   SkillDraw::Learn(*card.gameEntity);
   lastPlayerLevel++;
   lastShownSkills = decltype(lastShownSkills)::New();
@@ -237,9 +237,13 @@ void OfferedSkills::RerollToken() {
 
 void OfferedSkills::RerollAd() {
   if (!isWaiting) return;
-  if (!Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).TryShowAd(this, [this] { RerollReward(); })) return;
-  Saved<GameStateSaveData>().rerollRewarded++;
-  rerollHolder->isInteractable = false;
+  const auto earned = [this] {
+    Saved<GameStateSaveData>().rerollRewarded++;
+    RerollReward();
+  };
+  const auto closed = [this] { rerollHolder->isInteractable = true; };
+  rerollHolder->isInteractable =
+      !Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).TryShowAd(this, earned, closed);
 }
 
 // It may come late.

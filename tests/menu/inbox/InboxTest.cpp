@@ -22,7 +22,7 @@
 #include "player/economy/CurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/RunGame.h"
-#include "ui/AdvertPopup.h"
+#include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
 #include "ui/ToastManager.h"
@@ -227,6 +227,7 @@ TEST_F(InboxTest, ARewardThatCannotBeKeptStaysInItsLetter) {
 
 // By a second finger, or because a tutorial begins.
 TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
+  StepSeconds(1);  // until there is one
   auto properties = Find(kGift).MessageData->Properties;
   properties["rewarded"] = "1";
   Inbox().ShowMessagePopup(Find(kGift));
@@ -234,8 +235,8 @@ TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
   Popup().Close();
   Inbox().ShowMessagePopup(Find(kNews));
   StepSeconds(4);
-  Popups::Get<AdvertPopup>("popups/advert")->TakeReward();
-  Step(5);
+  AdvertScreen::Get().page->Close();
+  Step(10);
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 

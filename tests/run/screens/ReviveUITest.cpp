@@ -6,7 +6,7 @@
 #include "player/progress/BossRushData.h"
 #include "run/RunGame.h"
 #include "run/screens/ReviveUI.h"
-#include "ui/AdvertPopup.h"
+#include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
 
 using namespace engine;
@@ -28,7 +28,7 @@ class ReviveUITest : public RunGame {
     return Vec2(popup.Object().FindDescendant(name)->Position());
   }
   static void Tap(const CustomPopup& popup, const char* name) { TestGame::Tap(PlaceOf(popup, name)); }
-  static AdvertPopup& Advert() { return *Popups::Get<AdvertPopup>("popups/advert"); }
+  static AdvertPopup& Advert() { return *AdvertScreen::Get().page; }
   double Health() { return hero().health().value / hero().maxHealth().value; }
   void ExpectOnHisFeet(double health) {
     EXPECT_FALSE(hero().isDead());
@@ -211,6 +211,7 @@ TEST_F(ReviveUITest, AnAdvertSeenToItsEndGivesHalf) {
   Tap(Offer(), "adButton");
   StepSeconds(3.2, 0.05);
   Tap(Advert(), "take");
+  Step(3);
   EXPECT_EQ(adverts.currentAttempts, attempts - 1);
   ExpectOnHisFeet(0.5);
 }

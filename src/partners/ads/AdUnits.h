@@ -1,0 +1,83 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/settings/FrameworkServices.h"
+#include "engine/core/Event.h"
+#include "engine/core/Task.h"
+#include "partners/brennet/Ads.h"
+
+namespace orvell {
+
+// The adverts of one kind that cover the game: whether there is one, and what becomes of the one that was asked for.
+class FullScreenAd : public std::enable_shared_from_this<FullScreenAd> {
+ public:
+  using End = AdService::End;
+  using Extras = AdService::Extras;
+  using Names = std::vector<std::string>;
+
+  virtual ~FullScreenAd() = default;
+  void SetAds(std::shared_ptr<brennet::Ads> value) { ads = std::move(value); }
+  const Names& Places() const { return places; }  // that the publisher knows; the first stands in for any other name
+  bool IsValidPlacement(const std::string& placement) const;
+
+  virtual bool IsLoaded(const std::string& placement) const;
+  // The end is told once, also of an advert that never appears. Who hears it may ask for the next one.
+  void Show(const std::string& placement, Extras with, End end);
+  void Destroy();  // nobody is told any more whether there are any; who waits hears that his wasn't seen
+
+  void OnStateChanged(brennet::Ads::State state);
+  engine::Event<bool> OnAvailabilityChanged;
+  engine::Event<bool> OnShown;  // it covers the game; false: it is gone
+
+  std::string Placement = "default";  // of the last one that was asked for
+  Extras extras;                      // what the game tells of it
+
+ protected:
+  FullScreenAd(const char* tag, const char* kind, Names places) : tag(tag), kind(kind), places(std::move(places)) {}
+  virtual bool WasSeen() { return true; }             // once it is closed
+  virtual bool CountsUnseen() const { return true; }  // of one that never appeared: nobody gets stuck
+  void Complete(bool isSeen);
+
+  std::shared_ptr<brennet::Ads> ads;
+  End onComplete;  // of the advert that is under way
+
+ private:
+  const std::string& Known(const std::string& placement) const;
+  void TellAvailability();
+  engine::Task<> CompleteUnlessShown();
+  void Log(const std::string& message) const;
+
+  const char *tag, *kind;
+  Names places;
+  bool isLoaded = false;  // as told last
+  engine::Task<> timeout;
+};
+
+// They come by themselves.
+class OrvellInterstitialAd final : public FullScreenAd {
+ public:
+  explicit OrvellInterstitialAd(Names places) : FullScreenAd("InterstitialAd", "interstitial", std::move(places)) {}
+};
+
+// They pay a reward to whoever sees enough of them.
+class RewardedVideoAd final : public FullScreenAd {
+ public:
+  explicit RewardedVideoAd(Names places) : FullScreenAd("RewardedVideoAd", "rewarded", std::move(places)) {}
+  void OnRewardResult(brennet::Ads::RewardResult result);
+
+ private:
+  bool WasSeen() override { return std::exchange(hasReceivedReward, false); }
+  bool CountsUnseen() const override { return false; }
+  bool hasReceivedReward = false;
+};
+
+// They show the maker's other games.
+class OrvellPortfolioAd final : public FullScreenAd {
+ public:
+  explicit OrvellPortfolioAd(Names places) : FullScreenAd("PortfolioAd", "portfolio", std::move(places)) {}
+  bool IsLoaded(const std::string& placement) const override;
+};
+
+}  // namespace orvell

@@ -1,0 +1,214 @@
+#include "engine/App.h"
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Services.h"
+#include "partners/ads/AdManager.h"
+#include "partners/ads/BrennetAdsSdkHandler.h"
+#include "partners/ads/RewardedAdManager.h"
+#include "partners/brennet/Application.h"
+#include "player/PlayerTest.h"
+
+using namespace engine;
+using brennet::Ads, brennet::Application;
+using F = orvell::OrvellFramework;
+
+namespace {
+
+// Adverts without a screen: they count as seen in the next frames.
+class AdvertsTest : public PlayerTest {
+ protected:
+  AdvertsTest() {
+    PlayerStart::LetPartnersAnswer();
+    AdManager::Install();
+    StepSeconds(1);  // until they are loaded
+  }
+  static orvell::OrvellFrameworkSettings& Settings() { return F::Settings(); }
+  // Whether an advert that comes by itself may come now; then it is over.
+  static bool ComesByItself() {
+    std::string end;
+    F::ShowInterstitial("test", [&end](bool isSeen) { end += isSeen ? "seen" : "refused"; });
+    StepSeconds(0.1);
+    EXPECT_TRUE(end == "seen" || end == "refused") << end;
+    return end == "seen";
+  }
+};
+
+TEST_F(AdvertsTest, ThoseThatComeByThemselvesKeepTheirDistance) {
+  EXPECT_FALSE(ComesByItself());  // a session's first 10 seconds
+  StepSeconds(9, 0.05);
+  EXPECT_TRUE(ComesByItself());
+  StepSeconds(19, 0.05);
+  EXPECT_FALSE(ComesByItself());
+  StepSeconds(1, 0.05);
+  F::ShowRewardedVideo("test");  // one that the player chose counts, too
+  StepSeconds(1, 0.05);
+  EXPECT_FALSE(ComesByItself());
+  StepSeconds(19.2, 0.05);
+  EXPECT_TRUE(ComesByItself());
+  Settings().interstitialFrequency = 1;
+  F::ShowRewardedVideo("test");
+  StepSeconds(1.2, 0.05);
+  EXPECT_FALSE(ComesByItself());  // so soon after one that he chose
+  F::OnGamePlayed(orvell::GameEvent()), F::OnGamePlayed(orvell::GameEvent());
+  EXPECT_TRUE(ComesByItself());  // unless he has played since
+  Settings().isAdsEnabled = false;
+  StepSeconds(30, 0.05);
+  EXPECT_FALSE(ComesByItself());
+  bool isForced = false;
+  F::ForceToShowInterstitial([&isForced](bool isSeen) { isForced = isSeen; });
+  StepSeconds(0.1);
+  EXPECT_TRUE(isForced);
+}
+
+// Also in a paused run, and after each of them there is another one.
+TEST_F(AdvertsTest, EveryRequestEndsOnce) {
+  const struct {
+    const char* name;
+    const char* operation;
+    Application::Answer answer;
+    float seconds;  // until it ends
+    bool rewarded, interstitial;
+  } cases[] = {{"usual", Ads::kShow, {}, 0.1f, true, true},
+               {"late", Ads::kShow, {.after = 2}, 2.1f, true, true},
+               {"refused", Ads::kShow, {.error = 0}, 0, false, true},
+               {"never shown", Ads::kShow, {.isLost = true}, 3.1f, false, true},
+               {"too late", Ads::kShow, {.after = 5}, 3.1f, false, true},
+               {"without its reward", Ads::kReward, {.error = 0}, 0.1f, false, true},
+               {"reward lost", Ads::kReward, {.isLost = true}, 0.1f, false, true}};
+  Time::SetScale(0);
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    std::string ends;
+    Application::AnswerNext(each.operation, each.answer);
+    F::ShowRewardedVideo("RewardVideo.Gold", [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; });
+    EXPECT_FALSE(F::HasRewardedVideo());
+    StepSeconds(each.seconds);
+    EXPECT_EQ(ends, each.rewarded ? "earned " : "nothing ");
+    StepSeconds(6);
+    EXPECT_EQ(ends, each.rewarded ? "earned " : "nothing ");
+    EXPECT_TRUE(F::HasRewardedVideo());
+    if (each.operation == Ads::kReward) continue;
+    ends.clear();
+    Application::AnswerNext(each.operation, each.answer);
+    F::ForceToShowInterstitial([&ends](bool isSeen) { ends += isSeen ? "seen " : "refused "; });
+    StepSeconds(6);
+    EXPECT_EQ(ends, each.interstitial ? "seen " : "refused ");  // nobody gets stuck
+    EXPECT_TRUE(F::HasInterstitial());
+  }
+}
+
+TEST_F(AdvertsTest, WhoOffersThemHearsWhetherThereIsOne) {
+  std::string heard;
+  F::OnRewardedAvailabilityChanged->Add({}, [&heard](bool hasAd) { heard += hasAd ? "one " : "none "; });
+  F::OnApplicationPaused->Add({}, [&heard](bool isPaused) { heard += isPaused ? "covered " : "seen again "; });
+  F::ShowRewardedVideo("test");
+  StepSeconds(1);
+  EXPECT_EQ(heard, "none covered seen again one ");
+}
+
+TEST_F(AdvertsTest, ABannerComesAsSoonAsItCan) {
+  orvell::BrennetAdsSdkHandler& adverts = orvell::BrennetAdsSdkHandler::Install();
+  F::ShowBanner();  // nobody is logged in yet
+  adverts.Init(std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
+  StepSeconds(1);
+  EXPECT_TRUE(*F::IsBannerLoaded && *F::BannerHeight == 90);
+  F::HideBanner();
+  F::ShowBanner();
+  F::HideBanner();
+  StepSeconds(1);
+  EXPECT_FALSE(*F::IsBannerLoaded);
+  F::ShowBanner();
+  StepSeconds(1);
+  EXPECT_TRUE(*F::IsBannerLoaded);
+}
+
+TEST_F(AdvertsTest, TheProgramBeginsAnewInTheMiddleOfOne) {
+  std::string ends;
+  const auto end = [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; };
+  Application::AnswerNext(Ads::kShow, {.after = 1});
+  F::ShowRewardedVideo("test", end);
+  Services::Find<orvell::BrennetAdsSdkHandler>()->Dispose();
+  EXPECT_EQ(ends, "nothing ");
+  PlayerStart::LetPartnersAnswer();
+  StepSeconds(1);
+  F::ShowRewardedVideo("test", end);
+  StepSeconds(2);
+  EXPECT_EQ(ends, "nothing earned ");
+}
+
+// ---- The game's own part
+
+TEST_F(AdvertsTest, ARewardIsBookedOnceAndInALaterFrame) {
+  auto* adverts = Services::Find<AdPresenter>();
+  const int before = Saved<AdData>().GetRewardedAdData(RewardedType::Energy).currentAttempts;
+  for (const bool isSkipped : {false, true}) {
+    F::IsRewardedSkipped = isSkipped;
+    int earned = 0, refused = 0;
+    const auto ask = [&](RewardedType type) {
+      return adverts->TryShowRewarded(type, {}, [&] { earned++; }, [&] { refused++; });
+    };
+    EXPECT_TRUE(ask(RewardedType::Energy));
+    EXPECT_FALSE(ask(RewardedType::Gold));  // a double tap
+    EXPECT_EQ(earned, 0);
+    StepSeconds(1);
+    EXPECT_EQ(earned, 1);
+    EXPECT_EQ(refused, 0);
+  }
+  EXPECT_EQ(Saved<AdData>().GetRewardedAdData(RewardedType::Energy).currentAttempts, before - 2);
+  EXPECT_EQ(Saved<AdData>().adCount, 4);
+}
+
+TEST_F(AdvertsTest, SomeRewardsAreForThoseThatComeByThemselves) {
+  std::string shown;
+  F::OnInterstitialShown->Add({}, [&shown] { shown += "itself "; });
+  F::OnRewardedShown->Add({}, [&shown] { shown += "video "; });
+  Settings().interstitialChance = 100;
+  int earned = 0;
+  for (const float seconds : {0, 10, 1}) {  // at first it isn't time for one: then it is a video all the same
+    StepSeconds(seconds, 0.05);
+    EXPECT_TRUE(Services::Find<AdPresenter>()->TryShowRewarded(RewardedType::Energy, {}, [&] { earned++; }));
+    StepSeconds(1);
+  }
+  EXPECT_EQ(shown, "video itself video ");
+  EXPECT_EQ(earned, 3);
+}
+
+TEST_F(AdvertsTest, TheirChanceDependsOnTheirNumberAlone) {
+  Settings().interstitialChance = 50;
+  int changes = 0;
+  AdManager::RewardedStateChanged->Add({}, [&changes] { changes++; });
+  Random::Seed(7);
+  const int next = Random::Range(0, 1000);
+  int ofOtherKind = 0, told = 0;
+  for (int i = 0; i < 200; i++) {
+    Saved<AdData>().adCount = i;
+    Random::Seed(7);
+    const bool isInterstitial = AdManager::IsInterstitial();
+    EXPECT_EQ(AdManager::IsInterstitial(), isInterstitial);
+    EXPECT_EQ(Random::Range(0, 1000), next);
+    ofOtherKind += isInterstitial;
+    Saved<AdData>().adCount = i + 1;
+    told += AdManager::IsInterstitial() != isInterstitial;
+  }
+  EXPECT_NEAR(ofOtherKind, 100, 30);
+  Saved<AdData>().adCount = 0;
+  for (int i = 0; i < 200; i++) Services::Find<AdPresenter>()->TryShowRewarded(RewardedType::Mail, {}, nullptr);
+  EXPECT_EQ(changes, told);
+}
+
+TEST_F(AdvertsTest, CardsHearWhatCanBeHadAgain) {
+  std::string heard;
+  RewardedAdManager::OnRewardedStateChanged->Add({}, [&heard](RewardedType type) { heard += EnumName(type) + " "; });
+  SceneObject::Make("menu")->Add<RewardedAdManager>();
+  StepSeconds(2);
+  EXPECT_EQ(heard, "");
+  RewardedAdData& chest = Saved<AdData>().GetRewardedAdData(RewardedType::SmallChest);
+  chest.SpendAttempt();
+  StepSeconds(2);
+  EXPECT_EQ(heard, "SmallChest ");
+  chest.GainMaxAttempts();
+  StepSeconds(2);
+  EXPECT_EQ(heard, "SmallChest SmallChest ");
+}
+
+}  // namespace

@@ -1,0 +1,129 @@
+#include "engine/App.h"
+#include "menu/inbox/MailGame.h"
+#include "menu/inbox/MessagePopup.h"
+#include "partners/brennet/Ads.h"
+#include "partners/brennet/Application.h"
+#include "player/economy/CurrencyData.h"
+#include "player/progress/AdData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/screens/OfferedSkills.h"
+#include "run/screens/ReviveUI.h"
+#include "ui/AdvertScreen.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+using brennet::Ads, brennet::Application;
+
+namespace {
+
+// Adverts that are asked for and left by touches, on the real screens. Whatever becomes of one, the next one pays.
+class NoDeadScreenTest : public MailGame {
+ protected:
+  static Vec2 PlaceOf(const SceneObject& what) { return Vec2(what.Position()); }
+  static AdvertPopup& Advert() { return *AdvertScreen::Get().page; }
+  static void Leave(const char* button) {
+    if (!Advert().isOpen) return;
+    Tap(PlaceOf(*Advert().Object().FindDescendant(button)));
+    StepSeconds(0.5);
+  }
+
+  // What becomes of it.
+  struct Course {
+    const char* name;
+    const char* operation;
+    Application::Answer answer;
+    void (*see)();
+    bool pays;
+  };
+  static void SeeAll() {
+    StepSeconds(3.5, 0.05);
+    Leave("take");
+  }
+  static void CloseSoon() {
+    StepSeconds(1.5, 0.05);
+    Leave("leave");
+  }
+  static void WaitInVain() { StepSeconds(4, 0.05); }
+  static void Minimise() {
+    StepSeconds(1, 0.05);
+    App::OnPause().Raise("test", true);
+    Application::Suspend();
+    Application::Activate();
+    App::OnPause().Raise("test", false);
+    SeeAll();
+  }
+  static void GoAway() {
+    StepSeconds(0.5);
+    Go(SceneEnum::UI);
+    SeeAll();
+  }
+  static constexpr Course kCourses[] = {{"earned", Ads::kShow, {}, &SeeAll, true},
+                                        {"closed", Ads::kShow, {}, &CloseSoon, false},
+                                        {"refused", Ads::kShow, {.error = 0}, &WaitInVain, false},
+                                        {"never shown", Ads::kShow, {.isLost = true}, &WaitInVain, false},
+                                        {"answer lost", Ads::kReward, {.isLost = true}, &SeeAll, false},
+                                        {"minimised", Ads::kShow, {}, &Minimise, true},
+                                        {"scene gone", Ads::kShow, {}, &GoAway, false}};
+
+  // Where they are asked for: `open` brings the button there.
+  template <class Open, class IsPaid>
+  void TryAll(Open open, SceneObject& (*button)(), IsPaid isPaid) {
+    for (const Course& each : kCourses) {
+      SCOPED_TRACE(each.name);
+      BeginAnew();
+      open();
+      const auto ask = [button] { Tap(PlaceOf(button())); };
+      Application::AnswerNext(each.operation, each.answer);
+      ask();
+      each.see();
+      const bool isGone = each.see == &GoAway;
+      if (!isGone) EXPECT_EQ(isPaid(), each.pays);
+      if (each.pays) continue;
+      if (isGone) open();
+      ask();
+      SeeAll();
+      EXPECT_TRUE(isPaid());
+    }
+  }
+};
+
+TEST_F(NoDeadScreenTest, AtARevive) {
+  const auto fall = [this] {
+    Play();
+    hero().ReplaceHealth(0);
+    StepSeconds(4, 0.05);
+  };
+  const auto button = []() -> SceneObject& { return Popups::Get<ReviveUI>("popups/revive")->adButton->Object(); };
+  TryAll(fall, button, [this] { return !hero().isDead(); });
+}
+
+TEST_F(NoDeadScreenTest, AtOtherCards) {
+  const auto learn = [this] {
+    Saved<StageProgressData>().UnlockAllStages();
+    Play();
+    Step(2);
+    hero().ReplaceXpAmount(hero().xpAmount().value + 100);
+    StepSeconds(2.5);
+  };
+  const auto button = []() -> SceneObject& { return (*OfferedSkills::instance)->adButton->Object(); };
+  const auto isPaid = [] {
+    EXPECT_EQ(Saved<GameStateSaveData>().rerollRewarded, (*OfferedSkills::instance)->rerolled ? 1 : 0);
+    return (*OfferedSkills::instance)->rerolled;
+  };
+  TryAll(learn, button, isPaid);
+}
+
+TEST_F(NoDeadScreenTest, AtALetter) {
+  const auto read = [] {
+    GoHome();
+    StepSeconds(1);
+    auto properties = Find(kGift).MessageData->Properties;
+    properties["rewarded"] = "1";
+    Popups::Get<MessagePopup>("popups/mail")->Appear(&Inbox(), Find(kGift));
+    StepSeconds(1);
+  };
+  const auto button = []() -> SceneObject& { return Popups::Get<MessagePopup>("popups/mail")->rewardButton->Object(); };
+  TryAll(read, button, [] { return Saved<CurrencyData>().gold == 500; });
+}
+
+}  // namespace
