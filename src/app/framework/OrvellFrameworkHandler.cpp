@@ -232,7 +232,9 @@ bool OrvellFrameworkHandler::IsVersionUpToDate() {
 // ---- Later
 
 void OrvellFrameworkHandler::OnApplicationPaused(bool isPaused) {
-  OrvellFramework::OnApplicationPaused->RaiseSafely(kTag, isPaused);
+  const auto* adverts = Services::Find<BrennetAdsSdkHandler>();
+  const bool isCovered = adverts && adverts->IsCovering();  // who comes back still looks at an advert
+  OrvellFramework::OnApplicationPaused->RaiseSafely(kTag, isPaused || isCovered);
   orvell::Get<BrennetHandler>().OnApplicationPaused(isPaused);
   orvell::Get<NotificationService>().OnApplicationFocus(!isPaused);
 }

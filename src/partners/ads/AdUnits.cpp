@@ -5,6 +5,7 @@
 #include "base/settings/OrvellLog.h"
 #include "engine/core/Guard.h"
 #include "engine/data/Text.h"
+#include "partners/analytics/OrvellAnalytics.h"
 
 using brennet::Ads;
 
@@ -84,6 +85,7 @@ void FullScreenAd::Destroy() {
 void FullScreenAd::OnStateChanged(Ads::State state) {
   if (state == Ads::State::Shown) {
     timeout.Cancel();
+    engine::Guarded(tag, [this] { TellShown(); });
     OnShown.RaiseSafely(tag, true);
   } else if (state == Ads::State::Hidden) {
     Complete(WasSeen());
@@ -92,6 +94,20 @@ void FullScreenAd::OnStateChanged(Ads::State state) {
     TellAvailability();
   }
 }
+
+ImpressionData FullScreenAd::Impression() const {
+  ImpressionData data;
+  data.MediationType = "brennet";
+  data.Placement = Placement;
+  return data;
+}
+
+void OrvellInterstitialAd::TellShown() const { OrvellAnalytics::OnInterstitialShown(Impression()); }
+void RewardedVideoAd::TellShown() const {
+  OrvellAnalytics::OnRewardedShown(Placement, {});
+  OrvellAnalytics::OnRewardedShown(Impression());
+}
+void OrvellPortfolioAd::TellShown() const { OrvellAnalytics::OnPortfolioShown(Placement); }
 
 void RewardedVideoAd::OnRewardResult(Ads::RewardResult result) {
   hasReceivedReward = result == Ads::RewardResult::RewardCompleted || result == Ads::RewardResult::RewardConfirmed;

@@ -36,9 +36,11 @@ class FullScreenAd : public std::enable_shared_from_this<FullScreenAd> {
 
  protected:
   FullScreenAd(const char* tag, const char* kind, Names places) : tag(tag), kind(kind), places(std::move(places)) {}
+  virtual void TellShown() const = 0;                 // to analytics
   virtual bool WasSeen() { return true; }             // once it is closed
   virtual bool CountsUnseen() const { return true; }  // of one that never appeared: nobody gets stuck
   void Complete(bool isSeen);
+  ImpressionData Impression() const;
 
   std::shared_ptr<brennet::Ads> ads;
   End onComplete;  // of the advert that is under way
@@ -59,6 +61,9 @@ class FullScreenAd : public std::enable_shared_from_this<FullScreenAd> {
 class OrvellInterstitialAd final : public FullScreenAd {
  public:
   explicit OrvellInterstitialAd(Names places) : FullScreenAd("InterstitialAd", "interstitial", std::move(places)) {}
+
+ private:
+  void TellShown() const override;
 };
 
 // They pay a reward to whoever sees enough of them.
@@ -68,6 +73,7 @@ class RewardedVideoAd final : public FullScreenAd {
   void OnRewardResult(brennet::Ads::RewardResult result);
 
  private:
+  void TellShown() const override;
   bool WasSeen() override { return std::exchange(hasReceivedReward, false); }
   bool CountsUnseen() const override { return false; }
   bool hasReceivedReward = false;
@@ -78,6 +84,9 @@ class OrvellPortfolioAd final : public FullScreenAd {
  public:
   explicit OrvellPortfolioAd(Names places) : FullScreenAd("PortfolioAd", "portfolio", std::move(places)) {}
   bool IsLoaded(const std::string& placement) const override;
+
+ private:
+  void TellShown() const override;
 };
 
 }  // namespace orvell

@@ -9,6 +9,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Services.h"
 #include "engine/data/Numbers.h"
+#include "partners/analytics/OrvellAnalytics.h"
 
 using brennet::Ads;
 
@@ -18,6 +19,7 @@ namespace {
 
 constexpr const char* kTag = "BrennetAdsSdkHandler";
 constexpr float kBannerHeight = 90;
+constexpr const char* kBanner = "default_banner";  // as analytics know it
 
 void Log(const std::string& message) { OrvellLog::Log(kTag, message); }
 void LogRefusal(const std::string& message) { OrvellLog::LogW(kTag, message); }
@@ -33,6 +35,13 @@ void RepairSound() {
   if (!OrvellFramework::Settings().isAudioResetEnabled) return;
   Log("Fixing audio after ads...");
   engine::Audio::RenewDevice();
+}
+
+ImpressionData BannerImpression() {
+  ImpressionData data;
+  data.MediationType = "brennet";
+  data.Placement = kBanner;
+  return data;
 }
 
 void Tell(const AdService::End& onComplete, bool isSeen) {
@@ -73,6 +82,7 @@ void BrennetAdsSdkHandler::Init(const std::shared_ptr<const brennet::Session>& s
   ads->AddPlacement(bannerPlacement);
   for (const std::string& each : interstitialAd->Places()) ads->AddPlacement(each);
   for (const std::string& each : rewardedVideoAd->Places()) ads->AddPlacement(each);
+  ads->SetRevenueHandler([this](const std::string& place, const Ads::Revenue& revenue) { OnRevenue(place, revenue); });
   if (OrvellFramework::Settings().brennetAutoShowBanner) ShowBanner();
   Log("Sdk Initialized");
 }
@@ -80,7 +90,8 @@ void BrennetAdsSdkHandler::Init(const std::shared_ptr<const brennet::Session>& s
 // What the game hears. While an advert covers it, the game stands still as if it were in the background.
 void BrennetAdsSdkHandler::Follow(FullScreenAd& unit, engine::Event<bool>& availability, engine::Event<>& shown) {
   unit.OnAvailabilityChanged.Add(this, [&availability](bool hasAd) { availability.RaiseSafely(kTag, hasAd); });
-  unit.OnShown.Add(this, [&shown](bool isShown) {
+  unit.OnShown.Add(this, [this, &shown](bool isShown) {
+    isCovering = isShown;
     OrvellFramework::OnApplicationPaused->RaiseSafely(kTag, isShown);
     if (isShown) shown.RaiseSafely(kTag);
   });
@@ -91,6 +102,7 @@ void BrennetAdsSdkHandler::Dispose() {
   HideBanner();
   ads->SetStateChangedHandler(nullptr);
   ads->SetRewardResultHandler(nullptr);
+  ads->SetRevenueHandler(nullptr);
   ads->Dispose();
   ads = nullptr;
   for (FullScreenAd* unit : Units()) {
@@ -175,7 +187,7 @@ int BrennetAdsSdkHandler::GetSecondsSinceLastAd() {
 void BrennetAdsSdkHandler::ShowBanner() {
   if (!OrvellFramework::Settings().isAdsEnabled) return LogRefusal("Ads are disabled: no banner.");
   isBannerWanted = true;
-  if (ads) ads->Show(bannerPlacement);
+  if (ads && ads->Show(bannerPlacement)) OrvellAnalytics::OnBannerShow(BannerImpression());
 }
 
 void BrennetAdsSdkHandler::HideBanner() {
@@ -186,7 +198,9 @@ void BrennetAdsSdkHandler::HideBanner() {
 
 void BrennetAdsSdkHandler::OnBannerChanged(Ads::State state) {
   if (state == Ads::State::Ready && isBannerWanted) {
-    ads->Show(bannerPlacement);
+    ShowBanner();
+  } else if (state == Ads::State::Expanded) {
+    OrvellAnalytics::OnBannerClick(BannerImpression());
   } else if (state == Ads::State::Shown) {
     OrvellFramework::BannerHeight = kBannerHeight;
     OrvellFramework::IsBannerLoaded = true;
@@ -203,6 +217,16 @@ void BrennetAdsSdkHandler::OnStateChanged(const std::string& placement, Ads::Sta
     if (unit->IsValidPlacement(placement)) return unit->OnStateChanged(state);
   }
   OnBannerChanged(state);
+}
+
+void BrennetAdsSdkHandler::OnRevenue(const std::string& placement, const Ads::Revenue& revenue) {
+  std::string name = kBanner;
+  Extras extras;
+  for (const FullScreenAd* unit : Units()) {
+    if (unit->IsValidPlacement(placement)) name = unit->Placement, extras = unit->extras;
+  }
+  OrvellAnalytics::OnBrennetImpressionTracked(revenue.Ecpm / 1000, revenue.NetworkName, revenue.AdType, placement, name,
+                                              extras);
 }
 
 }  // namespace orvell

@@ -18,7 +18,8 @@ class BrennetAdsSdkHandler final : public AdService, public std::enable_shared_f
   BrennetAdsSdkHandler();
   ~BrennetAdsSdkHandler() override { Dispose(); }
   void Init(const std::shared_ptr<const brennet::Session>& session);  // from then on adverts are loaded
-  void Dispose();  // who waits for the end of one hears that it wasn't seen
+  void Dispose();                                 // who waits for the end of one hears that it wasn't seen
+  bool IsCovering() const { return isCovering; }  // one is seen instead of the game
 
   bool HasRewardedVideo(const std::string& placement) override { return rewardedVideoAd->IsLoaded(placement); }
   void ShowRewarded(const std::string& placement, End onComplete, Extras extras) override;
@@ -59,7 +60,7 @@ class BrennetAdsSdkHandler final : public AdService, public std::enable_shared_f
   InterstitialAdDisplayConditions conditions;
   std::optional<engine::DateTime> lastAdShowTime;
   bool isRunningInterstitialAd = false;
-  bool isBannerWanted = false;
+  bool isBannerWanted = false, isCovering = false;
 };
 
 }  // namespace orvell

@@ -2,6 +2,7 @@
 
 #include "engine/core/Guard.h"
 #include "engine/core/Static.h"
+#include "partners/analytics/EventFile.h"
 
 using namespace engine;
 
@@ -111,6 +112,7 @@ void Ads::TellReward(const std::string& placement, bool isEarned) {
   if (planned.isLost || !onReward) return;
   using enum RewardResult;
   const RewardResult result = planned.error ? RewardFailed : isEarned ? RewardCompleted : RewardCanceled;
+  EventFile::Write("device", "advert", EnumName(result), {}, {{"placement", placement}});
   Guarded("an advert's reward", [&] { onReward(placement, result); });
 }
 

@@ -5,6 +5,8 @@
 #include "partners/ads/AdManager.h"
 #include "partners/ads/BrennetAdsSdkHandler.h"
 #include "partners/ads/RewardedAdManager.h"
+#include "partners/analytics/EventFile.h"
+#include "partners/analytics/OrvellAnalytics.h"
 #include "partners/brennet/Application.h"
 #include "player/PlayerTest.h"
 
@@ -156,6 +158,23 @@ TEST_F(AdvertsTest, ARewardIsBookedOnceAndInALaterFrame) {
   }
   EXPECT_EQ(Saved<AdData>().GetRewardedAdData(RewardedType::Energy).currentAttempts, before - 2);
   EXPECT_EQ(Saved<AdData>().adCount, 4);
+}
+
+TEST_F(AdvertsTest, AnEngineerReadsWhatBecameOfThem) {
+  EventFile::Begin();
+  orvell::OrvellAnalytics::InstallBindings();
+  Application::AnswerNext(Ads::kReward, {.error = 0});
+  Services::Find<AdPresenter>()->TryShowRewarded(RewardedType::Revive, {}, nullptr);
+  StepSeconds(1);
+  std::string told;
+  for (const std::string& line : EventFile::Read()) told += line.substr(10) + "\n";
+  const auto place = [&told](const char* line) { return told.find(line); };
+  const size_t shown = place("advert Show RewardedVideo: placement rewardvideo.default_rewarded\n");
+  const size_t seen = place(
+      "custom_ad_impression: ad_type Rewarded, revenue 0, networkName Placeholder, placement "
+      "rewardvideo.default_rewarded, rewarded_id revive, stage_index 1");
+  const size_t ended = place("advert RewardFailed: placement RewardVideo.default\n");
+  EXPECT_TRUE(shown < seen && seen < ended && ended < told.size()) << told;
 }
 
 TEST_F(AdvertsTest, SomeRewardsAreForThoseThatComeByThemselves) {
