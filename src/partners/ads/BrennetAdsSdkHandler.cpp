@@ -87,14 +87,18 @@ void BrennetAdsSdkHandler::Init(const std::shared_ptr<const brennet::Session>& s
   Log("Sdk Initialized");
 }
 
-// What the game hears. While an advert covers it, the game stands still as if it were in the background.
 void BrennetAdsSdkHandler::Follow(FullScreenAd& unit, engine::Event<bool>& availability, engine::Event<>& shown) {
   unit.OnAvailabilityChanged.Add(this, [&availability](bool hasAd) { availability.RaiseSafely(kTag, hasAd); });
   unit.OnShown.Add(this, [this, &shown](bool isShown) {
-    isCovering = isShown;
-    OrvellFramework::OnApplicationPaused->RaiseSafely(kTag, isShown);
+    Cover(isShown);
     if (isShown) shown.RaiseSafely(kTag);
   });
+}
+
+// The game stands still below an advert, as if it were in the background.
+void BrennetAdsSdkHandler::Cover(bool isShown) {
+  if (std::exchange(isCovering, isShown) == isShown) return;
+  OrvellFramework::OnApplicationPaused->RaiseSafely(kTag, isShown);
 }
 
 void BrennetAdsSdkHandler::Dispose() {
@@ -109,6 +113,7 @@ void BrennetAdsSdkHandler::Dispose() {
     unit->SetAds(nullptr);
     unit->Destroy();
   }
+  Cover(false);
   Log("Brennet ads disposed!");
 }
 

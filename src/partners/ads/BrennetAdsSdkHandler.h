@@ -48,6 +48,7 @@ class BrennetAdsSdkHandler final : public AdService, public std::enable_shared_f
     return {interstitialAd.get(), rewardedVideoAd.get(), portfolioAd.get()};
   }
   void Follow(FullScreenAd& unit, engine::Event<bool>& availability, engine::Event<>& shown);
+  void Cover(bool isShown);
   void OnStateChanged(const std::string& placement, brennet::Ads::State state);
   void OnBannerChanged(brennet::Ads::State state);
   void OnRevenue(const std::string& placement, const brennet::Ads::Revenue& revenue);

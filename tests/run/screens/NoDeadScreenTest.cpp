@@ -87,6 +87,35 @@ class NoDeadScreenTest : public MailGame {
   }
 };
 
+// After the cards of a new level, say, when the player steers already.
+TEST_F(NoDeadScreenTest, OneThatComesByItselfHoldsTheRun) {
+  Play();
+  orvell::OrvellFramework::ForceToShowInterstitial();
+  StepSeconds(0.5);
+  EXPECT_TRUE(run().GetPaused() && Advert().isOpen);
+  Leave("leave");  // it isn't there yet
+  EXPECT_TRUE(Advert().isOpen);
+  StepSeconds(0.5);
+  Leave("leave");
+  EXPECT_TRUE(run().pausedUntilTouch && !Advert().isOpen);
+  Tap({540, 1500});
+  EXPECT_FALSE(run().GetPaused());
+}
+
+// On the way home from a run.
+TEST_F(NoDeadScreenTest, OneThatComesByItselfOutlivesItsScene) {
+  Play();
+  bool isOver = false;
+  orvell::OrvellFramework::ForceToShowInterstitial([&isOver](bool isSeen) { isOver = isSeen; });
+  Step(3);
+  Go(SceneEnum::UI);
+  StepSeconds(1);
+  EXPECT_TRUE(Advert().isOpen && !isOver);
+  EXPECT_EQ(*CustomPopup::count, 1);  // what home has to tell waits
+  Leave("leave");
+  EXPECT_TRUE(isOver);
+}
+
 TEST_F(NoDeadScreenTest, AtARevive) {
   const auto fall = [this] {
     Play();
