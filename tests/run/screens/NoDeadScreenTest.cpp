@@ -87,6 +87,30 @@ class NoDeadScreenTest : public MailGame {
   }
 };
 
+TEST_F(NoDeadScreenTest, AButtonShowsWhetherThereIsOne) {
+  orvell::OrvellFramework::SetReady(true);
+  Play();
+  hero().ReplaceHealth(0);
+  StepSeconds(4, 0.05);
+  const ReviveUI& offer = *Popups::Get<ReviveUI>("popups/revive");
+  const auto showsOne = [&offer] {
+    EXPECT_NE(offer.adButton->adIconGo->IsActive(), offer.adButton->adLoadingGo->IsActive());
+    return offer.adButton->adIconGo->IsActive();
+  };
+  EXPECT_TRUE(showsOne());
+  Application::AnswerNext(Ads::kShow, {.error = 0});
+  Application::AnswerNext("Ads.Load", {.after = 5});
+  Tap(PlaceOf(offer.adButton->Object()));
+  StepSeconds(1);
+  EXPECT_FALSE(showsOne());
+  const std::string count = offer.countText->Shown();
+  Tap(PlaceOf(offer.adButton->Object()));  // a toast tells
+  StepSeconds(2);
+  EXPECT_NE(offer.countText->Shown(), count);
+  StepSeconds(3);
+  EXPECT_TRUE(showsOne());
+}
+
 // After the cards of a new level, say, when the player steers already.
 TEST_F(NoDeadScreenTest, OneThatComesByItselfHoldsTheRun) {
   Play();
