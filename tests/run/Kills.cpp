@@ -30,7 +30,7 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/state/GameStateSaveData.h"
-#include "ui/Popups.h"
+#include "ui/AdvertScreen.h"
 
 using M = GameMatcher;
 
@@ -218,7 +218,7 @@ bool IsNow(Kills::Moment moment) {
   if (moment == Cards) return (*OfferedSkills::instance)->IsOpen();
   if (moment == Chest) return (*InGameUIManager::instance)->slotMachineUI->IsOpen();
   if (moment == Fall) return Contexts::sharedInstance().game.playerEntity()->isDead();
-  if (moment == Advert) return Popups::Get("popups/advert")->isOpen;
+  if (moment == Advert) return AdvertScreen::Get().page->isOpen;
   if (moment == Results) return Contexts::sharedInstance().gameState.hasGameOver();
   return moment == Fight && !(*GameController::instance)->GetPaused();
 }

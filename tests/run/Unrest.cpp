@@ -30,6 +30,7 @@
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
+#include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
 
 using engine::App;
@@ -148,7 +149,7 @@ class Player {
   }
 
   void Disturb() {
-    const bool isInRun = *GameController::instance, isAdvert = isInRun && Popups::Get("popups/advert")->isOpen;
+    const bool isInRun = *GameController::instance, isAdvert = isInRun && AdvertScreen::Get().page->isOpen;
     if (IsDue(40)) {
       LoseFocus();
       App::OnFocus().Raise("unrest", true);

@@ -8,6 +8,7 @@
 #include "run/screens/PausePopup.h"
 #include "run/screens/QuitPopup.h"
 #include "run/screens/ReviveUI.h"
+#include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
 
 using namespace engine;
@@ -104,7 +105,8 @@ TEST_F(ScreensMeetTest, NobodyGivesUpUnderAnAdvert) {
   Release(advert, 1);
   Release(giveUp, 2);
   StepSeconds(4, 0.05);
-  Tap(*Popups::Get("popups/advert"), "take");
+  Tap(*AdvertScreen::Get().page, "take");
+  Step(3);
   EXPECT_FALSE(hero().isDead() || state.hasGameOver());
 }
 
@@ -117,7 +119,7 @@ TEST_F(ScreensMeetTest, ATapBesideAnAdvertTakesWhatIsEarned) {
     StepSeconds(seconds);
     TestGame::Tap({540, 60});
     StepSeconds(0.5);
-    EXPECT_FALSE(Popups::Get("popups/advert")->isOpen);
+    EXPECT_FALSE(AdvertScreen::Get().page->isOpen);
     EXPECT_EQ(hero().isDead(), !isEarned);
   }
 }
