@@ -126,6 +126,8 @@ TEST_F(FrameworkTest, BeginsAnewWithOtherServices) {
   Step(2);
   EXPECT_FALSE(old);
   EXPECT_FALSE(OrvellFramework::IsReady() && Session().IsReady());
+  Begin();
+  EXPECT_FALSE(HasHeard("log_progress brennet_analytics 2"));  // there can only be one log at a time
 }
 
 TEST_F(FrameworkTest, TestsAreToldWhenTheyBeginAndEnd) {

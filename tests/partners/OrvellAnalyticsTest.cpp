@@ -28,7 +28,7 @@ class OrvellAnalyticsTest : public PartnersTest {
     Hub().publisher.Init();
     Hub().mobileApp->Init();
     Step(2);
-    Hub().Begin(true);
+    Hub().Init(true);
   }
   // What somebody took, as "kind name = value {parameters}". Each line is told once.
   std::vector<std::string> Told(const std::string& taker) {
@@ -109,7 +109,7 @@ TEST_F(OrvellAnalyticsTest, EachReceiverTakesEventsInItsOwnWay) {
 
 TEST_F(OrvellAnalyticsTest, WhoRefusesIsNotTold) {
   F::TrackEvent("early");
-  Hub().Begin(false);
+  Hub().Init(false);
   F::TrackEvent("refused");
   Hub().SetConsent(true);
   F::TrackEvent("late");
@@ -168,8 +168,8 @@ TEST_F(OrvellAnalyticsTest, MilestonesAndTheNetworkAreToldOnce) {
   Preferences::SetText(OrvellFrameworkData::kFirstOpenTime,
                        std::to_string(DateTime::UtcNow().ToUnixSeconds() - 36 * 3600));
   Device::SetReachability(Reachability::Local);
-  Hub().Begin(true);
-  Hub().Begin(true);
+  Hub().Init(true);
+  Hub().Init(true);
   Device::SetReachability(Reachability::None);
   for (int i = 0; i < 2; i++) {
     Step();

@@ -67,10 +67,9 @@ Task<> Within(float seconds, Task<T> work) {
 // A step whose failure ends the start.
 void Do(const char* step, const std::function<void()>& work) {
   OrvellFramework::TrackLogProgress(step, OrvellFramework::kStarted);
-  if (work) work();
+  work();
   OrvellFramework::TrackLogProgress(step, OrvellFramework::kDone);
 }
-constexpr std::nullptr_t kNothingYet = nullptr;  // there is no such service
 
 // A step that the game can do without. What goes wrong in it is told, and the start goes on.
 Task<bool> Try(const char* step, std::function<Task<>()> work) {
@@ -135,7 +134,7 @@ void InitAds() { Get<BrennetAdsSdkHandler>().Init(Get<BrennetSessionService>().S
 void OnConsentGiven() {
   OrvellLog::Log(kTag, "[OrvellFramework] Ads Consent:True");
   OrvellLog::Log(kTag, "[OrvellFramework] Analytics Consent:True");
-  Do("analytics_init", &OrvellAnalytics::Init);
+  Do("analytics_init", [] { Get<OrvellAnalytics>().Init(true); });
   Guarded(kTag, [] { Do("ads_service_init", &InitAds); });  // the game can do without adverts
 }
 

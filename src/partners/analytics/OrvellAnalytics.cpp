@@ -95,7 +95,7 @@ void OrvellAnalytics::Remove() {
   Services::Set<OrvellAnalytics>(nullptr);
 }
 
-void OrvellAnalytics::Begin(bool consent) {
+void OrvellAnalytics::Init(bool consent) {
   const bool isNew = OrvellFrameworkData::IsNewUser();
   if (isNew) {
     engine::Preferences::SetText(OrvellFrameworkData::kFirstOpenTime,

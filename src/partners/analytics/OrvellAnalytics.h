@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/settings/FrameworkServices.h"
-#include "engine/core/Services.h"
 #include "partners/analytics/BrennetAnalyticsService.h"
 #include "partners/analytics/DesignEventsWrapper.h"
 #include "partners/analytics/MobileAppWrapper.h"
@@ -23,8 +22,7 @@ class OrvellAnalytics final : public EventReceiver, public std::enable_shared_fr
   const std::shared_ptr<MobileAppWrapper> mobileApp = std::make_shared<MobileAppWrapper>();
   BrennetAnalyticsService publisher;
 
-  static void Init() { engine::Services::Find<OrvellAnalytics>()->Begin(true); }
-  void Begin(bool consent);  // once it is known what the player agrees to
+  void Init(bool consent);  // once it is known what the player agrees to
   void SetConsent(bool consent);
   void Tick();
   void OnApplicationPaused(bool isPaused) { canCount = !isPaused; }
