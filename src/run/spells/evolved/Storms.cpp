@@ -75,7 +75,8 @@ Form Forms::FireBeam() {
                 return std::max(spell.Source(0).cooldown().value, spell.Source(1).cooldown().value);
               },
           .onCast = BreatheAndShine,
-          .heard = Humming};
+          .heard = Humming,
+          .hums = FIREBREATH};
 }
 
 Form Forms::DragonRoar() {
@@ -108,7 +109,8 @@ void DragonRoarStrikeSystem::Execute() {
 
 // Pillars of fire that leave burning lanes.
 Form Forms::Burnado() {
-  static const SpellObject kFlame{.damage = 0.6f, .size = Fixed(2), .speed = kNone, .duration = Times(1)};
+  static const SpellObject kFlame{
+      .damage = 0.6f, .size = Fixed(2), .speed = kNone, .duration = Times(1), .bodyNumber = 2};
   return {.skill = BURNADO,
           .object = {.source = 1,
                      .damage = 1.2f,
@@ -116,7 +118,8 @@ Form Forms::Burnado() {
                      .appear = Targets::EnterFromLeft,
                      .move = [](E& tornado) { Ways::Trail(tornado, 3.5f, kFlame); }},
           .stagger = 0.2f,
-          .heard = Everywhere};
+          .heard = Everywhere,
+          .hums = FIERYBOOTS};
 }
 
 // Clouds from both sides, twice as many as there were whirlwinds.
