@@ -172,7 +172,7 @@ using EnemySkillSystems =
             EnemySwarmActivationSystem, EnemySwarmUpdateSystem, EnemySmashUpdateSystem,
             EnemySplittingProjectilesActivationSystem, EnemySplittingProjectilesUpdateSystem, SplitProjectileSystem,
             EnemyMovingZonesActivationSystem, EnemyMovingZonesUpdateSystem>;
-// clang-format off: a line for each, since several people add to it.
+// clang-format off: a line for each spell
 using EvolveSystems = Feature<
     CheckEvolveReadySystem, SetEvolvedSystem, ActiveSkillEvolvedSystem,
     FreezingBarrageSystem,

@@ -2,7 +2,9 @@
 #include "engine/physics/Body.h"
 #include "engine/world/Pointer.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
+#include "run/spells/AllSkills.h"
 #include "run/spells/SpellFight.h"
 #include "run/spells/SpellTrial.h"
 
@@ -99,22 +101,29 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
     // The bridge may hit one enemy three times in a frame: a weak one would be counted more often than he can fall. And
     // of what a meteor does to a weak one, most is too much.
     const int strength = GetParam() == ELECTROBRIDGE || GetParam() == METEOR ? 15 : 5;
-    for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->gettingDestroyed(true);
-    SpellTrial::Arm(GetParam(), 4);  // also what stays until the next level begins anew
-    Step();
-    const GameEntity& skill = SpellTrial::Arm(GetParam(), 5);
-    const auto damage = [&] { return GetEntityWithId(state, skill.dpsMeterId().value)->damage().value; };
+    if (!skill || !EntityUtils::IsEvolved(GetParam())) Begin();  // two spells fuse once a run
+    const auto damage = [&] { return GetEntityWithId(state, skill->dpsMeterId().value)->damage().value; };
+    const bool walks = GetParam() == FIERYBOOTS || GetParam() == FROSTFIREBOOTS;
     double before = 0;
     for (int i = 0; i < (kWarmUp + kSeconds) * rate; i++) {
       hero().ReplaceHealth(hero().maxHealth().value);
       hero().ReplaceLevel(0);
       SpellTrial::KeepCrowd(strength);
       LeadTornadoes();
-      if (GetParam() == FIERYBOOTS) WalkInCircles(static_cast<float>(i) / static_cast<float>(rate));
+      if (walks) WalkInCircles(static_cast<float>(i) / static_cast<float>(rate));
       Step(1, 1.0 / rate);
       if (i == kWarmUp * rate) before = damage();
     }
     return (damage() - before) / kSeconds;
+  }
+
+  void Begin() {
+    for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->gettingDestroyed(true);
+    if (!EntityUtils::IsEvolved(GetParam())) {
+      SpellTrial::Arm(GetParam(), 4);  // also what stays until the next level begins anew
+      Step();
+    }
+    skill = &SpellTrial::Arm(GetParam(), 5);
   }
 
   static void WalkInCircles(float time) {  // the boots burn only where he goes; `Move` would take a frame of its own
@@ -130,6 +139,7 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
     }
   }
 
+  const GameEntity* skill = nullptr;
   ecs::GroupOf<GameEntity> tornadoes =
       game.GetGroup(GameMatcher::AllOf({GameMatcher::Tornado, GameMatcher::Projectile, GameMatcher::Rigidbody}));
 };
@@ -145,6 +155,16 @@ TEST_P(SpellRateTest, HurtsAsMuchOnAnyDevice) {
 INSTANTIATE_TEST_SUITE_P(All, SpellRateTest, testing::ValuesIn(kSpells),
                          [](const auto& info) { return engine::EnumName(info.param); });
 INSTANTIATE_TEST_SUITE_P(Weapons, SpellRateTest, testing::ValuesIn(kWeapons),
+                         [](const auto& info) { return engine::EnumName(info.param); });
+
+std::vector<SkillType> Evolved() {
+  std::vector<SkillType> all;
+  for (const std::string& name : AllSkills::OfDefinitions().evolved) {
+    all.push_back(EntityUtils::StringToSkillType(name));
+  }
+  return all;
+}
+INSTANTIATE_TEST_SUITE_P(Evolved, SpellRateTest, testing::ValuesIn(Evolved()),
                          [](const auto& info) { return engine::EnumName(info.param); });
 
 // More damage alone is a number on a card: it is not what a level brings twice in a row, nor often.
