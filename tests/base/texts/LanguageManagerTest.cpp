@@ -189,6 +189,16 @@ TEST_F(ShippedTextsTest, EveryGearTellsWhatItDoes) {
   }
 }
 
+// Those that come with the game name texts of theirs, or a player would read them in English.
+TEST_F(ShippedTextsTest, EveryLetterIsTranslated) {
+  for (const std::string& path : engine::Assets::Below("services/messages")) {
+    const engine::Json letter = engine::Json::Parse(engine::Assets::ReadText(path), true);
+    for (const char* each : {"title", "content"}) {
+      Expect(LanguageManager::GetString(letter.Find(each)->AsText()), path);
+    }
+  }
+}
+
 TEST_F(ShippedTextsTest, EveryStageHasATitle) {
   for (int i = 0; i < SaveLoadManager::Refs().GetStageCount(); i++) {
     Expect(LanguageManager::GetEnglishString("ui_stage_stageTitle_" + std::to_string(i)), std::to_string(i));
