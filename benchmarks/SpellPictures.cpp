@@ -45,6 +45,9 @@ Best BestOf(SkillType spell) {
       return {kCrowdIsThere, 0.4};
     case SkillType::TORNADO:
       return {kCrowdIsThere, 2.4};
+    case SkillType::BURNADO:
+    case SkillType::THUNDERSTORM:
+      return {kCrowdIsThere, 2};
     case SkillType::CHAINLIGHTNING:
     case SkillType::THUNDERBOLT:
       return {kCrowdIsThere, 0.08};  // it is gone at once
@@ -102,7 +105,9 @@ void Step(Pilot& pilot, bool isSeen) {
 
 void Add(Pilot& pilot, int frame, const std::vector<double>& moments, Strip& strip) {
   for (const double moment : moments) {
-    for (const int end = static_cast<int>(moment * kFrameRate); frame <= end; frame++) Step(pilot, frame == end);
+    const int end = static_cast<int>(moment * kFrameRate);
+    if (end < frame) continue;  // there was nothing to be seen yet
+    for (; frame <= end; frame++) Step(pilot, frame == end);
     strip.Add();
   }
 }
@@ -114,8 +119,9 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   Random::Seed(1);
   Runs::BeginAlone(stage);
   const GameEntity& skill = SpellTrial::Arm(spell, level);
-  Pilot pilot(spell == SkillType::FIERYBOOTS || spell == SkillType::SPELLBOOK ? Pilot::Manner::Flees
-                                                                              : Pilot::Manner::Stands);
+  const bool needsWay =
+      spell == SkillType::FIERYBOOTS || spell == SkillType::FROSTFIREBOOTS || spell == SkillType::SPELLBOOK;
+  Pilot pilot(needsWay ? Pilot::Manner::Flees : Pilot::Manner::Stands);
   GameStateContext& state = Contexts::sharedInstance().gameState;
   while (state.time().value < BestOf(spell).crowd) Step(pilot, false);
   int frame = 0;  // since a cast
