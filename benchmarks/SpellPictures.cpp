@@ -45,9 +45,6 @@ Best BestOf(SkillType spell) {
       return {kCrowdIsThere, 0.4};
     case SkillType::TORNADO:
       return {kCrowdIsThere, 2.4};
-    case SkillType::BURNADO:
-    case SkillType::THUNDERSTORM:
-      return {kCrowdIsThere, 2};
     case SkillType::CHAINLIGHTNING:
     case SkillType::THUNDERBOLT:
       return {kCrowdIsThere, 0.08};  // it is gone at once
