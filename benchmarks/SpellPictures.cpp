@@ -64,7 +64,11 @@ Best BestOf(SkillType spell) {
       return {4, 0.75};
     case SkillType::THUNDERSTORM:
     case SkillType::BURNADO:
-      return {kCrowdIsThere, 2.4};
+      return {kCrowdIsThere, 1.8};  // they are in the midst of it
+    case SkillType::MASSCHANNEL:
+      return {2, 1.1};  // before nobody is left
+    case SkillType::CHAINNOVA:
+      return {kCrowdIsThere, 0.12};
     case SkillType::CIRCLEOFFIREBALLS:
     case SkillType::METEORAGE:
     case SkillType::FROSTBEAM:
