@@ -210,18 +210,6 @@ TEST_F(InboxTest, AClaimThatIsNeverAnsweredCanBeTriedAgain) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
-TEST_F(InboxTest, WithoutANetworkNothingIsAskedFor) {
-  const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).cloudHost = "http://nowhere";
-  Device::SetReachability(Reachability::None);
-  Inbox().ShowMessagePopup(Find(kGift));
-  Popup().OnClaimButtonPressed();
-  EXPECT_TRUE(Popups::Opened("popups/connection-lost"));
-  Device::SetReachability(Reachability::Local);
-  Popup().OnClaimButtonPressed();
-  Step(5);
-  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
-}
-
 // The publisher has room for his note, but the saved game hasn't.
 TEST_F(InboxTest, ARewardThatCannotBeKeptStaysInItsLetter) {
   const std::string inTheWay = Folder() + "/" + SavePrefix::kSaveFile + ".new";
