@@ -80,7 +80,7 @@ void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
   if (settings.bossRushConfig) bossRush.normal.CheckConfig(), bossRush.extreme.CheckConfig();
   CheckedConfig<RemoteFeatureConfigData>(settings.featureConfig);
   CheckedConfig<RemoteFeaturePriorityData>(settings.featurePriorityConfig);
-  CheckedConfig<RemoteEnchantedChestData>(settings.enchantedChestConfig);
+  CheckedConfig<RemoteEnchantedChestData>(settings.enchantedChestConfig).CheckConfig();
   CheckedConfig<RemoteBlueprintConfig>(settings.blueprintConfig);
   CheckedConfig<RemoteRouletteData>(settings.rouletteConfig);
 }

@@ -35,6 +35,8 @@ const Limits kOthers[] = {
     // Prices, and what is divided by.
     {1, 1e6, {"CommonKeyGemValue", "GoldKeyGemValue", "ReviveTokenGemValue", "ReRollTokenGemValue"}},
     {1, 1e6, {"smallChestPrice", "smallChest10Price", "megaChestPrice", "megaChest10Price", "shardCostsForStarUp"}},
+    {1, 1e6, {"ChestRewardProgressRequirement"}},
+    {0, 100, {"multipleChestAmount"}},  // all are opened in one moment
     {0.1, 1e6, {"gearBlueprintCostRepeat", "gearBlueprintCostSplit", "GuardTokenEnergyValue"}},
     {0, 100, {"splitPercentage", "directXpGainAmount"}},
     {0, 1000, {"HalfHeight", "HalfWidth"}},             // walls are built piece by piece

@@ -14,12 +14,12 @@ void CheckCount(const char* name, int count, int needed) {
   if (count < needed) throw engine::JsonError(fmt::format("{} has {} values instead of {}", name, count, needed));
 }
 
-// Something must be drawn by them.
+// Something can be drawn by them.
+bool AreWeights(const engine::List<int>& weights) {
+  return std::any_of(weights.begin(), weights.end(), [](int weight) { return weight > 0; });
+}
 void CheckWeights(const char* name, const engine::List<int>& weights) {
-  const auto isAny = [](int weight) { return weight > 0; };
-  if (!weights || std::none_of(weights.begin(), weights.end(), isAny)) {
-    throw engine::JsonError(fmt::format("{} has no value above 0", name));
-  }
+  if (!AreWeights(weights)) throw engine::JsonError(fmt::format("{} has no value above 0", name));
 }
 
 }  // namespace
@@ -44,6 +44,17 @@ void RemoteHeroShopData::CheckConfig() const {
   CheckWeights("smallChestWeight", smallChestWeight);
   CheckWeights("megaChestWeight", megaChestWeight);
   CheckCount("shardCostsForStarUp", shardCostsForStarUp.Count(), Hero::maxStars);
+}
+
+bool RemoteEnchantedChestData::IsOffered() const { return singleChestGemCost > 0 && AreWeights(rarityWeights); }
+
+void RemoteEnchantedChestData::CheckConfig() const {
+  if (!active) return;
+  CheckWeights("rarityWeights", rarityWeights);
+  CheckCount("rarityWeights", rarityWeights.Count(), static_cast<int>(ItemRarity::Epic) + 2);
+  for (const int number : {singleChestGemCost, multipleChestGemCost, multipleChestAmount, archetype}) {
+    if (number < 1) throw engine::JsonError("a price, the number of several chests or the archetype is below 1");
+  }
 }
 
 void BossRushDataSetting::CheckConfig() const { CheckCount("xpGainCurve", xpGainCurve.Count(), 4); }

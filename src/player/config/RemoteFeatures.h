@@ -102,8 +102,16 @@ struct RemoteBlueprintConfig {
   RECORD(RemoteBlueprintConfig, weightedDropEnabled, splitPercentage, uniqueDropLimit)
 };
 
-// The chest of enchanted gear.
+// The shop's chest of enchanted gear.
 struct RemoteEnchantedChestData {
-  int singleChestGemCost = 0;
-  RECORD(RemoteEnchantedChestData, singleChestGemCost)
+  bool active = false;  // it has a card in the shop, …
+  bool showInfoButton = false, showInspectButton = false;
+  int singleChestGemCost = 0, multipleChestGemCost = 0, multipleChestAmount = 0;
+  int epicDropOpenCount = 0, enchantedDropOpenCount = 0;  // after so many chests such a piece is sure
+  int archetype = 0;                                      // of its best pieces, from 1
+  engine::List<int> rarityWeights;                        // from Common to Epic, then the enchanted Epic
+  bool IsOffered() const;                                 // … if it has a price, and a content
+  void CheckConfig() const;                               // throws when it has a card and isn't whole
+  RECORD(RemoteEnchantedChestData, active, showInfoButton, showInspectButton, singleChestGemCost, multipleChestGemCost,
+         multipleChestAmount, epicDropOpenCount, enchantedDropOpenCount, archetype, rarityWeights)
 };

@@ -135,11 +135,26 @@ KeyList CurrencyData::TrySpendKeys(ContextCategory category, int type) {
   if (!keys) throw engine::Error("there is no key of type " + std::to_string(type));
   const KeyList spent = *keys ? *keys : KeyList::New();
   *keys = KeyList::New();
-  int amount = 0;
-  for (const std::shared_ptr<ItemKey>& key : spent) amount = engine::LimitedSum(amount, key->amount);
-  if (!spent.IsEmpty()) TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOfKey(type), amount);
+  if (!spent.IsEmpty()) {
+    TrackingEventData::SendCurrencyChangeEvent(category, "Spend", NameOfKey(type), CountKeys(spent));
+  }
   SetDirty();
   return spent;
+}
+
+int CurrencyData::CountKeys(const KeyList& keys) {
+  int amount = 0;
+  for (const std::shared_ptr<ItemKey>& key : keys) amount = engine::LimitedSum(amount, key->amount);
+  return amount;
+}
+
+void CurrencyData::DropOddKeys(KeyList& keys, int type) {
+  if (!keys) keys = KeyList::New();
+  keys.RemoveWhere([](const std::shared_ptr<ItemKey>& key) { return !key || key->amount < 1; });
+  for (const std::shared_ptr<ItemKey>& key : keys) {
+    key->subType = type;
+    key->amount = std::min(key->amount, kMostKeys);
+  }
 }
 
 void CurrencyData::OnEveryLoad() {
@@ -147,15 +162,7 @@ void CurrencyData::OnEveryLoad() {
   for (float* balance : {&gem, &gold, &runes}) {
     if (!std::isfinite(*balance)) *balance = 0;
   }
-  for (int type = 0; type < kKeyKinds; type++) {
-    KeyList& keys = *KeysOf(type);
-    if (!keys) keys = KeyList::New();
-    keys.RemoveWhere([](const std::shared_ptr<ItemKey>& key) { return !key || key->amount < 1; });
-    for (const std::shared_ptr<ItemKey>& key : keys) {
-      key->subType = type;
-      key->amount = std::min(key->amount, kMostKeys);
-    }
-  }
+  for (int type = 0; type < kKeyKinds; type++) DropOddKeys(*KeysOf(type), type);
 }
 
 void CurrencyData::SetHasPremiumMaxEnergy(bool value) {

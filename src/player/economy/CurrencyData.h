@@ -29,6 +29,9 @@ class CurrencyData : public Savable {
 
   void GainKey(ContextCategory category, std::shared_ptr<ItemKey> key);
   KeyList TrySpendKeys(ContextCategory category, int type);  // all of that kind at once
+  int GetKeyCount(int type) { return CountKeys(*KeysOf(type)); }
+  static int CountKeys(const KeyList& keys);         // an entry may hold several
+  static void DropOddKeys(KeyList& keys, int type);  // that a save may hold
 
   void SetHasPremiumMaxEnergy(bool value);
   void OnEveryLoad() override;  // drops what is no key and no balance

@@ -9,6 +9,7 @@
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/rewards/Chests.h"
 #include "player/rewards/RemoteRewardData.h"
 
 RECORD_KIND(Item, Item);
@@ -111,9 +112,10 @@ ItemList Item::ConvertToHidden(const ItemList& items, const std::vector<ItemType
 }
 
 void Item::OpenChest(const ItemList& contents, engine::SceneObject*, int chestVisualId, ContextCategory category) {
-  OnChestOpened->RaiseSafely("Item", contents, chestVisualId, category);
   ConvertedPlayerData::CollectRewards(category, contents, true);
   Saved<ConvertedPlayerData>().SetDirty();
+  Chests::OnOpened->RaiseSafely("Item",
+                                {Chests::WhatToShow(contents), static_cast<ChestKind>(chestVisualId), category, 1});
 }
 
 std::string Item::GetEventString(const ItemList& items) {

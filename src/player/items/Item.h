@@ -46,14 +46,12 @@ class Item : public std::enable_shared_from_this<Item> {
   // A flight begins: how many, from where, of what. The menu shows it.
   static inline engine::Static<engine::Event<float, engine::SceneObject*, ItemPtr>> OnFlow;
 
-  // A chest opens: what is in it, how it looks, and for what it is given.
-  static inline engine::Static<engine::Event<ItemList, int, ContextCategory>> OnChestOpened;
-
   static engine::Color GetRarityColor(ItemRarity rarity);
   static ItemPtr CreateItemFromType(ItemType type, bool isQuestionMark);  // of amount 0
   // Disguises the items of those types before a reveal; of other types than gear and blueprints they are left out.
   static ItemList ConvertToHidden(const ItemList& items, const std::vector<ItemType>& types, bool hasBpArray);
-  // Gives them and lets the shop show them as the content of a chest.
+  // Gives them as the content of a chest that comes with something else, and lets the menu show them. The number is a
+  // ChestKind.
   static void OpenChest(const ItemList& contents, engine::SceneObject* flowTransform, int chestVisualId,
                         ContextCategory category);
   static std::string GetEventString(const ItemList& items);  // for analytics

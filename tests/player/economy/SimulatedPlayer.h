@@ -17,7 +17,7 @@ class SimulatedPlayer {
   std::vector<int> heroDays;   // when each hero joined
   std::vector<int> purchases;  // of each day
 
-  explicit SimulatedPlayer(int runsPerDay);
+  explicit SimulatedPlayer(int runsPerDay) : runsPerDay(runsPerDay) {}
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
 

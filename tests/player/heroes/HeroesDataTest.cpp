@@ -7,6 +7,7 @@
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroShopData.h"
 #include "player/heroes/HeroesData.h"
+#include "player/rewards/Chests.h"
 
 namespace {
 
@@ -179,45 +180,50 @@ class HeroShopDataTest : public HeroesDataTest {
 };
 
 TEST_F(HeroShopDataTest, EveryTenthMegaChestHasAMaster) {
-  std::vector<OpenedHeroChests> opened;
-  HeroShopData::OnOpened->Add({}, [&](const OpenedHeroChests& each) { opened.push_back(each); });
+  std::vector<OpenedChests> opened;
+  Chests::OnOpened->Add({}, [&](const OpenedChests& each) { opened.push_back(each); });
   Wallet().gem = 270 + 29;
-  EXPECT_TRUE(Shop().TryOpen(ContextCategory::MegaHeroChest, true, 10, SpendType::Diamond));
-  EXPECT_FALSE(Shop().TryOpen(ContextCategory::MegaHeroChest, true, 1, SpendType::Diamond));
+  EXPECT_TRUE(Chests::TryBuy(ChestKind::MegaHero, true, ContextCategory::MegaHeroChest));
+  EXPECT_FALSE(Chests::TryBuy(ChestKind::MegaHero, false, ContextCategory::MegaHeroChest));
   ASSERT_EQ(opened.size(), 1u);
-  ASSERT_EQ(opened[0].shards.Count(), 2);
+  ASSERT_EQ(opened[0].items.Count(), 2);
   // The only master's content is missing: his shard is not lost for that.
-  EXPECT_EQ(static_cast<const HeroShard&>(*opened[0].shards[0]).heroType, HeroType::Zoz);
-  EXPECT_EQ(opened[0].shards[1]->GetAmount(), 9);
+  EXPECT_EQ(static_cast<const HeroShard&>(*opened[0].items[0]).heroType, HeroType::Zoz);
+  EXPECT_EQ(opened[0].items[1]->GetAmount(), 9);
   EXPECT_EQ(HeroOf(HeroType::Dived).GetShards(), 9);
   EXPECT_EQ(HeroOf(HeroType::Zoz).GetShards(), 1);
   EXPECT_EQ(Shop().GetBonusIn(), 10);
 
-  Shop().Open(ContextCategory::MegaHeroChest, true, 4, SpendType::Ad);
+  Chests::Open(ChestKind::MegaHero, 4, ContextCategory::MegaHeroChest, SpendType::Ad);
   EXPECT_EQ(Shop().GetBonusIn(), 6);
   Shop().RemoteData.smallChestWeight = {0, 0, 1};
-  Shop().Open(ContextCategory::SmallHeroChest, false, 1, SpendType::Ad);
+  Chests::Open(ChestKind::SmallHero, 1, ContextCategory::SmallHeroChest, SpendType::Ad);
   EXPECT_EQ(Shop().GetBonusIn(), 10);
 }
 
 TEST_F(HeroShopDataTest, EachChestHasItsPrice) {
   const struct {
-    bool isMega;
-    int amount, price;
-  } cases[] = {{false, 1, 10}, {false, 10, 90}, {true, 1, 30}, {true, 10, 270}};
-  for (const auto& [isMega, amount, price] : cases) {
+    ChestKind kind;
+    bool several;
+    int price;
+  } cases[] = {{ChestKind::SmallHero, false, 10},
+               {ChestKind::SmallHero, true, 90},
+               {ChestKind::MegaHero, false, 30},
+               {ChestKind::MegaHero, true, 270}};
+  for (const auto& [kind, several, price] : cases) {
     Wallet().gem = static_cast<float>(price - 1);
-    EXPECT_FALSE(Shop().TryOpen(ContextCategory::SmallHeroChest, isMega, amount, SpendType::Diamond)) << price;
+    EXPECT_FALSE(Chests::TryBuy(kind, several, ContextCategory::SmallHeroChest)) << price;
     Wallet().gem = static_cast<float>(price + 5);
-    EXPECT_TRUE(Shop().TryOpen(ContextCategory::SmallHeroChest, isMega, amount, SpendType::Diamond)) << price;
+    EXPECT_TRUE(Chests::TryBuy(kind, several, ContextCategory::SmallHeroChest)) << price;
     EXPECT_EQ(Wallet().gem, 5) << price;
   }
 }
 
 TEST_F(HeroShopDataTest, KeysOpenAsManyChestsAsTheyHold) {
-  const engine::List<std::shared_ptr<ItemKey>> keys{std::make_shared<ItemKey>(), std::make_shared<ItemKey>()};
-  keys[1]->amount = 3;
-  Shop().OpenWithKeys(ContextCategory::SmallHeroChest, false, keys);
+  Wallet().heroSmallKeys = {std::make_shared<ItemKey>(), std::make_shared<ItemKey>()};
+  Wallet().heroSmallKeys[1]->amount = 3;
+  EXPECT_TRUE(Chests::TryOpenWithKeys(ChestKind::SmallHero));
+  EXPECT_FALSE(Chests::TryOpenWithKeys(ChestKind::SmallHero));
   EXPECT_EQ(HeroOf(HeroType::Dived).GetShards(), 4);
   Shop().RemoteData.smallChestWeight = {2, 1, 1};
   EXPECT_EQ(Shop().GetChance(0, false), 50);

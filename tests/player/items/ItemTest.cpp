@@ -3,6 +3,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/Item.h"
 #include "player/items/ItemTestGame.h"
+#include "player/rewards/Chests.h"
 #include "player/rewards/RemoteRewardData.h"
 #include "player/rewards/RewardData.h"
 
@@ -41,8 +42,8 @@ TEST_F(ItemTest, GoesToTheRightBalance) {
 
 TEST_F(ItemTest, AChestIsShownAndItsContentGiven) {
   int shown = 0;
-  Item::OnChestOpened->Add({}, [&](const ItemList& contents, int visual, ContextCategory) {
-    shown = contents.Count() * 10 + visual;
+  Chests::OnOpened->Add({}, [&](const OpenedChests& opened) {
+    shown = opened.items.Count() * 10 + static_cast<int>(opened.kind);
     throw engine::Error("the popup is broken");
   });
   engine::Log::Capture log;

@@ -1,0 +1,52 @@
+#pragma once
+#include <functional>
+
+#include "player/items/Item.h"
+#include "player/progress/AdData.h"
+#include "player/progress/CustomEventTracker.h"
+
+ENUM(ChestKind, Silver, Mega, Daily, Enchanted, SmallHero, MegaHero);  // a daily one comes with the quests of the day
+ENUM(SpendType, Key, Diamond, MetaChestReward, Ad);                    // how a chest was paid
+
+// Chests of a kind that were opened together. What they held has been given already; this is to be shown.
+struct OpenedChests {
+  ItemList items;  // as Chests::WhatToShow makes them
+  ChestKind kind = ChestKind::Silver;
+  ContextCategory category = ContextCategory::Null;
+  int amount = 0;
+};
+
+// A row of the table of chests: how those of a kind are paid and counted. All but the daily ones have one.
+struct ChestType {
+  ChestKind kind;
+  ContextCategory category;  // for which their content is given, unless something else paid for them
+  KeyKind key;
+  RewardedType advert;  // opens one; `count` for none
+  CustomEventType counted;
+  bool severalOnCard;  // for gems; after an opening several are always offered
+};
+
+// The chests of the shop and the one way to open them: their contents are drawn first, so that an error in a table
+// costs nobody his keys; then they are paid, given and announced.
+class Chests {
+ public:
+  static const ChestType& TypeOf(ChestKind kind);
+  static int PriceOf(ChestKind kind, bool several);  // in gems; 0 when they can't be bought
+  static int Several(ChestKind kind);                // so many at once
+
+  static int MegaEpicIn();  // mega chests until an epic piece is sure
+
+  // Each returns false when it can't be paid: then nothing has happened.
+  static bool TryOpenWithKeys(ChestKind kind);  // with all keys of the kind
+  static bool TryBuy(ChestKind kind, bool several, ContextCategory category);
+  static bool TryOpenMetaChest();             // all that waves have filled, as silver chests
+  static bool TryShowAdvert(ChestKind kind);  // one opens when it has been watched, whatever is on the screen then
+
+  static void Open(ChestKind kind, int amount, ContextCategory category, SpendType spendType,
+                   const std::function<void()>& pay = nullptr);
+
+  // The best gear first, then all else, added up by kind: what is shown of many items.
+  static ItemList WhatToShow(const ItemList& items);
+
+  static inline engine::Static<engine::Event<OpenedChests>> OnOpened;  // the menu shows them
+};

@@ -1,0 +1,172 @@
+#include "engine/core/Log.h"
+#include "engine/core/Services.h"
+#include "player/PlayerTest.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/economy/CurrencyData.h"
+#include "player/heroes/HeroShopData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/MetaChestData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
+#include "player/rewards/Chests.h"
+#include "player/rewards/EnchantedChestData.h"
+
+namespace {
+
+class ChestsTest : public PlayerTest {
+ protected:
+  ChestsTest() {
+    Chests::OnOpened->Add({}, [this](const OpenedChests& each) { opened.push_back(each); });
+  }
+
+  static CurrencyData& Wallet() { return Saved<CurrencyData>(); }
+  static void GiveKeys(int type, int amount) {
+    const auto key = std::make_shared<ItemKey>();
+    key->subType = type;
+    key->amount = amount;
+    key->Gain(ContextCategory::Null);
+  }
+
+  std::vector<OpenedChests> opened;
+};
+
+// What the cards say of a kind.
+struct Card {
+  ChestKind kind;
+  engine::List<int> weights;    // of the rarities
+  std::function<int()> sureIn;  // chests until the best of them
+};
+
+TEST_F(ChestsTest, HoldWhatTheirCardsSay) {
+  const RemoteConfigData& config = SaveLoadManager::remoteConfigData();
+  const RemoteHeroShopData& heroes = Saved<HeroShopData>().RemoteData;
+  const auto& enchanted = Saved<EnchantedChestData>();
+  Saved<TrackingEventData>().totalOpenedSmallChests = 50;  // the first ones are chosen
+  const Card cards[] = {
+      {ChestKind::Silver, config.SilverChestGearWeights, [] { return 1000; }},
+      {ChestKind::Mega, config.GoldChestGearWeights, &Chests::MegaEpicIn},
+      {ChestKind::Enchanted, enchanted.remoteData.rarityWeights, [&] { return enchanted.GetEnchantedIn(); }},
+      {ChestKind::SmallHero, heroes.smallChestWeight, [] { return 1000; }},
+      {ChestKind::MegaHero, heroes.megaChestWeight, [] { return Saved<HeroShopData>().GetBonusIn(); }}};
+  const auto rankOf = [](const Item& item) {
+    if (const auto* shard = dynamic_cast<const HeroShard*>(&item)) return static_cast<int>(shard->heroRarity);
+    const auto& gear = static_cast<const Gear&>(item);
+    return static_cast<int>(gear.rarity) + gear.isEnchanted();
+  };
+  for (const Card& card : cards) {
+    const std::string name = engine::EnumName(card.kind);
+    std::vector<int> counts(static_cast<size_t>(card.weights.Count()));
+    int drawn = 0;
+    for (int i = 0; i < 100'000; i++) {
+      const int sureIn = card.sureIn();
+      const bool isEpicSure = card.kind == ChestKind::Enchanted && enchanted.GetEpicIn() == 1;
+      Chests::Open(card.kind, 1, ContextCategory::Null, SpendType::Key);
+      ASSERT_EQ(opened.size(), 1u);
+      const int rank = rankOf(*opened[0].items[0]);
+      opened.clear();
+      ASSERT_GE(sureIn, 1) << name;
+      if (sureIn == 1) {
+        ASSERT_EQ(rank, card.weights.Count() - 1) << name;
+      } else if (isEpicSure) {
+        ASSERT_GE(rank, static_cast<int>(ItemRarity::Epic)) << name;
+      } else {
+        counts.at(static_cast<size_t>(rank))++;
+        drawn++;
+      }
+      if (i % 1000 == 0) Saved<GearsData>().unequippedGears = GearList::New();
+    }
+    int sum = 0;
+    for (const int weight : card.weights) sum += weight;
+    for (int i = 0; i < card.weights.Count(); i++) {
+      EXPECT_NEAR(100.0 * counts[static_cast<size_t>(i)] / drawn, 100.0 * card.weights[i] / sum, 1) << name << " " << i;
+    }
+  }
+}
+
+TEST_F(ChestsTest, KeysOpenAllChestsOfTheirKindAtOnce) {
+  GiveKeys(kSilverKey, 2);
+  GiveKeys(kSilverKey, 3);
+  EXPECT_TRUE(Chests::TryOpenWithKeys(ChestKind::Silver));
+  EXPECT_FALSE(Chests::TryOpenWithKeys(ChestKind::Silver));
+  EXPECT_FALSE(Chests::TryOpenWithKeys(ChestKind::Mega));
+  ASSERT_EQ(opened.size(), 1u);
+  EXPECT_EQ(opened[0].kind, ChestKind::Silver);
+  EXPECT_EQ(opened[0].category, ContextCategory::SmallChest);
+  EXPECT_EQ(opened[0].amount, 5);
+  EXPECT_EQ(Saved<TrackingEventData>().totalOpenedSmallChests, 5);
+  int gear = 0, gold = 0;
+  for (const ItemPtr& item : opened[0].items) {
+    gear += item->type == ItemType::Gear;
+    if (item->type == ItemType::Gold) gold += item->GetAmount();
+  }
+  EXPECT_EQ(gear, 5);
+  EXPECT_EQ(opened[0].items[0]->type, ItemType::Gear);
+  EXPECT_EQ(Wallet().gold, static_cast<float>(gold));
+}
+
+TEST_F(ChestsTest, ThePriceOfTenSilverOnesIsCutNotRounded) {
+  EXPECT_EQ(Chests::PriceOf(ChestKind::Silver, true), 540);
+  EXPECT_EQ(Chests::PriceOf(ChestKind::Mega, false), 0);
+  Wallet().gem = 539;
+  EXPECT_FALSE(Chests::TryBuy(ChestKind::Silver, true, ContextCategory::MetaChest));
+  EXPECT_FALSE(Chests::TryBuy(ChestKind::Mega, false, ContextCategory::MegaChest));
+  EXPECT_TRUE(opened.empty());
+  Wallet().gem = 541;
+  EXPECT_TRUE(Chests::TryBuy(ChestKind::Silver, true, ContextCategory::MetaChest));
+  EXPECT_EQ(Wallet().gem, 1);
+  EXPECT_EQ(opened.at(0).category, ContextCategory::MetaChest);
+}
+
+TEST_F(ChestsTest, WhatCanNotBeFilledCostsNothing) {
+  EnchantedChestData& chest = Saved<EnchantedChestData>();
+  chest.remoteData.rarityWeights = nullptr;
+  Wallet().gem = 1e6f;
+  GiveKeys(kEnchantedKey, 1);
+  EXPECT_FALSE(Chests::TryBuy(ChestKind::Enchanted, false, ContextCategory::EnchantedChest));
+  EXPECT_THROW(Chests::TryOpenWithKeys(ChestKind::Enchanted), engine::Error);
+  EXPECT_EQ(Wallet().GetKeyCount(kEnchantedKey), 1);
+  EXPECT_EQ(Wallet().gem, 1e6f);
+}
+
+TEST_F(ChestsTest, ACountBelowOneMakesNothingSure) {
+  EnchantedChestData& chest = Saved<EnchantedChestData>();
+  chest.remoteData.rarityWeights = {1, 0, 0, 0, 0};
+  chest.remoteData.epicDropOpenCount = chest.remoteData.enchantedDropOpenCount = 0;
+  for (int i = 0; i < 30; i++) {
+    const ItemList items = chest.GetRewards();
+    EXPECT_EQ(static_cast<const Gear&>(*items[0]).rarity, ItemRarity::Common);
+  }
+}
+
+TEST_F(ChestsTest, WavesFillTheMetaChest) {
+  Configure(engine::Json::Object{{"ChestRewardProgressRequirement", 10}});
+  auto& chest = Saved<MetaChestData>();
+  EXPECT_EQ(engine::Services::Find<IMetaChest>(), &chest);
+  chest.Unlock();
+  EXPECT_EQ(chest.GetTotalKeyCount(), 1);
+  chest.progress = 7;
+  chest.FlowComplete();
+  chest.GainProgress(8);
+  EXPECT_EQ(chest.progress, 5);
+  EXPECT_EQ(chest.UnflowedKeyAmount(), 1);
+  EXPECT_EQ(chest.UnflowedProgressAmount(), 8);
+  chest.GainProgress(19);
+  EXPECT_EQ(chest.progress, 4);
+  EXPECT_EQ(chest.keys[2]->amount, 2);
+  chest.ResetProgress();  // for a new stage
+  EXPECT_EQ(chest.progress, 0);
+
+  StartAgain();
+  auto& loaded = Saved<MetaChestData>();
+  EXPECT_EQ(loaded.GetTotalKeyCount(), 5);
+  EXPECT_FALSE(loaded.CanFlow());
+  Chests::OnOpened->Add({}, [this](const OpenedChests& each) { opened.push_back(each); });
+  EXPECT_TRUE(Chests::TryOpenMetaChest());
+  EXPECT_FALSE(Chests::TryOpenMetaChest());
+  ASSERT_EQ(opened.size(), 1u);
+  EXPECT_EQ(opened[0].category, ContextCategory::MetaChest);
+  EXPECT_EQ(opened[0].amount, 5);
+}
+
+}  // namespace
