@@ -27,6 +27,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/world/Picture.h"
 #include "menu/home/MainPanel.h"
+#include "menu/rewards/ChestPopup.h"
 #include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/MenuToggler.h"
 #include "player/config/GameSettings.h"
@@ -326,6 +327,7 @@ void GameDebugOptions::AddItems() {
 // How what was won is shown: nothing of it is given. The first piece of gear has the Rarity of "Items".
 void GameDebugOptions::AddRewards() {
   options->Category("Rewards");
+  options->Value("Chest", Chest);
   options->Value("GearInside", GearInside);
   options->Value("OtherInside", OtherInside);
   const auto atHome = [this](void (*show)(const GameDebugOptions&)) {
@@ -333,6 +335,9 @@ void GameDebugOptions::AddRewards() {
       if (*MainPanel::instance) show(*this);
     };
   };
+  options->Action("ShowChest", atHome([](const GameDebugOptions& chosen) {
+                    ChestPopup::Show({chosen.SampleRewards(), chosen.Chest, kReason, 1});
+                  }));
   options->Action("ShowRewards", atHome([](const GameDebugOptions& chosen) {
                     Popups::Get<RewardsPopup>("popups/rewards")->Open(chosen.SampleRewards());
                   }));

@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "engine/debug/DebugOptions.h"
-#include "player/items/Item.h"
+#include "player/rewards/Chests.h"
 #include "player/skills/SkillTypes.h"
 
 // The game's own options of the debug panel: cheats for the wallet, items and progress, and control of a running stage.
@@ -39,6 +39,7 @@ class GameDebugOptions {
   ItemRarity Rarity = ItemRarity::Common;
   int SubRarity = 0, Level = 1;
   bool IsJoker = false, DisableLevelingUp = false;
+  ChestKind Chest = ChestKind::Silver;
   int GearInside = 5, OtherInside = 3;
   int Wave = 0, DailyModeStage = 10;  // from 0 on
   SkillType LevelUpSkill = SkillType::LIGHTNINGAURA;

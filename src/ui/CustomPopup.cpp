@@ -74,6 +74,16 @@ engine::Task<> CustomPopup::LetTouch() {
   cg->catchesTouches = true;
 }
 
+void CustomPopup::Rest(float seconds) {
+  cg->catchesTouches = false;
+  letTouch = LetTouchAfter(seconds);
+}
+
+engine::Task<> CustomPopup::LetTouchAfter(float seconds) {
+  co_await engine::WaitSecondsUnscaled(seconds);
+  cg->catchesTouches = true;
+}
+
 void CustomPopup::Close() {
   if (!isOpen) return;
   OnPopupClose->RaiseSafely("CustomPopup", {Object().Name(), PopUpType});

@@ -44,12 +44,17 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
 
   void OnClick(const engine::TouchEvent& event) override;
   void OnDestroy() override { CountAs(false); }
+  // Nothing on it can be touched for so long: a quick thumb still means what was there before. What hears of all taps
+  // asks IsResting.
+  void Rest(float seconds);
+  bool IsResting() const { return !cg->catchesTouches; }
   RECORD(CustomPopup, cg, fader, (loadingBg, Optional()), (close, Optional()), (frame, Optional()), fade, hasLoading,
          comesByItself, tutorialTriggerBehaviour, PopUpType)
   ACTIONS(CustomPopup, Close)
 
  private:
   engine::Task<> LetTouch();
+  engine::Task<> LetTouchAfter(float seconds);
   void OpenLoading();
   void Move(const char* frame, const char* behind, void (CustomPopup::*then)());
   void Arrive() { visualOpen = true; }

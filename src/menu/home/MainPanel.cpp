@@ -7,6 +7,7 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/data/Numbers.h"
+#include "menu/rewards/ChestPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
 #include "menu/shell/PushNotifManager.h"
@@ -15,6 +16,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/rewards/Chests.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/CustomPopup.h"
 #include "ui/ToastManager.h"
@@ -60,6 +62,7 @@ void MainPanel::Awake() { instance = this; }
 
 void MainPanel::Start() {
   Islands().onAlone.Add(this, &MainPanel::OnAlone);
+  Chests::OnOpened->Add(this, [](const OpenedChests& opened) { ChestPopup::Show(opened); });
   heroStage = ShownStage();
   hero->ComeHome();
 }

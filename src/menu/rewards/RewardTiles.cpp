@@ -19,7 +19,7 @@ COMPONENT(RewardTiles);
 namespace {
 
 constexpr float kShape = 1.05f;  // a tile's height, in widths
-constexpr float kMargin = 120;   // of the band, above and below them
+constexpr float kMargin = 110;   // of the band, above and below them
 constexpr float kPush = 30;      // the more, the sooner who was pushed is at his new place
 
 }  // namespace
@@ -41,10 +41,11 @@ ItemRarity RewardTiles::RarityOf(const Item& item) {
 void RewardTiles::Init(const ItemList& items) {
   count = items ? items.Count() : 0;
   across = std::clamp(static_cast<int>(std::ceil(std::sqrt(count))), 1, columns);
-  const float width =
-      std::min(largest, (scrollRect->Get<Rect>()->sizeDelta.x - gap) / static_cast<float>(across) - gap);
+  const int seenRows = std::min(RowCount(), rows);
+  const float width = std::min(
+      {largest, room.x / static_cast<float>(across) - gap, (room.y / static_cast<float>(seenRows) - gap) / kShape});
   cell = Vec2(width, width * kShape) + gap;
-  const float height = static_cast<float>(std::min(RowCount(), rows)) * cell.y;
+  const float height = static_cast<float>(seenRows) * cell.y;
   scrollRect->Get<Rect>()->SetHeight(height);
   Get<Rect>()->SetHeight(height + kMargin);
   scrollRect->content->SetHeight(static_cast<float>(RowCount()) * cell.y);
@@ -53,7 +54,7 @@ void RewardTiles::Init(const ItemList& items) {
   scrollRect->Need<Mask>()->SetEnabled(RowCount() > rows);  // else what slams in reaches beyond
   Need<Group>()->catchesTouches = false;
   Rows::Fill<RewardTile>(scrollRect->content, tile, count,
-                         [&items](RewardTile& each, int index) { each.Show(items[index], false); });
+                         [&](RewardTile& each, int child) { each.Show(items[count - 1 - child], false); });
   for (int i = 0; i < count; i++) {
     Rect& rect = *Tile(i).Get<Rect>();
     rect.SetAnchors({0.5f, 1}, {0.5f, 1});

@@ -15,6 +15,7 @@ class RewardTiles final : public engine::Component {
   engine::AssetRef tile = "kit/won";  // has a RewardTile, and the timelines "come" and "slam"
   float largest = 260, gap = 24;      // units: the width of a tile, and what lies between two
   int columns = 5, rows = 4;          // that are seen at most
+  engine::Vec2 room{1030, 850};       // for those
 
   void Init(const ItemList& items);  // none is seen yet
   int InTurn() const;                // so many land one by one; the others wait below what is seen
@@ -26,7 +27,7 @@ class RewardTiles final : public engine::Component {
   static ItemRarity RarityOf(const Item& item);  // what is no gear and no hero is common
 
   void Update() override;  // who was pushed glides on
-  RECORD(RewardTiles, scrollRect, tile, largest, gap, columns, rows)
+  RECORD(RewardTiles, scrollRect, tile, largest, gap, columns, rows, room)
 
  private:
   engine::SceneObject& Tile(int index) const;

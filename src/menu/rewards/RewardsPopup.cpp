@@ -4,9 +4,7 @@
 
 #include "base/sounds/SfxManager.h"
 #include "engine/core/SceneObject.h"
-#include "engine/core/Time.h"
 #include "engine/ui/Timelines.h"
-
 using namespace engine;
 
 COMPONENT(RewardsPopup);
@@ -14,7 +12,7 @@ COMPONENT(RewardsPopup);
 namespace {
 
 constexpr float kFirst = 0.3f, kStep = 0.12f;  // seconds until the first tile, and between two
-constexpr double kRest = 0.5;                  // after all were shown at once
+constexpr float kRest = 0.5f;                  // after all were shown at once
 constexpr float kHead = 130;                   // units from the tiles to the title's middle
 
 }  // namespace
@@ -55,11 +53,10 @@ void RewardsPopup::OpenTapToText() {
 }
 
 void RewardsPopup::OnClick(const TouchEvent&) {
-  if (!isOpen || Time::UnscaledNow() < inputFrom) return;
+  if (!isOpen || IsResting()) return;
   if (mainSequence.IsPlaying()) {
     mainSequence.Complete();
-    inputFrom = Time::UnscaledNow() + kRest;
-    return;
+    return Rest(kRest);
   }
   SfxManager::PlayMetaSfx(MetaType::RewardClaim);
   Close();

@@ -37,6 +37,5 @@ class RewardsPopup final : public CustomPopup {
 
   std::deque<Given> waiting;
   Given given;
-  double inputFrom = 0;  // unscaled time
   engine::Sequence mainSequence;
 };

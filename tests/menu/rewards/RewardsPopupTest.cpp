@@ -1,12 +1,14 @@
-#include "menu/rewards/RewardsPopup.h"
+#include <map>
 
 #include "Finger.h"
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/SceneObject.h"
+#include "menu/rewards/RewardsPopup.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
+#include "ui/RewardTile.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
@@ -24,11 +26,16 @@ class RewardsPopupTest : public RunGame {
                     std::make_shared<Currency>(ItemType::Gem, gems)};
   }
   static RewardsPopup& Popup() { return *Popups::Get<RewardsPopup>("popups/rewards"); }
-  int Seen() {
-    int seen = 0;
-    for (const SceneObject* each : Popup().itemsParent->scrollRect->content->Object().Children())
-      seen += each->IsActive();
-    return seen;
+  // As one reads them.
+  static std::vector<ItemType> Read() {
+    std::map<std::pair<float, float>, ItemType> all;
+    for (const SceneObject* each : Popup().itemsParent->scrollRect->content->Object().Children()) {
+      const Vec2 place = each->Get<Rect>()->AnchoredPosition();
+      if (each->IsActive()) all[{-place.y, place.x}] = each->Need<RewardTile>()->Shown()->type;
+    }
+    std::vector<ItemType> types;
+    for (const auto& [place, type] : all) types.push_back(type);
+    return types;
   }
   static constexpr Vec2 kAnywhere{200, 300};
 };
@@ -38,9 +45,9 @@ TEST_F(RewardsPopupTest, OneTapShowsAllAndTheNextLetsThemFly) {
   Popup().Open(Items(500, 30), {ItemType::Gem}, [&closed] { closed++; });
   EXPECT_TRUE(Popup().isOpen);
   StepSeconds(0.35);
-  EXPECT_EQ(Seen(), 1);
+  EXPECT_EQ(Read(), std::vector{ItemType::Gear});
   Tap(kAnywhere);
-  EXPECT_EQ(Seen(), 3);
+  EXPECT_EQ(Read(), (std::vector{ItemType::Gear, ItemType::Gold, ItemType::Gem}));
   Tap(kAnywhere);  // of a quick thumb
   StepSeconds(0.5);
   EXPECT_TRUE(Popup().isOpen);
@@ -55,11 +62,11 @@ TEST_F(RewardsPopupTest, WhatIsGivenMeanwhileWaits) {
   Popup().Open(Items(1, 1));
   Popup().Open(ItemList{std::make_shared<Currency>(ItemType::Gem, 7)});
   StepSeconds(2);
-  EXPECT_EQ(Seen(), 3);
+  EXPECT_EQ(Read().size(), 3u);
   Tap(kAnywhere);
   StepSeconds(2);
   EXPECT_TRUE(Popup().isOpen);
-  EXPECT_EQ(Seen(), 1);
+  EXPECT_EQ(Read().size(), 1u);
   Tap(kAnywhere);
   StepSeconds(2);
   EXPECT_FALSE(Popup().isOpen);

@@ -1,0 +1,27 @@
+#include "menu/rewards/ChestPanelHandler.h"
+
+#include "base/sounds/SfxManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Timelines.h"
+
+using namespace engine;
+
+COMPONENT(ChestPanelHandler);
+
+void ChestPanelHandler::Init(ChestKind shown, const Color& light) {
+  kind = shown;
+  const Look& look = looks.Get(kind);
+  for (const auto& [part, picture] :
+       {std::pair{front, look.front}, std::pair{lid, look.lid}, std::pair{inside, look.inside}}) {
+    part->SetPicture(picture);
+    part->TakePictureSize();
+  }
+  leak->color = beams->color = light;
+}
+
+Task<> ChestPanelHandler::Fall() {
+  co_await Need<Timelines>()->PlayToEnd("fall");
+  Need<Timelines>()->Play("idle");
+}
+
+void ChestPanelHandler::Rattle() { SfxManager::Play2D(looks.Get(kind).rattle); }

@@ -1,0 +1,32 @@
+#pragma once
+#include <string>
+
+#include "engine/content/Action.h"
+#include "engine/content/AssetRef.h"
+#include "engine/core/Component.h"
+#include "engine/core/Task.h"
+#include "engine/ui/Image.h"
+#include "player/rewards/Chests.h"
+
+// A chest so near that one could touch it: `popups/chest-large`. It falls and then can't keep still, by its timelines
+// "fall" and "idle"; "open" is for who opens it.
+class ChestPanelHandler final : public engine::Component {
+ public:
+  struct Look {
+    engine::AssetRef front, lid, inside;
+    std::string rattle;  // how that sounds
+    RECORD(Look, front, lid, inside, rattle)
+  };
+  engine::Map<ChestKind, Look> looks = engine::Map<ChestKind, Look>::New();
+  engine::Ref<engine::Image> front, lid, inside;
+  engine::Ref<engine::Image> leak, beams;  // light that gets out
+
+  void Init(ChestKind shown, const engine::Color& light);
+  engine::Task<> Fall();
+  void Rattle();
+  RECORD(ChestPanelHandler, looks, front, lid, inside, leak, beams)
+  ACTIONS(ChestPanelHandler, Rattle)
+
+ private:
+  ChestKind kind = ChestKind::Silver;
+};

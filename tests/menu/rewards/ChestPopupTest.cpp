@@ -1,0 +1,107 @@
+#include "Finger.h"
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/SceneObject.h"
+#include "menu/rewards/ChestPopup.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/Gear.h"
+#include "player/items/ItemKinds.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+#include "ui/RewardTile.h"
+#include "ui/flow/OrvellFlowHandler.h"
+
+using namespace engine;
+
+namespace {
+
+class ChestPopupTest : public RunGame {
+ protected:
+  ChestPopupTest() {
+    Go(SceneEnum::UI);
+    StepSeconds(1);
+  }
+  static ItemPtr Piece(ItemRarity rarity) {
+    const auto gear = std::make_shared<Gear>();
+    gear->rarity = rarity;
+    return gear;
+  }
+  static ItemList Ten(ItemRarity rarity) {
+    ItemList items = ItemList::New();
+    for (int i = 0; i < 18; i++) items.Add(Piece(rarity));
+    items.Add(std::make_shared<Currency>(ItemType::Gold, 500));
+    return items;
+  }
+  static void Show(const ItemList& items, ChestKind kind = ChestKind::Silver) {
+    ChestPopup::Show({items, kind, ContextCategory::SmallChest, items.Count()});
+  }
+  static ChestPopup& Popup() { return *Popups::Get<ChestPopup>("popups/chest"); }
+  static const std::string& Prompt() { return Popup().tapToText->GetKey(); }
+  static constexpr Vec2 kChest{540, 480};
+};
+
+TEST_F(ChestPopupTest, ThreeTapsWithinASecondAreEnough) {
+  Show(Ten(ItemRarity::Epic));
+  Tap(kChest);  // the second one on the card that was paid
+  EXPECT_EQ(Prompt(), "ui_tapToOpen");
+  StepSeconds(0.25);
+  Tap(kChest);
+  EXPECT_EQ(Prompt(), "ui_tapToSkip");
+  Tap(kChest);
+  EXPECT_EQ(Prompt(), "ui_lucky_continue");
+  Tap(kChest);  // too quick
+  EXPECT_FALSE(ChestPopup::IsDone());
+  StepSeconds(0.3);
+  Tap(kChest);
+  EXPECT_TRUE(ChestPopup::IsDone());
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 500);
+}
+
+TEST_F(ChestPopupTest, EverythingIsToldWithinFourSeconds) {
+  for (const ItemList& items :
+       {Ten(ItemRarity::Artifact), Ten(ItemRarity::Common), ItemList{Piece(ItemRarity::Epic)}, ItemList::New()}) {
+    Show(items);
+    StepSeconds(0.5);
+    Tap(kChest);
+    StepSeconds(4);
+    EXPECT_EQ(Prompt(), "ui_lucky_continue") << items.Count();
+    Tap(kChest);
+    StepSeconds(1);
+    EXPECT_TRUE(ChestPopup::IsDone());
+  }
+}
+
+TEST_F(ChestPopupTest, ChestsThatOpenMeanwhileFallAfterwards) {
+  Show({Piece(ItemRarity::Rare)});
+  Show({Piece(ItemRarity::Epic)}, ChestKind::Mega);
+  for (const ItemRarity rarity : {ItemRarity::Rare, ItemRarity::Epic}) {
+    StepSeconds(0.5);
+    EXPECT_EQ(Prompt(), "ui_tapToOpen");
+    Tap(kChest);
+    StepSeconds(2);
+    EXPECT_EQ(RewardTiles::RarityOf(*Popup().rewardItem->Shown()), rarity);
+    EXPECT_FALSE(ChestPopup::IsDone());
+    Tap(kChest);
+  }
+  EXPECT_TRUE(ChestPopup::IsDone());
+}
+
+TEST_F(ChestPopupTest, AnotherOneIsBoughtWithoutLeaving) {
+  auto& wallet = Saved<CurrencyData>();
+  wallet.gem = static_cast<float>(Chests::PriceOf(ChestKind::Silver, false));
+  Chests::Open(ChestKind::Silver, 1, ContextCategory::SmallChest, SpendType::Ad);
+  StepSeconds(0.5);
+  Tap(kChest);
+  Tap(kChest);
+  EXPECT_FALSE(Finger::Find("one"));  // a quick thumb buys nothing
+  StepSeconds(0.5);
+  Finger::Tap("ten");
+  StepSeconds(0.1);
+  EXPECT_EQ(Prompt(), "ui_lucky_continue");  // the player can't pay that
+  EXPECT_GT(wallet.gem, 0);
+  Finger::Tap("one");
+  StepSeconds(0.1);
+  EXPECT_EQ(Prompt(), "ui_tapToOpen");
+  EXPECT_EQ(wallet.gem, 0);
+}
+
+}  // namespace
