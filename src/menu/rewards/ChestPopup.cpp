@@ -24,7 +24,9 @@ namespace {
 
 constexpr const char* kPath = "popups/chest";
 constexpr float kFirstTile = 0.65f, kStep = 0.05f, kBreath = 0.25f, kSlam = 0.2f;  // seconds
-constexpr float kLongest = 3.1f;  // that all tiles together take: four seconds after the tap everything is told
+constexpr float kShine = 0.6f;    // how much of its colour a great piece throws over everything
+constexpr float kStroke = 0.11f;  // from the start of `RewardDisplay`, and of a slam, to the blow
+constexpr float kLongest = 2.9f;  // that all tiles together take: four seconds after the tap everything is told
 constexpr float kHeader = 117;    // units from what it stands on to its middle
 constexpr float kCalm = 0.7f;     // at a quicker pace the screen would flicker: only the best piece lights it up
 constexpr float kRest = 0.3f;     // until the next tap counts
@@ -73,169 +75,177 @@ void ChestPopup::Init() {
   }
   if (!opened.items) opened.items = ItemList::New();
   best = BestOf(opened.items);
-    buttons->Object().SetActive(false);
-    rewardItem->Need<Group>()->catchesTouches = false;
-    Need<WithoutWallet>()->SetEnabled(true);
-    moment = Moment::Closed;
-    const bool isEnchanted = opened.kind == ChestKind::Enchanted || opened.kind == ChestKind::MegaHero;
-    Paint(isEnchanted ? enchanted : usual);
-    chestPanelHandler->Init(opened.kind, lights.Get(best).bright);
-    keyAmountText->Show("xAmount", opened.amount);
-    keyAmountText->Object().SetActive(opened.amount > 1);
-    tapToText->SetKey("ui_tapToOpen");
-    if (IsMany()) {
-      rewardItems->Init(opened.items);
-      headerText->SetKey("ui_rewards");
-      const Rect& band = *rewardItems->Get<Rect>();
-      PlaceHeader(band.AnchoredPosition().y + band.sizeDelta.y / 2);
-    } else {
-      rewardItem->Show(opened.items[0], false);
-      PlaceHeader(rewardItemName->Get<Rect>()->AnchoredPosition().y);
-      headerText->Write([item = opened.items[0]] { return TitleOf(*item); });
-      rewardItemName->Write([item = opened.items[0]] { return item->GetName(); });
-    }
-    quellon::audio::Core::SetRealtimeParameterInput("chest_best", static_cast<float>(best));
-    SfxManager::PlayUISfx(UIType::ChestAppear);
-    Need<Timelines>()->Play("appear");
-    falling = chestPanelHandler->Fall();
+  buttons->Object().SetActive(false);
+  rewardItem->Need<Group>()->catchesTouches = false;
+  Need<WithoutWallet>()->SetEnabled(true);
+  moment = Moment::Closed;
+  const bool isEnchanted = opened.kind == ChestKind::Enchanted || opened.kind == ChestKind::MegaHero;
+  Paint(isEnchanted ? enchanted : usual);
+  chestPanelHandler->Init(opened.kind, lights.Get(best).bright);
+  keyAmountText->Show("xAmount", opened.amount);
+  keyAmountText->Object().SetActive(opened.amount > 1);
+  tapToText->SetKey("ui_tapToOpen");
+  if (IsMany()) {
+    rewardItems->Init(opened.items);
+    headerText->SetKey("ui_rewards");
+    const Rect& band = *rewardItems->Get<Rect>();
+    PlaceHeader(band.AnchoredPosition().y + band.sizeDelta.y / 2);
+  } else {
+    rewardItem->Show(opened.items[0], false);
+    PlaceHeader(rewardItemName->Get<Rect>()->AnchoredPosition().y);
+    headerText->Write([item = opened.items[0]] { return TitleOf(*item); });
+    rewardItemName->Write([item = opened.items[0]] { return item->GetName(); });
   }
+  quellon::audio::Core::SetRealtimeParameterInput("chest_best", static_cast<float>(best));
+  SfxManager::PlayUISfx(UIType::ChestAppear);
+  Need<Timelines>()->Play("appear");
+  falling = chestPanelHandler->Fall();
+}
 
-  void ChestPopup::PlaceHeader(float above) { headerText->Get<Rect>()->SetAnchoredPosition({0, above + kHeader}); }
+void ChestPopup::PlaceHeader(float above) { headerText->Get<Rect>()->SetAnchoredPosition({0, above + kHeader}); }
 
-  void ChestPopup::Paint(const Light& light) {
-    for (const Ref<Graphic>& each : deepParts) each->color = light.deep;
-    for (const Ref<Graphic>& each : brightParts) {
-      const float alpha = each->Alpha();
-      each->color = light.bright;
-      each->SetAlpha(alpha);
-    }
+void ChestPopup::Paint(const Light& light) {
+  for (const Ref<Graphic>& each : deepParts) each->color = light.deep;
+  for (const Ref<Graphic>& each : brightParts) {
+    const float alpha = each->Alpha();
+    each->color = light.bright;
+    each->SetAlpha(alpha);
   }
+}
 
-  void ChestPopup::OnClick(const TouchEvent&) {
-    if (!isOpen || IsResting()) return;
-    if (moment == Moment::Closed) {
-      PlaySequences();
-    } else if (moment == Moment::Opening) {
-      Skip();
-    } else {
-      Disappear();
-    }
+void ChestPopup::OnClick(const TouchEvent&) {
+  if (!isOpen || IsResting()) return;
+  if (moment == Moment::Closed) {
+    PlaySequences();
+  } else if (moment == Moment::Opening) {
+    Skip();
+  } else {
+    Disappear();
   }
+}
 
-  void ChestPopup::PlaySequences() {
-    moment = Moment::Opening;
-    falling.Cancel();
-    Timelines& chest = *chestPanelHandler->Need<Timelines>();
-    chest.Stop();
-    Need<Timelines>()->Stop();
-    if (opened.amount > 1) keyAmountText->Need<Timelines>()->Play("whole");
-    tapToText->SetKey("ui_tapToSkip");
-    chestSequence = Sequence::New(this).Unscaled();
-    chestSequence.Insert(0, chest.Make("open"));
-    chestSequence.Insert(0, Need<Timelines>()->Make(IsMany() ? "many" : "one"));
-    if (IsMany()) AddTiles();
-    chestSequence.OnComplete(this, &ChestPopup::Tell);
-  }
+void ChestPopup::PlaySequences() {
+  moment = Moment::Opening;
+  falling.Cancel();
+  Timelines& chest = *chestPanelHandler->Need<Timelines>();
+  chest.Stop();
+  Need<Timelines>()->Stop();
+  if (opened.amount > 1) keyAmountText->Need<Timelines>()->Play("whole");
+  tapToText->SetKey("ui_tapToSkip");
+  chestSequence = Sequence::New(this).Unscaled();
+  chestSequence.Insert(0, chest.Make("open"));
+  chestSequence.Insert(0, Need<Timelines>()->Make(IsMany() ? "many" : "one"));
+  if (IsMany()) AddTiles();
+  chestSequence.OnComplete(this, &ChestPopup::Tell);
+}
 
-  // From the last one, the most common, to the first.
-  void ChestPopup::AddTiles() {
-    const auto isGreat = [this](int index) { return IsGreat(RewardTiles::RarityOf(*opened.items[index])); };
-    float length = 0;
-    for (int i = 0; i < rewardItems->InTurn(); i++) length += isGreat(i) ? kBreath + kSlam : kStep;
-    const float pace = std::min(1.0f, kLongest / std::max(length, kStep));
-    isCrowded = pace < kCalm;
-    float at = kFirstTile;
-    for (int i = rewardItems->InTurn() - 1; i >= 0; i--) {
-      if (isGreat(i)) {
-        if (i == 0 || !isCrowded) chestSequence.InsertCallback(at, {this, &ChestPopup::HoldBreath});
-        at += kBreath * pace;
+// From the last one, the most common, to the first.
+void ChestPopup::AddTiles() {
+  const auto isGreat = [this](int index) { return IsGreat(RewardTiles::RarityOf(*opened.items[index])); };
+  float length = 0;
+  for (int i = 0; i < rewardItems->InTurn(); i++) length += isGreat(i) ? kBreath + kSlam : kStep;
+  const float pace = std::min(1.0f, kLongest / std::max(length, kStep));
+  isCrowded = pace < kCalm;
+  float at = kFirstTile;
+  for (int i = rewardItems->InTurn() - 1; i >= 0; i--) {
+    if (isGreat(i)) {
+      const float slam = at + kBreath * pace;
+      if (i == 0 || !isCrowded) {
+        chestSequence.InsertCallback(at, {this, &ChestPopup::HoldBreath});
+        chestSequence.InsertCallback(slam, {this, &ChestPopup::Swell});
+        chestSequence.InsertCallback(slam + kStroke, {this, &ChestPopup::Land});
       }
-      chestSequence.InsertCallback(at, {this, [this, i] { LandTile(i); }});
-      at += (isGreat(i) ? kSlam : kStep) * pace;
+      at = slam;
     }
+    chestSequence.InsertCallback(at, {this, [this, i] { LandTile(i); }});
+    at += (isGreat(i) ? kSlam : kStep) * pace;
   }
+}
 
-  void ChestPopup::LandTile(int index) {
-    rewardItems->Land(index);
-    const ItemRarity rarity = RewardTiles::RarityOf(*opened.items[index]);
-    if (!IsGreat(rarity) || (isCrowded && index > 0)) {
-      if (!isSkipping) SfxManager::Play2D("ui_reward_tile");
-      return;
-    }
-    backdrop->brightness = 1;
-    flash->color = lights.Get(rarity).bright;
-    Fade(flash, 0, 0.35f).Unscaled();
-    if (isSkipping) return;
-    SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
-    Strike(HapticPreset::MediumImpact);
+void ChestPopup::LandTile(int index) {
+  rewardItems->Land(index);
+  const ItemRarity rarity = RewardTiles::RarityOf(*opened.items[index]);
+  if (!IsGreat(rarity) || (isCrowded && index > 0)) {
+    if (!isSkipping) SfxManager::Play2D("ui_reward_tile");
+    return;
   }
+  backdrop->brightness = 1;
+  flash->color = lights.Get(rarity).bright;
+  flash->SetAlpha(kShine);
+  Fade(flash, 0, 0.35f).Unscaled();
+}
 
-  void ChestPopup::HoldBreath() { backdrop->brightness = 0.45f; }
+void ChestPopup::HoldBreath() { backdrop->brightness = 0.45f; }
 
-  void ChestPopup::Strike(HapticPreset how) {
-    if (!isSkipping) Blow::Strike(*stage, how);
+void ChestPopup::Strike(HapticPreset how) {
+  if (!isSkipping) Blow::Strike(*stage, how);
+}
+
+void ChestPopup::Land() { Strike(HapticPreset::MediumImpact); }
+
+void ChestPopup::Snap() {
+  SfxManager::Play2D("ui_reward_chest_lock");
+  Strike(HapticPreset::LightImpact);
+}
+
+void ChestPopup::Burst() {
+  Paint(lights.Get(best));
+  SfxManager::PlayUISfx(UIType::ChestOpen);
+}
+
+void ChestPopup::Rise() {
+  if (!isSkipping) SfxManager::Play2D("ui_reward_piece_rise");
+}
+
+// Its stroke is heard as the piece slams.
+void ChestPopup::Swell() {
+  if (!isSkipping && IsGreat(best)) SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
+}
+
+void ChestPopup::Slam() {
+  Strike(HapticPreset::MediumImpact);
+  if (!isSkipping && !IsGreat(best)) SfxManager::Play2D("ui_reward_piece_land");
+}
+
+void ChestPopup::Skip() {
+  isSkipping = true;
+  chestSequence.Complete();
+  isSkipping = false;
+  if (IsGreat(best)) SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
+}
+
+void ChestPopup::Tell() {
+  moment = Moment::Told;
+  if (IsMany()) rewardItems->Finish();
+  rewardItem->Need<Group>()->catchesTouches = true;
+  tapToText->SetKey("ui_lucky_continue");
+  Rest(kRest);
+  const bool hasMore = OfferMore();
+  Need<WithoutWallet>()->SetEnabled(!hasMore);
+  buttons->Object().SetActive(hasMore);
+}
+
+bool ChestPopup::OfferMore() {
+  const double gems = Saved<CurrencyData>().gem;
+  bool isOffered = false;
+  for (const auto& [button, several] : {std::pair{one, false}, std::pair{ten, true}}) {
+    const int price = opened.items.Count() > 0 ? Chests::PriceOf(opened.kind, several) : 0;
+    button->Object().SetActive(price > 0);
+    button->Show({{"emoji/gem-stone", gems, static_cast<double>(price)}});
+    isOffered |= price > 0;
   }
+  multipleChestOpenText->Show("ui_store_openX", Chests::Several(opened.kind));
+  return isOffered;
+}
 
-  void ChestPopup::Land() { Strike(HapticPreset::MediumImpact); }
+// What the chest before held doesn't fly: the next one falls at once.
+void ChestPopup::Buy(bool several) {
+  if (moment != Moment::Told) return;
+  if (!Chests::TryBuy(opened.kind, several, opened.category)) return ToastManager::Show("ui_toast_Gems");
+  if (!waiting.empty()) Init();
+}
 
-  void ChestPopup::Snap() {
-    SfxManager::Play2D("ui_reward_chest_lock");
-    Strike(HapticPreset::LightImpact);
-  }
-
-  void ChestPopup::Burst() {
-    Paint(lights.Get(best));
-    SfxManager::PlayUISfx(UIType::ChestOpen);
-  }
-
-  void ChestPopup::Rise() {
-    if (!isSkipping) SfxManager::Play2D("ui_reward_piece_rise");
-  }
-
-  void ChestPopup::Slam() {
-    Strike(HapticPreset::MediumImpact);
-    IsGreat(best) ? SfxManager::PlayMetaSfx(MetaType::RewardDisplay) : SfxManager::Play2D("ui_reward_piece_land");
-  }
-
-  void ChestPopup::Skip() {
-    isSkipping = true;
-    chestSequence.Complete();
-    isSkipping = false;
-    if (IsMany() && IsGreat(best)) SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
-  }
-
-  void ChestPopup::Tell() {
-    moment = Moment::Told;
-    if (IsMany()) rewardItems->Finish();
-    rewardItem->Need<Group>()->catchesTouches = true;
-    tapToText->SetKey("ui_lucky_continue");
-    Rest(kRest);
-    const bool hasMore = OfferMore();
-    Need<WithoutWallet>()->SetEnabled(!hasMore);
-    buttons->Object().SetActive(hasMore);
-  }
-
-  bool ChestPopup::OfferMore() {
-    const double gems = Saved<CurrencyData>().gem;
-    bool isOffered = false;
-    for (const auto& [button, several] : {std::pair{one, false}, std::pair{ten, true}}) {
-      const int price = opened.items.Count() > 0 ? Chests::PriceOf(opened.kind, several) : 0;
-      button->Object().SetActive(price > 0);
-      button->Show({{"emoji/gem-stone", gems, static_cast<double>(price)}});
-      isOffered |= price > 0;
-    }
-    multipleChestOpenText->Show("ui_store_openX", Chests::Several(opened.kind));
-    return isOffered;
-  }
-
-  // What the chest before held doesn't fly: the next one falls at once.
-  void ChestPopup::Buy(bool several) {
-    if (moment != Moment::Told) return;
-    if (!Chests::TryBuy(opened.kind, several, opened.category)) return ToastManager::Show("ui_toast_Gems");
-    if (!waiting.empty()) Init();
-  }
-
-  void ChestPopup::Disappear() {
-    IsMany() ? rewardItems->Flow() : rewardItem->Flow();
-    waiting.empty() ? Close() : Init();
-  }
+void ChestPopup::Disappear() {
+  IsMany() ? rewardItems->Flow() : rewardItem->Flow();
+  waiting.empty() ? Close() : Init();
+}

@@ -51,11 +51,12 @@ class ChestPopup final : public CustomPopup {
   void Snap();
   void Burst();
   void Rise();
+  void Swell();
   void Slam();
   RECORD_OF(ChestPopup, CustomPopup, lights, usual, enchanted, deepParts, brightParts, chestPanelHandler, rewardItem,
             rewardItems, headerText, rewardItemName, keyAmountText, tapToText, stage, backdrop, flash, buttons, one,
             ten, multipleChestOpenText)
-  ACTIONS_OF(ChestPopup, CustomPopup, BoughtChestOne, BoughtChestTen, Land, Snap, Burst, Rise, Slam)
+  ACTIONS_OF(ChestPopup, CustomPopup, BoughtChestOne, BoughtChestTen, Land, Snap, Burst, Rise, Swell, Slam)
 
  private:
   enum class Moment { Closed, Opening, Told };
