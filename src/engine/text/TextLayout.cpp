@@ -310,7 +310,28 @@ class TextLayout::Writer {
       (Fits() ? low : high) = layout.fontSize;
     }
     layout.fontSize = low;
+    DivideLongWords();
     BreakLines(room.x);
+  }
+
+  // What is longer than a line, such as a folder's name, goes on in the next one.
+  void DivideLongWords() {
+    if (!style.wraps || room.x <= 0) return;
+    const float most = room.x / layout.fontSize;
+    std::vector<Atom> divided;
+    for (const Atom& atom : atoms) {
+      divided.push_back(atom);
+      if (atom.kind != Atom::Word || atom.width <= most) continue;
+      divided.back() = {Atom::Word, atom.first, atom.first, 0};
+      for (size_t i = atom.first; i < atom.last; i++) {
+        const float width = glyphs[i].glyph.advance * glyphs[i].run->hand.scale;
+        const bool isFull = divided.back().width > 0 && divided.back().width + width > most;
+        if (isFull) divided.push_back({Atom::Word, i, i, 0});
+        divided.back().width += width;
+        divided.back().last++;
+      }
+    }
+    atoms = std::move(divided);
   }
 
   // A few lines are about as long as each other, so that no word stands alone on the last one.

@@ -52,6 +52,14 @@ TEST(TextLayout, BreaksLinesWhereEachLanguageAllows) {
   }
 }
 
+TEST(TextLayout, DividesAWordThatNoLineHasRoomFor) {
+  const TextStyle style{.smallest = 48};
+  const std::string folder = "/home/maximilian/.local/share/a-maker/a-game";
+  const TextLayout text("It lies in:\n" + folder, style, {400, 1000});
+  EXPECT_LE(text.Size().x, 400);
+  EXPECT_GE(text.Size().y, WidthOf(folder) / 400 * TextLayout("one", {}, kWide).Size().y);
+}
+
 TEST(TextLayout, LeavesNoWordAloneOnTheLastLine) {
   const char* const text = "Whirlwinds sweep through the crowd";
   const float wide = WidthOf("Whirlwinds sweep through the") + 5;
