@@ -98,6 +98,12 @@ bool Message::IsRewardClaimed() const {
   return std::ranges::any_of(MessageData->Rewards, [](const auto& each) { return each.IsClaimed; });
 }
 
+// Whoever has seen one and then got no answer needn't see another.
+bool Message::NeedsAdvert() const {
+  const bool isAskedFor = Saved<ConvertedPlayerData>().openClaims.Has(MessageData->Id);
+  return GetProperty("rewarded") == "1" && IsWaiting() && !isAskedFor;
+}
+
 RewardData Message::GetRewardItems() const { return RewardsIn(GetRewardsText()); }
 
 engine::Task<bool> Message::ClaimReward() const { return Claim(*this); }

@@ -26,7 +26,7 @@ class Message {
   bool HasReward() const { return !MessageData->Rewards.empty(); }
   bool IsRewardClaimed() const;
   bool IsWaiting() const { return HasReward() && !IsRewardClaimed(); }   // its reward can still be had
-  bool IsRewarded() const { return GetProperty("rewarded") == "1"; }     // for watching an advert
+  bool NeedsAdvert() const;                                              // before its reward can be had
   bool AutoDelete() const { return GetProperty("auto_delete") == "1"; }  // once there is nothing left to do with it
   bool HasOpenSurvey() const;                                            // which comes before the reward
   bool IsOver() const { return MessageData->IsOver(); }                  // what it brings can't be had any more

@@ -38,7 +38,7 @@ void MessagePopup::RefreshUI() {
   titleText->Write([shown = *message] { return shown.GetTitle(); });
   messageText->Write([shown = *message] { return shown.GetContent(); });
   const bool isClaimed = message->HasReward() && message->IsRewardClaimed();
-  const bool isAsked = message->HasOpenSurvey(), isForAdvert = message->IsRewarded() && !isClaimed && !isAsked;
+  const bool isAsked = message->HasOpenSurvey(), isForAdvert = message->NeedsAdvert() && !isAsked;
   rewardButton->Object().SetActive(isForAdvert);
   claimButton->Object().SetActive(!isForAdvert);
   const char* const key = isAsked                ? "ui_mail_survey"
@@ -68,7 +68,7 @@ void MessagePopup::OnClaimButtonPressed() {
   if (!message->HasReward()) return Close();
   if (message->IsRewardClaimed()) return ToastManager::Show("ui_mail_claimedAlready");
   if (!OrvellFramework::HasInternetReachability()) return void(Popups::Open("popups/connection-lost"));
-  if (!message->IsRewarded()) {
+  if (!message->NeedsAdvert()) {
     TryClaimRewards(*message);
     return;
   }
@@ -90,9 +90,11 @@ Task<> MessagePopup::TryClaimRewards(Message claimed) {
   isClicked = false;
   service->OnAnyMessageStatusUpdated.RaiseSafely("MessagePopup");
   if (!message || message->MessageData != claimed.MessageData) co_return;
-  if (!isConfirmed) co_return ToastManager::Show("ui_mail_failed");
-  for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
+  if (isConfirmed) {
+    for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
+  }
   RefreshUI();
+  if (!isConfirmed) co_return ToastManager::Show("ui_mail_failed");
   Close();
 }
 

@@ -16,6 +16,7 @@ using orvell::OrvellFramework;
 namespace {
 
 constexpr const char* kPostponed = "RatingPrompt.PostponedAt";  // seconds since 1970
+constexpr const char* kAnswered = "RatingPrompt.Answered";
 
 engine::Static<bool> isWaiting{false};
 
@@ -27,7 +28,7 @@ bool IsPostponed() {
 }  // namespace
 
 bool RatingPrompt::Show() {
-  if (IsPostponed() || !OrvellFramework::HasInternetReachability()) return false;
+  if (Preferences::Has(kAnswered) || IsPostponed() || !OrvellFramework::HasInternetReachability()) return false;
   ForceShow();
   return true;
 }
@@ -37,6 +38,7 @@ bool RatingPrompt::IsWaiting() { return *isWaiting; }
 void RatingPrompt::Begin() { isWaiting = false; }
 
 bool RatingPrompt::Rate() {
+  Preferences::SetInt(kAnswered, 1);
   const std::string page = brennet::ServicesSettings::StorePage();
   EventFile::Write("device", "rating", page.empty() ? "no store page" : page);
   return !page.empty() && engine::Device::OpenAddress(page);

@@ -240,6 +240,24 @@ TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
+TEST_F(InboxTest, OneAdvertIsEnoughHoweverOftenItsRewardIsAskedFor) {
+  StepSeconds(1);  // until there is one
+  auto properties = Find(kGift).MessageData->Properties;
+  properties["rewarded"] = "1";
+  brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.error = 0});
+  Inbox().ShowMessagePopup(Find(kGift));
+  EXPECT_TRUE(Popup().rewardButton->Object().IsActive());
+  Popup().OnClaimButtonPressed();
+  StepSeconds(4);
+  AdvertScreen::Get().page->Close();
+  Step(10);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0);
+  EXPECT_FALSE(Popup().rewardButton->Object().IsActive());
+  Popup().OnClaimButtonPressed();
+  Step(10);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
 TEST_F(InboxTest, UnreadOnesComeFirstAndDeletedOnesNotAtAll) {
   EXPECT_EQ(Inbox().GetMessages()[0].GetTitle(), kGift);  // the one with a reward
   Inbox().ShowMessagePopup(Find(kGift));

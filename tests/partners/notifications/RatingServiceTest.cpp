@@ -39,6 +39,12 @@ TEST_F(RatingServiceTest, WhoPutItOffHasPeace) {
   EXPECT_TRUE(IsAsked(true));
 }
 
+TEST_F(RatingServiceTest, WhoHasRatedIsNeverAskedAgain) {
+  EXPECT_TRUE(IsAsked(true));
+  RatingPrompt::Rate();
+  for (int i = 0; i < 10; i++) EXPECT_FALSE(IsAsked(true));
+}
+
 TEST_F(RatingServiceTest, IsSilentWhenItIsSwitchedOff) {
   OrvellFramework::Settings().isAppRaterEnabled = false;
   rating.Initialize();
