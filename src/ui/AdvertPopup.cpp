@@ -36,6 +36,7 @@ engine::Task<> AdvertPopup::Count() {
   countText->SetText("0");
   take->Enable();
   take->isInteractable = true;
+  leave->Object().SetActive(false);  // nobody shall fear for what he has earned
   take->Need<engine::Timelines>()->Play("earned");
   close = &take->Object();
 }
