@@ -140,6 +140,25 @@ TEST_F(ArrivalUnrestTest, PlayBeginsARunAtOnce) {
   }
 }
 
+// "Tap to continue" lies where Play does.
+TEST_F(ArrivalUnrestTest, AThumbThatTapsThroughCelebrationsBeginsNoRun) {
+  for (const double pause : {0.2, 0.45}) {
+    auto& player = Saved<ConvertedPlayerData>();
+    player.GainXp(ContextCategory::EndStage, player.GetXpRequiredForNextLevel());
+    Saved<StageProgressData>().showNewStagePopup = true;
+    Go(SceneEnum::UI);
+    const engine::Vec2 play(engine::SceneObject::Find("play")->Position());
+    while (!Popups::Opened("popups/new-level")) Step();
+    for (double seconds = 0; seconds < 15; seconds += pause) {
+      Tap(play);
+      StepSeconds(pause);
+      ASSERT_FALSE(*SceneTransitionManager::Loading) << pause << " " << seconds;
+      if (Popups::Opened("popups/new-stage")) break;
+    }
+    EXPECT_TRUE(Popups::Opened("popups/new-stage"));
+  }
+}
+
 TEST_F(ArrivalUnrestTest, ItNeverFreezes) {
   for (int i = 0; i < Arrivals(); i++) {
     Random::Seed(i);

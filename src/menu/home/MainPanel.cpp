@@ -8,6 +8,7 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/data/Numbers.h"
 #include "menu/rewards/ChestPopup.h"
+#include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
 #include "menu/shell/PushNotifManager.h"
@@ -100,6 +101,7 @@ void MainPanel::OnAlone(bool isAlone) {
 void MainPanel::StartGame() {
   if (!isActive) return;  // it only slides past, under a thumb that means another panel
   if (*SceneTransitionManager::Loading || *CustomPopup::count > 0) return;
+  if ((*NavMenuController::instance)->Need<Arrivals>()->IsCelebrating()) return;
   const auto& owned = Saved<SecondaryCurrencyData>();
   if (owned.energy >= static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay)) return LoadRun();
   ToastManager::Show("ui_home_energyIn",

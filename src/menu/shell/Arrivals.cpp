@@ -16,6 +16,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TutorialData.h"
 #include "ui/CustomPopup.h"
+#include "ui/ThumbRests.h"
 #include "ui/UIScenePopupManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
@@ -70,6 +71,7 @@ void Arrivals::Update() {
 }
 
 Task<> Arrivals::ShowPopups() {
+  hasShown = false;
   const engine::During during(showingAllPopups);
   co_await engine::WaitSecondsUnscaled(kPause);
   while (!*SceneTransitionManager::Loading) {
@@ -84,11 +86,15 @@ Task<> Arrivals::ShowPopups() {
       player.unflowedLevel = player.level, player.unflowedXp = static_cast<double>(player.xp);
       player.ProcOnLevelup();
     } else if (const Arrival* row = Next(); row && !*SceneTransitionManager::Loading) {
+      hasShown = true;
       co_await Show(row);
     }
     co_await engine::WaitFrames(1);
   }
   (*NavMenu::instance)->popupsShown = true;
+  if (!hasShown) co_return;
+  co_await engine::WaitSecondsUnscaled(kPause);
+  co_await engine::WaitUntil(ThumbRests());
 }
 
 Task<> Arrivals::Show(const Arrival* row) {

@@ -26,6 +26,8 @@ class Arrivals final : public engine::Component {
 
   bool AnyPopupsToShow();
   bool IsBusy();  // the menu takes no touches
+  // Who taps through celebrations means those, also between two and just after the last.
+  bool IsCelebrating() const { return showingAllPopups && hasShown; }
 
   void Start() override;
   void Update() override;
@@ -39,7 +41,7 @@ class Arrivals final : public engine::Component {
   void CheckFlow() const;
   void FlyMissingExperience() const;
 
-  bool showingAllPopups = false, isShowing = false;
+  bool showingAllPopups = false, isShowing = false, hasShown = false;
   std::vector<const Arrival*> broken;  // until the next visit
 };
 
