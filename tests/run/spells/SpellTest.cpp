@@ -33,7 +33,8 @@ ActiveSkillData& SpellTest::Define(SkillType type) {
   data->baseProjectileCount = 1;
   data->basePierceCount = 1;
   data->critChance = {0, 0, 0, 0, 0, 5};
-  data->projectilePhysicsPrefabRef = data->projectile2PhysicsPrefabRef = "run/physics/shot";
+  data->projectilePhysicsPrefabRef = data->projectile2PhysicsPrefabRef = data->projectile3PhysicsPrefabRef =
+      "run/physics/shot";
   data->UpdateData();
   Contexts::sharedInstance().config.gameConfig().value->activeSkillDatas[data->id] = data;
   return *data;

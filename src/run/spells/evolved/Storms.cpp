@@ -81,7 +81,7 @@ Form Forms::FireBeam() {
 
 Form Forms::DragonRoar() {
   return {.skill = DRAGONROAR,
-          .object = {.damage = 1.33f, .duration = Times(1), .move = Ways::BreatheAhead},
+          .object = {.damage = 1.33f, .duration = Times(1), .bodyNumber = 3, .move = Ways::BreatheAhead},
           .casts = OnceGone,
           .onCast = Targets::PutAtHead,
           .heard = Humming};
