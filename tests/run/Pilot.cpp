@@ -14,6 +14,7 @@
 #include "menu/inventory/FusePopup.h"
 #include "menu/inventory/MergeAllPopup.h"
 #include "menu/rewards/Celebration.h"
+#include "menu/rewards/ChestPopup.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 
@@ -51,7 +52,8 @@ float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
 
 // What has no button but goes on with any tap.
 bool IsToBeTappedAway(const engine::SceneObject& screen) {
-  return screen.GetInParents<Celebration>() || screen.GetInParents<FusePopup>() || screen.GetInParents<MergeAllPopup>();
+  return screen.GetInParents<Celebration>() || screen.GetInParents<ChestPopup>() || screen.GetInParents<FusePopup>() ||
+         screen.GetInParents<MergeAllPopup>();
 }
 
 std::string NameOf(const OfferedSkillUI& card) { return card.gameEntity->name().value; }

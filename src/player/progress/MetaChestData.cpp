@@ -10,14 +10,9 @@
 
 SAVABLE(MetaChestData);
 
-namespace {
-
-// Waves for a key.
-int Requirement() {
+int MetaChestData::Requirement() {
   return std::max(1, engine::ToInt(SaveLoadManager::remoteConfigData().ChestRewardProgressRequirement));
 }
-
-}  // namespace
 
 void MetaChestData::Unlock() {
   unlocked = true;

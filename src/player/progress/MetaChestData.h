@@ -17,6 +17,7 @@ class MetaChestData : public Savable, public IMetaChest {
   void GainProgress(int waveProgress) override;
   void ResetProgress() override;  // a new stage: its key instead of what was filled
 
+  static int Requirement();  // waves for a key
   int GetTotalKeyCount() const { return CurrencyData::CountKeys(keys); }
   KeyList OpenChests();  // takes them out
 

@@ -2,6 +2,7 @@
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
 #include "menu/shell/NavMenuController.h"
+#include "menu/shop/StorePanel.h"
 #include "menu/tutorials/TutorialManager.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/GearsData.h"
@@ -21,8 +22,8 @@ SceneObject* Chest() { return SceneObject::Find("lessonChest"); }
 SceneObject* Target() { return SceneObject::Find("lessonTarget"); }
 Static<bool> isTidy;
 LESSON(
-    Key, .event = "open_chest", .isDue = &TutorialData::showKeyTutorial, .isDone = &TutorialData::keyTutorialDone,
-    .panel = 0,
+    PermanentUpgrade, .event = "open_chest", .isDue = &TutorialData::showKeyTutorial,
+    .isDone = &TutorialData::keyTutorialDone, .panel = 0,
     .steps = {{&Target},
               {.target = &Target, .isNeeded = [] { return false; }},
               {.target = &Chest, .hand = {100, -300}, .button = "lessonTarget"}},
@@ -42,7 +43,9 @@ class TutorialManagerTest : public RunGame {
   TutorialManagerTest() {
     Go(SceneEnum::UI);
     SceneObject& shop = *Menu().panelParent->Object().Child(0);
-    if (!shop.Get<Rect>()) shop.Add<Rect>();
+    shop.Need<StorePanel>()->Destroy();  // the real lesson finds nothing there
+    for (SceneObject* each : shop.Children()) each->Destroy();
+    Step();
     shop.Add<ShopOfTest>();
     SceneObject& chest = *SceneObject::Make("lessonChest", &shop);
     chest.Add<Rect>()->SetSize({400, 400});
@@ -162,7 +165,7 @@ TEST_F(TutorialManagerTest, WhatIsGoneDoesntKeepTheMenuDark) {
   Follow();
   StepSeconds(1);
   button->Object().SetActive(false);  // while the hand points at it
-  StepSeconds(1);
+  StepSeconds(4);
   EXPECT_FALSE(IsTeaching());
   EXPECT_FALSE(Menu().IsInputBlocked());
   EXPECT_FALSE(Saved<TutorialData>().keyTutorialDone);
@@ -173,7 +176,7 @@ TEST_F(TutorialManagerTest, NorDoesWhatLiesBesideTheScreen) {
   GainKey();
   StepSeconds(2);
   Follow();
-  StepSeconds(2);
+  StepSeconds(4);
   EXPECT_FALSE(IsTeaching());
   EXPECT_FALSE(Menu().IsInputBlocked());
 }

@@ -1,0 +1,162 @@
+#include "menu/shop/ChestShopItem.h"
+
+#include <numeric>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/texts/CalcUtils.h"
+#include "base/texts/LanguageManager.h"
+#include "player/economy/CurrencyData.h"
+#include "player/heroes/HeroShopData.h"
+#include "player/items/Gear.h"
+#include "player/items/ItemKinds.h"
+#include "player/rewards/EnchantedChestData.h"
+#include "ui/ItemDetails.h"
+#include "ui/ToastManager.h"
+
+COMPONENT(ChestShopItem);
+
+namespace {
+
+constexpr int kEnchantedEpic = static_cast<int>(ItemRarity::Epic) + 1;
+
+bool HoldsHeroes(ChestKind kind) { return kind == ChestKind::SmallHero || kind == ChestKind::MegaHero; }
+
+GearPtr PieceOf(int rank) {
+  const auto gear = std::make_shared<Gear>();
+  gear->rarity = static_cast<ItemRarity>(std::min(rank, static_cast<int>(ItemRarity::Epic)));
+  if (rank == kEnchantedEpic) gear->archetypeIndex = Gear::kEnchantedArchetype;
+  return gear;
+}
+
+// A rarity in its colour.
+std::string NameOf(ChestKind kind, int rank) {
+  if (!HoldsHeroes(kind)) return PieceOf(rank)->GetRarityString();
+  HeroShard shard(HeroType::Placeholder, static_cast<HeroRarity>(rank), 1);
+  shard.questionMark = true;
+  return shard.GetRarityString();
+}
+
+std::string DescriptionOf(ChestKind kind) {
+  const auto tell = [kind](const char* key, auto... ranks) {
+    return engine::FillIn(LanguageManager::GetString(key), NameOf(kind, ranks)...);
+  };
+  switch (kind) {
+    case ChestKind::Silver:
+      return tell("ui_store_smallChestDesc", 0, 1);
+    case ChestKind::Mega:
+      return tell("ui_store_megaChestDesc", 1, 2, 3);
+    case ChestKind::Enchanted:
+      return tell("ui_store_sGradeChest", 1, 2, 3, kEnchantedEpic);
+    case ChestKind::SmallHero:
+      return tell("store_contains_heroShard", 0, 1);
+    default:
+      return tell("store_contains_heroShard2", 0, 1, 2);
+  }
+}
+
+// The best first.
+std::string ChancesOf(ChestKind kind) {
+  std::string lines;
+  const auto add = [&](int rank, double percent) {
+    if (percent <= 0) return;
+    const std::string number = CalcUtils::FormatNumber(percent, false, true, true);
+    lines += (lines.empty() ? "" : "\n") + NameOf(kind, rank) + "  " +
+             engine::FillIn(LanguageManager::GetString("ui_amount%"), number);
+  };
+  if (HoldsHeroes(kind)) {
+    for (int rank = 2; rank >= 0; rank--) {
+      add(rank, static_cast<double>(Saved<HeroShopData>().GetChance(rank, kind == ChestKind::MegaHero)));
+    }
+  } else if (kind == ChestKind::Enchanted) {
+    const engine::List<int>& weights = Saved<EnchantedChestData>().remoteData.rarityWeights;
+    for (int rank = weights.Count() - 1; rank >= 0; rank--) add(rank, weights[rank]);
+  }
+  return lines;
+}
+
+// "Epic in 7 opens"; nothing when no such piece is ever sure.
+void ShowSure(engine::Text& text, ChestKind kind, int rank, int opens) {
+  text.Object().SetActive(opens > 0);
+  const char* key = HoldsHeroes(kind) ? "store_additional_heroShard" : "ui_store_getXInYOpens";
+  text.Write(
+      [kind, rank, opens, key] { return engine::FillIn(LanguageManager::GetString(key), NameOf(kind, rank), opens); });
+}
+
+}  // namespace
+
+void ChestShopItem::OnEnable() {
+  CurrencyData::OnKeyGained->Add(this, [this](int) { UpdateState(); });
+  CurrencyData::OnGemGained->Add(this, [this](int) { UpdateState(); });
+  CurrencyData::OnGemSpent->Add(this, [this](int) { UpdateState(); });
+  Chests::OnOpened->Add(this, [this](const OpenedChests&) { UpdateState(); });
+  UpdateState();
+}
+
+void ChestShopItem::OnDisable() {
+  CurrencyData::OnKeyGained->RemoveAll(this);
+  CurrencyData::OnGemGained->RemoveAll(this);
+  CurrencyData::OnGemSpent->RemoveAll(this);
+  Chests::OnOpened->RemoveAll(this);
+}
+
+void ChestShopItem::UpdateState() {
+  ShowWords();
+  ShowWays();
+}
+
+void ChestShopItem::ShowWords() {
+  description->Write([kind = kind] { return DescriptionOf(kind); });
+  const auto& enchanted = Saved<EnchantedChestData>();
+  const bool isEnchanted = kind == ChestKind::Enchanted, isMegaHero = kind == ChestKind::MegaHero;
+  const int epicIn = kind == ChestKind::Mega ? Chests::MegaEpicIn() : isEnchanted ? enchanted.GetEpicIn() : 0;
+  ShowSure(*sure, kind, isMegaHero ? 2 : 3, isMegaHero ? Saved<HeroShopData>().GetBonusIn() : epicIn);
+  ShowSure(*surest, kind, kEnchantedEpic, isEnchanted ? enchanted.GetEnchantedIn() : 0);
+  const bool hasChances = !ChancesOf(kind).empty();
+  info->SetActive(hasChances && (!isEnchanted || enchanted.remoteData.showInfoButton));
+  tip->contentRt->Object().FindDescendant("text")->Need<engine::Text>()->Write(
+      [kind = kind] { return ChancesOf(kind); });
+  inspect->SetActive(isEnchanted && enchanted.remoteData.showInspectButton);
+}
+
+void ChestShopItem::ShowWays() {
+  const ChestType& type = Chests::TypeOf(kind);
+  const double gems = Saved<CurrencyData>().gem;
+  const int count = Saved<CurrencyData>().GetKeyCount(type.key), one = Chests::PriceOf(kind, false);
+  const bool canBuySeveral = type.severalOnCard && Chests::PriceOf(kind, true) > 0;
+
+  // A mega chest opens with keys alone: its button stays, to tell so.
+  keys->Object().SetActive(count > 0 || one == 0);
+  count > 0 ? keys->Enable() : keys->Disable();
+  keys->text->Write([count] {
+    const std::string open = LanguageManager::GetString(count > 1 ? "ui_openAll" : "ui_open");
+    return count < 2 ? open : open + " " + engine::FillIn(LanguageManager::GetString("xAmount"), count);
+  });
+  keys->Object().FindDescendant("notifGo")->SetActive(count > 0);
+  keys->Object().FindDescendant("invite")->SetActive(count > 0);
+
+  buyOne->Object().SetActive(one > 0 && count == 0);
+  buyOne->Show({{"emoji/gem-stone", gems, static_cast<double>(one)}});
+  buySeveral->Object().SetActive(canBuySeveral);
+  if (canBuySeveral) {
+    buySeveral->Show({{"emoji/gem-stone", gems, static_cast<double>(Chests::PriceOf(kind, true))}});
+    buySeveral->Need<CustomButton>()->text->Show("ui_store_openX", Chests::Several(kind));
+  }
+
+  RewardedAdData* attempts =
+      type.advert == RewardedType::count ? nullptr : &Saved<AdData>().GetRewardedAdData(type.advert);
+  advert->Object().SetActive(attempts && attempts->maxAttempts > 0);
+  if (!attempts) return;
+  const bool isReady = attempts->IsAvailable();
+  isReady ? advert->Enable() : advert->Disable();
+  advert->Object().FindDescendant("invite")->SetActive(isReady);
+}
+
+void ChestShopItem::OnKeysPressed() {
+  if (!Chests::TryOpenWithKeys(kind)) ToastManager::Show("ui_notEnoughKeys");
+}
+
+void ChestShopItem::OnBuyPressed(bool isSeveral) {
+  if (!Chests::TryBuy(kind, isSeveral, Chests::TypeOf(kind).category)) ToastManager::Show("ui_toast_Gems");
+}
+
+void ChestShopItem::OnInspectPressed() { ItemDetails::Open(PieceOf(kEnchantedEpic)); }

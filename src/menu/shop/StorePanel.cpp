@@ -1,0 +1,99 @@
+#include "menu/shop/StorePanel.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/data/Date.h"
+#include "menu/shell/Features.h"
+#include "menu/shell/NavMenuController.h"
+#include "menu/shell/NotificationManager.h"
+#include "menu/shell/PushNotifManager.h"
+#include "player/economy/CurrencyData.h"
+#include "player/rewards/EnchantedChestData.h"
+#include "ui/ToastManager.h"
+
+COMPONENT(StorePanel);
+
+namespace {
+
+constexpr int kPanel = 0;
+
+bool HasKeys(std::initializer_list<int> kinds) {
+  return std::ranges::any_of(kinds, [](int kind) { return Saved<CurrencyData>().GetKeyCount(kind) > 0; });
+}
+bool HasGearKeys() { return HasKeys({kSilverKey, kMegaKey, kEnchantedKey}); }
+
+FEATURE(Shop, .isDue = &FeatureUnlockData::showNewFeatureShop,
+        .isOpen = &FeatureUnlockData::newFeaturePopupShopComplete, .condition = &HasGearKeys, .title = "ui_shop",
+        .about = "ui_shop_about", .picture = "emoji/shopping-bags");
+
+// Nobody is woken by it.
+float NextChestNotice() {
+  constexpr float kHour = 3600;
+  const float after = 3 * kHour;
+  const bool isNight = engine::DateTime::Now().AddSeconds(after).Hour() < 9;
+  return isNight ? after + 12 * kHour : after;
+}
+PUSH_NOTIF(
+    Chests, .title = "notice_chests_title", .text = "notice_chests",
+    .isDue = [] { return HasKeys({kSilverKey, kMegaKey, kEnchantedKey, kSmallHeroKey, kMegaHeroKey}); },
+    .after = &NextChestNotice);
+
+bool HasAdvert(ChestKind kind) { return Saved<AdData>().GetRewardedAdData(Chests::TypeOf(kind).advert).IsAvailable(); }
+bool HasStoreNews() { return HasGearKeys() || HasAdvert(ChestKind::Silver) || HasAdvert(ChestKind::Mega); }
+bool HasHeroNews() {
+  return Saved<FeatureUnlockData>().IsHeroFeatureUnlocked() &&
+         (HasKeys({kSmallHeroKey, kMegaHeroKey}) || HasAdvert(ChestKind::SmallHero));
+}
+
+BADGE(
+    Store, [] { return HasStoreNews() || HasHeroNews(); },
+    [](bool isLit) {
+      (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit);
+      if (StorePanel* panel = *StorePanel::instance) panel->UpdateTabs(HasHeroNews(), HasStoreNews());
+    });
+
+}  // namespace
+
+void StorePanel::Awake() {
+  instance = this;
+  pages->OnShown.Add(this, [this](int page) {
+    StopScroll();
+    scrollRectTransform = contents[page];
+    RepositionScroll(true);
+  });
+}
+
+void StorePanel::Activate() {
+  CustomPanel::Activate();
+  const RemoteEnchantedChestData& chest = Saved<EnchantedChestData>().remoteData;
+  enchanted->Object().SetActive(chest.active && chest.IsOffered());
+  heroStoreLock->SetActive(!Saved<FeatureUnlockData>().IsHeroFeatureUnlocked());
+  UpdateTabs(HasHeroNews(), HasStoreNews());
+  RepositionScroll(true);
+  isReady = true;
+}
+
+void StorePanel::Deactivate() {
+  if (orvell::OrvellFramework::Settings().storeResetOnClose) ActivateTab(0);
+  CustomPanel::Deactivate();
+}
+
+void StorePanel::ActivateTab(int index) {
+  if (index == 1 && !Saved<FeatureUnlockData>().IsHeroFeatureUnlocked()) return TellWhenHeroesCome();
+  pages->Show(index);
+}
+
+void StorePanel::TellWhenHeroesCome() {
+  ToastManager::Show("ui_reachStage", FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES));
+}
+
+void StorePanel::GoToChests() {
+  ActivateTab(0);
+  RepositionScroll(true);
+}
+
+void StorePanel::UpdateTabs(bool hasHeroNews, bool hasStoreNews) {
+  heroTabNotif->SetActive(hasHeroNews);
+  storeTabNotif->SetActive(hasStoreNews);
+}
