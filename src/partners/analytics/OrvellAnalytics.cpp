@@ -70,6 +70,14 @@ void TellAdvert(AdAction action, AdType type, const ImpressionData& data) {
   hub->design.TrackAdEvent(action, type, data.MediationType, data.Placement);
 }
 
+// To all but the publisher, who takes many at once.
+void TellProperty(MobileAppWrapper& mobileApp, const std::string& property, const Json& value) {
+  const std::string text = ToValueText(value);
+  EventFile::Write(kTaker, "property", property, value);
+  mobileApp.analytics.SetUserProperty(property, text);
+  mobileApp.crashes.SetCustomKey(property, text);
+}
+
 void TellTest(const char* event, const char* how, const Json::Object& test) {
   OrvellLog::Log(kTag, fmt::format("User Has AB Test {}: Key:{}  Value: {}", how, test[0].second.AsText(),
                                    test[1].second.AsText()));
@@ -226,12 +234,9 @@ void OrvellAnalytics::SetLevelId(int levelIndex, const std::string& levelId) {
 
 void OrvellAnalytics::SetUserProperty(const std::string& property, const Json& value, bool refreshCatalog) {
   const Json known = value.IsNull() ? Json(kNothing) : value;
-  const std::string text = ToValueText(known);
-  EventFile::Write(kTaker, "property", property, known);
-  mobileApp->analytics.SetUserProperty(property, text);
-  mobileApp->crashes.SetCustomKey(property, text);
+  TellProperty(*mobileApp, property, known);
   publisher.SetUserProperty(property, known, refreshCatalog);
-  OrvellLog::Log(kTag, [&] { return "Setting User Property : " + property + "  *****  " + text; });
+  OrvellLog::Log(kTag, [&] { return "Setting User Property : " + property + "  *****  " + ToValueText(known); });
 }
 
 void OrvellAnalytics::SetUserProperties(const Json::Object& properties, bool refreshCatalog) {
@@ -239,10 +244,7 @@ void OrvellAnalytics::SetUserProperties(const Json::Object& properties, bool ref
   for (const auto& [property, value] : properties) {
     if (property.empty() || value.IsNull()) continue;
     known.emplace_back(property, value);
-    const std::string text = ToValueText(value);
-    EventFile::Write(kTaker, "property", property, value);
-    mobileApp->analytics.SetUserProperty(property, text);
-    mobileApp->crashes.SetCustomKey(property, text);
+    TellProperty(*mobileApp, property, value);
   }
   publisher.SetUserProperties(known, refreshCatalog);
   OrvellLog::Log(kTag, [&known] { return "Setting User Properties : " + Json(known).ToText(); });

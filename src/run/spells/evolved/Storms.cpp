@@ -9,6 +9,7 @@
 #include "engine/physics/Body.h"
 #include "engine/world/LineRenderer.h"
 #include "run/combat/ProjectileHits.h"
+#include "run/spells/Spells.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
 
@@ -148,17 +149,11 @@ void ThunderstormReactiveSystem::React(const std::vector<E*>& touched) {
 // Each step bursts into a flower of ice and goes on burning.
 Form Forms::FrostfireBoots() {
   static const SpellObject kNova = Nova(0.35f, 0.4f);
-  return {.skill = FROSTFIREBOOTS,
-          .object = {.damage = 1.4f,
-                     .speed = kNone,
-                     .duration = Times(1),
-                     .onSeen = [](E& step) { Spell::Of(step).Put(kNova, step.position().value); }},
-          .when = Targets::HasWalked(1.5f),
-          .period = Exactly(0.0f),
-          .canRepeat = false,
-          .count = Exactly(1),
-          .onCast = Targets::PutAtHero,
-          .heard = Humming};
+  Form boots = FieryBoots();
+  boots.skill = FROSTFIREBOOTS;
+  boots.object.damage = 1.4f;
+  boots.object.onSeen = [](E& step) { Spell::Of(step).Put(kNova, step.position().value); };
+  return boots;
 }
 
 // ---- Lightning
