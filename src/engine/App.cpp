@@ -78,7 +78,7 @@ Notice<>& App::OnLowMemory() { return state->lowMemory; }
 void App::Quit() {
   if (state->quitting) return;
   state->quitting = true;
-  state->pause.Raise("pause", true);
+  if (!IsMinimised()) state->pause.Raise("pause", true);  // else everybody knows already
   state->quit.Raise("quit");
 }
 

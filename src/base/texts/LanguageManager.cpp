@@ -99,7 +99,7 @@ void LanguageManager::ChangeLanguage(int newLanguage) {
   Choose(newLanguage);
   engine::Preferences::SetInt(SavePrefix::selectedLanguage, newLanguage);
   engine::Guarded("saving the language", engine::Preferences::Save);
-  (*OnLanguageChange)();
+  OnLanguageChange->RaiseSafely("another language");
 }
 
 std::vector<int> LanguageManager::SupportedLanguages() {

@@ -31,18 +31,22 @@ SAVABLE(TrackingEventData);
 
 namespace {
 
-int& CountOf(List<int>& counts, int index, int size) {
+int& Increase(int& count) { return count = engine::LimitedSum(count, 1); }
+
+// Null for a stage that is gone: stored runs may name one.
+int* CountOf(List<int>& counts, int index, int size) {
   if (!counts) counts = List<int>::New();
   while (counts.Count() < size) counts.Add(0);
-  return counts[index];
+  return index >= 0 && index < counts.Count() ? &counts[index] : nullptr;
 }
 int Read(List<int>& counts, int index, int size) {
-  CountOf(counts, 0, std::max(size, 1));
-  return index >= 0 && index < counts.Count() ? counts[index] : 0;
+  const int* count = CountOf(counts, index, size);
+  return count ? *count : 0;
+}
+void Increase(List<int>& counts, int index, int size) {
+  if (int* count = CountOf(counts, index, size)) Increase(*count);
 }
 int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
-
-int& Increase(int& count) { return count = engine::LimitedSum(count, 1); }
 
 int KeysIn(const KeyList& keys) {
   int sum = 0;
@@ -54,19 +58,19 @@ int KeysIn(const KeyList& keys) {
 
 int TrackingEventData::GetStageAttempts(int stageIndex) { return Read(stageAttempts, stageIndex, StageCount()); }
 void TrackingEventData::IncreaseStageAttempts(int stageIndex) {
-  Increase(CountOf(stageAttempts, stageIndex, StageCount()));
+  Increase(stageAttempts, stageIndex, StageCount());
   SetDirty();
 }
 int TrackingEventData::GetReplayStageAttempts(int stageIndex) {
   return Read(replayedStageAttempts, stageIndex, StageCount());
 }
 void TrackingEventData::IncreaseReplayStageAttempts(int stageIndex) {
-  Increase(CountOf(replayedStageAttempts, stageIndex, StageCount()));
+  Increase(replayedStageAttempts, stageIndex, StageCount());
   SetDirty();
 }
-int TrackingEventData::GetBossRushAttempts(int index) { return CountOf(bossRushAttempts, index, 2); }
+int TrackingEventData::GetBossRushAttempts(int index) { return Read(bossRushAttempts, index, 2); }
 void TrackingEventData::IncreaseBossRushAttempts(int index) {
-  Increase(CountOf(bossRushAttempts, index, 2));
+  Increase(bossRushAttempts, index, 2);
   SetDirty();
 }
 
@@ -189,8 +193,8 @@ void TrackingEventData::SendChestOpenEvent(const std::string& spendType, const I
 
 void TrackingEventData::SendEquipmentFuseEvent(const Gear& gear) {
   SendEvent("equipment_fuse", {{"equipment_id", gear.GetName(true)},
-                               {"equipment_type", static_cast<int>(gear.slot)},
-                               {"equipment_rarity", static_cast<int>(gear.rarity)},
+                               {"equipment_type", EnumName(gear.slot)},
+                               {"equipment_rarity", EnumName(gear.rarity)},
                                {"equipment_subRarity", gear.subRarity}});
 }
 

@@ -2,6 +2,7 @@
 #include "engine/core/Services.h"
 #include "engine/data/ToJson.h"
 #include "player/PlayerTest.h"
+#include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/state/GameStateSaveData.h"
@@ -50,6 +51,14 @@ TEST_F(TrackingEventDataTest, RewardsAreNumberedByTheirReason) {
   TrackingEventData::SendCurrencyChangeEvent(ContextCategory::Salvage, "Gain", "Gold", 5);  // nobody listens
 }
 
+TEST_F(TrackingEventDataTest, WhatWasFusedIsToldInWords) {
+  TrackingEventData::SendEquipmentFuseEvent(*Gear::GetBaseSetItem(ItemSlot::Glove, Gear::kEnchantedArchetype));
+  ASSERT_EQ(listener->told.size(), 1u);
+  EXPECT_TRUE(
+      listener->told[0].ends_with(R"("equipment_type":"Glove","equipment_rarity":"Epic","equipment_subRarity":0})"))
+      << listener->told[0];
+}
+
 TEST_F(TrackingEventDataTest, EventsComeWithWhatHasChangedOfThePlayer) {
   const auto properties = std::make_shared<PropertyListener>();
   engine::Services::Set<EventReceiver>(properties);
@@ -64,7 +73,7 @@ TEST_F(TrackingEventDataTest, EventsComeWithWhatHasChangedOfThePlayer) {
 
 TEST_F(TrackingEventDataTest, CountsRunsByStage) {
   EXPECT_EQ(Data().GetTotalAttempts(), 0);
-  for (const int stage : {0, 2, 2}) Data().IncreaseStageAttempts(stage);
+  for (const int stage : {0, 2, 2, 99}) Data().IncreaseStageAttempts(stage);  // the last one is gone
   Data().IncreaseReplayStageAttempts(1);
   Data().IncreaseBossRushAttempts(1);
   StartAgain();
