@@ -87,6 +87,28 @@ void TellHurts(std::span<const Run> runs) {
   std::printf("; he falls below half of it %.1f times a run\n", Mean(runs, &Run::scares));
 }
 
+// Who hurts him in waves that bring nobody special, part by part of the run.
+void TellBlows(std::span<const Run> runs) {
+  constexpr const char* kParts[Run::kParts] = {"up to the first boss", "up to the second", "after him"};
+  constexpr size_t kNamed = 5;
+  std::printf("  who hurts him in usual waves\n");
+  for (int part = 0; part < Run::kParts; part++) {
+    std::map<std::string, float> sums;
+    float all = 0;
+    for (const Run& run : runs) {
+      for (const Run::Blows& each : run.blows) sums[each.name] += each.amount[part], all += each.amount[part];
+    }
+    if (all <= 0) continue;
+    std::vector<std::pair<std::string, float>> worst(sums.begin(), sums.end());
+    std::ranges::sort(worst, std::greater(), &std::pair<std::string, float>::second);
+    std::printf("    %s:", kParts[part]);
+    for (size_t i = 0; i < std::min(kNamed, worst.size()); i++) {
+      std::printf("  %s %.0f%%", worst[i].first.c_str(), 100 * worst[i].second / all);
+    }
+    std::printf("\n");
+  }
+}
+
 void TellSpells(std::span<const Run> runs) {
   std::map<std::string, Run::Spell> all;
   double total = 0;
@@ -129,6 +151,7 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
               Mean(runs, &Run::kills) / Mean(runs, &Run::seconds));
   TellLevels(runs);
   TellHurts(runs);
+  TellBlows(runs);
   TellSpells(runs);
   TellBosses(runs);
   std::printf("  lost");

@@ -7,6 +7,7 @@
 struct WatchedRun {
   static constexpr int kFirst = -1;  // in place of a stage: a new player's first run
   static constexpr int kWaves = 90, kMostBosses = 8, kMostLevels = 80, kMostSpells = 24, kMostSeconds = 2400;
+  static constexpr int kMostKinds = 40, kParts = 3;  // of a run, each up to a boss
 
   enum Role : char { Usual, Elites, Horde, Boss };
 
@@ -17,6 +18,10 @@ struct WatchedRun {
     char name[32];
     double damage;
     float levelSeconds;  // how long he had it, each second as often as its level
+  };
+  struct Blows {
+    char name[32];         // such as "Snake's puddle"
+    float amount[kParts];  // in parts of his health, before his armour
   };
 
   bool isWon;
@@ -33,6 +38,7 @@ struct WatchedRun {
   Fight fights[kMostBosses];                 // in the order in which they came
   Spell spells[kMostSpells];                 // up to the first without a name
   char killers[120];                         // whose blows were the last
+  Blows blows[kMostKinds];                   // in waves that bring nobody special; up to the first without a name
   uint16_t inSight[kMostSeconds];            // enemies, each second
 
   // One run of `./bench balance`, without getting up again: by a manner of the pilot, with the gear of the stage's
