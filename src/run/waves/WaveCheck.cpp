@@ -202,7 +202,7 @@ class WaveCheck {
     }
     for (int i = 0; i < stage.changes.Count(); i++) {
       const WaveChange& change = stage.changes[i];
-      if (change.at.IsEmpty()) Tell("changes[{}]: it must say at which waves", i);
+      if (change.at.IsEmpty() && change.guests) Tell("changes[{}]: it must say at which waves", i);
       for (const auto& [name, count] : change.guests) {
         if (count <= 0) Tell("changes[{}]: {} '{}' can't come", i, count, name);
       }

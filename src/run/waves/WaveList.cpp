@@ -29,6 +29,12 @@ const ChapterWaveData& RoleAt(const WaveRoles& all, int number) {
   throw engine::Error(fmt::format("no role is for wave {}", number));
 }
 
+const HordeData& HordeNamed(const WaveRoles& all, const std::string& name) {
+  const HordeData* horde = all.hordes.Find(name);
+  if (!horde) throw engine::Error(fmt::format("no horde is called '{}'", name));
+  return *horde;
+}
+
 // ---- A stage's own cast
 
 struct Crowd {
@@ -101,6 +107,11 @@ void CheckCast(const StageData& stage) {
 }
 
 // ---- What is special on a stage
+
+// Who doesn't say where means all waves but those of hordes and bosses.
+bool IsMeant(const WaveChange& change, const ChapterWaveData& wave, int number) {
+  return change.at.IsEmpty() ? !wave.isHorde && !wave.isBoss : change.at.Contains(number);
+}
 
 void Change(ChapterWaveData& wave, const engine::Json& fields) {
   if (fields.IsNull()) return;
@@ -187,8 +198,9 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   const int part = number / StageData::kWavesPerMilestone;
   if (wave.isHorde && part < stage.hordes.Count()) wave.horde = stage.hordes[part];
   for (const WaveChange& change : stage.changes) {
-    if (change.at.Contains(number)) Change(wave, change.wave);
+    if (IsMeant(change, wave, number)) Change(wave, change.wave);
   }
+  if (!wave.horde.empty()) wave.hordeData = HordeNamed(*roles, wave.horde);
   if (!wave.isBoss) {
     const WaveBand& band = BandAt(number);
     wave.healthMultiplier *= band.healthMultiplier;
@@ -224,11 +236,6 @@ void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<s
 
 // As many and as strong as on other stages, whoever they are, but for what its way to come changes.
 void WaveList::AddHorde(ChapterWaveData& wave, const StageData& stage) const {
-  if (!wave.horde.empty()) {
-    const HordeData* horde = roles->hordes.Find(wave.horde);
-    if (!horde) throw engine::Error(fmt::format("no horde is called '{}'", wave.horde));
-    wave.hordeData = *horde;
-  }
   const HordeData& horde = wave.hordeData;
   if (!wave.enemies) wave.enemies = {horde.kind.empty() ? stage.t1AltEnemyRef : AssetRef(kKinds + horde.kind)};
   if (!wave.enemies[0].IsValid()) return;                         // the check tells it

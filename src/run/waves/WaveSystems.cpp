@@ -25,10 +25,18 @@ constexpr float kPassed = 3;  // behind the hero
 // ---- Who comes
 
 DelayedSpawnSystem::DelayedSpawnSystem(Contexts& contexts)
-    : waiting(contexts.game.GetGroup(M::AllOf({M::EnemyData, M::Delayed}).NoneOf({M::SpawnPool}))) {}
+    : contexts(contexts),
+      waiting(contexts.game.GetGroup(M::AllOf({M::EnemyData, M::Delayed}).NoneOf({M::SpawnPool}))) {}
 
 void DelayedSpawnSystem::Execute() {
-  for (int i = 0; i < kAtOnce && waiting.Count() > 0; i++) waiting.At(0)->isDelayed(false);
+  for (int i = 0; i < kAtOnce && waiting.Count() > 0; i++) LetIn(*waiting.At(0));
+}
+
+void DelayedSpawnSystem::LetIn(GameEntity& enemy) const {
+  const ChapterWaveData& wave = Waves::Current(contexts.gameState);
+  const bool hasPlace = enemy.hasInitialPosition() || enemy.hasLoadPosition();
+  if (!hasPlace && !wave.isHorde && !wave.isBoss) Hordes::Place(contexts, enemy, 0);
+  enemy.isDelayed(false);
 }
 
 SpawnHordeSystem::SpawnHordeSystem(Contexts& contexts)

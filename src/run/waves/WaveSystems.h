@@ -2,13 +2,17 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// No more than three new enemies come to life in a frame: a wave of 40 takes 14.
+// No more than three new enemies come to life in a frame: a wave of 40 takes 14. On some stages all come from two
+// sides.
 class DelayedSpawnSystem final : public ecs::System {
  public:
   explicit DelayedSpawnSystem(Contexts& contexts);
   void Execute() override;
 
  private:
+  void LetIn(GameEntity& enemy) const;
+
+  Contexts& contexts;
   ecs::GroupOf<GameEntity> waiting;
 };
 

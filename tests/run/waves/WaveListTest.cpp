@@ -110,6 +110,10 @@ TEST_F(WaveListTest, AHordeIsNamedAndMixedByItsName) {
     EXPECT_EQ(horde.enemyCount[0], 19 * horde.enemyCount[1]);
   }
   EXPECT_EQ(stage->stageWaveData[79].hordeData.from, HordeWay::RING);
+  // Whoever else comes may come like one, too.
+  const auto fronts = With(R"(, "changes": [{ "wave": { "horde": "fronts" } }])");
+  EXPECT_EQ(fronts->stageWaveData[3].hordeData.from, HordeWay::FRONTS);
+  EXPECT_EQ(fronts->stageWaveData[19].hordeData.from, HordeWay::AROUND);
   EXPECT_EQ(stage->stageWaveData[79].enemies.Count(), 1);
 }
 

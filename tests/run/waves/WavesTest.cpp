@@ -275,21 +275,25 @@ TEST_F(WavesTest, WallsMarchPastWithThreeGaps) {
 }
 
 TEST_F(WavesTest, FrontsLeaveTheFieldBetweenThemFree) {
-  ChapterWaveData horde = HordeOf(600, 20);
-  horde.hordeData = {.from = HordeWay::FRONTS, .width = 16};
-  Begin({horde, WaveOf({kWalker}, {5})});
-  StartFirst();
-  Step(60);
-  const auto fronts = game.GetGroup(M::Horde);
-  const engine::Vec3 first = engine::Normalized(fronts.At(0)->initialPosition().value - hero().position().value);
-  int behind = 0;
-  for (const GameEntity* each : fronts.All()) {
-    const float cosine = glm::dot(engine::Normalized(each->initialPosition().value - hero().position().value), first);
-    EXPECT_GT(std::abs(cosine), 0.6f);
-    behind += cosine < 0;
+  for (ChapterWaveData wave : {HordeOf(600, 20), WaveOf({kWalker}, {180}, 20)}) {  // a usual crowd may come like that
+    wave.hordeData = {.from = HordeWay::FRONTS, .width = 16};
+    Begin({wave, WaveOf({kWalker}, {5})});
+    StartFirst();
+    Step(60);
+    const auto fronts = game.GetGroup(M::AllOf({M::Enemy, M::InitialPosition}));
+    ASSERT_GT(fronts.Count(), 100);
+    const engine::Vec3 first = engine::Normalized(fronts.At(0)->initialPosition().value - hero().position().value);
+    int behind = 0;
+    for (const GameEntity* each : fronts.All()) {
+      const float cosine = glm::dot(engine::Normalized(each->initialPosition().value - hero().position().value), first);
+      EXPECT_GT(std::abs(cosine), 0.6f);
+      behind += cosine < 0;
+    }
+    EXPECT_GT(behind, 50);
+    EXPECT_LT(behind, 130);
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
   }
-  EXPECT_GT(behind, 50);
-  EXPECT_LT(behind, 130);
 }
 
 TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
