@@ -15,6 +15,7 @@
 #include "ui/Popups.h"
 #include "ui/PriceButton.h"
 #include "ui/RewardTile.h"
+#include "ui/ThumbRests.h"
 #include "ui/ToastManager.h"
 using namespace engine;
 
@@ -24,12 +25,13 @@ namespace {
 
 constexpr const char* kPath = "popups/chest";
 constexpr float kFirstTile = 0.65f, kStep = 0.05f, kBreath = 0.25f, kSlam = 0.2f;  // seconds
-constexpr float kShine = 0.6f;    // how much of its colour a great piece throws over everything
-constexpr float kStroke = 0.11f;  // from the start of `RewardDisplay`, and of a slam, to the blow
-constexpr float kLongest = 2.9f;  // that all tiles together take: four seconds after the tap everything is told
-constexpr float kHeader = 117;    // units from what it stands on to its middle
-constexpr float kCalm = 0.7f;     // at a quicker pace the screen would flicker: only the best piece lights it up
-constexpr float kRest = 0.3f;     // until the next tap counts
+constexpr float kShine = 0.6f;       // how much of its colour a great piece throws over everything
+constexpr float kStroke = 0.11f;     // from the start of `RewardDisplay`, and of a slam, to the blow
+constexpr float kLongest = 2.9f;     // that all tiles together take: four seconds after the tap everything is told
+constexpr float kHeader = 117;       // units from what it stands on to its middle
+constexpr float kCalm = 0.7f;        // at a quicker pace the screen would flicker: only the best piece lights it up
+constexpr float kRest = 0.3f;        // until the next tap counts
+constexpr float kUntilOffer = 0.6f;  // until another chest can be bought: its buttons have come
 
 bool IsGreat(ItemRarity rarity) { return rarity >= ItemRarity::Epic; }
 
@@ -223,6 +225,16 @@ void ChestPopup::Tell() {
   const bool hasMore = OfferMore();
   Need<WithoutWallet>()->SetEnabled(!hasMore);
   buttons->Object().SetActive(hasMore);
+  buttons->catchesTouches = false;
+  offering.Cancel();
+  offering = LetBuy();
+}
+
+// A thumb that taps on where the buttons appear doesn't mean them: it goes on.
+Task<> ChestPopup::LetBuy() {
+  co_await WaitSecondsUnscaled(kUntilOffer);
+  co_await WaitUntil(ThumbRests());
+  buttons->catchesTouches = true;
 }
 
 bool ChestPopup::OfferMore() {

@@ -72,6 +72,7 @@ class ChestPopup final : public CustomPopup {
   void Skip();
   void Tell();
   bool OfferMore();
+  engine::Task<> LetBuy();
   void Buy(bool several);
   void Disappear();
   bool IsMany() const { return opened.items.Count() != 1; }
@@ -81,6 +82,6 @@ class ChestPopup final : public CustomPopup {
   ItemRarity best = ItemRarity::Common;
   Moment moment = Moment::Closed;
   bool isSkipping = false, isCrowded = false;
-  engine::Task<> falling;
+  engine::Task<> falling, offering;
   engine::Sequence chestSequence;
 };

@@ -85,6 +85,20 @@ TEST_F(ChestPopupTest, ChestsThatOpenMeanwhileFallAfterwards) {
   EXPECT_TRUE(ChestPopup::IsDone());
 }
 
+// Where the buttons appear that buy another one.
+TEST_F(ChestPopupTest, AThumbThatTapsOnBuysNothing) {
+  Saved<CurrencyData>().gem = 10'000;
+  for (const double pause : {0.1, 0.2, 0.35, 0.5}) {
+    Chests::Open(ChestKind::Silver, 10, ContextCategory::SmallChest, SpendType::Ad);
+    for (double seconds = 0; seconds < 3 && !ChestPopup::IsDone(); seconds += pause) {
+      Tap({770, 194});
+      StepSeconds(pause);
+    }
+    EXPECT_TRUE(ChestPopup::IsDone()) << pause;
+  }
+  EXPECT_EQ(Saved<CurrencyData>().gem, 10'000);
+}
+
 TEST_F(ChestPopupTest, AnotherOneIsBoughtWithoutLeaving) {
   auto& wallet = Saved<CurrencyData>();
   wallet.gem = static_cast<float>(Chests::PriceOf(ChestKind::Silver, false));
@@ -92,7 +106,8 @@ TEST_F(ChestPopupTest, AnotherOneIsBoughtWithoutLeaving) {
   StepSeconds(0.5);
   Tap(kChest);
   Tap(kChest);
-  EXPECT_FALSE(Finger::Find("one"));  // a quick thumb buys nothing
+  StepSeconds(0.5);
+  EXPECT_FALSE(Finger::Find("one"));  // a thumb that taps on buys nothing
   StepSeconds(0.5);
   Finger::Tap("ten");
   StepSeconds(0.1);

@@ -4,6 +4,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroShopData.h"
+#include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/MetaChestData.h"
@@ -127,6 +128,16 @@ TEST_F(ChestsTest, WhatCanNotBeFilledCostsNothing) {
   EXPECT_THROW(Chests::TryOpenWithKeys(ChestKind::Enchanted), engine::Error);
   EXPECT_EQ(Wallet().GetKeyCount(kEnchantedKey), 1);
   EXPECT_EQ(Wallet().gem, 1e6f);
+}
+
+TEST_F(ChestsTest, WhatCanNotBeFilledIsNotCounted) {
+  engine::List<HeroType> heroes = Saved<HeroesData>().AvailableHeroTypes();  // the same list
+  heroes.Clear();
+  const int before = Saved<HeroShopData>().GetBonusIn();
+  GiveKeys(kMegaHeroKey, 3);
+  EXPECT_ANY_THROW(Chests::TryOpenWithKeys(ChestKind::MegaHero));
+  EXPECT_EQ(Wallet().GetKeyCount(kMegaHeroKey), 3);
+  EXPECT_EQ(Saved<HeroShopData>().GetBonusIn(), before);
 }
 
 TEST_F(ChestsTest, ACountBelowOneMakesNothingSure) {
