@@ -25,8 +25,10 @@ namespace {
 
 constexpr const char* kPath = "popups/chest";
 constexpr float kFirstTile = 0.65f, kStep = 0.05f, kBreath = 0.25f, kSlam = 0.2f;  // seconds
-constexpr float kShine = 0.6f;       // how much of its colour a great piece throws over everything
-constexpr float kStroke = 0.11f;     // from the start of `RewardDisplay`, and of a slam, to the blow
+constexpr float kSlamOfOne = 0.97f;            // when a single piece slams, by the timeline "one"
+constexpr float kLook = 0.4f, kSettle = 0.2f;  // so long the best piece stands before all, and flies to its place
+constexpr float kShine = 0.4f;                 // how much of its colour a great piece throws over everything
+constexpr float kStroke = 0.11f;               // from the start of `RewardDisplay`, and of a slam, to the blow
 constexpr float kLongest = 2.9f;     // that all tiles together take: four seconds after the tap everything is told
 constexpr float kHeader = 117;       // units from what it stands on to its middle
 constexpr float kCalm = 0.7f;        // at a quicker pace the screen would flicker: only the best piece lights it up
@@ -80,6 +82,7 @@ void ChestPopup::Init() {
   buttons->Object().SetActive(false);
   rewardItem->Need<Group>()->catchesTouches = false;
   Need<WithoutWallet>()->SetEnabled(true);
+  backdrop->Need<Timelines>()->Play("light");
   moment = Moment::Closed;
   const bool isEnchanted = opened.kind == ChestKind::Enchanted || opened.kind == ChestKind::MegaHero;
   Paint(isEnchanted ? enchanted : usual);
@@ -137,14 +140,19 @@ void ChestPopup::PlaySequences() {
   chestSequence = Sequence::New(this).Unscaled();
   chestSequence.Insert(0, chest.Make("open"));
   chestSequence.Insert(0, Need<Timelines>()->Make(IsMany() ? "many" : "one"));
-  if (IsMany()) AddTiles();
+  if (IsMany()) {
+    AddTiles();
+  } else if (IsGreat(best)) {
+    chestSequence.InsertCallback(kSlamOfOne - kBreath, {this, &ChestPopup::HoldBreath});
+  }
   chestSequence.OnComplete(this, &ChestPopup::Tell);
 }
 
-// From the last one, the most common, to the first.
+// From the last one, the most common, to the first. When that one is great everybody may look at it for a moment.
 void ChestPopup::AddTiles() {
   const auto isGreat = [this](int index) { return IsGreat(RewardTiles::RarityOf(*opened.items[index])); };
-  float length = 0;
+  const bool hasGreat = opened.items.Count() > 0 && isGreat(0);
+  float length = hasGreat ? kLook + kSettle : 0;
   for (int i = 0; i < rewardItems->InTurn(); i++) length += isGreat(i) ? kBreath + kSlam : kStep;
   const float pace = std::min(1.0f, kLongest / std::max(length, kStep));
   isCrowded = pace < kCalm;
@@ -162,22 +170,26 @@ void ChestPopup::AddTiles() {
     chestSequence.InsertCallback(at, {this, [this, i] { LandTile(i); }});
     at += (isGreat(i) ? kSlam : kStep) * pace;
   }
+  if (!hasGreat) return;
+  at += kLook * pace;
+  chestSequence.InsertCallback(at, {this, [this] { rewardItems->Settle(); }});
+  chestSequence.InsertCallback(at + kSettle * pace, {this, [this] { Strike(HapticPreset::LightImpact); }});
 }
 
 void ChestPopup::LandTile(int index) {
-  rewardItems->Land(index);
   const ItemRarity rarity = RewardTiles::RarityOf(*opened.items[index]);
+  index == 0 && IsGreat(rarity) ? rewardItems->Present() : rewardItems->Land(index);
   if (!IsGreat(rarity) || (isCrowded && index > 0)) {
     if (!isSkipping) SfxManager::Play2D("ui_reward_tile");
     return;
   }
-  backdrop->brightness = 1;
+  backdrop->Need<Timelines>()->Play("light");
   flash->color = lights.Get(rarity).bright;
   flash->SetAlpha(kShine);
   Fade(flash, 0, 0.35f).Unscaled();
 }
 
-void ChestPopup::HoldBreath() { backdrop->brightness = 0.45f; }
+void ChestPopup::HoldBreath() { backdrop->Need<Timelines>()->Play("darken"); }
 
 void ChestPopup::Strike(HapticPreset how) {
   if (!isSkipping) Blow::Strike(*stage, how);
@@ -205,6 +217,7 @@ void ChestPopup::Swell() {
 }
 
 void ChestPopup::Slam() {
+  backdrop->Need<Timelines>()->Play("light");
   Strike(HapticPreset::MediumImpact);
   if (!isSkipping && !IsGreat(best)) SfxManager::Play2D("ui_reward_piece_land");
 }

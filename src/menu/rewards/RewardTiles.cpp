@@ -52,7 +52,7 @@ void RewardTiles::Init(const ItemList& items) {
   scrollRect->content->SetAnchoredPosition({0, 0});
   scrollRect->vertical = false;
   scrollRect->Need<Mask>()->SetEnabled(RowCount() > rows);  // else what slams in reaches beyond
-  Need<Group>()->catchesTouches = false;
+  Need<Group>()->catchesTouches = isPresenting = false;
   Rows::Fill<RewardTile>(scrollRect->content, tile, count,
                          [&](RewardTile& each, int child) { each.Show(items[count - 1 - child], false); });
   for (int i = 0; i < count; i++) {
@@ -78,18 +78,33 @@ Vec2 RewardTiles::PlaceOf(int index) const {
 }
 
 void RewardTiles::Land(int index) {
-  SceneObject& landing = Tile(index);
-  landing.SetActive(true);
   int place = 0;
   for (int i = 0; i < index; i++) place += Tile(i).IsActive();
-  landing.Get<Rect>()->SetAnchoredPosition(PlaceOf(place));
-  const ItemRarity rarity = RarityOf(*landing.Need<RewardTile>()->Shown());
+  Appear(index, PlaceOf(place), "slam");
+}
+
+void RewardTiles::Present() {
+  isPresenting = true;
+  Appear(0, {0, -scrollRect->Get<Rect>()->Size().y / 2}, "present");
+}
+
+void RewardTiles::Settle() {
+  isPresenting = false;
+  Tile(0).Need<Timelines>()->Play("settle");
+}
+
+void RewardTiles::Appear(int index, Vec2 place, const char* whenGreat) {
+  SceneObject& tile = Tile(index);
+  tile.SetActive(true);
+  tile.Get<Rect>()->SetAnchoredPosition(place);
+  const ItemRarity rarity = RarityOf(*tile.Need<RewardTile>()->Shown());
   const bool isGreat = rarity >= ItemRarity::Epic;
-  if (isGreat) landing.FindDescendant("glowImage")->Need<Image>()->color = Item::GetRarityColor(rarity);
-  landing.Need<Timelines>()->Play(isGreat ? "slam" : "come");
+  if (isGreat) tile.FindDescendant("glowImage")->Need<Image>()->color = Item::GetRarityColor(rarity);
+  tile.Need<Timelines>()->Play(isGreat ? whenGreat : "come");
 }
 
 void RewardTiles::Finish() {
+  isPresenting = false;
   for (int i = 0; i < count; i++) {
     if (!Tile(i).IsActive()) Land(i);
   }
@@ -104,6 +119,10 @@ void RewardTiles::Glide(float part) {
   int place = 0;
   for (int i = 0; i < count; i++) {
     if (!Tile(i).IsActive()) continue;
+    if (i == 0 && isPresenting) {
+      place++;
+      continue;
+    }
     Rect& rect = *Tile(i).Get<Rect>();
     const Vec2 now = rect.AnchoredPosition(), to = PlaceOf(i < InTurn() ? place : i);
     if (now != to) rect.SetAnchoredPosition(part < 1 && glm::length(to - now) > 0.5f ? now + (to - now) * part : to);

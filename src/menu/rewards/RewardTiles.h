@@ -20,7 +20,9 @@ class RewardTiles final : public engine::Component {
   void Init(const ItemList& items);  // none is seen yet
   int InTurn() const;                // so many land one by one; the others wait below what is seen
   void Land(int index);
-  void Finish();  // all are there, at their places, and can be touched
+  void Present();  // the first one, which is great: it stands large in the middle
+  void Settle();   // then it goes to its place
+  void Finish();   // all are there, at their places, and can be touched
   // Each flies to where it is kept, but those of `staying`. Of the gear only what is in view does.
   void Flow(const std::vector<ItemType>& staying = {});
 
@@ -34,7 +36,9 @@ class RewardTiles final : public engine::Component {
   int RowCount() const;
   engine::Vec2 PlaceOf(int index) const;
   void Glide(float part);
+  void Appear(int index, engine::Vec2 place, const char* whenGreat);
 
+  bool isPresenting = false;
   int count = 0, across = 1;
   engine::Vec2 cell{0};
 };

@@ -25,6 +25,7 @@
 #include "menu/inventory/ItemPopup.h"
 #include "menu/inventory/SalvagePopup.h"
 #include "menu/inventory/TokenInventory.h"
+#include "menu/rewards/ChestPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/TopMenu.h"
 #include "menu/talents/UpgradesPanel.h"
@@ -381,6 +382,19 @@ SceneObject& OpenHero(const Hero& hero) {
   return popup.Object();
 }
 
+// A piece of each slot.
+SceneObject& OpenChests() {
+  return OpenAtHome([](MainPanel&) -> SceneObject& {
+    ItemList gear = ItemList::New();
+    for (int i = 0; i < GearsData::kSlots; i++) {
+      gear.Add(Gear::GetBaseSetItem(static_cast<ItemSlot>(i), Gear::kEnchantedArchetype));
+    }
+    ChestPopup::Show({gear, ChestKind::Silver, ContextCategory::SmallChest, GearsData::kSlots});
+    for (int i = 0; i < 120; i++) App::Step(0.05);
+    return Popups::Get("popups/chest")->Object();
+  });
+}
+
 SceneObject& OpenTopMenu() {
   return OpenAtHome([](MainPanel&) -> SceneObject& {
     SceneObject& menu = *SceneObject::Find("topMenu");
@@ -522,6 +536,7 @@ const RunScreen kScreens[] = {
     {"Fused", OpenFused},
     {"NewLevel", OpenNewLevel},
     {"NewFeature", OpenNewFeature},
+    {"Chests", OpenChests},
     {"TopMenu", OpenTopMenu},
     {"Mailbox", []() -> SceneObject& { return OpenMailbox(true); }},
     {"EmptyMailbox", []() -> SceneObject& { return OpenMailbox(false); }},
