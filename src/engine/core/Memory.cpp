@@ -1,5 +1,7 @@
 #include "engine/core/Memory.h"
 
+#include <sys/mman.h>
+
 #include <algorithm>
 #include <bit>
 #include <new>
@@ -22,6 +24,7 @@ namespace {
 constexpr size_t kStep = 32, kSmall = 2048;  // sizes up to there differ by a step, larger ones by a quarter
 constexpr size_t kSmallSizes = kSmall / kStep, kSizes = kSmallSizes + 4 * 40;
 constexpr size_t kBlock = 64 * 1024;  // what the system is asked for at least
+constexpr size_t kPage = 2 * 1024 * 1024;
 
 struct Free {
   Free* next;
@@ -46,9 +49,12 @@ Size SizeFor(size_t size) {
   return {kSmallSizes + (power - std::bit_width(kSmall) + 1) * 4 + quarters - 5, quarters * quarter};
 }
 
+// A large block is made of large pages: a crowd lies all over it, and the processor knows few pages by heart.
 void AskSystem(size_t bytes) {
-  bytes = (bytes + kLine - 1) / kLine * kLine;
-  store.rest = static_cast<char*>(::operator new(bytes, std::align_val_t(kLine)));
+  const size_t unit = bytes < kPage ? kLine : kPage;
+  bytes = (bytes + unit - 1) / unit * unit;
+  store.rest = static_cast<char*>(::operator new(bytes, std::align_val_t(unit)));
+  if (unit == kPage) madvise(store.rest, bytes, MADV_HUGEPAGE);
   store.left = bytes;
   store.owned += bytes;
 }

@@ -227,6 +227,9 @@ float Animator::Walked() {
 
 void Animator::LateUpdate() {
   if (!clips || clips->clips.IsEmpty()) return;
+  for (Picture* picture : pictures) {
+    if (picture) Fetch(&picture->pose, 2);  // it is written at the end
+  }
   step = isUnscaled ? Time::UnscaledDelta() : Time::Delta();
   lived += step;
   const PoseClip& walk = clips->clips[0];

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/core/Crowd.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
@@ -54,9 +55,19 @@ void SyncPositionSystem::Execute() {
   const auto hero = game.playerEntity();
   if (!hero) return;
   view = Look(*hero);
-  for (GameEntity* entity : moving.All()) {
-    if (entity->hasRigidbody()) engine::Guarded(*this, "Sync", [&] { Sync(*entity); });  // one that is built wrongly
-  }
+  engine::ForCrowd(
+      moving.All(),
+      [](const GameEntity* entity) {
+        if (entity->hasRigidbody()) entity->rigidbody().value.Fetch();
+      },
+      [](const GameEntity* entity) {
+        const engine::Body* body = entity->hasRigidbody() ? entity->rigidbody().value : nullptr;
+        if (body) engine::Fetch(&body->Object(), 2);
+      },
+      [this](GameEntity* entity) {
+        if (entity->hasRigidbody())
+          engine::Guarded(*this, "Sync", [&] { Sync(*entity); });  // one that is built wrongly
+      });
 }
 
 // A new one in each frame: who has kept the last one still has what was in it.

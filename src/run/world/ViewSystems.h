@@ -29,6 +29,9 @@ class RenderSystem final : public ecs::ReactiveSystem<GameEntity> {
     return entity.hasPosition() && entity.hasView() && !entity.isViewBlocked();
   }
   void React(const std::vector<GameEntity*>& entities) override;
+
+ private:
+  static void Show(GameEntity* entity);
 };
 
 void ShowUsedPlace(GameEntity& place);  // where somebody has been: a shrine turns grey, an altar stays called
