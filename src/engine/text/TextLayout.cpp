@@ -310,6 +310,8 @@ class TextLayout::Writer {
       (Fits() ? low : high) = layout.fontSize;
     }
     layout.fontSize = low;
+    BreakLines(room.x);
+    if (Fits()) return;
     DivideLongWords();
     BreakLines(room.x);
   }

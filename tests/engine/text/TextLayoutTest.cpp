@@ -52,6 +52,14 @@ TEST(TextLayout, BreaksLinesWhereEachLanguageAllows) {
   }
 }
 
+TEST(TextLayout, AWordThatCanShrinkStaysWhole) {
+  const TextStyle style{.smallest = 10};
+  const float line = TextLayout("one", {}, kWide).Size().y;
+  for (float width = 100; width < 250; width++) {
+    EXPECT_LE(TextLayout("Verbessern", style, {width, 500}).Size().y, line) << width;
+  }
+}
+
 TEST(TextLayout, DividesAWordThatNoLineHasRoomFor) {
   const TextStyle style{.smallest = 48};
   const std::string folder = "/home/maximilian/.local/share/a-maker/a-game";
