@@ -5,6 +5,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/HapticManager.h"
 #include "engine/core/Time.h"
+#include "engine/ui/Button.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
@@ -40,7 +41,6 @@ void StageUnlockPopup::Appear(int stage) {
   chests->Show(stage);
   Rows::Fill<RewardTile>(skills, "kit/reward-item", spells.Count(),
                          [&spells](RewardTile& tile, int index) { tile.Show(spells[index], false); });
-  frame = spells.Count() > 0 ? skillsGo->Get<engine::Rect>() : close->Get<engine::Rect>();
   Open();
   presenting = Present(stage);
 }
@@ -65,6 +65,10 @@ Task<> StageUnlockPopup::Present(int stage) {
   co_await Islands().Sink();
   co_await content->PlayToEnd("skills");
   content->Play("end");
+}
+
+void StageUnlockPopup::OnClick(const engine::TouchEvent&) {
+  if (isOpen && visualOpen && close->IsActive()) close->Need<engine::Button>()->Click();
 }
 
 // From now on the stage is home's.

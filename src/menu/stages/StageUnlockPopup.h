@@ -13,6 +13,7 @@ class StageUnlockPopup final : public CustomPopup {
 
   void Appear(int stage);
   void Close() override;
+  void OnClick(const engine::TouchEvent& event) override;  // anywhere but on a skill: he goes on
   RECORD_OF(StageUnlockPopup, CustomPopup, skillsGo, skills, chests, content)
 
  private:

@@ -125,7 +125,9 @@ TEST_F(RewardRoadTest, ANewStageIsShownOnceAndIsHomes) {
   EXPECT_EQ((*StageUIManager::instance)->GetCurrentStage(), 4);
   StepSeconds(5);
   EXPECT_TRUE(Popups::Opened("popups/new-stage"));
-  Finger::Tap("continueButton");
+  const Vec2 besideTheSkills(SceneObject::Find("heading")->Position());
+  Press(besideTheSkills);
+  Release(besideTheSkills);
   StepSeconds(1);
   EXPECT_FALSE(Stages().showNewStagePopup);
   EXPECT_EQ((*StageUIManager::instance)->GetCurrentStage(), 5);
