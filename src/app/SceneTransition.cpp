@@ -30,6 +30,7 @@ namespace {
 
 constexpr const char* kSource = "scene change";
 constexpr float kOfflineLimit = 15;  // seconds; with a network it may take as long as it wants
+constexpr float kGoesWell = 60;      // so many seconds of play
 
 AssetRef SceneOf(SceneEnum target) {
   const GameSettings& refs = SaveLoadManager::Refs();
@@ -77,7 +78,18 @@ void SceneTransition::LeaveProgram() {
   if (run && run->IsSeen()) Saved<GameStateSaveData>().ForgetTries();
 }
 
+// A run that has gone on for so long is no longer one that ends the program each time, whatever happens later.
+Task<> SceneTransition::TrustRun() {
+  if (Saved<GameStateSaveData>().tries == 0) co_return;
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  const float end = state.time().value + kGoesWell;
+  co_await engine::WaitUntil([&state, end] { return state.time().value >= end; });
+  Saved<GameStateSaveData>().ForgetTries();
+  (*GameController::instance)->SaveSoon();
+}
+
 void SceneTransition::Begin(SceneEnum target) {
+  trusting.Cancel();
   _from = _current;
   _to = target;
   change.Cancel();
@@ -189,7 +201,7 @@ Task<bool> SceneTransition::TellFault() {
   co_return answer != GoHome;
 }
 
-void SceneTransition::OnReady() const {
+void SceneTransition::OnReady() {
   if (_from == SceneEnum::Main) {
     GlobalAudioHandler::PlaySyncedMusic();
     quellon::audio::Core::SetRealtimeState("Meta_Core", "Core", 1);
@@ -197,6 +209,7 @@ void SceneTransition::OnReady() const {
   if (_to == SceneEnum::Game) {
     Guarded(kSource, [] { (*InGameUIManager::instance)->FinalizeStart(); });
     AudioEvents::OnCoreStart->RaiseSafely(kSource);
+    trusting = TrustRun();
   } else {
     AudioEvents::OnMetaStart->RaiseSafely(kSource);
   }

@@ -24,9 +24,10 @@ class SceneTransition final : public engine::Component {
   engine::Task<bool> LoadAgain();
   engine::Task<> PostLoad();
   engine::Task<bool> TellFault();
-  void OnReady() const;
+  void OnReady();
+  engine::Task<> TrustRun();
   void LeaveBrokenRun();
 
   SceneEnum _from = SceneEnum::Main, _to = SceneEnum::Main, _current = SceneEnum::Main;
-  engine::Task<> change;
+  engine::Task<> change, trusting;
 };

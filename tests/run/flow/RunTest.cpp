@@ -333,6 +333,20 @@ TEST_F(RunTest, ARunThatEndsTheProgramEachTimeIsPaidAsItStood) {
   }
 }
 
+TEST_F(RunTest, ARunThatHasGoneWellForAMinuteIsNotGivenUp) {
+  Play();
+  StepSeconds(0.5);
+  CloseAndStartAgain();
+  for (int i = 0; i < 4; i++) {
+    EXPECT_FALSE(Saved<GameStateSaveData>().EndsTheProgram());
+    Play();
+    EXPECT_TRUE(RunKind::Current().isContinued);
+    state.ReplaceTime(state.time().value + 61);
+    StepSeconds(1);
+    KillAndStartAgain();
+  }
+}
+
 // The servers may be down, or the player sits in a train.
 TEST_F(RunTest, ARunWhoseContentCannotBeHadJustNowWaitsForIt) {
   Play();
