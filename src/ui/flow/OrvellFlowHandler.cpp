@@ -64,6 +64,12 @@ DistortedMovementSettings GetDefaultMovementSettings(ItemType type) {
   return settings;
 }
 
+SpriteAction PutOn(Ref<LivePicture> picture) {
+  return [picture](std::shared_ptr<const Sprite> sprite) {
+    if (picture) picture->sprite = std::move(sprite);
+  };
+}
+
 // Of what keeps its size on the way.
 DistortedMovementSettings GetMenuSettings(float scale) {
   return {.timeToGenerate = 0.5f,
@@ -126,16 +132,15 @@ double& OrvellFlowHandler::InAir(const ItemPtr& item) {
 // ---- Rewards
 
 void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, ItemPtr item) {
-  Flight flight{.arrive = [this, item](double value) { Land(item, value); },
-                .paint =
-                    [item](Ref<LivePicture> picture) {
-                      const auto show = [picture](std::shared_ptr<const Sprite> sprite) {
-                        if (picture) picture->sprite = std::move(sprite);
-                      };
-                      // Of a blueprint one sees the sheet: its picture is a mere sign on it.
-                      item->type == ItemType::Material ? item->GetBackgroundSprite(show) : item->GetSprite(show);
-                    },
-                .pulses = item->type >= ItemType::Gold};
+  Flight flight{
+      .arrive = [this, item](double value) { Land(item, value); },
+      .paint =
+          [item](const OrvellFlowPiece& piece) {
+            if (item->type != ItemType::Material) return item->GetSprite(PutOn(piece.image));
+            item->GetBackgroundSprite(PutOn(piece.image));  // a blueprint's own picture is a sign on its sheet
+            item->GetSprite(PutOn(piece.sign));
+          },
+      .pulses = item->type >= ItemType::Gold};
   flight.target = PlaceOf(item->type, item->slot);
   InAir(item) += totalValue;
   if (flight.target && start) {
@@ -194,7 +199,7 @@ void OrvellFlowHandler::FlyToMenu(std::shared_ptr<const Sprite> picture, SceneOb
     if (IsSoundDue()) SfxManager::PlayMetaSfx(MetaType::FeatureUnlock);
   };
   const auto paintWith = [](std::shared_ptr<const Sprite> sprite) {
-    return [sprite](Ref<LivePicture> image) { image->sprite = sprite; };
+    return [sprite](const OrvellFlowPiece& piece) { piece.image->sprite = sprite; };
   };
   DistortedMovementSettings first = settings, sparks = settings;
   first.initialScale *= kSeen;
@@ -222,7 +227,7 @@ void OrvellFlowHandler::Launch(Flight how, float totalValue, int count, Vec2 fro
   const auto look = Assets::Load<Template>(piece);
   for (int i = 0; i < count; i++) {
     auto* flying = look->Make<OrvellFlowPiece>(&Object());
-    flight->paint(flying->image);
+    flight->paint(*flying);
     // What doesn't divide goes one by one to the first ones.
     const double value = base + std::clamp(rest - i, 0.0, 1.0);
     flying->Launch(settings, static_cast<float>(i) * step, from, to, [this, flight, value] { Arrive(*flight, value); });

@@ -14,6 +14,7 @@
 #include "engine/ui/Image.h"
 #include "player/items/Item.h"
 
+class OrvellFlowPiece;
 struct DistortedMovementSettings;
 
 // Lets rewards fly to where they are kept. They belong to the player before that: counters show his balance less what
@@ -61,7 +62,7 @@ class OrvellFlowHandler final : public engine::Component {
   struct Flight {
     engine::Ref<engine::SceneObject> target;
     std::function<void(double value)> arrive;  // a piece has
-    std::function<void(engine::Ref<engine::LivePicture> picture)> paint;
+    std::function<void(const OrvellFlowPiece& piece)> paint;
     bool pulses = true;     // the target does, at each arrival
     engine::Vec3 scale{1};  // of the target, before
     int left = 0;           // pieces on their way

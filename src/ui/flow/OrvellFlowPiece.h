@@ -22,13 +22,13 @@ struct DistortedMovementSettings {
 // One picture of a flight. It is thrown up, finds its way to its target, and goes there.
 class OrvellFlowPiece final : public engine::Component {
  public:
-  engine::Ref<engine::LivePicture> image;
+  engine::Ref<engine::LivePicture> image, sign;  // what lies on the picture: for which slot a blueprint is
 
   // Places are those of its parent's rectangle.
   void Launch(const DistortedMovementSettings& settings, float delay, engine::Vec2 start, engine::Vec2 target,
               std::function<void()> onReach);
   void Update() override;
-  RECORD(OrvellFlowPiece, image)
+  RECORD(OrvellFlowPiece, image, sign)
 
  private:
   engine::Task<> Begin(float delay);
