@@ -107,8 +107,14 @@ std::string SourcesOf(const Pictures& pictures, const fs::path& art) {
 int Prepare(Pictures& pictures, const fs::path& project) {
   const Json composed = ReadIfThere(project / "art/composed.json"), rims = ReadIfThere(project / "art/rims.json"),
              large = ReadIfThere(project / "art/large.json");
+  std::map<std::string, double> sizes;
+  for (const auto& [name, picture] : pictures) {
+    double& size = sizes[BaseOf(name)];
+    size = std::max(size, picture.shown);
+  }
   Drawings drawings;
   for (auto& [name, picture] : pictures) {
+    if (picture.shown == 0 && !TintOf(name).empty()) picture.shown = sizes[BaseOf(name)];  // as in other colours
     picture.isGrey = TintOf(name) == "grey";
     picture.isFaded = TintOf(name) == "faded";
     picture.shapes = ShapesOf(picture.isGrey || picture.isFaded ? BaseOf(name) : name, composed);

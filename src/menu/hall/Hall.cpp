@@ -13,11 +13,17 @@ constexpr float kChange = 0.15f;  // seconds until it has other colours
 
 }  // namespace
 
-void Hall::ShowWorn(HeroType type) { Show(type, HeroFigure::WornWeapon()); }
-void Hall::ShowOwn(HeroType type) { Show(type, ownWeapons.Get(type, HeroFigure::kEmptyHands)); }
+void Hall::ShowWorn(HeroType type) {
+  hero->ShowWorn(type);
+  Surround(type);
+}
 
-void Hall::Show(HeroType type, int weapon) {
-  hero->Show(type, weapon);
+void Hall::ShowOwn(HeroType type) {
+  hero->Show(type, ownWeapons.Get(type, HeroFigure::kEmptyHands));
+  Surround(type);
+}
+
+void Hall::Surround(HeroType type) {
   const Hero* owned = Saved<HeroesData>().GetHero(type);
   const bool isLocked = !owned || !owned->IsUnlocked();
   const HeroRarity rarity = Saved<HeroesData>().GetHeroData(type).rarity;

@@ -17,7 +17,7 @@ class Hall final : public engine::Component {
   RECORD(Hall, hero, wall, shade, glass, leftPillar, rightPillar, ground, stage, decorations, ownWeapons)
 
  private:
-  void Show(HeroType type, int weapon);
+  void Surround(HeroType type);  // with what is his
   void TakeColours(HeroRarity theme);
   HeroRarity theme = HeroRarity::Locked;
   bool hasColours = false;

@@ -17,15 +17,16 @@ class HeroFigure final : public engine::Component {
   engine::List<std::string> gestures =
       engine::List<std::string>::New();  // as he takes each of them up; none: he doesn't
 
-  void Show(HeroType type, int weapon);
-  void ShowWorn(HeroType type);  // with the weapon that the player wears
+  void Show(HeroType type, int weapon);  // with the best of that kind
+  void ShowWorn(HeroType type);          // with the weapon that the player wears, in its quality
   HeroType Shown() const { return shown; }
-  static int WornWeapon();
 
   void Update() override;
   RECORD(HeroFigure, figure, movements, weapons, gestures)
 
  private:
+  void Show(HeroType type, int weapon, const engine::AssetRef& picture);
   HeroType shown = HeroType::Placeholder;
   int held = kEmptyHands;
+  engine::AssetRef heldPicture;
 };

@@ -94,9 +94,16 @@ void Gear::GetSprite(const SpriteAction& action) const {
   if (questionMark && hideType == HideType::HIDEARCHETYPE) {
     return LoadSprite(Settings().hiddenGearRefs.Get(slot), action);
   }
-  int quality = rarity >= ItemRarity::Epic ? 2 : 1;
-  if (isEnchanted() || rarity == ItemRarity::Common) quality = 0;
-  SaveLoadManager::GetArchetype(slot, archetypeIndex).GetSprite(action, quality);
+  SaveLoadManager::GetArchetype(slot, archetypeIndex).GetSprite(action, GetQuality());
+}
+
+int Gear::GetQuality() const {
+  if (isEnchanted() || rarity == ItemRarity::Common) return 0;
+  return rarity >= ItemRarity::Epic ? 2 : 1;
+}
+
+const engine::AssetRef& Gear::GetHeldSpriteRef() const {
+  return SaveLoadManager::GetArchetype(slot, archetypeIndex).heldSpriteRefs[GetQuality()];
 }
 
 void Gear::GetBackgroundSprite(const SpriteAction& action) const {

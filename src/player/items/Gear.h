@@ -42,6 +42,7 @@ class Gear : public Item {
 
   void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
+  const engine::AssetRef& GetHeldSpriteRef() const;  // of a weapon in a hero's hand
   engine::Color GetColor() const override { return GetRarityColor(rarity); }
   int GetAmount() const override { return amount; }
   void SetAmount(int value) override { amount = value; }
@@ -86,6 +87,7 @@ class Gear : public Item {
   RECORD_OF(Gear, Item, archetypeIndex, equipped, level, amount, rarity, subRarity, hideType, isJoker)
 
  private:
+  int GetQuality() const;  // of its pictures
   std::string TextKey() const;
   GearPtr self() { return std::static_pointer_cast<Gear>(shared_from_this()); }
   void LevelUpBy(int most);

@@ -27,8 +27,9 @@ struct ItemArchetype {
   GearBonus bonus;
   int dropWeight = 100;
   engine::List<engine::AssetRef> mainSpriteRefs;  // plain, better, best
+  engine::List<engine::AssetRef> heldSpriteRefs;  // the same in a hero's hand: weapons only
   void GetSprite(const SpriteAction& action, int quality = 0) const;
-  RECORD(ItemArchetype, id, stats, bonus, dropWeight, mainSpriteRefs)
+  RECORD(ItemArchetype, id, stats, bonus, dropWeight, mainSpriteRefs, heldSpriteRefs)
 };
 
 struct ItemRefs {

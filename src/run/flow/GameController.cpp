@@ -185,6 +185,7 @@ void GameController::AddHeroLooks(GameEntity& hero) {
   if (auto* renderer = looks->GetInChildren<engine::Renderer>(true)) hero.AddRenderer(renderer);
   const GearPtr& weapon = Saved<GearsData>().equippedGears[0];
   _heroController->Initialize(weapon ? weapon->archetypeIndex + 1 : 0, hero);
+  if (weapon) _heroController->ShowWeapon(weapon->GetHeldSpriteRef());
 }
 
 // Now and then there is something special on the map.

@@ -4,6 +4,7 @@
 
 #include "ecs/Contexts.h"
 #include "engine/core/SceneObject.h"
+#include "engine/world/Picture.h"
 
 using engine::Materials;
 using engine::Ref;
@@ -48,6 +49,10 @@ void HeroController::Initialize(int weaponIndex, GameEntity& player) {
   }
   ownMaterials.clear();
   for (const Ref<Renderer>& each : renderers) ownMaterials.push_back(each->SharedMaterials());
+}
+
+void HeroController::ShowWeapon(const engine::AssetRef& picture) {
+  if (const Weapon* weapon = Find(_weaponIndex)) weapon->Need<engine::Picture>()->picture = picture;
 }
 
 void HeroController::ToggleShadowEffect(bool on) {

@@ -40,6 +40,7 @@ class HeroController final : public engine::Component {
   engine::Ref<engine::Animator> mountAnimator;
 
   void Initialize(int weaponIndex, GameEntity& player);
+  void ShowWeapon(const engine::AssetRef& picture);  // the one in his hand, in its quality
   void ToggleShadowEffect(bool on);
   void UpdatePlayerAngler(bool dead);
 

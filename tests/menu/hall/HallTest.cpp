@@ -1,4 +1,5 @@
 #include "base/save/SaveLoadManager.h"
+#include "engine/world/Picture.h"
 #include "menu/hall/BonusRow.h"
 #include "menu/hall/Hall.h"
 #include "menu/hall/LevelUpMovement.h"
@@ -34,8 +35,20 @@ TEST_F(HallTest, WhoStandsThereHoldsTheRightWeapon) {
   }
   Step();  // whoever stood there before is gone
   EXPECT_EQ(held(), "RizedevideHolder");
+  const GearPtr sword = Gear::GetBaseSetItem(ItemSlot::Weapon, 2);
+  Saved<GearsData>().AddGear(sword, false);
+  sword->Equip();
+  const auto blade = [hall] {
+    return hall->Object().FindDescendant("BlazingEdgeRightHolder")->Need<Picture>()->picture.Path();
+  };
+  for (const auto& [rarity, colour] : {std::pair(ItemRarity::Common, "bronze"), {ItemRarity::Rare, "silver"}}) {
+    sword->rarity = rarity;
+    hall->ShowWorn(HeroType::Vaverov);
+    EXPECT_EQ(blade(), std::string("people/blade ") + colour);
+  }
   hall->ShowOwn(HeroType::Vaverov);
   EXPECT_EQ(held(), "BlazingEdgeRightHolder");
+  EXPECT_EQ(blade(), "people/blade gold");
   StepSeconds(0.5f);
   const Color locked = hall->wall->color;
   hall->ShowOwn(HeroType::Dived);

@@ -28,6 +28,7 @@ TEST_F(ItemSettingsTest, EachSlotHasFourKindsOfGearAndTheEnchantedOne) {
       EXPECT_EQ(archetype.stats[0] == ItemStat::AttackPower, raisesAttack) << archetype.id;
       EXPECT_EQ(archetype.mainSpriteRefs.Count(), kind < 4 ? 3 : 1) << archetype.id;
       for (const engine::AssetRef& picture : archetype.mainSpriteRefs) EXPECT_TRUE(picture.IsValid()) << archetype.id;
+      EXPECT_EQ(archetype.heldSpriteRefs.Count(), slot == ItemSlot::Weapon ? archetype.mainSpriteRefs.Count() : 0);
     }
     EXPECT_TRUE(HasPicture(settings.blueprintRefs.Find(slot)));
     EXPECT_TRUE(HasPicture(settings.hiddenGearRefs.Find(slot)));

@@ -45,6 +45,13 @@ TEST_F(HeroControllerTest, EachHeroHasAHandForEachWeapon) {
   }
 }
 
+TEST_F(HeroControllerTest, TheWeaponInHisHandHasItsQuality) {
+  Wear(ItemSlot::Weapon, 2, ItemRarity::Rare);
+  Play();
+  EXPECT_EQ(hero().view().gameObject->FindDescendant("BlazingEdgeHolder")->Get<Picture>()->picture.Path(),
+            "people/blade silver");
+}
+
 // Nothing that is drawn around him counts as his body.
 TEST_F(HeroControllerTest, HisHandsRestAtHisSides) {
   Play();
