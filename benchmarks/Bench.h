@@ -48,6 +48,10 @@ void TellBossRushes();
 // Whether it pays to fuse two spells: `./bench evolved`. Of those only that have this part in their name.
 bool TellEvolutions(const std::string& part);
 
+// What evolved spells send out, with the outline of what it hits: `./bench bodies`. Of those only that have this part
+// in their name.
+void CompareBodies(const std::string& part);
+
 // How a run begins with each weapon: `./bench weapons 3`, on that stage.
 void TellWeapons(int stage, int count);
 
