@@ -70,6 +70,7 @@ Best BestOf(SkillType spell) {
     case SkillType::CHAINNOVA:
       return {kCrowdIsThere, 0.12};
     case SkillType::CIRCLEOFFIREBALLS:
+      return {kCrowdIsThere, 0.6};  // its balls leave the ring
     case SkillType::METEORAGE:
     case SkillType::FROSTBEAM:
     case SkillType::LIGHTSICLE:

@@ -175,14 +175,19 @@ E* Hunt(E& hunter, AttackStrategy strategy, bool evenInTheAir) {
   return enemy;
 }
 
+void LieAlong(E& object, Vec3 way) {
+  object.AddDirection(way);
+  object.AddRotation(way);
+}
+
 void Trail(E& object, float length, const SpellObject& patch) {
   const Vec3 place = object.position().value;
   if (!object.hasLastPosition()) object.AddLastPosition(place);
   Vec3 last = object.lastPosition().value;
-  const Vec3 step = engine::Normalized(place - last) * length;
+  const Vec3 way = engine::Normalized(place - last);
   for (auto count = static_cast<int>(glm::distance(place, last) / length); count > 0; count--) {
-    last += step;
-    Spell::Of(object).Put(patch, last).AddDirection(engine::Normalized(step));  // it lies along the way
+    last += way * length;
+    LieAlong(Spell::Of(object).Put(patch, last), way);
   }
   object.ReplaceLastPosition(last);
 }

@@ -36,6 +36,9 @@ GameEntity* Ride(GameEntity& rider);
 // Returns him; null when there is nobody.
 GameEntity* Hunt(GameEntity& hunter, AttackStrategy strategy, bool evenInTheAir = false);
 
+// Turns what was just put somewhere: its look, and its body, which may be longer than wide.
+void LieAlong(GameEntity& object, engine::Vec3 way);
+
 // Leaves something behind each time that it has gone so far.
 void Trail(GameEntity& object, float length, const SpellObject& patch);
 

@@ -213,6 +213,7 @@ TEST_F(SpellObjectsTest, SomeLeaveATrail) {
   const std::vector<E*> flames = Objects(FIERYBOOTS);
   ASSERT_EQ(flames.size(), 2);
   EXPECT_NEAR(flames[1]->position().value.x, start.x + 7, 0.01f);
+  EXPECT_EQ(flames[1]->rotation().value, Vec3(1, 0, 0));  // so its body lies along the way, too
 }
 
 int novas = 0;

@@ -227,6 +227,7 @@ Form Forms::DragonBolt() {
           .object = {.source = 1,
                      .damage = 1.6f,
                      .speed = Times(1 / 3.0f),
+                     .bodyNumber = 3,
                      .appear = LeaveHero,
                      .waits = true,
                      .onSeen = [](E& dragon) { Ways::Carry(dragon, kBreath); }},

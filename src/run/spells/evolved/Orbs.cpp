@@ -73,7 +73,7 @@ void PointAway(E& beam) {
 // Rings of fire open around one orb after the other.
 Form Forms::PulsingOrbs() {
   return {.skill = PULSINGORBS,
-          .object = {.damage = 0.9f, .move = Pulse},
+          .object = {.damage = 0.9f, .bodyNumber = 2, .move = Pulse},
           .casts = OnceALevel,
           .count = Exactly(kOrbs),
           .onCast = PulseInTurn,
@@ -83,7 +83,7 @@ Form Forms::PulsingOrbs() {
 // Orbs; a cross of light that turns with them comes and goes.
 Form Forms::BeamOrbs() {
   return {.skill = BEAMORBS,
-          .object = {.damage = 0.8f, .speed = Times(1.1f), .move = Ways::CircleHero},
+          .object = {.damage = 0.8f, .speed = Times(1.1f), .bodyNumber = 2, .move = Ways::CircleHero},
           .casts = OnceALevel,
           .count = Exactly(kOrbs),
           .onCast = Targets::PutAround,
@@ -108,7 +108,7 @@ Form Forms::BeamsOfOrbs() {
 // Four turrets, whose streams of needles meet in one enemy.
 Form Forms::BoltOfOrbs() {
   return {.skill = BOLTOFORBS,
-          .object = {.source = 1, .damage = 0.5f, .move = Ways::CircleHero},
+          .object = {.source = 1, .damage = 0.5f, .bodyNumber = 2, .move = Ways::CircleHero},
           .casts = OnceALevel,
           .count = Exactly(kOrbs),
           .onCast = Targets::PutAround,

@@ -104,7 +104,7 @@ Form Forms::ConeOfFire() {
               flame->AddDuration(kSeconds * spell.Source(0).size().value);
               flame->AddCount(count++);
             }
-            spell.Put(kPatch, Targets::HeroPlace()).AddDirection(Targets::HeroWay());
+            Ways::LieAlong(spell.Put(kPatch, Targets::HeroPlace()), Targets::HeroWay());
           }};
 }
 
