@@ -17,12 +17,14 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
+#include "menu/rewards/ChestPopup.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/rewards/Chests.h"
 #include "run/Pilot.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
@@ -211,6 +213,7 @@ void LetHappen(engine::RandomGenerator& random) {
 
 bool IsNow(Kills::Moment moment) {
   using enum Kills::Moment;
+  if (moment == Prize) return !ChestPopup::IsDone();
   if (moment == Loading) return *SceneTransitionManager::Loading;
   if (moment == Home) return !Contexts::sharedInstance().game.playerEntity() && !*SceneTransitionManager::Loading;
   if (!IsRunSeen()) return false;
@@ -221,6 +224,18 @@ bool IsNow(Kills::Moment moment) {
   if (moment == Advert) return AdvertScreen::Get().page->isOpen;
   if (moment == Results) return Contexts::sharedInstance().gameState.hasGameOver();
   return moment == Fight && !(*GameController::instance)->GetPaused();
+}
+
+// With keys that he has had for a frame at least.
+void OpenChests(engine::RandomGenerator& random) {
+  if (!IsNow(Kills::Moment::Home) || IsNow(Kills::Moment::Prize) || random.Range(0, 20) > 0) return;
+  const auto kind = static_cast<ChestKind>(random.Range(0, 2));  // silver or mega
+  if (Chests::TryOpenWithKeys(kind)) return;
+  const auto key = std::make_shared<ItemKey>();
+  key->subType = Chests::TypeOf(kind).key;
+  key->amount = random.Range(1, 4);
+  key->Gain(ContextCategory::Null);
+  SaveLoadManager::SaveSoon();
 }
 
 [[noreturn]] void Die() {
@@ -260,6 +275,7 @@ int LengthOf(Kills::Moment moment) {
     pilot.getsUp = random.Range(0, 5) != 0;
     pilot.PlayRun([&] {
       LetHappen(random);
+      OpenChests(random);
       engine::App::Step(kFrame);
       life->Look();
       if (IsRunSeen()) life->hasContinued = true;

@@ -2,13 +2,13 @@
 #include <string>
 
 // Somebody plays, and his game is killed at random moments: while he fights, chooses cards, opens a chest, falls,
-// looks at an advert, reads his results, waits for the next scene, and while his save is being written. Whenever he
-// starts it again all that he got is there, once, and his run goes on.
+// looks at an advert, reads his results, waits for the next scene, has paid with a key at home, and while his save is
+// being written. Whenever he starts it again all that he got is there, once, and his run goes on.
 namespace Kills {
 
-enum class Moment : int { Tutorial, Fight, Cards, Chest, Fall, Advert, Results, Loading, Home, Writing, count };
-constexpr const char* kNames[] = {"tutorial", "fight",   "cards",   "chest", "fall",
-                                  "advert",   "results", "loading", "home",  "saving"};
+enum class Moment : int { Tutorial, Fight, Cards, Chest, Fall, Advert, Results, Loading, Home, Prize, Writing, count };
+constexpr const char* kNames[] = {"tutorial", "fight",   "cards", "chest", "fall",  "advert",
+                                  "results",  "loading", "home",  "prize", "saving"};
 
 struct Report {
   int kills[static_cast<int>(Moment::count)] = {};

@@ -16,7 +16,7 @@ void ChestPanelHandler::Init(ChestKind shown, const Color& light) {
     part->SetPicture(picture);
     part->TakePictureSize();
   }
-  leak->color = beams->color = light;
+  crack->color = leak->color = beams->color = light;
 }
 
 Task<> ChestPanelHandler::Fall() {

@@ -19,12 +19,12 @@ class ChestPanelHandler final : public engine::Component {
   };
   engine::Map<ChestKind, Look> looks = engine::Map<ChestKind, Look>::New();
   engine::Ref<engine::Image> front, lid, inside;
-  engine::Ref<engine::Image> leak, beams;  // light that gets out
+  engine::Ref<engine::Image> crack, leak, beams;  // light that gets out
 
   void Init(ChestKind shown, const engine::Color& light);
   engine::Task<> Fall();
   void Rattle();
-  RECORD(ChestPanelHandler, looks, front, lid, inside, leak, beams)
+  RECORD(ChestPanelHandler, looks, front, lid, inside, crack, leak, beams)
   ACTIONS(ChestPanelHandler, Rattle)
 
  private:

@@ -163,7 +163,7 @@ void ChestPopup::AddTiles() {
       if (i == 0 || !isCrowded) {
         chestSequence.InsertCallback(at, {this, &ChestPopup::HoldBreath});
         chestSequence.InsertCallback(slam, {this, &ChestPopup::Swell});
-        chestSequence.InsertCallback(slam + kStroke, {this, &ChestPopup::Land});
+        chestSequence.InsertCallback(slam + kStroke, {this, &ChestPopup::Slam});
       }
       at = slam;
     }
@@ -219,14 +219,16 @@ void ChestPopup::Swell() {
 void ChestPopup::Slam() {
   backdrop->Need<Timelines>()->Play("light");
   Strike(HapticPreset::MediumImpact);
-  if (!isSkipping && !IsGreat(best)) SfxManager::Play2D("ui_reward_piece_land");
+  if (!isSkipping) SfxManager::Play2D(IsGreat(best) ? "ui_reward_piece_slam" : "ui_reward_piece_land");
 }
 
 void ChestPopup::Skip() {
   isSkipping = true;
   chestSequence.Complete();
   isSkipping = false;
-  if (IsGreat(best)) SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
+  if (!IsGreat(best)) return;
+  SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
+  Slam();
 }
 
 void ChestPopup::Tell() {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/sounds/SfxManager.h"
+#include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Timelines.h"
 using namespace engine;
@@ -66,7 +67,7 @@ void RewardsPopup::Close() {
   if (!isOpen) return;
   mainSequence.Kill();
   itemsParent->Flow(given.noFlowTypes);
-  if (const auto callback = std::exchange(given.closeCallback, {})) callback();
+  if (const auto callback = std::exchange(given.closeCallback, {})) Guarded("RewardsPopup", callback);
   CustomPopup::Close();
 }
 

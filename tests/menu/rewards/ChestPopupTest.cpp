@@ -1,10 +1,18 @@
+#include <set>
+
 #include "Finger.h"
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "engine/world/Pointer.h"
 #include "menu/rewards/ChestPopup.h"
+#include "menu/shell/NavMenuController.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
@@ -97,6 +105,48 @@ TEST_F(ChestPopupTest, AThumbThatTapsOnBuysNothing) {
     EXPECT_TRUE(ChestPopup::IsDone()) << pause;
   }
   EXPECT_EQ(Saved<CurrencyData>().gem, 10'000);
+}
+
+// On cards, chests, tiles and buttons.
+TEST_F(ChestPopupTest, EachOneIsShownWhateverTwoFingersDo) {
+  Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
+  auto& lessons = Saved<TutorialData>();
+  lessons.keyTutorialDone = lessons.gearEquipTutorialDone = lessons.gearUpgradeTutorialDone = true;
+  lessons.gearFuseTutorialDone = true;
+  Go(SceneEnum::UI);
+  StepSeconds(1);
+  LetSound();
+  int opened = 0;
+  Chests::OnOpened->Add({}, [&opened](const OpenedChests&) { opened++; });
+  (*NavMenuController::instance)->ChangePanel(0);
+  StepSeconds(1.5);
+  const std::set<std::string> wanted{"keys", "buyOne", "one", "ten", "won", "rewardItem", "close"};
+  RandomGenerator random(5);
+  for (int i = 0; i < 3000; i++) {
+    if (i % 300 == 0) {
+      Saved<CurrencyData>().gem = 2000;
+      std::make_shared<ItemKey>()->Gain(ContextCategory::Null);
+    }
+    for (const int finger : {0, 1}) {
+      if (random.Range(0, 4) > 0) continue;
+      std::vector<Button*> all = Finger::FindAll();
+      std::erase_if(all, [&](const Button* each) { return !wanted.contains(each->Object().Name()); });
+      const Vec2 place(random.Range(0, 1080), random.Range(0, 1920));
+      if (!all.empty() && random.Range(0, 2) > 0) {
+        Finger::Tap(*all[static_cast<size_t>(random.Range(0, static_cast<int>(all.size())))], finger);
+      } else if (*CustomPopup::count > 0) {
+        Pointer::Feed({Pointer::Change::Press, finger, place});
+        Pointer::Feed({Pointer::Change::Release, finger, place});
+      }
+    }
+    Step();
+  }
+  while (!ChestPopup::IsDone()) {
+    Finger::Find("close") ? Finger::Tap("close") : Tap(kChest);
+    StepSeconds(0.7);
+  }
+  EXPECT_GT(opened, 10);
+  EXPECT_EQ(TimesHeard("ui_reward_chest_appear"), opened);
 }
 
 TEST_F(ChestPopupTest, AnotherOneIsBoughtWithoutLeaving) {
