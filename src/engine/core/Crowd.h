@@ -1,22 +1,38 @@
 #pragma once
+#include <type_traits>
+
 #include "engine/core/Memory.h"
 
 namespace engine {
 
 // Goes over thousands who lie anywhere in memory, each behind a few pointers. While it works on one, the processor gets
-// what `first` asks for of somebody farther on, then what `then` finds behind that: `Fetch` asks and waits for nothing.
+// those who come later: first themselves, then what `first` finds in them, then what `then` finds behind that. `Fetch`
+// asks for it and waits for nothing.
 template <class All, class First, class Then, class Each>
 void ForCrowd(const All& all, First&& first, Then&& then, Each&& each) {
-  constexpr int kFar = 10, kNear = 5;
-  auto far = all.begin(), near = far;
-  const auto end = all.end();
-  for (int i = 0; i < kFar && far != end; i++, ++far) first(*far);
-  for (int i = 0; i < kNear && near != end; i++, ++near) then(*near);
-  for (auto now = all.begin(); now != end; ++now) {
-    if (far != end) first(*far), ++far;
-    if (near != end) then(*near), ++near;
+  constexpr int kGap = 5;
+  const auto begin = all.begin(), end = all.end();
+  auto themselves = begin, found = begin, behind = begin;
+  const auto goOn = [end](auto& place, const auto& fetch) {
+    if (place != end) fetch(*place), ++place;
+  };
+  const auto fetchThem = [](const auto& one) {
+    if constexpr (std::is_pointer_v<std::remove_cvref_t<decltype(one)>>) Fetch(one, 2);
+  };
+  for (int i = 0; i < 3 * kGap; i++) goOn(themselves, fetchThem);
+  for (int i = 0; i < 2 * kGap; i++) goOn(found, first);
+  for (int i = 0; i < kGap; i++) goOn(behind, then);
+  for (auto now = begin; now != end; ++now) {
+    goOn(themselves, fetchThem);
+    goOn(found, first);
+    goOn(behind, then);
     each(*now);
   }
+}
+
+template <class All, class First, class Each>
+void ForCrowd(const All& all, First&& first, Each&& each) {
+  ForCrowd(all, first, [](const auto&) {}, each);
 }
 
 }  // namespace engine

@@ -1,8 +1,10 @@
 #include "engine/core/Lifecycle.h"
 
 #include <map>
+#include <ranges>
 #include <utility>
 
+#include "engine/core/Crowd.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Memory.h"
 #include "engine/core/SceneObject.h"
@@ -41,14 +43,15 @@ class CallList {
   void ForEach(Function&& function) {
     for (auto& [order, row] : rows) row.end = row.components.size();
     for (auto& [order, row] : rows) {
-      for (size_t i = 0; i < row.end; i++) {
-        if (i + kAhead < row.end) Fetch(row.components[i + kAhead], 6);
-        if (const Component* next = i + kAhead / 2 < row.end ? row.components[i + kAhead / 2] : nullptr) {
-          Fetch(&next->Object(), 2);
-        }
-        Component* component = row.components[i];
-        if (component && component->IsActiveAndEnabled()) function(*component);
-      }
+      const auto& components = row.components;
+      ForCrowd(
+          std::views::iota(size_t{0}, row.end), [&](size_t i) { Fetch(components[i], 6); },
+          [&](size_t i) {
+            if (components[i]) Fetch(&components[i]->Object(), 2);
+          },
+          [&](size_t i) {
+            if (components[i] && components[i]->IsActiveAndEnabled()) function(*components[i]);
+          });
     }
     for (auto& [order, row] : rows) Close(row);
   }
@@ -59,8 +62,6 @@ class CallList {
     size_t end = 0;
     bool holes = false;
   };
-
-  static constexpr size_t kAhead = 8;
 
   void Close(Row& row) {
     if (!row.holes) return;

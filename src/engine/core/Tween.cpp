@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <deque>
 #include <memory>
+#include <ranges>
 #include <vector>
 
 #include "engine/core/ByOwner.h"
+#include "engine/core/Crowd.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
@@ -636,18 +638,24 @@ void Tweens::Step(float scaledDelta, float unscaledDelta) {
   }
   tween::CloseGaps();
   const size_t count = All().known = roots.size();  // those made meanwhile begin with the next frame
-  for (size_t i = 0; i < count; i++) {
+  const auto step = [&](size_t i) {
     Node* node = roots[i];
-    if (!node) continue;
+    if (!node) return;
     if (node->owner.IsGone()) {
       if (node->owner.IsFreed()) tween::Kill(*node);
-      continue;
+      return;
     }
     const float delta = (node->isUnscaled ? unscaledDelta : scaledDelta) * node->timeScale;
-    if (!(delta > 0) || node->paused || (node->complete && !node->hasEndless)) continue;
+    if (!(delta > 0) || node->paused || (node->complete && !node->hasEndless)) return;
     node->GoTo(node->position + delta, true);
     if (node->complete && !node->hasEndless && !node->isKept) tween::Kill(*node);
-  }
+  };
+  ForCrowd(
+      std::views::iota(size_t{0}, count), [&](size_t i) { Fetch(roots[i], 2); },
+      [&](size_t i) {
+        if (roots[i]) Fetch(roots[i]->motion.get(), 2), Fetch(roots[i]->owner.Address(), 2);
+      },
+      step);
 }
 
 }  // namespace engine

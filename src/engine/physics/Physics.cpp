@@ -34,6 +34,7 @@ constexpr uint32_t kFixed = ~0u;
 // A body as it is during a step.
 struct Mover {
   Body* body;
+  const SceneObject* object;
   Vec2 place, from, velocity;
   float inverseMass;
   float reach;     // half the width of its smallest solid collider
@@ -84,9 +85,7 @@ AreaGrid::Area AreaOf(const Footprint& footprint) {
 // What a step reads of thousands.
 template <class Each>
 void ForComponents(const auto& components, Each&& each) {
-  ForCrowd(
-      components, [](const Component* component) { Fetch(component, 2); },
-      [](const Component* component) { Fetch(&component->Object(), 2); }, std::forward<Each>(each));
+  ForCrowd(components, [](const Component* component) { Fetch(&component->Object(), 2); }, std::forward<Each>(each));
 }
 
 const Body* BodyAbove(const Body& body) {
@@ -133,8 +132,7 @@ struct Physics::World {
       PushApart(delta / static_cast<float>(parts));
     }
     ForCrowd(
-        movers, [](const Mover& mover) { Fetch(mover.body, 2); },
-        [](const Mover& mover) { Fetch(&mover.body->Object(), 2); },
+        movers, [](const Mover& mover) { Fetch(mover.body, 2), Fetch(mover.object, 2); },
         [](const Mover& mover) {
           mover.body->velocity = mover.velocity;
           mover.body->lastPlace = mover.place;
@@ -163,8 +161,8 @@ struct Physics::World {
       const Vec2 place = body->nextPosition ? *std::exchange(body->nextPosition, {}) : body->Position();
       if (glm::distance(place, body->lastPlace) > kNear) body->heldUp = Vec2(0);  // taken out of a press
       body->mover = static_cast<uint32_t>(movers.size());
-      movers.push_back(
-          {body, place, place, body->velocity, body->isKinematic ? 0 : 1 / std::max(body->mass, 1e-4f), INFINITY, 0});
+      movers.push_back({body, &body->Object(), place, place, body->velocity,
+                        body->isKinematic ? 0 : 1 / std::max(body->mass, 1e-4f), INFINITY, 0});
     });
     for (Body* body : bodies) {
       if (body->nextAngle) body->SetAngle(*std::exchange(body->nextAngle, {}));
@@ -174,7 +172,17 @@ struct Physics::World {
   void TakeColliders() {
     shapes.clear();
     walls.clear();
+    nextOwner = 0;
     ForComponents(colliders, [this](Collider* collider) { Take(*collider); });
+  }
+
+  // Most colliders lie beside a body of their own, and those came in the same order.
+  Body* BodyOf(const Collider& collider) {
+    const Mover* next = nextOwner < movers.size() ? &movers[nextOwner] : nullptr;
+    Body* body =
+        next && next->object == &collider.Object() && !next->body->IsDoomed() ? next->body : collider.GetBody();
+    if (body) nextOwner = body->mover + 1;
+    return body;
   }
 
   void Take(Collider& collider) {
@@ -183,7 +191,7 @@ struct Physics::World {
     if (footprint.IsEmpty()) return;
     const auto index = static_cast<uint32_t>(shapes.size());
     const int layer = collider.Object().layer;
-    Body* body = collider.GetBody();
+    Body* body = BodyOf(collider);
     Shape& shape = shapes.emplace_back();
     shape.collider = &collider;
     shape.carrier = body && &body->Object() != &collider.Object() ? body : nullptr;
@@ -436,6 +444,7 @@ struct Physics::World {
   int part = 0;  // of the step
 
   FreeListVector<Mover> movers;  // the bodies in their order
+  size_t nextOwner = 0;          // the one whose collider is likely to come next
   FreeListVector<Shape> shapes;
   FreeListVector<Footprint> trails;
   FreeListVector<uint32_t> walls;  // solid shapes that nothing moves

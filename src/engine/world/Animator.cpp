@@ -85,14 +85,19 @@ void AnimatorController::OnLoaded() {
 }
 
 void Animator::OnEnable() {
-  pictures.clear();
+  body = nullptr;
+  others.clear();
   for (Picture* picture : Object().GetAllInChildren<Picture>(true)) {
-    if (!picture->IsLying()) pictures.emplace_back(picture);
+    if (picture->IsLying()) continue;
+    if (body) {
+      others.emplace_back(picture);
+    } else {
+      body = picture;
+    }
   }
-  if (!pictures.empty()) {
-    const Picture& body = *pictures[0];
-    size = body.size;
-    middle = (body.feet.IsValid() ? (1 - body.pivot.y) / 2 : 0.5f - body.pivot.y) * size;
+  if (body) {
+    size = body->size;
+    middle = (body->feet.IsValid() ? (1 - body->pivot.y) / 2 : 0.5f - body->pivot.y) * size;
   }
   if (loaded != controller) SetController(controller);
   Show();
@@ -166,7 +171,6 @@ void Animator::Enter(const PoseClip& clip, float part) {
 
 void Animator::Settle(const PoseClip& clip, float part) {
   Enter(clip, part);
-  const Picture* body = pictures.empty() ? nullptr : pictures[0].Get();
   if (!body) return;
   last = body->pose;
   settling = 1;
@@ -227,13 +231,11 @@ float Animator::Walked() {
 
 void Animator::LateUpdate() {
   if (!clips || clips->clips.IsEmpty()) return;
-  for (Picture* picture : pictures) {
-    if (picture) Fetch(&picture->pose, 2);  // it is written at the end
-  }
   step = isUnscaled ? Time::UnscaledDelta() : Time::Delta();
   lived += step;
   const PoseClip& walk = clips->clips[0];
   const float walked = walk.stride > 0 ? Walked() : 0;
+  if (const Picture* picture = body) Fetch(&picture->pose, 2);  // it is written at the end
   stillFor = walk.stride > 0 && walked == 0 ? stillFor + step : 0;
   if (!triggers.empty()) TakeTriggers();
   const PoseClip* clip = Clip();
@@ -314,7 +316,8 @@ void Animator::Show() {
     settling = std::max(0.0f, settling - step / kSettle);
     pose = Mixed(last, pose, 1 - settling);
   }
-  for (const Ref<Picture>& ref : pictures) {
+  if (body) body->pose = pose;
+  for (const Ref<Picture>& ref : others) {
     if (Picture* picture = ref) picture->pose = pose;
   }
 }

@@ -73,7 +73,14 @@ class Ground final : public Renderer {
     float radius;
   };
   std::vector<Vec2> course;  // of the way, where it really is
-  std::vector<Ref<Picture>> tall;
+  // What may hide a hero: it lets landmarks be seen.
+  struct Tall {
+    Ref<Picture> picture;
+    Vec2 middle;  // from that of the square
+    float half;   // its height
+    float alpha = 1;
+  };
+  std::vector<Tall> tall;
   std::vector<Kept> kept;                // from what comes later
   std::vector<std::vector<Spot>> marks;  // of each layer
 };

@@ -1,7 +1,9 @@
 #include "engine/world/Renderer.h"
 
 #include <algorithm>
+#include <span>
 
+#include "engine/core/Crowd.h"
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
@@ -84,24 +86,30 @@ void Renderer::DrawAll(uint32_t layers, const std::function<void()>& behindThem)
   constexpr int kFront = 4000;
   static FreeListVector<Entry> entries;
   entries.clear();
-  for (size_t i = 0; i < renderers->size(); i++) {
-    Renderer* renderer = (*renderers)[i];
-    if (layers >> renderer->Object().layer & 1) entries.push_back({KeyOf(*renderer, i), renderer});
-  }
+  size_t index = 0;
+  ForCrowd(
+      *renderers, [](const Renderer* renderer) { Fetch(&renderer->Object(), 2); },
+      [&](Renderer* renderer) {
+        if (layers >> renderer->Object().layer & 1) entries.push_back({KeyOf(*renderer, index), renderer});
+        index++;
+      });
   std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.key < b.key; });
-  uint64_t shadowed = 0;
+  const auto drawAll = [](std::span<const Entry> all, const char* name, void (Renderer::*draw)()) {
+    ForCrowd(
+        all, [](const Entry& each) { Fetch(each.renderer, 6); },
+        [](const Entry& each) { Fetch(&each.renderer->Object(), 3); },
+        [&](const Entry& each) { Guarded(*each.renderer, name, [&] { (each.renderer->*draw)(); }); });
+  };
   bool isBehind = true;
-  for (size_t i = 0; i < entries.size(); i++) {
-    if (isBehind && entries[i].renderer->queue >= kFront) behindThem(), isBehind = false;
-    if (const uint64_t group = entries[i].key >> 48; group & 1 && group != shadowed) {
-      for (size_t j = i; j < entries.size() && entries[j].key >> 48 == group; j++) {
-        Renderer& renderer = *entries[j].renderer;
-        Guarded(renderer, "DrawShadow", [&] { renderer.DrawShadow(); });
-      }
-      shadowed = group;
-    }
-    Renderer& renderer = *entries[i].renderer;
-    Guarded(renderer, "Draw", [&] { renderer.Draw(); });
+  for (std::span<const Entry> left = entries; !left.empty();) {
+    // Those of one queue that lie, or that stand: their shadows are below all of them.
+    const uint64_t group = left.front().key >> 48;
+    const auto end = std::ranges::find_if(left, [&](const Entry& each) { return each.key >> 48 != group; });
+    const auto those = left.first(static_cast<size_t>(end - left.begin()));
+    if (isBehind && those.front().renderer->queue >= kFront) behindThem(), isBehind = false;
+    if (group & 1) drawAll(those, "DrawShadow", &Renderer::DrawShadow);
+    drawAll(those, "Draw", &Renderer::Draw);
+    left = left.subspan(those.size());
   }
   if (isBehind) behindThem();
 }

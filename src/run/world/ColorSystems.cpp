@@ -1,5 +1,6 @@
 #include "run/world/ColorSystems.h"
 
+#include "engine/core/Crowd.h"
 #include "engine/core/Time.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Material.h"
@@ -48,7 +49,13 @@ bool EmissionChangeSystem::Filter(GameEntity& e) const {
 }
 
 void EmissionChangeSystem::React(const std::vector<GameEntity*>& changed) {
-  for (GameEntity* entity : changed) ShowHitEffect(*entity, entity->emission().value);
+  engine::ForCrowd(
+      changed,
+      [](const GameEntity* entity) {
+        entity->renderer().value.Fetch();
+        engine::Fetch(entity->materialPropertyBlock().value.get(), 3);
+      },
+      [](GameEntity* entity) { ShowHitEffect(*entity, entity->emission().value); });
 }
 
 AnimationSystem::AnimationSystem(Contexts& contexts)
