@@ -31,7 +31,7 @@ constexpr std::string_view kNamedEvents[] = {SfxManager::HeroHurtEventName,
                                              "mus_default_trans_to_meta",
                                              "mus_stinger_core_level_win",
                                              "mus_stinger_core_level_fail"};
-constexpr std::string_view kInputs[] = {"Meta_Core", "core_rush"};
+constexpr std::string_view kInputs[] = {"Meta_Core", "Day_Night", "core_rush"};
 
 class SoundCheck {
  public:

@@ -100,17 +100,17 @@ TEST_F(GameAudioTest, AllThatTheGameAsksForIsThere) {
 TEST_F(GameAudioTest, OneMusicGoesThroughMenuAndRuns) {
   (*AudioEvents::OnMetaStart)();
   Step(5);
-  EXPECT_EQ(Music(), "menu! run rush ") << "at once, the first time";
+  EXPECT_EQ(Music(), "menu! run rush run rush ") << "at once, the first time";
   (*AudioEvents::OnCoreStart)();
   StepSeconds(0.4);
-  EXPECT_EQ(Music(), "menu! run rush ");
+  EXPECT_EQ(Music(), "menu! run rush run rush ");
   StepSeconds(1);
-  EXPECT_EQ(Music(), "menu run! rush ");
+  EXPECT_EQ(Music(), "menu run! rush run rush ");
   (*AudioEvents::OnMetaStart)();
   StepSeconds(0.4);
-  EXPECT_EQ(Music(), "menu run! rush ");
+  EXPECT_EQ(Music(), "menu run! rush run rush ");
   StepSeconds(1);
-  EXPECT_EQ(Music(), "menu! run rush ");
+  EXPECT_EQ(Music(), "menu! run rush run rush ");
 }
 
 // His music goes, that of the menu comes: even when he has come only just now.
@@ -123,7 +123,7 @@ TEST_F(GameAudioTest, ARunMayBeLeftWhileItsBossLives) {
     StepSeconds(seconds);
     (*AudioEvents::OnMetaStart)();
     StepSeconds(2);
-    EXPECT_EQ(Music(), "menu! run rush ") << seconds;
+    EXPECT_EQ(Music(), "menu! run rush run rush ") << seconds;
   }
 }
 
