@@ -5,8 +5,6 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
-#include "base/texts/LanguageManager.h"
-#include "engine/data/Numbers.h"
 #include "menu/rewards/ChestPopup.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
@@ -19,8 +17,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/rewards/Chests.h"
 #include "run/state/GameStateSaveData.h"
-#include "ui/CustomPopup.h"
-#include "ui/ToastManager.h"
+#include "ui/Popups.h"
 
 COMPONENT(MainPanel);
 
@@ -42,11 +39,7 @@ BADGE(
 // Whoever can't afford a run is told when he can.
 PUSH_NOTIF(
     Energy, .title = "notice_energy_title", .text = "notice_energy",
-    .isDue =
-        [] {
-          const auto needed = static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay);
-          return Saved<SecondaryCurrencyData>().energy < needed;
-        },
+    .isDue = [] { return !Saved<SecondaryCurrencyData>().CanPlay(); },
     .after = [] { return Saved<SecondaryCurrencyData>().NextEnergyToPlayTime(); });
 
 StageUIManager& Islands() { return **StageUIManager::instance; }
@@ -102,10 +95,8 @@ void MainPanel::StartGame() {
   if (!isActive) return;  // it only slides past, under a thumb that means another panel
   if (*SceneTransitionManager::Loading || *CustomPopup::count > 0) return;
   if ((*NavMenuController::instance)->Need<Arrivals>()->IsCelebrating()) return;
-  const auto& owned = Saved<SecondaryCurrencyData>();
-  if (owned.energy >= static_cast<float>(SaveLoadManager::remoteConfigData().energyPerPlay)) return LoadRun();
-  ToastManager::Show("ui_home_energyIn",
-                     LanguageManager::GetShortRemainingTimeString(engine::ToInt(owned.NextEnergyToPlayTime())));
+  const bool isPaid = Saved<SecondaryCurrencyData>().CanPlay();
+  isPaid ? LoadRun() : void(Popups::Open("popups/energy"));
 }
 
 // An interrupted run goes on in its own stage.

@@ -45,7 +45,7 @@ void MenuWallet::Start() {
 }
 
 void MenuWallet::Update() {
-  Glide(*menu, *CustomPopup::count == 0);
+  for (engine::Group* button : {menu.Get(), buyEnergy.Get()}) Glide(*button, *CustomPopup::count == 0);
   Glide(*Need<engine::Group>(), IsWanted());
   if (engine::Time::UnscaledNow() < nextCheck) return;
   nextCheck = engine::Time::UnscaledNow() + 1;
@@ -64,6 +64,8 @@ void MenuWallet::Refresh() {
   level->SetText(std::to_string(player.unflowedLevel));
   xpFill->SetFillAmount(required > 0 ? static_cast<float>(player.unflowedXp / required) : 0);
 }
+
+void MenuWallet::BuyEnergy() { Popups::Open("popups/energy"); }
 
 bool MenuWallet::IsWanted() {
   if (*CustomPopup::count == 0) return true;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/content/Action.h"
 #include "engine/core/Component.h"
 #include "engine/core/Ref.h"
 #include "engine/data/Record.h"
@@ -18,12 +19,14 @@ class MenuWallet final : public engine::Component {
  public:
   engine::Ref<engine::Text> energy, gold, gems, level;
   engine::Ref<engine::Image> xpFill;
-  engine::Ref<engine::Group> menu;  // its button: not over a popup
+  engine::Ref<engine::Group> menu, buyEnergy;  // buttons: not over a popup
 
   void Start() override;
   void Update() override;
   void Refresh();
-  RECORD(MenuWallet, energy, gold, gems, level, xpFill, menu)
+  void BuyEnergy();
+  RECORD(MenuWallet, energy, gold, gems, level, xpFill, menu, buyEnergy)
+  ACTIONS(MenuWallet, BuyEnergy)
 
  private:
   static double StillToCome(ItemType type);

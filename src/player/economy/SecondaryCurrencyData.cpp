@@ -97,6 +97,8 @@ void SecondaryCurrencyData::CheckEnergyTimer() {
   if (Refill(lastEnergyGainTime, Config().secondsPerEnergy, gain)) SetDirty();
 }
 
+bool SecondaryCurrencyData::CanPlay() const { return energy >= static_cast<float>(Config().energyPerPlay); }
+
 float SecondaryCurrencyData::NextEnergyGainTime() const {
   const engine::TimeSpan elapsed = ServerTimeController::GetServerTimeSync().ServerDateUTC - lastEnergyGainTime;
   return static_cast<float>(Config().secondsPerEnergy - elapsed.TotalSeconds());

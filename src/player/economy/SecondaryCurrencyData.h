@@ -29,6 +29,7 @@ class SecondaryCurrencyData : public Savable {
   void SpendEnergy(ContextCategory category, int amount);  // whatever the balance is
   bool TrySpendEnergy(ContextCategory category, int amount);
   void CheckEnergyTimer();  // what has come back since the last check; only by the server's time
+  bool CanPlay() const;     // a run
   bool IsEnergyCapped() const { return energy >= static_cast<float>(GetMaxEnergy()); }
   float NextEnergyGainTime() const;  // these in seconds
   float NextEnergyToPlayTime() const;

@@ -16,7 +16,6 @@
 #include "player/progress/StageProgressData.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/Popups.h"
-#include "ui/ToastManager.h"
 
 class MainPanelTest : public PlayerTest {
  protected:
@@ -42,10 +41,13 @@ TEST_F(MainPanelTest, EnergyForARunComesBackWhileHeWaits) {
   ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
   Home().StartGame();
   EXPECT_FALSE(*SceneTransitionManager::Loading);
-  EXPECT_TRUE(*ToastManager::instance);  // tells when
+  CustomPopup* const offer = Popups::Opened("popups/energy");  // which tells when
+  ASSERT_TRUE(offer);
   StepSeconds(SaveLoadManager::remoteConfigData().secondsPerEnergy + 2, 1);
   EXPECT_EQ(owned.energy, 5);
   EXPECT_EQ(engine::SceneObject::Find("wallet")->Get<MenuWallet>()->energy->text.substr(0, 2), "5/");
+  offer->Close();
+  StepSeconds(1);
   Home().StartGame();
   EXPECT_TRUE(*SceneTransitionManager::Loading);
 }

@@ -1,0 +1,98 @@
+#include "menu/shop/EnergyPopup.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/data/Numbers.h"
+#include "player/config/RemoteConfigData.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/items/ItemKinds.h"
+#include "player/progress/CustomEventTracker.h"
+#include "ui/ToastManager.h"
+#include "ui/flow/OrvellFlowHandler.h"
+
+COMPONENT(EnergyPopup);
+
+namespace {
+
+constexpr int kOfAdvert = 0, kForGems = 1;
+constexpr float kLongestFlight = 5;  // seconds
+
+const RemoteConfigData& Config() { return SaveLoadManager::remoteConfigData(); }
+SecondaryCurrencyData& Energy() { return Saved<SecondaryCurrencyData>(); }
+RewardedAdData& Attempts(RewardedType type) { return Saved<AdData>().GetRewardedAdData(type); }
+
+std::string Remaining(float seconds) {
+  return LanguageManager::GetShortRemainingTimeString(std::max(engine::ToInt(seconds), 0));
+}
+
+}  // namespace
+
+void EnergyPopup::Open() {
+  Refresh();
+  CustomPopup::Open();
+}
+
+// What comes back with time does so by the second.
+void EnergyPopup::Update() {
+  if (isOpen && std::exchange(shownSecond, engine::ToInt(Energy().NextEnergyGainTime())) != shownSecond) Refresh();
+}
+
+void EnergyPopup::Refresh() {
+  ShowTimes();
+  energyWithGemText->Show("xAmount", Config().energyPopupEnergyWithGemAmount);
+  energyWithAdText->Show("xAmount", Config().energyPopupEnergyWithAdAmount);
+  buyEnergyGemButton->Show(
+      {{"emoji/gem-stone", Saved<CurrencyData>().gem, static_cast<double>(Config().GetEnergyPopupGemCost())}});
+  if (!Attempts(RewardedType::EnergyGem).IsAvailable()) buyEnergyGemButton->Need<CustomButton>()->Disable();
+  const bool hasAdvert = Attempts(RewardedType::Energy).IsAvailable();
+  hasAdvert ? remainingBuyEnergyAdButton->Enable() : remainingBuyEnergyAdButton->Disable();
+  remainingBuyEnergyGemText->Write([] { return Attempts(RewardedType::EnergyGem).GetString(); });
+  remainingBuyEnergyAdText->Write([] { return Attempts(RewardedType::Energy).GetString(); });
+}
+
+void EnergyPopup::ShowTimes() {
+  const SecondaryCurrencyData& owned = Energy();
+  bar->Show(engine::ToInt(owned.energy - OrvellFlowHandler::AmountInAir(ItemType::Energy)), owned.GetMaxEnergy());
+  runText->Object().SetActive(!owned.CanPlay());
+  runText->Show("ui_home_energyIn", Remaining(owned.NextEnergyToPlayTime()));
+  owned.IsEnergyCapped() ? countdownText->SetKey("ui_full")
+                         : countdownText->Show("ui_refreshIn", Remaining(owned.NextEnergyGainTime()));
+}
+
+void EnergyPopup::OnBuyEnergyPressed(bool ad) {
+  if (!ad) return BuyWithGems();
+  AdData& adverts = Saved<AdData>();  // what it has earned is given wherever he is then
+  adverts.GetRewardedAdData(RewardedType::Energy).TryShowAd(&adverts, [popup = engine::Ref<EnergyPopup>(this)] {
+    const int amount = Config().energyPopupEnergyWithAdAmount;
+    Energy().GainEnergy(ContextCategory::RewardedAd, amount, true);
+    if (popup) popup->LetFly(amount, kOfAdvert);
+  });
+}
+
+void EnergyPopup::BuyWithGems() {
+  RewardedAdData& attempts = Attempts(RewardedType::EnergyGem);
+  if (!attempts.CanSpend()) return;
+  if (!Saved<CurrencyData>().TrySpendGem(ContextCategory::EnergyPack, Config().GetEnergyPopupGemCost())) {
+    return ToastManager::Show("ui_toast_Gems");
+  }
+  const int amount = Config().energyPopupEnergyWithGemAmount;
+  Energy().GainEnergy(ContextCategory::EnergyPack, amount, true);
+  attempts.SpendAttempt();
+  CustomEventTracker::GainProgress(CustomEventType::PurchaseXEnergyWithGem, 1);
+  SaveLoadManager::SaveSoon();
+  LetFly(amount, kForGems);
+}
+
+// The player sees it arrive in the wallet. Until then a second tap buys nothing.
+engine::Task<> EnergyPopup::LetFly(int amount, int from) {
+  SfxManager::PlayMetaSfx(MetaType::Buy);
+  std::make_shared<Currency>(ItemType::Energy, amount)->Flow(energyTransforms[from]);
+  Refresh();
+  Rest(kLongestFlight);
+  co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing(); });
+  Close();
+}
