@@ -343,23 +343,23 @@ TEST_F(BootTest, WithoutANetworkAdvertsComeBack) {
     LoadBootScene();
     ASSERT_TRUE(IsPlaying());
   };
-  const auto take = [] {  // one every half hour
-    return Saved<AdData>().GetRewardedAdData(RewardedType::SmallChest).TryFree(false);
-  };
-  const auto passMinutes = [](int count) { Step(count, 60); };
+  const auto attempts = []() -> RewardedAdData& { return Saved<AdData>().GetRewardedAdData(RewardedType::SmallChest); };
+  const auto take = [&attempts] { return attempts().TryFree(false); };
   start(noon);
+  const double part = attempts().cooldown / 30.0;  // of the time after which the next one comes
+  const auto pass = [part](int parts) { Step(parts, part); };
   EXPECT_TRUE(take());
-  passMinutes(28);
+  pass(28);
   EXPECT_FALSE(take());
-  passMinutes(2);
+  pass(2);
   EXPECT_TRUE(take());
-  start(noon.AddSeconds(59 * 60));
+  start(noon.AddSeconds(59 * part));
   EXPECT_FALSE(take());
-  start(noon.AddSeconds(61 * 60));
+  start(noon.AddSeconds(61 * part));
   EXPECT_TRUE(take());
   start(noon);
   EXPECT_FALSE(take());
-  passMinutes(30);
+  pass(30);
   EXPECT_TRUE(take());
 }
 

@@ -1,10 +1,15 @@
+#include <set>
+
 #include "Finger.h"
 #include "engine/ui/Button.h"
 #include "menu/heroes/HeroPanel.h"
+#include "menu/rewards/ChestPopup.h"
+#include "menu/shop/StorePanel.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TutorialData.h"
 #include "run/Pilot.h"
@@ -29,6 +34,31 @@ class FirstHourTest : public RunGame {
         Step();
       });
       Step();
+    }
+  }
+  void Fall() {
+    Step();
+    state.ReplaceWave(25);
+    state.SetGameOver(false, false);
+    Step();
+  }
+  void StartRun() {
+    Tap("play");
+    StepSeconds(2);
+    ASSERT_TRUE(*GameController::instance);
+  }
+  // Of all kinds to which he has keys.
+  static void OpenChests() {
+    const bool hasHeroes = Saved<FeatureUnlockData>().IsHeroFeatureUnlocked();
+    for (const char* name : {"silver", "mega", "enchanted", "smallHero", "megaHero"}) {
+      const auto* card = (*StorePanel::instance)->Object().FindDescendant(name)->Need<ChestShopItem>();
+      const bool isOfHeroes = card->kind == ChestKind::SmallHero || card->kind == ChestKind::MegaHero;
+      if (Saved<CurrencyData>().GetKeyCount(Chests::TypeOf(card->kind).key) == 0 || (isOfHeroes && !hasHeroes))
+        continue;
+      Tap("shop");
+      Tap(isOfHeroes ? "heroTab" : "gearTab");
+      Finger::Tap(*card->keys);
+      SeeWhatIsNew();
     }
   }
   static void Tap(const char* name) {
@@ -69,6 +99,41 @@ TEST_F(FirstHourTest, TheFirstPieceOfGearIsPutOnAndLevelled) {
   SeeWhatIsNew();
   EXPECT_TRUE(Saved<TutorialData>().gearUpgradeTutorialDone);
   EXPECT_EQ(staff->level, 2);
+}
+
+// Runs give keys, keys open chests, chests give gear, and with it he goes on: from his first run to all five kinds of
+// chests by nothing but what is shown to him. The runs are cut short.
+TEST_F(FirstHourTest, TheLoopCloses) {
+  std::set<ChestKind> opened;
+  Chests::OnOpened->Add({}, [&opened](const OpenedChests& chests) { opened.insert(chests.kind); });
+  const auto& features = Saved<FeatureUnlockData>();
+  const auto& weapon = Saved<GearsData>().equippedGears[0];
+  Play();
+  Fall();
+  SeeWhatIsNew();
+  EXPECT_TRUE(features.newFeaturePopupUpgradesComplete) << "the first run opens the talents";
+  EXPECT_FALSE(features.newFeaturePopupShopComplete || features.newFeaturePopupInventoryComplete) << "and nothing else";
+  StartRun();
+  Fall();
+  SeeWhatIsNew();
+  EXPECT_TRUE(opened.contains(ChestKind::Silver)) << "the second one brings a key";
+  ASSERT_TRUE(weapon) << "to a weapon, which is put on";
+  EXPECT_EQ(weapon->rarity, ItemRarity::Uncommon);
+
+  for (int i = 0; i < 8 && opened.size() < 5; i++) {
+    StartRun();
+    Win();
+    SeeWhatIsNew();
+    Tap("chests");
+    while (engine::Button* claim = Finger::Find("claimButton")) {
+      if (static_cast<CustomButton*>(claim)->IsDisabled()) break;
+      Tap("claimButton");
+    }
+    Tap("back");
+    SeeWhatIsNew();
+    OpenChests();
+  }
+  EXPECT_EQ(opened.size(), 5);
 }
 
 // From his very first run on, by nothing but what is shown to him. The runs are cut short, and he is given what chests

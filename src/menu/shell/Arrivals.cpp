@@ -11,6 +11,8 @@
 #include "engine/data/Numbers.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
+#include "player/economy/CurrencyData.h"
+#include "player/items/GearsData.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
@@ -63,7 +65,18 @@ bool Arrivals::AnyPopupsToShow() { return IsLevelBehind() || Next(); }
 
 bool Arrivals::IsBusy() { return isShowing || AnyPopupsToShow(); }
 
-void Arrivals::Start() { CheckFlow(); }
+void Arrivals::Start() {
+  CheckFlow();
+  // What the player gains while he is here may open a part of the menu, and make a lesson due.
+  const auto check = [](auto&&...) {
+    Features::CanShowNewFeatures();
+    Saved<TutorialData>().CheckAllTutorials();
+  };
+  CurrencyData::OnKeyGained->Add(this, check);
+  CurrencyData::OnGoldGained->Add(this, check);
+  GearsData::OnMaterialGained->Add(this, check);
+  GearsData::OnGearAdded->Add(this, check);
+}
 
 void Arrivals::Update() {
   const bool isHome = (*NavMenuController::instance)->IsSceneReady() && !*SceneTransitionManager::Loading;

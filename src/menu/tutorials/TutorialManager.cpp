@@ -12,8 +12,6 @@
 #include "engine/ui/Canvas.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
-#include "player/economy/CurrencyData.h"
-#include "player/items/GearsData.h"
 #include "player/progress/TrackingEventData.h"
 
 using namespace engine;
@@ -46,15 +44,6 @@ bool TutorialManager::Add(const Lesson& row) {
 }
 
 void TutorialManager::Awake() { instance = this; }
-
-// What the player gains may make a lesson due while he is here.
-void TutorialManager::Start() {
-  const auto check = [](auto&&...) { Saved<TutorialData>().CheckAllTutorials(); };
-  CurrencyData::OnKeyGained->Add(this, check);
-  CurrencyData::OnGoldGained->Add(this, check);
-  GearsData::OnMaterialGained->Add(this, check);
-  GearsData::OnGearAdded->Add(this, check);
-}
 
 const Lesson* TutorialManager::Next() const {
   if (orvell::OrvellFramework::Settings().skipTutorial) return nullptr;

@@ -53,7 +53,6 @@ class TutorialManager final : public engine::Component {
   engine::Task<> Give(const Lesson* lesson);
 
   void Awake() override;
-  void Start() override;
   void LateUpdate() override;
   RECORD(TutorialManager, tutorialCanvas, blocker, copy, press, tutorialHand, invokeTime, handFadeTime)
 

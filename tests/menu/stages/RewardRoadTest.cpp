@@ -22,7 +22,9 @@ class RewardRoadTest : public RunGame {
     Stages().lastUnlockedStage = Stages().currentStageIndex = 4;
     Stages().stageProgress[4] = 65;
     Stages().currentReward = 12;
-    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = Saved<TutorialData>().heroTutorialDone = true;
+    auto& features = Saved<FeatureUnlockData>();
+    features.newFeaturePopupHeroComplete = features.newFeaturePopupShopComplete = true;
+    Saved<TutorialData>().heroTutorialDone = Saved<TutorialData>().keyTutorialDone = true;
     Go(SceneEnum::UI);
     StepSeconds(1);
   }

@@ -9,6 +9,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/time/ServerTimeController.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/CurrencyData.h"
@@ -16,15 +17,18 @@
 #include "player/economy/MetaConverter.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
+#include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/MetaChestData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
-#include "player/rewards/Chests.h"
 #include "run/state/GameStateSaveData.h"
 
 namespace {
+
+const engine::DateTime kStart = engine::DateTime::Of(2026, 1, 1);
 
 GearsData& Gears() { return Saved<GearsData>(); }
 CurrencyData& Wallet() { return Saved<CurrencyData>(); }
@@ -119,7 +123,10 @@ struct SimulatedPlayer::Purchase {
 void SimulatedPlayer::Play(int days) {
   for (int end = day + days; day < end; day++) {
     purchases.push_back(0);
-    for (int i = 0; i < runsPerDay; i++) PlayRun();
+    for (int i = 0; i < runsPerDay; i++) {
+      if (watchesAdverts) WatchAdverts(i);
+      PlayRun();
+    }
     EndDay();
   }
 }
@@ -185,9 +192,35 @@ void SimulatedPlayer::EndDay() {
   Spend();
 }
 
+// Whatever can be had by the time of this run.
+void SimulatedPlayer::WatchAdverts(int round) {
+  ServerTimeController::SetServerTime(kStart.AddSeconds(86400.0 * day + 86400.0 * round / runsPerDay));
+  const auto watch = [](RewardedType type) { return Saved<AdData>().GetRewardedAdData(type).TryFree(false); };
+  for (const ChestKind kind : {ChestKind::Silver, ChestKind::SmallHero}) {
+    if (kind == ChestKind::SmallHero && !Saved<FeatureUnlockData>().IsHeroFeatureUnlocked()) continue;
+    while (watch(Chests::TypeOf(kind).advert)) {
+      Chests::Open(kind, 1, Chests::TypeOf(kind).category, SpendType::Ad);
+      Count(kind, 1);
+    }
+  }
+  const RemoteConfigData& config = EconomyFormulas::config();
+  while (watch(RewardedType::Energy)) energy += config.energyPopupEnergyWithAdAmount;
+  for (; energy >= config.energyPerPlay; energy -= config.energyPerPlay) PlayRun();
+}
+
+void SimulatedPlayer::Count(ChestKind kind, int amount) {
+  chestDays[kind].insert(chestDays[kind].end(), amount, day + 1);
+}
+
+void SimulatedPlayer::OpenWithKeys(ChestKind kind) {
+  const int keys = Wallet().GetKeyCount(Chests::TypeOf(kind).key);
+  if (Chests::TryOpenWithKeys(kind)) Count(kind, keys);
+}
+
 void SimulatedPlayer::OpenChests() {
-  for (const ChestKind kind : {ChestKind::Silver, ChestKind::Mega, ChestKind::Enchanted}) Chests::TryOpenWithKeys(kind);
-  Chests::TryOpenMetaChest();
+  for (const ChestKind kind : {ChestKind::Silver, ChestKind::Mega, ChestKind::Enchanted}) OpenWithKeys(kind);
+  const int filled = Saved<MetaChestData>().GetTotalKeyCount();
+  if (Chests::TryOpenMetaChest()) Count(ChestKind::Silver, filled);
 }
 
 void SimulatedPlayer::UseHeroes() {
@@ -199,9 +232,8 @@ void SimulatedPlayer::UseHeroes() {
     Hero& first = *heroes.GetHero(HeroType::Dived);
     first.GainShards(ContextCategory::FeatureUnlock, first.GetRequiredShardsToStarUp());
   }
-  for (const ChestKind kind : {ChestKind::SmallHero, ChestKind::MegaHero}) Chests::TryOpenWithKeys(kind);
-  while (Chests::TryBuy(ChestKind::SmallHero, false, ContextCategory::SmallHeroChest)) {
-  }
+  for (const ChestKind kind : {ChestKind::SmallHero, ChestKind::MegaHero}) OpenWithKeys(kind);
+  while (Chests::TryBuy(ChestKind::SmallHero, false, ContextCategory::SmallHeroChest)) Count(ChestKind::SmallHero, 1);
   Hero* best = heroes.GetCurrentHero();
   for (const HeroType type : heroes.AvailableHeroTypes()) {
     Hero& hero = *heroes.GetHero(type);

@@ -1,8 +1,11 @@
 #pragma once
+#include <map>
 #include <vector>
 
-// Somebody who plays so many runs a day, spends well, watches no adverts and never pays. He plays with the game's own
-// records; only his fights are reckoned: he passes each wave that asks for no more attack and health than he has.
+#include "player/rewards/Chests.h"
+
+// Somebody who plays so many runs a day, spends well and never pays. He plays with the game's own records; only his
+// fights are reckoned: he passes each wave that asks for no more attack and health than he has.
 class SimulatedPlayer {
  public:
   struct Stage {
@@ -14,17 +17,23 @@ class SimulatedPlayer {
     double packRuns = 0;   // and the free packs of a day
   };
   std::vector<Stage> stages;
-  std::vector<int> heroDays;   // when each hero joined
-  std::vector<int> purchases;  // of each day
+  std::vector<int> heroDays;                        // when each hero joined
+  std::vector<int> purchases;                       // of each day
+  std::map<ChestKind, std::vector<int>> chestDays;  // when he opened each
 
-  explicit SimulatedPlayer(int runsPerDay) : runsPerDay(runsPerDay) {}
+  // One who watches adverts takes every chest and all energy that they give, around the clock.
+  explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
+      : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
 
  private:
   void PlayRun();
   void EndDay();
+  void WatchAdverts(int round);
   void OpenChests();
+  void OpenWithKeys(ChestKind kind);
+  void Count(ChestKind kind, int amount);
   void UseHeroes();
   void UseGear();
   void Spend();
@@ -32,6 +41,7 @@ class SimulatedPlayer {
   Purchase BestPurchase(bool isFelt) const;  // felt: attack or health, no mere step towards them
 
   int runsPerDay;
-  int run = 0, day = 0;
+  bool watchesAdverts;
+  int run = 0, day = 0, energy = 0;  // of adverts
   double goldOfRuns = 0, runsOfStage = 0;
 };

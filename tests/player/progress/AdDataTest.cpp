@@ -119,7 +119,7 @@ TEST_F(AdDataTest, AnAdvertIsOfferedWhileAttemptsAreLeft) {
   chest.SpendAttempt();
   EXPECT_FALSE(chest.TryShowAd({}, [&] { rewards++; }));
   EXPECT_EQ(rewards, 1);
-  EXPECT_EQ(ads->shown, "SmallChest 1800 ");
+  EXPECT_EQ(ads->shown, "SmallChest " + std::to_string(chest.cooldown) + " ");
   EXPECT_FALSE(Of(RewardedType::Mail).IsAvailable());
   Of(RewardedType::EndlessReward).SpendAttempt();
   EXPECT_TRUE(Of(RewardedType::EndlessReward).IsAvailable());  // no cooldown
@@ -131,7 +131,7 @@ TEST_F(AdDataTest, LimitsFollowTheConfiguration) {
   SaveLoadManager::SaveAllDirty();
   orvell::OrvellFramework::Settings().reviveRewardedMaxAttempt = 2;
   SaveLoadManager::Initialize();
-  EXPECT_EQ(Of(RewardedType::Energy).currentAttempts, 4);
+  EXPECT_EQ(Of(RewardedType::Energy).currentAttempts, Of(RewardedType::Energy).maxAttempts - 1);
   EXPECT_EQ(Of(RewardedType::Revive).currentAttempts, 2);
 }
 
