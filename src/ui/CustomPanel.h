@@ -26,6 +26,7 @@ class CustomPanel : public engine::Component {
   void ResetScroll(bool instant, float endValue);
   void StopScroll() { scrollTween.Kill(); }
   virtual void OnScroll() {}
+  virtual void ActivateTab(int index) {}  // of a panel that has pages
   virtual void Activate() { isActive = true; }
   virtual void Deactivate() { isActive = false; }
   virtual void RepositionScroll(bool instant) { ResetScroll(instant, defaultPos); }

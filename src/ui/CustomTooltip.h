@@ -12,17 +12,18 @@ class CustomTooltip final : public engine::Component {
   bool useTooltipCanvas = false;     // above everything else, where no list cuts it off
   bool lockContentPosition = false;  // the content stays where it is
   float edge = 0;                    // kept free at the sides of the screen
+  bool hangs = false;                // below, where there is no room above
 
   void Open(bool flipped = false);  // flipped: hangs below
   void Open(float x);               // the arrow there
   void Close();
-  void Toggle() { isOpen ? Close() : Open(); }
+  void Toggle() { isOpen ? Close() : Open(hangs); }
   bool GetIsOpen() const { return isOpen; }
   void UpdateVisuals();  // after its text has changed
 
   void Update() override;
   void OnDisable() override;
-  RECORD(CustomTooltip, cg, contentRt, arrow, useTooltipCanvas, lockContentPosition, edge)
+  RECORD(CustomTooltip, cg, contentRt, arrow, useTooltipCanvas, lockContentPosition, edge, hangs)
   ACTIONS(CustomTooltip, Toggle, Close)
 
  private:

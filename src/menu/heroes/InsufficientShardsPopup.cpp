@@ -9,7 +9,7 @@ COMPONENT(InsufficientShardsPopup);
 
 namespace {
 
-constexpr int kShop = 0;
+constexpr int kShop = 0, kHeroChests = 1;
 
 std::string ShortNameOf(HeroType type) {
   return LanguageManager::GetString("ui_heroName_" + engine::EnumName(type) + "Short");
@@ -35,5 +35,5 @@ void InsufficientShardsPopup::Open(const Hero& hero) {
 
 void InsufficientShardsPopup::GoToShop() {
   Close();
-  (*NavMenuController::instance)->ChangePanel(kShop);
+  (*NavMenuController::instance)->GoTo(kShop, kHeroChests);
 }

@@ -152,6 +152,11 @@ bool NavMenuController::ChangePanel(int index) {
   return true;
 }
 
+void NavMenuController::GoTo(int index, int tab) {
+  ChangePanel(index);
+  if (index == currentPanelIndex) Current().ActivateTab(tab);
+}
+
 void NavMenuController::Slide() {
   tabs->Show(currentPanelIndex);
   hasArrived = false;

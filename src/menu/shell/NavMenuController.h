@@ -27,6 +27,7 @@ class NavMenuController final : public NavMenu {
 
   // Slides there. False when it is locked, and when it is there already: then that panel scrolls to its top.
   bool ChangePanel(int index);
+  void GoTo(int index, int tab);  // one of its pages
   bool IsPanelLocked(int index) const;
   std::string GetCurrentPanelName() const;  // for analytics
   void UpdatePanelPositions();              // a panel has opened

@@ -70,7 +70,14 @@ void StorePanel::Activate() {
   enchanted->Object().SetActive(chest.active && chest.IsOffered());
   heroStoreLock->SetActive(!Saved<FeatureUnlockData>().IsHeroFeatureUnlocked());
   UpdateTabs(HasHeroNews(), HasStoreNews());
-  RepositionScroll(true);
+  const orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
+  if (settings.enchantedIsRed) enchanted->Need<engine::Image>()->SetPicture(redCard);
+  if (settings.storeOpensAtTop) {
+    RepositionScroll(false);
+  } else if ((*NavMenuController::instance)->currentPanelIndex == kPanel && std::exchange(wasSeen, true) &&
+             HasGearKeys()) {
+    GoToChests();
+  }
   isReady = true;
 }
 

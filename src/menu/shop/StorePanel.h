@@ -14,15 +14,20 @@ class StorePanel final : public CustomPanel {
   engine::Ref<ChestShopItem> silver, enchanted;
   engine::Ref<engine::SceneObject> heroStoreLock;  // lies over their tab until heroes have joined
   engine::Ref<engine::SceneObject> storeTabNotif, heroTabNotif;
+  engine::AssetRef redCard;  // of the enchanted chest, where settings want it
 
-  void ActivateTab(int index);  // 0 gear, 1 heroes
-  void GoToChests();            // with gear, wherever the player has scrolled to
+  void GoToChests();  // with gear, wherever the player has scrolled to
   void TellWhenHeroesCome();
   void UpdateTabs(bool hasHeroNews, bool hasStoreNews);
 
+  void ActivateTab(int index) override;  // 0 gear, 1 heroes
   void Awake() override;
   void Activate() override;
   void Deactivate() override;
-  RECORD_OF(StorePanel, CustomPanel, pages, contents, silver, enchanted, heroStoreLock, storeTabNotif, heroTabNotif)
+  RECORD_OF(StorePanel, CustomPanel, pages, contents, silver, enchanted, heroStoreLock, storeTabNotif, heroTabNotif,
+            redCard)
   ACTIONS(StorePanel, TellWhenHeroesCome)
+
+ private:
+  bool wasSeen = false;
 };

@@ -1,21 +1,26 @@
 #include "Finger.h"
+#include "base/time/ServerTimeController.h"
+#include "menu/heroes/InsufficientShardsPopup.h"
 #include "menu/rewards/ChestPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
 #include "player/economy/CurrencyData.h"
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/MetaChestData.h"
 #include "player/progress/TrackingEventData.h"
-#include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
+#include "ui/Popups.h"
 
 namespace {
 
 class StorePanelTest : public RunGame {
  protected:
   StorePanelTest() {
-    Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
-    Saved<TutorialData>().keyTutorialDone = true;
+    auto& features = Saved<FeatureUnlockData>();
+    features.newFeaturePopupShopComplete = features.newFeaturePopupInventoryComplete = true;
+    orvell::OrvellFramework::Settings().skipTutorial = true;
     Go(SceneEnum::UI);
   }
   void OpenShop() {
@@ -59,6 +64,44 @@ TEST_F(StorePanelTest, ACardOffersKeysWhereThereAreSomeAndElseGems) {
   SeeChest();
   EXPECT_EQ(Saved<TrackingEventData>().totalOpenedSmallChests, 3);
   EXPECT_TRUE(IsSeen(*Shop().silver->buyOne));
+}
+
+// From the tap to the gear. The card knows at once that there is no second one, and when there is.
+TEST_F(StorePanelTest, AnAdvertOpensAChestADay) {
+  const engine::DateTime noon = engine::DateTime::Of(2026, 12, 25, 12);
+  ServerTimeController::SetServerTime(noon);
+  OpenShop();
+  const CustomButton& advert = *Shop().silver->advert;
+  Finger::Tap(advert);
+  StepSeconds(12);
+  Finger::Tap("take");
+  SeeChest();
+  EXPECT_EQ(Saved<GearsData>().unequippedGears.Count(), 1);
+  EXPECT_TRUE(advert.IsDisabled());
+  Finger::Tap(advert);
+  StepSeconds(12);
+  EXPECT_FALSE(Finger::Find("take"));
+  ServerTimeController::SetServerTime(noon.AddSeconds(86400 + 60));
+  StepSeconds(2);
+  EXPECT_FALSE(advert.IsDisabled());
+}
+
+TEST_F(StorePanelTest, WhoLacksShardsIsLedToTheirChests) {
+  Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
+  GiveKeys(kSilverKey, 1);  // which would show the other page
+  Go(SceneEnum::UI);
+  for (int visit = 0; visit < 2; visit++) {
+    Popups::Get<InsufficientShardsPopup>("popups/hero-shards")->Open(*Saved<HeroesData>().GetCurrentHero());
+    StepSeconds(1);
+    Finger::Tap(*Popups::Opened("popups/hero-shards")->Object().FindDescendant("shop")->Need<engine::Button>());
+    StepSeconds(1.5);
+    EXPECT_EQ((*NavMenuController::instance)->currentPanelIndex, 0);
+    EXPECT_EQ(Shop().pages->Current(), 1);
+    (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+    StepSeconds(1.5);
+  }
+  OpenShop();
+  EXPECT_EQ(Shop().pages->Current(), 0) << "keys to chests with gear wait there";
 }
 
 TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {

@@ -28,6 +28,7 @@
 #include "menu/rewards/ChestPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/TopMenu.h"
+#include "menu/shop/StorePanel.h"
 #include "menu/talents/UpgradesPanel.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -395,6 +396,16 @@ SceneObject& OpenChests() {
   });
 }
 
+SceneObject& OpenShop(int page) {
+  Saved<FeatureUnlockData>().newFeaturePopupShopComplete = Saved<TutorialData>().keyTutorialDone = true;
+  return OpenAtHome([page](MainPanel&) -> SceneObject& {
+    (*NavMenuController::instance)->ChangePanel(0);
+    for (int i = 0; i < 20; i++) App::Step(0.05);
+    (*StorePanel::instance)->ActivateTab(page);
+    return (*StorePanel::instance)->Object();
+  });
+}
+
 SceneObject& OpenTopMenu() {
   return OpenAtHome([](MainPanel&) -> SceneObject& {
     SceneObject& menu = *SceneObject::Find("topMenu");
@@ -537,6 +548,8 @@ const RunScreen kScreens[] = {
     {"NewLevel", OpenNewLevel},
     {"NewFeature", OpenNewFeature},
     {"Chests", OpenChests},
+    {"Shop", []() -> SceneObject& { return OpenShop(0); }},
+    {"HeroShop", []() -> SceneObject& { return OpenShop(1); }},
     {"TopMenu", OpenTopMenu},
     {"Mailbox", []() -> SceneObject& { return OpenMailbox(true); }},
     {"EmptyMailbox", []() -> SceneObject& { return OpenMailbox(false); }},
