@@ -9,6 +9,7 @@
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 #include "player/PlayerTest.h"
+#include "player/economy/SecondaryCurrencyData.h"
 #include "run/RunGame.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
@@ -105,6 +106,7 @@ TEST_F(EveryPopupTest, FollowsTheLanguage) {
     return all;
   };
   Play();
+  Saved<SecondaryCurrencyData>().energy = 100;  // nothing counts down
   for (const std::string& path : All()) {
     LanguageManager::ChangeLanguage(kChinese);
     const Ref<CustomPopup> popup = Popups::Open(path);

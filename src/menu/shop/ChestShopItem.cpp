@@ -135,9 +135,10 @@ void ChestShopItem::ShowWays() {
   const int gifts = kind == ChestKind::SmallHero  ? wallet.heroSmallKeys.Count()
                     : kind == ChestKind::MegaHero ? wallet.heroMegaKeys.Count()
                                                   : count;
-  keys->text->Write([count, gifts] {
+  keys->text->Write([count, gifts, picture = keyPicture.Path()] {
     const std::string open = LanguageManager::GetString(gifts > 1 ? "ui_openAll" : "ui_open");
-    return count < 2 ? open : open + " " + engine::FillIn(LanguageManager::GetString("xAmount"), count);
+    const std::string amount = count < 2 ? "" : " " + engine::FillIn(LanguageManager::GetString("xAmount"), count);
+    return engine::FillIn("<size=140%><sprite name={0}></size> ", picture) + open + amount;
   });
   keys->Object().FindDescendant("notifGo")->SetActive(count > 0);
   keys->Object().FindDescendant("invite")->SetActive(count > 0);

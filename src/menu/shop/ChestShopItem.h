@@ -15,6 +15,7 @@ class ChestShopItem final : public engine::Component {
   engine::Ref<engine::Text> sure, surest;  // how many chests until such a piece is sure
 
   engine::Ref<CustomButton> advert, keys;
+  engine::AssetRef keyPicture = "ui/key-silver";
   engine::Ref<PriceButton> buyOne, buySeveral;  // for gems
 
   engine::Ref<engine::SceneObject> info, inspect;
@@ -29,7 +30,8 @@ class ChestShopItem final : public engine::Component {
 
   void OnEnable() override;
   void OnDisable() override;
-  RECORD(ChestShopItem, kind, description, sure, surest, advert, keys, buyOne, buySeveral, info, inspect, tip)
+  RECORD(ChestShopItem, kind, description, sure, surest, advert, keys, keyPicture, buyOne, buySeveral, info, inspect,
+         tip)
   ACTIONS(ChestShopItem, OnKeysPressed, OnBuyPressed, OnAdvertPressed, OnInspectPressed)
 
  private:

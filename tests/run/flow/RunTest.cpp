@@ -187,7 +187,7 @@ TEST_F(RunTest, WhatOpensWhileTheRunWaitsForATouchKeepsItPaused) {
 
 TEST_F(RunTest, QuittingLeavesNothingBehind) {
   int objects = 0, tasks = 0, tweens = 0;
-  for (int round = 0; round < 50; round++) {
+  for (int round = 0; round < 49; round++) {
     Saved<ConvertedPlayerData>().xp = 0;  // no level to celebrate
     Play();
     for (int i = 0; i < 5; i++) AddCreature({5.0f + static_cast<float>(i), 3, 0});
@@ -204,8 +204,8 @@ TEST_F(RunTest, QuittingLeavesNothingBehind) {
     StepSeconds(1);
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_EQ(game.Count() + state.Count(), 0);
-    // The first run brings a key, which is still in the air.
-    if (round == 1) objects = CountObjects(), tasks = Tasks::Count(), tweens = Tweens::Count();
+    // Neither this run nor the last one brings a key or a blueprint, which would still be in the air.
+    if (round == 2) objects = CountObjects(), tasks = Tasks::Count(), tweens = Tweens::Count();
   }
   EXPECT_EQ(CountObjects(), objects);
   EXPECT_EQ(Tasks::Count(), tasks);

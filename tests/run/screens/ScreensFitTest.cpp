@@ -397,6 +397,12 @@ SceneObject& OpenChests() {
 }
 
 SceneObject& OpenShop(int page) {
+  for (int kind = 0; kind < 5; kind++) {
+    const auto key = std::make_shared<ItemKey>();
+    key->subType = kind;
+    key->amount = 9;
+    for (int i = 0; i < 2; i++) Saved<CurrencyData>().GainKey(ContextCategory::Null, key);
+  }
   Saved<FeatureUnlockData>().newFeaturePopupShopComplete = Saved<TutorialData>().keyTutorialDone = true;
   return OpenAtHome([page](MainPanel&) -> SceneObject& {
     (*NavMenuController::instance)->ChangePanel(0);
