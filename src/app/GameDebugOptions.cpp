@@ -39,6 +39,7 @@
 #include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/DailyQuestsData.h"
+#include "player/progress/MetaChestData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
@@ -421,6 +422,8 @@ void GameDebugOptions::AddSettings() {
                   }));
   options->Action("LevelUpPlayerMeta", On(LevelUpProfile));
   options->Action("GainAllAvailableTalents", On(GainTalents));
+  // Home sees it and lets it fly in.
+  options->Action("GainMetaChestProgress", On<MetaChestData>([](MetaChestData& chest) { chest.GainProgress(15); }));
   options->Category("Game/Encounters");
   options->Action("DropMap", DropMap);
   options->Action("GoToEncounter", GoToEncounter);
