@@ -107,7 +107,7 @@ void ContainerDestroySystem::Open(const GameEntity& box) const {
   GameEntity& pickup = *game.CreateEntity();
   pickup.AddPosition(place);
   Pickups::Make(pickup, drawn, SaveLoadManager::remoteConfigData().gameplayBoxGoldEarning);
-  if (game.isClosedWall()) Refill(box);
+  if (game.isWallSpawn()) Refill(box);
 }
 
 // Some kinds rest for some waves after they came, and come for certain when they haven't for long.
@@ -161,7 +161,7 @@ void ContainerDestroySystem::Remember(PowerupKind drawn) const {
 }
 #undef RAISE
 
-// There is no new ground in a closed arena: a field gets another box when the hero comes near again.
+// Between walls there is little new ground: a field gets another box when the hero comes near again.
 void ContainerDestroySystem::Refill(const GameEntity& box) const {
   const glm::ivec2 field(box.coordinate().x, box.coordinate().y);
   const auto clear = [&state = state, field](GameEntity* timer) {

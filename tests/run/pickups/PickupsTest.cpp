@@ -293,9 +293,10 @@ TEST_F(PickupsTest, WhatABoxHoldsDependsOnTheWave) {
   EXPECT_EQ(state.totalOpenedContainer().value, 131);
 }
 
-TEST_F(PickupsTest, InAClosedArenaBoxesComeAgain) {
-  Begin();
-  game.isClosedWall(true);
+TEST_F(PickupsTest, BetweenWallsBoxesComeAgain) {
+  Begin(4);
+  ASSERT_TRUE(game.isVerticalWall());
+  const int all = Count(M::Container);
   GameEntity& box = *Lying(M::Container)[0];
   const int x = box.coordinate().x, y = box.coordinate().y;
   const auto isKnown = [&] { return state.containerSpawnData().value.Contains(glm::ivec2(x, y)); };
@@ -306,7 +307,7 @@ TEST_F(PickupsTest, InAClosedArenaBoxesComeAgain) {
   EXPECT_FALSE(isKnown());
   hero().ReplaceCoordinate(0, 0);
   Step();
-  EXPECT_EQ(Count(M::Container), 8);
+  EXPECT_EQ(Count(M::Container), all);
 }
 
 }  // namespace
