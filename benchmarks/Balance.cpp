@@ -84,7 +84,32 @@ void TellHurts(std::span<const Run> runs) {
   for (const int wave : WavesOf(runs[0], Run::Elites)) tell(wave, 1);
   std::printf(", hordes");
   for (const int wave : WavesOf(runs[0], Run::Horde)) tell(wave, 1);
-  std::printf("; he falls below half of it %.1f times a run\n", Mean(runs, &Run::scares));
+  std::printf("; he falls below half of it %.1f times a run", Mean(runs, &Run::scares));
+  const float left = MeanTime(runs, [](const Run& run) { return run.isWon ? run.left : 0; });
+  left < 0 ? std::printf("\n") : std::printf(", and wins with %.0f%% left\n", 100 * left);
+}
+
+// Of the last twenty seconds before somebody special, those with hardly anybody in sight: a breath, no more.
+void TellQuiet(std::span<const Run> runs) {
+  constexpr int kBefore = 20, kHardlyAnybody = 5;
+  const auto before = [](const Run& run, int wave) {
+    const int end = std::min(static_cast<int>(run.waves[wave]), Run::kMostSeconds);
+    return std::count_if(run.inSight + std::max(0, end - kBefore), run.inSight + end,
+                         [](int seen) { return seen < kHardlyAnybody; });
+  };
+  std::printf("  quiet seconds");
+  for (const auto& [role, name] : {std::pair(Run::Elites, "elites"), {Run::Horde, "hordes"}, {Run::Boss, "bosses"}}) {
+    std::printf(" before %s", name);
+    for (const int wave : WavesOf(runs[0], role)) {
+      float quiet = 0;
+      int met = 0;
+      for (const Run& run : runs) {
+        if (run.waves[wave] > 0) quiet += static_cast<float>(before(run, wave)), met++;
+      }
+      if (met > 0) std::printf(" %.0f", quiet / static_cast<float>(met));
+    }
+  }
+  std::printf("\n");
 }
 
 // Who hurts him in waves that bring nobody special, part by part of the run.
@@ -152,6 +177,7 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
   TellLevels(runs);
   TellHurts(runs);
   TellBlows(runs);
+  TellQuiet(runs);
   TellSpells(runs);
   TellBosses(runs);
   std::printf("  lost");

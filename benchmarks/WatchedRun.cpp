@@ -82,6 +82,7 @@ class Watcher {
     if (contexts.game.isBossCage()) {
       WatchedRun::Fight& fight = run.fights[NumberOfBoss()];
       fight.seconds += static_cast<float>(kFrame), fight.lost += lost;
+      run.left = static_cast<float>(health / hero.maxHealth().value);
     }
     if (hero.isDead() || state.hasGameOver()) End(hero, now);
   }

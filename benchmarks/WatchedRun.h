@@ -29,6 +29,7 @@ struct WatchedRun {
   int wave, level, kills;                    // in the end
   double attack, health;                     // that he came with
   float taken;                               // how many times his health
+  float left;                                // the part of it that was left when the last boss fell
   float bears;                               // how many times as hard everybody may hit before he falls
   Role roles[kWaves];                        // of the stage's waves
   float hurt[kWaves];                        // the same, wave by wave
