@@ -4,10 +4,12 @@
 
 #include "base/sounds/SfxManager.h"
 #include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
 #include "engine/world/LineRenderer.h"
 #include "run/spells/Spell.h"
 #include "run/spells/Targets.h"
 
+using engine::Vec2;
 using engine::Vec3;
 using E = GameEntity;
 using M = GameMatcher;
@@ -24,16 +26,26 @@ void DrawChain(engine::LineRenderer& chain, Vec3 hand, Vec3 book) {
   }
 }
 
+// Around the hero, at least that fast: also for who stands still. Walking in curves whirls it faster.
+void KeepCircling(engine::Body& book, const engine::Body& hero) {
+  constexpr float kLeast = 10;  // units a second
+  const Vec2 away = engine::Normalized(book.Position() - hero.Position()), around(-away.y, away.x);
+  const float speed = glm::dot(book.velocity - hero.velocity, around);
+  if (std::abs(speed) < kLeast) book.velocity += around * (std::copysign(kLeast, speed) - speed);
+}
+
 }  // namespace
 
 SpellbookSystem::SpellbookSystem(Contexts& contexts)
-    : books(contexts.game.GetGroup(M::AllOf({M::Active, M::Spellbook, M::View, M::PhysicsGO, M::LineRenderer}))) {}
+    : game(contexts.game),
+      books(game.GetGroup(M::AllOf({M::Active, M::Spellbook, M::View, M::PhysicsGO, M::Rigidbody, M::LineRenderer}))) {}
 
 void SpellbookSystem::Execute() {
   for (E* book : books.All()) {
     const Vec3 scale(book->size().value);  // it has grown with a new level
     book->physicsGO().gameObject->SetLocalScale(scale);
     book->visual().gameObject->SetLocalScale(scale);
+    if (!book->isDead()) KeepCircling(*book->rigidbody().value, *game.playerEntity()->rigidbody().value);
     DrawChain(*book->lineRenderer().value[0], Targets::WeaponPlace(), book->position().value);
   }
 }

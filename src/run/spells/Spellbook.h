@@ -2,8 +2,8 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// The spellbook is the skill's own entity: it hangs on a chain from the hero's hand, and swings around him as he walks
-// in curves. Its body in assets/run/physics says how.
+// The spellbook is the skill's own entity: it hangs on a chain from the hero's hand, and circles around him, faster as
+// he walks in curves. Its body in assets/run/physics says how far away.
 
 class SpellbookSystem final : public ecs::System {
  public:
@@ -11,6 +11,7 @@ class SpellbookSystem final : public ecs::System {
   void Execute() override;
 
  private:
+  GameContext& game;
   ecs::GroupOf<GameEntity> books;
 };
 
