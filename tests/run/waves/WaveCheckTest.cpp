@@ -71,7 +71,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"enemies/kinds/spider", R"("baseDamage": 0.07, )", "", "its baseDamage must be"},
       {"enemies/kinds/ghost", R"("type": "MELEE4",)", "", "it needs a type"},
       {"enemies/kinds/boar", "enemies/boar", "world/things/log", "world/things/log is no enemy's look"},
-      {"stages/waves/first", R"("healthMultiplier": 0.155, )", "", "bands: from wave 40 on: its healthMultiplier"},
+      {"stages/waves/first", R"("healthMultiplier": 0.25, )", "", "bands: from wave 40 on: its healthMultiplier"},
       {"enemies/kinds/skull", "kinds/bone", "kinds/walker", "minionSo: 'enemies/kinds/walker' must be"},
       // Stages with a cast of their own.
       {"stages/04", "heavy", "heavvy", "wave 20: there is no asset 'enemies/kinds/heavvy'"},
