@@ -37,6 +37,9 @@ bool TellKills(int kills, int player);
 // Whether run after run can be played in whatever way, without an error or anything left over: `./bench stuck`, with a
 // number so many.
 bool TellUnrest(int runs);
+// How new players live for so many days, beside what the economy promises them, and what none of them reached:
+// `./bench life`.
+bool TellLives(int days, int players);
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`. A name plays only
 // that boss.
 void TellBossFights(const std::string& part);

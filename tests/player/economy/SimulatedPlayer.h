@@ -21,6 +21,12 @@ class SimulatedPlayer {
   std::vector<int> purchases;                       // of each day
   std::map<ChestKind, std::vector<int>> chestDays;  // when he opened each
 
+  // How his fight on that stage would end: the wave that he reaches, 90 when he wins, and the gold that he picks up.
+  struct Fight {
+    int wave, gold;
+  };
+  static Fight FightOn(int stage);
+
   // One who watches adverts takes every chest and all energy that they give, around the clock.
   explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
       : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}

@@ -1,0 +1,122 @@
+#include "menu/Explorer.h"
+
+#include <algorithm>
+#include <array>
+
+#include "Finger.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/world/Pointer.h"
+#include "ui/PriceButton.h"
+
+using engine::Button;
+using engine::Image;
+using engine::SceneObject;
+using engine::Text;
+
+namespace {
+
+constexpr float kLeast = 0.5f;  // the wish below which he would rather play
+
+bool Draws(const Button& button, std::string_view picture) {
+  return std::ranges::any_of(button.Object().GetAllInChildren<Image>(),
+                             [picture](const Image* each) { return each->picture.Path() == picture; });
+}
+
+// A cross, an arrow that points to the left, or the swords that he fights with.
+bool LeadsBack(const Button& button) {
+  return std::ranges::any_of(button.Object().GetAllInChildren<Image>(), [](const Image* each) {
+    const std::string& picture = each->picture.Path();
+    return picture == "ui/cross" || picture == "emoji/crossed-swords" ||
+           (picture == "ui/arrow" && each->Object().LocalScale().x < 0);
+  });
+}
+
+// A badge hangs on it or beside it on the same tile.
+bool IsCalling(const Button& button) {
+  if (Draws(button, "ui/badge")) return true;
+  const SceneObject& tile = *button.Object().Parent();
+  for (int i = 0; i < tile.ChildCount(); i++) {
+    const auto* image = tile.Child(i)->IsActiveInTree() ? tile.Child(i)->Get<Image>() : nullptr;
+    if (image && image->picture.Path() == "ui/badge") return true;
+  }
+  return false;
+}
+
+// Red is what is short.
+bool CanPay(const PriceButton& button) { return button.prices->Shown().find("=short>") == std::string::npos; }
+
+}  // namespace
+
+void Explorer::BeginVisit(bool thorough) {
+  visit.clear();
+  isThorough = thorough;
+}
+
+std::string Explorer::PlaceOf(const SceneObject& object, bool tellsRows) {
+  std::string place;
+  for (const SceneObject* each = &object; each->Parent(); each = each->Parent()) {
+    place = "/" + each->Name() + (tellsRows ? std::to_string(each->SiblingIndex()) : "") + place;
+  }
+  return place;
+}
+
+bool Explorer::Says(const Button& button, std::string_view key) {
+  return std::ranges::any_of(button.Object().GetAllInChildren<Text>(),
+                             [key](const Text* each) { return each->GetKey() == key; });
+}
+
+float Explorer::Wish(const Button& button) const {
+  const auto countIn = [](const std::map<std::string, int>& in, const std::string& place) {
+    const auto found = in.find(place);
+    return static_cast<float>(found == in.end() ? 0 : found->second);
+  };
+  const std::string place = PlaceOf(button.Object(), true);
+  const float ever = countIn(taps, PlaceOf(button.Object(), false)), now = countIn(visit, place);
+  if (IsCalling(button)) return 8 / (1 + 5 * now);
+  if (ever == 0) return 5;
+  if (Draws(button, "ui/button-grey") || Says(button, "ui_inventory_unequip")) return 0;
+  if (Says(button, "ui_inventory_equip") && !isBetter) return 0;
+  if (const auto* price = button.Object().Get<PriceButton>())
+    return CanPay(*price) && !hasChoice ? 4 / (1 + now / 10) : 0;
+  if (Draws(button, "ui/button-primary") && wasCalled) return 3 / (1 + now);
+  return (isThorough || wasCalled || useful.contains(place) ? 1 : 0.4f) / (1 + now);
+}
+
+bool Explorer::Tap() {
+  Button *best = nullptr, *back = nullptr;
+  float most = 0;
+  bool couldPlay = false;
+  const std::vector<Button*> seen = Finger::FindAll();
+  // He pays for what he wears, not for what asks to be put on.
+  hasChoice = std::ranges::any_of(seen, [](const Button* each) { return Says(*each, "ui_inventory_equip"); });
+  for (Button* each : seen) {
+    taps.try_emplace(PlaceOf(each->Object(), false), 0);
+    const float wish = Wish(*each) * random.Range(0.9f, 1.0f);
+    if (Says(*each, kPlay)) {
+      couldPlay = true;
+    } else if (LeadsBack(*each)) {
+      back = each;
+    } else if (wish > most) {
+      most = wish, best = each;
+    }
+  }
+  if (most < kLeast && (couldPlay || (!back && random.Value() < 0.5f))) return false;  // or any tap leads on
+  Button* const chosen = most < kLeast && back ? back : best;
+  if (!chosen) return false;
+  // He remembers the way to what he could buy.
+  const std::string place = PlaceOf(chosen->Object(), true);
+  if (chosen->Object().Get<PriceButton>() && most >= kLeast) {
+    useful.insert(before.begin(), before.end());
+  } else {
+    before = {before[1], place};
+  }
+  isBetter = IsCalling(*chosen);
+  wasCalled = isBetter || (wasCalled && !back);
+  last = PlaceOf(chosen->Object(), false);
+  taps[last]++;
+  visit[place]++;
+  Finger::Tap(*chosen);
+  return true;
+}

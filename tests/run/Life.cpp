@@ -1,0 +1,235 @@
+#include "run/Life.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <optional>
+#include <set>
+#include <stdexcept>
+#include <utility>
+
+#include "Finger.h"
+#include "Program.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "base/time/ServerTimeController.h"
+#include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
+#include "engine/world/Pointer.h"
+#include "menu/Explorer.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SimulatedPlayer.h"
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "run/Pilot.h"
+#include "run/flow/GameController.h"
+#include "ui/CustomButton.h"
+#include "ui/Popups.h"
+
+using engine::App;
+using engine::Button;
+
+namespace {
+
+constexpr double kFrame = 1 / 30.0;
+constexpr double kPause = 0.7;                // seconds between two taps
+constexpr double kMostWaiting = 8;            // for something to tap
+constexpr int kMostDeaf = 30;                 // taps: the menu may just be showing him something
+constexpr int kMostTaps = 400;                // of one visit
+constexpr double kFight = 3;                  // seconds of a run that are played
+constexpr int kNight = 24 - Life::kRunsADay;  // hours
+
+class Player {
+ public:
+  Player(std::string folder, int seed, Life::Report& report)
+      : folder(std::move(folder)), explorer(seed), seed(seed), report(report) {
+    engine::Random::Seed(seed);
+  }
+
+  void Live(int days) {
+    Start();
+    for (int day = 0; day < days; day++) {
+      for (int run = 0; run < Life::kRunsADay; run++) {
+        Visit(run == 0);
+        PlayRun();
+        Leave(1);
+      }
+      Visit(false);
+      EndDay();
+    }
+  }
+  void WriteDown() {
+    std::string tapped, untapped, opened;
+    for (const auto& [place, taps] : explorer.taps) (taps > 0 ? tapped : untapped) += place + "\n";
+    for (const std::string& each : popups) opened += each + "\n";
+    std::strncpy(report.tapped, tapped.c_str(), sizeof(report.tapped) - 1);
+    std::strncpy(report.untapped, untapped.c_str(), sizeof(report.untapped) - 1);
+    std::strncpy(report.popups, opened.c_str(), sizeof(report.popups) - 1);
+  }
+  std::string Place() const {
+    return fmt::format("player {}, day {}, run {}, after {}", seed, report.count + 1, runs + 1, explorer.last);
+  }
+
+ private:
+  void Start() {
+    Program::Start(folder);
+    HearServer();
+    CustomButton::OnClickedButton->Add({}, [this](ButtonCategory) { answers++; });
+    Wait(1);
+  }
+  void Step() {
+    App::Step(kFrame);
+    for (const engine::Log::Line& each : log->lines) {
+      const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;
+      if (isFault) throw std::runtime_error("in the log: " + each.text);
+    }
+    log->lines.clear();
+  }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += kFrame) Step();
+  }
+  static bool IsInMenu() {
+    return !*SceneTransitionManager::Loading && !Contexts::sharedInstance().game.playerEntity();
+  }
+  static Button* PlayButton() {
+    const std::vector<Button*> seen = Finger::FindAll();
+    const auto found = std::ranges::find_if(seen, [](Button* each) { return Explorer::Says(*each, Explorer::kPlay); });
+    return found == seen.end() ? nullptr : *found;
+  }
+
+  // Until nothing calls him any more and he could play.
+  void Visit(bool isThorough) {
+    explorer.BeginVisit(isThorough);
+    double waited = 0;
+    for (int left = kMostTaps; IsInMenu() || *SceneTransitionManager::Loading;) {
+      if (*SceneTransitionManager::Loading) {
+        Step();
+        continue;
+      }
+      if (left <= 0 && PlayButton()) return;
+      const int before = answers;
+      if (explorer.Tap()) {
+        taps++, left--, waited = 0;
+        Wait(2 * kFrame);
+        if (std::getenv("LIFE"))
+          std::fprintf(stderr, "%s%s\n", explorer.last.c_str(), answers == before ? " (deaf)" : "");
+        deaf = answers == before ? deaf + 1 : 0;
+        if (deaf == kMostDeaf) throw std::runtime_error("no button answers");
+      } else if (PlayButton()) {
+        return;
+      } else {  // something is shown to him, or wants any tap
+        engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
+        engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
+        if ((waited += kPause) > kMostWaiting) throw std::runtime_error("no way on");
+      }
+      LookForPopups();
+      Wait(kPause);
+    }
+  }
+  void LookForPopups() {
+    for (const std::string& each : AllPopups()) {
+      if (Popups::Opened(each)) popups.insert(each);
+    }
+  }
+  static const std::vector<std::string>& AllPopups() {
+    static const std::vector<std::string> all = [] {
+      std::vector<std::string> paths;
+      for (const auto& each : std::filesystem::directory_iterator(GAME_FOLDER "/assets/popups"))
+        paths.push_back("popups/" + each.path().stem().string());
+      return paths;
+    }();
+    return all;
+  }
+
+  void PlayRun() {
+    Button* const play = PlayButton();
+    if (!play && IsInMenu()) throw std::runtime_error("he can't play");
+    if (play) Finger::Tap(*play);
+    Wait(0.5);
+    if (IsInMenu()) return;  // no energy: he has seen when it comes
+    for (double time = 0; !Contexts::sharedInstance().game.playerEntity(); time += kFrame) {
+      if (time > kMostWaiting) throw std::runtime_error("the run doesn't begin");
+      Step();
+    }
+    Pilot pilot(Pilot::Manner::Gathers, seed + runs);
+    double fought = 0;
+    pilot.ComeHome([&] {
+      Step();
+      if (!*GameController::instance || !(*GameController::instance)->IsSeen()) return;
+      if ((fought += kFrame) >= kFight) EndFight();
+    });
+    runs++;
+  }
+  static void EndFight() {
+    GameStateContext& state = Contexts::sharedInstance().gameState;
+    if (state.hasGameOver()) return;
+    const auto [wave, gold] = SimulatedPlayer::FightOn(StageProgressData::CurrentStage());
+    state.ReplaceWave(std::min(wave, 89));
+    state.ReplaceGoldCollected(gold);
+    state.SetGameOver(wave >= 90, false);
+  }
+
+  // Its time alone brings energy back.
+  static void HearServer() { ServerTimeController::SetServerTime(engine::DateTime::UtcNow()); }
+  static void Leave(int hours) {
+    App::OnPause().Raise("life", true);
+    App::Step(3600.0 * hours);
+    App::OnPause().Raise("life", false);
+    HearServer();
+  }
+  void EndDay() {
+    Life::Day& day = report.days[report.count++] = Life::Today();
+    day.runs = std::exchange(runs, 0), day.taps = std::exchange(taps, 0);
+    App::OnPause().Raise("life", true);
+    const int64_t evening = engine::Time::DeviceMicroseconds();
+    log.reset();
+    Program::End();
+    log.emplace();
+    engine::Time::SetDeviceMicroseconds(evening + kNight * 3'600'000'000);
+    Start();
+  }
+
+  static constexpr engine::Vec2 kAnywhere{500, 300};
+
+  const std::string folder;
+  Explorer explorer;
+  const int seed;
+  Life::Report& report;
+  int runs = 0, taps = 0;  // today
+  std::set<std::string> popups;
+  int answers = 0, deaf = 0;  // taps without an answer, one after another
+  std::optional<engine::Log::Capture> log{std::in_place};
+};
+
+}  // namespace
+
+Life::Day Life::Today() {
+  Day day;
+  const auto& wallet = Saved<CurrencyData>();
+  const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
+  day.stage = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1;
+  day.level = Saved<ConvertedPlayerData>().level;
+  for (const HeroType type : Saved<HeroesData>().AvailableHeroTypes())
+    day.heroes += Saved<HeroesData>().GetHero(type)->GetStars() > 0;
+  day.gear = Saved<GearsData>().unequippedGears.Count();
+  day.attack = stats.attackPower, day.health = static_cast<double>(stats.maxHealth);
+  day.gold = static_cast<double>(wallet.gold), day.gems = static_cast<double>(wallet.gem);
+  return day;
+}
+
+Life::Report Life::Live(const std::string& folder, int days, int seed) {
+  Report report;
+  Player player(folder, seed, report);
+  try {
+    player.Live(std::min(days, kMostDays));
+  } catch (const std::exception& e) {
+    std::strncpy(report.fault, (player.Place() + ": " + e.what()).c_str(), sizeof(report.fault) - 1);
+  }
+  player.WriteDown();
+  return report;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include <string>
+
+// A new player lives for some days: eight runs on each, between them whatever the menu shows him (Explorer.h), and the
+// program closed over night. His fights last a few seconds, then they end as SimulatedPlayer's would.
+namespace Life {
+
+constexpr int kMostDays = 60, kRunsADay = 8;
+
+struct Day {
+  int runs = 0, taps = 0;
+  int stage = 0, level = 0, heroes = 0, gear = 0;
+  double attack = 0, health = 0, gold = 0, gems = 0;
+};
+
+struct Report {
+  Day days[kMostDays];
+  int count = 0;              // of those
+  char tapped[60000] = "";    // places of buttons, a line each
+  char untapped[60000] = "";  // that were seen only
+  char popups[4000] = "";     // that were opened
+  char fault[2000] = "";      // the first: he doesn't live on after it
+};
+
+Day Today();  // what he owns, whoever he is
+Report Live(const std::string& folder, int days, int seed);
+
+}  // namespace Life
