@@ -21,6 +21,8 @@
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/ultimates/UltiTrial.h"
+#include "run/waves/Waves.h"
 #include "run/world/FloatingText.h"
 #include "ui/Popups.h"
 
@@ -97,11 +99,15 @@ void AddEnemies(int count) {
   }
 }
 
-void BeginMixedFight(int creatures) {
-  Runs::BeginAlone();
+void GatherMixedCrowd(int creatures) {
   Contexts::sharedInstance().game.playerEntity()->ReplaceHealth(1e12);
   AddEnemies(creatures);
   for (int i = 0; i < 180; i++) App::Step(1.0 / 60);
+}
+
+void BeginMixedFight(int creatures) {
+  Runs::BeginAlone();
+  GatherMixedCrowd(creatures);
 }
 
 // The run's second horde, all 600 of it, among others and with 300 shots. It never ends: whoever falls is replaced.
@@ -155,9 +161,10 @@ void ShowNumbers() {
   for (int i = 0; i < 8; i++) number.Show({Random::Range(-9.0f, 9.0f), Random::Range(-15.0f, 15.0f), 0});
 }
 
-std::vector<double> Frames() {
+std::vector<double> Frames(void (*act)() = [] {}) {
   std::vector<double> frames;
   for (int i = 0; i < 300; i++) {
+    act();
     const double start = ProcessorTime();
     ShowNumbers();
     App::Step(1.0 / 60);
@@ -175,6 +182,26 @@ std::vector<double> FusedFrames(int enemies) {
   }
   for (int i = 0; i < 600; i++) App::Step(1.0 / 60);
   return Frames();
+}
+
+// What a hero can have at the end of a long run: a weapon, six spells at their last level, two fusions, and an ultimate
+// that he uses as often as it comes.
+std::vector<double> FullFrames(int enemies) {
+  Waves::areHeld = true;
+  Runs::Prepare();
+  SpellTrial::BringAll();
+  UltiTrial::Choose(UltiType::SonicLance, 5);
+  Runs::Play();
+  GatherMixedCrowd(enemies);
+  using enum SkillType;
+  for (const SkillType each : {FIREBALL, METEOR, CHAINLIGHTNING, FROSTNOVA, ARCANEBEAM, LIGHTNINGAURA}) {
+    SpellTrial::Teach(each, 5);
+  }
+  for (const SkillType each : {THUNDERSTORM, BOLTOFORBS}) SpellTrial::Teach(each, 0);
+  UltiTrial::Charge();
+  const auto useUltimate = [] { Contexts::sharedInstance().input.isUltiButtonPressed(true); };
+  for (int i = 0; i < 600; i++) useUltimate(), App::Step(1.0 / 60);
+  return Frames(useUltimate);
 }
 
 std::vector<double> Frames(int creatures, int shots) {
@@ -256,6 +283,11 @@ const Bench fused("run-fused", "ms, a frame with 1,000 enemies, Thunderstorm, Bo
 const Bench worstOfFused("run-fused-99", "ms, the 99th percentile of the same", 3,
                          [] { return FusedFrames(1000)[296]; });
 const Bench manyFused("run-fused-2000", "ms, the same with 2,000 enemies", 3, [] { return MeanOf(FusedFrames(2000)); });
+const Bench full("run-full",
+                 "ms, a frame with 1,000 enemies, a weapon, six spells at their last level, two fusions, an ultimate",
+                 1.5, [] { return MeanOf(FullFrames(1000)); });
+const Bench worstOfFull("run-full-99", "ms, the 99th percentile of the same", 3, [] { return FullFrames(1000)[296]; });
+const Bench manyFull("run-full-2000", "ms, the same with 2,000 enemies", 3, [] { return MeanOf(FullFrames(2000)); });
 const Bench fusedAllocations("run-fused-allocations",
                              "times that any second of it, after its first minute, asks for memory", 0, [] {
                                FusedFrames(1000);

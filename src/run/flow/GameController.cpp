@@ -32,6 +32,7 @@
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
 #include "run/world/PoolManager.h"
+#include "run/world/PowerUp.h"
 #include "run/world/Walls.h"
 
 using engine::AssetRef;
@@ -48,6 +49,16 @@ namespace {
 
 // Three times what all free lists hold at the largest horde with every skill: play never waits for the system.
 constexpr size_t kMemory = 48 * 1024 * 1024;
+
+// Its pool, and that of what is seen when he takes it.
+Task<> PoolThing(engine::Owner<PoolManager> manager, AssetRef thing) {
+  co_await manager->InitializeAddressable(thing, false, 0);
+  const auto look = co_await CustomResourceManager::LoadAssetAsync<engine::Template>(thing);
+  const auto* taken = look->Prototype().Get<PowerUp>();
+  if (taken && taken->pickupEffect.IsValid()) {
+    co_await manager->InitializeAddressable(taken->pickupEffect, false, 0);
+  }
+}
 
 // A run moves, whatever the configuration says.
 float UsualTimeScale() {
@@ -258,14 +269,15 @@ std::vector<Task<>> GameController::PoolThings() {
   const GameSettings& refs = SaveLoadManager::Refs();
   std::vector<Task<>> pools;
   const auto add = [&pools](const AssetRef& ref) {
-    if (ref.IsValid()) pools.push_back((*PoolManager::instance)->InitializeAddressable(ref, false, 0));
+    if (ref.IsValid()) pools.push_back(PoolThing(*PoolManager::instance, ref));
   };
   if (contexts.game.isWallSpawn()) {
     add(contexts.game.isClosedWall() ? stage->closedWallAssetReference : stage->wallAssetReference);
   }
   for (const AssetRef& each : {stage->groundChunkAssetReference, refs.swarmAlertRef, refs.floatingTextRef,
                                refs.deathEffectRef, refs.eliteDeathEffectRef, refs.containerExplosionRef,
-                               refs.smashTargetRef, refs.enemyChargeRef, refs.enemyHealthBarRef, refs.trackerRef}) {
+                               refs.eliteRange4Effect1VisualRef, refs.eliteRange4Effect2VisualRef, refs.smashTargetRef,
+                               refs.enemyChargeRef, refs.enemyHealthBarRef, refs.trackerRef}) {
     add(each);
   }
   for (const engine::FieldInfo& field : IngameAssetRefs::Record().Fields()) {
