@@ -29,8 +29,8 @@ constexpr float kSlamOfOne = 0.97f;            // when a single piece slams, by 
 constexpr float kLook = 0.4f, kSettle = 0.2f;  // so long the best piece stands before all, and flies to its place
 constexpr float kShine = 0.4f;                 // how much of its colour a great piece throws over everything
 constexpr float kStroke = 0.11f;               // from the start of `RewardDisplay`, and of a slam, to the blow
-constexpr float kLongest = 2.9f;     // that all tiles together take: four seconds after the tap everything is told
-constexpr float kHeader = 117;       // units from what it stands on to its middle
+constexpr float kLongest = 2.9f;  // that all tiles together take: four seconds after the tap everything is told
+constexpr float kBand = 117, kName = 134;  // units from the band, and from the name's middle, to that of the title
 constexpr float kCalm = 0.7f;        // at a quicker pace the screen would flicker: only the best piece lights it up
 constexpr float kRest = 0.3f;        // until the next tap counts
 constexpr float kUntilOffer = 0.6f;  // until another chest can be bought: its buttons have come
@@ -94,10 +94,10 @@ void ChestPopup::Init() {
     rewardItems->Init(opened.items);
     headerText->SetKey("ui_rewards");
     const Rect& band = *rewardItems->Get<Rect>();
-    PlaceHeader(band.AnchoredPosition().y + band.sizeDelta.y / 2);
+    PlaceHeader(band.AnchoredPosition().y + band.sizeDelta.y / 2 + kBand);
   } else {
     rewardItem->Show(opened.items[0], false);
-    PlaceHeader(rewardItemName->Get<Rect>()->AnchoredPosition().y);
+    PlaceHeader(rewardItemName->Get<Rect>()->AnchoredPosition().y + kName);
     headerText->Write([item = opened.items[0]] { return TitleOf(*item); });
     rewardItemName->Write([item = opened.items[0]] { return item->GetName(); });
   }
@@ -107,7 +107,7 @@ void ChestPopup::Init() {
   falling = chestPanelHandler->Fall();
 }
 
-void ChestPopup::PlaceHeader(float above) { headerText->Get<Rect>()->SetAnchoredPosition({0, above + kHeader}); }
+void ChestPopup::PlaceHeader(float middle) { headerText->Get<Rect>()->SetAnchoredPosition({0, middle}); }
 
 void ChestPopup::Paint(const Light& light) {
   for (const Ref<Graphic>& each : deepParts) each->color = light.deep;

@@ -62,7 +62,7 @@ class ChestPopup final : public CustomPopup {
   enum class Moment { Closed, Opening, Told };
 
   void Init();
-  void PlaceHeader(float above);
+  void PlaceHeader(float middle);
   void Paint(const Light& light);
   void PlaySequences();
   void AddTiles();

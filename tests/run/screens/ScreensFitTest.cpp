@@ -383,16 +383,21 @@ SceneObject& OpenHero(const Hero& hero) {
   return popup.Object();
 }
 
-// A piece of each slot.
-SceneObject& OpenChests() {
-  return OpenAtHome([](MainPanel&) -> SceneObject& {
+// They are open, and have held so many pieces.
+SceneObject& OpenChests(int pieces) {
+  return OpenAtHome([pieces](MainPanel&) -> SceneObject& {
     ItemList gear = ItemList::New();
-    for (int i = 0; i < GearsData::kSlots; i++) {
+    for (int i = 0; i < pieces; i++) {
       gear.Add(Gear::GetBaseSetItem(static_cast<ItemSlot>(i), Gear::kEnchantedArchetype));
+      static_cast<Gear&>(*gear[i]).rarity = ItemRarity::Legendary;
     }
-    ChestPopup::Show({gear, ChestKind::Silver, ContextCategory::SmallChest, GearsData::kSlots});
-    for (int i = 0; i < 120; i++) App::Step(0.05);
-    return Popups::Get("popups/chest")->Object();
+    ChestPopup::Show({gear, ChestKind::Silver, ContextCategory::SmallChest, pieces});
+    auto* popup = Popups::Get<ChestPopup>("popups/chest");
+    for (int i = 0; i < 160; i++) {
+      if (i == 20) popup->OnClick({});
+      App::Step(0.05);
+    }
+    return popup->Object();
   });
 }
 
@@ -553,9 +558,10 @@ const RunScreen kScreens[] = {
     {"Fused", OpenFused},
     {"NewLevel", OpenNewLevel},
     {"NewFeature", OpenNewFeature},
-    {"Chests", OpenChests},
     {"Shop", []() -> SceneObject& { return OpenShop(0); }},
     {"HeroShop", []() -> SceneObject& { return OpenShop(1); }},
+    {"OpenedChest", []() -> SceneObject& { return OpenChests(1); }},
+    {"OpenedChests", []() -> SceneObject& { return OpenChests(GearsData::kSlots); }},
     {"TopMenu", OpenTopMenu},
     {"Mailbox", []() -> SceneObject& { return OpenMailbox(true); }},
     {"EmptyMailbox", []() -> SceneObject& { return OpenMailbox(false); }},
