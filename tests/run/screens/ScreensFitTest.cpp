@@ -417,6 +417,12 @@ SceneObject& OpenShop(int page) {
   });
 }
 
+// Of somebody who has to wait until he can play, and of somebody who has more than comes back by itself.
+SceneObject& OpenEnergy(float energy) {
+  Saved<SecondaryCurrencyData>().energy = energy;
+  return OpenAtHome([](MainPanel&) -> SceneObject& { return Open("popups/energy"); });
+}
+
 SceneObject& OpenTopMenu() {
   return OpenAtHome([](MainPanel&) -> SceneObject& {
     SceneObject& menu = *SceneObject::Find("topMenu");
@@ -562,6 +568,8 @@ const RunScreen kScreens[] = {
     {"HeroShop", []() -> SceneObject& { return OpenShop(1); }},
     {"OpenedChest", []() -> SceneObject& { return OpenChests(1); }},
     {"OpenedChests", []() -> SceneObject& { return OpenChests(GearsData::kSlots); }},
+    {"Energy", []() -> SceneObject& { return OpenEnergy(2); }},
+    {"MuchEnergy", []() -> SceneObject& { return OpenEnergy(120); }},
     {"TopMenu", OpenTopMenu},
     {"Mailbox", []() -> SceneObject& { return OpenMailbox(true); }},
     {"EmptyMailbox", []() -> SceneObject& { return OpenMailbox(false); }},
