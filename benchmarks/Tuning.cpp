@@ -13,6 +13,7 @@ namespace {
 
 constexpr int kRounds = 4;
 constexpr float kMostChange = 2;  // in a round: who is hit harder plays otherwise
+constexpr float kMilder = 0.87f;
 constexpr float kWins = 2 / 3.0f, kWinsOnFirst = 0.9f;
 
 struct Tuned {
@@ -38,7 +39,8 @@ void Change(Tuned& each, std::vector<WatchedRun> runs) {
   if (each.isDone) return;
   std::ranges::sort(runs, {}, &WatchedRun::bears);
   const size_t last = runs.size() - 1, lost = std::min(last, static_cast<size_t>(std::lround((1 - wins) * count)));
-  const float blows = std::sqrt(runs[lost].bears * runs[lost > 0 ? lost - 1 : 0].bears);
+  float blows = std::sqrt(runs[lost].bears * runs[lost > 0 ? lost - 1 : 0].bears);
+  if (won < wins * count) blows = std::min(blows, kMilder);  // who falls doesn't tell how much too hard they were
   each.damage *= std::clamp(blows, 1 / kMostChange, kMostChange);
 }
 
