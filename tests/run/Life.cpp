@@ -28,6 +28,7 @@
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
+#include "run/screens/OfferedSkills.h"
 #include "ui/CustomButton.h"
 #include "ui/Popups.h"
 
@@ -167,7 +168,7 @@ class Player {
   }
   static void EndFight() {
     GameStateContext& state = Contexts::sharedInstance().gameState;
-    if (state.hasGameOver()) return;
+    if (state.hasGameOver() || (*OfferedSkills::instance)->IsOpen()) return;
     const auto [wave, gold] = SimulatedPlayer::FightOn(StageProgressData::CurrentStage());
     state.ReplaceWave(std::min(wave, 89));
     state.ReplaceGoldCollected(gold);
