@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Button.h"
+#include "menu/Explorer.h"
 #include "menu/inbox/MailGame.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -27,15 +28,7 @@ class EveryControlTest : public MailGame {
   static constexpr double kPause = 1;
 
   // Of a list's rows each is another one.
-  static std::string PlaceOf(const Button& button) {
-    std::string place;
-    for (const SceneObject* each = &button.Object(); each->Parent(); each = each->Parent()) {
-      int same = 0;
-      for (int i = 0; i < each->SiblingIndex(); i++) same += each->Parent()->Child(i)->Name() == each->Name();
-      place = "/" + each->Name() + (same > 0 ? std::to_string(same) : "") + place;
-    }
-    return place;
-  }
+  static std::string PlaceOf(const Button& button) { return Explorer::PlaceOf(button.Object(), true); }
   static bool LeadsBack(const Button& button) {
     static const std::set<std::string, std::less<>> kNames{"close", "back", "no", "press", "battle"};
     return kNames.contains(button.Object().Name());

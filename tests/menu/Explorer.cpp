@@ -57,7 +57,10 @@ void Explorer::BeginVisit(bool thorough) {
 std::string Explorer::PlaceOf(const SceneObject& object, bool tellsRows) {
   std::string place;
   for (const SceneObject* each = &object; each->Parent(); each = each->Parent()) {
-    place = "/" + each->Name() + (tellsRows ? std::to_string(each->SiblingIndex()) : "") + place;
+    int same = 0;
+    for (int i = 0; tellsRows && i < each->SiblingIndex(); i++)
+      same += each->Parent()->Child(i)->Name() == each->Name();
+    place = "/" + each->Name() + (same > 0 ? std::to_string(same) : "") + place;
   }
   return place;
 }
