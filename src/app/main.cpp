@@ -57,6 +57,7 @@
 #include "run/flow/Trial.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/NeighbourCheck.h"
+#include "run/waves/SpecialCheck.h"
 #include "run/waves/WaveCheck.h"
 #include "ui/CustomCanvasScaler.h"
 #include "ui/Popups.h"
@@ -77,8 +78,8 @@ int Check() {
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
   std::vector<std::string> faults = Assets::Check();
-  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckNeighbours, &CheckBosses,
-                            &CheckTexts, &CheckIslands}) {
+  for (const auto& check : {&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckSpecials, &CheckNeighbours,
+                            &CheckBosses, &CheckTexts, &CheckIslands}) {
     for (std::string& fault : check()) faults.push_back(std::move(fault));
   }
   for (const std::string& line : TellMissingTexts()) std::printf("%s\n", line.c_str());

@@ -1,5 +1,7 @@
 #include "run/bosses/BossCheck.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "audio/game/SoundCheck.h"
@@ -20,6 +22,8 @@ bool MustBeMoreThanZero(std::string_view name) {
   return std::ranges::find(kNames, name) != std::end(kNames);
 }
 
+constexpr double kMostDamage = 3;  // of one attack, as a part of the boss's own
+
 // The least of two numbers stands first.
 bool IsMoreThanZero(const Json& value) {
   if (value.IsList()) return !value.AsList().empty() && IsMoreThanZero(value.AsList()[0]);
@@ -37,6 +41,8 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
       CheckValues(*field.type->record(), *value, name, tell);
     } else if (MustBeMoreThanZero(field.key) && !IsMoreThanZero(*value)) {
       tell(name + " must be more than 0");
+    } else if (std::string_view(field.key) == "damage" && value->IsNumber() && value->AsNumber() > kMostDamage) {
+      tell(fmt::format("{} must be at most {}, not {}", name, kMostDamage, value->AsNumber()));
     } else if (value->IsText() && !IsAnswered(value->AsText())) {
       tell(name + ": no sound answers '" + value->AsText() + "'");
     }

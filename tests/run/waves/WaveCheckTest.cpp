@@ -7,6 +7,7 @@
 #include "run/bosses/BossCheck.h"
 #include "run/flow/RunCheck.h"
 #include "run/waves/NeighbourCheck.h"
+#include "run/waves/SpecialCheck.h"
 #include "run/waves/WaveCheck.h"
 
 using engine::Assets;
@@ -101,7 +102,23 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/28", R"("wave": { "duration": 0 })", R"("wave": { "isHorde": true, "enemyCount": [600] })",
        "wave 8: who comes in the horde has 6.67 times the usual health"},
       {"stages/29", "grounds/swamp", "walls/segment", "its ground 'world/walls/segment' has no island"},
-      {"stages/27", R"("duration": 0)", R"("elites": ["enemies/kinds/elite-bear"])", "wave 8: elites only come where"}};
+      {"stages/27", R"("duration": 0)", R"("elites": ["enemies/kinds/elite-bear"])", "wave 8: elites only come where"},
+      // Who is no elite, horde or boss. A stage may have two slips.
+      {"enemies/kinds/boss-kraken", R"("jitter": 0.45, "damage": 0.5)", R"("jitter": 0.45, "damage": 5)",
+       "attacks.MINIGUN.damage must be at most 3"},
+      {"stages/09", "kinds/elite-clown", "kinds/wolf", "wave 39: 'enemies/kinds/wolf' is no elite"},
+      {"stages/13", R"("heavy": 1)", R"("elite-bear": 1)", "wave 20: 'enemies/kinds/elite-bear' is an elite, and no"},
+      {"stages/14", R"("snake": 4 })", R"("elite-bear": 14 })", "wave 59: 14 elites can't come at once"},
+      {"stages/16", "walls/piece", "walls/segment", "a closed arena is made of pieces"},
+      {"stages/17", R"("snake": 2,)", R"("snake": 0.2,)", "cast: from wave 20 on 'snake' comes 0.12 times as often"},
+      {"stages/18", R"("guests": { "snake": 4 })", R"("wave": { "healthMultiplier": 8 })",
+       "wave 59: a boss's healthMultiplier must be"},
+      {"stages/19", "boss-mammoth", "boss-t-rex", "wave 89: its boss is that of wave 29"},
+      {"stages/20", "[8, 18, 28]", "[8, 12]", "wave 12: only one that announces somebody"},
+      {"stages/23", "kinds/horde", "kinds/crab", "wave 19: its horde runs away"},
+      {"stages/24", R"("t1Alt)", R"("hordes": ["flood", "mixed"], "t1Alt)", "hordes: 3 of them come, not 2"},
+      {"stages/25", R"("t1Alt)", R"("hordes": ["flood", "flood", "ring"], "t1Alt)", "hordes: 'flood' comes twice"},
+      {"stages/26", R"("t1Alt)", R"("hordes": ["star", "flood", "ring"], "t1Alt)", "wave 19: its horde needs a star"}};
   CopyAssets();
   for (int stage = 4; stage <= 29; stage++) {
     const std::string text =
@@ -121,7 +138,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
   }
   const auto check = [] {
     std::vector<std::string> faults = Assets::Check();
-    for (const auto& more : {CheckRuns(), CheckWaves(), CheckBosses(), CheckIslands()})
+    for (const auto& more : {CheckRuns(), CheckWaves(), CheckSpecials(), CheckBosses(), CheckIslands()})
       faults.insert(faults.end(), more.begin(), more.end());
     return faults;
   };
