@@ -12,9 +12,19 @@ namespace {
 
 constexpr float kSeen = 1;  // seconds in which he sees what the level has brought
 
+// A weapon as long as he has none: he sees it in his hand, and his attack rises.
+GearPtr FirstToWear(const GearList& spare) {
+  if (!Saved<GearsData>().equippedGears[0]) {
+    for (const GearPtr& each : spare) {
+      if (each->slot == ItemSlot::Weapon) return each;
+    }
+  }
+  return spare.IsEmpty() ? nullptr : spare[0];
+}
 SceneObject* FirstSpare() {
   InventoryPanel& panel = **InventoryPanel::instance;
-  return panel.inventoryList.IsEmpty() ? nullptr : panel.BringIntoView(panel.inventoryList[0]);
+  const GearPtr first = FirstToWear(panel.inventoryList);
+  return first ? panel.BringIntoView(first) : nullptr;
 }
 SceneObject* Upgradeable() {
   const GearPtr gear = Saved<GearsData>().GetUpgradeableGear();

@@ -159,6 +159,29 @@ TEST_F(TutorialManagerTest, OneLessonDoesntDarkenWhatTheLastHasBrought) {
   EXPECT_GT(blocker.Alpha(), 0.5f);  // how to level it
 }
 
+// However many finer rings he has won: at the lower edge of the screen and far below it, too.
+TEST_F(TutorialManagerTest, TheFirstPieceThatHePutsOnIsAWeapon) {
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  Saved<TutorialData>().gearUpgradeTutorialDone = Saved<TutorialData>().gearFuseTutorialDone = true;
+  Menu().UpdatePanelPositions();
+  Menu().UpdateLocks();
+  auto& gears = Saved<GearsData>();
+  for (const int finer : {1, 15, 20, 25, 30, 60}) {
+    Menu().ChangePanel(2);
+    StepSeconds(1);
+    Saved<TutorialData>().gearEquipTutorialDone = false;
+    for (int i = 0; i < finer; i++) gears.AddGear(Gear::GetBaseSetItem(ItemSlot::Ring, 0), true);
+    const GearPtr staff = Gear::GetBaseSetItem(ItemSlot::Weapon, 0);
+    staff->rarity = ItemRarity::Common;
+    gears.AddGear(staff, true);
+    StepSeconds(1);
+    for (int i = 0; i < 3; i++) Follow();  // the tab, the staff, "Equip"
+    EXPECT_TRUE(staff->equipped) << finer;
+    StepSeconds(1);
+    for (const GearPtr& gear : gears.GetAllGear()) gears.RemoveGear(gear);
+  }
+}
+
 TEST_F(TutorialManagerTest, WhatIsGoneDoesntKeepTheMenuDark) {
   GainKey();
   StepSeconds(2);
