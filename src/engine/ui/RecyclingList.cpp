@@ -46,11 +46,10 @@ void RecyclingList::Reload(bool keepsPosition) {
   if (!source) throw Error("the list '" + Object().Name() + "' has no source");
   LayoutFirst(*Get<Rect>());
   places.clear();
-  columns = std::max(columns, 1);
   const int all = source->GetNumberOfCells(*this);
   Place place{horizontal ? margins.left : margins.top};
   for (int i = 0; i < all; i++) {
-    if (i % columns == 0) {
+    if (i % Across() == 0) {
       if (i > 0) place.start += place.size + spacing;
       place.size = source->GetCellViewSize(*this, i);
     }
@@ -167,9 +166,9 @@ void RecyclingList::Put(const Cell& cell) const {
   const Vec2 room = viewSize - Vec2(margins.left + margins.right, margins.top + margins.bottom);
   rect->SetAnchors({0, 1}, {0, 1});
   const int axis = horizontal ? 1 : 0;
-  const float wide = columns > 1 ? rect->sizeDelta[axis] : room[axis], step = wide + spacing;
-  const float beside =
-      (room[axis] - step * static_cast<float>(columns) + spacing) / 2 + step * static_cast<float>(cell.index % columns);
+  const float wide = columns > 0 ? rect->sizeDelta[axis] : room[axis], step = wide + spacing;
+  const float beside = (room[axis] - step * static_cast<float>(Across()) + spacing) / 2 +
+                       step * static_cast<float>(cell.index % Across());
   if (horizontal) {
     rect->SetSize({place.size, wide});
     rect->PutAt({place.start, -margins.top - beside - wide});

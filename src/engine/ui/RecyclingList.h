@@ -35,7 +35,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   bool horizontal = false;
   Margins margins;
   float spacing = 0;
-  int columns = 1;     // cells side by side, in the middle and as wide as they are; a single one fills the width
+  int columns = 0;     // cells side by side, in the middle and as wide as they are; 0: one that fills the width
   Ref<Rect> window;    // what it scrolls in together with other things: there it is as long as all its cells
   bool snaps = false;  // rests where `cellPoint` of a cell lies at `viewPoint` of the view
   float cellPoint = 0.5f, viewPoint = 0.5f;  // 0 to 1 along the list
@@ -102,6 +102,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
 
   Range Seen() const;
   float ViewLength() const;
+  int Across() const { return columns > 0 ? columns : 1; }
   float PlaceFor(int index, float pointOfCell, float pointOfView) const;
   int SnapIndex(float position) const;
   float EndOfCells() const;

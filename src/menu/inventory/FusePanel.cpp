@@ -304,9 +304,10 @@ void FusePanel::OnMergeAll(const GearList& mergedGears, const GearList& newGears
 }
 
 GearList FusePanel::GetVisibleGears(const GearList& gears) const {
+  const engine::Rect::Area seen = fuseGrid->Need<engine::Rect>()->SeenArea();
   GearList visible = GearList::New();
   for (const GearPtr& gear : gears) {
-    if (gear->fuseUiItem) visible.Add(gear);
+    if (gear->fuseUiItem && seen.Contains(engine::Vec2(gear->fuseUiItem->Position()))) visible.Add(gear);
   }
   return visible;
 }

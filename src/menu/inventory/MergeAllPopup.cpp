@@ -45,15 +45,15 @@ void MergeAllPopup::OnMergeAll(const GearList& visibleMergeGears, const GearList
   newGears = gears;
   sequencePlaying = true;
   mainSequence = Sequence::New(this).Unscaled();
-  GearList first = visibleMergeGears.Copy(), others = GearList::New();
-  for (const GearPtr& gear : allVisibles) {
-    if (!first.Contains(gear)) others.Add(gear);
+  // What he sees tears loose from where it lies; what lies farther down comes from behind the other tiles.
+  GearList hidden = mergedGears.Copy(), others = allVisibles.Copy();
+  for (GearList* each : {&hidden, &others}) {
+    each->RemoveWhere([&visibleMergeGears](const GearPtr& gear) { return visibleMergeGears.Contains(gear); });
   }
-  const int count = std::min(first.Count() + others.Count(), mergedGears.Count());
-  const float glow = std::min(kGlow / static_cast<float>(count), 1.0f);
-  for (int i = 0; i < count; i++) {
-    AddFlight(mergedGears[i], TakeAny(first.IsEmpty() ? others : first)->fuseUiItem->Position(), glow);
-  }
+  const int more = std::min(hidden.Count(), others.Count());
+  const float glow = std::min(kGlow / static_cast<float>(visibleMergeGears.Count() + more), 1.0f);
+  for (const GearPtr& gear : visibleMergeGears) AddFlight(gear, gear->fuseUiItem->Position(), glow);
+  for (int i = 0; i < more; i++) AddFlight(hidden[i], TakeAny(others)->fuseUiItem->Position(), glow);
   mainSequence.InsertCallback(kTearLoose, {this, [] { SfxManager::Play2D("ui_meta_merge_gust"); }});
   mainSequence.InsertCallback(kFlash, {this, &MergeAllPopup::Flash});
   mainSequence.OnComplete(this, &MergeAllPopup::ShowResults);
@@ -65,6 +65,9 @@ void MergeAllPopup::AddFlight(const GearPtr& gear, Vec3 from, float glow) {
   tile->InitializeItem(gear, false, false);
   tile->UpdateVisuals(true, false);
   tile->ToggleTypeIcon(false);
+  tile->fits->SetActive(true);
+  // Its levels are paid back by now: it flies as he has known it.
+  if (gear->fuseUiItem) tile->tile->text->SetText(gear->fuseUiItem->Need<UIItem>()->tile->text->Shown());
   tile->ResetValues();
   object->SetPosition(from);
 

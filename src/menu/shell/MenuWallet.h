@@ -31,5 +31,6 @@ class MenuWallet final : public engine::Component {
  private:
   static double StillToCome(ItemType type);
   static bool IsWanted();
+  bool isStale = false;
   double nextCheck = 0;  // of what comes back with time
 };

@@ -1,4 +1,7 @@
 #include <array>
+#include <cmath>
+#include <set>
+#include <tuple>
 
 #include "Finger.h"
 #include "engine/core/Random.h"
@@ -6,6 +9,7 @@
 #include "menu/inventory/FusePanel.h"
 #include "menu/inventory/FusePopup.h"
 #include "menu/inventory/MergeAllPopup.h"
+#include "menu/shell/MenuWallet.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -111,7 +115,11 @@ TEST_F(FusePanelTest, ANewPieceIsStruck) {
 TEST_F(FusePanelTest, EverythingMergesAtOnce) {
   for (int i = 0; i < 300; i++) Give(static_cast<ItemSlot>(i % 6), ItemRarity::Common, 0, i / 6 % 4, i % 5 + 1);
   Open();
-  Press("mergeAllButton", 2.44);
+  const auto gold = [] { return SceneObject::Find("wallet")->Get<MenuWallet>()->gold->Shown(); };
+  const std::string before = gold();
+  Press("mergeAllButton", 0.1);
+  EXPECT_EQ(gold(), before);  // he sees it come in the end
+  StepSeconds(2.34);
   auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
   EXPECT_FALSE(presentation.results->takesDrags);
   Tap({540, 900});                // to its end
@@ -132,6 +140,37 @@ TEST_F(FusePanelTest, EverythingMergesAtOnce) {
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);
   Press("back", 0.1);
   EXPECT_GT(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);  // now that he sees where they are counted
+}
+
+// Nothing jumps as he taps: each piece that he sees trembles where it lies, with the level that he has paid for.
+TEST_F(FusePanelTest, WhatMergesTearsLooseFromItsPlace) {
+  for (int i = 0; i < 60; i++) Give(static_cast<ItemSlot>(i % 6), ItemRarity::Common, 0, 0, i % 5 + 1);
+  Open();
+  std::set<std::tuple<int, int, std::string>> before;
+  const auto place = [](const UIItem& tile) {
+    const Vec3 at = tile.Object().Position();
+    return std::tuple(static_cast<int>(std::round(at.x)), static_cast<int>(std::round(at.y)), tile.tile->text->Shown());
+  };
+  for (int i = 0; i < Panel().fuseGrid->LastVisible(); i++) {
+    before.insert(place(*Panel().fuseGrid->ViewOf(i)->Get<UIItem>()));
+  }
+  Press("mergeAllButton", 0);
+  Step(2);
+  const auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
+  const auto flying = presentation.initialItemsParent->GetAllInChildren<UIItem>();
+  EXPECT_GE(flying.size(), 15);
+  for (const UIItem* each : flying) EXPECT_TRUE(before.contains(place(*each)));
+}
+
+TEST_F(FusePanelTest, ASinglePieceStandsInTheMiddleAndIsAsLargeAsOthers) {
+  for (int i = 0; i < 3; i++) Give(ItemSlot::Weapon, ItemRarity::Common);
+  Open();
+  Press("mergeAllButton", 3);
+  const auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
+  const Rect& tile = *presentation.results->ViewOf(0)->Get<Rect>();
+  EXPECT_LT(tile.Size().x, tile.Size().y);
+  const Rect::Box box = tile.BoxIn(*presentation.Get<Rect>());
+  EXPECT_NEAR(box.low.x + box.high.x, 0, 1);
 }
 
 // Whatever he taps in whatever order: once nothing flies it shows what the records have.
