@@ -6,7 +6,7 @@
 
 TEST_F(RunGame, ManySpellsAreFaint) {
   Play();
-  const auto opacity = [this] {
+  const auto opacity = [] {
     StepSeconds(1.2);
     return engine::SceneObject::Find("faintSpells")->Get<FaintSpells>()->Opacity();
   };
