@@ -51,6 +51,7 @@ class Player {
       : folder(std::move(folder)), explorer(seed), seed(seed), report(report) {
     engine::Random::Seed(seed);
   }
+  ~Player() { Program::End(); }  // nothing may call him any more
 
   void Live(int days) {
     Start();
