@@ -3,6 +3,8 @@
 #include "base/settings/HapticManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/ui/Timelines.h"
+#include "ui/OpenTip.h"
+#include "ui/ThumbRests.h"
 
 COMPONENT(Celebration);
 
@@ -26,6 +28,9 @@ void Celebration::Hit() {
 engine::Task<> Celebration::ShowRewards() {
   if (rewards) co_await rewards->AppearAsync();
   goOn->SetActive(true);
-  co_await goOn->Need<engine::Timelines>()->PlayToEnd("come");
+  goOn->Need<engine::Timelines>()->Play("come");
+  co_await engine::WaitUntil(ThumbRests());  // who taps on sees first what was won
   LetClose();
 }
+
+void Celebration::OnPress(const engine::TouchEvent&) { isReading = rewards && HasOpenTip(rewards->Object()); }

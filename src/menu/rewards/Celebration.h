@@ -15,12 +15,14 @@ class Celebration : public CustomPopup {
   void LetClose() { IsInputEnabled = true; }
   engine::Task<> ShowRewards();
 
+  void OnPress(const engine::TouchEvent& event) override;
   void OnClick(const engine::TouchEvent&) override {
-    if (IsInputEnabled) Close();
+    if (IsInputEnabled && !isReading) Close();
   }
   RECORD_OF(Celebration, CustomPopup, (rewards, Optional()), (goOn, Optional()))
   ACTIONS_OF(Celebration, CustomPopup, Hit, LetClose, ShowRewards)
 
  private:
   bool IsInputEnabled = false;
+  bool isReading = false;  // the tap only closes a tooltip
 };

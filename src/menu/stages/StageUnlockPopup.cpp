@@ -9,9 +9,11 @@
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
+#include "ui/OpenTip.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
 #include "ui/Rows.h"
+#include "ui/ThumbRests.h"
 
 using engine::Task;
 
@@ -64,11 +66,14 @@ Task<> StageUnlockPopup::Present(int stage) {
   content->Play("title");
   co_await Islands().Sink();
   co_await content->PlayToEnd("skills");
+  co_await engine::WaitUntil(ThumbRests());  // who still taps through what came before sees what is new
   content->Play("end");
 }
 
+void StageUnlockPopup::OnPress(const engine::TouchEvent&) { isReading = HasOpenTip(*skillsGo); }
+
 void StageUnlockPopup::OnClick(const engine::TouchEvent&) {
-  if (isOpen && visualOpen && close->IsActive()) close->Need<engine::Button>()->Click();
+  if (isOpen && visualOpen && !isReading && close->IsActive()) close->Need<engine::Button>()->Click();
 }
 
 // From now on the stage is home's.

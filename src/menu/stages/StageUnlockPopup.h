@@ -13,10 +13,12 @@ class StageUnlockPopup final : public CustomPopup {
 
   void Appear(int stage);
   void Close() override;
-  void OnClick(const engine::TouchEvent& event) override;  // anywhere but on a skill: he goes on
+  void OnPress(const engine::TouchEvent& event) override;
+  void OnClick(const engine::TouchEvent& event) override;  // anywhere but on a skill: the player goes on
   RECORD_OF(StageUnlockPopup, CustomPopup, skillsGo, skills, chests, content)
 
  private:
   engine::Task<> Present(int stage);
   engine::Task<> presenting;
+  bool isReading = false;  // the tap only closes a tooltip
 };

@@ -3,6 +3,7 @@
 #include "engine/world/Screen.h"
 #include "menu/home/MainPanel.h"
 #include "menu/stages/RewardRoad.h"
+#include "menu/stages/StageUnlockPopup.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -121,17 +122,35 @@ TEST_F(RewardRoadTest, ANewStageComesWhateverTheWindowDoes) {
   EXPECT_NEAR((*StageUIManager::instance)->Middle(), 5, 0.01);
 }
 
+TEST_F(RewardRoadTest, AThumbThatTapsOnSeesWhatANewStageBrings) {
+  Stages().UpdateStageProgress(4, StageData::kWaves);
+  SceneObject& skills = *Popups::Get<StageUnlockPopup>("popups/new-stage")->skillsGo;
+  double seenSince = INFINITY;
+  while (Stages().showNewStagePopup) {
+    Press(Screen::Size() / 2.0f);
+    Release(Screen::Size() / 2.0f);
+    StepSeconds(0.15);
+    if (skills.IsActiveInTree() && skills.Need<Group>()->alpha == 1)
+      seenSince = std::min(seenSince, Time::UnscaledNow());
+  }
+  EXPECT_GT(Time::UnscaledNow() - seenSince, 1);
+}
+
 // The island that falls into the sea is home's from then on.
 TEST_F(RewardRoadTest, ANewStageIsShownOnceAndIsHomes) {
   Stages().UpdateStageProgress(4, StageData::kWaves);
   EXPECT_EQ((*StageUIManager::instance)->GetCurrentStage(), 4);
   StepSeconds(5);
   EXPECT_TRUE(Popups::Opened("popups/new-stage"));
+  Finger::Tap("skills");
+  StepSeconds(0.5);
   const Vec2 besideTheSkills(SceneObject::Find("heading")->Position());
-  Press(besideTheSkills);
-  Release(besideTheSkills);
-  StepSeconds(1);
-  EXPECT_FALSE(Stages().showNewStagePopup);
+  for (const bool isReading : {true, false}) {  // the first tap only closes a skill's tooltip
+    Press(besideTheSkills);
+    Release(besideTheSkills);
+    StepSeconds(1);
+    EXPECT_EQ(Stages().showNewStagePopup, isReading);
+  }
   EXPECT_EQ((*StageUIManager::instance)->GetCurrentStage(), 5);
   StepSeconds(3);
   EXPECT_FALSE(Popups::Opened("popups/new-stage"));
