@@ -13,14 +13,16 @@ class BossChest final : public engine::Component {
   RECORD(BossChest, lid, open, taken, waiting, news, text)
 };
 
-// How far the player got on a stage, with the chests of its three bosses. They are the door to the road of rewards.
+// How far the player got on a stage, with the chests of its three bosses. They are the door to the road of rewards:
+// while one waits on another stage, that stage's chests are shown, and a sentence in place of numbers.
 class BossChests final : public engine::Component {
  public:
   engine::Ref<KitBar> waves;
   engine::List<engine::Ref<BossChest>> chests;
+  engine::Ref<engine::Text> claim;
 
   void Show(int stage);
   void Open();
-  RECORD(BossChests, waves, chests)
+  RECORD(BossChests, waves, chests, claim)
   ACTIONS(BossChests, Open)
 };

@@ -101,13 +101,17 @@ TEST_F(RewardRoadTest, ItEndsAfterTheLastStage) {
   EXPECT_EQ(Road().text->GetKey(), "ui_rewardsClaimed");
 }
 
-TEST_F(RewardRoadTest, TheFirstChestTellsOfARewardOnAnotherStage) {
-  const BossChest& first = *(*MainPanel::instance)->chests->chests[0];
+// How far the stage is that home shows would contradict the chest that waits.
+TEST_F(RewardRoadTest, HomeShowsTheChestsOfWhicheverStageHasAReward) {
+  const BossChests& home = *(*MainPanel::instance)->chests;
+  const BossChest& first = *home.chests[0];
   for (const auto& [stage, reward] : {std::pair(1, 12), {4, 3}, {1, 14}}) {
     Stages().currentStageIndex = stage;
     Stages().currentReward = reward;
     (*MainPanel::instance)->Refresh();
     EXPECT_EQ(first.news->IsActive(), reward != 14) << stage << ", " << reward;
+    EXPECT_EQ(home.claim->Object().IsActive(), reward != 14);
+    EXPECT_EQ(home.waves->text->Object().IsActive(), reward == 14);
   }
 }
 
