@@ -81,7 +81,7 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
              {ChestKind::SmallHero, 180, 300, 21},
              {ChestKind::Mega, 26, 52, 14},
              {ChestKind::MegaHero, 52, 104, 14},
-             {ChestKind::Enchanted, 10, 18, 35}};
+             {ChestKind::Enchanted, 10, 18, 24}};
   for (const auto& [kind, from, to, longestWait] : chests) {
     SCOPED_TRACE(engine::EnumName(kind));
     const size_t count = Until(180, player.chestDays[kind]);
