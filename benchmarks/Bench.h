@@ -65,6 +65,9 @@ void DrawSpells(const std::string& name);
 // What comes up in the midst of a fight, as a player sees it: `./bench looks`. A name draws only that screen.
 void DrawScreens(const std::string& name, const std::string& size);
 
+// The shop's chests as they open, 0.05 s from one picture to the next: `./bench chests`. A name draws only that kind.
+void DrawChests(const std::string& kind, const std::string& size);
+
 // A run in pictures, evenly from one second to another: `./bench play gathers 0-460`. Stage 0 is a new player's first
 // run.
 void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed, const std::string& size);

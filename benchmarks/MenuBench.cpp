@@ -8,8 +8,6 @@
 #include "menu/shell/NavMenuController.h"
 #include "menu/stages/StageRoad.h"
 #include "player/items/GearsData.h"
-#include "run/Pilot.h"
-#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -27,18 +25,8 @@ void Wait(int frames) {
   for (int i = 0; i < frames; i++) App::Step(1.0 / 60);
 }
 
-// Somebody who has seen all that there was to show him.
 NavMenuController& Home() {
-  Runs::ComeTo(kStage);
-  Pilot pilot(Pilot::Manner::Stands);
-  const auto isCelebrating = [] {  // Play answers before the last new panel has opened
-    return *CustomPopup::count > 0 || (*NavMenuController::instance)->IsPanelLocked(kTalents);
-  };
-  for (int i = 0; i < 5 || isCelebrating(); i++) {
-    pilot.ComeHome([] { Wait(1); });
-    Wait(60);
-    if (i > 20) throw Error("the menu goes on showing " + Popups::Layer().Object().Children().back()->Name());
-  }
+  Runs::BeAtHome(kStage);
   return **NavMenuController::instance;
 }
 

@@ -12,9 +12,12 @@
 #include "engine/content/Assets.h"
 #include "engine/core/Background.h"
 #include "engine/core/Error.h"
+#include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
+#include "engine/ui/Canvas.h"
+#include "menu/shell/NavMenuController.h"
 #include "player/economy/SimulatedPlayer.h"
 #include "player/progress/StageNeighbours.h"
 #include "player/progress/StageProgressData.h"
@@ -23,6 +26,8 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
+#include "ui/CustomPopup.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -90,6 +95,20 @@ void Runs::ComeTo(int stage) {
   Saved<StageProgressData>().TryChangeCurrentStage(stage);
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);
   AwaitScene();
+}
+
+void Runs::BeAtHome(int stage) {
+  constexpr int kTalents = 4;  // the panel that opens last, after Play answers
+  ComeTo(stage);
+  Pilot pilot(Pilot::Manner::Stands);
+  const auto isCelebrating = [] {
+    return *CustomPopup::count > 0 || (*NavMenuController::instance)->IsPanelLocked(kTalents);
+  };
+  for (int i = 0; i < 5 || isCelebrating(); i++) {
+    pilot.ComeHome([] { App::Step(1.0 / 60); });
+    for (int frame = 0; frame < 60; frame++) App::Step(1.0 / 60);
+    if (i > 20) throw Error("the menu goes on showing " + Popups::Layer().Object().Children().back()->Name());
+  }
 }
 
 void Runs::BeginFirst() {

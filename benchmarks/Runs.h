@@ -14,7 +14,8 @@ std::string Folder();                                 // where he saves
 void Forget();                                        // all of it
 // He has just come to that stage, with what the economy gives until then, and is at home.
 void ComeTo(int stage);
-void BeginFirst();  // a new player's first run
+void BeAtHome(int stage);  // and has seen all that there was to show him
+void BeginFirst();         // a new player's first run
 void Begin(int stage = 0);
 void BeginAlone(int stage = 0);  // nobody comes but whom we send, and there are all spells
 void AwaitScene();

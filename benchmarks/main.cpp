@@ -66,6 +66,7 @@ int main(int count, char** arguments) {
   if (command == "weapons") return TellWeapons(number(2, 3), number(3, 4)), 0;
   if (command == "spells") return DrawSpells(text(2, "")), 0;
   if (command == "looks") return DrawScreens(text(2, ""), text(3, "")), 0;
+  if (command == "chests") return DrawChests(text(2, ""), text(3, "")), 0;
   if (command == "bosses") return TellBossFights(text(2, "")), 0;
   if (command == "encounters") return TellEncounters(), 0;
   if (command == "boss-rush") return TellBossRushes(), 0;
