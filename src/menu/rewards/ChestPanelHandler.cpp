@@ -16,6 +16,7 @@ void ChestPanelHandler::Init(ChestKind shown, const Color& light) {
     part->SetPicture(picture);
     part->TakePictureSize();
   }
+  for (const Ref<SceneObject>& each : splendour) each->SetActive(look.isDear);
   crack->color = leak->color = beams->color = light;
 }
 

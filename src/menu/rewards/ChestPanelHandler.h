@@ -14,17 +14,20 @@ class ChestPanelHandler final : public engine::Component {
  public:
   struct Look {
     engine::AssetRef front, lid, inside;
-    std::string rattle;  // how that sounds
-    RECORD(Look, front, lid, inside, rattle)
+    std::string rattle;   // how that sounds
+    bool isDear = false;  // it lands heavily and stands in splendour
+    RECORD(Look, front, lid, inside, rattle, isDear)
   };
   engine::Map<ChestKind, Look> looks = engine::Map<ChestKind, Look>::New();
   engine::Ref<engine::Image> front, lid, inside;
   engine::Ref<engine::Image> crack, leak, beams;  // light that gets out
+  engine::List<engine::Ref<engine::SceneObject>> splendour;
 
   void Init(ChestKind shown, const engine::Color& light);
   engine::Task<> Fall();
   void Rattle();
-  RECORD(ChestPanelHandler, looks, front, lid, inside, crack, leak, beams)
+  bool IsDear() const { return looks.Get(kind).isDear; }
+  RECORD(ChestPanelHandler, looks, front, lid, inside, crack, leak, beams, splendour)
   ACTIONS(ChestPanelHandler, Rattle)
 
  private:

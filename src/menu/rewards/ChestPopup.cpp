@@ -195,7 +195,9 @@ void ChestPopup::Strike(HapticPreset how) {
   if (!isSkipping) Blow::Strike(*stage, how);
 }
 
-void ChestPopup::Land() { Strike(HapticPreset::MediumImpact); }
+void ChestPopup::Land() {
+  Strike(chestPanelHandler->IsDear() ? HapticPreset::HeavyImpact : HapticPreset::MediumImpact);
+}
 
 void ChestPopup::Snap() {
   SfxManager::Play2D("ui_reward_chest_lock");

@@ -77,15 +77,11 @@ Vec2 RewardTiles::PlaceOf(int index) const {
   return {right * cell.x, -(static_cast<float>(row) + 0.5f) * cell.y};
 }
 
-void RewardTiles::Land(int index) {
-  int place = 0;
-  for (int i = 0; i < index; i++) place += Tile(i).IsActive();
-  Appear(index, PlaceOf(place), "slam");
-}
+void RewardTiles::Land(int index) { Appear(index, "slam"); }
 
 void RewardTiles::Present() {
   isPresenting = true;
-  Appear(0, {0, -scrollRect->Get<Rect>()->Size().y / 2}, "present");
+  Appear(0, "present");
 }
 
 void RewardTiles::Settle() {
@@ -93,12 +89,17 @@ void RewardTiles::Settle() {
   Tile(0).Need<Timelines>()->Play("settle");
 }
 
-void RewardTiles::Appear(int index, Vec2 place, const char* whenGreat) {
+// A great one slams in before the middle, where all of it is seen, and glides to its place.
+void RewardTiles::Appear(int index, const char* whenGreat) {
   SceneObject& tile = Tile(index);
-  tile.SetActive(true);
-  tile.Get<Rect>()->SetAnchoredPosition(place);
+  int place = 0;
+  for (int i = 0; i < index; i++) place += Tile(i).IsActive();
   const ItemRarity rarity = RarityOf(*tile.Need<RewardTile>()->Shown());
   const bool isGreat = rarity >= ItemRarity::Epic;
+  const Vec2 middle{0, -scrollRect->Get<Rect>()->Size().y / 2};
+  tile.SetActive(true);
+  tile.Get<Rect>()->SetAnchoredPosition(isGreat ? middle : PlaceOf(place));
+  tile.SetLocalScale(Vec3(0));  // until its movement begins, with the next frame
   if (isGreat) tile.FindDescendant("glowImage")->Need<Image>()->color = Item::GetRarityColor(rarity);
   tile.Need<Timelines>()->Play(isGreat ? whenGreat : "come");
 }

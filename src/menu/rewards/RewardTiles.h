@@ -36,7 +36,7 @@ class RewardTiles final : public engine::Component {
   int RowCount() const;
   engine::Vec2 PlaceOf(int index) const;
   void Glide(float part);
-  void Appear(int index, engine::Vec2 place, const char* whenGreat);
+  void Appear(int index, const char* whenGreat);
 
   bool isPresenting = false;
   int count = 0, across = 1;
