@@ -121,7 +121,27 @@ TEST_F(OrvellFlowTest, WhatHasOpenedFliesToItsButton) {
   EXPECT_TRUE(OrvellFlowHandler::IsFlowing());
   StepSeconds(6);
   EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
-  EXPECT_NEAR(target->LocalScale().x, 1, 0.21);  // where flights meet, it may stay enlarged
+  EXPECT_EQ(target->LocalScale().x, 1);  // several flights have met there
+}
+
+TEST_F(OrvellFlowTest, ACounterKeepsItsSizeHoweverOftenItIsPaid) {
+  for (const double pause : {0.9, 1.0, 1.1, 1.2, 1.3}) {
+    Fly(ItemType::Gold, 500);
+    StepSeconds(pause);
+  }
+  StepSeconds(5);
+  EXPECT_EQ(target->LocalScale().x, 1);
+}
+
+// The player has gone on to another page.
+TEST_F(OrvellFlowTest, RewardsFollowTheirCounter) {
+  Fly(ItemType::Gold, 500);
+  StepSeconds(0.4);
+  target->Get<Rect>()->SetAnchoredPosition({-900, 700});
+  while (OrvellFlowHandler::IsFlowing()) Step();
+  for (const OrvellFlowPiece* each : handler->Object().GetAllInChildren<OrvellFlowPiece>()) {
+    EXPECT_LT(glm::distance(Vec2(each->Object().Position()), Vec2(target->Position())), 110);
+  }
 }
 
 TEST_F(OrvellFlowTest, WhatHasNoPlaceArrivesAtOnce) {

@@ -218,10 +218,9 @@ void OrvellFlowHandler::FlyToMenu(std::shared_ptr<const Sprite> picture, SceneOb
 void OrvellFlowHandler::Launch(Flight how, float totalValue, int count, Vec2 from,
                                const DistortedMovementSettings& settings) {
   const auto flight = std::make_shared<Flight>(std::move(how));
-  flight->scale = flight->target->LocalScale();
+  flight->scale = ScaleAtRest(flight->target);
   flight->left = count;
-  flowCount++;
-  const Vec2 to = Need<Rect>()->FromWorld(Vec2(flight->target->Position()));
+  flights.push_back(flight);
   const float step = std::min(settings.maxTimeStep, settings.timeToGenerate / static_cast<float>(count));
   const double base = std::trunc(totalValue / static_cast<float>(count)), rest = totalValue - base * count;
   const auto look = Assets::Load<Template>(piece);
@@ -230,13 +229,22 @@ void OrvellFlowHandler::Launch(Flight how, float totalValue, int count, Vec2 fro
     flight->paint(*flying);
     // What doesn't divide goes one by one to the first ones.
     const double value = base + std::clamp(rest - i, 0.0, 1.0);
-    flying->Launch(settings, static_cast<float>(i) * step, from, to, [this, flight, value] { Arrive(*flight, value); });
+    flying->Launch(settings, static_cast<float>(i) * step, from, flight->target,
+                   [this, flight, value] { Arrive(*flight, value); });
   }
+}
+
+// What has just arrived there may have enlarged it.
+Vec3 OrvellFlowHandler::ScaleAtRest(SceneObject* target) const {
+  const auto other = std::ranges::find_if(flights, [target](const auto& each) { return each->target == target; });
+  if (other != flights.end()) return (*other)->scale;
+  Tweens::Kill(target, true);
+  return target->LocalScale();
 }
 
 void OrvellFlowHandler::Arrive(Flight& flight, double value) {
   const bool isLast = --flight.left == 0;
-  if (isLast) flowCount--;
+  if (isLast) std::erase_if(flights, [&flight](const auto& each) { return each.get() == &flight; });
   if (flight.target && flight.pulses) {
     Tweens::Kill(flight.target);
     Tweens::Scale(flight.target, isLast ? flight.scale : Vec3(1.2f), kPulse).Unscaled();

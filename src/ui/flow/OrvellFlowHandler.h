@@ -47,7 +47,7 @@ class OrvellFlowHandler final : public engine::Component {
   static double AmountInAir(const Item& kind);  // of one kind of token, key or shard
   static engine::SceneObject* PlaceOf(
       ItemType type, std::optional<ItemSlot> slot = {});  // where it flies to; null: it arrives at once
-  static bool IsFlowing() { return *instance && (*instance)->flowCount > 0; }
+  static bool IsFlowing() { return *instance && !(*instance)->flights.empty(); }
 
   void SpawnOrvellFlow(float totalValue, engine::SceneObject* start, ItemPtr item);
   void SpawnFlow(int type);  // of a feature
@@ -64,11 +64,12 @@ class OrvellFlowHandler final : public engine::Component {
     std::function<void(double value)> arrive;  // a piece has
     std::function<void(const OrvellFlowPiece& piece)> paint;
     bool pulses = true;     // the target does, at each arrival
-    engine::Vec3 scale{1};  // of the target, before
+    engine::Vec3 scale{1};  // of the target, at rest
     int left = 0;           // pieces on their way
   };
   void Launch(Flight flight, float totalValue, int count, engine::Vec2 from, const DistortedMovementSettings& settings);
   void Arrive(Flight& flight, double value);
+  engine::Vec3 ScaleAtRest(engine::SceneObject* target) const;
   void Land(const ItemPtr& item, double value);
   double& InAir(const ItemPtr& item);
   template <class Function>
@@ -79,6 +80,6 @@ class OrvellFlowHandler final : public engine::Component {
 
   std::shared_ptr<const engine::Sprite> lastOffer;
   std::vector<std::pair<ItemPtr, double>> inAir;  // an item of each kind, whatever its own amount
-  int flowCount = 0;
+  std::vector<std::shared_ptr<Flight>> flights;   // under way
   double lastAudioTime = 0;
 };

@@ -17,12 +17,13 @@ constexpr float kArrival = 100;  // units before the target
 
 }  // namespace
 
-void OrvellFlowPiece::Launch(const DistortedMovementSettings& how, float delay, Vec2 start, Vec2 target,
+void OrvellFlowPiece::Launch(const DistortedMovementSettings& how, float delay, Vec2 start, SceneObject* goal,
                              std::function<void()> onReach) {
   settings = how;
   OnOrvellReach = std::move(onReach);
   position = start;
-  moveTarget = target;
+  target = goal;
+  Aim();
   Get<Rect>()->SetAnchoredPosition(position);
   Object().SetLocalScale(settings.initialScale);
   Begin(delay);
@@ -39,6 +40,7 @@ Task<> OrvellFlowPiece::Begin(float delay) {
 
 void OrvellFlowPiece::Update() {
   if (!hasStarted) return;
+  if (target && target->IsActiveInTree()) Aim();  // its page may be leaving
   if (isReached) return Land();
   const float delta = Time::UnscaledDelta();
   moveSpeedFactor = std::min(moveSpeedFactor + 0.6f * delta, 1.0f);
@@ -63,6 +65,8 @@ void OrvellFlowPiece::Update() {
   HapticManager::PlayHapticPreset(HapticPreset::Selection);
   OnOrvellReach();
 }
+
+void OrvellFlowPiece::Aim() { moveTarget = Object().Parent()->Need<Rect>()->FromWorld(Vec2(target->Position())); }
 
 // The rest of the way while it gets smaller.
 void OrvellFlowPiece::Land() {

@@ -24,18 +24,20 @@ class OrvellFlowPiece final : public engine::Component {
  public:
   engine::Ref<engine::LivePicture> image, sign;  // what lies on the picture: for which slot a blueprint is
 
-  // Places are those of its parent's rectangle.
-  void Launch(const DistortedMovementSettings& settings, float delay, engine::Vec2 start, engine::Vec2 target,
+  // The start is a place of its parent's rectangle.
+  void Launch(const DistortedMovementSettings& settings, float delay, engine::Vec2 start, engine::SceneObject* target,
               std::function<void()> onReach);
   void Update() override;
   RECORD(OrvellFlowPiece, image, sign)
 
  private:
   engine::Task<> Begin(float delay);
+  void Aim();
   void Land();
 
   DistortedMovementSettings settings;
   std::function<void()> OnOrvellReach;
+  engine::Ref<engine::SceneObject> target;
   engine::Vec2 position{0}, moveTarget{0};
   bool isReached = false, hasStarted = false;
   float moveSpeedFactor = 0, xa = 0, ya = 0, flowDelay = 0;
