@@ -1,6 +1,9 @@
 #include <set>
 
 #include "Finger.h"
+#include "base/settings/FrameworkServices.h"
+#include "engine/core/Services.h"
+#include "engine/data/Json.h"
 #include "engine/ui/Button.h"
 #include "menu/heroes/HeroPanel.h"
 #include "menu/rewards/ChestPopup.h"
@@ -17,8 +20,31 @@
 
 namespace {
 
+// Reads every event: who has only its number can't know what "3" was. Counts are numbers; whatever has a name, as
+// each enumeration has, is told by it.
+struct Reader final : EventReceiver {
+  void TrackEvent(const std::string& name, const engine::Json& parameters) override {
+    static const std::set<std::string> counts{
+        "character_level",   "character_xp",   "current_energy",      "current_gold",
+        "current_hard",      "delta_currency", "equipment_subRarity", "is_completed",
+        "reached_level",     "revenue",        "revive_index",        "revive_progress",
+        "reward_id",         "stage_attempt",  "reward_road_boss_no", "reward_road_rewards",
+        "stage_gold",        "stage_health",   "stage_index",         "reward_road_stage_index",
+        "stage_level",       "stage_progress", "stage_survival_time", "stage_taken_damage",
+        "total_revive_count"};
+    told.insert(name);
+    for (const auto& [key, value] : parameters.AsObject()) {
+      EXPECT_TRUE(!value.IsNumber() || counts.contains(key)) << name << " tells " << key << " as a bare number";
+    }
+  }
+  std::set<std::string> told;
+};
+
 class FirstHourTest : public RunGame {
  protected:
+  FirstHourTest() { engine::Services::Set<EventReceiver>(reader); }
+  const std::shared_ptr<Reader> reader = std::make_shared<Reader>();
+
   void Win() {
     Step();
     state.ReplaceWave(89);
@@ -192,6 +218,7 @@ TEST_F(FirstHourTest, TheFirstRunLeadsToAFusedPieceASecondHeroAndHisUltimate) {
   EXPECT_TRUE(game.ultiEntity()->isUltiFrostAura());
   FireUltimate();
   EXPECT_EQ(hero().ultiUseCount().value, 1);
+  EXPECT_TRUE(reader->told.contains("equipment_fuse"));
 }
 
 }  // namespace

@@ -20,6 +20,7 @@ namespace {
 
 constexpr int kEnchantedEpic = static_cast<int>(ItemRarity::Epic) + 1;
 
+RewardedAdData& Attempts(ChestKind kind) { return Saved<AdData>().GetRewardedAdData(Chests::TypeOf(kind).advert); }
 bool HoldsHeroes(ChestKind kind) { return kind == ChestKind::SmallHero || kind == ChestKind::MegaHero; }
 
 GearPtr PieceOf(int rank) {
@@ -102,6 +103,12 @@ void ChestShopItem::OnDisable() {
   RewardedAdManager::OnRewardedStateChanged->RemoveAll(this);
 }
 
+void ChestShopItem::Update() {
+  if (!advert->Object().IsActive() || !advert->IsDisabled()) return;
+  const int second = Attempts(kind).SecondsToNext();
+  if (std::exchange(shownSecond, second) != second) ShowAdvert();
+}
+
 void ChestShopItem::UpdateState() {
   ShowWords();
   ShowWays();
@@ -150,14 +157,17 @@ void ChestShopItem::ShowWays() {
     buySeveral->Show({{"emoji/gem-stone", gems, static_cast<double>(Chests::PriceOf(kind, true))}});
     buySeveral->Need<CustomButton>()->text->Show("ui_store_openX", Chests::Several(kind));
   }
+  advert->Object().SetActive(type.advert != RewardedType::count && Attempts(kind).maxAttempts > 0);
+  if (advert->Object().IsActive()) ShowAdvert();
+}
 
-  RewardedAdData* attempts =
-      type.advert == RewardedType::count ? nullptr : &Saved<AdData>().GetRewardedAdData(type.advert);
-  advert->Object().SetActive(attempts && attempts->maxAttempts > 0);
-  if (!attempts) return;
-  const bool isReady = attempts->IsAvailable();
+// Or, in place of its picture, when the next one comes.
+void ChestShopItem::ShowAdvert() {
+  const bool isReady = Attempts(kind).IsAvailable();
   isReady ? advert->Enable() : advert->Disable();
   advert->Object().FindDescendant("invite")->SetActive(isReady);
+  advert->Object().FindDescendant("film")->SetActive(Attempts(kind).GetWaitString().empty());
+  advert->text->Write([kind = kind] { return Attempts(kind).GetWaitString(); });
 }
 
 void ChestShopItem::OnKeysPressed() {

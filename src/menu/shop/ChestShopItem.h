@@ -29,6 +29,7 @@ class ChestShopItem final : public engine::Component {
   void OnInspectPressed();  // the best piece of the enchanted chest
 
   void OnEnable() override;
+  void Update() override;
   void OnDisable() override;
   RECORD(ChestShopItem, kind, description, sure, surest, advert, keys, keyPicture, buyOne, buySeveral, info, inspect,
          tip)
@@ -37,4 +38,6 @@ class ChestShopItem final : public engine::Component {
  private:
   void ShowWords();
   void ShowWays();
+  void ShowAdvert();
+  int shownSecond = 0;  // of the wait for the next one
 };

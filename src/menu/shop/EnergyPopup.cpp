@@ -50,6 +50,10 @@ void EnergyPopup::Refresh() {
   if (!Attempts(RewardedType::EnergyGem).IsAvailable()) buyEnergyGemButton->Need<CustomButton>()->Disable();
   const bool hasAdvert = Attempts(RewardedType::Energy).IsAvailable();
   hasAdvert ? remainingBuyEnergyAdButton->Enable() : remainingBuyEnergyAdButton->Disable();
+  remainingBuyEnergyAdButton->text->Write([] {
+    const std::string wait = Attempts(RewardedType::Energy).GetWaitString();
+    return wait.empty() ? LanguageManager::GetString("ui_revive_free") : wait;
+  });
   remainingBuyEnergyGemText->Write([] { return Attempts(RewardedType::EnergyGem).GetString(); });
   remainingBuyEnergyAdText->Write([] { return Attempts(RewardedType::Energy).GetString(); });
 }

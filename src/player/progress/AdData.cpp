@@ -158,12 +158,19 @@ std::string RewardedAdData::GetString() const {
   return engine::FillIn(LanguageManager::GetString("ui_ad_remainingAttempts"), currentAttempts);
 }
 
-void RewardedAdData::ShowAttemptToast() const {
-  auto* ads = engine::Services::Find<AdPresenter>();
-  if (!ads) return;
+int RewardedAdData::SecondsToNext() const {
   const ServerTime time = ServerTimeController::GetServerTimeSync();
   const double left = (lastAttemptGainTime.AddSeconds(cooldown) - time.ServerDateUTC).TotalSeconds();
-  ads->ShowAttemptToast(time.online ? engine::ToInt(left) : -1);
+  return time.online ? std::max(engine::ToInt(left), 0) : -1;
+}
+
+std::string RewardedAdData::GetWaitString() const {
+  const int seconds = currentAttempts > 0 ? -1 : SecondsToNext();
+  return seconds < 0 ? "" : LanguageManager::GetShortRemainingTimeString(seconds);
+}
+
+void RewardedAdData::ShowAttemptToast() const {
+  if (auto* ads = engine::Services::Find<AdPresenter>()) ads->ShowAttemptToast(SecondsToNext());
 }
 
 bool RewardedAdData::GetFullNotification() {

@@ -48,9 +48,11 @@ struct RewardedAdData {
   void SetMaxed(bool value);
   void CheckAttemptTimer();
   std::string GetString() const;
+  std::string GetWaitString() const;  // until the next one; empty while there is one, or nobody knows
   void ShowAttemptToast() const;
   bool GetFullNotification();
   void ResetFullNotification();
+  int SecondsToNext() const;  // -1 without the server's time
   RECORD(RewardedAdData, type, cooldown, maxAttempts, currentAttempts, lastAttemptGainTime, maxed, fullNotification)
 };
 

@@ -78,12 +78,14 @@ TEST_F(StorePanelTest, AnAdvertOpensAChestADay) {
   SeeChest();
   EXPECT_EQ(Saved<GearsData>().unequippedGears.Count(), 1);
   EXPECT_TRUE(advert.IsDisabled());
+  EXPECT_EQ(advert.text->Shown(), "23h 59m");
   Finger::Tap(advert);
   StepSeconds(12);
   EXPECT_FALSE(Finger::Find("take"));
   ServerTimeController::SetServerTime(noon.AddSeconds(86400 + 60));
   StepSeconds(2);
   EXPECT_FALSE(advert.IsDisabled());
+  EXPECT_EQ(advert.text->Shown(), "");
 }
 
 TEST_F(StorePanelTest, WhoLacksShardsIsLedToTheirChests) {

@@ -1,10 +1,16 @@
 #include "engine/App.h"
 #include "menu/inbox/MailGame.h"
 #include "menu/inbox/MessagePopup.h"
+#include "menu/shell/NavMenuController.h"
+#include "menu/shop/EnergyPopup.h"
+#include "menu/shop/StorePanel.h"
 #include "partners/brennet/Ads.h"
 #include "partners/brennet/Application.h"
 #include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/items/GearsData.h"
 #include "player/progress/AdData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/ReviveUI.h"
@@ -177,6 +183,32 @@ TEST_F(NoDeadScreenTest, AtALetter) {
   };
   const auto button = []() -> SceneObject& { return Popups::Get<MessagePopup>("popups/mail")->rewardButton->Object(); };
   TryAll(read, button, [] { return Saved<CurrencyData>().gold == 500; });
+}
+
+TEST_F(NoDeadScreenTest, WithoutEnergy) {
+  const auto lookForSome = [] {
+    auto& owned = Saved<SecondaryCurrencyData>();
+    if (owned.IsEnergyCapped()) owned.energy = 2;
+    GoHome();
+    Popups::Open("popups/energy");
+    StepSeconds(1);
+  };
+  const auto button = []() -> SceneObject& {
+    return Popups::Get<EnergyPopup>("popups/energy")->remainingBuyEnergyAdButton->Object();
+  };
+  TryAll(lookForSome, button, [] { return Saved<SecondaryCurrencyData>().CanPlay(); });
+}
+
+TEST_F(NoDeadScreenTest, AtAChest) {
+  const auto enter = [] {
+    Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
+    orvell::OrvellFramework::Settings().skipTutorial = true;
+    GoHome();
+    (*NavMenuController::instance)->ChangePanel(0);
+    StepSeconds(1.5);
+  };
+  const auto button = []() -> SceneObject& { return (*StorePanel::instance)->silver->advert->Object(); };
+  TryAll(enter, button, [] { return Saved<GearsData>().unequippedGears.Count() == 1; });
 }
 
 }  // namespace

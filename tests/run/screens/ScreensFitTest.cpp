@@ -1,6 +1,7 @@
 #include <functional>
 
 #include "base/texts/LanguageManager.h"
+#include "base/time/ServerTimeController.h"
 #include "engine/App.h"
 #include "engine/core/Scene.h"
 #include "engine/draw/Sprite.h"
@@ -401,6 +402,14 @@ SceneObject& OpenChests(int pieces) {
   });
 }
 
+// The next adverts come tomorrow.
+void SeeAdverts() {
+  ServerTimeController::SetServerTime(DateTime::Of(2026, 12, 25, 12));
+  for (const RewardedType type : {RewardedType::Energy, RewardedType::SmallChest, RewardedType::SmallHeroChest}) {
+    Saved<AdData>().GetRewardedAdData(type).SpendAttempt();
+  }
+}
+
 SceneObject& OpenShop(int page) {
   for (int kind = 0; kind < 5; kind++) {
     const auto key = std::make_shared<ItemKey>();
@@ -565,11 +574,19 @@ const RunScreen kScreens[] = {
     {"NewLevel", OpenNewLevel},
     {"NewFeature", OpenNewFeature},
     {"Shop", []() -> SceneObject& { return OpenShop(0); }},
-    {"HeroShop", []() -> SceneObject& { return OpenShop(1); }},
+    {"HeroShop",
+     []() -> SceneObject& {
+       SeeAdverts();
+       return OpenShop(1);
+     }},
     {"OpenedChest", []() -> SceneObject& { return OpenChests(1); }},
     {"OpenedChests", []() -> SceneObject& { return OpenChests(GearsData::kSlots); }},
     {"Energy", []() -> SceneObject& { return OpenEnergy(2); }},
-    {"MuchEnergy", []() -> SceneObject& { return OpenEnergy(120); }},
+    {"MuchEnergy",
+     []() -> SceneObject& {
+       SeeAdverts();
+       return OpenEnergy(120);
+     }},
     {"TopMenu", OpenTopMenu},
     {"Mailbox", []() -> SceneObject& { return OpenMailbox(true); }},
     {"EmptyMailbox", []() -> SceneObject& { return OpenMailbox(false); }},
