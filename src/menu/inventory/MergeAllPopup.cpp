@@ -19,6 +19,8 @@ namespace {
 constexpr float kTearLoose = 0.5f, kRush = 0.6f, kSwell = 0.75f, kSwelling = 0.35f, kVanish = 1.1f, kGone = 0.2f;
 constexpr float kFlash = 1.3f, kTaps = 0.15f, kAppear = 0.2f, kNext = 0.8f * kAppear, kUntilTap = 0.5f;
 constexpr float kTremble = 1.6f;
+constexpr float kStroke =
+    0.11f;                  // from the start of `RewardDisplay` to its loudest note, which is heard with the flash
 constexpr float kGlow = 5;  // of all together, where they meet
 constexpr int kColumns = 5;
 constexpr float kRest = -40;  // place of the results, in units above the middle
@@ -55,6 +57,7 @@ void MergeAllPopup::OnMergeAll(const GearList& visibleMergeGears, const GearList
   for (const GearPtr& gear : visibleMergeGears) AddFlight(gear, gear->fuseUiItem->Position(), glow);
   for (int i = 0; i < more; i++) AddFlight(hidden[i], TakeAny(others)->fuseUiItem->Position(), glow);
   mainSequence.InsertCallback(kTearLoose, {this, [] { SfxManager::Play2D("ui_meta_merge_gust"); }});
+  mainSequence.InsertCallback(kFlash - kStroke, {this, [] { SfxManager::PlayMetaSfx(MetaType::RewardDisplay); }});
   mainSequence.InsertCallback(kFlash, {this, &MergeAllPopup::Flash});
   mainSequence.OnComplete(this, &MergeAllPopup::ShowResults);
 }
@@ -85,7 +88,6 @@ void MergeAllPopup::AddFlight(const GearPtr& gear, Vec3 from, float glow) {
 void MergeAllPopup::Flash() {
   burst->SetActive(true);
   Blow::Strike(cg->Object(), HapticPreset::MediumImpact);
-  SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
 }
 
 // ---- What they became
