@@ -43,6 +43,7 @@ bool TellLives(int days, int players);
 // How long each boss lasts against somebody who looks out, and what he costs him: `./bench bosses`. A name plays only
 // that boss.
 void TellBossFights(const std::string& part);
+void TellStageBosses(const std::string& range);
 // Whether what a map leads to can be won and lost: `./bench encounters`.
 void TellEncounters();
 // The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.

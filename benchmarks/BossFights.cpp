@@ -1,6 +1,7 @@
 #include <cstdio>
 
 #include "Bench.h"
+#include "Processes.h"
 #include "Runs.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
@@ -11,6 +12,7 @@
 #include "run/Pilot.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/waves/Difficulty.h"
+#include "run/waves/Waves.h"
 
 namespace {
 
@@ -19,12 +21,12 @@ constexpr std::string_view kBoss = "enemies/kinds/boss-";
 
 struct Milestone {
   const char* name;
-  int wave, level;  // the hero's, when he has gathered all gems
+  int wave, level, laterLevel;  // the hero's, when he has gathered all gems: on the first stage, on others
   void (GameStateEntity::*mark)(bool);
 };
-const Milestone kMilestones[] = {{"first", 29, 18, &GameStateEntity::isFirstMilestone},
-                                 {"second", 59, 30, &GameStateEntity::isSecondMilestone},
-                                 {"last", 89, 38, &GameStateEntity::isFinalMilestone}};
+const Milestone kMilestones[] = {{"first", 29, 18, 20, &GameStateEntity::isFirstMilestone},
+                                 {"second", 59, 30, 34, &GameStateEntity::isSecondMilestone},
+                                 {"last", 89, 38, 42, &GameStateEntity::isFinalMilestone}};
 
 void Step(float seconds) {
   for (float time = 0; time < seconds; time += 1 / 60.0f) engine::App::Step(1 / 60.0);
@@ -83,7 +85,58 @@ Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
   return fight;
 }
 
+// One of a stage's own bosses, in his cage and with his company, met with the gear of that time.
+void Meet(int stage, const Milestone& milestone, int seed, Fight& fight) {
+  engine::Random::Seed(seed);
+  Runs::ComeTo(stage);
+  Waves::areHeld = true;
+  Runs::Play();
+  Contexts& contexts = Contexts::sharedInstance();
+  GameStateContext& state = contexts.gameState;
+  GameEntity& hero = *contexts.game.playerEntity();
+  Pilot pilot(Pilot::Manner::Gathers, seed);
+  pilot.getsUp = false;
+  Runs::Learn(pilot, milestone.laterLevel);
+  Waves::areHeld = false;
+  Waves::GoTo(state, milestone.wave);
+  const float start = state.time().value;
+  double last = hero.health().value;
+  for (bool hasBegun = false; !hero.isDead() && !state.hasGameOver() && state.time().value - start < kLongest;) {
+    pilot.Steer();
+    engine::App::Step(1 / 60.0);
+    const double now = hero.health().value, before = std::exchange(last, now);
+    if (!contexts.game.isBossCage()) {
+      if (hasBegun) break;
+      continue;
+    }
+    hasBegun = true;
+    fight.seconds += 1 / 60.0f;
+    fight.lost += static_cast<float>(std::max(0.0, before - now) / hero.maxHealth().value);
+  }
+  fight.isWon = !hero.isDead();
+}
+
 }  // namespace
+
+void TellStageBosses(const std::string& range) {
+  const auto [first, last] = Runs::Stages(range);
+  constexpr int kEach = std::size(kMilestones) * kFights;
+  const std::vector<Fight> fights = Gather<Fight>((last - first + 1) * kEach, [&](int i, Fight& fight) {
+    Meet(first + i / kEach, kMilestones[i % kEach / kFights], i % kFights + 1, fight);
+  });
+  for (size_t i = 0; i < fights.size(); i += kFights) {
+    const auto place = static_cast<int>(i);
+    const Milestone& milestone = kMilestones[place % kEach / kFights];
+    if (place % kEach == 0) std::printf("%sstage %d", i > 0 ? "\n" : "", first + place / kEach + 1);
+    float seconds = 0, lost = 0;
+    int won = 0;
+    for (size_t j = i; j < i + kFights; j++)
+      seconds += fights[j].seconds, lost += fights[j].lost, won += fights[j].isWon;
+    std::printf("  %6s: won %d/%d %4.0f s, cost %3.0f%%", milestone.name, won, kFights,
+                static_cast<double>(seconds / kFights), static_cast<double>(100 * lost / kFights));
+  }
+  std::printf("\n");
+}
 
 void TellBossFights(const std::string& part) {
   const std::vector<std::string> bosses = Bosses(part);

@@ -15,10 +15,13 @@ constexpr int kRounds = 4;
 constexpr float kMostChange = 2;  // in a round: who is hit harder plays otherwise
 constexpr float kMilder = 0.87f;
 constexpr float kWins = 2 / 3.0f, kWinsOnFirst = 0.9f;
+constexpr int kBosses[] = {29, 59, 89};                      // their waves
+constexpr float kShortest = 40, kLongest = 75, kUsual = 57;  // seconds that a boss lasts
 
 struct Tuned {
   int stage;
   float damage;
+  float health[std::size(kBosses)];  // of each boss, as its wave multiplies it
   bool isDone;
 };
 
@@ -28,6 +31,26 @@ std::shared_ptr<const StageData> Load(int stage) {
   return engine::Assets::Load<StageData>(path);
 }
 
+// Who falls before the boss does tells nothing of how long it lasts. A boss that nobody has beaten keeps its health.
+bool ChangeBosses(Tuned& each, const std::vector<WatchedRun>& runs) {
+  bool areRight = true;
+  for (size_t i = 0; i < std::size(kBosses); i++) {
+    float seconds = 0, beaten = 0;
+    for (const WatchedRun& run : runs) {
+      if (run.isWon || run.wave > kBosses[i] + 1) seconds += run.fights[i].seconds, beaten++;
+    }
+    if (beaten == 0) continue;
+    seconds /= beaten;
+    std::printf("  boss %zu: %.0f s with \"healthMultiplier\": %.2g", i + 1, static_cast<double>(seconds),
+                static_cast<double>(each.health[i]));
+    if (seconds >= kShortest && seconds <= kLongest) continue;
+    areRight = false;
+    each.health[i] *= std::clamp(kUsual / seconds, 1 / kMostChange, kMostChange);
+  }
+  std::printf("\n");
+  return areRight;
+}
+
 // Each run tells how hard the blows might have been: so many of them should be lost.
 void Change(Tuned& each, std::vector<WatchedRun> runs) {
   const auto count = static_cast<float>(runs.size());
@@ -35,8 +58,9 @@ void Change(Tuned& each, std::vector<WatchedRun> runs) {
   const auto won = static_cast<float>(std::ranges::count_if(runs, &WatchedRun::isWon));
   std::printf("stage %d: \"damageMultiplier\": %.3g  won %.0f of %.0f\n", each.stage, static_cast<double>(each.damage),
               static_cast<double>(won), static_cast<double>(count));
-  each.isDone = std::abs(won - wins * count) < 1;
-  if (each.isDone) return;
+  const bool areBossesRight = ChangeBosses(each, runs), isDamageRight = std::abs(won - wins * count) < 1;
+  each.isDone = areBossesRight && isDamageRight;
+  if (isDamageRight) return;
   std::ranges::sort(runs, {}, &WatchedRun::bears);
   const size_t last = runs.size() - 1, lost = std::min(last, static_cast<size_t>(std::lround((1 - wins) * count)));
   float blows = std::sqrt(runs[lost].bears * runs[lost > 0 ? lost - 1 : 0].bears);
@@ -50,7 +74,9 @@ void TuneStages(const std::string& range, int count) {
   const auto [first, last] = Runs::Stages(range);
   std::vector<Tuned> stages;
   for (int stage = first + 1; stage <= last + 1; stage++) {
-    stages.push_back({stage, Load(stage)->damageMultiplier, false});
+    const auto data = Load(stage);
+    Tuned& each = stages.emplace_back(stage, data->damageMultiplier);
+    for (size_t i = 0; i < std::size(kBosses); i++) each.health[i] = data->stageWaveData[kBosses[i]].healthMultiplier;
   }
   for (int round = 0; round < kRounds; round++) {
     std::vector<Tuned*> open;
@@ -62,6 +88,8 @@ void TuneStages(const std::string& range, int count) {
       const Tuned& each = *open[static_cast<size_t>(i / count)];
       const auto data = Load(each.stage);  // the run gets the same one as long as somebody holds it
       const_cast<StageData&>(*data).damageMultiplier = each.damage;
+      for (size_t boss = 0; boss < std::size(kBosses); boss++)
+        data->stageWaveData[kBosses[boss]].healthMultiplier = each.health[boss];
       run.Play(each.stage - 1, "gathers", i % count + 1);
     });
     for (size_t i = 0; i < open.size(); i++) {
@@ -71,7 +99,9 @@ void TuneStages(const std::string& range, int count) {
     std::fflush(stdout);
   }
   for (const Tuned& each : stages) {
-    std::printf("assets/stages/%02d.json: \"damageMultiplier\": %.3g%s\n", each.stage, static_cast<double>(each.damage),
-                each.isDone ? "" : "  (not tried)");
+    std::printf("assets/stages/%02d.json: \"damageMultiplier\": %.3g; \"healthMultiplier\" of its bosses:", each.stage,
+                static_cast<double>(each.damage));
+    for (const float health : each.health) std::printf(" %.2g", static_cast<double>(health));
+    std::printf("%s\n", each.isDone ? "" : "  (not tried)");
   }
 }

@@ -67,6 +67,7 @@ int main(int count, char** arguments) {
   if (command == "spells") return DrawSpells(text(2, "")), 0;
   if (command == "looks") return DrawScreens(text(2, ""), text(3, "")), 0;
   if (command == "chests") return DrawChests(text(2, ""), text(3, "")), 0;
+  if (command == "bosses" && std::isdigit(*text(2, ""))) return TellStageBosses(text(2, "")), 0;
   if (command == "bosses") return TellBossFights(text(2, "")), 0;
   if (command == "encounters") return TellEncounters(), 0;
   if (command == "boss-rush") return TellBossRushes(), 0;
