@@ -45,7 +45,7 @@ bool TellLives(int days, int players);
 void TellBossFights(const std::string& part);
 void TellStageBosses(const std::string& range);
 // Whether what a map leads to can be won and lost: `./bench encounters`.
-void TellEncounters();
+void TellEncounters(int runs);
 // The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.
 void TellBossRushes();
 

@@ -18,7 +18,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kStage = 1, kRuns = 16;
+constexpr int kStage = 1;
 constexpr EncounterType kTypes[] = {EncounterType::BLESSING, EncounterType::BOSS, EncounterType::GUARDIAN};
 constexpr float kSeen = 15;
 
@@ -93,16 +93,16 @@ void Play(EncounterType type, int seed, Encounter& encounter) {
 
 }  // namespace
 
-void TellEncounters() {
-  const auto all = Gather<Encounter>(static_cast<int>(std::size(kTypes)) * kRuns, [](int i, Encounter& encounter) {
-    Play(kTypes[i / kRuns], i % kRuns + 1, encounter);
+void TellEncounters(int runs) {
+  const auto all = Gather<Encounter>(static_cast<int>(std::size(kTypes)) * runs, [=](int i, Encounter& encounter) {
+    Play(kTypes[i / runs], i % runs + 1, encounter);
   });
   std::printf("stage 2    took the map  began    won   seconds  lost%%  fell at wave\n");
   for (size_t i = 0; i < std::size(kTypes); i++) {
     int maps = 0, begun = 0, won = 0;
     float seconds = 0, lost = 0;
     std::string fallen;
-    for (size_t run = i * kRuns; run < (i + 1) * kRuns; run++) {
+    for (size_t run = i * static_cast<size_t>(runs); run < (i + 1) * static_cast<size_t>(runs); run++) {
       const Encounter& each = all[run];
       maps += each.hasMap, begun += each.hasBegun, won += each.isWon;
       seconds += each.seconds, lost += each.lost;

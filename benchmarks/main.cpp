@@ -69,7 +69,7 @@ int main(int count, char** arguments) {
   if (command == "chests") return DrawChests(text(2, ""), text(3, "")), 0;
   if (command == "bosses" && std::isdigit(*text(2, ""))) return TellStageBosses(text(2, "")), 0;
   if (command == "bosses") return TellBossFights(text(2, "")), 0;
-  if (command == "encounters") return TellEncounters(), 0;
+  if (command == "encounters") return TellEncounters(number(2, 16)), 0;
   if (command == "boss-rush") return TellBossRushes(), 0;
   if (command == "replays") return TellReplays() ? 0 : 1;
   if (command == "kills") return TellKills(number(2, 100), number(3, 0)) ? 0 : 1;
