@@ -77,9 +77,14 @@ float Explorer::Wish(const Button& button) const {
   };
   const std::string place = PlaceOf(button.Object(), true);
   const float ever = countIn(taps, PlaceOf(button.Object(), false)), now = countIn(visit, place);
+  const bool isGrey = Draws(button, "ui/button-grey");
+  // Lit up only when all is there. The way to the forge has its anvil on it.
+  const bool fuses = Says(button, "ui_mergeAll") || (Says(button, "ui_fuse") && !Draws(button, "icon/anvil silver"));
+  if (fuses && !isGrey) return 9;
   if (IsCalling(button)) return 8 / (1 + 5 * now);
+  if (Draws(button, "ui/check")) return 0;  // it is chosen already
   if (ever == 0) return 5;
-  if (Draws(button, "ui/button-grey") || Says(button, "ui_inventory_unequip")) return 0;
+  if (isGrey || Says(button, "ui_inventory_unequip")) return 0;
   if (Says(button, "ui_inventory_equip") && !isBetter) return 0;
   if (const auto* price = button.Object().Get<PriceButton>())
     return CanPay(*price) && !hasChoice ? 4 / (1 + now / 10) : 0;

@@ -189,7 +189,7 @@ void SimulatedPlayer::PlayRun() {
 
 void SimulatedPlayer::EndDay() {
   const int stage = Saved<StageProgressData>().GetLastUnlockedStageIndex();
-  if (stage == 0) return;
+  if (stage == 0 || !earnsIdly) return;
   const auto collect = [stage](ContextCategory category, const RemoteRewardData& data) {
     ConvertedPlayerData::CollectRewards(category, data.GetRewardData(stage, true).GetItemsToGain(), false);
   };

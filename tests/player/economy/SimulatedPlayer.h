@@ -30,6 +30,7 @@ class SimulatedPlayer {
   // One who watches adverts takes every chest and all energy that they give, around the clock.
   explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
       : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}
+  bool earnsIdly = true;  // each night, as the menu will once let him
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
 
