@@ -4,10 +4,12 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/ui/Canvas.h"
 #include "menu/home/MainPanel.h"
+#include "menu/inventory/FusePanel.h"
 #include "menu/inventory/InventoryPanel.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/stages/StageRoad.h"
 #include "player/items/GearsData.h"
+#include "ui/Popups.h"
 
 using namespace engine;
 
@@ -80,6 +82,31 @@ double AfterChanges() {
   return 1000 * worst;
 }
 
+// Milliseconds of the worst frame from the tap on "Merge all" until the last piece that has come of them stands there.
+double MergingAtTheForge() {
+  NavMenuController& menu = Home();
+  auto& gears = Saved<GearsData>();
+  for (int i = 0; i < 300; i++) {
+    const GearPtr gear = Gear::GetBaseSetItem(static_cast<ItemSlot>(i % 6), i / 6 % 4);
+    gear->rarity = ItemRarity::Common;
+    gear->level = i % 5 + 1;
+    gears.AddGear(gear, false);
+  }
+  if (!menu.ChangePanel(1)) throw Error("there is no gear panel");
+  Wait(60);
+  (*InventoryPanel::instance)->OpenFusePanel();
+  Wait(60);
+  double worst = 0;
+  for (int i = 0; i < 300; i++) {
+    const double start = ProcessorTime();
+    if (i == 0) (*FusePanel::instance)->OnMergeAllPressed();
+    Frame();
+    worst = std::max(worst, ProcessorTime() - start);
+  }
+  if (!Popups::Opened("popups/merge-all")) throw Error("nothing merges");
+  return 1000 * worst;
+}
+
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   Home();
   return 1000 * TimeOf(&Frame);
@@ -111,6 +138,7 @@ const Bench gearScroll("menu-gear-scroll", "ms, a frame while it scrolls", 1, []
 });
 const Bench gearChange("menu-gear-change", "ms, the worst frame after a change, such as merging 300 pieces", 5,
                        &AfterChanges);
+const Bench merging("menu-merge", "ms, the worst frame while the forge merges 300 pieces", 5, &MergingAtTheForge);
 const Bench gearCalls("menu-gear-draw-calls", "draw calls of the gear panel, off screen", 40, [] {
   GearPanel();
   return DrawCallsOffScreen();

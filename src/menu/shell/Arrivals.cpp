@@ -61,21 +61,28 @@ const Arrival* Arrivals::Next() {
   return nullptr;
 }
 
-bool Arrivals::AnyPopupsToShow() { return IsLevelBehind() || Next(); }
+bool Arrivals::AnyPopupsToShow() {
+  if (hasGained) FindWhatIsDue();
+  return IsLevelBehind() || Next();
+}
+
+void Arrivals::FindWhatIsDue() {
+  hasGained = false;
+  Features::CanShowNewFeatures();
+  Saved<TutorialData>().CheckAllTutorials();
+}
 
 bool Arrivals::IsBusy() { return isShowing || AnyPopupsToShow(); }
 
 void Arrivals::Start() {
   CheckFlow();
-  // What the player gains while he is here may open a part of the menu, and make a lesson due.
-  const auto check = [](auto&&...) {
-    Features::CanShowNewFeatures();
-    Saved<TutorialData>().CheckAllTutorials();
-  };
-  CurrencyData::OnKeyGained->Add(this, check);
-  CurrencyData::OnGoldGained->Add(this, check);
-  GearsData::OnMaterialGained->Add(this, check);
-  GearsData::OnGearAdded->Add(this, check);
+  // What the player gains while he is here may open a part of the menu, and make a lesson due. Merging all his gear
+  // pays hundreds of times in one frame: it is looked up when somebody asks.
+  const auto note = [this](auto&&...) { hasGained = true; };
+  CurrencyData::OnKeyGained->Add(this, note);
+  CurrencyData::OnGoldGained->Add(this, note);
+  GearsData::OnMaterialGained->Add(this, note);
+  GearsData::OnGearAdded->Add(this, note);
 }
 
 void Arrivals::Update() {
@@ -89,8 +96,7 @@ Task<> Arrivals::ShowPopups() {
   co_await engine::WaitSecondsUnscaled(kPause);
   while (!*SceneTransitionManager::Loading) {
     EndGameFlow();  // each time: a run that is declined pays, too
-    Features::CanShowNewFeatures();
-    Saved<TutorialData>().CheckAllTutorials();
+    FindWhatIsDue();
     if (!IsLevelBehind()) FlyMissingExperience();
     if (!AnyPopupsToShow()) break;
     co_await engine::WaitUntil(&IsQuiet);

@@ -37,11 +37,13 @@ class Arrivals final : public engine::Component {
   engine::Task<> ShowPopups();
   engine::Task<> Show(const Arrival* row);
   const Arrival* Next();  // null: none is due
+  void FindWhatIsDue();
   void EndGameFlow();
   void CheckFlow() const;
   void FlyMissingExperience() const;
 
   bool showingAllPopups = false, isShowing = false, hasShown = false;
+  bool hasGained = false;              // anything since it was found out what is due
   std::vector<const Arrival*> broken;  // until the next visit
 };
 

@@ -1,3 +1,7 @@
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "engine/core/Log.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/FusePopupData.h"
@@ -324,6 +328,55 @@ TEST_F(GearsDataTest, AllMergesInThrees) {
   ASSERT_EQ(gears().unequippedGears.Count(), 3);
   EXPECT_TRUE(gears().unequippedGears.Contains(epic));
   EXPECT_TRUE(gears().unequippedGears.Contains(single));
+}
+
+// Whoever's game is killed finds either what he gave or what came of it, with the gold and blueprints that go with it.
+TEST_F(GearsDataTest, AKilledMergeIsDoneOrHasNeverBegun) {
+  for (int i = 0; i < 9; i++) Own(Weapon, Common, 0, i % 4 + 1);
+  SaveLoadManager::SaveAllDirty();
+  const auto owned = [] {
+    std::string all = fmt::format("{} gold, {} blueprints:", wallet().gold, gears().blueprints[3]->amount);
+    for (const GearPtr& gear : gears().GetAllGear()) all += fmt::format(" {}/{}", gear->GetCumRarity(), gear->level);
+    return all;
+  };
+  const std::string before = owned();
+  const auto die = [] { raise(SIGKILL); };
+  const auto merge = [] { gears().MergeAll(gears().unequippedGears); };
+  const std::tuple<const char*, std::function<void()>, bool> moments[] = {
+      {"while its levels are paid back",
+       [&] {
+         GearsData::OnMaterialGained->Add({}, [&](const std::shared_ptr<Blueprint>&, int) { die(); });
+         merge();
+       },
+       false},
+      {"while the old pieces leave",
+       [&] {
+         GearsData::OnGearRemoved->Add({}, [&](const GearPtr&) { die(); });
+         merge();
+       },
+       false},
+      {"before it is stored", merge, false},
+      {"once it is stored", [&] { merge(), SaveLoadManager::SaveAllDirty(); }, true}};
+  for (const auto& [moment, play, isStored] : moments) {
+    Restart();
+    const pid_t game = fork();
+    if (game == 0) {
+      Start(1);
+      play();
+      die();
+    }
+    int end = 0;
+    waitpid(game, &end, 0);
+    ASSERT_TRUE(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL) << moment;
+    Start(1);
+    if (!isStored) EXPECT_EQ(owned(), before) << moment;
+  }
+  const std::string after = owned();
+  merge();  // nothing is left to do
+  EXPECT_EQ(owned(), after);
+  ASSERT_EQ(gears().GetAllGear().Count(), 1);
+  EXPECT_EQ(gears().unequippedGears[0]->rarity, Rare);
+  EXPECT_GT(wallet().gold, 0);
 }
 
 // A save in the middle, or a listener that fails, must not cost a piece.
