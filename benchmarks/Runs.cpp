@@ -105,8 +105,8 @@ void Runs::BeAtHome(int stage) {
     return *CustomPopup::count > 0 || (*NavMenuController::instance)->IsPanelLocked(kTalents);
   };
   for (int i = 0; i < 5 || isCelebrating(); i++) {
-    pilot.ComeHome([] { App::Step(1.0 / 60); });
-    for (int frame = 0; frame < 60; frame++) App::Step(1.0 / 60);
+    pilot.ComeHome([] { App::Step(1.0 / 60, false); });
+    for (int frame = 0; frame < 60; frame++) App::Step(1.0 / 60, false);
     if (i > 20) throw Error("the menu goes on showing " + Popups::Layer().Object().Children().back()->Name());
   }
 }

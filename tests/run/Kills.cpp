@@ -226,9 +226,9 @@ bool IsNow(Kills::Moment moment) {
   return moment == Fight && !(*GameController::instance)->GetPaused();
 }
 
-// With keys that he has had for a frame at least.
-void OpenChests(engine::RandomGenerator& random) {
-  if (!IsNow(Kills::Moment::Home) || IsNow(Kills::Moment::Prize) || random.Range(0, 20) > 0) return;
+// With keys that he has had for a frame at least. Who is to be killed then hurries, others must get away from home.
+void OpenChests(engine::RandomGenerator& random, bool isHurried) {
+  if (!IsNow(Kills::Moment::Home) || IsNow(Kills::Moment::Prize) || random.Range(0, isHurried ? 3 : 20) > 0) return;
   const auto kind = static_cast<ChestKind>(random.Range(0, 2));  // silver or mega
   if (Chests::TryOpenWithKeys(kind)) return;
   const auto key = std::make_shared<ItemKey>();
@@ -275,7 +275,7 @@ int LengthOf(Kills::Moment moment) {
     pilot.getsUp = random.Range(0, 5) != 0;
     pilot.PlayRun([&] {
       LetHappen(random);
-      OpenChests(random);
+      OpenChests(random, moment == Kills::Moment::Prize);
       engine::App::Step(kFrame);
       life->Look();
       if (IsRunSeen()) life->hasContinued = true;

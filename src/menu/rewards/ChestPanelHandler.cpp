@@ -8,7 +8,13 @@ using namespace engine;
 
 COMPONENT(ChestPanelHandler);
 
-void ChestPanelHandler::Init(ChestKind shown, const Color& light) {
+namespace {
+
+constexpr float kFaint = 0.35f;  // of the light of a great piece
+
+}  // namespace
+
+void ChestPanelHandler::Init(ChestKind shown, const Color& light, bool holdsGreat) {
   kind = shown;
   const Look& look = looks.Get(kind);
   for (const auto& [part, picture] :
@@ -18,6 +24,7 @@ void ChestPanelHandler::Init(ChestKind shown, const Color& light) {
   }
   for (const Ref<SceneObject>& each : splendour) each->SetActive(look.isDear);
   crack->color = leak->color = beams->color = light;
+  glimmer->alpha = holdsGreat ? 1 : kFaint;
 }
 
 Task<> ChestPanelHandler::Fall() {

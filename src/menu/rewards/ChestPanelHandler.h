@@ -5,6 +5,7 @@
 #include "engine/content/AssetRef.h"
 #include "engine/core/Component.h"
 #include "engine/core/Task.h"
+#include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "player/rewards/Chests.h"
 
@@ -21,13 +22,14 @@ class ChestPanelHandler final : public engine::Component {
   engine::Map<ChestKind, Look> looks = engine::Map<ChestKind, Look>::New();
   engine::Ref<engine::Image> front, lid, inside;
   engine::Ref<engine::Image> crack, leak, beams;  // light that gets out
+  engine::Ref<engine::Group> glimmer;             // all of it that is seen before the chest opens
   engine::List<engine::Ref<engine::SceneObject>> splendour;
 
-  void Init(ChestKind shown, const engine::Color& light);
+  void Init(ChestKind shown, const engine::Color& light, bool holdsGreat);
   engine::Task<> Fall();
   void Rattle();
   bool IsDear() const { return looks.Get(kind).isDear; }
-  RECORD(ChestPanelHandler, looks, front, lid, inside, crack, leak, beams, splendour)
+  RECORD(ChestPanelHandler, looks, front, lid, inside, crack, leak, beams, glimmer, splendour)
   ACTIONS(ChestPanelHandler, Rattle)
 
  private:

@@ -86,7 +86,7 @@ void ChestPopup::Init() {
   moment = Moment::Closed;
   const bool isEnchanted = opened.kind == ChestKind::Enchanted || opened.kind == ChestKind::MegaHero;
   Paint(isEnchanted ? enchanted : usual);
-  chestPanelHandler->Init(opened.kind, lights.Get(best).bright);
+  chestPanelHandler->Init(opened.kind, lights.Get(best).bright, IsGreat(best));
   keyAmountText->Show("xAmount", opened.amount);
   keyAmountText->Object().SetActive(opened.amount > 1);
   tapToText->SetKey("ui_tapToOpen");
