@@ -142,7 +142,8 @@ void ItemPopup::ShowButtons() {
   gear.CanLevelUp() ? levelAll->Enable() : levelAll->Disable();
   CanBeSalvaged(gear) ? salvage->Enable() : salvage->Disable();
   beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption());
-  equip->text->Show(gear.equipped ? "ui_inventory_unequip" : "ui_inventory_equip");
+  equip->Object().SetActive(!gear.equipped);
+  takeOff->Object().SetActive(gear.equipped);  // not golden: it would ask for a tap that weakens him
 }
 
 void ItemPopup::ShowSet() {

@@ -23,7 +23,7 @@ class ItemPopup final : public CustomPopup {
 
   engine::Ref<engine::SceneObject> actions;
   engine::Ref<PriceButton> levelUp;
-  engine::Ref<CustomButton> levelAll, salvage, equip;
+  engine::Ref<CustomButton> levelAll, salvage, equip, takeOff;
   engine::Ref<engine::SceneObject> beckon;  // behind the salvage button: the piece has levels that help nobody
 
   engine::Ref<engine::SceneObject> set;  // the enchanted one, when the piece belongs to it
@@ -45,7 +45,7 @@ class ItemPopup final : public CustomPopup {
 
   void Awake() override;
   RECORD_OF(ItemPopup, CustomPopup, changes, head, bar, movement, change, better, worse, bonuses, actions, levelUp,
-            levelAll, salvage, equip, beckon, set, setTitle, setPieces, setTitles, setInfos, previewPanel)
+            levelAll, salvage, equip, takeOff, beckon, set, setTitle, setPieces, setTitles, setInfos, previewPanel)
   ACTIONS_OF(ItemPopup, CustomPopup, EquipUnequipSelectedItem, LevelUpSelectedItem, LevelUpAllSelectedItem,
              OnSalvageButtonPressed)
 

@@ -4,6 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Tweens.h"
+#include "engine/ui/Layout.h"
 #include "menu/stages/StageUIManager.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -18,7 +19,9 @@ constexpr int kNext = 2;       // its place among the stops
 constexpr float kApart = 350;  // units between two
 constexpr float kFar = 0.6f;   // size of the others
 constexpr float kSeconds = 0.5f;
-constexpr float kGlide = 0.4f;  // of sky and sea, on opening and closing
+constexpr engine::Vec2 kTile{170, 180};  // of a reward
+constexpr float kRow = 980;              // in which they stand: many are smaller
+constexpr float kGlide = 0.4f;           // of sky and sea, on opening and closing
 
 StageProgressData& Stages() { return Saved<StageProgressData>(); }
 int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
@@ -70,6 +73,9 @@ void RewardRoad::UpdateRewards() {
   const int reward = ShownReward();
   const ItemList items =
       Stages().GetBossRewards(reward / StageData::kMilestones, reward % StageData::kMilestones).GetItemsToShow();
+  engine::Grid& row = *rewardItems->Need<engine::Grid>();
+  const float room = kRow / static_cast<float>(std::max(items.Count(), 1)) - row.spacing.x;
+  row.cellSize = kTile * std::min(room / kTile.x, 1.0f);
   Rows::Fill<RewardTile>(rewardItems, "kit/reward-item", items.Count(),
                          [&items](RewardTile& tile, int index) { tile.Show(items[index], IsFinished()); });
 }

@@ -240,7 +240,10 @@ SceneObject& OpenStages(int stage) {
 }
 
 SceneObject& OpenRewards() {
-  return OpenAtHome([](MainPanel&) -> SceneObject& { return Open("popups/reward-road"); });
+  return OpenAtHome([](MainPanel&) -> SceneObject& {
+    Saved<StageProgressData>().currentReward = 26;  // no boss gives more kinds of things
+    return Open("popups/reward-road");
+  });
 }
 
 SceneObject& OpenNewStage() {
