@@ -100,7 +100,9 @@ void AddEnemies(int count) {
 }
 
 void GatherMixedCrowd(int creatures) {
-  Contexts::sharedInstance().game.playerEntity()->ReplaceHealth(1e12);
+  GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
+  hero.ReplaceMaxHealth(1e12);  // or his next bit of regeneration would end at what he had
+  hero.ReplaceHealth(1e12);
   AddEnemies(creatures);
   for (int i = 0; i < 180; i++) App::Step(1.0 / 60);
 }
