@@ -51,6 +51,9 @@ void TellBossRushes();
 
 // Whether it pays to fuse two spells: `./bench evolved`. Of those only that have this part in their name.
 bool TellEvolutions(const std::string& part);
+// Whether each does the same on slow and on fast devices: `./bench rates`. Of those, too, only that have this part in
+// their name.
+bool TellRates(const std::string& part);
 
 // What evolved spells send out, with the outline of what it hits: `./bench bodies`. Of those only that have this part
 // in their name.

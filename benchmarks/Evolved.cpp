@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <numeric>
 
@@ -22,6 +23,7 @@ constexpr int kLastLevel = 5;
 constexpr double kLeast = 1.3, kMost = 2;        // times what both did together, in a crowd
 constexpr int kFights = 5, kTries = 2;           // of each evolution, and of each fight
 constexpr float kSeconds = 120, kAtABoss = 240;  // whom few meet
+constexpr float kFrame = 0.02f;
 
 enum Fight { BothInACrowd, InACrowd, FirstAtABoss, SecondAtABoss, AtABoss };
 
@@ -35,10 +37,10 @@ std::vector<SkillType> Evolutions(const std::string& part) {
   return all;
 }
 
-double DamageIn(Fight fight, SkillType evolved, int seed) {
+double DamageIn(Fight fight, SkillType evolved, int seed, float frame = kFrame) {
   engine::Random::Seed(seed);
   Runs::BeginAlone();
-  for (int i = 0; i < 60; i++) engine::App::Step(0.02);  // until the run has begun
+  for (int i = 0; i < 60; i++) engine::App::Step(kFrame);  // until the run has begun
   SpellTrial::Disarm();
   std::vector<GameEntity*> spells;
   const auto learn = [&](SkillType spell) { spells.push_back(&SpellTrial::Teach(spell, kLastLevel)); };
@@ -47,7 +49,7 @@ double DamageIn(Fight fight, SkillType evolved, int seed) {
   if (fight == BothInACrowd || fight == SecondAtABoss) learn(source(1));
   if (spells.empty()) learn(evolved);
   const bool isCrowd = fight == BothInACrowd || fight == InACrowd;
-  return SpellFight(isCrowd ? Foes::Tough : Foes::Boss, kLastLevel)
+  return SpellFight(isCrowd ? Foes::Tough : Foes::Boss, kLastLevel, frame)
       .DamagePerSecond(spells, isCrowd ? kSeconds : kAtABoss);
 }
 
@@ -76,6 +78,36 @@ bool TellEvolutions(const std::string& part) {
                 in(InACrowd), crowd);
     std::printf(" beside a boss the better did %4.0f, it does %4.0f: %5.2f times  %s\n", better, in(AtABoss), boss,
                 holds ? "holds" : "falls short");
+  }
+  return allHold;
+}
+
+bool TellRates(const std::string& part) {
+  constexpr int kRates[] = {60, 20, 144}, kFightsEach = 8;
+  constexpr double kMost = 0.1;  // more or less than at the first of them
+  const std::vector<SkillType> evolutions = Evolutions(part);
+  constexpr int kOfEach = static_cast<int>(std::size(kRates)) * kFightsEach;
+  const std::vector<double> damages =
+      Gather<double>(static_cast<int>(evolutions.size()) * kOfEach, [&](int i, double& damage) {
+        const int rate = kRates[i % kOfEach / kFightsEach];
+        damage = DamageIn(InACrowd, evolutions[static_cast<size_t>(i / kOfEach)], i % kFightsEach,
+                          1 / static_cast<float>(rate));
+      });
+  bool allHold = true;
+  auto first = damages.begin();
+  for (const SkillType each : evolutions) {
+    std::printf("%-18s", EntityUtils::SkillTypeToString(each).c_str());
+    double usual = 0;
+    bool holds = true;
+    for (const int rate : kRates) {
+      const double damage = std::accumulate(first, first + kFightsEach, 0.0) / kFightsEach;
+      if (usual == 0) usual = damage;
+      holds = holds && std::abs(damage / usual - 1) <= kMost;
+      std::printf(" at %3d frames %5.0f a second, %4.2f times;", rate, damage, damage / usual);
+      first += kFightsEach;
+    }
+    std::printf("  %s\n", holds ? "holds" : "falls short");
+    allHold = allHold && holds;
   }
   return allHold;
 }

@@ -5,7 +5,6 @@
 
 #include "engine/App.h"
 #include "engine/content/Assets.h"
-#include "engine/world/Pointer.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/AllSkills.h"
 #include "run/spells/SpellTrial.h"
@@ -18,16 +17,7 @@ using enum SkillType;
 
 namespace {
 
-constexpr float kFrame = 0.02f;
-constexpr Vec2 kThumb{400, 500};
-
 GameContext& Game() { return Contexts::sharedInstance().game; }
-
-void Touch(Pointer::Change change, Vec2 way = Vec2(0)) {
-  constexpr float kPush = 80;  // pixels
-  Pointer::Feed({change, 0, kThumb + kPush * way});
-  engine::App::Step(kFrame);
-}
 
 // He goes for a second, stands for half of one, and turns.
 Vec2 Wander(float time) {
@@ -45,18 +35,25 @@ bool IsAimed(SkillType spell) {
 }  // namespace
 
 double SpellFight::DamagePerSecond(const std::vector<GameEntity*>& spells, float seconds) const {
-  engine::App::Step(kFrame);  // until they have begun
+  engine::App::Step(frame);  // until they have begun
   if (foes == Foes::Boss) CallBoss();
   const bool aims = std::ranges::any_of(
       spells, [](const GameEntity* each) { return IsAimed(EntityUtils::GetSkillTypeFromEntity(*each)); });
   Touch(Pointer::Change::Press);
-  for (float time = 0; time < seconds; time += kFrame) Step(time, aims);
+  for (float time = 0; time < seconds; time += frame) Step(time, aims);
   Touch(Pointer::Change::Release);
   double damage = 0;
   for (const GameEntity* each : spells) {
     damage += GetEntityWithId(Contexts::sharedInstance().gameState, each->dpsMeterId().value)->damage().value;
   }
   return damage / static_cast<double>(seconds);
+}
+
+void SpellFight::Touch(Pointer::Change change, Vec2 way) const {
+  constexpr Vec2 kThumb{400, 500};
+  constexpr float kPush = 80;  // pixels
+  Pointer::Feed({change, 0, kThumb + kPush * way});
+  engine::App::Step(frame);
 }
 
 void SpellFight::CallBoss() {
