@@ -16,13 +16,16 @@ bool IsReady(const GameEntity& source) {
 }
 
 // The two are gone, and what they hold on to would stay beside the new one: beams, breaths, shields, and channels
-// as long as anybody is near.
+// as long as anybody is near. What they were still about to send out would hide its first cast.
 void LetGo(GameContext& game, const Spell& pair) {
-  const M::Of held = M::AllOf({M::Projectile, M::LinkedEntity})
-                         .AnyOf({M::ArcaneBeam, M::FireBreath, M::ChannelLightning, M::FrostShield});
-  for (GameEntity* object : game.GetGroup(held).All()) {
-    const int caster = object->linkedEntity().id;
-    if (caster == pair.Source(0).id().value || caster == pair.Source(1).id().value) object->gettingDestroyed(true);
+  const M::Of all = M::AllOf({M::Projectile, M::LinkedEntity}),
+              held = M::Of(all).AnyOf({M::ArcaneBeam, M::FireBreath, M::ChannelLightning, M::FrostShield}),
+              toCome = M::Of(all).NoneOf({M::Prefab});
+  for (const M::Of& each : {held, toCome}) {
+    for (GameEntity* object : game.GetGroup(each).All()) {
+      const int caster = object->linkedEntity().id;
+      if (caster == pair.Source(0).id().value || caster == pair.Source(1).id().value) object->gettingDestroyed(true);
+    }
   }
 }
 

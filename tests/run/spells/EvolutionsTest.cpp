@@ -86,4 +86,17 @@ TEST_F(EvolutionsTest, AFusedSpellIsGoneForOtherEvolutions) {
   EXPECT_FALSE(other.isEvolveReady());
 }
 
+// Nine missiles of a barrage leave one after another. Who fuses it meanwhile sees the new spell alone.
+TEST_F(EvolutionsTest, WhatTheTwoHadStillToSendOutNeverComes) {
+  GameEntity &a = AddSkill(ARCANEBARRAGE, 5), &b = AddSkill(FROSTNOVA, 5), &other = AddSkill(FIREBALL, 5);
+  GameEntity& evolution = AddEvolution(FREEZINGBARRAGE, a, b);
+  Pass();
+  const float later = state.time().value + 1;
+  const GameEntity &missile = Spell(a).Create({}, later), &ball = Spell(other).Create({}, later);
+  evolution.isEvolved(true);
+  Pass();
+  EXPECT_TRUE(missile.gettingDestroyed());
+  EXPECT_FALSE(ball.gettingDestroyed());
+}
+
 }  // namespace

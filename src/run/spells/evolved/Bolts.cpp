@@ -56,17 +56,20 @@ void BurstIntoRing(E& ball) {
 
 const SpellObject kFlower{.source = 1, .damage = 1.05f, .speed = kNone, .duration = Fixed(0.1f)};
 
-// Counted over the whole run, with those that nobody has seen.
+constexpr int kMissilesToFlower = 3;
+
+// Counted over the whole run, with those that nobody has seen. The very first one leaves a flower, or who has just
+// chosen the spell would see nothing new.
 void Number(const Spell& spell, const SpellObjects& missiles) {
   E& caster = spell.Caster();
   for (E* missile : missiles) {
-    caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
+    caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : kMissilesToFlower);
     missile->AddCount(caster.count().value);
   }
 }
 
 void BloomIfThird(E& missile) {
-  if (missile.count().value % 3 != 0) return;
+  if (missile.count().value % kMissilesToFlower != 0) return;
   Spell::Of(missile).Put(kFlower, missile.position().value).AddSkillCastSound(FROSTNOVA);
 }
 

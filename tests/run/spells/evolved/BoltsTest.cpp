@@ -113,7 +113,7 @@ TEST_F(EvolvedBoltsTest, AFirelightBallEndsAsARing) {
   EXPECT_EQ(CountShown(LIGHTNINGBOLT), 2);  // they don't do so again
 }
 
-// Six missiles leave two flowers, where the third and the sixth have ended.
+// Six missiles leave two flowers. The first one does already, so that the new spell is seen at once.
 TEST_F(EvolvedBoltsTest, EveryThirdMissileBecomesAFlower) {
   Use<FreezingBarrageSystem>();
   GameEntity &missile = Learn(ARCANEBARRAGE, 5), &nova = Learn(FROSTNOVA, 1);
@@ -135,8 +135,8 @@ TEST_F(EvolvedBoltsTest, EveryThirdMissileBecomesAFlower) {
   EXPECT_EQ(ended, 6);
   const std::vector<GameEntity*> flowers = Objects(FROSTNOVA);
   ASSERT_EQ(flowers.size(), 2);
-  EXPECT_EQ(flowers[0]->position().value.x, 3);
-  EXPECT_EQ(flowers[1]->position().value.x, 6);
+  EXPECT_EQ(flowers[0]->position().value.x, 1);
+  EXPECT_EQ(flowers[1]->position().value.x, 4);
   EXPECT_NEAR(flowers[0]->damage().value, 10.5, 1e-5);
 }
 
