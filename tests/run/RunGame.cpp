@@ -70,6 +70,12 @@ void RunGame::FireUltimate() {
   StepSeconds(0.2);
 }
 
+std::vector<double> RunGame::Stats() {
+  const GameEntity& he = hero();
+  return {he.dodge().value, he.damageReduction().value,  he.cooldownReduction().value, he.critChance().value,
+          he.speed().value, he.damageMultiplier().value, he.hpRegen().value,           he.xpMultiplier().value};
+}
+
 GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
   GameEntity& creature = *game.CreateEntity();
   creature.isEnemy(true);

@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "base/scenes/SceneTransitionManager.h"
 #include "ecs/Contexts.h"
 #include "player/PlayerTest.h"
@@ -27,6 +29,7 @@ class RunGame : public PlayerTest {
   void FireUltimate();     // with its button, once it is charged
   static void LetSound();  // what comes after it
   static int TimesHeard(std::string_view event);
+  std::vector<double> Stats();  // of the hero, as he is now: whatever the next fight could feel
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/wasp");
 
   GameContext& game = Contexts::sharedInstance().game;

@@ -65,7 +65,8 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
 }
 
 void CastingSystem::Execute() {
-  if (humming) Hum(humming->Count() > 0);
+  const auto hero = contexts.game.playerEntity();
+  if (humming) Hum(humming->Count() > 0 && !(hero && hero->isDead()));  // the run may stand still soon
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
     if (IsDue(spell) && (!form.when || form.when())) Cast(spell);

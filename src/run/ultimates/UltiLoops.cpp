@@ -13,7 +13,9 @@ UltiLoopSystem::UltiLoopSystem(Contexts& contexts)
              contexts.game.GetGroup(M::AllOf({M::Player, M::InfernoRushing}))}} {}
 
 void UltiLoopSystem::Execute() {
-  for (Loop& loop : loops) loop.Turn(loop.sources.Count() > 0);
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  const bool isDown = hero && hero->isDead();
+  for (Loop& loop : loops) loop.Turn(loop.sources.Count() > 0 && !isDown);
 }
 
 void UltiLoopSystem::TearDown() {

@@ -1,5 +1,11 @@
+#include <set>
+
 #include "engine/core/Random.h"
 #include "engine/physics/Body.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/CustomEventTracker.h"
+#include "player/progress/TalentsData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
 #include "run/combat/TimedBuffs.h"
@@ -27,7 +33,9 @@ class PerksTest : public RunGame {
   using RunGame::AddCreature;
   using RunGame::game;
   using RunGame::hero;
+  using RunGame::run;
   using RunGame::state;
+  using RunGame::Wear;
   using TestGame::Move;
   using TestGame::Press;
   using TestGame::Release;
@@ -37,8 +45,10 @@ class PerksTest : public RunGame {
   PerksTest() {
     KnowEverySpell();
     UltiTrial::Choose(UltiType::SonicLance, 1);
+    Begin();
+  }
+  void Begin() {
     Play();
-    Disarm();
     (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
     Rest();
   }
@@ -564,17 +574,94 @@ const Row kRows[] = {
      Plus(1)},
 };
 
-// Everything that the next fight could feel.
-std::vector<double> Stats(Fight& f) {
-  const E& hero = f.hero();
-  return {hero.dodge().value, hero.damageReduction().value,  hero.cooldownReduction().value, hero.critChance().value,
-          hero.speed().value, hero.damageMultiplier().value, hero.hpRegen().value,           hero.xpMultiplier().value};
+// ---- What acts before anybody has fought
+
+using Bring = std::function<void()>;
+
+Bring Worn(ItemSlot slot, int archetype, ItemRarity rarity) {
+  return [=] { Fight::Wear(slot, archetype, rarity); };
+}
+Bring Bought(TalentType type, float percent) {
+  return [=] {
+    Saved<TalentsData>().talentGroupData[0]->talents[TalentGroupData::kMajor] = {
+        .purchased = true, .type = type, .value = percent};
+  };
+}
+void WearNothing() { Saved<GearsData>().equippedGears = {}; }
+void BringOnlyUsualGear() {
+  for (int slot = 0; slot < GearsData::kSlots; slot++) Fight::Wear(static_cast<ItemSlot>(slot), 0, ItemRarity::Common);
+  Saved<TalentsData>().talentGroupData[0]->talents[TalentGroupData::kMajor] = {};
 }
 
-// Those that act when a run begins are in GameStartTest.
+double SecondsOfOvercharge(Fight& f) {
+  f.Blow();
+  return f.game.isOverchargedBuff() ? f.game.overchargedBuffEntity()->endTime().value - f.state.time().value : 0.0;
+}
+// Of those that lie around him, farther and farther away.
+double GemsThatCome(Fight& f) {
+  constexpr int kGems = 60;
+  for (int i = 1; i <= kGems; i++) {
+    E& gem = *f.game.CreateEntity();
+    gem.AddPosition(f.hero().position().value + engine::RotateAround({0.2f * i, 0, 0}, Vec3(0), 25.0f * i));
+    MakeGem(gem, "XP", 0.001f);
+  }
+  f.StepSeconds(1.5);
+  return kGems - f.game.GetGroup(M::Xp).Count();
+}
+double Experience(Fight& f) { return f.hero().xpAmount().value; }
+double GetsUpAgain(Fight& f) {
+  f.hero().ReplaceHealth(0);
+  f.StepSeconds(3.3);
+  return f.hero().isDead() ? 0 : 1;
+}
+struct Quest : std::enable_shared_from_this<Quest> {
+  int reached = 0;
+  void Hear(CustomEventType, int stage, bool) { reached = stage; }
+};
+double StageOfQuest(Fight& f) {
+  const auto quest = std::make_shared<Quest>();
+  CustomEventTracker::Subscribe(CustomEventType::BeatStageXNaked, quest.get(), &Quest::Hear);
+  f.state.ReplaceGameOver(true, false);
+  f.Step();
+  return quest->reached;
+}
+
+struct StartRow {
+  std::string_view perk;
+  Bring bring;
+  double (*what)(Fight&);
+  Worth worth;
+};
+
+const StartRow kStarts[] = {
+    {"TalentWisdom", Bought(TalentType::WISDOM, 0.5f), Experience, Plus(50)},
+    {"TalentDash", Bought(TalentType::DASH, 10), Walk, Times(1.1)},
+    {"TalentGreed", Bought(TalentType::GREED, 100), GemsThatCome, AtLeast(2)},
+    {"TalentProficiency", Bought(TalentType::PROFICIENCY, 20), Damage, {.times = 1.01, .isLeast = true}},
+    {"Armor5_1", Worn(ItemSlot::Chest, 4, ItemRarity::Uncommon), SecondsOfOvercharge, Plus(3)},
+    {"Glove5_1", Worn(ItemSlot::Glove, 4, ItemRarity::Uncommon), SecondsOfOvercharge, Plus(3)},
+    {"Boot5_1", Worn(ItemSlot::Boot, 4, ItemRarity::Uncommon), SecondsOfOvercharge, Plus(3)},
+    {"Ring5_1", Worn(ItemSlot::Ring, 4, ItemRarity::Uncommon), SecondsOfOvercharge, Plus(3)},
+    {"Amulet5_1", Worn(ItemSlot::Amulet, 4, ItemRarity::Uncommon), SecondsOfOvercharge, Plus(3)},
+    {"Boot4_1", Worn(ItemSlot::Boot, 3, ItemRarity::Uncommon), GemsThatCome, AtLeast(4)},
+    {"Ring1_2", Worn(ItemSlot::Ring, 0, ItemRarity::Epic), Cooldown, Times(0.97)},
+    {"Ring4_2", Worn(ItemSlot::Ring, 3, ItemRarity::Epic), CritChance, Plus(3)},
+    {"Armor5_3", Worn(ItemSlot::Chest, 4, ItemRarity::Artifact), GetsUpAgain, Plus(1)},
+    {"Naked", WearNothing, StageOfQuest, Plus(1)},
+};
+
+void Expect(const Worth& worth, double without, double with) {
+  const double expected = without * worth.times + worth.plus;
+  if (worth.isLeast) {
+    EXPECT_GE(with, expected) << "without it: " << without;
+  } else {
+    EXPECT_NEAR(with, expected, worth.slack * std::max(1e-6, std::abs(expected))) << "without it: " << without;
+  }
+}
+
 TEST_F(PerksTest, EachOfThemTells) {
   Fight& f = *this;
-  const std::vector<double> usual = Stats(f);
+  const std::vector<double> usual = Stats();
   for (const Row& row : kRows) {
     SCOPED_TRACE(row.perk);
     const auto give = [&f](std::string_view perk, float value) {
@@ -590,19 +677,50 @@ TEST_F(PerksTest, EachOfThemTells) {
       row.when(f);
       worth[hasPerk] = row.what(f);
     }
-    const double expected = worth[0] * row.worth.times + row.worth.plus;
-    if (row.worth.isLeast) {
-      EXPECT_GE(worth[1], expected) << "without it: " << worth[0];
-    } else {
-      EXPECT_NEAR(worth[1], expected, row.worth.slack * std::max(1e-6, std::abs(expected)))
-          << "without it: " << worth[0];
-    }
+    Expect(row.worth, worth[0], worth[1]);
     f.EndSituations();
     give(row.perk, 0);
     if (!row.given.empty()) give(row.given, 0);
     f.Rest();
-    const std::vector<double> now = Stats(f);
+    const std::vector<double> now = Stats();
     for (size_t i = 0; i < usual.size(); i++) EXPECT_NEAR(now[i], usual[i], 1e-4) << "of statistic " << i;
+  }
+}
+
+TEST_F(PerksTest, SomeOfThemTellFromTheStartOn) {
+  Fight& f = *this;
+  Saved<ConvertedPlayerData>().level = 3;  // talents count
+  const auto begin = [&f](const Bring& bring) {
+    f.run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) f.Step();
+    Saved<GameStateSaveData>().Abort();
+    BringOnlyUsualGear();
+    if (bring) bring();
+    f.Begin();
+  };
+  begin({});
+  std::vector<double> without;
+  for (const StartRow& row : kStarts) {
+    f.Rest();
+    without.push_back(row.what(f));
+  }
+  for (size_t i = 0; i < std::size(kStarts); i++) {
+    SCOPED_TRACE(kStarts[i].perk);
+    begin(kStarts[i].bring);
+    Expect(kStarts[i].worth, without[i], kStarts[i].what(f));
+  }
+}
+
+class PerksListTest : public TestGame {};
+
+// But for two, which the game has no use for.
+TEST_F(PerksListTest, EachOfThemIsTried) {
+  std::set<std::string_view> tried{"Ring1_1", "Ring4_1"};
+  for (const Row& row : kRows) tried.insert(row.perk);
+  for (const StartRow& row : kStarts) tried.insert(row.perk);
+  for (int i = 0; i < GameComponentsLookup::TotalComponents; i++) {
+    const std::string_view name = Contexts::sharedInstance().game.ComponentNames()[i];
+    if (Perks::Find(name)) EXPECT_TRUE(tried.contains(name)) << name;
   }
 }
 
