@@ -17,6 +17,9 @@
 #include "player/progress/TalentsData.h"
 #include "player/progress/TutorialData.h"
 #include "run/Pilot.h"
+#include "run/pickups/Pickups.h"
+#include "run/spells/SpellTrial.h"
+#include "run/ultimates/UltiTrial.h"
 #include "run/waves/Waves.h"
 
 using engine::Json;
@@ -69,6 +72,7 @@ class SavesTest : public MailGame {
     Inbox().MarkMessageAsRead(Find(kNews).MessageData);
     Find(kGift).ClaimReward();
     Step(3);
+    Equip();
     Waves::areHeld = false;
     Play();
     Pilot pilot(Pilot::Manner::Gathers);
@@ -76,7 +80,32 @@ class SavesTest : public MailGame {
       pilot.Steer();
       Step(1, 1 / 30.0);
     }
+    LearnMuch();
     engine::App::OnPause().Raise("test", true);
+  }
+  // Gear with all its perks, and a hero with his and an ultimate.
+  static void Equip() {
+    for (const GearPtr& gear : Saved<GearsData>().equippedGears) gear->rarity = ItemRarity::Artifact;
+    auto& heroes = Saved<HeroesData>();
+    heroes.heroesDict[HeroType::Zada] = std::make_shared<Hero>(HeroType::Zada, true, 5, 80);
+    heroes.GetHero(HeroType::Zada)->LoadData();
+    heroes.SelectHero(HeroType::Zada);
+  }
+  // What a long run brings: spells, two of them fused, a mighty weapon, and much that lies about.
+  void LearnMuch() {
+    for (const auto [spell, level] : {std::pair(SkillType::PULSINGORBS, 5), {SkillType::FIREBALL, 3}}) {
+      SpellTrial::Teach(spell, level);
+    }
+    game.GetGroup(GameMatcher::AllOf({GameMatcher::InitialSkill, GameMatcher::Level})).Single()->ReplaceLevel(5);
+    float way = 10;
+    for (const PowerupKind kind : {PowerupKind::Gold, PowerupKind::Health, PowerupKind::Magnet, PowerupKind::Freeze,
+                                   PowerupKind::Berserk, PowerupKind::DoubleDamage, PowerupKind::DoubleXP}) {
+      GameEntity& pickup = *game.CreateEntity();
+      pickup.AddPosition(hero().position().value + engine::Vec3(way++, 0, 0));
+      Pickups::Make(pickup, kind);
+    }
+    UltiTrial::Charge();
+    Step(5);
   }
   void Keep(const fs::path& save) const {
     fs::create_directories(save / "Brennet");
@@ -109,7 +138,18 @@ class SavesTest : public MailGame {
     const bool isOfThisVersion = run.Find("lastVersion")->AsText() == SavePrefix::latestVersion();
     EXPECT_EQ(Saved<GameStateSaveData>().available, isOfThisVersion);
     Play();
-    if (isOfThisVersion) EXPECT_GE(hero().level().value, run.Find("level")->AsWhole());
+    if (isOfThisVersion) ExpectRun(run);
+  }
+  void ExpectRun(const Json& stored) {
+    EXPECT_GE(hero().level().value, stored.Find("level")->AsWhole());
+    auto& run = Saved<GameStateSaveData>();
+    run.SaveNew(game, state, true);
+    const Json now = engine::ToJson(run);
+    for (const char* key : {"activeSkills", "evolveSkills", "passiveSkills", "ultiUseCount", "lives", "goldCollected",
+                            "permaDamage", "zadaNoDamageStack"}) {
+      EXPECT_EQ(Missing(*stored.Find(key), now.Find(key), key), "");
+    }
+    EXPECT_GE(now.Find("entitySaveData")->AsList().size(), stored.Find("entitySaveData")->AsList().size());
   }
   // A reward that was had isn't offered again.
   void ExpectMail(const fs::path& save) {
