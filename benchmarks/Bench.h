@@ -55,8 +55,8 @@ bool TellEvolutions(const std::string& part);
 // their name.
 bool TellRates(const std::string& part);
 
-// What evolved spells send out, with the outline of what it hits: `./bench bodies`. Of those only that have this part
-// in their name.
+// What spells and weapons send out, with the outline of what it hits: `./bench bodies`. Of those only that have this
+// part in their name.
 void CompareBodies(const std::string& part);
 
 // How a run begins with each weapon: `./bench weapons 3`, on that stage.

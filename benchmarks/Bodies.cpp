@@ -19,6 +19,7 @@
 #include "engine/world/Screen.h"
 #include "player/skills/EntityUtils.h"
 #include "run/Pilot.h"
+#include "run/combat/Layers.h"
 #include "run/spells/AllSkills.h"
 #include "run/spells/SpellTrial.h"
 #include "run/spells/Ways.h"
@@ -79,10 +80,13 @@ class Alone {
   const bool hadFog = GetSceneLight().hasFog;
 };
 
+// What enemies feel: some spells have parts that only the hero does, or nobody.
 std::vector<Footprint> BodyOf(const GameEntity& object) {
   std::vector<Footprint> body;
   for (const Collider* each : object.physicsGO().gameObject->GetAllInChildren<Collider>()) {
-    if (!each->Measure().IsEmpty()) body.push_back(each->Measure());
+    const int layer = each->Object().layer;
+    const bool isHarmful = layer == Layers::HeroAttacks || layer == Layers::MeteorAttacks;
+    if (isHarmful && !each->Measure().IsEmpty()) body.push_back(each->Measure());
   }
   return body;
 }
@@ -169,14 +173,20 @@ void Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& stri
 }
 
 // Nobody is touched in the first half, or many a bolt would be gone before it is seen.
-void Compare(SkillType spell, Strip& strip) {
+void Compare(SkillType spell, int level, Strip& strip) {
+  std::printf("%s at level %d\n", EnumName(spell).c_str(), level + 1);
   ResetGame();
   Window::ReadSize();
   Random::Seed(1);
   Runs::BeginAlone();
-  SpellTrial::Arm(spell, kLastLevel);
+  SpellTrial::Arm(spell, level);
   GameContext& game = Contexts::sharedInstance().game;
-  Pilot pilot(spell == SkillType::FROSTFIREBOOTS ? Pilot::Manner::Flees : Pilot::Manner::Stands);
+  const bool needsWay =
+      spell == SkillType::FIERYBOOTS || spell == SkillType::FROSTFIREBOOTS || spell == SkillType::SPELLBOOK;
+  Pilot pilot(needsWay ? Pilot::Manner::Flees : Pilot::Manner::Stands);
+  // What lies around the hero, or swings around him, is the skill itself.
+  const auto sent = game.GetGroup(
+      M::AllOf({M::PhysicsGO, M::Visual, M::Prefab}).AnyOf({M::Projectile, M::Spellbook, M::LightningAura}));
   std::map<std::string, std::vector<float>> ages;  // at which each look was drawn
   for (int frame = 0; frame < 16 * kFrameRate; frame++) {
     game.playerEntity()->ReplaceHealth(game.playerEntity()->maxHealth().value);
@@ -186,7 +196,7 @@ void Compare(SkillType spell, Strip& strip) {
     }
     pilot.Steer();
     App::Step(1.0 / kFrameRate, false);
-    for (GameEntity* object : game.GetGroup(M::AllOf({M::Projectile, M::PhysicsGO, M::Visual, M::Prefab})).Copy()) {
+    for (GameEntity* object : sent.Copy()) {
       std::vector<float>& drawn = ages[object->prefab().name.Get()];
       const float age = Ways::AgeOf(*object);
       const bool isNew = drawn.empty() ? age < 0.1f || frame > 5 * kFrameRate : age > drawn.back() + kAgain;
@@ -203,10 +213,17 @@ void Compare(SkillType spell, Strip& strip) {
 void CompareBodies(const std::string& part) {
   const OffScreen drawn(240, 240);
   Strip strip;
-  for (const std::string& name : AllSkills::OfDefinitions().evolved) {
-    if (name.find(part) != std::string::npos) Compare(EntityUtils::StringToSkillType(name), strip);
+  const AllSkills::Names all = AllSkills::OfDefinitions();
+  const auto isMeant = [&part](const std::string& name) { return name.find(part) != std::string::npos; };
+  for (const std::string& name : all.active) {
+    for (const int level : {0, kLastLevel}) {
+      if (isMeant(name)) Compare(EntityUtils::StringToSkillType(name), level, strip);
+    }
   }
-  if (strip.Count() == 0) throw Error("no evolved spell has '" + part + "' in its name");
+  for (const std::string& name : all.evolved) {
+    if (isMeant(name)) Compare(EntityUtils::StringToSkillType(name), kLastLevel, strip);
+  }
+  if (strip.Count() == 0) throw Error("no spell that touches anybody has '" + part + "' in its name");
   std::filesystem::create_directories(std::string(GAME_FOLDER) + "/build/spells");
   strip.Write(std::string(GAME_FOLDER) + "/build/spells/bodies.png", 10);
   std::printf("build/spells/bodies.png\n");

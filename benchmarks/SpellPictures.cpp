@@ -53,11 +53,12 @@ Best BestOf(SkillType spell) {
     case SkillType::SWORD:
       return {4, 0.12};
     case SkillType::FIREBALL:
-      return {3, 0.6};  // before they meet anybody
+      return {3, 0.85};  // all of them fly
     case SkillType::FROSTBOLT:
     case SkillType::FIRECIRCLE:
-    case SkillType::ARCANEBARRAGE:
       return {4, 0.55};  // its last shard comes half a second after the first
+    case SkillType::ARCANEBARRAGE:
+      return {2, 0.8};
     case SkillType::CHAKRAM:
     case SkillType::ELECTROBRIDGE:
     case SkillType::METEOR:
@@ -65,6 +66,8 @@ Best BestOf(SkillType spell) {
     case SkillType::THUNDERSTORM:
     case SkillType::BURNADO:
       return {kCrowdIsThere, 1.8};  // they are in the midst of it
+    case SkillType::CHANNELLIGHTNING:
+      return {2, 0.3};  // before they stand in front of it
     case SkillType::MASSCHANNEL:
       return {2, 1.1};  // before nobody is left
     case SkillType::CHAINNOVA:
