@@ -20,15 +20,6 @@ void ThrowByHand(const Spell&, const SpellObjects&) {
   if (weapons.Count() == 0) CastingSystem::Swing();
 }
 
-// A higher level has more of them, one in the other.
-void ShowShells(E& shield) {
-  const int level = Spell::Of(shield).Source(0).level().value;
-  engine::SceneObject& look = *shield.visual().gameObject;
-  for (const auto& [shell, least] : {std::pair("second", 2), {"third", 4}}) {
-    if (engine::SceneObject* each = look.FindDescendant(shell)) each->SetActive(level >= least);
-  }
-}
-
 void ShowBreak(E&) { Effects::ShowNamed("FrostShieldBreaks", Targets::HeroPlace()); }
 
 }  // namespace
@@ -135,7 +126,7 @@ Form Forms::FrostOrbs() {
 // Each cast gives the hero a shield, which bears as much as others do damage.
 Form Forms::FrostShield() {
   return {.skill = FROSTSHIELD,
-          .object = {.hasBody = false, .onSeen = ShowShells, .onEnd = ShowBreak},
+          .object = {.hasBody = false, .onEnd = ShowBreak},
           .casts = OnceGone,
           .canRepeat = false,
           .count = Exactly(1),

@@ -107,6 +107,21 @@ void StartAnywhere(const GameEntity& e) {
   if (e.hasBakedAnimator()) e.bakedAnimator().value->SetPlaybackTime(Random::Value());
 }
 
+// The level of the spell that has sent it out, from 1 on, or the stars of the ultimate.
+int StrengthOf(const GameEntity& e) {
+  GameContext& game = Contexts::sharedInstance().game;
+  const auto spell = e.hasLinkedEntity() ? GetEntityWithId(game, e.linkedEntity().id) : nullptr;
+  if (spell && spell->hasLevel()) return spell->level().value + 1;
+  const auto ulti = game.ultiEntity();
+  return ulti ? ulti->ultiStar().value : 1;
+}
+
+void ShowStrength(const GameEntity& e, const VisualReferences& parts) {
+  if (parts.grown.IsEmpty()) return;
+  const int strength = StrengthOf(e);
+  for (int i = 0; i < parts.grown.Count(); i++) parts.grown[i]->SetActive(strength >= 3 + 2 * i);
+}
+
 // ---- What single kinds need
 
 // Its light and dust. One from the pool still has them on.
@@ -157,6 +172,7 @@ void Bind(GameEntity& e, SceneObject& visual, SceneObject* views) {
   if (parts) {
     e.AddVisualReferences(parts);
     AddParts(e, visual, *parts);
+    ShowStrength(e, *parts);
   }
   PlaceView(e, *view, visual);
   PrepareKind(e, visual, parts);
