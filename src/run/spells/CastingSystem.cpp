@@ -1,10 +1,12 @@
 #include "run/spells/CastingSystem.h"
 
+#include <array>
 #include <cmath>
 
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Error.h"
 #include "engine/core/Guard.h"
+#include "engine/core/Static.h"
 #include "engine/world/Animator.h"
 #include "player/skills/EntityUtils.h"
 #include "run/combat/ProjectileHits.h"
@@ -45,9 +47,11 @@ CastingSystem::Form Completed(CastingSystem::Form form) {
   if (kind == SkillType::count) {
     throw engine::Error(engine::EnumName(form.skill) + " has no sources: its object must name a kind, like FIREBALL");
   }
-  if (form.heard == CastingSystem::Heard::Humming) form.hums = kind;
   return form;
 }
+
+// How many spells hum like each: what has been fused may still burn when the new one begins, and ends alone.
+engine::Static<std::array<int, static_cast<size_t>(SkillType::count)>> heard;
 
 int LevelOf(const GameEntity& caster) { return caster.hasLevel() ? caster.level().value + 1 : 1; }
 
@@ -59,23 +63,31 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
       casters(contexts.game.GetGroup(CastersOf(form.skill))),
       sent(contexts.game.GetGroup(ObjectsOf(form.skill, form.object.kind).NoneOf({M::Destroyed}))),
       before(contexts.game.GetGroup(BasicObjectsOf(form.object.kind))) {
-  if (form.hums != SkillType::count) {
-    humming = contexts.game.GetGroup(ObjectsOf(form.skill, form.hums).AllOf({M::View}).NoneOf({M::Destroyed}));
+  for (const SkillType like : {form.heard == Heard::Humming ? form.object.kind : SkillType::count, form.hums}) {
+    if (like == SkillType::count) continue;
+    hums.push_back({like, contexts.game.GetGroup(ObjectsOf(form.skill, like).AllOf({M::View}).NoneOf({M::Destroyed}))});
   }
 }
 
 void CastingSystem::Execute() {
   const auto hero = contexts.game.playerEntity();
-  if (humming) Hum(humming->Count() > 0 && !(hero && hero->isDead()));  // the run may stand still soon
+  const bool isDown = hero && hero->isDead();  // the run may stand still soon
+  for (Hum& each : hums) each.Hear(each.objects.Count() > 0 && !isDown);
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
     if (IsDue(spell) && (!form.when || form.when())) Cast(spell);
   }
 }
 
-void CastingSystem::Hum(bool isHeard) {
-  if (isHeard != isHumming) SfxManager::ToggleSkillLoop(form.hums, isHeard);
-  isHumming = isHeard;
+void CastingSystem::TearDown() {
+  for (Hum& each : hums) each.Hear(false);
+}
+
+void CastingSystem::Hum::Hear(bool now) {
+  if (std::exchange(isHeard, now) == now) return;
+  int& count = (*heard)[static_cast<size_t>(like)];
+  count += now ? 1 : -1;
+  if (count == (now ? 1 : 0)) SfxManager::ToggleSkillLoop(like, now);
 }
 
 bool CastingSystem::IsDue(const Spell& spell) const {

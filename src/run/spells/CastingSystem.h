@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
-#include <optional>
 #include <string_view>
+#include <vector>
 
 #include "ecs/System.h"
 #include "run/spells/Spell.h"
@@ -45,14 +45,21 @@ class CastingSystem : public ecs::System {
 
   CastingSystem(Contexts& contexts, Form form);
   void Execute() final;
-  void TearDown() final { Hum(false); }
+  void TearDown() final;
   // The hero's arm. Forms say when: at each cast of a weapon, and so many times as fast as usual.
   static void Swing(std::string_view movement = "attack", float speed = 1);
 
  private:
+  // What is heard as long as some of its objects are there.
+  struct Hum {
+    SkillType like;
+    ecs::GroupOf<GameEntity> objects;
+    bool isHeard = false;
+
+    void Hear(bool now);
+  };
   bool IsDue(const Spell& spell) const;
   int CountOf(const Spell& spell) const;
-  void Hum(bool isHeard);
   float PeriodOf(const Spell& spell) const;
   void Cast(const Spell& spell);
   void BeginPeriod(const Spell& spell);
@@ -61,10 +68,9 @@ class CastingSystem : public ecs::System {
   Contexts& contexts;
   Form form;
   ecs::GroupOf<GameEntity> casters, sent, before;  // `before`: of a basic spell that has evolved
-  std::optional<ecs::GroupOf<GameEntity>> humming;
+  std::vector<Hum> hums;
   Objects objects;    // of the present cast
   int lastLevel = 0;  // at which it has cast, counted from 1
-  bool isHumming = false;
 };
 
 // A spell that is nothing but its form: `Casting<&Forms::Fireball>`.

@@ -91,6 +91,42 @@ TEST_F(SoundSystemsTest, ASpellHumsAsLongAsItIsThere) {
   EXPECT_EQ(posted(), "gp_spell_fire_beam_loop_STOP");
   breathe();
   EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
+  GameEntity& hero = *contexts.game.CreateEntity();
+  hero.isPlayer(true);
+  EXPECT_EQ(posted(), "");
+  hero.isDead(true);  // he is asked whether he wants to get up, and everything stands still
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop_STOP");
+  hero.isDead(false);
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
   breath.TearDown();  // the run is left
   EXPECT_EQ(Posted(), "gp_spell_fire_beam_loop_STOP");
+}
+
+// The last flames of a spell that was fused end while the new one burns.
+TEST_F(SoundSystemsTest, SpellsThatHumAlikeEndTogether) {
+  WriteAsset("SFX/Skills/a.json", R"({ "kind": "SfxData", "skillType": "FIREBREATH", "OnSfxList": [
+    { "OnWhen": "LOOP", "SfxEvent": "gp_spell_fire_beam_loop" }] })");
+  CastingSystem before(contexts, {.skill = SkillType::FIREBREATH, .heard = CastingSystem::Heard::Humming});
+  CastingSystem fused(contexts, {.skill = SkillType::DRAGONROAR, .heard = CastingSystem::Heard::Humming});
+  const auto posted = [&] {
+    before.Execute();
+    fused.Execute();
+    return Posted();
+  };
+  const auto breathe = [this](bool isRoar) {
+    GameEntity& each = *contexts.game.CreateEntity();
+    each.isProjectile(true);
+    each.isFireBreath(true);
+    each.isDragonRoar(isRoar);
+    each.AddView(engine::SceneObject::Make("breath"));
+    return &each;
+  };
+  GameEntity* const old = breathe(false);
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
+  GameEntity* const roar = breathe(true);
+  EXPECT_EQ(posted(), "");
+  old->gettingDestroyed(true);
+  EXPECT_EQ(posted(), "");
+  roar->gettingDestroyed(true);
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop_STOP");
 }
