@@ -29,6 +29,9 @@ bool IsTracked(const EntityRef<GameEntity>& entity) {
   return entity && !entity->gettingDestroyed() && entity->hasPosition() && !entity->isStopTracking();
 }
 
+// An elite that is tracked runs off with one.
+bool HasChest(const GameEntity& entity) { return entity.isChest() || entity.isElite(); }
+
 template <class Marker>
 void TakeMarker(SceneObject& edge, const engine::AssetRef& ref, GameEntity& target) {
   const auto follow = [entity = EntityRef(&target)](SceneObject* marker) {
@@ -54,7 +57,7 @@ void Tracker::Follow(GameEntity& target) {
   targetPos = target.position().value;
   arrival = 0;
   cg->alpha = 0;
-  image->SetPicture(target.isChest() ? chestSprite : eventSprite);
+  image->SetPicture(HasChest(target) ? chestSprite : eventSprite);
   target.AddStopTrackingListener(this);
 }
 
@@ -65,6 +68,7 @@ void Tracker::OnStopTracking(GameEntity& target) {
 
 void Tracker::Update() {
   if (entity && entity->gettingDestroyed()) entity = nullptr;
+  if (entity && entity->hasPosition()) targetPos = entity->position().value;
   const ScreenEdge::Way way = Point(targetPos);
   FadeTo(entity && !way.isInSight ? 1 : 0);
   if (!entity && cg->alpha == 0) return GiveBack(*this);
@@ -78,7 +82,7 @@ void Tracker::Update() {
 // Once in a player's life, in place of no warning: a badge alone says nothing.
 void Tracker::Explain() {
   const auto wave = Contexts::sharedInstance().gameState.waveEntity();
-  if (!entity || entity->isChest() || !wave || wave->isPreSpecial()) return;
+  if (!entity || HasChest(*entity) || !wave || wave->isPreSpecial()) return;
   const char* text = entity->isEventMap() ? "ui_run_map" : "ui_run_mapLeads";
   if (engine::Preferences::GetInt(text) != 0) return;
   engine::Preferences::SetInt(text, 1);

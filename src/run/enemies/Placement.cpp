@@ -113,6 +113,7 @@ void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
   enemy.isFixedTeleport(kind.fixedTeleport || enemy.isElite());
   enemy.isSpawnScaling(!enemy.isBoss() && !enemy.hasLoadPosition());  // who was there before stands there at once
   enemy.ReplacePosition(place);
+  enemy.gettingTracked(enemy.isElite() && enemy.isRunner2());  // with the chest that the hero wants
   enemy.ReplaceDirection(enemy.hasLoadDirection() ? enemy.loadDirection().value : way);
   enemy.ReplaceSpeed(Suffers(GameplayDebuff::Run) ? speed * kRunDebuff : speed);
   enemy.ReplaceAddressablePrefab(kind.GetAssetReference());

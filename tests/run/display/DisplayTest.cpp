@@ -218,6 +218,9 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   EXPECT_EQ(marker.cg->alpha, 1);
   EXPECT_GT(marker.Object().Position().x, Screen::Size().x * 0.8f);
   EXPECT_NEAR(marker.arrow->LocalEuler().z, 0, 1);
+  place.ReplacePosition(hero().position().value + Vec3(80, 0, 0));  // a thief runs on
+  Step(2);
+  EXPECT_EQ(marker.distanceText->Shown(), "80m");
   hero().ReplacePosition(place.position().value);
   (*GameController::instance)->cam->Object().Parent()->SetPosition(place.position().value);
   Track({0, -70, 0});

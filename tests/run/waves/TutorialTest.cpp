@@ -81,9 +81,10 @@ TEST_F(TutorialTest, EnemiesFitTheWaveAndTheHero) {
     ASSERT_GT(enemies.Count(), 0);
     const ChapterWaveData& wave = stage.stageWaveData[each.wave];
     const GameEntity& enemy = *enemies.At(0);
-    EXPECT_NEAR(enemy.healthMultiplier().value, each.health * 10 * stage.healthMultiplier * wave.healthMultiplier,
-                1e-3);
-    EXPECT_NEAR(enemy.damageMultiplier().value, each.damage * stage.damageMultiplier * wave.damageMultiplier, 1e-3);
+    const float health = stage.healthMultiplier * wave.healthMultiplier * wave.crowdHealth,
+                damage = stage.damageMultiplier * wave.damageMultiplier * wave.crowdDamage;
+    EXPECT_NEAR(enemy.healthMultiplier().value, each.health * 10 * health, 1e-3);
+    EXPECT_NEAR(enemy.damageMultiplier().value, each.damage * damage, 1e-3);
     for (GameEntity* old : enemies.Copy()) old->gettingDestroyed(true);
     Step(2);
   }

@@ -18,7 +18,6 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
   for (const std::string& each : CheckWaves()) ADD_FAILURE() << each;
   ChangeAsset("stages/waves/roles.json", R"("preElite": true)", R"("preHorde": true)");
   ChangeAsset("stages/waves/first.json", R"("crab":)", R"("boss-skull": 1, "crap":)");
-  ChangeAsset("stages/tutorial.json", "[6]", "[3]");
   ChangeAsset("enemies/kinds/boss-demon.json", R"("skills": ["LASER", )", R"("skills": [)");
   ChangeAsset("enemies/kinds/vampire.json", R"(, "minionSo": "enemies/kinds/small-bat")", "");
   ChangeAsset("enemies/kinds/mega-boss.json", R"("CHASER")", R"("BOUNCER")");
@@ -36,10 +35,16 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
                            "stages/08.json: wave 0: ", " enemies can't come",
                            "stages/07.json: wave 8: what it announces isn't what comes next",
                            "stages/01.json: wave 10: there is no enemy 'enemies/kinds/crap'",
-                           "stages/01.json: wave 10: it has 1 bosses, not 0",
-                           "stages/tutorial.json: wave 1: it needs 4 enemies for his first level"}) {
+                           "stages/01.json: wave 10: it has 1 bosses, not 0"}) {
     EXPECT_NE(faults.find(each), std::string::npos) << each << "\nis not in\n" << faults;
   }
+}
+
+TEST_F(WaveCheckTest, TellsThatTooFewComeForTheFirstLevel) {
+  ChangeAsset("stages/tutorial.json", "[6]", "[3]");
+  const std::vector<std::string> faults = CheckWaves();
+  ASSERT_EQ(faults.size(), 1u);
+  EXPECT_TRUE(faults[0].ends_with("stages/tutorial.json: wave 1: it needs 4 enemies for his first level")) << faults[0];
 }
 
 TEST_F(WaveCheckTest, TellsWhatNeighboursShare) {
