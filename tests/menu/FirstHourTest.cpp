@@ -62,6 +62,11 @@ class FirstHourTest : public RunGame {
       Step();
     }
   }
+  // The next lesson there waits for his next visit.
+  static void VisitGear() {
+    Tap("inventory");
+    SeeWhatIsNew();
+  }
   void Fall() {
     Step();
     state.ReplaceWave(25);
@@ -122,7 +127,7 @@ TEST_F(FirstHourTest, TheFirstPieceOfGearIsPutOnAndLevelled) {
   EXPECT_FALSE(Saved<TutorialData>().gearUpgradeTutorialDone);  // he can't pay yet
   gears.GainBluePrint(ItemSlot::Weapon, 10);
   Saved<CurrencyData>().GainGold(ContextCategory::Null, 1000);
-  SeeWhatIsNew();
+  VisitGear();
   EXPECT_TRUE(Saved<TutorialData>().gearUpgradeTutorialDone);
   EXPECT_EQ(staff->level, 2);
 }
@@ -186,6 +191,7 @@ TEST_F(FirstHourTest, TheFirstRunLeadsToAFusedPieceASecondHeroAndHisUltimate) {
   gears.GainBluePrint(ItemSlot::Weapon, 10);
   Saved<CurrencyData>().GainGold(ContextCategory::Null, 1000);
   SeeWhatIsNew();
+  for (int lesson = 0; lesson < 2; lesson++) VisitGear();
   EXPECT_TRUE(lessons.gearEquipTutorialDone);
   EXPECT_TRUE(lessons.gearUpgradeTutorialDone);
   EXPECT_TRUE(lessons.gearFuseTutorialDone);

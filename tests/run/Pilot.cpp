@@ -17,6 +17,7 @@
 #include "menu/rewards/ChestPopup.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "ui/NavMenu.h"
 
 using engine::Button;
 using engine::Canvas;
@@ -139,6 +140,7 @@ Button* Pilot::ChooseButton() {
   if (getsUp) answers.insert(answers.end(), {"take", "tokenButton", "adButton", "gemButton"});
   answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue", "press", "back", "close", "battle"});
   for (const char* name : answers) {
+    if (name == std::string_view("battle") && *NavMenu::instance && (*NavMenu::instance)->IsInputBlocked()) continue;
     Button* found = Finger::Find(name);
     // The one shows first all that still comes, the other is the next step of a lesson.
     const bool mayRepeat = name == std::string_view("continueButton") || name == std::string_view("press");

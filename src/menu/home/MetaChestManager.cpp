@@ -26,7 +26,8 @@ BADGE(
     MetaChestTutorial,
     [] {
       return (*NavMenu::instance)->popupsShown && !Saved<FeatureUnlockData>().metaChestTutorialComplete &&
-             Chest().GetTotalKeyCount() > 0;
+             Chest().GetTotalKeyCount() > 0 &&
+             !(*MainPanel::instance)->rewardRoadTutorial->IsActive();  // one at a time
     },
     [](bool isLit) { (*MetaChestManager::instance)->hint->SetActive(isLit); });
 
@@ -53,7 +54,7 @@ void MetaChestManager::Initialize() {
   fill->SetFillAmount(static_cast<float>(waves % need) / static_cast<float>(need));
   keyAmount->Object().SetActive(waves >= need);
   keyAmount->Show("xAmount", waves / need);
-  notifGo->SetActive(waves >= need);
+  notifGo->SetActive(waves >= need && Saved<FeatureUnlockData>().metaChestTutorialComplete);  // until then a hand
 }
 
 // What the last run has filled flies in from the hero.

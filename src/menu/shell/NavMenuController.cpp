@@ -124,7 +124,21 @@ void NavMenuController::UpdateLocks() {
 }
 
 void NavMenuController::ToggleMenuHighlight(int index, bool on) {
-  if (index >= 0 && index < kCount) tabs->ShowNews(index, on && !IsPanelLocked(index));
+  if (index < 0 || index >= kCount) return;
+  on = on && !IsPanelLocked(index);
+  if (on != std::exchange(hasNews[index], on)) wasSeen[index] = index == currentPanelIndex;
+  ShowNews();
+}
+
+void NavMenuController::ShowNews() {
+  constexpr int kFirstToLast[] = {kHomePanel, 0, 1, 3, 4};
+  const bool isNew = std::ranges::any_of(kFirstToLast, [this](int i) { return IsPanelLocked(i); });
+  bool calls = false;
+  for (const int i : kFirstToLast) {
+    const bool isShown = hasNews[i] && !(isNew && (calls || wasSeen[i]));
+    tabs->ShowNews(i, isShown);
+    calls = calls || (isShown && i != currentPanelIndex);
+  }
 }
 
 bool NavMenuController::SceneReadyCheck() {
@@ -146,6 +160,8 @@ bool NavMenuController::ChangePanel(int index) {
   slideLock.Take();
   Tell(Current(), &CustomPanel::Deactivate);
   currentPanelIndex = index;
+  wasSeen[index] = true;
+  ShowNews();
   TrackingEventData::SendScreenEnterEvent(GetCurrentPanelName());
   Tell(Current(), &CustomPanel::Activate);
   Slide();

@@ -32,6 +32,8 @@ class NavMenuController final : public NavMenu {
   std::string GetCurrentPanelName() const;  // for analytics
   void UpdatePanelPositions();              // a panel has opened
   void UpdateLocks();                       // of the tabs: its picture has arrived there
+  // Until all parts of the menu are open only one tab calls, and none where the player has just been: he needn't choose
+  // among many signs.
   void ToggleMenuHighlight(int index, bool on);
 
   // A press that hit no button: open menus and tooltips close.
@@ -56,6 +58,8 @@ class NavMenuController final : public NavMenu {
   void LockInput() { lockInput++; }
   void UnlockInput();
 
+  void ShowNews();
+
   CustomPanel* Panel(int index) const;  // null: not built yet
   CustomPanel& Current() const { return *Panel(currentPanelIndex); }
   int FreePanelBeside(int step) const;  // the next one to the left (-1) or right; the current one when there is none
@@ -77,7 +81,7 @@ class NavMenuController final : public NavMenu {
 
   int lockInput = 0;
   bool sceneReady = false, setupComplete = false, ready = false;
-  std::array<bool, 5> hasOpened{};
+  std::array<bool, 5> hasOpened{}, hasNews{}, wasSeen{};  // the last since it has news
 
   bool pointerDown = false, isVertical = false;
   engine::Vec2 mousePos1{0}, pointerDownPos{0}, lastPointerPos{0};

@@ -20,5 +20,7 @@ void StageRewardContainer::UpdateVisuals(int rewardId) {
 engine::Task<> StageRewardContainer::ShowBoss(int rewardId) {
   const auto stage = co_await SaveLoadManager::Refs().GetStageData(rewardId / StageData::kMilestones);
   const engine::AssetRef ref = stage->BossRef(rewardId % StageData::kMilestones);
-  boss->Show((co_await engine::Assets::LoadAsync<EnemyDataSO>(ref))->assetReference);
+  const auto kind = co_await engine::Assets::LoadAsync<EnemyDataSO>(ref);
+  boss->Show(kind->assetReference);
+  text->Show("ui_boss_" + kind->nameStr);  // as on his bar
 }

@@ -14,6 +14,6 @@ SceneObject* SilverKeys() {
 }
 
 LESSON(Key, .event = "open_chest", .isDue = &TutorialData::showKeyTutorial, .isDone = &TutorialData::keyTutorialDone,
-       .panel = 0, .tabHand = {0, -25}, .steps = {{&SilverKeys}});
+       .panel = 0, .tabHand = {0, -25}, .steps = {{&SilverKeys, {0, -55}}});  // below what it says
 
 }  // namespace

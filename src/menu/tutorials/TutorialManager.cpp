@@ -22,7 +22,6 @@ namespace {
 
 constexpr float kDark = 188 / 255.0f, kReferenceWidth = 1440, kHandHeight = 200;
 constexpr float kPatience = 1;  // seconds for a target that still moves in
-constexpr float kSeen = 1.5f;   // seconds in which he sees what a lesson has brought, before the next darkens it
 
 std::vector<Lesson>& Rows() {
   static std::vector<Lesson> rows;
@@ -50,11 +49,16 @@ const Lesson* TutorialManager::Next() const {
   const auto& record = Saved<TutorialData>();
   for (const Lesson& each : Rows()) {
     if (record.*each.isDue && !(*NavMenuController::instance)->IsPanelLocked(each.panel) &&
-        std::ranges::find(broken, &each) == broken.end()) {
+        std::ranges::find(broken, &each) == broken.end() && IsItsTime(each)) {
       return &each;
     }
   }
   return nullptr;
+}
+
+bool TutorialManager::IsItsTime(const Lesson& lesson) const {
+  const int panel = (*NavMenuController::instance)->currentPanelIndex;
+  return panel != freePanel && (panel == lesson.panel || !knownPanels.contains(lesson.panel));
 }
 
 Task<> TutorialManager::Give(const Lesson* lesson) {
@@ -71,16 +75,13 @@ Task<> TutorialManager::Give(const Lesson* lesson) {
   }
   if (isLearnt) {
     Saved<TutorialData>().*lesson->isDone = true;
+    knownPanels.insert(freePanel = lesson->panel);
     TrackingEventData::SendTutorialEvent(lesson->event, {});
   } else {
     broken.push_back(lesson);
   }
   CloseCanvas();
   if (isLearnt && lesson->tidyUp) lesson->tidyUp();
-  if (!isLearnt || !::Next()) co_return;
-  OpenCanvas();
-  co_await WaitSecondsUnscaled(kSeen);
-  tutorialCanvas->SetActive(false);
 }
 
 Task<bool> TutorialManager::Lead(const Lesson* lesson) {
@@ -138,7 +139,12 @@ bool TutorialManager::IsInReach() const {
   return tutorialCanvas->Need<Rect>()->SeenArea().Contains(Vec2(press->Object().Position()));
 }
 
-void TutorialManager::LateUpdate() { Follow(); }
+void TutorialManager::LateUpdate() {
+  if (const NavMenuController* menu = *NavMenuController::instance; menu && menu->currentPanelIndex != freePanel) {
+    freePanel = -1;
+  }
+  Follow();
+}
 
 // Its target may still be moving.
 void TutorialManager::Follow() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <string>
 #include <vector>
 
@@ -36,7 +37,9 @@ struct Lesson {
   void (*tidyUp)() = nullptr;  // once it is learnt: closes what the last step has left open, say
 };
 
-// Leads a hand from step to step: the menu is dim and deaf but for what has to be pressed.
+// Leads a hand from step to step: the menu is dim and deaf but for what has to be pressed. After a lesson it lets go:
+// the player does there what he wants, and the next one begins when he leaves that panel. To one that he knows he isn't
+// led again: what else there is to learn waits until he comes by himself.
 class TutorialManager final : public engine::Component {
  public:
   static inline engine::Static<engine::Ref<TutorialManager>> instance;  // of the present menu
@@ -59,6 +62,7 @@ class TutorialManager final : public engine::Component {
  private:
   engine::Task<bool> Lead(const Lesson* lesson);  // false: something isn't where it should be
   engine::Task<bool> PointAt(engine::SceneObject* target, engine::Vec2 offset, const char* button = nullptr);
+  bool IsItsTime(const Lesson& lesson) const;
   bool IsInReach() const;  // what the hand points at
   void Follow();
   void OpenCanvas();  // clear as yet
@@ -66,6 +70,8 @@ class TutorialManager final : public engine::Component {
 
   engine::Vec2 handOffset{0};
   std::vector<const Lesson*> broken;  // until the next visit
+  int freePanel = -1;                 // where a lesson has let him go, while he stays
+  std::set<int> knownPanels;          // where one was given in this visit
 };
 
 // In a .cpp of this folder: LESSON(Key, .event = "open_chest", …);

@@ -1,5 +1,7 @@
 #include "player/progress/TutorialData.h"
 
+#include <algorithm>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -25,13 +27,18 @@ bool SaveLoadManager::IsTutorialActive() {
   return !stages || stages->GetLastUnlockedStageIndex() == 0;
 }
 
+// Whoever has levelled a piece or wears one has learnt it.
 void TutorialData::CheckGearUpgradeTutorial() {
+  const GearList all = Saved<GearsData>().GetAllGear();
+  gearUpgradeTutorialDone |= std::ranges::any_of(all, [](const GearPtr& gear) { return gear->level > 1; });
   showGearUpgradeTutorial = !gearUpgradeTutorialDone && Saved<GearsData>().CanUpgradeAnyItem();
 }
 void TutorialData::CheckGearFuseTutorial() {
   showGearFuseTutorial = !gearFuseTutorialDone && Saved<GearsData>().CanFuseItems();
 }
 void TutorialData::CheckGearEquipTutorial() {
+  const auto& worn = Saved<GearsData>().equippedGears;
+  gearEquipTutorialDone |= std::ranges::any_of(worn, [](const GearPtr& gear) { return gear != nullptr; });
   showGearEquipTutorial = !gearEquipTutorialDone && !Saved<GearsData>().unequippedGears.IsEmpty();
 }
 void TutorialData::CheckKeyTutorial() {

@@ -137,11 +137,15 @@ TEST_F(TutorialManagerTest, AHandLeadsToAFusedPiece) {
     }
     EXPECT_FALSE(Menu().IsInputBlocked());
     for (const GearPtr& gear : Saved<GearsData>().GetAllGear()) Saved<GearsData>().RemoveGear(gear);
+    for (const int panel : {2, 1}) {  // he comes back for the next lesson
+      Menu().ChangePanel(panel);
+      StepSeconds(1);
+    }
   }
 }
 
-// The first weapon changes his attack: the next lesson lets him see that.
-TEST_F(TutorialManagerTest, OneLessonDoesntDarkenWhatTheLastHasBrought) {
+// How to level a piece is due as soon as one is worn. But he may put on another first, or go home and play.
+TEST_F(TutorialManagerTest, AfterALessonHeDoesWhatHeWants) {
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
   Menu().UpdatePanelPositions();
   Menu().UpdateLocks();
@@ -152,11 +156,35 @@ TEST_F(TutorialManagerTest, OneLessonDoesntDarkenWhatTheLastHasBrought) {
   StepSeconds(1);
   for (int i = 0; i < 3; i++) Follow();  // the tab, the staff, "Equip"
   EXPECT_TRUE(staff->equipped);
-  const Image& blocker = *(*TutorialManager::instance)->blocker;
-  StepSeconds(0.9);
-  EXPECT_EQ(blocker.Alpha(), 0);
-  StepSeconds(1.5);
-  EXPECT_GT(blocker.Alpha(), 0.5f);  // how to level it
+  StepSeconds(3);
+  EXPECT_FALSE(IsTeaching() || Menu().IsInputBlocked());
+  Finger::Tap("battle");
+  StepSeconds(3);
+  EXPECT_FALSE(IsTeaching() || Menu().IsInputBlocked());
+  GainKey();  // another panel has something new
+  StepSeconds(2);
+  EXPECT_TRUE(IsTeaching());
+  for (int i = 0; i < 3; i++) Follow();
+  EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
+  StepSeconds(3);
+  EXPECT_FALSE(IsTeaching());
+  Finger::Tap("inventory");
+  StepSeconds(1);
+  for (int i = 0; i < 2; i++) Follow();  // the staff, "Level up"
+  EXPECT_EQ(staff->level, 2);
+}
+
+TEST_F(TutorialManagerTest, WhatHeHasFoundHimselfIsNotTaught) {
+  auto& lessons = Saved<TutorialData>();
+  const GearPtr ring = Gear::GetBaseSetItem(ItemSlot::Ring, 0), staff = Gear::GetBaseSetItem(ItemSlot::Weapon, 0);
+  for (const GearPtr& each : {ring, staff}) Saved<GearsData>().AddGear(each, true);
+  lessons.CheckAllTutorials();
+  EXPECT_TRUE(lessons.showGearEquipTutorial);
+  Saved<GearsData>().EquipGear(ring);
+  staff->level = 2;
+  lessons.CheckAllTutorials();
+  EXPECT_TRUE(lessons.gearEquipTutorialDone && lessons.gearUpgradeTutorialDone);
+  EXPECT_FALSE(lessons.showGearEquipTutorial || lessons.showGearUpgradeTutorial);
 }
 
 // However many finer rings he has won: at the lower edge of the screen and far below it, too.
@@ -175,7 +203,9 @@ TEST_F(TutorialManagerTest, TheFirstPieceThatHePutsOnIsAWeapon) {
     staff->rarity = ItemRarity::Common;
     gears.AddGear(staff, true);
     StepSeconds(1);
-    for (int i = 0; i < 3; i++) Follow();  // the tab, the staff, "Equip"
+    finer == 1 ? Follow() : void(Menu().ChangePanel(1));  // to the tab: only once he is led there
+    StepSeconds(1);
+    for (int i = 0; i < 2; i++) Follow();  // the staff, "Equip"
     EXPECT_TRUE(staff->equipped) << finer;
     StepSeconds(1);
     for (const GearPtr& gear : gears.GetAllGear()) gears.RemoveGear(gear);

@@ -12,6 +12,7 @@ class RatingServiceTest : public PartnersTest {
  protected:
   RatingServiceTest() {
     OrvellFramework::UseShippedSettings();
+    OrvellFramework::Settings().firstRatingThreshold = 1;
     rating.Initialize();
   }
   bool IsAsked(bool isHappy) {
@@ -28,6 +29,13 @@ TEST_F(RatingServiceTest, AsksAtTheFirstHappyMomentAndAtEachFifthAfterIt) {
   EXPECT_TRUE(IsAsked(true));
   for (int i = 0; i < 4; i++) EXPECT_FALSE(IsAsked(true));
   EXPECT_FALSE(IsAsked(false));
+  EXPECT_TRUE(IsAsked(true));
+}
+
+TEST_F(RatingServiceTest, SomeMomentsPassBeforeTheFirstQuestion) {
+  OrvellFramework::Settings().firstRatingThreshold = 3;
+  rating.Initialize();
+  for (int i = 0; i < 2; i++) EXPECT_FALSE(IsAsked(true));
   EXPECT_TRUE(IsAsked(true));
 }
 
