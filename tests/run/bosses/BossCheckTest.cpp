@@ -18,5 +18,6 @@ TEST_F(BossCheckTest, TellsWhatABossLeavesOut) {
             "enemies/kinds/boss-demon.json: attacks.LASER.turn is missing\n"
             "enemies/kinds/boss-mammoth.json: attacks.CIRCULARPROJECTILES.ring.shots is missing\n"
             "enemies/kinds/boss-moai.json: attacks.SWARM is missing\n"
+            "enemies/kinds/boss-moai-first.json: attacks.SWARM is missing\n"  // begins as he does
             "enemies/kinds/boss-skull.json: attacks.SWARM.sound: no sound answers 'gp_boss_cold'\n");
 }
