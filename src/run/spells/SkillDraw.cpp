@@ -31,6 +31,11 @@ Skills OwnedByChance(const Skills& pool) {
   return !owned.empty() && Random::Range(0, 100) < kOwnedChance ? owned : pool;
 }
 
+// The flag comes a frame later, and a chest may have taught him just now.
+bool IsFull(const GameEntity* skill) {
+  return skill->isMaxed() || (skill->hasLevel() && skill->level().value >= GameConfigData::Of(*skill).maxLevel - 1);
+}
+
 GameEntity* Pick(const Skills& pool) {
   return pool[static_cast<size_t>(Random::Range(0, static_cast<int>(pool.size())))];
 }
@@ -46,7 +51,7 @@ SkillDraw::SkillDraw(GameContext& game)
     std::erase_if(possible,
                   [=](const GameEntity* skill) { return skill->isActive() == isActive && !skill->hasLevel(); });
   }
-  std::erase_if(possible, [](const GameEntity* skill) { return skill->isMaxed(); });
+  std::erase_if(possible, IsFull);
 }
 
 Skills SkillDraw::Draw() {

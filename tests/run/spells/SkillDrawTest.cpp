@@ -55,6 +55,14 @@ TEST_F(SkillDrawTest, WhoTakesAllThatIsOfferedHasSixPassiveSkillsAndAllSpells) {
   }
 }
 
+// A chest and a new level in one frame.
+TEST_F(SkillDrawTest, WhatHasJustReachedItsLastLevelIsNotOffered) {
+  for (GameEntity* each : game.GetGroup(M::Skill).Copy()) {
+    if (!each->hasLevel()) each->AddLevel(5);
+  }
+  for (const GameEntity* each : Draw()) EXPECT_LT(each->level().value, 5) << each->name().value;
+}
+
 TEST_F(SkillDrawTest, TwoFullSpellsAreOfferedAsOneFirstOfAll) {
   GameEntity& both = Skill("FrostfireBolt");
   for (const char* each : {"Frostbolt", "Fireball"}) {
