@@ -66,6 +66,8 @@ Best BestOf(SkillType spell) {
     case SkillType::THUNDERSTORM:
     case SkillType::BURNADO:
       return {kCrowdIsThere, 1.8};  // they are in the midst of it
+    case SkillType::FREEZINGBARRAGE:
+      return {kCrowdIsThere, 1.7};  // a flower is open
     case SkillType::CHANNELLIGHTNING:
       return {2, 0.3};  // before they stand in front of it
     case SkillType::MASSCHANNEL:
