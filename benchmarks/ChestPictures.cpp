@@ -42,9 +42,7 @@ void Write(const Strip& strip, const std::string& name, bool asOne) {
 
 // What is inside changes with each, as for a player.
 void DrawChests(const std::string& kind, const std::string& size) {
-  int width = 360, height = 640;
-  std::sscanf(size.c_str(), "%dx%d", &width, &height);
-  const OffScreen drawn(width, height);
+  const OffScreen drawn(size, {360, 640});
   std::filesystem::create_directories(GAME_FOLDER "/build/screens");
   Runs::BeAtHome(kStage);
   auto& lessons = Saved<TutorialData>();

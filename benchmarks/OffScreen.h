@@ -1,7 +1,9 @@
 #pragma once
 #include <epoxy/gl.h>
 
+#include <cstdio>
 #include <cstdlib>
+#include <string>
 
 #include "engine/App.h"
 #include "engine/data/Files.h"
@@ -18,6 +20,8 @@ class OffScreen {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     engine::Window::Open("bench", width, height);
   }
+  // "540x960", or as large as usual when nothing is said.
+  OffScreen(const std::string& size, engine::IVec2 usual) : OffScreen(Parsed(size, usual)) {}
   ~OffScreen() {
     engine::Batch::Close();
     engine::Sprites::DropTextures();
@@ -61,5 +65,11 @@ class OffScreen {
   OffScreen& operator=(const OffScreen&) = delete;
 
  private:
+  explicit OffScreen(engine::IVec2 size) : OffScreen(size.x, size.y) {}
+  static engine::IVec2 Parsed(const std::string& size, engine::IVec2 usual) {
+    std::sscanf(size.c_str(), "%dx%d", &usual.x, &usual.y);
+    return usual;
+  }
+
   int width, height;
 };

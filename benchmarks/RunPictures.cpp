@@ -97,9 +97,7 @@ void DrawRun(const std::string& manner, const std::string& moments, int stage, i
   const std::vector<std::string_view> ends = Split(moments, '-');
   const float from = std::stof(std::string(ends.front())), to = std::stof(std::string(ends.back()));
   const float between = (to - from) / (kPictures - 1);
-  int width = 432, height = 768;
-  std::sscanf(size.c_str(), "%dx%d", &width, &height);
-  const OffScreen drawn(width, height);
+  const OffScreen drawn(size, {432, 768});
   Window::ReadSize();
   Random::Seed(seed);
   if (stage > 0) {
@@ -127,9 +125,7 @@ void DrawRun(const std::string& manner, const std::string& moments, int stage, i
 }
 
 void DrawStages(const std::string& stages, const std::string& size) {
-  int width = 360, height = 640;
-  std::sscanf(size.c_str(), "%dx%d", &width, &height);
-  const OffScreen drawn(width, height);
+  const OffScreen drawn(size, {360, 640});
   std::filesystem::create_directories(GAME_FOLDER "/build/stages");
   const std::string path = std::string(GAME_FOLDER "/build/stages/") + (stages.empty() ? "all" : stages);
   const int one = std::atoi(stages.c_str());

@@ -185,9 +185,7 @@ void Fight(int stage, const std::function<bool()>& isThere) {
 }  // namespace
 
 void DrawScreens(const std::string& name, const std::string& size) {
-  int width = 540, height = 960;
-  std::sscanf(size.c_str(), "%dx%d", &width, &height);
-  const OffScreen drawn(width, height);
+  const OffScreen drawn(size, {540, 960});
   std::filesystem::create_directories(GAME_FOLDER "/build/screens");
   for (const Seen& each : kScreens) {
     if (!name.empty() && name != each.name) continue;
