@@ -11,6 +11,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/skills/Buffs.h"
 #include "run/flow/GameController.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/spells/SkillDraw.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
@@ -68,7 +69,8 @@ engine::Task<> OfferedSkills::Expect(int level) {
 void OfferedSkills::CheckInitial() {
   if (isOpen || lastPlayerLevel >= targetLevel) return;
   const auto hero = Game().playerEntity();
-  if (hero && hero->isDead()) {  // he may stand up again
+  const bool isChestOpen = (*InGameUIManager::instance)->slotMachineUI->IsOpen();  // since this very frame
+  if (isChestOpen || (hero && hero->isDead())) {                                   // he may stand up again
     wait = Tweens::Delay(this, kDelay, &OfferedSkills::CheckInitial);
   } else {
     ShowSkills();

@@ -1,10 +1,12 @@
 #include <functional>
 
 #include "player/economy/CurrencyData.h"
+#include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/display/BuffManager.h"
 #include "run/screens/EndGameUI.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/screens/PausePopup.h"
 #include "run/screens/QuitPopup.h"
 #include "run/screens/ReviveUI.h"
@@ -54,6 +56,29 @@ TEST_F(ScreensMeetTest, AChestTakenInAFallOpensOnceHeStands) {
   Tap(Offer(), "gemButton");
   StepSeconds(1);
   EXPECT_TRUE(Machine().IsOpen() && run().GetPaused() && !run().pausedUntilTouch);
+}
+
+// Cards come some time after a new level. Whichever comes first, the other one waits, also within one frame.
+TEST_F(ScreensMeetTest, AChestAndCardsAreNeverOpenTogether) {
+  const auto& cards = **OfferedSkills::instance;
+  const auto gainLevel = [this] { hero().ReplaceXpAmount(hero().xpAmount().value + 100); };
+  int way = 0;
+  for (gainLevel(); !cards.IsOpen(); way++) Step();
+  Pilot pilot(Pilot::Manner::Stands);
+  for (int early = 0; early < 4; early++) {
+    const auto answer = [&] {
+      EXPECT_FALSE(cards.IsOpen() && Machine().IsOpen()) << early;
+      pilot.Steer();
+      Step();
+    };
+    while (run().GetPaused()) answer();
+    GameEntity& chest = MakeChest();
+    gainLevel();
+    Step(way - early);
+    chest.gettingDestroyed(true);
+    for (int i = 0; i < 1000; i++) answer();
+    EXPECT_TRUE(Machine().chests.empty() && cards.lastPlayerLevel == cards.targetLevel) << early;
+  }
 }
 
 TEST_F(ScreensMeetTest, AChestTakenWithTheVictoryStaysBelowTheResults) {
