@@ -57,7 +57,7 @@ void GameStateSaveData::CountTry() {
 }
 
 bool GameStateSaveData::EndsTheProgram() const {
-  constexpr int kMostTries = 2;
+  constexpr int kMostTries = 3;
   return available && tries >= kMostTries;
 }
 
