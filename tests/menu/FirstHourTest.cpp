@@ -2,18 +2,22 @@
 
 #include "Finger.h"
 #include "base/settings/FrameworkServices.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Services.h"
 #include "engine/data/Json.h"
 #include "engine/ui/Button.h"
 #include "menu/heroes/HeroPanel.h"
 #include "menu/rewards/ChestPopup.h"
 #include "menu/shop/StorePanel.h"
+#include "partners/notifications/RatingService.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 #include "player/progress/TutorialData.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
@@ -78,6 +82,16 @@ class FirstHourTest : public RunGame {
     StepSeconds(2);
     ASSERT_TRUE(*GameController::instance);
   }
+  // On the road that the chests at home lead to.
+  static void TakeBossRewards() {
+    Tap("chests");
+    while (engine::Button* claim = Finger::Find("claimButton")) {
+      if (static_cast<CustomButton*>(claim)->IsDisabled()) break;
+      Tap("claimButton");
+    }
+    Tap("back");
+    SeeWhatIsNew();
+  }
   // Of all kinds to which he has keys.
   static void OpenChests() {
     const bool hasHeroes = Saved<FeatureUnlockData>().IsHeroFeatureUnlocked();
@@ -106,11 +120,8 @@ TEST_F(FirstHourTest, TheFirstVictoryLeadsToAllThatItBrought) {
   EXPECT_EQ(Saved<ConvertedPlayerData>().unflowedLevel, 2);
   EXPECT_TRUE(Saved<TutorialData>().permanentUpgradeTutorialDone);
   EXPECT_EQ(StageProgressData::CurrentStage(), 1);
-  Tap("chests");
-  for (int boss = 0; boss < 3; boss++) Tap("claimButton");
+  TakeBossRewards();
   EXPECT_EQ(Saved<StageProgressData>().currentReward, 3);
-  Tap("back");
-  SeeWhatIsNew();
   Tap("play");
   StepSeconds(2);
   EXPECT_TRUE(*GameController::instance);
@@ -155,13 +166,7 @@ TEST_F(FirstHourTest, TheLoopCloses) {
     StartRun();
     Win();
     SeeWhatIsNew();
-    Tap("chests");
-    while (engine::Button* claim = Finger::Find("claimButton")) {
-      if (static_cast<CustomButton*>(claim)->IsDisabled()) break;
-      Tap("claimButton");
-    }
-    Tap("back");
-    SeeWhatIsNew();
+    TakeBossRewards();
     OpenChests();
   }
   EXPECT_EQ(opened.size(), 5);
@@ -225,6 +230,71 @@ TEST_F(FirstHourTest, TheFirstRunLeadsToAFusedPieceASecondHeroAndHisUltimate) {
   FireUltimate();
   EXPECT_EQ(hero().ultiUseCount().value, 1);
   EXPECT_TRUE(reader->told.contains("equipment_fuse"));
+}
+
+// The question whether he likes to rate the game comes at the first quiet moment at home after his first victory.
+class FirstRatingTest : public FirstHourTest {
+ protected:
+  FirstRatingTest() {
+    const auto rating = std::make_shared<orvell::RatingService>();
+    rating->Initialize();
+    engine::Services::Set<IRatingService>(rating);
+    PopupNotices::OnPopupOpen->Add({}, [this](const OpenPopUpData& popup) {
+      if (popup.GameObjectName != "rating") return;
+      timesAsked++;
+      EXPECT_EQ(TrackingEventData::PanelOrInGame(), "start");
+      EXPECT_EQ(*CustomPopup::count, 0) << "over another popup";
+    });
+  }
+  int timesAsked = 0;
+};
+
+TEST_F(FirstRatingTest, ComesAfterTheFirstChestAndTheFirstPiece) {
+  Play();
+  Win();
+  SeeWhatIsNew();
+  EXPECT_EQ(timesAsked, 0) << "his rewards wait";
+  TakeBossRewards();
+  EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone && Saved<TutorialData>().gearEquipTutorialDone);
+  EXPECT_EQ(timesAsked, 1);
+  StartRun();
+  Win();
+  SeeWhatIsNew();
+  TakeBossRewards();
+  EXPECT_EQ(timesAsked, 1);
+}
+
+TEST_F(FirstRatingTest, ComesAtOnceForWhoIsNotShownAround) {
+  orvell::OrvellFramework::Settings().skipTutorial = true;
+  Play();
+  Win();
+  SeeWhatIsNew();
+  EXPECT_EQ(timesAsked, 1);
+}
+
+TEST_F(FirstRatingTest, ComesAlsoForWhoLeavesHisRewards) {
+  Play();
+  Win();
+  SeeWhatIsNew();
+  StartRun();
+  Fall();
+  SeeWhatIsNew();  // another key
+  EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
+  EXPECT_EQ(timesAsked, 1);
+}
+
+TEST_F(FirstRatingTest, DoesNotComeBeforeAVictory) {
+  Play();
+  Fall();
+  SeeWhatIsNew();
+  orvell::OrvellFramework::ReadyToShowRating(true);  // a fused piece
+  SeeWhatIsNew();
+  EXPECT_EQ(timesAsked, 0);
+  StartRun();
+  Win();
+  SeeWhatIsNew();
+  TakeBossRewards();
+  EXPECT_EQ(timesAsked, 1);
 }
 
 }  // namespace

@@ -1,19 +1,35 @@
 #include "menu/home/RatingPopup.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "menu/home/MainPanel.h"
 #include "menu/shell/Arrivals.h"
 #include "partners/notifications/RatingPrompt.h"
 #include "player/heroes/HeroesData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TutorialData.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
+
+using orvell::OrvellFramework;
 
 COMPONENT(RatingPopup);
 
 namespace {
 
-// Only at home, and over nothing that the player has opened himself.
-bool IsDue() { return RatingPrompt::IsWaiting() && *CustomPopup::count == 0 && (*MainPanel::instance)->isActive; }
+// The first victory leads on: its rewards hold the key to the first chest, and that a piece of gear to wear. Whoever is
+// shown around is asked after all of it.
+bool IsOnTheWayToAChest() {
+  return !OrvellFramework::Settings().skipTutorial && !Saved<TutorialData>().keyTutorialDone &&
+         Saved<StageProgressData>().CanGainBossRewards();
+}
+
+// Only who has won before, at home, and over nothing that the player has opened himself.
+bool IsDue() {
+  return RatingPrompt::IsWaiting() && *CustomPopup::count == 0 && (*MainPanel::instance)->isActive &&
+         Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0 && !IsOnTheWayToAChest();
+}
 
 engine::Task<> Show() {
   RatingPrompt::Begin();

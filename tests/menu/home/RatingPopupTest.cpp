@@ -1,6 +1,4 @@
 #include "Finger.h"
-#include "base/settings/OrvellFramework.h"
-#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Services.h"
 #include "menu/home/MainPanel.h"
@@ -9,6 +7,7 @@
 #include "partners/notifications/RatingService.h"
 #include "player/PlayerTest.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "ui/Popups.h"
 
@@ -18,10 +17,12 @@ class RatingPopupTest : public PlayerTest {
  protected:
   RatingPopupTest() {
     PlayerStart::MakeServices();
-    orvell::OrvellFramework::Settings().firstRatingThreshold = 1;
     const auto rating = std::make_shared<orvell::RatingService>();
     rating->Initialize();
     Services::Set<IRatingService>(rating);
+    auto& stages = Saved<StageProgressData>();  // the first one is won, its rewards are taken
+    stages.lastUnlockedStage = 1;
+    stages.currentReward = 3;
   }
   static void ComeHome(bool hasWon) {
     Saved<TrackingEventData>().lastLevelSucceed = hasWon;

@@ -12,7 +12,6 @@ class RatingServiceTest : public PartnersTest {
  protected:
   RatingServiceTest() {
     OrvellFramework::UseShippedSettings();
-    OrvellFramework::Settings().firstRatingThreshold = 1;
     rating.Initialize();
   }
   bool IsAsked(bool isHappy) {
