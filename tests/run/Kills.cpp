@@ -18,13 +18,18 @@
 #include "engine/App.h"
 #include "engine/core/Random.h"
 #include "menu/rewards/ChestPopup.h"
+#include "partners/analytics/EventFile.h"
+#include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/MetaChestData.h"
 #include "player/progress/StageProgressData.h"
-#include "player/rewards/Chests.h"
+#include "player/progress/TalentsData.h"
+#include "run/Errands.h"
 #include "run/Pilot.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
@@ -33,6 +38,7 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/AdvertScreen.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 using M = GameMatcher;
 
@@ -40,13 +46,15 @@ namespace {
 
 constexpr int kMostFrames = 20000;  // of one life
 constexpr int kStoredIn = 3;        // frames
+constexpr int kStages = 12;         // that are open to him; others are left to win
 constexpr double kFrame = 1 / 30.0;
 
 // What he sees that he has, all at one moment.
 struct Owned {
   float gold, gems, runes, energy;
-  int keys, tokens, accountLevel, gears, waves;
+  int keys, tokens, accountLevel, gears, talents, stage, waves;
   float accountXp;
+  uint64_t grown;  // which gear and heroes at which levels
   // In his run.
   bool isInRun;
   float time, xp;
@@ -57,23 +65,37 @@ struct Owned {
   std::string ToText() const;
   // More of what he is given. Energy comes by itself, and what he picks up is kept when the run stops.
   bool HasMoreThan(const Owned& o) const {
-    return gold > o.gold || gems > o.gems || runes > o.runes || keys > o.keys || tokens > o.tokens || gears > o.gears ||
-           accountLevel > o.accountLevel || waves > o.waves ||
-           (o.skillLevels > 0 && (skillLevels > o.skillLevels || revives > o.revives));
+    return gold > o.gold || gems > o.gems || runes > o.runes || keys > o.keys || tokens > o.tokens ||
+           grown != o.grown || accountLevel > o.accountLevel || talents > o.talents || stage > o.stage ||
+           waves > o.waves || (o.skillLevels > 0 && (skillLevels > o.skillLevels || revives > o.revives));
   }
 };
 
 std::string Owned::ToText() const {
   return fmt::format(
-      "[gold {}, gems {}, runes {}, energy {}, keys {}, tokens {}, level {} and {}, gears {}, waves {}; run {}: {:.2f} "
-      "s, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, revives {}]",
-      gold, gems, runes, energy, keys, tokens, accountLevel, accountXp, gears, waves, isInRun, time, level, xp,
-      skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys, revives);
+      "[gold {}, gems {}, runes {}, energy {}, keys {}, tokens {}, level {} and {}, gears {} ({:x}), talents {}, stage "
+      "{}, waves {}; run {}: {:.2f} s, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, revives {}]",
+      gold, gems, runes, energy, keys, tokens, accountLevel, accountXp, gears, grown & 0xffff, talents, stage, waves,
+      isInRun, time, level, xp, skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys, revives);
 }
+
+uint64_t HashOf(const std::string& text) { return std::hash<std::string>()(text); }  // to be added up in any order
 
 void AddSkill(Owned& owned, const std::string& name, int level) {
   owned.skillLevels += level + 1;
-  owned.skills += std::hash<std::string>()(name + std::to_string(level));  // in any order
+  owned.skills += HashOf(name + std::to_string(level));
+}
+
+void AddGrown(Owned& owned) {
+  for (const GearPtr& each : Saved<GearsData>().GetAllGear()) {
+    owned.gears++;
+    owned.grown += HashOf(fmt::format("gear {} {} {} {}", static_cast<int>(each->slot), each->archetypeIndex,
+                                      each->GetCumRarity(), each->level));
+  }
+  for (const auto& [type, hero] : Saved<HeroesData>().heroesDict) {
+    owned.grown += HashOf(
+        fmt::format("hero {} {} {} {}", static_cast<int>(type), hero->GetLevel(), hero->GetStars(), hero->GetShards()));
+  }
 }
 
 void ReadRecord(Owned& owned, const GameStateSaveData& run) {
@@ -108,15 +130,20 @@ Owned Now() {
   std::memset(&owned, 0, sizeof(owned));
   const auto& wallet = Saved<CurrencyData>();
   owned.gold = wallet.gold, owned.gems = wallet.gem, owned.runes = wallet.runes;
-  for (const KeyList& each : {wallet.silverKeys, wallet.goldKeys, wallet.enchantedKeys}) owned.keys += each.Count();
+  for (const KeyList& each : {wallet.silverKeys, wallet.goldKeys, wallet.enchantedKeys, wallet.heroSmallKeys,
+                              wallet.heroMegaKeys, Saved<MetaChestData>().keys}) {
+    owned.keys += CurrencyData::CountKeys(each);
+  }
   const auto& more = Saved<SecondaryCurrencyData>();
   owned.energy = more.energy;
   owned.tokens = more.GetToken(TokenType::REVIVE) + more.GetToken(TokenType::REROLL);
   const auto& player = Saved<ConvertedPlayerData>();
   owned.accountLevel = player.level, owned.accountXp = player.xp;
-  owned.gears = Saved<GearsData>().unequippedGears.Count();
+  AddGrown(owned);
+  owned.talents = Saved<TalentsData>().GetTotalPermanentUpgradesCount();
   auto& stages = Saved<StageProgressData>();
-  for (int i = 0; i <= stages.GetLastUnlockedStageIndex(); i++) owned.waves += stages.GetStageProgress(i);
+  owned.stage = stages.GetLastUnlockedStageIndex();
+  for (int i = 0; i <= owned.stage; i++) owned.waves += stages.GetStageProgress(i);
   const auto& run = Saved<GameStateSaveData>();
   owned.isInRun = run.IsBegun();
   if (!owned.isInRun) return owned;
@@ -185,7 +212,7 @@ void GiveMuch() {
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 2);
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 2);
   Saved<CurrencyData>().gem = 3000;
-  Saved<StageProgressData>().UnlockAllStages();
+  for (int i = 0; i < kStages; i++) Saved<StageProgressData>().UnlockNextStage();
   for (Savable* each : std::initializer_list<Savable*>{&Saved<SecondaryCurrencyData>(), &Saved<CurrencyData>(),
                                                        &Saved<StageProgressData>()}) {
     each->SetDirty();
@@ -194,7 +221,7 @@ void GiveMuch() {
 }
 
 // More than in any run.
-void LetHappen(engine::RandomGenerator& random) {
+void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
   if (SaveLoadManager::IsTutorialActive() || !IsRunSeen() || (*GameController::instance)->GetPaused()) return;
   GameContext& game = Contexts::sharedInstance().game;
   GameStateContext& state = Contexts::sharedInstance().gameState;
@@ -208,7 +235,10 @@ void LetHappen(engine::RandomGenerator& random) {
     SkillChests::Make(chest, false);
   }
   if (isDue(20)) hero.ReplaceHealth(0);
-  if (isDue(60) && !state.hasGameOver() && !hero.isDead()) state.SetGameOver(true, false);
+  const bool winsStage = moment == Kills::Moment::NewStage;
+  if (!isDue(winsStage ? 5 : 60) || state.hasGameOver() || hero.isDead()) return;
+  if (winsStage) state.ReplaceWave(StageData::kWaves - 1);
+  state.SetGameOver(true, false);
 }
 
 bool IsNow(Kills::Moment moment) {
@@ -216,6 +246,8 @@ bool IsNow(Kills::Moment moment) {
   if (moment == Prize) return !ChestPopup::IsDone();
   if (moment == Loading) return *SceneTransitionManager::Loading;
   if (moment == Home) return !Contexts::sharedInstance().game.playerEntity() && !*SceneTransitionManager::Loading;
+  if (moment == Purse) return OrvellFlowHandler::IsFlowing();
+  if (moment == NewStage) return Saved<StageProgressData>().showNewStagePopup && (IsNow(Results) || IsNow(Home));
   if (!IsRunSeen()) return false;
   if (moment == Tutorial) return true;
   if (moment == Cards) return (*OfferedSkills::instance)->IsOpen();
@@ -226,25 +258,13 @@ bool IsNow(Kills::Moment moment) {
   return moment == Fight && !(*GameController::instance)->GetPaused();
 }
 
-// With keys that he has had for a frame at least. Who is to be killed then hurries, others must get away from home.
-void OpenChests(engine::RandomGenerator& random, bool isHurried) {
-  if (!IsNow(Kills::Moment::Home) || IsNow(Kills::Moment::Prize) || random.Range(0, isHurried ? 3 : 20) > 0) return;
-  const auto kind = static_cast<ChestKind>(random.Range(0, 2));  // silver or mega
-  if (Chests::TryOpenWithKeys(kind)) return;
-  const auto key = std::make_shared<ItemKey>();
-  key->subType = Chests::TypeOf(kind).key;
-  key->amount = random.Range(1, 4);
-  key->Gain(ContextCategory::Null);
-  SaveLoadManager::SaveSoon();
-}
-
 [[noreturn]] void Die() {
   kill(getpid(), SIGKILL);
   for (;;) pause();
 }
 
-// At one of the steps in which files are stored, wherever the game is then.
-void DieWhileSaving(const std::string& folder, int steps) {
+// At one of the steps in which files of that folder are written, wherever the game is then.
+void DieWhileWriting(const std::string& folder, int steps) {
   const int changes = inotify_init1(IN_CLOEXEC);
   inotify_add_watch(changes, folder.c_str(), IN_ALL_EVENTS);
   std::thread([changes, steps] {
@@ -262,24 +282,28 @@ void DieWhileSaving(const std::string& folder, int steps) {
 // For how many frames that moment may last, at most: an advert is over after three seconds and a tap.
 int LengthOf(Kills::Moment moment) {
   using enum Kills::Moment;
-  return moment == Fight || moment == Tutorial ? 1200 : moment == Advert ? 105 : moment == Home ? 8 : 40;
+  if (moment == Fight || moment == Tutorial) return 1200;
+  if (moment == Advert) return 105;
+  return moment == Home || moment == Fusion || moment == Merge || moment == Level || moment == Talent ? 8 : 40;
 }
 
 [[noreturn]] void PlayUntilKilled(const std::string& folder, Kills::Moment moment, int seed) {
   engine::RandomGenerator random(seed);
   int left = random.Range(0, LengthOf(moment));  // frames of that moment
-  if (moment == Kills::Moment::Writing) DieWhileSaving(folder, random.Range(1, 150));
+  if (moment == Kills::Moment::Saving) DieWhileWriting(folder, random.Range(1, 150));
+  if (moment == Kills::Moment::Telling) DieWhileWriting(folder + "/events", random.Range(1, 150));
+  Errands errands(random, moment);
   Pilot pilot(Pilot::Manner::Gathers, seed);
   for (int frame = 0;;) {
     pilot.quits = random.Range(0, 5) == 0;
     pilot.getsUp = random.Range(0, 5) != 0;
     pilot.PlayRun([&] {
-      LetHappen(random);
-      OpenChests(random, moment == Kills::Moment::Prize);
+      LetHappen(random, moment);
+      errands.Go(IsNow(Kills::Moment::Home));
       engine::App::Step(kFrame);
       life->Look();
       if (IsRunSeen()) life->hasContinued = true;
-      if (IsNow(moment) && left-- == 0) Die();
+      if ((IsNow(moment) || errands.HasDone(moment)) && left-- == 0) Die();
       if (++frame == kMostFrames) Fail("the moment never comes");
     });
   }
@@ -296,6 +320,7 @@ Kills::Moment MomentOf(int life, int seed) {
     const int seed = 1000 * player + number;
     engine::Random::Seed(seed);
     Program::Start(folder);
+    EventFile::Begin();
     if (before) ExpectAllOf(*before, Now());
     if (number == 1) GiveMuch();
     for (const auto kind : {RewardedType::Revive, RewardedType::Reroll}) {

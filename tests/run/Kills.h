@@ -1,14 +1,38 @@
 #pragma once
+#include <iterator>
 #include <string>
 
 // Somebody plays, and his game is killed at random moments: while he fights, chooses cards, opens a chest, falls,
-// looks at an advert, reads his results, waits for the next scene, has paid with a key at home, and while his save is
-// being written. Whenever he starts it again all that he got is there, once, and his run goes on.
+// looks at an advert, reads his results, has opened a new stage, waits for the next scene; at home as he has just paid
+// with a key, fused gear, bought a level or a talent, or while a reward flies to his purse; and while his save or an
+// event is being written. Whenever he starts it again all that he got is there, once, and his run goes on.
 namespace Kills {
 
-enum class Moment : int { Tutorial, Fight, Cards, Chest, Fall, Advert, Results, Loading, Home, Prize, Writing, count };
-constexpr const char* kNames[] = {"tutorial", "fight",   "cards", "chest", "fall",  "advert",
-                                  "results",  "loading", "home",  "prize", "saving"};
+enum class Moment : int {
+  Tutorial,
+  Fight,
+  Cards,
+  Chest,
+  Fall,
+  Advert,
+  Results,
+  NewStage,
+  Loading,
+  Home,
+  Prize,
+  Purse,
+  Fusion,
+  Merge,
+  Level,
+  Talent,
+  Saving,
+  Telling,
+  count
+};
+constexpr const char* kNames[] = {"tutorial", "fight",     "cards",   "chest",  "fall",   "advert",
+                                  "results",  "new stage", "loading", "home",   "prize",  "purse",
+                                  "fusion",   "merge",     "level",   "talent", "saving", "event"};
+static_assert(std::size(kNames) == static_cast<size_t>(Moment::count));
 
 struct Report {
   int kills[static_cast<int>(Moment::count)] = {};

@@ -5,6 +5,7 @@
 #include <optional>
 #include <system_error>
 
+#include "base/save/Autosave.h"
 #include "base/settings/OrvellFramework.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
@@ -46,6 +47,7 @@ struct State {
   bool isOnDisk = false;         // what the records hold was read from the file or stored there
   bool isReadInPart = false;     // no file is sound: of each record counts what can be read
   bool initialized = false;
+  bool isRefused = false;  // the file couldn't be written the last time
   engine::Task<> saving;
   int64_t askedIn = -1;          // the frame in which that was asked for last
   std::shared_ptr<Batch> batch;  // the last one
@@ -339,8 +341,10 @@ void SaveLoadManager::SaveAllDirty() {
     WriteDirty(written);
     state->copy->Store();
     state->isOnDisk = true;
+    state->isRefused = false;
   } catch (...) {
     for (const std::shared_ptr<Savable>& record : written) record->SetDirty();
+    state->isRefused = true;
     OnUnsaved->RaiseSafely("unsaved");
     throw;
   }
@@ -349,6 +353,11 @@ void SaveLoadManager::SaveAllDirty() {
 void SaveLoadManager::SaveSoon() {
   state->askedIn = engine::Time::Frame();
   if (!state->saving || state->saving.IsDone()) state->saving = SaveBeside();
+}
+
+// A full disk isn't tried again in each frame, but with the next pause or change of scene.
+void Autosave::Look() {
+  if (state->initialized && state->askedIn < 0 && !state->isRefused && HasChanged()) SaveLoadManager::SaveSoon();
 }
 
 void SaveLoadManager::PutSaveAside() {

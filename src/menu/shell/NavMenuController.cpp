@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/save/Autosave.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -224,6 +225,7 @@ void NavMenuController::BeReady() {
 }
 
 void NavMenuController::Update() {
+  Autosave::Look();
   if (!sceneReady && !*SceneTransitionManager::Loading && SceneReadyCheck()) BeReady();
   const bool isBlocked = IsInputBlocked();
   if (Pointer::IsPressed()) {

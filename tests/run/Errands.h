@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/core/Random.h"
+#include "run/Kills.h"
+
+// What players do at home between two runs: open chests, fuse gear, buy levels and talents. Each time a few things, or
+// they would never play.
+class Errands {
+ public:
+  // With `wanted` he does what leads to that moment, and hurries.
+  Errands(engine::RandomGenerator& random, Kills::Moment wanted) : random(random), wanted(wanted) {}
+
+  void Go(bool isAtHome);                                              // before each frame
+  bool HasDone(Kills::Moment errand) const { return last == errand; }  // as the last one
+
+ private:
+  engine::RandomGenerator& random;
+  const Kills::Moment wanted;
+  Kills::Moment last = Kills::Moment::count;
+  int done = 0;  // since he came home
+};
