@@ -134,6 +134,30 @@ void TellBlows(std::span<const Run> runs) {
   }
 }
 
+// The kind that a blow came from, whatever it shot or left behind: "Snake's puddle" is the snake's.
+std::string SenderOf(const std::string& blow) { return blow.substr(0, blow.find("'s ")); }
+
+// The same over the whole run, by kinds: the stage's star shall stand first.
+void TellKinds(std::span<const Run> runs) {
+  constexpr size_t kNamed = 6;
+  std::map<std::string, float> sums;
+  float all = 0;
+  for (const Run& run : runs) {
+    for (const Run::Blows& each : run.blows) {
+      const float amount = std::accumulate(each.amount, each.amount + Run::kParts, 0.0f);
+      sums[SenderOf(each.name)] += amount, all += amount;
+    }
+  }
+  if (all <= 0) return;
+  std::vector<std::pair<std::string, float>> worst(sums.begin(), sums.end());
+  std::ranges::sort(worst, std::greater(), &std::pair<std::string, float>::second);
+  std::printf("    all in all %.2f times his health:", all / static_cast<float>(runs.size()));
+  for (size_t i = 0; i < std::min(kNamed, worst.size()); i++) {
+    std::printf("  %s %.0f%%", worst[i].first.c_str(), 100 * worst[i].second / all);
+  }
+  std::printf("\n");
+}
+
 void TellSpells(std::span<const Run> runs) {
   std::map<std::string, Run::Spell> all;
   double total = 0;
@@ -177,6 +201,7 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
   TellLevels(runs);
   TellHurts(runs);
   TellBlows(runs);
+  TellKinds(runs);
   TellQuiet(runs);
   TellSpells(runs);
   TellBosses(runs);
