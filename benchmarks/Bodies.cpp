@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -15,6 +16,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/world/Camera.h"
 #include "engine/world/LineRenderer.h"
+#include "engine/world/Particles.h"
 #include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
 #include "player/skills/EntityUtils.h"
@@ -29,13 +31,20 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kLastLevel = 5, kFrameRate = 60, kAlone = 30;  // the layer of what is drawn alone
-constexpr float kAgain = 0.3f;                               // seconds from one picture of an object to the next
-constexpr size_t kPictures = 3;                              // of each look
+constexpr int kLastLevel = 5, kFrameRate = 60;
+constexpr int kAlone = 30, kLeftOut = 29;       // layers of what is drawn alone, and of what is left out of it
+constexpr float kBegun = 0.15f, kAgain = 0.3f;  // seconds until an object is drawn, and from one picture to the next
+constexpr size_t kPictures = 3;                 // of each look
+constexpr float kMost = 0.1f;                   // a picture may be larger or smaller than its body by so much
 
-void SetLayer(SceneObject& object, int layer) {
-  object.layer = layer;
-  for (SceneObject* child : object.ChildrenInPlace()) SetLayer(*child, layer);
+// What stays behind is a tail, and what rises or falls covers no ground.
+bool IsLeftOut(const SceneObject& object) {
+  const auto* particles = object.Get<ParticleSystem>();
+  return particles && (particles->space != ParticleSpace::Local || particles->isUpright);
+}
+void SetLayers(SceneObject& object, int layer, int leftOut) {
+  object.layer = IsLeftOut(object) ? leftOut : layer;
+  for (SceneObject* child : object.ChildrenInPlace()) SetLayers(*child, layer, leftOut);
 }
 
 // While one lives, the camera sees nothing but an object, from above its place, so many units to each side.
@@ -47,12 +56,11 @@ class Alone {
     eye.SetRotation({1, 0, 0, 0});
     const float half = reach * Screen::Size().y / Screen::kWidth;
     camera.fieldOfView = glm::degrees(2 * std::atan(half / std::abs(position.z)));
-    camera.layers = 1 << kAlone;
     GetSceneLight().hasFog = false;
-    SetLayer(object, kAlone);
+    SetLayers(object, kAlone, kLeftOut);
   }
   ~Alone() {
-    SetLayer(object, 0);
+    SetLayers(object, 0, 0);
     GetSceneLight().hasFog = hadFog;
     camera.layers = layers;
     camera.background = background;
@@ -60,7 +68,8 @@ class Alone {
     camera.Object().SetPosition(position);
     camera.Object().SetRotation(rotation);
   }
-  void Draw(float ground) const {
+  void Draw(float ground, bool withAll) const {
+    camera.layers = 1 << kAlone | (withAll ? 1 << kLeftOut : 0);
     camera.background = {ground, ground, ground, 1};
     Camera::DrawAll();
     Batch::Flush();
@@ -80,13 +89,18 @@ class Alone {
   const bool hadFog = GetSceneLight().hasFog;
 };
 
-// What enemies feel: some spells have parts that only the hero does, or nobody.
+// What enemies feel: some spells have parts that only the hero does, or nobody. A picture follows its body a frame
+// later.
 std::vector<Footprint> BodyOf(const GameEntity& object) {
+  const SceneObject& physics = *object.physicsGO().gameObject;
+  const Vec2 ahead(physics.Position() - object.visual().gameObject->Position());
   std::vector<Footprint> body;
-  for (const Collider* each : object.physicsGO().gameObject->GetAllInChildren<Collider>()) {
+  for (const Collider* each : physics.GetAllInChildren<Collider>()) {
     const int layer = each->Object().layer;
     const bool isHarmful = layer == Layers::HeroAttacks || layer == Layers::MeteorAttacks;
-    if (isHarmful && !each->Measure().IsEmpty()) body.push_back(each->Measure());
+    Footprint part = each->Measure();
+    part.center -= ahead;
+    if (isHarmful && !part.IsEmpty()) body.push_back(part);
   }
   return body;
 }
@@ -103,38 +117,92 @@ std::vector<Vec2> OutlineOf(const Footprint& part) {
   return outline;
 }
 
-float AreaOf(const std::vector<Footprint>& body, float reach) {
-  constexpr int kSteps = 200;
-  const float step = 2 * reach / kSteps;
-  int hit = 0;
-  for (int i = 0; i < kSteps * kSteps; i++) {
-    const Vec2 place = body[0].center - Vec2(reach) + step * Vec2(i % kSteps, i / kSteps);
-    hit += std::ranges::any_of(body, [place](const Footprint& part) {
-      const Vec2 way = place - part.center, up(-part.axis.y, part.axis.x);
-      if (part.isCircle) return glm::length(way) < part.half.x;
-      return std::abs(glm::dot(way, part.axis)) < part.half.x && std::abs(glm::dot(way, up)) < part.half.y;
-    });
-  }
-  return static_cast<float>(hit) * step * step;
+bool IsIn(const Footprint& part, Vec2 place) {
+  const Vec2 way = place - part.center, up(-part.axis.y, part.axis.x);
+  if (part.isCircle) return glm::length(way) < part.half.x;
+  return std::abs(glm::dot(way, part.axis)) < part.half.x && std::abs(glm::dot(way, up)) < part.half.y;
 }
 
-// Of what covers the ground: light alone doesn't.
-float AreaDrawn(const Alone& alone, float reach) {
-  constexpr float kGround = 0.3f, kSeenThrough = 0.6f;
-  int width = 0, height = 0;
-  alone.Draw(0);
-  const std::vector<uint32_t> dark = Batch::ReadPixels(width, height);
-  alone.Draw(kGround);
-  const std::vector<uint32_t> bright = Batch::ReadPixels(width, height);
-  int covered = 0;
-  for (size_t i = 0; i < dark.size(); i++) {
+// What covers the ground, seen from above a place: light alone doesn't.
+class Cover {
+ public:
+  Cover(const Alone& alone, Vec2 middle, float reach) : middle(middle), reach(reach) {
+    constexpr float kGround = 0.3f;
+    alone.Draw(0, false);
+    dark = Batch::ReadPixels(width, height);
+    alone.Draw(kGround, false);
+    bright = Batch::ReadPixels(width, height);
+    most = kSeenThrough * kGround * 255;
+  }
+  bool IsAt(Vec2 place) const {
+    const Vec2 size(width, height), way(place.x - middle.x, middle.y - place.y);
+    const Vec2 pixel = (way * size.x / reach + size) / 2.0f;
+    if (std::min(pixel.x, pixel.y) < 0 || pixel.x >= size.x || pixel.y >= size.y) return false;
+    const size_t i = static_cast<size_t>(pixel.y) * static_cast<size_t>(width) + static_cast<size_t>(pixel.x);
     const auto difference = [&](int channel) {
       return static_cast<float>(bright[i] >> channel & 255) - static_cast<float>(dark[i] >> channel & 255);
     };
-    covered += std::min({difference(0), difference(8), difference(16)}) < kSeenThrough * kGround * 255;
+    return std::min({difference(0), difference(8), difference(16)}) < most;
   }
-  const float unit = 2 * reach / static_cast<float>(width);
-  return static_cast<float>(covered) * unit * unit;
+
+ private:
+  static constexpr float kSeenThrough = 0.6f;
+  Vec2 middle;
+  float reach, most = 0;
+  int width = 0, height = 0;
+  std::vector<uint32_t> dark, bright;
+};
+
+// Around a body, its front up, seen from where it flies or points to.
+struct Frame {
+  Vec2 front, middle{0}, half{0};
+
+  Frame(const std::vector<Footprint>& body, Vec2 front) : front(front) {
+    Vec2 least(1e9f), most(-1e9f);
+    for (const Footprint& part : body) {
+      for (const Vec2 corner : OutlineOf(part)) {
+        const Vec2 place(glm::dot(corner, Right()), glm::dot(corner, front));
+        least = glm::min(least, place), most = glm::max(most, place);
+      }
+    }
+    half = (most - least) / 2.0f;
+    const Vec2 center = (most + least) / 2.0f;
+    middle = center.x * Right() + center.y * front;
+  }
+  Vec2 Right() const { return {front.y, -front.x}; }
+  // The farthest place in that direction, clockwise from its front, at which there is something. 1 is the frame's edge.
+  float ReachOf(const auto& isThere, float degrees) const {
+    const float turn = glm::radians(degrees);
+    const Vec2 way = std::sin(turn) * half.x * Right() + std::cos(turn) * half.y * front;
+    for (float far = 3; far > 0; far -= 0.02f) {
+      if (isThere(middle + far * way)) return far;
+    }
+    return 0;
+  }
+};
+
+// How many times as far as a body a picture reaches: ahead, to its sides, behind.
+constexpr int kSides = 3;
+using Fit = std::array<float, kSides>;
+
+// In the middle of all directions of a side: single rays may reach farther. `behind`: degrees from its front on.
+Fit FitOf(const Frame& frame, const std::vector<Footprint>& body, const Cover& drawn, int behind) {
+  constexpr int kStep = 5;  // degrees
+  std::array<std::vector<float>, kSides> ratios;
+  const auto isHit = [&body](Vec2 place) {
+    return std::ranges::any_of(body, [place](const Footprint& part) { return IsIn(part, place); });
+  };
+  for (int turn = -180; turn < 180; turn += kStep) {
+    const float ratio = frame.ReachOf([&drawn](Vec2 place) { return drawn.IsAt(place); }, static_cast<float>(turn)) /
+                        frame.ReachOf(isHit, static_cast<float>(turn));
+    ratios[std::abs(turn) <= 45 ? 0 : std::abs(turn) <= behind ? 1 : 2].push_back(ratio);
+  }
+  Fit fit;
+  for (size_t side = 0; side < kSides; side++) {
+    std::ranges::sort(ratios[side]);
+    fit[side] = ratios[side][ratios[side].size() / 2];
+  }
+  return fit;
 }
 
 SceneObject* Outline(const Footprint& part, float height, float width) {
@@ -152,8 +220,18 @@ SceneObject* Outline(const Footprint& part, float height, float width) {
   return &line->Object();
 }
 
-// Draws it, and tells how large it is.
-void Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& strip) {
+bool IsFlying(const GameEntity& object) {
+  return object.hasDirection() && object.hasSpeed() && object.speed().value > 0;
+}
+
+// Where a beam lies along, or an object flies to.
+Vec2 FrontOf(const GameEntity& object) {
+  const Vec2 way(IsFlying(object) ? object.direction().value : object.physicsGO().gameObject->Up());
+  return glm::length(way) > 0.1f ? glm::normalize(way) : Vec2(0, 1);
+}
+
+// Draws it, too.
+Fit Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& strip) {
   float reach = 2.5f;
   for (const Footprint& part : body) {
     reach = std::max(reach, 1.3f * (glm::distance(part.center, body[0].center) + glm::length(part.half)));
@@ -161,20 +239,47 @@ void Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& stri
   SceneObject& look = *object.visual().gameObject;
   const float height = look.Position().z;
   const Alone alone(look, Vec3(body[0].center, height), reach);
-  const float drawn = AreaDrawn(alone, reach), hit = AreaOf(body, reach);
+  const Fit fit =
+      FitOf(Frame(body, FrontOf(object)), body, Cover(alone, body[0].center, reach), IsFlying(object) ? 90 : 135);
   std::vector<SceneObject*> outlines;
   for (const Footprint& part : body) outlines.push_back(Outline(part, height, reach / 25));
-  alone.Draw(0.3f);
+  alone.Draw(0.3f, true);
   strip.Add();
   for (SceneObject* each : outlines) each->SetActive(false), each->Destroy();  // at the frame's end
-  std::printf("%3d  %-36s after %4.1f s: drawn %5.1f, hits %5.1f: %4.2f times as wide\n",
-              static_cast<int>(strip.Count()), object.prefab().name.Get().c_str(), Ways::AgeOf(object), drawn, hit,
-              std::sqrt(drawn / hit));
+  return fit;
 }
+
+// How one look fits, over all of its pictures.
+struct Look {
+  std::vector<float> ages;  // at which it was drawn
+  Fit sum{};
+  bool hasTail = false;  // what flies may be as long behind as it likes
+
+  // Whether another picture is due. What is over soon is drawn while it hurts, all else once it has begun.
+  bool IsDue(const GameEntity& object) const {
+    const float age = Ways::AgeOf(object);
+    const bool isBrief = object.hasDuration() && object.duration().value <= kBegun;
+    if (ages.empty()) return age > (isBrief ? object.duration().value / 4 : kBegun);
+    return ages.size() < kPictures && age > ages.back() + kAgain;
+  }
+  void Tell(const std::string& name) const {
+    constexpr const char* kNames[] = {"ahead", "aside", "behind"};
+    bool holds = true;
+    std::printf("  %-34s", name.c_str());
+    for (size_t side = 0; side < kSides; side++) {
+      const float fit = sum[side] / static_cast<float>(ages.size());
+      const bool isMeant = side < 2 || !hasTail;
+      holds = holds && (!isMeant || std::abs(fit - 1) <= kMost + 0.005f);
+      std::printf(isMeant ? "  %s %4.2f" : "  %s (%4.2f)", kNames[side], fit);
+    }
+    std::printf("  %s\n", holds ? "holds" : "falls short");
+  }
+};
 
 // Nobody is touched in the first half, or many a bolt would be gone before it is seen.
 void Compare(SkillType spell, int level, Strip& strip) {
-  std::printf("%s at level %d\n", EnumName(spell).c_str(), level + 1);
+  std::printf("%s at level %d, pictures from %d on\n", EnumName(spell).c_str(), level + 1,
+              static_cast<int>(strip.Count()) + 1);
   ResetGame();
   Window::ReadSize();
   Random::Seed(1);
@@ -187,7 +292,7 @@ void Compare(SkillType spell, int level, Strip& strip) {
   // What lies around the hero, or swings around him, is the skill itself.
   const auto sent = game.GetGroup(
       M::AllOf({M::PhysicsGO, M::Visual, M::Prefab}).AnyOf({M::Projectile, M::Spellbook, M::LightningAura}));
-  std::map<std::string, std::vector<float>> ages;  // at which each look was drawn
+  std::map<std::string, Look> looks;
   for (int frame = 0; frame < 16 * kFrameRate; frame++) {
     game.playerEntity()->ReplaceHealth(game.playerEntity()->maxHealth().value);
     SpellTrial::KeepCrowd(3, false, 5);
@@ -197,14 +302,18 @@ void Compare(SkillType spell, int level, Strip& strip) {
     pilot.Steer();
     App::Step(1.0 / kFrameRate, false);
     for (GameEntity* object : sent.Copy()) {
-      std::vector<float>& drawn = ages[object->prefab().name.Get()];
-      const float age = Ways::AgeOf(*object);
-      const bool isNew = drawn.empty() ? age < 0.1f || frame > 5 * kFrameRate : age > drawn.back() + kAgain;
       const std::vector<Footprint> body = BodyOf(*object);
-      if (!isNew || drawn.size() == kPictures || body.empty() || object->gettingDestroyed()) continue;
-      drawn.push_back(age);
-      Compare(*object, body, strip);
+      if (body.empty() || object->gettingDestroyed()) continue;
+      Look& look = looks[object->prefab().name.Get()];
+      if (!look.IsDue(*object)) continue;
+      look.ages.push_back(Ways::AgeOf(*object));
+      look.hasTail = IsFlying(*object);
+      const Fit fit = Compare(*object, body, strip);
+      for (size_t side = 0; side < kSides; side++) look.sum[side] += fit[side];
     }
+  }
+  for (const auto& [name, look] : looks) {
+    if (!look.ages.empty()) look.Tell(name);
   }
 }
 

@@ -27,17 +27,18 @@ constexpr float kFrame = 0.02f;
 
 enum Fight { BothInACrowd, InACrowd, FirstAtABoss, SecondAtABoss, AtABoss };
 
-// Those that two spells can become, of which that part is in the name.
-std::vector<SkillType> Evolutions(const std::string& part) {
+// Those of them that have that part in their names.
+std::vector<SkillType> Named(const std::string& part, const std::vector<std::string>& names) {
   std::vector<SkillType> all;
-  for (const std::string& name : AllSkills::OfDefinitions().evolved) {
+  for (const std::string& name : names) {
     if (name.find(part) != std::string::npos) all.push_back(EntityUtils::StringToSkillType(name));
   }
-  if (all.empty()) throw engine::Error("no evolved spell has '" + part + "' in its name");
+  if (all.empty()) throw engine::Error("no such spell has '" + part + "' in its name");
   return all;
 }
 
-double DamageIn(Fight fight, SkillType evolved, int seed, float frame = kFrame) {
+// `early`: seconds for which he knows the spells before the fight begins.
+double DamageIn(Fight fight, SkillType evolved, int seed, float frame = kFrame, float early = 0) {
   engine::Random::Seed(seed);
   Runs::BeginAlone();
   for (int i = 0; i < 60; i++) engine::App::Step(kFrame);  // until the run has begun
@@ -48,6 +49,7 @@ double DamageIn(Fight fight, SkillType evolved, int seed, float frame = kFrame) 
   if (fight == BothInACrowd || fight == FirstAtABoss) learn(source(0));
   if (fight == BothInACrowd || fight == SecondAtABoss) learn(source(1));
   if (spells.empty()) learn(evolved);
+  for (float time = 0; time < early; time += frame) engine::App::Step(frame);
   const bool isCrowd = fight == BothInACrowd || fight == InACrowd;
   return SpellFight(isCrowd ? Foes::Tough : Foes::Boss, kLastLevel, frame)
       .DamagePerSecond(spells, isCrowd ? kSeconds : kAtABoss);
@@ -56,7 +58,7 @@ double DamageIn(Fight fight, SkillType evolved, int seed, float frame = kFrame) 
 }  // namespace
 
 bool TellEvolutions(const std::string& part) {
-  const std::vector<SkillType> evolutions = Evolutions(part);
+  const std::vector<SkillType> evolutions = Named(part, AllSkills::OfDefinitions().evolved);
   const int count = static_cast<int>(evolutions.size()) * kFights * kTries;
   const std::vector<double> damages = Gather<double>(count, [&](int i, double& damage) {
     const int fight = i / kTries;
@@ -85,17 +87,23 @@ bool TellEvolutions(const std::string& part) {
 bool TellRates(const std::string& part) {
   constexpr int kRates[] = {60, 20, 144}, kFightsEach = 8;
   constexpr double kMost = 0.1;  // more or less than at the first of them
-  const std::vector<SkillType> evolutions = Evolutions(part);
+  const AllSkills::Names all = AllSkills::OfDefinitions();
+  std::vector<std::string> names = all.active;
+  std::erase(names, "FrostShield");  // bears damage and deals none
+  names.insert(names.end(), all.evolved.begin(), all.evolved.end());
+  const std::vector<SkillType> spells = Named(part, names);
   constexpr int kOfEach = static_cast<int>(std::size(kRates)) * kFightsEach;
   const std::vector<double> damages =
-      Gather<double>(static_cast<int>(evolutions.size()) * kOfEach, [&](int i, double& damage) {
+      Gather<double>(static_cast<int>(spells.size()) * kOfEach, [&](int i, double& damage) {
         const int rate = kRates[i % kOfEach / kFightsEach];
-        damage = DamageIn(InACrowd, evolutions[static_cast<size_t>(i / kOfEach)], i % kFightsEach,
-                          1 / static_cast<float>(rate));
+        // Or all casts of a spell could fall on the moments in which he turns.
+        const float early = 0.17f * static_cast<float>(i % kFightsEach);
+        damage = DamageIn(InACrowd, spells[static_cast<size_t>(i / kOfEach)], i % kFightsEach,
+                          1 / static_cast<float>(rate), early);
       });
   bool allHold = true;
   auto first = damages.begin();
-  for (const SkillType each : evolutions) {
+  for (const SkillType each : spells) {
     std::printf("%-18s", EntityUtils::SkillTypeToString(each).c_str());
     double usual = 0;
     bool holds = true;

@@ -190,6 +190,7 @@ Form Forms::FreezingBarrage() {
   return {.skill = FREEZINGBARRAGE,
           .object = {.damage = 1.75f,
                      .pierceCount = Fixed(0),
+                     .bodyNumber = 2,
                      .appear = Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT),
                      .onEnd = BloomIfThird},
           .when = Targets::IsAnyNear,
@@ -201,7 +202,7 @@ Form Forms::FreezingBarrage() {
 // Ball lightning: the hero's aura flies, as often as there are missiles.
 Form Forms::LightningBarrage() {
   return {.skill = LIGHTNINGBARRAGE,
-          .object = {.damage = 1.2f, .pierceCount = Fixed(0), .appear = ShootWithAura},
+          .object = {.damage = 1.2f, .pierceCount = Fixed(0), .bodyNumber = 2, .appear = ShootWithAura},
           .when = Targets::IsAnyNear,
           .stagger = 0.15f,
           .heard = Each};
