@@ -7,6 +7,7 @@
 #include "engine/core/Task.h"
 #include "engine/data/Numbers.h"
 #include "menu/home/MainPanel.h"
+#include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
 #include "player/items/ItemKinds.h"
@@ -67,7 +68,8 @@ void MetaChestManager::Update() {
 void MetaChestManager::Flow() {
   isFlying = true;
   const int waves = engine::ToInt(Chest().UnflowedProgressAmount());
-  std::make_shared<Currency>(ItemType::MetaChest, waves)->Flow(&(*MainPanel::instance)->hero->Object());
+  std::make_shared<Currency>(ItemType::MetaChest, waves)
+      ->Flow((*NavMenuController::instance)->Need<Arrivals>()->flowTransform);
   Arrive();
 }
 

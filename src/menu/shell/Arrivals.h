@@ -22,7 +22,7 @@ class Arrivals final : public engine::Component {
  public:
   static bool Add(const Arrival& row);  // see ARRIVAL
 
-  engine::Ref<engine::SceneObject> flowTransform;  // where rewards fly from: the place of the hero
+  engine::Ref<engine::SceneObject> flowTransform;  // where rewards fly from: the hero's heart
 
   bool AnyPopupsToShow();
   bool IsBusy();  // the menu takes no touches
