@@ -110,8 +110,8 @@ TEST_F(RewardRoadTest, HomeShowsTheChestsOfWhicheverStageHasAReward) {
     Stages().currentReward = reward;
     (*MainPanel::instance)->Refresh();
     EXPECT_EQ(first.news->IsActive(), reward != 14) << stage << ", " << reward;
-    EXPECT_EQ(home.claim->Object().IsActive(), reward != 14);
-    EXPECT_EQ(home.waves->text->Object().IsActive(), reward == 14);
+    EXPECT_FALSE(home.chests[1]->news->IsActive()) << "one sign is enough";
+    EXPECT_EQ(home.waves->text->GetKey(), reward == 14 ? "ui_amount%" : "ui_home_stage");
   }
 }
 
