@@ -198,13 +198,13 @@ TEST_F(RunTest, QuittingLeavesNothingBehind) {
     Step();
     EXPECT_TRUE(state.hasGameOver());
     EXPECT_FALSE(Saved<GameStateSaveData>().available);
+    Saved<StageProgressData>().showEndGameFlow = false;  // nothing is in the air when it is counted
     run().LoadMainMenu();
     run().LoadMainMenu();
     for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
     StepSeconds(1);
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_EQ(game.Count() + state.Count(), 0);
-    // Neither this run nor the last one brings a key or a blueprint, which would still be in the air.
     if (round == 2) objects = CountObjects(), tasks = Tasks::Count(), tweens = Tweens::Count();
   }
   EXPECT_EQ(CountObjects(), objects);
