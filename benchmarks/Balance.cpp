@@ -5,6 +5,7 @@
 #include <span>
 
 #include "Bench.h"
+#include "Culprits.h"
 #include "Curves.h"
 #include "Processes.h"
 #include "Runs.h"
@@ -134,18 +135,20 @@ void TellBlows(std::span<const Run> runs) {
   }
 }
 
-// The kind that a blow came from, whatever it shot or left behind: "Snake's puddle" is the snake's.
-std::string SenderOf(const std::string& blow) { return blow.substr(0, blow.find("'s ")); }
-
-// The same over the whole run, by kinds: the stage's star shall stand first.
-void TellKinds(std::span<const Run> runs) {
+// The same over the whole run, by kinds with all that they shoot, leave behind or call: the stage's star shall stand
+// first. What elites leave behind doesn't count.
+void TellKinds(int stage, std::span<const Run> runs) {
   constexpr size_t kNamed = 6;
+  const auto callers = stage == Run::kFirst ? std::map<std::string, std::string>() : Culprits::CallersOn(stage);
   std::map<std::string, float> sums;
   float all = 0;
   for (const Run& run : runs) {
     for (const Run::Blows& each : run.blows) {
+      const std::string blow = each.name, sender = blow.substr(0, blow.find("'s "));  // as in "Snake's puddle"
+      if (sender.starts_with("Elite")) continue;
+      const auto caller = callers.find(sender);
       const float amount = std::accumulate(each.amount, each.amount + Run::kParts, 0.0f);
-      sums[SenderOf(each.name)] += amount, all += amount;
+      sums[caller == callers.end() ? sender : caller->second] += amount, all += amount;
     }
   }
   if (all <= 0) return;
@@ -201,7 +204,7 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
   TellLevels(runs);
   TellHurts(runs);
   TellBlows(runs);
-  TellKinds(runs);
+  TellKinds(stage, runs);
   TellQuiet(runs);
   TellSpells(runs);
   TellBosses(runs);

@@ -1,10 +1,14 @@
 #include "Culprits.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <utility>
 
+#include "engine/content/Assets.h"
+#include "player/config/StageData.h"
 #include "run/combat/EnemyHitSystem.h"
-#include "run/state/EnemyData.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::Vec2;
 using M = GameMatcher;
@@ -76,4 +80,20 @@ std::string Culprits::Latest() const {
   std::string names;
   for (const auto& [name, amount] : sorted) names += (names.empty() ? " " : ", ") + name;
   return names;
+}
+
+std::map<std::string, std::string> Culprits::CallersOn(int stage) {
+  std::map<std::string, std::string> callers;
+  std::vector<std::string> sent;
+  const auto data = engine::Assets::Load<StageData>(fmt::format("stages/{:02}", stage + 1));
+  for (const auto& [from, shares] : data->cast) {
+    for (const auto& [name, share] : shares) {
+      const auto kind = engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + name);
+      sent.push_back(kind->nameStr);
+      if (!kind->minionSo.IsValid()) continue;
+      callers[engine::Assets::Load<EnemyDataSO>(kind->minionSo)->nameStr] = kind->nameStr;
+    }
+  }
+  for (const std::string& name : sent) callers.erase(name);
+  return callers;
 }

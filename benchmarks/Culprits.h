@@ -23,6 +23,9 @@ class Culprits {
   void Look();                 // after each frame, to see who sends what
   std::string Latest() const;  // whose blows were the last ones, the worst first
 
+  // By their names, whom somebody of a stage's cast calls or leaves behind, and who does so.
+  static std::map<std::string, std::string> CallersOn(int stage);
+
   std::map<std::string, double> damage;  // of the whole run
 
  private:
