@@ -11,9 +11,7 @@
 #include "Runs.h"
 #include "WatchedRun.h"
 #include "ecs/Contexts.h"
-#include "player/skills/EntityUtils.h"
 #include "run/Pilot.h"
-#include "run/spells/AllSkills.h"
 
 namespace {
 
@@ -268,14 +266,6 @@ bool IsMeant(const GameEntity& skill, const std::string& part) {
   return skill.name().value.find(part) != std::string::npos;
 }
 
-// What somebody takes who builds towards it.
-std::vector<std::string> CardsOf(const std::string& skill) {
-  const SkillType type = EntityUtils::StringToSkillType(skill);
-  if (!EntityUtils::IsEvolved(type)) return {skill};
-  const auto source = [type](int i) { return EntityUtils::SkillTypeToString(AllSkills::SourceOf(type, i)); };
-  return {skill, source(0), source(1)};
-}
-
 void TellFusions(std::span<const Run> runs) {
   const std::vector<int> bosses = WavesOf(runs[0], Run::Boss);
   const int second = bosses.size() > 1 ? bosses[1] : Run::kWaves;
@@ -306,14 +296,14 @@ void TellCards(int stage, const std::string& manner, int count, const std::strin
   const auto cards = std::ranges::count_if(names.all, [](const char* name) { return *name; });
   if (cards == 0) throw engine::Error("no card of this stage has '" + part + "' in its name");
   const std::vector<Run> runs = Gather<Run>(static_cast<int>(cards) * count, [&](int i, Run& run) {
-    run.Play(stage - 1, manner, i % count + 1, CardsOf(names.all[i / count]));
+    run.Play(stage - 1, manner, i % count + 1, Runs::CardsOf(names.all[i / count]));
   });
   std::printf("stage %d, who %s, and takes that card whenever he can\n", stage, manner.c_str());
   for (size_t i = 0; i < static_cast<size_t>(cards); i++) {
     const std::span<const Run> played(&runs[i * static_cast<size_t>(count)], static_cast<size_t>(count));
     std::printf("  %-18s won %2d of %d, wave %.0f", names.all[i],
                 static_cast<int>(std::ranges::count_if(played, &Run::isWon)), count, Mean(played, &Run::wave));
-    if (CardsOf(names.all[i]).size() > 1) TellFusions(played);
+    if (Runs::CardsOf(names.all[i]).size() > 1) TellFusions(played);
     std::printf("\n");
   }
 }

@@ -29,6 +29,9 @@ void TellWorth(const std::string& part, int count);
 // What each skill does for who takes it whenever he can, on that stage: `./bench cards`. `count` runs of each that has
 // this part in its name; "pairs" are those that become one.
 void TellCards(int stage, const std::string& manner, int count, const std::string& part);
+// How often runs are won with each skill and each fusion, when they build towards one pair after the other:
+// `./bench builds`. `count` runs on each of these stages.
+void TellBuilds(int count, const std::string& stages);
 // Whether recorded runs end as they did when they are played again, in both builds: `./bench replays`.
 bool TellReplays();
 // Whether all that a player has got is there, once, after his game was killed: `./bench kills`, with a number so often.

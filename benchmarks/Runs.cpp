@@ -21,9 +21,11 @@
 #include "player/economy/SimulatedPlayer.h"
 #include "player/progress/StageNeighbours.h"
 #include "player/progress/StageProgressData.h"
+#include "player/skills/EntityUtils.h"
 #include "run/Pilot.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/AllSkills.h"
 #include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
 #include "ui/CustomPopup.h"
@@ -64,6 +66,13 @@ void Runs::Learn(Pilot& pilot, int level) {
     pilot.Steer();
     App::Step(1 / 60.0);
   }
+}
+
+std::vector<std::string> Runs::CardsOf(const std::string& skill) {
+  const SkillType type = EntityUtils::StringToSkillType(skill);
+  if (!EntityUtils::IsEvolved(type)) return {skill};
+  const auto source = [type](int i) { return EntityUtils::SkillTypeToString(AllSkills::SourceOf(type, i)); };
+  return {skill, source(0), source(1)};
 }
 
 void Runs::SetUp(const std::string& folder) {

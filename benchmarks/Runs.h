@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <utility>
+#include <vector>
 
 class Pilot;
 
@@ -19,7 +20,9 @@ void BeginFirst();         // a new player's first run
 void Begin(int stage = 0);
 void BeginAlone(int stage = 0);  // nobody comes but whom we send, and there are all spells
 void AwaitScene();
-void Play();                          // once more
+void Play();  // once more
+// What somebody takes who builds towards that skill: itself, and the two that it is made of.
+std::vector<std::string> CardsOf(const std::string& skill);
 void Learn(Pilot& pilot, int level);  // the hero gets so many levels at once, and the pilot chooses his cards
 
 }  // namespace Runs

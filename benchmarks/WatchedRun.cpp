@@ -131,6 +131,11 @@ class Watcher {
       spell->damage += meter->damage().value;
       spell->levelSeconds += (end - meter->startTime().value) * static_cast<float>(meter->level().value + 1);
     }
+    using M = GameMatcher;
+    for (const GameEntity* skill : contexts.game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill})).All()) {
+      if (skill->hasLevel() || skill->isEvolved())
+        FindNamed(run.spells, skill->name().value);  // also what hurts nobody
+    }
   }
 
   const Pilot& pilot;

@@ -6,7 +6,7 @@
 // What somebody notes who looks on while a run is played. Plain data, so that a process can hand it over.
 struct WatchedRun {
   static constexpr int kFirst = -1;  // in place of a stage: a new player's first run
-  static constexpr int kWaves = 90, kMostBosses = 8, kMostLevels = 80, kMostSpells = 24, kMostSeconds = 2400;
+  static constexpr int kWaves = 90, kMostBosses = 8, kMostLevels = 80, kMostSpells = 32, kMostSeconds = 2400;
   static constexpr int kMostKinds = 40, kParts = 3;  // of a run, each up to a boss
 
   enum Role : char { Usual, Elites, Horde, Boss };
@@ -37,7 +37,7 @@ struct WatchedRun {
   float levels[kMostLevels], waves[kWaves];  // when each came; 0 where he didn't get so far
   int fusedAt, fusedLevel;                   // the wave and his level when two spells became one; 0 if none did
   Fight fights[kMostBosses];                 // in the order in which they came
-  Spell spells[kMostSpells];                 // up to the first without a name
+  Spell spells[kMostSpells];                 // all skills that he had, up to the first without a name
   char killers[120];                         // whose blows were the last
   Blows blows[kMostKinds];                   // in waves that bring nobody special; up to the first without a name
   uint16_t inSight[kMostSeconds];            // enemies, each second

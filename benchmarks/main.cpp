@@ -61,6 +61,7 @@ int main(int count, char** arguments) {
   if (command == "tune") return TuneStages(text(2, "1"), number(3, 16)), 0;
   if (command == "worth") return TellWorth(text(2, ""), number(3, 8)), 0;
   if (command == "cards") return TellCards(number(2, 1), text(3, "gathers"), number(4, 16), text(5, "")), 0;
+  if (command == "builds") return TellBuilds(number(2, 16), text(3, "1-30")), 0;
   if (command == "evolved") return TellEvolutions(text(2, "")) ? 0 : 1;
   if (command == "rates") return TellRates(text(2, "")) ? 0 : 1;
   if (command == "bodies") return CompareBodies(text(2, "")), 0;

@@ -46,12 +46,26 @@ BADGE(
 
 const engine::List<std::shared_ptr<TalentGroupData>>& Groups() { return Saved<TalentsData>().talentGroupData; }
 
-// Armour counts in hundredths of a point, too small for how attack and health are shown.
-std::string ValueOf(const TalentData& talent) {
-  if (talent.type == TalentType::ARMOR)
-    return CalcUtils::FormatNumber(std::round(talent.value * 100.0) / 100, false, true, true);
-  return CalcUtils::FormatNumber(Utils::GetDisplayValue(talent.value, talent.type != TalentType::MAX_HP, false, false),
-                                 true);
+// Armour counts in tenths of a point, too small for how attack and health are shown.
+std::string Shown(TalentType type, double value) {
+  if (type == TalentType::ARMOR) return CalcUtils::FormatNumber(std::round(value * 10) / 10, false, true, true);
+  return CalcUtils::FormatNumber(Utils::GetDisplayValue(value, type != TalentType::MAX_HP, false, false), true);
+}
+
+// Of all that he has of its kind, together with it.
+double TotalWith(const TalentData& talent) {
+  TalentsData total = Saved<TalentsData>();
+  if (!talent.purchased) talent.UpdateStats(total);
+  switch (talent.type) {
+    case TalentType::ATTACK_POWER:
+      return total.apMultiplierFromTalents;
+    case TalentType::MAX_HP:
+      return total.hpMultiplierFromTalents;
+    case TalentType::ARMOR:
+      return static_cast<double>(total.armorFromTalents);
+    default:
+      return static_cast<double>(total.healFromTalents);
+  }
 }
 
 }  // namespace
@@ -163,7 +177,7 @@ void UpgradesPanel::OpenTooltip(Talent which) {
     const bool isPercentage = Utils::GetDisplayType() == Utils::DisplayType::Percentage;
     titleText->Show("ui_permanentUpgrades_name_" + type);
     descText->Show("ui_permanentUpgrades_desc" + std::string(isPercentage ? "Percentage_" : "_") + type,
-                   ValueOf(talent));
+                   Shown(talent.type, static_cast<double>(talent.value)), Shown(talent.type, TotalWith(talent)));
   }
   tooltipButton->Object().SetActive(group.IsTalentAvailable(which.talent) && !talent.purchased);
   tooltipButton->Show({{"emoji/coin", Saved<CurrencyData>().gold, static_cast<double>(talent.price)}});

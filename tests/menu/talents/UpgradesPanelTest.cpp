@@ -73,6 +73,19 @@ TEST_F(UpgradesPanelTest, GoldBuysATalentOnceAndOpensTheNext) {
   EXPECT_EQ(Talent(0, 5).State(), kClosed);
 }
 
+// One alone gives little.
+TEST_F(UpgradesPanelTest, ATalentTellsWhatAllOfItsKindGive) {
+  Open(2, 100000);
+  Saved<TalentsData>().talentGroupData[0]->talents[0].Purchase();
+  Saved<TalentsData>().talentGroupData[0]->talents[1].Purchase();
+  TapTalent(0, 1);
+  EXPECT_EQ(Panel().descText->Shown(), "1% more health: 1% with all you have");
+  TapTalent(0, 2);
+  EXPECT_EQ(Panel().descText->Shown(), "1% more health: 3% with all you have");
+  TapTalent(0, 3);
+  EXPECT_EQ(Panel().descText->Shown(), "0.3% less damage taken: 0.3% with all you have");
+}
+
 TEST_F(UpgradesPanelTest, WithoutGoldHeIsToldSo) {
   Open(2, 5);
   TapTalent(0, 0);

@@ -1,0 +1,129 @@
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <map>
+
+#include "Bench.h"
+#include "Processes.h"
+#include "Runs.h"
+#include "WatchedRun.h"
+#include "base/save/SaveLoadManager.h"
+#include "player/config/RemoteFeatures.h"
+#include "player/skills/EntityUtils.h"
+#include "run/spells/AllSkills.h"
+
+namespace {
+
+constexpr int kEnough = 30;         // runs with a spell, for its share of victories to count
+constexpr float kMostApart = 1.5f;  // times as often as with another
+
+struct Plan {
+  int stage, seed;
+  std::string pair;
+};
+
+// Each run builds towards whichever pair of its stage was least tried so far, in the order in which stages bring them.
+std::vector<Plan> MakePlans(int first, int last, int count) {
+  struct Pair {
+    char name[32];
+    int stage;
+    int plans;
+  };
+  struct Pairs {
+    Pair all[64];
+  };
+  Pairs pairs = Gather<Pairs>(1, [](int, Pairs& pairs) {
+    Runs::Prepare();
+    size_t found = 0;
+    for (const auto& [stage, types] : SaveLoadManager::remoteSpellData().evolves) {
+      for (const SkillType type : types) {
+        Pair& pair = pairs.all[found++];
+        std::snprintf(pair.name, sizeof(pair.name), "%s", EntityUtils::SkillTypeToString(type).c_str());
+        pair.stage = std::stoi(stage) - 1;
+      }
+    }
+  })[0];
+  std::vector<Plan> plans;
+  for (int i = 0; i < (last - first + 1) * count; i++) {
+    const int stage = first + i / count;
+    Pair* next = pairs.all;
+    for (Pair& each : pairs.all) {
+      if (*each.name && each.stage <= stage && each.plans < next->plans) next = &each;
+    }
+    next->plans++;
+    plans.push_back({stage, i % count + 1, next->name});
+  }
+  return plans;
+}
+
+struct Share {
+  float runs = 0, won = 0;
+  float usual = 0;  // victories in as many runs on the same stages, whatever one had there
+
+  float Part() const { return won / runs; }
+  float BesideUsual() const { return usual > 0 ? won / usual : 1; }
+  // Nineteen of twenty times the true part lies between these two.
+  std::pair<float, float> Bounds() const {
+    constexpr float z = 1.96f;
+    const float middle = (Part() + z * z / (2 * runs)) / (1 + z * z / runs);
+    const float reach = z / (1 + z * z / runs) * std::sqrt(Part() * (1 - Part()) / runs + z * z / (4 * runs * runs));
+    return {middle - reach, middle + reach};
+  }
+};
+using Shares = std::map<std::string, Share>;
+
+void Tell(const char* title, const Shares& all, const std::vector<std::string>& names) {
+  std::vector<std::pair<std::string, Share>> lines;
+  for (const std::string& name : names) {
+    const auto found = all.find(name);
+    if (found == all.end()) {
+      std::printf("  nobody had %s\n", name.c_str());
+    } else {
+      lines.push_back(*found);
+    }
+  }
+  std::ranges::sort(lines, std::greater(), [](const auto& line) { return line.second.BesideUsual(); });
+  std::printf("%s\n", title);
+  float least = 1000, most = 0;
+  for (const auto& [name, share] : lines) {
+    const auto [low, high] = share.Bounds();
+    std::printf("  %-18s won %3.0f of %3.0f, %3.0f%% (surely %2.0f to %3.0f%%), %.2f times as often as all there\n",
+                name.c_str(), share.won, share.runs, 100 * share.Part(), 100 * low, 100 * high, share.BesideUsual());
+    if (share.runs < kEnough) continue;
+    least = std::min(least, share.BesideUsual()), most = std::max(most, share.BesideUsual());
+  }
+  if (most == 0) return;
+  std::printf("  of those with %d runs, the best wins %.2f times as often as the worst: %s\n", kEnough, most / least,
+              most <= kMostApart * least ? "holds" : "falls short");
+}
+
+}  // namespace
+
+void TellBuilds(int count, const std::string& stages) {
+  const auto [first, last] = Runs::Stages(stages);
+  const std::vector<Plan> plans = MakePlans(first, last, count);
+  const auto runs = Gather<WatchedRun>(static_cast<int>(plans.size()), [&](int i, WatchedRun& run) {
+    const Plan& plan = plans[static_cast<size_t>(i)];
+    run.Play(plan.stage, "gathers", plan.seed, Runs::CardsOf(plan.pair));
+  });
+  std::map<int, Share> ofStages;
+  for (size_t i = 0; i < plans.size(); i++) {
+    Share& share = ofStages[plans[i].stage];
+    share.runs++, share.won += runs[i].isWon;
+  }
+  Shares had, meant;
+  for (size_t i = 0; i < plans.size(); i++) {
+    const auto add = [&](Share& share) {
+      share.runs++, share.won += runs[i].isWon, share.usual += ofStages[plans[i].stage].Part();
+    };
+    for (const WatchedRun::Spell& each : runs[i].spells) {
+      if (*each.name) add(had[each.name]);
+    }
+    add(meant[plans[i].pair]);
+  }
+  const AllSkills::Names names = AllSkills::OfDefinitions();
+  Tell("Spells and weapons that he had", had, names.active);
+  Tell("Passive skills that he had; the longer a run, the more", had, names.passive);
+  Tell("Fusions that he built towards", meant, names.evolved);
+  Tell("Fusions that he reached", had, names.evolved);
+}
