@@ -35,7 +35,9 @@ std::string Missing(const Json& stored, const Json* now, const std::string& plac
   if (!now) return place;
   if (stored.IsObject()) {
     for (const auto& [key, value] : stored.AsObject()) {
-      if (key == "wallStages") continue;  // the stages' own, written anew at each start
+      // Written anew at each start: the stages' walls, and what designers let a talent give.
+      if (key == "wallStages" || key == "armorFromTalents") continue;
+      if (key == "value" && place.starts_with("TalentsData")) continue;
       const std::string missing = Missing(value, now->Find(key), place + "." + key);
       if (!missing.empty()) return missing;
     }
