@@ -1,6 +1,7 @@
 #include "menu/rewards/ChestPopup.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "audio/engine/Core.h"
 #include "base/save/SaveLoadManager.h"
@@ -31,9 +32,9 @@ constexpr float kShine = 0.4f;                 // how much of its colour a great
 constexpr float kStroke = 0.11f;               // from the start of `RewardDisplay`, and of a slam, to the blow
 constexpr float kLongest = 2.9f;  // that all tiles together take: four seconds after the tap everything is told
 constexpr float kBand = 117, kName = 134;  // units from the band, and from the name's middle, to that of the title
-constexpr float kCalm = 0.7f;        // at a quicker pace the screen would flicker: only the best piece lights it up
-constexpr float kRest = 0.3f;        // until the next tap counts
-constexpr float kUntilOffer = 0.6f;  // until another chest can be bought: its buttons have come
+constexpr float kCalm = 0.7f;              // at a quicker pace only the best piece slams
+constexpr float kRest = 0.3f;              // until the next tap counts
+constexpr float kUntilOffer = 0.6f;        // until another chest can be bought: its buttons have come
 
 bool IsGreat(ItemRarity rarity) { return rarity >= ItemRarity::Epic; }
 
@@ -148,7 +149,8 @@ void ChestPopup::PlaySequences() {
   chestSequence.OnComplete(this, &ChestPopup::Tell);
 }
 
-// From the last one, the most common, to the first. When that one is great everybody may look at it for a moment.
+// From the last one, the most common, to the first. All that are great slam in while the light is down, which comes
+// back with the best of them: several in a row would make it flicker. Everybody may look at that one for a moment.
 void ChestPopup::AddTiles() {
   const auto isGreat = [this](int index) { return IsGreat(RewardTiles::RarityOf(*opened.items[index])); };
   const bool hasGreat = opened.items.Count() > 0 && isGreat(0);
@@ -156,16 +158,15 @@ void ChestPopup::AddTiles() {
   for (int i = 0; i < rewardItems->InTurn(); i++) length += isGreat(i) ? kBreath + kSlam : kStep;
   const float pace = std::min(1.0f, kLongest / std::max(length, kStep));
   isCrowded = pace < kCalm;
+  bool isDark = false;
   float at = kFirstTile;
   for (int i = rewardItems->InTurn() - 1; i >= 0; i--) {
-    if (isGreat(i)) {
-      const float slam = at + kBreath * pace;
-      if (i == 0 || !isCrowded) {
-        chestSequence.InsertCallback(at, {this, &ChestPopup::HoldBreath});
-        chestSequence.InsertCallback(slam, {this, &ChestPopup::Swell});
-        chestSequence.InsertCallback(slam + kStroke, {this, &ChestPopup::Slam});
-      }
-      at = slam;
+    const bool slams = isGreat(i) && (i == 0 || !isCrowded);
+    if (slams) {
+      if (!std::exchange(isDark, true)) chestSequence.InsertCallback(at, {this, &ChestPopup::HoldBreath});
+      at += kBreath * pace;
+      if (i == 0) chestSequence.InsertCallback(at, {this, &ChestPopup::Swell});
+      chestSequence.InsertCallback(at + kStroke, {this, i == 0 ? &ChestPopup::Slam : &ChestPopup::Knock});
     }
     chestSequence.InsertCallback(at, {this, [this, i] { LandTile(i); }});
     at += (isGreat(i) ? kSlam : kStep) * pace;
@@ -177,14 +178,12 @@ void ChestPopup::AddTiles() {
 }
 
 void ChestPopup::LandTile(int index) {
-  const ItemRarity rarity = RewardTiles::RarityOf(*opened.items[index]);
-  index == 0 && IsGreat(rarity) ? rewardItems->Present() : rewardItems->Land(index);
-  if (!IsGreat(rarity) || (isCrowded && index > 0)) {
-    if (!isSkipping) SfxManager::Play2D("ui_reward_tile");
-    return;
-  }
+  const bool isGreat = IsGreat(RewardTiles::RarityOf(*opened.items[index]));
+  index == 0 && isGreat ? rewardItems->Present() : rewardItems->Land(index);
+  if (!isSkipping && (!isGreat || (isCrowded && index > 0))) SfxManager::Play2D("ui_reward_tile");
+  if (!isGreat || index > 0) return;
   backdrop->Need<Timelines>()->Play("light");
-  flash->color = lights.Get(rarity).bright;
+  flash->color = lights.Get(best).bright;
   flash->SetAlpha(kShine);
   Fade(flash, 0, 0.35f).Unscaled();
 }
@@ -222,6 +221,12 @@ void ChestPopup::Slam() {
   backdrop->Need<Timelines>()->Play("light");
   Strike(HapticPreset::MediumImpact);
   if (!isSkipping) SfxManager::Play2D(IsGreat(best) ? "ui_reward_piece_slam" : "ui_reward_piece_land");
+}
+
+// A great piece that isn't the best.
+void ChestPopup::Knock() {
+  Strike(HapticPreset::MediumImpact);
+  if (!isSkipping) SfxManager::Play2D("ui_reward_piece_land");
 }
 
 void ChestPopup::Skip() {

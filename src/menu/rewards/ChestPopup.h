@@ -68,6 +68,7 @@ class ChestPopup final : public CustomPopup {
   void AddTiles();
   void LandTile(int index);
   void HoldBreath();
+  void Knock();
   void Strike(engine::HapticPreset how);
   void Skip();
   void Tell();

@@ -6,6 +6,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Group.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
@@ -18,9 +19,11 @@ COMPONENT(RewardTiles);
 
 namespace {
 
-constexpr float kShape = 1.05f;  // a tile's height, in widths
-constexpr float kMargin = 110;   // of the band, above and below them
-constexpr float kPush = 30;      // the more, the sooner who was pushed is at his new place
+constexpr float kShape = 1.05f;    // a tile's height, in widths
+constexpr float kMargin = 110;     // of the band, above and below them
+constexpr float kSmallest = 56;    // units: the size of the letters that tell how many, on small tiles
+constexpr float kLetters = 0.26f;  // the same on large ones, in widths
+constexpr float kPush = 30;        // the more, the sooner who was pushed is at his new place
 
 }  // namespace
 
@@ -59,6 +62,7 @@ void RewardTiles::Init(const ItemList& items) {
     Rect& rect = *Tile(i).Get<Rect>();
     rect.SetAnchors({0.5f, 1}, {0.5f, 1});
     rect.SetSize(cell - gap);
+    Tile(i).Need<RewardTile>()->amountText->size = std::max(kSmallest, kLetters * width);
     Tile(i).SetActive(i >= InTurn());
   }
   Glide(1);
