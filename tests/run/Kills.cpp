@@ -235,9 +235,9 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     SkillChests::Make(chest, false);
   }
   if (isDue(20)) hero.ReplaceHealth(0);
-  const bool winsStage = moment == Kills::Moment::NewStage;
-  if (!isDue(winsStage ? 5 : 60) || state.hasGameOver() || hero.isDead()) return;
-  if (winsStage) state.ReplaceWave(StageData::kWaves - 1);
+  const bool comesAfterRun = moment >= Kills::Moment::NewStage && moment <= Kills::Moment::Talent;
+  if (!isDue(comesAfterRun ? 5 : 60) || state.hasGameOver() || hero.isDead()) return;
+  if (moment == Kills::Moment::NewStage) state.ReplaceWave(StageData::kWaves - 1);
   state.SetGameOver(true, false);
 }
 

@@ -8,6 +8,7 @@
 // event is being written. Whenever he starts it again all that he got is there, once, and his run goes on.
 namespace Kills {
 
+// In the order of a day: from NewStage to Talent they come after a run.
 enum class Moment : int {
   Tutorial,
   Fight,

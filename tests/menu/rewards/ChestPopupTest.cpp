@@ -1,9 +1,14 @@
+#include <algorithm>
 #include <set>
 
 #include "Finger.h"
+#include "audio/engine/Core.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/SettingsSaveData.h"
+#include "engine/audio/Audio.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "engine/device/Haptics.h"
 #include "engine/ui/Button.h"
 #include "engine/world/Pointer.h"
 #include "menu/rewards/ChestPopup.h"
@@ -75,6 +80,56 @@ TEST_F(ChestPopupTest, EverythingIsToldWithinFourSeconds) {
     Tap(kChest);
     StepSeconds(1);
     EXPECT_TRUE(ChestPopup::IsDone());
+  }
+}
+
+// Of all that is heard around a heavier blow, the loudest stroke comes with it.
+TEST_F(ChestPopupTest, TheLoudestStrokeIsHeardWithTheBlow) {
+  constexpr double kFrame = 0.02, kWindow = 0.3, kNear = 0.05;
+  constexpr int kHeard = static_cast<int>(Audio::kSampleRate * kFrame), kPart = kHeard / 4;
+  Audio::DriveByHand();
+  LetSound();
+  Go(SceneEnum::UI);  // once more, with its sounds
+  StepSeconds(1);
+  quellon::audio::Core::MuteMusic(true);
+  Saved<SettingsSaveData>().hapticDisabled = false;  // they tell of each blow
+  std::vector<float> heard(2 * kHeard), loudness;    // of 5 ms each
+  std::vector<double> blows;
+  const auto now = [&loudness] { return static_cast<double>(loudness.size()) * kFrame / 4; };
+  Haptics::OnPlay().Add({}, [&](HapticPreset how) {
+    if (how != HapticPreset::LightImpact) blows.push_back(now());
+  });
+  const auto listen = [&](double seconds) {
+    for (double left = seconds; left > kFrame / 2; left -= kFrame) {
+      Step(1, kFrame);
+      Audio::Render(heard.data(), kHeard);
+      for (int from = 0; from < 2 * kHeard; from += 2 * kPart) {
+        float sum = 0;
+        for (int i = from; i < from + 2 * kPart; i++)
+          sum += heard[static_cast<size_t>(i)] * heard[static_cast<size_t>(i)];
+        loudness.push_back(sum);
+      }
+    }
+  };
+  for (const auto& [items, kind] :
+       {std::pair{ItemList{Piece(ItemRarity::Common)}, ChestKind::Silver},
+        {ItemList{Piece(ItemRarity::Epic)}, ChestKind::Mega},
+        {ItemList{Piece(ItemRarity::Legendary), Piece(ItemRarity::Epic)}, ChestKind::Mega}}) {
+    blows.clear();
+    Show(items, kind);
+    listen(1);
+    Tap(kChest);
+    listen(4);
+    const std::vector<double> seen = blows;  // those of what flies away are none of the chest's
+    Tap(kChest);
+    listen(1);
+    EXPECT_GE(seen.size(), 2u);
+    for (const double blow : seen) {
+      const auto at = [&](double seconds) { return loudness.begin() + static_cast<int>(seconds / kFrame * 4); };
+      const auto loudest = std::max_element(at(blow - kWindow), at(blow + kWindow));
+      const double late = static_cast<double>(loudest - loudness.begin()) * kFrame / 4 - blow;
+      EXPECT_NEAR(late, 0, kNear) << EnumName(kind) << " with " << items.Count();
+    }
   }
 }
 
