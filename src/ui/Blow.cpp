@@ -2,6 +2,7 @@
 
 #include "base/settings/HapticManager.h"
 #include "engine/core/Tweens.h"
+#include "engine/ui/Rect.h"
 
 using engine::HapticPreset;
 
@@ -17,10 +18,21 @@ Strength StrengthOf(HapticPreset how) {
   return {4, 0.1f};
 }
 
+// What fills the screen is drawn larger while it shakes, so that nothing is seen beside its edge.
+void HideEdge(engine::SceneObject& shaken, const Strength& strength) {
+  constexpr float kScreen = 1080;  // units: narrower things stand free
+  const engine::Rect* rect = shaken.Get<engine::Rect>();
+  if (!rect || rect->Size().x < kScreen) return;
+  const float scale = 1 + 2.5f * strength.units / rect->Size().x;
+  shaken.SetLocalScale({scale, scale, 1});
+  engine::Tweens::Scale(&shaken, 1, strength.seconds).Eased(engine::Ease::InQuad).Unscaled();
+}
+
 }  // namespace
 
 void Blow::Strike(engine::SceneObject& shaken, HapticPreset how) {
   HapticManager::PlayHapticPreset(how);
   const Strength strength = StrengthOf(how);
   engine::Tweens::ShakePosition(&shaken, strength.seconds, {.strength = strength.units, .vibrato = 40}).Unscaled();
+  HideEdge(shaken, strength);
 }

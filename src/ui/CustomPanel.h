@@ -41,6 +41,9 @@ class CustomPanel : public engine::Component {
   RECORD(CustomPanel, (scrollRectTransform, Optional()), scrollable, lockNavigation, lockScroll, scrollReversed,
          offsetLimited, defaultPos)
 
+ protected:
+  void GlideTo(float place, float seconds);
+
  private:
   struct Range {
     float low, high;
@@ -48,7 +51,6 @@ class CustomPanel : public engine::Component {
   Range Places() const;
   float Place() const { return scrollRectTransform->AnchoredPosition().y; }
   void Put(float place);
-  void GlideTo(float place, float seconds);
 
   float initialPos = 0, pointerDownPos = 0;
   bool returnSwipe = false;  // it all fits

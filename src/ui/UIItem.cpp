@@ -9,7 +9,6 @@ COMPONENT(UIItem);
 
 namespace {
 
-constexpr float kFlight = 0.3f;        // seconds
 constexpr float kUnworn = 11 / 13.0f;  // as large as a worn piece
 constexpr float kHeld = 0.9f;          // while a finger rests on it
 constexpr float kSlam = 1.4f;          // as large it appears
@@ -135,9 +134,9 @@ UIItem* UIItem::Fly(const GearPtr& gear, Vec3 from, Vec3 to, SceneObject* parent
   return flying;
 }
 
-void UIItem::CreateUIItemFromGear(const GearPtr& gear, Vec3 initialPosition, Vec3 position, SceneObject* parent,
-                                  const TweenCall& callback, bool fade) {
-  Fly(gear, initialPosition, position, parent, fade, callback);
+UIItem* UIItem::CreateUIItemFromGear(const GearPtr& gear, Vec3 initialPosition, Vec3 position, SceneObject* parent,
+                                     const TweenCall& callback, bool fade) {
+  return Fly(gear, initialPosition, position, parent, fade, callback);
 }
 
 UIItem* UIItem::MoveAnimation(Vec3 position, bool fade) {

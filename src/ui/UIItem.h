@@ -56,8 +56,9 @@ class UIItem final : public engine::Component {
   void OnClick();
 
   // Lets a tile of that piece fly there within 0.3 s and calls back when it lands. Places are those of the world.
-  static void CreateUIItemFromGear(const GearPtr& gear, engine::Vec3 initialPosition, engine::Vec3 position,
-                                   engine::SceneObject* parent, const engine::TweenCall& callback, bool fade);
+  static constexpr float kFlight = 0.3f;
+  static UIItem* CreateUIItemFromGear(const GearPtr& gear, engine::Vec3 initialPosition, engine::Vec3 position,
+                                      engine::SceneObject* parent, const engine::TweenCall& callback, bool fade);
   UIItem* MoveAnimation(engine::Vec3 position, bool fade);  // the same for this very piece; the copy that flies
 
   void OnDisable() override { Forget(); }

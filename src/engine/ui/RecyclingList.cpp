@@ -7,6 +7,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/core/Tweens.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Filling.h"
 #include "engine/ui/Group.h"
@@ -14,6 +15,17 @@
 namespace engine {
 
 COMPONENT(RecyclingList);
+
+namespace {
+
+constexpr float kRun = 0.3f;  // seconds in which a row runs to its new place
+
+int IndexIn(const std::vector<const void*>& things, const void* thing) {
+  const auto found = std::ranges::find(things, thing);
+  return found == things.end() ? -1 : static_cast<int>(found - things.begin());
+}
+
+}  // namespace
 
 float RecyclingList::ViewLength() const { return horizontal ? viewSize.x : viewSize.y; }
 
@@ -23,10 +35,12 @@ float RecyclingList::PlaceFor(int index, float pointOfCell, float pointOfView) c
   return place.start + place.size * pointOfCell - ViewLength() * pointOfView;
 }
 
-void RecyclingList::Fill(const AssetRef& cell, int newCount, std::function<void(SceneObject&, int)> with) {
+void RecyclingList::Fill(const AssetRef& cell, int newCount, std::function<void(SceneObject&, int)> with,
+                         ThingOf thing) {
   kind = Assets::Load<Template>(cell);
   count = newCount;
   fill = std::move(with);
+  thingOf = std::move(thing);
   source = this;
   Reload(true);
 }
@@ -45,6 +59,7 @@ SceneObject* RecyclingList::GetCellView(RecyclingList&, int dataIndex, int) {
 void RecyclingList::Reload(bool keepsPosition) {
   if (!source) throw Error("the list '" + Object().Name() + "' has no source");
   LayoutFirst(*Get<Rect>());
+  const Corners before = CornersOfThings();
   places.clear();
   const int all = source->GetNumberOfCells(*this);
   Place place{horizontal ? margins.left : margins.top};
@@ -59,9 +74,67 @@ void RecyclingList::Reload(bool keepsPosition) {
   FindRange();
   scroller.Jump(keepsPosition ? std::clamp(position - least, 0.0f, scroller.most) : 0);
   MoveContent();
-  for (Cell& cell : cells) cell.index = cell.last = kFree;
+  FindThings();
   ShowCells();
+  if (!before.empty()) RunFrom(before);
   if (snaps) Snap(true);
+}
+
+// ---- What changes places
+
+RecyclingList::Corners RecyclingList::CornersOfThings() const {
+  Corners corners;
+  if (things.empty()) return corners;
+  const Vec2 moved = content->AnchoredPosition();
+  const Rect& usual = *kind->Prototype().Need<Rect>();
+  for (size_t i = 0; i < things.size(); i++) corners[things[i]] = CornerOf(static_cast<int>(i), usual) + moved;
+  for (const Cell& cell : cells) {
+    if (cell.index != kFree || cell.leaves) {
+      corners[things[static_cast<size_t>(cell.last)]] = cell.home + cell.shift * left + moved;
+    }
+  }
+  return corners;
+}
+
+// A cell keeps what it shows, wherever that stands now.
+void RecyclingList::FindThings() {
+  const std::vector<const void*> before = std::exchange(things, {});
+  for (int i = 0; thingOf && i < static_cast<int>(places.size()); i++) things.push_back(thingOf(i));
+  for (Cell& cell : cells) {
+    const bool isSeen = cell.index != kFree || cell.leaves;
+    cell.last = isSeen && !before.empty() ? IndexIn(things, before[static_cast<size_t>(cell.last)]) : kFree;
+    cell.leaves = cell.last != kFree;  // unless it is taken
+    cell.index = kFree;
+  }
+}
+
+// From where each was seen; what comes from far away, or goes there, from or to just beyond the view.
+void RecyclingList::RunFrom(const Corners& before) {
+  const auto [from, to] = Seen();
+  const Vec2 moved = content->AnchoredPosition();
+  for (Cell& cell : cells) {
+    cell.shift = Vec2(0);
+    if (cell.index == kFree && !cell.leaves) continue;
+    const auto found = before.find(things[static_cast<size_t>(cell.last)]);
+    if (found == before.end()) continue;
+    const Vec2 start = found->second - moved;
+    cell.shift = glm::clamp(start - CornerOf(cell.last, *cell.view->Get<Rect>()), from - to, to - from);
+    if (cell.leaves) cell.home = start - cell.shift;
+  }
+  const auto move = [this](float value) {
+    left = value;
+    for (const Cell& cell : cells) Move(cell);
+  };
+  run.Kill();
+  move(1);
+  run = Tweens::To(this, [this] { return left; }, move, 0.0f, kRun).Unscaled().OnComplete(this, &RecyclingList::EndRun);
+}
+
+void RecyclingList::EndRun() {
+  for (Cell& cell : cells) {
+    cell.shift = Vec2(0);
+    if (std::exchange(cell.leaves, false) && cell.view) cell.view->SetActive(false);
+  }
 }
 
 // With the margin behind them.
@@ -118,7 +191,7 @@ void RecyclingList::ShowCells() {
     isNew = true;
   }
   for (const Cell& cell : cells) {
-    if (cell.index != kFree || !cell.view) continue;
+    if (cell.index != kFree || cell.leaves || !cell.view) continue;
     cell.view->SetActive(false);
     if (!cell.original) cell.view->Destroy();  // nobody can ask for it any more
   }
@@ -131,7 +204,7 @@ void RecyclingList::ShowCells() {
 void RecyclingList::FillCell(int index) {
   filling = index;
   Guarded("a list's row", [&] { source->GetCellView(*this, index, index); });  // the others come all the same
-  for (const Cell& cell : cells) {
+  for (Cell& cell : cells) {
     if (cell.index == index) Put(cell);
   }
 }
@@ -146,6 +219,7 @@ SceneObject* RecyclingList::TakeCell(SceneObject& original) {
   Cell* free = nullptr;
   for (Cell& cell : cells) {
     if (cell.index != kFree || cell.original != &original || !cell.view) continue;
+    if (cell.leaves && cell.last != filling) continue;
     if (!free || cell.last == filling) free = &cell;
   }
   if (!free) {
@@ -153,29 +227,43 @@ SceneObject* RecyclingList::TakeCell(SceneObject& original) {
     free = &cells.back();
   } else if (free->last != filling) {
     free->view->SetActive(false);  // a finger on its button meant another row
+    free->shift = Vec2(0);
   }
+  free->leaves = false;
   free->view->SetActive(true);
   free->index = free->last = filling;
   return free->view;
 }
 
-void RecyclingList::Put(const Cell& cell) const {
+Vec2 RecyclingList::Room() const { return viewSize - Vec2(margins.left + margins.right, margins.top + margins.bottom); }
+
+float RecyclingList::Breadth(const Rect& cell) const {
+  const int axis = horizontal ? 1 : 0;
+  return columns > 0 ? cell.sizeDelta[axis] : Room()[axis];
+}
+
+// The lower left one, in `content`.
+Vec2 RecyclingList::CornerOf(int index, const Rect& cell) const {
+  const Place& place = places[static_cast<size_t>(index)];
+  const float room = Room()[horizontal ? 1 : 0], wide = Breadth(cell), step = wide + spacing;
+  const float beside =
+      (room - step * static_cast<float>(Across()) + spacing) / 2 + step * static_cast<float>(index % Across());
+  if (horizontal) return {place.start, -margins.top - beside - wide};
+  return {margins.left + beside, -place.start - place.size};
+}
+
+void RecyclingList::Put(Cell& cell) const {
   Rect* rect = cell.view->Get<Rect>();
   if (!rect) throw Error("the cell '" + cell.view->Name() + "' has no rectangle");
-  const Place& place = places[static_cast<size_t>(cell.index)];
-  const Vec2 room = viewSize - Vec2(margins.left + margins.right, margins.top + margins.bottom);
+  const float size = places[static_cast<size_t>(cell.index)].size, wide = Breadth(*rect);
+  cell.home = CornerOf(cell.index, *rect);
   rect->SetAnchors({0, 1}, {0, 1});
-  const int axis = horizontal ? 1 : 0;
-  const float wide = columns > 0 ? rect->sizeDelta[axis] : room[axis], step = wide + spacing;
-  const float beside = (room[axis] - step * static_cast<float>(Across()) + spacing) / 2 +
-                       step * static_cast<float>(cell.index % Across());
-  if (horizontal) {
-    rect->SetSize({place.size, wide});
-    rect->PutAt({place.start, -margins.top - beside - wide});
-  } else {
-    rect->SetSize({wide, place.size});
-    rect->PutAt({margins.left + beside, -place.start - place.size});
-  }
+  rect->SetSize(horizontal ? Vec2(size, wide) : Vec2(wide, size));
+  Move(cell);
+}
+
+void RecyclingList::Move(const Cell& cell) const {
+  if ((cell.index != kFree || cell.leaves) && cell.view) cell.view->Get<Rect>()->PutAt(cell.home + cell.shift * left);
 }
 
 void RecyclingList::MoveContent() {
@@ -213,6 +301,12 @@ SceneObject* RecyclingList::ViewOf(int dataIndex) const {
   return nullptr;
 }
 
+Vec3 RecyclingList::WorldPlaceOf(int dataIndex) const {
+  const Rect& usual = *kind->Prototype().Need<Rect>();
+  const Vec2 middle = CornerOf(dataIndex, usual) + usual.sizeDelta / 2.0f;
+  return content->Object().Position() + Vec3(middle, 0) * content->Object().WorldScale();
+}
+
 int RecyclingList::LastVisible() const {
   int last = kFree;
   for (const Cell& cell : cells) last = std::max(last, cell.index);
@@ -242,7 +336,7 @@ void RecyclingList::LateUpdate() {
   }
   if (viewSize != Get<Rect>()->Size()) {
     FindRange();
-    for (const Cell& cell : cells) {
+    for (Cell& cell : cells) {
       if (cell.index != kFree) Put(cell);
     }
     if (snaps) {  // what is at its point stays there, and a swing goes on

@@ -1,10 +1,12 @@
 #pragma once
 #include <functional>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/content/Template.h"
 #include "engine/core/Component.h"
 #include "engine/core/Event.h"
+#include "engine/core/Tween.h"
 #include "engine/data/Record.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Scroller.h"
@@ -44,11 +46,13 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   // Cells of one kind: list->Fill<KitPart>("kit/row", letters.Count(), [this](KitPart& row, int index) { … });
   // Filled again the list stays where it is, and fingers let go. What the function adds to the `clicked` of a cell's
   // buttons counts until the cell is filled again.
+  // `thing`, if given, tells what a row shows: what has changed places since the last filling then runs to its new one.
+  using ThingOf = std::function<const void*(int)>;
   template <class T, class Function>
-  void Fill(const AssetRef& cell, int count, Function fill) {
-    Fill(cell, count, [fill](SceneObject& view, int index) { fill(*view.Need<T>(), index); });
+  void Fill(const AssetRef& cell, int count, Function fill, ThingOf thing = nullptr) {
+    Fill(cell, count, [fill](SceneObject& view, int index) { fill(*view.Need<T>(), index); }, std::move(thing));
   }
-  void Fill(const AssetRef& cell, int count, std::function<void(SceneObject&, int)> fill);
+  void Fill(const AssetRef& cell, int count, std::function<void(SceneObject&, int)> fill, ThingOf thing = nullptr);
 
   void SetSource(ListSource* value) { source = value; }  // for cells of several kinds or sizes
   void Reload(bool keepsPosition = false);  // when rows come, go or change places: from the top, fingers let go
@@ -65,6 +69,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   int Goal() const;                          // the cell that it rests at, or is on its way to; of one that snaps
   int CellAt(float position) const;          // the nearest one; -1 in an empty list
   SceneObject* ViewOf(int dataIndex) const;  // null when it is out of view
+  Vec3 WorldPlaceOf(int dataIndex) const;    // the middle of its cell, seen or not; of one that was filled
   int LastVisible() const;                   // -1 in an empty list
 
   // Coming to rest raises the last onScrolled, then onSnapped, then onScrolling with false.
@@ -87,7 +92,10 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   struct Cell {
     Ref<SceneObject> view, original;
     int index = kFree;
-    int last = kFree;  // the row that it showed before; after a reload it is another one
+    int last = kFree;     // the row that it showed before; after a reload it is another one
+    bool leaves = false;  // what it shows has its place out of view now, and runs there
+    Vec2 home{0};         // its lower left corner at rest
+    Vec2 shift{0};        // from there, as it begins to run
   };
   struct Place {
     float start = 0, size = 0;
@@ -102,6 +110,8 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
 
   Range Seen() const;
   float ViewLength() const;
+  Vec2 Room() const;
+  float Breadth(const Rect& cell) const;  // across the list
   int Across() const { return columns > 0 ? columns : 1; }
   float PlaceFor(int index, float pointOfCell, float pointOfView) const;
   int SnapIndex(float position) const;
@@ -110,14 +120,24 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   void MoveContent();
   void ShowCells();
   void FillCell(int index);
-  void Put(const Cell& cell) const;
+  Vec2 CornerOf(int index, const Rect& cell) const;
+  void Put(Cell& cell) const;
+  void Move(const Cell& cell) const;
   void Settle();
   void Snap(bool isFirst);
+
+  using Corners = std::unordered_map<const void*, Vec2>;  // in the view, by what is shown there
+  Corners CornersOfThings() const;
+  void FindThings();
+  void RunFrom(const Corners& before);
+  void EndRun();
 
   Ref<ListSource> source;
   std::shared_ptr<const Template> kind;  // of cells that Fill asked for
   int count = 0;
   std::function<void(SceneObject&, int)> fill;
+  ThingOf thingOf;
+  std::vector<const void*> things;                         // in all cells, if it is known
   std::vector<Place> places;                               // of all cells
   std::vector<Cell> cells;                                 // those that exist
   std::vector<std::shared_ptr<const Template>> templates;  // of the cells: loaded once
@@ -126,6 +146,8 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   float least = 0;
   Vec2 viewSize{0};
   bool isScrolling = false;
+  Tween run;
+  float left = 0;  // how much of their way those have before them that run
 };
 
 }  // namespace engine

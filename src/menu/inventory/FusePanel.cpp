@@ -147,8 +147,9 @@ void FusePanel::FillGrid(int firstCandidate, int candidates) {
     tile.ToggleLock(isLocked);
     tile.ToggleTypeIcon(gear->equipped && !isLocked);
   };
-  fuseGrid->Fill<UIItem>("popups/fuse-piece", inventoryList.Count(), fill);
-  fuseGrid->SetPosition(0);
+  fuseGrid->Fill<UIItem>("popups/fuse-piece", inventoryList.Count(), fill,
+                         [this](int index) { return inventoryList[index].get(); });
+  if (fuseGrid->Position() != 0) fuseGrid->Reload();  // from the top
 }
 
 // ---- What will come out

@@ -8,6 +8,7 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/SettingsSaveData.h"
 #include "base/texts/CalcUtils.h"
+#include "engine/core/Tweens.h"
 #include "menu/inventory/ItemPopup.h"
 #include "menu/inventory/SalvageAllPopup.h"
 #include "menu/shell/Features.h"
@@ -87,6 +88,7 @@ void InventoryPanel::Deactivate() {
   CustomPanel::Deactivate();
   changes->SetEnabled(false);
   inAir.clear();
+  departures.clear();
 }
 
 // Once nothing else is shown to him.
@@ -108,6 +110,7 @@ void InventoryPanel::Load() {
   ShowSpareGear();
   UpdateMaterials();
   UpdateMergeButton();
+  for (const Departure& each : std::exchange(departures, {})) Fly(each);
   areTotalsDue = true;
 }
 
@@ -116,13 +119,15 @@ void InventoryPanel::ShowSpareGear() {
   const int sorting = Saved<SettingsSaveData>().sorting;
   sortText->Show(kSortings[std::clamp(sorting, 0, static_cast<int>(std::size(kSortings)) - 1)]);
   GearList spare = Sorted(Saved<GearsData>().unequippedGears, static_cast<ItemSorting>(sorting));
-  spare.RemoveWhere([this](const GearPtr& gear) { return IsInAir(gear); });
   const bool isSame = std::ranges::equal(spare, inventoryList);
   inventoryList = spare;
   if (isSame) return inventoryGrid->Refresh();
-  inventoryGrid->Fill<UIItem>("kit/gear", inventoryList.Count(), [this](UIItem& tile, int index) {
-    tile.InitializeItem(inventoryList[index], true, true);
-  });
+  const auto fill = [this](UIItem& tile, int index) {
+    const GearPtr& gear = inventoryList[index];
+    tile.InitializeItem(IsInAir(gear) ? nullptr : gear, true, true);
+  };
+  inventoryGrid->Fill<UIItem>("kit/gear", inventoryList.Count(), fill,
+                              [this](int index) { return inventoryList[index].get(); });
 }
 
 void InventoryPanel::UpdateMaterials() {
@@ -189,17 +194,29 @@ void InventoryPanel::OpenFusePanel() { Popups::Open(kForge); }
 // ---- Putting on and taking off
 
 void InventoryPanel::OnItemEquipped(const GearPtr& gear) {
-  Fly(gear, gear->uiItem ? gear->uiItem->Position() : PlaceInGrid(), PlaceOf(gear->slot));
+  Leave(gear, gear->uiItem ? gear->uiItem->Position() : PlaceInGrid(gear));
 }
 
-void InventoryPanel::OnItemUnequipped(const GearPtr& gear, bool) { Fly(gear, PlaceOf(gear->slot), PlaceInGrid()); }
+void InventoryPanel::OnItemUnequipped(const GearPtr& gear, bool) { Leave(gear, PlaceOf(gear->slot)); }
 
-void InventoryPanel::Fly(const GearPtr& gear, engine::Vec3 from, engine::Vec3 to) {
+void InventoryPanel::Leave(const GearPtr& gear, engine::Vec3 from) {
   if (!isActive) return;
-  RepositionScroll(true);
   inAir.push_back(gear);
+  departures.push_back({gear, from});
+}
+
+// To where its place will be: the panel scrolls up meanwhile.
+void InventoryPanel::Fly(const Departure& departure) {
+  const GearPtr& gear = departure.gear;
+  const float down = (scrollRectTransform->AnchoredPosition().y - defaultPos) * Object().WorldScale().y;
+  GlideTo(defaultPos, UIItem::kFlight);
+  engine::Vec3 to = (gear->equipped ? PlaceOf(gear->slot) : PlaceInGrid(gear)) - engine::Vec3(0, down, 0);
   const auto land = [this, gear] { Land(gear); };
-  UIItem::CreateUIItemFromGear(gear, from, to, &Object(), {this, land}, !gear->equipped);
+  UIItem* const tile = UIItem::CreateUIItemFromGear(gear, departure.from, to, &Object(), {this, land}, false);
+  // What is worn is larger.
+  const engine::Vec3 spare = tile->scaler->Object().LocalScale();
+  tile->UpdateScale(!gear->equipped);
+  engine::Tweens::Scale(&tile->scaler->Object(), gear->equipped ? engine::Vec3(1) : spare, UIItem::kFlight).Unscaled();
 }
 
 // Where it belongs by now, the record knows.
@@ -222,10 +239,8 @@ engine::Vec3 InventoryPanel::PlaceOf(ItemSlot slot) const {
   return gearUIItemList[static_cast<int>(slot)]->Object().Parent()->Position();
 }
 
-// Its first row.
-engine::Vec3 InventoryPanel::PlaceInGrid() const {
-  constexpr float kHalfTile = 100;
-  const engine::SceneObject& grid = inventoryGrid->Object();
-  const float top = grid.Need<engine::Rect>()->High().y - kHalfTile;
-  return grid.Position() + engine::Vec3(0, top * grid.WorldScale().y, 0);
+// Its cell there, seen or not.
+engine::Vec3 InventoryPanel::PlaceInGrid(const GearPtr& gear) const {
+  const int index = inventoryList.IndexOf(gear);
+  return index < 0 ? inventoryGrid->Object().Position() : inventoryGrid->WorldPlaceOf(index);
 }

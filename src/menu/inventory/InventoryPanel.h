@@ -49,16 +49,22 @@ class InventoryPanel final : public CustomPanel {
   void UpdateTotalStats();
   engine::Task<> OfferToSalvage();
 
-  // A piece that is put on or taken off is in neither place until it lands.
+  // A piece that is put on or taken off is in neither place until it lands; its cell among the others waits for it.
+  struct Departure {
+    GearPtr gear;
+    engine::Vec3 from;
+  };
   void OnItemEquipped(const GearPtr& gear);
   void OnItemUnequipped(const GearPtr& gear, bool replaced);
-  void Fly(const GearPtr& gear, engine::Vec3 from, engine::Vec3 to);
+  void Leave(const GearPtr& gear, engine::Vec3 from);
+  void Fly(const Departure& departure);
   void Land(const GearPtr& gear);
   bool IsInAir(const GearPtr& gear) const;
   engine::Vec3 PlaceOf(ItemSlot slot) const;
-  engine::Vec3 PlaceInGrid() const;
+  engine::Vec3 PlaceInGrid(const GearPtr& gear) const;
 
-  std::vector<GearPtr> inAir;  // one that turned back is there twice
+  std::vector<GearPtr> inAir;         // one that turned back is there twice
+  std::vector<Departure> departures;  // of this frame: they set off once all have their places
   bool areTotalsDue = false;
   bool hasCountedVisit = false;  // for the offer to salvage all
 };

@@ -23,7 +23,8 @@ constexpr float kStroke =
     0.11f;                  // from the start of `RewardDisplay` to its loudest note, which is heard with the flash
 constexpr float kGlow = 5;  // of all together, where they meet
 constexpr int kColumns = 5;
-constexpr float kRest = -40;  // place of the results, in units above the middle
+constexpr float kRest = -40;      // place of the results, in units above the middle
+constexpr float kLargest = 2.2f;  // that many times its size each of few is shown
 
 GearPtr TakeAny(GearList& gears) {
   const int index = Random::Range(0, gears.Count());
@@ -108,7 +109,9 @@ void MergeAllPopup::ShowResults() {
   results->SetPosition(0);
   Rect& list = *results->Need<Rect>();  // few stand in the middle of it
   const float free = std::max(list.Size().y - results->ContentSize().y, 0.0f);
-  list.SetAnchoredPosition({0, kRest - free / 2});
+  const float scale = std::min(static_cast<float>(kColumns) / static_cast<float>(results->columns), kLargest);
+  results->Object().SetLocalScale({scale, scale, 1});
+  list.SetAnchoredPosition({0, kRest - scale * free / 2});
   endSequence = Sequence::New(this).Unscaled();
   endSequence.Insert(0, FadeGroup(endCg, 1, 0.4f).Unscaled());
   endSequence.InsertCallback(kTaps, {this, [this] { inputEnabled = true; }});

@@ -86,6 +86,40 @@ TEST_F(RecyclingListTest, OnlyVisibleCellsExist) {
   EXPECT_EQ(list->LastVisible(), -1);
 }
 
+// What changes places is seen to run there, beyond the view too; what has stayed keeps its cell.
+TEST_F(RecyclingListTest, WhatHasChangedPlacesRunsThere) {
+  static const std::string kThings = "abcdefghijklmnopqrst";
+  std::string order = kThings;
+  const auto fill = [&] {
+    const auto thing = [&order](int index) { return &kThings[kThings.find(order[static_cast<size_t>(index)])]; };
+    list->Fill<Rect>("kit/row", static_cast<int>(order.size()), [](Rect&, int) {}, thing);
+  };
+  const auto height = [this](int index) { return list->ViewOf(index)->Position().y; };
+  fill();
+  Step();
+  const float first = height(0), second = height(1), third = height(2);
+  SceneObject* const b = list->ViewOf(1);
+  order = "bca" + order.substr(3);
+  fill();
+  EXPECT_EQ(list->ViewOf(0), b);
+  EXPECT_NEAR(height(0), second, 0.1f);
+  EXPECT_NEAR(height(2), first, 0.1f);
+  StepSeconds(0.1);
+  EXPECT_GT(height(0), second + 5);
+  EXPECT_LT(height(0), first - 5);
+  StepSeconds(0.5);
+  EXPECT_NEAR(height(0), first, 0.1f);
+  EXPECT_NEAR(height(2), third, 0.1f);
+
+  order = std::string(order.rbegin(), order.rend());  // all that was seen leaves
+  fill();
+  EXPECT_NEAR(b->Position().y, first, 0.1f);
+  EXPECT_LT(height(0), third);
+  StepSeconds(0.5);
+  EXPECT_FALSE(b->IsActive());
+  EXPECT_NEAR(height(0), first, 0.1f);
+}
+
 TEST_F(RecyclingListTest, IsAsHighAsItsCellsUntilItScrolls) {
   list->Object().Add<FitToContent>()->greatestHeight = 700;
   for (const auto& [count, height] : {std::pair{2, 314.0f}, {100, 700}, {3, 478}, {0, 0}}) {

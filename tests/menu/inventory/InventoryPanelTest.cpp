@@ -89,13 +89,48 @@ TEST_F(InventoryPanelTest, APieceIsPutOnAndTheOldOneFliesBack) {
   Finger::Tap("equip");
   Step(4);
   EXPECT_TRUE(better->equipped);
-  EXPECT_EQ(Slot(ItemSlot::Weapon).GetItem(), nullptr);  // both are in the air
-  EXPECT_TRUE(Panel().inventoryList.IsEmpty());
+  EXPECT_EQ(Slot(ItemSlot::Weapon).GetItem(), nullptr);        // both are in the air
+  EXPECT_FALSE(Panel().inventoryGrid->ViewOf(0)->IsActive());  // its cell waits for the old one
   EXPECT_EQ(Panel().totalAp->number->Need<Text>()->Shown(), before);
   StepSeconds(1.5);
   EXPECT_EQ(Slot(ItemSlot::Weapon).GetItem(), better);
   EXPECT_EQ(Panel().inventoryList[0], worn);
   EXPECT_NE(Panel().totalAp->number->Need<Text>()->Shown(), before);
+}
+
+// From one frame to the next no piece jumps, wherever the panel was scrolled to.
+TEST_F(InventoryPanelTest, PiecesGlideToTheirNewPlaces) {
+  for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
+  Open();
+  const auto places = [] {
+    std::map<Gear*, Vec3> all;
+    for (const GearPtr& gear : Panel().inventoryList) {
+      if (gear->uiItem) all[gear.get()] = gear->uiItem->Position();
+    }
+    return all;
+  };
+  const auto expectNoJump = [&](const std::function<void()>& change) {
+    auto before = places();
+    change();
+    for (int frame = 0; frame < 30; frame++) {
+      Step();
+      const auto now = places();
+      for (const auto& [gear, place] : now) {
+        if (frame == 0 && before.contains(gear)) EXPECT_NEAR(glm::distance(place, before[gear]), 0, 1);
+      }
+      before = now;
+    }
+    const Rect::Area seen = Panel().inventoryGrid->Need<Rect>()->SeenArea();
+    for (int i = 0; i < 5; i++) {
+      EXPECT_NEAR(glm::distance(Panel().inventoryGrid->ViewOf(i)->Position(), Panel().inventoryGrid->WorldPlaceOf(i)),
+                  0, 1)
+          << i;
+      EXPECT_TRUE(seen.Contains(Vec2(Panel().inventoryGrid->ViewOf(i)->Position())));
+    }
+  };
+  expectNoJump([] { Panel().inventoryList[0]->Equip(); });
+  expectNoJump([] { Saved<GearsData>().RemoveGear(Panel().inventoryList[0]); });
+  expectNoJump([] { Panel().OnSortingPressed(); });
 }
 
 // Taken off within its flight, it stands in one place.
