@@ -80,8 +80,11 @@ Tween Tweens::Turn(SceneObject* object, Vec3 degrees, float seconds) {
 Tween Tweens::ShakePosition(SceneObject* object, float seconds, Shaking how) {
   return Shake(object, [object] { return object->LocalPosition(); }, PositionSetter(object), seconds, how);
 }
+// In the plane of the screen, or it wouldn't be seen.
 Tween Tweens::ShakeRotation(SceneObject* object, float seconds, Shaking how) {
-  return Shake(object, [object] { return object->LocalEuler(); }, EulerSetter(object), seconds, how);
+  return Punch(
+      object, [object] { return object->LocalEuler(); }, EulerSetter(object), {0, 0, how.strength}, seconds,
+      how.vibrato);
 }
 Tween Tweens::PunchScale(SceneObject* object, Vec3 by, float seconds, int vibrato, float elasticity) {
   return Punch(
