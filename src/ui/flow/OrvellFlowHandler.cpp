@@ -129,6 +129,10 @@ double& OrvellFlowHandler::InAir(const ItemPtr& item) {
   return found == inAir.end() ? inAir.emplace_back(item, 0).second : found->second;
 }
 
+bool OrvellFlowHandler::IsFlowing() {
+  return *instance && !std::ranges::all_of((*instance)->flights, [](const auto& each) { return each->isTrail; });
+}
+
 // ---- Rewards
 
 void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, ItemPtr item) {
@@ -208,7 +212,8 @@ void OrvellFlowHandler::FlyToMenu(std::shared_ptr<const Sprite> picture, SceneOb
   Launch({.target = target,
           .arrive = [](double) {},
           .paint = paintWith(Assets::Load<Sprite>("ui/spark")),
-          .pulses = false},
+          .pulses = false,
+          .isTrail = true},
          1, kSparks, Vec2(0), sparks);
   Launch({.target = target, .arrive = arrive, .paint = paintWith(picture)}, 1, count, Vec2(0), first);
 }

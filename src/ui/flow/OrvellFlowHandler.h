@@ -47,7 +47,7 @@ class OrvellFlowHandler final : public engine::Component {
   static double AmountInAir(const Item& kind);  // of one kind of token, key or shard
   static engine::SceneObject* PlaceOf(
       ItemType type, std::optional<ItemSlot> slot = {});  // where it flies to; null: it arrives at once
-  static bool IsFlowing() { return *instance && !(*instance)->flights.empty(); }
+  static bool IsFlowing();
 
   void SpawnOrvellFlow(float totalValue, engine::SceneObject* start, ItemPtr item);
   void SpawnFlow(int type);  // of a feature
@@ -64,6 +64,7 @@ class OrvellFlowHandler final : public engine::Component {
     std::function<void(double value)> arrive;  // a piece has
     std::function<void(const OrvellFlowPiece& piece)> paint;
     bool pulses = true;     // the target does, at each arrival
+    bool isTrail = false;   // of another one: nobody waits for it
     engine::Vec3 scale{1};  // of the target, at rest
     int left = 0;           // pieces on their way
   };
