@@ -140,7 +140,8 @@ class TemplateReader {
   void Apply(SceneObject& object, const std::string& key, const Json& value) {
     if (const ComponentType* type = ComponentType::Find(key)) {
       Component* component = ComponentOf(object, *type);
-      ReadFields(component ? *component : *object.Add(*type, true), value);
+      if (!component) added.insert(component = object.Add(*type, true));
+      ReadFields(*component, value);
     } else if (const auto found = ModuleKeys().find(key); found != ModuleKeys().end()) {
       found->second(object, value);
     } else {
@@ -273,7 +274,7 @@ class TemplateReader {
       if (!field.type->refer || given.contains({&component, &field})) continue;
       json::At(PlaceOf(component, field), [&] {
         SceneObject* target = FindOwn(component.Object(), field.name);
-        if (!target && field.isOptional) return;
+        if (!target && (field.isOptional || !added.contains(&component))) return;  // what it used has named it
         if (!target) throw JsonError("there is no object named like this field");
         if (!field.type->reset) return Point(component, field, *target);
         field.type->reset(field.In(component.Type().self(&component)));
@@ -296,6 +297,7 @@ class TemplateReader {
 
   std::vector<Pending> pending;
   std::vector<Component*> own;                       // those that this file makes or changes
+  std::set<const Component*> added;                  // those that it makes
   Objects written;                                   // that this file adds, without what is in them
   std::map<const SceneObject*, SceneObject*> slots;  // of those that use a template with one
   std::set<std::pair<const Component*, const FieldInfo*>> given;

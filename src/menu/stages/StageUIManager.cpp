@@ -94,18 +94,19 @@ StageObject* StageUIManager::GetCurrentObject() const {
 StageUIManager::Colours StageUIManager::ColoursOf(int stageId) const {
   const StageObjectContainer* place = GetContainer(stageId);
   const StageObject* island = place ? place->GetCurrentObject() : nullptr;
-  return island ? Colours{island->lightColor, island->seaColor} : Colours{light->color, sea->color};
+  return island ? Colours{island->lightColor, island->seaColor} : painted;
 }
 
 void StageUIManager::Paint(const Colours& from, const Colours& to, float part) {
-  light->color = Mix(from.light, to.light, part);
-  sea->color = Mix(from.sea, to.sea, part);
+  painted = {Mix(from.light, to.light, part), Mix(from.sea, to.sea, part)};
+  for (engine::Image* each : lights) each->color = painted.light;
+  for (engine::Image* each : seas) each->color = painted.sea;
 }
 
 void StageUIManager::Paint(const Colours& to, float seconds) {
   painting.Kill();
-  const Colours from{light->color, sea->color};
-  if (seconds <= 0) return Paint(from, to, 1);
+  if (seconds <= 0) return Paint(to, to, 1);
+  const Colours from = painted;
   painting = engine::Tweens::To(
                  this, [] { return 0.0f; }, [this, from, to](float part) { Paint(from, to, part); }, 1.0f, seconds)
                  .Unscaled();

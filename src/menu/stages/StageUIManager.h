@@ -17,7 +17,7 @@ class StageUIManager final : public engine::Component {
   engine::Ref<engine::RecyclingList> scroller;
   engine::Ref<engine::Text> stageTitleText;
   engine::List<engine::Ref<engine::Image>> ribbonImages;  // of the cloth that it stands on
-  engine::Ref<engine::Image> light, sea;                  // colours over the sky and over the sea
+  engine::List<engine::Ref<engine::Image>> lights, seas;  // colours over each sky and each sea
   engine::Ref<engine::Timelines> splash;                  // the sea leaps up
 
   engine::Event<int> onPressed;  // the island of a stage was tapped
@@ -40,11 +40,11 @@ class StageUIManager final : public engine::Component {
 
   void Awake() override;
   void LateUpdate() override;
-  RECORD(StageUIManager, scroller, stageTitleText, ribbonImages, light, sea, splash)
+  RECORD(StageUIManager, scroller, stageTitleText, ribbonImages, lights, seas, splash)
 
  private:
   struct Colours {
-    engine::Color light, sea;
+    engine::Color light{0, 0, 0, 0}, sea{0, 0, 0, 0};
   };
   struct Standing {
     float middle = 0, lifted = 0, apart = 0;
@@ -63,6 +63,7 @@ class StageUIManager final : public engine::Component {
   bool isRisen = false, isAlone = false;
   engine::Task<> arriving;
   engine::Tween lifting, spreading, painting;
+  Colours painted;
   Standing standing;  // of all islands, when `isPlaced`
   bool isPlaced = false;
 };
