@@ -45,7 +45,7 @@ Task<> LoadingScreen::Show(std::string sentence) {
   cg->catchesTouches = true;
   Object().SetActive(true);
   if (!sentence.empty()) tip->SetKey(sentence);
-  co_await WaitFor(FadeGroup(cg, 1, 0.2f).Unscaled());
+  co_await WaitFor(FadeGroup(cg, 1, 0.2f).Eased(Ease::InQuad).Unscaled());  // who leaves is seen going
 }
 
 Task<> LoadingScreen::Hide(bool letsTouch) {
