@@ -21,6 +21,7 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
   if (much) heap->SetPicture(*much);
   amountText->SetText(item->GetAmount() > 1 ? "x" + CalcUtils::FormatNumber(item->GetAmount()) : "");
   checkGo->SetActive(isTaken);
+  if (nameText) nameText->Write([shown] { return shown->GetName(); });
   if (!details) return;
   details->Write([shown] { return "<color=gold>" + shown->GetName() + "</color>\n" + shown->GetDescription(); });
 }

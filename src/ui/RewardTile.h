@@ -14,6 +14,7 @@ class RewardTile final : public engine::Component {
   engine::Map<ItemType, engine::AssetRef> heaps = engine::Map<ItemType, engine::AssetRef>::New();
   engine::Ref<engine::Text> amountText;
   engine::Ref<engine::SceneObject> checkGo;  // the player has it
+  engine::Ref<engine::Text> nameText;        // beside the picture
   engine::Ref<engine::Text> details;         // its name, and what it is good for
   engine::Ref<CustomTooltip> tip;            // with these
 
@@ -21,7 +22,8 @@ class RewardTile final : public engine::Component {
   void OnClick();  // tells more: in the popup of such items, if there is one, or in the tooltip
   void Flow();     // lets it fly to where it is kept
   const ItemPtr& Shown() const { return item; }
-  RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo, (details, Optional()), (tip, Optional()))
+  RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo, (nameText, Optional()), (details, Optional()),
+         (tip, Optional()))
   ACTIONS(RewardTile, OnClick)
 
  private:

@@ -12,6 +12,7 @@ constexpr float kSlowing = 4;         // of the speed, a second
 constexpr float kSwingTime = 0.04f;   // a swing's speed is that of its last moments, in seconds
 constexpr float kReturnTime = 0.25f;  // settled after about a second
 constexpr float kTargetTime = 0.13f;  // after half of one: somebody waits for what comes then
+constexpr float kLastSpeed = 150;     // at least, on the way to a target: its end would take as long as the rest
 constexpr float kRestSpeed = 8, kRestDistance = 0.25f;
 
 }  // namespace
@@ -64,6 +65,7 @@ bool Scroller::Step(float delta) {
   if (hasTarget || position != end) {
     const float to = hasTarget ? target : end;
     position = SmoothDamp(position, to, speed, hasTarget ? kTargetTime : kReturnTime, delta);
+    if (hasTarget) position += std::clamp(to - position, -kLastSpeed * delta, kLastSpeed * delta);
     if (std::abs(position - to) > kRestDistance) return true;
     position = to;
   } else {

@@ -22,6 +22,7 @@ COMPONENT(StageRoad);
 namespace {
 
 constexpr float kSeconds = 0.4f;  // in which the road opens or closes; its islands take a little longer to come
+constexpr int kInALine = 4;       // skills with their names
 constexpr float kLeast = 0.1f;    // of the neighbour's colours: they never vanish from a sea between two stages
 
 StageUIManager& Islands() { return **StageUIManager::instance; }
@@ -131,10 +132,15 @@ void StageRoad::UpdateSpells() {
   spellsGo->SetActive(skills.Count() > 0);
   progress->Object().SetActive(skills.Count() == 0);
   progress->Show(currentStage);
-  Rows::Fill<RewardTile>(spells, "kit/reward-item", skills.Count(), [&skills](RewardTile& tile, int index) {
+  const auto show = [&skills](RewardTile& tile, int index) {
     tile.Show(skills[index], false);
     tile.Need<CustomButton>()->isTutorialButton = true;  // the road keeps the menu's lock
-  });
+  };
+  const bool areMany = skills.Count() > kInALine;
+  spells->Object().SetActive(!areMany);
+  manySpells->Object().SetActive(areMany);
+  if (areMany) return Rows::Fill<RewardTile>(manySpells, "screens/stage-skill-small", skills.Count(), show);
+  Rows::Fill<RewardTile>(spells, "screens/stage-skill", skills.Count(), show);
 }
 
 void StageRoad::UpdateArrows() {

@@ -11,7 +11,7 @@ class StageRoad final : public engine::Component {
   engine::Ref<engine::Group> midCg;           // skills and answers, while an island rests above them
   engine::Ref<engine::SceneObject> spellsGo;  // which a stage may not have
   engine::Ref<engine::Text> skillUnlockText;
-  engine::Ref<engine::Rect> spells;  // a tile for each
+  engine::Ref<engine::Rect> spells, manySpells;  // a tile for each, with its name; many stand closer
   engine::Ref<CustomButton> selectButton;
   engine::Ref<BossChests> progress;             // in place of skills
   engine::Ref<engine::SceneObject> selectLock;  // older stages can't be played again yet
@@ -23,8 +23,8 @@ class StageRoad final : public engine::Component {
   bool IsOpen() const { return isOpen; }
 
   void Start() override;
-  RECORD(StageRoad, content, leftArrow, rightArrow, midCg, spellsGo, skillUnlockText, spells, selectButton, progress,
-         selectLock)
+  RECORD(StageRoad, content, leftArrow, rightArrow, midCg, spellsGo, skillUnlockText, spells, manySpells, selectButton,
+         progress, selectLock)
   ACTIONS(StageRoad, Open, OnBack, OnSelect, Step)
 
  private:

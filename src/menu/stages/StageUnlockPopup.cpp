@@ -41,7 +41,7 @@ void StageUnlockPopup::Appear(int stage) {
   skillsGo->SetActive(spells.Count() > 0);
   chests->Object().SetActive(spells.Count() == 0);
   chests->Show(stage);
-  Rows::Fill<RewardTile>(skills, "kit/reward-item", spells.Count(),
+  Rows::Fill<RewardTile>(skills, "screens/stage-skill", spells.Count(),
                          [&spells](RewardTile& tile, int index) { tile.Show(spells[index], false); });
   Open();
   presenting = Present(stage);

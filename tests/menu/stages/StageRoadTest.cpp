@@ -68,7 +68,7 @@ TEST_F(StageRoadTest, AllThatIsOnItAnswers) {
   Stages().currentStageIndex = 0;
   (*MainPanel::instance)->Refresh();
   Open();
-  const engine::SceneObject& skill = *Road().spells->Object().Child(1);
+  const engine::SceneObject& skill = *Road().manySpells->Object().Child(1);
   const auto& tip = *skill.FindDescendant("tip")->Get<CustomTooltip>();
   Tap(engine::Vec2(skill.Position()));
   StepSeconds(0.5);
