@@ -158,7 +158,9 @@ void StageRoad::Step(int stages) {
 
 void StageRoad::OnPressed(int stage) {
   if (!isOpen) return Open();
-  if (snapped) Islands().scroller->GlideTo(stage);
+  if (!snapped) return;
+  if (stage != currentStage) return Islands().scroller->GlideTo(stage);
+  Islands().GetContainer(stage)->Squash("land");  // it is there already
 }
 
 void StageRoad::OnScrollChanged(bool isScrolling) {

@@ -2,6 +2,7 @@
 
 #include <climits>
 #include <cmath>
+#include <utility>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/texts/LanguageManager.h"
@@ -153,8 +154,7 @@ void StageUIManager::Rise() {
 }
 
 Task<> StageUIManager::Sink() {
-  isRisen = false;
-  lifted = 1;
+  if (!std::exchange(isRisen, false)) lifted = 1;  // it wasn't there before
   Lift(0);
   if (StageObject* here = GetCurrentObject()) {
     here->Play("sleep", true);

@@ -85,6 +85,16 @@ TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
   EXPECT_TRUE(panel->CameFromData());
 }
 
+TEST_F(TemplateTest, WhatATemplateNamesStaysNamedForItsUsers) {
+  WriteAsset("lit.json", R"json({ "Panel": { "header": ".", "lamp": "bulb", "rows": [ "bulb" ] }, "children": [
+    { "name": "bulb", "Lamp": { "power": 4 } } ] })json");
+  WriteAsset("user.json", R"json({ "use": "lit", "Panel": { "onOpen": "Close" } })json");
+  auto* panel = Assets::Load<Template>("user")->Make<Panel>();
+  EXPECT_EQ(panel->header, &panel->Object());
+  EXPECT_EQ(panel->lamp->power, 4);
+  EXPECT_EQ(panel->rows[0]->power, 4);
+}
+
 TEST_F(TemplateTest, RefersFromInsideRecordsAndMaps) {
   WriteAsset("show.json", R"json({ "name": "top", "children": [
     { "Show": { "stages": [ { "title": "a", "lamp": "right" }, { "lamp": null }, { "lamp": "left/lamp" } ],

@@ -88,6 +88,13 @@ TEST_F(StageRoadTest, ItIsSwungFromWhereTheThumbRests) {
   EXPECT_EQ(Islands().GetCurrentStage(), 4);
 }
 
+TEST_F(StageRoadTest, ATapOnTheIslandThatIsShownLeavesItInTheSea) {
+  Open();
+  Islands().GetContainer(3)->model->Click();
+  Step(2);
+  EXPECT_TRUE(Road().midCg->catchesTouches) << "it was lifted";
+}
+
 TEST_F(StageRoadTest, EachTapOnAnArrowCounts) {
   Open();
   const engine::Vec2 arrow(Road().rightArrow->Position());
