@@ -65,17 +65,17 @@ TEST_F(StageRoadTest, ATapOnTheIslandOpensItAndBackClosesIt) {
 
 // The menu behind it doesn't.
 TEST_F(StageRoadTest, AllThatIsOnItAnswers) {
-  Stages().currentStageIndex = 0;
+  Stages().currentStageIndex = 1;
   (*MainPanel::instance)->Refresh();
   Open();
-  const engine::SceneObject& skill = *Road().manySpells->Object().Child(1);
+  const engine::SceneObject& skill = *Road().spells->Object().Child(1);
   const auto& tip = *skill.FindDescendant("tip")->Get<CustomTooltip>();
   Tap(engine::Vec2(skill.Position()));
   StepSeconds(0.5);
   EXPECT_TRUE(tip.GetIsOpen());
   Tap(engine::Vec2(Road().rightArrow->Position()));
   StepSeconds(2);
-  EXPECT_EQ(Islands().GetCurrentStage(), 1);
+  EXPECT_EQ(Islands().GetCurrentStage(), 2);
   Tap(engine::Vec2(engine::SceneObject::Find("play")->Position()));
   StepSeconds(1);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
