@@ -74,10 +74,11 @@ using Shares = std::map<std::string, Share>;
 
 void Tell(const char* title, const Shares& all, const std::vector<std::string>& names) {
   std::vector<std::pair<std::string, Share>> lines;
+  std::string missing;
   for (const std::string& name : names) {
     const auto found = all.find(name);
     if (found == all.end()) {
-      std::printf("  nobody had %s\n", name.c_str());
+      missing += " " + name;
     } else {
       lines.push_back(*found);
     }
@@ -92,6 +93,7 @@ void Tell(const char* title, const Shares& all, const std::vector<std::string>& 
     if (share.runs < kEnough) continue;
     least = std::min(least, share.BesideUsual()), most = std::max(most, share.BesideUsual());
   }
+  if (!missing.empty()) std::printf("  none:%s\n", missing.c_str());
   if (most == 0) return;
   std::printf("  of those with %d runs, the best wins %.2f times as often as the worst: %s\n", kEnough, most / least,
               most <= kMostApart * least ? "holds" : "falls short");
