@@ -140,7 +140,7 @@ TEST_F(ArrivalUnrestTest, PlayBeginsARunAtOnce) {
   }
 }
 
-// "Tap to continue" lies where Play does.
+// "Tap to continue" lies where Play does. And before that the run would be one on a stage that home doesn't show yet.
 TEST_F(ArrivalUnrestTest, AThumbThatTapsThroughCelebrationsBeginsNoRun) {
   for (const double pause : {0.2, 0.45}) {
     auto& player = Saved<ConvertedPlayerData>();
@@ -148,8 +148,7 @@ TEST_F(ArrivalUnrestTest, AThumbThatTapsThroughCelebrationsBeginsNoRun) {
     Saved<StageProgressData>().showNewStagePopup = true;
     Go(SceneEnum::UI);
     const engine::Vec2 play(engine::SceneObject::Find("play")->Position());
-    while (!Popups::Opened("popups/new-level")) Step();
-    for (double seconds = 0; seconds < 15; seconds += pause) {
+    for (double seconds = 0; seconds < 20; seconds += pause) {
       Tap(play);
       StepSeconds(pause);
       ASSERT_FALSE(*SceneTransitionManager::Loading) << pause << " " << seconds;

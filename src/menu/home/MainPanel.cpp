@@ -94,7 +94,10 @@ void MainPanel::OnAlone(bool isAlone) {
 void MainPanel::StartGame() {
   if (!isActive) return;  // it only slides past, under a thumb that means another panel
   if (*SceneTransitionManager::Loading || *CustomPopup::count > 0) return;
-  if ((*NavMenuController::instance)->Need<Arrivals>()->IsCelebrating()) return;
+  auto& arrivals = *(*NavMenuController::instance)->Need<Arrivals>();
+  // The run would begin on a stage that home doesn't show yet.
+  const bool isNewStageDue = Saved<StageProgressData>().showNewStagePopup && arrivals.AnyPopupsToShow();
+  if (arrivals.IsCelebrating() || isNewStageDue) return;
   const bool isPaid = Saved<SecondaryCurrencyData>().CanPlay();
   isPaid ? LoadRun() : void(Popups::Open("popups/energy"));
 }
