@@ -95,9 +95,9 @@ void MainPanel::StartGame() {
   if (!isActive) return;  // it only slides past, under a thumb that means another panel
   if (*SceneTransitionManager::Loading || *CustomPopup::count > 0) return;
   auto& arrivals = *(*NavMenuController::instance)->Need<Arrivals>();
-  // The run would begin on a stage that home doesn't show yet.
-  const bool isNewStageDue = Saved<StageProgressData>().showNewStagePopup && arrivals.AnyPopupsToShow();
-  if (arrivals.IsCelebrating() || isNewStageDue) return;
+  // Whether he goes on with the last run is asked first, and a run may not begin on a stage that home doesn't show yet.
+  const bool isEarly = Saved<GameStateSaveData>().IsBegun() || Saved<StageProgressData>().showNewStagePopup;
+  if (arrivals.IsCelebrating() || (isEarly && arrivals.AnyPopupsToShow())) return;
   const bool isPaid = Saved<SecondaryCurrencyData>().CanPlay();
   isPaid ? LoadRun() : void(Popups::Open("popups/energy"));
 }

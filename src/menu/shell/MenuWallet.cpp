@@ -59,7 +59,7 @@ void MenuWallet::Update() {
 void MenuWallet::Refresh() {
   const auto& wallet = Saved<CurrencyData>();
   const auto& more = Saved<SecondaryCurrencyData>();
-  const auto landed = [](ItemType type, float owned) { return owned - StillToCome(type); };
+  const auto landed = [](ItemType type, float owned) { return std::max(owned - StillToCome(type), 0.0); };
   energy->SetText(FillIn("{0}/{1}", engine::ToInt(landed(ItemType::Energy, more.energy)), more.GetMaxEnergy()));
   gold->SetText(CalcUtils::FormatNumber(landed(ItemType::Gold, wallet.gold)));
   gems->SetText(CalcUtils::FormatNumber(landed(ItemType::Gem, wallet.gem)));

@@ -25,7 +25,7 @@ bool HasGearKeys() { return HasKeys({kSilverKey, kMegaKey, kEnchantedKey}); }
 
 FEATURE(Shop, .isDue = &FeatureUnlockData::showNewFeatureShop,
         .isOpen = &FeatureUnlockData::newFeaturePopupShopComplete, .condition = &HasGearKeys, .title = "ui_shop",
-        .about = "ui_shop_about", .picture = "emoji/shopping-bags");
+        .about = "ui_shop_about", .picture = "emoji/shopping-bags", .event = "shop");
 
 // Nobody is woken by it.
 float NextChestNotice() {

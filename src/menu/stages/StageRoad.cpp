@@ -90,6 +90,7 @@ void StageRoad::Leave() {
 
 void StageRoad::OnBack() {
   if (!isOpen) return;
+  openCloseSeq.Complete();  // the island in the middle has arrived
   const int chosen = Saved<StageProgressData>().GetCurrentStageIndex();
   if (!snapped || currentStage != chosen) {
     currentStage = chosen;

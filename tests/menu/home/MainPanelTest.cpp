@@ -74,6 +74,8 @@ TEST_F(MainPanelTest, ARunThatIsPaidForGoesOnForNothing) {
   auto& owned = Saved<SecondaryCurrencyData>();
   owned.SpendEnergy(ContextCategory::StartStage, static_cast<int>(owned.energy));
   Saved<GameStateSaveData>().gameStart = true;
+  Home().StartGame();
+  EXPECT_FALSE(*SceneTransitionManager::Loading) << "nobody was asked yet";
   StepSeconds(1.5);
   auto& question = *static_cast<ContinuePopup*>(Popups::Opened("popups/continue"));
   Home().StartGame();
