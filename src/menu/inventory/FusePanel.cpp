@@ -18,6 +18,7 @@
 #include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TrackingEventData.h"
+#include "player/progress/TutorialData.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
 
@@ -288,20 +289,28 @@ void FusePanel::CloseFilter() {
 
 // ---- What comes of it
 
-void FusePanel::OnGearFused(const GearPtr& gear, const FusePopupData& data) {
+// Whoever has fused needs no lesson for it.
+void FusePanel::NoteFusing() {
   Saved<ConvertedPlayerData>().SetDirty();
+  auto& lessons = Saved<TutorialData>();
+  lessons.gearFuseTutorialDone = true;
+  lessons.SetDirty();
+}
+
+void FusePanel::OnGearFused(const GearPtr& gear, const FusePopupData& data) {
+  NoteFusing();
   TrackingEventData::SendEquipmentFuseEvent(*gear);
   auto* presentation = Popups::Get<FusePopup>("popups/fused");
   presentation->Appear(data);
-  Celebrate(presentation);
+  Celebrate(presentation, true);
 }
 
 void FusePanel::OnMergeAll(const GearList& mergedGears, const GearList& newGears) {
-  Saved<ConvertedPlayerData>().SetDirty();
+  NoteFusing();
   for (const GearPtr& gear : newGears) TrackingEventData::SendEquipmentFuseEvent(*gear);
   auto* presentation = Popups::Open<MergeAllPopup>("popups/merge-all");
   presentation->OnMergeAll(GetVisibleGears(mergedGears), GetVisibleGears(inventoryList), mergedGears, newGears);
-  Celebrate(presentation);
+  Celebrate(presentation, false);
 }
 
 GearList FusePanel::GetVisibleGears(const GearList& gears) const {
@@ -313,12 +322,12 @@ GearList FusePanel::GetVisibleGears(const GearList& gears) const {
   return visible;
 }
 
-// Behind it all stays as it was.
-engine::Task<> FusePanel::Celebrate(CustomPopup* presentation) {
+// Behind it all stays as it was. A single piece that he has chosen himself is a good moment to ask for a rating.
+engine::Task<> FusePanel::Celebrate(CustomPopup* presentation, bool isGoodMoment) {
   refund.End();
   changes->SetEnabled(false);
   co_await engine::WaitUntil([presentation] { return !presentation->isOpen; });
-  orvell::OrvellFramework::ReadyToShowRating(true);
+  if (isGoodMoment) orvell::OrvellFramework::ReadyToShowRating(true);
   refund.FlyGold(fusePlaceholders[0]);
   changes->SetEnabled(isOpen);
   if (isOpen) ResetPanel();

@@ -82,7 +82,8 @@ class FusePanel final : public CustomPopup, public FuseRules {
 
   void OnGearFused(const GearPtr& gear, const FusePopupData& data);
   void OnMergeAll(const GearList& mergedGears, const GearList& newGears);
-  engine::Task<> Celebrate(CustomPopup* presentation);  // and begin anew
+  void NoteFusing();
+  engine::Task<> Celebrate(CustomPopup* presentation, bool isGoodMoment);  // and begin anew
 
   bool isFilterOpen = false;
   int lastMergeCount = 0;

@@ -4,7 +4,9 @@
 #include <tuple>
 
 #include "Finger.h"
+#include "base/settings/FrameworkServices.h"
 #include "engine/core/Random.h"
+#include "engine/core/Services.h"
 #include "engine/ui/Text.h"
 #include "menu/inventory/FusePanel.h"
 #include "menu/inventory/FusePopup.h"
@@ -110,6 +112,46 @@ TEST_F(FusePanelTest, ANewPieceIsStruck) {
   EXPECT_EQ(result->level, 14);
   EXPECT_FALSE(Panel().mainGear);
   EXPECT_EQ(Panel().inventoryList.Count(), 1);
+}
+
+TEST_F(FusePanelTest, EachNewPieceStandsUpright) {
+  for (int i = 0; i < 6; i++) Give(ItemSlot::Boot, ItemRarity::Common);
+  Open();
+  for (int i = 0; i < 2; i++) {
+    for (int piece = 0; piece < 3; piece++) Pick(Panel().inventoryList[piece]);
+    Press("mergeButton", 10);
+    auto& presentation = *Popups::Opened("popups/fused")->Get<FusePopup>();
+    ASSERT_TRUE(presentation.IsDone());
+    EXPECT_NEAR(presentation.Object().FindDescendant("piece")->LocalEuler().z, 0, 0.01f) << i;
+    Tap({540, 900});
+    StepSeconds(1);
+  }
+}
+
+// Whoever fuses before his lesson keeps the button, though nothing is left to fuse. One piece that he has chosen
+// himself is a good moment to ask for a rating, all at once is none.
+TEST_F(FusePanelTest, WhoHasFusedNeedsNoLesson) {
+  struct Rating final : IRatingService {
+    int moments = 0;
+    void ForceShow() override {}
+    bool OnReadyToShowRating(bool) override { return ++moments < 0; }
+  };
+  Open();
+  const auto rating = std::make_shared<Rating>();
+  Services::Set<IRatingService>(rating);
+  auto& lessons = Saved<TutorialData>();
+  for (const bool isAll : {false, true}) {
+    for (int i = 0; i < 3; i++) Give(isAll ? ItemSlot::Ring : ItemSlot::Boot, ItemRarity::Common);
+    StepSeconds(0.5);
+    for (int i = 0; i < 3 && !isAll; i++) Pick(Panel().inventoryList[i]);
+    lessons.gearFuseTutorialDone = false;
+    Press(isAll ? "mergeAllButton" : "mergeButton");
+    lessons.CheckAllTutorials();
+    EXPECT_TRUE(lessons.gearFuseTutorialDone) << isAll;
+    Popups::Opened(isAll ? "popups/merge-all" : "popups/fused")->Close();
+    StepSeconds(1);
+    EXPECT_EQ(rating->moments, 1) << isAll;
+  }
 }
 
 TEST_F(FusePanelTest, EverythingMergesAtOnce) {
