@@ -73,6 +73,10 @@ void InventoryPanel::Awake() {
   ItemDetails::Set(ItemType::Gear, this, [](const ItemPtr& item) {
     Popups::GetAnother<ItemPopup>("popups/gear")->Open(std::dynamic_pointer_cast<Gear>(item), true);
   });
+  ItemDetails::OnSetInspected->Add(this, [](int archetype) {
+    const GearPtr first = Gear::GetBaseSetItem(ItemSlot::Weapon, archetype);
+    Popups::GetAnother<ItemPopup>("popups/gear")->Open(first, true, archetype);
+  });
 }
 
 void InventoryPanel::Activate() {
@@ -94,7 +98,8 @@ void InventoryPanel::Deactivate() {
 // Once nothing else is shown to him.
 engine::Task<> InventoryPanel::OfferToSalvage() {
   NavMenuController* const menu = *NavMenuController::instance;
-  co_await engine::WaitUntil([this, menu] { return !isActive || (menu->IsReady() && !menu->IsInputBlocked()); });
+  co_await engine::WaitUntil(
+      [this, menu] { return !isActive || (menu->IsReady() && !menu->IsInputBlocked() && *CustomPopup::count == 0); });
   if (isActive && !hasCountedVisit) hasCountedVisit = SalvageAllPopup::Trigger();
 }
 

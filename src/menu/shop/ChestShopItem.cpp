@@ -178,4 +178,4 @@ void ChestShopItem::OnBuyPressed(bool isSeveral) {
   if (!Chests::TryBuy(kind, isSeveral, Chests::TypeOf(kind).category)) ToastManager::Show("ui_toast_Gems");
 }
 
-void ChestShopItem::OnInspectPressed() { ItemDetails::Open(PieceOf(kEnchantedEpic)); }
+void ChestShopItem::OnInspectPressed() { (*ItemDetails::OnSetInspected)(Gear::kEnchantedArchetype); }

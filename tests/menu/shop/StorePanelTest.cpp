@@ -1,6 +1,7 @@
 #include "Finger.h"
 #include "base/time/ServerTimeController.h"
 #include "menu/heroes/InsufficientShardsPopup.h"
+#include "menu/inventory/ItemPopup.h"
 #include "menu/rewards/ChestPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
@@ -64,6 +65,20 @@ TEST_F(StorePanelTest, ACardOffersKeysWhereThereAreSomeAndElseGems) {
   SeeChest();
   EXPECT_EQ(Saved<TrackingEventData>().totalOpenedSmallChests, 3);
   EXPECT_TRUE(IsSeen(*Shop().silver->buyOne));
+}
+
+// Who thinks of paying for a piece of the enchanted set sees what each of them does.
+TEST_F(StorePanelTest, TheEnchantedSetIsLookedAtPieceByPiece) {
+  OpenShop();
+  Finger::Tap(*Shop().enchanted->inspect->Need<CustomButton>());
+  StepSeconds(0.6);
+  auto& popup = *Popups::Opened("popups/gear")->Get<ItemPopup>();
+  const std::string weapon = popup.head->title->Shown();
+  ASSERT_TRUE(IsSeen(*popup.previewPanel));
+  Finger::Tap(*popup.previewPanel->Object().Child(static_cast<int>(ItemSlot::Ring))->Get<CustomButton>());
+  StepSeconds(0.6);
+  EXPECT_NE(popup.head->title->Shown(), weapon);
+  EXPECT_TRUE(IsSeen(*popup.previewPanel));
 }
 
 // From the tap to the gear. The card knows at once that there is no second one, and when there is.
