@@ -261,6 +261,23 @@ TEST_F(InventoryPanelTest, SalvagingAllIsOfferedNowAndThen) {
   EXPECT_GT(Gold(), 0);
 }
 
+// It waits until he has closed what he tapped at once.
+TEST_F(InventoryPanelTest, SalvagingAllIsNotOfferedAboveWhatHeHasOpened) {
+  Give(ItemSlot::Ring, ItemRarity::Common, 4);
+  Saved<TrackingEventData>().salvageAllTriggerCount = 2;
+  Go(SceneEnum::UI);
+  StepSeconds(0.5);
+  Menu().ChangePanel(kPanel);
+  StepSeconds(0.4);
+  Finger::Tap("mergeButton");
+  StepSeconds(2);
+  ASSERT_TRUE(Popups::Opened("popups/fuse"));
+  EXPECT_FALSE(Popups::Opened("popups/salvage-all"));
+  Popups::Opened("popups/fuse")->Close();
+  StepSeconds(1);
+  EXPECT_TRUE(Popups::Opened("popups/salvage-all"));
+}
+
 // A lesson may point at any piece, wherever it stands.
 TEST_F(InventoryPanelTest, APieceIsScrolledIntoView) {
   for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
