@@ -168,7 +168,10 @@ E* Hunt(E& hunter, AttackStrategy strategy, bool evenInTheAir) {
   body.drag = 1;
   const float farthest = glm::length(way) / engine::Time::Delta();  // or it would fly past, and out of reach
   body.velocity = engine::Normalized(way) * std::min(kSpeed * hunter.speed().value, farthest);
-  if (Tick(hunter, *enemy, glm::length(way) < kReach)) {
+  const bool isHit = Tick(hunter, *enemy, glm::length(way) < kReach);
+  if (isHit && enemy->isContainer()) {
+    hunter.RemoveTargetEntity();  // a box far from the hero stays whole, and would keep the hunter for good
+  } else if (isHit) {
     SfxManager::PlayOnSkill(EntityUtils::GetSkillTypeFromEntity(hunter), OnWhen::HIT,
                             enemy->hasVisual() ? enemy->visual().gameObject.Get() : nullptr);
   }

@@ -4,6 +4,7 @@
 #include "engine/world/LineRenderer.h"
 #include "run/RunGame.h"
 #include "run/combat/ProjectileHits.h"
+#include "run/pickups/Boxes.h"
 #include "run/spells/CastingSystem.h"
 #include "run/spells/MovingSpellTest.h"
 #include "run/spells/SpellTrial.h"
@@ -179,6 +180,25 @@ TEST_F(SpellObjectsTest, ADiscKeepsItsPreyAndThenTakesAnother) {
   ForgetClose();
   Go(0.01f);
   EXPECT_EQ(disc.targetEntity().id, next.id().value);
+}
+
+// A box far from the hero doesn't break. A disc that went on at it would be lost to him.
+TEST_F(SpellObjectsTest, ADiscLeavesABoxThatStaysWhole) {
+  Use<ContainerDestroySystem, ArcaneDiscActivationSystem>();
+  Learn(ARCANEDISC, 1);
+  const E& enemy = AddClose(3);
+  E& box = Add({12, 0, 0});
+  box.isContainer(true);
+  box.AddDistanceToPlayerSqr(144);
+  Go(0.1f);
+  Go(0.1f);
+  E& disc = *Objects(ARCANEDISC).at(0);
+  disc.ReplaceTargetEntity(box.id().value);
+  disc.rigidbody().value->SetPosition({12, 0});
+  Go(0.3f);
+  Go(0.01f);
+  EXPECT_FALSE(box.gettingDestroyed());
+  EXPECT_EQ(disc.targetEntity().id, enemy.id().value);
 }
 
 const SpellObject kFlame{.kind = FIERYBOOTS, .speed = kNone, .duration = Fixed(5)};
