@@ -190,6 +190,7 @@ Form Forms::ChannelLightning() {
           .casts = OneByOne,
           .when = Targets::IsAnyNear,
           .period = Exactly(0.0f),
+          .canRepeat = false,
           .onCast = Targets::PutAtWeapon,
           .heard = Never};  // it tells of each enemy that it takes
 }
