@@ -75,6 +75,7 @@ void CastingSystem::Execute() {
   for (Hum& each : hums) each.Hear(each.objects.Count() > 0 && !isDown);
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
+    if (form.casts == Casts::OneByOne && !form.object.hasBody) EndChannels(spell);
     if (IsDue(spell) && (!form.when || form.when())) Cast(spell);
   }
 }
@@ -88,6 +89,13 @@ void CastingSystem::Hum::Hear(bool now) {
   int& count = (*heard)[static_cast<size_t>(like)];
   count += now ? 1 : -1;
   if (count == (now ? 1 : 0)) SfxManager::ToggleSkillLoop(like, now);
+}
+
+// Those of the last level: in a crowd they would go on for minutes, as weak as before, and count for its closed meter.
+void CastingSystem::EndChannels(const Spell& spell) {
+  const int level = LevelOf(spell.Caster());
+  if (std::exchange(lastLevel, level) == level) return;
+  for (GameEntity* channel : sent.All()) channel->gettingDestroyed(true);
 }
 
 bool CastingSystem::IsDue(const Spell& spell) const {

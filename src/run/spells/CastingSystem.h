@@ -15,7 +15,7 @@ class CastingSystem : public ecs::System {
   enum class Casts {
     Always,      // as soon as its cooldown is over
     OnceGone,    // not before the objects of the last cast are gone
-    OneByOne,    // one at a time, until as many are there as the source has
+    OneByOne,    // one at a time, until as many are there as the source has; a new level ends channels
     OnceALevel,  // at once; its objects stay until a new level, or its evolution, brings others
   };
   enum class Heard {
@@ -58,6 +58,7 @@ class CastingSystem : public ecs::System {
 
     void Hear(bool now);
   };
+  void EndChannels(const Spell& spell);
   bool IsDue(const Spell& spell) const;
   int CountOf(const Spell& spell) const;
   float PeriodOf(const Spell& spell) const;

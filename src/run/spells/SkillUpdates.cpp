@@ -7,11 +7,12 @@ using M = GameMatcher;
 
 namespace {
 
-// The orbs or discs of a skill that has some.
+// The orbs, discs or channels of a skill that has some. Channels of evolved spells keep what they began with.
 template <class Update>
 void ForEachLasting(GameContext& game, const GameEntity& skill, Update update) {
-  if (!skill.isFrostOrbs() && !skill.isArcaneDisc()) return;
-  const M::Each kind = skill.isFrostOrbs() ? M::FrostOrbs : M::ArcaneDisc;
+  const bool hasChannels = skill.isChannelLightning() && !skill.isEvolved();
+  if (!skill.isFrostOrbs() && !skill.isArcaneDisc() && !hasChannels) return;
+  const M::Each kind = skill.isFrostOrbs() ? M::FrostOrbs : hasChannels ? M::ChannelLightning : M::ArcaneDisc;
   for (GameEntity* object : game.GetGroup(M::AllOf({kind, M::Projectile})).All()) update(*object);
 }
 

@@ -25,5 +25,14 @@ class MovingSpellTest : public SpellTest {
       each->ReplacePosition(engine::Vec3(each->rigidbody().value->Position(), 0));
     }
   }
+  // The same where there are channels, which are drawn by lines.
+  void GoWithChannels(int count, float seconds) {
+    for (int i = 0; i < count; i++) {
+      Go(seconds);
+      for (GameEntity* channel : Objects(SkillType::CHANNELLIGHTNING)) {
+        if (!channel->hasLineRenderer()) channel->AddLineRenderer({});
+      }
+    }
+  }
   static engine::Vec2 PlaceOf(const GameEntity& object) { return object.rigidbody().value->Position(); }
 };

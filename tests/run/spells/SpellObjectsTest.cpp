@@ -7,6 +7,7 @@
 #include "run/pickups/Boxes.h"
 #include "run/spells/CastingSystem.h"
 #include "run/spells/MovingSpellTest.h"
+#include "run/spells/SkillUpdates.h"
 #include "run/spells/SpellTrial.h"
 #include "run/spells/Spells.h"
 #include "run/spells/Targets.h"
@@ -288,6 +289,28 @@ TEST_F(SpellObjectsTest, LightningHurtsWithoutABody) {
   ForgetClose();
   Pass();
   EXPECT_TRUE(channel.gettingDestroyed());
+}
+
+// A channel goes from enemy to enemy, in a crowd for minutes. What the hero gains meanwhile is in it at once.
+TEST_F(SpellObjectsTest, AChannelGrowsWithItsSkillAndTheHero) {
+  Use<UpdateSkillDamagesSystem, ChannelLightningActivationSystem>();
+  GameEntity& skill = Learn(CHANNELLIGHTNING, 2);
+  AddClose(3);
+  AddClose(4);
+  GoWithChannels(4, 0.1f);
+  const std::vector<E*> before = Objects(CHANNELLIGHTNING);
+  ASSERT_EQ(before.size(), 2);
+  hero.ReplaceDamageMultiplier(2);
+  Pass();
+  EXPECT_EQ(before[0]->damage().value, 20);
+
+  skill.ReplaceLevel(1);
+  Pass();
+  for (const E* channel : before) EXPECT_TRUE(channel->gettingDestroyed());
+  GoWithChannels(4, 0.1f);
+  const std::vector<E*> after = Objects(CHANNELLIGHTNING);
+  ASSERT_EQ(after.size(), 2);
+  for (const E* channel : after) EXPECT_EQ(channel->dpsMeterId().value, skill.dpsMeterId().value);
 }
 
 // A ring of bridges comes at some casts only, and only then those whom the last one has hit can be hit again.

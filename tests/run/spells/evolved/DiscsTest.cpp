@@ -1,6 +1,5 @@
 #include <set>
 
-#include "engine/world/LineRenderer.h"
 #include "run/spells/MovingSpellTest.h"
 #include "run/spells/evolved/Discs.h"
 
@@ -67,15 +66,7 @@ TEST_F(EvolvedDiscsTest, EachDiscOfChannelingHoldsTwo) {
   Use<DiscOfChannelingActivationSystem, DiscOfChannelingCreationSystem>();
   GameEntity& channel = Learn(CHANNELLIGHTNING, 1);
   GameEntity& evolved = Fuse(DISCOFCHANNELING, Learn(ARCANEDISC, 3), channel);
-  const auto pass = [this](int count) {
-    for (int i = 0; i < count; i++) {
-      Go(0.01f);
-      for (GameEntity* strand : Objects(CHANNELLIGHTNING)) {
-        if (!strand->hasLineRenderer()) strand->AddLineRenderer({});
-      }
-    }
-  };
-  pass(4);
+  GoWithChannels(4, 0.01f);
   const std::vector<GameEntity*> discs = Objects(ARCANEDISC), strands = Objects(CHANNELLIGHTNING);
   ASSERT_EQ(discs.size(), 2);
   ASSERT_EQ(strands.size(), 4);
@@ -90,7 +81,7 @@ TEST_F(EvolvedDiscsTest, EachDiscOfChannelingHoldsTwo) {
   discs[0]->rigidbody().value->SetPosition({-6, 0});
   discs[1]->rigidbody().value->SetPosition({7, 0});
   for (GameEntity* disc : discs) disc->ReplacePosition(Vec3(PlaceOf(*disc), 0));
-  pass(100);
+  GoWithChannels(100, 0.01f);
   const auto held = [](const GameEntity* strand) { return strand->targetEntity().id; };
   EXPECT_EQ(std::set({held(strands[0]), held(strands[1])}), std::set({left.id().value, left2.id().value}));
   EXPECT_EQ(std::set({held(strands[2]), held(strands[3])}), std::set({right.id().value}));  // nobody else is near
