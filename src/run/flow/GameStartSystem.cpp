@@ -64,7 +64,7 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
     player.highestAp = stats.attackPower;
     player.SetDirty();
   }
-  if (kind.IsTutorial()) state.ReplaceTutorial(0);
+  if (SaveLoadManager::IsTutorialActive()) state.ReplaceTutorial(0);  // a first run that is continued has had it
   Perks::Bring(game);
   SetStats(hero, stats);
   if (kind.isContinued) {

@@ -2,6 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Static.h"
+#include "engine/data/Preferences.h"
 #include "player/progress/BossRushData.h"
 #include "run/state/GameStateSaveData.h"
 
@@ -9,15 +10,25 @@ namespace {
 
 engine::Static<RunKind> current;
 
+// The first run's steps end early, but its stage is made for new players up to the last boss: it stays the first when
+// it is continued. The run that was begun last is marked.
+bool IsFirstRun(const GameStateSaveData& save) {
+  constexpr const char* kMark = "v1firstRun";
+  const bool wasFirst = engine::Preferences::GetInt(kMark) == 1;
+  const bool isFirst = SaveLoadManager::IsTutorialActive() || (save.available && wasFirst);
+  if (isFirst != wasFirst) engine::Preferences::SetInt(kMark, isFirst);
+  return isFirst;
+}
+
 }  // namespace
 
 const RunKind& RunKind::Current() { return *current; }
 
 void RunKind::Decide() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
-  current = RunKind{.mode = SaveLoadManager::IsTutorialActive() ? Tutorial
-                            : save.IsDailyMode()                ? BossRush
-                                                                : Stage,
+  current = RunKind{.mode = IsFirstRun(save)     ? Tutorial
+                            : save.IsDailyMode() ? BossRush
+                                                 : Stage,
                     .stage = save.StageOfRun(),
                     .isContinued = save.available};
 }

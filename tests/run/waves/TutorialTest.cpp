@@ -90,6 +90,26 @@ TEST_F(TutorialTest, EnemiesFitTheWaveAndTheHero) {
   }
 }
 
+// Its stage is made for new players, and they are called away, too.
+TEST_F(TutorialTest, AFirstRunThatIsContinuedKeepsItsStageButNotItsSteps) {
+  const std::string lastBoss = state.stageData().value->boss3Ref.Path();
+  state.ReplaceTutorial(3);
+  StepSeconds(9);
+  ASSERT_FALSE(state.hasTutorial());
+  for (int i = 0; i < 2; i++) {
+    CloseAndStartAgain();
+    Play();
+    StepSeconds(0.5);
+    EXPECT_EQ(state.stageData().value->boss3Ref.Path(), lastBoss);
+    EXPECT_FALSE(state.hasTutorial());
+  }
+  run().LoadMainMenu();
+  StepSeconds(3);
+  Saved<GameStateSaveData>().Abort();
+  Play();
+  EXPECT_NE(state.stageData().value->boss3Ref.Path(), lastBoss) << "the next run is like any other";
+}
+
 TEST_F(TutorialTest, WaitsForNobodyForEver) {
   Disarm();
   hero().ReplaceInvulnerable(state.time().value, 1e6f);
