@@ -50,8 +50,9 @@ void UltiButton::OnCount(GameEntity& ulti, int value) {
   if (ulti.maxCharge().value > 1) charge->SetText(std::to_string(value));
 }
 
-// Whether anything fires is up to the ultimate.
+// Whether anything fires is up to the ultimate. A run that waits for a touch has it with this one.
 void UltiButton::OnPress(const engine::TouchEvent&) {
+  if (GameController* run = *GameController::instance; run && run->pausedUntilTouch) run->Unpause();
   engine::ShowPress(rt, 0.1f);
   HapticManager::PlayHapticPreset(engine::HapticPreset::LightImpact);
   if (!isReady) {

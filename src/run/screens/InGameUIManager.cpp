@@ -94,7 +94,7 @@ void InGameUIManager::FinalizeStart() {
   healthBar->SetActive(true);
   UpdateGoldText(false);
   Run().phase = GameController::Phase::Seen;
-  if (!engine::App::HasFocus()) Pause();  // the player has gone to another window meanwhile
+  OnFocus(engine::App::HasFocus());  // the player may have gone to another window meanwhile
   if (Run().pausedUntilTouch) OpenTutorialMovementVisual();
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }
@@ -102,7 +102,7 @@ void InGameUIManager::FinalizeStart() {
 // ---- Pauses
 
 void InGameUIManager::OnFocus(bool hasFocus) {
-  if (!hasFocus) Pause();
+  if (!hasFocus && !Run().GetPaused()) Pause();
 }
 
 // By an advert that came while the run went on. One that stands still already is left to whoever stopped it.
@@ -112,9 +112,11 @@ void InGameUIManager::OnCovered(bool isCovered) {
   if (run && run->IsSeen() && !run->GetPaused() && !engine::App::IsMinimised()) underAdvert.Take();
 }
 
+// Also while the run only waits for a touch: it needn't go on first.
 void InGameUIManager::Pause() {
   const auto hero = Contexts::sharedInstance().game.playerEntity();
-  if (!Run().IsSeen() || Run().GetPaused() || gameover || (hero && hero->isDead())) return;
+  const bool isCovered = Run().GetPaused() && !Run().pausedUntilTouch;
+  if (!Run().IsSeen() || isCovered || gameover || (hero && hero->isDead())) return;
   Popups::Open("popups/pause");
 }
 

@@ -1,9 +1,12 @@
 #include <functional>
 
+#include "Finger.h"
+#include "engine/App.h"
 #include "player/economy/CurrencyData.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/display/BuffManager.h"
+#include "run/flow/RunPause.h"
 #include "run/screens/EndGameUI.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
@@ -167,6 +170,21 @@ TEST_F(ScreensMeetTest, ATapBesideWhatHasPausedTheRunGoesOn) {
     StepSeconds(0.5);
     EXPECT_FALSE(run().GetPaused());
   }
+}
+
+TEST_F(ScreensMeetTest, ARunThatWaitsForATouchCanBePaused) {
+  RunPause::AwaitHand();
+  Finger::Tap("pauseIcon");
+  StepSeconds(0.5);
+  const CustomPopup& pause = *Popups::Get("popups/pause");
+  ASSERT_TRUE(pause.isOpen && run().GetPaused() && !run().pausedUntilTouch);
+  TestGame::Tap({540, 60});
+  StepSeconds(0.5);
+  EXPECT_TRUE(!pause.isOpen && run().pausedUntilTouch);
+  engine::App::OnFocus().Raise("test", false);  // it stands still already
+  EXPECT_FALSE(pause.isOpen);
+  TestGame::Tap({540, 600});
+  EXPECT_FALSE(run().GetPaused());
 }
 
 TEST_F(ScreensMeetTest, TheRunWaitsUntilHeKnowsWhetherToQuit) {
