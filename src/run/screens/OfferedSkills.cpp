@@ -165,6 +165,7 @@ void OfferedSkills::Choose(OfferedSkillUI& card) {
   SkillDraw::Learn(*card.gameEntity);
   lastPlayerLevel++;
   lastShownSkills = decltype(lastShownSkills)::New();
+  if (lastPlayerLevel >= targetLevel) rerolled = false;  // the next offer may be exchanged again
   Run().SaveSoon();
   SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
   HapticManager::PlayHapticPreset(engine::HapticPreset::Selection);
