@@ -46,6 +46,19 @@ class ReviveUITest : public RunGame {
   }
 };
 
+TEST_F(ReviveUITest, ShowsHimWithWhatHeHeld) {
+  const auto weapon = [] { return Offer().Object().FindDescendant("staff")->Need<Image>(); };
+  Offer().Open();
+  EXPECT_FALSE(weapon()->Object().IsActive());
+  run().LoadMainMenu();
+  StepSeconds(3);
+  Wear(ItemSlot::Weapon, 3, ItemRarity::Common);
+  Play();
+  Offer().Open();
+  EXPECT_TRUE(weapon()->Object().IsActive());
+  EXPECT_EQ(weapon()->picture.Path(), "people/chakram bronze");
+}
+
 TEST_F(ReviveUITest, OffersWhatHeCanHave) {
   struct Case {
     int tokens;

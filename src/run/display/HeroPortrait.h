@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/Component.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
+
+namespace engine {
+class Picture;
+}
+
+// Makes a whole figure of the hero's portrait: with the feet and the weapon that he has in this run.
+class HeroPortrait final : public engine::Component {
+ public:
+  engine::Ref<engine::Rect> portrait;
+  engine::Ref<engine::Image> weapon;  // hangs where the portrait does
+  engine::List<engine::Ref<engine::Image>> feet;
+
+  void OnEnable() override;
+  RECORD(HeroPortrait, portrait, weapon, feet)
+
+ private:
+  void Hold(const engine::Picture* held);
+};
