@@ -12,7 +12,9 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
 #include "player/config/GameSettings.h"
+#include "run/pickups/Pickups.h"
 #include "run/state/RunKind.h"
+#include "run/world/Walls.h"
 
 using M = GameMatcher;
 
@@ -79,7 +81,7 @@ void SpawnXPGemSystem::Drop(const GameEntity& enemy, float xp) {
     prefab = "XP";
   }
   GameEntity& gem = *game.CreateEntity();
-  gem.AddPosition(enemy.position().value);
+  gem.AddPosition(WallUtils::MoveInside(game, enemy.position().value, Pickups::kRoom));  // some run through walls
   MakeGem(gem, prefab, xp);
 }
 

@@ -21,7 +21,6 @@ using E = GameEntity;
 using State = GameStateContext;
 
 constexpr float kFlight = 0.7f, kRest = 0.8f;  // seconds
-constexpr float kRoom = 1;                     // to a wall
 constexpr float kBuff = 8;                     // seconds
 
 struct Kind {

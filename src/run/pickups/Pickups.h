@@ -6,6 +6,8 @@
 // What helps the hero as soon as he takes it. It lies there until he comes near, and then flies to him (PullSystems).
 namespace Pickups {
 
+constexpr float kRoom = 1;  // to a wall: beyond it the hero gets nothing
+
 // A new one, or one of a continued run. It needs its `Position`, too.
 void Make(GameEntity& pickup, PowerupKind kind, int gold = 1);
 // It flies out of somebody's place and lands where the hero can get it.

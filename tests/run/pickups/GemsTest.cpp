@@ -85,6 +85,15 @@ TEST_F(GemsTest, WhatAKillLeaves) {
 }
 
 // After its recoil of 0.15 s. Halfway in time it is halfway home.
+TEST_F(GemsTest, WhoFallsBeyondAWallLeavesItInside) {
+  game.isWallSpawn(true);
+  game.ReplaceWallWidth(12);
+  Kill(10, {-16, 30, 0});
+  Step();
+  ASSERT_EQ(Gems().size(), 1u);
+  EXPECT_EQ(Gems()[0]->position().value, Vec3(-11, 30, 0));
+}
+
 TEST_F(GemsTest, AFlightTakesAsLongAsItIsFar) {
   struct Case {
     float distance;
