@@ -79,12 +79,15 @@ double TakeDamageSystem::HurtHero(GameEntity& hero, double damage) {
   return damage;
 }
 
-// Any hit starts it, also one that does nothing.
+// Any hit starts it, also one that does nothing. Its guard doesn't cut a longer one short: he may have cheated death.
 void TakeDamageSystem::Overcharge(GameEntity& hero) {
   if (game.isOverchargedCooldown() || game.isOverchargedBuff()) return;
   if (!game.hasOverchargeDuration() || game.overchargeDuration().value <= 0) return;
   StartBuff(TimedBuff::Overcharged, game.overchargeDuration().value);
-  if (game.hasRing5_3()) hero.ReplaceInvulnerable(state.time().value, kOverchargeGuard);
+  if (!game.hasRing5_3()) return;
+  const float now = state.time().value;
+  const float safeUntil = hero.hasInvulnerable() ? hero.invulnerable().startTime + hero.invulnerable().duration : now;
+  if (safeUntil < now + kOverchargeGuard) hero.ReplaceInvulnerable(now, kOverchargeGuard);
 }
 
 double TakeDamageSystem::Soften(GameEntity& hero, double damage) const {

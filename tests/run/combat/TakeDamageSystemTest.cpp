@@ -146,6 +146,14 @@ TEST_F(TakeDamageSystemTest, AnyHitOverchargesTheHero) {
   EXPECT_FALSE(hero.hasInvulnerable());
 }
 
+TEST_F(TakeDamageSystemTest, OverchargedTheHeroIsNoLessSafeThanBefore) {
+  game.ReplaceOverchargeDuration(5);
+  game.hasRing5_3(true);
+  hero.AddInvulnerable(state.time().value, 10);
+  Hurt(hero, 10);
+  EXPECT_EQ(hero.invulnerable().duration, 10);
+}
+
 TEST_F(TakeDamageSystemTest, AHitEndsWhatComesFromNotBeingHurt) {
   game.ReplaceZadaNoDamageBuff(0, 10);
   hero.ReplaceBonusDamageMultiplier(1.1f);
