@@ -1,6 +1,24 @@
 #include "run/pickups/BossRushDrops.h"
 
 #include "run/pickups/Pickups.h"
+#include "run/state/RunKind.h"
+#include "run/world/Walls.h"
+
+using engine::Vec3;
+
+namespace {
+
+// The ring doesn't stop runners, and closes in: what they carry falls where the hero can still get it later.
+Vec3 InRing(GameContext& game, Vec3 place) {
+  const auto rush = RunKind::Current().Rush();
+  const auto ring = game.bossCageEntity();
+  if (!rush || !ring) return place;
+  const Vec3 middle = ring->position().value, way = place - middle;
+  const float most = Wall::kCage * rush->cageTargetScale - Pickups::kRoom, distance = glm::length(way);
+  return distance > most ? middle + way * (most / distance) : place;
+}
+
+}  // namespace
 
 CarriedDropSystem::CarriedDropSystem(Contexts& contexts, ecs::MatcherOf<GameEntity> carriers, Flag isCarrier,
                                      PowerupKind kind)
@@ -12,7 +30,7 @@ CarriedDropSystem::CarriedDropSystem(Contexts& contexts, ecs::MatcherOf<GameEnti
 void CarriedDropSystem::React(const std::vector<GameEntity*>& enemies) {
   for (const GameEntity* enemy : enemies) {
     GameEntity& drop = *game.CreateEntity();
-    drop.AddPosition(enemy->position().value);
+    drop.AddPosition(InRing(game, enemy->position().value));
     Pickups::Make(drop, kind);
   }
 }

@@ -164,6 +164,19 @@ TEST_F(BossRushTest, TheCageClosesIn) {
   }
 }
 
+TEST_F(BossRushTest, WhatRunnersCarryFallsWhereTheRingEnds) {
+  BeginSafely();
+  const Vec3 middle = game.bossCageEntity()->position().value;
+  GameEntity& runner = *game.CreateEntity();
+  runner.AddPosition(middle + Vec3(0, 30, 0));
+  runner.isHealthDropper(true);
+  runner.gettingDestroyed(true);
+  Step();
+  const auto potion = game.GetGroup(M::Powerup).Single();
+  ASSERT_TRUE(potion);
+  EXPECT_NEAR(potion->position().value.y - middle.y, 12.5f, 0.01f);
+}
+
 TEST_F(BossRushTest, HisDeathWinsTheRunAfterAWhile) {
   BeginSafely();
   StepSeconds(3);
