@@ -28,7 +28,6 @@ class PowerupHitSystem final : public ecs::ReactiveSystem<GameEntity> {
  private:
   void Take(const GameEntity& pickup) const;
   void Heal() const;
-  void BeginBuff(PowerupKind kind) const;
   void RaiseWeapon() const;
   void Collect(GameEntity& pickup) const;
 

@@ -47,7 +47,8 @@ class CheckUltiDurationSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> active;
 };
 
-// It grows with the enemies that a hero of his level meets. The boss rush lets it grow from wave to wave instead.
+// It grows with the enemies that a hero of his level meets. In the boss rush it is also raised once, with the boss
+// (waves/BossRush).
 class UpdateUltiDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit UpdateUltiDamageSystem(Contexts& contexts);

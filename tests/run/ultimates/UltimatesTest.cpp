@@ -115,7 +115,6 @@ TEST_F(UltimatesTest, AContinuedRunBeginsWithItsAura) {
   }
 }
 
-// In flames he is twice as fast and nobody hurts him; stars bring more flames.
 TEST_F(UltimatesTest, AfterABreakItIsAsStrongAsBefore) {
   Begin(UltiType::SonicLance, 1);
   for (GameEntity* skill : game.GetGroup(M::DamageBuffSkill).Copy()) skill->ReplaceLevel(4);
@@ -128,6 +127,7 @@ TEST_F(UltimatesTest, AfterABreakItIsAsStrongAsBefore) {
   EXPECT_NEAR(ulti().damage().value, damage, 0.01 * damage);
 }
 
+// In flames he is twice as fast and nobody hurts him; stars bring more flames.
 TEST_F(UltimatesTest, TheRushEndsWithAllThatItBrought) {
   struct Case {
     int stars, flames;
