@@ -20,6 +20,11 @@ constexpr int kPack = 4;      // of a boss's company
 constexpr float kSpread = 2;  // around its middle
 constexpr float kPassed = 3;  // behind the hero
 
+// Between two bursts of a horde nobody may be left alive.
+bool IsBurstToCome(GameStateContext& state, const ChapterWaveData& wave) {
+  return wave.isHorde && wave.hordeData.burst > 0 && state.waveEntity()->count().value > 0;
+}
+
 }  // namespace
 
 // ---- Who comes
@@ -127,7 +132,7 @@ bool UpdateWaveSystem::IsOver() const {
   const ChapterWaveData& wave = Waves::Current(state);
   if (wave.isBoss) return bosses.Count() == 0 && !IsBossToCome();
   const float duration = wave.GetDuration(state.waveDuration().value);
-  return enemies.Count() == 0 ||
+  return (enemies.Count() == 0 && !IsBurstToCome(state, wave)) ||
          (duration > 0 && state.stateEntity()->lastActiveTime().value + duration < state.time().value);
 }
 

@@ -274,6 +274,22 @@ TEST_F(WavesTest, WallsMarchPastWithThreeGaps) {
   }
 }
 
+TEST_F(WavesTest, AHordeGoesOnWhenABurstIsDead) {
+  orvell::OrvellFramework::Settings().hordeSize = 96;
+  ChapterWaveData horde = HordeOf(600, 20);
+  horde.hordeData = {.from = HordeWay::ROWS, .gap = 3.4f, .width = 32, .burst = 48, .every = 4};
+  Begin({horde, WaveOf({kWalker}, {5})});
+  StartFirst();
+  for (const float end : {2.0f, 6.0f}) {
+    while (state.time().value < state.stateEntity()->lastActiveTime().value + end) Step();
+    ASSERT_EQ(Wave(), 0);
+    EXPECT_EQ(Alive(), 48) << end;
+    Kill(48);
+    Step(2);
+  }
+  EXPECT_EQ(Wave(), 1) << "nobody is to come any more";
+}
+
 TEST_F(WavesTest, FrontsLeaveTheFieldBetweenThemFree) {
   for (ChapterWaveData wave : {HordeOf(600, 20), WaveOf({kWalker}, {180}, 20)}) {  // a usual crowd may come like that
     wave.hordeData = {.from = HordeWay::FRONTS, .width = 16};
