@@ -31,6 +31,13 @@ bool IsBossEncounterUnderWay(GameContext& game) {
 // It flies to the hero, or soon will: after the last boss there is no time to fetch anything.
 bool ComesByItself(const GameEntity& pickup) { return pickup.gettingPulled() || pickup.isDelayed(); }
 
+// What is left of a MELEE1 is stored as the enemy that rises from it: that one knows its remains, too. Former versions
+// stored the remains themselves, which have none.
+bool AreRemains(const EnemyEntitySaveData& save) {
+  return save.isMinion && save.lastActiveTime >= 0 && save.enemyData->type == EnemyType::MELEE1 &&
+         save.enemyData->minionData;
+}
+
 }  // namespace
 
 void EntitySaveData::SaveEntity(EntityType kind, const GameEntity& entity, GameContext& game) {
@@ -157,7 +164,7 @@ void EnemyEntitySaveData::SaveEntity(const GameEntity& entity) {
   isElite = entity.isElite();
   isMinion = entity.isMinion();
   isSwarm = entity.isSwarm();
-  enemyData = entity.enemyData().value;
+  enemyData = entity.hasParentEnemyData() ? entity.parentEnemyData().value : entity.enemyData().value;
   if (entity.hasEnemyChapterIndex()) enemyChapterIndex = entity.enemyChapterIndex().value;
   if (entity.hasXpAmount()) xpAmount = entity.xpAmount().value;
   if (entity.hasLastActiveTime()) lastActiveTime = entity.lastActiveTime().value;
@@ -192,9 +199,14 @@ void EnemyEntitySaveData::LoadEntity(GameContext& game) const {
   entity.isElite(isElite);
   entity.isMinion(isMinion);
   entity.isSwarm(isSwarm);
-  if (isSwarm && lastActiveTime >= 0) entity.AddLastActiveTime(lastActiveTime);
+  const bool isRemains = AreRemains(*this);
+  if ((isSwarm || isRemains) && lastActiveTime >= 0) entity.AddLastActiveTime(lastActiveTime);
   if (isSwarm && hasDirection) entity.AddLoadDirection(loadDirection());
-  entity.AddEnemyData(enemyData);
+  if (isRemains) {
+    entity.AddParentEnemyData(enemyData);
+    entity.isIgnoreDirection(true);
+  }
+  entity.AddEnemyData(isRemains ? enemyData->minionData : enemyData);
   if (hasPosition) entity.AddLoadPosition(loadPosition());
   entity.isDelayed(isDelayed);
   entity.inSpawnPool(inSpawnPool);

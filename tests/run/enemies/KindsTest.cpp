@@ -341,6 +341,31 @@ TEST_F(KindsTest, OneRisesUntilItsRemainsAreBroken) {
   EXPECT_EQ(Count(M::Minion), 1);
 }
 
+TEST_F(KindsTest, OneRisesInARunThatIsContinued) {
+  const auto kind = Kind(MELEE1);
+  kind->nameStr = "Skeleton";
+  kind->minionData = Kind(MELEE1, "enemies/bone");
+  kind->minionData->cooldown = 4;
+  GameEntity& enemy = Send(kind, {20, 0, 0});
+  enemy.isSavable(true);
+  Kill(enemy);
+  StepSeconds(2);
+  CloseAndStartAgain();
+  Play();
+  Disarm();
+  Tap({500, 500});  // he can't wait
+  ASSERT_EQ(Count(M::Minion), 1);
+  StepSeconds(1.5);
+  EXPECT_EQ(Count(M::Minion), 1);
+  StepSeconds(1);
+  EXPECT_EQ(Count(M::Minion), 0);
+  ASSERT_EQ(Count(M::Melee1), 1);
+  GameEntity& risen = *game.GetGroup(M::Melee1.NoneOf({M::Destroyed})).Single();
+  EXPECT_EQ(risen.enemyData().value->nameStr, "Skeleton");
+  Kill(risen);
+  EXPECT_EQ(Count(M::Minion), 1) << "and leaves remains again";
+}
+
 TEST_F(KindsTest, ABombGoesOffOnceWithFourfoldDamage) {
   Kill(Send(Kind(ONDEATH1), {2.5f, 0, 0}));
   EXPECT_EQ(HurtIn(2.3), 0);
