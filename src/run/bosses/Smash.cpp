@@ -25,6 +25,14 @@ constexpr float kRise = 0.3f, kHangAtEntrance = 2.7f;  // seconds …
 constexpr float kFall = 0.2f;                          // … in the last of which the boss falls
 constexpr float kHeight = -50;                         // behind the camera
 constexpr Vec3 kFromHero(0, 7, 0);                     // where a boss enters without a cage
+constexpr float kRoom = 4;                             // between its middle and a wall there
+
+// Above the hero or, where the wall of a corridor is in the way, below him.
+Vec3 FindEntrance(GameContext& game) {
+  const Vec3 hero = game.playerEntity()->position().value, above = hero + kFromHero;
+  const Vec3 place = WallUtils::MoveInside(game, above, kRoom);
+  return place.y == above.y ? place : WallUtils::MoveInside(game, hero - kFromHero, kRoom);
+}
 
 void PlaceBody(GameEntity& boss, Vec3 place) { boss.rigidbody().value->Object().SetPosition(place); }
 
@@ -51,8 +59,10 @@ void EnemySmashActivationSystem::Start(GameEntity& smash, GameEntity& boss) {
 
 Vec3 EnemySmashActivationSystem::ChoosePlace(const GameEntity& smash) const {
   if (smash.hasPosition()) return smash.position().value;
-  const Vec3 place = game.playerEntity()->position().value + (smash.isSpawned() ? kFromHero : Vec3(0));
-  return game.isClosedWall() ? Wall::ReflectVectorInsideWall(game, place, state.spawnRadius().max) : place;
+  const Vec3 hero = game.playerEntity()->position().value;
+  if (!game.isClosedWall()) return smash.isSpawned() ? FindEntrance(game) : hero;
+  const Vec3 place = smash.isSpawned() ? hero + kFromHero : hero;
+  return Wall::ReflectVectorInsideWall(game, place, state.spawnRadius().max);
 }
 
 EnemySmashUpdateSystem::EnemySmashUpdateSystem(Contexts& contexts)
