@@ -61,6 +61,9 @@ class SpecialCheck {
       if (wave.isHorde && wave.enemies && RunsAway(wave.enemies[0])) Tell("wave {}: its horde runs away", i);
       if (wave.isHorde && wave.hordeData.starOneIn > 0 && !stage.t2EnemyRef.IsValid())
         Tell("wave {}: its horde needs a star, the t2EnemyRef", i);
+      const HordeWay from = wave.hordeData.from;
+      if (!wave.isHorde && (from == HordeWay::RING || from == HordeWay::ROWS))
+        Tell("wave {}: only a horde can come as '{}'", i, wave.horde);
       const bool isAnnouncement = wave.preHorde || wave.preElite || wave.preBoss;
       if (wave.duration == 0 && !isAnnouncement && !wave.isBoss)
         Tell("wave {}: only one that announces somebody can have a duration of 0", i);

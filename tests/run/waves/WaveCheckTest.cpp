@@ -119,6 +119,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/18", R"("guests": { "snake": 4 })", R"("wave": { "healthMultiplier": 8 })",
        "wave 59: a boss's healthMultiplier must be"},
       {"stages/19", "boss-mammoth", "boss-t-rex", "wave 89: its boss is that of wave 29"},
+      {"stages/19", R"("duration": 0)", R"("duration": 0, "horde": "wall")", "wave 8: only a horde can come as 'wall'"},
       {"stages/20", "[8, 18, 28]", "[8, 12]", "wave 12: only one that announces somebody"},
       {"stages/23", "kinds/horde", "kinds/crab", "wave 19: its horde runs away"},
       {"stages/24", R"("t1Alt)", R"("hordes": ["flood", "mixed"], "t1Alt)", "hordes: 3 of them come, not 2"},
