@@ -19,6 +19,7 @@ COMPONENT(OrvellFlowHandler);
 namespace {
 
 constexpr float kPulse = 0.3f, kSoundGap = 0.05f;  // seconds
+constexpr float kThrow = 450;                      // units: as far as pieces get before they turn, with their size
 // What opens in the menu begins larger than it ends, and sparks follow it.
 constexpr float kSeen = 1.7f, kSpark = 0.6f, kTrail = 0.35f;
 constexpr int kSparks = 14;
@@ -52,13 +53,15 @@ int CountPieces(float total, ItemType type) {
                    : 1;
 }
 
-// All pieces of a flight are thrown to the same side.
-DistortedMovementSettings GetDefaultMovementSettings(ItemType type) {
+// All pieces of a flight are thrown to the same side: near the edge of the screen, away from it.
+DistortedMovementSettings GetDefaultMovementSettings(ItemType type, float start, const Rect& screen) {
   DistortedMovementSettings settings{.timeToGenerate = 0.5f, .scale = 0.9f, .speedFactor = 3};
   if (type == ItemType::MetaChest) {
     settings.minXA = -1, settings.maxXA = 1, settings.minYA = 1.5f, settings.maxYA = 2.5f;
   } else {
-    const float side = Random::Range(0, 2) == 0 ? -1 : 1;
+    const float left = start - screen.Low().x, right = screen.High().x - start;
+    float side = Random::Range(0, 2) == 0 ? -1 : 1;  // 1: to the left
+    if (std::min(left, right) < kThrow) side = left < right ? -1 : 1;
     settings.minXA = -2.5f * side, settings.maxXA = -0.5f * side, settings.minYA = -2;
   }
   return settings;
@@ -148,8 +151,10 @@ void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, It
   flight.target = PlaceOf(item->type, item->slot);
   InAir(item) += totalValue;
   if (flight.target && start) {
-    Launch(std::move(flight), totalValue, CountPieces(totalValue, item->type),
-           Need<Rect>()->FromWorld(Vec2(start->Position())), GetDefaultMovementSettings(item->type));
+    const Rect& screen = *Need<Rect>();
+    const Vec2 from = screen.FromWorld(Vec2(start->Position()));
+    Launch(std::move(flight), totalValue, CountPieces(totalValue, item->type), from,
+           GetDefaultMovementSettings(item->type, from.x, screen));
   } else {
     Land(item, totalValue);
   }
