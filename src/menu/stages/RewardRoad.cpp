@@ -25,17 +25,25 @@ constexpr float kGlide = 0.4f;           // of sky and sea, on opening and closi
 
 StageProgressData& Stages() { return Saved<StageProgressData>(); }
 int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
-// The island gives its place to the road; sky and sea glide to the colours of that stage.
-void ShowBehind(int stage, bool isRoad) {
-  StageUIManager* home = *StageUIManager::instance;
-  if (!home) return;
-  home->UpdateChapter(stage, true, kGlide);
-  home->ShowIsland(!isRoad);
-  home->ShowAlone(isRoad);
-}
-
 bool IsFinished() { return Stages().currentReward >= StageCount() * StageData::kMilestones; }
 int ShownReward() { return std::min(Stages().currentReward, StageCount() * StageData::kMilestones - 1); }
+
+// The island gives its place to the road. Once it has faded, sky and sea glide to the colours of the next reward's.
+void HideHome() {
+  StageUIManager* home = *StageUIManager::instance;
+  if (!home) return;
+  home->ShowAlone(true);
+  home->ShowIsland(false).OnComplete(
+      home, [home] { home->UpdateChapter(ShownReward() / StageData::kMilestones, true, kGlide); });
+}
+
+void ShowHome() {
+  StageUIManager* home = *StageUIManager::instance;
+  if (!home) return;
+  home->UpdateChapter(Stages().GetCurrentStageIndex(), true, kGlide);
+  home->ShowIsland(true);
+  home->ShowAlone(false);
+}
 
 }  // namespace
 
@@ -45,14 +53,14 @@ void RewardRoad::Open() {
   InitializeContainers();
   UpdateRewards();
   UpdateButton();
-  ShowBehind(ShownReward() / StageData::kMilestones, true);
+  HideHome();
   CustomPopup::Open();
 }
 
 void RewardRoad::Close() {
   if (!isOpen) return;
   moveContainerSequence.Complete();
-  ShowBehind(Stages().GetCurrentStageIndex(), false);
+  ShowHome();
   CustomPopup::Close();
 }
 

@@ -4,9 +4,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
+#include <set>
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/content/Template.h"
+#include "engine/core/Static.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/StageProgressData.h"
 #include "run/state/EnemyDataSO.h"
@@ -20,6 +23,9 @@ namespace {
 constexpr float kLockedLight = 0.55f, kLockedGrey = 0.6f;
 constexpr float kMarkPlace = 220;  // units by which the mark of an island at the screen's edge is nearer to the middle
 constexpr float kAside = 300;      // units from which the islands beside the middle come in
+
+// What tells how an island looks stays once it was read: whoever comes back to one finds no empty sea.
+engine::Static<std::set<std::shared_ptr<const void>>> known;
 
 }  // namespace
 
@@ -39,20 +45,15 @@ engine::Task<> StageObjectContainer::Load(int stage) {
   const engine::AssetRef ground =
       data->stageObjectRef.IsValid() ? data->stageObjectRef : ofGrounds.At(data->groundChunkAssetReference.Path());
   const auto boss = co_await engine::Assets::LoadAsync<EnemyDataSO>(data->boss3Ref);
+  known->insert({data, boss});
   island = (co_await engine::Assets::LoadAsync<engine::Template>(ground))->Make<StageObject>(&look->Object());
   island->ShowBoss(boss->assetReference);
   island->Play("sleep", true);
   Refresh();
 }
 
-// A stage that has just opened stays locked until the player has seen it open.
-bool StageObjectContainer::IsLocked() const {
-  const auto& stages = Saved<StageProgressData>();
-  return shown + (stages.showNewStagePopup ? 1 : 0) > stages.GetLastUnlockedStageIndex();
-}
-
 void StageObjectContainer::Refresh() {
-  const bool isLocked = IsLocked();
+  const bool isLocked = !Saved<StageProgressData>().HasSeenStageOpen(shown);
   const int waves = Saved<StageProgressData>().GetStageProgress(shown);
   look->brightness = isLocked ? kLockedLight : 1;
   look->grey = isLocked ? kLockedGrey : 0;

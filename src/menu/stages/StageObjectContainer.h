@@ -33,7 +33,6 @@ class StageObjectContainer final : public engine::Component {
 
  private:
   engine::Task<> Load(int stage);
-  bool IsLocked() const;
 
   engine::Task<> loading;  // of the last one that was asked for
   int shown = -1;

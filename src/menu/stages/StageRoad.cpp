@@ -94,7 +94,7 @@ void StageRoad::OnBack() {
   const int chosen = Saved<StageProgressData>().GetCurrentStageIndex();
   if (!snapped || currentStage != chosen) {
     currentStage = chosen;
-    Islands().UpdateChapter(chosen, true);
+    Islands().UpdateChapter(chosen, true, kSeconds);
     Islands().Sink();
   }
   Close();

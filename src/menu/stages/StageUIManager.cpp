@@ -59,7 +59,7 @@ void StageUIManager::UpdateChapter(int stageId, bool updateSea, float seconds) {
 // Its island may still have to be loaded.
 Task<> StageUIManager::Arrive(bool updateSea, float seconds) {
   const bool isLate = !GetCurrentObject();
-  co_await engine::WaitUntil([this] { return GetCurrentObject(); });
+  if (isLate) co_await engine::WaitUntil([this] { return GetCurrentObject(); });
   StageObject& island = *GetCurrentObject();
   for (engine::Image* each : ribbonImages) each->color = island.ribbonColor;
   if (updateSea) Paint(ColoursOf(currentStage), seconds);
@@ -128,8 +128,10 @@ void StageUIManager::ShowAlone(bool value) {
   onAlone.RaiseSafely("the island alone", isAlone);
 }
 
-void StageUIManager::ShowIsland(bool isShown) {
-  engine::FadeGroup(scroller->Need<engine::Group>(), isShown ? 1 : 0, kFade).Unscaled();
+engine::Tween StageUIManager::ShowIsland(bool isShown) {
+  fading.Kill();
+  fading = engine::FadeGroup(scroller->Need<engine::Group>(), isShown ? 1 : 0, kFade).Unscaled();
+  return fading;
 }
 
 float StageUIManager::Middle() const {

@@ -31,12 +31,12 @@ class StageUIManager final : public engine::Component {
   void Refresh();                                         // the player got farther
   void BlendSea(int from, int to, float part);            // the colours of two stages
 
-  float Middle() const;                  // the stage in the middle, with parts between two
-  void ShowAlone(bool value);            // all that stands around the island leaves: timelines of the menu's canvas
-  void ShowIsland(bool isShown);         // or only sea and sky
-  void Spread(float to, float seconds);  // the islands beside the middle come in, with 1, or go, with 0
-  void Rise();                           // the one in the middle, out of the sea: who is on it leaves it
-  engine::Task<> Sink();                 // it drops back, and who is on it comes
+  float Middle() const;                    // the stage in the middle, with parts between two
+  void ShowAlone(bool value);              // all that stands around the island leaves: timelines of the menu's canvas
+  engine::Tween ShowIsland(bool isShown);  // or only sea and sky
+  void Spread(float to, float seconds);    // the islands beside the middle come in, with 1, or go, with 0
+  void Rise();                             // the one in the middle, out of the sea: who is on it leaves it
+  engine::Task<> Sink();                   // it drops back, and who is on it comes
 
   void Awake() override;
   void LateUpdate() override;
@@ -62,7 +62,7 @@ class StageUIManager final : public engine::Component {
   float lifted = 0, apart = 0;
   bool isRisen = false, isAlone = false;
   engine::Task<> arriving;
-  engine::Tween lifting, spreading, painting;
+  engine::Tween lifting, spreading, painting, fading;
   Colours painted;
   Standing standing;  // of all islands, when `isPlaced`
   bool isPlaced = false;

@@ -31,6 +31,15 @@ TEST_F(StageObjectContainerTest, ItIsThatOfTheGroundUnlessTheStageHasItsOwn) {
   EXPECT_EQ(Shown(), "woods");
 }
 
+TEST_F(StageObjectContainerTest, OneThatComesBackIsThereAtOnce) {
+  for (const int stage : {4, 10}) {
+    island.Show(stage);
+    StepSeconds(0.2f);
+  }
+  island.Show(4);
+  EXPECT_TRUE(island.GetCurrentObject());
+}
+
 TEST_F(StageObjectContainerTest, TheLastOneAskedForStays) {
   island.Show(4);
   island.Show(10);
