@@ -8,6 +8,7 @@
 #include "engine/core/SceneObject.h"
 #include "menu/inbox/MessagePopup.h"
 #include "menu/inbox/PlayerCommPopup.h"
+#include "menu/shell/TopMenu.h"
 #include "ui/Popups.h"
 
 using engine::Task;
@@ -43,6 +44,7 @@ void PlayerCommService::Update() {
   if (engine::Time::UnscaledNow() < nextLook) return;
   nextLook = engine::Time::UnscaledNow() + 1;
   if (std::erase_if(Messages, &Message::IsOver) > 0) OnAnyMessageStatusUpdated.RaiseSafely("PlayerCommService");
+  ShowDots();  // the mailbox may have opened
 }
 
 void PlayerCommService::UpdateMessages() {
@@ -68,7 +70,8 @@ bool PlayerCommService::HasNewMessage() const {
 }
 
 void PlayerCommService::ShowDots() {
-  for (const auto& dot : dots) dot->SetActive(HasNewMessage());
+  const bool isLit = LaterEntry::AreOpen() && HasNewMessage();
+  for (const auto& dot : dots) dot->SetActive(isLit);
 }
 
 engine::AssetRef PlayerCommService::IconOf(const Message& message) const {

@@ -1,8 +1,7 @@
 #include "menu/settings/CommunityButton.h"
 
-#include "engine/core/SceneObject.h"
 #include "menu/settings/Links.h"
 
 COMPONENT(CommunityButton);
 
-void CommunityButton::Awake() { Object().SetActive(Links::IsThere(Links::Community())); }
+bool CommunityButton::IsThere() const { return AreOpen() && Links::IsThere(Links::Community()); }

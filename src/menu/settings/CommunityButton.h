@@ -1,8 +1,8 @@
 #pragma once
-#include "engine/core/Component.h"
+#include "menu/shell/TopMenu.h"
 
-// The way to the community, hidden while there is none.
-class CommunityButton final : public engine::Component {
+// The way to the community, if there is one.
+class CommunityButton final : public LaterEntry {
  public:
-  void Awake() override;
+  bool IsThere() const override;
 };

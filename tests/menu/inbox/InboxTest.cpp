@@ -1,3 +1,4 @@
+#include "Finger.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
@@ -13,6 +14,7 @@
 #include "menu/inbox/MessageViewHandler.h"
 #include "menu/inbox/PlayerCommPopup.h"
 #include "menu/inbox/PlayerCommService.h"
+#include "menu/shell/TopMenu.h"
 #include "partners/BrennetPlayerCommService.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
@@ -21,6 +23,7 @@
 #include "partners/brennet/Server.h"
 #include "player/economy/CurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
@@ -34,7 +37,10 @@ namespace {
 
 class InboxTest : public MailGame {
  protected:
-  InboxTest() { GoHome(); }
+  InboxTest() {
+    Saved<StageProgressData>().lastUnlockedStage = 1;
+    GoHome();
+  }
   static MessagePopup& Popup() { return *Popups::Get<MessagePopup>("popups/mail"); }
 };
 
@@ -58,6 +64,21 @@ TEST_F(InboxTest, ARewardIsHadOnceAndKept) {
   GoHome();
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
   EXPECT_TRUE(Find(kGift).IsRewardClaimed());
+}
+
+TEST_F(InboxTest, ItOpensWithTheSecondStage) {
+  for (const bool isOpen : {false, true}) {
+    Saved<StageProgressData>().lastUnlockedStage = isOpen ? 1 : 0;
+    StepSeconds(1.1);
+    EXPECT_EQ(Inbox().dots[0]->IsActive(), isOpen);
+    auto* menu = SceneObject::Find("topMenu")->Get<TopMenu>();
+    menu->Open();
+    StepSeconds(0.5);
+    EXPECT_TRUE(Finger::Find("settings"));
+    EXPECT_EQ(Finger::Find("mail") != nullptr, isOpen);
+    menu->Close();
+    StepSeconds(0.5);
+  }
 }
 
 TEST_F(InboxTest, ARewardIsKeptWhenTheProgramIsKilled) {

@@ -1,6 +1,8 @@
 #include "Finger.h"
+#include "base/save/SaveLoadManager.h"
 #include "engine/core/SceneObject.h"
 #include "menu/shell/TopMenu.h"
+#include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
 
@@ -11,6 +13,7 @@ namespace {
 class TopMenuTest : public RunGame {
  protected:
   TopMenuTest() {
+    Saved<StageProgressData>().lastUnlockedStage = 1;
     Go(SceneEnum::UI);
     StepSeconds(1);
   }

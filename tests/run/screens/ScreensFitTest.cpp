@@ -438,8 +438,8 @@ SceneObject& OpenEnergy(float energy) {
 SceneObject& OpenTopMenu() {
   return OpenAtHome([](MainPanel&) -> SceneObject& {
     SceneObject& menu = *SceneObject::Find("topMenu");
-    menu.FindDescendant("community")->SetActive(true);  // it may have no address yet
     menu.Need<TopMenu>()->Open();
+    for (const char* name : {"mail", "community"}) menu.FindDescendant(name)->SetActive(true);
     return menu;
   });
 }
