@@ -113,7 +113,7 @@ void DestroyDodgedSystem::Cleanup() {
 DestroyProcSystem::DestroyProcSystem(Contexts& contexts)
     : game(contexts.game), state(contexts.gameState), procs(state.GetGroup(GameStateMatcher::Proc)) {}
 
-// Words that are said at nearly the same time stand one above the other.
+// What is said at nearly the same time stands one above the other, words and numbers alike.
 float DestroyProcSystem::NextRow() {
   constexpr float kHeight = 1.5f;
   const float now = state.hasTime() ? state.time().value : 0;
@@ -134,7 +134,6 @@ void DestroyProcSystem::Cleanup() {
     text.color = proc.type <= ProcType::Lost ? kRed : kGreen;
     if (proc.type <= ProcType::Gained) text.size = kWordSize;
     text.pace = 0.9f + Random::Range(-0.15f, 0.1f);
-    const float above = proc.type <= ProcType::Gained ? NextRow() : 0;
-    text.Show(hero->position().value + Vec3(0, 2 + above, 0), view);
+    text.Show(hero->position().value + Vec3(0, 2 + NextRow(), 0), view);
   }
 }
