@@ -148,7 +148,7 @@ const Bench step(
         earliest = std::min(earliest, time);
         latest = std::max(latest, time);
       }
-      if (layers.size() != 3 || latest == 0) throw Error("the music has stopped");
+      if (layers.size() < 2 || latest == 0) throw Error("the music has stopped");
       return static_cast<double>(latest - earliest) * Audio::kSampleRate;
     });
 
