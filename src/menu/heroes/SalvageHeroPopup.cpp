@@ -1,6 +1,7 @@
 #include "menu/heroes/SalvageHeroPopup.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
 #include "menu/heroes/HeroPanel.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/ItemKinds.h"
@@ -25,6 +26,7 @@ void SalvageHeroPopup::OnSalvagePressed() {
   Hero& hero = *Saved<HeroesData>().GetHero(type);
   if (hero.GetLevel() > 1) {
     hero.Salvage();
+    SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // and no click, which would drown the coins
     for (RewardTile* tile : {gold.Get(), runes.Get()}) {
       if (tile->Shown()->GetAmount() > 0) tile->Flow();
     }

@@ -3,6 +3,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/sounds/SfxManager.h"
 #include "menu/inventory/Refund.h"
 #include "player/items/GearsData.h"
 #include "player/progress/TrackingEventData.h"
@@ -50,5 +51,6 @@ void SalvageAllPopup::SalvageAll() {
   GearsData::OnGearSalvaged->Add(this, flyBack);
   Saved<GearsData>().SalvageAllGear();
   GearsData::OnGearSalvaged->RemoveAll(this);
+  SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // and no click, which would drown the coins
   Close();
 }

@@ -1,6 +1,7 @@
 #include "menu/inventory/SalvagePopup.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "ui/RewardTile.h"
@@ -49,6 +50,7 @@ void SalvagePopup::Salvage() {
     selectedItem->Salvage();
   }
   Saved<ConvertedPlayerData>().SetDirty();
+  SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // and no click, which would drown the coins
   for (engine::SceneObject* each : items->Object().Children()) {
     if (each->IsActive()) each->Need<RewardTile>()->Flow();
   }
