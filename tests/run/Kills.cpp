@@ -17,8 +17,10 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
+#include "engine/data/ToJson.h"
 #include "menu/rewards/ChestPopup.h"
 #include "partners/analytics/EventFile.h"
+#include "player/Records.h"
 #include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -38,8 +40,10 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/AdvertScreen.h"
+#include "ui/Popups.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
+using engine::Json;
 using M = GameMatcher;
 
 namespace {
@@ -204,6 +208,15 @@ void ExpectAllOf(const Life& before, const Owned& now) {
        before.seen[before.count - 1].ToText());
 }
 
+// A run is the same when it goes on: what a new snapshot holds of it is what was stored.
+void ExpectSameRun(const Json& stored) {
+  auto& run = Saved<GameStateSaveData>();
+  if (Contexts::sharedInstance().gameState.time().value != run.gameTime) return;  // he has begun another one
+  run.SaveNew(Contexts::sharedInstance().game, Contexts::sharedInstance().gameState, true);
+  const std::string difference = FindDifference(stored, engine::ToJson(run), "run");
+  if (!difference.empty()) Fail("not as it was: " + difference);
+}
+
 // ---- The game
 
 // To whom has played for a moment.
@@ -288,6 +301,7 @@ int LengthOf(Kills::Moment moment) {
 }
 
 [[noreturn]] void PlayUntilKilled(const std::string& folder, Kills::Moment moment, int seed) {
+  Json stored = Saved<GameStateSaveData>().available ? engine::ToJson(Saved<GameStateSaveData>()) : Json();
   engine::RandomGenerator random(seed);
   int left = random.Range(0, LengthOf(moment));  // frames of that moment
   if (moment == Kills::Moment::Saving) DieWhileWriting(folder, random.Range(1, 150));
@@ -302,6 +316,9 @@ int LengthOf(Kills::Moment moment) {
       errands.Go(IsNow(Kills::Moment::Home));
       engine::App::Step(kFrame);
       life->Look();
+      if (IsRunSeen() && !stored.IsNull()) ExpectSameRun(std::exchange(stored, {}));
+      if (Popups::Opened("popups/results") && Saved<GameStateSaveData>().IsBegun())
+        Fail("a run that has ended could be gone on with");
       if (IsRunSeen()) life->hasContinued = true;
       if ((IsNow(moment) || errands.HasDone(moment)) && left-- == 0) Die();
       if (++frame == kMostFrames) Fail("the moment never comes");

@@ -20,6 +20,7 @@
 #include "engine/core/Time.h"
 #include "engine/world/Pointer.h"
 #include "menu/Explorer.h"
+#include "player/Records.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SimulatedPlayer.h"
 #include "player/heroes/HeroesData.h"
@@ -131,6 +132,8 @@ class Player {
       }
       LookForPopups();
       Wait(kPause);
+      if (const std::string unsaved = FindUnsaved(); !unsaved.empty())
+        throw std::runtime_error("no save has " + unsaved);
     }
   }
   void LookForPopups() {

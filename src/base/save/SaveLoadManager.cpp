@@ -5,6 +5,7 @@
 #include <optional>
 #include <system_error>
 
+#include "base/save/AllRecords.h"
 #include "base/save/Autosave.h"
 #include "base/settings/OrvellFramework.h"
 #include "engine/App.h"
@@ -370,6 +371,8 @@ void SaveLoadManager::PutSaveAside() {
   engine::Preferences::PutAside();
   engine::Preferences::SetInt(SavePrefix::selectedLanguage, language);
 }
+
+const engine::Map<std::string, std::shared_ptr<Savable>>& AllRecords() { return state->savables; }
 
 Savable* SaveLoadManager::Find(const std::string& prefix) {
   const std::shared_ptr<Savable>* found = state->savables.Find(prefix);
