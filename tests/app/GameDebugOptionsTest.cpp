@@ -1,5 +1,6 @@
 #include "app/AutoPlaySpeedSlider.h"
 #include "app/GameDebugOptions.h"
+#include "app/framework/OrvellFrameworkDebugOptions.h"
 #include "ecs/Contexts.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
@@ -48,6 +49,26 @@ TEST_F(GameDebugOptionsTest, WithoutARunNothingHappensToIt) {
     if (option.category.starts_with("Game/") && option.run) option.run();
   }
   EXPECT_EQ(Contexts::sharedInstance().game.playerEntity(), nullptr);
+}
+
+TEST_F(GameDebugOptionsTest, EachFlagChangesItselfAlone) {
+  for (const auto& options : {GameDebugOptions::Instance().Options(), orvell::OrvellFrameworkDebugOptions::Options()}) {
+    std::vector<const DebugOptions::Option*> flags;
+    for (const auto& each : options->All()) {
+      if (each.get && each.get().IsBool()) flags.push_back(&each);
+    }
+    ASSERT_GE(flags.size(), 2u);
+    for (const auto* changed : flags) {
+      std::vector<bool> before;
+      for (const auto* each : flags) before.push_back(each->get().AsBool());
+      changed->set(!changed->get().AsBool());
+      for (size_t i = 0; i < flags.size(); i++) {
+        EXPECT_EQ(flags[i]->get().AsBool() != before[i], flags[i] == changed)
+            << changed->name << ", " << flags[i]->name;
+      }
+      changed->set(!changed->get().AsBool());
+    }
+  }
 }
 
 TEST_F(GameDebugOptionsTest, OnlyOpenStagesAreChosen) {

@@ -32,7 +32,7 @@ class BrennetPlayerCommServiceTest : public PartnersTest {
   }
 };
 
-TEST_F(BrennetPlayerCommServiceTest, BringsMessagesThatCanBeReadAndClaimedOnce) {
+TEST_F(BrennetPlayerCommServiceTest, EachLetterIsNewsUntilItIsRead) {
   EXPECT_FALSE(Service().HasNewMessage());
   Begin();
   ASSERT_EQ(Service().GetDirectMessages().size(), 1);
@@ -46,6 +46,20 @@ TEST_F(BrennetPlayerCommServiceTest, BringsMessagesThatCanBeReadAndClaimedOnce) 
   EXPECT_TRUE(ResultOf(Service().MarkMessageAsRead(news)));
   EXPECT_FALSE(Service().HasNewMessage());
 
+  std::filesystem::remove_all(Folder() + "/Brennet");  // the other way round
+  StartAgain();
+  Begin();
+  EXPECT_TRUE(ResultOf(Service().MarkMessageAsRead(Service().GetFeedMessages("news")[0])));
+  EXPECT_TRUE(Service().HasNewMessage());
+  EXPECT_TRUE(ResultOf(Service().MarkMessageAsRead(Service().GetDirectMessages()[0])));
+  EXPECT_FALSE(Service().HasNewMessage());
+}
+
+TEST_F(BrennetPlayerCommServiceTest, GivesARewardOnce) {
+  Begin();
+  const auto gift = Service().GetDirectMessages()[0], news = Service().GetFeedMessages("news")[0];
+  EXPECT_TRUE(ResultOf(Service().MarkMessageAsRead(gift)));
+  EXPECT_TRUE(ResultOf(Service().MarkMessageAsRead(news)));
   AnswerNext("PlayerComm.ClaimMessageReward", {.error = 0});
   EXPECT_FALSE(ResultOf(Service().ClaimMessageReward(gift)));
   const Task<bool> first = Service().ClaimMessageReward(gift), second = Service().ClaimMessageReward(gift);

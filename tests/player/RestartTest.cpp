@@ -22,6 +22,7 @@ TEST_F(RestartTest, EveryChangeOutlivesTheProgram) {
   ServerTimeController::SetServerTime(engine::DateTime::Of(2026, 12, 24, 12));
   Saved<CurrencyData>().GainGold(kReason, 100'000);
   Saved<CurrencyData>().GainGem(kReason, 100);
+  Saved<CurrencyData>().GainRune(kReason, 100);
   for (int kind = 0; kind < kKeyKinds; kind++) {
     const auto key = std::make_shared<ItemKey>();
     key->subType = kind;
@@ -38,6 +39,8 @@ TEST_F(RestartTest, EveryChangeOutlivesTheProgram) {
   } changes[] = {
       {"gold", [] { Saved<CurrencyData>().TrySpendGold(kReason, 70); }, [] { return Saved<CurrencyData>().gold; }},
       {"gems", [] { Saved<CurrencyData>().TrySpendGem(kReason, 7); }, [] { return Saved<CurrencyData>().gem; }},
+      {"runes", [] { Saved<CurrencyData>().TrySpendGoldAndRunes(kReason, 0, 3); },
+       [] { return Saved<CurrencyData>().runes; }},
       {"keys", [] { Saved<CurrencyData>().TrySpendKeys(kReason, 0); },
        [] { return Saved<CurrencyData>().silverKeys.Count(); }},
       {"the chosen hero", [] { Saved<HeroesData>().GetHero(HeroType::Zada)->Select(); },

@@ -70,6 +70,7 @@ TEST_F(OptimizationManagerTest, AFrameWithoutTimeLowersNothing) {
 
 TEST_F(OptimizationManagerTest, AStretchOfPlayIsToldOnce) {
   EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");
+  Step(300, 0.05);  // the menu
   SceneObject::Make("run")->Add<FPSRecorder>();
   Step(190, 0.05);
   EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");

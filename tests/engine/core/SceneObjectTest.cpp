@@ -156,6 +156,40 @@ TEST_F(SceneObjects, WhatIsDestroyedAtTheEndOfAUseIsGoneInTheNextOne) {
   EXPECT_EQ(foe->ChildCount(), 0);
 }
 
+struct Rider : Component {
+  Ref<SceneObject> hat;
+  void Awake() override {
+    Object().Child(0)->SetActive(true);
+    hat = Object().Child(0);
+  }
+};
+
+TEST_F(SceneObjects, WhatIsWiredInAnAwakeStaysThroughAllUses) {
+  SceneObject* foe = SceneObject::Make("foe");
+  foe->SetActive(false);
+  SceneObject* hat = SceneObject::Make("hat", foe);
+  hat->SetActive(false);
+  hat->Add<Probe>();
+  const auto* rider = foe->Add<Rider>();
+  foe->Renew();
+  for (int use = 0; use < 3; use++) {
+    foe->SetActive(true);
+    EXPECT_EQ(rider->hat, hat) << use;
+    foe->SetActive(false);
+    foe->Renew();
+  }
+}
+
+TEST_F(SceneObjects, WhatHasTakenThePlaceOfOneThatGoesIsFound) {
+  SceneObject* foe = SceneObject::Make("foe");
+  SceneObject* head = SceneObject::Make("head", foe);
+  SceneObject::Make("hat", head)->Destroy();
+  SceneObject* hat = SceneObject::Make("hat", head);
+  EXPECT_EQ(foe->FindDescendant("hat"), hat);
+  foe->Destroy();
+  EXPECT_TRUE(foe->FindDescendant("hat"));  // who goes as a whole still knows what he has
+}
+
 TEST_F(SceneObjects, ACopyLacksWhatWasDestroyed) {
   SceneObject* foe = SceneObject::Make("foe");
   SceneObject::Make("hat", foe)->Destroy();
@@ -280,6 +314,15 @@ TEST_F(SceneObjects, KeepTheirPlaceInTheWorldWhenMovedToAnotherParent) {
 TEST(Rotations, FollowTheGamesAxes) {
   for (const Vec3 angles : {Vec3(0, 0, 0), Vec3(30, 40, 50), Vec3(350, 270, 90), Vec3(10, 180, 200)}) {
     ExpectNear(EulerOf(FromEuler(angles)), angles);
+  }
+  // Many angles tell of one rotation, above all of one that looks straight up or down: those that come back turn alike.
+  for (int x = -90; x <= 270; x += 30) {
+    for (const Vec3 rest : {Vec3(0), Vec3(0, 60, 0), Vec3(0, 0, 60), Vec3(0, 200, 50), Vec3(0, 300, 310)}) {
+      const Quat rotation = FromEuler(rest + Vec3(static_cast<float>(x), 0, 0)), back = FromEuler(EulerOf(rotation));
+      for (const Vec3 way : {Vec3(1, 0, 0), Vec3(0, 1, 0), Vec3(0, 0, 1)}) {
+        EXPECT_LT(glm::distance(back * way, rotation * way), 0.002f) << x;
+      }
+    }
   }
   ExpectNear(FromEuler({0, 0, 90}) * Vec3(0, 1, 0), {-1, 0, 0});  // counter-clockwise on the screen
   const Quat north = LookRotation({0, 1, 0});

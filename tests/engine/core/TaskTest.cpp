@@ -359,6 +359,19 @@ TEST_F(TaskTest, NobodyAsksTheConditionOfARecordThatIsGone) {
   EXPECT_TRUE(wait.HasFailed());
 }
 
+TEST_F(TaskTest, NobodyAsksTheConditionOfAnObjectThatGoes) {
+  SceneObject* object = SceneObject::Make("owner");
+  int asked = 0;
+  const auto work = [](Owner<SceneObject>, int* asked) -> Task<> { co_await WaitUntil([=] { return ++*asked < 0; }); };
+  const Task<> task = work(object, &asked);
+  Frames(2);
+  const int before = asked;
+  object->Destroy();
+  Frames(2);
+  EXPECT_GT(before, 0);
+  EXPECT_EQ(asked, before);
+}
+
 TEST_F(TaskTest, ARecordsEndsWithIt) {
   auto quest = std::make_shared<Quest>();
   quest->last = quest;

@@ -161,6 +161,29 @@ TEST_F(AnimatorTest, FeetPassEachOtherLow) {
   EXPECT_LT(highestPassing, 0.35f) << "or he stands on a pile of feet";
 }
 
+TEST_F(AnimatorTest, NeitherFootJumpsWhenHeStops) {
+  WriteAsset("steps.json", R"json({ "kind": "AnimatorController", "clips": [
+      { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 1, "lift": 0.25 },
+      { "name": "Idle", "seconds": 0.3, "loops": true } ] })json");
+  animator->SetController("steps");
+  for (int steps = 20; steps < 40; steps++) {  // each time at another point of a round
+    for (int i = 0; i < steps; i++) {
+      animator->Object().SetPosition(animator->Object().Position() + Vec3(0.05f, 0, 0));
+      Step();
+    }
+    const Picture::Pose stopped = picture->pose;
+    for (int frame = 0; frame < 20; frame++) {
+      const Picture::Pose before = picture->pose;
+      Step();
+      for (int i = 0; i < 2; i++) {
+        const float way = glm::length(stopped.feet[i].offset);
+        EXPECT_LE(glm::distance(picture->pose.feet[i].offset, before.feet[i].offset), way / 3 + 0.01f) << steps;
+      }
+    }
+    EXPECT_EQ(animator->State(), "Idle");
+  }
+}
+
 TEST_F(AnimatorTest, AMovementGoesFromKeyToKeyAndEndsAtRest) {
   WriteAsset("blows.json", R"json({ "kind": "AnimatorController", "clips": [
       { "name": "Idle", "seconds": 1, "loops": true, "keys": [{ "at": 0.25, "lean": 10 }, { "at": 0.75, "lean": -10 }] },

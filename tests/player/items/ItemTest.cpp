@@ -118,6 +118,40 @@ TEST_F(ItemTest, ListedKindsAreDisguised) {
   EXPECT_TRUE(Item::ConvertToHidden(items, {ItemType::Gold}, false).IsSame(items));
 }
 
+TEST_F(ItemTest, AnalyticsHearOfEachKindByItsOwnName) {
+  const auto key = [](int kind) {
+    const auto one = std::make_shared<ItemKey>();
+    one->subType = kind;
+    return one;
+  };
+  const auto token = [](TokenType kind) {
+    const auto one = std::make_shared<Token>();
+    one->subType = kind;
+    return one;
+  };
+  const std::pair<ItemPtr, const char*> kinds[] = {
+      {std::make_shared<Currency>(ItemType::Energy, 1), "Energy"},
+      {std::make_shared<Currency>(ItemType::Xp, 1), "XP"},
+      {std::make_shared<Currency>(ItemType::Gem, 1), "Gem"},
+      {std::make_shared<Currency>(ItemType::Gold, 1), "Gold"},
+      {std::make_shared<Currency>(ItemType::Rune, 1), "Rune"},
+      {std::make_shared<Currency>(ItemType::BossRushEnergy, 1), "BossRushEnergy"},
+      {key(kSilverKey), "SmallKey"},
+      {key(kMegaKey), "MegaKey"},
+      {key(kEnchantedKey), "EnchantedKey"},
+      {key(kSmallHeroKey), "HeroSmallKey"},
+      {key(kMegaHeroKey), "HeroMegaKey"},
+      {token(TokenType::REVIVE), "ReviveToken"},
+      {token(TokenType::REROLL), "RerollToken"},
+      {std::make_shared<HeroShard>(HeroType::Zoz, HeroRarity::Master, 1), "ZozShard"},
+      {MakeBlueprint(Ring, 1), "RingBlueprint"}};
+  for (const auto& [item, name] : kinds) {
+    item->SetAmount(7);
+    const std::string told = "|" + Item::GetEventString({item}) + "|";
+    EXPECT_NE(told.find(std::string("|") + name + ",7|"), std::string::npos) << name << ": " << told;
+  }
+}
+
 TEST_F(ItemTest, AnalyticsGetSums) {
   EXPECT_EQ(Item::GetEventString(nullptr), "null");
   const auto odd = std::make_shared<ItemKey>();

@@ -45,6 +45,20 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   EXPECT_FALSE(health->Object().IsActive());
 }
 
+TEST_F(HeroBarsTest, WhatEachBlowHasTakenIsSeenForAMoment) {
+  Play();
+  StepSeconds(1);
+  const auto* health = (*InGameUIManager::instance)->Object().GetInChildren<HealthBar>();
+  const auto* lost = health->Object().GetInChildren<LostHealth>()->Get<engine::Image>();
+  for (const float left : {0.8f, 0.6f, 0.4f}) {
+    hero().ReplaceHealth(hero().maxHealth().value * static_cast<double>(left));
+    StepSeconds(0.3);
+    EXPECT_NEAR(lost->FillAmount(), left + 0.2f, 0.02f) << left;
+    StepSeconds(1);
+    EXPECT_NEAR(lost->FillAmount(), left, 0.02f) << left;
+  }
+}
+
 TEST_F(HeroBarsTest, WhoGoesOnWithARunHasLostNothingJustNow) {
   Play();
   Step(2);

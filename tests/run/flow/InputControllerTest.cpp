@@ -4,6 +4,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Rect.h"
 #include "run/RunGame.h"
+#include "run/flow/InputController.h"
 #include "run/ultimates/UltiTrial.h"
 
 using namespace engine;
@@ -138,6 +139,9 @@ TEST_F(InputControllerTest, HeGoesWhereAFingerDragsWhateverTheOthersDo) {
       return drags(each) && glm::distance(Normalized(each.drag), way) < 0.01f;
     };
     ASSERT_TRUE(std::ranges::any_of(fingers, drags) ? std::ranges::any_of(fingers, leads) : way == Vec2(0)) << i;
+    if (way == Vec2(0)) continue;
+    const Vec2 knob = (*InputController::instance)->circle->AnchoredPosition();
+    ASSERT_LT(glm::distance(Normalized(knob), way), 0.01f) << i << ": the knob shows another way";
   }
 }
 

@@ -43,6 +43,7 @@ class NoDeadScreenTest : public MailGame {
   };
   static void SeeAll() {
     StepSeconds(3.5, 0.05);
+    EXPECT_FALSE(Advert().isOpen && Advert().leave->Object().IsActive()) << "he could lose what he has earned";
     Leave("take");
   }
   static void CloseSoon() {

@@ -1,4 +1,5 @@
 #include "engine/core/Services.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -137,6 +138,20 @@ TEST_F(ReviveUITest, AThumbThatTapsOnDecidesNothing) {
     StepSeconds(1);
     TestGame::Tap({540, 600});
     Saved<CurrencyData>().gem = 100;
+  }
+}
+
+TEST_F(ReviveUITest, WhoGivesUpSeesHisResultsAlone) {
+  Fall();
+  StepSeconds(1);
+  Tap(Offer(), "giveUp");
+  StepSeconds(0.5);
+  Tap(*Popups::Get("popups/quit"), "yes");
+  StepSeconds(2);
+  EXPECT_TRUE(Popups::Opened("popups/results"));
+  for (const SceneObject* each : Popups::Layer().Object().Children()) {
+    const auto* popup = each->Get<CustomPopup>();
+    EXPECT_TRUE(!popup || !popup->isOpen || popup == Popups::Opened("popups/results")) << each->Name();
   }
 }
 

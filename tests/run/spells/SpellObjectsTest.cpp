@@ -281,9 +281,13 @@ TEST_F(SpellObjectsTest, LightningHurtsWithoutABody) {
   E& channel = *Objects(CHANNELLIGHTNING).at(0);
   GiveBody(channel);
   const engine::LineRenderer* beam = draw(channel);
+  engine::SceneObject* const sparks = engine::SceneObject::Make("sparks");
+  channel.AddHitEffectObject(sparks);
   for (int i = 0; i <= 14; i++) PassAt(12.2f + 0.1f * static_cast<float>(i));
   EXPECT_NEAR(all(enemies), 10, 2.1);  // 10 a second, after the first fifth of one
   EXPECT_EQ(beam->Count(), 2);
+  const GameEntity* hurt = GetEntityWithId(game, channel.targetEntity().id);
+  EXPECT_LT(glm::distance(Vec2(sparks->Position()), Vec2(hurt->position().value)), 0.1f);
   EXPECT_EQ(Objects(CHANNELLIGHTNING).size(), 1);
   for (E* each : enemies) each->gettingDestroyed(true);
   ForgetClose();

@@ -61,6 +61,22 @@ TEST_F(EvolvedDiscsTest, WhirlwindsOfDiscsHitAgain) {
   EXPECT_NEAR(forgotten, 4, 1);
 }
 
+// Of two whom it reaches it takes the one to whom one sees it leap.
+TEST_F(EvolvedDiscsTest, LightningLeapsFromADiscToWhomItDoesNotStandOn) {
+  Use<DiscOfChannelingActivationSystem, DiscOfChannelingCreationSystem>();
+  GameEntity& channel = Learn(CHANNELLIGHTNING, 1);
+  Fuse(DISCOFCHANNELING, Learn(ARCANEDISC, 1), channel);
+  GoWithChannels(4, 0.01f);
+  GameEntity &below = AddPrey(6.5f), &away = AddPrey(11);
+  for (GameEntity* disc : Objects(ARCANEDISC)) {
+    disc->ReplaceTargetEntity(below.id().value);
+    disc->rigidbody().value->SetPosition({6, 0});
+    disc->ReplacePosition({6, 0, 0});
+  }
+  GoWithChannels(1, 0.01f);
+  EXPECT_EQ(Objects(CHANNELLIGHTNING).at(0)->targetEntity().id, away.id().value);
+}
+
 // Half as many discs, and from each lightning to the two who are nearest to it.
 TEST_F(EvolvedDiscsTest, EachDiscOfChannelingHoldsTwo) {
   Use<DiscOfChannelingActivationSystem, DiscOfChannelingCreationSystem>();
