@@ -2,6 +2,7 @@
 
 #include <malloc.h>
 
+#include <algorithm>
 #include <cstring>
 #include <optional>
 #include <stdexcept>
@@ -24,6 +25,7 @@
 #include "engine/world/Screen.h"
 #include "menu/stages/StageObjectContainer.h"
 #include "menu/stages/StageUIManager.h"
+#include "menu/talents/UpgradesPanel.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -210,13 +212,18 @@ class Player {
     const engine::Ref<StageUIManager>& stages = *StageUIManager::instance;
     return stages ? stages->Object().GetAllInChildren<StageObjectContainer>(true).size() : 0;
   }
+  // Of the tower of talents: torches burn there. Each level lights one more, as far as the window shows them.
+  static int64_t LitFloors() {
+    const engine::Ref<UpgradesPanel>& talents = *UpgradesPanel::instance;
+    return talents ? std::ranges::count_if(talents->Object().GetAllInChildren<TalentGroup>(), &TalentGroup::IsLit) : 0;
+  }
   // After the first run all is there that stays. Popups that he was shown do, too, until he leaves.
   void LookAround() {
     if (Popups::Layer().Object().ChildCount() > 0) return;
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
     const bool hasTalents = Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete;
-    const std::tuple seen{StageProgressData::CurrentStage(), hasTalents, Islands()};
+    const std::tuple seen{StageProgressData::CurrentStage(), hasTalents, LitFloors(), Islands()};
     const Remains& before = atHome.emplace(seen, now).first->second;
     if (!now.IsMoreThan(before)) return;
     throw std::runtime_error("left over: " + now.ToText(before) + "\n  instead of " + before.ToText());
@@ -228,8 +235,8 @@ class Player {
   const float mostSeconds;
   Unrest::Report& report;
   std::optional<engine::Log::Capture> log{std::in_place};
-  // On each stage, without talents and with them, with so many islands.
-  std::map<std::tuple<int, bool, size_t>, Remains> atHome;
+  // On each stage, without talents and with them, with so many of their floors lit, with so many islands.
+  std::map<std::tuple<int, bool, int64_t, size_t>, Remains> atHome;
   double frame = 0;
   float left = 0;  // until he has enough of a run
 };
