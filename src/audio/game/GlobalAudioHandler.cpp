@@ -103,9 +103,15 @@ void GlobalAudioHandler::PlaySyncedMusic() {
   if (*theOne) (*theOne)->musicPostResult = std::move(posted);
 }
 
-// A run may have been left while its boss's music stood in.
+void GlobalAudioHandler::PlayBossMusic() {
+  Core::PostEvent("stop_synced_music");
+  quellon::audio::PostResult posted = Core::PostEvent("play_boss_music");
+  if (*theOne) (*theOne)->bossMusic = std::move(posted);
+}
+
+// A run may have been left while its boss's music stood in, and is continued with it.
 void GlobalAudioHandler::KeepMusicPlaying() {
-  if (!IsHeard(musicPostResult)) PlaySyncedMusic();
+  if (!IsHeard(musicPostResult) && !IsHeard(bossMusic)) PlaySyncedMusic();
 }
 
 void GlobalAudioHandler::OnMetaStart() {

@@ -31,7 +31,9 @@ class GlobalAudioHandler final : public engine::Component {
   // Nothing plays them yet.
   engine::List<std::string> VillageAmbienceOneShots, FarmlandsAmbienceOneShots, CavelandsAmbienceOneShots;
 
-  static void PlaySyncedMusic();  // begins anew, also without a handler
+  // Both begin anew, also without a handler.
+  static void PlaySyncedMusic();
+  static void PlayBossMusic();  // in place of the synced music
   void SetSnapshot(Snapshots snapshot);
   void SetTheme(AudioEvents::Biomes biome, bool isRaining);
   void OnMetaStart();
@@ -57,6 +59,7 @@ class GlobalAudioHandler final : public engine::Component {
   void StepBackForTheTop();
   void Forget(const std::string& popup);
 
+  quellon::audio::PostResult bossMusic;
   std::vector<std::pair<std::string, Snapshots>> steppedBackFor;  // open popups by name, the last one on top
   AudioEvents::Biomes _currentBiome = AudioEvents::Biomes::Farmland;
   bool _initRun = false;  // the first menu is still to come

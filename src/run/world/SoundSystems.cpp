@@ -18,9 +18,7 @@ GameMusicStateSystem::GameMusicStateSystem(Contexts& contexts)
 
 void GameMusicStateSystem::Execute() {
   if (bosses.Count() > 0) {
-    if (std::exchange(bossMusicPlaying, true)) return;
-    Core::PostEvent("stop_synced_music");
-    Core::PostEvent("play_boss_music");
+    if (!std::exchange(bossMusicPlaying, true)) GlobalAudioHandler::PlayBossMusic();
     return;
   }
   if (std::exchange(bossMusicPlaying, false)) {

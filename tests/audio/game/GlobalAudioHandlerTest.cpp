@@ -118,13 +118,27 @@ TEST_F(GameAudioTest, ARunMayBeLeftWhileItsBossLives) {
   for (const double seconds : {0.1, 3.0}) {
     (*AudioEvents::OnCoreStart)();
     StepSeconds(2);
-    quellon::audio::Core::PostEvent("stop_synced_music");
-    quellon::audio::Core::PostEvent("play_boss_music");
+    GlobalAudioHandler::PlayBossMusic();
     StepSeconds(seconds);
     (*AudioEvents::OnMetaStart)();
     StepSeconds(2);
     EXPECT_EQ(Music(), "menu! run rush run rush ") << seconds;
   }
+}
+
+// He is there before the run is seen.
+TEST_F(GameAudioTest, ARunMayGoOnWhereItsBossLives) {
+  (*AudioEvents::OnMetaStart)();
+  StepSeconds(2);
+  GlobalAudioHandler::PlayBossMusic();
+  const auto heard = [] {
+    return engine::SceneObject::Find("boss")->Get<quellon::audio::AudioNode>()->GetBranchPlaybackInstances();
+  };
+  StepSeconds(0.5);
+  (*AudioEvents::OnCoreStart)();
+  StepSeconds(2);
+  EXPECT_EQ(Music(), "");
+  EXPECT_EQ(heard().size(), 1u);
 }
 
 TEST_F(GameAudioTest, MusicStepsBackForWhatIsOnTop) {
