@@ -8,6 +8,7 @@
 #include "engine/world/Camera.h"
 #include "run/flow/GameController.h"
 #include "run/state/Display.h"
+#include "run/waves/Waves.h"
 
 using engine::Camera;
 using engine::Vec2;
@@ -62,14 +63,16 @@ void OnPlayerDeathSystem::EndSpells() {
 }
 
 PlayerDeathSystem::PlayerDeathSystem(Contexts& contexts)
-    : state(contexts.gameState),
+    : game(contexts.game),
+      state(contexts.gameState),
       fallen(
           contexts.game.GetGroup(GameMatcher::AllOf({GameMatcher::Player, GameMatcher::Dead, GameMatcher::EndTime}))) {}
 
 void PlayerDeathSystem::Execute() {
   for (GameEntity* hero : fallen.All()) {
     const bool isDecided = state.hasGameOver() || state.hasRevive();
-    if (!isDecided && state.time().value > hero->endTime().value) Decide(*hero);
+    if (isDecided || state.time().value <= hero->endTime().value || Waves::IsWon(game, state)) continue;
+    Decide(*hero);
   }
 }
 

@@ -18,7 +18,7 @@ class OnPlayerDeathSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> skills;
 };
 
-// Some seconds later he gets up again, is offered a revive, or has lost.
+// Some seconds later he gets up again, is offered a revive, or has lost; unless he has felled the last boss.
 class PlayerDeathSystem final : public ecs::System {
  public:
   explicit PlayerDeathSystem(Contexts& contexts);
@@ -27,6 +27,7 @@ class PlayerDeathSystem final : public ecs::System {
  private:
   void Decide(GameEntity& hero);
 
+  GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> fallen;
 };

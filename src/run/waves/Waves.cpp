@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "player/config/StageData.h"
+#include "run/state/RunKind.h"
 
 using M = GameMatcher;
 
@@ -49,6 +50,12 @@ bool Waves::HasJustChanged(GameStateContext& state) {
 
 bool Waves::IsBossJustDead(GameStateContext& state) {
   return state.time().value < state.bossKillTime().value + kAfterBoss;
+}
+
+bool Waves::IsWon(GameContext& game, GameStateContext& state) {
+  if (AreResting(state) || !(IsLast(state) || RunKind::Current().IsBossRush())) return false;
+  const bool hasFelledOne = state.bossKillTime().value >= state.stateEntity()->lastActiveTime().value;
+  return hasFelledOne && CountedBosses(game).Count() == 0;
 }
 
 ecs::GroupOf<GameEntity> Waves::CountedEnemies(GameContext& game) {

@@ -20,7 +20,8 @@ EntityUtils::WaveMultipliers StrengthOfCrowd(GameContext& game, GameStateContext
 void GoTo(GameStateContext& state, int wave);  // which begins, and becomes `Active`, in the next pass
 void GoOn(GameStateContext& state);
 bool HasJustChanged(GameStateContext& state);
-bool IsBossJustDead(GameStateContext& state);  // the wave waits: there is much to see and to pick up
+bool IsBossJustDead(GameStateContext& state);            // the wave waits: there is much to see and to pick up
+bool IsWon(GameContext& game, GameStateContext& state);  // the last boss is dead, and the victory about to come
 
 // The enemies that keep a wave from ending.
 ecs::GroupOf<GameEntity> CountedEnemies(GameContext& game);

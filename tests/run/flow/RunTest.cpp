@@ -37,6 +37,7 @@
 #include "run/screens/PauseSkillBarItem.h"
 #include "run/screens/QuitPopup.h"
 #include "run/state/RunKind.h"
+#include "run/waves/Waves.h"
 #include "run/world/PoolManager.h"
 #include "ui/Popups.h"
 
@@ -522,6 +523,24 @@ TEST_F(RunTest, AFallenHeroEndsTheRunAfterThreeSeconds) {
   ASSERT_TRUE(state.hasGameOver());
   EXPECT_FALSE(state.gameOver().success);
   EXPECT_TRUE(run().GetPaused());
+}
+
+// Of two who fall together the boss was first.
+TEST_F(RunTest, WhoHasFelledTheLastBossCannotLoseAnyMore) {
+  Play();
+  Step();
+  Waves::areHeld = false;
+  Waves::GoTo(state, 89);
+  const auto bosses = game.GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Boss, GameMatcher::Visual}));
+  for (int i = 0; i < 600 && bosses.Count() == 0; i++) Step();
+  hero().ReplaceHealth(0);
+  StepSeconds(2.5);
+  ASSERT_EQ(bosses.Count(), 1);
+  bosses.At(0)->ReplaceHealth(0);
+  StepSeconds(3.8);
+  EXPECT_FALSE(state.hasRevive() || state.hasGameOver());
+  StepSeconds(0.5);
+  EXPECT_TRUE(state.hasGameOver() && state.gameOver().success);
 }
 
 TEST_F(RunTest, ClosingTheProgramSavesNoFallingHero) {

@@ -194,6 +194,16 @@ TEST_F(BossRushTest, HisDeathWinsTheRunAfterAWhile) {
   EXPECT_FALSE(Saved<GameStateSaveData>().IsDailyMode());  // the next run is a usual one
 }
 
+TEST_F(BossRushTest, ItIsWonAlsoByWhoFellBeforeHim) {
+  BeginSafely();
+  hero().isDead(true);
+  StepSeconds(2);
+  boss().ReplaceHealth(0);
+  StepSeconds(2.2);
+  ASSERT_TRUE(state.hasGameOver());
+  EXPECT_TRUE(state.gameOver().success);
+}
+
 TEST_F(BossRushTest, AnExtremeOneIsHarder) {
   Begin(1, GameplayDebuff::BigBoss);
   EXPECT_EQ(game.gameplayDebuff().value, GameplayDebuff::BigBoss);
