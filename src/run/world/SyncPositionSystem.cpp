@@ -247,9 +247,8 @@ void SyncPositionSystem::BringBack(GameEntity& enemy, Vec3 place) {
   } else if (view.cage && view.cage->Contains(Vec2(place))) {  // the hero can't leave it behind
     return;
   } else if (enemy.hasVisual() && enemy.hasRigidbody()) {
-    const bool isCorridor = game.isWallSpawn() && !game.isClosedWall();
-    const Vec3 next = FindNewPlace(isCorridor);
-    if (!isCorridor) enemy.isSpawnScaling(true);
+    const Vec3 next = FindNewPlace();
+    enemy.isSpawnScaling(true);  // the player may see the place
     enemy.rigidbody().value->Object().SetPosition(next);
     if (enemy.hasView()) enemy.view().gameObject->SetPosition(next);
     enemy.ReplacePosition(next);
@@ -257,10 +256,10 @@ void SyncPositionSystem::BringBack(GameEntity& enemy, Vec3 place) {
 }
 
 // Ahead of the hero or to his side, at the distance at which enemies appear.
-Vec3 SyncPositionSystem::FindNewPlace(bool isCorridor) {
+Vec3 SyncPositionSystem::FindNewPlace() {
   const auto& radius = contexts.gameState.spawnRadius();
   const float distance = Random::Range(radius.min, radius.max);
-  if (isCorridor) return Wall::ReflectVectorInsideWall(game, view.hero, distance);
+  if (game.isWallSpawn() && !game.isClosedWall()) return Wall::ReflectVectorInsideWall(game, view.hero, distance);
   const float side = static_cast<float>(2 * Random::Range(0, 2) - 1);
   const Vec2 toSide = view.right * side * 0.5f - view.forward;
   const Vec2 way = Normalized(view.forward + toSide * Random::Value());

@@ -40,7 +40,7 @@ class SyncPositionSystem final : public ecs::System {
   void BringBack(GameEntity& enemy, engine::Vec3 place);
   void UpdateRange(GameEntity& enemy);
   void UpdateClosest(GameEntity& enemy);
-  engine::Vec3 FindNewPlace(bool isCorridor);
+  engine::Vec3 FindNewPlace();
 
   Contexts& contexts;
   GameContext& game;

@@ -83,6 +83,7 @@ TEST_F(SyncPositionSystemTest, NobodyComesBackBehindAWall) {
       if (wall.StageWallType != StageWallType::HORIZONTAL) EXPECT_LT(std::abs(place.x), wall.HalfWidth - 1);
       if (wall.StageWallType != StageWallType::VERTICAL) EXPECT_LT(std::abs(place.y), wall.HalfHeight - 1);
       if (isCorridor) EXPECT_GT(glm::length(place), 17.9f);
+      EXPECT_TRUE(each->hasScaleTween());  // it grows: the player may see the place
     }
     state.SetGameOver(false, true);
     Step();
