@@ -26,6 +26,7 @@ int opened = 0;
 void Window::Open(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // until Device::KeepAwake
   if (SDL_Init(SDL_INIT_VIDEO) != 0) Fail("no display can be used");
   // The library takes the usual signals for a closed window; a closed terminal should be no worse.
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);

@@ -82,7 +82,10 @@ void GameController::Awake() {
   SaveLoadManager::OnSave->Add(this, &GameController::TryDirtyGameStateData);
 }
 
-void GameController::OnDestroy() { engine::Physics::SetHeld(false); }
+void GameController::OnDestroy() {
+  engine::Physics::SetHeld(false);
+  engine::Device::KeepAwake(false);
+}
 
 // ---- Loading
 
