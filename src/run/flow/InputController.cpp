@@ -112,7 +112,7 @@ void InputController::MouseDown() {
 
 void InputController::MouseHolding() {
   const Vec2 drag = pointB - pointA;
-  Show(drag);
+  if (IsSteering()) Show(drag);  // an ultimate may go on without a finger
   if (const auto hero = Contexts::sharedInstance().game.playerEntity()) Steer(*hero, drag);
 }
 

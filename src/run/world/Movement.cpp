@@ -132,10 +132,9 @@ void PlayerRotationSystem::React(const std::vector<GameEntity*>& heroes) {
   for (GameEntity* hero : heroes) hero->ReplaceRotation(hero->direction().value);
 }
 
-PlayerMovementSystem::PlayerMovementSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Direction, M::Player}))), state(contexts.gameState) {}
-
-void PlayerMovementSystem::React(const std::vector<GameEntity*>&) {
+void PlayerMovementSystem::Execute() {
+  const auto hero = game.playerEntity();
+  if (!hero || !hero->hasDirection()) return;
   state.ReplaceLastMoved(state.time().value);
   if (state.isStationary()) state.isStationary(false);
 }

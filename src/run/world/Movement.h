@@ -74,13 +74,14 @@ class PlayerRotationSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& heroes) override;
 };
 
-class PlayerMovementSystem final : public ecs::ReactiveSystem<GameEntity> {
+// When the hero moved last: he walks as long as he has a direction, also with the thumb back in the ring's middle.
+class PlayerMovementSystem final : public ecs::System {
  public:
-  explicit PlayerMovementSystem(Contexts& contexts);
-  bool Filter(GameEntity& entity) const override { return entity.isPlayer() && entity.hasDirection(); }
-  void React(const std::vector<GameEntity*>& heroes) override;
+  explicit PlayerMovementSystem(Contexts& contexts) : game(contexts.game), state(contexts.gameState) {}
+  void Execute() override;
 
  private:
+  GameContext& game;
   GameStateContext& state;
 };
 

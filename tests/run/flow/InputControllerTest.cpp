@@ -145,6 +145,30 @@ TEST_F(InputControllerTest, HeGoesWhereAFingerDragsWhateverTheOthersDo) {
   }
 }
 
+TEST_F(InputControllerTest, WhoWalksOnWithAThumbAtRestDoesNotStandStill) {
+  Play();
+  game.hasArmor3_1(true);
+  Do('A');
+  Step();
+  Move(kLeft, 5);
+  StepSeconds(4);
+  EXPECT_EQ(Way(), "right");
+  EXPECT_FALSE(state.isStationary());
+  Do('a');
+  StepSeconds(4);
+  EXPECT_TRUE(state.isStationary());
+}
+
+TEST_F(InputControllerTest, AReleasedStickRestsWhileHeRushesOn) {
+  Play();
+  Do('A');
+  Step(2);
+  hero().isInfernoRushing(true);
+  Do('a');
+  EXPECT_EQ(Way(), "right");
+  EXPECT_EQ((*InputController::instance)->circle->AnchoredPosition(), Vec2(0));
+}
+
 // Also while the other one steers, and he goes on as before. A number waits so many tenths of a second.
 TEST_F(InputControllerTest, EitherThumbFiresTheUltimate) {
   struct Case {
