@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -10,10 +11,12 @@
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/config/StageData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/AllSkills.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameConfigData.h"
+#include "run/world/GroundSystems.h"
 #include "run/world/HeroController.h"
 
 using engine::Assets;
@@ -42,6 +45,7 @@ class RunCheck {
       CheckSkills<EvolveSkillData>("EvolveSkillDataRefs", settings->EvolveSkillDataRefs, names.evolved);
       CheckSkills<PassiveSkillData>("PassiveSkillDataRefs", settings->PassiveSkillDataRefs, names.passive);
       CheckLooks(settings->ingameAssetRefs.visualRefs);
+      CheckArenas(settings->stageDataRefs);
     }
     for (const std::string& path : Assets::Below("enemies/kinds")) {
       if (const auto kind = Find<EnemyDataSO>(path)) CheckRemains(path, *kind);
@@ -91,6 +95,28 @@ class RunCheck {
             ? std::any_of(looks.begin(), looks.end(), [&](const auto& look) { return look.first.starts_with(name); })
             : looks.Find(name) != nullptr;
     if (!isShown) Tell(kSettings, fmt::format("visualRefs: {} has no look, a '{}'", engine::EnumName(spell), name));
+  }
+
+  void CheckArenas(const engine::List<engine::AssetRef>& stages) {
+    constexpr const char* kFramework = "settings/framework";
+    if (const auto framework = Find<orvell::OrvellFrameworkSettings>(kFramework)) {
+      const auto config = orvell::ReadConfig<RemoteWallConfigData>(framework->wallConfig);
+      for (const WallInfo& arena : config.WallInfos) CheckArena(kFramework, arena);
+    }
+    for (const engine::AssetRef& each : stages) {
+      const auto stage = Find<StageData>(each);
+      if (stage && stage->arena) CheckArena(each.Path(), *stage->arena);
+    }
+  }
+
+  void CheckArena(const std::string& path, const WallInfo& arena) {
+    if (arena.StageWallType != StageWallType::CLOSED) return;
+    for (const float half : {arena.HalfWidth, arena.HalfHeight}) {
+      if (std::fmod(2 * half, kPieceOfClosedWall) != 0)
+        Tell(path,
+             fmt::format("a closed arena with a half size of {} has gaps in its corners: its walls are pieces of {}",
+                         half, kPieceOfClosedWall));
+    }
   }
 
   // A skull whose remains could walk would rise from them at once, and for ever.
