@@ -6,6 +6,7 @@
 #include "player/skills/EntityUtils.h"
 #include "run/combat/HeroPerks.h"
 #include "run/flow/GameController.h"
+#include "run/pickups/Boxes.h"
 #include "run/state/Counters.h"
 #include "run/state/Display.h"
 #include "run/state/GameStateSaveData.h"
@@ -381,6 +382,7 @@ void GameStateSaveData::Restore(GameContext& game, GameStateContext& gameState) 
   RestoreWave(gameState, *this);
   RestoreRows(kRun, gameState, *this);
   LoadEntities(game, gameState);
+  Boxes::RefillEmptyFields();
   LoadEnemies(game);
   Display::RestoreOffers(*this);
   RestoreRows(kHero, *game.playerEntity(), *this);

@@ -1,6 +1,8 @@
 #include "run/pickups/Boxes.h"
 
+#include <algorithm>
 #include <limits>
+#include <vector>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -35,6 +37,17 @@ engine::SharedText LookOn(const engine::AssetRef& ground) {
   return SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Has(own) ? own : "Container";
 }
 
+// Between walls there is little new ground: a field gets another box when the hero comes near again.
+void Refill(glm::ivec2 field) {
+  Contexts& contexts = Contexts::sharedInstance();
+  const auto clear = [&state = contexts.gameState, field](GameEntity* timer) {
+    engine::List<glm::ivec2>(state.containerSpawnData().value).Remove(field);
+    timer->gettingDestroyed(true);
+    return true;
+  };
+  contexts.game.CreateEntity()->AddDelayedAction(clear, contexts.gameState.time().value + kRefill);
+}
+
 }  // namespace
 
 void Boxes::Make(GameEntity& box, int x, int y) {
@@ -43,6 +56,18 @@ void Boxes::Make(GameEntity& box, int x, int y) {
   box.AddCoordinate(x, y);
   box.AddPrefab(LookOn(Contexts::sharedInstance().gameState.stageData().value->groundChunkAssetReference));
   box.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.containerPhysicsObjectRef);
+}
+
+void Boxes::RefillEmptyFields() {
+  Contexts& contexts = Contexts::sharedInstance();
+  if (!contexts.game.isWallSpawn()) return;
+  std::vector<glm::ivec2> full{{0, 0}};  // the hero's first field never has one
+  for (const GameEntity* box : contexts.game.GetGroup(M::AllOf({M::Container, M::Coordinate})).All()) {
+    full.emplace_back(box->coordinate().x, box->coordinate().y);
+  }
+  for (const glm::ivec2 field : contexts.gameState.containerSpawnData().value) {
+    if (std::ranges::find(full, field) == full.end()) Refill(field);
+  }
 }
 
 // ---- Where they stand
@@ -107,7 +132,7 @@ void ContainerDestroySystem::Open(const GameEntity& box) const {
   GameEntity& pickup = *game.CreateEntity();
   pickup.AddPosition(place);
   Pickups::Make(pickup, drawn, SaveLoadManager::remoteConfigData().gameplayBoxGoldEarning);
-  if (game.isWallSpawn()) Refill(box);
+  if (game.isWallSpawn()) Refill({box.coordinate().x, box.coordinate().y});
 }
 
 // Some kinds rest for some waves after they came, and come for certain when they haven't for long.
@@ -160,14 +185,3 @@ void ContainerDestroySystem::Remember(PowerupKind drawn) const {
   }
 }
 #undef RAISE
-
-// Between walls there is little new ground: a field gets another box when the hero comes near again.
-void ContainerDestroySystem::Refill(const GameEntity& box) const {
-  const glm::ivec2 field(box.coordinate().x, box.coordinate().y);
-  const auto clear = [&state = state, field](GameEntity* timer) {
-    engine::List<glm::ivec2>(state.containerSpawnData().value).Remove(field);
-    timer->gettingDestroyed(true);
-    return true;
-  };
-  game.CreateEntity()->AddDelayedAction(clear, state.time().value + kRefill);
-}

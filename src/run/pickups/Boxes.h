@@ -9,6 +9,7 @@
 namespace Boxes {
 
 void Make(GameEntity& box, int x, int y);  // in that field; a new one, or one of a continued run
+void RefillEmptyFields();                  // of a continued run: what would have done it is gone
 
 }  // namespace Boxes
 
@@ -36,7 +37,6 @@ class ContainerDestroySystem final : public ecs::ReactiveSystem<GameEntity> {
   void Open(const GameEntity& box) const;
   PowerupKind Draw() const;
   void Remember(PowerupKind drawn) const;
-  void Refill(const GameEntity& box) const;
 
   GameContext& game;
   GameStateContext& state;

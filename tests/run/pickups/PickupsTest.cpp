@@ -310,4 +310,20 @@ TEST_F(PickupsTest, BetweenWallsBoxesComeAgain) {
   EXPECT_EQ(Count(M::Container), all);
 }
 
+TEST_F(PickupsTest, TheyComeAgainAlsoInAContinuedRun) {
+  Begin(4);
+  const int all = Count(M::Container);
+  Hit(*Lying(M::Container)[0], 3);
+  CloseAndStartAgain();
+  Play();
+  Disarm();
+  run().Unpause();
+  StepSeconds(14);
+  EXPECT_EQ(Count(M::Container), all - 1);
+  StepSeconds(2);
+  hero().ReplaceCoordinate(0, 0);
+  Step();
+  EXPECT_EQ(Count(M::Container), all);
+}
+
 }  // namespace
