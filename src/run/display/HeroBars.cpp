@@ -22,6 +22,7 @@ void HealthBar::Start() {
   hero->AddGameHealthListener(this);
   hero->AddInvulnerableListener(this);
   OnHealth(*hero, hero->health().value);
+  if (hero->hasInvulnerable()) OnInvulnerable(*hero, hero->invulnerable().startTime, hero->invulnerable().duration);
   Object().SetActive(fillImage->FillAmount() > 0);
 }
 

@@ -73,6 +73,13 @@ const Row<E> kHero[] = {
      },
      [](E& hero, const Snapshot& save) { hero.ReplaceHealth(save.currentHp); }},
     VALUE(E, maxHealth, MaxHealth, maxHp),
+    {[](E& hero, Snapshot& save) {  // who has cheated death, or got up again, is still among those who felled him
+       const bool isSafe = hero.hasInvulnerable();
+       save.safeSeconds = isSafe ? hero.invulnerable().startTime + hero.invulnerable().duration - save.gameTime : 0;
+     },
+     [](E& hero, const Snapshot& save) {
+       if (save.safeSeconds > 0) hero.ReplaceInvulnerable(save.gameTime, save.safeSeconds);
+     }},
     VALUE(E, totalDistanceWalked, TotalDistanceWalked, totalDistanceWalked),
     VALUE(E, killCount, KillCount, totalKills),
     FLAG(E, isDamageBlessing, damageBlessing),

@@ -48,6 +48,7 @@ class GameStateSaveData : public RunSummary {
 
   float xp = 0;
   double currentHp = 0, maxHp = 0;
+  float safeSeconds = 0;  // that nothing can hurt the hero yet
   int specialEnemiesKilled = 0, bossKilled = 0;
   double totalDamageDealt = 0, totalDamageTaken = 0, healthRestored = 0;
   int totalKills = 0;
@@ -124,8 +125,8 @@ class GameStateSaveData : public RunSummary {
   RECORD(GameStateSaveData, available, stageId, waveCount, isHordeWave, isWaveToBegin, waveLastActiveTime,
          waveHordeCounter, waveXpAmount, waveEnemyChapterIndex, waveEnemyData, gameTime, bossKillTime, playerXPos,
          playerYPos, playerZPos, totalDistanceWalked, permaDamage, permaSpeed, level, lastLevel, lastShownSkills,
-         rerolled, hasLuckyChestRewards, min2SkillChest, moreChests, xp, currentHp, maxHp, specialEnemiesKilled,
-         bossKilled, totalDamageDealt, totalDamageTaken, healthRestored, totalKills, survivalTime,
+         rerolled, hasLuckyChestRewards, min2SkillChest, moreChests, xp, currentHp, maxHp, safeSeconds,
+         specialEnemiesKilled, bossKilled, totalDamageDealt, totalDamageTaken, healthRestored, totalKills, survivalTime,
          totalSpawnedContainer, totalOpenedContainer, totalOpenedGoldContainer, totalOpenedHealthContainer,
          totalOpenedMagnetContainer, totalOpenedDoubleDamageContainer, totalOpenedBerserkContainer,
          totalOpenedFreezeContainer, totalOpenedDoubleXPContainer, totalCollectedContainer, totalCollectedGoldContainer,

@@ -63,6 +63,7 @@ TEST_F(HeroBarsTest, WhoGoesOnWithARunHasLostNothingJustNow) {
   Play();
   Step(2);
   hero().ReplaceHealth(hero().maxHealth().value / 2);
+  hero().ReplaceInvulnerable(state.time().value, 5);
   Step();
   CloseAndStartAgain();
   Play();
@@ -71,6 +72,7 @@ TEST_F(HeroBarsTest, WhoGoesOnWithARunHasLostNothingJustNow) {
   EXPECT_NEAR(health->fillImage->FillAmount(), 0.5f, 0.1f);
   EXPECT_EQ(health->Object().GetInChildren<LostHealth>()->Get<engine::Image>()->FillAmount(),
             health->fillImage->FillAmount());
+  EXPECT_TRUE(health->invulImage->Object().IsActive());  // nothing can hurt him yet
 }
 
 }  // namespace

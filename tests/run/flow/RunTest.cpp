@@ -564,8 +564,13 @@ TEST_F(RunTest, WhoHasCheatedDeathLivesOn) {
   EXPECT_FALSE(hero().isDead());
   CloseAndStartAgain();
   Play();
+  run().Unpause();
   StepSeconds(0.2);
   EXPECT_FALSE(hero().isDead());
+  StepSeconds(9);
+  EXPECT_TRUE(hero().hasInvulnerable());
+  StepSeconds(1);
+  EXPECT_FALSE(hero().hasInvulnerable());
 }
 
 TEST_F(RunTest, CreaturesHuntTheHeroFlashAndGoBackToTheirPool) {
