@@ -2,8 +2,8 @@
 
 #include "player/skills/Buffs.h"
 #include "run/bosses/Charge.h"
+#include "run/combat/HealthSystems.h"
 #include "run/combat/Layers.h"
-#include "run/world/FloatingText.h"
 
 using engine::Contact;
 
@@ -20,10 +20,8 @@ COMPONENT(EnemyGO);
 void PlayerGO::OnCollisionEnter(const Contact& contact) {
   GameEntity& hero = *Own();
   if (contact.layer == Layers::Spellbook) hero.isSpellbookTouched(true);
-  if (contact.layer != Layers::Cage || Game().gameplayDebuff().value != GameplayDebuff::NoEscape) return;
-  if (hero.isInfernoRushing() || hero.hasInvulnerable()) return;
-  hero.ReplaceHealth(0);
-  Contexts::sharedInstance().gameState.CreateEntity()->AddProc(ProcType::Lost, "ingame_floating_noEscape");
+  const bool isDeadly = contact.layer == Layers::Cage && Game().gameplayDebuff().value == GameplayDebuff::NoEscape;
+  if (isDeadly) StrikeDown(hero, "ingame_floating_noEscape");
 }
 
 void PlayerGO::OnCollisionStay(const Contact& contact) {

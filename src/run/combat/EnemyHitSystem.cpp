@@ -5,9 +5,9 @@
 #include "engine/core/Time.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/Buffs.h"
+#include "run/combat/HealthSystems.h"
 #include "run/combat/HeroPerks.h"
 #include "run/world/Effects.h"
-#include "run/world/FloatingText.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -105,9 +105,7 @@ bool EnemyHitSystem::KillsAtOnce(GameEntity& hero, const GameEntity& attacker) c
   if (attacker.isRanged() || !game.hasGameplayDebuff() || game.gameplayDebuff().value != GameplayDebuff::OneShot) {
     return false;
   }
-  if (hero.isInfernoRushing() || hero.hasInvulnerable()) return true;
-  hero.ReplaceHealth(0);
-  state.CreateEntity()->AddProc(ProcType::Lost, "ingame_floating_oneShot");
+  StrikeDown(hero, "ingame_floating_oneShot");
   return true;
 }
 

@@ -73,6 +73,15 @@ void StepHealSystem::Execute() {
 
 // ---- Death
 
+// Who has no second way to cheat death falls at once: what heals him first would hide it from HealthSystem.
+void StrikeDown(GameEntity& hero, const char* reason) {
+  if (hero.isInfernoRushing() || hero.hasInvulnerable()) return;
+  Contexts& contexts = Contexts::sharedInstance();
+  hero.ReplaceHealth(0);
+  if (contexts.game.isRuzazoCheatedDeath()) hero.isDead(true);
+  contexts.gameState.CreateEntity()->AddProc(ProcType::Lost, reason);
+}
+
 // A hero who has cheated death goes on without any health, and recovers.
 bool IsFalling(GameContext& game, const GameEntity& hero) {
   return hero.health().value <= 0 && !game.isRuzazoCheatedDeath();

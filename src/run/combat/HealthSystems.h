@@ -34,7 +34,10 @@ class StepHealSystem final : public ecs::System {
   GameContext& game;
 };
 
-// Some runs kill the hero at a touch. Until HealthSystem lets him fall, later in that pass, nothing heals him.
+// A rule of some runs: who touches something is dead, unless nothing can hurt him just then.
+void StrikeDown(GameEntity& hero, const char* reason);
+
+// Until HealthSystem lets the hero fall, later in the pass in which he was struck down, nothing heals him.
 bool IsFalling(GameContext& game, const GameEntity& hero);
 
 // Lets the hero fall and enemies die when their health has come to an end.

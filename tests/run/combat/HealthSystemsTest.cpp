@@ -133,6 +133,19 @@ TEST_F(HealthSystemsTest, WhoCheatedDeathRecovers) {
   EXPECT_NEAR(hero.health().value, 5, 0.2);
 }
 
+// In a run whose rule it is. What heals him in that frame comes too late.
+TEST_F(HealthSystemsTest, WhoIsStruckDownFallsAlsoWhenHeHasCheatedDeath) {
+  game.isRuzazoCheatedDeath(true);
+  hero.AddInvulnerable(0, 1);
+  StrikeDown(hero, "");
+  EXPECT_EQ(hero.health().value, 100);
+  hero.RemoveInvulnerable();
+  StrikeDown(hero, "");
+  hero.ReplaceHealed(5);
+  Pass();
+  EXPECT_TRUE(hero.isDead());
+}
+
 TEST_F(HealthSystemsTest, HealthAloneIsTheMost) {
   E& thing = Add({3, 0, 0});
   thing.AddHealth(12);
