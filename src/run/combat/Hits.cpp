@@ -6,6 +6,19 @@
 #include "engine/core/Random.h"
 #include "engine/physics/Body.h"
 
+namespace {
+
+using M = GameMatcher;
+
+// Of a spell that has learned more while this still burned or flew: what its last meter counted is in there already.
+void AddToTotal(const std::string& spell, double damage) {
+  for (GameEntity* each : Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Name, M::TotalDamageDone})).All()) {
+    if (each->name().value == spell) each->ReplaceTotalDamageDone(each->totalDamageDone().value + damage);
+  }
+}
+
+}  // namespace
+
 void Hits::AddDamage(GameEntity& target, double amount, bool isCritical) {
   const double before = target.hasDamaged() ? target.damaged().value : 0;
   target.ReplaceDamaged(before + amount, isCritical);
@@ -23,7 +36,10 @@ int Hits::CriticalFactor() {
 
 void Hits::Count(GameStateContext& state, const GameEntity& attacker, const GameEntity& target, double amount) {
   const auto meter = attacker.hasDpsMeterId() ? GetEntityWithId(state, attacker.dpsMeterId().value) : nullptr;
-  if (meter) meter->ReplaceDamage(meter->damage().value + std::min(target.health().value, amount));
+  if (!meter) return;
+  const double done = std::min(target.health().value, amount);
+  meter->ReplaceDamage(meter->damage().value + done);
+  if (meter->hasEndTime()) AddToTotal(meter->name().value, done);
 }
 
 void Hits::Strike(GameEntity& target, const GameEntity& attacker, double amount) {

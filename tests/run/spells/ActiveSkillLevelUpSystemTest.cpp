@@ -1,3 +1,4 @@
+#include "run/combat/Hits.h"
 #include "run/spells/SkillUpdates.h"
 #include "run/spells/SpellTest.h"
 
@@ -59,6 +60,12 @@ TEST_F(ActiveSkillLevelUpSystemTest, EachLevelHasADamageMeterOfItsOwn) {
   EXPECT_EQ(second.name().value, "Tornado");
   EXPECT_EQ(second.startTime().value, 20);
   EXPECT_EQ(second.damage().value, 0);
+
+  // What the first one has sent is still on its way.
+  GameEntity& sent = AddAttack(30);
+  sent.AddDpsMeterId(first.id().value);
+  Hits::Strike(AddEnemy({3, 0, 0}), sent, 30);
+  EXPECT_EQ(skill.totalDamageDone().value, 1080);
 }
 
 TEST_F(ActiveSkillLevelUpSystemTest, AWeaponDealsTwiceAsMuch) {
