@@ -152,6 +152,7 @@ void GlobalAudioHandler::SetSnapshot(Snapshots snapshot) {
 
 void GlobalAudioHandler::OnSceneTransitionStarted(SceneEnum scene) {
   if (scene == SceneEnum::Main) return;
+  if (scene == SceneEnum::Game) Core::PostEvent("stop_boss_music");  // by a cheat one run follows another
   steppedBackFor.clear();  // they go with their scene
   SetSnapshot(Snapshots::Transition);
 }

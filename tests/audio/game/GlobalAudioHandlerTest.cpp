@@ -139,6 +139,13 @@ TEST_F(GameAudioTest, ARunMayGoOnWhereItsBossLives) {
   StepSeconds(2);
   EXPECT_EQ(Music(), "");
   EXPECT_EQ(heard().size(), 1u);
+  // The next one begins without him.
+  (*SfxManager::OnTransitionStarted)(kRun);
+  StepSeconds(0.5);
+  (*AudioEvents::OnCoreStart)();
+  StepSeconds(2);
+  EXPECT_EQ(Music(), "menu run! rush run rush ");
+  EXPECT_EQ(heard().size(), 0u);
 }
 
 TEST_F(GameAudioTest, MusicStepsBackForWhatIsOnTop) {
