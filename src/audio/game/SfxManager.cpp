@@ -177,6 +177,7 @@ void SfxManager::PlayOrvellFlowSound(ItemType itemType) {
 
 void SfxManager::Play3D(std::string_view eventName, engine::SceneObject* target) { Core::PostEvent(eventName, target); }
 void SfxManager::Play2D(std::string_view eventName) { Core::PostEvent(eventName); }
+void SfxManager::Play2D(SoundEvent event) { Core::PostEvent(engine::EnumName(event)); }
 
 // ---- Mutes
 

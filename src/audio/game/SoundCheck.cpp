@@ -18,20 +18,11 @@ namespace {
 
 constexpr const char* kBoot = "sounds/boot";
 constexpr const char* kTree = "sounds/tree";
-// Posted by name, without any of the game's tables.
-constexpr std::string_view kNamedEvents[] = {SfxManager::HeroHurtEventName,
-                                             SfxManager::HeroDeathEventName,
-                                             SfxManager::BossDeathEventName,
-                                             SfxManager::EnemyBurstEventName,
-                                             "play_synced_music",
-                                             "stop_synced_music",
-                                             "play_boss_music",
-                                             "stop_boss_music",
-                                             "mus_default_trans_to_core",
-                                             "mus_default_trans_to_meta",
-                                             "mus_stinger_core_level_win",
-                                             "mus_stinger_core_level_fail"};
-constexpr std::string_view kInputs[] = {"Meta_Core", "Day_Night", "core_rush"};
+// The music's: whoever posts them looks after what they began.
+constexpr std::string_view kMusicEvents[] = {"play_synced_music",         "stop_synced_music",
+                                             "play_boss_music",           "stop_boss_music",
+                                             "mus_default_trans_to_core", "mus_default_trans_to_meta"};
+constexpr std::string_view kInputs[] = {"Meta_Core", "Day_Night", "core_rush", "chest_best"};
 
 class SoundCheck {
  public:
@@ -63,7 +54,8 @@ class SoundCheck {
   }
 
   void CheckFixedEvents() {
-    for (const std::string_view each : kNamedEvents) Require(each);
+    for (const std::string_view each : kMusicEvents) Require(each);
+    for (const auto& [name, value] : EnumInfoOf(SoundEvent{}).Values()) Require(name);
     RequireAll(&SfxManager::GetButtonSfxName);
     RequireAll(&SfxManager::GetCoreSfxName);
     RequireAll(&SfxManager::GetMetaSfxName);

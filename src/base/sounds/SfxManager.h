@@ -27,6 +27,25 @@ ENUM(CoreType, LevelFail, LevelWin, AlertHorde, AlertElite, AlertBoss, RewardChe
 ENUM(MetaType, LevelHighlight, RewardClaim, RewardDisplay, UpgradeRank, UpgradeParchmentReceive, ResourceReceiveEnergy,
      ResourceReceiveCoin, ResourceReceiveGem, GearEquip, Buy, SpendCoin, SpendGem, FeatureUnlock, ResourceReceive)
 ENUM(UIType, ChestAppear, ChestOpen)
+// All other moments, each by the name of its event: the data check wants a node for each.
+ENUM(SoundEvent,
+     // In a run
+     gp_hero_hurt, gp_hero_death, gp_boss_death, gp_enemy_burst, ui_core_spell_evolve, mus_stinger_core_level_win,
+     mus_stinger_core_level_fail,
+     // Ultimates
+     gp_ulti_ready, gp_ulti_sonic_lance, gp_ulti_counterspell, gp_ulti_counterspell_reflect, gp_ulti_frost_aura,
+     gp_ulti_frost_aura_loop, gp_ulti_frost_aura_loop_STOP, gp_ulti_inferno_rush, gp_ulti_inferno_rush_loop,
+     gp_ulti_inferno_rush_loop_STOP, gp_ulti_divine_palm, gp_ulti_divine_palm_mark, gp_ulti_unstable_surge,
+     gp_ulti_unstable_surge_burst,
+     // Chests and what is in them
+     ui_reward_chest_rattle_silver, ui_reward_chest_rattle_mega, ui_reward_chest_rattle_enchanted,
+     ui_reward_chest_rattle_hero, ui_reward_chest_lock, ui_reward_piece_rise, ui_reward_piece_land,
+     ui_reward_piece_slam, ui_reward_tile,
+     // The menu
+     ui_meta_panel_1, ui_meta_panel_2, ui_meta_panel_3, ui_meta_panel_4, ui_meta_panel_5, ui_meta_level_up,
+     ui_meta_stage_new, ui_meta_talent, ui_meta_talent_major, ui_meta_fuse_forge, ui_meta_fuse_forge_STOP,
+     ui_meta_merge_gust, ui_meta_bonus_bell, ui_meta_lock_spring, ui_meta_count_tick, ui_meta_count_end,
+     ui_meta_hero_land)
 
 // What the game wants to be heard, from wherever: src/audio/game does the work. A target is where the sound comes from,
 // for those that designers placed in the world.
@@ -34,11 +53,6 @@ class SfxManager {
  public:
   static constexpr const char* SfxPath = "SFX";  // the folder of designers' SfxData
   static constexpr const char* PopUpOpenEventName = "ui_gen_popup_open";
-  // For Play2D.
-  static constexpr const char* HeroHurtEventName = "gp_hero_hurt";
-  static constexpr const char* HeroDeathEventName = "gp_hero_death";
-  static constexpr const char* BossDeathEventName = "gp_boss_death";
-  static constexpr const char* EnemyBurstEventName = "gp_enemy_burst";  // a boss in the end, an elite
 
   // As designers set it; what has no sound is told in the log.
   static void PlayOnSkill(SkillType skillType, OnWhen onWhen, engine::SceneObject* target = nullptr);
@@ -61,7 +75,8 @@ class SfxManager {
   static std::string_view GetMetaSfxName(MetaType type);
   static std::string_view GetUISfxName(UIType type);
   static void Play3D(std::string_view eventName, engine::SceneObject* target);
-  static void Play2D(std::string_view eventName);
+  static void Play2D(std::string_view eventName);  // for events that data names
+  static void Play2D(SoundEvent event);
 
   static void MuteSfx(bool mute);
   static void MuteMusic(bool mute);

@@ -198,6 +198,6 @@ void HeroPanel::Shake(float duration, float strength, int vibrato) {
 }
 
 void HeroPanel::Land() {
-  SfxManager::Play2D("ui_meta_hero_land");
+  SfxManager::Play2D(SoundEvent::ui_meta_hero_land);
   Blow::Strike(Object(), engine::HapticPreset::HeavyImpact);
 }

@@ -181,12 +181,13 @@ void HeroPopup::Rise() {
 void HeroPopup::SpringBonus(int index, float after) {
   auto* bonus = bonuses->Object().Child(index)->Need<HeroBonus>();
   springing.InsertCallback(after - kTremble, {bonus, [bonus] { bonus->row->Spring(); }});
-  springing.InsertCallback(after, {bonus, [this, bonus, index] {
-                                     SfxManager::Play2D(isEvolve ? "ui_meta_bonus_bell" : "ui_meta_lock_spring");
-                                     if (!isEvolve) return;
-                                     golden = index;
-                                     bonus->Gild(true);
-                                   }});
+  springing.InsertCallback(
+      after, {bonus, [this, bonus, index] {
+                SfxManager::Play2D(isEvolve ? SoundEvent::ui_meta_bonus_bell : SoundEvent::ui_meta_lock_spring);
+                if (!isEvolve) return;
+                golden = index;
+                bonus->Gild(true);
+              }});
 }
 
 // ---- A star
@@ -228,10 +229,10 @@ engine::Task<> HeroPopup::Tick() {
   constexpr float kStart = 0.3f, kStep = 0.065f;
   co_await engine::WaitSecondsUnscaled(kStart);
   for (int i = 0; i < 8; i++) {
-    SfxManager::Play2D("ui_meta_count_tick");
+    SfxManager::Play2D(SoundEvent::ui_meta_count_tick);
     co_await engine::WaitSecondsUnscaled(kStep);
   }
-  SfxManager::Play2D("ui_meta_count_end");
+  SfxManager::Play2D(SoundEvent::ui_meta_count_end);
 }
 
 void HeroPopup::OnSalvagePressed() { Popups::Open<SalvageHeroPopup>("popups/hero-salvage"); }

@@ -43,7 +43,8 @@ void EndProductDetailsHandler::Count(double value) {
   const std::string words = Written(value);
   if (words == detailToTmp->Shown()) return;
   Write(detailToTmp, value);
-  SfxManager::Play2D(words == Written(shown.DetailToValue) ? "ui_meta_count_end" : "ui_meta_count_tick");
+  SfxManager::Play2D(words == Written(shown.DetailToValue) ? SoundEvent::ui_meta_count_end
+                                                           : SoundEvent::ui_meta_count_tick);
 }
 
 Sequence EndProductDetailsHandler::PlaySequence() {

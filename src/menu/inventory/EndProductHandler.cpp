@@ -73,5 +73,5 @@ void EndProductHandler::Strike() {
 }
 
 void EndProductHandler::ShowBonus() {
-  if (isNewRarity) SfxManager::Play2D("ui_meta_bonus_bell");
+  if (isNewRarity) SfxManager::Play2D(SoundEvent::ui_meta_bonus_bell);
 }

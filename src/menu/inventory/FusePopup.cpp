@@ -30,7 +30,7 @@ void FusePopup::Appear(const FusePopupData& data) {
   }
   _appearSequence.Insert(kMeeting, _endProductHandler->PlaySequence());
   _appearSequence.OnComplete(this, &FusePopup::Finish);
-  SfxManager::Play2D("ui_meta_fuse_forge");
+  SfxManager::Play2D(SoundEvent::ui_meta_fuse_forge);
   _isInputEnabled = _isPlaying = true;
 }
 
@@ -44,5 +44,5 @@ void FusePopup::OnClick(const engine::TouchEvent&) {
   if (!_isPlaying) return Close();
   _isInputEnabled = _isPlaying = false;
   _appearSequence.TimeScaled(kHurry);
-  SfxManager::Play2D("ui_meta_fuse_forge_STOP");
+  SfxManager::Play2D(SoundEvent::ui_meta_fuse_forge_STOP);
 }

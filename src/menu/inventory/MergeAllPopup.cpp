@@ -57,7 +57,7 @@ void MergeAllPopup::OnMergeAll(const GearList& visibleMergeGears, const GearList
   const float glow = std::min(kGlow / static_cast<float>(visibleMergeGears.Count() + more), 1.0f);
   for (const GearPtr& gear : visibleMergeGears) AddFlight(gear, gear->fuseUiItem->Position(), glow);
   for (int i = 0; i < more; i++) AddFlight(hidden[i], TakeAny(others)->fuseUiItem->Position(), glow);
-  mainSequence.InsertCallback(kTearLoose, {this, [] { SfxManager::Play2D("ui_meta_merge_gust"); }});
+  mainSequence.InsertCallback(kTearLoose, {this, [] { SfxManager::Play2D(SoundEvent::ui_meta_merge_gust); }});
   mainSequence.InsertCallback(kFlash - kStroke, {this, [] { SfxManager::PlayMetaSfx(MetaType::RewardDisplay); }});
   mainSequence.InsertCallback(kFlash, {this, &MergeAllPopup::Flash});
   mainSequence.OnComplete(this, &MergeAllPopup::ShowResults);
@@ -128,7 +128,7 @@ void MergeAllPopup::ShowNext() {
   }
   shownCount++;
   Sequence::New(view).Unscaled().Append(view->Need<UIItem>()->Appear(kAppear, false));
-  SfxManager::Play2D("ui_reward_tile");
+  SfxManager::Play2D(SoundEvent::ui_reward_tile);
   endSequence.InsertCallback(kTaps + kNext * static_cast<float>(shownCount), {this, &MergeAllPopup::ShowNext});
 }
 

@@ -1,6 +1,5 @@
 #include "menu/rewards/ChestPanelHandler.h"
 
-#include "base/sounds/SfxManager.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Timelines.h"
 

@@ -1,6 +1,5 @@
 #pragma once
-#include <string>
-
+#include "base/sounds/SfxManager.h"
 #include "engine/content/Action.h"
 #include "engine/content/AssetRef.h"
 #include "engine/core/Component.h"
@@ -15,8 +14,8 @@ class ChestPanelHandler final : public engine::Component {
  public:
   struct Look {
     engine::AssetRef front, lid, inside;
-    std::string rattle;   // how that sounds
-    bool isDear = false;  // it lands heavily and stands in splendour
+    SoundEvent rattle = SoundEvent::ui_reward_chest_rattle_silver;  // how that sounds
+    bool isDear = false;                                            // it lands heavily and stands in splendour
     RECORD(Look, front, lid, inside, rattle, isDear)
   };
   engine::Map<ChestKind, Look> looks = engine::Map<ChestKind, Look>::New();

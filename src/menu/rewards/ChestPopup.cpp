@@ -180,7 +180,7 @@ void ChestPopup::AddTiles() {
 void ChestPopup::LandTile(int index) {
   const bool isGreat = IsGreat(RewardTiles::RarityOf(*opened.items[index]));
   index == 0 && isGreat ? rewardItems->Present() : rewardItems->Land(index);
-  if (!isSkipping && (!isGreat || (isCrowded && index > 0))) SfxManager::Play2D("ui_reward_tile");
+  if (!isSkipping && (!isGreat || (isCrowded && index > 0))) SfxManager::Play2D(SoundEvent::ui_reward_tile);
   if (!isGreat || index > 0) return;
   backdrop->Need<Timelines>()->Play("light");
   flash->color = lights.Get(best).bright;
@@ -199,7 +199,7 @@ void ChestPopup::Land() {
 }
 
 void ChestPopup::Snap() {
-  SfxManager::Play2D("ui_reward_chest_lock");
+  SfxManager::Play2D(SoundEvent::ui_reward_chest_lock);
   Strike(HapticPreset::LightImpact);
 }
 
@@ -209,7 +209,7 @@ void ChestPopup::Burst() {
 }
 
 void ChestPopup::Rise() {
-  if (!isSkipping) SfxManager::Play2D("ui_reward_piece_rise");
+  if (!isSkipping) SfxManager::Play2D(SoundEvent::ui_reward_piece_rise);
 }
 
 // Its stroke is heard as the piece slams.
@@ -220,13 +220,14 @@ void ChestPopup::Swell() {
 void ChestPopup::Slam() {
   backdrop->Need<Timelines>()->Play("light");
   Strike(HapticPreset::MediumImpact);
-  if (!isSkipping) SfxManager::Play2D(IsGreat(best) ? "ui_reward_piece_slam" : "ui_reward_piece_land");
+  if (!isSkipping)
+    SfxManager::Play2D(IsGreat(best) ? SoundEvent::ui_reward_piece_slam : SoundEvent::ui_reward_piece_land);
 }
 
 // A great piece that isn't the best.
 void ChestPopup::Knock() {
   Strike(HapticPreset::MediumImpact);
-  if (!isSkipping) SfxManager::Play2D("ui_reward_piece_land");
+  if (!isSkipping) SfxManager::Play2D(SoundEvent::ui_reward_piece_land);
 }
 
 void ChestPopup::Skip() {

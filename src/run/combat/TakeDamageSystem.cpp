@@ -105,7 +105,7 @@ double TakeDamageSystem::Soften(GameEntity& hero, double damage) const {
 }
 
 void TakeDamageSystem::Flinch(const GameEntity& hero) {
-  SfxManager::Play2D(SfxManager::HeroHurtEventName);
+  SfxManager::Play2D(SoundEvent::gp_hero_hurt);
   HapticManager::PlayHapticPreset(engine::HapticPreset::MediumImpact);
   // A crowd hits him in every frame: he would be white all the time, just when he is hard to find.
   constexpr float kPause = 0.45f;

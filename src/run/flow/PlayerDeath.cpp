@@ -48,7 +48,7 @@ void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   if (hero.hasCollider()) hero.collider().value->SetEnabled(false);
   if (hero.hasDirection()) hero.RemoveDirection();
   HapticManager::PlayHapticPreset(engine::HapticPreset::Failure);
-  SfxManager::Play2D(SfxManager::HeroDeathEventName);
+  SfxManager::Play2D(SoundEvent::gp_hero_death);
   if (Camera::Main()) Camera::Main()->Shake(1, 0.6f);
   hero.ReplaceEndTime(contexts.gameState.time().value + kSecondsToDecide);
 }

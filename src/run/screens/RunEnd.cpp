@@ -144,7 +144,7 @@ EndGameUI::News EndStage(Run& run, bool success, bool canceled) {
 }  // namespace
 
 void RunEnd::EndGame(bool success, bool canceled) {
-  SfxManager::Play2D(success ? "mus_stinger_core_level_win" : "mus_stinger_core_level_fail");
+  SfxManager::Play2D(success ? SoundEvent::mus_stinger_core_level_win : SoundEvent::mus_stinger_core_level_fail);
   const std::shared_ptr<Run> run = TakeLastSnapshot();
   auto news = EndGameUI::News::None;
   Guarded("the end of a run", [&] {

@@ -25,7 +25,7 @@ GameEntity& ShowOnHero(const char* look, float seconds) {
 
 void ThrowBack(GameEntity& shot, GameEntity& ulti) {
   shot.gettingDestroyed(true);
-  SfxManager::Play2D("gp_ulti_counterspell_reflect");
+  SfxManager::Play2D(SoundEvent::gp_ulti_counterspell_reflect);
   const SpellObject answer{.size = Fixed(shot.size().value),
                            .speed = Fixed(kSpeed),
                            .pierceCount = Fixed(9999),
@@ -43,7 +43,7 @@ void ThrowBack(GameEntity& shot, GameEntity& ulti) {
 void Counterspell::ShowReady() { ShowOnHero("CounterspellReady", kReadyIsShown); }
 
 void Counterspell::Begin(GameEntity& ulti) {
-  SfxManager::Play2D("gp_ulti_counterspell");
+  SfxManager::Play2D(SoundEvent::gp_ulti_counterspell);
   Contexts::sharedInstance().game.playerEntity()->isCounterspelling(true);
   ShowOnHero("Counterspell", kShown).AddSize(std::sqrt(ulti.size().value));  // as far as it reaches
   ulti.isCooldownHalved(false);

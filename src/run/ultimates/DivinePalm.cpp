@@ -16,7 +16,7 @@ void StrikeDivinePalm(GameEntity& ulti) {
                                  .duration = Fixed(0.2f),
                                  .look = "DivinePalm",
                                  .body = &IngameAssetRefs::divinePalmPhysicsObjectRef};
-  SfxManager::Play2D("gp_ulti_divine_palm");
+  SfxManager::Play2D(SoundEvent::gp_ulti_divine_palm);
   const engine::Vec3 way = engine::Normalized(Targets::HeroWay());
   GameEntity& palm = Spell(ulti).Put(kPalm, Targets::HeroPlace() + way * kAhead);
   palm.isUltiDivinePalm(true);
@@ -57,6 +57,6 @@ void PalmedDamageEffectSystem::React(const std::vector<GameEntity*>& marked) {
     GameEntity& print = Spell(*ulti).Put(kPrint, enemy->position().value);
     print.AddTargetEntity(enemy->id().value);
     enemy->AddPalmEffectId(print.id().value);
-    SfxManager::Play2D("gp_ulti_divine_palm_mark");
+    SfxManager::Play2D(SoundEvent::gp_ulti_divine_palm_mark);
   }
 }

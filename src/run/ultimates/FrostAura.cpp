@@ -54,7 +54,7 @@ FrostAuraExplosionSystem::FrostAuraExplosionSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::FrostAuraExplode)), game(contexts.game) {}
 
 void FrostAuraExplosionSystem::React(const std::vector<GameEntity*>& requests) {
-  SfxManager::Play2D("gp_ulti_frost_aura");
+  SfxManager::Play2D(SoundEvent::gp_ulti_frost_aura);
   for (GameEntity* request : requests) {
     const auto [size, damage] = request->frostAuraExplode();
     const SpellObject burst{.damage = damage,

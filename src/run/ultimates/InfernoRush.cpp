@@ -53,7 +53,7 @@ void InfernoRush::Begin(GameEntity& ulti) {
   GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
   if (hero.isInfernoRushing()) End(ulti);  // it was fired again in the very moment of its end
   hero.isInfernoRushing(true);
-  SfxManager::Play2D("gp_ulti_inferno_rush");
+  SfxManager::Play2D(SoundEvent::gp_ulti_inferno_rush);
   hero.ReplaceBonusMovementSpeed(hero.bonusMovementSpeed().value * kHaste);
   const Spell spell(ulti);
   const int stars = ulti.ultiStar().value;

@@ -12,7 +12,7 @@ void FireSonicLance(GameEntity& ulti) {
                                   .critChance = kNone,
                                   .look = "SonicLance",
                                   .body = &IngameAssetRefs::sonicLancePhysicsObjectRef};
-  SfxManager::Play2D("gp_ulti_sonic_lance");
+  SfxManager::Play2D(SoundEvent::gp_ulti_sonic_lance);
   GameContext& game = Contexts::sharedInstance().game;
   GameEntity& lance = Spell(ulti).Put(kLance, Targets::HeroPlace());
   lance.isUltiSonicLance(true);

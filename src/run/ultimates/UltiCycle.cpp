@@ -30,7 +30,7 @@ void CheckUltiCooldownSystem::Execute() {
   for (GameEntity* ulti : charging.All()) {
     if (now - ulti->lastActiveTime().value <= ulti->cooldown().value) continue;
     ShowCharge(*ulti);
-    SfxManager::Play2D("gp_ulti_ready");
+    SfxManager::Play2D(SoundEvent::gp_ulti_ready);
     GameEntity& hero = *contexts.game.playerEntity();
     hero.ReplaceUltiFillCount(hero.ultiFillCount().value + 1);
     ulti->isReady(true);

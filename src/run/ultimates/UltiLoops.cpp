@@ -2,14 +2,12 @@
 
 #include <utility>
 
-#include "base/sounds/SfxManager.h"
-
 using M = GameMatcher;
 
 UltiLoopSystem::UltiLoopSystem(Contexts& contexts)
-    : loops{{"gp_ulti_frost_aura_loop", "gp_ulti_frost_aura_loop_STOP",
+    : loops{{SoundEvent::gp_ulti_frost_aura_loop, SoundEvent::gp_ulti_frost_aura_loop_STOP,
              contexts.game.GetGroup(M::AllOf({M::Projectile, M::UltiFrostAura}).NoneOf({M::Exploding}))},
-            {"gp_ulti_inferno_rush_loop", "gp_ulti_inferno_rush_loop_STOP",
+            {SoundEvent::gp_ulti_inferno_rush_loop, SoundEvent::gp_ulti_inferno_rush_loop_STOP,
              contexts.game.GetGroup(M::AllOf({M::Player, M::InfernoRushing}))}} {}
 
 void UltiLoopSystem::Execute() {

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "base/sounds/SfxManager.h"
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
@@ -13,7 +14,7 @@ class UltiLoopSystem final : public ecs::System {
 
  private:
   struct Loop {
-    const char *begin, *end;  // events
+    SoundEvent begin, end;
     ecs::GroupOf<GameEntity> sources;
     bool isHeard = false;
     void Turn(bool isOn);

@@ -40,7 +40,7 @@ void Explode(GameEntity& surge) {
                               .duration = Fixed(0.1f),
                               .look = "UnstableSurgeExplosion",
                               .body = &IngameAssetRefs::unstableSurgeExplosionPhysicsObjectRef};
-  SfxManager::Play2D("gp_ulti_unstable_surge_burst");
+  SfxManager::Play2D(SoundEvent::gp_ulti_unstable_surge_burst);
   GameEntity& created = Spell(*ulti).Put(explosion, surge.position().value);
   created.isUltiUnstableSurge(true);
   created.isExploding(true);
@@ -58,7 +58,7 @@ void OpenUnstableSurge(GameEntity& ulti) {
                                   .look = "UnstableSurge",
                                   .body = &IngameAssetRefs::unstableSurgePhysicsObjectRef,
                                   .onEnd = Explode};
-  SfxManager::Play2D("gp_ulti_unstable_surge");
+  SfxManager::Play2D(SoundEvent::gp_ulti_unstable_surge);
   Spell(ulti).Put(kSurge, Targets::HeroPlace()).isUltiUnstableSurge(true);
 }
 

@@ -122,13 +122,13 @@ void EndThing(const E& e, SceneObject* view, SceneObject* visual) {
 // Strong enemies are heard, too.
 void Burst(const AssetRef& effect, Vec3 place) {
   Effects::Show(effect, place);
-  SfxManager::Play2D(SfxManager::EnemyBurstEventName);
+  SfxManager::Play2D(SoundEvent::gp_enemy_burst);
 }
 
 // The boss staggers to where he is seen, falls and bursts.
 void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
-  SfxManager::Play2D(SfxManager::BossDeathEventName);
+  SfxManager::Play2D(SoundEvent::gp_boss_death);
   const Vec3 place = Exits::PlaceOfBoss(view->Position());
   Tweens::Move(view, place, 0.5f).Eased(Ease::OutCubic);
   Effects::ShowNamed("BossDeath", place);

@@ -48,6 +48,7 @@ TEST_F(SoundCheckTest, NamesEventsWithoutNodesAndClipsThatCantBeRight) {
   for (const char* each : {
            "sounds/tree.json: no node answers 'ui_gen_button_select'",
            "sounds/tree.json: no node answers 'play_boss_music'",
+           "sounds/tree.json: no node answers 'ui_meta_fuse_forge_STOP'",
            "sounds/tree.json: no modifier listens to 'core_rush'",
            "SFX/Skills/METEOR.json: no node answers 'gp_spell_fire_meteor_loop_STOP'",
            "SFX/Skills/METEOR.json: no node answers 'gp_spell_fire_hit_med'",
