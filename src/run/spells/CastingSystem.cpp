@@ -12,6 +12,7 @@
 #include "run/combat/ProjectileHits.h"
 #include "run/spells/AllSkills.h"
 #include "run/spells/CastClock.h"
+#include "run/world/SoundSystems.h"
 
 using M = GameMatcher;
 
@@ -70,9 +71,7 @@ CastingSystem::CastingSystem(Contexts& contexts, Form incomplete)
 }
 
 void CastingSystem::Execute() {
-  const auto hero = contexts.game.playerEntity();
-  const bool isDown = hero && hero->isDead();  // the run may stand still soon
-  for (Hum& each : hums) each.Hear(each.objects.Count() > 0 && !isDown);
+  for (Hum& each : hums) each.Hear(each.objects.Count() > 0 && MayHum());
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
     if (form.casts == Casts::OneByOne && !form.object.hasBody) EndChannels(spell);

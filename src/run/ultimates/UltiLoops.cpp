@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "run/world/SoundSystems.h"
+
 using M = GameMatcher;
 
 UltiLoopSystem::UltiLoopSystem(Contexts& contexts)
@@ -11,9 +13,7 @@ UltiLoopSystem::UltiLoopSystem(Contexts& contexts)
              contexts.game.GetGroup(M::AllOf({M::Player, M::InfernoRushing}))}} {}
 
 void UltiLoopSystem::Execute() {
-  const auto hero = Contexts::sharedInstance().game.playerEntity();
-  const bool isDown = hero && hero->isDead();
-  for (Loop& loop : loops) loop.Turn(loop.sources.Count() > 0 && !isDown);
+  for (Loop& loop : loops) loop.Turn(loop.sources.Count() > 0 && MayHum());
 }
 
 void UltiLoopSystem::TearDown() {

@@ -3,6 +3,7 @@
 #include "audio/engine/Core.h"
 #include "audio/game/GlobalAudioHandler.h"
 #include "base/sounds/SfxManager.h"
+#include "engine/core/Time.h"
 
 using quellon::audio::Core;
 
@@ -40,6 +41,11 @@ void SkillCastSoundSystem::React(const std::vector<GameEntity*>& casts) {
   for (GameEntity* each : casts) {
     SfxManager::PlayOnSkill(each->skillCastSound().SkillType, OnWhen::CAST, each->visual().gameObject);
   }
+}
+
+bool MayHum() {
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  return engine::Time::Scale() > 0 && !(hero && hero->isDead());
 }
 
 SoundSystems::SoundSystems(Contexts& contexts) : Feature("Sound Systems") {

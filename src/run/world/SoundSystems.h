@@ -21,6 +21,9 @@ class SkillCastSoundSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& casts) override;
 };
 
+// Whether what lasts may be heard: not over a run that stands still, nor while the hero lies there.
+bool MayHum();
+
 class SoundSystems final : public ecs::Feature {
  public:
   explicit SoundSystems(Contexts& contexts);

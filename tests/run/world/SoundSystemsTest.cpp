@@ -1,5 +1,6 @@
 #include "audio/engine/nodes/RealtimeParameters.h"
 #include "audio/game/PostedTest.h"
+#include "engine/core/Time.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/CastingSystem.h"
 #include "run/world/SoundSystems.h"
@@ -97,6 +98,11 @@ TEST_F(SoundSystemsTest, ASpellHumsAsLongAsItIsThere) {
   hero.isDead(true);  // he is asked whether he wants to get up, and everything stands still
   EXPECT_EQ(posted(), "gp_spell_fire_beam_loop_STOP");
   hero.isDead(false);
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
+  engine::Time::SetScale(0);  // cards came, and now it waits for a touch, with the breath in the air
+  EXPECT_EQ(posted(), "gp_spell_fire_beam_loop_STOP");
+  EXPECT_EQ(posted(), "");
+  engine::Time::SetScale(1);
   EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
   breath.TearDown();  // the run is left
   EXPECT_EQ(Posted(), "gp_spell_fire_beam_loop_STOP");
