@@ -71,6 +71,12 @@ TEST_F(DebuggerTest, RecordsAreCopiedWithWhomTheyConcern) {
   EXPECT_NE(errors.find("    Event: hit\n"), std::string::npos) << errors;
   EXPECT_NE(SummaryViewer::GetRecordsText(LogLevel::Warning).find("    Event: nobody\n"), std::string::npos);
 
+  const std::string all = SummaryViewer::GetRecordsText({});
+  EXPECT_TRUE(all.starts_with("Raw Records View ")) << all;
+  for (const char* each : {"    Event: hit\n", "    Event: nobody\n", "AudioClipRegistered: "}) {
+    EXPECT_NE(all.find(each), std::string::npos) << each;
+  }
+
   AudioNode& node = Node("hit");
   using Type = SummaryViewer::NodeMessageType;
   SummaryViewer::StoreDebugInformationForNode(node, Type::MisplacedMasterCategory);

@@ -207,18 +207,19 @@ void ShowRecordLines(Report& report, const Record& record, bool isCopied) {
 struct Group {
   const char* title;
   Highlight highlight;
-  LogLevel level;
+  std::optional<LogLevel> level;
 };
 constexpr Group kGroups[] = {{"Errors", Highlight::Error, LogLevel::Error},
                              {"Warnings", Highlight::Warning, LogLevel::Warning},
                              {"Info", Highlight::Important, LogLevel::Information},
-                             {"Other", Highlight::Neutral, LogLevel::Debug}};
+                             {"Other", Highlight::Neutral, LogLevel::Debug},
+                             {"Raw Records View", Highlight::Neutral, {}}};
 
-std::vector<const Record*> RecordsOf(LogLevel level) {
+std::vector<const Record*> RecordsOf(std::optional<LogLevel> level) {
   std::vector<const Record*> records;
   for (const auto& [name, value] : EnumInfoOf(InfoType{}).Values()) {
     const Record& record = RecordOf(InfoType{value});
-    if (record.Count > 0 && Information::GetLogLevel(record.InfoType) == level) records.push_back(&record);
+    if (!level || (record.Count > 0 && Information::GetLogLevel(record.InfoType) == level)) records.push_back(&record);
   }
   return records;
 }
@@ -234,7 +235,13 @@ void ShowRecords() {
                                 engine::Device::CopyText(SummaryViewer::GetRecordsText(each.level));
                               }
                             });
-    for (const Record* record : records) ShowRecordLines(report, *record, false);
+    ImGui::PushID(each.title);
+    for (const Record* record : records) {
+      ImGui::PushID(record);  // each has the same button
+      ShowRecordLines(report, *record, false);
+      ImGui::PopID();
+    }
+    ImGui::PopID();
     report.EndReportFoldout();
   }
 }
@@ -265,7 +272,7 @@ MessageInfo InfoOf(MessageType type) {
 
 }  // namespace
 
-std::string SummaryViewer::GetRecordsText(LogLevel level) {
+std::string SummaryViewer::GetRecordsText(std::optional<LogLevel> level) {
   const std::vector<const Record*> records = RecordsOf(level);
   Report report(false);
   for (const Group& each : kGroups) {

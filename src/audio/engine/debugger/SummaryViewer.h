@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,8 +14,8 @@ class SummaryViewer {
  public:
   static void ShowView();  // within a window
 
-  // The records of one level, as they are copied.
-  static std::string GetRecordsText(LogLevel level);
+  // The records of one level, as they are copied; none: all there can be.
+  static std::string GetRecordsText(std::optional<LogLevel> level);
 
   // ---- What tools find about single nodes. The game has none that looks for it.
   MEMBER_ENUM(NodeMessageType, DuplicateAudioClipKeyFixed, DeactivatedAudioClip, AudioClipKeyNotFoundInSoundbank,
