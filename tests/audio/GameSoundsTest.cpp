@@ -35,6 +35,14 @@ TEST_F(GameSoundsTest, EachEventThatPlaysIsHeard) {
   EXPECT_GT(events, 90);
 }
 
+TEST_F(GameSoundsTest, TwoSpellsThatBecomeOneAreHeardOverTheCards) {
+  const auto cards = engine::Assets::Load<engine::AudioMixerSnapshot>("sounds/snapshots/core-popup");
+  engine::Audio::TransitionTo(cards, 0);
+  Core::PostEvent("ui_core_spell_evolve");
+  Hear(1);
+  EXPECT_GT(Peak(left), 0.1f);
+}
+
 // Also those that are drawn rarely.
 TEST_F(GameSoundsTest, EachLeafHasItsClipAndEachClipItsLeaf) {
   std::set<std::string> keys;

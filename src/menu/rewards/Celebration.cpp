@@ -1,7 +1,6 @@
 #include "menu/rewards/Celebration.h"
 
 #include "base/settings/HapticManager.h"
-#include "base/sounds/SfxManager.h"
 #include "engine/ui/Timelines.h"
 #include "ui/OpenTip.h"
 #include "ui/ThumbRests.h"
@@ -22,7 +21,7 @@ void Celebration::Close() {
 
 void Celebration::Hit() {
   HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
-  SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
+  SfxManager::Play2D(blow);
 }
 
 engine::Task<> Celebration::ShowRewards() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/sounds/SfxManager.h"
 #include "menu/rewards/RewardPanelHandler.h"
 #include "ui/CustomPopup.h"
 
@@ -6,8 +7,9 @@
 // when, by "LetClose" or, after what was won has landed in a row, by "ShowRewards".
 class Celebration : public CustomPopup {
  public:
-  engine::Ref<RewardPanelHandler> rewards;  // none: it gives nothing
-  engine::Ref<engine::SceneObject> goOn;    // "Tap to continue"
+  engine::Ref<RewardPanelHandler> rewards;         // none: it gives nothing
+  engine::Ref<engine::SceneObject> goOn;           // "Tap to continue"
+  SoundEvent blow = SoundEvent::ui_meta_level_up;  // what its Hit sounds like
 
   void Open() override;
   void Close() override;
@@ -19,7 +21,7 @@ class Celebration : public CustomPopup {
   void OnClick(const engine::TouchEvent&) override {
     if (IsInputEnabled && !isReading) Close();
   }
-  RECORD_OF(Celebration, CustomPopup, (rewards, Optional()), (goOn, Optional()))
+  RECORD_OF(Celebration, CustomPopup, (rewards, Optional()), (goOn, Optional()), blow)
   ACTIONS_OF(Celebration, CustomPopup, Hit, LetClose, ShowRewards)
 
  private:

@@ -9,6 +9,7 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/sounds/SfxManager.h"
 #include "engine/App.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Time.h"
@@ -46,6 +47,11 @@ constexpr PanelInfo kPanels[] = {{"store", &FeatureUnlockData::newFeaturePopupSh
                                  {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete, 2}};
 constexpr int kCount = std::size(kPanels);
 
+// Each has its note: the ear knows where the thumb has gone.
+void Sound(int panel) {
+  SfxManager::Play2D(static_cast<SoundEvent>(static_cast<int>(SoundEvent::ui_meta_panel_1) + panel));
+}
+
 // One that fails keeps neither the loading screen nor the lock of a slide.
 void Tell(CustomPanel& panel, void (CustomPanel::*call)()) {
   if (!engine::Guarded("a panel of the menu", [&panel, call] { (panel.*call)(); })) panel.isReady = true;
@@ -63,7 +69,10 @@ void NavMenuController::Awake() {
 void NavMenuController::Start() {
   engine::Time::SetScale(1);  // a run is left in a pause
   engine::App::SetTargetFrameRate(60);
-  tabs->OnChosen.Add(this, &NavMenuController::ChangePanel);
+  tabs->OnChosen.Add(this, [this](int index) {
+    Sound(index);
+    ChangePanel(index);
+  });
   panelParent->onSizeChanged.Add(this, &NavMenuController::UpdatePanelPositions);
   LayoutFirst(*panelParent);
   UpdatePanelPositions();
@@ -319,7 +328,7 @@ void NavMenuController::EndSwipe() {
   const float way = Place() - contentInitialPos;
   const float to = std::abs(speed.x) > kFlick ? speed.x : std::abs(way) > panelParent->Size().x / 2 ? way : 0;
   const int target = to == 0 ? currentPanelIndex : FreePanelBeside(to < 0 ? 1 : -1);
-  if (!ChangePanel(target)) Slide();
+  ChangePanel(target) ? Sound(target) : Slide();
 }
 
 Vec2 NavMenuController::SwipeSpeed() const {

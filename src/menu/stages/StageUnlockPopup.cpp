@@ -63,6 +63,7 @@ Task<> StageUnlockPopup::Present(int stage) {
   if (StageObjectContainer* place = Islands().GetContainer(stage)) co_await place->Unlock();
   HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
   SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
+  SfxManager::Play2D(SoundEvent::ui_meta_stage_new);  // splashes with the island
   content->Play("title");
   co_await Islands().Sink();
   co_await content->PlayToEnd("skills");

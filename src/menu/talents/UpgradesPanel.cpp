@@ -130,12 +130,14 @@ void UpgradesPanel::LightNewFloors() {
   NavMenuController& menu = **NavMenuController::instance;
   if (seenLevel >= level || !isActive || (!menu.IsReady() && menu.IsInputBlocked())) return;  // it still slides in
   seenLevel = level;
+  bool isNew = false;
   for (int i = 0; i < std::min(level - 1, Groups().Count()); i++) {
     TalentGroup* group = Group(i);
     if (!group || group->IsLit()) continue;
     group->Light();
-    SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
+    isNew = true;
   }
+  if (isNew) SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
 }
 
 // Night begins above the lit floors. The sky is far away: it moves less than the tower.
@@ -201,6 +203,9 @@ void UpgradesPanel::OnUpgradePressed() {
   Saved<ConvertedPlayerData>().SetDirty();
   CloseTooltip();
   if (TalentGroup* group = Group(id)) group->ShowPurchase(talent, Group(id + 1));
-  SfxManager::PlayMetaSfx(MetaType::UpgradeRank);
-  engine::Tweens::Delay(this, kPop, [] { HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact); });
+  SfxManager::Play2D(talent == TalentGroupData::kMajor ? SoundEvent::ui_meta_talent_major : SoundEvent::ui_meta_talent);
+  engine::Tweens::Delay(this, kPop, [] {
+    HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
+    SfxManager::PlayMetaSfx(MetaType::UpgradeRank);
+  });
 }

@@ -168,6 +168,7 @@ void OfferedSkills::Choose(OfferedSkillUI& card) {
   if (lastPlayerLevel >= targetLevel) rerolled = false;  // the next offer may be exchanged again
   Run().SaveSoon();
   SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
+  if (card.gameEntity->isEvolveSkill()) SfxManager::Play2D(SoundEvent::ui_core_spell_evolve);  // strikes with its star
   HapticManager::PlayHapticPreset(engine::HapticPreset::Selection);
   CloseEvolveTooltip();
   inputBlocker->SetActive(true);

@@ -183,12 +183,19 @@ TEST_F(OfferedSkillsTest, AnEvolutionComesFirstAndBackAfterARestart) {
   EXPECT_EQ(Names()[0], name);
   CloseAndStartAgain();
   KnowEverySpell();
+  LetSound();
   Begin();
   StepSeconds(1);
   ASSERT_EQ(Names()[0], name);
   GameEntity& offered = *offer().lastShownSkills[0];
   Take();
   EXPECT_TRUE(offered.isEvolved());
+  EXPECT_EQ(TimesHeard("ui_core_spell_evolve"), 1);
+  Tap(engine::Screen::Size() * 0.5f);
+  GainAndWait();
+  Take();
+  EXPECT_EQ(TimesHeard("ui_core_spell_upgrade"), 2);
+  EXPECT_EQ(TimesHeard("ui_core_spell_evolve"), 1);
 }
 
 TEST_F(OfferedSkillsTest, ComesBackWithTheSameCards) {
