@@ -23,7 +23,7 @@ class OrvellFlowTest : public PlayerTest {
     start = SceneObject::Make("start", canvas);
     start->Add<Rect>();
     SceneObject* flow = SceneObject::Make("flow", canvas);
-    flow->Add<Rect>();
+    flow->Add<Rect>()->SetAnchors({0, 0}, {1, 1});
     handler = flow->Add<OrvellFlowHandler>();
     handler->places.Add({.type = ItemType::Gold, .target = target});
     Step();
@@ -100,6 +100,22 @@ TEST_F(OrvellFlowTest, SlowFramesDontMissTheTarget) {
   Fly(ItemType::Gold, 500);
   StepSeconds(8, 0.1);
   EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
+}
+
+TEST_F(OrvellFlowTest, NothingFliesOffTheScreen) {
+  const float edge = canvas->Get<Rect>()->Size().x / 2;
+  for (const float place : {-0.7f, 0.0f, 0.7f}) {
+    start->Get<Rect>()->SetAnchoredPosition({place * edge, 0});
+    for (int i = 0; i < 5; i++) Fly(ItemType::Gold, 500);  // each to whichever side
+    float farthest = 0;
+    for (int frame = 0; frame < 120; frame++) {
+      Step();
+      for (const OrvellFlowPiece* each : handler->Object().GetAllInChildren<OrvellFlowPiece>())
+        farthest = std::max(farthest, std::abs(each->Get<Rect>()->AnchoredPosition().x));
+    }
+    EXPECT_LT(farthest, edge) << place;
+    StepSeconds(5);
+  }
 }
 
 TEST_F(OrvellFlowTest, WhatHasOpenedFliesToItsButton) {
