@@ -8,6 +8,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Timelines.h"
 #include "ui/CustomButton.h"
+#include "ui/RewardTile.h"
 #include "ui/ThumbRests.h"
 #include "ui/UIScenePopupManager.h"
 
@@ -152,9 +153,15 @@ void CustomPopup::StayDark() {
   openCloseSequence.InsertCallback(kUntilDark, {this, &CustomPopup::Vanish});
 }
 
+void CustomPopup::OnPress(const engine::TouchEvent&) {
+  isReading = std::ranges::any_of(Object().GetAllInChildren<RewardTile>(),
+                                  [](const RewardTile* each) { return each->tip && each->tip->GetIsOpen(); });
+}
+
 // Touches on the frame come here as well.
 void CustomPopup::OnClick(const engine::TouchEvent& event) {
   const engine::Rect& seen = frame ? *frame : *cg->Get<engine::Rect>();
   const bool isBeside = !seen.SeenArea().Contains(event.start, kFrameMargin);
-  if (isOpen && visualOpen && isBeside && close && close->IsActive()) close->Need<engine::Button>()->Click();
+  if (isOpen && visualOpen && !isReading && isBeside && close && close->IsActive())
+    close->Need<engine::Button>()->Click();
 }

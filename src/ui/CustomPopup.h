@@ -42,12 +42,15 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   bool GetIsOpen() const { return isOpen; }
   void StopLoading();
 
+  void OnPress(const engine::TouchEvent& event) override;
   void OnClick(const engine::TouchEvent& event) override;
   void OnDestroy() override { CountAs(false); }
   // Nothing on it can be touched for so long: a quick thumb still means what was there before. What hears of all taps
   // asks IsResting.
   void Rest(float seconds);
   bool IsResting() const { return !cg->catchesTouches; }
+  // This tap only closes the tooltip of a reward. Whatever a tap anywhere closes asks, too.
+  bool IsReading() const { return isReading; }
   RECORD(CustomPopup, cg, fader, (loadingBg, Optional()), (close, Optional()), (frame, Optional()), fade, hasLoading,
          comesByItself, tutorialTriggerBehaviour, PopUpType)
   ACTIONS(CustomPopup, Close)
@@ -62,7 +65,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   void Follow();
   void StayDark();
   void CountAs(bool isThere);
-  bool isCounted = false;
+  bool isCounted = false, isReading = false;
   engine::Task<> letTouch;
   engine::Sequence openCloseSequence;
   engine::Tween _loadingFadeTween;

@@ -2,7 +2,6 @@
 
 #include "base/settings/HapticManager.h"
 #include "engine/ui/Timelines.h"
-#include "ui/OpenTip.h"
 #include "ui/ThumbRests.h"
 
 COMPONENT(Celebration);
@@ -31,5 +30,3 @@ engine::Task<> Celebration::ShowRewards() {
   co_await engine::WaitUntil(ThumbRests());  // who taps on sees first what was won
   LetClose();
 }
-
-void Celebration::OnPress(const engine::TouchEvent&) { isReading = rewards && HasOpenTip(rewards->Object()); }

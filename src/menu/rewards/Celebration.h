@@ -17,14 +17,12 @@ class Celebration : public CustomPopup {
   void LetClose() { IsInputEnabled = true; }
   engine::Task<> ShowRewards();
 
-  void OnPress(const engine::TouchEvent& event) override;
   void OnClick(const engine::TouchEvent&) override {
-    if (IsInputEnabled && !isReading) Close();
+    if (IsInputEnabled && !IsReading()) Close();
   }
   RECORD_OF(Celebration, CustomPopup, (rewards, Optional()), (goOn, Optional()), blow)
   ACTIONS_OF(Celebration, CustomPopup, Hit, LetClose, ShowRewards)
 
  private:
   bool IsInputEnabled = false;
-  bool isReading = false;  // the tap only closes a tooltip
 };

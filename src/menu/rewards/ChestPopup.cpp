@@ -120,7 +120,7 @@ void ChestPopup::Paint(const Light& light) {
 }
 
 void ChestPopup::OnClick(const TouchEvent&) {
-  if (!isOpen || IsResting()) return;
+  if (!isOpen || IsResting() || IsReading()) return;
   if (moment == Moment::Closed) {
     PlaySequences();
   } else if (moment == Moment::Opening) {

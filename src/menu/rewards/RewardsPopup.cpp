@@ -54,7 +54,7 @@ void RewardsPopup::OpenTapToText() {
 }
 
 void RewardsPopup::OnClick(const TouchEvent&) {
-  if (!isOpen || IsResting()) return;
+  if (!isOpen || IsResting() || IsReading()) return;
   if (mainSequence.IsPlaying()) {
     mainSequence.Complete();
     return Rest(kRest);

@@ -9,7 +9,6 @@
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
-#include "ui/OpenTip.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
 #include "ui/Rows.h"
@@ -71,10 +70,8 @@ Task<> StageUnlockPopup::Present(int stage) {
   content->Play("end");
 }
 
-void StageUnlockPopup::OnPress(const engine::TouchEvent&) { isReading = HasOpenTip(*skillsGo); }
-
 void StageUnlockPopup::OnClick(const engine::TouchEvent&) {
-  if (isOpen && visualOpen && !isReading && close->IsActive()) close->Need<engine::Button>()->Click();
+  if (isOpen && visualOpen && !IsReading() && close->IsActive()) close->Need<engine::Button>()->Click();
 }
 
 // From now on the stage is home's.

@@ -13,12 +13,10 @@ class StageUnlockPopup final : public CustomPopup {
 
   void Appear(int stage);
   void Close() override;
-  void OnPress(const engine::TouchEvent& event) override;
   void OnClick(const engine::TouchEvent& event) override;  // anywhere but on a skill: the player goes on
   RECORD_OF(StageUnlockPopup, CustomPopup, skillsGo, skills, chests, content)
 
  private:
   engine::Task<> Present(int stage);
   engine::Task<> presenting;
-  bool isReading = false;  // the tap only closes a tooltip
 };

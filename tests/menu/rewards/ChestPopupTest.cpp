@@ -69,6 +69,26 @@ TEST_F(ChestPopupTest, ThreeTapsWithinASecondAreEnough) {
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 500);
 }
 
+TEST_F(ChestPopupTest, ATapThatClosesATooltipIsNoFarewell) {
+  Show({Piece(ItemRarity::Common), std::make_shared<Currency>(ItemType::Gold, 500)});
+  StepSeconds(0.5);
+  Tap(kChest);
+  Tap(kChest);
+  StepSeconds(0.5);
+  const auto tiles = Popup().rewardItems->Object().GetAllInChildren<RewardTile>();
+  const auto gold =
+      std::ranges::find(tiles, ItemType::Gold, [](const RewardTile* each) { return each->Shown()->type; });
+  Finger::Tap(*(*gold)->Need<Button>());
+  StepSeconds(0.5);
+  EXPECT_TRUE((*gold)->tip->GetIsOpen());
+  Tap(kChest);
+  StepSeconds(0.5);
+  EXPECT_FALSE((*gold)->tip->GetIsOpen());
+  EXPECT_FALSE(ChestPopup::IsDone());
+  Tap(kChest);
+  EXPECT_TRUE(ChestPopup::IsDone());
+}
+
 TEST_F(ChestPopupTest, EverythingIsToldWithinFourSeconds) {
   for (const ItemList& items :
        {Ten(ItemRarity::Artifact), Ten(ItemRarity::Common), ItemList{Piece(ItemRarity::Epic)}, ItemList::New()}) {
