@@ -9,7 +9,6 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Timelines.h"
-#include "menu/shell/MenuWallet.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
 #include "ui/Blow.h"
@@ -109,6 +108,13 @@ void ChestPopup::Init() {
 }
 
 void ChestPopup::PlaceHeader(float middle) { headerText->Get<Rect>()->SetAnchoredPosition({0, middle}); }
+
+ItemList ChestPopup::Held() const {
+  ItemList held = ItemList::New();
+  if (isOpen) held.AddAll(opened.items);
+  for (const OpenedChests& each : waiting) held.AddAll(each.items);
+  return held;
+}
 
 void ChestPopup::Paint(const Light& light) {
   for (const Ref<Graphic>& each : deepParts) each->color = light.deep;

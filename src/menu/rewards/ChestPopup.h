@@ -5,6 +5,7 @@
 #include "engine/ui/Text.h"
 #include "menu/rewards/ChestPanelHandler.h"
 #include "menu/rewards/RewardTiles.h"
+#include "menu/shell/MenuWallet.h"
 #include "ui/CustomPopup.h"
 
 class PriceButton;
@@ -14,7 +15,7 @@ class RewardTile;
 // where it is kept. Chests that are opened meanwhile fall afterwards.
 //
 // Its movements, with what is heard and felt, are the timelines "appear", "one" and "many" of `popups/chest`.
-class ChestPopup final : public CustomPopup {
+class ChestPopup final : public CustomPopup, public HoldsRewards {
  public:
   // What colours the screen: the kind of chest until it bursts, then the best piece.
   struct Light {
@@ -42,6 +43,7 @@ class ChestPopup final : public CustomPopup {
 
   void Open() override;
   void OnClick(const engine::TouchEvent& event) override;
+  ItemList Held() const override;
 
   void BoughtChestOne() { Buy(false); }
   void BoughtChestTen() { Buy(true); }

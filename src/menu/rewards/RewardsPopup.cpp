@@ -1,5 +1,6 @@
 #include "menu/rewards/RewardsPopup.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/sounds/SfxManager.h"
@@ -38,6 +39,18 @@ void RewardsPopup::Open() {
   tapToTextTmp->Object().SetActive(false);
   SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
   PlaySequence();
+}
+
+ItemList RewardsPopup::Held() const {
+  ItemList held = ItemList::New();
+  const auto add = [&held](const Given& each) {
+    for (const ItemPtr& item : each.items) {
+      if (std::ranges::find(each.noFlowTypes, item->type) == each.noFlowTypes.end()) held.Add(item);
+    }
+  };
+  if (isOpen) add(given);
+  for (const Given& each : waiting) add(each);
+  return held;
 }
 
 void RewardsPopup::PlaySequence() {

@@ -5,13 +5,14 @@
 
 #include "engine/ui/Text.h"
 #include "menu/rewards/RewardTiles.h"
+#include "menu/shell/MenuWallet.h"
 #include "ui/CustomPopup.h"
 
 // Shows what the player has just been given, whoever gives it. A tap shows all at once, another one lets everything fly
 // to where it is kept:
 //   Popups::Get<RewardsPopup>("popups/rewards")->Open(items);
 // While it is open, what else is given waits until it has closed.
-class RewardsPopup final : public CustomPopup {
+class RewardsPopup final : public CustomPopup, public HoldsRewards {
  public:
   engine::Ref<RewardTiles> itemsParent;
   engine::Ref<engine::Rect> head;  // stands above them
@@ -24,6 +25,7 @@ class RewardsPopup final : public CustomPopup {
   void Close() override;
   void OnClosed() override;
   void OnClick(const engine::TouchEvent& event) override;
+  ItemList Held() const override;
   RECORD_OF(RewardsPopup, CustomPopup, itemsParent, head, tapToTextTmp)
 
  private:

@@ -79,12 +79,15 @@ bool MenuWallet::IsWanted() {
   });
 }
 
-// The player has it, but hasn't seen it arrive.
+// Of what the player owns.
 double MenuWallet::StillToCome(ItemType type) {
   double amount = OrvellFlowHandler::AmountInAir(type);
   const auto add = [&amount, type](const ItemList& items) {
     for (const ItemPtr& each : items) amount += each->type == type ? each->GetAmount() : 0;
   };
+  for (const engine::SceneObject* each : Popups::Layer().Object().Children()) {
+    if (const auto* popup = dynamic_cast<const HoldsRewards*>(each->Get<CustomPopup>())) add(popup->Held());
+  }
   const auto& stages = Saved<StageProgressData>();
   if (stages.showEndGameFlow && stages.endGameFlowItems) add(stages.endGameFlowItems);
   const auto& player = Saved<ConvertedPlayerData>();

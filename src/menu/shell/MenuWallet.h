@@ -6,12 +6,21 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "player/items/ItemTypes.h"
+#include "player/items/Item.h"
 
 // On a popup over which nothing is paid and nothing arrives: the wallet leaves while it is open.
 class WithoutWallet final : public engine::Component {
  public:
   RECORD(WithoutWallet)
+};
+
+// A popup that lets what it shows fly as it closes. The player owns it already, but hasn't seen it arrive.
+class HoldsRewards {
+ public:
+  virtual ItemList Held() const = 0;
+
+ protected:
+  ~HoldsRewards() = default;
 };
 
 // What the player owns and his account's level, above all panels and popups. It shows only what he has seen arrive.

@@ -89,6 +89,24 @@ TEST_F(ChestPopupTest, ATapThatClosesATooltipIsNoFarewell) {
   EXPECT_TRUE(ChestPopup::IsDone());
 }
 
+TEST_F(ChestPopupTest, TheWalletCountsWhatHasArrived) {
+  const auto shown = [] {
+    return SceneObject::Find("wallet")->FindDescendant("gold")->FindDescendant("text")->Get<Text>()->Shown();
+  };
+  const ItemList items{std::make_shared<Currency>(ItemType::Gold, 500)};
+  items[0]->Gain(ContextCategory::SmallChest);
+  Show(items);
+  StepSeconds(0.5);
+  Tap(kChest);
+  Tap(kChest);
+  StepSeconds(1);
+  EXPECT_TRUE(Finger::Find("one"));  // it is seen again
+  EXPECT_EQ(shown(), "0");
+  Tap(kChest);
+  StepSeconds(4);
+  EXPECT_EQ(shown(), "500");
+}
+
 TEST_F(ChestPopupTest, EverythingIsToldWithinFourSeconds) {
   for (const ItemList& items :
        {Ten(ItemRarity::Artifact), Ten(ItemRarity::Common), ItemList{Piece(ItemRarity::Epic)}, ItemList::New()}) {

@@ -44,6 +44,7 @@ TEST_F(RewardsPopupTest, OneTapShowsAllAndTheNextLetsThemFly) {
   int closed = 0;
   Popup().Open(Items(500, 30), {ItemType::Gem}, [&closed] { closed++; });
   EXPECT_TRUE(Popup().isOpen);
+  EXPECT_EQ(Popup().Held().Count(), 2);  // the wallet doesn't count them yet
   StepSeconds(0.35);
   EXPECT_EQ(Read(), std::vector{ItemType::Gear});
   Tap(kAnywhere);
@@ -54,6 +55,7 @@ TEST_F(RewardsPopupTest, OneTapShowsAllAndTheNextLetsThemFly) {
   Tap(kAnywhere);
   EXPECT_FALSE(Popup().isOpen);
   EXPECT_EQ(closed, 1);
+  EXPECT_TRUE(Popup().Held().IsEmpty());
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 500);
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gem), 0);
 }
