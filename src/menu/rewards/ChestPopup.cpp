@@ -1,6 +1,7 @@
 #include "menu/rewards/ChestPopup.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "audio/engine/Core.h"
@@ -37,10 +38,11 @@ constexpr float kUntilOffer = 0.6f;        // until another chest can be bought:
 
 bool IsGreat(ItemRarity rarity) { return rarity >= ItemRarity::Epic; }
 
-ItemRarity BestOf(const ItemList& items) {
-  ItemRarity best = ItemRarity::Common;
-  for (const ItemPtr& each : items) best = std::max(best, RewardTiles::RarityOf(*each));
-  return best;
+// A hero's shard may be worth more than all gear beside it.
+ItemList BestFirst(const ItemList& items) {
+  std::vector<ItemPtr> sorted(items.begin(), items.end());
+  std::ranges::stable_sort(sorted, std::greater(), [](const ItemPtr& each) { return RewardTiles::RarityOf(*each); });
+  return ItemList(std::move(sorted));
 }
 
 std::string Exclaimed(const std::string& key) {
@@ -77,8 +79,8 @@ void ChestPopup::Init() {
     opened = std::move(waiting.front());
     waiting.pop_front();
   }
-  if (!opened.items) opened.items = ItemList::New();
-  best = BestOf(opened.items);
+  opened.items = BestFirst(opened.items);
+  best = opened.items.IsEmpty() ? ItemRarity::Common : RewardTiles::RarityOf(*opened.items[0]);
   buttons->Object().SetActive(false);
   rewardItem->Need<Group>()->catchesTouches = false;
   Need<WithoutWallet>()->SetEnabled(true);
@@ -107,14 +109,14 @@ void ChestPopup::Init() {
   falling = chestPanelHandler->Fall();
 }
 
-void ChestPopup::PlaceHeader(float middle) { headerText->Get<Rect>()->SetAnchoredPosition({0, middle}); }
-
 ItemList ChestPopup::Held() const {
   ItemList held = ItemList::New();
   if (isOpen) held.AddAll(opened.items);
   for (const OpenedChests& each : waiting) held.AddAll(each.items);
   return held;
 }
+
+void ChestPopup::PlaceHeader(float middle) { headerText->Get<Rect>()->SetAnchoredPosition({0, middle}); }
 
 void ChestPopup::Paint(const Light& light) {
   for (const Ref<Graphic>& each : deepParts) each->color = light.deep;

@@ -107,6 +107,15 @@ TEST_F(ChestPopupTest, TheWalletCountsWhatHasArrived) {
   EXPECT_EQ(shown(), "500");
 }
 
+// Whatever it holds besides.
+TEST_F(ChestPopupTest, TheLightComesBack) {
+  Show({Piece(ItemRarity::Common), std::make_shared<HeroShard>(HeroType::Dived, HeroRarity::Master, 1)});
+  StepSeconds(0.5);
+  Tap(kChest);
+  StepSeconds(4);
+  EXPECT_EQ(Popup().backdrop->brightness, 1);
+}
+
 TEST_F(ChestPopupTest, EverythingIsToldWithinFourSeconds) {
   for (const ItemList& items :
        {Ten(ItemRarity::Artifact), Ten(ItemRarity::Common), ItemList{Piece(ItemRarity::Epic)}, ItemList::New()}) {
