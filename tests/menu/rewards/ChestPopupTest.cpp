@@ -116,6 +116,22 @@ TEST_F(ChestPopupTest, TheLightComesBack) {
   EXPECT_EQ(Popup().backdrop->brightness, 1);
 }
 
+TEST_F(ChestPopupTest, NothingShinesAfterAnotherChest) {
+  for (const ItemRarity rarity : {ItemRarity::Epic, ItemRarity::Common}) {
+    ItemList many = ItemList::New();
+    for (int i = 0; i < 25; i++) many.Add(Piece(rarity));
+    Show(many);
+    StepSeconds(0.5);
+    Tap(kChest);
+    Tap(kChest);
+    StepSeconds(0.5);
+    if (rarity == ItemRarity::Epic) Tap(kChest);
+  }
+  const auto tiles = Popup().rewardItems->Object().GetAllInChildren<RewardTile>();
+  EXPECT_EQ(tiles.size(), 25u);
+  for (const RewardTile* each : tiles) EXPECT_FALSE(each->Object().FindDescendant("sparks")->IsActive());
+}
+
 TEST_F(ChestPopupTest, EverythingIsToldWithinFourSeconds) {
   for (const ItemList& items :
        {Ten(ItemRarity::Artifact), Ten(ItemRarity::Common), ItemList{Piece(ItemRarity::Epic)}, ItemList::New()}) {
