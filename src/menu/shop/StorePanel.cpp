@@ -21,7 +21,12 @@ constexpr int kPanel = 0;
 bool HasKeys(std::initializer_list<int> kinds) {
   return std::ranges::any_of(kinds, [](int kind) { return Saved<CurrencyData>().GetKeyCount(kind) > 0; });
 }
-bool HasGearKeys() { return HasKeys({kSilverKey, kMegaKey, kEnchantedKey}); }
+bool HasHeroes() { return Saved<FeatureUnlockData>().IsHeroFeatureUnlocked(); }
+bool HasEnchantedChest() { return Saved<EnchantedChestData>().remoteData.IsOffered(); }
+
+// Keys to a chest that isn't there wait for it, and call nobody.
+bool HasGearKeys() { return HasKeys({kSilverKey, kMegaKey}) || (HasEnchantedChest() && HasKeys({kEnchantedKey})); }
+bool HasHeroKeys() { return HasHeroes() && HasKeys({kSmallHeroKey, kMegaHeroKey}); }
 
 FEATURE(Shop, .isDue = &FeatureUnlockData::showNewFeatureShop,
         .isOpen = &FeatureUnlockData::newFeaturePopupShopComplete, .condition = &HasGearKeys, .title = "ui_shop",
@@ -36,15 +41,11 @@ float NextChestNotice() {
 }
 PUSH_NOTIF(
     Chests, .title = "notice_chests_title", .text = "notice_chests",
-    .isDue = [] { return HasKeys({kSilverKey, kMegaKey, kEnchantedKey, kSmallHeroKey, kMegaHeroKey}); },
-    .after = &NextChestNotice);
+    .isDue = [] { return HasGearKeys() || HasHeroKeys(); }, .after = &NextChestNotice);
 
 bool HasAdvert(ChestKind kind) { return Saved<AdData>().GetRewardedAdData(Chests::TypeOf(kind).advert).IsAvailable(); }
 bool HasStoreNews() { return HasGearKeys() || HasAdvert(ChestKind::Silver) || HasAdvert(ChestKind::Mega); }
-bool HasHeroNews() {
-  return Saved<FeatureUnlockData>().IsHeroFeatureUnlocked() &&
-         (HasKeys({kSmallHeroKey, kMegaHeroKey}) || HasAdvert(ChestKind::SmallHero));
-}
+bool HasHeroNews() { return HasHeroKeys() || (HasHeroes() && HasAdvert(ChestKind::SmallHero)); }
 
 BADGE(
     Store, [] { return HasStoreNews() || HasHeroNews(); },
@@ -66,9 +67,8 @@ void StorePanel::Awake() {
 
 void StorePanel::Activate() {
   CustomPanel::Activate();
-  const RemoteEnchantedChestData& chest = Saved<EnchantedChestData>().remoteData;
-  enchanted->Object().SetActive(chest.active && chest.IsOffered());
-  heroStoreLock->SetActive(!Saved<FeatureUnlockData>().IsHeroFeatureUnlocked());
+  enchanted->Object().SetActive(HasEnchantedChest());
+  heroStoreLock->SetActive(!HasHeroes());
   UpdateTabs(HasHeroNews(), HasStoreNews());
   const orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
   if (settings.enchantedIsRed) enchanted->Need<engine::Image>()->SetPicture(redCard);
@@ -87,7 +87,7 @@ void StorePanel::Deactivate() {
 }
 
 void StorePanel::ActivateTab(int index) {
-  if (index == 1 && !Saved<FeatureUnlockData>().IsHeroFeatureUnlocked()) return TellWhenHeroesCome();
+  if (index == 1 && !HasHeroes()) return TellWhenHeroesCome();
   pages->Show(index);
 }
 

@@ -46,7 +46,9 @@ void RemoteHeroShopData::CheckConfig() const {
   CheckCount("shardCostsForStarUp", shardCostsForStarUp.Count(), Hero::maxStars);
 }
 
-bool RemoteEnchantedChestData::IsOffered() const { return singleChestGemCost > 0 && AreWeights(rarityWeights); }
+bool RemoteEnchantedChestData::IsOffered() const {
+  return active && singleChestGemCost > 0 && AreWeights(rarityWeights);
+}
 
 void RemoteEnchantedChestData::CheckConfig() const {
   if (!active) return;

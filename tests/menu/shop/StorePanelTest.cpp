@@ -12,6 +12,7 @@
 #include "player/progress/MetaChestData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
+#include "player/rewards/EnchantedChestData.h"
 #include "ui/Popups.h"
 
 namespace {
@@ -123,6 +124,21 @@ TEST_F(StorePanelTest, WhoLacksShardsIsLedToTheirChests) {
 
 TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   OpenShop();
+TEST_F(StorePanelTest, AKeyToAChestThatIsntThereCallsNobody) {
+  for (const RewardedType each : {RewardedType::SmallChest, RewardedType::MegaChest}) {
+    Saved<AdData>().GetRewardedAdData(each).currentAttempts = 0;
+  }
+  GiveKeys(kEnchantedKey, 1);
+  for (const bool isThere : {true, false}) {
+    Saved<EnchantedChestData>().remoteData.active = isThere;
+    OpenShop();
+    EXPECT_EQ(IsSeen(*Shop().enchanted), isThere);
+    EXPECT_EQ(Shop().storeTabNotif->IsActive(), isThere);
+    (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+    StepSeconds(1);
+  }
+}
+
   Finger::Tap("heroStoreLock");
   StepSeconds(1);
   EXPECT_EQ(Shop().pages->Current(), 0);
