@@ -9,6 +9,7 @@
 #include "menu/shell/NotificationManager.h"
 #include "menu/shell/PushNotifManager.h"
 #include "player/economy/CurrencyData.h"
+#include "player/progress/StageProgressData.h"
 #include "player/rewards/EnchantedChestData.h"
 #include "ui/ToastManager.h"
 
@@ -91,8 +92,11 @@ void StorePanel::ActivateTab(int index) {
   pages->Show(index);
 }
 
+// The stage alone may not be enough: some runs on it belong to it.
 void StorePanel::TellWhenHeroesCome() {
-  ToastManager::Show("ui_reachStage", FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES));
+  const int stage = FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES);
+  const bool isThere = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1 >= stage;
+  ToastManager::Show(isThere ? "ui_keepPlayingStage" : "ui_reachStage", stage);
 }
 
 void StorePanel::GoToChests() {

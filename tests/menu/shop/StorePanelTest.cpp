@@ -10,10 +10,12 @@
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/MetaChestData.h"
+#include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
-#include "run/RunGame.h"
 #include "player/rewards/EnchantedChestData.h"
+#include "run/RunGame.h"
 #include "ui/Popups.h"
+#include "ui/ToastManager.h"
 
 namespace {
 
@@ -122,8 +124,6 @@ TEST_F(StorePanelTest, WhoLacksShardsIsLedToTheirChests) {
   EXPECT_EQ(Shop().pages->Current(), 0) << "keys to chests with gear wait there";
 }
 
-TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
-  OpenShop();
 TEST_F(StorePanelTest, AKeyToAChestThatIsntThereCallsNobody) {
   for (const RewardedType each : {RewardedType::SmallChest, RewardedType::MegaChest}) {
     Saved<AdData>().GetRewardedAdData(each).currentAttempts = 0;
@@ -139,8 +139,14 @@ TEST_F(StorePanelTest, AKeyToAChestThatIsntThereCallsNobody) {
   }
 }
 
-  Finger::Tap("heroStoreLock");
-  StepSeconds(1);
+TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
+  OpenShop();
+  for (const auto& [stage, told] : {std::pair{1, "Reach stage 3"}, {3, "Keep playing stage 3"}}) {
+    Saved<StageProgressData>().lastUnlockedStage = stage - 1;
+    Finger::Tap("heroStoreLock");
+    StepSeconds(1);
+    EXPECT_EQ((*ToastManager::instance)->text->Shown(), told);
+  }
   EXPECT_EQ(Shop().pages->Current(), 0);
   Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
   Shop().Activate();
