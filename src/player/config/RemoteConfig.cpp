@@ -41,8 +41,12 @@ void RemoteConfigData::CheckConfig() const {
 }
 
 void RemoteHeroShopData::CheckConfig() const {
-  CheckWeights("smallChestWeight", smallChestWeight);
-  CheckWeights("megaChestWeight", megaChestWeight);
+  for (const auto& [name, weights] :
+       {std::pair{"smallChestWeight", smallChestWeight}, {"megaChestWeight", megaChestWeight}}) {
+    CheckWeights(name, weights);
+    const int rarities = static_cast<int>(HeroRarity::Locked);
+    if (weights.Count() > rarities) throw engine::JsonError(fmt::format("{} has more than {} values", name, rarities));
+  }
   CheckCount("shardCostsForStarUp", shardCostsForStarUp.Count(), Hero::maxStars);
 }
 

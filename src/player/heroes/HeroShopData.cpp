@@ -23,7 +23,8 @@ int HeroShopData::GetHeroRarity(bool isMega) const {
 float HeroShopData::GetChance(int index, bool isMega) const {
   const engine::List<int>& weights = isMega ? RemoteData.megaChestWeight : RemoteData.smallChestWeight;
   const int sum = std::accumulate(weights.begin(), weights.end(), 0);
-  return sum == 0 ? 0 : 100.f / static_cast<float>(sum) * static_cast<float>(weights[index]);
+  return sum == 0 || index >= weights.Count() ? 0
+                                              : 100.f / static_cast<float>(sum) * static_cast<float>(weights[index]);
 }
 
 int HeroShopData::GetBonusIn() const { return std::max(0, RemoteData.inXOpens - bonusCounter); }

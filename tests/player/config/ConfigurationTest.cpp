@@ -31,6 +31,11 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
   changed = shipped;
   changed.spellConfig = R"({ "spells": { "1": [] }, "evolves": {} })";
   EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
+  Json heroes = Json::Parse(*shipped.heroShopConfig);
+  heroes.Set("smallChestWeight", Json::List{70, 20, 8, 2});  // there are three rarities
+  changed = shipped;
+  changed.heroShopConfig = heroes.ToText();
+  EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
 }
 
 // The economy as it ships but for one value.

@@ -227,6 +227,9 @@ TEST_F(HeroShopDataTest, KeysOpenAsManyChestsAsTheyHold) {
   EXPECT_EQ(HeroOf(HeroType::Dived).GetShards(), 4);
   Shop().RemoteData.smallChestWeight = {2, 1, 1};
   EXPECT_EQ(Shop().GetChance(0, false), 50);
+  Shop().RemoteData.smallChestWeight = {4, 1};
+  EXPECT_EQ(Shop().GetChance(1, false), 20);
+  EXPECT_EQ(Shop().GetChance(2, false), 0);
 }
 
 }  // namespace
