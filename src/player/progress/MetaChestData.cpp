@@ -59,6 +59,7 @@ void MetaChestData::OnEveryLoad() {
   Savable::OnEveryLoad();
   CurrencyData::DropOddKeys(keys, kSilverKey);
   progress = std::max(progress, 0);
+  if (progress >= Requirement()) GainProgress(0);  // a key needs fewer waves than it did
   lastProgress = progress;
   lastKeys = GetTotalKeyCount();
   engine::Services::Set<IMetaChest>(std::static_pointer_cast<MetaChestData>(shared_from_this()));

@@ -151,6 +151,7 @@ TEST_F(ChestsTest, ACountBelowOneMakesNothingSure) {
 }
 
 TEST_F(ChestsTest, WavesFillTheMetaChest) {
+  const int usual = MetaChestData::Requirement();
   Configure(engine::Json::Object{{"ChestRewardProgressRequirement", 10}});
   auto& chest = Saved<MetaChestData>();
   EXPECT_EQ(engine::Services::Find<IMetaChest>(), &chest);
@@ -167,17 +168,19 @@ TEST_F(ChestsTest, WavesFillTheMetaChest) {
   EXPECT_EQ(chest.keys[2]->amount, 2);
   chest.ResetProgress();  // for a new stage
   EXPECT_EQ(chest.progress, 0);
+  chest.progress = usual + 2;  // saved while a key needed more waves
 
   StartAgain();
   auto& loaded = Saved<MetaChestData>();
-  EXPECT_EQ(loaded.GetTotalKeyCount(), 5);
+  EXPECT_EQ(loaded.GetTotalKeyCount(), 6);
+  EXPECT_EQ(loaded.progress, 2);
   EXPECT_FALSE(loaded.CanFlow());
   Chests::OnOpened->Add({}, [this](const OpenedChests& each) { opened.push_back(each); });
   EXPECT_TRUE(Chests::TryOpenMetaChest());
   EXPECT_FALSE(Chests::TryOpenMetaChest());
   ASSERT_EQ(opened.size(), 1u);
   EXPECT_EQ(opened[0].category, ContextCategory::MetaChest);
-  EXPECT_EQ(opened[0].amount, 5);
+  EXPECT_EQ(opened[0].amount, 6);
 }
 
 }  // namespace
