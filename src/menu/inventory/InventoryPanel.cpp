@@ -43,7 +43,8 @@ BADGE(
     Inventory,
     [] {
       const auto& gears = Saved<GearsData>();
-      return gears.CanUpgradeAnyEquippedItem() || gears.CanEquipAnyGearToEmptySlot() || gears.CanFuseItems();
+      return gears.CanUpgradeAnyEquippedItem() || gears.CanEquipAnyGearToEmptySlot() || gears.HasBetterGear() ||
+             gears.CanFuseItems();
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
 

@@ -282,6 +282,13 @@ bool GearsData::IsBestGearOption(const GearPtr& gear) const {
   return gear->rarity > rarity || (!worn && gear->rarity == rarity && gear->GetMainStatValue() >= mainStat);
 }
 
+bool GearsData::HasBetterGear() const {
+  return std::ranges::any_of(unequippedGears, [this](const GearPtr& gear) {
+    const GearPtr& worn = equippedGears[SlotOf(*gear)];
+    return worn && IsBetter(*gear, worn->rarity, worn->GetMainStatValue());
+  });
+}
+
 // ---- Owning
 
 void GearsData::AddGear(const GearPtr& gear, bool isNew) {

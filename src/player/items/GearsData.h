@@ -54,6 +54,7 @@ class GearsData final : public Savable {
   bool CanEquipToEmptySlot(const Gear& gear) const { return !equippedGears[SlotOf(gear)]; }
   bool CanEquipAnyGearToEmptySlot() const;
   bool IsBestGearOption(const GearPtr& gear) const;
+  bool HasBetterGear() const;  // than what he wears
 
   void AddGear(const GearPtr& gear, bool isNew);
   void RemoveGear(const GearPtr& gear);

@@ -167,7 +167,9 @@ TEST_F(GearsDataTest, OnePieceReplacesAnother) {
   Witness witness;
   EXPECT_FALSE(old->IsBestGearOption());
   EXPECT_TRUE(better->IsBestGearOption());
+  EXPECT_TRUE(gears().HasBetterGear());
   better->Equip();
+  EXPECT_FALSE(gears().HasBetterGear());
   EXPECT_EQ(witness.told, "replaced equipped ");
   EXPECT_EQ(gears().unequippedGears.Count(), 1);
   EXPECT_FALSE(old->equipped);
