@@ -2,13 +2,16 @@
 
 #include "base/texts/CalcUtils.h"
 #include "engine/ui/Timelines.h"
+#include "player/items/Gear.h"
+#include "player/rewards/RemoteRewardData.h"
 #include "ui/ItemDetails.h"
 
 COMPONENT(RewardTile);
 
 namespace {
 
-constexpr int kHeap = 10;  // so many coins are one
+constexpr int kHeap = 10;        // so many coins are one
+constexpr float kGuess = 0.35f;  // seconds
 
 }  // namespace
 
@@ -17,13 +20,33 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
   pictures.Show(item, background, icon);
   const engine::AssetRef* const much = item->GetAmount() >= kHeap ? heaps.Find(item->type) : nullptr;
   heap->Object().SetActive(much);
-  icon->Object().SetActive(!much);
+  icon->Object().SetActive(!much && !(item->questionMark && item->type == ItemType::Material));
+  const auto gear = std::dynamic_pointer_cast<Gear>(item);
+  icon->color = gear ? gear->GetSpriteColor() : engine::Color();
+  guessing.Cancel();
+  if (gear && gear->questionMark && gear->hideType == HideType::HIDESLOT) guessing = Guess(gear);
   if (much) heap->SetPicture(*much);
   amountText->SetText(item->GetAmount() > 1 ? "x" + CalcUtils::FormatNumber(item->GetAmount()) : "");
   checkGo->SetActive(isTaken);
   if (nameText) nameText->Write([shown] { return shown->GetName(); });
   if (!details) return;
   details->Write([shown] { return "<color=gold>" + shown->GetName() + "</color>\n" + shown->GetDescription(); });
+}
+
+// Which slot it is for shows when it is had: until then it may be any.
+engine::Task<> RewardTile::Guess(std::shared_ptr<Gear> riddle) {
+  const auto guess = Gear::GetGearFromData(riddle->GetData());
+  guess->questionMark = true;
+  guess->hideType = HideType::HIDEARCHETYPE;
+  pictures.Show(guess, background, icon);
+  for (int slot = 0;; slot++) {
+    guess->slot = static_cast<ItemSlot>(slot % static_cast<int>(ItemSlot::count));
+    // The one before stands until it is loaded.
+    guess->GetSprite([this, asked = std::weak_ptr(guess)](std::shared_ptr<const engine::Sprite> sprite) {
+      if (!asked.expired()) icon->sprite = std::move(sprite);
+    });
+    co_await engine::WaitSecondsUnscaled(kGuess);
+  }
 }
 
 void RewardTile::OnClick() {

@@ -1,10 +1,13 @@
 #pragma once
 #include "engine/core/Component.h"
+#include "engine/core/Task.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "player/items/Item.h"
 #include "ui/CustomTooltip.h"
 #include "ui/ItemPictures.h"
+
+class Gear;
 
 // Shows a reward: what it is and how much of it. A tap tells more.
 class RewardTile final : public engine::Component {
@@ -27,6 +30,9 @@ class RewardTile final : public engine::Component {
   ACTIONS(RewardTile, OnClick)
 
  private:
+  engine::Task<> Guess(std::shared_ptr<Gear> riddle);
+
   ItemPtr item;
   ItemPictures pictures;
+  engine::Task<> guessing;
 };

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "base/save/SaveLoadManager.h"
 #include "player/items/GearsData.h"
 #include "ui/ItemDetails.h"
@@ -54,6 +56,28 @@ TEST_F(UIItemTest, TheFrameOfTheSetCanBeLeftOut) {
     tile->ToggleEnchantedEffect(false);
     EXPECT_FALSE(tile->enchanted->IsActive());
   }
+}
+
+TEST_F(UIItemTest, ATileKeepsASecret) {
+  auto* tile = Make<RewardTile>("kit/reward-item");
+  const GearPtr riddle = Piece(ItemRarity::Rare);
+  riddle->questionMark = true;
+  riddle->hideType = HideType::HIDESLOT;
+  tile->Show(riddle, false);
+  std::set<std::shared_ptr<const Sprite>> seen;
+  for (int i = 0; i < 12; i++) {
+    StepSeconds(0.35);
+    seen.insert(tile->icon->sprite);
+  }
+  EXPECT_EQ(seen.size(), 6u);
+  tile->Show(Piece(ItemRarity::Rare), false);
+  Step();
+  const auto shown = tile->icon->sprite;
+  StepSeconds(1);
+  EXPECT_EQ(tile->icon->sprite, shown);
+  EXPECT_EQ(tile->icon->color, Color());
+  tile->Show(Item::CreateItemFromType(ItemType::Material, true), false);
+  EXPECT_FALSE(tile->icon->Object().IsActive());
 }
 
 // Flights begin where a piece is seen: a tile that shows another one is no longer its place.
