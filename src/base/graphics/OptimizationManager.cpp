@@ -27,13 +27,12 @@ void OptimizationManager::Initialize() {
   startingFrameCount = Time::Frame();
   if (isOptimizationEnabled) {
     engine::App::SetTargetFrameRate(60);
+    Device::SetQuality(SavedLevel());
     const int choice = Saved<SettingsSaveData>().graphics;
     if (choice == kHigh) {
       CanIncreaseQuality() ? IncreaseQualityLevel() : UpdateFramerate();
     } else if (choice == kLow) {
       CanDecreaseQuality() ? DecreaseQualityLevel() : UpdateFramerate();
-    } else {
-      Device::SetQuality(SavedLevel());
     }
     isOptimizationEnabled = choice != kHigh && choice != kLow;
   }

@@ -23,7 +23,7 @@ namespace {
 struct State {
   std::optional<Reachability> reachability;
   std::string id, copied, launchLink;
-  int quality = 2;
+  int quality = 1;
 };
 Static<State> state;
 
@@ -120,7 +120,7 @@ std::string Device::TakePassedLink() {
 }
 
 const std::vector<std::string>& Device::QualityLevels() {
-  static const std::vector<std::string> levels{"Low", "Medium", "High"};
+  static const std::vector<std::string> levels{"Low", "High"};
   return levels;
 }
 int Device::Quality() { return state->quality; }

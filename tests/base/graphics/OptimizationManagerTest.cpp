@@ -53,6 +53,11 @@ TEST_F(OptimizationManagerTest, ThePlayersChoiceIsAStepAtEachRun) {
   Step();
   EXPECT_EQ(Device::Quality(), 0);
   EXPECT_EQ(App::TargetFrameRate(), 30);
+  Device::SetQuality(top);  // the game was started again
+  BeginRun();
+  Step();
+  EXPECT_EQ(Device::Quality(), 0);
+  EXPECT_EQ(App::TargetFrameRate(), 30);
   Choose(2, top);
   BeginRun();
   Step(600, kSlow);
