@@ -127,9 +127,11 @@ Task<PlayerComm::Failure> PlayerComm::Mark(std::string operation, std::shared_pt
   const bool isClaimable = !message->Rewards.empty() && message->Rewards[0].IsClaimable;
   if (!isThere || (mark == &Marks::isClaimed && !isClaimable)) co_return ErrorCode::ErrorInvalidParameters;
   marks[message->Id].*mark = true;
-  Kept::Write(kMarks, marks);
+  const bool isKept = Kept::Write(kMarks, marks);
+  // Else it could be claimed again after the next start.
+  if (!isKept && mark == &Marks::isClaimed) marks[message->Id].isClaimed = false;
   Update();
-  co_return Failure();
+  co_return isKept || mark != &Marks::isClaimed ? Failure() : ErrorCode::ErrorOther;
 }
 
 Task<PlayerComm::Failure> PlayerComm::MarkMessageAsRead(std::shared_ptr<const Message> message) {

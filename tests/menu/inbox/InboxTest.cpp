@@ -258,6 +258,21 @@ TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
   StepSeconds(4);
   AdvertScreen::Get().page->Close();
   Step(10);
+// The other way round: it could be had again after each start.
+TEST_F(InboxTest, ARewardWhoseClaimCannotBeNotedStaysInItsLetter) {
+  const std::string inTheWay = Folder() + "/Brennet/messages.json.new";
+  Files::MakeFolder(inTheWay);
+  Log::Capture log;
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Step(5);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0);
+  std::filesystem::remove_all(inTheWay);
+  Popup().OnClaimButtonPressed();
+  Step(5);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
