@@ -81,21 +81,25 @@ void MessagePopup::OnClaimButtonPressed() {
 
 Task<> MessagePopup::TryClaimRewards(Message claimed) {
   isClicked = true;
-  const Task<bool> claim = claimed.ClaimReward();  // goes on without this popup, and may be answered late
-  bool isConfirmed = false;
+  const Task<bool> claim = claimed.ClaimReward();  // goes on without this popup
+  std::optional<bool> answer;
   try {
-    isConfirmed = co_await engine::WithTimeout(claim, kLimit, &engine::Time::UnscaledNow);
+    answer = co_await engine::WithTimeout(claim, kLimit, &engine::Time::UnscaledNow);
   } catch (const engine::TimedOut&) {
   }
   isClicked = false;
+  ShowAnswer(claimed, answer.value_or(false));
+  if (!answer && co_await claim) ShowAnswer(claimed, true);  // late, but the player has it now
+}
+
+void MessagePopup::ShowAnswer(const Message& claimed, bool isConfirmed) {
   service->OnAnyMessageStatusUpdated.RaiseSafely("MessagePopup");
-  if (!message || message->MessageData != claimed.MessageData) co_return;
+  if (!message || message->MessageData != claimed.MessageData) return;
   if (isConfirmed) {
     for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
   }
   RefreshUI();
-  if (!isConfirmed) co_return ToastManager::Show("ui_mail_failed");
-  Close();
+  isConfirmed ? Close() : ToastManager::Show("ui_mail_failed");
 }
 
 // Then the letter's reward can be had, if there is one.

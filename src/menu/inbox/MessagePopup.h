@@ -30,6 +30,7 @@ class MessagePopup final : public CustomPopup {
   void RefreshUI();
   void ShowRewards(bool isClaimed);
   engine::Task<> TryClaimRewards(Message claimed);
+  void ShowAnswer(const Message& claimed, bool isConfirmed);
   engine::Task<> TakeSurvey(Message asked);
 
   engine::Ref<PlayerCommService> service;

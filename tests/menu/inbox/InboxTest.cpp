@@ -221,6 +221,18 @@ TEST_F(InboxTest, WithoutANetworkAClaimIsntEvenTried) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
+TEST_F(InboxTest, ALetterHearsOfALateAnswer) {
+  brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.after = 12});
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  StepSeconds(11);
+  EXPECT_TRUE(Popup().isOpen);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0);
+  StepSeconds(2);
+  EXPECT_FALSE(Popup().isOpen);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
 TEST_F(InboxTest, AClaimThatIsNeverAnsweredCanBeTriedAgain) {
   brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.isLost = true});
   Inbox().ShowMessagePopup(Find(kGift));
@@ -246,18 +258,6 @@ TEST_F(InboxTest, ARewardThatCannotBeKeptStaysInItsLetter) {
   EXPECT_TRUE(Find(kGift).IsWaiting());
 }
 
-// By a second finger, or because a tutorial begins.
-TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
-  StepSeconds(1);  // until there is one
-  auto properties = Find(kGift).MessageData->Properties;
-  properties["rewarded"] = "1";
-  Inbox().ShowMessagePopup(Find(kGift));
-  Popup().OnClaimButtonPressed();
-  Popup().Close();
-  Inbox().ShowMessagePopup(Find(kNews));
-  StepSeconds(4);
-  AdvertScreen::Get().page->Close();
-  Step(10);
 // The other way round: it could be had again after each start.
 TEST_F(InboxTest, ARewardWhoseClaimCannotBeNotedStaysInItsLetter) {
   const std::string inTheWay = Folder() + "/Brennet/messages.json.new";
@@ -273,6 +273,18 @@ TEST_F(InboxTest, ARewardWhoseClaimCannotBeNotedStaysInItsLetter) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
+// By a second finger, or because a tutorial begins.
+TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
+  StepSeconds(1);  // until there is one
+  auto properties = Find(kGift).MessageData->Properties;
+  properties["rewarded"] = "1";
+  Inbox().ShowMessagePopup(Find(kGift));
+  Popup().OnClaimButtonPressed();
+  Popup().Close();
+  Inbox().ShowMessagePopup(Find(kNews));
+  StepSeconds(4);
+  AdvertScreen::Get().page->Close();
+  Step(10);
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
