@@ -35,7 +35,7 @@ void MessageViewHandler::Init(const Message& message, PlayerCommService* owner) 
   shown = message;
   service = owner;
   row->Show(service->IconOf(message), Shorten(message.GetTitle()), Shorten(message.GetContent()));
-  dateTmp->SetText(message.GetDeliveryTime().ToDayMonth());
+  dateTmp->SetText(message.GetDeliveryTime().ToLocal().ToDayMonth());
   expirationTmp->SetText(TimeLeft(message));
   row->Get<engine::Image>()->color = message.IsRead() ? readColor : engine::Color{1, 1, 1, 1};
   light->SetEnabled(!message.IsRead());
