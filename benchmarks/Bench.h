@@ -60,7 +60,7 @@ bool TellRates(const std::string& part);
 
 // What spells and weapons send out, with the outline of what it hits: `./bench bodies`. Of those only that have this
 // part in their name.
-void CompareBodies(const std::string& part);
+bool CompareBodies(const std::string& part);
 
 // How a run begins with each weapon: `./bench weapons 3`, on that stage.
 void TellWeapons(int stage, int count);

@@ -37,8 +37,12 @@ constexpr float kBegun = 0.15f, kAgain = 0.3f;  // seconds until an object is dr
 constexpr size_t kPictures = 3;                 // of each look
 constexpr float kMost = 0.1f;                   // a picture may be larger or smaller than its body by so much
 
-// What stays behind is a tail, and what rises or falls covers no ground.
+// What stays behind is a tail. What rises, falls or stands on its foot covers no ground: the mark below it tells how
+// far it reaches.
 bool IsLeftOut(const SceneObject& object) {
+  constexpr float kFoot = 0.25f;  // of a picture's height
+  const auto* picture = object.Get<Picture>();
+  if (picture && picture->stance == Stance::Standing && picture->pivot.y < kFoot) return true;
   const auto* particles = object.Get<ParticleSystem>();
   return particles && (particles->space != ParticleSpace::Local || particles->isUpright);
 }
@@ -47,20 +51,20 @@ void SetLayers(SceneObject& object, int layer, int leftOut) {
   for (SceneObject* child : object.ChildrenInPlace()) SetLayers(*child, layer, leftOut);
 }
 
-// While one lives, the camera sees nothing but an object, from above its place, so many units to each side.
+// While one lives, the camera sees nothing but these objects, from above a place, so many units to each side.
 class Alone {
  public:
-  Alone(SceneObject& object, Vec3 place, float reach) : object(object) {
+  Alone(std::vector<SceneObject*> objects, Vec3 place, float reach) : objects(std::move(objects)) {
     SceneObject& eye = camera.Object();
     eye.SetPosition({Vec2(Shown(place)), position.z});
     eye.SetRotation({1, 0, 0, 0});
     const float half = reach * Screen::Size().y / Screen::kWidth;
     camera.fieldOfView = glm::degrees(2 * std::atan(half / std::abs(position.z)));
     GetSceneLight().hasFog = false;
-    SetLayers(object, kAlone, kLeftOut);
+    for (SceneObject* each : this->objects) SetLayers(*each, kAlone, kLeftOut);
   }
   ~Alone() {
-    SetLayers(object, 0, 0);
+    for (SceneObject* each : objects) SetLayers(*each, 0, 0);
     GetSceneLight().hasFog = hadFog;
     camera.layers = layers;
     camera.background = background;
@@ -79,7 +83,7 @@ class Alone {
   Alone& operator=(const Alone&) = delete;
 
  private:
-  SceneObject& object;
+  std::vector<SceneObject*> objects;
   Camera& camera = *Camera::Main();
   const Vec3 position = camera.Object().Position();
   const Quat rotation = camera.Object().Rotation();
@@ -89,18 +93,30 @@ class Alone {
   const bool hadFog = GetSceneLight().hasFog;
 };
 
+// A bridge's line ends below its two orbs: all three are seen as one.
+std::vector<const GameEntity*> WholeOf(const GameEntity& object) {
+  std::vector<const GameEntity*> whole{&object};
+  if (!object.isBridge()) return whole;
+  const auto orbs = Contexts::sharedInstance().game.GetGroup(
+      M::AllOf({M::Projectile, M::ElectroBridge, M::PhysicsGO, M::Visual}).NoneOf({M::Bridge}));
+  for (const GameEntity* orb : orbs.All()) whole.push_back(orb);
+  return whole;
+}
+
 // What enemies feel: some spells have parts that only the hero does, or nobody. A picture follows its body a frame
 // later.
 std::vector<Footprint> BodyOf(const GameEntity& object) {
-  const SceneObject& physics = *object.physicsGO().gameObject;
-  const Vec2 ahead(physics.Position() - object.visual().gameObject->Position());
   std::vector<Footprint> body;
-  for (const Collider* each : physics.GetAllInChildren<Collider>()) {
-    const int layer = each->Object().layer;
-    const bool isHarmful = layer == Layers::HeroAttacks || layer == Layers::MeteorAttacks;
-    Footprint part = each->Measure();
-    part.center -= ahead;
-    if (isHarmful && !part.IsEmpty()) body.push_back(part);
+  for (const GameEntity* each : WholeOf(object)) {
+    const SceneObject& physics = *each->physicsGO().gameObject;
+    const Vec2 ahead(physics.Position() - each->visual().gameObject->Position());
+    for (const Collider* collider : physics.GetAllInChildren<Collider>()) {
+      const int layer = collider->Object().layer;
+      const bool isHarmful = layer == Layers::HeroAttacks || layer == Layers::MeteorAttacks;
+      Footprint part = collider->Measure();
+      part.center -= ahead;
+      if (isHarmful && !part.IsEmpty()) body.push_back(part);
+    }
   }
   return body;
 }
@@ -181,28 +197,26 @@ struct Frame {
   }
 };
 
-// How many times as far as a body a picture reaches: ahead, to its sides, behind.
-constexpr int kSides = 3;
-using Fit = std::array<float, kSides>;
+// How many times as far as a body one picture reaches, in each direction around it from its front on.
+constexpr int kDirections = 72;
+using Reach = std::array<float, kDirections>;
+constexpr float DegreesOf(size_t direction) { return static_cast<float>(direction) * 360 / kDirections; }
 
-// In the middle of all directions of a side: single rays may reach farther. `behind`: degrees from its front on.
-Fit FitOf(const Frame& frame, const std::vector<Footprint>& body, const Cover& drawn, int behind) {
-  constexpr int kStep = 5;  // degrees
-  std::array<std::vector<float>, kSides> ratios;
+Reach ReachOf(const Frame& frame, const std::vector<Footprint>& body, const Cover& drawn) {
   const auto isHit = [&body](Vec2 place) {
     return std::ranges::any_of(body, [place](const Footprint& part) { return IsIn(part, place); });
   };
-  for (int turn = -180; turn < 180; turn += kStep) {
-    const float ratio = frame.ReachOf([&drawn](Vec2 place) { return drawn.IsAt(place); }, static_cast<float>(turn)) /
-                        frame.ReachOf(isHit, static_cast<float>(turn));
-    ratios[std::abs(turn) <= 45 ? 0 : std::abs(turn) <= behind ? 1 : 2].push_back(ratio);
+  Reach reach;
+  for (size_t i = 0; i < kDirections; i++) {
+    reach[i] = frame.ReachOf([&drawn](Vec2 place) { return drawn.IsAt(place); }, DegreesOf(i)) /
+               frame.ReachOf(isHit, DegreesOf(i));
   }
-  Fit fit;
-  for (size_t side = 0; side < kSides; side++) {
-    std::ranges::sort(ratios[side]);
-    fit[side] = ratios[side][ratios[side].size() / 2];
-  }
-  return fit;
+  return reach;
+}
+
+float MiddleOf(std::vector<float> values) {
+  std::ranges::sort(values);
+  return (values[(values.size() - 1) / 2] + values[values.size() / 2]) / 2;
 }
 
 SceneObject* Outline(const Footprint& part, float height, float width) {
@@ -220,39 +234,35 @@ SceneObject* Outline(const Footprint& part, float height, float width) {
   return &line->Object();
 }
 
-bool IsFlying(const GameEntity& object) {
-  return object.hasDirection() && object.hasSpeed() && object.speed().value > 0;
-}
-
 // Where a beam lies along, or an object flies to.
 Vec2 FrontOf(const GameEntity& object) {
-  const Vec2 way(IsFlying(object) ? object.direction().value : object.physicsGO().gameObject->Up());
+  const Vec2 way(object.hasDirection() ? object.direction().value : object.physicsGO().gameObject->Up());
   return glm::length(way) > 0.1f ? glm::normalize(way) : Vec2(0, 1);
 }
 
 // Draws it, too.
-Fit Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& strip) {
+Reach Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& strip) {
   float reach = 2.5f;
   for (const Footprint& part : body) {
     reach = std::max(reach, 1.3f * (glm::distance(part.center, body[0].center) + glm::length(part.half)));
   }
-  SceneObject& look = *object.visual().gameObject;
-  const float height = look.Position().z;
-  const Alone alone(look, Vec3(body[0].center, height), reach);
-  const Fit fit =
-      FitOf(Frame(body, FrontOf(object)), body, Cover(alone, body[0].center, reach), IsFlying(object) ? 90 : 135);
+  const float height = object.visual().gameObject->Position().z;
+  std::vector<SceneObject*> looks;
+  for (const GameEntity* each : WholeOf(object)) looks.push_back(each->visual().gameObject);
+  const Alone alone(std::move(looks), Vec3(body[0].center, height), reach);
+  const Reach ratios = ReachOf(Frame(body, FrontOf(object)), body, Cover(alone, body[0].center, reach));
   std::vector<SceneObject*> outlines;
   for (const Footprint& part : body) outlines.push_back(Outline(part, height, reach / 25));
   alone.Draw(0.3f, true);
   strip.Add();
   for (SceneObject* each : outlines) each->SetActive(false), each->Destroy();  // at the frame's end
-  return fit;
+  return ratios;
 }
 
-// How one look fits, over all of its pictures.
+// How one look fits.
 struct Look {
   std::vector<float> ages;  // at which it was drawn
-  Fit sum{};
+  std::vector<Reach> pictures;
   bool hasTail = false;  // what flies may be as long behind as it likes
 
   // Whether another picture is due. What is over soon is drawn while it hurts, all else once it has begun.
@@ -262,22 +272,45 @@ struct Look {
     if (ages.empty()) return age > (isBrief ? object.duration().value / 4 : kBegun);
     return ages.size() < kPictures && age > ages.back() + kAgain;
   }
-  void Tell(const std::string& name) const {
-    constexpr const char* kNames[] = {"ahead", "aside", "behind"};
-    bool holds = true;
-    std::printf("  %-34s", name.c_str());
-    for (size_t side = 0; side < kSides; side++) {
-      const float fit = sum[side] / static_cast<float>(ages.size());
-      const bool isMeant = side < 2 || !hasTail;
-      holds = holds && (!isMeant || std::abs(fit - 1) <= kMost + 0.005f);
-      std::printf(isMeant ? "  %s %4.2f" : "  %s (%4.2f)", kNames[side], fit);
+  // In the middle of all directions of a side: single rays may reach farther. In each of them in the middle of all
+  // pictures: what flickers is seen wherever it mostly is.
+  float FitOf(float from, float to) const {
+    std::vector<float> side;
+    for (size_t i = 0; i < kDirections; i++) {
+      const float turn = std::min(DegreesOf(i), 360 - DegreesOf(i));
+      if (turn < from || turn > to) continue;
+      std::vector<float> ratios;
+      for (const Reach& each : pictures) ratios.push_back(each[i]);
+      side.push_back(MiddleOf(std::move(ratios)));
     }
-    std::printf("  %s\n", holds ? "holds" : "falls short");
+    return MiddleOf(std::move(side));
+  }
+  // Whether it does.
+  bool Tell(const std::string& name) const {
+    const float behind = hasTail ? 95 : 140;
+    const std::array<float, 3> fits{FitOf(0, 45), FitOf(50, behind - 5), FitOf(behind, 180)};
+    constexpr const char* kNames[] = {"ahead", "aside", "behind"};
+    std::string fault;
+    std::printf("  %-34s", name.c_str());
+    for (size_t side = 0; side < fits.size(); side++) {
+      const bool isMeant = side < 2 || !hasTail;
+      std::printf(isMeant ? "  %s %4.2f" : "  %s (%4.2f)", kNames[side], fits[side]);
+      if (!isMeant || std::abs(fits[side] - 1) <= kMost + 0.005f) continue;
+      fault +=
+          std::string(fault.empty() ? "  " : ", ") + (fits[side] > 1 ? "looks" : "hits") + " wider " + kNames[side];
+    }
+    std::printf("%s\n", fault.empty() ? "  holds" : fault.c_str());
+    return fault.empty();
   }
 };
 
+struct Tally {
+  int looks = 0;
+  std::vector<std::string> faults;  // those that don't fit
+};
+
 // Nobody is touched in the first half, or many a bolt would be gone before it is seen.
-void Compare(SkillType spell, int level, Strip& strip) {
+void Compare(SkillType spell, int level, Strip& strip, Tally& tally) {
   std::printf("%s at level %d, pictures from %d on\n", EnumName(spell).c_str(), level + 1,
               static_cast<int>(strip.Count()) + 1);
   ResetGame();
@@ -302,39 +335,47 @@ void Compare(SkillType spell, int level, Strip& strip) {
     pilot.Steer();
     App::Step(1.0 / kFrameRate, false);
     for (GameEntity* object : sent.Copy()) {
+      // An evolved spell may yet take that over.
+      if (!object->isProjectile() && frame < kFrameRate) continue;
       const std::vector<Footprint> body = BodyOf(*object);
       if (body.empty() || object->gettingDestroyed()) continue;
       Look& look = looks[object->prefab().name.Get()];
       if (!look.IsDue(*object)) continue;
       look.ages.push_back(Ways::AgeOf(*object));
-      look.hasTail = IsFlying(*object);
-      const Fit fit = Compare(*object, body, strip);
-      for (size_t side = 0; side < kSides; side++) look.sum[side] += fit[side];
+      look.hasTail = object->hasDirection();
+      look.pictures.push_back(Compare(*object, body, strip));
     }
   }
   for (const auto& [name, look] : looks) {
-    if (!look.ages.empty()) look.Tell(name);
+    if (look.ages.empty()) continue;
+    tally.looks++;
+    if (!look.Tell(name)) tally.faults.push_back(name + " at level " + std::to_string(level + 1));
   }
 }
 
 }  // namespace
 
-void CompareBodies(const std::string& part) {
+bool CompareBodies(const std::string& part) {
   const OffScreen drawn(240, 240);
   Strip strip;
+  Tally tally;
   const AllSkills::Names all = AllSkills::OfDefinitions();
   const auto isMeant = [&part](const std::string& name) { return name.find(part) != std::string::npos; };
   for (const std::string& name : all.active) {
     for (const int level : {0, kLastLevel}) {
-      if (isMeant(name)) Compare(EntityUtils::StringToSkillType(name), level, strip);
+      if (isMeant(name)) Compare(EntityUtils::StringToSkillType(name), level, strip, tally);
     }
   }
   for (const std::string& name : all.evolved) {
-    if (isMeant(name)) Compare(EntityUtils::StringToSkillType(name), kLastLevel, strip);
+    if (isMeant(name)) Compare(EntityUtils::StringToSkillType(name), kLastLevel, strip, tally);
   }
   if (strip.Count() == 0) throw Error("no spell that touches anybody has '" + part + "' in its name");
   std::filesystem::create_directories(std::string(GAME_FOLDER) + "/build/spells");
   strip.Write(std::string(GAME_FOLDER) + "/build/spells/bodies.png", 10);
   std::printf("build/spells/bodies.png\n");
   ResetGame();
+  std::printf("%d of %d look as wide as they hit, to a tenth\n", tally.looks - static_cast<int>(tally.faults.size()),
+              tally.looks);
+  for (const std::string& fault : tally.faults) std::printf("  not so: %s\n", fault.c_str());
+  return tally.faults.empty();
 }

@@ -64,7 +64,7 @@ int main(int count, char** arguments) {
   if (command == "builds") return TellBuilds(number(2, 16), text(3, "1-30")), 0;
   if (command == "evolved") return TellEvolutions(text(2, "")) ? 0 : 1;
   if (command == "rates") return TellRates(text(2, "")) ? 0 : 1;
-  if (command == "bodies") return CompareBodies(text(2, "")), 0;
+  if (command == "bodies") return CompareBodies(text(2, "")) ? 0 : 1;
   if (command == "weapons") return TellWeapons(number(2, 3), number(3, 4)), 0;
   if (command == "spells") return DrawSpells(text(2, "")), 0;
   if (command == "looks") return DrawScreens(text(2, ""), text(3, "")), 0;

@@ -64,9 +64,11 @@ struct Push {
   float shareA, shareB;  // of the way
 };
 
+Vec2 Across(Vec2 way) { return {-way.y, way.x}; }
+
 Footprint TrailOf(const Footprint& footprint, Vec2 way) {
   const float length = glm::length(way);
-  const Vec2 axis = way / length, across{-axis.y, axis.x};
+  const Vec2 axis = way / length, across = Across(axis);
   const float breadth = footprint.isCircle ? footprint.half.x
                                            : std::abs(glm::dot(footprint.axis, across)) * footprint.half.x +
                                                  std::abs(glm::dot(footprint.axis, axis)) * footprint.half.y;
@@ -274,7 +276,11 @@ struct Physics::World {
     const Vec2 way = own.place - other->place, out = Normalized(way);
     if (glm::dot(way, way) <= rope.length * rope.length) return;
     own.place = other->place + out * rope.length;
-    own.velocity -= out * std::max(0.0f, glm::dot(own.velocity - other->velocity, out));
+    // The rope takes what leads away, and turns the rest: none of it may be lost, or fewer steps a second would be
+    // slower ones.
+    const Vec2 before = Normalized(own.from - other->from), speed = own.velocity - other->velocity;
+    own.velocity = other->velocity + out * std::min(0.0f, glm::dot(speed, before)) +
+                   Across(out) * glm::dot(speed, Across(before));
   }
 
   void FindTouching(float delta) {

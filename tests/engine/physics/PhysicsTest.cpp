@@ -241,6 +241,7 @@ TEST_F(PhysicsTest, ARopeLetsABodySwingAroundAnother) {
     highest = std::max(highest, book->Position().y);
   }
   EXPECT_GT(highest, 2.5f);
+  EXPECT_NEAR(glm::length(book->Get<Body>()->velocity), 6, 0.01f);  // at any frame rate, so none of it is lost
 }
 
 TEST_F(PhysicsTest, WhatRestsAgainstAWallGoesOnTouchingIt) {
