@@ -279,8 +279,8 @@ struct Physics::World {
     // The rope takes what leads away, and turns the rest: none of it may be lost, or fewer steps a second would be
     // slower ones.
     const Vec2 before = Normalized(own.from - other->from), speed = own.velocity - other->velocity;
-    own.velocity = other->velocity + out * std::min(0.0f, glm::dot(speed, before)) +
-                   Across(out) * glm::dot(speed, Across(before));
+    own.velocity =
+        other->velocity + out * std::min(0.0f, glm::dot(speed, before)) + Across(out) * glm::dot(speed, Across(before));
   }
 
   void FindTouching(float delta) {
