@@ -10,6 +10,7 @@
 #include "Processes.h"
 #include "Runs.h"
 #include "base/save/SaveLoadManager.h"
+#include "partners/analytics/EventFile.h"
 #include "player/economy/SimulatedPlayer.h"
 #include "run/Life.h"
 
@@ -25,6 +26,7 @@ Life::Report Reckon(int days) {
   SimulatedPlayer player(Life::kRunsADay);
   player.earnsIdly = false;
   while (report.count < days) {
+    EventFile::Begin();
     player.Play(1);
     report.days[report.count++] = Life::Today();
   }
@@ -48,18 +50,38 @@ Life::Day Average(const std::vector<Life::Report>& lives, int day) {
     count++;
     sum.runs += one.runs, sum.taps += one.taps, sum.stage += one.stage, sum.level += one.level;
     sum.heroes += one.heroes, sum.gear += one.gear;
+    for (size_t i = 0; i < std::size(sum.goldFor); i++) {
+      sum.goldFor[i] += one.goldFor[i], sum.gemsFor[i] += one.gemsFor[i];
+    }
     sum.attack += one.attack, sum.health += one.health, sum.gold += one.gold, sum.gems += one.gems;
   }
   if (count == 0) return sum;
   for (int* each : {&sum.runs, &sum.taps, &sum.stage, &sum.level, &sum.heroes, &sum.gear})
     *each = static_cast<int>(*each / count + 0.5);
   for (double* each : {&sum.attack, &sum.health, &sum.gold, &sum.gems}) *each /= count;
+  for (Life::Purse* purse : {&sum.goldFor, &sum.gemsFor}) {
+    for (float& each : *purse) each /= static_cast<float>(count);
+  }
   return sum;
 }
 
 void Print(const Life::Day& day) {
   std::printf("stage %2d  level %2d  heroes %d  gear %3d  attack %7.0f  health %7.0f  gold %7.0f  gems %5.0f",
               day.stage, day.level, day.heroes, day.gear, day.attack, day.health, day.gold, day.gems);
+}
+
+// Up to that day, by reason.
+void PrintPurse(const char* name, Life::Purse Life::Day::* purse, const std::vector<Life::Day>& lived,
+                const Life::Report& promised) {
+  std::printf("%-22s  they  promised\n", name);
+  for (size_t reason = 0; reason < std::extent_v<Life::Purse>; reason++) {
+    float theirs = 0, aim = 0;
+    for (size_t day = 0; day < lived.size(); day++) {
+      theirs += (lived[day].*purse)[reason], aim += (promised.days[day].*purse)[reason];
+    }
+    if (theirs == 0 && aim == 0) continue;
+    std::printf("  %-16s %9.0f %9.0f\n", engine::EnumName(static_cast<ContextCategory>(reason)).c_str(), theirs, aim);
+  }
 }
 
 // Popups of the game: files that name a class for one.
@@ -73,24 +95,50 @@ std::set<std::string> AllPopups() {
   return all;
 }
 
+// Why these lives never lead there.
+const std::map<std::string, const char*> kElsewhere{
+    {"popups/buff-info", "in a fight: ./bench stuck"},
+    {"popups/pause", "in a fight: ./bench stuck"},
+    {"popups/quit", "in a fight: ./bench stuck"},
+    {"popups/continue", "after a run that was broken off: ./bench kills"},
+    {"popups/connection-lost", "without a network"},
+    {"popups/retry", "when the start fails"},
+    {"popups/update", "when there is a newer version"},
+    {"popups/update-needed", "when there is a newer version"},
+    {"popups/community", "once the publisher names its page"},
+    {"popups/survey", "once the publisher sends one"},
+    {"popups/rewards", "by cheats alone so far"}};
+
+// The last one lives under the sanitizers. Of him only faults are told.
+void LiveSanitized(int days, int player, Life::Report& report) {
+  const std::string command =
+      fmt::format("DAYS={} PLAYER={} {}/build/sanitize/tests --gtest_filter='LifeTest.*' --gtest_brief=1 1>&2", days,
+                  player + 1, GAME_FOLDER);
+  if (std::system(command.c_str()) != 0) std::strcpy(report.fault, ("failed: " + command).c_str());
+}
+
 }  // namespace
 
 bool TellLives(int days, int players) {
   days = std::min(days, Life::kMostDays);
   std::vector<Life::Report> lives = Gather<Life::Report>(players + 1, [&](int player, Life::Report& report) {
+    if (player > 0 && player == players - 1) return LiveSanitized(days, player, report);
     report = player == players ? Reckon(days) : Life::Live(Runs::Folder(), days, player + 1);
     Runs::Forget();
   });
   const Life::Report promised = lives.back();
   lives.pop_back();
+  std::vector<Life::Day> lived;
   for (int day = 0; day < days; day++) {
-    const Life::Day lived = Average(lives, day);
-    std::printf("day %2d  runs %d  taps %3d  ", day + 1, lived.runs, lived.taps);
-    Print(lived);
+    lived.push_back(Average(lives, day));
+    std::printf("day %2d  runs %d  taps %3d  ", day + 1, lived.back().runs, lived.back().taps);
+    Print(lived.back());
     std::printf("\n      promised              ");
     Print(promised.days[day]);
     std::printf("\n");
   }
+  PrintPurse("gold", &Life::Day::goldFor, lived, promised);
+  PrintPurse("gems", &Life::Day::gemsFor, lived, promised);
   bool isFine = true;
   std::set<std::string> tapped, seen, opened;
   for (const Life::Report& each : lives) {
@@ -101,13 +149,18 @@ bool TellLives(int days, int players) {
     if (!tapped.contains(each)) std::printf("never tapped: %s\n", each.c_str()), isFine = false;
   }
   for (const std::string& each : AllPopups()) {
-    if (!opened.contains(each)) std::printf("never opened: %s\n", each.c_str());
+    if (opened.contains(each)) continue;
+    const auto reason = kElsewhere.find(each);
+    std::printf("never opened: %s%s%s\n", each.c_str(), reason == kElsewhere.end() ? "" : ", only ",
+                reason == kElsewhere.end() ? "" : reason->second);
+    isFine = isFine && reason != kElsewhere.end();
   }
-  const Life::Day last = Average(lives, days - 1), aim = promised.days[days - 1];
+  const Life::Day &last = lived.back(), &aim = promised.days[days - 1];
   const auto isNear = [](double value, double wanted) { return std::abs(value - wanted) <= kNear * wanted; };
   const bool isPromised = isNear(last.attack, aim.attack) && isNear(last.health, aim.health) &&
                           isNear(last.stage, aim.stage) && isNear(last.level, aim.level);
-  std::printf("%zu buttons tapped, %zu popups opened; they own %s\n", tapped.size(), opened.size(),
-              isPromised ? "what is promised" : "something else than is promised");
+  std::printf("%zu buttons tapped, %zu popups opened; they own %s: %s\n", tapped.size(), opened.size(),
+              isPromised ? "what is promised" : "something else than is promised",
+              isFine && isPromised ? "holds" : "falls short");
   return isFine && isPromised;
 }

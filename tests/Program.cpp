@@ -15,14 +15,27 @@
 
 using namespace engine;
 
-void Program::Start(const std::string& folder) {
+namespace {
+
+void Prepare(const std::string& folder) {
   Files::SetPersistentFolder(folder);
   Background::SetWaiting(true);  // the same happens again with the same seed
   Assets::SetFolder(GAME_FOLDER "/assets");
   Style::Use("kit/style");
   PlayerStart::MakeServices();
+}
+
+}  // namespace
+
+void Program::Start(const std::string& folder) {
+  Prepare(folder);
   PlayerStart::Begin();
   LoadSceneNow("scenes/UIScene");
+}
+
+void Program::Boot(const std::string& folder) {
+  Prepare(folder);
+  LoadSceneNow("scenes/Boot");
 }
 
 void Program::End() {

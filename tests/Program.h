@@ -5,6 +5,7 @@
 namespace Program {
 
 void Start(const std::string& folder);  // at home, with what is saved there
+void Boot(const std::string& folder);   // by the loading screen, with all services: a new player fights at once
 void End();                             // saves nothing: only files are left
 
 }  // namespace Program

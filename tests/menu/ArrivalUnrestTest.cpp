@@ -140,6 +140,22 @@ TEST_F(ArrivalUnrestTest, PlayBeginsARunAtOnce) {
   }
 }
 
+// Who is always quicker would never hear what his gold buys.
+TEST_F(ArrivalUnrestTest, PlayPutsOffWhatIsToBeShownForOneRunOnly) {
+  auto& player = Saved<ConvertedPlayerData>();
+  player.GainXp(ContextCategory::EndStage, player.GetXpRequiredForNextLevel());
+  for (const bool canWait : {true, false}) {
+    Go(SceneEnum::UI);
+    Finger::Tap("play");
+    Step(3);
+    ASSERT_EQ(*SceneTransitionManager::Loading, canWait);
+    StepSeconds(3);
+    if (canWait) run().LoadMainMenu();
+    Saved<GameStateSaveData>().Abort();
+  }
+  EXPECT_TRUE(Popups::Opened("popups/new-level"));
+}
+
 // "Tap to continue" lies where Play does. And before that the run would be one on a stage that home doesn't show yet.
 TEST_F(ArrivalUnrestTest, AThumbThatTapsThroughCelebrationsBeginsNoRun) {
   for (const double pause : {0.2, 0.45}) {

@@ -7,6 +7,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/Timelines.h"
 #include "engine/world/Pointer.h"
 #include "ui/PriceButton.h"
 
@@ -18,6 +19,7 @@ using engine::Text;
 namespace {
 
 constexpr float kLeast = 0.5f;  // the wish below which he would rather play
+constexpr float kNew = 5;       // for what he has never tried; what calls him is above it
 
 bool Draws(const Button& button, std::string_view picture) {
   return std::ranges::any_of(button.Object().GetAllInChildren<Image>(),
@@ -33,16 +35,37 @@ bool LeadsBack(const Button& button) {
   });
 }
 
-// A badge hangs on it or beside it on the same tile.
-bool IsCalling(const Button& button) {
-  if (Draws(button, "ui/badge")) return true;
-  const SceneObject& tile = *button.Object().Parent();
+bool Hangs(const SceneObject& tile, std::string_view picture) {
   for (int i = 0; i < tile.ChildCount(); i++) {
     const auto* image = tile.Child(i)->IsActiveInTree() ? tile.Child(i)->Get<Image>() : nullptr;
-    if (image && image->picture.Path() == "ui/badge") return true;
+    if (image && image->picture.Path() == picture) return true;
   }
   return false;
 }
+
+// On it or beside it on the same tile.
+bool HasBadge(const Button& button) {
+  return Draws(button, "ui/badge") || Hangs(*button.Object().Parent(), "ui/badge");
+}
+
+// Such as the frame of a button that should be pressed, or what shines behind a talent.
+bool IsBreathingLight(const Image& image) {
+  constexpr std::string_view kLights[] = {"ui/glow", "ui/frame", "ui/rounded"};
+  return image.Object().Get<engine::Timelines>() &&
+         std::ranges::find(kLights, image.picture.Path()) != std::end(kLights);
+}
+
+// Or an arrow says that it can be raised, a mark that it has levels for nothing.
+bool IsCalling(const Button& button) {
+  return HasBadge(button) || Draws(button, "ui/up") || Draws(button, "ui/slot-mark") ||
+         std::ranges::any_of(button.Object().GetAllInChildren<Image>(),
+                             [](const Image* each) { return IsBreathingLight(*each); });
+}
+
+bool Recycles(const Button& button) { return Draws(button, "icon/recycle silver") || Draws(button, "icon/recycle"); }
+
+// A bolt above the price. He always has enough of it to play.
+bool SellsEnergy(const Button& button) { return Hangs(*button.Object().Parent()->Parent(), "emoji/high-voltage"); }
 
 // Red is what is short.
 bool CanPay(const PriceButton& button) { return button.prices->Shown().find("=short>") == std::string::npos; }
@@ -70,6 +93,11 @@ bool Explorer::Says(const Button& button, std::string_view key) {
                              [key](const Text* each) { return each->GetKey() == key; });
 }
 
+// Of one that he has left once he sees the others to their end: until then it can only be left.
+bool Explorer::IsAdvert(const Button& button) const {
+  return Says(button, "ui_advert_close") && taps.contains(PlaceOf(button.Object(), false));
+}
+
 float Explorer::Wish(const Button& button) const {
   const auto countIn = [](const std::map<std::string, int>& in, const std::string& place) {
     const auto found = in.find(place);
@@ -83,7 +111,10 @@ float Explorer::Wish(const Button& button) const {
   if (fuses && !isGrey) return 9;
   if (IsCalling(button)) return 8 / (1 + 5 * now);
   if (Draws(button, "ui/check")) return 0;  // it is chosen already
-  if (ever == 0) return 5;
+  if (ever == 0) return kNew;
+  if (SellsEnergy(button) || Recycles(button)) return 0;
+  if (Says(button, "ui_levelDown") || Says(button, "ui_gradeDown")) return isUseless ? 4 : 0;
+  if (Says(button, "ui_salvage")) return Draws(button, "ui/button-primary") ? 4 : 0;  // all that is useless, or a hero
   if (isGrey || Says(button, "ui_inventory_unequip")) return 0;
   if (Says(button, "ui_inventory_equip") && !isBetter) return 0;
   if (const auto* price = button.Object().Get<PriceButton>())
@@ -97,21 +128,25 @@ bool Explorer::Tap() {
   float most = 0;
   bool couldPlay = false;
   const std::vector<Button*> seen = Finger::FindAll();
+  if (std::ranges::any_of(seen, [this](const Button* each) { return IsAdvert(*each); })) return true;
   // He pays for what he wears, not for what asks to be put on.
   hasChoice = std::ranges::any_of(seen, [](const Button* each) { return Says(*each, "ui_inventory_equip"); });
   for (Button* each : seen) {
-    taps.try_emplace(PlaceOf(each->Object(), false), 0);
-    const float wish = Wish(*each) * random.Range(0.9f, 1.0f);
     if (Says(*each, kPlay)) {
       couldPlay = true;
-    } else if (LeadsBack(*each)) {
+      continue;
+    }
+    taps.try_emplace(PlaceOf(each->Object(), false), 0);
+    const float wish = Wish(*each) * random.Range(0.9f, 1.0f);
+    if (LeadsBack(*each)) {
       back = each;
     } else if (wish > most) {
       most = wish, best = each;
     }
   }
   if (most < kLeast && (couldPlay || (!back && random.Value() < 0.5f))) return false;  // or any tap leads on
-  Button* const chosen = most < kLeast && back ? back : best;
+  const bool isNewWayBack = back && taps[PlaceOf(back->Object(), false)] == 0 && most < kNew;
+  Button* const chosen = back && (most < kLeast || isNewWayBack) ? back : best;
   if (!chosen) return false;
   // He remembers the way to what he could buy.
   const std::string place = PlaceOf(chosen->Object(), true);
@@ -120,8 +155,9 @@ bool Explorer::Tap() {
   } else {
     before = {before[1], place};
   }
-  isBetter = IsCalling(*chosen);
-  wasCalled = isBetter || (wasCalled && !back);
+  isBetter = HasBadge(*chosen);
+  isUseless = IsCalling(*chosen) && Recycles(*chosen);
+  wasCalled = IsCalling(*chosen) || (wasCalled && !back);
   last = PlaceOf(chosen->Object(), false);
   taps[last]++;
   visit[place]++;

@@ -11,8 +11,8 @@ class Button;
 class SceneObject;
 }  // namespace engine
 
-// Taps his way through the menu and knows nothing of it but what is drawn: a badge calls him, then the large button and
-// what he has never tried; what he can pay he buys. What leads back he takes last.
+// Taps his way through the menu and knows nothing of it but what is drawn: a badge, an arrow upwards or breathing light
+// calls him, then what he has never tried and the large button; what he can pay he buys. What leads back he takes last.
 class Explorer {
  public:
   explicit Explorer(int seed) : random(seed) {}
@@ -30,6 +30,7 @@ class Explorer {
 
  private:
   float Wish(const engine::Button& button) const;
+  bool IsAdvert(const engine::Button& button) const;
 
   engine::RandomGenerator random;
   std::map<std::string, int> visit;   // taps of this one, each row for itself
@@ -37,6 +38,7 @@ class Explorer {
   std::set<std::string> useful;       // they led to what he could buy
   bool wasCalled = false;             // by a badge, to what he sees now
   bool isBetter = false;              // the piece that he looks at: it bore a badge
+  bool isUseless = false;             // it has levels that help nobody
   bool hasChoice = false;             // between two pieces
   bool isThorough = true;
 };

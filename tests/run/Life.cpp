@@ -1,6 +1,8 @@
 #include "run/Life.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstdio>
 #include <cstring>
 #include <filesystem>
 #include <optional>
@@ -12,7 +14,6 @@
 #include "Program.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
-#include "base/time/ServerTimeController.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/core/Log.h"
@@ -20,6 +21,7 @@
 #include "engine/core/Time.h"
 #include "engine/world/Pointer.h"
 #include "menu/Explorer.h"
+#include "partners/analytics/EventFile.h"
 #include "player/Records.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SimulatedPlayer.h"
@@ -30,6 +32,7 @@
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
 #include "run/screens/OfferedSkills.h"
+#include "ui/AdvertScreen.h"
 #include "ui/CustomButton.h"
 #include "ui/Popups.h"
 
@@ -38,13 +41,15 @@ using engine::Button;
 
 namespace {
 
-constexpr double kFrame = 1 / 30.0;
-constexpr double kPause = 0.7;                // seconds between two taps
-constexpr double kMostWaiting = 8;            // for something to tap
-constexpr int kMostDeaf = 30;                 // taps: the menu may just be showing him something
-constexpr int kMostTaps = 400;                // of one visit
-constexpr double kFight = 3;                  // seconds of a run that are played
-constexpr int kNight = 24 - Life::kRunsADay;  // hours
+constexpr double kFrame = 1 / 30.0, kFrameOfMenu = 0.1;  // a slow phone's: a month has millions of them
+constexpr double kPause = 0.5;                           // seconds between two taps
+constexpr double kMostWaiting = 8;                       // for something to tap
+constexpr int kMostDeaf = 30;                            // taps: the menu may just be showing him something
+constexpr int kMostTaps = 400;                           // of one visit
+constexpr int kMostTries = 20;                           // to begin a run
+constexpr double kFight = 3;                             // seconds of a run that are played
+constexpr double kDay = 86'400, kBeforeMidnight = 5;     // seconds: midnight finds him among buttons
+constexpr int64_t kFirstNoon = 1'767'268'800'000'000;    // of the first of January 2026
 
 class Player {
  public:
@@ -55,15 +60,18 @@ class Player {
   ~Player() { Program::End(); }  // nothing may call him any more
 
   void Live(int days) {
+    engine::Time::SetDeviceMicroseconds(kFirstNoon);
     Start();
     for (int day = 0; day < days; day++) {
+      EventFile::Begin();
       for (int run = 0; run < Life::kRunsADay; run++) {
         Visit(run == 0);
         PlayRun();
-        Leave(1);
+        Leave(run + 1 < Life::kRunsADay ? 3600 : SecondsToMidnight() - kBeforeMidnight);
       }
       Visit(false);
-      EndDay();
+      report.days[report.count++] = Today();
+      Sleep(static_cast<Night>(day % 3));
     }
   }
   void WriteDown() {
@@ -80,13 +88,12 @@ class Player {
 
  private:
   void Start() {
-    Program::Start(folder);
-    HearServer();
+    Program::Boot(folder);
     CustomButton::OnClickedButton->Add({}, [this](ButtonCategory) { answers++; });
     Wait(1);
   }
-  void Step() {
-    App::Step(kFrame);
+  void Step(double frame = kFrame) {
+    App::Step(frame);
     for (const engine::Log::Line& each : log->lines) {
       const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;
       if (isFault) throw std::runtime_error("in the log: " + each.text);
@@ -94,7 +101,7 @@ class Player {
     log->lines.clear();
   }
   void Wait(double seconds) {
-    for (double time = 0; time < seconds; time += kFrame) Step();
+    for (double time = 0; time < seconds; time += kFrameOfMenu) Step(kFrameOfMenu);
   }
   static bool IsInMenu() {
     return !*SceneTransitionManager::Loading && !Contexts::sharedInstance().game.playerEntity();
@@ -118,7 +125,7 @@ class Player {
       const int before = answers;
       if (explorer.Tap()) {
         taps++, left--, waited = 0;
-        Wait(2 * kFrame);
+        Wait(2 * kFrameOfMenu);
         if (std::getenv("LIFE"))
           std::fprintf(stderr, "%s%s\n", explorer.last.c_str(), answers == before ? " (deaf)" : "");
         deaf = answers == before ? deaf + 1 : 0;
@@ -140,6 +147,7 @@ class Player {
     for (const std::string& each : AllPopups()) {
       if (Popups::Opened(each)) popups.insert(each);
     }
+    if (AdvertScreen::Get().page->isOpen) popups.insert("popups/advert");
   }
   static const std::vector<std::string>& AllPopups() {
     static const std::vector<std::string> all = [] {
@@ -152,11 +160,14 @@ class Player {
   }
 
   void PlayRun() {
-    Button* const play = PlayButton();
-    if (!play && IsInMenu()) throw std::runtime_error("he can't play");
-    if (play) Finger::Tap(*play);
-    Wait(0.5);
-    if (IsInMenu()) return;  // no energy: he has seen when it comes
+    for (int tries = 0; IsInMenu(); tries++) {
+      Button* const play = PlayButton();
+      if (!play || tries == kMostTries) throw std::runtime_error("he can't play");
+      Finger::Tap(*play);
+      Wait(0.5);
+      if (Popups::Opened("popups/energy")) return;  // he has seen when it comes
+      if (IsInMenu()) Visit(false);                 // something was to be shown to him before
+    }
     for (double time = 0; !Contexts::sharedInstance().game.playerEntity(); time += kFrame) {
       if (time > kMostWaiting) throw std::runtime_error("the run doesn't begin");
       Step();
@@ -179,24 +190,31 @@ class Player {
     state.SetGameOver(wave >= 90, false);
   }
 
-  // Its time alone brings energy back.
-  static void HearServer() { ServerTimeController::SetServerTime(engine::DateTime::UtcNow()); }
-  static void Leave(int hours) {
+  static void Leave(double seconds) {
     App::OnPause().Raise("life", true);
-    App::Step(3600.0 * hours);
+    App::Step(seconds);
     App::OnPause().Raise("life", false);
-    HearServer();
   }
-  void EndDay() {
-    Life::Day& day = report.days[report.count++] = Life::Today();
-    day.runs = std::exchange(runs, 0), day.taps = std::exchange(taps, 0);
+  static double SecondsToMidnight() { return kDay - std::fmod(engine::Time::DeviceMicroseconds() / 1e6, kDay); }
+
+  // Until noon. What he has left open is there in the morning, unless the program was closed.
+  enum class Night { Closed, InBackground, LidShut };
+  void Sleep(Night night) {
+    const double seconds = std::fmod(SecondsToMidnight() + kDay / 2, kDay);
+    if (night == Night::InBackground) return Leave(seconds);
+    if (night == Night::LidShut) return App::Step(seconds);  // nobody tells the program
     App::OnPause().Raise("life", true);
-    const int64_t evening = engine::Time::DeviceMicroseconds();
+    const int64_t noon = engine::Time::DeviceMicroseconds() + static_cast<int64_t>(seconds * 1e6);
     log.reset();
     Program::End();
     log.emplace();
-    engine::Time::SetDeviceMicroseconds(evening + kNight * 3'600'000'000);
+    engine::Time::SetDeviceMicroseconds(noon);
     Start();
+  }
+  Life::Day Today() {
+    Life::Day day = Life::Today();
+    day.runs = std::exchange(runs, 0), day.taps = std::exchange(taps, 0);
+    return day;
   }
 
   static constexpr engine::Vec2 kAnywhere{500, 300};
@@ -211,10 +229,25 @@ class Player {
   std::optional<engine::Log::Capture> log{std::in_place};
 };
 
+// Such as "19:20:01  currency_change: category EndStage, change_type Gain, currency_type Gold, delta_currency 300".
+void NoteChange(const std::string& line, Life::Day& day) {
+  char reason[40] = "", way[10] = "", currency[40] = "";
+  float amount = 0;
+  if (std::sscanf(line.c_str(),
+                  "%*s currency_change: category %39[^,], change_type %9[^,], currency_type %39[^,], delta_currency %f",
+                  reason, way, currency, &amount) != 4)
+    return;
+  const bool isGold = currency == std::string_view("Gold");
+  if (!isGold && currency != std::string_view("Gem")) return;
+  const auto index = static_cast<size_t>(engine::EnumParse<ContextCategory>(reason).value());
+  (isGold ? day.goldFor : day.gemsFor)[index] += way == std::string_view("Gain") ? amount : -amount;
+}
+
 }  // namespace
 
 Life::Day Life::Today() {
   Day day;
+  for (const std::string& line : EventFile::Read()) NoteChange(line, day);
   const auto& wallet = Saved<CurrencyData>();
   const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
   day.stage = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1;

@@ -97,9 +97,10 @@ void MainPanel::StartGame() {
   auto& arrivals = *(*NavMenuController::instance)->Need<Arrivals>();
   // Whether he goes on with the last run is asked first, and a run may not begin on a stage that home doesn't show yet.
   const bool isEarly = Saved<GameStateSaveData>().IsBegun() || Saved<StageProgressData>().showNewStagePopup;
-  if (arrivals.IsCelebrating() || (isEarly && arrivals.AnyPopupsToShow())) return;
-  const bool isPaid = Saved<SecondaryCurrencyData>().CanPlay();
-  isPaid ? LoadRun() : void(Popups::Open("popups/energy"));
+  if (arrivals.IsCelebrating() || ((isEarly || !Arrivals::CanWait()) && arrivals.AnyPopupsToShow())) return;
+  if (!Saved<SecondaryCurrencyData>().CanPlay()) return void(Popups::Open("popups/energy"));
+  arrivals.PutOff();
+  LoadRun();
 }
 
 // An interrupted run goes on in its own stage.

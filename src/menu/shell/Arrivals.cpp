@@ -106,6 +106,7 @@ Task<> Arrivals::ShowPopups() {
       player.ProcOnLevelup();
     } else if (const Arrival* row = Next(); row && !*SceneTransitionManager::Loading) {
       hasShown = true;
+      wasPutOff = false;
       co_await Show(row);
     }
     co_await engine::WaitFrames(1);

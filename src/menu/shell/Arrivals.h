@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/core/Component.h"
+#include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/data/Record.h"
 
@@ -28,6 +29,9 @@ class Arrivals final : public engine::Component {
   bool IsBusy();  // the menu takes no touches
   // Who taps through celebrations means those, also between two and just after the last.
   bool IsCelebrating() const { return showingAllPopups && hasShown; }
+  // For one run. Who is always quicker at Play would never hear what his gold buys.
+  void PutOff() { wasPutOff = AnyPopupsToShow(); }
+  static bool CanWait() { return !*wasPutOff; }
 
   void Start() override;
   void Update() override;
@@ -45,6 +49,7 @@ class Arrivals final : public engine::Component {
   bool showingAllPopups = false, isShowing = false, hasShown = false;
   bool hasGained = false;              // anything since it was found out what is due
   std::vector<const Arrival*> broken;  // until the next visit
+  static inline engine::Static<bool> wasPutOff{false};
 };
 
 // In the .cpp of whoever has something to show: ARRIVAL(NewStage, &IsDue, &Show);
