@@ -47,6 +47,7 @@
 #include "run/flow/GameController.h"
 #include "run/flow/InputController.h"
 #include "run/pickups/Chests.h"
+#include "run/spells/Ways.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/waves/BossRush.h"
 #include "ui/Popups.h"
@@ -436,7 +437,7 @@ void GameDebugOptions::AddDevice() {
   options->Action("FPS30", [] { App::SetTargetFrameRate(30); });
   options->Action("FPS60", [] { App::SetTargetFrameRate(60); });
   options->Category("Effects");
-  options->Value("ChannelLightningLineSpeed", ChannelLightningLineSpeed);
+  options->Value("ChannelLightningLineSpeed", *Ways::ChannelLightningLineSpeed);
   options->Category("CameraTest");
   options->Value<PhysicsSimulation>(
       "PhysicsSimulationMode", [] { return Physics::IsHeld() ? PhysicsSimulation::Held : PhysicsSimulation::Running; },

@@ -11,8 +11,6 @@ class GameDebugOptions {
  public:
   static GameDebugOptions& Instance();
 
-  float ChannelLightningLineSpeed = 1;  // the game reads it in every run, also when nobody may open the panel
-
   std::shared_ptr<const engine::DebugOptions> Options();
   static void StartBossRush(int difficulty);  // from the menu, also before a day has drawn one
 

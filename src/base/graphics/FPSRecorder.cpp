@@ -28,15 +28,14 @@ void FPSRecorder::Update() {
   if (engine::Time::Frame() < startFrameCount + kFramesToIgnore) return;
   const std::optional<int> rate = FrameRate();
   if (!rate) return;
-  startedRecording = true;
   totalFps += *rate;
   rates = {totalFps / ++frameCount, std::max(rates.highest, *rate), std::min(rates.lowest, *rate)};
 }
 
 std::optional<FPSRecorder::Rates> FPSRecorder::GetFpsInfo() {
-  const Rates ended = rates;
+  const std::optional<Rates> ended = frameCount > 0 ? std::optional(rates) : std::nullopt;
   Reset();
-  return startedRecording ? std::optional(ended) : std::nullopt;
+  return ended;
 }
 
 std::string FPSRecorder::GetDeviceFpsString() {

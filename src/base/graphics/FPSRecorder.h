@@ -28,5 +28,4 @@ class FPSRecorder final : public engine::Component {
   Rates rates = kNone;
   int frameCount = 0, totalFps = 0;
   int64_t startFrameCount = 0;
-  bool startedRecording = false;
 };

@@ -151,7 +151,8 @@ void RewardedAdData::CheckAttemptTimer() {
     GainAttempt(count);
     return currentAttempts >= maxAttempts;
   };
-  if (Refill(lastAttemptGainTime, cooldown, gain)) MarkChanged();
+  // Of those that are all there only the time moves on: not worth a write every few seconds.
+  if (Refill(lastAttemptGainTime, cooldown, gain) && !maxed) MarkChanged();
 }
 
 std::string RewardedAdData::GetString() const {

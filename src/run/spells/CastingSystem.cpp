@@ -75,7 +75,7 @@ void CastingSystem::Execute() {
   for (GameEntity* caster : casters.All()) {
     const Spell spell(*caster);
     if (form.casts == Casts::OneByOne && !form.object.hasBody) EndChannels(spell);
-    if (IsDue(spell) && (!form.when || form.when())) Cast(spell);
+    if (IsDue(spell) && (!form.when || form.when()) && HasObjects(spell)) Cast(spell);
   }
 }
 
@@ -103,6 +103,9 @@ bool CastingSystem::IsDue(const Spell& spell) const {
   if (form.casts == Casts::OneByOne && sent.Count() >= CountOf(spell)) return false;
   return CastClock::IsDue(spell.Caster(), PeriodOf(spell));
 }
+
+// Who strikes each one in sight waits until there is one.
+bool CastingSystem::HasObjects(const Spell& spell) const { return !form.count || CountOf(spell) > 0; }
 
 int CastingSystem::CountOf(const Spell& spell) const {
   return form.count ? form.count(spell.Source(form.object.source)) : spell.Count(form.object.source);

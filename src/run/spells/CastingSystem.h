@@ -60,6 +60,7 @@ class CastingSystem : public ecs::System {
   };
   void EndChannels(const Spell& spell);
   bool IsDue(const Spell& spell) const;
+  bool HasObjects(const Spell& spell) const;
   int CountOf(const Spell& spell) const;
   float PeriodOf(const Spell& spell) const;
   void Cast(const Spell& spell);

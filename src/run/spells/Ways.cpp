@@ -257,9 +257,9 @@ void Take(E& channel, E& enemy) {
 }
 
 void Hold(E& channel, Vec3 from, E& enemy) {
-  constexpr float kTipHeight = -2, kGrowth = 5, kOut = 0.2f;  // of its way a second; units from where it begins
+  constexpr float kTipHeight = -2, kOut = 0.2f;  // units from where it begins
   const Vec2 way(enemy.position().value - from), out = engine::Normalized(way);
-  const float part = std::min(1.0f, kGrowth * (Now() - channel.startTime().value));
+  const float part = std::min(1.0f, 5 * *ChannelLightningLineSpeed * (Now() - channel.startTime().value));
   const Vec3 begin = from + Vec3(out * kOut, 0), tip(Vec2(from) + way * part, kTipHeight);
   channel.ReplacePosition(begin);
   SetLines(channel, 0, begin);

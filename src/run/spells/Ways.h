@@ -1,12 +1,16 @@
 #pragma once
 #include <functional>
 
+#include "engine/core/Static.h"
 #include "run/spells/Spell.h"
 #include "run/world/EnemyTargeter.h"
 
 // What the objects of spells do once they are seen: for `onSeen`, `move`, `onHit` and `onEnd`. Those that need more
 // than the object are called in a lambda.
 namespace Ways {
+
+inline engine::Static<float> ChannelLightningLineSpeed{
+    1};  // a channel grows to its victim in a fifth of a second by it
 
 float AgeOf(const GameEntity& object);               // seconds since it was due
 bool IsTime(GameEntity& object, float seconds);      // true once every so many seconds, the first time after that long

@@ -84,4 +84,5 @@ TEST_F(OptimizationManagerTest, AStretchOfPlayIsToldOnce) {
   Step(10, 0.04);
   Step(10, 0.1);
   EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "17|25|10");
+  EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");  // nothing since then
 }

@@ -53,6 +53,15 @@ TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
   EXPECT_TRUE(gold.GetFullNotification());
 }
 
+TEST_F(AdDataTest, NothingIsStoredWhileAllAreThere) {
+  Saved<AdData>().Save(false);
+  for (int seconds = 0; seconds < 8000; seconds += 100) {
+    After(seconds);
+    EXPECT_TRUE(Of(RewardedType::Gold).IsAvailable());
+  }
+  EXPECT_FALSE(Saved<AdData>().IsDirty());
+}
+
 TEST_F(AdDataTest, TheWaitBeginsWithTheClaim) {
   RewardedAdData& gold = Of(RewardedType::Gold);
   After(3000);  // all were there for long

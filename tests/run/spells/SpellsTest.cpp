@@ -161,8 +161,7 @@ TEST_F(SpellsTest, AStrikeHitsAndATornadoEnters) {
   EXPECT_EQ(tornado.duration().value, 4);
 }
 
-// One that found nobody for longer than it lasts is over before it can hit; those of a cast without anybody near are
-// never made. Both casts count.
+// One that found nobody for longer than it lasts is over before it can hit. A cast waits for somebody.
 TEST_F(SpellsTest, AStrikeWithoutATargetIsLost) {
   struct Case {
     float waits;
@@ -186,10 +185,12 @@ TEST_F(SpellsTest, AStrikeWithoutATargetIsLost) {
   }
 
   for (GameEntity* enemy : game.GetGroup(GameMatcher::Enemy).Copy()) enemy->isCloseToPlayer(false);
-  const GameEntity& skill = Learn(LIGHTNINGSTRIKE, 3);
+  Learn(LIGHTNINGSTRIKE, 3);
   PassAt(11);
   EXPECT_EQ(CountWaiting(LIGHTNINGSTRIKE), 0);
-  EXPECT_EQ(skill.lastActiveTime().value, 11);
+  AddClose(2);
+  PassAt(11.1f);
+  EXPECT_EQ(CountWaiting(LIGHTNINGSTRIKE), 1);
 }
 
 // Where the hero looks, or with the perk for it towards who is closest.

@@ -98,6 +98,7 @@ Form Forms::BeamsOfOrbs() {
                      .duration = Times(1),
                      .body = &IngameAssetRefs::beamOrbsBeamPhysicsObjectRef,
                      .move = PointAway},
+          .casts = OnceGone,
           .period = [](const Spell& spell) { return spell.Source(1).duration().value + kPause; },
           .canRepeat = false,
           .count = Exactly(kOrbs),
