@@ -8,6 +8,8 @@
 #include <set>
 
 #include "base/save/SaveLoadManager.h"
+#include "base/settings/HapticManager.h"
+#include "base/sounds/SfxManager.h"
 #include "engine/content/Template.h"
 #include "engine/core/Static.h"
 #include "player/config/GameSettings.h"
@@ -80,6 +82,12 @@ void StageObjectContainer::Squash(const std::string& movement) { look->Need<engi
 // Its place may leave the strip meanwhile, and the movement with it.
 engine::Task<> StageObjectContainer::Unlock() {
   co_await engine::WaitSecondsUnscaled(Need<engine::Timelines>()->Play("unlock").Duration());
+}
+
+void StageObjectContainer::Burst() {
+  HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
+  SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
+  SfxManager::Play2D(SoundEvent::ui_meta_stage_new);  // up to the splash
 }
 
 std::vector<std::string> CheckIslands() {

@@ -28,8 +28,10 @@ class StageObjectContainer final : public engine::Component {
   // So many places right of the middle, lifted from 0 to 1. With `apart` 0 only the one in the middle is there.
   void Stand(float places, float lifted, float apart);
   void Squash(const std::string& movement);  // as it is "lift"ed, or "land"s
-  engine::Task<> Unlock();                   // the lock bursts
+  engine::Task<> Unlock();                   // the lock shakes until it bursts
+  void Burst();
   RECORD(StageObjectContainer, ofGrounds, model, look, mark, lockRt, wonRt, farScale, height, lean)
+  ACTIONS(StageObjectContainer, Burst)
 
  private:
   engine::Task<> Load(int stage);

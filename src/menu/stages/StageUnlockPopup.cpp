@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "base/save/SaveLoadManager.h"
-#include "base/settings/HapticManager.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Button.h"
 #include "menu/shell/Arrivals.h"
@@ -60,9 +59,6 @@ Task<> StageUnlockPopup::Present(int stage) {
   });
   Islands().UpdateChapter(stage, true, kPause);
   if (StageObjectContainer* place = Islands().GetContainer(stage)) co_await place->Unlock();
-  HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
-  SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
-  SfxManager::Play2D(SoundEvent::ui_meta_stage_new);  // splashes with the island
   content->Play("title");
   co_await Islands().Sink();
   co_await content->PlayToEnd("skills");
