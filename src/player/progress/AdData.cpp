@@ -147,12 +147,12 @@ void RewardedAdData::SetMaxed(bool value) {
 
 void RewardedAdData::CheckAttemptTimer() {
   if (cooldown == 0) return GainAttempt(maxAttempts);
+  if (currentAttempts >= maxAttempts) return SetMaxed(true);  // the next wait begins when one is spent
   const auto gain = [this](int count) {
     GainAttempt(count);
     return currentAttempts >= maxAttempts;
   };
-  // Of those that are all there only the time moves on: not worth a write every few seconds.
-  if (Refill(lastAttemptGainTime, cooldown, gain) && !maxed) MarkChanged();
+  if (Refill(lastAttemptGainTime, cooldown, gain)) MarkChanged();
 }
 
 std::string RewardedAdData::GetString() const {
