@@ -1,3 +1,5 @@
+#include <set>
+
 #include "AudioTest.h"
 #include "audio/engine/debugger/AudioNodeGUI.h"
 #include "audio/engine/debugger/RuntimeDebugger.h"
@@ -5,6 +7,7 @@
 #include "audio/engine/nodes/NodeMixer.h"
 #include "audio/engine/playback/AudioEmitter.h"
 #include "engine/core/Log.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Screen.h"
 
@@ -98,6 +101,22 @@ TEST_F(DebuggerTest, TheWindowOpensOverAllAndCloses) {
   EXPECT_FALSE(RuntimeDebugger::IsShown());
   Step(2);
   EXPECT_FALSE(engine::Canvas::GraphicAt(engine::Screen::Size() * 0.5f));
+}
+
+TEST_F(DebuggerTest, EachButtonCopiesTheRecordsThatStandBelowIt) {
+  Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "z" } })");
+  const engine::Log::Capture log;
+  Core::PostEvent("nobody");
+  Core::PostEvent("hit");
+  std::set<std::string> copied;
+  for (float x = 20; x < engine::Screen::Size().x; x += 30) {
+    for (float y = 8; y < engine::Screen::Size().y; y += 16) {
+      if (!RuntimeDebugger::IsShown()) Core::ShowRuntimeDebugger(), Step(2);
+      Tap({x, y});
+      copied.insert(engine::Device::CopiedText().substr(0, 4));
+    }
+  }
+  for (const char* group : {"Erro", "Warn", "Info", "Othe"}) EXPECT_TRUE(copied.contains(group)) << group;
 }
 
 TEST_F(DebuggerTest, ASoundThatWasTriedGoesWithItsEnd) {

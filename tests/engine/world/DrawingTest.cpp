@@ -100,6 +100,20 @@ TEST_F(DrawingTest, ALineThatTurnsBackStaysAsBroad) {
   EXPECT_EQ(PixelAt({7.5f, 0}), 0);
 }
 
+TEST_F(DrawingTest, ALineInItsOwnSpaceMovesAndGrowsWithItsObject) {
+  MakeCamera();
+  auto* line = SceneObject::Make("line")->Add<LineRenderer>();
+  line->usesOwnSpace = true;
+  line->SetCount(2);
+  line->SetPoint(0, {-1, 0, 0});
+  line->SetPoint(1, {1, 0, 0});
+  line->Object().SetPosition({0, 3, 0});
+  line->Object().SetLocalScale(Vec3(4));
+  Step();
+  for (const float x : {-3.0f, 0.0f, 3.0f}) EXPECT_NE(PixelAt({x, 3}), 0) << x;
+  for (const Vec2 beside : {Vec2(-5, 3), Vec2(5, 3), Vec2(0, 0)}) EXPECT_EQ(PixelAt(beside), 0) << beside.x;
+}
+
 TEST_F(DrawingTest, PartsMoveWithTheirPictureAndTurnAroundWithIt) {
   MakeCamera();
   auto* picture = SceneObject::Make("picture")->Add<Picture>();
