@@ -53,10 +53,13 @@ void Finger::Tap(const Button& button, int64_t finger) {
 }
 
 Button* Finger::Find(std::string_view name) {
+  Button* inside = nullptr;
   for (Button* each : AllButtons()) {
-    if (IsInside(*each, name) && CanTap(*each)) return each;
+    if (!IsInside(*each, name) || !CanTap(*each)) continue;
+    if (each->Object().Name() == name) return each;  // not another one of a popup that is called like it
+    if (!inside) inside = each;
   }
-  return nullptr;
+  return inside;
 }
 
 std::vector<Button*> Finger::FindAll() {

@@ -208,12 +208,26 @@ void ExpectAllOf(const Life& before, const Owned& now) {
        before.seen[before.count - 1].ToText());
 }
 
-// A run is the same when it goes on: what a new snapshot holds of it is what was stored.
-void ExpectSameRun(const Json& stored) {
+// A snapshot without what is settled only some moments after the run goes on: how far away things are, the wave that
+// begins again, and that and how often this was tried. Of enemies, who still enter, only the number counts.
+Json WithoutUnsettled(Json run) {
+  for (const char* key : {"tries", "gameStart", "isWaveToBegin"}) run.Remove(key);
+  for (Json& each : run.Find("entitySaveData")->AsList()) each.Remove("floatParams");
+  run.Set("enemyEntitySaveData", static_cast<int>(run.Find("enemyEntitySaveData")->AsList().size()));
+  return run;
+}
+
+// In the first moment of a run that goes on a new snapshot holds what was stored.
+void ExpectSameRun(Json& stored) {
+  Contexts& contexts = Contexts::sharedInstance();
+  const GameController* const controller = *GameController::instance;
+  if (stored.IsNull() || !controller || !controller->IsBuilt() || !contexts.gameState.hasWave()) return;
+  const Json before = std::exchange(stored, {});
+  const auto time = static_cast<float>(before.Find("gameTime")->AsNumber());
+  if (contexts.gameState.time().value != time) return;  // he has begun another one
   auto& run = Saved<GameStateSaveData>();
-  if (Contexts::sharedInstance().gameState.time().value != run.gameTime) return;  // he has begun another one
-  run.SaveNew(Contexts::sharedInstance().game, Contexts::sharedInstance().gameState, true);
-  const std::string difference = FindDifference(stored, engine::ToJson(run), "run");
+  run.SaveNew(contexts.game, contexts.gameState, true);
+  const std::string difference = FindDifference(WithoutUnsettled(before), WithoutUnsettled(engine::ToJson(run)), "run");
   if (!difference.empty()) Fail("not as it was: " + difference);
 }
 
@@ -316,7 +330,7 @@ int LengthOf(Kills::Moment moment) {
       errands.Go(IsNow(Kills::Moment::Home));
       engine::App::Step(kFrame);
       life->Look();
-      if (IsRunSeen() && !stored.IsNull()) ExpectSameRun(std::exchange(stored, {}));
+      ExpectSameRun(stored);
       if (Popups::Opened("popups/results") && Saved<GameStateSaveData>().IsBegun())
         Fail("a run that has ended could be gone on with");
       if (IsRunSeen()) life->hasContinued = true;
