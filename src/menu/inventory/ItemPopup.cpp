@@ -111,11 +111,11 @@ void ItemPopup::ShowLevel(float seconds) {
 }
 
 void ItemPopup::ShowChange() {
-  change->Object().SetActive(!selectedItem->equipped);
-  if (selectedItem->equipped) return;
-  const double part = ChangeWith(selectedItem);
-  change->Show(part > 0 ? better : part < 0 ? worse : engine::AssetRef());
-  change->text->Show("ui_amount%", static_cast<int>(std::trunc(part * 100)));
+  const int percent = selectedItem->equipped ? 0 : static_cast<int>(std::trunc(ChangeWith(selectedItem) * 100));
+  change->Object().SetActive(percent != 0);
+  if (percent == 0) return;
+  change->Show(percent > 0 ? better : worse);
+  change->text->Show("ui_amount%", percent);
 }
 
 void ItemPopup::ShowBonuses() {

@@ -54,6 +54,7 @@ void HealSystem::Heal(GameEntity& entity) const {
   entity.ReplaceHealed(0);
   if (health <= before || IsFalling(game, entity)) return;
   entity.ReplaceHealth(health);
+  if (health - before < 1) return;  // "0" is nothing to tell
   state.CreateEntity()->AddProc(ProcType::AsItIs, CalcUtils::FormatNumber(health - before, true));
 }
 
