@@ -31,10 +31,11 @@ bool IsSound(int required) {
   return false;
 }
 
-// A save may hold any numbers; those that cost minutes of levelling up are nobody's.
+// A save may hold any numbers; those that cost minutes of levelling up are nobody's. But it may well be enough for some
+// levels: the publisher makes them cheaper, and the next gain brings them.
 constexpr int kHighestLevel = 10'000;
 double LimitXp(double xp, int level) {
-  return xp > 0 ? std::min<double>(xp, EconomyFormulas::GetXpRequiredForNextLevel(level)) : 0;
+  return xp > 0 ? std::min(xp, 100.0 * EconomyFormulas::GetXpRequiredForNextLevel(level)) : 0;
 }
 
 }  // namespace
@@ -71,17 +72,16 @@ RewardData ConvertedPlayerData::GetLevelUpRewards(int lvl) const {
 
 void ConvertedPlayerData::GainUnflowedXp(double amount) {
   unflowedXp += amount;
-  if (unflowedLevel == level) {
-    unflowedXp = static_cast<double>(std::min(xp, static_cast<float>(unflowedXp)));
-  }
   bool hasRisen = false;
-  for (int required = EconomyFormulas::GetXpRequiredForNextLevel(unflowedLevel);
-       unflowedXp >= required && IsSound(required);
-       required = EconomyFormulas::GetXpRequiredForNextLevel(unflowedLevel)) {
+  while (unflowedLevel < level) {
+    const int required = EconomyFormulas::GetXpRequiredForNextLevel(unflowedLevel);
+    if (unflowedXp < required || !IsSound(required)) break;
     unflowedXp -= required;
-    if (unflowedLevel + 1 > level) continue;
     unflowedLevel++;
     hasRisen = true;
+  }
+  if (unflowedLevel == level) {
+    unflowedXp = static_cast<double>(std::min(xp, static_cast<float>(unflowedXp)));
   }
   SetDirty();
   OnXPGained->RaiseSafely("ConvertedPlayerData", engine::ToInt(amount));

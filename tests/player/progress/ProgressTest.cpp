@@ -150,6 +150,20 @@ TEST_F(ProgressTest, ExperienceBringsLevelsAndTheirRewards) {
   EXPECT_TRUE(log.Contains("experience for a level is below 1"));
 }
 
+TEST_F(ProgressTest, CheaperLevelsTakeNoExperience) {
+  const int needed = Account().GetXpRequiredForNextLevel();
+  const float gained = static_cast<float>(needed) * 1.5f;  // before the publisher made the level cheaper
+  Account().xp = gained;
+  Account().SetDirty();
+  StartAgain();
+  EXPECT_EQ(Account().xp, gained);
+  Account().ShowAllXp();
+  EXPECT_EQ(Account().unflowedXp, gained);
+  Account().GainXp(ContextCategory::EndStage, 1);
+  EXPECT_EQ(Account().level, 2);
+  EXPECT_EQ(Account().xp, gained + 1 - static_cast<float>(needed));
+}
+
 TEST_F(ProgressTest, StagesBringSpells) {
   const int before = Account().GetUnlockedSkills().Count();
   EXPECT_EQ(Stages().GetStageSkills(500).Count(), 0);
