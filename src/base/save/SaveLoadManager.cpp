@@ -125,6 +125,7 @@ bool Store(Batch& batch) {
 
 std::shared_ptr<Batch> BeginBatch() {
   state->batch = std::make_shared<Batch>();
+  state->isRefused = false;  // this try tells anew
   const OpenCopy copy(SavePrefix::kSaveFile);
   WriteDirty(state->batch->records);
   state->batch->changes = std::move(state->copy);

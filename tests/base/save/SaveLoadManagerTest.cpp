@@ -1,4 +1,5 @@
 #include "TestGame.h"
+#include "base/save/Autosave.h"
 #include "base/save/SaveLoadManager.h"
 #include "engine/App.h"
 #include "engine/core/Log.h"
@@ -115,6 +116,17 @@ TEST_F(SaveLoadManagerTest, SavesBesideTheGame) {
   Step(3);
   EXPECT_TRUE(diary().IsDirty());
   EXPECT_EQ(faults, 1);
+  Autosave::Look();
+  Step(3);
+  EXPECT_EQ(faults, 1) << "a full disk is tried in each frame";
+
+  std::filesystem::remove(path + ".new");
+  SaveLoadManager::SaveSoon();
+  Step(3);
+  Write("e");
+  Autosave::Look();
+  Step(3);
+  EXPECT_FALSE(diary().IsDirty()) << "what changes is no longer stored by itself";
 }
 
 TEST_F(SaveLoadManagerTest, ARecordThatSavesInItsHookCostsNoOther) {
