@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 #include <tuple>
+#include <utility>
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Log.h"
@@ -173,7 +174,10 @@ class Expansion {
       gears.Add(Gear::GetGearFromWeightArray(SaveLoadManager::remoteConfigData().SilverChestGearWeights));
     }
     for (int i = 0; i < std::min(data.gearCommon, kMostGear); i++) gears.Add(Gear::GetRandomGear());
-    for (const GearData& each : data.gearDataList) gears.Add(Gear::GetGearFromData(each));
+    for (GearData each : data.gearDataList) {
+      const int count = std::clamp(std::exchange(each.amount, 1), 1, kMostGear);
+      for (int i = 0; i < count; i++) gears.Add(Gear::GetGearFromData(each));
+    }
     items.AddAll(RemoteRewardData::SortGear(gears));
   }
 

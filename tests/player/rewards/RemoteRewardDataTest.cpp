@@ -39,6 +39,15 @@ TEST_F(RemoteRewardDataTest, BecomesItemsInAFixedOrder) {
             "Rune4 Shard0 Token3 Gold2 EventCollectable0 EventCollectable7 Key1");
 }
 
+TEST_F(RemoteRewardDataTest, SeveralOfAPieceAreSeveralPieces) {
+  const ItemList rings = Read(R"({"gearDataList":[{"slot":4,"rarity":2,"level":1,"amount":3}, {"slot":1,"amount":0}]})")
+                             .GetRewardData(0, false)
+                             .GetItemsToGain();
+  EXPECT_EQ(Describe(rings), "Gear1 Gear1 Gear1 Gear1");
+  ConvertedPlayerData::CollectRewards(ContextCategory::Mail, rings, false);
+  EXPECT_EQ(Saved<GearsData>().unequippedGears.Count(), 4);
+}
+
 TEST_F(RemoteRewardDataTest, KnowsOtherNamesOfItsAmounts) {
   const RemoteRewardData data = Read(R"({"GOLDAmount":3,"blueprintCount":2,"commonAmount":5,"gear":" 1, 2",
       "bluePrintArray":[1,2]})");
@@ -121,7 +130,8 @@ TEST_F(RemoteRewardDataTest, AListIsCollectedOnce) {
 
 TEST_F(RemoteRewardDataTest, NoNumberTakesAllMemory) {
   const RemoteRewardData data =
-      Read(R"({"gearCommon":2147483647,"gearChest":2147483647,"blueprint":2147483647,"hiddenBlueprint":2147483647})");
+      Read(R"({"gearCommon":2147483647,"gearChest":2147483647,"blueprint":2147483647,"hiddenBlueprint":2147483647,
+      "gearDataList":[{"amount":2147483647}]})");
   EXPECT_LT(data.GetRewardData(0, true).items.Count(), 5000);
 }
 
