@@ -1,6 +1,5 @@
 #include "player/heroes/HeroShopData.h"
 
-#include <algorithm>
 #include <numeric>
 
 #include "base/save/SaveLoadManager.h"
@@ -9,6 +8,7 @@
 #include "engine/data/Numbers.h"
 #include "player/economy/EconomyFormulas.h"
 #include "player/heroes/HeroesData.h"
+#include "player/rewards/Chests.h"
 
 SAVABLE(HeroShopData);
 
@@ -27,12 +27,12 @@ float HeroShopData::GetChance(int index, bool isMega) const {
                                               : 100.f / static_cast<float>(sum) * static_cast<float>(weights[index]);
 }
 
-int HeroShopData::GetBonusIn() const { return std::max(0, RemoteData.inXOpens - bonusCounter); }
+int HeroShopData::GetBonusIn() const { return Chests::SureIn(RemoteData.inXOpens, bonusCounter); }
 
 std::shared_ptr<HeroShard> HeroShopData::GetShard(bool isMega) {
+  const bool isSure = isMega && GetBonusIn() == 1;
   if (isMega) bonusCounter = engine::LimitedSum(bonusCounter, 1);
   auto rarity = static_cast<HeroRarity>(GetHeroRarity(isMega));
-  const bool isSure = isMega && RemoteData.inXOpens != 0 && bonusCounter % RemoteData.inXOpens == 0;
   if (isSure) rarity = HeroRarity::Master;
   if (rarity == HeroRarity::Master) bonusCounter = 0;
   return std::make_shared<HeroShard>(Saved<HeroesData>().GetRandomHeroTypeOfRarity(rarity), rarity, 1);

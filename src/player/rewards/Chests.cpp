@@ -142,7 +142,8 @@ int Chests::Several(ChestKind kind) {
   return kind == ChestKind::Enchanted ? Saved<EnchantedChestData>().remoteData.multipleChestAmount : 10;
 }
 
-int Chests::MegaEpicIn() { return std::max(1, kMegaChestsPerEpic - Saved<CurrencyData>().megaChestCounter); }
+int Chests::SureIn(int openCount, int counter) { return openCount < 1 ? 0 : std::max(1, openCount - counter); }
+int Chests::MegaEpicIn() { return SureIn(kMegaChestsPerEpic, Saved<CurrencyData>().megaChestCounter); }
 
 bool Chests::TryOpenWithKeys(ChestKind kind) {
   const ChestType& type = TypeOf(kind);

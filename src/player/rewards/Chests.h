@@ -35,6 +35,9 @@ class Chests {
   static int Several(ChestKind kind);                // so many at once
 
   static int MegaEpicIn();  // mega chests until an epic piece is sure
+  // The same for anything that is sure after so many chests without it; 0: it never is. When the publisher lowers that
+  // number below what was opened already, the next chest has it.
+  static int SureIn(int openCount, int counter);
 
   // Each returns false when it can't be paid: then nothing has happened.
   static bool TryOpenWithKeys(ChestKind kind);  // with all keys of the kind

@@ -140,10 +140,30 @@ TEST_F(ChestsTest, WhatCanNotBeFilledIsNotCounted) {
   EXPECT_EQ(Saved<HeroShopData>().GetBonusIn(), before);
 }
 
+// The publisher may lower after how many chests something is sure.
+TEST_F(ChestsTest, WhatIsOverdueComesNext) {
+  auto& heroes = Saved<HeroShopData>();
+  heroes.RemoteData.megaChestWeight = {1, 0, 0};
+  heroes.RemoteData.inXOpens = 5;
+  heroes.bonusCounter = 7;
+  EXPECT_EQ(heroes.GetBonusIn(), 1);
+  EXPECT_EQ(heroes.GetShard(true)->heroRarity, HeroRarity::Master);
+  EXPECT_EQ(heroes.GetBonusIn(), 5);
+
+  auto& enchanted = Saved<EnchantedChestData>();
+  enchanted.remoteData.epicDropOpenCount = enchanted.remoteData.enchantedDropOpenCount = 5;
+  enchanted.epicCounter = enchanted.enchantedCounter = 7;
+  EXPECT_EQ(enchanted.GetEpicIn(), 1);
+  EXPECT_EQ(enchanted.GetEnchantedIn(), 1);
+  enchanted.GetRewards();
+  EXPECT_EQ(enchanted.GetEnchantedIn(), 5);
+}
+
 TEST_F(ChestsTest, ACountBelowOneMakesNothingSure) {
   EnchantedChestData& chest = Saved<EnchantedChestData>();
   chest.remoteData.rarityWeights = {1, 0, 0, 0, 0};
   chest.remoteData.epicDropOpenCount = chest.remoteData.enchantedDropOpenCount = 0;
+  EXPECT_EQ(chest.GetEpicIn(), 0);
   for (int i = 0; i < 30; i++) {
     const ItemList items = chest.GetRewards();
     EXPECT_EQ(static_cast<const Gear&>(*items[0]).rarity, ItemRarity::Common);
