@@ -161,6 +161,7 @@ void RunEnd::EndGame(bool success, bool canceled) {
 
 void RunEnd::Decline() {
   const std::shared_ptr<Run> run = Saved<Run>().Abort();
+  run->stageId = run->StageOfRun();  // without a snapshot it doesn't stand there yet
   Book(*run, TrackingEventData::kDeclined);
   Guarded("a run's progress", [&] { Saved<StageProgressData>().UpdateStageProgress(run->stageId, run->waveCount); });
   Guarded("saving the end of a run", &SaveLoadManager::SaveAllDirty);

@@ -36,6 +36,7 @@
 #include "run/screens/PausePopup.h"
 #include "run/screens/PauseSkillBarItem.h"
 #include "run/screens/QuitPopup.h"
+#include "run/screens/RunEnd.h"
 #include "run/state/RunKind.h"
 #include "run/waves/Waves.h"
 #include "run/world/PoolManager.h"
@@ -498,7 +499,7 @@ TEST_F(RunTest, AnAttemptWithoutASnapshotIsOfTheChosenStage) {
   struct Listener : EventReceiver {
     int64_t stage = -1;
     void TrackEvent(const std::string&, const Json& parameters) override {
-      stage = parameters.Find("stage_index")->AsWhole();
+      if (const Json* found = parameters.Find("stage_index")) stage = found->AsWhole();
     }
   };
   const auto listener = std::make_shared<Listener>();
@@ -507,6 +508,8 @@ TEST_F(RunTest, AnAttemptWithoutASnapshotIsOfTheChosenStage) {
   Saved<StageProgressData>().TryChangeCurrentStage(3);
   Saved<GameStateSaveData>().gameStart = true;
   TrackingEventData::SendStageContinueEvent();
+  EXPECT_EQ(std::exchange(listener->stage, -1), 3);
+  RunEnd::Decline();
   EXPECT_EQ(listener->stage, 3);
 }
 
