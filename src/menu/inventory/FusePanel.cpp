@@ -1,7 +1,6 @@
 #include "menu/inventory/FusePanel.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -29,6 +28,7 @@ namespace {
 constexpr float kGhost = 0.4f;  // how much is seen of a partner that is missing
 constexpr float kRun = 0.3f;    // seconds that molten metal takes
 constexpr int kSmallestMerge = 3;
+constexpr int kMostJokers = 100;  // of a kind that are laid out: each has a tile of its own
 
 bool IsTopRank(const Gear& gear) { return gear.GetCumRarity() >= EconomyFormulas::GetMaxCumRarity(); }
 size_t GradeOf(const Gear& gear) { return static_cast<size_t>(gear.GetCumRarity()); }
@@ -96,7 +96,7 @@ void FusePanel::ResetMergingGear() {
 }
 
 void FusePanel::Load() {
-  initialList = SortGear(Saved<GearsData>().GetAllGear(INT_MAX));
+  initialList = SortGear(Saved<GearsData>().GetAllGear(kMostJokers));
   if (activeFilterIndex != kAllSlots) {
     initialList.RemoveWhere([this](const GearPtr& each) { return static_cast<int>(each->slot) != activeFilterIndex; });
   }

@@ -85,6 +85,15 @@ TEST_F(FusePanelTest, WhatFitsComesFirst) {
   EXPECT_EQ(Panel().inventoryList.Count(), 1);
 }
 
+// A save may hold any number of them.
+TEST_F(FusePanelTest, ManyJokersFillNoMemory) {
+  Give(ItemSlot::Boot, ItemRarity::Epic);
+  Saved<GearsData>().GainJoker(ItemSlot::Boot, ItemRarity::Epic, 20'000);
+  Open();
+  EXPECT_LE(Panel().inventoryList.Count(), 1001);
+  EXPECT_GE(Panel().inventoryList.Count(), 3);
+}
+
 // A worn piece with levels, and a partner that counts for any kind.
 TEST_F(FusePanelTest, ANewPieceIsStruck) {
   const GearPtr worn = Give(ItemSlot::Boot, ItemRarity::Epic, 1, 1, 14), plain = Give(ItemSlot::Boot, ItemRarity::Epic);
