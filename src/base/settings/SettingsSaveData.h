@@ -4,7 +4,7 @@
 #include "engine/core/Static.h"
 #include "engine/data/Record.h"
 
-// The player's options. What the toggles change is written once the screen that calls them marks the record.
+// The player's options.
 class SettingsSaveData : public Savable {
  public:
   bool hapticDisabled = true;
