@@ -236,11 +236,13 @@ class TextLayout::Writer {
     if (run.text.empty()) before = 0;
     if (run.isBreak) return Add(Atom::Break, 0, true);
     if (run.icon) return ShapeIcon(run);
+    // A name in its own colour stays whole, unless it is longer than four Chinese characters.
+    const bool isName = run.text.size() <= 12 && run.hand.color != style.color;
     for (const Font::Placed& glyph : Font::Shape(run.text)) {
       auto place = static_cast<size_t>(glyph.byte);
       const char32_t character = NextCharacter(run.text, place);
       Add(character == ' ' ? Atom::Space : Atom::Word, glyph.advance * run.hand.scale,
-          before != 0 && MayBreakBetween(before, character));
+          before != 0 && !(isName && glyph.byte > 0) && MayBreakBetween(before, character));
       before = character;
       AddGlyph({glyph, &run});
     }

@@ -52,6 +52,12 @@ TEST(TextLayout, BreaksLinesWhereEachLanguageAllows) {
   }
 }
 
+TEST(TextLayout, ANameInItsOwnColourStaysWhole) {
+  const float room = WidthOf("你好吗你好") + 1;
+  EXPECT_NEAR(TextLayout("你好吗你好吗", {}, {room, 1000}).Size().x, WidthOf("你好吗"), 3);
+  EXPECT_NEAR(TextLayout("你好<color=red>吗你</color>好吗", {}, {room, 1000}).Size().x, WidthOf("你好吗你"), 3);
+}
+
 TEST(TextLayout, AWordThatCanShrinkStaysWhole) {
   const TextStyle style{.smallest = 10};
   const float line = TextLayout("one", {}, kWide).Size().y;
