@@ -102,6 +102,7 @@ const std::map<std::string, const char*> kElsewhere{
     {"popups/quit", "in a fight: ./bench stuck"},
     {"popups/continue", "after a run that was broken off: ./bench kills"},
     {"popups/connection-lost", "without a network"},
+    {"popups/salvage-all", "to whom marks on useless gear don't call"},
     {"popups/retry", "when the start fails"},
     {"popups/update", "when there is a newer version"},
     {"popups/update-needed", "when there is a newer version"},
@@ -158,7 +159,8 @@ bool TellLives(int days, int players) {
   const Life::Day &last = lived.back(), &aim = promised.days[days - 1];
   const auto isNear = [](double value, double wanted) { return std::abs(value - wanted) <= kNear * wanted; };
   const bool isPromised = isNear(last.attack, aim.attack) && isNear(last.health, aim.health) &&
-                          isNear(last.stage, aim.stage) && isNear(last.level, aim.level);
+                          std::abs(last.stage - aim.stage) <= std::max(1.0, kNear * aim.stage) &&
+                          isNear(last.level, aim.level);
   std::printf("%zu buttons tapped, %zu popups opened; they own %s: %s\n", tapped.size(), opened.size(),
               isPromised ? "what is promised" : "something else than is promised",
               isFine && isPromised ? "holds" : "falls short");

@@ -98,6 +98,11 @@ bool Explorer::IsAdvert(const Button& button) const {
   return Says(button, "ui_advert_close") && taps.contains(PlaceOf(button.Object(), false));
 }
 
+bool Explorer::HasTried(const Button& button) const {
+  const auto found = taps.find(PlaceOf(button.Object(), false));
+  return found != taps.end() && found->second > 0;
+}
+
 float Explorer::Wish(const Button& button) const {
   const auto countIn = [](const std::map<std::string, int>& in, const std::string& place) {
     const auto found = in.find(place);
@@ -109,13 +114,14 @@ float Explorer::Wish(const Button& button) const {
   // Lit up only when all is there. The way to the forge has its anvil on it.
   const bool fuses = Says(button, "ui_mergeAll") || (Says(button, "ui_fuse") && !Draws(button, "icon/anvil silver"));
   if (fuses && !isGrey) return 9;
+  if (hasChoice && ever > 0 && Says(button, "ui_upgrade")) return 0;
   if (IsCalling(button)) return 8 / (1 + 5 * now);
-  if (Draws(button, "ui/check")) return 0;  // it is chosen already
   if (ever == 0) return kNew;
+  if (Draws(button, "ui/check")) return 0;  // it is chosen already
   if (SellsEnergy(button) || Recycles(button)) return 0;
   if (Says(button, "ui_levelDown") || Says(button, "ui_gradeDown")) return isUseless ? 4 : 0;
   if (Says(button, "ui_salvage")) return Draws(button, "ui/button-primary") ? 4 : 0;  // all that is useless, or a hero
-  if (isGrey || Says(button, "ui_inventory_unequip")) return 0;
+  if (isGrey || Says(button, "ui_inventory_unequip") || Says(button, "ui_select")) return 0;
   if (Says(button, "ui_inventory_equip") && !isBetter) return 0;
   if (const auto* price = button.Object().Get<PriceButton>())
     return CanPay(*price) && !hasChoice ? 4 / (1 + now / 10) : 0;
@@ -129,8 +135,9 @@ bool Explorer::Tap() {
   bool couldPlay = false;
   const std::vector<Button*> seen = Finger::FindAll();
   if (std::ranges::any_of(seen, [this](const Button* each) { return IsAdvert(*each); })) return true;
-  // He pays for what he wears, not for what asks to be put on.
-  hasChoice = std::ranges::any_of(seen, [](const Button* each) { return Says(*each, "ui_inventory_equip"); });
+  // He pays for what he wears and for whom he plays, not for what asks to be put on or chosen.
+  hasChoice = std::ranges::any_of(
+      seen, [](const Button* each) { return Says(*each, "ui_inventory_equip") || Says(*each, "ui_select"); });
   for (Button* each : seen) {
     if (Says(*each, kPlay)) {
       couldPlay = true;
@@ -139,13 +146,13 @@ bool Explorer::Tap() {
     taps.try_emplace(PlaceOf(each->Object(), false), 0);
     const float wish = Wish(*each) * random.Range(0.9f, 1.0f);
     if (LeadsBack(*each)) {
-      back = each;
+      if (!back || HasTried(*back)) back = each;
     } else if (wish > most) {
       most = wish, best = each;
     }
   }
   if (most < kLeast && (couldPlay || (!back && random.Value() < 0.5f))) return false;  // or any tap leads on
-  const bool isNewWayBack = back && taps[PlaceOf(back->Object(), false)] == 0 && most < kNew;
+  const bool isNewWayBack = back && !HasTried(*back) && most < 0.9f * kNew;
   Button* const chosen = back && (most < kLeast || isNewWayBack) ? back : best;
   if (!chosen) return false;
   // He remembers the way to what he could buy.

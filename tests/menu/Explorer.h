@@ -30,6 +30,7 @@ class Explorer {
 
  private:
   float Wish(const engine::Button& button) const;
+  bool HasTried(const engine::Button& button) const;
   bool IsAdvert(const engine::Button& button) const;
 
   engine::RandomGenerator random;
@@ -39,6 +40,6 @@ class Explorer {
   bool wasCalled = false;             // by a badge, to what he sees now
   bool isBetter = false;              // the piece that he looks at: it bore a badge
   bool isUseless = false;             // it has levels that help nobody
-  bool hasChoice = false;             // between two pieces
+  bool hasChoice = false;             // between two pieces or heroes
   bool isThorough = true;
 };

@@ -137,8 +137,9 @@ void Arrivals::EndGameFlow() {
   auto& stages = Saved<StageProgressData>();
   if (!std::exchange(stages.showEndGameFlow, false)) return;
   stages.SetDirty();
-  if (!stages.endGameFlowItems) return;
-  for (const ItemPtr& each : stages.endGameFlowItems) each->Flow(flowTransform);
+  const ItemList brought = std::exchange(stages.endGameFlowItems, {});  // he may wear some of it by the next save
+  if (!brought) return;
+  for (const ItemPtr& each : brought) each->Flow(flowTransform);
 }
 
 // The shown experience waits for that of the last run. When none comes, it is the real one.

@@ -1,6 +1,7 @@
 #include "player/progress/TutorialData.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -18,6 +19,13 @@ namespace {
 
 engine::Static<bool> tutorialComplete;  // of the first run
 
+// By himself, too.
+void Learn(bool TutorialData::* lesson, bool isLearnt) {
+  auto& lessons = Saved<TutorialData>();
+  if (!isLearnt || std::exchange(lessons.*lesson, true)) return;
+  lessons.SetDirty();
+}
+
 }  // namespace
 
 void SaveLoadManager::SetTutorialComplete(bool value) { tutorialComplete = value; }
@@ -30,7 +38,8 @@ bool SaveLoadManager::IsTutorialActive() {
 // Whoever has levelled a piece or wears one has learnt it.
 void TutorialData::CheckGearUpgradeTutorial() {
   const GearList all = Saved<GearsData>().GetAllGear();
-  gearUpgradeTutorialDone |= std::ranges::any_of(all, [](const GearPtr& gear) { return gear->level > 1; });
+  Learn(&TutorialData::gearUpgradeTutorialDone,
+        std::ranges::any_of(all, [](const GearPtr& gear) { return gear->level > 1; }));
   showGearUpgradeTutorial = !gearUpgradeTutorialDone && Saved<GearsData>().CanUpgradeAnyItem();
 }
 void TutorialData::CheckGearFuseTutorial() {
@@ -38,7 +47,8 @@ void TutorialData::CheckGearFuseTutorial() {
 }
 void TutorialData::CheckGearEquipTutorial() {
   const auto& worn = Saved<GearsData>().equippedGears;
-  gearEquipTutorialDone |= std::ranges::any_of(worn, [](const GearPtr& gear) { return gear != nullptr; });
+  Learn(&TutorialData::gearEquipTutorialDone,
+        std::ranges::any_of(worn, [](const GearPtr& gear) { return gear != nullptr; }));
   showGearEquipTutorial = !gearEquipTutorialDone && !Saved<GearsData>().unequippedGears.IsEmpty();
 }
 void TutorialData::CheckKeyTutorial() {
@@ -49,7 +59,7 @@ void TutorialData::CheckPermanentUpgradeTutorial() {
   const auto& groups = Saved<TalentsData>().talentGroupData;
   if (groups.IsEmpty()) return;
   const TalentGroupData& first = *groups[0];
-  permanentUpgradeTutorialDone |= first.IsTalentPurchased(0);
+  Learn(&TutorialData::permanentUpgradeTutorialDone, first.IsTalentPurchased(0));
   showPermanentUpgradeTutorial = !permanentUpgradeTutorialDone &&
                                  Saved<FeatureUnlockData>().IsPermanentUpgradeFeatureUnlocked() &&
                                  Saved<CurrencyData>().gold >= static_cast<float>(first.talents[0].GetPrice());
@@ -58,7 +68,7 @@ void TutorialData::CheckPermanentUpgradeTutorial() {
 void TutorialData::CheckHeroTutorial() {
   const Hero* hero = Saved<HeroesData>().GetCurrentHero();
   if (!hero) return;
-  heroTutorialDone |= hero->GetStars() > 0;
+  Learn(&TutorialData::heroTutorialDone, hero->GetStars() > 0);
   showHeroTutorial =
       !heroTutorialDone && Saved<FeatureUnlockData>().newFeaturePopupHeroComplete && hero->IsReadyToStarUp();
 }
