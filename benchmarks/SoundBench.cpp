@@ -108,8 +108,10 @@ const Bench delay("sound-delay", "ms from a press to the device's buffer, the sl
     const auto start = Clock::now();
     const auto posted = quellon::audio::Core::PostEvent("ui_gen_button_select").GetLaunchedPlaybackInstances();
     App::Step(1.0 / 60);
-    while (posted.at(0)->Emitter->Source().PlaybackTime() == 0) std::this_thread::yield();
-    slowest = std::max(slowest, Milliseconds(Clock::now() - start).count());
+    const auto passed = [start] { return Milliseconds(Clock::now() - start).count(); };
+    // On a busy machine it may be over before anybody looks: then a second is told.
+    while (posted.at(0)->Emitter->Source().PlaybackTime() == 0 && passed() < 1000) std::this_thread::yield();
+    slowest = std::max(slowest, passed());
   }
   Audio::CloseDevice();
   unsetenv("SDL_AUDIODRIVER");
