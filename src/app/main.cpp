@@ -5,6 +5,7 @@
 #include <ctime>
 #include <filesystem>
 #include <memory>
+#include <random>
 #include <thread>
 
 #include "app/ApplicationManager.h"
@@ -29,6 +30,7 @@
 #include "engine/content/SceneLoading.h"
 #include "engine/content/Template.h"
 #include "engine/core/Background.h"
+#include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Services.h"
 #include "engine/data/Files.h"
@@ -157,7 +159,11 @@ double Uptime() {
 void Play(const Options& options) {
   Window::Open(std::string(Device::ProductName()) + " " + Device::Version(), options.width, options.height);
   Audio::OpenDevice();
-  if (options.frames == 0) brennet::TosDialog::ShowBy(&LoadingScreen::AskForTerms);  // else nobody is there
+  if (options.frames == 0) {  // else nobody is there, and all shall repeat
+    // Or each start would bring the same cards and prizes.
+    Random::Seed(static_cast<int>(std::random_device()()));
+    brennet::TosDialog::ShowBy(&LoadingScreen::AskForTerms);
+  }
   std::shared_ptr<Recorder> recorder;
   if (options.record.empty()) {
     App::OnFocus().At(0).Add([](bool isFocused) {  // who comes back from his editor sees what he wrote
