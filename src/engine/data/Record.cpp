@@ -131,6 +131,22 @@ std::vector<const void*>& Open() {
   return records;
 }
 
+// A record is met a second time only when the first place is written. Its mark is set there afterwards, unless that
+// place has moved meanwhile: then all is written once more.
+struct Shared {
+  struct Written {
+    std::shared_ptr<const void> record;  // held, or a new one might get its address
+    Json* place;                         // the first one
+    int64_t mark = 0;                    // 0: met only once
+  };
+  const Sharing* outermost = nullptr;
+  std::unordered_map<const void*, Written> written;
+  int64_t count = 0;
+  bool hasMoved = false, isRepeating = false;
+  std::map<std::pair<int64_t, std::type_index>, std::shared_ptr<void>> read;
+};
+thread_local Shared shared;
+
 }  // namespace
 
 int ReadEnum(const EnumInfo& info, const std::string& text) {
@@ -153,7 +169,13 @@ Json& AddTo(Json& list) { return list.AsList().emplace_back(); }
 int CountOf(const Json& list) { return static_cast<int>(list.AsList().size()); }
 const Json& ItemOf(const Json& list, int index) { return list.AsList()[static_cast<size_t>(index)]; }
 void MakeObject(Json& to) { to = Json::Object(); }
-Json& AddTo(Json& object, const std::string& key) { return object.AsObject().emplace_back(key, Json()).second; }
+Json& AddTo(Json& object, const std::string& key) {
+  Json::Object& members = object.AsObject();
+  if (members.size() == members.capacity()) {
+    shared.hasMoved |= std::ranges::any_of(members, [](const Json::Member& each) { return each.second.IsObject(); });
+  }
+  return members.emplace_back(key, Json()).second;
+}
 int CountMembers(const Json& object) { return static_cast<int>(object.AsObject().size()); }
 const std::string& KeyOf(const Json& object, int index) { return object.AsObject()[static_cast<size_t>(index)].first; }
 const Json& MemberOf(const Json& object, int index) { return object.AsObject()[static_cast<size_t>(index)].second; }
@@ -231,23 +253,6 @@ Inside::~Inside() {
   if (isNew) Open().pop_back();
 }
 
-namespace {
-
-struct Shared {
-  struct Written {
-    std::shared_ptr<const void> record;  // held, or a new one might get its address
-    int64_t mark = 0;                    // 0: met only once
-  };
-  const Sharing* outermost = nullptr;
-  std::unordered_map<const void*, Written> written;
-  int64_t count = 0;
-  bool isMarking = false;
-  std::map<std::pair<int64_t, std::type_index>, std::shared_ptr<void>> read;
-};
-thread_local Shared shared;
-
-}  // namespace
-
 Sharing::Sharing() {
   if (!shared.outermost) shared.outermost = this;
 }
@@ -257,20 +262,20 @@ Sharing::~Sharing() {
 bool Sharing::IsOn() { return shared.outermost; }
 
 bool Sharing::HasToRepeat() {
-  if (shared.outermost != this) return false;
-  shared.isMarking = true;
+  if (shared.outermost != this || !shared.hasMoved) return false;
+  shared.isRepeating = true;
   return shared.count > 0;
 }
 
 void Sharing::Mark(const std::shared_ptr<const void>& record, Json& to) {
   if (!shared.outermost || !to.IsObject()) return;
-  if (!shared.isMarking) {
-    const auto [found, isNew] = shared.written.try_emplace(record.get(), record);
-    if (!isNew && found->second.mark == 0) found->second.mark = ++shared.count;
-  } else if (const auto found = shared.written.find(record.get());
-             found != shared.written.end() && found->second.mark > 0) {
-    to.Set(kMarkKey, found->second.mark);
+  const auto [found, isNew] = shared.written.try_emplace(record.get(), record, &to);
+  auto& [held, place, mark] = found->second;
+  if (!isNew && !shared.isRepeating && mark == 0) {
+    mark = ++shared.count;
+    if (!shared.hasMoved) place->Set(kMarkKey, mark);
   }
+  if (mark > 0) to.Set(kMarkKey, mark);
 }
 
 std::shared_ptr<void> Sharing::Find(const Json& from, const std::type_info& type) {
@@ -314,7 +319,10 @@ void FieldInfo::Write(const void* record, Json& to) const {
   } else {
     type->write(In(record), to);
   }
-  if (isText) to = to.ToText();
+  if (isText) {
+    to = to.ToText();
+    json::shared.hasMoved = true;
+  }
 }
 
 RecordInfo::RecordInfo(const char* name, size_t size, Maker makeAt, const RecordInfo* base, ptrdiff_t baseOffset,
@@ -380,7 +388,7 @@ void RecordInfo::Write(const void* record, Json& to) const {
   if (!to.IsObject()) to = Json::Object();
   Json::Object& members = to.AsObject();
   const size_t given = members.size();
-  members.reserve(given + fields.size());
+  members.reserve(given + fields.size() + 1);  // and a mark
   json::WriteWhole([&] {
     members.resize(given);
     for (const FieldInfo& field : fields) {

@@ -132,6 +132,24 @@ TEST(Record, LeavesOutARecordThatMeetsItself) {
   inner->next = nullptr;
 }
 
+// A list has its places from the start, a map grows: what is written there already moves.
+TEST(Record, ReadsOneRecordFromSeveralPlacesAsOne) {
+  const auto outer = std::make_shared<Inner>(), inner = std::make_shared<Inner>(), other = std::make_shared<Inner>();
+  outer->next = inner;
+  const std::string one = R"({"amount":7,"next":null,"$same":1})",
+                    two = R"({"amount":7,"next":)" + one + R"(,"$same":2})", alone = R"({"amount":7,"next":null})";
+  using Inners = List<std::shared_ptr<Inner>>;
+  const Inners list = {outer, other, outer, inner};
+  const std::string text = Written(list);
+  EXPECT_EQ(text, "[" + two + "," + alone + "," + two + "," + one + "]");
+  const Inners read = Parsed<Inners>(text);
+  EXPECT_EQ(read[0], read[2]);
+  EXPECT_EQ(read[0]->next, read[3]);
+  EXPECT_NE(read[1], read[3]);
+  const Map<int, std::shared_ptr<Inner>> map = {{0, outer}, {1, other}, {2, outer}, {3, inner}};
+  EXPECT_EQ(Written(map), R"({"0":)" + two + R"(,"1":)" + alone + R"(,"2":)" + two + R"(,"3":)" + one + "}");
+}
+
 TEST(Record, CopiesDeeplyButKeepsSharedRecords) {
   Everything from, to;
   from.list = {Inner{1, std::make_shared<Inner>()}};
