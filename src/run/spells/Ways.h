@@ -9,8 +9,8 @@
 // than the object are called in a lambda.
 namespace Ways {
 
-inline engine::Static<float> ChannelLightningLineSpeed{
-    1};  // a channel grows to its victim in a fifth of a second by it
+// A channel grows to its victim in a fifth of a second by it.
+inline engine::Static<float> ChannelLightningLineSpeed{1};
 
 float AgeOf(const GameEntity& object);               // seconds since it was due
 bool IsTime(GameEntity& object, float seconds);      // true once every so many seconds, the first time after that long
