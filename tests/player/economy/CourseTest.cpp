@@ -99,6 +99,15 @@ TEST_F(CourseTest, AdvertsSpareNobodyTheWay) {
   CheckCourse(player, {{5, 2, 4}, {10, 15, 28}, {20, 88, 128}, {30, 240, 330}});
 }
 
+// Most people do: the way must not belong to those who reckon.
+TEST_F(CourseTest, BuyingWhatOneCanPayLosesNoTime) {
+  SimulatedPlayer player(8);
+  player.savesUp = false;
+  player.Play(400);
+  Print(player);
+  CheckCourse(player, {{5, 2, 5}, {10, 17, 28}, {20, 105, 128}, {30, 285, 330}});
+}
+
 TEST_F(CourseTest, PlayingMoreGetsFurther) {
   size_t reached[2];
   for (const int runs : {3, 20}) {

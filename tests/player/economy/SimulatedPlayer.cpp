@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <limits>
 #include <ranges>
 #include <utility>
 
@@ -28,6 +29,7 @@
 
 namespace {
 
+constexpr float kAnyPrice = std::numeric_limits<float>::max();
 const engine::DateTime kStart = engine::DateTime::Of(2026, 1, 1);
 
 GearsData& Gears() { return Saved<GearsData>(); }
@@ -178,7 +180,7 @@ void SimulatedPlayer::PlayRun() {
   while (static_cast<int>(stages.size()) <= progress.GetLastUnlockedStageIndex()) {
     Stage reached{.run = run, .day = day + 1, .attack = Attack()};
     reached.runGold = goldOfRuns / runsOfStage;
-    const Purchase best = BestPurchase(true);
+    const Purchase best = BestPurchase(true, kAnyPrice);
     if (best.price > 0) reached.gain = 100 * best.gain * 3 * reached.runGold / best.price;
     reached.idleRuns = MetaConverter::GetIdleEarnings(stage, 1440).gold / reached.runGold;
     reached.packRuns = FreePacks(stage) / reached.runGold;
@@ -278,10 +280,10 @@ void SimulatedPlayer::UseGear() {
   if (gears.HasSalvagableGear()) gears.SalvageAllGear();
 }
 
-SimulatedPlayer::Purchase SimulatedPlayer::BestPurchase(bool isFelt) const {
+SimulatedPlayer::Purchase SimulatedPlayer::BestPurchase(bool isFelt, float mostGold) const {
   Purchase best;
-  const auto consider = [&best](double factor, int price, std::function<void()> buy) {
-    best.Consider({std::log(factor), price, std::move(buy)});
+  const auto consider = [&](double factor, int price, std::function<void()> buy) {
+    if (static_cast<float>(price) <= mostGold) best.Consider({std::log(factor), price, std::move(buy)});
   };
   for (const GearPtr& gear : Gears().equippedGears) {
     if (!gear || gear->level >= gear->GetMaxLevel()) continue;
@@ -310,7 +312,7 @@ SimulatedPlayer::Purchase SimulatedPlayer::BestPurchase(bool isFelt) const {
 
 void SimulatedPlayer::Spend() {
   for (;;) {
-    const Purchase best = BestPurchase(false);
+    const Purchase best = BestPurchase(false, savesUp ? kAnyPrice : Wallet().gold);
     if (!best.buy || Wallet().gold < static_cast<float>(best.price)) return;
     best.buy();
     purchases.back()++;

@@ -31,6 +31,7 @@ class SimulatedPlayer {
   explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
       : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}
   bool earnsIdly = true;  // each night, as the menu will once let him
+  bool savesUp = true;    // for what makes him strongest; most people buy the best that they can pay already
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
 
@@ -45,7 +46,8 @@ class SimulatedPlayer {
   void UseGear();
   void Spend();
   struct Purchase;
-  Purchase BestPurchase(bool isFelt) const;  // felt: attack or health, no mere step towards them
+  // Felt: attack or health, no mere step towards them.
+  Purchase BestPurchase(bool isFelt, float mostGold) const;
 
   int runsPerDay;
   bool watchesAdverts;
