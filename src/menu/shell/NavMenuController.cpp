@@ -141,7 +141,8 @@ void NavMenuController::ToggleMenuHighlight(int index, bool on) {
 }
 
 void NavMenuController::ShowNews() {
-  constexpr int kFirstToLast[] = {kHomePanel, 0, 1, 3, 4};
+  // What he can wear helps at once; the shop has adverts every day.
+  constexpr int kFirstToLast[] = {kHomePanel, 1, 0, 3, 4};
   const bool isNew = std::ranges::any_of(kFirstToLast, [this](int i) { return IsPanelLocked(i); });
   bool calls = false;
   for (const int i : kFirstToLast) {

@@ -161,6 +161,10 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   Menu().ToggleMenuHighlight(kShop, true);
   EXPECT_TRUE(calls(kShop));
   EXPECT_FALSE(calls(kTalents));
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  Menu().ToggleMenuHighlight(kInventory, true);  // something to wear
+  EXPECT_TRUE(calls(kInventory));
+  EXPECT_FALSE(calls(kShop));
 }
 
 // Whatever fingers and screens do: a second later the menu stands still on a panel and takes touches.
