@@ -141,8 +141,8 @@ void NavMenuController::ToggleMenuHighlight(int index, bool on) {
 }
 
 void NavMenuController::ShowNews() {
-  // What he can wear helps at once; the shop has adverts every day.
-  constexpr int kFirstToLast[] = {kHomePanel, 1, 0, 3, 4};
+  // What makes him stronger at once. The shop has adverts every day, and home calls for his keys.
+  constexpr int kFirstToLast[] = {kHomePanel, 1, 4, 3, 0};
   const bool isNew = std::ranges::any_of(kFirstToLast, [this](int i) { return IsPanelLocked(i); });
   bool calls = false;
   for (const int i : kFirstToLast) {

@@ -150,21 +150,21 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   const auto calls = [](int tab) { return Menu().tabs->tabs[tab]->Object().FindDescendant("notifGo")->IsActive(); };
   for (int tab = 0; tab < 5; tab++) Menu().ToggleMenuHighlight(tab, false);  // what badges have told
   for (const int tab : {kShop, kTalents}) Menu().ToggleMenuHighlight(tab, true);
-  EXPECT_TRUE(calls(kShop));
-  EXPECT_FALSE(calls(kTalents));
-  Menu().ChangePanel(kShop);
-  Menu().ChangePanel(kHome);
-  Menu().ToggleMenuHighlight(kShop, true);  // still the same
-  EXPECT_FALSE(calls(kShop));
   EXPECT_TRUE(calls(kTalents));
-  Menu().ToggleMenuHighlight(kShop, false);
-  Menu().ToggleMenuHighlight(kShop, true);
-  EXPECT_TRUE(calls(kShop));
+  EXPECT_FALSE(calls(kShop));
+  Menu().ChangePanel(kTalents);
+  Menu().ChangePanel(kHome);
+  Menu().ToggleMenuHighlight(kTalents, true);  // still the same
   EXPECT_FALSE(calls(kTalents));
+  EXPECT_TRUE(calls(kShop));
+  Menu().ToggleMenuHighlight(kTalents, false);
+  Menu().ToggleMenuHighlight(kTalents, true);
+  EXPECT_TRUE(calls(kTalents));
+  EXPECT_FALSE(calls(kShop));
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
   Menu().ToggleMenuHighlight(kInventory, true);  // something to wear
   EXPECT_TRUE(calls(kInventory));
-  EXPECT_FALSE(calls(kShop));
+  EXPECT_FALSE(calls(kTalents));
 }
 
 // Whatever fingers and screens do: a second later the menu stands still on a panel and takes touches.
