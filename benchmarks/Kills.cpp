@@ -15,13 +15,13 @@ constexpr int kPlayers = 10;
 bool TellKills(int kills, int onlyPlayer) {
   const auto reports = Gather<Kills::Report>(onlyPlayer ? 1 : kPlayers, [&](int player, Kills::Report& report) {
     report = Kills::Play(Runs::Folder(), (kills + kPlayers - 1) / kPlayers, onlyPlayer ? onlyPlayer : player + 1);
+    TellAtOnce(report.fault);
   });
   Kills::Report sum;
   bool isAllThere = true;
   for (const Kills::Report& each : reports) {
     for (int i = 0; i < static_cast<int>(Kills::Moment::count); i++) sum.kills[i] += each.kills[i];
     sum.continuedRuns += each.continuedRuns;
-    if (*each.fault) std::printf("%s\n", each.fault);
     isAllThere = isAllThere && !*each.fault;
   }
   for (int i = 0; i < static_cast<int>(Kills::Moment::count); i++)

@@ -46,3 +46,9 @@ void RunProcesses(int count, const std::function<void(int)>& job) {
   while (running > 0) await();
   if (failed > 0) throw std::runtime_error(std::to_string(failed) + " of " + std::to_string(count) + " failed");
 }
+
+void TellAtOnce(const char* fault) {
+  if (!*fault) return;
+  std::printf("%s\n", fault);
+  std::fflush(stdout);
+}

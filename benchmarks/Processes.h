@@ -9,6 +9,9 @@
 // there are cores. Throws when one of them fails.
 void RunProcesses(int count, const std::function<void(int)>& job);
 
+// For whoever looks on: the other jobs may go on for an hour.
+void TellAtOnce(const char* fault);  // unless it is empty
+
 // The same for jobs that write down what they found.
 template <class Result>
 std::vector<Result> Gather(int count, const std::function<void(int, Result&)>& job) {

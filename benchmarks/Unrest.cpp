@@ -30,15 +30,18 @@ bool TellUnrest(int runs) {
   const auto reports =
       Gather<Unrest::Report>((runs + kRunsOfOne - 1) / kRunsOfOne, [runs](int player, Unrest::Report& report) {
         const int each = std::min(runs, kRunsOfOne);
-        if (IsSanitized(player)) return PlaySanitized(each, player, report);
-        report = Unrest::Play(Runs::Folder(), each, player + 1, kMostSeconds);
+        if (IsSanitized(player)) {
+          PlaySanitized(each, player, report);
+        } else {
+          report = Unrest::Play(Runs::Folder(), each, player + 1, kMostSeconds);
+        }
+        TellAtOnce(report.fault);
       });
   Unrest::Report sum;
   bool isFine = true;
   for (const Unrest::Report& each : reports) {
     sum.runs += each.runs, sum.continued += each.continued, sum.pauses += each.pauses, sum.sizes += each.sizes;
     sum.seconds += each.seconds;
-    if (*each.fault) std::printf("%s\n", each.fault);
     isFine = isFine && !*each.fault;
   }
   std::printf("%d runs in %.0f minutes of play: closed and continued %d times, paused %d times, %d window sizes\n",

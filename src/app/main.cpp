@@ -30,6 +30,7 @@
 #include "engine/content/SceneLoading.h"
 #include "engine/content/Template.h"
 #include "engine/core/Background.h"
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Services.h"
@@ -164,6 +165,7 @@ void Play(const Options& options) {
     Random::Seed(static_cast<int>(std::random_device()()));
     brennet::TosDialog::ShowBy(&LoadingScreen::AskForTerms);
   }
+  Log::Info("random numbers go on from {:08x}", Random::State()[0]);
   std::shared_ptr<Recorder> recorder;
   if (options.record.empty()) {
     App::OnFocus().At(0).Add([](bool isFocused) {  // who comes back from his editor sees what he wrote

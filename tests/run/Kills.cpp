@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <stdexcept>
@@ -36,8 +37,11 @@
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
 #include "run/pickups/Chests.h"
+#include "run/pickups/Pickups.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/Spell.h"
+#include "run/spells/SpellTrial.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
@@ -63,9 +67,17 @@ struct Owned {
   bool isInRun;
   float time, xp;
   int level, skillLevels, goldInRun, silverKeys, goldKeys, revives;
-  uint64_t skills;  // which at which levels
+  uint64_t skills;         // which at which levels
+  int gemsAround, things;  // that lie about or fly to him; things are pickups, chests and keys
+  int64_t xpAround;        // of those gems, in thousandths: a sum that no order changes
 
   bool operator==(const Owned&) const = default;
+  // What lies about may still change while the run stands still already: whoever fell last leaves gems.
+  Owned WithoutField() const {
+    Owned owned = *this;
+    owned.gemsAround = owned.things = 0, owned.xpAround = 0;
+    return owned;
+  }
   std::string ToText() const;
   // More of what he is given. Energy comes by itself, and what he picks up is kept when the run stops.
   bool HasMoreThan(const Owned& o) const {
@@ -78,9 +90,11 @@ struct Owned {
 std::string Owned::ToText() const {
   return fmt::format(
       "[gold {}, gems {}, runes {}, energy {}, keys {}, tokens {}, level {} and {}, gears {} ({:x}), talents {}, stage "
-      "{}, waves {}; run {}: {:.2f} s, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, revives {}]",
+      "{}, waves {}; run {}: {:.2f} s, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, revives {}; "
+      "around him {} gems with {}, {} things]",
       gold, gems, runes, energy, keys, tokens, accountLevel, accountXp, gears, grown & 0xffff, talents, stage, waves,
-      isInRun, time, level, xp, skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys, revives);
+      isInRun, time, level, xp, skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys, revives, gemsAround,
+      static_cast<double>(xpAround) / 1000, things);
 }
 
 uint64_t HashOf(const std::string& text) { return std::hash<std::string>()(text); }  // to be added up in any order
@@ -102,6 +116,11 @@ void AddGrown(Owned& owned) {
   }
 }
 
+void AddGem(Owned& owned, float xp) {
+  owned.gemsAround++;
+  owned.xpAround += std::llround(1000 * xp);
+}
+
 void ReadRecord(Owned& owned, const GameStateSaveData& run) {
   owned.time = run.gameTime, owned.level = run.level, owned.xp = run.xp;
   for (const auto& learned : {run.activeSkills, run.passiveSkills, run.evolveSkills}) {
@@ -109,6 +128,11 @@ void ReadRecord(Owned& owned, const GameStateSaveData& run) {
   }
   owned.goldInRun = run.goldCollected, owned.revives = run.reviveCount;
   owned.silverKeys = run.silverKeysCollected, owned.goldKeys = run.goldKeysCollected;
+  for (const EntitySaveData& each : run.entitySaveData) {
+    using enum EntityType;
+    if (each.type == XP || each.type == PULLEDXP) AddGem(owned, each.floatParams[0]);
+    owned.things += each.type == POWERUP || each.type == Chest || each.type == Key;
+  }
 }
 
 void ReadRun(Owned& owned) {
@@ -122,6 +146,10 @@ void ReadRun(Owned& owned) {
   }
   owned.goldInRun = state.goldCollected().value, owned.revives = hero.reviveCount().value;
   owned.silverKeys = state.silverKeysCollected().value, owned.goldKeys = state.goldKeysCollected().value;
+  for (const GameEntity* gem : game.GetGroup(M::AllOf({M::Xp, M::XpAmount}).NoneOf({M::Destroyed})).All())
+    AddGem(owned, gem->xpAmount().value);
+  const auto things = M::AnyOf({M::Powerup, M::Chest, M::Key}).NoneOf({M::Destroyed, M::GuardianEncounter});
+  owned.things = game.GetGroup(things).Count();
 }
 
 bool IsRunSeen() {
@@ -187,11 +215,22 @@ struct Life {
     if (now.HasMoreThan(shown)) soon[kStoredIn - 1] = count - 1;
     shown = now;
     if (!IsRunSeen()) return;
-    const bool isDead = Contexts::sharedInstance().game.playerEntity()->isDead();
-    if (!isDead) lastAlive = count - 1;
-    if ((*GameController::instance)->GetPaused())
-      soon[kStoredIn - 1] = std::max(soon[kStoredIn - 1], isDead ? lastAlive : count - 1);
+    if (!IsDead()) lastAlive = count - 1;
+    if ((*GameController::instance)->GetPaused()) soon[kStoredIn - 1] = std::max(soon[kStoredIn - 1], Newest());
   }
+  // When somebody calls him all is stored at once.
+  void BeCalledAway() {
+    See();
+    engine::App::OnPause().Raise("kills", true);
+    GameStateContext& state = Contexts::sharedInstance().gameState;
+    if (!state.hasRevive() && !state.hasGameOver()) safe = std::max(safe, Newest());  // else a run has its own rules
+    for (int& each : soon) each = std::max(each, safe);
+    engine::App::OnPause().Raise("kills", false);
+  }
+
+ private:
+  static bool IsDead() { return IsRunSeen() && Contexts::sharedInstance().game.playerEntity()->isDead(); }
+  int Newest() const { return IsDead() ? lastAlive : count - 1; }
 };
 Life* life = nullptr;
 
@@ -202,7 +241,9 @@ void ExpectAllOf(const Life& before, const Owned& now) {
     if (before.seen[i] == now) return;
   }
   for (int i = 0; i < before.safe; i++) {
-    if (before.seen[i] == now) Fail("lost: " + before.seen[before.safe].ToText() + "\n  is back at " + now.ToText());
+    if (before.seen[i] != now) continue;
+    if (now.WithoutField() == before.seen[before.safe].WithoutField()) return;
+    Fail("lost: " + before.seen[before.safe].ToText() + "\n  is back at " + now.ToText());
   }
   Fail("he never had " + now.ToText() + "\n  but " + before.seen[before.safe].ToText() + "\n  to " +
        before.seen[before.count - 1].ToText());
@@ -247,6 +288,17 @@ void GiveMuch() {
   SaveLoadManager::SaveAllDirty();
 }
 
+// Two spells become one, unless either has been fused already.
+void Fuse(GameContext& game, engine::RandomGenerator& random) {
+  const std::vector<GameEntity*> all = game.GetGroup(M::EvolveSkill.NoneOf({M::Evolved})).Copy();
+  if (all.empty()) return;
+  GameEntity& wanted = *all[static_cast<size_t>(random.Range(0, static_cast<int>(all.size())))];
+  const Spell pair(wanted);
+  if (pair.Source(0).isEvolved() || pair.Source(1).isEvolved()) return;
+  SpellTrial::Teach(EntityUtils::StringToSkillType(wanted.name().value), 0);
+  (*GameController::instance)->SaveSoon();  // as with any card
+}
+
 // More than in any run.
 void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
   if (SaveLoadManager::IsTutorialActive() || !IsRunSeen() || (*GameController::instance)->GetPaused()) return;
@@ -260,6 +312,13 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero.position().value);
     SkillChests::Make(chest, false);
+  }
+  if (isDue(10)) Fuse(game, random);
+  if (isDue(5)) {
+    GameEntity& pickup = *game.CreateEntity();
+    pickup.AddPosition(hero.position().value + engine::Vec3(static_cast<float>(random.Range(3, 9)), 0, 0));
+    constexpr PowerupKind kKinds[] = {PowerupKind::Gold, PowerupKind::Health, PowerupKind::Magnet};
+    Pickups::Make(pickup, kKinds[random.Range(0, static_cast<int>(std::size(kKinds)))]);
   }
   if (isDue(20)) hero.ReplaceHealth(0);
   const bool comesAfterRun = moment >= Kills::Moment::NewStage && moment <= Kills::Moment::Talent;
@@ -331,6 +390,7 @@ int LengthOf(Kills::Moment moment) {
       engine::App::Step(kFrame);
       life->Look();
       ExpectSameRun(stored);
+      if (random.Range(0, IsNow(Kills::Moment::Home) ? 5 : 300) == 0) life->BeCalledAway();
       if (Popups::Opened("popups/results") && Saved<GameStateSaveData>().IsBegun())
         Fail("a run that has ended could be gone on with");
       if (IsRunSeen()) life->hasContinued = true;
@@ -383,13 +443,14 @@ Kills::Report Kills::Play(const std::string& folder, int kills, int seed) {
     if (child == 0) Live(folder, i > 0 ? lives + (i + 1) % 2 : nullptr, i, seed);
     int status = 0;
     waitpid(child, &status, 0);
-    if (*life->fault) {
+    std::string fault = life->fault;
+    if (fault.empty() && !WIFSIGNALED(status)) fault = "the game ended by itself";
+    if (fault.empty() && WTERMSIG(status) != SIGKILL) fault = "the game crashed";
+    if (!fault.empty()) {
       const char* const last = kNames[static_cast<int>(MomentOf(i - 1, seed))];
       std::snprintf(report.fault, sizeof(report.fault), "player %d, killed %d times, last in: %s\n  %s", seed, i, last,
-                    life->fault);
+                    fault.c_str());
     }
-    if (!*report.fault && !WIFSIGNALED(status)) std::strcpy(report.fault, "the game ended by itself");
-    if (!*report.fault && WTERMSIG(status) != SIGKILL) std::strcpy(report.fault, "the game crashed");
     report.kills[static_cast<int>(moment)]++;
     report.continuedRuns += i > 0 && life->hasContinued && life->seen[0].isInRun;
   }

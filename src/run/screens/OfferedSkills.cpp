@@ -255,6 +255,7 @@ void OfferedSkills::RerollReward() {
   if (!std::exchange(isWaiting, false)) return;
   rerolled = true;
   lastShownSkills = decltype(lastShownSkills)::New();
+  Run().SaveSoon();  // closing the game gives nothing back
   inputBlocker->SetActive(true);
   Begin();
   movement.Insert(0, engine::FadeGroup(rerollHolder, 0, 0.12f));

@@ -1,0 +1,81 @@
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <stdlib.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+namespace {
+
+// The program itself, as somebody starts it, without a display or loudspeakers.
+class ProgramTest : public testing::Test {
+ protected:
+  ProgramTest() {
+    char name[] = "/tmp/programXXXXXX";
+    folder = mkdtemp(name);
+  }
+  ~ProgramTest() override { std::filesystem::remove_all(folder); }
+
+  std::string Command(const std::string& options) const {
+    return "exec env TMPDIR=" + folder + " SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy " GAME " " + options;
+  }
+  // The first line that has these words; then the program is ended.
+  std::string ReadLine(const std::string& options, const std::string& words) const {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) return "";
+    const pid_t child = fork();
+    if (child == 0) {
+      dup2(ends[1], STDOUT_FILENO);
+      dup2(ends[1], STDERR_FILENO);
+      execl("/bin/sh", "sh", "-c", Command(options).c_str(), nullptr);
+      _exit(1);
+    }
+    close(ends[1]);
+    FILE* const output = fdopen(ends[0], "r");
+    std::string line;
+    const auto isFound = [&] { return line.find(words) != std::string::npos; };
+    for (char part[1000]; !isFound() && std::fgets(part, sizeof(part), output);) line = part;
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    std::fclose(output);
+    return isFound() ? line : "";
+  }
+  std::string Run(const std::string& options) const {
+    FILE* const output = popen(Command(options).c_str(), "r");
+    std::string text;
+    for (char part[1000]; std::fgets(part, sizeof(part), output);) text += part;
+    EXPECT_EQ(pclose(output), 0) << options;
+    return text;
+  }
+  std::string Draw(const std::string& options) const {
+    Run(options + " --size 180x320 --picture " + folder + "/picture.png");
+    std::ifstream file(folder + "/picture.png", std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+
+  std::string folder;
+};
+
+TEST_F(ProgramTest, EachStartHasLuckOfItsOwn) {
+  const auto luck = [this] { return ReadLine("--log --save " + folder + "/player", "random numbers go on from"); };
+  const std::string first = luck(), second = luck();
+  EXPECT_FALSE(first.empty());
+  EXPECT_NE(first, second);
+}
+
+TEST_F(ProgramTest, WhatIsRecordedOrDrawnRepeats) {
+  const std::string input = folder + "/input", recorded = Run("--frames 20 --record " + input);
+  EXPECT_FALSE(recorded.empty());
+  EXPECT_EQ(Run("--replay " + input), recorded);
+  const std::string run = "--stage 1 --trial 'goblin*9' --at 0.5", picture = Draw(run);
+  EXPECT_FALSE(picture.empty());
+  EXPECT_TRUE(Draw(run) == picture);
+}
+
+}  // namespace
