@@ -67,10 +67,14 @@ TEST_F(SceneTransitionTest, NobodyWhoHearsOfItHoldsItUp) {
   };
   SceneTransitionManager::SceneReady->Add({}, [] { throw Error("a listener's fault"); });
   SceneTransitionManager::SceneReady->Add({}, [&] { note("ready"); });
+  std::vector<SceneEnum> told;
+  for (auto* event : {&SfxManager::OnTransitionStarted, &SfxManager::OnTransitionHappened})
+    (*event)->Add({}, [&told](SceneEnum scene) { told.push_back(scene); });
   SfxManager::OnTransitionHappened->Add({}, [&](SceneEnum) { note("happened"); });
   Log::Capture log;
   Go(SceneEnum::UI);
   EXPECT_EQ(order, "ready+ happened ");
+  EXPECT_EQ(told, (std::vector{SceneEnum::UI, SceneEnum::UI}));
   EXPECT_TRUE(log.Contains("a listener's fault"));
 }
 

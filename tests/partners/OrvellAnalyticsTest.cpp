@@ -83,6 +83,19 @@ TEST_F(OrvellAnalyticsTest, ALevelIsTimedWithoutItsPauses) {
   EXPECT_EQ(steps, (Lines{"progression Start Forest_3", "progression Complete Forest_3", "progression Fail Forest_3"}));
 }
 
+TEST_F(OrvellAnalyticsTest, EachLevelIsReachedByItself) {
+  BeginAll();
+  F::Settings().ReachLevelEvents = {{2, {}}, {4, {}}};
+  Lines reached;
+  for (int level = 1; level <= 5; level++) {
+    F::OnGameStarted(level, "Forest", StartType::First);
+    for (const std::string& each : Told("hub")) {
+      if (each.starts_with("event reach_level")) reached.push_back(each);
+    }
+  }
+  EXPECT_EQ(reached, (Lines{"event reach_level_2", "event reach_level_4"}));
+}
+
 TEST_F(OrvellAnalyticsTest, EachReceiverTakesEventsInItsOwnWay) {
   F::TrackLogProgress("deeplink_init", F::kStarted);
   EXPECT_TRUE(Told("design").empty() && Told("mobile").empty() && Told("publisher").empty());

@@ -20,8 +20,9 @@ bool IsEmpty(const Json& value) {
   return value.IsNull() || (value.IsBool() && !value.AsBool()) || (value.IsText() && value.AsText().empty());
 }
 
-// Which lessons are due is worked out anew whenever the menu wants to know.
+// Which lessons are due is worked out anew whenever the menu wants to know; what has flown in, at each start.
 void DropWhatIsWorkedOut(Json& record, std::string_view name) {
+  if (name == "MetaChestData") record.Remove("lastKeys"), record.Remove("lastProgress");
   if (name == "TutorialData")
     std::erase_if(record.AsObject(), [](const auto& each) { return each.first.starts_with("show"); });
 }

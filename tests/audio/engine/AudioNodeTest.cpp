@@ -166,6 +166,15 @@ TEST_F(ModifierTest, GoneOnesLeaveTheDesignersValue) {
   EXPECT_FLOAT_EQ(top.GetCombinedValue(Volume), 0.8f);
 }
 
+TEST_F(ModifierTest, OneThatGoesLeavesTheOthersTheirInput) {
+  AudioNode& other = *engine::SceneObject::Make("other")->Add<AudioNode>();
+  const auto copy = RealtimeParameters::AddParameterModifierCopy(other, *top.GetParameterModifiers()[0]);
+  RealtimeParameters::RemoveParameterModifier(other, copy);
+  Core::SetRealtimeParameterInput("rush", 0.5f);
+  EXPECT_FLOAT_EQ(top.GetCombinedValue(Volume), 0.4f);
+  EXPECT_EQ(RealtimeParameters::GetModifiersWithTriggerName("rush")->size(), 1u);
+}
+
 TEST_F(AudioNodeTest, SoloMutesAllOthersAndLiftsMutesOnItsWay) {
   AudioNode& top = Tree(R"({ "AudioNode": {}, "children": [
     { "name": "music", "AudioNode": {}, "children": [{ "name": "menu", "AudioNode": {} }, { "name": "run", "AudioNode": {} }] },

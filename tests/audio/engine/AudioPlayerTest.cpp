@@ -3,6 +3,7 @@
 #include "Allocations.h"
 #include "AudioTest.h"
 #include "audio/engine/playback/AudioPlayer.h"
+#include "engine/App.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Random.h"
 
@@ -240,6 +241,17 @@ TEST_F(PlaybackTest, FadesAndKnowsWhenItIsOver) {
   EXPECT_EQ(next->Emitter, emitter);
   Core::SetVolume(*playback, 0);
   EXPECT_EQ(VolumeOf(*next), 0.5f);
+}
+
+// While the player is away nothing sounds, and nothing is over.
+TEST_F(PlaybackTest, SoundsEndAfterACallAsBefore) {
+  for (const bool wasAway : {false, true}) {
+    const auto playback = Post();
+    for (const bool isAway : {wasAway, false}) engine::App::OnPause().Raise("test", isAway);
+    playback->Emitter->Source().Stop();  // as at its clip's end
+    Step(2);
+    EXPECT_FALSE(playback->HasPlayback()) << wasAway;
+  }
 }
 
 TEST_F(PlaybackTest, ChangesOfNodesAreHeardAtOnce) {

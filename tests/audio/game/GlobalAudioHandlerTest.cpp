@@ -240,6 +240,15 @@ TEST_F(GameAudioTest, EarsFollowTheHeroOnTheGround) {
   EXPECT_FLOAT_EQ(measure->distance, 50);
 }
 
+TEST_F(GameAudioTest, ThereIsOnePairOfEars) {
+  engine::SceneObject* const second = engine::SceneObject::Make("second");
+  second->Add<engine::AudioListener>();
+  second->Add<MainAudioListener>();
+  Step(2);
+  EXPECT_FALSE(second->Get<engine::AudioListener>());
+  EXPECT_TRUE(MainAudioListener::AudioListener());
+}
+
 // ---- Without the first scene
 
 class NoHandlerTest : public PostedTest {};

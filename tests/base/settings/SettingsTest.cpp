@@ -100,7 +100,7 @@ TEST(Settings, TakeServiceKeysFromAFile) {
       settings.ParseFromCsv("Type,Data,Platform,Value\n"
                             "GameAnalytics,Game Key,Android, first \r\n"
                             "GameAnalytics,Game Key,Android,second\n"
-                            "Adjust,orvellevent_a,iOS,a1\nAdjust,orvellevent_b,Android,b2\n"
+                            "Other,orvellevent_0,iOS,a0\nAdjust,orvellevent_a,iOS,a1\nAdjust,orvellevent_b,Android,b2\n"
                             "Adjust,Appopen_1,Android,x\nAdjust,appopen_1,android, y"));
   EXPECT_EQ(settings.GameAnalyticsKeys.GameKey.android, "first");
   EXPECT_FALSE(settings.GameAnalyticsKeys.GameKey.iOS);

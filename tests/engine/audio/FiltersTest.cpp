@@ -79,6 +79,32 @@ TEST_F(FiltersTest, AReverbDecaysInItsTimeAndTheHighsBefore) {
   EXPECT_EQ(Peak(left), 0);
 }
 
+TEST_F(FiltersTest, WhatIsAtOneSideStaysThere) {
+  const std::pair<const char*, AudioFilters> filters[] = {{"low pass", {.lowPass = {{2000}}}},
+                                                          {"high pass", {.highPass = {{100}}}},
+                                                          {"echo", {.echo = {{.delay = 100}}}},
+                                                          {"distortion", {.distortion = {{0.5f}}}},
+                                                          {"reverb", {.reverb = AudioFilters::Reverb()}},
+                                                          {"chorus", {.chorus = AudioFilters::Chorus()}}};
+  for (const auto& [name, filter] : filters) {
+    for (const size_t side : {0, 1}) {
+      std::vector<int16_t> samples(2 * kRate);
+      for (size_t i = side; i < samples.size(); i += 2) {
+        samples[i] = static_cast<int16_t>(8000 * std::sin(std::numbers::pi * 500 * static_cast<double>(i) / kRate));
+      }
+      AudioSource& source = Source(std::make_shared<AudioClip>("test", std::move(samples), 2, kRate), true);
+      source.filters = filter;
+      source.Play();
+      Hear(0.5);
+      const std::vector<float>&there = side == 0 ? left : right, &beyond = side == 0 ? right : left;
+      EXPECT_GT(Of(500, there), 0.05) << name;
+      EXPECT_GT(Of(500, there), 1.5 * Of(500, beyond)) << name;
+      source.Stop();
+      Hear(3);
+    }
+  }
+}
+
 TEST_F(FiltersTest, DistortionAddsOvertonesAndAChorusSpreadsTheTone) {
   AudioSource& source = Source(Tone(1, 500, 0.4), true);
   source.filters.distortion = {0.8f};

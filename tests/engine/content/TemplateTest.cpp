@@ -109,6 +109,14 @@ TEST_F(TemplateTest, RefersFromInsideRecordsAndMaps) {
   EXPECT_EQ(show->marks.Get(top), 4);
 }
 
+TEST_F(TemplateTest, APathIsFollowedToItsEnd) {
+  WriteAsset("bad.json", R"json({ "Panel": { "lamp": "x/lamp" }, "children": [
+    { "name": "x" }, { "name": "lamp", "Lamp": {} } ] })json");
+  const std::vector<std::string> faults = Assets::Check();
+  EXPECT_TRUE(std::ranges::any_of(
+      faults, [](const std::string& each) { return each.ends_with("Panel.lamp: there is no object named 'x/lamp'"); }));
+}
+
 TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
   WriteAsset("bad.json", R"json({ "Panel": { "onOpen": "Explode", "colour": 1, "lamp": "nowhere" }, "children": [
     { "name": "header" }, { "name": "header" },

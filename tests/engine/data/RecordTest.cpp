@@ -2,6 +2,7 @@
 
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Date.h"
 #include "engine/data/Json.h"
 #include "engine/data/Record.h"
 
@@ -90,6 +91,29 @@ TEST(Record, ReadsBackWhatItWrote) {
   EXPECT_EQ(record.hidden, 1);
   EXPECT_EQ(record.single, 0.1f);
   EXPECT_EQ(dynamic_cast<const Cat&>(*record.zoo[2]).lives, 3);
+}
+
+struct Wishes {
+  std::string text;
+  std::optional<std::string> maybe;
+  std::shared_ptr<Inner> one;
+  List<int> list;
+  Set<std::string> names;
+  Map<std::string, float> byText;
+  DateTime date;
+  RECORD(Wishes, text, maybe, one, list, names, byText, date)
+};
+
+TEST(Record, NullEmptiesWhatWasThere) {
+  Json text = Json::Parse(R"({"text":"a","maybe":"b","one":{},"list":[1],"names":["c"],"byText":{"d":1},)"
+                          R"("date":"2026-12-25T10:00:00Z"})");
+  auto wishes = Parsed<Wishes>(text.ToText());
+  for (auto& [key, value] : text.AsObject()) {
+    EXPECT_NE(Written(wishes), Written(Wishes()));
+    value = nullptr;
+    ReadJson(text, wishes);
+  }
+  EXPECT_EQ(Written(wishes), Written(Wishes()));
 }
 
 TEST(Record, MatchesKeysAsStoredTextsNeedIt) {

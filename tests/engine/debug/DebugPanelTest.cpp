@@ -38,6 +38,9 @@ TEST_F(DebugPanelTest, ATapOnAnOptionRunsItAndReachesNothingBelow) {
   EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); })) << "it doesn't open";
   EXPECT_TRUE(TapUntil([&runs] { return runs > 0; }));
   EXPECT_FALSE(IsTaken({0.95f, 0.05f}));
+  const Vec2 size = Screen::Size();
+  for (float y = size.y; y > 0 && IsTaken({0.5f, 0.6f}); y -= 16) Tap({0.75f * size.x - 20, y});
+  EXPECT_FALSE(IsTaken({0.5f, 0.6f})) << "it doesn't close";
 }
 
 TEST_F(DebugPanelTest, TextsAreTyped) {

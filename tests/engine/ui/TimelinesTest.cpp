@@ -110,6 +110,55 @@ TEST_F(TimelinesTest, GivesBackWhatItChangedBeforeItsNextUse) {
   }
 }
 
+TEST_F(TimelinesTest, WhateverChangesBeginsWhereItIs) {
+  WriteAsset("materials/hit.json", R"({ "kind": "Material", "_Glow": 10 })");
+  WriteAsset("thing.json", R"json({ "size": [100, 50], "at": [5, 6], "scale": [2, 2, 2], "Image": {
+      "material": "materials/hit", "kind": "Filled", "fillAmount": 0.5, "offset": [0.1, 0.2], "tileScale": 0.3,
+      "color": [0.1, 0.2, 0.3, 0.4] }, "Timelines": { "timelines": [
+    { "name": "at", "steps": [ { "seconds": 1000, "at": [900, 900] } ] },
+    { "name": "size", "steps": [ { "seconds": 1000, "size": [900, 900] } ] },
+    { "name": "scale", "steps": [ { "seconds": 1000, "scale": [9, 9, 9] } ] },
+    { "name": "turn", "steps": [ { "seconds": 1000, "turn": [0, 0, 90] } ] },
+    { "name": "alpha", "steps": [ { "seconds": 1000, "alpha": 1 } ] },
+    { "name": "color", "steps": [ { "seconds": 1000, "color": [1, 1, 1, 1] } ] },
+    { "name": "fill", "steps": [ { "seconds": 1000, "fill": 1 } ] },
+    { "name": "offset", "steps": [ { "seconds": 1000, "offset": [1, 1] } ] },
+    { "name": "material", "steps": [ { "seconds": 1000, "material": { "_Glow": 90 } } ] },
+    { "name": "number", "steps": [ { "seconds": 1000, "numbers": { "Image.tileScale": 9 } } ] } ] } })json");
+  auto* thing = Make<Timelines>("thing");
+  Image& image = *thing->Get<Image>();
+  const Rect& rect = *thing->Get<Rect>();
+  const auto look = [&] {
+    const Vec2 at = rect.AnchoredPosition(), size = rect.Size();
+    const Color color = image.color;
+    return std::vector<float>{at.x,
+                              at.y,
+                              size.x,
+                              size.y,
+                              thing->Object().LocalScale().x,
+                              thing->Object().LocalEuler().z,
+                              image.Alpha(),
+                              color.r,
+                              color.g,
+                              color.b,
+                              image.FillAmount(),
+                              image.offset.x,
+                              image.offset.y,
+                              image.material->GetFloat("_Glow"),
+                              image.tileScale};
+  };
+  Step();
+  for (const Timeline& each : thing->timelines) {
+    const std::vector<float> before = look();
+    thing->Play(each.name);
+    StepSeconds(0.1);
+    const std::vector<float> now = look();
+    for (size_t i = 0; i < now.size(); i++) EXPECT_NEAR(now[i], before[i], 0.5) << each.name << " " << i;
+    EXPECT_NE(now, before) << each.name;
+    thing->Stop();
+  }
+}
+
 TEST_F(TimelinesTest, OneThatHidesItsOwnObjectTellsItsEnd) {
   WriteAsset("lid.json", R"json({ "size": [9, 9], "Image": {}, "Timelines": { "start": "idle", "timelines": [
     { "name": "idle", "loops": true, "steps": [ { "seconds": 0.2, "at": [0, 10] } ] },

@@ -16,6 +16,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/world/Camera.h"
+#include "engine/world/Ground.h"
 #include "engine/world/LineRenderer.h"
 #include "engine/world/Particles.h"
 #include "engine/world/Picture.h"
@@ -191,6 +192,24 @@ TEST_F(DrawingTest, ACanvasInTheWorldStandsWhereItsObjectIsShownAndItsMasksCutTh
   EXPECT_EQ(PixelAt({2, 6}), 0u);
 }
 
+TEST_F(DrawingTest, NobodyStandsBelowAShadow) {
+  MakeCamera();
+  const auto make = [](Vec2 place) {
+    auto* picture = SceneObject::Make("picture")->Add<Picture>();
+    picture->size = 8;
+    picture->isLit = false;
+    picture->Object().SetPosition(Vec3(place, 0));
+    return picture;
+  };
+  Picture *const near = make({0, -1}), *const far = make({3, 1});
+  Step();
+  const uint32_t before[] = {PixelAt({0, -0.8f}), PixelAt({5, 1.2f})};
+  near->shadow = far->shadow = 12;
+  Step();
+  EXPECT_EQ(PixelAt({0, -0.8f}), before[0]);
+  EXPECT_EQ(PixelAt({5, 1.2f}), before[1]);
+}
+
 TEST_F(DrawingTest, ACanvasInTheWorldHidesTheCrowdButNoHero) {
   MakeCamera();
   SceneObject* bar = SceneObject::Make("bar");
@@ -277,6 +296,61 @@ TEST_F(DrawingTest, MasksCutWhereTheyStandInAPictureTallerThanTheScreen) {
   const auto at = [&](int row) { return pixels[static_cast<size_t>(row * width + width / 2)]; };
   EXPECT_EQ(at(height / 8), 0xFFFFFFFFu);
   EXPECT_EQ(at(height * 3 / 8), 0xFF000000u);
+}
+
+// Whatever is left out because nobody would see it: it must not go before.
+TEST_F(DrawingTest, NothingGoesWhileAPartOfItIsInSight) {
+  MakeCamera();
+  const std::pair<const char*, void (*)(SceneObject&)> things[] = {
+      {"a line",
+       [](SceneObject& object) {
+         auto* line = object.Add<LineRenderer>();
+         line->usesOwnSpace = true, line->width = 3;
+         line->course = {{-3, -1, 0}, {3, 1, 0}};
+       }},
+      {"a picture", [](SceneObject& object) { object.Add<Picture>()->size = 8; }},
+      {"a picture that grew", [](SceneObject& object) { object.Add<Picture>(), object.SetLocalScale(Vec3(8)); }},
+      {"a mark on the ground",
+       [](SceneObject& object) {
+         auto* ground = object.Add<Ground>();
+         ground->size = 6;
+         ground->layers = {{.picture = AssetRef("ui/disc"), .count = 1}};
+       }},
+      {"a particle", [](SceneObject& object) {
+         object.Add<ParticleSystem>()->look = {
+             .picture = "ui/disc", .burst = 1, .seconds = 0, .life = {99, 99}, .speed = {0, 0}, .size = {6, 6}};
+       }}};
+  struct Extent {
+    Vec2 low{INFINITY}, high{-INFINITY};
+  };
+  const auto seen = [this] {  // in ground units
+    Step();
+    int width, height;
+    const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
+    const Vec2 corner = Vec2(camera->ViewportToWorld({1, 1}, 30)), unit = corner * 2.0f / Vec2(width, height);
+    Extent extent;
+    for (int i = 0; i < width * height; i++) {
+      if ((pixels[static_cast<size_t>(i)] & 0xFFFFFF) == 0) continue;
+      const Vec2 place = Vec2(i % width, height - 1 - i / width) * unit - corner;
+      extent = {glm::min(extent.low, place), glm::max(extent.high, place)};
+    }
+    return std::pair(extent, corner);
+  };
+  for (const auto& [name, make] : things) {
+    SceneObject* object = SceneObject::Make(name);
+    object->SetActive(false);
+    make(*object);
+    object->SetActive(true);
+    const auto [whole, corner] = seen();
+    ASSERT_LT(whole.low.x, whole.high.x) << name;
+    for (const Vec2 way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+      const Vec2 size = whole.high - whole.low, middle = (whole.low + whole.high) / 2.0f;
+      object->SetPosition(Vec3(way * (corner + size * 0.3f) - middle * glm::abs(way), 0));
+      EXPECT_LT(seen().first.low.x, INFINITY) << name << " at " << way.x << ", " << way.y;
+    }
+    object->Destroy();
+    Step(2);
+  }
 }
 
 // Nine of them fit onto a page, and there are four. Every other one fades, which draws it twice.

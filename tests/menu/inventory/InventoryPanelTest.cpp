@@ -5,6 +5,7 @@
 #include "menu/inventory/InventoryPanel.h"
 #include "menu/inventory/ItemPopup.h"
 #include "menu/inventory/SalvagePopup.h"
+#include "menu/inventory/TokenInventory.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/GearsData.h"
@@ -99,6 +100,21 @@ TEST_F(InventoryPanelTest, APieceIsPutOnAndTheOldOneFliesBack) {
 }
 
 // From one frame to the next no piece jumps, wherever the panel was scrolled to.
+TEST_F(InventoryPanelTest, TheBagHoldsWhatItsOpenFeaturesNeed) {
+  Open();
+  auto& bag = *Panel().Object().GetInChildren<TokenInventory>(true);
+  const auto tiles = [&bag] {
+    bag.Open();
+    return bag.items->Object().ChildCount();
+  };
+  auto& features = Saved<FeatureUnlockData>();
+  EXPECT_EQ(tiles(), 2) << "to get up and to draw anew";
+  features.newFeaturePopupIdleEarningsComplete = true;
+  EXPECT_EQ(tiles(), 3);
+  features.newFeaturePopupHeroComplete = true;
+  EXPECT_GT(tiles(), 4) << "runes and shards";
+}
+
 TEST_F(InventoryPanelTest, PiecesGlideToTheirNewPlaces) {
   for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
   Open();

@@ -1,4 +1,5 @@
 #include "run/bosses/BossFight.h"
+#include "run/state/BossValues.h"
 
 using engine::Vec3;
 using E = GameEntity;
@@ -41,6 +42,40 @@ TEST_F(BasicAttacksTest, ShotsFlyToTheHero) {
     }
     Step(5);
     EXPECT_EQ(Thrown(each.flag).size(), shots.size()) << "it fires once";
+  }
+}
+
+TEST_F(BasicAttacksTest, EachAttackHurtsAsItsKindSays) {
+  const std::shared_ptr<const BossValues> all = EveryAttack();
+  const BossValues& values = *all;
+  struct Case {
+    const char* name;
+    Flag flag;
+    double part;
+    const char* look = nullptr;  // of a special skill
+  };
+  const Case cases[] = {
+      {"minigun", &E::isMinigun, values.minigun.damage},
+      {"shotgun", &E::isShotgun, values.shotgun.damage},
+      {"bouncer", &E::isBouncer, values.bouncer.damage},
+      {"chaser", &E::isChaser, values.chaser.damage},
+      {"laser", &E::isEnemyLaser, values.laser.damage, "EnemyLaser"},
+      {"bombs", &E::isEnemyBombs, values.bombs.damage, "EnemyBombs"},
+      {"rings", &E::isEnemyCircularProjectiles, values.circularProjectiles.ring.damage, "EnemyProjectile"},
+      {"zones", &E::isEnemyMovingZones, values.movingZones.damage, "EnemyMovingZones"},
+      {"splitting", &E::isEnemySplittingProjectiles, values.splittingProjectiles.damage,
+       "EnemySplittingProjectile"}};  // the pieces stay
+  for (const Case& each : cases) {
+    GameEntity& boss = AddBoss({0, 7, 0});
+    each.look ? void(Begin(boss, each.flag, each.look)) : Attack(boss, each.flag);
+    const auto thrown = game.GetGroup(M::AllOf({M::Projectile, M::Damage}).NoneOf({M::Destroyed}));
+    for (int i = 0; i < 300 && thrown.Count() == 0; i++) Step();
+    EXPECT_GT(thrown.Count(), 0) << each.name;
+    for (const GameEntity* one : thrown.All()) EXPECT_NEAR(one->damage().value, kDamage * each.part, 1e-4) << each.name;
+    for (GameEntity* one : game.GetGroup(M::AnyOf({M::Projectile, M::BossSkill, M::BossBasicAttack})).Copy())
+      one->gettingDestroyed(true);
+    boss.gettingDestroyed(true);
+    Step(3);
   }
 }
 

@@ -6,6 +6,7 @@
 #include "run/RunGame.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/waves/Difficulty.h"
+#include "run/waves/Waves.h"
 
 using engine::Vec3;
 using M = GameMatcher;
@@ -120,6 +121,10 @@ TEST_F(EncountersTest, WhoStaysOnTheAltarCallsItsBoss) {
   for (int i = 0; i < 20 && !called(); i++) Step();
   GameEntity* boss = called();
   ASSERT_TRUE(boss);
+  const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
+  EXPECT_NE(health, damage);
+  EXPECT_EQ(boss->healthMultiplier().value, health);
+  EXPECT_EQ(boss->damageMultiplier().value, damage);
   run().TryDirtyGameStateData();
   for (const EntitySaveData& each : record().entitySaveData) {
     if (each.type == EntityType::Pentagram) EXPECT_TRUE(each.boolParams[0]) << "closed now, he can be called again";

@@ -693,8 +693,11 @@ class ScreensFitTest : public RunGame, public testing::WithParamInterface<std::t
   static void CheckTexts(SceneObject& screen, const Box& safe) {
     std::vector<Text*> seen;
     for (Text* text : screen.GetAllInChildren<Text>()) {
-      if (!IsSeen(*text) || text->color.a == 0 || text->Shown().empty()) continue;
       const testing::ScopedTrace trace(__FILE__, __LINE__, "text: " + text->Shown());
+      const bool isLetter = screen.Get<MessagePopup>();  // shown as it was written
+      if (text->IsActiveAndEnabled() && !isLetter)
+        EXPECT_FALSE(text->Shown().find("{0}") < text->Shown().size()) << "lacks its number";
+      if (!IsSeen(*text) || text->color.a == 0 || text->Shown().empty()) continue;
       const Vec2 room = text->GetRect().Size(), size = SizeOf(*text);
       EXPECT_TRUE(size.x <= room.x + 1 && size.y <= room.y + 1) << "cut off";
       EXPECT_GE(text->FontSize() * text->Object().WorldScale().x / Scale(), 27.9f) << "too small to read";

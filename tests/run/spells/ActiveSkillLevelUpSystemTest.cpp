@@ -43,6 +43,26 @@ TEST_F(ActiveSkillLevelUpSystemTest, WritesTheLevelsStatisticsWithThoseOfTheHero
   EXPECT_TRUE(skill.isMaxed());
 }
 
+TEST_F(ActiveSkillLevelUpSystemTest, EachValueIsThatOfItsOwnName) {
+  ActiveSkillData& data = Define(FIREBALL);
+  data.radius = 1.5f, data.size[0] = 2.5f, data.duration[0] = 3.5f, data.speed[0] = 4.5f;
+  data.projectileCount[0] = 5, data.pierceCount[0] = 6;
+  data.projectilePhysicsPrefabRef = engine::AssetRef("first");
+  data.projectile2PhysicsPrefabRef = engine::AssetRef("second");
+  data.projectile3PhysicsPrefabRef = engine::AssetRef("third");
+  const GameEntity& skill = AddSkill(FIREBALL);
+  Pass();
+  EXPECT_EQ(skill.initialRadius().value, 1.5f);
+  EXPECT_EQ(skill.size().value, 2.5f);
+  EXPECT_EQ(skill.duration().value, 3.5f);
+  EXPECT_EQ(skill.speed().value, 4.5f);
+  EXPECT_EQ(skill.projectileCount().value, 5);
+  EXPECT_EQ(skill.pierceCount().value, 6);
+  EXPECT_EQ(skill.projectilePhysicsPrefab().value.Path(), "first");
+  EXPECT_EQ(skill.projectile2PhysicsPrefab().value.Path(), "second");
+  EXPECT_EQ(skill.projectile3PhysicsPrefab().value.Path(), "third");
+}
+
 TEST_F(ActiveSkillLevelUpSystemTest, EachLevelHasADamageMeterOfItsOwn) {
   GameEntity& skill = AddSkill(TORNADO);
   skill.AddTotalDamageDone(1000);  // of the run that goes on

@@ -264,6 +264,8 @@ TEST_F(WavesTest, WallsMarchPastWithThreeGaps) {
     int gaps = 0;
     for (auto each = std::next(places.begin()); each != places.end(); ++each) gaps += *each - *std::prev(each) > 3.4f;
     EXPECT_EQ(gaps, 3);
+    const float room = !game.isWallSpawn() ? 32 : 2 * (liesAcross ? game.wallHeight().value : game.wallWidth().value);
+    EXPECT_GT(*places.rbegin() - *places.begin(), std::min(32.0f, room) - 4) << "nobody can walk around it";
     StepSeconds(11);
     for (const GameEntity* each : marching.All()) {
       const engine::Vec3 past = each->position().value - hero().position().value;
