@@ -119,6 +119,19 @@ const std::map<std::string, const char*> kElsewhere{
     {"popups/survey", "once the publisher sends one"},
     {"popups/rewards", "by cheats alone so far"}};
 
+// Whether they reached each, or there is a reason.
+bool ReachedAll(const char* missing, const std::set<std::string>& all, const std::set<std::string>& reached) {
+  bool isFine = true;
+  for (const std::string& each : all) {
+    if (reached.contains(each)) continue;
+    const auto reason = kElsewhere.find(each);
+    const bool hasReason = reason != kElsewhere.end();
+    std::printf("%s: %s%s%s\n", missing, each.c_str(), hasReason ? ", only " : "", hasReason ? reason->second : "");
+    isFine = isFine && hasReason;
+  }
+  return isFine;
+}
+
 // The last one lives under the sanitizers. Of him only faults are told.
 void LiveSanitized(int days, int player, Life::Report& report) {
   const std::string command =
@@ -154,16 +167,8 @@ bool TellLives(int days, int players) {
     if (*each.fault) std::printf("%s\n", each.fault), isFine = false;
     tapped.merge(Lines(each.tapped)), seen.merge(Lines(each.untapped)), opened.merge(Lines(each.popups));
   }
-  for (const std::string& each : seen) {
-    if (!tapped.contains(each)) std::printf("never tapped: %s\n", each.c_str()), isFine = false;
-  }
-  for (const std::string& each : AllPopups()) {
-    if (opened.contains(each)) continue;
-    const auto reason = kElsewhere.find(each);
-    std::printf("never opened: %s%s%s\n", each.c_str(), reason == kElsewhere.end() ? "" : ", only ",
-                reason == kElsewhere.end() ? "" : reason->second);
-    isFine = isFine && reason != kElsewhere.end();
-  }
+  isFine = ReachedAll("never answered", seen, tapped) && isFine;
+  isFine = ReachedAll("never opened", AllPopups(), opened) && isFine;
   const Life::Day &last = lived.back(), &aim = promised.back();
   const auto isNear = [](double value, double wanted) { return std::abs(value - wanted) <= kNear * wanted; };
   const bool isPromised = isNear(last.attack, aim.attack) && isNear(last.health, aim.health) &&

@@ -134,7 +134,10 @@ bool Explorer::Tap() {
   float most = 0;
   bool couldPlay = false;
   const std::vector<Button*> seen = Finger::FindAll();
-  if (std::ranges::any_of(seen, [this](const Button* each) { return IsAdvert(*each); })) return true;
+  if (std::ranges::any_of(seen, [this](const Button* each) { return IsAdvert(*each); })) {
+    last.clear();
+    return true;
+  }
   // He pays for what he wears and for whom he plays, not for what asks to be put on or chosen.
   hasChoice = std::ranges::any_of(
       seen, [](const Button* each) { return Says(*each, "ui_inventory_equip") || Says(*each, "ui_select"); });
@@ -170,4 +173,8 @@ bool Explorer::Tap() {
   visit[place]++;
   Finger::Tap(*chosen);
   return true;
+}
+
+void Explorer::HadNoAnswer() {
+  if (!last.empty()) taps[last]--;
 }

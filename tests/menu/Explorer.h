@@ -20,13 +20,14 @@ class Explorer {
   void BeginVisit(bool isThorough);  // once a day he looks everywhere
   // One tap, or none while there is nothing to tap. False: nothing calls him any more, he would rather play.
   bool Tap();
+  void HadNoAnswer();  // to that tap: he hasn't tried it yet
   static constexpr std::string_view kPlay = "ui_home_play";
   static bool Says(const engine::Button& button, std::string_view key);  // the text of this key, in any language
   // Where it stands: its names from the top. Of a list's rows all have the same.
   static std::string PlaceOf(const engine::SceneObject& object, bool tellsRows);
 
-  std::map<std::string, int> taps;  // of each button that he has ever seen
-  std::string last;                 // what he tapped
+  std::map<std::string, int> taps;  // that were answered, of each button that he has ever seen
+  std::string last;                 // what he tapped; none while he sees an advert to its end
 
  private:
   float Wish(const engine::Button& button) const;

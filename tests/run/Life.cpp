@@ -130,6 +130,7 @@ class Player {
         if (std::getenv("LIFE"))
           std::fprintf(stderr, "%s%s\n", explorer.last.c_str(), answers == before ? " (deaf)" : "");
         deaf = answers == before ? deaf + 1 : 0;
+        if (deaf > 0) explorer.HadNoAnswer();
         if (deaf == kMostDeaf) throw std::runtime_error("no button answers");
       } else if (PlayButton()) {
         return;
