@@ -117,7 +117,8 @@ const std::map<std::string, const char*> kElsewhere{
     {"popups/update-needed", "when there is a newer version"},
     {"popups/community", "once the publisher names its page"},
     {"popups/survey", "once the publisher sends one"},
-    {"popups/rewards", "by cheats alone so far"}};
+    {"popups/rewards", "by cheats alone so far"},
+    {"/panels/inventory/view/content/hall/weapon", "after he took his weapon off, which calls him back from the bag"}};
 
 // Whether they reached each, or there is a reason.
 bool ReachedAll(const char* missing, const std::set<std::string>& all, const std::set<std::string>& reached) {

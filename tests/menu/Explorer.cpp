@@ -155,7 +155,7 @@ bool Explorer::Tap() {
     }
   }
   if (most < kLeast && (couldPlay || (!back && random.Value() < 0.5f))) return false;  // or any tap leads on
-  const bool isNewWayBack = back && !HasTried(*back) && most < 0.9f * kNew;
+  const bool isNewWayBack = back && !HasTried(*back) && most < random.Range(0.9f, 1.0f) * kNew;
   Button* const chosen = back && (most < kLeast || isNewWayBack) ? back : best;
   if (!chosen) return false;
   // He remembers the way to what he could buy.

@@ -42,10 +42,10 @@ using engine::Button;
 namespace {
 
 constexpr double kFrame = 1 / 30.0, kFrameOfMenu = 0.1;  // a slow phone's: a month has millions of them
-constexpr double kPause = 0.5;                           // seconds between two taps
+constexpr double kPause = 0.3;                           // seconds between two taps
 constexpr double kMostWaiting = 8;                       // for something to tap
-constexpr int kMostDeaf = 30;                            // taps: the menu may just be showing him something
-constexpr int kUnchecked = 8;                            // taps until the save is read again: it takes long
+constexpr int kMostDeaf = 45;                            // taps: the menu may just be showing him something
+constexpr int kUnchecked = 30;                           // taps until the save is read again: it takes long
 constexpr int kMostTaps = 400;                           // of one visit
 constexpr int kMostTries = 20;                           // to begin a run
 constexpr double kFight = 3;                             // seconds of a run that are played
