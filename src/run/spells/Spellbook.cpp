@@ -27,11 +27,10 @@ void DrawChain(engine::LineRenderer& chain, Vec3 hand, Vec3 book) {
 }
 
 // Around the hero, at least that fast: also for who stands still. Walking in curves whirls it faster.
-void KeepCircling(engine::Body& book, const engine::Body& hero) {
-  constexpr float kLeast = 10;  // units a second
+void KeepCircling(engine::Body& book, const engine::Body& hero, float least) {
   const Vec2 away = engine::Normalized(book.Position() - hero.Position()), around(-away.y, away.x);
   const float speed = glm::dot(book.velocity - hero.velocity, around);
-  if (std::abs(speed) < kLeast) book.velocity += around * (std::copysign(kLeast, speed) - speed);
+  if (std::abs(speed) < least) book.velocity += around * (std::copysign(least, speed) - speed);
 }
 
 }  // namespace
@@ -45,7 +44,8 @@ void SpellbookSystem::Execute() {
     const Vec3 scale(book->size().value);  // it has grown with a new level
     book->physicsGO().gameObject->SetLocalScale(scale);
     book->visual().gameObject->SetLocalScale(scale);
-    if (!book->isDead()) KeepCircling(*book->rigidbody().value, *game.playerEntity()->rigidbody().value);
+    if (!book->isDead())
+      KeepCircling(*book->rigidbody().value, *game.playerEntity()->rigidbody().value, book->speed().value);
     DrawChain(*book->lineRenderer().value[0], Targets::WeaponPlace(), book->position().value);
   }
 }
