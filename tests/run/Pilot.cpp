@@ -17,6 +17,7 @@
 #include "menu/rewards/ChestPopup.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/SkillDraw.h"
 #include "ui/NavMenu.h"
 
 using engine::Button;
@@ -181,12 +182,23 @@ float Pilot::Worth(const OfferedSkillUI* card) const {
   const std::string name = NameOf(*card);
   if (skill.isEvolveSkill()) return favourites.empty() ? 100 : 0;  // it might use up one of them
   if (name == "HPRegen" && hero.health().value < kHurt * hero.maxHealth().value) return 50;
+  if (IsInTheWay(skill)) return 0;
   float worth = skill.isActive() ? 5 : name == "DamageBuff" || name == "CooldownReduction" ? 4 : 2;
   if (skill.hasLevel()) worth += 2 + 0.2f * static_cast<float>(skill.level().value);
   for (const EvolveHint* hint : card->evolveHints) {
     if (hint->checkmark->IsActiveInTree()) worth += 1;
   }
   return worth;
+}
+
+// Whether it is new and would take a place that he needs for one of his favourites.
+bool Pilot::IsInTheWay(const GameEntity& skill) const {
+  if (favourites.empty() || skill.hasLevel()) return false;
+  const auto taken = std::ranges::count_if(Game().GetGroup(M::Skill).All(), [&](const GameEntity* each) {
+    return each->isActive() == skill.isActive() &&
+           (each->hasLevel() || std::ranges::count(favourites, each->name().value) > 0);
+  });
+  return taken >= SkillDraw::kMostOfAKind;
 }
 
 // ---- The joystick

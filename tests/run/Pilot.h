@@ -57,6 +57,7 @@ class Pilot {
   engine::Button* ChooseButton();
   engine::Button* ChooseCard(const OfferedSkills& offer);
   float Worth(const OfferedSkillUI* card) const;
+  bool IsInTheWay(const GameEntity& skill) const;
   bool HasPlan() const { return manner == Manner::Gathers || manner == Manner::Duels; }
 
   // The joystick.
