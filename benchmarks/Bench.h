@@ -30,8 +30,8 @@ void TellWorth(const std::string& part, int count);
 // this part in its name; "pairs" are those that become one.
 void TellCards(int stage, const std::string& manner, int count, const std::string& part);
 // How often runs are won with each skill and each fusion, when they build towards one pair after the other:
-// `./bench builds`. `count` runs on each of these stages.
-void TellBuilds(int count, const std::string& stages);
+// `./bench builds`. `count` runs on each of these stages, all with that weapon if one is named.
+void TellBuilds(int count, const std::string& stages, const std::string& weapon);
 // Whether recorded runs end as they did when they are played again, in both builds: `./bench replays`.
 bool TellReplays();
 // Whether all that a player has got is there, once, after his game was killed: `./bench kills`, with a number so often.
@@ -62,7 +62,8 @@ bool TellRates(const std::string& part);
 // part in their name.
 bool CompareBodies(const std::string& part);
 
-// How a run begins with each weapon: `./bench weapons 3`, on that stage.
+// What each weapon does to whom: `./bench weapons`; how a run begins with it: `./bench weapons 3`, on that stage.
+void TellWeaponFights();
 void TellWeapons(int stage, int count);
 
 // Each spell at its first and its last level, in a crowd: `./bench spells`. A name draws only that ground or spell, or

@@ -101,12 +101,12 @@ void Tell(const char* title, const Shares& all, const std::vector<std::string>& 
 
 }  // namespace
 
-void TellBuilds(int count, const std::string& stages) {
+void TellBuilds(int count, const std::string& stages, const std::string& weapon) {
   const auto [first, last] = Runs::Stages(stages);
   const std::vector<Plan> plans = MakePlans(first, last, count);
   const auto runs = Gather<WatchedRun>(static_cast<int>(plans.size()), [&](int i, WatchedRun& run) {
     const Plan& plan = plans[static_cast<size_t>(i)];
-    run.Play(plan.stage, "gathers", plan.seed, Runs::CardsOf(plan.pair));
+    run.Play(plan.stage, "gathers", plan.seed, Runs::CardsOf(plan.pair), weapon);
   });
   std::map<int, Share> ofStages;
   for (size_t i = 0; i < plans.size(); i++) {

@@ -10,7 +10,9 @@
 #include "Runs.h"
 #include "base/save/SaveLoadManager.h"
 #include "engine/App.h"
+#include "engine/core/Error.h"
 #include "engine/core/Random.h"
+#include "player/config/GameSettings.h"
 #include "player/config/StageData.h"
 #include "player/items/GearsData.h"
 #include "run/Pilot.h"
@@ -52,6 +54,13 @@ float HardestBlows(const std::vector<float>& changes) {
     (Survives(changes, middle) ? least : most) = middle;
   }
   return least;
+}
+
+void Carry(const std::string& weapon) {
+  const auto& kinds = SaveLoadManager::Refs().itemSettings.itemArchetypes.At(ItemSlot::Weapon);
+  const auto number = std::ranges::find(kinds, weapon, &ItemArchetype::id) - kinds.begin();
+  if (number == kinds.Count()) throw engine::Error("there is no weapon " + weapon);
+  Saved<GearsData>().equippedGears[static_cast<size_t>(ItemSlot::Weapon)]->archetypeIndex = static_cast<int>(number);
 }
 
 class Watcher {
@@ -154,9 +163,11 @@ class Watcher {
 
 }  // namespace
 
-void WatchedRun::Play(int stage, const std::string& manner, int seed, const std::vector<std::string>& favourites) {
+void WatchedRun::Play(int stage, const std::string& manner, int seed, const std::vector<std::string>& favourites,
+                      const std::string& weapon) {
   engine::Random::Seed(seed);
   stage == kFirst ? Runs::BeginFirst() : Runs::ComeTo(stage);
+  if (!weapon.empty()) Carry(weapon);
   const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
   attack = stats.attackPower, health = stats.maxHealth;
   Pilot pilot(Pilot::Named(manner), seed);

@@ -43,6 +43,8 @@ struct WatchedRun {
   uint16_t inSight[kMostSeconds];            // enemies, each second
 
   // One run of `./bench balance`, without getting up again: by a manner of the pilot, with the gear of the stage's
-  // time. `favourites` are skills that he takes whenever he can.
-  void Play(int stage, const std::string& manner, int seed, const std::vector<std::string>& favourites = {});
+  // time. `favourites` are skills that he takes whenever he can, `weapon` an id of assets/items/ItemSettings: that one
+  // in place of his own, and as good.
+  void Play(int stage, const std::string& manner, int seed, const std::vector<std::string>& favourites = {},
+            const std::string& weapon = "");
 };

@@ -5,10 +5,12 @@
 #include "Runs.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
+#include "engine/content/Assets.h"
 #include "engine/core/Random.h"
 #include "engine/data/Enum.h"
 #include "run/Pilot.h"
 #include "run/spells/SpellTrial.h"
+#include "run/state/EnemyDataSO.h"
 
 namespace {
 
@@ -39,7 +41,56 @@ void Play(SkillType weapon, int stage, int seed, Start& start) {
   start.health = hero.health().value / hero.maxHealth().value;
 }
 
+// ---- What each does to whom, while a skilled player moves as he would
+
+const char* const kFoes[] = {"boss-mammoth", "boss-octopus", "boss-skull", "a crowd", "a horde"};
+constexpr int kLevels[] = {1, 3, 5};
+
+// Damage a second for each level.
+float Fight(SkillType weapon, int level, int foe) {
+  constexpr float kSeconds = 60;
+  const bool isBoss = std::string_view(kFoes[foe]).starts_with("boss");
+  engine::Random::Seed(foe + 1);
+  Runs::BeginAlone();
+  for (int i = 0; i < 60; i++) engine::App::Step(1 / 60.0);  // until it has begun
+  Contexts& contexts = Contexts::sharedInstance();
+  GameEntity& hero = *contexts.game.playerEntity();
+  const GameEntity& skill = SpellTrial::Arm(weapon, level);
+  if (isBoss) {
+    contexts.gameState.waveEntity()->isFirstMilestone(true);
+    GameEntity& boss = *contexts.game.CreateEntity();
+    boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/") + kFoes[foe])->GetData());
+    boss.AddHealthMultiplier(1e6);
+    boss.AddDamageMultiplier(0);
+  }
+  Pilot pilot(Pilot::Manner::Gathers);
+  for (float time = 0; time < kSeconds; time += 1 / 60.0f) {
+    hero.ReplaceHealth(hero.maxHealth().value);
+    hero.ReplaceLevel(0);
+    if (!isBoss) SpellTrial::KeepCrowd(level, kFoes[foe] == std::string_view("a horde"));
+    pilot.Steer();
+    engine::App::Step(1 / 60.0);
+  }
+  const double damage = GetEntityWithId(contexts.gameState, skill.dpsMeterId().value)->damage().value;
+  return static_cast<float>(damage) / kSeconds / static_cast<float>(level + 1);
+}
+
 }  // namespace
+
+void TellWeaponFights() {
+  constexpr int kOfWeapon = std::size(kFoes) * std::size(kLevels);
+  const auto done = Gather<float>(static_cast<int>(std::size(kWeapons)) * kOfWeapon, [](int i, float& damage) {
+    damage = Fight(kWeapons[i / kOfWeapon], kLevels[i % std::size(kLevels)],
+                   i % kOfWeapon / static_cast<int>(std::size(kLevels)));
+  });
+  std::printf("damage a second for each level, at levels 2, 4 and 6\n%14s", "");
+  for (const char* foe : kFoes) std::printf("  %14s", foe);
+  for (size_t i = 0; i < done.size(); i++) {
+    if (i % kOfWeapon == 0) std::printf("\n%-14s", std::string(engine::EnumName(kWeapons[i / kOfWeapon])).c_str());
+    std::printf("%s%4.0f", i % std::size(kLevels) == 0 ? "  " : " ", done[i]);
+  }
+  std::printf("\n");
+}
 
 void TellWeapons(int stage, int count) {
   const auto starts = Gather<Start>(static_cast<int>(std::size(kWeapons)) * count, [&](int i, Start& start) {

@@ -61,10 +61,11 @@ int main(int count, char** arguments) {
   if (command == "tune") return TuneStages(text(2, "1"), number(3, 16)), 0;
   if (command == "worth") return TellWorth(text(2, ""), number(3, 8)), 0;
   if (command == "cards") return TellCards(number(2, 1), text(3, "gathers"), number(4, 16), text(5, "")), 0;
-  if (command == "builds") return TellBuilds(number(2, 16), text(3, "1-30")), 0;
+  if (command == "builds") return TellBuilds(number(2, 16), text(3, "1-30"), text(4, "")), 0;
   if (command == "evolved") return TellEvolutions(text(2, "")) ? 0 : 1;
   if (command == "rates") return TellRates(text(2, "")) ? 0 : 1;
   if (command == "bodies") return CompareBodies(text(2, "")) ? 0 : 1;
+  if (command == "weapons" && count == 2) return TellWeaponFights(), 0;
   if (command == "weapons") return TellWeapons(number(2, 3), number(3, 4)), 0;
   if (command == "spells") return DrawSpells(text(2, "")), 0;
   if (command == "looks") return DrawScreens(text(2, ""), text(3, "")), 0;
