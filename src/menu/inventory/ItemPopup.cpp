@@ -10,6 +10,7 @@
 #include "menu/inventory/SalvagePopup.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
+#include "player/economy/EconomyFormulas.h"
 #include "player/economy/Utils.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
@@ -52,6 +53,20 @@ double ChangeWith(const GearPtr& gear) {
   const BaseStats then = GearsData::GetBaseStatsWith(worn);
   const auto value = [&gear](const BaseStats& all) { return gear->HasAttackPower() ? all.attackPower : all.maxHealth; };
   return value(now) > 0 ? value(then) / value(now) - 1 : 0;
+}
+
+// As many levels as he can pay for at once.
+double PriceOfAllLevels(const Gear& gear) {
+  const double gold = Saved<CurrencyData>().gold;
+  int blueprints = Saved<GearsData>().blueprints[static_cast<size_t>(gear.slot)]->amount;
+  double sum = 0;
+  for (int level = gear.level; level < gear.GetMaxLevel(); level++) {
+    blueprints -= EconomyFormulas::GetBlueprintCountToLevelUp(level);
+    const int price = EconomyFormulas::GetGoldAmountToLevelUpGear(level);
+    if (blueprints < 0 || sum + price > gold) break;
+    sum += price;
+  }
+  return sum;
 }
 
 bool CanBeSalvaged(const Gear& gear) { return gear.level > 1 || gear.subRarity > 0; }
@@ -139,7 +154,12 @@ void ItemPopup::ShowButtons() {
     levelUp->Show({});
     levelUp->Need<CustomButton>()->Disable();
   }
-  gear.CanLevelUp() ? levelAll->Enable() : levelAll->Disable();
+  if (gear.CanLevelUp()) {
+    levelAll->Show({{"emoji/coin", Saved<CurrencyData>().gold, PriceOfAllLevels(gear)}});
+  } else {
+    levelAll->Show({});
+    levelAll->Need<CustomButton>()->Disable();
+  }
   CanBeSalvaged(gear) ? salvage->Enable() : salvage->Disable();
   beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption());
   equip->Object().SetActive(!gear.equipped);

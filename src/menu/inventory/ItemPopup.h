@@ -22,8 +22,8 @@ class ItemPopup final : public CustomPopup {
   engine::List<engine::Ref<BonusRow>> bonuses;  // by rarity, from the second on
 
   engine::Ref<engine::SceneObject> actions;
-  engine::Ref<PriceButton> levelUp;
-  engine::Ref<CustomButton> levelAll, salvage, equip, takeOff;
+  engine::Ref<PriceButton> levelUp, levelAll;
+  engine::Ref<CustomButton> salvage, equip, takeOff;
   engine::Ref<engine::SceneObject> beckon;  // behind the salvage button: the piece has levels that help nobody
 
   engine::Ref<engine::SceneObject> set;  // the enchanted one, when the piece belongs to it

@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "base/settings/SettingsSaveData.h"
+#include "base/texts/CalcUtils.h"
 #include "engine/core/Random.h"
 #include "engine/ui/Canvas.h"
 #include "menu/inventory/InventoryPanel.h"
@@ -222,6 +223,14 @@ TEST_F(InventoryPanelTest, ALevelIsPaidAndSeenAndARefusalTellsWhy) {
   EXPECT_EQ(Popup()->bar->text->Shown().substr(0, 7), "Level 1");  // until it jumps
   StepSeconds(0.5);
   EXPECT_EQ(Popup()->bar->text->Shown().substr(0, 7), "Level 2");
+  Saved<CurrencyData>().gold = 5000;
+  Saved<CurrencyData>().GainGold(ContextCategory::Null, 1);
+  Step(2);
+  const std::string price = Popup()->levelAll->prices->Shown();
+  Tap("levelAll");
+  EXPECT_LT(staff->level, staff->GetMaxLevel());
+  EXPECT_NE(price.find(CalcUtils::FormatNumber(5001 - Gold())), std::string::npos) << price;
+  Saved<CurrencyData>().GainGold(ContextCategory::Null, 1000000);
   Tap("levelAll");
   EXPECT_EQ(staff->level, staff->GetMaxLevel());
   Saved<CurrencyData>().gold = 0;
