@@ -92,13 +92,18 @@ GameEntity* Boss() {
   return bosses.empty() ? nullptr : bosses.front();
 }
 
+// Who falls before leaves nothing behind.
+void AwaitLanding() {
+  while (Boss()->isUntargetable()) Wait(kFrame);
+}
+
 void BeatBoss() {
-  Wait(3);
+  AwaitLanding();
   Boss()->ReplaceHealth(0);
 }
 
 void BeatBossOutOfSight() {
-  Wait(6);  // until he has landed
+  AwaitLanding();
   Boss()->rigidbody().value->Object().SetPosition(Game().playerEntity()->position().value + Vec3(13, -4, 0));
   Wait(0.1);
   Boss()->ReplaceHealth(0);

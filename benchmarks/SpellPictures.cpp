@@ -44,7 +44,7 @@ Best BestOf(SkillType spell) {
     case SkillType::LIGHTNINGAURA:
       return {kCrowdIsThere, 0.4};
     case SkillType::TORNADO:
-      return {kCrowdIsThere, 2.4};
+      return {kCrowdIsThere, 1.3};  // they are in the midst of it
     case SkillType::CHAINLIGHTNING:
     case SkillType::THUNDERBOLT:
       return {kCrowdIsThere, 0.08};  // it is gone at once
