@@ -7,6 +7,17 @@
 
 COMPONENT(PriceButton);
 
+double PriceOfAllLevels(int level, int highest, LevelPrice gold, LevelPrice material) {
+  double sum = 0;
+  for (int next = level; next < highest; next++) {
+    const double price = gold.of(next);
+    material.have -= material.of(next);
+    if (next > level && (material.have < 0 || sum + price > gold.have)) break;
+    sum += price;
+  }
+  return sum;
+}
+
 void PriceButton::Show(std::initializer_list<Price> all) {
   std::string line;
   for (const Price& each : all) {
@@ -15,7 +26,12 @@ void PriceButton::Show(std::initializer_list<Price> all) {
     line += (line.empty() ? "" : "   ") + engine::FillIn("<sprite name={0}> ", each.icon.Path());
     line += each.IsShort() ? "<color=short>" + amount + "</color>" : amount;
   }
-  prices->SetText(line);
+  Tell(line);
   auto* button = Need<CustomButton>();
   std::ranges::any_of(all, &Price::IsShort) ? button->Disable() : button->Enable();
+}
+
+void PriceButton::Tell(const std::string& words) {
+  prices->SetText(words);
+  prices->Object().Parent()->SetActive(!words.empty());
 }

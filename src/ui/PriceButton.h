@@ -10,6 +10,14 @@ struct Price {
   bool IsShort() const { return have < need; }
 };
 
+// What each level of something costs of gold, or of another material.
+struct LevelPrice {
+  double have = 0;
+  int (*of)(int level) = nullptr;
+};
+// The gold for as many levels as he can pay, but at least for the next one.
+double PriceOfAllLevels(int level, int highest, LevelPrice gold, LevelPrice material);
+
 // A kit/button-price tells what it costs: button->Show({{"emoji/coin", wallet.gold, 1250}, {"emoji/gem-stone", 17,
 // 60}}). What is short is red. Then the button looks disabled, but still acts: whoever hears of the click tells what is
 // missing.
@@ -19,5 +27,6 @@ class PriceButton final : public engine::Component {
   bool tellsOwned = true;  // "12.4K/1,250", else the price alone
 
   void Show(std::initializer_list<Price> all);
+  void Tell(const std::string& words);  // in place of prices; none leave the button to its text
   RECORD(PriceButton, prices, tellsOwned)
 };

@@ -3,6 +3,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "base/texts/CalcUtils.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Counter.h"
 #include "menu/heroes/HeroBonus.h"
@@ -11,6 +12,7 @@
 #include "menu/heroes/SalvageHeroPopup.h"
 #include "menu/shell/MenuWallet.h"
 #include "player/economy/CurrencyData.h"
+#include "player/economy/EconomyFormulas.h"
 #include "player/heroes/HeroesData.h"
 #include "ui/Blow.h"
 #include "ui/Popups.h"
@@ -78,12 +80,18 @@ void HeroPopup::ShowPrices() {
     button->text->Show("ui_levelUp");
     levelUp->Show({{"emoji/coin", wallet.gold, static_cast<double>(hero.GetRequiredGoldToLevelUp())},
                    {"gear/rune", wallet.runes, static_cast<double>(hero.GetRequiredRuneToLevelUp())}});
+    levelAll->Show({{"emoji/coin", wallet.gold,
+                     PriceOfAllLevels(hero.GetLevel(), hero.GetMaxLevel(),
+                                      {wallet.gold, &EconomyFormulas::GetGoldAmountToLevelUpHero},
+                                      {wallet.runes, &EconomyFormulas::GetRuneAmountToHeroLevelUp})}});
   } else {
     button->text->Show("ui_maxLevel");
-    levelUp->Show({});
-    levelUp->prices->Show("ui_x/y", hero.GetLevel(), hero.GetMaxLevel());
+    levelUp->Tell(engine::FillIn(LanguageManager::GetString("ui_x/y"), hero.GetLevel(), hero.GetMaxLevel()));
+    levelAll->Tell("");
   }
-  button->Enable();  // it plays its sounds itself, those of a refusal too
+  for (const auto& each : {levelUp, levelAll}) {
+    each->Need<CustomButton>()->Enable();  // they play their sounds themselves, those of a refusal too
+  }
 
   shards->Show(hero);
   hero.IsReadyToStarUp() ? starUp->Enable() : starUp->Disable();

@@ -24,7 +24,7 @@ class HeroPopup final : public CustomPopup {
   engine::Ref<engine::SceneObject> evolve, upgrade;  // what is below them: for a star, for a level
   engine::Ref<ShardBar> shards;
   engine::Ref<CustomButton> starUp;
-  engine::Ref<PriceButton> levelUp;
+  engine::Ref<PriceButton> levelUp, levelAll;
   engine::Ref<engine::SceneObject> salvage;
   engine::Ref<engine::Rect> burst;             // the light of a new star, which stands on that
   engine::Ref<engine::Timelines> celebration;  // "star"
@@ -38,7 +38,7 @@ class HeroPopup final : public CustomPopup {
   void OnSalvagePressed();
   void OnStarLanded();
   RECORD_OF(HeroPopup, CustomPopup, changes, hall, heroName, stars, level, attack, health, movement, bonuses, evolve,
-            upgrade, shards, starUp, levelUp, salvage, burst, celebration)
+            upgrade, shards, starUp, levelUp, levelAll, salvage, burst, celebration)
   ACTIONS_OF(HeroPopup, CustomPopup, OnLevelUpPressed, OnLevelAllPressed, OnEvolvePressed, OnSalvagePressed,
              OnStarLanded)
 

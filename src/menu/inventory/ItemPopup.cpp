@@ -55,20 +55,6 @@ double ChangeWith(const GearPtr& gear) {
   return value(now) > 0 ? value(then) / value(now) - 1 : 0;
 }
 
-// As many levels as he can pay for at once.
-double PriceOfAllLevels(const Gear& gear) {
-  const double gold = Saved<CurrencyData>().gold;
-  int blueprints = Saved<GearsData>().blueprints[static_cast<size_t>(gear.slot)]->amount;
-  double sum = 0;
-  for (int level = gear.level; level < gear.GetMaxLevel(); level++) {
-    blueprints -= EconomyFormulas::GetBlueprintCountToLevelUp(level);
-    const int price = EconomyFormulas::GetGoldAmountToLevelUpGear(level);
-    if (blueprints < 0 || sum + price > gold) break;
-    sum += price;
-  }
-  return sum;
-}
-
 bool CanBeSalvaged(const Gear& gear) { return gear.level > 1 || gear.subRarity > 0; }
 
 }  // namespace
@@ -146,20 +132,20 @@ void ItemPopup::ShowButtons() {
   const bool canGrow = gear.CanLevelUpMaxLevelCheck();
   levelUp->Need<CustomButton>()->text->Show(canGrow ? "ui_levelUp" : "ui_maxLevel");
   if (canGrow) {
-    const int blueprints = Saved<GearsData>().blueprints[static_cast<size_t>(gear.slot)]->amount;
-    levelUp->Show({{"emoji/coin", Saved<CurrencyData>().gold, static_cast<double>(gear.GetGoldAmountToLevelUp())},
-                   {PictureOf(gear.slot), static_cast<double>(blueprints),
-                    static_cast<double>(gear.GetBlueprintCountToLevelUp())}});
+    const double gold = Saved<CurrencyData>().gold,
+                 blueprints = Saved<GearsData>().blueprints[static_cast<size_t>(gear.slot)]->amount;
+    levelUp->Show({{"emoji/coin", gold, static_cast<double>(gear.GetGoldAmountToLevelUp())},
+                   {PictureOf(gear.slot), blueprints, static_cast<double>(gear.GetBlueprintCountToLevelUp())}});
+    levelAll->Show(
+        {{"emoji/coin", gold,
+          PriceOfAllLevels(gear.level, gear.GetMaxLevel(), {gold, &EconomyFormulas::GetGoldAmountToLevelUpGear},
+                           {blueprints, &EconomyFormulas::GetBlueprintCountToLevelUp})}});
   } else {
-    levelUp->Show({});
+    levelUp->Tell("");
+    levelAll->Tell("");
     levelUp->Need<CustomButton>()->Disable();
   }
-  if (gear.CanLevelUp()) {
-    levelAll->Show({{"emoji/coin", Saved<CurrencyData>().gold, PriceOfAllLevels(gear)}});
-  } else {
-    levelAll->Show({});
-    levelAll->Need<CustomButton>()->Disable();
-  }
+  if (!gear.CanLevelUp()) levelAll->Need<CustomButton>()->Disable();
   CanBeSalvaged(gear) ? salvage->Enable() : salvage->Disable();
   beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption());
   equip->Object().SetActive(!gear.equipped);
