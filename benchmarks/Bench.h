@@ -32,8 +32,9 @@ void TellCards(int stage, const std::string& manner, int count, const std::strin
 // How often runs are won with each skill and each fusion, when they build towards one pair after the other:
 // `./bench builds`. `count` runs on each of these stages, all with that weapon if one is named.
 void TellBuilds(int count, const std::string& stages, const std::string& weapon);
-// Whether recorded runs end as they did when they are played again, in both builds: `./bench replays`.
-bool TellReplays();
+// Whether recorded runs end as they did when they are played again, in both builds, and without analytics:
+// `./bench replays`. `count` runs on each of these stages.
+bool TellReplays(int count, const std::string& stages);
 // Whether all that a player has got is there, once, after his game was killed: `./bench kills`, with a number so often.
 // Another one names the only one of ten players.
 bool TellKills(int kills, int player);

@@ -4,57 +4,16 @@
 #include <map>
 
 #include "Bench.h"
+#include "Plans.h"
 #include "Processes.h"
 #include "Runs.h"
 #include "WatchedRun.h"
-#include "base/save/SaveLoadManager.h"
-#include "player/config/RemoteFeatures.h"
-#include "player/skills/EntityUtils.h"
 #include "run/spells/AllSkills.h"
 
 namespace {
 
 constexpr int kEnough = 30;         // runs with a spell, for its share of victories to count
 constexpr float kMostApart = 1.5f;  // times as often as with another
-
-struct Plan {
-  int stage, seed;
-  std::string pair;
-};
-
-// Each run builds towards whichever pair of its stage was least tried so far, in the order in which stages bring them.
-std::vector<Plan> MakePlans(int first, int last, int count) {
-  struct Pair {
-    char name[32];
-    int stage;
-    int plans;
-  };
-  struct Pairs {
-    Pair all[64];
-  };
-  Pairs pairs = Gather<Pairs>(1, [](int, Pairs& pairs) {
-    Runs::Prepare();
-    size_t found = 0;
-    for (const auto& [stage, types] : SaveLoadManager::remoteSpellData().evolves) {
-      for (const SkillType type : types) {
-        Pair& pair = pairs.all[found++];
-        std::snprintf(pair.name, sizeof(pair.name), "%s", EntityUtils::SkillTypeToString(type).c_str());
-        pair.stage = std::stoi(stage) - 1;
-      }
-    }
-  })[0];
-  std::vector<Plan> plans;
-  for (int i = 0; i < (last - first + 1) * count; i++) {
-    const int stage = first + i / count;
-    Pair* next = pairs.all;
-    for (Pair& each : pairs.all) {
-      if (*each.name && each.stage <= stage && each.plans < next->plans) next = &each;
-    }
-    next->plans++;
-    plans.push_back({stage, i % count + 1, next->name});
-  }
-  return plans;
-}
 
 struct Share {
   float runs = 0, won = 0;
@@ -103,7 +62,7 @@ void Tell(const char* title, const Shares& all, const std::vector<std::string>& 
 
 void TellBuilds(int count, const std::string& stages, const std::string& weapon) {
   const auto [first, last] = Runs::Stages(stages);
-  const std::vector<Plan> plans = MakePlans(first, last, count);
+  const std::vector<Plan> plans = Plan::Make(first, last, count);
   const auto runs = Gather<WatchedRun>(static_cast<int>(plans.size()), [&](int i, WatchedRun& run) {
     const Plan& plan = plans[static_cast<size_t>(i)];
     run.Play(plan.stage, "gathers", plan.seed, Runs::CardsOf(plan.pair), weapon);

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int kRunsOfOne = 10;
-constexpr float kMostSeconds = 900;
+constexpr float kMostSeconds = 300;
 
 // Every tenth plays under the sanitizers.
 bool IsSanitized(int player) { return player % 10 == 9; }

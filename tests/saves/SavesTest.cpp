@@ -2,6 +2,7 @@
 
 #include "base/save/SavePrefix.h"
 #include "base/settings/SettingsSaveData.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/data/Files.h"
 #include "engine/data/SaveFile.h"
@@ -21,6 +22,7 @@
 #include "run/spells/SpellTrial.h"
 #include "run/ultimates/UltiTrial.h"
 #include "run/waves/Waves.h"
+#include "ui/ToastManager.h"
 
 using engine::Json;
 namespace fs = std::filesystem;
@@ -130,11 +132,13 @@ class SavesTest : public MailGame {
     ExpectWhole<GearsData>(file);
     ExpectWhole<TalentsData>(file);
     ExpectWhole<SecondaryCurrencyData>(file);
-    ExpectWhole<FeatureUnlockData>(file);
     ExpectWhole<SettingsSaveData>(file);
-    ExpectWhole<TutorialData>(file);
     ExpectWhole<HeroesData>(file);
-    ExpectMail(save);
+    if (fs::exists(save / "Brennet")) {  // the first versions had no mail, and stored only what had changed
+      ExpectWhole<FeatureUnlockData>(file);
+      ExpectWhole<TutorialData>(file);
+      ExpectMail(save);
+    }
     Json run;
     ASSERT_TRUE(file.Read(SavePrefix::GetPrefix<GameStateSaveData>(), run));
     const bool isOfThisVersion = run.Find("lastVersion")->AsText() == SavePrefix::latestVersion();
@@ -171,6 +175,26 @@ TEST_F(SavesTest, HoldAllThatAPlayerHas) {
   Keep(save);
   ExpectAllIsThere(save);
   if (!name) fs::remove_all(save);
+}
+
+TEST_F(SavesTest, ARunOfAnotherVersionIsGivenUpWithAWord) {
+  fs::remove_all(Folder());
+  fs::copy(kSaves / "2026-12-first", Folder(), fs::copy_options::recursive);
+  engine::SaveFile file(Folder() + "/" + SavePrefix::kSaveFile);
+  file.Load();
+  GameStateSaveData run;
+  ASSERT_TRUE(file.Read(SavePrefix::GetPrefix<GameStateSaveData>(), run));
+  ASSERT_TRUE(run.available);
+  run.lastVersion = "x1-0.0.9";
+  file.Write(SavePrefix::GetPrefix<GameStateSaveData>(), run);
+  file.Store();
+  KillAndStartAgain();
+  ExpectWhole<GearsData>(file);
+  EXPECT_FALSE(Saved<GameStateSaveData>().IsBegun());
+  GoHome();
+  StepSeconds(1);
+  ASSERT_TRUE(*ToastManager::instance);
+  EXPECT_EQ((*ToastManager::instance)->text->Shown(), LanguageManager::GetString("ui_continue_outdated"));
 }
 
 TEST_F(SavesTest, OfEarlierVersionsLoseNothing) {

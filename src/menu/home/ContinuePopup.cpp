@@ -9,6 +9,7 @@
 #include "run/screens/RunEnd.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/Popups.h"
+#include "ui/ToastManager.h"
 
 COMPONENT(ContinuePopup);
 
@@ -16,6 +17,13 @@ namespace {
 
 engine::Task<> Ask() { co_await Popups::Open<ContinuePopup>("popups/continue")->Closed(); }
 
+engine::Task<> TellOutdated() {
+  GameStateSaveData::wasOutdated = false;
+  ToastManager::Show("ui_continue_outdated");
+  co_return;
+}
+
+ARRIVAL(OutdatedRun, [] { return *GameStateSaveData::wasOutdated; }, &TellOutdated);
 ARRIVAL(ContinueRun, [] { return Saved<GameStateSaveData>().IsBegun(); }, &Ask);
 
 }  // namespace

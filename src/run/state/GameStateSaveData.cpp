@@ -39,7 +39,9 @@ void GameStateSaveData::OnPreSave() { lastVersion = SavePrefix::latestVersion();
 void GameStateSaveData::OnFirstLoad() { SetDirty(); }
 
 void GameStateSaveData::OnNonFirstLoad() {
-  if (IsDailyMode() || lastVersion != SavePrefix::latestVersion()) Abort();
+  const bool isOutdated = lastVersion != SavePrefix::latestVersion();
+  if (isOutdated && available && !IsDailyMode()) wasOutdated = true;
+  if (IsDailyMode() || isOutdated) Abort();
 }
 
 std::shared_ptr<GameStateSaveData> GameStateSaveData::Abort() {

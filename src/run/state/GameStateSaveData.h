@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Static.h"
 #include "player/progress/RunSummary.h"
 #include "run/state/Encounters.h"
 #include "run/state/EntitySaveData.h"
@@ -93,6 +94,8 @@ class GameStateSaveData : public RunSummary {
   float zadaNoHitTickTime = 0, zadaNoDamageTickTime = 0;
   int ultiUseCount = 0, ultiFillCount = 0;
   std::string lastVersion;
+  // The stored run was of another version, in which runs went differently, and is gone: home tells it once.
+  static inline engine::Static<bool> wasOutdated{false};
 
   void OnPreSave() override;
   void OnFirstLoad() override;

@@ -5,6 +5,13 @@
 #include "engine/core/Error.h"
 #include "player/heroes/HeroesData.h"
 
+std::vector<UltiType> UltiTrial::All() {
+  std::vector<UltiType> all;
+  const auto& heroes = Saved<HeroesData>();
+  for (const HeroType type : heroes.AvailableHeroTypes()) all.push_back(heroes.GetHeroData(type).ulti);
+  return all;
+}
+
 void UltiTrial::Choose(UltiType ulti, int stars) {
   auto& heroes = Saved<HeroesData>();
   for (const HeroType type : heroes.AvailableHeroTypes()) {
