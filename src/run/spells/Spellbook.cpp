@@ -33,10 +33,15 @@ void KeepCircling(engine::Body& book, const engine::Body& hero, float least) {
   if (std::abs(speed) < least) book.velocity += around * (std::copysign(least, speed) - speed);
 }
 
+void FlyTo(engine::Body& book, const engine::Body& hero, float speed) {
+  book.velocity = hero.velocity + speed * engine::Normalized(hero.Position() - book.Position());
+}
+
 }  // namespace
 
 SpellbookSystem::SpellbookSystem(Contexts& contexts)
     : game(contexts.game),
+      state(contexts.gameState),
       books(game.GetGroup(M::AllOf({M::Active, M::Spellbook, M::View, M::PhysicsGO, M::Rigidbody, M::LineRenderer}))) {}
 
 void SpellbookSystem::Execute() {
@@ -44,10 +49,17 @@ void SpellbookSystem::Execute() {
     const Vec3 scale(book->size().value);  // it has grown with a new level
     book->physicsGO().gameObject->SetLocalScale(scale);
     book->visual().gameObject->SetLocalScale(scale);
-    if (!book->isDead())
-      KeepCircling(*book->rigidbody().value, *game.playerEntity()->rigidbody().value, book->speed().value);
+    const auto swing = ComesHome() ? FlyTo : KeepCircling;
+    if (!book->isDead()) swing(*book->rigidbody().value, *game.playerEntity()->rigidbody().value, book->speed().value);
     DrawChain(*book->lineRenderer().value[0], Targets::WeaponPlace(), book->position().value);
   }
+}
+
+// Until it has touched him.
+bool SpellbookSystem::ComesHome() const {
+  constexpr float kEvery = 2.5f, kWay = 0.7f;  // seconds
+  return game.hasWeapon2_2() && !game.playerEntity()->hasSpellbookImmunity() &&
+         std::fmod(state.time().value, kEvery) < kWay;
 }
 
 SpellbookReactiveSystem::SpellbookReactiveSystem(Contexts& contexts)

@@ -3,7 +3,8 @@
 #include "ecs/System.h"
 
 // The spellbook is the skill's own entity: it hangs on a chain from the hero's hand, and circles around him, faster as
-// he walks in curves. Its body in assets/run/physics says how far away.
+// he walks in curves. Its body in assets/run/physics says how far away. With the perk for it the book comes home now
+// and then, through him and on: on a taut chain they would never touch.
 
 class SpellbookSystem final : public ecs::System {
  public:
@@ -11,11 +12,14 @@ class SpellbookSystem final : public ecs::System {
   void Execute() override;
 
  private:
+  bool ComesHome() const;
+
   GameContext& game;
+  GameStateContext& state;
   ecs::GroupOf<GameEntity> books;
 };
 
-// With the perk for it a wave flies through the hero when the book runs into him, and on.
+// With that perk a wave flies through the hero when the book runs into him, and on.
 class SpellbookReactiveSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit SpellbookReactiveSystem(Contexts& contexts);

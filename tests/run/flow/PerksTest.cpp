@@ -568,7 +568,9 @@ const Row kRows[] = {
      AtLeast(0.5)},
     {"Weapon2_2", Always,
      [](Fight& f) {
-       for (const bool isTouched : {false, true}) f.hero().isSpellbookTouched(isTouched);
+       SpellTrial::Arm(SkillType::SPELLBOOK, 0);
+       f.StepSeconds(1);                    // it begins where he stands
+       f.hero().isSpellbookTouched(false);  // he keeps that without the perk
        return Sends(SkillType::SPELLBOOK, M::Sword)(f);
      },
      Plus(1)},
