@@ -60,7 +60,8 @@ void Carry(const std::string& weapon) {
   const auto& kinds = SaveLoadManager::Refs().itemSettings.itemArchetypes.At(ItemSlot::Weapon);
   const auto number = std::ranges::find(kinds, weapon, &ItemArchetype::id) - kinds.begin();
   if (number == kinds.Count()) throw engine::Error("there is no weapon " + weapon);
-  Saved<GearsData>().equippedGears[static_cast<size_t>(ItemSlot::Weapon)]->archetypeIndex = static_cast<int>(number);
+  const GearPtr& worn = Saved<GearsData>().equippedGears[static_cast<size_t>(ItemSlot::Weapon)];
+  if (worn) worn->archetypeIndex = static_cast<int>(number);  // on the first stage nobody has one
 }
 
 class Watcher {
