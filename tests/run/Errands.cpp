@@ -88,6 +88,19 @@ bool BuyTalent(engine::RandomGenerator&) {
   return false;
 }
 
+// Puts something on, or takes it off.
+bool ChangeGear(engine::RandomGenerator& random) {
+  auto& gears = Saved<GearsData>();
+  const GearList all = gears.GetAllGear();
+  if (all.Count() == 0) {
+    gears.AddGear(Gear::GetRandomGear(), true);
+    return false;
+  }
+  const GearPtr piece = all[random.Range(0, all.Count())];
+  piece->equipped ? gears.UnequipGear(piece, false) : piece->Equip();
+  return true;
+}
+
 // A run that went on has brought him back to its own stage: only the newest one opens another. Winning it is the
 // errand.
 bool GoToNewestStage(engine::RandomGenerator&) {
@@ -101,8 +114,9 @@ struct Errand {
   Kills::Moment moment;
   bool (*Do)(engine::RandomGenerator& random);
 };
-constexpr Errand kErrands[] = {{Prize, &OpenChests}, {Fusion, &FuseThree}, {Merge, &FuseAll},
-                               {Level, &BuyLevel},   {Talent, &BuyTalent}, {NewStage, &GoToNewestStage}};
+constexpr Errand kErrands[] = {{Prize, &OpenChests},        {Fusion, &FuseThree}, {Merge, &FuseAll},
+                               {Level, &BuyLevel},          {Talent, &BuyTalent}, {Dress, &ChangeGear},
+                               {NewStage, &GoToNewestStage}};
 
 const Errand* Find(Kills::Moment moment) {
   if (moment == Purse) moment = Prize;  // what a chest held flies there

@@ -18,6 +18,7 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
+#include "engine/data/Preferences.h"
 #include "engine/data/ToJson.h"
 #include "menu/rewards/ChestPopup.h"
 #include "partners/analytics/EventFile.h"
@@ -56,6 +57,7 @@ constexpr int kMostFrames = 20000;  // of one life
 constexpr int kStoredIn = 3;        // frames
 constexpr int kStages = 12;         // that are open to him; others are left to win
 constexpr double kFrame = 1 / 30.0;
+constexpr const char* kNote = "kills";  // a preference
 
 // What he sees that he has, all at one moment.
 struct Owned {
@@ -107,8 +109,8 @@ void AddSkill(Owned& owned, const std::string& name, int level) {
 void AddGrown(Owned& owned) {
   for (const GearPtr& each : Saved<GearsData>().GetAllGear()) {
     owned.gears++;
-    owned.grown += HashOf(fmt::format("gear {} {} {} {}", static_cast<int>(each->slot), each->archetypeIndex,
-                                      each->GetCumRarity(), each->level));
+    owned.grown += HashOf(fmt::format("gear {} {} {} {} {}", static_cast<int>(each->slot), each->archetypeIndex,
+                                      each->GetCumRarity(), each->level, each->equipped));
   }
   for (const auto& [type, hero] : Saved<HeroesData>().heroesDict) {
     owned.grown += HashOf(
@@ -192,6 +194,7 @@ Owned Now() {
 // From one start of the game until it is killed. Lies in memory that outlives it.
 struct Life {
   Owned seen[kMostFrames * 2];
+  int noted[kMostFrames * 2];  // in the preferences: a number that grows
   int count;
   int safe;             // from here on nothing may be missing
   int soon[kStoredIn];  // the same from the next frame on, and so forth: it is being stored
@@ -204,6 +207,8 @@ struct Life {
   void See() {
     const Owned now = Now();
     if (count == std::ssize(seen) || (count > 0 && now == seen[count - 1])) return;
+    noted[count] = engine::Preferences::GetInt(kNote) + (count > 0);
+    engine::Preferences::SetInt(kNote, noted[count]);
     seen[count++] = now;
   }
   // After each frame. A run that stands still is safe; somebody who falls comes back to his fall.
@@ -237,6 +242,7 @@ Life* life = nullptr;
 [[noreturn]] void Fail(const std::string& fault) { throw std::runtime_error(fault); }
 
 void ExpectAllOf(const Life& before, const Owned& now) {
+  if (engine::Preferences::GetInt(kNote) < before.noted[before.safe]) Fail("the preferences are older than the save");
   for (int i = before.count - 1; i >= before.safe; i--) {
     if (before.seen[i] == now) return;
   }
@@ -249,28 +255,64 @@ void ExpectAllOf(const Life& before, const Owned& now) {
        before.seen[before.count - 1].ToText());
 }
 
-// A snapshot without what is settled only some moments after the run goes on: how far away things are, the wave that
-// begins again, and that and how often this was tried. Of enemies, who still enter, only the number counts.
-Json WithoutUnsettled(Json run) {
-  for (const char* key : {"tries", "gameStart", "isWaveToBegin"}) run.Remove(key);
-  for (Json& each : run.Find("entitySaveData")->AsList()) each.Remove("floatParams");
-  run.Set("enemyEntitySaveData", static_cast<int>(run.Find("enemyEntitySaveData")->AsList().size()));
-  return run;
-}
+// A run that goes on. He hasn't touched the screen yet: no time passes, and nothing may have changed.
+class LastRun {
+ public:
+  LastRun() {
+    if (Saved<GameStateSaveData>().available) stored = engine::ToJson(Saved<GameStateSaveData>());
+  }
 
-// In the first moment of a run that goes on a new snapshot holds what was stored.
-void ExpectSameRun(Json& stored) {
-  Contexts& contexts = Contexts::sharedInstance();
-  const GameController* const controller = *GameController::instance;
-  if (stored.IsNull() || !controller || !controller->IsBuilt() || !contexts.gameState.hasWave()) return;
-  const Json before = std::exchange(stored, {});
-  const auto time = static_cast<float>(before.Find("gameTime")->AsNumber());
-  if (contexts.gameState.time().value != time) return;  // he has begun another one
-  auto& run = Saved<GameStateSaveData>();
-  run.SaveNew(contexts.game, contexts.gameState, true);
-  const std::string difference = FindDifference(WithoutUnsettled(before), WithoutUnsettled(engine::ToJson(run)), "run");
-  if (!difference.empty()) Fail("not as it was: " + difference);
-}
+  // After each frame. In its first moment a new snapshot holds what was stored; then the enemies have entered, too.
+  void Compare() {
+    Contexts& contexts = Contexts::sharedInstance();
+    const GameController* const controller = *GameController::instance;
+    if (stored.IsNull() || !controller || !controller->IsBuilt() || !contexts.gameState.hasWave()) return;
+    const auto time = static_cast<float>(stored.Find("gameTime")->AsNumber());
+    if (contexts.gameState.time().value != time) return void(stored = {});  // he plays on, or has begun another one
+    if (isSame && !HaveEntered()) return;
+    GameStateSaveData snapshot = Saved<GameStateSaveData>();  // his own record stays as it is
+    snapshot.SaveNew(contexts.game, contexts.gameState, true);
+    const Json now = engine::ToJson(snapshot);
+    const std::string difference =
+        isSame ? FindDifferentEnemy(now) : FindDifference(WithoutUnsettled(stored), WithoutUnsettled(now), "run");
+    if (!difference.empty()) Fail("not as it was: " + difference);
+    if (std::exchange(isSame, true)) stored = {};
+  }
+
+ private:
+  // Without what is settled only some moments after the run goes on: how far away things are, the wave that begins
+  // again, and that and how often this was tried. Of enemies, who still enter, only the number counts.
+  static Json WithoutUnsettled(Json run) {
+    for (const char* key : {"tries", "gameStart", "isWaveToBegin"}) run.Remove(key);
+    for (Json& each : run.Find("entitySaveData")->AsList()) each.Remove("floatParams");
+    run.Set("enemyEntitySaveData", static_cast<int>(run.Find("enemyEntitySaveData")->AsList().size()));
+    return run;
+  }
+  static bool HaveEntered() {
+    const auto enemies = Contexts::sharedInstance().game.GetGroup(M::Savable.NoneOf({M::SpawnPool, M::Delayed}));
+    return std::ranges::all_of(enemies.All(), [](const GameEntity* each) { return each->hasHealth(); });
+  }
+  // By who they are and what they can bear. They may push each other a little, and a boss begins anew.
+  std::string FindDifferentEnemy(const Json& now) const {
+    const Json::List &before = stored.Find("enemyEntitySaveData")->AsList(),
+                     &entered = now.Find("enemyEntitySaveData")->AsList();
+    const bool mayBeMore = stored.Find("isWaveToBegin")->AsBool();  // its enemies come now
+    if (entered.size() < before.size() || (entered.size() > before.size() && !mayBeMore))
+      return fmt::format("{} enemies were {}", entered.size(), before.size());
+    for (size_t i = 0; i < before.size(); i++) {
+      const bool isBoss = before[i].Find("enemyData")->Find("type")->AsText() == "BOSS";
+      for (const char* key : {"healthMultiplier", "damageMultiplier", "xpAmount", "isElite", "isMinion", "health"}) {
+        if (key == std::string("health") && (isBoss || !before[i].Find("hasHealth")->AsBool())) continue;
+        const std::string found = FindDifference(*before[i].Find(key), *entered[i].Find(key), key);
+        if (!found.empty()) return fmt::format("enemy {}: {}", i, found);
+      }
+    }
+    return "";
+  }
+
+  Json stored;
+  bool isSame = false;  // but for the enemies
+};
 
 // ---- The game
 
@@ -321,7 +363,7 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     Pickups::Make(pickup, kKinds[random.Range(0, static_cast<int>(std::size(kKinds)))]);
   }
   if (isDue(20)) hero.ReplaceHealth(0);
-  const bool comesAfterRun = moment >= Kills::Moment::NewStage && moment <= Kills::Moment::Talent;
+  const bool comesAfterRun = moment >= Kills::Moment::NewStage && moment <= Kills::Moment::Dress;
   if (!isDue(comesAfterRun ? 5 : 60) || state.hasGameOver() || hero.isDead()) return;
   if (moment == Kills::Moment::NewStage) state.ReplaceWave(StageData::kWaves - 1);
   state.SetGameOver(true, false);
@@ -349,6 +391,13 @@ bool IsNow(Kills::Moment moment) {
   for (;;) pause();
 }
 
+// At home now and then only after a look for what would never have been stored.
+[[noreturn]] void Leave(engine::RandomGenerator& random) {
+  if (!IsNow(Kills::Moment::Home) || random.Range(0, 4) > 0) Die();
+  if (const std::string unsaved = FindUnsaved(); !unsaved.empty()) Fail("no save has " + unsaved);
+  Die();
+}
+
 // At one of the steps in which files of that folder are written, wherever the game is then.
 void DieWhileWriting(const std::string& folder, int steps) {
   const int changes = inotify_init1(IN_CLOEXEC);
@@ -370,11 +419,11 @@ int LengthOf(Kills::Moment moment) {
   using enum Kills::Moment;
   if (moment == Fight || moment == Tutorial) return 1200;
   if (moment == Advert) return 105;
-  return moment == Home || moment == Fusion || moment == Merge || moment == Level || moment == Talent ? 8 : 40;
+  return moment == Home || (moment >= Fusion && moment <= Dress) ? 8 : 40;
 }
 
 [[noreturn]] void PlayUntilKilled(const std::string& folder, Kills::Moment moment, int seed) {
-  Json stored = Saved<GameStateSaveData>().available ? engine::ToJson(Saved<GameStateSaveData>()) : Json();
+  LastRun lastRun;
   engine::RandomGenerator random(seed);
   int left = random.Range(0, LengthOf(moment));  // frames of that moment
   if (moment == Kills::Moment::Saving) DieWhileWriting(folder, random.Range(1, 150));
@@ -389,12 +438,12 @@ int LengthOf(Kills::Moment moment) {
       errands.Go(IsNow(Kills::Moment::Home));
       engine::App::Step(kFrame);
       life->Look();
-      ExpectSameRun(stored);
+      lastRun.Compare();
       if (random.Range(0, IsNow(Kills::Moment::Home) ? 5 : 300) == 0) life->BeCalledAway();
       if (Popups::Opened("popups/results") && Saved<GameStateSaveData>().IsBegun())
         Fail("a run that has ended could be gone on with");
       if (IsRunSeen()) life->hasContinued = true;
-      if ((IsNow(moment) || errands.HasDone(moment)) && left-- == 0) Die();
+      if ((IsNow(moment) || errands.HasDone(moment)) && left-- == 0) Leave(random);
       if (++frame == kMostFrames) Fail("the moment never comes");
     });
   }

@@ -7,6 +7,7 @@
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
+#include "engine/device/Device.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Fading.h"
 #include "engine/draw/Sprite.h"
@@ -190,6 +191,28 @@ TEST_F(DrawingTest, ACanvasInTheWorldStandsWhereItsObjectIsShownAndItsMasksCutTh
   bar->layer = 3;
   Step();
   EXPECT_EQ(PixelAt({2, 6}), 0u);
+}
+
+TEST_F(DrawingTest, SimpleGraphicsCoarsenTheWorldButNoScreen) {
+  MakeCamera();
+  auto* picture = SceneObject::Make("picture")->Add<Picture>();
+  picture->picture = AssetRef("ui/disc");
+  picture->size = 8;
+  SceneObject* canvas = SceneObject::Make("canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  canvas->Add<Image>()->picture = AssetRef("ui/disc");
+  const auto drawnAt = [](int quality) {
+    Device::SetQuality(quality);
+    Step(2);
+    int width, height;
+    return Batch::ReadPixels(width, height);
+  };
+  canvas->SetActive(false);
+  EXPECT_NE(drawnAt(0), drawnAt(1));
+  canvas->SetActive(true);
+  picture->Object().SetActive(false);
+  EXPECT_EQ(drawnAt(0), drawnAt(1));
 }
 
 TEST_F(DrawingTest, NobodyStandsBelowAShadow) {

@@ -1,3 +1,4 @@
+#include <SDL.h>
 #include <fmt/format.h>
 
 #include "Allocations.h"
@@ -212,6 +213,17 @@ TEST_F(RunTest, QuittingLeavesNothingBehind) {
   EXPECT_EQ(CountObjects(), objects);
   EXPECT_EQ(Tasks::Count(), tasks);
   EXPECT_EQ(Tweens::Count(), tweens);
+}
+
+TEST_F(RunTest, TheScreenMaySleepAgainAtHome) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+  Play();
+  EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+  run().LoadMainMenu();
+  for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 TEST_F(RunTest, NoConfigurationStopsTime) {
