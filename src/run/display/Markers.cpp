@@ -5,7 +5,6 @@
 #include "engine/core/Time.h"
 #include "engine/data/Preferences.h"
 #include "player/config/GameSettings.h"
-#include "run/display/StageBars.h"
 #include "run/state/Display.h"
 #include "run/world/PoolManager.h"
 
@@ -58,7 +57,7 @@ void Tracker::Follow(GameEntity& target) {
   targetPos = target.position().value;
   arrival = 0;
   cg->alpha = 0;
-  image->SetPicture(target.isBoss() ? BossBar::FaceOf(target) : HasChest(target) ? chestSprite : eventSprite);
+  image->SetPicture(HasChest(target) ? chestSprite : eventSprite);
   target.AddStopTrackingListener(this);
 }
 
@@ -83,7 +82,7 @@ void Tracker::Update() {
 // Once in a player's life, in place of no warning: a badge alone says nothing.
 void Tracker::Explain() {
   const auto wave = Contexts::sharedInstance().gameState.waveEntity();
-  if (!entity || HasChest(*entity) || entity->isBoss() || !wave || wave->isPreSpecial()) return;
+  if (!entity || HasChest(*entity) || !wave || wave->isPreSpecial()) return;
   const char* text = entity->isEventMap() ? "ui_run_map" : "ui_run_mapLeads";
   if (engine::Preferences::GetInt(text) != 0) return;
   engine::Preferences::SetInt(text, 1);
@@ -98,11 +97,7 @@ void Tracker::ShowDistance(Vec2 direction) {
   if (std::exchange(shown, metres) != metres) distanceText->SetText(std::to_string(metres) + "m");
 }
 
-void TrackerManager::Start() {
-  GameEntity& listener = *Contexts::sharedInstance().game.CreateEntity();
-  listener.AddAnyTrackedListener(this);
-  listener.AddGameAnyBossListener(this);
-}
+void TrackerManager::Start() { Contexts::sharedInstance().game.CreateEntity()->AddAnyTrackedListener(this); }
 
 void TrackerManager::OnAnyTracked(GameEntity& entity) {
   if (entity.hasPosition()) TakeMarker<Tracker>(Object(), SaveLoadManager::Refs().trackerRef, entity);

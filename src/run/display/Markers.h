@@ -4,7 +4,7 @@
 #include "engine/ui/Text.h"
 #include "run/display/ScreenEdge.h"
 
-// Shows the way to a chest, a boss or another place, and how far it is.
+// Shows the way to a chest or another place, and how far it is.
 class Tracker final : public EdgeMarker, public IStopTrackingListener {
  public:
   engine::Ref<engine::Image> image;
@@ -44,11 +44,10 @@ class SwarmAlertManager final : public engine::Component, public IAnySwarmLeader
   RECORD(SwarmAlertManager)
 };
 
-// Beside a ScreenEdge: a marker for each place that is tracked, and for each boss.
-class TrackerManager final : public engine::Component, public IAnyTrackedListener, public IGameAnyBossListener {
+// Beside a ScreenEdge: a marker for each place that is tracked.
+class TrackerManager final : public engine::Component, public IAnyTrackedListener {
  public:
   void Start() override;
   void OnAnyTracked(GameEntity& entity) override;
-  void OnAnyBoss(GameEntity& boss) override { OnAnyTracked(boss); }
   RECORD(TrackerManager)
 };

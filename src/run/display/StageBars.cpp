@@ -20,6 +20,12 @@ namespace {
 
 constexpr float kSeconds = 0.25f, kComesDown = 2.5f;
 
+// The boss's body alone: what hangs on it doesn't fit a bar.
+engine::AssetRef FaceOf(const GameEntity& boss) {
+  const auto look = engine::Assets::Load<engine::Template>(boss.addressablePrefab().value);
+  return look->Prototype().Get<engine::Picture>()->picture;
+}
+
 float ShareOf(const GameEntity& boss) { return static_cast<float>(boss.health().value / boss.maxHealth().value); }
 
 }  // namespace
@@ -37,11 +43,6 @@ void BossBar::Start() { Contexts::sharedInstance().game.CreateEntity()->AddGameA
 // A boss of an encounter has a bar of its own, above it.
 void BossBar::OnAnyBoss(GameEntity& boss) {
   if (orvell::OrvellFramework::Settings().bossHealthBarInUI && !boss.isBossEncounter()) Initialize(boss);
-}
-
-engine::AssetRef BossBar::FaceOf(const GameEntity& boss) {
-  const auto look = engine::Assets::Load<engine::Template>(boss.addressablePrefab().value);
-  return look->Prototype().Get<engine::Picture>()->picture;
 }
 
 void BossBar::Initialize(GameEntity& boss) {

@@ -27,7 +27,6 @@ class BossBar final : public engine::Component, public IGameAnyBossListener, pub
   void Initialize(GameEntity& boss);
   void OnAnyBoss(GameEntity& boss) override;
   void OnHealth(GameEntity& boss, double value) override;
-  static engine::AssetRef FaceOf(const GameEntity& boss);  // his body alone: what hangs on it doesn't fit
   RECORD(BossBar, fillImage, icon, trade, bossName)
 
  private:

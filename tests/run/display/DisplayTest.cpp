@@ -132,7 +132,6 @@ TEST_F(DisplayTest, ABossTakesThePlaceOfTheProgress) {
   EXPECT_TRUE(fight->IsActive());
   EXPECT_EQ(Find<BossBar>().icon->picture.Path(), "people/boss-moai") << "his own face";
   EXPECT_EQ(waves->alpha, 0);
-  EXPECT_EQ(Find<Tracker>().cg->alpha, 0) << "he is seen";
   boss.ReplaceHealth(boss.maxHealth().value / 2);
   StepSeconds(0.4);
   EXPECT_FLOAT_EQ(Find<BossBar>().fillImage->FillAmount(), 0.5f);
@@ -232,15 +231,6 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   Track({0, -70, 0}).gettingDestroyed(true);  // whoever ends it may forget to say so
   StepSeconds(0.5);
   EXPECT_EQ(Count<Tracker>(), 0);
-}
-
-TEST_F(DisplayTest, AMarkerWithHisFaceShowsWhereABossIs) {
-  GameEntity& boss = AddCreature(hero().position().value + Vec3(40, 0, 0), "enemies/boss-moai");
-  boss.isBoss(true);
-  StepSeconds(0.5);
-  const Tracker& marker = Find<Tracker>();
-  EXPECT_EQ(marker.cg->alpha, 1);
-  EXPECT_EQ(marker.image->picture.Path(), "people/boss-moai");
 }
 
 TEST_F(DisplayTest, TheBadgeOfAMapIsExplainedOnce) {
