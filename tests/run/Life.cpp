@@ -134,9 +134,11 @@ class Player {
         if (deaf == kMostDeaf) throw std::runtime_error("no button answers");
       } else if (PlayButton()) {
         return;
-      } else {  // something is shown to him, or wants any tap
-        engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
-        engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
+      } else {  // something is shown to him, or wants any tap once he has looked at it
+        if (waited > 0) {
+          engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
+          engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
+        }
         if ((waited += kPause) > kMostWaiting) throw std::runtime_error("no way on");
       }
       LookForPopups();

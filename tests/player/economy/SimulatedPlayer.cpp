@@ -210,6 +210,7 @@ void SimulatedPlayer::WatchAdverts(int round) {
       Count(kind, 1);
     }
   }
+  if (!playsMore) return;
   const RemoteConfigData& config = EconomyFormulas::config();
   while (watch(RewardedType::Energy)) energy += config.energyPopupEnergyWithAdAmount;
   for (; energy >= config.energyPerPlay; energy -= config.energyPerPlay) PlayRun();

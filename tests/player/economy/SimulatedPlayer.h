@@ -31,6 +31,7 @@ class SimulatedPlayer {
   explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
       : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}
   bool earnsIdly = true;  // each night, as the menu will once let him
+  bool playsMore = true;  // with the energy that adverts give
   bool savesUp = true;    // for what makes him strongest; most people buy the best that they can pay already
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
