@@ -111,7 +111,8 @@ void TellQuiet(std::span<const Run> runs) {
   std::printf("\n");
 }
 
-// Who hurts him in waves that bring nobody special, part by part of the run.
+// Who hurts him in waves that bring nobody special, part by part of the run, and how much in all: a part counts only
+// those who got so far.
 void TellBlows(std::span<const Run> runs) {
   constexpr const char* kParts[Run::kParts] = {"up to the first boss", "up to the second", "after him"};
   constexpr size_t kNamed = 5;
@@ -125,7 +126,9 @@ void TellBlows(std::span<const Run> runs) {
     if (all <= 0) continue;
     std::vector<std::pair<std::string, float>> worst(sums.begin(), sums.end());
     std::ranges::sort(worst, std::greater(), &std::pair<std::string, float>::second);
-    std::printf("    %s:", kParts[part]);
+    const auto met =
+        std::ranges::count_if(runs, [=](const Run& run) { return run.wave > part * Run::kWaves / Run::kParts; });
+    std::printf("    %s: %.2f times his health:", kParts[part], all / static_cast<float>(met));
     for (size_t i = 0; i < std::min(kNamed, worst.size()); i++) {
       std::printf("  %s %.0f%%", worst[i].first.c_str(), 100 * worst[i].second / all);
     }
@@ -213,6 +216,16 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
   std::printf("\n");
 }
 
+// Of runs that began behind a boss and ended before the next one.
+void TellPart(int stage, const Strength& strength, std::span<const Run> runs, int firstWave) {
+  const auto fell = std::ranges::count_if(runs, [](const Run& run) { return *run.killers; });
+  std::printf("\n%s, who %s, from wave %d to the next boss: %d of %zu fell, level %.0f\n", NameOf(stage).c_str(),
+              strength.title, firstWave + 1, static_cast<int>(fell), runs.size(), Mean(runs, &Run::level));
+  TellHurts(runs);
+  TellBlows(runs);
+  TellKinds(stage, runs);
+}
+
 void Draw(Curves& picture, int stage, const Strength& strength, std::span<const Run> runs) {
   const Run& longest = *std::ranges::max_element(runs, {}, &Run::seconds);
   Curves::Panel& panel = picture.Add(NameOf(stage) + ", who " + strength.title, longest.seconds);
@@ -230,7 +243,7 @@ void Draw(Curves& picture, int stage, const Strength& strength, std::span<const 
 
 }  // namespace
 
-void TellBalance(const std::string& manner, const std::string& stages, int count) {
+void TellBalance(const std::string& manner, const std::string& stages, int count, int firstWave) {
   if (!manner.empty()) Pilot::Named(manner);  // throws for an unknown one
   struct Case {
     int stage;
@@ -245,14 +258,20 @@ void TellBalance(const std::string& manner, const std::string& stages, int count
   }
   const std::vector<Run> runs = Gather<Run>(static_cast<int>(cases.size()) * count, [&](int i, Run& run) {
     const Case& each = cases[static_cast<size_t>(i / count)];
+    if (firstWave > 0) return run.PlayFrom(firstWave, each.stage, each.strength->name, i % count + 1);
     run.Play(each.stage, each.strength->name, i % count + 1);
   });
   Curves picture;
   for (size_t i = 0; i < cases.size(); i++) {
     const std::span<const Run> played(&runs[i * static_cast<size_t>(count)], static_cast<size_t>(count));
+    if (firstWave > 0) {
+      TellPart(cases[i].stage, *cases[i].strength, played, firstWave);
+      continue;
+    }
     Tell(cases[i].stage, *cases[i].strength, played);
     Draw(picture, cases[i].stage, *cases[i].strength, played);
   }
+  if (firstWave > 0) return;
   const std::string file = "build/balance.png";
   picture.Write(std::string(GAME_FOLDER) + "/" + file);
   std::printf("\nenemies on the screen: %s\n", file.c_str());

@@ -19,8 +19,9 @@ struct Bench {
 void ResetGame();  // as if the program had just been started
 
 // How runs go for people of three strengths: `./bench balance`. A name plays only that one (stands, flees, gathers);
-// stages are "14" or "4-9", and 0 is a new player's first run. `count` runs of each.
-void TellBalance(const std::string& manner, const std::string& stages, int count);
+// stages are "14" or "4-9", and 0 is a new player's first run. `count` runs of each. With a wave only those from it up
+// to the next boss.
+void TellBalance(const std::string& manner, const std::string& stages, int count, int firstWave);
 // Plays stages and moves the one number of each until as many runs are won as should be: `./bench tune 14`.
 void TuneStages(const std::string& stages, int count);
 // What a kind of enemy costs a skilled player beside what its damage says: `./bench worth`. Of those only that have

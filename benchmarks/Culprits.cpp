@@ -52,8 +52,8 @@ void Culprits::Look() {
   }
   senders.clear();
   for (const GameEntity* each : enemies.All()) {
-    const EnemyData& kind = *each->enemyData().value;
-    if (Sends(kind)) senders.push_back({&kind, Vec2(each->position().value)});
+    const Kind& kind = each->enemyData().value;
+    if (Sends(*kind)) senders.push_back({kind, Vec2(each->position().value)});
   }
 }
 

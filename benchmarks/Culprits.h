@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -29,15 +30,17 @@ class Culprits {
   std::map<std::string, double> damage;  // of the whole run
 
  private:
+  // Held: it may go with the last enemy that has it.
+  using Kind = std::shared_ptr<const EnemyData>;
   struct Sender {
-    const EnemyData* kind;
+    Kind kind;
     engine::Vec2 place;
   };
   void Note(const GameEntity& attacker, double amount);
 
   GameContext& game = Contexts::sharedInstance().game;
   ecs::GroupOf<GameEntity> enemies, sent;
-  std::vector<Sender> senders;                // as they stood a frame ago: some send something as they die
-  std::map<int, const EnemyData*> sendersOf;  // by what was sent
-  std::deque<Blow> blows;                     // of the last seconds
+  std::vector<Sender> senders;    // as they stood a frame ago: some send something as they die
+  std::map<int, Kind> sendersOf;  // by what was sent
+  std::deque<Blow> blows;         // of the last seconds
 };

@@ -16,6 +16,7 @@
 #include "player/config/StageData.h"
 #include "player/items/GearsData.h"
 #include "run/Pilot.h"
+#include "run/waves/Waves.h"
 
 namespace {
 
@@ -164,13 +165,41 @@ class Watcher {
 
 }  // namespace
 
+void WatchedRun::NoteStats() {
+  const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
+  attack = stats.attackPower, health = stats.maxHealth;
+}
+
+void WatchedRun::PlayFrom(int firstWave, int stage, const std::string& manner, int seed) {
+  constexpr int kLevels[] = {1, 25, 42};  // when each part of a run begins, with what chests brought
+  constexpr int kPart = kWaves / kParts;
+  engine::Random::Seed(seed);
+  Runs::ComeTo(stage);
+  NoteStats();
+  Waves::areHeld = true;
+  Runs::Play();
+  Pilot pilot(Pilot::Named(manner), seed);
+  pilot.getsUp = false;
+  Runs::Learn(pilot, kLevels[firstWave / kPart]);
+  Waves::areHeld = false;
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  Waves::GoTo(state, firstWave);
+  Watcher watcher(pilot, *this);
+  while (!Contexts::sharedInstance().game.isBossCage() && !state.hasGameOver() &&
+         !Contexts::sharedInstance().game.playerEntity()->isDead()) {
+    pilot.Steer();
+    engine::App::Step(kFrame);
+    watcher.Look();
+  }
+  wave = state.wave().value + 1, level = Contexts::sharedInstance().game.playerEntity()->level().value + 1;
+}
+
 void WatchedRun::Play(int stage, const std::string& manner, int seed, const std::vector<std::string>& favourites,
                       const std::string& weapon) {
   engine::Random::Seed(seed);
   stage == kFirst ? Runs::BeginFirst() : Runs::ComeTo(stage);
   if (!weapon.empty()) Carry(weapon);
-  const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
-  attack = stats.attackPower, health = stats.maxHealth;
+  NoteStats();
   Pilot pilot(Pilot::Named(manner), seed);
   pilot.getsUp = false;
   pilot.favourites = favourites;

@@ -47,4 +47,9 @@ struct WatchedRun {
   // in place of his own, and as good.
   void Play(int stage, const std::string& manner, int seed, const std::vector<std::string>& favourites = {},
             const std::string& weapon = "");
+  // Only the waves from that one up to the next boss, with the levels of that time.
+  void PlayFrom(int firstWave, int stage, const std::string& manner, int seed);
+
+ private:
+  void NoteStats();
 };

@@ -57,7 +57,7 @@ int main(int count, char** arguments) {
   const auto text = [&](int place, const char* usual) { return place < count ? arguments[place] : usual; };
   const auto number = [&](int place, int usual) { return place < count ? atoi(arguments[place]) : usual; };
   const std::string command = text(1, "");
-  if (command == "balance") return TellBalance(text(2, ""), text(3, "0-3"), number(4, 16)), 0;
+  if (command == "balance") return TellBalance(text(2, ""), text(3, "0-3"), number(4, 16), number(5, 0)), 0;
   if (command == "tune") return TuneStages(text(2, "1"), number(3, 16)), 0;
   if (command == "worth") return TellWorth(text(2, ""), number(3, 8)), 0;
   if (command == "cards") return TellCards(number(2, 1), text(3, "gathers"), number(4, 16), text(5, "")), 0;

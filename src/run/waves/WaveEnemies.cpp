@@ -52,12 +52,18 @@ EntityUtils::WaveMultipliers WaveEnemies::StrengthOf(int kind) const {
   return {usual.health * static_cast<double>(wave.crowdHealth), usual.damage * static_cast<double>(wave.crowdDamage)};
 }
 
+// In usual waves the way in which they come hurries the stage's star alone: so it is whom one fears.
+bool WaveEnemies::IsStar(int kind) const {
+  return !wave.isHorde && !wave.isBoss && wave.enemies[kind] == stage.t2EnemyRef &&
+         !WaveList::IsGuest(stage, number, kind);
+}
+
 // A kind of its own: so they are the same when the run is continued.
-std::shared_ptr<EnemyData> WaveEnemies::Weakened(const EnemyData& kind) const {
-  const auto weak = std::make_shared<EnemyData>(kind);
-  weak->baseHealth *= wave.company.health;
-  weak->baseMovementSpeed *= wave.company.speed;
-  return weak;
+std::shared_ptr<EnemyData> WaveEnemies::Changed(const EnemyData& kind, float health, float speed) {
+  const auto changed = std::make_shared<EnemyData>(kind);
+  changed->baseHealth *= health;
+  changed->baseMovementSpeed *= speed;
+  return changed;
 }
 
 GameEntity& WaveEnemies::Add(GameContext& game, const std::shared_ptr<EnemyData>& kind,
@@ -79,7 +85,9 @@ int WaveEnemies::Create(GameContext& game) const {
   int created = 0;
   for (int i = 0; i < wave.enemies.Count(); i++) {
     const bool isWeak = wave.isBoss && i > 0 && !WaveList::IsGuest(stage, number, i);
-    const std::shared_ptr<EnemyData> kind = isWeak ? Weakened(*KindOf(wave.enemies[i])) : KindOf(wave.enemies[i]);
+    std::shared_ptr<EnemyData> kind = KindOf(wave.enemies[i]);
+    if (isWeak) kind = Changed(*kind, wave.company.health, wave.company.speed);
+    if (IsStar(i)) kind = Changed(*kind, 1, wave.hordeData.speed);
     const int wanted = static_cast<int>(std::ceil(CountFactor(i) * static_cast<float>(wave.enemyCount[i])));
     for (int j = 0; j < wanted; j++, created++) {
       GameEntity& enemy = Add(game, kind, StrengthOf(i));

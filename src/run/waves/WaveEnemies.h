@@ -28,7 +28,8 @@ struct WaveEnemies {
  private:
   float CountFactor(int kind) const;
   int CountForXp() const;
-  std::shared_ptr<EnemyData> Weakened(const EnemyData& kind) const;
+  bool IsStar(int kind) const;
+  static std::shared_ptr<EnemyData> Changed(const EnemyData& kind, float health, float speed);
   EntityUtils::WaveMultipliers StrengthOf(int kind) const;
   GameEntity& Add(GameContext& game, const std::shared_ptr<EnemyData>& kind,
                   const EntityUtils::WaveMultipliers& multipliers) const;

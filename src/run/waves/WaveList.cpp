@@ -200,6 +200,7 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   for (const WaveChange& change : stage.changes) {
     if (IsMeant(change, wave, number)) Change(wave, change.wave);
   }
+  if (!wave.isHorde && !wave.isBoss && wave.horde.empty()) wave.horde = BandAt(number).horde;
   if (!wave.horde.empty()) wave.hordeData = HordeNamed(*roles, wave.horde);
   if (!wave.isBoss) {
     const WaveBand& band = BandAt(number);

@@ -13,7 +13,8 @@ struct WaveBand {
   int from = 0;
   engine::Map<std::string, int> enemies;             // how many of each kind below enemies/kinds
   float healthMultiplier = 0, damageMultiplier = 0;  // also of hordes and elites
-  RECORD(WaveBand, from, enemies, healthMultiplier, damageMultiplier)
+  std::string horde;                                 // how the usual ones come, as in ChapterWaveData
+  RECORD(WaveBand, from, enemies, healthMultiplier, damageMultiplier, horde)
 };
 
 struct WaveRoles {

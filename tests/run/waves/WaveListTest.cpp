@@ -117,6 +117,16 @@ TEST_F(WaveListTest, AHordeIsNamedAndMixedByItsName) {
   EXPECT_EQ(stage->stageWaveData[79].enemies.Count(), 1);
 }
 
+TEST_F(WaveListTest, LateInARunUsualWavesComeInAnotherWayUnlessTheStageSaysSo) {
+  const auto stage = With(R"(, "changes": [{ "at": [71], "wave": { "horde": "fronts" } }])");
+  const auto& waves = stage->stageWaveData;
+  EXPECT_EQ(waves[5].horde, "");
+  EXPECT_EQ(waves[70].horde, "hunt");
+  EXPECT_EQ(waves[71].horde, "fronts");
+  EXPECT_EQ(waves[79].hordeData.from, HordeWay::RING) << "hordes and bosses have nothing of it";
+  EXPECT_EQ(waves[89].horde, "");
+}
+
 TEST_F(WaveListTest, AStageNamesHowItsHordesCome) {
   const auto stage = With(R"(, "cast": { "0": { "walker": 1 } }, "t2EnemyRef": "enemies/kinds/wolf",
     "hordes": ["giants", "star", "wall"])");

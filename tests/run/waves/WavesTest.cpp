@@ -78,6 +78,26 @@ TEST_F(WavesTest, GuestsComeInTheirNumberWhateverTheStageMultiplies) {
   }
 }
 
+TEST_F(WavesTest, InAUsualWaveTheStarAloneHurries) {
+  const auto paces = [this](float speed) {
+    ChapterWaveData wave = WaveOf({kWalker, kHeavy}, {4, 4});
+    wave.hordeData.speed = speed;
+    Begin({wave});
+    auto stage = std::make_shared<StageData>(*state.stageData().value);
+    stage->t2EnemyRef = kHeavy;
+    state.ReplaceStageData(stage);
+    StartFirst();
+    Step(15);
+    std::map<std::string, float> found;
+    for (const GameEntity* each : game.GetGroup(M::Enemy).All())
+      found[each->enemyData().value->nameStr] = each->speed().value;
+    return found;
+  };
+  auto usual = paces(1), late = paces(1.5f);
+  EXPECT_EQ(late["Walker"], usual["Walker"]);
+  EXPECT_NEAR(late["Heavy"] / usual["Heavy"], 1.5, 1e-3);
+}
+
 TEST_F(WavesTest, TheFirstComesAtOnceTheNextOneWaits) {
   Begin({WaveOf({kWalker, kHeavy}, {4, 3}), WaveOf({kWalker}, {9})}, 1.1f);
   StartFirst();
