@@ -14,6 +14,11 @@ namespace {
 
 constexpr int kRich = 3;
 constexpr float kFirstXp = 120, kXpOfLevel = 100;
+constexpr float kFast = 210;  // who runs like that already doesn't hurry: nobody could get out of its way
+
+float HurriedBy(float factor, const EnemyData& kind) {
+  return std::min(factor, std::max(1.0f, kFast / kind.baseMovementSpeed));
+}
 
 }  // namespace
 
@@ -87,7 +92,7 @@ int WaveEnemies::Create(GameContext& game) const {
     const bool isWeak = wave.isBoss && i > 0 && !WaveList::IsGuest(stage, number, i);
     std::shared_ptr<EnemyData> kind = KindOf(wave.enemies[i]);
     if (isWeak) kind = Changed(*kind, wave.company.health, wave.company.speed);
-    if (IsStar(i)) kind = Changed(*kind, 1, wave.hordeData.speed);
+    if (IsStar(i)) kind = Changed(*kind, 1, HurriedBy(wave.hordeData.speed, *kind));
     const int wanted = static_cast<int>(std::ceil(CountFactor(i) * static_cast<float>(wave.enemyCount[i])));
     for (int j = 0; j < wanted; j++, created++) {
       GameEntity& enemy = Add(game, kind, StrengthOf(i));
