@@ -4,6 +4,7 @@
 #include "engine/data/Text.h"
 #include "engine/ui/Counter.h"
 #include "menu/heroes/HeroPopup.h"
+#include "menu/home/ContinuePopup.h"
 #include "menu/home/MainPanel.h"
 #include "menu/inventory/ItemPopup.h"
 #include "menu/shop/ChestShopItem.h"
@@ -14,6 +15,7 @@
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
+#include "run/state/GameStateSaveData.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
 
@@ -133,6 +135,16 @@ TEST_F(PromisesTest, TheChancesOfAChestAreWhole) {
     count++;
   }
   EXPECT_GE(count, 3);
+}
+
+TEST_F(PromisesTest, WhoGoesOnIsInTheWaveThatHeIsTold) {
+  Play();
+  state.ReplaceWave(6);
+  Step();
+  Saved<GameStateSaveData>().SaveNew(game, state, true);
+  auto& popup = *Popups::Get<ContinuePopup>("popups/continue");
+  popup.Open();
+  EXPECT_EQ(Numbers(popup.progress->Shown()).back(), state.wave().value + 1);  // players count from 1
 }
 
 TEST_F(PromisesTest, WhoWinsTheStageThatHeIsToldCanPlayTheOneThatWasClosed) {

@@ -322,6 +322,8 @@ void GiveMuch() {
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 2);
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 2);
   Saved<CurrencyData>().gem = 3000;
+  Saved<HeroesData>().GetCurrentHero()->GainShards(ContextCategory::Null, 500);
+  Saved<HeroesData>().GetCurrentHero()->TryStarUp();  // for his ultimate
   for (int i = 0; i < kStages; i++) Saved<StageProgressData>().UnlockNextStage();
   for (Savable* each : std::initializer_list<Savable*>{&Saved<SecondaryCurrencyData>(), &Saved<CurrencyData>(),
                                                        &Saved<StageProgressData>()}) {
