@@ -133,7 +133,7 @@ bool ReachedAll(const char* missing, const std::set<std::string>& all, const std
   return isFine;
 }
 
-// The last one lives under the sanitizers. Of him only faults are told.
+// The first one lives under the sanitizers, which takes longest. Of him only faults are told.
 void LiveSanitized(int days, int player, Life::Report& report) {
   const std::string command =
       fmt::format("DAYS={} PLAYER={} {}/build/sanitize/tests --gtest_filter='LifeTest.*' --gtest_brief=1 1>&2", days,
@@ -146,7 +146,7 @@ void LiveSanitized(int days, int player, Life::Report& report) {
 bool TellLives(int days, int players) {
   days = std::min(days, Life::kMostDays);
   const auto lives = Gather<Life::Report>(players, [&](int player, Life::Report& report) {
-    if (player > 0 && player == players - 1) return LiveSanitized(days, player, report);
+    if (player == 0 && players > 1) return LiveSanitized(days, player, report);
     report = Life::Live(Runs::Folder(), days, player + 1);
     Runs::Forget();
   });
