@@ -277,6 +277,7 @@ class Player {
     if (Popups::Layer().Object().ChildCount() > 0) return;
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
+    if (now.entities > 0) throw std::runtime_error("left over: " + now.ToText());
     const bool hasTalents = Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete;
     const std::tuple seen{StageProgressData::CurrentStage(), hasTalents, LitFloors(), Islands()};
     const Remains& before = atHome.emplace(seen, now).first->second;
