@@ -364,6 +364,10 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     constexpr PowerupKind kKinds[] = {PowerupKind::Gold, PowerupKind::Health, PowerupKind::Magnet};
     Pickups::Make(pickup, kKinds[random.Range(0, static_cast<int>(std::size(kKinds)))]);
   }
+  if (const auto ulti = game.ultiEntity(); ulti && isDue(5)) {  // it is charged
+    ulti->ReplaceCount(ulti->maxCharge().value);
+    ulti->isReady(true), ulti->isMaxed(true);
+  }
   if (isDue(20)) hero.ReplaceHealth(0);
   const bool comesAfterRun = moment >= Kills::Moment::NewStage && moment <= Kills::Moment::Dress;
   if (!isDue(comesAfterRun ? 5 : 60) || state.hasGameOver() || hero.isDead()) return;
