@@ -349,7 +349,7 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
 // Where a cage stops him he runs along its wall, and out of a corner past whoever drove him there.
 Vec2 Pilot::Flee() const {
   const std::vector<Vec2> seen = Seen(enemies);
-  if (seen.empty()) return Vec2(0);
+  if (seen.empty()) return Vec2(0, Contexts::sharedInstance().gameState.hasTutorial());  // that waits for his steps
   const Vec2 threat = Nearest(seen);
   Vec2 flight = -engine::Normalized(threat);
   const auto cage = Game().bossCageEntity();

@@ -23,6 +23,7 @@ namespace {
 
 constexpr float kArrivalSeconds = 0.3f;
 constexpr Vec2 kToText(104, 78);  // from the marker's middle to that of its distance
+constexpr float kRoom = 150;      // that a marker and its distance need
 
 // What it points to may be gone, or no longer worth it, when the marker arrives from its pool.
 bool IsTracked(const EntityRef<GameEntity>& entity) {
@@ -56,6 +57,7 @@ void Tracker::Follow(GameEntity& target) {
   entity = &target;
   targetPos = target.position().value;
   arrival = 0;
+  isShown = false;
   cg->alpha = 0;
   image->SetPicture(HasChest(target) ? chestSprite : eventSprite);
   target.AddStopTrackingListener(this);
@@ -69,14 +71,28 @@ void Tracker::OnStopTracking(GameEntity& target) {
 void Tracker::Update() {
   if (entity && entity->gettingDestroyed()) entity = nullptr;
   if (entity && entity->hasPosition()) targetPos = entity->position().value;
+  if (const auto hero = Contexts::sharedInstance().game.playerEntity())
+    distance = glm::distance(hero->position().value, targetPos);
   const ScreenEdge::Way way = Point(targetPos);
-  FadeTo(entity && !way.isInSight ? 1 : 0);
+  place = way.place;
+  isShown = entity && !way.isInSight && !IsBehindAnother();
+  FadeTo(isShown ? 1 : 0);
   if (!entity && cg->alpha == 0) return GiveBack(*this);
   if (way.isInSight) return;
   Explain();
   arrival = std::min(1.0f, arrival + Time::Delta() / kArrivalSeconds);
   rectTransform->SetAnchoredPosition(way.place * arrival * (2 - arrival));
   ShowDistance(way.direction);
+}
+
+bool Tracker::IsBehindAnother() const {
+  if (!HasChest(*entity)) return false;
+  for (const SceneObject* each : Object().GetInParents<ScreenEdge>()->Object().ChildrenInPlace()) {
+    const auto* other = each->GetInChildren<Tracker>();
+    if (!other || other == this || !other->isShown || !other->entity || !HasChest(*other->entity)) continue;
+    if (other->distance < distance && glm::distance(other->place, place) < kRoom) return true;
+  }
+  return false;
 }
 
 // Once in a player's life, in place of no warning: a badge alone says nothing.
@@ -91,9 +107,7 @@ void Tracker::Explain() {
 
 void Tracker::ShowDistance(Vec2 direction) {
   distanceText->GetRect().SetAnchoredPosition(-direction * kToText);
-  const auto hero = Contexts::sharedInstance().game.playerEntity();
-  if (!hero) return;
-  const int metres = static_cast<int>(glm::distance(hero->position().value, targetPos));
+  const int metres = static_cast<int>(distance);
   if (std::exchange(shown, metres) != metres) distanceText->SetText(std::to_string(metres) + "m");
 }
 

@@ -4,7 +4,8 @@
 #include "engine/ui/Text.h"
 #include "run/display/ScreenEdge.h"
 
-// Shows the way to a chest or another place, and how far it is.
+// Shows the way to a chest or another place, and how far it is. Of chests in one direction only the nearest has its
+// marker.
 class Tracker final : public EdgeMarker, public IStopTrackingListener {
  public:
   engine::Ref<engine::Image> image;
@@ -17,10 +18,14 @@ class Tracker final : public EdgeMarker, public IStopTrackingListener {
   RECORD_OF(Tracker, EdgeMarker, image, eventSprite, chestSprite, distanceText)
 
  private:
+  bool IsBehindAnother() const;
   void ShowDistance(engine::Vec2 direction);
   void Explain();
   ecs::EntityRef<GameEntity> entity;  // none: it is going
   engine::Vec3 targetPos{0};
+  engine::Vec2 place{0};  // at the screen's edge
+  float distance = 0;     // of the target, from the hero
+  bool isShown = false;
   float arrival = 0;  // it comes from the hero: 1 at the edge
   int shown = -1;     // metres
 };

@@ -36,6 +36,13 @@ std::string Text(int number) {
   return LanguageManager::GetString("tutorial_text_" + std::to_string(number), "Translations", true);
 }
 
+// Of those that lie there: his first enemies leave two kinds.
+std::string PicturesOf(const ecs::GroupOf<GameEntity>& gems) {
+  bool hasUsual = false, hasRich = false;
+  for (const GameEntity* gem : gems.All()) (gem->prefab().name == "XP1" ? hasUsual : hasRich) = true;
+  return std::string(hasUsual || !hasRich ? " <sprite index=0>" : "") + (hasRich ? " <sprite index=6>" : "");
+}
+
 void Count(const char* step) { TrackingEventData::SendTutorialEvent(step, {}); }
 
 }  // namespace
@@ -133,7 +140,7 @@ void TutorialUpdateWaveSystem::BeginGathering(bool isTooSlow) {
     for (GameEntity* enemy : enemies.All()) enemy->gettingDestroyed(true);
   }
   state.ReplaceTutorial(Gather);
-  Display::ShowTutorial(Text(3) + " <sprite index=0>");
+  Display::ShowTutorial(Text(3) + PicturesOf(gems));
   state.stateEntity()->ReplaceLastActiveTime(state.time().value);
 }
 

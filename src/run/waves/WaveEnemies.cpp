@@ -14,7 +14,8 @@ namespace {
 
 constexpr int kRich = 3;
 constexpr float kFirstXp = 120, kXpOfLevel = 100;
-constexpr float kFast = 210;  // who runs like that already doesn't hurry: nobody could get out of its way
+constexpr float kXpOfCompany = 4;  // of each, beside the wave's: a long fight brings cards, too
+constexpr float kFast = 210;       // who runs like that already doesn't hurry: nobody could get out of its way
 
 float HurriedBy(float factor, const EnemyData& kind) {
   return std::min(factor, std::max(1.0f, kFast / kind.baseMovementSpeed));
@@ -99,7 +100,7 @@ int WaveEnemies::Create(GameContext& game) const {
       enemy.isMinion(isWeak);
       if (isWeak) enemy.inSpawnPool(true);  // BossCompanySystem lets them in
       const bool isRich = created < kRich;
-      enemy.AddXpAmount(isRich ? ofRich : ofOthers);
+      enemy.AddXpAmount((isRich ? ofRich : ofOthers) + (isWeak ? kXpOfCompany : 0));
       enemy.AddEnemyChapterIndex(2 * part + isRich);
     }
   }

@@ -64,6 +64,10 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
     if (data.isHorde) return StartHorde(*waveEntity, enemies);
     if (wave > 0 && !data.isBoss) {
       for (GameEntity* enemy : pooled.All()) {
+        if (enemy->isMinion()) {  // company of a boss who has fallen
+          enemy->gettingDestroyed(true);
+          continue;
+        }
         if (enemy->hasInitialPosition()) enemy->RemoveInitialPosition();  // in a cage that is gone
         enemy->inSpawnPool(false);
       }

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "base/texts/LanguageManager.h"
 #include "engine/world/Screen.h"
 #include "run/RunGame.h"
@@ -231,6 +233,16 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   Track({0, -70, 0}).gettingDestroyed(true);  // whoever ends it may forget to say so
   StepSeconds(0.5);
   EXPECT_EQ(Count<Tracker>(), 0);
+}
+
+TEST_F(DisplayTest, OfChestsInOneDirectionTheNearestIsShown) {
+  for (const Vec3 away : {Vec3(90, 0, 0), Vec3(60, 1, 0), Vec3(75, 2, 0), Vec3(0, -70, 0)}) Track(away).isChest(true);
+  Track({80, 0, 0});  // a place of another kind keeps its own
+  std::multiset<std::string> shown;
+  for (const Tracker* each : screen().Object().GetAllInChildren<Tracker>()) {
+    if (each->cg->alpha > 0) shown.insert(each->distanceText->Shown());
+  }
+  EXPECT_EQ(shown, (std::multiset<std::string>{"60m", "70m", "80m"}));
 }
 
 TEST_F(DisplayTest, TheBadgeOfAMapIsExplainedOnce) {

@@ -17,6 +17,8 @@ class WaveCheckTest : public TestGame {};
 TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
   for (const std::string& each : CheckWaves()) ADD_FAILURE() << each;
   ChangeAsset("stages/waves/roles.json", R"("preElite": true)", R"("preHorde": true)");
+  ChangeAsset("stages/01.json", R"("cast":)", "/*");  // the list's own people come
+  ChangeAsset("stages/01.json", R"("hordes":)", R"(*/ "hordes":)");
   ChangeAsset("stages/waves/first.json", R"("crab":)", R"("boss-skull": 1, "crap":)");
   ChangeAsset("enemies/kinds/boss-demon.json", R"("skills": ["LASER", )", R"("skills": [)");
   ChangeAsset("enemies/kinds/vampire.json", R"(, "minionSo": "enemies/kinds/small-bat")", "");

@@ -351,9 +351,9 @@ TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
   for (const GameEntity* each : game.GetGroup(M::EnemyData.NoneOf({M::Destroyed})).All()) {
     if (each->isMinion() || each->enemyData().value->type == EnemyType::BOSS) xp += each->xpAmount().value;
   }
-  EXPECT_NEAR(xp, 70 - 20 / 30.0, 0.5);
+  EXPECT_NEAR(xp, 70 - 20 / 30.0 + 24 * 4, 0.5) << "the wave's, and a card now and then";
   const auto company = game.GetGroup(M::AllOf({M::Enemy, M::Minion}));
-  for (const int seconds : {6, 12, 18, 24}) {
+  for (const int seconds : {6, 12, 18}) {
     while (state.time().value < state.stateEntity()->lastActiveTime().value + static_cast<float>(seconds)) Step();
     EXPECT_NEAR(company.Count(), seconds, 4);
     const Wall cage = WallUtils::Cage(game).value();
@@ -363,6 +363,10 @@ TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
       EXPECT_NEAR(each->speed().value / pace, 0.25, 0.01);
     }
   }
+  Kill(99);
+  StepSeconds(4);
+  ASSERT_EQ(Wave(), 2);
+  EXPECT_EQ(game.GetGroup(M::AllOf({M::EnemyData, M::Minion})).Count(), 0) << "who still waited stays away";
 }
 
 // An author may write any that the data check allows.
