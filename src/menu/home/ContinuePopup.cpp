@@ -20,7 +20,7 @@ engine::Task<> Ask() { co_await Popups::Open<ContinuePopup>("popups/continue")->
 engine::Task<> TellOutdated() {
   GameStateSaveData::wasOutdated = false;
   ToastManager::Show("ui_continue_outdated");
-  co_return;
+  co_await engine::WaitSeconds(1);  // nothing covers it before it has been read
 }
 
 ARRIVAL(OutdatedRun, [] { return *GameStateSaveData::wasOutdated; }, &TellOutdated);
