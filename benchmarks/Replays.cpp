@@ -14,7 +14,9 @@
 #include "engine/core/Random.h"
 #include "partners/analytics/EventFile.h"
 #include "partners/analytics/OrvellAnalytics.h"
+#include "player/config/GameSettings.h"
 #include "player/config/StageData.h"
+#include "player/items/GearsData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/RecordedRun.h"
 #include "run/spells/AllSkills.h"
@@ -44,20 +46,24 @@ std::string SaveOf(int run) { return kFolder / fmt::format("{}.save", run + 1); 
 std::string InputOf(int run) { return kFolder / fmt::format("{}.input", run + 1); }
 
 // He was interrupted in a run, somewhere between the first wave and the last. In it he has an ultimate, two spells that
-// became one, and another spell or weapon: each has its turn.
+// became one, another spell and a weapon: each has its turn.
 void PrepareSave(int run, const Plan& plan, Skills& skills) {
   engine::Random::Seed(run);
   Runs::ComeTo(plan.stage);
   const std::vector<UltiType> ultis = UltiTrial::All();
   const UltiType ulti = ultis[static_cast<size_t>(run) % ultis.size()];
   UltiTrial::Choose(ulti, 5);
+  const int weapons = SaveLoadManager::Refs().itemSettings.itemArchetypes.At(ItemSlot::Weapon).Count();
+  const auto weapon = std::make_shared<Gear>();
+  weapon->slot = ItemSlot::Weapon, weapon->archetypeIndex = run % weapons;
+  Saved<GearsData>().equippedGears[static_cast<size_t>(ItemSlot::Weapon)] = weapon;
+  Saved<GearsData>().SetDirty();
   Runs::Play();
   Contexts& contexts = Contexts::sharedInstance();
   const auto step = [] { engine::App::Step(1 / 30.0); };
   while (!contexts.gameState.hasWave()) step();
   SpellTrial::Teach(EntityUtils::StringToSkillType(plan.pair), 0);
-  const auto spells =
-      contexts.game.GetGroup(GameMatcher::Active.AnyOf({GameMatcher::Skill, GameMatcher::InitialSkill}));
+  const auto spells = contexts.game.GetGroup(GameMatcher::AllOf({GameMatcher::Active, GameMatcher::Skill}));
   GameEntity& another = *spells.At(run % spells.Count());
   if (!another.hasLevel()) another.ReplaceLevel(run % 6);
   contexts.gameState.ReplaceWave(run * 7 % StageData::kWaves);

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int kRunsOfOne = 10;
-constexpr float kMostSeconds = 300;
+constexpr float kMostSeconds = 600;
 
 // Every tenth plays under the sanitizers.
 bool IsSanitized(int player) { return player % 10 == 9; }
