@@ -24,7 +24,8 @@ class AtlasTest : public MakerTest {
     const size_t stored = (number("width") + kBorder - 1) / kBorder * kBorder + 2 * kBorder;
     const size_t first = (kBorder + number("height") / 2) * stored + kBorder;
     const std::string packed = read("pixels").substr(number("first"), number("bytes"));
-    const std::vector<uint32_t> pixels = engine::PackedPixels::Unpack(packed, number("pixels"));
+    std::vector<uint32_t> pixels(number("pixels"));
+    engine::PackedPixels::Unpack(packed, pixels);
     std::copy_n(pixels.begin() + static_cast<ptrdiff_t>(first), row.size(), row.begin());
     return row;
   }

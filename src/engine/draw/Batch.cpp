@@ -375,9 +375,10 @@ void Batch::Send(std::span<const Vertex> quads) {
       glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
       glBindTexture(GL_TEXTURE_2D_ARRAY, pages);
     }
-    for (size_t i = 0; i < state.others.size(); i++) {
+    // Where there is none, nothing old stays bound: a driver may build the shader anew for each mixture.
+    for (size_t i = 0; i < kMostOthers; i++) {
       glActiveTexture(GL_TEXTURE0 + kOthers + static_cast<GLenum>(i));
-      glBindTexture(GL_TEXTURE_2D, state.others[i]->Handle());
+      glBindTexture(GL_TEXTURE_2D, i < state.others.size() ? state.others[i]->Handle() : 0);
     }
     glActiveTexture(GL_TEXTURE0);
     glBindVertexArray(state.card->vertexArray);

@@ -47,8 +47,7 @@ std::string PackedPixels::Pack(const std::vector<uint32_t>& pixels, size_t width
   return packed;
 }
 
-std::vector<uint32_t> PackedPixels::Unpack(std::string_view packed, size_t count) {
-  std::vector<uint32_t> pixels(count);
+void PackedPixels::Unpack(std::string_view packed, std::span<uint32_t> pixels) {
   size_t place = 0;
   const auto demand = [](bool isSound) {
     if (!isSound) throw Error("packed pixels are damaged");
@@ -59,7 +58,7 @@ std::vector<uint32_t> PackedPixels::Unpack(std::string_view packed, size_t count
     std::memcpy(&step, packed.data(), sizeof(step));
     packed.remove_prefix(sizeof(step));
     const size_t bytes = size_t{step.fresh} * 4;
-    demand(packed.size() >= bytes && count - place >= size_t{step.fresh} + step.repeated);
+    demand(packed.size() >= bytes && pixels.size() - place >= size_t{step.fresh} + step.repeated);
     if (bytes > 0) std::memcpy(pixels.data() + place, packed.data(), bytes);
     packed.remove_prefix(bytes);
     place += step.fresh;
@@ -76,8 +75,7 @@ std::vector<uint32_t> PackedPixels::Unpack(std::string_view packed, size_t count
     }
     place += step.repeated;
   }
-  demand(place == count);
-  return pixels;
+  demand(place == pixels.size());
 }
 
 }  // namespace engine

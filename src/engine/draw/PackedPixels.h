@@ -1,6 +1,7 @@
 #pragma once
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,8 +13,8 @@ namespace engine {
 class PackedPixels {
  public:
   static std::string Pack(const std::vector<uint32_t>& pixels, size_t width);
-  // Of one or several that were packed one after another: so many in all. Throws when they are damaged.
-  static std::vector<uint32_t> Unpack(std::string_view packed, size_t count);
+  // One or several that were packed one after another, which fill `pixels`. Throws when they are damaged.
+  static void Unpack(std::string_view packed, std::span<uint32_t> pixels);
 };
 
 }  // namespace engine

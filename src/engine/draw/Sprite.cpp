@@ -1,8 +1,10 @@
 #include "engine/draw/Sprite.h"
 
 #include <glm/glm.hpp>
+#include <span>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/core/Guard.h"
 #include "engine/data/Files.h"
@@ -50,9 +52,11 @@ void Load(Atlas& atlas) {
     Sprite sprite;
     const auto read = [file, first = static_cast<size_t>(e.first), bytes = static_cast<size_t>(e.bytes),
                        count = static_cast<size_t>(e.pixels)] {
-      static std::vector<uint32_t> last;  // it is on the graphics card when the next one is read
-      last = PackedPixels::Unpack(file.bytes.substr(first, bytes), count);
-      return std::string_view(reinterpret_cast<const char*>(last.data()), 4 * count);
+      // Each is on the graphics card when the next one is read. In the same memory, which the processor has at hand.
+      static std::vector<uint32_t> pixels;
+      if (pixels.size() < count) pixels.resize(count);
+      PackedPixels::Unpack(file.bytes.substr(first, bytes), std::span(pixels).first(count));
+      return std::string_view(reinterpret_cast<const char*>(pixels.data()), 4 * count);
     };
     sprite.texture = std::make_shared<Texture>(e.width, e.height, read, Texture::Kind::Picture);
     sprite.size = Vec2(e.fullWidth, e.fullHeight);

@@ -6,6 +6,12 @@
 namespace engine {
 namespace {
 
+std::vector<uint32_t> Unpacked(std::string_view packed, size_t count) {
+  std::vector<uint32_t> pixels(count);
+  PackedPixels::Unpack(packed, pixels);
+  return pixels;
+}
+
 TEST(PackedPixelsTest, ComeBackAsTheyWere) {
   constexpr size_t kWidth = 300, kCount = kWidth * 500;
   std::vector<uint32_t> noise(kCount), flat(kCount, 7), stripes(kCount), rows(kCount);
@@ -18,26 +24,26 @@ TEST(PackedPixelsTest, ComeBackAsTheyWere) {
   std::vector<uint32_t> expected;
   for (const std::vector<uint32_t>& pixels : {noise, flat, stripes, rows, {1}, {}}) {
     const std::string packed = PackedPixels::Pack(pixels, kWidth);
-    EXPECT_EQ(PackedPixels::Unpack(packed, pixels.size()), pixels);
+    EXPECT_EQ(Unpacked(packed, pixels.size()), pixels);
     all += packed;
     expected.insert(expected.end(), pixels.begin(), pixels.end());
   }
-  EXPECT_EQ(PackedPixels::Unpack(all, expected.size()), expected);
+  EXPECT_EQ(Unpacked(all, expected.size()), expected);
   EXPECT_LT(PackedPixels::Pack(stripes, kWidth).size(), kWidth * 4 + 100);
 }
 
 TEST(PackedPixelsTest, DamagedOnesAreRefused) {
   const std::vector<uint32_t> pixels{1, 2, 3, 3, 3, 3, 1, 2, 3, 4, 5, 6};
   const std::string packed = PackedPixels::Pack(pixels, 6);
-  EXPECT_THROW(PackedPixels::Unpack(packed, 11), Error);
-  EXPECT_THROW(PackedPixels::Unpack(packed, 13), Error);
+  EXPECT_THROW(Unpacked(packed, 11), Error);
+  EXPECT_THROW(Unpacked(packed, 13), Error);
   for (size_t i = 0; i < packed.size(); i++) {
-    EXPECT_THROW(PackedPixels::Unpack(packed.substr(0, i), pixels.size()), Error);
+    EXPECT_THROW(Unpacked(packed.substr(0, i), pixels.size()), Error);
     for (const char change : {'\x01', '\x7F', '\xFF'}) {  // it may be another picture, but reaches for nothing else
       std::string damaged = packed;
       damaged[i] = static_cast<char>(damaged[i] ^ change);
       try {
-        PackedPixels::Unpack(damaged, pixels.size());
+        Unpacked(damaged, pixels.size());
       } catch (const Error&) {
       }
     }
