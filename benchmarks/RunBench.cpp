@@ -196,7 +196,7 @@ std::vector<double> FullFrames(int enemies) {
   Runs::Play();
   GatherMixedCrowd(enemies);
   using enum SkillType;
-  for (const SkillType each : {FIREBALL, METEOR, CHAINLIGHTNING, FROSTNOVA, ARCANEBEAM, LIGHTNINGAURA}) {
+  for (const SkillType each : {FIREBALL, METEOR, CHAINLIGHTNING, FROSTNOVA, ARCANEBEAM, LIGHTNINGAURA, CHAKRAM}) {
     SpellTrial::Teach(each, 5);
   }
   for (const SkillType each : {THUNDERSTORM, BOLTOFORBS}) SpellTrial::Teach(each, 0);
