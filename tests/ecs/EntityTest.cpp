@@ -102,6 +102,9 @@ TEST_F(EntityTest, GroupsFollowEveryChange) {
   EXPECT_EQ(group.At(2), made[4]);
   EXPECT_THROW(group.Single(), ecs::Error);
   EXPECT_EQ(group.Base().GetMatcher().ToText(game.ComponentNames()), "AllOf(Enemy, Health).NoneOf(Destroyed)");
+  const auto any = game.GetGroup(GameMatcher::AnyOf({GameMatcher::Health, GameMatcher::Enemy, GameMatcher::Health}));
+  EXPECT_EQ(&any.Base(), &game.GetGroup(GameMatcher::AnyOf({GameMatcher::Enemy, GameMatcher::Health})).Base());
+  EXPECT_EQ(any.Base().GetMatcher().ToText(game.ComponentNames()), "AnyOf(Enemy, Health)");
   EXPECT_THROW(GameMatcher::AllOf({matcher()}), ecs::Error);
   EXPECT_THROW(game.GetGroup(ecs::MatcherOf<GameEntity>().NoneOf({GameMatcher::Boss})), ecs::Error);
   EXPECT_EQ(game.GetGroup(GameMatcher::Enemy.NoneOf({GameMatcher::Health})).Single(), made[1]);

@@ -1,0 +1,11 @@
+#pragma once
+#include <string>
+
+// Compares what stands on the screen with what was found good before: the mean colors of its cells lie in `golden/`.
+// GOLDEN=write accepts the present look. When it fails, the message says where the picture lies.
+struct Golden {
+  int cell = 10;      // pixels
+  int allowed = 14;   // of 255, in a cell's color
+  int different = 6;  // cells that may differ by more
+  void Expect(const std::string& name) const;
+};

@@ -1,0 +1,270 @@
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "DrawnGame.h"
+#include "Golden.h"
+#include "engine/content/Template.h"
+#include "engine/core/SceneObject.h"
+#include "engine/draw/Batch.h"
+#include "engine/draw/Fading.h"
+#include "engine/text/TextLayout.h"
+#include "engine/world/Animator.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Picture.h"
+
+using namespace engine;
+
+// Sheets of many small things, each drawn in another way. Whatever turns, mirrors, colors or measures differently than
+// before shows in one of them.
+class SheetTest : public DrawnGame {
+ protected:
+  static constexpr Golden kSheet{.cell = 6, .allowed = 5, .different = 2};
+
+  SheetTest() {
+    WriteAsset("bright.json",
+               R"({ "kind": "Material", "_Glow": 60, "_AlbedoColor": "#ffc060", "_DetailColor": "#e0ffff" })");
+    WriteAsset("grey.json", R"({ "kind": "Material", "_Saturation": 0.2 })");
+    WriteAsset("hit.json", R"({ "kind": "Material", "_HitEffect": 1.5, "_GreyscaleBlend": 0.5 })");
+    WriteAsset("holo.json", R"({ "kind": "Material", "_HoloProgress": 2 })");
+    WriteAsset("turned.json", R"({ "kind": "Material", "_ShineRotate": 4 })");
+    WriteAsset(
+        "shiny.json",
+        R"({ "kind": "Material", "SHINE_ON": true, "_ShineLocation": 0.6, "_ShineWidth": 0.2, "_ShineGLow": 0.9 })");
+    WriteAsset("other.json", R"({ "kind": "Material", "_AlbedoMap": "emoji/rock" })");
+    auto* camera = SceneObject::Make("camera")->Add<Camera>();
+    camera->Object().SetPosition({0, 0, -30});
+    camera->background = {0.3f, 0.4f, 0.5f, 1};
+  }
+
+  // Side by side in rows from the top, each as a template's line says.
+  static std::string InRows(const std::vector<std::string>& things, float room) {
+    constexpr float kRight = 11.2f, kTop = 20;
+    std::string text;
+    Vec2 place(room / 2 - kRight, kTop - room);
+    for (const std::string& each : things) {
+      text += fmt::format(R"({}{{ "position": [{}, {}, 0], {} }})", text.empty() ? "" : ",\n", place.x, place.y, each);
+      place.x += room;
+      if (place.x > kRight - room / 2 + 0.01f) place = {room / 2 - kRight, place.y - room};
+    }
+    return R"({ "children": [)" + text + "] }";
+  }
+  SceneObject* Lay(const std::vector<std::string>& things, float room) {
+    WriteAsset("sheet.json", InRows(things, room));
+    return Assets::Load<Template>("sheet")->Copy();
+  }
+};
+
+TEST_F(SheetTest, Pictures) {
+  GetSceneLight().light = {0.8f, 0.9f, 1, 1};
+  GetSceneLight().ambient = {0.1f, 0, 0, 1};
+  std::vector<std::string> things;
+  const auto add = [&](const std::string& fields) {
+    things.push_back(R"("scale": 1.5, "Picture": { "picture": "emoji/high-voltage", )" + fields + " }");
+  };
+  const auto turned = [&](const std::string& rotation, const std::string& fields) {
+    add(fields);
+    things.back() += R"(, "rotation": )" + rotation;
+  };
+  for (const char* each :
+       {R"("size": 3)", R"("isFlipped": true)", R"("color": "#ff8000c0", "isLit": false)", R"("light": 0.7)",
+        R"("shadow": 3)", R"("pivot": [0, 0.5])", R"("tiles": [2.5, 1.5], "size": 1)", R"("materials": ["bright"])",
+        R"("materials": ["grey"])", R"("materials": ["hit"])", R"("materials": ["holo"])", R"("materials": ["turned"])",
+        R"("materials": ["shiny"])", R"("materials": ["other"])"}) {
+    add(each);
+  }
+  for (const char* rotation : {"[90, 0, 0]", "[0, 90, 0]", "[0, -90, 0]", "[20, 30, 40]"}) {
+    for (const char* stance : {"Standing", "Lying", "Free"}) {
+      turned(rotation, fmt::format(R"("stance": "{}", "front": "Left")", stance));
+    }
+  }
+  for (const char* part :
+       {R"("at": [0.8, 1])", R"("at": [0.8, 1], "isMirrored": true, "turn": 60)",
+        R"("at": [0.8, 1], "size": 1.5, "pivot": [0, 0], "level": "Behind")", R"("at": [0.5, 0], "level": "Ground")",
+        R"("at": [0, 1.8], "isFlipped": true, "color": "#ff0000")"}) {
+    add(fmt::format(R"("parts": [{{ "picture": "ui/arrow", {} }}])", part));
+  }
+  for (const char* line : {R"("course": [[-1, 0, 0], [1, 1, 0], [1, 2, 0]])",
+                           R"("course": [[-1, 0, 0], [1, 0, 0], [0, 2, 0]], "isClosed": true)",
+                           R"("course": [[-1, 0, 0], [1, 1, -1]], "width": 1.5, "color": "#ff0000", "light": 0.5)",
+                           R"("course": [[-1, 0, 0], [1, 1, 0]], "materials": ["bright"], "picture": "ui/arrow")"}) {
+    things.push_back(fmt::format(R"("scale": 1.5, "LineRenderer": {{ "usesOwnSpace": true, {} }})", line));
+  }
+  things.emplace_back(R"("scale": 1.5, "WorldText": { "text": "12K", "size": 1.2, "color": "#ffff00" })");
+  things.emplace_back(R"("WorldText": { "text": "3", "size": 2, "color": "#ffffff80", "look": "gold" })");
+  Lay(things, 3.7f);
+  Step();
+  kSheet.Expect("pictures");
+}
+
+TEST_F(SheetTest, Moves) {
+  WriteAsset("moves.json", R"({ "kind": "AnimatorController", "clips": [
+      { "name": "Walk", "seconds": 0.6, "loops": true, "stride": 1, "lift": 0.3, "keys": [
+        { "at": 0.1, "hop": 0.1, "lean": 10 }, { "at": 0.6, "hop": -0.05, "stretch": 0.1 } ] },
+      { "name": "Idle", "seconds": 1, "loops": true, "keys": [ { "at": 0.5, "stretch": 0.2, "spread": 0.1 } ] },
+      { "name": "Body", "seconds": 1, "keys": [
+        { "at": 0.3, "hop": 0.3, "lunge": 0.2, "lean": 30 }, { "at": 0.7, "lunge": -0.3, "stretch": 0.3, "lean": -20 } ] },
+      { "name": "Feet", "seconds": 1, "keys": [ { "at": 0.5, "kick": 0.4, "spread": 0.1 } ] },
+      { "name": "Whole", "seconds": 1, "keys": [ { "at": 0.5, "jump": 0.4, "spin": 120, "grow": -0.3 } ] },
+      { "name": "Hands", "seconds": 1, "keys": [
+        { "at": 0.5, "weaponHand": [0.3, 0.2], "freeHand": [-0.2, 0.4], "hold": 70 } ] },
+      { "name": "Hit", "seconds": 1, "stays": true, "keys": [ { "at": 0.2, "flash": 1 }, { "at": 1, "fade": 0.7 } ] } ] })");
+  WriteAsset("creature.json", R"({ "Animator": { "controller": "moves" }, "children": [
+      { "name": "body", "Picture": { "picture": "emoji/goblin", "feet": "ui/arrow", "sleeves": "ui/arrow", "size": 3, "parts": [
+        { "picture": "emoji/high-voltage", "at": [0, 2.8], "size": 1.2, "isLoose": true, "seconds": 3, "swing": 40, "hover": 0.3 },
+        { "picture": "ui/arrow", "at": [1.5, 0.8], "size": 1, "orbit": 90, "spin": 50, "grow": 0.5, "sway": 0.2 } ] } },
+      { "name": "weapon", "Picture": { "picture": "emoji/high-voltage", "size": 1.5, "hand": "Right", "turn": 20 } },
+      { "name": "book", "Picture": { "picture": "emoji/rock", "size": 0.8, "hand": "Left" } } ] })");
+  const SceneObject* sheet = Lay(std::vector<std::string>(35, R"("use": "creature")"), 4.4f);
+  const auto at = [&](int index) { return sheet->Child(index)->Get<Animator>(); };
+  const auto face = [&](int index, Vec2 way) {
+    for (SceneObject* part : sheet->Child(index)->Children()) part->SetRotation(LookRotation(Vec3(way, 0)));
+  };
+  int next = 0;
+  for (const char* clip : {"Body", "Feet", "Whole", "Hands", "Hit"}) {
+    for (const float part : {0.15f, 0.3f, 0.5f, 0.8f}) {
+      face(next, {next % 2 ? -1 : 1, 0});
+      at(next++)->Play(clip, part);
+    }
+  }
+  // The others walk, each another way and for another time.
+  const int walkers = next;
+  for (int frame = 0; frame < 12; frame++) {
+    for (int i = walkers; i < sheet->ChildCount(); i++) {
+      const float turn = static_cast<float>(i) * 0.9f;
+      const Vec2 way(std::cos(turn), std::sin(turn));
+      if (frame == 0) face(i, way);
+      if (frame * 2 < i - walkers + 9) sheet->Child(i)->SetPosition(sheet->Child(i)->Position() + Vec3(way * 0.07f, 0));
+    }
+    Step();
+  }
+  kSheet.Expect("moves");
+}
+
+TEST_F(SheetTest, ParticlesAndGround) {
+  WriteAsset("tree.json", R"({ "Picture": { "picture": "emoji/evergreen-tree", "size": 3, "shadow": 2 } })");
+  WriteAsset("sheet.json", R"({ "children": [
+      { "position": [0, -8, 0], "Ground": { "size": 24, "seed": 5, "way": [[-12, -4], [0, 2], [12, -4]],
+        "glow": "#ffe0a060", "edge": "#00000080", "beams": "#ffffa040",
+        "air": { "picture": "ui/spark", "burst": 8, "rate": 20, "loops": true, "life": [1, 2], "speed": [1, 3], "radius": 9, "size": [1, 2] },
+        "layers": [ { "picture": "ui/beam", "width": 2, "colors": ["#a08060"] },
+          { "picture": "ui/arrow", "every": 2, "across": [1, 2], "scale": [0.4, 0.8], "colors": ["#ff0000", "#0000ff"] },
+          { "picture": "ui/arrow", "every": 3, "turns": true, "light": 0.5 },
+          { "picture": "emoji/rock", "count": 20, "room": 2, "clear": 2, "scale": [0.2, 0.4], "together": 0.7 },
+          { "thing": "tree", "count": 4, "room": 5 } ] } },
+      { "position": [3, -9, 0], "Daylight": { "reach": 12 }, "children": [ { "name": "air", "ParticleSystem": { "space": "World" } } ] },
+      { "position": [-2, -6, 0], "Landmark": { "radius": 1 } } ] })");
+  std::vector<std::string> effects;
+  for (const char* look :
+       {R"("burst": 6, "direction": 0, "spread": 60, "gravity": 3)",
+        R"("burst": 12, "isOutward": true, "spread": 0, "radius": 1, "hole": 0.5, "isAimed": true, "slowing": 3)",
+        R"("rate": 20, "endSize": 3, "fadesIn": 0.5, "spin": [90, 180], "alternates": true)",
+        R"("burst": 5, "startColor": "#ff8000", "endColor": "#4040ff", "turnsFrom": 0.2, "light": 0.5)",
+        R"("burst": 3, "rate": 5, "seconds": 0.2, "loops": true)"}) {
+    for (const char* space : {"Local", "World"}) {
+      effects.push_back(fmt::format(
+          R"("scale": 1.3, "rotation": [0, 0, 40], "ParticleSystem": {{ "space": "{}", "look": {{ "picture": "emoji/high-voltage", "life": [1, 1.5], "size": [0.5, 1], {} }} }})",
+          space, look));
+    }
+  }
+  Assets::Load<Template>("sheet")->Copy();
+  WriteAsset("effects.json", InRows(effects, 4.4f));
+  Assets::Load<Template>("effects")->Copy();
+  StepSeconds(0.6);
+  kSheet.Expect("particles");
+}
+
+TEST_F(SheetTest, Texts) {
+  Step();
+  Batch::BeginFrame({0.3f, 0.5f, 0.4f, 1});
+  Batch::Begin(glm::ortho(0.0f, float{kWidth}, 0.0f, float{kHeight}));
+  const TextLook bold{.outline = {0.6f, 0, 0, 1},
+                      .outlineWidth = 0.25f,
+                      .shadow = 0.2f,
+                      .top = {1, 1, 0, 1},
+                      .bottom = {1, 0.3f, 0, 1},
+                      .upperEdge = 0.8f};
+  struct Line {
+    const char* text;
+    TextStyle style;
+    TextLayout::Ink ink;
+    int visible = 1000;
+  };
+  const Line lines[] = {
+      {"Left <color=red>red</color> <color=#00ff0080>green</color>", {.size = 24, .across = Align::Start}, {}},
+      {"Right <size=200%>big</size> <size=12>small</size>",
+       {.size = 20, .across = Align::End, .down = Align::Start},
+       {}},
+      {"Coins <sprite name=emoji/coin> 12 <b>more</b>", {.size = 26, .down = Align::End}, {}},
+      {"One two three four five six seven eight", {.size = 20, .lineSpacing = 0.8f}, {}},
+      {"What is too long shrinks until it fits", {.size = 40, .smallest = 10}, {}},
+      {"Look", {.size = 44, .look = bold}, {}},
+      {"Faded <sprite name=emoji/coin>",
+       {.size = 32, .look = bold},
+       {.letters = {1, 1, 1, 0.5f}, .icons = {1, 1, 1, 0.3f}}},
+      {"Grey <sprite name=emoji/coin>", {.size = 32, .look = bold}, {.grey = 1}},
+      {"Bright", {.size = 32}, {.light = 1}},
+      {"Written so far", {.size = 28}, {}, 7},
+      {"Žluťoučký ğ ő 開始", {.size = 28}, {}},
+  };
+  Vec2 place(5, kHeight);
+  for (const Line& line : lines) {
+    place.y -= 43;
+    const TextLayout layout(line.text, line.style, {kWidth - 10, 42});
+    layout.Draw([&](Vec2 point) { return Vec3(place + point, 0); }, line.ink, line.visible);
+  }
+  Batch::Flush();
+  kSheet.Expect("texts");
+}
+
+// What a picture can look like, where it may be cut, and what fades as a whole.
+TEST_F(SheetTest, Effects) {
+  Step();
+  Batch::BeginFrame({0.3f, 0.5f, 0.4f, 1});
+  Batch::Begin(glm::ortho(0.0f, float{kWidth}, 0.0f, float{kHeight}));
+  const Sprite& bolt = *Sprites::Find("emoji/high-voltage");
+  constexpr float kSide = 54;
+  int next = 0;
+  const auto placeOf = [](int index) { return Vec2(index % 5, 8 - index / 5) * kSide; };
+  const auto draw = [&](const Effect& effect, const Color& upper = {}, const Color& lower = {}, Vec2 by = Vec2(0)) {
+    const Vec2 low = placeOf(next) + by + 2.0f, high = low + kSide - 4.0f;
+    Batch::Add(*bolt.texture, {{low, 0}, {high.x, low.y, 0}, {high, 0}, {low.x, high.y, 0}, bolt.uvLow, bolt.uvHigh},
+               upper, lower, effect);
+  };
+  const auto add = [&](const Effect& effect, const Color& upper = {}, const Color& lower = {}) {
+    draw(effect, upper, lower);
+    next++;
+  };
+  const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1}, half{1, 1, 1, 0.5f};
+  for (const float part : {0.4f, 1.0f}) {
+    add({.flash = part});
+    add({.flash = part, .second = red});
+    add({.grey = part});
+    add({.glow = part});
+    add({.light = part});
+  }
+  for (const float place : {0.2f, 0.5f, 0.9f}) add({.shinePlace = place, .shineStrength = 0.8f, .shineWidth = 0.3f});
+  add({}, red, blue);
+  add({}, half, half);
+  for (const float alpha : {0.3f, 0.7f, 1.0f}) {
+    const Fading fading(alpha);
+    draw({}, red, red);
+    draw({}, blue, blue, {8, 8});
+    next++;
+  }
+  const auto cut = [&](Vec2 low, Vec2 high,
+                       const SoftEnds& ends = {}) {  // in the screen's pixels, as parts of the place
+    constexpr float kPixels = 1080.0f / kWidth;
+    const Vec2 corner = placeOf(next);
+    Batch::SetClip(Batch::Clip{(corner + low * kSide) * kPixels, (corner + high * kSide) * kPixels, ends});
+    add({});
+    Batch::SetClip(std::nullopt);
+  };
+  cut({0.3f, 0}, {1, 0.7f});
+  const Vec2 corner = placeOf(next) * 4.0f;
+  cut({0, 0}, {1, 1}, {.low = corner, .high = corner + 4 * kSide, .fromLow = {0, 100}, .fromHigh = {60, 0}});
+  {
+    const Fading fading(0.5f);
+    cut({0, 0.4f}, {0.6f, 1});
+  }
+  Batch::Flush();
+  kSheet.Expect("effects");
+}
