@@ -1,0 +1,319 @@
+#include "ui/Tour.h"
+
+#include <cstdlib>
+#include <deque>
+#include <sstream>
+
+#include "Finger.h"
+#include "audio/engine/diagnostics/Information.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/core/Random.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+#include "engine/world/Screen.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kGerman = 5;
+constexpr const char* kGolden = GAME_FOLDER "/tests/golden/tour/";
+constexpr size_t kMostTold = 12;  // differences of one walk
+
+// ---- The text of a walk: a step's name, then a line for each thing that has changed since the last one, below what it
+// stands on.
+
+std::vector<std::string> NamesIn(const std::string& place) {
+  std::vector<std::string> parts;
+  for (const std::string_view each : Split(place, '/')) parts.emplace_back(each);
+  return parts;
+}
+
+size_t CommonParts(const std::vector<std::string>& a, const std::vector<std::string>& b) {
+  size_t count = 0;
+  while (count < a.size() && count < b.size() && a[count] == b[count]) count++;
+  return count;
+}
+
+std::string Join(const std::vector<std::string>& parts, size_t from, size_t to, char between) {
+  std::string text;
+  for (size_t i = from; i < to; i++) text += (i > from ? std::string(1, between) : "") + parts[i];
+  return text;
+}
+
+std::string Write(const std::vector<Look::Thing>& things) {
+  std::string text;
+  std::vector<size_t> levels{0};  // how many names each line above has, with those before it
+  std::vector<std::string> last;
+  for (size_t i = 0; i < things.size(); i++) {
+    const std::vector<std::string> parts = NamesIn(things[i].first);
+    const size_t known = CommonParts(parts, last);
+    while (levels.back() > known) levels.pop_back();
+    const auto write = [&](size_t end, const Look::Words& words) {
+      const std::string name = Join(parts, levels.back(), end, '/');
+      text += std::string(levels.size() * 2, ' ') + (name.empty() ? "itself" : name);
+      for (const std::string& word : words) text += " " + word;
+      text += "\n";
+      levels.push_back(end);
+    };
+    const size_t shared = i + 1 < things.size() ? CommonParts(parts, NamesIn(things[i + 1].first)) : 0;
+    if (shared > levels.back() + 1 && shared < parts.size()) write(shared, {});
+    write(parts.size(), things[i].second);
+    last = parts;
+  }
+  return text;
+}
+
+// Of each line with its step and place what it says.
+std::vector<std::pair<std::string, std::string>> Read(const std::string& text) {
+  std::vector<std::pair<std::string, std::string>> lines;
+  std::vector<std::string> above;
+  std::istringstream stream(text);
+  for (std::string line; std::getline(stream, line);) {
+    const size_t depth = line.find_first_not_of(' ') / 2;
+    if (line.empty()) continue;
+    if (depth == 0) {
+      above = {line + ":"};
+      continue;
+    }
+    const size_t end = std::min(line.find(' ', depth * 2), line.size());
+    above.resize(std::min(above.size(), depth));
+    const std::string place = above.back() + (depth > 1 ? "/" : " ") + line.substr(depth * 2, end - depth * 2);
+    above.push_back(place);
+    if (end < line.size()) lines.emplace_back(place, line.substr(end + 1));
+  }
+  return lines;
+}
+
+std::string Differences(const std::string& before, const std::string& now) {
+  const auto old = Read(before), found = Read(now);
+  std::map<std::string, std::string> known(old.begin(), old.end());
+  std::vector<std::string> all;
+  for (const auto& [place, words] : found) {
+    const auto same = known.find(place);
+    if (same == known.end()) {
+      all.push_back(place + " is new: " + words);
+    } else if (same->second != words) {
+      all.push_back(place + ' ' + words + "   was   " + same->second);
+    }
+    known.erase(place);
+  }
+  for (const auto& [place, words] : old) {
+    if (known.contains(place)) all.push_back(place + " is missing: " + words);
+  }
+  std::string text;
+  for (size_t i = 0; i < all.size() && i < kMostTold; i++) text += "  " + all[i] + "\n";
+  if (all.size() > kMostTold) text += fmt::format("  and {} more\n", all.size() - kMostTold);
+  return text;
+}
+
+std::string RootOf(const std::string& place) { return place.substr(0, place.find('/')); }
+bool IsIn(const std::string& place, const std::string& other) {
+  return place.starts_with(other) && (place.size() == other.size() || place[other.size()] == '/');
+}
+bool Holds(const Look& look, const std::string& place) {
+  return std::ranges::any_of(look.things, [&](const Look::Thing& each) { return IsIn(each.first, place); });
+}
+
+// The largest part of a canvas in which nothing is seen any more.
+std::string EmptiedPlace(std::string place, const Look& now) {
+  for (size_t up = place.rfind('/'); up != place.find('/'); up = place.rfind('/')) {
+    if (Holds(now, place.substr(0, up))) break;
+    place.resize(up);
+  }
+  return place;
+}
+
+// Such as what is back, and looks different.
+std::vector<Look::Thing> Merged(const std::vector<Look::Thing>& changes) {
+  std::vector<Look::Thing> merged;
+  std::map<std::string, size_t> places;
+  for (const auto& [place, words] : changes) {
+    const auto [known, isNew] = places.try_emplace(place, merged.size());
+    if (isNew) {
+      merged.emplace_back(place, words);
+    } else {
+      Look::Words& all = merged[known->second].second;
+      all.insert(all.end(), words.begin(), words.end());
+    }
+  }
+  return merged;
+}
+
+// Whatever number it is.
+std::string WithoutNumbers(const std::string& text) {
+  std::string words;
+  for (const char letter : text) {
+    const bool isDigit = std::isdigit(static_cast<unsigned char>(letter)) || letter == '.' || letter == ',';
+    if (!isDigit) words += letter;
+    if (isDigit && !words.ends_with('#')) words += '#';
+  }
+  return words;
+}
+
+}  // namespace
+
+Tour::Tour() {
+  Json file = Json::Parse(Assets::ReadText("texts/enUS"), true);
+  for (auto& [key, text] : file.Find("texts")->AsObject()) {
+    std::string words = key.starts_with("ui_") ? key.substr(3) : key;
+    for (const char* place : {"{0}", "{1}", "{2}", "{3}"}) {
+      if (text.AsText().find(place) != std::string::npos) words += std::string(" ") + place;
+    }
+    text = words;
+  }
+  CopyAssets();
+  WriteAsset("texts/deDE.json", file.ToText());
+  LanguageManager::ChangeLanguage(kGerman);
+  Configure(Json::Parse(Files::Read(std::string(kGolden) + "economy.json").value(), true));
+  LetSound();
+}
+
+std::map<std::string, int> Tour::Heard() const {
+  using namespace quellon::audio;
+  const auto& events = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents;
+  return {events.begin(), events.end()};
+}
+
+void Tour::Arrive() {
+  GoHome();
+  See("home");
+}
+
+void Tour::Walk(std::initializer_list<const char*> taps) {
+  for (const char* each : taps) Tap(each);
+}
+
+void Tour::Tap(const std::string& name) {
+  Random::Seed(1);
+  if (name == kAnywhere) {
+    TestGame::Tap({Screen::Size().x / 2, Screen::Size().y * 0.3f});
+  } else {
+    Finger::Tap(Find(name));
+  }
+  See(name);
+}
+
+// The one that is called like that, else one in what is called so. "silver/info" may have others between.
+const Button& Tour::Find(const std::string& name) {
+  const std::vector<std::string> asked = NamesIn(name);
+  const Button* inside = nullptr;
+  std::string all;
+  for (const Button* each : Finger::FindAll()) {
+    const std::string place = Look::PlaceOf(each->Object());
+    const std::vector<std::string> parts = NamesIn(place);
+    size_t found = 0;
+    for (const std::string& part : parts) found += found < asked.size() && part == asked[found];
+    if (found == asked.size() && parts.back() == asked.back()) return *each;
+    if (found == asked.size() && !inside) inside = each;
+    all += "\n  " + place;
+  }
+  if (!inside) throw Error("no finger reaches '" + name + "', only" + all);
+  return *inside;
+}
+
+// Until nothing has changed for a while: longer than a clock needs from one second to the next.
+void Tour::See(const std::string& step) {
+  constexpr int kFrames = 6, kStill = 4, kLongest = 40;
+  constexpr double kDelta = 0.05;
+  const std::string account = orvell::OrvellFramework::GetBrennetAccountId();
+  std::deque<Look> looks;
+  std::set<std::string> before, passing;  // what was there at two looks, and isn't any more
+  for (int i = 0, still = 0; i < kLongest && still < kStill; i++) {
+    Step(kFrames, kDelta);
+    looks.push_back(Look::Now());
+    looks.back().Replace(Folder(), "FOLDER");
+    looks.back().Replace(account.substr(0, 10), "ACCOUNT");
+    std::set<std::string> texts;
+    for (const std::string& text : looks.back().Texts()) texts.insert(WithoutNumbers(text));
+    std::ranges::set_intersection(before, texts, std::inserter(passing, passing.end()));
+    before = std::move(texts);
+    still = looks.size() > 1 && looks.back() == looks[looks.size() - 2] ? still + 1 : 0;
+    if (looks.size() > kStill + 1) looks.pop_front();
+  }
+  Look now = looks.back();
+  looks.pop_back();
+  for (const Look& each : looks) now.Blur(each);
+  now = WithoutCovered(now);
+  for (const Look* each : {&last, &now}) {
+    for (const std::string& text : each->Texts()) passing.erase(WithoutNumbers(text));
+  }
+  const int times = ++steps[step];
+  told += step + (times > 1 ? " " + std::to_string(times) : "") + "\n";
+  TellChanges(now, passing);
+  last = now;
+}
+
+// What lies behind a popup is told when it has closed.
+Look Tour::WithoutCovered(const Look& now) const {
+  if (now.covered == 0 || now.covered == now.things.size()) return now;
+  const std::string popups = RootOf(now.things[now.covered].first);
+  const std::map<std::string, Look::Words> before(last.things.begin(), last.things.end());
+  std::set<std::string> behind;
+  Look look;
+  for (size_t i = 0; i < now.covered; i++) behind.insert(RootOf(now.things[i].first));
+  for (const Look::Thing& each : last.things) {
+    if (const std::string root = RootOf(each.first); root != popups && behind.contains(root))
+      look.things.push_back(each);
+  }
+  for (size_t i = 0; i < now.things.size(); i++) {
+    const auto& [place, words] = now.things[i];
+    if (i < now.covered && RootOf(place) != popups) continue;
+    const auto known = before.find(place);
+    look.things.emplace_back(place, i < now.covered && known != before.end() ? known->second : words);
+  }
+  return look;
+}
+
+// Of what is there again only that is told in which it differs from when it went.
+void Tour::BringBack(const Look& now, std::vector<Look::Thing>& changes) {
+  for (auto each = gone.begin(); each != gone.end();) {
+    const auto& [place, things] = *each;
+    if (std::ranges::none_of(things, [&](const Look::Thing& thing) { return Holds(now, thing.first); })) {
+      each++;
+      continue;
+    }
+    changes.push_back({place, {"back"}});
+    last.things.insert(last.things.end(), things.begin(), things.end());
+    each = gone.erase(each);
+  }
+}
+
+void Tour::TellChanges(const Look& now, const std::set<std::string>& passing) {
+  std::vector<Look::Thing> changes;
+  BringBack(now, changes);
+  std::map<std::string, Look::Words> before(last.things.begin(), last.things.end());
+  for (const Look::Thing& each : now.things) {
+    const auto known = before.find(each.first);
+    if (known == before.end() || known->second != each.second) changes.push_back(each);
+    if (known != before.end()) before.erase(known);
+  }
+  std::string emptied;
+  for (const Look::Thing& each : last.things) {
+    if (!before.contains(each.first)) continue;
+    if (emptied.empty() || !IsIn(each.first, emptied)) {
+      emptied = EmptiedPlace(each.first, now);
+      changes.push_back({emptied, {Holds(now, emptied) ? "usual" : "gone"}});  // the one without what is on it
+    }
+    gone[emptied].push_back(each);
+  }
+  const std::map<std::string, int> sounds = Heard();
+  Look::Words news;
+  for (const auto& [event, count] : sounds) {
+    if (count > heard[event]) news.push_back(event);
+  }
+  heard = sounds;
+  if (!news.empty()) changes.push_back({"heard", news});
+  if (!passing.empty()) changes.push_back({"passing", {passing.begin(), passing.end()}});
+  told += Write(Merged(changes));
+}
+
+void Tour::TearDown() {
+  const std::string file =
+      std::string(kGolden) + testing::UnitTest::GetInstance()->current_test_info()->name() + ".txt";
+  if (std::getenv("GOLDEN")) return Files::Write(file, told);
+  const std::string differences = Differences(Files::Read(file).value_or(""), told);
+  EXPECT_TRUE(differences.empty()) << differences << "GOLDEN=write accepts it: tests/README.md";
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include <map>
+#include <set>
+
+#include "engine/ui/Button.h"
+#include "menu/inbox/MailGame.h"
+#include "ui/Look.h"
+
+// Goes through the game as a player does, writes down what he sees and hears after each step, and compares that with
+// what tests/golden/tour has of the same walk. Texts stand there by their keys, and the economy is one that stays.
+class Tour : public MailGame {
+ protected:
+  Tour();
+  void TearDown() override;
+
+  void Arrive();                                       // in the menu
+  void Walk(std::initializer_list<const char*> taps);  // as Finger does, and looks after each
+  void Tap(const std::string& name);                   // in a list with its number: "gear2"
+  static constexpr const char* kAnywhere = "anywhere";
+  void See(const std::string& step);
+  void Forget() { told.clear(); }  // what is told elsewhere
+
+ private:
+  static const engine::Button& Find(const std::string& name);
+  Look WithoutCovered(const Look& now) const;
+  void BringBack(const Look& now, std::vector<Look::Thing>& changes);
+  void TellChanges(const Look& now, const std::set<std::string>& passing);
+  std::map<std::string, int> Heard() const;
+
+  std::string told;
+  Look last;                                             // as it was told
+  std::map<std::string, std::vector<Look::Thing>> gone;  // what vanished together, as it was then
+  std::map<std::string, int> heard;
+  std::map<std::string, int> steps;
+};
