@@ -1,0 +1,334 @@
+#include "run/chronicle/Chronicle.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <numeric>
+#include <sstream>
+
+#include "audio/engine/diagnostics/Information.h"
+#include "engine/core/Error.h"
+#include "engine/core/Scene.h"
+#include "engine/core/SceneObject.h"
+#include "engine/data/Files.h"
+#include "engine/data/ToJson.h"
+#include "engine/world/Animator.h"
+#include "engine/world/LineRenderer.h"
+#include "engine/world/Particles.h"
+#include "run/state/EnemyData.h"
+#include "run/state/GameStateSaveData.h"
+
+using engine::SceneObject;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+using Marks = std::bitset<GameComponentsLookup::TotalComponents>;
+
+constexpr double kFrame = 0.02;  // seconds
+
+Marks Named(const std::string& names) {
+  Marks marks;
+  std::istringstream words(names);
+  for (std::string name; words >> name;) {
+    const auto& all = GameComponentsLookup::componentNames;
+    const auto found = std::ranges::find(all, name, [](const char* each) { return std::string(each); });
+    if (found == std::end(all)) throw engine::Error("there is no component " + name);
+    marks.set(static_cast<size_t>(found - all));
+  }
+  return marks;
+}
+
+// They say nothing: everything has them, or they change with every look around.
+const Marks& Common() {
+  static const Marks kMarks = Named(
+      "Position View Visual PhysicsGO Rigidbody Collider Id Prefab AddressablePrefab PhysicsPrefab Renderer "
+      "VisualReferences Waiting DistanceToPlayerSqr CloseToPlayer OutOfSight Destroyed ClosestEnemy SecondClosestEnemy "
+      "MaterialPropertyBlock Emission ScaleTween SpawnScaling GameHealthListener");
+  return kMarks;
+}
+
+// What is told only of those that lack it.
+const Marks& UsualFor(const Marks& marks) {
+  static const Marks kNone,
+      kOfSpells = Named(
+          "Projectile CritChance Damage DpsMeterId HitEntity Knockback LastActiveTime "
+          "LinkedEntity PierceCount Size"),
+      kOfEnemies = Named(
+          "Enemy Animator Damage DamageMultiplier Direction Health EnemyChapterIndex EnemyData "
+          "HealthMultiplier Mass InitialPosition KnockbackInfo MaxHealth Radius Speed WaveId "
+          "XpAmount");
+  return marks[GameComponentsLookup::Enemy] ? kOfEnemies : marks[GameComponentsLookup::CritChance] ? kOfSpells : kNone;
+}
+
+Marks MarksOf(const GameEntity& e) {
+  Marks marks;
+  for (int i = 0; i < GameComponentsLookup::TotalComponents; i++) {
+    if (e.HasComponent(i)) marks.set(static_cast<size_t>(i));
+  }
+  return marks;
+}
+
+std::string NamesOf(const Marks& marks) {
+  std::string text;
+  for (size_t i = 0; i < marks.size(); i++) {
+    if (marks[i]) text += (text.empty() ? "" : " ") + std::string(GameComponentsLookup::componentNames[i]);
+  }
+  return text;
+}
+
+// To which side, as on a map; nothing for hardly any way.
+std::string SideOf(Vec2 way) {
+  constexpr const char* kSides[] = {"N", "NE", "E", "SE", "S", "SW", "W", "NW"};
+  if (glm::length(way) < 0.3f) return "o";
+  return kSides[static_cast<int>(std::lround(std::atan2(way.x, way.y) / std::numbers::pi_v<float> * 4) + 8) % 8];
+}
+
+std::string Round(double value) {
+  char text[32];
+  std::snprintf(text, sizeof(text), std::abs(value) < 10 ? "%.2g" : "%.0f", value);
+  return std::string(text) == "-0" ? "0" : text;
+}
+
+using Values = std::vector<std::pair<const char*, double>>;
+
+std::string KindOf(const GameEntity& e) {
+  if (e.isPlayer()) return "hero";
+  if (e.hasEnemyData()) return e.enemyData().value->nameStr;
+  if (e.hasPrefab()) return e.prefab().name.Get();
+  if (e.hasAddressablePrefab()) return e.addressablePrefab().value.Path();
+  return e.hasPhysicsPrefab() ? e.physicsPrefab().value.Path() : "";
+}
+
+Values ValuesOf(const GameEntity& e) {
+  Values values;
+  const auto add = [&](const char* what, bool has, auto get) {
+    if (has) values.emplace_back(what, static_cast<double>((e.*get)().value));
+  };
+#define VALUE(name, Name) add(#name, e.has##Name(), &GameEntity::name)
+  VALUE(size, Size), VALUE(speed, Speed), VALUE(damage, Damage), VALUE(pierceCount, PierceCount);
+  VALUE(duration, Duration);
+  if (e.isPlayer()) {
+    VALUE(damageMultiplier, DamageMultiplier), VALUE(critChance, CritChance), VALUE(dodge, Dodge);
+    VALUE(cooldownReduction, CooldownReduction), VALUE(damageReduction, DamageReduction), VALUE(hpRegen, HpRegen);
+    VALUE(lootRadius, LootRadius), VALUE(xpMultiplier, XpMultiplier), VALUE(maxHealth, MaxHealth);
+  }
+#undef VALUE
+  return values;
+}
+
+// What runs count for their results and to go on.
+std::map<std::string, double> Count() {
+  Contexts& contexts = Contexts::sharedInstance();
+  GameStateSaveData snapshot;
+  snapshot.SaveNew(contexts.game, contexts.gameState, true);
+  std::map<std::string, double> counted;
+  const engine::Json all = engine::ToJson(snapshot);
+  for (const auto& [key, value] : all.AsObject()) {
+    if (value.IsNumber()) counted[key] = value.AsNumber();
+    if (value.IsBool()) counted[key] = value.AsBool();
+    if (value.IsList()) counted[key] = static_cast<double>(value.AsList().size());
+  }
+  for (const char* clock : {"gameTime", "survivalTime", "playerXPos", "playerYPos", "totalDistanceWalked"})
+    counted.erase(clock);
+  return counted;
+}
+
+std::map<std::string, double> Hear() {
+  using namespace quellon::audio;
+  const auto& events = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents;
+  return {events.begin(), events.end()};
+}
+
+// Of what is seen, and what throws particles.
+void CountParts(const SceneObject& object, int& parts, int& effects) {
+  if (!object.IsActiveInTree()) return;
+  const auto* particles = object.Get<engine::ParticleSystem>();
+  parts++, effects += particles && particles->IsAlive();
+  for (const SceneObject* child : object.ChildrenInPlace()) CountParts(*child, parts, effects);
+}
+
+}  // namespace
+
+Chronicle::Chronicle(const std::string& name)
+    : file(std::string(GAME_FOLDER) + "/tests/golden/run/" + name + ".txt"),
+      all(Contexts::sharedInstance().game.GetGroup(GameMatcher::Position)) {}
+
+void Chronicle::Begin(const std::string& subject, const std::string& like) {
+  book.Begin(subject, like);
+  things.clear();
+  Look();
+  for (auto& [serial, thing] : things) thing.wasThere = true;
+  shown.clear(), said.clear();
+  heard = Hear(), counted = Count();
+}
+
+// ---- Each frame
+
+void Chronicle::Look() {
+  for (const GameEntity* each : all.All()) Watch(things[each->Serial()], *each);
+  LookAround();
+}
+
+void Chronicle::Watch(Thing& thing, const GameEntity& e) {
+  const Vec3 place = e.position().value;
+  const bool isNew = thing.frames++ == 0;
+  if (thing.kind.empty()) thing.kind = KindOf(e);
+  thing.last = MarksOf(e);
+  thing.ever |= thing.last;
+  if (isNew) {
+    const auto hero = Contexts::sharedInstance().game.playerEntity();
+    thing.first = thing.last;
+    thing.start = thing.place = place;
+    if (hero) thing.fromHero = place - hero->position().value;
+  }
+  thing.way += static_cast<double>(glm::distance(Vec2(place), Vec2(thing.place)));
+  thing.place = place;
+  if (e.hasHealth()) {
+    const double health = e.health().value;
+    if (!isNew && health < thing.health) thing.hits++, thing.lost += thing.health - health;
+    thing.health = health;
+  }
+  for (const auto& [what, value] : ValuesOf(e)) thing.values[what].Note(value);
+  WatchLook(thing, e);
+}
+
+void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
+  if (e.hasAnimator()) {
+    const std::string& movement = e.animator().value->State();
+    if (movement != thing.movement) thing.movements[thing.movement = movement]++;
+  }
+  constexpr int kEvery = 8, kFirst = 4;  // frames: once it stands as it is meant to
+  if (thing.frames % kEvery != kFirst || !e.hasVisual() || !e.visual().gameObject) return;
+  const SceneObject& look = *e.visual().gameObject;
+  if (thing.frames == kFirst) thing.looks["faces_" + SideOf(Vec2(look.Forward()))] = 1;
+  int parts = 0, effects = 0;
+  CountParts(look, parts, effects);
+  for (const auto& [what, number] : {std::pair("parts", parts), {"effects", effects}}) {
+    thing.looks[what] = std::max(thing.looks[what], number);
+  }
+  thing.values["scale"].Note(look.WorldScale().x);
+  if (e.hasPhysicsGO() && e.physicsGO().gameObject) {
+    thing.values["body"].Note(e.physicsGO().gameObject->WorldScale().x);
+  }
+}
+
+void Chronicle::Course::Note(double value) {
+  if (isNew) first = peak = value, isNew = false;
+  if (std::abs(value - first) > std::abs(peak - first)) peak = value;
+  last = value;
+}
+
+void Chronicle::LookAround() {
+  std::set<const SceneObject*> now;
+  const auto look = [&](const SceneObject& object) {
+    if (!object.IsActiveInTree()) return;
+    now.insert(&object);
+    if (seen.contains(&object)) return;
+    if (const auto* text = object.Get<engine::WorldText>()) {
+      std::string words = text->text;
+      std::ranges::replace(words, ' ', '_');
+      said[words]++;
+    } else if (object.Name().find('/') != std::string::npos) {  // from a pool
+      shown[object.Name()]++;
+    }
+  };
+  for (const SceneObject* root : engine::Scene::Active()->Roots()) look(*root);
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  if (hero && hero->hasView()) {
+    for (const SceneObject* child : hero->view().gameObject->ChildrenInPlace()) look(*child);
+  }
+  seen = std::move(now);
+}
+
+// ---- Afterwards
+
+void Chronicle::End() {
+  std::map<std::string, Things> kinds;
+  for (const auto& [serial, thing] : things) kinds[thing.kind.empty() ? "unseen" : thing.kind].push_back(&thing);
+  for (const auto& [kind, those] : kinds) Tell(kind, those);
+  TellChanges("heard", heard, Hear());
+  TellChanges("counted", counted, Count());
+  for (const auto& [what, number] : shown) book.Add("shown", what, std::to_string(number));
+  for (const auto& [what, number] : said) book.Add("said", what, std::to_string(number));
+  book.End();
+}
+
+void Chronicle::Tell(const std::string& kind, const Things& those) {
+  Things fresh;
+  Marks is, lacks, loses;
+  Book::Tally movements;
+  int hits = 0;
+  double lost = 0;
+  for (const Thing* each : those) {
+    const Marks& usual = UsualFor(each->ever);
+    is |= each->ever & ~(each->wasThere ? each->first : usual);
+    loses |= each->ever & ~each->last & ~usual;
+    hits += each->hits, lost += each->lost;
+    for (const auto& [movement, number] : each->movements) movements[movement] += number;
+    if (each->wasThere) {
+      TellChanges(*each);
+    } else {
+      fresh.push_back(each);
+      lacks |= usual & ~each->ever;
+    }
+  }
+  if (!fresh.empty()) TellNew(kind, fresh);
+  if (hits > 0) book.Add(kind, "hits", std::to_string(hits)), book.Add(kind, "lost", Round(lost));
+  book.Add(kind, "does", movements);
+  for (const auto& [what, marks] : {std::pair("is", is), {"lacks", lacks}, {"loses", loses}}) {
+    const std::string names = NamesOf(marks & ~Common());
+    if (!names.empty()) book.Add(kind, what, names);
+  }
+}
+
+// How many of them, and all together: where they came from and went, the mean of each value.
+void Chronicle::TellNew(const std::string& kind, const Things& those) {
+  Book::Tally from, goes, looks;
+  std::map<std::string, std::vector<double>> values;
+  for (const Thing* each : those) {
+    from[SideOf(Vec2(each->fromHero))]++;
+    goes[SideOf(Vec2(each->place - each->start))]++;
+    for (const auto& [look, number] : each->looks) looks[look] = std::max(looks[look], number);
+    values["far"].push_back(each->way);
+    values["seconds"].push_back(each->frames * kFrame);
+    for (const auto& [what, course] : each->values) values[what].push_back(course.last);
+  }
+  book.Add(kind, "count", std::to_string(those.size()));
+  book.Add(kind, "from", from);
+  book.Add(kind, "goes", goes);
+  book.Add(kind, "looks", looks);
+  for (const auto& [what, all] : values) {
+    book.Add(kind, what, Round(std::accumulate(all.begin(), all.end(), 0.0) / static_cast<double>(all.size())));
+  }
+}
+
+// Of who was there before: from what, to what, and to what again.
+void Chronicle::TellChanges(const Thing& thing) {
+  for (const auto& [what, course] : thing.values) {
+    const std::string first = Round(course.first), peak = Round(course.peak), last = Round(course.last);
+    if (peak != first) book.Add(thing.kind, what, first + " " + peak + (last == peak ? "" : " " + last));
+  }
+}
+
+void Chronicle::TellChanges(const std::string& about, const Sums& before, const Sums& now) {
+  for (const auto& [what, sum] : now) {
+    const auto then = before.find(what);
+    const std::string change = Round(sum - (then == before.end() ? 0 : then->second));
+    if (change != "0") book.Add(about, what, change);
+  }
+}
+
+void Chronicle::ExpectAsBefore() const {
+  if (std::getenv("GOLDEN")) return engine::Files::Write(file, book.Text());
+  const std::vector<std::string> all = book.Differences(Book::Read(engine::Files::Read(file).value_or("")));
+  if (all.empty()) return;
+  constexpr size_t kTold = 12;
+  std::string text;
+  for (size_t i = 0; i < std::min(kTold, all.size()); i++) text += all[i] + "\n";
+  if (all.size() > kTold) text += "and " + std::to_string(all.size() - kTold) + " more\n";
+  ADD_FAILURE() << text << "If that is wanted, accept it with GOLDEN=write and read what git diff shows.";
+}

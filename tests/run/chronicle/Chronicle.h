@@ -1,0 +1,69 @@
+#pragma once
+#include <bitset>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "ecs/Contexts.h"
+#include "engine/core/Math.h"
+#include "run/chronicle/Book.h"
+
+// Watches a run and writes down what came, where it went and what it did, what was heard, shown and counted. It tells
+// what has become different since somebody last read it. Numbers are coarse: what no player could notice changes none.
+namespace engine {
+class SceneObject;
+}
+
+class Chronicle {
+ public:
+  explicit Chronicle(const std::string& name);  // of its file in tests/golden/run
+
+  // With `like` only what is different there, in a subject that has been.
+  void Begin(const std::string& subject, const std::string& like = "");
+  void Look();  // after each frame
+  void End();   // of the subject
+
+  // Fails with the first differences. With GOLDEN=write it stores what has happened instead.
+  void ExpectAsBefore() const;
+
+ private:
+  using Marks = std::bitset<GameComponentsLookup::TotalComponents>;
+  using Sums = std::map<std::string, double>;
+
+  struct Course {  // of a value
+    bool isNew = true;
+    double first = 0, peak = 0, last = 0;
+    void Note(double value);
+  };
+  // From when it was first seen.
+  struct Thing {
+    std::string kind;
+    bool wasThere = false;  // before the subject began
+    Marks first, ever, last;
+    engine::Vec3 start{0}, place{0}, fromHero{0};
+    double way = 0;
+    int frames = 0, hits = 0;
+    double health = 0, lost = 0;
+    std::string movement;  // of its animator
+    Book::Tally movements, looks;
+    std::map<std::string, Course> values;
+  };
+  using Things = std::vector<const Thing*>;
+
+  static void Watch(Thing& thing, const GameEntity& entity);
+  static void WatchLook(Thing& thing, const GameEntity& entity);
+  void LookAround();
+  void Tell(const std::string& kind, const Things& things);
+  void TellNew(const std::string& kind, const Things& things);
+  void TellChanges(const Thing& thing);
+  void TellChanges(const std::string& about, const Sums& before, const Sums& now);
+
+  std::string file;
+  Book book;
+  ecs::GroupOf<GameEntity> all;
+  std::map<uint64_t, Thing> things;
+  Sums heard, counted;                        // before the subject
+  Book::Tally shown, said;                    // what belongs to none of the things: flashes, warnings, words
+  std::set<const engine::SceneObject*> seen;  // of that, in the last frame
+};

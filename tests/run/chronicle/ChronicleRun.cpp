@@ -1,0 +1,114 @@
+#include "run/chronicle/ChronicleRun.h"
+
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/core/Random.h"
+#include "engine/physics/Body.h"
+#include "engine/world/Pointer.h"
+#include "run/screens/OfferedSkills.h"
+#include "run/state/EnemyData.h"
+
+using engine::IVec2;
+using engine::List;
+using engine::Vec2;
+using engine::Vec3;
+using M = GameMatcher;
+
+namespace {
+
+constexpr Vec2 kThumb{400, 500};
+constexpr double kHealth = 1e6;
+
+}  // namespace
+
+// What designers change often.
+void ChronicleRun::SetNumbers() {
+  auto& all = orvell::OrvellFramework::Settings();
+  for (float* each : {&all.globalMovementSpeed, &all.playerMovementSpeed, &all.enemyMovementSpeed,
+                      &all.bossMovementSpeed, &all.eliteMovementSpeed, &all.evolveDamageMultiplier,
+                      &all.ultiDamageMultiplier, &all.bossDamageMultiplier, &all.bossHealthMultiplier}) {
+    *each = 100;
+  }
+  hero().ReplaceMaxHealth(kHealth);
+  hero().ReplaceBaseMovementSpeed(7), hero().ReplaceSpeed(7);
+  hero().ReplaceBaseDamageMultiplier(1), hero().ReplaceDamageMultiplier(1);
+}
+
+void ChronicleRun::Begin() {
+  LetSound();
+  Play();
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;     // no cards
+  List<IVec2> fields = state.containerSpawnData().value;  // no boxes either
+  for (int i = 0; i < 81; i++) fields.Add({i % 9 - 4, i / 9 - 4});
+  Step(60);
+  Disarm();
+  SetNumbers();
+  Press(kThumb);
+}
+
+// Nobody and nothing is left but the hero, who is well.
+void ChronicleRun::Clear() {
+  for (int i = 0; i < 3; i++) {  // some leave something behind
+    for (GameEntity* each : passing.All()) {
+      each->isContainer(false);  // or it would open, like chests, on whose end a screen waits
+      if (each->isChest() && each->hasGameDestroyedListener()) each->RemoveGameDestroyedListener();
+      each->isInstant(true), each->gettingDestroyed(true);
+    }
+    Step(2);
+  }
+  hero().rigidbody().value->SetPosition({0, 0});
+  hero().ReplaceHealth(0.6 * kHealth);  // neither well nor badly hurt
+  frame = 0;
+  Step(2);
+}
+
+void ChronicleRun::Tell(const std::string& subject, const std::string& like, float seconds,
+                        const std::function<void()>& act) {
+  Clear();
+  chronicle.Begin(subject, like);
+  act();
+  GoOn(seconds);
+  chronicle.End();
+}
+
+void ChronicleRun::GoOn(float seconds) {
+  if (testing::Test::HasFatalFailure()) return;
+  for (float time = 0; time < seconds; time += 0.02f) {
+    const Vec2 way = frame++ % 120 < 60 ? Vec2(0, 1) : Vec2(1, 0);
+    engine::Pointer::Feed({engine::Pointer::Change::Move, 0, kThumb + 80.0f * way});
+    engine::Random::Seed(frame);  // one draw more changes this frame alone
+    const float before = state.time().value;
+    Step();
+    ASSERT_GT(state.time().value, before) << "a screen has stopped the run";
+    chronicle.Look();
+  }
+}
+
+// ---- Others
+
+std::shared_ptr<EnemyData> ChronicleRun::Kind(const char* name) {
+  auto kind = std::make_shared<EnemyData>();
+  kind->nameStr = name, kind->guid = "enemies/rat", kind->type = EnemyType::WEAK1;
+  kind->baseHealth = 45, kind->baseDamage = 1, kind->baseMovementSpeed = 50;
+  kind->radius = 0.5f, kind->knockbackMultiplier = 1, kind->maxKnockback = 5;
+  return kind;
+}
+
+GameEntity& ChronicleRun::Send(const std::shared_ptr<EnemyData>& kind, Vec3 place) {
+  GameEntity& enemy = *game.CreateEntity();
+  enemy.AddEnemyData(kind);
+  enemy.AddHealthMultiplier(1);
+  enemy.AddDamageMultiplier(1);
+  enemy.AddXpAmount(1);
+  enemy.AddEnemyChapterIndex(0);
+  enemy.AddInitialPosition(place);
+  return enemy;
+}
+
+void ChronicleRun::SendCrowd() {
+  const auto crowd = Kind("Crowd");
+  for (int i = 0; i < 12; i++) {
+    const float away = 2.5f + 2 * static_cast<float>(i % 4), turn = 30 * static_cast<float>(i);
+    Send(crowd, engine::RotateAround({0, away, 0}, Vec3(0), turn));
+  }
+}

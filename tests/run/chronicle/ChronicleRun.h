@@ -1,0 +1,35 @@
+#pragma once
+#include <functional>
+
+#include "run/RunGame.h"
+#include "run/chronicle/Chronicle.h"
+
+struct EnemyData;
+
+// A run in which one fight after another begins in the same place, with the same luck and the numbers of the tests.
+// What happens in each is a subject of the chronicle.
+class ChronicleRun : public RunGame {
+ protected:
+  explicit ChronicleRun(const std::string& name) : chronicle(name) {}
+  void Begin();  // the run
+
+  // The hero goes north, then east, while somebody or something acts. With `like` only what differs from there is told.
+  void Tell(const std::string& subject, const std::string& like, float seconds, const std::function<void()>& act);
+  void GoOn(float seconds);  // within a subject
+
+  static std::shared_ptr<EnemyData> Kind(const char* name);  // who only walks
+  GameEntity& Send(const std::shared_ptr<EnemyData>& kind, engine::Vec3 place);
+  void SendCrowd();  // twelve, in rings around him
+
+  Chronicle chronicle;
+
+ private:
+  void SetNumbers();
+  void Clear();
+
+  ecs::GroupOf<GameEntity> passing = game.GetGroup(GameMatcher::AnyOf(
+      {GameMatcher::Enemy, GameMatcher::Projectile, GameMatcher::Xp, GameMatcher::Powerup, GameMatcher::Chest,
+       GameMatcher::Container, GameMatcher::EventMap, GameMatcher::BlessingShrine, GameMatcher::BossEncounter,
+       GameMatcher::GuardianEncounter, GameMatcher::Guardian, GameMatcher::DelayedPrefab}));
+  int frame = 0;
+};

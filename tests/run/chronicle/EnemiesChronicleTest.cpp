@@ -1,0 +1,66 @@
+#include "run/bosses/BossFight.h"
+#include "run/chronicle/ChronicleRun.h"
+#include "run/state/EnemyData.h"
+
+using engine::List;
+
+namespace {
+
+// What each kind of enemy does to a hero who never stands still.
+class EnemiesChronicleTest : public ChronicleRun {
+ protected:
+  EnemiesChronicleTest() : ChronicleRun("enemies") { Begin(); }
+
+  static std::shared_ptr<EnemyData> Kind(EnemyType type) {
+    const auto kind = ChronicleRun::Kind("Enemy");
+    kind->type = type;
+    kind->cooldown = 1, kind->range = 7, kind->projectileSpeed = 6, kind->projectileCount = 3;
+    kind->prediction = true;
+    if (type == EnemyType::RANGE2) kind->guid = "enemies/scorpion";  // who has a line to aim along
+    kind->minionData = ChronicleRun::Kind("Minion");
+    return kind;
+  }
+
+  void Fight(EnemyType type) {
+    const auto kind = Kind(type);
+    Tell(engine::EnumName(type), type == EnemyType::WEAK1 ? "" : "WEAK1", 3, [&] {
+      GameEntity& first = Send(kind, {3, 6, 0});
+      Send(kind, {-5, 3, 0});
+      GoOn(3);
+      first.gettingDestroyed(true);
+    });
+  }
+
+  // A boss who can do nothing else.
+  void Fight(const std::string& name, BasicAttack attack, List<EnemySkill> skills) {
+    const auto kind = ChronicleRun::Kind("Boss");
+    kind->type = EnemyType::BOSS;
+    kind->guid = "enemies/boss-demon";
+    kind->baseHealth = 1000, kind->radius = 2, kind->mass = 20;
+    kind->attacks = EveryAttack();
+    kind->basicAttack = attack;
+    kind->skills = std::move(skills);
+    Tell(name, attack == BasicAttack::SHOTGUN ? "" : "SHOTGUN", 2, [&] {
+      GameEntity& boss = Send(kind, {0, 6, 0});
+      GoOn(9);
+      boss.gettingDestroyed(true);
+    });
+  }
+};
+
+TEST_F(EnemiesChronicleTest, GoesOnAsBefore) {
+  for (int i = static_cast<int>(EnemyType::WEAK1); i <= static_cast<int>(EnemyType::RUNNER3); i++) {
+    Fight(static_cast<EnemyType>(i));
+  }
+  state.waveEntity()->isSecondMilestone(true);  // from then on they have skills
+  for (const auto attack : {BasicAttack::SHOTGUN, BasicAttack::MINIGUN, BasicAttack::BOUNCER, BasicAttack::CHASER}) {
+    Fight(engine::EnumName(attack), attack, List<EnemySkill>::New());
+  }
+  for (int i = 0; i <= static_cast<int>(EnemySkill::SWARM); i++) {
+    const auto skill = static_cast<EnemySkill>(i);
+    Fight(engine::EnumName(skill), BasicAttack::NONE, {skill});
+  }
+  chronicle.ExpectAsBefore();
+}
+
+}  // namespace
