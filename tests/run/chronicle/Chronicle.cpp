@@ -61,7 +61,8 @@ const Marks& UsualFor(const Marks& marks) {
           "Enemy Animator Damage DamageMultiplier Direction Health EnemyChapterIndex EnemyData "
           "HealthMultiplier Mass InitialPosition KnockbackInfo MaxHealth Radius Speed WaveId "
           "XpAmount");
-  return marks[GameComponentsLookup::Enemy] ? kOfEnemies : marks[GameComponentsLookup::CritChance] ? kOfSpells : kNone;
+  const bool isOfSpell = marks[GameComponentsLookup::Projectile] && marks[GameComponentsLookup::CritChance];
+  return marks[GameComponentsLookup::Enemy] ? kOfEnemies : isOfSpell ? kOfSpells : kNone;
 }
 
 Marks MarksOf(const GameEntity& e) {
@@ -97,6 +98,7 @@ using Values = std::vector<std::pair<const char*, double>>;
 
 std::string KindOf(const GameEntity& e) {
   if (e.isPlayer()) return "hero";
+  if (e.isGroundChunk()) return "ground";
   if (e.hasEnemyData()) return e.enemyData().value->nameStr;
   if (e.hasPrefab()) return e.prefab().name.Get();
   if (e.hasAddressablePrefab()) return e.addressablePrefab().value.Path();
@@ -123,6 +125,7 @@ Values ValuesOf(const GameEntity& e) {
 // What runs count for their results and to go on.
 std::map<std::string, double> Count() {
   Contexts& contexts = Contexts::sharedInstance();
+  if (!contexts.game.playerEntity()) return {};  // no run yet
   GameStateSaveData snapshot;
   snapshot.SaveNew(contexts.game, contexts.gameState, true);
   std::map<std::string, double> counted;
@@ -132,7 +135,8 @@ std::map<std::string, double> Count() {
     if (value.IsBool()) counted[key] = value.AsBool();
     if (value.IsList()) counted[key] = static_cast<double>(value.AsList().size());
   }
-  for (const char* clock : {"gameTime", "survivalTime", "playerXPos", "playerYPos", "totalDistanceWalked"})
+  for (const char* clock :
+       {"gameTime", "survivalTime", "playerXPos", "playerYPos", "totalDistanceWalked", "waveXpAmount"})
     counted.erase(clock);
   return counted;
 }

@@ -7,6 +7,7 @@
 #include "engine/world/Pointer.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/state/EnemyData.h"
+#include "run/state/GameConfigData.h"
 
 using engine::IVec2;
 using engine::List;
@@ -23,6 +24,7 @@ constexpr double kHealth = 1e6;
 
 // What designers change often.
 void ChronicleRun::SetNumbers() {
+  SetSpells();
   auto& all = orvell::OrvellFramework::Settings();
   for (float* each : {&all.globalMovementSpeed, &all.playerMovementSpeed, &all.enemyMovementSpeed,
                       &all.bossMovementSpeed, &all.eliteMovementSpeed, &all.evolveDamageMultiplier,
@@ -31,7 +33,28 @@ void ChronicleRun::SetNumbers() {
   }
   hero().ReplaceMaxHealth(kHealth);
   hero().ReplaceBaseMovementSpeed(7), hero().ReplaceSpeed(7);
+  hero().ReplaceBaseLootRadius(50), hero().ReplaceLootRadius(50);
   hero().ReplaceBaseDamageMultiplier(1), hero().ReplaceDamageMultiplier(1);
+}
+
+// Two objects that do 10 a second; at the last level there are four, larger and always critical.
+void ChronicleRun::SetSpells() {
+  auto& config = *Contexts::sharedInstance().config.gameConfig().value;
+  for (const auto& [id, shipped] : config.activeSkillDatas) {
+    const auto data = std::make_shared<ActiveSkillData>(*shipped);
+    data->knockback = 1, data->radius = 3;
+    data->baseDamage = 10, data->baseCooldown = 1, data->baseSize = 1, data->baseDuration = 1, data->baseSpeed = 12;
+    data->baseProjectileCount = 2, data->basePierceCount = 2;
+    data->upgrades = {{6, SkillUpgradeType::ProjectileCount, 2}, {6, SkillUpgradeType::Size, 50}};
+    data->critChance = {0, 0, 0, 0, 0, 100};
+    data->UpdateData();
+    config.activeSkillDatas[id] = data;
+  }
+  for (const auto& [id, shipped] : config.evolveSkillDatas) {
+    const auto data = std::make_shared<EvolveSkillData>(*shipped);
+    data->strength = data->secondStrength = 1;
+    config.evolveSkillDatas[id] = data;
+  }
 }
 
 void ChronicleRun::Begin() {

@@ -11,7 +11,8 @@ struct EnemyData;
 class ChronicleRun : public RunGame {
  protected:
   explicit ChronicleRun(const std::string& name) : chronicle(name) {}
-  void Begin();  // the run
+  void Begin();       // the run
+  void SetNumbers();  // in one that goes on
 
   // The hero goes north, then east, while somebody or something acts. With `like` only what differs from there is told.
   void Tell(const std::string& subject, const std::string& like, float seconds, const std::function<void()>& act);
@@ -24,7 +25,7 @@ class ChronicleRun : public RunGame {
   Chronicle chronicle;
 
  private:
-  void SetNumbers();
+  static void SetSpells();
   void Clear();
 
   ecs::GroupOf<GameEntity> passing = game.GetGroup(GameMatcher::AnyOf(

@@ -4,9 +4,7 @@
 #include "run/spells/AllSkills.h"
 #include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
-#include "run/state/GameConfigData.h"
 
-using engine::List;
 using M = GameMatcher;
 
 namespace {
@@ -17,26 +15,6 @@ class SpellsChronicleTest : public ChronicleRun {
   SpellsChronicleTest() : ChronicleRun("spells") {
     KnowEverySpell();
     Begin();
-    SetNumbers();
-  }
-
-  static void SetNumbers() {
-    auto& config = *Contexts::sharedInstance().config.gameConfig().value;
-    for (const auto& [id, shipped] : config.activeSkillDatas) {
-      const auto data = std::make_shared<ActiveSkillData>(*shipped);
-      data->knockback = 1, data->radius = 3;
-      data->baseDamage = 10, data->baseCooldown = 1, data->baseSize = 1, data->baseDuration = 1, data->baseSpeed = 12;
-      data->baseProjectileCount = 2, data->basePierceCount = 2;
-      data->upgrades = {{6, SkillUpgradeType::ProjectileCount, 2}, {6, SkillUpgradeType::Size, 50}};
-      data->critChance = {0, 0, 0, 0, 0, 100};
-      data->UpdateData();
-      config.activeSkillDatas[id] = data;
-    }
-    for (const auto& [id, shipped] : config.evolveSkillDatas) {
-      const auto data = std::make_shared<EvolveSkillData>(*shipped);
-      data->strength = data->secondStrength = 1;
-      config.evolveSkillDatas[id] = data;
-    }
   }
 
   void Fight(SkillType spell, int level) {

@@ -1,0 +1,77 @@
+#include "run/chronicle/ChronicleRun.h"
+#include "run/combat/TimedBuffs.h"
+#include "run/encounters/Places.h"
+#include "run/flow/Revival.h"
+#include "run/pickups/Boxes.h"
+#include "run/pickups/Chests.h"
+#include "run/pickups/Pickups.h"
+#include "run/spells/SpellTrial.h"
+#include "run/state/EnemyData.h"
+
+using engine::Vec3;
+
+namespace {
+
+// The hero falls and gets up, the player leaves and comes back.
+class LifeChronicleTest : public ChronicleRun {
+ protected:
+  LifeChronicleTest() : ChronicleRun("life") {
+    KnowEverySpell();
+    Begin();
+  }
+
+  GameEntity& Add(Vec3 place) {
+    GameEntity& thing = *game.CreateEntity();
+    thing.AddPosition(place);
+    return thing;
+  }
+  // Something of all that can be there, where he doesn't come.
+  void FillTheWorld() {
+    float x = -12;
+    const auto next = [&] { return Vec3(x += 2, -8, 0); };
+    for (int i = 1; i <= static_cast<int>(PowerupKind::DoubleXP); i++) {
+      Pickups::Make(Add(next()), static_cast<PowerupKind>(i), 2);
+    }
+    SkillChests::Make(Add(next()), true);
+    Places::MakeMap(Add(next()));
+    Places::MakeShrine(game, Add({-9, 9, 0}), BlessingType::HEALTH, true);
+    Places::MakeAltar(game, Add({9, -15, 0}), true);
+    Boxes::Make(Add(next()), 20, 20);
+    const auto kind = Kind("Enemy");
+    for (const EnemyType type : {EnemyType::MELEE4, EnemyType::RANGE1, EnemyType::RUNNER2}) {
+      const auto each = std::make_shared<EnemyData>(*kind);
+      each->type = type, each->projectileCount = 2, each->projectileSpeed = 5, each->cooldown = 2;
+      Send(each, {-7, static_cast<float>(type) / 3, 0}).isSavable(true);
+    }
+    GameEntity& elite = Send(kind, {-5, 8, 0});
+    elite.isElite(true), elite.isSavable(true);
+  }
+};
+
+TEST_F(LifeChronicleTest, GoesOnAsBefore) {
+  for (const bool isWhole : {true, false}) {
+    Tell(isWhole ? "a fall and a revival" : "by half", isWhole ? "" : "a fall and a revival", 3, [&] {
+      SpellTrial::Arm(SkillType::FROSTORBS, 5);
+      SpellTrial::Teach(SkillType::ARCANEBEAM, 0);
+      SendCrowd();
+      StartBuff(TimedBuff::Berserk, 5);
+      GoOn(1);
+      hero().ReplaceHealth(0);
+      GoOn(2.5f);  // before he is asked whether he wants to get up
+      state.ReplaceRevive(false);
+      ReviveHero(isWhole, RevivedBy::Token);
+    });
+  }
+  Tell("a full world", "", 1, [this] { FillTheWorld(); });
+  CloseAndStartAgain();
+  KnowEverySpell();
+  chronicle.Begin("the same when he is back");
+  Play();
+  SetNumbers();
+  Press({400, 500});
+  GoOn(1);
+  chronicle.End();
+  chronicle.ExpectAsBefore();
+}
+
+}  // namespace

@@ -1,0 +1,72 @@
+#include "engine/content/Assets.h"
+#include "player/config/StageData.h"
+#include "run/chronicle/ChronicleRun.h"
+#include "run/state/EnemyDataSO.h"
+#include "run/waves/Waves.h"
+
+using engine::AssetRef;
+using engine::EnumName;
+
+namespace {
+
+// Each way in which a wave comes, on open ground and between walls.
+class WavesChronicleTest : public ChronicleRun {
+ protected:
+  WavesChronicleTest() : ChronicleRun("waves") {}
+
+  // The first of a run of two.
+  void Come(const std::string& name, const std::string& like, const ChapterWaveData& wave, float seconds = 3) {
+    Tell(ground + name, like.empty() ? "" : ground + like, seconds, [&] {
+      const auto stage = std::make_shared<StageData>(*state.stageData().value);
+      stage->stageWaveData = {wave, wave};
+      stage->countMultiplier = stage->healthMultiplier = stage->damageMultiplier = 1;
+      state.ReplaceStageData(stage);
+      Waves::areHeld = false;
+      state.waveEntity()->isNoSpawnWave(false);
+      state.ReplaceWave(0);
+    });
+    Waves::areHeld = true;
+  }
+
+  void Play(int stage, const std::string& name) {
+    ground = name;
+    PlayStage(stage);
+    Begin();
+    for (const char* each : {"walker", "heavy", "elite-wolf", "boss-moai"}) {  // as no designer changes them
+      kinds.push_back(engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/") + each));
+      const EnemyType type = kinds.back()->GetData()->type;
+      *kinds.back()->GetData() = *Kind(each);
+      kinds.back()->GetData()->baseDamage = 0;  // stages multiply it
+      if (type == EnemyType::BOSS) kinds.back()->GetData()->type = type;
+    }
+    ChapterWaveData wave;
+    wave.enemies = {"enemies/kinds/walker", "enemies/kinds/heavy"}, wave.enemyCount = {20, 5}, wave.duration = 20;
+    Come("a usual wave", "", wave);
+    wave.elites = {"enemies/kinds/elite-wolf"}, wave.isElite = true;
+    Come("elites", "a usual wave", wave);
+    wave.elites.Clear(), wave.isElite = false, wave.isHorde = true;
+    orvell::OrvellFramework::Settings().hordeSize = 60;
+    for (int i = 0; i <= static_cast<int>(HordeWay::ROWS); i++) {
+      const auto way = static_cast<HordeWay>(i);
+      wave.hordeData = {.from = way, .gap = way == HordeWay::RING ? 60.0f : 4, .width = 20, .burst = 30, .every = 1};
+      Come("a horde " + EnumName(way), i == 0 ? "" : "a horde AROUND", wave);
+    }
+    wave.isHorde = false, wave.isBoss = wave.isFirstMilestone = true;
+    wave.enemies = {"enemies/kinds/boss-moai", "enemies/kinds/walker"}, wave.enemyCount = {1, 8};
+    wave.company = {.count = 8, .health = 0.5f, .speed = 0.5f, .seconds = 3};
+    Come("a boss", "", wave, 5);
+  }
+
+  std::string ground;
+  std::vector<std::shared_ptr<const EnemyDataSO>> kinds;
+};
+
+TEST_F(WavesChronicleTest, GoesOnAsBefore) {
+  Play(1, "");
+  CloseAndStartAgain();
+  Saved<GameStateSaveData>().Abort();
+  Play(9, "between walls: ");
+  chronicle.ExpectAsBefore();
+}
+
+}  // namespace
