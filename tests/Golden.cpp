@@ -33,8 +33,12 @@ static std::string Summary(int cell) {
   return text;
 }
 
+static std::string FileOf(const std::string& name) {
+  return std::string(GAME_FOLDER) + "/tests/golden/" + name + ".txt";
+}
+
 void Golden::Expect(const std::string& name) const {
-  const std::string found = Summary(cell), file = std::string(GAME_FOLDER) + "/tests/golden/" + name + ".txt";
+  const std::string found = Summary(cell), file = FileOf(name);
   const std::string picture = (std::filesystem::temp_directory_path() / (name + ".png")).string();
   if (std::getenv("GOLDEN")) {
     Files::Write(file, found);
@@ -60,4 +64,25 @@ void Golden::Expect(const std::string& name) const {
   Batch::SavePicture(picture);
   ADD_FAILURE() << name << " looks different in " << count << " cells, at" << places << ": look at " << picture
                 << " and accept it with GOLDEN=write";
+}
+
+void ExpectGolden(const std::string& name, const std::string& text, double allowed) {
+  if (std::getenv("GOLDEN")) return Files::Write(FileOf(name), text);
+  std::istringstream now(text), before(Files::Read(FileOf(name)).value_or(""));
+  const auto isAlike = [allowed](const std::string& a, const std::string& b) {
+    char *endA, *endB;
+    const double x = std::strtod(a.c_str(), &endA), y = std::strtod(b.c_str(), &endB);
+    return a == b || (!a.empty() && !b.empty() && *endA == 0 && *endB == 0 && std::abs(x - y) <= allowed);
+  };
+  for (std::string a, b; std::getline(now, a);) {
+    std::getline(before, b);
+    std::istringstream words(a), others(b);
+    for (std::string one, other; words >> one;) {
+      other.clear();
+      others >> other;
+      if (isAlike(one, other)) continue;
+      ADD_FAILURE() << name << " has changed; accept it with GOLDEN=write\n  now: " << a << "\n  before: " << b;
+      break;
+    }
+  }
 }

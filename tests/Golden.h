@@ -9,3 +9,6 @@ struct Golden {
   int different = 6;  // cells that may differ by more
   void Expect(const std::string& name) const;
 };
+
+// The same for a text. Its numbers may differ by so much.
+void ExpectGolden(const std::string& name, const std::string& text, double allowed);

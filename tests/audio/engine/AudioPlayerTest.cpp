@@ -6,6 +6,7 @@
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Random.h"
+#include "engine/data/Json.h"
 
 using namespace quellon::audio;
 
@@ -271,6 +272,27 @@ TEST_F(PlaybackTest, ChangesOfNodesAreHeardAtOnce) {
   EXPECT_EQ(VolumeOf(*other), 0);
   Core::MuteSfx(false);
   EXPECT_EQ(VolumeOf(*other), 1);
+}
+
+TEST_F(PlaybackTest, WhatChangesIsHeardAsIfTheSoundHadBegunWithIt) {
+  AudioNode& node = Tree(R"({ "AudioNode": { "NodeActions": { "play": "Play" }, "AudioClipKey": "b", "LoopClip": true,
+      "LowPassFilter": true, "HighPassFilter": true, "EchoFilter": true, "DistortionFilter": true,
+      "ReverbFilter": true, "ChorusFilter": true } })");
+  const auto post = [] { return Core::PostEvent("play").GetLaunchedPlaybackInstances().at(0); };
+  const auto before = post();
+  for (const auto& [name, number] : EnumInfoOf(FloatParameter()).Values()) {
+    const auto parameter = static_cast<FloatParameter>(number);
+    if (parameter == FloatParameter::Probability || parameter == FloatParameter::FadeIn) continue;  // of a start
+    const Range range = ParameterDefaults::Of(parameter).CommonRange;
+    node.SetParameterValueAndEnable(parameter, range.LowerBound * 0.7f + range.UpperBound * 0.3f, true);
+    const auto after = post();
+    engine::Json settings[2];
+    engine::WriteJson(before->Emitter->Source(), settings[0]);
+    engine::WriteJson(after->Emitter->Source(), settings[1]);
+    EXPECT_EQ(settings[0].ToText(), settings[1].ToText()) << name;
+    EXPECT_EQ(before->Emitter->Source().filters, after->Emitter->Source().filters) << name;
+    after->Stop(0);
+  }
 }
 
 TEST_F(PlaybackTest, InputsMayBeForOneSoundOnly) {

@@ -1,4 +1,7 @@
 #pragma once
+#include <cmath>
+#include <numbers>
+
 #include "TestGame.h"
 #include "audio/engine/Core.h"
 #include "audio/engine/diagnostics/Information.h"
@@ -7,7 +10,8 @@
 #include "engine/content/Template.h"
 
 // The audio engine with trees and banks that a test writes. Each letter from "a" to "h" is a clip of a second, in the
-// bank "Test": a steady sound.
+// bank "Test": a steady sound. "t" has three tones of 200, 1000 and 5000 Hz, a fifth of a second long, and then
+// silence.
 class AudioTest : public TestGame {
  protected:
   using AudioNode = quellon::audio::AudioNode;
@@ -17,7 +21,7 @@ class AudioTest : public TestGame {
   AudioTest() {
     [[maybe_unused]] static const bool areKnown = (engine::Assets::AddSource<engine::AudioClip>(&FindClip), true);
     WriteAsset("Audio/Soundbanks/Test.json",
-               R"({ "kind": "Soundbank", "AudioContents": ["a", "b", "c", "d", "e", "f", "g", "h"] })");
+               R"({ "kind": "Soundbank", "AudioContents": ["a", "b", "c", "d", "e", "f", "g", "h", "t"] })");
     engine::SceneObject* const manager = engine::SceneObject::Make("Audio Manager");
     wrapper = manager->Add<quellon::audio::EngineAudioWrapper>();
     banks = manager->Add<quellon::audio::SoundbankManager>();
@@ -54,8 +58,17 @@ class AudioTest : public TestGame {
       std::vector<engine::AudioClip> made;
       for (char name = 'a'; name <= 'h'; name++)
         made.emplace_back(std::string(1, name), std::vector<int16_t>(48000, 16384));
+      std::vector<int16_t> tones(48000);
+      for (size_t i = 0; i < 9600; i++) {
+        for (const double hertz : {200.0, 1000.0, 5000.0}) {
+          tones[i] +=
+              static_cast<int16_t>(5000 * std::sin(2 * std::numbers::pi * hertz * static_cast<double>(i) / 48000));
+        }
+      }
+      made.emplace_back("t", std::move(tones));
       return made;
     }();
-    return name.size() == 1 && name[0] >= 'a' && name[0] <= 'h' ? &clips[static_cast<size_t>(name[0] - 'a')] : nullptr;
+    const auto found = std::ranges::find(clips, name, &engine::AudioClip::Name);
+    return found == clips.end() ? nullptr : &*found;
   }
 };

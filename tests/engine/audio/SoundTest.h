@@ -8,30 +8,10 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/core/SceneObject.h"
 
-// What the player would hear, sample by sample.
-class SoundTest : public TestGame {
+// What the player would hear, sample by sample, after Audio::DriveByHand.
+class Hearing {
  protected:
   static constexpr int kRate = engine::Audio::kSampleRate, kFrame = kRate / 50;
-  using Clip = std::shared_ptr<const engine::AudioClip>;
-
-  SoundTest() { engine::Audio::DriveByHand(); }
-
-  static Clip Make(double seconds, const std::function<double(double)>& wave, int channels = 1, int rate = kRate) {
-    std::vector<int16_t> samples;
-    for (int i = 0; i < static_cast<int>(seconds * rate + 0.5) * channels; i++) {
-      samples.push_back(static_cast<int16_t>(std::lround(wave(static_cast<double>(i / channels) / rate) * 32767)));
-    }
-    return std::make_shared<engine::AudioClip>("test", std::move(samples), channels, rate);
-  }
-  static Clip Tone(double seconds, double frequency, double loudness = 0.25, int rate = kRate) {
-    return Make(seconds, [=](double t) { return loudness * std::sin(2 * std::numbers::pi * frequency * t); }, 1, rate);
-  }
-  static engine::AudioSource& Source(Clip clip, bool loops = false) {
-    auto* source = engine::SceneObject::Make("sound")->Add<engine::AudioSource>();
-    source->clip = std::move(clip);
-    source->loops = loops;
-    return *source;
-  }
 
   // Frames of the game with their sound; each time that alone.
   void Hear(double seconds) {
@@ -78,4 +58,28 @@ class SoundTest : public TestGame {
 
   std::vector<float> left, right;
   float last = 0;
+};
+
+class SoundTest : public TestGame, protected Hearing {
+ protected:
+  using Clip = std::shared_ptr<const engine::AudioClip>;
+
+  SoundTest() { engine::Audio::DriveByHand(); }
+
+  static Clip Make(double seconds, const std::function<double(double)>& wave, int channels = 1, int rate = kRate) {
+    std::vector<int16_t> samples;
+    for (int i = 0; i < static_cast<int>(seconds * rate + 0.5) * channels; i++) {
+      samples.push_back(static_cast<int16_t>(std::lround(wave(static_cast<double>(i / channels) / rate) * 32767)));
+    }
+    return std::make_shared<engine::AudioClip>("test", std::move(samples), channels, rate);
+  }
+  static Clip Tone(double seconds, double frequency, double loudness = 0.25, int rate = kRate) {
+    return Make(seconds, [=](double t) { return loudness * std::sin(2 * std::numbers::pi * frequency * t); }, 1, rate);
+  }
+  static engine::AudioSource& Source(Clip clip, bool loops = false) {
+    auto* source = engine::SceneObject::Make("sound")->Add<engine::AudioSource>();
+    source->clip = std::move(clip);
+    source->loops = loops;
+    return *source;
+  }
 };
