@@ -1,12 +1,16 @@
+#include <imgui.h>
+
 #include <set>
 
 #include "AudioTest.h"
+#include "Golden.h"
 #include "audio/engine/debugger/AudioNodeGUI.h"
 #include "audio/engine/debugger/RuntimeDebugger.h"
 #include "audio/engine/debugger/SummaryViewer.h"
 #include "audio/engine/nodes/NodeMixer.h"
 #include "audio/engine/playback/AudioEmitter.h"
 #include "engine/core/Log.h"
+#include "engine/debug/Overlay.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Screen.h"
@@ -101,6 +105,22 @@ TEST_F(DebuggerTest, TheWindowOpensOverAllAndCloses) {
   EXPECT_FALSE(RuntimeDebugger::IsShown());
   Step(2);
   EXPECT_FALSE(engine::Canvas::GraphicAt(engine::Screen::Size() * 0.5f));
+}
+
+TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play", "lost": "Play" } }, "children": [
+      { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "z" } },
+      { "AudioNode": { "AudioClipKey": "b", "NodeActions": { "later": "Play" } } } ] })");
+  const engine::Log::Capture log;
+  Core::PostEvent("hit");
+  Core::PostEvent("nobody");
+  SummaryViewer::StoreDebugInformationForNode(top, SummaryViewer::NodeMessageType::MisplacedMasterCategory);
+  SummaryViewer::StoreDebugInformationForNode(top, SummaryViewer::NodeMessageType::CategoryOverride);
+  engine::Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // all that the next window says
+  Core::ShowRuntimeDebugger();
+  Step(2);
+  for (float y = 0; y < engine::Screen::Size().y * 0.9f; y += 37) Tap({20, y});  // unfolds it, from the last line up
+  ExpectGolden("audio-debugger", ImGui::GetClipboardText(), 0);
 }
 
 TEST_F(DebuggerTest, EachButtonCopiesTheRecordsThatStandBelowIt) {

@@ -1,3 +1,5 @@
+#include <imgui.h>
+
 #include "TestGame.h"
 #include "engine/core/Ref.h"
 #include "engine/core/SceneObject.h"
@@ -41,6 +43,41 @@ TEST_F(DebugPanelTest, ATapOnAnOptionRunsItAndReachesNothingBelow) {
   const Vec2 size = Screen::Size();
   for (float y = size.y; y > 0 && IsTaken({0.5f, 0.6f}); y -= 16) Tap({0.75f * size.x - 20, y});
   EXPECT_FALSE(IsTaken({0.5f, 0.6f})) << "it doesn't close";
+}
+
+TEST_F(DebugPanelTest, ShowsEachOptionWithItsValue) {
+  int level = 12;
+  float speed = 0.5f;
+  bool isFast = true;
+  std::string name = "Ada";
+  Mood mood = Mood::Wild;
+  auto options = std::make_shared<DebugOptions>();
+  options->Category("Hero");
+  options->Value("Level", level);
+  options->Value("Speed", speed);
+  options->Value("Fast", isFast);
+  options->Category("Others");
+  options->Value("Name", name);
+  options->Value("Mood", mood);
+  options->Value<int>("Nobody", []() -> int { throw Error("there is none"); }, [](int) {});
+  options->Action("Heal", [] {});
+  DebugPanel::Add(options);
+  Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // all that the next window says
+  DebugPanel::Allow();
+  EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); }));
+  const auto isThere = [](const char* line) {
+    return std::string_view(ImGui::GetClipboardText()).find(line) != std::string::npos;
+  };
+  TapUntil([&] { return isThere("Level"); });
+  const auto tapUpUntil = [](const std::function<bool()>& happened) {
+    for (float y = 0; y < Screen::Size().y && !happened(); y += 16) Tap({60, y});
+  };
+  tapUpUntil([&] { return isThere("Heal"); });
+  EXPECT_STREQ(ImGui::GetClipboardText(),
+               "Debug\n### Hero ###\n{ 12 } [ - ] [ + ] Level\n{ 0.500 } [ - ] [ + ] Speed\n[x] Fast\n### Others ###\n"
+               "{ Ada } Name\n{ Wild } Mood\nNobody\n[ Heal ]\n");
+  tapUpUntil([&isFast] { return !isFast; });
+  EXPECT_FALSE(isFast);
 }
 
 TEST_F(DebugPanelTest, TextsAreTyped) {

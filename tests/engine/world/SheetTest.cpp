@@ -109,34 +109,50 @@ TEST_F(SheetTest, Moves) {
       { "name": "Hit", "seconds": 1, "stays": true, "keys": [ { "at": 0.2, "flash": 1 }, { "at": 1, "fade": 0.7 } ] } ] })");
   WriteAsset("creature.json", R"({ "Animator": { "controller": "moves" }, "children": [
       { "name": "body", "Picture": { "picture": "emoji/goblin", "feet": "ui/arrow", "sleeves": "ui/arrow", "size": 3, "parts": [
-        { "picture": "emoji/high-voltage", "at": [0, 2.8], "size": 1.2, "isLoose": true, "seconds": 3, "swing": 40, "hover": 0.3 },
-        { "picture": "ui/arrow", "at": [1.5, 0.8], "size": 1, "orbit": 90, "spin": 50, "grow": 0.5, "sway": 0.2 } ] } },
+        { "picture": "emoji/high-voltage", "at": [0, 2.8], "size": 1.2, "isLoose": true, "seconds": 1, "swing": 40, "hover": 0.3 },
+        { "picture": "ui/arrow", "at": [1.5, 0.8], "size": 1, "orbit": 360, "spin": -720, "grow": 0.5, "sway": 0.2 } ] } },
       { "name": "weapon", "Picture": { "picture": "emoji/high-voltage", "size": 1.5, "hand": "Right", "turn": 20 } },
       { "name": "book", "Picture": { "picture": "emoji/rock", "size": 0.8, "hand": "Left" } } ] })");
   const SceneObject* sheet = Lay(std::vector<std::string>(35, R"("use": "creature")"), 4.4f);
-  const auto at = [&](int index) { return sheet->Child(index)->Get<Animator>(); };
-  const auto face = [&](int index, Vec2 way) {
-    for (SceneObject* part : sheet->Child(index)->Children()) part->SetRotation(LookRotation(Vec3(way, 0)));
+  const std::vector<SceneObject*> creatures = sheet->Children();
+  std::vector<Vec3> places;
+  for (const SceneObject* each : creatures) places.push_back(each->Position());
+  const auto face = [](const SceneObject* creature, Vec2 way) {
+    for (SceneObject* part : creature->Children()) part->SetRotation(LookRotation(Vec3(way, 0)));
   };
-  int next = 0;
-  for (const char* clip : {"Body", "Feet", "Whole", "Hands", "Hit"}) {
-    for (const float part : {0.15f, 0.3f, 0.5f, 0.8f}) {
-      face(next, {next % 2 ? -1 : 1, 0});
-      at(next++)->Play(clip, part);
+  for (int life = 0; life < 2; life++) {  // who is used again moves like a new one
+    size_t next = 0;
+    for (const char* clip : {"Body", "Feet", "Whole", "Hands", "Hit"}) {
+      for (const float part : {0.15f, 0.3f, 0.5f, 0.8f}) {
+        face(creatures[next], {next % 2 ? -1 : 1, 0});
+        creatures[next++]->Get<Animator>()->Play(clip, part);
+      }
+    }
+    // The others walk, each another way and for another time.
+    const size_t walkers = next;
+    for (size_t frame = 0; frame < 12; frame++) {
+      for (size_t i = walkers; i < creatures.size(); i++) {
+        const float turn = static_cast<float>(i) * 0.9f;
+        const Vec2 way(std::cos(turn), std::sin(turn));
+        if (frame == 0) face(creatures[i], way);
+        if (frame * 2 < i - walkers + 9) creatures[i]->SetPosition(creatures[i]->Position() + Vec3(way * 0.07f, 0));
+      }
+      Step();
+    }
+    kSheet.Expect("moves");
+    for (SceneObject* each : creatures) {
+      each->SetPosition({50, 50, 0});
+      each->Get<Animator>()->SetTrigger("Body");
+      each->Get<Animator>()->SetFlag("Idle", true);
+    }
+    StepSeconds(0.76);  // until all that goes round by itself is where it began
+    for (size_t i = 0; i < creatures.size(); i++) {
+      creatures[i]->SetActive(false);
+      creatures[i]->Renew();
+      creatures[i]->SetPosition(places[i]);
+      creatures[i]->SetActive(true);
     }
   }
-  // The others walk, each another way and for another time.
-  const int walkers = next;
-  for (int frame = 0; frame < 12; frame++) {
-    for (int i = walkers; i < sheet->ChildCount(); i++) {
-      const float turn = static_cast<float>(i) * 0.9f;
-      const Vec2 way(std::cos(turn), std::sin(turn));
-      if (frame == 0) face(i, way);
-      if (frame * 2 < i - walkers + 9) sheet->Child(i)->SetPosition(sheet->Child(i)->Position() + Vec3(way * 0.07f, 0));
-    }
-    Step();
-  }
-  kSheet.Expect("moves");
 }
 
 TEST_F(SheetTest, ParticlesAndGround) {
