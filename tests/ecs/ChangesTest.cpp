@@ -118,6 +118,7 @@ TEST(EntityChanges, GroupsCollectorsAndSearchesSayWhatALookAtAllEntitiesWould) {
         EXPECT_EQ(GetEntityWithId(game, ids[entity]), nullptr);
     }
     for (Watched& each : watched) each.Changed(entity, replaced);
+    if (change == 100) watched.reserve(2 * watched.capacity());  // collectors may move with what they hold
     if (change % 300 > 0) continue;
     for (Watched& each : watched) each.Check();
     for (GameEntity* each : all) {
