@@ -1,12 +1,11 @@
-#include <cstdlib>
 #include <functional>
 
+#include "GoldenText.h"
 #include "base/save/AllRecords.h"
 #include "base/settings/FrameworkServices.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Random.h"
 #include "engine/core/Services.h"
-#include "engine/data/Files.h"
 #include "engine/data/Text.h"
 #include "engine/data/ToJson.h"
 #include "player/PlayerTest.h"
@@ -157,6 +156,7 @@ class DealsTest : public PlayerTest {
       const auto type = static_cast<QuestType>(i);
       Saved<DailyQuestsData>().quests[type] = {.type = type, .targetValue = 3};
     }
+    for (const auto& [key, record] : AllRecords()) record->SetDirty();  // what was never stored can't be compared
     Listen();
   }
   void Listen() {
@@ -210,10 +210,10 @@ class DealsTest : public PlayerTest {
     }
   }
 
-  void Do(const char* name, const std::function<void()>& deed) {
+  void Do(const std::string& name, const std::function<void()>& deed) {
     const engine::Random::Scope luck(1);
     const Json before = All();
-    diary += std::string(name) + "\n";
+    diary += name + "\n";
     deed();
     Compare(before, All(), "");
     EXPECT_EQ(FindUnsaved(), "") << name;
@@ -221,6 +221,7 @@ class DealsTest : public PlayerTest {
   static Json All() {
     Json all = Json::Object();
     for (const SaveLoadManager::RecordType* type : SaveLoadManager::RecordTypes()) {
+      if (type->info == &GameStateSaveData::Record()) continue;  // the run is nothing that he owns
       Json record;
       if (const auto* found = AllRecords().Find(type->prefix)) type->info->Write(type->self(found->get()), record);
       all.Set(type->info->Name(), record);
@@ -280,18 +281,15 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
   const auto zada = []() -> Hero& { return *Saved<HeroesData>().GetHero(HeroType::Zada); };
   const auto after = [](double seconds) { ServerTimeController::SetServerTime(kNoon.AddSeconds(seconds)); };
 
-  Do("reads a mail with everything", [] {
-    RemoteRewardData all;
-    ReadJson(Json::Parse(kEverything), all);
-    ConvertedPlayerData::CollectRewards(kReason, all.GetRewardData(0, false).GetItemsToGain(), true);
-  });
-  Do("pays", [&] {
-    wallet().TrySpendGold(kReason, 70);
-    wallet().TrySpendGem(kReason, 7);
-    wallet().TrySpendGoldAndRunes(kReason, 30, 3);
-    more().TrySpendBossRushEnergy(kReason, 1);
-    more().TrySpendToken(kReason, TokenType::REROLL, 1);
-  });
+  for (const ItemPtr& each :
+       engine::FromJson<RemoteRewardData>(Json::Parse(kEverything)).GetRewardData(0, false).items) {
+    Do("takes " + each->GetName(true) + " out of a letter", [&] { ConvertedPlayerData::CollectReward(kReason, each); });
+  }
+  Do("pays with gold", [&] { wallet().TrySpendGold(kReason, 70); });
+  Do("pays with gems", [&] { wallet().TrySpendGem(kReason, 7); });
+  Do("pays with gold and runes", [&] { wallet().TrySpendGoldAndRunes(kReason, 30, 3); });
+  Do("goes to a boss rush", [&] { more().TrySpendBossRushEnergy(kReason, 1); });
+  Do("pays with a token", [&] { more().TrySpendToken(kReason, TokenType::REROLL, 1); });
   Do("can't pay", [&] {
     wallet().TrySpendGold(kReason, 1'000'000);
     wallet().TrySpendGem(kReason, 1'000'000);
@@ -394,9 +392,9 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
   for (const ChestKind kind :
        {ChestKind::Silver, ChestKind::Mega, ChestKind::Enchanted, ChestKind::SmallHero, ChestKind::MegaHero}) {
     const std::string name = engine::EnumName(kind) + " chests";
-    Do(("opens " + name).c_str(), [&] { Chests::TryOpenWithKeys(kind); });
-    Do(("buys one of the " + name).c_str(), [&] { Chests::TryBuy(kind, false, Chests::TypeOf(kind).category); });
-    Do(("watches an advert for " + name).c_str(), [&] { Chests::TryShowAdvert(kind); });
+    Do("opens " + name, [&] { Chests::TryOpenWithKeys(kind); });
+    Do("buys one of the " + name, [&] { Chests::TryBuy(kind, false, Chests::TypeOf(kind).category); });
+    Do("watches an advert for " + name, [&] { Chests::TryShowAdvert(kind); });
   }
   Do("buys two enchanted ones", [&] { Chests::TryBuy(ChestKind::Enchanted, true, ContextCategory::EnchantedChest); });
   Do("opens the chest at home", [&] { Chests::TryOpenMetaChest(); });
@@ -405,11 +403,32 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
   Do("learns", [&] { Saved<TutorialData>().CheckAllTutorials(); });
   Do("gets to know a spell", [&] { account().SetUsedSkill("Fireball"); });
 
+  Do("wears all that he can", [&] {
+    for (int i = 0; i < GearsData::kSlots; i++) gears().AutoEquipGear(i);
+  });
+  Do("begins a run", &TrackingEventData::SendStageStartEvent);
+  Do("goes on with it", &TrackingEventData::SendStageContinueEvent);
+  Do("is revived", [] {
+    for (int i = 0; i < 4; i++) TrackingEventData::SendStageReviveEvent(i, 12);
+    SaveLoadManager::ReInitializeGameStateSaveData();
+  });
+  Do("ends one of which each number is another", [] {
+    Json run = engine::ToJson(GameStateSaveData());
+    for (auto& [name, value] : run.AsObject()) {
+      if (value.IsNumber()) value = name == "stageId" ? 1 : static_cast<int>(engine::HashText(name) % 9000 + 1000);
+    }
+    auto ended = engine::FromJson<GameStateSaveData>(run);
+    ended.activeSkills = {{"frostbolt", 0}, {"tornado", 2}};
+    ended.evolveSkills = {{"thunderstorm", 1}};
+    ended.passiveSkills = {{"haste", 4}};
+    TrackingEventData::SendStageEndEvent(TrackingEventData::kWon, {std::make_shared<Currency>(ItemType::Gold, 7)},
+                                         ended);
+  });
+  Do("takes a lesson", [] { TrackingEventData::SendTutorialEvent("first_step", {std::make_shared<Token>()}); });
+  Do("taps a button", [] { TrackingEventData::SendButtonClickedEvent("play"); });
   Do("comes back", [] { SaveLoadManager::SaveAllDirty(), SaveLoadManager::Initialize(); });
 
-  const std::string file = GAME_FOLDER "/tests/golden/deals.txt";
-  if (std::getenv("GOLDEN")) return engine::Files::Write(file, diary);
-  EXPECT_EQ(diary, engine::Files::Read(file).value_or("")) << "accept it with GOLDEN=write";
+  ExpectAsBefore("deals", diary);
 }
 
 }  // namespace
