@@ -1,3 +1,4 @@
+#include "GoldenText.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkData.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -195,6 +196,68 @@ TEST_F(OrvellAnalyticsTest, MilestonesAndTheNetworkAreToldOnce) {
   EXPECT_EQ(told,
             (Lines{"property internet_status = ReachableViaLocalAreaNetwork", "event reach_day_1", "event reach_day_1",
                    "property internet_status = NotReachable", "event offline", "event offline"}));
+}
+
+// Each operation, and what came of it in the event file: golden/events.txt.
+TEST_F(OrvellAnalyticsTest, EverythingReachesWhoeverTakesIt) {
+  GameEvent level;
+  level.LevelIndex = 7, level.LevelId = "Cave", level.Progression01 = "World", level.Progression02 = "Cave_7";
+  level.ProgressionType = "Quit";
+  ImpressionData advert;
+  advert.MediationType = "brennet", advert.Placement = "place";
+  const std::pair<const char*, std::function<void()>> operations[] = {
+      {"begin", &OrvellAnalyticsTest::BeginAll},
+      {"an event", [] { F::TrackEvent("fought", {{"enemy", "bat"}, {"count", 3}}); }},
+      {"a progression", [&] { F::TrackProgression("went_on", level); }},
+      {"a step of the start", [] { F::TrackLogProgress("ads_init", F::kFailed); }},
+      {"an event for who brought the player", [] { F::LogPostInstallEvent("stagecomplete0001"); }},
+      {"a scene", [] { F::SetCurrentScene("Home"); }},
+      {"a level begins", [] { F::OnGameStarted(3, "Forest", StartType::First, {{"mode", "hard"}}); }},
+      {"another one", [&] { F::OnGameStarted(level); }},
+      {"it ends", [&] { F::OnGamePlayed(level); }},
+      {"the first one, too", [] { F::OnGamePlayed(3, "Forest", EndType::Success, {{"score", 5}}); }},
+      {"a property", [] { F::SetUserProperty("hero", "Zada"); }},
+      {"nothing as one", [] { F::SetUserProperty("guild", {}); }},
+      {"all properties", [] { F::SetUserProperties({{"hero", "Dived"}, {"guild", {}}, {"", 1}}); }},
+      {"an event with them", [] { F::TrackEvent("rested"); }},
+      {"a crash", [] { F::TrackCrash("all is lost"); }},
+      {"an advert's revenue",
+       [] { OrvellAnalytics::OnBrennetImpressionTracked(0.5, "net", "Banner", "a", "b", {{"c", 1}}); }},
+      {"a portfolio", [] { OrvellAnalytics::OnPortfolioShown("place"); }},
+      {"a rewarded advert", [] { OrvellAnalytics::OnRewardedShown("place", {{"c", 1}}); }},
+      {"what became of adverts",
+       [&] {
+         for (void (*tell)(const ImpressionData&) :
+              {static_cast<void (*)(const ImpressionData&)>(&OrvellAnalytics::OnRewardedShown),
+               &OrvellAnalytics::OnRewardedClicked, &OrvellAnalytics::OnInterstitialShown,
+               &OrvellAnalytics::OnInterstitialClicked, &OrvellAnalytics::OnBannerShow,
+               &OrvellAnalytics::OnBannerClick}) {
+           tell(advert);
+         }
+       }},
+      {"tests",
+       [] {
+         OrvellAnalytics::ABTestStart("key", "a"), OrvellAnalytics::ABTestFinish("key", "b");
+         OrvellAnalytics::ABTestStartBrennet("key", "c"), OrvellAnalytics::ABTestFinishBrennet("key", "d");
+       }},
+      {"no consent any more", [] { Hub().SetConsent(false); }},
+      {"an event without it", [] { F::TrackEvent("slept"); }}};
+  Device::SetReachability(Reachability::Local);
+  std::string diary;
+  for (const auto& [name, tell] : operations) {
+    tell();
+    StepSeconds(1);
+    diary += std::string(name) + "\n";
+    for (const char* taker : {"hub", "design", "mobile", "crash", "publisher"}) {
+      for (const std::string& line : Told(taker)) diary += fmt::format("  {}: {}\n", taker, line);
+    }
+  }
+  // What is this machine's own.
+  for (const std::string& own :
+       {std::string(Device::Id()), std::string(Device::Version()), std::to_string(Device::MemoryMegabytes())}) {
+    diary = ReplaceAll(diary, own, "OWN");
+  }
+  ExpectAsBefore("events", diary);
 }
 
 }  // namespace
