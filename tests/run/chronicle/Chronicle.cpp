@@ -12,6 +12,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/data/Files.h"
 #include "engine/data/ToJson.h"
 #include "engine/world/Animator.h"
@@ -141,6 +142,15 @@ std::map<std::string, double> Count() {
   return counted;
 }
 
+std::map<std::string, double> MarksOfWave() {
+  std::map<std::string, double> marks;
+  const auto wave = Contexts::sharedInstance().gameState.waveEntity();
+  for (int i = 0; wave && i < GameStateComponentsLookup::TotalComponents; i++) {
+    marks[GameStateComponentsLookup::componentNames[i]] = wave->HasComponent(i);
+  }
+  return marks;
+}
+
 std::map<std::string, double> Hear() {
   using namespace quellon::audio;
   const auto& events = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents;
@@ -163,11 +173,11 @@ Chronicle::Chronicle(const std::string& name)
 
 void Chronicle::Begin(const std::string& subject, const std::string& like) {
   book.Begin(subject, like);
-  things.clear();
+  things.clear(), world.clear();
   Look();
   for (auto& [serial, thing] : things) thing.wasThere = true;
   shown.clear(), said.clear();
-  heard = Hear(), counted = Count();
+  heard = Hear(), counted = Count(), wave = MarksOfWave();
 }
 
 // ---- Each frame
@@ -175,6 +185,12 @@ void Chronicle::Begin(const std::string& subject, const std::string& like) {
 void Chronicle::Look() {
   for (const GameEntity* each : all.All()) Watch(things[each->Serial()], *each);
   LookAround();
+  Contexts& contexts = Contexts::sharedInstance();
+  if (const auto camera = contexts.game.cameraEntity()) {
+    world["cameraDistance"].Note(-camera->offset().value.z);
+    world["sight"].Note(contexts.gameState.screenBounds().yBound);
+  }
+  world["pace"].Note(engine::Time::Scale());
 }
 
 void Chronicle::Watch(Thing& thing, const GameEntity& e) {
@@ -254,6 +270,8 @@ void Chronicle::End() {
   std::map<std::string, Things> kinds;
   for (const auto& [serial, thing] : things) kinds[thing.kind.empty() ? "unseen" : thing.kind].push_back(&thing);
   for (const auto& [kind, those] : kinds) Tell(kind, those);
+  TellChanges("world", world);
+  TellChanges("wave", wave, MarksOfWave());
   TellChanges("heard", heard, Hear());
   TellChanges("counted", counted, Count());
   for (const auto& [what, number] : shown) book.Add("shown", what, std::to_string(number));
@@ -274,7 +292,7 @@ void Chronicle::Tell(const std::string& kind, const Things& those) {
     hits += each->hits, lost += each->lost;
     for (const auto& [movement, number] : each->movements) movements[movement] += number;
     if (each->wasThere) {
-      TellChanges(*each);
+      TellChanges(kind, each->values);
     } else {
       fresh.push_back(each);
       lacks |= usual & ~each->ever;
@@ -311,10 +329,10 @@ void Chronicle::TellNew(const std::string& kind, const Things& those) {
 }
 
 // Of who was there before: from what, to what, and to what again.
-void Chronicle::TellChanges(const Thing& thing) {
-  for (const auto& [what, course] : thing.values) {
+void Chronicle::TellChanges(const std::string& about, const Courses& courses) {
+  for (const auto& [what, course] : courses) {
     const std::string first = Round(course.first), peak = Round(course.peak), last = Round(course.last);
-    if (peak != first) book.Add(thing.kind, what, first + " " + peak + (last == peak ? "" : " " + last));
+    if (peak != first) book.Add(about, what, first + " " + peak + (last == peak ? "" : " " + last));
   }
 }
 

@@ -36,6 +36,7 @@ class Chronicle {
     double first = 0, peak = 0, last = 0;
     void Note(double value);
   };
+  using Courses = std::map<std::string, Course>;
   // From when it was first seen.
   struct Thing {
     std::string kind;
@@ -47,7 +48,7 @@ class Chronicle {
     double health = 0, lost = 0;
     std::string movement;  // of its animator
     Book::Tally movements, looks;
-    std::map<std::string, Course> values;
+    Courses values;
   };
   using Things = std::vector<const Thing*>;
 
@@ -56,14 +57,15 @@ class Chronicle {
   void LookAround();
   void Tell(const std::string& kind, const Things& things);
   void TellNew(const std::string& kind, const Things& things);
-  void TellChanges(const Thing& thing);
+  void TellChanges(const std::string& about, const Courses& courses);
   void TellChanges(const std::string& about, const Sums& before, const Sums& now);
 
   std::string file;
   Book book;
   ecs::GroupOf<GameEntity> all;
   std::map<uint64_t, Thing> things;
-  Sums heard, counted;                        // before the subject
+  Courses world;
+  Sums heard, counted, wave;                  // before the subject
   Book::Tally shown, said;                    // what belongs to none of the things: flashes, warnings, words
   std::set<const engine::SceneObject*> seen;  // of that, in the last frame
 };

@@ -31,7 +31,7 @@ void ChronicleRun::SetNumbers() {
                       &all.ultiDamageMultiplier, &all.bossDamageMultiplier, &all.bossHealthMultiplier}) {
     *each = 100;
   }
-  hero().ReplaceMaxHealth(kHealth);
+  hero().ReplaceBaseMaxHealth(kHealth), hero().ReplaceMaxHealth(kHealth);
   hero().ReplaceBaseMovementSpeed(7), hero().ReplaceSpeed(7);
   hero().ReplaceBaseLootRadius(50), hero().ReplaceLootRadius(50);
   hero().ReplaceBaseDamageMultiplier(1), hero().ReplaceDamageMultiplier(1);
@@ -82,6 +82,7 @@ void ChronicleRun::Clear() {
   hero().rigidbody().value->SetPosition({0, 0});
   hero().ReplaceHealth(0.6 * kHealth);  // neither well nor badly hurt
   frame = 0;
+  stands = false;
   Step(2);
 }
 
@@ -97,7 +98,9 @@ void ChronicleRun::Tell(const std::string& subject, const std::string& like, flo
 void ChronicleRun::GoOn(float seconds) {
   if (testing::Test::HasFatalFailure()) return;
   for (float time = 0; time < seconds; time += 0.02f) {
-    const Vec2 way = frame++ % 120 < 60 ? Vec2(0, 1) : Vec2(1, 0);
+    const Vec2 way = stands ? Vec2(0) : frame % 120 < 60 ? Vec2(0, 1) : Vec2(1, 0);
+    if (stands && hero().hasDirection()) hero().RemoveDirection();
+    frame++;
     engine::Pointer::Feed({engine::Pointer::Change::Move, 0, kThumb + 80.0f * way});
     engine::Random::Seed(frame);  // one draw more changes this frame alone
     const float before = state.time().value;

@@ -23,6 +23,7 @@ class ChronicleRun : public RunGame {
   void SendCrowd();  // twelve, in rings around him
 
   Chronicle chronicle;
+  bool stands = false;  // the hero, until the next subject
 
  private:
   static void SetSpells();

@@ -26,6 +26,7 @@ class EnemiesChronicleTest : public ChronicleRun {
     Tell(engine::EnumName(type), type == EnemyType::WEAK1 ? "" : "WEAK1", 3, [&] {
       GameEntity& first = Send(kind, {3, 6, 0});
       Send(kind, {-5, 3, 0});
+      Send(kind, {0, 4, 0});  // whom he runs into
       GoOn(3);
       first.gettingDestroyed(true);
     });

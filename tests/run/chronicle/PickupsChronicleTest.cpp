@@ -1,8 +1,10 @@
+#include "run/bosses/BossFight.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/encounters/Places.h"
 #include "run/pickups/Boxes.h"
 #include "run/pickups/Chests.h"
 #include "run/pickups/Pickups.h"
+#include "run/state/EnemyDataSO.h"
 
 using engine::EnumName;
 using engine::Vec3;
@@ -46,6 +48,24 @@ TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
   for (const BlessingType blessing : {LEVEL, HEALTH, DAMAGE}) {
     Tell("a shrine of " + EnumName(blessing), "a shrine of SPEED", 2.5f, [&] { bless(blessing); });
   }
+  const auto asset = std::make_shared<EnemyDataSO>();
+  asset->assetReference = "enemies/rat", asset->nameStr = "Guard", asset->baseHealth = 45,
+  asset->baseMovementSpeed = 50;
+  state.ReplaceGuardianData(asset);
+  Tell("a guarded chest", "", 4, [&] {
+    GameEntity& ring = Add({0, 12, 0});
+    Places::MakeRing(ring, true);
+    Places::AddGuardians(game, ring, 4, 0, 1);
+    Places::AddChest(game, ring, true);
+    GoOn(2);
+    for (GameEntity* each : game.GetGroup(GameMatcher::Guardian).All()) each->gettingDestroyed(true);
+  });
+  asset->type = EnemyType::BOSS, asset->attacks = EveryAttack();
+  state.ReplaceMegaBossData(asset);
+  Tell("an altar", "", 8, [&] {
+    Places::MakeAltar(game, Add({0, 0, 0}), true);
+    stands = true;
+  });
   chronicle.ExpectAsBefore();
 }
 
