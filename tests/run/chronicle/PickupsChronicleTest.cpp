@@ -21,6 +21,13 @@ class PickupsChronicleTest : public ChronicleRun {
     thing.AddPosition(place);
     return thing;
   }
+  static std::shared_ptr<EnemyDataSO> Kind(const char* name, EnemyType type) {
+    const auto kind = std::make_shared<EnemyDataSO>();
+    static_cast<EnemyValues&>(*kind) = *ChronicleRun::Kind(name);
+    kind->baseDamage = 0;  // stages multiply it
+    kind->type = type, kind->attacks = EveryAttack(), kind->assetReference = "enemies/rat";
+    return kind;
+  }
   const Vec3 ahead{0, 4, 0}, aside{4, 4, 0};
 };
 
@@ -48,10 +55,8 @@ TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
   for (const BlessingType blessing : {LEVEL, HEALTH, DAMAGE}) {
     Tell("a shrine of " + EnumName(blessing), "a shrine of SPEED", 2.5f, [&] { bless(blessing); });
   }
-  const auto asset = std::make_shared<EnemyDataSO>();
-  asset->assetReference = "enemies/rat", asset->nameStr = "Guard", asset->baseHealth = 45,
-  asset->baseMovementSpeed = 50;
-  state.ReplaceGuardianData(asset);
+  state.ReplaceGuardianData(Kind("Guard", EnemyType::WEAK1));
+  state.ReplaceMegaBossData(Kind("Boss", EnemyType::BOSS));
   Tell("a guarded chest", "", 4, [&] {
     GameEntity& ring = Add({0, 12, 0});
     Places::MakeRing(ring, true);
@@ -60,8 +65,6 @@ TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
     GoOn(2);
     for (GameEntity* each : game.GetGroup(GameMatcher::Guardian).All()) each->gettingDestroyed(true);
   });
-  asset->type = EnemyType::BOSS, asset->attacks = EveryAttack();
-  state.ReplaceMegaBossData(asset);
   Tell("an altar", "", 8, [&] {
     Places::MakeAltar(game, Add({0, 0, 0}), true);
     stands = true;
