@@ -30,6 +30,7 @@ namespace {
 using Marks = std::bitset<GameComponentsLookup::TotalComponents>;
 
 constexpr double kFrame = 0.02;  // seconds
+constexpr const char* kHero = "hero";
 
 Marks Named(const std::string& names) {
   Marks marks;
@@ -98,7 +99,7 @@ std::string Round(double value) {
 using Values = std::vector<std::pair<const char*, double>>;
 
 std::string KindOf(const GameEntity& e) {
-  if (e.isPlayer()) return "hero";
+  if (e.isPlayer()) return kHero;
   if (e.isGroundChunk()) return "ground";
   if (e.hasEnemyData()) return e.enemyData().value->nameStr;
   if (e.hasPrefab()) return e.prefab().name.Get();
@@ -142,13 +143,16 @@ std::map<std::string, double> Count() {
   return counted;
 }
 
-std::map<std::string, double> MarksOfWave() {
-  std::map<std::string, double> marks;
-  const auto wave = Contexts::sharedInstance().gameState.waveEntity();
-  for (int i = 0; wave && i < GameStateComponentsLookup::TotalComponents; i++) {
-    marks[GameStateComponentsLookup::componentNames[i]] = wave->HasComponent(i);
+// How often the run's state has each component, but for what its meters have and who listens.
+std::map<std::string, double> CountState() {
+  std::map<std::string, double> counts;
+  ecs::Context& state = Contexts::sharedInstance().gameState;
+  for (int i = 0; i < GameStateComponentsLookup::TotalComponents; i++) {
+    const std::string name = GameStateComponentsLookup::componentNames[i];
+    if (!name.ends_with("Listener")) counts[name] = state.GetGroup(i).Count();
   }
-  return marks;
+  for (const char* each : {"Damage", "DpsMeter", "EndTime", "Id", "Level", "Name", "StartTime"}) counts.erase(each);
+  return counts;
 }
 
 std::map<std::string, double> Hear() {
@@ -169,7 +173,8 @@ void CountParts(const SceneObject& object, int& parts, int& effects) {
 
 Chronicle::Chronicle(const std::string& name)
     : file(std::string(GAME_FOLDER) + "/tests/golden/run/" + name + ".txt"),
-      all(Contexts::sharedInstance().game.GetGroup(GameMatcher::Position)) {}
+      all(Contexts::sharedInstance().game.GetGroup(GameMatcher::AnyOf({GameMatcher::Position, GameMatcher::EndTime}))) {
+}
 
 void Chronicle::Begin(const std::string& subject, const std::string& like) {
   book.Begin(subject, like);
@@ -177,7 +182,7 @@ void Chronicle::Begin(const std::string& subject, const std::string& like) {
   Look();
   for (auto& [serial, thing] : things) thing.wasThere = true;
   shown.clear(), said.clear();
-  heard = Hear(), counted = Count(), wave = MarksOfWave();
+  heard = Hear(), counted = Count(), state = CountState();
 }
 
 // ---- Each frame
@@ -194,7 +199,7 @@ void Chronicle::Look() {
 }
 
 void Chronicle::Watch(Thing& thing, const GameEntity& e) {
-  const Vec3 place = e.position().value;
+  const Vec3 place = e.hasPosition() ? e.position().value : thing.place;
   const bool isNew = thing.frames++ == 0;
   if (thing.kind.empty()) thing.kind = KindOf(e);
   thing.last = MarksOf(e);
@@ -264,6 +269,10 @@ void Chronicle::LookAround() {
   seen = std::move(now);
 }
 
+void Chronicle::Describe(const std::string& name, const GameEntity& entity) {
+  book.Add(name, "is", NamesOf(MarksOf(entity) & ~Common()));
+}
+
 // ---- Afterwards
 
 void Chronicle::End() {
@@ -271,7 +280,7 @@ void Chronicle::End() {
   for (const auto& [serial, thing] : things) kinds[thing.kind.empty() ? "unseen" : thing.kind].push_back(&thing);
   for (const auto& [kind, those] : kinds) Tell(kind, those);
   TellChanges("world", world);
-  TellChanges("wave", wave, MarksOfWave());
+  TellChanges("state", state, CountState());
   TellChanges("heard", heard, Hear());
   TellChanges("counted", counted, Count());
   for (const auto& [what, number] : shown) book.Add("shown", what, std::to_string(number));
@@ -292,7 +301,7 @@ void Chronicle::Tell(const std::string& kind, const Things& those) {
     hits += each->hits, lost += each->lost;
     for (const auto& [movement, number] : each->movements) movements[movement] += number;
     if (each->wasThere) {
-      TellChanges(kind, each->values);
+      if (kind == kHero) TellChanges(kind, each->values);
     } else {
       fresh.push_back(each);
       lacks |= usual & ~each->ever;

@@ -21,8 +21,9 @@ class Chronicle {
 
   // With `like` only what is different there, in a subject that has been.
   void Begin(const std::string& subject, const std::string& like = "");
-  void Look();  // after each frame
-  void End();   // of the subject
+  void Look();                                                       // after each frame
+  void Describe(const std::string& name, const GameEntity& entity);  // as it is now
+  void End();                                                        // of the subject
 
   // Fails with the first differences. With GOLDEN=write it stores what has happened instead.
   void ExpectAsBefore() const;
@@ -65,7 +66,7 @@ class Chronicle {
   ecs::GroupOf<GameEntity> all;
   std::map<uint64_t, Thing> things;
   Courses world;
-  Sums heard, counted, wave;                  // before the subject
+  Sums heard, counted, state;                 // before the subject
   Book::Tally shown, said;                    // what belongs to none of the things: flashes, warnings, words
   std::set<const engine::SceneObject*> seen;  // of that, in the last frame
 };

@@ -31,7 +31,7 @@ void ChronicleRun::SetNumbers() {
                       &all.ultiDamageMultiplier, &all.bossDamageMultiplier, &all.bossHealthMultiplier}) {
     *each = 100;
   }
-  hero().ReplaceBaseMaxHealth(kHealth), hero().ReplaceMaxHealth(kHealth);
+  hero().ReplaceBaseMaxHealth(kHealth), hero().ReplaceMaxHealth(kHealth), hero().ReplaceHealth(kHealth);
   hero().ReplaceBaseMovementSpeed(7), hero().ReplaceSpeed(7);
   hero().ReplaceBaseLootRadius(50), hero().ReplaceLootRadius(50);
   hero().ReplaceBaseDamageMultiplier(1), hero().ReplaceDamageMultiplier(1);
@@ -60,13 +60,13 @@ void ChronicleRun::SetSpells() {
 void ChronicleRun::Begin() {
   LetSound();
   Play();
-  (*OfferedSkills::instance)->lastPlayerLevel = 1000;     // no cards
-  List<IVec2> fields = state.containerSpawnData().value;  // no boxes either
-  for (int i = 0; i < 81; i++) fields.Add({i % 9 - 4, i / 9 - 4});
-  Step(60);
-  Disarm();
   SetNumbers();
+  Disarm();
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;     // no cards
+  List<IVec2> fields = state.containerSpawnData().value;  // no more boxes either
+  for (int i = 0; i < 81; i++) fields.Add({i % 9 - 4, i / 9 - 4});
   Press(kThumb);
+  GoOn(0.5f);
 }
 
 // Nobody and nothing is left but the hero, who is well.

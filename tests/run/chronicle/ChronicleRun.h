@@ -30,8 +30,8 @@ class ChronicleRun : public RunGame {
   void Clear();
 
   ecs::GroupOf<GameEntity> passing = game.GetGroup(GameMatcher::AnyOf(
-      {GameMatcher::Enemy, GameMatcher::Projectile, GameMatcher::Xp, GameMatcher::Powerup, GameMatcher::Chest,
-       GameMatcher::Container, GameMatcher::EventMap, GameMatcher::BlessingShrine, GameMatcher::BossEncounter,
-       GameMatcher::GuardianEncounter, GameMatcher::Guardian, GameMatcher::DelayedPrefab}));
+      {GameMatcher::EnemyData, GameMatcher::Enemy, GameMatcher::Projectile, GameMatcher::Xp, GameMatcher::Powerup,
+       GameMatcher::Chest, GameMatcher::Container, GameMatcher::EventMap, GameMatcher::BlessingShrine,
+       GameMatcher::BossEncounter, GameMatcher::GuardianEncounter, GameMatcher::Guardian, GameMatcher::DelayedPrefab}));
   int frame = 0;
 };

@@ -1,5 +1,6 @@
 #include "run/bosses/BossFight.h"
 #include "run/chronicle/ChronicleRun.h"
+#include "run/flow/Perks.h"
 #include "run/state/EnemyData.h"
 
 using engine::List;
@@ -53,6 +54,9 @@ TEST_F(EnemiesChronicleTest, GoesOnAsBefore) {
   for (int i = static_cast<int>(EnemyType::WEAK1); i <= static_cast<int>(EnemyType::RUNNER3); i++) {
     Fight(static_cast<EnemyType>(i));
   }
+  Perks::Find("HexSetBonus")(game, 2);
+  Tell("RANGE1 and the enchanted set", "", 3, [this] { Send(Kind(EnemyType::RANGE1), {3, 6, 0}); });
+  Perks::Find("HexSetBonus")(game, 0);
   state.waveEntity()->isSecondMilestone(true);  // from then on they have skills
   for (const auto attack : {BasicAttack::SHOTGUN, BasicAttack::MINIGUN, BasicAttack::BOUNCER, BasicAttack::CHASER}) {
     Fight(engine::EnumName(attack), attack, List<EnemySkill>::New());

@@ -1,3 +1,4 @@
+#include "engine/core/Random.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/combat/TimedBuffs.h"
 #include "run/encounters/Places.h"
@@ -66,6 +67,7 @@ TEST_F(LifeChronicleTest, GoesOnAsBefore) {
   CloseAndStartAgain();
   KnowEverySpell();
   chronicle.Begin("the same when he is back");
+  engine::Random::Seed(1);
   Play();
   SetNumbers();
   Press({400, 500});

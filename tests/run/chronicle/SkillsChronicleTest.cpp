@@ -1,11 +1,14 @@
 #include "player/skills/EntityUtils.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/spells/AllSkills.h"
+#include "run/spells/SkillDraw.h"
 #include "run/state/GameConfigData.h"
+
+using M = GameMatcher;
 
 namespace {
 
-// What each skill that casts nothing gives the hero, at its first level, a middle one and the last.
+// What each skill that casts nothing gives the hero.
 class SkillsChronicleTest : public ChronicleRun {
  protected:
   SkillsChronicleTest() : ChronicleRun("skills") {
@@ -21,10 +24,15 @@ class SkillsChronicleTest : public ChronicleRun {
 };
 
 TEST_F(SkillsChronicleTest, GoesOnAsBefore) {
+  chronicle.Begin("all there are");
+  for (const GameEntity* each : game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill})).All()) {
+    chronicle.Describe(each->name().value, *each);
+  }
+  chronicle.End();
   for (const std::string& each : AllSkills::OfDefinitions().passive) {
     GameEntity& skill = *game.GetGroup(*EntityUtils::SkillNameToGameMatcher(each)).Single();
-    for (const int level : {0, 2, 5}) {
-      Tell(each + " " + std::to_string(level + 1), "", 0.2f, [&] { skill.ReplaceLevel(level); });
+    for (int level = 1; level <= 6; level++) {
+      Tell(each + " " + std::to_string(level), "", 0.1f, [&] { SkillDraw::Learn(skill); });
     }
   }
   chronicle.ExpectAsBefore();

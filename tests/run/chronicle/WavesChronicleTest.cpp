@@ -1,4 +1,5 @@
 #include "engine/content/Assets.h"
+#include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/state/EnemyDataSO.h"
@@ -30,8 +31,11 @@ class WavesChronicleTest : public ChronicleRun {
 
   void Play(int stage, const std::string& name) {
     ground = name;
+    chronicle.Begin(ground + "the beginning");
+    engine::Random::Seed(1);
     PlayStage(stage);
     Begin();
+    chronicle.End();
     for (const char* each : {"walker", "heavy", "elite-wolf", "boss-moai"}) {  // as no designer changes them
       kinds.push_back(engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/") + each));
       const EnemyType type = kinds.back()->GetData()->type;
@@ -51,7 +55,9 @@ class WavesChronicleTest : public ChronicleRun {
       wave.hordeData = {.from = way, .gap = way == HordeWay::RING ? 60.0f : 4, .width = 20, .burst = 30, .every = 1};
       Come("a horde " + EnumName(way), i == 0 ? "" : "a horde AROUND", wave);
     }
-    wave.isHorde = false, wave.isBoss = wave.isFirstMilestone = true;
+    wave.isHorde = false, wave.preElite = true;
+    Come("before elites", "a usual wave", wave);
+    wave.isBoss = wave.isFirstMilestone = true;
     wave.enemies = {"enemies/kinds/boss-moai", "enemies/kinds/walker"}, wave.enemyCount = {1, 8};
     wave.company = {.count = 8, .health = 0.5f, .speed = 0.5f, .seconds = 3};
     Come("a boss", "", wave, 5);
