@@ -76,6 +76,11 @@ std::string NameOf(const Sprite* sprite) {
   return known.contains(sprite->texture.get()) ? known[sprite->texture.get()] : "made";
 }
 
+// It may go on while somebody looks.
+bool IsClock(const std::string& text) {
+  return text.find(':') != std::string::npos && text.find_first_not_of("0123456789:") == std::string::npos;
+}
+
 class Writer {
  public:
   explicit Writer(Look& look) : look(look) {}
@@ -141,6 +146,7 @@ class Writer {
     if (const auto* text = dynamic_cast<const Text*>(&graphic)) {
       if (text->Shown().empty()) return;
       std::string shown = text->Shown();
+      if (IsClock(shown)) shown = "#:#";
       std::ranges::replace(shown, '\n', '|');
       words.push_back('"' + shown + '"');
       words.push_back(std::to_string(Rounded(text->FontSize(), 1)));
@@ -174,12 +180,15 @@ class Writer {
     const auto begin = look.things.begin() + static_cast<ptrdiff_t>(first);
     if (look.things.size() < first + kMany) return;
     uint32_t sum = 0;
+    bool isOfWorld = false;
     for (auto each = begin; each != look.things.end(); each++) {
       for (const std::string& word : each->second) {
         if (word[0] == '"' || word.ends_with("tap")) return;
+        isOfWorld = isOfWorld || word.starts_with("world/");
         for (const char letter : word) sum = sum * 31 + static_cast<uint8_t>(letter);
       }
     }
+    if (!isOfWorld) return;
     Look::Words words{fmt::format("{}-pictures", look.things.size() - first), fmt::format("sum-{:04x}", sum & 0xFFFF)};
     look.things.erase(begin, look.things.end());
     look.things.emplace_back(place, std::move(words));
@@ -203,7 +212,6 @@ class Writer {
 
 Look Look::Now() {
   Look look;
-  Canvas::LayoutAll();
   for (const Canvas* canvas : Canvas::All()) {
     if (canvas->space == CanvasSpace::World) continue;
     Writer(look).Walk(canvas->Object(), canvas->Object().Name(), *canvas->Get<Rect>(),
@@ -226,19 +234,35 @@ std::vector<std::string> Look::Texts() const {
   return texts;
 }
 
+void Look::Compare(const Look& other, std::set<std::string>& different) const {
+  if (things == other.things) return;
+  std::map<std::string, const Words*> others;
+  for (const auto& [place, words] : other.things) others[place] = &words;
+  for (const auto& [place, words] : things) {
+    const auto found = others.find(place);
+    if (found == others.end() || *found->second != words) different.insert(place);
+    if (found != others.end()) others.erase(found);
+  }
+  for (const auto& [place, words] : others) different.insert(place);
+}
+
 void Look::Blur(const Look& other) {
+  if (things == other.things) return;
   std::map<std::string, const Words*> others;
   for (const auto& [place, words] : other.things) others[place] = &words;
   for (auto& [place, words] : things) {
     const auto found = others.find(place);
-    if (found == others.end() || found->second->size() != words.size()) {
+    if (found == others.end()) {
       words = {"~"};
-      continue;
+    } else if (*found->second != words) {
+      std::erase_if(words, [&](const std::string& word) {
+        return std::ranges::find(*found->second, word) == found->second->end();
+      });
+      if (words.empty() || words.back() != "~") words.emplace_back("~");
     }
-    for (size_t i = 0; i < words.size(); i++) {
-      if (words[i] != (*found->second)[i]) words[i] = "~";
-    }
+    if (found != others.end()) others.erase(found);
   }
+  for (const auto& [place, words] : others) things.push_back({place, {"~"}});
 }
 
 void Look::Replace(const std::string& text, const std::string& by) {

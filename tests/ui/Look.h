@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -18,8 +19,8 @@ struct Look {
   static Look Now();
   static std::string PlaceOf(const engine::SceneObject& object);
   std::vector<std::string> Texts() const;
+  void Compare(const Look& other, std::set<std::string>& different) const;  // adds the places
   // What differs in the other one becomes "~": a clock, say.
   void Blur(const Look& other);
   void Replace(const std::string& text, const std::string& by);
-  bool operator==(const Look&) const = default;
 };

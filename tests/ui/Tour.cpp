@@ -187,7 +187,6 @@ void Tour::Walk(std::initializer_list<const char*> taps) {
 }
 
 void Tour::Tap(const std::string& name) {
-  Random::Seed(1);
   if (name == kAnywhere) {
     TestGame::Tap({Screen::Size().x / 2, Screen::Size().y * 0.3f});
   } else {
@@ -214,36 +213,42 @@ const Button& Tour::Find(const std::string& name) {
   return *inside;
 }
 
-// Until nothing has changed for a while: longer than a clock needs from one second to the next.
+// Until nothing has changed for longer than a clock needs from one second to the next, or the same things go on and on.
 void Tour::See(const std::string& step) {
-  constexpr int kFrames = 6, kStill = 4, kLongest = 40;
+  constexpr int kFrames = 2, kStill = 14, kLongest = 150, kLeast = 4;
   constexpr double kDelta = 0.05;
   const std::string account = orvell::OrvellFramework::GetBrennetAccountId();
   std::deque<Look> looks;
-  std::set<std::string> before, passing;  // what was there at two looks, and isn't any more
-  for (int i = 0, still = 0; i < kLongest && still < kStill; i++) {
+  std::map<std::string, int> seen;  // texts, and at how many looks
+  std::set<std::string> moving, before;
+  int same = 0;
+  for (int i = 1; i <= kLongest; i++) {
     Step(kFrames, kDelta);
     looks.push_back(Look::Now());
     looks.back().Replace(Folder(), "FOLDER");
     looks.back().Replace(account.substr(0, 10), "ACCOUNT");
-    std::set<std::string> texts;
-    for (const std::string& text : looks.back().Texts()) texts.insert(WithoutNumbers(text));
-    std::ranges::set_intersection(before, texts, std::inserter(passing, passing.end()));
-    before = std::move(texts);
-    still = looks.size() > 1 && looks.back() == looks[looks.size() - 2] ? still + 1 : 0;
-    if (looks.size() > kStill + 1) looks.pop_front();
+    for (const std::string& text : looks.back().Texts()) seen[WithoutNumbers(text)]++;
+    if (i % kStill > 0) continue;
+    moving.clear();
+    for (const Look& each : looks) each.Compare(looks.back(), moving);
+    same = moving == before ? same + 1 : 0;
+    if (moving.empty() || same == 2) break;
+    before = moving;
+    looks.erase(looks.begin(), looks.end() - 1);
   }
   Look now = looks.back();
   looks.pop_back();
   for (const Look& each : looks) now.Blur(each);
   now = WithoutCovered(now);
   for (const Look* each : {&last, &now}) {
-    for (const std::string& text : each->Texts()) passing.erase(WithoutNumbers(text));
+    for (const std::string& text : each->Texts()) seen.erase(WithoutNumbers(text));
   }
+  std::erase_if(seen, [](const auto& text) { return text.second < kLeast; });
   const int times = ++steps[step];
   told += step + (times > 1 ? " " + std::to_string(times) : "") + "\n";
-  TellChanges(now, passing);
+  TellChanges(now, seen);
   last = now;
+  Random::Seed(1);  // what comes next isn't to depend on how much was drawn by lot until now
 }
 
 // What lies behind a popup is told when it has closed.
@@ -281,7 +286,7 @@ void Tour::BringBack(const Look& now, std::vector<Look::Thing>& changes) {
   }
 }
 
-void Tour::TellChanges(const Look& now, const std::set<std::string>& passing) {
+void Tour::TellChanges(const Look& now, const std::map<std::string, int>& passing) {
   std::vector<Look::Thing> changes;
   BringBack(now, changes);
   std::map<std::string, Look::Words> before(last.things.begin(), last.things.end());
@@ -306,7 +311,9 @@ void Tour::TellChanges(const Look& now, const std::set<std::string>& passing) {
   }
   heard = sounds;
   if (!news.empty()) changes.push_back({"heard", news});
-  if (!passing.empty()) changes.push_back({"passing", {passing.begin(), passing.end()}});
+  Look::Words texts;
+  for (const auto& [text, times] : passing) texts.push_back(text);
+  if (!texts.empty()) changes.push_back({"passing", texts});
   told += Write(Merged(changes));
 }
 

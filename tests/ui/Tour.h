@@ -24,7 +24,7 @@ class Tour : public MailGame {
   static const engine::Button& Find(const std::string& name);
   Look WithoutCovered(const Look& now) const;
   void BringBack(const Look& now, std::vector<Look::Thing>& changes);
-  void TellChanges(const Look& now, const std::set<std::string>& passing);
+  void TellChanges(const Look& now, const std::map<std::string, int>& passing);
   std::map<std::string, int> Heard() const;
 
   std::string told;

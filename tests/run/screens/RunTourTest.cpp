@@ -1,0 +1,110 @@
+#include "Finger.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/items/GearsData.h"
+#include "run/screens/InGameUIManager.h"
+#include "ui/Tour.h"
+
+namespace {
+
+// Through the screens of a run, in which nobody comes.
+class RunTourTest : public Tour {
+ protected:
+  RunTourTest() {
+    Saved<CurrencyData>().gem = 500;
+    Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 1);
+  }
+  // With some spells and passive skills at all levels.
+  void Begin() {
+    Wear(ItemSlot::Weapon, 1, ItemRarity::Rare);
+    Play();
+    See("run");
+    for (const bool isActive : {true, false}) {
+      int level = 0;
+      for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).Copy()) {
+        if (skill->isActive() == isActive && !skill->hasLevel() && level < 2) skill->AddLevel(level++);
+      }
+    }
+    Disarm();
+    See("skills");
+  }
+  void Fall() {
+    hero().ReplaceHealth(0);
+    StepSeconds(4);
+    See("fallen");
+  }
+  void GoHome() {
+    Finger::Tap("continueButton");
+    StepSeconds(10);  // until he is himself again
+    See("home");
+  }
+  static InGameUIManager& Screens() { return **InGameUIManager::instance; }
+};
+
+TEST_F(RunTourTest, Display) {
+  Begin();
+  hero().isSpeedBlessing(true);
+  state.isOverwhelmed(true);
+  game.ReplaceGameplayDebuff(GameplayDebuff::NoEscape);
+  hero().ReplaceHealth(hero().maxHealth().value / 4);
+  state.ReplaceWave(44);
+  state.ReplaceGoldCollected(50);
+  Screens().UpdateGoldText(false);
+  See("weak");
+  Walk({"buffs", "close", kAnywhere});
+  for (const Display::Alert kind : {Display::Alert::Horde, Display::Alert::Elite, Display::Alert::Boss}) {
+    Screens().ShowAlert(kind);
+    StepSeconds(3.2);
+    See("alert");
+  }
+}
+TEST_F(RunTourTest, Cards) {
+  Play();
+  See("run");
+  Forget();
+  hero().ReplaceXpAmount(hero().xpAmount().value + 100);
+  See("level");
+  Walk({"infoButton", kAnywhere, "card2", kAnywhere});
+}
+TEST_F(RunTourTest, Chests) {
+  Begin();
+  Forget();
+  GameEntity& chest = *game.CreateEntity();
+  chest.isChest(true);
+  chest.isMin2SkillChest(true);
+  Step(2);
+  chest.gettingDestroyed(true);
+  See("chest");
+  Walk({kAnywhere, kAnywhere});
+}
+TEST_F(RunTourTest, Pause) {
+  Begin();
+  Forget();
+  Walk({"pauseButtonGo", "quit", "no", "continue", "pauseButtonGo", "quit", "yes"});
+}
+TEST_F(RunTourTest, Revival) {
+  Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 1);
+  Begin();
+  Forget();
+  Fall();
+  Walk({"tokenButton", kAnywhere});
+}
+TEST_F(RunTourTest, Defeat) {
+  Begin();
+  Forget();
+  Fall();
+  Walk({"gemButton", kAnywhere});
+  Fall();
+  Walk({"details", "summary"});
+  GoHome();
+}
+TEST_F(RunTourTest, Victory) {
+  Begin();
+  Forget();
+  state.ReplaceWave(89);
+  state.SetGameOver(true, false);
+  See("won");
+  GoHome();
+}
+
+}  // namespace
