@@ -141,6 +141,7 @@ void GainAttempts(TrackingEventData& data) {
   if (!data.stageAttempts) data.stageAttempts = List<int>::New();
   while (data.stageAttempts.Count() < SaveLoadManager::Refs().GetStageCount()) data.stageAttempts.Add(0);
   for (int& attempts : data.stageAttempts) attempts += 100;
+  data.SetDirty();
 }
 
 // The options of the groups that are open now; what they open comes with the next call.

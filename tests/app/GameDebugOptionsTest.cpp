@@ -1,3 +1,4 @@
+#include "GoldenText.h"
 #include "app/AutoPlaySpeedSlider.h"
 #include "app/GameDebugOptions.h"
 #include "app/framework/OrvellFrameworkDebugOptions.h"
@@ -7,8 +8,10 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/physics/Physics.h"
 #include "player/PlayerTest.h"
+#include "player/Records.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/GearsData.h"
+#include "player/progress/ActiveEvents.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/skills/EntityUtils.h"
@@ -136,4 +139,29 @@ TEST_F(GameDebugOptionsTest, RemoteSettingsAreEditedInMemory) {
   Find(options, "storeGold1GemPrice").set(7);
   EXPECT_FALSE(settings.isBannerEnabled);
   EXPECT_EQ(settings.storeGold1GemPrice, 7);
+}
+
+// What each of them gives or opens: golden/cheats.txt.
+TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
+  UseRoundNumbers();
+  ActiveEvents::Collectables().Add({.collectableSaveKey = "pumpkin"});
+  for (const auto& [name, value] : {std::pair<const char*, Json>{"Slot", "Glove"},
+                                    {"TypeId", 3},
+                                    {"Rarity", "Epic"},
+                                    {"SubRarity", 1},
+                                    {"Level", 7},
+                                    {"DailyModeStage", 12}}) {
+    Option(name).set(value);
+  }
+  std::string diary;
+  for (const auto& option : GameDebugOptions::Instance().Options()->All()) {
+    const bool isOfRecords = option.category == "Items" || option.category == "Economy" || option.category == "Game" ||
+                             option.category == "Game/Settings" || option.name == "ChangeStage";
+    if (!option.run || !isOfRecords || option.name == "Create50Gear" || option.name == "UnlockAllChapters") continue;
+    const Json before = AllOwned();
+    option.run();
+    if (option.name != "GainAttempts") diary += option.name + "\n" + TellChanges(before, AllOwned());  // of all stages
+    EXPECT_EQ(FindUnsaved(), "") << option.name;
+  }
+  ExpectAsBefore("cheats", diary);
 }

@@ -57,6 +57,19 @@ TEST_F(BrennetBillingServiceTest, KnowsWhatIsSoldAndForHowMuch) {
   EXPECT_TRUE(OrvellFramework::GetProductsByProperty("shop", "no").empty());
 }
 
+TEST_F(BrennetBillingServiceTest, WhatIsSoldCanChange) {
+  Login();
+  WriteAsset("services/store.json", R"({ "kind": "StoreCatalogue", "products": [{ "VirtualProductName": "new" }] })");
+  AnswerNext("Billing.RefreshCatalog", {.error = 1});
+  OrvellFramework::RefreshCatalog();
+  Step(2);
+  EXPECT_TRUE(OrvellFramework::GetProduct("gems"));
+  OrvellFramework::RefreshCatalog();
+  Step(2);
+  EXPECT_TRUE(OrvellFramework::GetProduct("new"));
+  EXPECT_FALSE(OrvellFramework::GetProduct("gems"));
+}
+
 // Runs sell while they are paused.
 TEST_F(BrennetBillingServiceTest, EachPurchaseEndsOnceAndLater) {
   Login();

@@ -81,6 +81,13 @@ TEST_F(BrennetSessionServiceTest, ALoginWithoutSettingsDoesntCountAndCanBeRepeat
   EXPECT_TRUE(Get<BrennetHandler>().IsLoginInProgress());
   Step(5);
   EXPECT_TRUE(IsLoggedIn());
+  Session().RetryLogin(false, false);  // he is logged in
+  Step(5);
+  EXPECT_EQ(BrennetSessionService::BrennetSessionCount(), 2);
+  Session().RetryLogin(true, false);
+  Step(5);
+  EXPECT_TRUE(IsLoggedIn());
+  EXPECT_EQ(BrennetSessionService::BrennetSessionCount(), 3);
 }
 
 TEST_F(BrennetSessionServiceTest, APublisherWhoNeverAnswersHoldsUpNobody) {

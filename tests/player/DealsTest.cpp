@@ -38,29 +38,6 @@ namespace {
 constexpr auto kReason = ContextCategory::Mail;
 const engine::DateTime kNoon = engine::DateTime::Of(2026, 12, 24, 12);
 
-// Round numbers: what designers change changes nothing here.
-constexpr const char* kEconomy = R"({
-  "formulasVersion": 2, "basePower": 30, "baseHealth": 100, "slotBasePowers": "2, 2, 2, 2, 2, 2",
-  "gearUpgradePowerBase": 1, "gearTierPowerBase": 1, "gearBlueprintCostRepeat": 1, "gearBlueprintCostSplit": 1000,
-  "gearUpgradeGoldBase": 10, "permaUpgradeGoldBase": 100, "permaPowerBase": 1, "permanentUpgradeArmorBase": 0.5,
-  "permanentUpgradePattern": "1,1,2,2,2,3,3,4", "heroUpgradeGoldCostBase": 100, "heroRuneCostMultiplier": 5,
-  "heroStarLevelLimits": "20, 40, 60, 80, 100", "levelRequirementIncrease": 0.1, "levelRequirementPower": 2,
-  "energyPerPlay": 5, "maxEnergy": 30, "premiumMaxEnergy": 60, "secondsPerEnergy": 300, "wavesPerBlueprint": 10,
-  "wavesPerRune": 12, "ChestRewardProgressRequirement": 100, "silverChestGearWeights": "0, 1",
-  "goldChestGearWeights": "0, 0, 1", "CommonKeyGemValue": 60, "rewards": {
-    "gameplayRewards": { "default": { "experience": 40, "gold": 200 } },
-    "smallChestRewards": { "default": { "gold": 150, "blueprintArray": [0, 1, 2], "gearChest": 1 } },
-    "megaChestRewards": { "default": { "gold": 1500, "gear": "0, 0, 1" } },
-    "levelUpRewards": { "default": { "gem": 15, "energy": 5 }, "4": { "silverKey": 1, "reviveToken": 2 } },
-    "milestoneRewards": [{ "default": { "gold": 600 } }, { "default": { "gem": 20, "heroSmallKey": 1 } },
-                         { "default": { "rune": 7, "gearDataList": [{ "slot": 4, "rarity": 3, "level": 1 }] } }] } })";
-
-constexpr const char* kHeroShop = R"({ "smallChestPrice": 80, "smallChest10Price": 720, "smallChestWeight": [1, 0, 0],
-  "megaChestPrice": 300, "megaChest10Price": 2700, "megaChestWeight": [0, 1, 0], "inXOpens": 5,
-  "shardCostsForStarUp": [10, 20, 30, 40, 50] })";
-constexpr const char* kEnchantedChest = R"({ "active": true, "singleChestGemCost": 300, "multipleChestGemCost": 500,
-  "multipleChestAmount": 2, "epicDropOpenCount": 5, "enchantedDropOpenCount": 15, "archetype": 5,
-  "rarityWeights": [0, 0, 1, 0, 0] })";
 constexpr const char* kEverything = R"({ "gold": 100, "gem": 20, "rune": 30, "energy": 4, "bossRushEnergy": 5,
   "experience": 450, "reviveToken": 2, "guardToken": 3, "rerollToken": 4, "silverKey": 1, "goldKey": 2,
   "enchantedKey": 1, "heroSmallKey": 1, "heroMegaKey": 2, "newbieXp": 7, "weeklyXp": 8, "blueprint": 12,
@@ -101,24 +78,6 @@ struct Counter : std::enable_shared_from_this<Counter> {
   std::string& told;
 };
 
-// An object in few words: what isn't 0 or nothing.
-std::string InWords(const Json& value) {
-  if (value.IsNumber()) return fmt::format("{:g}", value.AsNumber());
-  std::string words;
-  const auto add = [&words](const std::string& word) { words += (words.empty() ? "" : " ") + word; };
-  if (value.IsList()) {
-    for (const Json& each : value.AsList()) add(InWords(each));
-    return "[" + words + "]";
-  }
-  if (!value.IsObject()) return value.IsNull() ? "nothing" : engine::ToValueText(value);
-  for (const auto& [key, member] : value.AsObject()) {
-    const std::string word = InWords(member);
-    if (word != "0" && word != "nothing" && word != "False" && word != "NONE" && word != "[]" && word != "{}")
-      add(key + "=" + word);
-  }
-  return "{" + words + "}";
-}
-
 // The advertising service shows each at once, to its end.
 struct Adverts : AdPresenter {
   explicit Adverts(std::string& told) : told(told) {}
@@ -140,14 +99,7 @@ struct Adverts : AdPresenter {
 class DealsTest : public PlayerTest {
  protected:
   DealsTest() {
-    Configure(Json::Parse(kEconomy));
-    orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
-    settings.heroShopConfig = kHeroShop;
-    settings.enchantedChestConfig = kEnchantedChest;
-    settings.spellConfig = R"({ "spells": { "1": ["FROSTBOLT"], "2": ["METEOR", "TORNADO"] } })";
-    settings.smallChestRewardedMaxAttempt = settings.smallHeroChestRewardedMaxAttempt = settings.goldFreeMaxAttempt = 1;
-    settings.megaChestRewardedMaxAttempt = 0;
-    settings.goldFreeCooldown = settings.megaChestRewardedCooldown = 3600;
+    UseRoundNumbers();
     Step(20);  // until all heroes are there
     std::filesystem::remove(Folder() + "/" + SavePrefix::kSaveFile);
     SaveLoadManager::Initialize();  // a new player, in this economy
@@ -212,51 +164,12 @@ class DealsTest : public PlayerTest {
 
   void Do(const std::string& name, const std::function<void()>& deed) {
     const engine::Random::Scope luck(1);
-    const Json before = All();
+    const Json before = AllOwned();
     diary += name + "\n";
     deed();
-    Compare(before, All(), "");
+    diary += TellChanges(before, AllOwned());
     EXPECT_EQ(FindUnsaved(), "") << name;
   }
-  static Json All() {
-    Json all = Json::Object();
-    for (const SaveLoadManager::RecordType* type : SaveLoadManager::RecordTypes()) {
-      if (type->info == &GameStateSaveData::Record()) continue;  // the run is nothing that he owns
-      Json record;
-      if (const auto* found = AllRecords().Find(type->prefix)) type->info->Write(type->self(found->get()), record);
-      all.Set(type->info->Name(), record);
-    }
-    return all;
-  }
-  // What differs, a line each; of lists that have grown or shrunk the entries.
-  void Compare(const Json& before, const Json& now, const std::string& place) {
-    if (before == now) return;
-    const auto note = [&](const std::string& words) { diary += "  " + place + words + "\n"; };
-    if (before.IsObject() && now.IsObject()) {
-      const std::string start = place.empty() ? "" : place + ".";
-      for (const auto& [key, value] : now.AsObject()) {
-        const Json* same = before.Find(key);
-        Compare(same ? *same : Json(), value, start + key);
-      }
-      for (const auto& [key, value] : before.AsObject()) {
-        if (!now.Find(key)) note("." + key + " is gone");
-      }
-    } else if (before.IsList() && now.IsList() && before.AsList().size() == now.AsList().size()) {
-      for (size_t i = 0; i < now.AsList().size(); i++) {
-        Compare(before.AsList()[i], now.AsList()[i], place + "." + std::to_string(i));
-      }
-    } else if (before.IsList() && now.IsList()) {
-      Json::List left = before.AsList();
-      for (const Json& each : now.AsList()) {
-        const auto found = std::ranges::find(left, each);
-        found == left.end() ? note(" + " + InWords(each)) : void(left.erase(found));
-      }
-      for (const Json& each : left) note(" - " + InWords(each));
-    } else {
-      note(": " + InWords(before) + " > " + InWords(now));
-    }
-  }
-
   static GearPtr Piece(ItemSlot slot, ItemRarity rarity = ItemRarity::Common, int level = 1, int subRarity = 0) {
     const auto gear = std::make_shared<Gear>();
     gear->slot = slot;

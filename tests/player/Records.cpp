@@ -6,6 +6,8 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/data/Files.h"
 #include "engine/data/SaveFile.h"
+#include "engine/data/ToJson.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::Json;
 
@@ -68,4 +70,63 @@ std::string FindUnsaved() {
     if (!found.empty()) return found;
   }
   return "";
+}
+
+std::string InWords(const Json& value) {
+  if (value.IsNumber()) return fmt::format("{:g}", value.AsNumber());
+  std::string words;
+  const auto add = [&words](const std::string& word) { words += (words.empty() ? "" : " ") + word; };
+  if (value.IsList()) {
+    for (const Json& each : value.AsList()) add(InWords(each));
+    return "[" + words + "]";
+  }
+  if (!value.IsObject()) return value.IsNull() ? "nothing" : ToValueText(value);
+  for (const auto& [key, member] : value.AsObject()) {
+    constexpr std::string_view kNothing[] = {"0", "nothing", "False", "NONE", "[]", "{}"};
+    const std::string word = InWords(member);
+    if (std::ranges::find(kNothing, word) == std::end(kNothing)) add(key + "=" + word);
+  }
+  return "{" + words + "}";
+}
+
+Json AllOwned() {
+  Json all = Json::Object();
+  for (const SaveLoadManager::RecordType* type : SaveLoadManager::RecordTypes()) {
+    const std::shared_ptr<Savable>* found = AllRecords().Find(type->prefix);
+    if (!found || type->info == &GameStateSaveData::Record()) continue;
+    Json record;
+    type->info->Write(type->self(found->get()), record);
+    all.Set(type->info->Name(), record);
+  }
+  return all;
+}
+
+std::string TellChanges(const Json& before, const Json& now, const std::string& place) {
+  if (before == now || (IsEmpty(before) && IsEmpty(now))) return "";
+  const std::string start = place.empty() ? "" : place + ".";
+  const auto line = [&place](const std::string& words) { return "  " + place + words + "\n"; };
+  std::string lines;
+  if (before.IsObject() && now.IsObject()) {
+    for (const auto& [key, value] : now.AsObject()) {
+      const Json* same = before.Find(key);
+      lines += TellChanges(same ? *same : Json(), value, start + key);
+    }
+    for (const auto& [key, value] : before.AsObject()) {
+      if (!now.Find(key)) lines += line("." + key + " is gone");
+    }
+  } else if (before.IsList() && now.IsList() && before.AsList().size() == now.AsList().size()) {
+    for (size_t i = 0; i < now.AsList().size(); i++) {
+      lines += TellChanges(before.AsList()[i], now.AsList()[i], start + std::to_string(i));
+    }
+  } else if (before.IsList() && now.IsList()) {  // what has come and gone, wherever it stood
+    Json::List left = before.AsList();
+    for (const Json& each : now.AsList()) {
+      const auto found = std::ranges::find(left, each);
+      found == left.end() ? void(lines += line(" + " + InWords(each))) : void(left.erase(found));
+    }
+    for (const Json& each : left) lines += line(" - " + InWords(each));
+  } else {
+    lines = line(": " + InWords(before) + " > " + InWords(now));
+  }
+  return lines;
 }

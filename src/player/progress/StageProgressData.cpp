@@ -107,6 +107,7 @@ void StageProgressData::UnlockNextStage() {
   if (lastUnlockedStage + 1 >= StageCount()) return;
   showNewStagePopup = true;
   Saved<TrackingEventData>().lastLevelSucceed = true;
+  Saved<TrackingEventData>().SetDirty();
   if (auto* chest = Services::Find<IMetaChest>()) chest->ResetProgress();
   lastUnlockedStage++;
   CustomEventTracker::GainProgress(CustomEventType::ReachStageX, lastUnlockedStage + 1, true);

@@ -138,6 +138,61 @@ TEST_F(AdvertsTest, TheProgramBeginsAnewInTheMiddleOfOne) {
   EXPECT_EQ(ends, "nothing earned ");
 }
 
+struct Rating final : IRatingService {
+  void ForceShow() override {}
+  bool OnReadyToShowRating(bool isPlayerHappy) override {
+    return asked += isPlayerHappy ? "happy " : "counted ", false;
+  }
+  std::string asked;
+};
+
+// A moment without an advert is one for a question; during one there is none.
+TEST_F(AdvertsTest, WhoSeesNoneMayBeAskedForARating) {
+  const auto rating = std::make_shared<Rating>();
+  Services::Set<IRatingService>(rating);
+  F::ShowInterstitial("test");  // too early
+  EXPECT_EQ(std::exchange(rating->asked, ""), "happy ");
+  StepSeconds(10, 0.05);
+  Application::AnswerNext(Ads::kShow, {.after = 1});
+  for (int i = 0; i < 2; i++) F::ShowInterstitial("test");
+  EXPECT_EQ(std::exchange(rating->asked, ""), "counted ");
+  StepSeconds(2);
+  F::ShowInterstitial("test");  // it was just there
+  F::ShowInterstitial("test", nullptr, nullptr, false);
+  EXPECT_EQ(rating->asked, "happy ");
+}
+
+TEST_F(AdvertsTest, TheMakersOtherGamesHavePlacesOfTheirOwn) {
+  const std::string place = Settings().portfolioAdUnits[0].Value().value();
+  std::string told;
+  const auto show = [&told](const std::string& where) {
+    F::ShowPortfolio(
+        where, [&told](bool isSeen) { told += isSeen ? "seen " : "refused "; }, [&told] { told += "begun "; });
+  };
+  EXPECT_TRUE(F::HasPortfolio(place));
+  EXPECT_FALSE(F::HasPortfolio("elsewhere"));
+  show("elsewhere");
+  EXPECT_EQ(std::exchange(told, ""), "refused ");
+  show(place);
+  EXPECT_FALSE(F::HasPortfolio(place));
+  StepSeconds(1);
+  EXPECT_EQ(told, "begun seen ");
+  EXPECT_TRUE(F::HasPortfolio(place));
+  EXPECT_EQ(F::GetSecondsSinceLastAd(), 1);
+}
+
+TEST_F(AdvertsTest, WhoBuysThemAwayLosesNoRequest) {
+  std::string ends;
+  Application::AnswerNext(Ads::kShow, {.after = 1});
+  Application::AnswerNext(Ads::kShow, {.after = 1});
+  F::ShowRewardedVideo("test", [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; });
+  F::ForceToShowInterstitial([&ends](bool isSeen) { ends += isSeen ? "seen " : "refused "; });
+  F::DestroyAds();
+  EXPECT_EQ(ends, "refused nothing ");
+  StepSeconds(5);
+  EXPECT_EQ(ends, "refused nothing ");
+}
+
 // ---- The game's own part
 
 TEST_F(AdvertsTest, ARewardIsBookedOnceAndInALaterFrame) {

@@ -1,4 +1,6 @@
 #include "partners/PartnersTest.h"
+#include "partners/analytics/EventFile.h"
+#include "partners/notifications/DesktopNotificationsPlatform.h"
 #include "partners/notifications/NotificationService.h"
 
 using namespace engine;
@@ -86,6 +88,27 @@ TEST_F(NotificationServiceTest, TellsWhatArrivesAndWhatExpiresWhileHePlays) {
   service->Tick();
   EXPECT_EQ(heard, "expired dated");
   EXPECT_EQ(service->PendingNotifications.Count(), 0);
+}
+
+// A desktop tells nothing while the program is closed; the next start finds what was missed.
+TEST_F(NotificationServiceTest, TheDesktopForgetsWhatIsTakenBack) {
+  EventFile::Begin();
+  const auto missed = [](auto&& plan) {
+    DesktopNotificationsPlatform before;
+    for (int id = 1; id <= 3; id++) {
+      before.ScheduleNotification({.Id = id, .Title = std::to_string(id), .DeliveryTime = DateTime::UtcNow()});
+    }
+    plan(before);
+    StepSeconds(1);
+    EventFile::Begin();
+    const DesktopNotificationsPlatform now, again;
+    std::string titles;
+    for (const std::string& line : EventFile::Read()) titles += line.substr(10, line.find(':', 10) - 10) + ", ";
+    return titles;
+  };
+  EXPECT_EQ(missed([](auto&) {}), "missed notice 1, missed notice 2, missed notice 3, ");
+  EXPECT_EQ(missed([](auto& desktop) { desktop.CancelNotification(2); }), "missed notice 1, missed notice 3, ");
+  EXPECT_EQ(missed([](auto& desktop) { desktop.CancelAllNotifications(); }), "");
 }
 
 }  // namespace

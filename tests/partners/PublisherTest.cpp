@@ -1,0 +1,157 @@
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/data/Files.h"
+#include "partners/BrennetAppConfiguration.h"
+#include "partners/BrennetAssetsService.h"
+#include "partners/BrennetBillingService.h"
+#include "partners/BrennetLiveOpsCalendar.h"
+#include "partners/BrennetPlayerCommService.h"
+#include "partners/BrennetPrivacyService.h"
+#include "partners/BrennetStorageService.h"
+#include "partners/PartnersTest.h"
+#include "partners/analytics/EventFile.h"
+#include "partners/brennet/Privacy.h"
+
+using namespace engine;
+using namespace orvell;
+using F = OrvellFramework;
+
+namespace {
+
+// All services of the publisher together. Each has tests of its own beside this one.
+class PublisherTest : public PartnersTest {
+ protected:
+  static std::string Ready() {
+    std::string names;
+    const auto note = [&names](const char* name, bool isReady) { names += isReady ? std::string(name) + " " : ""; };
+    note("session", Session().IsReady());
+    note("files", F::IsAssetsReady());
+    note("messages", F::IsPlayerCommReady());
+    note("values", Get<BrennetStorageService>().IsReady());
+    note("store", F::IsIAPReady());
+    return names;
+  }
+  static Task<bool> Accept() { co_return true; }
+  template <class T>
+  static Task<> Ended(Task<T> task) {
+    co_await task;
+  }
+};
+
+TEST_F(PublisherTest, AllBeginAnew) {
+  EXPECT_EQ(Ready(), "");
+  for (int i = 0; i < 2; i++) {
+    Get<BrennetHandler>().Reload();
+    Step(5);
+    EXPECT_EQ(Ready(), "session files messages values store ");
+    Get<BrennetHandler>().CleanUp();
+    EXPECT_EQ(Ready(), "");
+    Step(5);
+    EXPECT_EQ(Ready(), "");
+  }
+}
+
+// Scenes that are opened without the start have none.
+TEST_F(PublisherTest, WithoutThemNothingHappens) {
+  Services::DropAll();
+  const auto message = std::make_shared<brennet::Message>();
+  CalendarData calendar;
+  std::string symbol;
+  EXPECT_FALSE(F::GetCurrentSession() || F::GetCurrentPlayer() || F::IsAssetsReady() || F::IsAssetsMetaDataFetched() ||
+               F::IsPlayerCommReady() || F::GetFeed("news") || F::HasNewMessage() || F::IsIAPReady() ||
+               F::GetProduct("gems") || F::TryGetCalendarById("", calendar) ||
+               F::TryGetLocalizedCurrencySymbol("gems", symbol));
+  EXPECT_TRUE(F::GetAssetNames().empty() && F::GetFeedNames().empty() && F::GetFeedMessages("").empty() &&
+              F::GetDirectMessages().empty() && F::GetAllProducts().empty() && F::GetBrennetAccountId().empty() &&
+              F::GetCalendars().IsEmpty() && F::GetAssetMetaDatas().IsEmpty());
+  EXPECT_EQ(F::GetLocalizedProductPriceString("gems"), "");
+  EXPECT_FALSE(F::HasRewardedVideo() || F::HasInterstitial() || F::CanShowInterstitial() || F::HasPortfolio());
+  EXPECT_FALSE(F::SendNotification("a", "b") || F::ReadyToShowRating(true));
+  F::EraseUser(), F::ShowBanner(), F::HideBanner(), F::DestroyAds(), F::ForceShowRating(), F::CancelAllNotifications();
+  EXPECT_EQ(F::GetSecondsSinceLastAd(), std::numeric_limits<int>::max());
+  int ends = 0;
+  const auto end = [&ends](bool isSeen) { ends += isSeen ? 100 : 1; };
+  F::ShowRewardedVideo("", end), F::ShowInterstitial("", end), F::ForceToShowInterstitial(end);
+  F::ShowPortfolio("", end);
+  EXPECT_EQ(ends, 4);
+  for (const Task<bool>& answer :
+       {F::MarkMessageAsRead(message), F::ClaimMessageReward(message), F::ReportMessageViewEvent(message),
+        F::ShowSurvey(message), F::FetchCalendar(), F::RequestAuthorization()}) {
+    EXPECT_TRUE(answer.IsDone() && !answer.Result());
+  }
+  for (const Task<>& answer : {F::FetchFeeds(), F::SyncPlayerComm(), F::RefreshCatalog()}) {
+    EXPECT_TRUE(answer.IsDone() && !answer.HasFailed());
+  }
+  EXPECT_FALSE(F::LoadAssets({"a"}).Result().hasSucceeded || F::LoadAssetMetaDatas().Result().hasSucceeded);
+}
+
+// However the publisher answers, who asks goes on: an error, a late answer, and none at all once the services end.
+TEST_F(PublisherTest, EveryQuestionEnds) {
+  WriteAsset("services/messages/letter.json", R"({ "kind": "PublishedMessage", "rewards": { "gold": 5 } })");
+  const struct {
+    const char* operation;
+    Task<> (*ask)();
+  } questions[] = {
+      {"AppConfiguration.Fetch", [] { return Get<BrennetAppConfiguration>().Init(); }},
+      {"Assets.LoadMetadata", [] { return Ended(F::LoadAssetMetaDatas()); }},
+      {"Assets.Load", [] { return Ended(F::LoadAllAssets()); }},
+      {"PlayerComm.FetchAvailableFeeds", [] { return F::FetchFeeds(); }},
+      {"PlayerComm.Sync", [] { return F::SyncPlayerComm(); }},
+      {"PlayerComm.MarkMessageAsRead", [] { return Ended(F::MarkMessageAsRead(F::GetDirectMessages()[0])); }},
+      {"PlayerComm.ClaimMessageReward", [] { return Ended(F::ClaimMessageReward(F::GetDirectMessages()[0])); }},
+      {"PlayerComm.ReportViewEvent", [] { return Ended(F::ReportMessageViewEvent(F::GetDirectMessages()[0])); }},
+      {"Billing.RefreshCatalog", [] { return F::RefreshCatalog(); }},
+      {"Storage.Get", [] { return Ended(F::Get<int>("gold")); }},
+      {"Storage.Set", [] { return Ended(F::Set<int>("gold", 5)); }},
+      {"Session.FindPlayer", [] { return Ended(Session().CheckForExistingProgress({}, nullptr)); }},
+      {"Player.RemoveNetwork", [] { return Session().RemoveNetwork("club"); }},
+      {"ErasureDialog.Initialize", [] { return Session().CheckErasure(); }},
+      {"TosDialog.Initialize", [] { return Get<BrennetPrivacyService>().Init(); }}};
+  for (const auto& [operation, ask] : questions) {
+    SCOPED_TRACE(operation);
+    Get<BrennetHandler>().Reload();
+    Step(5);
+    F::SyncPlayerComm();
+    Step(2);
+    AnswerNext(operation, {.error = 0});
+    const Task<> refused = ask();
+    Step(5);
+    EXPECT_TRUE(refused.IsDone() && !refused.HasFailed());
+    AnswerNext(operation, {.after = 1});
+    const Task<> late = ask();
+    Step(5);
+    EXPECT_FALSE(late.IsDone());
+    StepSeconds(1.2);
+    EXPECT_TRUE(late.IsDone() && !late.HasFailed());
+    AnswerNext(operation, {.isLost = true});
+    const Task<> lost = ask();
+    Step(5);
+    EXPECT_FALSE(lost.IsDone());
+    Get<BrennetHandler>().CleanUp();
+    Step(5);
+  }
+}
+
+// Whoever has his data erased is a new player to the publisher: he is asked for the terms again, and owns nothing
+// there.
+TEST_F(PublisherTest, NothingIsKeptOfAnErasedPlayer) {
+  int asked = 0;
+  const auto begin = [&] {
+    StartAgain();
+    brennet::TosDialog::ShowBy([&asked] { return asked++, Accept(); });
+    Get<BrennetHandler>().Reload();
+    Step(5);
+    Get<BrennetPrivacyService>().Init();
+    Step(5);
+    return ResultOf(F::Get<int>("gold")).Payload;
+  };
+  EXPECT_EQ(begin(), 0);
+  ResultOf(F::Set<int>("gold", 5));
+  EXPECT_EQ(begin(), 5);
+  EXPECT_EQ(asked, 1);
+  F::EraseUser();
+  EXPECT_EQ(begin(), 0);
+  EXPECT_EQ(asked, 2);
+}
+
+}  // namespace
