@@ -81,8 +81,8 @@ TEST_F(CoursesTest, EverythingMovesAsBefore) {
              .Join(Tweens::MoveLocalAxis(o, 1, 5, 0.3f))
              .Append(inner)
              .Prepend(Tweens::MoveLocalAxis(o, 2, 5, 0.1f))
-             .Join(Tweens::Turn(o, {0, 0, 90}, 0.2f))
              .PrependInterval(0.1f)
+             .Join(Tweens::Turn(o, {0, 0, 90}, 0.2f))
              .Insert(0.15f, Tweens::MoveLocalAxis(o, 2, 0, 0.3f));
          sequence.Looped(2, Loop::Yoyo).TimeScaled(1.7f);
        }},

@@ -149,6 +149,8 @@ TEST_F(PhysicsTest, AMixedCrowdMovesAndReportsAsBefore) {
   }
   std::string text;
   for (int tick = 0; tick < 6; tick++) {
+    all[9]->Get<Body>()->velocity = {tick % 2 ? 200 : -200, 40};  // far in a step, but through no wall
+    if (tick == 3) all[0]->SetActive(false);
     for (int frame = 0; frame < 6; frame++) Physics::Step(frame == 3 ? 0.07f : 0.02f);
     for (size_t i = 0; i < all.size(); i++) {
       const Vec3 place = all[i]->Position();
@@ -160,6 +162,19 @@ TEST_F(PhysicsTest, AMixedCrowdMovesAndReportsAsBefore) {
     text += "\n";
   }
   ExpectGolden("physics", text, 0.05);
+}
+
+TEST_F(PhysicsTest, WhoIsUsedAgainIsNotSentWhereTheLastOneWas) {
+  SceneObject* object = Circle({1, 2}, Kinematic);
+  object->Get<Body>()->MovePosition({9, 9});
+  object->Get<Body>()->MoveRotation(90);
+  object->Get<Body>()->velocity = {5, 5};
+  object->SetActive(false);
+  object->Renew();
+  object->SetActive(true);
+  Frame();
+  EXPECT_EQ(object->Position(), Vec3(1, 2, 0));
+  EXPECT_EQ(object->Euler().z, 0);
 }
 
 TEST_F(PhysicsTest, SolidBodiesPushEachOtherByTheirMass) {
