@@ -1,4 +1,5 @@
 #include "AudioTest.h"
+#include "Golden.h"
 #include "audio/engine/offers/Analytics.h"
 #include "audio/engine/offers/AudioTimeline.h"
 #include "audio/engine/offers/StateStack.h"
@@ -112,6 +113,32 @@ TEST_F(AudioTimelineTest, ImmortalSoundsGoOn) {
 }
 
 // ---- Analytics
+
+TEST_F(AudioTest, EveryWayToHearTheGameHasItsTime) {
+  std::string text;
+  Analytics::PostAnalyticsEvent = [&text](std::string_view name, const Analytics::Parameters& parameters) {
+    text += fmt::format("{}\n", name);
+    for (const auto& [key, value] : parameters) text += fmt::format("  {} {}\n", key, value);
+  };
+  auto* const analytics = engine::SceneObject::Make("analytics")->Add<Analytics>();
+  DeviceStatus device;
+  analytics->device = [&device] { return device; };
+  StepSeconds(10, 0.25);
+  float volume = 10;
+  bool isMuted = false;
+  for (bool DeviceStatus::* way :
+       {&DeviceStatus::WiredHeadphonesOn, &DeviceStatus::BluetoothHeadphonesOn, &DeviceStatus::BluetoothSpeakerOn,
+        &DeviceStatus::CastingOn, &DeviceStatus::HardwareMuted}) {
+    device = {.MediaVolume = static_cast<int>(volume += 15)};
+    device.*way = true;
+    Core::MuteAmbience(isMuted);
+    Core::MuteSfx(isMuted = !isMuted);
+    StepSeconds(volume, 0.25);
+    Analytics::AnnounceGameContextChange(fmt::format("at volume {}", volume));
+  }
+  StepSeconds(1, 0.25);
+  ExpectGolden("audio-analytics", text, 0);
+}
 
 TEST_F(AudioTest, HowThePlayerHearsTheGameIsPosted) {
   std::vector<std::map<std::string, std::string>> events;
