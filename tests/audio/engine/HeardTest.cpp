@@ -18,8 +18,8 @@ TEST_F(HeardTest, EachParameterOfANodeSoundsAsBeforeAndLikeNoOther) {
   };
   const Family families[] = {
       {R"("Priority": 1)",
-       {R"("Volume": 0.5)", R"("Pitch": 1.5)", R"("PanStereo": -0.6)", R"("Delay": 0.15)", R"("FadeIn": 0.3)",
-        R"("VolumeRandomization": [0.3, 0.4])", R"("PitchRandomization": [0.5, 0.6])",
+       {R"("Volume": 0.5)", R"("Volume": 8)", R"("Pitch": 1.5)", R"("PanStereo": -0.6)", R"("Delay": 0.15)",
+        R"("FadeIn": 0.3)", R"("VolumeRandomization": [0.3, 0.4])", R"("PitchRandomization": [0.5, 0.6])",
         R"("PanRandomization": [0.2, 0.3])", R"("Probability": 0)", R"("LoopClip": true, "Pitch": 4)"}},
       {R"("SpatialBlend": 1, "MaxDistance": 20)",
        {R"("SpatialBlend": 0.5)", R"("MinDistance": 6)", R"("MaxDistance": 9)", R"("Spread": 120)",

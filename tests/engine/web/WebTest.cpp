@@ -92,6 +92,13 @@ class WebTest : public TestGame {
     server.Get("/elsewhere", [](const httplib::Request& request, httplib::Response& response) {
       response.set_redirect(request.get_param_value("to"));
     });
+    const auto move = [](const httplib::Request& request, httplib::Response& response) {
+      response.set_redirect("/told", std::stoi(request.matches[1]));
+    };
+    const auto tell = [](const httplib::Request& request, httplib::Response& response) {
+      response.set_header("X-Told", request.method + ":" + request.body);
+    };
+    server.Get(R"(/moved/(\d+))", move).Post(R"(/moved/(\d+))", move).Get("/told", tell).Post("/told", tell);
     server.Get("/headers", [](const httplib::Request& request, httplib::Response& response) {
       for (const char* name : {"Authorization", "cookie", "X-Token", "Accept-Language"}) {
         response.body += request.has_header(name) ? std::string(name) + " " : "";
@@ -125,6 +132,20 @@ class WebTest : public TestGame {
   int port = 0;
   std::atomic<bool> isAsked = false;
 };
+
+TEST_F(WebTest, ARedirectionIsAskedTheSameOrOnlyForItsPage) {
+  struct Case {
+    const char *method, *body, *path, *told;
+  };
+  const Case cases[] = {{"POST", "a", "/moved/307", "POST:a"},
+                        {"POST", "", "/moved/308", "POST:"},
+                        {"POST", "a", "/moved/303", "GET:"},
+                        {"HEAD", "", "/moved/303", "HEAD:"}};
+  for (const Case& each : cases) {
+    const WebResponse response = Ask({.method = each.method, .body = each.body}, each.path);
+    EXPECT_EQ(response.Header("X-Told"), each.told) << each.method << each.path << response.error;
+  }
+}
 
 TEST_F(WebTest, BringsAnswersOfEveryKind) {
   WebResponse hello = Ask({.headers = {{"X-Token", "42"}}}, "/hello?name=Ada");
