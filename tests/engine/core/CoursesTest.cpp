@@ -3,6 +3,7 @@
 #include "engine/core/Curve.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
+#include "engine/data/Numbers.h"
 
 using namespace engine;
 
@@ -45,6 +46,14 @@ TEST_F(CoursesTest, EverythingMovesAsBefore) {
   curve.keys = {{0, 1, 0, 3}, {1, 2, -1, 0}, {4, 0, 0.5f, 0}};
   Name("a curve");
   for (int i = -2; i <= 10; i++) Note(curve.At(static_cast<float>(i) / 2));
+
+  for (const float most : {1e30f, 4.0f}) {
+    Name("damped");
+    float place = 1, speed = -5;
+    for (int i = 0; i < 12; i++) Note(place = SmoothDamp(place, 9, speed, 0.5f, i == 6 ? 0 : 0.1f, most), speed);
+  }
+  Name("between");
+  for (int i = -1; i <= 5; i++) Note(Lerp(2, 6, i / 4.0f), SmoothStep(2, 6, i / 4.0f));
 
   const Vec3 ends[] = {{4, -2, 1}, {200, 70, 300}, {0, 0, -5}, {-1, 0, 0.01f}};
   Name("mathematics");

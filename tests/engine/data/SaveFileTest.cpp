@@ -335,6 +335,26 @@ TEST_F(SaveFileTest, PreferencesOutliveDamage) {
   EXPECT_EQ(Files::Read(path + ".damaged2"), "x");
 }
 
+TEST_F(SaveFileTest, PreferencesAreForgottenForGoodAndWrittenAfterAWhile) {
+  for (const char* key : {"a", "b", "c"}) Preferences::SetInt(key, 1);
+  StepSeconds(2, 0.1);
+  Preferences::ReadAgain();
+  EXPECT_FALSE(Preferences::Has("a")) << "it wasn't written yet";
+  for (const char* key : {"a", "b", "c"}) Preferences::SetInt(key, 1);
+  StepSeconds(4, 0.1);
+  Preferences::ReadAgain();
+  EXPECT_TRUE(Preferences::Has("a"));
+  Preferences::Delete("a");
+  Preferences::Save();
+  Preferences::ReadAgain();
+  EXPECT_FALSE(Preferences::Has("a"));
+  EXPECT_TRUE(Preferences::Has("b"));
+  Preferences::DeleteAll();
+  Preferences::Save();
+  Preferences::ReadAgain();
+  EXPECT_FALSE(Preferences::Has("b"));
+}
+
 TEST_F(SaveFileTest, PreferencesThatStayTheSameAreNotWrittenAgain) {
   Preferences::SetInt("volume", 3);
   Preferences::Save();
