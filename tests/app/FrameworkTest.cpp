@@ -1,3 +1,4 @@
+#include "app/LoadingScreen.h"
 #include "app/SurveyPopup.h"
 #include "app/framework/AbTests.h"
 #include "app/framework/DeepLinkService.h"
@@ -122,9 +123,13 @@ TEST_F(FrameworkTest, NobodyWaitsForAServerThatDoesNotAnswer) {
 TEST_F(FrameworkTest, BeginsAnewWithOtherServices) {
   Begin();
   const Ref<OrvellFrameworkHandler> old = &OrvellFrameworkHandler::Get();
+  const Ref<LoadingScreen> screen = &LoadingScreen::Get();
+  int told = 0;
+  old->OnBeforeRestart.Add({}, [&told] { told++; });
   Session().EraseUser();
+  EXPECT_EQ(told, 1);
   Step(2);
-  EXPECT_FALSE(old);
+  EXPECT_FALSE(old || screen);
   EXPECT_FALSE(OrvellFramework::IsReady() && Session().IsReady());
   Begin();
   EXPECT_FALSE(HasHeard("log_progress brennet_analytics 2"));  // there can only be one log at a time

@@ -141,7 +141,7 @@ TEST_F(GameDebugOptionsTest, RemoteSettingsAreEditedInMemory) {
   EXPECT_EQ(settings.storeGold1GemPrice, 7);
 }
 
-// What each of them gives or opens: golden/cheats.txt.
+// All there are, and what each of them gives or opens: golden/cheats.txt.
 TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
   UseRoundNumbers();
   ActiveEvents::Collectables().Add({.collectableSaveKey = "pumpkin"});
@@ -154,6 +154,11 @@ TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
     Option(name).set(value);
   }
   std::string diary;
+  for (const auto& options : {GameDebugOptions::Instance().Options(), orvell::OrvellFrameworkDebugOptions::Options()}) {
+    for (const auto& each : options->All()) {
+      diary += each.category + ": " + each.name + (each.get ? " = " + ToValueText(each.get()) : "") + "\n";
+    }
+  }
   for (const auto& option : GameDebugOptions::Instance().Options()->All()) {
     const bool isOfRecords = option.category == "Items" || option.category == "Economy" || option.category == "Game" ||
                              option.category == "Game/Settings" || option.name == "ChangeStage";

@@ -63,6 +63,8 @@ TEST_F(RecordingTest, SoundsAreNoPartOfTheState) {
   const uint64_t before = HashState();
   SceneObject::Make("emitter", &audio->Object());
   EXPECT_EQ(HashState(), before);
+  Random::Value();  // the next one would be another
+  EXPECT_NE(HashState(), before);
 }
 
 }  // namespace

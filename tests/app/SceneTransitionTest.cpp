@@ -1,10 +1,13 @@
 #include "app/LoadingScreen.h"
+#include "audio/game/AudioEvents.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/sounds/SfxManager.h"
 #include "base/texts/LanguageManager.h"
+#include "engine/App.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Text.h"
 #include "engine/device/Device.h"
 #include "menu/home/MainPanel.h"
 #include "menu/shell/NavMenuController.h"
@@ -35,6 +38,7 @@ TEST_F(SceneTransitionTest, ASceneThatCannotBeReadIsTriedAgain) {
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);
   StepSeconds(1);
   ASSERT_TRUE(Fault().GetIsOpen());
+  EXPECT_EQ(Fault().message->Shown(), LanguageManager::GetString("ui_start_failed"));
   EXPECT_FALSE(Fault().home->IsActive());  // that is where he is going
   Use(whole);
   Fault().TryAgain();
@@ -111,6 +115,48 @@ TEST_F(SceneTransitionTest, TheLoadingScreenComesBackWhenItWasJustGoing) {
     Step();
     EXPECT_EQ(seen->alpha, 1);
   }
+}
+
+TEST_F(SceneTransitionTest, TheDotsOfItsCaptionRun) {
+  LoadingScreen& screen = LoadingScreen::Get();
+  screen.Object().SetActive(true);
+  screen.ToggleLoadingText(true);
+  int least = 1000, most = 0;
+  for (int i = 0; i < 200; i++) {
+    Step();
+    least = std::min(least, screen.loadingText->visible);
+    most = std::max(most, screen.loadingText->visible);
+  }
+  EXPECT_EQ(least, CountCharacters(LanguageManager::GetString("ui_bar_loading")));
+  EXPECT_EQ(most, CountCharacters(LanguageManager::GetString("ui_bar_loadingDots")));
+  EXPECT_EQ(screen.loadingText->color.a, 1);
+  screen.ToggleLoadingText(false);
+  EXPECT_FALSE(screen.loadingText->Object().IsActive());
+}
+
+TEST_F(SceneTransitionTest, SoundsKnowWhereHeIs) {
+  std::string heard;
+  AudioEvents::OnMetaStart->Add({}, [&heard] { heard += "home "; });
+  AudioEvents::OnCoreStart->Add({}, [&heard] { heard += "run "; });
+  Go(SceneEnum::UI);
+  Play();
+  EXPECT_EQ(heard, "home run ");
+}
+
+// One that ends the program each time is given up; one that has gone on for a minute isn't.
+TEST_F(SceneTransitionTest, ARunIsTrustedAfterAMinute) {
+  Play();
+  StepSeconds(1);
+  App::OnPause().Raise("test", true);
+  KillAndStartAgain();
+  Play();
+  EXPECT_EQ(Saved<GameStateSaveData>().tries, 1);
+  Press({540, 600});  // it waits for him
+  const float begin = state.time().value;
+  for (int i = 0; i < 700 && state.time().value < begin + 59; i++) Step(1, 0.1);
+  EXPECT_EQ(Saved<GameStateSaveData>().tries, 1);
+  StepSeconds(2, 0.1);
+  EXPECT_EQ(Saved<GameStateSaveData>().tries, 0);
 }
 
 // A run is left at time scale 0.

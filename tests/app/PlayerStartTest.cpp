@@ -1,0 +1,81 @@
+#include "TestGame.h"
+#include "app/ApplicationManager.h"
+#include "app/BackgroundDownloads.h"
+#include "app/PlayerStart.h"
+#include "base/content/IAddressableService.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Template.h"
+#include "engine/core/Services.h"
+#include "partners/analytics/EventFile.h"
+#include "player/config/GameSettings.h"
+#include "player/progress/StageProgressData.h"
+
+using namespace engine;
+using orvell::OrvellFramework;
+
+namespace {
+
+class PlayerStartTest : public TestGame {};
+
+// A scene that is opened directly has all that the first one would have brought.
+TEST_F(PlayerStartTest, StandsInForTheFirstScene) {
+  EventFile::Begin();
+  PlayerStart::MakeServices();
+  PlayerStart::Begin();
+  EXPECT_TRUE(OrvellFramework::IsReady() && SaveLoadManager::IsInitialized());
+  EXPECT_FALSE(SaveLoadManager::IsTutorialActive());
+  StepSeconds(1);
+  EXPECT_TRUE(OrvellFramework::HasRewardedVideo());
+  EXPECT_TRUE(std::ranges::any_of(EventFile::Read(), [](const auto& each) { return each.ends_with("isNewUser = 1"); }));
+}
+
+// Notes what is downloaded; it is there at once.
+struct Content final : IAddressableService, std::enable_shared_from_this<Content> {
+  bool IsCatalogReady() const override { return true; }
+  void Initialize() override {}
+  Task<bool> LoadCatalogFromBrennet(std::string, std::string) override { co_return true; }
+  Task<bool> LoadContentCatalog(std::string, std::string) override { co_return true; }
+  Task<> DownloadAddressables(std::vector<std::string>, MergeMode) override { co_return; }
+  Task<> DownloadAddressables(AssetRef) override { co_return; }
+  Task<> DownloadAddressables(std::string label) override {
+    asked += label + " ";
+    co_return;
+  }
+  Task<bool> IsKeyValid(std::string) override { co_return true; }
+  bool IsCached(const std::string&) const override { return false; }
+  void Release(const std::string&) override {}
+  void ReleaseAll() override {}
+  Task<std::shared_ptr<void>> Load(std::string, AssetLoader) override { co_return nullptr; }
+  std::string asked;
+};
+
+TEST_F(PlayerStartTest, TheNextStagesAreDownloadedFirst) {
+  const auto content = std::make_shared<Content>();
+  Services::Set<IAddressableService>(content);
+  BackgroundDownloads::Begin();
+  EXPECT_EQ(std::exchange(content->asked, ""), "offers ");  // nobody is known yet
+  PlayerStart::Load();
+  Saved<StageProgressData>().lastUnlockedStage = 5;
+  BackgroundDownloads::Begin();
+  EXPECT_TRUE(content->asked.starts_with("offers Stage5 Stage4 Stage6 Stage3 Stage7 Stage2 Stage8 Stage9 "))
+      << content->asked;
+  const std::string last = "Stage" + std::to_string(SaveLoadManager::Refs().GetStageCount() - 1);
+  EXPECT_TRUE(content->asked.ends_with(last + " Zada Vaverov Ruzazo Zoz Dovu ")) << content->asked;
+}
+
+TEST_F(PlayerStartTest, ShortMemoryIsTidiedAsItIsSet) {
+  const auto isKept = [](bool isWanted) {
+    const std::weak_ptr<const Template> unused = Assets::Load<Template>("kit/button");
+    ApplicationManager::CollectGarbage(isWanted, false);
+    return !unused.expired();
+  };
+  EXPECT_TRUE(isKept(false));
+  EXPECT_FALSE(isKept(true));
+  OrvellFramework::Settings().enableUnloadUnusedAsset = true;
+  EXPECT_FALSE(isKept(false));
+}
+
+}  // namespace

@@ -1,0 +1,105 @@
+#include "app/GameDebugOptions.h"
+#include "engine/App.h"
+#include "engine/core/SceneObject.h"
+#include "engine/device/Device.h"
+#include "engine/world/Picture.h"
+#include "menu/rewards/ChestPopup.h"
+#include "player/progress/BossRushData.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+
+using namespace engine;
+
+namespace {
+
+// What developers can do to a run and to the menu, by the names on their panel.
+class RunCheatsTest : public RunGame {
+ protected:
+  static void Run(const std::string& name) {
+    for (const auto& each : GameDebugOptions::Instance().Options()->All()) {
+      if (each.name == name) return each.run();
+    }
+    throw Error("no option " + name);
+  }
+  static void Set(const std::string& name, const Json& value) {
+    for (const auto& each : GameDebugOptions::Instance().Options()->All()) {
+      if (each.name == name) each.set(value);
+    }
+  }
+  static double IsShown(const char* name) {
+    const SceneObject* object = SceneObject::Find(name);
+    return object && object->IsActiveInTree();
+  }
+  template <class Matcher>
+  double Count(const Matcher& matcher) {
+    return game.GetGroup(matcher).Count();
+  }
+};
+
+TEST_F(RunCheatsTest, EachDoesWhatItSays) {
+  Play();
+  Set("Wave", 7);
+  AddCreature({30, 0, 0});
+  AddCreature({0, 30, 0}).isBoss(true);
+  Step();
+  const struct {
+    const char* cheat;
+    std::function<double()> value;
+    double after;
+  } cases[] = {{"GoToWave", [&] { return state.wave().value; }, 7},
+               {"DropChest", [&] { return Count(GameMatcher::Chest); }, 1},
+               {"DropMap", [&] { return Count(GameMatcher::EventMap); }, 1},
+               {"KillBoss", [&] { return Count(GameMatcher::Enemy); }, 1},
+               {"KillAllEnemies", [&] { return Count(GameMatcher::Enemy); }, 0},
+               {"LevelUpPlayer", [&] { return hero().hasXpAmount() ? hero().xpAmount().value : 0; }, 100},
+               {"CloseAllUI", [] { return IsShown("xpBar") + IsShown("goldGo") + IsShown("healthBar"); }, 0},
+               {"ToggleGold", [] { return IsShown("goldGo"); }, 1},
+               {"OpenAllUI", [] { return IsShown("xpBar") + IsShown("goldGo") + IsShown("healthBar"); }, 3},
+               {"TogglePause", [] { return IsShown("pauseButtonGo"); }, 0},
+               {"DisableLights", [] { return GetSceneLight().strength; }, 0},
+               {"EnableLights", [] { return GetSceneLight().strength; }, 1},
+               {"Low", [] { return Device::Quality(); }, 0},
+               {"High", [] { return Device::Quality(); }, 1},
+               {"FPS30", [] { return App::TargetFrameRate(); }, 30},
+               {"FPS60", [] { return App::TargetFrameRate(); }, 60},
+               {"MakePlayerInvincible", [&] { return hero().health().value > 1e30; }, 1},
+               {"KillPlayer", [&] { return hero().health().value; }, 0}};
+  for (const auto& [cheat, value, after] : cases) {
+    Run(cheat);
+    if (cheat == std::string("LevelUpPlayer") || cheat == std::string("KillPlayer")) {
+      EXPECT_EQ(value(), after) << cheat;  // the next frame makes something of it
+    }
+    Step();
+    if (cheat != std::string("LevelUpPlayer") && cheat != std::string("KillPlayer")) {
+      EXPECT_EQ(value(), after) << cheat;
+    }
+  }
+}
+
+TEST_F(RunCheatsTest, TheMenuShowsAndBeginsWhatIsWanted) {
+  Go(SceneEnum::UI);
+  Run("ShowRewards");
+  StepSeconds(1);
+  ASSERT_TRUE(Popups::Opened("popups/rewards"));
+  Popups::Opened("popups/rewards")->Close();
+  StepSeconds(1);
+  Run("ShowChest");
+  StepSeconds(1);
+  EXPECT_FALSE(ChestPopup::IsDone());
+  for (const char* cheat : {"StartNewGame", "StartNormal", "StartExtreme"}) {
+    Go(SceneEnum::UI);
+    Run(cheat);
+    Run(cheat);
+    for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
+    ASSERT_TRUE(*GameController::instance) << cheat;
+    const bool isRush = Saved<GameStateSaveData>().IsDailyMode();
+    EXPECT_EQ(isRush, cheat != std::string("StartNewGame"));
+    if (isRush) EXPECT_EQ(*BossRushData::difficulty, cheat == std::string("StartExtreme"));
+    const GameController* before = *GameController::instance;
+    Run(cheat);  // in a run it does nothing
+    Step(5);
+    EXPECT_EQ(*GameController::instance, before);
+  }
+}
+
+}  // namespace
