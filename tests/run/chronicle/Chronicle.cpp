@@ -18,6 +18,7 @@
 #include "engine/world/Animator.h"
 #include "engine/world/LineRenderer.h"
 #include "engine/world/Particles.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/state/EnemyData.h"
 #include "run/state/GameStateSaveData.h"
 
@@ -114,7 +115,7 @@ Values ValuesOf(const GameEntity& e) {
   };
 #define VALUE(name, Name) add(#name, e.has##Name(), &GameEntity::name)
   VALUE(size, Size), VALUE(speed, Speed), VALUE(damage, Damage), VALUE(pierceCount, PierceCount);
-  VALUE(duration, Duration);
+  VALUE(duration, Duration), VALUE(enrageMultiplier, EnrageMultiplier);
   if (e.isPlayer()) {
     VALUE(damageMultiplier, DamageMultiplier), VALUE(critChance, CritChance), VALUE(dodge, Dodge);
     VALUE(cooldownReduction, CooldownReduction), VALUE(damageReduction, DamageReduction), VALUE(hpRegen, HpRegen);
@@ -137,9 +138,10 @@ std::map<std::string, double> Count() {
     if (value.IsBool()) counted[key] = value.AsBool();
     if (value.IsList()) counted[key] = static_cast<double>(value.AsList().size());
   }
-  for (const char* clock :
-       {"gameTime", "survivalTime", "playerXPos", "playerYPos", "totalDistanceWalked", "waveXpAmount"})
-    counted.erase(clock);
+  for (const char* each : {"gameTime", "survivalTime", "bossKillTime", "waveLastActiveTime", "lastActiveUltiTime",
+                           "playerXPos", "playerYPos", "totalDistanceWalked", "waveXpAmount"}) {
+    counted.erase(each);  // clocks, ways, and what designers change often
+  }
   return counted;
 }
 
@@ -231,8 +233,10 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   const SceneObject& look = *e.visual().gameObject;
   if (thing.frames == kFirst) thing.looks["faces_" + SideOf(Vec2(look.Forward()))] = 1;
   int parts = 0, effects = 0;
+  int points = 0;
   CountParts(look, parts, effects);
-  for (const auto& [what, number] : {std::pair("parts", parts), {"effects", effects}}) {
+  for (const engine::LineRenderer* each : look.GetAllInChildren<engine::LineRenderer>()) points += each->Count();
+  for (const auto& [what, number] : {std::pair("parts", parts), {"effects", effects}, {"points", points}}) {
     thing.looks[what] = std::max(thing.looks[what], number);
   }
   thing.values["scale"].Note(look.WorldScale().x);
@@ -267,10 +271,25 @@ void Chronicle::LookAround() {
     for (const SceneObject* child : hero->view().gameObject->ChildrenInPlace()) look(*child);
   }
   seen = std::move(now);
+  ListenToAlert();
 }
 
 void Chronicle::Describe(const std::string& name, const GameEntity& entity) {
   book.Add(name, "is", NamesOf(MarksOf(entity) & ~Common()));
+}
+
+// What the band across the field says.
+void Chronicle::ListenToAlert() {
+  const InGameUIManager* screens = *InGameUIManager::instance;
+  std::string words;
+  if (screens && screens->gameAlert->IsOpen()) {
+    for (const auto& each : screens->gameAlert->texts) {
+      if (each->Object().IsActive()) words = each->Shown();
+    }
+  }
+  std::ranges::replace(words, ' ', '_');
+  if (!words.empty() && words != alert) said[words]++;
+  alert = words;
 }
 
 // ---- Afterwards

@@ -56,6 +56,7 @@ class Chronicle {
   static void Watch(Thing& thing, const GameEntity& entity);
   static void WatchLook(Thing& thing, const GameEntity& entity);
   void LookAround();
+  void ListenToAlert();
   void Tell(const std::string& kind, const Things& things);
   void TellNew(const std::string& kind, const Things& things);
   void TellChanges(const std::string& about, const Courses& courses);
@@ -66,7 +67,8 @@ class Chronicle {
   ecs::GroupOf<GameEntity> all;
   std::map<uint64_t, Thing> things;
   Courses world;
-  Sums heard, counted, state;                 // before the subject
-  Book::Tally shown, said;                    // what belongs to none of the things: flashes, warnings, words
+  Sums heard, counted, state;  // before the subject
+  Book::Tally shown, said;     // what belongs to none of the things: flashes, warnings, words
+  std::string alert;
   std::set<const engine::SceneObject*> seen;  // of that, in the last frame
 };

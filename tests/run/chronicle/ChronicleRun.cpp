@@ -115,7 +115,7 @@ void ChronicleRun::GoOn(float seconds) {
 std::shared_ptr<EnemyData> ChronicleRun::Kind(const char* name) {
   auto kind = std::make_shared<EnemyData>();
   kind->nameStr = name, kind->guid = "enemies/rat", kind->type = EnemyType::WEAK1;
-  kind->baseHealth = 45, kind->baseDamage = 1, kind->baseMovementSpeed = 50;
+  kind->baseHealth = 45, kind->baseDamage = 5, kind->baseMovementSpeed = 50;
   kind->radius = 0.5f, kind->knockbackMultiplier = 1, kind->maxKnockback = 5;
   return kind;
 }

@@ -34,7 +34,7 @@ class EnemiesChronicleTest : public ChronicleRun {
   }
 
   // A boss who can do nothing else.
-  void Fight(const std::string& name, BasicAttack attack, List<EnemySkill> skills) {
+  void Fight(const std::string& name, BasicAttack attack, List<EnemySkill> skills, float age = 0) {
     const auto kind = ChronicleRun::Kind("Boss");
     kind->type = EnemyType::BOSS;
     kind->guid = "enemies/boss-demon";
@@ -44,7 +44,9 @@ class EnemiesChronicleTest : public ChronicleRun {
     kind->skills = std::move(skills);
     Tell(name, attack == BasicAttack::SHOTGUN ? "" : "SHOTGUN", 2, [&] {
       GameEntity& boss = Send(kind, {0, 6, 0});
-      GoOn(9);
+      GoOn(0.1f);
+      boss.ReplaceLastActiveTime(state.time().value - age);
+      GoOn(13);
       boss.gettingDestroyed(true);
     });
   }
@@ -65,6 +67,7 @@ TEST_F(EnemiesChronicleTest, GoesOnAsBefore) {
     const auto skill = static_cast<EnemySkill>(i);
     Fight(engine::EnumName(skill), BasicAttack::NONE, {skill});
   }
+  Fight("a long fight", BasicAttack::MINIGUN, {EnemySkill::SMASH}, 200);  // which makes a boss angry
   chronicle.ExpectAsBefore();
 }
 

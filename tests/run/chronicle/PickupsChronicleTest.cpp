@@ -58,15 +58,12 @@ TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
   state.ReplaceGuardianData(Kind("Guard", EnemyType::WEAK1));
   state.ReplaceMegaBossData(Kind("Boss", EnemyType::BOSS));
   Tell("a guarded chest", "", 4, [&] {
-    GameEntity& ring = Add({0, 12, 0});
-    Places::MakeRing(ring, true);
-    Places::AddGuardians(game, ring, 4, 0, 1);
-    Places::AddChest(game, ring, true);
+    Places::Make(Add({0, 12, 0}), EncounterType::GUARDIAN);
     GoOn(2);
     for (GameEntity* each : game.GetGroup(GameMatcher::Guardian).All()) each->gettingDestroyed(true);
   });
   Tell("an altar", "", 8, [&] {
-    Places::MakeAltar(game, Add({0, 0, 0}), true);
+    Places::Make(Add({0, 0, 0}), EncounterType::BOSS);
     stands = true;
   });
   chronicle.ExpectAsBefore();

@@ -63,12 +63,22 @@ class WavesChronicleTest : public ChronicleRun {
     Come("a boss", "", wave, 5);
   }
 
+  // The player leaves in the middle of a fight and comes back.
+  void GoOnWithIt() {
+    CloseAndStartAgain();
+    engine::Random::Seed(1);
+    chronicle.Begin("the same when he is back");
+    Begin();
+    chronicle.End();
+  }
+
   std::string ground;
   std::vector<std::shared_ptr<const EnemyDataSO>> kinds;
 };
 
 TEST_F(WavesChronicleTest, GoesOnAsBefore) {
   Play(1, "");
+  GoOnWithIt();
   CloseAndStartAgain();
   Saved<GameStateSaveData>().Abort();
   Play(9, "between walls: ");

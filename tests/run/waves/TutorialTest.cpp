@@ -18,6 +18,7 @@ class TutorialTest : public RunGame {
     Step(2);
   }
   int CountEnemies() { return game.GetGroup(M::Enemy.NoneOf({M::Destroyed})).Count(); }
+  static std::string Told() { return (*InGameUIManager::instance)->gameAlert->texts[0]->Shown(); }
   void Walk() {
     hero().ReplaceTotalDistanceWalked(5);
     StepSeconds(0.5);
@@ -32,7 +33,9 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_EQ(clock.text->Shown(), "00:00") << "nothing has begun yet";
   EXPECT_EQ(CountEnemies(), 0);
   EXPECT_EQ(state.wave().value, 0);
+  EXPECT_EQ(Told(), "Something stirs in the grass!");
   Walk();
+  EXPECT_EQ(Told(), "Your spells cast themselves. Defeat them all!");
   EXPECT_EQ(state.tutorial().value, 2);
   EXPECT_EQ(state.wave().value, 1);
   EXPECT_GE(CountEnemies(), 4);
@@ -50,6 +53,7 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   StepSeconds(0.8);
   EXPECT_EQ(state.tutorial().value, 3);
   EXPECT_TRUE(SaveLoadManager::IsTutorialActive());
+  EXPECT_TRUE(Told().starts_with("Gather the gems to learn new spells <sprite")) << Told();
   StepSeconds(9);  // the gems come by themselves
   EXPECT_FALSE(state.hasTutorial() || SaveLoadManager::IsTutorialActive());
   EXPECT_EQ(clock.text->Shown(), "00:09");

@@ -50,6 +50,9 @@ TEST_F(UnofferedSpellsTest, ABrokenShieldBlastsToFourSides) {
   EXPECT_NEAR(first[1]->position().value.x, -2.5f, 1e-4);
   EXPECT_NEAR(first[2]->position().value.y, -2.5f, 1e-4);
   EXPECT_NEAR(first[3]->position().value.x, 2.5f, 1e-4);
+  for (const GameEntity* each : first) {
+    EXPECT_GT(glm::dot(each->rotation().value, each->position().value), 2) << "each looks away from him";
+  }
   EXPECT_FALSE(hero.hasShield());
   Go(1.8f);
   EXPECT_FALSE(hero.hasShield());
