@@ -102,8 +102,8 @@ class DealsTest : public PlayerTest {
     UseRoundNumbers();
     Step(20);  // until all heroes are there
     std::filesystem::remove(Folder() + "/" + SavePrefix::kSaveFile);
-    SaveLoadManager::Initialize();  // a new player, in this economy
     ServerTimeController::SetServerTime(kNoon);
+    SaveLoadManager::Initialize();  // a new player, in this economy
     for (int i = 0; i < static_cast<int>(QuestType::unused); i++) {
       const auto type = static_cast<QuestType>(i);
       Saved<DailyQuestsData>().quests[type] = {.type = type, .targetValue = 3};
@@ -164,11 +164,40 @@ class DealsTest : public PlayerTest {
 
   void Do(const std::string& name, const std::function<void()>& deed) {
     const engine::Random::Scope luck(1);
-    const Json before = AllOwned();
+    const Json before = AllOwned(), could = Possibilities();
     diary += name + "\n";
     deed();
-    diary += TellChanges(before, AllOwned());
+    diary += TellChanges(before, AllOwned()) + TellChanges(could, Possibilities(), "may");
     EXPECT_EQ(FindUnsaved(), "") << name;
+  }
+  // What the menu asks before it offers something.
+  static Json Possibilities() {
+    auto& gears = Saved<GearsData>();
+    const auto& talents = Saved<TalentsData>();
+    const auto& chest = Saved<MetaChestData>();
+    const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
+    const GearPtr toImprove = gears.GetUpgradeableGear();
+    return Json::Object{{"fuse", gears.CanFuseItems()},
+                        {"fuseWithJokers", gears.CanFuseItemsWithJokers()},
+                        {"improve", toImprove ? engine::EnumName(toImprove->slot) : ""},
+                        {"improveWhatHeWears", gears.CanUpgradeAnyEquippedItem()},
+                        {"fillASlot", gears.CanEquipAnyGearToEmptySlot()},
+                        {"wearBetter", gears.HasBetterGear()},
+                        {"salvage", gears.CanSalvageGear()},
+                        {"trainHisHero", hero.IsReadyToLevelUp()},
+                        {"starHisHero", hero.IsReadyToStarUp()},
+                        {"starAnyHero", Saved<HeroesData>().IsAnyHeroEvolvable()},
+                        {"buyTalents", talents.CanBuyAnyPermanentUpgrade()},
+                        {"talentGroup", talents.GetLastUnlockedTalentGroup()},
+                        {"talents", talents.GetTotalPermanentUpgradesCount()},
+                        {"takeBossRewards", Saved<StageProgressData>().CanGainBossRewards()},
+                        {"spells", Saved<ConvertedPlayerData>().GetUnlockedSkills().Count()},
+                        {"play", Saved<SecondaryCurrencyData>().CanPlay()},
+                        {"secondsUntilFullEnergy", Saved<SecondaryCurrencyData>().NextEnergyCapTime()},
+                        {"secondsUntilARun", Saved<SecondaryCurrencyData>().NextEnergyToPlayTime()},
+                        {"openTheChestAtHome", chest.GetTotalKeyCount()},
+                        {"seeItFill", chest.UnflowedProgressAmount()},
+                        {"epicInMegaChests", Chests::MegaEpicIn()}};
   }
   static GearPtr Piece(ItemSlot slot, ItemRarity rarity = ItemRarity::Common, int level = 1, int subRarity = 0) {
     const auto gear = std::make_shared<Gear>();
