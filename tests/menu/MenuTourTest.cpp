@@ -10,6 +10,8 @@
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TutorialData.h"
+#include "run/state/GameStateSaveData.h"
+#include "ui/Popups.h"
 #include "ui/Tour.h"
 
 namespace {
@@ -51,6 +53,29 @@ TEST_F(MenuTourTest, Home) {
   Walk({"menu", "settings", "sound", "music", "joystick", "low", "copy", "terms", "terms/close", "languages",
         "languages/close", "settings/close"});
   Walk({"buyEnergy", "buyEnergyGemButton", "buyEnergy", "remainingBuyEnergyAdButton", "take"});
+}
+// What is due comes in turn.
+TEST_F(MenuTourTest, Arrivals) {
+  Arrive();
+  Forget();
+  auto& run = Saved<GameStateSaveData>();
+  run.available = true, run.waveCount = 41, run.goldCollected = 500;
+  Saved<ConvertedPlayerData>().unflowedLevel--;
+  Saved<StageProgressData>().showNewStagePopup = true;
+  See("much is due");
+  Walk({"decline", kAnywhere, "continueButton"});
+}
+// Those that come rarely.
+TEST_F(MenuTourTest, Popups) {
+  Arrive();
+  Forget();
+  for (const char* each :
+       {"salvage-all", "hero-salvage", "rating", "community", "update", "survey", "connection-lost"}) {
+    CustomPopup* popup = Popups::Open(std::string("popups/") + each);
+    See(each);
+    popup->Close();
+    StepSeconds(1);
+  }
 }
 TEST_F(MenuTourTest, Mail) {
   Arrive();
@@ -94,7 +119,26 @@ TEST_F(MenuTourTest, Talents) {
 TEST_F(MenuTourTest, Shop) {
   Visit("shop");
   Walk({"enchanted/info", "enchanted/inspect", "gear/close", "silver/keys", kAnywhere, "chest/one", kAnywhere,
-        kAnywhere, "buySeveral", "silver/advert", "take", kAnywhere, kAnywhere, "heroTab"});
+        kAnywhere, "buySeveral", "silver/advert", "take", kAnywhere, kAnywhere});
+  Walk({"mega/keys", kAnywhere, kAnywhere, "enchanted/keys", kAnywhere, kAnywhere, "heroTab", "smallHero/keys",
+        kAnywhere, kAnywhere});
+}
+
+// Somebody who has just played for the first time, and is shown around.
+class FirstTourTest : public Tour {};
+
+TEST_F(FirstTourTest, Beginner) {
+  Arrive();
+  Walk({"shop", "inventory", "upgrades", "buyEnergy", "energy/close", "chests"});
+}
+
+TEST_F(FirstTourTest, Lessons) {
+  Arrive();
+  Forget();
+  Saved<CurrencyData>().gold = 2000;
+  Saved<ConvertedPlayerData>().GainXp(ContextCategory::EndStage, 100);
+  See("a new level");
+  Walk({kAnywhere, kAnywhere, "press", "press", "press"});
 }
 
 }  // namespace

@@ -25,8 +25,8 @@ using namespace engine;
 
 namespace {
 
-// Whole steps: a change of a few units is none.
-int Rounded(float value, float step) { return static_cast<int>(std::floor(value / step + 0.53f) * step); }
+// Whole steps: a change of a few units is none. Halves are common, so they don't lie on the border.
+int Rounded(float value, float step) { return static_cast<int>(std::floor(value / step + 0.514f) * step); }
 
 std::string Hex(const Color& color) {
   const auto part = [](float value) { return std::clamp(Rounded(value * 15, 1), 0, 15); };
@@ -157,7 +157,7 @@ class Writer {
     } else if (const auto* figure = dynamic_cast<const Figure*>(&graphic)) {
       words.push_back(figure->who.Path());
     } else if (const auto* particles = dynamic_cast<const CanvasParticles*>(&graphic)) {
-      if (!particles->IsAlive()) return;
+      if (!particles->IsAlive() || !particles->look.loops) return;
       words.push_back("flying " + particles->look.picture.Path());
     } else if (const auto* live = dynamic_cast<const LivePicture*>(&graphic)) {
       words.push_back(NameOf(live->sprite.get()));

@@ -171,10 +171,16 @@ Tour::Tour() {
   LetSound();
 }
 
+// Of rewards that land together only the first is heard, whichever it is.
 std::map<std::string, int> Tour::Heard() const {
   using namespace quellon::audio;
-  const auto& events = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents;
-  return {events.begin(), events.end()};
+  constexpr std::string_view kLanding = "ui_meta_resource_receive";
+  std::map<std::string, int> events;
+  for (const auto& [name, count] :
+       Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents) {
+    events[name.starts_with(kLanding) ? std::string(kLanding) : name] += count;
+  }
+  return events;
 }
 
 void Tour::Arrive() {

@@ -4,6 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Time.h"
+#include "engine/core/Tweens.h"
 #include "engine/ui/Button.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
@@ -59,8 +60,9 @@ Task<> StageUnlockPopup::Present(int stage) {
   });
   Islands().UpdateChapter(stage, true, kPause);
   if (StageObjectContainer* place = Islands().GetContainer(stage)) co_await place->Unlock();
-  content->Play("title");
+  const engine::Tween title = content->Play("title");
   co_await Islands().Sink();
+  co_await engine::WaitFor(title);  // the next movement would leave it half grown
   co_await content->PlayToEnd("skills");
   co_await engine::WaitUntil(ThumbRests());  // who still taps through what came before sees what is new
   content->Play("end");
