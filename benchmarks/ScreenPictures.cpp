@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <functional>
@@ -45,14 +46,10 @@ void Wait(double seconds) {
 void Learn(size_t spells, size_t passives) {
   for (const auto& [kind, count] : {std::pair(M::AllOf({M::Skill, M::Active}), spells),
                                     std::pair(M::AllOf({M::Skill}).NoneOf({M::Active}), passives)}) {
-    size_t learned = 0;
-    for (GameEntity* each : Game().GetGroup(kind).Copy()) {
-      if (each->isEvolved()) continue;
-      if (each->hasLevel()) {
-        learned++;
-      } else if (learned < count) {
-        each->AddLevel(static_cast<int>(learned++ % 4));
-      }
+    auto skills = Game().GetGroup(kind).Copy();
+    auto learned = static_cast<size_t>(std::ranges::count_if(skills, &GameEntity::hasLevel));
+    for (GameEntity* each : skills) {
+      if (learned < count && !each->isEvolved() && !each->hasLevel()) each->AddLevel(static_cast<int>(learned++ % 4));
     }
   }
 }
