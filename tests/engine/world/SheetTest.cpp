@@ -142,11 +142,11 @@ TEST_F(SheetTest, Moves) {
     kSheet.Expect("moves");
     for (SceneObject* each : creatures) {
       each->SetPosition({50, 50, 0});
-      each->Get<Animator>()->SetTrigger("Body");
       each->Get<Animator>()->SetFlag("Idle", true);
     }
     StepSeconds(0.76);  // until all that goes round by itself is where it began
     for (size_t i = 0; i < creatures.size(); i++) {
+      creatures[i]->Get<Animator>()->SetTrigger("Whole");
       creatures[i]->SetActive(false);
       creatures[i]->Renew();
       creatures[i]->SetPosition(places[i]);
