@@ -25,6 +25,22 @@ TEST_F(SfxManagerTest, DesignersSayWhatIsHeardWhen) {
   SfxManager::PlayOnSkill(SkillType::FROSTBOLT, OnWhen::SPECIAL1);
   SfxManager::PlayOnWeapon(WeaponType::STAFF, OnWhen::HIT2);
   EXPECT_EQ(Posted(), "gp_wpn_frost_staff_hit_blast");
+  const auto named = [](const char* name) {
+    return fmt::format(R"("OnSfxList": [{{ "isManuel": true, "ManuelEventName": "{}" }}])", name);
+  };
+  WriteSound("ItemLoot/gold", R"("sfxInitiator": "ITEMLOOT", "itemLootType": "Gold", )" + named("clink"));
+  WriteSound("Music/splash", R"("sfxInitiator": "MUSIC", "musicType": "SPLASH", )" + named("song"));
+  SfxManager::InitSfxData();
+  SfxManager::PlayItemLoot(ItemLootType::Gold, OnWhen::DEFAULT);
+  SfxManager::PlayItemLoot(ItemLootType::Gold, OnWhen::CAST);
+  SfxManager::PlayMusic(MusicType::SPLASH, OnWhen::DEFAULT);
+  EXPECT_EQ(Posted(), "clink song");
+}
+
+TEST_F(SfxManagerTest, TheFirstSoundKnowsThatAllAreMuted) {
+  engine::Preferences::SetInt("soundMuted", 1);
+  SfxManager::PlayOnSkill(SkillType::FROSTBOLT, OnWhen::CAST);
+  EXPECT_TRUE(Core::IsSfxMuted());
 }
 
 TEST_F(SfxManagerTest, OnlyPlacedSoundsFollowTheirTarget) {

@@ -321,6 +321,45 @@ TEST_F(DrawingTest, MasksCutWhereTheyStandInAPictureTallerThanTheScreen) {
   EXPECT_EQ(at(height * 3 / 8), 0xFF000000u);
 }
 
+TEST_F(DrawingTest, WhatIsDrawnToAPictureStaysThere) {
+  const auto draw = [](const Sprite& sprite, float left = -1) {
+    Batch::Begin(glm::mat4(1));
+    Batch::Add(*sprite.texture, {{left, -1, 0}, {1, -1, 0}, {1, 1, 0}, {left, 1, 0}, sprite.uvLow, sprite.uvHigh},
+               Color());
+    Batch::Flush();
+  };
+  Step();
+  std::shared_ptr<Sprite> outer, inner;
+  for (std::shared_ptr<Sprite>* each : {&outer, &inner}) Target::Fit(*each, Screen::Size());
+  {
+    const Target target(*outer, {1, 0, 0, 1});
+    const Target deeper(*inner, {0, 0, 1, 1});
+  }
+  {
+    const Target target(*inner, {0, 0, 1, 1});
+    {
+      const Target deeper(*outer, {1, 0, 0, 1});
+    }
+    draw(*outer, 0);
+  }
+  const std::shared_ptr<Sprite> frozen = Target::CopyOf(*inner);
+  {
+    const Target target(*inner, {0, 1, 0, 1});
+  }
+  Batch::BeginFrame({0, 0, 0, 1});  // of the screen alone
+  const std::pair<const Sprite*, std::array<uint32_t, 2>> pictures[] = {
+      {outer.get(), {0x0000FF, 0x0000FF}}, {inner.get(), {0x00FF00, 0x00FF00}}, {frozen.get(), {0xFF0000, 0x0000FF}}};
+  for (const auto& [picture, colors] : pictures) {
+    draw(*picture);
+    int width, height;
+    const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
+    for (size_t side = 0; side < 2; side++) {
+      const auto x = static_cast<size_t>(width) * (1 + 2 * side) / 4;
+      EXPECT_EQ(pixels[static_cast<size_t>(height / 2 * width) + x] & 0xFFFFFF, colors[side]) << side;
+    }
+  }
+}
+
 // Whatever is left out because nobody would see it: it must not go before.
 TEST_F(DrawingTest, NothingGoesWhileAPartOfItIsInSight) {
   MakeCamera();

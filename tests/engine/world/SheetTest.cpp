@@ -108,7 +108,7 @@ TEST_F(SheetTest, Moves) {
         { "at": 0.5, "weaponHand": [0.3, 0.2], "freeHand": [-0.2, 0.4], "hold": 70 } ] },
       { "name": "Hit", "seconds": 1, "stays": true, "keys": [ { "at": 0.2, "flash": 1 }, { "at": 1, "fade": 0.7 } ] } ] })");
   WriteAsset("creature.json", R"({ "Animator": { "controller": "moves" }, "children": [
-      { "name": "body", "Picture": { "picture": "emoji/goblin", "feet": "ui/arrow", "sleeves": "ui/arrow", "size": 3, "parts": [
+      { "name": "body", "Picture": { "picture": "emoji/goblin", "feet": "emoji/high-voltage", "sleeves": "ui/arrow", "size": 3, "parts": [
         { "picture": "emoji/high-voltage", "at": [0, 2.8], "size": 1.2, "isLoose": true, "seconds": 1, "swing": 40, "hover": 0.3 },
         { "picture": "ui/arrow", "at": [1.5, 0.8], "size": 1, "orbit": 360, "spin": -720, "grow": 0.5, "sway": 0.2 } ] } },
       { "name": "weapon", "Picture": { "picture": "emoji/high-voltage", "size": 1.5, "hand": "Right", "turn": 20 } },
