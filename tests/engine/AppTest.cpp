@@ -40,7 +40,9 @@ TEST_F(AppTest, WhoClosesAMinimisedWindowIsNotSaidToLeaveTwice) {
   App::OnQuit().At(0).Add({}, [&told] { told += "quit "; });
   TakeWindowEvent(SDL_WINDOWEVENT_MINIMIZED);
   Take({.type = SDL_QUIT});
+  Take({.type = SDL_QUIT});  // an impatient player
   EXPECT_EQ(told, "pause quit ");
+  EXPECT_TRUE(App::IsQuitting());
   TakeWindowEvent(SDL_WINDOWEVENT_RESTORED);  // the next test has a new window
 }
 

@@ -204,6 +204,39 @@ TEST_F(SceneObjects, StandWhereThoseAboveThemPutThem) {
   }
 }
 
+TEST_F(SceneObjects, ACopyIsLikeItsOriginalAndSiblingsKeepTheirOrder) {
+  SceneObject* foe = SceneObject::Make("foe");
+  foe->layer = 5;
+  foe->SetLocalPosition({1, 2, 3});
+  foe->SetLocalEuler({0, 0, 90});
+  foe->SetLocalScale({2, 2, 2});
+  for (const char* name : {"head", "hat", "sword"}) SceneObject::Make(name, foe)->layer = 6;
+  foe->Child(1)->SetActive(false);
+  foe->Child(2)->Add<Probe>()->SetEnabled(false);
+  const auto tell = [](auto& self, const SceneObject& object) -> std::string {
+    const Vec3 place = object.Position(), up = object.Up() * object.WorldScale();
+    std::string text = fmt::format("{} {} {} {:.2f},{:.2f},{:.2f} {:.2f},{:.2f}", object.Name(), object.layer,
+                                   object.IsActive(), place.x, place.y, place.z, up.x, up.y);
+    for (const Component* each : object.Components()) text += each->IsEnabled() ? " on" : " off";
+    for (const SceneObject* child : object.Children()) text += " (" + self(self, *child) + ")";
+    return text;
+  };
+  const std::string before = tell(tell, *foe);
+  SceneObject* const copy = foe->Copy();
+  EXPECT_EQ(tell(tell, *copy), before);
+  const auto order = [copy] {
+    std::string names;
+    for (const SceneObject* each : copy->Children()) names += each->Name() + " ";
+    return names;
+  };
+  copy->Child(0)->SetSiblingIndex(1);
+  EXPECT_EQ(order(), "hat head sword ");
+  copy->Child(2)->SetSiblingIndex(0);
+  EXPECT_EQ(order(), "sword hat head ");
+  copy->Child(0)->SetSiblingIndex(9);
+  EXPECT_EQ(order(), "hat head sword ");
+}
+
 TEST_F(SceneObjects, WhatMovedTheLastUserLeavesTheNextOneAlone) {
   SceneObject* foe = SceneObject::Make("foe");
   Tweens::Move(foe, {9, 9, 9}, 1);

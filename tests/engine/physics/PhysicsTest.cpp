@@ -164,6 +164,15 @@ TEST_F(PhysicsTest, AMixedCrowdMovesAndReportsAsBefore) {
   ExpectGolden("physics", text, 0.05);
 }
 
+TEST_F(PhysicsTest, TwoLayersMeetEachOtherTheSameWay) {
+  for (const Meeting meeting : {Meeting::None, Meeting::Push, Meeting::Report}) {
+    Physics::SetMeeting(3, 31, meeting);
+    EXPECT_EQ(Physics::GetMeeting(3, 31), meeting);
+    EXPECT_EQ(Physics::GetMeeting(31, 3), meeting);
+    EXPECT_EQ(Physics::GetMeeting(3, 30), Meeting::Report);
+  }
+}
+
 TEST_F(PhysicsTest, WhoIsUsedAgainIsNotSentWhereTheLastOneWas) {
   SceneObject* object = Circle({1, 2}, Kinematic);
   object->Get<Body>()->MovePosition({9, 9});
