@@ -1,14 +1,18 @@
 #include "run/chronicle/ChronicleRun.h"
 
+#include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Assets.h"
 #include "engine/core/Random.h"
 #include "engine/physics/Body.h"
 #include "engine/world/Pointer.h"
+#include "player/config/GameSettings.h"
+#include "player/skills/SkillData.h"
 #include "run/screens/OfferedSkills.h"
-#include "run/state/EnemyData.h"
-#include "run/state/GameConfigData.h"
+#include "run/state/EnemyDataSO.h"
 
+using engine::AssetRef;
 using engine::IVec2;
 using engine::List;
 using engine::Vec2;
@@ -22,50 +26,71 @@ constexpr double kHealth = 1e6;
 
 }  // namespace
 
-// What designers change often.
-void ChronicleRun::SetNumbers() {
-  SetSpells();
+// ---- The numbers that designers change often
+
+template <class Data, class Set>
+void ChronicleRun::Change(const List<AssetRef>& skills, Set set) {
+  for (const AssetRef& each : skills) {
+    const auto data = std::const_pointer_cast<Data>(engine::Assets::Load<Data>(each));
+    set(*data);
+    changed.push_back(data);
+  }
+}
+
+// They are changed where they were loaded: a run that goes on has them from its first frame on. Spells send two objects
+// that do 10; at the last level they are four, larger and always critical.
+void ChronicleRun::SetSkills() {
+  const auto& refs = SaveLoadManager::Refs();
+  Change<ActiveSkillData>(refs.SkillDataRefs, [](ActiveSkillData& spell) {
+    spell.knockback = 1, spell.radius = 3;
+    spell.baseDamage = 10, spell.baseCooldown = 1, spell.baseSize = 1, spell.baseDuration = 1, spell.baseSpeed = 12;
+    spell.baseProjectileCount = 2, spell.basePierceCount = 2;
+    spell.upgrades = {{6, SkillUpgradeType::ProjectileCount, 2}, {6, SkillUpgradeType::Size, 50}};
+    spell.critChance = {0, 0, 0, 0, 0, 100};
+    spell.UpdateData();
+  });
+  Change<EvolveSkillData>(refs.EvolveSkillDataRefs,
+                          [](EvolveSkillData& evolved) { evolved.strength = evolved.secondStrength = 1; });
+  Change<PassiveSkillData>(refs.PassiveSkillDataRefs,
+                           [](PassiveSkillData& skill) { skill.value = {10, 20, 30, 40, 50, 60}; });
+}
+
+void ChronicleRun::SetSettings() {
   auto& all = orvell::OrvellFramework::Settings();
   for (float* each : {&all.globalMovementSpeed, &all.playerMovementSpeed, &all.enemyMovementSpeed,
                       &all.bossMovementSpeed, &all.eliteMovementSpeed, &all.evolveDamageMultiplier,
                       &all.ultiDamageMultiplier, &all.bossDamageMultiplier, &all.bossHealthMultiplier}) {
     *each = 100;
   }
+}
+
+void ChronicleRun::SetHero() {
   hero().ReplaceBaseMaxHealth(kHealth), hero().ReplaceMaxHealth(kHealth), hero().ReplaceHealth(kHealth);
   hero().ReplaceBaseMovementSpeed(7), hero().ReplaceSpeed(7);
   hero().ReplaceBaseLootRadius(50), hero().ReplaceLootRadius(50);
   hero().ReplaceBaseDamageMultiplier(1), hero().ReplaceDamageMultiplier(1);
 }
 
-// Two objects that do 10 a second; at the last level there are four, larger and always critical.
-void ChronicleRun::SetSpells() {
-  auto& config = *Contexts::sharedInstance().config.gameConfig().value;
-  for (const auto& [id, shipped] : config.activeSkillDatas) {
-    const auto data = std::make_shared<ActiveSkillData>(*shipped);
-    data->knockback = 1, data->radius = 3;
-    data->baseDamage = 10, data->baseCooldown = 1, data->baseSize = 1, data->baseDuration = 1, data->baseSpeed = 12;
-    data->baseProjectileCount = 2, data->basePierceCount = 2;
-    data->upgrades = {{6, SkillUpgradeType::ProjectileCount, 2}, {6, SkillUpgradeType::Size, 50}};
-    data->critChance = {0, 0, 0, 0, 0, 100};
-    data->UpdateData();
-    config.activeSkillDatas[id] = data;
-  }
-  for (const auto& [id, shipped] : config.evolveSkillDatas) {
-    const auto data = std::make_shared<EvolveSkillData>(*shipped);
-    data->strength = data->secondStrength = 1;
-    config.evolveSkillDatas[id] = data;
-  }
+// ---- Fights
+
+void ChronicleRun::Enter() {
+  changed.clear();
+  SetSkills();
+  SetSettings();
+  LetSound();
+  engine::Random::Seed(1);
+  Play();
+  SetHero();
+  *state.swarmData().value->GetData() = *Kind("Swarm");
+  Press(kThumb);
 }
 
 void ChronicleRun::Begin() {
-  LetSound();
-  Play();
-  SetNumbers();
+  Enter();
   Disarm();
   (*OfferedSkills::instance)->lastPlayerLevel = 1000;     // no cards
   List<IVec2> fields = state.containerSpawnData().value;  // no more boxes either
   for (int i = 0; i < 81; i++) fields.Add({i % 9 - 4, i / 9 - 4});
-  Press(kThumb);
   GoOn(0.5f);
 }
 

@@ -11,8 +11,8 @@ struct EnemyData;
 class ChronicleRun : public RunGame {
  protected:
   explicit ChronicleRun(const std::string& name) : chronicle(name) {}
-  void Begin();       // the run
-  void SetNumbers();  // in one that goes on
+  void Enter();  // the run, new or not
+  void Begin();  // a new one, in which he casts nothing and finds nothing
 
   // The hero goes north, then east, while somebody or something acts. With `like` only what differs from there is told.
   void Tell(const std::string& subject, const std::string& like, float seconds, const std::function<void()>& act);
@@ -26,12 +26,17 @@ class ChronicleRun : public RunGame {
   bool stands = false;  // the hero, until the next subject
 
  private:
-  static void SetSpells();
+  template <class Data, class Set>
+  void Change(const engine::List<engine::AssetRef>& skills, Set set);
+  void SetSkills();
+  static void SetSettings();
+  void SetHero();
   void Clear();
 
   ecs::GroupOf<GameEntity> passing = game.GetGroup(GameMatcher::AnyOf(
       {GameMatcher::EnemyData, GameMatcher::Enemy, GameMatcher::Projectile, GameMatcher::Xp, GameMatcher::Powerup,
        GameMatcher::Chest, GameMatcher::Container, GameMatcher::EventMap, GameMatcher::BlessingShrine,
        GameMatcher::BossEncounter, GameMatcher::GuardianEncounter, GameMatcher::Guardian, GameMatcher::DelayedPrefab}));
+  std::vector<std::shared_ptr<const void>> changed;  // assets, which would else be loaded anew
   int frame = 0;
 };

@@ -1,10 +1,10 @@
-#include "engine/core/Random.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/combat/TimedBuffs.h"
 #include "run/encounters/Places.h"
 #include "run/flow/Revival.h"
 #include "run/pickups/Boxes.h"
 #include "run/pickups/Chests.h"
+#include "run/pickups/Collectables.h"
 #include "run/pickups/Pickups.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyData.h"
@@ -38,6 +38,7 @@ class LifeChronicleTest : public ChronicleRun {
     Places::MakeShrine(game, Add({-9, 9, 0}), BlessingType::HEALTH, true);
     Places::MakeAltar(game, Add({9, -15, 0}), true);
     Boxes::Make(Add(next()), 20, 20);
+    Collectables::Make(Add(next()), "Egg", "enemies/rat");
     const auto kind = Kind("Enemy");
     for (const EnemyType type : {EnemyType::MELEE4, EnemyType::RANGE1, EnemyType::RUNNER2}) {
       const auto each = std::make_shared<EnemyData>(*kind);
@@ -46,6 +47,14 @@ class LifeChronicleTest : public ChronicleRun {
     }
     GameEntity& elite = Send(kind, {-5, 8, 0});
     elite.isElite(true), elite.isSavable(true);
+    GameStateEntity& flocks = *state.CreateEntity();  // that cross the field
+    flocks.isSwarm(true), flocks.isEvent(true);
+    flocks.AddLastActiveTime(state.time().value), flocks.AddCount(3), flocks.AddCooldown(0.8f);
+    SpellTrial::Teach(SkillType::THUNDERSTORM, 0);
+    game.GetGroup(GameMatcher::DodgeSkill).Single()->ReplaceLevel(2);
+    game.GetGroup(GameMatcher::DodgeSkill).Single()->isFirstLevel(true);
+    GoOn(0.5f);
+    Send(kind, {12, -4, 0}).gettingDestroyed(true);
   }
 };
 
@@ -63,14 +72,11 @@ TEST_F(LifeChronicleTest, GoesOnAsBefore) {
       ReviveHero(isWhole, RevivedBy::Token);
     });
   }
-  Tell("a full world", "", 1, [this] { FillTheWorld(); });
+  Tell("a full world", "", 0.5f, [this] { FillTheWorld(); });
   CloseAndStartAgain();
   KnowEverySpell();
   chronicle.Begin("the same when he is back");
-  engine::Random::Seed(1);
-  Play();
-  SetNumbers();
-  Press({400, 500});
+  Enter();
   GoOn(1);
   chronicle.End();
   chronicle.ExpectAsBefore();

@@ -2,24 +2,17 @@
 #include "run/chronicle/ChronicleRun.h"
 #include "run/spells/AllSkills.h"
 #include "run/spells/SkillDraw.h"
-#include "run/state/GameConfigData.h"
 
 using M = GameMatcher;
 
 namespace {
 
-// What each skill that casts nothing gives the hero.
+// Which skills there are, and what those give the hero that cast nothing.
 class SkillsChronicleTest : public ChronicleRun {
  protected:
   SkillsChronicleTest() : ChronicleRun("skills") {
     KnowEverySpell();
     Begin();
-    auto& all = Contexts::sharedInstance().config.gameConfig().value->passiveSkillDatas;
-    for (const auto& [id, shipped] : all) {
-      const auto data = std::make_shared<PassiveSkillData>(*shipped);
-      data->value = {10, 20, 30, 40, 50, 60};
-      all[id] = data;
-    }
   }
 };
 

@@ -1,6 +1,6 @@
 #include "engine/content/Assets.h"
-#include "engine/core/Random.h"
 #include "player/config/StageData.h"
+#include "player/progress/StageProgressData.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/waves/Waves.h"
@@ -29,11 +29,11 @@ class WavesChronicleTest : public ChronicleRun {
     Waves::areHeld = true;
   }
 
-  void Play(int stage, const std::string& name) {
+  void FightOn(int stage, const std::string& name) {
     ground = name;
     chronicle.Begin(ground + "the beginning");
-    engine::Random::Seed(1);
-    PlayStage(stage);
+    Saved<StageProgressData>().UnlockAllStages();
+    Saved<StageProgressData>().TryChangeCurrentStage(stage);
     Begin();
     chronicle.End();
     for (const char* each : {"walker", "heavy", "elite-wolf", "boss-moai"}) {  // as no designer changes them
@@ -57,7 +57,7 @@ class WavesChronicleTest : public ChronicleRun {
     }
     wave.isHorde = false, wave.preElite = true;
     Come("before elites", "a usual wave", wave);
-    wave.isBoss = wave.isFirstMilestone = true;
+    wave.preElite = false, wave.isBoss = wave.isFirstMilestone = true;
     wave.enemies = {"enemies/kinds/boss-moai", "enemies/kinds/walker"}, wave.enemyCount = {1, 8};
     wave.company = {.count = 8, .health = 0.5f, .speed = 0.5f, .seconds = 3};
     Come("a boss", "", wave, 5);
@@ -66,7 +66,6 @@ class WavesChronicleTest : public ChronicleRun {
   // The player leaves in the middle of a fight and comes back.
   void GoOnWithIt() {
     CloseAndStartAgain();
-    engine::Random::Seed(1);
     chronicle.Begin("the same when he is back");
     Begin();
     chronicle.End();
@@ -77,11 +76,11 @@ class WavesChronicleTest : public ChronicleRun {
 };
 
 TEST_F(WavesChronicleTest, GoesOnAsBefore) {
-  Play(1, "");
+  FightOn(1, "");
   GoOnWithIt();
   CloseAndStartAgain();
   Saved<GameStateSaveData>().Abort();
-  Play(9, "between walls: ");
+  FightOn(9, "between walls: ");
   chronicle.ExpectAsBefore();
 }
 
