@@ -31,7 +31,7 @@ namespace {
 using Marks = std::bitset<GameComponentsLookup::TotalComponents>;
 
 constexpr double kFrame = 0.02;  // seconds
-constexpr const char* kHero = "hero";
+constexpr const char *kHero = "hero", *kGround = "ground";
 
 Marks Named(const std::string& names) {
   Marks marks;
@@ -101,7 +101,7 @@ using Values = std::vector<std::pair<const char*, double>>;
 
 std::string KindOf(const GameEntity& e) {
   if (e.isPlayer()) return kHero;
-  if (e.isGroundChunk()) return "ground";
+  if (e.isGroundChunk()) return kGround;
   if (e.hasEnemyData()) return e.enemyData().value->nameStr;
   if (e.hasPrefab()) return e.prefab().name.Get();
   if (e.hasAddressablePrefab()) return e.addressablePrefab().value.Path();
@@ -157,10 +157,15 @@ std::map<std::string, double> CountState() {
   return counts;
 }
 
+// What asked to be heard, also when the same was heard just before: how often that is so changes with the clock.
 std::map<std::string, double> Hear() {
   using namespace quellon::audio;
-  const auto& events = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents;
-  return {events.begin(), events.end()};
+  std::map<std::string, double> heard;
+  for (const InfoType type : {InfoType::ExecutedAudioEvent, InfoType::CooldownBlockedAudioEvent}) {
+    for (const auto& [event, count] : Information::Instance().GetRecord(type).AffectedAudioEvents)
+      heard[event] += count;
+  }
+  return heard;
 }
 
 // Of what is seen, and what throws particles.
@@ -296,7 +301,10 @@ void Chronicle::ListenToAlert() {
 
 void Chronicle::End() {
   std::map<std::string, Things> kinds;
-  for (const auto& [serial, thing] : things) kinds[thing.kind.empty() ? "unseen" : thing.kind].push_back(&thing);
+  for (const auto& [serial, thing] : things) {
+    const bool isNews = !thing.wasThere || thing.kind != kGround;
+    if (isNews) kinds[thing.kind.empty() ? "unseen" : thing.kind].push_back(&thing);
+  }
   for (const auto& [kind, those] : kinds) Tell(kind, those);
   TellChanges("world", world);
   TellChanges("state", state, CountState());

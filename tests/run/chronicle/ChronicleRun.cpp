@@ -23,6 +23,8 @@ namespace {
 
 constexpr Vec2 kThumb{400, 500};
 constexpr double kHealth = 1e6;
+constexpr float kBegin = 4096, kPause = 16;  // seconds: until the double of the first its clock is as exact
+constexpr int kKinds = 10;
 
 }  // namespace
 
@@ -91,6 +93,7 @@ void ChronicleRun::Begin() {
   (*OfferedSkills::instance)->lastPlayerLevel = 1000;     // no cards
   List<IVec2> fields = state.containerSpawnData().value;  // no more boxes either
   for (int i = 0; i < 81; i++) fields.Add({i % 9 - 4, i / 9 - 4});
+  state.ReplaceTime(kBegin);
   GoOn(0.5f);
 }
 
@@ -104,10 +107,20 @@ void ChronicleRun::Clear() {
     }
     Step(2);
   }
-  hero().rigidbody().value->SetPosition({0, 0});
+  // Clocks that have gone on for longer are less exact, and some things depend on the number of an entity.
+  state.ReplaceTime(kPause * (std::floor(state.time().value / kPause) + 1));
+  for (int last = 0; last % kKinds != kKinds - 1;) {
+    GameEntity& each = *game.CreateEntity();
+    last = each.creationIndex();
+    each.Destroy();
+  }
+  if (hero().hasShield()) hero().RemoveShield();
+  hero().ReplaceXpAmount(0);
   hero().ReplaceHealth(0.6 * kHealth);  // neither well nor badly hurt
   frame = 0;
   stands = false;
+  Step(30);  // until nothing is seen of them either
+  hero().rigidbody().value->SetPosition({0, 0});
   Step(2);
 }
 

@@ -19,20 +19,28 @@ class SpellsChronicleTest : public ChronicleRun {
 
   void Fight(SkillType spell, int level) {
     GameEntity* skill = nullptr;
-    const auto show = [&](bool isShown) {  // what is around him hurts by itself
-      if (skill->hasPhysicsGO()) skill->physicsGO().gameObject->SetActive(isShown);
-    };
     const std::string name = engine::EnumName(spell);
     Tell(name + (level > 0 ? " at its last level" : ""), level > 0 ? name : "", 2.5f, [&] {
       SendCrowd();
       skill = &SpellTrial::Arm(spell, level);
-      show(true);
     });
     Disarm();
-    show(false);
-    if (!skill->isEvolveSkill()) return;
+    if (!skill->isEvolveSkill()) return Forget(*skill);
     skill->isDead(true);
-    for (const int i : {0, 1}) Spell(*skill).Source(i).isEvolved(false);
+    for (const int i : {0, 1}) Forget(Spell(*skill).Source(i));
+  }
+
+  static void Forget(GameEntity& skill) {
+    skill.isEvolved(false);
+    skill.RemoveLevel();
+    if (skill.hasDamageMultiplier()) skill.RemoveDamageMultiplier();
+    if (!skill.hasPhysicsGO()) return;
+    // What is around him itself would stay there, and hurt.
+    for (const engine::Ref<engine::SceneObject>& each : {skill.physicsGO().gameObject, skill.view().gameObject}) {
+      each->Destroy();
+    }
+    skill.RemovePhysicsGO(), skill.RemovePhysicsPrefab(), skill.RemoveRigidbody(), skill.RemoveCollider();
+    skill.RemoveView(), skill.RemoveVisual(), skill.RemovePrefab();
   }
 };
 
