@@ -97,11 +97,41 @@ TEST_F(ConfigurationTest, UnusualNumbersAreWelcome) {
   for (const auto& [key, value] : std::vector<std::pair<std::string, Json>>{{"baseHealth", 15},
                                                                             {"baseHealth", 5000},
                                                                             {"energyPerPlay", 1},
+                                                                            {"energyPerPlay", 30},  // all there is
                                                                             {"secondsPerEnergy", 5},
                                                                             {"Boss1GoldDrop", 0},
                                                                             {"waveDuration", 60},
                                                                             {"enemyHealthMultiplier", 30}}) {
     EXPECT_NO_THROW(CheckConfiguration(With(key, value))) << key;
+  }
+}
+
+TEST_F(ConfigurationTest, TheLeastIsAcceptedAndNothingBelow) {
+  const auto accepts = [](std::optional<std::string> Settings::* field, std::string text) {
+    Settings changed = orvell::OrvellFramework::Settings();
+    changed.*field = std::move(text);
+    try {
+      CheckConfiguration(changed);
+      return true;
+    } catch (const engine::JsonError&) {
+      return false;
+    }
+  };
+  for (const int number : {1, 0}) {
+    EXPECT_EQ(accepts(&Settings::enchantedChestConfig,
+                      fmt::format(R"({{ "active": true, "singleChestGemCost": {0}, "multipleChestGemCost": 1,
+                                        "multipleChestAmount": 1, "archetype": 1, "rarityWeights": [0, 0, 0, 0, 1] }})",
+                                  number)),
+              number == 1);
+    for (const char* way : {"VERTICAL", "HORIZONTAL"}) {
+      EXPECT_EQ(
+          accepts(
+              &Settings::wallConfig,
+              fmt::format(
+                  R"({{ "WallInfos": [{{ "StageIndex": 4, "StageWallType": "{}", "HalfWidth": {}, "HalfHeight": {} }}] }})",
+                  way, 4 + number, 4 + number)),
+          number == 1);
+    }
   }
 }
 

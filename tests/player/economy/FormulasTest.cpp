@@ -97,6 +97,10 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
     const engine::Random::Scope luck(1);
     const RemoteRewardData idle = Convert::GetIdleEarnings(3, 600);
     add("idle", {double(idle.gold), double(idle.experience), double(idle.blueprint), double(idle.gearCommon)});
+    const engine::Map<int, double> away{{0, 3600.0}, {2, 7200.0}};
+    const engine::Map<ItemType, double> rest = Convert::GetRemainingIdleRewards(away),
+                                        earned = Convert::GetIdleEarningsFloat(away, rest);
+    for (const auto& [item, amount] : earned) add(engine::EnumName(item).c_str(), {amount, rest.Get(item)});
     for (const char* type : {"Direct", "Log2", "Percentage", "PseudoLineer", "TrueLineer"}) {
       orvell::OrvellFramework::Settings().statsDisplayType = type;
       add(type, {Utils::GetDisplayValue(200, true, true, false), Utils::GetDisplayValue(300, false, true, false),

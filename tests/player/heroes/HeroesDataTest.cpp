@@ -156,6 +156,55 @@ TEST_F(HeroesDataTest, TheFirstStarUnlocks) {
   EXPECT_EQ(zada.GetNextMaxLevel(), 100);
 }
 
+TEST_F(HeroesDataTest, TheNextStepKeepsWhatItPromises) {
+  Hero& dived = HeroOf(HeroType::Dived);
+  Wallet().gold = Wallet().runes = 1e6f;
+  dived.GainShards(ContextCategory::Null, 100);
+  const auto now = [&dived] { return std::pair(dived.GetAttackMultiplier(), dived.GetHpMultiplier()); };
+  for (int i = 0; i < 3; i++) {
+    const std::pair level(dived.GetNextLevelAtk(), dived.GetNextLevelHp());
+    EXPECT_TRUE(dived.TryLevelUp());
+    EXPECT_EQ(now(), level);
+    const std::pair star(dived.GetNextStarAtk(), dived.GetNextStarHp());
+    EXPECT_TRUE(dived.TryStarUp());
+    EXPECT_EQ(now(), star);
+  }
+}
+
+// Some are percent of what there is, others points of their own.
+TEST_F(HeroesDataTest, EachBonusRaisesItsOwnStat) {
+  constexpr StatType kInPercent[] = {StatType::AttackPower, StatType::MaxHealth, StatType::LootRadius,
+                                     StatType::ExperienceGain, StatType::MovementSpeed};
+  const auto values = [](const BaseStats& stats) {
+    return std::map<StatType, double>{
+        {StatType::AttackPower, stats.attackPower},         {StatType::MaxHealth, stats.maxHealth},
+        {StatType::LootRadius, stats.lootRadius},           {StatType::ExperienceGain, stats.xpMultiplier},
+        {StatType::MovementSpeed, stats.movementSpeed},     {StatType::CooldownReduction, stats.cooldownReduction},
+        {StatType::DamageReduction, stats.damageReduction}, {StatType::Dodge, stats.dodge},
+        {StatType::CritChance, stats.critChance},           {StatType::HealPerSecond, stats.healthRegen}};
+  };
+  for (const auto& [raised, none] : values({})) {
+    auto game = std::make_shared<GameSettings>(SaveLoadManager::Refs());
+    game->heroSettings.startingHeroData.starBonusStats = {{raised, 10}};
+    SaveLoadManager::SetRefs(game);
+    SaveLoadManager::Initialize();
+    Roster().heroesDict[HeroType::Dived] = std::make_shared<Hero>(HeroType::Dived, true, 1, 1);
+    HeroOf(HeroType::Dived).LoadData();
+    BaseStats stats;
+    stats.attackPower = stats.maxHealth = 200;
+    for (float* each : {&stats.movementSpeed, &stats.dodge, &stats.cooldownReduction, &stats.damageReduction,
+                        &stats.healthRegen, &stats.lootRadius, &stats.xpMultiplier, &stats.critChance}) {
+      *each = 200;
+    }
+    Roster().UpdateBaseStats(stats);
+    for (const auto& [type, value] : values(stats)) {
+      const double after = std::ranges::find(kInPercent, raised) != std::end(kInPercent) ? 220 : 210;
+      EXPECT_NEAR(value, type == raised ? after : 200, 1e-3)
+          << engine::EnumName(raised) << ", " << engine::EnumName(type);
+    }
+  }
+}
+
 TEST_F(HeroesDataTest, AllHeroesRaiseWhatARunBeginsWith) {
   const auto statsWith = [](int stars, int level, HeroType selected) {
     Roster().heroesDict[HeroType::Dived] = std::make_shared<Hero>(HeroType::Dived, true, stars, level);

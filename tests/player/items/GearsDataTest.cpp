@@ -200,6 +200,12 @@ TEST_F(GearsDataTest, LevelsCostAndComeBack) {
   EXPECT_LT(left, 100);
   EXPECT_FALSE(gear->CanLevelUp());
 
+  const ItemList yields = gear->GetSalvageYields();
+  ASSERT_EQ(yields.Count(), 3);
+  EXPECT_EQ(yields[1]->GetAmount(), 30);
+  EXPECT_EQ(yields[2]->GetAmount(), 100 - left);
+  EXPECT_EQ(Make(Weapon)->GetSalvageYields().Count(), 1);
+
   Witness witness;
   EXPECT_TRUE(gears().CanSalvageGear());
   gear->Salvage();

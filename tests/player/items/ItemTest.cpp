@@ -83,7 +83,10 @@ TEST_F(ItemTest, GearOfARewardStaysWithinItsLimits) {
   EXPECT_TRUE(gear->IsExactlySame(*Make(Amulet, Artifact, 4)));
   EXPECT_EQ(gear->level, 165);
   EXPECT_EQ(gear->hideType, HideType::HIDESLOT);
-  for (int i = 0; i < 50; i++) EXPECT_LT(Gear::GetGearFromData({-1, -1, 1, 0, 1})->archetypeIndex, 4);
+  for (int i = 0; i < 50; i++) {
+    EXPECT_LT(Gear::GetGearFromData({-1, -1, 1, 0, 1})->archetypeIndex, 4);
+    EXPECT_TRUE(Gear::GetGearFromData({0, 0, 1, 0, 1})->IsExactlySame(*Make(Weapon)));  // what is named isn't drawn
+  }
 }
 
 TEST_F(ItemTest, HiddenItemsBecomeQuestionMarks) {
@@ -105,6 +108,8 @@ TEST_F(ItemTest, HiddenItemsBecomeQuestionMarks) {
   EXPECT_EQ(shown[2]->type, ItemType::Material);
   EXPECT_EQ(shown[3]->type, ItemType::EventCollectable);
   EXPECT_EQ(shown[3]->GetAmount(), 1);
+  const ItemList open{Make(Ring)};
+  EXPECT_EQ(RewardData(open).GetItemsToShow()[0], open[0]);
 }
 
 TEST_F(ItemTest, ListedKindsAreDisguised) {
