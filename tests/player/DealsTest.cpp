@@ -274,6 +274,10 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
   Do("loses on the next stage", [&] { play(1, 65, false); });
   Do("wins the first one again", [&] { play(0, 90, true); });
   Do("goes back to it", [&] { stages().TryChangeCurrentStage(0); });
+  Do("chooses the newest one again", [&] { stages().TryChangeCurrentStage(1); });
+  Do("sees what he has gained since", [&] { account().ShowAllXp(); });
+  Do("reaches the next level", [&] { account().GainXp(ContextCategory::EndStage, 300); });
+  Do("sees that", [&] { account().ShowAllXp(); });
   Do("walks the reward road", [&] {
     while (stages().GainBossRewards()) {
     }

@@ -125,6 +125,8 @@ std::string TellChanges(const Json& before, const Json& now, const std::string& 
       found == left.end() ? void(lines += line(" + " + InWords(each))) : void(left.erase(found));
     }
     for (const Json& each : left) lines += line(" - " + InWords(each));
+  } else if (before.IsNumber() && now.IsNumber()) {  // by how much: what came before it doesn't matter
+    lines = line(fmt::format(" {:+g}", now.AsNumber() - before.AsNumber()));
   } else {
     lines = line(": " + InWords(before) + " > " + InWords(now));
   }

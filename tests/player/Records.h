@@ -14,7 +14,7 @@ std::string FindUnsaved();
 
 // What the player owns, record by record; his run is nothing of it.
 engine::Json AllOwned();
-// All that differs between two of these, a line each: "  CurrencyData.gold: 5 > 7".
+// All that differs between two of these, a line each: "  CurrencyData.gold +70".
 std::string TellChanges(const engine::Json& before, const engine::Json& now, const std::string& place = "");
 // A value in few words: of an object only what isn't 0 or nothing.
 std::string InWords(const engine::Json& value);

@@ -5,6 +5,10 @@
 #include "player/economy/EconomyFormulas.h"
 #include "player/economy/MetaConverter.h"
 #include "player/economy/Utils.h"
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/TalentsData.h"
 
 using engine::Json;
 using Formulas = EconomyFormulas;
@@ -27,9 +31,39 @@ constexpr const char* kNumbers = R"({
   "GoldKeyGemValue": 310, "ReviveTokenGemValue": 29, "ReRollTokenGemValue": 15, "GuardTokenEnergyValue": 14,
   "silverChestGearWeights": "4, 3, 2, 1", "maxEarningsHour": 24, "converterValues": {
     "Gold_intercept": 10, "Gold_coef": 150, "Exp_intercept": 25, "Exp_coef": 2, "Blueprint_intercept": 9,
-    "Blueprint_coef": 0.5, "SilverKey_intercept": 0.1, "SilverKey_coef": 0.004, "Rune_intercept": 6, "Rune_coef": 0.2 } })";
+    "Blueprint_coef": 0.5, "SilverKey_intercept": 0.1, "SilverKey_coef": 0.004, "Rune_intercept": 6, "Rune_coef": 0.2 },
+  "permanentUpgradePattern": "1,1,2,2,2,3,3,4", "permanentUpgradePowerBase": 3, "permanentUpgradeHealthBase": 11,
+  "permanentUpgradeArmorBase": 0.3, "permanantUpgradePowerIncrease": 1.05, "stageDifficulties": [[30, 60]] })";
 
-class FormulasTest : public PlayerTest {};
+class FormulasTest : public PlayerTest {
+ protected:
+  // Gear, talents and a hero who all give something.
+  static void Equip(int stars) {
+    auto settings = std::make_shared<GameSettings>(SaveLoadManager::Refs());
+    settings->itemSettings.rarityPower = {{ItemRarity::Rare, 12}, {ItemRarity::Legendary, 25}};
+    settings->itemSettings.enchantedRarityPower = {{ItemRarity::Rare, 17}};
+    settings->majorTalents = {{0, TalentType::DASH, 3}, {1, TalentType::GREED, 7}};
+    settings->heroSettings.startingHeroData.starBonusStats = {{StatType::Dodge, 4}};
+    SaveLoadManager::SetRefs(settings);
+    SaveLoadManager::Initialize();
+    auto& gears = Saved<GearsData>();
+    for (int slot = 0; slot < GearsData::kSlots; slot++) {
+      const auto gear = std::make_shared<Gear>();
+      gear->slot = static_cast<ItemSlot>(slot);
+      gear->rarity = static_cast<ItemRarity>(slot);
+      gear->level = slot + 1;
+      gear->archetypeIndex = slot == 2 ? Gear::kEnchantedArchetype : 0;
+      gears.equippedGears[static_cast<size_t>(slot)] = gear;
+    }
+    Saved<ConvertedPlayerData>().level = 3;
+    for (const int group : {0, 1}) {
+      for (TalentData& talent : Saved<TalentsData>().talentGroupData[group]->talents) talent.purchased = true;
+    }
+    auto& heroes = Saved<HeroesData>();
+    heroes.heroesDict[HeroType::Dived] = std::make_shared<Hero>(HeroType::Dived, true, stars, 6);
+    heroes.GetCurrentHero()->LoadData();
+  }
+};
 
 // What everything costs, is worth and gives: golden/formulas.txt, by both sets of formulas.
 TEST_F(FormulasTest, GiveWhatTheyGave) {
@@ -97,6 +131,14 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
     const engine::Random::Scope luck(1);
     const RemoteRewardData idle = Convert::GetIdleEarnings(3, 600);
     add("idle", {double(idle.gold), double(idle.experience), double(idle.blueprint), double(idle.gearCommon)});
+    for (const int stars : {0, 2}) {
+      Equip(stars);
+      const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
+      add("attack and health", {stats.attackPower, stats.maxHealth});
+      add("speed, reach, armor, dodge",
+          {double{stats.movementSpeed}, double{stats.lootRadius}, double{stats.damageReduction}, double{stats.dodge}});
+      add("to the stage's hardest", {Saved<GearsData>().GetPowerRatio()});
+    }
     const engine::Map<int, double> away{{0, 3600.0}, {2, 7200.0}};
     const engine::Map<ItemType, double> rest = Convert::GetRemainingIdleRewards(away),
                                         earned = Convert::GetIdleEarningsFloat(away, rest);

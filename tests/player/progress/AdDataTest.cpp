@@ -1,3 +1,4 @@
+#include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Services.h"
 #include "player/PlayerTest.h"
@@ -31,6 +32,23 @@ class AdDataTest : public PlayerTest {
   static inline const engine::DateTime kNoon = engine::DateTime::Of(2026, 12, 22, 12);
   std::shared_ptr<Presenter> ads = std::make_shared<Presenter>();
 };
+
+TEST_F(AdDataTest, SaysHowManyAreLeftOrHowLongItTakes) {
+  RewardedAdData& gold = Of(RewardedType::Gold);
+  const auto waits = [](int seconds) { return LanguageManager::GetShortRemainingTimeString(seconds); };
+  EXPECT_NE(gold.GetString().find('2'), std::string::npos);
+  gold.SpendAttempt();
+  EXPECT_NE(gold.GetString().find('1'), std::string::npos);
+  EXPECT_EQ(gold.GetWaitString(), "");
+  gold.SpendAttempt();
+  EXPECT_EQ(gold.GetWaitString(), waits(3600));
+  After(600);
+  EXPECT_EQ(gold.GetWaitString(), waits(3000));
+  After(3600);
+  EXPECT_EQ(gold.GetWaitString(), waits(0));
+  ServerTimeController::ForgetServerTime();
+  EXPECT_EQ(gold.GetWaitString(), "");
+}
 
 TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
   RewardedAdData& gold = Of(RewardedType::Gold);  // two, one an hour
