@@ -17,6 +17,7 @@
 #include "engine/data/ToJson.h"
 #include "engine/world/Animator.h"
 #include "engine/world/LineRenderer.h"
+#include "engine/world/Material.h"
 #include "engine/world/Particles.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/state/EnemyData.h"
@@ -168,12 +169,20 @@ std::map<std::string, double> Hear() {
   return heard;
 }
 
-// Of what is seen, and what throws particles.
-void CountParts(const SceneObject& object, int& parts, int& effects) {
+// What is seen of a thing.
+struct Parts {
+  int count = 0, effects = 0, points = 0;  // those that throw particles, those of lines
+  float scale = 0;                         // of all together
+};
+void Count(const SceneObject& object, Parts& parts) {
   if (!object.IsActiveInTree()) return;
   const auto* particles = object.Get<engine::ParticleSystem>();
-  parts++, effects += particles && particles->IsAlive();
-  for (const SceneObject* child : object.ChildrenInPlace()) CountParts(*child, parts, effects);
+  const auto* line = object.Get<engine::LineRenderer>();
+  parts.count++;
+  parts.effects += particles && particles->IsAlive();
+  parts.points += line ? line->Count() : 0;
+  parts.scale += object.WorldScale().x;
+  for (const SceneObject* child : object.ChildrenInPlace()) Count(*child, parts);
 }
 
 }  // namespace
@@ -237,16 +246,17 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   if (thing.frames % kEvery != kFirst || !e.hasVisual() || !e.visual().gameObject) return;
   const SceneObject& look = *e.visual().gameObject;
   if (thing.frames == kFirst) thing.looks["faces_" + SideOf(Vec2(look.Forward()))] = 1;
-  int parts = 0, effects = 0;
-  int points = 0;
-  CountParts(look, parts, effects);
-  for (const engine::LineRenderer* each : look.GetAllInChildren<engine::LineRenderer>()) points += each->Count();
-  for (const auto& [what, number] : {std::pair("parts", parts), {"effects", effects}, {"points", points}}) {
-    thing.looks[what] = std::max(thing.looks[what], number);
-  }
-  thing.values["scale"].Note(look.WorldScale().x);
+  Parts parts;
+  Count(e.isEnemy() && e.hasView() ? *e.view().gameObject : look, parts);  // with its health bar
+  thing.looks["effects"] = std::max(thing.looks["effects"], parts.effects);
+  thing.looks["points"] = std::max(thing.looks["points"], parts.points);
+  thing.values["parts"].Note(parts.count);
+  thing.values["scale"].Note(parts.scale / parts.count);
   if (e.hasPhysicsGO() && e.physicsGO().gameObject) {
     thing.values["body"].Note(e.physicsGO().gameObject->WorldScale().x);
+  }
+  if (e.hasMaterialPropertyBlock() && e.materialPropertyBlock().value->GetFloat("_HitEffect") > 0.3f) {
+    thing.looks["flash"] = 1;
   }
 }
 
