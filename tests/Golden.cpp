@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "engine/data/Files.h"
+#include "engine/data/Text.h"
 #include "engine/draw/Batch.h"
 
 using namespace engine;
@@ -66,23 +67,34 @@ void Golden::Expect(const std::string& name) const {
                 << " and accept it with GOLDEN=write";
 }
 
+// Word by word, numbers with what they may differ by.
+static bool AreAlike(std::string_view line, std::string_view other, double allowed) {
+  if (line == other || allowed == 0) return line == other;
+  const auto words = Split(line, ' '), others = Split(other, ' ');
+  return std::ranges::equal(words, others, [allowed](std::string_view word, std::string_view same) {
+    const std::string one(word), two(same);
+    char *endOne, *endTwo;
+    const double number = std::strtod(one.c_str(), &endOne), before = std::strtod(two.c_str(), &endTwo);
+    const bool areNumbers = !one.empty() && !two.empty() && *endOne == 0 && *endTwo == 0;
+    return one == two || (areNumbers && std::abs(number - before) <= allowed);
+  });
+}
+
 void ExpectGolden(const std::string& name, const std::string& text, double allowed) {
   if (std::getenv("GOLDEN")) return Files::Write(FileOf(name), text);
-  std::istringstream now(text), before(Files::Read(FileOf(name)).value_or(""));
-  const auto isAlike = [allowed](const std::string& a, const std::string& b) {
-    char *endA, *endB;
-    const double x = std::strtod(a.c_str(), &endA), y = std::strtod(b.c_str(), &endB);
-    return a == b || (!a.empty() && !b.empty() && *endA == 0 && *endB == 0 && std::abs(x - y) <= allowed);
-  };
-  for (std::string a, b; std::getline(now, a);) {
-    std::getline(before, b);
-    std::istringstream words(a), others(b);
-    for (std::string one, other; words >> one;) {
-      other.clear();
-      others >> other;
-      if (isAlike(one, other)) continue;
-      ADD_FAILURE() << name << " has changed; accept it with GOLDEN=write\n  now: " << a << "\n  before: " << b;
-      break;
-    }
+  const std::string old = Files::Read(FileOf(name)).value_or("");
+  const auto before = Split(old, '\n'), now = Split(text, '\n');
+  size_t first = 0, part = 0;  // the first line that differs, and the one that its part begins with
+  for (; first < std::min(before.size(), now.size()) && AreAlike(now[first], before[first], allowed); first++) {
+    if (!now[first].starts_with(' ')) part = first;
   }
+  if (first == before.size() && first == now.size()) return;
+  const auto some = [first](const auto& lines) {
+    std::string told;
+    for (size_t i = first; i < std::min(first + 5, lines.size()); i++) told += "  " + std::string(lines[i]) + "\n";
+    return told;
+  };
+  ADD_FAILURE() << FileOf(name) << ":" << first + 1 << " has changed, below \"" << before[part] << "\"\nbefore:\n"
+                << some(before) << "now:\n"
+                << some(now) << "Accept it with GOLDEN=write, and read what git diff shows.";
 }

@@ -10,5 +10,5 @@ struct Golden {
   void Expect(const std::string& name) const;
 };
 
-// The same for a text. Its numbers may differ by so much.
-void ExpectGolden(const std::string& name, const std::string& text, double allowed);
+// The same for the lines of a text, whatever they tell. Its numbers may differ by so much.
+void ExpectGolden(const std::string& name, const std::string& text, double allowed = 0);

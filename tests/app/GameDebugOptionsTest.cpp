@@ -1,4 +1,4 @@
-#include "GoldenText.h"
+#include "Golden.h"
 #include "app/AutoPlaySpeedSlider.h"
 #include "app/GameDebugOptions.h"
 #include "app/framework/OrvellFrameworkDebugOptions.h"
@@ -168,5 +168,5 @@ TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
     if (option.name != "GainAttempts") diary += option.name + "\n" + TellChanges(before, AllOwned());  // of all stages
     EXPECT_EQ(FindUnsaved(), "") << option.name;
   }
-  ExpectAsBefore("cheats", diary);
+  ExpectGolden("cheats", diary);
 }

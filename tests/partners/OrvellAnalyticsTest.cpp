@@ -1,4 +1,4 @@
-#include "GoldenText.h"
+#include "Golden.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkData.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -257,7 +257,7 @@ TEST_F(OrvellAnalyticsTest, EverythingReachesWhoeverTakesIt) {
        {std::string(Device::Id()), std::string(Device::Version()), std::to_string(Device::MemoryMegabytes())}) {
     diary = ReplaceAll(diary, own, "OWN");
   }
-  ExpectAsBefore("events", diary);
+  ExpectGolden("events", diary);
 }
 
 }  // namespace

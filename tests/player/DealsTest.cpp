@@ -1,6 +1,6 @@
 #include <functional>
 
-#include "GoldenText.h"
+#include "Golden.h"
 #include "base/save/AllRecords.h"
 #include "base/settings/FrameworkServices.h"
 #include "base/time/ServerTimeController.h"
@@ -376,7 +376,7 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
   Do("taps a button", [] { TrackingEventData::SendButtonClickedEvent("play"); });
   Do("comes back", [] { SaveLoadManager::SaveAllDirty(), SaveLoadManager::Initialize(); });
 
-  ExpectAsBefore("deals", diary);
+  ExpectGolden("deals", diary);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "GoldenText.h"
+#include "Golden.h"
 #include "engine/core/Random.h"
 #include "player/PlayerTest.h"
 #include "player/config/RemoteConfigData.h"
@@ -149,7 +149,7 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
                  Utils::GetDisplayValue(1.5, true, false, false), Utils::GetDisplayValue(0.25, false, false, true)});
     }
   }
-  ExpectAsBefore("formulas", lines);
+  ExpectGolden("formulas", lines);
 }
 
 }  // namespace

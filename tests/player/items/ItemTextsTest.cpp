@@ -1,4 +1,4 @@
-#include "GoldenText.h"
+#include "Golden.h"
 #include "base/texts/LanguageManager.h"
 #include "player/PlayerTest.h"
 #include "player/items/Gear.h"
@@ -78,7 +78,7 @@ TEST_F(ItemTextsTest, EachKindHasItsOwn) {
     item->questionMark = true;
     Tell(*item);
   }
-  ExpectAsBefore("item-texts", lines);
+  ExpectGolden("item-texts", lines);
 }
 
 }  // namespace
