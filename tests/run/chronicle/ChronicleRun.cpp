@@ -173,6 +173,6 @@ void ChronicleRun::SendCrowd() {
   const auto crowd = Kind("Crowd");
   for (int i = 0; i < 12; i++) {
     const float away = 2.5f + 2 * static_cast<float>(i % 4), turn = 30 * static_cast<float>(i);
-    Send(crowd, engine::RotateAround({0, away, 0}, Vec3(0), turn));
+    Send(crowd, hero().position().value + engine::RotateAround({0, away, 0}, Vec3(0), turn));
   }
 }

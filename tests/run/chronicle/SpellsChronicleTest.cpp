@@ -1,6 +1,7 @@
 #include "engine/core/SceneObject.h"
 #include "player/skills/EntityUtils.h"
 #include "run/chronicle/ChronicleRun.h"
+#include "run/flow/Perks.h"
 #include "run/spells/AllSkills.h"
 #include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
@@ -18,16 +19,35 @@ class SpellsChronicleTest : public ChronicleRun {
   }
 
   void Fight(SkillType spell, int level) {
-    GameEntity* skill = nullptr;
     const std::string name = engine::EnumName(spell);
-    Tell(name + (level > 0 ? " at its last level" : ""), level > 0 ? name : "", 2.5f, [&] {
+    Fight(spell, level, name + (level > 0 ? " at its last level" : ""), level > 0 ? name : "", 2.5f);
+  }
+  void Fight(SkillType spell, int level, const std::string& name, const std::string& like, float seconds) {
+    GameEntity* skill = nullptr;
+    Tell(name, like, seconds, [&] {
       SendCrowd();
       skill = &SpellTrial::Arm(spell, level);
+      if (seconds < 4) return;
+      GoOn(4);
+      SendCrowd();  // more of them
     });
     Disarm();
     if (!skill->isEvolveSkill()) return Forget(*skill);
     skill->isDead(true);
     for (const int i : {0, 1}) Forget(Spell(*skill).Source(i));
+  }
+
+  // With all that gear of its kind adds.
+  void FightWithPerks(SkillType weapon, int kind) {
+    const auto give = [&](float value) {
+      for (const char* tier : {"_1", "_2", "_3"}) {
+        const Perks::Give perk = Perks::Find("Weapon" + std::to_string(kind) + tier);
+        if (perk) perk(game, value);
+      }
+    };
+    give(1);
+    Fight(weapon, 5, engine::EnumName(weapon) + " with its perks", "", 4);
+    give(0);
   }
 
   static void Forget(GameEntity& skill) {
@@ -51,6 +71,9 @@ TEST_F(SpellsChronicleTest, GoesOnAsBefore) {
     for (const int level : {0, 5}) Fight(spell, level);
   }
   for (const std::string& each : all.evolved) Fight(EntityUtils::StringToSkillType(each), 0);
+  using enum SkillType;
+  int kind = 1;
+  for (const SkillType weapon : {STAFF, SPELLBOOK, SWORD, CHAKRAM, ELECTROBRIDGE}) FightWithPerks(weapon, kind++);
   chronicle.ExpectAsBefore();
 }
 

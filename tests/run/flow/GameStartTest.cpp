@@ -121,6 +121,7 @@ TEST_F(GameStartTest, TheFirstSpellIsTheWeapons) {
     return names;
   };
   Play();
+  EXPECT_GT(Saved<ConvertedPlayerData>().highestAp, 0) << "how strong he has ever been";
   StepSeconds(0.1);
   EXPECT_EQ(firstSpells(), std::set<std::string>{"Frostbolt"});
   Leave();
