@@ -71,6 +71,11 @@ TEST_F(OptimizationManagerTest, AFrameWithoutTimeLowersNothing) {
   EXPECT_NEAR(counter->AverageFPS, 30, 1);  // half of the frames are still to come
   Step(30, 0);
   EXPECT_NEAR(counter->AverageFPS, 30, 1);
+  EXPECT_NEAR(counter->HighestFPS, 60, 1);
+  EXPECT_EQ(counter->LowestFPS, 0);
+  Step(60, kSlow);
+  EXPECT_NEAR(counter->HighestFPS, 30, 1);
+  EXPECT_NEAR(counter->LowestFPS, 30, 1);
 }
 
 TEST_F(OptimizationManagerTest, AStretchOfPlayIsToldOnce) {

@@ -4,6 +4,7 @@
 #include "engine/App.h"
 #include "engine/core/Log.h"
 #include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
 
 using engine::Files;
@@ -22,6 +23,7 @@ class Diary : public Savable {
     hooks += "pre ";
     if (isSavedAtOnce) Save(false);
     if (isNeverDone) SetDirty();
+    if (isFaulty) throw engine::Error("a faulty record");
   }
   bool PreLoadCheck() override { return !isRejected; }
   void OnFirstLoad() override { hooks += "first "; }
@@ -36,7 +38,8 @@ class Diary : public Savable {
   }
   void OnSave() override { hooks += "save "; }
 
-  static inline bool isRejected = false, isDirtyAtOnce = false, isSavedAtOnce = false, isConfigurationFaulty = false;
+  static inline bool isRejected = false, isDirtyAtOnce = false, isSavedAtOnce = false, isConfigurationFaulty = false,
+                     isFaulty = false;
   RECORD(Diary, text, (hooks, engine::NotStored()))
 };
 [[maybe_unused]] const bool diaryIsLast = SaveLoadManager::AddRecord(99, &SaveLoadManager::TypeOf<Diary>);
@@ -51,7 +54,8 @@ class Other : public Savable {
 class SaveLoadManagerTest : public TestGame {
  protected:
   ~SaveLoadManagerTest() override {
-    Diary::isRejected = Diary::isDirtyAtOnce = Diary::isSavedAtOnce = Diary::isConfigurationFaulty = false;
+    Diary::isRejected = Diary::isDirtyAtOnce = Diary::isSavedAtOnce = Diary::isConfigurationFaulty = Diary::isFaulty =
+        false;
   }
   static Diary& diary() { return *SaveLoadManager::GetSavable<Diary>(); }
   static void Write(const std::string& text) {
@@ -81,6 +85,24 @@ TEST_F(SaveLoadManagerTest, KeepsWhatChanged) {
   diary().isNeverDone = true;
   diary().Save(false);
   EXPECT_TRUE(diary().IsDirty());
+}
+
+TEST_F(SaveLoadManagerTest, WhatCouldntBeWrittenIsWrittenLaterAndThePreferencesGoWithIt) {
+  SaveLoadManager::Initialize();
+  int told = 0;
+  SaveLoadManager::OnSave->Add({}, [&told] { told++; });
+  Write("a");
+  Diary::isFaulty = true;
+  EXPECT_THROW(SaveLoadManager::SaveAllDirty(), engine::Error);
+  EXPECT_TRUE(diary().IsDirty());
+  Diary::isFaulty = false;
+  engine::Preferences::SetInt("paid", 1);
+  SaveLoadManager::SaveAllDirty();
+  EXPECT_EQ(told, 2);
+  engine::Preferences::ReadAgain();
+  EXPECT_TRUE(engine::Preferences::Has("paid"));
+  SaveLoadManager::Initialize();
+  EXPECT_EQ(diary().text, "a");
 }
 
 TEST_F(SaveLoadManagerTest, SavesAtAPause) {

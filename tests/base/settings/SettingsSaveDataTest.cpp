@@ -42,3 +42,15 @@ TEST_F(SettingsSaveDataTest, TheNextStartKnowsWhatIsMuted) {
   EXPECT_EQ(Settings().graphics, 2);
   EXPECT_EQ(Settings().sorting, 1);
 }
+
+TEST_F(SettingsSaveDataTest, EachChoiceIsStoredByItself) {
+  void (*const choices[])(SettingsSaveData&) = {
+      [](auto& s) { s.ToggleSound(true); }, [](auto& s) { s.ToggleMusic(true); }, [](auto& s) { s.ToggleGraphics(); },
+      [](auto& s) { s.ToggleSorting(); }};
+  for (const auto& choose : choices) {
+    SaveLoadManager::SaveAllDirty();
+    EXPECT_FALSE(Settings().IsDirty());
+    choose(Settings());
+    EXPECT_TRUE(Settings().IsDirty()) << &choose - choices;
+  }
+}
