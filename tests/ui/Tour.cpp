@@ -13,6 +13,7 @@
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "engine/world/Screen.h"
+#include "player/Records.h"
 
 using namespace engine;
 
@@ -253,6 +254,7 @@ void Tour::See(const std::string& step) {
   const int times = ++steps[step];
   told += step + (times > 1 ? " " + std::to_string(times) : "") + "\n";
   TellChanges(now, seen);
+  EXPECT_EQ(FindUnsaved(), "") << step << ": a killed game would lose it";
   last = now;
   Random::Seed(1);  // what comes next isn't to depend on how much was drawn by lot until now
 }
@@ -320,7 +322,21 @@ void Tour::TellChanges(const Look& now, const std::map<std::string, int>& passin
   Look::Words texts;
   for (const auto& [text, times] : passing) texts.push_back(text);
   if (!texts.empty()) changes.push_back({"passing", texts});
+  TellOwned(changes);
   told += Write(Merged(changes));
+}
+
+// What it has brought or cost.
+void Tour::TellOwned(std::vector<Look::Thing>& changes) {
+  const Json before = std::exchange(owned, AllOwned());
+  if (before.IsNull()) return;
+  std::istringstream lines(::TellChanges(before, owned));
+  for (std::string line; std::getline(lines, line);) {
+    if (line.starts_with("  TrackingEventData")) continue;  // counted for others
+    const size_t end = std::min(line.find_first_of(" :", 2), line.size() - 1);
+    const std::string change = line.substr(end + 1);
+    changes.push_back({"owned/" + line.substr(2, end - 2), {line.ends_with('Z') ? " another time" : change}});
+  }
 }
 
 void Tour::TearDown() {

@@ -2,6 +2,7 @@
 #include <map>
 #include <set>
 
+#include "engine/data/Json.h"
 #include "engine/ui/Button.h"
 #include "menu/inbox/MailGame.h"
 #include "ui/Look.h"
@@ -25,11 +26,13 @@ class Tour : public MailGame {
   Look WithoutCovered(const Look& now) const;
   void BringBack(const Look& now, std::vector<Look::Thing>& changes);
   void TellChanges(const Look& now, const std::map<std::string, int>& passing);
+  void TellOwned(std::vector<Look::Thing>& changes);
   std::map<std::string, int> Heard() const;
 
   std::string told;
   Look last;                                             // as it was told
   std::map<std::string, std::vector<Look::Thing>> gone;  // what vanished together, as it was then
   std::map<std::string, int> heard;
+  engine::Json owned;
   std::map<std::string, int> steps;
 };

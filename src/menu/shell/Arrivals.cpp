@@ -103,6 +103,7 @@ Task<> Arrivals::ShowPopups() {
     if (IsLevelBehind()) {  // nothing that flew in has raised it
       auto& player = Saved<ConvertedPlayerData>();
       player.unflowedLevel = player.level, player.unflowedXp = static_cast<double>(player.xp);
+      player.SetDirty();
       player.ProcOnLevelup();
     } else if (const Arrival* row = Next(); row && !*SceneTransitionManager::Loading) {
       hasShown = true;

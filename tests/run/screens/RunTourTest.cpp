@@ -1,8 +1,12 @@
 #include "Finger.h"
+#include "engine/data/Preferences.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/GearsData.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "run/combat/TimedBuffs.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/ultimates/UltiTrial.h"
 #include "ui/Tour.h"
 
 namespace {
@@ -12,6 +16,7 @@ class RunTourTest : public Tour {
  protected:
   RunTourTest() {
     Saved<CurrencyData>().gem = 500;
+    Saved<ConvertedPlayerData>().SetUsedSkill("Frostbolt");
     Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 1);
   }
   // With some spells and passive skills at all levels.
@@ -57,6 +62,50 @@ TEST_F(RunTourTest, Display) {
     StepSeconds(3.2);
     See("alert");
   }
+}
+// Whatever helps or hinders him comes, and goes again.
+TEST_F(RunTourTest, Buffs) {
+  Play();
+  See("run");
+  Forget();
+  hero().isSpeedBlessing(true), hero().isHealthBlessing(true), hero().isDamageBlessing(true);
+  See("blessings");
+  const std::pair<const char*, void (*)(GameStateContext&, bool)> states[] = {
+      {"healthy", [](GameStateContext& state, bool is) { state.hasHighHp(is); }},
+      {"standing", [](GameStateContext& state, bool is) { state.isStationary(is); }},
+      {"avoiding", [](GameStateContext& state, bool is) { state.isAvoidance(is); }}};
+  for (const auto& [name, set] : states) {
+    set(state, true);
+    See(name);
+    set(state, false);
+    See(std::string("no longer ") + name);
+  }
+  for (const TimedBuff each :
+       {TimedBuff::DoubleDamage, TimedBuff::DoubleXp, TimedBuff::Berserk, TimedBuff::Overcharged}) {
+    StartBuff(each, 1e6f);
+    See("a buff");
+  }
+  Walk({"buffs", "close"});
+}
+// What lies far away, and what he has charged.
+TEST_F(RunTourTest, Signs) {
+  Play();
+  See("run");
+  Forget();
+  engine::Preferences::SetInt("ui_run_mapLeads", 1);  // it was explained to him
+  for (const bool isChest : {true, false}) {
+    GameEntity& place = *game.CreateEntity();
+    place.AddPosition(hero().position().value + engine::Vec3(isChest ? 40 : -40, 20, 0));
+    place.isChest(isChest);
+    place.gettingTracked(true);
+    See(isChest ? "a chest" : "a place");
+  }
+  UltiTrial::Choose(UltiTrial::All()[0], 1);
+  Play();
+  UltiTrial::Charge();
+  See("charged");
+  FireUltimate();
+  See("fired");
 }
 TEST_F(RunTourTest, Cards) {
   Play();
