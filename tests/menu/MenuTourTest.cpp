@@ -109,7 +109,8 @@ TEST_F(MenuTourTest, Forge) {
 TEST_F(MenuTourTest, Heroes) {
   Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Mail, 15);
   Visit("heroes");
-  Walk({"ulti", "rightArrow", "evolveButton", "starUp", "back", "upgradeButton", "levelUp", "levelAll", "back"});
+  Walk({"ulti", "rightArrow", "rightArrow", "rightArrow", "rightArrow", "evolveButton", "starUp", "back",
+        "upgradeButton", "levelUp", "levelAll", "back"});
   Walk({"hero-card", "select", "hero-card3", "unlock", "evolveButton", "starUp", "hero-shards/close", "hero-card4",
         "unlock", "hero-shards/close"});
 }

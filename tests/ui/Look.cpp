@@ -18,6 +18,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
 #include "engine/world/Particles.h"
+#include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
 #include "ui/CustomPopup.h"
 
@@ -156,6 +157,9 @@ class Writer {
       if (image->material) Describe(image->material->ForDrawing(nullptr), words);
     } else if (const auto* figure = dynamic_cast<const Figure*>(&graphic)) {
       words.push_back(figure->who.Path());
+      for (const Picture* each : figure->Object().GetAllInChildren<Picture>()) {
+        if (each->hand != Hand::None) words.push_back(each->picture.Path());
+      }
     } else if (const auto* particles = dynamic_cast<const CanvasParticles*>(&graphic)) {
       if (!particles->IsAlive() || !particles->look.loops) return;
       words.push_back("flying " + particles->look.picture.Path());

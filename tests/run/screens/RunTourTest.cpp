@@ -1,12 +1,16 @@
 #include "Finger.h"
+#include "engine/App.h"
 #include "engine/data/Preferences.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/combat/TimedBuffs.h"
+#include "run/screens/EndGameUI.h"
 #include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/ultimates/UltiTrial.h"
+#include "ui/Popups.h"
 #include "ui/Tour.h"
 
 namespace {
@@ -115,6 +119,21 @@ TEST_F(RunTourTest, Cards) {
   See("level");
   Walk({"infoButton", kAnywhere, "card2", kAnywhere});
 }
+// One that two spells become, and a passive one.
+TEST_F(RunTourTest, RareCards) {
+  KnowEverySpell();
+  Play();
+  See("run");
+  Forget();
+  hero().ReplaceXpAmount(hero().xpAmount().value + 100);
+  StepSeconds(3);
+  OfferedSkills& offer = **OfferedSkills::instance;
+  const auto any = [this](GameMatcher::Of kind) { return game.GetGroup(kind).Copy()[0]; };
+  offer.offeredSkillUis[0]->SetSkillInfo(*any(GameMatcher::ArcaneBarrage), 0, false);
+  offer.offeredSkillUis[1]->SetSkillInfo(*any(GameMatcher::EvolveSkill), 0, false);
+  See("offer");
+  Walk({"infoButton", kAnywhere, "card2"});
+}
 TEST_F(RunTourTest, Chests) {
   Begin();
   Forget();
@@ -129,7 +148,9 @@ TEST_F(RunTourTest, Chests) {
 TEST_F(RunTourTest, Pause) {
   Begin();
   Forget();
-  Walk({"pauseButtonGo", "quit", "no", "continue", "pauseButtonGo", "quit", "yes"});
+  engine::App::OnFocus().Raise("test", false);
+  See("another window");
+  Walk({"continue", kAnywhere, "pauseButtonGo", "quit", "no", "quit", "yes"});
 }
 TEST_F(RunTourTest, Revival) {
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 1);
@@ -154,6 +175,26 @@ TEST_F(RunTourTest, Victory) {
   state.SetGameOver(true, false);
   See("won");
   GoHome();
+}
+// Each number of the results is another one.
+TEST_F(RunTourTest, Results) {
+  Begin();
+  Forget();
+  for (const DailyModeType mode : {DailyModeType::none, DailyModeType::BossRush}) {
+    auto& run = Saved<GameStateSaveData>();
+    run.SaveNew(game, state, true);
+    run.dailyModeType = mode;
+    run.gameTime = 600, run.totalKills = 120, run.specialEnemiesKilled = 3;
+    run.totalDamageTaken = 450, run.healthRestored = 45;
+    int damage = 1000;
+    for (GameEntity* skill : game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill, GameMatcher::Level})).Copy()) {
+      run.skillTotalDamages[skill->name().value] = damage *= 2;
+    }
+    run.SetDirty();
+    Popups::Get<EndGameUI>("popups/results")->Open(true, run, EndGameUI::News::NewBest);
+    See("results");
+    if (mode == DailyModeType::none) Tap("details");
+  }
 }
 
 }  // namespace
