@@ -7,6 +7,7 @@
 #include "Finger.h"
 #include "audio/engine/diagnostics/Information.h"
 #include "base/settings/OrvellFramework.h"
+#include "base/settings/SettingsSaveData.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Random.h"
 #include "engine/data/Files.h"
@@ -169,6 +170,7 @@ Tour::Tour() {
   WriteAsset("texts/deDE.json", file.ToText());
   LanguageManager::ChangeLanguage(kGerman);
   Configure(Json::Parse(Files::Read(std::string(kGolden) + "economy.json").value(), true));
+  Saved<SettingsSaveData>().lastSavedQualitySettings = 0;  // frames this long would lower it, sooner or later
   LetSound();
 }
 
