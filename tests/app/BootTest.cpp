@@ -4,6 +4,7 @@
 
 #include "Finger.h"
 #include "app/LoadingScreen.h"
+#include "app/framework/OrvellFrameworkDebugOptions.h"
 #include "base/content/AddressableService.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
@@ -130,6 +131,11 @@ TEST_F(BootTest, TermsComeBackUntilTheyAreAccepted) {
   EXPECT_FALSE(begin());
   GoOn();
   EXPECT_TRUE(IsPlaying());
+  for (const auto& each : orvell::OrvellFrameworkDebugOptions::Options()->All()) {
+    if (each.name == "AskForTerms") each.run();
+  }
+  StepSeconds(2);
+  EXPECT_TRUE(LoadingScreen::Get().terms->isOpen);
 }
 
 TEST_F(BootTest, NobodyWaitsForAPublisherWhoDoesNotKnowTheTerms) {

@@ -119,9 +119,14 @@ TEST_F(AdvertsTest, ABannerComesAsSoonAsItCan) {
   F::HideBanner();
   StepSeconds(1);
   EXPECT_FALSE(*F::IsBannerLoaded);
+  EventFile::Begin();
+  orvell::OrvellAnalytics::InstallBindings();
   F::ShowBanner();
   StepSeconds(1);
   EXPECT_TRUE(*F::IsBannerLoaded);
+  const auto told = EventFile::Read();
+  EXPECT_EQ(std::ranges::count_if(told, [](const auto& each) { return each.find("advert Show Banner") != each.npos; }),
+            1);
 }
 
 TEST_F(AdvertsTest, TheProgramBeginsAnewInTheMiddleOfOne) {
