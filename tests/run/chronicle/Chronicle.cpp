@@ -16,9 +16,11 @@
 #include "engine/data/Files.h"
 #include "engine/data/ToJson.h"
 #include "engine/world/Animator.h"
+#include "engine/world/Camera.h"
 #include "engine/world/LineRenderer.h"
 #include "engine/world/Material.h"
 #include "engine/world/Particles.h"
+#include "engine/world/Screen.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/state/EnemyData.h"
 #include "run/state/GameStateSaveData.h"
@@ -169,6 +171,14 @@ std::map<std::string, double> Hear() {
   return heard;
 }
 
+// Where the camera looks stands still on the screen but for that.
+bool IsShaking() {
+  const engine::Camera* camera = engine::Camera::Main();
+  if (!camera) return false;
+  const Vec2 place(camera->WorldToScreen(camera->Object().Parent()->Position()));
+  return glm::distance(place, engine::Screen::Size() / 2.0f) > 3;
+}
+
 // What is seen of a thing.
 struct Parts {
   int count = 0, effects = 0, points = 0;  // those that throw particles, those of lines
@@ -189,8 +199,8 @@ void Count(const SceneObject& object, Parts& parts) {
 
 Chronicle::Chronicle(const std::string& name)
     : file(std::string(GAME_FOLDER) + "/tests/golden/run/" + name + ".txt"),
-      all(Contexts::sharedInstance().game.GetGroup(GameMatcher::AnyOf({GameMatcher::Position, GameMatcher::EndTime}))) {
-}
+      all(Contexts::sharedInstance().game.GetGroup(
+          GameMatcher::AnyOf({GameMatcher::Position, GameMatcher::EndTime, GameMatcher::SkillTargetObject}))) {}
 
 void Chronicle::Begin(const std::string& subject, const std::string& like) {
   book.Begin(subject, like);
@@ -210,6 +220,7 @@ void Chronicle::Look() {
   if (const auto camera = contexts.game.cameraEntity()) {
     world["cameraDistance"].Note(-camera->offset().value.z);
     world["sight"].Note(contexts.gameState.screenBounds().yBound);
+    world["shakes"].Note(IsShaking() ? 1 : 0);
   }
   world["pace"].Note(engine::Time::Scale());
 }
@@ -241,6 +252,12 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   if (e.hasAnimator()) {
     const std::string& movement = e.animator().value->State();
     if (movement != thing.movement) thing.movements[thing.movement = movement]++;
+  }
+  if (e.hasBloodEffect() && e.bloodEffect().ps->IsAlive()) thing.movements["bleeds"] = 1;
+  if (e.hasSkillTargetObject() && e.skillTargetObject().value) {  // what warns of it
+    const SceneObject& warning = *e.skillTargetObject().value;
+    thing.values["warning"].Note(warning.WorldScale().x);
+    thing.looks["warns_" + SideOf(Vec2(warning.Forward()))] = 1;
   }
   constexpr int kEvery = 8, kFirst = 4;  // frames: once it stands as it is meant to
   if (thing.frames % kEvery != kFirst || !e.hasVisual() || !e.visual().gameObject) return;

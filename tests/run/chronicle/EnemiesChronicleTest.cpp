@@ -56,6 +56,11 @@ TEST_F(EnemiesChronicleTest, GoesOnAsBefore) {
   for (int i = static_cast<int>(EnemyType::WEAK1); i <= static_cast<int>(EnemyType::RUNNER3); i++) {
     Fight(static_cast<EnemyType>(i));
   }
+  Tell("a hero who dodges", "", 2, [this] {
+    hero().ReplaceDodge(1);
+    SendCrowd();
+  });
+  hero().ReplaceDodge(0);
   Perks::Find("HexSetBonus")(game, 2);
   Tell("RANGE1 and the enchanted set", "", 3, [this] { Send(Kind(EnemyType::RANGE1), {3, 6, 0}); });
   Perks::Find("HexSetBonus")(game, 0);
