@@ -149,6 +149,32 @@ TEST_F(OrvellFlowTest, ACounterKeepsItsSizeHoweverOftenItIsPaid) {
   EXPECT_EQ(target->LocalScale().x, 1);
 }
 
+// Each piece shows what it is, comes near its counter, and makes that leap.
+TEST_F(OrvellFlowTest, WhatArrivesIsSeenToArrive) {
+  const auto coin = [] {
+    std::shared_ptr<const Sprite> picture;
+    Currency(ItemType::Gold, 1).GetSprite([&picture](std::shared_ptr<const Sprite> sprite) { picture = sprite; });
+    return picture;
+  };
+  Fly(ItemType::Gold, 500);
+  StepSeconds(0.3);
+  int coins = 0;
+  for (const OrvellFlowPiece* each : handler->Object().GetAllInChildren<OrvellFlowPiece>()) {
+    coins += each->image->sprite == coin();
+  }
+  EXPECT_GE(coins, 5);
+  float largest = 0, nearest = 1e6f;
+  while (OrvellFlowHandler::IsFlowing()) {
+    for (const OrvellFlowPiece* each : handler->Object().GetAllInChildren<OrvellFlowPiece>()) {
+      nearest = std::min(nearest, glm::distance(Vec2(each->Object().Position()), Vec2(target->Position())));
+    }
+    largest = std::max(largest, target->LocalScale().x);
+    Step();
+  }
+  EXPECT_GT(largest, 1.1f);
+  EXPECT_LT(nearest, 60);
+}
+
 // The player has gone on to another page.
 TEST_F(OrvellFlowTest, RewardsFollowTheirCounter) {
   Fly(ItemType::Gold, 500);
