@@ -222,13 +222,29 @@ const Button& Tour::Find(const std::string& name) {
   return *inside;
 }
 
-// Until nothing has changed for longer than a clock needs from one second to the next, or the same things go on and on.
 void Tour::See(const std::string& step) {
-  constexpr int kFrames = 2, kStill = 14, kLongest = 150, kLeast = 4;
+  std::map<std::string, int> texts;
+  Look now = WithoutCovered(WaitUntilStill(texts));
+  constexpr int kLeast = 4;  // looks, or a player couldn't read it either
+  std::erase_if(texts, [](const auto& text) { return text.second < kLeast; });
+  for (const Look* each : {&last, &now}) {
+    for (const std::string& text : each->Texts()) texts.erase(WithoutNumbers(text));
+  }
+  const int times = ++steps[step];
+  told += step + (times > 1 ? " " + std::to_string(times) : "") + "\n";
+  TellChanges(now, texts);
+  EXPECT_EQ(FindUnsaved(), "") << step << ": a killed game would lose it";
+  last = now;
+  Random::Seed(1);  // what comes next isn't to depend on how much was drawn by lot until now
+}
+
+// Until nothing has changed for longer than a clock needs from one second to the next, or the same things go on and on.
+// Counts at how many looks each text was there.
+Look Tour::WaitUntilStill(std::map<std::string, int>& texts) const {
+  constexpr int kFrames = 2, kStill = 14, kLongest = 150;
   constexpr double kDelta = 0.05;
   const std::string account = orvell::OrvellFramework::GetBrennetAccountId();
   std::deque<Look> looks;
-  std::map<std::string, int> seen;  // texts, and at how many looks
   std::set<std::string> moving, before;
   int same = 0;
   for (int i = 1; i <= kLongest; i++) {
@@ -236,7 +252,7 @@ void Tour::See(const std::string& step) {
     looks.push_back(Look::Now());
     looks.back().Replace(Folder(), "FOLDER");
     looks.back().Replace(account.substr(0, 10), "ACCOUNT");
-    for (const std::string& text : looks.back().Texts()) seen[WithoutNumbers(text)]++;
+    for (const std::string& text : looks.back().Texts()) texts[WithoutNumbers(text)]++;
     if (i % kStill > 0) continue;
     moving.clear();
     for (const Look& each : looks) each.Compare(looks.back(), moving);
@@ -248,17 +264,7 @@ void Tour::See(const std::string& step) {
   Look now = looks.back();
   looks.pop_back();
   for (const Look& each : looks) now.Blur(each);
-  now = WithoutCovered(now);
-  for (const Look* each : {&last, &now}) {
-    for (const std::string& text : each->Texts()) seen.erase(WithoutNumbers(text));
-  }
-  std::erase_if(seen, [](const auto& text) { return text.second < kLeast; });
-  const int times = ++steps[step];
-  told += step + (times > 1 ? " " + std::to_string(times) : "") + "\n";
-  TellChanges(now, seen);
-  EXPECT_EQ(FindUnsaved(), "") << step << ": a killed game would lose it";
-  last = now;
-  Random::Seed(1);  // what comes next isn't to depend on how much was drawn by lot until now
+  return now;
 }
 
 // What lies behind a popup is told when it has closed.

@@ -7,8 +7,9 @@
 #include "menu/inbox/MailGame.h"
 #include "ui/Look.h"
 
-// Goes through the game as a player does, writes down what he sees and hears after each step, and compares that with
-// what tests/golden/tour has of the same walk. Texts stand there by their keys, and the economy is one that stays.
+// Goes through the game as a player does, writes down what he sees, hears and owns after each step, and compares that
+// with what tests/golden/tour has of the same walk. Only what has changed since the last step is told. Texts stand
+// there by their keys, and the economy is one that stays.
 class Tour : public MailGame {
  protected:
   Tour();
@@ -18,11 +19,12 @@ class Tour : public MailGame {
   void Walk(std::initializer_list<const char*> taps);  // as Finger does, and looks after each
   void Tap(const std::string& name);                   // in a list with its number: "gear2"
   static constexpr const char* kAnywhere = "anywhere";
-  void See(const std::string& step);
-  void Forget() { told.clear(); }  // what is told elsewhere
+  void See(const std::string& step);  // after whatever else has happened
+  void Forget() { told.clear(); }     // what is told elsewhere
 
  private:
   static const engine::Button& Find(const std::string& name);
+  Look WaitUntilStill(std::map<std::string, int>& texts) const;
   Look WithoutCovered(const Look& now) const;
   void BringBack(const Look& now, std::vector<Look::Thing>& changes);
   void TellChanges(const Look& now, const std::map<std::string, int>& passing);
