@@ -58,6 +58,29 @@ void Tell(const char* title, const Shares& all, const std::vector<std::string>& 
               most <= kMostApart * least ? "holds" : "falls short");
 }
 
+// How often each stage was won, how long its bosses lasted and what they cost, and where the others fell.
+void TellStage(int stage, std::vector<WatchedRun> runs) {
+  const auto count = static_cast<float>(runs.size());
+  std::printf("  %2d won %2d of %2.0f ", stage + 1, static_cast<int>(std::ranges::count_if(runs, &WatchedRun::isWon)),
+              static_cast<double>(count));
+  for (const int boss : {0, 1, 2}) {
+    float beaten = 0, seconds = 0, lost = 0;
+    for (const WatchedRun& run : runs) {
+      if (run.isWon || run.wave > 30 * (boss + 1))
+        beaten++, seconds += run.fights[boss].seconds, lost += run.fights[boss].lost;
+    }
+    if (beaten > 0) std::printf("  boss %d: %2.0f s, %2.0f%%", boss + 1, seconds / beaten, 100 * lost / beaten);
+  }
+  std::ranges::sort(runs, {}, &WatchedRun::bears);
+  std::printf("  two of three bear %.2f times the blows", runs[runs.size() / 3].bears);
+  std::ranges::sort(runs, {}, &WatchedRun::wave);
+  std::printf("  lost in waves");
+  for (const WatchedRun& run : runs) {
+    if (!run.isWon) std::printf(" %d", run.wave);
+  }
+  std::printf("\n");
+}
+
 }  // namespace
 
 void TellBuilds(int count, const std::string& stages, const std::string& weapon) {
@@ -81,6 +104,14 @@ void TellBuilds(int count, const std::string& stages, const std::string& weapon)
       if (*each.name) add(had[each.name]);
     }
     add(meant[plans[i].pair]);
+  }
+  std::printf("Stages\n");
+  for (const auto& [stage, share] : ofStages) {
+    std::vector<WatchedRun> its;
+    for (size_t i = 0; i < plans.size(); i++) {
+      if (plans[i].stage == stage) its.push_back(runs[i]);
+    }
+    TellStage(stage, std::move(its));
   }
   const AllSkills::Names names = AllSkills::OfDefinitions();
   Tell("Spells and weapons that he had", had, names.active);
