@@ -131,7 +131,8 @@ TEST_F(BootTest, TermsComeBackUntilTheyAreAccepted) {
   EXPECT_FALSE(begin());
   GoOn();
   EXPECT_TRUE(IsPlaying());
-  for (const auto& each : orvell::OrvellFrameworkDebugOptions::Options()->All()) {
+  const auto cheats = orvell::OrvellFrameworkDebugOptions::Options();
+  for (const auto& each : cheats->All()) {
     if (each.name == "AskForTerms") each.run();
   }
   StepSeconds(2);
