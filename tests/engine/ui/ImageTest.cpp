@@ -351,6 +351,7 @@ TEST_F(ImageTest, AllOnAButtonThatIsOffIsGrey) {
 }
 
 TEST_F(ImageTest, JapaneseIsWrittenWithItsOwnLetterForms) {
+  Font::SetLanguage("");  // whatever tests before this one spoke
   AddText("\u76F4\u89D2");
   Step(2);
   int width, height;
