@@ -29,6 +29,7 @@
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
 #include "run/screens/OfferedSkills.h"
@@ -260,6 +261,14 @@ Life::Day Life::Today() {
   for (const HeroType type : Saved<HeroesData>().AvailableHeroTypes())
     day.heroes += Saved<HeroesData>().GetHero(type)->GetStars() > 0;
   day.gear = Saved<GearsData>().unequippedGears.Count();
+  const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
+  day.heroLevel = hero.GetLevel(), day.heroStars = hero.GetStars();
+  for (const GearPtr& gear : Saved<GearsData>().equippedGears) {
+    if (gear) day.gearLevels += gear->level, day.gearGrades += gear->GetCumRarity();
+  }
+  for (const auto& group : Saved<TalentsData>().talentGroupData) {
+    day.talents += static_cast<int>(std::ranges::count_if(group->talents, &TalentData::purchased));
+  }
   day.attack = stats.attackPower, day.health = static_cast<double>(stats.maxHealth);
   day.gold = static_cast<double>(wallet.gold), day.gems = static_cast<double>(wallet.gem);
   return day;

@@ -15,6 +15,8 @@ using Purse = float[static_cast<int>(ContextCategory::Null)];
 struct Day {
   int runs = 0, taps = 0;
   int stage = 0, level = 0, heroes = 0, gear = 0;
+  // Of the hero and the gear that he wears, and what he has bought.
+  int heroLevel = 0, heroStars = 0, gearLevels = 0, gearGrades = 0, talents = 0;
   double attack = 0, health = 0, gold = 0, gems = 0;
   Purse goldFor = {}, gemsFor = {};
 };

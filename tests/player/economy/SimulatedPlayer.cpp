@@ -255,7 +255,7 @@ void SimulatedPlayer::UseHeroes() {
                 1.001)
       best = &hero;
   }
-  if (best != heroes.GetCurrentHero()) {
+  if (changesHeroes && best != heroes.GetCurrentHero()) {
     heroes.GetCurrentHero()->Salvage();
     best->Select();
   }

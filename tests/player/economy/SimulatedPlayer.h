@@ -30,9 +30,10 @@ class SimulatedPlayer {
   // One who watches adverts takes every chest and all energy that they give, around the clock.
   explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
       : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}
-  bool earnsIdly = true;  // each night, as the menu will once let him
-  bool playsMore = true;  // with the energy that adverts give
-  bool savesUp = true;    // for what makes him strongest; most people buy the best that they can pay already
+  bool earnsIdly = true;      // each night, as the menu will once let him
+  bool playsMore = true;      // with the energy that adverts give
+  bool savesUp = true;        // for what makes him strongest; most people buy the best that they can pay already
+  bool changesHeroes = true;  // for whoever can become strongest; who only follows what calls him keeps his own
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
 
