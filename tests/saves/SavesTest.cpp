@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdlib>
 
 #include "base/save/SavePrefix.h"
@@ -55,6 +56,12 @@ std::string Missing(const Json& stored, const Json* now, const std::string& plac
   }
   if (stored.IsBool() && !stored.AsBool()) return "";  // what wasn't had or open yet may be
   return stored.ToText() == now->ToText() ? "" : place + ": " + stored.ToText() + " is " + now->ToText();
+}
+
+// Gems that fly to the hero may have come meanwhile.
+auto CountLying(const Json& run) {
+  return std::ranges::count_if(run.Find("entitySaveData")->AsList(),
+                               [](const Json& each) { return each.Find("type")->AsText() != "PULLEDXP"; });
 }
 
 template <class T>
@@ -155,7 +162,7 @@ class SavesTest : public MailGame {
                             "permaDamage", "zadaNoDamageStack"}) {
       EXPECT_EQ(Missing(*stored.Find(key), now.Find(key), key), "");
     }
-    EXPECT_GE(now.Find("entitySaveData")->AsList().size(), stored.Find("entitySaveData")->AsList().size());
+    EXPECT_GE(CountLying(now), CountLying(stored));
   }
   // A reward that was had isn't offered again.
   void ExpectMail(const fs::path& save) {

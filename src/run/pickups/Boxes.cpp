@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "base/save/SaveLoadManager.h"
@@ -14,6 +15,7 @@
 #include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
 #include "run/pickups/Pickups.h"
+#include "run/state/RunKind.h"
 #include "run/world/Effects.h"
 
 using engine::Random;
@@ -75,9 +77,11 @@ void Boxes::RefillEmptyFields() {
 ContainerSpawnSystem::ContainerSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, M::Coordinate}))),
       game(contexts.game),
-      state(contexts.gameState) {}
+      state(contexts.gameState),
+      hasCome(!RunKind::Current().isContinued) {}
 
 void ContainerSpawnSystem::React(const std::vector<GameEntity*>& heroes) {
+  if (!std::exchange(hasCome, true)) return;
   const auto [x, y] = std::pair(heroes.front()->coordinate().x, heroes.front()->coordinate().y);
   engine::List<glm::ivec2> known = state.containerSpawnData().value;
   for (const int right : {-1, 0, 1}) {

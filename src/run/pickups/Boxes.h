@@ -25,6 +25,7 @@ class ContainerSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
 
   GameContext& game;
   GameStateContext& state;
+  bool hasCome;  // a hero who goes on with a run stands where he was: he comes near nothing new
 };
 
 class ContainerDestroySystem final : public ecs::ReactiveSystem<GameEntity> {

@@ -321,6 +321,10 @@ TEST_F(PickupsTest, TheyComeAgainAlsoInAContinuedRun) {
   StepSeconds(14);
   EXPECT_EQ(Count(M::Container), all - 1);
   StepSeconds(2);
+  CloseAndStartAgain();  // that alone brings none
+  Play();
+  StepSeconds(0.5);
+  EXPECT_EQ(Count(M::Container), all - 1);
   hero().ReplaceCoordinate(0, 0);
   Step();
   EXPECT_EQ(Count(M::Container), all);
