@@ -441,7 +441,7 @@ int LengthOf(Kills::Moment moment) {
     pilot.getsUp = random.Range(0, 5) != 0;
     pilot.PlayRun([&] {
       LetHappen(random, moment);
-      errands.Go(IsNow(Kills::Moment::Home));
+      errands.Go(IsNow(Kills::Moment::Home) && !Saved<GameStateSaveData>().IsBegun());  // else he is asked about it
       engine::App::Step(kFrame);
       life->Look();
       lastRun.Compare();

@@ -19,6 +19,7 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SkillDraw.h"
 #include "ui/NavMenu.h"
+#include "ui/Popups.h"
 
 using engine::Button;
 using engine::Canvas;
@@ -134,7 +135,8 @@ void Pilot::ExpectAWayOn(bool hasTapped) {
 
 Button* Pilot::ChooseButton() {
   if (Button* reel = Finger::Find("slotMachineUI")) return reel;
-  if (OfferedSkills* offer = *OfferedSkills::instance; offer && offer->IsOpen()) return ChooseCard(*offer);
+  const bool isPaused = Popups::Opened("popups/pause");  // it covers cards that came as he asked for it
+  if (OfferedSkills* offer = *OfferedSkills::instance; offer && offer->IsOpen() && !isPaused) return ChooseCard(*offer);
   std::vector<const char*> answers;
   if (quits) answers = {"quit", "pauseButtonGo"};
   if (quits || Contexts::sharedInstance().gameState.hasRevive()) answers.insert(answers.begin(), "yes");

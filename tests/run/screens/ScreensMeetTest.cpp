@@ -84,6 +84,22 @@ TEST_F(ScreensMeetTest, AChestAndCardsAreNeverOpenTogether) {
   }
 }
 
+TEST_F(ScreensMeetTest, CardsThatComeWithAPauseWaitBehindIt) {
+  auto& cards = **OfferedSkills::instance;
+  hero().ReplaceXpAmount(hero().xpAmount().value + 100);
+  Step(2);
+  (*InGameUIManager::instance)->Pause();
+  cards.CheckInitial();
+  ASSERT_TRUE(cards.IsOpen());
+  Pilot pilot(Pilot::Manner::Stands);
+  for (int i = 0; i < 1000 && run().GetPaused(); i++) {
+    pilot.Steer();
+    Step();
+  }
+  EXPECT_FALSE(run().GetPaused());
+  EXPECT_EQ(cards.lastPlayerLevel, cards.targetLevel);
+}
+
 TEST_F(ScreensMeetTest, AChestTakenWithTheVictoryStaysBelowTheResults) {
   GameEntity& chest = MakeChest();
   chest.gettingDestroyed(true);
