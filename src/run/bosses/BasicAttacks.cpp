@@ -35,7 +35,10 @@ ShotgunActivationSystem::ShotgunActivationSystem(Contexts& contexts) : BossSkill
 void ShotgunActivationSystem::Start(GameEntity&, GameEntity& boss) {
   const ShotgunValues& values = BossSkills::ValuesOf(boss).shotgun;
   const Vec3 aim = Aim(boss, values.aimedSpeed);
-  EnemyShot shot{.damage = boss.damage().value * values.damage, .speed = values.speed, .mark = [](GameEntity& e) {
+  EnemyShot shot{.damage = boss.damage().value * values.damage,
+                 .speed = values.speed,
+                 .seconds = values.lifetime,
+                 .mark = [](GameEntity& e) {
                    e.isShotgun(true);
                    e.isBossSkill(true);
                  }};

@@ -36,7 +36,7 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
     const std::string name = place + "." + field.key;
     const Json* value = given.Find(field.key);
     if (!value) {
-      tell(name + " is missing");
+      if (std::string_view(field.key) != "lifetime") tell(name + " is missing");
     } else if (field.type->record) {
       CheckValues(*field.type->record(), *value, name, tell);
     } else if (MustBeMoreThanZero(field.key) && !IsMoreThanZero(*value)) {

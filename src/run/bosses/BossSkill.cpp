@@ -47,8 +47,11 @@ void BossSkills::ShowImpact(engine::Vec3 place) {
 
 void BossSkills::ThrowRing(const GameEntity& boss, const RingValues& ring, void (*mark)(GameEntity& shot)) {
   const float anger = boss.enrageMultiplier().value;
-  const EnemyShot shot{
-      .damage = boss.damage().value * ring.damage, .size = ring.size, .speed = ring.speed * anger, .mark = mark};
+  const EnemyShot shot{.damage = boss.damage().value * ring.damage,
+                       .size = ring.size,
+                       .speed = ring.speed * anger,
+                       .seconds = ring.lifetime,
+                       .mark = mark};
   Shots::ShootRing(shot, boss.rigidbody().value->Object().Position(), static_cast<float>(ring.shots) * anger);
 }
 

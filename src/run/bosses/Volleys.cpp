@@ -97,13 +97,14 @@ void SplitProjectileSystem::React(const std::vector<GameEntity*>& ended) {
   for (const GameEntity* whole : ended) {
     const SplittingProjectilesValues& values =
         BossSkills::ValuesOf(*whole->parentEnemyData().value).splittingProjectiles;
-    const EnemyShot piece = SplittingShot(whole->damage().value / values.pieces, whole->size().value * values.pieceSize,
-                                          whole->speed().value);
+    EnemyShot piece = SplittingShot(whole->damage().value / values.pieces, whole->size().value * values.pieceSize,
+                                    whole->speed().value);
+    piece.seconds = values.pieceSeconds;
     const float first = -values.angle * static_cast<float>(values.pieces - 1) / 2;
     for (int i = 0; i < values.pieces; i++) {
       const float turn = first + values.angle * static_cast<float>(i);
       const Vec3 way = engine::Normalized(engine::RotateAround(whole->direction().value, Vec3(0), turn));
-      Shots::Shoot(piece, whole->position().value + way * piece.size, way).AddDuration(values.pieceSeconds);
+      Shots::Shoot(piece, whole->position().value + way * piece.size, way);
     }
   }
 }

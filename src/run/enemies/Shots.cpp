@@ -21,6 +21,10 @@ GameEntity& Shots::Shoot(const EnemyShot& shot, Vec3 place, Vec3 way) {
   e.AddSize(shot.size);
   e.AddSpeed(Random::Range(shot.speed.x, shot.speed.y));
   e.AddDirection(way);
+  if (shot.seconds > 0) {
+    e.AddDuration(shot.seconds);
+    e.ReplaceLastActiveTime(Contexts::sharedInstance().gameState.time().value);
+  }
   return e;
 }
 

@@ -9,6 +9,7 @@ struct EnemyShot {
   double damage = 0;
   float size = 1;
   engine::Vec2 speed{0};  // between these two
+  float seconds = 0;      // then it ends by itself; 0: it flies on
   engine::SharedText look = "EnemyProjectile";
   engine::AssetRef IngameAssetRefs::* body = &IngameAssetRefs::enemyProjectilePhysicsObjectRef;
   void (*mark)(GameEntity& shot) = nullptr;  // gives it the flags of whose it is

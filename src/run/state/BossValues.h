@@ -15,8 +15,9 @@ struct RingValues {
   int shots = 0;
   float size = 0;
   engine::Vec2 speed{0};
+  float lifetime = 0;  // until they end; 0, as without it: they fly on
   double damage = 0;
-  RECORD(RingValues, shots, size, speed, damage)
+  RECORD(RingValues, shots, size, speed, lifetime, damage)
 };
 
 // ---- Basic attacks
@@ -34,8 +35,9 @@ struct ShotgunValues {
   engine::Vec2 size{0}, speed{0};
   float aimedSpeed = 0;  // shots of that speed would meet a hero who walks on
   float jitter = 0;
+  float lifetime = 0;  // until they end; 0, as without it: they fly on
   double damage = 0;
-  RECORD(ShotgunValues, cooldown, shots, size, speed, aimedSpeed, jitter, damage)
+  RECORD(ShotgunValues, cooldown, shots, size, speed, aimedSpeed, jitter, lifetime, damage)
 };
 
 struct BouncerValues {

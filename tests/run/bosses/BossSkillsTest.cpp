@@ -247,6 +247,15 @@ TEST_F(BossSkillsTest, AnAngryBossThrowsLargerRings) {
   }
 }
 
+TEST_F(BossSkillsTest, ShotsReachAsFarAsTheirKindSays) {
+  GameEntity& boss = AddBoss({0, 12, 0});
+  BossSkills::ThrowRing(boss, {.shots = 14, .size = 1, .speed = {6, 6}, .lifetime = 0.5f, .damage = 1});
+  Step(25);
+  EXPECT_EQ(Thrown(M::BossSkill).size(), 14);
+  Step(10);
+  EXPECT_TRUE(Thrown(M::BossSkill).empty());
+}
+
 TEST_F(BossSkillsTest, AShotSplitsAtTheWallButNotAtTheHero) {
   AddCage({0, 0, 0});
   GameEntity& boss = AddBoss({0, 6, 0});
