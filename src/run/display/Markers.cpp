@@ -98,7 +98,7 @@ bool Tracker::IsBehindAnother() const {
 // Once in a player's life, in place of no warning: a badge alone says nothing.
 void Tracker::Explain() {
   const auto wave = Contexts::sharedInstance().gameState.waveEntity();
-  if (!entity || HasChest(*entity) || !wave || wave->isPreSpecial()) return;
+  if (!entity || HasChest(*entity) || !wave || wave->isPreSpecial() || wave->isBoss()) return;
   const char* text = entity->isEventMap() ? "ui_run_map" : "ui_run_mapLeads";
   if (engine::Preferences::GetInt(text) != 0) return;
   engine::Preferences::SetInt(text, 1);

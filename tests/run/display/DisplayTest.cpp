@@ -254,7 +254,12 @@ TEST_F(DisplayTest, TheBadgeOfAMapIsExplainedOnce) {
     StepSeconds(1);
   };
   const Text& band = *screen().gameAlert->texts[0];
+  GameStateEntity& wave = *Contexts::sharedInstance().gameState.waveEntity();
+  wave.isBoss(true);
   drop();
+  EXPECT_NE(band.Shown(), "You left a map behind!") << "in the midst of a boss fight";
+  wave.isBoss(false);
+  StepSeconds(1);
   EXPECT_EQ(band.Shown(), "You left a map behind!");
   screen().ShowTutorial("Walk!");
   StepSeconds(0.5);
