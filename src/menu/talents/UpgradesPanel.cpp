@@ -46,9 +46,12 @@ BADGE(
 
 const engine::List<std::shared_ptr<TalentGroupData>>& Groups() { return Saved<TalentsData>().talentGroupData; }
 
-// Armour counts in tenths of a point, too small for how attack and health are shown.
+// Most talents are worth little more than a point: of whole ones four times 1% would be 6% in all.
 std::string Shown(TalentType type, double value) {
-  if (type == TalentType::ARMOR) return CalcUtils::FormatNumber(std::round(value * 10) / 10, false, true, true);
+  const bool isArmor = type == TalentType::ARMOR;
+  const double percent = isArmor ? value : (value - 1) * 100;
+  const bool isSmall = isArmor || (Utils::GetDisplayType() == Utils::DisplayType::Percentage && percent < 10);
+  if (isSmall) return CalcUtils::FormatNumber(std::round(percent * 10) / 10, false, false, true);
   return CalcUtils::FormatNumber(Utils::GetDisplayValue(value, type != TalentType::MAX_HP, false, false), true);
 }
 

@@ -79,9 +79,9 @@ TEST_F(UpgradesPanelTest, ATalentTellsWhatAllOfItsKindGive) {
   Saved<TalentsData>().talentGroupData[0]->talents[0].Purchase();
   Saved<TalentsData>().talentGroupData[0]->talents[1].Purchase();
   TapTalent(0, 1);
-  EXPECT_EQ(Panel().descText->Shown(), "1% more health (1% in all)");
+  EXPECT_EQ(Panel().descText->Shown(), "1.5% more health (1.5% in all)");
   TapTalent(0, 2);
-  EXPECT_EQ(Panel().descText->Shown(), "1% more health (3% in all)");
+  EXPECT_EQ(Panel().descText->Shown(), "1.5% more health (3% in all)");
   TapTalent(0, 3);
   EXPECT_EQ(Panel().descText->Shown(), "0.3% less damage taken (0.3% in all)");
 }
