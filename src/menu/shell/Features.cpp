@@ -6,7 +6,9 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Guard.h"
 #include "menu/shell/NavMenuController.h"
+#include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
+#include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 namespace {
@@ -71,4 +73,11 @@ engine::Task<> Features::Open(const Feature* feature) {
   menu->UpdateLocks();
   co_await engine::WaitSecondsUnscaled(kSpring);
   if (feature->landed) feature->landed();
+}
+
+// The stage alone may not be enough: some runs on it belong to it.
+void Features::TellWhenHeroesCome() {
+  const int stage = FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES);
+  const bool isThere = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1 >= stage;
+  ToastManager::Show(isThere ? "ui_keepPlayingStage" : "ui_reachStage", stage);
 }

@@ -40,6 +40,7 @@ class Features {
   static const Feature* Next();      // the first that is due; null: none
   // After its popup: it is there for good, and its picture flies to its place. Ends when that has landed.
   static engine::Task<> Open(const Feature* feature);
+  static void TellWhenHeroesCome();  // to who wants to see them before
 };
 
 // In its owner's .cpp: FEATURE(Shop, .isDue = &FeatureUnlockData::showNewFeatureShop, …);

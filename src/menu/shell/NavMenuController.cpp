@@ -18,6 +18,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
 #include "menu/shell/Arrivals.h"
+#include "menu/shell/Features.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TrackingEventData.h"
 #include "ui/CustomPopup.h"
@@ -39,12 +40,14 @@ struct PanelInfo {
   const char* name;                  // for analytics
   bool FeatureUnlockData::* isOpen;  // null: always
   int level = 0;                     // of the account that opens it; 0: something else does
+  void (*tell)() = nullptr;          // what does, to who taps on its lock
 };
-constexpr PanelInfo kPanels[] = {{"store", &FeatureUnlockData::newFeaturePopupShopComplete},
-                                 {"inventory", &FeatureUnlockData::newFeaturePopupInventoryComplete},
-                                 {"start", nullptr},
-                                 {"heroes", &FeatureUnlockData::newFeaturePopupHeroComplete},
-                                 {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete, 2}};
+constexpr PanelInfo kPanels[] = {
+    {"store", &FeatureUnlockData::newFeaturePopupShopComplete},
+    {"inventory", &FeatureUnlockData::newFeaturePopupInventoryComplete},
+    {"start", nullptr},
+    {"heroes", &FeatureUnlockData::newFeaturePopupHeroComplete, 0, &Features::TellWhenHeroesCome},
+    {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete, 2}};
 constexpr int kCount = std::size(kPanels);
 
 // Each has its note: the ear knows where the thumb has gone.
@@ -73,6 +76,10 @@ void NavMenuController::Start() {
     Sound(index);
     ChangePanel(index);
   });
+  for (int i = 0; i < kCount; i++) {
+    if (!kPanels[i].tell) continue;
+    tabs->tabs[i]->clicked.Add(this, [this, i] { IsPanelLocked(i) ? kPanels[i].tell() : void(); });
+  }
   panelParent->onSizeChanged.Add(this, &NavMenuController::UpdatePanelPositions);
   LayoutFirst(*panelParent);
   UpdatePanelPositions();

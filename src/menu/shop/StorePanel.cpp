@@ -9,9 +9,7 @@
 #include "menu/shell/NotificationManager.h"
 #include "menu/shell/PushNotifManager.h"
 #include "player/economy/CurrencyData.h"
-#include "player/progress/StageProgressData.h"
 #include "player/rewards/EnchantedChestData.h"
-#include "ui/ToastManager.h"
 
 COMPONENT(StorePanel);
 
@@ -92,12 +90,7 @@ void StorePanel::ActivateTab(int index) {
   pages->Show(index);
 }
 
-// The stage alone may not be enough: some runs on it belong to it.
-void StorePanel::TellWhenHeroesCome() {
-  const int stage = FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES);
-  const bool isThere = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1 >= stage;
-  ToastManager::Show(isThere ? "ui_keepPlayingStage" : "ui_reachStage", stage);
-}
+void StorePanel::TellWhenHeroesCome() { Features::TellWhenHeroesCome(); }
 
 void StorePanel::GoToChests() {
   ActivateTab(0);

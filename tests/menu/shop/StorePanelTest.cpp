@@ -143,9 +143,12 @@ TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   OpenShop();
   for (const auto& [stage, told] : {std::pair{1, "Reach stage 3"}, {3, "Keep playing stage 3"}}) {
     Saved<StageProgressData>().lastUnlockedStage = stage - 1;
-    Finger::Tap("heroStoreLock");
-    StepSeconds(1);
-    EXPECT_EQ((*ToastManager::instance)->text->Shown(), told);
+    for (const char* lock : {"heroStoreLock", "heroes"}) {
+      ToastManager::ShowToast("", ToastType::Warning, false);
+      Finger::Tap(lock);
+      StepSeconds(1);
+      EXPECT_EQ((*ToastManager::instance)->text->Shown(), told) << lock;
+    }
   }
   EXPECT_EQ(Shop().pages->Current(), 0);
   Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
