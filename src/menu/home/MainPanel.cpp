@@ -64,6 +64,7 @@ void MainPanel::Start() {
 void MainPanel::Activate() {
   CustomPanel::Activate();
   Refresh();
+  hero->Refresh();  // another one may have been chosen, or another weapon
   isReady = true;
 }
 
