@@ -72,6 +72,7 @@ void StageUIManager::ShowName(int stageId) {
     return engine::FillIn(LanguageManager::GetString("ui_stageNoAndName"), stageId + 1,
                           LanguageManager::GetString(StageData::TitleKey(stageId)));
   });
+  sentence->SetKey(StageData::SentenceKey(stageId));
 }
 
 void StageUIManager::Refresh() {

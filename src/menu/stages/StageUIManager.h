@@ -15,7 +15,7 @@ class StageUIManager final : public engine::Component {
   static inline engine::Static<engine::Ref<StageUIManager>> instance;  // of the present menu
 
   engine::Ref<engine::RecyclingList> scroller;
-  engine::Ref<engine::Text> stageTitleText;
+  engine::Ref<engine::Text> stageTitleText, sentence;     // its name, and what is to be learned there
   engine::List<engine::Ref<engine::Image>> ribbonImages;  // of the cloth that it stands on
   engine::List<engine::Ref<engine::Image>> lights, seas;  // colours over each sky and each sea
   engine::Ref<engine::Timelines> splash;                  // the sea leaps up
@@ -40,7 +40,7 @@ class StageUIManager final : public engine::Component {
 
   void Awake() override;
   void LateUpdate() override;
-  RECORD(StageUIManager, scroller, stageTitleText, ribbonImages, lights, seas, splash)
+  RECORD(StageUIManager, scroller, stageTitleText, sentence, ribbonImages, lights, seas, splash)
 
  private:
   struct Colours {

@@ -19,7 +19,7 @@ class EndGameUI final : public CustomPopup {
 
   engine::Ref<engine::SceneObject> defGo, dailyGo;  // what stages show, and the boss rush
   engine::Ref<engine::LivePicture> icon;            // the hero
-  engine::Ref<engine::Text> stageName;
+  engine::Ref<engine::Text> stageName, sentence;    // and what is to be learned there, for who has lost
   engine::Ref<engine::Counter> progressText;
   engine::Ref<engine::Image> progressFill;
   engine::Ref<engine::SceneObject> newBest, newStage;  // ribbons
@@ -40,8 +40,8 @@ class EndGameUI final : public CustomPopup {
   void Open(bool success, const GameStateSaveData& lastSave, News news);
   void Continue();  // first all is shown that still comes, then he goes home
   void Awake() override;
-  RECORD_OF(EndGameUI, CustomPopup, defGo, dailyGo, icon, stageName, progressText, progressFill, newBest, newStage,
-            newStageText, levelText, xpText, xpFill, newXpFill, uiItems, totalEnemiesKilledAmount,
+  RECORD_OF(EndGameUI, CustomPopup, defGo, dailyGo, icon, stageName, sentence, progressText, progressFill, newBest,
+            newStage, newStageText, levelText, xpText, xpFill, newXpFill, uiItems, totalEnemiesKilledAmount,
             specialEnemiesKilledAmount, damageDealtAmount, damageTakenAmount, healthRestoredAmount,
             dailyDamageDealtAmount, dailyDamageTakenAmount, dailyTimeText, defDpsBars, dailyDpsBars, gemFlowText,
             touches, continueButton)

@@ -2,11 +2,13 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
 #include "menu/home/MainPanel.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
+#include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -129,6 +131,7 @@ TEST_F(StageRoadTest, WhatIsChosenIsPlayedNext) {
   EXPECT_FALSE(Road().IsOpen());
   EXPECT_EQ(Stages().GetCurrentStageIndex(), 4);
   EXPECT_EQ(Islands().GetCurrentStage(), 4);
+  EXPECT_EQ(Islands().sentence->Shown(), LanguageManager::GetString(StageData::SentenceKey(4)));
 }
 
 TEST_F(StageRoadTest, BackReturnsToTheStageThatWasChosen) {
