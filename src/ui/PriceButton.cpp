@@ -7,15 +7,15 @@
 
 COMPONENT(PriceButton);
 
-double PriceOfAllLevels(int level, int highest, LevelPrice gold, LevelPrice material) {
-  double sum = 0;
+LevelsToBuy AllLevels(int level, int highest, LevelPrice gold, LevelPrice material) {
+  LevelsToBuy all{level};
   for (int next = level; next < highest; next++) {
     const double price = gold.of(next);
     material.have -= material.of(next);
-    if (next > level && (material.have < 0 || sum + price > gold.have)) break;
-    sum += price;
+    if (next > level && (material.have < 0 || all.gold + price > gold.have)) break;
+    all = {next + 1, all.gold + price};
   }
-  return sum;
+  return all;
 }
 
 void PriceButton::Show(std::initializer_list<Price> all) {

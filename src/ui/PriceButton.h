@@ -15,8 +15,12 @@ struct LevelPrice {
   double have = 0;
   int (*of)(int level) = nullptr;
 };
-// The gold for as many levels as he can pay, but at least for the next one.
-double PriceOfAllLevels(int level, int highest, LevelPrice gold, LevelPrice material);
+struct LevelsToBuy {
+  int upTo = 0;
+  double gold = 0;
+};
+// As many levels as he can pay, but at least the next one.
+LevelsToBuy AllLevels(int level, int highest, LevelPrice gold, LevelPrice material);
 
 // A kit/button-price tells what it costs: button->Show({{"emoji/coin", wallet.gold, 1250}, {"emoji/gem-stone", 17,
 // 60}}). What is short is red. Then the button looks disabled, but still acts: whoever hears of the click tells what is

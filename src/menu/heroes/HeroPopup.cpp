@@ -80,10 +80,11 @@ void HeroPopup::ShowPrices() {
     button->text->Show("ui_levelUp");
     levelUp->Show({{"emoji/coin", wallet.gold, static_cast<double>(hero.GetRequiredGoldToLevelUp())},
                    {"gear/rune", wallet.runes, static_cast<double>(hero.GetRequiredRuneToLevelUp())}});
-    levelAll->Show({{"emoji/coin", wallet.gold,
-                     PriceOfAllLevels(hero.GetLevel(), hero.GetMaxLevel(),
-                                      {wallet.gold, &EconomyFormulas::GetGoldAmountToLevelUpHero},
-                                      {wallet.runes, &EconomyFormulas::GetRuneAmountToHeroLevelUp})}});
+    levelAll->Show(
+        {{"emoji/coin", wallet.gold,
+          AllLevels(hero.GetLevel(), hero.GetMaxLevel(), {wallet.gold, &EconomyFormulas::GetGoldAmountToLevelUpHero},
+                    {wallet.runes, &EconomyFormulas::GetRuneAmountToHeroLevelUp})
+              .gold}});
   } else {
     button->text->Show("ui_maxLevel");
     levelUp->Tell(engine::FillIn(LanguageManager::GetString("ui_x/y"), hero.GetLevel(), hero.GetMaxLevel()));

@@ -36,13 +36,18 @@ double ShownAt(const Gear& gear, int level) {
   return Utils::GetDisplayValue(gear.GetMainStatValue(level), gear.HasAttackPower(), false, false);
 }
 
+// What it adds to reach that level: "+12%".
+std::string GainUpTo(const Gear& gear, int level) {
+  const std::string more = CalcUtils::FormatNumber(ShownAt(gear, level) - ShownAt(gear, gear.level));
+  return Utils::GetItemDisplayStr(more, true, false);
+}
+
 // "+47%", and beside it what the next level adds.
 std::string WordsFor(const Gear& gear, double value) {
   std::string words = gear.HasAttackPower() ? "<sprite name=emoji/crossed-swords> " : "<sprite name=emoji/red-heart> ";
   words += Utils::GetItemDisplayStr(CalcUtils::FormatNumber(value), false, false);
   if (!gear.CanLevelUpMaxLevelCheck()) return words;
-  const std::string more = CalcUtils::FormatNumber(ShownAt(gear, gear.level + 1) - ShownAt(gear, gear.level));
-  return words + " <size=66%><color=good>" + Utils::GetItemDisplayStr(more, true, false) + "</color></size>";
+  return words + " <size=66%><color=good>" + GainUpTo(gear, gear.level + 1) + "</color></size>";
 }
 
 // Of all attack or health, whichever it raises: 0.12 is 12 % more.
@@ -136,13 +141,16 @@ void ItemPopup::ShowButtons() {
                  blueprints = Saved<GearsData>().blueprints[static_cast<size_t>(gear.slot)]->amount;
     levelUp->Show({{"emoji/coin", gold, static_cast<double>(gear.GetGoldAmountToLevelUp())},
                    {PictureOf(gear.slot), blueprints, static_cast<double>(gear.GetBlueprintCountToLevelUp())}});
-    levelAll->Show(
-        {{"emoji/coin", gold,
-          PriceOfAllLevels(gear.level, gear.GetMaxLevel(), {gold, &EconomyFormulas::GetGoldAmountToLevelUpGear},
-                           {blueprints, &EconomyFormulas::GetBlueprintCountToLevelUp})}});
+    const LevelsToBuy all =
+        AllLevels(gear.level, gear.GetMaxLevel(), {gold, &EconomyFormulas::GetGoldAmountToLevelUpGear},
+                  {blueprints, &EconomyFormulas::GetBlueprintCountToLevelUp});
+    levelAll->Show({{"emoji/coin", gold, all.gold}});
+    levelAll->Need<CustomButton>()->text->Write(
+        [gain = GainUpTo(gear, all.upTo)] { return Translated("ui_levelAll") + " <size=75%>" + gain + "</size>"; });
   } else {
     levelUp->Tell("");
     levelAll->Tell("");
+    levelAll->Need<CustomButton>()->text->Show("ui_levelAll");
     levelUp->Need<CustomButton>()->Disable();
   }
   if (!gear.CanLevelUp()) levelAll->Need<CustomButton>()->Disable();

@@ -9,6 +9,7 @@
 #include "menu/inventory/TokenInventory.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/CurrencyData.h"
+#include "player/economy/Utils.h"
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TrackingEventData.h"
@@ -226,10 +227,14 @@ TEST_F(InventoryPanelTest, ALevelIsPaidAndSeenAndARefusalTellsWhy) {
   Saved<CurrencyData>().gold = 5000;
   Saved<CurrencyData>().GainGold(ContextCategory::Null, 1);
   Step(2);
-  const std::string price = Popup()->levelAll->prices->Shown();
+  const std::string price = Popup()->levelAll->prices->Shown(),
+                    promise = Popup()->levelAll->Need<CustomButton>()->text->Shown();
+  const auto attack = [&staff] { return Utils::GetDisplayValue(staff->GetMainStatValue(), true, false, false); };
+  const double attackBefore = attack();
   Tap("levelAll");
   EXPECT_LT(staff->level, staff->GetMaxLevel());
   EXPECT_NE(price.find(CalcUtils::FormatNumber(5001 - Gold())), std::string::npos) << price;
+  EXPECT_NE(promise.find("+" + CalcUtils::FormatNumber(attack() - attackBefore)), std::string::npos) << promise;
   Saved<CurrencyData>().GainGold(ContextCategory::Null, 1000000);
   Tap("levelAll");
   EXPECT_EQ(staff->level, staff->GetMaxLevel());
