@@ -12,8 +12,6 @@
 #include "player/economy/EconomyFormulas.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "player/progress/FeatureUnlockData.h"
-#include "player/progress/StageProgressData.h"
 #include "ui/Popups.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
@@ -81,17 +79,11 @@ bool MenuWallet::IsWanted() {
 
 // Of what the player owns.
 double MenuWallet::StillToCome(ItemType type) {
-  double amount = OrvellFlowHandler::AmountInAir(type);
-  const auto add = [&amount, type](const ItemList& items) {
-    for (const ItemPtr& each : items) amount += each->type == type ? each->GetAmount() : 0;
-  };
+  double amount = OrvellFlowHandler::AmountInAir(type) + Saved<ConvertedPlayerData>().GetStillToShow(type);
   for (const engine::SceneObject* each : Popups::Layer().Object().Children()) {
-    if (const auto* popup = dynamic_cast<const HoldsRewards*>(each->Get<CustomPopup>())) add(popup->Held());
+    const auto* popup = dynamic_cast<const HoldsRewards*>(each->Get<CustomPopup>());
+    if (!popup) continue;
+    for (const ItemPtr& item : popup->Held()) amount += item->type == type ? item->GetAmount() : 0;
   }
-  const auto& stages = Saved<StageProgressData>();
-  if (stages.showEndGameFlow && stages.endGameFlowItems) add(stages.endGameFlowItems);
-  const auto& player = Saved<ConvertedPlayerData>();
-  const bool isToRise = player.unflowedLevel < player.level || Saved<FeatureUnlockData>().showLevelupPopup;
-  if (isToRise) add(player.GetLevelUpRewards(player.level).GetItemsToShow());
   return amount;
 }

@@ -102,6 +102,18 @@ void ConvertedPlayerData::ShowAllXp() {
   if (unseen > 0) GainUnflowedXp(unseen);
 }
 
+double ConvertedPlayerData::GetStillToShow(ItemType type) const {
+  double amount = 0;
+  const auto add = [&amount, type](const ItemList& items) {
+    for (const ItemPtr& each : items) amount += each->type == type ? each->GetAmount() : 0;
+  };
+  const auto& stages = Saved<StageProgressData>();
+  if (stages.showEndGameFlow && stages.endGameFlowItems) add(stages.endGameFlowItems);
+  const bool isToRise = unflowedLevel < level || Saved<FeatureUnlockData>().showLevelupPopup;
+  if (isToRise) add(GetLevelUpRewards(level).GetItemsToShow());
+  return amount;
+}
+
 int ConvertedPlayerData::GetCumulativeXp() {
   int sum = engine::ToInt(static_cast<double>(xp));
   for (int i = 1; i <= level; i++) sum = engine::WrapAdd(sum, EconomyFormulas::GetXpRequiredForNextLevel(i));

@@ -46,6 +46,8 @@ class ConvertedPlayerData : public Savable, public IPlayerData {
   void GainUnflowedXp(double amount);
   void ShowAllXp();      // also what flew when the game was closed
   void ProcOnLevelup();  // the shown level has risen: it is to be celebrated
+  // Of what is owned: home has yet to show it, among the rewards of the last run and of a new level.
+  double GetStillToShow(ItemType type) const;
   int GetCumulativeXp();
 
   static void CollectRewards(ContextCategory category, const ItemList& rewards, bool sendEvent);

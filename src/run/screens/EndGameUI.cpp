@@ -144,9 +144,10 @@ void EndGameUI::ShowNews(News news) {
   });
 }
 
-// Gems that fly from now on land here.
+// Gems that fly from now on land here. It begins with as many as home will.
 void EndGameUI::SetGemFlow() {
-  gemFlowText->SetText(CalcUtils::FormatNumber(static_cast<double>(Saved<CurrencyData>().gem)));
+  const double shown = Saved<CurrencyData>().gem - Saved<ConvertedPlayerData>().GetStillToShow(ItemType::Gem);
+  gemFlowText->SetText(CalcUtils::FormatNumber(std::max(shown, 0.0)));
   if (OrvellFlowHandler* flights = *OrvellFlowHandler::instance) {
     flights->places.Add({ItemType::Gem, gemFlowText->Object().Parent()});
   }

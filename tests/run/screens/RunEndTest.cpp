@@ -199,6 +199,16 @@ TEST_F(RunEndTest, WhoFallsToTheLastBossHasNotDoneItAll) {
   EXPECT_EQ(Results().progressText->value, 99);
 }
 
+// What a new level gives is seen to arrive at home.
+TEST_F(RunEndTest, HomeBeginsWithTheGemsThatTheResultsShow) {
+  Saved<CurrencyData>().gem = 100;
+  End(89, true);
+  EXPECT_GT(Saved<CurrencyData>().gem, 100);
+  EXPECT_EQ(Results().gemFlowText->Shown(), "100");
+  GoHome();
+  EXPECT_EQ(SceneObject::Find("wallet")->Get<MenuWallet>()->gems->Shown(), "100");
+}
+
 TEST_F(RunEndTest, WhatItBroughtFliesInAtHome) {
   const auto gold = [] { return SceneObject::Find("wallet")->Get<MenuWallet>()->gold->text; };
   Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 3;  // the run brings no new one
