@@ -8,6 +8,7 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroesData.h"
+#include "player/items/FuseRules.h"
 #include "player/items/GearsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
@@ -42,8 +43,12 @@ void TutorialData::CheckGearUpgradeTutorial() {
         std::ranges::any_of(all, [](const GearPtr& gear) { return gear->level > 1; }));
   showGearUpgradeTutorial = !gearUpgradeTutorialDone && Saved<GearsData>().CanUpgradeAnyItem();
 }
+// The hand takes the best pieces that fit together. Below Epic these are equal ones, which nobody misses; whether a new
+// Epic piece goes into another, the player decides when he has had a look at it.
 void TutorialData::CheckGearFuseTutorial() {
-  showGearFuseTutorial = !gearFuseTutorialDone && Saved<GearsData>().CanFuseItems();
+  GearList precious = Saved<GearsData>().GetAllGear();
+  precious.RemoveWhere([](const GearPtr& gear) { return gear->rarity < ItemRarity::Epic; });
+  showGearFuseTutorial = !gearFuseTutorialDone && Saved<GearsData>().CanFuseItems() && !FuseRules::CanFuseAny(precious);
 }
 void TutorialData::CheckGearEquipTutorial() {
   const auto& worn = Saved<GearsData>().equippedGears;

@@ -110,38 +110,34 @@ TEST_F(TutorialManagerTest, TheFirstLevelLeadsToTheFirstTalent) {
   EXPECT_FALSE(Menu().IsInputBlocked());
 }
 
-// Three pieces for most, two for an Epic one.
-TEST_F(TutorialManagerTest, AHandLeadsToAFusedPiece) {
-  for (const ItemRarity rarity : {ItemRarity::Rare, ItemRarity::Epic}) {
-    auto& lessons = Saved<TutorialData>();
-    lessons.gearFuseTutorialDone = false;
-    lessons.keyTutorialDone = lessons.gearEquipTutorialDone = lessons.gearUpgradeTutorialDone = true;
-    Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
-    Menu().UpdatePanelPositions();
-    Menu().UpdateLocks();
-    const int needed = rarity == ItemRarity::Epic ? 2 : 3;
-    for (int i = 0; i < needed; i++) {
+TEST_F(TutorialManagerTest, AHandLeadsToAFusedPieceButTakesNoEpicOne) {
+  auto& lessons = Saved<TutorialData>();
+  lessons.keyTutorialDone = lessons.gearEquipTutorialDone = lessons.gearUpgradeTutorialDone = true;
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  Menu().UpdatePanelPositions();
+  Menu().UpdateLocks();
+  const auto give = [](ItemRarity rarity, int count) {
+    for (int i = 0; i < count; i++) {
       const GearPtr gear = Gear::GetBaseSetItem(ItemSlot::Ring, 0);
       gear->rarity = rarity;
       Saved<GearsData>().AddGear(gear, true);
     }
     StepSeconds(1);
-    if (Menu().currentPanelIndex != 1) Follow();
-    for (int i = 0; i < needed + 2; i++) Follow();  // the forge, its pieces, the blow
-    EXPECT_TRUE(lessons.gearFuseTutorialDone);
-    EXPECT_TRUE(Popups::Opened("popups/fused"));
-    StepSeconds(8);
-    for (const char* popup : {"popups/fused", "popups/fuse"}) {
-      if (CustomPopup* open = Popups::Opened(popup)) open->Close();
-      StepSeconds(1);
-    }
-    EXPECT_FALSE(Menu().IsInputBlocked());
-    for (const GearPtr& gear : Saved<GearsData>().GetAllGear()) Saved<GearsData>().RemoveGear(gear);
-    for (const int panel : {2, 1}) {  // he comes back for the next lesson
-      Menu().ChangePanel(panel);
-      StepSeconds(1);
-    }
+  };
+  give(ItemRarity::Epic, 2);
+  EXPECT_TRUE(Saved<GearsData>().CanFuseItems());
+  EXPECT_FALSE(IsTeaching());
+  Saved<GearsData>().RemoveGear(Saved<GearsData>().unequippedGears[0]);
+  give(ItemRarity::Rare, 3);
+  for (int i = 0; i < 6; i++) Follow();  // the tab, the forge, its pieces, the blow
+  EXPECT_TRUE(lessons.gearFuseTutorialDone);
+  EXPECT_TRUE(Popups::Opened("popups/fused"));
+  StepSeconds(8);
+  for (const char* popup : {"popups/fused", "popups/fuse"}) {
+    if (CustomPopup* open = Popups::Opened(popup)) open->Close();
+    StepSeconds(1);
   }
+  EXPECT_FALSE(Menu().IsInputBlocked());
 }
 
 // How to level a piece is due as soon as one is worn. But he may put on another first, or go home and play.
