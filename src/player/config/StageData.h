@@ -78,10 +78,11 @@ struct ChapterWaveData {
 
 // What some waves of a stage are beside, or instead of, what they are on all stages.
 struct WaveChange {
-  engine::List<int> at;                  // their numbers, from 0
+  engine::List<int> at;                  // their numbers, from 0; without them all usual ones …
+  int from = 0, to = 89;                 // … among these: none of a horde, an elite or a boss
   engine::Map<std::string, int> guests;  // who comes, too, and how many: kinds below enemies/kinds
   engine::Json wave;                     // fields of ChapterWaveData, in place of those in stages/waves/roles
-  RECORD(WaveChange, at, guests, wave)
+  RECORD(WaveChange, at, from, to, guests, wave)
 };
 
 // A stage as designers set it.

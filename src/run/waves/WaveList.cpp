@@ -103,14 +103,17 @@ void CheckCast(const StageData& stage) {
     for (const int wave : change.at) {
       if (wave < 0 || wave >= StageData::kWaves) throw engine::Error(fmt::format("changes: there is no wave {}", wave));
     }
+    if (change.from < 0 || change.to >= StageData::kWaves || change.from > change.to) {
+      throw engine::Error(fmt::format("changes: there are no waves from {} to {}", change.from, change.to));
+    }
   }
 }
 
 // ---- What is special on a stage
 
-// Who doesn't say where means all waves but those of hordes and bosses.
 bool IsMeant(const WaveChange& change, const ChapterWaveData& wave, int number) {
-  return change.at.IsEmpty() ? !wave.isHorde && !wave.isBoss : change.at.Contains(number);
+  if (change.at) return change.at.Contains(number);
+  return !wave.isHorde && !wave.isElite && !wave.isBoss && change.from <= number && number <= change.to;
 }
 
 void Change(ChapterWaveData& wave, const engine::Json& fields) {

@@ -100,6 +100,16 @@ TEST_F(WaveListTest, AStageChangesWhatItWants) {
   EXPECT_EQ(usual.enemyCount[1], usual.company.count);
 }
 
+TEST_F(WaveListTest, AChangeMayMeanAllUsualWavesOfAPartOfTheStage) {
+  const auto stage = With(R"(, "changes": [{ "from": 61, "to": 88, "wave": { "duration": 3 } }])");
+  std::string changed;
+  for (int i = 0; i < stage->stageWaveData.Count(); i++) {
+    if (stage->stageWaveData[i].duration == 3) changed += std::to_string(i) + " ";
+  }
+  EXPECT_EQ(changed, "61 62 63 64 65 66 67 68 70 71 72 73 74 75 76 77 78 80 81 82 83 84 85 86 87 88 ");
+  EXPECT_THROW(With(R"(, "changes": [{ "from": 61, "to": 90, "wave": { "duration": 3 } }])"), engine::Error);
+}
+
 TEST_F(WaveListTest, AHordeIsNamedAndMixedByItsName) {
   const auto stage = With(R"(, "changes": [{ "at": [19], "wave": { "horde": "mixed" } }])");
   for (const int wave : {19, 49}) {
