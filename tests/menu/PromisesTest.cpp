@@ -55,6 +55,20 @@ class PromisesTest : public RunGame {
     }
     return numbers;
   }
+  // Whether it is of the rarity that the words name, and enchanted if they say so.
+  static bool IsPromised(const Item& item, const std::string& words) {
+    if (const auto* piece = dynamic_cast<const Gear*>(&item)) {
+      Gear usual;
+      usual.rarity = piece->rarity;
+      const bool isEnoughMagic = piece->isEnchanted() || words.find("<material") == std::string::npos;
+      return isEnoughMagic && words.find(usual.GetRarityString()) != std::string::npos;
+    }
+    const auto* shard = dynamic_cast<const HeroShard*>(&item);
+    if (!shard) return false;
+    HeroShard any(HeroType::Placeholder, shard->heroRarity, 1);
+    any.questionMark = true;
+    return words.find(any.GetRarityString()) != std::string::npos;
+  }
   static double Number(const engine::Text& text) {
     const std::vector<double> numbers = Numbers(text.Shown());
     return numbers.empty() ? 0 : numbers[0];
@@ -133,6 +147,36 @@ TEST_F(PromisesTest, TheChancesOfAChestAreWhole) {
     if (tip.Shown().empty()) continue;
     EXPECT_NEAR(sum, 100, 0.5) << tip.Shown();
     count++;
+  }
+  EXPECT_GE(count, 3);
+}
+
+// "Epic in 7 opens", also when it is the next one.
+TEST_F(PromisesTest, AChestHoldsWhatIsSureAfterSoManyOpens) {
+  ItemList content;
+  Chests::OnOpened->Clear();  // nobody shows each of them
+  Chests::OnOpened->Add({}, [&content](const OpenedChests& opened) { content = opened.items; });
+  int count = 0;
+  for (ChestShopItem* chest : (*StorePanel::instance)->Object().GetAllInChildren<ChestShopItem>(true)) {
+    for (const engine::Text* text : {chest->sure.Get(), chest->surest.Get()}) {
+      chest->UpdateState();
+      if (!text || !text->Object().IsActive()) continue;
+      count++;
+      for (double left = 0; left != 1;) {
+        const std::string promise = text->Shown();
+        left = Numbers(promise).back();
+        Chests::Open(chest->kind, 1, ContextCategory::Null, SpendType::Ad);
+        chest->UpdateState();
+        const bool isThere =
+            std::ranges::any_of(content, [&promise](const ItemPtr& item) { return IsPromised(*item, promise); });
+        ASSERT_TRUE(text->Object().IsActive()) << "after " << promise;
+        if (left == 1) {
+          EXPECT_TRUE(isThere) << promise;
+        } else if (!isThere) {
+          EXPECT_EQ(Numbers(text->Shown()).back(), left - 1) << promise;
+        }
+      }
+    }
   }
   EXPECT_GE(count, 3);
 }

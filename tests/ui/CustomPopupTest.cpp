@@ -346,7 +346,12 @@ TEST_F(CustomPopupTest, TabsTurnItsPages) {
                                            {"daily", 0, 0.02f},
                                            {"monthly", 2, 0.02f},
                                            {"daily", 0, 0.5f}}) {
+    const int before = pages.Current();
     Tap(PlaceOf(popup, tab));
+    if (seconds == 0.5f && page != before) {  // they lie side by side in the order of their tabs
+      const auto placeOf = [&pages](int each) { return pages.pages[each]->Get<Rect>()->AnchoredPosition().x; };
+      EXPECT_EQ(placeOf(before) < placeOf(page), before < page) << tab;
+    }
     StepSeconds(seconds);
     EXPECT_EQ(pages.Current(), page);
     if (seconds < 0.5f) continue;

@@ -83,6 +83,23 @@ TEST_F(KitPartTest, AScrolledGridThatShrinksIsSeenAtOnce) {
   EXPECT_NEAR(content.Child(0)->Position().y, 960 + 450 - 278 / 2, 1);
 }
 
+TEST_F(KitPartTest, AScrolledGridThatShrinksMovesUnderNoFinger) {
+  ScrollView* scroll = Make<ScrollView>("kit/scroll");
+  SceneObject& content = scroll->content->Object();
+  for (int i = 0; i < 40; i++) Assets::Load<Template>("kit/tile")->Copy(&content);
+  Step();
+  scroll->SetNormalizedPosition({0, 0});
+  Press({540, 900});
+  for (int i = 1; i <= 5; i++) Move({540, 900 - i * 20});
+  const float held = scroll->content->AnchoredPosition().y;
+  for (int i = 0; i < 20; i++) content.Child(39 - i)->Destroy();
+  Step(5);
+  EXPECT_EQ(scroll->content->AnchoredPosition().y, held);
+  Release({540, 800});
+  StepSeconds(2);
+  EXPECT_NEAR(scroll->NormalizedPosition().y, 0, 0.01f);
+}
+
 TEST_F(KitPartTest, ATooltipGrowsWithItsText) {
   const SceneObject& tooltip = Make<CustomTooltip>("kit/tooltip")->Object();
   tooltip.Get<CustomTooltip>()->Open();

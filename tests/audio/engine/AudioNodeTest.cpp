@@ -189,6 +189,9 @@ TEST_F(AudioNodeTest, SoloMutesAllOthersAndLiftsMutesOnItsWay) {
   NodeMixer::Solo(Node("menu"));
   EXPECT_EQ(volumes(), (std::vector<float>{1, 0, 0}));
   EXPECT_EQ(NodeMixer::GetMixingStatusText(), "NodeMixer: 1 change (solo)");
+  NodeMixer::Solo(Node("run"));  // ends the other
+  EXPECT_EQ(volumes(), (std::vector<float>{0, 1, 0}));
+  NodeMixer::Solo(Node("menu"));
   NodeMixer::Mute(Node("effects"));
   EXPECT_EQ(NodeMixer::GetMixingStatusText(), "NodeMixer: 2 changes (solo, mute)");
   NodeMixer::Mute(Node("music"));  // the soloed one with it

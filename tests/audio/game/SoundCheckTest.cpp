@@ -1,5 +1,6 @@
 #include "TestGame.h"
 #include "audio/game/SoundCheck.h"
+#include "base/sounds/SfxManager.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Log.h"
@@ -63,6 +64,17 @@ TEST_F(SoundCheckTest, NamesEventsWithoutNodesAndClipsThatCantBeRight) {
        }) {
     EXPECT_NE(faults.find(each), std::string::npos) << each << "\n" << faults;
   }
+  // Whatever the game asks for by a type.
+  const auto expectAll = [&faults]<class Type>(std::string_view (*nameOf)(Type)) {
+    for (const auto& [name, value] : EnumInfoOf(Type{}).Values()) {
+      const std::string event(nameOf(Type{value}));
+      if (event != "ui_gen_button_back") EXPECT_NE(faults.find("'" + event + "'"), std::string::npos) << event;
+    }
+  };
+  expectAll(&SfxManager::GetButtonSfxName);
+  expectAll(&SfxManager::GetCoreSfxName);
+  expectAll(&SfxManager::GetMetaSfxName);
+  expectAll(&SfxManager::GetUISfxName);
   for (const char* each : {"'good'", "'ui_gen_button_back'", "'gp_spell_fire_meteor_loop'\n"}) {
     EXPECT_EQ(faults.find(each), std::string::npos) << each;
   }

@@ -14,6 +14,9 @@ class MixerTest : public SoundTest {};
 TEST_F(MixerTest, NothingClicks) {
   // A whole number of waves, so that its seam is unheard; none of the moments below falls on the end of a wave.
   AudioSource& source = Source(Tone(0.5, 206), true);
+  source.group = std::make_shared<AudioMixerGroup>(AudioMixerGroup{.exposedVolume = "Music"});
+  const auto quiet = std::make_shared<AudioMixerSnapshot>();
+  quiet->levels = {{.group = source.group, .volume = 0.2f}};
   const auto crowd = Tone(3, 200, 0.01);
   const std::pair<const char*, std::function<void()>> moments[] = {
       {"loop and start", [&] { source.Play(); }},
@@ -41,6 +44,10 @@ TEST_F(MixerTest, NothingClicks) {
          for (int i = 0; i < Audio::kRealVoices; i++) Source(crowd).Play();
        }},
       {"heard again", [&] { source.priority = 1; }},
+      {"its group is muted", [&] { Audio::SetExposedVolume("Music", 0); }},
+      {"its group is heard again", [&] { Audio::SetExposedVolume("Music", 1); }},
+      {"its group steps back", [&] { Audio::TransitionTo(quiet, 0.2f); }},
+      {"its group comes forward", [&] { Audio::TransitionTo(nullptr, 0.2f); }},
       {"switched off", [&] { source.Object().SetActive(false); }},
       {"nothing is left", [] {}},
   };

@@ -298,6 +298,21 @@ TEST_F(DrawingTest, ALivePictureHasTheShapeItIsShownInAndFollowsTheWindow) {
   Screen::SetWindowSize(kWidth, kHeight);
 }
 
+// Whichever of its sides changed.
+TEST_F(DrawingTest, APictureThatHasFollowedTheWindowIsLikeANewOne) {
+  MakeCamera();
+  camera->drawsPicture = true;
+  for (const auto& [width, height] : {std::pair(270, 480), {270, 540}, {300, 540}, {300, 500}, {270, 480}}) {
+    Screen::SetWindowSize(width, height);
+    auto* fresh = SceneObject::Make("camera")->Add<Camera>();
+    for (Camera* each : {camera, fresh}) each->DrawNow();
+    const Sprite &followed = *camera->Picture(), &made = *fresh->Picture();
+    EXPECT_EQ(followed.size, made.size) << width << " " << height;
+    EXPECT_EQ(followed.texture->Width(), made.texture->Width()) << width << " " << height;
+    EXPECT_EQ(followed.texture->Height(), made.texture->Height()) << width << " " << height;
+  }
+}
+
 TEST_F(DrawingTest, MasksCutWhereTheyStandInAPictureTallerThanTheScreen) {
   const auto fill = [](const Sprite& sprite) {
     Batch::Begin(glm::mat4(1));

@@ -110,7 +110,8 @@ TEST_F(FusePanelTest, ANewPieceIsStruck) {
   Press("mergeButton", 1);
   auto& presentation = *Popups::Opened("popups/fused")->Get<FusePopup>();
   EXPECT_FALSE(presentation.IsDone());
-  Tap({540, 900});  // hurries it
+  EXPECT_FALSE(presentation.Object().FindDescendant("newMark")->IsActive());  // still an epic one
+  Tap({540, 900});                                                            // hurries it
   StepSeconds(2);
   EXPECT_TRUE(presentation.isOpen);
   Tap({540, 900});
@@ -131,6 +132,7 @@ TEST_F(FusePanelTest, EachNewPieceStandsUpright) {
     Press("mergeButton", 10);
     auto& presentation = *Popups::Opened("popups/fused")->Get<FusePopup>();
     ASSERT_TRUE(presentation.IsDone());
+    EXPECT_TRUE(presentation.Object().FindDescendant("newMark")->IsActive());
     EXPECT_NEAR(presentation.Object().FindDescendant("piece")->LocalEuler().z, 0, 0.01f) << i;
     Tap({540, 900});
     StepSeconds(1);

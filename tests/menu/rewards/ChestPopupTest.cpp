@@ -116,6 +116,24 @@ TEST_F(ChestPopupTest, TheLightComesBack) {
   EXPECT_EQ(Popup().backdrop->brightness, 1);
 }
 
+TEST_F(ChestPopupTest, TheRarestComesFirst) {
+  ItemList items = ItemList::New();
+  for (const HeroRarity each : {HeroRarity::Apprentice, HeroRarity::Adept, HeroRarity::Master}) {
+    items.Add(std::make_shared<HeroShard>(HeroType::Dived, each, 1));
+  }
+  for (int i = 0; i <= static_cast<int>(ItemRarity::Legendary); i++) items.Add(Piece(static_cast<ItemRarity>(i)));
+  Show(items);
+  std::vector<HeroRarity> shards;
+  std::vector<ItemRarity> gear;
+  for (const RewardTile* each : Popup().rewardItems->Object().GetAllInChildren<RewardTile>(true)) {  // the last first
+    if (const auto* piece = dynamic_cast<const Gear*>(each->Shown().get())) gear.push_back(piece->rarity);
+    if (const auto* shard = dynamic_cast<const HeroShard*>(each->Shown().get())) shards.push_back(shard->heroRarity);
+  }
+  EXPECT_EQ(shards.size(), 3u);
+  EXPECT_TRUE(std::ranges::is_sorted(shards));
+  EXPECT_TRUE(std::ranges::is_sorted(gear));
+}
+
 TEST_F(ChestPopupTest, NothingShinesAfterAnotherChest) {
   for (const ItemRarity rarity : {ItemRarity::Epic, ItemRarity::Common}) {
     ItemList many = ItemList::New();

@@ -129,6 +129,27 @@ TEST_F(AdvertsTest, ABannerComesAsSoonAsItCan) {
             1);
 }
 
+// However soon it is hidden again, or asked for once more.
+TEST_F(AdvertsTest, ABannerIsSeenJustWhenItIsWanted) {
+  bool isSeen = false;
+  Ads::ShowBy({}, [&isSeen](const std::function<void()>& tap) { isSeen = tap != nullptr; });
+  orvell::BrennetAdsSdkHandler::Install().Init(
+      std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
+  RandomGenerator random(1);
+  for (int i = 0; i < 40; i++) {
+    bool isWanted = false;
+    for (int change = random.Range(1, 5); change > 0; change--) {
+      isWanted = random.Range(0, 2) == 0;
+      if (isWanted) Application::AnswerNext(Ads::kShow, {.after = 0.05f});
+      isWanted ? F::ShowBanner() : F::HideBanner();
+      Step(random.Range(0, 4));
+    }
+    StepSeconds(1.5);
+    EXPECT_EQ(isSeen, isWanted) << i;
+    EXPECT_EQ(*F::IsBannerLoaded, isWanted) << i;
+  }
+}
+
 TEST_F(AdvertsTest, TheProgramBeginsAnewInTheMiddleOfOne) {
   std::string ends;
   const auto end = [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; };

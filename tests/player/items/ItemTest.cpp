@@ -40,6 +40,21 @@ TEST_F(ItemTest, GoesToTheRightBalance) {
   EXPECT_EQ(Saved<SecondaryCurrencyData>().GetToken(TokenType::NIGHTGUARD), before + 3);
 }
 
+TEST_F(ItemTest, ATypeAloneMakesWhatRewardsHoldOfIt) {
+  RemoteRewardData data;
+  engine::ReadJson(engine::Json::Parse(R"({ "gold": 1, "gem": 1, "rune": 1, "energy": 1, "bossRushEnergy": 1,
+    "experience": 1, "reviveToken": 1, "silverKey": 1, "newbieXp": 1, "blueprint": 1, "heroShardList": [{ "amount": 1 }],
+    "gearDataList": [{ "slot": 1 }] })"),
+                   data);
+  const ItemList items = RemoteRewardData::GetRewardData(data, 0, false).GetItemsToGain();
+  EXPECT_GE(items.Count(), 12);
+  for (const ItemPtr& each : items) {
+    const ItemPtr made = Item::CreateItemFromType(each->type, false);
+    const Item &one = *made, &other = *each;
+    EXPECT_TRUE(typeid(one) == typeid(other)) << engine::EnumName(each->type);
+  }
+}
+
 TEST_F(ItemTest, AChestIsShownAndItsContentGiven) {
   int shown = 0;
   Chests::OnOpened->Add({}, [&](const OpenedChests& opened) {

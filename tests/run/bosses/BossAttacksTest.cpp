@@ -14,7 +14,7 @@ namespace {
 class BossAttacksTest : public CombatTest {};
 
 TEST_F(BossAttacksTest, HaveCooldownsOfTheirOwn) {
-  Use<AddEnemySkillSystem>();
+  Use<AddEnemySkillSystem, BasicBossAttackActivationSystem>();
   using enum BasicAttack;
   const struct {
     BasicAttack attack;
@@ -37,6 +37,7 @@ TEST_F(BossAttacksTest, HaveCooldownsOfTheirOwn) {
     Pass();
     const auto attack = GetEntityWithId(game, boss.linkedEntity().id);
     EXPECT_FLOAT_EQ(attack->cooldown().value, each.seconds) << engine::EnumName(each.attack);
+    EXPECT_EQ(attack->isActive(), each.seconds == 0) << "he has just come";
   }
 }
 

@@ -46,6 +46,14 @@ class InputControllerTest : public RunGame {
         return Release(On("ultiButton"), 10);
     }
   }
+  // What is seen of the joystick, and where.
+  static std::string Seen(const SceneObject& part) {
+    if (!part.IsActive()) return "";
+    const Vec2 place = Vec2(part.LocalPosition());
+    std::string seen = fmt::format("{} {:.0f} {:.0f}\n", part.Name(), place.x, place.y);
+    for (const SceneObject* each : part.Children()) seen += Seen(*each);
+    return seen;
+  }
   std::string Way() {
     Step(2);
     if (!hero().hasDirection()) return "none";
@@ -79,6 +87,23 @@ TEST_F(InputControllerTest, TheLastFingerSteersAndTheOneBeforeGoesOn) {
     EXPECT_EQ(Way(), each.way) << each.fingers;
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();
+  }
+}
+
+TEST_F(InputControllerTest, TheJoystickRestsAsIfNobodyHadTouchedIt) {
+  Play();
+  Step(2);
+  const SceneObject& joystick = (*InputController::instance)->Object();
+  const std::string before = Seen(joystick);
+  for (const char* fingers : {"Aa", "ATa", "ABab"}) {
+    std::string held;
+    for (const char* what = fingers; *what; what++) {
+      if (std::islower(*what) && held.empty()) held = Seen(joystick);
+      Do(*what);
+      Step(2);
+    }
+    EXPECT_NE(held, before) << fingers;
+    EXPECT_EQ(Seen(joystick), before) << fingers;
   }
 }
 

@@ -53,6 +53,31 @@ TEST_F(DifficultyTest, TheBossRushMeasuresByTheAttackThatTheDayBeganWith) {
   }
 }
 
+// On a stage, in a wave, in the boss rush.
+TEST_F(DifficultyTest, AFactorHardensOnlyWhatItIsNamedFor) {
+  game.playerEntity()->ReplaceBaseDamageMultiplier(2);
+  const auto with = [this](float stageHealth, float stageDamage, float waveHealth, float waveDamage) {
+    StageData stage;
+    ChapterWaveData wave;
+    stage.healthMultiplier = stageHealth, stage.damageMultiplier = stageDamage;
+    wave.healthMultiplier = waveHealth, wave.damageMultiplier = waveDamage;
+    return GetWaveMultipliers(game, stage, wave, 2, 50);
+  };
+  const auto inRush = [](float health, float damage) {
+    return GetBossRushMultipliers(50, XpMultiplier, {.attack = 100, .health = health, .damage = damage});
+  };
+  const std::tuple<const char*, WaveMultipliers, WaveMultipliers, WaveMultipliers> cases[] = {
+      {"stage", with(1, 1, 1, 1), with(2, 1, 1, 1), with(1, 2, 1, 1)},
+      {"wave", with(1, 1, 1, 1), with(1, 1, 2, 1), with(1, 1, 1, 2)},
+      {"rush", inRush(1, 1), inRush(2, 1), inRush(1, 2)}};
+  for (const auto& [name, usual, tough, strong] : cases) {
+    EXPECT_DOUBLE_EQ(tough.health, 2 * usual.health) << name;
+    EXPECT_DOUBLE_EQ(tough.damage, usual.damage) << name;
+    EXPECT_DOUBLE_EQ(strong.health, usual.health) << name;
+    EXPECT_DOUBLE_EQ(strong.damage, 2 * usual.damage) << name;
+  }
+}
+
 TEST(LevelToWaveTest, IsTheFirstByWhichHeCanHaveIt) {
   const std::pair<int, int> cases[] = {{-1, 1},  {0, 1},   {1, 1},   {2, 2},  {10, 15},
                                        {18, 30}, {30, 60}, {38, 89}, {99, 89}};
