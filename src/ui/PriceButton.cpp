@@ -35,3 +35,8 @@ void PriceButton::Tell(const std::string& words) {
   prices->SetText(words);
   prices->Object().Parent()->SetActive(!words.empty());
 }
+
+void PriceButton::Promise(const std::string& key, const std::string& gain) {
+  Need<CustomButton>()->text->Write(
+      [key, gain] { return LanguageManager::GetString(key) + " <size=75%>" + gain + "</size>"; });
+}

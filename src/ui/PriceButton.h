@@ -32,5 +32,6 @@ class PriceButton final : public engine::Component {
 
   void Show(std::initializer_list<Price> all);
   void Tell(const std::string& words);  // in place of prices; none leave the button to its text
+  void Promise(const std::string& key, const std::string& gain);  // as the button's text: "Max +12%"
   RECORD(PriceButton, prices, tellsOwned)
 };

@@ -76,23 +76,22 @@ void HeroPopup::ShowPrices() {
   evolve->SetActive(isEvolve);
   upgrade->SetActive(!isEvolve);
   auto* button = levelUp->Need<CustomButton>();
-  if (hero.GetLevel() < hero.GetMaxLevel()) {
+  if (const int now = hero.GetLevel(), most = hero.GetMaxLevel(); now < most) {
     button->text->Show("ui_levelUp");
     levelUp->Show({{"emoji/coin", wallet.gold, static_cast<double>(hero.GetRequiredGoldToLevelUp())},
                    {"gear/rune", wallet.runes, static_cast<double>(hero.GetRequiredRuneToLevelUp())}});
-    levelAll->Show(
-        {{"emoji/coin", wallet.gold,
-          AllLevels(hero.GetLevel(), hero.GetMaxLevel(), {wallet.gold, &EconomyFormulas::GetGoldAmountToLevelUpHero},
-                    {wallet.runes, &EconomyFormulas::GetRuneAmountToHeroLevelUp})
-              .gold}});
+    const LevelsToBuy all = AllLevels(now, most, {wallet.gold, &EconomyFormulas::GetGoldAmountToLevelUpHero},
+                                      {wallet.runes, &EconomyFormulas::GetRuneAmountToHeroLevelUp});
+    levelAll->Show({{"emoji/coin", wallet.gold, all.gold}});
+    levelAll->Promise("ui_levelAll", engine::FillIn(LanguageManager::GetString("ui_+x"), all.upTo - now));
   } else {
     button->text->Show("ui_maxLevel");
-    levelUp->Tell(engine::FillIn(LanguageManager::GetString("ui_x/y"), hero.GetLevel(), hero.GetMaxLevel()));
+    levelUp->Tell(engine::FillIn(LanguageManager::GetString("ui_x/y"), now, most));
+    button->Disable();
     levelAll->Tell("");
+    levelAll->Need<CustomButton>()->text->Show("ui_levelAll");
   }
-  for (const auto& each : {levelUp, levelAll}) {
-    each->Need<CustomButton>()->Enable();  // they play their sounds themselves, those of a refusal too
-  }
+  levelAll->Need<CustomButton>()->Enable();  // it refuses without a sound
 
   shards->Show(hero);
   hero.IsReadyToStarUp() ? starUp->Enable() : starUp->Disable();
@@ -150,8 +149,7 @@ void HeroPopup::OnLevelUpPressed() {
     SfxManager::OnButtonPressed(ButtonSoundType::LevelUp);
     PlayLevelUpEffects(before);
   } else {
-    SfxManager::OnButtonPressed(ButtonSoundType::Invalid);
-    TellWhyNoLevel();
+    TellWhyNoLevel();  // a disabled button has its own sound
   }
 }
 

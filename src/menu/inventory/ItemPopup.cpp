@@ -145,8 +145,7 @@ void ItemPopup::ShowButtons() {
         AllLevels(gear.level, gear.GetMaxLevel(), {gold, &EconomyFormulas::GetGoldAmountToLevelUpGear},
                   {blueprints, &EconomyFormulas::GetBlueprintCountToLevelUp});
     levelAll->Show({{"emoji/coin", gold, all.gold}});
-    levelAll->Need<CustomButton>()->text->Write(
-        [gain = GainUpTo(gear, all.upTo)] { return Translated("ui_levelAll") + " <size=75%>" + gain + "</size>"; });
+    levelAll->Promise("ui_levelAll", GainUpTo(gear, all.upTo));
   } else {
     levelUp->Tell("");
     levelAll->Tell("");

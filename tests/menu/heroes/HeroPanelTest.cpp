@@ -94,6 +94,8 @@ TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
   Wallet().gold = Wallet().runes = 1e6f;
   Tap("levelUp", 1.5);
   EXPECT_EQ(hero.GetLevel(), 2);
+  const std::string promise = Popups::Get<HeroPopup>("popups/hero")->levelAll->Need<CustomButton>()->text->Shown();
+  EXPECT_NE(promise.find("+18"), std::string::npos) << promise;
   Tap("levelAll", 1.5);
   EXPECT_EQ(hero.GetLevel(), hero.GetMaxLevel());
   Tap("levelAll");
