@@ -40,8 +40,8 @@ bool TellReplays(int count, const std::string& stages);
 // Another one names the only one of ten players.
 bool TellKills(int kills, int player);
 // Whether run after run can be played in whatever way, without an error or anything left over: `./bench stuck`, with a
-// number so many.
-bool TellUnrest(int runs);
+// number so many, with another one that player alone.
+bool TellUnrest(int runs, int player);
 // How new players live for so many days, beside what the economy promises them, and what none of them reached:
 // `./bench life`.
 bool TellLives(int days, int players);

@@ -14,29 +14,29 @@ constexpr int kRunsOfOne = 10;
 constexpr float kMostSeconds = 600;
 
 // Every tenth plays under the sanitizers.
-bool IsSanitized(int player) { return player % 10 == 9; }
+bool IsSanitized(int player) { return player % 10 == 0; }
 
 void PlaySanitized(int runs, int player, Unrest::Report& report) {
   const std::string command =
       fmt::format("RUNS={} PLAYER={} {}/build/sanitize/tests --gtest_filter='UnrestTest.*' --gtest_brief=1 1>&2", runs,
-                  player + 1, GAME_FOLDER);
+                  player, GAME_FOLDER);
   if (std::system(command.c_str()) != 0) std::strcpy(report.fault, ("failed: " + command).c_str());
   report.runs = runs;
 }
 
 }  // namespace
 
-bool TellUnrest(int runs) {
-  const auto reports =
-      Gather<Unrest::Report>((runs + kRunsOfOne - 1) / kRunsOfOne, [runs](int player, Unrest::Report& report) {
-        const int each = std::min(runs, kRunsOfOne);
-        if (IsSanitized(player)) {
-          PlaySanitized(each, player, report);
-        } else {
-          report = Unrest::Play(Runs::Folder(), each, player + 1, kMostSeconds);
-        }
-        TellAtOnce(report.fault);
-      });
+bool TellUnrest(int runs, int onlyPlayer) {
+  const int ofEach = std::min(runs, kRunsOfOne), players = onlyPlayer ? 1 : (runs + kRunsOfOne - 1) / kRunsOfOne;
+  const auto reports = Gather<Unrest::Report>(players, [&](int number, Unrest::Report& report) {
+    const int player = onlyPlayer ? onlyPlayer : number + 1;
+    if (IsSanitized(player)) {
+      PlaySanitized(ofEach, player, report);
+    } else {
+      report = Unrest::Play(Runs::Folder(), ofEach, player, kMostSeconds);
+    }
+    TellAtOnce(report.fault);
+  });
   Unrest::Report sum;
   bool isFine = true;
   for (const Unrest::Report& each : reports) {

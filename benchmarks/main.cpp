@@ -76,7 +76,7 @@ int main(int count, char** arguments) {
   if (command == "boss-rush") return TellBossRushes(), 0;
   if (command == "replays") return TellReplays(number(2, 2), text(3, "1-30")) ? 0 : 1;
   if (command == "kills") return TellKills(number(2, 100), number(3, 0)) ? 0 : 1;
-  if (command == "stuck") return TellUnrest(number(2, 200)) ? 0 : 1;
+  if (command == "stuck") return TellUnrest(number(2, 200), number(3, 0)) ? 0 : 1;
   if (command == "life") return TellLives(number(2, 30), number(3, 10)) ? 0 : 1;
   if (command == "play")
     return DrawRun(text(2, "gathers"), text(3, "0-460"), number(4, 0), number(5, 1), text(6, "")), 0;

@@ -6,7 +6,7 @@
 #include <cstring>
 #include <optional>
 #include <stdexcept>
-#include <tuple>
+#include <vector>
 
 #include "Finger.h"
 #include "Program.h"
@@ -21,18 +21,16 @@
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/RecyclingList.h"
 #include "engine/ui/Timelines.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
+#include "menu/shell/NavMenuController.h"
 #include "menu/stages/BossChests.h"
-#include "menu/stages/StageObjectContainer.h"
-#include "menu/stages/StageUIManager.h"
-#include "menu/talents/UpgradesPanel.h"
 #include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/BossRushData.h"
-#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
@@ -70,14 +68,15 @@ struct Remains {
   double memory = 0;                 // megabytes
   std::map<std::string, int> names;  // of the objects
 
-  void Count(const engine::SceneObject& object) {
-    objects++;
-    names[object.Name()]++;
+  // A list keeps the rows, islands and floors of talents that were in sight: as many as he has and the window shows.
+  void Count(const engine::SceneObject& object, bool isInList = false) {
+    if (!isInList) objects++, names[object.Name()]++;
     links += ecs::EntityLink::Of(object) != nullptr;
     const auto* sound = object.Get<engine::AudioSource>();
     sounds += sound && sound->IsPlaying();
     tweens -= MovesOn(object);
-    for (int i = 0; i < object.ChildCount(); i++) Count(*object.Child(i));
+    isInList = isInList || object.Get<engine::RecyclingList>();
+    for (int i = 0; i < object.ChildCount(); i++) Count(*object.Child(i), isInList);
   }
   static Remains Now() {
     Remains now;
@@ -246,7 +245,6 @@ class Player {
     Program::End();
     log.emplace();
     Program::Start(folder);
-    atHome.clear();
     isRush = false;  // it can't be gone on with
     report.continued++;
   }
@@ -262,15 +260,13 @@ class Player {
       Step();
     }
   }
-  // A wider window shows more of the neighbours, and the list keeps them for later.
-  static size_t Islands() {
-    const engine::Ref<StageUIManager>& stages = *StageUIManager::instance;
-    return stages ? stages->Object().GetAllInChildren<StageObjectContainer>(true).size() : 0;
-  }
-  // Of the tower of talents: torches burn there. Each level lights one more, as far as the window shows them.
-  static int64_t LitFloors() {
-    const engine::Ref<UpgradesPanel>& talents = *UpgradesPanel::instance;
-    return talents ? std::ranges::count_if(talents->Object().GetAllInChildren<TalentGroup>(), &TalentGroup::IsLit) : 0;
+  // A panel is built as it opens.
+  static std::vector<bool> BuiltPanels() {
+    std::vector<bool> panels;
+    for (const CustomPanel* each : (*NavMenuController::instance)->Object().GetAllInChildren<CustomPanel>(true)) {
+      panels.push_back(each->isReady);
+    }
+    return panels;
   }
   // After the first run all is there that stays. Popups that he was shown do, too, until he leaves.
   void LookAround() {
@@ -278,9 +274,7 @@ class Player {
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
     if (now.entities > 0) throw std::runtime_error("left over: " + now.ToText());
-    const bool hasTalents = Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete;
-    const std::tuple seen{StageProgressData::CurrentStage(), hasTalents, LitFloors(), Islands()};
-    const Remains& before = atHome.emplace(seen, now).first->second;
+    const Remains& before = atHome.emplace(BuiltPanels(), now).first->second;
     if (!now.IsMoreThan(before)) return;
     throw std::runtime_error("left over: " + now.ToText(before) + "\n  instead of " + before.ToText());
   }
@@ -291,9 +285,8 @@ class Player {
   const float mostSeconds;
   Unrest::Report& report;
   std::optional<engine::Log::Capture> log{std::in_place};
-  // On each stage, without talents and with them, with so many of their floors lit, with so many islands.
-  std::map<std::tuple<int, bool, int64_t, size_t>, Remains> atHome;
-  bool isRush = false, isNew = false;  // the run
+  std::map<std::vector<bool>, Remains> atHome;  // by the panels that were built
+  bool isRush = false, isNew = false;           // the run
   double frame = 0;
   float left = 0;  // until he has enough of a run
 };
