@@ -38,33 +38,47 @@ static std::string FileOf(const std::string& name) {
   return std::string(GAME_FOLDER) + "/tests/golden/" + name + ".txt";
 }
 
-void Golden::Expect(const std::string& name) const {
-  const std::string found = Summary(cell), file = FileOf(name);
-  const std::string picture = (std::filesystem::temp_directory_path() / (name + ".png")).string();
+bool ExpectGolden(const std::string& name, const std::string& text, const DifferencesFrom& differences) {
   if (std::getenv("GOLDEN")) {
-    Files::Write(file, found);
-    Batch::SavePicture(picture);
-    std::printf("look at %s\n", picture.c_str());
-    return;
+    Files::Write(FileOf(name), text);
+    return false;
   }
+  const std::vector<std::string> all = differences(Files::Read(FileOf(name)).value_or(""));
+  if (all.empty()) return true;
+  constexpr size_t kTold = 12;
+  std::string told;
+  for (size_t i = 0; i < std::min(kTold, all.size()); i++) told += "  " + all[i] + "\n";
+  if (all.size() > kTold) told += fmt::format("  and {} more\n", all.size() - kTold);
+  ADD_FAILURE() << FileOf(name) << " has changed:\n"
+                << told << "Accept it with GOLDEN=write, and read what git diff shows.";
+  return false;
+}
 
-  std::istringstream now(found), before(Files::Read(file).value_or(""));
-  const int inARow = static_cast<int>(found.find('\n') + 1) / 7;
-  int count = 0;
-  std::string a, b, places;
-  for (int i = 0; now >> a; i++) {
-    const bool isKnown = static_cast<bool>(before >> b);
-    const auto differs = [&](size_t part) {
-      const auto value = [part](const std::string& color) { return std::stoi(color.substr(part * 2, 2), nullptr, 16); };
-      return std::abs(value(a) - value(b)) > allowed;
-    };
-    if (isKnown && !differs(0) && !differs(1) && !differs(2)) continue;
-    if (count++ < 10) places += fmt::format(" {},{}", i % inARow * cell, i / inARow * cell);
-  }
-  if (count <= different) return;
+void Golden::Expect(const std::string& name) const {
+  const std::string found = Summary(cell);
+  const bool isSame = ExpectGolden(name, found, [&](const std::string& good) {
+    std::istringstream now(found), before(good);
+    const int inARow = static_cast<int>(found.find('\n') + 1) / 7;
+    std::vector<std::string> cells;
+    std::string a, b;
+    for (int i = 0; now >> a; i++) {
+      const bool isKnown = static_cast<bool>(before >> b);
+      const auto differs = [&](size_t part) {
+        const auto value = [part](const std::string& color) {
+          return std::stoi(color.substr(part * 2, 2), nullptr, 16);
+        };
+        return std::abs(value(a) - value(b)) > allowed;
+      };
+      if (isKnown && !differs(0) && !differs(1) && !differs(2)) continue;
+      cells.push_back(fmt::format("at {},{}", i % inARow * cell, i / inARow * cell));
+    }
+    if (static_cast<int>(cells.size()) <= different) cells.clear();
+    return cells;
+  });
+  if (isSame) return;
+  const std::string picture = (std::filesystem::temp_directory_path() / (name + ".png")).string();
   Batch::SavePicture(picture);
-  ADD_FAILURE() << name << " looks different in " << count << " cells, at" << places << ": look at " << picture
-                << " and accept it with GOLDEN=write";
+  std::printf("look at %s\n", picture.c_str());
 }
 
 // Word by word, numbers with what they may differ by.
@@ -81,20 +95,18 @@ static bool AreAlike(std::string_view line, std::string_view other, double allow
 }
 
 void ExpectGolden(const std::string& name, const std::string& text, double allowed) {
-  if (std::getenv("GOLDEN")) return Files::Write(FileOf(name), text);
-  const std::string old = Files::Read(FileOf(name)).value_or("");
-  const auto before = Split(old, '\n'), now = Split(text, '\n');
-  size_t first = 0, part = 0;  // the first line that differs, and the one that its part begins with
-  for (; first < std::min(before.size(), now.size()) && AreAlike(now[first], before[first], allowed); first++) {
-    if (!now[first].starts_with(' ')) part = first;
-  }
-  if (first == before.size() && first == now.size()) return;
-  const auto some = [first](const auto& lines) {
-    std::string told;
-    for (size_t i = first; i < std::min(first + 5, lines.size()); i++) told += "  " + std::string(lines[i]) + "\n";
+  ExpectGolden(name, text, [&](const std::string& old) -> std::vector<std::string> {
+    const auto before = Split(old, '\n'), now = Split(text, '\n');
+    size_t first = 0, part = 0;  // the first line that differs, and the one that its part begins with
+    for (; first < std::min(before.size(), now.size()) && AreAlike(now[first], before[first], allowed); first++) {
+      if (!now[first].starts_with(' ')) part = first;
+    }
+    if (first == before.size() && first == now.size()) return {};
+    std::vector<std::string> told{fmt::format("line {}, below \"{}\"", first + 1, before[part])};
+    for (const auto& [when, lines] : {std::pair("before", &before), {"now", &now}}) {
+      told.push_back(std::string(when) + ":");
+      for (size_t i = first; i < std::min(first + 5, lines->size()); i++) told.emplace_back((*lines)[i]);
+    }
     return told;
-  };
-  ADD_FAILURE() << FileOf(name) << ":" << first + 1 << " has changed, below \"" << before[part] << "\"\nbefore:\n"
-                << some(before) << "now:\n"
-                << some(now) << "Accept it with GOLDEN=write, and read what git diff shows.";
+  });
 }

@@ -1,5 +1,7 @@
 #pragma once
+#include <functional>
 #include <string>
+#include <vector>
 
 // Compares what stands on the screen with what was found good before: the mean colors of its cells lie in `golden/`.
 // GOLDEN=write accepts the present look. When it fails, the message says where the picture lies.
@@ -12,3 +14,7 @@ struct Golden {
 
 // The same for the lines of a text, whatever they tell. Its numbers may differ by so much.
 void ExpectGolden(const std::string& name, const std::string& text, double allowed = 0);
+// For a text that is compared in a way of its own: in what it differs from the one before. False when it does, or when
+// it has just been accepted.
+using DifferencesFrom = std::function<std::vector<std::string>(const std::string& before)>;
+bool ExpectGolden(const std::string& name, const std::string& text, const DifferencesFrom& differences);

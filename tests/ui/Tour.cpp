@@ -1,10 +1,10 @@
 #include "ui/Tour.h"
 
-#include <cstdlib>
 #include <deque>
 #include <sstream>
 
 #include "Finger.h"
+#include "Golden.h"
 #include "audio/engine/diagnostics/Information.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/SettingsSaveData.h"
@@ -21,8 +21,6 @@ using namespace engine;
 namespace {
 
 constexpr int kGerman = 5;
-constexpr const char* kGolden = GAME_FOLDER "/tests/golden/tour/";
-constexpr size_t kMostTold = 12;  // differences of one walk
 
 // ---- The text of a walk: a step's name, then a line for each thing that has changed since the last one, below what it
 // stands on.
@@ -89,7 +87,7 @@ std::vector<std::pair<std::string, std::string>> Read(const std::string& text) {
   return lines;
 }
 
-std::string Differences(const std::string& before, const std::string& now) {
+std::vector<std::string> Differences(const std::string& before, const std::string& now) {
   const auto old = Read(before), found = Read(now);
   std::map<std::string, std::string> known(old.begin(), old.end());
   std::vector<std::string> all;
@@ -105,10 +103,7 @@ std::string Differences(const std::string& before, const std::string& now) {
   for (const auto& [place, words] : old) {
     if (known.contains(place)) all.push_back(place + " is missing: " + words);
   }
-  std::string text;
-  for (size_t i = 0; i < all.size() && i < kMostTold; i++) text += "  " + all[i] + "\n";
-  if (all.size() > kMostTold) text += fmt::format("  and {} more\n", all.size() - kMostTold);
-  return text;
+  return all;
 }
 
 std::string RootOf(const std::string& place) { return place.substr(0, place.find('/')); }
@@ -169,7 +164,7 @@ Tour::Tour() {
   CopyAssets();
   WriteAsset("texts/deDE.json", file.ToText());
   LanguageManager::ChangeLanguage(kGerman);
-  Configure(Json::Parse(Files::Read(std::string(kGolden) + "economy.json").value(), true));
+  Configure(Json::Parse(Files::Read(GAME_FOLDER "/tests/golden/tour/economy.json").value(), true));
   Saved<SettingsSaveData>().lastSavedQualitySettings = 0;  // frames this long would lower it, sooner or later
   LetSound();
 }
@@ -348,9 +343,6 @@ void Tour::TellOwned(std::vector<Look::Thing>& changes) {
 }
 
 void Tour::TearDown() {
-  const std::string file =
-      std::string(kGolden) + testing::UnitTest::GetInstance()->current_test_info()->name() + ".txt";
-  if (std::getenv("GOLDEN")) return Files::Write(file, told);
-  const std::string differences = Differences(Files::Read(file).value_or(""), told);
-  EXPECT_TRUE(differences.empty()) << differences << "GOLDEN=write accepts it: tests/README.md";
+  const std::string walk = testing::UnitTest::GetInstance()->current_test_info()->name();
+  ExpectGolden("tour/" + walk, told, [this](const std::string& before) { return Differences(before, told); });
 }

@@ -1,19 +1,16 @@
 #include "run/chronicle/Chronicle.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <numeric>
 #include <sstream>
 
+#include "Golden.h"
 #include "audio/engine/diagnostics/Information.h"
 #include "engine/core/Error.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
-#include "engine/data/Files.h"
 #include "engine/data/ToJson.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
@@ -198,7 +195,7 @@ void Count(const SceneObject& object, Parts& parts) {
 }  // namespace
 
 Chronicle::Chronicle(const std::string& name)
-    : file(std::string(GAME_FOLDER) + "/tests/golden/run/" + name + ".txt"),
+    : name(name),
       all(Contexts::sharedInstance().game.GetGroup(
           GameMatcher::AnyOf({GameMatcher::Position, GameMatcher::EndTime, GameMatcher::SkillTargetObject}))) {}
 
@@ -408,12 +405,6 @@ void Chronicle::TellChanges(const std::string& about, const Sums& before, const 
 }
 
 void Chronicle::ExpectAsBefore() const {
-  if (std::getenv("GOLDEN")) return engine::Files::Write(file, book.Text());
-  const std::vector<std::string> all = book.Differences(Book::Read(engine::Files::Read(file).value_or("")));
-  if (all.empty()) return;
-  constexpr size_t kTold = 12;
-  std::string text;
-  for (size_t i = 0; i < std::min(kTold, all.size()); i++) text += all[i] + "\n";
-  if (all.size() > kTold) text += "and " + std::to_string(all.size() - kTold) + " more\n";
-  ADD_FAILURE() << text << "If that is wanted, accept it with GOLDEN=write and read what git diff shows.";
+  ExpectGolden("run/" + name, book.Text(),
+               [this](const std::string& before) { return book.Differences(Book::Read(before)); });
 }

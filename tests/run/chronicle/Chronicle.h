@@ -25,7 +25,6 @@ class Chronicle {
   void Describe(const std::string& name, const GameEntity& entity);  // as it is now
   void End();                                                        // of the subject
 
-  // Fails with the first differences. With GOLDEN=write it stores what has happened instead.
   void ExpectAsBefore() const;
 
  private:
@@ -62,7 +61,7 @@ class Chronicle {
   void TellChanges(const std::string& about, const Courses& courses);
   void TellChanges(const std::string& about, const Sums& before, const Sums& now);
 
-  std::string file;
+  std::string name;
   Book book;
   ecs::GroupOf<GameEntity> all;
   std::map<uint64_t, Thing> things;
