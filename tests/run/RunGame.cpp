@@ -4,8 +4,7 @@
 #include "engine/App.h"
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
-#include "player/items/Gear.h"
-#include "player/items/GearsData.h"
+#include "player/items/MakeGear.h"
 #include "player/progress/StageProgressData.h"
 #include "run/spells/SpellTrial.h"
 #include "run/waves/Waves.h"
@@ -47,11 +46,7 @@ void RunGame::Go(SceneEnum scene) {
 }
 
 void RunGame::Wear(ItemSlot slot, int archetype, ItemRarity rarity) {
-  const auto gear = std::make_shared<Gear>();
-  gear->slot = slot;
-  gear->archetypeIndex = archetype;
-  gear->rarity = rarity;
-  Saved<GearsData>().equippedGears[static_cast<size_t>(slot)] = gear;
+  Saved<GearsData>().equippedGears[static_cast<size_t>(slot)] = MakeGear(slot, rarity, 1, archetype);
 }
 
 void RunGame::Disarm() { SpellTrial::Disarm(); }

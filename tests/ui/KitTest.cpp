@@ -2,8 +2,8 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Timelines.h"
 #include "engine/world/Screen.h"
-#include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
+#include "player/items/MakeGear.h"
 #include "ui/KitBar.h"
 #include "ui/OnCanvas.h"
 #include "ui/PriceButton.h"
@@ -14,15 +14,7 @@ using namespace engine;
 
 namespace {
 
-class KitTest : public OnCanvas {
- protected:
-  static GearPtr Piece(ItemSlot slot, ItemRarity rarity, int level) {
-    const GearPtr gear = Gear::GetBaseSetItem(slot, 0);
-    gear->rarity = rarity;
-    gear->level = level;
-    return gear;
-  }
-};
+class KitTest : public OnCanvas {};
 
 TEST_F(KitTest, TabsShareTheWidthAndTheOpenOneHasMoreOfIt) {
   auto* bar = Make<TabBar>("kit/tabs");
@@ -98,7 +90,7 @@ TEST_F(KitTest, AButtonTellsWhatIsMissingForItsPrice) {
 
 TEST_F(KitTest, ATileShowsWhatThePlayerHas) {
   auto* tile = Make<ItemTile>("kit/item");
-  tile->Show(Piece(ItemSlot::Ring, ItemRarity::Epic, 8), {.isWorn = true, .isNews = true});
+  tile->Show(MakeGear(ItemSlot::Ring, ItemRarity::Epic, 8), {.isWorn = true, .isNews = true});
   Step();
   EXPECT_TRUE(tile->background->sprite && tile->icon->sprite);
   EXPECT_EQ(tile->text->Shown(), "Lv 8");
@@ -131,7 +123,7 @@ TEST_F(KitTest, ALatePictureDoesntReplaceThatOfTheNextItem) {
 
 TEST_F(KitTest, AHeadHasTheColourOfItsRarity) {
   auto* head = Make<RarityHead>("kit/head");
-  head->Show(Piece(ItemSlot::Glove, ItemRarity::Epic, 8), "+640");
+  head->Show(MakeGear(ItemSlot::Glove, ItemRarity::Epic, 8), "+640");
   EXPECT_EQ(head->rarity->Shown(), "Epic");
   EXPECT_EQ(head->title->Shown(), head->tile->GetItem()->GetName());
   const Color epic = head->face->color;
@@ -144,7 +136,7 @@ class TilesTest : public KitTest {
  protected:
   void Fill(RecyclingList* list, int count) {
     list->Fill<ItemTile>("kit/item", count, [this](ItemTile& tile, int index) {
-      tile.Show(Piece(ItemSlot::Boot, ItemRarity::Rare, index + 1));
+      tile.Show(MakeGear(ItemSlot::Boot, ItemRarity::Rare, index + 1));
       tile.Get<CustomButton>()->clicked.Add(this->canvas, [this, index] { tapped.push_back(index); });
     });
     Step(2);

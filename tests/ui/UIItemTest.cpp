@@ -1,7 +1,7 @@
 #include <set>
 
 #include "base/save/SaveLoadManager.h"
-#include "player/items/GearsData.h"
+#include "player/items/MakeGear.h"
 #include "ui/ItemDetails.h"
 #include "ui/OnCanvas.h"
 #include "ui/RewardTile.h"
@@ -12,11 +12,7 @@ using namespace engine;
 class UIItemTest : public OnCanvas {
  protected:
   static GearPtr Piece(ItemRarity rarity, int subRarity = 0, int level = 1, int archetype = 0) {
-    const GearPtr gear = Gear::GetBaseSetItem(ItemSlot::Ring, archetype);
-    gear->rarity = rarity;
-    gear->subRarity = subRarity;
-    gear->level = level;
-    return gear;
+    return MakeGear(ItemSlot::Ring, rarity, level, archetype, subRarity);
   }
 };
 

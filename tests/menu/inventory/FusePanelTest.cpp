@@ -13,7 +13,7 @@
 #include "menu/inventory/MergeAllPopup.h"
 #include "menu/shell/MenuWallet.h"
 #include "menu/shell/NavMenuController.h"
-#include "player/items/GearsData.h"
+#include "player/items/MakeGear.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
@@ -30,14 +30,6 @@ class FusePanelTest : public RunGame {
     auto& lessons = Saved<TutorialData>();
     lessons.gearEquipTutorialDone = lessons.gearUpgradeTutorialDone = lessons.gearFuseTutorialDone = true;
     Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
-  }
-  static GearPtr Give(ItemSlot slot, ItemRarity rarity, int subRarity = 0, int archetype = 0, int level = 1) {
-    const GearPtr gear = Gear::GetBaseSetItem(slot, archetype);
-    gear->rarity = rarity;
-    gear->level = level;
-    gear->subRarity = subRarity;
-    Saved<GearsData>().AddGear(gear, false);
-    return gear;
   }
   void Open() {
     Go(SceneEnum::UI);
@@ -59,9 +51,9 @@ class FusePanelTest : public RunGame {
 };
 
 TEST_F(FusePanelTest, WhatFitsComesFirst) {
-  const GearPtr other = Give(ItemSlot::Weapon, ItemRarity::Common, 0, 1, 5);
-  for (int i = 0; i < 3; i++) Give(ItemSlot::Weapon, ItemRarity::Common);
-  const GearPtr top = Give(ItemSlot::Ring, ItemRarity::Artifact, 1);
+  const GearPtr other = OwnGear(ItemSlot::Weapon, ItemRarity::Common, 5, 1);
+  for (int i = 0; i < 3; i++) OwnGear(ItemSlot::Weapon, ItemRarity::Common);
+  const GearPtr top = OwnGear(ItemSlot::Ring, ItemRarity::Artifact, 1, 0, 1);
   Open();
   EXPECT_TRUE(Panel().mergeAllAvailable);
   EXPECT_EQ(Panel().inventoryList.IndexOf(top), 3);
@@ -87,7 +79,7 @@ TEST_F(FusePanelTest, WhatFitsComesFirst) {
 
 // A save may hold any number of them.
 TEST_F(FusePanelTest, ManyJokersFillNoMemory) {
-  Give(ItemSlot::Boot, ItemRarity::Epic);
+  OwnGear(ItemSlot::Boot, ItemRarity::Epic);
   Saved<GearsData>().GainJoker(ItemSlot::Boot, ItemRarity::Epic, 20'000);
   Open();
   EXPECT_LE(Panel().inventoryList.Count(), 1001);
@@ -96,7 +88,8 @@ TEST_F(FusePanelTest, ManyJokersFillNoMemory) {
 
 // A worn piece with levels, and a partner that counts for any kind.
 TEST_F(FusePanelTest, ANewPieceIsStruck) {
-  const GearPtr worn = Give(ItemSlot::Boot, ItemRarity::Epic, 1, 1, 14), plain = Give(ItemSlot::Boot, ItemRarity::Epic);
+  const GearPtr worn = OwnGear(ItemSlot::Boot, ItemRarity::Epic, 14, 1, 1),
+                plain = OwnGear(ItemSlot::Boot, ItemRarity::Epic);
   worn->Equip();
   Saved<GearsData>().GainJoker(ItemSlot::Boot, ItemRarity::Epic, 1);
   Open();
@@ -125,7 +118,7 @@ TEST_F(FusePanelTest, ANewPieceIsStruck) {
 }
 
 TEST_F(FusePanelTest, EachNewPieceStandsUpright) {
-  for (int i = 0; i < 6; i++) Give(ItemSlot::Boot, ItemRarity::Common);
+  for (int i = 0; i < 6; i++) OwnGear(ItemSlot::Boot, ItemRarity::Common);
   Open();
   for (int i = 0; i < 2; i++) {
     for (int piece = 0; piece < 3; piece++) Pick(Panel().inventoryList[piece]);
@@ -152,7 +145,7 @@ TEST_F(FusePanelTest, WhoHasFusedNeedsNoLesson) {
   Services::Set<IRatingService>(rating);
   auto& lessons = Saved<TutorialData>();
   for (const bool isAll : {false, true}) {
-    for (int i = 0; i < 3; i++) Give(isAll ? ItemSlot::Ring : ItemSlot::Boot, ItemRarity::Common);
+    for (int i = 0; i < 3; i++) OwnGear(isAll ? ItemSlot::Ring : ItemSlot::Boot, ItemRarity::Common);
     StepSeconds(0.5);
     for (int i = 0; i < 3 && !isAll; i++) Pick(Panel().inventoryList[i]);
     lessons.gearFuseTutorialDone = false;
@@ -166,7 +159,7 @@ TEST_F(FusePanelTest, WhoHasFusedNeedsNoLesson) {
 }
 
 TEST_F(FusePanelTest, EverythingMergesAtOnce) {
-  for (int i = 0; i < 300; i++) Give(static_cast<ItemSlot>(i % 6), ItemRarity::Common, 0, i / 6 % 4, i % 5 + 1);
+  for (int i = 0; i < 300; i++) OwnGear(static_cast<ItemSlot>(i % 6), ItemRarity::Common, i % 5 + 1, i / 6 % 4);
   Open();
   const auto gold = [] { return SceneObject::Find("wallet")->Get<MenuWallet>()->gold->Shown(); };
   const std::string before = gold();
@@ -197,7 +190,7 @@ TEST_F(FusePanelTest, EverythingMergesAtOnce) {
 
 // Nothing jumps as he taps: each piece that he sees trembles where it lies, with the level that he has paid for.
 TEST_F(FusePanelTest, WhatMergesTearsLooseFromItsPlace) {
-  for (int i = 0; i < 60; i++) Give(static_cast<ItemSlot>(i % 6), ItemRarity::Common, 0, 0, i % 5 + 1);
+  for (int i = 0; i < 60; i++) OwnGear(static_cast<ItemSlot>(i % 6), ItemRarity::Common, i % 5 + 1);
   Open();
   std::set<std::tuple<int, int, std::string>> before;
   const auto place = [](const UIItem& tile) {
@@ -216,7 +209,7 @@ TEST_F(FusePanelTest, WhatMergesTearsLooseFromItsPlace) {
 }
 
 TEST_F(FusePanelTest, ASinglePieceStandsInTheMiddleAndIsAsLargeAsOthers) {
-  for (int i = 0; i < 3; i++) Give(ItemSlot::Weapon, ItemRarity::Common);
+  for (int i = 0; i < 3; i++) OwnGear(ItemSlot::Weapon, ItemRarity::Common);
   Open();
   Press("mergeAllButton", 3);
   const auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();

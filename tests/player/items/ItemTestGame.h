@@ -6,7 +6,7 @@
 #include "engine/content/Assets.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
-#include "player/items/GearsData.h"
+#include "player/items/MakeGear.h"
 
 // A new player in a small economy: 30 attack and 100 health without gear, 10 gold and some blueprints for each level.
 class ItemTestGame : public TestGame {
@@ -43,17 +43,9 @@ class ItemTestGame : public TestGame {
   static CurrencyData& wallet() { return Saved<CurrencyData>(); }
 
   static GearPtr Make(ItemSlot slot, ItemRarity rarity = Common, int archetype = 0, int level = 1, int subRarity = 0) {
-    const auto gear = std::make_shared<Gear>();
-    gear->slot = slot;
-    gear->rarity = rarity;
-    gear->archetypeIndex = archetype;
-    gear->level = level;
-    gear->subRarity = subRarity;
-    return gear;
+    return MakeGear(slot, rarity, level, archetype, subRarity);
   }
   static GearPtr Own(ItemSlot slot, ItemRarity rarity = Common, int archetype = 0, int level = 1, int subRarity = 0) {
-    const GearPtr gear = Make(slot, rarity, archetype, level, subRarity);
-    gears().AddGear(gear, false);
-    return gear;
+    return OwnGear(slot, rarity, level, archetype, subRarity);
   }
 };

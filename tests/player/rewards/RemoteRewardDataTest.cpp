@@ -2,7 +2,7 @@
 #include "engine/core/Random.h"
 #include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
-#include "player/items/GearsData.h"
+#include "player/items/MakeGear.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/rewards/IBaseIAPProduct.h"
 #include "player/rewards/RemoteRewardData.h"
@@ -79,16 +79,9 @@ TEST_F(RemoteRewardDataTest, TheSameDrawsEachTimeUnlessRandom) {
 }
 
 TEST_F(RemoteRewardDataTest, TheRarestGearComesFirst) {
-  const auto make = [](ItemRarity rarity, ItemSlot slot, int archetype) {
-    const auto gear = std::make_shared<Gear>();
-    gear->rarity = rarity;
-    gear->slot = slot;
-    gear->archetypeIndex = archetype;
-    return gear;
-  };
-  const auto a = make(ItemRarity::Rare, ItemSlot::Glove, 0), b = make(ItemRarity::Epic, ItemSlot::Amulet, 0),
-             c = make(ItemRarity::Rare, ItemSlot::Ring, 4), d = make(ItemRarity::Rare, ItemSlot::Weapon, 0),
-             twin = make(ItemRarity::Rare, ItemSlot::Weapon, 0);
+  const GearPtr a = MakeGear(ItemSlot::Glove, ItemRarity::Rare), b = MakeGear(ItemSlot::Amulet, ItemRarity::Epic),
+                c = MakeGear(ItemSlot::Ring, ItemRarity::Rare, 1, Gear::kEnchantedArchetype),
+                d = MakeGear(ItemSlot::Weapon, ItemRarity::Rare), twin = MakeGear(ItemSlot::Weapon, ItemRarity::Rare);
   const ItemList sorted = RemoteRewardData::SortGear({a, b, c, d, twin});
   const ItemPtr expected[] = {b, c, twin, d, a};
   EXPECT_TRUE(std::equal(sorted.begin(), sorted.end(), std::begin(expected), std::end(expected)));
