@@ -85,6 +85,12 @@ struct WaveChange {
   RECORD(WaveChange, at, from, to, guests, wave)
 };
 
+// How much more or less than later enemies bear and hurt in the first wave. Up to the first boss both go to 1.
+struct BeginningData {
+  float healthMultiplier = 1, damageMultiplier = 1;
+  RECORD(BeginningData, healthMultiplier, damageMultiplier)
+};
+
 // A stage as designers set it.
 struct StageData {
   static constexpr int kWaves = 90, kMilestones = 3, kWavesPerMilestone = kWaves / kMilestones;      // a boss ends each
@@ -100,6 +106,7 @@ struct StageData {
   // list, are as many, and all together bear as much and hit as hard.
   engine::Map<int, engine::Map<std::string, float>> cast;
   engine::List<std::string> hordes;  // how each of them comes, by the names in stages/waves/roles
+  BeginningData beginning;
   engine::List<WaveChange> changes;
   std::shared_ptr<const WallInfo> arena;  // none: the one that is set remotely, or open ground
   engine::AssetRef wallAssetReference, closedWallAssetReference;
@@ -114,9 +121,9 @@ struct StageData {
   void OnLoaded();  // in run/waves/WaveList.cpp, which knows the kinds of enemies
 
   RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, waveListRef, cast,
-         hordes, changes, arena, wallAssetReference, closedWallAssetReference, groundChunkAssetReference, boss1Ref,
-         boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef, t4EnemyRef,
-         islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
+         hordes, beginning, changes, arena, wallAssetReference, closedWallAssetReference, groundChunkAssetReference,
+         boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef,
+         t4EnemyRef, islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
 };
 
 // ---- How stages were described before. No run reads these.

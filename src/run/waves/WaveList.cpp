@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/content/Assets.h"
 #include "engine/data/Numbers.h"
@@ -123,6 +124,14 @@ void Change(ChapterWaveData& wave, const engine::Json& fields) {
   reading.ThrowFaults();
 }
 
+// Up to the first boss, slowly at first: a hero needs two minutes to get strong.
+void Begin(ChapterWaveData& wave, int number, const BeginningData& beginning) {
+  const float way = std::min(1.0f, static_cast<float>(number) / (StageData::kWavesPerMilestone - 1)),
+              left = 1 - way * way;
+  wave.healthMultiplier *= std::pow(beginning.healthMultiplier, left);
+  wave.damageMultiplier *= std::pow(beginning.damageMultiplier, left);
+}
+
 // The lists that waves share stay as they are.
 void Add(ChapterWaveData& wave, const AssetRef& kind, int count) {
   wave.enemies = wave.enemies.Copy(), wave.enemyCount = wave.enemyCount.Copy();
@@ -209,6 +218,7 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
     const WaveBand& band = BandAt(number);
     wave.healthMultiplier *= band.healthMultiplier;
     wave.damageMultiplier *= band.damageMultiplier;
+    Begin(wave, number, stage.beginning);
     if (!wave.isHorde && !wave.enemies) AddCrowd(wave, band, CastAt(stage, number), stage);
   }
   AddSpecial(wave, part, stage);

@@ -110,6 +110,23 @@ TEST_F(WaveListTest, AChangeMayMeanAllUsualWavesOfAPartOfTheStage) {
   EXPECT_THROW(With(R"(, "changes": [{ "from": 61, "to": 90, "wave": { "duration": 3 } }])"), engine::Error);
 }
 
+TEST_F(WaveListTest, AMildBeginningRisesUpToTheFirstBossElitesAndHordeWithIt) {
+  const auto mild = With(R"(, "beginning": { "healthMultiplier": 4, "damageMultiplier": 0.1 })"), usual = With("");
+  float health = 4.1f, damage = 0.09f;
+  for (int i = 0; i < 29; i++) {
+    const ChapterWaveData &ours = mild->stageWaveData[i], &theirs = usual->stageWaveData[i];
+    const float nowHealth = ours.healthMultiplier / theirs.healthMultiplier,
+                nowDamage = ours.damageMultiplier / theirs.damageMultiplier;
+    EXPECT_LT(nowHealth, health) << i;
+    EXPECT_GT(nowDamage, damage) << i;
+    health = nowHealth, damage = nowDamage;
+  }
+  for (const int wave : {29, 30, 89}) {
+    EXPECT_EQ(mild->stageWaveData[wave].damageMultiplier, usual->stageWaveData[wave].damageMultiplier) << wave;
+    EXPECT_EQ(mild->stageWaveData[wave].healthMultiplier, usual->stageWaveData[wave].healthMultiplier) << wave;
+  }
+}
+
 TEST_F(WaveListTest, AHordeIsNamedAndMixedByItsName) {
   const auto stage = With(R"(, "changes": [{ "at": [19], "wave": { "horde": "mixed" } }])");
   for (const int wave : {19, 49}) {
