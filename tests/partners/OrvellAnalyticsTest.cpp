@@ -167,10 +167,12 @@ TEST_F(OrvellAnalyticsTest, FaultsAreReportedWithThePlayersPlace) {
   F::SetCurrentLevelDetails(3, "Forest");
   Log::Error("a fault");
   Log::Warning("nothing much");
+  Guarded("a button", [] { throw Error("it broke"); });
   F::TrackCrash("a crash");
   Step();
   const Lines reports = Told("crash");
-  ASSERT_EQ(reports.size(), 2u);
+  ASSERT_EQ(reports.size(), 3u);
+  EXPECT_NE(reports[2].find("it broke"), std::string::npos) << reports[2];
   EXPECT_TRUE(reports[0].starts_with("report a crash "));
   EXPECT_TRUE(reports[1].starts_with("report a fault "));
   EXPECT_NE(reports[1].find(R"("levelId":"Forest","levelNumber":"3")"), std::string::npos) << reports[1];

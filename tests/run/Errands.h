@@ -2,8 +2,8 @@
 #include "engine/core/Random.h"
 #include "run/Kills.h"
 
-// What players do at home between two runs: open chests, fuse gear, buy levels and talents. Each time a few things, or
-// they would never play.
+// What players do at home between two runs: open chests, fuse gear, buy levels and talents, claim rewards. Each time a
+// few things, or they would never play.
 class Errands {
  public:
   // With `wanted` he does what leads to that moment, and hurries.

@@ -62,7 +62,7 @@ constexpr const char* kNote = "kills";  // a preference
 // What he sees that he has, all at one moment.
 struct Owned {
   float gold, gems, runes, energy;
-  int keys, tokens, accountLevel, gears, talents, stage, waves;
+  int keys, tokens, accountLevel, gears, talents, stage, waves, claims;
   float accountXp;
   uint64_t grown;  // which gear and heroes at which levels
   // In his run.
@@ -70,6 +70,7 @@ struct Owned {
   float time, xp;
   int level, skillLevels, goldInRun, silverKeys, goldKeys, revives;
   uint64_t skills;         // which at which levels
+  uint64_t wave;           // which, and who comes in it
   int gemsAround, things;  // that lie about or fly to him; things are pickups, chests and keys
   int64_t xpAround;        // of those gems, in thousandths: a sum that no order changes
 
@@ -85,18 +86,20 @@ struct Owned {
   bool HasMoreThan(const Owned& o) const {
     return gold > o.gold || gems > o.gems || runes > o.runes || keys > o.keys || tokens > o.tokens ||
            grown != o.grown || accountLevel > o.accountLevel || talents > o.talents || stage > o.stage ||
-           waves > o.waves || (o.skillLevels > 0 && (skillLevels > o.skillLevels || revives > o.revives));
+           waves > o.waves || claims > o.claims ||
+           (o.skillLevels > 0 && (skillLevels > o.skillLevels || revives > o.revives));
   }
 };
 
 std::string Owned::ToText() const {
   return fmt::format(
       "[gold {}, gems {}, runes {}, energy {}, keys {}, tokens {}, level {} and {}, gears {} ({:x}), talents {}, stage "
-      "{}, waves {}; run {}: {:.2f} s, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, revives {}; "
+      "{}, waves {}, claims {}; run {}: {:.2f} s, wave {:x}, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, "
+      "revives {}; "
       "around him {} gems with {}, {} things]",
       gold, gems, runes, energy, keys, tokens, accountLevel, accountXp, gears, grown & 0xffff, talents, stage, waves,
-      isInRun, time, level, xp, skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys, revives, gemsAround,
-      static_cast<double>(xpAround) / 1000, things);
+      claims, isInRun, time, wave & 0xffff, level, xp, skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys,
+      revives, gemsAround, static_cast<double>(xpAround) / 1000, things);
 }
 
 uint64_t HashOf(const std::string& text) { return std::hash<std::string>()(text); }  // to be added up in any order
@@ -123,7 +126,12 @@ void AddGem(Owned& owned, float xp) {
   owned.xpAround += std::llround(1000 * xp);
 }
 
+uint64_t HashOfWave(int number, const std::shared_ptr<const EnemyData>& kind) {
+  return HashOf(fmt::format("{} {}", number, kind ? kind->nameStr : "nobody"));
+}
+
 void ReadRecord(Owned& owned, const GameStateSaveData& run) {
+  owned.wave = HashOfWave(run.waveCount, run.waveEnemyData);
   owned.time = run.gameTime, owned.level = run.level, owned.xp = run.xp;
   for (const auto& learned : {run.activeSkills, run.passiveSkills, run.evolveSkills}) {
     for (const auto& [name, level] : learned) AddSkill(owned, name, level);
@@ -142,6 +150,8 @@ void ReadRun(Owned& owned) {
   GameStateContext& state = Contexts::sharedInstance().gameState;
   const GameEntity& hero = *game.playerEntity();
   owned.time = state.time().value, owned.level = hero.level().value, owned.xp = hero.xpAmount().value;
+  if (const auto wave = state.waveEntity())
+    owned.wave = HashOfWave(wave->wave().value, wave->hasEnemyData() ? wave->enemyData().value : nullptr);
   for (const GameEntity* each : game.GetGroup(M::AnyOf({M::Skill, M::InitialSkill, M::EvolveSkill})).All()) {
     if (each->isEvolveSkill() && each->isEvolved()) AddSkill(owned, each->name().value, 0);
     if (!each->isEvolveSkill() && each->hasLevel()) AddSkill(owned, each->name().value, each->level().value);
@@ -178,6 +188,7 @@ Owned Now() {
   auto& stages = Saved<StageProgressData>();
   owned.stage = stages.GetLastUnlockedStageIndex();
   for (int i = 0; i <= owned.stage; i++) owned.waves += stages.GetStageProgress(i);
+  owned.claims = stages.currentReward;
   const auto& run = Saved<GameStateSaveData>();
   owned.isInRun = run.IsBegun();
   if (!owned.isInRun) return owned;
@@ -397,10 +408,14 @@ bool IsNow(Kills::Moment moment) {
   for (;;) pause();
 }
 
-// At home now and then only after a look for what would never have been stored.
-[[noreturn]] void Leave(engine::RandomGenerator& random) {
-  if (!IsNow(Kills::Moment::Home) || random.Range(0, 4) > 0) Die();
+// What no save would ever have.
+void ExpectAllSaved() {
   if (const std::string unsaved = FindUnsaved(); !unsaved.empty()) Fail("no save has " + unsaved);
+}
+
+// At home now and then only after that look.
+[[noreturn]] void Leave(engine::RandomGenerator& random) {
+  if (IsNow(Kills::Moment::Home) && random.Range(0, 4) == 0) ExpectAllSaved();
   Die();
 }
 
@@ -436,6 +451,7 @@ int LengthOf(Kills::Moment moment) {
   if (moment == Kills::Moment::Telling) DieWhileWriting(folder + "/events", random.Range(1, 150));
   Errands errands(random, moment);
   Pilot pilot(Pilot::Manner::Gathers, seed);
+  bool isAtHome = false;
   for (int frame = 0;;) {
     pilot.quits = random.Range(0, 5) == 0;
     pilot.getsUp = random.Range(0, 5) != 0;
@@ -445,7 +461,9 @@ int LengthOf(Kills::Moment moment) {
       engine::App::Step(kFrame);
       life->Look();
       lastRun.Compare();
-      if (random.Range(0, IsNow(Kills::Moment::Home) ? 5 : 300) == 0) life->BeCalledAway();
+      const bool wasAtHome = std::exchange(isAtHome, IsNow(Kills::Moment::Home));
+      if (wasAtHome && !isAtHome) ExpectAllSaved();  // he has closed all that he was shown
+      if (random.Range(0, isAtHome ? 5 : 300) == 0) life->BeCalledAway();
       if (Popups::Opened("popups/results") && Saved<GameStateSaveData>().IsBegun())
         Fail("a run that has ended could be gone on with");
       if (IsRunSeen()) life->hasContinued = true;

@@ -34,6 +34,7 @@
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/ultimates/UltiTrial.h"
 #include "run/waves/BossRush.h"
 #include "ui/AdvertScreen.h"
@@ -193,8 +194,19 @@ class Player {
     hero.ReplaceHealth(hero.maxHealth().value);
     if (!isRush && random.Range(0, 2) == 0) contexts.gameState.ReplaceWave(random.Range(1, StageData::kWaves));
   }
+  // Cards and pauses hold a run.
+  static bool IsHeld() {
+    const OfferedSkills* const cards = *OfferedSkills::instance;
+    return Popups::Opened("popups/pause") || (cards && cards->IsOpen());
+  }
+  static float RunTime() {
+    GameStateContext& run = Contexts::sharedInstance().gameState;
+    return run.hasTime() ? run.time().value : 0;
+  }
   void Step() {
+    const float then = IsHeld() ? RunTime() : -1;
     App::Step(frame * random.Range(0.8f, 1.2f));
+    if (then >= 0 && IsHeld() && RunTime() != then) throw std::runtime_error("the run goes on under what covers it");
     report.seconds += frame;
     for (const engine::Log::Line& each : log->lines) {
       const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;

@@ -182,7 +182,7 @@ TEST_F(RunEndTest, GivingUpAtOncePaysLittle) {
 TEST_F(RunEndTest, HoursAddUpOverRuns) {
   const auto quests = std::make_shared<Quests>();
   CustomEventTracker::Subscribe(CustomEventType::PlayXHours, quests.get(), &Quests::Hear);
-  for (const int hours : {0, 0, 1}) {
+  for (const int hours : {0, 0, 1, 1, 1, 2}) {
     Play();
     Step();
     state.ReplaceTime(1300);

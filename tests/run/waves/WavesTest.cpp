@@ -222,7 +222,7 @@ TEST_F(WavesTest, OfAHordeEachKindComesWithItsShare) {
   ChapterWaveData horde = HordeOf(570, 20);
   horde.enemies.Add(kHeavy);
   horde.enemyCount.Add(30);
-  horde.crowdHealth = 0.5f;  // of the first kind: the others are as strong as everywhere
+  horde.crowdHealth = 0.5f, horde.crowdDamage = 0.25f;  // of the first kind: the others are as strong as everywhere
   Begin({horde, WaveOf({kWalker}, {5})});
   StartFirst();
   Step(100);
@@ -232,6 +232,7 @@ TEST_F(WavesTest, OfAHordeEachKindComesWithItsShare) {
   ASSERT_EQ(kinds["Walker"].size(), 285u);
   const GameEntity &heavy = *kinds["Heavy"][0], &walker = *kinds["Walker"][0];
   EXPECT_DOUBLE_EQ(heavy.healthMultiplier().value, 2 * walker.healthMultiplier().value);
+  EXPECT_DOUBLE_EQ(heavy.damageMultiplier().value, 4 * walker.damageMultiplier().value);
   EXPECT_FLOAT_EQ(heavy.xpAmount().value, 0.2f);
 }
 
