@@ -18,9 +18,9 @@ namespace {
 
 class BossRushTest : public RunGame {
  protected:
-  void Begin(int difficulty = 0, GameplayDebuff debuff = GameplayDebuff::None) {
+  void Begin(int difficulty = 0, GameplayDebuff debuff = GameplayDebuff::None, GameplayBuff buff = GameplayBuff::None) {
     day().DrawRun(1);
-    day().buff = GameplayBuff::None;
+    day().buff = buff;
     day().debuff = debuff;
     Waves::areHeld = false;
     BossRush::Begin(difficulty);
@@ -80,6 +80,31 @@ TEST_F(BossRushTest, TheBossComesFirstHisCompanyWithTheSecondWave) {
   EXPECT_TRUE(first.isFixedTeleport());
   EXPECT_LT(glm::distance(place, atBoss), 3);
   EXPECT_LT(glm::distance(place, hero().position().value), glm::distance(atBoss, hero().position().value));
+}
+
+// "You walk 30% faster."
+TEST_F(BossRushTest, ABuffDoesWhatItsWordsSay) {
+  using enum GameplayBuff;
+  const auto values = [this] {
+    const GameEntity& he = hero();
+    return std::map<GameplayBuff, double>{
+        {Scholar, he.bonusXpMultiplier().value}, {Attractive, he.bonusLootRadius().value},
+        {Healthy, he.bonusHpRegen().value},      {Mighty, he.bonusDamageMultiplier().value},
+        {Ninja, he.bonusDodge().value},          {Tough, he.bonusDamageReduction().value},
+        {Light, he.bonusMovementSpeed().value}};
+  };
+  Begin();
+  const auto usual = values();
+  const std::map<GameplayBuff, double> all{{Scholar, 1.2 * usual.at(Scholar)},  {Attractive, 3 * usual.at(Attractive)},
+                                           {Healthy, 0.02 + usual.at(Healthy)}, {Mighty, 1.2 * usual.at(Mighty)},
+                                           {Ninja, 20 + usual.at(Ninja)},       {Tough, 20 + usual.at(Tough)},
+                                           {Light, 1.3 * usual.at(Light)}};
+  for (const auto& [buff, value] : all) {
+    CloseAndStartAgain();
+    Begin(0, GameplayDebuff::None, buff);
+    for (const auto& [other, found] : values())
+      EXPECT_NEAR(found, other == buff ? value : usual.at(other), 1e-5) << engine::EnumName(buff);
+  }
 }
 
 TEST_F(BossRushTest, SpecialWavesAreLeftOutAndTheLastOnesComeAgain) {
