@@ -27,6 +27,7 @@
 #include "engine/world/Screen.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/stages/BossChests.h"
+#include "menu/talents/UpgradesPanel.h"
 #include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -257,6 +258,7 @@ class Player {
     Program::End();
     log.emplace();
     Program::Start(folder);
+    moving.clear();
     isRush = false;  // it can't be gone on with
     report.continued++;
   }
@@ -280,15 +282,31 @@ class Player {
     }
     return panels;
   }
+  // What may move there: islands, flags and torches.
+  static std::vector<int> Surroundings() {
+    const engine::SceneObject& menu = (*NavMenuController::instance)->Object();
+    const auto isLit = std::ranges::count_if(menu.GetAllInChildren<TalentGroup>(), &TalentGroup::IsLit);
+    std::vector<int> all{StageProgressData::CurrentStage(), static_cast<int>(isLit)};
+    for (const engine::RecyclingList* each : menu.GetAllInChildren<engine::RecyclingList>(true)) {
+      all.push_back(each->content->Object().ChildCount());
+    }
+    return all;
+  }
+  static void Compare(const Remains& now, const Remains& before) {
+    if (!now.IsMoreThan(before)) return;
+    throw std::runtime_error("left over: " + now.ToText(before) + "\n  instead of " + before.ToText());
+  }
   // After the first run all is there that stays. Popups that he was shown do, too, until he leaves.
   void LookAround() {
     if (Popups::Layer().Object().ChildCount() > 0) return;
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
     if (now.entities > 0) throw std::runtime_error("left over: " + now.ToText());
-    const Remains& before = atHome.emplace(BuiltPanels(), now).first->second;
-    if (!now.IsMoreThan(before)) return;
-    throw std::runtime_error("left over: " + now.ToText(before) + "\n  instead of " + before.ToText());
+    const std::vector<bool> panels = BuiltPanels();
+    Compare(now, moving.emplace(std::pair(panels, Surroundings()), now).first->second);
+    Remains still = now;
+    still.tweens = 0;
+    Compare(still, atHome.emplace(panels, still).first->second);
   }
 
   const std::string folder;
@@ -297,8 +315,9 @@ class Player {
   const float mostSeconds;
   Unrest::Report& report;
   std::optional<engine::Log::Capture> log{std::in_place};
-  std::map<std::vector<bool>, Remains> atHome;  // by the panels that were built
-  bool isRush = false, isNew = false;           // the run
+  std::map<std::vector<bool>, Remains> atHome;  // by the panels that were built, without tweens
+  std::map<std::pair<std::vector<bool>, std::vector<int>>, Remains> moving;  // with them, by their surroundings, too
+  bool isRush = false, isNew = false;                                        // the run
   double frame = 0;
   float left = 0;  // until he has enough of a run
 };
