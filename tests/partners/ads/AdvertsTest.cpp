@@ -131,8 +131,8 @@ TEST_F(AdvertsTest, ABannerComesAsSoonAsItCan) {
 
 // However soon it is hidden again, or asked for once more.
 TEST_F(AdvertsTest, ABannerIsSeenJustWhenItIsWanted) {
-  bool isSeen = false;
-  Ads::ShowBy({}, [&isSeen](const std::function<void()>& tap) { isSeen = tap != nullptr; });
+  const auto isSeen = std::make_shared<bool>(false);  // it is hidden once more as the program ends
+  Ads::ShowBy({}, [isSeen](const std::function<void()>& tap) { *isSeen = tap != nullptr; });
   orvell::BrennetAdsSdkHandler::Install().Init(
       std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
   RandomGenerator random(1);
@@ -145,7 +145,7 @@ TEST_F(AdvertsTest, ABannerIsSeenJustWhenItIsWanted) {
       Step(random.Range(0, 4));
     }
     StepSeconds(1.5);
-    EXPECT_EQ(isSeen, isWanted) << i;
+    EXPECT_EQ(*isSeen, isWanted) << i;
     EXPECT_EQ(*F::IsBannerLoaded, isWanted) << i;
   }
 }
