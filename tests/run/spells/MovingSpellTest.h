@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/physics/Body.h"
+#include "engine/world/LineRenderer.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/SpellTest.h"
 
@@ -33,6 +34,12 @@ class MovingSpellTest : public SpellTest {
         if (!channel->hasLineRenderer()) channel->AddLineRenderer({});
       }
     }
+  }
+  // What lightning is drawn by, once it has a look.
+  static engine::LineRenderer& Draw(GameEntity& lightning) {
+    auto* line = lightning.visual().gameObject->Add<engine::LineRenderer>();
+    lightning.AddLineRenderer(engine::List<engine::Ref<engine::LineRenderer>>{line});
+    return *line;
   }
   static engine::Vec2 PlaceOf(const GameEntity& object) { return object.rigidbody().value->Position(); }
 };

@@ -58,12 +58,11 @@ const SpellObject kFlower{.source = 1, .damage = 1.05f, .speed = kNone, .duratio
 
 constexpr int kMissilesToFlower = 3;
 
-// Counted over the whole run, with those that nobody has seen. The very first one leaves a flower, or who has just
-// chosen the spell would see nothing new.
+// Counted over the whole run, with those that nobody has seen.
 void Number(const Spell& spell, const SpellObjects& missiles) {
   E& caster = spell.Caster();
   for (E* missile : missiles) {
-    caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : kMissilesToFlower);
+    caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
     missile->AddCount(caster.count().value);
   }
 }
@@ -121,7 +120,7 @@ void FlyApart(const Spell& spell, const SpellObjects& dragons) {
   Limit(spell, dragons);
   E& caster = spell.Caster();
   caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
-  const float step = 360 / static_cast<float>(dragons.size());
+  const float step = 360 / spell.Source(1).projectileCount().value;  // which may be two and a half
   float turn = caster.count().value % 2 == 1 ? 0 : step / 2;
   for (E* dragon : dragons) {
     dragon->AddDirection(engine::RotateAround({0, 1, 0}, Vec3(0), turn));

@@ -64,6 +64,11 @@ void PutOnOrbs(const Spell& spell, const SpellObjects& objects) {
   }
 }
 
+// They come in the same pass as the spell, after its first bolts would have been shot.
+bool HasTurrets() {
+  return Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Projectile, M::FrostOrbs, M::BoltOfOrbs})).Count() > 0;
+}
+
 void PointAway(E& beam) {
   if (const E* orb = Ways::Ride(beam)) Ways::Point(beam, orb->position().value - Targets::HeroPlace());
 }
@@ -119,12 +124,13 @@ Form Forms::BoltOfOrbs() {
 Form Forms::BoltsOfOrbs() {
   return {.skill = BOLTOFORBS,
           .object = {.damage = 0.32f, .appear = Targets::ShootAt(AttackStrategy::CLOSEST), .waits = true},
-          .when = Targets::IsAnyNear,
+          .when = [] { return Targets::IsAnyNear() && HasTurrets(); },
           .period = Exactly(0.25f),
           .count = Exactly(kOrbs),
-          .onCast = [](const Spell& spell, const SpellObjects& bolts) {
-            PutOnOrbs(spell, bolts);
-            E& caster = spell.Caster();  // never quite in the same rhythm
-            caster.ReplaceLastActiveTime(caster.lastActiveTime().value + Random::Range(0.0f, 0.03f));
-          }};
+          .onCast =
+              [](const Spell& spell, const SpellObjects& bolts) {
+                PutOnOrbs(spell, bolts);
+                E& caster = spell.Caster();  // never quite in the same rhythm
+                caster.ReplaceLastActiveTime(caster.lastActiveTime().value + Random::Range(0.0f, 0.03f));
+              }};
 }

@@ -115,7 +115,7 @@ Form Forms::CircleOfFireballs() {
   static const SpellObject kSun{.source = 1,
                                 .speed = Times(1.5f),
                                 .bodyNumber = 2,
-                                .appear = Targets::ShootAt(AttackStrategy::CLOSEST),
+                                .appear = [](E&) { return Targets::IsAnyNear(); },
                                 .waits = true};
   return {.skill = CIRCLEOFFIREBALLS,
           .object = {.damage = 1.2f,
@@ -130,6 +130,7 @@ Form Forms::CircleOfFireballs() {
                            ring.AddCount(static_cast<int>(2 * spell.Source(1).projectileCount().value));
                            const SpellObjects suns = spell.Send(kSun, ring.count().value);
                            Targets::Ring(suns, Targets::HeroPlace(), 1.25f * size);
+                           for (E* sun : suns) Targets::ShootAt(AttackStrategy::CLOSEST)(*sun);  // else outward
                            if (!suns.empty()) suns.front()->AddSkillCastSound(FIREBALL);
                          }},
           .when = Targets::IsAnyNear,

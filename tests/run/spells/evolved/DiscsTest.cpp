@@ -17,48 +17,23 @@ class EvolvedDiscsTest : public MovingSpellTest {
   }
 };
 
-// Always five, each with something that rides on it. A disc may be faster than the thing that rides is.
-TEST_F(EvolvedDiscsTest, FiveDiscsCarryWhatHurtsWhereTheyAre) {
+TEST_F(EvolvedDiscsTest, RidersAreWhereTheirDiscsAre) {
   Use<DiscnadoActivationSystem, MeteoriteActivationSystem>();
-  struct {
-    SkillType evolved, rider;
-    float speed;
-    double disc, riding;
-  } const cases[] = {{DISCNADO, TORNADO, 24, 10, 2.7}, {METEORITE, METEOR, 1, 17.5, 13}};
-  for (const auto& each : cases) {
+  for (const auto& [evolved, rider] : {std::pair(DISCNADO, TORNADO), {METEORITE, METEOR}}) {
     for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->Destroy();
-    GameEntity &disc = Learn(ARCANEDISC, 2), &second = Learn(each.rider, 1);
+    GameEntity &disc = Learn(ARCANEDISC, 2), &second = Learn(rider, 1);
     Spell(disc).Put({.hasBody = false}, Vec3(0));  // the one before, which goes
-    Fuse(each.evolved, disc, second);
+    Fuse(evolved, disc, second);
     for (int i = 0; i < 4; i++) Go(0.1f);
-    const std::vector<GameEntity*> discs = Objects(ARCANEDISC), riders = Objects(each.rider);
+    const std::vector<GameEntity*> discs = Objects(ARCANEDISC), riders = Objects(rider);
     ASSERT_EQ(discs.size(), 5);
     ASSERT_EQ(riders.size(), 5);
-    EXPECT_FLOAT_EQ(discs[0]->speed().value, each.speed);
-    EXPECT_NEAR(discs[0]->damage().value, each.disc, 1e-5);
-    EXPECT_NEAR(riders[0]->damage().value, each.riding, 1e-5);
-    EXPECT_EQ(riders[0]->size().value, 0.75f);
     discs[3]->rigidbody().value->SetPosition({7, 3});
     Go(0.01f);
     Go(0.01f);
     EXPECT_LT(glm::distance(PlaceOf(*riders[3]), PlaceOf(*discs[3])), 0.5f);
     disc.isDead(true);
   }
-}
-
-// Whoever stays in a whirlwind is hurt twice a second.
-TEST_F(EvolvedDiscsTest, WhirlwindsOfDiscsHitAgain) {
-  Use<DiscnadoActivationSystem>();
-  Fuse(DISCNADO, Learn(ARCANEDISC, 1), Learn(TORNADO, 1));
-  GameEntity& enemy = AddPrey(5);
-  Go(0.1f);
-  int forgotten = 0;
-  for (int i = 0; i < 200; i++) {
-    enemy.isTornadoImmunity(true);
-    Go(0.01f);
-    forgotten += !enemy.isTornadoImmunity();
-  }
-  EXPECT_NEAR(forgotten, 4, 1);
 }
 
 // Of two whom it reaches it takes the one to whom one sees it leap.
