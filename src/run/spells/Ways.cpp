@@ -257,10 +257,14 @@ void Take(E& channel, E& enemy) {
 }
 
 void Hold(E& channel, Vec3 from, E& enemy) {
+  Stretch(channel, from, enemy, 5 * *ChannelLightningLineSpeed * (Now() - channel.startTime().value));
+  Tick(channel, enemy, true);
+}
+
+void Stretch(E& channel, Vec3 from, const E& enemy, float part) {
   constexpr float kTipHeight = -2, kOut = 0.2f;  // units from where it begins
   const Vec2 way(enemy.position().value - from), out = engine::Normalized(way);
-  const float part = std::min(1.0f, 5 * *ChannelLightningLineSpeed * (Now() - channel.startTime().value));
-  const Vec3 begin = from + Vec3(out * kOut, 0), tip(Vec2(from) + way * part, kTipHeight);
+  const Vec3 begin = from + Vec3(out * kOut, 0), tip(Vec2(from) + way * std::min(1.0f, part), kTipHeight);
   channel.ReplacePosition(begin);
   SetLines(channel, 0, begin);
   SetLines(channel, 1, tip);
@@ -268,7 +272,6 @@ void Hold(E& channel, Vec3 from, E& enemy) {
     channel.hitEffectObject().value->SetPosition(tip);
     channel.hitEffectObject().value->SetActive(true);
   }
-  Tick(channel, enemy, true);
 }
 
 void Hide(E& channel) {

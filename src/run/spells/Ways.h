@@ -61,6 +61,8 @@ GameEntity* Channel(GameEntity& channel, engine::Vec3 from, AttackStrategy strat
 GameEntity* TargetOf(const GameEntity& object);  // null when he is gone
 void Take(GameEntity& channel, GameEntity& enemy);
 void Hold(GameEntity& channel, engine::Vec3 from, GameEntity& enemy);
+void Stretch(GameEntity& channel, engine::Vec3 from, const GameEntity& enemy,
+             float part);        // of the way, hurting nobody
 void Hide(GameEntity& channel);  // as long as there is nobody
 
 }  // namespace Ways

@@ -94,19 +94,22 @@ void TieToDisc(E& strand) {
   strand.RemoveTargetEntity();
 }
 
+// It grows to its victim, strikes when it is nearly there, and begins anew.
 void Leap(E& strand) {
-  constexpr float kFarthest = 200;  // squared, from the hero
+  constexpr float kFarthest = 200;                   // squared, from the hero
+  constexpr float kSeconds = 0.4f, kStrikes = 0.9f;  // for the whole way; at this part of it
   const auto disc = GetEntityWithId(Contexts::sharedInstance().game, strand.linkedEntity().id);
   if (!disc) return strand.gettingDestroyed(true);
   const Vec3 place = disc->position().value;
   E* enemy = Ways::TargetOf(strand);
   if (enemy && enemy->distanceToPlayerSqr().value > kFarthest) enemy = nullptr;
   if (!enemy && (enemy = ChooseNear(place))) Ways::Take(strand, *enemy);
-  if (enemy) {
-    Ways::Hold(strand, place, *enemy);
-  } else {
-    Ways::Hide(strand);
-  }
+  if (!enemy) return Ways::Hide(strand);
+  const float now = Contexts::sharedInstance().gameState.time().value, since = now - strand.startTime().value;
+  Ways::Stretch(strand, place, *enemy, since / kSeconds);
+  if (since < kStrikes * kSeconds) return;
+  Hits::Strike(*enemy, strand, strand.damage().value * static_cast<double>(since));
+  strand.ReplaceStartTime(now);
 }
 
 void PutOnDiscs(const Spell&, const SpellObjects& strands) {

@@ -22,6 +22,10 @@ TEST_P(ExampleTest, Holds) {
   for (size_t i = 0; i < values.size(); i++) EXPECT_NEAR(values[i], example.values[i], example.tolerance) << i;
 }
 
+Look Ask(double (*question)(T& test)) {
+  return [=](T& test) { return Values{static_cast<float>(question(test))}; };
+}
+
 #define EXAMPLES(OfSpells, kTable)                                           \
   INSTANTIATE_TEST_SUITE_P(OfSpells, ExampleTest, testing::ValuesIn(kTable), \
                            [](const auto& info) { return std::string(info.param.name); })
@@ -191,9 +195,7 @@ const Example kBurningBlastChainNovaChainsicles[] = {
     {"ChainsiclesAreInNoRun",
      CHAINSICLES,
      {},
-     [](T&) {
-       return Values{static_cast<float>(std::ranges::count(AllSkills::OfDefinitions().evolved, "Chainsicles"))};
-     },
+     Ask([](T&) -> double { return std::ranges::count(AllSkills::OfDefinitions().evolved, "Chainsicles"); }),
      {0}},
 };
 EXAMPLES(BurningBlastChainNovaChainsicles, kBurningBlastChainNovaChainsicles);
@@ -322,6 +324,23 @@ const Example kDiscnadoDiscOfChanneling[] = {
      First(ARCANEDISC, &Seen::velocity),
      {10},
      0.3f},
+    {"StrandsStrikeNobodyBeforeTheyAreThere",
+     DISCOFCHANNELING,
+     {.enemies = {{7.5f, 0}}, .seconds = 0.38f},
+     Harm(),
+     {0}},
+    {"StrandsStrikeWhenTheyAreNearlyThere",
+     DISCOFCHANNELING,
+     {.enemies = {{7.5f, 0}}, .seconds = 0.46f},
+     Harm(),
+     {2 * 4 * 0.36f},
+     0.2f},
+    {"AndThenGrowFromTheDiscAnew",
+     DISCOFCHANNELING,
+     {.enemies = {{7.5f, 0}}, .seconds = 0.46f},
+     TipOf(CHANNELLIGHTNING),
+     {4.5f},
+     0.6f},
     {"StrandsShareTheLastEnemy", DISCOFCHANNELING, {}, Holds(CHANNELLIGHTNING), {0, 0}},
     {"StrandsDoNotReachFartherThanEightUnits",
      DISCOFCHANNELING,
@@ -379,7 +398,7 @@ const Example kDragonBoltDragonRoar[] = {
     {"WithoutThePerkNobodyCountsThem",
      DRAGONROAR,
      {.meanwhile = {{0.1f, Burn()}}},
-     [](T& t) { return Values{t.evolved->hasCount() ? 1.0f : 0.0f}; },
+     Ask([](T& t) -> double { return t.evolved->hasCount(); }),
      {0}},
     {"EachStrikeOfADragonHitsAnew",
      DRAGONROAR,
@@ -518,7 +537,7 @@ const Example kFreezingBarrageFrostBarrageFrostBeam[] = {
     {"ABeamGoesRoundOnce",
      FROSTBEAM,
      {.first = {.count = 2}, .second = {.duration = 2}, .seconds = 1.04f},
-     [](T& t) { return Values{std::fmod(First(ARCANEBEAM, &Seen::turn)(t)[0] + 360, 360.0f)}; },
+     Ask([](T& t) -> double { return std::fmod(First(ARCANEBEAM, &Seen::turn)(t)[0] + 360, 360.0f); }),
      {180},
      4},
     {"IciclesComeAgainAfterHalfTheCooldownAndATenth",
@@ -583,7 +602,7 @@ const Example kFrostfireBoltFrostfireBootsLightningBarrage[] = {
     {"HisOwnAuraIsGone",
      LIGHTNINGBARRAGE,
      {.seconds = 0.02f, .meanwhile = {{0, [](T& t) { T::GiveBody(*t.sources[1]); }}}},
-     [](T& t) { return Values{t.sources[1]->view().gameObject->IsActive() ? 1.0f : 0.0f}; },
+     Ask([](T& t) -> double { return t.sources[1]->view().gameObject->IsActive(); }),
      {0}},
 };
 EXAMPLES(FrostfireBoltFrostfireBootsLightningBarrage, kFrostfireBoltFrostfireBootsLightningBarrage);
@@ -608,12 +627,12 @@ const Example kLightningCircleLightsicle[] = {
     {"WithThePerkTheCountBeginsAnew",
      LIGHTNINGCIRCLE,
      {.first = {.count = 5}, .enemies = Crowd(5), .given = Perk(&G::hasRing4_2)},
-     [](T& t) { return Values{static_cast<float>(t.sources[0]->count().value)}; },
+     Ask([](T& t) -> double { return t.sources[0]->count().value; }),
      {0}},
     {"WithoutThePerkNothingIsCounted",
      LIGHTNINGCIRCLE,
      {.first = {.count = 5}, .enemies = Crowd(5)},
-     [](T& t) { return Values{t.sources[0]->hasCount() ? 1.0f : 0.0f}; },
+     Ask([](T& t) -> double { return t.sources[0]->hasCount(); }),
      {0}},
     {"EachStrikeLeavesARing",
      LIGHTNINGCIRCLE,
@@ -662,12 +681,12 @@ const Example kLightningCircleLightsicle[] = {
     {"HisAuraDoesLess",
      LIGHTSICLE,
      {.given = EvolveDamage(50)},
-     [](T& t) { return Values{static_cast<float>(t.sources[0]->damage().value)}; },
+     Ask([](T& t) -> double { return t.sources[0]->damage().value; }),
      {1.85f}},
     {"HisAuraCountsForLightsicle",
      LIGHTSICLE,
      {},
-     [](T& t) { return Values{static_cast<float>(t.sources[0]->dpsMeterId().value - t.evolved->dpsMeterId().value)}; },
+     Ask([](T& t) -> double { return t.sources[0]->dpsMeterId().value - t.evolved->dpsMeterId().value; }),
      {0}},
 };
 EXAMPLES(LightningCircleLightsicle, kLightningCircleLightsicle);
@@ -768,6 +787,11 @@ const Example kPulsingOrbsShieldBlast[] = {
      {.meanwhile = {{0.5f, Hit(11)}}},
      Each(ARCANEBLAST, &Seen::side),
      {0, 90, 180, 270}},
+    {"ShieldBlastIsInNoRun",
+     SHIELDBLAST,
+     {},
+     Ask([](T&) -> double { return std::ranges::count(AllSkills::OfDefinitions().evolved, "ShieldBlast"); }),
+     {0}},
     {"AShieldThatIsUsedUpHolds", SHIELDBLAST, {.meanwhile = {{0.5f, Hit(10)}}}, Each(ARCANEBLAST, &Seen::due), {}},
 };
 EXAMPLES(PulsingOrbsShieldBlast, kPulsingOrbsShieldBlast);
