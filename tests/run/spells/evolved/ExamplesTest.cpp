@@ -30,7 +30,21 @@ Look Ask(double (*question)(T& test)) {
   INSTANTIATE_TEST_SUITE_P(OfSpells, ExampleTest, testing::ValuesIn(kTable), \
                            [](const auto& info) { return std::string(info.param.name); })
 
+// How many more Frostfire Bolts a run has that begins with these spells.
+double CountWith(const engine::List<SkillType>& unlocked) {
+  const auto all = Contexts::sharedInstance().game.GetGroup(M::AllOf({M::FrostfireBolt, M::EvolveSkill}));
+  const int before = all.Count();
+  AllSkills::Create(Contexts::sharedInstance(), unlocked);
+  return all.Count() - before;
+}
+
 const Example kAll[] = {
+    {"ARunHasWhatIsUnlocked",
+     FROSTFIREBOLT,
+     {},
+     Ask([](T&) { return CountWith({FIREBALL, FROSTBOLT, FROSTFIREBOLT}); }),
+     {1}},
+    {"ARunLacksWhatIsNotUnlocked", FROSTFIREBOLT, {}, Ask([](T&) { return CountWith({FIREBALL, FROSTBOLT}); }), {0}},
     {"TheFirstCastWaitsForNobodyButAnEnemy",
      CHAINNOVA,
      {.enemies = {}, .meanwhile = {{0.5f, Come(4)}}},
