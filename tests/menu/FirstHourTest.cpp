@@ -210,6 +210,9 @@ TEST_F(FirstHourTest, TheFirstRunLeadsToAFusedPieceASecondHeroAndHisUltimate) {
     Win();
     SeeWhatIsNew();
   }
+  EXPECT_FALSE(lessons.heroTutorialDone) << "he would find nobody to free";
+  TakeBossRewards();
+  EXPECT_TRUE(Saved<HeroesData>().GetHero(HeroType::Zada)->IsReadyToStarUp());
   EXPECT_TRUE(lessons.heroTutorialDone);
   EXPECT_EQ(Saved<HeroesData>().GetHero(HeroType::Dived)->GetStars(), 1);
 

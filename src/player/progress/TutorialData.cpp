@@ -69,13 +69,14 @@ void TutorialData::CheckPermanentUpgradeTutorial() {
                                  Saved<FeatureUnlockData>().IsPermanentUpgradeFeatureUnlocked() &&
                                  Saved<CurrencyData>().gold >= static_cast<float>(first.talents[0].GetPrice());
 }
-// It ends with his first star: who has one has learnt it, and who lacks the shards waits.
+// It ends with his first star: who has one has learnt it, and who lacks the shards waits. So does who has rewards of
+// bosses to claim: the shards of a second hero are among them, and the hand leads to where he is freed.
 void TutorialData::CheckHeroTutorial() {
   const Hero* hero = Saved<HeroesData>().GetCurrentHero();
   if (!hero) return;
   Learn(&TutorialData::heroTutorialDone, hero->GetStars() > 0);
-  showHeroTutorial =
-      !heroTutorialDone && Saved<FeatureUnlockData>().newFeaturePopupHeroComplete && hero->IsReadyToStarUp();
+  showHeroTutorial = !heroTutorialDone && Saved<FeatureUnlockData>().newFeaturePopupHeroComplete &&
+                     hero->IsReadyToStarUp() && !Saved<StageProgressData>().CanGainBossRewards();
 }
 
 void TutorialData::CheckAllTutorials() {
