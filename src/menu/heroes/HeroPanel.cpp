@@ -123,9 +123,9 @@ void HeroPanel::ShowWho(const Hero& hero) {
   rarityBg->color = rarityColors.Get(hero.GetRarity());
   stars->Show(hero.GetStars());
   level->Show("ui_x/y", hero.GetLevel(), hero.GetMaxLevel());
-  const bool isSame = std::exchange(shown, activeHeroType) == activeHeroType;
-  attack->Show({hero.GetAttackMultiplier(), hero.GetAttackMultiplier(), true}, isSame);
-  health->Show({hero.GetHpMultiplier(), hero.GetHpMultiplier(), false}, isSame);
+  const bool isFirst = std::exchange(shown, activeHeroType) == HeroType::Placeholder;
+  attack->Show({hero.GetAttackMultiplier(), hero.GetAttackMultiplier(), true}, !isFirst);  // what he has more or less
+  health->Show({hero.GetHpMultiplier(), hero.GetHpMultiplier(), false}, !isFirst);
   salvage->SetActive(hero.IsUnlocked() && hero.GetLevel() > 1);
   const auto ultimate = std::make_shared<ItemUlti>(hero.GetUltiType());
   ulti->Show(ultimate, false);

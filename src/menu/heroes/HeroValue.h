@@ -11,7 +11,7 @@ class HeroValue final : public engine::Component {
     double now, next;  // multipliers; the same: nothing would be added
     bool isAttack;
   };
-  void Show(const Bonus& bonus, bool runs);  // runs: he is the same hero as before
+  void Show(const Bonus& bonus, bool runs);  // runs: from what was shown before, with the difference
   void ShowGain(int more, const std::string& key);
   RECORD(HeroValue, value, (gain, Optional()))
 };

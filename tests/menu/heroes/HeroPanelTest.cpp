@@ -85,7 +85,8 @@ TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
     float gold, runes;
     const char* toast;
   };
-  for (const auto& [gold, runes, toast] : {Case{0, 0, "Not enough runes"}, Case{0, 1e6f, "Not enough gold"}}) {
+  for (const auto& [gold, runes, toast] :
+       {Case{0, 0, "Not enough runes\nYour newest stage brings more"}, Case{0, 1e6f, "Not enough gold"}}) {
     Wallet().gold = gold, Wallet().runes = runes;
     Tap("levelUp");
     EXPECT_EQ(Toast(), toast);
@@ -176,6 +177,7 @@ TEST_F(HeroPanelTest, AShardTellsWhoseItIs) {
 // From the new feature to the ultimate in a run, by nothing but what the hand points at.
 TEST_F(HeroPanelTest, TheLessonEndsWithTheFirstStar) {
   Saved<StageProgressData>().lastUnlockedStage = 3;
+  Saved<StageProgressData>().currentReward = 3 * StageData::kMilestones;
   Go(SceneEnum::UI);
   for (int i = 0; i < 60 && !Saved<TutorialData>().heroTutorialDone; i++) {
     if (Finger::Find("press")) {
