@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Static.h"
 #include "engine/ui/RecyclingList.h"
+#include "menu/hall/RunningValue.h"
 #include "menu/talents/TalentGroup.h"
 #include "ui/CustomPanel.h"
 #include "ui/CustomTooltip.h"
@@ -22,6 +23,7 @@ class UpgradesPanel final : public CustomPanel, public engine::ListSource {
   engine::Ref<CustomTooltip> tooltip;
   engine::Ref<engine::Text> titleText, descText;
   engine::Ref<PriceButton> tooltipButton;
+  engine::Ref<RunningValue> gain;  // what buying it has made of his attack, health or armour
 
   TalentGroup* Group(int id) const;  // null while it is out of view
   void OnUpgradePressed();
@@ -32,7 +34,7 @@ class UpgradesPanel final : public CustomPanel, public engine::ListSource {
   void Update() override;
   void LateUpdate() override;
   RECORD_OF(UpgradesPanel, CustomPanel, tower, talentGroupPrefab, sky, resting, spot, tooltip, titleText, descText,
-            tooltipButton)
+            tooltipButton, gain)
   ACTIONS(UpgradesPanel, OnUpgradePressed)
 
  private:
@@ -49,6 +51,7 @@ class UpgradesPanel final : public CustomPanel, public engine::ListSource {
   void OnTalentPressed(Talent talent);
   void OpenTooltip(Talent talent);
   void CloseTooltip();
+  void ShowGain(TalentType type, double before);
 
   int seenLevel = 1;     // of the account, when he last saw the tower
   float nightFrom = -1;  // above the tower's lower end

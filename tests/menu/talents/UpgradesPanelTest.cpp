@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "Finger.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Random.h"
@@ -7,6 +9,7 @@
 #include "menu/talents/UpgradesPanel.h"
 #include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
+#include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TutorialData.h"
@@ -73,17 +76,25 @@ TEST_F(UpgradesPanelTest, GoldBuysATalentOnceAndOpensTheNext) {
   EXPECT_EQ(Talent(0, 5).State(), kClosed);
 }
 
-// One alone gives little.
-TEST_F(UpgradesPanelTest, ATalentTellsWhatAllOfItsKindGive) {
+// A percent alone is nothing to look forward to.
+TEST_F(UpgradesPanelTest, ATalentTellsWhatItMakesOfHim) {
   Open(2, 100000);
-  Saved<TalentsData>().talentGroupData[0]->talents[0].Purchase();
-  Saved<TalentsData>().talentGroupData[0]->talents[1].Purchase();
+  const auto health = [] {
+    return std::to_string(std::lround(Saved<GearsData>().RecalculateAndGetBaseStats().maxHealth));
+  };
   TapTalent(0, 1);
-  EXPECT_EQ(Panel().descText->Shown(), "1.5% more health (1.5% in all)");
-  TapTalent(0, 2);
-  EXPECT_EQ(Panel().descText->Shown(), "1.5% more health (3% in all)");
-  TapTalent(0, 3);
-  EXPECT_EQ(Panel().descText->Shown(), "0.3% less damage taken (0.3% in all)");
+  const std::string before = health(), told = Panel().descText->Shown();
+  EXPECT_TRUE(told.starts_with("1.5% more health\n")) << told;
+  EXPECT_NE(told.find(">" + before + " "), std::string::npos) << told;
+  Finger::Tap("tooltipButton");
+  StepSeconds(1);
+  EXPECT_NE(health(), before);
+  EXPECT_NE(told.find(" " + health() + "<"), std::string::npos) << told;
+  EXPECT_TRUE(Panel().gain->Object().IsActive());
+  EXPECT_EQ(Panel().gain->number->Need<Text>()->Shown(), health());
+  TapTalent(0, 1);
+  EXPECT_EQ(Panel().descText->Shown(), "1.5% more health");
+  EXPECT_FALSE(Panel().gain->Object().IsActive());  // it would stand there, too
 }
 
 TEST_F(UpgradesPanelTest, WithoutGoldHeIsToldSo) {
