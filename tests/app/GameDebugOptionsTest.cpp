@@ -143,7 +143,7 @@ TEST_F(GameDebugOptionsTest, RemoteSettingsAreEditedInMemory) {
 
 // All there are, and what each of them gives or opens: golden/cheats.txt.
 TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
-  UseRoundNumbers();
+  UseSteadyNumbers();
   ActiveEvents::Collectables().Add({.collectableSaveKey = "pumpkin"});
   for (const auto& [name, value] : {std::pair<const char*, Json>{"Slot", "Glove"},
                                     {"TypeId", 3},

@@ -99,7 +99,7 @@ struct Adverts : AdPresenter {
 class DealsTest : public PlayerTest {
  protected:
   DealsTest() {
-    UseRoundNumbers();
+    UseSteadyNumbers();
     Step(20);  // until all heroes are there
     std::filesystem::remove(Folder() + "/" + SavePrefix::kSaveFile);
     ServerTimeController::SetServerTime(kNoon);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/texts/LanguageManager.h"
+#include "engine/data/Files.h"
 
 namespace {
 
@@ -29,22 +30,6 @@ std::string Lengthen(const std::string& text) {
   return longer;
 }
 
-constexpr const char* kEconomy = R"({
-  "formulasVersion": 2, "basePower": 30, "baseHealth": 100, "slotBasePowers": "2, 2, 2, 2, 2, 2",
-  "gearUpgradePowerBase": 1, "gearTierPowerBase": 1, "gearBlueprintCostRepeat": 1, "gearBlueprintCostSplit": 1000,
-  "gearUpgradeGoldBase": 10, "permaUpgradeGoldBase": 100, "permaPowerBase": 1, "permanentUpgradeArmorBase": 0.5,
-  "permanentUpgradePattern": "1,1,2,2,2,3,3,4", "heroUpgradeGoldCostBase": 100, "heroRuneCostMultiplier": 5,
-  "heroStarLevelLimits": "20, 40, 60, 80, 100", "levelRequirementIncrease": 0.1, "levelRequirementPower": 2,
-  "energyPerPlay": 5, "maxEnergy": 30, "premiumMaxEnergy": 60, "secondsPerEnergy": 300, "wavesPerBlueprint": 10,
-  "wavesPerRune": 12, "ChestRewardProgressRequirement": 100, "silverChestGearWeights": "0, 1",
-  "goldChestGearWeights": "0, 0, 1", "CommonKeyGemValue": 60, "rewards": {
-    "gameplayRewards": { "default": { "experience": 40, "gold": 200 } },
-    "smallChestRewards": { "default": { "gold": 150, "blueprintArray": [0, 1, 2], "gearChest": 1 } },
-    "megaChestRewards": { "default": { "gold": 1500, "gear": "0, 0, 1" } },
-    "levelUpRewards": { "default": { "gem": 15, "energy": 5 }, "4": { "silverKey": 1, "reviveToken": 2 } },
-    "milestoneRewards": [{ "default": { "gold": 600 } }, { "default": { "gem": 20, "heroSmallKey": 1 } },
-                         { "default": { "rune": 7, "gearDataList": [{ "slot": 4, "rarity": 3, "level": 1 }] } }] } })";
-
 constexpr const char* kHeroShop = R"({ "smallChestPrice": 80, "smallChest10Price": 720, "smallChestWeight": [1, 0, 0],
   "megaChestPrice": 300, "megaChest10Price": 2700, "megaChestWeight": [0, 1, 0], "inXOpens": 5,
   "shardCostsForStarUp": [10, 20, 30, 40, 50] })";
@@ -54,8 +39,12 @@ constexpr const char* kEnchantedChest = R"({ "active": true, "singleChestGemCost
 
 }  // namespace
 
-void PlayerTest::UseRoundNumbers() {
-  Configure(engine::Json::Parse(kEconomy));
+void PlayerTest::UseSteadyEconomy() {
+  Configure(engine::Json::Parse(engine::Files::Read(GAME_FOLDER "/tests/golden/economy.json").value(), true));
+}
+
+void PlayerTest::UseSteadyNumbers() {
+  UseSteadyEconomy();
   orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
   settings.heroShopConfig = kHeroShop;
   settings.enchantedChestConfig = kEnchantedChest;

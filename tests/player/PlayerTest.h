@@ -21,8 +21,10 @@ class PlayerTest : public TestGame {
   }
   // Chooses a language whose words are 40 % longer than the English ones: there are such.
   void UseLongTexts();
-  // All costs and gives round numbers, whatever designers change. For who loads his records after it.
-  static void UseRoundNumbers();
+  // Costs and rewards that stay, whatever designers change: tests/golden/economy.json.
+  static void UseSteadyEconomy();
+  // The same, with chests and new spells. For who loads his records after it.
+  static void UseSteadyNumbers();
   // Changes values of the economy's configuration.
   static void Configure(const engine::Json& values) {
     std::optional<std::string>& text = orvell::OrvellFramework::Settings().simConfigJson;

@@ -10,7 +10,6 @@
 #include "base/settings/SettingsSaveData.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Random.h"
-#include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "engine/world/Screen.h"
@@ -164,7 +163,7 @@ Tour::Tour() {
   CopyAssets();
   WriteAsset("texts/deDE.json", file.ToText());
   LanguageManager::ChangeLanguage(kGerman);
-  Configure(Json::Parse(Files::Read(GAME_FOLDER "/tests/golden/tour/economy.json").value(), true));
+  UseSteadyEconomy();
   Saved<SettingsSaveData>().lastSavedQualitySettings = 0;  // frames this long would lower it, sooner or later
   LetSound();
 }

@@ -67,7 +67,7 @@ class FormulasTest : public PlayerTest {
 
 // What everything costs, is worth and gives: golden/formulas.txt, by both sets of formulas.
 TEST_F(FormulasTest, GiveWhatTheyGave) {
-  UseRoundNumbers();
+  UseSteadyNumbers();
   SaveLoadManager::Initialize();
   const std::pair<const char*, std::function<double(int)>> ofLevels[] = {
       {"blueprints for gear", &Formulas::GetBlueprintCountToLevelUp},

@@ -23,7 +23,7 @@ class ItemTextsTest : public PlayerTest {
     CopyAssets();
     WriteAsset("texts/enUS.json", file.ToText());
     LanguageManager::ChangeLanguage(0);
-    UseRoundNumbers();
+    UseSteadyNumbers();
     SaveLoadManager::Initialize();
     auto settings = std::make_shared<GameSettings>(SaveLoadManager::Refs());
     settings->itemSettings.rarityPower = {{ItemRarity::Rare, 2}, {ItemRarity::Legendary, 4}, {ItemRarity::Artifact, 5}};
