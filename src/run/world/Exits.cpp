@@ -45,7 +45,9 @@ bool HasExploded(const E& bomb) { return !bomb.hasCollider() || bomb.collider().
 
 // The first that fits. Whatever else ends does so at once.
 const Exit kExits[] = {
-    {[](const E& e) { return e.isFrostOrbs() || e.isMagicArrow(); }, Effect::Shrink, 0.15f},
+    // In a run that goes on, old orbs end before the first touch sets its time going.
+    {[](const E& e) { return e.isFrostOrbs() || e.isMagicArrow(); }, Effect::Shrink, 0.15f, true, true},
+    {[](const E& e) { return e.isLightningAura(); }, Effect::Shrink, 0.25f},
     {[](const E& e) { return e.isThunderbolt(); }, Effect::None, 0.25f},  // it strikes at once, and shall be seen
     {[](const E& e) { return e.isChainLightning(); }, Effect::None, 0.15f},
     {[](const E& e) { return e.isIcicleRain() && e.isFrostBeam(); }, Effect::None, 2.6f},  // a beam turns around it
