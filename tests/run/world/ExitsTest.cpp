@@ -35,7 +35,8 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
     bool isPooled = true, isUnscaled = false;
   };
   const Case cases[] = {
-      {{&E::isFrostOrbs}, 0.15f},
+      {{&E::isFrostOrbs}, 0.15f, true, true},
+      {{&E::isLightningAura}, 0.25f},
       {{&E::isChainLightning}, 0.15f},
       {{&E::isArcaneBlast}, 1.5f},
       {{&E::isIcicleRain, &E::isFrostBeam, &E::isArcaneBeam}, 2.6f},
