@@ -161,8 +161,8 @@ class Writer {
         if (each->hand != Hand::None) words.push_back(each->picture.Path());
       }
     } else if (const auto* particles = dynamic_cast<const CanvasParticles*>(&graphic)) {
-      if (!particles->IsAlive() || !particles->look.loops) return;
-      words.push_back("flying " + particles->look.picture.Path());
+      if (!particles->IsAlive()) return;
+      words.push_back((particles->look.loops ? "flying " : "bursts ") + particles->look.picture.Path());
     } else if (const auto* live = dynamic_cast<const LivePicture*>(&graphic)) {
       words.push_back(NameOf(live->sprite.get()));
     } else {
@@ -228,14 +228,26 @@ std::string Look::PlaceOf(const SceneObject& object) {
   return object.Parent() ? PlaceOf(*object.Parent()) + "/" + NameAmongSame(object) : object.Name();
 }
 
-std::vector<std::string> Look::Texts() const {
-  std::vector<std::string> texts;
+Look Look::InFront() const {
+  Look front = *this;
+  if (covered < things.size())
+    front.things.erase(front.things.begin(), front.things.begin() + static_cast<ptrdiff_t>(covered));
+  front.covered = 0;
+  return front;
+}
+
+std::vector<std::string> Look::Shown() const {
+  std::vector<std::string> all;
   for (const auto& [place, words] : things) {
     for (const std::string& word : words) {
-      if (word.starts_with('"')) texts.push_back(word);
+      if (word.starts_with('"')) {
+        all.push_back(word);
+      } else if (word.find('/') != std::string::npos) {
+        all.push_back(place.substr(place.rfind('/') + 1) + ":" + word);
+      }
     }
   }
-  return texts;
+  return all;
 }
 
 void Look::Compare(const Look& other, std::set<std::string>& different) const {

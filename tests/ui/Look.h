@@ -18,7 +18,8 @@ struct Look {
   // Endless movements, such as a light that breathes, are put back to their beginning and told by their names.
   static Look Now();
   static std::string PlaceOf(const engine::SceneObject& object);
-  std::vector<std::string> Texts() const;
+  Look InFront() const;                    // without what lies behind a popup
+  std::vector<std::string> Shown() const;  // its texts, and its pictures with the names of what they are on
   void Compare(const Look& other, std::set<std::string>& different) const;  // adds the places
   // What differs in the other one becomes "~": a clock, say.
   void Blur(const Look& other);

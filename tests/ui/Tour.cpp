@@ -12,6 +12,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
+#include "engine/device/Haptics.h"
 #include "engine/world/Screen.h"
 #include "player/Records.h"
 
@@ -166,6 +167,10 @@ Tour::Tour() {
   UseSteadyEconomy();
   Saved<SettingsSaveData>().lastSavedQualitySettings = 0;  // frames this long would lower it, sooner or later
   LetSound();
+  Saved<SettingsSaveData>().hapticDisabled = false;
+  Haptics::OnPlay().Add({}, [this](HapticPreset how) {
+    if (how != HapticPreset::LightImpact) felt.insert(EnumName(how));  // as any button does
+  });
 }
 
 // Of rewards that land together only the first is heard, whichever it is.
@@ -217,24 +222,18 @@ const Button& Tour::Find(const std::string& name) {
 }
 
 void Tour::See(const std::string& step) {
-  std::map<std::string, int> texts;
-  Look now = WithoutCovered(WaitUntilStill(texts));
-  constexpr int kLeast = 4;  // looks, or a player couldn't read it either
-  std::erase_if(texts, [](const auto& text) { return text.second < kLeast; });
-  for (const Look* each : {&last, &now}) {
-    for (const std::string& text : each->Texts()) texts.erase(WithoutNumbers(text));
-  }
+  std::vector<Look> meanwhile;
+  const Look now = WithoutCovered(WaitUntilStill(meanwhile));
   const int times = ++steps[step];
   told += step + (times > 1 ? " " + std::to_string(times) : "") + "\n";
-  TellChanges(now, texts);
+  TellChanges(now, meanwhile);
   EXPECT_EQ(FindUnsaved(), "") << step << ": a killed game would lose it";
   last = now;
   Random::Seed(1);  // what comes next isn't to depend on how much was drawn by lot until now
 }
 
 // Until nothing has changed for longer than a clock needs from one second to the next, or the same things go on and on.
-// Counts at how many looks each text was there.
-Look Tour::WaitUntilStill(std::map<std::string, int>& texts) const {
+Look Tour::WaitUntilStill(std::vector<Look>& meanwhile) const {
   constexpr int kFrames = 2, kStill = 14, kLongest = 150;
   constexpr double kDelta = 0.05;
   const std::string account = orvell::OrvellFramework::GetBrennetAccountId();
@@ -246,7 +245,7 @@ Look Tour::WaitUntilStill(std::map<std::string, int>& texts) const {
     looks.push_back(Look::Now());
     looks.back().Replace(Folder(), "FOLDER");
     looks.back().Replace(account.substr(0, 10), "ACCOUNT");
-    for (const std::string& text : looks.back().Texts()) texts[WithoutNumbers(text)]++;
+    meanwhile.push_back(looks.back().InFront());
     if (i % kStill > 0) continue;
     moving.clear();
     for (const Look& each : looks) each.Compare(looks.back(), moving);
@@ -296,7 +295,51 @@ void Tour::BringBack(const Look& now, std::vector<Look::Thing>& changes) {
   }
 }
 
-void Tour::TellChanges(const Look& now, const std::map<std::string, int>& passing) {
+// What came and went, and what moved or shone and is as before. When and how fast is left to those who draw it.
+void Tour::TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const {
+  constexpr int kLeast = 4, kLeastMoved = 2;  // looks, or a player wouldn't notice
+  const std::map<std::string, Look::Words> before(last.things.begin(), last.things.end());
+  std::map<std::string, Look::Words> steady;
+  for (const Look::Thing& each : now.things) {
+    if (const auto same = before.find(each.first); same != before.end() && same->second == each.second)
+      steady.insert(each);
+  }
+  std::map<std::string, int> passing, moved;
+  for (const Look& look : meanwhile) {
+    for (const std::string& each : look.Shown()) passing[WithoutNumbers(each)]++;
+    for (const auto& [place, words] : look.things) {
+      const auto known = steady.find(place);
+      if (known != steady.end() && known->second != words) moved[place]++;
+    }
+  }
+  for (const Look* each : {&last, &now}) {
+    for (const std::string& shown : each->Shown()) passing.erase(WithoutNumbers(shown));
+  }
+  Look::Words passed;
+  for (const auto& [each, times] : passing) {
+    if (times >= kLeast) passed.push_back(each);
+  }
+  std::set<std::string> stirred;
+  for (const auto& [place, times] : moved) {
+    if (times >= kLeastMoved) stirred.insert(WithoutNumbers(place.substr(place.rfind('/') + 1)));
+  }
+  if (!passed.empty()) changes.push_back({"passing", passed});
+  if (!stirred.empty()) changes.push_back({"stirred", {stirred.begin(), stirred.end()}});
+}
+
+void Tour::TellSounds(std::vector<Look::Thing>& changes) {
+  const std::map<std::string, int> sounds = Heard();
+  Look::Words news;
+  for (const auto& [event, count] : sounds) {
+    if (count > heard[event]) news.push_back(event);
+  }
+  heard = sounds;
+  if (!news.empty()) changes.push_back({"heard", news});
+  if (!felt.empty()) changes.push_back({"felt", {felt.begin(), felt.end()}});
+  felt.clear();
+}
+
+void Tour::TellChanges(const Look& now, const std::vector<Look>& meanwhile) {
   std::vector<Look::Thing> changes;
   BringBack(now, changes);
   std::map<std::string, Look::Words> before(last.things.begin(), last.things.end());
@@ -314,16 +357,8 @@ void Tour::TellChanges(const Look& now, const std::map<std::string, int>& passin
     }
     gone[emptied].push_back(each);
   }
-  const std::map<std::string, int> sounds = Heard();
-  Look::Words news;
-  for (const auto& [event, count] : sounds) {
-    if (count > heard[event]) news.push_back(event);
-  }
-  heard = sounds;
-  if (!news.empty()) changes.push_back({"heard", news});
-  Look::Words texts;
-  for (const auto& [text, times] : passing) texts.push_back(text);
-  if (!texts.empty()) changes.push_back({"passing", texts});
+  TellSounds(changes);
+  TellMeanwhile(meanwhile, now, changes);
   TellOwned(changes);
   told += Write(Merged(changes));
 }

@@ -24,10 +24,12 @@ class Tour : public MailGame {
 
  private:
   static const engine::Button& Find(const std::string& name);
-  Look WaitUntilStill(std::map<std::string, int>& texts) const;
+  Look WaitUntilStill(std::vector<Look>& meanwhile) const;
+  void TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const;
   Look WithoutCovered(const Look& now) const;
   void BringBack(const Look& now, std::vector<Look::Thing>& changes);
-  void TellChanges(const Look& now, const std::map<std::string, int>& passing);
+  void TellChanges(const Look& now, const std::vector<Look>& meanwhile);
+  void TellSounds(std::vector<Look::Thing>& changes);
   void TellOwned(std::vector<Look::Thing>& changes);
   std::map<std::string, int> Heard() const;
 
@@ -35,6 +37,7 @@ class Tour : public MailGame {
   Look last;                                             // as it was told
   std::map<std::string, std::vector<Look::Thing>> gone;  // what vanished together, as it was then
   std::map<std::string, int> heard;
+  std::set<std::string> felt;  // by the thumb, in this step
   engine::Json owned;
   std::map<std::string, int> steps;
 };
