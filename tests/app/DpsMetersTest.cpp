@@ -1,4 +1,7 @@
+#include <imgui.h>
+
 #include "app/DpsMeterTest.h"
+#include "engine/debug/Overlay.h"
 #include "run/RunGame.h"
 #include "run/spells/DamageMeters.h"
 
@@ -15,4 +18,22 @@ TEST_F(RunGame, DamageIsTakenByTheTimeItTook) {
   DpsMeterTest::ResetDPS();
   StepSeconds(1);
   EXPECT_EQ(DpsMeterTest::dpsData()["TEST"][2], 0);
+}
+
+TEST_F(RunGame, DamageIsShownInATableOverTheGame) {
+  Play();
+  GameEntity& skill = *game.CreateEntity();
+  skill.AddName("TEST");
+  DamageMeters::Open(Contexts::sharedInstance(), skill, 2);
+  engine::Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // all that the next windows say
+  DpsMeterTest::Toggle();
+  Step(2);
+  const std::string table = ImGui::GetClipboardText();
+  EXPECT_NE(table.find("TEST"), std::string::npos) << table;
+  EXPECT_NE(table.find("3"), std::string::npos) << table;  // the level, as players count
+  DpsMeterTest::Toggle();
+  Step();
+  ImGui::SetClipboardText("");
+  Step();
+  EXPECT_EQ(std::string(ImGui::GetClipboardText()).find("TEST"), std::string::npos);
 }

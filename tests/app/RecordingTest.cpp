@@ -9,6 +9,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/web/Web.h"
 #include "engine/world/Pointer.h"
 
 namespace engine {
@@ -17,7 +18,11 @@ namespace {
 // Goes where everything that a recording must bring back tells it to go.
 struct Wanderer : Component {
   void Awake() override { Move(Random::Value()); }
-  void OnEnable() override { App::OnPause().At(1).Add(this, &Wanderer::Turn); }
+  void OnEnable() override {
+    App::OnPause().At(1).Add(this, &Wanderer::Turn);
+    App::OnFocus().At(1).Add(this, &Wanderer::Look);
+  }
+  void Look(bool isFocused) { Move(isFocused ? 7.0f : 9.0f); }
   void Turn(bool isPaused) { Move(isPaused ? 100.0f : 200.0f); }
   void Update() override {
     Move(Random::Value() * Time::Delta() + static_cast<float>(Time::DeviceMicroseconds() % 1'000'000) / 1e6f);
@@ -42,6 +47,7 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
       if (i == 5) Pointer::Feed({Pointer::Change::Release, 0, {123.456f, 1}});  // told a frame later
       if (i == 20) Pointer::Feed({Pointer::Change::Press, 3, {1 / 3.0f, 1}});
       if (i == 30) App::OnPause().Raise("pause", true);
+      if (i == 35) App::OnFocus().Raise("focus", false);
       App::Step(delta * i);
       recorder->WriteFrame(delta * i);
     }
@@ -65,6 +71,37 @@ TEST_F(RecordingTest, SoundsAreNoPartOfTheState) {
   EXPECT_EQ(HashState(), before);
   Random::Value();  // the next one would be another
   EXPECT_NE(HashState(), before);
+}
+
+// Whatever differs between two games makes them two.
+TEST_F(RecordingTest, TheStateIsAllThatThereIs) {
+  SceneObject* object = SceneObject::Make("one");
+  SceneObject* child = SceneObject::Make("child", object);
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"name", [&] { child->SetName("other"); }},
+      {"activity", [&] { child->SetActive(false); }},
+      {"place", [&] { child->SetLocalPosition({0, 0, 1}); }},
+      {"size", [&] { child->SetLocalScale({1, 1, 2}); }},
+      {"rotation", [&] { child->SetLocalEuler({0, 0, 5}); }},
+      {"components", [&] { child->Add<Wanderer>(); }},
+      {"children", [&] { SceneObject::Make("", child); }},
+      {"time", [] { Step(); }}};
+  for (const auto& [name, change] : changes) {
+    const uint64_t before = HashState();
+    EXPECT_EQ(HashState(), before);
+    change();
+    EXPECT_NE(HashState(), before) << name;
+  }
+}
+
+// It would answer differently each time.
+TEST_F(RecordingTest, ThereIsNoNetworkInARecordedGame) {
+  WriteAsset("scene.json", "{}");
+  const auto recorder = Recorder::Start(Folder() + "/input.txt", "scene", [] {});
+  const Task<WebResponse> answer = Web::Send({.address = "http://127.0.0.1:9"});
+  Step(3);
+  ASSERT_TRUE(answer.IsDone());
+  EXPECT_EQ(answer.Result().error, "there is no network in a recorded game");
 }
 
 }  // namespace

@@ -541,4 +541,21 @@ TEST_F(EntityTest, ASceneObjectKeepsItsEntity) {
   EXPECT_EQ(game.CreateEntity(), entity);
 }
 
+TEST_F(EntityTest, WhatAComponentHoldsGoesWithIt) {
+  GameEntity& entity = *game.CreateEntity();
+  const auto held = std::make_shared<int>();
+  const auto action = [held](GameEntity*) { return *held == 0; };
+  const auto before = held.use_count();
+  entity.AddDelayedAction(action, 1);
+  EXPECT_GT(held.use_count(), before);
+  entity.ReplaceDelayedAction(nullptr, 1);
+  EXPECT_EQ(held.use_count(), before);
+  entity.ReplaceDelayedAction(action, 1);
+  entity.RemoveDelayedAction();
+  EXPECT_EQ(held.use_count(), before);
+  entity.AddDelayedAction(action, 1);
+  entity.Destroy();
+  EXPECT_EQ(held.use_count(), before);
+}
+
 }  // namespace

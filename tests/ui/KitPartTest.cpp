@@ -50,7 +50,9 @@ TEST_F(KitPartTest, ARowLeavesRoomForWhatStandsAtItsRight) {
       EXPECT_LE(box.high.x, end - 20) << row;
       EXPECT_GT(box.high.x, end - 50) << row;
     }
+    EXPECT_EQ(part->text->down, Align::End);  // close to its detail
     part->Show("emoji/coin", "Alone in the middle");
+    EXPECT_EQ(part->text->down, Align::Middle);
     Step();
     EXPECT_NEAR(part->text->GetRect().BoxIn(whole).low.y, -61.0f / 2 + 5, 1);
   }

@@ -136,3 +136,19 @@ TEST_F(UIItemTest, ARewardOpensItsPopupWhereThereIsOne) {
   Step();
   EXPECT_FALSE(ItemDetails::Open(opened));
 }
+
+TEST_F(UIItemTest, APieceSlamsDownToItsSize) {
+  auto* tile = Make<UIItem>("kit/gear");
+  tile->InitializeItem(Piece(ItemRarity::Rare), true, true);
+  SceneObject& scaler = tile->scaler->Object();
+  const Vec3 resting = scaler.LocalScale();
+  scaler.SetActive(false);  // until then
+  tile->Appear(1, true);
+  Step(2);
+  EXPECT_TRUE(scaler.IsActive() && tile->outerGlow->Object().IsActive() && tile->cg->ignoresParents);
+  EXPECT_GT(scaler.LocalScale().x, resting.x * 1.2f);
+  EXPECT_EQ(tile->outerGlow->color.a, 1);
+  StepSeconds(1.1);
+  EXPECT_NEAR(scaler.LocalScale().x, resting.x, 0.001f);
+  EXPECT_NEAR(tile->outerGlow->color.a, 0, 0.001f);
+}

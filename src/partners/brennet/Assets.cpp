@@ -126,7 +126,6 @@ std::vector<std::string> Assets::RemoveObsoleteAssets(const Infos& hosted) {
     if (!Files::IsPlainName(name)) return true;
     const std::string path = AddressableService::CatalogLocation() + "/" + name;
     Files::Delete(path);
-    Files::Delete(Files::PreviousOf(path));
     removed.push_back(name);
     return true;
   });

@@ -379,3 +379,26 @@ TEST_F(PlaybackTest, SmoothFadesDontWaitForFrames) {
     Step();
   }
 }
+
+// All emitters stand below the manager of the banks: only an event that is posted there ends them.
+TEST_F(AudioPlayerTest, WhoHoldsTheEmittersCanSilenceABranch) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play", "hush": "StopSpecific" }, "FadeOut": 0.5 },
+      "children": [ { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b" } } ] })");
+  engine::SceneObject* const somebody = engine::SceneObject::Make("somebody");
+  const auto play = [&] {
+    Core::PostEvent("hit", somebody);
+    Core::PostEvent("hush", somebody, {}, 0);
+    Step(2);
+    EXPECT_EQ(Playing(top), "ab");
+  };
+  play();
+  Core::PostEvent("hush", &banks->Object(), {}, 0);
+  Step(2);
+  EXPECT_EQ(Playing(top), "");
+  play();
+  Core::PostEvent("hush", &banks->Object());  // fades as its nodes say
+  StepSeconds(0.3);
+  EXPECT_EQ(Playing(top), "ab");
+  StepSeconds(0.3);
+  EXPECT_EQ(Playing(top), "");
+}

@@ -1,4 +1,5 @@
 #include "AudioTest.h"
+#include "audio/engine/playback/Soundbank.h"
 #include "audio/engine/playback/SoundbankManager.h"
 
 using namespace quellon::audio;
@@ -60,4 +61,21 @@ TEST_F(SoundbankManagerTest, AContextKeepsItsBanks) {
   context->Object().Destroy();
   StepSeconds(21, 0.1);
   EXPECT_FALSE(Core::IsBankLoaded("Test"));
+}
+
+TEST(SoundbankIndexTest, HasOneEntryForEachBankInTheirOrder) {
+  SoundbankIndex index;
+  index.SoundbankEntries = engine::List<SoundbankEntry>::New();
+  for (const char* bank : {"Music", "Ambience", "Voices", "Music"}) index.UpdateSoundbankEntry(bank, bank);
+  index.UpdateSoundbankEntry("Ambience", "elsewhere");
+  const auto told = [&index] {
+    std::string all;
+    for (const SoundbankEntry& each : index.SoundbankEntries) all += each.SoundbankName + " ";
+    return all;
+  };
+  EXPECT_EQ(told(), "Ambience Music Voices ");
+  EXPECT_EQ(index.GetSoundbankEntry("Ambience")->SoundbankAssetPath, "elsewhere");
+  EXPECT_TRUE(index.DeleteSoundbankEntry("Music"));
+  EXPECT_FALSE(index.DeleteSoundbankEntry("Music"));
+  EXPECT_EQ(told(), "Ambience Voices ");
 }

@@ -1,4 +1,5 @@
 #include "base/graphics/FPSRecorder.h"
+#include "base/graphics/GraphicsButton.h"
 #include "base/graphics/OptimizationManager.h"
 #include "base/settings/SettingsSaveData.h"
 #include "engine/App.h"
@@ -11,10 +12,11 @@ using namespace engine;
 class OptimizationManagerTest : public PlayerTest {
  protected:
   static constexpr double kSmooth = 1.0 / 60, kSlow = 1.0 / 30;
-  static void BeginRun() {
+  static FPSCounter* BeginRun() {
     SceneObject* run = SceneObject::Make("run");
-    run->Add<FPSCounter>();
+    auto* counter = run->Add<FPSCounter>();
     run->Add<OptimizationManager>();
+    return counter;
   }
   static int Saved() { return ::Saved<SettingsSaveData>().lastSavedQualitySettings; }
   static void Choose(int graphics, int level) {
@@ -45,8 +47,9 @@ TEST_F(OptimizationManagerTest, QualityRisesOnceAndFallsWhenItIsTooMuch) {
 TEST_F(OptimizationManagerTest, ThePlayersChoiceIsAStepAtEachRun) {
   const int top = static_cast<int>(Device::QualityLevels().size()) - 1;
   Choose(2, 0);
-  BeginRun();
+  const FPSCounter* counter = BeginRun();
   Step();
+  EXPECT_FALSE(counter->IsEnabled());  // nobody asks it
   EXPECT_EQ(Device::Quality(), 1);
   Choose(1, 1);
   BeginRun();
@@ -90,4 +93,24 @@ TEST_F(OptimizationManagerTest, AStretchOfPlayIsToldOnce) {
   Step(10, 0.1);
   EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "17|25|10");
   EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");  // nothing since then
+}
+
+TEST_F(OptimizationManagerTest, AButtonGoesThroughAllChoices) {
+  auto* canvas = SceneObject::Make("canvas");
+  auto* button = canvas->Add<GraphicsButton>();
+  button->choices = List<Ref<Text>>::New();
+  button->quiet = {0.5f, 0.5f, 0.5f, 1};
+  for (int i = 0; i < 3; i++) {
+    SceneObject* place = SceneObject::Make("choice", canvas);
+    place->Add<Rect>()->SetAnchoredPosition({100.0f * static_cast<float>(i), 0});
+    button->choices.Add(place->Add<Text>());
+  }
+  button->light = SceneObject::Make("light", canvas)->Add<Rect>();
+  for (const int chosen : {1, 2, 0}) {
+    button->Toggle();
+    EXPECT_EQ(::Saved<SettingsSaveData>().graphics, chosen);
+    StepSeconds(0.3);
+    EXPECT_NEAR(button->light->AnchoredPosition().x, 100 * chosen, 0.1f);
+    for (int i = 0; i < 3; i++) EXPECT_EQ(button->choices[i]->color == Color(), i == chosen);
+  }
 }

@@ -100,16 +100,19 @@ TEST(Settings, TakeServiceKeysFromAFile) {
       settings.ParseFromCsv("Type,Data,Platform,Value\n"
                             "GameAnalytics,Game Key,Android, first \r\n"
                             "GameAnalytics,Game Key,Android,second\n"
+                            "GameAnalytics,Secret Key,iOS,third\nAdMob,App Id,Android,fourth\n"
                             "Other,orvellevent_0,iOS,a0\nAdjust,orvellevent_a,iOS,a1\nAdjust,orvellevent_b,Android,b2\n"
                             "Adjust,Appopen_1,Android,x\nAdjust,appopen_1,android, y"));
   EXPECT_EQ(settings.GameAnalyticsKeys.GameKey.android, "first");
   EXPECT_FALSE(settings.GameAnalyticsKeys.GameKey.iOS);
+  EXPECT_EQ(settings.GameAnalyticsKeys.SecretKey.iOS, "third");
   ASSERT_EQ(settings.ReachLevelEvents.Count(), 2);
   EXPECT_EQ(settings.ReachLevelEvents[1].levelIndex, 10);
   EXPECT_EQ(settings.ReachLevelEvents[1].eventId.android, "b2");
   ASSERT_EQ(settings.ReachDayEvents.Count(), 1);
   EXPECT_EQ(settings.ReachDayEvents[0].eventId.iOS, " y");
-  EXPECT_FALSE(settings.GADApplicationIdentifier.android);
+  EXPECT_EQ(settings.GADApplicationIdentifier.android, "fourth");
+  EXPECT_FALSE(settings.GADApplicationIdentifier.iOS);
   EXPECT_THROW(settings.ParseFromCsv("Type,Data,Platform,Value\n"), Error);  // the last row is empty
   EXPECT_FALSE(settings.ParseFromCsv(std::nullopt));
 }

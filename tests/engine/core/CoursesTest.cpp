@@ -99,3 +99,9 @@ TEST_F(CoursesTest, EverythingMovesAsBefore) {
   for (const auto& [name, move] : moves) Follow(name, move);
   ExpectGolden("courses", text, 0.002);
 }
+
+TEST(SmoothDampTest, WithoutAnyTimeItIsThereAtOnce) {
+  float speed = 0;
+  EXPECT_NEAR(SmoothDamp(1, 9, speed, 0, 0.02f), 9, 0.01f);
+  EXPECT_NEAR(SmoothDamp(9, 9, speed, 0, 0.02f), 9, 0.01f);
+}

@@ -508,5 +508,27 @@ TEST_F(TaskTest, NoneIsLeftInTheEnd) {
   EXPECT_EQ(Tasks::Count(), 0);
 }
 
+TEST_F(TaskTest, OneThatEndsItselfGoesOnUntilItsNextWait) {
+  struct Quitter : Component {
+    std::string* trace = nullptr;
+    Task<> Work(bool waitsFirst) {
+      if (waitsFirst) co_await WaitFrames(1);
+      Tasks::End(*this);
+      *trace += "ends ";
+      co_await WaitFrames(1);
+      *trace += "never ";
+    }
+  };
+  for (const bool waitsFirst : {false, true}) {
+    trace.clear();
+    auto* quitter = SceneObject::Make("quitter")->Add<Quitter>();
+    quitter->trace = &trace;
+    const Task<> work = quitter->Work(waitsFirst);
+    Frames(4);
+    EXPECT_EQ(trace, "ends ");
+    EXPECT_TRUE(work.IsDone());
+  }
+}
+
 }  // namespace
 }  // namespace engine

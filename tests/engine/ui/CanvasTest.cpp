@@ -171,5 +171,19 @@ TEST_F(CanvasTest, ArrangesChildren) {
   EXPECT_EQ(Vec2(grid->Object().Child(2)->LocalPosition()), Vec2(-65, 250 - 110 - 50));
 }
 
+// It is a thing like any other there, wherever it stood as a screen.
+TEST_F(CanvasTest, OneThatBecomesAPartOfTheWorldIsMovedByNobody) {
+  Step();
+  const Vec3 screen = canvas->Position();
+  canvas->Get<Canvas>()->space = CanvasSpace::World;
+  Step();
+  canvas->SetPosition({5, 6, 7});
+  Step();
+  EXPECT_EQ(canvas->Position(), Vec3(5, 6, 7));
+  canvas->SetPosition(screen);
+  Step();
+  EXPECT_EQ(canvas->Position(), screen);
+}
+
 }  // namespace
 }  // namespace engine

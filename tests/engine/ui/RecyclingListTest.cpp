@@ -1,6 +1,7 @@
 #include <set>
 
 #include "KitGame.h"
+#include "engine/ui/Group.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Text.h"
@@ -210,6 +211,21 @@ TEST_F(RecyclingListTest, ReplacesACellThatIsGone) {
   Step();
   EXPECT_NO_THROW(list->SetPosition(10));
   EXPECT_EQ(Shown(), "0 1 2 3 4 5 ");
+}
+
+// Its ends are soft where it goes on beyond them.
+TEST_F(RecyclingListTest, ItsEdgesTellWhereThereIsMore) {
+  Mask* mask = list->Get<Mask>();
+  if (!mask) mask = list->Object().Add<Mask>();
+  mask->soft = 50;
+  list->Reload();
+  Step();
+  const auto edges = [mask] { return std::pair(mask->SoftHigh().y, mask->SoftLow().y); };  // upper, lower
+  EXPECT_EQ(edges(), std::pair(0.0f, 50.0f));
+  list->SetPosition(5000);
+  EXPECT_EQ(edges(), std::pair(50.0f, 50.0f));
+  list->JumpTo(999);
+  EXPECT_EQ(edges(), std::pair(50.0f, 0.0f));
 }
 
 }  // namespace

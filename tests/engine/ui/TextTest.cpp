@@ -67,5 +67,13 @@ TEST_F(TextTest, HoldsTheRightSizeFromItsStart) {
   EXPECT_EQ(wide->FontSize(), 40);
 }
 
+TEST_F(TextTest, TellsTheSizeThatAnotherTextWouldHaveByItself) {
+  const Vec2 size = text->SizeOf("Nobody makes this one smaller");
+  text->smallest = 10;
+  text->wraps = true;
+  EXPECT_EQ(text->SizeOf("Nobody makes this one smaller"), size);
+  EXPECT_GT(size.x, 400);
+}
+
 }  // namespace
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include "CanvasGame.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Group.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Touch.h"
 #include "engine/world/Pointer.h"
@@ -190,6 +191,48 @@ TEST_F(TouchTest, ASwingGoesEquallyFarAtAnyFrameRate) {
     list->Object().Destroy();
     Step();
   }
+}
+
+TEST_F(TouchTest, WhatClosesUnderAFingerLosesIt) {
+  struct Feeler : Component, TouchHandler {
+    std::string told;
+    void OnPress(const TouchEvent&) override { told += "pressed "; }
+    void OnRelease(const TouchEvent& event) override { told += event.isOver ? "released " : "lost "; }
+    void OnClick(const TouchEvent&) override { told += "clicked "; }
+  };
+  Rect* box = Box(canvas, {0, 0}, {200, 200});
+  auto* feeler = box->Object().Add<Feeler>();
+  auto* group = box->Object().Add<Group>();
+  Step();
+  Tap({540, 960});
+  EXPECT_EQ(std::exchange(feeler->told, ""), "pressed released clicked ");
+  Press({540, 960});
+  group->catchesTouches = false;
+  Step();
+  Release({540, 960});
+  EXPECT_EQ(feeler->told, "pressed lost ");
+}
+
+TEST_F(TouchTest, ASliderFollowsTheFingerWhileItIsUsable) {
+  Rect* box = Box(canvas, {0, 0}, {400, 100});
+  auto* slider = box->Object().Add<Slider>();
+  slider->low = 10;
+  slider->high = 30;
+  auto* group = box->Object().Add<Group>();
+  std::vector<float> told;
+  slider->onChanged.Add(slider, [&told](float value) { told.push_back(value); });
+  Step();
+  Press({440, 960});
+  EXPECT_FLOAT_EQ(slider->Value(), 15);
+  for (const float x : {540.0f, 640.0f, 900.0f}) Move({x, 960});
+  Release({900, 960});
+  EXPECT_EQ(told, (std::vector<float>{15, 20, 25, 30}));
+  slider->isInteractable = false;
+  Tap({440, 960});
+  slider->isInteractable = true;
+  group->isInteractable = false;
+  Tap({440, 960});
+  EXPECT_EQ(slider->Value(), 30);
 }
 
 }  // namespace

@@ -223,3 +223,27 @@ TEST_F(AnimatorTest, WhoWalksStandsWhenHeStopsAndGoesOnWhenHeMoves) {
   walk(2);
   EXPECT_EQ(animator->State(), "Walk");
 }
+
+TEST_F(AnimatorTest, ANewSpeedReplacesTheOldOne) {
+  animator->SetFloat("other", 5);
+  for (const float speed : {0.5f, 4.0f}) {
+    animator->SetFloat("attackSpeed", speed);
+    EXPECT_EQ(animator->GetFloat("attackSpeed"), speed);
+  }
+  EXPECT_EQ(animator->GetFloat("other"), 5);
+  EXPECT_EQ(animator->GetFloat("none"), 1);
+  animator->SetTrigger("Attack");
+  StepSeconds(0.2);
+  EXPECT_EQ(animator->Get<Striker>()->strength, 3);
+  StepSeconds(0.1);
+  EXPECT_EQ(animator->State(), "Walk");
+}
+
+// What moves by itself, such as a flame, goes on whatever he does.
+TEST_F(AnimatorTest, ItsPicturesKnowHowLongItLives) {
+  StepSeconds(1);
+  const float before = picture->pose.seconds;
+  animator->SetTrigger("Attack");
+  StepSeconds(0.5);
+  EXPECT_NEAR(picture->pose.seconds - before, 0.5f, 0.03f);
+}

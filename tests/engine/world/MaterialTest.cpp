@@ -52,3 +52,18 @@ TEST_F(MaterialTest, WhoIsHitAllTheTimeKeepsHisColours) {
   EXPECT_GT(flash, 0.1f);
   EXPECT_LT(flash, 0.3f);
 }
+
+TEST_F(MaterialTest, ATextureOfItsOwnAndGlobalValuesAreKept) {
+  Material material;
+  EXPECT_FALSE(material.ForDrawing(nullptr).picture);
+  material.SetTexture("_Unknown", "emoji/coin");
+  EXPECT_FALSE(material.ForDrawing(nullptr).picture);
+  material.SetTexture("_AlbedoMap", "emoji/rock");
+  ASSERT_TRUE(material.ForDrawing(nullptr).picture);
+  EXPECT_EQ(*material.ForDrawing(nullptr).picture, "emoji/rock");
+  EXPECT_EQ(Material::GetGlobalFloat("_Wind"), 0);
+  for (const float value : {3.0f, 4.0f}) {
+    Material::SetGlobalFloat("_Wind", value);
+    EXPECT_EQ(Material::GetGlobalFloat("_Wind"), value);
+  }
+}

@@ -213,9 +213,13 @@ TEST_F(AdvertsTest, WhoBuysThemAwayLosesNoRequest) {
   Application::AnswerNext(Ads::kShow, {.after = 1});
   F::ShowRewardedVideo("test", [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; });
   F::ForceToShowInterstitial([&ends](bool isSeen) { ends += isSeen ? "seen " : "refused "; });
+  int offers = 0;
+  for (auto* changed : {&F::OnRewardedAvailabilityChanged, &F::OnInterstitialAvailabilityChanged})
+    (*changed)->Add({}, [&offers](bool) { offers++; });
   F::DestroyAds();
   EXPECT_EQ(ends, "refused nothing ");
   StepSeconds(5);
+  EXPECT_EQ(offers, 0);  // he is offered none any more
   EXPECT_EQ(ends, "refused nothing ");
 }
 

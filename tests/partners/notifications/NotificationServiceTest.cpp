@@ -111,4 +111,13 @@ TEST_F(NotificationServiceTest, TheDesktopForgetsWhatIsTakenBack) {
   EXPECT_EQ(missed([](auto& desktop) { desktop.CancelAllNotifications(); }), "");
 }
 
+TEST_F(NotificationServiceTest, OneThatIsTakenBackNeverComes) {
+  const auto stays = New("stays", 5), goes = New("goes", 5);
+  for (const auto& each : {stays, goes}) service->ScheduleNotification(each);
+  EXPECT_EQ(Leave(), "stays1 goes2 ");
+  service->CancelNotification(*goes->Id);
+  EXPECT_EQ(phone->Take(), "-goes ");
+  EXPECT_EQ(service->PendingNotifications.Count(), 1);
+}
+
 }  // namespace
