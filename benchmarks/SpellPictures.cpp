@@ -67,7 +67,9 @@ Best BestOf(SkillType spell) {
     case SkillType::BURNADO:
       return {kCrowdIsThere, 1.8};  // they are in the midst of it
     case SkillType::FREEZINGBARRAGE:
-      return {kCrowdIsThere, 1.7};  // a flower is open
+      return {kCrowdIsThere, 0.3};  // a flower is open
+    case SkillType::BURNINGBLAST:
+      return {kCrowdIsThere, 0.2};  // its rock falls
     case SkillType::CHANNELLIGHTNING:
       return {2, 0.3};  // before they stand in front of it
     case SkillType::MASSCHANNEL:
