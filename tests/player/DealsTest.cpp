@@ -170,6 +170,26 @@ class DealsTest : public PlayerTest {
     diary += TellChanges(before, AllOwned()) + TellChanges(could, Possibilities(), "may");
     EXPECT_EQ(FindUnsaved(), "") << name;
   }
+  // The menu asks for them when it opens. What that teaches the player is none of a deed's effects.
+  static std::string DueLessons() {
+    auto& lessons = Saved<TutorialData>();
+    const TutorialData before = lessons;
+    lessons.CheckAllTutorials();
+    const Json now = engine::ToJson(lessons);
+    lessons = before;
+    std::string due;
+    for (const auto& [key, value] : now.AsObject()) {
+      if (key.starts_with("show") && value.AsBool()) due += " " + key.substr(4);
+    }
+    return due;
+  }
+  static std::string BestSpareGear() {
+    std::string best;
+    for (const GearPtr& each : Saved<GearsData>().unequippedGears) {
+      if (each->IsBestGearOption()) best += fmt::format(" {} {}", engine::EnumName(each->slot), each->level);
+    }
+    return best;
+  }
   // What the menu asks before it offers something.
   static Json Possibilities() {
     auto& gears = Saved<GearsData>();
@@ -181,6 +201,9 @@ class DealsTest : public PlayerTest {
                         {"fuseWithJokers", gears.CanFuseItemsWithJokers()},
                         {"improve", toImprove ? engine::EnumName(toImprove->slot) : ""},
                         {"improveWhatHeWears", gears.CanUpgradeAnyEquippedItem()},
+                        {"getBack", toImprove ? engine::ToJson(toImprove->GetSalvageYields()) : Json()},
+                        {"learn", DueLessons()},
+                        {"wear", BestSpareGear()},
                         {"fillASlot", gears.CanEquipAnyGearToEmptySlot()},
                         {"wearBetter", gears.HasBetterGear()},
                         {"salvage", gears.CanSalvageGear()},
@@ -238,6 +261,7 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
   Do("comes back after an hour", [&] { after(3600), more().CheckEnergyTimer(); });
   Do("buys room for more energy", [&] { wallet().SetHasPremiumMaxEnergy(true); });
   Do("comes back after a day", [&] { after(86400), more().CheckEnergyTimer(); });
+  Do("comes back after another one", [&] { after(2 * 86400), more().CheckEnergyTimer(); });
   Do("loses an event's things", [&] { more().RemoveCollectableData("pumpkin"); });
 
   const auto play = [&](int stage, int waves, bool isWon) {
@@ -346,6 +370,7 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
   Do("wears all that he can", [&] {
     for (int i = 0; i < GearsData::kSlots; i++) gears().AutoEquipGear(i);
   });
+  Do("comes home", [] { TrackingEventData::SendScreenEnterEvent("home"); });
   Do("begins a run", &TrackingEventData::SendStageStartEvent);
   Do("goes on with it", &TrackingEventData::SendStageContinueEvent);
   Do("is revived", [] {
@@ -363,6 +388,12 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
     ended.passiveSkills = {{"haste", 4}};
     TrackingEventData::SendStageEndEvent(TrackingEventData::kWon, {std::make_shared<Currency>(ItemType::Gold, 7)},
                                          ended);
+  });
+  Do("takes all there is twice, out of one letter", [&] {
+    const auto each = engine::FromJson<RemoteRewardData>(Json::Parse(kEverything));
+    RemoteRewardData both;
+    for (int i = 0; i < 2; i++) both.Merge(each);
+    ConvertedPlayerData::CollectRewards(kReason, both.GetRewardData(0, false).items, true);
   });
   Do("takes a lesson", [] { TrackingEventData::SendTutorialEvent("first_step", {std::make_shared<Token>()}); });
   Do("taps a button", [] { TrackingEventData::SendButtonClickedEvent("play"); });

@@ -73,6 +73,28 @@ TEST_F(ConfigurationTest, NobodyHasToPlayByNumbersThatNobodyCanPlayBy) {
   }
 }
 
+TEST_F(ConfigurationTest, NoListMayLackAValueThatSomebodyReads) {
+  const Json economy = Json::Parse(*orvell::OrvellFramework::Settings().simConfigJson);
+  std::string mayBeShorter;
+  for (const auto& [key, value] : economy.AsObject()) {
+    Json shorter = value;
+    if (value.IsList() && !value.AsList().empty()) {
+      shorter.AsList().pop_back();
+    } else if (value.IsText() && value.AsText().find(',') != std::string::npos) {
+      shorter = value.AsText().substr(0, value.AsText().rfind(','));
+    } else {
+      continue;
+    }
+    try {
+      CheckConfiguration(With(key, shorter));
+      mayBeShorter += key + " ";
+    } catch (const engine::JsonError& fault) {
+      EXPECT_NE(std::string(fault.what()).find(key), std::string::npos) << fault.what();
+    }
+  }
+  EXPECT_EQ(mayBeShorter, "permanentUpgradePattern heroRarityMultipliers silverChestGearWeights goldChestGearWeights ");
+}
+
 // Far beyond what anybody would set on purpose, and before anything overflows or takes for ever.
 TEST_F(ConfigurationTest, EachNumberHasAnUpperLimit) {
   const std::pair<const char*, double> limits[] = {{"baseHealth", 1e6},

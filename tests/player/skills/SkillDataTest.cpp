@@ -1,4 +1,6 @@
+#include "engine/data/ToJson.h"
 #include "player/PlayerTest.h"
+#include "player/config/GameSettings.h"
 #include "player/skills/SkillData.h"
 
 namespace {
@@ -27,6 +29,18 @@ TEST_F(SkillDataTest, UpgradesFillTheLevelsAndTellWhatTheyBring) {
   EXPECT_EQ(spark->GetDesc(2), "10% sooner\n2 more");
   EXPECT_EQ(spark->GetDesc(4), "0 crit");
   EXPECT_EQ(spark->GetDesc(5), "");
+}
+
+// Designers change either: the first level's values or its lists.
+TEST_F(SkillDataTest, TheFirstLevelCanBeTakenFromTheLists) {
+  for (const engine::AssetRef& each : SaveLoadManager::Refs().SkillDataRefs) {
+    const auto spell = engine::Assets::Load<ActiveSkillData>(each);
+    ActiveSkillData taken = *spell;
+    taken.baseDamage = taken.baseCooldown = taken.baseSize = taken.baseDuration = taken.baseSpeed = -1;
+    taken.baseProjectileCount = taken.basePierceCount = -1;
+    taken.GetData();
+    EXPECT_EQ(engine::ToJson(taken).ToText(), engine::ToJson(*spell).ToText());
+  }
 }
 
 TEST_F(SkillDataTest, WhatItsLevelsLackIsAFaultOfTheData) {

@@ -48,7 +48,7 @@ Marks Named(const std::string& names) {
 // They say nothing: everything has them, or they change with every look around.
 const Marks& Common() {
   static const Marks kMarks = Named(
-      "Position View Visual PhysicsGO Rigidbody Collider Id Prefab AddressablePrefab PhysicsPrefab Renderer "
+      "Position View Visual PhysicsGO Rigidbody Collider Prefab AddressablePrefab PhysicsPrefab Renderer "
       "VisualReferences Waiting DistanceToPlayerSqr CloseToPlayer OutOfSight Destroyed ClosestEnemy SecondClosestEnemy "
       "MaterialPropertyBlock Emission ScaleTween SpawnScaling GameHealthListener");
   return kMarks;
@@ -56,16 +56,16 @@ const Marks& Common() {
 
 // What is told only of those that lack it.
 const Marks& UsualFor(const Marks& marks) {
-  static const Marks kNone,
-      kOfSpells = Named(
-          "Projectile CritChance Damage DpsMeterId HitEntity Knockback LastActiveTime "
-          "LinkedEntity PierceCount Size"),
-      kOfEnemies = Named(
-          "Enemy Animator Damage DamageMultiplier Direction Health EnemyChapterIndex EnemyData "
-          "HealthMultiplier Mass InitialPosition KnockbackInfo MaxHealth Radius Speed WaveId "
-          "XpAmount");
+  static const Marks kOfAll = Named("Id"),
+                     kOfSpells = Named(
+                         "Projectile CritChance Damage DpsMeterId HitEntity Knockback LastActiveTime "
+                         "Id LinkedEntity PierceCount Size"),
+                     kOfEnemies = Named(
+                         "Enemy Animator Damage DamageMultiplier Direction Health Id EnemyChapterIndex EnemyData "
+                         "HealthMultiplier Mass InitialPosition KnockbackInfo MaxHealth Radius Speed WaveId "
+                         "XpAmount");
   const bool isOfSpell = marks[GameComponentsLookup::Projectile] && marks[GameComponentsLookup::CritChance];
-  return marks[GameComponentsLookup::Enemy] ? kOfEnemies : isOfSpell ? kOfSpells : kNone;
+  return marks[GameComponentsLookup::Enemy] ? kOfEnemies : isOfSpell ? kOfSpells : kOfAll;
 }
 
 Marks MarksOf(const GameEntity& e) {
@@ -115,7 +115,8 @@ Values ValuesOf(const GameEntity& e) {
   };
 #define VALUE(name, Name) add(#name, e.has##Name(), &GameEntity::name)
   VALUE(size, Size), VALUE(speed, Speed), VALUE(damage, Damage), VALUE(pierceCount, PierceCount);
-  VALUE(duration, Duration), VALUE(enrageMultiplier, EnrageMultiplier);
+  VALUE(duration, Duration), VALUE(enrageMultiplier, EnrageMultiplier), VALUE(cooldown, Cooldown);
+  VALUE(radius, Radius), VALUE(mass, Mass), VALUE(range, Range), VALUE(healthMultiplier, HealthMultiplier);
   if (e.isPlayer()) {
     VALUE(damageMultiplier, DamageMultiplier), VALUE(critChance, CritChance), VALUE(dodge, Dodge);
     VALUE(cooldownReduction, CooldownReduction), VALUE(damageReduction, DamageReduction), VALUE(hpRegen, HpRegen);
@@ -145,7 +146,7 @@ std::map<std::string, double> Count() {
   return counted;
 }
 
-// How often the run's state has each component, but for what its meters have and who listens.
+// How often the run's state has each component, but for what its meters have and who listens; and how strong a wave is.
 std::map<std::string, double> CountState() {
   std::map<std::string, double> counts;
   ecs::Context& state = Contexts::sharedInstance().gameState;
@@ -154,6 +155,17 @@ std::map<std::string, double> CountState() {
     if (!name.ends_with("Listener")) counts[name] = state.GetGroup(i).Count();
   }
   for (const char* each : {"Damage", "DpsMeter", "EndTime", "Id", "Level", "Name", "StartTime"}) counts.erase(each);
+  GameStateContext& run = Contexts::sharedInstance().gameState;
+#define COUNTED(on, name, Name) \
+  if ((on).has##Name()) counts[#name] = static_cast<double>((on).name().value)
+  if (const auto wave = run.waveEntity()) {
+    COUNTED(*wave, count, Count);
+    COUNTED(*wave, healthMultiplier, HealthMultiplier);
+    COUNTED(*wave, damageMultiplier, DamageMultiplier);
+  }
+  COUNTED(run, healthDropCooldown, HealthDropCooldown);
+  COUNTED(run, mainSkillDropCooldown, MainSkillDropCooldown);
+#undef COUNTED
   return counts;
 }
 
@@ -174,6 +186,19 @@ bool IsShaking() {
   if (!camera) return false;
   const Vec2 place(camera->WorldToScreen(camera->Object().Parent()->Position()));
   return glm::distance(place, engine::Screen::Size() / 2.0f) > 3;
+}
+
+// Of a word; white has no name.
+std::string ColorOf(const engine::Color& color) {
+  constexpr const char* kNames[] = {"_black", "_blue", "_green", "_cyan", "_red", "_violet", "_yellow", ""};
+  const float bright = 0.6f * std::max({color.r, color.g, color.b});
+  return kNames[4 * (color.r > bright) + 2 * (color.g > bright) + (color.b > bright)];
+}
+
+// Who flies to the hero is only where it is seen.
+Vec3 PlaceOf(const GameEntity& e, Vec3 last) {
+  if (e.hasPosition()) return e.position().value;
+  return e.gettingPulled() && e.hasView() && e.view().gameObject ? e.view().gameObject->Position() : last;
 }
 
 // What is seen of a thing.
@@ -223,7 +248,7 @@ void Chronicle::Look() {
 }
 
 void Chronicle::Watch(Thing& thing, const GameEntity& e) {
-  const Vec3 place = e.hasPosition() ? e.position().value : thing.place;
+  const Vec3 place = PlaceOf(e, thing.place);
   const bool isNew = thing.frames++ == 0;
   if (thing.kind.empty()) thing.kind = KindOf(e);
   thing.last = MarksOf(e);
@@ -260,6 +285,11 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   if (thing.frames % kEvery != kFirst || !e.hasVisual() || !e.visual().gameObject) return;
   const SceneObject& look = *e.visual().gameObject;
   if (thing.frames == kFirst) thing.looks["faces_" + SideOf(Vec2(look.Forward()))] = 1;
+  if (e.hasRenderer() && e.renderer().value) {
+    for (const auto& each : e.renderer().value->SharedMaterials()) {
+      if (each && each->GetFloat("_Saturation") == 0) thing.looks["grey"] = 1;  // it is used up
+    }
+  }
   Parts parts;
   Count(e.isEnemy() && e.hasView() ? *e.view().gameObject : look, parts);  // with its health bar
   thing.looks["effects"] = std::max(thing.looks["effects"], parts.effects);
@@ -289,7 +319,7 @@ void Chronicle::LookAround() {
     if (const auto* text = object.Get<engine::WorldText>()) {
       std::string words = text->text;
       std::ranges::replace(words, ' ', '_');
-      said[words]++;
+      said[words + ColorOf(text->color)]++;
     } else if (object.Name().find('/') != std::string::npos) {  // from a pool
       shown[object.Name()]++;
     }

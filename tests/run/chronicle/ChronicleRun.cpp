@@ -9,8 +9,8 @@
 #include "engine/world/Pointer.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/SkillData.h"
+#include "run/bosses/BossFight.h"
 #include "run/screens/OfferedSkills.h"
-#include "run/state/EnemyDataSO.h"
 
 using engine::AssetRef;
 using engine::IVec2;
@@ -156,6 +156,20 @@ std::shared_ptr<EnemyData> ChronicleRun::Kind(const char* name) {
   kind->baseHealth = 45, kind->baseDamage = 5, kind->baseMovementSpeed = 50;
   kind->radius = 0.5f, kind->knockbackMultiplier = 1, kind->maxKnockback = 5;
   return kind;
+}
+
+std::shared_ptr<EnemyDataSO> ChronicleRun::Definition(const char* name, EnemyType type) {
+  const auto kind = std::make_shared<EnemyDataSO>();
+  static_cast<EnemyValues&>(*kind) = *Kind(name);
+  kind->baseDamage = 0;  // stages multiply it
+  kind->type = type, kind->attacks = EveryAttack(), kind->assetReference = "enemies/rat";
+  return kind;
+}
+
+GameEntity& ChronicleRun::Add(Vec3 place) {
+  GameEntity& thing = *game.CreateEntity();
+  thing.AddPosition(place);
+  return thing;
 }
 
 GameEntity& ChronicleRun::Send(const std::shared_ptr<EnemyData>& kind, Vec3 place) {

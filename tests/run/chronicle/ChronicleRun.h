@@ -3,8 +3,7 @@
 
 #include "run/RunGame.h"
 #include "run/chronicle/Chronicle.h"
-
-struct EnemyData;
+#include "run/state/EnemyDataSO.h"
 
 // A run in which one fight after another begins in the same place, with the same luck and the numbers of the tests.
 // What happens in each is a subject of the chronicle.
@@ -18,7 +17,9 @@ class ChronicleRun : public RunGame {
   void Tell(const std::string& subject, const std::string& like, float seconds, const std::function<void()>& act);
   void GoOn(float seconds);  // within a subject
 
-  static std::shared_ptr<EnemyData> Kind(const char* name);  // who only walks
+  static std::shared_ptr<EnemyData> Kind(const char* name);                          // who only walks
+  static std::shared_ptr<EnemyDataSO> Definition(const char* name, EnemyType type);  // of such a kind, for stages
+  GameEntity& Add(engine::Vec3 place);                                               // a thing that is nothing yet
   GameEntity& Send(const std::shared_ptr<EnemyData>& kind, engine::Vec3 place);
   void SendCrowd();  // twelve, in rings around him
 

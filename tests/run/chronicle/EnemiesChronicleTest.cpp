@@ -1,7 +1,6 @@
 #include "run/bosses/BossFight.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/flow/Perks.h"
-#include "run/state/EnemyData.h"
 
 using engine::List;
 

@@ -7,7 +7,6 @@
 #include "run/pickups/Collectables.h"
 #include "run/pickups/Pickups.h"
 #include "run/spells/SpellTrial.h"
-#include "run/state/EnemyData.h"
 
 using engine::Vec3;
 
@@ -21,11 +20,6 @@ class LifeChronicleTest : public ChronicleRun {
     Begin();
   }
 
-  GameEntity& Add(Vec3 place) {
-    GameEntity& thing = *game.CreateEntity();
-    thing.AddPosition(place);
-    return thing;
-  }
   // Something of all that can be there, where he doesn't come.
   void FillTheWorld() {
     float x = -12;

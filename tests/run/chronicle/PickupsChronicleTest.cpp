@@ -1,10 +1,9 @@
-#include "run/bosses/BossFight.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/encounters/Places.h"
 #include "run/pickups/Boxes.h"
 #include "run/pickups/Chests.h"
+#include "run/pickups/Gems.h"
 #include "run/pickups/Pickups.h"
-#include "run/state/EnemyDataSO.h"
 
 using engine::EnumName;
 using engine::Vec3;
@@ -16,24 +15,13 @@ class PickupsChronicleTest : public ChronicleRun {
  protected:
   PickupsChronicleTest() : ChronicleRun("pickups") { Begin(); }
 
-  GameEntity& Add(Vec3 place) {
-    GameEntity& thing = *game.CreateEntity();
-    thing.AddPosition(place);
-    return thing;
-  }
-  static std::shared_ptr<EnemyDataSO> Kind(const char* name, EnemyType type) {
-    const auto kind = std::make_shared<EnemyDataSO>();
-    static_cast<EnemyValues&>(*kind) = *ChronicleRun::Kind(name);
-    kind->baseDamage = 0;  // stages multiply it
-    kind->type = type, kind->attacks = EveryAttack(), kind->assetReference = "enemies/rat";
-    return kind;
-  }
   const Vec3 ahead{0, 4, 0}, aside{4, 4, 0};
 };
 
 TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
   const auto take = [this](PowerupKind kind) {
     SendCrowd();
+    for (const float away : {12.0f, 50.0f}) MakeGem(Add({0, -away, 0}), "XP", 1);  // too far for him, unless they fly
     Pickups::Make(Add(ahead), kind, 3);
   };
   using enum PowerupKind;
@@ -55,8 +43,8 @@ TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
   for (const BlessingType blessing : {LEVEL, HEALTH, DAMAGE}) {
     Tell("a shrine of " + EnumName(blessing), "a shrine of SPEED", 2.5f, [&] { bless(blessing); });
   }
-  state.ReplaceGuardianData(Kind("Guard", EnemyType::WEAK1));
-  state.ReplaceMegaBossData(Kind("Boss", EnemyType::BOSS));
+  state.ReplaceGuardianData(Definition("Guard", EnemyType::WEAK1));
+  state.ReplaceMegaBossData(Definition("Boss", EnemyType::BOSS));
   Tell("a guarded chest", "", 4, [&] {
     Places::Make(Add({0, 12, 0}), EncounterType::GUARDIAN);
     GoOn(2);

@@ -2,7 +2,6 @@
 #include "player/config/StageData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/chronicle/ChronicleRun.h"
-#include "run/state/EnemyDataSO.h"
 #include "run/waves/Waves.h"
 
 using engine::AssetRef;

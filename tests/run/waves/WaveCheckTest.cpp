@@ -98,7 +98,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/16", R"(, "HalfHeight": 22.5)", "", "arena: a CLOSED one has no room of that size"},
       {"stages/17", R"("StageWallType": "CLOSED", )", "", "arena: only a CLOSED one has both"},
       {"stages/18", R"("groundChunkAssetReference": "world/grounds/swamp", )", "", "it needs a groundChunkAssetRef"},
-      {"stages/19", R"("damageMultiplier": 1,)", R"("damageMultiplier": 11,)", "times the damage of those on other"},
+      {"stages/16", R"("damageMultiplier": 1,)", R"("damageMultiplier": 11,)", "times the damage of those on other"},
       {"stages/20", R"("damageMultiplier": 1,)", R"("healthMultiplier": 0.1,)", "times the health of those on other"},
       {"stages/21", R"("20": {)", R"("5": {)", "cast.5 stands there twice"},
       {"stages/22", R"("20": {)", R"("200": {)", "cast: there is no wave 200"},
@@ -110,7 +110,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
        "wave 8: who comes in the horde has 6.67 times the usual health"},
       {"stages/29", "grounds/swamp", "walls/segment", "its ground 'world/walls/segment' has no island"},
       {"stages/27", R"("duration": 0)", R"("elites": ["enemies/kinds/elite-bear"])", "wave 8: elites only come where"},
-      // Who is no elite, horde or boss. A stage may have two slips.
+      // Who is no elite, horde or boss. A stage may have several slips.
       {"enemies/kinds/boss-kraken", R"("jitter": 0.45, "damage": 0.5)", R"("jitter": 0.45, "damage": 5)",
        "attacks.MINIGUN.damage must be at most 3"},
       {"stages/09", "kinds/elite-clown", "kinds/wolf", "wave 39: 'enemies/kinds/wolf' is no elite"},

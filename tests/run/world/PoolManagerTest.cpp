@@ -247,16 +247,19 @@ TEST_F(PoolManagerTest, WhatComesOutOfAPoolHasNoPast) {
 }
 
 TEST_F(PoolManagerTest, WhoWasHitWhenHeCameBackIsWholeAgain) {
-  WriteAsset("imp.json", R"({ "children": [ { "name": "body", "Picture": {} } ] })");
+  WriteAsset("imp.json", R"({ "children": [ { "name": "body", "Picture": {} },
+    { "name": "leg", "position": [1, 0, 0] }, { "name": "leg", "position": [2, 0, 0] } ] })");
   manager->InitializeAddressable("imp", false, 0);
   Step(2);
   SceneObject* imp = manager->Instantiate("imp", {}, nullptr, kAnyRotation);
   imp->SetActive(true);
   Tweens::Scale(imp->Child(0), 1.5f, 0.2f).Looped(2, Loop::Yoyo);
+  for (const int leg : {1, 2}) imp->Child(leg)->SetLocalPosition({7, 7, 7});
   Step(6);
   manager->DestroyObject(imp, false);
   ASSERT_EQ(manager->Instantiate("imp", {}, nullptr, kAnyRotation), imp);
   EXPECT_EQ(imp->Child(0)->LocalScale(), Vec3(1));
+  for (const int leg : {1, 2}) EXPECT_EQ(imp->Child(leg)->LocalPosition(), Vec3(leg, 0, 0));
 }
 
 // Its parts hang at places of a rectangle that is only known on the screen.

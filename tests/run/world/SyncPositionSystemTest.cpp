@@ -58,9 +58,13 @@ TEST_F(SyncPositionSystemTest, WhoWasLeftBehindComesBackOrIsGone) {
   runner->AddXpAmount(3);
   shooter->isRanged(true);
   shooter->AddRange(5);
+  GameEntity &boss = Stand({0, -41, 0}), &guard = Stand({0, -42, 0});
+  boss.isBoss(true), guard.isGuardian(true);
   Step(3);
   EXPECT_FALSE(runner);
   EXPECT_EQ(shooter->position().value.y, -40);
+  EXPECT_EQ(boss.position().value.y, -41);
+  EXPECT_EQ(guard.position().value.y, -42);
   const float distance = glm::length(usual.position().value);
   EXPECT_GE(distance, 17.9f);
   EXPECT_LE(distance, 30.1f);
