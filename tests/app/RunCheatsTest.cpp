@@ -1,12 +1,17 @@
+#include <set>
+
 #include "app/GameDebugOptions.h"
 #include "engine/App.h"
 #include "engine/core/SceneObject.h"
 #include "engine/device/Device.h"
 #include "engine/world/Picture.h"
 #include "menu/rewards/ChestPopup.h"
+#include "player/items/Gear.h"
 #include "player/progress/BossRushData.h"
+#include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
+#include "ui/RewardTile.h"
 
 using namespace engine;
 
@@ -81,6 +86,12 @@ TEST_F(RunCheatsTest, TheMenuShowsAndBeginsWhatIsWanted) {
   Run("ShowRewards");
   StepSeconds(1);
   ASSERT_TRUE(Popups::Opened("popups/rewards"));
+  std::set<std::pair<ItemType, int>> kinds;  // one of each, so that all is seen that a popup of rewards can hold
+  for (const RewardTile* each : Popups::Opened("popups/rewards")->Object().GetAllInChildren<RewardTile>()) {
+    const auto gear = std::dynamic_pointer_cast<Gear>(each->Shown());
+    kinds.emplace(each->Shown()->type, gear ? static_cast<int>(gear->slot) : 0);
+  }
+  EXPECT_GE(kinds.size(), 6u);
   Popups::Opened("popups/rewards")->Close();
   StepSeconds(1);
   Run("ShowChest");
@@ -100,6 +111,28 @@ TEST_F(RunCheatsTest, TheMenuShowsAndBeginsWhatIsWanted) {
     Step(5);
     EXPECT_EQ(*GameController::instance, before);
   }
+}
+
+TEST_F(RunCheatsTest, AnEvolvedSpellComesWithItsParts) {
+  Play();
+  GameEntity* parts[2];
+  for (GameEntity*& each : parts) {
+    each = game.CreateEntity();
+    each->AddId(1000 + static_cast<int>(&each - parts));
+    each->AddLevel(1);
+  }
+  GameEntity& spell = *game.CreateEntity();
+  spell.isActive(true);
+  spell.isSkill(true);
+  EntityUtils::GetEntitySkillAction(SkillType::METEOR)(spell);
+  spell.isEvolveSkill(true);
+  spell.AddEvolveLinks({1000, 1001});
+  Set("LevelUpSkill", "METEOR");
+  Run("LevelUp");
+  for (const GameEntity* each : parts) EXPECT_EQ(each->level().value, 5);
+  EXPECT_FALSE(spell.isEvolved());
+  StepSeconds(1.1);
+  EXPECT_TRUE(spell.isEvolveReady() && spell.isEvolved());
 }
 
 }  // namespace

@@ -1,6 +1,11 @@
+#include <cctype>
+
+#include "Golden.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/settings/OrvellLog.h"
 #include "engine/data/Files.h"
+#include "engine/data/Text.h"
 #include "partners/BrennetAppConfiguration.h"
 #include "partners/BrennetAssetsService.h"
 #include "partners/BrennetBillingService.h"
@@ -36,6 +41,17 @@ class PublisherTest : public PartnersTest {
   static Task<> Ended(Task<T> task) {
     co_await task;
   }
+  // Without numbers and names that no two players share, nor what a file or an answer holds.
+  void Note(const std::string& tag, std::string message) {
+    if (const size_t at = message.find_first_of("{[/\n"); at != std::string::npos && at > 0) message.resize(at);
+    std::string words;
+    for (const std::string_view word : Split(message, ' ')) {
+      const bool isName = std::ranges::any_of(word, [](unsigned char letter) { return std::isdigit(letter); });
+      words += ' ' + std::string(isName ? "#" : word);
+    }
+    told += "  " + tag + ":" + words + "\n";
+  }
+  std::string told;
 };
 
 TEST_F(PublisherTest, AllBeginAnew) {
@@ -130,6 +146,51 @@ TEST_F(PublisherTest, EveryQuestionEnds) {
     Get<BrennetHandler>().CleanUp();
     Step(5);
   }
+}
+
+// What they tell engineers, step by step, when all goes well and when it doesn't: golden/services.txt.
+TEST_F(PublisherTest, EngineersCanFollowWhatTheyDo) {
+  WriteAsset("services/messages/letter.json", R"({ "kind": "PublishedMessage", "rewards": { "gold": 5 } })");
+  OrvellLog::OnLog() = [this](const std::string& tag, const std::string& message) { Note(tag, message); };
+  const auto begin = [this](const char* name) {
+    told += std::string(name) + "\n";
+    Get<BrennetHandler>().Reload();
+    StepSeconds(1);
+  };
+  begin("all answer");
+  for (const char* operation :
+       {"Session.Restore", "AppConfiguration.Fetch", "Assets.LoadMetadata", "PlayerComm.FetchAvailableFeeds",
+        "PlayerComm.Sync", "Billing.RefreshCatalog", "Storage.Get"}) {
+    AnswerNext(operation, {.error = 0});
+    begin((std::string(operation) + " fails").c_str());
+    StepSeconds(5);
+    AnswerNext(operation, {.error = 0});
+    Get<BrennetHandler>().Reload();
+    Step(5);
+    Get<BrennetHandler>().CleanUp();
+    told += "the services end\n";
+    StepSeconds(10);                                                           // nobody tries again
+    for (int i = 0; i < 2; i++) brennet::Application::TakePlanned(operation);  // not every start asks for all
+  }
+  told += "nobody is logged in\n";
+  F::LoadAssets({"a"}), F::SyncPlayerComm(), F::RefreshCatalog(), F::FetchFeeds(), F::Get<int>("gold");
+  StepSeconds(1);
+  const std::pair<const char*, std::function<void()>> questions[] = {
+      {"assets", [] { F::LoadAssets({"a"}); }},
+      {"messages", [] { F::SyncPlayerComm(); }},
+      {"a reward", [] { F::ClaimMessageReward(F::GetDirectMessages()[0]); }},
+      {"a value", [] { F::Set<int>("gold", 5); }},
+      {"goods", [] { F::RefreshCatalog(); }},
+      {"the past", [] { Session().CheckForExistingProgress({}, nullptr); }},
+      {"an end", [] { F::EraseUser(); }}};
+  begin("questions");
+  for (const auto& [name, ask] : questions) {
+    told += std::string(name) + "\n";
+    ask();
+    StepSeconds(1);
+  }
+  OrvellLog::OnLog() = nullptr;
+  ExpectGolden("services", told);
 }
 
 // Whoever has his data erased is a new player to the publisher: he is asked for the terms again, and owns nothing

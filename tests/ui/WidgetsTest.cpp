@@ -1,3 +1,5 @@
+#include "app/SurveyPopup.h"
+#include "audio/game/UISoundManager.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/SettingsSaveData.h"
 #include "base/texts/LanguageManager.h"
@@ -9,6 +11,7 @@
 #include "engine/world/Screen.h"
 #include "partners/brennet/Server.h"
 #include "player/PlayerTest.h"
+#include "ui/AudioMuteListener.h"
 #include "ui/ConnectionLostPopup.h"
 #include "ui/CustomBackgroundScaler.h"
 #include "ui/CustomPanel.h"
@@ -242,6 +245,91 @@ TEST_F(WidgetsTest, ATextKeepsItsValuesInEveryLanguage) {
   EXPECT_EQ(label->Shown(), "<color=gold>GRÖßE</color> {0} FÜR {1}É");
   label->Write([] { return LanguageManager::GetString("ui_on") + " x"; });
   EXPECT_EQ(label->Shown(), "ON X");
+}
+
+TEST_F(WidgetsTest, PiecesOfABarFillOneAfterTheOther) {
+  auto* bar = canvas->Add<SteppedProgress>();
+  bar->fills = List<Ref<Image>>::New();
+  for (const float width : {100.0f, 300.0f}) {
+    bar->fills.Add(Box(canvas, {width, 10})->Object().Add<Image>());
+    bar->fills[bar->fills.Count() - 1]->kind = ImageKind::Filled;
+  }
+  Step();
+  for (const auto& [whole, first, second] :
+       {std::tuple{0.0f, 0.0f, 0.0f}, {0.125f, 0.5f, 0.0f}, {0.625f, 1.0f, 0.5f}, {2.0f, 1.0f, 1.0f}}) {
+    bar->SetFillAmount(whole);
+    EXPECT_FLOAT_EQ(bar->fills[0]->FillAmount(), first) << whole;
+    EXPECT_FLOAT_EQ(bar->fills[1]->FillAmount(), second) << whole;
+  }
+  // One that grows in its width follows a picture, until it is moved by hand alone.
+  Rect* rect = Box(canvas, {0, 10});
+  auto* fill = rect->Object().Add<CustomFill>();
+  fill->image = bar->fills[0];
+  fill->fullWidth = 200;
+  Step();
+  EXPECT_EQ(rect->Size().x, 200);
+  bar->SetFillAmount(0.125f);
+  Step();
+  EXPECT_EQ(rect->Size().x, 100);
+  fill->manualUpdate = true;
+  bar->SetFillAmount(1);
+  Step();
+  EXPECT_EQ(rect->Size().x, 100);
+  fill->ManualUpdate(0.25f);
+  EXPECT_EQ(rect->Size().x, 50);
+}
+
+TEST_F(WidgetsTest, ScreensPlayTheirOwnSoundsAsThePlayerWants) {
+  auto& settings = Saved<SettingsSaveData>();
+  const auto clip = std::make_shared<AudioClip>("tone", std::vector<int16_t>(48000, 100));
+  for (const SwitchType type : {SwitchType::SOUND, SwitchType::MUSIC}) {
+    const auto mute = [&](bool isMuted) {
+      type == SwitchType::SOUND ? settings.ToggleSound(isMuted) : settings.ToggleMusic(isMuted);
+    };
+    const auto muteOther = [&](bool isMuted) {
+      type == SwitchType::SOUND ? settings.ToggleMusic(isMuted) : settings.ToggleSound(isMuted);
+    };
+    SceneObject* object = SceneObject::Make("screen");
+    object->SetActive(false);
+    auto* source = object->Add<AudioSource>();
+    source->clip = clip;
+    object->Add<AudioMuteListener>()->type = type;
+    mute(true);
+    muteOther(false);
+    object->SetActive(true);
+    EXPECT_TRUE(source->IsPlaying() && source->isMuted);
+    mute(false);
+    muteOther(true);
+    EXPECT_FALSE(source->isMuted);
+    object->SetActive(false);
+    mute(true);
+    EXPECT_FALSE(source->isMuted) << "it hears nothing while it is off";
+    mute(false);
+    muteOther(false);
+  }
+  auto* sounds = SceneObject::Make("sounds")->Add<UISoundManager>();
+  sounds->sound = sounds->Object().Add<AudioSource>();
+  settings.ToggleSound(true);
+  sounds->PlaySoundOver(clip);
+  EXPECT_FALSE(sounds->sound->IsPlaying());
+  settings.ToggleSound(false);
+  UISoundManager::instance()->PlaySoundOver(clip);
+  EXPECT_TRUE(sounds->sound->IsPlaying());
+}
+
+TEST_F(WidgetsTest, ASurveysAddressIsShownWhole) {
+  const std::string address = "https://surveys.example/a-rather-long-name/and-a-number/1234567890?player=abcdefgh";
+  const Task<> survey = SurveyPopup::Show(address);
+  auto* popup = Popups::Get<SurveyPopup>("popups/survey");
+  std::string shown = popup->address->text;
+  EXPECT_GT(std::ranges::count(shown, '\n'), 1);
+  std::erase(shown, '\n');
+  EXPECT_EQ(shown, address);
+  StepSeconds(1);
+  EXPECT_FALSE(survey.IsDone());
+  popup->Close();
+  StepSeconds(1);
+  EXPECT_TRUE(survey.IsDone());
 }
 
 }  // namespace

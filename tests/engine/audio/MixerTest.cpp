@@ -390,3 +390,28 @@ TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
   Step(1, 0.2);
   EXPECT_FALSE(source.IsPlaying());  // frames drive it again
 }
+
+TEST_F(MixerTest, ALoopHasNoSeamAtAnySpeed) {
+  for (const float pitch : {0.37f, 1.0f, 1.7f}) {
+    AudioSource& source = Source(Tone(0.5, 206), true);
+    source.pitch = pitch;
+    source.Play();
+    Hear(0.1);
+    LargestStep();
+    Hear(3);
+    EXPECT_LT(LargestStep(), 0.02f) << pitch;
+    EXPECT_GT(Peak({left.end() - 4800, left.end()}), 0.1f) << pitch;
+    source.Stop();
+    Hear(0.1);
+  }
+}
+
+// By this clock sounds begin exactly when they are meant to.
+TEST_F(MixerTest, CountsWhatItHasRenderedAndWhatItSkipped) {
+  Mixer mixer;
+  std::vector<float> out(2 * 4800);
+  mixer.Render(out.data(), 4800);
+  EXPECT_EQ(mixer.Frames(), 4800);
+  mixer.Skip(960);
+  EXPECT_EQ(mixer.Frames(), 5760);
+}

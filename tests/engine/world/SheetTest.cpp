@@ -7,6 +7,10 @@
 #include "engine/draw/Batch.h"
 #include "engine/draw/Fading.h"
 #include "engine/text/TextLayout.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Duplicate.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Rect.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
 #include "engine/world/Picture.h"
@@ -283,4 +287,63 @@ TEST_F(SheetTest, Effects) {
   }
   Batch::Flush();
   kSheet.Expect("effects");
+}
+
+// What stands on a canvas, each in one of the ways in which it can be drawn there.
+TEST_F(SheetTest, Interface) {
+  WriteAsset("goblin.json", R"({ "children": [ { "Picture": { "picture": "emoji/goblin", "size": 2, "shadow": 1 } },
+      { "position": [0.5, 0, -1], "Picture": { "picture": "emoji/rock", "size": 0.7 } } ] })");
+  const std::string coin = R"("Image": { "picture": "emoji/coin" })", on = R"("size": [190, 190], )";
+  const std::string below = R"("children": [ { "size": [120, 120], "at": [-30, 30], )" + coin +
+                            R"( }, { "size": [120, 120], "at": [30, -30], "Image": { "picture": "emoji/rock" } } ])";
+  std::vector<std::string> things;
+  for (const auto& [way, value] : EnumInfoOf(FillWay()).Values()) {
+    for (const char* picture : {"emoji/coin", "ui/bar-fill"}) {
+      if (value >= static_cast<int>(FillWay::Clockwise) && *picture == 'u') continue;
+      things.push_back(
+          fmt::format(R"({}"Image": {{ "picture": "{}", "kind": "Filled", "fillWay": "{}", "fillAmount": 0.3 }})", on,
+                      picture, way));
+    }
+  }
+  for (const char* image :
+       {R"("kind": "Tiled", "tileScale": 0.4, "offset": [0.3, 0.2])", R"("keepsShape": true, "shadow": 150)",
+        R"("color": "#ff8000c0")", R"("material": "grey")", R"("material": "hit")", R"("material": "other")"}) {
+    things.push_back(fmt::format(R"("size": [190, 120], "Image": {{ "picture": "emoji/coin", {} }})", image));
+  }
+  for (const char* group : {R"("alpha": 0.5)", R"("brightness": 0.5)", R"("grey": 1)", R"("flash": 0.8)"}) {
+    things.push_back(on + fmt::format(R"("Group": {{ {} }}, )", group) + below);
+  }
+  things.push_back(on + R"("Mask": {}, "rotation": [0, 0, 0], "children": [ { "size": [300, 120], )" + coin + " } ]");
+  things.push_back(on + R"("Mask": { "margin": [-30, 0] }, "Group": { "alpha": 0.5 }, )" + below);
+  things.push_back(on + R"("Button": { "isInteractable": false }, )" + below);
+  things.push_back(on + R"("Entrance": { "stagger": 0.3, "seconds": 0.6, "scale": 0.5, "from": [0, 80] }, )" + below);
+  things.push_back(on + R"("Figure": { "who": "goblin", "unit": 80 })");
+  things.push_back(on + R"("Group": { "alpha": 0.5, "flash": 0.5 }, "scale": 0.7, "children": [
+      { "size": [190, 190], "Figure": { "who": "goblin", "unit": 80, "color": "#ffff00" } } ])");
+  things.push_back(R"("size": [60, 60], "name": "again", "Duplicate": {})");
+  things.push_back(on + R"("name": "held", )" + below);
+  for (const char* grid : {R"("columns": 3)", R"("rows": 2, "fillsColumns": true)",
+                           R"("columns": 3, "startsRight": true, "startsBottom": true)",
+                           R"("columns": 3, "alignsLastLine": true, "across": "Middle", "down": "Middle")"}) {
+    std::string children;
+    for (const char* each : {"emoji/coin", "emoji/rock", "ui/arrow", "emoji/goblin", "emoji/high-voltage"})
+      children +=
+          fmt::format(R"({}{{ "size": [1, 1], "Image": {{ "picture": "{}" }} }})", children.empty() ? "" : ", ", each);
+    things.push_back(on +
+                     fmt::format(R"("Grid": {{ "cellSize": [55, 55], "spacing": [6, 10], {} }}, "children": [ {} ])",
+                                 grid, children));
+  }
+  std::string all;
+  for (size_t i = 0; i < things.size(); i++) {
+    all += fmt::format(R"({}{{ "at": [{}, {}], {} }})", i ? ",\n" : "", (static_cast<int>(i % 5) - 2) * 216,
+                       840 - static_cast<int>(i / 5) * 216, things[i]);
+  }
+  WriteAsset("screen.json", R"({ "Rect": {}, "Canvas": {}, "children": [)" + all + "] }");
+  SceneObject* screen = Assets::Load<Template>("screen")->Copy();
+  SceneObject* held = screen->FindDescendant("held");
+  screen->FindDescendant("again")->Get<Duplicate>()->of = held;
+  Step(23);
+  held->Get<Rect>()->pressed = 0.2f;
+  Step();
+  kSheet.Expect("interface");
 }

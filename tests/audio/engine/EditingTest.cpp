@@ -1,0 +1,156 @@
+#include "AudioTest.h"
+#include "Golden.h"
+#include "audio/engine/debugger/Palette.h"
+#include "audio/engine/nodes/NodeMixer.h"
+#include "audio/engine/nodes/RealtimeParameters.h"
+#include "audio/engine/playback/AudioEmitter.h"
+#include "engine/core/Log.h"
+#include "engine/data/ToJson.h"
+#include "player/Records.h"
+
+using namespace quellon::audio;
+using enum FloatParameter;
+using engine::AudioSourceCurveType;
+using engine::Json;
+
+// A sound designer changes a tree while one of its sounds plays. golden/audio-edits.txt tells what each change makes of
+// the tree, of what plays, and of who answers whom.
+class EditingTest : public AudioTest {
+ protected:
+  using Modifier = ParameterModifier;
+
+  AudioNode& top = Tree(R"({ "AudioNode": { "Volume": 0.8, "NodeActions": { "hit": "Play" }, "ParameterModifiers": [
+      { "TriggerName": "rush", "InitialInputValue": 0.5 } ] }, "children": [
+    { "name": "music", "AudioNode": {}, "children": [
+      { "name": "menu", "AudioNode": { "AudioClipKey": "a", "MaxBranchInstances": 9 } },
+      { "name": "run", "AudioNode": {} } ] },
+    { "name": "effects", "AudioNode": {} } ] })");
+  AudioNode &music = Node("music"), &menu = Node("menu"), &run = Node("run"), &effects = Node("effects");
+
+  Modifier& Own() { return *top.GetParameterModifiers()[0]; }
+
+  static Json WhatPlays(const engine::AudioSource& source) {
+    Json sound = engine::ToJson(source);
+    sound.Set("group", source.group ? source.group->exposedVolume : "");
+    for (const auto& [name, type] : EnumInfoOf(AudioSourceCurveType()).Values()) {
+      sound.Set(name, engine::ToJson(source.curves[static_cast<size_t>(type)].keys.Count()));
+    }
+    return sound;
+  }
+  Json Now() const {
+    Json all = Json::Object();
+    for (AudioNode* each : top.Object().GetAllInChildren<AudioNode>(true)) {
+      Json node = engine::ToJson(*each);
+      for (const auto parameter : {Volume, Pitch, SpatialBlend})
+        node.Set("heard " + engine::EnumName(parameter), each->GetCombinedValue(parameter));
+      node.Set("muted", NodeMixer::IsInMutedBranch(*each));
+      node.Set("solo", NodeMixer::IsInSoloedBranch(*each));
+      const engine::Color color = Palette::GetTextColor(Palette::Highlight::Neutral, NodeMixer::IsInMutedBranch(*each),
+                                                        NodeMixer::IsInSoloedBranch(*each));
+      node.Set("color", fmt::format("{:.2f} {:.2f} {:.2f}", color.r, color.g, color.b));
+      all.Set(each->Object().Name(), node);
+    }
+    int count = 0;
+    for (AudioNode* each : top.GetBranchPlaybackInstances()) {
+      if (each) all.Set(fmt::format("sound {}", ++count), WhatPlays(each->PlaybackInstance->Emitter->Source()));
+    }
+    for (const char* event : {"hit", "blow"}) {
+      std::string names;
+      for (const AudioNode* each : AudioNode::GetNodesForEventName(event)) names += each->GetNodeName() + " ";
+      all.Set(std::string("answers ") + event, names);
+    }
+    for (const char* clip : {"a", "b"}) {
+      const AudioNode* const owner = AudioNode::GetNodeForAudioClipIfOneExists(clip);
+      all.Set(std::string("plays ") + clip, owner ? owner->GetNodeName() : "");
+    }
+    for (const char* trigger : {"rush", "wind"}) {
+      const auto* const found = RealtimeParameters::GetModifiersWithTriggerName(trigger);
+      all.Set(std::string("listens to ") + trigger, static_cast<double>(found ? found->size() : 0));
+    }
+    all.Set("mixing", NodeMixer::GetMixingStatusText());
+    return Json::Parse(all.ToText());
+  }
+};
+
+TEST_F(EditingTest, EachChangeIsHeardAtOnce) {
+  const engine::Curve falling{.keys = engine::FromJson<engine::List<engine::Curve::Point>>(
+                                  Json::Parse(R"([{ "time": 0, "value": 1 }, { "time": 1, "value": 0.25 }])"))};
+  const auto group = std::make_shared<engine::AudioMixerGroup>(engine::AudioMixerGroup{.exposedVolume = "loud"});
+  const std::pair<const char*, std::function<void()>> edits[] = {
+      {"hit", [] { Core::PostEvent("hit"); }},
+      {"rename run", [&] { run.Rename("fight"); }},
+      {"another clip", [&] { run.SetAudioClipKey("b"); }},
+      {"its clip is taken over", [&] { effects.SetAudioClipKey("b"); }},
+      {"no clip", [&] { effects.DisableAudioClip(); }},
+      {"a new action", [&] { effects.RenameNodeAction(effects.AddNewNodeAction(), "blow"); }},
+      {"the action goes", [&] { effects.RemoveNodeAction(*effects.GetNodeActions()[0]); }},
+      // ---- Values
+      {"volume", [&] { music.SetParameterValueAndEnable(Volume, 0.5f, false); }},
+      {"volume of now", [&] { music.SetParameterValueAndEnable(Volume, 0.25f, true); }},
+      {"no volume", [&] { music.SetParameterEnabled(Volume, false, false); }},
+      {"loop", [&] { music.SetParameterValueAndEnable(BoolParameter::LoopClip, true, false); }},
+      {"no loop", [&] { music.SetParameterEnabled(BoolParameter::LoopClip, false, false); }},
+      {"linear", [&] { music.SetRolloffMode(engine::AudioRolloffMode::Logarithmic, {}, false); }},
+      {"which counts", [&] { music.SetParameterEnabledRolloffMode(true, false); }},
+      {"a curve", [&] { music.SetCustomCurve(AudioSourceCurveType::Spread, falling, false); }},
+      {"that counts", [&] { music.SetParameterEnabledCustomCurve(AudioSourceCurveType::Spread, true, false); }},
+      {"another", [&] { music.SetCustomCurve(AudioSourceCurveType::CustomRolloff, falling, false); }},
+      {"is off", [&] { music.SetParameterEnabledCustomCurve(AudioSourceCurveType::CustomRolloff, false, false); }},
+      {"group", [&] { music.SetParameterEnabledOutputAudioMixerGroup(true, false); }},
+      {"group's name", [&] { music.SetParameterValueOutputAudioMixerGroup(group, false); }},
+      {"all in the branch",
+       [&] {
+         music.UpdateNodeAndChildren([](AudioNode& each) { each.SetParameterValueAndEnable(Pitch, 0.9f, true); });
+       }},
+      // ---- Modifiers
+      {"a curve for the input", [&] { Own().SetResponseCurve(top, falling); }},
+      {"it is used", [&] { Own().SetModificationType(top, Modifier::ModificationType::ResponseCurve); }},
+      {"another trigger", [&] { Own().SetTriggerName(top, "wind"); }},
+      {"the old one", [] { Core::SetRealtimeParameterInput("rush", 1); }},
+      {"the new one", [] { Core::SetRealtimeParameterInput("wind", 1); }},
+      {"a state", [&] { Own().AddSwitchState("Day"); }},
+      {"one without a name", [&] { Own().AddSwitchState(""); }},
+      {"gets a name", [&] { EXPECT_TRUE(Own().SetStateString("", "Night")); }},
+      {"that another has", [&] { EXPECT_FALSE(Own().SetStateString("Night", "Day")); }},
+      {"a state's value", [&] { Own().SetStateSwitchValue("Night", 0.125f); }},
+      {"states count", [&] { Own().SetModificationType(top, Modifier::ModificationType::StateSwitch); }},
+      {"night", [] { Core::SetRealtimeState("wind", "Night"); }},
+      {"no day", [&] { Own().RemoveSwitchState("Day"); }},
+      // ---- Mixing
+      {"mute music", [&] { NodeMixer::Mute(music); }},
+      {"unmute it", [&] { NodeMixer::Unmute(music); }},
+      {"solo run", [&] { NodeMixer::Solo(run); }},
+      {"run moves", [&] { run.Object().SetParent(&top.Object()), NodeMixer::CheckHierarchyChanges(); }},
+      {"unmute effects", [&] { NodeMixer::Unmute(effects); }},
+      {"mute effects", [&] { NodeMixer::Mute(effects); }},
+      {"read anew", [&] { AudioNode::UpdateHierarchy(&top.Object()); }},
+      {"all as it was", [] { NodeMixer::DiscardChanges(); }},
+      {"stop", [] { Core::StopAudioEvents("hit"); }}};
+  const engine::Log::Capture log;
+  std::string diary;
+  Json before = Now();
+  for (const auto& [name, edit] : edits) {
+    edit();
+    Step();
+    const Json now = Now();
+    diary += std::string(name) + "\n" + TellChanges(before, now);
+    before = now;
+  }
+  ExpectGolden("audio-edits", diary, 0.001);
+}
+
+// What is gone listens to nothing and answers nobody, nor is it mixed any more.
+TEST_F(EditingTest, NothingIsLeftOfANodeThatGoes) {
+  NodeMixer::Mute(effects);
+  const auto modifier = RealtimeParameters::AddParameterModifierCopy(effects, Own());
+  effects.RenameNodeAction(effects.AddNewNodeAction(), "hit");
+  effects.SetAudioClipKey("b");
+  EXPECT_EQ(RealtimeParameters::GetModifiersWithTriggerName("rush")->size(), 2u);
+  effects.Object().Destroy();
+  Step();
+  EXPECT_EQ(RealtimeParameters::GetModifiersWithTriggerName("rush")->size(), 1u);
+  EXPECT_EQ(AudioNode::GetNodesForEventName("hit"), std::vector{&top});
+  EXPECT_EQ(AudioNode::GetNodeForAudioClipIfOneExists("b"), nullptr);
+  NodeMixer::CheckHierarchyChanges();
+  EXPECT_FALSE(NodeMixer::IsMixingChanged());
+}
