@@ -5,12 +5,14 @@
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/heroes/HeroesData.h"
+#include "player/items/ItemKinds.h"
 #include "player/items/MakeGear.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TutorialData.h"
 #include "run/state/GameStateSaveData.h"
+#include "ui/ItemDetails.h"
 #include "ui/Popups.h"
 #include "ui/Tour.h"
 
@@ -50,6 +52,7 @@ TEST_F(MenuTourTest, Home) {
   Walk({"menu", "settings", "sound", "music", "joystick", "low", "copy", "terms", "terms/close", "languages",
         "languages/close", "settings/close"});
   Walk({"buyEnergy", "buyEnergyGemButton", "buyEnergy", "remainingBuyEnergyAdButton", "take"});
+  ExpectLikeNew("battle", {"menu", "settings", "languages", "languages/close", "settings/close", "buyEnergy"});
 }
 // What is due comes in turn.
 TEST_F(MenuTourTest, Arrivals) {
@@ -75,11 +78,18 @@ TEST_F(MenuTourTest, Popups) {
     popup->Close();
     StepSeconds(1);
   }
+  for (const ItemPtr& each : {ItemPtr(std::make_shared<HeroShard>(HeroType::Zoz, HeroRarity::Master, 3)),
+                              ItemPtr(MakeGear(ItemSlot::Ring, ItemRarity::Epic, 1, Gear::kEnchantedArchetype))}) {
+    ItemDetails::Open(each);
+    See("details");
+    Tap("close");
+  }
 }
 TEST_F(MenuTourTest, Mail) {
   Arrive();
   Forget();
   Walk({"menu", "mail", "inbox-row", "claimButton", "inbox-row2", "mail/close", "inbox/close"});
+  ExpectLikeNew("battle", {"menu", "mail"});
 }
 TEST_F(MenuTourTest, Stages) {
   Arrive();
@@ -92,6 +102,7 @@ TEST_F(MenuTourTest, Gear) {
   Walk({"sort", "tokens", "gear-bag-item", "tokens", "gear6", "equip", "weapon", "levelUp", "levelAll"});
   HaveOnly(10);
   Walk({"gear/close", "chest", "levelUp", "takeOff", "gear", "salvage", "confirm"});
+  ExpectLikeNew("inventory", {"gear6", "gear/close", "weapon"});
 }
 TEST_F(MenuTourTest, Forge) {
   Saved<GearsData>().unequippedGears = GearList::New();
@@ -101,6 +112,7 @@ TEST_F(MenuTourTest, Forge) {
   Visit("inventory");
   Walk({"mergeButton", "fuse-piece", "fuse-piece2", "fuse-piece3", "mergeButton", kAnywhere, kAnywhere, "filter",
         "amulet", "filter", "mergeAllButton", kAnywhere, kAnywhere, "fuse/back"});
+  ExpectLikeNew("inventory", {"mergeButton", "fuse-piece", "filter"});
 }
 TEST_F(MenuTourTest, Heroes) {
   Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Mail, 15);
@@ -109,6 +121,23 @@ TEST_F(MenuTourTest, Heroes) {
         "upgradeButton", "levelUp", "levelAll", "back"});
   Walk({"hero-card", "select", "hero-card3", "unlock", "evolveButton", "starUp", "hero-shards/close", "hero-card4",
         "unlock", "hero-shards/close"});
+}
+// Who can't pay is told what is missing, and where it comes from.
+TEST_F(MenuTourTest, Poor) {
+  HaveOnly(0);
+  Saved<CurrencyData>().runes = 0;
+  Visit("heroes");
+  Walk({"upgradeButton", "levelUp", "levelAll", "back", "hero-card4", "unlock", "hero-shards/shop", "smallHero/info",
+        "gearTab"});
+}
+TEST_F(MenuTourTest, BrokenRun) {
+  Arrive();
+  Forget();
+  auto& run = Saved<GameStateSaveData>();
+  run.available = true, run.waveCount = 41, run.tries = 3;
+  run.SetDirty();
+  See("a run that ended the program thrice");
+  Tap("decline");
 }
 TEST_F(MenuTourTest, Talents) {
   Visit("upgrades");
@@ -122,6 +151,7 @@ TEST_F(MenuTourTest, Shop) {
         kAnywhere, "buySeveral", "silver/advert", "take", kAnywhere, kAnywhere});
   Walk({"mega/keys", kAnywhere, kAnywhere, "enchanted/keys", kAnywhere, kAnywhere, "heroTab", "smallHero/keys",
         kAnywhere, kAnywhere});
+  ExpectLikeNew("shop", {"heroTab", "gearTab", "enchanted/info"});
 }
 
 // Somebody who has just played for the first time, and is shown around.

@@ -203,6 +203,31 @@ void Tour::Tap(const std::string& name) {
   See(name);
 }
 
+std::string Tour::LookAround(const char* panel, std::initializer_list<const char*> taps) const {
+  std::string all;
+  std::vector<Look> meanwhile;
+  Finger::Tap(Find(panel));
+  WaitUntilStill(meanwhile);
+  int step = 0;
+  for (const char* each : taps) {
+    Random::Seed(1);
+    Finger::Tap(Find(each));
+    Look look = WaitUntilStill(meanwhile).InFront();
+    std::erase_if(look.things, [](const Look::Thing& thing) { return thing.second.back() == "~"; });  // it moves
+    all += fmt::format("{}. {}\n", ++step, each) + Write(look.things);
+  }
+  return all;
+}
+
+void Tour::ExpectLikeNew(const char* panel, std::initializer_list<const char*> taps) {
+  const std::string used = LookAround(panel, taps);
+  LoadSceneNow("scenes/UIScene");
+  std::vector<Look> meanwhile;
+  WaitUntilStill(meanwhile);
+  const std::string fresh = LookAround(panel, taps);
+  for (const std::string& each : Differences(fresh, used)) ADD_FAILURE() << each << " in a new menu";
+}
+
 // The one that is called like that, else one in what is called so. "silver/info" may have others between.
 const Button& Tour::Find(const std::string& name) {
   const std::vector<std::string> asked = NamesIn(name);

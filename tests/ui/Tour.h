@@ -20,10 +20,14 @@ class Tour : public MailGame {
   void Tap(const std::string& name);                   // in a list with its number: "gear2"
   static constexpr const char* kAnywhere = "anywhere";
   void See(const std::string& step);  // after whatever else has happened
-  void Forget() { told.clear(); }     // what is told elsewhere
+  // Goes to a panel that he has used, taps through it, and does the same in a menu that has just been loaded: nothing
+  // of what he did there may linger.
+  void ExpectLikeNew(const char* panel, std::initializer_list<const char*> taps);
+  void Forget() { told.clear(); }  // what is told elsewhere
 
  private:
   static const engine::Button& Find(const std::string& name);
+  std::string LookAround(const char* panel, std::initializer_list<const char*> taps) const;
   Look WaitUntilStill(std::vector<Look>& meanwhile) const;
   void TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const;
   Look WithoutCovered(const Look& now) const;
