@@ -35,6 +35,9 @@ class PerksChronicleTest : public ChronicleRun {
       stands = true;
       hero().ReplaceHealth(0.15 * hero().maxHealth().value);
     });
+    // What a wound adds must end before its perk goes: nobody would take it back.
+    hero().ReplaceHealth(0.6 * hero().maxHealth().value);
+    GoOn(0.1f);
     if (give) give(game, 0);
     EntityUtils::AddPermaDamage(hero(), 1 - hero().permaDamage().value);
     if (game.hasZadaNoHitBuff()) game.RemoveZadaNoHitBuff();
