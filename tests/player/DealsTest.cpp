@@ -1,25 +1,18 @@
 #include <functional>
 
 #include "Golden.h"
-#include "base/save/AllRecords.h"
-#include "base/settings/FrameworkServices.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Random.h"
-#include "engine/core/Services.h"
-#include "engine/data/Text.h"
 #include "engine/data/ToJson.h"
+#include "player/Diary.h"
 #include "player/PlayerTest.h"
-#include "player/Records.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/heroes/HeroesData.h"
-#include "player/items/FusePopupData.h"
 #include "player/items/MakeGear.h"
 #include "player/progress/ActiveEvents.h"
 #include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "player/progress/CustomEventTracker.h"
-#include "player/progress/DailyQuestsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/MetaChestData.h"
 #include "player/progress/StageProgressData.h"
@@ -45,186 +38,18 @@ constexpr const char* kEverything = R"({ "gold": 100, "gem": 20, "rune": 30, "en
   "eventCollectableList": { "pumpkin": 10 }, "towerOfFortuneTickets": { "tower": 11 },
   "gearDataList": [{ "slot": 1, "rarity": 2, "level": 3 }] })";
 
-// Notes what the game tells its publisher.
-struct Listener : EventReceiver {
-  explicit Listener(std::string& told) : told(told) {}
-  void TrackEvent(const std::string& name, const Json& parameters) override {
-    told += "  tells " + name;
-    for (const auto& [key, value] : parameters.AsObject()) told += " " + key + "=" + WithoutNothings(value);
-    told += "\n";
-  }
-  void SetUserProperty(const std::string& property, const Json& value, bool) override {
-    if (property.starts_with("character_health") || property.starts_with("character_attack")) return;  // gear's alone
-    told += "  says " + property + " " + engine::ToValueText(value) + "\n";
-  }
-  // A list of all that there could be names each with how many there are.
-  static std::string WithoutNothings(const Json& value) {
-    std::string some;
-    const std::string all = engine::ToValueText(value);
-    for (const std::string_view each : engine::Split(all, '|')) {
-      if (!each.ends_with(",0")) some += (some.empty() ? "" : "|") + std::string(each);
-    }
-    return some;
-  }
-  std::string& told;
-};
-
-// All that quests count.
-struct Counter : std::enable_shared_from_this<Counter> {
-  explicit Counter(std::string& told) : told(told) {}
-  void Count(CustomEventType type, int amount, bool isTotal) {
-    told += fmt::format("  counts {} {}{}\n", engine::EnumName(type), isTotal ? "= " : "+", amount);
-  }
-  std::string& told;
-};
-
-// The advertising service shows each at once, to its end.
-struct Adverts : AdPresenter {
-  explicit Adverts(std::string& told) : told(told) {}
-  bool ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()>) override {
-    told += "  watches an advert for " + engine::EnumName(type) + "\n";
-    onSuccess();
-    return true;
-  }
-  void ShowInterstitial(const std::string& placement) override {
-    told += "  is shown an advert at " + placement + "\n";
-  }
-  void ShowAttemptToast(int seconds) override { told += fmt::format("  waits for {} s\n", seconds); }
-  std::string& told;
-};
-
-// Whatever can happen to what a player owns, one after the other. golden/deals.txt has each deed's whole effect: on all
-// records, on what the publisher and the screens are told, on what quests count. Who changes an effect reads there what
-// else has changed, and accepts it with GOLDEN=write.
+// Whatever can happen to what a player owns, one after the other. golden/deals.txt has each deed's whole effect. Who
+// changes one reads there what else has changed, and accepts it with GOLDEN=write.
 class DealsTest : public PlayerTest {
  protected:
   DealsTest() {
     UseSteadyNumbers();
     Step(20);  // until all heroes are there
-    std::filesystem::remove(Folder() + "/" + SavePrefix::kSaveFile);
-    ServerTimeController::SetServerTime(kNoon);
-    SaveLoadManager::Initialize();  // a new player, in this economy
-    for (int i = 0; i < static_cast<int>(QuestType::unused); i++) {
-      const auto type = static_cast<QuestType>(i);
-      Saved<DailyQuestsData>().quests[type] = {.type = type, .targetValue = 3};
-    }
-    for (const auto& [key, record] : AllRecords()) record->SetDirty();  // what was never stored can't be compared
-    Listen();
+    diary.Begin(kNoon);
   }
-  void Listen() {
-    engine::Services::Set<EventReceiver>(std::make_shared<Listener>(diary));
-    engine::Services::Set<AdPresenter>(std::make_shared<Adverts>(diary));
-    for (int i = 0; i <= static_cast<int>(CustomEventType::BeatDailyExtremeXTimes); i++) {
-      CustomEventTracker::Subscribe(static_cast<CustomEventType>(i), counter.get(), &Counter::Count);
-    }
-    Hear("not enough", CurrencyData::OnNotEnough);
-    Hear("gold came", CurrencyData::OnGoldGained), Hear("gold went", CurrencyData::OnGoldSpent);
-    Hear("gems came", CurrencyData::OnGemGained), Hear("gems went", CurrencyData::OnGemSpent);
-    Hear("runes came", CurrencyData::OnRuneGained), Hear("runes went", CurrencyData::OnRuneSpent);
-    Hear("a key came", CurrencyData::OnKeyGained);
-    Hear("energy came", SecondaryCurrencyData::OnEnergyGained);
-    Hear("energy went", SecondaryCurrencyData::OnEnergySpent);
-    Hear("boss-rush energy came", SecondaryCurrencyData::OnBossRushEnergyGained);
-    Hear("boss-rush energy went", SecondaryCurrencyData::OnBossRushEnergySpent);
-    Hear("experience was seen", ConvertedPlayerData::OnXPGained), Hear("a level", ConvertedPlayerData::OnLevelUp);
-    Hear("a stage opened", StageProgressData::OnStageUnlocked);
-    Hear("event experience", EventProgressXp::OnGained);
-    Hear("worn", GearsData::OnItemEquipped), Hear("taken off", GearsData::OnItemUnequipped);
-    Hear("gear came", GearsData::OnGearAdded), Hear("gear went", GearsData::OnGearRemoved);
-    Hear("gear rose", GearsData::OnGearUpgraded), Hear("gear fell", GearsData::OnGearDowngraded);
-    Hear("blueprints came", GearsData::OnMaterialGained), Hear("blueprints went", GearsData::OnMaterialSpent);
-    Hear("jokers came", GearsData::OnJokerGained), Hear("jokers went", GearsData::OnJokerSpent);
-    Hear("fused", GearsData::OnGearFused), Hear("merged", GearsData::OnMergeAll);
-    Hear("salvaged", GearsData::OnGearSalvaged);
-    Hear("a hero chosen", Hero::OnHeroSelected), Hear("a hero left", Hero::OnHeroDeSelected);
-    Hear("shards came", Hero::OnShardGained), Hear("shards went", Hero::OnShardSpent);
-    Hear("a hero's level", Hero::OnLevelUp), Hear("a star", Hero::OnStarUp), Hear("a new hero", Hero::OnUnlock);
-    Hear("a hero salvaged", Hero::OnSalvage);
-    Hear("chests", Chests::OnOpened);
-  }
-  template <class... Args>
-  void Hear(const char* what, engine::Static<engine::Event<Args...>>& event) {
-    event->Add({}, [this, what](const Args&... args) {
-      diary += std::string("  hears: ") + what;
-      ((diary += " " + Describe(args)), ...);
-      diary += "\n";
-    });
-  }
-  template <class T>
-  static std::string Describe(const T& value) {
-    if constexpr (requires(Json& to) { WriteJson(value, to); }) {
-      return InWords(engine::ToJson(value));
-    } else if constexpr (std::is_same_v<T, FusePopupData>) {
-      return fmt::format("{} pieces, {} lines", value.ItemsToFuse.Count(), value.EndProduct.EndProductDetails.Count());
-    } else {
-      return fmt::format("{} {} {} {}", engine::EnumName(value.kind), engine::EnumName(value.category), value.amount,
-                         InWords(engine::ToJson(value.items)));
-    }
-  }
+  void Do(const std::string& name, const std::function<void()>& deed) { diary.Do(name, deed); }
 
-  void Do(const std::string& name, const std::function<void()>& deed) {
-    const engine::Random::Scope luck(1);
-    const Json before = AllOwned(), could = Possibilities();
-    diary += name + "\n";
-    deed();
-    diary += TellChanges(before, AllOwned()) + TellChanges(could, Possibilities(), "may");
-    EXPECT_EQ(FindUnsaved(), "") << name;
-  }
-  // The menu asks for them when it opens. What that teaches the player is none of a deed's effects.
-  static std::string DueLessons() {
-    auto& lessons = Saved<TutorialData>();
-    const TutorialData before = lessons;
-    lessons.CheckAllTutorials();
-    const Json now = engine::ToJson(lessons);
-    lessons = before;
-    std::string due;
-    for (const auto& [key, value] : now.AsObject()) {
-      if (key.starts_with("show") && value.AsBool()) due += " " + key.substr(4);
-    }
-    return due;
-  }
-  static std::string BestSpareGear() {
-    std::string best;
-    for (const GearPtr& each : Saved<GearsData>().unequippedGears) {
-      if (each->IsBestGearOption()) best += fmt::format(" {} {}", engine::EnumName(each->slot), each->level);
-    }
-    return best;
-  }
-  // What the menu asks before it offers something.
-  static Json Possibilities() {
-    auto& gears = Saved<GearsData>();
-    const auto& talents = Saved<TalentsData>();
-    const auto& chest = Saved<MetaChestData>();
-    const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
-    const GearPtr toImprove = gears.GetUpgradeableGear();
-    return Json::Object{{"fuse", gears.CanFuseItems()},
-                        {"fuseWithJokers", gears.CanFuseItemsWithJokers()},
-                        {"improve", toImprove ? engine::EnumName(toImprove->slot) : ""},
-                        {"improveWhatHeWears", gears.CanUpgradeAnyEquippedItem()},
-                        {"getBack", toImprove ? engine::ToJson(toImprove->GetSalvageYields()) : Json()},
-                        {"learn", DueLessons()},
-                        {"wear", BestSpareGear()},
-                        {"fillASlot", gears.CanEquipAnyGearToEmptySlot()},
-                        {"wearBetter", gears.HasBetterGear()},
-                        {"salvage", gears.CanSalvageGear()},
-                        {"trainHisHero", hero.IsReadyToLevelUp()},
-                        {"starHisHero", hero.IsReadyToStarUp()},
-                        {"starAnyHero", Saved<HeroesData>().IsAnyHeroEvolvable()},
-                        {"buyTalents", talents.CanBuyAnyPermanentUpgrade()},
-                        {"talentGroup", talents.GetLastUnlockedTalentGroup()},
-                        {"talents", talents.GetTotalPermanentUpgradesCount()},
-                        {"takeBossRewards", Saved<StageProgressData>().CanGainBossRewards()},
-                        {"spells", Saved<ConvertedPlayerData>().GetUnlockedSkills().Count()},
-                        {"play", Saved<SecondaryCurrencyData>().CanPlay()},
-                        {"secondsUntilFullEnergy", Saved<SecondaryCurrencyData>().NextEnergyCapTime()},
-                        {"secondsUntilARun", Saved<SecondaryCurrencyData>().NextEnergyToPlayTime()},
-                        {"openTheChestAtHome", chest.GetTotalKeyCount()},
-                        {"seeItFill", chest.UnflowedProgressAmount()},
-                        {"epicInMegaChests", Chests::MegaEpicIn()}};
-  }
-
-  std::string diary;
-  std::shared_ptr<Counter> counter = std::make_shared<Counter>(diary);
+  Diary diary;
 };
 
 TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
@@ -399,7 +224,7 @@ TEST_F(DealsTest, ChangeWhatTheyShouldAndNothingElse) {
   Do("taps a button", [] { TrackingEventData::SendButtonClickedEvent("play"); });
   Do("comes back", [] { SaveLoadManager::SaveAllDirty(), SaveLoadManager::Initialize(); });
 
-  ExpectGolden("deals", diary);
+  ExpectGolden("deals", diary.Text());
 }
 
 }  // namespace

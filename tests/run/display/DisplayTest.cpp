@@ -235,6 +235,30 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   EXPECT_EQ(Count<Tracker>(), 0);
 }
 
+// Wherever it has pointed before: it comes from the hero, and isn't seen at the place of the last one.
+TEST_F(DisplayTest, AMarkerThatIsUsedAgainComesLikeANewOne) {
+  const auto watch = [this](Vec3 away) {
+    GameEntity& place = *game.CreateEntity();
+    place.AddPosition(hero().position().value + away);
+    place.gettingTracked(true);
+    std::string seen;
+    for (int i = 0; i < 25; i++) {
+      Step();
+      for (const Tracker* each : screen().Object().GetAllInChildren<Tracker>()) {
+        const Vec3 at = each->Object().Position();
+        seen += fmt::format("{:.0f},{:.0f} {:.2f}", at.x, at.y, each->cg->alpha);
+        seen += (each->cg->alpha > 0 ? " " + each->distanceText->Shown() : "") + "\n";
+      }
+    }
+    place.gettingDestroyed(true);
+    StepSeconds(0.6);
+    return seen;
+  };
+  const std::string before = watch({0, -70, 0});
+  EXPECT_NE(watch({60, 0, 0}), before);
+  EXPECT_EQ(watch({0, -70, 0}), before);
+}
+
 TEST_F(DisplayTest, OfChestsInOneDirectionTheNearestIsShown) {
   for (const Vec3 away : {Vec3(90, 0, 0), Vec3(60, 1, 0), Vec3(75, 2, 0), Vec3(0, -70, 0)}) Track(away).isChest(true);
   Track({80, 0, 0});  // a place of another kind keeps its own

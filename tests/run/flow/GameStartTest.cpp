@@ -1,11 +1,17 @@
+#include <map>
 #include <set>
 
+#include "engine/content/Assets.h"
+#include "engine/data/ToJson.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/TalentsData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
+#include "run/spells/SkillDraw.h"
+#include "run/state/EnemyDataSO.h"
+#include "run/world/PoolManager.h"
 
 using engine::Map;
 
@@ -160,6 +166,63 @@ TEST_F(GameStartTest, AnInterruptedRunHasItsSkillsAgain) {
     EXPECT_EQ(state.goldCollected().value, 33);
     EXPECT_EQ(state.wave().value, 12);
     EXPECT_EQ(state.GetGroup(GameStateMatcher::SwarmSpawnWave).Count(), swarms);
+  }
+}
+
+// Whatever he has learned and become does the same again, and the next level builds on it.
+TEST_F(GameStartTest, AnInterruptedRunHasTheWholeHeroAgain) {
+  const auto play = [] {
+    KnowEverySpell();
+    Play();
+    Disarm();
+    StepSeconds(0.5);
+  };
+  // What he is and what each of his skills is, but for those who listen and what changes with time.
+  const auto parts = [this] {
+    std::map<std::string, std::set<std::string>> all;
+    for (const GameEntity* each : game.GetGroup(GameMatcher::AnyOf({GameMatcher::Player, GameMatcher::Level})).All()) {
+      std::set<std::string>& names = all[each->isPlayer() ? "he" : each->name().value];
+      for (int i = 0; i < GameComponentsLookup::TotalComponents; i++) {
+        const std::string name = game.ComponentNames()[i];
+        const bool isUsual = name.ends_with("Listener") || name == "TotalDamageDone";
+        if (each->HasComponent(i) && !isUsual) names.insert(name);
+      }
+    }
+    return all;
+  };
+  play();
+  for (GameEntity* skill : game.GetGroup(GameMatcher::Skill.NoneOf({GameMatcher::Active})).Copy()) {
+    for (int i = 0; i < 2; i++) SkillDraw::Learn(*skill), Step();
+  }
+  hero().isSpeedBlessing(true), hero().isHealthBlessing(true), hero().isDamageBlessing(true);
+  StepSeconds(0.5);
+  const auto usual = Stats();
+  auto before = parts();
+  CloseAndStartAgain();
+  play();
+  const auto now = Stats();
+  for (size_t i = 0; i < usual.size(); i++) EXPECT_NEAR(now[i], usual[i], 1e-4) << "of statistic " << i;
+  for (const auto& [name, names] : parts()) EXPECT_EQ(names, before[name]) << name;
+}
+
+// Nothing is loaded while he plays: whoever a stage names stands ready.
+TEST_F(GameStartTest, WhoeverMayComeIsReady) {
+  for (const int stage : {0, 3, 12}) {
+    PlayStage(stage);
+    const std::string text = engine::ToJson(*state.stageData().value).ToText();
+    std::set<std::string> kinds;
+    for (size_t at = text.find("enemies/kinds/"); at != std::string::npos; at = text.find("enemies/kinds/", at + 1)) {
+      kinds.insert(text.substr(at, text.find('"', at) - at));
+    }
+    EXPECT_GT(kinds.size(), 5u);
+    for (const std::string& each : kinds) {
+      const auto kind = engine::Assets::Load<EnemyDataSO>(each);
+      EXPECT_TRUE((*PoolManager::instance)->Has(kind->assetReference)) << each;
+      if (!kind->minionSo.IsValid()) continue;
+      const auto minion = engine::Assets::Load<EnemyDataSO>(kind->minionSo);
+      EXPECT_TRUE((*PoolManager::instance)->Has(minion->assetReference)) << each << "'s minion";
+    }
+    Leave();
   }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Rect.h"
+#include "engine/world/Pointer.h"
 #include "run/RunGame.h"
 #include "run/flow/InputController.h"
 #include "run/ultimates/UltiTrial.h"
@@ -21,7 +22,8 @@ class InputControllerTest : public RunGame {
   }
   static Vec2 OnPauseButton() { return On("pauseButtonGo"); }
   // A capital lets a finger come down, a small letter lifts it: A drags to the right, B up, C is a palm at rest, P
-  // rests on the pause button, U on that of the ultimate. T: the first one turns up.
+  // rests on the pause button, U on that of the ultimate. T: the first one turns up, D: two palms come
+  // down in one moment.
   static void Do(char what) {
     switch (what) {
       case 'A':
@@ -30,6 +32,11 @@ class InputControllerTest : public RunGame {
         return Press(kRight, 7), Move(kRight + Vec2(0, 80), 7);
       case 'C':
         return Press({600, 200}, 8);
+      case 'D':
+        for (const int finger : {8, 9}) {
+          Pointer::Feed({Pointer::Change::Press, finger, {50.0f * static_cast<float>(finger), 200}});
+        }
+        return Step();
       case 'T':
         return Move(kLeft + Vec2(0, 80), 5);
       case 'P':
@@ -42,6 +49,8 @@ class InputControllerTest : public RunGame {
         return Release(kRight, 7);
       case 'c':
         return Release({600, 200}, 8);
+      case 'd':
+        return Release({600, 200}, 9);
       case 'u':
         return Release(On("ultiButton"), 10);
     }
@@ -211,7 +220,8 @@ TEST_F(InputControllerTest, EitherThumbFiresTheUltimate) {
                            {"Cc", 0, "none"},
                            {"A3CcCc", 1, "right"},
                            {"B3CcCc", 1, "up"},
-                           {"CA", 0, "right"},      // both come down
+                           {"CA", 0, "right"},  // both come down
+                           {"D", 0, "none"},
                            {"AaCc", 0, "none"}}) {  // a drag is not a tap
     StepSeconds(0.5);
     game.ultiEntity()->isReady(true);
@@ -226,7 +236,7 @@ TEST_F(InputControllerTest, EitherThumbFiresTheUltimate) {
     Step();
     EXPECT_EQ(hero().ultiUseCount().value, each.times) << each.fingers;
     EXPECT_EQ(Way(), each.way) << each.fingers;
-    for (const char finger : {'a', 'b', 'c', 'u'}) Do(finger);
+    for (const char finger : {'a', 'b', 'c', 'd', 'u'}) Do(finger);
   }
 }
 

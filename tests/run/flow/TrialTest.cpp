@@ -40,6 +40,24 @@ TEST_F(TrialTest, ABossDoesOnlyWhatStandsBehindHim) {
   EXPECT_FALSE(state.waveEntity()->isFinalMilestone());
 }
 
+// One who can do nothing is there to be seen fall, a little later than those who die at once.
+TEST_F(TrialTest, ABossWithoutAnythingToDoFalls) {
+  Come("mega-boss:NONE");
+  StepSeconds(2.5);
+  EXPECT_EQ(game.GetGroup(M::Boss).Count(), 1);
+  StepSeconds(4);
+  EXPECT_EQ(game.GetGroup(M::Boss).Count(), 0);
+}
+
+// Whoever looks at a chest, a potion or a place isn't fought meanwhile.
+TEST_F(TrialTest, ACrowdComesToSpellsAlone) {
+  for (const char* each : {"CHEST", "BOSS", "GUARDIAN"}) {
+    EXPECT_LT(Come(each).size(), 5u) << each;
+    CloseAndStartAgain();
+    Saved<GameStateSaveData>().Abort();
+  }
+}
+
 // Also one that no stage brings yet.
 TEST_F(TrialTest, TheHeroCastsOnlyTheSpellThatIsTried) {
   EXPECT_GT(Come("METEOR:3").size(), 20u);  // a crowd

@@ -253,6 +253,10 @@ TEST_F(RunEndTest, DamageIsToldBySpell) {
   EXPECT_EQ(Results().damageDealtAmount->value, 105);
   StepSeconds(3);
   Results().Need<Pages>()->Show(1);
+  StepSeconds(0.3);
+  const auto bars = Results().defDpsBars->Object().GetAllInChildren<DpsBar>();
+  EXPECT_NE(bars.at(0)->amountText->Shown(), "0");
+  EXPECT_EQ(bars.at(1)->amountText->Shown(), "0") << "one after the other";
   StepSeconds(4);
   std::vector<std::string> shown;
   std::set<std::string> tiles;

@@ -6,9 +6,11 @@
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/combat/TimedBuffs.h"
+#include "run/display/UltiButton.h"
 #include "run/screens/EndGameUI.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/SpellTrial.h"
 #include "run/ultimates/UltiTrial.h"
 #include "ui/Popups.h"
 #include "ui/Tour.h"
@@ -106,6 +108,9 @@ TEST_F(RunTourTest, Signs) {
   }
   UltiTrial::Choose(UltiTrial::All()[0], 1);
   Play();
+  See("an ultimate");
+  TestGame::Tap(engine::Vec2(Screens().Object().GetInChildren<UltiButton>()->icon->Object().Position()));
+  See("too early");
   UltiTrial::Charge();
   See("charged");
   FireUltimate();
@@ -146,7 +151,11 @@ TEST_F(RunTourTest, Chests) {
   Walk({kAnywhere, kAnywhere});
 }
 TEST_F(RunTourTest, Pause) {
+  KnowEverySpell();
   Begin();
+  SpellTrial::Teach(SkillType::THUNDERSTORM, 0);
+  Disarm();
+  See("an evolved spell");
   Forget();
   engine::App::OnFocus().Raise("test", false);
   See("another window");
@@ -158,6 +167,14 @@ TEST_F(RunTourTest, Revival) {
   Forget();
   Fall();
   Walk({"tokenButton", kAnywhere});
+}
+// Who can pay with nothing is told so.
+TEST_F(RunTourTest, Poverty) {
+  Saved<CurrencyData>().gem = 3;
+  Begin();
+  Forget();
+  Fall();
+  Walk({"giveUp", "yes"});
 }
 TEST_F(RunTourTest, Defeat) {
   Begin();

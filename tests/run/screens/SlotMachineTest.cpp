@@ -56,6 +56,7 @@ class SlotMachineTest : public RunGame {
     StepSeconds(1);
     Touch(7);
     Touch(0.4);
+    EXPECT_FALSE(machine().particle->IsActive() || machine().confetti->IsActive()) << "that of the last chest";
   }
   int Levels() {
     int sum = 0;
