@@ -116,6 +116,24 @@ TEST_F(RunTourTest, Signs) {
   FireUltimate();
   See("fired");
 }
+// What is explained to whoever plays for the first time, up to his first card.
+TEST_F(RunTourTest, FirstRun) {
+  SaveLoadManager::SetTutorialComplete(false);
+  Play();
+  Disarm();
+  constexpr double kSafe = 1e9;
+  hero().ReplaceMaxHealth(kSafe), hero().ReplaceHealth(kSafe);
+  See("first run");
+  Walk({"pauseButtonGo", "continue", kAnywhere});
+  hero().ReplaceTotalDistanceWalked(5);
+  See("walked");
+  for (GameEntity* enemy : game.GetGroup(GameMatcher::Enemy).Copy()) enemy->ReplaceHealth(0);
+  StepSeconds(1);
+  See("fought");
+  StepSeconds(8);
+  See("gathered");
+  Walk({"card1", kAnywhere});
+}
 TEST_F(RunTourTest, Cards) {
   Play();
   See("run");
