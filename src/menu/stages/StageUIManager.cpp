@@ -49,7 +49,10 @@ void StageUIManager::Fill() {
 void StageUIManager::UpdateChapter(int stageId, bool updateSea, float seconds) {
   if (stageId < 0 || stageId >= SaveLoadManager::Refs().GetStageCount()) return;
   if (currentStage < 0) Fill();
-  if (StageObject* before = GetCurrentObject(); before && stageId != currentStage) before->Play("sleep", true);
+  if (StageObject* before = GetCurrentObject(); before && stageId != currentStage) {
+    before->Play("sleep", true);
+    before->StandInFront(false, true);
+  }
   currentStage = stageId;
   if (std::abs(Middle() - static_cast<float>(stageId)) > 0.01f) scroller->JumpTo(stageId, 0.5f, 0.5f);
   ShowName(stageId);
