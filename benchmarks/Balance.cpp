@@ -189,7 +189,8 @@ void TellBosses(std::span<const Run> runs) {
     if (met == 0) continue;
     float lost = 0;
     for (const Run& run : runs) lost += run.fights[i].lost;
-    std::printf("  wave %d: %d met, %.0f s, cost %.0f%%", waves[i] + 1, static_cast<int>(met), MeanTime(runs, seconds),
+    std::printf("  wave %d: %d met, %.0f s, at most %.0f s, cost %.0f%%", waves[i] + 1, static_cast<int>(met),
+                MeanTime(runs, seconds), seconds(*std::ranges::max_element(runs, {}, seconds)),
                 100 * lost / static_cast<float>(met));
   }
   std::printf("\n");

@@ -19,12 +19,14 @@
 #include "engine/world/Particles.h"
 #include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
+#include "player/heroes/Hero.h"
 #include "player/skills/EntityUtils.h"
 #include "run/Pilot.h"
 #include "run/combat/Layers.h"
 #include "run/spells/AllSkills.h"
 #include "run/spells/SpellTrial.h"
 #include "run/spells/Ways.h"
+#include "run/ultimates/UltiTrial.h"
 
 using namespace engine;
 using M = GameMatcher;
@@ -34,6 +36,8 @@ namespace {
 constexpr int kLastLevel = 5, kFrameRate = 60;
 constexpr int kAlone = 30, kLeftOut = 29;       // layers of what is drawn alone, and of what is left out of it
 constexpr float kBegun = 0.15f, kAgain = 0.3f;  // seconds until an object is drawn, and from one picture to the next
+constexpr int kToNextUltimate = 3 * kFrameRate;
+constexpr float kMoment = 0.1f;  // seconds in which nobody sees what came first
 constexpr size_t kPictures = 3;                 // of each look
 constexpr float kMost = 0.1f;                   // a picture may be larger or smaller than its body by so much
 
@@ -202,13 +206,22 @@ constexpr int kDirections = 72;
 using Reach = std::array<float, kDirections>;
 constexpr float DegreesOf(size_t direction) { return static_cast<float>(direction) * 360 / kDirections; }
 
-Reach ReachOf(const Frame& frame, const std::vector<Footprint>& body, const Cover& drawn) {
+// What flies passes over all that lies before its wings: whatever it covers in a moment counts as covered.
+Reach ReachOf(const Frame& frame, const std::vector<Footprint>& body, const Cover& drawn, float flown) {
   const auto isHit = [&body](Vec2 place) {
     return std::ranges::any_of(body, [place](const Footprint& part) { return IsIn(part, place); });
   };
+  const auto isSeen = [&](Vec2 place) {
+    constexpr float kStep = 0.1f;
+    if (drawn.IsAt(place)) return true;
+    for (float back = kStep; back < flown && isHit(place); back += kStep) {
+      if (drawn.IsAt(place - back * frame.front)) return true;
+    }
+    return false;
+  };
   Reach reach;
   for (size_t i = 0; i < kDirections; i++) {
-    reach[i] = frame.ReachOf([&drawn](Vec2 place) { return drawn.IsAt(place); }, DegreesOf(i)) /
+    reach[i] = frame.ReachOf(isSeen, DegreesOf(i)) /
                frame.ReachOf(isHit, DegreesOf(i));
   }
   return reach;
@@ -247,10 +260,11 @@ Reach Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& str
     reach = std::max(reach, 1.3f * (glm::distance(part.center, body[0].center) + glm::length(part.half)));
   }
   const float height = object.visual().gameObject->Position().z;
+  const float flown = object.hasDirection() && object.hasSpeed() ? kMoment * object.speed().value : 0;
   std::vector<SceneObject*> looks;
   for (const GameEntity* each : WholeOf(object)) looks.push_back(each->visual().gameObject);
   const Alone alone(std::move(looks), Vec3(body[0].center, height), reach);
-  const Reach ratios = ReachOf(Frame(body, FrontOf(object)), body, Cover(alone, body[0].center, reach));
+  const Reach ratios = ReachOf(Frame(body, FrontOf(object)), body, Cover(alone, body[0].center, reach), flown);
   std::vector<SceneObject*> outlines;
   for (const Footprint& part : body) outlines.push_back(Outline(part, height, reach / 25));
   alone.Draw(0.3f, true);
@@ -309,19 +323,12 @@ struct Tally {
   std::vector<std::string> faults;  // those that don't fit
 };
 
-// Nobody is touched in the first half, or many a bolt would be gone before it is seen.
-void Compare(SkillType spell, int level, Strip& strip, Tally& tally) {
-  std::printf("%s at level %d, pictures from %d on\n", EnumName(spell).c_str(), level + 1,
-              static_cast<int>(strip.Count()) + 1);
-  ResetGame();
-  Window::ReadSize();
-  Random::Seed(1);
-  Runs::BeginAlone();
-  SpellTrial::Arm(spell, level);
-  GameContext& game = Contexts::sharedInstance().game;
-  const bool needsWay =
-      spell == SkillType::FIERYBOOTS || spell == SkillType::FROSTFIREBOOTS || spell == SkillType::SPELLBOOK;
-  Pilot pilot(needsWay ? Pilot::Manner::Flees : Pilot::Manner::Stands);
+// What he sends out, until each of its looks was drawn. Nobody is touched in the first half, or many a bolt would be
+// gone before it is seen.
+void Compare(const std::string& name, Pilot pilot, Strip& strip, Tally& tally) {
+  std::printf("%s, pictures from %d on\n", name.c_str(), static_cast<int>(strip.Count()) + 1);
+  Contexts& contexts = Contexts::sharedInstance();
+  GameContext& game = contexts.game;
   // What lies around the hero, or swings around him, is the skill itself.
   const auto sent = game.GetGroup(
       M::AllOf({M::PhysicsGO, M::Visual, M::Prefab}).AnyOf({M::Projectile, M::Spellbook, M::LightningAura}));
@@ -332,6 +339,8 @@ void Compare(SkillType spell, int level, Strip& strip, Tally& tally) {
     for (GameEntity* enemy : game.GetGroup(M::AllOf({M::Enemy, M::Collider})).All()) {
       enemy->collider().value->SetEnabled(frame > 10 * kFrameRate);
     }
+    const auto ulti = game.ultiEntity();
+    if (ulti && !ulti->isActive() && frame % kToNextUltimate == 0) contexts.input.isUltiButtonPressed(true);
     pilot.Steer();
     App::Step(1.0 / kFrameRate, false);
     for (GameEntity* object : sent.Copy()) {
@@ -346,11 +355,35 @@ void Compare(SkillType spell, int level, Strip& strip, Tally& tally) {
       look.pictures.push_back(Compare(*object, body, strip));
     }
   }
-  for (const auto& [name, look] : looks) {
-    if (look.ages.empty()) continue;
+  for (const auto& [look, seen] : looks) {
+    if (seen.ages.empty()) continue;
     tally.looks++;
-    if (!look.Tell(name)) tally.faults.push_back(name + " at level " + std::to_string(level + 1));
+    if (!seen.Tell(look)) tally.faults.push_back(look + ", " + name);
   }
+}
+
+void BeginAnew() {
+  ResetGame();
+  Window::ReadSize();
+  Random::Seed(1);
+}
+
+void Compare(SkillType spell, int level, Strip& strip, Tally& tally) {
+  BeginAnew();
+  Runs::BeginAlone();
+  SpellTrial::Arm(spell, level);
+  const bool needsWay =
+      spell == SkillType::FIERYBOOTS || spell == SkillType::FROSTFIREBOOTS || spell == SkillType::SPELLBOOK;
+  Compare(EnumName(spell) + " at level " + std::to_string(level + 1),
+          Pilot(needsWay ? Pilot::Manner::Flees : Pilot::Manner::Stands), strip, tally);
+}
+
+void Compare(UltiType ulti, int stars, Strip& strip, Tally& tally) {
+  BeginAnew();
+  Runs::BeginAlone(ulti, stars);
+  const bool needsWay = ulti == UltiType::InfernoRush;
+  Compare(EnumName(ulti) + " with " + std::to_string(stars) + " stars",
+          Pilot(needsWay ? Pilot::Manner::Flees : Pilot::Manner::Stands), strip, tally);
 }
 
 }  // namespace
@@ -360,6 +393,8 @@ bool CompareBodies(const std::string& part) {
   Strip strip;
   Tally tally;
   const AllSkills::Names all = AllSkills::OfDefinitions();
+  Runs::Begin();
+  const std::vector<UltiType> ultis = UltiTrial::All();
   const auto isMeant = [&part](const std::string& name) { return name.find(part) != std::string::npos; };
   for (const std::string& name : all.active) {
     for (const int level : {0, kLastLevel}) {
@@ -369,7 +404,12 @@ bool CompareBodies(const std::string& part) {
   for (const std::string& name : all.evolved) {
     if (isMeant(name)) Compare(EntityUtils::StringToSkillType(name), kLastLevel, strip, tally);
   }
-  if (strip.Count() == 0) throw Error("no spell that touches anybody has '" + part + "' in its name");
+  for (const UltiType ulti : ultis) {
+    for (const int stars : {1, Hero::maxStars}) {
+      if (isMeant(EnumName(ulti))) Compare(ulti, stars, strip, tally);
+    }
+  }
+  if (strip.Count() == 0) throw Error("nothing that touches anybody has '" + part + "' in its name");
   std::filesystem::create_directories(std::string(GAME_FOLDER) + "/build/spells");
   strip.Write(std::string(GAME_FOLDER) + "/build/spells/bodies.png", 10);
   std::printf("build/spells/bodies.png\n");

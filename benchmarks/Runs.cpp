@@ -27,6 +27,8 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/AllSkills.h"
 #include "run/spells/SpellTrial.h"
+#include "run/state/GameStateSaveData.h"
+#include "run/ultimates/UltiTrial.h"
 #include "run/waves/Waves.h"
 #include "ui/CustomPopup.h"
 #include "ui/Popups.h"
@@ -136,4 +138,15 @@ void Runs::BeginAlone(int stage) {
   Prepare();
   SpellTrial::BringAll();
   PlayStage(stage);
+}
+
+void Runs::BeginAlone(UltiType ulti, int stars, int stage) {
+  BeginAlone(stage);
+  UltiTrial::Choose(ulti, stars);
+  Saved<GameStateSaveData>().Abort();
+  Play();
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  while (!state.hasWave()) App::Step(1.0 / 60);
+  SpellTrial::Disarm();
+  UltiTrial::Charge();
 }

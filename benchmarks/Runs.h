@@ -3,6 +3,8 @@
 #include <utility>
 #include <vector>
 
+#include "player/items/ItemTypes.h"
+
 class Pilot;
 
 // Runs of a fresh player, without a window. Throws when one doesn't begin.
@@ -19,6 +21,7 @@ void BeAtHome(int stage);  // and has seen all that there was to show him
 void BeginFirst();         // a new player's first run
 void Begin(int stage = 0);
 void BeginAlone(int stage = 0);  // nobody comes but whom we send, and there are all spells
+void BeginAlone(UltiType ulti, int stars, int stage = 0);  // he has that ultimate, and no spells
 void AwaitScene();
 void Play();  // once more
 // What somebody takes who builds towards that skill: itself, and the two that it is made of.

@@ -149,27 +149,15 @@ void Draw(UltiType ulti, int stars, int stage, const std::vector<double>& moment
   ResetGame();
   Window::ReadSize();
   Random::Seed(1);
-  Runs::BeginAlone(stage);
-  UltiTrial::Choose(ulti, stars);
-  Saved<GameStateSaveData>().Abort();
-  Runs::Play();
+  Runs::BeginAlone(ulti, stars, stage);
   Pilot pilot(Pilot::Manner::Stands);
-  for (int i = 0; i < 2 * kFrameRate; i++) Step(pilot, false);  // the run has begun
-  SpellTrial::Disarm();
-  UltiTrial::Charge();
-  for (int i = 0; i < 2 * kFrameRate; i++) Step(pilot, false);
+  for (int i = 0; i < 4 * kFrameRate; i++) Step(pilot, false);  // the crowd has come nearer
   Contexts::sharedInstance().input.isUltiButtonPressed(true);
   Add(pilot, 0, moments, strip);
 }
 
-// With the first star and with all.
 constexpr int kStars[] = {1, Hero::maxStars};
 double BestOf(UltiType ulti) { return ulti == UltiType::UnstableSurge ? 1.5 : 0.3; }
-std::vector<UltiType> Ultimates() {
-  std::vector<UltiType> all;
-  for (int i = 0; i < static_cast<int>(UltiType::none); i++) all.push_back(static_cast<UltiType>(i));
-  return all;
-}
 
 std::vector<SkillType> SpellsOfTheGame() {
   Runs::Begin();
@@ -216,7 +204,7 @@ void DrawSpells(const std::string& name) {
   const std::vector<SkillType> spells = SpellsOfTheGame();
   const auto isMeant = [&name](const auto& each) { return name == EnumName(each); };
   const bool isKnown = name.empty() || name == kEvolved || std::ranges::any_of(spells, isMeant) ||
-                       std::ranges::any_of(EvolvedSpells(), isMeant) || std::ranges::any_of(Ultimates(), isMeant) ||
+                       std::ranges::any_of(EvolvedSpells(), isMeant) || std::ranges::any_of(UltiTrial::All(), isMeant) ||
                        std::ranges::any_of(kGrounds, [&name](const auto& each) { return name == each.first; });
   if (!isKnown) {
     std::printf("No stage brings %s: ./play --trial %s --picture spell.png --at 2-3 draws it.\n", name.c_str(),
@@ -235,7 +223,7 @@ void DrawSpells(const std::string& name) {
     for (const SkillType spell : spells) {
       for (const int level : {0, kLastLevel}) Draw(spell, level, stage, {BestOf(spell).peak}, strip);
     }
-    for (const UltiType ulti : Ultimates()) {
+    for (const UltiType ulti : UltiTrial::All()) {
       for (const int stars : kStars) Draw(ulti, stars, stage, {BestOf(ulti)}, strip);
     }
     write(strip, ground, kPairs * 2);
@@ -251,7 +239,7 @@ void DrawSpells(const std::string& name) {
       write(strip, EnumName(spell) + "-" + std::to_string(level + 1), 5);
     }
   }
-  for (const UltiType ulti : Ultimates()) {
+  for (const UltiType ulti : UltiTrial::All()) {
     if (!name.empty() && name != EnumName(ulti)) continue;
     std::vector<double> moments;
     for (int i = 0; i < 20; i++) moments.push_back((ulti == UltiType::UnstableSurge ? 0.2 : 0.05) * i);

@@ -58,13 +58,15 @@ const SpellObject kFlower{.source = 1, .damage = 1.05f, .speed = kNone, .duratio
 
 constexpr int kMissilesToFlower = 3;
 
-// Counted over the whole run, with those that nobody has seen.
+// How many it has had in this run, with this one.
+int CountOnCaster(E& caster) {
+  caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
+  return caster.count().value;
+}
+
+// With those that nobody has seen.
 void Number(const Spell& spell, const SpellObjects& missiles) {
-  E& caster = spell.Caster();
-  for (E* missile : missiles) {
-    caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
-    missile->AddCount(caster.count().value);
-  }
+  for (E* missile : missiles) missile->AddCount(CountOnCaster(spell.Caster()));
 }
 
 void BloomIfThird(E& missile) {
@@ -118,10 +120,8 @@ constexpr float kFromHero = 1.5f;
 // On all sides, every second cast between the ways of the last one.
 void FlyApart(const Spell& spell, const SpellObjects& dragons) {
   Limit(spell, dragons);
-  E& caster = spell.Caster();
-  caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
   const float step = 360 / spell.Source(1).projectileCount().value;  // which may be two and a half
-  float turn = caster.count().value % 2 == 1 ? 0 : step / 2;
+  float turn = CountOnCaster(spell.Caster()) % 2 == 1 ? 0 : step / 2;
   for (E* dragon : dragons) {
     dragon->AddDirection(engine::RotateAround({0, 1, 0}, Vec3(0), turn));
     turn += step;
