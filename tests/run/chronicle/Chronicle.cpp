@@ -2,16 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <functional>
 #include <sstream>
 
 #include "Golden.h"
 #include "audio/engine/diagnostics/Information.h"
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/SettingsSaveData.h"
 #include "engine/core/Error.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/data/ToJson.h"
+#include "engine/device/Haptics.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
 #include "engine/world/LineRenderer.h"
@@ -21,6 +24,7 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/state/EnemyData.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/world/EnemyHealthBar.h"
 
 using engine::SceneObject;
 using engine::Vec2;
@@ -95,6 +99,13 @@ std::string Round(double value) {
   char text[32];
   std::snprintf(text, sizeof(text), std::abs(value) < 10 ? "%.2g" : "%.0f", value);
   return std::string(text) == "-0" ? "0" : text;
+}
+
+template <class Each, class Value>
+std::string Mean(const std::vector<Each>& all, Value value) {
+  double sum = 0;
+  for (const Each& each : all) sum += std::invoke(value, each);
+  return Round(sum / static_cast<double>(all.size()));
 }
 
 using Values = std::vector<std::pair<const char*, double>>;
@@ -204,12 +215,13 @@ Vec3 PlaceOf(const GameEntity& e, Vec3 last) {
 // What is seen of a thing.
 struct Parts {
   int count = 0, effects = 0, points = 0;  // those that throw particles, those of lines
-  float scale = 0;                         // of all together
+  float scale = 0, length = 0;             // of all together
 };
 void Count(const SceneObject& object, Parts& parts) {
   if (!object.IsActiveInTree()) return;
   const auto* particles = object.Get<engine::ParticleSystem>();
   const auto* line = object.Get<engine::LineRenderer>();
+  for (int i = 1; line && i < line->Count(); i++) parts.length += glm::distance(line->Point(i - 1), line->Point(i));
   parts.count++;
   parts.effects += particles && particles->IsAlive();
   parts.points += line ? line->Count() : 0;
@@ -225,18 +237,32 @@ Chronicle::Chronicle(const std::string& name)
           GameMatcher::AnyOf({GameMatcher::Position, GameMatcher::EndTime, GameMatcher::SkillTargetObject}))) {}
 
 void Chronicle::Begin(const std::string& subject, const std::string& like) {
+  if (engine::Haptics::OnPlay().IsEmpty()) {  // the program has started anew
+    Saved<SettingsSaveData>().hapticDisabled = false;
+    engine::Haptics::OnPlay().Add({}, [this](engine::HapticPreset how) { felt[engine::EnumName(how)]++; });
+  }
   book.Begin(subject, like);
   things.clear(), world.clear();
   Look();
   for (auto& [serial, thing] : things) thing.wasThere = true;
-  shown.clear(), said.clear();
+  shown.clear(), said.clear(), felt.clear();
   heard = Hear(), counted = Count(), state = CountState();
 }
 
 // ---- Each frame
 
 void Chronicle::Look() {
-  for (const GameEntity* each : all.All()) Watch(things[each->Serial()], *each);
+  looks++;
+  for (const GameEntity* each : all.All()) {
+    Thing& thing = things[each->Serial()];
+    thing.lastLook = looks;
+    Watch(thing, *each);
+  }
+  for (auto& [serial, thing] : things) {  // what is seen of it after its end
+    if (thing.lastLook == looks || !thing.view || !thing.view->IsActiveInTree()) continue;
+    thing.remains += kFrame;
+    WatchPlace(thing);
+  }
   LookAround();
   Contexts& contexts = Contexts::sharedInstance();
   if (const auto camera = contexts.game.cameraEntity()) {
@@ -270,6 +296,13 @@ void Chronicle::Watch(Thing& thing, const GameEntity& e) {
   WatchLook(thing, e);
 }
 
+// Things fall, rise, grow and fly together although they lie where they are.
+void Chronicle::WatchPlace(Thing& thing) {
+  if (!thing.visual) return;
+  thing.values["apart"].Note(std::round(glm::distance(thing.visual->Position(), thing.place)));
+  thing.values["grows"].Note(std::round(thing.visual->WorldScale().x * 10) / 10);
+}
+
 void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   if (e.hasAnimator()) {
     const std::string& movement = e.animator().value->State();
@@ -280,6 +313,10 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
     const SceneObject& warning = *e.skillTargetObject().value;
     thing.values["warning"].Note(warning.WorldScale().x);
     thing.looks["warns_" + SideOf(Vec2(warning.Forward()))] = 1;
+  }
+  if (e.hasVisual() && e.hasView()) {
+    thing.view = e.view().gameObject, thing.visual = e.visual().gameObject;
+    if (!e.isOutOfSight()) WatchPlace(thing);
   }
   constexpr int kEvery = 8, kFirst = 4;  // frames: once it stands as it is meant to
   if (thing.frames % kEvery != kFirst || !e.hasVisual() || !e.visual().gameObject) return;
@@ -294,8 +331,15 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   Count(e.isEnemy() && e.hasView() ? *e.view().gameObject : look, parts);  // with its health bar
   thing.looks["effects"] = std::max(thing.looks["effects"], parts.effects);
   thing.looks["points"] = std::max(thing.looks["points"], parts.points);
+  if (parts.length > 0) thing.values["length"].Note(std::round(parts.length));
+  if (e.hasHitEffectObject() && e.hitEffectObject().value->IsActiveInTree()) {  // of a beam
+    thing.values["end"].Note(std::round(glm::distance(e.hitEffectObject().value->Position(), thing.place)));
+  }
   thing.values["parts"].Note(parts.count);
-  thing.values["scale"].Note(parts.scale / parts.count);
+  thing.scale = parts.scale / parts.count;
+  if (const auto* bar = e.isEnemy() && e.hasView() ? e.view().gameObject->GetInChildren<EnemyHealthBar>() : nullptr) {
+    thing.values["bar"].Note(bar->fillImage->FillAmount());
+  }
   if (e.hasPhysicsGO() && e.physicsGO().gameObject) {
     thing.values["body"].Note(e.physicsGO().gameObject->WorldScale().x);
   }
@@ -312,6 +356,7 @@ void Chronicle::Course::Note(double value) {
 
 void Chronicle::LookAround() {
   std::set<const SceneObject*> now;
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
   const auto look = [&](const SceneObject& object) {
     if (!object.IsActiveInTree()) return;
     now.insert(&object);
@@ -321,11 +366,10 @@ void Chronicle::LookAround() {
       std::ranges::replace(words, ' ', '_');
       said[words + ColorOf(text->color)]++;
     } else if (object.Name().find('/') != std::string::npos) {  // from a pool
-      shown[object.Name()]++;
+      shown[object.Name()].push_back(hero ? std::round(glm::distance(object.Position(), hero->position().value)) : 0);
     }
   };
   for (const SceneObject* root : engine::Scene::Active()->Roots()) look(*root);
-  const auto hero = Contexts::sharedInstance().game.playerEntity();
   if (hero && hero->hasView()) {
     for (const SceneObject* child : hero->view().gameObject->ChildrenInPlace()) look(*child);
   }
@@ -364,7 +408,9 @@ void Chronicle::End() {
   TellChanges("state", state, CountState());
   TellChanges("heard", heard, Hear());
   TellChanges("counted", counted, Count());
-  for (const auto& [what, number] : shown) book.Add("shown", what, std::to_string(number));
+  for (const auto& [what, away] : shown)
+    book.Add("shown", what, fmt::format("{} at {}", away.size(), Mean(away, std::identity())));
+  for (const auto& [what, number] : felt) book.Add("felt", what, std::to_string(number));
   for (const auto& [what, number] : said) book.Add("said", what, std::to_string(number));
   book.End();
 }
@@ -400,21 +446,26 @@ void Chronicle::Tell(const std::string& kind, const Things& those) {
 // How many of them, and all together: where they came from and went, the mean of each value.
 void Chronicle::TellNew(const std::string& kind, const Things& those) {
   Book::Tally from, goes, looks;
-  std::map<std::string, std::vector<double>> values;
+  std::map<std::string, std::vector<Course>> values;
   for (const Thing* each : those) {
     from[SideOf(Vec2(each->fromHero))]++;
     goes[SideOf(Vec2(each->place - each->start))]++;
     for (const auto& [look, number] : each->looks) looks[look] = std::max(looks[look], number);
-    values["far"].push_back(each->way);
-    values["seconds"].push_back(each->frames * kFrame);
-    for (const auto& [what, course] : each->values) values[what].push_back(course.last);
+    const auto add = [&](const char* what, double value) { values[what].push_back({false, value, value, value}); };
+    add("far", each->way);
+    add("seconds", each->frames * kFrame);
+    if (each->remains > 0) add("remains", each->remains);
+    if (each->scale > 0) add("scale", each->scale);
+    for (const auto& [what, course] : each->values) values[what].push_back(course);
   }
   book.Add(kind, "count", std::to_string(those.size()));
   book.Add(kind, "from", from);
   book.Add(kind, "goes", goes);
   book.Add(kind, "looks", looks);
   for (const auto& [what, all] : values) {
-    book.Add(kind, what, Round(std::accumulate(all.begin(), all.end(), 0.0) / static_cast<double>(all.size())));
+    const std::string first = Mean(all, &Course::first), peak = Mean(all, &Course::peak),
+                      last = Mean(all, &Course::last);
+    book.Add(kind, what, (first == peak ? "" : first + " ") + (last == peak ? last : peak + " " + last));
   }
 }
 

@@ -7,14 +7,11 @@
 
 #include "ecs/Contexts.h"
 #include "engine/core/Math.h"
+#include "engine/core/SceneObject.h"
 #include "run/chronicle/Book.h"
 
 // Watches a run and writes down what came, where it went and what it did, what was heard, shown and counted. It tells
 // what has become different since somebody last read it. Numbers are coarse: what no player could notice changes none.
-namespace engine {
-class SceneObject;
-}
-
 class Chronicle {
  public:
   explicit Chronicle(const std::string& name);  // of its file in tests/golden/run
@@ -49,11 +46,16 @@ class Chronicle {
     std::string movement;  // of its animator
     Book::Tally movements, looks;
     Courses values;
+    engine::Ref<engine::SceneObject> view, visual;
+    int lastLook = 0;
+    float scale = 0;     // of all its parts, when they were last looked at
+    double remains = 0;  // seconds that it was seen after its end
   };
   using Things = std::vector<const Thing*>;
 
   static void Watch(Thing& thing, const GameEntity& entity);
   static void WatchLook(Thing& thing, const GameEntity& entity);
+  static void WatchPlace(Thing& thing);
   void LookAround();
   void ListenToAlert();
   void Tell(const std::string& kind, const Things& things);
@@ -65,9 +67,11 @@ class Chronicle {
   Book book;
   ecs::GroupOf<GameEntity> all;
   std::map<uint64_t, Thing> things;
+  int looks = 0;
   Courses world;
-  Sums heard, counted, state;  // before the subject
-  Book::Tally shown, said;     // what belongs to none of the things: flashes, warnings, words
+  Sums heard, counted, state;                        // before the subject
+  std::map<std::string, std::vector<double>> shown;  // what belongs to none of the things, each as far from the hero
+  Book::Tally said, felt;                            // words, and how the phone knocked
   std::string alert;
   std::set<const engine::SceneObject*> seen;  // of that, in the last frame
 };

@@ -21,6 +21,9 @@ class UltimatesChronicleTest : public ChronicleRun {
       Tell(stars == 1 ? name : name + " with all stars", stars == 1 ? "" : name, 6, [=, this] {
         GameEntity& ulti = *game.ultiEntity();
         SendCrowd();
+        const auto shooter = Kind("Shooter");
+        shooter->type = EnemyType::RANGE1, shooter->range = 10, shooter->cooldown = 0.5f, shooter->projectileSpeed = 6;
+        Send(shooter, {3, 6, 0}).isElite(true);
         ulti.ReplaceUltiStar(stars);
         UltiTrial::Charge();
         GoOn(0.1f);
