@@ -5,9 +5,11 @@
 #include "TestGame.h"
 #include "audio/engine/Core.h"
 #include "audio/engine/diagnostics/Information.h"
+#include "audio/engine/playback/AudioEmitter.h"
 #include "audio/engine/playback/EngineAudioWrapper.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Template.h"
+#include "engine/data/ToJson.h"
 
 // The audio engine with trees and banks that a test writes. Each letter from "a" to "h" is a clip of a second, in the
 // bank "Test": a steady sound. "t" has three tones of 200, 1000 and 5000 Hz, a fifth of a second long, and then
@@ -46,6 +48,31 @@ class AudioTest : public TestGame {
       if (each) keys += each->PlaybackInstance->AudioClipKey();
     }
     return keys;
+  }
+  // All that a sound is told.
+  static engine::Json SettingsOf(const quellon::audio::AudioEmitter& emitter) {
+    const engine::AudioSource& source = emitter.Source();
+    engine::Json sound = engine::ToJson(source);
+    sound.Set("group", source.group ? source.group->exposedVolume : "");
+    for (const auto& [name, type] : EnumInfoOf(engine::AudioSourceCurveType()).Values()) {
+      sound.Set(name, engine::ToJson(source.curves[static_cast<size_t>(type)].keys.Count()));
+    }
+    sound.Set("reverb zones", source.reverbZoneMix);
+    const engine::AudioFilters& filters = source.filters;
+    const std::pair<const char*, bool> flags[] = {{"bypasses effects", source.bypassesEffects},
+                                                  {"bypasses the listener's", source.bypassesListenerEffects},
+                                                  {"bypasses zones", source.bypassesReverbZones},
+                                                  {"stands in space", source.isSpatialized},
+                                                  {"outlives who it follows", emitter.IsIndestructible},
+                                                  {"fades in the mixer", emitter.SmoothFading},
+                                                  {"low pass", filters.lowPass.has_value()},
+                                                  {"high pass", filters.highPass.has_value()},
+                                                  {"echo", filters.echo.has_value()},
+                                                  {"distortion", filters.distortion.has_value()},
+                                                  {"reverb", filters.reverb.has_value()},
+                                                  {"chorus", filters.chorus.has_value()}};
+    for (const auto& [name, isOn] : flags) sound.Set(name, isOn);
+    return sound;
   }
   static int ReportsOf(InfoType type) { return quellon::audio::Information::Instance().GetRecord(type).Count; }
 

@@ -29,14 +29,6 @@ class EditingTest : public AudioTest {
 
   Modifier& Own() { return *top.GetParameterModifiers()[0]; }
 
-  static Json WhatPlays(const engine::AudioSource& source) {
-    Json sound = engine::ToJson(source);
-    sound.Set("group", source.group ? source.group->exposedVolume : "");
-    for (const auto& [name, type] : EnumInfoOf(AudioSourceCurveType()).Values()) {
-      sound.Set(name, engine::ToJson(source.curves[static_cast<size_t>(type)].keys.Count()));
-    }
-    return sound;
-  }
   Json Now() const {
     Json all = Json::Object();
     for (AudioNode* each : top.Object().GetAllInChildren<AudioNode>(true)) {
@@ -52,7 +44,7 @@ class EditingTest : public AudioTest {
     }
     int count = 0;
     for (AudioNode* each : top.GetBranchPlaybackInstances()) {
-      if (each) all.Set(fmt::format("sound {}", ++count), WhatPlays(each->PlaybackInstance->Emitter->Source()));
+      if (each) all.Set(fmt::format("sound {}", ++count), SettingsOf(*each->PlaybackInstance->Emitter));
     }
     for (const char* event : {"hit", "blow"}) {
       std::string names;
@@ -137,6 +129,34 @@ TEST_F(EditingTest, EachChangeIsHeardAtOnce) {
     before = now;
   }
   ExpectGolden("audio-edits", diary, 0.001);
+}
+
+// Each parameter of a node, one after the other, with what it makes of the sound below, and whether it is taken back.
+TEST_F(EditingTest, EachParameterReachesItsSound) {
+  top.SetParameterValueAndEnable(BoolParameter::LoopClip, true, false);
+  Core::PostEvent("hit");
+  Now();  // a node finds out what it belongs to when it is asked
+  std::string diary;
+  const Json usual = Now();
+  const auto change = [&]<class Parameter>(Parameter, const auto& other) {
+    for (const auto& [name, kind] : EnumInfoOf(Parameter()).Values()) {
+      const auto parameter = static_cast<Parameter>(kind);
+      if (name == "NodeName") continue;
+      music.SetParameterValueAndEnable(parameter, other(parameter), false);
+      diary += name + "\n" + TellChanges(usual, Now());
+      music.SetParameterEnabled(parameter, false, false);
+      if (const std::string left = TellChanges(usual, Now()); !left.empty()) diary += "  for good:\n" + left;
+    }
+  };
+  change(FloatParameter(), [](FloatParameter parameter) {
+    const Range range = ParameterDefaults::Of(parameter).CommonRange;
+    return range.LowerBound * 0.75f + range.UpperBound * 0.25f;
+  });
+  change(BoolParameter(), [this](BoolParameter parameter) { return !menu.GetCombinedValue(parameter); });
+  change(IntParameter(), [](IntParameter) { return 7; });
+  change(RangeParameter(), [](RangeParameter) { return Range(0.25f, 0.5f); });
+  change(StringParameter(), [](StringParameter) { return "other"; });
+  ExpectGolden("audio-parameters", diary, 0.001);
 }
 
 // What is gone listens to nothing and answers nobody, nor is it mixed any more.
