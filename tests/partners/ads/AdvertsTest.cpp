@@ -1,7 +1,12 @@
+#include <regex>
+
+#include "Golden.h"
+#include "base/settings/OrvellLog.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
+#include "engine/device/Device.h"
 #include "partners/ads/AdManager.h"
 #include "partners/ads/BrennetAdsSdkHandler.h"
 #include "partners/ads/RewardedAdManager.h"
@@ -313,6 +318,102 @@ TEST_F(AdvertsTest, CardsHearWhatCanBeHadAgain) {
   chest.GainMaxAttempts();
   StepSeconds(2);
   EXPECT_EQ(heard, "SmallChest SmallChest ");
+}
+
+// Each kind of advert in each way that it can go, with all that the game, its maker and its engineers hear of it:
+// golden/adverts.txt.
+TEST_F(AdvertsTest, EachGoesItsWay) {
+  using enum RewardedType;
+  std::string told;
+  const auto tell = [&told](const std::string& line) { told += "  " + line + "\n"; };
+  const auto answer = [&tell](const char* who) {
+    return [&tell, who](bool isSeen) { tell(std::string(who) + (isSeen ? " is answered: seen" : " is answered: no")); };
+  };
+  const auto hear = [&tell](engine::Event<bool>& event, const char* yes, const char* no) {
+    event.Add({}, [&tell, yes, no](bool is) { tell(is ? yes : no); });
+  };
+  hear(*F::OnRewardedAvailabilityChanged, "there is a video", "there is no video");
+  hear(*F::OnInterstitialAvailabilityChanged, "there is an interstitial", "there is no interstitial");
+  hear(*F::OnApplicationPaused, "the game is covered", "the game is seen again");
+  F::OnRewardedShown->Add({}, [&] { tell("a video is shown"); });
+  F::OnInterstitialShown->Add({}, [&] { tell("an interstitial is shown"); });
+  F::OnBannerLoaded->Add({}, [&](float height) { tell(fmt::format("a banner of {}", height)); });
+  F::OnBannerFailed->Add({}, [&] { tell("no banner"); });
+  F::OnImpressionTracked->Add({}, [&](const orvell::ImpressionData& each) {
+    tell(fmt::format("earned {} with {} of {} at {} {}", each.Revenue, each.ADType, each.NetworkName, each.Placement,
+                     Json(each.Extras).ToText()));
+  });
+  AdManager::RewardedStateChanged->Add({}, [&] { tell("other kind next"); });
+  orvell::OrvellLog::OnLog() = [&](const std::string& tag, const std::string& message) {
+    const bool isTold = message.find("State Changed") == std::string::npos && tag != "BrennetAnalytics";
+    if (isTold) tell(std::regex_replace(message, std::regex(R"((\d+)\.\d+)"), "$1"));
+  };
+  const auto tap = [&](RewardedType type) {
+    const bool isComing = Services::Find<AdPresenter>()->TryShowRewarded(
+        type, {}, [&, type] { tell("reward " + EnumName(type)); }, [&, type] { tell("no " + EnumName(type)); });
+    tell(isComing ? "one comes" : "none comes");
+  };
+  std::function<void()> tapBanner;
+  Ads::ShowBy({}, [&tapBanner](const std::function<void()>& onTap) { tapBanner = onTap; });
+  const std::string maker = Settings().portfolioAdUnits[0].Value().value();
+  const auto portfolio = [&](const std::string& place) {
+    F::ShowPortfolio(place, answer("portfolio"), [&] { tell("portfolio begins"); });
+  };
+  const auto interstitial = [&] {
+    F::ShowInterstitial("Place", answer("interstitial"), [&] { tell("interstitial begins"); }, true, {{"level", 3}});
+  };
+  const std::pair<const char*, std::function<void()>> asked[] = {
+      {"a video", [&] { tap(Energy); }},
+      {"two at once", [&] { tap(Gold), tap(Reroll); }},
+      {"a video in a place of its own", [&] { F::ShowRewardedVideo("RewardVideo.Gold", answer("video")); }},
+      {"an interstitial", interstitial},
+      {"an interstitial in any case", [&] { F::ForceToShowInterstitial(answer("interstitial")); }},
+      {"a portfolio", [&] { portfolio(maker); }},
+      {"a banner", [] { F::ShowBanner(); }}};
+  const std::pair<std::string, std::function<void()>> ways[] = {
+      {"", [] {}},
+      {", refused", [] { Application::AnswerNext(Ads::kShow, {.error = 0}); }},
+      {", never shown", [] { Application::AnswerNext(Ads::kShow, {.isLost = true}); }},
+      {", shown late", [] { Application::AnswerNext(Ads::kShow, {.after = 1}); }},
+      {", without its reward", [] { Application::AnswerNext(Ads::kReward, {.error = 0}); }},
+      {", and another one can't be loaded", [] { Application::AnswerNext("Ads.Load", {.error = 0}); }}};
+  for (const auto& [how, prepare] : ways) {
+    for (const auto& [what, ask] : asked) {
+      if (how.empty()) StepSeconds(25, 0.1);
+      prepare();
+      told += what + how + "\n";
+      ask();
+      StepSeconds(5);
+      if (tapBanner) tapBanner();
+      F::HideBanner();
+      StepSeconds(1);
+      for (const char* each : {Ads::kShow, Ads::kReward, "Ads.Load"}) Application::TakePlanned(each);  // not all ask
+      tell(fmt::format("{} s ago, {} asked for", F::GetSecondsSinceLastAd(), Saved<AdData>().adCount));
+    }
+  }
+  const std::pair<const char*, std::function<void()>> settings[] = {
+      {"tidy memory before", [] { Settings().unloadAndGCBeforeRewarded = true; }},
+      {"sound anew after", [] { Settings().isAudioResetEnabled = true; }},
+      {"half of them interstitials", [] { Settings().interstitialChance = 50; }},
+      {"none by themselves", [] { Settings().isAdsEnabled = false; }},
+      {"no network", [] { Device::SetReachability(Reachability::None); }},
+      {"no adverts any more", [] { F::DestroyAds(); }},
+      {"no service", [] { Services::Find<orvell::BrennetAdsSdkHandler>()->Dispose(); }}};
+  for (const auto& [name, set] : settings) {
+    told += std::string(name) + "\n";
+    set();
+    for (const auto& [what, ask] : asked) {
+      if (what == std::string("two at once")) continue;
+      StepSeconds(25, 0.1);
+      tell(std::string("-- ") + what);
+      ask();
+      StepSeconds(5);
+      F::HideBanner();
+    }
+  }
+  orvell::OrvellLog::OnLog() = nullptr;
+  Ads::ShowBy({}, {});
+  ExpectGolden("adverts", told);
 }
 
 }  // namespace
