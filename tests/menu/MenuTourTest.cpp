@@ -1,3 +1,4 @@
+#include "Finger.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Random.h"
@@ -84,6 +85,28 @@ TEST_F(MenuTourTest, Popups) {
     See("details");
     Tap("close");
   }
+}
+// Those that come by themselves, and what is left of them.
+TEST_F(MenuTourTest, Adverts) {
+  using orvell::OrvellFramework;
+  const std::string maker = OrvellFramework::Settings().portfolioAdUnits[0].Value().value();
+  Visit("buyEnergy");
+  Forget();
+  Finger::Tap("remainingBuyEnergyAdButton");
+  StepSeconds(1);
+  Finger::Tap("leave");
+  See("one that he leaves too early");
+  OrvellFramework::ShowBanner();
+  See("a banner");
+  Tap("strip");
+  OrvellFramework::HideBanner();
+  See("no banner");
+  OrvellFramework::ForceToShowInterstitial();
+  See("an interstitial");
+  Tap("leave");
+  OrvellFramework::ShowPortfolio(maker);
+  See("a portfolio");
+  Tap("leave");
 }
 TEST_F(MenuTourTest, Mail) {
   Arrive();

@@ -1,3 +1,5 @@
+#include "Golden.h"
+#include "audio/engine/diagnostics/Information.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/SettingsSaveData.h"
 #include "engine/content/Template.h"
@@ -14,8 +16,9 @@ namespace {
 
 class Menu final : public NavMenu {
  public:
-  bool isBlocked = false;
+  bool isBlocked = false, isArriving = false;
   bool IsInputBlocked() override { return isBlocked; }
+  bool IsArriving() const override { return isArriving; }
 };
 
 class CustomButtonTest : public PlayerTest {
@@ -51,7 +54,7 @@ TEST_F(CustomButtonTest, ALookOfItsOwnWhenThereIsNothingToDo) {
   button->Disable();
   EXPECT_EQ(button->Get<Image>()->picture, "ui/button-grey");
   EXPECT_FALSE(button->Get<Image>()->material);  // no light crosses it
-  EXPECT_EQ(ClicksOfATap(), 1);  // whoever hears of it tells why
+  EXPECT_EQ(ClicksOfATap(), 1);                  // whoever hears of it tells why
   button->Enable();
   EXPECT_EQ(button->Get<Image>()->picture, usual);
   EXPECT_TRUE(button->Get<Image>()->material);
@@ -90,6 +93,90 @@ TEST_F(CustomButtonTest, KnocksUnlessThePlayerDislikesIt) {
     ClicksOfATap();
     EXPECT_EQ(knocks, isOff ? 0 : 1);
   }
+}
+
+// Each kind of button at each moment: golden/buttons.txt has what it does, what is heard and felt, which swipes of the
+// menu it forbids, and how it looks under the finger and afterwards.
+TEST_F(CustomButtonTest, EachKindAnswersAsBefore) {
+  Assets::Load<Template>("sounds/boot")->Copy();
+  Saved<SettingsSaveData>().hapticDisabled = false;
+  Menu* menu = SceneObject::Make("menu")->Add<Menu>();
+  std::string told;
+  Haptics::OnPlay().Add({}, [&](HapticPreset) { told += " felt"; });
+  CustomButton::OnClickedButton->Add({}, [&](ButtonCategory each) { told += " " + EnumName(each); });
+  const std::pair<const char*, std::function<void()>> kinds[] = {
+      {"plain", [] {}},
+      {"silent", [&] { button->playSound = false; }},
+      {"back", [&] { button->buttonSoundType = ButtonSoundType::Back, button->category = ButtonCategory::METACHEST; }},
+      {"disabled", [&] { button->Disable(); }},
+      {"disabled, with a look",
+       [&] {
+         button->disabledSprite = "ui/panel-blue", button->disabledColor = {1, 0.5f, 0, 1};
+         button->disabledText = button->text->Object().Copy()->Get<Text>();
+         button->changeTextOnDisable = true;
+         button->Disable();
+       }},
+      {"enabled again", [&] { button->Disable(), button->Enable(); }},
+      {"no button", [&] { button->isInteractable = false; }},
+      {"is over with a tap elsewhere",
+       [&] {
+         button->hasClickOutEvent = true;
+         ReadJson(Json("Disable"), button->onClickOut);
+         button->onClickOut.Resolve(button->Object());
+       }},
+      {"no swipes to the side", [&] { button->blocksHorizontalSwipe = true; }},
+      {"no swipes up", [&] { button->blocksVerticalSwipe = true; }},
+      {"of a lesson", [&] { button->isTutorialButton = true; }}};
+  const auto tap = [&](Vec2 from, Vec2 to) {
+    Press(from);
+    StepSeconds(0.3);
+    const Image& face = *button->Get<Image>();
+    told += fmt::format(" down {:.0f}% {} {:.0f}%", button->Get<Rect>()->pressed * 100, face.picture.Path(),
+                        face.color.g * 100);
+    if (to != from) Move(to);
+    Release(to);
+  };
+  const std::pair<const char*, std::function<void()>> moments[] = {
+      {"tapped", [&] { tap(middle, middle); }},
+      {"left again", [&] { tap(middle, {540, 300}); }},
+      {"another place", [&] { tap({540, 300}, {540, 300}); }},
+      {"while the menu takes nothing", [&] { menu->isBlocked = true, tap(middle, middle); }},
+      {"while it arrives", [&] { menu->isArriving = menu->isBlocked = true, tap(middle, middle); }},
+      {"during a swipe", [&] { menu->swipeStarted = true, tap(middle, middle); }},
+      {"a swipe begins", [&] { Press(middle), menu->OnSwipeStarted(0), Release(middle); }}};
+  const auto heard = [] {
+    return quellon::audio::Information::Instance()
+        .GetRecord(quellon::audio::InfoType::ExecutedAudioEvent)
+        .AffectedAudioEvents;
+  };
+  SceneObject* canvas = button->Object().Parent();
+  for (const auto& [kind, change] : kinds) {
+    told += std::string(kind) + "\n";
+    for (const auto& [moment, happen] : moments) {
+      button->Object().Destroy();
+      menu->isBlocked = menu->isArriving = menu->swipeStarted = false;
+      menu->horizontalSwipeBlocked = menu->verticalSwipeBlocked = false;
+      menu->tappedEarly = nullptr;
+      button = Assets::Load<Template>("kit/button")->Make<CustomButton>(canvas);
+      button->clicked.Add({}, [&told] { told += " clicked"; });
+      change();
+      Step(2);
+      const auto before = heard();
+      told += std::string("  ") + moment + ":";
+      happen();
+      StepSeconds(0.3);
+      for (const auto& [event, count] : heard()) {
+        if (const auto same = before.find(event); same == before.end() || same->second != count) told += " " + event;
+      }
+      if (menu->horizontalSwipeBlocked) told += " no-swipe-aside";
+      if (menu->verticalSwipeBlocked) told += " no-swipe-up";
+      if (menu->tappedEarly) told += " kept";
+      if (!button->text->Object().IsActive()) told += " other-text";
+      if (button->IsDisabled()) told += " disabled";
+      told += fmt::format(" {:.0f}%\n", button->Get<Rect>()->pressed * 100);
+    }
+  }
+  ExpectGolden("buttons", told);
 }
 
 }  // namespace
