@@ -11,6 +11,7 @@
 #include "player/skills/SkillData.h"
 #include "run/bosses/BossFight.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/world/PoolManager.h"
 
 using engine::AssetRef;
 using engine::IVec2;
@@ -84,7 +85,25 @@ void ChronicleRun::Enter() {
   Play();
   SetHero();
   *state.swarmData().value->GetData() = *Kind("Swarm");
+  ready = Pools();
   Press(kThumb);
+}
+
+std::set<std::string> ChronicleRun::Pools() {
+  std::set<std::string> pools;
+  for (const std::string& each : engine::Assets::Below("run")) {
+    if ((*PoolManager::instance)->Has(each)) pools.insert(each);
+  }
+  return pools;
+}
+
+// Nothing is loaded while he plays, whatever happens.
+void ChronicleRun::TearDown() {
+  using enum engine::Log::Level;
+  for (const auto& line : log.lines) EXPECT_TRUE(line.level == Warning || line.level == Log) << line.text;
+  for (const std::string& each : Pools()) {
+    EXPECT_TRUE(ready.contains(each)) << each << " had no pool when the run began";
+  }
 }
 
 void ChronicleRun::Begin() {

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <set>
 
 #include "run/RunGame.h"
 #include "run/chronicle/Chronicle.h"
@@ -12,6 +13,7 @@ class ChronicleRun : public RunGame {
   explicit ChronicleRun(const std::string& name) : chronicle(name) {}
   void Enter();  // the run, new or not
   void Begin();  // a new one, in which he casts nothing and finds nothing
+  void TearDown() override;
 
   // The hero goes north, then east, while somebody or something acts. With `like` only what differs from there is told.
   void Tell(const std::string& subject, const std::string& like, float seconds, const std::function<void()>& act);
@@ -33,11 +35,14 @@ class ChronicleRun : public RunGame {
   static void SetSettings();
   void SetHero();
   void Clear();
+  static std::set<std::string> Pools();
 
   ecs::GroupOf<GameEntity> passing = game.GetGroup(GameMatcher::AnyOf(
       {GameMatcher::EnemyData, GameMatcher::Enemy, GameMatcher::Projectile, GameMatcher::Xp, GameMatcher::Powerup,
        GameMatcher::Chest, GameMatcher::Container, GameMatcher::EventMap, GameMatcher::BlessingShrine,
        GameMatcher::BossEncounter, GameMatcher::GuardianEncounter, GameMatcher::Guardian, GameMatcher::DelayedPrefab}));
   std::vector<std::shared_ptr<const void>> changed;  // assets, which would else be loaded anew
+  std::set<std::string> ready;                       // pools, when the run began
+  const engine::Log::Capture log;
   int frame = 0;
 };

@@ -1,3 +1,5 @@
+#include "engine/data/ToJson.h"
+#include "player/Records.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/combat/TimedBuffs.h"
 #include "run/encounters/Places.h"
@@ -74,6 +76,36 @@ TEST_F(LifeChronicleTest, GoesOnAsBefore) {
   GoOn(1);
   chronicle.End();
   chronicle.ExpectAsBefore();
+}
+
+// Each value of a run is another one, and is found again where it was.
+TEST_F(LifeChronicleTest, IsStoredAsItWas) {
+  FillTheWorld();
+  stands = true;
+  GoOn(0.1f);
+  CloseAndStartAgain();
+  KnowEverySpell();
+  auto& run = Saved<GameStateSaveData>();
+  // They are over, or begin anew, once he is back.
+  const std::set<std::string> passing{"isWaveToBegin", "isHordeWave", "hasLuckyChestRewards", "min2SkillChest",
+                                      "gameStart"};
+  int number = 3;
+  for (const engine::FieldInfo& field : GameStateSaveData::Record().Fields()) {
+    if (passing.contains(field.name)) continue;
+    if (field.type == &engine::TypeOf<int>()) *static_cast<int*>(field.In(&run)) = number++;
+    if (field.type == &engine::TypeOf<bool>()) *static_cast<bool*>(field.In(&run)) = true;
+  }
+  const auto written = [&run] {
+    for (EnemyEntitySaveData& each : run.enemyEntitySaveData) {
+      if (!each.isSwarm) each.lastActiveTime = 0;  // he gives them time again
+    }
+    run.tries = 0;
+    return engine::ToJson(run);
+  };
+  const engine::Json before = written();
+  Play();
+  run.SaveNew(game, state, true);
+  EXPECT_EQ(TellChanges(before, written()), "");
 }
 
 }  // namespace

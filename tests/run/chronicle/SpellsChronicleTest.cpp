@@ -32,6 +32,8 @@ class SpellsChronicleTest : public ChronicleRun {
       SendCrowd();  // more of them
     });
     Disarm();
+    for (GameEntity* each : game.GetGroup(M::Projectile).Copy()) each->gettingDestroyed(true);
+    Step(2);  // some ask it for its level in the end
     if (!skill->isEvolveSkill()) return Forget(*skill);
     skill->isDead(true);
     for (const int i : {0, 1}) Forget(Spell(*skill).Source(i));
@@ -60,7 +62,8 @@ class SpellsChronicleTest : public ChronicleRun {
       each->Destroy();
     }
     skill.RemovePhysicsGO(), skill.RemovePhysicsPrefab(), skill.RemoveRigidbody(), skill.RemoveCollider();
-    skill.RemoveView(), skill.RemoveVisual(), skill.RemovePrefab();
+    skill.RemoveView(), skill.RemoveVisual(), skill.RemoveVisualReferences(), skill.RemovePrefab();
+    if (skill.hasLineRenderer()) skill.RemoveLineRenderer();
   }
 };
 

@@ -1,6 +1,8 @@
+#include "player/heroes/HeroesData.h"
 #include "run/RunGame.h"
 #include "run/flow/Trial.h"
 #include "run/state/EnemyData.h"
+#include "run/ultimates/UltiTrial.h"
 
 using M = GameMatcher;
 
@@ -91,4 +93,16 @@ TEST_F(TrialTest, TheHeroHasThePerksThatAreTried) {
   EXPECT_TRUE(game.hasWeapon3_2());
   EXPECT_EQ(game.overchargeDuration().value, 9);
   EXPECT_FALSE(game.hasWeapon3_1());
+}
+
+// Its hero has come, with so many stars, and it needs no time.
+TEST_F(TrialTest, AnUltimateBringsItsHero) {
+  Step(5);  // the heroes load
+  const UltiType wanted = UltiTrial::All().back();
+  EXPECT_GT(Come((engine::EnumName(wanted) + ":3").c_str()).size(), 10u);
+  const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
+  EXPECT_EQ(hero.GetActiveUltiType(), wanted);
+  EXPECT_EQ(hero.GetStars(), 3);
+  StepSeconds(1);
+  EXPECT_TRUE(game.ultiEntity()->isReady());
 }

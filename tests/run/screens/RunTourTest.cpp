@@ -93,6 +93,27 @@ TEST_F(RunTourTest, Buffs) {
   }
   Walk({"buffs", "close"});
 }
+// What his thumbs do, and what is seen of it.
+TEST_F(RunTourTest, Thumbs) {
+  UltiTrial::Choose(UltiTrial::All()[0], 1);
+  Play();
+  Disarm();
+  See("run");
+  Forget();
+  constexpr engine::Vec2 kThumb{400, 500};
+  const engine::Vec2 ulti(Screens().Object().GetInChildren<UltiButton>()->icon->Object().Position());
+  Press(kThumb);
+  See("rests");
+  Move(kThumb + engine::Vec2(30, 40));
+  See("steers");
+  Move(kThumb + engine::Vec2(-400, 0));
+  See("steers far");
+  Press(ulti, 1);
+  See("presses");
+  Release(ulti, 1);
+  Release(kThumb);
+  See("lets go");
+}
 // What lies far away, and what he has charged.
 TEST_F(RunTourTest, Signs) {
   Play();
