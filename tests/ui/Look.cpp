@@ -104,6 +104,7 @@ class Writer {
     if (const auto* button = object.Get<Button>(); button && Meets(box, seen)) {
       words.emplace_back(Finger::CanTap(*button) ? "tap" : "no-tap");
     }
+    if (rect->pressed > 0.05f) words.emplace_back("pressed");
     if (!words.empty()) {
       if (rect != &above) Place(*rect, above, words);
       look.things.emplace_back(place, words);

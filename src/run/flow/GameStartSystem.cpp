@@ -112,7 +112,6 @@ void GameStartSystem::Begin(GameEntity& hero) {
   ApplyBuff(hero);
   hero.ReplaceUltiUseCount(0);
   hero.ReplaceUltiFillCount(0);
-  hero.ReplaceTotalDistanceWalked(0);
 }
 
 // The hero's weapon, or a spell for who has none.
