@@ -1,17 +1,27 @@
+#include <set>
+
 #include "Golden.h"
 #include "app/AutoPlaySpeedSlider.h"
 #include "app/GameDebugOptions.h"
 #include "app/framework/OrvellFrameworkDebugOptions.h"
 #include "ecs/Contexts.h"
+#include "engine/App.h"
+#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
+#include "engine/data/ToJson.h"
 #include "engine/debug/DebugPanel.h"
+#include "engine/device/Device.h"
 #include "engine/physics/Physics.h"
+#include "engine/world/Picture.h"
 #include "player/PlayerTest.h"
 #include "player/Records.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ActiveEvents.h"
+#include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/skills/EntityUtils.h"
@@ -141,6 +151,26 @@ TEST_F(GameDebugOptionsTest, RemoteSettingsAreEditedInMemory) {
   EXPECT_EQ(settings.storeGold1GemPrice, 7);
 }
 
+// What is neither the player's nor a run's.
+static Json AllAround() {
+  Json all = Json::Object();
+  all.Set("settings", ToJson(orvell::OrvellFramework::Settings()));
+  all.Set("copied", Device::CopiedText());
+  all.Set("quality", Device::Quality());
+  all.Set("frames a second", App::TargetFrameRate());
+  all.Set("light", GetSceneLight().strength);
+  all.Set("kept", Preferences::GetText("something"));
+  Json::List downloads;
+  const std::string folder = Files::PersistentFolder() + "/Brennet/assets_service";
+  if (std::filesystem::is_directory(folder)) {
+    for (const auto& each : std::filesystem::directory_iterator(folder)) {
+      downloads.emplace_back(each.path().filename().string());
+    }
+  }
+  all.Set("downloads", downloads);
+  return all;
+}
+
 // All there are, and what each of them gives or opens: golden/cheats.txt.
 TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
   UseSteadyNumbers();
@@ -159,14 +189,33 @@ TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
       diary += each.category + ": " + each.name + (each.get ? " = " + ToValueText(each.get()) : "") + "\n";
     }
   }
-  for (const auto& option : GameDebugOptions::Instance().Options()->All()) {
-    const bool isOfRecords = option.category == "Items" || option.category == "Economy" || option.category == "Game" ||
-                             option.category == "Game/Settings" || option.name == "ChangeStage";
-    if (!option.run || !isOfRecords || option.name == "Create50Gear" || option.name == "UnlockAllChapters") continue;
-    const Json before = AllOwned();
-    option.run();
-    if (option.name != "GainAttempts") diary += option.name + "\n" + TellChanges(before, AllOwned());  // of all stages
-    EXPECT_EQ(FindUnsaved(), "") << option.name;
+  auto& quests = Saved<DailyQuestsData>().quests;
+  for (const QuestType each : {QuestType::PlayAStage, QuestType::OpenChest}) {
+    quests[each] = {.type = each, .targetValue = 3};
   }
+  Files::Write(Files::PersistentFolder() + "/Brennet/assets_service/old", "");
+  Files::Write(Files::PersistentFolder() + "/Brennet/assets_service/folder/kept", "");
+  Preferences::SetText("something", "dear");
+  // What leads to another scene or opens something is tried elsewhere.
+  const std::set<std::string> leads{
+      "Create50Gear",           "UnlockAllChapters", "StartNewGame",      "ReloadUIScene",   "StartNormal",
+      "StartExtreme",           "AskForTerms",       "ToggleSpeedSlider", "ToggleDpsMeters", "ShowRuntimeDebugger",
+      "AddRemoteConfigSettings"};
+  const auto run = [&diary](const DebugOptions::Option& option) {
+    const Json before = AllOwned(), around = AllAround();
+    Log::Capture log;
+    option.run();
+    diary += option.name + "\n";
+    if (option.name != "GainAttempts") diary += TellChanges(before, AllOwned());  // of all stages
+    diary += TellChanges(around, AllAround());
+    for (const Log::Line& each : log.lines) diary += "  says " + each.text + "\n";
+    EXPECT_EQ(FindUnsaved(), "") << option.name;
+  };
+  for (const auto& options : {GameDebugOptions::Instance().Options(), orvell::OrvellFrameworkDebugOptions::Options()}) {
+    for (const auto& option : options->All()) {
+      if (option.run && !leads.contains(option.name)) run(option);
+    }
+  }
+  run(Option("CompleteQuest"));
   ExpectGolden("cheats", diary);
 }

@@ -35,6 +35,7 @@ using brennet::Ads, brennet::Application;
 void LetInterstitialsCome() {
   AdData& adverts = Saved<AdData>();
   for (InterstitialData& each : adverts.interstitialData) each.Initialize(each.Type, true, 0);
+  adverts.SetDirty();
   OrvellFramework::Settings().interstitialFrequency = 0;
 }
 
