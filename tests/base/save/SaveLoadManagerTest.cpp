@@ -1,3 +1,6 @@
+#include <set>
+
+#include "Golden.h"
 #include "TestGame.h"
 #include "base/save/Autosave.h"
 #include "base/save/SaveLoadManager.h"
@@ -324,6 +327,62 @@ TEST_F(SaveLoadManagerTest, TwoRecordsInOnePlaceAreNamed) {
   } catch (const engine::Error& error) {
     EXPECT_STREQ(error.what(), "Diary would be loaded in the place of GearsData");
   }
+}
+
+// Whatever became of the save file, the one before it and that of the former format: golden/starts.txt has what a
+// player finds then, which files are left, and what he finds at the next start.
+TEST_F(SaveLoadManagerTest, EachStartFindsWhatIsLeft) {
+  const std::string former = Folder() + "/SaveFile.es3", previous = Files::PreviousOf(path);
+  const auto put = [this](const std::string& file, const std::string& state, const std::string& text) {
+    if (state == "missing") return;
+    if (state == "no save") return Files::Write(file, "no save file");
+    const std::string prefix = file.ends_with("SaveFile.es3") ? "v1" : "v1_";
+    SaveFile made(Folder() + "/made");
+    Diary diary;
+    diary.text = text;
+    Other other;
+    other.text = text + ", too";
+    made.Load();
+    made.Write(prefix + "Diary", diary);
+    made.Write(prefix + "Other", other);
+    if (state == "broken") made.Write(prefix + "Diary", engine::Json::Parse(R"({ "text": [] })"));
+    if (state == "run broken") made.Write("v1_GameStateSaveData", engine::Json::Parse(R"({ "waveCount": [] })"));
+    made.Store();
+    std::filesystem::rename(Folder() + "/made", file);
+  };
+  std::string told;
+  const auto start = [&] {
+    Restart();
+    engine::Log::Capture log;
+    try {
+      SaveLoadManager::Initialize();
+      const auto* other = SaveLoadManager::GetSavable<Other>();
+      told += fmt::format("  '{}' and '{}', {}", diary().text, other->text, diary().hooks);
+    } catch (const UnusableSave&) {
+      told += "  asks whether to begin anew";
+    } catch (const std::exception& e) {
+      told += "  can't start";
+    }
+    told += fmt::format(", {} faults told; left:", log.lines.size());
+    std::set<std::string> files;
+    for (const auto& each : std::filesystem::directory_iterator(Folder())) files.insert(each.path().filename());
+    files.erase("lock");
+    for (const std::string& each : files) told += " " + each;
+    told += "\n";
+  };
+  const auto expect = [&](const char* now, const char* before, const char* old) {
+    for (const auto& each : std::filesystem::directory_iterator(Folder())) std::filesystem::remove_all(each);
+    put(path, now, "now");
+    put(previous, before, "before");
+    put(former, old, "long ago");
+    told += fmt::format("file {}, previous {}, former {}\n", now, before, old);
+    for (int i = 0; i < 2; i++) start();
+  };
+  for (const char* now : {"missing", "whole", "no save", "broken", "run broken"}) {
+    for (const char* before : {"missing", "whole", "broken"}) expect(now, before, "missing");
+  }
+  for (const char* old : {"whole", "broken"}) expect("missing", "missing", old);
+  ExpectGolden("starts", told);
 }
 
 TEST(SavePrefix, NamesEveryRecord) {

@@ -1,3 +1,6 @@
+#include "Golden.h"
+#include "base/settings/OrvellFramework.h"
+#include "engine/core/Random.h"
 #include "partners/PartnersTest.h"
 #include "partners/analytics/EventFile.h"
 #include "partners/notifications/DesktopNotificationsPlatform.h"
@@ -118,6 +121,72 @@ TEST_F(NotificationServiceTest, OneThatIsTakenBackNeverComes) {
   service->CancelNotification(*goes->Id);
   EXPECT_EQ(phone->Take(), "-goes ");
   EXPECT_EQ(service->PendingNotifications.Count(), 1);
+}
+
+// A player who comes and goes while the game asks for this and that: golden/notices.txt has what his phone is told each
+// time, what the game hears, and how many are still to come.
+TEST_F(NotificationServiceTest, ALongDay) {
+  using F = OrvellFramework;
+  Services::Set<INotificationService>(service);
+  std::string heard;
+  service->LocalNotificationDelivered.Add({}, [&](auto& each) { heard += " delivered-" + each.Notification->Title; });
+  service->LocalNotificationExpired.Add({}, [&](auto& each) { heard += " expired-" + each.Notification->Title; });
+  RandomGenerator chance(1);
+  std::vector<int> ids;
+  int count = 0;
+  const auto name = [&count] { return "n" + std::to_string(++count) + "/"; };  // then comes its number
+  const auto keep = [&](std::optional<int> id) { id ? ids.push_back(*id) : void(heard += " not-sent"); };
+  const auto in = [&] { return TimeSpan::FromSeconds(chance.Range(1, 40)); };
+  const auto make = [&] {
+    const auto made = service->CreateNotification();
+    made->Title = name();
+    made->AutoClear = chance.Range(0, 2) == 0;
+    if (chance.Range(0, 3) == 0) made->Tag = "same";
+    if (chance.Range(0, 6) == 0) made->BadgeNumber = 9;
+    return made;
+  };
+  const std::pair<const char*, std::function<void()>> deeds[] = {
+      {"at once", [&] { keep(F::SendNotification(name(), "text")); }},
+      {"at a time", [&] { keep(F::SendNotification(name(), "text", DateTime::UtcNow() + in())); }},
+      {"after he has gone", [&] { keep(F::SendNotification(name(), "text", in())); }},
+      {"one with all its wishes",
+       [&] {
+         const auto made = make();
+         made->DeliveryTime = DateTime::UtcNow() + in();
+         keep(F::SendNotification(made));
+       }},
+      {"one for when he has gone",
+       [&] {
+         const auto made = make();
+         made->AfterTime = in();
+         keep(F::SendNotification(made));
+       }},
+      {"one without a time", [&] { keep(F::SendNotification(make())); }},
+      {"he looks away", [&] { service->OnApplicationFocus(false); }},
+      {"he looks away again", [&] { service->OnApplicationFocus(false); }},
+      {"he is back", [&] { service->OnApplicationFocus(true); }},
+      {"one arrives",
+       [&] {
+         if (!ids.empty())
+           phone->NotificationReceived(ids[static_cast<size_t>(chance.Range(0, static_cast<int>(ids.size())))]);
+       }},
+      {"one is taken back",
+       [&] {
+         if (!ids.empty())
+           F::CancelNotification(ids[static_cast<size_t>(chance.Range(0, static_cast<int>(ids.size())))]);
+       }},
+      {"time passes", [&] { StepSeconds(10, 0.1), service->Tick(); }}};
+  std::string told;
+  for (int i = 0; i < 150; i++) {
+    const auto& [what, happen] = deeds[chance.Range(0, static_cast<int>(std::size(deeds)))];
+    happen();
+    Step();
+    told += fmt::format("{}: {}{}, {} to come\n", what, phone->Take(), std::exchange(heard, ""),
+                        service->PendingNotifications.Count());
+  }
+  F::CancelAllNotifications();
+  told += "all taken back: " + phone->Take() + std::to_string(service->PendingNotifications.Count()) + "\n";
+  ExpectGolden("notices", told);
 }
 
 }  // namespace
