@@ -347,6 +347,33 @@ TEST_F(ContentTest, DownloadsTheSameLabelOnceAtATime) {
   EXPECT_EQ(Assets::ReadText("fair/b.txt"), "B");
 }
 
+// Several of them while the first still waits: none is taken for another one.
+TEST_F(ContentTest, LabelsAddUpOrMeet) {
+  const char* const bundles[] = {"fair/a.txt", "fair/big/b.txt", "big/c.txt", "other/d.txt"};
+  std::string catalogue;
+  for (const char* each : bundles) {
+    const std::string name = std::string(each).substr(std::string_view(each).size() - 5, 1);
+    catalogue += fmt::format(R"({}"{}": ["{}"])", catalogue.empty() ? "" : ", ", name, each);
+    publisher->files[name] = fmt::format(R"({{ "{}": "text" }})", each);
+  }
+  Offer(R"({ "bundles": { )" + catalogue + " } }");
+  AddressableService& service = Install({.useRemoteCatalog = true});
+  publisher->isReady = false;
+  publisher->asked.clear();
+  const std::vector<Task<>> downloads{service.DownloadAddressables({"fair", "fair/big"}, MergeMode::Intersection),
+                                      service.DownloadAddressables(std::string("big")),
+                                      service.DownloadAddressables(AssetRef("other/d.txt"))};
+  publisher->isReady = true;
+  Step(2);
+  EXPECT_EQ(publisher->asked, (std::vector<std::string>{"b", "c", "d"}));
+  publisher->isReady = false;
+  service.DownloadAddressables({"fair", "fair/big"}, MergeMode::Union);
+  publisher->isReady = true;
+  Step(2);
+  EXPECT_EQ(publisher->asked.back(), "a");
+  for (const Task<>& each : downloads) EXPECT_TRUE(each.IsDone() && !each.HasFailed());
+}
+
 TEST_F(ContentTest, NamesFromOutsideStayInTheFolder) {
   Log::Capture log;
   AddressableService& service = Install();

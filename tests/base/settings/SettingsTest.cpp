@@ -117,6 +117,39 @@ TEST(Settings, TakeServiceKeysFromAFile) {
   EXPECT_FALSE(settings.ParseFromCsv(std::nullopt));
 }
 
+TEST(Settings, AreReadAsWhatAsksForThem) {
+  const struct {
+    const char* text;
+    std::optional<bool> flag;
+    std::optional<double> number;
+    std::optional<int64_t> whole;
+  } cases[] = {{"1", true, 1, 1},
+               {" 0 ", {}, 0, 0},
+               {"on", true, {}, {}},
+               {"", false, {}, {}},
+               {"-2.5", {}, -2.5, {}},
+               {"+7", {}, 7, 7},
+               {"5000000000", {}, 5e9, 5'000'000'000},
+               {"7 days", {}, {}, {}}};
+  const auto read = []<class T>(const std::function<T()>& as) -> std::optional<T> {
+    try {
+      return as();
+    } catch (const Error&) {
+      return {};
+    }
+  };
+  for (const auto& [text, flag, number, whole] : cases) {
+    const OrvellConfigValue value(text);
+    EXPECT_EQ(read(std::function<bool()>([&] { return value.BooleanValue(); })), flag) << text;
+    EXPECT_EQ(read(std::function<double()>([&] { return value.DoubleValue(); })), number) << text;
+    EXPECT_EQ(read(std::function<int64_t()>([&] { return value.LongValue(); })), whole) << text;
+  }
+  OrvellFrameworkSettings settings;
+  settings.ReachLevelEvents = {{5, {}}};
+  settings.SetReachLevelEvents({});
+  EXPECT_EQ(settings.ReachLevelEvents.Count(), 1) << "nothing was configured";
+}
+
 TEST(Settings, TellWhatABuildLacks) {
   OrvellFrameworkSettings settings;
   const ValidationResult result = SettingsValidator::Validate(settings);
@@ -128,6 +161,14 @@ TEST(Settings, TellWhatABuildLacks) {
             "GameAnalyticsKeys: The GameKey is empty or null.\nGameAnalyticsKeys: The SecretKey is empty or null.\n"
             "Object Validation: Object is null.\n"
             "OrvellFrameworkSettings: The GADApplicationIdentifier is empty or null.\n");
+  {
+    const Log::Capture log;
+    EXPECT_FALSE(settings.Validate());
+    EXPECT_EQ(log.lines.at(0).text,
+              "OrvellFrameworkSettings is invalid! Please check\n--GameAnalyticsKeys\n----The GameKey is empty or "
+              "null.\n----The SecretKey is empty or null.\n--Object Validation\n----Object is null.\n"
+              "--OrvellFrameworkSettings\n----The GADApplicationIdentifier is empty or null.\n");
+  }
   settings.GameAnalyticsKeys.GameKey.android = settings.GameAnalyticsKeys.SecretKey.android = "key";
   settings.GADApplicationIdentifier.android = "id";
   settings.AppleStoreId = "";
