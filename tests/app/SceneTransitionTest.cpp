@@ -1,3 +1,4 @@
+#include "Golden.h"
 #include "app/LoadingScreen.h"
 #include "audio/game/AudioEvents.h"
 #include "base/scenes/SceneTransitionManager.h"
@@ -157,6 +158,70 @@ TEST_F(SceneTransitionTest, ARunIsTrustedAfterAMinute) {
   EXPECT_EQ(Saved<GameStateSaveData>().tries, 1);
   StepSeconds(2, 0.1);
   EXPECT_EQ(Saved<GameStateSaveData>().tries, 0);
+}
+
+// What the player sees on each way, in its order, however long it takes, and who hears of it: golden/ways.txt.
+TEST_F(SceneTransitionTest, EachWayIsGoneAsBefore) {
+  std::string told;
+  const auto tell = [&told](const std::string& what) { told += "  " + what + "\n"; };
+  SfxManager::OnTransitionStarted->Add({}, [&](SceneEnum scene) { tell("leaves for " + EnumName(scene)); });
+  SfxManager::OnTransitionHappened->Add({}, [&](SceneEnum scene) { tell("is at " + EnumName(scene)); });
+  SceneTransitionManager::SceneReady->Add({}, [&] { tell("ready"); });
+  AudioEvents::OnMetaStart->Add({}, [&] { tell("home's sounds"); });
+  AudioEvents::OnCoreStart->Add({}, [&] { tell("a run's sounds"); });
+  const LoadingScreen& screen = LoadingScreen::Get();
+  const auto part = [](float value) { return value <= 0.01f ? "no" : value < 0.99f ? "some" : "all"; };
+  const auto look = [&] {
+    const bool isOn = screen.Object().IsActiveInTree();
+    std::string seen = fmt::format("{} of the cover", isOn ? part(screen.cg->alpha) : "nothing");
+    if (isOn && screen.cg->catchesTouches) seen += ", deaf";
+    if (isOn) seen += fmt::format(", {} of the bar", part(screen.progressBar->filler->FillAmount()));
+    if (isOn && screen.loadingText->Object().IsActive()) seen += ", loading";
+    if (isOn && screen.splashVisuals->IsActive()) seen += ", splash";
+    if (Fault().GetIsOpen()) seen += ", asks " + Fault().message->key;
+    if (*SceneTransitionManager::Loading) seen += ", under way";
+    return seen + " over " + Scene::Active()->Name() + fmt::format(", {} tries", Saved<GameStateSaveData>().tries);
+  };
+  const auto watch = [&](const char* name, const std::function<void()>& begin) {
+    told += std::string(name) + "\n";
+    begin();
+    std::string last;
+    for (int i = 0; i < 200; i++) {
+      Step();
+      if (const std::string now = look(); now != last) tell(now), last = now;
+    }
+  };
+  const GameSettings whole = SaveLoadManager::Refs();
+  GameSettings broken = whole;
+  broken.gameScene = broken.uiScene = "scenes/nowhere";
+  const auto load = [](SceneEnum scene) { return [scene] { SceneTransitionManager::LoadNewScene(scene); }; };
+  Log::Capture log;
+  watch("home", load(SceneEnum::UI));
+  watch("a run", load(SceneEnum::Game));
+  watch("home again", load(SceneEnum::UI));
+  watch("a run that can't be loaded", [&] { Use(broken), load(SceneEnum::Game)(); });
+  watch("he goes home", [&] { Use(whole), Fault().GoHome(); });
+  watch("home can't be loaded", [&] { Use(broken), load(SceneEnum::UI)(); });
+  watch("he tries again, in vain", [&] { Fault().TryAgain(); });
+  watch("and again", [&] { Use(whole), Fault().TryAgain(); });
+  ExpectGolden("ways", told);
+}
+
+// Who leaves a run that he sees hasn't lost it to a fault.
+TEST_F(SceneTransitionTest, ARunThatHeLeavesIsTrusted) {
+  const std::function<void()> ways[] = {[] { App::OnPause().Raise("test", true); },
+                                        [] { App::OnQuit().Raise("test"); }};
+  for (const auto& leave : ways) {
+    Play();
+    StepSeconds(1);
+    App::OnPause().Raise("test", true);
+    KillAndStartAgain();
+    Play();
+    EXPECT_EQ(Saved<GameStateSaveData>().tries, 1);
+    leave();
+    EXPECT_EQ(Saved<GameStateSaveData>().tries, 0);
+    BeginAnew();
+  }
 }
 
 // A run is left at time scale 0.
