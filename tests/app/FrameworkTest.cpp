@@ -1,3 +1,4 @@
+#include "Golden.h"
 #include "app/LoadingScreen.h"
 #include "app/SurveyPopup.h"
 #include "app/framework/AbTests.h"
@@ -11,6 +12,7 @@
 #include "base/settings/OrvellFrameworkData.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/App.h"
+#include "engine/content/SceneLoading.h"
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
 #include "engine/data/Preferences.h"
@@ -118,6 +120,55 @@ TEST_F(FrameworkTest, NobodyWaitsForAServerThatDoesNotAnswer) {
   Begin(2000);
   EXPECT_TRUE(OrvellFramework::IsReady());
   EXPECT_LT(Time::UnscaledNow() - begin, 6);
+}
+
+// Whoever refuses or never answers: golden/first-steps.txt has how long the start takes then, and in what it differs
+// from one in which all goes well.
+TEST_F(FrameworkTest, EachStepMayFail) {
+  Log::Capture log;
+  const auto begin = [this] {
+    const double start = Time::UnscaledNow();
+    Begin(2000);
+    StepSeconds(2, 0.1);
+    std::vector<std::string> events{fmt::format("ready after {:.0f} s", Time::UnscaledNow() - start - 2)};
+    for (const std::string& each : receiver->events) events.push_back(each);
+    return events;
+  };
+  begin();
+  StartAgain();
+  Listen();
+  const std::vector<std::string> usual = begin();
+  std::string told = "all goes well\n";
+  for (const std::string& each : usual) told += "  " + each + "\n";
+  for (const char* operation : {"Session.Restore", "ErasureDialog.Initialize", "AppConfiguration.Fetch",
+                                "TosDialog.Initialize", "MobileApp.CheckDependencies"}) {
+    for (const bool isLost : {false, true}) {
+      StartAgain();
+      Listen();
+      isLost ? AnswerNext(operation, {.isLost = true}) : AnswerNext(operation, {.error = 0});
+      const std::vector<std::string> now = begin();
+      told += std::string(operation) + (isLost ? " is never answered\n" : " is refused\n");
+      for (const std::string& each : now) {
+        if (std::ranges::find(usual, each) == usual.end()) told += "  " + each + "\n";
+      }
+      for (const std::string& each : usual) {
+        if (std::ranges::find(now, each) == now.end()) told += "  not " + each + "\n";
+      }
+    }
+  }
+  ExpectGolden("first-steps", told);
+}
+
+// Others than the framework's own scene tell it in their way.
+TEST_F(FrameworkTest, ItsOwnSceneTellsThatTheGameIsTooOld) {
+  CopyAssets();
+  WriteAsset("scenes/OrvellMainScene.json", "{}");
+  LoadSceneNow("scenes/OrvellMainScene");
+  OrvellFrameworkHandler& root = OrvellFrameworkHandler::Get();
+  OrvellFramework::Settings().latestAppVersion = "99";
+  Begin(100);
+  EXPECT_EQ(receiver->events.back(), "log_progress update_popup 0");
+  EXPECT_EQ(root.Need<OrvellPopupHandler>()->ActivePopups().size(), 1u);
 }
 
 TEST_F(FrameworkTest, BeginsAnewWithOtherServices) {
