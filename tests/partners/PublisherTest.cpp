@@ -4,8 +4,10 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/OrvellLog.h"
+#include "engine/core/Random.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
+#include "engine/device/Device.h"
 #include "partners/BrennetAppConfiguration.h"
 #include "partners/BrennetAssetsService.h"
 #include "partners/BrennetBillingService.h"
@@ -15,6 +17,7 @@
 #include "partners/BrennetStorageService.h"
 #include "partners/PartnersTest.h"
 #include "partners/analytics/EventFile.h"
+#include "partners/brennet/Kept.h"
 #include "partners/brennet/Privacy.h"
 
 using namespace engine;
@@ -22,6 +25,19 @@ using namespace orvell;
 using F = OrvellFramework;
 
 namespace {
+
+std::string InWords(bool answer) { return answer ? "yes" : "no"; }
+std::string InWords(const BrennetDownload& download) {
+  return download.hasSucceeded ? "it is there" : "it isn't there";
+}
+std::string InWords(const StoragePayload<int>& value) {
+  return fmt::format("{} {}", EnumName(value.ErrorCode), value.Payload);
+}
+template <class T>
+Task<> Tell(std::function<void(const std::string&)> tell, std::string name, Task<T> question) {
+  const T answer = co_await question;
+  tell(name + ": " + InWords(answer));
+}
 
 // All services of the publisher together. Each has tests of its own beside this one.
 class PublisherTest : public PartnersTest {
@@ -191,6 +207,69 @@ TEST_F(PublisherTest, EngineersCanFollowWhatTheyDo) {
   }
   OrvellLog::OnLog() = nullptr;
   ExpectGolden("services", told);
+}
+
+// The game asks for this and that while answers fail, come late or not at all, the network goes and services end:
+// golden/publisher.txt has what each question leads to.
+TEST_F(PublisherTest, ALongDay) {
+  WriteAsset("services/store.json", R"({ "kind": "StoreCatalogue", "products": [{ "VirtualProductName": "gems" }] })");
+  WriteAsset("services/calendars/week.json", R"({ "kind": "CalendarData", "calendarId": "week" })");
+  WriteAsset("services/messages/letter.json", R"({ "kind": "PublishedMessage", "rewards": { "gold": 5 } })");
+  WriteAsset("services/messages/news.json", R"({ "kind": "PublishedMessage", "feed": "news", "title": "Hello" })");
+  Files::Write(Files::PersistentFolder() + "/Brennet/hosted/a.txt", "a");
+  brennet::Kept::Write("store.json", Json::Parse(R"({ "granted": ["gems"] })"));
+  OrvellLog::OnLog() = [this](const std::string& tag, const std::string& message) {
+    if (tag != "ExponentialBackoff") Note(tag, message);
+  };
+  const auto tell = [this](const std::string& what) { told += "  " + what + "\n"; };
+  F::OnPurchaseComplete->Add({}, [&](const PurchaseData&, bool) { tell("paid"); });
+  F::OnPurchaseFailure->Add({}, [&](const PurchaseData&) { tell("not paid"); });
+  F::OnCatalogRefresh->Add({}, [&] { tell("other goods"); });
+  RandomGenerator chance(1);
+  int gold = 0;
+  const auto letter = [] {
+    return F::GetDirectMessages().empty() ? std::make_shared<brennet::Message>() : F::GetDirectMessages()[0];
+  };
+  std::vector<Task<>> open;
+  const auto ask = [&]<class T>(const char* name, Task<T> question) { open.push_back(Tell(tell, name, question)); };
+  const std::pair<const char*, std::function<void()>> deeds[] = {
+      {"Storage.Set", [&] { ask("gold", F::Set<int>("gold", ++gold)); }},
+      {"Storage.Get", [&] { ask("gold", F::Get<int>("gold")); }},
+      {"Assets.Load", [&] { ask("file", F::LoadAssets({"a.txt"})); }},
+      {"Assets.LoadMetadata", [&] { ask("files", F::LoadAssetMetaDatas()); }},
+      {"PlayerComm.Sync", [] { F::SyncPlayerComm(); }},
+      {"PlayerComm.FetchAvailableFeeds", [] { F::FetchFeeds(); }},
+      {"PlayerComm.MarkMessageAsRead", [&] { ask("read", F::MarkMessageAsRead(letter())); }},
+      {"PlayerComm.ClaimMessageReward", [&] { ask("reward", F::ClaimMessageReward(letter())); }},
+      {"PlayerComm.ReportViewEvent", [&] { ask("seen", F::ReportMessageViewEvent(letter())); }},
+      {"Calendar.Fetch", [&] { ask("calendar", F::FetchCalendar("week")); }},
+      {"AppConfiguration.Fetch", [] { Get<BrennetAppConfiguration>().Init(); }},
+      {"Billing.RefreshCatalog", [] { F::RefreshCatalog(); }},
+      {"Billing.Purchase", [] { F::Purchase("gems"); }},
+      {"Session.Restore", [] { Get<BrennetHandler>().Reload(); }},
+      {"all services end", [] { Get<BrennetHandler>().CleanUp(); }},
+      {"the program is put away", [] { Get<BrennetHandler>().OnApplicationPaused(true); }},
+      {"he comes back", [] { Get<BrennetHandler>().OnApplicationPaused(false); }},
+      {"no network", [] { Device::SetReachability(Reachability::None); }},
+      {"network", [] { Device::SetReachability(Reachability::Local); }},
+      {"time passes", [] { StepSeconds(10, 0.1); }}};
+  told = "it begins\n";
+  Get<BrennetHandler>().Reload();
+  Step(5);
+  for (int i = 0; i < 160; i++) {
+    const auto& [name, happen] = deeds[chance.Range(0, static_cast<int>(std::size(deeds)))];
+    const int fault = chance.Range(0, 8);  // mostly none
+    told += std::string(name) + (fault == 0 ? ", refused" : fault == 1 ? ", late" : fault == 2 ? ", lost" : "") + "\n";
+    if (fault == 0) AnswerNext(name, {.error = 0});
+    if (fault == 1) AnswerNext(name, {.after = 2});
+    if (fault == 2) AnswerNext(name, {.isLost = true});
+    happen();
+    StepSeconds(1, 0.05);
+    brennet::Application::TakePlanned(name);
+    tell("ready: " + Ready());
+  }
+  OrvellLog::OnLog() = nullptr;
+  ExpectGolden("publisher", told);
 }
 
 // Whoever has his data erased is a new player to the publisher: he is asked for the terms again, and owns nothing
