@@ -121,6 +121,16 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
   Step(2);
   for (float y = 0; y < engine::Screen::Size().y * 0.9f; y += 37) Tap({20, y});  // unfolds it, from the last line up
   ExpectGolden("audio-debugger", ImGui::GetClipboardText(), 0);
+  // Somewhere there is the button that names those whom a record concerns, and takes them away again.
+  const auto names = [] { return std::string(ImGui::GetClipboardText()).find("Hide Affected") != std::string::npos; };
+  engine::Vec2 button{0, engine::Screen::Size().y * 0.8f};
+  for (; button.y > 0 && !names(); button.y -= 8) {
+    for (button.x = 300; button.x < engine::Screen::Size().x && !names(); button.x += 40) Tap(button), Step();
+  }
+  ASSERT_TRUE(names());
+  button += engine::Vec2(-40, 8);
+  Tap(button), Step();
+  EXPECT_FALSE(names());
 }
 
 TEST_F(DebuggerTest, EachButtonCopiesTheRecordsThatStandBelowIt) {
