@@ -1,8 +1,10 @@
 #include <set>
 
+#include "Golden.h"
 #include "base/save/SaveLoadManager.h"
 #include "player/items/MakeGear.h"
 #include "ui/ItemDetails.h"
+#include "ui/Look.h"
 #include "ui/OnCanvas.h"
 #include "ui/RewardTile.h"
 #include "ui/UIItem.h"
@@ -151,4 +153,66 @@ TEST_F(UIItemTest, APieceSlamsDownToItsSize) {
   StepSeconds(1.1);
   EXPECT_NEAR(scaler.LocalScale().x, resting.x, 0.001f);
   EXPECT_NEAR(tile->outerGlow->color.a, 0, 0.001f);
+}
+
+// Each kind of item on each tile, with each mark: golden/tiles.txt has the texts and pictures that are seen of it.
+TEST_F(UIItemTest, EachItemIsSeenAsBefore) {
+  std::vector<std::pair<std::string, ItemPtr>> items;
+  for (const auto& [name, number] : EnumInfoOf(ItemType()).Values()) {
+    const auto type = static_cast<ItemType>(number);
+    if (type == ItemType::Gear) continue;
+    for (const int amount : {1, 12400}) {
+      const ItemPtr item = Item::CreateItemFromType(type, false);
+      if (!item) continue;
+      item->SetAmount(amount);
+      items.emplace_back(fmt::format("{} {}", amount, name), item);
+    }
+  }
+  const auto gear = [&](const char* name, const GearPtr& made) { items.emplace_back(name, made); };
+  gear("a ring", Piece(ItemRarity::Common));
+  gear("a better one", Piece(ItemRarity::Epic, 2, 7));
+  gear("an enchanted one", Piece(ItemRarity::Legendary, 0, 1, Gear::kEnchantedArchetype));
+  gear("one that he lacks", Piece(ItemRarity::Rare, 0, 0));
+  const GearPtr riddle = Piece(ItemRarity::Rare), half = Piece(ItemRarity::Rare), worn = Piece(ItemRarity::Epic);
+  riddle->questionMark = half->questionMark = true;
+  riddle->hideType = HideType::HIDESLOT, half->hideType = HideType::HIDEARCHETYPE;
+  gear("a riddle", riddle), gear("half a riddle", half), gear("a worn one", worn);
+  Saved<GearsData>().AddGear(worn, false);
+  worn->Equip();
+  const auto joker = std::make_shared<Joker>();
+  joker->rarity = ItemRarity::Epic, joker->amount = 2;
+  gear("a joker", joker);
+
+  std::string told;
+  const auto look = [&](const char* tile, SceneObject& object) {
+    Step(3);
+    told += std::string("  ") + tile + ":";
+    for (const std::string& each : Look::Now().Shown()) told += " " + each;
+    told += "\n";
+    object.Destroy();
+    Step();
+  };
+  for (const auto& [name, item] : items) {
+    told += name + "\n";
+    const bool isGear = item->type == ItemType::Gear;
+    for (const bool isMarked : {false, true}) {
+      if (isMarked && !isGear) continue;
+      auto* tile = Make<ItemTile>("kit/item");
+      tile->Show(item, {.isWorn = isMarked, .canImprove = isMarked, .isNews = isMarked});
+      look(isMarked ? "marked" : "tile", tile->Object());
+      auto* reward = Make<RewardTile>("kit/reward-item");
+      reward->Show(item, isMarked);
+      look(isMarked ? "taken" : "reward", reward->Object());
+    }
+    if (!isGear) continue;
+    for (const auto& [way, fusing, popUp] :
+         {std::tuple{"own", false, false}, {"forge", true, false}, {"popup", false, true}}) {
+      auto* piece = Make<UIItem>("kit/gear");
+      piece->isFuse = fusing;
+      piece->InitializeItem(item, false, true);
+      piece->UpdateVisuals(fusing, popUp);
+      look(way, piece->Object());
+    }
+  }
+  ExpectGolden("tiles", told);
 }
