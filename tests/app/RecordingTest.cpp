@@ -11,6 +11,7 @@
 #include "engine/core/Time.h"
 #include "engine/web/Web.h"
 #include "engine/world/Pointer.h"
+#include "engine/world/Screen.h"
 
 namespace engine {
 namespace {
@@ -55,7 +56,11 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
   }
   for (int i = 0; i < 2; i++) {
     Restart();
+    Random::Seed(5);  // on another day, on another screen
+    Time::SetDeviceMicroseconds(Time::DeviceMicroseconds() + 123'456'789);
+    Screen::SetWindowSize(700, 900);
     EXPECT_EQ(Replay(path, [] {}), recorded);
+    EXPECT_EQ(Screen::InWindow().width, 1080);
   }
   std::ofstream(path, std::ios::app) << "frame 0.02 0 0 500 500\n";
   Restart();

@@ -1,6 +1,7 @@
 #include "Golden.h"
 #include "app/LoadingScreen.h"
 #include "audio/game/AudioEvents.h"
+#include "base/content/CustomResourceManager.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/sounds/SfxManager.h"
 #include "base/texts/LanguageManager.h"
@@ -10,6 +11,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/data/Text.h"
 #include "engine/device/Device.h"
+#include "engine/draw/Sprite.h"
 #include "menu/home/MainPanel.h"
 #include "menu/shell/NavMenuController.h"
 #include "partners/brennet/Server.h"
@@ -91,6 +93,15 @@ TEST_F(SceneTransitionTest, WhoHearsOfItMayGoOnToAnotherScene) {
   Go(SceneEnum::UI);
   EXPECT_TRUE(isAsked);
   EXPECT_TRUE(*InGameUIManager::instance);
+}
+
+TEST_F(SceneTransitionTest, WhatTheOldSceneWaitedForNeverComes) {
+  Go(SceneEnum::UI);
+  int pictures = 0;
+  CustomResourceManager::LoadAsset<Sprite>("emoji/ghost", [&pictures](const auto&) { pictures++; });
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  StepSeconds(1);
+  EXPECT_EQ(pictures, 0);
 }
 
 TEST_F(SceneTransitionTest, TheLastOneAskedForCounts) {

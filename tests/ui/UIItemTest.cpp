@@ -117,6 +117,7 @@ TEST_F(UIItemTest, APieceFliesAndItsCallAlwaysComes) {
   Step(2);
   ASSERT_EQ(canvas->ChildCount(), 1);
   EXPECT_GT(canvas->Child(0)->Position().x, 0);
+  EXPECT_TRUE(canvas->Child(0)->Get<UIItem>()->GetItem());
   StepSeconds(0.4f);
   EXPECT_EQ(landed, 1);
   EXPECT_EQ(canvas->ChildCount(), 0);
@@ -202,6 +203,7 @@ TEST_F(UIItemTest, EachItemIsSeenAsBefore) {
       look(isMarked ? "marked" : "tile", tile->Object());
       auto* reward = Make<RewardTile>("kit/reward-item");
       reward->Show(item, isMarked);
+      if (reward->details) EXPECT_NE(reward->details->Shown().find(item->GetName()), std::string::npos) << name;
       look(isMarked ? "taken" : "reward", reward->Object());
     }
     if (!isGear) continue;

@@ -2,6 +2,7 @@
 #include "audio/engine/diagnostics/Information.h"
 #include "audio/engine/nodes/NodeAction.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 
 using namespace quellon::audio;
 
@@ -43,6 +44,20 @@ TEST_F(DiagnosticsTest, SumsUpWhatNoLevelLetsThrough) {
   const Record& record = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent);
   EXPECT_EQ(record.Count, 2);
   EXPECT_EQ(record.AffectedAudioEvents.at("gp_hit"), 2);
+}
+
+TEST_F(DiagnosticsTest, ARecordKnowsItsLastReport) {
+  const InfoType type = InfoType::PlaybackExceededMaxRealVoices;
+  for (const int number : {40, 33}) {
+    StepSeconds(1);
+    Logger::LogInformation(type, InfoNumber(number));
+  }
+  const Record& record = Information::Instance().GetRecord(type);
+  EXPECT_EQ(record.InfoType, type);
+  EXPECT_EQ(record.LastValue, 33);
+  EXPECT_EQ(record.Sum, 73);
+  EXPECT_EQ(record.LastModifiedTime, engine::Time::RealNow());
+  EXPECT_EQ(Information::Instance().LastModifiedTime(), record.LastModifiedTime);
 }
 
 TEST_F(DiagnosticsTest, TellsWhatPassesInTheConsoleAndInTheMessages) {

@@ -159,6 +159,50 @@ TEST_F(EditingTest, EachParameterReachesItsSound) {
   ExpectGolden("audio-parameters", diary, 0.001);
 }
 
+// Whatever was done to a sound, the next one that its emitter plays knows nothing of it.
+TEST_F(EditingTest, AUsedEmitterIsLikeANewOne) {
+  top.GetParameterModifiers().Clear();
+  const auto play = [this] {
+    Core::PostEvent("hit");
+    Step();
+    return top.GetBranchPlaybackInstances()[0].Get();
+  };
+  const auto look = [](AudioNode& node) {
+    std::string text = SettingsOf(*node.PlaybackInstance->Emitter).ToText();
+    const auto add = [&]<class Parameter>(Parameter) {
+      for (const auto& [name, kind] : EnumInfoOf(Parameter()).Values()) {
+        if (node.GetParameterEnabled(static_cast<Parameter>(kind))) text += " " + name;
+      }
+    };
+    add(FloatParameter()), add(RangeParameter()), add(BoolParameter()), add(IntParameter());
+    return text + fmt::format(" {} modifiers", node.GetParameterModifiers().Count());
+  };
+  AudioNode* const sound = play();
+  const std::string fresh = look(*sound);
+  const engine::Curve curve{
+      .keys = engine::FromJson<engine::List<engine::Curve::Point>>(Json::Parse(R"([{ "time": 0, "value": 1 }])"))};
+  const auto change = [&]<class Parameter>(Parameter, const auto& value) {
+    for (const auto& [name, kind] : EnumInfoOf(Parameter()).Values()) {
+      sound->SetParameterValueAndEnable(static_cast<Parameter>(kind), value, true);
+    }
+  };
+  change(FloatParameter(), 0.5f), change(RangeParameter(), Range(0.25f, 0.5f));
+  change(BoolParameter(), true), change(IntParameter(), 7);
+  for (const auto type : {AudioSourceCurveType::Spread, AudioSourceCurveType::CustomRolloff}) {
+    sound->SetCustomCurve(type, curve, true);
+    sound->SetParameterEnabledCustomCurve(type, true, true);
+  }
+  sound->SetParameterValueOutputAudioMixerGroup(std::make_shared<engine::AudioMixerGroup>(), true);
+  sound->SetParameterEnabledOutputAudioMixerGroup(true, true);
+  RealtimeParameters::AddParameterModifier(*sound, Volume, Modifier::Origin::Editor);
+  EXPECT_NE(look(*sound), fresh);
+  sound->PlaybackInstance->Stop(0);
+  Step(2);
+  AudioNode* const next = play();
+  EXPECT_EQ(next, sound);
+  EXPECT_EQ(look(*next), fresh);
+}
+
 // What is gone listens to nothing and answers nobody, nor is it mixed any more.
 TEST_F(EditingTest, NothingIsLeftOfANodeThatGoes) {
   NodeMixer::Mute(effects);

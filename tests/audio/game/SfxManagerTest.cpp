@@ -3,6 +3,7 @@
 #include "audio/game/UISoundManager.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/SettingsSaveData.h"
+#include "engine/audio/SoundTest.h"
 #include "engine/core/Log.h"
 #include "engine/data/Preferences.h"
 #include "player/items/ItemTypes.h"
@@ -139,17 +140,25 @@ TEST_F(SfxManagerTest, MutesAgree) {
   EXPECT_EQ(muted(), std::pair(false, true));
 }
 
-TEST_F(SfxManagerTest, ScreensPlayTheirClipsUnlessMuted) {
+class ScreenSoundsTest : public PostedTest, protected Hearing {};
+
+TEST_F(ScreenSoundsTest, ScreensPlayTheirClipsUnlessMuted) {
+  engine::Audio::DriveByHand();
   SaveLoadManager::Initialize();
   auto* const screen = engine::SceneObject::Make("screen")->Add<UISoundManager>();
   screen->sound = screen->Object().Add<engine::AudioSource>();
-  const auto clip = std::make_shared<engine::AudioClip>("coins", std::vector<int16_t>(4800, 100));
-  Saved<SettingsSaveData>().ToggleSound(true);
-  UISoundManager::instance()->PlaySoundOver(clip);
-  EXPECT_FALSE(screen->sound->IsPlaying());
-  Saved<SettingsSaveData>().ToggleSound(false);
-  UISoundManager::instance()->PlaySoundOver(clip);
-  EXPECT_TRUE(screen->sound->IsPlaying());
+  screen->successClip = std::make_shared<engine::AudioClip>("coins", std::vector<int16_t>(4800, 10000));
+  const std::function<void()> ways[] = {[] { UISoundManager::instance()->PlaySuccessSound(); },
+                                        [screen] { screen->PlaySoundOver(screen->successClip); }};
+  for (const auto& play : ways) {
+    for (const bool isMuted : {true, false}) {
+      Saved<SettingsSaveData>().ToggleSound(isMuted);
+      play();
+      Hear(0.06);
+      EXPECT_EQ(Peak(left) > 0.05f, !isMuted);
+      Hear(0.2);
+    }
+  }
   UISoundManager::PlayButtonSound();
   EXPECT_EQ(Posted(), "ui_gen_button_select");
 }

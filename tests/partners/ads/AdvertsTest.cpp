@@ -406,8 +406,10 @@ TEST_F(AdvertsTest, EachGoesItsWay) {
       if (what == std::string("two at once")) continue;
       StepSeconds(25, 0.1);
       tell(std::string("-- ") + what);
+      const Log::Capture log;
       ask();
       StepSeconds(5);
+      if (log.Contains("Unused assets unloaded")) tell("memory is tidied");
       F::HideBanner();
     }
   }
