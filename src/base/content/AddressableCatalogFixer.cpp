@@ -26,7 +26,6 @@ std::optional<std::string> ReadBytes(const std::string& file) {
 void Replace(const std::string& shipped, const std::string& target) {
   const std::optional<std::string> bytes = ReadBytes(StreamingAssetReader::Folder() + "/" + shipped);
   if (!bytes) return;
-  Files::MakeFolder(AddressableService::CatalogLocation());
   Files::Write(AddressableService::CatalogLocation() + "/" + target, *bytes);
 }
 
