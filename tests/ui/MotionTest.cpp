@@ -3,14 +3,19 @@
 #include "Golden.h"
 #include "base/settings/SettingsSaveData.h"
 #include "engine/core/Random.h"
+#include "engine/device/Device.h"
 #include "engine/device/Haptics.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "partners/brennet/Server.h"
 #include "player/items/ItemKinds.h"
 #include "player/items/MakeGear.h"
 #include "ui/Blow.h"
+#include "ui/ConnectionLostPopup.h"
 #include "ui/CustomTooltip.h"
 #include "ui/OnCanvas.h"
+#include "ui/Popups.h"
 #include "ui/RewardTile.h"
 #include "ui/UIItem.h"
 #include "ui/flow/OrvellFlowHandler.h"
@@ -38,7 +43,7 @@ class MotionTest : public OnCanvas {
   std::vector<Ref<SceneObject>> Movable() const {
     std::vector<Ref<SceneObject>> all;
     int pieces = 0;
-    for (Rect* each : canvas->GetAllInChildren<Rect>(true)) {
+    for (Rect* each : watched->GetAllInChildren<Rect>(true)) {
       const bool isPiece = each->Get<OrvellFlowPiece>() || each->Object().GetInParents<OrvellFlowPiece>();
       if (!isPiece || (each->Get<OrvellFlowPiece>() && pieces++ % 7 == 0)) all.emplace_back(&each->Object());
     }
@@ -50,8 +55,13 @@ class MotionTest : public OnCanvas {
     float seen = object.IsActive() ? 1 : 0;
     if (const auto* group = object.Get<Group>()) seen *= group->alpha;
     if (const auto* graphic = object.Get<Graphic>()) seen *= graphic->color.a;
-    return fmt::format(" {} {} {} {} {}", whole(place.x), whole(place.y), whole(object.LocalScale().x * 100),
-                       whole(object.LocalEuler().z), whole(seen * 100));
+    std::string state =
+        fmt::format(" {} {} {} {} {}", whole(place.x), whole(place.y), whole(object.LocalScale().x * 100),
+                    whole(object.LocalEuler().z), whole(seen * 100));
+    const auto* text = object.Get<Text>();
+    const int hidden = text && text->visible >= 0 ? text->CharacterCount() - text->visible : 0;
+    if (hidden > 0) state += fmt::format(" {} letters to come", hidden);
+    return state;
   }
   void Watch(const std::string& name, const std::function<void()>& move, int looks = 8, double interval = 0.1) {
     Random::Seed(1);
@@ -82,6 +92,7 @@ class MotionTest : public OnCanvas {
     }
     for (const auto& [how, times] : felt) told += fmt::format("  felt {} {} times\n", how, times);
   }
+  SceneObject* watched = canvas;
   std::string told;
   std::map<std::string, int> felt;
 };
@@ -137,6 +148,17 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
     Watch(fmt::format("feature {}", feature), [&] { handler->SpawnFlow(feature); }, 8, 0.25);
   }
   Watch("an offer", [&] { handler->SpawnOfferFlow(Assets::Load<Sprite>("emoji/coin"), &counter->Object()); }, 8, 0.25);
+
+  // ---- Without a network
+  Device::SetReachability(Reachability::None);
+  const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).cloudHost = "http://nowhere";
+  auto* lost = Popups::Get<ConnectionLostPopup>("popups/connection-lost");
+  watched = &lost->Object();
+  Watch("no connection", [lost] { lost->Open(); }, 5, 0.2);
+  Watch("he tries again", [lost] { lost->Retry(); }, 8, 0.25);
+  Watch("he waits", [] { StepSeconds(6, 0.1); }, 8, 0.25);
+  Watch("he gives up", [lost] { lost->Retry(), StepSeconds(1), lost->Close(); }, 5, 0.2);
+  Watch("it opens once more", [lost] { lost->Open(); }, 12, 0.25);
   ExpectGolden("motion", told, 1);
 }
 

@@ -73,12 +73,20 @@ class AudioTimelineTest : public AudioTest {
   AudioTimelineTest()
       : top(Tree(R"({ "AudioNode": { "NodeActions": { "thunder": "Play" }, "FadeOut": 0.1 }, "children": [
           { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b" } } ] })")) {}
-  static std::shared_ptr<AudioTimelineItem> Clip(bool isImmortal) {
+  struct Item final : AudioTimelineItem {
+    Item(const AudioTimelineItem& designed, std::string& told) : AudioTimelineItem(designed), told(told) {}
+    void OnPostingAudioEvent() override { told += "begins "; }
+    void OnPlayableEndReached() override { told += "ends "; }
+    void OnAllPlaybackStopped() override { told += "is silent "; }
+    std::string& told;
+  };
+  std::shared_ptr<AudioTimelineItem> Clip(bool isImmortal) {
     AudioTimelineAsset asset;
     asset.Item.AudioEvent = "thunder";
     asset.Item.Immortal = isImmortal;
-    return asset.CreateBehaviour();
+    return std::make_shared<Item>(*asset.CreateBehaviour(), told);
   }
+  std::string told;
   AudioNode& top;
 };
 
@@ -99,12 +107,14 @@ TEST_F(AudioTimelineTest, SoundsFollowTheirClip) {
   StepSeconds(0.3);
   EXPECT_EQ(Playing(top), "");
   EXPECT_EQ(ReportsOf(InfoType::AudioTimelinePlaybackStopped), 1);
+  EXPECT_EQ(told, "begins ends is silent ");
 }
 
 TEST_F(AudioTimelineTest, ImmortalSoundsGoOn) {
   auto clip = Clip(true);
   clip->ProcessFrame({});
-  clip->OnGraphStop();
+  for (int i = 0; i < 2; i++) clip->OnGraphStop();
+  EXPECT_EQ(told, "begins ends ");
   clip = nullptr;
   StepSeconds(0.5);
   EXPECT_EQ(Playing(top), "ab");

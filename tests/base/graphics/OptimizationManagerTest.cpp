@@ -1,3 +1,4 @@
+#include "Golden.h"
 #include "base/graphics/FPSRecorder.h"
 #include "base/graphics/GraphicsButton.h"
 #include "base/graphics/OptimizationManager.h"
@@ -66,6 +67,33 @@ TEST_F(OptimizationManagerTest, ThePlayersChoiceIsAStepAtEachRun) {
   Step(600, kSlow);
   EXPECT_EQ(Saved(), top);
   EXPECT_EQ(App::TargetFrameRate(), 60);
+}
+
+// Whatever he has chosen and however fast it runs: golden/quality.txt tells when the quality changes in a run, and how
+// many frames a second are asked for.
+TEST_F(OptimizationManagerTest, EachRunHasTheQualityItCanBear) {
+  std::string told;
+  for (const int choice : {0, 1, 2}) {
+    for (int level = 0; level < static_cast<int>(Device::QualityLevels().size()); level++) {
+      for (const auto& [name, first, second] :
+           {std::tuple{"ever slower", kSmooth, kSlow}, {"smooth", kSmooth, kSmooth}, {"slow", kSlow, kSlow}}) {
+        if (choice != 0 && first == second) continue;  // it stays as it is
+        StartAgain();
+        Choose(choice, level);
+        BeginRun();
+        told += fmt::format("choice {}, level {}, {}:", choice, level, name);
+        std::string last;
+        for (int frame = 0; frame < 1000; frame += 10) {
+          Step(10, frame < 500 ? first : second);
+          const std::string now = fmt::format("{} saved {} for {}", Device::Quality(), Saved(), App::TargetFrameRate());
+          if (now != last) told += fmt::format(" frame {}: {},", frame, now);
+          last = now;
+        }
+        told += "\n";
+      }
+    }
+  }
+  ExpectGolden("quality", told);
 }
 
 TEST_F(OptimizationManagerTest, AFrameWithoutTimeLowersNothing) {
