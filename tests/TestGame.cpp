@@ -25,8 +25,18 @@ TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" +
   Begin();
 }
 
+// A program may have so many files open and no more.
+static void ExpectNoneOpenIn(const std::filesystem::path& folder) {
+  std::error_code isGone;
+  for (const auto& each : std::filesystem::directory_iterator("/proc/self/fd", isGone)) {
+    const std::string file = std::filesystem::read_symlink(each, isGone).string();
+    EXPECT_FALSE(file.starts_with(folder.string() + "/")) << file << " was left open";
+  }
+}
+
 TestGame::~TestGame() {
   Program::End();
+  ExpectNoneOpenIn(folder);
   std::filesystem::remove_all(folder);
   running = nullptr;
   const std::vector<Log::Line> lines = std::move(log->lines);

@@ -106,6 +106,8 @@ TEST_F(EntityTest, GroupsFollowEveryChange) {
   EXPECT_EQ(&any.Base(), &game.GetGroup(GameMatcher::AnyOf({GameMatcher::Enemy, GameMatcher::Health})).Base());
   using Numbers = GameComponentsLookup;
   EXPECT_EQ(&any.Base(), &game.GetGroup(GameMatcher::AnyOf({Numbers::Health, Numbers::Enemy})).Base());
+  EXPECT_EQ(&game.GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Health})).Base(),
+            &game.GetGroup(GameMatcher::AllOf({Numbers::Health, Numbers::Enemy})).Base());
   EXPECT_EQ(any.Base().GetMatcher().ToText(game.ComponentNames()), "AnyOf(Enemy, Health)");
   EXPECT_THROW(GameMatcher::AllOf({matcher()}), ecs::Error);
   EXPECT_THROW(game.GetGroup(ecs::MatcherOf<GameEntity>().NoneOf({GameMatcher::Boss})), ecs::Error);
@@ -180,6 +182,11 @@ TEST_F(EntityTest, AreFoundByIdUntilAReset) {
   EXPECT_EQ(GetEntityWithId(game, 7), nullptr);
   contexts.gameState.CreateEntity()->AddId(8);
   EXPECT_EQ(GetEntityWithId(game, 8), first);
+  first->RemoveId();
+  EXPECT_EQ(GetEntityWithId(game, 8), nullptr);
+  second->AddId(8);
+  second->RemoveId();
+  first->AddId(8);
   const ecs::EntityRef<GameEntity> ref = first;
   engine::SceneObject* forgotten = engine::SceneObject::Make("forgotten");
   ecs::EntityLink::Link(*forgotten, *first);

@@ -31,13 +31,6 @@ Scene* Scene::Make(std::string_view name) {
 
 Scene* Scene::Active() { return Scenes().active ? Scenes().active : Make("Scene"); }
 
-Scene* Scene::Find(std::string_view name) {
-  for (Scene* scene : Scenes().scenes) {
-    if (scene->name == name) return scene;
-  }
-  return nullptr;
-}
-
 std::vector<Scene*> Scene::All() {
   std::vector<Scene*> all = Scenes().scenes;
   all.push_back(&Surviving());

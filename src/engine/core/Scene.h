@@ -14,7 +14,6 @@ class Scene {
  public:
   static Scene* Make(std::string_view name);  // the first one becomes the active scene
   static Scene* Active();
-  static Scene* Find(std::string_view name);  // null when there is none
   static std::vector<Scene*> All();           // the loaded ones, the one for surviving objects included
   static void KeepAlways(SceneObject* root);  // the root survives scene changes, with all below it
   static void UnloadAll();                    // at the end of the program or of a test

@@ -31,7 +31,6 @@ Static<State> state;
 bool HasRoute() {
   std::ifstream routes("/proc/net/route");
   std::string line, interface, destination;
-  std::getline(routes, line);
   while (routes >> interface >> destination && std::getline(routes, line)) {
     if (destination == "00000000") return true;
   }

@@ -60,6 +60,7 @@ void RecyclingList::Reload(bool keepsPosition) {
   if (!source) throw Error("the list '" + Object().Name() + "' has no source");
   LayoutFirst(*Get<Rect>());
   const Corners before = CornersOfThings();
+  const bool stays = keepsPosition && !places.empty();
   places.clear();
   const int all = source->GetNumberOfCells(*this);
   Place place{horizontal ? margins.left : margins.top};
@@ -72,7 +73,7 @@ void RecyclingList::Reload(bool keepsPosition) {
   }
   const float position = Position();
   FindRange();
-  scroller.Jump(keepsPosition ? std::clamp(position - least, 0.0f, scroller.most) : 0);
+  scroller.Jump(stays ? std::clamp(position - least, 0.0f, scroller.most) : 0);
   MoveContent();
   FindThings();
   ShowCells();

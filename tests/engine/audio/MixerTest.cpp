@@ -171,6 +171,20 @@ TEST_F(MixerTest, AFadeGoesOnWithoutFrames) {
   EXPECT_NEAR(Peak(left), 0.5, 0.01);
 }
 
+TEST_F(MixerTest, AFadeIsAsLongWhenItsSoundBeginsAgain) {
+  AudioSource& source = Source(Tone(5, 1000, 0.5));
+  source.Fade(0, 1, 1);
+  source.Play();
+  Hear(0.5);
+  source.Play();
+  Hear(0.02);
+  Hear(0.08);
+  EXPECT_NEAR(Peak(left), 0.3, 0.01);
+  Hear(0.42);
+  Hear(0.1);
+  EXPECT_NEAR(Peak(left), 0.5, 0.01);
+}
+
 TEST_F(MixerTest, AFadeThatHurriesEndsTheSlowOne) {
   AudioSource& source = Source(Tone(5, 1000, 0.5));
   source.Fade(0, 1, 30);
@@ -351,6 +365,20 @@ TEST_F(DeviceTest, OneThatIsLostIsReplaced) {
   }));
 }
 
+TEST_F(DeviceTest, OneThatIsLostWhileThePlayerIsAwayIsReplacedBySilence) {
+  Connect("/dev/full");
+  Audio::OpenDevice();
+  Audio::SetHalted(true);
+  Connect(heard);
+  ASSERT_TRUE(BecomesTrue([&] {
+    App::TakeEvents();
+    return IsHeard();
+  }));
+  const double halted = Audio::DspTime();
+  usleep(50'000);
+  EXPECT_EQ(Audio::DspTime(), halted);
+}
+
 TEST_F(DeviceTest, OneThatCantBeOpenedIsTriedAgainWhenAnotherComes) {
   Connect(Folder() + "/nowhere/heard");
   Audio::OpenDevice();
@@ -414,4 +442,16 @@ TEST_F(MixerTest, CountsWhatItHasRenderedAndWhatItSkipped) {
   EXPECT_EQ(mixer.Frames(), 4800);
   mixer.Skip(960);
   EXPECT_EQ(mixer.Frames(), 5760);
+}
+
+TEST_F(MixerTest, ADeviceThatAsksForAnyNumberOfSamplesGetsNoNoise) {
+  Mixer mixer;
+  for (const bool isHalted : {false, true}) {
+    mixer.SetHalted(isHalted);
+    for (const int frames : {1000, 1, 47, 48, 500}) {
+      std::vector<float> out(static_cast<size_t>(2 * frames), 9);
+      mixer.Render(out.data(), frames);
+      EXPECT_EQ(Peak(out), 0) << frames;
+    }
+  }
 }

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <deque>
 #include <glm/glm.hpp>
+#include <regex>
 
 #include "engine/App.h"
 #include "engine/core/Easing.h"
@@ -262,6 +264,80 @@ TEST_F(SceneObjects, WhatIsDestroyedAtTheEndOfAUseIsGoneInTheNextOne) {
   EXPECT_EQ(foe->ChildCount(), 0);
 }
 
+// Writes down each hook by its letter; the text outlives it.
+struct Life : Component {
+  void Awake() override { *told += 'A'; }
+  void OnEnable() override { *told += 'E'; }
+  void Start() override { *told += 'S'; }
+  void Update() override { *told += 'U'; }
+  void LateUpdate() override { *told += 'L'; }
+  void OnDisable() override { *told += 'D'; }
+  void OnDestroy() override { *told += 'X'; }
+  std::string* told = nullptr;
+};
+
+TEST_F(SceneObjects, EachHookComesInItsTurnWhateverHappens) {
+  RandomGenerator chance(5);
+  std::deque<std::string> told;
+  std::vector<Ref<SceneObject>> objects;
+  std::vector<Ref<Life>> lives;
+  const auto pick = [&chance](const auto& all) { return all[static_cast<size_t>(chance.Range(0, std::ssize(all)))]; };
+  for (int i = 0; i < 8; i++) objects.emplace_back(SceneObject::Make("root"));
+  for (int change = 0; change < 4000; change++) {
+    const Ref<SceneObject> object = pick(objects), other = pick(objects);
+    if (!object || !other || object->IsDoomed() || other->IsDoomed()) continue;
+    switch (chance.Range(0, 12)) {
+      case 0:
+      case 1:
+        objects.emplace_back(SceneObject::Make("object", object));
+        break;
+      case 2:
+      case 3: {
+        const bool wasActive = object->IsActive();
+        object->SetActive(false);  // it must know where to write before it wakes
+        lives.emplace_back(object->Add<Life>());
+        lives.back()->told = &told.emplace_back();
+        object->SetActive(wasActive);
+        break;
+      }
+      case 4:
+      case 5:
+        object->SetActive(!object->IsActive());
+        break;
+      case 6:
+      case 7:
+        if (const Ref<Life> life = lives.empty() ? nullptr : pick(lives)) life->SetEnabled(!life->IsEnabled());
+        break;
+      case 8:
+        if (!other->IsBelow(object)) object->SetParent(other);
+        break;
+      case 9:
+        if (const Ref<Life> life = lives.empty() ? nullptr : pick(lives)) life->Destroy();
+        break;
+      case 10:
+        if (object->Parent()) object->Destroy();
+        break;
+      default:
+        std::vector<std::string> before;
+        for (const Ref<Life>& life : lives) before.push_back(life ? *life->told : "");
+        App::Step(0.01);
+        for (size_t i = 0; i < lives.size(); i++) {
+          if (!lives[i]) continue;
+          const bool isOn = lives[i]->IsEnabled() && lives[i]->Object().IsActiveInTree();
+          const bool isNew = before[i].find('S') == std::string::npos;
+          EXPECT_EQ(lives[i]->told->substr(before[i].size()), !isOn ? "" : isNew ? "SUL" : "UL") << before[i];
+        }
+    }
+    if (HasFailure()) break;
+  }
+  Scene::UnloadAll();
+  const std::regex whole("(A(E(S?(UL)+)?D)*X)?");
+  for (const std::string& each : told) {
+    EXPECT_TRUE(std::regex_match(each, whole)) << each;
+    EXPECT_LE(std::ranges::count(each, 'S'), 1) << each;
+  }
+}
+
 struct Rider : Component {
   Ref<SceneObject> hat;
   void Awake() override {
@@ -307,10 +383,18 @@ TEST_F(SceneObjects, ACopyLacksWhatWasDestroyed) {
   EXPECT_EQ(copy->Components().size(), 1u);
 }
 
-TEST_F(SceneObjects, OneMadeInALateUpdateStartsBeforeItIsDrawn) {
-  SceneObject::Make("maker")->Add<Actor>()->onLateUpdate = [] { SceneObject::Make("new")->Add<Probe>(); };
+TEST_F(SceneObjects, OneMadeInAFrameStartsBeforeItIsDrawn) {
+  auto* maker = SceneObject::Make("maker")->Add<Actor>();
+  const auto make = [] { SceneObject::Make("new")->Add<Probe>(); };
+  maker->onLateUpdate = make;
   App::Step(0.01);
   EXPECT_EQ(Taken(), (Calls{"new.Awake", "new.OnEnable", "new.Start"}));
+  SceneObject::Find("new")->Destroy();
+  App::Step(0.01);
+  Taken();
+  maker->onUpdate = make;
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"new.Awake", "new.OnEnable", "new.Start", "new.LateUpdate"}));
 }
 
 TEST_F(SceneObjects, WhatIsMadeWhileItsParentEndsEndsWithIt) {

@@ -512,6 +512,7 @@ TEST_F(TaskTest, OneThatEndsItselfGoesOnUntilItsNextWait) {
   struct Quitter : Component {
     std::string* trace = nullptr;
     Task<> Work(bool waitsFirst) {
+      const Guard guard{trace};
       if (waitsFirst) co_await WaitFrames(1);
       Tasks::End(*this);
       *trace += "ends ";
@@ -525,7 +526,7 @@ TEST_F(TaskTest, OneThatEndsItselfGoesOnUntilItsNextWait) {
     quitter->trace = &trace;
     const Task<> work = quitter->Work(waitsFirst);
     Frames(4);
-    EXPECT_EQ(trace, "ends ");
+    EXPECT_EQ(trace, "ends released");
     EXPECT_TRUE(work.IsDone());
   }
 }

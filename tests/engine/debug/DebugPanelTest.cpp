@@ -1,6 +1,7 @@
 #include <imgui.h>
 
-#include "TestGame.h"
+#include "DrawnGame.h"
+#include "Golden.h"
 #include "engine/core/Ref.h"
 #include "engine/core/SceneObject.h"
 #include "engine/debug/DebugPanel.h"
@@ -111,4 +112,21 @@ TEST_F(DebugPanelTest, ValuesKeepTheirTypes) {
   options.All()[1].set(Json("Wild"));
   EXPECT_EQ(speed, 0.25f);
   EXPECT_EQ(mood, Mood::Wild);
+}
+
+class DrawnDebugTest : public DrawnGame {};
+
+TEST_F(DrawnDebugTest, LooksAsBefore) {
+  Overlay::OnDraw().Add({}, [] {
+    ImGui::SetNextWindowPos({100, 200});
+    ImGui::SetNextWindowSize({700, 900});
+    ImGui::Begin("Debug");
+    ImGui::Button("Heal");
+    ImGui::BeginChild("cut", {300, 200}, true);
+    ImGui::Button("Longer than there is room for");
+    ImGui::EndChild();
+    ImGui::End();
+  });
+  Step(3);
+  Golden().Expect("debug");
 }

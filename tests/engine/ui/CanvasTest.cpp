@@ -103,6 +103,7 @@ TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {
     Release({10, 10}, 3);
     EXPECT_EQ(clicks, each.clicks) << each.release.x;
     for (int i = 0; i < 20; i++) Step();
+    EXPECT_NEAR(rect->pressed, 0, 1e-3) << each.release.x;
   }
 }
 

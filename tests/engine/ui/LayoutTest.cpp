@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <glm/glm.hpp>
+
 #include "CanvasGame.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Random.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
 
@@ -62,6 +65,88 @@ TEST_F(LayoutTest, ANewParentLeavesPlaceAndSize) {
       EXPECT_EQ(filling->Size(), Vec2(600, 200));
       fresh->Object().SetActive(true);
       Step();
+    }
+  }
+}
+
+// Each place and size follows from what was last said of it and of those above it, however it was said.
+TEST_F(LayoutTest, ARectangleStandsWhereTheLastWordPutIt) {
+  struct Known {
+    Rect* rect;
+    int above = -1;  // the canvas
+    Vec2 low{0.5f}, high{0.5f}, at{0}, delta{100};
+  };
+  std::vector<Known> all;
+  struct Area {
+    Vec2 place, size, low;
+  };
+  const auto areaOf = [&all](auto& self, int index) -> Area {
+    if (index < 0) return {{540, 960}, {1080, 1920}, {-540, -960}};
+    const Known& known = all[static_cast<size_t>(index)];
+    const Area above = self(self, known.above);
+    const Vec2 size = above.size * (known.high - known.low) + known.delta, pivot = known.rect->pivot;
+    return {above.place + above.low + above.size * glm::mix(known.low, known.high, pivot) + known.at, size,
+            -pivot * size};
+  };
+  RandomGenerator chance(4);
+  const auto any = [&chance](float from, float to) { return Vec2(chance.Range(from, to), chance.Range(from, to)); };
+  for (int i = 0; i < 9; i++) {
+    const int above = i < 3 ? -1 : i / 3 - 1;
+    all.push_back(
+        {Box(above < 0 ? canvas : &all[static_cast<size_t>(above)].rect->Object(), {0, 0}, {100, 100}), above});
+    all.back().rect->pivot = any(0, 1);
+  }
+  Step();
+  for (int change = 0; change < 400; change++) {
+    const int index = chance.Range(0, 9), other = chance.Range(-1, 9);
+    Known& known = all[static_cast<size_t>(index)];
+    const auto put = [&](Vec2 place) {  // its anchors stay, so the way from them changes
+      known.at = Vec2(0);
+      known.at = place - areaOf(areaOf, index).place;
+    };
+    if (change % 2 == 0) {  // its object was moved, which the next one must not forget
+      const Vec2 place = any(0, 1000);
+      known.rect->Object().SetPosition(Vec3(place, 0));
+      put(place);
+      if (change % 4 == 0) EXPECT_LT(glm::distance(known.rect->AnchoredPosition(), known.at), 0.1f);
+    }
+    const Vec2 value = any(-300, 300);
+    switch (chance.Range(0, 6)) {
+      case 0:
+        known.rect->SetAnchoredPosition(known.at = value);
+        break;
+      case 1:
+        known.rect->SetShift(known.at = value);
+        break;
+      case 2:
+        known.low = any(0, 0.5f), known.high = known.low + any(0, 0.5f);
+        known.rect->SetAnchors(known.low, known.high);
+        break;
+      case 3: {
+        const Vec2 before = areaOf(areaOf, index).size, size = any(10, 500);
+        known.rect->SetSize(size);
+        known.delta += size - before;
+        break;
+      }
+      case 4: {
+        SceneObject& above = other < 0 ? *canvas : all[static_cast<size_t>(other)].rect->Object();
+        if (above.IsBelow(&known.rect->Object())) break;
+        const Area before = areaOf(areaOf, index);
+        known.rect->Object().SetParent(&above);
+        known.above = other;
+        known.delta += before.size - areaOf(areaOf, index).size;
+        put(before.place);
+        break;
+      }
+      default:
+        break;
+    }
+    Step();
+    for (int i = 0; i < 9; i++) {
+      const Area wanted = areaOf(areaOf, i);
+      const Rect& rect = *all[static_cast<size_t>(i)].rect;
+      ASSERT_LT(glm::distance(PlaceOf(&rect), wanted.place), 0.5f) << i << " after change " << change;
+      ASSERT_LT(glm::distance(rect.Size(), wanted.size), 0.5f) << i << " after change " << change;
     }
   }
 }

@@ -226,6 +226,12 @@ TEST_F(WebTest, CanBeWaitedFor) {
   EXPECT_NE(Web::SendAndWait({.address = "ftp://127.0.0.1/x"}).error, "");
 }
 
+TEST_F(WebTest, AsksNobodyInBetween) {
+  setenv("http_proxy", "http://127.0.0.1:1", 1);
+  EXPECT_EQ(Ask({}, "/hello?name=Ada").body, "hi Ada");
+  unsetenv("http_proxy");
+}
+
 TEST_F(WebTest, TellsWhyThereIsNoAnswer) {
   for (const char* address : {"ftp://127.0.0.1/x", "nonsense", "http://127.0.0.1:1/"}) {
     Task<WebResponse> task = Web::Send({.address = address});

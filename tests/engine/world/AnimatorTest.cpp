@@ -1,3 +1,4 @@
+#include "Golden.h"
 #include "TestGame.h"
 #include "engine/content/Template.h"
 #include "engine/world/Animator.h"
@@ -237,6 +238,49 @@ TEST_F(AnimatorTest, ANewSpeedReplacesTheOldOne) {
   EXPECT_EQ(animator->Get<Striker>()->strength, 3);
   StepSeconds(0.1);
   EXPECT_EQ(animator->State(), "Walk");
+}
+
+// Each number of each pose: the sheets of pictures show only what is large.
+TEST_F(AnimatorTest, PosesAreAsBefore) {
+  WriteAsset("dance.json", R"json({ "kind": "AnimatorController", "clips": [
+      { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 1, "lift": 0.25, "keys": [{ "at": 0.2, "hop": 0.1, "lean": 4 }] },
+      { "name": "Idle", "seconds": 0.4, "loops": true, "keys": [{ "at": 0.5, "stretch": 0.2, "spread": 0.1 }] },
+      { "name": "leap", "seconds": 0.3, "keys": [
+        { "at": 0.3, "hop": 0.3, "lunge": 0.2, "lean": 30, "kick": 0.4, "jump": 0.5, "spin": 90, "grow": 0.2 },
+        { "at": 0.8, "weaponHand": [0.3, 0.2], "freeHand": [-0.2, 0.4], "hold": 70, "flash": 1, "fade": 0.5 } ] } ] })json");
+  picture->size = 2;
+  picture->feet = AssetRef("ui/disc");
+  auto* hat = SceneObject::Make("hat", &animator->Object())->Add<Picture>();
+  animator->Object().SetActive(false), animator->Object().SetActive(true);
+  animator->SetController("dance");
+  std::string text =
+      "offset, scale, lean, jump, spin, grow; of each foot: offset, turn, line, shade; hands; hold, middle, loose, "
+      "seconds, flash, alpha\n";
+  const auto note = [&text](const Picture::Pose& pose) {
+    const auto add = [&text](auto... numbers) { ((text += fmt::format(" {:.3f}", numbers + 0.0f)), ...); };
+    add(pose.offset.x, pose.offset.y, pose.scale.x, pose.scale.y, pose.lean, pose.jump, pose.spin, pose.grow);
+    for (const Picture::Foot& foot : pose.feet) add(foot.offset.x, foot.offset.y, foot.turn, foot.line, foot.shade);
+    for (const Vec2 hand : pose.hands) add(hand.x, hand.y);
+    add(pose.hold, pose.middle.x, pose.middle.y, pose.loose.x, pose.loose.y, pose.seconds, pose.flash, pose.alpha);
+    text += "\n";
+  };
+  const std::pair<const char*, Vec2> ways[] = {{"right", {0.05f, 0}},
+                                               {"stands", {0, 0}},
+                                               {"left and up", {-0.04f, 0.03f}},
+                                               {"down", {0, -0.05f}},
+                                               {"leaps", {0, 0}}};
+  for (const auto& [name, way] : ways) {
+    text += fmt::format("{}\n", name);
+    if (name == std::string_view("leaps")) animator->SetTrigger("leap");
+    for (int i = 0; i < 30; i++) {
+      animator->Object().SetPosition(animator->Object().Position() + Vec3(way, 0));
+      Step();
+      if (i % 3 == 0) note(picture->pose);
+    }
+  }
+  text += "a hat\n";
+  note(hat->pose);
+  ExpectGolden("poses", text, 0.003);
 }
 
 // What moves by itself, such as a flame, goes on whatever he does.

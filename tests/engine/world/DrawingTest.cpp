@@ -212,6 +212,11 @@ TEST_F(DrawingTest, SimpleGraphicsCoarsenTheWorldButNoScreen) {
   };
   canvas->SetActive(false);
   EXPECT_NE(drawnAt(0), drawnAt(1));
+  for (const int quality : {0, 1}) {
+    drawnAt(quality);
+    for (const auto& [place, color] : {std::pair(Vec2(0, 4), 0xFFFFFFu), {{0, 6}, 0xFFFFFFu}, {{5, 4}, 0u}})
+      EXPECT_EQ(PixelAt(place), color) << place.x << ", " << place.y << " at " << quality;
+  }
   canvas->SetActive(true);
   picture->Object().SetActive(false);
   EXPECT_EQ(drawnAt(0), drawnAt(1));
@@ -563,6 +568,9 @@ TEST_F(DrawingTest, ATextInTheWorldFollowsItsLook) {
   text->look = "gold";  // the next hit is as strong, but a critical one
   Step(1);
   EXPECT_NE(Batch::ReadPixels(width, height), usual);
+  text->look = "";
+  Step(1);
+  EXPECT_EQ(Batch::ReadPixels(width, height), usual);
 }
 
 TEST_F(DrawingTest, ACrowdedWorldTakesFewDrawCalls) {

@@ -39,6 +39,18 @@ TEST(Pointer, NeverLosesATap) {
   StaticBase::ResetAll();
 }
 
+TEST(Pointer, TellsOnceWhatItTook) {
+  for (const Change change : {Change::Press, Change::Move, Change::Release}) Pointer::Feed({change, 3, {10, 20}});
+  std::string told;
+  for (int frame = 0; frame < 4; frame++) {
+    Pointer::BeginFrame();
+    for (const Pointer::Input& input : Pointer::TakenThisFrame()) told += "PMR"[static_cast<int>(input.change)];
+    told += ' ';
+  }
+  EXPECT_EQ(told, "PM R   ");
+  StaticBase::ResetAll();
+}
+
 // The window will never tell that this finger was lifted.
 TEST(Pointer, WhoComesAsTheWindowLosesTheFocusLeavesAgain) {
   Pointer::Feed({Change::Press, 0, {10, 20}});

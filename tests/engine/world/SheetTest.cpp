@@ -322,6 +322,10 @@ TEST_F(SheetTest, Interface) {
       { "size": [190, 190], "Figure": { "who": "goblin", "unit": 80, "color": "#ffff00" } } ])");
   things.push_back(R"("size": [60, 60], "name": "again", "Duplicate": {})");
   things.push_back(on + R"("name": "held", )" + below);
+  things.push_back(on + R"("name": "lifted", "Figure": { "who": "goblin", "unit": 80 })");
+  for (const char* live : {"ui/bar-fill", "emoji/coin"})
+    things.push_back(fmt::format(R"("size": [190, 60], "name": "{}", "LivePicture": {{ "color": "#ffc0c0" }})", live));
+  things.push_back(R"("size": [190, 90], "Image": { "picture": "ui/bar-fill" })");
   for (const char* grid : {R"("columns": 3)", R"("rows": 2, "fillsColumns": true)",
                            R"("columns": 3, "startsRight": true, "startsBottom": true)",
                            R"("columns": 3, "alignsLastLine": true, "across": "Middle", "down": "Middle")"}) {
@@ -343,7 +347,10 @@ TEST_F(SheetTest, Interface) {
   SceneObject* held = screen->FindDescendant("held");
   screen->FindDescendant("again")->Get<Duplicate>()->of = held;
   Step(23);
-  held->Get<Rect>()->pressed = 0.2f;
+  for (SceneObject* each : {held, screen->FindDescendant("lifted")}) each->Get<Rect>()->pressed = 0.2f;
+  for (const char* live : {"ui/bar-fill", "emoji/coin"}) {
+    screen->FindDescendant(live)->Get<LivePicture>()->sprite = std::make_shared<Sprite>(*Sprites::Find(live));
+  }
   Step();
   kSheet.Expect("interface");
 }
