@@ -10,7 +10,9 @@
 #include "player/items/MakeGear.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/MetaChestData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 #include "player/progress/TutorialData.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/ItemDetails.h"
@@ -67,6 +69,21 @@ TEST_F(MenuTourTest, Arrivals) {
   Saved<StageProgressData>().SetDirty();
   See("much is due");
   Walk({"decline", kAnywhere, "continueButton"});
+}
+// What a run has brought flies in, from a hero who feels how it went.
+TEST_F(MenuTourTest, Homecoming) {
+  for (const bool isWon : {false, true}) {
+    Saved<TrackingEventData>().lastLevelSucceed = isWon;
+    auto& chest = Saved<MetaChestData>();
+    isWon ? chest.GainProgress(MetaChestData::Requirement()) : chest.Unlock();
+    Saved<StageProgressData>().GainEndGameRewards({std::make_shared<Currency>(ItemType::Gold, 500),
+                                                   std::make_shared<Currency>(ItemType::Xp, 40),
+                                                   std::make_shared<Currency>(ItemType::Rune, 3)});
+    GoHome();
+    See(isWon ? "won" : "lost");
+    if (!isWon) Forget();
+  }
+  Walk({"metaChest", kAnywhere, kAnywhere, "metaChest"});
 }
 // Those that come rarely.
 TEST_F(MenuTourTest, Popups) {
@@ -133,9 +150,20 @@ TEST_F(MenuTourTest, Forge) {
   Give(3, ItemSlot::Weapon, ItemRarity::Common);
   Give(4, ItemSlot::Ring, ItemRarity::Uncommon, 3);
   Visit("inventory");
-  Walk({"mergeButton", "fuse-piece", "fuse-piece2", "fuse-piece3", "mergeButton", kAnywhere, kAnywhere, "filter",
-        "amulet", "filter", "mergeAllButton", kAnywhere, kAnywhere, "fuse/back"});
+  Walk({"mergeButton", "fuse-piece", "fuse-piece2", "fuse-piece2", "fuse-piece2", "fuse-piece3", "mergeButton",
+        kAnywhere, kAnywhere, "fuse-piece", "fuse-piece", "filter", "amulet", "filter", "mergeAllButton", kAnywhere,
+        kAnywhere, "fuse/back"});
   ExpectLikeNew("inventory", {"mergeButton", "fuse-piece", "filter"});
+}
+TEST_F(MenuTourTest, MergeAll) {
+  Saved<GearsData>().unequippedGears = GearList::New();
+  for (GearPtr& each : Saved<GearsData>().equippedGears) each.reset();
+  Give(9, ItemSlot::Weapon, ItemRarity::Common, 2);
+  Give(3, ItemSlot::Boot, ItemRarity::Rare);
+  Visit("inventory");
+  Walk({"mergeButton", "mergeAllButton", kAnywhere, "fuse/back"});
+  Give(3, ItemSlot::Ring, ItemRarity::Uncommon);
+  Walk({"mergeButton", "mergeAllButton", kAnywhere, "mergeAllButton", "fuse/back"});
 }
 TEST_F(MenuTourTest, Heroes) {
   Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Mail, 15);
@@ -144,6 +172,14 @@ TEST_F(MenuTourTest, Heroes) {
         "upgradeButton", "levelUp", "levelAll", "back"});
   Walk({"hero-card", "select", "hero-card3", "unlock", "evolveButton", "starUp", "hero-shards/close", "hero-card4",
         "unlock", "hero-shards/close"});
+}
+// He has all levels that his stars allow, and then a hero is shown who hasn't.
+TEST_F(MenuTourTest, Mastery) {
+  HaveOnly(1e9f);
+  Saved<CurrencyData>().runes = 1e6f;
+  Visit("heroes");
+  Walk({"upgradeButton", "levelUp", "levelAll", "levelAll", "levelUp", "back", "hero-card", "select", "upgradeButton",
+        "levelAll", "back"});
 }
 // Who can't pay is told what is missing, and where it comes from.
 TEST_F(MenuTourTest, Poor) {

@@ -1,8 +1,11 @@
 #include <functional>
 
+#include "Golden.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "engine/data/SaveFile.h"
 #include "player/PlayerTest.h"
+#include "player/Records.h"
 #include "player/RichPlayer.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -90,6 +93,36 @@ class OddSavesTest : public PlayerTest {
       return false;
     }
   }
+  static Json AsRead(const SaveLoadManager::RecordType& type, const Json& entry) {
+    const std::shared_ptr<Savable> record = type.make();
+    type.info->Read(entry, type.self(record.get()));
+    Json read;
+    type.info->Write(type.self(record.get()), read);
+    return read;
+  }
+  // A line for each place at which something else stands than was read, of long lists again for two entries.
+  static std::string TellPutRight(const Json& read, const Json& now, const Json& before, const std::string& place) {
+    if (read == now) return "";
+    if (now == before) return "  " + place + " as before\n";
+    const auto in = [](const Json& all, const std::string& key) {
+      const Json* found = all.IsObject() ? all.Find(key) : nullptr;
+      return found ? *found : Json();
+    };
+    const bool areObjects = read.IsObject() && now.IsObject(), areLists = read.IsList() && now.IsList();
+    if (!areObjects && (!areLists || read.AsList().size() != now.AsList().size()))
+      return "  " + place + " " + InWords(now) + "\n";
+    std::string lines;
+    for (size_t i = 0; areLists && i < std::min<size_t>(now.AsList().size(), 2); i++) {
+      const bool isKnown = before.IsList() && i < before.AsList().size();
+      lines += TellPutRight(read.AsList()[i], now.AsList()[i], isKnown ? before.AsList()[i] : Json(),
+                            place + "." + std::to_string(i));
+    }
+    for (size_t i = 0; areObjects && i < now.AsObject().size(); i++) {
+      const auto& [key, value] = now.AsObject()[i];
+      lines += TellPutRight(in(read, key), value, in(before, key), place + "." + key);
+    }
+    return lines;
+  }
 };
 
 TEST_F(OddSavesTest, StopNobodyFromPlaying) {
@@ -153,6 +186,53 @@ TEST_F(OddSavesTest, StopNobodyFromPlaying) {
     file.Write(type->prefix, entry);
   }
   EXPECT_EQ(knownCount, known.size());
+}
+
+// What is put right when all of it is odd at once: golden/odd-saves.txt has what stands there then.
+TEST_F(OddSavesTest, BecomeWhatCanBe) {
+  const std::pair<const char*, void (*)(Json&)> ways[] = {
+      {"numbers below nothing", [](Json& value) { value = value.IsNumber() ? Json(-7) : value; }},
+      {"numbers too large", [](Json& value) { value = value.IsNumber() ? Json(2147483647) : value; }},
+      {"no numbers", [](Json& value) { value = value.IsNumber() ? Json("NaN") : value; }},
+      {"numbers without an end", [](Json& value) { value = value.IsNumber() ? Json("Infinity") : value; }},
+      {"entries twice, and none", [](Json& value) {
+         if (!value.IsList() || value.AsList().empty()) return;
+         value.AsList().push_back(value.AsList()[0]);
+         value.AsList().emplace_back();
+       }}};
+  UseSteadyNumbers();
+  engine::Random::Seed(1);
+  GrowRich();
+  for (const GearPtr& each : Saved<GearsData>().unequippedGears) each->archetypeIndex = 0;
+  SaveLoadManager::SaveAllDirty();
+  const Json before = AllOwned();
+  engine::SaveFile sound(Folder() + "/tvSave_v1.es3");
+  sound.Load();
+  engine::Log::Capture log;
+  std::string told;
+  for (const auto& [name, change] : ways) {
+    engine::SaveFile file = sound;
+    std::vector<std::pair<std::string, Json>> read;
+    for (const SaveLoadManager::RecordType* type : SaveLoadManager::RecordTypes()) {
+      Json entry;
+      if (!file.Read(type->prefix, entry)) continue;
+      ForEach(entry, "", [&](Json& value, const std::string&) {
+        const Json usual = value;
+        change(value);
+        if (value != usual && !IsReadable(*type, entry)) value = usual;
+      });
+      file.Write(type->prefix, entry);
+      read.emplace_back(type->info->Name(), AsRead(*type, entry));
+    }
+    file.Store();
+    SaveLoadManager::Initialize();
+    const Json now = AllOwned();
+    told += std::string(name) + "\n";
+    for (const auto& [record, entry] : read) {
+      if (now.Find(record)) told += TellPutRight(entry, *now.Find(record), *before.Find(record), record);
+    }
+  }
+  ExpectGolden("odd-saves", told);
 }
 
 TEST_F(OddSavesTest, KeepWhatIsSound) {

@@ -91,6 +91,12 @@ class Writer {
     if (const auto* popup = object.Get<CustomPopup>(); popup && popup->isOpen) look.covered = first;
     const auto* group = object.Get<Group>();
     const std::string loop = RestartLoop(object);
+    if (const auto* timelines = object.Get<Timelines>(); timelines && loop.empty())
+      look.movements[place] = timelines->Playing();
+    if (const auto* figure = object.Get<Figure>(); figure && figure->GetAnimator()) {
+      const std::string& state = figure->GetAnimator()->State();
+      look.movements[place + "/" + object.Name()] = state == "Idle" || state == "Walk" ? "" : state;
+    }
     if (group && group->alpha < 0.01f && loop.empty()) return;
     const auto* rect = object.Get<Rect>();
     if (!rect) return;

@@ -6,10 +6,12 @@
 #include "Finger.h"
 #include "Golden.h"
 #include "audio/engine/diagnostics/Information.h"
+#include "base/settings/FrameworkServices.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/SettingsSaveData.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Random.h"
+#include "engine/core/Services.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "engine/device/Haptics.h"
@@ -152,7 +154,18 @@ std::string WithoutNumbers(const std::string& text) {
 
 }  // namespace
 
-Tour::Tour() {
+// Notes which events it is told, and of which screen or for what, if that comes first.
+struct Tour::Analytics : EventReceiver {
+  void TrackEvent(const std::string& name, const Json& parameters) override {
+    const Json::Object& all = parameters.AsObject();
+    const std::string first = !all.empty() && all[0].second.IsText() ? all[0].second.AsText() : "";
+    const bool isName = !first.empty() && first.find_first_of(" |") == std::string::npos;  // no texts, no lists
+    events.insert(name + (isName ? ":" + first : ""));
+  }
+  std::set<std::string> events;
+};
+
+Tour::Tour() : analytics(std::make_shared<Analytics>()) {
   Json file = Json::Parse(Assets::ReadText("texts/enUS"), true);
   for (auto& [key, text] : file.Find("texts")->AsObject()) {
     std::string words = key.starts_with("ui_") ? key.substr(3) : key;
@@ -168,9 +181,8 @@ Tour::Tour() {
   Saved<SettingsSaveData>().lastSavedQualitySettings = 0;  // frames this long would lower it, sooner or later
   LetSound();
   Saved<SettingsSaveData>().hapticDisabled = false;
-  Haptics::OnPlay().Add({}, [this](HapticPreset how) {
-    if (how != HapticPreset::LightImpact) felt.insert(EnumName(how));  // as any button does
-  });
+  Haptics::OnPlay().Add({}, [this](HapticPreset how) { felt[EnumName(how)]++; });
+  Services::Set<EventReceiver>(analytics);
 }
 
 // Of rewards that land together only the first is heard, whichever it is.
@@ -352,6 +364,18 @@ void Tour::TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, st
   if (!stirred.empty()) changes.push_back({"stirred", {stirred.begin(), stirred.end()}});
 }
 
+// Which timelines began, whether they changed something for good or not.
+void Tour::TellMovements(const std::vector<Look>& meanwhile, std::vector<Look::Thing>& changes) {
+  std::set<std::string> begun;
+  for (const Look& look : meanwhile) {
+    for (const auto& [place, name] : look.movements) {
+      if (std::exchange(movements[place], name) != name && !name.empty())
+        begun.insert(WithoutNumbers(place.substr(place.rfind('/') + 1)) + "-" + name);
+    }
+  }
+  if (!begun.empty()) changes.push_back({"plays", {begun.begin(), begun.end()}});
+}
+
 void Tour::TellSounds(std::vector<Look::Thing>& changes) {
   const std::map<std::string, int> sounds = Heard();
   Look::Words news;
@@ -360,8 +384,14 @@ void Tour::TellSounds(std::vector<Look::Thing>& changes) {
   }
   heard = sounds;
   if (!news.empty()) changes.push_back({"heard", news});
-  if (!felt.empty()) changes.push_back({"felt", {felt.begin(), felt.end()}});
+  Look::Words knocks;
+  for (const auto& [how, count] : felt) {
+    if (how != EnumName(HapticPreset::LightImpact) || count > 1) knocks.push_back(how);  // any button gives a light one
+  }
   felt.clear();
+  if (!knocks.empty()) changes.push_back({"felt", knocks});
+  const std::set<std::string> events = std::exchange(analytics->events, {});
+  if (!events.empty()) changes.push_back({"tells", {events.begin(), events.end()}});
 }
 
 void Tour::TellChanges(const Look& now, const std::vector<Look>& meanwhile) {
@@ -384,6 +414,7 @@ void Tour::TellChanges(const Look& now, const std::vector<Look>& meanwhile) {
   }
   TellSounds(changes);
   TellMeanwhile(meanwhile, now, changes);
+  TellMovements(meanwhile, changes);
   TellOwned(changes);
   told += Write(Merged(changes));
 }

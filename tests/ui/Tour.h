@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <memory>
 #include <set>
 
 #include "engine/data/Json.h"
@@ -33,6 +34,7 @@ class Tour : public MailGame {
   Look WithoutCovered(const Look& now) const;
   void BringBack(const Look& now, std::vector<Look::Thing>& changes);
   void TellChanges(const Look& now, const std::vector<Look>& meanwhile);
+  void TellMovements(const std::vector<Look>& meanwhile, std::vector<Look::Thing>& changes);
   void TellSounds(std::vector<Look::Thing>& changes);
   void TellOwned(std::vector<Look::Thing>& changes);
   std::map<std::string, int> Heard() const;
@@ -41,7 +43,10 @@ class Tour : public MailGame {
   Look last;                                             // as it was told
   std::map<std::string, std::vector<Look::Thing>> gone;  // what vanished together, as it was then
   std::map<std::string, int> heard;
-  std::set<std::string> felt;  // by the thumb, in this step
+  std::map<std::string, int> felt;               // by the thumb, in this step
+  std::map<std::string, std::string> movements;  // as in Look
+  struct Analytics;
+  std::shared_ptr<Analytics> analytics;
   engine::Json owned;
   std::map<std::string, int> steps;
 };
