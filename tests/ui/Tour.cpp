@@ -6,12 +6,15 @@
 #include "Finger.h"
 #include "Golden.h"
 #include "audio/engine/diagnostics/Information.h"
+#include "base/save/AllRecords.h"
+#include "base/save/SaveLoadManager.h"
 #include "base/settings/FrameworkServices.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/SettingsSaveData.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Random.h"
 #include "engine/core/Services.h"
+#include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "engine/device/Haptics.h"
@@ -206,37 +209,64 @@ void Tour::Walk(std::initializer_list<const char*> taps) {
   for (const char* each : taps) Tap(each);
 }
 
-void Tour::Tap(const std::string& name) {
+void Tour::Touch(const std::string& name) {
   if (name == kAnywhere) {
     TestGame::Tap({Screen::Size().x / 2, Screen::Size().y * 0.3f});
   } else {
     Finger::Tap(Find(name));
   }
+}
+
+void Tour::Tap(const std::string& name) {
+  Touch(name);
   See(name);
+}
+
+// What it shows once all is still, apart from what moves on.
+std::string Tour::LookInFront() const {
+  std::vector<Look> meanwhile;
+  Look look = WaitUntilStill(meanwhile).InFront();
+  std::erase_if(look.things, [](const Look::Thing& thing) { return thing.second.back() == "~"; });
+  return Write(look.things);
 }
 
 std::string Tour::LookAround(const char* panel, std::initializer_list<const char*> taps) const {
   std::string all;
-  std::vector<Look> meanwhile;
   Finger::Tap(Find(panel));
-  WaitUntilStill(meanwhile);
+  LookInFront();
   int step = 0;
   for (const char* each : taps) {
     Random::Seed(1);
-    Finger::Tap(Find(each));
-    Look look = WaitUntilStill(meanwhile).InFront();
-    std::erase_if(look.things, [](const Look::Thing& thing) { return thing.second.back() == "~"; });  // it moves
-    all += fmt::format("{}. {}\n", ++step, each) + Write(look.things);
+    Touch(each);
+    all += fmt::format("{}. {}\n", ++step, each) + LookInFront();
   }
   return all;
 }
 
 void Tour::ExpectLikeNew(const char* panel, std::initializer_list<const char*> taps) {
+  for (const auto& [key, record] : AllRecords()) record->SetDirty();
+  SaveLoadManager::SaveAllDirty();
+  const std::string file = Folder() + "/" + SavePrefix::kSaveFile, before = Files::Read(file).value();
   const std::string used = LookAround(panel, taps);
+  Files::Write(file, before);
+  SaveLoadManager::Initialize();
   LoadSceneNow("scenes/UIScene");
   std::vector<Look> meanwhile;
   WaitUntilStill(meanwhile);
   const std::string fresh = LookAround(panel, taps);
+  for (const std::string& each : Differences(fresh, used)) ADD_FAILURE() << each << " in a new menu";
+}
+
+void Tour::ExpectShownAtOnce(const char* panel, const std::function<void()>& deed) {
+  const auto look = [&] { return std::string(panel) + "\n" + LookInFront(); };
+  Finger::Tap(Find(panel));
+  LookInFront();
+  deed();
+  const std::string used = look();
+  LoadSceneNow("scenes/UIScene");
+  LookInFront();
+  Finger::Tap(Find(panel));
+  const std::string fresh = look();
   for (const std::string& each : Differences(fresh, used)) ADD_FAILURE() << each << " in a new menu";
 }
 
@@ -433,6 +463,7 @@ void Tour::TellOwned(std::vector<Look::Thing>& changes) {
 }
 
 void Tour::TearDown() {
+  if (told.empty()) return;
   const std::string walk = testing::UnitTest::GetInstance()->current_test_info()->name();
   ExpectGolden("tour/" + walk, told, [this](const std::string& before) { return Differences(before, told); });
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -21,13 +22,17 @@ class Tour : public MailGame {
   void Tap(const std::string& name);                   // in a list with its number: "gear2"
   static constexpr const char* kAnywhere = "anywhere";
   void See(const std::string& step);  // after whatever else has happened
-  // Goes to a panel that he has used, taps through it, and does the same in a menu that has just been loaded: nothing
-  // of what he did there may linger.
+  // Goes to a panel that he has used, taps through it, and does the same with what he had before in a menu that has
+  // just been loaded: nothing of what he did there may linger.
   void ExpectLikeNew(const char* panel, std::initializer_list<const char*> taps);
+  // Does something while he looks at a panel, which must show at once what a menu shows that is loaded after it.
+  void ExpectShownAtOnce(const char* panel, const std::function<void()>& deed);
   void Forget() { told.clear(); }  // what is told elsewhere
 
  private:
   static const engine::Button& Find(const std::string& name);
+  static void Touch(const std::string& name);
+  std::string LookInFront() const;
   std::string LookAround(const char* panel, std::initializer_list<const char*> taps) const;
   Look WaitUntilStill(std::vector<Look>& meanwhile) const;
   void TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const;
