@@ -418,7 +418,7 @@ void Chronicle::End() {
 void Chronicle::Tell(const std::string& kind, const Things& those) {
   Things fresh;
   Marks is, lacks, loses;
-  Book::Tally movements;
+  Book::Tally movements, moved;
   int hits = 0;
   double lost = 0;
   for (const Thing* each : those) {
@@ -429,6 +429,7 @@ void Chronicle::Tell(const std::string& kind, const Things& those) {
     for (const auto& [movement, number] : each->movements) movements[movement] += number;
     if (each->wasThere) {
       if (kind == kHero) TellChanges(kind, each->values);
+      if (kind != kHero && each->place != each->start) moved[SideOf(Vec2(each->place - each->start))]++;
     } else {
       fresh.push_back(each);
       lacks |= usual & ~each->ever;
@@ -437,6 +438,7 @@ void Chronicle::Tell(const std::string& kind, const Things& those) {
   if (!fresh.empty()) TellNew(kind, fresh);
   if (hits > 0) book.Add(kind, "hits", std::to_string(hits)), book.Add(kind, "lost", Round(lost));
   book.Add(kind, "does", movements);
+  book.Add(kind, "moved", moved);
   for (const auto& [what, marks] : {std::pair("is", is), {"lacks", lacks}, {"loses", loses}}) {
     const std::string names = NamesOf(marks & ~Common());
     if (!names.empty()) book.Add(kind, what, names);

@@ -1,9 +1,12 @@
+#include "player/progress/ActiveEvents.h"
+#include "run/bosses/BossFight.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/encounters/Places.h"
 #include "run/pickups/Boxes.h"
 #include "run/pickups/Chests.h"
 #include "run/pickups/Gems.h"
 #include "run/pickups/Pickups.h"
+#include "run/spells/SpellTrial.h"
 
 using engine::EnumName;
 using engine::Vec3;
@@ -13,7 +16,34 @@ namespace {
 // What lies on the hero's way, and what it does to him.
 class PickupsChronicleTest : public ChronicleRun {
  protected:
-  PickupsChronicleTest() : ChronicleRun("pickups") { Begin(); }
+  PickupsChronicleTest() : ChronicleRun("pickups") {
+    KnowEverySpell();
+    // What live events let players collect: stars lie there, shells are his at once.
+    const EventCollectableInfo kinds[] = {{.collectableSaveKey = "star",
+                                           .isDroppable = true,
+                                           .dropFrequency = 2,
+                                           .dropAmount = 3,
+                                           .eliteDropAmount = 2,
+                                           .bossDropAmount = 4,
+                                           .prefabReference = "run/visuals/gold"},
+                                          {.collectableSaveKey = "shell", .eliteDropAmount = 5, .bossDropAmount = 7}};
+    for (const EventCollectableInfo& each : kinds) ActiveEvents::Collectables().Add(each);
+    Begin();
+  }
+
+  // One who is near, one who is far, an elite and a boss.
+  void SendSome() {
+    const auto kind = Kind("Enemy");
+    Send(kind, {1, 3, 0}), Send(kind, {12, 12, 0});
+    Send(kind, {-4, 3, 0}).isElite(true);
+    const auto boss = Kind("Boss");
+    boss->type = EnemyType::BOSS, boss->guid = "enemies/boss-demon";
+    boss->attacks = EveryAttack(), boss->skills = engine::List<EnemySkill>::New();
+    Send(boss, {0, 7, 0});
+  }
+  void LetAllFall() {
+    for (GameEntity* each : game.GetGroup(GameMatcher::Enemy).All()) each->gettingDestroyed(true);
+  }
 
   const Vec3 ahead{0, 4, 0}, aside{4, 4, 0};
 };
@@ -43,6 +73,17 @@ TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
   for (const BlessingType blessing : {LEVEL, HEALTH, DAMAGE}) {
     Tell("a shrine of " + EnumName(blessing), "a shrine of SPEED", 2.5f, [&] { bless(blessing); });
   }
+  GameEntity& staff = SpellTrial::Arm(SkillType::STAFF, 0);
+  Tell("a better weapon", "", 2, [&] { Pickups::Make(Add(ahead), PowerupKind::MainSkill); });
+  EXPECT_EQ(staff.level().value, 1);
+  Disarm();
+  Tell("keys", "", 1, [&] {
+    for (const int kind : {0, 1, 1}) {
+      GameEntity& key = Add(ahead);
+      key.AddKey(kind);
+      key.gettingPulled(true), key.gettingDestroyed(true);
+    }
+  });
   state.ReplaceGuardianData(Definition("Guard", EnemyType::WEAK1));
   state.ReplaceMegaBossData(Definition("Boss", EnemyType::BOSS));
   Tell("a guarded chest", "", 4, [&] {
@@ -53,6 +94,24 @@ TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
   Tell("an altar", "", 8, [&] {
     Places::Make(Add({0, 0, 0}), EncounterType::BOSS);
     stands = true;
+  });
+  for (const EncounterType type : {EncounterType::BLESSING, EncounterType::BOSS, EncounterType::GUARDIAN}) {
+    Tell("the way to a " + EnumName(type), "", 1.5f, [&] {
+      state.ReplaceEncounterType(type);
+      Places::MakeMap(Add(ahead));
+    });
+  }
+  const auto leave = [&] {
+    state.ReplaceEncounterWave(0);
+    SendSome();
+    GoOn(1);
+    for (const int wave : {1, 2}) state.ReplaceWave(wave), GoOn(0.1f);
+    LetAllFall();
+  };
+  Tell("what enemies leave", "", 4, leave);
+  Tell("what the last ones leave", "what enemies leave", 4, [&] {
+    state.waveEntity()->isFinalMilestone(true);
+    leave();
   });
   chronicle.ExpectAsBefore();
 }

@@ -1,4 +1,5 @@
 #include "engine/content/Assets.h"
+#include "engine/physics/Body.h"
 #include "player/config/StageData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/chronicle/ChronicleRun.h"
@@ -19,7 +20,7 @@ class WavesChronicleTest : public ChronicleRun {
     Tell(ground + name, like.empty() ? "" : ground + like, seconds, [&] {
       const auto stage = std::make_shared<StageData>(*state.stageData().value);
       stage->stageWaveData = {wave, wave};
-      stage->countMultiplier = stage->healthMultiplier = stage->damageMultiplier = 1;
+      stage->countMultiplier = 1.2f, stage->healthMultiplier = 1.5f, stage->damageMultiplier = 2;
       state.ReplaceStageData(stage);
       Waves::areHeld = false;
       state.waveEntity()->isNoSpawnWave(false);
@@ -28,12 +29,16 @@ class WavesChronicleTest : public ChronicleRun {
     Waves::areHeld = true;
   }
 
-  void FightOn(int stage, const std::string& name) {
-    ground = name;
-    chronicle.Begin(ground + "the beginning");
+  void GoTo(int stage) {
     Saved<StageProgressData>().UnlockAllStages();
     Saved<StageProgressData>().TryChangeCurrentStage(stage);
     Begin();
+  }
+
+  void FightOn(int stage, const std::string& name) {
+    ground = name;
+    chronicle.Begin(ground + "the beginning");
+    GoTo(stage);
     chronicle.End();
     for (const char* each : {"walker", "heavy", "elite-wolf", "boss-moai"}) {  // as no designer changes them
       kinds.push_back(engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/") + each));
@@ -44,6 +49,8 @@ class WavesChronicleTest : public ChronicleRun {
     }
     ChapterWaveData wave;
     wave.enemies = {"enemies/kinds/walker", "enemies/kinds/heavy"}, wave.enemyCount = {20, 5}, wave.duration = 20;
+    wave.countMultiplier = 1.1f, wave.healthMultiplier = 0.3f, wave.damageMultiplier = 3;
+    wave.crowdHealth = 0.5f, wave.crowdDamage = 0.7f;
     Come("a usual wave", "", wave);
     wave.elites = {"enemies/kinds/elite-wolf"}, wave.isElite = true;
     Come("elites", "a usual wave", wave);
@@ -60,6 +67,20 @@ class WavesChronicleTest : public ChronicleRun {
     wave.enemies = {"enemies/kinds/boss-moai", "enemies/kinds/walker"}, wave.enemyCount = {1, 8};
     wave.company = {.count = 8, .health = 0.5f, .speed = 0.5f, .seconds = 3};
     Come("a boss", "", wave, 5);
+  }
+
+  // Far along a corridor, and back.
+  void FollowWalls(int stage) {
+    GoTo(stage);
+    for (const float way : {120.0f, -240.0f}) {
+      Tell(way > 0 ? "far along a corridor" : "and back", "", 1, [&] {
+        for (int i = 0; i < 4; i++) {
+          engine::Body& body = *hero().rigidbody().value;
+          body.SetPosition(body.Position() + engine::Vec2(0, way / 4));
+          GoOn(0.1f);
+        }
+      });
+    }
   }
 
   // The player leaves in the middle of a fight and comes back.
@@ -80,6 +101,9 @@ TEST_F(WavesChronicleTest, GoesOnAsBefore) {
   CloseAndStartAgain();
   Saved<GameStateSaveData>().Abort();
   FightOn(9, "between walls: ");
+  CloseAndStartAgain();
+  Saved<GameStateSaveData>().Abort();
+  FollowWalls(4);
   chronicle.ExpectAsBefore();
 }
 

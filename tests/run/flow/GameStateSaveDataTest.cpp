@@ -370,20 +370,24 @@ TEST_F(GameStateSaveDataTest, AFinishedRunCountsForTheDailyQuests) {
   DailyQuestsData& quests = Saved<DailyQuestsData>();
   for (int i = 0; i < static_cast<int>(QuestType::unused); i++) {
     const auto type = static_cast<QuestType>(i);
-    quests.quests[type] = {.type = type, .targetValue = type == QuestType::PlayAStage ? 1 : 1000};
+    quests.quests[type] = {.type = type, .targetValue = type == QuestType::PlayAStage ? 1 : 10000};
   }
   GameStateSaveData run;
+  run.revived = true;
   run.totalKills = 30;
-  run.totalCollectedBerserkContainer = 2;
-  run.totalCollectedDoubleXPContainer = 3;
+  run.totalOpenedContainer = 12;
+  run.totalCollectedDoubleDamageContainer = 1000, run.totalCollectedBerserkContainer = 200;
+  run.totalCollectedFreezeContainer = 30, run.totalCollectedDoubleXPContainer = 4;
+  run.totalCollectedMagnetContainer = 5, run.totalCollectedHealthContainer = 6, run.totalCollectedChest = 7;
   run.waveCount = 9;
   run.entitySaveData = {{.type = EntityType::Shrine, .boolParams = {false}},
                         {.type = EntityType::Pentagram, .boolParams = {true}},
                         {.type = EntityType::Chest, .boolParams = {false}}};
   GameStateSaveData::UpdateDailyQuests(run);
-  const std::pair<QuestType, int> counts[] = {{QuestType::PlayAStage, 1},    {QuestType::Revive, 0},
-                                              {QuestType::KillEnemies, 30},  {QuestType::CollectBuff, 5},
-                                              {QuestType::CompleteWaves, 9}, {QuestType::CompleteEvent, 1}};
+  using enum QuestType;
+  const std::pair<QuestType, int> counts[] = {
+      {PlayAStage, 1},    {Revive, 1},        {KillEnemies, 30},  {BreakBoxes, 12}, {CollectBuff, 1234},
+      {CollectMagnet, 5}, {CollectHealth, 6}, {CompleteWaves, 9}, {OpenSlot, 7},    {CompleteEvent, 1}};
   for (const auto& [type, count] : counts) EXPECT_EQ(quests.quests[type].currentValue, count) << engine::EnumName(type);
   EXPECT_TRUE(quests.IsDirty() && quests.quests[QuestType::PlayAStage].isCompleted);
   EXPECT_EQ(quests.completedQuestCount, 1);
