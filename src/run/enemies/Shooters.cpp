@@ -79,7 +79,6 @@ void ShowWarning(const GameEntity& enemy, bool isShown) {
 void ShootFan(GameEntity& enemy) {
   const float number = enemy.projectileCount().value + static_cast<float>(Random::Range(-1, 2));
   const float angle = Random::Range(70.0f, 100.0f);
-  Casts::RememberTime(enemy);
   for (int i = 0; static_cast<float>(i) < number; i++) {
     const float turn = angle / number * static_cast<float>(i) - angle / 2;
     const Vec3 way = engine::RotateAround(enemy.direction().value, Vec3(0), turn);

@@ -9,6 +9,7 @@
 #include "audio/engine/diagnostics/Information.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/SettingsSaveData.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/core/Error.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
@@ -215,6 +216,7 @@ Vec3 PlaceOf(const GameEntity& e, Vec3 last) {
 // What is seen of a thing.
 struct Parts {
   int count = 0, effects = 0, points = 0;  // those that throw particles, those of lines
+  int trails = 0;                          // particles that move with another thing
   float scale = 0, length = 0;             // of all together
 };
 void Count(const SceneObject& object, Parts& parts) {
@@ -224,6 +226,7 @@ void Count(const SceneObject& object, Parts& parts) {
   for (int i = 1; line && i < line->Count(); i++) parts.length += glm::distance(line->Point(i - 1), line->Point(i));
   parts.count++;
   parts.effects += particles && particles->IsAlive();
+  parts.trails += particles && particles->customSpace;
   parts.points += line ? line->Count() : 0;
   parts.scale += object.WorldScale().x;
   for (const SceneObject* child : object.ChildrenInPlace()) Count(*child, parts);
@@ -240,9 +243,14 @@ void Chronicle::Begin(const std::string& subject, const std::string& like) {
   if (engine::Haptics::OnPlay().IsEmpty()) {  // the program has started anew
     Saved<SettingsSaveData>().hapticDisabled = false;
     engine::Haptics::OnPlay().Add({}, [this](engine::HapticPreset how) { felt[engine::EnumName(how)]++; });
+    entities = 0;
   }
   book.Begin(subject, like);
   things.clear(), world.clear();
+  GameContext& game = Contexts::sharedInstance().game;
+  const int count = game.playerEntity() ? game.Count() : 0;
+  if (entities > 0 && count != entities) left.emplace_back(last, std::to_string(count - entities));
+  entities = count, last = subject;
   Look();
   for (auto& [serial, thing] : things) thing.wasThere = true;
   shown.clear(), said.clear(), felt.clear();
@@ -270,6 +278,8 @@ void Chronicle::Look() {
     world["sight"].Note(contexts.gameState.screenBounds().yBound);
     world["shakes"].Note(IsShaking() ? 1 : 0);
   }
+  const auto hits = contexts.game.hasHitAudioSource() ? contexts.game.hitAudioSource().value.Get() : nullptr;
+  if (Course& heard = world["hitsHeard"]; heard.last == 0) heard.Note(hits && hits->IsPlaying());
   world["pace"].Note(engine::Time::Scale());
 }
 
@@ -318,6 +328,9 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
     thing.view = e.view().gameObject, thing.visual = e.visual().gameObject;
     if (!e.isOutOfSight()) WatchPlace(thing);
   }
+  if (e.hasHitEffectObject() && e.hitEffectObject().value->IsActiveInTree()) {  // of a beam
+    thing.values["end"].Note(std::round(glm::distance(e.hitEffectObject().value->Position(), thing.place)));
+  }
   constexpr int kEvery = 8, kFirst = 4;  // frames: once it stands as it is meant to
   if (thing.frames % kEvery != kFirst || !e.hasVisual() || !e.visual().gameObject) return;
   const SceneObject& look = *e.visual().gameObject;
@@ -330,11 +343,9 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   Parts parts;
   Count(e.isEnemy() && e.hasView() ? *e.view().gameObject : look, parts);  // with its health bar
   thing.looks["effects"] = std::max(thing.looks["effects"], parts.effects);
+  thing.looks["trails"] = std::max(thing.looks["trails"], parts.trails);
   thing.looks["points"] = std::max(thing.looks["points"], parts.points);
   if (parts.length > 0) thing.values["length"].Note(std::round(parts.length));
-  if (e.hasHitEffectObject() && e.hitEffectObject().value->IsActiveInTree()) {  // of a beam
-    thing.values["end"].Note(std::round(glm::distance(e.hitEffectObject().value->Position(), thing.place)));
-  }
   thing.values["parts"].Note(parts.count);
   thing.scale = parts.scale / parts.count;
   if (const auto* bar = e.isEnemy() && e.hasView() ? e.view().gameObject->GetInChildren<EnemyHealthBar>() : nullptr) {
@@ -487,7 +498,9 @@ void Chronicle::TellChanges(const std::string& about, const Sums& before, const 
   }
 }
 
-void Chronicle::ExpectAsBefore() const {
+void Chronicle::ExpectAsBefore() {
+  book.Begin("what they left behind", "");
+  for (const auto& [subject, count] : left) book.Add(subject, "entities", count);
   ExpectGolden("run/" + name, book.Text(),
                [this](const std::string& before) { return book.Differences(Book::Read(before)); });
 }

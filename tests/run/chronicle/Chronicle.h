@@ -22,7 +22,7 @@ class Chronicle {
   void Describe(const std::string& name, const GameEntity& entity);  // as it is now
   void End();                                                        // of the subject
 
-  void ExpectAsBefore() const;
+  void ExpectAsBefore();
 
  private:
   using Marks = std::bitset<GameComponentsLookup::TotalComponents>;
@@ -67,7 +67,9 @@ class Chronicle {
   Book book;
   ecs::GroupOf<GameEntity> all;
   std::map<uint64_t, Thing> things;
-  int looks = 0;
+  int looks = 0, entities = 0;  // there were so many when the last subject began
+  std::string last;
+  std::vector<std::pair<std::string, std::string>> left;  // how many more there were after which
   Courses world;
   Sums heard, counted, state;                        // before the subject
   std::map<std::string, std::vector<double>> shown;  // what belongs to none of the things, each as far from the hero

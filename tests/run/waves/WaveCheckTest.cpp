@@ -1,5 +1,9 @@
 #include <fmt/format.h>
 
+#include <regex>
+#include <set>
+
+#include "Golden.h"
 #include "TestGame.h"
 #include "audio/game/SoundCheck.h"
 #include "engine/content/Assets.h"
@@ -161,4 +165,14 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
                                     }))
         << slip.file << ": " << slip.told;
   }
+  // And nothing else, of which there may be much: in how many waves depends on what designers change every day.
+  static const std::regex kNumber(R"(\d+(\.\d+)?)");
+  std::set<std::string> all;
+  for (const std::string& each : faults) {
+    const size_t file = Folder().size() + 8, fault = each.find(": ");
+    all.insert(each.substr(file, fault - file) + std::regex_replace(each.substr(fault), kNumber, "#"));
+  }
+  std::string told;
+  for (const std::string& each : all) told += each + "\n";
+  ExpectGolden("slips", told);
 }
