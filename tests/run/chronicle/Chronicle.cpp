@@ -16,6 +16,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/ToJson.h"
 #include "engine/device/Haptics.h"
+#include "engine/physics/Collider.h"
 #include "engine/world/Animator.h"
 #include "engine/world/Camera.h"
 #include "engine/world/LineRenderer.h"
@@ -303,6 +304,9 @@ void Chronicle::Watch(Thing& thing, const GameEntity& e) {
     thing.health = health;
   }
   for (const auto& [what, value] : ValuesOf(e)) thing.values[what].Note(value);
+  const engine::Collider* body = e.hasCollider() ? e.collider().value.Get() : nullptr;
+  const bool wasOff = thing.values.contains("touchable");  // most always are
+  if (body && (wasOff || !body->IsEnabled())) thing.values["touchable"].Note(body->IsEnabled());
   WatchLook(thing, e);
 }
 

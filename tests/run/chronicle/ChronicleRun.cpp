@@ -58,13 +58,15 @@ void ChronicleRun::SetSkills() {
                            [](PassiveSkillData& skill) { skill.value = {10, 20, 30, 40, 50, 60}; });
 }
 
+// In percent. None is as usual but those of everybody: so it is seen that each is heeded.
 void ChronicleRun::SetSettings() {
   auto& all = orvell::OrvellFramework::Settings();
-  for (float* each : {&all.globalMovementSpeed, &all.playerMovementSpeed, &all.enemyMovementSpeed,
-                      &all.bossMovementSpeed, &all.eliteMovementSpeed, &all.evolveDamageMultiplier,
-                      &all.ultiDamageMultiplier, &all.bossDamageMultiplier, &all.bossHealthMultiplier}) {
-    *each = 100;
-  }
+  const std::pair<float*, float> percents[] = {{&all.globalMovementSpeed, 100},    {&all.playerMovementSpeed, 100},
+                                               {&all.enemyMovementSpeed, 100},     {&all.bossMovementSpeed, 130},
+                                               {&all.eliteMovementSpeed, 140},     {&all.hordeSpeedMultiplier, 150},
+                                               {&all.evolveDamageMultiplier, 120}, {&all.ultiDamageMultiplier, 110},
+                                               {&all.bossDamageMultiplier, 160},   {&all.bossHealthMultiplier, 170}};
+  for (const auto& [setting, percent] : percents) *setting = percent;
 }
 
 void ChronicleRun::SetHero() {
