@@ -145,6 +145,7 @@ TEST_F(GameDebugOptionsTest, RemoteSettingsAreEditedInMemory) {
   Run("AddRemoteConfigSettings");
   ASSERT_EQ(DebugPanel::All().size(), 1u);
   const DebugOptions& options = *DebugPanel::All()[0];
+  EXPECT_EQ(options.All()[0].category, "RemoteConfigOptions");
   Find(options, "isBannerEnabled").set(false);
   Find(options, "storeGold1GemPrice").set(7);
   EXPECT_FALSE(settings.isBannerEnabled);

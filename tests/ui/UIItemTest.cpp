@@ -213,6 +213,7 @@ TEST_F(UIItemTest, EachItemIsSeenAsBefore) {
       piece->isFuse = fusing;
       piece->InitializeItem(item, false, true);
       piece->UpdateVisuals(fusing, popUp);
+      told += fmt::format("  {:.0f}% when held,", piece->tile->Need<CustomButton>()->pressedScale * 100);
       look(way, piece->Object());
     }
   }

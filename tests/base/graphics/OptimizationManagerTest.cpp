@@ -107,6 +107,9 @@ TEST_F(OptimizationManagerTest, AFrameWithoutTimeLowersNothing) {
   Step(60, kSlow);
   EXPECT_NEAR(counter->HighestFPS, 30, 1);
   EXPECT_NEAR(counter->LowestFPS, 30, 1);
+  counter->frameRange = 0;  // at least the last one counts
+  Step(2, kSmooth);
+  EXPECT_NEAR(counter->AverageFPS, 60, 1);
 }
 
 TEST_F(OptimizationManagerTest, AStretchOfPlayIsToldOnce) {
