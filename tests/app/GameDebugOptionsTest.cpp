@@ -24,6 +24,7 @@
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
+#include "player/progress/TrackingEventData.h"
 #include "player/skills/EntityUtils.h"
 
 using namespace engine;
@@ -129,6 +130,13 @@ TEST_F(GameDebugOptionsTest, SpellsRiseToTheirLastLevel) {
   EXPECT_EQ(spell.level().value, 0);
   for (int i = 0; i < 7; i++) Run("LevelUp");
   EXPECT_EQ(spell.level().value, 5);
+}
+
+TEST_F(GameDebugOptionsTest, AttemptsAddUpOnEachStage) {
+  for (int i = 0; i < 2; i++) Run("GainAttempts");
+  const auto& attempts = Saved<TrackingEventData>().stageAttempts;
+  EXPECT_EQ(attempts.Count(), SaveLoadManager::Refs().GetStageCount());
+  for (const int each : attempts) EXPECT_EQ(each, 200);
 }
 
 TEST_F(GameDebugOptionsTest, TalentsOfLockedGroupsStayUnbought) {

@@ -96,6 +96,17 @@ TEST_F(BrennetAppConfigurationTest, TwoWhoFetchAtOnceGetOneAnswer) {
   EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::Fetched);
 }
 
+TEST_F(BrennetAppConfigurationTest, EachFetchHasItsOwnEnd) {
+  Publish(R"({ "hordeSize": 7 })");
+  Login();
+  EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::Fetched);
+  Preferences::SetText("BrennetAppConfiguration.Cache.save", "");
+  AnswerNext("AppConfiguration.Fetch", {.error = 3});
+  Configuration().Init();
+  Step(2);
+  EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::None);
+}
+
 TEST_F(BrennetAppConfigurationTest, ADamagedCopyIsNone) {
   Preferences::SetText("BrennetAppConfiguration.Cache.save", "{ damaged");
   Log::Capture log;

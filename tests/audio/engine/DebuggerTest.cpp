@@ -5,6 +5,7 @@
 #include "AudioTest.h"
 #include "Golden.h"
 #include "audio/engine/debugger/AudioNodeGUI.h"
+#include "audio/engine/debugger/Report.h"
 #include "audio/engine/debugger/RuntimeDebugger.h"
 #include "audio/engine/debugger/SummaryViewer.h"
 #include "audio/engine/nodes/NodeMixer.h"
@@ -131,6 +132,27 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
   button += engine::Vec2(-40, 8);
   Tap(button), Step();
   EXPECT_FALSE(names());
+}
+
+TEST_F(DebuggerTest, ASectionMayStandInAnother) {
+  engine::Overlay::OnDraw().Add({}, [] {
+    ImGui::LogToClipboard(9);
+    ImGui::Begin("sections");
+    Report report;
+    bool isOpen = true, isClosed = false;
+    report.AddReportFoldout(isOpen, "outer", {});
+    report.AddReportFoldout(isClosed, "inner", {});
+    report.ShowLine("hidden");
+    report.EndReportFoldout();
+    report.ShowLine("shown");
+    report.EndReportFoldout();
+    report.ShowLine("last");
+    ImGui::End();
+  });
+  Step(3);
+  const std::string text = ImGui::GetClipboardText();
+  EXPECT_EQ(text.find("hidden"), std::string::npos) << text;
+  for (const char* each : {"outer", "inner", "shown", "last"}) EXPECT_NE(text.find(each), std::string::npos) << each;
 }
 
 TEST_F(DebuggerTest, EachButtonCopiesTheRecordsThatStandBelowIt) {

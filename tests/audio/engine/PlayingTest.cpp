@@ -185,3 +185,25 @@ TEST_F(PlayingTest, EachSoundGoesItsWay) {
   }
   ExpectGolden("audio-playing", diary, 0.011);
 }
+
+// Sounds that no node plays are muted by the mixer, where their groups have a name.
+TEST_F(PlayingTest, AMuteReachesTheWholeMixer) {
+  auto* const source = SceneObject::Make("screen")->Add<engine::AudioSource>();
+  source->clip = std::make_shared<engine::AudioClip>("tone", std::vector<int16_t>(48000, 10000));
+  source->loops = true;
+  source->group = std::make_shared<engine::AudioMixerGroup>(engine::AudioMixerGroup{.exposedVolume = "screens"});
+  source->Play();
+  wrapper->ExposedSfxVolumeKey = "screens";
+  const auto isHeard = [this] {
+    Hear(0.5);
+    Hear(0.1);
+    return Peak(left) > 0.1f;
+  };
+  EXPECT_TRUE(isHeard());
+  Core::MuteMusic(true);
+  EXPECT_TRUE(isHeard());
+  Core::MuteSfx(true);
+  EXPECT_FALSE(isHeard());
+  Core::MuteSfx(false);
+  EXPECT_TRUE(isHeard());
+}
