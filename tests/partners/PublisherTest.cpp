@@ -247,6 +247,9 @@ TEST_F(PublisherTest, ALongDay) {
       {"Billing.RefreshCatalog", [] { F::RefreshCatalog(); }},
       {"Billing.Purchase", [] { F::Purchase("gems"); }},
       {"Session.Restore", [] { Get<BrennetHandler>().Reload(); }},
+      {"Player.RemoveNetwork", [] { Session().RemoveNetwork("club"); }},
+      {"Session.FindPlayer", [] { Session().CheckForExistingProgress({}, nullptr); }},
+      {"another login", [&] { Session().RetryLogin(chance.Range(0, 2) == 0, chance.Range(0, 2) == 0); }},
       {"all services end", [] { Get<BrennetHandler>().CleanUp(); }},
       {"the program is put away", [] { Get<BrennetHandler>().OnApplicationPaused(true); }},
       {"he comes back", [] { Get<BrennetHandler>().OnApplicationPaused(false); }},
@@ -266,7 +269,7 @@ TEST_F(PublisherTest, ALongDay) {
     happen();
     StepSeconds(1, 0.05);
     brennet::Application::TakePlanned(name);
-    tell("ready: " + Ready());
+    tell(fmt::format("ready: {}after {} sessions", Ready(), BrennetSessionService::BrennetSessionCount()));
   }
   OrvellLog::OnLog() = nullptr;
   ExpectGolden("publisher", told);
