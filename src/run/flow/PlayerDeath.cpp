@@ -22,9 +22,9 @@ constexpr float kSecondsToDecide = 3;
 OnPlayerDeathSystem::OnPlayerDeathSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(GameMatcher::AllOf({GameMatcher::Player, GameMatcher::Dead}))),
       contexts(contexts),
-      channelled(contexts.game.GetGroup(
-          GameMatcher::Projectile.AnyOf({GameMatcher::ChannelLightning, GameMatcher::FireBreath,
-                                         GameMatcher::ArcaneBeam, GameMatcher::DragonRoar, GameMatcher::MassChannel}))),
+      channelled(contexts.game.GetGroup(GameMatcher::Projectile.AnyOf(
+          {GameMatcher::ChannelLightning, GameMatcher::FireBreath, GameMatcher::ArcaneBeam, GameMatcher::DragonRoar,
+           GameMatcher::MassChannel, GameMatcher::FrostBeam}))),
       skills(contexts.game.GetGroup(
           GameMatcher::AnyOf({GameMatcher::EvolveSkill, GameMatcher::Skill, GameMatcher::InitialSkill}))) {}
 

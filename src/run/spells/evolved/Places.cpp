@@ -188,7 +188,7 @@ Form Forms::Meteorage() {
           .heard = Humming};
 }
 
-// Each icicle is a lighthouse, whose beam goes round once.
+// Each icicle is a lighthouse, whose beam goes round once. None begins after the hero's death.
 Form Forms::FrostBeam() {
   static const SpellObject kBeam{.source = 1,
                                  .damage = 1.4f,
@@ -202,7 +202,11 @@ Form Forms::FrostBeam() {
                      .duration = Fixed(0.1f),
                      .appear = Targets::StrikeInSight,
                      .waits = true,
-                     .onSeen = [](E& icicle) { Spell::Of(icicle).Put(kBeam, icicle.position().value); }},
+                     .onSeen =
+                         [](E& icicle) {
+                           const Spell spell = Spell::Of(icicle);
+                           if (!spell.Caster().isDead()) spell.Put(kBeam, icicle.position().value);
+                         }},
           .when = Targets::IsAnyInSight,
           .period = Cooldowns(1.5f),
           .repeatsByCooldown = true,

@@ -90,4 +90,18 @@ TEST_P(EvolvedRunsTest, GoesOnOnceHeIsUpAgainAndOnceThePlayerIsBack) {
 INSTANTIATE_TEST_SUITE_P(All, EvolvedRunsTest, testing::ValuesIn(AllSkills::OfDefinitions().evolved),
                          [](const auto& info) { return info.param; });
 
+// Icicles that were on their way would still land and turn into beams, without a sound.
+TEST_F(RunGame, NoFrostBeamBeginsOnceTheHeroHasFallen) {
+  KnowEverySpell();
+  Play();
+  Step(60);
+  SpellTrial::Arm(SkillType::FROSTBEAM, 5);
+  const auto seen = game.GetGroup(M::AllOf({M::Projectile, M::FrostBeam}));
+  for (int i = 0; i < 500 && seen.Count() == 0; i++) SpellTrial::KeepCrowd(5), Step();
+  ASSERT_GT(seen.Count(), 0);
+  hero().ReplaceHealth(0);
+  StepSeconds(0.5);
+  EXPECT_EQ(seen.Count(), 0);
+}
+
 }  // namespace
