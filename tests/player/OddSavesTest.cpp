@@ -109,8 +109,11 @@ class OddSavesTest : public PlayerTest {
       return found ? *found : Json();
     };
     const bool areObjects = read.IsObject() && now.IsObject(), areLists = read.IsList() && now.IsList();
-    if (!areObjects && (!areLists || read.AsList().size() != now.AsList().size()))
-      return "  " + place + " " + InWords(now) + "\n";
+    if (!areObjects && (!areLists || read.AsList().size() != now.AsList().size())) {
+      constexpr size_t kLongest = 500;  // of lists that designers fill
+      const std::string words = InWords(now);
+      return "  " + place + " " + (words.size() < kLongest ? words : "as in a new game") + "\n";
+    }
     std::string lines;
     for (size_t i = 0; areLists && i < std::min<size_t>(now.AsList().size(), 2); i++) {
       const bool isKnown = before.IsList() && i < before.AsList().size();
@@ -195,11 +198,13 @@ TEST_F(OddSavesTest, BecomeWhatCanBe) {
       {"numbers too large", [](Json& value) { value = value.IsNumber() ? Json(2147483647) : value; }},
       {"no numbers", [](Json& value) { value = value.IsNumber() ? Json("NaN") : value; }},
       {"numbers without an end", [](Json& value) { value = value.IsNumber() ? Json("Infinity") : value; }},
-      {"entries twice, and none", [](Json& value) {
+      {"entries twice, and none",
+       [](Json& value) {
          if (!value.IsList() || value.AsList().empty()) return;
          value.AsList().push_back(value.AsList()[0]);
          value.AsList().emplace_back();
-       }}};
+       }},
+      {"no entries", [](Json& value) { value = value.IsList() || value.IsObject() ? Json() : value; }}};
   UseSteadyNumbers();
   engine::Random::Seed(1);
   GrowRich();
@@ -216,7 +221,8 @@ TEST_F(OddSavesTest, BecomeWhatCanBe) {
     for (const SaveLoadManager::RecordType* type : SaveLoadManager::RecordTypes()) {
       Json entry;
       if (!file.Read(type->prefix, entry)) continue;
-      ForEach(entry, "", [&](Json& value, const std::string&) {
+      ForEach(entry, "", [&](Json& value, const std::string& place) {
+        if (place.empty()) return;  // the record itself
         const Json usual = value;
         change(value);
         if (value != usual && !IsReadable(*type, entry)) value = usual;

@@ -59,7 +59,10 @@ void MetaChestData::OnEveryLoad() {
   Savable::OnEveryLoad();
   CurrencyData::DropOddKeys(keys, kSilverKey);
   progress = std::max(progress, 0);
-  if (progress >= Requirement()) GainProgress(0);  // a key needs fewer waves than it did
+  if (progress >= Requirement()) {  // a key needs fewer waves than it did
+    GainProgress(0);
+    CurrencyData::DropOddKeys(keys, kSilverKey);  // not millions of them at once
+  }
   lastProgress = progress;
   lastKeys = GetTotalKeyCount();
   engine::Services::Set<IMetaChest>(std::static_pointer_cast<MetaChestData>(shared_from_this()));

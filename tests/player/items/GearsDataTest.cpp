@@ -139,12 +139,15 @@ TEST_F(GearsDataTest, WhatIfHeWoreOthers) {
   const GearPtr ring = Own(Ring, Legendary, 0, 20);
   GearsData::Worn worn = gears().equippedGears;
   worn[4] = ring;
-  const double promised = GearsData::GetBaseStatsWith(worn).attackPower;
-  EXPECT_GT(promised, attack);
+  const BaseStats promised = GearsData::GetBaseStatsWith(worn);
+  EXPECT_GT(promised.attackPower, attack);
   EXPECT_EQ(gears().hexSetBonusCount, 4);
   EXPECT_EQ(gears()._baseStats.attackPower, attack);
   ring->Equip();
-  EXPECT_EQ(gears().RecalculateAndGetBaseStats().attackPower, promised);
+  const BaseStats& stats = gears().RecalculateAndGetBaseStats();
+  EXPECT_EQ(stats.attackPower, promised.attackPower);
+  EXPECT_EQ(stats.cooldownReduction, promised.cooldownReduction);
+  EXPECT_GT(stats.cooldownReduction, 0);
 }
 
 TEST_F(GearsDataTest, AHerosLevelsCountBeforeHisFirstStar) {
