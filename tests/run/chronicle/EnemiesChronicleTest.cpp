@@ -61,7 +61,9 @@ TEST_F(EnemiesChronicleTest, GoesOnAsBefore) {
   });
   hero().ReplaceDodge(0);
   Perks::Find("HexSetBonus")(game, 2);
-  Tell("RANGE1 and the enchanted set", "", 3, [this] { Send(Kind(EnemyType::RANGE1), {3, 6, 0}); });
+  for (const EnemyType type : {EnemyType::RANGE1, EnemyType::RANGE3}) {
+    Tell(engine::EnumName(type) + " and the enchanted set", "", 3, [&] { Send(Kind(type), {3, 6, 0}); });
+  }
   Perks::Find("HexSetBonus")(game, 0);
   state.waveEntity()->isSecondMilestone(true);  // from then on they have skills
   for (const auto attack : {BasicAttack::SHOTGUN, BasicAttack::MINIGUN, BasicAttack::BOUNCER, BasicAttack::CHASER}) {

@@ -31,12 +31,28 @@ class SpellsChronicleTest : public ChronicleRun {
       GoOn(4);
       SendCrowd();  // more of them
     });
+    End(*skill);
+  }
+
+  // There are fewer than it could hit, and then nobody.
+  void FightFew(SkillType spell) {
+    GameEntity* skill = nullptr;
+    Tell(engine::EnumName(spell) + " with two enemies", "", 1.5f, [&] {
+      for (const engine::Vec3 place : {engine::Vec3(0, 4, 0), {6, -3, 0}}) Send(Kind("Enemy"), place);
+      skill = &SpellTrial::Arm(spell, 3);
+      GoOn(1.5f);
+      for (GameEntity* each : game.GetGroup(M::Enemy).Copy()) each->gettingDestroyed(true);
+    });
+    End(*skill);
+  }
+
+  void End(GameEntity& skill) {
     Disarm();
     for (GameEntity* each : game.GetGroup(M::Projectile).Copy()) each->gettingDestroyed(true);
     Step(2);  // some ask it for its level in the end
-    if (!skill->isEvolveSkill()) return Forget(*skill);
-    skill->isDead(true);
-    for (const int i : {0, 1}) Forget(Spell(*skill).Source(i));
+    if (!skill.isEvolveSkill()) return Forget(skill);
+    skill.isDead(true);
+    for (const int i : {0, 1}) Forget(Spell(skill).Source(i));
   }
 
   // With all that gear of its kind adds.
@@ -72,6 +88,7 @@ TEST_F(SpellsChronicleTest, GoesOnAsBefore) {
   for (const std::string& each : all.active) {
     const SkillType spell = EntityUtils::StringToSkillType(each);
     for (const int level : {0, 5}) Fight(spell, level);
+    FightFew(spell);
   }
   for (const std::string& each : all.evolved) Fight(EntityUtils::StringToSkillType(each), 0);
   using enum SkillType;

@@ -85,6 +85,10 @@ class WavesChronicleTest : public ChronicleRun {
 
   // The player leaves in the middle of a fight and comes back.
   void GoOnWithIt() {
+    int left = 0;
+    for (GameEntity* each : game.GetGroup(GameMatcher::Minion).All()) {  // some stand where the cage won't be
+      if (left++ % 2 == 0) each->ReplacePosition(each->position().value + engine::Vec3(0, 40, 0));
+    }
     CloseAndStartAgain();
     chronicle.Begin("the same when he is back");
     Begin();

@@ -46,6 +46,21 @@ TEST_F(MovementTest, APushCarriesAsFarOnAnyDevice) {
   }
 }
 
+TEST_F(MovementTest, WhatFollowsTheHeroIsWhereHeIs) {
+  Play();
+  GameEntity &bodiless = *game.CreateEntity(), &other = AddCreature({5, 0, 0});
+  bodiless.AddPosition({5, 0, 0});
+  Step(2);
+  other.isEnemy(false);
+  for (GameEntity* each : {&bodiless, &other}) each->isFollowPlayer(true);
+  for (const Vec2 place : {Vec2(0, 2), Vec2(1, -2)}) {
+    hero().rigidbody().value->SetPosition(place);
+    Step(4);
+    EXPECT_EQ(Vec2(bodiless.position().value), place);
+    EXPECT_LT(glm::distance(other.rigidbody().value->Position(), place), 1) << "they push each other";
+  }
+}
+
 TEST_F(MovementTest, EachWalksAtHisSpeed) {
   struct Case {
     std::initializer_list<void (GameEntity::*)(bool)> marks;

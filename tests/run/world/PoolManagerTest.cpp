@@ -419,6 +419,20 @@ TEST_F(PoolManagerTest, AFinishedEffectGoesHome) {
   }
 }
 
+TEST_F(PoolManagerTest, AllThatWaitCanBeShownAndHidden) {
+  const auto pool = std::make_shared<Pool>();
+  pool->Initialize(*Assets::Load<Template>("bolt"), SceneObject::Make("home"));
+  SceneObject* bolt = pool->Instantiate({}, nullptr, kAnyRotation);
+  pool->DeactivateObject(bolt);
+  pool->ActivateAll();
+  EXPECT_TRUE(bolt->IsActive());
+  const Ref<SceneObject> seen(bolt);
+  pool->DeactivateAll();
+  EXPECT_FALSE(bolt->IsActive());
+  EXPECT_FALSE(seen) << "whoever has seen it knows it no more";
+  EXPECT_EQ(pool->Instantiate({}, nullptr, kAnyRotation), bolt);
+}
+
 TEST_F(PoolManagerTest, EveryThingOfARunHasATemplate) {
   Assets::SetFolder(GAME_FOLDER "/assets");
   const auto settings = Assets::Load<GameSettings>("settings/game");
