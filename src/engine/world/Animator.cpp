@@ -193,12 +193,16 @@ void Animator::SetPlaybackTime(float seconds) {
   Show();
 }
 
+// Who has fallen lies there until another state interrupts that: what he was about to do is forgotten.
 void Animator::TakeTriggers() {
   const PoseClip* now = Clip();
+  const auto isFall = [](const PoseClip& clip) { return clip.stays && clip.interrupts; };
+  if (isFall(*now)) std::erase_if(triggers, [](const PoseClip* each) { return !each->interrupts; });
   for (size_t i = 0; i < triggers.size(); i++) {
     const PoseClip& next = *triggers[i];
     if (!now->loops && !next.interrupts && time < now->seconds) continue;  // it still comes
     triggers.erase(triggers.begin() + static_cast<ptrdiff_t>(i));
+    if (isFall(next)) triggers.clear();
     Enter(next, 0);
     return;
   }

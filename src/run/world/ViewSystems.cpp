@@ -61,6 +61,17 @@ void TurnVisual(const GameEntity& e, SceneObject& visual) {
   if (IsTornadoInStorm(e)) LookAt(visual, {1, 0, 0});
 }
 
+void TurnToItsWay(const GameEntity& e, SceneObject& visual) {
+  if (!e.hasDirection()) return;
+  const Vec3 way = e.direction().value;
+  if (engine::AreEqual(way, Vec3(0)) || IsTornadoInStorm(e)) return;
+  if (e.isPlayer()) {
+    visual.SetLocalEuler({0, glm::degrees(std::atan2(way.x, way.y)), 0});
+  } else {
+    LookAt(visual, way);
+  }
+}
+
 void SizeVisual(const GameEntity& e, SceneObject& visual) {
   if (e.isSpawnScaling()) return visual.SetLocalScale(Vec3(0));
   if (e.isEnemy() || !e.hasSize()) return;
@@ -88,6 +99,7 @@ void PlaceView(const GameEntity& e, SceneObject& view, SceneObject& visual) {
     Tweens::MoveLocal(&visual, Vec3(0), e.spawnAnimation().duration).Eased(Ease::OutCubic);
   }
   if (e.hasRotation()) LookAt(view, e.rotation().value * kFarAway - view.Position());
+  TurnToItsWay(e, visual);  // or the tail of what flies would lie across its way until it moves
 }
 
 void AddParts(GameEntity& e, SceneObject& visual, const VisualReferences& parts) {
@@ -253,12 +265,5 @@ void RenderSystem::React(const std::vector<GameEntity*>& entities) {
 
 void RenderSystem::Show(GameEntity* e) {
   e->view().gameObject->SetPosition(e->position().value);
-  if (!e->hasVisual() || !e->hasDirection()) return;
-  const Vec3 way = e->direction().value;
-  if (engine::AreEqual(way, Vec3(0)) || IsTornadoInStorm(*e)) return;
-  if (e->isPlayer()) {
-    e->visual().gameObject->SetLocalEuler({0, glm::degrees(std::atan2(way.x, way.y)), 0});
-  } else {
-    LookAt(*e->visual().gameObject, way);
-  }
+  if (e->hasVisual()) TurnToItsWay(*e, *e->visual().gameObject);
 }

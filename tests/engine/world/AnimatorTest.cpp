@@ -52,6 +52,14 @@ TEST_F(AnimatorTest, ATriggerWaitsUntilAStateTakesItUp) {
   EXPECT_EQ(animator->Get<Striker>()->strength, 3);
 }
 
+TEST_F(AnimatorTest, WhoFallsInTheMidstOfItDoesNotGetUpToGoOn) {
+  for (const char* each : {"Attack", "special", "Die"}) animator->SetTrigger(each);
+  StepSeconds(0.5);
+  animator->SetTrigger("Attack");
+  StepSeconds(2);
+  EXPECT_EQ(animator->State(), "Die");
+}
+
 TEST_F(AnimatorTest, AControllerLikeAnotherDiffersInWhatItSays) {
   WriteAsset("slow.json", R"({ "kind": "AnimatorController", "like": "moves", "clips": [
       { "name": "Attack", "seconds": 3 }, { "name": "Call", "seconds": 1 } ] })");
