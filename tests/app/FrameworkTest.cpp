@@ -15,6 +15,7 @@
 #include "engine/content/SceneLoading.h"
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
+#include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
 #include "engine/web/Web.h"
@@ -39,7 +40,11 @@ struct Receiver final : EventReceiver {
   void TrackLogProgress(const std::string& progress, int status) override {
     events.push_back(fmt::format("log_progress {} {}", progress, status));
   }
+  void SetUserProperty(const std::string& property, const Json& value, bool) override {
+    properties += property + "=" + value.ToText() + " ";
+  }
   std::vector<std::string> events;
+  std::string properties;
 };
 
 class FrameworkTest : public PartnersTest {
@@ -80,6 +85,8 @@ TEST_F(FrameworkTest, StartsStepByStepWithinAFewFrames) {
     expected += std::string(step) + " 0\n" + step + " 1\n";
   }
   EXPECT_EQ(steps, expected + "rating_service_init 0\nnotification_service_init 0\n");
+  const std::string events = *Files::Read(Folder() + "/events/000001.jsonl");
+  EXPECT_NE(events.find(R"("build")"), std::string::npos) << "designers can't tell versions apart";
 }
 
 TEST_F(FrameworkTest, TheSecondStartKnowsThePlayer) {
@@ -196,6 +203,8 @@ TEST_F(FrameworkTest, TestsAreToldWhenTheyBeginAndEnd) {
             (std::vector<std::string>{"ABTestStartBrennet speed fast", "ABTestStartBrennet price low",
                                       "ABTestStartBrennet price high", "ABTestFinishBrennet price low",
                                       "ABTestStartBrennet speed fast"}));
+  TrackAbTests({});
+  EXPECT_EQ(receiver->properties, "HasBrennetABTest=1 HasBrennetABTest=1 HasBrennetABTest=1 HasBrennetABTest=0 ");
 }
 
 TEST_F(FrameworkTest, ALinkThatOpenedTheGameIsTold) {

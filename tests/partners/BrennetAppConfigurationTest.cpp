@@ -4,6 +4,7 @@
 #include "engine/data/Preferences.h"
 #include "partners/BrennetAppConfiguration.h"
 #include "partners/PartnersTest.h"
+#include "partners/ServerRequestHandler.h"
 
 using namespace engine;
 using namespace orvell;
@@ -94,6 +95,20 @@ TEST_F(BrennetAppConfigurationTest, TwoWhoFetchAtOnceGetOneAnswer) {
   Step(2);
   EXPECT_TRUE(first.IsDone() && second.IsDone());
   EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::Fetched);
+}
+
+// Old ones may let him play, but not pay.
+TEST_F(BrennetAppConfigurationTest, ARequestToTheGamesServerWantsFreshSettings) {
+  Publish(R"({ "hordeSize": 7 })");
+  Login();
+  StartAgain();
+  AnswerNext("AppConfiguration.Fetch", {.error = 3});
+  const auto request = std::make_shared<RequestPublicPlayerProgress>("7");
+  const Task<> first = Get<ServerRequestHandler>().Run(request, RequestType::Optional);
+  Step(5);
+  EXPECT_TRUE(first.IsDone());
+  EXPECT_EQ(request->ErrorCode, GameRequestError::BrennetError);
+  EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::Cached);
 }
 
 TEST_F(BrennetAppConfigurationTest, EachFetchHasItsOwnEnd) {

@@ -237,6 +237,16 @@ TEST_F(OrvellAnalyticsTest, EverythingReachesWhoeverTakesIt) {
            tell(advert);
          }
        }},
+      {"what only designers take",
+       [] {
+         DesignEventsWrapper& design = Hub().design;
+         design.TrackDesignEvent("weight", 2.5f, {{"up.hero", "x"}, {"a", 1}});
+         for (const char* way : {"Skip", "Quit", "Retry"}) {
+           design.TrackProgressEvent({.ProgressionType = way}, "a|b|" + std::string(70, 'c'), 7, {{"a", 1}});
+         }
+         design.TrackProgressEvent({}, "a|b|c|d", {}, {});
+         design.TrackAdEvent(AdAction::Clicked, AdType::Portfolio, "brennet", "place", {{"a", 1}});
+       }},
       {"tests",
        [] {
          OrvellAnalytics::ABTestStart("key", "a"), OrvellAnalytics::ABTestFinish("key", "b");

@@ -17,6 +17,7 @@
 #include "ui/OnCanvas.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
+#include "ui/TabBar.h"
 #include "ui/UIItem.h"
 #include "ui/flow/OrvellFlowHandler.h"
 #include "ui/flow/OrvellFlowPiece.h"
@@ -125,6 +126,15 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   sign->SetAnchoredPosition({500, 300});
   Watch("at the edge", [&] { tip->Close(), tip->Open(); });
   tip->Object().Destroy();
+  Step();
+
+  // ---- Tabs
+  auto* tabs = Make<TabBar>("kit/tabs");
+  Step();
+  Watch("a tab opens", [tabs] { tabs->Show(0); });
+  Watch("one, and another one at once", [tabs] { tabs->Show(4), Step(4), tabs->Show(1); });
+  Watch("the light between them", [tabs] { tabs->MoveLight(2.5f); }, 3);
+  tabs->Object().Destroy();
   Step();
 
   // ---- Flights

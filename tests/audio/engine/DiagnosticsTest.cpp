@@ -46,6 +46,25 @@ TEST_F(DiagnosticsTest, SumsUpWhatNoLevelLetsThrough) {
   EXPECT_EQ(record.AffectedAudioEvents.at("gp_hit"), 2);
 }
 
+TEST_F(DiagnosticsTest, EachLevelHasItsPlace) {
+  Logger::LogLevel = LogLevel::Debug;
+  using Level = engine::Log::Level;
+  const std::tuple<void (*)(std::string_view, std::string_view, const char*), Level, InfoType> cases[] = {
+      {&Logger::LogDebug, Level::Log, InfoType::LoggedGenericInfo},
+      {&Logger::Log, Level::Log, InfoType::LoggedGenericInfo},
+      {&Logger::LogWarning, Level::Warning, InfoType::LoggedGenericWarning},
+      {&Logger::LogError, Level::Error, InfoType::LoggedGenericError}};
+  int count = 0;
+  for (const auto& [write, level, type] : cases) {
+    write("words", "Somebody", "");
+    ASSERT_EQ(log.lines.size(), static_cast<size_t>(++count));
+    EXPECT_EQ(log.lines.back().text, "[Audio] (Somebody) words");
+    EXPECT_EQ(log.lines.back().level, level);
+    ASSERT_EQ(Messages().Count(), count);
+    EXPECT_EQ(Messages()[count - 1].InfoType, type);
+  }
+}
+
 TEST_F(DiagnosticsTest, ARecordKnowsItsLastReport) {
   const InfoType type = InfoType::PlaybackExceededMaxRealVoices;
   for (const int number : {40, 33}) {

@@ -270,6 +270,13 @@ TEST_F(NoHandlerTest, ButtonsAndPopupsSound) {
   EXPECT_TRUE(log.Contains("'popup' has a ButtonAudio"));
 }
 
+TEST_F(NoHandlerTest, EarsAreMadeForWhoeverNeedsThem) {
+  EXPECT_FALSE(MainAudioListener::AudioListener());
+  MainAudioListener* const ears = MainAudioListener::Instance();
+  EXPECT_TRUE(ears && MainAudioListener::AudioListener());
+  EXPECT_EQ(MainAudioListener::Instance(), ears);
+}
+
 TEST_F(NoHandlerTest, RangesAreMapped) {
   EXPECT_FLOAT_EQ(GlobalAudioHandler::MapRange(0, 200, 0, 1, 250), 1.25f);
   EXPECT_EQ(GlobalAudioHandler::MapRange(5, 5, 0, 1, 3), 0);

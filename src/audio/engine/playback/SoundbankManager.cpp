@@ -67,7 +67,6 @@ SoundbankState SoundbankManager::LoadBank(const std::string& bankName, Soundbank
     return state;
   }
   banks->states[bankName] = Searching;
-  KeepActive(bankName);
   Load(bankName, loadingMode);
   ApplyStateChanges();
   return GetBankState(bankName);
