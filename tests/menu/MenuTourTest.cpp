@@ -1,6 +1,7 @@
 #include "Finger.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/settings/OrvellLog.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Random.h"
 #include "engine/world/Screen.h"
@@ -112,15 +113,26 @@ TEST_F(MenuTourTest, Adverts) {
   const std::string maker = OrvellFramework::Settings().portfolioAdUnits[0].Value().value();
   Visit("buyEnergy");
   Forget();
+  OrvellFramework::ShowRewardedVideo("");
+  See("one that he watches");
+  Tap("take");
   Finger::Tap("remainingBuyEnergyAdButton");
   StepSeconds(1);
   Finger::Tap("leave");
   See("one that he leaves too early");
-  OrvellFramework::ShowBanner();
-  See("a banner");
-  Tap("strip");
-  OrvellFramework::HideBanner();
-  See("no banner");
+  int clicks = 0;
+  orvell::OrvellLog::OnLog() = [&clicks](const std::string&, const std::string& message) {
+    clicks += message.ends_with("State: Expanded");
+  };
+  for (const int seen : {1, 2}) {
+    OrvellFramework::ShowBanner();
+    See("a banner");
+    Tap("strip");
+    EXPECT_EQ(clicks, seen);
+    OrvellFramework::HideBanner();
+    See("no banner");
+  }
+  orvell::OrvellLog::OnLog() = nullptr;
   OrvellFramework::ForceToShowInterstitial();
   See("an interstitial");
   Tap("leave");
