@@ -2,7 +2,9 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 
 #include "Program.h"
@@ -34,6 +36,21 @@ static void ExpectNoneOpenIn(const std::filesystem::path& folder) {
   }
 }
 
+// The frame goes on after an exception, and so would a test that looks for something else.
+static void ExpectNoException(const std::vector<Log::Line>& lines) {
+  const auto thrown = std::ranges::find(lines, Log::Level::Exception, &Log::Line::level);
+  if (thrown == lines.end()) return;
+  const std::string file = GAME_FOLDER "/tests/golden/exceptions.txt";  // tests that have always had some
+  const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+  const std::string name = fmt::format("{}.{}\n", test.test_suite_name(), test.name());
+  const std::string known = Files::Read(file).value_or("");
+  if (("\n" + known).find("\n" + name) != std::string::npos) return;
+  if (std::getenv("GOLDEN")) return Files::Write(file, known + name);
+  ADD_FAILURE() << "an exception was thrown: " << thrown->text
+                << "\nDoes the test want it? Then let it hold a Log::Capture meanwhile, or add to " << file << "\n"
+                << name;
+}
+
 TestGame::~TestGame() {
   Program::End();
   ExpectNoneOpenIn(folder);
@@ -41,6 +58,7 @@ TestGame::~TestGame() {
   running = nullptr;
   const std::vector<Log::Line> lines = std::move(log->lines);
   log.reset();
+  ExpectNoException(lines);
   if (!HasFailure()) return;
   for (const Log::Line& each : lines) Log::Write(each.level, each.text);
 }

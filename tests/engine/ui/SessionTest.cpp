@@ -59,6 +59,7 @@ class SessionTest : public TestGame {
     for (const char* name : {"strip", "shelf"}) {
       Of<RecyclingList>(name).onScrolling.Add(screen, hear("scrolling"));
       Of<RecyclingList>(name).onSnapped.Add(screen, hear("snapped"));
+      Of<RecyclingList>(name).onScrolled.Add(screen, [this](float position) { scrolled = position; });
     }
     Of<Button>("scroll").clicked.Add(screen, hear("row"));
   }
@@ -72,7 +73,10 @@ class SessionTest : public TestGame {
   T& Of(const char* name) const {
     return *screen->FindDescendant(name)->GetInChildren<T>(true);
   }
-  void Note(const std::string& what) { text += what + ":" + std::exchange(heard, "") + "\n" + changes->Since(); }
+  void Note(const std::string& what) {
+    if (scrolled) heard += " scrolled to" + Told(*std::exchange(scrolled, {}));
+    text += what + ":" + std::exchange(heard, "") + "\n" + changes->Since();
+  }
   void After(const std::string& what, double seconds = 0.3) {
     StepSeconds(seconds);
     Note(what);
@@ -92,6 +96,7 @@ class SessionTest : public TestGame {
   SceneObject* screen;
   std::optional<Changes> changes;
   std::string text, heard;
+  std::optional<float> scrolled;  // the last place
 };
 
 TEST_F(SessionTest, EveryTouchChangesWhatItDidBefore) {
