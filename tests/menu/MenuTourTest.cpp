@@ -76,18 +76,21 @@ TEST_F(MenuTourTest, Arrivals) {
 }
 // What a run has brought flies in, from a hero who feels how it went.
 TEST_F(MenuTourTest, Homecoming) {
-  for (const bool isWon : {false, true}) {
+  const auto comeHome = [this](bool isWon) {
     Saved<TrackingEventData>().lastLevelSucceed = isWon;
     auto& chest = Saved<MetaChestData>();
-    isWon ? chest.GainProgress(MetaChestData::Requirement()) : chest.Unlock();
+    chest.unlocked ? chest.GainProgress(MetaChestData::Requirement()) : chest.Unlock();
     Saved<StageProgressData>().GainEndGameRewards({std::make_shared<Currency>(ItemType::Gold, 500),
                                                    std::make_shared<Currency>(ItemType::Xp, 40),
                                                    std::make_shared<Currency>(ItemType::Rune, 3)});
     GoHome();
     See(isWon ? "won" : "lost");
-    if (!isWon) Forget();
-  }
+  };
+  comeHome(false);
+  Forget();
+  comeHome(true);
   Walk({"metaChest", kAnywhere, kAnywhere, "metaChest"});
+  comeHome(true);
 }
 // Those that come rarely.
 TEST_F(MenuTourTest, Popups) {
