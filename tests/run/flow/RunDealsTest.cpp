@@ -104,8 +104,9 @@ TEST_F(RunDealsTest, CostAndBringWhatTheyShouldAndNothingElse) {
   std::string told;
   for (const std::string_view line : engine::Split(diary.Text(), '\n')) {
     // What the menu would offer, and what he owns, follows from the changes.
-    const bool isUsual = line.starts_with("  may.") || line.starts_with("  tells player_state");
-    if (!line.empty() && !isUsual) told += std::string(line) + "\n";
+    constexpr std::string_view kState = "  tells player_state";
+    if (!line.empty() && !line.starts_with("  may."))
+      told += std::string(line.starts_with(kState) ? kState : line) + "\n";
   }
   ExpectGolden("run-deals", told);
 }

@@ -145,6 +145,10 @@ TEST_F(RunTourTest, FirstRun) {
   constexpr double kSafe = 1e9;
   hero().ReplaceMaxHealth(kSafe), hero().ReplaceHealth(kSafe);
   See("first run");
+  Press({400, 500});
+  See("tries");
+  Release({400, 500});
+  See("waits");
   Walk({"pauseButtonGo", "continue", kAnywhere});
   hero().ReplaceTotalDistanceWalked(5);
   See("walked");

@@ -1,7 +1,14 @@
+#include <set>
+
+#include "Golden.h"
 #include "engine/content/Template.h"
+#include "engine/world/Particles.h"
 #include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
 #include "run/RunGame.h"
+#include "run/combat/TimedBuffs.h"
+#include "run/flow/Revival.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/world/HeroController.h"
 
 using namespace engine;
@@ -60,6 +67,58 @@ TEST_F(HeroControllerTest, HisHandsRestAtHisSides) {
   for (const Vec2 hand : looks.FindDescendant("hands")->Get<Picture>()->pose.hands) {
     EXPECT_NEAR(std::abs(hand.x), 0.4f * size, 0.1f * size);
   }
+}
+
+// What is seen of him at the moments of a run: what has come, and what has gone again.
+class HeroMomentsTest : public RunGame {
+ protected:
+  void See(const std::string& moment) {
+    std::set<std::string> now;
+    Look(*hero().view().gameObject, now);
+    told += moment + "\n";
+    for (const std::string& each : now) told += seen.contains(each) ? "" : "  + " + each + "\n";
+    for (const std::string& each : seen) told += now.contains(each) ? "" : "  - " + each + "\n";
+    seen = now;
+  }
+  static void Look(const SceneObject& object, std::set<std::string>& all) {
+    const auto* particles = object.Get<ParticleSystem>();
+    const auto* picture = object.Get<Picture>();
+    const float lean = object.LocalEuler().x;
+    all.insert(object.Name() + (particles && particles->IsAlive() ? " flies" : "") +
+               (picture ? " " + picture->picture.Path() : "") +
+               (std::abs(lean) > 1 ? fmt::format(" leans {:.0f}", lean) : ""));
+    for (const SceneObject* each : object.Children()) {
+      if (each->IsActive()) Look(*each, all);
+    }
+  }
+
+  std::set<std::string> seen;
+  std::string told;
+};
+
+TEST_F(HeroMomentsTest, GoOnAsBefore) {
+  Wear(ItemSlot::Weapon, 2, ItemRarity::Rare);
+  PlayStage(2);
+  Disarm();
+  StepSeconds(1);
+  See("he stands");
+  hero().ReplaceXpAmount(100);
+  StepSeconds(0.5);
+  See("he reaches a level");
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
+  StartBuff(TimedBuff::Overcharged, 2);
+  StepSeconds(1);
+  See("he is overcharged");
+  StepSeconds(2);
+  See("no longer");
+  hero().ReplaceHealth(0);
+  StepSeconds(2);
+  See("he falls");
+  state.ReplaceRevive(false);
+  ReviveHero(true, RevivedBy::Token);
+  StepSeconds(0.1);
+  See("he gets up");
+  ExpectGolden("hero-moments", told);
 }
 
 }  // namespace
