@@ -1,5 +1,6 @@
 #include "ui/Tour.h"
 
+#include <climits>
 #include <deque>
 #include <sstream>
 
@@ -406,6 +407,47 @@ void Tour::TellMovements(const std::vector<Look>& meanwhile, std::vector<Look::T
   if (!begun.empty()) changes.push_back({"plays", {begun.begin(), begun.end()}});
 }
 
+// How things came, went or changed: which of their numbers took several values on the way.
+void Tour::TellWays(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const {
+  constexpr int kLeast = 20, kLeastFaded = 30, kLeastTaps = 3;  // units, percent, looks
+  struct Range {
+    int low = INT_MAX, high = INT_MIN;
+    void Note(int value) { low = std::min(low, value), high = std::max(high, value); }
+    bool Is(int least) const { return high >= low && high - low >= least; }
+  };
+  struct Way {
+    Range x, y, width, height, alpha;
+    int taps = 0;
+  };
+  std::map<std::string, Way> ways;
+  for (const Look& look : meanwhile) {
+    for (const auto& [place, words] : look.things) {
+      Way& way = ways[place];
+      int alpha = 100;
+      for (const std::string& word : words) {
+        int a = 0, b = 0;
+        if (std::sscanf(word.c_str(), "%d,%d", &a, &b) == 2) way.x.Note(a), way.y.Note(b);
+        if (std::sscanf(word.c_str(), "%dx%d", &a, &b) == 2) way.width.Note(a), way.height.Note(b);
+        if (std::sscanf(word.c_str(), "alpha-%d", &a) == 1) alpha = a;
+        way.taps += word == "tap";
+      }
+      way.alpha.Note(alpha);
+    }
+  }
+  for (const Look::Thing& each : now.things) ways[each.first].taps = 0;
+  std::set<std::string> moves, grows, fades, taps;
+  for (const auto& [place, way] : ways) {
+    const std::string name = WithoutNumbers(place.substr(place.rfind('/') + 1));
+    if (way.x.Is(kLeast) || way.y.Is(kLeast)) moves.insert(name);
+    if (way.width.Is(kLeast) || way.height.Is(kLeast)) grows.insert(name);
+    if (way.alpha.Is(kLeastFaded)) fades.insert(name);
+    if (way.taps >= kLeastTaps) taps.insert(name);
+  }
+  for (const auto& [what, names] : {std::pair("moves", moves), {"grows", grows}, {"fades", fades}, {"taps", taps}}) {
+    if (!names.empty()) changes.push_back({what, {names.begin(), names.end()}});
+  }
+}
+
 void Tour::TellSounds(std::vector<Look::Thing>& changes) {
   const std::map<std::string, int> sounds = Heard();
   Look::Words news;
@@ -445,6 +487,7 @@ void Tour::TellChanges(const Look& now, const std::vector<Look>& meanwhile) {
   TellSounds(changes);
   TellMeanwhile(meanwhile, now, changes);
   TellMovements(meanwhile, changes);
+  if (tellsWays) TellWays(meanwhile, now, changes);
   TellOwned(changes);
   told += Write(Merged(changes));
 }

@@ -28,6 +28,7 @@ class Tour : public MailGame {
   // Does something while he looks at a panel, which must show at once what a menu shows that is loaded after it.
   void ExpectShownAtOnce(const char* panel, const std::function<void()>& deed);
   void Forget() { told.clear(); }  // what is told elsewhere
+  bool tellsWays = false;          // also what moved, grew and faded, and which buttons could be tapped while they went
 
  private:
   static const engine::Button& Find(const std::string& name);
@@ -36,6 +37,7 @@ class Tour : public MailGame {
   std::string LookAround(const char* panel, std::initializer_list<const char*> taps) const;
   Look WaitUntilStill(std::vector<Look>& meanwhile) const;
   void TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const;
+  void TellWays(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const;
   Look WithoutCovered(const Look& now) const;
   void BringBack(const Look& now, std::vector<Look::Thing>& changes);
   void TellChanges(const Look& now, const std::vector<Look>& meanwhile);

@@ -18,7 +18,11 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   const auto* xp = canvas.GetInChildren<XPBar>();
   EXPECT_TRUE(health->Object().IsActive());
   hero().ReplaceHealth(hero().maxHealth().value / 4);
+  hero().ReplaceXpAmount(180);
+  StepSeconds(0.5);
   hero().ReplaceXpAmount(230);
+  Step();
+  EXPECT_LT(xp->fillImage->FillAmount(), 0.3f) << "a new level begins with an empty bar";
   StepSeconds(0.5);
   EXPECT_FLOAT_EQ(health->fillImage->FillAmount(), 0.25f);
   EXPECT_EQ(xp->text->Shown(), "LV 3");

@@ -21,6 +21,7 @@ namespace {
 class RunTourTest : public Tour {
  protected:
   RunTourTest() {
+    tellsWays = true;
     Saved<CurrencyData>().gem = 500;
     Saved<ConvertedPlayerData>().SetUsedSkill("Frostbolt");
     Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 1);
