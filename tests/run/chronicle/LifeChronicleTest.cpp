@@ -81,6 +81,11 @@ TEST_F(LifeChronicleTest, GoesOnAsBefore) {
 // Each value of a run is another one, and is found again where it was.
 TEST_F(LifeChronicleTest, IsStoredAsItWas) {
   FillTheWorld();
+  GameEntity& ring = Add({30, 25, 0});
+  Places::MakeRing(ring, false);
+  Places::AddChest(game, ring, true);
+  GameEntity& key = Add({-30, 5, 0});
+  key.AddKey(1), key.AddPrefab("Key1");
   stands = true;
   GoOn(0.1f);
   CloseAndStartAgain();

@@ -87,6 +87,15 @@ TEST_F(OfferedSkillsTest, StopsTheRunUntilACardIsTaken) {
   EXPECT_FALSE(offer().holder->IsActive());
 }
 
+TEST_F(OfferedSkillsTest, TheNextTouchIsMeantForTheRun) {
+  Begin();
+  GainAndWait();
+  Tap(Card(0));
+  while (!run().pausedUntilTouch) Step();  // the dimmed run still brightens
+  Tap(Card(0));
+  EXPECT_FALSE(run().GetPaused());
+}
+
 TEST_F(OfferedSkillsTest, EachLevelHasItsOwnCards) {
   Begin();
   const int before = Learned();

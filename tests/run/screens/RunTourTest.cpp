@@ -5,6 +5,7 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "run/combat/TimedBuffs.h"
 #include "run/display/UltiButton.h"
 #include "run/screens/EndGameUI.h"
@@ -167,6 +168,9 @@ TEST_F(RunTourTest, Cards) {
   hero().ReplaceXpAmount(hero().xpAmount().value + 100);
   See("level");
   Walk({"infoButton", kAnywhere, "card2", kAnywhere});
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;  // and yet he has no weapon
+  Saved<FeatureUnlockData>().SetDirty();
+  Walk({"pauseButtonGo"});
 }
 // One that two spells become, and a passive one.
 TEST_F(RunTourTest, RareCards) {

@@ -122,15 +122,21 @@ class SecondTimeTest : public RunGame {
   std::vector<Look> seen;
 };
 
-// Of two levels at once.
+// One level, then two at once.
 TEST_F(SecondTimeTest, Cards) {
   OfferedSkills& offer = **OfferedSkills::instance;
   ExpectSameAgain([&] {
     const std::vector<GameEntity*> skills = Skills();
     const auto choose = [&] { offer.lastShownSkills = {skills[0], skills[1], skills[2]}; };  // else drawn by lot
-    choose();
-    hero().ReplaceXpAmount(hero().xpAmount().value + 200);
-    See(3);
+    const auto rise = [&](float levels) {
+      choose();
+      hero().ReplaceXpAmount(hero().xpAmount().value + 100 * levels);
+      See(3);
+    };
+    rise(1);
+    Tap("card2", 2);
+    TouchField();
+    rise(2);
     Tap("card2", 0.2);
     choose();
     See(3);
