@@ -87,6 +87,13 @@ class BootTest : public PlayerTest {
   }
 };
 
+TEST_F(BootTest, TheScreenSaysWhichVersionItIsAndThePublisherHearsOfIt) {
+  Begin();
+  EXPECT_NE(LoadingScreen::Get().versionText->Shown().find(Device::Version()), std::string::npos);
+  const std::string events = *Files::Read(Folder() + "/events/000001.jsonl");
+  EXPECT_NE(events.find(R"("taker":"publisher")"), std::string::npos);
+}
+
 TEST_F(BootTest, WhatOneStartStoresTheNextOneShows) {
   SaveLoadManager::GetSavable<CurrencyData>()->GainGold(ContextCategory::LevelUp, 70);
   App::Quit();

@@ -1,11 +1,13 @@
 #include "Golden.h"
 #include "app/LoadingScreen.h"
+#include "audio/engine/diagnostics/Information.h"
 #include "audio/game/AudioEvents.h"
 #include "base/content/CustomResourceManager.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/sounds/SfxManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
+#include "engine/content/Template.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
@@ -180,6 +182,17 @@ TEST_F(SceneTransitionTest, EachWayIsGoneAsBefore) {
   SceneTransitionManager::SceneReady->Add({}, [&] { tell("ready"); });
   AudioEvents::OnMetaStart->Add({}, [&] { tell("home's sounds"); });
   AudioEvents::OnCoreStart->Add({}, [&] { tell("a run's sounds"); });
+  Assets::Load<Template>("sounds/boot")->Copy();
+  Step(2);
+  std::map<std::string, int, std::less<>> before;
+  const auto listen = [&] {
+    using namespace quellon::audio;
+    const auto& now = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents;
+    for (const auto& [event, count] : now) {
+      if (count > before[event]) tell("heard " + event);
+    }
+    before = now;
+  };
   const LoadingScreen& screen = LoadingScreen::Get();
   const auto part = [](float value) { return value <= 0.01f ? "no" : value < 0.99f ? "some" : "all"; };
   const auto look = [&] {
@@ -201,6 +214,7 @@ TEST_F(SceneTransitionTest, EachWayIsGoneAsBefore) {
       Step();
       if (const std::string now = look(); now != last) tell(now), last = now;
     }
+    listen();
   };
   const GameSettings whole = SaveLoadManager::Refs();
   GameSettings broken = whole;

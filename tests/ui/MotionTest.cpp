@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "Golden.h"
+#include "audio/engine/diagnostics/Information.h"
 #include "base/settings/SettingsSaveData.h"
 #include "engine/core/Random.h"
 #include "engine/device/Device.h"
@@ -33,6 +34,8 @@ class MotionTest : public OnCanvas {
   MotionTest() {
     Saved<SettingsSaveData>().hapticDisabled = false;
     Haptics::OnPlay().Add({}, [this](HapticPreset how) { felt[EnumName(how)]++; });
+    Assets::Load<Template>("sounds/boot")->Copy();
+    Step(2);
   }
   Rect* Box(const char* name, Vec2 place, Vec2 size) {
     Rect* box = SceneObject::Make(name, canvas)->Add<Rect>();
@@ -64,10 +67,21 @@ class MotionTest : public OnCanvas {
     if (hidden > 0) state += fmt::format(" {} letters to come", hidden);
     return state;
   }
+  // How often each event was asked for, also when its sound had to wait.
+  static std::map<std::string, int> Posted() {
+    using namespace quellon::audio;
+    std::map<std::string, int> all;
+    for (const InfoType type : {InfoType::ExecutedAudioEvent, InfoType::CooldownBlockedAudioEvent}) {
+      for (const auto& [event, count] : Information::Instance().GetRecord(type).AffectedAudioEvents)
+        all[event] += count;
+    }
+    return all;
+  }
   void Watch(const std::string& name, const std::function<void()>& move, int looks = 8, double interval = 0.1) {
     Random::Seed(1);
     felt.clear();
     const auto before = Movable();
+    std::map<std::string, int> heard = Posted();
     std::map<const SceneObject*, std::string> first;
     for (SceneObject* each : before) first[each] = StateOf(*each);
     move();
@@ -90,6 +104,9 @@ class MotionTest : public OnCanvas {
     }
     for (size_t i = 0; i < moving.size(); i++) {
       if (hasMoved[i]) told += courses[i] + "\n";
+    }
+    for (const auto& [event, count] : Posted()) {
+      if (count > heard[event]) told += fmt::format("  heard {} {} times\n", event, count - heard[event]);
     }
     for (const auto& [how, times] : felt) told += fmt::format("  felt {} {} times\n", how, times);
   }

@@ -46,6 +46,15 @@ TEST_F(AudioPlayerTest, AnEventSoundsThroughItsNodes) {
   EXPECT_EQ(ReportsOf(InfoType::FailedToFindAudioEvent), 1);
 }
 
+TEST_F(AudioPlayerTest, WhatIsLoadedLaterAnswersFromTheNextFrameOn) {
+  WriteAsset("later.json", R"({ "AudioNode": { "Category": "Sfx", "SoundbankName": "Test", "AudioClipKey": "a",
+      "NodeActions": { "later": "Play" } } })");
+  auto* const node = engine::Assets::Load<engine::Template>("later")->Make<AudioNode>(&wrapper->Object());
+  Step();
+  Core::PostEvent("later");
+  EXPECT_EQ(Playing(*node), "a");
+}
+
 TEST_F(AudioPlayerTest, ChoosesAmongTheChildrenAsTheActionSays) {
   Tree(
       R"({ "AudioNode": { "NodeActions": { "next": "PlayNext", "random": "PlayRandom", "vary": "PlayRandomAvoidRepeat" } },

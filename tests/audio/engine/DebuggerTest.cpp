@@ -135,7 +135,8 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
 }
 
 TEST_F(DebuggerTest, ASectionMayStandInAnother) {
-  engine::Overlay::OnDraw().Add({}, [] {
+  std::string copied;
+  engine::Overlay::OnDraw().Add({}, [&copied] {
     ImGui::LogToClipboard(9);
     ImGui::Begin("sections");
     Report report;
@@ -147,9 +148,11 @@ TEST_F(DebuggerTest, ASectionMayStandInAnother) {
     report.ShowLine("shown");
     report.EndReportFoldout();
     report.ShowLine("last");
+    copied = report.Text();
     ImGui::End();
   });
   Step(3);
+  EXPECT_EQ(copied, "\nouter\n\ninner\nhidden\nshown\nlast\n");
   const std::string text = ImGui::GetClipboardText();
   EXPECT_EQ(text.find("hidden"), std::string::npos) << text;
   for (const char* each : {"outer", "inner", "shown", "last"}) EXPECT_NE(text.find(each), std::string::npos) << each;

@@ -74,6 +74,7 @@ TEST_F(EditingTest, EachChangeIsHeardAtOnce) {
       {"another clip", [&] { run.SetAudioClipKey("b"); }},
       {"its clip is taken over", [&] { effects.SetAudioClipKey("b"); }},
       {"no clip", [&] { effects.DisableAudioClip(); }},
+      {"plays its sounds in turn", [&] { effects.DefaultPlayType = AudioNode::PlayType::PlayNext; }},
       {"a new action", [&] { effects.RenameNodeAction(effects.AddNewNodeAction(), "blow"); }},
       {"the action goes", [&] { effects.RemoveNodeAction(*effects.GetNodeActions()[0]); }},
       // ---- Values

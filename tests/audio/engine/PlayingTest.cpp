@@ -121,6 +121,8 @@ TEST_F(PlayingTest, EachSoundGoesItsWay) {
       {"no hum", [&] { Post("no hum"); }},
       {"hum by the mixer", [&] { Post("hum at once"), last->Emitter->SmoothFading = true, Core::Pause(*last, 1); }},
       {"back by the mixer", [&] { Core::Resume(*last, 1); }},
+      {"quieter by the mixer", [&] { Core::Pause(*last, 2); }},
+      {"loud at once", [&] { Core::Resume(*last, 0); }},
       {"volume", [&] { Core::SetVolume(*last, 0.5f); }},
       {"end by the mixer", [&] { Core::Stop(*last, 0.5f); }},
       {"hum again", [&] { Post("hum at once"); }},

@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
+#include "engine/data/Files.h"
 #include "engine/device/Device.h"
 #include "partners/ads/AdManager.h"
 #include "partners/ads/BrennetAdsSdkHandler.h"
@@ -265,6 +266,11 @@ TEST_F(AdvertsTest, AnEngineerReadsWhatBecameOfThem) {
       "rewardvideo.default_rewarded, rewarded_id revive, stage_index 1");
   const size_t ended = place("advert RewardFailed: placement RewardVideo.default\n");
   EXPECT_TRUE(shown < seen && seen < ended && ended < told.size()) << told;
+  Services::Find<orvell::OrvellAnalytics>()->design.Init(true);
+  F::ForceToShowInterstitial();
+  StepSeconds(1);
+  const std::string all = *Files::Read(Folder() + "/events/000001.jsonl");
+  EXPECT_NE(all.find(R"("mediation":"brennet")"), std::string::npos) << "designers don't know whose it was";
 }
 
 TEST_F(AdvertsTest, SomeRewardsAreForThoseThatComeByThemselves) {
