@@ -77,6 +77,7 @@ TEST_F(PublisherTest, AllBeginAnew) {
     Get<BrennetHandler>().Reload();
     Step(5);
     EXPECT_EQ(Ready(), "session files messages values store ");
+    EXPECT_TRUE(Get<IBrennetSessionService>().IsAlive() && Get<IBrennetAssetsService>().IsReady());  // as content asks
     Get<BrennetHandler>().CleanUp();
     EXPECT_EQ(Ready(), "");
     Step(5);
