@@ -1,5 +1,9 @@
+#include <functional>
+#include <set>
+
 #include "engine/data/ToJson.h"
 #include "player/Records.h"
+#include "player/heroes/HeroesData.h"
 #include "run/chronicle/ChronicleRun.h"
 #include "run/combat/TimedBuffs.h"
 #include "run/encounters/Places.h"
@@ -7,6 +11,7 @@
 #include "run/pickups/Boxes.h"
 #include "run/pickups/Chests.h"
 #include "run/pickups/Collectables.h"
+#include "run/pickups/Gems.h"
 #include "run/pickups/Pickups.h"
 #include "run/spells/SpellTrial.h"
 
@@ -78,39 +83,74 @@ TEST_F(LifeChronicleTest, GoesOnAsBefore) {
   chronicle.ExpectAsBefore();
 }
 
-// Each value of a run is another one, and is found again where it was.
-TEST_F(LifeChronicleTest, IsStoredAsItWas) {
-  FillTheWorld();
-  GameEntity& ring = Add({30, 25, 0});
-  Places::MakeRing(ring, false);
-  Places::AddChest(game, ring, true);
-  GameEntity& key = Add({-30, 5, 0});
-  key.AddKey(1), key.AddPrefab("Key1");
-  stands = true;
-  GoOn(0.1f);
-  CloseAndStartAgain();
-  KnowEverySpell();
-  auto& run = Saved<GameStateSaveData>();
-  // They are over, or begin anew, once he is back.
-  const std::set<std::string> passing{"isWaveToBegin", "isHordeWave", "hasLuckyChestRewards", "min2SkillChest",
-                                      "gameStart"};
-  int number = 3;
-  for (const engine::FieldInfo& field : GameStateSaveData::Record().Fields()) {
-    if (passing.contains(field.name)) continue;
-    if (field.type == &engine::TypeOf<int>()) *static_cast<int*>(field.In(&run)) = number++;
-    if (field.type == &engine::TypeOf<bool>()) *static_cast<bool*>(field.In(&run)) = true;
+// ---- What is stored of it
+
+class StoredRunTest : public LifeChronicleTest {
+ protected:
+  using Run = GameStateSaveData;
+  using Names = std::set<std::string>;
+
+  // Those that a full world leaves out: a place of guardians, and what is on its way to him.
+  void AddTheRest() {
+    GameEntity& ring = Add({30, 25, 0});
+    Places::MakeRing(ring, false);
+    Places::AddChest(game, ring, true);
+    GameEntity& key = Add({-30, 5, -1});
+    key.AddKey(1), key.AddPrefab("Key1");
+    stands = true;
+    GoOn(0.1f);
+    GameEntity& gem = Add({7, 6, 0});
+    MakeGem(gem, "XP1", 2);
+    gem.gettingPulled(true);
+    Step(3);
   }
-  const auto written = [&run] {
+  // A hero with an ultimate, and with powers that grow with time.
+  static void ChooseHero() {
+    auto& heroes = Saved<HeroesData>();
+    heroes.currentHero = HeroType::Zada;
+    heroes.heroesDict[HeroType::Zada] = std::make_shared<Hero>(HeroType::Zada, true, 5, 80);
+    heroes.GetCurrentHero()->LoadData();
+  }
+  template <class T>
+  static void Fill(Run& run, const Names& but, const std::function<T()>& value) {
+    for (const engine::FieldInfo& field : Run::Record().Fields()) {
+      if (field.type == &engine::TypeOf<T>() && !but.contains(field.name)) *static_cast<T*>(field.In(&run)) = value();
+    }
+  }
+  static engine::Json Written(Run& run) {
     for (EnemyEntitySaveData& each : run.enemyEntitySaveData) {
       if (!each.isSwarm) each.lastActiveTime = 0;  // he gives them time again
     }
     run.tries = 0;
     return engine::ToJson(run);
-  };
-  const engine::Json before = written();
+  }
+};
+
+// Each value is another one, and is found again where it was.
+TEST_F(StoredRunTest, IsAsItWas) {
+  FillTheWorld();
+  AddTheRest();
+  CloseAndStartAgain();
+  KnowEverySpell();
+  ChooseHero();
+  Run& run = Saved<Run>();
+  const Names passing{"isWaveToBegin", "isHordeWave", "hasLuckyChestRewards", "min2SkillChest", "gameStart"};
+  Fill<int>(run, {}, [number = 3]() mutable { return number++; });
+  Fill<bool>(run, passing, [] { return true; });
+  run.zadaNoHitTickTime = 90000, run.zadaNoDamageTickTime = 80000;  // not now
+  const engine::Json before = Written(run);
   Play();
+  // What a run writes here itself stays; all else must come from it again.
+  const Names ownWords{"adReviveIndex", "tokenReviveIndex", "gemReviveIndex", "itemReviveIndex",
+                       "mapTaken",      "encounterDone",    "rerollToken",    "rerollRewarded"};
+  Fill<int>(run, ownWords, [] { return 0; });
+  Fill<bool>(run, ownWords, [] { return false; });
+  Fill<float>(run, ownWords, [] { return 0.0f; });
+  Fill<double>(run, ownWords, [] { return 0.0; });
   run.SaveNew(game, state, true);
-  EXPECT_EQ(TellChanges(before, written()), "");
+  EXPECT_EQ(TellChanges(before, Written(run)), "");
+  EXPECT_GE(state.lastMoved().time, run.gameTime) << "to leave is not to stand still";
+  EXPECT_GE(state.lastDamaged().time, run.gameTime) << "nor to be spared";
 }
 
 }  // namespace

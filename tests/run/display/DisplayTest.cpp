@@ -172,6 +172,7 @@ TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
   StepSeconds(2.8);
   EXPECT_TRUE(button.Object().FindDescendant("glowGo")->IsActive());
   EXPECT_EQ(button.charge->Shown(), "1");
+  EXPECT_TRUE(button.chargeGO->IsActiveInTree()) << "it can hold several";
   tap();
   StepSeconds(0.1);
   EXPECT_EQ(button.charge->Shown(), "0");

@@ -1,6 +1,8 @@
 #include <map>
 #include <set>
 
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Assets.h"
 #include "engine/data/ToJson.h"
 #include "player/heroes/HeroesData.h"
@@ -207,8 +209,12 @@ TEST_F(GameStartTest, AnInterruptedRunHasTheWholeHeroAgain) {
 
 // Nothing is loaded while he plays: whoever a stage names stands ready.
 TEST_F(GameStartTest, WhoeverMayComeIsReady) {
+  orvell::OrvellFramework::Settings().randomEncounterChance = 100;
   for (const int stage : {0, 3, 12}) {
     PlayStage(stage);
+    StepSeconds(0.1);
+    EXPECT_EQ(state.hasEncounterWave(), stage > 0);
+    if (stage > 0) EXPECT_TRUE(state.encounterWave().value >= 15 && state.encounterWave().value < 45);
     const std::string text = engine::ToJson(*state.stageData().value).ToText();
     std::set<std::string> kinds;
     for (size_t at = text.find("enemies/kinds/"); at != std::string::npos; at = text.find("enemies/kinds/", at + 1)) {

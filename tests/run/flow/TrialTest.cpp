@@ -17,8 +17,9 @@ class TrialTest : public RunGame {
 };
 
 TEST_F(TrialTest, OnlyThoseComeWhoAreWanted) {
-  const auto enemies = Come("wolf,walker*2");
-  ASSERT_EQ(enemies.size(), 3u);
+  const auto enemies = Come("wolf,walker*2,elite-wolf");
+  ASSERT_EQ(enemies.size(), 4u);
+  EXPECT_TRUE(enemies[3]->isElite() && !enemies[0]->isElite());
   EXPECT_TRUE(enemies[0]->isMelee2());
   EXPECT_EQ(enemies[2]->enemyData().value->nameStr, "Walker");
 }
