@@ -90,8 +90,9 @@ class StoredRunTest : public LifeChronicleTest {
   using Run = GameStateSaveData;
   using Names = std::set<std::string>;
 
-  // Those that a full world leaves out: a place of guardians, and what is on its way to him.
+  // Those that a full world leaves out: a weapon, a place of guardians, and what is on its way to him.
   void AddTheRest() {
+    SpellTrial::Teach(SkillType::SWORD, 2);
     GameEntity& ring = Add({30, 25, 0});
     Places::MakeRing(ring, false);
     Places::AddChest(game, ring, true);

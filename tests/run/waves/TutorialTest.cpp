@@ -59,6 +59,7 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_EQ(clock.text->Shown(), "00:09");
   EXPECT_EQ(hero().level().value, 1);
   EXPECT_EQ(engine::Preferences::GetInt(SavePrefix::tutorialCompleted), 1);
+  EXPECT_TRUE(Saved<GameStateSaveData>().IsBegun()) << "from now on it is a run like any other";
   StepSeconds(20);  // and the run goes on
   EXPECT_GE(state.wave().value, 2);
 }
