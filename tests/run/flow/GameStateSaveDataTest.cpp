@@ -241,6 +241,7 @@ TEST_F(GameStateSaveDataTest, ThingsOnTheMapComeBack) {
   GameEntity& guardianChest = Place({6, 0, 0}, "GuardianChest");
   guardianChest.isGuardianEncounter(true);
   guardianChest.isChest(true);
+  guardianChest.isActive(true);
   game.isGuardianSpawner(true);
   game.guardianSpawnerEntity()->AddCount(2);
   game.guardianSpawnerEntity()->AddDamageMultiplier(1.5);
@@ -267,6 +268,7 @@ TEST_F(GameStateSaveDataTest, ThingsOnTheMapComeBack) {
   MakeRun();
   save().LoadEntities(game, state);
   EXPECT_EQ(FindPrefab("Chest")->physicsPrefab().value, "chestPhysicsObjectRef");
+  EXPECT_EQ(FindPrefab("Key1")->physicsPrefab().value, "keyPhysicsObjectRef");
   EXPECT_TRUE(FindPrefab("BerserkPowerup")->isBerserk());
   EXPECT_EQ(FindPrefab("Gem")->size().value, 1);
   GameEntity* newRing = FindPrefab("GuardianEncounter");

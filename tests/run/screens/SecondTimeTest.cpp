@@ -4,6 +4,7 @@
 #include <span>
 
 #include "Finger.h"
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/world/Screen.h"
 #include "player/economy/CurrencyData.h"
@@ -181,6 +182,7 @@ TEST_F(SecondTimeTest, Pause) {
   });
 }
 TEST_F(SecondTimeTest, Bosses) {
+  const engine::Log::Capture log;  // he can do nothing, which his systems tell
   ExpectSameAgain([&] {
     Screens().ShowAlert(Display::Alert::Boss);
     See(6);
