@@ -3,6 +3,7 @@
 #include "run/flow/Trial.h"
 #include "run/state/EnemyData.h"
 #include "run/ultimates/UltiTrial.h"
+#include "run/waves/Waves.h"
 
 using M = GameMatcher;
 
@@ -17,11 +18,14 @@ class TrialTest : public RunGame {
 };
 
 TEST_F(TrialTest, OnlyThoseComeWhoAreWanted) {
+  Waves::areHeld = false;  // as for whoever plays
   const auto enemies = Come("wolf,walker*2,elite-wolf");
   ASSERT_EQ(enemies.size(), 4u);
   EXPECT_TRUE(enemies[3]->isElite() && !enemies[0]->isElite());
   EXPECT_TRUE(enemies[0]->isMelee2());
   EXPECT_EQ(enemies[2]->enemyData().value->nameStr, "Walker");
+  StepSeconds(2);
+  EXPECT_EQ(game.GetGroup(M::EnemyData).Count(), 4);
 }
 
 TEST_F(TrialTest, InACorridorTheyComeBetweenItsWalls) {
@@ -56,6 +60,8 @@ TEST_F(TrialTest, ABossWithoutAnythingToDoFalls) {
 TEST_F(TrialTest, ACrowdComesToSpellsAlone) {
   for (const char* each : {"CHEST", "BOSS", "GUARDIAN"}) {
     EXPECT_LT(Come(each).size(), 5u) << each;
+    const bool isTaken = each == std::string("CHEST");  // it lay at his feet
+    EXPECT_EQ(game.GetGroup(M::AnyOf({M::BossEncounter, M::GuardianEncounter})).Count() == 0, isTaken) << each;
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();
   }
@@ -73,6 +79,7 @@ TEST_F(TrialTest, TheHeroCastsOnlyTheSpellThatIsTried) {
 TEST_F(TrialTest, SeveralSpellsAreAllCast) {
   EXPECT_GT(Come("FROSTNOVA:6,TORNADO").size(), 20u);
   StepSeconds(8);
+  EXPECT_GT(game.GetGroup(M::EnemyData).Count(), 20) << "for those who fell others have come";
   for (const auto& [spell, level] : {std::pair(M::FrostNova, 5), {M::Tornado, 0}}) {
     const auto skill = game.GetGroup(M::AllOf({spell, M::Active, M::Level}).NoneOf({M::Dead})).Single();
     EXPECT_EQ(skill->level().value, level);
