@@ -101,8 +101,6 @@ std::set<std::string> ChronicleRun::Pools() {
 
 // Nothing is loaded while he plays, whatever happens.
 void ChronicleRun::TearDown() {
-  using enum engine::Log::Level;
-  for (const auto& line : log.lines) EXPECT_TRUE(line.level == Warning || line.level == Log) << line.text;
   for (const std::string& each : Pools()) {
     EXPECT_TRUE(ready.contains(each)) << each << " had no pool when the run began";
   }

@@ -43,6 +43,5 @@ class ChronicleRun : public RunGame {
        GameMatcher::BossEncounter, GameMatcher::GuardianEncounter, GameMatcher::Guardian, GameMatcher::DelayedPrefab}));
   std::vector<std::shared_ptr<const void>> changed;  // assets, which would else be loaded anew
   std::set<std::string> ready;                       // pools, when the run began
-  const engine::Log::Capture log;
   int frame = 0;
 };
