@@ -23,6 +23,9 @@ TEST_F(MaterialTest, TemplatesNameOneThatIsSharedUntilSomebodyWritesToHisOwn) {
   const auto shared = Assets::Load<Material>("materials/hit");
   ASSERT_EQ(image->material, shared);
   ASSERT_EQ(picture->SharedMaterials(), Materials{shared});
+  WriteAsset("materials/other.json", R"({ "kind": "Material" })");
+  WriteAsset("like.json", R"({ "use": "picture", "Picture": { "materials": ["materials/other"] } })");
+  EXPECT_EQ(Assets::Load<Template>("like")->Make<Picture>()->SharedMaterials().size(), 1) << "instead of the first";
   EXPECT_EQ(shared->ForDrawing(nullptr).effect.glow, 0.5f);
   EXPECT_EQ(shared->GetColor("_AlbedoColor"), (Color{1, 0, 0, 1}));
 
