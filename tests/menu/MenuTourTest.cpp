@@ -171,8 +171,8 @@ TEST_F(MenuTourTest, Forge) {
   Give(4, ItemSlot::Ring, ItemRarity::Uncommon, 3);
   Visit("inventory");
   Walk({"mergeButton", "fuse-piece", "fuse-piece2", "fuse-piece2", "fuse-piece2", "fuse-piece3", "mergeButton",
-        kAnywhere, kAnywhere, "fuse-piece", "fuse-piece", "filter", "amulet", "filter", "mergeAllButton", kAnywhere,
-        kAnywhere, "fuse/back"});
+        kAnywhere, kAnywhere, "filter", "fuse-piece", "fuse-piece", "filter", "amulet", "filter", "mergeAllButton",
+        kAnywhere, kAnywhere, "fuse/back"});
   Give(9, ItemSlot::Ring, ItemRarity::Uncommon);
   ExpectLikeNew("inventory", {"mergeButton", "fuse-piece", "fuse-piece2", "fuse-piece3", "mergeButton", kAnywhere,
                               kAnywhere, "filter", "all", "mergeAllButton", kAnywhere, "fuse/back"});
