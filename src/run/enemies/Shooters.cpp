@@ -172,7 +172,6 @@ void Range3System::Aim(GameEntity& enemy, GameEntity& laser) {
     line->SetPoint(0, Vec3(0));
     line->SetPoint(1, Vec3(0));
   }
-  laser.hitEffectObject().value->SetLocalPosition(Vec3(0));
   laser.hitEffectObject().value->SetActive(true);
   const Vec3 way = enemy.direction().value;
   laser.rigidbody().value->SetAngle(glm::degrees(std::atan2(-way.y, -way.x)) + 90);  // its y axis lies along the beam

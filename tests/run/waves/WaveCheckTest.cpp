@@ -118,6 +118,8 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/28", R"("wave": { "duration": 0 })", R"("wave": { "isHorde": true, "enemyCount": [600] })",
        "wave 8: who comes in the horde has 6.67 times the usual health"},
       {"stages/29", "grounds/swamp", "walls/segment", "its ground 'world/walls/segment' has no island"},
+      {"stages/29", R"("duration": 0)", R"("duration": 0, "healthMultiplier": 8)",
+       "times the health of the one before"},
       {"stages/27", R"("duration": 0)", R"("elites": ["enemies/kinds/elite-bear"])", "wave 8: elites only come where"},
       // Who is no elite, horde or boss. A stage may have several slips.
       {"enemies/kinds/boss-kraken", R"("jitter": 0.45, "damage": 0.5)", R"("jitter": 0.45, "damage": 5)",

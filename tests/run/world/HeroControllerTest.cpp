@@ -2,6 +2,7 @@
 
 #include "Golden.h"
 #include "engine/content/Template.h"
+#include "engine/world/Animator.h"
 #include "engine/world/Particles.h"
 #include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
@@ -57,6 +58,17 @@ TEST_F(HeroControllerTest, TheWeaponInHisHandHasItsQuality) {
   Play();
   EXPECT_EQ(hero().view().gameObject->FindDescendant("BlazingEdgeHolder")->Get<Picture>()->picture.Path(),
             "people/blade silver");
+}
+
+TEST_F(HeroControllerTest, HeMovesAsOneDoesWithHisWeapon) {
+  Play();
+  SceneObject* other = Assets::Load<Template>("heroes/run/hero")->Copy();
+  auto& looks = *other->GetInChildren<HeroController>(true);
+  const int last = looks.weapons.Count() - 1;
+  looks.weapons[last]->animatorController = "animators/boss";
+  GameEntity& he = *game.CreateEntity();
+  looks.Initialize(last, he);
+  EXPECT_EQ(he.animator().value->controller.Path(), "animators/boss");
 }
 
 // Nothing that is drawn around him counts as his body.
