@@ -9,9 +9,11 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Template.h"
 #include "engine/core/Services.h"
+#include "engine/data/Files.h"
 #include "partners/analytics/EventFile.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/StageProgressData.h"
+#include "ui/AdvertScreen.h"
 
 using namespace engine;
 using orvell::OrvellFramework;
@@ -30,6 +32,12 @@ TEST_F(PlayerStartTest, StandsInForTheFirstScene) {
   StepSeconds(1);
   EXPECT_TRUE(OrvellFramework::HasRewardedVideo());
   EXPECT_TRUE(std::ranges::any_of(EventFile::Read(), [](const auto& each) { return each.ends_with("isNewUser = 1"); }));
+  OrvellFramework::TrackEvent("played");
+  const std::string events = *Files::Read(Folder() + "/events/000001.jsonl");
+  EXPECT_NE(events.find(R"("taker":"publisher")"), std::string::npos);
+  OrvellFramework::ShowRewardedVideo("");
+  StepSeconds(1);
+  EXPECT_TRUE(AdvertScreen::Get().page->isOpen);
 }
 
 // Notes what is downloaded; it is there at once.

@@ -126,6 +126,7 @@ TEST_F(KitTest, AHeadHasTheColourOfItsRarity) {
   head->Show(MakeGear(ItemSlot::Glove, ItemRarity::Epic, 8), "+640");
   EXPECT_EQ(head->rarity->Shown(), "Epic");
   EXPECT_EQ(head->title->Shown(), head->tile->GetItem()->GetName());
+  EXPECT_EQ(head->value->Shown(), "+640");
   const Color epic = head->face->color;
   head->Show(ItemRarity::Legendary, "Dovu", "Master", "");
   EXPECT_NE(head->face->color, epic);

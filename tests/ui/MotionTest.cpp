@@ -129,6 +129,7 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   piece->Get<Rect>()->SetAnchoredPosition({-200, -200});
   Step();
   Watch("a piece slams in", [&] { piece->Appear(0.6f, true); });
+  Watch("once more, before it rests", [&] { piece->Appear(0.6f, true), Step(8), piece->Appear(0.6f, true); });
   Watch("it moves", [&] { piece->MoveAnimation(sign->Object().Position(), false); }, 5);
   Watch("it moves and fades", [&] { piece->MoveAnimation(sign->Object().Position(), true); }, 5);
   piece->Object().Destroy();

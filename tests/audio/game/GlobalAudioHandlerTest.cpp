@@ -240,6 +240,24 @@ TEST_F(GameAudioTest, EarsFollowTheHeroOnTheGround) {
   EXPECT_FLOAT_EQ(measure->distance, 50);
 }
 
+TEST_F(GameAudioTest, AHandlerThatIsOffHearsNothing) {
+  Handler().SetSnapshot(Snapshots::Pause);
+  const std::function<void()> events[] = {[] { (*AudioEvents::SetSnapshot)(Snapshots::Popup); },
+                                          [] { (*PopupNotices::OnPopupOpen)({"cards", PopUpType::LevelUp}); },
+                                          [] { (*PopupNotices::OnPopupClose)({"cards", PopUpType::LevelUp}); },
+                                          [] { (*SfxManager::OnTransitionStarted)(kMenu); },
+                                          [] { (*SfxManager::OnTransitionHappened)(kMenu); },
+                                          [] { (*AudioEvents::OnMetaStart)(); },
+                                          [] { (*AudioEvents::OnCoreStart)(); }};
+  Handler().SetEnabled(false);
+  for (const auto& happen : events) {
+    happen();
+    EXPECT_EQ(Handler().activeSnapshot, Snapshots::Pause);
+  }
+  Step();
+  EXPECT_EQ(Music(), "");
+}
+
 TEST_F(GameAudioTest, ThereIsOnePairOfEars) {
   engine::SceneObject* const second = engine::SceneObject::Make("second");
   second->Add<engine::AudioListener>();

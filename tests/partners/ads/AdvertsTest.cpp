@@ -246,6 +246,7 @@ TEST_F(AdvertsTest, ARewardIsBookedOnceAndInALaterFrame) {
     StepSeconds(1);
     EXPECT_EQ(earned, 1);
     EXPECT_EQ(refused, 0);
+    EXPECT_FALSE(Saved<AdData>().IsDirty()) << "he has paid with his time: it is stored at once";
   }
   EXPECT_EQ(Saved<AdData>().GetRewardedAdData(RewardedType::Energy).currentAttempts, before - 2);
   EXPECT_EQ(Saved<AdData>().adCount, 4);

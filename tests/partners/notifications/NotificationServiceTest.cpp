@@ -1,3 +1,5 @@
+#include <set>
+
 #include "Golden.h"
 #include "base/settings/OrvellFramework.h"
 #include "engine/core/Random.h"
@@ -19,10 +21,11 @@ struct Phone final : IGameNotificationsPlatform {
   }
   void CancelNotification(int id) override { asked += "-" + titles[id] + " "; }
   void CancelAllNotifications() override { asked += "-all "; }
-  void ShowDue() override {}
+  void ShowDue() override { timesAsked++; }
   std::string Take() { return std::exchange(asked, ""); }
   std::map<int, std::string> titles;
   std::string asked;
+  int timesAsked = 0;  // for what is due
 };
 
 class NotificationServiceTest : public PartnersTest {
@@ -89,8 +92,33 @@ TEST_F(NotificationServiceTest, TellsWhatArrivesAndWhatExpiresWhileHePlays) {
   service->ScheduleNotification(New("dated", 2));
   StepSeconds(3);
   service->Tick();
+  EXPECT_EQ(phone->timesAsked, 1);
   EXPECT_EQ(heard, "expired dated");
   EXPECT_EQ(service->PendingNotifications.Count(), 0);
+}
+
+// Its number is how a notice is taken back, also by the next start.
+TEST_F(NotificationServiceTest, NoTwoHaveTheSameNumber) {
+  std::set<int> numbers;
+  for (int start = 0; start < 3; start++) {
+    StepSeconds(10, 0.1);
+    const auto another = std::make_shared<NotificationService>();
+    another->Initialize(std::make_unique<Phone>());
+    for (int i = 0; i < 3; i++) {
+      const auto notice = another->CreateNotification();
+      another->ScheduleNotification(notice);
+      EXPECT_TRUE(numbers.insert(*notice->Id).second) << *notice->Id;
+    }
+  }
+}
+
+TEST_F(NotificationServiceTest, TheDesktopTellsWhatItShows) {
+  DesktopNotificationsPlatform desktop;
+  int told = 0;
+  desktop.NotificationReceived.Add({}, [&told](int id) { told = id; });
+  desktop.ScheduleNotification({.Id = 7, .Title = "now", .DeliveryTime = DateTime::UtcNow()});
+  desktop.ShowDue();
+  EXPECT_EQ(told, 7);
 }
 
 // A desktop tells nothing while the program is closed; the next start finds what was missed.
