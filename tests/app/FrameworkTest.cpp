@@ -43,6 +43,7 @@ struct Receiver final : EventReceiver {
   void SetUserProperty(const std::string& property, const Json& value, bool) override {
     properties += property + "=" + value.ToText() + " ";
   }
+  void SetCurrentScene(const std::string& scene) override { events.push_back("scene " + scene); }
   std::vector<std::string> events;
   std::string properties;
 };

@@ -9,6 +9,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
+#include "player/economy/CurrencyData.h"
 
 using engine::Files;
 using engine::SaveFile;
@@ -311,9 +312,11 @@ TEST_F(SaveLoadManagerTest, TakesOverTheFormerFormatOnce) {
   SaveFile former(Folder() + "/SaveFile.es3");
   former.Load();
   former.Write("v1Diary", old);
+  former.Write("v1player", engine::Json::Parse(R"({ "gold": 70, "gem": null })"));  // what stands in many records now
   former.Store();
   SaveLoadManager::Initialize();
   EXPECT_EQ(diary().text, "long ago");
+  EXPECT_EQ(SaveLoadManager::GetSavable<CurrencyData>()->gold, 70);
   Write("today");
   SaveLoadManager::SaveAllDirty();
   SaveLoadManager::Initialize();
