@@ -5,6 +5,7 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Random.h"
 #include "engine/world/Screen.h"
+#include "partners/brennet/Ads.h"
 #include "player/RichPlayer.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -123,6 +124,9 @@ TEST_F(MenuTourTest, Adverts) {
   StepSeconds(1);
   Finger::Tap("leave");
   See("one that he leaves too early");
+  brennet::Application::AnswerNext(brennet::Ads::kShow, {.error = 0});
+  Finger::Tap("remainingBuyEnergyAdButton");
+  See("one that doesn't come");
   int clicks = 0;
   orvell::OrvellLog::OnLog() = [&clicks](const std::string&, const std::string& message) {
     clicks += message.ends_with("State: Expanded");

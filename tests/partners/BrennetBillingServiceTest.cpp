@@ -42,6 +42,7 @@ TEST_F(BrennetBillingServiceTest, KnowsWhatIsSoldAndForHowMuch) {
   ASSERT_TRUE(OrvellFramework::IsIAPReady());
   EXPECT_EQ(OrvellFramework::GetAllProducts().size(), 4u);
   EXPECT_EQ(OrvellFramework::GetProduct("gems")->EndTime, DateTime());  // the plain one
+  EXPECT_EQ(OrvellFramework::GetProduct("deal")->StartTime.Year(), 2026);
   EXPECT_EQ(OrvellFramework::GetProduct("deal")->EndTime.Year(), 2027);
   EXPECT_FLOAT_EQ(OrvellFramework::GetLocalizedProductPrice("gems"), 1.99f);
   EXPECT_EQ(OrvellFramework::GetLocalizedProductPriceString("gems"), "1,99 €");

@@ -87,7 +87,9 @@ TEST_F(DebuggerTest, RecordsAreCopiedWithWhomTheyConcern) {
 
   AudioNode& node = Node("hit");
   using Type = SummaryViewer::NodeMessageType;
-  SummaryViewer::StoreDebugInformationForNode(node, Type::MisplacedMasterCategory);
+  const size_t before = log.lines.size();
+  for (int i = 0; i < 3; i++) SummaryViewer::StoreDebugInformationForNode(node, Type::MisplacedMasterCategory);
+  EXPECT_EQ(log.lines.size(), before + 1) << "it is told once";
   SummaryViewer::StoreDebugInformationForNode(node, Type::CategoryOverride);
   EXPECT_EQ(SummaryViewer::GetNodeMessageCountFor(SummaryViewer::InformationCategory::Warning), 1);
   SummaryViewer::RemoveDebugInformationFor(node, Type::MisplacedMasterCategory);

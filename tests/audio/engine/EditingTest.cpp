@@ -117,6 +117,7 @@ TEST_F(EditingTest, EachChangeIsHeardAtOnce) {
       {"unmute effects", [&] { NodeMixer::Unmute(effects); }},
       {"mute effects", [&] { NodeMixer::Mute(effects); }},
       {"read anew", [&] { AudioNode::UpdateHierarchy(&top.Object()); }},
+      {"solo run once more", [&] { NodeMixer::Solo(run); }},
       {"all as it was", [] { NodeMixer::DiscardChanges(); }},
       {"stop", [] { Core::StopAudioEvents("hit"); }}};
   const engine::Log::Capture log;

@@ -240,6 +240,12 @@ TEST_F(GameAudioTest, EarsFollowTheHeroOnTheGround) {
   EXPECT_FLOAT_EQ(measure->distance, 50);
 }
 
+TEST_F(GameAudioTest, AButtonMayChangeTheMix) {
+  Handler().SetSnapshot(Snapshots::Pause);
+  Click(ButtonAudio::ButtonSound::Select);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Popup);
+}
+
 TEST_F(GameAudioTest, AHandlerThatIsOffHearsNothing) {
   Handler().SetSnapshot(Snapshots::Pause);
   const std::function<void()> events[] = {[] { (*AudioEvents::SetSnapshot)(Snapshots::Popup); },
