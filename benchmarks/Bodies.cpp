@@ -11,7 +11,6 @@
 #include "app/Strip.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Error.h"
-#include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/world/Camera.h"
@@ -38,8 +37,8 @@ constexpr int kAlone = 30, kLeftOut = 29;       // layers of what is drawn alone
 constexpr float kBegun = 0.15f, kAgain = 0.3f;  // seconds until an object is drawn, and from one picture to the next
 constexpr int kToNextUltimate = 3 * kFrameRate;
 constexpr float kMoment = 0.1f;  // seconds in which nobody sees what came first
-constexpr size_t kPictures = 3;                 // of each look
-constexpr float kMost = 0.1f;                   // a picture may be larger or smaller than its body by so much
+constexpr size_t kPictures = 3;  // of each look
+constexpr float kMost = 0.1f;    // a picture may be larger or smaller than its body by so much
 
 // What stays behind is a tail. What rises, falls or stands on its foot covers no ground: the mark below it tells how
 // far it reaches.
@@ -221,8 +220,7 @@ Reach ReachOf(const Frame& frame, const std::vector<Footprint>& body, const Cove
   };
   Reach reach;
   for (size_t i = 0; i < kDirections; i++) {
-    reach[i] = frame.ReachOf(isSeen, DegreesOf(i)) /
-               frame.ReachOf(isHit, DegreesOf(i));
+    reach[i] = frame.ReachOf(isSeen, DegreesOf(i)) / frame.ReachOf(isHit, DegreesOf(i));
   }
   return reach;
 }
@@ -362,14 +360,8 @@ void Compare(const std::string& name, Pilot pilot, Strip& strip, Tally& tally) {
   }
 }
 
-void BeginAnew() {
-  ResetGame();
-  Window::ReadSize();
-  Random::Seed(1);
-}
-
 void Compare(SkillType spell, int level, Strip& strip, Tally& tally) {
-  BeginAnew();
+  Runs::Reset();
   Runs::BeginAlone();
   SpellTrial::Arm(spell, level);
   const bool needsWay =
@@ -379,7 +371,7 @@ void Compare(SkillType spell, int level, Strip& strip, Tally& tally) {
 }
 
 void Compare(UltiType ulti, int stars, Strip& strip, Tally& tally) {
-  BeginAnew();
+  Runs::Reset();
   Runs::BeginAlone(ulti, stars);
   const bool needsWay = ulti == UltiType::InfernoRush;
   Compare(EnumName(ulti) + " with " + std::to_string(stars) + " stars",

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "Bench.h"
 #include "app/PlayerStart.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
@@ -12,10 +13,12 @@
 #include "engine/content/Assets.h"
 #include "engine/core/Background.h"
 #include "engine/core/Error.h"
+#include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
+#include "engine/draw/Window.h"
 #include "engine/ui/Canvas.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/SimulatedPlayer.h"
@@ -120,6 +123,12 @@ void Runs::BeAtHome(int stage) {
     for (int frame = 0; frame < 60; frame++) App::Step(1.0 / 60, false);
     if (i > 20) throw Error("the menu goes on showing " + Popups::Layer().Object().Children().back()->Name());
   }
+}
+
+void Runs::Reset() {
+  ResetGame();
+  Window::ReadSize();
+  Random::Seed(1);
 }
 
 void Runs::BeginFirst() {

@@ -12,6 +12,7 @@ namespace Runs {
 
 std::pair<int, int> Stages(const std::string& text);  // "3" or "3-14", counted from 0: first and last
 void SetUp(const std::string& folder);                // the program, which saves there
+void Reset();                                         // the program, with the same chances each time
 void Prepare();                                       // a new player
 std::string Folder();                                 // where he saves
 void Forget();                                        // all of it
@@ -20,7 +21,7 @@ void ComeTo(int stage);
 void BeAtHome(int stage);  // and has seen all that there was to show him
 void BeginFirst();         // a new player's first run
 void Begin(int stage = 0);
-void BeginAlone(int stage = 0);  // nobody comes but whom we send, and there are all spells
+void BeginAlone(int stage = 0);                            // nobody comes but whom we send, and there are all spells
 void BeginAlone(UltiType ulti, int stars, int stage = 0);  // he has that ultimate, and no spells
 void AwaitScene();
 void Play();  // once more

@@ -8,7 +8,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
-#include "engine/core/Random.h"
 #include "engine/draw/Window.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/heroes/Hero.h"
@@ -123,9 +122,7 @@ void Add(Pilot& pilot, int frame, const std::vector<double>& moments, Strip& str
 
 // Adds what is seen at those moments after a cast.
 void Draw(SkillType spell, int level, int stage, const std::vector<double>& moments, Strip& strip) {
-  ResetGame();
-  Window::ReadSize();
-  Random::Seed(1);
+  Runs::Reset();
   Runs::BeginAlone(stage);
   const GameEntity& skill = SpellTrial::Arm(spell, level);
   const bool needsWay =
@@ -146,9 +143,7 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
 
 // The same after an ultimate is fired, by the hero who has it.
 void Draw(UltiType ulti, int stars, int stage, const std::vector<double>& moments, Strip& strip) {
-  ResetGame();
-  Window::ReadSize();
-  Random::Seed(1);
+  Runs::Reset();
   Runs::BeginAlone(ulti, stars, stage);
   Pilot pilot(Pilot::Manner::Stands);
   for (int i = 0; i < 4 * kFrameRate; i++) Step(pilot, false);  // the crowd has come nearer
@@ -204,7 +199,8 @@ void DrawSpells(const std::string& name) {
   const std::vector<SkillType> spells = SpellsOfTheGame();
   const auto isMeant = [&name](const auto& each) { return name == EnumName(each); };
   const bool isKnown = name.empty() || name == kEvolved || std::ranges::any_of(spells, isMeant) ||
-                       std::ranges::any_of(EvolvedSpells(), isMeant) || std::ranges::any_of(UltiTrial::All(), isMeant) ||
+                       std::ranges::any_of(EvolvedSpells(), isMeant) ||
+                       std::ranges::any_of(UltiTrial::All(), isMeant) ||
                        std::ranges::any_of(kGrounds, [&name](const auto& each) { return name == each.first; });
   if (!isKnown) {
     std::printf("No stage brings %s: ./play --trial %s --picture spell.png --at 2-3 draws it.\n", name.c_str(),

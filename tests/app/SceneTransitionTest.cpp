@@ -32,6 +32,14 @@ class SceneTransitionTest : public RunGame {
   static void Use(GameSettings settings) {
     SaveLoadManager::SetRefs(std::make_shared<GameSettings>(std::move(settings)));
   }
+  void PlayOnAfterAKill() {
+    Play();
+    StepSeconds(1);
+    App::OnPause().Raise("test", true);
+    KillAndStartAgain();
+    Play();
+    EXPECT_EQ(Saved<GameStateSaveData>().tries, 1);
+  }
 };
 
 TEST_F(SceneTransitionTest, ASceneThatCannotBeReadIsTriedAgain) {
@@ -159,12 +167,7 @@ TEST_F(SceneTransitionTest, SoundsKnowWhereHeIs) {
 
 // One that ends the program each time is given up; one that has gone on for a minute isn't.
 TEST_F(SceneTransitionTest, ARunIsTrustedAfterAMinute) {
-  Play();
-  StepSeconds(1);
-  App::OnPause().Raise("test", true);
-  KillAndStartAgain();
-  Play();
-  EXPECT_EQ(Saved<GameStateSaveData>().tries, 1);
+  PlayOnAfterAKill();
   Press({540, 600});  // it waits for him
   const float begin = state.time().value;
   for (int i = 0; i < 700 && state.time().value < begin + 59; i++) Step(1, 0.1);
@@ -237,12 +240,7 @@ TEST_F(SceneTransitionTest, ARunThatHeLeavesIsTrusted) {
   const std::function<void()> ways[] = {[] { App::OnPause().Raise("test", true); },
                                         [] { App::OnQuit().Raise("test"); }};
   for (const auto& leave : ways) {
-    Play();
-    StepSeconds(1);
-    App::OnPause().Raise("test", true);
-    KillAndStartAgain();
-    Play();
-    EXPECT_EQ(Saved<GameStateSaveData>().tries, 1);
+    PlayOnAfterAKill();
     leave();
     EXPECT_EQ(Saved<GameStateSaveData>().tries, 0);
     BeginAnew();
