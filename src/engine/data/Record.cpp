@@ -300,16 +300,10 @@ thread_local TwinRecords* twinRecords = nullptr;
 }  // namespace
 
 void FieldInfo::Read(const Json& from, void* record) const {
-  const Json* source = &from;
-  Json parsed;
-  if (isText && from.IsText()) {
-    parsed = Json::Parse(from.AsText());
-    source = &parsed;
-  }
   if (readThrough) {
-    readThrough(record, *source);
+    readThrough(record, from);
   } else {
-    type->read(*source, In(record));
+    type->read(from, In(record));
   }
 }
 
@@ -318,10 +312,6 @@ void FieldInfo::Write(const void* record, Json& to) const {
     writeThrough(record, to);
   } else {
     type->write(In(record), to);
-  }
-  if (isText) {
-    to = to.ToText();
-    json::shared.hasMoved = true;
   }
 }
 

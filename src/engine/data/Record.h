@@ -31,7 +31,7 @@
 //
 // It stands at the end of the class: whatever follows is public again.
 // RECORD_OF(Derived, Base, more, fields) takes over the fields of a base. A field that needs more carries marks:
-//   RECORD(Item, (cost, Key("gold_cost")), (cache, NotStored()), (rows, FromText()))
+//   RECORD(Item, (cost, Key("gold_cost")), (cache, NotStored()))
 namespace engine {
 
 class Json;
@@ -76,7 +76,6 @@ class FieldInfo {
   ptrdiff_t offset = 0;
   bool isStored = true;
   bool isOptional = false;                                        // templates: a reference that may stay empty
-  bool isText = false;                                            // stored as a text that holds the value's JSON
   void (*readThrough)(void* record, const Json& from) = nullptr;  // instead of the field
   void (*writeThrough)(const void* record, Json& to) = nullptr;
 
@@ -111,9 +110,6 @@ struct NotStored {
 };
 struct Optional {
   void operator()(FieldInfo& field) const { field.isOptional = true; }
-};
-struct FromText {
-  void operator()(FieldInfo& field) const { field.isText = true; }
 };
 // Reading runs an operation of the record with the value: Through<&Bundle::SetCommon, &Bundle::GetCommon>().
 template <auto Set, auto Get>

@@ -5,7 +5,6 @@
 
 #include "engine/content/Assets.h"
 #include "engine/core/Static.h"
-#include "engine/core/Tweens.h"
 
 namespace engine {
 namespace {
@@ -96,21 +95,6 @@ void Material::SetTexture(std::string_view name, const AssetRef& picture) {
 }
 void Material::SetSwitch(std::string_view name, bool value) {
   if (name == kShine) shines = value;
-}
-
-void Material::Interpolate(const Material& a, const Material& b, float weight) {
-  if (weight >= 1) return void(*this = b);
-  *this = a;
-  for (size_t i = 0; i < FloatCount; i++) {
-    if (a.floats[i] || b.floats[i]) {
-      floats[i] = tween::Between(a.floats[i].value_or(kUsual[i]), b.floats[i].value_or(kUsual[i]), weight);
-    }
-  }
-  for (size_t i = 0; i < TintCount; i++) {
-    if (a.tints[i] || b.tints[i]) {
-      tints[i] = tween::Between(a.tints[i].value_or(Color()), b.tints[i].value_or(Color()), weight);
-    }
-  }
 }
 
 void Material::SetGlobalFloat(std::string_view name, float value) {

@@ -34,9 +34,6 @@ class Material : public Pooled {
   Vec2 TextureOffset() const { return offset; }
   void Clear() { *this = {}; }
 
-  // All numbers and colors between a and b; a weight of 1 copies b.
-  void Interpolate(const Material& a, const Material& b, float weight);
-
   static void SetGlobalFloat(std::string_view name, float value);
   static float GetGlobalFloat(std::string_view name);
 

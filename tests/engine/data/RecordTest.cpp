@@ -53,15 +53,14 @@ class Everything {
   Map<int, List<int>> byNumber;
   List<std::shared_ptr<Animal>> zoo;
   int renamed = 0, hidden = 1;
-  List<int> packed;
   void SetTwice(int value) { twice = value * 2; }
   int GetTwice() const { return twice / 2; }
 
  private:
   int secret = 0, twice = 0;
   RECORD(Everything, flag, whole, large, single, number, text, maybe, shape, place, color, three, list, grid, names,
-         byText, byShape, byNumber, zoo, (renamed, Key("new_name"), AlsoKey("old_name")), (hidden, NotStored()),
-         (packed, FromText()), secret, (twice, Through<&Everything::SetTwice, &Everything::GetTwice>()))
+         byText, byShape, byNumber, zoo, (renamed, Key("new_name"), AlsoKey("old_name")), (hidden, NotStored()), secret,
+         (twice, Through<&Everything::SetTwice, &Everything::GetTwice>()))
 };
 
 template <class T>
@@ -85,7 +84,7 @@ TEST(Record, ReadsBackWhatItWrote) {
       R"("list":[{"amount":1,"next":{"amount":2,"next":null}}],"grid":[true,false],"names":["b","a"],)"
       R"("byText":{"z":1.5,"a":2.0},"byShape":{"SQUARE":{"amount":3,"next":null}},"byNumber":{"-1":[4],"0":null},)"
       R"("zoo":[{"$kind":"Dog","name":"Rex"},null,{"$kind":"Cat","name":"Tom","lives":3}],)"
-      R"("new_name":8,"packed":"[1,2]","secret":6,"twice":21})";
+      R"("new_name":8,"secret":6,"twice":21})";
   const auto record = Parsed<Everything>(text);
   EXPECT_EQ(Written(record), text);
   EXPECT_EQ(record.hidden, 1);
