@@ -17,6 +17,7 @@
 #include "ui/KitPart.h"
 #include "ui/Pages.h"
 #include "ui/Popups.h"
+#include "ui/RewardTile.h"
 #include "ui/Rows.h"
 
 using namespace engine;
@@ -266,6 +267,23 @@ TEST_F(CustomPopupTest, ATapBesideItClicksItsCross) {
   Tap({540, 100});
   EXPECT_TRUE(popup->isOpen);
   popup->close->SetActive(true);
+  Tap({540, 100});
+  EXPECT_FALSE(popup->isOpen);
+}
+
+// Whoever has read what a prize is taps anywhere to go on.
+TEST_F(CustomPopupTest, ATapThatClosesATipLeavesItOpen) {
+  WriteAsset("prize.json", R"json({ "use": "kit/popup", "CustomPopup": {}, "children": [
+    { "use": "kit/reward-item", "name": "prize" } ] })json");
+  CustomPopup* popup = Popups::Open("prize");
+  StepSeconds(0.5);
+  CustomTooltip* tip = popup->Object().FindDescendant("prize")->Get<RewardTile>()->tip;
+  tip->Toggle();
+  StepSeconds(0.5);
+  Tap({540, 100});
+  StepSeconds(0.5);
+  EXPECT_FALSE(tip->GetIsOpen());
+  EXPECT_TRUE(popup->isOpen);
   Tap({540, 100});
   EXPECT_FALSE(popup->isOpen);
 }

@@ -85,6 +85,7 @@ void EnemySmashUpdateSystem::Update(GameEntity& smash, GameEntity& boss) {
       Tweens::MoveLocalAxis(boss.view().gameObject, 2, 0, kFall);
       return Steps::Next(smash, kFalling);
     case kFalling:
+      Warnings::Fill(smash, (kRise + hang - kFall + lasted) / (kRise + hang));
       if (lasted > kFall) Land(smash, boss);
       return;
     default:

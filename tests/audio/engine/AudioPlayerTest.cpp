@@ -71,6 +71,28 @@ TEST_F(AudioPlayerTest, ChoosesAmongTheChildrenAsTheActionSays) {
   EXPECT_EQ(engine::Random::State(), before);  // what is heard changes nothing in the game
 }
 
+// Those below a node that plays all have ways of their own.
+TEST_F(AudioPlayerTest, ANodeBelowChoosesAsItsOwnTypeSays) {
+  const std::tuple<const char*, bool, bool> cases[] = {
+      // whether it repeats a clip, and whether it changes
+      {"Play", false, true},
+      {"PlayNext", false, true},
+      {"PlayRandom", true, true},
+      {"PlayRandomAvoidRepeat", false, true},
+      {"PlayAllSequentially", true, false}};  // each time from the first on
+  for (const auto& [type, repeats, changes] : cases) {
+    AudioNode& top = Tree(fmt::format(R"({{ "AudioNode": {{ "NodeActions": {{ "{0}": "Play" }} }}, "children": [
+      {{ "AudioNode": {{ "DefaultPlayType": "{0}" }}, "children": [
+        {{ "AudioNode": {{ "AudioClipKey": "a" }} }}, {{ "AudioNode": {{ "AudioClipKey": "b" }} }} ] }} ] }})",
+                                      type));
+    const std::string heard = Heard(type, 40);
+    EXPECT_EQ(heard.find("aa") != std::string::npos, repeats) << type << ": " << heard;
+    EXPECT_EQ(heard.find("ab") != std::string::npos, changes) << type << ": " << heard;
+    top.Object().Destroy();
+    Step();
+  }
+}
+
 TEST_F(AudioPlayerTest, ASequenceGoesOnByItselfAndLoops) {
   AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "play": "PlayAllSequentially", "stop": "Stop" },
       "LoopBranch": true }, "children": [ { "AudioNode": { "AudioClipKey": "a" } },

@@ -12,6 +12,7 @@
 #include "player/economy/EconomyFormulas.h"
 #include "player/economy/MetaConverter.h"
 #include "player/items/GearsData.h"
+#include "player/items/MakeGear.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
@@ -172,6 +173,19 @@ TEST_F(EconomyTest, BlueprintsHelpSlotsThatAreBehind) {
 
   configure({{"weightedDropEnabled", true}, {"uniqueDropLimit", 0}});
   EXPECT_EQ(Sum(BlueprintData::GetRandomBlueprintDrop(9)), 9);
+}
+
+// Whether they lie in his bag, or went into a piece that he wears or keeps.
+TEST_F(EconomyTest, ASlotIsNotBehindWhereverItsBlueprintsAre) {
+  orvell::OrvellFramework::Settings().blueprintConfig =
+      Json(Json::Object{{"weightedDropEnabled", true}, {"splitPercentage", 0}, {"uniqueDropLimit", 6}}).ToText();
+  SaveLoadManager::LoadRemoteDatas();
+  auto& gears = Saved<GearsData>();
+  gears.blueprints[0]->amount = 100'000;
+  OwnGear(ItemSlot{1}, Artifact, 100)->Equip();
+  OwnGear(ItemSlot{2}, Artifact, 100);
+  const BlueprintData::Drop drop = BlueprintData::GetRandomBlueprintDrop(200);
+  for (size_t i = 0; i < drop.size(); i++) EXPECT_EQ(drop[i] > 20, i > 2) << i << ": " << drop[i];
 }
 
 class WalletTest : public PlayerTest {

@@ -3,6 +3,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Log.h"
+#include "engine/core/Scene.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroShopData.h"
@@ -72,6 +73,22 @@ TEST_F(HeroesDataTest, TheRosterStandsBeforeItsContentIsLoaded) {
   EXPECT_FALSE(zoz.IsLoaded());
   EXPECT_TRUE(log.Contains("the content of the hero Zoz is missing"));
   EXPECT_EQ(engine::Tasks::Count(), 0);  // nobody waits for Zoz
+}
+
+// Whoever asked has gone with his scene.
+TEST_F(HeroesDataTest, WhatComesAfterAChangeOfScenesIsToldToNobody) {
+  for (const bool leaves : {false, true}) {
+    Begin(true);
+    const HeroDataState& zada = **Roster().HeroDataStateDict().Find(HeroType::Zada);
+    ASSERT_FALSE(zada.IsLoaded());
+    int calls = 0;
+    zada.WhenLoaded([&calls](const HeroData&) { calls++; });
+    zada.WhenUltiLoaded([&calls](const UltiData&) { calls++; });
+    if (leaves) engine::Scene::Make("next")->Activate();
+    Step(5);
+    EXPECT_TRUE(zada.IsUltiLoaded());
+    EXPECT_EQ(calls, leaves ? 0 : 2);
+  }
 }
 
 TEST_F(HeroesDataTest, MissingContentIsTriedAgain) {

@@ -60,6 +60,46 @@ TEST_F(BossSkillsTest, EachSlowsItsBossAndThenLetsHimWalkOn) {
   }
 }
 
+// Who sees one half full knows that he has as much time again.
+TEST_F(BossSkillsTest, EachWarningFillsSteadilyUntilItStrikes) {
+  // How full the one is that is seen; -1: there is none.
+  const auto filled = [this] {
+    for (const E* each : game.GetGroup(M::SkillTargetObject).All())
+      return each->skillTargetObject().value->Child(0)->LocalScale().x;
+    for (const E* each :
+         game.GetGroup(M::AllOf({M::Visual, M::Projectile}).AnyOf({M::EnemyLaser, M::EnemyBombs})).All()) {
+      const engine::SceneObject* look = each->visual().gameObject;
+      if (!each->gettingDestroyed() && look->Child(0)->IsActive()) return look->Child(0)->Child(0)->LocalScale().x;
+    }
+    return -1.0f;
+  };
+  const std::tuple<const char*, Flag, const char*> cases[] = {
+      {"laser", &E::isEnemyLaser, "EnemyLaser"}, {"bombs", &E::isEnemyBombs, "EnemyBombs"},
+      {"charge", &E::isEnemyCharge, ""},         {"smash", &E::isEnemySkillSmash, ""},
+      {"bomb of one who has died", nullptr, ""},
+  };
+  for (const auto& [name, flag, look] : cases) {
+    GameEntity& boss = AddBoss({0, 20, 0});
+    flag ? void(Begin(boss, flag, look)) : void(Hazards::DropBomb({9, 0, 0}, 1));
+    for (int i = 0; i < 20 && filled() < 0; i++) Step();
+    std::vector<float> course;
+    for (float now = filled(); now >= 0 && now < 0.99f && course.size() < 500; now = filled()) {
+      course.push_back(now);
+      Step();
+    }
+    ASSERT_GT(course.size(), 20u) << name;
+    for (size_t i = 0; i < course.size(); i++) {
+      EXPECT_NEAR(course[i], static_cast<float>(i) / static_cast<float>(course.size()), 0.1f)
+          << name << ", frame " << i;
+    }
+    for (int i = 0; i < 25 && filled() >= 0; i++) Step();
+    EXPECT_TRUE(name == std::string("charge") || filled() < 0) << name << " is full long before it strikes";
+    for (GameEntity* each : game.GetGroup(M::AnyOf({M::Projectile, M::BossSkill, M::Boss})).Copy())
+      each->gettingDestroyed(true);
+    Step(3);
+  }
+}
+
 TEST_F(BossSkillsTest, EachIsHeardBeforeItHurts) {
   LetSound();
   const std::tuple<Flag, const char*, const char*> cases[] = {

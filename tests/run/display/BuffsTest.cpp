@@ -80,6 +80,29 @@ TEST_F(BuffsTest, TellsWhatEachDoesWhileTheRunWaits) {
   EXPECT_TRUE(run().pausedUntilTouch);
 }
 
+TEST_F(BuffsTest, EachSignOpensTheListAlone) {
+  const std::pair<const char*, std::function<void()>> signs[] = {
+      {"shrine", [this] { hero().isSpeedBlessing(true); }},
+      {"potion", [this] { Double(9); }},
+      {"challenge's help", [this] { game.ReplaceGameplayBuff(GameplayBuff{1}); }},
+      {"challenge's burden", [this] { game.ReplaceGameplayDebuff(GameplayDebuff::Doomed); }}};
+  for (const auto& [name, show] : signs) {
+    Begin();
+    hero().ReplaceHealth(hero().maxHealth().value * 0.6);
+    state.hasHighHp(false);
+    Step(3);
+    ASSERT_EQ(Shown(), "");
+    show();
+    Step(3);
+    Touch();
+    StepSeconds(0.5);
+    EXPECT_TRUE(run().GetPaused()) << name;
+    EXPECT_EQ(Rows().size(), 1u) << name;
+    CloseAndStartAgain();
+    Saved<GameStateSaveData>().Abort();
+  }
+}
+
 // The thumb that steers may begin anywhere.
 TEST_F(BuffsTest, AnEmptyRowTakesNoTouch) {
   Begin();

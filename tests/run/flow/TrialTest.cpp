@@ -1,3 +1,6 @@
+#include <cmath>
+#include <set>
+
 #include "player/heroes/HeroesData.h"
 #include "run/RunGame.h"
 #include "run/flow/Trial.h"
@@ -93,7 +96,15 @@ TEST_F(TrialTest, AnEvolvedSpellHasItsSources) {
   EXPECT_TRUE(game.GetGroup(M::AllOf({M::Tornado, M::Active})).Single()->isEvolved());
 }
 
-TEST_F(TrialTest, AnEvolvedSpellMeetsACrowdOfItsStrength) { EXPECT_GT(Come("THUNDERSTORM").size(), 50u); }
+// It stands all around him, not in one heap.
+TEST_F(TrialTest, AnEvolvedSpellMeetsACrowdOfItsStrength) {
+  const std::vector<GameEntity*> crowd = Come("THUNDERSTORM");
+  EXPECT_GT(crowd.size(), 50u);
+  std::set<std::pair<long, long>> places;
+  for (const GameEntity* each : crowd)
+    places.emplace(std::lround(each->initialPosition().value.x), std::lround(each->initialPosition().value.y));
+  EXPECT_GT(places.size(), crowd.size() / 2);
+}
 
 // What he brings along by a name is there, with its value; a crowd comes all the same.
 TEST_F(TrialTest, TheHeroHasThePerksThatAreTried) {

@@ -284,13 +284,16 @@ TEST_F(PickupsTest, WhatABoxHoldsDependsOnTheWave) {
   EXPECT_EQ(state.totalOpenedHealthContainer().value, 1);
   open(20);  // and rests for two waves
   EXPECT_EQ(state.totalOpenedHealthContainer().value, 1);
+  state.ReplaceWave(10);
+  open(60);  // gold and potions, still
+  EXPECT_EQ(state.totalOpenedGoldContainer().value + state.totalOpenedHealthContainer().value, 111);
   state.ReplaceWave(11);
   open(80);  // magnet, buff and double experience may come once each
   EXPECT_EQ(state.totalOpenedMagnetContainer().value, 1);
   EXPECT_EQ(state.totalOpenedBerserkContainer().value + state.totalOpenedDoubleDamageContainer().value, 1);
   EXPECT_EQ(state.totalOpenedDoubleXP().value, 1);
   EXPECT_GT(state.totalOpenedHealthContainer().value, 3);
-  EXPECT_EQ(state.totalOpenedContainer().value, 131);
+  EXPECT_EQ(state.totalOpenedContainer().value, 191);
 }
 
 TEST_F(PickupsTest, BetweenWallsBoxesComeAgain) {
