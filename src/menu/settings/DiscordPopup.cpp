@@ -10,6 +10,7 @@
 #include "menu/settings/Links.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
+#include "player/progress/TrackingEventData.h"
 #include "player/rewards/RemoteRewardData.h"
 
 using engine::Preferences;
@@ -20,7 +21,11 @@ namespace {
 
 constexpr float kRewardAfter = 1;  // second: he comes back from the browser
 
-bool HasJoined() { return Preferences::GetInt(SavePrefix::discordJoined, 0) == 1; }
+// The count of rewards is stored together with the reward, the note only after it.
+bool HasJoined() {
+  return Preferences::GetInt(SavePrefix::discordJoined, 0) == 1 ||
+         Saved<TrackingEventData>().categoryDict.Has(ContextCategory::Discord);
+}
 
 RewardData Reward() {
   return orvell::ReadConfig<RemoteRewardData>(orvell::OrvellFramework::Settings().discordRewardJson)

@@ -92,9 +92,12 @@ TEST_F(SettingsPanelTest, TheFirstVisitToTheCommunityPaysOnce) {
   const int after = Saved<CurrencyData>().gem;
   EXPECT_GT(after, before);
   EXPECT_EQ(Preferences::GetInt(SavePrefix::discordJoined, 0), 1);
-  TapOn("join");
-  StepSeconds(2);
-  EXPECT_EQ(Saved<CurrencyData>().gem, after);
+  for (const bool isNoted : {true, false}) {  // else the program was killed when only the records were written
+    if (!isNoted) Preferences::Delete(SavePrefix::discordJoined);
+    TapOn("join");
+    StepSeconds(2);
+    EXPECT_EQ(Saved<CurrencyData>().gem, after) << isNoted;
+  }
 }
 
 }  // namespace
