@@ -110,6 +110,7 @@ void RewardedVideoAd::TellShown() const {
 void OrvellPortfolioAd::TellShown() const { OrvellAnalytics::OnPortfolioShown(Placement); }
 
 void RewardedVideoAd::OnRewardResult(Ads::RewardResult result) {
+  if (!onComplete) return;  // the advert has ended: what is told of it now must not pay the next one
   hasReceivedReward = result == Ads::RewardResult::RewardCompleted || result == Ads::RewardResult::RewardConfirmed;
   if (!hasReceivedReward) Complete(false);
 }

@@ -105,6 +105,21 @@ TEST_F(AdvertsTest, EveryRequestEndsOnce) {
   }
 }
 
+TEST_F(AdvertsTest, ALateReportPaysNoOtherAdvert) {
+  constexpr const char* kPlace = "RewardVideo.Late";
+  const auto ads = std::make_shared<Ads>(std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
+  const auto advert = std::make_shared<orvell::RewardedVideoAd>(orvell::FullScreenAd::Names{kPlace});
+  advert->SetAds(ads);
+  ads->SetStateChangedHandler([advert](const std::string&, Ads::State state) { advert->OnStateChanged(state); });
+  ads->AddPlacement(kPlace);
+  StepSeconds(1);
+  advert->OnRewardResult(Ads::RewardResult::RewardConfirmed);  // of one that was closed long ago
+  std::string ends;
+  advert->Show(kPlace, {}, [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; });
+  StepSeconds(1);
+  EXPECT_EQ(ends, "nothing ");  // nobody has told of a reward for this one
+}
+
 TEST_F(AdvertsTest, WhoOffersThemHearsWhetherThereIsOne) {
   std::string heard;
   F::OnRewardedAvailabilityChanged->Add({}, [&heard](bool hasAd) { heard += hasAd ? "one " : "none "; });
