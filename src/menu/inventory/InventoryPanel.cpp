@@ -70,6 +70,9 @@ void InventoryPanel::Awake() {
   UIItem::OnTapped->Add(this, &InventoryPanel::OnGearClicked);
   GearsData::OnItemEquipped->Add(this, &InventoryPanel::OnItemEquipped);
   GearsData::OnItemUnequipped->Add(this, &InventoryPanel::OnItemUnequipped);
+  GearsData::OnGearAdded->Add(this, [](const GearPtr&) {
+    if (Saved<GearsData>().HasBetterGear()) (*NavMenuController::instance)->CallAgain(kPanel);
+  });
   OrvellFlowHandler::OnAmountChanged->Add(this, [this] { changes->Mark(); });
   ItemDetails::Set(ItemType::Gear, this, [](const ItemPtr& item) {
     Popups::GetAnother<ItemPopup>("popups/gear")->Open(std::dynamic_pointer_cast<Gear>(item), true);
@@ -152,7 +155,9 @@ void InventoryPanel::UpdateMergeButton() {
   const bool isKnown =
       lessons.showGearFuseTutorial || lessons.gearFuseTutorialDone || orvell::OrvellFramework::Settings().skipTutorial;
   mergeButton->SetActive(isKnown);
-  fuseNotificationGo->SetActive(Saved<GearsData>().CanFuseItemsWithJokers());
+  const bool canFuse = Saved<GearsData>().CanFuseItemsWithJokers();
+  mergeButton->Need<engine::Image>()->SetPicture(canFuse ? "ui/button-gold" : "ui/button-blue");
+  fuseNotificationGo->SetActive(canFuse);
 }
 
 // The totals run when he can see it: nothing flies, and no popup lies above.

@@ -147,6 +147,11 @@ void NavMenuController::ToggleMenuHighlight(int index, bool on) {
   ShowNews();
 }
 
+void NavMenuController::CallAgain(int index) {
+  wasSeen[index] = index == currentPanelIndex;
+  ShowNews();
+}
+
 void NavMenuController::ShowNews() {
   // What makes him stronger at once. The shop has adverts every day, and home calls for his keys.
   constexpr int kFirstToLast[] = {kHomePanel, 1, 4, 3, 0};

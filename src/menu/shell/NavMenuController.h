@@ -35,6 +35,7 @@ class NavMenuController final : public NavMenu {
   // Until all parts of the menu are open only one tab calls, and none where the player has just been: he needn't choose
   // among many signs.
   void ToggleMenuHighlight(int index, bool on);
+  void CallAgain(int index);  // there is more than he has seen of its news
 
   // A press that hit no button: open menus and tooltips close.
   engine::Event<> OnBlankPress;

@@ -163,7 +163,8 @@ void EndGameUI::ShowProgress(const GameStateSaveData& run, bool success) {
   const float reached = static_cast<float>(run.waveCount + 1) / StageData::kWaves;
   const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : std::min(reached, kMostLost);
   stageName->SetKey(StageData::TitleKey(run.stageId));
-  sentence->SetKey(StageData::SentenceKey(run.stageId));
+  const bool isBossWave = (run.waveCount + 1) % StageData::kWavesPerMilestone == 0;
+  sentence->SetKey(isBossWave ? "ui_run_lostToBoss" : StageData::SentenceKey(run.stageId));
   sentence->Object().SetActive(!success && !run.IsDailyMode());
   Prepare(*progressText, part * 100, Percent);
   progressFill->SetFillAmount(0);

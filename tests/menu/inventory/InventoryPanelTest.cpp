@@ -72,6 +72,21 @@ class InventoryPanelTest : public RunGame {
   static float Gold() { return Saved<CurrencyData>().gold; }
 };
 
+// Its tab was opened, and still calls for a level that he doesn't buy.
+TEST_F(InventoryPanelTest, ABetterPieceCallsAgain) {
+  auto& gears = Saved<GearsData>();
+  const GearPtr worn = MakeGear(ItemSlot::Ring);
+  gears.AddGear(worn, true);
+  worn->Equip();
+  Open();
+  Menu().ToggleMenuHighlight(kPanel, true);
+  Menu().ChangePanel(NavMenu::kHomePanel);
+  const auto calls = [] { return Menu().tabs->tabs[kPanel]->Object().FindDescendant("notifGo")->IsActive(); };
+  EXPECT_FALSE(calls());
+  gears.AddGear(MakeGear(ItemSlot::Ring, ItemRarity::Epic), true);
+  EXPECT_TRUE(calls());
+}
+
 TEST_F(InventoryPanelTest, APieceIsPutOnAndTheOldOneFliesBack) {
   const GearPtr worn = OwnGear(ItemSlot::Weapon, ItemRarity::Common),
                 better = OwnGear(ItemSlot::Weapon, ItemRarity::Epic);

@@ -162,9 +162,15 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   EXPECT_TRUE(calls(kTalents));
   EXPECT_FALSE(calls(kShop));
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  Menu().UpdatePanelPositions();
   Menu().ToggleMenuHighlight(kInventory, true);  // something to wear
   EXPECT_TRUE(calls(kInventory));
   EXPECT_FALSE(calls(kTalents));
+  Menu().ChangePanel(kInventory);
+  Menu().ChangePanel(kHome);
+  EXPECT_FALSE(calls(kInventory));
+  Menu().CallAgain(kInventory);
+  EXPECT_TRUE(calls(kInventory));
 }
 
 // Whatever fingers and screens do: a second later the menu stands still on a panel and takes touches.
