@@ -85,7 +85,7 @@ void StrikeDown(GameEntity& hero, const char* reason) {
 
 // A hero who has cheated death goes on without any health, and recovers.
 bool IsFalling(GameContext& game, const GameEntity& hero) {
-  return hero.health().value <= 0 && !game.isRuzazoCheatedDeath();
+  return hero.isDead() || (hero.health().value <= 0 && !game.isRuzazoCheatedDeath());
 }
 
 HealthSystem::HealthSystem(Contexts& contexts)

@@ -21,6 +21,7 @@ namespace {
 constexpr engine::Color kRed{1, 0.42f, 0.37f, 1}, kGreen{0.61f, 0.91f, 0.29f, 1};
 constexpr float kSameWord = 0.6f, kWordSize = 1.05f;  // seconds until it is said again
 constexpr float kTogether = 0.5f;                     // seconds
+constexpr float kLongAgo = -1000;                     // seconds; a run may just have begun
 constexpr int kRows = 3;
 
 void Unlink(SceneObject& object) {
@@ -106,7 +107,7 @@ void DestroyDodgedSystem::Cleanup() {
       contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_dodged");
     }
     if (!contexts.game.hasRing3_1()) continue;
-    for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(0);  // all can be cast again
+    for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(kLongAgo);  // all can be cast again
   }
 }
 

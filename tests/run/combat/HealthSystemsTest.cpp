@@ -133,7 +133,7 @@ TEST_F(HealthSystemsTest, WhoCheatedDeathRecovers) {
   EXPECT_NEAR(hero.health().value, 5, 0.2);
 }
 
-// In a run whose rule it is. What heals him in that frame comes too late.
+// In a run whose rule it is. What heals him from that frame on comes too late.
 TEST_F(HealthSystemsTest, WhoIsStruckDownFallsAlsoWhenHeHasCheatedDeath) {
   game.isRuzazoCheatedDeath(true);
   hero.AddInvulnerable(0, 1);
@@ -141,9 +141,12 @@ TEST_F(HealthSystemsTest, WhoIsStruckDownFallsAlsoWhenHeHasCheatedDeath) {
   EXPECT_EQ(hero.health().value, 100);
   hero.RemoveInvulnerable();
   StrikeDown(hero, "");
-  hero.ReplaceHealed(5);
-  Pass();
-  EXPECT_TRUE(hero.isDead());
+  for (int pass = 0; pass < 2; pass++) {
+    hero.ReplaceHealed(5);
+    Pass();
+    EXPECT_TRUE(hero.isDead());
+    EXPECT_EQ(hero.health().value, 0);
+  }
 }
 
 TEST_F(HealthSystemsTest, HealthAloneIsTheMost) {
