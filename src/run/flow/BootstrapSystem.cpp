@@ -10,6 +10,7 @@
 #include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/flow/Trial.h"
+#include "run/pickups/Boxes.h"
 #include "run/spells/AllSkills.h"
 #include "run/state/Counters.h"
 #include "run/state/GameStateSaveData.h"
@@ -54,10 +55,7 @@ void BootstrapSystem::CreateState(int stage) {
   state.ReplaceHealPowerupBLPCount(0);
   state.ReplaceMagnetPowerupBLPCount(0);
   state.ReplaceBuffPowerupBLPCount(0);
-  state.ReplaceHealPowerupLockedWave(1);
-  state.ReplaceMagnetPowerupLockedWave(10);
-  state.ReplaceDoubleXPPowerupLockedWave(10);
-  state.ReplaceBuffPowerupLockedWave(10);
+  Boxes::LetKindsRest(state);
   state.ReplaceContainerSpawnData({{0, 0}});
 }
 

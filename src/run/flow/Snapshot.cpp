@@ -390,6 +390,7 @@ void GameStateSaveData::Restore(GameContext& game, GameStateContext& gameState) 
   RestoreRows(kRun, gameState, *this);
   LoadEntities(game, gameState);
   Boxes::RefillEmptyFields();
+  Boxes::LetKindsRest(gameState);
   LoadEnemies(game);
   Display::RestoreOffers(*this);
   RestoreRows(kHero, *game.playerEntity(), *this);

@@ -72,6 +72,14 @@ void Boxes::RefillEmptyFields() {
   }
 }
 
+void Boxes::LetKindsRest(GameStateContext& state) {
+  const int buffs = state.totalOpenedBerserkContainer().value + state.totalOpenedDoubleDamageContainer().value;
+  state.ReplaceHealPowerupLockedWave(1 + 2 * state.totalOpenedHealthContainer().value);
+  state.ReplaceMagnetPowerupLockedWave(10 + 20 * state.totalOpenedMagnetContainer().value);
+  state.ReplaceBuffPowerupLockedWave(10 + 20 * buffs);
+  state.ReplaceDoubleXPPowerupLockedWave(10 + 1000 * state.totalOpenedDoubleXP().value);  // once in a run
+}
+
 // ---- Where they stand
 
 ContainerSpawnSystem::ContainerSpawnSystem(Contexts& contexts)
@@ -133,6 +141,7 @@ void ContainerDestroySystem::Open(const GameEntity& box) const {
   Effects::Show(SaveLoadManager::Refs().containerExplosionRef, place);
   const PowerupKind drawn = Draw();
   Remember(drawn);
+  Boxes::LetKindsRest(state);
   GameEntity& pickup = *game.CreateEntity();
   pickup.AddPosition(place);
   Pickups::Make(pickup, drawn, SaveLoadManager::remoteConfigData().gameplayBoxGoldEarning);
@@ -169,20 +178,16 @@ void ContainerDestroySystem::Remember(PowerupKind drawn) const {
   switch (drawn) {
     case Health:
       state.ReplaceHealPowerupBLPCount(0);
-      RAISE(healPowerupLockedWave, HealPowerupLockedWave, 2);
       return RAISE(totalOpenedHealthContainer, TotalOpenedHealthContainer, 1);
     case Magnet:
       state.ReplaceMagnetPowerupBLPCount(0);
-      RAISE(magnetPowerupLockedWave, MagnetPowerupLockedWave, 20);
       return RAISE(totalOpenedMagnetContainer, TotalOpenedMagnetContainer, 1);
     case Berserk:
     case DoubleDamage:
       state.ReplaceBuffPowerupBLPCount(0);
-      RAISE(buffPowerupLockedWave, BuffPowerupLockedWave, 20);
       return drawn == Berserk ? RAISE(totalOpenedBerserkContainer, TotalOpenedBerserkContainer, 1)
                               : RAISE(totalOpenedDoubleDamageContainer, TotalOpenedDoubleDamageContainer, 1);
-    case DoubleXP:  // once in a run
-      RAISE(doubleXPPowerupLockedWave, DoubleXPPowerupLockedWave, 1000);
+    case DoubleXP:
       return RAISE(totalOpenedDoubleXP, TotalOpenedDoubleXP, 1);
     default:
       return RAISE(totalOpenedGoldContainer, TotalOpenedGoldContainer, 1);

@@ -8,8 +8,9 @@
 // holds something.
 namespace Boxes {
 
-void Make(GameEntity& box, int x, int y);  // in that field; a new one, or one of a continued run
-void RefillEmptyFields();                  // of a continued run: what would have done it is gone
+void Make(GameEntity& box, int x, int y);    // in that field; a new one, or one of a continued run
+void RefillEmptyFields();                    // of a continued run: what would have done it is gone
+void LetKindsRest(GameStateContext& state);  // for some waves, by how often each has come in this run
 
 }  // namespace Boxes
 

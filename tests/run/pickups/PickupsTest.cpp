@@ -217,6 +217,7 @@ TEST_F(PickupsTest, NothingIsLostOrMoreWorthInAContinuedRun) {
   Lay(PowerupKind::DoubleDamage, {20, 5, 0});
   Kill(&GameEntity::isElite, {10, 15, 0});
   const int boxes = Count(M::Container);
+  state.ReplaceTotalOpenedDoubleXP(1);  // boxes have it once in a run
   Step(3);
   CloseAndStartAgain();
   Play();
@@ -226,6 +227,7 @@ TEST_F(PickupsTest, NothingIsLostOrMoreWorthInAContinuedRun) {
   EXPECT_EQ(Count(M::DoubleDamage), 1);
   EXPECT_EQ(Count(M::Chest), 1);
   EXPECT_EQ(Count(M::Container), boxes);
+  EXPECT_GT(state.doubleXPPowerupLockedWave().value, 1000);
 }
 
 // ---- Boxes
