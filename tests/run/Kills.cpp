@@ -16,6 +16,8 @@
 #include "Program.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/App.h"
 #include "engine/core/Random.h"
 #include "engine/data/Preferences.h"
@@ -363,6 +365,8 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
   const auto isDue = [&random](float seconds) { return random.Value() < static_cast<float>(kFrame) / seconds; };
   if (isDue(4)) hero.ReplaceXpAmount(hero.xpAmount().value + 100 * static_cast<float>(random.Range(1, 3)));
   if (isDue(4)) state.ReplaceGoldCollected(state.goldCollected().value + 1);
+  if (isDue(5)) state.ReplaceSilverKeysCollected(state.silverKeysCollected().value + 1);
+  if (isDue(9)) state.ReplaceGoldKeysCollected(state.goldKeysCollected().value + 1);
   if (isDue(10)) {
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero.position().value);
@@ -487,6 +491,7 @@ Kills::Moment MomentOf(int life, int seed) {
     EventFile::Begin();
     if (before) ExpectAllOf(*before, Now());
     if (number == 1) GiveMuch();
+    orvell::OrvellFramework::Settings().randomEncounterChance = 100;  // each run has a map to find
     for (const auto kind : {RewardedType::Revive, RewardedType::Reroll}) {
       Saved<AdData>().GetRewardedAdData(kind).GainMaxAttempts();
     }

@@ -29,6 +29,7 @@ TEST_F(DebuggerTest, ValuesAreReadInTheUnitsThatSomebodyWants) {
   EXPECT_EQ(volume(0.5f), "-6 dB");
   EXPECT_EQ(Describer::GetStringForVolume(0.5f, Volume::GainFactor, true), "* 0.5");
   EXPECT_EQ(Describer::GetStringForPitch(2, Pitch::Semitones, true), "+12 semitones");
+  EXPECT_EQ(Describer::GetStringForPitch(1.0905f, Pitch::Semitones, true), "+1.5 semitones");
   EXPECT_EQ(Describer::GetStringForPitch(2, Pitch::Cents, true), "+1200 cents");
   EXPECT_EQ(Describer::GetStringForPitch(2, Pitch::SpeedFactor, true), "*2");
   const ControlModes modes;
@@ -131,6 +132,8 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
     for (button.x = 300; button.x < engine::Screen::Size().x && !names(); button.x += 40) Tap(button), Step();
   }
   ASSERT_TRUE(names());
+  const std::string all = ImGui::GetClipboardText();
+  EXPECT_TRUE(all.find("    Node: ") != std::string::npos || all.find("    Event: ") != std::string::npos) << all;
   button += engine::Vec2(-40, 8);
   Tap(button), Step();
   EXPECT_FALSE(names());

@@ -25,5 +25,14 @@ TEST_F(TimeTest, TheClockStopsAtItsLastMoment) {
   EXPECT_EQ(ApplyEase(static_cast<Ease>(INT_MIN), 0.3f), 0.3f);
 }
 
+// The disk was busy, or the program stood in a debugger: the game hasn't missed seconds.
+TEST_F(TimeTest, ALongFrameIsShortForTheGame) {
+  const double real = Time::RealNow(), unscaled = Time::UnscaledNow(), scaled = Time::Now();
+  Step(1, 5);
+  EXPECT_NEAR(Time::RealNow() - real, 5, 1e-5);
+  EXPECT_NEAR(Time::UnscaledNow() - unscaled, 0.1, 1e-5);
+  EXPECT_NEAR(Time::Now() - scaled, 0.1, 1e-5);
+}
+
 }  // namespace
 }  // namespace engine

@@ -121,7 +121,8 @@ TEST(Numbers, AreWrittenForPlayersAndForFiles) {
             "300000 gold, 1000000000000, 0.0001, -100000");
   EXPECT_EQ(Json(100000.0).ToText(), "100000.0");
   EXPECT_EQ(FormatMoney(1234.5, "EUR"), "1.234,50 €");
-  EXPECT_EQ(FormatMoney(4.99, "USD"), "$4.99");
+  EXPECT_EQ(FormatMoney(-4.99, "USD"), "-$4.99");
+  EXPECT_EQ(FormatMoney(1200, "JPY"), "¥1,200");  // has no hundredths
   EXPECT_EQ(CurrencySymbol("eur"), nullptr);
 }
 

@@ -355,6 +355,15 @@ TEST_F(SaveFileTest, PreferencesAreForgottenForGoodAndWrittenAfterAWhile) {
   EXPECT_FALSE(Preferences::Has("b"));
 }
 
+TEST_F(SaveFileTest, PreferencesThatChangeAllTheTimeAreWrittenInBetween) {
+  for (int second = 1; second <= 5; second++) {
+    Preferences::SetInt("seconds", second);
+    StepSeconds(1, 0.1);
+  }
+  Preferences::ReadAgain();
+  EXPECT_GE(Preferences::GetInt("seconds"), 3);
+}
+
 TEST_F(SaveFileTest, PreferencesThatStayTheSameAreNotWrittenAgain) {
   Preferences::SetInt("volume", 3);
   Preferences::Save();

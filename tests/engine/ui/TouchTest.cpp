@@ -147,6 +147,17 @@ TEST_F(TouchTest, ASmallButtonIsAsLargeAsAFinger) {
   }
 }
 
+// As flat as a line of text: a finger is higher.
+TEST_F(TouchTest, ALowButtonTakesTouchesAboveAndBelow) {
+  MakeButton()->Get<Rect>()->SetSize({300, 50});
+  Step();
+  for (const auto& [y, hits] : {std::pair{25 + 29, 1}, {25 + 31, 0}, {-25 - 29, 1}, {-25 - 31, 0}}) {
+    clicks = 0;
+    Tap({540, 960 + y});
+    EXPECT_EQ(clicks, hits) << y;
+  }
+}
+
 TEST_F(TouchTest, WhoWasHiddenIsNotClicked) {
   Button* button = MakeButton();
   for (const bool comesBack : {false, true}) {

@@ -75,6 +75,18 @@ TEST_F(SettingsPanelTest, EveryTextFollowsTheLanguage) {
   EXPECT_EQ(changed, TextsOfTheMenu());
 }
 
+TEST_F(SettingsPanelTest, EachPageHasItsButtonIfItsOwnAddressIsKnown) {
+  auto& addresses = const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped());
+  addresses.privacyAddress = "nowhere";
+  Open();
+  EXPECT_TRUE(CanSee("privacy"));
+  EXPECT_FALSE(CanSee("help"));
+  std::swap(addresses.privacyAddress, addresses.communityAddress);
+  Open();
+  EXPECT_FALSE(CanSee("privacy"));
+  EXPECT_TRUE(CanSee("help"));
+}
+
 TEST_F(SettingsPanelTest, TheFirstVisitToTheCommunityPaysOnce) {
   auto& addresses = const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped());
   addresses.cloudHost = addresses.communityAddress = "nowhere";

@@ -3,9 +3,11 @@
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
+#include "player/items/MakeGear.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TutorialData.h"
 #include "ui/Popups.h"
 
 using namespace engine;
@@ -65,6 +67,19 @@ TEST_F(ArrivalsTest, WhatIsDueIsShownInTurn) {
   EXPECT_TRUE(Menu().IsInputBlocked());
   StepSeconds(1);
   EXPECT_EQ(*shown, "crc");
+}
+
+// By a chest, a letter or an offer.
+TEST_F(ArrivalsTest, WhatHeGetsAtHomeMayBringALesson) {
+  Saved<TutorialData>().keyTutorialDone = true;
+  Arrive();
+  StepSeconds(1);
+  auto& arrivals = *SceneObject::Find("canvas")->GetInChildren<Arrivals>();
+  arrivals.AnyPopupsToShow();
+  EXPECT_FALSE(Saved<TutorialData>().showGearEquipTutorial);
+  OwnGear(ItemSlot::Weapon);
+  arrivals.AnyPopupsToShow();
+  EXPECT_TRUE(Saved<TutorialData>().showGearEquipTutorial);
 }
 
 TEST_F(ArrivalsTest, WhatCantBeShownLeavesTheMenuFree) {
