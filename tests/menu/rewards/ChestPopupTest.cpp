@@ -116,6 +116,20 @@ TEST_F(ChestPopupTest, TheLightComesBack) {
   EXPECT_EQ(Popup().backdrop->brightness, 1);
 }
 
+// Its colour lies over everything for a moment.
+TEST_F(ChestPopupTest, OnlyWhatIsGreatShines) {
+  for (const bool isGreat : {false, true}) {
+    const auto rarity = isGreat ? HeroRarity::Master : HeroRarity::Apprentice;
+    Show({Piece(ItemRarity::Common), std::make_shared<HeroShard>(HeroType::Dived, rarity, 1)});
+    StepSeconds(0.5);
+    Tap(kChest);
+    StepSeconds(4);
+    const Color shine = Popup().flash->color;
+    EXPECT_EQ(shine.r < 1 || shine.g < 1 || shine.b < 1, isGreat);
+    while (!ChestPopup::IsDone()) Tap(kChest), StepSeconds(0.5);
+  }
+}
+
 TEST_F(ChestPopupTest, TheRarestComesFirst) {
   ItemList items = ItemList::New();
   for (const HeroRarity each : {HeroRarity::Apprentice, HeroRarity::Adept, HeroRarity::Master}) {

@@ -1,5 +1,7 @@
+#include "engine/world/Animator.h"
 #include "run/RunGame.h"
 #include "run/flow/Revival.h"
+#include "run/spells/CastingSystem.h"
 #include "run/spells/SpellTrial.h"
 
 using engine::Vec2;
@@ -50,3 +52,13 @@ TEST_P(WeaponRunsTest, ItAttacksUntilHeFallsAndAgainOnceHeIsUp) {
 INSTANTIATE_TEST_SUITE_P(All, WeaponRunsTest, testing::Range(0, 5));
 
 }  // namespace
+
+// A bridge that is wound up swings as long as it takes to come.
+TEST_F(RunGame, AWeaponMaySwingFasterForOnce) {
+  Play();
+  const engine::Animator& hands = *hero().animator().value;
+  CastingSystem::Swing("attack", 3);
+  EXPECT_EQ(hands.GetFloat("attackSpeed"), 3);
+  CastingSystem::Swing();
+  EXPECT_EQ(hands.GetFloat("attackSpeed"), 1);
+}
