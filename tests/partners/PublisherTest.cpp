@@ -117,6 +117,7 @@ TEST_F(PublisherTest, WithoutThemNothingHappens) {
     EXPECT_TRUE(answer.IsDone() && !answer.HasFailed());
   }
   EXPECT_FALSE(F::LoadAssets({"a"}).Result().hasSucceeded || F::LoadAssetMetaDatas().Result().hasSucceeded);
+  EXPECT_EQ(F::LoadAssets({"a", "b"}).Result().missing, (std::vector<std::string>{"a", "b"}));
 }
 
 // However the publisher answers, who asks goes on: an error, a late answer, and none at all once the services end.

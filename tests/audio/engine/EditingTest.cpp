@@ -25,6 +25,10 @@ class EditingTest : public AudioTest {
       { "name": "menu", "AudioNode": { "AudioClipKey": "a", "MaxBranchInstances": 9 } },
       { "name": "run", "AudioNode": {} } ] },
     { "name": "effects", "AudioNode": {} } ] })");
+  const engine::Curve falling{.keys = engine::FromJson<engine::List<engine::Curve::Point>>(
+                                  Json::Parse(R"([{ "time": 0, "value": 1 }, { "time": 1, "value": 0.25 }])"))};
+  const std::shared_ptr<engine::AudioMixerGroup> group =
+      std::make_shared<engine::AudioMixerGroup>(engine::AudioMixerGroup{.exposedVolume = "loud"});
   AudioNode &music = Node("music"), &menu = Node("menu"), &run = Node("run"), &effects = Node("effects");
 
   Modifier& Own() { return *top.GetParameterModifiers()[0]; }
@@ -65,9 +69,6 @@ class EditingTest : public AudioTest {
 };
 
 TEST_F(EditingTest, EachChangeIsHeardAtOnce) {
-  const engine::Curve falling{.keys = engine::FromJson<engine::List<engine::Curve::Point>>(
-                                  Json::Parse(R"([{ "time": 0, "value": 1 }, { "time": 1, "value": 0.25 }])"))};
-  const auto group = std::make_shared<engine::AudioMixerGroup>(engine::AudioMixerGroup{.exposedVolume = "loud"});
   const std::pair<const char*, std::function<void()>> edits[] = {
       {"hit", [] { Core::PostEvent("hit"); }},
       {"rename run", [&] { run.Rename("fight"); }},
@@ -158,6 +159,23 @@ TEST_F(EditingTest, EachParameterReachesItsSound) {
   change(IntParameter(), [](IntParameter) { return 7; });
   change(RangeParameter(), [](RangeParameter) { return Range(0.25f, 0.5f); });
   change(StringParameter(), [](StringParameter) { return "other"; });
+  // Those that have a function of their own: each is switched on and off while the sound plays.
+  const auto toggle = [&](const std::string& name, const auto& enable) {
+    for (const bool isOn : {true, false}) {
+      const Json before = Now();
+      enable(isOn);
+      diary += name + (isOn ? " on\n" : " off\n") + TellChanges(before, Now());
+    }
+  };
+  music.SetRolloffMode(engine::AudioRolloffMode::Linear, {}, false);
+  toggle("rolloff", [&](bool isOn) { music.SetParameterEnabledRolloffMode(isOn, false); });
+  for (const auto& [name, kind] : EnumInfoOf(AudioSourceCurveType()).Values()) {
+    const auto type = static_cast<AudioSourceCurveType>(kind);
+    music.SetCustomCurve(type, falling, false);
+    toggle(name, [&](bool isOn) { music.SetParameterEnabledCustomCurve(type, isOn, false); });
+  }
+  music.SetParameterValueOutputAudioMixerGroup(group, false);
+  toggle("mixer group", [&](bool isOn) { music.SetParameterEnabledOutputAudioMixerGroup(isOn, false); });
   ExpectGolden("audio-parameters", diary, 0.001);
 }
 

@@ -148,8 +148,8 @@ TEST_F(BundlesTest, ACatalogueReadAgainKeepsWhatIsThereUntilTheNewIs) {
 
 TEST_F(BundlesTest, AllBelowAFolderAreThoseThatAreThere) {
   WriteAsset("stages/one.json", "{}");
-  ReadCatalogue(R"({ "bundles": { "new": ["stages/two"] } })");
-  EXPECT_EQ(Assets::LoadAllBelow<Template>("stages").size(), 1u);
+  ReadCatalogue(R"({ "bundles": { "new": ["stages/another", "stages/two"] } })");
+  EXPECT_EQ(Assets::LoadAllBelow<Template>("stages").size(), 1u);  // also after one that isn't
 }
 
 TEST_F(BundlesTest, AnAssetStaysWhileAnyCatalogueNamesIt) {

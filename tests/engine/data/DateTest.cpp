@@ -19,6 +19,7 @@ TEST(Date, ReadsUsualTexts) {
       {"12/22/2026 9:17:05 PM", DateKind::None},      {"Tue, 22 Dec 2026 21:17:05 GMT", DateKind::Utc},
       {"December 22, 2026 21:17:05", DateKind::None}, {"20261222T211705Z", DateKind::Utc},
       {"12/22/26 21:17:05", DateKind::None},          {"20261222T221705.0+0100", DateKind::Utc},
+      {"2026 Dec 22 21:17:05", DateKind::None},       {"22 Dec 26 21:17:05", DateKind::None},
   };
   for (const auto& [text, kind] : cases) {
     const auto parsed = DateTime::Parse(text);

@@ -1,4 +1,6 @@
-#include "TestGame.h"
+#include <SDL.h>
+
+#include "DrawnGame.h"
 #include "engine/device/Device.h"
 
 using namespace engine;
@@ -28,4 +30,14 @@ TEST_F(DeviceStateTest, HasNoQualityBeyondItsLevels) {
     Device::SetQuality(wanted);
     EXPECT_EQ(Device::Quality(), level) << wanted;
   }
+}
+
+class DrawnDeviceTest : public DrawnGame {};
+
+TEST_F(DrawnDeviceTest, TheScreenGoesDarkUnlessItIsKeptAwake) {
+  EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+  Device::KeepAwake(true);
+  EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+  Device::KeepAwake(false);
+  EXPECT_TRUE(SDL_IsScreenSaverEnabled());
 }

@@ -24,6 +24,9 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
       changed.*field = text;
       EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << text;
     }
+    Settings without = shipped;
+    (without.*field).reset();
+    EXPECT_NO_THROW(CheckConfiguration(without)) << (shipped.*field).value_or("");
   }
   Settings changed = shipped;
   changed.wallConfig = R"({ "WallInfos": [{ "StageIndex": 4, "StageWallType": "VERTICAL", "HalfWidth": 0 }] })";
