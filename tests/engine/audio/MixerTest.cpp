@@ -1,5 +1,6 @@
 #include <SDL.h>
 
+#include <chrono>
 #include <limits>
 
 #include "SoundTest.h"
@@ -390,6 +391,23 @@ TEST_F(DeviceTest, OneThatCantBeOpenedIsTriedAgainWhenAnotherComes) {
   SDL_PushEvent(&event);
   App::TakeEvents();
   EXPECT_TRUE(BecomesTrue([&] { return IsHeard(); }));
+}
+
+// Opened at another rate, all would be heard too low or too high.
+TEST_F(DeviceTest, ASecondOfSoundTakesASecond) {
+  setenv("SDL_AUDIODRIVER", "dummy", 1);  // it waits as a loudspeaker does
+  Audio::OpenDevice();
+  ASSERT_EQ(Audio::GetDriver(), Audio::Driver::Device);
+  const auto pace = [] {
+    const auto begin = std::chrono::steady_clock::now();
+    const double before = Audio::DspTime();
+    usleep(100'000);
+    return (Audio::DspTime() - before) /
+           std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+  };
+  double best = 0;  // a busy machine lets it wait for longer
+  for (int i = 0; i < 100 && std::abs(best - 1) > 0.3; i++) best = pace();
+  EXPECT_NEAR(best, 1, 0.3);
 }
 
 TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
