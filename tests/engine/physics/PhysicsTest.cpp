@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "Golden.h"
 #include "engine/core/Lifecycle.h"
 #include "engine/core/Log.h"
@@ -162,6 +164,22 @@ TEST_F(PhysicsTest, AMixedCrowdMovesAndReportsAsBefore) {
     text += "\n";
   }
   ExpectGolden("physics", text, 0.05);
+}
+
+TEST_F(PhysicsTest, AHordeThatAppearsAtOnceMeetsEachOfItselfOnce) {
+  constexpr int kMany = 40;
+  std::vector<Witness*> horde;
+  for (int i = 0; i < kMany; i++) horde.push_back(Circle({0, 0}, Kinematic, true)->Get<Witness>());
+  const auto count = [](const std::string& heard, char mark) { return std::ranges::count(heard, mark); };
+  for (const int begun : {kMany - 1, 0}) {
+    Frame();
+    for (Witness* each : horde) {
+      const std::string heard = each->Taken();
+      EXPECT_EQ(count(heard, '+'), begun);
+      EXPECT_EQ(count(heard, '='), kMany - 1);
+      EXPECT_EQ(count(heard, '-'), 0);
+    }
+  }
 }
 
 TEST_F(PhysicsTest, TwoLayersMeetEachOtherTheSameWay) {

@@ -27,6 +27,7 @@ class AnimatorTest : public TestGame {
         { "name": "Drum", "seconds": 0.5, "loops": true, "moments": [{ "at": 0, "call": "Strike(1)" },
                                                                      { "at": 0.01, "call": "Strike(10)" }] },
         { "name": "Fall", "seconds": 0.5, "stays": true, "moments": [{ "at": 1, "call": "Strike(100)" }] },
+        { "name": "Hurt", "seconds": 0.2, "interrupts": true },
         { "name": "Die", "seconds": 1, "interrupts": true, "stays": true, "keys": [{ "at": 1, "fade": 1 }] } ] })json");
     WriteAsset("creature.json", R"({ "Animator": { "controller": "moves" }, "Striker": {},
         "children": [ { "name": "body", "Picture": {} } ] })");
@@ -53,7 +54,7 @@ TEST_F(AnimatorTest, ATriggerWaitsUntilAStateTakesItUp) {
 }
 
 TEST_F(AnimatorTest, WhoFallsInTheMidstOfItDoesNotGetUpToGoOn) {
-  for (const char* each : {"Attack", "special", "Die"}) animator->SetTrigger(each);
+  for (const char* each : {"Attack", "special", "Die", "Hurt"}) animator->SetTrigger(each);
   StepSeconds(0.5);
   animator->SetTrigger("Attack");
   StepSeconds(2);

@@ -248,12 +248,29 @@ TEST_F(DrawingTest, ACanvasInTheWorldHidesTheCrowdButNoHero) {
   bar->Add<Image>()->color = {1, 0, 0, 1};
   auto* somebody = SceneObject::Make("somebody")->Add<Picture>();
   somebody->pivot = Vec2(0.5f);
-  Step();
-  EXPECT_EQ(PixelAt({0, 0}), 0x0000FF);
-  somebody->queue = 4010;
+  for (const int queue : {3000, 3999}) {
+    somebody->queue = queue;
+    Step();
+    EXPECT_EQ(PixelAt({0, 0}), 0x0000FF) << queue;
+  }
+  somebody->queue = 4000;
   Step();
   EXPECT_EQ(PixelAt({0, 0}), 0xFFFFFF);
   EXPECT_EQ(PixelAt({1.5f, 0}), 0x0000FF);
+}
+
+TEST_F(DrawingTest, OnlyTheQueuesThatAreFadedAreFaint) {
+  MakeCamera();
+  const std::pair<int, uint32_t> queues[] = {{3099, 0xFFFFFF}, {3100, 0x808080}, {3109, 0x808080}, {3110, 0xFFFFFF}};
+  for (int i = 0; i < 4; i++) {
+    auto* picture = SceneObject::Make("picture")->Add<Picture>();
+    picture->pivot = Vec2(0.5f);
+    picture->queue = queues[i].first;
+    picture->Object().SetPosition({2 * i - 3, 0, 0});
+  }
+  Renderer::Fade(3100, 3110, 0.5f);
+  Step();
+  for (int i = 0; i < 4; i++) EXPECT_EQ(PixelAt({2 * i - 3, 0}), queues[i].second) << queues[i].first;
 }
 
 TEST_F(DrawingTest, AFaultOnACanvasInTheWorldDoesNotEndTheFrame) {

@@ -9,7 +9,13 @@ using namespace engine;
 
 class GroundTest : public TestGame {
  protected:
-  GroundTest() { WriteAsset("stone.json", R"({ "scale": [2, 1, 1], "Picture": { "size": 1 } })"); }
+  GroundTest() {
+    WriteAsset("stone.json", R"({ "scale": [2, 1, 1], "Picture": { "size": 1 } })");
+    WriteAsset("tree.json", R"({ "Picture": { "size": 4 } })");
+    WriteAsset(
+        "light.json",
+        R"({ "Daylight": {}, "Landmark": {}, "children": [ { "name": "air", "ParticleSystem": { "playsOnEnable": false } } ] })");
+  }
 
   SceneObject* Make(const std::string& fields, Vec3 place = {}) {
     WriteAsset("ground.json", R"({ "Ground": { "size": 20, )" + fields + "} }");
@@ -43,7 +49,6 @@ TEST_F(GroundTest, TheSameSeedStrewsTheSameWithoutTouchingTheGamesRandomNumbers)
 }
 
 TEST_F(GroundTest, LowThingsHideNobody) {
-  WriteAsset("tree.json", R"({ "Picture": { "size": 4 } })");
   const SceneObject* ground = Make(R"("layers": [{ "thing": "stone", "count": 1 }, { "thing": "tree", "count": 1 }])");
   const int creatures = Picture().queue;
   EXPECT_LT(ground->Child(0)->Get<Picture>()->queue, creatures);
@@ -80,11 +85,24 @@ TEST_F(GroundTest, WhatGrowsTogetherStandsSideBySide) {
   }
 }
 
+TEST_F(GroundTest, ATallThingHidesAsMuchAsItIsLarge) {
+  SceneObject* light = Assets::Load<Template>("light")->Copy();
+  for (const auto& [scale, top] : {std::pair("0.5", 2.0f), {"1", 4.0f}, {"2", 8.0f}}) {
+    SceneObject* ground =
+        Make(R"("layers": [{ "thing": "tree", "count": 1, "scale": [)" + std::string(scale) + ", " + scale + "] }]");
+    const SceneObject* tree = ground->Child(0);
+    light->SetPosition(tree->Position() + Vec3(0, top - 0.2f, 0));
+    Step();
+    EXPECT_LT(tree->Get<Picture>()->pose.alpha, 0.5f) << "behind the top of one of scale " << scale;
+    light->SetPosition(tree->Position() + Vec3(0, top + 1.6f, 0));
+    Step();
+    EXPECT_EQ(tree->Get<Picture>()->pose.alpha, 1) << "above one of scale " << scale;
+    ground->Destroy();
+    Step();
+  }
+}
+
 TEST_F(GroundTest, TheHeroBringsTheLightAndLandmarksAreSeenThroughWhatIsTall) {
-  WriteAsset("tree.json", R"({ "Picture": { "size": 4 } })");
-  WriteAsset(
-      "light.json",
-      R"({ "Daylight": {}, "Landmark": {}, "children": [ { "name": "air", "ParticleSystem": { "playsOnEnable": false } } ] })");
   SceneObject* light = Assets::Load<Template>("light")->Copy();
   const auto* air = light->Child(0)->Get<ParticleSystem>();
   Step();

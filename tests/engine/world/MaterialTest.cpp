@@ -41,6 +41,18 @@ TEST_F(MaterialTest, TemplatesNameOneThatIsSharedUntilSomebodyWritesToHisOwn) {
   EXPECT_EQ(shared->GetFloat("_Glow"), 50) << "the list that was put back is somebody else's";
 }
 
+TEST_F(MaterialTest, AFileMaySayWhateverCodeMay) {
+  const char* const names[] = {"_HitEffect",     "_HitEffectBlend", "_Saturation",   "_GreyscaleBlend",
+                               "_Glow",          "_FillPhase",      "_HoloProgress", "_ShineRotate",
+                               "_ShineLocation", "_ShineWidth",     "_ShineGLow"};
+  std::string fields;
+  for (int i = 0; i < 11; i++) fields += ", \"" + std::string(names[i]) + "\": " + std::to_string(i + 2);
+  WriteAsset("materials/full.json", R"({ "kind": "Material", "_DetailColor": [0, 1, 0, 1])" + fields + " }");
+  const auto material = Assets::Load<Material>("materials/full");
+  for (int i = 0; i < 11; i++) EXPECT_EQ(material->GetFloat(names[i]), i + 2) << names[i];
+  EXPECT_EQ(material->GetColor("_DetailColor"), (Color{0, 1, 0, 1}));
+}
+
 TEST_F(MaterialTest, TheDataCheckTellsNamesThatNoMaterialHas) {
   WriteAsset("materials/hit.json", R"({ "kind": "Material", "_Glow": 50, "_Sparkle": 1 })");
   const std::vector<std::string> faults = Assets::Check();

@@ -72,13 +72,16 @@ TEST(Screen, IsAPortraitAreaInAnyWindow) {
        {Case{540, 960, {1080, 1920}, 0}, {1920, 1080, {1080, 1440}, 555}, {900, 3000, {1080, 2400}, 0}}) {
     Screen::SetWindowSize(each.width, each.height);
     EXPECT_EQ(Screen::Size(), each.size);
+    EXPECT_EQ(Screen::SafeArea(), (Screen::Part{Vec2(0), each.size})) << "no device says otherwise";
     EXPECT_EQ(Screen::InWindow().x, each.x);
     const Vec2 middle = Screen::FromWindow(static_cast<float>(each.width) / 2, static_cast<float>(each.height) / 2);
     EXPECT_NEAR(middle.x, 540, 1);
     EXPECT_NEAR(middle.y, each.size.y / 2, 1);
   }
-  Screen::SetWindowSize(0, 0);
-  EXPECT_EQ(Screen::Size().y, 2400);
+  for (const auto& [width, height] : {std::pair(0, 0), {0, 960}, {540, 0}}) {
+    Screen::SetWindowSize(width, height);
+    EXPECT_EQ(Screen::Size(), Vec2(1080, 2400)) << "minimised to " << width << " x " << height;
+  }
   StaticBase::ResetAll();
 }
 
