@@ -155,6 +155,12 @@ TEST_F(BootTest, NobodyWaitsForAPublisherWhoDoesNotKnowTheTerms) {
   EXPECT_FALSE(orvell::OrvellFramework::IsReady());
   StepSeconds(2);
   EXPECT_TRUE(orvell::OrvellFramework::IsReady());
+  Restart();
+  brennet::TosDialog::ShowBy(&LoadingScreen::AskForTerms);
+  brennet::Application::AnswerNext("TosDialog.Initialize", {.error = 0});
+  OpenBootScene();
+  StepSeconds(2);
+  EXPECT_TRUE(orvell::OrvellFramework::IsReady());
 }
 
 TEST_F(BootTest, TheDesktopTellsWhenThereIsEnergyForARun) {

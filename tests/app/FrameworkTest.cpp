@@ -270,14 +270,19 @@ TEST(OrvellVersionUtilsTest, ComparesPieceByPiece) {
 
 TEST_F(FrameworkTest, ASurveyIsOpenUntilItsPopupIsGone) {
   Begin();
-  const std::string address = "https://example.com/" + std::string(100, 'a');
   for (const bool isClosed : {true, false}) {
+    const std::string address = "https://example.com/" + std::string(100, isClosed ? 'a' : 'b');
     const Task<> survey = brennet::Browser::Open(address);
     StepSeconds(1);
     const Ref<SurveyPopup> popup = Popups::Get<SurveyPopup>("popups/survey");
     EXPECT_TRUE(popup->isOpen);
     EXPECT_LE(popup->address->PreferredSize().x, popup->address->GetRect().Size().x);
     EXPECT_FALSE(survey.IsDone());
+    {
+      const Log::Capture log;
+      popup->OpenPage();
+      EXPECT_TRUE(log.Contains("opening " + address));
+    }
     if (isClosed) {
       popup->Close();
     } else {

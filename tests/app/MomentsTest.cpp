@@ -40,6 +40,10 @@ TEST_F(MomentsTest, DrawsAStripOfWhatATapDoes) {
   };
   EXPECT_EQ(number(18), 3 * kWidth + 12);
   EXPECT_EQ(number(22), kHeight);
+  StepSeconds(1);
+  const Moments inOrder{.times = {0.1, 0.2, 0.4}, .touches = moments.touches};
+  inOrder.Draw(Folder() + "/in-order.png");
+  EXPECT_TRUE(Files::Read(Folder() + "/in-order.png") == png);
 }
 
 TEST_F(MomentsTest, ADragMovesAPageAndLeavesItThere) {

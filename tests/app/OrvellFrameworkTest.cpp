@@ -190,6 +190,8 @@ TEST_F(OrvellFrameworkTest, AsksItsServicesAndDoesWithoutThem) {
        ": OnGameStarted, started Forest"},
       {"OnGamePlayed", [] { return F::OnGamePlayed(3, "Forest", EndType::Fail), ""; }, "",
        ": IncreaseInterstitialCounter, 3 Forest Fail{}"},
+      {"OnGamePlayed with an event", [&] { return F::OnGamePlayed(level), ""; }, "",
+       ": IncreaseInterstitialCounter, played Forest"},
       {"OnGamePlayed without an advert", [&] { return F::OnGamePlayed(level, false), ""; }, "", ": played Forest"},
       {"SetCurrentLevelDetails", [] { return F::SetCurrentLevelDetails(3, "Forest"), ""; }, "", ": at 3 Forest"},
       {"TrackLogProgress", [] { return F::TrackLogProgress("step", 1), ""; }, "", ": step 1"},

@@ -24,7 +24,8 @@ class ProgramTest : public testing::Test {
 
   // Under the sanitizers, what the graphics driver still holds when SDL unloads it would count as lost.
   std::string Command(const std::string& options) const {
-    return "exec env LSAN_OPTIONS=detect_leaks=0 TMPDIR=" + folder + " SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy " GAME " " + options;
+    return "exec env LSAN_OPTIONS=detect_leaks=0 TMPDIR=" + folder +
+           " SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy " GAME " " + options;
   }
   // The first line that has these words; then the program is ended.
   std::string ReadLine(const std::string& options, const std::string& words) const {
@@ -68,6 +69,11 @@ TEST_F(ProgramTest, EachStartHasLuckOfItsOwn) {
   const std::string first = luck(), second = luck();
   EXPECT_FALSE(first.empty());
   EXPECT_NE(first, second);
+}
+
+TEST_F(ProgramTest, ALinkOpensTheGame) {
+  EXPECT_NE(ReadLine("--log --frames 100 --save " + folder + "/player --link 'grimwick://gift?a=1'", "Deeplink Data"),
+            "");
 }
 
 TEST_F(ProgramTest, WhatIsRecordedOrDrawnRepeats) {

@@ -27,7 +27,7 @@ struct Wanderer : Component {
   void Turn(bool isPaused) { Move(isPaused ? 100.0f : 200.0f); }
   void Update() override {
     Move(Random::Value() * Time::Delta() + static_cast<float>(Time::DeviceMicroseconds() % 1'000'000) / 1e6f);
-    if (Pointer::IsHeld()) Move(Pointer::Position().x);
+    for (const Pointer::Touch& touch : Pointer::Touches()) Move(touch.position.x);
   }
   void Move(float by) { Object().SetLocalPosition(Object().LocalPosition() * 0.99f + Vec3(by, 0, 0)); }
 };
@@ -47,6 +47,8 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
       if (i == 5) Pointer::Feed({Pointer::Change::Press, 0, {123.456f, 1}});
       if (i == 5) Pointer::Feed({Pointer::Change::Release, 0, {123.456f, 1}});  // told a frame later
       if (i == 20) Pointer::Feed({Pointer::Change::Press, 3, {1 / 3.0f, 1}});
+      if (i == 22) Pointer::Feed({Pointer::Change::Press, 4, {50, 1}});  // a second finger, which stays
+      if (i == 25) Pointer::Feed({Pointer::Change::Release, 3, {1 / 3.0f, 1}});
       if (i == 30) App::OnPause().Raise("pause", true);
       if (i == 35) App::OnFocus().Raise("focus", false);
       App::Step(delta * i);

@@ -81,6 +81,17 @@ TEST_F(RunCheatsTest, EachDoesWhatItSays) {
   }
 }
 
+TEST_F(RunCheatsTest, TheHeroStaysAtHisLevelWhileThatIsWanted) {
+  Play();
+  const int level = hero().level().value;
+  for (const bool isWanted : {true, false}) {
+    Set("DisableLevelingUp", isWanted);
+    Run("LevelUpPlayer");
+    Step(2);
+    EXPECT_EQ(hero().level().value > level, !isWanted);
+  }
+}
+
 TEST_F(RunCheatsTest, TheMenuShowsAndBeginsWhatIsWanted) {
   Go(SceneEnum::UI);
   Run("ShowRewards");

@@ -206,6 +206,8 @@ TEST_F(SceneTransitionTest, EachWayIsGoneAsBefore) {
     if (isOn && screen.loadingText->Object().IsActive()) seen += ", loading";
     if (isOn && screen.splashVisuals->IsActive()) seen += ", splash";
     if (Fault().GetIsOpen()) seen += ", asks " + Fault().message->key;
+    if (Fault().GetIsOpen() && Fault().home->IsActive()) seen += " or to go home";
+    if (Fault().GetIsOpen() && Fault().anew->IsActive()) seen += " or to begin anew";
     if (*SceneTransitionManager::Loading) seen += ", under way";
     return seen + " over " + Scene::Active()->Name() + fmt::format(", {} tries", Saved<GameStateSaveData>().tries);
   };

@@ -26,6 +26,8 @@ TEST_F(SaveServiceTest, KeepsValuesOfAllKinds) {
   EXPECT_FALSE(orvell::SaveService::Has("joined"));
   orvell::SaveService::DeleteSave();
   EXPECT_FALSE(orvell::SaveService::Has("time"));
+  Restart();
+  EXPECT_FALSE(orvell::SaveService::Has("time"));
 }
 
 TEST_F(SaveServiceTest, FaultyTextsAndKeysDoNoHarm) {

@@ -94,6 +94,7 @@ TEST(Settings, AllStandInTheShippedFile) {
 TEST(Settings, TakeServiceKeysFromAFile) {
   OrvellFrameworkSettings settings;
   settings.ReachLevelEvents = {{5, {}}, {10, {}}, {20, {}}};
+  settings.ReachDayEvents = {{7, {}}};
   settings.GADApplicationIdentifier = {"old", "old"};
   Log::Capture log;
   EXPECT_TRUE(
@@ -110,6 +111,7 @@ TEST(Settings, TakeServiceKeysFromAFile) {
   EXPECT_EQ(settings.ReachLevelEvents[1].levelIndex, 10);
   EXPECT_EQ(settings.ReachLevelEvents[1].eventId.android, "b2");
   ASSERT_EQ(settings.ReachDayEvents.Count(), 1);
+  EXPECT_EQ(settings.ReachDayEvents[0].dayIndex, 7);
   EXPECT_EQ(settings.ReachDayEvents[0].eventId.iOS, " y");
   EXPECT_EQ(settings.GADApplicationIdentifier.android, "fourth");
   EXPECT_FALSE(settings.GADApplicationIdentifier.iOS);

@@ -78,6 +78,7 @@ TEST_F(ProgressTest, TheRewardRoadPaysEachMilestoneOnce) {
 
 TEST_F(ProgressTest, ARunPaysForWhatItReached) {
   ActiveEvents::Collectables().Add({.collectableSaveKey = "pumpkin", .stageCompleteReward = 5});
+  ActiveEvents::Collectables().Add({.collectableSaveKey = "star", .stageCompleteReward = 3});
   auto& run = Saved<GameStateSaveData>();
   run.waveCount = 35;
   run.goldCollected = 70;
@@ -90,6 +91,11 @@ TEST_F(ProgressTest, ARunPaysForWhatItReached) {
   run.eventCollectablesCollected = nullptr;
   Stages().GainEndGameRewards(run, true);
   EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("pumpkin"), 5);  // once a stage
+  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("star"), 3);     // each event by itself
+  run.eventCollectablesCollected = nullptr;
+  run.stageId = 1;
+  Stages().GainEndGameRewards(run, true);
+  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("pumpkin"), 10);
   StartAgain();
   EXPECT_FALSE(Stages().endGameFlowItems.IsEmpty());  // of all kinds
 }
