@@ -296,11 +296,13 @@ TEST_F(FrameworkTest, ASurveyIsOpenUntilItsPopupIsGone) {
 TEST_F(FrameworkTest, PopupsCloseOneByOneOrAllTogether) {
   Begin();
   auto& popups = *OrvellFrameworkHandler::Get().Need<OrvellPopupHandler>();
+  OrvellFramework::Settings().latestAppVersion = "99.5";
   popups.Show<UpdatePopup>(0);
   popups.Show<UpdatePopup>(0.5f);
   const Ref<OrvellPopup> first = popups.ActivePopups()[0], second = popups.ActivePopups()[1];
   StepSeconds(0.4);
   EXPECT_TRUE(first->visualOpen);
+  EXPECT_NE(first->Get<UpdatePopup>()->text->Shown().find("99.5"), std::string::npos);
   EXPECT_FALSE(second->isOpen);
   StepSeconds(0.8);
   EXPECT_TRUE(second->isOpen);
@@ -310,6 +312,11 @@ TEST_F(FrameworkTest, PopupsCloseOneByOneOrAllTogether) {
   EXPECT_FALSE(popups.Hide<UpdatePopup>());
   StepSeconds(0.3);
   EXPECT_FALSE(first || second);
+  popups.Show<UpdatePopup>(0.5f);
+  const Ref<OrvellPopup> third = popups.ActivePopups()[0];
+  popups.CloseAllPopups();
+  StepSeconds(1);
+  EXPECT_FALSE(third);  // it was still to come
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ TEST_F(BrennetLiveOpsCalendarTest, AsksAsThePlayerAndKeepsTheAnswer) {
   EXPECT_EQ(server.Count(), 0);
   Login();
   EXPECT_TRUE(Fetch());
-  EXPECT_TRUE(Fetch("a&b=c"));
+  EXPECT_TRUE(Fetch("a&b=ü"));
   const std::string path =
       "/eventcalendar/1/apps/my%20game/players/" + Session().Session()->GetCurrentPlayer()->PlayerId + "/events";
   EXPECT_EQ(server.requests.at(0).method, "POST");
@@ -43,7 +43,7 @@ TEST_F(BrennetLiveOpsCalendarTest, AsksAsThePlayerAndKeepsTheAnswer) {
   EXPECT_EQ(server.requests.at(0).get_header_value("Content-Type"), "application/json");
   EXPECT_EQ(server.requests.at(0).get_header_value("Quellon-Access-Token"), Session().Session()->GetAccessToken());
   EXPECT_FALSE(server.requests.at(0).get_header_value("Quellon-App-Env").empty());
-  EXPECT_EQ(server.requests.at(1).target, path + "?defaultCalendarId=a%26b%3Dc");
+  EXPECT_EQ(server.requests.at(1).target, path + "?defaultCalendarId=a%26b%3D%C3%BC");
 
   StartAgain();
   server.Stop();
