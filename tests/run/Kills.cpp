@@ -372,7 +372,7 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     chest.AddPosition(hero.position().value);
     SkillChests::Make(chest, false);
   }
-  if (isDue(10)) Fuse(game, random);
+  if (isDue(10) && !hero.isDead()) Fuse(game, random);  // nobody chooses cards after his fall
   if (isDue(5)) {
     GameEntity& pickup = *game.CreateEntity();
     pickup.AddPosition(hero.position().value + engine::Vec3(static_cast<float>(random.Range(3, 9)), 0, 0));
