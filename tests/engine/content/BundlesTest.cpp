@@ -159,7 +159,9 @@ TEST_F(BundlesTest, AnAssetStaysWhileAnyCatalogueNamesIt) {
   Bundles::ReadCatalogue(other);
   Answer(R"({ "fair/a.txt": "A", "fair/b.txt": "B" })");
   Load("fair/b.txt");
+  Load("fair/a.txt");
   Step(2);
+  EXPECT_EQ(asked, "fair event ");  // the catalogue that was read last tells who brings it
   Files::Write(other, R"({ "bundles": {} })");
   Bundles::ReadCatalogue(other);
   const auto text = Load("fair/a.txt");

@@ -83,6 +83,9 @@ TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
   object.Child(1)->Get<Knob>()->onClick.Run();  // bound where the template is used
   EXPECT_EQ(panel->trace, "3 closed closed ");
   EXPECT_TRUE(panel->CameFromData());
+  panel->Destroy();  // whose buttons stay until the frame's end
+  object.Child(1)->Get<Knob>()->onClick.Run();
+  EXPECT_EQ(panel->trace, "3 closed closed ");
 }
 
 TEST_F(TemplateTest, WhatATemplateNamesStaysNamedForItsUsers) {

@@ -121,6 +121,10 @@ TEST(Numbers, AreWrittenForPlayersAndForFiles) {
   EXPECT_EQ(FillIn("{0} gold, {1}, {2}, {3}", 300000.0f, 1e12, 0.0001f, -1e5),
             "300000 gold, 1000000000000, 0.0001, -100000");
   EXPECT_EQ(Json(100000.0).ToText(), "100000.0");
+  for (const char* number : {"9223372036854775807", "9223372036854775808", "18446744073709551615",
+                             "18446744073709551616", "-9223372036854775808", "-9223372036854775809"}) {
+    EXPECT_EQ(Json::Parse(number).AsNumber(), std::strtod(number, nullptr)) << number;
+  }
   EXPECT_EQ(FormatMoney(1234.5, "EUR"), "1.234,50 €");
   EXPECT_EQ(FormatMoney(-4.99, "USD"), "-$4.99");
   EXPECT_EQ(FormatMoney(1200, "JPY"), "¥1,200");  // has no hundredths

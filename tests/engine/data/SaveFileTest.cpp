@@ -212,6 +212,7 @@ TEST_F(SaveFileTest, SurvivesWhatHappensOnTheDisk) {
       {"nothing", [](const std::string&) {}},
       {"emptied", [&](const std::string&) { replace(Path(), ""); }},
       {"gone", [&](const std::string&) { Files::Delete(Path()); }},
+      {"a list in its place", [&](const std::string&) { replace(Path(), Compress("[]")); }},
       {"a folder in its place",
        [&](const std::string&) {
          Files::Delete(Path());

@@ -86,6 +86,7 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
 TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {
   int clicks = 0;
   Rect* rect = Box(canvas, {0, 0}, {200, 100});
+  Box(&rect->Object(), {0, 0}, {20, 20});  // the icon that the finger meets
   rect->Object().Add<Button>()->clicked.Add(rect, [&clicks] { clicks++; });
   Step();
   struct Case {
@@ -136,8 +137,12 @@ TEST_F(CanvasTest, ScrollsInsteadOfClickingAndComesToRest) {
   content->SetAnchoredPosition({0, 0});
   Step();
   EXPECT_EQ(scroll->NormalizedPosition().y, 1);
-  Tap({540, 1100});  // cut away: the item lies at 1260 - 300 = 460 below the top
-  EXPECT_EQ(clicks, 0);
+  content->SetAnchoredPosition({0, 250});
+  for (const bool isCut : {true, false}) {  // the item stands above the view now
+    view->Get<Mask>()->SetEnabled(isCut);
+    Tap({540, 1210});
+    EXPECT_EQ(clicks, isCut ? 0 : 1);
+  }
 }
 
 TEST_F(CanvasTest, ArrangesChildren) {

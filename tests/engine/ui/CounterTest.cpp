@@ -68,6 +68,8 @@ TEST_F(CounterTest, NeverJumpsBackWhenShownWhileItCounts) {
   const int shown = std::stoi(text->Shown());
   Step(2);
   EXPECT_GE(std::stoi(text->Shown()), shown);
+  StepSeconds(1);
+  EXPECT_EQ(text->Shown(), "1000");  // as it was told to write
 }
 
 }  // namespace

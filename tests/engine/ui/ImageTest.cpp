@@ -324,6 +324,17 @@ TEST_F(ImageTest, WhatIgnoresTheGroupsAboveIsSeenWithoutThem) {
   EXPECT_LT(At({0.2f, 0.5f}).g, 60);
 }
 
+TEST_F(ImageTest, AnIconFadesAsTheTextAroundIt) {
+  Text* text = AddText("<sprite index=1>");
+  text->across = text->down = Align::Middle;
+  Step(2);
+  const Pixel behind = At({0.05f, 0.05f}), whole = At({0.5f, 0.5f});
+  ASSERT_GT(std::abs(whole.r - behind.r), 60);
+  text->Object().Add<Group>()->alpha = 0.5f;
+  Step(2);
+  EXPECT_NEAR(At({0.5f, 0.5f}).r, (whole.r + behind.r) / 2, 3);
+}
+
 TEST_F(ImageTest, TextsNameTheirIconsByNumberOrPicture) {
   Text* text = AddText("<sprite index=1>");
   Step(2);

@@ -192,6 +192,8 @@ TEST_F(RecyclingListTest, SnapsToTheMiddleAlsoWhereItStood) {
   EXPECT_EQ(list->Position() - first, 1200);
   list->JumpTo(1, 0.5f, 0.5f);
   EXPECT_EQ(list->ViewOf(1)->Position().x, 540);
+  list->GlideTo(2);
+  EXPECT_EQ(list->Goal(), 2);  // from there the next tap on an arrow counts
 }
 
 TEST_F(RecyclingListTest, ComesToRestWhenEmptiedInFlight) {

@@ -22,6 +22,15 @@ TEST_F(TextTest, IsRevealedEvenlyInAnyScript) {
   }
 }
 
+TEST_F(TextTest, WhatIsShownFollowsWhoTranslates) {
+  text->SetKey("ui_hello");
+  EXPECT_EQ(text->Shown(), "ui_hello");  // nobody yet
+  for (const char* language : {"en ", "de "}) {
+    Text::SetTranslator([language](const std::string& key) { return language + key; });
+    EXPECT_EQ(text->Shown(), std::string(language) + "ui_hello");
+  }
+}
+
 TEST_F(TextTest, KeepsTheSizeThatFitted) {
   text->size = 80;
   text->smallest = 20;

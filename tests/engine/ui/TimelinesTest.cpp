@@ -23,7 +23,7 @@ class TimelinesTest : public KitGame {
     WriteAsset("chest.json", R"json({ "size": [100, 100], "Lid": {}, "Image": {},
       "Timelines": { "start": "idle", "timelines": [
         { "name": "open", "rest": 0.1, "steps": [
-          { "after": 0.2, "call": "Open" }, { "after": 0.2, "active": true, "target": "burst" },
+          { "after": 0.2, "seconds": 0.2, "call": "Open" }, { "after": 0.2, "active": true, "target": "burst" },
           { "seconds": 0.4, "alpha": 0.5, "ease": "Linear" } ] },
         { "name": "idle", "loops": true, "steps": [
           { "seconds": 0.2, "rounds": 2, "swings": true, "ease": "Linear", "at": [0, 10], "isRelative": true } ] } ] },
@@ -115,16 +115,16 @@ TEST_F(TimelinesTest, WhateverChangesBeginsWhereItIs) {
   WriteAsset("thing.json", R"json({ "size": [100, 50], "at": [5, 6], "scale": [2, 2, 2], "Image": {
       "material": "materials/hit", "kind": "Filled", "fillAmount": 0.5, "offset": [0.1, 0.2], "tileScale": 0.3,
       "color": [0.1, 0.2, 0.3, 0.4] }, "Timelines": { "timelines": [
-    { "name": "at", "steps": [ { "seconds": 1000, "at": [900, 900] } ] },
-    { "name": "size", "steps": [ { "seconds": 1000, "size": [900, 900] } ] },
+    { "name": "at", "steps": [ { "seconds": 1000, "at": [900, 800] } ] },
+    { "name": "size", "steps": [ { "seconds": 1000, "size": [700, 600] } ] },
     { "name": "scale", "steps": [ { "seconds": 1000, "scale": [9, 9, 9] } ] },
     { "name": "turn", "steps": [ { "seconds": 1000, "turn": [0, 0, 90] } ] },
     { "name": "alpha", "steps": [ { "seconds": 1000, "alpha": 1 } ] },
-    { "name": "color", "steps": [ { "seconds": 1000, "color": [1, 1, 1, 1] } ] },
+    { "name": "color", "steps": [ { "seconds": 1000, "color": [0.9, 0.8, 0.7, 0.6] } ] },
     { "name": "fill", "steps": [ { "seconds": 1000, "fill": 1 } ] },
-    { "name": "offset", "steps": [ { "seconds": 1000, "offset": [1, 1] } ] },
+    { "name": "offset", "steps": [ { "seconds": 1000, "offset": [0.6, 0.9] } ] },
     { "name": "material", "steps": [ { "seconds": 1000, "material": { "_Glow": 90 } } ] },
-    { "name": "number", "steps": [ { "seconds": 1000, "numbers": { "Image.tileScale": 9 } } ] } ] } })json");
+    { "name": "number", "steps": [ { "seconds": 1000, "numbers": { "Image.tileScale": 9, "Image.keepsShape": 1 } } ] } ] } })json");
   auto* thing = Make<Timelines>("thing");
   Image& image = *thing->Get<Image>();
   const Rect& rect = *thing->Get<Rect>();
@@ -145,7 +145,8 @@ TEST_F(TimelinesTest, WhateverChangesBeginsWhereItIs) {
                               image.offset.x,
                               image.offset.y,
                               image.material->GetFloat("_Glow"),
-                              image.tileScale};
+                              image.tileScale,
+                              image.keepsShape ? 1.0f : 0.0f};
   };
   Step();
   for (const Timeline& each : thing->timelines) {
@@ -156,6 +157,21 @@ TEST_F(TimelinesTest, WhateverChangesBeginsWhereItIs) {
     for (size_t i = 0; i < now.size(); i++) EXPECT_NEAR(now[i], before[i], 0.5) << each.name << " " << i;
     EXPECT_NE(now, before) << each.name;
     thing->Stop();
+  }
+  // And ends where it is told to, with all else as it was.
+  const std::map<std::string, std::map<size_t, float>> ends = {
+      {"at", {{0, 900}, {1, 800}}}, {"size", {{2, 700}, {3, 600}}},
+      {"scale", {{4, 9}}},          {"turn", {{5, 90}}},
+      {"alpha", {{6, 1}}},          {"color", {{6, 0.6f}, {7, 0.9f}, {8, 0.8f}, {9, 0.7f}}},
+      {"fill", {{10, 1}}},          {"offset", {{11, 0.6f}, {12, 0.9f}}},
+      {"material", {{13, 90}}},     {"number", {{14, 9}, {15, 1}}}};
+  for (const Timeline& each : thing->timelines) {
+    std::vector<float> wanted = look();
+    for (const auto& [place, value] : ends.at(each.name)) wanted[place] = value;
+    thing->Play(each.name).Complete();
+    Step();
+    const std::vector<float> now = look();
+    for (size_t i = 0; i < now.size(); i++) EXPECT_NEAR(now[i], wanted[i], 0.05f) << each.name << " " << i;
   }
 }
 

@@ -91,6 +91,14 @@ TEST_F(TouchTest, OneFingerAtATimeMovesAList) {
 
 TEST_F(TouchTest, AListThatIsHiddenInMidDragIsFreeAgain) {
   ScrollView* list = MakeList();
+  Swipe(60);
+  const float held = list->content->AnchoredPosition().y;
+  list->Object().SetActive(false);
+  list->Object().SetActive(true);
+  StepSeconds(1);
+  EXPECT_EQ(list->content->AnchoredPosition().y, held);  // the swing has gone, too
+  Release({540, 1200});
+  list->SetNormalizedPosition({0, 1});
   Swipe(-60);  // beyond its end
   EXPECT_LT(list->content->AnchoredPosition().y, -100);
   list->Object().SetActive(false);
@@ -178,6 +186,23 @@ TEST_F(TouchTest, AFingerThatLeftDoesNotTakeTheClickOfAnother) {
   Press({560, 960}, 2);
   Release({100, 100}, 1);
   Release({560, 960}, 2);
+  EXPECT_EQ(clicks, 1);
+}
+
+// "Buy" and "close", by two thumbs in the same frame.
+TEST_F(TouchTest, WhatTheFirstClickClosesGetsNoSecond) {
+  SceneObject& popup = Box(canvas, {0, 0}, {900, 900})->Object();
+  auto* group = popup.Add<Group>();
+  for (const float x : {-200.0f, 200.0f}) {
+    Button* button = Box(&popup, {x, 0}, {200, 200})->Object().Add<Button>();
+    button->clicked.Add(button, [this, group] { clicks++, group->catchesTouches = false; });
+  }
+  Step();
+  for (const int finger : {1, 2}) Press({540 + (finger == 1 ? -200 : 200), 960}, finger);
+  for (const int finger : {1, 2}) {
+    Pointer::Feed({Pointer::Change::Release, finger, {540 + (finger == 1 ? -200 : 200), 960}});
+  }
+  Step(3);
   EXPECT_EQ(clicks, 1);
 }
 
