@@ -112,6 +112,15 @@ TEST_F(TemplateTest, RefersFromInsideRecordsAndMaps) {
   EXPECT_EQ(show->marks.Get(top), 4);
 }
 
+TEST_F(TemplateTest, TheNearestAnswersAnAction) {
+  WriteAsset("nested.json", R"json({ "Panel": { "header": ".", "lamp": null, "rows": [] }, "children": [
+    { "Panel": { "header": ".", "lamp": null, "rows": [] }, "children": [ { "Knob": { "onClick": "Close" } } ] } ] })json");
+  SceneObject* outer = Assets::Load<Template>("nested")->Copy();
+  outer->GetInChildren<Knob>()->onClick.Run();
+  EXPECT_EQ(outer->Get<Panel>()->trace, "");
+  EXPECT_EQ(outer->Child(0)->Get<Panel>()->trace, "closed ");
+}
+
 TEST_F(TemplateTest, APathIsFollowedToItsEnd) {
   WriteAsset("bad.json", R"json({ "Panel": { "lamp": "x/lamp" }, "children": [
     { "name": "x" }, { "name": "lamp", "Lamp": {} } ] })json");

@@ -365,6 +365,19 @@ TEST_F(SaveFileTest, PreferencesThatChangeAllTheTimeAreWrittenInBetween) {
   EXPECT_GE(Preferences::GetInt("seconds"), 3);
 }
 
+TEST_F(SaveFileTest, PreferencesThatCouldNotBeWrittenAreWrittenLater) {
+  const std::string obstacle = Folder() + "/preferences.json.new";
+  Files::MakeFolder(obstacle);
+  const Log::Capture log;
+  Preferences::SetInt("volume", 3);
+  StepSeconds(4, 0.1);
+  EXPECT_FALSE(log.lines.empty());
+  std::filesystem::remove(obstacle);
+  StepSeconds(4, 0.1);
+  Preferences::ReadAgain();
+  EXPECT_EQ(Preferences::GetInt("volume"), 3);
+}
+
 TEST_F(SaveFileTest, PreferencesThatStayTheSameAreNotWrittenAgain) {
   Preferences::SetInt("volume", 3);
   Preferences::Save();

@@ -81,6 +81,9 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
   below->Get<Group>()->catchesTouches = false;
   Tap(middle);
   EXPECT_EQ(clicked, "below above ");
+  below->Get<Group>()->SetEnabled(false);  // then it forbids nothing
+  Tap(middle);
+  EXPECT_EQ(clicked, "below above below ");
 }
 
 TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {

@@ -4,6 +4,7 @@
 
 #include "CanvasGame.h"
 #include "engine/content/Assets.h"
+#include "engine/content/Template.h"
 #include "engine/core/Random.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
@@ -315,6 +316,16 @@ TEST_F(LayoutTest, WhoFillsAColumnIsNotNarrowerThanHeMustBe) {
   box->Object().Add<LayoutItem>()->smallestWidth = 120;
   Step();
   EXPECT_EQ(box->Size().x, 120);
+}
+
+TEST_F(LayoutTest, WhatStretchesOneWayKeepsItsSizeInTheOther) {
+  for (const auto& [anchor, size] : {std::pair{"stretch-top", Vec2(1080, 40)}, {"left-stretch", {30, 1920}}}) {
+    WriteAsset("strip.json", fmt::format(R"({{ "size": [30, 40], "anchor": "{}" }})", anchor));
+    Assets::LetTemplatesGo();
+    const SceneObject* strip = Assets::Load<Template>("strip")->Copy(canvas);
+    Step();
+    EXPECT_EQ(strip->Get<Rect>()->Size(), size) << anchor;
+  }
 }
 
 TEST_F(LayoutTest, ATemplateHearsWhereARectangleIsMissing) {

@@ -177,6 +177,10 @@ TEST_F(TouchTest, WhoWasHiddenIsNotClicked) {
     Step();
     EXPECT_EQ(clicks, 0);
     EXPECT_EQ(button->Get<Rect>()->pressed, 0);
+    Press({540, 960});  // the next finger is alone on it
+    Release({900, 100});
+    StepSeconds(1);
+    EXPECT_EQ(button->Get<Rect>()->pressed, 0);
   }
 }
 
