@@ -1,10 +1,13 @@
 #include <unistd.h>
 
+#include <cmath>
 #include <fstream>
+#include <numbers>
 #include <numeric>
 
 #include "TestGame.h"
 #include "engine/audio/AudioClip.h"
+#include "engine/audio/ClipFaults.h"
 #include "engine/core/Error.h"
 
 using namespace engine;
@@ -74,4 +77,31 @@ TEST_F(AudioClipTest, ALongPieceThatHasEndedLeavesTheMemory) {
   clip.Release();
   EXPECT_LE(megabytes() + 7, playing);
   EXPECT_EQ(play(), sum);
+}
+
+TEST_F(AudioClipTest, WhatIsRightDependsOnItsUse) {
+  constexpr int kRate = 8000;
+  const auto steady = [](double) { return 0.5; };
+  const auto stroke = [](double t) { return 0.5 * std::exp(-10 * t); };
+  const auto swell = [](double t) { return 0.5 * std::pow(std::sin(std::numbers::pi * t), 2); };
+  const struct {
+    const char* name;
+    double (*loudness)(double);
+    std::string asEffect, asMusic, asLoop;
+  } cases[] = {
+      {"steady", steady, "it is cut off", "it is cut off", ""},
+      {"a stroke", stroke, "", "", ""},
+      {"a swell", swell, "it is late", "", ""},
+  };
+  for (const auto& [name, loudness, asEffect, asMusic, asLoop] : cases) {
+    const auto at = [loudness](size_t frame, int) {  // a second of a tone
+      const double time = static_cast<double>(frame) / kRate;
+      return static_cast<float>(loudness(time) * std::sin(2 * std::numbers::pi * 500 * time));
+    };
+    for (const auto& [use, fault] :
+         {std::pair(ClipUse::Effect, asEffect), {ClipUse::Music, asMusic}, {ClipUse::Loop, asLoop}}) {
+      const std::string found = FindClipFault(kRate, 1, kRate, use, at);
+      EXPECT_EQ(found.substr(0, found.find(':')), fault) << name << " " << static_cast<int>(use);
+    }
+  }
 }

@@ -64,6 +64,21 @@ TEST_F(AudioSourceTest, PitchCountsFromItsChangeOn) {
   EXPECT_NEAR(source.PlaybackTime(), 1, 1e-4);
 }
 
+TEST_F(AudioSourceTest, CountsInSecondsWhateverTheRateOfItsClip) {
+  for (const int rate : {24000, 44100, 48000}) {
+    source.clip = std::make_shared<AudioClip>("two", std::vector<int16_t>(static_cast<size_t>(2 * rate)), 1, rate);
+    source.Play();
+    Step(1, 0.5);
+    EXPECT_NEAR(source.PlaybackTime(), 0.5, 1e-3) << rate;
+    source.SetPlaybackTime(1.5f);
+    EXPECT_NEAR(source.PlaybackTime(), 1.5, 1e-3) << rate;
+    Step(1, 0.4);
+    EXPECT_TRUE(source.IsPlaying()) << rate;
+    Step(1, 0.2);
+    EXPECT_FALSE(source.IsPlaying()) << rate;
+  }
+}
+
 class SourceSoundTest : public SoundTest {
  protected:
   // Starts of a sound that is asked for in each frame, as frames of the game.
@@ -146,6 +161,14 @@ TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
        0.05,
        0.05},
       {"panned", {0, 0, 0}, [](AudioSource& s) { s.spatialBlend = 0, s.pan = -1; }, 0.1414, 0},
+      {"in stereo, panned",
+       {0, 0, 0},
+       [](AudioSource& s) {
+         s.clip = Make(1, [](double t) { return 0.1 * std::sin(2 * std::numbers::pi * 500 * t); }, 2);
+         s.spatialBlend = 0, s.pan = -1;
+       },
+       0.1,
+       0},
   };
   for (const auto& [name, place, set, toLeft, toRight] : cases) {
     AudioSource& source = Source(Tone(1, 500, 0.1));

@@ -522,5 +522,12 @@ TEST(Rotations, FollowTheGamesAxes) {
   EXPECT_EQ(LookRotation({0, 0, 0}), Quat(1, 0, 0, 0));
 }
 
+TEST(Rotations, AWayHasADirectionHoweverShortItIs) {
+  for (const float length : {0.0001f, 0.01f, 1.0f, 10000.0f}) {
+    ExpectNear(Normalized(Vec3(0.6f, 0, -0.8f) * length), {0.6f, 0, -0.8f});
+  }
+  EXPECT_EQ(Normalized(Vec3(0)), Vec3(0));
+}
+
 }  // namespace
 }  // namespace engine

@@ -62,6 +62,7 @@ TEST_F(TweenTest, HasAllWaysToGiveItsValues) {
       {"relative", [](Tween t) { return t.Relative(); }, 9, 14},
       {"from", [](Tween t) { return t.FromValue(); }, 7, 4},
       {"twice", [](Tween t) { return t.Looped(2); }, 7, 10},
+      {"no times, as data may say", [](Tween t) { return t.Looped(0); }, 7, 10},
       {"back and forth", [](Tween t) { return t.Looped(2, Loop::Yoyo); }, 7, 4},
       {"adding", [](Tween t) { return t.Looped(2, Loop::Add); }, 7, 16},
       {"by speed", [](Tween t) { return t.WithSpeed(); }, 4.5f, 10},
@@ -385,6 +386,19 @@ TEST_F(TweenTest, ASequenceEndsWithItsOwnerAndItsCallsWithTheirs) {
   Run(1);
   EXPECT_EQ(other->closed, 2);
   EXPECT_EQ(trace, "f");
+}
+
+TEST_F(TweenTest, OnlyWhatSurvivesTheSceneMovesOn) {
+  SceneObject *kept = SceneObject::Make("kept"), *other = SceneObject::Make("other");
+  Scene::KeepAlways(kept);
+  Tweens::MoveLocal(kept, Vec3(1), 0.25f).OnComplete(Note("object "));
+  Tweens::Delay(kept->Add<Popup>(), 0.5f, Note("component "));
+  Tweens::MoveLocal(other, Vec3(1), 0.25f).OnComplete(Note("other "));
+  Tweens::Delay(other->Add<Popup>(), 0.5f, Note("its component "));
+  Tweens::Delay({}, 0.5f, Note("nobody's "));
+  Tweens::KillAllOfScene();
+  Run(1);
+  EXPECT_EQ(trace, "object component ");
 }
 
 struct Second {

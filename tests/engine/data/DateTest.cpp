@@ -113,6 +113,7 @@ TEST(Numbers, BecomeWholeInOneWay) {
 
 TEST(Numbers, AreWrittenForPlayersAndForFiles) {
   EXPECT_EQ(FormatFixed(-1234567.891, 2, NumberStyle::Usual), "-1,234,567.89");
+  EXPECT_EQ(FormatFixed(-123456, 0, NumberStyle::Usual), "-123,456");
   EXPECT_EQ(FormatFixed(999.995, 0, NumberStyle::Usual), "1,000");
   EXPECT_EQ(FormatFixed(-0.001, 1), "0.0");
   EXPECT_EQ(FormatAtMost(1.50, 2), "1.5");

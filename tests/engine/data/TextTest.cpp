@@ -17,7 +17,13 @@ TEST(Text, CountsInCharactersOfAnyAlphabet) {
                                                         {"a\xC3", "a\uFFFD"},
                                                         {"\xE6\xBC(", "\uFFFD("},
                                                         {"\xC0\x80x", "\uFFFDx"},
-                                                        {"\xED\xA0\x80", "\uFFFD"}};
+                                                        {"\xED\xA0\x80", "\uFFFD"},
+                                                        {"\xE0\xA0\x80", "\u0800"},
+                                                        {"\xE0\x9F\xBF", "\uFFFD"},
+                                                        {"\xF0\x90\x80\x80", "\U00010000"},
+                                                        {"\xF0\x8F\xBF\xBF", "\uFFFD"},
+                                                        {"\xF4\x8F\xBF\xBF", "\U0010FFFF"},
+                                                        {"\xF4\x90\x80\x80", "\uFFFD"}};
   for (const auto& [text, mended] : broken) EXPECT_EQ(MendCharacters(text), mended);
 }
 

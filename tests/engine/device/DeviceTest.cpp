@@ -1,11 +1,48 @@
 #include <SDL.h>
 
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+#include <thread>
+
 #include "DrawnGame.h"
 #include "engine/device/Device.h"
 
 using namespace engine;
 
 class DeviceStateTest : public TestGame {};
+
+// A variable of the environment, as it was before afterwards; null stands for none.
+class Environment {
+ public:
+  Environment(const char* name, const char* value) : name(name) {
+    if (const char* old = std::getenv(name)) before = old;
+    Set(value);
+  }
+  ~Environment() { Set(before ? before->c_str() : nullptr); }
+  Environment(const Environment&) = delete;
+  Environment& operator=(const Environment&) = delete;
+
+ private:
+  void Set(const char* value) const { value ? setenv(name, value, 1) : unsetenv(name); }
+  const char* name;
+  std::optional<std::string> before;
+};
+
+TEST_F(DeviceStateTest, SpeaksTheLanguageThatIsSetForAllOrElseTheUsualOne) {
+  struct {
+    const char *all, *usual, *language;
+  } const cases[] = {
+      {nullptr, nullptr, "en"},       {nullptr, "de_DE.UTF-8", "de"}, {"", "de_DE.UTF-8", "de"},
+      {"fr_FR", "de_DE.UTF-8", "fr"}, {"C.UTF-8", "de", "en"},        {nullptr, "POSIX", "en"},
+      {nullptr, "zh_CN", "zh"},       {nullptr, "zh_TW", "zh-Hant"},  {"zh_HK.UTF-8", "en", "zh-Hant"},
+  };
+  for (const auto& [all, usual, language] : cases) {
+    const Environment one("LC_ALL", all), other("LANG", usual);
+    EXPECT_EQ(Device::SystemLanguage(), language) << (all ? all : "-") << " " << (usual ? usual : "-");
+  }
+}
 
 TEST_F(DeviceStateTest, OpensNothingButWebPages) {
   for (const char* page : {"https://a.b/c", "http://a.b"}) EXPECT_TRUE(Device::OpenAddress(page)) << page;
@@ -40,4 +77,22 @@ TEST_F(DrawnDeviceTest, TheScreenGoesDarkUnlessItIsKeptAwake) {
   EXPECT_FALSE(SDL_IsScreenSaverEnabled());
   Device::KeepAwake(false);
   EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+}
+
+TEST_F(DrawnDeviceTest, AnAddressIsOpenedAsItStandsOrReportedAsNotOpened) {
+  const std::string programs = Folder() + "/programs", told = Folder() + "/told", address = "https://a.b/?c=$(d)&e f;g";
+  std::filesystem::create_directories(programs);
+  const Environment path("PATH", programs.c_str());
+  EXPECT_FALSE(Device::OpenAddress(address)) << "nothing here opens pages";
+  const std::string program = programs + "/xdg-open";
+  std::ofstream(program) << "#!/bin/sh\necho \"$#:$1\" > " << told << "\n";
+  std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+  EXPECT_TRUE(Device::OpenAddress(address));
+  std::string line;
+  for (int i = 0; i < 1000 && line.empty(); i++) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    std::ifstream file(told);
+    std::getline(file, line);
+  }
+  EXPECT_EQ(line, "1:" + address);
 }

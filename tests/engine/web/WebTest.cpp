@@ -85,7 +85,9 @@ class WebTest : public TestGame {
     });
     server.Post("/echo", [](const httplib::Request& request, httplib::Response& response) {
       response.status = 422;
-      response.set_content(request.body + request.get_header_value("Content-Type"), "text/plain");
+      response.body = request.body;
+      const auto [first, last] = request.headers.equal_range("Content-Type");
+      for (auto each = first; each != last; ++each) response.body += each->second;
     });
     server.Get("/away", [](const httplib::Request&, httplib::Response& r) { r.set_redirect("/hello?name=you"); });
     server.Get("/round", [](const httplib::Request&, httplib::Response& r) { r.set_redirect("/round"); });
@@ -156,6 +158,8 @@ TEST_F(WebTest, BringsAnswersOfEveryKind) {
   WebResponse refused = Ask({.method = "POST", .body = "{}"}, "/echo");
   EXPECT_FALSE(refused.IsSuccess());
   EXPECT_EQ(refused.body, "{}application/json");
+  const WebRequest table{.method = "POST", .headers = {{"content-type", "text/csv"}, {"X-Token", "42"}}, .body = "1,"};
+  EXPECT_EQ(Ask(table, "/echo").body, "1,text/csv");
 
   EXPECT_EQ(Ask({}, "/away").body, "hi you");
   EXPECT_EQ(Ask({.followsRedirects = false}, "/away").status, 302);
