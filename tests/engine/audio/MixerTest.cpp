@@ -290,6 +290,22 @@ TEST_F(MixerTest, GroupsFollowSnapshotsAndTheVolumesThatCodeSets) {
   expect("unmuted", 0.1, 0.1, 0.1, 0.1);
 }
 
+TEST_F(MixerTest, AVolumeIsFollowedForAsLongAsTheGroupSays) {
+  AudioSource& source = Source(Tone(2, 500, 0.1));
+  source.group = std::make_shared<AudioMixerGroup>(AudioMixerGroup{.followSeconds = 0.2f});
+  source.Play();
+  Hear(0.1);
+  source.volume = 0;
+  Hear(0.1);
+  EXPECT_NEAR(Of(500, left), 0.075, 0.01);   // half way at its end
+  for (int frame = 0; frame < 7; frame++) {  // other changes don't hold it up
+    source.priority = frame;
+    Hear(0.02);
+  }
+  Hear(0.1);
+  EXPECT_NEAR(Of(500, left), 0, 1e-3);
+}
+
 TEST_F(MixerTest, AGroupThatIsMutedBeforeItsFirstSoundLetsNothingThrough) {
   Audio::SetExposedVolume("Sfx", 0);
   AudioSource& source = Source(Make(1, [](double) { return 0.5; }));

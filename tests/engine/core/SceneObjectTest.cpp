@@ -47,6 +47,7 @@ TEST_F(SceneObjects, RunTheirHooksInOrder) {
   auto prototype = SceneObject::MakePrototype("a");
   prototype->Add<Probe>();
   SceneObject::Make("b", prototype.get())->Add<Probe>();
+  prototype->SetActive(true);  // whatever is set, it doesn't live
   EXPECT_EQ(Taken(), Calls{});
 
   SceneObject* copy = prototype->Copy();
@@ -63,6 +64,15 @@ TEST_F(SceneObjects, RunTheirHooksInOrder) {
   EXPECT_EQ(Taken(), Calls{});
   App::Step(0.01);
   EXPECT_EQ(Taken(), (Calls{"b.OnDisable", "a.OnDisable", "b.OnDestroy", "a.OnDestroy"}));
+}
+
+TEST_F(SceneObjects, NewRootsBelongToTheActiveScene) {
+  Scene *first = Scene::Make("first"), *second = Scene::Make("second");
+  EXPECT_EQ(&SceneObject::Make("a")->GetScene(), first);
+  second->Activate();
+  EXPECT_EQ(&SceneObject::Make("b")->GetScene(), second);
+  second->Unload();
+  EXPECT_EQ(&SceneObject::Make("c")->GetScene(), first);
 }
 
 TEST_F(SceneObjects, InactiveCopiesWakeAtTheirFirstActivation) {

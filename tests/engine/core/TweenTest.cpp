@@ -312,6 +312,16 @@ TEST_F(TweenTest, CanBeCompletedFromWithin) {
   }
 }
 
+TEST_F(TweenTest, ACallThatACallAddsIsForTheNextTime) {
+  const Tween tween = To(1, 0.25f).Looped(3);
+  tween.OnLoop({{}, [this, tween] {
+                  if (trace.empty()) tween.OnLoop(Note("b"));
+                  trace += "a";
+                }});
+  Run(1);
+  EXPECT_EQ(trace, "aabab");
+}
+
 TEST_F(TweenTest, WhatThrowsIsKilledAndTheRestGoesOn) {
   const Log::Capture log;
   SceneObject* object = SceneObject::Make("gone");
