@@ -207,6 +207,20 @@ TEST_F(TweenTest, ShakesAndPunchesComeToRest) {
 }
 
 // Sums of lengths are rounded: what ends with its sequence must still get there.
+TEST_F(TweenTest, AChildMovesWithinItsParentOrInTheWorld) {
+  SceneObject *parent = SceneObject::Make("parent"), *child = SceneObject::Make("child", parent);
+  parent->SetLocalPosition({10, 0, 0});
+  Tweens::MoveLocal(child, {1, 2, 3}, 0.25f);
+  Run(0.5f);
+  EXPECT_EQ(child->LocalPosition(), Vec3(1, 2, 3));
+  Tweens::Move(child, {1, 2, 3}, 0.25f);
+  Run(0.5f);
+  EXPECT_EQ(child->Position(), Vec3(1, 2, 3));
+  Tweens::PunchPosition(child, {1, 0, 0}, 0.25f);
+  Run(0.5f);
+  EXPECT_EQ(child->Position(), Vec3(1, 2, 3));
+}
+
 TEST_F(TweenTest, WhateverTheLengthsEverythingInASequenceEnds) {
   struct Case {
     const char* name;

@@ -404,6 +404,18 @@ TEST_F(SaveFileTest, PreferencesOutliveTheProgram) {
   EXPECT_FALSE(Preferences::Has("name"));
 }
 
+TEST_F(SaveFileTest, ADamagedDownloadIsReadFromItsCopy) {
+  const auto take = [](const std::string& text) {
+    if (text != "good") throw Error("not what was sent");
+  };
+  Files::Write(Path(), "good");
+  EXPECT_EQ(Files::ReadDownloaded(Path(), take), Files::Found::File);
+  Files::Write(Path(), "goo");
+  Log::Capture log;
+  EXPECT_EQ(Files::ReadDownloaded(Path(), take), Files::Found::Previous);
+  EXPECT_TRUE(log.Contains("not what was sent"));
+}
+
 TEST_F(SaveFileTest, ReadingADownloadNeverThrows) {
   Files::Write(Path(), "new");
   const auto lacksMemory = [](const std::string&) {
