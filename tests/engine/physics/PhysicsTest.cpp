@@ -315,6 +315,15 @@ TEST_F(PhysicsTest, ACircleCastCountsWhatItMeets) {
   wall->layer = 7;
   EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 15, 128), 3);
   EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 8, 128), 1);
+  EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {3, 0}, 8, 128), 1) << "the direction's own length says nothing";
+
+  SceneObject* block = SceneObject::Make("block");
+  block->SetPosition({5, 3, 0});
+  block->Add<BoxCollider>();
+  block->layer = 8;
+  EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 8, 256), 0);
+  block->SetLocalScale({1, 5, 1});
+  EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 8, 256), 1) << "it grew with its object";
 }
 
 TEST_F(PhysicsTest, ARopeLetsABodySwingAroundAnother) {
@@ -461,7 +470,16 @@ TEST_F(PhysicsTest, AThousandOnOneSpotSpreadOut) {
     crowd.push_back(Circle({0, 0}, Dynamic, false, 0.5f));
     crowd.back()->layer = 7;
   }
-  for (int i = 0; i < 300; i++) Frame();
+  for (int i = 0; i < 300; i++) {
+    std::vector<Vec3> before;
+    for (const SceneObject* each : crowd) before.push_back(each->Position());
+    Frame();
+    float fastest = 0;
+    for (size_t j = 0; j < crowd.size(); j++) {
+      fastest = std::max(fastest, glm::distance(before[j], crowd[j]->Position()));
+    }
+    ASSERT_LT(fastest, 1) << "flows apart instead of bursting, frame " << i;
+  }
   float widest = 0;
   for (SceneObject* each : crowd) {
     ASSERT_FALSE(std::isnan(each->Position().x));

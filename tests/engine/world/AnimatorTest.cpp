@@ -119,6 +119,21 @@ TEST_F(AnimatorTest, FlagsSpeedsAndPlacesInAnAnimation) {
   EXPECT_EQ(animator->State(), "Walk");
 }
 
+TEST_F(AnimatorTest, WhoIsUsedAgainIsAsFastAsANewOne) {
+  animator->SetFloat("attackSpeed", 9);
+  animator->SetFlag("Idle", true);
+  animator->SetTrigger("special");
+  SceneObject& creature = animator->Object();
+  creature.SetActive(false);
+  creature.Renew();
+  creature.SetActive(true);
+  StepSeconds(0.6);
+  EXPECT_EQ(animator->State(), "Walk");
+  animator->SetTrigger("Attack");
+  StepSeconds(0.9);
+  EXPECT_EQ(animator->State(), "Attack");
+}
+
 TEST_F(AnimatorTest, MomentsComeOnceARoundHoweverTheFramesFall) {
   const auto* striker = animator->Get<Striker>();
   for (const double delta : {1 / 20.0, 1 / 60.0, 1 / 144.0}) {
@@ -136,12 +151,14 @@ TEST_F(AnimatorTest, AFootThatStandsStaysInItsPlaceWhileTheOtherOneSteps) {
   WriteAsset("steps.json", R"json({ "kind": "AnimatorController", "clips": [
       { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 1, "lift": 0.25 } ] })json");
   animator->SetController("steps");
+  constexpr float kScale = 2;  // the pose is in his own units
+  animator->Object().SetLocalScale(Vec3(kScale));
   Step();
   int standing = 0;
   for (int frame = 0; frame < 60; frame++) {
     const Picture::Pose before = picture->pose;
     const Vec2 moved(0.03f, 0.04f);  // a round takes 40 frames
-    animator->Object().SetPosition(animator->Object().Position() + Vec3(moved, 0));
+    animator->Object().SetPosition(animator->Object().Position() + Vec3(moved * kScale, 0));
     Step();
     for (int i = 0; i < 2; i++) {
       const Picture::Foot &last = before.feet[i], &now = picture->pose.feet[i];

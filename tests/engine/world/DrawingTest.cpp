@@ -653,6 +653,21 @@ TEST_F(DrawingTest, AFrameBeginsWithoutTheClipOfTheLast) {
   }
 }
 
+TEST_F(DrawingTest, NothingStaysBesideAScreenThatBecameNarrower) {
+  Batch::BeginFrame({1, 1, 1, 1});
+  Batch::Begin(glm::mat4(1));
+  Batch::SetClip(Batch::Clip{.low = {500, 0}, .high = {600, 10}});  // as a mask leaves it
+  Batch::Add(*Sprites::White().texture, {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, {0, 0}, {1, 1}}, Color());
+  Batch::Flush();
+  Screen::SetWindowSize(kWidth, kHeight / 2);  // it has bars at its sides
+  ASSERT_GT(Screen::InWindow().x, 0);
+  Batch::BeginFrame({0, 0, 0, 1});
+  Screen::SetWindowSize(kWidth, kHeight);
+  int width, height;
+  const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
+  EXPECT_EQ(std::ranges::count(pixels, 0xFF000000), std::ssize(pixels));
+}
+
 TEST_F(DrawingTest, TheSystemHasWhatIsCopied) {
   Device::CopyText("code");
   EXPECT_EQ(Device::CopiedText(), "code");

@@ -133,6 +133,10 @@ TEST_F(GroundTest, TheHeroBringsTheLightAndLandmarksAreSeenThroughWhatIsTall) {
   Step();
   EXPECT_EQ(tree->pose.alpha, 1);
 
+  SceneObject* next = Make(R"("air": { "burst": 4 })");
+  Step();
+  EXPECT_EQ(air->look.burst, 4) << "that of the ground that came last";
+  next->Destroy();
   ground->Destroy();
   Step();
   Step();

@@ -68,6 +68,17 @@ TEST_F(MaterialTest, WhoIsHitAllTheTimeKeepsHisColours) {
   EXPECT_LT(flash, 0.3f);
 }
 
+TEST_F(MaterialTest, WhoDiedLitDoesNotLightUpTheNextOne) {
+  auto* picture = SceneObject::Make("creature")->Add<Picture>();
+  MaterialPropertyBlock block;
+  block.SetFloat("_HitEffectBlend", 1);
+  picture->SetPropertyBlock(block);
+  picture->Object().SetActive(false);
+  picture->Object().Renew();
+  picture->GetPropertyBlock(block);
+  EXPECT_EQ(block.GetFloat("_HitEffectBlend"), 0);
+}
+
 TEST_F(MaterialTest, ATextureOfItsOwnAndGlobalValuesAreKept) {
   Material material;
   EXPECT_FALSE(material.ForDrawing(nullptr).picture);

@@ -45,6 +45,16 @@ TEST_F(ParticlesTest, HidingIsNoEndAndShowingStartsAnew) {
   EXPECT_EQ(stops, 1);
 }
 
+TEST_F(ParticlesTest, AnEffectPlaysWithAllItsParts) {
+  WriteAsset("parts.json", R"({ "ParticleSystem": { "playsOnEnable": false }, "children": [
+      { "name": "sparks", "ParticleSystem": { "playsOnEnable": false } } ] })");
+  auto* effect = Assets::Load<Template>("parts")->Make<ParticleSystem>();
+  const auto* sparks = effect->Object().Child(0)->Get<ParticleSystem>();
+  EXPECT_FALSE(sparks->IsAlive());
+  effect->Play();
+  EXPECT_TRUE(sparks->IsAlive());
+}
+
 TEST_F(ParticlesTest, CopiesHaveTheTemplatesStartColor) {
   Make("{}");
   const auto effect = Assets::Load<Template>("effect");
