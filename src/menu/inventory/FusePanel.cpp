@@ -166,8 +166,8 @@ void FusePanel::ShowPreview() {
   const GearPtr result = mainGear->GetFusedGear();
   resultFace->SetPicture(raritySprites.Get(result->rarity));
   ShowTile(*fuseResultItem, result);
-  fusedGearTitle->SetText(Translated("ui_inventory_itemRarity_" + engine::EnumName(result->rarity)) + " " +
-                          result->GetName());
+  const std::string rarity = Translated("ui_inventory_itemRarity_" + engine::EnumName(result->rarity));
+  fusedGearTitle->SetText(engine::FillIn(Translated("ui_fuse_result"), rarity, result->GetName()));
   const EndProductData changed = EndProductData::Of(*mainGear, result);
   for (int i = 0; i < details.Count(); i++) details[i]->Show(changed.EndProductDetails[i]);
   bonusAttributeText->SetText(mainGear->GetAttributeString(static_cast<int>(result->rarity)));
