@@ -129,6 +129,20 @@ TEST_F(TaskTest, EndsWithItsObjectAndReleasesItsLocals) {
   EXPECT_TRUE(task.IsDone());
 }
 
+struct LastWord : Component {
+  void OnDestroy() override { *trace += " destroyed"; }
+  std::string* trace = nullptr;
+};
+
+// What its task holds may still use it.
+TEST_F(TaskTest, EndsBeforeItsObjectGoesWithTheScene) {
+  SceneObject* object = SceneObject::Make("worker");
+  object->Add<LastWord>()->trace = &trace;
+  object->Add<Worker>()->Work(&trace);
+  Scene::Active()->Unload();
+  EXPECT_EQ(trace, "released destroyed");
+}
+
 TEST_F(TaskTest, CanBeCancelledEvenByItself) {
   Log::Capture log;
   auto* worker = SceneObject::Make("worker")->Add<Worker>();
