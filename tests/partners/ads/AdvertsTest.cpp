@@ -110,7 +110,8 @@ TEST_F(AdvertsTest, ALateReportPaysNoOtherAdvert) {
   const auto ads = std::make_shared<Ads>(std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
   const auto advert = std::make_shared<orvell::RewardedVideoAd>(orvell::FullScreenAd::Names{kPlace});
   advert->SetAds(ads);
-  ads->SetStateChangedHandler([advert](const std::string&, Ads::State state) { advert->OnStateChanged(state); });
+  ads->SetStateChangedHandler(
+      [advert = advert.get()](const std::string&, Ads::State state) { advert->OnStateChanged(state); });
   ads->AddPlacement(kPlace);
   StepSeconds(1);
   advert->OnRewardResult(Ads::RewardResult::RewardConfirmed);  // of one that was closed long ago
