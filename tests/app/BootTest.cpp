@@ -362,6 +362,8 @@ TEST_F(BootTest, ASecondGameWaitsForTheFirst) {
   ASSERT_TRUE(Fault().GetIsOpen());
   EXPECT_EQ(Fault().message->Shown(), LanguageManager::GetString("ui_start_gameIsOpen"));
   EXPECT_FALSE(CanBeginAnew());
+  Press("again");
+  EXPECT_FALSE(IsPlaying()) << "the first is still open";
   Files::Write(Folder() + "/preferences.json", R"({ "playerName": "Ann" })");  // by the first, at its end
   first.reset();
   Press("again");

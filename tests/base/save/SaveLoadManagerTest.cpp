@@ -153,6 +153,8 @@ TEST_F(SaveLoadManagerTest, SavesBesideTheGame) {
   Autosave::Look();
   Step(3);
   EXPECT_FALSE(diary().IsDirty()) << "what changes is no longer stored by itself";
+  SaveLoadManager::Initialize();
+  EXPECT_EQ(diary().text, "e") << "what was stored before counts";
 }
 
 TEST_F(SaveLoadManagerTest, ARecordThatSavesInItsHookCostsNoOther) {

@@ -139,6 +139,7 @@ TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
   SceneObject* const hero = SceneObject::Make("hero");
   hero->Add<AudioListener>();
   hero->SetPosition({100, 0, 0});
+  SceneObject::Make("deaf")->Add<AudioListener>()->SetEnabled(false);  // the last one that hears counts
   struct {
     const char* name;
     Vec3 place;

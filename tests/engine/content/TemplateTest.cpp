@@ -89,13 +89,15 @@ TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
 }
 
 TEST_F(TemplateTest, WhatATemplateNamesStaysNamedForItsUsers) {
-  WriteAsset("lit.json", R"json({ "Panel": { "header": ".", "lamp": "bulb", "rows": [ "bulb" ] }, "children": [
-    { "name": "bulb", "Lamp": { "power": 4 } } ] })json");
+  WriteAsset("lit.json", R"json({ "Panel": { "header": ".", "lamp": "bulb", "rows": [ "bulb" ], "onOpen": "Shake(3)" },
+    "children": [ { "name": "bulb", "Lamp": { "power": 4 } } ] })json");
   WriteAsset("user.json", R"json({ "use": "lit", "Panel": { "onOpen": "Close" } })json");
   auto* panel = Assets::Load<Template>("user")->Make<Panel>();
   EXPECT_EQ(panel->header, &panel->Object());
   EXPECT_EQ(panel->lamp->power, 4);
   EXPECT_EQ(panel->rows[0]->power, 4);
+  panel->onOpen.Run();
+  EXPECT_EQ(panel->trace, "closed ") << "of two bindings the user's counts";
 }
 
 TEST_F(TemplateTest, RefersFromInsideRecordsAndMaps) {
@@ -119,6 +121,20 @@ TEST_F(TemplateTest, TheNearestAnswersAnAction) {
   outer->GetInChildren<Knob>()->onClick.Run();
   EXPECT_EQ(outer->Get<Panel>()->trace, "");
   EXPECT_EQ(outer->Child(0)->Get<Panel>()->trace, "closed ");
+}
+
+TEST_F(TemplateTest, TellsWhatIsWrongWithAnAction) {
+  const std::pair<const char*, const char*> cases[] = {{"Shake(\\\"much\\\")", "'much' is no number"},
+                                                       {"Shake", "'Shake' needs a value"},
+                                                       {"Close(1)", "'Close(1)' takes no value"},
+                                                       {"Shake(1", "'Shake(1' lacks its closing bracket"}};
+  for (const auto& [action, fault] : cases) {
+    WriteAsset("bad.json", R"json({ "Panel": { "header": ".", "lamp": null, "rows": [], "onOpen": ")json" +
+                               std::string(action) + "\" } }");
+    const std::vector<std::string> faults = Assets::Check();
+    ASSERT_EQ(faults.size(), 1u) << action;
+    EXPECT_TRUE(faults[0].ends_with(fault)) << faults[0];
+  }
 }
 
 TEST_F(TemplateTest, APathIsFollowedToItsEnd) {

@@ -40,6 +40,13 @@ TEST_F(ComeAndGoTest, WhatHasGoneNeedsNoMemoryAnyMore) {
          rope->Destroy();
        }},
       {"a user of the same object", [&] { host->SetActive(false), host->Renew(), host->SetActive(true); }},
+      {"an object that had several users",
+       [] {
+         SceneObject* const guest = SceneObject::Make("guest");
+         guest->SetActive(false);
+         for (int i = 0; i < 2; i++) guest->Renew();
+         guest->Destroy();
+       }},
       {"a body",
        [&] {
          SceneObject* const guest = SceneObject::Make("guest");

@@ -17,6 +17,7 @@ TEST(MemoryTest, WhatIsReservedAndWhatIsGivenBackNeedsNoSystem) {
   GiveMemory(TakeMemory(1), 1);
   ReserveMemory(200 * 1024 * 1024);  // more than any other test
   const long before = Allocations();
+  ReserveMemory(200 * 1024 * 1024);  // it is there already
   for (int round = 0; round < 200; round++) {
     void* taken[std::size(kSizes)];
     for (size_t i = 0; i < std::size(kSizes); i++) {

@@ -367,8 +367,10 @@ TEST_F(SceneObjects, WhatIsWiredInAnAwakeStaysThroughAllUses) {
   for (int use = 0; use < 3; use++) {
     foe->SetActive(true);
     EXPECT_EQ(rider->hat, hat) << use;
+    const Ref<SceneObject> fromOutside = foe;
     foe->SetActive(false);
     foe->Renew();
+    EXPECT_FALSE(fromOutside) << "who meant the last user has the next one: " << use;
   }
 }
 

@@ -128,6 +128,12 @@ TEST(Record, MatchesKeysAsStoredTextsNeedIt) {
   EXPECT_EQ(Parsed<Inner>("{}").amount, 7);  // a missing key keeps the constructor's value
 }
 
+TEST(Record, KeepsAChoiceThatHasNoName) {
+  Everything newer;
+  newer.shape = static_cast<Shape>(9);
+  EXPECT_EQ(Parsed<Everything>(Written(newer)).shape, newer.shape);
+}
+
 TEST(Record, NamesThePlaceOfAFault) {
   const std::pair<const char*, const char*> cases[] = {
       {R"({"list":[{},{"amount":"x"}]})", "list[1].amount: 'x' is no whole number"},

@@ -1,9 +1,11 @@
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <fstream>
 #include <functional>
 #include <set>
@@ -16,6 +18,16 @@
 #include "engine/data/Gzip.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
+
+static bool canLink = true;
+
+// Some file systems, such as those of most memory cards, give a file one name only.
+extern "C" int link(const char* from, const char* to) noexcept {
+  static const auto usual = reinterpret_cast<decltype(&link)>(dlsym(RTLD_NEXT, "link"));
+  if (canLink) return usual(from, to);
+  errno = EPERM;
+  return -1;
+}
 
 namespace engine {
 namespace {
@@ -103,6 +115,26 @@ TEST_F(SaveFileTest, TakesThePreviousOneForADamagedOneButNeverAnEmptyOne) {
   EXPECT_EQ(gold, 2);
   EXPECT_TRUE(log.Contains("is damaged"));
   EXPECT_EQ(Files::Read(Path() + ".damaged"), damaged);
+}
+
+TEST_F(SaveFileTest, ThePreviousOneIsKeptOnAnyFileSystem) {
+  for (const bool links : {true, false}) {
+    canLink = links;
+    const std::string path = Path() + (links ? "1" : "2");
+    SaveFile file(path);
+    file.Load();
+    for (int gold = 1; gold <= 3; gold++) {
+      file.Write("gold", gold);
+      file.Store();
+    }
+    canLink = true;
+    Files::Write(path, "damaged");
+    Log::Capture log;
+    file.Load();
+    int gold = 0;
+    file.Read("gold", gold);
+    EXPECT_EQ(gold, 2) << links;
+  }
 }
 
 TEST_F(SaveFileTest, AWriterKilledAtAnyMomentLeavesAFileThatLoads) {

@@ -70,6 +70,7 @@ TEST_F(DebugPanelTest, ShowsEachOptionWithItsValue) {
     return std::string_view(ImGui::GetClipboardText()).find(line) != std::string::npos;
   };
   TapUntil([&] { return isThere("Level"); });
+  EXPECT_FALSE(isThere("Heal")) << "each category opens by itself";
   const auto tapUpUntil = [](const std::function<bool()>& happened) {
     for (float y = 0; y < Screen::Size().y && !happened(); y += 16) Tap({60, y});
   };

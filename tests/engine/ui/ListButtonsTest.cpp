@@ -3,6 +3,7 @@
 
 #include "KitGame.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Filling.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Text.h"
 
@@ -70,6 +71,20 @@ TEST_F(GiftsTest, AFingerThatRestsClaimsNoOtherRow) {
   EXPECT_EQ(claimAround([this] { gifts->list->Refresh(); }), std::vector{1});  // the same rows
   EXPECT_EQ(claimAround([this] { gifts->list->Reload(true); }), std::vector<int>());
   EXPECT_EQ(claimAround([this] { gifts->list->JumpTo(20); }), std::vector<int>());
+}
+
+class FillingTest : public KitGame {};
+
+TEST_F(FillingTest, AButtonAnswersOnceAlsoAfterAFillingThatFailed) {
+  auto* const button = Make<Button>("kit/button");
+  int answers = 0;
+  const auto fill = [&] { FillAnew(button->Object(), [&] { button->clicked.Add({}, [&answers] { answers++; }); }); };
+  fill();
+  EXPECT_THROW(FillAnew(button->Object(), [] { throw Error("there is no such gift"); }), Error);
+  fill();
+  Step();
+  Tap({540, 960});
+  EXPECT_EQ(answers, 1);
 }
 
 }  // namespace

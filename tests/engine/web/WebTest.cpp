@@ -91,6 +91,10 @@ class WebTest : public TestGame {
     });
     server.Get("/away", [](const httplib::Request&, httplib::Response& r) { r.set_redirect("/hello?name=you"); });
     server.Get("/round", [](const httplib::Request&, httplib::Response& r) { r.set_redirect("/round"); });
+    server.Get("/round-slowly", [](const httplib::Request&, httplib::Response& response) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+      response.set_redirect("/round-slowly");
+    });
     server.Get("/elsewhere", [](const httplib::Request& request, httplib::Response& response) {
       response.set_redirect(request.get_param_value("to"));
     });
@@ -98,7 +102,7 @@ class WebTest : public TestGame {
       response.set_redirect("/told", std::stoi(request.matches[1]));
     };
     const auto tell = [](const httplib::Request& request, httplib::Response& response) {
-      response.set_header("X-Told", request.method + ":" + request.body);
+      response.set_header("X-Told", request.method + request.get_header_value("Content-Length") + ":" + request.body);
     };
     server.Get(R"(/moved/(\d+))", move).Post(R"(/moved/(\d+))", move).Get("/told", tell).Post("/told", tell);
     server.Get("/headers", [](const httplib::Request& request, httplib::Response& response) {
@@ -139,8 +143,8 @@ TEST_F(WebTest, ARedirectionIsAskedTheSameOrOnlyForItsPage) {
   struct Case {
     const char *method, *body, *path, *told;
   };
-  const Case cases[] = {{"POST", "a", "/moved/307", "POST:a"},
-                        {"POST", "", "/moved/308", "POST:"},
+  const Case cases[] = {{"POST", "a", "/moved/307", "POST1:a"},
+                        {"POST", "", "/moved/308", "POST0:"},
                         {"POST", "a", "/moved/303", "GET:"},
                         {"HEAD", "", "/moved/303", "HEAD:"}};
   for (const Case& each : cases) {
@@ -164,6 +168,7 @@ TEST_F(WebTest, BringsAnswersOfEveryKind) {
   EXPECT_EQ(Ask({}, "/away").body, "hi you");
   EXPECT_EQ(Ask({.followsRedirects = false}, "/away").status, 302);
   EXPECT_EQ(Ask({.limit = 0.2f}, "/slow").status, 0);
+  EXPECT_NE(Ask({.limit = 0.3f}, "/round-slowly").error, "too many redirections") << "the limit is for all of them";
 }
 
 TEST_F(WebTest, EndsInTimeWhateverServersDo) {

@@ -602,6 +602,32 @@ TEST_F(DrawingTest, ACrowdedWorldTakesFewDrawCalls) {
   EXPECT_LE(Batch::DrawCalls(), 20);
 }
 
+// A draw call has room for so many textures and quads only.
+TEST_F(DrawingTest, NothingIsMissingWhereADrawCallEnds) {
+  constexpr uint32_t kColors[] = {0xFF0000FF, 0xFF00FF00, 0xFFFF0000, 0xFF00FFFF, 0xFFFF00FF, 0xFFFFFF00};
+  std::vector<std::shared_ptr<Texture>> pictures;
+  for (const uint32_t& color : kColors) {
+    const auto read = [&color] { return std::string_view(reinterpret_cast<const char*>(&color), sizeof(color)); };
+    pictures.push_back(std::make_shared<Texture>(1, 1, read));
+  }
+  const auto add = [&pictures](size_t picture, float x, float height) {
+    Batch::Add(*pictures[picture], {{x, 0, 0}, {x + 1, 0, 0}, {x + 1, height, 0}, {x, height, 0}, Vec2(0), Vec2(1)},
+               Color());
+  };
+  Step();
+  Batch::BeginFrame({0, 0, 0, 1});
+  Batch::Begin(glm::ortho(0.0f, 7.0f, 0.0f, 1.0f));
+  for (size_t i = 0; i < 6; i++) add(i, static_cast<float>(i), 1);
+  for (int i = 0; i < 9000; i++) add(0, 6, 0);
+  add(0, 6, 1);
+  Batch::Flush();
+  int width, height;
+  const std::vector<uint32_t> seen = Batch::ReadPixels(width, height);
+  for (int i = 0; i < 7; i++) {
+    EXPECT_EQ(seen[static_cast<size_t>(height / 2 * width + (2 * i + 1) * width / 14)], kColors[i % 6]) << i;
+  }
+}
+
 // Pages of letters are added as more are needed, and those that are there move.
 TEST_F(DrawingTest, LettersStayAsTheyAreHoweverManyThereAre) {
   SceneObject* canvas = SceneObject::Make("canvas");
