@@ -97,6 +97,7 @@ TEST_F(AudioNodeTest, KnowsWhoAnswersAnEvent) {
   EXPECT_EQ(AudioNode::GetNodeActionsForAudioEvent("Hit"), nullptr);
   EXPECT_EQ(AudioNode::GetAudioContentSoundbankName("a"), "Other");
   EXPECT_EQ(AudioNode::GetNodeForAudioClipIfOneExists("a"), &Node("one"));
+  EXPECT_EQ(Core::GetSoundbankNamesForEvent("hit"), (std::vector<std::string>{"Other", "Test"}));
 
   Node("one").RenameNodeAction(*Node("one").GetNodeActions()[0], "blow");
   EXPECT_EQ(AudioNode::GetNodesForEventName("hit"), std::vector{&Node("two")});
@@ -105,6 +106,17 @@ TEST_F(AudioNodeTest, KnowsWhoAnswersAnEvent) {
   Step();
   ASSERT_NE(AudioNode::GetNodeActionsForAudioEvent("hit"), nullptr);
   EXPECT_TRUE(AudioNode::GetNodeActionsForAudioEvent("hit")->empty());
+}
+
+// By such scores tools find in a new version of a tree what was changed in the old one.
+TEST_F(AudioNodeTest, AnActionIsKnownAgainInAnotherVersionOfItsTree) {
+  const char* const version =
+      R"({ "AudioNode": { "NodeActions": [ { "EventName": "hit" }, { "EventName": "hit" },
+      { "EventName": "hit", "ExecutedAction": "Stop" }, { "EventName": "blow" } ] } })";
+  const NodeActionList before = Tree(version).GetNodeActions(), after = Tree(version).GetNodeActions();
+  std::string scores;
+  for (const auto& each : after) scores += std::to_string(NodeAction::GetMatchScore(*before[1], *each));
+  EXPECT_EQ(scores, "1300");
 }
 
 class ModifierTest : public AudioTest {
@@ -155,6 +167,16 @@ TEST_F(ModifierTest, AreReadAsTheyAreWritten) {
   EXPECT_EQ(other.GetParameterModifiers()[2]->GetStateSwitchValue("Core"), 0.5f);
   EXPECT_EQ(other.GetCombinedValue(Volume), 0.8f);
   EXPECT_FALSE(other.GetParameterEnabled(PanStereo));
+}
+
+TEST_F(ModifierTest, ACopyCanBeChangedWithoutTheFirst) {
+  const std::string before = engine::ToJson(top).ToText();
+  for (const auto& each : top.GetParameterModifiers()) {
+    const auto copy = each->Clone();
+    if (auto keys = copy->ResponseCurve().keys) keys.Clear();
+    if (auto states = copy->SwitchStates()) states.Clear();
+  }
+  EXPECT_EQ(engine::ToJson(top).ToText(), before);
 }
 
 TEST_F(ModifierTest, GoneOnesLeaveTheDesignersValue) {
@@ -211,6 +233,10 @@ TEST_F(ModifierTest, ParametersArePastedWithTheirModifiers) {
   other.GetNodeParameter(ParameterKind::Volume).Paste(other, copy);
   ASSERT_EQ(other.GetParameterModifiers().Count(), 2);
   EXPECT_EQ(other.GetParameterModifiers()[0]->TriggerName(), "rush");
+  other.SetParameterValueAndEnable(PanStereo, 0.5f, false);  // which the source leaves to its parents
+  other.GetNodeParameter(ParameterKind::PanStereo)
+      .Paste(other, top.GetNodeParameter(ParameterKind::PanStereo).GetCopy(top));
+  EXPECT_FALSE(other.GetParameterEnabled(PanStereo));
   other.GetNodeParameter(ParameterKind::LoopClip).Paste(other, copy);  // it is no flag
   EXPECT_FALSE(other.GetParameterEnabled(BoolParameter::LoopClip));
   EXPECT_FLOAT_EQ(std::get<AudioParameter<float>>(

@@ -113,6 +113,18 @@ TEST_F(AudioPlayerTest, ASequenceGoesOnByItselfAndLoops) {
   EXPECT_EQ(Playing(top), "");
 }
 
+TEST_F(AudioPlayerTest, ASequenceGoesOnWhenABankGoesDuringADelay) {
+  WriteAsset("Audio/Soundbanks/Other.json", R"({ "kind": "Soundbank", "AudioContents": ["b"] })");
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "play": "PlayAllSequentially" } }, "children": [
+      { "AudioNode": { "AudioClipKey": "a", "Delay": 0.1 } },
+      { "AudioNode": { "AudioClipKey": "b", "SoundbankName": "Other" } } ] })");
+  Core::PostEvent("play");
+  Core::UnLoadBank("Test");
+  Core::LoadBank("Test", SoundbankLoading::Asynchronous);  // not there yet when the clip is due
+  Step(1, 0.2);
+  EXPECT_EQ(Playing(top), "b");
+}
+
 TEST_F(AudioPlayerTest, ALoopWithNothingToPlayTriesAgainLater) {
   AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "play": "Play" }, "LoopBranch": true },
     "children": [ { "name": "leaf", "AudioNode": { "AudioClipKey": "a", "Probability": 0 } }, { "AudioNode": {} } ] })");
@@ -273,6 +285,19 @@ TEST_F(PlaybackTest, FadesAndKnowsWhenItIsOver) {
   EXPECT_EQ(next->Emitter, emitter);
   Core::SetVolume(*playback, 0);
   EXPECT_EQ(VolumeOf(*next), 0.5f);
+}
+
+TEST_F(PlaybackTest, ADelayAndAFadeAreThoseOfAllThatAPostPlays) {
+  AudioNode& all = Tree(R"({ "AudioNode": { "NodeActions": { "all": "Play" } }, "children": [
+      { "AudioNode": { "AudioClipKey": "b" } }, { "AudioNode": { "AudioClipKey": "c" } } ] })");
+  Core::PostEvent("all", nullptr, 0.5f, 1);
+  StepSeconds(0.4);
+  EXPECT_EQ(Playing(all), "");
+  StepSeconds(0.6);
+  EXPECT_EQ(Playing(all), "bc");
+  for (const auto& each : all.GetBranchPlaybackInstances()) {
+    EXPECT_NEAR(VolumeOf(*each->PlaybackInstance), 0.5, 0.03);
+  }
 }
 
 // While the player is away nothing sounds, and nothing is over.

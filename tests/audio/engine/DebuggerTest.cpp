@@ -39,8 +39,8 @@ TEST_F(DebuggerTest, ValuesAreReadInTheUnitsThatSomebodyWants) {
 }
 
 TEST_F(DebuggerTest, TellsWhereAValueComesFrom) {
-  Tree(R"({ "AudioNode": { "Volume": 0.5, "LoopClip": true }, "children": [
-    { "name": "child", "AudioNode": { "Volume": 0.5, "ParameterModifiers": [{ "TriggerName": "rush", "InitialInputValue": 2 }] } } ] })");
+  Tree(R"({ "AudioNode": { "Volume": 0.5, "LoopClip": true }, "children": [ { "AudioNode": {}, "children": [
+    { "name": "child", "AudioNode": { "Volume": 0.5, "ParameterModifiers": [{ "TriggerName": "rush", "InitialInputValue": 2 }] } } ] } ] })");
   AudioNode& child = Node("child");
   const auto told = [&child](auto parameter) {
     const std::string text = Describer::GetDescriptionBoxTextFor(child, {}, parameter);
@@ -125,6 +125,11 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
   Step(2);
   for (float y = 0; y < engine::Screen::Size().y * 0.9f; y += 37) Tap({20, y});  // unfolds it, from the last line up
   ExpectGolden("audio-debugger", ImGui::GetClipboardText(), 0);
+  const auto isFound = [&top] {
+    return SummaryViewer::IsThereDebugInformationFor(top, SummaryViewer::NodeMessageType::MisplacedMasterCategory);
+  };
+  for (float y = 0; y < engine::Screen::Size().y && isFound(); y += 8) Tap({20, y});  // each has a button to forget it
+  EXPECT_FALSE(isFound());
   // Somewhere there is the button that names those whom a record concerns, and takes them away again.
   const auto names = [] { return std::string(ImGui::GetClipboardText()).find("Hide Affected") != std::string::npos; };
   engine::Vec2 button{0, engine::Screen::Size().y * 0.8f};
@@ -163,20 +168,41 @@ TEST_F(DebuggerTest, ASectionMayStandInAnother) {
   for (const char* each : {"outer", "inner", "shown", "last"}) EXPECT_NE(text.find(each), std::string::npos) << each;
 }
 
+TEST_F(DebuggerTest, ASectionOpensAndCloses) {
+  bool isOpen = false;
+  engine::Overlay::OnDraw().Add({}, [&isOpen] {
+    ImGui::SetNextWindowPos({0, 0});
+    ImGui::Begin("sections", nullptr, ImGuiWindowFlags_NoTitleBar);
+    isOpen = ShowFoldout(isOpen, "section", {});
+    ImGui::End();
+  });
+  Step(2);
+  float y = engine::Screen::Size().y;
+  while (!isOpen && y > 0) Tap({30, y -= 8}), Step();
+  EXPECT_TRUE(isOpen);
+  Tap({30, y}), Step();
+  EXPECT_FALSE(isOpen);
+}
+
 TEST_F(DebuggerTest, EachButtonCopiesTheRecordsThatStandBelowIt) {
   Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "z" } })");
   const engine::Log::Capture log;
   Core::PostEvent("nobody");
   Core::PostEvent("hit");
   std::set<std::string> copied;
+  std::set<LogLevel> consoleLevels, messageLevels;
   for (float x = 20; x < engine::Screen::Size().x; x += 30) {
     for (float y = 8; y < engine::Screen::Size().y; y += 16) {
       if (!RuntimeDebugger::IsShown()) Core::ShowRuntimeDebugger(), Step(2);
       Tap({x, y});
       copied.insert(engine::Device::CopiedText().substr(0, 4));
+      consoleLevels.insert(Core::LogLevelDeviceConsole());
+      messageLevels.insert(Core::LogLevelAudioLog());
     }
   }
   for (const char* group : {"Erro", "Warn", "Info", "Othe"}) EXPECT_TRUE(copied.contains(group)) << group;
+  EXPECT_EQ(consoleLevels.size(), 5u) << "each has a button";
+  EXPECT_EQ(messageLevels.size(), 5u);
 }
 
 TEST_F(DebuggerTest, ASoundThatWasTriedGoesWithItsEnd) {

@@ -235,6 +235,10 @@ TEST_F(EditingTest, NothingIsLeftOfANodeThatGoes) {
   EXPECT_EQ(RealtimeParameters::GetModifiersWithTriggerName("rush")->size(), 1u);
   EXPECT_EQ(AudioNode::GetNodesForEventName("hit"), std::vector{&top});
   EXPECT_EQ(AudioNode::GetNodeForAudioClipIfOneExists("b"), nullptr);
+  run.SetAudioClipKey("a");
+  menu.Object().Destroy();  // which had it before
+  Step();
+  EXPECT_EQ(AudioNode::GetNodeForAudioClipIfOneExists("a"), &run);
   NodeMixer::CheckHierarchyChanges();
   EXPECT_FALSE(NodeMixer::IsMixingChanged());
 }

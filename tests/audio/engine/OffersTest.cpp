@@ -44,6 +44,10 @@ TEST_F(StateStackTest, TellsEachStateWhatBecomesOfIt) {
   EXPECT_EQ(Told(), "menu- fight- music! ");
   Push("fight");
   Told();
+  stack.DropOnly("fight");
+  EXPECT_EQ(Told(), "fight- music! ");
+  Push("fight");
+  Told();
   EXPECT_EQ(stack.SwitchTo("music")->Name, "music");
   EXPECT_EQ(Told(), "fight- music! ");
   const auto content = std::make_shared<StateContent>();

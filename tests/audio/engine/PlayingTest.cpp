@@ -23,7 +23,7 @@ class PlayingTest : public AudioTest, protected Hearing {
 
   AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "silence": "Stop" } },
     "children": [
-    { "name": "steady", "AudioNode": { "AudioClipKey": "a", "Loop": true, "FadeIn": 0.5, "FadeOut": 0.5,
+    { "name": "steady", "AudioNode": { "AudioClipKey": "a", "Loop": true, "FadeIn": 0.5, "FadeOut": 0.75,
         "NodeActions": { "hum": "Play", "hum at once": { "FadeOverride": true }, "no hum": { "ExecutedAction": "Stop",
         "FadeOverride": true, "FadeDuration": 0.25 } }, "ParameterModifiers": [ { "TriggerName": "rush" ,
         "InitialInputValue": 1 }, { "TriggerName": "rush", "InitialInputValue": 1, "ParameterToModify": "PanStereo",

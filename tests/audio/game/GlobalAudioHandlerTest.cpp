@@ -11,6 +11,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
+#include "engine/world/Camera.h"
 #include "engine/world/Picture.h"
 
 using quellon::audio::Information;
@@ -22,13 +23,13 @@ namespace {
 constexpr SceneEnum kMenu{0}, kRun{1}, kStart{2};
 
 // What a click on a button with that sound posts.
-void Click(ButtonAudio::ButtonSound sound, bool isUsable = true) {
+void Click(ButtonAudio::ButtonSound sound, bool isUsable = true, Snapshots snapshot = Snapshots::Popup) {
   engine::SceneObject* const object = engine::SceneObject::Make("button");
   auto* const button = object->Add<engine::Button>();
   button->isInteractable = isUsable;
   auto* const audio = object->Add<ButtonAudio>();
   audio->buttonSound = sound;
-  audio->setSnapshotOnClick = Snapshots::Popup;
+  audio->setSnapshotOnClick = snapshot;
   engine::App::Step(0.02);
   button->OnPress({});
   button->OnRelease({.isOver = true});
@@ -240,9 +241,25 @@ TEST_F(GameAudioTest, EarsFollowTheHeroOnTheGround) {
   EXPECT_FLOAT_EQ(measure->distance, 50);
 }
 
+TEST_F(GameAudioTest, OnlyWhatIsOutOfSightIsMeasured) {
+  engine::SceneObject::Make("camera")->Add<engine::Camera>()->Object().SetPosition({0, 0, -10});
+  const std::pair<engine::Vec3, bool> places[] = {
+      {{1, 1, 0}, false}, {{50, 0, 0}, true}, {{-50, 0, 0}, true}, {{0, 50, 0}, true}, {{0, -50, 0}, true}};
+  for (const auto& [place, isMeasured] : places) {
+    engine::SceneObject* const thing = engine::SceneObject::Make("thing");
+    thing->SetPosition(place);
+    thing->Add<engine::Picture>();
+    auto* const measure = thing->Add<ObjectDistanceFromCamera>();
+    Step();
+    EXPECT_EQ(measure->distance > 0, isMeasured) << place.x << " " << place.y << " " << place.z;
+  }
+}
+
 TEST_F(GameAudioTest, AButtonMayChangeTheMix) {
   Handler().SetSnapshot(Snapshots::Pause);
   Click(ButtonAudio::ButtonSound::Select);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Popup);
+  Click(ButtonAudio::ButtonSound::Select, true, Snapshots::None);
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Popup);
 }
 
