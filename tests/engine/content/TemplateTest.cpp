@@ -69,6 +69,7 @@ TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
       { "name": "rows", "children": [ { "Lamp": { "power": 1 } }, { "Lamp": { "power": 5 } } ] } ] })json");
   const auto panels = Assets::Load<Template>("panel");
   EXPECT_EQ(panels, Assets::Load<Template>("panel"));
+  EXPECT_THROW(panels->Make<Lamp>(), Error);
   auto* panel = panels->Make<Panel>();
   SceneObject& object = panel->Object();
   EXPECT_EQ(object.Name(), "panel");

@@ -136,6 +136,18 @@ TEST(Event, ACopiedRecordHasNoHandlersYet) {
   EXPECT_EQ(listener->heard, 1);
 }
 
+int told = 0;
+void Tell(int by) { told += by; }
+
+TEST(Event, AFunctionIsRemovedByItsName) {
+  Event<int> event;
+  event.Add(&Tell);
+  event(1);
+  event.Remove(&Tell);
+  event(1);
+  EXPECT_EQ(told, 1);
+}
+
 struct Walking {
   virtual ~Walking() = default;
   void Step(int) { steps++; }

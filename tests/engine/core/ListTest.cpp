@@ -32,6 +32,13 @@ TEST(List, MayChangeWhileItIsWalked) {
   EXPECT_EQ(*(numbers.end() - 1), 3);
 }
 
+TEST(List, TakesAnItemAtAnyPlace) {
+  List<int> list = {2};
+  for (const auto& [place, value] : {std::pair(0, 1), {2, 4}, {2, 3}}) list.Insert(place, value);
+  for (int i = 0; i < 4; i++) EXPECT_EQ(list[i], i + 1);
+  EXPECT_THROW(list.Insert(5, 0), Error);
+}
+
 // As when a callback has the record read anew. With the sanitizers this is a hard test.
 TEST(List, AWalkStaysInWhatItBeganIn) {
   List<int> list = {1, 2, 3};
@@ -101,6 +108,7 @@ TEST(Map, MayChangeWhileItIsWalked) {
   EXPECT_EQ(order, expected + "100 110 120 130 140 ");
   EXPECT_EQ(map.Count(), 1);
   for ([[maybe_unused]] const auto& each : map) map.Clear();
+  EXPECT_FALSE(map.Has(49));
   map[1] = 2;
   EXPECT_EQ(map.begin()->second, 2);
 }

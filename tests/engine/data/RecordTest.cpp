@@ -139,6 +139,7 @@ TEST(Record, NamesThePlaceOfAFault) {
       {R"({"list":[{},{"amount":"x"}]})", "list[1].amount: 'x' is no whole number"},
       {R"({"shape":"OVAL"})", "shape: 'OVAL' is no Shape"},
       {R"({"byShape":{"FLAT":{"amount":[]}}})", "byShape.FLAT.amount: expected a whole number, found a list"},
+      {R"({"three":[1,2,3,4]})", "three: more than 3 values"},
       {R"({"whole":3000000000})", "whole: 3000000000 is too large"},
       {R"({"zoo":[{"$kind":"Fish"}]})", "zoo[0]: 'Fish' is no kind of record here"},
   };
