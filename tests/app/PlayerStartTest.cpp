@@ -2,7 +2,7 @@
 #include "app/ApplicationManager.h"
 #include "app/BackgroundDownloads.h"
 #include "app/PlayerStart.h"
-#include "base/content/IAddressableService.h"
+#include "base/content/StandInContent.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -40,23 +40,11 @@ TEST_F(PlayerStartTest, StandsInForTheFirstScene) {
   EXPECT_TRUE(AdvertScreen::Get().page->isOpen);
 }
 
-// Notes what is downloaded; it is there at once.
-struct Content final : IAddressableService, std::enable_shared_from_this<Content> {
-  bool IsCatalogReady() const override { return true; }
-  void Initialize() override {}
-  Task<bool> LoadCatalogFromBrennet(std::string, std::string) override { co_return true; }
-  Task<bool> LoadContentCatalog(std::string, std::string) override { co_return true; }
-  Task<> DownloadAddressables(std::vector<std::string>, MergeMode) override { co_return; }
-  Task<> DownloadAddressables(AssetRef) override { co_return; }
+struct Content final : StandInContent {
   Task<> DownloadAddressables(std::string label) override {
     asked += label + " ";
     co_return;
   }
-  Task<bool> IsKeyValid(std::string) override { co_return true; }
-  bool IsCached(const std::string&) const override { return false; }
-  void Release(const std::string&) override {}
-  void ReleaseAll() override {}
-  Task<std::shared_ptr<void>> Load(std::string, AssetLoader) override { co_return nullptr; }
   std::string asked;
 };
 

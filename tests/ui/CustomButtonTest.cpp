@@ -95,6 +95,37 @@ TEST_F(CustomButtonTest, KnocksUnlessThePlayerDislikesIt) {
   }
 }
 
+// The next one may be of either kind; a button that was away has missed what was told meanwhile.
+TEST_F(CustomButtonTest, AnAdvertIsOfferedWhileThereIsOneOfItsKind) {
+  using orvell::OrvellFramework;
+  PlayerStart::LetPartnersAnswer();
+  OrvellFramework::SetReady(true);
+  StepSeconds(1);
+  SceneObject& object = button->Object();
+  object.SetActive(false);
+  button->isAdButton = true;
+  button->adIconGo = SceneObject::Make("film", &object);
+  button->adLoadingGo = SceneObject::Make("wait", &object);
+  const auto isOffered = [this] {
+    EXPECT_NE(button->adIconGo->IsActive(), button->adLoadingGo->IsActive());
+    return button->adIconGo->IsActive();
+  };
+  for (const bool isRewarded : {true, false}) {
+    SCOPED_TRACE(isRewarded);
+    OrvellFramework::Settings().interstitialChance = isRewarded ? 0 : 100;
+    object.SetActive(true);
+    EXPECT_TRUE(isOffered());
+    OrvellFramework::ShowRewardedVideo("test");
+    EXPECT_EQ(isOffered(), !isRewarded);
+    object.SetActive(false);
+    object.SetActive(true);
+    EXPECT_EQ(isOffered(), !isRewarded);
+    StepSeconds(2);
+    EXPECT_TRUE(isOffered());
+    object.SetActive(false);
+  }
+}
+
 // Each kind of button at each moment: golden/buttons.txt has what it does, what is heard and felt, which swipes of the
 // menu it forbids, and how it looks under the finger and afterwards.
 TEST_F(CustomButtonTest, EachKindAnswersAsBefore) {

@@ -401,6 +401,21 @@ TEST_F(CustomPopupTest, RowsAreFilledAgain) {
   EXPECT_FALSE(content->Get<Entrance>()->IsRunning());  // new values are no new rows
 }
 
+// Also when the last time was just over.
+TEST_F(CustomPopupTest, WhatLoadsIsCoveredEachTime) {
+  CustomPopup* popup = Popups::Open("letters");
+  for (const float rest : {0.0f, 0.1f, 1.0f}) {
+    StepSeconds(0.5);
+    popup->Close();
+    while (*CustomPopup::count > 0) Step();
+    StepSeconds(rest);
+    popup->Open();
+    StepSeconds(0.5);
+    EXPECT_TRUE(popup->loadingBg->Object().IsActiveInTree()) << rest;
+    EXPECT_EQ(popup->loadingBg->alpha, 1) << rest;
+  }
+}
+
 class Listening final : public Component {
  public:
   int heard = 0;

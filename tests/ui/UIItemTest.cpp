@@ -1,7 +1,9 @@
 #include <set>
 
 #include "Golden.h"
+#include "base/content/StandInContent.h"
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Services.h"
 #include "player/items/MakeGear.h"
 #include "ui/ItemDetails.h"
 #include "ui/Look.h"
@@ -68,6 +70,7 @@ TEST_F(UIItemTest, ATileKeepsASecret) {
     seen.insert(tile->icon->sprite);
   }
   EXPECT_EQ(seen.size(), 6u);
+  EXPECT_NE(tile->icon->color, Color());
   tile->Show(Piece(ItemRarity::Rare), false);
   Step();
   const auto shown = tile->icon->sprite;
@@ -76,6 +79,34 @@ TEST_F(UIItemTest, ATileKeepsASecret) {
   EXPECT_EQ(tile->icon->color, Color());
   tile->Show(Item::CreateItemFromType(ItemType::Material, true), false);
   EXPECT_FALSE(tile->icon->Object().IsActive());
+}
+
+// All content comes after a while.
+struct LateContent final : StandInContent {
+  Task<std::shared_ptr<void>> Load(std::string key, AssetLoader loader) override {
+    co_await WaitSeconds(seconds);
+    co_return co_await loader.load(key);
+  }
+  float seconds = 0.1f;
+};
+
+TEST_F(UIItemTest, ALateGuessIsSeenOnNoOtherReward) {
+  const auto content = std::make_shared<LateContent>();
+  Services::Set<IAddressableService>(content);
+  auto* tile = Make<RewardTile>("kit/reward-item");
+  const GearPtr sword = MakeGear(ItemSlot::Weapon, ItemRarity::Common), riddle = Piece(ItemRarity::Epic);
+  riddle->questionMark = true;
+  riddle->hideType = HideType::HIDESLOT;
+  tile->Show(sword, false);
+  StepSeconds(0.5);
+  const auto picture = tile->icon->sprite;
+  EXPECT_TRUE(picture);
+  content->seconds = 0.3f;
+  tile->Show(riddle, false);
+  content->seconds = 0.1f;
+  tile->Show(sword, false);
+  StepSeconds(1);
+  EXPECT_EQ(tile->icon->sprite, picture);
 }
 
 // Flights begin where a piece is seen: a tile that shows another one is no longer its place.

@@ -9,8 +9,10 @@
 #include "engine/ui/Layout.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
+#include "partners/brennet/Ads.h"
 #include "partners/brennet/Server.h"
 #include "player/PlayerTest.h"
+#include "ui/AdvertScreen.h"
 #include "ui/AudioMuteListener.h"
 #include "ui/ConnectionLostPopup.h"
 #include "ui/CustomBackgroundScaler.h"
@@ -123,6 +125,22 @@ TEST_F(WidgetsTest, ATooltipThatHangsBelowCanBeRead) {
     EXPECT_GT(text.points[3].y, text.points[0].y);       // upright
     EXPECT_EQ(text.points[0].y > 960 + 50, !isFlipped);  // beside what it explains
     EXPECT_EQ(text.points[3].y < 960 - 50, isFlipped);
+  }
+}
+
+// Above all others it doesn't see that a list below it is scrolled.
+TEST_F(WidgetsTest, ATooltipStaysWithWhatItExplains) {
+  Rect* explained = Box(canvas, {100, 100});
+  auto* tooltip = Assets::Load<Template>("kit/tooltip")->Make<CustomTooltip>(&explained->Object());
+  tooltip->useTooltipCanvas = true;
+  const Vec2 place = tooltip->Get<Rect>()->AnchoredPosition();
+  for (const float scrolled : {150.0f, -80.0f}) {
+    tooltip->Open();
+    StepSeconds(0.3);
+    explained->SetAnchoredPosition({0, scrolled});
+    tooltip->Close();
+    StepSeconds(0.5);
+    EXPECT_EQ(tooltip->Get<Rect>()->AnchoredPosition(), place) << scrolled;
   }
 }
 
@@ -315,6 +333,26 @@ TEST_F(WidgetsTest, ScreensPlayTheirOwnSoundsAsThePlayerWants) {
   settings.ToggleSound(false);
   UISoundManager::instance()->PlaySoundOver(clip);
   EXPECT_TRUE(sounds->sound->IsPlaying());
+}
+
+// However often it came and went.
+TEST_F(WidgetsTest, ATapOnABannerIsToldOnce) {
+  using brennet::Ads;
+  AdvertScreen::Install();
+  PlayerStart::LetPartnersAnswer();
+  const auto ads = std::make_shared<Ads>(std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
+  constexpr const char* kPlace = "InGameBanner";
+  int taps = 0;
+  ads->SetStateChangedHandler([&taps](const std::string&, Ads::State state) { taps += state == Ads::State::Expanded; });
+  ads->AddPlacement(kPlace);
+  for (int time = 0; time < 3; time++) {
+    StepSeconds(1);
+    EXPECT_TRUE(ads->Show(kPlace));
+    StepSeconds(1);
+    AdvertScreen::Get().strip->Click();
+    EXPECT_EQ(std::exchange(taps, 0), 1) << time;
+    ads->Hide(kPlace);
+  }
 }
 
 TEST_F(WidgetsTest, ASurveysAddressIsShownWhole) {

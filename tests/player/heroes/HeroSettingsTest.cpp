@@ -1,5 +1,6 @@
 #include <set>
 
+#include "base/content/CustomResourceManager.h"
 #include "engine/content/Template.h"
 #include "player/PlayerTest.h"
 #include "player/heroes/HeroSettings.h"
@@ -49,7 +50,7 @@ TEST_F(HeroSettingsTest, EachHeroIsCompleteAndUnlikeTheOthers) {
 TEST_F(HeroSettingsTest, EachRarityHasItsColoursAndCards) {
   ASSERT_EQ(settings.rarityDatas.Count(), 4);
   for (int i = 0; i < 4; i++) {
-    const RarityData& rarity = settings.rarityDatas[i];
+    const RarityData& rarity = CustomResourceManager::LoadRarityData(static_cast<HeroRarity>(i));
     EXPECT_EQ(rarity.rarity, static_cast<HeroRarity>(i));
     EXPECT_TRUE(rarity.activeBgSpriteRef.IsValid() && rarity.deactiveBgSpriteRef.IsValid()) << i;
   }

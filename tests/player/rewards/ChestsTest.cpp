@@ -159,6 +159,21 @@ TEST_F(ChestsTest, WhatIsOverdueComesNext) {
   EXPECT_EQ(enchanted.GetEnchantedIn(), 5);
 }
 
+// Luck with the one doesn't delay the other, and an enchanted piece is epic, too.
+TEST_F(ChestsTest, EpicAndEnchantedPiecesAreCountedEachByItself) {
+  auto& chest = Saved<EnchantedChestData>();
+  chest.remoteData.rarityWeights = {1, 0, 0, 0, 0};
+  chest.remoteData.epicDropOpenCount = 3;
+  chest.remoteData.enchantedDropOpenCount = 8;
+  std::string found;
+  for (int i = 0; i < 16; i++) {
+    const ItemList items = chest.GetRewards();
+    const auto& gear = static_cast<const Gear&>(*items[0]);
+    found += gear.isEnchanted() ? "!" : gear.rarity == ItemRarity::Epic ? "e" : "-";
+  }
+  EXPECT_EQ(found, "--e--e-!--e--e-!");
+}
+
 TEST_F(ChestsTest, ACountBelowOneMakesNothingSure) {
   EnchantedChestData& chest = Saved<EnchantedChestData>();
   chest.remoteData.rarityWeights = {1, 0, 0, 0, 0};

@@ -23,6 +23,7 @@ TEST(EntityUtils, KnowsEverySkillByIdFlagAndKind) {
     GameEntity* entity = contexts.game.CreateEntity();
     GetEntitySkillAction(type)(*entity);
     EXPECT_EQ(GetSkillTypeFromEntity(*entity), type);
+    EXPECT_EQ(engine::EnumName(GetWeaponTypeFromEntity(*entity)), i > 54 ? upper : "count");
     EXPECT_EQ(contexts.game.GetGroup(*SkillTypeToGameMatcher(type)).Single(), entity);
   }
   EXPECT_EQ(StringToSkillType("Beamorbs"), SkillType::count);

@@ -12,22 +12,25 @@ std::vector<float> Values(const engine::List<float>& list) { return {list.begin(
 TEST_F(SkillDataTest, UpgradesFillTheLevelsAndTellWhatTheyBring) {
   WriteAsset("texts/enUS.json",
              R"({ "kind": "Translations", "texts": { "skillDesc_Spark": "A spark", "skillDesc_Damage": "+{0}% harder",
-    "skillDesc_Cooldown": "{0}% sooner", "skillDesc_ProjectileCount": "{0} more", "skillDesc_CritChance": "{0} crit" } })");
+    "skillDesc_Cooldown": "{0}% sooner", "skillDesc_ProjectileCount": "{0} more", "skillDesc_CritChance": "{0} crit",
+    "skillDesc_Size": "{0}% larger" } })");
   WriteAsset("spark.json", R"({ "kind": "ActiveSkillData", "id": "Spark", "maxLevel": 5, "baseDamage": 50,
-    "baseCooldown": 2, "baseProjectileCount": 1, "critChance": [0, 0, 5, 5, 5], "critDamageMultiplier": [2, 2, 2, 2, 2],
+    "baseCooldown": 2, "baseProjectileCount": 1, "baseSize": 2, "critChance": [0, 0, 5, 5, 5], "critDamageMultiplier": [2, 2, 2, 2, 2],
     "upgrades": [{ "level": 2, "type": "Damage", "value": 6 }, { "level": 3, "type": "Cooldown", "value": 10 },
       { "level": 3, "type": "ProjectileCount", "value": 2.9 }, { "level": 4, "type": "Cooldown", "value": 10 },
-      { "level": 5, "type": "CritChance", "value": 5 }] })");
+      { "level": 4, "type": "Size", "value": 50 }, { "level": 5, "type": "CritChance", "value": 5 },
+      { "level": 5, "type": "Size", "value": 50 }] })");
   const auto spark = engine::Assets::Load<ActiveSkillData>("spark");
   EXPECT_EQ(Values(spark->damage), (std::vector<float>{50, 56, 56, 56, 56}));
   EXPECT_EQ(spark->cooldown[1], 2);
   EXPECT_FLOAT_EQ(spark->cooldown[2], 1.8f);
   EXPECT_FLOAT_EQ(spark->cooldown[4], 1.6f);
+  EXPECT_EQ(Values(spark->size), (std::vector<float>{2, 2, 2, 3, 4}));  // each time by half of the first
   EXPECT_EQ(spark->projectileCount[4], 3);
   EXPECT_EQ(spark->GetDesc(0), "A spark");
   EXPECT_EQ(spark->GetDesc(1), "+12% harder");
   EXPECT_EQ(spark->GetDesc(2), "10% sooner\n2 more");
-  EXPECT_EQ(spark->GetDesc(4), "0 crit");
+  EXPECT_EQ(spark->GetDesc(4), "0 crit\n50% larger");
   EXPECT_EQ(spark->GetDesc(5), "");
 }
 
