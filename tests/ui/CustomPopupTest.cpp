@@ -193,6 +193,31 @@ TEST_F(CustomPopupTest, ADoubleTapOnWhatOpensItDoesNothingOnIt) {
   }
 }
 
+// Whoever still taps there means what was there before. Yet nobody is held up for long.
+TEST_F(CustomPopupTest, WhatComesUnaskedWaitsUntilTheThumbRests) {
+  WriteAsset("sudden.json", R"json({ "use": "kit/popup", "CustomPopup": { "comesByItself": true } })json");
+  CustomPopup* popup = Popups::Get("sudden");
+  const Vec2 thumb{540, 300};
+  Press(thumb);
+  popup->Open();
+  StepSeconds(0.2);
+  Release(thumb);
+  StepSeconds(0.15);
+  EXPECT_TRUE(popup->IsResting());
+  StepSeconds(0.15);
+  EXPECT_FALSE(popup->IsResting());
+  popup->Close();
+  StepSeconds(0.5);
+  popup->close->SetActive(false);  // or the first tap that counts would close it
+  popup->Open();
+  float seconds = 0;
+  for (; popup->IsResting() && seconds < 3; seconds += 0.1f) {
+    Tap(thumb);
+    StepSeconds(0.06);
+  }
+  EXPECT_NEAR(seconds, 1.2f, 0.25f);
+}
+
 TEST_F(CustomPopupTest, ItCountsOnceHoweverItGoes) {
   const auto open = [] { return Popups::Open("offer"); };
   const std::function<void()> ways[] = {

@@ -144,16 +144,25 @@ TEST_F(WidgetsTest, ATooltipStaysWithWhatItExplains) {
   }
 }
 
-TEST_F(WidgetsTest, ASwitchChangesItsSetting) {
+TEST_F(WidgetsTest, ASwitchChangesItsSettingAndNoOther) {
   auto& settings = Saved<SettingsSaveData>();
-  settings.soundMuted = false;
-  auto* part = Make<Timelines>("kit/switch")->Object().Add<CustomUISwitch>();
-  part->text = part->Object().FindDescendant("groove")->FindDescendant("text")->Get<Text>();
-  Step();
-  for (const bool isOff : {true, false}) {
-    part->OnSwitchButtonClicked();
-    EXPECT_EQ(settings.soundMuted, isOff);
-    EXPECT_EQ(part->text->key, isOff ? "ui_off" : "ui_on");
+  using enum SwitchType;
+  const std::pair<SwitchType, bool*> all[] = {{SOUND, &settings.soundMuted},
+                                              {MUSIC, &settings.musicMuted},
+                                              {HAPTIC, &settings.hapticDisabled},
+                                              {JOYSTICK, &settings.joystickDisabled}};
+  for (const auto& [type, own] : all) {
+    SCOPED_TRACE(EnumName(type));
+    for (const auto& [other, isOff] : all) *isOff = false;
+    auto* part = Make<Timelines>("kit/switch")->Object().Add<CustomUISwitch>();
+    part->switchType = type;
+    part->text = part->Object().FindDescendant("groove")->FindDescendant("text")->Get<Text>();
+    Step();
+    for (const bool isTurnedOff : {true, false}) {
+      part->OnSwitchButtonClicked();
+      for (const auto& [other, isOff] : all) EXPECT_EQ(*isOff, isTurnedOff && isOff == own) << EnumName(other);
+      EXPECT_EQ(part->text->key, isTurnedOff ? "ui_off" : "ui_on");
+    }
   }
 }
 
@@ -174,34 +183,37 @@ TEST_F(WidgetsTest, ABarOfSeveralPiecesFillsThemInTurn) {
 }
 
 TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
-  auto* panel = Box(canvas, {1000, 800})->Object().Add<CustomPanel>();
-  panel->scrollRectTransform = Box(&panel->Object(), {1000, 2000});
-  const auto place = [panel] { return panel->scrollRectTransform->AnchoredPosition().y; };
-  Step();
-  const auto drag = [&](float by) {
-    Press({540, 960});
-    panel->SwipeStarted();
-    Move({540, 960 + by});
-    panel->VerticalSwipeUpdate(*canvas->Get<Rect>());
-    Release({540, 960 + by});
-  };
-  drag(300);
-  EXPECT_EQ(place(), 300);
-  panel->EndSwipe(-10000);  // thrown upward, as far as it goes
-  StepSeconds(1.6);
-  EXPECT_EQ(place(), 1200);
-  drag(100);
-  EXPECT_EQ(place(), 1250);
-  panel->EndSwipe(0);
-  StepSeconds(1.1);
-  EXPECT_EQ(place(), 1200);
-  panel->EndSwipe(100000, true);
-  EXPECT_EQ(place(), 0);
-  panel->scrollRectTransform->sizeDelta.y = 500;  // all of it is seen
-  Step();
-  drag(300);
-  panel->EndSwipe(-10000, true);
-  EXPECT_EQ(place(), 0);
+  for (const float up : {1.0f, -1.0f}) {  // some rest at their lower end
+    auto* panel = Box(canvas, {1000, 800})->Object().Add<CustomPanel>();
+    panel->scrollRectTransform = Box(&panel->Object(), {1000, 2000});
+    panel->scrollReversed = up < 0;
+    const auto place = [panel, up] { return panel->scrollRectTransform->AnchoredPosition().y * up; };
+    Step();
+    const auto drag = [&](float by) {
+      Press({540, 960});
+      panel->SwipeStarted();
+      Move({540, 960 + by * up});
+      panel->VerticalSwipeUpdate(*canvas->Get<Rect>());
+      Release({540, 960 + by * up});
+    };
+    drag(300);
+    EXPECT_EQ(place(), 300);
+    panel->EndSwipe(-10000 * up);  // thrown as far as it goes
+    StepSeconds(1.6);
+    EXPECT_EQ(place(), 1200);
+    drag(100);
+    EXPECT_EQ(place(), 1250);
+    panel->EndSwipe(0);
+    StepSeconds(1.1);
+    EXPECT_EQ(place(), 1200);
+    panel->EndSwipe(100000 * up, true);
+    EXPECT_EQ(place(), 0);
+    panel->scrollRectTransform->sizeDelta.y = 500;  // all of it is seen
+    Step();
+    drag(300);
+    panel->EndSwipe(-10000 * up, true);
+    EXPECT_EQ(place(), 0);
+  }
 }
 
 // Its units are larger there, and the menu stands on a canvas below others.
@@ -333,6 +345,36 @@ TEST_F(WidgetsTest, ScreensPlayTheirOwnSoundsAsThePlayerWants) {
   settings.ToggleSound(false);
   UISoundManager::instance()->PlaySoundOver(clip);
   EXPECT_TRUE(sounds->sound->IsPlaying());
+}
+
+// An advert may go on over the way home. Lessons wait for its end, and no longer.
+TEST_F(WidgetsTest, AnAdvertThatOutlivesItsSceneCountsOnce) {
+  AdvertPopup& page = *AdvertScreen::Get().page;
+  page.Open();
+  CustomPopup::ResetCount();
+  EXPECT_EQ(*CustomPopup::count, 1);
+  EXPECT_EQ(*CustomPopup::delayerCount, 1);
+  page.Close();
+  StepSeconds(1);
+  EXPECT_EQ(*CustomPopup::count, 0);
+  EXPECT_EQ(*CustomPopup::delayerCount, 0);
+}
+
+// Which one that is changes while he looks.
+TEST_F(WidgetsTest, ATapBesideAnAdvertDoesWhatItsButtonDoes) {
+  using enum brennet::Ads::Format;
+  AdvertPopup& page = *AdvertScreen::Get().page;
+  for (const auto& [format, seconds, isSeen] :
+       {std::tuple{Rewarded, 4.5, true}, {Rewarded, 1, false}, {Interstitial, 2, true}, {Rewarded, 4.5, true}}) {
+    SCOPED_TRACE(fmt::format("{} after {} s", EnumName(format), seconds));
+    page.format = format;
+    page.Open();
+    StepSeconds(seconds);
+    Tap({540, 100});
+    EXPECT_FALSE(page.isOpen);
+    EXPECT_EQ(page.isSeen, isSeen);
+    StepSeconds(0.5);
+  }
 }
 
 // However often it came and went.

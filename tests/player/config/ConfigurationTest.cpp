@@ -98,23 +98,29 @@ TEST_F(ConfigurationTest, NoListMayLackAValueThatSomebodyReads) {
   EXPECT_EQ(mayBeShorter, "permanentUpgradePattern heroRarityMultipliers silverChestGearWeights goldChestGearWeights ");
 }
 
-// Far beyond what anybody would set on purpose, and before anything overflows or takes for ever.
-TEST_F(ConfigurationTest, EachNumberHasAnUpperLimit) {
-  const std::pair<const char*, double> limits[] = {{"baseHealth", 1e6},
-                                                   {"maxEnergy", 1e6},
-                                                   {"secondsPerEnergy", 1e6},
-                                                   {"waveDuration", 600},
-                                                   {"enemyHealthMultiplier", 1000},
-                                                   {"enemyDamageMultiplier", 1000},
-                                                   {"permaPowerBase", 2},
-                                                   {"levelRequirementIncrease", 1},
-                                                   {"levelRequirementPower", 3},
-                                                   {"ReviveTokenGemValue", 1e6},
-                                                   {"smallChestPrice", 1e6},
-                                                   {"Boss1GoldDrop", 1e9}};
-  for (const auto& [key, most] : limits) {
-    EXPECT_NO_THROW(CheckNumbers(Json::Object{{key, most}})) << key;
-    EXPECT_THROW(CheckNumbers(Json::Object{{key, most * 1.01}}), engine::JsonError) << key;
+// Far beyond what anybody would set on purpose, and before anything overflows, takes for ever or comes for nothing.
+TEST_F(ConfigurationTest, EachNumberHasItsLimits) {
+  const struct {
+    const char* key;
+    double least, most;
+  } limits[] = {{"baseHealth", 10, 1e6},
+                {"maxEnergy", 1, 1e6},
+                {"secondsPerEnergy", 1, 1e6},
+                {"waveDuration", 1, 600},
+                {"enemyHealthMultiplier", 1, 1000},
+                {"enemyDamageMultiplier", 1, 1000},
+                {"permaPowerBase", 0.5, 2},
+                {"levelRequirementIncrease", 0.001, 1},
+                {"levelRequirementPower", 1, 3},
+                {"ReviveTokenGemValue", 1, 1e6},
+                {"smallChestPrice", 1, 1e6},
+                {"ChestRewardProgressRequirement", 1, 1e6},
+                {"Boss1GoldDrop", 0, 1e9}};
+  for (const auto& [key, least, most] : limits) {
+    for (const double fine : {least, most}) EXPECT_NO_THROW(CheckNumbers(Json::Object{{key, fine}})) << key;
+    for (const double odd : {least - 0.001, most * 1.01}) {
+      EXPECT_THROW(CheckNumbers(Json::Object{{key, odd}}), engine::JsonError) << key << " " << odd;
+    }
   }
 }
 

@@ -8,6 +8,7 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 
 using engine::Json;
@@ -29,6 +30,7 @@ constexpr const char* kNumbers = R"({
   "heroStarMultipliers": "1.4, 1.5, 1.6, 1.7, 1.8", "heroStarLevelLimits": "20, 40, 60, 80, 100",
   "levelRequirementIncrease": 0.15, "levelRequirementPower": 1.9, "energyPerPlay": 6, "CommonKeyGemValue": 60,
   "GoldKeyGemValue": 310, "ReviveTokenGemValue": 29, "ReRollTokenGemValue": 15, "GuardTokenEnergyValue": 14,
+  "energyPopupEnergyWithGemAmount": 500,
   "silverChestGearWeights": "4, 3, 2, 1", "maxEarningsHour": 24, "converterValues": {
     "Gold_intercept": 10, "Gold_coef": 150, "Exp_intercept": 25, "Exp_coef": 2, "Blueprint_intercept": 9,
     "Blueprint_coef": 0.5, "SilverKey_intercept": 0.1, "SilverKey_coef": 0.004, "Rune_intercept": 6, "Rune_coef": 0.2 },
@@ -127,6 +129,10 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
     for (const int tier : {0, 1, 3}) {
       add("a tier of gear, of heroes",
           {double(Convert::ConvertTierToGem(tier, 2)), double(Convert::ConvertHeroTierToGem(tier, 2))});
+    }
+    for (const int stage : {0, 7}) {
+      Saved<StageProgressData>().lastUnlockedStage = stage;
+      add("a refill of energy", {double(SaveLoadManager::remoteConfigData().GetEnergyPopupGemCost())});
     }
     const engine::Random::Scope luck(1);
     const RemoteRewardData idle = Convert::GetIdleEarnings(3, 600);

@@ -185,6 +185,7 @@ TEST_F(ProgressTest, StagesBringSpells) {
 }
 
 TEST_F(ProgressTest, TalentsAreBoughtInTheirOrder) {
+  constexpr int kRows[] = {0, 0, 1, 1, 1, 2, 2, 3};
   TalentGroupData& first = *Talents().talentGroupData[0];
   Saved<CurrencyData>().gold = 1'000'000;
   EXPECT_FALSE(first.PurchaseTalent(0));  // the account's level is too low
@@ -193,6 +194,9 @@ TEST_F(ProgressTest, TalentsAreBoughtInTheirOrder) {
   EXPECT_EQ(Talents().GetPermanentUpgradesLevel(), 1);
   for (int i = 0; i < 8; i++) {
     const float before = Saved<CurrencyData>().gold;
+    for (int other = 0; other < 8; other++) {  // a row opens with the last one of the row below
+      EXPECT_EQ(first.IsTalentUnlocked(other), kRows[other] <= kRows[i]) << other << " before " << i;
+    }
     EXPECT_TRUE(first.PurchaseTalent(i)) << i;
     EXPECT_GT(first.talents[i].price, 0) << i;
     EXPECT_EQ(before - Saved<CurrencyData>().gold, static_cast<float>(first.talents[i].price)) << i;

@@ -203,6 +203,7 @@ TEST_F(ChestsTest, WavesFillTheMetaChest) {
   EXPECT_EQ(chest.keys[2]->amount, 2);
   chest.ResetProgress();  // for a new stage
   EXPECT_EQ(chest.progress, 0);
+  EXPECT_EQ(chest.UnflowedProgressAmount(), 40);  // four keys, and nothing is taken back
   chest.progress = usual + 2;  // saved while a key needed more waves
 
   StartAgain();

@@ -18,7 +18,7 @@ TEST_F(SkillDataTest, UpgradesFillTheLevelsAndTellWhatTheyBring) {
     "baseCooldown": 2, "baseProjectileCount": 1, "baseSize": 2, "critChance": [0, 0, 5, 5, 5], "critDamageMultiplier": [2, 2, 2, 2, 2],
     "upgrades": [{ "level": 2, "type": "Damage", "value": 6 }, { "level": 3, "type": "Cooldown", "value": 10 },
       { "level": 3, "type": "ProjectileCount", "value": 2.9 }, { "level": 4, "type": "Cooldown", "value": 10 },
-      { "level": 4, "type": "Size", "value": 50 }, { "level": 5, "type": "CritChance", "value": 5 },
+      { "level": 4, "type": "Size", "value": 50 }, { "level": 4, "type": "PierceCount", "value": 2 }, { "level": 5, "type": "CritChance", "value": 5 },
       { "level": 5, "type": "Size", "value": 50 }] })");
   const auto spark = engine::Assets::Load<ActiveSkillData>("spark");
   EXPECT_EQ(Values(spark->damage), (std::vector<float>{50, 56, 56, 56, 56}));
@@ -27,6 +27,8 @@ TEST_F(SkillDataTest, UpgradesFillTheLevelsAndTellWhatTheyBring) {
   EXPECT_FLOAT_EQ(spark->cooldown[4], 1.6f);
   EXPECT_EQ(Values(spark->size), (std::vector<float>{2, 2, 2, 3, 4}));  // each time by half of the first
   EXPECT_EQ(spark->projectileCount[4], 3);
+  EXPECT_EQ(spark->pierceCount[2], 0);
+  EXPECT_EQ(spark->pierceCount[3], 2);
   EXPECT_EQ(spark->GetDesc(0), "A spark");
   EXPECT_EQ(spark->GetDesc(1), "+12% harder");
   EXPECT_EQ(spark->GetDesc(2), "10% sooner\n2 more");
