@@ -30,6 +30,24 @@ TEST_F(AudioNodeTest, WhatNobodyEditedIsNeutral) {
   EXPECT_EQ(node.GetCombinedValueForOutputAudioMixerGroup(), nullptr);
 }
 
+// What their help tells sound designers is what the sliders offer, and what counts.
+TEST_F(AudioNodeTest, ParametersAreAsTheirHelpSays) {
+  int told = 0;
+  for (const auto& [name, kind] : EnumInfoOf(FloatParameter()).Values()) {
+    const FloatDefaults& defaults = ParameterDefaults::Of(static_cast<FloatParameter>(kind));
+    const Range &all = defaults.AbsoluteRange, &common = defaults.CommonRange;
+    EXPECT_TRUE(all.LowerBound <= common.LowerBound && common.UpperBound <= all.UpperBound) << name;
+    const std::string& help = defaults.Description;
+    const size_t range = help.find("Ranges from "), usual = help.find("Default is ");
+    if (usual != std::string::npos) EXPECT_FLOAT_EQ(std::stof(help.substr(usual + 11)), defaults.DefaultValue) << name;
+    if (range == std::string::npos) continue;
+    told++;
+    EXPECT_FLOAT_EQ(std::stof(help.substr(range + 12)), common.LowerBound) << name;
+    EXPECT_FLOAT_EQ(std::stof(help.substr(help.find(" to ", range) + 4)), common.UpperBound) << name;
+  }
+  EXPECT_GT(told, 20);
+}
+
 // What is set on a node and its parent, and what comes of it.
 TEST_F(AudioNodeTest, CombinesValuesByTheRuleOfTheirKind) {
   struct {
@@ -98,6 +116,9 @@ TEST_F(AudioNodeTest, KnowsWhoAnswersAnEvent) {
   EXPECT_EQ(AudioNode::GetAudioContentSoundbankName("a"), "Other");
   EXPECT_EQ(AudioNode::GetNodeForAudioClipIfOneExists("a"), &Node("one"));
   EXPECT_EQ(Core::GetSoundbankNamesForEvent("hit"), (std::vector<std::string>{"Other", "Test"}));
+  Node("one").SetParameterValueAndEnable(StringParameter::SoundbankName, "Third", false);
+  AudioNode::UpdateHierarchy(&wrapper->Object());
+  EXPECT_EQ(AudioNode::GetAudioContentSoundbankName("a"), "Third");
 
   Node("one").RenameNodeAction(*Node("one").GetNodeActions()[0], "blow");
   EXPECT_EQ(AudioNode::GetNodesForEventName("hit"), std::vector{&Node("two")});

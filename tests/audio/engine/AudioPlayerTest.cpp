@@ -46,6 +46,19 @@ TEST_F(AudioPlayerTest, AnEventSoundsThroughItsNodes) {
   EXPECT_EQ(ReportsOf(InfoType::FailedToFindAudioEvent), 1);
 }
 
+TEST_F(AudioPlayerTest, APostIsTakenBackFromAllWhoAnswerIt) {
+  AudioNode& top = Tree(R"({ "AudioNode": {}, "children": [
+    { "AudioNode": { "AudioClipKey": "a", "NodeActions": { "hit": "Play" } } },
+    { "AudioNode": { "AudioClipKey": "b", "NodeActions": { "hit": "Play" } } } ] })");
+  for (const auto takeBack : {&PostResult::CancelPendingPlayback, &PostResult::StopAllPlayback}) {
+    PostResult result = Core::PostEvent("hit", nullptr, 0.2f);
+    (result.*takeBack)();
+    EXPECT_TRUE(result.IsCancelled());
+    StepSeconds(0.4);
+    EXPECT_EQ(Playing(top), "");
+  }
+}
+
 TEST_F(AudioPlayerTest, WhatIsLoadedLaterAnswersFromTheNextFrameOn) {
   WriteAsset("later.json", R"({ "AudioNode": { "Category": "Sfx", "SoundbankName": "Test", "AudioClipKey": "a",
       "NodeActions": { "later": "Play" } } })");
@@ -140,10 +153,12 @@ TEST_F(AudioPlayerTest, ALoopWithNothingToPlayTriesAgainLater) {
 
 TEST_F(AudioPlayerTest, CooldownsRefuseWhatComesTooSoon) {
   AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play", "blow": "Play" } }, "children": [
-    { "name": "slow", "AudioNode": { "NodeActionCooldown": 2, "NodeActions": { "slow": "Play" }, "AudioClipKey": "a" } },
+    { "name": "slow", "AudioNode": { "NodeActionCooldown": 2, "NodeActions": { "slow": "Play",
+        "own": { "CooldownOverride": true, "Cooldown": 1 } }, "AudioClipKey": "a" } },
     { "AudioNode": { "AudioClipKey": "b", "LeafNodeCooldown": 20 } } ] })");
   EXPECT_EQ(Heard("slow", 3), "aa");  // the first, and the third, three seconds later
   EXPECT_EQ(ReportsOf(InfoType::CooldownBlockedAudioEvent), 1);
+  EXPECT_EQ(Heard("own", 3), "aaa") << "that of the action counts, not that of its node";
   EXPECT_EQ(Heard("hit", 12), "abaaaaaaaaaaa");  // a clip's is the same for all events, and outlives its handle
   EXPECT_EQ(Playing(top), "");
 }
@@ -405,8 +420,12 @@ TEST_F(PlaybackTest, FollowsItsObjectAndEndsWithIt) {
   hero->SetPosition({3, 4, 0});
   Step();
   EXPECT_EQ(mortal->Emitter->Object().Position(), engine::Vec3(3, 4, 0));
-  hero->Destroy();
+  engine::SceneObject* const hidden = engine::SceneObject::Make("hidden");  // as an enemy that has just fallen
+  hidden->SetActive(false);
+  const auto last = Post(hidden);
+  for (engine::SceneObject* each : {hero, hidden}) each->Destroy();
   Step(2);
+  EXPECT_TRUE(last->HasPlayback());
   EXPECT_FALSE(mortal->HasPlayback());
   EXPECT_TRUE(immortal->HasPlayback());
   EXPECT_EQ(immortal->Emitter->Object().Position(), engine::Vec3(3, 4, 0));

@@ -118,6 +118,7 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
   const engine::Log::Capture log;
   Core::PostEvent("hit");
   Core::PostEvent("nobody");
+  Logger::LogInformation(InfoType::FailedToFindAudioClip, InfoString("a"), &top);
   SummaryViewer::StoreDebugInformationForNode(top, SummaryViewer::NodeMessageType::MisplacedMasterCategory);
   SummaryViewer::StoreDebugInformationForNode(top, SummaryViewer::NodeMessageType::CategoryOverride);
   engine::Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // all that the next window says

@@ -25,8 +25,11 @@ class EditingTest : public AudioTest {
       { "name": "menu", "AudioNode": { "AudioClipKey": "a", "MaxBranchInstances": 9 } },
       { "name": "run", "AudioNode": {} } ] },
     { "name": "effects", "AudioNode": {} } ] })");
-  const engine::Curve falling{.keys = engine::FromJson<engine::List<engine::Curve::Point>>(
-                                  Json::Parse(R"([{ "time": 0, "value": 1 }, { "time": 1, "value": 0.25 }])"))};
+  static engine::Curve Curve(const char* points) {
+    return {.keys = engine::FromJson<engine::List<engine::Curve::Point>>(Json::Parse(points))};
+  }
+  const engine::Curve falling = Curve(R"([{ "time": 0, "value": 1 }, { "time": 1, "value": 0.25 }])"),
+                      steady = Curve(R"([{ "time": 0, "value": 1 }])");
   const std::shared_ptr<engine::AudioMixerGroup> group =
       std::make_shared<engine::AudioMixerGroup>(engine::AudioMixerGroup{.exposedVolume = "loud"});
   AudioNode &music = Node("music"), &menu = Node("menu"), &run = Node("run"), &effects = Node("effects");
@@ -102,6 +105,7 @@ TEST_F(EditingTest, EachChangeIsHeardAtOnce) {
       {"another trigger", [&] { Own().SetTriggerName(top, "wind"); }},
       {"the old one", [] { Core::SetRealtimeParameterInput("rush", 1); }},
       {"the new one", [] { Core::SetRealtimeParameterInput("wind", 1); }},
+      {"another curve", [&] { Own().SetResponseCurve(top, steady); }},
       {"a state", [&] { Own().AddSwitchState("Day"); }},
       {"one without a name", [&] { Own().AddSwitchState(""); }},
       {"gets a name", [&] { EXPECT_TRUE(Own().SetStateString("", "Night")); }},
@@ -199,8 +203,6 @@ TEST_F(EditingTest, AUsedEmitterIsLikeANewOne) {
   };
   AudioNode* const sound = play();
   const std::string fresh = look(*sound);
-  const engine::Curve curve{
-      .keys = engine::FromJson<engine::List<engine::Curve::Point>>(Json::Parse(R"([{ "time": 0, "value": 1 }])"))};
   const auto change = [&]<class Parameter>(Parameter, const auto& value) {
     for (const auto& [name, kind] : EnumInfoOf(Parameter()).Values()) {
       sound->SetParameterValueAndEnable(static_cast<Parameter>(kind), value, true);
@@ -209,7 +211,7 @@ TEST_F(EditingTest, AUsedEmitterIsLikeANewOne) {
   change(FloatParameter(), 0.5f), change(RangeParameter(), Range(0.25f, 0.5f));
   change(BoolParameter(), true), change(IntParameter(), 7);
   for (const auto type : {AudioSourceCurveType::Spread, AudioSourceCurveType::CustomRolloff}) {
-    sound->SetCustomCurve(type, curve, true);
+    sound->SetCustomCurve(type, steady, true);
     sound->SetParameterEnabledCustomCurve(type, true, true);
   }
   sound->SetParameterValueOutputAudioMixerGroup(std::make_shared<engine::AudioMixerGroup>(), true);

@@ -55,6 +55,10 @@ TEST_F(StateStackTest, TellsEachStateWhatBecomesOfIt) {
   EXPECT_EQ(Told(), "music| new");
   EXPECT_TRUE(stack.Contains("map", content.get()));
   EXPECT_FALSE(stack.Contains("map", std::make_unique<StateContent>().get()));
+  for (const char* each : {"fight", "menu", "fight"}) Push(each);
+  Told();
+  stack.DropStateAndStatesAboveIt("fight");  // the upper one
+  EXPECT_EQ(Told(), "fight- menu! ");
 }
 
 TEST_F(StateStackTest, CountsTimeInTheStackAndOnTop) {

@@ -244,7 +244,7 @@ TEST_F(GameAudioTest, EarsFollowTheHeroOnTheGround) {
 TEST_F(GameAudioTest, OnlyWhatIsOutOfSightIsMeasured) {
   engine::SceneObject::Make("camera")->Add<engine::Camera>()->Object().SetPosition({0, 0, -10});
   const std::pair<engine::Vec3, bool> places[] = {
-      {{1, 1, 0}, false}, {{50, 0, 0}, true}, {{-50, 0, 0}, true}, {{0, 50, 0}, true}, {{0, -50, 0}, true}};
+      {{1, 1, 0}, false}, {{5, 0, 0}, true}, {{-5, 0, 0}, true}, {{0, 8, 0}, true}, {{0, -8, 0}, true}};
   for (const auto& [place, isMeasured] : places) {
     engine::SceneObject* const thing = engine::SceneObject::Make("thing");
     thing->SetPosition(place);
