@@ -84,6 +84,16 @@ TEST_F(CustomButtonTest, SwipesOfTheMenuTakeThePressAway) {
   EXPECT_EQ(ClicksOfATap(), 1);
 }
 
+TEST_F(CustomButtonTest, ATapElsewhereIsHeardAfterOneOnIt) {
+  button->hasClickOutEvent = true;
+  ReadJson(Json("Disable"), button->onClickOut);
+  button->onClickOut.Resolve(button->Object());
+  EXPECT_EQ(ClicksOfATap(), 1);
+  EXPECT_FALSE(button->IsDisabled());
+  Tap({540, 300});
+  EXPECT_TRUE(button->IsDisabled());
+}
+
 TEST_F(CustomButtonTest, KnocksUnlessThePlayerDislikesIt) {
   int knocks = 0;
   Haptics::OnPlay().Add({}, [&knocks](HapticPreset) { knocks++; });

@@ -208,6 +208,11 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
     EXPECT_EQ(place(), 1200);
     panel->EndSwipe(100000 * up, true);
     EXPECT_EQ(place(), 0);
+    panel->offsetLimited = true;  // it doesn't jump to where another finger comes down
+    drag(1000);
+    EXPECT_GT(place(), 0);
+    EXPECT_LT(place(), 300);
+    panel->EndSwipe(100000 * up, true);
     panel->scrollRectTransform->sizeDelta.y = 500;  // all of it is seen
     Step();
     drag(300);
@@ -370,6 +375,7 @@ TEST_F(WidgetsTest, ATapBesideAnAdvertDoesWhatItsButtonDoes) {
     page.format = format;
     page.Open();
     StepSeconds(seconds);
+    EXPECT_EQ(page.take->Object().IsActive(), format == Rewarded);
     Tap({540, 100});
     EXPECT_FALSE(page.isOpen);
     EXPECT_EQ(page.isSeen, isSeen);
