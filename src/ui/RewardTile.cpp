@@ -23,6 +23,9 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
   icon->Object().SetActive(!much && !(item->questionMark && item->type == ItemType::Material));
   const auto gear = std::dynamic_pointer_cast<Gear>(item);
   icon->color = gear ? gear->GetSpriteColor() : engine::Color();
+  const bool isEnchanted = gear && gear->isEnchanted();
+  if (enchanted) enchanted->SetActive(isEnchanted);
+  if (enchanted && isEnchanted) sGradeImage->color = gear->GetEnchantColor();
   guessing.Cancel();
   if (gear && gear->questionMark && gear->hideType == HideType::HIDESLOT) guessing = Guess(gear);
   if (much) heap->SetPicture(*much);

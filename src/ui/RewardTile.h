@@ -15,6 +15,8 @@ class RewardTile final : public engine::Component {
   engine::Ref<engine::LivePicture> background, icon;
   engine::Ref<engine::Image> heap;  // in place of the icon where there is much of it
   engine::Map<ItemType, engine::AssetRef> heaps = engine::Map<ItemType, engine::AssetRef>::New();
+  engine::Ref<engine::SceneObject> enchanted;  // of that set
+  engine::Ref<engine::Graphic> sGradeImage;    // its frame, in a colour of its rarity
   engine::Ref<engine::Text> amountText;
   engine::Ref<engine::SceneObject> checkGo;  // the player has it
   engine::Ref<engine::Text> nameText;        // beside the picture
@@ -25,8 +27,8 @@ class RewardTile final : public engine::Component {
   void OnClick();  // tells more: in the popup of such items, if there is one, or in the tooltip
   void Flow();     // lets it fly to where it is kept
   const ItemPtr& Shown() const { return item; }
-  RECORD(RewardTile, background, icon, heap, heaps, amountText, checkGo, (nameText, Optional()), (details, Optional()),
-         (tip, Optional()))
+  RECORD(RewardTile, background, icon, heap, heaps, (enchanted, Optional()), sGradeImage, amountText, checkGo,
+         (nameText, Optional()), (details, Optional()), (tip, Optional()))
   ACTIONS(RewardTile, OnClick)
 
  private:
