@@ -1,5 +1,6 @@
 #include "menu/inbox/MessagePopup.h"
 
+#include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
@@ -7,6 +8,7 @@
 #include "menu/inbox/PlayerCommPopup.h"
 #include "menu/inbox/PlayerCommService.h"
 #include "player/progress/AdData.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
 #include "ui/Rows.h"
@@ -94,7 +96,10 @@ Task<> MessagePopup::TryClaimRewards(Message claimed) {
 
 void MessagePopup::ShowAnswer(const Message& claimed, bool isConfirmed) {
   service->OnAnyMessageStatusUpdated.RaiseSafely("MessagePopup");
-  if (!message || message->MessageData != claimed.MessageData) return;
+  if (!message || message->MessageData != claimed.MessageData) {
+    if (isConfirmed) Saved<ConvertedPlayerData>().ShowAllXp();  // nothing flies from a letter that is closed
+    return;
+  }
   if (isConfirmed) {
     for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
   }

@@ -183,6 +183,19 @@ TEST_F(InboxTest, WhoLeavesWhileItIsClaimedHasItAllTheSame) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
+TEST_F(InboxTest, ExperienceOfALetterClosedTooSoonIsSeenAllTheSame) {
+  CopyAssets();
+  WriteAsset("services/messages/xp.json", R"({ "kind": "PublishedMessage", "title": "Learn!",
+      "rewards": { "experience": 5, "ignoreScale": true } })");
+  GoHome();
+  brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.after = 1});
+  Inbox().ShowMessagePopup(Find("Learn!"));
+  Popup().OnClaimButtonPressed();
+  Popup().Close();
+  StepSeconds(2);
+  EXPECT_EQ(Saved<ConvertedPlayerData>().unflowedXp, 5);
+}
+
 // The publisher may take seconds.
 TEST_F(InboxTest, WhoWasFasterThanHisMailSeesItArrive) {
   brennet::Application::AnswerNext("PlayerComm.FetchAvailableFeeds", {.after = 2});

@@ -4,8 +4,10 @@
 #include "engine/world/Pointer.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
+#include "player/items/ItemKinds.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "ui/Popups.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
 
@@ -171,6 +173,28 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   EXPECT_FALSE(calls(kInventory));
   Menu().CallAgain(kInventory);
   EXPECT_TRUE(calls(kInventory));
+}
+
+// Keys may land on it just then.
+TEST_F(NavMenuControllerTest, ATabIsAsLargeAsItsPageWants) {
+  PlayerStart::MakeServices();  // who bring the key's picture
+  const SceneObject* icon = OrvellFlowHandler::PlaceOf(ItemType::Key);
+  const auto turnTo = [icon](int panel) {
+    Menu().ChangePanel(panel);
+    StepSeconds(4);
+    return icon->WorldScale().x;
+  };
+  const float open = turnTo(kShop), closed = turnTo(kHome);
+  EXPECT_GT(open, closed);
+  for (const double after : {0.5, 1.1}) {
+    for (const int panel : {kShop, kHome}) {
+      const auto keys = std::make_shared<ItemKey>();
+      keys->amount = 5;
+      keys->Flow(SceneObject::Find("canvas"));
+      StepSeconds(after);
+      EXPECT_EQ(turnTo(panel), panel == kShop ? open : closed) << after;
+    }
+  }
 }
 
 // Whatever fingers and screens do: a second later the menu stands still on a panel and takes touches.
