@@ -95,6 +95,15 @@ TEST_F(CoursesTest, EverythingMovesAsBefore) {
              .Insert(0.15f, Tweens::MoveLocalAxis(o, 2, 0, 0.3f));
          sequence.Looped(2, Loop::Yoyo).TimeScaled(1.7f);
        }},
+      {"with a faster part, a pause and what joins it",
+       [](SceneObject* o) {
+         const Sequence sequence = Sequence::New(o);
+         sequence.Append(Tweens::MoveLocalAxis(o, 0, 5, 0.4f).TimeScaled(2))
+             .Append(Tweens::MoveLocalAxis(o, 1, 5, 0.1f))
+             .AppendInterval(0.2f)
+             .Join(Tweens::MoveLocalAxis(o, 2, 5, 0.1f))
+             .Append(Tweens::Scale(o, 2, 0.1f));
+       }},
   };
   for (const auto& [name, move] : moves) Follow(name, move);
   ExpectGolden("courses", text, 0.002);

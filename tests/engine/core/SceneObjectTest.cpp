@@ -75,6 +75,18 @@ TEST_F(SceneObjects, NewRootsBelongToTheActiveScene) {
   EXPECT_EQ(&SceneObject::Make("c")->GetScene(), first);
 }
 
+TEST_F(SceneObjects, WhatSurvivesAScenesEndTakesItsOwnAlong) {
+  SceneObject *music = SceneObject::Make("music"), *tune = SceneObject::Make("tune", music);
+  SceneObject* note = SceneObject::Make("note", tune);
+  Scene::KeepAlways(music);
+  EXPECT_TRUE(note->GetScene().IsSurviving());
+  tune->SetParent(nullptr);
+  EXPECT_TRUE(note->GetScene().IsSurviving());
+  EXPECT_EQ(SceneObject::Find("note"), note);
+  tune->SetActive(false);
+  EXPECT_EQ(SceneObject::Find("note"), nullptr);
+}
+
 TEST_F(SceneObjects, InactiveCopiesWakeAtTheirFirstActivation) {
   auto prototype = SceneObject::MakePrototype("a");
   prototype->Add<Probe>();
@@ -90,10 +102,18 @@ TEST_F(SceneObjects, AChildMovedOutOfADoomedParentSurvives) {
   SceneObject* parent = SceneObject::Make("parent");
   Ref<SceneObject> saved = SceneObject::Make("saved", parent);
   Ref<SceneObject> lost = SceneObject::Make("lost", parent);
+  Probe *kept = saved->Add<Probe>(), *removed = saved->Add<Probe>();
+  removed->Destroy();
   parent->Destroy();
+  Taken();
+  lost->Add<Probe>();
+  EXPECT_EQ(Taken(), Calls{});  // nothing begins in what goes
   EXPECT_TRUE(saved->IsDoomed());
+  EXPECT_TRUE(kept->IsDoomed());
   saved->SetParent(nullptr);
   EXPECT_FALSE(saved->IsDoomed());
+  EXPECT_FALSE(kept->IsDoomed());
+  EXPECT_TRUE(removed->IsDoomed());
   App::Step(0.01);
   EXPECT_TRUE(saved);
   EXPECT_FALSE(lost);
@@ -511,6 +531,8 @@ TEST_F(SceneObjects, KeepTheirPlaceInTheWorldWhenMovedToAnotherParent) {
   ExpectNear(child->LocalScale(), {2, 2, 2});
   parent->SetLocalScale({1, 1, 1});
   ExpectNear(child->WorldScale(), {2, 2, 2});
+  child->SetLocalRotation(Quat(0, 0, 0, 0));  // as data without numbers say
+  EXPECT_EQ(child->Up(), parent->Up());
 }
 
 TEST(Rotations, FollowTheGamesAxes) {

@@ -413,6 +413,15 @@ TEST_F(TaskTest, CancellingIsNoFailure) {
   popup.Cancel();
   EXPECT_TRUE(outer.IsDone());
   EXPECT_EQ(trace, "");
+
+  const Log::Capture log;
+  const auto givesUp = [](int) -> Task<> {
+    co_await WaitFrames(1);
+    throw Cancelled();
+  };
+  givesUp(0);
+  Step(3);
+  EXPECT_TRUE(log.lines.empty());
 }
 
 TEST_F(TaskTest, CancellingReachesWhatNobodyElseHolds) {

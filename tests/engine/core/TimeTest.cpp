@@ -13,6 +13,7 @@ class TimeTest : public TestGame {};
 
 // Recorded games and templates may hold any number.
 TEST_F(TimeTest, TheClockStopsAtItsLastMoment) {
+  Step(1, 0.05);  // what was played before doesn't count
   Time::SetDeviceMicroseconds(INT64_MAX - 30'000);
   Step(1, 0.02);
   EXPECT_EQ(Time::DeviceMicroseconds(), INT64_MAX - 10'000);

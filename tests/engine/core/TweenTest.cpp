@@ -180,15 +180,54 @@ TEST_F(TweenTest, EndsSilentlyWithItsTarget) {
 }
 
 TEST_F(TweenTest, AnEndlessOneGoesOnAfterItsSequence) {
-  const Sequence sequence = Sequence::New({});
-  sequence.Append(To(1, 0.25f).Looped(-1, Loop::Add));
-  sequence.OnComplete(Note("c"));
-  Run(1);
-  EXPECT_EQ(value, 4);
-  EXPECT_EQ(trace, "c");
-  sequence.Kill();
-  Run(1);
-  EXPECT_EQ(value, 4);
+  for (const float speed : {1.0f, 2.0f}) {
+    value = 0, trace.clear();
+    const Sequence sequence = Sequence::New({});
+    sequence.Append(To(1, 0.25f).Looped(-1, Loop::Add).TimeScaled(speed));
+    sequence.OnComplete(Note("c"));
+    Run(1);
+    EXPECT_EQ(value, 4 * speed);
+    EXPECT_EQ(trace, "c");
+    sequence.Kill();
+    Run(1);
+    EXPECT_EQ(value, 4 * speed);
+  }
+}
+
+TEST_F(TweenTest, AKeptOneCanBePlayedAgain) {
+  for (const bool isCompleted : {false, true}) {
+    value = 0, trace.clear();
+    const Tween tween = To(10, 0.5f).Kept().OnComplete(Note("c"));
+    isCompleted ? tween.Complete() : Run(1);
+    EXPECT_TRUE(tween.IsComplete());
+    EXPECT_FALSE(tween.IsPlaying());
+    tween.Restart();
+    EXPECT_TRUE(tween.IsPlaying());
+    Run(0.25f);
+    EXPECT_EQ(value, 5);
+    Run(0.25f);
+    EXPECT_EQ(trace, "cc");
+    tween.Kill();
+  }
+}
+
+TEST_F(TweenTest, EachRoundOfASequenceIsLikeTheFirst) {
+  const Sequence swing = Sequence::New({});
+  swing.AppendCallback(Note("s")).Append(To(4, 0.5f)).AppendCallback(Note("e"));
+  swing.Looped(4, Loop::Yoyo);
+  Run(2);
+  EXPECT_EQ(trace, "sese");
+
+  value = 0;
+  const Sequence growing = Sequence::New({});
+  growing.Append(To(4, 1)).Looped(3);
+  Run(1.25f);
+  EXPECT_EQ(value, 1);
+  growing.AppendInterval(0.5f);  // it goes on in its round, where it was
+  Run(0.25f);
+  EXPECT_EQ(value, 2);
+  Run(1.25f);
+  EXPECT_EQ(value, 1);
 }
 
 TEST_F(TweenTest, ShakesAndPunchesComeToRest) {
@@ -219,6 +258,9 @@ TEST_F(TweenTest, AChildMovesWithinItsParentOrInTheWorld) {
   Tweens::PunchPosition(child, {1, 0, 0}, 0.25f);
   Run(0.5f);
   EXPECT_EQ(child->Position(), Vec3(1, 2, 3));
+  Tweens::MoveLocalAxis(child, 1, 5, 0.25f);
+  Run(0.5f);
+  EXPECT_EQ(child->LocalPosition(), Vec3(-9, 5, 3));
 }
 
 TEST_F(TweenTest, WhateverTheLengthsEverythingInASequenceEnds) {
@@ -683,6 +725,11 @@ TEST_F(TweenTest, TheNewestOfAValueReplacesTheOlder) {
     Run(1);
     EXPECT_EQ(size(), 4);
   }
+  grow(object, 8, 1);
+  Run(0.25f);
+  grow(object, 0, 1).Pause();  // it has not begun
+  Run(0.25f);
+  EXPECT_EQ(size(), 6);
 }
 
 TEST_F(TweenTest, WhatBelongsTogetherIsNotReplaced) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Golden.h"
 #include "engine/text/TextLayout.h"
 
 namespace engine {
@@ -109,6 +110,56 @@ TEST(TextLayout, UnderstandsTagsAndDropsBrokenOnes) {
   EXPECT_EQ(links.LinkId(0), "first");
   EXPECT_EQ(links.LinkId(links.LinkAt({letter * 5.5f, 30})), "");
 }
+
+// Its size, and where its links lie in its room.
+std::string Told(const TextLayout& layout, Vec2 room) {
+  constexpr float kStep = 4;
+  std::map<int, std::pair<Vec2, Vec2>> links;
+  for (float y = 0; y < room.y; y += kStep) {
+    for (float x = 0; x < room.x; x += kStep) {
+      const int link = layout.LinkAt({x, y});
+      if (link < 0) continue;
+      auto& [low, high] = links.try_emplace(link, Vec2(x, y), Vec2(x, y)).first->second;
+      low = {std::min(low.x, x), std::min(low.y, y)};
+      high = {std::max(high.x, x), std::max(high.y, y)};
+    }
+  }
+  std::string told = fmt::format("{:.1f}x{:.1f}, letters of {:.1f}, {} of them", layout.Size().x, layout.Size().y,
+                                 layout.FontSize(), layout.CharacterCount());
+  for (const auto& [link, area] : links) {
+    told += fmt::format("; {} {},{} to {},{}", layout.LinkId(link), area.first.x, area.first.y, area.second.x,
+                        area.second.y);
+  }
+  return told;
+}
+
+TEST(TextLayout, EachWordStandsWhereItDid) {
+  const std::pair<const char*, TextStyle> styles[] = {
+      {"usual", {}},
+      {"from the upper left", {.across = Align::Start, .down = Align::Start}},
+      {"to the lower right, far apart", {.across = Align::End, .down = Align::End, .lineSpacing = 1.5f}},
+      {"as small as needed", {.size = 60, .smallest = 12}},
+      {"in one line", {.wraps = false}},
+  };
+  const char* const texts[] = {
+      "<link=a>one</link> two   <link=b>three</link>",
+      "<link=a>one</link>  \n\n<size=150%><link=b>two</link></size> <size=20><link=c>small</link></size>",
+      "many words that need <link=a>several</link> lines, and <link=b>more</link> of them than fit",
+      "<color=red>all <b><size=80>a</color> b <link=a>c</link>",  // the outer tag closes what is open in it
+      "<link=a>你好吗</link>ＡＢＣＤ「<link=b>你好</link>」吗",
+      "<link=a>unbelievablylongwords</link> <link=b>a</link>",
+  };
+  std::string text;
+  for (const auto& [name, style] : styles) {
+    text += fmt::format("{}\n", name);
+    for (const char* const each : texts) {
+      for (const Vec2 room : {Vec2(300, 200), Vec2(160, 90)}) text += Told({each, style, room}, room) + "\n";
+    }
+  }
+  ExpectGolden("words", text, 0.5);
+}
+
+TEST(TextLayout, PlainTextsKeepTheirLines) { EXPECT_EQ(WithoutTags("a<color=red>b</color>\nc<br>d"), "ab\nc\nd"); }
 
 TEST(TextLayout, ASmallestSizeAboveItsOwnNeverMakesATextLarger) {
   TextStyle style;

@@ -48,6 +48,14 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   EXPECT_EQ(changes, 1);
   EXPECT_EQ(canvas->Get<Canvas>()->Scale(), 1.25f);
   EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(1080 - 110 * 1.25f, 2400 - 20 * 1.25f));
+  corner->SetAnchors({0, 0}, {0, 0});  // counts at once
+  EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(-110, -20) * 1.25f);
+
+  Rect* fresh = Box(canvas, {0, 0}, {-40, 60});
+  fresh->SetAnchors({0, 0.5f}, {1, 0.5f});
+  fresh->onSizeChanged.Add({}, [&changes] { changes++; });
+  Step();
+  EXPECT_EQ(changes, 1);  // its first size is no change
 }
 
 TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {

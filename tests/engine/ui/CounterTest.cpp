@@ -56,6 +56,24 @@ TEST_F(CounterTest, KeepsTheSizeThatItsEndNeeds) {
   EXPECT_EQ(text->FontSize(), 40);
 }
 
+TEST_F(CounterTest, BeginsWhenItsRowIsThere) {
+  SceneObject& object = Box(canvas, {0, 0}, {300, 50})->Object();
+  auto* text = object.Add<Text>();
+  object.SetActive(false);
+  auto* counter = object.Add<Counter>();
+  counter->value = 1000;
+  counter->from = 10;
+  counter->after = 0.5f;
+  object.SetActive(true);
+  StepSeconds(0.4);
+  EXPECT_EQ(text->Shown(), "10");
+  StepSeconds(0.3);
+  EXPECT_NE(text->Shown(), "10");
+  text->size = 77;  // by its screen, meanwhile
+  counter->Show(5);
+  EXPECT_EQ(text->size, 77);
+}
+
 TEST_F(CounterTest, NeverJumpsBackWhenShownWhileItCounts) {
   SceneObject& object = Box(canvas, {0, 0}, {300, 50})->Object();
   const Text* text = object.Add<Text>();

@@ -41,6 +41,27 @@ TEST_F(EntranceTest, EachIsGreetedAsItLands) {
   EXPECT_EQ(landed(2), "land");
 }
 
+TEST_F(EntranceTest, WhatIsHiddenTakesNobodysTurn) {
+  const std::string prize =
+      R"json("size": [9, 9], "Timelines": { "timelines": [ { "name": "land", "steps": [] } ] } })json";
+  WriteAsset(
+      "prizes.json",
+      R"json({ "size": [300, 300], "Entrance": { "stagger": 0.4, "seconds": 0.2, "landing": "land" }, "children": [
+        { "active": false, )json" +
+          prize + ", {" + prize + ", {" + prize + " ] }");
+  Entrance* entrance = Make<Entrance>("prizes");
+  const auto landed = [entrance](int place) { return entrance->Object().Child(place)->Get<Timelines>()->Playing(); };
+  StepSeconds(0.2);
+  EXPECT_EQ(landed(1), "land");
+  EXPECT_EQ(landed(2), "");
+  entrance->Finish();
+  Step();
+  EXPECT_EQ(landed(2), "land");
+  EXPECT_EQ(landed(0), "");
+  EXPECT_EQ(entrance->PoseOf(2).way, 0);
+  EXPECT_FALSE(entrance->IsRunning());
+}
+
 TEST_F(EntranceTest, NobodyWaitsLongForTheLastOfMany) {
   SceneObject* shop = SceneObject::Make("shop", canvas);
   shop->Add<Rect>();

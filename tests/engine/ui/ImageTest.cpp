@@ -371,6 +371,10 @@ TEST_F(ImageTest, JapaneseIsWrittenWithItsOwnLetterForms) {
   Text::LanguageChanged();
   Step(2);
   EXPECT_GT(Different(chinese, Batch::ReadPixels(width, height)), 50);
+  Font::SetLanguage("de");
+  Text::LanguageChanged();
+  Step(2);
+  EXPECT_EQ(Different(chinese, Batch::ReadPixels(width, height)), 0);
   Font::SetLanguage("");
 }
 

@@ -37,6 +37,19 @@ TEST_F(InputFieldTest, WritesWhileItHasTheKeys) {
   EXPECT_EQ(field->Value(), "안녕o");
 }
 
+TEST_F(InputFieldTest, GoesOnAtItsEndWhateverWasWrittenBefore) {
+  using Key = InputField::Key;
+  field->TakeKeys();
+  InputField::Type("é안b");
+  InputField::Press(Key::Home);
+  InputField::Press(Key::Delete);
+  EXPECT_EQ(field->Value(), "안b");
+  InputField::Press(Key::Escape);
+  field->TakeKeys();
+  InputField::Type("c");
+  EXPECT_EQ(field->Value(), "안bc");
+}
+
 TEST_F(InputFieldTest, TheCaretStaysInItsRoom) {
   Tap({540, 960});
   const float right = 540 + field->text->GetRect().Size().x / 2;

@@ -3,6 +3,7 @@
 #include <glm/glm.hpp>
 
 #include "CanvasGame.h"
+#include "Golden.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Template.h"
 #include "engine/core/Random.h"
@@ -68,6 +69,26 @@ TEST_F(LayoutTest, ANewParentLeavesPlaceAndSize) {
       Step();
     }
   }
+  // Also one whose middle is where that of the last one was.
+  Rect* corner = Box(&panel->Object(), {-10, -10}, {80, 60});
+  corner->SetAnchors({1, 1}, {1, 1});
+  corner->Object().SetLocalPosition(corner->Object().LocalPosition() + Vec3(0, 0, 7));
+  Step();
+  const Vec3 place = corner->Object().Position();
+  EXPECT_EQ(place.z, 7);
+  corner->Object().SetParent(&Box(canvas, {-100, 300}, {300, 900})->Object());
+  Step();
+  EXPECT_EQ(corner->Object().Position(), place);
+}
+
+TEST_F(LayoutTest, ARectangleCanBeFoundInAnother) {
+  Rect *panel = Box(canvas, {100, 0}, {600, 200}), *gem = Box(canvas, {0, 50}, {40, 20});
+  Step();
+  const Rect::Box box = gem->BoxIn(*panel);
+  EXPECT_EQ(box.low, Vec2(-120, 40));
+  EXPECT_EQ(box.high, Vec2(-80, 60));
+  gem->Object().SetActive(false);
+  EXPECT_TRUE(gem->BoxIn(*panel).isEmpty);
 }
 
 // Each place and size follows from what was last said of it and of those above it, however it was said.
@@ -326,6 +347,51 @@ TEST_F(LayoutTest, WhatStretchesOneWayKeepsItsSizeInTheOther) {
     Step();
     EXPECT_EQ(strip->Get<Rect>()->Size(), size) << anchor;
   }
+}
+
+// What holds boxes, and each of them: its place from the upper left corner, and its size.
+TEST_F(LayoutTest, EachWayToArrangeBoxesPutsThemWhereItDid) {
+  std::vector<std::string> ways;
+  for (const char* const line : {"Row", "Column"}) {
+    for (const char* const settings :
+         {"", R"(, "across": "Middle", "down": "End")", R"(, "across": "End", "down": "Middle")",
+          R"(, "fillsWidth": true)", R"(, "fillsHeight": true, "across": "Middle")"}) {
+      ways.push_back(fmt::format(R"("{}": {{ "spacing": 10{}, )", line, settings));
+    }
+  }
+  for (const char* const settings :
+       {"", R"(, "startsRight": true)", R"(, "startsBottom": true, "across": "Middle")",
+        R"(, "fillsColumns": true, "down": "End")", R"(, "columns": 2, "alignsLastLine": true, "across": "Middle")",
+        R"(, "rows": 3)", R"(, "rows": 2, "fillsColumns": true, "startsRight": true)"}) {
+    ways.push_back(fmt::format(R"("Grid": {{ "cellSize": [80, 50], "spacing": [10, 20]{}, )", settings));
+  }
+  std::string text;
+  for (const std::string& way : ways) {
+    for (const char* const fit :
+         {"", R"("FitToContent": { "width": true }, )", R"("FitToContent": { "greatestHeight": 99 }, )",
+          R"("FitToContent": { "width": true }, "LayoutItem": { "smallestWidth": 333 }, )"}) {
+      WriteAsset("shelf.json", fmt::format(R"({{ "size": [282, 290], {}
+        "margins": {{ "left": 3, "right": 9, "top": 5, "bottom": 17 }} }}, {}
+        "children": [ {{ "size": [60, 40] }}, {{ "size": [50, 70], "LayoutItem": {{ "smallestWidth": 66 }} }},
+          {{ "size": [30, 30], "LayoutItem": {{ "fillsRest": true, "smallestWidth": 20 }} }},
+          {{ "size": [20, 20], "LayoutItem": {{ "isLeftOut": true }} }}, {{ "size": [40, 30] }}, {{ "size": [10, 80] }} ] }})",
+                                           way, fit));
+      Assets::LetTemplatesGo();
+      SceneObject* const shelf = Assets::Load<Template>("shelf")->Copy(canvas);
+      Step();
+      const Rect& all = *shelf->Get<Rect>();
+      text += fmt::format("{}{} {}x{}:", way, fit, all.Size().x, all.Size().y);
+      for (const SceneObject* const child : shelf->Children()) {
+        const Rect& rect = *child->Get<Rect>();
+        const Vec2 place = Vec2(child->LocalPosition());
+        text += fmt::format(" {:.1f},{:.1f} {:.1f}x{:.1f};", place.x + rect.Low().x - all.Low().x,
+                            all.High().y - place.y - rect.High().y, rect.Size().x, rect.Size().y);
+      }
+      text += "\n";
+      shelf->Destroy();
+    }
+  }
+  ExpectGolden("layouts", text, 0.1);
 }
 
 TEST_F(LayoutTest, ATemplateHearsWhereARectangleIsMissing) {

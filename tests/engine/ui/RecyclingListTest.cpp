@@ -1,3 +1,4 @@
+#include <glm/glm.hpp>
 #include <set>
 
 #include "KitGame.h"
@@ -5,6 +6,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Text.h"
+#include "engine/world/Screen.h"
 
 namespace engine {
 namespace {
@@ -74,6 +76,8 @@ TEST_F(RecyclingListTest, OnlyVisibleCellsExist) {
   EXPECT_EQ(list->Position(), 999 * 164 + 150 - 900);
   EXPECT_EQ(Shown(), "994 995 996 997 998 999 ");
   EXPECT_EQ(list->CellAt(1e9f), 999);
+  EXPECT_EQ(list->CellAt(163.9f), 0);
+  EXPECT_EQ(list->CellAt(164), 1);  // where it begins
   EXPECT_EQ(list->ViewOf(3), nullptr);
 
   source->count = 3;  // fewer than before, and the place can't be kept
@@ -119,6 +123,52 @@ TEST_F(RecyclingListTest, WhatHasChangedPlacesRunsThere) {
   StepSeconds(0.5);
   EXPECT_FALSE(b->IsActive());
   EXPECT_NEAR(height(0), first, 0.1f);
+}
+
+// Later ones lie on top: a badge may stand out over the row below it.
+TEST_F(RecyclingListTest, RowsLieOnEachOtherInTheirOrder) {
+  list->Reload();
+  for (const float place : {0.0f, 5000.0f, 4700.0f, 4100.0f, 4500.0f}) {
+    list->SetPosition(place);
+    std::string order;
+    for (const SceneObject* view : list->content->Object().Children()) {
+      if (view->IsActive()) order += view->FindDescendant("text")->Get<Text>()->text + " ";
+    }
+    EXPECT_EQ(order, Shown()) << place;
+  }
+}
+
+TEST_F(RecyclingListTest, TellsWhereARowIsOnAnyScreen) {
+  list->columns = 1;  // as wide as its rows are
+  list->Fill<Rect>("kit/row", 100, [](Rect&, int) {});
+  for (const float scale : {1.0f, 0.5f}) {
+    canvas->Get<Canvas>()->reference = Screen::Size() / scale;
+    Step();
+    for (const int row : {0, 3}) {
+      const Rect& rect = *list->ViewOf(row)->Get<Rect>();
+      EXPECT_LT(
+          glm::distance(list->WorldPlaceOf(row), rect.Object().ToWorld(Vec3((rect.Low() + rect.High()) / 2.0f, 0))), 1);
+    }
+  }
+}
+
+TEST_F(RecyclingListTest, RowsAreAsWideAsTheListIsNow) {
+  list->Reload();
+  Step();
+  list->Get<Rect>()->SetWidth(700);
+  Step(2);
+  EXPECT_EQ(list->ViewOf(0)->Get<Rect>()->Size(), Vec2(700, 150));
+}
+
+TEST_F(RecyclingListTest, AStripHasRoomAboveAndBelow) {
+  list->horizontal = true;
+  list->margins.top = 40;
+  list->margins.bottom = 10;
+  list->Reload();
+  Step();
+  const Rect::Box box = list->ViewOf(0)->Get<Rect>()->BoxIn(*list->Get<Rect>());
+  EXPECT_EQ(list->Get<Rect>()->High().y - box.high.y, 40);
+  EXPECT_EQ(box.low.y - list->Get<Rect>()->Low().y, 10);
 }
 
 TEST_F(RecyclingListTest, IsAsHighAsItsCellsUntilItScrolls) {
@@ -194,6 +244,18 @@ TEST_F(RecyclingListTest, SnapsToTheMiddleAlsoWhereItStood) {
   EXPECT_EQ(list->ViewOf(1)->Position().x, 540);
   list->GlideTo(2);
   EXPECT_EQ(list->Goal(), 2);  // from there the next tap on an arrow counts
+
+  StepSeconds(3);
+  Press({540, 960});
+  for (int i = 1; i <= 10; i++) Move({540 + 20 * static_cast<float>(i), 960});
+  const float held = list->Position();
+  list->GlideTo(0);  // not from under the finger
+  Step(10);
+  EXPECT_EQ(list->Position(), held);
+  list->Object().SetActive(false);
+  list->Object().SetActive(true);
+  StepSeconds(3);
+  EXPECT_EQ(list->Position() - first, 1200);  // in no cell's middle before
 }
 
 TEST_F(RecyclingListTest, ComesToRestWhenEmptiedInFlight) {

@@ -31,6 +31,35 @@ TEST_F(TextTest, WhatIsShownFollowsWhoTranslates) {
   }
 }
 
+TEST_F(TextTest, ANewTextKeepsNothingOfTheLastOne) {
+  Text::SetTranslator([](const std::string& key) { return key + " {0}"; });
+  text->Show("level", 12);
+  EXPECT_EQ(text->Shown(), "level 12");
+  text->SetKey("stage");
+  EXPECT_EQ(text->Shown(), "stage {0}");
+  text->Write([] { return std::string("3 of 4"); });
+  EXPECT_EQ(text->Object().Copy(canvas)->Get<Text>()->Shown(), "3 of 4");  // which nobody writes anew
+  text->Show("level", 13);
+  EXPECT_EQ(text->Shown(), "level 13");
+}
+
+// What makes room for it may not count on smaller letters.
+TEST_F(TextTest, IsAsHighAsItsOwnLettersNeed) {
+  text->SetText("several words that need more than one line to be read");
+  const float height = text->HeightIn(300);
+  text->smallest = 10;
+  EXPECT_EQ(text->HeightIn(300), height);
+}
+
+TEST_F(TextTest, ALinkIsWhereItIsSeen) {
+  text->SetText("<link=home>go</link>                 ");
+  text->across = Align::Start;
+  Step();
+  EXPECT_EQ(text->LinkAt({540 - 200 + 20, 960}), 0);
+  EXPECT_EQ(text->LinkAt({540, 960}), -1);
+  EXPECT_EQ(text->LinkAt({540 + 20, 960 + 50}), -1);
+}
+
 TEST_F(TextTest, KeepsTheSizeThatFitted) {
   text->size = 80;
   text->smallest = 20;

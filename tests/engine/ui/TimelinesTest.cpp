@@ -110,6 +110,39 @@ TEST_F(TimelinesTest, GivesBackWhatItChangedBeforeItsNextUse) {
   }
 }
 
+TEST_F(TimelinesTest, WhatEndsHalfWayIsNotPlayedToItsEnd) {
+  WriteAsset("box.json", R"json({ "size": [9, 9], "Lid": {}, "Timelines": { "timelines": [
+    { "name": "open", "finishes": true, "steps": [ { "seconds": 0.4, "at": [9, 9] }, { "after": 0.4, "call": "Open" } ] } ] } })json");
+  for (const bool isHidden : {true, false}) {
+    auto* box = Make<Timelines>("box");
+    box->Play("open");
+    Step();
+    const int before = Lid::openedEver;
+    isHidden ? box->Object().SetActive(false) : box->Object().Destroy();
+    Step(2);
+    EXPECT_EQ(Lid::openedEver - before, isHidden ? 1 : 0);
+  }
+}
+
+TEST_F(TimelinesTest, LastsAsLongAsItsSteps) {
+  WriteAsset("bell.json", R"json({ "size": [9, 9], "Lid": {}, "Timelines": { "timelines": [
+    { "name": "ring", "steps": [ { "seconds": 0.2, "shake": 20, "shakeTurn": 30 }, { "after": 0.1, "seconds": 0.2, "rounds": 3, "scale": [1, 1, 1] } ] },
+    { "name": "count", "steps": [ { "seconds": 1, "ease": "Linear", "numbers": { "Lid.turns": 10 } } ] } ] } })json");
+  auto* bell = Make<Timelines>("bell");
+  EXPECT_FLOAT_EQ(bell->Duration("ring"), 0.7f);
+  const Vec3 rest = bell->Object().LocalPosition();
+  const Tween ringing = bell->Play("ring");
+  EXPECT_FLOAT_EQ(ringing.Duration(), 0.7f);
+  StepSeconds(0.1);
+  EXPECT_NE(bell->Object().LocalEuler(), Vec3(0));
+  StepSeconds(0.15);
+  EXPECT_EQ(bell->Object().LocalPosition(), rest);
+  EXPECT_EQ(bell->Object().LocalEuler(), Vec3(0));
+  bell->Play("count");
+  StepSeconds(0.58);
+  EXPECT_EQ(bell->Get<Lid>()->turns, 6);  // the nearest whole number
+}
+
 TEST_F(TimelinesTest, WhateverChangesBeginsWhereItIs) {
   WriteAsset("materials/hit.json", R"({ "kind": "Material", "_Glow": 10 })");
   WriteAsset("thing.json", R"json({ "size": [100, 50], "at": [5, 6], "scale": [2, 2, 2], "Image": {

@@ -292,10 +292,12 @@ TEST_F(SheetTest, Effects) {
 // What stands on a canvas, each in one of the ways in which it can be drawn there.
 TEST_F(SheetTest, Interface) {
   WriteAsset("goblin.json", R"({ "children": [ { "Picture": { "picture": "emoji/goblin", "size": 2, "shadow": 1 } },
-      { "position": [0.5, 0, -1], "Picture": { "picture": "emoji/rock", "size": 0.7 } } ] })");
+      { "position": [0.5, 0, -1], "Picture": { "picture": "emoji/rock", "size": 0.7 } },
+      { "active": false, "Picture": { "picture": "emoji/coin", "size": 2 } } ] })");
   const std::string coin = R"("Image": { "picture": "emoji/coin" })", on = R"("size": [190, 190], )";
-  const std::string below = R"("children": [ { "size": [120, 120], "at": [-30, 30], )" + coin +
-                            R"( }, { "size": [120, 120], "at": [30, -30], "Image": { "picture": "emoji/rock" } } ])";
+  const std::string below =
+      R"("children": [ { "size": [120, 120], "at": [-30, 30], )" + coin +
+      R"( }, { "size": [120, 120], "at": [30, -30], "Group": {}, "Image": { "picture": "emoji/rock" } } ])";
   std::vector<std::string> things;
   for (const auto& [way, value] : EnumInfoOf(FillWay()).Values()) {
     for (const char* picture : {"emoji/coin", "ui/bar-fill"}) {
@@ -336,6 +338,10 @@ TEST_F(SheetTest, Interface) {
     things.push_back(on +
                      fmt::format(R"("Grid": {{ "cellSize": [55, 55], "spacing": [6, 10], {} }}, "children": [ {} ])",
                                  grid, children));
+  }
+  things.push_back(on + R"("scale": [0.6, 0.6, 1], "Mask": { "margin": [-60, -20] }, )" + below);
+  for (const char* text : {R"("Group": { "grey": 1 }, "Text": { )", R"("Text": { "color": "#ffffff60", )"}) {
+    things.push_back(on + text + R"("size": 80, "text": "<sprite name=emoji/coin>a<color=red>b" })");
   }
   std::string all;
   for (size_t i = 0; i < things.size(); i++) {

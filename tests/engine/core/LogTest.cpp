@@ -1,0 +1,29 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+namespace {
+
+// Crash reports are made of them.
+TEST(LogTest, AnExceptionIsKeptWhateverIsFilteredOut) {
+  const Log::Level before = Log::Filter();
+  Log::SetFilter(Log::Level::Error);
+  Log::TakeFaults();
+  {
+    const Log::Capture capture;
+    Log::Warning("seen while it lasts");
+    EXPECT_TRUE(capture.Contains("lasts"));
+  }
+  Log::Warning("not worth a line");
+  Log::Exception("a lid", std::make_exception_ptr(Error("it is stuck")));
+  const std::vector<Log::Line> faults = Log::TakeFaults();
+  ASSERT_EQ(faults.size(), 1u);
+  EXPECT_EQ(faults[0].text, "a lid: it is stuck");
+  EXPECT_TRUE(Log::TakeFaults().empty());
+  Log::SetFilter(before);
+}
+
+}  // namespace
+}  // namespace engine
