@@ -3,6 +3,7 @@
 #include "DrawnGame.h"
 #include "engine/App.h"
 #include "engine/content/Template.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/world/Pointer.h"
@@ -44,6 +45,15 @@ TEST_F(AppTest, WhoClosesAMinimisedWindowIsNotSaidToLeaveTwice) {
   EXPECT_EQ(told, "pause quit ");
   EXPECT_TRUE(App::IsQuitting());
   TakeWindowEvent(SDL_WINDOWEVENT_RESTORED);  // the next test has a new window
+}
+
+TEST_F(AppTest, ALinkWaitsForWhomItConcerns) {
+  Device::PassLink("https://example.org/gift");
+  App::TakeEvents();  // the game still starts
+  std::string told;
+  App::OnLink().Add({}, [&told](const std::string& link) { told += link; });
+  for (int i = 0; i < 2; i++) App::TakeEvents();
+  EXPECT_EQ(told, "https://example.org/gift");
 }
 
 class WindowTest : public DrawnGame {

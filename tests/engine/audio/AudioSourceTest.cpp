@@ -49,6 +49,11 @@ TEST_F(AudioSourceTest, GoesOnAfterAPause) {
   EXPECT_FALSE(source.IsPlaying());
   source.Play();
   EXPECT_NEAR(source.PlaybackTime(), 0.5, 1e-4);
+  source.Pause();
+  source.SetPlaybackTime(1);
+  Step(1, 0.5);
+  source.Play();
+  EXPECT_NEAR(source.PlaybackTime(), 1, 1e-4) << "who is sent elsewhere in a pause waits there";
   source.Stop();
   source.Play();
   EXPECT_EQ(source.PlaybackTime(), 0);
@@ -62,6 +67,19 @@ TEST_F(AudioSourceTest, PitchCountsFromItsChangeOn) {
   Step(1, 1);
   EXPECT_TRUE(source.IsPlaying());
   EXPECT_NEAR(source.PlaybackTime(), 1, 1e-4);
+}
+
+TEST_F(AudioSourceTest, EachStartHasAPitchOfItsOwn) {
+  source.pitchRange = {0.5f, 2};
+  std::set<float> reached;
+  for (int i = 0; i < 10; i++) {
+    source.Play();
+    Step(1, 0.1);
+    reached.insert(source.PlaybackTime());
+  }
+  EXPECT_GT(reached.size(), 5u);
+  EXPECT_GE(*reached.begin(), 0.0499f);
+  EXPECT_LE(*reached.rbegin(), 0.2001f);
 }
 
 TEST_F(AudioSourceTest, CountsInSecondsWhateverTheRateOfItsClip) {
@@ -125,6 +143,7 @@ TEST_F(SourceSoundTest, OneShotsOverlapAndOutliveTheirSource) {
   AudioSource& button = Source(Tone(1, 500, 0.1));
   button.volume = 0.5f;
   button.Play();
+  button.Fade(1, 0, 0);  // that is its own sound
   button.PlayOnce(Tone(1, 1000, 0.1));
   button.PlayOnce(Tone(1, 2000, 0.1), 2);
   button.Object().Destroy();
@@ -135,7 +154,21 @@ TEST_F(SourceSoundTest, OneShotsOverlapAndOutliveTheirSource) {
   EXPECT_NEAR(Of(2000, left), 0.1, 1e-3);
 }
 
+TEST_F(SourceSoundTest, OnlyWhoMovesWhileItSoundsChangesItsPitch) {
+  SceneObject::Make("hero")->Add<AudioListener>();
+  AudioSource& source = Source(Tone(9, 500), true);
+  source.spatialBlend = source.dopplerLevel = 1;
+  for (const float place : {10.0f, 8.0f}) {
+    source.Object().SetPosition({place, 0, 0});
+    source.Play();
+    Hear(0.1);
+    EXPECT_NEAR(source.PlaybackTime(), 0.1, 1e-3) << place;
+    source.Stop();
+  }
+}
+
 TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
+  SceneObject::Make("before him")->Add<AudioListener>();
   SceneObject* const hero = SceneObject::Make("hero");
   hero->Add<AudioListener>();
   hero->SetPosition({100, 0, 0});

@@ -56,7 +56,7 @@ TEST_F(FiltersTest, AnEchoOutlastsItsClipButNotAStop) {
   Hear(0.1);
   source.Stop();
   Hear(1);
-  EXPECT_LT(Peak(left), 0.13f);  // only the first one's are left
+  EXPECT_NEAR(Peak(left), 0.125f, 1e-3);  // only the first one's are left
 }
 
 TEST_F(FiltersTest, AReverbDecaysInItsTimeAndTheHighsBefore) {

@@ -172,6 +172,19 @@ TEST_F(MixerTest, AFadeGoesOnWithoutFrames) {
   EXPECT_NEAR(Peak(left), 0.5, 0.01);
 }
 
+TEST_F(MixerTest, AFadeGoesOnWhileNobodyHearsIt) {
+  AudioSource& source = Source(Tone(5, 1000, 0.5));
+  source.isMuted = true;
+  source.Play();
+  Hear(0.1);
+  source.Fade(1, 0.2f, 0.5f);
+  Hear(0.6);
+  source.isMuted = false;
+  Hear(0.04);
+  Hear(0.1);
+  EXPECT_NEAR(Peak(left), 0.1, 0.01);
+}
+
 TEST_F(MixerTest, AFadeIsAsLongWhenItsSoundBeginsAgain) {
   AudioSource& source = Source(Tone(5, 1000, 0.5));
   source.Fade(0, 1, 1);
@@ -288,6 +301,21 @@ TEST_F(MixerTest, GroupsFollowSnapshotsAndTheVolumesThatCodeSets) {
   Audio::SetExposedVolume("Sfx", 1);
   Hear(0.02);
   expect("unmuted", 0.1, 0.1, 0.1, 0.1);
+}
+
+TEST_F(MixerTest, AGroupIsClearAgainWhoeverPlayedMeanwhile) {
+  WriteAsset("music.json", R"({ "kind": "AudioMixerGroup" })");
+  WriteAsset("pause.json",
+             R"({ "kind": "AudioMixerSnapshot", "levels": [{ "group": "music", "volume": 0.5, "lowPass": 800 }] })");
+  Audio::TransitionTo(Assets::Load<AudioMixerSnapshot>("pause"), 0);
+  Hear(0.1);
+  Audio::TransitionTo(nullptr, 0.5f);
+  Hear(0.6);
+  AudioSource& source = Source(Tone(1, 8000, 0.1));
+  source.group = Assets::Load<AudioMixerGroup>("music");
+  source.Play();
+  Hear(0.1);
+  EXPECT_NEAR(Of(8000, left), 0.1, 0.005);
 }
 
 TEST_F(MixerTest, AVolumeIsFollowedForAsLongAsTheGroupSays) {

@@ -115,6 +115,17 @@ TEST_F(BundlesTest, AFaultyAssetOfABundleDoesNotCostTheShippedOne) {
   EXPECT_EQ(Assets::LoadAllBelow<Template>("").size(), 1u);
 }
 
+TEST_F(BundlesTest, WhatABundleBringsCountsFromThenOn) {
+  WriteAsset("box.json", R"({ "name": "shipped" })");
+  ReadCatalogue(R"({ "bundles": { "news": ["box"] } })");
+  const auto name = [] { return Assets::Load<Template>("box")->Prototype().Name(); };
+  EXPECT_EQ(name(), "shipped");
+  const Task<> download = Bundles::Download({"box"});
+  Answer(R"({ "box": { "name": "new" } })");
+  EXPECT_TRUE(download.IsDone());
+  EXPECT_EQ(name(), "new") << "in the scene that has used the old one, too";
+}
+
 TEST_F(BundlesTest, ACatalogueReadAgainLosesNothingThatIsOnItsWay) {
   const char* const catalogue = R"({ "bundles": { "fair": ["fair/a.txt", "shipped.txt"] } })";
   ReadCatalogue(catalogue);

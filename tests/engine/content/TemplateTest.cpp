@@ -122,6 +122,7 @@ TEST_F(TemplateTest, TheNearestAnswersAnAction) {
   outer->GetInChildren<Knob>()->onClick.Run();
   EXPECT_EQ(outer->Get<Panel>()->trace, "");
   EXPECT_EQ(outer->Child(0)->Get<Panel>()->trace, "closed ");
+  EXPECT_EQ(outer->Child(0)->Get<Panel>()->header, outer->Child(0)) << "\".\" is where it stands";
 }
 
 TEST_F(TemplateTest, TellsWhatIsWrongWithAnAction) {
@@ -154,6 +155,7 @@ TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
              R"json({ "kind": "Tuning", "waves": 3, "boss": "ghost", "others": ["bad", "gone"], "speed": 1 })json");
   WriteAsset("odd.json", R"json({ "kind": "Tunning" })json");
   WriteAsset("broken.json", "{ \"name\": ");
+  WriteAsset("twins.json", R"json({ "children": [ { "layer": 1, "layer": 2 } ] })json");
   std::string faults;
   for (const std::string& fault : Assets::Check()) faults += fault.substr(Folder().size() + 8) + "\n";
   EXPECT_EQ(faults.substr(0, faults.find("broken.json")),
@@ -165,6 +167,7 @@ TEST_F(TemplateTest, TellsEveryFaultWithItsPlace) {
             "bad.json: bad.Panel.header: two objects on one level are named 'header'\n"
             "bad.json: bad.Panel.rows: there is no object named like this field\n"
             "bad.json: bad.Panel.onOpen: no component here has the action 'Explode'\n");
+  EXPECT_NE(faults.find("twins.json: children[0].layer stands there twice\n"), std::string::npos);
   EXPECT_NE(faults.find("odd.json: kind: there is no kind of asset named 'Tunning'\n"), std::string::npos);
   EXPECT_NE(faults.find("tuning.json: boss: 'ghost' names no asset\n"
                         "tuning.json: others[1]: 'gone' names no asset\n"
@@ -201,6 +204,7 @@ TEST_F(TemplateTest, CannotUseItself) {
 TEST_F(TemplateTest, NeverTakesAnAssetForAnother) {
   WriteAsset("tuning.json", R"json({ "kind": "Tuning", "waves": 3 })json");
   WriteAsset("texts/a.txt", "hello");
+  WriteAsset("texts-of-old/a.txt", "good day");
   EXPECT_EQ(Assets::Load<Tuning>("tuning")->waves, 3);
   EXPECT_THROW(Assets::Load<Template>("tuning"), Error);
   EXPECT_THROW(Assets::Load<Tuning>("../tuning"), Error);

@@ -43,7 +43,7 @@ TEST(Text, EveryValueIsReadFromIt) {
   EXPECT_EQ(Json(all).ToText(), R"("a\u0001\u001f\"\\\n\u0009ü")");
   EXPECT_EQ(Json::Parse(Json(all).ToText()).AsText(), all);
   EXPECT_EQ(Json(3.0).AsWhole(), 3);
-  EXPECT_THROW(Json(3.5).AsWhole(), JsonError);
+  for (const double none : {3.5, 1e30, -1e30}) EXPECT_THROW(Json(none).AsWhole(), JsonError) << none;
   const auto read = []<class T>(T value, const char* text) {
     ReadJson(Json::Parse(text), value);
     return value;

@@ -93,8 +93,10 @@ TEST_F(DebugPanelTest, TextsAreTyped) {
   EXPECT_TRUE(TapUntil([&name] {
     Overlay::Press(InputField::Key::End);
     Step();
-    Overlay::Type("m");
+    Overlay::Type("my");
     Step();
+    Overlay::Press(InputField::Key::Backspace);
+    StepSeconds(0.6);  // pressed once, not held
     Overlay::Press(InputField::Key::Enter);
     Step();
     return name != "Ada";

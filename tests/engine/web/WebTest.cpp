@@ -105,11 +105,7 @@ class WebTest : public TestGame {
       response.set_header("X-Told", request.method + request.get_header_value("Content-Length") + ":" + request.body);
     };
     server.Get(R"(/moved/(\d+))", move).Post(R"(/moved/(\d+))", move).Get("/told", tell).Post("/told", tell);
-    server.Get("/headers", [](const httplib::Request& request, httplib::Response& response) {
-      for (const char* name : {"Authorization", "cookie", "X-Token", "Accept-Language"}) {
-        response.body += request.has_header(name) ? std::string(name) + " " : "";
-      }
-    });
+    server.Get("/headers", TellHeaders);
     server.Get("/slow", [](const httplib::Request&, httplib::Response&) {
       std::this_thread::sleep_for(std::chrono::milliseconds(600));
     });
@@ -124,6 +120,11 @@ class WebTest : public TestGame {
   ~WebTest() override {
     server.stop();
     thread.join();
+  }
+  static void TellHeaders(const httplib::Request& request, httplib::Response& response) {
+    for (const char* name : {"Authorization", "cookie", "X-Token", "Accept-Language"}) {
+      response.body += request.has_header(name) ? std::string(name) + " " : "";
+    }
   }
   WebResponse Ask(WebRequest request, const std::string& path) {
     request.address = "http://127.0.0.1:" + std::to_string(port) + path;
@@ -205,6 +206,14 @@ TEST_F(WebTest, KeepsSecretsFromOtherHostsAndDoesNotRunInCircles) {
   EXPECT_EQ(Ask(asked, "/elsewhere?to=/headers").body, "Authorization cookie X-Token Accept-Language ");
   EXPECT_EQ(Ask(asked, "/elsewhere?to=" + own + "/headers").body, "Authorization cookie X-Token Accept-Language ");
   EXPECT_EQ(Ask(asked, "/elsewhere?to=" + other + "/headers").body, "Accept-Language ");
+  httplib::Server neighbour;  // on the same machine, but somebody else's
+  neighbour.Get("/headers", TellHeaders);
+  const std::string door = "http://127.0.0.1:" + std::to_string(neighbour.bind_to_any_port("127.0.0.1"));
+  std::thread listening([&neighbour] { neighbour.listen_after_bind(); });
+  while (!neighbour.is_running()) std::this_thread::yield();
+  EXPECT_EQ(Ask(asked, "/elsewhere?to=" + door + "/headers").body, "Accept-Language ");
+  neighbour.stop();
+  listening.join();
   EXPECT_EQ(Ask({}, "/round").error, "too many redirections");
   EXPECT_EQ(Ask({}, "/elsewhere?to=file:///etc/passwd").status, 0);
 }

@@ -1,6 +1,7 @@
 #include "Golden.h"
 #include "TestGame.h"
 #include "engine/content/Template.h"
+#include "engine/core/Time.h"
 #include "engine/world/Animator.h"
 
 using namespace engine;
@@ -316,4 +317,11 @@ TEST_F(AnimatorTest, ItsPicturesKnowHowLongItLives) {
   animator->SetTrigger("Attack");
   StepSeconds(0.5);
   EXPECT_NEAR(picture->pose.seconds - before, 0.5f, 0.03f);
+  Time::SetScale(0);  // the game stands still
+  for (const bool isUnscaled : {false, true}) {
+    animator->isUnscaled = isUnscaled;
+    const float paused = picture->pose.seconds;
+    StepSeconds(0.5);
+    EXPECT_NEAR(picture->pose.seconds - paused, isUnscaled ? 0.5f : 0, 0.03f);
+  }
 }

@@ -195,6 +195,15 @@ TEST_F(DrawingTest, ACanvasInTheWorldStandsWhereItsObjectIsShownAndItsMasksCutTh
   EXPECT_EQ(PixelAt({2, 6}), 0u);
 }
 
+TEST_F(DrawingTest, FogColoursTheBackgroundAsFarAsItIsThick) {
+  MakeCamera();
+  for (const float thick : {0.0f, 0.2f, 1.0f}) {
+    GetSceneLight().fog = {1, 0, 0, thick};
+    Step();
+    EXPECT_EQ(PixelAt({0, 0}), static_cast<uint32_t>(thick * 255)) << thick;
+  }
+}
+
 TEST_F(DrawingTest, SimpleGraphicsCoarsenTheWorldButNoScreen) {
   MakeCamera();
   auto* picture = SceneObject::Make("picture")->Add<Picture>();

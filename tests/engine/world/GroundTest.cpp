@@ -59,7 +59,7 @@ TEST_F(GroundTest, WhatIsStrewnKeepsClearOfTheWayAndOfWhatWantsToBeFree) {
   const SceneObject* ground =
       Make(R"("way": [[-10, -10], [-5, -5], [0, 0], [5, 5], [10, 10]], "wayBegins": [0, 5], "layers": [
       { "thing": "stone", "every": 7, "across": [1, 1], "free": 9 },
-      { "thing": "stone", "count": 1, "free": 4 }, { "thing": "stone", "count": 30, "room": 1, "clear": 2 } ])");
+      { "thing": "stone", "count": 1, "scale": [2, 2], "free": 2 }, { "thing": "stone", "count": 30, "room": 1, "clear": 2 } ])");
   ASSERT_GT(ground->ChildCount(), 10);
   for (int i = 0; i < ground->ChildCount(); i++) {
     const Vec3 place = ground->Child(i)->LocalPosition();
@@ -133,12 +133,12 @@ TEST_F(GroundTest, TheHeroBringsTheLightAndLandmarksAreSeenThroughWhatIsTall) {
   Step();
   EXPECT_EQ(tree->pose.alpha, 1);
 
-  SceneObject* next = Make(R"("air": { "burst": 4 })");
+  SceneObject* next = Make(R"("air": { "burst": 4, "loops": true })");
   Step();
   EXPECT_EQ(air->look.burst, 4) << "that of the ground that came last";
-  next->Destroy();
-  ground->Destroy();
-  Step();
-  Step();
+  next->SetActive(false);
+  ground->SetActive(false);
+  StepSeconds(1);
   EXPECT_EQ(Ground::Now(), nullptr);
+  EXPECT_FALSE(air->IsAlive()) << "it went with the last ground";
 }

@@ -39,6 +39,7 @@ TEST_F(MaterialTest, TemplatesNameOneThatIsSharedUntilSomebodyWritesToHisOwn) {
   picture->SetMaterials(before);
   picture->OwnMaterial().SetFloat("_Glow", 2);
   EXPECT_EQ(shared->GetFloat("_Glow"), 50) << "the list that was put back is somebody else's";
+  EXPECT_EQ(picture->SharedMaterials()[0]->GetFloat("_Glow"), 2) << "and what is written is seen";
 }
 
 TEST_F(MaterialTest, AFileMaySayWhateverCodeMay) {
@@ -66,6 +67,24 @@ TEST_F(MaterialTest, WhoIsHitAllTheTimeKeepsHisColours) {
   const float flash = shared.ForDrawing(&own).effect.flash;
   EXPECT_GT(flash, 0.1f);
   EXPECT_LT(flash, 0.3f);
+}
+
+TEST_F(MaterialTest, WhatOneAloneHasComesBeforeWhatAllHave) {
+  Material shared, own;
+  for (Material* each : {&shared, &own}) {
+    const bool isOwn = each == &own;
+    each->SetFloat("_Glow", isOwn ? 20 : 50);
+    each->SetFloat("_GreyscaleBlend", isOwn ? 0.5f : 1);
+    each->SetColor("_AlbedoColor", isOwn ? Color{1, 0, 0, 1} : Color{0, 1, 0, 1});
+    each->SetTexture("_AlbedoMap", isOwn ? "emoji/rock" : "emoji/coin");
+    each->SetSwitch("SHINE_ON", isOwn);
+  }
+  const Material::Drawing both = shared.ForDrawing(&own), alone = own.ForDrawing(nullptr);
+  EXPECT_EQ(both.effect.glow, alone.effect.glow);
+  EXPECT_EQ(both.effect.grey, alone.effect.grey);
+  EXPECT_EQ(both.effect.shineStrength, alone.effect.shineStrength);
+  EXPECT_EQ(both.tint, alone.tint);
+  EXPECT_EQ(*both.picture, *alone.picture);
 }
 
 TEST_F(MaterialTest, WhoDiedLitDoesNotLightUpTheNextOne) {

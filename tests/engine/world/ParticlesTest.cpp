@@ -1,6 +1,9 @@
+#include <glm/glm.hpp>
+
 #include "TestGame.h"
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/world/Particles.h"
 
 using namespace engine;
@@ -53,6 +56,44 @@ TEST_F(ParticlesTest, AnEffectPlaysWithAllItsParts) {
   EXPECT_FALSE(sparks->IsAlive());
   effect->Play();
   EXPECT_TRUE(sparks->IsAlive());
+  effect->Object().SetActive(false);
+  effect->Object().SetActive(true);
+  EXPECT_FALSE(effect->IsAlive()) << "it waits until it is played, whoever had it before";
+}
+
+TEST_F(ParticlesTest, AsManyComeAndFlyAsFarAtAnyFrameRate) {
+  ParticleLook look;
+  look.loops = true;
+  look.burst = 3;  // each second
+  look.rate = 4;
+  look.life = Vec2(99);
+  look.speed = Vec2(2);
+  look.slowing = 1;
+  for (const double delta : {0.1, 0.02, 0.005}) {
+    ParticleCloud cloud;
+    cloud.Play(look, {});
+    for (double time = 0; time < 2.5; time += delta) cloud.Step(look, static_cast<float>(delta), {});
+    EXPECT_NEAR(cloud.Count(), 3 * 3 + 10, 1) << delta;
+    float farthest = 0;
+    const auto at = [&farthest](Vec2 place) {
+      farthest = std::max(farthest, glm::length(place));
+      return Vec3(place, 0);
+    };
+    cloud.Draw(look, at, 1, Color());
+    EXPECT_NEAR(farthest, 2 * (1 - std::exp(-2.5f)), 0.12f) << delta;
+  }
+}
+
+TEST_F(ParticlesTest, OnACanvasTheyFlyWhileTheGameStandsStill) {
+  auto* confetti = SceneObject::Make("confetti")->Add<CanvasParticles>();
+  confetti->look.burst = 5;
+  confetti->look.seconds = 0;
+  confetti->Play();
+  Time::SetScale(0);
+  StepSeconds(0.3);
+  EXPECT_TRUE(confetti->IsAlive());
+  StepSeconds(0.6);
+  EXPECT_FALSE(confetti->IsAlive());
 }
 
 TEST_F(ParticlesTest, CopiesHaveTheTemplatesStartColor) {
