@@ -263,6 +263,20 @@ TEST_F(ImageTest, AccentsStandOnTheirLetters) {
   }
 }
 
+// All letters lie on one page, where each has its place whatever follows.
+TEST_F(ImageTest, LettersStayWholeHoweverManyFollow) {
+  Font::DropTextures();
+  Text* text = AddText("gjpqyQ");
+  Step(2);
+  int width, height;
+  const std::vector<uint32_t> before = Batch::ReadPixels(width, height);
+  text->SetText("ABCDEFGHIJKLM.acemnorsuvwxz-,_=+~^'*:;<>1234567890bdfhiklt");
+  Step(2);
+  text->SetText("gjpqyQ");
+  Step(2);
+  EXPECT_EQ(Different(before, Batch::ReadPixels(width, height)), 0);
+}
+
 TEST_F(ImageTest, AStillIsOutOfFocusUpToItsEdges) {
   AddImage({1, 1, 1, 1}, {540, 1920})->GetRect().SetAnchoredPosition({-270, 0});
   SceneObject* popup = SceneObject::Make("popup", canvas);

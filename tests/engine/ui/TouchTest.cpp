@@ -171,6 +171,12 @@ TEST_F(TouchTest, ACancelledPressIsOverAtOnce) {
   EXPECT_EQ(clicks, 0);
   Tap({540, 960});
   EXPECT_EQ(clicks, 1);
+  const TouchEvent lifted{.isOver = true};
+  button->OnPress(lifted);
+  button->OnRelease(lifted);
+  button->Cancel();  // by who hears of that
+  button->OnClick(lifted);
+  EXPECT_EQ(clicks, 1);
 }
 
 // What has gone, such as a loading screen, leaves its finger to the run.

@@ -213,7 +213,7 @@ TEST_F(SheetTest, Texts) {
       {"Right <size=200%>big</size> <size=12>small</size>",
        {.size = 20, .across = Align::End, .down = Align::Start},
        {}},
-      {"Coins <sprite name=emoji/coin> 12 <b>more</b>", {.size = 26, .down = Align::End}, {}},
+      {"Coins <size=170%><sprite name=emoji/coin></size> 12 <b>more</b>", {.size = 26, .down = Align::End}, {}},
       {"One two three four five six seven eight", {.size = 20, .lineSpacing = 0.8f}, {}},
       {"What is too long shrinks until it fits", {.size = 40, .smallest = 10}, {}},
       {"Look", {.size = 44, .look = bold}, {}},
@@ -292,7 +292,7 @@ TEST_F(SheetTest, Effects) {
 // What stands on a canvas, each in one of the ways in which it can be drawn there.
 TEST_F(SheetTest, Interface) {
   WriteAsset("goblin.json", R"({ "children": [ { "Picture": { "picture": "emoji/goblin", "size": 2, "shadow": 1 } },
-      { "position": [0.5, 0, -1], "Picture": { "picture": "emoji/rock", "size": 0.7 } },
+      { "position": [0.5, -0.1, -1], "Picture": { "picture": "emoji/rock", "size": 0.7 } },
       { "active": false, "Picture": { "picture": "emoji/coin", "size": 2 } } ] })");
   const std::string coin = R"("Image": { "picture": "emoji/coin" })", on = R"("size": [190, 190], )";
   const std::string below =
@@ -339,6 +339,7 @@ TEST_F(SheetTest, Interface) {
                      fmt::format(R"("Grid": {{ "cellSize": [55, 55], "spacing": [6, 10], {} }}, "children": [ {} ])",
                                  grid, children));
   }
+  things.push_back(R"("size": [60, 190], "Image": { "picture": "emoji/coin", "keepsShape": true })");
   things.push_back(on + R"("scale": [0.6, 0.6, 1], "Mask": { "margin": [-60, -20] }, )" + below);
   for (const char* text : {R"("Group": { "grey": 1 }, "Text": { )", R"("Text": { "color": "#ffffff60", )"}) {
     things.push_back(on + text + R"("size": 80, "text": "<sprite name=emoji/coin>a<color=red>b" })");
