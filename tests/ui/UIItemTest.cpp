@@ -4,6 +4,7 @@
 #include "base/content/StandInContent.h"
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Services.h"
+#include "engine/text/TextLayout.h"
 #include "player/items/MakeGear.h"
 #include "ui/ItemDetails.h"
 #include "ui/Look.h"
@@ -56,6 +57,14 @@ TEST_F(UIItemTest, TheFrameOfTheSetCanBeLeftOut) {
     tile->ToggleEnchantedEffect(false);
     EXPECT_FALSE(tile->enchanted->IsActive());
   }
+}
+
+// A tag whose look nobody has made changes nothing, and nobody is told.
+TEST_F(UIItemTest, TheSetIsWrittenInALookOfItsOwn) {
+  const std::string rarity = Piece(ItemRarity::Epic, 0, 1, Gear::kEnchantedArchetype)->GetRarityString();
+  const size_t start = rarity.find('"') + 1;
+  const TextLook& look = TextLook::Named(rarity.substr(start, rarity.find('"', start) - start));
+  EXPECT_NE(look.bottom, TextLook().bottom);
 }
 
 TEST_F(UIItemTest, ATileKeepsASecret) {
