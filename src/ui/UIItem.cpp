@@ -43,6 +43,7 @@ void UIItem::UpdateVisuals(bool fusing, bool popUp) {
   tile->Show(item, {.isWorn = gear && gear->equipped});
   tile->Need<CustomButton>()->pressedScale = gear ? kHeld : 1;
   glow->SetActive(gear && gear->equipped);
+  enchanted->SetActive(gear && gear->isEnchanted());
   ToggleEnchantedEffect(true);
   UpdateSubRarity();
   UpdateUpgradeBadge(fusing || popUp);
@@ -81,7 +82,7 @@ void UIItem::ToggleTypeIcon(bool on) { tile->worn->SetActive(on); }
 void UIItem::ToggleEnchantedEffect(bool on) {
   const GearPtr gear = GetGear();
   const bool isSeen = on && !ignoreEffect && gear && gear->isEnchanted();
-  enchanted->SetActive(isSeen);
+  sGradeImage->Object().SetActive(isSeen);
   if (isSeen) sGradeImage->color = gear->GetEnchantColor();
 }
 

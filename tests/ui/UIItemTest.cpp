@@ -49,14 +49,18 @@ TEST_F(UIItemTest, MarksTellWhatToDoWithAPiece) {
 
 TEST_F(UIItemTest, TheFrameOfTheSetCanBeLeftOut) {
   auto* tile = Make<UIItem>("kit/gear");
+  const SceneObject& frame = tile->sGradeImage->Object();
   for (const bool ignores : {false, true}) {
     tile->InitializeItem(Piece(ItemRarity::Epic, 0, 1, Gear::kEnchantedArchetype), true, true, ignores);
-    EXPECT_EQ(tile->enchanted->IsActive(), !ignores);
+    EXPECT_EQ(frame.IsActive(), !ignores);
     tile->ToggleEnchantedEffect(true);
-    EXPECT_EQ(tile->enchanted->IsActive(), !ignores);
+    EXPECT_EQ(frame.IsActive(), !ignores);
     tile->ToggleEnchantedEffect(false);
-    EXPECT_FALSE(tile->enchanted->IsActive());
+    EXPECT_FALSE(frame.IsActive());
+    EXPECT_TRUE(tile->enchanted->IsActive()) << "whoever fuses must know what he gives away";
   }
+  tile->InitializeItem(Piece(ItemRarity::Epic), true, true);
+  EXPECT_FALSE(tile->enchanted->IsActive());
 }
 
 // A tag whose look nobody has made changes nothing, and nobody is told.
