@@ -1,4 +1,5 @@
 #include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
@@ -62,6 +63,19 @@ TEST_F(GroundSystemsTest, AClosedArenaEndsAtItsCorners) {
     if (each->visual().gameObject->IsActive()) seen += kPieceOfClosedWall;
   }
   EXPECT_EQ(seen, 2 * (wall.HalfWidth + wall.HalfHeight));
+}
+
+// A blow can carry somebody into a wall in one frame. Beyond it no spell would reach him, and his wave would never end.
+TEST_F(GroundSystemsTest, WhoIsThrownIntoAWallComesBackOnItsInnerSide) {
+  PlayStage(9);
+  const Vec2 half(game.wallWidth().value, game.wallHeight().value);
+  for (const Vec2 side : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+    GameEntity& creature = AddCreature(Vec3(side * (half - 3.0f), 0));
+    StepSeconds(0.5);
+    creature.rigidbody().value->Object().SetPosition(Vec3(side * (half + 2.0f), 0));
+    StepSeconds(0.5);
+    EXPECT_LT(glm::dot(side, Vec2(creature.position().value) - side * half), 0) << side.x << " " << side.y;
+  }
 }
 
 }  // namespace
