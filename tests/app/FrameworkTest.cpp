@@ -20,6 +20,7 @@
 #include "engine/device/Device.h"
 #include "engine/web/Web.h"
 #include "partners/PartnersTest.h"
+#include "partners/brennet/Ads.h"
 #include "partners/brennet/Browser.h"
 #include "partners/brennet/Server.h"
 #include "ui/Popups.h"
@@ -88,6 +89,27 @@ TEST_F(FrameworkTest, StartsStepByStepWithinAFewFrames) {
   EXPECT_EQ(steps, expected + "rating_service_init 0\nnotification_service_init 0\n");
   const std::string events = *Files::Read(Folder() + "/events/000001.jsonl");
   EXPECT_NE(events.find(R"("build")"), std::string::npos) << "designers can't tell versions apart";
+}
+
+// Who comes back to an advert hasn't come back to the game.
+TEST_F(FrameworkTest, BehindAnAdvertTheGameStaysStill) {
+  Begin();
+  brennet::Ads::ShowBy(
+      [](brennet::Ads::Format) -> Task<bool> {
+        co_await WaitSecondsUnscaled(5);
+        co_return true;
+      },
+      {});
+  StepSeconds(1);
+  bool isPaused = false;
+  OrvellFramework::OnApplicationPaused->Add({}, [&isPaused](bool value) { isPaused = value; });
+  OrvellFramework::ShowRewardedVideo("");
+  StepSeconds(1);
+  EXPECT_TRUE(isPaused);
+  for (const bool hasGone : {true, false}) App::OnPause().Raise("test", hasGone);
+  EXPECT_TRUE(isPaused);
+  StepSeconds(6);
+  EXPECT_FALSE(isPaused);
 }
 
 TEST_F(FrameworkTest, TheSecondStartKnowsThePlayer) {

@@ -54,6 +54,9 @@ TEST_F(PlayerStartTest, TheNextStagesAreDownloadedFirst) {
   BackgroundDownloads::Begin();
   EXPECT_EQ(std::exchange(content->asked, ""), "offers ");  // nobody is known yet
   PlayerStart::Load();
+  BackgroundDownloads::Begin();
+  EXPECT_TRUE(content->asked.starts_with("offers Stage2 Stage3 ")) << content->asked;  // the first two are here
+  content->asked.clear();
   Saved<StageProgressData>().lastUnlockedStage = 5;
   BackgroundDownloads::Begin();
   EXPECT_TRUE(content->asked.starts_with("offers Stage5 Stage4 Stage6 Stage3 Stage7 Stage2 Stage8 Stage9 "))

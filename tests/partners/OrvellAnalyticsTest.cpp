@@ -84,6 +84,21 @@ TEST_F(OrvellAnalyticsTest, ALevelIsTimedWithoutItsPauses) {
   EXPECT_EQ(steps, (Lines{"progression Start Forest_3", "progression Complete Forest_3", "progression Fail Forest_3"}));
 }
 
+TEST_F(OrvellAnalyticsTest, ALevelThatKnowsItsLengthIsBelieved) {
+  BeginAll();
+  F::OnGameStarted(4, "Cave", StartType::First);
+  StepSeconds(2);
+  Told("hub");
+  GameEvent event;
+  event.LevelIndex = 4;
+  event.LevelId = "Cave";
+  event.duration = 7.25f;
+  F::OnGamePlayed(event);
+  const Lines told = Told("hub");
+  ASSERT_EQ(told.size(), 1u);
+  EXPECT_NE(told[0].find("7.25"), std::string::npos) << told[0];
+}
+
 TEST_F(OrvellAnalyticsTest, EachLevelIsReachedByItself) {
   BeginAll();
   F::Settings().ReachLevelEvents = {{2, {}}, {4, {}}};

@@ -49,14 +49,18 @@ TEST_F(CustomButtonTest, ALookOfItsOwnWhenThereIsNothingToDo) {
   CustomButton::OnClickedButton->Add({}, [&told](ButtonCategory each) { told.push_back(each); });
   button->category = ButtonCategory::METACHEST;
   const AssetRef usual = button->Get<Image>()->picture;
+  const Color usualColor = button->Get<Image>()->color;
+  button->disabledColor = {0.5f, 0.5f, 0.5f, 1};
   button->Get<Image>()->OwnMaterial().SetSwitch("SHINE_ON", true);
   button->Disable();
   button->Disable();
   EXPECT_EQ(button->Get<Image>()->picture, "ui/button-grey");
+  EXPECT_EQ(button->Get<Image>()->color, button->disabledColor);
   EXPECT_FALSE(button->Get<Image>()->material);  // no light crosses it
   EXPECT_EQ(ClicksOfATap(), 1);                  // whoever hears of it tells why
   button->Enable();
   EXPECT_EQ(button->Get<Image>()->picture, usual);
+  EXPECT_EQ(button->Get<Image>()->color, usualColor);
   EXPECT_TRUE(button->Get<Image>()->material);
   EXPECT_EQ(ClicksOfATap(), 1);
   EXPECT_EQ(told, std::vector(2, ButtonCategory::METACHEST));

@@ -174,6 +174,16 @@ TEST_F(CustomPopupTest, WhatClosesSellsNothingMore) {
   }
 }
 
+TEST_F(CustomPopupTest, OneThatIsClosedAtOnceTakesNoTouchAsItLeaves) {
+  CustomPopup* offer = Popups::Get("offer");
+  for (const double seconds : {0.02, 0.06, 0.1, 0.14, 0.18}) {
+    offer->Open();
+    StepSeconds(seconds);
+    offer->Close();
+    for (; offer->cg->Object().IsActive(); Step()) EXPECT_FALSE(offer->cg->catchesTouches) << seconds;
+  }
+}
+
 // Wherever it was opened from: under the finger there may be a price, or nothing but the way out.
 TEST_F(CustomPopupTest, ADoubleTapOnWhatOpensItDoesNothingOnIt) {
   auto* offer = Popups::Open<Purchase>("offer");

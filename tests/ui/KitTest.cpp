@@ -42,6 +42,12 @@ TEST_F(KitTest, TabsShareTheWidthAndTheOpenOneHasMoreOfIt) {
   Step(2);
   const float between = middle(*bar->tabs[2]->Get<Rect>()) + middle(*bar->tabs[3]->Get<Rect>());
   EXPECT_NEAR(middle(*bar->light), between / 2, 1);
+  bar->Show(0);
+  StepSeconds(0.5);
+  bar->MoveLight(0.5f);  // the finger takes it from its way
+  Step(2);
+  const float beside = middle(*bar->tabs[0]->Get<Rect>()) + middle(*bar->tabs[1]->Get<Rect>());
+  EXPECT_NEAR(middle(*bar->light), beside / 2, 1);
 }
 
 TEST_F(KitTest, ALockedTabCantBeChosen) {
@@ -86,6 +92,23 @@ TEST_F(KitTest, AButtonTellsWhatIsMissingForItsPrice) {
   button->Show({{"emoji/coin", 500, 500}});
   EXPECT_EQ(button->prices->Shown(), "<sprite name=emoji/coin> 500");
   EXPECT_FALSE(button->Get<CustomButton>()->IsDisabled());
+}
+
+// The first one is told also to whoever can't pay it, of the others as many as both allow.
+TEST_F(KitTest, AllLevelsAreThoseThatCanBePaid) {
+  struct Case {
+    double gold, sheets;
+    int upTo;
+  };
+  const auto price = [](int level) { return 10 * level; };  // level 1 to 5: 10, 20, 30, 40
+  for (const auto& [gold, sheets, upTo] :
+       {Case{0, 0, 2}, {29, 9, 2}, {30, 9, 3}, {99, 2, 3}, {99, 9, 4}, {1e6, 9, 5}}) {
+    const LevelsToBuy all = AllLevels(1, 5, {gold, price}, {sheets, [](int) { return 1; }});
+    EXPECT_EQ(all.upTo, upTo) << gold << " " << sheets;
+    double sum = 0;
+    for (int level = 1; level < upTo; level++) sum += price(level);
+    EXPECT_EQ(all.gold, sum) << gold << " " << sheets;
+  }
 }
 
 TEST_F(KitTest, ATileShowsWhatThePlayerHas) {

@@ -63,6 +63,19 @@ TEST_F(OrvellFlowTest, CountersEndOnTheBalance) {
   EXPECT_EQ(Pieces(), 0);
 }
 
+// However it is spread over the pieces.
+TEST_F(OrvellFlowTest, AsMuchArrivesAsHasFlown) {
+  handler->places.Add({.type = ItemType::EventProgressXp, .target = target});
+  double arrived = 0;
+  OrvellFlowHandler::OnProgressXp->Add({}, [&arrived](ProgressXpType, double value) { arrived += value; });
+  for (const int amount : {1, 7, 37, 1234}) {
+    arrived = 0;
+    std::make_shared<EventProgressXp>(amount, ProgressXpType::newbieXp)->Flow(start);
+    StepSeconds(5);
+    EXPECT_EQ(arrived, amount);
+  }
+}
+
 TEST_F(OrvellFlowTest, EachKindOfTokenFliesByItself) {
   handler->places.Add({.type = ItemType::Token, .target = target});
   const auto token = [](TokenType type, int amount) {

@@ -378,7 +378,7 @@ TEST_F(ContentTest, DownloadsTheSameLabelOnceAtATime) {
 
 // Several of them while the first still waits: none is taken for another one.
 TEST_F(ContentTest, LabelsAddUpOrMeet) {
-  const char* const bundles[] = {"fair/a.txt", "fair/big/b.txt", "big/c.txt", "other/d.txt"};
+  const char* const bundles[] = {"fair/a.txt", "fair/big/b.txt", "big/c.txt", "other/d.txt", "more/e.txt"};
   std::string catalogue;
   for (const char* each : bundles) {
     const std::string name = std::string(each).substr(std::string_view(each).size() - 5, 1);
@@ -391,15 +391,16 @@ TEST_F(ContentTest, LabelsAddUpOrMeet) {
   publisher->asked.clear();
   const std::vector<Task<>> downloads{service.DownloadAddressables({"fair", "fair/big"}, MergeMode::Intersection),
                                       service.DownloadAddressables(std::string("big")),
-                                      service.DownloadAddressables(AssetRef("other/d.txt"))};
+                                      service.DownloadAddressables(AssetRef("other/d.txt")),
+                                      service.DownloadAddressables({"fair", "fair/big"}, MergeMode::Union)};
   publisher->isReady = true;
   Step(2);
-  EXPECT_EQ(publisher->asked, (std::vector<std::string>{"b", "c", "d"}));
+  EXPECT_EQ(publisher->asked, (std::vector<std::string>{"b", "c", "d", "a"}));
   publisher->isReady = false;
-  service.DownloadAddressables({"fair", "fair/big"}, MergeMode::Union);
+  service.DownloadAddressables({"more", "other"}, MergeMode::Union);
   publisher->isReady = true;
   Step(2);
-  EXPECT_EQ(publisher->asked.back(), "a");
+  EXPECT_EQ(publisher->asked.back(), "e");
   for (const Task<>& each : downloads) EXPECT_TRUE(each.IsDone() && !each.HasFailed());
 }
 

@@ -43,6 +43,18 @@ TEST_F(SettingsSaveDataTest, TheNextStartKnowsWhatIsMuted) {
   EXPECT_EQ(Settings().sorting, 1);
 }
 
+TEST_F(SettingsSaveDataTest, AChoiceThatThereIsNoMoreBecomesOneThatThereIs) {
+  for (const int stored : {-5, -1, 3, 99}) {
+    Settings().graphics = Settings().sorting = stored;
+    Settings().SetDirty();
+    SaveLoadManager::SaveAllDirty();
+    SaveLoadManager::Initialize();
+    const int expected = stored < 0 ? 0 : 2;
+    EXPECT_EQ(Settings().graphics, expected) << stored;
+    EXPECT_EQ(Settings().sorting, expected) << stored;
+  }
+}
+
 TEST_F(SettingsSaveDataTest, EachChoiceIsStoredByItself) {
   void (*const choices[])(SettingsSaveData&) = {
       [](auto& s) { s.ToggleSound(true); }, [](auto& s) { s.ToggleMusic(true); }, [](auto& s) { s.ToggleGraphics(); },

@@ -63,10 +63,13 @@ TEST_F(HeroPanelTest, ShardsWinAHeroWhoFightsNext) {
   TapCard(HeroType::Vaverov);
   EXPECT_EQ(Panel().GetActiveHeroType(), HeroType::Vaverov);
   EXPECT_EQ(Saved<HeroesData>().GetCurrentHeroType(), HeroType::Dived);
+  Of(HeroType::Vaverov).GainShards(ContextCategory::Null, 4);
   Tap("unlock");
-  ASSERT_TRUE(Popups::Opened("popups/hero-shards"));  // none yet
+  CustomPopup* const missing = Popups::Opened("popups/hero-shards");
+  ASSERT_TRUE(missing);
+  EXPECT_NE(Seen(missing->Object()).find(">6<"), std::string::npos) << Seen(missing->Object());
   Tap("close");
-  Of(HeroType::Vaverov).GainShards(ContextCategory::Null, 10);
+  Of(HeroType::Vaverov).GainShards(ContextCategory::Null, 6);
   Step(2);
   Tap("unlock", 2);
   EXPECT_EQ(Of(HeroType::Vaverov).GetStars(), 1);

@@ -49,6 +49,14 @@ TEST_F(RatingPopupTest, WhoHasWonIsAskedOnceAllElseWasCelebrated) {
   EXPECT_FALSE(IsAsked());
 }
 
+TEST_F(RatingPopupTest, WhoClosesTheQuestionHasPeace) {
+  ComeHome(true);
+  ASSERT_TRUE(IsAsked());
+  Popups::Opened("popups/rating")->Close();
+  StepSeconds(1);
+  EXPECT_FALSE(RatingPrompt::Show());
+}
+
 TEST_F(RatingPopupTest, TheQuestionWaitsUntilHeIsAtHomeAndHasClosedEverything) {
   ComeHome(false);
   EXPECT_FALSE(IsAsked());

@@ -332,6 +332,37 @@ TEST_F(InboxTest, UnreadOnesComeFirstAndDeletedOnesNotAtAll) {
   EXPECT_EQ(Inbox().GetMessages().size(), 1u);
 }
 
+TEST_F(InboxTest, OfLettersAlikeTheNewestComesFirst) {
+  CopyAssets();
+  std::filesystem::remove_all(Folder() + "/assets/services/messages");
+  for (const std::string day : {"2", "3", "1"}) {
+    WriteAsset("services/messages/" + day + ".json", R"({ "kind": "PublishedMessage", "title": "of day )" + day +
+                                                         R"(", "from": "2026-12-0)" + day + R"(T00:00:00Z" })");
+  }
+  ServerTimeController::SetServerTime(DateTime::Of(2026, 12, 24, 12));
+  GoHome();
+  std::string titles;
+  for (const Message& each : Inbox().GetMessages()) titles += each.GetTitle() + ", ";
+  EXPECT_EQ(titles, "of day 3, of day 2, of day 1, ");
+}
+
+TEST_F(InboxTest, ALetterThatGoesByItselfStaysUntilItsRewardIsHad) {
+  constexpr const char* kSoonGone = "Soon gone";
+  CopyAssets();
+  WriteAsset("services/messages/gone.json", R"({ "kind": "PublishedMessage", "title": "Soon gone",
+      "properties": { "auto_delete": "1" }, "rewards": { "gold": 70, "ignoreScale": true } })");
+  GoHome();
+  Inbox().ShowMessagePopup(Find(kSoonGone));
+  Popup().Close();
+  Step(3);
+  EXPECT_TRUE(Find(kSoonGone).IsWaiting());
+  Inbox().ShowMessagePopup(Find(kSoonGone));
+  Popup().OnClaimButtonPressed();
+  Step(5);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 70);
+  EXPECT_THROW(Find(kSoonGone), Error);
+}
+
 // However much it says and brings: gifts are seen without scrolling, up to six of them.
 TEST_F(InboxTest, ALetterFitsWhatItHolds) {
   const std::string six = R"({ "gold": 5, "gem": 5, "energy": 5, "silverKey": 1, "goldKey": 1, "enchantedKey": 1 })";

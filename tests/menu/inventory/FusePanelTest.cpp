@@ -77,6 +77,15 @@ TEST_F(FusePanelTest, WhatFitsComesFirst) {
   EXPECT_EQ(Panel().inventoryList.Count(), 1);
 }
 
+// Who has but epic pieces chooses them himself.
+TEST_F(FusePanelTest, AllAtOnceIsOfferedForWhatItFuses) {
+  for (const ItemRarity rarity : {ItemRarity::Epic, ItemRarity::Common}) {
+    for (int i = 0; i < 3; i++) OwnGear(ItemSlot::Boot, rarity);
+    Open();
+    EXPECT_EQ(Panel().mergeAllButton->IsDisabled(), rarity == ItemRarity::Epic);
+  }
+}
+
 // A save may hold any number of them.
 TEST_F(FusePanelTest, ManyJokersFillNoMemory) {
   OwnGear(ItemSlot::Boot, ItemRarity::Epic);
@@ -186,6 +195,22 @@ TEST_F(FusePanelTest, EverythingMergesAtOnce) {
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);
   Press("back", 0.1);
   EXPECT_GT(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);  // now that he sees where they are counted
+}
+
+// However many he has fused, and only once he sees where they are counted.
+TEST_F(FusePanelTest, AllBlueprintsThatComeBackFlyInTheEnd) {
+  Open();
+  for (const int level : {5, 3}) {
+    for (int i = 0; i < 3; i++) OwnGear(ItemSlot::Ring, ItemRarity::Common, level);
+    StepSeconds(0.5);
+    Press("mergeAllButton");
+    Popups::Opened("popups/merge-all")->Close();
+    StepSeconds(1);
+  }
+  const int given = Saved<GearsData>().blueprints[static_cast<size_t>(ItemSlot::Ring)]->amount;
+  EXPECT_GT(given, 0);
+  Press("back", 0.05);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Material), given);
 }
 
 // Nothing jumps as he taps: each piece that he sees trembles where it lies, with the level that he has paid for.

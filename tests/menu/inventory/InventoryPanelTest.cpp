@@ -15,6 +15,7 @@
 #include "player/progress/TrackingEventData.h"
 #include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
+#include "ui/ItemDetails.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
 
@@ -262,7 +263,12 @@ TEST_F(InventoryPanelTest, SalvagingGivesBackWhatWentIn) {
   Tap("grade");
   const int gold = glove->GetSalvageGoldYield(), blueprints = glove->GetSalvageBlueprintYield();
   const float before = Gold();
-  Tap("confirm");
+  const auto counted = [] { return Panel().materialList[static_cast<int>(ItemSlot::Glove)]->text->Shown(); };
+  Finger::Tap("confirm");
+  Step(4);
+  EXPECT_EQ(counted(), "0") << "they are still on their way";
+  StepSeconds(4);
+  EXPECT_EQ(counted(), std::to_string(blueprints));
   EXPECT_EQ(glove->level, 1);
   EXPECT_EQ(glove->subRarity, 0);
   EXPECT_EQ(Gold(), before + static_cast<float>(gold));
@@ -271,6 +277,30 @@ TEST_F(InventoryPanelTest, SalvagingGivesBackWhatWentIn) {
   TapPiece(glove);
   Tap("salvage");  // there is nothing left
   EXPECT_FALSE(Popups::Opened("popups/salvage"));
+}
+
+TEST_F(InventoryPanelTest, AGradeWithoutLevelsIsTakenBackAtOnce) {
+  const GearPtr ring = OwnGear(ItemSlot::Ring, ItemRarity::Epic, 1, 0, 1);
+  Open();
+  TapPiece(ring);
+  Tap("salvage");
+  Tap("confirm");
+  EXPECT_EQ(ring->subRarity, 0);
+}
+
+TEST_F(InventoryPanelTest, EachSecondPieceOfTheSetGivesAnotherBonus) {
+  Open();
+  for (int worn = 1; worn <= GearsData::kSlots; worn++) {
+    const GearPtr piece = OwnGear(static_cast<ItemSlot>(worn - 1), ItemRarity::Epic, 1, Gear::kEnchantedArchetype);
+    piece->Equip();
+    ItemDetails::Open(piece);
+    StepSeconds(0.6);
+    int reached = 0;
+    for (const Text* each : Popup()->setTitles) reached += each->Shown().starts_with("<color=good>");
+    EXPECT_EQ(reached, worn / 2) << worn;
+    Popup()->Close();
+    StepSeconds(0.5);
+  }
 }
 
 // At the third of his visits, and only twice ever.

@@ -1,6 +1,7 @@
 #include "Finger.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
+#include "menu/rewards/Celebration.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/CurrencyData.h"
@@ -41,6 +42,7 @@ TEST_F(CelebrationTest, ALevelGivesWhatItShows) {
   Tap(kAnywhere);                  // too early
   StepSeconds(4);
   EXPECT_TRUE(IsOpen("popups/new-level"));
+  EXPECT_TRUE(Popups::Get<Celebration>("popups/new-level")->rewards->scrollRect->horizontal) << "he may look again";
   Tap(kAnywhere);
   StepSeconds(4);
   EXPECT_FALSE(IsOpen("popups/new-level"));

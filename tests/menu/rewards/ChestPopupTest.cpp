@@ -107,6 +107,20 @@ TEST_F(ChestPopupTest, TheWalletCountsWhatHasArrived) {
   EXPECT_EQ(shown(), "500");
 }
 
+TEST_F(ChestPopupTest, AfterASkippedOneTheNextIsHeard) {
+  LetSound();
+  for (const bool isSkipped : {true, false}) {
+    Show({Piece(ItemRarity::Common)});
+    StepSeconds(0.5);
+    Tap(kChest);
+    if (isSkipped) Tap(kChest);
+    StepSeconds(3);
+    EXPECT_EQ(TimesHeard("ui_reward_piece_land"), isSkipped ? 0 : 1);
+    Tap(kChest);
+    StepSeconds(1);
+  }
+}
+
 // Whatever it holds besides.
 TEST_F(ChestPopupTest, TheLightComesBack) {
   Show({Piece(ItemRarity::Common), std::make_shared<HeroShard>(HeroType::Dived, HeroRarity::Master, 1)});

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <map>
 
 #include "Finger.h"
@@ -24,6 +25,11 @@ class RewardsPopupTest : public RunGame {
   static ItemList Items(int gold, int gems) {
     return ItemList{std::make_shared<Gear>(), std::make_shared<Currency>(ItemType::Gold, gold),
                     std::make_shared<Currency>(ItemType::Gem, gems)};
+  }
+  static ItemList Coins(int heaps) {
+    ItemList items = ItemList::New();
+    for (int i = 0; i < heaps; i++) items.Add(std::make_shared<Currency>(ItemType::Gold, i + 1));
+    return items;
   }
   static RewardsPopup& Popup() { return *Popups::Get<RewardsPopup>("popups/rewards"); }
   // As one reads them.
@@ -58,6 +64,33 @@ TEST_F(RewardsPopupTest, OneTapShowsAllAndTheNextLetsThemFly) {
   EXPECT_TRUE(Popup().Held().IsEmpty());
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 500);
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gem), 0);
+}
+
+TEST_F(RewardsPopupTest, EachRowStandsInTheMiddle) {
+  for (const int count : {1, 5, 8, 11}) {
+    Popup().Open(Coins(count));
+    StepSeconds(4);
+    std::map<float, float> rows;  // by their height
+    for (const SceneObject* each : Popup().itemsParent->scrollRect->content->Object().Children()) {
+      const Vec2 place = each->Get<Rect>()->AnchoredPosition();
+      if (each->IsActive()) rows[std::round(place.y)] += place.x;
+    }
+    for (const auto& [height, sum] : rows) EXPECT_NEAR(sum, 0, 1) << count << " at " << height;
+    Tap(kAnywhere);
+    StepSeconds(1);
+  }
+}
+
+TEST_F(RewardsPopupTest, WhatHasNoRoomIsScrolledTo) {
+  Popup().Open(Items(1, 1));
+  StepSeconds(1);
+  RewardTiles& tiles = *Popup().itemsParent;
+  for (int count = 1; count <= 40; count++) {
+    tiles.Init(Coins(count));
+    tiles.Finish();
+    const float seen = tiles.scrollRect->Get<Rect>()->Size().y, all = tiles.scrollRect->content->Size().y;
+    EXPECT_EQ(tiles.scrollRect->vertical, all > seen + 1) << count;
+  }
 }
 
 TEST_F(RewardsPopupTest, WhatIsGivenMeanwhileWaits) {

@@ -5,11 +5,13 @@
 #include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Button.h"
+#include "menu/settings/DiscordPopup.h"
 #include "menu/settings/SettingsPanel.h"
 #include "partners/brennet/Server.h"
 #include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
+#include "ui/RewardTile.h"
 #include "ui/ToastManager.h"
 
 using namespace engine;
@@ -102,7 +104,9 @@ TEST_F(SettingsPanelTest, TheFirstVisitToTheCommunityPaysOnce) {
   TapOn("join");
   StepSeconds(2);
   const int after = Saved<CurrencyData>().gem;
-  EXPECT_GT(after, before);
+  const ItemPtr promised = Popups::Get<DiscordPopup>("popups/community")->uiRewardItem->Shown();
+  EXPECT_EQ(promised->type, ItemType::Gem);
+  EXPECT_EQ(after - before, promised->GetAmount());
   EXPECT_EQ(Preferences::GetInt(SavePrefix::discordJoined, 0), 1);
   for (const bool isNoted : {true, false}) {  // else the program was killed when only the records were written
     if (!isNoted) Preferences::Delete(SavePrefix::discordJoined);

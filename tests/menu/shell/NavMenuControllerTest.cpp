@@ -70,6 +70,9 @@ TEST_F(NavMenuControllerTest, APanelFollowsTheThumb) {
   StepSeconds(1);
   EXPECT_EQ(Menu().currentPanelIndex, kHome);
   EXPECT_EQ(Place(), 0);
+  Drag(-300, 40);  // as short, and let go while it moves on slowly
+  StepSeconds(1);
+  EXPECT_EQ(Menu().currentPanelIndex, kHome);
   Drag(-200, 4);  // a flick
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
   EXPECT_TRUE(Panel(kTalents).isActive);

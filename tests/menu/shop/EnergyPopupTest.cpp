@@ -32,12 +32,14 @@ TEST_F(EnergyPopupTest, GemsBuyAPackWhichFliesIn) {
   EXPECT_EQ(Owned().energy, 2);
   EXPECT_TRUE(IsOpen());
   wallet.gem = static_cast<float>(10 * price);
+  const std::string left = Popup().remainingBuyEnergyGemText->Shown();
   for (int i = 0; i < 3; i++) {  // a thumb that taps on
     if (Finger::Find("buyEnergyGemButton")) Finger::Tap("buyEnergyGemButton");
     Step(5);
   }
   EXPECT_EQ(wallet.gem, 9 * price);
   EXPECT_EQ(Owned().energy, 2 + SaveLoadManager::remoteConfigData().energyPopupEnergyWithGemAmount);
+  EXPECT_NE(Popup().remainingBuyEnergyGemText->Shown(), left) << "one pack less today";
   StepSeconds(4);
   EXPECT_FALSE(IsOpen());
   Finger::Tap("play");

@@ -100,6 +100,10 @@ TEST_F(StorePanelTest, AnAdvertOpensAChestADay) {
   Finger::Tap(advert);
   StepSeconds(12);
   EXPECT_FALSE(Finger::Find("take"));
+  ServerTimeController::SetServerTime(noon.AddHours(5));
+  StepSeconds(0.5);
+  EXPECT_TRUE(advert.text->Shown().starts_with("19h") || advert.text->Shown().starts_with("18h"))
+      << advert.text->Shown();
   ServerTimeController::SetServerTime(noon.AddSeconds(86400 + 60));
   StepSeconds(2);
   EXPECT_FALSE(advert.IsDisabled());

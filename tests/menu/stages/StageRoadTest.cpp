@@ -106,6 +106,12 @@ TEST_F(StageRoadTest, EachTapOnAnArrowCounts) {
   }
   StepSeconds(2);
   EXPECT_EQ(Islands().GetCurrentStage(), 8);
+  const int last = SaveLoadManager::Refs().GetStageCount() - 1;
+  for (const int stage : {last, last - 1, 0}) {
+    GoTo(stage);
+    EXPECT_EQ(Road().leftArrow->IsActive(), stage > 0) << stage;
+    EXPECT_EQ(Road().rightArrow->IsActive(), stage < last) << stage;
+  }
 }
 
 TEST_F(StageRoadTest, ItStaysClosedWhileHomeSlidesAway) {

@@ -86,6 +86,9 @@ TEST_F(UpgradesPanelTest, ATalentTellsWhatItMakesOfHim) {
   const std::string before = health(), told = Panel().descText->Shown();
   EXPECT_TRUE(told.starts_with("1.5% more health\n")) << told;
   EXPECT_NE(told.find(">" + before + " "), std::string::npos) << told;
+  TapTalent(0, 1);
+  TapTalent(0, 1);
+  EXPECT_EQ(Panel().descText->Shown(), told) << "to look at it changes nothing";
   Finger::Tap("tooltipButton");
   StepSeconds(1);
   EXPECT_NE(health(), before);

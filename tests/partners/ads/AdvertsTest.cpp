@@ -15,6 +15,7 @@
 #include "partners/analytics/OrvellAnalytics.h"
 #include "partners/brennet/Application.h"
 #include "player/PlayerTest.h"
+#include "player/progress/StageProgressData.h"
 
 using namespace engine;
 using brennet::Ads, brennet::Application;
@@ -59,6 +60,9 @@ TEST_F(AdvertsTest, ThoseThatComeByThemselvesKeepTheirDistance) {
   EXPECT_FALSE(ComesByItself());  // so soon after one that he chose
   F::OnGamePlayed(orvell::GameEvent()), F::OnGamePlayed(orvell::GameEvent());
   EXPECT_TRUE(ComesByItself());  // unless he has played since
+  F::ShowRewardedVideo("test");
+  StepSeconds(1.2, 0.05);
+  EXPECT_FALSE(ComesByItself());  // which counts anew after each
   Settings().isAdsEnabled = false;
   StepSeconds(30, 0.05);
   EXPECT_FALSE(ComesByItself());
@@ -271,6 +275,7 @@ TEST_F(AdvertsTest, ARewardIsBookedOnceAndInALaterFrame) {
 TEST_F(AdvertsTest, AnEngineerReadsWhatBecameOfThem) {
   EventFile::Begin();
   orvell::OrvellAnalytics::InstallBindings();
+  Saved<StageProgressData>().lastUnlockedStage = 3;  // he plays the first one again
   Application::AnswerNext(Ads::kReward, {.error = 0});
   Services::Find<AdPresenter>()->TryShowRewarded(RewardedType::Revive, {}, nullptr);
   StepSeconds(1);
