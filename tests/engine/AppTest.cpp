@@ -3,6 +3,8 @@
 #include "DrawnGame.h"
 #include "engine/App.h"
 #include "engine/content/Template.h"
+#include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
@@ -45,6 +47,12 @@ TEST_F(AppTest, WhoClosesAMinimisedWindowIsNotSaidToLeaveTwice) {
   EXPECT_EQ(told, "pause quit ");
   EXPECT_TRUE(App::IsQuitting());
   TakeWindowEvent(SDL_WINDOWEVENT_RESTORED);  // the next test has a new window
+}
+
+TEST_F(AppTest, PreferencesAreStoredWhileItRuns) {
+  Preferences::SetInt("volume", 3);
+  StepSeconds(4);
+  EXPECT_TRUE(Files::Exists(Files::PersistentFolder() + "/preferences.json"));
 }
 
 TEST_F(AppTest, ALinkWaitsForWhomItConcerns) {

@@ -57,6 +57,10 @@ TEST_F(AudioSourceTest, GoesOnAfterAPause) {
   source.Stop();
   source.Play();
   EXPECT_EQ(source.PlaybackTime(), 0);
+  source.Stop();
+  source.SetEnabled(false);
+  source.Play();
+  EXPECT_FALSE(source.IsPlaying());
 }
 
 TEST_F(AudioSourceTest, PitchCountsFromItsChangeOn) {
@@ -163,6 +167,9 @@ TEST_F(SourceSoundTest, OnlyWhoMovesWhileItSoundsChangesItsPitch) {
     source.Play();
     Hear(0.1);
     EXPECT_NEAR(source.PlaybackTime(), 0.1, 1e-3) << place;
+    source.Object().SetPosition({place, 500, 0});
+    Hear(0.02);
+    EXPECT_NEAR(source.PlaybackTime(), 0.12, 1e-3) << "who is put elsewhere does not fly there";
     source.Stop();
   }
 }

@@ -59,6 +59,16 @@ TEST_F(FiltersTest, AnEchoOutlastsItsClipButNotAStop) {
   EXPECT_NEAR(Peak(left), 0.125f, 1e-3);  // only the first one's are left
 }
 
+TEST_F(FiltersTest, AnEchoThatIsAddedLaterOutlastsItsClipToo) {
+  AudioSource& source = Source(Tone(0.4, 500));
+  source.Play();
+  Hear(0.1);
+  source.filters.echo = {.decay = 0.5f, .delay = 500};
+  Hear(0.55);
+  Hear(0.1);
+  EXPECT_NEAR(Of(500, left), 0.25, 0.01);
+}
+
 TEST_F(FiltersTest, AReverbDecaysInItsTimeAndTheHighsBefore) {
   AudioSource& source =
       Source(Make(0.3, [](double t) { return 0.3 * std::sin(3000 * t) + 0.3 * std::sin(40000 * t); }));
@@ -119,4 +129,13 @@ TEST_F(FiltersTest, DistortionAddsOvertonesAndAChorusSpreadsTheTone) {
   EXPECT_LT(Of(500, left), 0.4);
   EXPECT_GT(Peak(left), 0.3);
   EXPECT_LT(Of(1500, left), 0.01);
+  source.Stop();
+
+  AudioSource& click = Source(Impulse());
+  click.filters.chorus = {.dryMix = 0, .wetMix1 = 1, .wetMix2 = 0, .wetMix3 = 0, .delay = 40, .depth = 0};
+  Hear(1);
+  click.Play();
+  Hear(0.1);
+  EXPECT_EQ(LoudestBetween(0, 0.04), 0);
+  EXPECT_GT(LoudestBetween(0.04, 0.043), 0.4) << "after its delay";
 }

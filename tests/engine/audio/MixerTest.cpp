@@ -304,7 +304,7 @@ TEST_F(MixerTest, GroupsFollowSnapshotsAndTheVolumesThatCodeSets) {
 }
 
 TEST_F(MixerTest, AGroupIsClearAgainWhoeverPlayedMeanwhile) {
-  WriteAsset("music.json", R"({ "kind": "AudioMixerGroup" })");
+  WriteAsset("music.json", R"({ "kind": "AudioMixerGroup", "volume": 0.5 })");
   WriteAsset("pause.json",
              R"({ "kind": "AudioMixerSnapshot", "levels": [{ "group": "music", "volume": 0.5, "lowPass": 800 }] })");
   Audio::TransitionTo(Assets::Load<AudioMixerSnapshot>("pause"), 0);
@@ -315,7 +315,7 @@ TEST_F(MixerTest, AGroupIsClearAgainWhoeverPlayedMeanwhile) {
   source.group = Assets::Load<AudioMixerGroup>("music");
   source.Play();
   Hear(0.1);
-  EXPECT_NEAR(Of(8000, left), 0.1, 0.005);
+  EXPECT_NEAR(Of(8000, left), 0.05, 0.003);
 }
 
 TEST_F(MixerTest, AVolumeIsFollowedForAsLongAsTheGroupSays) {

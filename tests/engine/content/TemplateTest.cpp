@@ -91,12 +91,14 @@ TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
 
 TEST_F(TemplateTest, WhatATemplateNamesStaysNamedForItsUsers) {
   WriteAsset("lit.json", R"json({ "Panel": { "header": ".", "lamp": "bulb", "rows": [ "bulb" ], "onOpen": "Shake(3)" },
-    "children": [ { "name": "bulb", "Lamp": { "power": 4 } } ] })json");
+    "children": [ { "name": "bulb", "Lamp": { "power": 4, "enabled": false } } ] })json");
   WriteAsset("user.json", R"json({ "use": "lit", "Panel": { "onOpen": "Close" } })json");
   auto* panel = Assets::Load<Template>("user")->Make<Panel>();
   EXPECT_EQ(panel->header, &panel->Object());
   EXPECT_EQ(panel->lamp->power, 4);
+  EXPECT_FALSE(panel->lamp->IsActiveAndEnabled());
   EXPECT_EQ(panel->rows[0]->power, 4);
+  EXPECT_EQ(panel->Object().Name(), "user") << "but each has a name of its own";
   panel->onOpen.Run();
   EXPECT_EQ(panel->trace, "closed ") << "of two bindings the user's counts";
 }
@@ -117,10 +119,11 @@ TEST_F(TemplateTest, RefersFromInsideRecordsAndMaps) {
 
 TEST_F(TemplateTest, TheNearestAnswersAnAction) {
   WriteAsset("nested.json", R"json({ "Panel": { "header": ".", "lamp": null, "rows": [] }, "children": [
-    { "Panel": { "header": ".", "lamp": null, "rows": [] }, "children": [ { "Knob": { "onClick": "Close" } } ] } ] })json");
+    { "Panel": { "header": ".", "lamp": null, "rows": [] }, "children": [
+      { "Knob": { "onClick": "Close" } }, { "Knob": { "onClick": "nested.Shake(2)" } } ] } ] })json");
   SceneObject* outer = Assets::Load<Template>("nested")->Copy();
-  outer->GetInChildren<Knob>()->onClick.Run();
-  EXPECT_EQ(outer->Get<Panel>()->trace, "");
+  for (const Knob* each : outer->GetAllInChildren<Knob>()) each->onClick.Run();
+  EXPECT_EQ(outer->Get<Panel>()->trace, "2 ") << "unless another one is named";
   EXPECT_EQ(outer->Child(0)->Get<Panel>()->trace, "closed ");
   EXPECT_EQ(outer->Child(0)->Get<Panel>()->header, outer->Child(0)) << "\".\" is where it stands";
 }
@@ -205,6 +208,7 @@ TEST_F(TemplateTest, NeverTakesAnAssetForAnother) {
   WriteAsset("tuning.json", R"json({ "kind": "Tuning", "waves": 3 })json");
   WriteAsset("texts/a.txt", "hello");
   WriteAsset("texts-of-old/a.txt", "good day");
+  WriteAsset("texts/README.md", "What stands here.");
   EXPECT_EQ(Assets::Load<Tuning>("tuning")->waves, 3);
   EXPECT_THROW(Assets::Load<Template>("tuning"), Error);
   EXPECT_THROW(Assets::Load<Tuning>("../tuning"), Error);

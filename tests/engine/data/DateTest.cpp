@@ -47,6 +47,7 @@ TEST(Date, ReadsBackExactly) {
     EXPECT_EQ(back.ticks, date.ticks);
     EXPECT_EQ(back.kind, kind);
     EXPECT_EQ(date.ToLocal().ToUtc().ticks, date.ToUtc().ticks);
+    EXPECT_EQ(date.ToLocal().kind, kind == DateKind::Utc ? DateKind::Local : kind);
   }
 }
 
@@ -109,6 +110,13 @@ TEST(Numbers, BecomeWholeInOneWay) {
   EXPECT_EQ(RoundTo(2.345, 1), 2.3);
   EXPECT_EQ(RoundTo(-2.5, 0), -3);
   EXPECT_EQ(WrapMultiply(INT_MAX, 2), -2);
+  EXPECT_EQ(LimitedSum(INT_MAX, 1), INT_MAX);
+  EXPECT_EQ(LimitedSum(INT_MIN, -1), INT_MIN);
+  EXPECT_EQ(Magnitude(INT_MIN), INT_MAX);
+  for (const float size : {0.001f, 1.0f, 1e6f}) {
+    EXPECT_TRUE(IsNear(size, size * 1.0000005f)) << size;
+    EXPECT_FALSE(IsNear(size, size * 1.00001f)) << size;
+  }
 }
 
 TEST(Numbers, AreWrittenForPlayersAndForFiles) {

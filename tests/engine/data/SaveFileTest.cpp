@@ -366,6 +366,10 @@ TEST_F(SaveFileTest, PreferencesOutliveDamage) {
   EXPECT_EQ(Preferences::GetInt("gems"), 0);
   set(4);
   EXPECT_EQ(Files::Read(path + ".damaged2"), "x");
+  set(5);
+  Preferences::PutAside();
+  restart();
+  EXPECT_EQ(Preferences::GetInt("gems"), 0) << "the copy is put aside, too";
 }
 
 TEST_F(SaveFileTest, PreferencesAreForgottenForGoodAndWrittenAfterAWhile) {

@@ -38,6 +38,14 @@ TEST(Text, IsTakenApartAndPutTogether) {
   EXPECT_FALSE(EqualsIgnoringCase("a", "ab"));
 }
 
+TEST(Text, HasALineForEachValueWhereSomebodyReadsIt) {
+  Json json;
+  json.Set("a", Json::Parse("[1, {\"b\": 2}]"));
+  json.Set("none", Json::List());
+  json.Set("a", Json::Parse("[true, {\"b\": null}]"));  // keeps its place
+  EXPECT_EQ(json.ToText(true), "{\n  \"a\": [\n    true,\n    {\n      \"b\": null\n    }\n  ],\n  \"none\": []\n}");
+}
+
 TEST(Text, EveryValueIsReadFromIt) {
   const std::string all = "a\x01\x1F\"\\\n\tü";
   EXPECT_EQ(Json(all).ToText(), R"("a\u0001\u001f\"\\\n\u0009ü")");

@@ -69,6 +69,13 @@ TEST_F(DeviceStateTest, HasNoQualityBeyondItsLevels) {
   }
 }
 
+TEST_F(DeviceStateTest, IsReachedAsSomebodySays) {
+  for (const Reachability each : {Reachability::None, Reachability::Carrier, Reachability::Local}) {
+    Device::SetReachability(each);
+    EXPECT_EQ(Device::GetReachability(), each);
+  }
+}
+
 class DrawnDeviceTest : public DrawnGame {};
 
 TEST_F(DrawnDeviceTest, TheScreenGoesDarkUnlessItIsKeptAwake) {

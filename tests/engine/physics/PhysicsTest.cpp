@@ -266,6 +266,9 @@ TEST_F(PhysicsTest, CollidersBelowABodyReportToBoth) {
   body->Get<Body>()->MoveRotation(90);
   Frame();
   EXPECT_EQ(own->Taken(), "-");
+  body->Get<Body>()->SetAngle(0);
+  Frame();
+  EXPECT_EQ(own->Taken(), "+=") << "it was told to turn once";
 }
 
 TEST_F(PhysicsTest, StandsStillInAPauseAndWhileHeld) {
@@ -326,6 +329,10 @@ TEST_F(PhysicsTest, ACircleCastCountsWhatItMeets) {
   EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 8, 256), 0);
   block->SetLocalScale({1, 5, 1});
   EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 8, 256), 1) << "it grew with its object";
+  SceneObject* ball = Circle({5, 20}, Fixed);
+  ball->SetLocalScale({1, 3, 1});
+  ball->layer = 9;
+  EXPECT_EQ(Physics::CircleCast({0, 23.5f}, 1, {1, 0}, 8, 512), 1) << "a ball has its larger side to all sides";
   block->Destroy();
   EXPECT_EQ(Physics::CircleCast({0, 0}, 1, {1, 0}, 8, 256), 0) << "who is about to go is in nobody's way";
 }

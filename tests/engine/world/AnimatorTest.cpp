@@ -65,8 +65,10 @@ TEST_F(AnimatorTest, WhoFallsInTheMidstOfItDoesNotGetUpToGoOn) {
 TEST_F(AnimatorTest, AControllerLikeAnotherDiffersInWhatItSays) {
   WriteAsset("slow.json", R"({ "kind": "AnimatorController", "like": "moves", "clips": [
       { "name": "Attack", "seconds": 3 }, { "name": "Call", "seconds": 1 } ] })");
+  animator->SetTrigger("special");
   animator->SetController("slow");
-  EXPECT_EQ(animator->State(), "Walk");
+  Step();
+  EXPECT_EQ(animator->State(), "Walk") << "the old one was asked for something";
   animator->SetTrigger("Attack");
   StepSeconds(2.9);
   EXPECT_EQ(animator->State(), "Attack");

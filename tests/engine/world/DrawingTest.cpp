@@ -171,6 +171,43 @@ TEST_F(DrawingTest, QueueStanceAndDepthDecideWhatCoversWhat) {
   EXPECT_EQ(PixelAt({0, 1}), 0x00FF00u);
 }
 
+TEST_F(DrawingTest, FistsLieOverWhatTheyHoldAndThatOverItsOwner) {
+  MakeCamera();
+  const std::tuple<Hand, Color, uint32_t> all[] = {{Hand::Both, {1, 0, 0, 1}, 0x0000FF},
+                                                   {Hand::Right, {0, 1, 0, 1}, 0x00FF00},
+                                                   {Hand::None, {0, 0, 1, 1}, 0xFF0000}};
+  std::vector<Picture*> pictures;
+  for (const auto& [hand, color, pixel] : all) {  // of equals the last would lie above
+    Picture* picture = pictures.emplace_back(SceneObject::Make("part")->Add<Picture>());
+    picture->hand = hand;
+    picture->color = color;
+    picture->size = 8;
+  }
+  for (size_t i = 0; i < pictures.size(); i++) {
+    Step();
+    EXPECT_EQ(PixelAt({0, 1}), std::get<2>(all[i])) << i;
+    pictures[i]->Object().SetActive(false);
+  }
+}
+
+TEST_F(DrawingTest, AShadowIsThatOfWhoThrowsIt) {
+  MakeCamera();
+  camera->background = {1, 1, 1, 1};
+  auto* picture = SceneObject::Make("ball")->Add<Picture>();
+  picture->size = 1;
+  picture->shadow = 8;
+  Step();
+  const uint32_t standing = PixelAt({2, 0});
+  EXPECT_LT(standing, 0xF0F0F0u);
+  picture->pose.jump = 4;
+  Step();
+  EXPECT_EQ(PixelAt({2, 0}), 0xFFFFFFu);
+  picture->pose.jump = 0;
+  picture->pose.alpha = 0;
+  Step();
+  EXPECT_EQ(PixelAt({2, 0}), 0xFFFFFFu) << "who has faded has none";
+}
+
 TEST_F(DrawingTest, ACanvasInTheWorldStandsWhereItsObjectIsShownAndItsMasksCutThere) {
   MakeCamera();
   SceneObject* bar = SceneObject::Make("bar");
@@ -559,6 +596,27 @@ TEST_F(DrawingTest, ParticlesTurnWithTheirObject) {
   }
 }
 
+TEST_F(DrawingTest, ParticlesBeginAtTheirObjectWhateverTheyFollow) {
+  MakeCamera();
+  SceneObject* hero = SceneObject::Make("hero");
+  hero->SetPosition({-2, 1, 0});
+  hero->SetLocalScale(Vec3(2));
+  auto* sparks = SceneObject::Make("sparks")->Add<ParticleSystem>();
+  sparks->Object().SetPosition({4, -3, 0});
+  sparks->customSpace = hero;
+  sparks->look = {.picture = "ui/rounded", .burst = 1, .life = {9, 9}, .speed = {0, 0}, .size = {3, 3}};
+  for (const ParticleSpace space : {ParticleSpace::World, ParticleSpace::Local, ParticleSpace::Custom}) {
+    sparks->space = space;
+    sparks->Play();
+    Step();
+    EXPECT_GT(PixelAt({4, -3}), 0x808080u) << static_cast<int>(space);
+  }
+  hero->SetPosition({-6, 1, 0});
+  Step();
+  EXPECT_EQ(PixelAt({4, -3}), 0) << "they go with the one that they follow";
+  EXPECT_GT(PixelAt({0, -3}), 0x808080u);
+}
+
 TEST_F(DrawingTest, ParticlesMayBeginOnTheRimAndFlyOutward) {
   ParticleLook look;
   look.burst = 50;
@@ -597,6 +655,10 @@ TEST_F(DrawingTest, ATextInTheWorldFollowsItsLook) {
   text->look = "";
   Step(1);
   EXPECT_EQ(Batch::ReadPixels(width, height), usual);
+  text->size = 4;
+  text->Object().SetLocalScale(Vec3(2));
+  Step(1);
+  EXPECT_EQ(Batch::ReadPixels(width, height), usual) << "it grows with its object";
 }
 
 TEST_F(DrawingTest, ACrowdedWorldTakesFewDrawCalls) {

@@ -11,6 +11,7 @@ class GroundTest : public TestGame {
  protected:
   GroundTest() {
     WriteAsset("stone.json", R"({ "scale": [2, 1, 1], "Picture": { "size": 1 } })");
+    WriteAsset("puddle.json", R"({ "Picture": { "size": 1, "queue": 2000 } })");
     WriteAsset("tree.json", R"({ "Picture": { "size": 4 } })");
     WriteAsset(
         "light.json",
@@ -49,10 +50,12 @@ TEST_F(GroundTest, TheSameSeedStrewsTheSameWithoutTouchingTheGamesRandomNumbers)
 }
 
 TEST_F(GroundTest, LowThingsHideNobody) {
-  const SceneObject* ground = Make(R"("layers": [{ "thing": "stone", "count": 1 }, { "thing": "tree", "count": 1 }])");
+  const SceneObject* ground = Make(R"("layers": [{ "thing": "stone", "count": 1 }, { "thing": "tree", "count": 1 },
+      { "thing": "puddle", "count": 1 }])");
   const int creatures = Picture().queue;
   EXPECT_LT(ground->Child(0)->Get<Picture>()->queue, creatures);
   EXPECT_EQ(ground->Child(1)->Get<Picture>()->queue, creatures);
+  EXPECT_EQ(ground->Child(2)->Get<Picture>()->queue, 2000) << "what lies lower stays there";
 }
 
 TEST_F(GroundTest, WhatIsStrewnKeepsClearOfTheWayAndOfWhatWantsToBeFree) {

@@ -32,8 +32,10 @@ TEST(Pointer, NeverLosesATap) {
   EXPECT_EQ(State(), "held 2");
   EXPECT_EQ(Pointer::Position(), Vec2(31, 20));
   Pointer::ReleaseAll();
+  Pointer::Feed({Change::Move, 0, {90, 20}});
   Pointer::BeginFrame();
   EXPECT_EQ(State(), "released 2");
+  EXPECT_EQ(Pointer::Position(), Vec2(31, 20)) << "where it was lifted";
   Pointer::BeginFrame();
   EXPECT_EQ(State(), "0");
   StaticBase::ResetAll();
