@@ -16,8 +16,11 @@ TEST_F(RunGame, DamageIsTakenByTheTimeItTook) {
   StepSeconds(3);
   EXPECT_NEAR(DpsMeterTest::dpsData()["TEST"][2], 300 / (state.time().value - start), 0.01);
   DpsMeterTest::ResetDPS();
+  const float reset = state.time().value;
   StepSeconds(1);
   EXPECT_EQ(DpsMeterTest::dpsData()["TEST"][2], 0);
+  GetEntityWithId(state, skill.dpsMeterId().value)->ReplaceDamage(100);
+  EXPECT_NEAR(DpsMeterTest::dpsData()["TEST"][2], 100 / (state.time().value - reset), 0.01);
 }
 
 TEST_F(RunGame, DamageIsShownInATableOverTheGame) {

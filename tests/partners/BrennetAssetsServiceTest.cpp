@@ -86,11 +86,14 @@ TEST_F(BrennetAssetsServiceTest, ANewVersionRemovesOldDownloadsAndNothingElse) {
   Host("a", "bytes");
   Host("b", "bytes");
   Host(AddressableService::CATALOG, "{}");
+  Host(AddressableService::CATALOG_HASH, "1");
   Begin();
   ResultOf(Service().LoadAll(nullptr));
   Files::Write(AddressableService::CatalogLocation() + "/" + AddressableService::CATALOG_HASH, "shipped");
   Files::Write(AddressableService::CatalogLocation() + "/own", "shipped");
-  for (const std::string& name : {std::string("a"), AddressableService::CATALOG}) Files::Delete(HostedPath(name));
+  for (const std::string& name : {std::string("a"), AddressableService::CATALOG, AddressableService::CATALOG_HASH}) {
+    Files::Delete(HostedPath(name));
+  }
   for (const char* version : {"", "0.0.1"}) {
     StartAgain();
     if (*version) Preferences::SetText("brennet_asset_service_cached_catalog_version", version);

@@ -109,6 +109,16 @@ TEST_F(OrvellFlowTest, ExperienceThatNobodySawArriveIsShown) {
   EXPECT_EQ(account.unflowedXp, account.xp);
 }
 
+TEST_F(OrvellFlowTest, TheLastPointOfExperienceIsShownToo) {
+  handler->places.Add({.type = ItemType::Xp, .target = target});
+  auto& account = Saved<ConvertedPlayerData>();
+  account.GainXp(ContextCategory::Mail, 1);
+  Fly(ItemType::Xp, 1);
+  handler->Object().Destroy();
+  Step(2);
+  EXPECT_EQ(account.unflowedXp, account.xp);
+}
+
 TEST_F(OrvellFlowTest, SlowFramesDontMissTheTarget) {
   Fly(ItemType::Gold, 500);
   StepSeconds(8, 0.1);

@@ -179,6 +179,12 @@ TEST_F(UIItemTest, ARewardOpensItsPopupWhereThereIsOne) {
   reward->Need<CustomButton>()->Click();
   EXPECT_EQ(opened, reward->Shown());
   EXPECT_FALSE(reward->tip->GetIsOpen());
+  const auto riddle = Piece(ItemRarity::Rare);
+  riddle->questionMark = true;  // it tells no more than that
+  reward->Show(riddle, false);
+  reward->Need<CustomButton>()->Click();
+  EXPECT_NE(opened, riddle);
+  EXPECT_TRUE(reward->tip->GetIsOpen());
   panel->Destroy();
   Step();
   EXPECT_FALSE(ItemDetails::Open(opened));

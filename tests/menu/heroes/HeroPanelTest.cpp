@@ -133,6 +133,22 @@ TEST_F(HeroPanelTest, AStarShowsWhatItGives) {
   EXPECT_FALSE(first().rim->IsActive());
 }
 
+TEST_F(HeroPanelTest, TheLockOfABonusSpringsOnce) {
+  Of(HeroType::Dived).GainShards(ContextCategory::Null, 300);
+  while (Of(HeroType::Dived).TryStarUp()) {
+  }
+  Open();
+  LetSound();
+  Wallet().gold = Wallet().runes = 1e6f;
+  while (Of(HeroType::Dived).GetLevel() < HeroBonus::LevelOf(0) - 1) Of(HeroType::Dived).TryLevelUp();
+  Tap("upgradeButton");
+  for (int i = 0; i < 3; i++) {
+    Tap("levelUp", 1.5);
+    EXPECT_EQ(Of(HeroType::Dived).GetLevel(), HeroBonus::LevelOf(0) + i);
+    EXPECT_EQ(TimesHeard("ui_meta_lock_spring"), 1) << i;
+  }
+}
+
 TEST_F(HeroPanelTest, AllThatIsPromisedCanBeRead) {
   UseLongTexts();
   Open();

@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Button.h"
 #include "menu/settings/DiscordPopup.h"
+#include "menu/settings/LanguageSelector.h"
 #include "menu/settings/SettingsPanel.h"
 #include "partners/brennet/Server.h"
 #include "player/economy/CurrencyData.h"
@@ -70,6 +71,9 @@ TEST_F(SettingsPanelTest, EveryTextFollowsTheLanguage) {
   }
   StepSeconds(0.4);
   EXPECT_EQ(TextOf("languageText"), "Deutsch");
+  for (const LanguageSelector* each : Popups::Get("popups/languages")->Object().GetAllInChildren<LanguageSelector>()) {
+    EXPECT_EQ(each->check->IsActive(), each->text->Shown() == "Deutsch") << each->text->Shown();
+  }
   EXPECT_EQ(SceneObject::Find("sound")->FindDescendant("nameText")->Get<Text>()->Shown(), "Ton");
   const std::vector<std::string> changed = TextsOfTheMenu();
   LoadSceneNow("scenes/UIScene");  // in German from the start
