@@ -31,9 +31,10 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kReaction = 0.2f, kReading = 0.8f, kPatience = 20;  // seconds
-constexpr float kDull = 4.5f;                                       // the worth of cards that he would rather change
-constexpr float kHurt = 0.7f;                                       // part of his health that is left
-constexpr Vec2 kScreen{11, 19};                                     // from the hero to its edges, in ground units
+constexpr float kLongestWave = 900;  // a boss who heals is felled sooner, or fells the hero
+constexpr float kDull = 4.5f;        // the worth of cards that he would rather change
+constexpr float kHurt = 0.7f;        // part of his health that is left
+constexpr Vec2 kScreen{11, 19};      // from the hero to its edges, in ground units
 constexpr Vec2 kThumb{400, 500};
 constexpr float kPush = 80;  // pixels
 constexpr const char* kPlay = "play";
@@ -127,6 +128,9 @@ bool Pilot::IsHome() { return !Game().playerEntity() && Finger::Find(kPlay); }
 void Pilot::ExpectAWayOn(bool hasTapped) {
   GameStateContext& state = Contexts::sharedInstance().gameState;
   const float time = state.hasTime() ? state.time().value : 0;
+  const int wave = state.hasWave() ? state.wave().value : 0;
+  if (std::exchange(waveThen, wave) != wave || time < waveSince) waveSince = time;
+  if (time - waveSince > kLongestWave) throw engine::Error("wave " + std::to_string(wave + 1) + " never ends");
   idle = std::exchange(timeThen, time) != time || hasTapped ? 0 : idle + kReaction;
   if (idle < kPatience) return;
   const engine::Graphic* cover = Canvas::GraphicAt(kThumb);

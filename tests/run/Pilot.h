@@ -26,7 +26,8 @@ class Pilot {
   static Manner Named(const std::string& name);  // "gathers"; throws for another
   explicit Pilot(Manner manner, int seed = 1) : manner(manner), random(seed) {}
 
-  // Before each frame. Throws when the game stands still and nothing on the screen leads on.
+  // Before each frame. Throws when the game stands still and nothing on the screen leads on, or when
+  // a wave never ends.
   void Steer();
   void Release();  // the joystick
   // One run, from home to home; the call is made for each frame.
@@ -85,4 +86,6 @@ class Pilot {
   engine::Vec2 way{0};
   float idle = 0;      // seconds in which nothing went on
   float timeThen = 0;  // of the run, at the last look
+  int waveThen = 0;    // and its wave
+  float waveSince = 0;
 };
