@@ -50,14 +50,22 @@ std::string WordsFor(const Gear& gear, double value) {
   return words + " <size=66%><color=good>" + GainUpTo(gear, gear.level + 1) + "</color></size>";
 }
 
-// Of all attack or health, whichever it raises: 0.12 is 12 % more.
-double ChangeWith(const GearPtr& gear) {
+// Percent of all attack or health, whichever it raises.
+int ChangeWith(const GearPtr& gear) {
   GearsData::Worn worn = Saved<GearsData>().equippedGears;
   const BaseStats now = GearsData::GetBaseStatsWith(worn);
   worn[static_cast<size_t>(gear->slot)] = gear;
   const BaseStats then = GearsData::GetBaseStatsWith(worn);
   const auto value = [&gear](const BaseStats& all) { return gear->HasAttackPower() ? all.attackPower : all.maxHealth; };
-  return value(now) > 0 ? value(then) / value(now) - 1 : 0;
+  return value(now) > 0 ? static_cast<int>(std::trunc((value(then) / value(now) - 1) * 100)) : 0;
+}
+
+// As it can be once the worn piece has given back what its levels have cost: one costs the same for each piece.
+GearPtr WithLevelsOfWorn(const Gear& gear) {
+  const GearPtr& worn = Saved<GearsData>().equippedGears[static_cast<size_t>(gear.slot)];
+  GearPtr grown = gear.Copy();
+  if (worn) grown->level = std::max(gear.level, std::min(worn->level, gear.GetMaxLevel()));
+  return grown;
 }
 
 bool CanBeSalvaged(const Gear& gear) { return gear.level > 1 || gear.subRarity > 0; }
@@ -117,11 +125,18 @@ void ItemPopup::ShowLevel(float seconds) {
 }
 
 void ItemPopup::ShowChange() {
-  const int percent = selectedItem->equipped ? 0 : static_cast<int>(std::trunc(ChangeWith(selectedItem) * 100));
+  const int percent = selectedItem->equipped ? 0 : ChangeWith(selectedItem);
   change->Object().SetActive(percent != 0);
-  if (percent == 0) return;
-  change->Show(percent > 0 ? better : worse);
-  change->text->Show("ui_amount%", percent);
+  if (percent != 0) {
+    change->Show(percent > 0 ? better : worse);
+    change->text->Show("ui_amount%", percent);
+  }
+  // A rarer piece calls the player at its first level, too.
+  const int moved = selectedItem->equipped || percent > 0 ? 0 : ChangeWith(WithLevelsOfWorn(*selectedItem));
+  movedLevels->Object().SetActive(moved > 0);
+  if (moved <= 0) return;
+  movedLevels->Show("icon/recycle silver", engine::FillIn(Translated("ui_inventory_movedLevels"), moved),
+                    Translated("ui_inventory_movedLevels_info"));
 }
 
 void ItemPopup::ShowBonuses() {

@@ -19,6 +19,7 @@ class ItemPopup final : public CustomPopup {
   engine::Ref<LevelUpMovement> movement;
   engine::Ref<KitPart> change;  // of all attack or health, if he wore it
   engine::AssetRef better, worse;
+  engine::Ref<KitPart> movedLevels;  // it would be better with the levels of the worn piece, and how it gets them
   engine::List<engine::Ref<BonusRow>> bonuses;  // by rarity, from the second on
 
   engine::Ref<engine::SceneObject> actions;
@@ -44,8 +45,9 @@ class ItemPopup final : public CustomPopup {
   void OnSalvageButtonPressed();
 
   void Awake() override;
-  RECORD_OF(ItemPopup, CustomPopup, changes, head, bar, movement, change, better, worse, bonuses, actions, levelUp,
-            levelAll, salvage, equip, takeOff, beckon, set, setTitle, setPieces, setTitles, setInfos, previewPanel)
+  RECORD_OF(ItemPopup, CustomPopup, changes, head, bar, movement, change, better, worse, movedLevels, bonuses, actions,
+            levelUp, levelAll, salvage, equip, takeOff, beckon, set, setTitle, setPieces, setTitles, setInfos,
+            previewPanel)
   ACTIONS_OF(ItemPopup, CustomPopup, EquipUnequipSelectedItem, LevelUpSelectedItem, LevelUpAllSelectedItem,
              OnSalvageButtonPressed)
 

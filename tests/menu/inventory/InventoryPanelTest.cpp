@@ -110,7 +110,35 @@ TEST_F(InventoryPanelTest, APieceIsPutOnAndTheOldOneFliesBack) {
   EXPECT_NE(Panel().totalAp->number->Need<Text>()->Shown(), before);
 }
 
-// From one frame to the next no piece jumps, wherever the panel was scrolled to.
+// What calls the player must not look worse than what he wears, only because that has levels.
+TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
+  const GearPtr worn = OwnGear(ItemSlot::Chest, ItemRarity::Rare, 15),
+                rarer = OwnGear(ItemSlot::Chest, ItemRarity::Epic), weaker = OwnGear(ItemSlot::Chest);
+  worn->Equip();
+  Open();
+  TapPiece(weaker);
+  EXPECT_FALSE(Popup()->movedLevels->Object().IsActive()) << "no level makes it better";
+  Popup()->Close();
+  StepSeconds(0.5);
+
+  EXPECT_TRUE(rarer->IsBestGearOption());
+  TapPiece(rarer);
+  EXPECT_TRUE(Popup()->change->text->Shown().starts_with("-"));
+  ASSERT_TRUE(Popup()->movedLevels->Object().IsActive());
+  const std::string promise = Popup()->movedLevels->text->Shown();
+  Popup()->Close();
+
+  const auto health = [] { return Saved<GearsData>().RecalculateAndGetBaseStats().maxHealth; };
+  const double before = health();
+  worn->Salvage();
+  rarer->LevelUpAll();
+  rarer->Equip();
+  EXPECT_EQ(rarer->level, 15);
+  const int gain = static_cast<int>((health() / before - 1) * 100);
+  EXPECT_GT(gain, 0);
+  EXPECT_TRUE(promise.starts_with("+" + std::to_string(gain) + "%")) << promise << ", not " << gain;
+}
+
 TEST_F(InventoryPanelTest, TheBagHoldsWhatItsOpenFeaturesNeed) {
   Open();
   auto& bag = *Panel().Object().GetInChildren<TokenInventory>(true);
@@ -126,6 +154,7 @@ TEST_F(InventoryPanelTest, TheBagHoldsWhatItsOpenFeaturesNeed) {
   EXPECT_GT(tiles(), 4) << "runes and shards";
 }
 
+// From one frame to the next no piece jumps, wherever the panel was scrolled to.
 TEST_F(InventoryPanelTest, PiecesGlideToTheirNewPlaces) {
   for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
   Open();
