@@ -22,6 +22,7 @@
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TrackingEventData.h"
 #include "ui/CustomPopup.h"
+#include "ui/ToastManager.h"
 #include "ui/UIScenePopupManager.h"
 
 using engine::Pointer;
@@ -43,8 +44,9 @@ struct PanelInfo {
   void (*tell)() = nullptr;          // what does, to who taps on its lock
 };
 constexpr PanelInfo kPanels[] = {
-    {"store", &FeatureUnlockData::newFeaturePopupShopComplete},
-    {"inventory", &FeatureUnlockData::newFeaturePopupInventoryComplete},
+    {"store", &FeatureUnlockData::newFeaturePopupShopComplete, 0, [] { ToastManager::Show("ui_shop_opens"); }},
+    {"inventory", &FeatureUnlockData::newFeaturePopupInventoryComplete, 0,
+     [] { ToastManager::Show("ui_inventory_opens"); }},
     {"start", nullptr},
     {"heroes", &FeatureUnlockData::newFeaturePopupHeroComplete, 0, &Features::TellWhenHeroesCome},
     {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete, 2}};

@@ -1,3 +1,4 @@
+#include "Finger.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
@@ -7,6 +8,7 @@
 #include "player/items/ItemKinds.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "ui/Popups.h"
+#include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
@@ -58,6 +60,21 @@ class NavMenuControllerTest : public PlayerTest {
   }
   static constexpr Vec2 kFrom{540, 1200};
 };
+
+TEST_F(NavMenuControllerTest, LockedTabsTellWhatOpensThem) {
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupShopComplete = features.newFeaturePopupInventoryComplete = false;
+  Menu().UpdatePanelPositions();
+  for (const auto& [tab, text] : {std::pair{"shop", "Opens with your first key"},
+                                  {"inventory", "Opens with your first gear"},
+                                  {"heroes", "Reach stage 3"}}) {
+    Finger::Tap(tab);
+    Step(3);
+    ASSERT_TRUE(*ToastManager::instance) << tab;
+    EXPECT_EQ((*ToastManager::instance)->text->Shown(), text);
+    EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  }
+}
 
 TEST_F(NavMenuControllerTest, APanelFollowsTheThumb) {
   EXPECT_TRUE(Menu().IsReady());
