@@ -2,7 +2,9 @@
 
 #include "base/settings/HapticManager.h"
 #include "base/settings/OrvellFramework.h"
+#include "engine/App.h"
 #include "engine/core/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
 #include "partners/ads/AdManager.h"
 #include "ui/NavMenu.h"
@@ -11,6 +13,14 @@ using engine::TouchEvent;
 using orvell::OrvellFramework;
 
 COMPONENT(CustomButton);
+
+// Nothing lies above its middle: no popup, no advert, no lesson.
+static bool IsInFront(const CustomButton& button) {
+  const engine::Rect::Corners corners = button.Get<engine::Rect>()->WorldCorners();
+  const engine::Graphic* touched =
+      engine::Canvas::GraphicAt(engine::Vec2(corners.points[0] + corners.points[2]) * 0.5f);
+  return touched && touched->Object().IsBelow(&button.Object());
+}
 
 bool CustomButton::IsBlocked() const {
   NavMenu* const menu = *NavMenu::instance;
@@ -87,12 +97,18 @@ void CustomButton::Enable() {
   disabledText->Object().SetActive(false);
 }
 
+// Whatever sounds like a way back is one: the key for it clicks it too, when a finger could.
 void CustomButton::OnEnable() {
   if (isAdButton) FollowAds();
+  if (buttonSoundType != ButtonSoundType::Back) return;
+  engine::App::OnBack().Add(this, [this] {
+    if (IsUsable() && !IsBlocked() && IsInFront(*this)) Click();
+  });
 }
 
 void CustomButton::OnDisable() {
   Button::OnDisable();
+  if (buttonSoundType == ButtonSoundType::Back) engine::App::OnBack().RemoveAll(this);
   if (!isAdButton) return;
   OrvellFramework::OnRewardedAvailabilityChanged->RemoveAll(this);
   OrvellFramework::OnInterstitialAvailabilityChanged->RemoveAll(this);

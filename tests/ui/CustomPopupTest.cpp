@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "base/texts/LanguageManager.h"
+#include "engine/App.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Entrance.h"
@@ -125,6 +126,25 @@ TEST_F(EveryPopupTest, FollowsTheLanguage) {
   }
 }
 
+// With the others there is something to decide, or a tap anywhere goes on.
+TEST_F(EveryPopupTest, TheBackKeyClosesAllThatHaveAWayBack) {
+  Play();
+  std::vector<std::string> staying;
+  for (const std::string& path : All()) {
+    const Ref<CustomPopup> popup = Popups::Open(path);
+    StepSeconds(1, 0.05);
+    App::OnBack()();
+    if (popup->isOpen) staying.push_back(path);
+    popup->Object().Destroy();
+    Step();
+  }
+  const std::vector<std::string> wanted{
+      "popups/advert",    "popups/chest",       "popups/connection-lost", "popups/continue",  "popups/fused",
+      "popups/merge-all", "popups/new-feature", "popups/new-level",       "popups/new-stage", "popups/results",
+      "popups/retry",     "popups/revive",      "popups/rewards",         "popups/update",    "popups/update-needed"};
+  EXPECT_EQ(staying, wanted);
+}
+
 // ---- Opening and closing
 
 class Purchase final : public CustomPopup {
@@ -243,6 +263,21 @@ TEST_F(CustomPopupTest, ItCountsOnceHoweverItGoes) {
     EXPECT_EQ(*CustomPopup::count, 0) << &way - ways;
     EXPECT_FALSE(Popups::Get("offer")->visualOpen);
   }
+}
+
+TEST_F(CustomPopupTest, TheBackKeyLeadsOutOfOneAfterTheOther) {
+  CustomPopup *letters = Popups::Open("letters"), *offer = Popups::Open("offer");
+  letters->StopLoading();
+  App::OnBack()();
+  EXPECT_TRUE(offer->isOpen) << "it has only just come";
+  StepSeconds(0.5);
+  App::OnBack()();
+  App::OnBack()();
+  EXPECT_FALSE(offer->isOpen);
+  EXPECT_TRUE(letters->isOpen);
+  StepSeconds(0.5);
+  App::OnBack()();
+  EXPECT_FALSE(letters->isOpen);
 }
 
 // The screen is put out of focus once: a popup below another one stays readable.

@@ -6,7 +6,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
-#include "engine/App.h"
 #include "engine/data/Numbers.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/ConvertedPlayerData.h"
@@ -33,7 +32,6 @@ int ReplayUnlockStage() { return orvell::OrvellFramework::Settings().replayUnloc
 
 void StageRoad::Start() {
   Islands().onPressed.Add(this, &StageRoad::OnPressed);
-  engine::App::OnBack().Add(this, &StageRoad::OnBack);
   engine::RecyclingList& scroller = *Islands().scroller;
   scroller.onScrolling.Add(this, &StageRoad::OnScrollChanged);
   scroller.onScrolled.Add(this, &StageRoad::OnScrolled);
