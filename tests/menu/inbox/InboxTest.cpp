@@ -66,6 +66,19 @@ TEST_F(InboxTest, ARewardIsHadOnceAndKept) {
   EXPECT_TRUE(Find(kGift).IsRewardClaimed());
 }
 
+TEST_F(InboxTest, EachLetterBeginsWithItsFirstLine) {
+  Popup().messageText->size = 200;  // it has more than there is room for
+  for (const char* time : {"first", "second"}) {
+    Inbox().ShowMessagePopup(Find(kGift));
+    StepSeconds(1);
+    EXPECT_NEAR(Popup().body->NormalizedPosition().y, 1, 0.01) << time;
+    Popup().body->SetNormalizedPosition({0, 0});
+    ASSERT_NEAR(Popup().body->NormalizedPosition().y, 0, 0.01);
+    Popup().Close();
+    StepSeconds(1);
+  }
+}
+
 TEST_F(InboxTest, ItOpensWithTheSecondStage) {
   for (const bool isOpen : {false, true}) {
     Saved<StageProgressData>().lastUnlockedStage = isOpen ? 1 : 0;

@@ -93,6 +93,23 @@ TEST_F(RewardsPopupTest, WhatHasNoRoomIsScrolledTo) {
   }
 }
 
+// Money does so from anywhere: all of it must reach the wallet.
+TEST_F(RewardsPopupTest, GearFliesOnlyFromWhereItIsSeen) {
+  ItemList items = Coins(1);
+  for (int i = 0; i < 39; i++) items.Add(std::make_shared<Gear>());
+  Popup().Open(items);
+  StepSeconds(1);
+  Tap(kAnywhere);
+  StepSeconds(1);
+  ASSERT_TRUE(Popup().itemsParent->scrollRect->vertical);
+  Tap(kAnywhere);
+  EXPECT_FALSE(Popup().isOpen);
+  const double flying = OrvellFlowHandler::AmountInAir(ItemType::Gear);
+  EXPECT_GT(flying, 0);
+  EXPECT_LT(flying, 39);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 1);
+}
+
 TEST_F(RewardsPopupTest, WhatIsGivenMeanwhileWaits) {
   Popup().Open(Items(1, 1));
   Popup().Open(ItemList{std::make_shared<Currency>(ItemType::Gem, 7)});
