@@ -3,6 +3,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/texts/LanguageManager.h"
+#include "engine/App.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
 #include "menu/home/MainPanel.h"
@@ -144,8 +145,8 @@ TEST_F(StageRoadTest, BackReturnsToTheStageThatWasChosen) {
   Open();
   GoTo(5);
   Islands().scroller->GlideTo(1);
-  StepSeconds(0.1);  // still on its way
-  Road().OnBack();
+  StepSeconds(0.1);         // still on its way
+  engine::App::OnBack()();  // by the key
   StepSeconds(1);
   EXPECT_EQ(Islands().GetCurrentStage(), 3);
   EXPECT_NEAR(Islands().Middle(), 3, 0.01);
