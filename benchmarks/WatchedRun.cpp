@@ -124,8 +124,9 @@ class Watcher {
 
   template <size_t kSize>
   static void Note(float (&times)[kSize], int reached, float now) {
-    float& time = times[std::min(static_cast<size_t>(reached), kSize - 1)];
-    if (time == 0) time = std::max(now, 0.01f);
+    for (int i = std::min(reached, static_cast<int>(kSize) - 1); i >= 0 && times[i] == 0; i--) {
+      times[i] = std::max(now, 0.01f);  // several levels can come at once
+    }
   }
 
   void End(const GameEntity& hero, float now) {

@@ -398,6 +398,7 @@ void Batch::SetArea(const Screen::Area& area) {
 
 void Batch::BeginFrame(const Color& background) {
   state.drawCalls = 0;
+  state.gathered.Clear();  // what was drawn while there was no frame
   state.view.clip.reset();
   const Screen::Area area = Screen::InWindow();
   SetArea(area);
