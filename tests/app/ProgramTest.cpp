@@ -11,6 +11,8 @@
 #include <iterator>
 #include <string>
 
+#include "engine/data/FolderLock.h"
+
 namespace {
 
 // The program itself, as somebody starts it, without a display or loudspeakers.
@@ -76,6 +78,18 @@ TEST_F(ProgramTest, ALinkOpensTheGame) {
             "");
 }
 
+// Two games can't use one folder: the second start only tells the first game which link it was opened with.
+TEST_F(ProgramTest, ALinkReachesTheGameThatIsOpen) {
+  const std::string player = folder + "/player";
+  std::filesystem::create_directory(player);
+  engine::FolderLock open;
+  ASSERT_TRUE(open.Take(player + "/lock"));
+  Run("--frames 5 --save " + player + " --link 'grimwick://gift?a=1'");
+  std::string link;
+  std::getline(std::ifstream(player + "/link"), link);
+  EXPECT_EQ(link, "grimwick://gift?a=1");
+}
+
 TEST_F(ProgramTest, WhatIsRecordedOrDrawnRepeats) {
   const std::string input = folder + "/input", recorded = Run("--frames 20 --record " + input);
   EXPECT_FALSE(recorded.empty());
@@ -83,6 +97,9 @@ TEST_F(ProgramTest, WhatIsRecordedOrDrawnRepeats) {
   const std::string run = "--stage 1 --trial 'goblin*9' --at 0.5", picture = Draw(run);
   EXPECT_FALSE(picture.empty());
   EXPECT_TRUE(Draw(run) == picture);
+  for (const auto& left : std::filesystem::directory_iterator(folder)) {
+    EXPECT_FALSE(left.is_directory()) << left.path() << ": saves of a game that nobody will go on with";
+  }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Services.h"
 #include "engine/text/TextLayout.h"
+#include "player/economy/CurrencyData.h"
 #include "player/items/MakeGear.h"
 #include "ui/ItemDetails.h"
 #include "ui/Look.h"
@@ -230,6 +231,8 @@ TEST_F(UIItemTest, EachItemIsSeenAsBefore) {
   gear("a riddle", riddle), gear("half a riddle", half), gear("a worn one", worn);
   Saved<GearsData>().AddGear(worn, false);
   worn->Equip();
+  Saved<CurrencyData>().gold = 1e6f;  // for its next level
+  Saved<GearsData>().blueprints[static_cast<size_t>(ItemSlot::Ring)]->amount = 100;
   const auto joker = std::make_shared<Joker>();
   joker->rarity = ItemRarity::Epic, joker->amount = 2;
   gear("a joker", joker);

@@ -256,6 +256,9 @@ TEST_F(SceneObjects, ACopyIsLikeItsOriginalAndSiblingsKeepTheirOrder) {
   const std::string before = tell(tell, *foe);
   SceneObject* const copy = foe->Copy();
   EXPECT_EQ(tell(tell, *copy), before);
+  const SceneObject* const elsewhere = foe->Copy({7, 8, 9}, FromEuler({0, 0, 180}));
+  ExpectNear(elsewhere->Position(), {7, 8, 9});
+  ExpectNear(elsewhere->Up(), {0, -1, 0});
   const auto order = [copy] {
     std::string names;
     for (const SceneObject* each : copy->Children()) names += each->Name() + " ";

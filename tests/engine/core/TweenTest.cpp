@@ -727,7 +727,8 @@ TEST_F(TweenTest, TheNewestOfAValueReplacesTheOlder) {
   }
   grow(object, 8, 1);
   Run(0.25f);
-  grow(object, 0, 1).Pause();  // it has not begun
+  const Tween waiting = grow(object, 0, 1).Unscaled();
+  waiting.Pause();  // it has not begun
   Run(0.25f);
   EXPECT_EQ(size(), 6);
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/content/Assets.h"
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/data/Date.h"
@@ -126,6 +127,16 @@ TEST(Record, MatchesKeysAsStoredTextsNeedIt) {
   EXPECT_FALSE(record.maybe);
   EXPECT_FALSE(record.list);
   EXPECT_EQ(Parsed<Inner>("{}").amount, 7);  // a missing key keeps the constructor's value
+}
+
+// In our own files that is a slip; in a save it is what another version of the game knew.
+TEST(Record, AFileOfOursMayNameOnlyWhatIsRead) {
+  const AssetReading reading;
+  const auto record = Parsed<Everything>(R"({"hidden":2,"list":[{"amuont":3}],"whole":4,"$note":5})");
+  EXPECT_EQ(record.hidden, 1);
+  EXPECT_EQ(record.whole, 4);
+  EXPECT_EQ(reading.faults, (std::vector<std::string>{"hidden: a Everything has no such field",
+                                                      "list[0].amuont: a Inner has no such field"}));
 }
 
 TEST(Record, KeepsAChoiceThatHasNoName) {

@@ -35,6 +35,12 @@ TEST_F(TextTest, ANewTextKeepsNothingOfTheLastOne) {
   Text::SetTranslator([](const std::string& key) { return key + " {0}"; });
   text->Show("level", 12);
   EXPECT_EQ(text->Shown(), "level 12");
+  text->Show("level", 14);
+  EXPECT_EQ(text->Shown(), "level 14");
+  text->textCase = TextCaseState::Upper;
+  text->Show("level", 15);
+  EXPECT_EQ(text->Shown(), "LEVEL 15");
+  text->textCase = TextCaseState::None;
   text->SetKey("stage");
   EXPECT_EQ(text->Shown(), "stage {0}");
   text->Write([] { return std::string("3 of 4"); });

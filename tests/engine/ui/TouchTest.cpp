@@ -86,6 +86,9 @@ TEST_F(TouchTest, OneFingerAtATimeMovesAList) {
   EXPECT_NEAR(list->content->AnchoredPosition().y, held, 1);
   Move({540, 970}, 2);  // its turn
   EXPECT_NEAR(list->content->AnchoredPosition().y, held + 20, 1);
+  Swipe(3, 3);  // a short way, still on what it pressed
+  Swipe(6, 3);
+  Release({540, 930}, 3);
   Release({540, 970}, 2);
   EXPECT_EQ(clicks, 0);
 }
