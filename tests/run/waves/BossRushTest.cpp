@@ -120,14 +120,18 @@ TEST_F(BossRushTest, SpecialWavesAreLeftOutAndTheLastOnesComeAgain) {
   EXPECT_EQ(Count(M::Boss), 1);
 }
 
-TEST_F(BossRushTest, SomeCarryWhatTheHeroNeeds) {
+// Whoever has a weapon is brought a level of it, too.
+class CarriedDropsTest : public BossRushTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(CarriedDropsTest, SomeCarryWhatTheHeroNeeds) {
+  const bool hasWeapon = GetParam();
+  if (hasWeapon) Wear(ItemSlot::Weapon, 0, ItemRarity::Common);
   BeginSafely();
   GoTo(1);
   state.ReplaceMainSkillDropCooldown(1);
   state.ReplaceHealthDropCooldown(1);
   GoTo(2);
   Step(3);
-  const bool hasWeapon = Count(M::AllOf({M::InitialSkill, M::Level})) > 0;
   EXPECT_EQ(Count(M::MainSkillDropper), hasWeapon);
   EXPECT_EQ(Count(M::HealthDropper), 1);
   EXPECT_GE(state.healthDropCooldown().value, 3);
@@ -151,6 +155,7 @@ TEST_F(BossRushTest, SomeCarryWhatTheHeroNeeds) {
   EXPECT_EQ(Count(M::MainSkillDropper), hasWeapon) << "it can't get any better";
   EXPECT_EQ(Count(M::HealthDropper), 2);
 }
+INSTANTIATE_TEST_SUITE_P(All, CarriedDropsTest, testing::Bool());
 
 TEST_F(BossRushTest, TheFirstDropsTakeAWhile) {
   BeginSafely();
