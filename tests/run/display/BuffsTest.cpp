@@ -1,3 +1,4 @@
+#include "base/texts/LanguageManager.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "run/RunGame.h"
@@ -65,6 +66,7 @@ TEST_F(BuffsTest, TellsWhatEachDoesWhileTheRunWaits) {
   hero().isSpeedBlessing(true);
   state.isStationary(true);
   game.hasArmor3_1(true);
+  game.hasAmulet2_1(true);
   game.ReplaceGameplayDebuff(GameplayDebuff::Doomed);
   Step(3);
   Touch();
@@ -75,9 +77,52 @@ TEST_F(BuffsTest, TellsWhatEachDoesWhileTheRunWaits) {
   EXPECT_EQ(rows[0]->nameText->Shown(), "Doomed");
   EXPECT_EQ(rows[0]->descText->Shown(), "Nothing heals you. From the daily challenge.");
   EXPECT_EQ(rows[1]->descText->Shown(), "You walk 30% faster. From a shrine.");
+  const auto isOfTwo = [](const BuffInfo* each) {
+    return each->descText->Shown().ends_with("From your amulet and your armor.");
+  };
+  EXPECT_EQ(std::ranges::count_if(rows, isOfTwo), 1);
   Popups::Get("popups/buff-info")->Close();
   StepSeconds(0.5);
   EXPECT_TRUE(run().pausedUntilTouch);
+}
+
+// Each piece alone, in each state in which gear helps; then both of one state.
+TEST_F(BuffsTest, TellsWhichPieceHelps) {
+  using Perk = void (GameContext::*)(bool);
+  using Flag = void (GameStateContext::*)(bool);
+  const struct {
+    Flag state;
+    Perk perk;
+    const char* piece;
+  } cases[] = {{&GameStateContext::hasLowHp, &GameContext::hasArmor1_1, "your armor"},
+               {&GameStateContext::hasLowHp, &GameContext::hasBoot2_1, "your boots"},
+               {&GameStateContext::hasHighHp, &GameContext::hasAmulet1_1, "your amulet"},
+               {&GameStateContext::hasHighHp, &GameContext::hasBoot3_1, "your boots"},
+               {&GameStateContext::isStationary, &GameContext::hasAmulet2_1, "your amulet"},
+               {&GameStateContext::isStationary, &GameContext::hasArmor3_1, "your armor"},
+               {&GameStateContext::isAvoidance, &GameContext::hasAmulet4_1, "your amulet"},
+               {&GameStateContext::isOverwhelmed, &GameContext::hasGlove1_1, "your gloves"}};
+  Begin();
+  const auto words = [] {
+    std::string all;
+    for (const Buff* each : row().buffs) {
+      if (!each->IsActive()) continue;
+      for (const std::string& key : each->GetSources()) all += LanguageManager::GetString(key) + " ";
+    }
+    return all;
+  };
+  hero().ReplaceHealth(hero().maxHealth().value * 0.6);
+  for (const auto& each : cases) {
+    state.hasHighHp(false);
+    Step(2);
+    (state.*each.state)(true);
+    (game.*each.perk)(true);
+    Step();
+    EXPECT_EQ(words(), each.piece + std::string(" "));
+    (state.*each.state)(false);
+    (game.*each.perk)(false);
+    Step();
+  }
 }
 
 TEST_F(BuffsTest, EachSignOpensTheListAlone) {

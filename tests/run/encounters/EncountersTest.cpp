@@ -210,6 +210,23 @@ TEST_F(EncountersTest, InAnArenaItIsInTheOppositeQuarter) {
   }
 }
 
+TEST_F(EncountersTest, InACorridorItLiesFarAlongIt) {
+  game.isWallSpawn(true);
+  for (const int across : {0, 1}) {
+    across == 0 ? game.ReplaceWallWidth(12) : game.ReplaceWallHeight(12);
+    for (int i = 0; i < 10; i++) {
+      GameEntity* shrine = Open(EncounterType::BLESSING);
+      ASSERT_TRUE(shrine);
+      const Vec3 way = glm::abs(shrine->position().value - hero().position().value);
+      EXPECT_GE(way[1 - across], 49.9f);
+      EXPECT_LT(way[across], 12);
+      shrine->gettingDestroyed(true);
+      Step();
+    }
+    across == 0 ? game.RemoveWallWidth() : game.RemoveWallHeight();
+  }
+}
+
 TEST_F(EncountersTest, InAnArenaThereIsRoomForGuardians) {
   PlayStage(29);
   Step();

@@ -206,9 +206,29 @@ TEST_F(GameStateSaveDataTest, ARunOfAnotherVersionIsDropped) {
   file.Store();
   SaveLoadManager::Initialize();
   EXPECT_FALSE(save().available);
+  EXPECT_TRUE(*GameStateSaveData::wasOutdated);  // the player is told
   file.Load();
   ASSERT_TRUE(file.Read("v1_GameStateSaveData", stored));
   EXPECT_FALSE(stored.available);
+  GameStateSaveData::wasOutdated = false;
+  stored.lastVersion = "x1-0.0.1";
+  file.Write("v1_GameStateSaveData", stored);
+  file.Store();
+  SaveLoadManager::Initialize();
+  EXPECT_FALSE(*GameStateSaveData::wasOutdated) << "there was no run to lose";
+}
+
+// Three that ended the program are too many; one that was left as it should be starts anew.
+TEST_F(GameStateSaveDataTest, TriesCountUntilOneEndsWell) {
+  MakeRun();
+  save().tries = 3;
+  SaveNew();
+  Restart();
+  EXPECT_TRUE(save().EndsTheProgram());
+  save().ForgetTries();
+  Restart();
+  EXPECT_TRUE(save().available);
+  EXPECT_FALSE(save().EndsTheProgram());
 }
 
 TEST_F(GameStateSaveDataTest, AbortHandsOutTheOldOne) {

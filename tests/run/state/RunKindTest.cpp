@@ -32,6 +32,25 @@ TEST_F(RunKindTest, ARunStaysOnItsStageUntilTheNextOneBegins) {
   EXPECT_TRUE(RunKind::Current().isContinued);
 }
 
+// It stays so when it is continued, and only it does.
+TEST_F(RunKindTest, TheFirstRunIsOneUntilAnotherBegins) {
+  SaveLoadManager::SetTutorialComplete(false);
+  Play();
+  SaveLoadManager::SetTutorialComplete(true);
+  for (const bool isFirst : {true, false}) {
+    StepSeconds(0.5);
+    CloseAndStartAgain();
+    Play();
+    EXPECT_TRUE(RunKind::Current().isContinued);
+    EXPECT_EQ(RunKind::Current().IsTutorial(), isFirst);
+    End(false);
+    run().LoadMainMenu();
+    StepSeconds(3);
+    Play();
+    EXPECT_FALSE(RunKind::Current().IsTutorial());
+  }
+}
+
 TEST_F(RunKindTest, ABossRushIsOneUntilItIsLeft) {
   BossRush::Begin(0);
   for (int i = 0; i < 600 && *SceneTransitionManager::Loading; i++) Step();
