@@ -116,6 +116,10 @@ TEST_F(BrennetPlayerCommServiceTest, ASurveyIsRewardedOnceItWasOpened) {
   const auto messages = Service().GetFeedMessages("asked");
   ASSERT_EQ(messages.size(), 2);
   EXPECT_FALSE(ResultOf(Service().ClaimMessageReward(messages[0])));
+  EXPECT_TRUE(Service().HasRefusedReward(messages[0]));
+  AnswerNext("PlayerComm.ClaimMessageReward", {.error = 0});
+  EXPECT_FALSE(ResultOf(Service().ClaimMessageReward(messages[0])));
+  EXPECT_FALSE(Service().HasRefusedReward(messages[0])) << "this time nobody knows";
   const Completion<> closed;
   std::string shown;
   brennet::Browser::ShowBy([&shown, closed](const std::string& address) -> Task<> {

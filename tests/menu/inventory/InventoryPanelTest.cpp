@@ -375,6 +375,23 @@ TEST_F(InventoryPanelTest, SalvagingAllIsNotOfferedAboveWhatHeHasOpened) {
   EXPECT_TRUE(Popups::Opened("popups/salvage-all"));
 }
 
+// It has just opened, and he stands at home.
+TEST_F(InventoryPanelTest, SalvagingAllIsOfferedWhereHeSeesHisGear) {
+  OwnGear(ItemSlot::Ring, ItemRarity::Common, 4);
+  Saved<TrackingEventData>().salvageAllTriggerCount = 2;
+  bool& isOpen = Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete;
+  isOpen = false;
+  Go(SceneEnum::UI);
+  StepSeconds(1);
+  isOpen = true;
+  Menu().UpdatePanelPositions();
+  StepSeconds(1);
+  EXPECT_FALSE(Popups::Opened("popups/salvage-all"));
+  Menu().ChangePanel(kPanel);
+  StepSeconds(1.5);
+  EXPECT_TRUE(Popups::Opened("popups/salvage-all"));
+}
+
 // A lesson may point at any piece, wherever it stands.
 TEST_F(InventoryPanelTest, APieceIsScrolledIntoView) {
   for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);

@@ -108,6 +108,19 @@ TEST_F(NavMenuControllerTest, APanelFollowsTheThumb) {
   EXPECT_EQ(Menu().currentPanelIndex, kShop);
 }
 
+TEST_F(NavMenuControllerTest, AButtonMayKeepASwipeThatBeginsOnIt) {
+  auto& play = *Finger::Find("play")->Get<CustomButton>();
+  play.blocksHorizontalSwipe = true;
+  const Vec2 place(play.Object().Position());
+  Press(place);
+  for (int i = 1; i <= 4; i++) Move(place - Vec2(50 * i, 0));
+  Release(place - Vec2(200, 0));
+  StepSeconds(1);
+  EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  Drag(-200, 4);  // which begins elsewhere
+  EXPECT_EQ(Menu().currentPanelIndex, kTalents);
+}
+
 TEST_F(NavMenuControllerTest, OnlyFreePanelsCanBeChosen) {
   EXPECT_FALSE(Menu().ChangePanel(kInventory));
   EXPECT_FALSE(Menu().ChangePanel(3));  // not built

@@ -128,6 +128,23 @@ TEST_F(StorePanelTest, WhoLacksShardsIsLedToTheirChests) {
   EXPECT_EQ(Shop().pages->Current(), 0) << "keys to chests with gear wait there";
 }
 
+TEST_F(StorePanelTest, FromTheSecondVisitOnHeIsLedToWhatHisKeysOpen) {
+  constexpr float kDown = 100;
+  GiveKeys(kSilverKey, 1);
+  const auto visit = [this] {
+    Shop().ResetScroll(true, kDown);
+    OpenShop();
+    const float place = Shop().scrollRectTransform->AnchoredPosition().y;
+    (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+    StepSeconds(1.5);
+    return place;
+  };
+  EXPECT_EQ(visit(), kDown);
+  EXPECT_EQ(visit(), 0);
+  Wallet().TrySpendKeys(ContextCategory::Null, kSilverKey);
+  EXPECT_EQ(visit(), kDown) << "without keys it is as he left it";
+}
+
 TEST_F(StorePanelTest, AKeyToAChestThatIsntThereCallsNobody) {
   for (const RewardedType each : {RewardedType::SmallChest, RewardedType::MegaChest}) {
     Saved<AdData>().GetRewardedAdData(each).currentAttempts = 0;

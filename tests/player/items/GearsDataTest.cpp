@@ -218,6 +218,9 @@ TEST_F(GearsDataTest, LevelsCostAndComeBack) {
   const GearPtr gear = Own(Weapon);
   gears().GainBluePrint(Weapon, 100);
   wallet().gold = 35;
+  EXPECT_FALSE(gears().HasSalvagableGear());
+  gear->LevelUp();
+  EXPECT_TRUE(gears().HasSalvagableGear()) << "one level can be had back";
   gear->LevelUpAll();
   EXPECT_EQ(gear->level, 4);  // 10 gold each
   EXPECT_EQ(wallet().gold, 5);
