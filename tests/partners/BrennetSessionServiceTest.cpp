@@ -221,6 +221,9 @@ TEST_F(BrennetSessionServiceTest, FindsProgressWithoutTellingTheCredentials) {
   Session().RemoveNetwork("club");
   Step(2);
   EXPECT_FALSE(Session().IsAnyNetworkConnected());
+  StartAgain();
+  Login();
+  EXPECT_FALSE(Session().IsAnyNetworkConnected()) << "for good";
   EXPECT_FALSE(log.Contains("secret"));
 }
 

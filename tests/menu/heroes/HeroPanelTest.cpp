@@ -3,6 +3,8 @@
 #include "menu/heroes/HeroCard.h"
 #include "menu/heroes/HeroPanel.h"
 #include "menu/heroes/HeroPopup.h"
+#include "menu/heroes/InsufficientShardsPopup.h"
+#include "menu/heroes/SalvageHeroPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroesData.h"
@@ -68,6 +70,7 @@ TEST_F(HeroPanelTest, ShardsWinAHeroWhoFightsNext) {
   CustomPopup* const missing = Popups::Opened("popups/hero-shards");
   ASSERT_TRUE(missing);
   EXPECT_NE(Seen(missing->Object()).find(">6<"), std::string::npos) << Seen(missing->Object());
+  EXPECT_FALSE(missing->Get<InsufficientShardsPopup>()->shop->IsActive()) << "it hasn't opened yet";
   Tap("close");
   Of(HeroType::Vaverov).GainShards(ContextCategory::Null, 6);
   Step(2);
@@ -149,6 +152,29 @@ TEST_F(HeroPanelTest, TheLockOfABonusSpringsOnce) {
   }
 }
 
+TEST_F(HeroPanelTest, WhoLeavesHearsNoNumbersRun) {
+  Of(HeroType::Dived).GainShards(ContextCategory::Null, 10);
+  Open();
+  LetSound();
+  Tap("evolveButton");
+  Tap("starUp", 0.4);
+  Tap("back", 0.1);
+  const int heard = TimesHeard("ui_meta_count_tick");
+  EXPECT_GT(heard, 0);
+  StepSeconds(1);
+  EXPECT_EQ(TimesHeard("ui_meta_count_tick"), heard);
+}
+
+TEST_F(HeroPanelTest, WhoHasAllStarsNeedsNoMoreShards) {
+  Hero& hero = Of(HeroType::Dived);
+  hero.GainShards(ContextCategory::Null, 300);
+  while (hero.TryStarUp()) {
+  }
+  Open();
+  Tap("evolveButton");
+  EXPECT_EQ(Popups::Get<HeroPopup>("popups/hero")->shards->bar->text->Shown(), std::to_string(hero.GetShards()));
+}
+
 TEST_F(HeroPanelTest, AllThatIsPromisedCanBeRead) {
   UseLongTexts();
   Open();
@@ -176,6 +202,9 @@ TEST_F(HeroPanelTest, SalvagingGivesBackWhatLevelsHaveCost) {
   Of(HeroType::Dived).TryLevelUpAll();
   StepSeconds(1);
   Tap("salvage");
+  const auto& offer = *Popups::Get<SalvageHeroPopup>("popups/hero-salvage");
+  EXPECT_EQ(Wallet().gold + static_cast<float>(offer.gold->Shown()->GetAmount()), 1e5f);
+  EXPECT_EQ(Wallet().runes + static_cast<float>(offer.runes->Shown()->GetAmount()), 1e5f);
   Tap("salvage", 4);
   EXPECT_EQ(Of(HeroType::Dived).GetLevel(), 1);
   EXPECT_EQ(Wallet().gold, 1e5f);

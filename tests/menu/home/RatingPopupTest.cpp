@@ -49,6 +49,14 @@ TEST_F(RatingPopupTest, WhoHasWonIsAskedOnceAllElseWasCelebrated) {
   EXPECT_FALSE(IsAsked());
 }
 
+TEST_F(RatingPopupTest, WhoHasNeverWonIsNotAsked) {
+  auto& stages = Saved<StageProgressData>();
+  stages.lastUnlockedStage = stages.currentReward = 0;
+  ComeHome(true);
+  EXPECT_TRUE(RatingPrompt::IsWaiting());
+  EXPECT_FALSE(IsAsked());
+}
+
 TEST_F(RatingPopupTest, WhoClosesTheQuestionHasPeace) {
   ComeHome(true);
   ASSERT_TRUE(IsAsked());

@@ -180,10 +180,14 @@ TEST_F(InboxTest, ALetterThatEndsMeanwhileGoesWithItsDot) {
   ServerTimeController::SetServerTime(noon);
   GoHome();
   EXPECT_TRUE(Inbox().dots[0]->IsActive());
+  Inbox().ShowPopup();
+  const SceneObject& nothing = *Popups::Get<PlayerCommPopup>("popups/inbox")->noMessage;
+  EXPECT_FALSE(nothing.IsActive());
   ServerTimeController::SetServerTime(noon.AddSeconds(10));
   StepSeconds(1.1);
   EXPECT_FALSE(Inbox().dots[0]->IsActive());
   EXPECT_TRUE(Inbox().GetMessages().empty());
+  EXPECT_TRUE(nothing.IsActive()) << "also in the open list";
 }
 
 // The publisher has noted it by then.
@@ -315,11 +319,13 @@ TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
 }
 
 TEST_F(InboxTest, OneAdvertIsEnoughHoweverOftenItsRewardIsAskedFor) {
-  StepSeconds(1);  // until there is one
-  auto properties = Find(kGift).MessageData->Properties;
-  properties["rewarded"] = "1";
+  CopyAssets();
+  WriteAsset("services/messages/film.json", R"({ "kind": "PublishedMessage", "title": "Watch!",
+      "properties": { "rewarded": "1" }, "rewards": { "gold": 500, "ignoreScale": true } })");
+  GoHome();
+  StepSeconds(1);  // until there is an advert
   brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.error = 0});
-  Inbox().ShowMessagePopup(Find(kGift));
+  Inbox().ShowMessagePopup(Find("Watch!"));
   EXPECT_TRUE(Popup().rewardButton->Object().IsActive());
   Popup().OnClaimButtonPressed();
   StepSeconds(4);
@@ -343,6 +349,24 @@ TEST_F(InboxTest, UnreadOnesComeFirstAndDeletedOnesNotAtAll) {
   Inbox().DeleteMessage(Find(kGift));
   EXPECT_FALSE(Inbox().HasNewMessage());
   EXPECT_EQ(Inbox().GetMessages().size(), 1u);
+}
+
+TEST_F(InboxTest, TimeRunsWhileARewardIsToBeHad) {
+  const DateTime noon = DateTime::Of(2026, 12, 24, 12);
+  CopyAssets();
+  std::filesystem::remove_all(Folder() + "/assets/services/messages");
+  WriteAsset("services/messages/short.json", R"({ "kind": "PublishedMessage", "title": "Quick!",
+      "until": "2026-12-24T15:00:00Z", "rewards": { "gold": 70 } })");
+  ServerTimeController::SetServerTime(noon);
+  GoHome();
+  for (const bool isHad : {false, true}) {
+    Inbox().ShowPopup();
+    StepSeconds(0.5);
+    const auto* row = Popups::Get("popups/inbox")->Object().GetInChildren<MessageViewHandler>();
+    EXPECT_EQ(row->expirationTmp->Shown().empty(), isHad);
+    Find("Quick!").ClaimReward();
+    Step(5);
+  }
 }
 
 TEST_F(InboxTest, OfLettersAlikeTheNewestComesFirst) {

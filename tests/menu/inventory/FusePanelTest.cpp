@@ -141,6 +141,30 @@ TEST_F(FusePanelTest, EachNewPieceStandsUpright) {
   }
 }
 
+// One after the other: the first needs more partners than the second.
+TEST_F(FusePanelTest, ItIsSeenWhatIsFusedAndHowGreatItIs) {
+  Open();
+  for (const auto& [rarity, count] : {std::pair(ItemRarity::Common, 3), {ItemRarity::Epic, 2}}) {
+    for (int i = 0; i < count; i++) OwnGear(ItemSlot::Boot, rarity);
+    StepSeconds(0.5);
+    for (int i = 0; i < count; i++) Pick(Panel().inventoryList[i]);
+    Press("mergeButton", 0.1);
+    auto& presentation = *Popups::Opened("popups/fused")->Get<FusePopup>();
+    int pieces = 0;
+    for (const FuseItemHandler* each : presentation._fuseItemHandlers) {
+      if (!each->Object().IsActive()) continue;
+      pieces++;
+      const float angle = glm::radians(each->drops->look.direction);
+      const Vec2 way = glm::normalize(Vec2(presentation.meeting->Position() - each->Object().Position()));
+      EXPECT_NEAR(glm::dot(way, Vec2(std::cos(angle), std::sin(angle))), -1, 0.01) << "drops stay behind";
+    }
+    EXPECT_EQ(pieces, count);
+    EXPECT_EQ(presentation._endProductHandler->wholeScreen->Object().IsActive(), rarity == ItemRarity::Epic);
+    presentation.Close();
+    StepSeconds(1);
+  }
+}
+
 // Whoever fuses before his lesson keeps the button, though nothing is left to fuse. One piece that he has chosen
 // himself is a good moment to ask for a rating, all at once is none.
 TEST_F(FusePanelTest, WhoHasFusedNeedsNoLesson) {
@@ -231,6 +255,23 @@ TEST_F(FusePanelTest, WhatMergesTearsLooseFromItsPlace) {
   const auto flying = presentation.initialItemsParent->GetAllInChildren<UIItem>();
   EXPECT_GE(flying.size(), 15);
   for (const UIItem* each : flying) EXPECT_TRUE(before.contains(place(*each)));
+}
+
+TEST_F(FusePanelTest, ResultsBeginWithTheFirstEachTime) {
+  for (int time = 0; time < 2; time++) {
+    for (int i = 0; i < 600; i++) OwnGear(static_cast<ItemSlot>(i % 6), ItemRarity::Rare, 1, i / 6 % 5);
+    if (time == 0) Open();
+    StepSeconds(0.5);
+    Press("mergeAllButton", 2.5);
+    Tap({540, 900});  // to its end
+    StepSeconds(1);
+    auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
+    EXPECT_EQ(presentation.results->Position(), 0) << time;
+    presentation.results->SetPosition(300);
+    EXPECT_GT(presentation.results->Position(), 0);
+    presentation.Close();
+    StepSeconds(1);
+  }
 }
 
 TEST_F(FusePanelTest, ASinglePieceStandsInTheMiddleAndIsAsLargeAsOthers) {

@@ -17,6 +17,7 @@
 #include "run/RunGame.h"
 #include "ui/ItemDetails.h"
 #include "ui/Popups.h"
+#include "ui/RewardTile.h"
 #include "ui/ToastManager.h"
 
 using namespace engine;
@@ -139,6 +140,35 @@ TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
   EXPECT_TRUE(promise.starts_with("+" + std::to_string(gain) + "%")) << promise << ", not " << gain;
 }
 
+// They are paid back, but this piece can't take them all.
+TEST_F(InventoryPanelTest, LevelsThatAPieceCannotReachAreNotPromised) {
+  const GearPtr worn = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 75, 0, 1),
+                enchanted = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 1, Gear::kEnchantedArchetype);
+  worn->Equip();
+  Open();
+  TapPiece(enchanted);
+  EXPECT_FALSE(Popup()->movedLevels->Object().IsActive());
+  const auto health = [] { return Saved<GearsData>().RecalculateAndGetBaseStats().maxHealth; };
+  const double before = health();
+  enchanted->level = worn->level;
+  enchanted->Equip();
+  EXPECT_GT(health(), before) << "with them it would be better";
+  enchanted->level = enchanted->GetMaxLevel();
+  EXPECT_LT(health(), before);
+}
+
+TEST_F(InventoryPanelTest, OnlyWhatHelpsNobodyInvitesToSalvageIt) {
+  const GearPtr best = OwnGear(ItemSlot::Ring, ItemRarity::Epic, 5),
+                weak = OwnGear(ItemSlot::Ring, ItemRarity::Rare, 5), plain = OwnGear(ItemSlot::Ring, ItemRarity::Rare);
+  Open();
+  for (const GearPtr& each : {best, weak, plain}) {
+    TapPiece(each);
+    EXPECT_EQ(Popup()->beckon->IsActive(), each == weak) << each->level;
+    Popup()->Close();
+    StepSeconds(0.5);
+  }
+}
+
 TEST_F(InventoryPanelTest, TheBagHoldsWhatItsOpenFeaturesNeed) {
   Open();
   auto& bag = *Panel().Object().GetInChildren<TokenInventory>(true);
@@ -187,6 +217,25 @@ TEST_F(InventoryPanelTest, PiecesGlideToTheirNewPlaces) {
   expectNoJump([] { Panel().inventoryList[0]->Equip(); });
   expectNoJump([] { Saved<GearsData>().RemoveGear(Panel().inventoryList[0]); });
   expectNoJump([] { Panel().OnSortingPressed(); });
+}
+
+// The panel scrolls up meanwhile.
+TEST_F(InventoryPanelTest, APieceFliesToItsSlotFromWhereverItLies) {
+  for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
+  Open();
+  const GearPtr gear = Panel().inventoryList[200];
+  Panel().BringIntoView(gear);
+  Step(2);
+  gear->Equip();
+  Vec3 last{0};
+  for (int frame = 0; frame < 40; frame++) {
+    Step(1, 0.01);
+    for (const UIItem* each : Panel().Object().GetAllInChildren<UIItem>()) {
+      if (each->GetItem() == gear && each != &Slot(gear->slot)) last = each->Object().Position();
+    }
+  }
+  EXPECT_EQ(Slot(gear->slot).GetItem(), gear);
+  EXPECT_NEAR(glm::distance(last, Slot(gear->slot).Object().Parent()->Position()), 0, 60);
 }
 
 // Taken off within its flight, it stands in one place.
@@ -313,6 +362,8 @@ TEST_F(InventoryPanelTest, AGradeWithoutLevelsIsTakenBackAtOnce) {
   Open();
   TapPiece(ring);
   Tap("salvage");
+  const auto* left = Popups::Opened("popups/salvage")->Get<SalvagePopup>()->items->Object().GetInChildren<RewardTile>();
+  EXPECT_EQ(std::dynamic_pointer_cast<Gear>(left->Shown())->subRarity, 0) << "as it will be";
   Tap("confirm");
   EXPECT_EQ(ring->subRarity, 0);
 }
@@ -377,13 +428,13 @@ TEST_F(InventoryPanelTest, SalvagingAllIsNotOfferedAboveWhatHeHasOpened) {
 
 // It has just opened, and he stands at home.
 TEST_F(InventoryPanelTest, SalvagingAllIsOfferedWhereHeSeesHisGear) {
-  OwnGear(ItemSlot::Ring, ItemRarity::Common, 4);
   Saved<TrackingEventData>().salvageAllTriggerCount = 2;
   bool& isOpen = Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete;
   isOpen = false;
   Go(SceneEnum::UI);
   StepSeconds(1);
   isOpen = true;
+  OwnGear(ItemSlot::Ring, ItemRarity::Common, 4);
   Menu().UpdatePanelPositions();
   StepSeconds(1);
   EXPECT_FALSE(Popups::Opened("popups/salvage-all"));

@@ -51,6 +51,23 @@ TEST_F(CelebrationTest, ALevelGivesWhatItShows) {
   EXPECT_NE(GoldShown(), before);
 }
 
+TEST_F(CelebrationTest, EachLevelIsSeenBeforeATapClosesIt) {
+  Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;  // nothing else comes
+  orvell::OrvellFramework::Settings().skipTutorial = true;
+  auto& player = Saved<ConvertedPlayerData>();
+  for (int level = 2; level < 4; level++) {
+    player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel());
+    StepSeconds(1.5);
+    Tap(kAnywhere);
+    StepSeconds(0.5);
+    EXPECT_TRUE(IsOpen("popups/new-level")) << level;
+    StepSeconds(5);
+    Tap(kAnywhere);
+    StepSeconds(3);
+    EXPECT_FALSE(IsOpen("popups/new-level")) << level;
+  }
+}
+
 TEST_F(CelebrationTest, AFeatureIsPresentedOnce) {
   isFeatureDue = true;
   Features::CanShowNewFeatures();

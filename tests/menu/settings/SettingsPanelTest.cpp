@@ -8,6 +8,8 @@
 #include "menu/settings/DiscordPopup.h"
 #include "menu/settings/LanguageSelector.h"
 #include "menu/settings/SettingsPanel.h"
+#include "menu/settings/TermsPopup.h"
+#include "partners/OrvellBrennetInstaller.h"
 #include "partners/brennet/Server.h"
 #include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
@@ -79,6 +81,28 @@ TEST_F(SettingsPanelTest, EveryTextFollowsTheLanguage) {
   LoadSceneNow("scenes/UIScene");  // in German from the start
   StepSeconds(0.5);
   EXPECT_EQ(changed, TextsOfTheMenu());
+}
+
+TEST_F(SettingsPanelTest, AnIdIsShownAsFarAsThereIsRoom) {
+  orvell::OrvellBrennetInstaller::InstallBindings();
+  for (const auto& [id, shown] : {std::pair("", ""), {"123456789", "123456789"}, {"123456789012", "1234567890..."}}) {
+    Preferences::SetText("OrvellGames.Framework.Brennet.Session.AccountId", id);
+    Open();
+    const auto& panel = *Popups::Get<SettingsPanel>("popups/settings");
+    EXPECT_EQ(panel.playerIdText->Shown(), shown);
+    EXPECT_EQ(panel.player->IsActive(), *id != '\0');
+  }
+}
+
+TEST_F(SettingsPanelTest, TermsAreAcceptedAnewEachTime) {
+  auto& terms = *Popups::Get<TermsPopup>("popups/terms");
+  for (const bool accepts : {true, false}) {
+    const Task<bool> answer = terms.Ask();
+    StepSeconds(1);
+    accepts ? terms.Accept() : terms.Close();
+    StepSeconds(1);
+    EXPECT_EQ(answer.Result(), accepts);
+  }
 }
 
 TEST_F(SettingsPanelTest, EachPageHasItsButtonIfItsOwnAddressIsKnown) {

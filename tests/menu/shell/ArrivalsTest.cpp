@@ -3,12 +3,14 @@
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
+#include "player/items/ItemKinds.h"
 #include "player/items/MakeGear.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TutorialData.h"
 #include "ui/Popups.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
 
@@ -113,6 +115,16 @@ TEST_F(ArrivalsTest, TheShownLevelCatchesUp) {
   EXPECT_EQ(player.unflowedLevel, 2);
   EXPECT_EQ(player.unflowedXp, 1);
   EXPECT_TRUE(Saved<FeatureUnlockData>().showLevelupPopup);
+}
+
+TEST_F(ArrivalsTest, WhatARunHasBroughtFliesInOnce) {
+  PlayerStart::MakeServices();  // who bring the picture
+  Saved<StageProgressData>().GainEndGameRewards({std::make_shared<Currency>(ItemType::Xp, 5)});
+  Arrive();
+  StepSeconds(0.5);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Xp), 5);
+  StepSeconds(4);
+  EXPECT_EQ(Saved<ConvertedPlayerData>().unflowedXp, 5);
 }
 
 }  // namespace

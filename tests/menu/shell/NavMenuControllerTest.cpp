@@ -121,6 +121,18 @@ TEST_F(NavMenuControllerTest, AButtonMayKeepASwipeThatBeginsOnIt) {
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
 }
 
+// However short it is, and nothing of the one before.
+TEST_F(NavMenuControllerTest, EachSwipeHasItsOwnSpeed) {
+  Drag(-150, 3);
+  EXPECT_EQ(Menu().currentPanelIndex, kTalents);
+  StepSeconds(1);
+  Drag(200, 4);
+  EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  StepSeconds(1);
+  Drag(60, 5);
+  EXPECT_EQ(Menu().currentPanelIndex, kHome) << "too slow to mean another one";
+}
+
 TEST_F(NavMenuControllerTest, OnlyFreePanelsCanBeChosen) {
   EXPECT_FALSE(Menu().ChangePanel(kInventory));
   EXPECT_FALSE(Menu().ChangePanel(3));  // not built

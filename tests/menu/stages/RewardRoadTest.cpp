@@ -101,6 +101,19 @@ TEST_F(RewardRoadTest, ItEndsAfterTheLastStage) {
   EXPECT_EQ(Road().text->GetKey(), "ui_rewardsClaimed");
 }
 
+// Their pictures may have to be loaded first.
+TEST_F(RewardRoadTest, AStopShowsTheLastBossItWasGiven) {
+  Open();
+  auto& stop = *Road().containerHolder->Object().Child(0)->Need<StageRewardContainer>();
+  const int known = Stages().currentReward, unknown = 3 * 20;
+  stop.UpdateVisuals(known);
+  StepSeconds(1);
+  const std::string name = stop.text->Shown();
+  for (const int reward : {unknown, known}) stop.UpdateVisuals(reward);
+  StepSeconds(1);
+  EXPECT_EQ(stop.text->Shown(), name);
+}
+
 // How far the stage is that home shows would contradict the chest that waits.
 TEST_F(RewardRoadTest, HomeShowsTheChestsOfWhicheverStageHasAReward) {
   const BossChests& home = *(*MainPanel::instance)->chests;

@@ -128,6 +128,15 @@ TEST_F(StageRoadTest, ItStaysClosedWhileHomeSlidesAway) {
   EXPECT_FALSE(IsBlocked());
 }
 
+TEST_F(StageRoadTest, TheSeaFollowsTheFingerAlone) {
+  Islands().UpdateChapter(4, true, 0.5f);  // it is on its way to other colours
+  StepSeconds(0.1);
+  Islands().BlendSea(3, 4, 0.5f);
+  const engine::Color sea = Islands().seas[0]->color;
+  StepSeconds(0.1);
+  EXPECT_EQ(Islands().seas[0]->color, sea);
+}
+
 TEST_F(StageRoadTest, WhatIsChosenIsPlayedNext) {
   Open();
   GoTo(4);
@@ -157,8 +166,8 @@ TEST_F(StageRoadTest, LockedStagesTellWhatOpensThem) {
   struct {
     int lastUnlocked, shown;
     bool isFree, hasLock;
-  } const cases[] = {
-      {1, 2, false, true}, {1, 0, false, true}, {1, 1, true, false}, {5, 0, true, false}, {5, 6, false, false}};
+  } const cases[] = {{1, 2, false, true}, {1, 0, false, true}, {1, 1, true, false},
+                     {2, 0, true, false}, {5, 0, true, false}, {5, 6, false, false}};
   for (const auto& [lastUnlocked, shown, isFree, hasLock] : cases) {
     const testing::ScopedTrace trace(__FILE__, __LINE__, std::to_string(lastUnlocked) + ", " + std::to_string(shown));
     Stages().lastUnlockedStage = Stages().currentStageIndex = lastUnlocked;

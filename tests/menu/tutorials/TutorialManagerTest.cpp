@@ -89,6 +89,8 @@ TEST_F(TutorialManagerTest, AHandLeadsThroughItOnce) {
   StepSeconds(2);
   EXPECT_FALSE(IsTeaching());
   EXPECT_FALSE(Menu().IsInputBlocked());
+  CloseAndStartAgain();
+  EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
 }
 
 // From his first level to the first talent, by nothing but taps.

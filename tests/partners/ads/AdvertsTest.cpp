@@ -190,6 +190,18 @@ TEST_F(AdvertsTest, TheProgramBeginsAnewInTheMiddleOfOne) {
   EXPECT_EQ(ends, "nothing earned ");
 }
 
+TEST_F(AdvertsTest, AGameWhoseAdvertsEndBelowOneGoesOn) {
+  const Completion<bool> nobodyClosesIt;
+  Ads::ShowBy([nobodyClosesIt](Ads::Format) -> Task<bool> { return nobodyClosesIt; }, {});
+  bool isPaused = false;
+  F::OnApplicationPaused->Add({}, [&isPaused](bool isCovered) { isPaused = isCovered; });
+  F::ShowRewardedVideo("test");
+  StepSeconds(0.5);
+  EXPECT_TRUE(isPaused);
+  Services::Find<orvell::BrennetAdsSdkHandler>()->Dispose();
+  EXPECT_FALSE(isPaused);
+}
+
 struct Rating final : IRatingService {
   void ForceShow() override {}
   bool OnReadyToShowRating(bool isPlayerHappy) override {
@@ -293,6 +305,20 @@ TEST_F(AdvertsTest, AnEngineerReadsWhatBecameOfThem) {
   StepSeconds(1);
   const std::string all = *Files::Read(Folder() + "/events/000001.jsonl");
   EXPECT_NE(all.find(R"("mediation":"brennet")"), std::string::npos) << "designers don't know whose it was";
+}
+
+TEST_F(AdvertsTest, EachIsToldWithTheStageThatItHelpsWith) {
+  EventFile::Begin();
+  orvell::OrvellAnalytics::InstallBindings();
+  Saved<StageProgressData>().lastUnlockedStage = 3;  // he plays the first one again
+  for (const auto& [type, told] : {std::pair(RewardedType::Revive, "rewarded_id revive, stage_index 1"),
+                                   {RewardedType::Reroll, "rewarded_id reroll, stage_index 1"},
+                                   {RewardedType::Energy, "rewarded_id energy, stage_index 4"}}) {
+    Services::Find<AdPresenter>()->TryShowRewarded(type, {}, nullptr);
+    StepSeconds(1);
+    const auto lines = EventFile::Read();
+    EXPECT_TRUE(std::ranges::any_of(lines, [told](const auto& line) { return line.find(told) != line.npos; })) << told;
+  }
 }
 
 TEST_F(AdvertsTest, SomeRewardsAreForThoseThatComeByThemselves) {

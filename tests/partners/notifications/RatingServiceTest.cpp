@@ -46,6 +46,12 @@ TEST_F(RatingServiceTest, WhoPutItOffHasPeace) {
   EXPECT_TRUE(IsAsked(true));
 }
 
+TEST_F(RatingServiceTest, WhoHasSetHisClockBackIsAskedAllTheSame) {
+  const auto tomorrow = static_cast<int>(engine::DateTime::UtcNow().ToUnixSeconds()) + 86'400;
+  engine::Preferences::SetInt("RatingPrompt.PostponedAt", tomorrow);
+  EXPECT_TRUE(IsAsked(true));
+}
+
 TEST_F(RatingServiceTest, WhoHasRatedIsNeverAskedAgain) {
   EXPECT_TRUE(IsAsked(true));
   RatingPrompt::Rate();

@@ -39,6 +39,14 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
   changed = shipped;
   changed.heroShopConfig = heroes.ToText();
   EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
+  for (const char* difficulty : {"normal", "extreme"}) {
+    Json rush = Json::Parse(*shipped.bossRushConfig), one = *rush.Find(difficulty);
+    one.Set("xpGainCurve", Json::List{1});
+    rush.Set(difficulty, one);
+    changed = shipped;
+    changed.bossRushConfig = rush.ToText();
+    EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << difficulty;
+  }
 }
 
 // The economy as it ships but for one value.

@@ -366,6 +366,14 @@ TEST_F(GearsDataTest, AllMergesInThrees) {
   EXPECT_TRUE(gears().unequippedGears.Contains(single));
 }
 
+TEST_F(GearsDataTest, WhatWornPiecesMergeToIsWorn) {
+  for (int i = 0; i < 3; i++) Own(Weapon);
+  gears().unequippedGears[0]->Equip();
+  gears().MergeAll(gears().GetAllGear());
+  ASSERT_TRUE(gears().equippedGears[0]);
+  EXPECT_EQ(gears().equippedGears[0]->rarity, Uncommon);
+}
+
 // Whoever's game is killed finds either what he gave or what came of it, with the gold and blueprints that go with it.
 TEST_F(GearsDataTest, AKilledMergeIsDoneOrHasNeverBegun) {
   for (int i = 0; i < 9; i++) Own(Weapon, Common, 0, i % 4 + 1);

@@ -210,6 +210,20 @@ TEST_F(ProgressTest, TalentsAreBoughtInTheirOrder) {
   EXPECT_EQ(Talents().GetTotalPermanentUpgradesCount(), 8);
 }
 
+// Up to the first floor without a major one.
+TEST_F(ProgressTest, NothingCallsForATalentThatThereIsNot) {
+  bool hasMajor = true;
+  for (int floor = 0; hasMajor; floor++) {
+    Account().level = floor + 2;
+    Saved<CurrencyData>().gold = 1e7f;
+    EXPECT_TRUE(Talents().CanBuyAnyPermanentUpgrade()) << floor;
+    TalentGroupData& group = *Talents().talentGroupData[floor];
+    hasMajor = group.HasMajorNode();
+    for (int i = 0; i < TalentGroupData::kMajor + hasMajor; i++) EXPECT_TRUE(group.PurchaseTalent(i));
+    EXPECT_FALSE(Talents().CanBuyAnyPermanentUpgrade()) << floor;
+  }
+}
+
 TEST_F(ProgressTest, TalentGroupsAreTheSameOnEveryDevice) {
   const auto types = [] {
     std::string text;

@@ -64,4 +64,15 @@ TEST(EntityUtils, TellsWhatHit) {
   contexts.Reset();
 }
 
+TEST(EntityUtils, WhatIsGainedForGoodAddsUp) {
+  Contexts contexts;
+  GameEntity& hero = *contexts.game.CreateEntity();
+  hero.ReplacePermaDamage(1), hero.ReplaceBonusDamageMultiplier(2);
+  hero.ReplacePermaSpeed(1), hero.ReplaceBonusMovementSpeed(2);
+  for (int i = 0; i < 2; i++) AddPermaDamage(hero, 0.5f), AddPermaSpeed(hero, 0.5f);
+  EXPECT_FLOAT_EQ(hero.bonusDamageMultiplier().value, 2 * (1 + 0.5f + 0.5f));
+  EXPECT_FLOAT_EQ(hero.bonusMovementSpeed().value, 2 * (1 + 0.5f + 0.5f));
+  contexts.Reset();
+}
+
 }  // namespace
