@@ -58,6 +58,6 @@ void AddPhysicsObjectSystem::AddCollider(GameEntity& e, SceneObject& object) con
   if (!collider) return;
   if (e.hasRadius()) object.Need<engine::CircleCollider>()->radius = e.radius().value;
   e.AddCollider(collider);
-  if (e.hasSpawnAnimation()) collider->SetEnabled(false);  // until it has landed
+  if (e.hasSpawnAnimation()) collider->SetEnabled(false);  // for one frame: world/Cleanups.cpp
   if (e.isGuardianEncounter() && e.isChest() == e.isActive()) collider->SetEnabled(e.isChest());
 }

@@ -37,6 +37,7 @@ TEST_F(SettingsSaveDataTest, TheNextStartKnowsWhatIsMuted) {
   for (int i = 0; i < 4; i++) Settings().ToggleSorting();
   SaveLoadManager::SaveAllDirty();
   EXPECT_EQ(engine::Preferences::GetInt("musicMuted"), 1);
+  EXPECT_EQ(engine::Preferences::GetInt("soundMuted"), 0);
   SaveLoadManager::Initialize();
   EXPECT_TRUE(Settings().musicMuted);
   EXPECT_EQ(Settings().graphics, 2);

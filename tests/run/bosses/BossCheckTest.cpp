@@ -7,6 +7,7 @@ class BossCheckTest : public TestGame {};
 TEST_F(BossCheckTest, TellsWhatABossLeavesOut) {
   EXPECT_TRUE(CheckSounds().empty());
   for (const std::string& each : CheckBosses()) ADD_FAILURE() << each;
+  ChangeAsset("enemies/kinds/boss-clock.json", R"("size": [0.85, )", R"("size": [0, )");  // some would be unseen
   ChangeAsset("enemies/kinds/boss-demon.json", R"("turn": 25, )", "");
   ChangeAsset("enemies/kinds/boss-mammoth.json", R"("ring": { "shots": 8, )", R"("ring": { )");
   ChangeAsset("enemies/kinds/boss-moai.json", R"("SMASH"])", R"("SWARM"])");
@@ -15,6 +16,7 @@ TEST_F(BossCheckTest, TellsWhatABossLeavesOut) {
   std::string faults;
   for (const std::string& each : CheckBosses()) faults += each.substr(Folder().size() + 8) + "\n";
   EXPECT_EQ(faults,
+            "enemies/kinds/boss-clock.json: attacks.SHOTGUN.size must be more than 0\n"
             "enemies/kinds/boss-demon.json: attacks.LASER.turn is missing\n"
             "enemies/kinds/boss-mammoth.json: attacks.CIRCULARPROJECTILES.ring.shots is missing\n"
             "enemies/kinds/boss-moai.json: attacks.SWARM is missing\n"

@@ -34,6 +34,7 @@ TEST_F(HealthSystemsTest, TheHeroHealsUpToHisMost) {
                         {"he lacks nothing", 100, 20, 100, ""},
                         {"less than he lacks", 50, 20, 70, "20"},
                         {"nothing", 50, 0, 50, ""},
+                        {"next to nothing", 50, 0.9, 50.9, ""},  // "0" is nothing to tell
                         {"in a run without healing", 50, 20, 50, "", GameplayDebuff::Doomed}};
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);

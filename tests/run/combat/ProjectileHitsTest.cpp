@@ -180,7 +180,8 @@ TEST_F(ProjectileHitsTest, WhatIsUsedUpHitsNobodyElse) {
   EXPECT_EQ(PendingDamage(near), 100);
   EXPECT_FALSE(other.hasDamaged() || other.hasKnockback());
   EXPECT_EQ(fireball.damage().value, 2.5);
-  // But whose time was up in the last frame still hits.
+  // But whose time was up in the last frame still hits, also in the place in memory of one that is used up.
+  fireball.Destroy();
   E& late = AddShot({&E::isFrostNova});
   late.gettingDestroyed(true);
   First(other, late);

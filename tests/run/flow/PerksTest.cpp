@@ -479,7 +479,7 @@ const Row kRows[] = {
     {"Amulet5_2", Overcharged, Damage, Times(1.25)},
     {"Amulet5_3", Overcharged, [](Fight& f) { return 100.0 * f.hero().hpRegen().value; }, Plus(1)},
 
-    {"Dived_1", Fired, Damage, Times(1.01)},
+    {"Dived_1", Fired, Damage, Times(1.01, 0.001)},
     {"Dived_2", Always, Strike, Times(1.27)},
     {"Zada_1", Unhurt, Dodge, Plus(10)},
     {"Zada_2", Standing, Damage, Times(1.04)},

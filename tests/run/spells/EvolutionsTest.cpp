@@ -1,4 +1,5 @@
 #include "player/skills/EntityUtils.h"
+#include "run/RunGame.h"
 #include "run/spells/Evolutions.h"
 #include "run/spells/SpellTest.h"
 
@@ -71,8 +72,9 @@ TEST_F(EvolutionsTest, AFusedFrostShieldHasItsOwnSize) {
 TEST_F(EvolutionsTest, AFusedSpellIsGoneForOtherEvolutions) {
   GameEntity &a = AddSkill(FROSTBOLT, 5), &b = AddSkill(FIREBALL, 5), &c = AddSkill(FROSTORBS, 5);
   GameEntity &taken = AddEvolution(FROSTFIREBOLT, a, b), &other = AddEvolution(BOLTOFORBS, a, c);
+  const GameEntity& third = AddEvolution(CIRCLEOFFIREBALLS, c, b);
   Pass();
-  EXPECT_TRUE(taken.isEvolveReady() && other.isEvolveReady());
+  EXPECT_TRUE(taken.isEvolveReady() && other.isEvolveReady() && third.isEvolveReady());
   a.ReplaceSize(9);
   taken.isEvolved(true);
   Pass();
@@ -80,10 +82,10 @@ TEST_F(EvolutionsTest, AFusedSpellIsGoneForOtherEvolutions) {
   EXPECT_EQ(a.size().value, 1);
   EXPECT_EQ(taken.lastActiveTime().value, 0);
   EXPECT_EQ(GetEntityWithId(state, taken.dpsMeterId().value)->name().value, "FrostfireBolt");
-  EXPECT_FALSE(other.isEvolveReady());
+  EXPECT_FALSE(other.isEvolveReady() || third.isEvolveReady());
   c.ReplaceLevel(5);
   Pass();
-  EXPECT_FALSE(other.isEvolveReady());
+  EXPECT_FALSE(other.isEvolveReady() || third.isEvolveReady());
 }
 
 // Nine missiles of a barrage leave one after another. Who fuses it meanwhile sees the new spell alone.
@@ -97,6 +99,35 @@ TEST_F(EvolutionsTest, WhatTheTwoHadStillToSendOutNeverComes) {
   Pass();
   EXPECT_TRUE(missile.gettingDestroyed());
   EXPECT_FALSE(ball.gettingDestroyed());
+}
+
+// What flies ends by itself.
+TEST_F(EvolutionsTest, WhatTheTwoHeldOnToEndsWithThem) {
+  const std::pair<SkillType, bool> spells[] = {{ARCANEBEAM, true},  {FIREBREATH, true}, {CHANNELLIGHTNING, true},
+                                               {FROSTSHIELD, true}, {FIREBALL, false},  {METEOR, false}};
+  for (const auto& [type, isHeld] : spells) {
+    GameEntity &a = AddSkill(type, 5), &b = AddSkill(FROSTNOVA, 5);
+    GameEntity& evolution = AddEvolution(FREEZINGBARRAGE, a, b);
+    Pass();
+    const GameEntity& sent = Spell(a).Put({.hasBody = false}, {});
+    evolution.isEvolved(true);
+    Pass();
+    EXPECT_EQ(sent.gettingDestroyed(), isHeld) << engine::EnumName(type);
+  }
+}
+
+TEST_F(RunGame, AFusedSpellHasTheElementsOfBoth) {
+  KnowEverySpell();
+  Play();
+  const auto all = game.GetGroup(GameMatcher::EvolveSkill);
+  EXPECT_GT(all.Count(), 20);
+  for (GameEntity* fused : all.All()) {
+    const Spell pair(*fused);
+    for (const auto& element : {GameMatcher::Fire, GameMatcher::Frost, GameMatcher::Arcane, GameMatcher::Lightning}) {
+      const auto has = [&](const GameEntity& skill) { return skill.HasComponent(element.index); };
+      EXPECT_EQ(has(*fused), has(pair.Source(0)) || has(pair.Source(1))) << fused->name().value;
+    }
+  }
 }
 
 }  // namespace

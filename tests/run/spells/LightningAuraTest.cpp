@@ -1,5 +1,6 @@
 #include "engine/physics/Body.h"
 #include "run/RunGame.h"
+#include "run/flow/Perks.h"
 #include "run/spells/SpellTrial.h"
 
 using engine::Vec2;
@@ -44,6 +45,17 @@ TEST_F(LightningAuraTest, HurtsAsMuchOnASlowDevice) {
   }
   for (const double damage : damages) EXPECT_NEAR(damage / damages[0], 1, 0.03);
   EXPECT_GT(damages[0], 0);
+}
+
+TEST_F(RunGame, TheCircleOfTheEnchantedSetGoesWithTheHero) {
+  Play();
+  Perks::Find("HexSetBonus")(game, 2);
+  Press({400, 500});
+  Move({480, 500});
+  StepSeconds(1);
+  EXPECT_GT(hero().position().value.x, 3);
+  const Vec2 place(game.projectileAuraEntity()->view().gameObject->Position());
+  EXPECT_LT(glm::distance(place, Vec2(hero().position().value)), 0.2f);
 }
 
 }  // namespace

@@ -104,6 +104,16 @@ TEST_F(PassiveSkillsTest, MoreHealthComesAtOnce) {
   EXPECT_NEAR(hero.health().value, 65, 1e-4);
 }
 
+TEST_F(PassiveSkillsTest, WhoIsWellSavesNoHealingForHisNextWound) {
+  hero.AddHpRegen(0.05f);
+  HPRegenActivationSystem system(Contexts::sharedInstance());
+  for (const double health : {100, 50}) {
+    hero.ReplaceHealth(health);
+    for (int i = 0; i < (health < 100 ? 1 : 600); i++) Step(), system.Execute();
+    EXPECT_NEAR(hero.health().value, health, 0.1);
+  }
+}
+
 // However short the frames are.
 TEST_F(PassiveSkillsTest, HealsTheSameAtAnyFrameRate) {
   GameEntity& regeneration = AddSkill("HPRegen", &GameEntity::isHPRegenSkill, {0.05f});

@@ -8,6 +8,7 @@
 #include "run/spells/Spells.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
+#include "run/state/GameConfigData.h"
 #include "run/world/Cleanups.h"
 
 using engine::Vec3;
@@ -123,7 +124,11 @@ TEST_F(SpellsTest, ABoltFliesFromTheWeaponToItsTarget) {
 // A third one has nobody else to fly at.
 TEST_F(SpellsTest, FrostboltsFlyAtDifferentEnemies) {
   Learn(FROSTBOLT, 3);
-  AddClose(3, 1);  // as high as his hand
+  const GameEntity& first = AddClose(3, 1);  // as high as his hand
+  GameEntity& other = Add(Vec3(0));          // of another spell: that one's aim is no matter to frostbolts
+  other.isProjectile(true);
+  other.AddLinkedEntity(other.id().value);
+  other.AddTargetEntity(first.id().value);
   AddClose(0, 4);
   PassAt(11);
   for (const auto& [time, way] : {std::pair(11.1f, Vec3(1, 0, 0)), {11.3f, Vec3(0, 1, 0)}, {11.6f, Vec3(1, 0, 0)}}) {
@@ -469,6 +474,30 @@ TEST_F(SpellsTest, IciclesFallOnDifferentEnemies) {
   const std::vector<GameEntity*> icicles = Objects(ICICLERAIN);
   ASSERT_EQ(icicles.size(), 2);
   EXPECT_EQ(icicles[0]->position().value.x + icicles[1]->position().value.x, 25);
+}
+
+// The spells that are fused of them send half as many.
+TEST_F(SpellsTest, NoMoreFallThanThereAreEnemiesInSight) {
+  const GameEntity& icicles = Learn(ICICLERAIN, 5);
+  ASSERT_EQ(icicles.projectileCount().value, 5);
+  for (int count = 0; count < 7; count++) {
+    EXPECT_EQ(Targets::OneForEach(icicles), std::min(count, 5));
+    EXPECT_EQ(Targets::HalfAsMany(icicles), std::min(count, 2));
+    AddClose(5);
+  }
+}
+
+TEST_F(SpellsTest, DesignersWeighBothPartsOfAFusedSpell) {
+  const GameEntity &first = Learn(FROSTBOLT, 1), &second = Learn(FIREBALL, 1);
+  GameEntity& evolved = Fuse(FROSTFIREBOLT, first, second);
+  const Spell spell(evolved);
+  const double before = spell.DamageOf({});
+  const auto data = std::make_shared<EvolveSkillData>();
+  data->strength = 2;
+  data->secondStrength = 3;
+  Contexts::sharedInstance().config.gameConfig().value->evolveSkillDatas[evolved.name().value] = data;
+  EXPECT_NEAR(spell.DamageOf({}) / before, 2, 1e-6);
+  EXPECT_NEAR(spell.DamageOf({.source = 1}) / before, 6, 1e-6);
 }
 
 TEST_F(SpellsTest, MeteorsComeDownAllAroundHim) {

@@ -152,6 +152,23 @@ TEST_F(WeaponsTest, TheBookSendsAWaveThroughWhoRunsIntoIt) {
   EXPECT_NEAR(pulse.damage().value, 10 / 8.5, 1e-5);
 }
 
+TEST_F(WeaponsTest, TheBookCirclesWhoRunsAsFastAsWhoStands) {
+  Use<ActiveSkillLevelUpSystem, SpellbookSystem>();
+  E& book = Learn(SPELLBOOK, 1);
+  GiveBody(book);
+  GiveBody(hero);
+  auto* chain = book.visual().gameObject->Add<engine::LineRenderer>();
+  book.AddLineRenderer(engine::List<engine::Ref<engine::LineRenderer>>{chain});
+  engine::Body &body = *book.rigidbody().value, &his = *hero.rigidbody().value;
+  his.SetPosition({0, 0});
+  body.SetPosition({0, -3});
+  for (const float run : {0.0f, 8.0f, -8.0f}) {
+    his.velocity = body.velocity = {run, 0};
+    PassAt(state.time().value + 1);
+    EXPECT_NEAR(std::abs(body.velocity.x - run), book.speed().value, 1e-4) << run;
+  }
+}
+
 // ---- Electro bridge
 
 class ElectroBridgeTest : public WeaponsTest {

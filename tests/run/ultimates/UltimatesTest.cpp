@@ -183,6 +183,42 @@ TEST_F(UltimatesTest, ItEndsWithTheHero) {
   }
 }
 
+TEST_F(UltimatesTest, ItGrowsWithTheHeroAndStaysStrongWhenABuffEnds) {
+  Begin(UltiType::SonicLance, 1);
+  const double before = ulti().damage().value;
+  for (const float buff : {3.0f, 1.0f}) {
+    hero().ReplaceBonusDamageMultiplier(buff);
+    Step(2);
+    hero().ReplaceLevel(hero().level().value);
+    Step(2);
+    EXPECT_NEAR(ulti().damage().value / before, 3, 1e-4) << buff;
+  }
+}
+
+// However many shots it throws back.
+TEST_F(UltimatesTest, EachCounterspellSavesHalfOfItsCooldownOnce) {
+  Begin(UltiType::Counterspell, 5);
+  for (int i = 0; i < 2; i++) {
+    ulti().isReady(true), ulti().isMaxed(true), ulti().ReplaceCount(1);
+    Fire();
+    const float fired = ulti().lastActiveTime().value;
+    for (const float x : {1.0f, -1.0f}) {
+      GameEntity& shot = *game.CreateEntity();
+      shot.isProjectile(true);
+      shot.isRanged(true);
+      shot.AddPosition(hero().position().value + Vec3(x, 0, 0));
+      shot.AddDirection({0, 1, 0});
+      shot.AddSpeed(0);
+      shot.AddSize(1);
+      shot.AddPhysicsPrefab("run/physics/enemy-shot");
+    }
+    Step(3);
+    EXPECT_EQ(ulti().lastActiveTime().value, fired - 500);
+    ulti().isActive(false);
+    Step(2);
+  }
+}
+
 TEST_F(UltimatesTest, WhatLastsIsHeardUntilItEndsOrTheRunIsLeft) {
   hasSound = true;
   for (const auto& [type, name] :

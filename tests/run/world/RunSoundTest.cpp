@@ -1,5 +1,6 @@
 #include "app/Recording.h"
 #include "audio/game/GlobalAudioHandler.h"
+#include "base/settings/SettingsSaveData.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioClip.h"
@@ -7,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
+#include "run/combat/Hits.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/PausePopup.h"
 #include "ui/Popups.h"
@@ -62,6 +64,20 @@ TEST_F(RunSoundTest, MusicMakesRoomForPausesAndTheEnd) {
   EXPECT_EQ(snapshot(), AudioEvents::Snapshots::LevelEnd);
   EXPECT_EQ(TimesHeard("mus_stinger_core_level_fail"), 1);
   EXPECT_EQ(TimesHeard("ui_core_level_fail"), 1);
+}
+
+TEST_F(RunSoundTest, HitsAreHeardUnlessSoundsAreOff) {
+  Play();
+  Disarm();
+  GameEntity& enemy = AddCreature({3, 0, 0});
+  Step(2);
+  for (const bool isMuted : {false, true}) {
+    Saved<SettingsSaveData>().soundMuted = isMuted;
+    StepSeconds(1);
+    Hits::AddDamage(enemy, 1, false);
+    Step();
+    EXPECT_EQ(game.hitAudioSource().value->IsPlaying(), !isMuted);
+  }
 }
 
 TEST_F(RunSoundTest, WhoIsStrongIsHeardWhenHeFalls) {

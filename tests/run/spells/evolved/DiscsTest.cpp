@@ -78,6 +78,15 @@ TEST_F(EvolvedDiscsTest, EachDiscOfChannelingHoldsTwo) {
   EXPECT_EQ(std::set({held(strands[2]), held(strands[3])}), std::set({right.id().value}));  // nobody else is near
   EXPECT_EQ(PendingDamage(far), 0);
   EXPECT_NEAR(PendingDamage(left2), 4 * 0.8, 0.9);  // 4 a second, after a fifth of one
+
+  // Nothing is seen of who holds nobody.
+  engine::SceneObject* const sparks = engine::SceneObject::Make("sparks");
+  strands[0]->AddHitEffectObject(sparks);
+  GoWithChannels(1, 0.01f);
+  EXPECT_TRUE(sparks->IsActive());
+  for (GameEntity* each : {&left, &left2, &far, &right}) each->gettingDestroyed(true), each->isCloseToPlayer(false);
+  GoWithChannels(1, 0.01f);
+  EXPECT_FALSE(sparks->IsActive());
 }
 
 }  // namespace
