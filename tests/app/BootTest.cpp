@@ -257,6 +257,7 @@ TEST_F(BootTest, ADamagedSaveIsToldAndNeverLost) {
   Begin();
   EXPECT_TRUE(CanBeginAnew());
   EXPECT_EQ(Fault().message->Shown(), LanguageManager::GetString("ui_start_unusableSave"));
+  EXPECT_NE(Device::CopiedText(), "") << "for whom he asks for help";
   App::Quit();
   EXPECT_EQ(Files::Read(Save()), damaged);
 

@@ -21,6 +21,8 @@ TEST_F(RunGame, DamageIsTakenByTheTimeItTook) {
   EXPECT_EQ(DpsMeterTest::dpsData()["TEST"][2], 0);
   GetEntityWithId(state, skill.dpsMeterId().value)->ReplaceDamage(100);
   EXPECT_NEAR(DpsMeterTest::dpsData()["TEST"][2], 100 / (state.time().value - reset), 0.01);
+  GetEntityWithId(state, skill.dpsMeterId().value)->ReplaceEndTime(reset + 0.5f);
+  EXPECT_NEAR(DpsMeterTest::dpsData()["TEST"][2], 200, 0.01) << "what was fused away rests";
 }
 
 TEST_F(RunGame, DamageIsShownInATableOverTheGame) {

@@ -64,7 +64,7 @@ TEST(Options, AreUnderstood) {
       {"--boss-rush extreme", "save /data/grimwick, scene scenes/GameScene, boss rush extreme"},
       {"--draw a b.png", "draw a, picture b.png, at 1"},
       {"--draw a b.png --over c --at 0.5 --at 2-2.1", "draw a, over c, picture b.png, at 0.5, at 2, at 2.05, at 2.1"},
-      {"--picture b --tap 10,20 --tap 30,40@3", "picture b, at 4, touch 10,20 at 1, touch 30,40 at 3"},
+      {"--picture b --tap 30,40@3 --tap 10,20", "picture b, at 4, touch 30,40 at 3, touch 10,20 at 1"},
       {"--picture b --drag 1,2-3,4 --drag 5,6-7,8@0.5 --at 9",
        "picture b, at 9, touch 1,2 to 3,4 at 1, touch 5,6 to 7,8 at 0.5"},
       {"--at 3", "--at, --tap and --drag need a --picture to draw."},

@@ -139,14 +139,27 @@ TEST_F(EntityTest, LoopsWalkTheGroupAsItWas) {
     if (boss == made[0]) {
       made[1]->isBoss(false);
       made[2]->Destroy();
-      game.CreateEntity()->isBoss(true);
     }
     for (GameEntity* inner : bosses.All()) EXPECT_TRUE(inner->isBoss());
+    if (boss == made[0]) game.CreateEntity()->isBoss(true);
   }
   EXPECT_EQ(walked, made);
   EXPECT_FALSE(made[2]->isEnabled());  // nor had the new one its place
   EXPECT_EQ(bosses.Count(), 2);
   EXPECT_EQ(game.CreateEntity(), made[2]);
+}
+
+// Or a run that goes on would not go on as it did.
+TEST_F(EntityTest, AGroupThatIsAskedForLateHasThemInTheOrderOfTheirMaking) {
+  GameEntity* const gone = game.CreateEntity();
+  GameEntity* const older = game.CreateEntity();
+  gone->Destroy();
+  GameEntity* const younger = game.CreateEntity();
+  EXPECT_EQ(younger, gone) << "its place is used again";
+  std::vector<GameEntity*> walked;
+  for (GameEntity* each : {younger, older}) each->isBoss(true);
+  for (GameEntity* each : game.GetGroup(GameMatcher::Boss).All()) walked.push_back(each);
+  EXPECT_EQ(walked, (std::vector{older, younger}));
 }
 
 TEST_F(EntityTest, AskingWhoIsNotThereThrows) {

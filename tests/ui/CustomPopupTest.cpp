@@ -194,6 +194,17 @@ TEST_F(CustomPopupTest, WhatClosesSellsNothingMore) {
   }
 }
 
+TEST_F(CustomPopupTest, OneThatRestsSellsNothingUntilItIsOver) {
+  auto* offer = Popups::Open<Purchase>("offer");
+  StepSeconds(0.5);
+  offer->Rest(1);
+  for (const int bought : {0, 1}) {
+    Tap(PlaceOf(offer, "buy"));
+    EXPECT_EQ(offer->bought, bought);
+    StepSeconds(1);
+  }
+}
+
 TEST_F(CustomPopupTest, OneThatIsClosedAtOnceTakesNoTouchAsItLeaves) {
   CustomPopup* offer = Popups::Get("offer");
   for (const double seconds : {0.02, 0.06, 0.1, 0.14, 0.18}) {
@@ -360,9 +371,11 @@ TEST_F(CustomPopupTest, ATapThatClosesATipLeavesItOpen) {
 
 TEST_F(CustomPopupTest, TheLastOneOpenedLiesOnTop) {
   CustomPopup* offer = Popups::Open("offer");
-  Popups::Open("bare");
+  const CustomPopup* bare = Popups::Open("bare");
   EXPECT_EQ(Popups::Open("offer"), offer);
+  EXPECT_LT(offer->Object().SiblingIndex(), bare->Object().SiblingIndex()) << "it was open already";
   offer->Close();
+  EXPECT_FALSE(Popups::Opened("offer"));
   StepSeconds(0.5);
   Popups::Open("offer");
   StepSeconds(0.5);

@@ -92,6 +92,15 @@ TEST_F(OrvellFlowTest, EachKindOfTokenFliesByItself) {
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(*token(TokenType::REVIVE, 1)), 0);
 }
 
+TEST_F(OrvellFlowTest, GearFliesToItsSlotOnlyWhereHeSeesIt) {
+  handler->places.Add({.type = ItemType::Gear, .target = target, .slot = ItemSlot::Ring});
+  handler->places.Add({.type = ItemType::Gear, .target = start});
+  EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Ring), target);
+  EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Glove), start);
+  target->SetActive(false);
+  EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Ring), start);
+}
+
 // Also when the whole program was closed.
 TEST_F(OrvellFlowTest, ExperienceThatNobodySawArriveIsShown) {
   handler->places.Add({.type = ItemType::Xp, .target = target});
@@ -127,11 +136,15 @@ TEST_F(OrvellFlowTest, SlowFramesDontMissTheTarget) {
 
 TEST_F(OrvellFlowTest, NothingFliesOffTheScreen) {
   const float edge = canvas->Get<Rect>()->Size().x / 2;
-  for (const float place : {-0.7f, 0.0f, 0.7f}) {
+  for (const auto& [place, pageLeaves] : {std::pair(-0.7f, false), {0.0f, false}, {0.7f, false}, {0.0f, true}}) {
     start->Get<Rect>()->SetAnchoredPosition({place * edge, 0});
     for (int i = 0; i < 5; i++) Fly(ItemType::Gold, 500);  // each to whichever side
     float farthest = 0;
     for (int frame = 0; frame < 120; frame++) {
+      if (pageLeaves && frame == 10) {
+        target->SetActive(false);
+        target->Get<Rect>()->SetAnchoredPosition({-3 * edge, 700});
+      }
       Step();
       for (const OrvellFlowPiece* each : handler->Object().GetAllInChildren<OrvellFlowPiece>())
         farthest = std::max(farthest, std::abs(each->Get<Rect>()->AnchoredPosition().x));

@@ -9,7 +9,7 @@ class ProgressBarTest : public TestGame {};
 TEST_F(ProgressBarTest, MovesByOneStepAFrameToItsPartOfTheBar) {
   WriteAsset(
       "bar.json",
-      R"({ "ProgressBar": {}, "children": [ { "name": "filler", "Rect": {}, "Image": { "kind": "Filled" } } ] })");
+      R"({ "ProgressBar": {}, "children": [ { "name": "filler", "Rect": {}, "Image": { "kind": "Filled" } }, { "name": "front", "size": [9, 9] } ] })");
   auto* bar = Assets::Load<Template>("bar")->Make<orvell::ProgressBar>();
   const auto amount = [bar] { return bar->filler->FillAmount(); };
   EXPECT_EQ(amount(), 0);
@@ -18,6 +18,7 @@ TEST_F(ProgressBarTest, MovesByOneStepAFrameToItsPartOfTheBar) {
   EXPECT_FLOAT_EQ(amount(), 0.02f);
   Step(60);
   EXPECT_FLOAT_EQ(amount(), 0.55f);
+  EXPECT_FLOAT_EQ(bar->front->anchorLow.x, 0.55f);
   bar->UpdateProgress(0.0f / 0, 0, 0.54f);  // 0 of 0
   Step(100);
   EXPECT_EQ(amount(), 0);

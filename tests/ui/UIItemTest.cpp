@@ -72,6 +72,17 @@ TEST_F(UIItemTest, TheSetIsWrittenInALookOfItsOwn) {
   EXPECT_NE(look.bottom, TextLook().bottom);
 }
 
+TEST_F(UIItemTest, TenCoinsAreAHeap) {
+  auto* tile = Make<RewardTile>("kit/reward-item");
+  for (const int amount : {9, 10}) {
+    const ItemPtr coins = Item::CreateItemFromType(ItemType::Gold, false);
+    coins->SetAmount(amount);
+    tile->Show(coins, false);
+    EXPECT_EQ(tile->heap->Object().IsActive(), amount == 10);
+    EXPECT_EQ(tile->icon->Object().IsActive(), amount == 9);
+  }
+}
+
 TEST_F(UIItemTest, ATileKeepsASecret) {
   auto* tile = Make<RewardTile>("kit/reward-item");
   const GearPtr riddle = Piece(ItemRarity::Rare);
@@ -153,16 +164,22 @@ TEST_F(UIItemTest, TapsReachWhoeverAnswersThem) {
     tile->OnClick();
   }
   EXPECT_EQ(told, "gear fuse fuse ");
+  joker->amount = 0;
+  tile->InitializeItem(joker, true, true);
+  EXPECT_FALSE(tile->Object().IsActive()) << "he has spent it";
 }
 
 TEST_F(UIItemTest, APieceFliesAndItsCallAlwaysComes) {
   int landed = 0;
-  UIItem::CreateUIItemFromGear(Piece(ItemRarity::Rare), Vec3(0), Vec3(500, 300, 0), canvas,
-                               {{}, [&landed] { landed++; }}, false);
+  const GearPtr worn = Piece(ItemRarity::Rare);
+  worn->equipped = true;
+  UIItem::CreateUIItemFromGear(worn, Vec3(0), Vec3(500, 300, 0), canvas, {{}, [&landed] { landed++; }}, false);
   Step(2);
   ASSERT_EQ(canvas->ChildCount(), 1);
   EXPECT_GT(canvas->Child(0)->Position().x, 0);
-  EXPECT_TRUE(canvas->Child(0)->Get<UIItem>()->GetItem());
+  const auto* flying = canvas->Child(0)->Get<UIItem>();
+  EXPECT_TRUE(flying->GetItem());
+  EXPECT_FALSE(flying->tile->worn->IsActive());
   StepSeconds(0.4f);
   EXPECT_EQ(landed, 1);
   EXPECT_EQ(canvas->ChildCount(), 0);
@@ -186,6 +203,7 @@ TEST_F(UIItemTest, ARewardOpensItsPopupWhereThereIsOne) {
   reward->Need<CustomButton>()->Click();
   EXPECT_NE(opened, riddle);
   EXPECT_TRUE(reward->tip->GetIsOpen());
+  EXPECT_FALSE(ItemDetails::Open(std::make_shared<Joker>()));  // there is no piece to tell of
   panel->Destroy();
   Step();
   EXPECT_FALSE(ItemDetails::Open(opened));
@@ -205,6 +223,8 @@ TEST_F(UIItemTest, APieceSlamsDownToItsSize) {
   StepSeconds(1.1);
   EXPECT_NEAR(scaler.LocalScale().x, resting.x, 0.001f);
   EXPECT_NEAR(tile->outerGlow->color.a, 0, 0.001f);
+  tile->ResetValues();
+  EXPECT_FALSE(tile->cg->ignoresParents) << "it would be seen where all others fade";
 }
 
 // Each kind of item on each tile, with each mark: golden/tiles.txt has the texts and pictures that are seen of it.

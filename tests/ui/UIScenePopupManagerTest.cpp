@@ -57,7 +57,8 @@ TEST_F(UIScenePopupManagerTest, PopupsComeOneAfterTheOther) {
   Show("c", 5);
   Show("b", 5);  // it waits already
   Step(3);
-  EXPECT_EQ(*Noted::order, "");  // the menu isn't ready
+  EXPECT_EQ(*Noted::order, "");       // the menu isn't ready
+  CustomPopup::IncreaseCount(false);  // one that went with the last scene
   BeReady();
   for (const char* shown : {"a", "ab", "abc", "abc"}) {
     EXPECT_EQ(*Noted::order, shown);

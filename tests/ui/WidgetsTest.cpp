@@ -9,6 +9,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
+#include "partners/ads/AdManager.h"
 #include "partners/brennet/Ads.h"
 #include "partners/brennet/Server.h"
 #include "player/PlayerTest.h"
@@ -74,6 +75,13 @@ TEST_F(WidgetsTest, ANewToastReplacesTheLast) {
   EXPECT_LT(toasts.toast->Get<Rect>()->AnchoredPosition().y, 10);
   StepSeconds(1);
   EXPECT_EQ(toasts.toast->Get<Group>()->alpha, 0);
+}
+
+TEST_F(WidgetsTest, WhoCantHaveAnAdvertIsToldWhy) {
+  for (const auto& [seconds, key] : {std::pair(90, "ui_refreshIn"), {-1, "ui_no_connection"}}) {
+    AdManager().ShowAttemptToast(seconds);
+    EXPECT_EQ((*ToastManager::instance)->text->key, key);
+  }
 }
 
 TEST_F(WidgetsTest, WithoutANetworkHeIsAskedToWaitNineSeconds) {
@@ -142,6 +150,16 @@ TEST_F(WidgetsTest, ATooltipStaysWithWhatItExplains) {
     StepSeconds(0.5);
     EXPECT_EQ(tooltip->Get<Rect>()->AnchoredPosition(), place) << scrolled;
   }
+  tooltip->Open();
+  explained->Object().SetActive(false);
+  Step();
+  EXPECT_FALSE(tooltip->cg->Object().IsActive());
+  explained->Object().SetActive(true);
+  tooltip->Open();
+  const Ref<CustomTooltip> last = tooltip;
+  explained->Object().Destroy();
+  Step(2);
+  EXPECT_FALSE(last);
 }
 
 TEST_F(WidgetsTest, ASwitchChangesItsSettingAndNoOther) {
@@ -198,6 +216,9 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
     };
     drag(300);
     EXPECT_EQ(place(), 300);
+    panel->EndSwipe(-500 * up);
+    StepSeconds(1.6);
+    EXPECT_EQ(place(), 500);
     panel->EndSwipe(-10000 * up);  // thrown as far as it goes
     StepSeconds(1.6);
     EXPECT_EQ(place(), 1200);
@@ -381,6 +402,19 @@ TEST_F(WidgetsTest, ATapBesideAnAdvertDoesWhatItsButtonDoes) {
     EXPECT_EQ(page.isSeen, isSeen);
     StepSeconds(0.5);
   }
+}
+
+TEST_F(WidgetsTest, TheRewardOfAnAdvertWaitsForItsEnd) {
+  AdvertPopup& page = *AdvertScreen::Get().page;
+  page.format = brennet::Ads::Format::Rewarded;
+  page.Open();
+  StepSeconds(1);
+  const Vec2 take = Vec2(page.take->Object().Position());
+  Tap(take);
+  EXPECT_TRUE(page.isOpen) << "he would lose it";
+  StepSeconds(3);
+  Tap(take);
+  EXPECT_TRUE(!page.isOpen && page.isSeen);
 }
 
 // However often it came and went.

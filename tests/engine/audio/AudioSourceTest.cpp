@@ -158,6 +158,15 @@ TEST_F(SourceSoundTest, OneShotsOverlapAndOutliveTheirSource) {
   EXPECT_NEAR(Of(2000, left), 0.1, 1e-3);
 }
 
+TEST_F(SourceSoundTest, MusicThatIsMovedAsideGetsNoLouderThere) {
+  AudioSource& music = Source(Make(1, [](double t) { return 0.1 * std::sin(2 * std::numbers::pi * 500 * t); }, 2));
+  music.pan = 0.5f;
+  music.Play();
+  Hear(0.1);
+  EXPECT_NEAR(Of(500, left), 0.05, 0.005);
+  EXPECT_NEAR(Of(500, right), 0.1, 0.005);
+}
+
 TEST_F(SourceSoundTest, OnlyWhoMovesWhileItSoundsChangesItsPitch) {
   SceneObject::Make("hero")->Add<AudioListener>();
   AudioSource& source = Source(Tone(9, 500), true);

@@ -154,6 +154,10 @@ TEST_F(MixerTest, TheImportantOnesAreHeardAndTheLeastImportantEnds) {
   Hear(0.02);
   EXPECT_TRUE(next.IsPlaying());
   EXPECT_TRUE(crowd[2]->IsPlaying());
+  music.priority = 255;  // while it sounds
+  Hear(0.1);
+  Hear(0.1);
+  EXPECT_NEAR(Of(1000, left), 0, 0.01);
 }
 
 TEST_F(MixerTest, AFadeGoesOnWithoutFrames) {

@@ -397,6 +397,19 @@ TEST_F(SceneObjects, WhatIsWiredInAnAwakeStaysThroughAllUses) {
   }
 }
 
+// An effect of its own pool that hangs on an enemy.
+TEST_F(SceneObjects, WhoIsUsedAgainLeavesAGuestBelowItAlone) {
+  SceneObject *foe = SceneObject::Make("foe"), *flame = SceneObject::Make("flame");
+  for (SceneObject* each : {foe, flame}) {
+    each->SetActive(false);
+    each->Renew();
+  }
+  flame->SetParent(foe);
+  const Ref<SceneObject> burning = flame;
+  foe->Renew();
+  EXPECT_EQ(burning, flame);
+}
+
 TEST_F(SceneObjects, WhatHasTakenThePlaceOfOneThatGoesIsFound) {
   SceneObject* foe = SceneObject::Make("foe");
   SceneObject* head = SceneObject::Make("head", foe);

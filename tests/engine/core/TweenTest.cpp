@@ -211,6 +211,13 @@ TEST_F(TweenTest, AKeptOneCanBePlayedAgain) {
   }
 }
 
+TEST_F(TweenTest, AKeptOneThatIsEndedByItsOwnCallGoes) {
+  const Tween tween = To(10, 0.5f).Kept();
+  tween.OnComplete({{}, [tween] { tween.Kill(true); }}).Complete();
+  EXPECT_FALSE(tween.IsActive());
+  EXPECT_EQ(value, 10);
+}
+
 TEST_F(TweenTest, EachRoundOfASequenceIsLikeTheFirst) {
   const Sequence swing = Sequence::New({});
   swing.AppendCallback(Note("s")).Append(To(4, 0.5f)).AppendCallback(Note("e"));

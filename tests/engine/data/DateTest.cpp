@@ -57,6 +57,8 @@ TEST(Date, StopsAtItsEnds) {
   for (const char* place : {"America/New_York", "Asia/Tokyo", "Europe/Berlin", "EST5", "JST-9"}) {
     setenv("TZ", place, 1);
     tzset();
+    const DateTime noon = DateTime::Of(2026, 7, 1, 12, 0, 0, DateKind::Utc);
+    EXPECT_EQ(noon.ToLocal().ToUtc(), noon) << place;
     for (const DateTime& end :
          {DateTime{0, DateKind::Utc}, DateTime{0, DateKind::Local}, last, DateTime{last.ticks, DateKind::Local}}) {
       for (const DateTime& date : {end.ToLocal(), end.ToUtc(), end.ToLocal().ToUtc()}) {
@@ -126,6 +128,7 @@ TEST(Numbers, AreWrittenForPlayersAndForFiles) {
   EXPECT_EQ(FormatFixed(-0.001, 1), "0.0");
   EXPECT_EQ(FormatAtMost(1.50, 2), "1.5");
   EXPECT_EQ(FormatAtMost(100, 2), "100");
+  EXPECT_EQ(FormatAtMost(1000, 2, {',', "."}), "1.000");
   EXPECT_EQ(FillIn("{1} of {0}, {2}{x}%d", 5, 0.1f), "0.1 of 5, {x}%d");
   EXPECT_EQ(FillIn("{0} gold, {1}, {2}, {3}", 300000.0f, 1e12, 0.0001f, -1e5),
             "300000 gold, 1000000000000, 0.0001, -100000");

@@ -271,6 +271,17 @@ TEST_F(PhysicsTest, CollidersBelowABodyReportToBoth) {
   EXPECT_EQ(own->Taken(), "+=") << "it was told to turn once";
 }
 
+TEST_F(PhysicsTest, ABodyHearsAsLongAsOneOfItsPartsTouchesSomebody) {
+  SceneObject* body = SceneObject::Make("body");
+  body->Add<Body>();
+  SceneObject::Make("arm", body)->Add<CircleCollider>();
+  SceneObject* area = SceneObject::Make("area");
+  area->Add<CircleCollider>()->isTrigger = true;
+  auto* witness = body->Add<Witness>();  // the only one
+  for (int i = 0; i < 3; i++) Frame();
+  EXPECT_EQ(witness->Taken(), "+===");
+}
+
 TEST_F(PhysicsTest, StandsStillInAPauseAndWhileHeld) {
   SceneObject* ball = Circle({0, 0}, Dynamic);
   Circle({0, 0}, Kinematic, true);

@@ -57,6 +57,7 @@ TEST(TextLayout, ANameInItsOwnColourStaysWhole) {
   const float room = WidthOf("你好吗你好") + 1;
   EXPECT_NEAR(TextLayout("你好吗你好吗", {}, {room, 1000}).Size().x, WidthOf("你好吗"), 3);
   EXPECT_NEAR(TextLayout("你好<color=red>吗你</color>好吗", {}, {room, 1000}).Size().x, WidthOf("你好吗你"), 3);
+  EXPECT_NEAR(TextLayout("<color=red>你好吗你好吗</color>", {}, {room, 1000}).Size().x, WidthOf("你好吗"), 3);
 }
 
 TEST(TextLayout, AWordThatCanShrinkStaysWhole) {

@@ -51,6 +51,13 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   corner->SetAnchors({0, 0}, {0, 0});  // counts at once
   EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(-110, -20) * 1.25f);
 
+  Rect* onAnother = Box(MakeCanvas(1), {0, 0}, {10, 10});
+  onAnother->onSizeChanged.Add({}, [&changes] { changes++; });
+  Step();
+  onAnother->SetWidth(20);
+  Step();
+  EXPECT_EQ(std::exchange(changes, 1), 2);
+
   Rect* fresh = Box(canvas, {0, 0}, {-40, 60});
   fresh->SetAnchors({0, 0.5f}, {1, 0.5f});
   fresh->onSizeChanged.Add({}, [&changes] { changes++; });
@@ -92,6 +99,16 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
   below->Get<Group>()->SetEnabled(false);  // then it forbids nothing
   Tap(middle);
   EXPECT_EQ(clicked, "below above below ");
+
+  clicked.clear();  // what stands in the world is no screen
+  cover->Get<Image>()->catchesTouches = true;
+  SceneObject* world = cover->Object().Parent();
+  world->Get<Canvas>()->space = CanvasSpace::World;
+  Step();
+  world->SetPosition(Vec3(middle, 0));
+  Step();
+  Tap(middle);
+  EXPECT_EQ(clicked, "below ");
 }
 
 TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {

@@ -33,6 +33,7 @@ TEST_F(InputFieldTest, WritesWhileItHasTheKeys) {
 
   Tap({540, 300});
   EXPECT_FALSE(field->HasKeys());
+  EXPECT_FALSE(field->caret->Object().IsActive());
   InputField::Type("lost");
   EXPECT_EQ(field->Value(), "안녕o");
 }

@@ -4,6 +4,7 @@
 #include "engine/core/Tweens.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Group.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Touch.h"
 #include "engine/world/Pointer.h"
@@ -71,6 +72,29 @@ TEST_F(TouchTest, AListCanShowARowInItsMiddle) {
   const Rect* last = Box(&list->content->Object(), {0, -1950}, {400, 100});
   Step();
   EXPECT_EQ(list->GetScrollToCenter(*last).y, 0);
+}
+
+TEST_F(TouchTest, APageIsAsHighAsItsContentUntilItScrolls) {
+  ScrollView* list = MakeList();
+  list->Object().Add<FitToContent>()->greatestHeight = 700;
+  for (const float content : {300.0f, 4000.0f, 500.0f}) {
+    list->content->sizeDelta.y = content;
+    Step();
+    EXPECT_EQ(list->Get<Rect>()->Size().y, std::min(content, 700.0f));
+  }
+}
+
+TEST_F(TouchTest, APageThatGetsShorterUnderAFingerStaysUnderIt) {
+  ScrollView* list = MakeList();
+  list->SetNormalizedPosition(Vec2(0));
+  Swipe(-20);
+  const float held = list->content->AnchoredPosition().y;
+  list->content->sizeDelta.y = 2000;
+  Step(2);
+  EXPECT_EQ(list->content->AnchoredPosition().y, held);
+  Release({540, 800});
+  StepSeconds(2);
+  EXPECT_NEAR(list->content->AnchoredPosition().y, 1600, 1);
 }
 
 TEST_F(TouchTest, OneFingerAtATimeMovesAList) {
