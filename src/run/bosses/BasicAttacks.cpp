@@ -56,8 +56,12 @@ BouncerActivationSystem::BouncerActivationSystem(Contexts& contexts)
       shots(game.GetGroup(M::AllOf({M::Bouncer, M::Projectile}).NoneOf({M::Destroyed}))) {}
 
 void BouncerActivationSystem::Execute() {
+  const auto hero = game.playerEntity();
+  // What he throws back into the boss isn't replaced, or all of it would strike anew each frame.
+  const bool isThrownBack = hero && hero->isCounterspelling();
   for (GameEntity* attack : attacks.All()) {
     attack->isActive(false);  // or it would go on while the boss is in the air
+    if (isThrownBack) continue;
     const auto boss = GetEntityWithId(game, attack->linkedEntity().id);
     if (!boss) continue;
     const BouncerValues& values = BossSkills::ValuesOf(*boss).bouncer;

@@ -90,6 +90,12 @@ TEST_F(BasicAttacksTest, FifteenBouncersAreThereWhoeversTheyAre) {
   EXPECT_EQ(Thrown(M::Bouncer).size(), 14) << "he fires when he is told to, not while he is in the air";
   Attack(other, &E::isBouncer);
   EXPECT_EQ(Thrown(M::Bouncer).size(), 15);
+
+  hero().isCounterspelling(true);
+  Thrown(M::Bouncer)[3]->gettingDestroyed(true);
+  Step(2);
+  Attack(other, &E::isBouncer);
+  EXPECT_EQ(Thrown(M::Bouncer).size(), 14) << "each new one would fly back into the boss at once";
 }
 
 TEST_F(BasicAttacksTest, ChasersLeaveToBothSidesAndCurlIn) {
