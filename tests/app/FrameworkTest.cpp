@@ -259,8 +259,11 @@ TEST_F(FrameworkTest, ALinkReachesTheGameThatRuns) {
   App::TakeEvents();
   Begin();
   App::TakeEvents();
+  std::string opened;
+  Services::Find<DeepLinkService>()->DeepLinkAction = [&opened](const DeepLinkData& link) { opened += link.Uri; };
   Device::PassLink("grimwick://late?x=1");
   for (int i = 0; i < 2; i++) App::TakeEvents();
+  EXPECT_EQ(opened, "grimwick://late?x=1");
   EXPECT_TRUE(HasHeard("deep_link_activate grimwick://early"));
   EXPECT_EQ(receiver->events.back(), "deep_link_activate grimwick://late?x=1");
   EXPECT_EQ(std::ranges::count(receiver->events, receiver->events.back()), 1);

@@ -143,6 +143,7 @@ TEST_F(SceneTransitionTest, TheDotsOfItsCaptionRun) {
   LoadingScreen& screen = LoadingScreen::Get();
   screen.Object().SetActive(true);
   screen.ToggleLoadingText(true);
+  EXPECT_EQ(screen.loadingText->color.a, 0);  // it fades in
   int least = 1000, most = 0;
   for (int i = 0; i < 200; i++) {
     Step();

@@ -47,10 +47,13 @@ TEST_F(OrvellFlowTest, AsManyFlyAsTheyAreWorth) {
 
 TEST_F(OrvellFlowTest, CountersEndOnTheBalance) {
   Time::SetScale(0);
-  double lowest = 0;
-  OrvellFlowHandler::OnAmountChanged->Add(
-      {}, [&] { lowest = std::min(lowest, OrvellFlowHandler::AmountInAir(ItemType::Gold)); });
+  double lowest = 0, most = 0;
+  OrvellFlowHandler::OnAmountChanged->Add({}, [&] {
+    const double amount = OrvellFlowHandler::AmountInAir(ItemType::Gold);
+    lowest = std::min(lowest, amount), most = std::max(most, amount);
+  });
   Fly(ItemType::Gold, 37);
+  EXPECT_EQ(most, 37) << "the counter would show it at once";
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gold), 37);
   StepSeconds(0.3);
   Fly(ItemType::Gold, 10);

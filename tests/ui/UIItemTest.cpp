@@ -146,6 +146,11 @@ TEST_F(UIItemTest, APieceKnowsItsTileOnlyWhileThatShowsIt) {
   tile->InitializeItem(nullptr, true, true);
   EXPECT_FALSE(second->uiItem);
   EXPECT_FALSE(tile->Object().IsActive());
+  tile->isFuse = true;
+  tile->InitializeItem(first, true, true);
+  EXPECT_EQ(first->fuseUiItem, &tile->Object());
+  tile->InitializeItem(second, true, true);
+  EXPECT_FALSE(first->fuseUiItem);
 }
 
 TEST_F(UIItemTest, TapsReachWhoeverAnswersThem) {

@@ -171,12 +171,13 @@ TEST_F(WidgetsTest, ASwitchChangesItsSettingAndNoOther) {
                                               {JOYSTICK, &settings.joystickDisabled}};
   for (const auto& [type, own] : all) {
     SCOPED_TRACE(EnumName(type));
-    for (const auto& [other, isOff] : all) *isOff = false;
+    for (const auto& [other, isOff] : all) *isOff = isOff == own;
     auto* part = Make<Timelines>("kit/switch")->Object().Add<CustomUISwitch>();
     part->switchType = type;
     part->text = part->Object().FindDescendant("groove")->FindDescendant("text")->Get<Text>();
     Step();
-    for (const bool isTurnedOff : {true, false}) {
+    EXPECT_EQ(part->text->key, "ui_off");  // as it was left
+    for (const bool isTurnedOff : {false, true}) {
       part->OnSwitchButtonClicked();
       for (const auto& [other, isOff] : all) EXPECT_EQ(*isOff, isTurnedOff && isOff == own) << EnumName(other);
       EXPECT_EQ(part->text->key, isTurnedOff ? "ui_off" : "ui_on");

@@ -35,5 +35,18 @@ TEST(ServicesTest, AreFoundByTypeAndEndInReverseOrder) {
   EXPECT_EQ(trace, "clock bird after clock clock ");
 }
 
+// Whoever ends may still need what it was.
+TEST(ServicesTest, TheNextOneIsFoundWhenTheLastOneEnds) {
+  struct Guard {
+    explicit Guard(bool& hasHeir) : hasHeir(hasHeir) {}
+    ~Guard() { hasHeir = Services::Find<Guard>(); }
+    bool& hasHeir;
+  };
+  bool hasHeir = false;
+  for (int i = 0; i < 2; i++) Services::Set(std::make_shared<Guard>(hasHeir));
+  EXPECT_TRUE(hasHeir);
+  Services::DropAll();
+}
+
 }  // namespace
 }  // namespace engine

@@ -258,17 +258,25 @@ TEST_F(TouchTest, AFingerThatLeftDoesNotTakeTheClickOfAnother) {
 TEST_F(TouchTest, WhatTheFirstClickClosesGetsNoSecond) {
   SceneObject& popup = Box(canvas, {0, 0}, {900, 900})->Object();
   auto* group = popup.Add<Group>();
+  bool closes = true;
   for (const float x : {-200.0f, 200.0f}) {
     Button* button = Box(&popup, {x, 0}, {200, 200})->Object().Add<Button>();
-    button->clicked.Add(button, [this, group] { clicks++, group->catchesTouches = false; });
+    button->clicked.Add(button, [this, group, &closes] { clicks++, group->catchesTouches = !closes; });
   }
   Step();
-  for (const int finger : {1, 2}) Press({540 + (finger == 1 ? -200 : 200), 960}, finger);
-  for (const int finger : {1, 2}) {
-    Pointer::Feed({Pointer::Change::Release, finger, {540 + (finger == 1 ? -200 : 200), 960}});
-  }
-  Step(3);
-  EXPECT_EQ(clicks, 1);
+  const auto clicksOfTwoFingers = [this] {
+    clicks = 0;
+    for (const int finger : {1, 2}) Press({540 + (finger == 1 ? -200 : 200), 960}, finger);
+    for (const int finger : {1, 2}) {
+      Pointer::Feed({Pointer::Change::Release, finger, {540 + (finger == 1 ? -200 : 200), 960}});
+    }
+    Step(3);
+    return clicks;
+  };
+  EXPECT_EQ(clicksOfTwoFingers(), 1);
+  closes = false;
+  group->catchesTouches = true;
+  EXPECT_EQ(clicksOfTwoFingers(), 2);
 }
 
 // The finger is told 60 times a second, whatever the screen does.
@@ -317,6 +325,10 @@ TEST_F(TouchTest, WhatClosesUnderAFingerLosesIt) {
 TEST_F(TouchTest, ASliderFollowsTheFingerWhileItIsUsable) {
   Rect* box = Box(canvas, {0, 0}, {400, 100});
   auto* slider = box->Object().Add<Slider>();
+  slider->handle = Box(&box->Object(), {0, 0}, {50, 50});
+  slider->handle->Get<Image>()->catchesTouches = false;
+  Step();
+  EXPECT_EQ(slider->handle->anchorLow.x, 0) << "where its value is, before anybody has touched it";
   slider->low = 10;
   slider->high = 30;
   auto* group = box->Object().Add<Group>();
