@@ -87,6 +87,8 @@ TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
   Open();
   Hero& hero = Of(HeroType::Dived);
   Tap("upgradeButton");
+  const SceneObject& salvage = *Popups::Get<HeroPopup>("popups/hero")->salvage;
+  EXPECT_FALSE(salvage.IsActive());
   struct Case {
     float gold, runes;
     const char* toast;
@@ -101,6 +103,7 @@ TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
   Wallet().gold = Wallet().runes = 1e6f;
   Tap("levelUp", 1.5);
   EXPECT_EQ(hero.GetLevel(), 2);
+  EXPECT_TRUE(salvage.IsActive());
   const std::string promise = Popups::Get<HeroPopup>("popups/hero")->levelAll->Need<CustomButton>()->text->Shown();
   EXPECT_NE(promise.find("+18"), std::string::npos) << promise;
   Tap("levelAll", 1.5);
@@ -173,6 +176,8 @@ TEST_F(HeroPanelTest, WhoHasAllStarsNeedsNoMoreShards) {
   Open();
   Tap("evolveButton");
   EXPECT_EQ(Popups::Get<HeroPopup>("popups/hero")->shards->bar->text->Shown(), std::to_string(hero.GetShards()));
+  Tap("starUp");
+  EXPECT_FALSE(Popups::Opened("popups/hero-shards"));
 }
 
 TEST_F(HeroPanelTest, AllThatIsPromisedCanBeRead) {

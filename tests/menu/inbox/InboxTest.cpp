@@ -123,6 +123,7 @@ TEST_F(InboxTest, ARewardAskedForInTimeIsHadThoughItsLetterIsOver) {
   const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
   auto& claims = Saved<ConvertedPlayerData>().openClaims;
   claims["over"] = {R"({ "gold": 70, "ignoreScale": true })", now.AddSeconds(-1)};
+  claims["without an end"] = {R"({ "gold": 1000, "ignoreScale": true })", DateTime()};
   claims["still out"] = {R"({ "gold": 1000, "ignoreScale": true })", now.AddHours(9)};
   GoHome();
   EXPECT_EQ(Saved<CurrencyData>().gold, 0);  // only the device says that it is over: its clock may have been set

@@ -454,6 +454,10 @@ TEST_F(InventoryPanelTest, APieceIsScrolledIntoView) {
     ASSERT_TRUE(Panel().BringIntoView(gear)) << index;
     EXPECT_TRUE(Finger::CanTap(*gear->uiItem->GetInChildren<Button>())) << index;
   }
+  Menu().ChangePanel(kPanel);  // a tap on the open tab
+  StepSeconds(1.5);
+  EXPECT_TRUE(Finger::Find("weapon"));
+  Panel().BringIntoView(Panel().inventoryList[150]);
   Menu().ChangePanel(NavMenu::kHomePanel);
   StepSeconds(1);
   Menu().ChangePanel(kPanel);  // begins at its top

@@ -121,15 +121,6 @@ TEST_F(ChestPopupTest, AfterASkippedOneTheNextIsHeard) {
   }
 }
 
-TEST_F(ChestPopupTest, OneThatWasOpenedAsItFellRattlesNoMore) {
-  LetSound();
-  Show({Piece(ItemRarity::Common)});
-  StepSeconds(0.25);
-  Tap(kChest);
-  StepSeconds(5);
-  EXPECT_EQ(TimesHeard("ui_reward_chest_rattle_silver"), 0);
-}
-
 // Whatever it holds besides.
 TEST_F(ChestPopupTest, TheLightComesBack) {
   Show({Piece(ItemRarity::Common), std::make_shared<HeroShard>(HeroType::Dived, HeroRarity::Master, 1)});

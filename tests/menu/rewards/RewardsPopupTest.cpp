@@ -66,6 +66,12 @@ TEST_F(RewardsPopupTest, OneTapShowsAllAndTheNextLetsThemFly) {
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Gem), 0);
 }
 
+TEST_F(RewardsPopupTest, TheWalletCountsNothingThatStillWaits) {
+  Popup().Open(Coins(2));
+  Popup().Open(Coins(3));
+  EXPECT_EQ(Popup().Held().Count(), 2 + 3);
+}
+
 TEST_F(RewardsPopupTest, EachRowStandsInTheMiddle) {
   for (const int count : {1, 5, 8, 11}) {
     Popup().Open(Coins(count));

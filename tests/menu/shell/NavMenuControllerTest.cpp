@@ -123,7 +123,7 @@ TEST_F(NavMenuControllerTest, AButtonMayKeepASwipeThatBeginsOnIt) {
 
 // However short it is, and nothing of the one before.
 TEST_F(NavMenuControllerTest, EachSwipeHasItsOwnSpeed) {
-  Drag(-150, 3);
+  Drag(-100, 2);
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
   StepSeconds(1);
   Drag(200, 4);

@@ -160,6 +160,19 @@ TEST_F(StorePanelTest, AKeyToAChestThatIsntThereCallsNobody) {
   }
 }
 
+TEST_F(StorePanelTest, KeysToHeroesThatCameTogetherAreOneGift) {
+  Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
+  OpenShop();
+  Shop().ActivateTab(1);
+  StepSeconds(1);
+  const auto& card = *engine::SceneObject::Find("smallHero")->Get<ChestShopItem>();
+  for (const bool areSeveral : {false, true}) {
+    GiveKeys(kSmallHeroKey, 2);
+    StepSeconds(0.5);
+    EXPECT_EQ(card.keys->text->Shown().find("Open all") != std::string::npos, areSeveral);
+  }
+}
+
 TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   OpenShop();
   for (const auto& [stage, told] : {std::pair{1, "Reach stage 3"}, {3, "Keep playing stage 3"}}) {
