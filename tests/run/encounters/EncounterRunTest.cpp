@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/physics/Collider.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/waves/Waves.h"
@@ -107,6 +108,8 @@ TEST_F(EncounterRunTest, ARing) {
   ASSERT_TRUE(PlayUntil([&] { return guardians() == 2; }, 200));
   CloseAndGoOn();
   EXPECT_EQ(guardians(), 2);
+  Step(2);
+  EXPECT_FALSE(Only(M::AllOf({M::Chest, M::GuardianEncounter}))->collider().value->IsEnabled());
   pilot.goal = Vec2(Place()->position().value);
   ASSERT_TRUE(PlayUntil([&] { return record().encounterDone; }, 200));
   CloseAndGoOn();

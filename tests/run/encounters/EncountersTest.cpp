@@ -172,6 +172,7 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
     EXPECT_TRUE(each->isChasing());
     EXPECT_EQ(each->health().value, strength(58) * static_cast<double>(each->enemyData().value->baseHealth));
   }
+  EXPECT_EQ(game.guardianSpawnerEntity()->healthMultiplier().value, strength(58)) << "with which a run goes on";
   GoTo(place + engine::Normalized(home - place) * 61.0f);
   StepSeconds(0.2);
   for (GameEntity* each : guardians) EXPECT_FALSE(each->isChasing());

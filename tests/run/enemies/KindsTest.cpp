@@ -109,11 +109,13 @@ TEST_F(KindsTest, AnAuraHurtsFiveTimesASecond) {
 }
 
 TEST_F(KindsTest, WhoIsNearAFastOneIsAsFast) {
-  const auto fast = Kind(MELEE2), slow = Kind(WEAK1), remains = Kind(WEAK1);
-  fast->baseMovementSpeed = 100, slow->baseMovementSpeed = 50;
-  GameEntity &leader = Send(fast, {20, 0, 0}), &follower = Send(slow, {21, 0, 0}), &still = Send(remains, {20, 1, 0});
+  const auto fast = Kind(MELEE2), slow = Kind(WEAK1), remains = Kind(WEAK1), faster = Kind(WEAK1);
+  fast->baseMovementSpeed = 100, slow->baseMovementSpeed = 50, faster->baseMovementSpeed = 200;
+  GameEntity &leader = Send(fast, {20, 0, 0}), &follower = Send(slow, {21, 0, 0}), &still = Send(remains, {20, 1, 0}),
+             &ahead = Send(faster, {20, -1, 0});
   StepSeconds(0.2);
   EXPECT_FLOAT_EQ(follower.speed().value, 1.8f);
+  EXPECT_FLOAT_EQ(ahead.speed().value, 3.6f) << "it slows nobody";
   EXPECT_EQ(still.speed().value, 0);  // what lies there stays
   Kill(leader);
   StepSeconds(0.1);

@@ -116,6 +116,21 @@ TEST_F(InputControllerTest, TheJoystickRestsAsIfNobodyHadTouchedIt) {
   }
 }
 
+TEST_F(InputControllerTest, TheKnobFollowsTheThumbButStaysInItsRing) {
+  Play();
+  Step(2);
+  const InputController& joystick = **InputController::instance;
+  const float ring = joystick.outerCircle->Size().x / 2;
+  Press(kLeft, 5);
+  for (const float drag : {30.0f, 60.0f, 200.0f, 500.0f}) {
+    Move(kLeft + Vec2(0, drag), 5);
+    const Vec2 knob = joystick.circle->AnchoredPosition();
+    EXPECT_NEAR(knob.x, 0, 0.1f);
+    if (drag < ring / 2) EXPECT_NEAR(knob.y, drag, 0.1f);
+    EXPECT_TRUE(knob.y > 0 && knob.y < ring) << drag;
+  }
+}
+
 // He holds the screen with one thumb while he chooses with the other.
 TEST_F(InputControllerTest, AnyFingerLetsTheRunGoOnAndSteersAtOnce) {
   Play();

@@ -37,8 +37,11 @@ TEST_P(WeaponRunsTest, ItAttacksUntilHeFallsAndAgainOnceHeIsUp) {
   hero().ReplaceHealth(0);
   Step();
   for (GameEntity* each : sent.Copy()) each->gettingDestroyed(true);
-  StepSeconds(2.9);  // before he is asked whether he wants to get up
+  const auto book = game.GetGroup(M::AllOf({M::Active, M::Spellbook, M::Rigidbody})).Single();
+  const engine::Vec3 place = book ? book->position().value : engine::Vec3(0);
+  StepSeconds(2.9);            // before he is asked whether he wants to get up
   EXPECT_EQ(sent.Count(), 0);  // he sends nothing more
+  if (book) EXPECT_LT(glm::distance(book->position().value, place), 0.5f) << "it flies nowhere without him";
   state.ReplaceRevive(false);
   ReviveHero(true, RevivedBy::Token);
   EXPECT_GT(Fight(), 3);

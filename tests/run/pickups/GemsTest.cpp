@@ -51,6 +51,17 @@ TEST_F(GemsTest, AKillPaysAPartAtOnceAndTheRestWhenItsGemArrives) {
   EXPECT_FLOAT_EQ(Xp(), 20);
 }
 
+TEST_F(GemsTest, WhatLiesFarAwayIsSoonInSight) {
+  Kill(10, {150, 0, 0});
+  Step(3);
+  PullAll();
+  Step(2);
+  ASSERT_EQ(Gems().size(), 1u);
+  EXPECT_LT(glm::length(Gems()[0]->view().gameObject->LocalPosition()), 42);
+  StepSeconds(1.5);
+  EXPECT_EQ(Gems().size(), 0u);
+}
+
 // Given somebody worth 10, and how much of that is paid at once: what the hero has, and what lies there.
 TEST_F(GemsTest, WhatAKillLeaves) {
   const struct {

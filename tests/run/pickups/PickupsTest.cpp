@@ -59,6 +59,14 @@ class PickupsTest : public RunGame {
   GameStateEntity& wave() { return *state.waveEntity(); }
 };
 
+TEST_F(PickupsTest, OnlyHealthThatHeLackedIsRestored) {
+  Begin();
+  const double most = hero().maxHealth().value;
+  hero().ReplaceHealth(most * 0.95);
+  Take(PowerupKind::Health);
+  EXPECT_NEAR(state.healthRestored().value, most / 20, most / 100);
+}
+
 TEST_F(PickupsTest, WhoComesNearGetsWhatLiesThere) {
   Begin();
   hero().ReplaceHealth(hero().maxHealth().value / 2);

@@ -84,6 +84,7 @@ TEST_F(ReviveUITest, EachReviveOfABossRushCostsMore) {
   std::optional<std::string>& config = orvell::OrvellFramework::Settings().bossRushConfig;
   Json changed = Json::Parse(*config);
   changed.Find("normal")->Set("reviveCount", 3);
+  changed.Find("normal")->Set("reviveAdCount", 2);
   config = changed.ToText();
   Saved<BossRushData>().LoadRemoteData();
   Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
@@ -91,6 +92,7 @@ TEST_F(ReviveUITest, EachReviveOfABossRushCostsMore) {
   for (int number = 1; number <= 3; number++) {
     const float before = Saved<CurrencyData>().gem;
     Fall();
+    EXPECT_EQ(Offer().adButton->Object().IsActive(), number <= 2);
     Offer().OnClickGem();
     EXPECT_EQ(before - Saved<CurrencyData>().gem, 30 * number);
     StepSeconds(1);

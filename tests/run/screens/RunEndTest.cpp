@@ -80,6 +80,55 @@ TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
   EXPECT_EQ(quests->Of(CustomEventType::PlayXGames), 2);
 }
 
+// On one stage after the other, each won in its own way.
+TEST_F(RunEndTest, QuestsAskHowAStageWasWon) {
+  using enum CustomEventType;
+  const auto fuse = [this](size_t count) {
+    const auto spells = game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill, GameMatcher::Active})).Copy();
+    const char* const names[] = {"FrostfireBolt", "Burnado", "Meteorage"};
+    for (size_t i = 0; i < count; i++) {
+      GameEntity& both = *game.CreateEntity();
+      both.isEvolveSkill(true);
+      both.AddName(names[i]);
+      both.AddEvolveLinks({spells.at(2 * i)->id().value, spells.at(2 * i + 1)->id().value});
+      both.isEvolved(true);
+    }
+  };
+  const struct {
+    const char* name;
+    std::function<void()> play;
+    std::set<CustomEventType> fulfilled;
+  } cases[] = {{"untouched", [] {}, {BeatStageNoDamage, BeatStageNoRevive, BeatStageNoEvolve}},
+               {"hurt", [&] { state.ReplaceTotalDamageTaken(1); }, {BeatStageNoRevive, BeatStageNoEvolve}},
+               {"revived", [&] { game.isRevived(true); }, {BeatStageNoDamage, BeatStageNoEvolve}},
+               {"two fusions", [&] { fuse(2); }, {BeatStageNoDamage, BeatStageNoRevive}},
+               {"three", [&] { fuse(3); }, {BeatStageNoDamage, BeatStageNoRevive, Get3EvolveNoReroll}},
+               {"three, with a token's cards",
+                [&] { fuse(3), Saved<GameStateSaveData>().rerollToken = 1; },
+                {BeatStageNoDamage, BeatStageNoRevive}},
+               {"three, with an advert's cards",
+                [&] { fuse(3), Saved<GameStateSaveData>().rerollRewarded = 1; },
+                {BeatStageNoDamage, BeatStageNoRevive}}};
+  KnowEverySpell();
+  const auto quests = std::make_shared<Quests>();
+  for (const auto type : {BeatStageNoDamage, BeatStageNoRevive, BeatStageNoEvolve, Get3EvolveNoReroll}) {
+    CustomEventTracker::Subscribe(type, quests.get(), &Quests::Hear);
+  }
+  for (const auto& each : cases) {
+    quests->heard.clear();
+    Play();
+    Step();
+    each.play();
+    state.ReplaceWave(89);
+    state.SetGameOver(true, false);
+    Step();
+    std::set<CustomEventType> fulfilled;
+    for (const auto& [type, amount] : quests->heard) fulfilled.insert(type);
+    EXPECT_EQ(fulfilled, each.fulfilled) << each.name;
+    GoHome();
+  }
+}
+
 // Whoever can't wait sees all of it at once, and only then goes home.
 TEST_F(RunEndTest, ContinueShowsWhatStillComesFirst) {
   End(89, true);
@@ -115,7 +164,8 @@ TEST_F(RunEndTest, ATouchOnARewardTellsWhatItIs) {
 
 TEST_F(RunEndTest, ADefeatTellsHowFarHeCame) {
   Saved<TrackingEventData>().lastLevelSucceed = true;
-  for (const auto& [wave, percent, isBest] : {std::tuple{20, 23, false}, {44, 50, true}, {30, 34, false}}) {
+  for (const auto& [wave, percent, isBest] :
+       {std::tuple{20, 23, false}, {44, 50, true}, {44, 50, false}, {30, 34, false}}) {
     End(wave, false, wave == 20);
     EXPECT_EQ(static_cast<int>(Results().progressText->value), percent);
     EXPECT_EQ(Results().newBest->IsActive(), isBest);
@@ -269,6 +319,9 @@ TEST_F(RunEndTest, DamageIsToldBySpell) {
   shown.resize(3);
   EXPECT_EQ(shown, (std::vector<std::string>{"55", "30", "20"}));
   EXPECT_GE(tiles.size(), 2u);  // in the colours of their elements
+  for (const int page : {0, 1}) Results().Need<Pages>()->Show(page);
+  StepSeconds(0.2);
+  EXPECT_EQ(bars[0]->amountText->Shown(), "55") << "they grow once";
 }
 
 TEST_F(RunEndTest, ABossRushPaysNothingItself) {

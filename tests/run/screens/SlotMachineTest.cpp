@@ -119,6 +119,25 @@ TEST_F(SlotMachineTest, ATouchLetsTheReelsLandAtOnce) {
   EXPECT_FALSE(machine().IsOpen());
 }
 
+TEST_F(SlotMachineTest, ARichOneIsCelebrated) {
+  Begin();
+  auto& settings = orvell::OrvellFramework::Settings();
+  settings.mediumChestChance = 0;
+  for (const bool isRich : {false, true}) {
+    settings.smallChestChance = isRich ? 0 : 100;
+    TakeChests(1);
+    StepSeconds(1);
+    Touch(1.3);
+    Touch(0.4);
+    EXPECT_TRUE(machine().particle->IsActive());
+    EXPECT_EQ(machine().confetti->IsActive(), isRich);
+    Touch(3);
+    Touch(0.4);
+    ASSERT_FALSE(machine().IsOpen());
+    Touch(0.1);
+  }
+}
+
 // What can't be used is grey, and all of the machine lies on its button.
 TEST_F(SlotMachineTest, KeepsItsColoursWhileNobodyMayTouchIt) {
   Begin();

@@ -8,6 +8,7 @@
 #include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/state/EnemyData.h"
+#include "run/ultimates/UltiTrial.h"
 #include "run/waves/BossRush.h"
 #include "run/waves/Waves.h"
 
@@ -234,7 +235,18 @@ TEST_F(BossRushTest, ItIsWonAlsoByWhoFellBeforeHim) {
   EXPECT_TRUE(state.gameOver().success);
 }
 
+// The boss is there before the hero has learned anything.
+TEST_F(BossRushTest, HisUltimateIsAsStrongAsHeWillBe) {
+  UltiTrial::Choose(UltiTrial::All().front(), 1);
+  BeginSafely();
+  const GameEntity& ulti = *game.ultiEntity();
+  EXPECT_NEAR(ulti.damage().value / (ulti.baseDamage().value * hero().damageMultiplier().value), 300, 1);
+}
+
 TEST_F(BossRushTest, AnExtremeOneIsHarder) {
+  Begin(0, GameplayDebuff::BigBoss);
+  EXPECT_EQ(game.gameplayDebuff().value, GameplayDebuff::None);
+  CloseAndStartAgain();
   Begin(1, GameplayDebuff::BigBoss);
   EXPECT_EQ(game.gameplayDebuff().value, GameplayDebuff::BigBoss);
   const auto attack = game.GetGroup(M::BossBasicAttack).Single();

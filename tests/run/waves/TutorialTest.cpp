@@ -53,7 +53,7 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   StepSeconds(0.8);
   EXPECT_EQ(state.tutorial().value, 3);
   EXPECT_TRUE(SaveLoadManager::IsTutorialActive());
-  EXPECT_TRUE(Told().starts_with("Gather the gems to learn new spells <sprite")) << Told();
+  EXPECT_EQ(Told(), "Gather the gems to learn new spells <sprite index=0> <sprite index=6>") << "both kinds lie there";
   StepSeconds(9);  // the gems come by themselves
   EXPECT_FALSE(state.hasTutorial() || SaveLoadManager::IsTutorialActive());
   EXPECT_EQ(clock.text->Shown(), "00:09");

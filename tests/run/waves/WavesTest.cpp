@@ -8,6 +8,7 @@
 #include "run/RunGame.h"
 #include "run/state/EnemyData.h"
 #include "run/waves/BossCage.h"
+#include "run/waves/Hordes.h"
 #include "run/waves/Waves.h"
 #include "run/world/Walls.h"
 
@@ -79,12 +80,12 @@ TEST_F(WavesTest, GuestsComeInTheirNumberWhateverTheStageMultiplies) {
 }
 
 TEST_F(WavesTest, InAUsualWaveTheStarAloneHurries) {
-  const auto paces = [this](float speed) {
-    ChapterWaveData wave = WaveOf({kWalker, kHeavy}, {4, 4});
+  const auto paces = [this](float speed, const AssetRef& star = kHeavy) {
+    ChapterWaveData wave = WaveOf({kWalker, star}, {4, 4});
     wave.hordeData.speed = speed;
     Begin({wave});
     auto stage = std::make_shared<StageData>(*state.stageData().value);
-    stage->t2EnemyRef = kHeavy;
+    stage->t2EnemyRef = star;
     state.ReplaceStageData(stage);
     StartFirst();
     Step(15);
@@ -96,6 +97,8 @@ TEST_F(WavesTest, InAUsualWaveTheStarAloneHurries) {
   auto usual = paces(1), late = paces(1.5f);
   EXPECT_EQ(late["Walker"], usual["Walker"]);
   EXPECT_NEAR(late["Heavy"] / usual["Heavy"], 1.5, 1e-3);
+  const AssetRef wolf = "enemies/kinds/wolf";
+  EXPECT_LT(paces(1.5f, wolf)["Wolf"] / paces(1, wolf)["Wolf"], 1.2) << "nobody could get out of its way";
 }
 
 TEST_F(WavesTest, TheFirstComesAtOnceTheNextOneWaits) {
@@ -261,6 +264,51 @@ TEST_F(WavesTest, ARingHasOneGap) {
     EXPECT_GT(nearest, 12);
     run().LoadMainMenu();
     for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+}
+
+// Nobody can know which, so that he has to look.
+TEST_F(WavesTest, OfACorridorAnyEndMayStayFree) {
+  ChapterWaveData horde = HordeOf(600, 20);
+  horde.hordeData = {.from = HordeWay::RING, .gap = 60};
+  for (const int stage : {4, 14}) {
+    Begin({horde, WaveOf({kWalker}, {5})}, 1, stage);
+    ASSERT_FALSE(game.isClosedWall());
+    StartFirst();
+    Step();
+    std::set<std::pair<int, int>> sides;
+    for (int seconds = 0; seconds < 20; seconds++) {
+      state.ReplaceTime(static_cast<float>(seconds));
+      state.stateEntity()->ReplaceLastActiveTime(static_cast<float>(seconds));
+      GameEntity& enemy = *game.CreateEntity();
+      Hordes::Place(Contexts::sharedInstance(), enemy, 0);
+      const engine::Vec3 way = enemy.initialPosition().value - hero().position().value;
+      const bool liesAcross = !game.hasWallWidth();
+      sides.insert({liesAcross, (liesAcross ? way.x : way.y) > 0});
+      enemy.Destroy();
+    }
+    EXPECT_EQ(sides.size(), 2u) << stage;
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+}
+
+TEST_F(WavesTest, NoRowComesOutOfTheWallBesideHim) {
+  ChapterWaveData horde = HordeOf(600, 20);
+  horde.hordeData = {.from = HordeWay::ROWS, .gap = 3.4f, .width = 32, .burst = 48, .every = 4};
+  Begin({horde, WaveOf({kWalker}, {5})}, 1, 9);
+  ASSERT_TRUE(game.isClosedWall());
+  StartFirst();
+  Step();
+  for (const float side : {-1.0f, 1.0f}) {
+    const engine::Vec3 place(0, side * (game.wallHeight().value - 3), 0);
+    hero().ReplacePosition(place);
+    for (const int row : {0, 1}) {
+      GameEntity& enemy = *game.CreateEntity();
+      Hordes::Place(Contexts::sharedInstance(), enemy, 48 * row);
+      EXPECT_GT(std::abs(enemy.initialPosition().value.y - place.y), 10);
+      enemy.Destroy();
+    }
   }
 }
 

@@ -191,6 +191,19 @@ TEST_F(ContinuedWaveTest, BeginsIfItHadNot) {
   }
 }
 
+TEST_F(ContinuedWaveTest, IsFollowedByTheNextOne) {
+  GoTo(3);
+  StepSeconds(3);
+  Continue();
+  for (const int wave : {4, 5}) {
+    const int before = Everybody();
+    Waves::GoOn(state);
+    Step(2);
+    EXPECT_EQ(state.wave().value, wave);
+    EXPECT_GT(Everybody(), before);
+  }
+}
+
 // An offer of skills, or a call, can hold up the first wave.
 TEST_F(ContinuedWaveTest, BeginsIfNoneHadCome) {
   Waves::areHeld = false;

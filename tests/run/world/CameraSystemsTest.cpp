@@ -71,6 +71,22 @@ TEST_F(CameraSystemsTest, StopsAtTheWalls) {
   }
 }
 
+// Else enemies would appear before the player's eyes.
+TEST_F(CameraSystemsTest, WhatItWillSeeOrStillSeesCountsAsSeen) {
+  Play();
+  const float near = state.screenBounds().yBound;
+  game.SetZoomCamera(-60, 2, 0);
+  Step(2);
+  const float far = state.screenBounds().yBound;
+  EXPECT_GT(far, near + 5);
+  StepSeconds(2.1);
+  game.SetZoomCamera(-30, 1, 0);
+  Step(2);
+  EXPECT_EQ(state.screenBounds().yBound, far);
+  StepSeconds(1.1);
+  EXPECT_EQ(state.screenBounds().yBound, near);
+}
+
 TEST_F(CameraSystemsTest, ZoomsOneAfterTheOther) {
   Play();
   game.SetZoomCamera(-40, 4, 0);

@@ -1,5 +1,7 @@
 #include "engine/content/Template.h"
 #include "run/RunGame.h"
+#include "run/display/HeroBars.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/world/Spoils.h"
 
 using namespace engine;
@@ -40,11 +42,15 @@ TEST_F(SpoilsTest, FlyOutLieThereAndRushIntoTheHero) {
     EXPECT_NEAR(farthest, spoils->reach, 0.1f);
     StepSeconds(seconds);
   }
+  const SceneObject& gleam =
+      *(*InGameUIManager::instance)->Object().GetInChildren<XPBar>(true)->Object().FindDescendant("gleam");
+  EXPECT_TRUE(gleam.IsActive()) << "they are greeted";
   const auto [left, farthest] = look(hero().position().value);
   EXPECT_TRUE(left > 0 && left < spoils->count / 2) << left << ": they come one after the other";
   EXPECT_LT(farthest, 4);
   StepSeconds(1);
   EXPECT_EQ(look(boss).first, 0);
+  EXPECT_FALSE(gleam.IsActive());
 }
 
 }  // namespace

@@ -72,6 +72,22 @@ TEST_F(SyncPositionSystemTest, WhoWasLeftBehindComesBackOrIsGone) {
   EXPECT_EQ(usual.view().gameObject->Position(), usual.position().value);
 }
 
+TEST_F(SyncPositionSystemTest, ACircleSlowsShotsAsLongAsTheyAreInIt) {
+  Play();
+  game.isProjectileAura(true);
+  game.projectileAuraEntity()->AddSize(1);
+  GameEntity& shot = Stand({9, 0, 0});
+  shot.isEnemy(false);
+  shot.isProjectile(true), shot.isRanged(true);
+  shot.ReplaceSpeed(9);
+  Step(2);
+  for (const auto& [distance, speed] : {std::pair(9.0f, 9.0f), {5, 3}, {7.6f, 3}, {9, 9}, {5, 3}}) {
+    shot.rigidbody().value->Object().SetPosition(hero().position().value + Vec3(distance, 0, 0));
+    Step(3);
+    EXPECT_FLOAT_EQ(shot.speed().value, speed) << distance;
+  }
+}
+
 // In a closed arena, and in both kinds of corridors.
 TEST_F(SyncPositionSystemTest, NobodyComesBackBehindAWall) {
   for (const int stage : {4, 9, 14}) {
