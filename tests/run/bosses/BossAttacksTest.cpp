@@ -63,4 +63,21 @@ TEST_F(BossAttacksTest, AStageHasItsOwnPattern) {
   EXPECT_EQ(patterns.size(), 3);
 }
 
+TEST_F(BossAttacksTest, NoSkillOfAPatternIsLeftOut) {
+  Use<EnemySkillSpawnSystem>();
+  GameEntity &boss = AddEnemy({0, 0, 0}), &first = Add({0, 0, 0}), &second = Add({0, 0, 0});
+  boss.isBoss(true);
+  boss.AddLastActiveTime(state.time().value);
+  boss.AddSkillPattern(engine::List<SkillPattern>(std::vector<SkillPattern>{{0, 1}, {1, 1}, {0, 1}}));
+  boss.AddSkillPatternIndex(0);
+  boss.AddSkillIdList(engine::List<int>(std::vector<int>{first.id().value, second.id().value}));
+  for (GameEntity* next : {&first, &second, &first, &first}) {  // and from the beginning
+    boss.ReplaceNextActiveTime(state.time().value - 1);
+    Pass();
+    EXPECT_TRUE(next->isActive());
+    EXPECT_NE(first.isActive(), second.isActive());
+    next->isActive(false);
+  }
+}
+
 }  // namespace

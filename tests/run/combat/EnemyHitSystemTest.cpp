@@ -169,6 +169,8 @@ TEST_F(EnemyHitSystemTest, ARunMayKillAtTheFirstTouch) {
   Meet(attacker, &E::isCollisionStay);
   EXPECT_EQ(hero.health().value, 100);
   hero.RemoveInvulnerable();
+  Meet(AddFoe({&E::isEnemy, &E::isRanged}, 1), &E::isCollisionStay);  // who shoots hurts nobody by his touch
+  EXPECT_EQ(hero.health().value, 100);
   Meet(attacker, &E::isCollisionStay);
   EXPECT_EQ(hero.health().value, 0);
   EXPECT_EQ(state.GetGroup(GameStateMatcher::Proc).Single()->proc().str, "ingame_floating_oneShot");

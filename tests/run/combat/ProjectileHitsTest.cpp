@@ -247,6 +247,9 @@ TEST_F(ProjectileHitsTest, SomeHitsLeaveSomethingBehind) {
 }
 
 TEST_F(ProjectileHitsTest, AChakramIsSureToHitElitesHard) {
+  E& boss = AddFoe({&E::isBoss});
+  Stay(boss, AddShot({&E::isChakram}));
+  EXPECT_FALSE(boss.damaged().isCrit);  // without the perk for it
   game.hasWeapon4_2(true);
   for (const Flag rank : Flags{&E::isElite, &E::isBoss}) {
     E& enemy = AddFoe({rank});

@@ -146,6 +146,23 @@ TEST_F(TakeDamageSystemTest, AnyHitOverchargesTheHero) {
   EXPECT_FALSE(hero.hasInvulnerable());
 }
 
+// One hit in five sets it off.
+TEST_F(TakeDamageSystemTest, OnlyAFrostAuraThatIsSpentBurstsAtHits) {
+  game.isUlti(true);
+  E& ulti = *game.ultiEntity();
+  ulti.isUltiFrostAura(true);
+  const auto bursts = game.GetGroup(GameMatcher::FrostAuraExplode);
+  for (const auto& [stars, isReady, isBursting] : {std::tuple(2, false, false), {3, true, false}, {3, false, true}}) {
+    ulti.ReplaceUltiStar(stars);
+    ulti.isReady(isReady);
+    for (int i = 0; i < 100; i++) {
+      hero.ReplaceHealth(100);
+      Hurt(hero, 1);
+    }
+    EXPECT_EQ(bursts.Count() > 0, isBursting) << stars;
+  }
+}
+
 TEST_F(TakeDamageSystemTest, OverchargedTheHeroIsNoLessSafeThanBefore) {
   game.ReplaceOverchargeDuration(5);
   game.hasRing5_3(true);
@@ -195,7 +212,7 @@ TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
                         {140, true, true, "140", {1, 0, 0, 1}, 1}};
   for (const Case& each : cases) {
     game.isDoubleDamageBuff(each.isDoubled);
-    StepSeconds(1.5);  // its word has gone
+    StepSeconds(1.5);                // its word has gone
     other.ReplaceDamaged(0, false);  // it only flashes
     foe.ReplaceDamaged(each.damage, each.isCrit);
     Step();

@@ -15,6 +15,8 @@ class ActiveSkillLevelUpSystemTest : public SpellTest {
 TEST_F(ActiveSkillLevelUpSystemTest, WritesTheLevelsStatisticsWithThoseOfTheHero) {
   ActiveSkillData& data = Define(FIREBALL);
   data.radius = 0.5f;
+  data.projectile2PhysicsPrefabRef = "second";
+  data.projectile3PhysicsPrefabRef = "third";
   data.upgrades = {{2, SkillUpgradeType::Damage, 4}, {3, SkillUpgradeType::Cooldown, 50}};
   data.UpdateData();
   hero.ReplaceDamageMultiplier(1.5);
@@ -27,6 +29,8 @@ TEST_F(ActiveSkillLevelUpSystemTest, WritesTheLevelsStatisticsWithThoseOfTheHero
   EXPECT_EQ(skill.critChance().value, 7);
   EXPECT_EQ(skill.knockback().xValue, 3);
   EXPECT_EQ(skill.initialRadius().value, 0.5f);
+  EXPECT_EQ(skill.projectile2PhysicsPrefab().value.Path(), "second");
+  EXPECT_EQ(skill.projectile3PhysicsPrefab().value.Path(), "third");
   EXPECT_EQ(skill.duration().value, 4);
   EXPECT_FLOAT_EQ(skill.lastActiveTime().value, 10 - 1.8f);  // it casts at once: with this hero its cooldown is over
   EXPECT_FALSE(skill.isMaxed());

@@ -183,6 +183,24 @@ TEST_F(SpellObjectsTest, ADiscKeepsItsPreyAndThenTakesAnother) {
   EXPECT_EQ(disc.targetEntity().id, next.id().value);
 }
 
+TEST_F(SpellObjectsTest, TheWayToItsPreyAddsNothingToADiscsFirstHit) {
+  Use<ArcaneDiscActivationSystem>();
+  Learn(ARCANEDISC, 1);
+  E& prey = AddClose(20);
+  Go(0.1f);
+  Go(0.001f);
+  E& disc = *Objects(ARCANEDISC).at(0);
+  for (int i = 0; i < 20; i++) {
+    disc.rigidbody().value->SetPosition({0, 0});
+    Go(0.1f);
+  }
+  EXPECT_EQ(PendingDamage(prey), 0);
+  disc.rigidbody().value->SetPosition(Vec2(prey.position().value));
+  for (int i = 0; i < 3; i++) Go(0.1f);
+  EXPECT_GT(PendingDamage(prey), 0);
+  EXPECT_LT(PendingDamage(prey), 6);  // 10 a second
+}
+
 // A box far from the hero doesn't break. A disc that went on at it would be lost to him.
 TEST_F(SpellObjectsTest, ADiscLeavesABoxThatStaysWhole) {
   Use<ContainerDestroySystem, ArcaneDiscActivationSystem>();

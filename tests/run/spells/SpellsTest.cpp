@@ -487,6 +487,25 @@ TEST_F(SpellsTest, NoMoreFallThanThereAreEnemiesInSight) {
   }
 }
 
+TEST_F(SpellsTest, TornadoesEnterAnywhereAtTheSideOfTheScreen) {
+  float lowest = 0, highest = 0;
+  for (int i = 0; i < 30; i++) {
+    GameEntity& tornado = *game.CreateEntity();
+    ASSERT_TRUE(Targets::EnterFromLeft(tornado));
+    lowest = std::min(lowest, tornado.position().value.y);
+    highest = std::max(highest, tornado.position().value.y);
+  }
+  EXPECT_NEAR(lowest, -10, 4);  // the screen is 20 high
+  EXPECT_NEAR(highest, 10, 4);
+}
+
+TEST_F(SpellsTest, OnlySomeHuntWhoIsInTheAir) {
+  GameEntity& boss = AddClose(3);
+  boss.isUntargetable(true);
+  EXPECT_EQ(Targets::ChoosePrey(AttackStrategy::DISC, false), nullptr);
+  EXPECT_EQ(Targets::ChoosePrey(AttackStrategy::DISC, true), &boss);
+}
+
 TEST_F(SpellsTest, DesignersWeighBothPartsOfAFusedSpell) {
   const GameEntity &first = Learn(FROSTBOLT, 1), &second = Learn(FIREBALL, 1);
   GameEntity& evolved = Fuse(FROSTFIREBOLT, first, second);

@@ -167,6 +167,23 @@ TEST_F(WeaponsTest, TheBookCirclesWhoRunsAsFastAsWhoStands) {
     PassAt(state.time().value + 1);
     EXPECT_NEAR(std::abs(body.velocity.x - run), book.speed().value, 1e-4) << run;
   }
+
+  // With the perk for it the book comes home now and then, until it has touched him.
+  game.hasWeapon2_2(true);
+  his.velocity = body.velocity = {0, 0};
+  PassAt(20.1f);
+  EXPECT_EQ(body.velocity, Vec2(0, book.speed().value));
+  hero.ReplaceSpellbookImmunity(30);
+  body.velocity = {0, 0};
+  PassAt(20.2f);
+  EXPECT_NEAR(std::abs(body.velocity.x), book.speed().value, 1e-4);
+
+  // Links of about one unit from his hand to the book, however far it is.
+  for (const auto& [y, points] : {std::pair(-3.0f, 5), {-12.0f, 13}}) {
+    book.ReplacePosition({0, y, 0});
+    PassAt(state.time().value + 0.1f);
+    EXPECT_EQ(chain->Count(), points);
+  }
 }
 
 // ---- Electro bridge

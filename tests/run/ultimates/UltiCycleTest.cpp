@@ -1,6 +1,7 @@
 #include "engine/core/Random.h"
 #include "run/combat/CombatTest.h"
 #include "run/ultimates/UltiCycle.h"
+#include "run/ultimates/Ultimate.h"
 
 namespace {
 
@@ -105,6 +106,21 @@ TEST_F(UltiCycleTest, ACounterspellGoesOnAfterItsFirstShot) {
   EXPECT_TRUE(ulti.isActive());
   PassAt(23.1f);
   EXPECT_FALSE(ulti.isActive());
+}
+
+TEST_F(UltiCycleTest, DesignersAndStarsBringCharges) {
+  const struct {
+    UltiType type;
+    int additional, stars, charges;
+  } cases[] = {{UltiType::DivinePalm, 1, 1, 2},
+               {UltiType::DivinePalm, 1, 3, 3},
+               {UltiType::SonicLance, 0, 4, 1},
+               {UltiType::SonicLance, 0, 5, 2}};
+  for (const auto& each : cases) {
+    Ultimate::Create(each.type, {.additionalCharge = each.additional}, each.stars);
+    EXPECT_EQ(game.ultiEntity()->maxCharge().value, each.charges) << each.stars;
+    game.ultiEntity()->Destroy();
+  }
 }
 
 TEST_F(UltiCycleTest, AHeroWithoutOnePressesInVain) {

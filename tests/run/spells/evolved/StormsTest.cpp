@@ -63,4 +63,16 @@ TEST_F(EvolvedStormsTest, MassChannelHoldsGlobesOverItsVictims) {
   EXPECT_EQ(globes().size(), 4);
 }
 
+TEST_F(EvolvedStormsTest, WhomAThunderstormTouchesIsStruckAndOneStrikeIsHeard) {
+  Use<ThunderstormReactiveSystem>();
+  GameEntity &strike = Learn(LIGHTNINGSTRIKE, 1), &tornado = Learn(TORNADO, 1);
+  Fuse(THUNDERSTORM, strike, tornado);
+  Pass();
+  for (const float x : {3.0f, 5.0f}) AddClose(x).isTornadoImmunity(true);
+  Pass();
+  const std::vector<GameEntity*> strikes = Objects(LIGHTNINGSTRIKE);
+  EXPECT_EQ(strikes.size(), 2);
+  EXPECT_EQ(std::ranges::count_if(strikes, &GameEntity::hasSkillCastSound), 1);
+}
+
 }  // namespace
