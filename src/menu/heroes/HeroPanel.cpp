@@ -5,6 +5,7 @@
 #include "base/content/CustomResourceManager.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
+#include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Tweens.h"
 #include "menu/heroes/HeroCard.h"
@@ -15,6 +16,8 @@
 #include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
+#include "player/economy/EconomyFormulas.h"
+#include "player/economy/Utils.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/ItemKinds.h"
 #include "ui/Blow.h"
@@ -53,6 +56,23 @@ BADGE(
              (roster.IsAnyHeroEvolvable() || roster.GetCurrentHero()->IsReadyToLevelUp());
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
+
+// As the panel shows it.
+double AttackAt(int level, const Hero& hero) {
+  const double multiplier = EconomyFormulas::GetHeroAttackMultiplier(level, hero.GetStars(), hero.GetRarity());
+  return Utils::GetDisplayValue(multiplier, true, false, true);
+}
+double AttackOf(const Hero& hero) { return AttackAt(hero.GetLevel(), hero); }
+
+const Hero& Strongest() {
+  const HeroesData& roster = Saved<HeroesData>();
+  const Hero* best = roster.GetCurrentHero();
+  for (const HeroType type : roster.AvailableHeroTypes()) {
+    const Hero* each = roster.GetHero(type);
+    if (each->IsUnlocked() && AttackOf(*each) > AttackOf(*best)) best = each;
+  }
+  return *best;
+}
 
 }  // namespace
 
@@ -108,6 +128,7 @@ void HeroPanel::UpdateVisuals() {
   const Hero& hero = ActiveHero();
   hall->ShowOwn(activeHeroType);
   ShowWho(hero);
+  ShowStronger(hero);
   UpdateStarInfoVisuals(hero);
   ToggleAvailabilityVisuals(hero);
   const engine::List<HeroType>& all = Saved<HeroesData>().AvailableHeroTypes();
@@ -130,6 +151,20 @@ void HeroPanel::ShowWho(const Hero& hero) {
   const auto ultimate = std::make_shared<ItemUlti>(hero.GetUltiType());
   ulti->Show(ultimate, false);
   ultiName->SetText(ultimate->GetName());
+}
+
+// A new hero fights at once, at level 1. Levels cost the same for each of them, and all of it comes back.
+void HeroPanel::ShowStronger(const Hero& hero) {
+  const Hero& best = Strongest();
+  const double most = AttackOf(best), withLevels = AttackAt(std::min(best.GetLevel(), hero.GetMaxLevel()), hero);
+  const bool isWeaker = hero.IsUnlocked() && AttackOf(hero) < most, helps = withLevels >= most;
+  stronger->Object().SetActive(isWeaker);
+  if (!isWeaker) return;
+  const std::string attack = Utils::GetItemDisplayStr(CalcUtils::FormatNumber(helps ? withLevels : most), false, true);
+  const std::string key = helps ? "ui_hero_movedLevels" : "ui_hero_stronger";
+  stronger->Show(helps ? "icon/recycle silver" : "emoji/crossed-swords",
+                 engine::FillIn(LanguageManager::GetString(key), attack, best.GetShortName()),
+                 LanguageManager::GetString(key + "_info"));
 }
 
 void HeroPanel::UpdateStarInfoVisuals(const Hero& hero) {

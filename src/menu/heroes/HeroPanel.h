@@ -7,6 +7,7 @@
 #include "menu/heroes/HeroStars.h"
 #include "menu/heroes/HeroValue.h"
 #include "ui/CustomPanel.h"
+#include "ui/KitPart.h"
 #include "ui/PriceButton.h"
 #include "ui/RewardTile.h"
 
@@ -25,6 +26,7 @@ class HeroPanel final : public CustomPanel {
   engine::Ref<RewardTile> ulti;
   engine::Ref<engine::Text> ultiName;
   engine::Ref<engine::SceneObject> salvage;
+  engine::Ref<KitPart> stronger;  // who else is, and whether his levels would help
 
   // What one of his stars gives.
   engine::Ref<HeroBonus> starInfo;
@@ -56,7 +58,7 @@ class HeroPanel final : public CustomPanel {
   void Activate() override;
   void Deactivate() override;
   RECORD_OF(HeroPanel, CustomPanel, changes, hall, heroName, rarity, level, rarityBg, rarityColors, stars, attack,
-            health, ulti, ultiName, salvage, starInfo, leftArrow, rightArrow, unlockedButtons, lockedButtons,
+            health, ulti, ultiName, salvage, stronger, starInfo, leftArrow, rightArrow, unlockedButtons, lockedButtons,
             evolveButton, select, selected, starReady, levelReady, unlock, heroCards, celebration)
   ACTIONS(HeroPanel, OnArrowPressed, OnSelectPressed, OnSalvagePressed, OnEvolvePressed, OnUpgradePressed,
           OnShardsPressed, Leap, Land)
@@ -65,6 +67,7 @@ class HeroPanel final : public CustomPanel {
   Hero& ActiveHero() const;
   void UpdateVisuals();  // shows everything as the records have it
   void ShowWho(const Hero& hero);
+  void ShowStronger(const Hero& hero);
   void UpdateStarInfoVisuals(const Hero& hero);
   void ToggleAvailabilityVisuals(const Hero& hero);
   engine::Task<> OpenHeroPopup(bool isEvolve);

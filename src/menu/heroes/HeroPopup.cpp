@@ -91,7 +91,8 @@ void HeroPopup::ShowPrices() {
     levelAll->Tell("");
     levelAll->Need<CustomButton>()->text->Show("ui_levelAll");
   }
-  levelAll->Need<CustomButton>()->Enable();  // it refuses without a sound
+  auto* all = levelAll->Need<CustomButton>();
+  hero.IsReadyToLevelUp() ? all->Enable() : all->Disable();
 
   shards->Show(hero);
   hero.IsReadyToStarUp() ? starUp->Enable() : starUp->Disable();

@@ -11,9 +11,7 @@ namespace {
 
 constexpr int kShop = 0, kHeroChests = 1;
 
-std::string ShortNameOf(HeroType type) {
-  return LanguageManager::GetString("ui_heroName_" + engine::EnumName(type) + "Short");
-}
+std::string ShortNameOf(HeroType type) { return Saved<HeroesData>().GetHero(type)->GetShortName(); }
 
 }  // namespace
 

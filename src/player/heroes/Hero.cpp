@@ -183,6 +183,9 @@ const engine::List<StatData>& Hero::GetLevelBonusStats() const { return Data().l
 const engine::AssetRef& Hero::GetUltiRef() const { return Data().ultiSettingRef; }
 
 std::string Hero::GetName() const { return LanguageManager::GetString("ui_heroName_" + engine::EnumName(type)); }
+std::string Hero::GetShortName() const {
+  return LanguageManager::GetString("ui_heroName_" + engine::EnumName(type) + "Short");
+}
 std::string Hero::GetRarityName() const {
   return LanguageManager::GetString("ui_heroRarity_" + engine::EnumName(GetRarity()));
 }

@@ -63,6 +63,7 @@ class Hero : public std::enable_shared_from_this<Hero> {
   const engine::List<StatData>& GetLevelBonusStats() const;
   const engine::AssetRef& GetUltiRef() const;
   std::string GetName() const;
+  std::string GetShortName() const;  // "Zada"
   std::string GetRarityName() const;
 
   // The picture comes later, or never when it can't be loaded.

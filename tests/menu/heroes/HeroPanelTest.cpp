@@ -83,6 +83,33 @@ TEST_F(HeroPanelTest, ShardsWinAHeroWhoFightsNext) {
   EXPECT_EQ(Saved<HeroesData>().GetCurrentHeroType(), HeroType::Dived);
 }
 
+// He fights from then on, weaker than the one before.
+TEST_F(HeroPanelTest, ANewHeroTellsWhatTheLevelsOfAStrongerOneWouldMakeOfHim) {
+  Wallet().gold = Wallet().runes = 1e6f;
+  Hero &old = Of(HeroType::Dived), &fresh = Of(HeroType::Vaverov);
+  while (old.GetLevel() < 15) ASSERT_TRUE(old.TryLevelUp());
+  fresh.GainShards(ContextCategory::Null, fresh.GetRequiredShardsToStarUp());
+  Open();
+  EXPECT_FALSE(Panel().stronger->Object().IsActive()) << "nobody is";
+  TapCard(HeroType::Vaverov);
+  Tap("unlock", 2);
+  ASSERT_TRUE(Panel().stronger->Object().IsActive());
+  const std::string promise = Panel().stronger->text->Shown();
+  EXPECT_NE(promise.find("Dived's levels"), std::string::npos) << promise;
+  old.Salvage();
+  while (fresh.GetLevel() < 15) ASSERT_TRUE(fresh.TryLevelUp());
+  StepSeconds(2);
+  const std::string attack = Panel().attack->value->number->Need<Text>()->Shown();
+  EXPECT_TRUE(promise.starts_with(attack + " ")) << promise << ", not " << attack;
+  EXPECT_FALSE(Panel().stronger->Object().IsActive());
+
+  old.GainShards(ContextCategory::Null, 1000);
+  while (old.GetStars() < 3) ASSERT_TRUE(old.TryStarUp());
+  while (old.GetLevel() < 40) ASSERT_TRUE(old.TryLevelUp());
+  Step(2);
+  EXPECT_NE(Panel().stronger->text->Shown().find("Dived is stronger"), std::string::npos) << "his stars let him";
+}
+
 TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
   Open();
   Hero& hero = Of(HeroType::Dived);
