@@ -24,6 +24,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
 #include "run/screens/DpsBar.h"
 #include "run/state/GameStateSaveData.h"
@@ -47,8 +48,7 @@ constexpr engine::Vec2 kLargeReward{164, 174};
 // Seconds since it opened. The template lets the rewards come at the same times.
 constexpr float kNumbers = 0.6f, kFirstReward = 1.05f, kBetweenRewards = 0.1f, kReward = 0.2f;
 constexpr float kBetweenBars = 0.35f;
-constexpr float kMostLost = 0.99f;  // of a stage that was lost to its last boss
-constexpr float kRibbon = 0.45f;    // until that of a new stage has landed
+constexpr float kRibbon = 0.45f;  // until that of a new stage has landed
 
 std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual); }
 std::string WithoutDecimals(double number) { return CalcUtils::FormatNumber(number, true); }
@@ -70,6 +70,14 @@ void TellFramework(const GameStateSaveData& run, bool success) {
   const std::string title = LanguageManager::GetEnglishString(StageData::TitleKey(stage - 1));
   OrvellFramework::OnGamePlayed(stage, title.empty() ? "tutorial" : title,
                                 success ? orvell::EndType::Success : orvell::EndType::Fail);
+}
+
+// Something else at each try: whoever falls to a boss often falls to the same one again.
+const char* HowToLiveWithBosses(int stage) {
+  auto& tries = Saved<TrackingEventData>();
+  const bool isLast = Saved<StageProgressData>().IsLastStage(stage);
+  const int count = isLast ? tries.GetStageAttempts(stage) : tries.GetReplayStageAttempts(stage);
+  return count % 2 == 1 ? "ui_run_lostToBoss" : "ui_run_lostToBossAgain";
 }
 
 }  // namespace
@@ -160,12 +168,13 @@ void EndGameUI::ShowHero() {
 }
 
 void EndGameUI::ShowProgress(const GameStateSaveData& run, bool success) {
-  const float reached = static_cast<float>(run.waveCount + 1) / StageData::kWaves;
-  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : std::min(reached, kMostLost);
+  const float done = static_cast<float>(run.waveCount) / StageData::kWaves;  // as home counts it: the last wave isn't
+  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : done;
   stageName->SetKey(StageData::TitleKey(run.stageId));
   const bool isBossWave = (run.waveCount + 1) % StageData::kWavesPerMilestone == 0;
-  sentence->SetKey(isBossWave ? "ui_run_lostToBoss" : StageData::SentenceKey(run.stageId));
-  sentence->Object().SetActive(!success && !run.IsDailyMode());
+  const bool hasLost = !success && !run.IsDailyMode();
+  sentence->Object().SetActive(hasLost);
+  if (hasLost) sentence->SetKey(isBossWave ? HowToLiveWithBosses(run.stageId) : StageData::SentenceKey(run.stageId));
   Prepare(*progressText, part * 100, Percent);
   progressFill->SetFillAmount(0);
   engine::Fill(progressFill, part, 0.7f).Delayed(kNumbers).Unscaled();
