@@ -50,14 +50,14 @@ std::string WordsFor(const Gear& gear, double value) {
   return words + " <size=66%><color=good>" + GainUpTo(gear, gear.level + 1) + "</color></size>";
 }
 
-// Percent of all attack or health, whichever it raises.
+// Percent of all attack or health, whichever it raises, rounded like what the piece itself says that it gives.
 int ChangeWith(const GearPtr& gear) {
   GearsData::Worn worn = Saved<GearsData>().equippedGears;
   const BaseStats now = GearsData::GetBaseStatsWith(worn);
   worn[static_cast<size_t>(gear->slot)] = gear;
   const BaseStats then = GearsData::GetBaseStatsWith(worn);
   const auto value = [&gear](const BaseStats& all) { return gear->HasAttackPower() ? all.attackPower : all.maxHealth; };
-  return value(now) > 0 ? static_cast<int>(std::trunc((value(then) / value(now) - 1) * 100)) : 0;
+  return value(now) > 0 ? static_cast<int>(std::nearbyint((value(then) / value(now) - 1) * 100)) : 0;
 }
 
 // As it can be once the worn piece has given back what its levels have cost: one costs the same for each piece.

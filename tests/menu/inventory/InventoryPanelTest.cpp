@@ -111,6 +111,18 @@ TEST_F(InventoryPanelTest, APieceIsPutOnAndTheOldOneFliesBack) {
   EXPECT_NE(Panel().totalAp->number->Need<Text>()->Shown(), before);
 }
 
+TEST_F(InventoryPanelTest, WhereNothingIsWornAPieceChangesAsMuchAsItSaysThatItGives) {
+  for (int level = 1; level <= 6; level++) OwnGear(ItemSlot::Weapon, ItemRarity::Common, level);
+  Open();
+  for (const GearPtr& each : Panel().inventoryList) {
+    TapPiece(each);
+    const std::string change = Popup()->change->text->Shown(), gives = Popup()->head->value->Shown();
+    EXPECT_NE(gives.find("+" + change), std::string::npos) << change << " at level " << each->level << ": " << gives;
+    Popup()->Close();
+    StepSeconds(0.5);
+  }
+}
+
 // What calls the player must not look worse than what he wears, only because that has levels.
 TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
   const GearPtr worn = OwnGear(ItemSlot::Chest, ItemRarity::Rare, 15),
@@ -135,7 +147,7 @@ TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
   rarer->LevelUpAll();
   rarer->Equip();
   EXPECT_EQ(rarer->level, 15);
-  const int gain = static_cast<int>((health() / before - 1) * 100);
+  const int gain = static_cast<int>(std::round((health() / before - 1) * 100));
   EXPECT_GT(gain, 0);
   EXPECT_TRUE(promise.starts_with("+" + std::to_string(gain) + "%")) << promise << ", not " << gain;
 }
