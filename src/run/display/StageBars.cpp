@@ -33,7 +33,7 @@ float ShareOf(const GameEntity& boss) { return static_cast<float>(boss.health().
 void StageProgressBar::Start() { Contexts::sharedInstance().gameState.CreateEntity()->AddAnyWaveListener(this); }
 
 void StageProgressBar::OnAnyWave(GameStateEntity&, int value) {
-  const float share = static_cast<float>(value) / StageData::kWaves;  // as results and home tell it
+  const float share = static_cast<float>(value + 1) / StageData::kWaves;
   text->Show("ui_amount%", static_cast<int>(share * 100));
   engine::Fill(fillImage, share, kSeconds);
 }

@@ -5,7 +5,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
 
-// How much of the stage's waves the hero has behind him.
+// How much of the stage's waves the hero has seen.
 class StageProgressBar final : public engine::Component, public IAnyWaveListener {
  public:
   engine::Ref<engine::Image> fillImage;

@@ -49,6 +49,8 @@ constexpr engine::Vec2 kLargeReward{164, 174};
 constexpr float kNumbers = 0.6f, kFirstReward = 1.05f, kBetweenRewards = 0.1f, kReward = 0.2f;
 constexpr float kBetweenBars = 0.35f;
 constexpr float kRibbon = 0.45f;  // until that of a new stage has landed
+// Of a stage that was lost to its last boss: as much as home tells.
+constexpr float kMostLost = 1 - 1.0f / StageData::kWaves;
 
 std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual); }
 std::string WithoutDecimals(double number) { return CalcUtils::FormatNumber(number, true); }
@@ -168,8 +170,8 @@ void EndGameUI::ShowHero() {
 }
 
 void EndGameUI::ShowProgress(const GameStateSaveData& run, bool success) {
-  const float done = static_cast<float>(run.waveCount) / StageData::kWaves;  // as home counts it: the last wave isn't
-  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : done;
+  const float reached = static_cast<float>(run.waveCount + 1) / StageData::kWaves;
+  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : std::min(reached, kMostLost);
   stageName->SetKey(StageData::TitleKey(run.stageId));
   const bool isBossWave = (run.waveCount + 1) % StageData::kWavesPerMilestone == 0;
   const bool hasLost = !success && !run.IsDailyMode();

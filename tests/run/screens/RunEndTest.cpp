@@ -165,7 +165,7 @@ TEST_F(RunEndTest, ATouchOnARewardTellsWhatItIs) {
 TEST_F(RunEndTest, ADefeatTellsHowFarHeCame) {
   Saved<TrackingEventData>().lastLevelSucceed = true;
   for (const auto& [wave, percent, isBest] :
-       {std::tuple{20, 22, false}, {44, 48, true}, {44, 48, false}, {30, 33, false}}) {
+       {std::tuple{20, 23, false}, {44, 50, true}, {44, 50, false}, {30, 34, false}}) {
     End(wave, false, wave == 20);
     EXPECT_EQ(static_cast<int>(Results().progressText->value), percent);
     EXPECT_EQ(Results().newBest->IsActive(), isBest);
