@@ -180,7 +180,7 @@ TEST_F(AudioTest, HowThePlayerHearsTheGameIsPosted) {
 
   device = {.HardwareMuted = true};
   StepSeconds(20, 0.25);
-  Analytics::AnnounceGameContextChange("run");
+  for (int i = 0; i < 2; i++) Analytics::AnnounceGameContextChange("run");  // telling it again hides nothing
   StepSeconds(1, 0.25);
   ASSERT_EQ(events.size(), 2u);
   EXPECT_EQ(events[1]["game_context"], "menu") << "what was before the change";

@@ -157,6 +157,25 @@ TEST_F(SaveLoadManagerTest, SavesBesideTheGame) {
   EXPECT_EQ(diary().text, "e") << "what was stored before counts";
 }
 
+engine::Task<> GiveInTwoSteps() {
+  co_await engine::WaitFrames(1);
+  SaveLoadManager::GetSavable<Diary>()->text = "paid";
+  SaveLoadManager::GetSavable<Diary>()->SetDirty();
+  SaveLoadManager::SaveSoon();
+  co_await engine::WaitEndOfFrame();
+  SaveLoadManager::GetSavable<Other>()->text = "given";
+}
+
+// Else closing the game just then costs the player what he has paid for.
+TEST_F(SaveLoadManagerTest, WhatFollowsInTheSameFrameIsSavedWithIt) {
+  SaveLoadManager::Initialize();
+  std::string given = "nothing is saved";
+  SaveLoadManager::OnSave->Add({}, [&given] { given = SaveLoadManager::GetSavable<Other>()->text; });
+  const engine::Task<> gift = GiveInTwoSteps();
+  Step(4);
+  EXPECT_EQ(given, "given");
+}
+
 TEST_F(SaveLoadManagerTest, ARecordThatSavesInItsHookCostsNoOther) {
   SaveLoadManager::Initialize();
   const auto other = [] { return SaveLoadManager::GetSavable<Other>(); };

@@ -1,3 +1,4 @@
+#include "base/save/SaveLoadManager.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "player/skills/Buffs.h"
@@ -6,6 +7,8 @@
 #include "run/bosses/SkillPatternManager.h"
 #include "run/combat/CombatTest.h"
 #include "run/state/EnemyData.h"
+#include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 
 using engine::Random;
 
@@ -77,6 +80,29 @@ TEST_F(BossAttacksTest, NoSkillOfAPatternIsLeftOut) {
     EXPECT_TRUE(next->isActive());
     EXPECT_NE(first.isActive(), second.isActive());
     next->isActive(false);
+  }
+}
+
+// There the hero has learned nothing yet when he meets him.
+TEST_F(BossAttacksTest, OnlyTheFirstSkillOfABossRushWaitsTenSeconds) {
+  SaveLoadManager::Initialize();
+  SaveLoadManager::SetTutorialComplete(true);
+  for (const bool isRush : {false, true}) {
+    Saved<GameStateSaveData>().dailyModeType = isRush ? DailyModeType::BossRush : DailyModeType::none;
+    RunKind::Decide();
+    EnemySetCooldownSystem cooldowns(Contexts::sharedInstance());
+    GameEntity& boss = AddEnemy({0, 0, 0});
+    boss.isBoss(true);
+    boss.AddEnrageMultiplier(2);
+    boss.AddSkillPattern(engine::List<SkillPattern>(std::vector<SkillPattern>{{0, 3}, {1, 4}}));
+    boss.AddSkillPatternIndex(0);
+    for (const float delay : {isRush ? 10.0f : 3.0f, 4.0f, 3.0f}) {
+      boss.isReady(true);
+      cooldowns.Execute();
+      EXPECT_FLOAT_EQ(boss.nextActiveTime().value - state.time().value, delay / 2) << "twice as fast in his rage";
+      boss.RemoveNextActiveTime();
+      boss.ReplaceSkillPatternIndex(boss.skillPatternIndex().value + 1);
+    }
   }
 }
 

@@ -171,6 +171,22 @@ TEST_F(ReviveUITest, NobodyPaysWhileHeIsAskedToGiveUp) {
   EXPECT_EQ(Saved<CurrencyData>().gem, 100);
 }
 
+// The offer fades for a moment after he has given up.
+TEST_F(ReviveUITest, NobodyPaysForARunThatIsLost) {
+  int& tokens = Saved<SecondaryCurrencyData>().tokens[TokenType::REVIVE];
+  tokens = 2;
+  Fall();
+  Offer().Close();
+  Offer().OnClickGem();
+  Offer().OnClickToken();
+  Offer().OnClickAd();
+  StepSeconds(1);
+  EXPECT_EQ(Saved<CurrencyData>().gem, 100);
+  EXPECT_EQ(tokens, 2);
+  EXPECT_FALSE(AdvertScreen::Get().page->isOpen);
+  EXPECT_TRUE(hero().isDead());
+}
+
 TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
   Saved<CurrencyData>().gem = 29;
   Fall();

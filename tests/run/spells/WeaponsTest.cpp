@@ -262,6 +262,7 @@ TEST_F(ElectroBridgeTest, SomeAttacksAreSpecial) {
       EXPECT_EQ(bridge.isTriggered(), isNova || isRing);
       if (isNova || isRing) EXPECT_EQ(Arm(), isNova ? "specialAttack1" : "specialAttack2");
       PassAt(due);
+      if (!isNova && !isRing) EXPECT_EQ(hero.animator().value->GetFloat("attackSpeed"), 1) << "of his usual movement";
       EXPECT_EQ(novas.Count(), isNova);
       EXPECT_EQ(orbs.Count(), isRing ? 12 : 2);
       EXPECT_EQ(lines.At(0)->isAOE(), isRing);
