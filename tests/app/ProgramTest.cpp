@@ -10,6 +10,7 @@
 #include <fstream>
 #include <iterator>
 #include <string>
+#include <utility>
 
 #include "engine/data/FolderLock.h"
 
@@ -88,6 +89,20 @@ TEST_F(ProgramTest, ALinkReachesTheGameThatIsOpen) {
   std::string link;
   std::getline(std::ifstream(player + "/link"), link);
   EXPECT_EQ(link, "grimwick://gift?a=1");
+}
+
+// The events of a game can be read after it, and its last frame is drawn.
+TEST_F(ProgramTest, ARunIsTheOneThatWasAskedFor) {
+  const std::string picture = folder + "/end.png", player = " --frames 150 --save " + folder + "/player";
+  const std::pair<std::string, const char*> runs[] = {
+      {"--stage 2 --scene scenes/GameScene", "stage_start: stage_index 1, stage_attempt 1, game_mode replay"},
+      {"--stage 3 --boss-rush extreme", "stage_start: stage_index 2, stage_attempt 1, game_mode dailyModeExtreme"}};
+  for (const auto& [options, told] : runs) {
+    Run(options + player + " --size 180x320 --picture " + picture);
+    EXPECT_TRUE(std::filesystem::remove(picture)) << options;
+    const std::string events = Run("--events" + player);
+    EXPECT_NE(events.find(told), std::string::npos) << options << "\n" << events;
+  }
 }
 
 TEST_F(ProgramTest, WhatIsRecordedOrDrawnRepeats) {

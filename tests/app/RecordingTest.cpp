@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <fstream>
+#include <thread>
 
 #include "TestGame.h"
 #include "app/Recording.h"
 #include "audio/engine/playback/EngineAudioWrapper.h"
 #include "engine/App.h"
+#include "engine/core/Background.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
@@ -99,6 +102,19 @@ TEST_F(RecordingTest, TheStateIsAllThatThereIs) {
     change();
     EXPECT_NE(HashState(), before) << name;
   }
+}
+
+// However slow the disk is this time.
+TEST_F(RecordingTest, FramesWaitForWhatEarlierOnesAskedFor) {
+  WriteAsset("scene.json", "{}");
+  Background::SetWaiting(false);
+  const auto recorder = Recorder::Start(Folder() + "/input.txt", "scene", [] {});
+  const Task<int> work = Background::Run<int>([] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    return 1;
+  });
+  Step(2);
+  EXPECT_TRUE(work.IsDone());
 }
 
 // It would answer differently each time.

@@ -125,6 +125,11 @@ TEST_F(ArrivalsTest, WhatARunHasBroughtFliesInOnce) {
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Xp), 5);
   StepSeconds(4);
   EXPECT_EQ(Saved<ConvertedPlayerData>().unflowedXp, 5);
+  // Another run within the same level.
+  Saved<StageProgressData>().GainEndGameRewards({std::make_shared<Currency>(ItemType::Xp, 3)});
+  Arrive();
+  StepSeconds(0.5);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Xp), 3);
 }
 
 }  // namespace

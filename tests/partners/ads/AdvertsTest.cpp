@@ -72,6 +72,15 @@ TEST_F(AdvertsTest, ThoseThatComeByThemselvesKeepTheirDistance) {
   EXPECT_TRUE(isForced);
 }
 
+TEST_F(AdvertsTest, WhoHasChosenOneIsSparedTheFirstThatComesByItself) {
+  StepSeconds(8, 0.05);
+  F::ShowRewardedVideo("test");
+  StepSeconds(3, 0.05);
+  EXPECT_FALSE(ComesByItself());
+  StepSeconds(3, 0.05);
+  EXPECT_TRUE(ComesByItself());
+}
+
 // Also in a paused run, and after each of them there is another one.
 TEST_F(AdvertsTest, EveryRequestEndsOnce) {
   const struct {
@@ -174,6 +183,26 @@ TEST_F(AdvertsTest, ABannerIsSeenJustWhenItIsWanted) {
     EXPECT_EQ(*isSeen, isWanted) << i;
     EXPECT_EQ(*F::IsBannerLoaded, isWanted) << i;
   }
+}
+
+TEST_F(AdvertsTest, ATapOnABannerIsToldOnceAndItCanBeHiddenAllTheSame) {
+  const auto tap = std::make_shared<std::function<void()>>();
+  Ads::ShowBy({}, [tap](const std::function<void()>& onTap) { *tap = onTap; });
+  orvell::BrennetAdsSdkHandler::Install().Init(
+      std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
+  EventFile::Begin();
+  orvell::OrvellAnalytics::InstallBindings();
+  F::ShowBanner();
+  StepSeconds(1);
+  ASSERT_TRUE(*tap);
+  (*tap)();
+  const auto told = EventFile::Read();
+  EXPECT_EQ(
+      std::ranges::count_if(told, [](const auto& each) { return each.find("advert Clicked Banner") != each.npos; }), 1);
+  F::HideBanner();
+  StepSeconds(1);
+  EXPECT_FALSE(*tap);
+  EXPECT_FALSE(*F::IsBannerLoaded);
 }
 
 TEST_F(AdvertsTest, TheProgramBeginsAnewInTheMiddleOfOne) {
