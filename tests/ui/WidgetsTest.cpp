@@ -101,6 +101,8 @@ TEST_F(WidgetsTest, WithoutANetworkHeIsAskedToWaitNineSeconds) {
   Device::SetReachability(Reachability::Local);
   StepSeconds(1);
   EXPECT_FALSE(popup->isOpen);
+  popup->Open();
+  EXPECT_TRUE(popup->connectionLost->Object().IsActive()) << "the next time it begins anew";
 }
 
 TEST_F(WidgetsTest, ATooltipStaysInsideTheScreen) {

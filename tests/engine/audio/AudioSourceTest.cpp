@@ -210,6 +210,14 @@ TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
        },
        0.05,
        0.05},
+      {"only by a curve at a place",
+       {101, 0, 0},
+       [](AudioSource& s) {
+         s.spatialBlend = 0;
+         s.CustomCurve(AudioSourceCurveType::SpatialBlend).keys = {{0, 1, 0, 0}, {10, 1, 0, 0}};
+       },
+       0,
+       0.1414},
       {"panned", {0, 0, 0}, [](AudioSource& s) { s.spatialBlend = 0, s.pan = -1; }, 0.1414, 0},
       {"in stereo, panned",
        {0, 0, 0},

@@ -360,6 +360,17 @@ TEST_F(MixerTest, WhatIsPausedJustBeforeItsEndIsNotOver) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
+TEST_F(MixerTest, WhoGoesOnWhileAPauseStillFadesHasLostNothing) {
+  AudioSource& source = Source(Tone(1, 200));
+  source.Play();
+  Hear(0.1);
+  source.Pause();
+  Render(Mixer::kBlock);
+  source.Play();
+  Render(Mixer::kBlock);
+  EXPECT_NEAR(source.PlaybackTime(), 0.11, 1e-3);
+}
+
 // The device's thread doesn't wait for the frame that it takes to hand something over.
 TEST_F(MixerTest, WhatIsAskedOfASoundThatHasJustEndedIsForgotten) {
   Mixer mixer;

@@ -28,6 +28,13 @@ struct Probe : Component {
   void Note(const char* hook) { calls.push_back(Object().Name() + "." + hook); }
 };
 
+struct EarlyProbe final : Probe {
+  static constexpr int UpdateOrder = -1;
+};
+struct LateProbe final : Probe {
+  static constexpr int UpdateOrder = 1;
+};
+
 using Calls = std::vector<std::string>;
 
 class SceneObjects : public testing::Test {
@@ -41,6 +48,17 @@ class SceneObjects : public testing::Test {
 
 void ExpectNear(Vec3 a, Vec3 b) {
   for (int i = 0; i < 3; i++) EXPECT_NEAR(a[i], b[i], 1e-4) << "axis " << i;
+}
+
+TEST_F(SceneObjects, ComponentsMayAskToBeEarlierOrLaterThanOthers) {
+  SceneObject::Make("late")->Add<LateProbe>();
+  SceneObject::Make("usual")->Add<Probe>();
+  SceneObject::Make("early")->Add<EarlyProbe>();
+  App::Step(0.01);
+  Taken();
+  App::Step(0.01);
+  EXPECT_EQ(Taken(), (Calls{"early.Update", "usual.Update", "late.Update", "early.LateUpdate", "usual.LateUpdate",
+                            "late.LateUpdate"}));
 }
 
 TEST_F(SceneObjects, RunTheirHooksInOrder) {

@@ -30,6 +30,8 @@ TEST(Date, ReadsUsualTexts) {
   EXPECT_EQ(DateTime::Parse("2026-12-22"), moment.Date());
   EXPECT_EQ(DateTime::Parse("12/22/2026 12:17:05 AM"), DateTime::Of(2026, 12, 22, 0, 17, 5));
   EXPECT_EQ(DateTime::Parse("12/22/2026 12:17:05 PM"), DateTime::Of(2026, 12, 22, 12, 17, 5));
+  EXPECT_EQ(DateTime::Parse("12/22/49")->Year(), 2049);
+  EXPECT_EQ(DateTime::Parse("12/22/50")->Year(), 1950);
   for (const char* bad : {"", "soon", "2026-13-01", "2026-02-30", "12:30", "2026-12-22T25:00:00", "1 2 3 4", "1.2.3",
                           "2026-12-22T21:17:05+99:99", "2026-12-22T21:17:05+02:60", "2026-12-22T24:59:59", "20261322",
                           "2026-12-22T21:17:05+02:", "1.12.2026", "2026-12-22T21:17:05.5.5"}) {

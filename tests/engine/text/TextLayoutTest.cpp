@@ -101,6 +101,9 @@ TEST(TextLayout, UnderstandsTagsAndDropsBrokenOnes) {
   EXPECT_NEAR(WidthOf("<size=50%>abc</size>"), plain / 2, 2);
   EXPECT_NEAR(WidthOf("<size=96><color=red>a</size>bc"), plain + WidthOf("a"), 2) << "closed with what is open inside";
   EXPECT_EQ(WithoutTags("1 < 2 > 0"), "1 < 2 > 0");
+  const float icon = WidthOf("<sprite name=emoji/coin>");
+  EXPECT_GT(icon, 10);
+  EXPECT_EQ(WidthOf("<sprite name=\"emoji/coin\">"), icon);
 
   TextStyle left;
   left.across = Align::Start;

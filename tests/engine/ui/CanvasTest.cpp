@@ -58,6 +58,13 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   Step();
   EXPECT_EQ(std::exchange(changes, 1), 2);
 
+  SceneObject* byItsCorner = MakeCanvas(2);  // it fills the screen as the others do
+  byItsCorner->Get<Rect>()->pivot = {0, 1};
+  Rect* lower = Box(byItsCorner, {0, 0}, {10, 10});
+  lower->SetAnchors({0, 0}, {0, 0});
+  Step();
+  EXPECT_EQ(Vec2(lower->Object().Position()), Vec2(0));
+
   Rect* fresh = Box(canvas, {0, 0}, {-40, 60});
   fresh->SetAnchors({0, 0.5f}, {1, 0.5f});
   fresh->onSizeChanged.Add({}, [&changes] { changes++; });

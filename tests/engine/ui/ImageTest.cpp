@@ -169,6 +169,43 @@ TEST_F(ImageTest, AFadingGroupDoesNotShowWhatItsPartsCover) {
   EXPECT_NEAR(seen.b, 77, 3);
 }
 
+// As a popup with a list looks while it opens.
+TEST_F(ImageTest, AListIsCutAsBeforeWhileWhatHoldsItFades) {
+  Image* frame = AddImage({1, 0, 0, 1}, {800, 1600});
+  SceneObject* view = SceneObject::Make("view", &frame->Object());
+  view->Add<Rect>()->SetSize({600, 800});
+  view->Add<Mask>();
+  AddImage({0, 1, 0, 1}, {600, 2000})->Object().SetParent(view, false);
+  AddImage({0, 0, 1, 1}, {200, 100})->Object().SetParent(&frame->Object());  // a button on the list
+  const auto above = [this](float units) { return At({0.5f, 0.5f + units / 1920}); };
+  for (const float alpha : {1.0f, 0.5f, 0.5f}) {  // the second time from what was kept
+    if (alpha < 1 && !frame->Get<Group>()) frame->Object().Add<Group>()->alpha = alpha;
+    Step();
+    const auto half = [alpha](int value, float back) { return alpha * static_cast<float>(value) + (1 - alpha) * back; };
+    EXPECT_NEAR(above(0).b, half(255, 153), 3) << alpha;
+    EXPECT_NEAR(above(300).g, half(255, 51), 3) << alpha;
+    EXPECT_NEAR(above(300).r, half(0, 26), 3) << alpha;
+    EXPECT_NEAR(above(600).r, half(255, 26), 3) << alpha << ": the list ends before";
+    EXPECT_NEAR(above(600).g, half(0, 51), 3) << alpha;
+  }
+}
+
+TEST_F(ImageTest, WhatFadesWithinWhatFadesIsThereAtOnce) {
+  Image* outer = AddImage({1, 0, 0, 1}, {800, 800});
+  outer->Object().Add<Group>()->alpha = 0.5f;
+  Image* inner = AddImage({0, 0, 0, 1}, {400, 400});
+  inner->Object().SetParent(&outer->Object());
+  inner->Object().Add<Group>()->alpha = 0.5f;
+  Image* onIt = AddImage({0, 0, 0, 1}, {300, 300});
+  onIt->Object().SetParent(&inner->Object());
+  for (const Color& color : {Color{0, 0, 0, 1}, Color{0, 1, 0, 1}}) {
+    onIt->color = color;
+    Step();
+    EXPECT_NEAR(At({0.5f, 0.5f}).g, 26 + 64 * color.g, 3);
+    EXPECT_NEAR(At({0.5f, 0.5f}).r, 13 + 64, 3);
+  }
+}
+
 TEST_F(ImageTest, PopupsStandOnAStillOfTheScreenOutOfFocus) {
   Image* left = AddImage({1, 1, 1, 1}, {540, 1920});
   left->GetRect().SetAnchoredPosition({-270, 0});

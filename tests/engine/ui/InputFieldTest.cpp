@@ -51,6 +51,15 @@ TEST_F(InputFieldTest, GoesOnAtItsEndWhateverWasWrittenBefore) {
   EXPECT_EQ(field->Value(), "안bc");
 }
 
+TEST_F(InputFieldTest, AFullOneGoesOnWhereItsTextEnds) {
+  field->most = 3;
+  field->TakeKeys();
+  InputField::Type("abcdef");
+  InputField::Press(InputField::Key::Backspace);
+  InputField::Type("xyz");
+  EXPECT_EQ(field->Value(), "abx");
+}
+
 TEST_F(InputFieldTest, TheCaretStaysInItsRoom) {
   Tap({540, 960});
   const float right = 540 + field->text->GetRect().Size().x / 2;

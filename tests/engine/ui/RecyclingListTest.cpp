@@ -256,6 +256,10 @@ TEST_F(RecyclingListTest, SnapsToTheMiddleAlsoWhereItStood) {
   list->Object().SetActive(true);
   StepSeconds(3);
   EXPECT_EQ(list->Position() - first, 1200);  // in no cell's middle before
+  trace.clear();
+  list->Get<Rect>()->SetWidth(700);
+  Step(2);
+  EXPECT_EQ(trace, "moves ") << "who shows how near each cell is to the middle has to look again";
 }
 
 TEST_F(RecyclingListTest, ComesToRestWhenEmptiedInFlight) {

@@ -168,6 +168,7 @@ TEST_F(WebTest, BringsAnswersOfEveryKind) {
 
   EXPECT_EQ(Ask({}, "/away").body, "hi you");
   EXPECT_EQ(Ask({.followsRedirects = false}, "/away").status, 302);
+  EXPECT_EQ(Ask({}, "/moved/304").status, 304) << "what he has is still right, wherever it is";
   EXPECT_EQ(Ask({.limit = 0.2f}, "/slow").status, 0);
   EXPECT_NE(Ask({.limit = 0.3f}, "/round-slowly").error, "too many redirections") << "the limit is for all of them";
 }

@@ -241,6 +241,28 @@ TEST_F(DrawingTest, FogColoursTheBackgroundAsFarAsItIsThick) {
   }
 }
 
+// A hero on a page of the menu stands on that page.
+TEST_F(DrawingTest, FogLeavesAPictureForTheInterfaceWithoutBackground) {
+  MakeCamera();
+  SceneObject* canvas = SceneObject::Make("canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  SceneObject* page = SceneObject::Make("page", canvas);
+  page->Add<Rect>()->SetSize(Screen::Size());
+  page->Add<Image>()->color = {1, 0, 0, 1};
+  SceneObject* hero = SceneObject::Make("hero", page);
+  hero->Add<Rect>()->SetSize(Screen::Size());
+  auto* shown = hero->Add<LivePicture>();
+  auto* other = SceneObject::Make("other")->Add<Camera>();
+  other->background = {0, 0, 0, 0};
+  other->drawsPicture = true;
+  GetSceneLight().fog = {0, 0, 1, 1};
+  other->DrawNow();
+  shown->sprite = other->Picture();
+  Step();
+  EXPECT_EQ(PixelAt({0, 0}), 0xFFu) << "the page, not the fog";
+}
+
 TEST_F(DrawingTest, SimpleGraphicsCoarsenTheWorldButNoScreen) {
   MakeCamera();
   auto* picture = SceneObject::Make("picture")->Add<Picture>();

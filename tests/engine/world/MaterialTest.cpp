@@ -26,6 +26,8 @@ TEST_F(MaterialTest, TemplatesNameOneThatIsSharedUntilSomebodyWritesToHisOwn) {
   WriteAsset("materials/other.json", R"({ "kind": "Material" })");
   WriteAsset("like.json", R"({ "use": "picture", "Picture": { "materials": ["materials/other"] } })");
   EXPECT_EQ(Assets::Load<Template>("like")->Make<Picture>()->SharedMaterials().size(), 1) << "instead of the first";
+  WriteAsset("plain.json", R"({ "use": "image", "Image": { "material": null } })");
+  EXPECT_EQ(Assets::Load<Template>("plain")->Make<Image>()->material, nullptr) << "taken away again";
   EXPECT_EQ(shared->ForDrawing(nullptr).effect.glow, 0.5f);
   EXPECT_EQ(shared->GetColor("_AlbedoColor"), (Color{1, 0, 0, 1}));
 

@@ -48,6 +48,18 @@ TEST_F(ParticlesTest, HidingIsNoEndAndShowingStartsAnew) {
   EXPECT_EQ(stops, 1);
 }
 
+TEST_F(ParticlesTest, InAPausedRunOnlyThoseOfScreensFly) {
+  WriteAsset("sparks.json", R"({ "ParticleSystem": { "look": { "burst": 5, "seconds": 0, "life": [0.5, 0.5] } } })");
+  auto* ofTheRun = Assets::Load<Template>("sparks")->Make<ParticleSystem>();
+  auto* ofAScreen = Assets::Load<Template>("sparks")->Make<ParticleSystem>();
+  ofAScreen->isUnscaled = true;
+  StepSeconds(0.1);
+  Time::SetScale(0);
+  StepSeconds(1);
+  EXPECT_TRUE(ofTheRun->IsAlive());
+  EXPECT_FALSE(ofAScreen->IsAlive());
+}
+
 TEST_F(ParticlesTest, AnEffectPlaysWithAllItsParts) {
   WriteAsset("parts.json", R"({ "ParticleSystem": { "playsOnEnable": false }, "children": [
       { "name": "sparks", "ParticleSystem": { "playsOnEnable": false } } ] })");

@@ -9,6 +9,7 @@
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Duplicate.h"
+#include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
 #include "engine/world/Animator.h"
@@ -360,4 +361,42 @@ TEST_F(SheetTest, Interface) {
   }
   Step();
   kSheet.Expect("interface");
+}
+
+// Whatever can cut, fade or colour what stands on it, and each of them on each other: a column for the outer one, a row
+// for the inner one.
+TEST_F(SheetTest, WhatStandsOnWhat) {
+  const std::vector<std::string> ways = {
+      R"("rotation": [0, 0, 0])",
+      R"("Mask": {})",
+      R"("Mask": { "soft": 25 })",
+      R"("Group": { "alpha": 0.5 })",
+      R"("Group": { "grey": 0.8, "brightness": 0.6 })",
+      R"("Group": { "flash": 0.7 })",
+      R"("Group": { "alpha": 0.7, "ignoresParents": true })",
+      R"("Button": { "isInteractable": false })",
+      R"("name": "held")",
+  };
+  constexpr float kRoom = 118;
+  std::string all;
+  for (size_t outer = 0; outer < ways.size(); outer++) {
+    for (size_t inner = 0; inner < ways.size(); inner++) {
+      const Vec2 place = Vec2(static_cast<float>(outer) - 4, 4 - static_cast<float>(inner)) * kRoom;
+      all += fmt::format(
+          R"({}{{ "at": [{}, {}], "size": [80, 80], "Image": {{ "picture": "emoji/coin" }}, {}, "children": [
+            {{ "at": [24, 24], "size": [60, 60], "Image": {{ "picture": "emoji/evergreen-tree" }}, {}, "children": [
+              {{ "at": [-16, -16], "size": [50, 50], "Image": {{ "picture": "emoji/high-voltage" }} }},
+              {{ "at": [20, -10], "size": [60, 60], "Text": {{ "text": "A", "size": 50 }} }} ] }},
+            {{ "at": [-30, -30], "size": [40, 40], "Image": {{ "picture": "emoji/rock" }} }} ] }})",
+          all.empty() ? "" : ",\n", place.x, place.y, ways[outer], ways[inner]);
+    }
+  }
+  WriteAsset("screen.json", R"({ "Rect": {}, "Canvas": {}, "children": [)" + all + "] }");
+  SceneObject* screen = Assets::Load<Template>("screen")->Copy();
+  for (Mask* mask : screen->GetAllInChildren<Mask>()) mask->SetMore({60, 60}, {60, 60});
+  for (Rect* rect : screen->GetAllInChildren<Rect>()) rect->pressed = rect->Object().Name() == "held" ? 0.2f : 0;
+  for (int i = 0; i < 2; i++) {  // drawn, and drawn again from what was kept
+    Step();
+    kSheet.Expect("nested");
+  }
 }
