@@ -125,6 +125,29 @@ TEST_F(BuffsTest, TellsWhichPieceHelps) {
   }
 }
 
+TEST_F(BuffsTest, AllThatHelpsHasItsOwnSign) {
+  Begin();
+  hero().ReplaceHealth(hero().maxHealth().value * 0.6);
+  state.hasHighHp(false);
+  Step(3);
+  ASSERT_EQ(Shown(), "");
+  for (const auto& [buff, name] : {std::pair(TimedBuff::Berserk, "haste "),
+                                   {TimedBuff::DoubleDamage, "doubleDamage "},
+                                   {TimedBuff::DoubleXp, "doubleXp "},
+                                   {TimedBuff::Overcharged, "overcharged "}}) {
+    StartBuff(buff, 0.3f);
+    Step(2);
+    EXPECT_EQ(Shown(), name);
+    StepSeconds(0.5);
+  }
+  hero().isHealthBlessing(true);
+  Step(2);
+  EXPECT_EQ(Shown(), "permaHp ");
+  hero().isDamageBlessing(true);
+  Step(2);
+  EXPECT_NE(Shown().find("permaDamage "), std::string::npos);
+}
+
 TEST_F(BuffsTest, EachSignOpensTheListAlone) {
   const std::pair<const char*, std::function<void()>> signs[] = {
       {"shrine", [this] { hero().isSpeedBlessing(true); }},

@@ -1,10 +1,14 @@
 #include <set>
 
+#include "Golden.h"
 #include "base/texts/LanguageManager.h"
+#include "engine/content/Template.h"
+#include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
 #include "run/RunGame.h"
 #include "run/display/GameAlert.h"
 #include "run/display/HeroBars.h"
+#include "run/display/HeroPortrait.h"
 #include "run/display/Markers.h"
 #include "run/display/SkillBars.h"
 #include "run/display/StageBars.h"
@@ -178,6 +182,33 @@ TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
   EXPECT_EQ(button.charge->Shown(), "0");
 }
 
+// Whatever his weapon is, in the portraits he holds it by its grip.
+TEST_F(DisplayTest, InPortraitsHisHandIsAtTheGrip) {
+  SceneObject& clock = *Assets::Load<Template>("popups/revive-clock")->Copy(&screen().Object());
+  const auto& portrait = *clock.GetInChildren<HeroPortrait>(true);
+  const auto& weapons = (*GameController::instance)->mainHeroObject->GetInChildren<HeroController>(true)->weapons;
+  std::optional<Vec2> hand;
+  int seen = 0;
+  for (const auto& weapon : weapons) {
+    if (!weapon) continue;
+    for (const auto& each : weapons) {
+      if (each) each->ToggleActive(each == weapon);
+    }
+    clock.SetActive(false);
+    clock.SetActive(true);
+    const auto* held = weapon->Get<Picture>();
+    ASSERT_EQ(portrait.weapon->Object().IsActive(), held != nullptr);
+    if (!held) continue;
+    const Rect::Corners corners = portrait.weapon->GetRect().WorldCorners();
+    const Vec2 low(corners.points[0]), right = Vec2(corners.points[1]) - low, up = Vec2(corners.points[3]) - low;
+    const Vec2 grip = low + right * held->pivot.x + up * held->pivot.y;
+    EXPECT_LT(glm::distance(grip, hand.value_or(grip)), 1) << held->picture.Path();
+    hand = grip;
+    seen++;
+  }
+  EXPECT_GE(seen, 5);
+}
+
 TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {
   const Group& alert = *screen().gameAlert->Get<Group>();
   screen().ShowAlert(Display::Alert::Boss);
@@ -234,6 +265,40 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   Track({0, -70, 0}).gettingDestroyed(true);  // whoever ends it may forget to say so
   StepSeconds(0.5);
   EXPECT_EQ(Count<Tracker>(), 0);
+}
+
+// All around the hero, while more and more lies over the field: markers keep clear of it.
+TEST_F(DisplayTest, MarkersStandBesideWhatElseIsShown) {
+  UltiTrial::Choose(UltiType::SonicLance, 5);
+  CloseAndStartAgain();
+  Saved<GameStateSaveData>().Abort();
+  Play();
+  StepSeconds(0.5);
+  GameEntity& place = Track({60, 0, 0});
+  const Tracker& marker = Find<Tracker>();
+  std::string told;
+  const auto tell = [&](const char* when) {
+    told += fmt::format("{}\n", when);
+    for (int angle = 0; angle < 360; angle += 10) {
+      const Vec3 way = RotateAround({60.5f + static_cast<float>(angle), 0, 0}, Vec3(0), static_cast<float>(angle));
+      place.ReplacePosition(hero().position().value + way);
+      Step(2);
+      const Vec2 at = marker.rectTransform->AnchoredPosition();
+      told += fmt::format("  {}° away: at {:.0f}, {:.0f}, its arrow at {:.0f}°, {}\n", angle, at.x, at.y,
+                          marker.arrow->LocalEuler().z, marker.distanceText->Shown());
+    }
+  };
+  tell("one spell");
+  for (int i = 0; i < 5; i++) Learn(true, 0), Learn(false, 0);
+  StepSeconds(1);
+  tell("all places taken");
+  hero().isSpeedBlessing(true);
+  screen().ShowTutorial("Walk!");
+  StepSeconds(1);
+  tell("what he has, and a word");
+  screen().gameAlert->Get<Group>()->alpha = 0.5f;
+  tell("which is half gone");
+  ExpectGolden("markers", told, 2);
 }
 
 // Wherever it has pointed before: it comes from the hero, and isn't seen at the place of the last one.

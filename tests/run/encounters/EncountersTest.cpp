@@ -177,8 +177,19 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   StepSeconds(0.2);
   for (GameEntity* each : guardians) EXPECT_FALSE(each->isChasing());
 
-  for (GameEntity* each : guardians) each->gettingDestroyed(true);
-  Step(3);
+  const auto isChained = [&](Vec3 side) {  // to the guardian on that side
+    const engine::SceneObject& visual = *ring->visual().gameObject;
+    int chain = 0;
+    while (glm::dot(visual.Find("chainParticles")->Child(chain)->Position() - place, side) < 10) chain++;
+    return visual.Find("chains")->Child(chain)->IsActive();
+  };
+  for (GameEntity* each : guardians) {
+    const Vec3 side = each->initialPosition().value - place;
+    EXPECT_TRUE(isChained(side));
+    each->gettingDestroyed(true);
+    Step(3);
+    EXPECT_FALSE(isChained(side));
+  }
   EXPECT_EQ(chains(), 0);
   EXPECT_TRUE(chest->gettingTracked() && ring->isStopTracking() && record().encounterDone);
   GoTo(place);

@@ -53,6 +53,19 @@ TEST_F(DifficultyTest, TheBossRushMeasuresByTheAttackThatTheDayBeganWith) {
   }
 }
 
+// Blows grow up to the limit, on a stage and in the boss rush.
+TEST_F(DifficultyTest, BlowsGrowUpToTheirLimit) {
+  auto& settings = orvell::OrvellFramework::Settings();
+  const std::tuple<bool, float, double, double> cases[] = {
+      {true, 100, 100, 75}, {true, 120, 120, 90}, {true, 1000, 400, 100}, {false, 100, 400, 100}};
+  for (const auto& [isLimited, percent, onStage, inRush] : cases) {
+    SCOPED_TRACE(testing::Message() << isLimited << " " << percent);
+    settings.limitEnemyDamageScaling = isLimited, settings.enemyDamageLimitMultiplier = percent;
+    EXPECT_NEAR(At(2, 90, 400).damage, onStage, 1e-3);
+    EXPECT_NEAR(GetBossRushMultipliers(30, XpMultiplier, {.attack = 100}).damage, inRush, 1e-3);
+  }
+}
+
 // On a stage, in a wave, in the boss rush.
 TEST_F(DifficultyTest, AFactorHardensOnlyWhatItIsNamedFor) {
   game.playerEntity()->ReplaceBaseDamageMultiplier(2);

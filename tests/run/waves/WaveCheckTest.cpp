@@ -63,13 +63,16 @@ TEST_F(WaveCheckTest, TellsWhatNeighboursShare) {
   ChangeAsset("stages/03.json", "grounds/woods", "grounds/orchard");
   ChangeAsset("stages/03.json", R"("0": { "owl": 1 })", R"("0": { "hedgehog": 1 })");
   ChangeAsset("stages/03.json", "kinds/chestnut", "kinds/horde");  // another look there: no fault
+  ChangeAsset("stages/11.json", "kinds/ice-cube", "kinds/horde");
+  ChangeAsset("stages/12.json", "kinds/glass", "kinds/horde");  // the same look on these two, not on those around
   ChangeAsset("stages/03.json", R"("ring")", R"("giants")");
   ChangeAsset("stages/03.json", "kinds/boss-dragon", "kinds/boss-demon-smash");
   std::string faults;
   for (const std::string& each : CheckNeighbours()) faults += each.substr(each.find("before") + 7) + "\n";
   EXPECT_EQ(faults,
             "has the same ground: world/grounds/orchard\nhas the same first creature: enemies/hedgehog 1\n"
-            "has the same way of a horde: giants\nhas the same boss: enemies/boss-demon 1\n");
+            "has the same way of a horde: giants\nhas the same boss: enemies/boss-demon 1\n"
+            "has the same horde: enemies/zombie 1\n");
 }
 
 // What an author writes wrong while he makes stages and kinds, each with the file and the place that he is told.
@@ -110,7 +113,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/16", R"("damageMultiplier": 1,)", R"("damageMultiplier": 11,)", "times the damage of those on other"},
       {"stages/20", R"("damageMultiplier": 1,)", R"("healthMultiplier": 0.1,)", "times the health of those on other"},
       {"stages/21", R"("20": {)", R"("5": {)", "cast.5 stands there twice"},
-      {"stages/22", R"("20": {)", R"("200": {)", "cast: there is no wave 200"},
+      {"stages/22", R"("20": {)", R"("90": {)", "cast: there is no wave 90"},
       {"stages/23", R"("at": [59], )", "", "changes[1]: it must say at which waves"},
       {"stages/24", R"("snake": 4 })", R"("snake": 0 })", "changes[1]: 0 'snake' can't come"},
       {"stages/25", R"("countMultiplier": 1)", R"("countMultiplier": 0.03)", "wave 0: nearly nobody comes"},

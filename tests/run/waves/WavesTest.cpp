@@ -2,10 +2,13 @@
 #include <cmath>
 #include <map>
 
+#include "Golden.h"
 #include "engine/core/Random.h"
+#include "engine/ui/Group.h"
 #include "engine/world/Camera.h"
 #include "player/config/StageData.h"
 #include "run/RunGame.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/state/EnemyData.h"
 #include "run/waves/BossCage.h"
 #include "run/waves/Hordes.h"
@@ -416,6 +419,47 @@ TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
   StepSeconds(4);
   ASSERT_EQ(Wave(), 2);
   EXPECT_EQ(game.GetGroup(M::AllOf({M::EnemyData, M::Minion})).Count(), 0) << "who still waited stays away";
+}
+
+// One of each role: what the player reads of it, from how far he sees it, and what it is for the rest of the run.
+TEST_F(WavesTest, EachIsAnnouncedAndSeenFromItsDistance) {
+  enum Role { Usual, BeforeHorde, Horde, SeenAnew, BeforeElite, Elite, BeforeBoss, Boss, count };
+  List<ChapterWaveData> waves = List<ChapterWaveData>::New();
+  for (int i = 0; i < 2 * count; i++) {
+    ChapterWaveData wave = WaveOf({kWalker}, {4});
+    const int role = i % count;
+    wave.preHorde = role == BeforeHorde, wave.isHorde = role == Horde, wave.resetCam = role == SeenAnew;
+    wave.preElite = role == BeforeElite, wave.isElite = role == Elite, wave.preBoss = role == BeforeBoss;
+    wave.isBoss = wave.isFirstMilestone = role == Boss;
+    wave.isSecondMilestone = i == count + Elite;
+    if (i == Horde) wave.hordeData.text = "ui_run_mapLeads";  // the second one has no name of its own
+    waves.Add(wave);
+  }
+  Begin(waves);
+  Waves::areHeld = true;  // nobody comes
+  std::string told;
+  for (int i = 0; i < waves.Count(); i++) {
+    state.ReplaceWave(i);
+    StepSeconds(3.8);
+    const GameAlert& alert = *(*InGameUIManager::instance)->gameAlert;
+    std::string words = "nothing";
+    for (const auto& text : alert.texts) {
+      if (text->Object().IsActiveInTree() && alert.Get<engine::Group>()->alpha > 0.5f) words = text->GetKey();
+    }
+    StepSeconds(8);
+    const GameStateEntity& wave = *state.waveEntity();
+    told += fmt::format("{}: he reads {}, sees it from {:.0f}", i, words, -game.cameraEntity()->offset().value.z);
+    for (const auto& [is, name] : {std::pair(wave.isHorde(), "a horde"),
+                                   {wave.isBoss(), "a boss's"},
+                                   {wave.isPreSpecial(), "before somebody special"},
+                                   {wave.isFirstMilestone(), "behind the first boss"},
+                                   {wave.isSecondMilestone(), "behind the second"},
+                                   {wave.isFinalMilestone(), "behind the last"}}) {
+      if (is) told += std::string(", ") + name;
+    }
+    told += "\n";
+  }
+  ExpectGolden("wave-roles", told);
 }
 
 // An author may write any that the data check allows.

@@ -57,6 +57,14 @@ TEST_F(PoolManagerTest, NoFileIsReadForWhatItHandsOut) {
   EXPECT_EQ(thing->GetInChildren<Animator>()->State(), "rest");
 }
 
+// At a run's start many ask for the same thing.
+TEST_F(PoolManagerTest, MakesOnePoolForAllWhoAskAtOnce) {
+  for (int i = 0; i < 3; i++) manager->InitializeAddressable("bolt", false, 0);
+  Step(2);
+  EXPECT_EQ(manager->Object().ChildCount(), 1);
+  EXPECT_NE(Take(), nullptr);
+}
+
 TEST_F(PoolManagerTest, HandsOutWhatCameBackLast) {
   MakePool();
   SceneObject* parent = SceneObject::Make("parent");

@@ -1,0 +1,136 @@
+#include <fmt/format.h>
+
+#include <map>
+#include <set>
+
+#include "Golden.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Assets.h"
+#include "engine/core/Random.h"
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/world/Camera.h"
+#include "player/config/StageData.h"
+#include "run/RunGame.h"
+#include "run/pickups/Pickups.h"
+#include "run/world/Walls.h"
+
+using namespace engine;
+using M = GameMatcher;
+
+namespace {
+
+// Each kind of arena as the hero finds it: where its walls are seen and where they hold, how far he and the camera get,
+// and where lands what would fall beyond them.
+class ArenasTest : public RunGame {
+ protected:
+  static constexpr Vec2 kSides[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+
+  static std::string At(Vec2 place) { return fmt::format("{:.1f}, {:.1f}", place.x + 0.0f, place.y + 0.0f); }
+
+  void Enter(const WallInfo& arena) {
+    const auto stage = std::const_pointer_cast<StageData>(Assets::Load<StageData>("stages/10"));
+    stage->arena = std::make_shared<WallInfo>(arena);
+    PlayStage(9);
+    auto& settings = orvell::OrvellFramework::Settings();
+    settings.globalMovementSpeed = settings.playerMovementSpeed = 100;
+    hero().ReplaceBaseMovementSpeed(7), hero().ReplaceSpeed(7);
+    Disarm();
+    StepSeconds(0.5);
+  }
+
+  void TellWalls() {
+    std::map<std::string, std::set<float>> rows;
+    for (const GameEntity* each : game.GetGroup(M::AllOf({M::Wall, M::Visual})).All()) {
+      const SceneObject& piece = *each->visual().gameObject;
+      const bool isUpright = std::abs(std::sin(glm::radians(piece.LocalEuler().z))) < 0.5f;
+      for (const int side : {0, 1}) {
+        const Vec3 place = piece.Child(side)->Position();
+        rows[fmt::format("{} {:.1f}:", isUpright ? "upright at x" : "across at y", place[isUpright ? 0 : 1])].insert(
+            std::round(place[isUpright ? 1 : 0]));
+      }
+    }
+    for (const auto& [row, places] : rows) told += fmt::format("  seen {} {}\n", row, fmt::join(places, " "));
+    for (const GameEntity* each : game.GetGroup(M::AllOf({M::Wall, M::PhysicsGO})).All()) {
+      for (const BoxCollider* box : each->physicsGO().gameObject->GetAllInChildren<BoxCollider>()) {
+        told +=
+            fmt::format("  holds at {}, {:.1f} by {:.1f}\n", At(box->Object().Position()), box->size.x, box->size.y);
+      }
+    }
+  }
+
+  void TellWays() {
+    for (const Vec2 side : kSides) {
+      hero().rigidbody().value->SetPosition({0, 0});
+      Step(2);
+      Press({400, 500});
+      Move(Vec2(400, 500) + side * 80.0f);
+      StepSeconds(6);
+      Release(Vec2(400, 500));
+      told += fmt::format("  he gets to {}, the camera to {}\n", At(hero().position().value),
+                          At(Camera::Main()->Object().Position()));
+    }
+  }
+
+  void TellDrops() {
+    for (const Vec2 side : kSides) {
+      GameEntity& drop = *game.CreateEntity();
+      Pickups::Make(drop, PowerupKind::Gold);
+      Pickups::Throw(drop, Vec3(side * 15.0f, 0), Vec3(side * 50.0f + Vec2(3, 2), 0));
+      told += fmt::format("  what falls at {} lies at {}\n", At(side * 50.0f + Vec2(3, 2)), At(drop.position().value));
+      drop.gettingDestroyed(true);
+      Step(2);
+    }
+  }
+
+  // Of a hundred who would appear all around him, wherever he is.
+  void TellArrivals() {
+    const float distance = state.spawnRadius().max;
+    for (const Vec2 part : {Vec2(0, 0), Vec2(0.7f, 0.7f)}) {
+      const Vec2 half(game.hasWallWidth() ? game.wallWidth().value : 0,
+                      game.hasWallHeight() ? game.wallHeight().value : 0),
+          at = part * half;
+      hero().ReplacePosition(Vec3(at, 0));
+      Random::Seed(1);
+      int right = 0, above = 0;
+      Vec2 low(1000), high(-1000);
+      for (int i = 0; i < 100; i++) {
+        const Vec3 around = RotateAround({distance, 0, 0}, Vec3(0), 3.6f * static_cast<float>(i));
+        const Vec2 place(Wall::ReflectVectorInsideWall(game, Vec3(at, 0) + around, distance));
+        right += place.x > at.x, above += place.y > at.y;
+        low = glm::min(low, place), high = glm::max(high, place);
+      }
+      told += fmt::format("  around {} enemies appear from {} to {}, {} of 100 to his right, {} above him\n", At(at),
+                          At(low), At(high), right, above);
+    }
+    for (const float room : {5.0f, 21.0f}) {
+      told += fmt::format("  what needs {} to each side stands at {}\n", room,
+                          At(WallUtils::MoveInside(game, {50, -50, 0}, room)));
+    }
+  }
+
+  std::string told;
+};
+
+TEST_F(ArenasTest, HoldWhoeverIsInThem) {
+  const std::pair<const char*, WallInfo> kArenas[] = {
+      {"a corridor upwards", {.StageWallType = StageWallType::VERTICAL, .HalfWidth = 14, .WallCamOffset = 4}},
+      {"a corridor to the right", {.StageWallType = StageWallType::HORIZONTAL, .HalfHeight = 18, .WallCamOffset = 4}},
+      {"a closed one",
+       {.StageWallType = StageWallType::CLOSED, .HalfHeight = 30, .HalfWidth = 20, .WallCamOffset = 4}}};
+  for (const auto& [name, arena] : kArenas) {
+    told += std::string(name) + "\n";
+    Enter(arena);
+    TellWalls();
+    TellWays();
+    TellDrops();
+    TellArrivals();
+    CloseAndStartAgain();
+    Saved<GameStateSaveData>().Abort();
+  }
+  ExpectGolden("arenas", told, 0.2);
+}
+
+}  // namespace
