@@ -243,13 +243,15 @@ TEST_F(FrameworkTest, NobodyAnswersAProgramInTheBackground) {
 
 TEST_F(FrameworkTest, ALinkThatOpenedTheGameIsTold) {
   Device::SetLaunchLink("grimwick://gift?a=1&A=2&b&c=3=4&x=%20y+z#end");
+  const Log::Capture log;
   Begin();
+  EXPECT_TRUE(log.Contains("Success: grimwick://gift"));
   auto& links = *Services::Find<DeepLinkService>();
   EXPECT_TRUE(HasHeard("deep_link_activate " + Device::LaunchLink()));
   EXPECT_EQ(links.ActiveDeepLinkData->Params.Count(), 2);
   EXPECT_EQ(links.ActiveDeepLinkData->Params["a"], "1");
   EXPECT_EQ(links.ActiveDeepLinkData->Params["x"], " y+z");
-  for (const char* wrong : {"", "no link", "://x", "a b://x", "1a:x"}) links.Activate(wrong);
+  for (const char* wrong : {"", "no link", "gift", "://x", "a b://x", "1a:x"}) links.Activate(wrong);
   EXPECT_EQ(links.ActiveDeeplinkURL, Device::LaunchLink());
   EXPECT_EQ(DeepLinkService::ParseQuery("??x=%2").Count(), 1);
 }

@@ -116,7 +116,10 @@ TEST_F(RunCheatsTest, TheMenuShowsAndBeginsWhatIsWanted) {
     ASSERT_TRUE(*GameController::instance) << cheat;
     const bool isRush = Saved<GameStateSaveData>().IsDailyMode();
     EXPECT_EQ(isRush, cheat != std::string("StartNewGame"));
-    if (isRush) EXPECT_EQ(*BossRushData::difficulty, cheat == std::string("StartExtreme"));
+    if (isRush) {
+      EXPECT_EQ(*BossRushData::difficulty, cheat == std::string("StartExtreme"));
+      EXPECT_GT(Saved<BossRushData>().savedAp, 0);  // bosses are as strong as he is
+    }
     const GameController* before = *GameController::instance;
     Run(cheat);  // in a run it does nothing
     Step(5);

@@ -217,13 +217,14 @@ TEST_F(BrennetSessionServiceTest, FindsProgressWithoutTellingTheCredentials) {
   StartAgain();
   Login();
   EXPECT_TRUE(Session().IsNetworkConnected("club"));
+  EXPECT_FALSE(Session().IsNetworkConnected("another"));
   EXPECT_EQ(ResultOf(Session().CheckForExistingProgress(credentials, choose)), CloudProgress::Remote);
   Session().RemoveNetwork("club");
   Step(2);
   EXPECT_FALSE(Session().IsAnyNetworkConnected());
   StartAgain();
   Login();
-  EXPECT_FALSE(Session().IsAnyNetworkConnected()) << "for good";
+  EXPECT_FALSE(Session().IsAnyNetworkConnected() || Session().IsNetworkConnected("club")) << "for good";
   EXPECT_FALSE(log.Contains("secret"));
 }
 

@@ -166,6 +166,20 @@ TEST_F(OrvellAnalyticsTest, ThePublisherRemembersThePlayer) {
   EXPECT_NO_THROW(Hub().publisher.Init());
 }
 
+// What is known of a player may decide what he is offered.
+TEST_F(OrvellAnalyticsTest, WhatConcernsTheShopFetchesItsCatalogueAnew) {
+  BeginAll();
+  StepSeconds(2);
+  int fetched = 0;
+  F::OnCatalogRefresh->Add({}, [&fetched] { fetched++; });
+  F::SetUserProperty("stage_index", 4);
+  Step(5);
+  EXPECT_EQ(fetched, 0);
+  F::SetUserProperty("stage_index", 5, true);
+  Step(5);
+  EXPECT_EQ(fetched, 1);
+}
+
 TEST_F(OrvellAnalyticsTest, WhoHasHisDataErasedIsForgotten) {
   BeginAll();
   Session().EraseUser();

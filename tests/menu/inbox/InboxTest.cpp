@@ -347,8 +347,10 @@ TEST_F(InboxTest, UnreadOnesComeFirstAndDeletedOnesNotAtAll) {
   Inbox().ShowMessagePopup(Find(kNews));
   Step(3);
   EXPECT_TRUE(Inbox().HasNewMessage());  // the reward waits
+  EXPECT_TRUE(Inbox().dots[0]->IsActive());
   Inbox().DeleteMessage(Find(kGift));
   EXPECT_FALSE(Inbox().HasNewMessage());
+  EXPECT_FALSE(Inbox().dots[0]->IsActive());
   EXPECT_EQ(Inbox().GetMessages().size(), 1u);
 }
 

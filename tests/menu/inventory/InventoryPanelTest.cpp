@@ -477,6 +477,19 @@ TEST_F(InventoryPanelTest, APieceIsScrolledIntoView) {
   EXPECT_TRUE(Finger::Find("weapon"));
 }
 
+TEST_F(InventoryPanelTest, AWornPieceIsFoundAtTheTop) {
+  for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
+  const GearPtr worn = Saved<GearsData>().unequippedGears[0];
+  worn->Equip();
+  Open();
+  Panel().BringIntoView(Panel().inventoryList[250]);
+  Step(2);
+  EXPECT_FALSE(Finger::Find("weapon"));
+  Panel().BringIntoView(worn);
+  StepSeconds(1);
+  EXPECT_TRUE(Finger::Find("weapon"));
+}
+
 // Two fingers tap whatever there is on the panel and on what it opens.
 TEST_F(InventoryPanelTest, RandomTapsEndWithWhatTheRecordsHave) {
   auto& gears = Saved<GearsData>();

@@ -112,13 +112,26 @@ TEST_F(NavMenuControllerTest, AButtonMayKeepASwipeThatBeginsOnIt) {
   auto& play = *Finger::Find("play")->Get<CustomButton>();
   play.blocksHorizontalSwipe = true;
   const Vec2 place(play.Object().Position());
+  int told = 0;
+  Menu().OnSwipeStarted.Add({}, [&told](bool) { told++; });
   Press(place);
   for (int i = 1; i <= 4; i++) Move(place - Vec2(50 * i, 0));
   Release(place - Vec2(200, 0));
   StepSeconds(1);
   EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  EXPECT_EQ(told, 1);
   Drag(-200, 4);  // which begins elsewhere
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
+}
+
+TEST_F(NavMenuControllerTest, HomeStaysWhereItIsWhileThereIsNothingElse) {
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupShopComplete = features.newFeaturePopupUpgradesComplete = false;
+  Menu().UpdatePanelPositions();
+  StepSeconds(1);
+  const float place = Place();
+  Drag(-300, 4, false);
+  EXPECT_EQ(Place(), place);
 }
 
 // However short it is, and nothing of the one before.

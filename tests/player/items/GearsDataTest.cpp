@@ -366,6 +366,16 @@ TEST_F(GearsDataTest, AllMergesInThrees) {
   EXPECT_TRUE(gears().unequippedGears.Contains(single));
 }
 
+TEST_F(GearsDataTest, NoPieceIsLostToOthersThatAreNotOfItsKind) {
+  for (int archetype = 0; archetype < 3; archetype++) Own(Weapon, Common, archetype);
+  for (const ItemSlot slot : {Ring, Boot}) Own(slot);
+  for (const ItemRarity rarity : {Uncommon, Rare}) Own(Weapon, rarity);
+  const GearList before = gears().unequippedGears.Copy();
+  gears().MergeAll(before);
+  ASSERT_EQ(gears().unequippedGears.Count(), before.Count());
+  for (const GearPtr& each : before) EXPECT_TRUE(gears().unequippedGears.Contains(each));
+}
+
 TEST_F(GearsDataTest, WhatWornPiecesMergeToIsWorn) {
   for (int i = 0; i < 3; i++) Own(Weapon);
   gears().unequippedGears[0]->Equip();

@@ -50,7 +50,7 @@ TEST_F(SkillDataTest, TheFirstLevelCanBeTakenFromTheLists) {
 
 TEST_F(SkillDataTest, WhatItsLevelsLackIsAFaultOfTheData) {
   const char* const faults[] = {
-      R"("maxLevel": 0)", R"("maxLevel": 2)",
+      R"("maxLevel": 0)", R"("maxLevel": 2)", R"("maxLevel": 2, "critChance": [0, 0], "critDamageMultiplier": [2])",
       R"("maxLevel": 2, "critChance": [0, 0], "critDamageMultiplier": [2, 2], "upgrades": [{ "level": 1 }])",
       R"("maxLevel": 2, "critChance": [0, 0], "critDamageMultiplier": [2, 2], "upgrades": [{ "level": 3 }])"};
   for (const char* fault : faults) {
