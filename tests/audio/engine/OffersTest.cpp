@@ -104,9 +104,11 @@ TEST_F(AudioTimelineTest, SoundsFollowTheirClip) {
   EXPECT_EQ(Playing(top), "");
   clip->ProcessFrame({.Weight = 0.25f});
   EXPECT_EQ(Playing(top), "ab");
-  clip->ProcessFrame({.Weight = 0.5f});
-  for (const auto& each : top.GetBranchPlaybackInstances()) {
-    EXPECT_EQ(each->PlaybackInstance->Emitter->Source().volume, 0.5f);
+  for (const float weight : {0.5f, 0.0f, 0.5f}) {
+    clip->ProcessFrame({.Weight = weight});
+    for (const auto& each : top.GetBranchPlaybackInstances()) {
+      EXPECT_EQ(each->PlaybackInstance->Emitter->Source().volume, weight);
+    }
   }
   clip->OnBehaviourPause({.IsPlaying = false, .Time = 1, .Duration = 3, .DeltaTime = 0.1});
   StepSeconds(0.3);

@@ -97,16 +97,17 @@ TEST(Settings, TakeServiceKeysFromAFile) {
   settings.ReachDayEvents = {{7, {}}};
   settings.GADApplicationIdentifier = {"old", "old"};
   Log::Capture log;
-  EXPECT_TRUE(
-      settings.ParseFromCsv("Type,Data,Platform,Value\n"
-                            "GameAnalytics,Game Key,Android, first \r\n"
-                            "GameAnalytics,Game Key,Android,second\n"
-                            "GameAnalytics,Secret Key,iOS,third\nAdMob,App Id,Android,fourth\n"
-                            "Other,orvellevent_0,iOS,a0\nAdjust,orvellevent_a,iOS,a1\nAdjust,orvellevent_b,Android,b2\n"
-                            "Adjust,Appopen_1,Android,x\nAdjust,appopen_1,android, y"));
+  EXPECT_TRUE(settings.ParseFromCsv(
+      "Type,Data,Platform,Value\n"
+      "GameAnalytics,Game Key,Android, first \r\n"
+      "GameAnalytics,Game Key,Android,second\n"
+      "GameAnalytics,Secret Key,iOS,third\nGameAnalytics,Secret Key,Android,its own\nAdMob,App Id,Android,fourth\n"
+      "Other,orvellevent_0,iOS,a0\nAdjust,orvellevent_a,iOS,a1\nAdjust,orvellevent_b,Android,b2\n"
+      "Adjust,Appopen_1,Android,x\nAdjust,appopen_1,android, y"));
   EXPECT_EQ(settings.GameAnalyticsKeys.GameKey.android, "first");
   EXPECT_FALSE(settings.GameAnalyticsKeys.GameKey.iOS);
   EXPECT_EQ(settings.GameAnalyticsKeys.SecretKey.iOS, "third");
+  EXPECT_EQ(settings.GameAnalyticsKeys.SecretKey.android, "its own");
   ASSERT_EQ(settings.ReachLevelEvents.Count(), 2);
   EXPECT_EQ(settings.ReachLevelEvents[1].levelIndex, 10);
   EXPECT_EQ(settings.ReachLevelEvents[1].eventId.android, "b2");
@@ -117,6 +118,12 @@ TEST(Settings, TakeServiceKeysFromAFile) {
   EXPECT_FALSE(settings.GADApplicationIdentifier.iOS);
   EXPECT_THROW(settings.ParseFromCsv("Type,Data,Platform,Value\n"), Error);  // the last row is empty
   EXPECT_FALSE(settings.ParseFromCsv(std::nullopt));
+}
+
+TEST(Settings, EachRowOfATableHasTheCellsOfItsFirst) {
+  using Rows = std::vector<std::vector<std::string>>;
+  EXPECT_EQ(Binding::CreateCsvMatrix("a,b\nc,d,a note"), (Rows{{"a", "b"}, {"c", "d"}}));
+  EXPECT_THROW(Binding::CreateCsvMatrix("a,b\nc"), Error);
 }
 
 TEST(Settings, AreReadAsWhatAsksForThem) {

@@ -41,6 +41,9 @@ TEST_F(BossAttacksTest, HaveCooldownsOfTheirOwn) {
     const auto attack = GetEntityWithId(game, boss.linkedEntity().id);
     EXPECT_FLOAT_EQ(attack->cooldown().value, each.seconds) << engine::EnumName(each.attack);
     EXPECT_EQ(attack->isActive(), each.seconds == 0) << "he has just come";
+    boss.gettingDestroyed(true);
+    Pass();
+    EXPECT_TRUE(attack->gettingDestroyed()) << "who falls attacks no more";
   }
 }
 

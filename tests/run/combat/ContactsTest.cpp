@@ -5,6 +5,7 @@
 #include "run/RunGame.h"
 #include "run/combat/AttackContacts.h"
 #include "run/combat/Layers.h"
+#include "run/state/RunKind.h"
 
 using namespace engine;
 
@@ -256,6 +257,24 @@ TEST_F(ContactsTest, SomeShotsOfABossComeBackFromHisCage) {
     if (shot.isEnabled()) shot.gettingDestroyed(true);
     Step(2);
   }
+}
+
+// That cage closes around the hero: its walls are longer than what is left between them.
+TEST_F(ContactsTest, InABossRushShotsBounceTowardsTheMiddle) {
+  Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
+  RunKind::Decide();
+  game.isBossCage(true);
+  game.bossCageEntity()->AddPosition({30, 0, 0});
+  game.bossCageEntity()->AddSize(12);
+  SceneObject* wall = SceneObject::Make("wall");
+  wall->layer = Layers::Cage;
+  wall->Add<BoxCollider>()->size = {1, 30};
+  wall->SetPosition({36, 12, 0});
+  GameEntity& shot = Put("enemy-shot", {36, 0, 0});
+  shot.AddDirection({1, 0, 0});
+  shot.isBouncer(true);
+  Step();
+  EXPECT_LT(glm::distance(shot.direction().value, Vec3(-1, 0, 0)), 0.01f);
 }
 
 // However flat it comes and however many walls it touches at once.

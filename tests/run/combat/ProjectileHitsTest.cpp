@@ -129,6 +129,11 @@ INSTANTIATE_TEST_SUITE_P(Of, HitTest,
                                                    game.hasWeapon3_1(true);
                                                    enemy.isElite(true);
                                                  }},
+                                         HitCase{"OthersWithThePerkOfTheSword", &E::isFrostbolt, 100, false, 100, false,
+                                                 [](GameContext& game, E&, E& enemy) {
+                                                   game.hasWeapon3_1(true);
+                                                   enemy.isElite(true);
+                                                 }},
                                          HitCase{"SwordOnOthers", &E::isSword, 100, false, 100, false,
                                                  [](GameContext& game, E&, E&) { game.hasWeapon3_1(true); }},
                                          HitCase{"LanceOnABoss", &E::isUltiSonicLance, 250, false, 100, false,

@@ -192,7 +192,10 @@ TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
   Fall();
   Tap(Offer(), "gemButton");
   EXPECT_EQ(Saved<CurrencyData>().gem, 29);
-  StepSeconds(12, 0.05);
+  const float left = Offer().fill->FillAmount();
+  StepSeconds(1, 0.05);
+  EXPECT_LT(Offer().fill->FillAmount(), left);
+  StepSeconds(11, 0.05);
   EXPECT_EQ(Offer().countText->Shown(), "0");
   EXPECT_TRUE(Offer().isOpen);
   Tap(Offer(), "giveUp");

@@ -144,6 +144,8 @@ TEST_F(SpellObjectsTest, AChakramReturnsAndIsCaught) {
   EXPECT_LT(chakram.speed().value, 8);  // of 12
   Go(1);
   EXPECT_EQ(chakram.direction().value, Vec3(-1, 0, 0));
+  Go(0.35f);
+  EXPECT_EQ(chakram.speed().value, 12) << "it comes back faster than it left";
   Go(3);
   EXPECT_EQ(chakram.speed().value, 12);
   EXPECT_EQ(Objects(CHAKRAM).size(), 1);  // what it leaves behind is no chakram, and keeps none from being thrown

@@ -282,12 +282,17 @@ TEST_F(UltimatesTest, ASurgeHoldsAllButBossesAndThenHurtsThem) {
   EXPECT_NEAR(walker.speed().value, speed, 0.001f);
   EXPECT_NEAR(LostBy(boss), 1, 0.01);
   // Each that goes off within three seconds of another is stronger.
-  for (int i = 0; i < 2; i++) {
+  const auto fireAgain = [this] {
     ulti().isReady(true), ulti().isMaxed(true), ulti().ReplaceCount(1), ulti().isActive(false);
     Fire();
-  }
+  };
+  for (int i = 0; i < 2; i++) fireAgain();
   StepSeconds(3.3);
-  EXPECT_NEAR(LostBy(boss), 1 + 1 + 1.1, 0.01);
+  const double lost = LostBy(boss);
+  EXPECT_NEAR(lost, 1 + 1 + 1.1, 0.01);
+  for (int i = 0; i < 3; i++) fireAgain(), StepSeconds(2);
+  StepSeconds(1.3);
+  EXPECT_NEAR(LostBy(boss) - lost, 1 + 1.1 + 1.2, 0.01) << "of the last one, not of the first";
 }
 
 // However often a device draws. They stand in rings around him, and he runs up.
