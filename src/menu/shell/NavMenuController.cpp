@@ -1,6 +1,7 @@
 #include "menu/shell/NavMenuController.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -142,8 +143,9 @@ void NavMenuController::UpdateLocks() {
   for (int i = 0; i < kCount; i++) tabs->Lock(i, IsPanelLocked(i), Panel(i) ? kPanels[i].level : 0);
 }
 
-void NavMenuController::ToggleMenuHighlight(int index, bool on) {
+void NavMenuController::ToggleMenuHighlight(int index, bool on, bool isUrgent) {
   if (index < 0 || index >= kCount) return;
+  hasUrgentNews[index] = on && isUrgent;
   on = on && !IsPanelLocked(index);
   if (on != std::exchange(hasNews[index], on)) wasSeen[index] = index == currentPanelIndex;
   ShowNews();
@@ -155,11 +157,12 @@ void NavMenuController::CallAgain(int index) {
 }
 
 void NavMenuController::ShowNews() {
-  // What makes him stronger at once. The shop has adverts every day, and home calls for his keys.
-  constexpr int kFirstToLast[] = {kHomePanel, 1, 4, 3, 0};
-  const bool isNew = std::ranges::any_of(kFirstToLast, [this](int i) { return IsPanelLocked(i); });
+  // What makes him stronger at once. The shop has adverts every day, but keys can wait there, too.
+  std::array firstToLast{kHomePanel, 1, 4, 3, 0};
+  std::ranges::stable_partition(firstToLast, [this](int i) { return i == kHomePanel || hasUrgentNews[i]; });
+  const bool isNew = std::ranges::any_of(firstToLast, [this](int i) { return IsPanelLocked(i); });
   bool calls = false;
-  for (const int i : kFirstToLast) {
+  for (const int i : firstToLast) {
     const bool isShown = hasNews[i] && !(isNew && (calls || wasSeen[i]));
     tabs->ShowNews(i, isShown);
     calls = calls || (isShown && i != currentPanelIndex);

@@ -34,7 +34,7 @@ class NavMenuController final : public NavMenu {
   void UpdateLocks();                       // of the tabs: its picture has arrived there
   // Until all parts of the menu are open only one tab calls, and none where the player has just been: he needn't choose
   // among many signs.
-  void ToggleMenuHighlight(int index, bool on);
+  void ToggleMenuHighlight(int index, bool on, bool isUrgent = false);  // urgent ones call before others
   void CallAgain(int index);  // there is more than he has seen of its news
 
   // A press that hit no button: open menus and tooltips close.
@@ -82,7 +82,7 @@ class NavMenuController final : public NavMenu {
 
   int lockInput = 0;
   bool sceneReady = false, setupComplete = false, ready = false;
-  std::array<bool, 5> hasOpened{}, hasNews{}, wasSeen{};  // the last since it has news
+  std::array<bool, 5> hasOpened{}, hasNews{}, hasUrgentNews{}, wasSeen{};  // the last since it has news
 
   bool pointerDown = false, isVertical = false;
   engine::Vec2 mousePos1{0}, pointerDownPos{0}, lastPointerPos{0};

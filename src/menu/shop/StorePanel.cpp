@@ -49,7 +49,7 @@ bool HasHeroNews() { return HasHeroKeys() || (HasHeroes() && HasAdvert(ChestKind
 BADGE(
     Store, [] { return HasStoreNews() || HasHeroNews(); },
     [](bool isLit) {
-      (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit);
+      (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, HasGearKeys());
       if (StorePanel* panel = *StorePanel::instance) panel->UpdateTabs(HasHeroNews(), HasStoreNews());
     });
 

@@ -212,6 +212,10 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   for (const int tab : {kShop, kTalents}) Menu().ToggleMenuHighlight(tab, true);
   EXPECT_TRUE(calls(kTalents));
   EXPECT_FALSE(calls(kShop));
+  Menu().ToggleMenuHighlight(kShop, true, true);  // keys wait there
+  EXPECT_TRUE(calls(kShop));
+  EXPECT_FALSE(calls(kTalents));
+  Menu().ToggleMenuHighlight(kShop, true);
   Menu().ChangePanel(kTalents);
   Menu().ChangePanel(kHome);
   Menu().ToggleMenuHighlight(kTalents, true);  // still the same
