@@ -105,6 +105,13 @@ TEST_F(ProgramTest, ARunIsTheOneThatWasAskedFor) {
   }
 }
 
+// As on a device that speaks it.
+TEST_F(ProgramTest, ALanguageCanBeAskedFor) {
+  const std::string settings = "--draw popups/settings unused", english = Draw(settings);
+  EXPECT_FALSE(english.empty());
+  EXPECT_FALSE(Draw(settings + " --language de") == english);
+}
+
 TEST_F(ProgramTest, WhatIsRecordedOrDrawnRepeats) {
   const std::string input = folder + "/input", recorded = Run("--frames 20 --record " + input);
   EXPECT_FALSE(recorded.empty());

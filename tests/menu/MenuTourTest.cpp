@@ -30,6 +30,7 @@ namespace {
 class MenuTourTest : public Tour {
  protected:
   MenuTourTest() {
+    tellsWays = true;
     orvell::OrvellFramework::Settings().skipTutorial = true;
     auto& features = Saved<FeatureUnlockData>();
     features.newFeaturePopupShopComplete = features.newFeaturePopupInventoryComplete = true;
@@ -281,7 +282,10 @@ TEST_F(MenuTourTest, News) {
 }
 
 // Somebody who has just played for the first time, and is shown around.
-class FirstTourTest : public Tour {};
+class FirstTourTest : public Tour {
+ protected:
+  FirstTourTest() { tellsWays = true; }
+};
 
 TEST_F(FirstTourTest, Beginner) {
   Arrive();

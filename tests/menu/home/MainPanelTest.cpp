@@ -4,8 +4,10 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
+#include "engine/world/Screen.h"
 #include "menu/home/ContinuePopup.h"
 #include "menu/home/MainPanel.h"
+#include "menu/home/MetaChestManager.h"
 #include "menu/shell/MenuWallet.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
@@ -14,9 +16,11 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/MetaChestData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/state/GameStateSaveData.h"
+#include "ui/CustomTooltip.h"
 #include "ui/Popups.h"
 
 class MainPanelTest : public PlayerTest {
@@ -149,4 +153,22 @@ TEST_F(MainPanelTest, AThumbThatRollsOnPlayPlays) {
   for (const engine::Vec2 way : {engine::Vec2{0, 30}, {0, 60}, {-40, 60}, {-80, 60}}) Move(from + way);
   Release(from + engine::Vec2{-80, 60});
   EXPECT_TRUE(*SceneTransitionManager::Loading);
+}
+
+// What fills the chest is told to who taps on it too early, until he does anything else.
+TEST_F(MainPanelTest, TheTipOfTheChestGoesWithTheNextTap) {
+  auto& chest = Saved<MetaChestData>();
+  chest.unlocked = true;
+  (*MetaChestManager::instance)->Initialize();
+  StepSeconds(1);
+  const CustomTooltip& tip = *(*MetaChestManager::instance)->tip;
+  const engine::Vec2 sky(engine::Screen::Size() * engine::Vec2(0.5f, 0.85f));
+  for (const char* other : {"metaChest", "menu", ""}) {
+    Finger::Tap("metaChest");
+    StepSeconds(0.5);
+    EXPECT_TRUE(tip.GetIsOpen());
+    *other ? Finger::Tap(other) : Tap(sky);
+    StepSeconds(0.5);
+    EXPECT_FALSE(tip.GetIsOpen()) << other;
+  }
 }

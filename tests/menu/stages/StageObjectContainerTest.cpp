@@ -1,4 +1,5 @@
 #include "engine/content/Template.h"
+#include "engine/core/Log.h"
 #include "menu/stages/StageObjectContainer.h"
 #include "player/PlayerTest.h"
 #include "player/config/GameSettings.h"
@@ -46,4 +47,19 @@ TEST_F(StageObjectContainerTest, TheLastOneAskedForStays) {
   EXPECT_EQ(Shown(), "snow");
   for (const int stage : {4, 9, 4}) island.Show(stage);
   EXPECT_EQ(Shown(), "graveyard") << "there are two of them";
+}
+
+// As when the network was gone.
+TEST_F(StageObjectContainerTest, OneThatFailedToLoadComesWhenItIsShownAgain) {
+  const GameSettings whole = SaveLoadManager::Refs();
+  GameSettings broken = whole;
+  broken.stageDataRefs = whole.stageDataRefs.Copy();
+  broken.stageDataRefs[4] = "stages/nowhere";
+  SaveLoadManager::SetRefs(std::make_shared<GameSettings>(broken));
+  const engine::Log::Capture log;
+  island.Show(4);
+  EXPECT_EQ(Shown(), "");
+  SaveLoadManager::SetRefs(std::make_shared<GameSettings>(whole));
+  island.Show(4);
+  EXPECT_EQ(Shown(), "graveyard");
 }
