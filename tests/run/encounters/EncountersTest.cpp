@@ -148,6 +148,12 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   EXPECT_TRUE(chest && !chest->gettingTracked() && !chest->isMin2SkillChest());
   auto guardians = game.GetGroup(M::Guardian).Copy();
   ASSERT_EQ(guardians.size(), 4u);
+  const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
+  EXPECT_NE(health, damage);
+  for (const GameEntity* each : guardians) {
+    EXPECT_EQ(each->healthMultiplier().value, health);
+    EXPECT_EQ(each->damageMultiplier().value, damage);
+  }
   StepSeconds(0.5);
   for (GameEntity* each : guardians) EXPECT_NEAR(glm::distance(each->position().value, place), 7, 0.1);
   const auto chains = [ring] {

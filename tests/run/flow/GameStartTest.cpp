@@ -71,13 +71,17 @@ TEST_F(GameStartTest, GearGivesAPerkForEachTierOfItsRarity) {
   }
 }
 
-TEST_F(GameStartTest, TheWholeEnchantedSetHasAnAura) {
-  for (const ItemSlot slot : {ItemSlot::Weapon, ItemSlot::Chest, ItemSlot::Glove}) Wear(slot, 4, ItemRarity::Epic);
-  Play();
-  StepSeconds(0.2);
-  EXPECT_EQ(game.hexSetBonus().value, 3);
-  EXPECT_TRUE(game.isProjectileAura());
-  EXPECT_TRUE(hero().hasExtraLives());
+TEST_F(GameStartTest, FromTwoPiecesOnTheEnchantedSetHasAnAura) {
+  int pieces = 0;
+  for (const ItemSlot slot : {ItemSlot::Weapon, ItemSlot::Chest, ItemSlot::Glove}) {
+    Wear(slot, 4, ItemRarity::Epic);
+    Play();
+    StepSeconds(0.2);
+    EXPECT_EQ(game.hexSetBonus().value, ++pieces);
+    EXPECT_EQ(game.isProjectileAura(), pieces > 1) << pieces;
+    EXPECT_TRUE(hero().hasExtraLives());
+    Leave();
+  }
 }
 
 TEST_F(GameStartTest, HeroesAndTalentsCountFromTheirLevelOn) {

@@ -87,6 +87,18 @@ TEST_F(PickupsTest, WhoComesNearGetsWhatLiesThere) {
   EXPECT_NEAR(hero().speed().value, speed, 0.1);
 }
 
+TEST_F(PickupsTest, SilverAndGoldKeysAreCountedApart) {
+  Begin();
+  for (const auto& [type, silver, gold] : {std::tuple{0, 1, 0}, {0, 2, 0}, {1, 2, 1}, {0, 3, 1}, {1, 3, 2}}) {
+    GameEntity& key = *game.CreateEntity();
+    key.AddKey(type);
+    key.gettingPulled(true), key.gettingDestroyed(true);
+    Step();
+    EXPECT_EQ(state.silverKeysCollected().value, silver);
+    EXPECT_EQ(state.goldKeysCollected().value, gold);
+  }
+}
+
 TEST_F(PickupsTest, AMagnetBringsAllGems) {
   Begin();
   for (int i = 0; i < 5; i++) {
@@ -168,10 +180,16 @@ TEST_F(PickupsTest, ABossLeavesAChestThatOpensTheSlotMachine) {
   Pilot pilot(Pilot::Manner::Gathers);
   pilot.goal = Vec2(0, 6);
   const SlotMachineUI& machine = *(*InGameUIManager::instance)->slotMachineUI;
+  int flying = 0;
   for (int i = 0; i < 300 && !machine.IsOpen(); i++) {
     pilot.Steer();
     Step();
+    for (const GameEntity* chest : Lying(M::AllOf({M::Chest, M::LastPosition, M::Visual}))) {
+      EXPECT_FALSE(chest->visual().gameObject->IsActive()) << "the chest itself stays where it was";
+      flying++;
+    }
   }
+  EXPECT_GT(flying, 0);
   EXPECT_TRUE(machine.IsOpen());
   EXPECT_EQ(state.totalCollectedChest().value, 1);
 }

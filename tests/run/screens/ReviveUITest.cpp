@@ -149,6 +149,8 @@ TEST_F(ReviveUITest, WhoGivesUpSeesHisResultsAlone) {
   Tap(Offer(), "giveUp");
   StepSeconds(0.5);
   Tap(*Popups::Get("popups/quit"), "yes");
+  Step();
+  EXPECT_FALSE(state.gameOver().canceled) << "he has lost, though he was asked";
   StepSeconds(2);
   EXPECT_TRUE(Popups::Opened("popups/results"));
   for (const SceneObject* each : Popups::Layer().Object().Children()) {

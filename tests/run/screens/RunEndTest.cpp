@@ -132,7 +132,8 @@ TEST_F(RunEndTest, QuestsAskHowAStageWasWon) {
 // Whoever can't wait sees all of it at once, and only then goes home.
 TEST_F(RunEndTest, ContinueShowsWhatStillComesFirst) {
   End(89, true);
-  StepSeconds(1.3);
+  StepSeconds(1.08);  // its bars and numbers are on their way
+  EXPECT_LT(Results().progressFill->FillAmount(), 1);
   const auto tap = [] { Tap(Vec2(Results().continueButton->Position())); };
   tap();
   Step(2);
@@ -192,6 +193,17 @@ TEST_F(RunEndTest, LiesAboveWhateverIsOpen) {
   Tap(Vec2(Results().continueButton->Position()));
   StepSeconds(3);
   EXPECT_FALSE(*GameController::instance);
+}
+
+// Whatever brought it.
+TEST_F(RunEndTest, AllExperienceIsAddedUp) {
+  Play();
+  Step();
+  auto& items = Stages().endGameFlowItems;
+  items = ItemList::New();
+  for (const int amount : {40, 25}) items.Add(std::make_shared<Currency>(ItemType::Xp, amount));
+  Results().Open(true, *Saved<GameStateSaveData>().Abort(), EndGameUI::News::None);
+  EXPECT_EQ(Results().xpText->value, 65);
 }
 
 // What can't be written now is written later: nothing that he has won is lost.

@@ -15,6 +15,7 @@
 #include "player/config/StageData.h"
 #include "run/RunGame.h"
 #include "run/pickups/Pickups.h"
+#include "run/state/EnemyData.h"
 #include "run/world/Walls.h"
 
 using namespace engine;
@@ -111,6 +112,38 @@ class ArenasTest : public RunGame {
     }
   }
 
+  // Whoever only crosses the screen would run against them for ever.
+  void TellWhoCrosses() {
+    const std::tuple<const char*, EnemyType, bool> kKinds[] = {{"a walker", EnemyType::WEAK1, false},
+                                                               {"a runner", EnemyType::RUNNER1, false},
+                                                               {"one that swings", EnemyType::RUNNER2, false},
+                                                               {"one of a flock", EnemyType::WEAK1, true}};
+    hero().rigidbody().value->SetPosition({0, 0});
+    Step(2);
+    for (const auto& [name, type, isOfFlock] : kKinds) {
+      told += fmt::format("  {} that runs off gets to", name);
+      for (const Vec2 side : {kSides[0], kSides[2]}) {
+        const auto kind = std::make_shared<EnemyData>();
+        kind->guid = "enemies/rat", kind->type = type, kind->radius = 0.5f, kind->baseHealth = 1000;
+        GameEntity& enemy = *game.CreateEntity();
+        enemy.isSwarm(isOfFlock), enemy.isIgnoreDirection(true);
+        if (isOfFlock) enemy.AddLastActiveTime(state.time().value);
+        enemy.AddInitialPosition(Vec3(side * 6.0f, 0));
+        enemy.AddLoadDirection(Vec3(side, 0));
+        enemy.AddHealthMultiplier(1), enemy.AddDamageMultiplier(0);
+        enemy.AddEnemyData(kind);
+        Step(2);
+        enemy.ReplaceSpeed(6);
+        if (enemy.hasInitialDirection()) enemy.ReplaceInitialDirection(Vec3(side, 0));
+        StepSeconds(4);
+        told += fmt::format(" {:.0f}", glm::dot(Vec2(enemy.position().value), side));
+        enemy.isInstant(true), enemy.gettingDestroyed(true);
+        Step(2);
+      }
+      told += "\n";
+    }
+  }
+
   std::string told;
 };
 
@@ -127,6 +160,7 @@ TEST_F(ArenasTest, HoldWhoeverIsInThem) {
     TellWays();
     TellDrops();
     TellArrivals();
+    TellWhoCrosses();
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();
   }

@@ -3,7 +3,9 @@
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/world/Animator.h"
+#include "engine/world/Camera.h"
 #include "engine/world/Picture.h"
+#include "engine/world/Screen.h"
 #include "run/RunGame.h"
 #include "run/world/PoolManager.h"
 #include "run/world/VisualReferences.h"
@@ -136,6 +138,15 @@ TEST_F(ExitsTest, ABossFallsWhereThePlayerSeesIt) {
   const Vec3 way = view->Position() - hero().position().value;
   EXPECT_NEAR(way.x, 3, 0.1f);
   EXPECT_TRUE(way.y > 5 && way.y < 15) << way.y;
+  const auto isShaking = [this] {
+    const Vec2 seen(Camera::Main()->WorldToScreen(hero().position().value));
+    return glm::distance(seen, Screen::Size() / 2.0f) > 3;
+  };
+  StepSeconds(1.2);
+  EXPECT_FALSE(isShaking());
+  StepSeconds(0.2);
+  EXPECT_FALSE(view);
+  EXPECT_TRUE(isShaking()) << "he bursts";
 }
 
 TEST_F(ExitsTest, AHordeDoesNotMarchInStep) {
