@@ -145,6 +145,126 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
   EXPECT_FALSE(names());
 }
 
+// The window as it is read: each piece of text with its place and colour. It is tapped where a word stands.
+class DebuggerWalkTest : public DebuggerTest {
+ protected:
+  struct Piece {
+    float x = 0, y = 0, end = 0;
+    ImU32 color = 0;
+    std::string text;
+  };
+
+  // Which letter begins with this corner of a picture; what lies beyond the edge of the window may be cut off.
+  static const ImFontGlyph* GlyphOf(const ImFont& font, const ImDrawVert* corner) {
+    const ImVec2 low = corner->uv, next = corner[1].uv, high = corner[2].uv;
+    if (next.y != low.y || next.x != high.x || high.x <= low.x || high.y <= low.y) return nullptr;
+    const auto found = std::ranges::find_if(
+        font.Glyphs, [&low](const ImFontGlyph& each) { return each.Visible && each.U0 == low.x && each.V0 == low.y; });
+    return found == font.Glyphs.end() ? nullptr : found;
+  }
+
+  static std::vector<Piece> Read() {
+    std::vector<Piece> pieces;
+    const ImFont& font = *ImGui::GetIO().Fonts->Fonts[0];
+    const ImDrawData& data = *ImGui::GetDrawData();
+    for (int i = 0; i < data.CmdListsCount; i++) {
+      const ImVector<ImDrawVert>& corners = data.CmdLists[i]->VtxBuffer;
+      for (int j = 0; j + 2 < corners.Size; j++) {
+        const ImFontGlyph* glyph = GlyphOf(font, &corners[j]);
+        if (!glyph) continue;
+        const float x = corners[j].pos.x - glyph->X0, y = corners[j].pos.y - glyph->Y0;
+        const bool goesOn = !pieces.empty() && pieces.back().y == y && pieces.back().color == corners[j].col &&
+                            x > pieces.back().end - 1 && x < pieces.back().end + 1.5f * glyph->AdvanceX;
+        if (!goesOn) pieces.push_back({x, y, x, corners[j].col, ""});
+        Piece& piece = pieces.back();
+        if (x > piece.end + 1) piece.text += ' ';
+        piece.text += static_cast<char>(glyph->Codepoint);
+        piece.end = x + glyph->AdvanceX;
+      }
+    }
+    return pieces;
+  }
+
+  // Line by line: "20 #999 Close" is a white word, 20 pixels from the edge.
+  static std::vector<std::string> Lines() {
+    std::map<float, std::string> lines;
+    for (const Piece& each : Read()) {
+      const ImVec4 color = ImGui::ColorConvertU32ToFloat4(each.color);
+      lines[each.y] +=
+          fmt::format("  {:.0f} #{:.0f}{:.0f}{:.0f} {}", each.x, 9 * color.x, 9 * color.y, 9 * color.z, each.text);
+    }
+    std::vector<std::string> texts;
+    for (const auto& [y, line] : lines) texts.push_back(line);
+    return texts;
+  }
+
+  void See(const std::string& deed) {
+    Step(2);
+    const std::vector<std::string> now = Lines();
+    told += deed + "\n";
+    const auto tell = [this](char sign, std::vector<std::string> some, const std::vector<std::string>& others) {
+      for (const std::string& each : others) {
+        const auto same = std::ranges::find(some, each);
+        if (same != some.end()) some.erase(same);
+      }
+      for (const std::string& each : some) told += sign + each + "\n";
+    };
+    tell('-', seen, now), tell('+', now, seen);
+    seen = now;
+  }
+
+  // A section's arrow stands before its name.
+  void Touch(const std::string& word, bool isSection) {
+    const auto all = Read();
+    const auto found = std::ranges::find_if(all, [&](const Piece& each) {  // long lines go on beyond the edge
+      return isSection              ? each.text.starts_with(word)
+             : each.text.size() > 3 ? word.starts_with(each.text)
+                                    : each.text == word;
+    });
+    ASSERT_NE(found, all.end()) << word;
+    Tap({found->x + (isSection ? -25 : 5), engine::Screen::Size().y - found->y - 13});
+    See("taps " + found->text);
+  }
+
+  std::vector<std::string> seen;
+  std::string told;
+};
+
+TEST_F(DebuggerWalkTest, EachTapShowsWhatItPromises) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play", "lost": "Play" } }, "children": [
+      { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "z" } },
+      { "name": "below", "AudioNode": { "AudioClipKey": "b", "NodeActions": { "later": "Play" } } } ] })");
+  const engine::Log::Capture log;
+  Core::PostEvent("hit");
+  Core::PostEvent("nobody");
+  Logger::LogInformation(InfoType::FailedToFindAudioClip, InfoString("a"), &Node("below"));
+  SummaryViewer::StoreDebugInformationForNode(top, SummaryViewer::NodeMessageType::MisplacedMasterCategory);
+  SummaryViewer::StoreDebugInformationForNode(top, SummaryViewer::NodeMessageType::CategoryOverride);
+  Core::ShowRuntimeDebugger();
+  See("opens");
+  for (const char* each : {"All (", "Unused", "Used", "Failed (", "Playing (", "Soundbanks (", "Show active"}) {
+    for (int i = 0; i < 2; i++) Touch(each, true);
+  }
+  Touch("AudioNodes (", true);
+  Touch("-", false);
+  Touch("AudioNodes (", true);
+  for (const char* each : {"None", "Debug", "Error"}) Touch(each, false);
+  for (const char* each : {"Errors", "Warnings", "Other"}) {
+    Touch(each, true);
+    Touch("Show Affected", false);
+    Touch("Hide Affected", false);
+    Touch(each, true);
+  }
+  for (const Piece& each : Read()) {
+    if (each.text != "copy" || engine::Device::CopiedText().starts_with("Other")) continue;
+    Tap({each.x + 5, engine::Screen::Size().y - each.y - 13});
+    told += "copies\n" + engine::Device::CopiedText() + "\n";
+  }
+  Core::PostEvent("hit");
+  See("a sound plays");
+  ExpectGolden("audio-debugger-taps", told, 0);
+}
+
 TEST_F(DebuggerTest, ASectionMayStandInAnother) {
   std::string copied;
   engine::Overlay::OnDraw().Add({}, [&copied] {
