@@ -66,6 +66,72 @@ TEST_F(DebuggerTest, ColoursTellMutedAndSoloed) {
   is(Palette::GetBackgroundColor(Palette::Highlight::Neutral, false, true), 0.25f, 0.35f, 0.25f);
 }
 
+// golden/audio-descriptions.txt has how each parameter of a node is put in words: untouched, with a value of its own,
+// and in the other units.
+TEST_F(DebuggerTest, EachParameterIsPutInWords) {
+  Tree(
+      R"({ "AudioNode": { "Volume": 0.5, "Pitch": 2, "Delay": [0.5, 1] }, "children": [ { "AudioNode": {}, "children": [
+    { "name": "child", "AudioNode": {} } ] } ] })");
+  AudioNode& child = Node("child");
+  ControlModes usual, other;
+  other.pitch = other.pitchRandomization = ControlModes::PitchControlMode::Semitones;
+  other.volume = other.volumeRandomization = ControlModes::VolumeControlMode::GainFactor;
+  std::string told;
+  const auto tell = [&told](const char* when, std::string text) {
+    for (size_t i = 0; (i = text.find('\n', i)) != std::string::npos;) text.replace(i, 1, "; ");
+    told += fmt::format("  {}: {}\n", when, text);
+  };
+  const auto describe = [&]<class Parameter>(Parameter, const auto& value) {
+    for (const auto& [name, kind] : EnumInfoOf(Parameter()).Values()) {
+      const auto parameter = static_cast<Parameter>(kind);
+      told += name + "\n";
+      tell("untouched", Describer::GetDescriptionBoxTextFor(child, usual, parameter));
+      child.SetParameterValueAndEnable(parameter, value, false);
+      const auto changed = [&](const ControlModes& modes) {
+        const std::string text = Describer::GetDescriptionBoxTextFor(child, modes, parameter);
+        return text.substr(text.find('\n') + 1);
+      };
+      tell("changed", changed(usual));
+      if (changed(other) != changed(usual)) tell("in other units", changed(other));
+    }
+  };
+  describe(FloatParameter(), 0.75f);
+  describe(RangeParameter(), Range(0.25f, 0.5f));
+  describe(BoolParameter(), true);
+  describe(IntParameter(), 7);
+  describe(StringParameter(), "words");
+  for (const ParameterKind kind : {ParameterKind::RolloffMode, ParameterKind::CustomSpread,
+                                   ParameterKind::OutputAudioMixerGroup, ParameterKind::DefaultLimitMode}) {
+    told += engine::EnumName(kind) + "\n";
+    tell("untouched", Describer::GetDescriptionBoxTextForEnumParameter(child, kind));
+  }
+  ExpectGolden("audio-descriptions", told, 0);
+}
+
+TEST_F(DebuggerTest, EachStateHasItsColours) {
+  std::string told;
+  const auto tell = [&told](const std::string& what, std::initializer_list<engine::Color> colors) {
+    told += what;
+    for (const auto& each : colors)
+      told += fmt::format("  {:.2f} {:.2f} {:.2f} {:.0f}", each.r, each.g, each.b, each.a);
+    told += "\n";
+  };
+  for (const auto& [how, isMuted, isSoloed] :
+       {std::tuple("", false, false), {", muted", true, false}, {", soloed", false, true}, {", both", true, true}}) {
+    for (const auto& [name, value] : EnumInfoOf(Palette::Highlight()).Values()) {
+      const auto colors = Palette::GetTextColors(static_cast<Palette::Highlight>(value), isMuted, isSoloed);
+      tell(name + how, {colors.Text, colors.Background});
+    }
+    tell(std::string("symbols") + how,
+         {Palette::GetSymbolColor(false, isMuted, isSoloed), Palette::GetSymbolColor(true, isMuted, isSoloed)});
+  }
+  for (const auto& [name, value] : EnumInfoOf(Palette::LoadType()).Values()) {
+    const auto colors = Palette::GetWaveformColors(static_cast<Palette::LoadType>(value));
+    tell(name, {colors.TextColor, colors.PlaybackMarkerColor, colors.WaveformColor, colors.BackgroundColor});
+  }
+  ExpectGolden("audio-colours", told, 0);
+}
+
 TEST_F(DebuggerTest, RecordsAreCopiedWithWhomTheyConcern) {
   Tree(
       R"({ "children": [ { "name": "hit", "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "z" } } ], "AudioNode": {} })");

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <map>
 #include <regex>
 #include <set>
 
@@ -10,6 +11,7 @@
 #include "menu/stages/StageObjectContainer.h"
 #include "run/bosses/BossCheck.h"
 #include "run/flow/RunCheck.h"
+#include "run/state/EnemyDataSO.h"
 #include "run/waves/NeighbourCheck.h"
 #include "run/waves/SpecialCheck.h"
 #include "run/waves/WaveCheck.h"
@@ -56,6 +58,42 @@ TEST_F(WaveCheckTest, TellsThatTooFewComeForTheFirstLevel) {
   const std::vector<std::string> others = CheckWaves();
   ASSERT_EQ(others.size(), 1u);
   EXPECT_TRUE(others[0].ends_with("stages/tutorial.json: wave 1: nothing multiplies it")) << others[0];
+}
+
+// Of each type of enemy: what an author reads who forgets all of its numbers, or writes each far too large.
+TEST_F(WaveCheckTest, TellsTheLimitsOfEachNumber) {
+  CopyAssets();
+  const auto& types = EnumInfoOf(EnemyType()).Values();
+  for (const auto& [name, type] : types) {
+    for (const int number : {0, 1000}) {
+      std::string fields;
+      for (const char* each : {"baseHealth", "baseDamage", "baseMovementSpeed", "worth", "radius", "mass", "range",
+                               "projectileSpeed", "projectileCount", "cooldown"}) {
+        fields += fmt::format(R"(, "{}": {})", each, number);
+      }
+      WriteAsset(
+          fmt::format("enemies/kinds/zz-{}-{}.json", name, number),
+          fmt::format(R"({{ "kind": "EnemyDataSO", "nameStr": "{}{}", "type": "{}"{} }})", name, number, name, fields));
+    }
+  }
+  std::map<std::string, std::set<std::string>> faults;  // and who has them
+  for (const std::string& each : CheckWaves()) {
+    const size_t mine = each.find("/zz-");
+    if (mine == std::string::npos) continue;
+    const std::string fault = each.substr(each.find(": ") + 2);
+    faults[fault].insert(each.substr(mine + 4, each.find('-', mine + 4) - mine - 4));
+  }
+  std::string told;
+  for (const auto& [fault, who] : faults) {
+    const bool isUsual = 2 * who.size() > types.size();
+    told += fault + (isUsual ? ": all" : ":");
+    std::string but = isUsual ? " but " : " ";
+    for (const auto& [name, type] : types) {
+      if (who.contains(name) != isUsual) told += std::exchange(but, " ") + name;
+    }
+    told += "\n";
+  }
+  ExpectGolden("kind-limits", told);
 }
 
 TEST_F(WaveCheckTest, TellsWhatNeighboursShare) {
