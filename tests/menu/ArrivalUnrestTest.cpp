@@ -174,6 +174,34 @@ TEST_F(ArrivalUnrestTest, AThumbThatTapsThroughCelebrationsBeginsNoRun) {
   }
 }
 
+// "Continue" at the results lies where Play does, too, and home is there before the thumb has noticed.
+TEST_F(ArrivalUnrestTest, AThumbThatTapsOnAtTheResultsBeginsNoRun) {
+  Screen::SetWindowSize(440, 954);
+  for (const double pause : {0.12, 0.22, 0.32}) {
+    SCOPED_TRACE(pause);
+    Play();
+    Step();
+    state.SetGameOver(false, false);
+    StepSeconds(4);
+    const Vec2 place(Popups::Opened("popups/results")->Object().FindDescendant("continueButton")->Position());
+    int taps = 0;
+    for (double seen = 0; seen < 0.8; taps++) {  // seconds of home
+      ASSERT_LT(taps, 12);
+      Tap(place);
+      StepSeconds(pause);
+      if (Finger::Find("play")) seen += pause;
+    }
+    StepSeconds(1);
+    EXPECT_FALSE(*GameController::instance);
+    Finger::Tap("play");  // and now he means it
+    StepSeconds(3);
+    ASSERT_TRUE(*GameController::instance);
+    run().LoadMainMenu();
+    Saved<GameStateSaveData>().Abort();
+    StepSeconds(4);
+  }
+}
+
 TEST_F(ArrivalUnrestTest, ItNeverFreezes) {
   for (int i = 0; i < Arrivals(); i++) {
     Random::Seed(i);

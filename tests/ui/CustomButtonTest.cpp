@@ -217,6 +217,7 @@ TEST_F(CustomButtonTest, EachKindAnswersAsBefore) {
   for (const auto& [kind, change] : kinds) {
     told += std::string(kind) + "\n";
     for (const auto& [moment, happen] : moments) {
+      StepSeconds(0.4);  // who taps on at once means the one before
       button->Object().Destroy();
       menu->isBlocked = menu->isArriving = menu->swipeStarted = false;
       menu->horizontalSwipeBlocked = menu->verticalSwipeBlocked = false;

@@ -8,9 +8,11 @@
 #include "engine/core/Memory.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
+#include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "engine/world/Pointer.h"
+#include "engine/world/Screen.h"
 
 namespace engine {
 namespace {
@@ -61,6 +63,37 @@ void BeginDrag(Hold& hold, Component* dragged, Vec2 position) {
   Tell(dragged, &DragHandler::OnDragBegin, EventOf(hold, position));
 }
 
+// ---- A thumb that taps on
+// "Continue" after a run lies where Play lies at home: who taps it once more than needed doesn't mean the next run.
+
+constexpr double kPace = 0.4, kLongest = 1.2;  // seconds between two such taps; until what has come answers anyway
+constexpr float kSamePlace = 0.12f;            // of the screen's width
+
+struct Tapped {
+  Vec2 place{0};
+  Ref<SceneObject> hit, screen;
+  double since = -kLongest, last = -kLongest;
+};
+Static<Tapped> tapped;
+
+// What hangs in a canvas directly: one popup of several, or all panels of the menu.
+SceneObject* ScreenOf(SceneObject* object) {
+  while (object->Parent() && !object->Parent()->Get<Canvas>()) object = object->Parent();
+  return object;
+}
+
+// What the thumb tapped a moment ago has gone with its screen, and another one lies there.
+bool MeansWhatHasGone(const Hold& hold) {
+  const double now = Time::UnscaledNow(), pause = now - std::exchange(tapped->last, now);
+  SceneObject* const screen = ScreenOf(hold.hit);
+  const bool tapsOn = pause < kPace && now - tapped->since < kLongest &&
+                      glm::distance(hold.start, tapped->place) < kSamePlace * Screen::Size().x;
+  const bool isThere = tapped->hit && tapped->hit->IsActiveInTree() && Group::CanBeTouched(*tapped->hit);
+  if (tapsOn && !isThere && screen != tapped->screen && hold.target) return true;
+  *tapped = {hold.start, hold.hit, screen, now, now};
+  return false;
+}
+
 void Press(const Pointer::Touch& touch) {
   Graphic* graphic = Canvas::GraphicAt(touch.position);
   if (!graphic) return;
@@ -71,6 +104,7 @@ void Press(const Pointer::Touch& touch) {
   hold.area = (area ? *area : graphic->GetRect()).SeenArea();
   holds->push_back(hold);
   if (flying) return BeginDrag(holds->back(), flying, touch.position);
+  if (MeansWhatHasGone(holds->back())) return void(holds->back().target = nullptr);
   Tell(hold.target, &TouchHandler::OnPress, EventOf(hold, touch.position));
 }
 

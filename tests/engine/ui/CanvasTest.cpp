@@ -101,6 +101,7 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
   Tap(middle);
   EXPECT_EQ(clicked, "below ");
   below->Get<Group>()->catchesTouches = false;
+  StepSeconds(0.5);  // a thumb that taps on would mean what has gone
   Tap(middle);
   EXPECT_EQ(clicked, "below above ");
   below->Get<Group>()->SetEnabled(false);  // then it forbids nothing

@@ -279,6 +279,52 @@ TEST_F(TouchTest, WhatTheFirstClickClosesGetsNoSecond) {
   EXPECT_EQ(clicksOfTwoFingers(), 2);
 }
 
+// "Claim" on a popup, over a button that spends.
+TEST_F(TouchTest, AThumbThatTapsOnMeansWhatHasGone) {
+  MakeButton();
+  const struct {
+    const char* name;
+    int taps;
+    double pause;
+    Vec2 place;
+    int clicks;
+  } cases[] = {{"twice", 2, 0.3, {540, 960}, 0},
+               {"at ease", 2, 0.45, {540, 960}, 1},
+               {"over and over", 8, 0.25, {540, 960}, 3},  // it isn't deaf
+               {"elsewhere", 2, 0.3, {630, 1000}, 1}};
+  for (const bool isClosedByGroup : {false, true}) {
+    for (const auto& each : cases) {
+      SceneObject& popup = Box(canvas, {-90, -40}, {100, 100})->Object();
+      auto* group = popup.Add<Group>();
+      Button* claim = Box(&popup, {0, 0}, {100, 100})->Object().Add<Button>();
+      claim->clicked.Add(claim, [&popup, group, isClosedByGroup] {
+        isClosedByGroup ? void(group->catchesTouches = false) : popup.Destroy();
+      });
+      StepSeconds(1);
+      Tap({450, 920});
+      clicks = 0;
+      for (int i = 1; i < each.taps; i++) {
+        StepSeconds(each.pause - 0.04);
+        Tap(each.place);
+      }
+      EXPECT_EQ(clicks, each.clicks) << each.name << isClosedByGroup;
+      if (isClosedByGroup) popup.Destroy();
+    }
+  }
+}
+
+// Claimed rows make place for the next ones.
+TEST_F(TouchTest, AThumbMayTapThroughAList) {
+  SceneObject& list = Box(canvas, {0, 0}, {400, 400})->Object();
+  for (int i = 0; i < 5; i++) {
+    Button* row = Box(&list, {0, 0}, {200, 100})->Object().Add<Button>();
+    row->clicked.Add(row, [this, row] { clicks++, row->Object().Destroy(); });
+  }
+  Step();
+  for (int i = 0; i < 5; i++) Tap({540, 960});
+  EXPECT_EQ(clicks, 5);
+}
+
 // The finger is told 60 times a second, whatever the screen does.
 TEST_F(TouchTest, ASwingGoesEquallyFarAtAnyFrameRate) {
   for (const int rate : {20, 60, 144}) {
