@@ -31,7 +31,7 @@ BADGE(
 BADGE(
     RewardRoadTutorial,
     [] {
-      return (*NavMenu::instance)->popupsShown && !Saved<FeatureUnlockData>().rewardRoadTutorialComplete &&
+      return MainPanel::CanPoint() && !Saved<FeatureUnlockData>().rewardRoadTutorialComplete &&
              Saved<StageProgressData>().CanGainBossRewards();
     },
     [](bool isLit) { (*MainPanel::instance)->rewardRoadTutorial->SetActive(isLit); });
@@ -90,6 +90,11 @@ void MainPanel::OnAlone(bool isAlone) {
   if (isAlone) return hero->Go();
   UpdateProgress();
   hero->Return(std::exchange(heroStage, ShownStage()) != ShownStage());
+}
+
+bool MainPanel::CanPoint() {
+  NavMenuController& menu = **NavMenuController::instance;
+  return menu.popupsShown && !menu.Need<Arrivals>()->IsBusy();
 }
 
 void MainPanel::StartGame() {

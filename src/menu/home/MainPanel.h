@@ -26,6 +26,7 @@ class MainPanel final : public CustomPanel {
   void UpdateProgress();
   void StartGame();  // when there is enough energy
   void LoadRun();
+  static bool CanPoint();  // with a hand: nothing is being shown, and no lesson points with its own
 
   RECORD_OF(MainPanel, CustomPanel, best, cost, chests, rewardRoadTutorial, stageRoad, hero, sign)
   ACTIONS(MainPanel, StartGame)

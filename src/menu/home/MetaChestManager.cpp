@@ -26,7 +26,7 @@ MetaChestData& Chest() { return Saved<MetaChestData>(); }
 BADGE(
     MetaChestTutorial,
     [] {
-      return (*NavMenu::instance)->popupsShown && !Saved<FeatureUnlockData>().metaChestTutorialComplete &&
+      return MainPanel::CanPoint() && !Saved<FeatureUnlockData>().metaChestTutorialComplete &&
              Chest().GetTotalKeyCount() > 0 &&
              !(*MainPanel::instance)->rewardRoadTutorial->IsActive();  // one at a time
     },

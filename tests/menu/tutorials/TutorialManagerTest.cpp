@@ -1,6 +1,7 @@
 #include "Finger.h"
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
+#include "menu/home/MetaChestManager.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
 #include "menu/tutorials/TutorialManager.h"
@@ -9,6 +10,7 @@
 #include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/MetaChestData.h"
 #include "player/progress/TalentsData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
@@ -91,6 +93,24 @@ TEST_F(TutorialManagerTest, AHandLeadsThroughItOnce) {
   EXPECT_FALSE(Menu().IsInputBlocked());
   CloseAndStartAgain();
   EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
+}
+
+// The first key of home's chest waits until the lesson has pointed.
+TEST_F(TutorialManagerTest, TwoHandsNeverPointAtOnce) {
+  Saved<MetaChestData>().Unlock();
+  StepSeconds(5);
+  const SceneObject& home = *(*MetaChestManager::instance)->hint;
+  EXPECT_TRUE(home.IsActive());
+  GainKey();
+  StepSeconds(1.2);
+  EXPECT_TRUE(IsTeaching());
+  for (int i = 0; i < 3; i++) {
+    EXPECT_FALSE(home.IsActive());
+    Follow();
+  }
+  StepSeconds(2);
+  EXPECT_FALSE(IsTeaching());
+  EXPECT_TRUE(home.IsActive());
 }
 
 // From his first level to the first talent, by nothing but taps.
