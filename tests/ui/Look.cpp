@@ -2,14 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_map>
 
 #include "Finger.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
-#include "engine/data/Files.h"
-#include "engine/data/Json.h"
-#include "engine/draw/Sprite.h"
+#include "engine/draw/DrawnQuads.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Figure.h"
@@ -57,24 +54,6 @@ std::string RestartLoop(const SceneObject& object) {
   if (Tweens::Count() == before) return "";  // it didn't run
   timelines->Play(name);
   return name;
-}
-
-// Of what code has put on a LivePicture: each picture has a texture of its own.
-std::string NameOf(const Sprite* sprite) {
-  static std::vector<std::string> names;
-  static std::unordered_map<const Texture*, std::string> known;
-  if (!sprite) return "nothing";
-  if (names.empty()) {
-    const Json index = Json::Parse(Files::Read(GAME_PICTURES "/index.json").value());
-    for (const auto& [name, entry] : index.Find("pictures")->AsObject()) names.push_back(name);
-  }
-  if (!known.contains(sprite->texture.get())) {  // they are loaded anew with a new window
-    known.clear();
-    for (const std::string& name : names) {
-      if (const Sprite* each = Sprites::Find(name)) known[each->texture.get()] = name;
-    }
-  }
-  return known.contains(sprite->texture.get()) ? known[sprite->texture.get()] : "made";
 }
 
 // It may go on while somebody looks.
@@ -171,7 +150,7 @@ class Writer {
       if (!particles->IsAlive()) return;
       words.push_back((particles->look.loops ? "flying " : "bursts ") + particles->look.picture.Path());
     } else if (const auto* live = dynamic_cast<const LivePicture*>(&graphic)) {
-      words.push_back(NameOf(live->sprite.get()));
+      words.push_back(live->sprite ? DrawnQuads::NameOf(*live->sprite->texture) : "nothing");
     } else {
       words.emplace_back(graphic.Type().name);
     }

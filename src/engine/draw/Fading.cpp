@@ -46,6 +46,7 @@ struct Fading::State {
   std::deque<Batch::Aside> open;  // used again and again
   size_t depth = 0;
   bool isWaiting = false, isDrawing = false;
+  const Batch::Kept* unfinished = nullptr;  // looks for a page: those that it shows itself must stay
 };
 Fading::State Fading::state;
 
@@ -147,7 +148,9 @@ Fading::Page& Fading::PageFor(int width, int height) {
   };
   Page* page = find();
   if (!page && state.depth == 0 && state.pages.size() >= kUsual) {
+    state.unfinished = &state.open[0].quads;
     Batch::Flush();
+    state.unfinished = nullptr;
     page = find();
   }
   if (page) return *page;
@@ -184,7 +187,13 @@ void Fading::DrawPages() {
 
 void Fading::FreePages() {
   if (state.depth > 0 || state.isDrawing) return;
-  for (Page& page : state.pages) page.x = page.y = page.row = 0, page.isDrawn = false;
+  const auto isShown = [](const Page& page) {
+    const auto shows = [&page](const auto& run) { return run.texture == page.picture.texture; };
+    return state.unfinished && std::ranges::any_of(state.unfinished->runs, shows);
+  };
+  for (Page& page : state.pages) {
+    if (!isShown(page)) page.x = page.y = page.row = 0, page.isDrawn = false;
+  }
 }
 
 void Fading::Close() { state = {}; }

@@ -5,6 +5,7 @@
 #include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
 #include "engine/draw/Batch.h"
+#include "engine/draw/DrawnQuads.h"
 #include "engine/draw/Fading.h"
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
@@ -38,6 +39,12 @@ class SheetTest : public DrawnGame {
     auto* camera = SceneObject::Make("camera")->Add<Camera>();
     camera->Object().SetPosition({0, 0, -30});
     camera->background = {0.3f, 0.4f, 0.5f, 1};
+  }
+
+  // Both as pictures and in words: a picture sees what the graphics card makes of it, words also what is small.
+  static void ExpectFrame(const std::string& name) {
+    kSheet.Expect(name);
+    ExpectGolden("drawn/" + name, DrawnQuads::OfFrame(), 0.11);
   }
 
   // Side by side in rows from the top, each as a template's line says.
@@ -97,7 +104,7 @@ TEST_F(SheetTest, Pictures) {
   things.emplace_back(R"("WorldText": { "text": "3", "size": 2, "color": "#ffffff80", "look": "gold" })");
   Lay(things, 3.7f);
   Step();
-  kSheet.Expect("pictures");
+  ExpectFrame("pictures");
 }
 
 TEST_F(SheetTest, Moves) {
@@ -144,7 +151,7 @@ TEST_F(SheetTest, Moves) {
       }
       Step();
     }
-    kSheet.Expect("moves");
+    life == 0 ? ExpectFrame("moves") : kSheet.Expect("moves");
     for (SceneObject* each : creatures) {
       each->SetPosition({50, 50, 0});
       each->Get<Animator>()->SetFlag("Idle", true);
@@ -190,7 +197,7 @@ TEST_F(SheetTest, ParticlesAndGround) {
   WriteAsset("effects.json", InRows(effects, 4.4f));
   Assets::Load<Template>("effects")->Copy();
   StepSeconds(0.6);
-  kSheet.Expect("particles");
+  ExpectFrame("particles");
 }
 
 TEST_F(SheetTest, Texts) {
@@ -360,7 +367,7 @@ TEST_F(SheetTest, Interface) {
     screen->FindDescendant(live)->Get<LivePicture>()->sprite = std::make_shared<Sprite>(*Sprites::Find(live));
   }
   Step();
-  kSheet.Expect("interface");
+  ExpectFrame("interface");
 }
 
 // Whatever can cut, fade or colour what stands on it, and each of them on each other: a column for the outer one, a row
@@ -397,6 +404,6 @@ TEST_F(SheetTest, WhatStandsOnWhat) {
   for (Rect* rect : screen->GetAllInChildren<Rect>()) rect->pressed = rect->Object().Name() == "held" ? 0.2f : 0;
   for (int i = 0; i < 2; i++) {  // drawn, and drawn again from what was kept
     Step();
-    kSheet.Expect("nested");
+    ExpectFrame("nested");
   }
 }

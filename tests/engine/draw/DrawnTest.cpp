@@ -1,0 +1,115 @@
+#include "Golden.h"
+#include "TestGame.h"
+#include "engine/content/Template.h"
+#include "engine/draw/DrawnQuads.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Duplicate.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Picture.h"
+
+namespace engine {
+namespace {
+
+// What reaches the screen of scenes with one thing to look at: `golden/drawn` has each picture's place to a tenth of a
+// pixel.
+class DrawnTest : public TestGame {
+ protected:
+  // After a frame, and again when the same has been kept.
+  void Tell(const std::string& name, const std::string& scene, const std::function<void(SceneObject&)>& change = {}) {
+    WriteAsset("scene.json", scene);
+    Assets::LetTemplatesGo();
+    SceneObject* all = Assets::Load<Template>("scene")->Copy();
+    if (change) change(*all);
+    Step(2);
+    const std::string first = DrawnQuads::OfFrame();
+    text += name + "\n" + first;
+    EXPECT_EQ(DrawnQuads::OfFrame(), first) << name;
+    all->Destroy();
+    Step();
+  }
+  static std::string OnCanvas(const std::string& things) {
+    return R"({ "Rect": {}, "Canvas": {}, "children": [ )" + things + " ] }";
+  }
+  static std::string InSight(const std::string& camera, const std::string& things) {
+    return R"({ "children": [ { "position": [0, 0, -30], "Camera": { )" + camera + " } }, " + things + " ] }";
+  }
+
+  std::string text;
+};
+
+TEST_F(DrawnTest, Canvases) {
+  const std::string area = R"("size": [400, 400], "Image": {})",
+                    coin = R"("size": [60, 40], "Image": { "picture": "emoji/coin" })";
+  for (const int x : {-90, 0, 90}) {
+    for (const int y : {-90, 0, 90}) {
+      Tell(fmt::format("a mask in a mask, at {} {} of it", x, y),
+           OnCanvas(fmt::format(R"({{ "size": [200, 240], "Mask": {{}}, "children": [
+               {{ "at": [{}, {}], "size": [100, 80], "Mask": {{}}, "children": [ {{ {} }} ] }} ] }})",
+                                x, y, area)));
+    }
+  }
+  for (const char* where : {R"("at": [0, 0])", R"("at": [30, -20], "scale": [0.5, 0.8, 1])"}) {
+    for (const Vec2 more : {Vec2(0), Vec2(10, 500), Vec2(500, 0)}) {
+      Tell(
+          fmt::format("soft ends, {} beyond them {} {}", where, more.x, more.y),
+          OnCanvas(fmt::format(
+              R"({{ {}, "size": [200, 240], "name": "outer", "Mask": {{ "soft": 40, "margin": [10, 20] }}, "children": [
+               {{ "size": [150, 300], "name": "inner", "Mask": {{ "soft": 30 }}, "children": [ {{ {} }} ] }} ] }})",
+              where, area)),
+          [more](SceneObject& all) {
+            all.FindDescendant("outer")->Get<Mask>()->SetMore({0, more.x}, {0, more.y});
+            all.FindDescendant("inner")->Get<Mask>()->SetMore({more.y, 0}, {more.x, 0});
+          });
+    }
+  }
+  const std::string pair = fmt::format(
+      R"("children": [ {{ "name": "first", "at": [-50, 10], {} }}, {{ "name": "second", "at": [50, 0], {} }} ])", coin,
+      coin);
+  for (const char* way : {R"("scale": [2, 3, 1])", R"("rotation": [0, 0, 30], "at": [100, 200])",
+                          R"("Button": { "isInteractable": false })",
+                          R"("Group": { "grey": 0.3, "brightness": 0.7, "flash": 0.2 })", R"("Group": { "alpha": 0 })",
+                          R"("Entrance": { "stagger": 0.1, "after": 0.01, "from": [30, 60], "scale": 0.4 })",
+                          R"("Entrance": { "stagger": 0.01, "seconds": 0.2 })"})
+    Tell(way, OnCanvas(fmt::format(R"({{ "size": [300, 100], {}, {} }})", way, pair)));
+  const std::string both = OnCanvas(fmt::format(
+      R"({{ "size": [300, 100], "name": "both", {} }}, {{ "name": "again", "size": [9, 9], "Duplicate": {{}} }})",
+      pair));
+  const std::pair<const char*, void (*)(SceneObject&)> changes[] = {
+      {"held by a finger", [](SceneObject& all) { all.FindDescendant("both")->Get<Rect>()->pressed = 0.1f; }},
+      {"drawn twice",
+       [](SceneObject& all) { all.FindDescendant("again")->Get<Duplicate>()->of = all.FindDescendant("second"); }},
+      {"drawn twice, but hidden",
+       [](SceneObject& all) {
+         all.FindDescendant("again")->Get<Duplicate>()->of = all.FindDescendant("second");
+         all.FindDescendant("second")->SetActive(false);
+       }},
+      {"switched off", [](SceneObject& all) { all.FindDescendant("second")->Get<Image>()->SetEnabled(false); }},
+      {"not to be seen", [](SceneObject& all) { all.FindDescendant("second")->Get<Image>()->color.a = 0; }},
+      {"in the world that nobody sees", [](SceneObject& all) { all.Get<Canvas>()->space = CanvasSpace::World; }},
+  };
+  for (const auto& [name, change] : changes) Tell(name, both, change);
+  ExpectGolden("drawn/canvases", text, 0.11);
+}
+
+TEST_F(DrawnTest, Worlds) {
+  const std::string things = R"({ "position": [2, 3, -4], "Picture": { "picture": "emoji/goblin", "shadow": 2 } },
+      { "position": [-5, -3, 0], "Picture": { "picture": "emoji/coin", "stance": "Lying" }, "layer": 3 },
+      { "position": [4, -6, -2], "scale": 0.02, "Rect": {}, "size": [100, 50], "Canvas": { "space": "World" }, "Image": {} })";
+  for (const char* camera : {"", R"("fieldOfView": 40)", R"("layers": 8)", R"("layers": 1)"})
+    Tell(std::string("a camera ") + camera, InSight(camera, things));
+  const std::pair<const char*, void (*)(SceneObject&)> changes[] = {
+      {"one that has moved", [](SceneObject& all) { all.Child(0)->SetPosition({1, 2, -20}); }},
+      {"one that is turned", [](SceneObject& all) { all.Child(0)->SetEuler({10, 20, 30}); }},
+      {"in the dusk",
+       [](SceneObject&) {
+         GetSceneLight() = {.light = {0.5f, 0.6f, 0.7f, 1}, .ambient = {0.2f, 0.1f, 0, 1}, .strength = 0.8f};
+       }},
+  };
+  for (const auto& [name, change] : changes) Tell(name, InSight("", things), change);
+  ExpectGolden("drawn/worlds", text, 0.11);
+}
+
+}  // namespace
+}  // namespace engine
