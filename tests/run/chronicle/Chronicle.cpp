@@ -288,8 +288,10 @@ void Chronicle::Watch(Thing& thing, const GameEntity& e) {
   const Vec3 place = PlaceOf(e, thing.place);
   const bool isNew = thing.frames++ == 0;
   if (thing.kind.empty()) thing.kind = KindOf(e);
-  thing.last = MarksOf(e);
-  thing.ever |= thing.last;
+  const Marks marks = MarksOf(e);
+  if (!isNew) thing.CountGains(marks & ~thing.last & ~Common());
+  thing.last = marks;
+  thing.ever |= marks;
   if (isNew) {
     const auto hero = Contexts::sharedInstance().game.playerEntity();
     thing.first = thing.last;
@@ -315,6 +317,11 @@ void Chronicle::WatchPlace(Thing& thing) {
   if (!thing.visual) return;
   thing.values["apart"].Note(std::round(glm::distance(thing.visual->Position(), thing.place)));
   thing.values["grows"].Note(std::round(thing.visual->WorldScale().x * 10) / 10);
+  constexpr float kLeast = 0.5f;  // degrees
+  const engine::Quat turn = thing.visual->Rotation();
+  const float turned = glm::degrees(2 * std::acos(std::min(1.0f, std::abs(glm::dot(turn, thing.turn)))));
+  if (thing.isTurnKnown && turned > kLeast) thing.turned += turned;
+  thing.turn = turn, thing.isTurnKnown = true;
 }
 
 void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
@@ -326,6 +333,8 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   if (e.hasSkillTargetObject() && e.skillTargetObject().value) {  // what warns of it
     const SceneObject& warning = *e.skillTargetObject().value;
     thing.values["warning"].Note(warning.WorldScale().x);
+    thing.filled += kFrame * static_cast<double>(warning.ChildrenInPlace()[0]->LocalScale().x);
+    thing.values["filled"].Note(std::round(thing.filled * 10) / 10);
     thing.looks["warns_" + SideOf(Vec2(warning.Forward()))] = 1;
   }
   if (e.hasVisual() && e.hasView()) {
@@ -339,6 +348,10 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   if (thing.frames % kEvery != kFirst || !e.hasVisual() || !e.visual().gameObject) return;
   const SceneObject& look = *e.visual().gameObject;
   if (thing.frames == kFirst) thing.looks["faces_" + SideOf(Vec2(look.Forward()))] = 1;
+  if (thing.frames == kFirst && e.hasPhysicsPrefab()) {
+    const std::string& path = e.physicsPrefab().value.Path();
+    thing.looks["as_" + path.substr(path.rfind('/') + 1)] = 1;
+  }
   if (e.hasRenderer() && e.renderer().value) {
     for (const auto& each : e.renderer().value->SharedMaterials()) {
       if (each && each->GetFloat("_Saturation") == 0) thing.looks["grey"] = 1;  // it is used up
@@ -360,6 +373,12 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   }
   if (e.hasMaterialPropertyBlock() && e.materialPropertyBlock().value->GetFloat("_HitEffect") > 0.3f) {
     thing.looks["flash"] = 1;
+  }
+}
+
+void Chronicle::Thing::CountGains(const Marks& came) {
+  for (size_t i = 0; came.any() && i < came.size(); i++) {
+    if (came[i]) gains[GameComponentsLookup::componentNames[i]]++;
   }
 }
 
@@ -433,7 +452,7 @@ void Chronicle::End() {
 void Chronicle::Tell(const std::string& kind, const Things& those) {
   Things fresh;
   Marks is, lacks, loses;
-  Book::Tally movements, moved;
+  Book::Tally movements, moved, again;
   int hits = 0;
   double lost = 0;
   for (const Thing* each : those) {
@@ -442,6 +461,9 @@ void Chronicle::Tell(const std::string& kind, const Things& those) {
     loses |= each->ever & ~each->last & ~usual;
     hits += each->hits, lost += each->lost;
     for (const auto& [movement, number] : each->movements) movements[movement] += number;
+    for (const auto& [what, number] : each->gains) {
+      if (number > 1) again[what] += number;
+    }
     if (each->wasThere) {
       if (kind == kHero) TellChanges(kind, each->values);
       if (kind != kHero && each->place != each->start) moved[SideOf(Vec2(each->place - each->start))]++;
@@ -454,6 +476,7 @@ void Chronicle::Tell(const std::string& kind, const Things& those) {
   if (hits > 0) book.Add(kind, "hits", std::to_string(hits)), book.Add(kind, "lost", Round(lost));
   book.Add(kind, "does", movements);
   book.Add(kind, "moved", moved);
+  book.Add(kind, "again", again);
   for (const auto& [what, marks] : {std::pair("is", is), {"lacks", lacks}, {"loses", loses}}) {
     const std::string names = NamesOf(marks & ~Common());
     if (!names.empty()) book.Add(kind, what, names);
@@ -473,6 +496,7 @@ void Chronicle::TellNew(const std::string& kind, const Things& those) {
     add("seconds", each->frames * kFrame);
     if (each->remains > 0) add("remains", each->remains);
     if (each->scale > 0) add("scale", each->scale);
+    add("turned", std::round(each->turned / 10) * 10);
     for (const auto& [what, course] : each->values) values[what].push_back(course);
   }
   book.Add(kind, "count", std::to_string(those.size()));
@@ -480,6 +504,7 @@ void Chronicle::TellNew(const std::string& kind, const Things& those) {
   book.Add(kind, "goes", goes);
   book.Add(kind, "looks", looks);
   for (const auto& [what, all] : values) {
+    if (what == "turned" && Mean(all, &Course::last) == "0") continue;
     const std::string first = Mean(all, &Course::first), peak = Mean(all, &Course::peak),
                       last = Mean(all, &Course::last);
     book.Add(kind, what, (first == peak ? "" : first + " ") + (last == peak ? last : peak + " " + last));

@@ -43,13 +43,19 @@ class Chronicle {
     double way = 0;
     int frames = 0, hits = 0;
     double health = 0, lost = 0;
-    std::string movement;  // of its animator
-    Book::Tally movements, looks;
+    std::string movement;                 // of its animator
+    Book::Tally movements, looks, gains;  // the last: how often it became something
     Courses values;
     engine::Ref<engine::SceneObject> view, visual;
     int lastLook = 0;
     float scale = 0;     // of all its parts, when they were last looked at
     double remains = 0;  // seconds that it was seen after its end
+    engine::Quat turn{1, 0, 0, 0};
+    bool isTurnKnown = false;
+    double turned = 0;  // degrees, to and fro
+    double filled = 0;  // the warning, times seconds
+
+    void CountGains(const Marks& came);
   };
   using Things = std::vector<const Thing*>;
 

@@ -37,6 +37,7 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   StepSeconds(0.2);
   EXPECT_FALSE(health->invulImage->Object().IsActive());
   const engine::Vec3 before = health->Object().Position();
+  EXPECT_LT(before.y, engine::Camera::Main()->WorldToScreen(hero().position().value).y - 20) << "below his feet";
   engine::Camera::Main()->Object().SetPosition(engine::Camera::Main()->Object().Position() + engine::Vec3(5, 0, 0));
   health->LateUpdate();
   EXPECT_LT(health->Object().Position().x, before.x - 100);  // it stays with him

@@ -37,4 +37,20 @@ TEST_F(DelayedActionTest, ThatFailsKeepsNobodyWaiting) {
   EXPECT_EQ(calls, 1);
 }
 
+// What is seen of a thing, and what touches, may come later than the thing.
+TEST_F(TestGame, LooksAndBodiesComeInTheirTime) {
+  Contexts& contexts = Contexts::sharedInstance();
+  DelayedPrefabSystem system(contexts);
+  GameEntity &seen = *contexts.game.CreateEntity(), &touched = *contexts.game.CreateEntity();
+  seen.AddDelayedPrefab("Frostbolt", {}, 2);
+  touched.AddDelayedPrefab("", "run/physics/shot", 3);
+  for (const auto& [time, isSeen, isTouched] : {std::tuple(1.9f, false, false), {2, true, false}, {3, true, true}}) {
+    contexts.gameState.ReplaceTime(time);
+    system.Execute();
+    EXPECT_EQ(seen.hasPrefab(), isSeen) << time;
+    EXPECT_EQ(touched.hasPhysicsPrefab(), isTouched) << time;
+    EXPECT_FALSE(seen.hasPhysicsPrefab() || touched.hasPrefab());
+  }
+}
+
 }  // namespace

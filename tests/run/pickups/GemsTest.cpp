@@ -1,3 +1,4 @@
+#include "engine/physics/Body.h"
 #include "run/RunGame.h"
 #include "run/pickups/Gems.h"
 #include "run/screens/OfferedSkills.h"
@@ -49,6 +50,20 @@ TEST_F(GemsTest, AKillPaysAPartAtOnceAndTheRestWhenItsGemArrives) {
   StepSeconds(0.4);
   EXPECT_EQ(Gems().size(), 0u);
   EXPECT_FLOAT_EQ(Xp(), 20);
+}
+
+TEST_F(GemsTest, TheyFlyToHimWhereverHeIs) {
+  hero().rigidbody().value->SetPosition({30, 10});
+  Step(2);
+  Kill(10, {37, 10, 0});
+  Step(3);
+  PullAll();
+  Step();
+  float distance = 100;
+  for (int i = 0; i < 100 && !Gems().empty(); i++, Step()) {
+    distance = glm::distance(Gems()[0]->view().gameObject->Position(), hero().position().value);
+  }
+  EXPECT_LT(distance, 2);
 }
 
 TEST_F(GemsTest, WhatLiesFarAwayIsSoonInSight) {

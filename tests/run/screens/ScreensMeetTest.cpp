@@ -84,6 +84,14 @@ TEST_F(ScreensMeetTest, AChestAndCardsAreNeverOpenTogether) {
   }
 }
 
+TEST_F(ScreensMeetTest, NobodyPausesWhatStandsStill) {
+  hero().ReplaceXpAmount(hero().xpAmount().value + 100);
+  StepSeconds(2.5);
+  ASSERT_TRUE((*OfferedSkills::instance)->IsOpen());
+  (*InGameUIManager::instance)->Pause();
+  EXPECT_FALSE(Popups::Get("popups/pause")->isOpen);
+}
+
 TEST_F(ScreensMeetTest, CardsThatComeWithAPauseWaitBehindIt) {
   auto& cards = **OfferedSkills::instance;
   hero().ReplaceXpAmount(hero().xpAmount().value + 100);

@@ -195,6 +195,20 @@ TEST_F(BossRushTest, TheCageClosesIn) {
   }
 }
 
+// Where the configuration leaves it no time.
+TEST_F(BossRushTest, ACageWithoutTimeClosesAtOnce) {
+  auto& setting = day().remoteData.normal;
+  setting.cageShrinkStartTime = setting.cageShrinkEndTime = 60;
+  BeginSafely();
+  StepSeconds(0.2);
+  for (const auto& [seconds, wanted] :
+       {std::pair(59.0f, setting.cageStartingScale), {61.0f, setting.cageTargetScale}}) {
+    state.ReplaceTime(seconds);
+    Step();
+    EXPECT_EQ(game.bossCageEntity()->visual().gameObject->LocalScale().x, wanted) << seconds;
+  }
+}
+
 TEST_F(BossRushTest, WhatRunnersCarryFallsWhereTheRingEnds) {
   BeginSafely();
   const Vec3 middle = game.bossCageEntity()->position().value;

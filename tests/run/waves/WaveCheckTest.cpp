@@ -161,7 +161,10 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/29", "grounds/swamp", "walls/segment", "its ground 'world/walls/segment' has no island"},
       {"stages/29", R"("duration": 0)", R"("duration": 0, "healthMultiplier": 8)",
        "times the health of the one before"},
-      {"stages/27", R"("duration": 0)", R"("elites": ["enemies/kinds/elite-bear"])", "wave 8: elites only come where"},
+      {"stages/27", R"("duration": 0)",
+       R"("elites": ["enemies/kinds/elite-bear", "enemies/kinds/elite-bear", "enemies/kinds/elite-bear",
+                      "enemies/kinds/elite-bear", "enemies/kinds/elite-bear", "enemies/kinds/elite-bear"])",
+       "wave 8: elites only come where"},
       // Who is no elite, horde or boss. A stage may have several slips.
       {"enemies/kinds/boss-kraken", R"("jitter": 0.45, "damage": 0.5)", R"("jitter": 0.45, "damage": 5)",
        "attacks.MINIGUN.damage must be at most 3"},

@@ -421,6 +421,25 @@ TEST_F(WavesTest, WeakOnesComeIntoABossesCageAllAlongTheFight) {
   EXPECT_EQ(game.GetGroup(M::AllOf({M::EnemyData, M::Minion})).Count(), 0) << "who still waited stays away";
 }
 
+// The cage rises anew around the hero when he is back.
+TEST_F(WavesTest, WhoeverStoodBeyondABossesNewCageComesInAgain) {
+  Begin({});
+  state.ReplaceStageData(engine::Assets::Load<StageData>("stages/02"));
+  state.ReplaceWave(29);
+  StepSeconds(8);
+  const auto company = game.GetGroup(M::AllOf({M::Enemy, M::Minion}).NoneOf({M::Destroyed}));
+  ASSERT_GT(company.Count(), 3);
+  for (GameEntity* each : company.All()) each->ReplacePosition(hero().position().value + engine::Vec3(60, 0, 0));
+  CloseAndStartAgain();
+  Play();
+  Step(3);
+  ASSERT_GT(company.Count(), 3);
+  const Wall cage = WallUtils::Cage(game).value();
+  for (const GameEntity* each : company.All()) {
+    EXPECT_TRUE(cage.Contains(engine::Vec2(each->position().value))) << each->position().value.x;
+  }
+}
+
 // One of each role: what the player reads of it, from how far he sees it, and what it is for the rest of the run.
 TEST_F(WavesTest, EachIsAnnouncedAndSeenFromItsDistance) {
   enum Role { Usual, BeforeHorde, Horde, SeenAnew, BeforeElite, Elite, BeforeBoss, Boss, count };

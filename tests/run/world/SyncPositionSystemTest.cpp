@@ -79,12 +79,13 @@ TEST_F(SyncPositionSystemTest, ACircleSlowsShotsAsLongAsTheyAreInIt) {
   GameEntity& shot = Stand({9, 0, 0});
   shot.isEnemy(false);
   shot.isProjectile(true), shot.isRanged(true);
-  shot.ReplaceSpeed(9);
+  shot.ReplaceSpeed(9), shot.AddTargetSpeed(6);
   Step(2);
   for (const auto& [distance, speed] : {std::pair(9.0f, 9.0f), {5, 3}, {7.6f, 3}, {9, 9}, {5, 3}}) {
     shot.rigidbody().value->Object().SetPosition(hero().position().value + Vec3(distance, 0, 0));
     Step(3);
     EXPECT_FLOAT_EQ(shot.speed().value, speed) << distance;
+    EXPECT_FLOAT_EQ(shot.targetSpeed().value, speed * 2 / 3) << "which it would slow down to";
   }
 }
 
