@@ -85,6 +85,12 @@ TEST_F(DebuggerTest, EachParameterIsPutInWords) {
     for (const auto& [name, kind] : EnumInfoOf(Parameter()).Values()) {
       const auto parameter = static_cast<Parameter>(kind);
       told += name + "\n";
+      const auto& defaults = child.Of(parameter).Defaults();
+      if constexpr (requires { defaults.CommonRange; }) {
+        const auto &all = defaults.AbsoluteRange, &common = defaults.CommonRange;
+        told += fmt::format("  from {} to {}, usually to {} in steps of {}\n", all.LowerBound, all.UpperBound,
+                            common.UpperBound, defaults.SnapSize);
+      }
       tell("untouched", Describer::GetDescriptionBoxTextFor(child, usual, parameter));
       child.SetParameterValueAndEnable(parameter, value, false);
       const auto changed = [&](const ControlModes& modes) {

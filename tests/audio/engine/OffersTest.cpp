@@ -160,6 +160,13 @@ TEST_F(AudioTest, EveryWayToHearTheGameHasItsTime) {
   ExpectGolden("audio-analytics", text, 0);
 }
 
+TEST(DeviceStatusTest, ADesktopIsHeardThroughItsSpeakers) {
+  const DeviceStatus status = DeviceStatus::Read();
+  EXPECT_EQ(status.MediaVolume, 100);
+  EXPECT_TRUE(status.AudioEnabled());
+  EXPECT_FALSE(status.HardwareMuted || status.HeadphonesOn() || status.CastingOn);
+}
+
 TEST_F(AudioTest, HowThePlayerHearsTheGameIsPosted) {
   std::vector<std::map<std::string, std::string>> events;
   Analytics::PostAnalyticsEvent = [&events](std::string_view name, const Analytics::Parameters& parameters) {
