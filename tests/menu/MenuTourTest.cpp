@@ -281,6 +281,53 @@ TEST_F(MenuTourTest, News) {
   }
 }
 
+// When what he sees and hears happens, at the moments that are celebrated.
+class MenuTimesTest : public MenuTourTest {
+ protected:
+  void Begin(const char* panel) {
+    Visit(panel);
+    Forget();
+    tellsWhen = true;
+  }
+};
+
+TEST_F(MenuTimesTest, ChestTimes) {
+  Begin("shop");
+  Walk({"silver/keys", kAnywhere, "chest/one", kAnywhere, kAnywhere, "mega/keys", kAnywhere, kAnywhere, "buySeveral",
+        kAnywhere, kAnywhere});
+}
+TEST_F(MenuTimesTest, ForgeTimes) {
+  Saved<GearsData>().unequippedGears = GearList::New();
+  for (GearPtr& each : Saved<GearsData>().equippedGears) each.reset();
+  Give(3, ItemSlot::Weapon, ItemRarity::Common);
+  Give(10, ItemSlot::Ring, ItemRarity::Uncommon, 3);
+  Begin("inventory");
+  Walk({"mergeButton", "fuse-piece", "fuse-piece2", "fuse-piece3", "mergeButton", kAnywhere, "mergeAllButton",
+        kAnywhere, "fuse/back", "gear", "equip", "gear", "levelUp"});
+}
+TEST_F(MenuTimesTest, HeroTimes) {
+  Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Mail, 15);
+  Begin("heroes");
+  Walk({"upgradeButton", "levelUp", "levelAll", "back", "rightArrow", "rightArrow", "rightArrow", "rightArrow",
+        "evolveButton", "starUp", "back", "hero-card3", "unlock"});
+}
+TEST_F(MenuTimesTest, TalentTimes) {
+  Begin("upgrades");
+  Walk({"talent5", "tooltipButton", "talent6", "tooltipButton", "talent7", "tooltipButton"});
+}
+TEST_F(MenuTimesTest, StageTimes) {
+  Begin("battle");
+  Walk({"chests", "claimButton", "reward-road/back", "islands", "leftArrow", "selectButton"});
+}
+TEST_F(MenuTimesTest, ArrivalTimes) {
+  Begin("battle");
+  Saved<ConvertedPlayerData>().unflowedLevel--;
+  Saved<StageProgressData>().showNewStagePopup = true;
+  Saved<StageProgressData>().SetDirty();
+  See("much is due");
+  Walk({kAnywhere, "continueButton"});
+}
+
 // Somebody who has just played for the first time, and is shown around.
 class FirstTourTest : public Tour {
  protected:

@@ -145,6 +145,10 @@ std::vector<Look::Thing> Merged(const std::vector<Look::Thing>& changes) {
   return merged;
 }
 
+// Between two looks.
+constexpr int kFrames = 2;
+constexpr double kDelta = 0.05;
+
 // Whatever number it is.
 std::string WithoutNumbers(const std::string& text) {
   std::string words;
@@ -224,14 +228,14 @@ void Tour::Tap(const std::string& name) {
 }
 
 // What it shows once all is still, apart from what moves on.
-std::string Tour::LookInFront() const {
+std::string Tour::LookInFront() {
   std::vector<Look> meanwhile;
   Look look = WaitUntilStill(meanwhile).InFront();
   std::erase_if(look.things, [](const Look::Thing& thing) { return thing.second.back() == "~"; });
   return Write(look.things);
 }
 
-std::string Tour::LookAround(const char* panel, std::initializer_list<const char*> taps) const {
+std::string Tour::LookAround(const char* panel, std::initializer_list<const char*> taps) {
   std::string all;
   Finger::Tap(Find(panel));
   LookInFront();
@@ -294,26 +298,27 @@ void Tour::See(const std::string& step) {
   const Look now = WithoutCovered(WaitUntilStill(meanwhile));
   const int times = ++steps[step];
   told += step + (times > 1 ? " " + std::to_string(times) : "") + "\n";
-  TellChanges(now, meanwhile);
+  tellsWhen ? TellWhen(meanwhile) : TellChanges(now, meanwhile);
   EXPECT_EQ(FindUnsaved(), "") << step << ": a killed game would lose it";
-  last = now;
+  last = tellsWhen ? meanwhile.back() : now;
   Random::Seed(1);  // what comes next isn't to depend on how much was drawn by lot until now
 }
 
 // Until nothing has changed for longer than a clock needs from one second to the next, or the same things go on and on.
-Look Tour::WaitUntilStill(std::vector<Look>& meanwhile) const {
-  constexpr int kFrames = 2, kStill = 14, kLongest = 150;
-  constexpr double kDelta = 0.05;
+Look Tour::WaitUntilStill(std::vector<Look>& meanwhile) {
+  constexpr int kStill = 14, kLongest = 150;
+  heardAt.clear();
   const std::string account = orvell::OrvellFramework::GetBrennetAccountId();
   std::deque<Look> looks;
   std::set<std::string> moving, before;
   int same = 0;
   for (int i = 1; i <= kLongest; i++) {
     Step(kFrames, kDelta);
+    heardAt.push_back(Heard());
     looks.push_back(Look::Now());
     looks.back().Replace(Folder(), "FOLDER");
     looks.back().Replace(account.substr(0, 10), "ACCOUNT");
-    meanwhile.push_back(looks.back().InFront());
+    meanwhile.push_back(tellsWhen ? looks.back() : looks.back().InFront());
     if (i % kStill > 0) continue;
     moving.clear();
     for (const Look& each : looks) each.Compare(looks.back(), moving);
@@ -445,6 +450,41 @@ void Tour::TellWays(const std::vector<Look>& meanwhile, const Look& now, std::ve
   }
   for (const auto& [what, names] : {std::pair("moves", moves), {"grows", grows}, {"fades", fades}, {"taps", taps}}) {
     if (!names.empty()) changes.push_back({what, {names.begin(), names.end()}});
+  }
+}
+
+// By names, each from its first change to its last, in seconds since the tap.
+void Tour::TellWhen(const std::vector<Look>& meanwhile) {
+  std::map<std::string, std::pair<size_t, size_t>> times;
+  const auto note = [&times](const std::string& name, size_t look) {
+    times.try_emplace(name, look, look).first->second.second = look;
+  };
+  std::map<std::string, Look::Words> before;
+  for (const Look::Thing& each : last.things) before.insert(each);
+  for (size_t i = 0; i < meanwhile.size(); i++) {
+    std::map<std::string, Look::Words> now;
+    for (const Look::Thing& each : meanwhile[i].things) now.insert(each);
+    std::set<std::string> changed;
+    for (const auto& [place, words] : now) {
+      if (const auto known = before.find(place); known == before.end() || known->second != words) changed.insert(place);
+    }
+    for (const auto& [place, words] : before) {
+      if (!now.contains(place)) changed.insert(place);
+    }
+    for (const std::string& place : changed) note(WithoutNumbers(place.substr(place.rfind('/') + 1)), i);
+    for (const auto& [event, count] : heardAt[i]) {
+      if (count > heard[event]) note("heard-" + event, i);
+    }
+    heard = heardAt[i];
+    before = std::move(now);
+  }
+  std::map<std::pair<size_t, size_t>, std::string> lines;
+  for (const auto& [name, time] : times) lines[time] += " " + name;
+  const auto seconds = [](size_t look) { return static_cast<double>(look + 1) * kFrames * kDelta; };
+  for (const auto& [time, names] : lines) {
+    told += fmt::format("  {:.1f}", seconds(time.first));
+    if (time.second > time.first) told += fmt::format("-{:.1f}", seconds(time.second));
+    told += names + "\n";
   }
 }
 

@@ -29,15 +29,17 @@ class Tour : public MailGame {
   void ExpectShownAtOnce(const char* panel, const std::function<void()>& deed);
   void Forget() { told.clear(); }  // what is told elsewhere
   bool tellsWays = false;          // also what moved, grew and faded, and which buttons could be tapped while they went
+  bool tellsWhen = false;          // only when each thing came, went or changed, and when it was heard
 
  private:
   static const engine::Button& Find(const std::string& name);
   static void Touch(const std::string& name);
-  std::string LookInFront() const;
-  std::string LookAround(const char* panel, std::initializer_list<const char*> taps) const;
-  Look WaitUntilStill(std::vector<Look>& meanwhile) const;
+  std::string LookInFront();
+  std::string LookAround(const char* panel, std::initializer_list<const char*> taps);
+  Look WaitUntilStill(std::vector<Look>& meanwhile);
   void TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const;
   void TellWays(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const;
+  void TellWhen(const std::vector<Look>& meanwhile);
   Look WithoutCovered(const Look& now) const;
   void BringBack(const Look& now, std::vector<Look::Thing>& changes);
   void TellChanges(const Look& now, const std::vector<Look>& meanwhile);
@@ -50,8 +52,9 @@ class Tour : public MailGame {
   Look last;                                             // as it was told
   std::map<std::string, std::vector<Look::Thing>> gone;  // what vanished together, as it was then
   std::map<std::string, int> heard;
-  std::map<std::string, int> felt;               // by the thumb, in this step
-  std::map<std::string, std::string> movements;  // as in Look
+  std::vector<std::map<std::string, int>> heardAt;  // each look of this step
+  std::map<std::string, int> felt;                  // by the thumb, in this step
+  std::map<std::string, std::string> movements;     // as in Look
   struct Analytics;
   std::shared_ptr<Analytics> analytics;
   engine::Json owned;
