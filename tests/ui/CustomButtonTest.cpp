@@ -155,6 +155,12 @@ TEST_F(CustomButtonTest, AnAdvertIsOfferedWhileThereIsOneOfItsKind) {
     EXPECT_EQ(isOffered(), !isRewarded);
     StepSeconds(2);
     EXPECT_TRUE(isOffered());
+    if (!isRewarded) {  // one of this kind has been seen: the next one has to come
+      OrvellFramework::ForceToShowInterstitial();
+      EXPECT_FALSE(isOffered());
+      StepSeconds(2);
+      EXPECT_TRUE(isOffered());
+    }
     object.SetActive(false);
   }
 }

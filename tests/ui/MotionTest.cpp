@@ -152,6 +152,9 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   Watch("a tab opens", [tabs] { tabs->Show(0); });
   Watch("one, and another one at once", [tabs] { tabs->Show(4), Step(4), tabs->Show(1); });
   Watch("the light between them", [tabs] { tabs->MoveLight(2.5f); }, 3);
+  Watch("a tab is locked", [tabs] { tabs->Lock(2, true, 7); }, 3);
+  Watch("its lock springs", [tabs] { tabs->Lock(2, false); });
+  Watch("it has none any more", [tabs] { tabs->Lock(2, false); }, 3);
   tabs->Object().Destroy();
   Step();
 

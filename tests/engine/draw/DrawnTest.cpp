@@ -93,6 +93,39 @@ TEST_F(DrawnTest, Canvases) {
   ExpectGolden("drawn/canvases", text, 0.11);
 }
 
+// In each size and way to fill it, with a light that crosses the whole: of each piece it tells which part that is.
+TEST_F(DrawnTest, Images) {
+  WriteAsset("shiny.json", R"({ "kind": "Material", "SHINE_ON": true, "_ShineLocation": 0.4, "_Glow": 20 })");
+  const auto tell = [this](const std::string& image, const char* size,
+                           const std::function<void(SceneObject&)>& change = {}) {
+    Tell(fmt::format("{} {}", size, image),
+         OnCanvas(fmt::format(R"({{ "size": [{}], "Image": {{ {}, "material": "shiny" }} }})", size, image)), change);
+  };
+  for (const char* picture : {"emoji/high-voltage", "ui/bar-fill"}) {
+    for (const char* size : {"300, 200", "200, 30", "20, 90"}) {
+      const std::string image = fmt::format(R"("picture": "{}")", picture);
+      tell(image, size);
+      tell(image + R"(, "keepsShape": true, "shadow": 70)", size);
+      for (const char* way : {"Right", "Left", "Up", "Down"}) {
+        for (const float amount : {0.05f, 0.6f})
+          tell(image + fmt::format(R"(, "kind": "Filled", "fillWay": "{}", "fillAmount": {})", way, amount), size);
+      }
+    }
+  }
+  for (const char* way : {"Clockwise", "CounterClockwise"}) {
+    for (const float amount : {0.1f, 0.5f, 0.9f}) {
+      tell(fmt::format(R"("picture": "emoji/high-voltage", "kind": "Filled", "fillWay": "{}", "fillAmount": {})", way,
+                       amount),
+           "300, 200");
+    }
+  }
+  const std::string tiles = R"("picture": "emoji/coin", "kind": "Tiled", "tileScale": 0.5, "offset": [0.2, -0.3])";
+  tell(tiles, "120, 90");
+  tell(tiles + R"(, "light": 0.2)", "120, 90",
+       [](SceneObject& all) { all.GetInChildren<Image>()->OwnMaterial().SetTextureOffset({0.5f, 0.1f}); });
+  ExpectGolden("drawn/images", text, 0.11);
+}
+
 TEST_F(DrawnTest, Worlds) {
   const std::string things = R"({ "position": [2, 3, -4], "Picture": { "picture": "emoji/goblin", "shadow": 2 } },
       { "position": [-5, -3, 0], "Picture": { "picture": "emoji/coin", "stance": "Lying" }, "layer": 3 },

@@ -60,7 +60,11 @@ class FadingTest : public DrawnGame {
     return paper;
   }
 
-  static void Measure(float unit) { Batch::Begin(glm::ortho(0.0f, kWidth / unit, 0.0f, kHeight / unit)); }
+  // In units of so many of the screen's pixels in the window.
+  static void Measure(float unit) {
+    const Screen::Area area = Screen::InWindow();
+    Batch::Begin(glm::ortho(0.0f, static_cast<float>(area.width) / unit, 0.0f, static_cast<float>(area.height) / unit));
+  }
 
   void Draw(const Paper& paper, std::optional<Batch::Clip> clip) {
     const Fading fading(paper.alpha);
@@ -72,8 +76,8 @@ class FadingTest : public DrawnGame {
                {{low, 0}, {high.x, low.y, 0}, {high, 0}, {low.x, high.y, 0}, Vec2(0), Vec2(1)}, paper.color);
     const std::optional<Batch::Clip> outer = clip;
     if (paper.cuts) {
-      constexpr float kPixel = Screen::kWidth / kWidth;
-      clip = {.low = Vec2(paper.low) * kPixel, .high = Vec2(paper.high) * kPixel, .ends = {}};
+      const float pixel = Screen::kWidth / static_cast<float>(Screen::InWindow().width);
+      clip = {.low = Vec2(paper.low) * pixel, .high = Vec2(paper.high) * pixel, .ends = {}};
       if (outer) clip = {glm::max(clip->low, outer->low), glm::min(clip->high, outer->high), {}};
       Batch::SetClip(clip);
     }
@@ -91,7 +95,9 @@ class FadingTest : public DrawnGame {
 
 // Each pixel follows from them alone, however they are gathered, drawn aside and put together.
 TEST_F(FadingTest, PicturesOnPicturesLookAsIfTheyWereOfPaper) {
+  const std::pair<int, int> windows[] = {{kWidth, kHeight}, {kWidth, kHeight / 2}, {180, kHeight}};  // some have bars
   for (int frame = 0; frame < 5; frame++) {
+    Screen::SetWindowSize(windows[frame % 3].first, windows[frame % 3].second);
     std::vector<Paper> all;
     for (int i = frame * 5; i >= 0; i--) all.push_back(Any(3));
     Batch::BeginFrame({0.2f, 0.4f, 0.6f, 1});
@@ -99,8 +105,8 @@ TEST_F(FadingTest, PicturesOnPicturesLookAsIfTheyWereOfPaper) {
     Batch::Flush();
     int width, height, wrong = 0;
     const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
-    for (int y = 1; y < kHeight; y += 7) {
-      for (int x = 1; x < kWidth; x += 7) {
+    for (int y = 1; y < height; y += 7) {
+      for (int x = 1; x < width; x += 7) {
         glm::vec4 wanted(0.2f, 0.4f, 0.6f, 1);
         for (const Paper& each : all) wanted = Seen(each, {x, y}, wanted);
         const uint32_t pixel = pixels[static_cast<size_t>((height - 1 - y) * width + x)];

@@ -47,6 +47,12 @@ TEST_F(TextTest, ANewTextKeepsNothingOfTheLastOne) {
   EXPECT_EQ(text->Object().Copy(canvas)->Get<Text>()->Shown(), "3 of 4");  // which nobody writes anew
   text->Show("level", 13);
   EXPECT_EQ(text->Shown(), "level 13");
+  text->Write([] { return std::string("4 of 4"); });
+  text->SetText("done");
+  EXPECT_EQ(text->Shown(), "done");
+  text->Write([] { return std::string("1 of 5"); });
+  text->SetKey("stage");
+  EXPECT_EQ(text->Shown(), "stage {0}");
 }
 
 // What makes room for it may not count on smaller letters.

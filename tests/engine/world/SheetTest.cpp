@@ -370,6 +370,26 @@ TEST_F(SheetTest, Interface) {
   ExpectFrame("interface");
 }
 
+// Behind a popup, also after the window has changed its shape.
+TEST_F(SheetTest, OutOfFocus) {
+  WriteAsset("screen.json", R"({ "Rect": {}, "Canvas": {}, "children": [
+      { "name": "behind", "size": [1080, 1920], "Image": { "color": "#304050" }, "children": [
+        { "at": [-200, 500], "size": [600, 500], "Image": { "picture": "emoji/goblin" } },
+        { "at": [300, -100], "size": [200, 900], "Image": { "color": "#ffc000" } },
+        { "at": [-300, -600], "size": [300, 300], "Image": { "picture": "emoji/coin" } } ] },
+      { "name": "blurred", "anchor": "stretch", "active": false, "BlurredScreen": { "color": "#d0d0d0" } } ] })");
+  SceneObject* screen = Assets::Load<Template>("screen")->Copy();
+  Step();
+  screen->FindDescendant("blurred")->SetActive(true);
+  Step();
+  screen->FindDescendant("behind")->SetActive(false);
+  Step();
+  kSheet.Expect("blurred");
+  Screen::SetWindowSize(kWidth, 400);
+  Step(2);
+  ExpectGolden("drawn/blurred", DrawnQuads::OfFrame(), 0.11);
+}
+
 // Whatever can cut, fade or colour what stands on it, and each of them on each other: a column for the outer one, a row
 // for the inner one.
 TEST_F(SheetTest, WhatStandsOnWhat) {
