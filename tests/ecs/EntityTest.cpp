@@ -186,6 +186,17 @@ TEST_F(EntityTest, AskingWhoIsNotThereThrows) {
   engine::Scene::UnloadAll();
 }
 
+TEST_F(EntityTest, WhoGoesWithoutAnIdTakesNobodyElseOutOfTheBook) {
+  GameEntity* const first = game.CreateEntity();
+  first->AddId(7);
+  first->Destroy();
+  GameEntity* const nameless = game.CreateEntity();  // where the first one was
+  GameEntity* const next = game.CreateEntity();
+  next->AddId(7);
+  nameless->Destroy();
+  EXPECT_EQ(GetEntityWithId(game, 7), next);
+}
+
 TEST_F(EntityTest, AreFoundByIdUntilAReset) {
   GameEntity* first = game.CreateEntity();
   GameEntity* second = game.CreateEntity();

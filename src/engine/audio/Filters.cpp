@@ -181,6 +181,10 @@ std::shared_ptr<FilterMemory> MakeFilterMemory() { return std::make_shared<Filte
 
 int AudioFilters::TailFrames() const {
   float seconds = chorus ? 0.2f : 0;
+  for (const std::optional<Cutoff>& cutoff :
+       {lowPass, highPass}) {  // they lag behind: cut off with the clip, they click
+    if (cutoff) seconds += Between(1.5f * cutoff->resonance / std::max(cutoff->frequency, kLowest), 0, 0.1f);
+  }
   if (echo) {
     const float decay = std::clamp(echo->decay, 0.001f, 0.9f);
     seconds += echo->delay / 1000 * (1 + std::log(0.001f) / std::log(decay));

@@ -226,6 +226,49 @@ TEST_F(MixerTest, AHordeDoesntBuzzAtTheFrameRate) {
   EXPECT_LT(Of(50, loudness) / Of(0, loudness), 0.5);  // all at once: almost 1
 }
 
+// Layers of music would fall out of step.
+TEST_F(MixerTest, OnlyOrdinaryHitsFromTheirStartWaitForEachOther) {
+  const Clip hit = Tone(0.004, 1000, 0.05), tone = Tone(1, 200, 0.05);
+  int late = 0;
+  for (int frame = 0; frame < 20; frame++) {
+    AudioSource &loop = Source(tone, true), &voice = Source(tone), &ordinary = Source(tone), &middle = Source(tone);
+    voice.priority = 10;
+    Source(hit).Play();
+    for (AudioSource* each : {&loop, &voice, &ordinary, &middle}) each->Play();
+    middle.SetPlaybackTime(0.5f);
+    Hear(0.02);
+    EXPECT_NEAR(loop.PlaybackTime(), 0.02, 1e-4) << frame;
+    EXPECT_NEAR(voice.PlaybackTime(), 0.02, 1e-4) << frame;
+    EXPECT_NEAR(middle.PlaybackTime(), 0.52, 1e-4) << frame;
+    late += ordinary.PlaybackTime() < 0.019f;
+    for (AudioSource* each : {&loop, &voice, &ordinary, &middle}) each->Stop();
+  }
+  EXPECT_GT(late, 10);
+}
+
+// The player leaves the game and comes back.
+TEST_F(MixerTest, FallsSilentAndComesBackWithoutAClick) {
+  Mixer mixer;
+  const Voice voice = mixer.Start(Tone(2, 200), 0, {});
+  mixer.HandOver();
+  double before = 0;
+  for (const bool isHalted : {false, true, false}) {
+    mixer.SetHalted(isHalted);
+    left.clear();
+    for (int i = 0; i < 10; i++) {
+      std::vector<float> block(2 * Mixer::kBlock);
+      mixer.Render(block.data(), Mixer::kBlock);
+      for (size_t at = 0; at < block.size(); at += 2) left.push_back(block[at]);
+    }
+    EXPECT_LT(LargestStep(), 0.01f) << isHalted;
+    const std::vector<float> end(left.end() - Mixer::kBlock, left.end());
+    EXPECT_NEAR(Peak(end), isHalted ? 0 : 0.25, 0.01);
+    EXPECT_EQ(mixer.IsSilent(), isHalted);
+    EXPECT_NEAR(mixer.Position(voice) - before, (isHalted ? 1 : 10) * Mixer::kBlock, Mixer::kBlock);
+    before = mixer.Position(voice);
+  }
+}
+
 TEST_F(MixerTest, WhatIsNoNumberHarmsNobodyElse) {
   AudioSource& good = Source(Tone(0.5, 200), true);
   good.Play();

@@ -20,6 +20,7 @@ TEST(Date, ReadsUsualTexts) {
       {"December 22, 2026 21:17:05", DateKind::None}, {"20261222T211705Z", DateKind::Utc},
       {"12/22/26 21:17:05", DateKind::None},          {"20261222T221705.0+0100", DateKind::Utc},
       {"2026 Dec 22 21:17:05", DateKind::None},       {"22 Dec 26 21:17:05", DateKind::None},
+      {"2026-12-23T11:17:05+14:00", DateKind::Utc},   {"2026-12-22T22:16:05+00:59", DateKind::Utc},
   };
   for (const auto& [text, kind] : cases) {
     const auto parsed = DateTime::Parse(text);

@@ -191,6 +191,19 @@ TEST(Record, ReadsOneRecordFromSeveralPlacesAsOne) {
   EXPECT_EQ(Written(map), R"({"0":)" + two + R"(,"1":)" + alone + R"(,"2":)" + two + R"(,"3":)" + one + "}");
 }
 
+struct Team {
+  Map<int, std::shared_ptr<Inner>> all;
+  std::string name;
+  RECORD(Team, all, name)
+};
+
+TEST(Record, WritesEachFieldOnceHoweverOftenARecordIsMet) {
+  const auto one = std::make_shared<Inner>();
+  const std::string first = R"({"amount":7,"next":null,"$same":1})";
+  EXPECT_EQ(Written(Team{{{1, one}, {2, one}, {3, one}}, "a"}),
+            R"({"all":{"1":)" + first + R"(,"2":)" + first + R"(,"3":)" + first + R"(},"name":"a"})");
+}
+
 TEST(Record, CopiesDeeplyButKeepsSharedRecords) {
   Everything from, to;
   from.list = {Inner{1, std::make_shared<Inner>()}};

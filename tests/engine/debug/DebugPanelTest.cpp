@@ -82,6 +82,24 @@ TEST_F(DebugPanelTest, ShowsEachOptionWithItsValue) {
   EXPECT_FALSE(isFast);
 }
 
+TEST_F(DebugPanelTest, AChoiceIsMadeFromItsList) {
+  Mood mood = Mood::Wild;
+  auto options = std::make_shared<DebugOptions>();
+  options->Category("Hero");
+  options->Value("Mood", mood);
+  DebugPanel::Add(options);
+  DebugPanel::Allow();
+  EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); }));
+  const auto isCalm = [&mood] { return mood == Mood::Calm; };
+  for (float below = 30; below < 80 && !isCalm(); below += 8) {
+    for (float y = 0; y < Screen::Size().y && !isCalm(); y += 16) {
+      Tap({60, y});          // may open the list
+      Tap({60, y - below});  // and this falls into it
+    }
+  }
+  EXPECT_TRUE(isCalm());
+}
+
 TEST_F(DebugPanelTest, TextsAreTyped) {
   std::string name = "Ada";
   auto options = std::make_shared<DebugOptions>();

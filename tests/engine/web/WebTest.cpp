@@ -166,6 +166,9 @@ TEST_F(WebTest, BringsAnswersOfEveryKind) {
   const WebRequest table{.method = "POST", .headers = {{"content-type", "text/csv"}, {"X-Token", "42"}}, .body = "1,"};
   EXPECT_EQ(Ask(table, "/echo").body, "1,text/csv");
 
+  const std::string packed("a\0b", 3);
+  EXPECT_EQ(Ask({.method = "POST", .body = packed}, "/echo").body, packed + "application/json");
+
   EXPECT_EQ(Ask({}, "/away").body, "hi you");
   EXPECT_EQ(Ask({.followsRedirects = false}, "/away").status, 302);
   EXPECT_EQ(Ask({}, "/moved/304").status, 304) << "what he has is still right, wherever it is";
