@@ -1,4 +1,7 @@
+#include "Golden.h"
 #include "SoundTest.h"
+#include "engine/audio/Filters.h"
+#include "engine/audio/Mixer.h"
 
 using namespace engine;
 
@@ -138,4 +141,71 @@ TEST_F(FiltersTest, DistortionAddsOvertonesAndAChorusSpreadsTheTone) {
   Hear(0.1);
   EXPECT_EQ(LoudestBetween(0, 0.04), 0);
   EXPECT_GT(LoudestBetween(0.04, 0.043), 0.4) << "after its delay";
+}
+
+// What comes of a click at the left, at five times: how loud, in decibels, are its lows, middle and highs there, and
+// its middle at the right.
+TEST_F(FiltersTest, EachSettingSoundsAsBefore) {
+  using Reverb = AudioFilters::Reverb;
+  using Chorus = AudioFilters::Chorus;
+  const auto hall = [](const std::function<void(Reverb&)>& change) {
+    Reverb reverb{.dryLevel = -10000, .decayTime = 0.5f, .reflectionsLevel = -600, .reverbDelay = 0.01f};
+    change(reverb);
+    return AudioFilters{.reverb = reverb};
+  };
+  const auto choir = [](const std::function<void(Chorus&)>& change) {
+    Chorus chorus{
+        .dryMix = 0, .wetMix1 = 0.5f, .wetMix2 = 0.3f, .wetMix3 = 0.2f, .delay = 20, .rate = 20, .depth = 0.5f};
+    change(chorus);
+    return AudioFilters{.chorus = chorus};
+  };
+  const std::pair<const char*, AudioFilters> cases[] = {
+      {"nothing", {}},
+      {"hall", hall([](Reverb&) {})},
+      {"hall, with the click itself", hall([](Reverb& r) { r.dryLevel = -600; })},
+      {"hall, quieter", hall([](Reverb& r) { r.room = -1000; })},
+      {"hall, dull", hall([](Reverb& r) { r.roomHighs = -2000; })},
+      {"hall, thin", hall([](Reverb& r) { r.roomLows = -2000; })},
+      {"hall, long", hall([](Reverb& r) { r.decayTime = 2; })},
+      {"hall, highs last", hall([](Reverb& r) { r.decayHighsRatio = 1; })},
+      {"hall, no first walls", hall([](Reverb& r) { r.reflectionsLevel = -10000; })},
+      {"hall, far walls", hall([](Reverb& r) { r.reflectionsDelay = 0.05f; })},
+      {"hall, only first walls", hall([](Reverb& r) { r.reverbLevel = -10000; })},
+      {"hall, late", hall([](Reverb& r) { r.reverbDelay = 0.1f; })},
+      {"hall, highs from 1000 Hz on", hall([](Reverb& r) { r.highsReference = 1000, r.roomHighs = -2000; })},
+      {"hall, lows up to 2000 Hz", hall([](Reverb& r) { r.lowsReference = 2000, r.roomLows = -2000; })},
+      {"hall, not diffuse", hall([](Reverb& r) { r.diffusion = 0; })},
+      {"hall, not dense", hall([](Reverb& r) { r.density = 0; })},
+      {"choir", choir([](Chorus&) {})},
+      {"choir, with the click itself", choir([](Chorus& c) { c.dryMix = 0.5f; })},
+      {"choir, late", choir([](Chorus& c) { c.delay = 60; })},
+      {"choir, slow", choir([](Chorus& c) { c.rate = 1; })},
+      {"choir, even", choir([](Chorus& c) { c.depth = 0; })},
+      {"echo", {.echo = {{.decay = 0.5f, .delay = 50}}}},
+      {"echo, without the click itself", {.echo = {{.decay = 0.8f, .delay = 50, .dryMix = 0, .wetMix = 0.5f}}}},
+      {"distorted", {.distortion = {{0.7f}}}},
+      {"all", {.lowPass = {{3000, 2}}, .highPass = {{500}}, .echo = {{.delay = 90}}, .reverb = Reverb()}},
+  };
+  std::string text;
+  for (const auto& [name, filters] : cases) {
+    const auto memory = MakeFilterMemory();
+    FilterChain chain;
+    chain.To(filters, memory.get(), 0);
+    text += fmt::format("{}, for {:.2f} s:", name, static_cast<double>(filters.TailFrames()) / kRate);
+    for (int step = 0, from = 0; const int to : {10, 40, 100, 250, 500}) {  // milliseconds
+      left.clear(), right.clear();
+      for (; step < to; step++) {
+        float stereo[2 * Mixer::kStep]{step == 0 ? 0.9f : 0};
+        chain.Process(stereo);
+        for (size_t i = 0; i < std::size(stereo); i += 2) left.push_back(stereo[i]), right.push_back(stereo[i + 1]);
+      }
+      const auto told = [&](double frequency, const std::vector<float>& side) {
+        return fmt::format(" {:.0f}", std::max(Decibels(Of(frequency, side) * (to - from) + 1e-9), -60.0));
+      };
+      text += " |" + told(100, left) + told(1000, left) + told(8000, left) + told(1000, right);
+      from = to;
+    }
+    text += "\n";
+  }
+  ExpectGolden("filters", text, 1);
 }

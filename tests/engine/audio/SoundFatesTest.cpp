@@ -7,17 +7,18 @@ using namespace engine;
 
 class SoundFatesTest : public SoundTest {
  protected:
-  // How loud it is in each frame, at both sides where they differ; in what has a click that is said.
+  // How loud it is in each frame, at both sides where that matters, and whether it clicks.
   void Frames(int count) {
     for (int i = 0; i < count; i++) {
       Hear(0.02);
       const float one = Peak(left), other = Peak(right);
-      text += one < 0.005f && other < 0.005f ? " -" : fmt::format(" {:.2f}", one);
-      if (std::abs(one - other) > 0.015f) text += fmt::format(" / {:.2f}", other);
+      text += one < 0.005f ? " 0" : fmt::format(" {:.2f}", one);
+      if (isAside) text += fmt::format(" / {:.2f}", other);
       if (LargestStep() > 0.03f) text += " click";
     }
   }
   std::string text;
+  bool isAside = false;
 };
 
 // Every kind of sound meets everything that can happen to one after a tenth of a second. `golden/heard.txt` has what is
@@ -67,6 +68,7 @@ TEST_F(SoundFatesTest, EachSoundGoesOnAsBeforeWhateverHappensToIt) {
       const Ref<AudioSource> kept(&source);
       set(source);
       source.Play();
+      isAside = std::string_view(kind).starts_with("at the") || std::string_view(fate).starts_with("at the");
       text += fmt::format("  {}:", fate);
       Frames(5);
       text += " |";

@@ -114,3 +114,9 @@ TEST(SmoothDampTest, WithoutAnyTimeItIsThereAtOnce) {
   EXPECT_NEAR(SmoothDamp(1, 9, speed, 0, 0.02f), 9, 0.01f);
   EXPECT_NEAR(SmoothDamp(9, 9, speed, 0, 0.02f), 9, 0.01f);
 }
+
+TEST(SmoothDampTest, WhoArrivesTooFastStopsThere) {
+  float speed = 100;
+  EXPECT_EQ(SmoothDamp(8, 9, speed, 0.5f, 0.1f), 9);
+  EXPECT_EQ(speed, 0);
+}

@@ -1,4 +1,5 @@
 #include <imgui.h>
+#include <imgui_internal.h>
 
 #include "DrawnGame.h"
 #include "Golden.h"
@@ -90,14 +91,15 @@ TEST_F(DebugPanelTest, AChoiceIsMadeFromItsList) {
   DebugPanel::Add(options);
   DebugPanel::Allow();
   EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); }));
-  const auto isCalm = [&mood] { return mood == Mood::Calm; };
-  for (float below = 30; below < 80 && !isCalm(); below += 8) {
-    for (float y = 0; y < Screen::Size().y && !isCalm(); y += 16) {
-      Tap({60, y});          // may open the list
-      Tap({60, y - below});  // and this falls into it
-    }
+  const auto& lists = ImGui::GetCurrentContext()->OpenPopupStack;
+  for (int i = 0; i < 3 && lists.empty(); i++) {  // the first time unfolds what he belongs to
+    for (float y = 0; y < Screen::Size().y && lists.empty(); y += 16) Tap({60, y});
   }
-  EXPECT_TRUE(isCalm());
+  ASSERT_FALSE(lists.empty());
+  Step(3);  // it finds its place
+  const ImVec2 corner = lists[0].Window->Pos;
+  Tap({corner.x + 40, Screen::Size().y - corner.y - 30});  // the first in it
+  EXPECT_EQ(mood, Mood::Calm);
 }
 
 TEST_F(DebugPanelTest, TextsAreTyped) {
