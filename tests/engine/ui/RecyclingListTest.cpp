@@ -1,6 +1,7 @@
 #include <glm/glm.hpp>
 #include <set>
 
+#include "Golden.h"
 #include "KitGame.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Layout.h"
@@ -294,6 +295,79 @@ TEST_F(RecyclingListTest, ItsEdgesTellWhereThereIsMore) {
   EXPECT_EQ(edges(), std::pair(50.0f, 50.0f));
   list->JumpTo(999);
   EXPECT_EQ(edges(), std::pair(50.0f, 0.0f));
+}
+
+// Each kind of list, moved in each way: where it stands, which cells are there, and where in it each of them lies, from
+// its upper left corner, with its size.
+TEST_F(RecyclingListTest, EachKindPutsItsCellsWhereItDid) {
+  struct Uneven : Component, ListSource {
+    int count = 12;
+    SceneObject* cell = nullptr;
+    int GetNumberOfCells(RecyclingList&) override { return count; }
+    float GetCellViewSize(RecyclingList&, int index) override { return 60 + 25 * static_cast<float>(index % 3); }
+    SceneObject* GetCellView(RecyclingList& list, int index, int) override {
+      SceneObject& view = *list.TakeCell(*cell);
+      view.SetName(std::to_string(index));
+      return &view;
+    }
+  };
+  std::string text;
+  for (const char* const kind :
+       {R"("spacing": 10, "margins": { "left": 5, "right": 15, "top": 20, "bottom": 40 })",
+        R"("horizontal": true, "spacing": 10, "margins": { "left": 5, "right": 15, "top": 20, "bottom": 40 })",
+        R"("columns": 3, "spacing": 10, "margins": { "left": 5, "right": 15, "top": 20, "bottom": 40 })",
+        R"("horizontal": true, "columns": 2, "spacing": 10, "margins": { "left": 5, "bottom": 40 })",
+        R"("snaps": true, "spacing": 10)", R"("snaps": true, "horizontal": true, "cellPoint": 0, "viewPoint": 0.2)"}) {
+    WriteAsset("strip.json",
+               fmt::format(R"({{ "size": [330, 300], "at": [100, 50], "Image": {{}}, "Mask": {{ "soft": 30 }},
+        "RecyclingList": {{ {} }}, "children": [ {{ "name": "content", "anchor": "top-left", "size": [0, 0] }} ] }})",
+                           kind));
+    Assets::LetTemplatesGo();
+    auto& strip = *Make<RecyclingList>("strip");
+    auto& cells = *strip.Object().Add<Uneven>();
+    cells.cell = SceneObject::Make("cell", canvas);
+    cells.cell->Add<Rect>()->sizeDelta = {80, 70};
+    cells.cell->SetActive(false);
+    strip.SetSource(&cells);
+    std::string snapped;
+    strip.onSnapped.Add(&strip, [&](int index, SceneObject*, bool) { snapped += fmt::format(" snapped {}", index); });
+    text += std::string(kind) + "\n";
+    const auto after = [&](const char* what) {
+      Step();
+      const Rect& own = *strip.Get<Rect>();
+      const Mask& mask = *strip.Get<Mask>();
+      text += fmt::format("  {}: at {:.1f} of {:.0f} {:.0f} soft {:.0f} {:.0f} {:.0f} {:.0f}{}", what, strip.Position(),
+                          strip.ContentSize().x, strip.ContentSize().y, mask.SoftLow().x, mask.SoftLow().y,
+                          mask.SoftHigh().x, mask.SoftHigh().y, std::exchange(snapped, ""));
+      for (int i = 0; i < cells.count; i++) {
+        const SceneObject* view = strip.ViewOf(i);
+        if (!view) continue;
+        const Rect::Box box = view->Get<Rect>()->BoxIn(own);
+        text += fmt::format(" ; {} at {:.1f} {:.1f} size {:.0f} {:.0f}", view->Name(), box.low.x - own.Low().x,
+                            own.High().y - box.high.y, box.high.x - box.low.x, box.high.y - box.low.y);
+      }
+      text += "\n";
+    };
+    Step();
+    strip.Reload(), after("filled");
+    strip.SetPosition(130), after("moved");
+    strip.JumpTo(5), after("with the fifth before the others");
+    strip.JumpTo(6, 0.5f, 0.5f), after("with the sixth in the middle");
+    strip.JumpTo(99, 1, 1), after("at its end");
+    strip.Get<Rect>()->SetSize({280, 420}), after("in another size");
+    cells.count = 7, strip.Reload(true), after("with fewer cells");
+    if (strip.snaps)
+      strip.GlideTo(1), Step(5), after("on its way to the first"), StepSeconds(2), after("which it has reached");
+    cells.count = 1, strip.Reload(), after("with one");
+    text += "  there is at";
+    cells.count = 12, strip.Reload();
+    for (const float place : {-10.0f, 0.0f, 90.0f, 200.0f, 9999.0f})
+      text += fmt::format(" {:.0f}: {}", place, strip.CellAt(place));
+    text += fmt::format(" , seen last: {}\n", strip.LastVisible());
+    strip.Object().Destroy();
+    Step();
+  }
+  ExpectGolden("lists", text, 0.11);
 }
 
 }  // namespace
