@@ -18,7 +18,8 @@ TEST_F(ProgressBarTest, MovesByOneStepAFrameToItsPartOfTheBar) {
   EXPECT_FLOAT_EQ(amount(), 0.02f);
   Step(60);
   EXPECT_FLOAT_EQ(amount(), 0.55f);
-  EXPECT_FLOAT_EQ(bar->front->anchorLow.x, 0.55f);
+  EXPECT_LT(glm::distance(bar->front->anchorLow, Vec2(0.55f, 0.5f)), 1e-5f);
+  EXPECT_EQ(bar->front->anchorHigh, bar->front->anchorLow);
   bar->UpdateProgress(0.0f / 0, 0, 0.54f);  // 0 of 0
   Step(100);
   EXPECT_EQ(amount(), 0);

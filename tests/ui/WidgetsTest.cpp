@@ -17,6 +17,7 @@
 #include "ui/AudioMuteListener.h"
 #include "ui/ConnectionLostPopup.h"
 #include "ui/CustomBackgroundScaler.h"
+#include "ui/CustomCanvasScaler.h"
 #include "ui/CustomPanel.h"
 #include "ui/CustomTooltip.h"
 #include "ui/CustomUISwitch.h"
@@ -59,6 +60,15 @@ TEST_F(WidgetsTest, BackgroundsAreSmallerOnBroadScreens) {
     Screen::SetWindowSize(1080, height);
     Step();
     EXPECT_NEAR(picture->Object().LocalScale().x, scale, 1e-4f) << height;
+  }
+}
+
+TEST_F(WidgetsTest, BroadScreensShowAsMuchAsTallOnes) {
+  const auto* scaler = canvas->Add<CustomCanvasScaler>();
+  for (const auto& [height, match] : {std::pair(2160, 0.0f), {1890, 0.5f}, {1917, 0.25f}, {1600, 1.0f}}) {
+    Screen::SetWindowSize(1080, height);
+    Step(2);
+    EXPECT_NEAR(scaler->Get<Canvas>()->match, match, 1e-3f) << height;
   }
 }
 
@@ -128,9 +138,11 @@ TEST_F(WidgetsTest, ATooltipStaysInsideTheScreen) {
 TEST_F(WidgetsTest, ATooltipThatHangsBelowCanBeRead) {
   Rect* explained = Box(canvas, {100, 100});
   auto* tooltip = Assets::Load<Template>("kit/tooltip")->Make<CustomTooltip>(&explained->Object());
+  tooltip->Get<Rect>()->SetAnchoredPosition({15, 8});
   for (const bool isFlipped : {false, true, false}) {
     tooltip->Open(isFlipped);
     StepSeconds(0.5);
+    EXPECT_EQ(tooltip->Get<Rect>()->AnchoredPosition(), Vec2(15, isFlipped ? -8 : 8));
     const Rect::Corners text = tooltip->contentRt->Object().FindDescendant("text")->Get<Rect>()->WorldCorners();
     EXPECT_GT(text.points[3].y, text.points[0].y);       // upright
     EXPECT_EQ(text.points[0].y > 960 + 50, !isFlipped);  // beside what it explains

@@ -135,6 +135,20 @@ TEST_F(DrawnTest, Worlds) {
   const std::pair<const char*, void (*)(SceneObject&)> changes[] = {
       {"one that has moved", [](SceneObject& all) { all.Child(0)->SetPosition({1, 2, -20}); }},
       {"one that is turned", [](SceneObject& all) { all.Child(0)->SetEuler({10, 20, 30}); }},
+      {"one that is shaken", [](SceneObject& all) { all.Child(0)->Get<Camera>()->Shake(1, 2); }},
+      {"as white as the whiter of two says",
+       [](SceneObject& all) {
+         auto& picture = *all.GetInChildren<Picture>();
+         picture.OwnMaterial().SetFloat("_FillPhase", 0.3f);
+         picture.pose.flash = 0.6f;
+       }},
+      {"in tiles",
+       [](SceneObject& all) {
+         auto& picture = *all.GetInChildren<Picture>();
+         picture.picture = AssetRef("ui/beam");
+         picture.tiles = {2.5f, 1.2f};
+         picture.Object().SetLocalScale({2, 3, 1});
+       }},
       {"in the dusk",
        [](SceneObject&) {
          GetSceneLight() = {.light = {0.5f, 0.6f, 0.7f, 1}, .ambient = {0.2f, 0.1f, 0, 1}, .strength = 0.8f};

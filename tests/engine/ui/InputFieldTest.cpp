@@ -1,3 +1,4 @@
+#include "Golden.h"
 #include "KitGame.h"
 #include "engine/data/Text.h"
 #include "engine/ui/InputField.h"
@@ -36,6 +37,37 @@ TEST_F(InputFieldTest, WritesWhileItHasTheKeys) {
   EXPECT_FALSE(field->caret->Object().IsActive());
   InputField::Type("lost");
   EXPECT_EQ(field->Value(), "안녕o");
+}
+
+// After each key: what is written, where the caret is, and how far a long text has moved.
+TEST_F(InputFieldTest, EachKeyDoesWhatItDid) {
+  using enum InputField::Key;
+  Rect& words = field->text->GetRect();
+  words.SetAnchoredPosition({4, -7});
+  field->Object().SetActive(false), field->Object().SetActive(true);
+  field->most = 60;
+  std::string text;
+  const auto after = [&](const std::string& what) {
+    Step();
+    const Vec2 place = words.AnchoredPosition(), caret = field->caret->AnchoredPosition();
+    text += fmt::format("{}: \"{}\" caret {:.0f} {:.0f} , text {:.0f} {:.0f}{}\n", what, field->Value(), caret.x,
+                        caret.y, place.x, place.y, field->hint->IsActive() ? " hint" : "");
+  };
+  after("empty");
+  field->TakeKeys(), InputField::Type("añ b€c<b>"), after("typed");
+  const std::pair<const char*, InputField::Key> keys[] = {
+      {"left", Left},     {"left", Left},   {"backspace", Backspace}, {"delete", Delete},      {"right", Right},
+      {"right", Right},   {"right", Right}, {"home", Home},           {"left", Left},          {"backspace", Backspace},
+      {"delete", Delete}, {"end", End},     {"delete", Delete},       {"backspace", Backspace}};
+  for (const auto& [name, key] : keys) InputField::Press(key), after(name);
+  InputField::Type("more words than have room in such a field"), after("a long text");
+  for (int i = 0; i < 30; i++) InputField::Press(Left);
+  after("thirty to the left");
+  const Vec2 middle = Vec2(field->Object().Position());
+  for (const float x : {-300.0f, 0.0f, 290.0f}) Tap(middle + Vec2(x, 0)), after(fmt::format("tapped at {}", x));
+  InputField::Press(Escape), InputField::Type("lost"), after("left");
+  field->SetValue(""), after("emptied");
+  ExpectGolden("fields", text, 1);
 }
 
 TEST_F(InputFieldTest, GoesOnAtItsEndWhateverWasWrittenBefore) {

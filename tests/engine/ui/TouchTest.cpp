@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "CanvasGame.h"
+#include "Golden.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Group.h"
@@ -72,6 +73,63 @@ TEST_F(TouchTest, AListCanShowARowInItsMiddle) {
   const Rect* last = Box(&list->content->Object(), {0, -1950}, {400, 100});
   Step();
   EXPECT_EQ(list->GetScrollToCenter(*last).y, 0);
+}
+
+// Of each shape of a page, and each way to move it: how far it has moved of what it can, and where its content's upper
+// left corner lies from the view's.
+TEST_F(TouchTest, APageOfAnyShapeMovesAsItDid) {
+  std::string text;
+  for (const Vec2 size : {Vec2(800, 1300), Vec2(150, 1300), Vec2(800, 200), Vec2(290, 490)}) {
+    for (const auto& [pivot, scale] : {std::pair(Vec2(0, 1), 1.0f), {Vec2(0.3f, 0.8f), 0.8f}}) {
+      Rect* view = Box(canvas, {20, -40}, {300, 500});
+      view->pivot = pivot;
+      view->Object().SetLocalScale(Vec3(scale));
+      Rect* content = Box(&view->Object(), {0, 0}, size);
+      content->SetAnchors({0, 1}, {0, 1});
+      content->pivot = pivot;
+      const Rect* row = Box(&content->Object(), {80, -100}, {60, 90});
+      auto* page = view->Object().Add<ScrollView>();
+      page->content = content;
+      text += fmt::format("{}x{}, pivot {} {}, scale {}\n", size.x, size.y, pivot.x, pivot.y, scale);
+      const auto after = [&](const char* what) {
+        Step();
+        const Vec2 part = page->NormalizedPosition();
+        const Rect::Box box = content->BoxIn(*view);
+        text += fmt::format("  {}: {:.2f} {:.2f} , at {:.1f} {:.1f}\n", what, part.x, part.y, box.low.x - view->Low().x,
+                            view->High().y - box.high.y);
+      };
+      after("at first");
+      page->SetNormalizedPosition({0.3f, 0.6f}), after("moved");
+      page->SetNormalizedPosition(page->GetScrollToCenter(*row)), after("to a row");
+      const Vec2 middle = Vec2(view->Object().ToWorld({(view->Low() + view->High()) / 2.0f, 0}));
+      for (const bool isFree : {false, true}) {
+        page->horizontal = isFree;
+        Press(middle);
+        for (int i = 1; i <= 6; i++) Move(middle + Vec2(-9, 14) * static_cast<float>(i));
+        after(isFree ? "dragged any way" : "dragged up");
+        Release(middle), StepSeconds(3), after("at rest");
+      }
+      view->Object().Destroy();
+      Step();
+    }
+  }
+  ExpectGolden("pages", text, 0.11);
+}
+
+// A strip of tiles in a page, say.
+TEST_F(TouchTest, AFingerThatMovesAListMovesNoOther) {
+  ScrollView* page = MakeList();
+  Rect* view = Box(&page->content->Object(), {0, 1900}, {400, 200});
+  auto* strip = view->Object().Add<ScrollView>();
+  strip->horizontal = true, strip->vertical = false;
+  strip->content = Box(&view->Object(), {0, 0}, {2000, 200});
+  Step();
+  const Vec2 place = page->content->AnchoredPosition();
+  Press({540, 1060});
+  Move({500, 1060});
+  for (int i = 1; i < 6; i++) Move({500, 1060 + 20 * static_cast<float>(i)});
+  EXPECT_EQ(page->content->AnchoredPosition(), place);
+  Release({500, 1160});
 }
 
 TEST_F(TouchTest, APageIsAsHighAsItsContentUntilItScrolls) {

@@ -293,15 +293,14 @@ TEST_F(AnimatorTest, PosesAreAsBefore) {
     add(pose.hold, pose.middle.x, pose.middle.y, pose.loose.x, pose.loose.y, pose.seconds, pose.flash, pose.alpha);
     text += "\n";
   };
-  const std::pair<const char*, Vec2> ways[] = {{"right", {0.05f, 0}},
-                                               {"stands", {0, 0}},
-                                               {"left and up", {-0.04f, 0.03f}},
-                                               {"down", {0, -0.05f}},
-                                               {"leaps", {0, 0}}};
+  const std::pair<const char*, Vec2> ways[] = {
+      {"right", {0.05f, 0}}, {"stands", {0, 0}},          {"left and up", {-0.04f, 0.03f}}, {"down", {0, -0.05f}},
+      {"leaps", {0, 0}},     {"right again", {0.05f, 0}}, {"leaps while he stops", {0, 0}}};
   for (const auto& [name, way] : ways) {
     text += fmt::format("{}\n", name);
     if (name == std::string_view("leaps")) animator->SetTrigger("leap");
     for (int i = 0; i < 30; i++) {
+      if (i == 9 && name == std::string_view("leaps while he stops")) animator->SetTrigger("leap");
       animator->Object().SetPosition(animator->Object().Position() + Vec3(way, 0));
       Step();
       if (i % 3 == 0) note(picture->pose);

@@ -447,6 +447,7 @@ TEST_F(DrawingTest, WhatIsDrawnToAPictureStaysThere) {
     {
       const Target deeper(*outer, {1, 0, 0, 1});
     }
+    Target::CopyOf(*outer);  // in the midst of it
     draw(*outer, 0);
   }
   const std::shared_ptr<Sprite> frozen = Target::CopyOf(*inner);
