@@ -128,10 +128,17 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   piece->InitializeItem(MakeGear(ItemSlot::Ring, ItemRarity::Epic, 3), true, true);
   piece->Get<Rect>()->SetAnchoredPosition({-200, -200});
   Step();
-  Watch("a piece slams in", [&] { piece->Appear(0.6f, true); });
+  const int place = piece->Object().SiblingIndex();
+  Watch("a piece slams in", [&] { piece->Appear(0.6f, false); });
+  EXPECT_EQ(piece->Object().SiblingIndex(), place);
   Watch("once more, before it rests", [&] { piece->Appear(0.6f, true), Step(8), piece->Appear(0.6f, true); });
+  EXPECT_EQ(piece->Object().SiblingIndex(), 0) << "below the others";
   Watch("it moves", [&] { piece->MoveAnimation(sign->Object().Position(), false); }, 5);
   Watch("it moves and fades", [&] { piece->MoveAnimation(sign->Object().Position(), true); }, 5);
+  UIItem* flying = piece->MoveAnimation(sign->Object().Position(), false);
+  EXPECT_EQ(flying->scaler->Object().LocalScale(), piece->scaler->Object().LocalScale())
+      << "it flies as large as it lies there";
+  flying->Object().Destroy();
   piece->Object().Destroy();
 
   // ---- What explains something
@@ -153,6 +160,7 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   Watch("one, and another one at once", [tabs] { tabs->Show(4), Step(4), tabs->Show(1); });
   Watch("the light between them", [tabs] { tabs->MoveLight(2.5f); }, 3);
   Watch("a tab is locked", [tabs] { tabs->Lock(2, true, 7); }, 3);
+  Watch("it is locked still", [tabs] { tabs->Lock(2, true, 7); }, 3);
   Watch("its lock springs", [tabs] { tabs->Lock(2, false); });
   Watch("it has none any more", [tabs] { tabs->Lock(2, false); }, 3);
   tabs->Object().Destroy();

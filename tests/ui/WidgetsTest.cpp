@@ -1,3 +1,4 @@
+#include "Golden.h"
 #include "app/SurveyPopup.h"
 #include "audio/game/UISoundManager.h"
 #include "base/save/SaveLoadManager.h"
@@ -55,6 +56,7 @@ TEST_F(WidgetsTest, BackgroundsAreSmallerOnBroadScreens) {
   behind->SetActive(false);
   behind->Add<CustomBackgroundScaler>()->rt = picture;
   behind->SetActive(true);
+  EXPECT_NEAR(picture->Object().LocalScale().x, 16 / 9.0f / 2.1653333f, 1e-4f) << "from the start";
   Step();
   for (const auto& [height, scale] : {std::pair{2600, 1.0f}, {2160, 2 / 2.1653333f}, {1200, 1.7f / 2.1653333f}}) {
     Screen::SetWindowSize(1080, height);
@@ -417,6 +419,29 @@ TEST_F(WidgetsTest, ATapBesideAnAdvertDoesWhatItsButtonDoes) {
     EXPECT_EQ(page.isSeen, isSeen);
     StepSeconds(0.5);
   }
+}
+
+// What he reads and may tap at each moment.
+TEST_F(WidgetsTest, EachKindOfAdvertTellsWhatItBrings) {
+  AdvertPopup& page = *AdvertScreen::Get().page;
+  std::string text;
+  for (const auto format :
+       {brennet::Ads::Format::Rewarded, brennet::Ads::Format::Interstitial, brennet::Ads::Format::Portfolio}) {
+    page.format = format;
+    page.Open();
+    text += EnumName(format) + "\n";
+    for (int time = 0; time < 7; time++) {
+      StepSeconds(time == 0 ? 0.3 : 0.6);
+      text += fmt::format("  \"{}\"{}{}{}{}\n", page.promise->GetKey(),
+                          page.countText->Object().IsActive() ? " " + page.countText->Shown() : "",
+                          page.leave->Object().IsActive() ? " leave" : "",
+                          page.take->Object().IsActive() ? page.take->IsUsable() ? " take" : " take-later" : "",
+                          page.isSeen ? " seen" : "");
+    }
+    page.Close();
+    StepSeconds(0.5);
+  }
+  ExpectGolden("advert-page", text);
 }
 
 TEST_F(WidgetsTest, TheRewardOfAnAdvertWaitsForItsEnd) {

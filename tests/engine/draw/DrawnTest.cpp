@@ -126,6 +126,26 @@ TEST_F(DrawnTest, Images) {
   ExpectGolden("drawn/images", text, 0.11);
 }
 
+// Each kind of layer by itself: where its marks lie, how large and how far turned.
+TEST_F(DrawnTest, Grounds) {
+  WriteAsset("bush.json", R"({ "Picture": { "picture": "emoji/herb", "size": 1 } })");
+  for (const char* layer :
+       {R"("width": 1.5, "colors": ["#a08060"], "light": 0.3)", R"("every": 6, "across": [1, 3], "scale": [0.4, 0.8])",
+        R"("every": 7, "turns": true, "colors": ["#ff0000", "#0000ff"])", R"("count": 7, "room": 4)",
+        R"("count": 5, "clear": 4, "scale": [0.5, 2], "colors": ["#ff0000", "#0000ff"])",
+        R"("count": 9, "room": 1, "together": 0.8)", R"("thing": "bush", "count": 3, "free": 5, "scale": [1, 3])"}) {
+    Tell(
+        layer,
+        InSight(
+            "",
+            fmt::format(
+                R"({{ "position": [1, -2, 0], "Ground": {{ "size": 22, "seed": 3, "way": [[-11, -3], [2, 4], [11, -3]], "layers": [
+        {{ "picture": "ui/arrow", {} }}, {{ "picture": "ui/disc", "count": 2, "scale": [0.1, 0.1] }} ] }} }})",
+                layer)));
+  }
+  ExpectGolden("drawn/grounds", text, 0.11);
+}
+
 TEST_F(DrawnTest, Worlds) {
   const std::string things = R"({ "position": [2, 3, -4], "Picture": { "picture": "emoji/goblin", "shadow": 2 } },
       { "position": [-5, -3, 0], "Picture": { "picture": "emoji/coin", "stance": "Lying" }, "layer": 3 },

@@ -1,3 +1,4 @@
+#include "Golden.h"
 #include "KitGame.h"
 #include "engine/ui/Entrance.h"
 #include "engine/ui/Timelines.h"
@@ -39,6 +40,33 @@ TEST_F(EntranceTest, EachIsGreetedAsItLands) {
   EXPECT_EQ(landed(2), "");
   StepSeconds(0.4);
   EXPECT_EQ(landed(2), "land");
+}
+
+// In each frame, of each of them: how much of it is seen, how large it is, how much of its way is left, in percent; and
+// whether it has landed.
+TEST_F(EntranceTest, EachComesAsItDid) {
+  const std::string row = R"({ "size": [9, 9], "Timelines": { "timelines": [ { "name": "land", "steps": [] } ] } })";
+  std::string text;
+  for (const char* way : {"\"stagger\": 0.1, \"seconds\": 0.2", "\"stagger\": 0.03, \"after\": 0.05, \"scale\": 0.2"}) {
+    WriteAsset(
+        "rows.json",
+        fmt::format(R"({{ "size": [300, 300], "Entrance": {{ {}, "landing": "land" }}, "children": [ {}, {}, {} ] }})",
+                    way, row, row, row));
+    Assets::LetTemplatesGo();
+    const auto* entrance = Make<Entrance>("rows");
+    text += std::string(way) + "\n";
+    for (int frame = 0; frame < 25 && entrance->IsRunning(); frame++) {
+      Step();
+      for (int i = 0; i < 3; i++) {
+        const Entrance::Pose pose = entrance->PoseOf(i);
+        const bool hasLanded = !entrance->Object().Child(i)->Get<Timelines>()->Playing().empty();
+        text += fmt::format(" {:.0f} {:.0f} {:.0f}{} ;", pose.alpha * 100, pose.scale * 100, pose.way * 100,
+                            hasLanded ? " landed" : "");
+      }
+      text += "\n";
+    }
+  }
+  ExpectGolden("entrances", text, 1);
 }
 
 TEST_F(EntranceTest, WhatIsHiddenTakesNobodysTurn) {

@@ -394,6 +394,29 @@ TEST_F(LayoutTest, EachWayToArrangeBoxesPutsThemWhereItDid) {
   ExpectGolden("layouts", text, 0.1);
 }
 
+// Of boxes of 60 x 30 that are turned and stretched, every ten pixels: # is inside, + near enough for a finger.
+TEST_F(LayoutTest, ATouchFindsABoxHoweverItStands) {
+  std::string text;
+  for (const auto& [turn, scale] :
+       {std::pair(0.0f, Vec2(1)), {0, {2, 0.5f}}, {30, {1, 1}}, {60, {0.5f, 2}}, {0, {-1, 1}}}) {
+    Rect* box = Box(canvas, {0, 0}, {60, 30});
+    box->pivot = {0.2f, 0.6f};
+    box->Object().SetLocalScale(Vec3(scale, 1));
+    box->Object().SetEuler({0, 0, turn});
+    Step();
+    text += fmt::format("turned by {}, scaled by {} {}\n", turn, scale.x, scale.y);
+    const Rect::Area area = box->SeenArea();
+    for (int y = 8; y >= -8; y--) {
+      for (int x = -12; x <= 14; x++) {
+        const Vec2 place = PlaceOf(box) + Vec2(x, y) * 10.0f + 1.0f;
+        text += area.Contains(place) ? '#' : area.Contains(place, 25) ? '+' : '.';
+      }
+      text += "\n";
+    }
+  }
+  ExpectGolden("touch-areas", text);
+}
+
 TEST_F(LayoutTest, ATemplateHearsWhereARectangleIsMissing) {
   WriteAsset("shelf.json", R"({ "Row": {}, "children": [
     { "name": "book", "Image": {} }, { "name": "lamp", "size": [10, 10], "Image": {} } ] })");

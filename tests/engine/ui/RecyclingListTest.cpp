@@ -282,6 +282,14 @@ TEST_F(RecyclingListTest, ReplacesACellThatIsGone) {
   EXPECT_EQ(Shown(), "0 1 2 3 4 5 ");
 }
 
+TEST_F(RecyclingListTest, NewValuesAreSeenAtOnce) {
+  list->Reload();
+  Step();
+  const int before = source->filled;
+  list->Refresh();
+  EXPECT_EQ(source->filled, before + list->LastVisible() + 1) << "each row that is seen, and no other";
+}
+
 // Its ends are soft where it goes on beyond them.
 TEST_F(RecyclingListTest, ItsEdgesTellWhereThereIsMore) {
   Mask* mask = list->Get<Mask>();

@@ -32,6 +32,15 @@ TEST(ScrollerTest, ComesToRestWhereItDid) {
        {},
        [](Scroller& it) { it.GoTo(900), it.Step(0.1f), it.Hold(), it.Release(); }},
       {"it became shorter", 800, {}, [](Scroller& it) { it.most = 500; }},
+      {"it became shorter once it had reached a place",
+       100,
+       {},
+       [](Scroller& it) {
+         it.GoTo(900);
+         while (it.Step(0.02f)) {
+         }
+         it.most = 500;
+       }},
       {"it holds next to nothing", 0, {10, 10}, [](Scroller& it) { it.most = -50, it.Release(); }},
   };
   std::string text;

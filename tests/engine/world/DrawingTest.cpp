@@ -773,6 +773,30 @@ TEST_F(DrawingTest, AFrameBeginsWithoutTheClipOfTheLast) {
   }
 }
 
+// In a window with bars as well.
+TEST_F(DrawingTest, SoftEndsBeginAtTheEdgeOfWhatTheyCut) {
+  for (const auto& [width, height] : {std::pair(kWidth, kHeight), {kWidth, kHeight / 2}, {180, kHeight}}) {
+    Screen::SetWindowSize(width, height);
+    Batch::BeginFrame({0, 0, 0, 1});
+    Batch::Begin(glm::mat4(1));
+    const Vec2 low(100, 200), high(900, 1300), soft(240, 300);
+    Batch::SetClip(Batch::Clip{low, high, {.low = low, .high = high, .fromLow = soft, .fromHigh = soft}});
+    Batch::Add(*Sprites::White().texture, {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, {0, 0}, {1, 1}}, Color());
+    Batch::Flush();
+    int across, down;
+    const std::vector<uint32_t> pixels = Batch::ReadPixels(across, down);
+    const float pixel = Screen::kWidth / static_cast<float>(across);
+    for (const Vec2 place :
+         {Vec2(500, 750), Vec2(220, 750), Vec2(780, 750), Vec2(500, 290), Vec2(500, 1210), Vec2(160, 1240)}) {
+      const IVec2 at(place / pixel);
+      const Vec2 middle = (Vec2(at) + 0.5f) * pixel;
+      const Vec2 parts = glm::smoothstep(Vec2(0), soft, middle - low) * glm::smoothstep(Vec2(0), soft, high - middle);
+      EXPECT_NEAR(pixels[static_cast<size_t>((down - 1 - at.y) * across + at.x)] & 0xFF, parts.x * parts.y * 255, 2)
+          << place.x << ", " << place.y << " in a window of " << width << " x " << height;
+    }
+  }
+}
+
 TEST_F(DrawingTest, NothingStaysBesideAScreenThatBecameNarrower) {
   Batch::BeginFrame({1, 1, 1, 1});
   Batch::Begin(glm::mat4(1));

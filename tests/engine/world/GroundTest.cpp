@@ -1,5 +1,6 @@
 #include <glm/glm.hpp>
 
+#include "Golden.h"
 #include "TestGame.h"
 #include "engine/content/Template.h"
 #include "engine/world/Daylight.h"
@@ -103,6 +104,23 @@ TEST_F(GroundTest, ATallThingHidesAsMuchAsItIsLarge) {
     ground->Destroy();
     Step();
   }
+}
+
+// Around a tree, a row for each height: how much of it is seen, in percent.
+TEST_F(GroundTest, ATreeFadesAsSomebodyComesNear) {
+  SceneObject* light = Assets::Load<Template>("light")->Copy();
+  light->Get<Landmark>()->radius = 0.5f;
+  const SceneObject* tree = Make(R"("layers": [{ "thing": "tree", "count": 1 }])")->Child(0);
+  std::string text;
+  for (int up = 10; up >= -6; up--) {
+    for (int right = -8; right <= 8; right++) {
+      light->SetPosition(tree->Position() + Vec3(right, up, 0) / 2.0f);
+      Ground::ShowLandmarks();
+      text += fmt::format(" {:3.0f}", tree->Get<Picture>()->pose.alpha * 100);
+    }
+    text += "\n";
+  }
+  ExpectGolden("trees", text, 1);
 }
 
 TEST_F(GroundTest, TheHeroBringsTheLightAndLandmarksAreSeenThroughWhatIsTall) {
