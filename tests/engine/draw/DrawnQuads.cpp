@@ -1,5 +1,6 @@
 #include "engine/draw/DrawnQuads.h"
 
+#include <tuple>
 #include <unordered_map>
 
 #include "engine/App.h"
@@ -61,15 +62,26 @@ std::string LineOf(const Texture& texture, const Vertex* corners, const Batch::V
 
 }  // namespace
 
+// What is about to be drawn is private to the engine. An explicit instantiation may name it all the same.
+auto Opened();
+template <auto... kMembers>
+struct Opener {
+  friend auto Opened() { return std::tuple(kMembers...); }
+};
+template struct Opener<&Batch::SetAside, &Batch::Kept::runs, &Batch::Kept::vertices>;
+
 std::string DrawnQuads::Of(const std::function<void()>& draw) {
-  Batch::Aside drawn{.view = Batch::Now(), .quads = {}, .stretches = {}};
-  Batch::Aside* const outer = Batch::SetAside(&drawn);
+  const auto [setAside, runsOf, verticesOf] = Opened();
+  std::remove_pointer_t<decltype(setAside(nullptr))> drawn{.view = Batch::Now(), .quads = {}, .stretches = {}};
+  auto* const outer = setAside(&drawn);
   draw();
-  Batch::SetAside(outer);
+  setAside(outer);
+  const auto& runs = drawn.quads.*runsOf;
+  const auto& vertices = drawn.quads.*verticesOf;
   std::string text;
   std::optional<Batch::Clip> clip;
   size_t stretch = 0, vertex = 0;
-  for (size_t run = 0; run < drawn.quads.runs.size(); run++) {
+  for (size_t run = 0; run < runs.size(); run++) {
     while (stretch + 1 < drawn.stretches.size() && drawn.stretches[stretch + 1].firstRun <= run) stretch++;
     const Batch::View& view = drawn.stretches[stretch].view;
     if (view.clip != clip) {
@@ -79,9 +91,9 @@ std::string DrawnQuads::Of(const std::function<void()>& draw) {
         text += ", soft" + Points({clip->ends.low, clip->ends.high, clip->ends.fromLow, clip->ends.fromHigh});
       text += "\n";
     }
-    const auto& [texture, size] = drawn.quads.runs[run];
+    const auto& [texture, size] = runs[run];
     for (const size_t end = vertex + size; vertex < end; vertex += 4)
-      text += LineOf(*texture, &drawn.quads.vertices[vertex], view) + "\n";
+      text += LineOf(*texture, &vertices[vertex], view) + "\n";
   }
   return text;
 }
