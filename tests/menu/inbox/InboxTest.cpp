@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "base/settings/OrvellFramework.h"
+#include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
@@ -424,6 +425,20 @@ TEST_F(InboxTest, ALetterFitsWhatItHolds) {
       for (const RewardTile* tile : tiles) EXPECT_TRUE(seen.Contains(Vec2(tile->Object().Position()), -90)) << count;
       Popup().Close();
       StepSeconds(0.5);
+    }
+  }
+}
+
+// What the list shows of them shall read like a promise, not like a fault.
+TEST_F(InboxTest, TheGamesOwnLettersAreCutBehindAWord) {
+  for (const int language : LanguageManager::SupportedLanguages()) {
+    LanguageManager::ChangeLanguage(language);
+    for (const char* letter : {"letter_welcome", "letter_fusing"}) {
+      const std::string content = LanguageManager::GetString(letter), line = MessageViewHandler::Shorten(content);
+      if (content.find(' ') == std::string::npos) continue;  // a language without blanks
+      ASSERT_TRUE(line.ends_with("...")) << line;
+      const char next = content[line.size() - 3];
+      EXPECT_TRUE(next == ' ' || next == ',') << line;
     }
   }
 }
