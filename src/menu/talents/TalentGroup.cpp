@@ -56,6 +56,15 @@ void TalentGroup::UpdateTalents() {
     if (talents[i]->Object().IsActive()) talents[i]->Show(Data().talents[i].type, StateOf(i));
   }
   ShowWays();
+  ShowToGo();
+}
+
+// A point of health or two is a step towards something that is felt.
+void TalentGroup::ShowToGo() {
+  const int left = kMajor - static_cast<int>(std::count_if(Data().talents.begin(), Data().talents.begin() + kMajor,
+                                                           [](const TalentData& each) { return each.purchased; }));
+  toGo->Object().SetActive(isLit && Data().HasMajorNode() && left > 0);
+  toGoText->Show("ui_permanentUpgrades_toGo", left);
 }
 
 // The torches catch fire one after the other, then light enters from below.
@@ -67,6 +76,7 @@ void TalentGroup::Light() {
   plate->SetPicture(reached.plate);
   lock->SetActive(false);
   fires->SetActive(true);
+  ShowToGo();
   Need<engine::Timelines>()->Play("light");
   engine::Tweens::Delay(this, kSeconds, &TalentGroup::Enter).Unscaled();
 }
@@ -113,6 +123,8 @@ void TalentGroup::Refresh(int talent) { talents[talent]->Change(Data().talents[t
 
 void TalentGroup::ShowPurchase(int talent, TalentGroup* next) {
   Refresh(talent);
+  ShowToGo();
+  if (toGo->Object().IsActive()) toGo->Play("count");
   if (IsLast(talent)) {
     const float seconds = ways->Run(WayOut(talent)).Duration();
     if (next) engine::Tweens::Delay(next, seconds, &TalentGroup::Enter).Unscaled();

@@ -18,6 +18,8 @@ class TalentGroup final : public engine::Component {
   engine::Ref<engine::Image> wall, ledge, plate;
   engine::Ref<engine::Text> levelText;
   engine::Ref<engine::SceneObject> lock, fires, news;  // of its level; the torches' flames; a flash as light enters
+  engine::Ref<engine::Timelines> toGo;                 // below the great one: how many are still to be bought before it
+  engine::Ref<engine::Text> toGoText;
   // Of a floor that the player's level has reached, and of the others.
   struct Look {
     engine::Color wall, ledge;
@@ -40,8 +42,8 @@ class TalentGroup final : public engine::Component {
   engine::Event<int> OnTalentPressed;
 
   void Awake() override;
-  RECORD(TalentGroup, talents, ways, wall, ledge, plate, levelText, lock, fires, news, reached, closed, height,
-         heightWithMajor, ledgeLow, ledgeHigh)
+  RECORD(TalentGroup, talents, ways, wall, ledge, plate, levelText, lock, fires, news, toGo, toGoText, reached, closed,
+         height, heightWithMajor, ledgeLow, ledgeHigh)
 
  private:
   const Look& CurrentLook() const { return isLit ? reached : closed; }
@@ -50,6 +52,7 @@ class TalentGroup final : public engine::Component {
   void Refresh(int talent);
   bool IsLast(int talent) const;  // it leads to the next floor
   void ShowWays();
+  void ShowToGo();
   void Enter();
 
   engine::Vec2 PlaceOf(int talent) const;

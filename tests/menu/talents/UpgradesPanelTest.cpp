@@ -100,6 +100,24 @@ TEST_F(UpgradesPanelTest, ATalentTellsWhatItMakesOfHim) {
   EXPECT_FALSE(Panel().gain->Object().IsActive());  // it would stand there, too
 }
 
+// A point or two of health is dull, unless it leads somewhere.
+TEST_F(UpgradesPanelTest, EachTalentCountsTowardsTheGreatOne) {
+  auto& floor = *Saved<TalentsData>().talentGroupData[0];
+  for (int i = 0; i < 5; i++) floor.talents[i].purchased = true;
+  Open(2, 100000);
+  const auto isCounting = [](int group) { return Panel().Group(group)->toGo->Object().IsActive(); };
+  EXPECT_FALSE(isCounting(1)) << "his level hasn't reached it";
+  for (const char* left : {"2 to go", "1 to go"}) {
+    ASSERT_TRUE(isCounting(0));
+    EXPECT_EQ(Panel().Group(0)->toGoText->Shown(), left);
+    TapTalent(0, left[0] == '2' ? 5 : 6);
+    Finger::Tap("tooltipButton");
+    StepSeconds(1);
+  }
+  EXPECT_FALSE(isCounting(0));
+  EXPECT_EQ(Talent(0, TalentGroupData::kMajor).State(), kOpen);
+}
+
 TEST_F(UpgradesPanelTest, WithoutGoldHeIsToldSo) {
   Open(2, 5);
   TapTalent(0, 0);
