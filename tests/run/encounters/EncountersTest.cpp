@@ -110,7 +110,7 @@ TEST_F(EncountersTest, WhoStaysOnTheAltarCallsItsBoss) {
   const auto sign = [altar] { return altar->visual().gameObject->Child(2)->LocalScale().x; };
   GoTo(altar->position().value);
   StepSeconds(2.9);
-  EXPECT_GT(sign(), 0.9f);
+  EXPECT_NEAR(sign(), 0.97f, 0.03f);
   GoTo(home);
   Step(3);
   EXPECT_FLOAT_EQ(sign(), 0.15f);
@@ -163,6 +163,8 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
     return shown;
   };
   EXPECT_EQ(chains(), 4);
+  const auto isSeen = [ring](const char* part) { return ring->visual().gameObject->FindDescendant(part)->IsActive(); };
+  EXPECT_TRUE(isSeen("chestShadow"));
   const Vec3 post = ring->visual().gameObject->Find("post2")->Position() - place;
   EXPECT_NEAR(glm::distance(post, Vec3(-3.7f, 3.7f, 0)), 0, 0.01) << "where its chain ends";
 
@@ -201,6 +203,7 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   GoTo(place);
   StepSeconds(2);
   EXPECT_FALSE(Only(M::Chest));
+  EXPECT_FALSE(isSeen("chestShadow") || isSeen("mainChain"));
 }
 
 TEST_F(EncountersTest, ALaterChestHoldsMore) {

@@ -206,6 +206,11 @@ TEST_F(InputControllerTest, WhoWalksOnWithAThumbAtRestDoesNotStandStill) {
   Do('a');
   StepSeconds(4);
   EXPECT_TRUE(state.isStationary());
+  Do('A');
+  Step(2);
+  Move(kLeft, 5);
+  Step(2);
+  EXPECT_FALSE(state.isStationary()) << "he walks on";
 }
 
 TEST_F(InputControllerTest, AReleasedStickRestsWhileHeRushesOn) {

@@ -1,6 +1,9 @@
 #include <cmath>
+#include <map>
 #include <set>
 
+#include "Golden.h"
+#include "engine/core/Random.h"
 #include "player/heroes/HeroesData.h"
 #include "run/RunGame.h"
 #include "run/flow/Trial.h"
@@ -124,4 +127,51 @@ TEST_F(TrialTest, AnUltimateBringsItsHero) {
   EXPECT_EQ(hero.GetStars(), 3);
   StepSeconds(1);
   EXPECT_TRUE(game.ultiEntity()->isReady());
+}
+
+// A word of each kind: who and what is there a moment later, where it stands, and what is left of it in the end.
+TEST_F(TrialTest, EachWordBringsWhatItNames) {
+  std::string told;
+  const auto tell = [&](const char* when, bool hasMoved) {
+    std::map<std::string, std::string> all;  // by what they are
+    for (const GameEntity* each :
+         game.GetGroup(M::Position.NoneOf({M::GroundChunk, M::Container, M::Destroyed})).All()) {
+      const std::string kind = each->hasEnemyData() ? each->enemyData().value->nameStr
+                               : each->hasPrefab()  ? each->prefab().name.Get()
+                                                    : "";
+      if (kind.empty() || each->isProjectile()) continue;
+      const engine::Vec3 way = each->position().value - hero().position().value;
+      if (hasMoved) {
+        all[kind] += " one";
+      } else {
+        all[kind] += fmt::format(" {:.0f},{:.0f}{}", way.x + 0.0f, way.y + 0.0f, each->isElite() ? " elite" : "");
+      }
+    }
+    told += std::string("  ") + when + "\n";
+    for (const auto& [kind, places] : all) told += "    " + kind + ":" + places + "\n";
+  };
+  for (const char* wanted : {"wolf*3,elite-wolf", "skull*2", "Magnet*3,Health", "CHEST*2", "BLESSING", "GUARDIAN",
+                             "boss-demon:LASER", "boss-demon", "TORNADO:6", "Boot3_1,OverchargeDuration:9"}) {
+    engine::Random::Seed(1);
+    Come(wanted);
+    told += std::string(wanted) + "\n";
+    std::string knows;
+    for (const GameEntity* each : game.GetGroup(M::AllOf({M::Active, M::Level, M::Name})).All())
+      knows += fmt::format(" {} {}", each->name().value, each->level().value + 1);
+    if (!knows.empty()) told += "  he casts" + knows + "\n";
+    const GameStateEntity& wave = *state.waveEntity();
+    for (const auto& [is, name] : {std::pair(wave.isFirstMilestone(), "first"),
+                                   {wave.isSecondMilestone(), "second"},
+                                   {wave.isFinalMilestone(), "last"}}) {
+      if (is) told += fmt::format("  as with the {} boss\n", name);
+    }
+    tell("at once", false);
+    StepSeconds(4);
+    tell("after a while", true);
+    state.SetGameOver(false, true);
+    Step();
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+  ExpectGolden("trials", told, 1);
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "Golden.h"
 #include "engine/core/Random.h"
@@ -102,6 +103,23 @@ TEST_F(WavesTest, InAUsualWaveTheStarAloneHurries) {
   EXPECT_NEAR(late["Heavy"] / usual["Heavy"], 1.5, 1e-3);
   const AssetRef wolf = "enemies/kinds/wolf";
   EXPECT_LT(paces(1.5f, wolf)["Wolf"] / paces(1, wolf)["Wolf"], 1.2) << "nobody could get out of its way";
+}
+
+// What the player reads of a gem: how far the run is, and whether a rich one has left it.
+TEST_F(WavesTest, GemsLookLikeThePartOfTheRunThatTheyComeFrom) {
+  ChapterWaveData crowd = WaveOf({kWalker}, {8}, 100);
+  List<ChapterWaveData> waves = List<ChapterWaveData>::New();
+  for (int i = 0; i < 75; i++) waves.Add(crowd);
+  Begin(waves);
+  for (const auto& [wave, part] : {std::pair(5, 0), {40, 1}, {70, 2}}) {
+    for (GameEntity* each : game.GetGroup(M::EnemyData).Copy()) each->Destroy();
+    state.ReplaceWave(wave);
+    Step(3);
+    std::set<int> looks;
+    for (const GameEntity* each : game.GetGroup(M::AllOf({M::Enemy, M::EnemyChapterIndex})).All())
+      looks.insert(each->enemyChapterIndex().value);
+    EXPECT_EQ(looks, (std::set{2 * part, 2 * part + 1})) << wave;
+  }
 }
 
 TEST_F(WavesTest, TheFirstComesAtOnceTheNextOneWaits) {
