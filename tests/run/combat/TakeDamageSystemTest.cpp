@@ -217,12 +217,14 @@ TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
     foe.ReplaceDamaged(each.damage, each.isCrit);
     Step();
     ASSERT_TRUE(Shown());
+    const float y = Shown()->Object().Position().y;
     EXPECT_EQ(Shown()->text, each.text);
     EXPECT_EQ(Shown()->color, each.color);
     EXPECT_GT(foe.emission().value, 0.9f);
     EXPECT_GT(other.emission().value, 0.9f);
     StepSeconds(0.43);
     EXPECT_NEAR(Shown()->Object().LocalScale().x, each.size, 0.01f);
+    EXPECT_GT(Shown()->Object().Position().y, y + 0.4f) << "it rises";
     StepSeconds(0.32);
     EXPECT_FALSE(Shown());
   }

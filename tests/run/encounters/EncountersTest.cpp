@@ -179,6 +179,8 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   for (GameEntity* each : guardians) {
     EXPECT_TRUE(each->isChasing());
     EXPECT_EQ(each->health().value, strength(58) * static_cast<double>(each->enemyData().value->baseHealth));
+    EXPECT_EQ(each->damage().value, game.guardianSpawnerEntity()->damageMultiplier().value *
+                                        static_cast<double>(each->enemyData().value->baseDamage));
   }
   EXPECT_EQ(game.guardianSpawnerEntity()->healthMultiplier().value, strength(58)) << "with which a run goes on";
   GoTo(place + engine::Normalized(home - place) * 61.0f);

@@ -233,7 +233,7 @@ TEST_F(BossRushTest, HisDeathWinsTheRunAfterAWhile) {
   EXPECT_FALSE(state.hasGameOver());
   StepSeconds(0.3);
   ASSERT_TRUE(state.hasGameOver());
-  EXPECT_TRUE(state.gameOver().success);
+  EXPECT_TRUE(state.gameOver().success && !state.gameOver().canceled);
   EXPECT_TRUE(hero().isLevelupBlocked());
   EXPECT_EQ(Saved<StageProgressData>().GetStageProgress(day().stage), progress);
   EXPECT_FALSE(Saved<GameStateSaveData>().IsDailyMode());  // the next run is a usual one
