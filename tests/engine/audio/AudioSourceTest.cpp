@@ -202,6 +202,8 @@ TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
       {"all around", {99, 0, 0}, [](AudioSource& s) { s.spread = 180; }, 0.1, 0.1},
       {"too far", {100, 200, 0}, [](AudioSource&) {}, 0, 0},
       {"logarithmic", {100, 4, 0}, [](AudioSource& s) { s.rolloffMode = AudioRolloffMode::Logarithmic; }, 0.025, 0.025},
+      {"within a sharp edge", {103, 0, 0}, [](AudioSource& s) { s.minDistance = s.maxDistance = 5; }, 0.0632, 0.1265},
+      {"beyond a sharp edge", {106, 0, 0}, [](AudioSource& s) { s.minDistance = s.maxDistance = 5; }, 0, 0},
       {"by a curve",
        {100, 5, 0},
        [](AudioSource& s) {
@@ -219,6 +221,7 @@ TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
        0,
        0.1414},
       {"panned", {0, 0, 0}, [](AudioSource& s) { s.spatialBlend = 0, s.pan = -1; }, 0.1414, 0},
+      {"panned too far", {0, 0, 0}, [](AudioSource& s) { s.spatialBlend = 0, s.pan = -3; }, 0.1414, 0},
       {"in stereo, panned",
        {0, 0, 0},
        [](AudioSource& s) {

@@ -195,12 +195,12 @@ TEST_F(FiltersTest, EachSettingSoundsAsBefore) {
     for (int step = 0, from = 0; const int to : {10, 40, 100, 250, 500}) {  // milliseconds
       left.clear(), right.clear();
       for (; step < to; step++) {
-        float stereo[2 * Mixer::kStep]{step == 0 ? 0.9f : 0};
+        float stereo[2 * Mixer::kStep]{step == 0 ? 0.3f : 0};
         chain.Process(stereo);
         for (size_t i = 0; i < std::size(stereo); i += 2) left.push_back(stereo[i]), right.push_back(stereo[i + 1]);
       }
       const auto told = [&](double frequency, const std::vector<float>& side) {
-        return fmt::format(" {:.0f}", std::max(Decibels(Of(frequency, side) * (to - from) + 1e-9), -60.0));
+        return fmt::format(" {:.0f}", std::max(Decibels(Of(frequency, side) * (to - from) / 0.3 + 1e-9), -60.0));
       };
       text += " |" + told(100, left) + told(1000, left) + told(8000, left) + told(1000, right);
       from = to;

@@ -306,6 +306,10 @@ TEST_F(MixerTest, PitchAndRateKeepTheTone) {
     Hear(0.02);
     Hear(0.5);
     EXPECT_NEAR(Of(frequency, left), 0.5, 0.01) << rate << " " << pitch;
+    const double turn = 2 * std::cos(2 * std::numbers::pi * frequency / kRate);  // of a pure tone each is so beside two
+    for (size_t i = 1; i + 1 < left.size(); i++) {
+      ASSERT_NEAR(left[i - 1] + left[i + 1], left[i] * turn, 0.005) << rate << " " << pitch << " is rough";
+    }
     source.Stop();
     Hear(0.02);
   }
@@ -493,6 +497,10 @@ TEST_F(DeviceTest, OneThatCantBeOpenedIsTriedAgainWhenAnotherComes) {
   SDL_PushEvent(&event);
   App::TakeEvents();
   EXPECT_TRUE(BecomesTrue([&] { return IsHeard(); }));
+  Audio::CloseDevice();
+  SDL_PushEvent(&event);
+  App::TakeEvents();
+  EXPECT_NE(Audio::GetDriver(), Audio::Driver::Device) << "nobody wants one any more";
 }
 
 // Opened at another rate, all would be heard too low or too high.

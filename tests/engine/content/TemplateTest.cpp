@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <glm/glm.hpp>
 
+#include "Golden.h"
 #include "TestGame.h"
 #include "engine/content/Action.h"
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
+#include "engine/data/Text.h"
 
 namespace engine {
 namespace {
@@ -255,6 +258,78 @@ TEST_F(TemplateTest, AChangedFileIsReadAnewWithAllThatUseIt) {
   EXPECT_EQ(power(), 2);
   EXPECT_EQ(log.lines.size(), 1u);
   EXPECT_TRUE(log.Contains("frame: Lamp.powr"));
+}
+
+// A tree with all that a user's file may change of it, in a line.
+std::string Told(const SceneObject& object) {
+  const Vec3 at = object.LocalPosition(), turned = glm::round(object.LocalEuler()) + 0.0f, scale = object.LocalScale();
+  std::string text = object.Name() + (object.IsActive() ? "" : " hidden");
+  if (object.layer != 0) text += fmt::format(" layer {}", object.layer);
+  if (at != Vec3(0)) text += fmt::format(" at {} {} {}", at.x, at.y, at.z);
+  if (turned != Vec3(0)) text += fmt::format(" turned {:.0f} {:.0f} {:.0f}", turned.x, turned.y, turned.z);
+  if (scale != Vec3(1)) text += fmt::format(" sized {} {} {}", scale.x, scale.y, scale.z);
+  const auto nameOf = [](const auto& target) -> std::string {
+    if constexpr (requires { target->Object(); }) {
+      return target ? target->Object().Name() : "nobody";
+    } else {
+      return target ? target->Name() : "nobody";
+    }
+  };
+  for (const Component* each : object.Components()) {
+    text += std::string(" ") + each->Type().name + (each->IsEnabled() ? "" : " off");
+    if (const auto* lamp = dynamic_cast<const Lamp*>(each)) text += fmt::format(" {}", lamp->power);
+    const auto* panel = dynamic_cast<const Panel*>(each);
+    if (!panel) continue;
+    text += "(" + nameOf(panel->header) + " " + nameOf(panel->lamp) + " " + nameOf(panel->spare) + ",";
+    for (const Ref<Lamp>& row : panel->rows) text += " " + nameOf(row);
+    text += ")";
+  }
+  std::string children;
+  for (const SceneObject* child : object.Children()) children += (children.empty() ? "" : ", ") + Told(*child);
+  return children.empty() ? text : text + " [" + children + "]";
+}
+
+TEST_F(TemplateTest, EachUserChangesWhatItNames) {
+  WriteAsset("lamp.json", R"json({ "Lamp": { "power": 2 }, "children": [
+    { "name": "glow", "layer": 3, "Lamp": { "enabled": false } } ] })json");
+  WriteAsset("panel.json", R"json({ "Panel": { "lamp": "lamp" }, "slot": "body", "children": [
+    { "name": "header" }, { "use": "lamp" }, { "name": "body" },
+    { "name": "rows", "children": [ { "name": "a", "Lamp": {} }, { "name": "b", "Lamp": {} } ] } ] })json");
+  std::string text;
+  for (const char* change : {
+           R"()",
+           R"(, "name": "menu")",
+           R"(, "active": false, "layer": 5, "position": [1, 2, 3])",
+           R"(, "rotation": [0, 0, 90], "scale": 2)",
+           R"(, "scale": [1, 2, 3])",
+           R"(, "Lamp": {})",
+           R"(, "Panel": { "enabled": false })",
+           R"(, "Panel": { "lamp": null, "header": null })",
+           R"(, "Panel": { "lamp": "lamp/glow", "header": "." })",
+           R"(, "Panel": { "spare": "glow", "rows": [] })",
+           R"(, "Panel": { "rows": ["b", "lamp"] })",
+           R"(, "Panel": { "lamp": "header" })",
+           R"(, "Panel": {}, "children": [ { "name": "lamp", "Lamp": { "power": 8 } } ])",
+           R"(, "Panel": {}, "children": [ { "name": "spare", "Lamp": { "power": 8 } } ])",
+           R"(, "children": [ { "use": "lamp", "name": "second", "Lamp": { "power": 8 } }, {} ])",
+           R"(, "children": [ { "use": "panel", "children": [ { "name": "inmost" } ] } ])",
+           R"(, "slot": "glow")",
+           R"(, "set": { "lamp.Lamp.power": 9, "lamp.glow.layer": 1 })",
+           R"(, "set": { "glow.Lamp.enabled": true, "header.active": false })",
+           R"(, "set": { "Panel.spare": "a", "lamp.Panel": { "header": "glow", "lamp": null, "rows": [] } })",
+           R"(, "set": { "lamp.Lump.power": 9 })",
+           R"(, "set": { "a.Lamp.power.more": 9 })",
+           R"(, "slot": "nowhere")",
+       }) {
+    WriteAsset("user.json", R"({ "use": "panel")" + std::string(change) + " }");
+    text += std::string(*change ? change + 2 : "nothing") + "\n  ";
+    try {
+      text += Told(*Assets::Load<Template>("user")->Copy()) + "\n";
+    } catch (const Error& e) {
+      text += ReplaceAll(e.what(), "\n", "\n  ") + "\n";
+    }
+  }
+  ExpectGolden("templates", text);
 }
 
 }  // namespace

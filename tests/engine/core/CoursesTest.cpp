@@ -68,6 +68,8 @@ TEST_F(CoursesTest, EverythingMovesAsBefore) {
     }
   }
 
+  Note(EulerOf(LookRotation({0, 2, 0}, {0, 1, 0}))), Note(EulerOf(LookRotation({2, 0, 0}, {1, 0, 0})));
+
   const std::pair<const char*, std::function<void(SceneObject*)>> moves[] = {
       {"to a place", [](SceneObject* o) { Tweens::Move(o, {5, 5, 5}, 0.5f); }},
       {"along an axis", [](SceneObject* o) { Tweens::MoveLocalAxis(o, 1, 5, 0.5f).Delayed(0.2f); }},

@@ -40,12 +40,14 @@ class TweenFatesTest : public TestGame {
   SceneObject* object = nullptr;
   float value = 0, shown = 0;
   int updates = 0;
+  bool hasActed = false;
   std::string said, text;
 };
 
 TEST_F(TweenFatesTest, EachKindGoesOnAsBeforeWhateverHappensToIt) {
   const std::pair<const char*, std::function<Tween()>> kinds[] = {
       {"plain", [&] { return To(10); }},
+      {"at once", [&] { return To(10, 0).Looped(2).Delayed(0.375f); }},
       {"after a while", [&] { return To(10).Delayed(0.25f); }},
       {"by what it finds", [&] { return To(10).Relative().Eased(Ease::InQuad); }},
       {"from a value", [&] { return To(10).FromValue(); }},
@@ -70,9 +72,22 @@ TEST_F(TweenFatesTest, EachKindGoesOnAsBeforeWhateverHappensToIt) {
       {"a row that ends in what never does",
        [&] {
          const Sequence row = Sequence::New(object);
-         row.Append(To(6, 0.25f)).Append(To(10, 0.25f).Looped(-1, Loop::Yoyo));
+         row.Append(To(6, 0.25f)).Append(To(10, 0.25f).Looped(-1, Loop::Yoyo).OnLoop(Say("swings")));
+         return row.Looped(2);
+       }},
+      {"in a row of nobody",
+       [&] {
+         const Sequence row = Sequence::New({});
+         row.AppendInterval(0.125f).Append(To(10)).AppendCallback(Say("passes"));
          return row;
        }},
+  };
+  const auto fromWithin = [&](const Tween& tween, void (*act)(const Tween&)) {
+    hasActed = false;
+    const auto once = [this, tween, act] {
+      if (!std::exchange(hasActed, true)) act(tween);
+    };
+    tween.OnUpdate({{}, once});
   };
   const std::pair<const char*, std::function<void(const Tween&)>> fates[] = {
       {"left alone", [](const Tween&) {}},
@@ -88,6 +103,9 @@ TEST_F(TweenFatesTest, EachKindGoesOnAsBeforeWhateverHappensToIt) {
       {"its owner's are killed", [&](const Tween&) { Tweens::Kill(object); }},
       {"found by its name", [](const Tween&) { Tweens::Kill("it", true); }},
       {"another one takes over", [&](const Tween&) { To(-4); }},
+      {"begins anew from within", [&](const Tween& t) { fromWithin(t, [](const Tween& own) { own.Restart(); }); }},
+      {"completed from within", [&](const Tween& t) { fromWithin(t, [](const Tween& own) { own.Complete(); }); }},
+      {"killed from within", [&](const Tween& t) { fromWithin(t, [](const Tween& own) { own.Kill(); }); }},
   };
   for (const auto& [kind, make] : kinds) {
     text += fmt::format("{}, {:.4g} s\n", kind, [&] {
@@ -107,7 +125,7 @@ TEST_F(TweenFatesTest, EachKindGoesOnAsBeforeWhateverHappensToIt) {
       text += " |";
       happen(tween);
       if (value != shown) text += fmt::format(" at {:.4g}", value);
-      text += said + " (" + StateOf(tween) + ")";
+      text += std::exchange(said, "") + " (" + StateOf(tween) + ")";
       for (int i = 0; i < 8; i++) Step();
       text += " " + StateOf(tween) + "\n";
       Tweens::KillAll();

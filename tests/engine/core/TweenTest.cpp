@@ -556,6 +556,7 @@ TEST_F(TweenTest, WhatASequenceCantHeedIsRefused) {
       [&] { outer.Append(tween); },
       [&] { inner.Append(outer); },
       [&] { Sequence::New({}).Append(To(1, 1).WithSpeed()); },
+      [&] { Sequence::New({}).Append(To(1, 1).TimeScaled(0)); },
       [&] { Sequence::New({}).Append(To(1, 1).Unscaled()); },  // it would stand still in a pause
   };
   for (const auto& slip : slips) EXPECT_THROW(slip(), Error) << &slip - slips;

@@ -44,6 +44,13 @@ TEST_F(DeviceStateTest, SpeaksTheLanguageThatIsSetForAllOrElseTheUsualOne) {
   }
 }
 
+TEST_F(DeviceStateTest, IsTheSameAtEachStart) {
+  const std::string id = Device::Id();
+  EXPECT_GT(id.size(), 20u);
+  Restart();
+  EXPECT_EQ(Device::Id(), id);
+}
+
 TEST_F(DeviceStateTest, OpensNothingButWebPages) {
   for (const char* page : {"https://a.b/c", "http://a.b"}) EXPECT_TRUE(Device::OpenAddress(page)) << page;
   for (const char* other : {"", "file:///etc/passwd", "ftp://a.b", "--version", "a.b", " https://a.b"}) {

@@ -28,7 +28,7 @@ TEST_F(LettersTest, LookAsBefore) {
       {"H<color=red>E</color><sprite name=emoji/coin>", {}, {white, white, 0.8f}},
       {"H<size=50%>E</size><sprite name=emoji/coin>", {.top = red}, {blue, faint, 0, 0.7f}, 2},
       {"ỂẠǦ", {.outlineWidth = 0.1f}, {white, white}},
-      {"汉Éy", {.shadow = 0}, {white, white}},
+      {"汉E\u0301y\u0323", {.shadow = 0}, {white, white}},
   };
   Step();
   const Vec2 screen = Screen::Size();

@@ -163,6 +163,32 @@ TEST(TextLayout, EachWordStandsWhereItDid) {
   ExpectGolden("words", text, 0.5);
 }
 
+// Or parts of one would be seen in another.
+TEST(Font, EachLetterHasAPlaceOfItsOwn) {
+  std::string text;
+  for (char32_t letter = 0x4E00; letter < 0x4E00 + 500; letter++) {
+    for (const int part : {0xE0 | letter >> 12, 0x80 | (letter >> 6 & 0x3F), 0x80 | (letter & 0x3F)}) {
+      text += static_cast<char>(part);
+    }
+  }
+  const std::vector<Font::Placed> line = Font::Shape(text);
+  ASSERT_EQ(line.size(), 500u);
+  std::map<const Texture*, std::vector<const Glyph*>> pages;
+  for (const Font::Placed& each : line) pages[each.glyph->texture.get()].push_back(each.glyph);
+  EXPECT_GT(pages.size(), 1u);
+  for (const auto& [page, glyphs] : pages) {
+    for (size_t i = 0; i < glyphs.size(); i++) {
+      const Vec2 low = glyphs[i]->uvLow, high = glyphs[i]->uvHigh;
+      ASSERT_TRUE(low.x >= 0 && low.y >= 0 && high.x <= 1 && high.y <= 1 && low.x < high.x && low.y < high.y) << i;
+      for (size_t other = 0; other < i; other++) {
+        const Vec2 otherLow = glyphs[other]->uvLow, otherHigh = glyphs[other]->uvHigh;
+        ASSERT_FALSE(low.x < otherHigh.x && otherLow.x < high.x && low.y < otherHigh.y && otherLow.y < high.y)
+            << i << " and " << other;
+      }
+    }
+  }
+}
+
 TEST(TextLayout, PlainTextsKeepTheirLines) { EXPECT_EQ(WithoutTags("a<color=red>b</color>\nc<br>d"), "ab\nc\nd"); }
 
 TEST(TextLayout, ASmallestSizeAboveItsOwnNeverMakesATextLarger) {
