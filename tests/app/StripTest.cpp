@@ -44,3 +44,19 @@ TEST_F(StripTest, EachPictureStandsWholeInItsPlace) {
     }
   }
 }
+
+// Who can't tell colours apart sees green as the brightest of the three, blue as the darkest.
+TEST_F(StripTest, InGreyEachColourIsAsBrightAsItLooks) {
+  const auto bytesOf = [this](Color color, bool isGrey) {
+    Strip strip;
+    Batch::BeginFrame(color);
+    strip.Add();
+    (isGrey ? strip.Greyed() : strip).WriteEach(Folder() + "/each");
+    return Files::Read(Folder() + "/each-01.png").value();
+  };
+  const std::pair<Color, float> greys[] = {{{1, 0, 0, 1}, 76}, {{0, 1, 0, 1}, 149}, {{0, 0, 1, 1}, 29}};
+  for (const auto& [color, grey] : greys) {
+    const float part = grey / 255;
+    EXPECT_TRUE(bytesOf(color, true) == bytesOf({part, part, part, 1}, false)) << grey;
+  }
+}

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/settings/FrameworkTypes.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Log.h"
 #include "engine/data/Files.h"
@@ -157,6 +158,30 @@ TEST(Settings, AreReadAsWhatAsksForThem) {
   settings.ReachLevelEvents = {{5, {}}};
   settings.SetReachLevelEvents({});
   EXPECT_EQ(settings.ReachLevelEvents.Count(), 1) << "nothing was configured";
+}
+
+// What an event knows already stays, unless the newer value is the better one.
+TEST(FrameworkTypes, AnEventTakesEachValueOnce) {
+  orvell::ProgressionEvent event;
+  event.AddParams({{"mode", "hard"}, {"score", 3}, {"nothing", Json()}}, false);
+  event.AddParams({{"mode", "easy"}}, false);
+  event.AddParams({{"score", 5}}, true);
+  EXPECT_EQ(Json(event.EventParams).ToText(), R"({"mode":"hard","score":5})");
+  EXPECT_TRUE(event.HasParam("mode") && !event.HasParam("nothing"));
+  EXPECT_EQ(*event.TryGetParam("score"), Json(5));
+  EXPECT_FALSE(event.TryGetParam("nothing"));
+}
+
+TEST(FrameworkTypes, AnAdvertIsOfOneKind) {
+  const std::pair<const char*, const char*> kinds[] = {
+      {"Banner", "banner"}, {"LEADERBOARD", "banner"}, {"Interstitial", "interstitial"}, {"RewardedVideo", "rewarded"}};
+  for (const auto& [type, kind] : kinds) {
+    orvell::ImpressionData advert;
+    advert.ADType = type;
+    EXPECT_EQ(advert.IsBanner(), kind == std::string("banner")) << type;
+    EXPECT_EQ(advert.IsInterstitial(), kind == std::string("interstitial")) << type;
+    EXPECT_EQ(advert.IsRewarded(), kind == std::string("rewarded")) << type;
+  }
 }
 
 TEST(Settings, TellWhatABuildLacks) {

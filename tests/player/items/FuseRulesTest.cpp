@@ -45,3 +45,13 @@ TEST_F(FuseRulesTest, BetterPiecesComeFirst) {
   const GearPtr expected[] = {worn, enchanted, high, weapon, later, twin};
   for (int i = 0; i < 6; i++) EXPECT_EQ(sorted[i], expected[i]) << i;
 }
+
+TEST_F(FuseRulesTest, APieceThatHasNoPlaceInAListComesLast) {
+  const GearPtr first = Make(Ring), last = Make(Boot);
+  for (const auto& [index, place] : {std::pair(0, 0), {1, 1}, {2, 2}, {-1, 2}, {9, 2}}) {
+    GearList list{first, last};
+    const GearPtr gear = Make(Weapon);
+    FuseRules::ListInsertOrAdd(index, gear, list);
+    EXPECT_EQ(list.IndexOf(gear), place) << index;
+  }
+}

@@ -2,6 +2,7 @@
 #include "player/PlayerTest.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/ActiveEvents.h"
 #include "player/skills/EntityUtils.h"
 
 // Whatever a player may be given has texts and pictures. Their keys are put together in code, so the data check doesn't
@@ -69,6 +70,13 @@ TEST_F(ItemContentTest, EveryItemCanBeShown) {
   for (const auto& [type, definition] : SaveLoadManager::Refs().skillSettings.skillsDictionary) {
     items.push_back(std::make_shared<ItemSkill>(type, EntityUtils::IsEvolved(type)));
   }
+
+  // What events bring names its own.
+  ActiveEvents::Collectables().Add(
+      {.collectableSaveKey = "pumpkin", .spriteReference = "emoji/ghost", .frameSpriteReference = "ui/rounded"});
+  ActiveEvents::Tickets().Add({.saveKey = "tower", .ticketReference = "emoji/ghost"});
+  Add<ItemEventCollectable>().key = "pumpkin";
+  Add<ItemTowerOfFortuneTicket>().key = "tower";
 
   std::vector<int> pictures(items.size()), backgrounds(items.size());
   for (size_t i = 0; i < items.size(); i++) {

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/core/Log.h"
 #include "engine/data/Json.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -78,6 +80,48 @@ TEST_F(ItemTest, IsTheSameWhateverTheAmount) {
   EXPECT_FALSE(Item().IsExactlySame(Item()));
 }
 
+// Of each kind one that a reward may hold twice, and another one of that kind.
+TEST_F(ItemTest, NoOtherOfItsKindIsTakenForIt) {
+  const auto named = []<class T>(std::shared_ptr<T> item, const char* key) -> ItemPtr {
+    item->key = key;
+    return item;
+  };
+  const auto collectable = [&](const char* key) { return named(std::make_shared<ItemEventCollectable>(), key); };
+  const auto ticket = [&](const char* key) { return named(std::make_shared<ItemTowerOfFortuneTicket>(), key); };
+  const auto ulti = [](UltiType type) -> ItemPtr { return std::make_shared<ItemUlti>(type); };
+  const auto skill = [](SkillType type, bool isEvolved) -> ItemPtr {
+    return std::make_shared<ItemSkill>(type, isEvolved);
+  };
+  const auto xp = [](ProgressXpType type) -> ItemPtr { return std::make_shared<EventProgressXp>(1, type); };
+  const auto shard = [](HeroType type) -> ItemPtr { return std::make_shared<HeroShard>(type, HeroRarity::Adept, 1); };
+  const ItemPtr pairs[][3] = {
+      {collectable("pumpkin"), collectable("pumpkin"), collectable("shell")},
+      {ticket("tower"), ticket("tower"), ticket("wheel")},
+      {ulti(UltiType(0)), ulti(UltiType(0)), ulti(UltiType(1))},
+      {skill(SkillType::METEOR, false), skill(SkillType::METEOR, false), skill(SkillType::FIREBALL, false)},
+      {skill(SkillType::METEOR, false), skill(SkillType::METEOR, false), skill(SkillType::METEOR, true)},
+      {xp(ProgressXpType(0)), xp(ProgressXpType(0)), xp(ProgressXpType(1))},
+      {shard(HeroType::Zada), shard(HeroType::Zada), shard(HeroType::Zoz)}};
+  for (const auto& [one, twin, other] : pairs) {
+    EXPECT_TRUE(one->IsExactlySame(*twin)) << engine::EnumName(one->type);
+    EXPECT_FALSE(one->IsExactlySame(*other)) << engine::EnumName(one->type);
+    EXPECT_FALSE(one->IsExactlySame(Token())) << engine::EnumName(one->type);
+  }
+}
+
+TEST_F(ItemTest, ABlueprintDrawnForAttackOrHealthIsOfAPieceThatGivesIt) {
+  std::set<ItemSlot> attack, health;
+  for (int i = 0; i < 60; i++) {
+    Blueprint blueprint;
+    blueprint.RandomizeAttack(), attack.insert(blueprint.slot);
+    blueprint.RandomizeHp(), health.insert(blueprint.slot);
+  }
+  for (const ItemSlot slot : {Weapon, Chest, Glove, Boot, Ring, Amulet}) {
+    EXPECT_EQ(attack.contains(slot), Make(slot)->HasAttackPower()) << engine::EnumName(slot);
+    EXPECT_EQ(health.contains(slot), !Make(slot)->HasAttackPower()) << engine::EnumName(slot);
+  }
+}
+
 TEST_F(ItemTest, MixedListsAreStored) {
   const auto shard = std::make_shared<HeroShard>(HeroType::Random, HeroRarity::Adept, 5);
   EXPECT_LT(shard->heroType, HeroType::count);
@@ -134,6 +178,7 @@ TEST_F(ItemTest, ListedKindsAreDisguised) {
   EXPECT_TRUE(hidden[0]->hidden);
   EXPECT_FALSE(items[0]->hidden);
   EXPECT_EQ(hidden[1]->type, ItemType::Gear);
+  EXPECT_EQ(Item::ConvertToHidden(items, {ItemType::Material}, true)[0], items[0]) << "they came as a list of slots";
   items[2]->questionMark = true;
   EXPECT_TRUE(Item::ConvertToHidden(items, {ItemType::Gold}, false).IsSame(items));
 }

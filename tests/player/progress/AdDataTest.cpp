@@ -53,6 +53,10 @@ TEST_F(AdDataTest, SaysHowManyAreLeftOrHowLongItTakes) {
 TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
   RewardedAdData& gold = Of(RewardedType::Gold);  // two, one an hour
   EXPECT_TRUE(gold.GetFullNotification());
+  SaveLoadManager::SaveAllDirty();
+  gold.ResetFullNotification();
+  EXPECT_TRUE(Saved<AdData>().IsDirty());
+  EXPECT_FALSE(gold.GetFullNotification()) << "he has looked";
   EXPECT_TRUE(gold.TryFree(true));
   EXPECT_TRUE(gold.TryFree(true));
   EXPECT_FALSE(gold.GetFullNotification());
