@@ -1,4 +1,5 @@
 #include "Finger.h"
+#include "Golden.h"
 #include "engine/core/SceneObject.h"
 #include "engine/world/Screen.h"
 #include "menu/home/MainPanel.h"
@@ -126,6 +127,42 @@ TEST_F(RewardRoadTest, HomeShowsTheChestsOfWhicheverStageHasAReward) {
     EXPECT_FALSE(home.chests[1]->news->IsActive()) << "one sign is enough";
     EXPECT_EQ(home.waves->text->GetKey(), reward == 14 ? "ui_amount%" : "ui_home_stage");
   }
+}
+
+// At home, and on the road of stages, where they are no door to rewards: golden/boss-chests.txt.
+TEST_F(RewardRoadTest, ChestsTellHowFarTheStageIs) {
+  std::string told;
+  const auto tell = [&](const BossChests& chests) {
+    told += fmt::format("\"{}\" {:.0f}%:", chests.waves->text->Shown(), chests.waves->fillImage->FillAmount() * 100);
+    for (const BossChest* each : chests.chests) {
+      const std::pair<const SceneObject*, const char*> parts[] = {
+          {each->lid, "lid"},   {each->open, "open"},   {each->taken, "taken"},     {each->waiting, "waiting"},
+          {each->news, "news"}, {each->claim, "claim"}, {&each->text->Object(), ""}};
+      told += " |";
+      for (const auto& [part, name] : parts) {
+        if (part->IsActive()) told += " " + (*name ? std::string(name) : each->text->Shown());
+      }
+    }
+    told += "\n";
+  };
+  for (const auto& [place, chests] : {std::pair("home", (*MainPanel::instance)->chests.Get()),
+                                      {"road", (*MainPanel::instance)->stageRoad->progress.Get()}}) {
+    for (const int waves : {0, 15, 30, 59, 60, 89, 90}) {
+      for (int taken = 0; taken <= waves / StageData::kWavesPerMilestone; taken++) {
+        Stages().stageProgress[4] = waves;
+        Stages().currentReward = 4 * StageData::kMilestones + taken;
+        told += fmt::format("{}, {} waves, {} taken: ", place, waves, taken);
+        chests->Show(4);
+        tell(*chests);
+      }
+    }
+    for (const int stage : {2, 5}) {
+      told += fmt::format("{}, stage {}: ", place, stage + 1);
+      chests->Show(stage);
+      tell(*chests);
+    }
+  }
+  ExpectGolden("boss-chests", told);
 }
 
 // A phone that is turned while the island glides in.

@@ -1,4 +1,7 @@
+#include <cmath>
+
 #include "Finger.h"
+#include "Golden.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -233,4 +236,74 @@ TEST_F(StageRoadTest, NothingStaysBehindWhenThePlayerIsQuick) {
     EXPECT_EQ(Islands().GetCurrentStage(), 3);
     EXPECT_NEAR(Islands().Middle(), 3, 0.01);
   }
+}
+
+// Where the islands stand while the strip is swung, in which colours, and what the road offers meanwhile:
+// golden/islands.txt.
+TEST_F(StageRoadTest, IslandsMoveAndShineAsBefore) {
+  const auto whole = [](float value) { return std::lround(value); };
+  const auto hex = [&](const engine::Color& color) {
+    return fmt::format("{:02x}{:02x}{:02x}{:02x}", whole(color.r * 255), whole(color.g * 255), whole(color.b * 255),
+                       whole(color.a * 255));
+  };
+  std::string told;
+  const auto tell = [&](const std::string& moment) {
+    told += fmt::format(
+        "{}: {:.2f} \"{}\" sea {} light {}{}{}{}{}{}\n", moment, Islands().Middle(), Islands().stageTitleText->Shown(),
+        hex(Islands().seas[0]->color), hex(Islands().lights[0]->color), Road().leftArrow->IsActive() ? " left" : "",
+        Road().rightArrow->IsActive() ? " right" : "", Road().midCg->catchesTouches ? " answers" : "",
+        Road().selectButton->IsDisabled() ? " refuses" : "", Islands().scroller->takesDrags ? " can be swung" : "");
+    for (int stage = 0; stage < SaveLoadManager::Refs().GetStageCount(); stage++) {
+      const StageObjectContainer* place = Islands().GetContainer(stage);
+      if (!place || !place->model->Object().IsActiveInTree()) continue;
+      const engine::Vec2 at = place->model->Get<engine::Rect>()->AnchoredPosition();
+      int flags = 0;
+      if (const StageObject* island = place->GetCurrentObject()) {
+        for (const engine::SceneObject* each : island->flags->Children()) flags += each->IsActive();
+      }
+      told += fmt::format("  {} at {},{} size {}% turned {} light {}% grey {}%{}", stage + 1, whole(at.x), whole(at.y),
+                          whole(place->Object().LocalScale().x * 100), whole(place->model->Object().LocalEuler().z),
+                          whole(place->look->brightness * 100), whole(place->look->grey * 100),
+                          flags ? fmt::format(" {} flags", flags) : "");
+      if (place->mark->Object().IsActive()) {
+        told += fmt::format(" mark at {}{}", whole(place->mark->AnchoredPosition().x),
+                            place->lockRt->IsActive() ? " locked" : "");
+        if (place->wonRt->IsActive()) told += fmt::format(" won {}%", whole(place->wonRt->LocalScale().x * 100));
+      }
+      told += "\n";
+    }
+  };
+  const auto follow = [&](const std::string& moment, std::initializer_list<double> times) {
+    double now = 0;
+    for (const double time : times) {
+      StepSeconds(time - now, 0.02);
+      now = time;
+      tell(fmt::format("{}, {} s", moment, time));
+    }
+  };
+  for (const int stage : {0, 1, 2}) Stages().stageProgress[stage] = 90;
+  Stages().stageProgress[3] = 45, Stages().stageProgress[4] = 29;
+  (*MainPanel::instance)->Refresh();
+  StepSeconds(1);
+  tell("at home");
+  Road().Open();
+  follow("the road opens", {0.1, 0.2, 0.4, 0.6, 1});
+  Press({900, 1000});
+  for (int i = 1; i <= 12; i++) {
+    Move({900.0f - 60.0f * static_cast<float>(i), 1000});
+    if (i % 3 == 0) tell(fmt::format("swung by {} pixels", 60 * i));
+  }
+  Release({180, 1000});
+  follow("let go", {0.1, 0.3, 0.6, 1, 2});
+  Road().Step(-1);
+  follow("one back", {0.1, 0.3, 0.5, 0.7, 1, 2});
+  for (const int stage : {6, 0, SaveLoadManager::Refs().GetStageCount() - 1}) {
+    GoTo(stage);
+    tell("at rest");
+  }
+  Road().OnBack();
+  follow("back", {0.1, 0.3, 0.5, 1, 2});
+  Islands().UpdateChapter(5, true, 0.5f);
+  follow("home shows another one", {0.1, 0.3, 0.6});
+  ExpectGolden("islands", told);
 }
