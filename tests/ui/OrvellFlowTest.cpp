@@ -165,13 +165,13 @@ TEST_F(OrvellFlowTest, WhatHasOpenedFliesToItsButton) {
     return std::ranges::count_if(handler->Object().GetAllInChildren<OrvellFlowPiece>(),
                                  [&picture](const OrvellFlowPiece* each) { return each->image->sprite == picture; });
   };
-  for (const auto& [kind, count] : {std::pair(0, 1), {5, 15}, {4, 0}, {11, 0}}) {
+  for (const auto& [kind, count] : {std::pair(0, 1), {5, 15}, {4, 0}, {6, 0}, {11, 0}}) {
     SCOPED_TRACE(kind);
     const auto before = pictures();
     handler->SpawnFlow(kind);
     EXPECT_EQ(pictures() - before, count);
   }
-  EXPECT_THROW(handler->SpawnFlow(12), Error);
+  for (const int unknown : {-1, 12}) EXPECT_THROW(handler->SpawnFlow(unknown), Error);
   handler->SpawnOfferFlow(nullptr, target);
   EXPECT_TRUE(OrvellFlowHandler::IsFlowing());
   StepSeconds(6);

@@ -251,6 +251,10 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
     EXPECT_GT(place(), 0);
     EXPECT_LT(place(), 300);
     panel->EndSwipe(100000 * up, true);
+    panel->lockScroll = true;
+    drag(300);
+    EXPECT_EQ(place(), 0);
+    panel->lockScroll = false;
     panel->scrollRectTransform->sizeDelta.y = 500;  // all of it is seen
     Step();
     drag(300);

@@ -99,7 +99,9 @@ TEST_F(DrawnTest, Images) {
   const auto tell = [this](const std::string& image, const char* size,
                            const std::function<void(SceneObject&)>& change = {}) {
     Tell(fmt::format("{} {}", size, image),
-         OnCanvas(fmt::format(R"({{ "size": [{}], "Image": {{ {}, "material": "shiny" }} }})", size, image)), change);
+         OnCanvas(fmt::format(R"({{ "size": [{}], "pivot": [0.2, 0.7], "Image": {{ {}, "material": "shiny" }} }})",
+                              size, image)),
+         change);
   };
   for (const char* picture : {"emoji/high-voltage", "ui/bar-fill"}) {
     for (const char* size : {"300, 200", "200, 30", "20, 90"}) {
@@ -146,6 +148,24 @@ TEST_F(DrawnTest, Grounds) {
   ExpectGolden("drawn/grounds", text, 0.11);
 }
 
+// In each space, and as each kind of stream: where they are after a while, with which size and color.
+TEST_F(DrawnTest, Particles) {
+  for (const char* space : {"Local", "World", "Custom"}) {
+    for (const char* look : {R"("burst": 4, "gravity": 9, "spread": 90)",
+                             R"("burst": 4, "isOutward": true, "isAimed": true, "radius": 2, "hole": 0.5)",
+                             R"("rate": 9, "slowing": 4, "endSize": 0.2, "endColor": "#ff800000", "fadesIn": 0.3)"}) {
+      Tell(fmt::format("{} {}", space, look),
+           InSight("",
+                   fmt::format(R"({{ "name": "around", "position": [3, -4, -1], "rotation": [0, 0, 50], "scale": 1.5 }},
+               {{ "position": [-2, 5, 0], "rotation": [0, 0, 20], "scale": 2, "ParticleSystem": {{ "space": "{}", "customSpace": "around",
+                  "look": {{ "picture": "ui/arrow", "life": [1, 1.5], "speed": [4, 6], "size": [1, 2], {} }} }} }})",
+                               space, look)),
+           [](SceneObject&) { StepSeconds(0.4); });
+    }
+  }
+  ExpectGolden("drawn/streams", text, 0.11);
+}
+
 TEST_F(DrawnTest, Worlds) {
   const std::string things = R"({ "position": [2, 3, -4], "Picture": { "picture": "emoji/goblin", "shadow": 2 } },
       { "position": [-5, -3, 0], "Picture": { "picture": "emoji/coin", "stance": "Lying" }, "layer": 3 },
@@ -162,6 +182,9 @@ TEST_F(DrawnTest, Worlds) {
          picture.OwnMaterial().SetFloat("_FillPhase", 0.3f);
          picture.pose.flash = 0.6f;
        }},
+      {"taller than broad",
+       [](SceneObject& all) { all.GetInChildren<Picture>()->picture = AssetRef("ui/alert-elite"); }},
+      {"broader than tall", [](SceneObject& all) { all.GetInChildren<Picture>()->picture = AssetRef("ui/banner"); }},
       {"in tiles",
        [](SceneObject& all) {
          auto& picture = *all.GetInChildren<Picture>();

@@ -67,6 +67,7 @@ TEST_F(InputFieldTest, EachKeyDoesWhatItDid) {
   for (const float x : {-300.0f, 0.0f, 290.0f}) Tap(middle + Vec2(x, 0)), after(fmt::format("tapped at {}", x));
   InputField::Press(Escape), InputField::Type("lost"), after("left");
   field->SetValue(""), after("emptied");
+  field->isInteractable = false, Tap(middle), InputField::Type("no"), after("tapped while it is off");
   ExpectGolden("fields", text, 1);
 }
 

@@ -282,6 +282,34 @@ TEST_F(RecyclingListTest, ReplacesACellThatIsGone) {
   EXPECT_EQ(Shown(), "0 1 2 3 4 5 ");
 }
 
+// Which cells a list has that is moved in a window, with other things: those that are seen there.
+TEST_F(RecyclingListTest, InAWindowItHasTheCellsThatAreSeenThere) {
+  for (const bool horizontal : {false, true}) {
+    Rect* window = SceneObject::Make("window", canvas)->Add<Rect>();
+    window->sizeDelta = {200, 400};
+    WriteAsset("cell.json", R"({ "size": [50, 50] })");
+    WriteAsset(
+        "strip.json",
+        R"({ "size": [100, 100], "RecyclingList": {}, "children": [ { "name": "content", "anchor": "top-left", "size": [0, 0] } ] })");
+    auto& strip = *Assets::Load<Template>("strip")->Make<RecyclingList>(&window->Object());
+    strip.window = window;
+    strip.horizontal = horizontal;
+    strip.Fill<Rect>("cell", 40, [](Rect&, int) {});
+    strip.Get<Rect>()->SetSize(strip.ContentSize());
+    const auto seen = [&strip] {
+      Step(2);
+      std::string all;
+      for (int i = 0; i < 40; i++) all += strip.ViewOf(i) ? fmt::format("{} ", i) : "";
+      return all;
+    };
+    EXPECT_EQ(seen(), horizontal ? "18 19 20 21 " : "16 17 18 19 20 21 22 23 ");
+    strip.Get<Rect>()->SetAnchoredPosition(horizontal ? Vec2(-500, 0) : Vec2(0, 500));
+    EXPECT_EQ(seen(), horizontal ? "28 29 30 31 " : "26 27 28 29 30 31 32 33 ");
+    window->Object().Destroy();
+    Step();
+  }
+}
+
 TEST_F(RecyclingListTest, NewValuesAreSeenAtOnce) {
   list->Reload();
   Step();

@@ -90,13 +90,16 @@ TEST_F(TouchTest, APageOfAnyShapeMovesAsItDid) {
       const Rect* row = Box(&content->Object(), {80, -100}, {60, 90});
       auto* page = view->Object().Add<ScrollView>();
       page->content = content;
+      auto* mask = view->Object().Add<Mask>();
+      mask->soft = 30;
       text += fmt::format("{}x{}, pivot {} {}, scale {}\n", size.x, size.y, pivot.x, pivot.y, scale);
       const auto after = [&](const char* what) {
         Step();
         const Vec2 part = page->NormalizedPosition();
         const Rect::Box box = content->BoxIn(*view);
-        text += fmt::format("  {}: {:.2f} {:.2f} , at {:.1f} {:.1f}\n", what, part.x, part.y, box.low.x - view->Low().x,
-                            view->High().y - box.high.y);
+        text += fmt::format("  {}: {:.2f} {:.2f} , at {:.1f} {:.1f} , soft {:.0f} {:.0f} {:.0f} {:.0f}\n", what, part.x,
+                            part.y, box.low.x - view->Low().x, view->High().y - box.high.y, mask->SoftLow().x,
+                            mask->SoftLow().y, mask->SoftHigh().x, mask->SoftHigh().y);
       };
       after("at first");
       page->SetNormalizedPosition({0.3f, 0.6f}), after("moved");

@@ -99,7 +99,9 @@ TEST_F(AnimatorTest, DeathInterruptsAndItsEndStaysWhileTheCreatureIsHidden) {
 
 TEST_F(AnimatorTest, FlagsSpeedsAndPlacesInAnAnimation) {
   animator->SetFlag("Idle", true);
-  StepSeconds(0.6);
+  StepSeconds(0.1);
+  EXPECT_EQ(animator->State(), "Walk") << "it ends its round first";
+  StepSeconds(0.5);
   EXPECT_EQ(animator->State(), "Idle");
   animator->SetFlag("Idle", false);
   StepSeconds(0.6);

@@ -256,11 +256,17 @@ TEST_F(DrawingTest, FogLeavesAPictureForTheInterfaceWithoutBackground) {
   auto* other = SceneObject::Make("other")->Add<Camera>();
   other->background = {0, 0, 0, 0};
   other->drawsPicture = true;
+  other->Object().SetPosition({0, 0, -30});
+  auto* somebody = SceneObject::Make("somebody")->Add<Picture>();
+  somebody->size = 4;
+  somebody->Object().layer = 3;
+  camera->layers = ~(1 << 3);  // only the other one sees him
   GetSceneLight().fog = {0, 0, 1, 1};
   other->DrawNow();
   shown->sprite = other->Picture();
   Step();
-  EXPECT_EQ(PixelAt({0, 0}), 0xFFu) << "the page, not the fog";
+  EXPECT_EQ(PixelAt({0, -5}), 0xFFu) << "the page, not the fog";
+  EXPECT_EQ(PixelAt({0, 2}), 0xFFFFFFu) << "who stood before it";
 }
 
 TEST_F(DrawingTest, SimpleGraphicsCoarsenTheWorldButNoScreen) {
