@@ -100,6 +100,10 @@ TEST_F(OrvellFlowTest, GearFliesToItsSlotOnlyWhereHeSeesIt) {
   handler->places.Add({.type = ItemType::Gear, .target = start});
   EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Ring), target);
   EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Glove), start);
+  const Vec3 place = target->Position();
+  target->SetPosition({-200, 900, 0});  // its page lies beside the screen
+  EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Ring), start);
+  target->SetPosition(place);
   target->SetActive(false);
   EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Ring), start);
 }

@@ -54,6 +54,11 @@ TEST_F(CounterTest, KeepsTheSizeThatItsEndNeeds) {
   counter->CountTo(7);
   StepSeconds(1);
   EXPECT_EQ(text->FontSize(), 40);
+  counter->CountTo(1234567);
+  StepSeconds(1);
+  counter->Show(7);
+  Step();
+  EXPECT_EQ(text->FontSize(), 40) << "also when it is there at once";
 }
 
 TEST_F(CounterTest, BeginsWhenItsRowIsThere) {

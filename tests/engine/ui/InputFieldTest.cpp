@@ -65,6 +65,10 @@ TEST_F(InputFieldTest, EachKeyDoesWhatItDid) {
   after("thirty to the left");
   const Vec2 middle = Vec2(field->Object().Position());
   for (const float x : {-300.0f, 0.0f, 290.0f}) Tap(middle + Vec2(x, 0)), after(fmt::format("tapped at {}", x));
+  text += "its caret blinks:";
+  Step(2);  // so that none of these looks falls on a change
+  for (int i = 0; i < 25; i++) StepSeconds(0.1), text += field->caret->Object().IsActive() ? " |" : " .";
+  text += "\n";
   InputField::Press(Escape), InputField::Type("lost"), after("left");
   field->SetValue(""), after("emptied");
   field->isInteractable = false, Tap(middle), InputField::Type("no"), after("tapped while it is off");

@@ -98,6 +98,7 @@ TEST_F(DrawingTest, ALineThatTurnsBackStaysAsBroad) {
   line->SetPoint(0, {-6, 0, 0});
   line->SetPoint(1, {6, 0, 0});
   line->SetPoint(2, {-6, 6, 0});
+  for (const int none : {-1, 3}) EXPECT_THROW(line->SetPoint(none, {}), Error);
   Step();
   EXPECT_NE(PixelAt({-5, -0.6f}), 0);
   EXPECT_EQ(PixelAt({3, -0.6f}), PixelAt({-5, -0.6f}));
