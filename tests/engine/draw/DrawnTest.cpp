@@ -90,6 +90,9 @@ TEST_F(DrawnTest, Canvases) {
       {"in the world that nobody sees", [](SceneObject& all) { all.Get<Canvas>()->space = CanvasSpace::World; }},
   };
   for (const auto& [name, change] : changes) Tell(name, both, change);
+  Tell("sparks",
+       OnCanvas(R"({ "size": [9, 9], "at": [100, 50], "scale": [2, 0.5, 1], "CanvasParticles": { "color": "#ff8000",
+      "look": { "picture": "ui/arrow", "burst": 4, "life": [1, 1], "speed": [90, 99], "size": [20, 30], "spread": 360 } } })"));
   ExpectGolden("drawn/canvases", text, 0.11);
 }
 

@@ -22,6 +22,11 @@ TEST_F(OrvellFrameworkSafeAreaTest, FollowsTheScreen) {
   Step();
   EXPECT_EQ(panel->anchorHigh.y, 1);
   EXPECT_NEAR(panel->anchorLow.x, 0.037f, 1e-3);
+  panel->Get<OrvellFrameworkSafeArea>()->ConformX = false;
+  Screen::SetSafeArea({{30, 80}, {1000, 2180}});
+  Step();
+  EXPECT_EQ(panel->anchorLow, Vec2(0));
+  EXPECT_EQ(panel->anchorHigh, Vec2(1));
 }
 
 TEST_F(OrvellFrameworkSafeAreaTest, NeedsARectangle) {
