@@ -34,6 +34,17 @@ TEST_F(ParticlesTest, StoppingLetsWhatFliesFinish) {
   EXPECT_EQ(stops, 1);
 }
 
+TEST_F(ParticlesTest, EachPlayLastsAsLongAsTheFirst) {
+  ParticleSystem* particles = Make(R"({ "rate": 50, "seconds": 0.5, "life": [0.2, 0.2] })");
+  for (int play = 0; play < 3; play++) {
+    particles->Play();
+    StepSeconds(0.6);
+    EXPECT_TRUE(particles->IsAlive()) << play;
+    StepSeconds(0.2);
+    EXPECT_FALSE(particles->IsAlive()) << play;
+  }
+}
+
 TEST_F(ParticlesTest, HidingIsNoEndAndShowingStartsAnew) {
   ParticleSystem* particles = Make(R"({ "burst": 5, "seconds": 0, "life": [0.5, 0.5] })");
   StepSeconds(0.3);
