@@ -24,6 +24,7 @@
 #include "engine/device/Desktop.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Text.h"
+#include "menu/home/MainPanel.h"
 #include "partners/analytics/EventFile.h"
 #include "partners/brennet/Privacy.h"
 #include "partners/notifications/NotificationService.h"
@@ -233,7 +234,8 @@ TEST_F(BootTest, ANewPlayerIsInTheTutorialUntilHeHasDoneIt) {
   Restart();
   engine::Preferences::SetInt(SavePrefix::tutorialCompleted, 1);
   LoadBootScene();
-  EXPECT_TRUE(SceneObject::Find("home"));
+  EXPECT_TRUE(*MainPanel::instance);
+  EXPECT_FALSE(Contexts::sharedInstance().gameState.hasTutorial());
 }
 
 TEST_F(BootTest, AGameThatIsTooOldGoesNoFurther) {

@@ -78,6 +78,14 @@ TEST(Options, AreUnderstood) {
       {"--drag 3,4", "'--drag' is not understood here."},
       {"--nonsense", "'--nonsense' is not understood here."}};
   for (const auto& [line, expected] : lines) EXPECT_EQ(Understood(line), expected) << line;
+  // Each may stand at the end, but not without its value.
+  for (const std::string each :
+       {"replay a", "record a", "over a", "scene a", "stage 1", "trial a", "boss-rush normal", "picture a", "save a",
+        "link a", "frames 1", "draw a b", "at 1 --picture a", "language a", "size 1x1"}) {
+    const std::string name = "--" + each.substr(0, each.find(' '));
+    EXPECT_NE(Understood("--" + each).substr(0, 3), "'--") << each;
+    EXPECT_EQ(Understood(name), "'" + name + "' is not understood here.");
+  }
   unsetenv("XDG_DATA_HOME");
 }
 

@@ -387,7 +387,8 @@ TEST_F(ContentTest, DownloadsTheSameLabelOnceAtATime) {
 
 // Several of them while the first still waits: none is taken for another one.
 TEST_F(ContentTest, LabelsAddUpOrMeet) {
-  const char* const bundles[] = {"fair/a.txt", "fair/big/b.txt", "big/c.txt", "other/d.txt", "more/e.txt"};
+  const char* const bundles[] = {"fair/a.txt", "fair/big/b.txt", "big/c.txt", "other/d.txt",
+                                 "more/e.txt", "one/f.txt",      "two/g.txt"};
   std::string catalogue;
   for (const char* each : bundles) {
     const std::string name = std::string(each).substr(std::string_view(each).size() - 5, 1);
@@ -411,6 +412,11 @@ TEST_F(ContentTest, LabelsAddUpOrMeet) {
   Step(2);
   EXPECT_EQ(publisher->asked.back(), "e");
   for (const Task<>& each : downloads) EXPECT_TRUE(each.IsDone() && !each.HasFailed());
+  publisher->isReady = false;
+  for (const char* each : {"one", "two"}) service.DownloadAddressables(std::string(each));
+  publisher->isReady = true;
+  Step(2);
+  EXPECT_EQ(publisher->asked.size(), 7u) << "one label was taken for the other";
 }
 
 TEST_F(ContentTest, NamesFromOutsideStayInTheFolder) {

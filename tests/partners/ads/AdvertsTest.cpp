@@ -183,6 +183,12 @@ TEST_F(AdvertsTest, ABannerIsSeenJustWhenItIsWanted) {
     EXPECT_EQ(*isSeen, isWanted) << i;
     EXPECT_EQ(*F::IsBannerLoaded, isWanted) << i;
   }
+  F::ShowBanner();
+  StepSeconds(1.5);
+  EXPECT_TRUE(*isSeen);
+  F::DestroyAds();  // he has bought them off
+  StepSeconds(1.5);
+  EXPECT_FALSE(*isSeen);
 }
 
 TEST_F(AdvertsTest, ATapOnABannerIsToldOnceAndItCanBeHiddenAllTheSame) {
