@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/core/Task.h"
 
 namespace engine {
 namespace {
@@ -23,6 +24,12 @@ TEST(LogTest, AnExceptionIsKeptWhateverIsFilteredOut) {
   EXPECT_EQ(faults[0].text, "a lid: it is stuck");
   EXPECT_TRUE(Log::TakeFaults().empty());
   Log::SetFilter(before);
+}
+
+TEST(LogTest, TellsWhatWasThrownWhateverItIs) {
+  EXPECT_EQ(Log::MessageOf(std::make_exception_ptr(Error("it is stuck"))), "it is stuck");
+  EXPECT_EQ(Log::MessageOf(std::make_exception_ptr(Cancelled())), "cancelled");
+  EXPECT_EQ(Log::MessageOf(std::make_exception_ptr(5)), "an exception of an unknown type");
 }
 
 }  // namespace

@@ -14,11 +14,15 @@ using namespace engine;
 namespace {
 
 struct Ear : Component, ContactHandler {
-  void OnTriggerEnter(const Contact&) override { heard += " enters"; }
+  void OnTriggerEnter(const Contact& contact) override {
+    heard += " enters";
+    met.push_back(contact.layer);
+  }
   void OnTriggerExit(const Contact&) override { heard += " leaves"; }
   void OnCollisionEnter(const Contact&) override { heard += " hits"; }
   void OnCollisionExit(const Contact&) override { heard += " parts"; }
   std::string heard;
+  std::vector<int> met;  // their layers
 };
 
 std::string Told(Vec2 v) {
@@ -120,4 +124,26 @@ TEST_F(MeetingsTest, WhoRunsIntoWhomGoesOnAsBefore) {
     }
   }
   ExpectGolden("meetings", text, 0.03);
+}
+
+// Whom it meets first may stop it.
+TEST_F(MeetingsTest, AFastShotMeetsAllInTheirOrder) {
+  constexpr float kPlaces[] = {1, 2.2f, 3, 4.5f, 5.8f, 7, 7.9f, 9};
+  for (const float way : {1.0f, -1.0f}) {
+    for (int i : {7, 3, 5, 1, 6, 0, 2, 4}) {  // as they came
+      SceneObject* object = SceneObject::Make("enemy");
+      object->layer = i;
+      object->SetPosition({way * kPlaces[i], i % 3 * 0.2f, 0});
+      i % 2 ? object->Add<BoxCollider>()->SetEnabled(true) : object->Add<CircleCollider>()->SetEnabled(true);
+    }
+    SceneObject* shot = SceneObject::Make("shot");
+    auto* collider = shot->Add<CircleCollider>();
+    collider->radius = 0.1f;
+    collider->isTrigger = true;
+    shot->Add<Body>()->velocity = {way * 400, 0};
+    auto* ear = shot->Add<Ear>();
+    Physics::Step(0.025f);
+    EXPECT_EQ(ear->met, (std::vector<int>{0, 1, 2, 3, 4, 5, 6, 7})) << way;
+    shot->SetActive(false);
+  }
 }
