@@ -71,6 +71,21 @@ TEST_F(GameStartTest, GearGivesAPerkForEachTierOfItsRarity) {
   }
 }
 
+// The stronger he is at home, the harder he hits and the more he bears.
+TEST_F(GameStartTest, HisGearCountsInTheRun) {
+  for (const int pieces : {0, 2}) {
+    if (pieces > 0) Wear(ItemSlot::Weapon, 1, ItemRarity::Epic), Wear(ItemSlot::Chest, 1, ItemRarity::Epic);
+    Play();
+    StepSeconds(0.1);
+    const BaseStats stats = Saved<GearsData>().RecalculateAndGetBaseStats();
+    EXPECT_NEAR(hero().baseDamageMultiplier().value, stats.attackPower / 30, 1e-6) << pieces;
+    EXPECT_NEAR(hero().damageMultiplier().value, stats.attackPower / 30, 1e-6);
+    EXPECT_EQ(hero().health().value, hero().maxHealth().value);
+    EXPECT_NEAR(hero().baseMaxHealth().value, static_cast<double>(stats.maxHealth), 1e-6);
+    Leave();
+  }
+}
+
 TEST_F(GameStartTest, FromTwoPiecesOnTheEnchantedSetHasAnAura) {
   int pieces = 0;
   for (const ItemSlot slot : {ItemSlot::Weapon, ItemSlot::Chest, ItemSlot::Glove}) {

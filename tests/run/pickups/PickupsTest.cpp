@@ -2,6 +2,7 @@
 #include "engine/core/Random.h"
 #include "engine/physics/Body.h"
 #include "player/config/RemoteConfigData.h"
+#include "player/config/StageData.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
 #include "run/pickups/Boxes.h"
@@ -323,6 +324,20 @@ TEST_F(PickupsTest, WhatABoxHoldsDependsOnTheWave) {
   EXPECT_EQ(state.totalOpenedDoubleXP().value, 1);
   EXPECT_GT(state.totalOpenedHealthContainer().value, 3);
   EXPECT_EQ(state.totalOpenedContainer().value, 191);
+}
+
+TEST_F(PickupsTest, WhatABoxHeldRestsForSomeWaves) {
+  Begin();
+  for (const int found : {0, 1, 2}) {
+    state.ReplaceTotalOpenedHealthContainer(found), state.ReplaceTotalOpenedMagnetContainer(found);
+    state.ReplaceTotalOpenedBerserkContainer(found), state.ReplaceTotalOpenedDoubleDamageContainer(0);
+    state.ReplaceTotalOpenedDoubleXP(found);
+    Boxes::LetKindsRest(state);
+    EXPECT_EQ(state.healPowerupLockedWave().value, 1 + 2 * found) << "potions";
+    EXPECT_EQ(state.magnetPowerupLockedWave().value, 10 + 20 * found) << "magnets";
+    EXPECT_EQ(state.buffPowerupLockedWave().value, 10 + 20 * found) << "buffs";
+    EXPECT_EQ(state.doubleXPPowerupLockedWave().value >= StageData::kWaves, found > 0) << "once in a run";
+  }
 }
 
 // What none of so many boxes held is in the next one, or in the one after that when two are overdue.

@@ -221,7 +221,10 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
   std::set<std::string> all;
   for (const std::string& each : faults) {
     const size_t file = Folder().size() + 8, fault = each.find(": ");
-    all.insert(each.substr(file, fault - file) + std::regex_replace(each.substr(fault), kNumber, "#"));
+    const size_t limit = std::min(each.find("must be"), each.size()),
+                 found = std::min(each.find(", not", limit), each.size());
+    all.insert(each.substr(file, fault - file) + std::regex_replace(each.substr(fault, limit - fault), kNumber, "#") +
+               each.substr(limit, found - limit) + std::regex_replace(each.substr(found), kNumber, "#"));
   }
   std::string told;
   for (const std::string& each : all) told += each + "\n";

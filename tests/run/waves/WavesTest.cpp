@@ -203,7 +203,7 @@ TEST_F(WavesTest, NoneIsSkipped) {
   EXPECT_FALSE(state.hasGameOver());
   Kill(99);
   Step(3);
-  EXPECT_TRUE(state.hasGameOver() && state.gameOver().success);
+  EXPECT_TRUE(state.hasGameOver() && state.gameOver().success && !state.gameOver().canceled);
 }
 
 TEST_F(WavesTest, AHordeStreamsIn) {
