@@ -89,12 +89,16 @@ TEST_F(ReviveUITest, EachReviveOfABossRushCostsMore) {
   Saved<BossRushData>().LoadRemoteData();
   Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
   Play();
+  int& tokens = Saved<SecondaryCurrencyData>().tokens[TokenType::REVIVE];
   for (int number = 1; number <= 3; number++) {
     const float before = Saved<CurrencyData>().gem;
+    tokens = number == 3 ? 5 : number - 1;  // one is not enough for the second
     Fall();
     EXPECT_EQ(Offer().adButton->Object().IsActive(), number <= 2);
-    Offer().OnClickGem();
-    EXPECT_EQ(before - Saved<CurrencyData>().gem, 30 * number);
+    EXPECT_EQ(Offer().tokenButton->Object().IsActive(), number == 3);
+    number == 3 ? Offer().OnClickToken() : Offer().OnClickGem();
+    EXPECT_EQ(before - Saved<CurrencyData>().gem, number == 3 ? 0 : 30 * number);
+    EXPECT_EQ(tokens, number == 3 ? 2 : number - 1);
     StepSeconds(1);
     TestGame::Tap({540, 1500});
   }

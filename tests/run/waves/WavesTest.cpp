@@ -5,6 +5,7 @@
 
 #include "Golden.h"
 #include "engine/core/Random.h"
+#include "engine/physics/Body.h"
 #include "engine/ui/Group.h"
 #include "engine/world/Camera.h"
 #include "player/config/StageData.h"
@@ -267,6 +268,8 @@ TEST_F(WavesTest, ARingHasOneGap) {
     ChapterWaveData horde = HordeOf(600, 20);
     horde.hordeData = {.from = HordeWay::RING, .gap = 60};
     Begin({horde, WaveOf({kWalker}, {5})}, 1, stage);
+    this->hero().rigidbody().value->SetPosition({5, -3});
+    Step(2);
     StartFirst();
     const engine::Vec3 hero = this->hero().position().value;
     std::vector<float> ways;
