@@ -162,8 +162,11 @@ TEST_F(WavesTest, TheNextComeInAsTheCrowdThinsOut) {
   Step(20);
   EXPECT_EQ(Alive(), 20);
   EXPECT_EQ(Pooled(), waiting - 5);
-  Kill(20);
-  Step(20);
+  for (int i = 0; i < 20 && Wave() == 2; i++) {
+    Kill(4);
+    Step(4);
+    EXPECT_GE(Alive(), 10) << "he is never left alone";
+  }
   EXPECT_EQ(Wave(), 3);  // it began when the last of them had come
 }
 
