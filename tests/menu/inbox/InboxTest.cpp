@@ -23,6 +23,7 @@
 #include "partners/brennet/Browser.h"
 #include "partners/brennet/Server.h"
 #include "player/economy/CurrencyData.h"
+#include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
@@ -318,6 +319,28 @@ TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
   AdvertScreen::Get().page->Close();
   Step(10);
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
+}
+
+TEST_F(InboxTest, WhatIsDrawnByLotIsWhatTheLetterHasShown) {
+  CopyAssets();
+  WriteAsset("services/messages/lot.json",
+             R"({ "kind": "PublishedMessage", "title": "Lot", "rewards": { "blueprint": 90 } })");
+  GoHome();
+  const auto owned = [] {
+    std::array<int, GearsData::kSlots> amounts{};
+    for (size_t i = 0; i < amounts.size(); i++) amounts[i] = Saved<GearsData>().blueprints[i]->amount;
+    return amounts;
+  };
+  auto promised = owned();
+  const RewardData rewards = Find("Lot").GetRewardItems();
+  for (const ItemPtr& each : rewards.GetItemsToGain()) {
+    promised[static_cast<size_t>(each->slot)] += each->GetAmount();
+  }
+  EXPECT_NE(promised, owned());
+  Inbox().ShowMessagePopup(Find("Lot"));
+  Popup().OnClaimButtonPressed();
+  Step(10);
+  EXPECT_EQ(owned(), promised);
 }
 
 TEST_F(InboxTest, OneAdvertIsEnoughHoweverOftenItsRewardIsAskedFor) {

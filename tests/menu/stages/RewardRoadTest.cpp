@@ -50,7 +50,9 @@ TEST_F(RewardRoadTest, RewardsAreClaimedInTheirOrder) {
   EXPECT_EQ(Stages().currentReward, 14);
   EXPECT_TRUE(Road().claimButton->IsDisabled());
   EXPECT_EQ(Road().text->GetKey(), "ui_clearToClaim");
-  EXPECT_NE(Road().text->Shown().find('3'), std::string::npos);
+  for (const char number : {'5', '3'}) {  // the stage and its boss
+    EXPECT_NE(Road().text->Shown().find(number), std::string::npos) << Road().text->Shown();
+  }
   Claim();  // tells nothing new, and pays nothing
   EXPECT_EQ(Stages().currentReward, 14);
 }
