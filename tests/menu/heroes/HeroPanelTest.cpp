@@ -83,6 +83,17 @@ TEST_F(HeroPanelTest, ShardsWinAHeroWhoFightsNext) {
   EXPECT_EQ(Saved<HeroesData>().GetCurrentHeroType(), HeroType::Dived);
 }
 
+TEST_F(HeroPanelTest, ANewVisitBeginsAtTheFirstStar) {
+  Open();
+  Finger::Tap(*Panel().rightArrow->Need<Button>());
+  Step(2);
+  EXPECT_TRUE(Panel().leftArrow->IsActive());
+  (*NavMenuController::instance)->ChangePanel(2);
+  StepSeconds(1);
+  GoToHeroes();
+  EXPECT_FALSE(Panel().leftArrow->IsActive());
+}
+
 // He fights from then on, weaker than the one before.
 TEST_F(HeroPanelTest, ANewHeroTellsWhatTheLevelsOfAStrongerOneWouldMakeOfHim) {
   Wallet().gold = Wallet().runes = 1e6f;
