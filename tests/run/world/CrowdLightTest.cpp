@@ -26,7 +26,8 @@ TEST_F(CrowdLightTest, ADenseCrowdIsDimmedUntilItIsThin) {
     return Dark();
   };
   EXPECT_EQ(comeTo(100), 0);
-  EXPECT_GT(comeTo(130), 0.4f);
+  EXPECT_NEAR(comeTo(130), 0.46f, 0.01f);
+  EXPECT_NEAR(comeTo(200), 0.525f, 0.01f) << "the denser the darker";
   EXPECT_GT(comeTo(100), 0.4f);  // it doesn't flicker
   EXPECT_EQ(comeTo(70), 0);
 }

@@ -1,3 +1,4 @@
+#include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "run/RunGame.h"
 #include "run/spells/Spell.h"
@@ -19,9 +20,12 @@ TEST_F(RunGame, ManySpellsAreFaint) {
   EXPECT_EQ(opacity(), 1);
   put(70);
   const float some = opacity();
-  EXPECT_LT(some, 0.9f);
+  EXPECT_NEAR(some, 0.725f, 0.04f);
   put(100);
-  EXPECT_LT(opacity(), some - 0.1f);
+  EXPECT_NEAR(opacity(), 0.45f, 0.01f) << "and no fainter";
   StepSeconds(3);
   EXPECT_EQ(opacity(), 1);
+  const engine::Log::Capture log;       // he has nothing else of a boss
+  AddCreature({0, 8, 0}).isBoss(true);  // whose pose tells what he does
+  EXPECT_NEAR(opacity(), 0.89f, 0.03f);
 }
