@@ -102,7 +102,10 @@ class StoredRunTest : public LifeChronicleTest {
     GoOn(0.1f);
     GameEntity& gem = Add({7, 6, 0});
     MakeGem(gem, "XP1", 2);
-    gem.gettingPulled(true);
+    GameEntity &gold = Add({8, 6, 0}), &egg = Add({9, 6, 0});
+    Pickups::Make(gold, PowerupKind::Gold, 2);
+    Collectables::Make(egg, "Egg", "enemies/rat");
+    for (GameEntity* each : {&gem, &gold, &egg}) each->gettingPulled(true);
     Step(3);
   }
   // A hero with an ultimate, and with powers that grow with time.
@@ -131,6 +134,7 @@ class StoredRunTest : public LifeChronicleTest {
 TEST_F(StoredRunTest, IsAsItWas) {
   FillTheWorld();
   AddTheRest();
+  state.stateEntity()->ReplaceLastActiveTime(state.time().value - 5);  // since when the wave lasts
   CloseAndStartAgain();
   KnowEverySpell();
   ChooseHero();
