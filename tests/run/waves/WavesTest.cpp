@@ -271,7 +271,7 @@ TEST_F(WavesTest, ARingHasOneGap) {
     ChapterWaveData horde = HordeOf(600, 20);
     horde.hordeData = {.from = HordeWay::RING, .gap = 60};
     Begin({horde, WaveOf({kWalker}, {5})}, 1, stage);
-    this->hero().rigidbody().value->SetPosition({5, -3});
+    this->hero().rigidbody().value->SetPosition(stage == 1 ? engine::Vec2(60, -50) : engine::Vec2(5, -3));
     Step(2);
     StartFirst();
     const engine::Vec3 hero = this->hero().position().value;
