@@ -172,6 +172,8 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/13", R"("heavy": 1)", R"("elite-bear": 1)", "wave 20: 'enemies/kinds/elite-bear' is an elite, and no"},
       {"stages/14", R"("snake": 4 })", R"("elite-bear": 14 })", "wave 59: 14 elites can't come at once"},
       {"stages/16", "walls/piece", "walls/segment", "a closed arena is made of pieces"},
+      {"stages/20", R"("wallAssetReference": "world/walls/segment")", R"("wallAssetReference": "world/walls/piece")",
+       "wallAssetReference: a corridor isn't made of pieces"},
       {"stages/17", R"("snake": 2,)", R"("snake": 0.2,)", "cast: from wave 20 on 'snake' comes 0.12 times as often"},
       {"stages/18", R"("guests": { "snake": 4 })", R"("wave": { "healthMultiplier": 8 })",
        "wave 59: a boss's healthMultiplier must be"},
