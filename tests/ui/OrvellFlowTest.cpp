@@ -229,6 +229,15 @@ TEST_F(OrvellFlowTest, RewardsFollowTheirCounter) {
   }
 }
 
+// Its page has just left.
+TEST_F(OrvellFlowTest, RewardsFindACounterThatIsHidden) {
+  target->SetActive(false);
+  Fly(ItemType::Gold, 500);
+  while (OrvellFlowHandler::IsFlowing()) Step();
+  for (const OrvellFlowPiece* each : handler->Object().GetAllInChildren<OrvellFlowPiece>())
+    EXPECT_LT(glm::distance(Vec2(each->Object().Position()), Vec2(target->Position())), 110);
+}
+
 TEST_F(OrvellFlowTest, WhatHasNoPlaceArrivesAtOnce) {
   Fly(ItemType::Gem, 3);
   EXPECT_FALSE(OrvellFlowHandler::IsFlowing());

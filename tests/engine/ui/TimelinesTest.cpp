@@ -141,6 +141,10 @@ TEST_F(TimelinesTest, LastsAsLongAsItsSteps) {
   bell->Play("count");
   StepSeconds(0.58);
   EXPECT_EQ(bell->Get<Lid>()->turns, 6);  // the nearest whole number
+  bell->Get<Lid>()->turns = 4;
+  bell->Play("count");
+  StepSeconds(0.52);
+  EXPECT_EQ(bell->Get<Lid>()->turns, 7) << "on from what it was";
 }
 
 TEST_F(TimelinesTest, WhateverChangesBeginsWhereItIs) {
