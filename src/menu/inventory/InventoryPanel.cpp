@@ -71,7 +71,8 @@ void InventoryPanel::Awake() {
   GearsData::OnItemEquipped->Add(this, &InventoryPanel::OnItemEquipped);
   GearsData::OnItemUnequipped->Add(this, &InventoryPanel::OnItemUnequipped);
   GearsData::OnGearAdded->Add(this, [](const GearPtr&) {
-    if (Saved<GearsData>().HasBetterGear()) (*NavMenuController::instance)->CallAgain(kPanel);
+    const auto& gears = Saved<GearsData>();
+    if (gears.HasBetterGear() || gears.CanEquipAnyGearToEmptySlot()) (*NavMenuController::instance)->CallAgain(kPanel);
   });
   OrvellFlowHandler::OnAmountChanged->Add(this, [this] { changes->Mark(); });
   ItemDetails::Set(ItemType::Gear, this, [](const ItemPtr& item) {

@@ -75,18 +75,21 @@ class InventoryPanelTest : public RunGame {
 };
 
 // Its tab was opened, and still calls for a level that he doesn't buy.
-TEST_F(InventoryPanelTest, ABetterPieceCallsAgain) {
+TEST_F(InventoryPanelTest, APieceHeWouldWearCallsAgain) {
   auto& gears = Saved<GearsData>();
   const GearPtr worn = MakeGear(ItemSlot::Ring);
   gears.AddGear(worn, true);
   worn->Equip();
-  Open();
-  Menu().ToggleMenuHighlight(kPanel, true);
-  Menu().ChangePanel(NavMenu::kHomePanel);
   const auto calls = [] { return Menu().tabs->tabs[kPanel]->Object().FindDescendant("notifGo")->IsActive(); };
-  EXPECT_FALSE(calls());
-  gears.AddGear(MakeGear(ItemSlot::Ring, ItemRarity::Epic), true);
-  EXPECT_TRUE(calls());
+  for (const GearPtr& piece : {MakeGear(ItemSlot::Ring, ItemRarity::Epic), MakeGear(ItemSlot::Amulet)}) {
+    Open();
+    Menu().ToggleMenuHighlight(kPanel, true);
+    Menu().ChangePanel(NavMenu::kHomePanel);
+    EXPECT_FALSE(calls());
+    gears.AddGear(piece, true);
+    EXPECT_TRUE(calls());
+    gears.RemoveGear(piece);
+  }
 }
 
 TEST_F(InventoryPanelTest, APieceIsPutOnAndTheOldOneFliesBack) {
