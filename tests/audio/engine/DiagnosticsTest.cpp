@@ -92,6 +92,7 @@ TEST_F(DiagnosticsTest, TellsWhatPassesInTheConsoleAndInTheMessages) {
   EXPECT_EQ(Messages()[0].Text, "hit-1");
   EXPECT_EQ(Messages()[0].NodeName(), "n/a");
   EXPECT_EQ(Messages()[1].InfoType, InfoType::LoggedGenericWarning);
+  EXPECT_EQ(Messages()[1].SerialNumber, Messages()[0].SerialNumber + 1);
   EXPECT_EQ(Information::Instance().GetRecord(InfoType::FailedToFindAudioClip).AffectedAudioClipKeys.at("hit-1"), 1);
 
   Logger::LogLevel = LogLevel::Error;

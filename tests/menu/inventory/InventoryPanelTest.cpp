@@ -377,10 +377,16 @@ TEST_F(InventoryPanelTest, AGradeWithoutLevelsIsTakenBackAtOnce) {
   Open();
   TapPiece(ring);
   Tap("salvage");
-  const auto* left = Popups::Opened("popups/salvage")->Get<SalvagePopup>()->items->Object().GetInChildren<RewardTile>();
-  EXPECT_EQ(std::dynamic_pointer_cast<Gear>(left->Shown())->subRarity, 0) << "as it will be";
+  const auto tiles =
+      Popups::Opened("popups/salvage")->Get<SalvagePopup>()->items->Object().GetAllInChildren<RewardTile>();
+  EXPECT_EQ(std::dynamic_pointer_cast<Gear>(tiles[0]->Shown())->subRarity, 0) << "as it will be";
+  const auto promised = std::dynamic_pointer_cast<Joker>(tiles[1]->Shown());
+  ASSERT_TRUE(promised);
   Tap("confirm");
   EXPECT_EQ(ring->subRarity, 0);
+  int given = 0;
+  for (const auto& stack : Saved<GearsData>().jokers) given += stack ? stack->amount : 0;
+  EXPECT_EQ(given, promised->amount);
 }
 
 TEST_F(InventoryPanelTest, EachSecondPieceOfTheSetGivesAnotherBonus) {
