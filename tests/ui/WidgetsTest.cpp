@@ -246,6 +246,13 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
     EXPECT_EQ(place(), 1200);
     panel->EndSwipe(100000 * up, true);
     EXPECT_EQ(place(), 0);
+    panel->EndSwipe(-500 * up);
+    StepSeconds(0.1);
+    panel->SwipeStarted();  // a finger stops what still glides
+    const float held = place();
+    StepSeconds(0.5);
+    EXPECT_EQ(place(), held);
+    panel->EndSwipe(100000 * up, true);
     panel->offsetLimited = true;  // it doesn't jump to where another finger comes down
     drag(1000);
     EXPECT_GT(place(), 0);

@@ -110,6 +110,21 @@ TEST_F(WaveListTest, AChangeMayMeanAllUsualWavesOfAPartOfTheStage) {
   EXPECT_THROW(With(R"(, "changes": [{ "from": 61, "to": 90, "wave": { "duration": 3 } }])"), engine::Error);
 }
 
+TEST_F(WaveListTest, AStageThatWritesItsOwnWavesWritesAll) {
+  CopyAssets();
+  for (const int count : {StageData::kWaves - 1, StageData::kWaves, StageData::kWaves + 1}) {
+    std::string waves = "{}";
+    for (int i = 1; i < count; i++) waves += ", {}";
+    const std::string name = "stages/own-" + std::to_string(count);
+    WriteAsset(name + ".json", R"({ "kind": "StageData", "stageWaveData": [)" + waves + "] }");
+    if (count == StageData::kWaves) {
+      EXPECT_EQ(Assets::Load<StageData>(name)->stageWaveData.Count(), count);
+    } else {
+      EXPECT_THROW(Assets::Load<StageData>(name), engine::Error) << count;
+    }
+  }
+}
+
 TEST_F(WaveListTest, AMildBeginningRisesUpToTheFirstBossElitesAndHordeWithIt) {
   const auto mild = With(R"(, "beginning": { "healthMultiplier": 4, "damageMultiplier": 0.1 })"), usual = With("");
   float health = 4.1f, damage = 0.09f;
