@@ -108,7 +108,10 @@ std::string DrawnQuads::NameOf(const Texture& texture) {
     const Json index = Json::Parse(Files::Read(GAME_PICTURES "/index.json").value());
     for (const auto& [name, entry] : index.Find("pictures")->AsObject()) names.push_back(name);
   }
-  if (!known.contains(&texture)) {  // they are loaded anew with a new window
+  // They are loaded anew with a new window, and one may then lie where another was.
+  const auto found = known.find(&texture);
+  const Sprite* named = found != known.end() ? Sprites::Find(found->second) : nullptr;
+  if (!named || named->texture.get() != &texture) {
     known.clear();
     for (const std::string& name : names) {
       if (const Sprite* each = Sprites::Find(name)) known[each->texture.get()] = name;
