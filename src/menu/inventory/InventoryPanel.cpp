@@ -39,12 +39,16 @@ FEATURE(
     .condition = [] { return !Saved<GearsData>().unequippedGears.IsEmpty(); }, .title = "ui_inventory_equipment",
     .about = "ui_inventory_equipment_about", .picture = "emoji/backpack", .event = "inventory");
 
+bool HasGearToPutOn() {
+  const auto& gears = Saved<GearsData>();
+  return gears.CanEquipAnyGearToEmptySlot() || gears.HasBetterGear();
+}
+
 BADGE(
     Inventory,
     [] {
       const auto& gears = Saved<GearsData>();
-      return gears.CanUpgradeAnyEquippedItem() || gears.CanEquipAnyGearToEmptySlot() || gears.HasBetterGear() ||
-             gears.CanFuseItems();
+      return gears.CanUpgradeAnyEquippedItem() || HasGearToPutOn() || gears.CanFuseItems();
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
 
@@ -71,8 +75,7 @@ void InventoryPanel::Awake() {
   GearsData::OnItemEquipped->Add(this, &InventoryPanel::OnItemEquipped);
   GearsData::OnItemUnequipped->Add(this, &InventoryPanel::OnItemUnequipped);
   GearsData::OnGearAdded->Add(this, [](const GearPtr&) {
-    const auto& gears = Saved<GearsData>();
-    if (gears.HasBetterGear() || gears.CanEquipAnyGearToEmptySlot()) (*NavMenuController::instance)->CallAgain(kPanel);
+    if (HasGearToPutOn()) (*NavMenuController::instance)->CallAgain(kPanel);
   });
   OrvellFlowHandler::OnAmountChanged->Add(this, [this] { changes->Mark(); });
   ItemDetails::Set(ItemType::Gear, this, [](const ItemPtr& item) {
