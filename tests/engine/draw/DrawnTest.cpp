@@ -1,3 +1,5 @@
+#include <sstream>
+
 #include "Golden.h"
 #include "TestGame.h"
 #include "engine/content/Template.h"
@@ -202,6 +204,66 @@ TEST_F(DrawnTest, Worlds) {
   };
   for (const auto& [name, change] : changes) Tell(name, InSight("", things), change);
   ExpectGolden("drawn/worlds", text, 0.11);
+}
+
+// The lower left and upper right corner of all that is told, in the screen's pixels.
+std::pair<Vec2, Vec2> ReachOf(const std::string& quads) {
+  Vec2 low(INFINITY), high(-INFINITY);
+  std::istringstream lines(quads);
+  for (std::string line, word; std::getline(lines, line);) {
+    std::istringstream words(line);
+    while (words >> word && word != "at" && word != "corners") continue;
+    const bool isUpright = word == "at";
+    Vec2 last(0), point;
+    for (int i = 0; i < (isUpright ? 2 : 4) && words >> point.x >> point.y; i++) {
+      if (isUpright && i == 0) words >> word;  // "size"
+      point += isUpright ? last : Vec2(0);
+      last = point;
+      low = glm::min(low, point), high = glm::max(high, point);
+    }
+  }
+  return {low, high};
+}
+
+// What is too far away to be seen is left out, but nothing of which a corner still shows.
+TEST_F(DrawnTest, WhoseLastPixelsAreSeenIsDrawn) {
+  const char* const things[] = {
+      R"("Picture": { "picture": "emoji/goblin", "size": 4 })",
+      R"("scale": [3, 0.5, 1], "Picture": { "picture": "ui/banner", "pivot": [2, -1] })",
+      R"("rotation": [0, 0, 30], "Picture": { "picture": "emoji/coin", "stance": "Lying", "size": 9, "pivot": [0, 0.5] })",
+      R"("Picture": { "picture": "emoji/rock", "size": 1, "shadow": 6 })",
+      R"("Picture": { "picture": "emoji/goblin", "size": 2, "feet": "emoji/rock" })",
+      R"("scale": 2, "Picture": { "picture": "ui/beam", "tiles": [7, 3] })",
+      R"("LineRenderer": { "course": [[0, 0, 0], [5, 6, 0], [-4, 9, 0]], "width": 3, "usesOwnSpace": true })",
+      R"("Ground": { "size": 20, "seed": 5, "way": [[-10, 0], [0, 3], [10, 0]],
+          "layers": [ { "picture": "emoji/rock", "count": 9, "scale": [1, 4] }, { "picture": "ui/beam", "width": 2 } ] })",
+      R"("scale": 0.02, "Rect": {}, "size": [300, 50], "Canvas": { "space": "World" }, "Image": {})"};
+  for (const char* thing : things) {
+    WriteAsset("scene.json", InSight("", std::string(R"({ "name": "thing", )") + thing + " }"));
+    Assets::LetTemplatesGo();
+    SceneObject* all = Assets::Load<Template>("scene")->Copy();
+    SceneObject* object = all->FindDescendant("thing");
+    Step();
+    const auto [low, high] = ReachOf(DrawnQuads::OfFrame());
+    const auto* camera = all->GetInChildren<Camera>();
+    const float unit = camera->WorldToScreen({1, 0, 0}).x - camera->WorldToScreen({0, 0, 0}).x;
+    const Vec2 size = Screen::Size();
+    constexpr float kSeen = 3;
+    const std::pair<const char*, Vec2> ways[] = {{"left", {kSeen - high.x, 0}},
+                                                 {"right", {size.x - kSeen - low.x, 0}},
+                                                 {"below", {0, kSeen - high.y}},
+                                                 {"above", {0, size.y - kSeen - low.y}}};
+    for (const auto& [side, way] : ways) {
+      object->SetPosition(Vec3(way / unit, 0));
+      Step();
+      const auto [seenLow, seenHigh] = ReachOf(DrawnQuads::OfFrame());
+      const std::string where = fmt::format("{} at the {}", thing, side);
+      if (way.x + way.y < 0) EXPECT_NEAR(way.x < 0 ? seenHigh.x : seenHigh.y, kSeen, 0.5f) << where;
+      if (way.x + way.y > 0) EXPECT_NEAR(way.x > 0 ? size.x - seenLow.x : size.y - seenLow.y, kSeen, 0.5f) << where;
+    }
+    all->Destroy();
+    Step();
+  }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "DrawnGame.h"
+#include "Golden.h"
 #include "engine/App.h"
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
@@ -802,6 +803,34 @@ TEST_F(DrawingTest, SoftEndsBeginAtTheEdgeOfWhatTheyCut) {
           << place.x << ", " << place.y << " in a window of " << width << " x " << height;
     }
   }
+}
+
+// A white spot and an edge behind a popup: how bright, in percent, each fifth pixel is there, in rows from the top.
+TEST_F(DrawingTest, WhatIsBehindAPopupIsAsSoftAsBefore) {
+  MakeCamera();
+  SceneObject* canvas = SceneObject::Make("canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  const auto add = [&](Vec2 place, Vec2 size) {
+    SceneObject* object = SceneObject::Make("area", canvas);
+    object->Add<Rect>()->SetSize(size);
+    object->SetLocalPosition(Vec3(place, 0));
+    return object;
+  };
+  add({-300, 700}, {40, 40})->Add<Image>();
+  add({340, 700}, {400, 1000})->Add<Image>();
+  Step();
+  add({0, 0}, Screen::Size())->Add<BlurredScreen>();
+  Step(2);
+  int width, height;
+  const std::vector<uint32_t> pixels = Batch::ReadPixels(width, height);
+  std::string text;
+  for (int y = 0; y < 110; y += 5) {
+    for (int x = 0; x < width; x += 5)
+      text += fmt::format(" {:2.0f}", static_cast<float>(pixels[static_cast<size_t>(y * width + x)] & 0xFF) / 2.55f);
+    text += "\n";
+  }
+  ExpectGolden("soft", text, 1);
 }
 
 TEST_F(DrawingTest, NothingStaysBesideAScreenThatBecameNarrower) {
