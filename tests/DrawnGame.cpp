@@ -14,6 +14,7 @@ DrawnGame::DrawnGame() {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   Sprites::DropTextures();
   Font::DropTextures();
+  Font::SetLanguage("");  // an earlier test may have played in Japanese
   Window::Open("drawn", kWidth, kHeight);
 }
 
