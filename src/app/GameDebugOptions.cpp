@@ -200,8 +200,9 @@ void LogLightInfo() {
 }
 
 void StartNewGame() {
-  if (*SceneTransitionManager::Loading || *GameController::instance) return;
-  Saved<GameStateSaveData>().Abort();
+  auto* run = SaveLoadManager::GetSavable<GameStateSaveData>();
+  if (!run || *SceneTransitionManager::Loading || *GameController::instance) return;
+  run->Abort();
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
 }
 

@@ -65,6 +65,18 @@ TEST_F(GameDebugOptionsTest, WithoutARunNothingHappensToIt) {
   EXPECT_EQ(Contexts::sharedInstance().game.playerEntity(), nullptr);
 }
 
+// The panel can be opened while the game still loads, and after a start that has failed.
+TEST_F(GameDebugOptionsTest, BeforeThereIsAPlayerNothingHappens) {
+  Restart();
+  ASSERT_FALSE(SaveLoadManager::IsInitialized());
+  const Log::Capture log;
+  for (const auto& option : GameDebugOptions::Instance().Options()->All()) {
+    if (option.run && option.name != "ReloadUIScene") EXPECT_NO_THROW(option.run()) << option.name;
+    if (option.get) EXPECT_NO_THROW(option.set(option.get())) << option.name;
+  }
+  EXPECT_FALSE(SaveLoadManager::IsInitialized());
+}
+
 TEST_F(GameDebugOptionsTest, EachFlagChangesItselfAlone) {
   for (const auto& options : {GameDebugOptions::Instance().Options(), orvell::OrvellFrameworkDebugOptions::Options()}) {
     std::vector<const DebugOptions::Option*> flags;
