@@ -1,3 +1,5 @@
+#include <set>
+
 #include "Golden.h"
 #include "app/LoadingScreen.h"
 #include "audio/engine/diagnostics/Information.h"
@@ -14,6 +16,7 @@
 #include "engine/data/Text.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Sprite.h"
+#include "engine/world/Screen.h"
 #include "menu/home/MainPanel.h"
 #include "menu/shell/NavMenuController.h"
 #include "partners/brennet/Server.h"
@@ -21,6 +24,7 @@
 #include "player/config/StageData.h"
 #include "run/RunGame.h"
 #include "run/screens/InGameUIManager.h"
+#include "ui/Look.h"
 
 using namespace engine;
 
@@ -66,13 +70,16 @@ TEST_F(SceneTransitionTest, EachStageHasItsSentenceOnTheWayThere) {
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
   Text& tip = *LoadingScreen::Get().tip;
   EXPECT_EQ(tip.Shown(), LanguageManager::GetString(StageData::SentenceKey(0)));
-  const float room = tip.GetRect().Size().x;
+  constexpr float kRoom = 1920 * 9 / 20.0f;  // on the narrowest phones
+  std::vector<std::string> sentences;
+  for (int i = 0; i < 10; i++) sentences.push_back("ui_tip_" + std::to_string(i));
+  for (int i = 0; i < SaveLoadManager::Refs().GetStageCount(); i++) sentences.push_back(StageData::SentenceKey(i));
   for (const int language : LanguageManager::SupportedLanguages()) {
     LanguageManager::ChangeLanguage(language);
-    for (int stage = 0; stage < SaveLoadManager::Refs().GetStageCount(); stage++) {
-      tip.SetKey(StageData::SentenceKey(stage));
-      EXPECT_FALSE(tip.Shown().empty()) << stage;
-      EXPECT_LE(tip.PreferredSize().x, room) << tip.Shown();
+    for (const std::string& each : sentences) {
+      tip.SetKey(each);
+      EXPECT_FALSE(tip.Shown().empty()) << each;
+      EXPECT_LE(tip.PreferredSize().x, kRoom) << tip.Shown();
     }
   }
 }
@@ -236,6 +243,46 @@ TEST_F(SceneTransitionTest, EachWayIsGoneAsBefore) {
   watch("he tries again, in vain", [&] { Fault().TryAgain(); });
   watch("and again", [&] { Use(whole), Fault().TryAgain(); });
   ExpectGolden("ways", told);
+}
+
+// What it covers each window with, and what it says: golden/covers.txt.
+TEST_F(SceneTransitionTest, ItCoversEveryWindow) {
+  const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).communityAddress = "https://here";
+  std::string told;
+  std::set<std::string> before;
+  const auto tell = [&](const char* when) {  // what has come or changed, without what its texts say
+    told += std::string(" ") + when + "\n";
+    std::set<std::string> now;
+    for (const auto& [place, words] : Look::Now().InFront().things) {
+      if (place.find("/crowd/") != std::string::npos) continue;
+      std::string line = "  " + place;
+      for (const std::string& word : words) line += word[0] == '"' ? "" : " " + word;
+      if (!before.contains(line)) told += line + "\n";
+      now.insert(line);
+    }
+    before = now;
+  };
+  for (const glm::ivec2 size : {glm::ivec2(1080, 1920), {1080, 2400}, {1536, 2048}, {1920, 1080}}) {
+    Screen::SetWindowSize(size.x, size.y);
+    LoadingScreen& screen = LoadingScreen::Get();
+    told += fmt::format("{}x{}\n", size.x, size.y);
+    screen.ShowVersion();
+    screen.ToggleLoadingText(true);
+    StepSeconds(0.7);
+    tell("at first");
+    const Task<> away = screen.Hide(false);
+    StepSeconds(0.2), tell("going");
+    StepSeconds(0.5);
+    const Task<> back = screen.Show("ui_tip_3");
+    StepSeconds(0.1), tell("coming back");
+    StepSeconds(0.5);
+    screen.ShowForcedUpdate();
+    StepSeconds(1), tell("the game is too old");
+    screen.Object().Destroy();
+    Step(2);
+    before.clear();
+  }
+  ExpectGolden("covers", told);
 }
 
 // Who leaves a run that he sees hasn't lost it to a fault.
