@@ -1,3 +1,6 @@
+#include <functional>
+
+#include "Golden.h"
 #include "ecs/Contexts.h"
 #include "player/PlayerTest.h"
 #include "player/config/StageData.h"
@@ -89,6 +92,33 @@ TEST_F(DifficultyTest, AFactorHardensOnlyWhatItIsNamedFor) {
     EXPECT_DOUBLE_EQ(strong.health, usual.health) << name;
     EXPECT_DOUBLE_EQ(strong.damage, 2 * usual.damage) << name;
   }
+}
+
+// golden/difficulty.txt: what waves ask of heroes of any strength, with settings that stay as they are here.
+TEST_F(DifficultyTest, EachWaveAsksSoMuch) {
+  auto& settings = orvell::OrvellFramework::Settings();
+  settings.firstWaveHpModifier = 80, settings.weaponSkillDamageMultiplier = 70, settings.evolveDamageMultiplier = 150;
+  settings.stage1EnforcerStrength = 2, settings.stage1BossEnforcerMultiplier = 40;
+  settings.limitEnemyDamageScaling = true, settings.enemyDamageLimitMultiplier = 150;
+  constexpr int kWaves[] = {0, 1, 14, 15, 29, 30, 31, 45, 60, 70, 89};
+  std::string told;
+  const auto tell = [&](const std::string& what, const std::function<WaveMultipliers(int)>& at) {
+    told += what + "\n ";
+    for (const int wave : kWaves) told += fmt::format(" {}: {:.4g} {:.4g},", wave, at(wave).health, at(wave).damage);
+    told.back() = '\n';
+  };
+  for (const int stage : {0, 1, 2}) {
+    for (const double attack : {20, 60, 300}) {
+      for (const bool isBoss : {false, true}) {
+        tell(fmt::format("{} on stage {} for a hero of {}", isBoss ? "bosses" : "crowds", stage + 1, attack),
+             [&](int wave) { return At(stage, wave, attack, isBoss); });
+      }
+    }
+  }
+  tell("in a boss rush", [](int wave) { return GetBossRushMultipliers(wave, XpMultiplier, {.attack = 100}); });
+  tell("in one that offers more",
+       [](int wave) { return GetBossRushMultipliers(wave, {2, 1.5f, 1, 1}, {.attack = 100}); });
+  ExpectGolden("difficulty", told);
 }
 
 TEST(LevelToWaveTest, IsTheFirstByWhichHeCanHaveIt) {
