@@ -26,6 +26,7 @@ constexpr Vec2 kThumb{400, 500};
 constexpr double kHealth = 1e6;
 constexpr float kBegin = 4096, kPause = 16;  // seconds: until the double of the first its clock is as exact
 constexpr int kKinds = 10;
+const Vec3 kHome(17, -12, 0);  // not the middle of the world: what forgets to ask where he is would go unseen
 
 }  // namespace
 
@@ -139,7 +140,7 @@ void ChronicleRun::Clear() {
   frame = 0;
   stands = false;
   Step(30);  // until nothing is seen of them either
-  hero().rigidbody().value->SetPosition({0, 0});
+  hero().rigidbody().value->SetPosition(Vec2(kHome));
   Step(2);
 }
 
@@ -187,7 +188,7 @@ std::shared_ptr<EnemyDataSO> ChronicleRun::Definition(const char* name, EnemyTyp
 
 GameEntity& ChronicleRun::Add(Vec3 place) {
   GameEntity& thing = *game.CreateEntity();
-  thing.AddPosition(place);
+  thing.AddPosition(kHome + place);
   return thing;
 }
 
@@ -198,7 +199,7 @@ GameEntity& ChronicleRun::Send(const std::shared_ptr<EnemyData>& kind, Vec3 plac
   enemy.AddDamageMultiplier(1);
   enemy.AddXpAmount(1);
   enemy.AddEnemyChapterIndex(0);
-  enemy.AddInitialPosition(place);
+  enemy.AddInitialPosition(kHome + place);
   return enemy;
 }
 
@@ -206,6 +207,6 @@ void ChronicleRun::SendCrowd() {
   const auto crowd = Kind("Crowd");
   for (int i = 0; i < 12; i++) {
     const float away = 2.5f + 2 * static_cast<float>(i % 4), turn = 30 * static_cast<float>(i);
-    Send(crowd, hero().position().value + engine::RotateAround({0, away, 0}, Vec3(0), turn));
+    Send(crowd, hero().position().value - kHome + engine::RotateAround({0, away, 0}, Vec3(0), turn));
   }
 }

@@ -21,7 +21,8 @@ class ChronicleRun : public RunGame {
 
   static std::shared_ptr<EnemyData> Kind(const char* name);                          // who only walks
   static std::shared_ptr<EnemyDataSO> Definition(const char* name, EnemyType type);  // of such a kind, for stages
-  GameEntity& Add(engine::Vec3 place);                                               // a thing that is nothing yet
+  // Places are as seen from where he begins.
+  GameEntity& Add(engine::Vec3 place);  // a thing that is nothing yet
   GameEntity& Send(const std::shared_ptr<EnemyData>& kind, engine::Vec3 place);
   void SendCrowd();  // twelve, in rings around him
 

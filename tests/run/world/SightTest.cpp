@@ -23,11 +23,13 @@ class SightTest : public RunGame {
     Disarm();
     state.ReplaceScreenBounds(9, 16);
     state.ReplaceSpawnRadius(18, 30);
+    hero().rigidbody().value->SetPosition({11, -7});
+    StepSeconds(1);  // until the camera is there
     hero().visual().gameObject->SetRotation({1, 0, 0, 0});
   }
 
   GameEntity& Stand(std::initializer_list<Flag> marks) {
-    GameEntity& somebody = AddCreature({5, 0, 0});
+    GameEntity& somebody = AddCreature(hero().position().value + Vec3(5, 0, 0));
     somebody.isIgnoreDirection(true);
     somebody.ReplaceSpeed(0);
     Step(2);
