@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <functional>
 
+#include "Golden.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Rect.h"
@@ -97,6 +99,30 @@ TEST_F(InputControllerTest, TheLastFingerSteersAndTheOneBeforeGoesOn) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();
   }
+}
+
+// golden/joystick.txt: where its parts stand and point to, and which way he goes, by how far the thumb was drawn.
+TEST_F(InputControllerTest, TheJoystickShowsWhereHeGoes) {
+  Play();
+  Step(2);
+  const SceneObject& joystick = (*InputController::instance)->Object();
+  std::string told;
+  const std::function<void(const SceneObject&)> tell = [&](const SceneObject& part) {
+    if (!part.IsActive()) return;
+    const Vec2 place = Vec2(part.LocalPosition());
+    told += fmt::format("  {} at {:.0f} {:.0f}, turned {:.0f}\n", part.Name(), place.x, place.y, part.Euler().z);
+    for (const SceneObject* each : part.Children()) tell(*each);
+  };
+  Press(kLeft, 5);
+  for (const Vec2 drag : {Vec2(0), Vec2(5, 0), Vec2(60, 0), Vec2(0, 60), Vec2(-200, -200), Vec2(30, -400)}) {
+    Move(kLeft + drag, 5);
+    Step(3);
+    told += fmt::format("drawn by {:.0f} {:.0f}\n", drag.x, drag.y);
+    if (hero().hasDirection())
+      told += fmt::format("  he goes {:.2f} {:.2f}\n", hero().direction().value.x, hero().direction().value.y);
+    tell(joystick);
+  }
+  ExpectGolden("joystick", told, 1);
 }
 
 TEST_F(InputControllerTest, TheJoystickRestsAsIfNobodyHadTouchedIt) {

@@ -41,6 +41,7 @@ TEST_F(EnemyHealthBarTest, StandsBelowItsOwner) {
     StepSeconds(0.5);
     const EnemyHealthBar* bar = BarOf(enemy);
     ASSERT_TRUE(bar);
+    EXPECT_EQ(enemy.view().gameObject->GetAllInChildren<EnemyHealthBar>().size(), 1) << "the last one's is left";
     const Vec3 way = bar->visual->Position() - enemy.view().gameObject->Position();
     EXPECT_TRUE(-way.y > each.least && -way.y < each.most) << way.y;
     EXPECT_NEAR(way.x, 0, 0.01f);

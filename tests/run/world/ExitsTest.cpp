@@ -38,7 +38,9 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
   };
   const Case cases[] = {
       {{&E::isFrostOrbs}, 0.15f, true, true},
+      {{&E::isMagicArrow}, 0.15f, true, true},
       {{&E::isLightningAura}, 0.25f},
+      {{&E::isThunderbolt}, 0.25f},
       {{&E::isChainLightning}, 0.15f},
       {{&E::isArcaneBlast}, 1.5f},
       {{&E::isIcicleRain, &E::isFrostBeam, &E::isArcaneBeam}, 2.6f},
@@ -53,7 +55,10 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
       {{&E::isSword, &E::isProjectile}, 1, false, true},
       {{&E::isUltiSonicLance, &E::isProjectile}, 0.5f},
       {{&E::isUltiInfernoRush, &E::isTrailProjectile}, 1.5f, false, true},
+      {{&E::isUltiInfernoRush, &E::isProjectile}, 0.15f},
       {{&E::isUltiDivinePalm, &E::isProjectile}, 1, false, true},
+      {{&E::isExploding, &E::isUltiUnstableSurge}, 2},
+      {{&E::isExploding, &E::isUltiFrostAura}, 2},
       {{&E::isSword}, 0},
       {{&E::isBossSkill}, 0, false},
   };
@@ -66,19 +71,20 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
     ASSERT_TRUE(thing.hasVisual());
     const Ref<SceneObject> visual = thing.visual().gameObject, view = thing.view().gameObject;
     const int pooled = CountPooled("frostbolt");
+    const float margin = std::min(0.1f, 0.2f * each.seconds);
     thing.gettingDestroyed(true);
     run().Pause();
     if (each.isUnscaled) {
-      StepSeconds(each.seconds - 0.1);
+      StepSeconds(each.seconds - margin);
     } else {
       StepSeconds(3);
       EXPECT_EQ(static_cast<bool>(view), each.seconds > 0);
       run().Unpause();
-      StepSeconds(std::max(0.0f, each.seconds - 0.1f));
+      StepSeconds(each.seconds - margin);
     }
     EXPECT_EQ(static_cast<bool>(view), each.seconds > 0);
     EXPECT_EQ(static_cast<bool>(visual), each.seconds > 0);
-    StepSeconds(0.2);
+    StepSeconds(2 * margin + 0.02f);
     run().Unpause();
     EXPECT_FALSE(view);
     EXPECT_FALSE(visual);
