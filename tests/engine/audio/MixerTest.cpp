@@ -497,10 +497,12 @@ TEST_F(DeviceTest, OneThatCantBeOpenedIsTriedAgainWhenAnotherComes) {
   SDL_PushEvent(&event);
   App::TakeEvents();
   EXPECT_TRUE(BecomesTrue([&] { return IsHeard(); }));
+  SDL_InitSubSystem(SDL_INIT_EVENTS);  // as a window does: without one nothing is told any more
   Audio::CloseDevice();
-  SDL_PushEvent(&event);
+  EXPECT_EQ(SDL_PushEvent(&event), 1);
   App::TakeEvents();
   EXPECT_NE(Audio::GetDriver(), Audio::Driver::Device) << "nobody wants one any more";
+  SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
 // Opened at another rate, all would be heard too low or too high.

@@ -17,7 +17,15 @@ TEST(LogTest, AnExceptionIsKeptWhateverIsFilteredOut) {
     Log::Warning("seen while it lasts");
     EXPECT_TRUE(capture.Contains("lasts"));
   }
-  Log::Warning("not worth a line");
+  {
+    const Log::Capture capture;
+    Log::SetFilter(Log::Level::Warning);
+    Log::Warning("worth a line");
+    Log::SetFilter(Log::Level::Error);
+    Log::Warning("not worth a line");
+    EXPECT_TRUE(capture.Contains("worth a line"));
+    EXPECT_FALSE(capture.Contains("not worth"));
+  }
   Log::Exception("a lid", std::make_exception_ptr(Error("it is stuck")));
   const std::vector<Log::Line> faults = Log::TakeFaults();
   ASSERT_EQ(faults.size(), 1u);

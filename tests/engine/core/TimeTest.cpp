@@ -23,7 +23,7 @@ TEST_F(TimeTest, TheClockStopsAtItsLastMoment) {
   const double now = Time::UnscaledNow();
   Step(1, -5);
   EXPECT_EQ(Time::UnscaledNow(), now);
-  EXPECT_THROW(Time::SetScale(INFINITY), Error);
+  for (const float none : {INFINITY, NAN, -0.5f}) EXPECT_THROW(Time::SetScale(none), Error);
   EXPECT_EQ(ApplyEase(static_cast<Ease>(INT_MIN), 0.3f), 0.3f);
 }
 

@@ -119,6 +119,9 @@ std::string Amounts() {
                         FormatFixed(value, 1, NumberStyle::Usual), FormatFixed(value, 0),
                         FormatAtMost(value, 2, {',', "."}), ToValueText(value), ToValueText(static_cast<float>(value)));
   }
+  const std::string values[] = {"a", "b", "c"};
+  for (const char* format : {"{0} and {1}", "{1}{0}", "{2}", "{3}", "{0", "{x} {10}", "}{0}{"})
+    text += fmt::format("  \"{}\" with two: \"{}\"\n", format, FillInTexts(format, values, 2));
   text += "money\n";
   for (const char* code :
        {"USD", "EUR", "GBP", "JPY", "CNY", "KRW", "TWD", "HKD", "SGD", "IDR", "THB", "VND", "PHP", "MYR",

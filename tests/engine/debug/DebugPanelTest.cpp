@@ -83,6 +83,27 @@ TEST_F(DebugPanelTest, ShowsEachOptionWithItsValue) {
   EXPECT_FALSE(isFast);
 }
 
+TEST_F(DebugPanelTest, TouchesBesideItsWindowsReachTheGame) {
+  bool isShown = true;
+  Overlay::OnDraw().Add({}, [&isShown] {
+    if (!isShown) return;
+    for (const float x : {200.0f, 500.0f}) {
+      ImGui::SetNextWindowPos({x, 300});
+      ImGui::SetNextWindowSize({200, 400});
+      ImGui::Begin(x < 300 ? "one" : "other");
+      ImGui::End();
+    }
+  });
+  Step(3);
+  const auto isTaken = [](float x, float fromTop) { return Canvas::GraphicAt({x, Screen::Size().y - fromTop}); };
+  for (const Vec2 inside : {Vec2(205, 305), Vec2(695, 695), Vec2(300, 500)}) EXPECT_TRUE(isTaken(inside.x, inside.y));
+  for (const Vec2 beside : {Vec2(190, 500), Vec2(710, 500), Vec2(450, 290), Vec2(450, 710)})
+    EXPECT_FALSE(isTaken(beside.x, beside.y)) << beside.x << ", " << beside.y;
+  isShown = false;
+  Step(3);
+  EXPECT_FALSE(isTaken(300, 500));
+}
+
 TEST_F(DebugPanelTest, AChoiceIsMadeFromItsList) {
   Mood mood = Mood::Wild;
   auto options = std::make_shared<DebugOptions>();

@@ -187,6 +187,14 @@ TEST_F(DrawnTest, Worlds) {
          picture.OwnMaterial().SetFloat("_FillPhase", 0.3f);
          picture.pose.flash = 0.6f;
        }},
+      {"with two whom nothing may hide",
+       [](SceneObject& all) {
+         for (const int queue : {4000, 4001}) {
+           auto* picture = SceneObject::Make("hero", &all)->Add<Picture>();
+           picture->picture = AssetRef("emoji/rock");
+           picture->queue = queue;
+         }
+       }},
       {"taller than broad",
        [](SceneObject& all) { all.GetInChildren<Picture>()->picture = AssetRef("ui/alert-elite"); }},
       {"broader than tall", [](SceneObject& all) { all.GetInChildren<Picture>()->picture = AssetRef("ui/banner"); }},

@@ -126,6 +126,66 @@ TEST_F(MeetingsTest, WhoRunsIntoWhomGoesOnAsBefore) {
   ExpectGolden("meetings", text, 0.03);
 }
 
+// On objects of any size and direction: where on the ground each collider lies.
+TEST_F(MeetingsTest, CollidersFollowTheirObjects) {
+  SceneObject* above = SceneObject::Make("above");
+  above->SetPosition({3, -2, 1});
+  SceneObject* object = SceneObject::Make("object", above);
+  object->SetLocalPosition({1, 0.5f, 0});
+  std::string text;
+  for (const Vec3 scale : {Vec3(1), Vec3(2, 0.5f, 1), Vec3(-1, 3, 1), Vec3(0, 1, 1)}) {
+    for (const Vec3 angles : {Vec3(0), Vec3(0, 0, 90), Vec3(0, 0, 200), Vec3(90, 0, 30), Vec3(0, 90, 0)}) {
+      above->SetEuler(angles);
+      object->SetLocalScale(scale);
+      text += fmt::format("scale {} {} turned {} {} {}:", scale.x, scale.y, angles.x, angles.y, angles.z);
+      auto *circle = object->Add<CircleCollider>(), *dot = object->Add<CircleCollider>();
+      auto *box = object->Add<BoxCollider>(), *nothing = object->Add<BoxCollider>();
+      dot->radius = 0.1f, dot->offset = {1, 0.5f};
+      box->size = {3, 0.2f}, box->offset = {-1, 0};
+      nothing->size = {-1, 1};
+      for (Collider* each : std::initializer_list<Collider*>{circle, dot, box, nothing}) {
+        const Footprint found = each->Measure();
+        text += fmt::format(" | {} at {} half {} along {}{}", found.isCircle ? "circle" : "box", Told(found.center),
+                            Told(found.half), Told(found.axis), found.IsEmpty() ? " empty" : "");
+        each->Destroy();
+      }
+      text += "\n";
+      Step();
+    }
+  }
+  ExpectGolden("colliders", text, 0.011);
+}
+
+// Out of one spot, alone and between walls: where each is after so many steps.
+TEST_F(MeetingsTest, AHeapFlowsApartAsBefore) {
+  std::string text;
+  for (const bool isBetweenWalls : {false, true}) {
+    std::vector<SceneObject*> all;
+    for (int i = 0; i < 24; i++) {
+      SceneObject* object = all.emplace_back(SceneObject::Make("enemy"));
+      object->SetPosition({i % 5 * 0.01f, i % 3 * 0.01f, 0});
+      object->Add<CircleCollider>()->radius = i % 7 == 0 ? 1.5f : 0.6f;
+      object->Add<Body>()->mass = i % 7 == 0 ? 6 : 1;
+      object->Get<Body>()->velocity = {i % 2 ? 3 : 0, 0};
+    }
+    for (const float side : {-1.0f, 1.0f}) {
+      if (!isBetweenWalls) continue;
+      SceneObject* wall = all.emplace_back(SceneObject::Make("wall"));
+      wall->SetPosition({0, side * 2.5f, 0});
+      wall->Add<BoxCollider>()->size = {40, 1};
+    }
+    for (const int steps : {1, 1, 3, 15, 40}) {
+      for (int i = 0; i < steps; i++) Physics::Step(0.02f);
+      text += fmt::format("{}after {} more:", isBetweenWalls ? "between walls, " : "", steps);
+      for (const SceneObject* each : all) text += " | " + Told(Vec2(each->Position()));
+      text += "\n";
+    }
+    for (SceneObject* each : all) each->Destroy();
+    Step();
+  }
+  ExpectGolden("heaps", text, 0.05);
+}
+
 // Whom it meets first may stop it.
 TEST_F(MeetingsTest, AFastShotMeetsAllInTheirOrder) {
   constexpr float kPlaces[] = {1, 2.2f, 3, 4.5f, 5.8f, 7, 7.9f, 9};

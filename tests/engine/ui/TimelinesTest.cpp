@@ -248,9 +248,12 @@ TEST_F(TimelinesTest, ATemplateAddsItsOwnAndReplacesByName) {
   EXPECT_NEAR(image->OwnMaterial().GetFloat("_ShineLocation"), 0.5f, 0.03f);
   EXPECT_NEAR(image->tileScale, 2, 0.05f);
   EXPECT_NEAR(torch->Get<Counter>()->value, 250, 15);
-  WriteAsset("bad.json", R"json({ "use": "lamp", "Timelines": { "timelines": [
-    { "name": "on", "steps": [ { "numbers": { "Image.pace": 3 } } ] } ] } })json");
-  EXPECT_THROW(Assets::Load<Template>("bad"), Error);
+  for (const char* none : {"Image.pace", "Image.tileScale.x", "Image.offset", "Image", "Lid.value"}) {
+    WriteAsset("bad.json", fmt::format(R"json({{ "use": "lamp", "Timelines": {{ "timelines": [
+      {{ "name": "on", "steps": [ {{ "numbers": {{ "{}": 3 }} }} ] }} ] }} }})json",
+                                       none));
+    EXPECT_THROW(Assets::Load<Template>("bad"), Error) << none;
+  }
 }
 
 TEST_F(TimelinesTest, PagesChangeInAPausedRunAndAreNeverLeftHalfWay) {

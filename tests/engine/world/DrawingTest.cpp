@@ -833,6 +833,29 @@ TEST_F(DrawingTest, WhatIsBehindAPopupIsAsSoftAsBefore) {
   ExpectGolden("soft", text, 1);
 }
 
+// The screen is blurred amid the drawing of the popup that fades in over it.
+TEST_F(DrawingTest, WhatFadesInOverABlurredScreenIsWholeFromItsFirstFrameOn) {
+  SceneObject* canvas = SceneObject::Make("canvas");
+  canvas->Add<Rect>();
+  canvas->Add<Canvas>();
+  SceneObject* popup = SceneObject::Make("popup", canvas);
+  popup->Add<Rect>()->SetSize(Screen::Size());
+  popup->Add<Group>()->alpha = 0.5f;
+  popup->Add<BlurredScreen>();
+  for (const float x : {-200.0f, 200.0f}) {
+    SceneObject* button = SceneObject::Make("button", popup);
+    button->Add<Rect>()->SetSize({200, 200});
+    button->SetLocalPosition({x, 0, 0});
+    button->Add<Image>();
+  }
+  Step();
+  int width, height;
+  const std::vector<uint32_t> first = Batch::ReadPixels(width, height);
+  EXPECT_NEAR(first[static_cast<size_t>(height / 2 * width + width * 3 / 4 - 10)] & 0xFF, 128, 2);
+  Step();
+  EXPECT_EQ(Batch::ReadPixels(width, height), first);
+}
+
 TEST_F(DrawingTest, NothingStaysBesideAScreenThatBecameNarrower) {
   Batch::BeginFrame({1, 1, 1, 1});
   Batch::Begin(glm::mat4(1));
