@@ -21,7 +21,8 @@ class Tour : public MailGame {
   void Walk(std::initializer_list<const char*> taps);  // as Finger does, and looks after each
   void Tap(const std::string& name);                   // in a list with its number: "gear2"
   static constexpr const char* kAnywhere = "anywhere";
-  void See(const std::string& step);  // after whatever else has happened
+  static void Touch(const std::string& name);  // the same, without a look
+  void See(const std::string& step);           // after whatever else has happened
   // Goes to a panel that he has used, taps through it, and does the same with what he had before in a menu that has
   // just been loaded: nothing of what he did there may linger.
   void ExpectLikeNew(const char* panel, std::initializer_list<const char*> taps);
@@ -33,7 +34,6 @@ class Tour : public MailGame {
 
  private:
   static const engine::Button& Find(const std::string& name);
-  static void Touch(const std::string& name);
   std::string LookInFront();
   std::string LookAround(const char* panel, std::initializer_list<const char*> taps);
   Look WaitUntilStill(std::vector<Look>& meanwhile);
