@@ -560,6 +560,13 @@ TEST_F(TweenTest, WhatASequenceCantHeedIsRefused) {
       [&] { Sequence::New({}).Append(To(1, 1).Unscaled()); },  // it would stand still in a pause
   };
   for (const auto& slip : slips) EXPECT_THROW(slip(), Error) << &slip - slips;
+
+  const Sequence first = Sequence::New({});
+  const Tween shared = To(10, 0.5f);
+  first.Append(shared);
+  EXPECT_THROW(Sequence::New({}).Append(shared), Error);
+  Run(1);
+  EXPECT_EQ(value, 10) << "it keeps its place in the first one";
 }
 
 TEST_F(TweenTest, WhatCantBePrependedDoesNotRunAlone) {

@@ -424,6 +424,11 @@ TEST_F(SaveFileTest, PreferencesThatStayTheSameAreNotWrittenAgain) {
   Preferences::SetInt("volume", 4);
   Preferences::Save();
   EXPECT_TRUE(Files::Exists(Folder() + "/preferences.json"));
+  Preferences::SetInt("volume", 5);
+  StepSeconds(4, 0.1);  // it is written by itself, once
+  Files::Delete(Folder() + "/preferences.json");
+  StepSeconds(8, 0.1);
+  EXPECT_FALSE(Files::Exists(Folder() + "/preferences.json"));
 }
 
 TEST_F(SaveFileTest, PreferencesOutliveTheProgram) {

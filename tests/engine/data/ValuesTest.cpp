@@ -80,7 +80,8 @@ std::string Readings() {
                             "[\"1\", null]",
                             "{}",
                             "{\"1\": 2, \"1\": 3}",
-                            "{\"a\": 2}"}) {
+                            "{\"a\": 2}",
+                            "[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[["}) {
     text += std::string(given) + "\n";
     std::map<std::string, std::string> refused;  // by the reason
     for (const auto& [type, read] : types) {

@@ -22,7 +22,7 @@ TEST_F(InputFieldTest, WritesWhileItHasTheKeys) {
   EXPECT_FALSE(field->hint->IsActive());
   InputField::Press(Key::Left);
   InputField::Press(Key::Backspace);
-  InputField::Type("<o\n");  // neither a tag nor a line
+  InputField::Type("<o\n\x7f");  // neither a tag nor a line, nor what some keyboards send for a deletion
   EXPECT_EQ(field->Value(), "Zoë");
   InputField::Press(Key::Right);
   InputField::Press(Key::Backspace);
