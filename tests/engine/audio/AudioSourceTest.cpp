@@ -183,6 +183,15 @@ TEST_F(SourceSoundTest, OnlyWhoMovesWhileItSoundsChangesItsPitch) {
   }
 }
 
+TEST_F(SourceSoundTest, WithoutEarsAllIsHeardAsItIs) {
+  AudioSource& source = Source(Tone(1, 500), true);
+  source.spatialBlend = source.dopplerLevel = 1;
+  source.Play();
+  for (int i = 0; i < 5; i++) source.Object().SetPosition({10 * i, 0, 0}), Hear(0.02);
+  EXPECT_NEAR(source.PlaybackTime(), 0.1, 1e-3);
+  EXPECT_NEAR(Peak(left), 0.25, 0.01);
+}
+
 TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
   SceneObject::Make("before him")->Add<AudioListener>();
   SceneObject* const hero = SceneObject::Make("hero");

@@ -1,9 +1,13 @@
+#include <glm/gtc/matrix_transform.hpp>
 #include <sstream>
 
 #include "Golden.h"
 #include "TestGame.h"
 #include "engine/content/Template.h"
+#include "engine/data/Text.h"
 #include "engine/draw/DrawnQuads.h"
+#include "engine/text/Font.h"
+#include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Duplicate.h"
 #include "engine/ui/Group.h"
@@ -212,6 +216,50 @@ TEST_F(DrawnTest, Worlds) {
   };
   for (const auto& [name, change] : changes) Tell(name, InSight("", things), change);
   ExpectGolden("drawn/worlds", text, 0.11);
+}
+
+// Each letter and icon, with its color and what lies under it, in the order in which they cover each other.
+TEST_F(DrawnTest, Letters) {
+  const TextLook fiery{.outline = {0.6f, 0, 0, 1},
+                       .outlineWidth = 0.25f,
+                       .shadow = 0.2f,
+                       .top = {1, 1, 0, 1},
+                       .bottom = {1, 0.3f, 0, 1},
+                       .upperEdge = 0.8f};
+  Font::SetLanguage("");  // an earlier test may have played in Japanese
+  TextLook::SetNamed({{"fiery", fiery}, {"plain", {.outlineWidth = 0, .shadow = 0}}});
+  TextLayout::SetIcons({"emoji/coin", "emoji/rock"});
+  struct Line {
+    const char* text;
+    TextStyle style;
+    TextLayout::Ink ink;
+    int visible = 1000;
+  };
+  const Line lines[] = {
+      {"Ag, <color=red>re</color><color=#00ff0080>gr</color>", {.across = Align::Start}, {}},
+      {"a<size=200%>b</size><size=12>c</size>\nd", {.size = 40, .across = Align::End, .down = Align::Start}, {}},
+      {"x<size=170%><sprite name=emoji/coin></size><sprite index=1>y", {.size = 40, .down = Align::End}, {}},
+      {"One two three four five six seven eight nine ten", {.size = 44, .lineSpacing = 0.8f}, {}},
+      {"One two three four, five six", {.size = 60}, {}},
+      {"Shrinks until it fits there", {.size = 90, .smallest = 10}, {}},
+      {"Unbelievablylongwords", {.size = 70, .smallest = 50}, {}},
+      {"a<material=\"fiery\">b<sprite index=0></material><material=plain>c</material>", {}, {}},
+      {"Fa<sprite index=0>", {.look = fiery}, {.letters = {1, 1, 1, 0.5f}, .icons = {1, 1, 1, 0.3f}}},
+      {"Gr<sprite index=0>", {.look = fiery}, {.grey = 0.7f}},
+      {"Li", {.color = {1, 0.5f, 0, 1}}, {.light = 1}},
+      {"So far", {}, {}, 4},
+      {"Žů e\u0301 ğ q\u0323 x\u030C", {}, {}},  // those that no font has are put together
+      {"開始、「あ」\U0001F600\U00020BB7 \u007f?", {}, {}},
+  };
+  for (const Line& line : lines) {
+    const TextLayout layout(line.text, line.style, {300, 200});
+    text += ReplaceAll(line.text, "\n", " / ") + "\n" + DrawnQuads::Of([&] {
+              const Vec2 size = Screen::Size();
+              Batch::Begin(glm::ortho(0.0f, size.x, 0.0f, size.y));
+              layout.Draw([](Vec2 point) { return Vec3(point, 0); }, line.ink, line.visible);
+            });
+  }
+  ExpectGolden("drawn/letters", text, 0.11);
 }
 
 // The lower left and upper right corner of all that is told, in the screen's pixels.

@@ -95,7 +95,7 @@ class FadingTest : public DrawnGame {
 
 // Each pixel follows from them alone, however they are gathered, drawn aside and put together.
 TEST_F(FadingTest, PicturesOnPicturesLookAsIfTheyWereOfPaper) {
-  const std::pair<int, int> windows[] = {{kWidth, kHeight}, {kWidth, kHeight / 2}, {180, kHeight}};  // some have bars
+  const std::pair<int, int> windows[] = {{kWidth, kHeight / 2}, {180, kHeight}, {kWidth, kHeight}};  // some have bars
   for (int frame = 0; frame < 5; frame++) {
     Screen::SetWindowSize(windows[frame % 3].first, windows[frame % 3].second);
     std::vector<Paper> all;
