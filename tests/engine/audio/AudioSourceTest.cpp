@@ -183,6 +183,32 @@ TEST_F(SourceSoundTest, OnlyWhoMovesWhileItSoundsChangesItsPitch) {
   }
 }
 
+// 340 units a second is the speed of sound. Nobody flies half as fast: who does was put elsewhere.
+TEST_F(SourceSoundTest, WhoComesSoundsHigherAndWhoGoesLower) {
+  SceneObject::Make("hero")->Add<AudioListener>();
+  for (const auto& [speed, level, blend, pitch] : {std::tuple(34, 1.0f, 1.0f, 340 / 306.0),
+                                                   {-34, 1, 1, 340 / 374.0},
+                                                   {160, 1, 1, 340 / 180.0},
+                                                   {-160, 1, 1, 340 / 500.0},
+                                                   {180, 1, 1, 1},
+                                                   {-180, 1, 1, 1},
+                                                   {34, 2, 1, 340 / 272.0},
+                                                   {34, 1, 0.5f, 340 / 323.0},
+                                                   {160, 5, 1, 4}}) {
+    AudioSource& source = Source(Tone(9, 500), true);
+    source.dopplerLevel = level;
+    source.spatialBlend = blend;
+    const auto move = [&](int frame) { source.Object().SetPosition({0, 100 - speed * 0.02f * frame, 0}); };
+    move(0);
+    source.Play();
+    for (int frame = 1; frame <= 3; frame++) move(frame), Hear(0.02);
+    const float before = source.PlaybackTime();
+    for (int frame = 4; frame <= 13; frame++) move(frame), Hear(0.02);
+    EXPECT_NEAR((source.PlaybackTime() - before) / 0.2, pitch, 0.01) << speed << " at " << level << " and " << blend;
+    source.Stop();
+  }
+}
+
 TEST_F(SourceSoundTest, WithoutEarsAllIsHeardAsItIs) {
   AudioSource& source = Source(Tone(1, 500), true);
   source.spatialBlend = source.dopplerLevel = 1;

@@ -396,6 +396,9 @@ TEST_F(DrawingTest, ALivePictureHasTheShapeItIsShownInAndFollowsTheWindow) {
   EXPECT_EQ(shown->texture->Width(), 2 * before);
   EXPECT_EQ(shown->texture->Height(), 2 * before);
   Screen::SetWindowSize(kWidth, kHeight);
+  camera->pictureShape = {200, 300};
+  camera->DrawNow();
+  EXPECT_EQ(camera->Picture()->size, Vec2(1080, 1620));
 }
 
 // Whichever of its sides changed.
