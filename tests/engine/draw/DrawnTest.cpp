@@ -209,6 +209,11 @@ TEST_F(DrawnTest, Worlds) {
          picture.tiles = {2.5f, 1.2f};
          picture.Object().SetLocalScale({2, 3, 1});
        }},
+      {"in a glaring light",
+       [](SceneObject& all) {
+         for (Picture* picture : all.GetAllInChildren<Picture>()) picture->color = {0.2f, 0.3f, 0.6f, 1};
+         GetSceneLight() = {.light = {1, 1, 1, 1}, .ambient = {0, 0.5f, 0, 1}, .strength = 1.9f};
+       }},
       {"in the dusk",
        [](SceneObject&) {
          GetSceneLight() = {.light = {0.5f, 0.6f, 0.7f, 1}, .ambient = {0.2f, 0.1f, 0, 1}, .strength = 0.8f};
