@@ -1,5 +1,6 @@
 #include "partners/PartnersTest.h"
 #include "partners/brennet/Application.h"
+#include "partners/brennet/Browser.h"
 
 using namespace engine;
 using brennet::Application;
@@ -56,6 +57,22 @@ TEST_F(ApplicationTest, KeepsAnswersForAProgramInTheBackground) {
   Get<orvell::BrennetHandler>().OnApplicationPaused(false);
   Step();
   EXPECT_TRUE(answer.IsDone());
+}
+
+TEST_F(ApplicationTest, OnlyWebPagesAreOpened) {
+  std::string shown;
+  const Completion<> closed;
+  Completion<>(closed).Set();
+  brennet::Browser::ShowBy([&shown, closed](const std::string& address) -> Task<> {
+    shown += address + " ";
+    return closed;
+  });
+  for (const char* address : {"http://a.example", "https://b.example", "file:///etc/passwd", "httpx", ""}) {
+    const Task<> opened = brennet::Browser::Open(address);
+    EXPECT_EQ(opened.HasFailed(),
+              !std::string_view(address).starts_with("http") || std::string_view(address) == "httpx");
+  }
+  EXPECT_EQ(shown, "http://a.example https://b.example ");
 }
 
 }  // namespace

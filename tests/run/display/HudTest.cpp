@@ -1,5 +1,4 @@
 #include <functional>
-#include <optional>
 #include <set>
 
 #include "../../engine/Changes.h"
@@ -23,7 +22,8 @@ class HudTest : public RunGame {
     (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
     Disarm();
     StepSeconds(2);
-    hud.emplace((*InGameUIManager::instance)->Object());
+    const engine::SceneObject& canvas = (*InGameUIManager::instance)->Object();
+    for (const char* part : {"hud", "healthBar", "danger"}) parts.emplace_back(*canvas.FindDescendant(part));
   }
 
   void Tell(const std::string& name, const std::function<void()>& deed) {
@@ -31,7 +31,8 @@ class HudTest : public RunGame {
     deed();
     for (const auto& [when, seconds] : {std::pair("at once", 0.04), {"soon", 0.2}, {"then", 1.5}}) {
       StepSeconds(seconds);
-      const std::string all = hud->Since();
+      std::string all;
+      for (Changes& part : parts) all += part.Since();
       std::string changes;
       for (const std::string_view line : engine::Split(all, '\n')) {
         const auto has = [line](const char* word) { return line.find(word) != std::string_view::npos; };
@@ -49,7 +50,7 @@ class HudTest : public RunGame {
   }
   void HaveHealth(double part) { hero().ReplaceHealth(hero().maxHealth().value * part); }
 
-  std::optional<Changes> hud;
+  std::vector<Changes> parts;
   std::set<std::string> hidden;
   std::string told;
 };
@@ -79,9 +80,13 @@ TEST_F(HudTest, TellsWhatBefallsHim) {
   Tell("a warning", [] { (*InGameUIManager::instance)->ShowAlert(Display::Alert::Elite); });
   Tell("which comes", [] {});
   Tell("and is over", [] { (*InGameUIManager::instance)->CloseAlert(); });
+  Tell("a boss whom he called, with a bar of his own", [&] {
+    GameEntity& called = AddCreature(hero().position().value + engine::Vec3(4, 8, 0));
+    called.isBossEncounter(true), called.isBoss(true);
+  });
   Tell("a boss", [&] { AddCreature(hero().position().value + engine::Vec3(0, 8, 0)).isBoss(true); });
-  Tell("whom he hits", [&] { game.GetGroup(GameMatcher::Boss).At(0)->ReplaceHealth(4e5); });
-  Tell("and fells", [&] { game.GetGroup(GameMatcher::Boss).At(0)->ReplaceHealth(0); });
+  Tell("whom he hits", [&] { game.GetGroup(GameMatcher::Boss).Copy().back()->ReplaceHealth(4e5); });
+  Tell("and fells", [&] { game.GetGroup(GameMatcher::Boss).Copy().back()->ReplaceHealth(0); });
   ExpectGolden("hud", told, 0.02);
 }
 

@@ -271,6 +271,21 @@ TEST_F(ElectroBridgeTest, SomeAttacksAreSpecial) {
   }
 }
 
+// He has begun to swing: whom he meant may go meanwhile.
+TEST_F(ElectroBridgeTest, ASpecialAttackComesThoughNobodyIsLeft) {
+  AddClose(0, 6);
+  game.hasWeapon5_1(true);
+  E& bridge = *game.GetGroup(M::AllOf({M::InitialSkill, M::ElectroBridge})).At(0);
+  bridge.ReplaceCount(4);
+  const float due = bridge.lastActiveTime().value + 2;
+  PassAt(due - 0.6f);
+  ForgetClose();
+  PassAt(due);
+  EXPECT_EQ(novas.Count(), 1);
+  EXPECT_EQ(orbs.Count(), 0);
+  EXPECT_EQ(bridge.lastActiveTime().value, due);
+}
+
 // The first enemy may use the lightning up.
 TEST_F(ElectroBridgeTest, APairEndsWithItsLightning) {
   AddClose(0, 6);

@@ -3,6 +3,8 @@
 #include "TestGame.h"
 #include "ecs/Contexts.h"
 #include "engine/data/Record.h"
+#include "engine/physics/Body.h"
+#include "run/RunGame.h"
 #include "run/world/EnemyTargeter.h"
 
 using enum AttackStrategy;
@@ -120,6 +122,26 @@ TEST_F(EnemyTargeterTest, ABoxIsAimedAtOnce) {
   close[1]->gettingDestroyed(true);
   EXPECT_EQ(EnemyTargeter::SelectTarget(FROSTBOLT, close, 1), close[2].Get());
   EXPECT_EQ(EnemyTargeter::SelectTarget(FROSTBOLT, close, 1), close[0].Get());
+}
+
+class EnemyTargeterInRunTest : public RunGame {};
+
+// The way on which it meets the most of them, wherever he stands.
+TEST_F(EnemyTargeterInRunTest, AChakramFliesThroughTheDensestRow) {
+  Play();
+  Disarm();
+  hero().rigidbody().value->SetPosition({12, -9});
+  Step(3);
+  const engine::Vec3 place = hero().position().value;
+  EnemyTargeter::List all = EnemyTargeter::List::New();
+  for (const engine::Vec3 way :
+       {engine::Vec3(-6, 0, 0), {-7, 1, 0}, {0, 5, 0}, {0, 7, 0}, {0, 9, 0}, {0, 11, 0}, {7, -2, 0}}) {
+    all.Add(&AddCreature(place + way));
+  }
+  Step(2);
+  const GameEntity* chosen = EnemyTargeter::FindPopulationRaycast(all);
+  EXPECT_NEAR(chosen->position().value.x, place.x, 0.5f);
+  EXPECT_GT(chosen->position().value.y, place.y);
 }
 
 }  // namespace
