@@ -38,6 +38,9 @@ TEST_F(SettingsSaveDataTest, TheNextStartKnowsWhatIsMuted) {
   SaveLoadManager::SaveAllDirty();
   EXPECT_EQ(engine::Preferences::GetInt("musicMuted"), 1);
   EXPECT_EQ(engine::Preferences::GetInt("soundMuted"), 0);
+  Settings().ToggleSound(true);
+  SaveLoadManager::SaveAllDirty();
+  EXPECT_EQ(engine::Preferences::GetInt("soundMuted"), 1);
   SaveLoadManager::Initialize();
   EXPECT_TRUE(Settings().musicMuted);
   EXPECT_EQ(Settings().graphics, 2);

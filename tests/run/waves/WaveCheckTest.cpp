@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <array>
 #include <map>
 #include <regex>
 #include <set>
@@ -94,6 +95,63 @@ TEST_F(WaveCheckTest, TellsTheLimitsOfEachNumber) {
     told += "\n";
   }
   ExpectGolden("kind-limits", told);
+}
+
+// How far one stage may go from the others, and a wave from the one before: golden/stage-limits.txt has what an author
+// reads who writes a factor nearly too large or too small, and a little more so.
+TEST_F(WaveCheckTest, TellsTheLimitsOfEachFactor) {
+  CopyAssets();
+  const auto write = [this](int stage, const std::string& factors, const std::string& change) {
+    WriteAsset(fmt::format("stages/{:02}.json", stage), fmt::format(R"({{ "kind": "StageData", "stageNo": {}, {}
+      "groundChunkAssetReference": "world/grounds/swamp", "wallAssetReference": "world/walls/segment", "closedWallAssetReference": "world/walls/piece",
+      "waveListRef": "stages/waves/usual", "cast": {{ "0": {{ "walker": 4, "snake": 1 }} }}, "changes": [{}],
+      "t1AltEnemyRef": "enemies/kinds/horde", "elite1Ref": "enemies/kinds/elite-bear", "elite2Ref": "enemies/kinds/elite-clown",
+      "boss1Ref": "enemies/kinds/boss-t-rex", "boss2Ref": "enemies/kinds/boss-moai", "boss3Ref": "enemies/kinds/boss-mammoth" }})",
+                                                                    stage, factors, change));
+  };
+  const auto inWave = [](int wave, const char* what) {
+    return fmt::format(R"({{ "at": [{}], "wave": {{ "{}": $ }} }})", wave, what);
+  };
+  struct Factor {
+    const char* name;
+    std::string ofStage, change;
+    std::array<double, 4> values;  // too small, just enough, just enough, too large
+  };
+  const Factor factors[] = {
+      {"a stage's health", R"("healthMultiplier": $, )", "", {0.22, 0.28, 3.6, 4.6}},
+      {"a stage's damage", R"("damageMultiplier": $, )", "", {0.22, 0.28, 3.6, 4.6}},
+      {"a crowd's health", "", inWave(21, "healthMultiplier"), {0.22, 0.32, 3.2, 4.4}},
+      {"a crowd's damage", "", inWave(21, "damageMultiplier"), {0.22, 0.32, 3.2, 4.4}},
+      {"a horde's health", "", inWave(19, "healthMultiplier"), {0.03, 0.045, 0.5, 0.7}},
+      {"a horde's damage", "", inWave(19, "damageMultiplier"), {0.6, 0.9, 10, 14}},
+  };
+  int stage = 4;
+  for (const Factor& each : factors) {
+    for (const double value : each.values) {
+      const auto fill = [value](std::string text) {
+        const size_t place = text.find('$');
+        return place == std::string::npos ? text : text.replace(place, 1, fmt::format("{}", value));
+      };
+      write(stage++, fill(each.ofStage), fill(each.change));
+    }
+  }
+  for (; stage <= 29; stage++) write(stage, "", "");
+  const std::vector<std::string> faults = CheckWaves();
+  std::string told;
+  stage = 4;
+  for (const Factor& factor : factors) {
+    for (const double value : factor.values) {
+      const std::string file = fmt::format("stages/{:02}.json: ", stage++);
+      told += fmt::format("{} times {}\n", factor.name, value);
+      for (const std::string& each : faults) {
+        const size_t found = each.find(file);
+        if (found == std::string::npos) continue;
+        static const std::regex kTimes(R"([\d.]+ times)");  // what it is exactly depends on the waves of all stages
+        told += "  " + std::regex_replace(each.substr(found + file.size()), kTimes, "# times") + "\n";
+      }
+    }
+  }
+  ExpectGolden("stage-limits", told);
 }
 
 TEST_F(WaveCheckTest, TellsWhatNeighboursShare) {
