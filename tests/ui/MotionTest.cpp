@@ -122,6 +122,11 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
     Watch("a blow to the screen: " + EnumName(how), [&] { Blow::Strike(screen->Object(), how); }, 6, 0.04);
     Watch("a blow to a sign: " + EnumName(how), [&] { Blow::Strike(sign->Object(), how); }, 6, 0.04);
   }
+  Rect *tower = Box("tower", {0, 0}, {500, 1900}), *row = Box("row", {0, 0}, {2160, 300});
+  Step();
+  Watch("a blow to something tall", [&] { Blow::Strike(tower->Object(), HapticPreset::HeavyImpact); }, 6, 0.04);
+  Watch("a blow to something broad", [&] { Blow::Strike(row->Object(), HapticPreset::HeavyImpact); }, 6, 0.04);
+  tower->Object().Destroy(), row->Object().Destroy();
 
   // ---- Pieces of gear
   auto* piece = Make<UIItem>("kit/gear");
@@ -182,6 +187,16 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   Watch("a blueprint", [&] { fly(2, some(Material)); }, 12, 0.2);
   Watch("a chest", [&] { fly(1, some(MetaChest)); }, 12, 0.2);
   Watch("progress", [&] { fly(7, std::make_shared<::EventProgressXp>(7, ProgressXpType::weeklyXp)); }, 1);
+  const auto leave = [&] {  // its page is turned, or gone
+    fly(300, some(Gold));
+    StepSeconds(0.6);
+    counter->SetAnchoredPosition({-300, 800});
+    counter->Object().SetActive(false);
+  };
+  Watch("gold whose place leaves", leave, 12, 0.2);
+  counter->SetAnchoredPosition({300, 800});
+  counter->Object().SetActive(true);
+  Step(2);
   for (int i = 0; i < 12; i++) handler->features.Add({.picture = "emoji/gem-stone", .target = &counter->Object()});
   for (const int feature : {0, 1, 2, 3, 4, 5, 6, 9}) {
     Watch(fmt::format("feature {}", feature), [&] { handler->SpawnFlow(feature); }, 8, 0.25);

@@ -96,8 +96,13 @@ TEST_F(HeroesDataTest, MissingContentIsTriedAgain) {
   WriteAsset("zoz", R"({"kind": "HeroData", "type": "Zoz", "rarity": "Master", "ulti": "DivinePalm",
     "ultiSettingRef": "ulti"})");
   engine::Task<> again = Roster().LoadMissing();
+  const HeroDataState& zoz = **Roster().HeroDataStateDict().Find(HeroType::Zoz);
+  int calls = 0;
+  zoz.WhenLoaded([&calls](const HeroData& data) { calls += data.rarity == HeroRarity::Master; });
+  zoz.WhenUltiLoaded([&calls](const UltiData& ulti) { calls += ulti.damage == 7; });
   Step(5);
   EXPECT_TRUE(again.IsDone());
+  EXPECT_EQ(calls, 2);
   EXPECT_EQ(HeroOf(HeroType::Zoz).GetRarity(), HeroRarity::Master);
   EXPECT_EQ(Roster().GetHeroTypesOfRarity(HeroRarity::Master).Count(), 1);
   EXPECT_EQ(Roster().GetHeroTypesOfRarity(HeroRarity::Adept).Count(), 1);  // who was there isn't doubled

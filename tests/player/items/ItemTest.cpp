@@ -176,6 +176,8 @@ TEST_F(ItemTest, ListedKindsAreDisguised) {
   const ItemList hidden = Item::ConvertToHidden(items, {ItemType::Material, ItemType::Gold, ItemType::Gear}, false);
   ASSERT_EQ(hidden.Count(), 2);
   EXPECT_TRUE(hidden[0]->hidden);
+  EXPECT_EQ(hidden[0]->GetAmount(), 3);
+  EXPECT_EQ(hidden[0]->slot, Ring);
   EXPECT_FALSE(items[0]->hidden);
   EXPECT_EQ(hidden[1]->type, ItemType::Gear);
   EXPECT_EQ(Item::ConvertToHidden(items, {ItemType::Material}, true)[0], items[0]) << "they came as a list of slots";
