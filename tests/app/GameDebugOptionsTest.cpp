@@ -56,6 +56,9 @@ TEST_F(GameDebugOptionsTest, GearComesAsSet) {
   Option("IsJoker").set(true);
   Run("CreateGear");
   EXPECT_EQ(gears.unequippedGears.Count(), 1);
+  Option("IsJoker").set(false);
+  Run("Create50Gear");
+  EXPECT_EQ(gears.unequippedGears.Count(), 51);
 }
 
 TEST_F(GameDebugOptionsTest, WithoutARunNothingHappensToIt) {

@@ -67,6 +67,7 @@ TEST(Options, AreUnderstood) {
       {"--picture b --tap 30,40@3 --tap 10,20", "picture b, at 4, touch 30,40 at 3, touch 10,20 at 1"},
       {"--picture b --drag 1,2-3,4 --drag 5,6-7,8@0.5 --at 9",
        "picture b, at 9, touch 1,2 to 3,4 at 1, touch 5,6 to 7,8 at 0.5"},
+      {"--picture b --drag 1,2-3,4", "picture b, at 2, touch 1,2 to 3,4 at 1"},
       {"--at 3", "--at, --tap and --drag need a --picture to draw."},
       {"--boss-rush easy", "'--boss-rush' is not understood here."},
       {"--save", "'--save' is not understood here."},
@@ -76,7 +77,11 @@ TEST(Options, AreUnderstood) {
       {"--at -1", "'--at' is not understood here."},
       {"--tap 3", "'--tap' is not understood here."},
       {"--drag 3,4", "'--drag' is not understood here."},
-      {"--nonsense", "'--nonsense' is not understood here."}};
+      {"--nonsense", "'--nonsense' is not understood here."},
+      {"--nonsense 3", "'--nonsense' is not understood here."},
+      {"--nonsense 1,2", "'--nonsense' is not understood here."},
+      {"--nonsense 1,2-3,4", "'--nonsense' is not understood here."},
+      {"--nonsense 30x40", "'--nonsense' is not understood here."}};
   for (const auto& [line, expected] : lines) EXPECT_EQ(Understood(line), expected) << line;
   // Each may stand at the end, but not without its value.
   for (const std::string each :

@@ -81,6 +81,27 @@ TEST_F(RunCheatsTest, EachDoesWhatItSays) {
   }
 }
 
+TEST_F(RunCheatsTest, ThingsLieWhereHeFindsThem) {
+  Play();
+  const auto isAt = [](const GameEntity* entity, Vec3 place) {
+    return entity && glm::distance(entity->position().value, place) < 0.5f;
+  };
+  const Vec3 start = hero().position().value;
+  Run("DropChest");
+  EXPECT_TRUE(isAt(game.GetGroup(GameMatcher::Chest).Single(), start + Vec3(20, 0, 0)));
+  Run("DropMap");
+  EXPECT_TRUE(isAt(game.GetGroup(GameMatcher::EventMap).Single(), start + Vec3(0, 8, 0)));
+  Run("GoToEncounter");  // there is none yet
+  Step(2);
+  EXPECT_TRUE(isAt(&hero(), start));
+  GameEntity& shrine = *game.CreateEntity();
+  shrine.gettingTracked(true), shrine.isBlessingShrine(true);
+  shrine.AddPosition(start + Vec3(0, 200, 0));
+  Run("GoToEncounter");
+  Step(2);
+  EXPECT_TRUE(isAt(&hero(), start + Vec3(0, 188, 0)));  // beside it, on his side
+}
+
 TEST_F(RunCheatsTest, TheHeroStaysAtHisLevelWhileThatIsWanted) {
   Play();
   const int level = hero().level().value;

@@ -249,6 +249,7 @@ TEST_F(OddSavesTest, KeepWhatIsSound) {
   Saved<GearsData>().unequippedGears.Add(worn);  // in two places
   Saved<GearsData>().unequippedGears.Add(nullptr);
   Saved<GearsData>().equippedGears[2]->slot = static_cast<ItemSlot>(99);
+  std::swap(Saved<GearsData>().equippedGears[3], Saved<GearsData>().equippedGears[4]);  // boots on a finger
   Saved<GearsData>().SetDirty();
   Saved<CurrencyData>().silverKeys.Add(nullptr);
   const std::shared_ptr<TalentGroupData> talents = Saved<TalentsData>().talentGroupData[1];
@@ -256,7 +257,8 @@ TEST_F(OddSavesTest, KeepWhatIsSound) {
   talents->id = 7;
   engine::Log::Capture log;
   StartAgain();
-  EXPECT_EQ(Saved<GearsData>().unequippedGears.Count(), owned);
+  EXPECT_EQ(Saved<GearsData>().unequippedGears.Count(), owned + 2);
+  EXPECT_FALSE(Saved<GearsData>().equippedGears[3] || Saved<GearsData>().equippedGears[4]);
   EXPECT_TRUE(Saved<GearsData>().equippedGears[0]->IsExactlySame(*worn));
   EXPECT_FALSE(Saved<GearsData>().equippedGears[2]);
   EXPECT_EQ(Saved<CurrencyData>().gold, gold);

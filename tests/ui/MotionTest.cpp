@@ -184,6 +184,11 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   const auto fly = [&](float amount, const ItemPtr& item) { handler->SpawnOrvellFlow(amount, &from->Object(), item); };
   const auto some = [](ItemType type) { return Item::CreateItemFromType(type, false); };
   Watch("gold", [&] { fly(1234, some(Gold)); }, 12, 0.2);
+  for (const float side : {-500.0f, 500.0f}) {  // thrown towards the middle
+    from->SetAnchoredPosition({side, -300});
+    Watch(fmt::format("gold from {}", side), [&] { fly(70, some(Gold)); }, 8, 0.2);
+  }
+  from->SetAnchoredPosition({-100, -300});
   Watch("a blueprint", [&] { fly(2, some(Material)); }, 12, 0.2);
   Watch("a chest", [&] { fly(1, some(MetaChest)); }, 12, 0.2);
   Watch("progress", [&] { fly(7, std::make_shared<::EventProgressXp>(7, ProgressXpType::weeklyXp)); }, 1);
@@ -197,6 +202,13 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   counter->SetAnchoredPosition({300, 800});
   counter->Object().SetActive(true);
   Step(2);
+  const auto vanish = [&] {
+    handler->places.Add({.type = Rune, .target = &Box("purse", {300, 800}, {100, 100})->Object()});
+    fly(30, some(Rune));
+    StepSeconds(0.3);
+    handler->places[handler->places.Count() - 1].target->Destroy();
+  };
+  Watch("runes whose purse is gone", vanish, 12, 0.2);
   for (int i = 0; i < 12; i++) handler->features.Add({.picture = "emoji/gem-stone", .target = &counter->Object()});
   for (const int feature : {0, 1, 2, 3, 4, 5, 6, 9}) {
     Watch(fmt::format("feature {}", feature), [&] { handler->SpawnFlow(feature); }, 8, 0.25);

@@ -1,3 +1,8 @@
+#include <functional>
+#include <map>
+#include <set>
+
+#include "Golden.h"
 #include "player/PlayerTest.h"
 #include "player/config/Configuration.h"
 #include "player/config/Limits.h"
@@ -130,6 +135,45 @@ TEST_F(ConfigurationTest, EachNumberHasItsLimits) {
       EXPECT_THROW(CheckNumbers(Json::Object{{key, odd}}), engine::JsonError) << key << " " << odd;
     }
   }
+}
+
+// All there are: golden/limits.txt.
+TEST_F(ConfigurationTest, LimitsAreWhereTheyWere) {
+  std::set<std::string> names;
+  const std::function<void(const Json&)> gather = [&](const Json& value) {
+    if (value.IsList()) std::ranges::for_each(value.AsList(), gather);
+    if (!value.IsObject()) return;
+    for (const auto& [name, each] : value.AsObject()) names.insert(name), gather(each);
+  };
+  for (const engine::FieldInfo& field : Settings::Record().Fields()) {
+    if (field.type != &engine::TypeOf<std::optional<std::string>>()) continue;
+    const auto& text = *static_cast<std::optional<std::string>*>(field.In(&orvell::OrvellFramework::Settings()));
+    if (text && text->starts_with("{")) gather(Json::Parse(*text));
+  }
+  const auto isTaken = [](const std::string& name, double number) {
+    try {
+      CheckNumbers(Json::Object{{name, number}});
+      return true;
+    } catch (const engine::JsonError&) {
+      return false;
+    }
+  };
+  const auto taken = [&isTaken](const std::string& name) {
+    std::string numbers;
+    for (const double number :
+         {-1e6, -1.0, 0.0, 0.001, 0.1, 0.5, 1.0, 2.0, 3.0, 10.0, 100.0, 600.0, 1000.0, 1e6, 1e9, 1e15}) {
+      if (isTaken(name, number)) numbers += fmt::format(" {:g}", number);
+    }
+    return numbers;
+  };
+  const std::string usual = taken("any other");
+  std::map<std::string, std::string> byLimits{{usual, "  any other\n"}};
+  for (const std::string& name : names) {
+    if (const std::string numbers = taken(name); numbers != usual) byLimits[numbers] += "  " + name + "\n";
+  }
+  std::string told;
+  for (const auto& [numbers, all] : byLimits) told += "may be" + numbers + "\n" + all;
+  ExpectGolden("limits", told);
 }
 
 TEST_F(ConfigurationTest, UnusualNumbersAreWelcome) {

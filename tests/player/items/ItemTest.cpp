@@ -171,6 +171,16 @@ TEST_F(ItemTest, HiddenItemsBecomeQuestionMarks) {
   EXPECT_EQ(RewardData(open).GetItemsToShow()[0], open[0]);
 }
 
+TEST_F(ItemTest, ANewStackIsEmpty) {
+  using enum ItemType;
+  for (const ItemType type : {Energy, BossRushEnergy, Xp, Gem, Gold, Rune, Key, Material, Token, Shard}) {
+    const ItemPtr item = Item::CreateItemFromType(type, true);
+    EXPECT_EQ(item->type, type);
+    EXPECT_EQ(item->GetAmount(), 0) << engine::EnumName(type);
+    EXPECT_TRUE(item->questionMark);
+  }
+}
+
 TEST_F(ItemTest, ListedKindsAreDisguised) {
   const ItemList items{MakeBlueprint(Ring, 3), std::make_shared<Currency>(ItemType::Gold, 7), Make(Boot)};
   const ItemList hidden = Item::ConvertToHidden(items, {ItemType::Material, ItemType::Gold, ItemType::Gear}, false);

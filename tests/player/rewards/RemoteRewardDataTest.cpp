@@ -107,8 +107,11 @@ TEST_F(RemoteRewardDataTest, MergingLosesNothing) {
   const RemoteRewardData others =
       Read(R"({"gold":5,"weeklyXp":20,"blueprintArray":[1,1,1],"eventCollectableList":{"a":2,"b":3},"gear":"1",
       "heroShardList":[{"heroType":"Zada","amount":5}],"gearDataList":[{"slot":2}]})");
-  const RemoteRewardData copy = others.Copy();
+  const RemoteRewardData copy = others.Copy(), before = own;
   own.Merge(others);
+  EXPECT_EQ(before.eventCollectableList.Count(), 1) << "who gave it has it still";
+  EXPECT_EQ(before.gearDataList.Count(), 1);
+  EXPECT_EQ(before.blueprintArray[0], 1);
   EXPECT_EQ(own.gold, 15);
   EXPECT_EQ(own.weeklyXp, 20);
   EXPECT_EQ(own.blueprintArray[1], 3);
