@@ -1,3 +1,6 @@
+#include <functional>
+
+#include "Golden.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Services.h"
 #include "engine/world/Screen.h"
@@ -433,6 +436,41 @@ TEST_F(OfferedSkillsTest, EachRunMayBringNewAdvertsForOtherCards) {
   adverts.currentAttempts = 0;
   Begin();
   EXPECT_EQ(adverts.currentAttempts, adverts.maxAttempts);
+}
+
+// golden/cards.txt: what is on one and the same card, as it offers one skill after another.
+TEST_F(OfferedSkillsTest, ACardTellsWhatItBrings) {
+  KnowEverySpell();
+  Begin();
+  GainAndWait();
+  OfferedSkillUI& card = *offer().offeredSkillUis[1];
+  std::string told;
+  const std::function<void(const engine::SceneObject&, const std::string&)> look = [&](const engine::SceneObject& part,
+                                                                                       const std::string& name) {
+    if (!part.IsActive()) return;
+    if (const auto* image = part.Get<engine::Image>())
+      told += fmt::format("  {} {}, {:.0f} %\n", name, image->picture.Path(), 100 * image->color.a);
+    if (const auto* text = part.Get<engine::Text>()) told += fmt::format("  {} \"{}\"\n", name, text->Shown());
+    for (const engine::SceneObject* each : part.Children()) look(*each, name + "/" + each->Name());
+  };
+  const auto tell = [&](const char* when, const M::Of& skill, int level, bool isBonus) {
+    GameEntity& entity = *game.GetGroup(skill).At(0);
+    card.SetSkillInfo(entity, level, isBonus);
+    StepSeconds(0.25);  // what he gets is pulsing
+    told += fmt::format("{}: {}, level {}\n", when, entity.name().value, level + 1);
+    look(card.Object(), "card");
+  };
+  const auto skill = [](auto what) { return M::AllOf({M::Skill, what}); };
+  tell("a new spell", skill(M::Frostbolt), 0, false);
+  game.GetGroup(skill(M::Fireball)).At(0)->ReplaceLevel(2);
+  tell("one whose partner he has", skill(M::Frostbolt), 0, false);
+  tell("a better one", skill(M::Fireball), 3, false);
+  tell("a better one from a chest", skill(M::Fireball), 3, true);
+  tell("what comes of both", M::AllOf({M::EvolveSkill, M::FrostfireBolt}), 0, false);
+  tell("a skill that only helps", skill(M::DodgeSkill), 0, false);
+  Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
+  tell("a new spell again", skill(M::Meteor), 0, false);
+  ExpectGolden("cards", told);
 }
 
 // What any skill says on any of its levels, which chests raise only later, can be read, in languages that need more

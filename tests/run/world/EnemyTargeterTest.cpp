@@ -134,8 +134,7 @@ TEST_F(EnemyTargeterInRunTest, AChakramFliesThroughTheDensestRow) {
   Step(3);
   const engine::Vec3 place = hero().position().value;
   EnemyTargeter::List all = EnemyTargeter::List::New();
-  for (const engine::Vec3 way :
-       {engine::Vec3(-6, 0, 0), {-7, 1, 0}, {0, 5, 0}, {0, 7, 0}, {0, 9, 0}, {0, 11, 0}, {7, -2, 0}}) {
+  for (const engine::Vec3 way : {engine::Vec3(-6, 0, 0), {-7, 1, 0}, {0, 5, 0}, {0, 7, 0}, {0, 9, 0}, {0, 11, 0}}) {
     all.Add(&AddCreature(place + way));
   }
   Step(2);
