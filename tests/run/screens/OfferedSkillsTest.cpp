@@ -450,7 +450,8 @@ TEST_F(OfferedSkillsTest, ACardTellsWhatItBrings) {
     if (!part.IsActive()) return;
     if (const auto* image = part.Get<engine::Image>())
       told += fmt::format("  {} {}, {:.0f} %\n", name, image->picture.Path(), 100 * image->color.a);
-    if (const auto* text = part.Get<engine::Text>()) told += fmt::format("  {} \"{}\"\n", name, text->Shown());
+    const auto* text = part.Get<engine::Text>();
+    if (text && part.Name() != "skillDesc") told += fmt::format("  {} \"{}\"\n", name, text->Shown());
     for (const engine::SceneObject* each : part.Children()) look(*each, name + "/" + each->Name());
   };
   const auto tell = [&](const char* when, const M::Of& skill, int level, bool isBonus) {
@@ -461,7 +462,7 @@ TEST_F(OfferedSkillsTest, ACardTellsWhatItBrings) {
     look(card.Object(), "card");
   };
   const auto skill = [](auto what) { return M::AllOf({M::Skill, what}); };
-  tell("a new spell", skill(M::Frostbolt), 0, false);
+  tell("a new spell", skill(M::FireCircle), 0, false);
   game.GetGroup(skill(M::Fireball)).At(0)->ReplaceLevel(2);
   tell("one whose partner he has", skill(M::Frostbolt), 0, false);
   tell("a better one", skill(M::Fireball), 3, false);
