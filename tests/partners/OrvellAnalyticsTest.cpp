@@ -270,7 +270,7 @@ TEST_F(OrvellAnalyticsTest, EverythingReachesWhoeverTakesIt) {
        [] {
          DesignEventsWrapper& design = Hub().design;
          design.TrackDesignEvent("weight", 2.5f, {{"up.hero", "x"}, {"a", 1}});
-         for (const char* way : {"Skip", "Quit", "Retry"}) {
+         for (const char* way : {"Skip", "Quit", "Retry", "Fail"}) {
            design.TrackProgressEvent({.ProgressionType = way}, "a|b|" + std::string(70, 'c'), 7, {{"a", 1}});
          }
          design.TrackProgressEvent({}, "a|b|c|d", {}, {});

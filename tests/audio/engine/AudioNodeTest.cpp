@@ -250,8 +250,11 @@ TEST_F(ModifierTest, ParametersArePastedWithTheirModifiers) {
   AudioNode& other = *engine::SceneObject::Make("other")->Add<AudioNode>();
   for (int i = 0; i < 2; i++)
     RealtimeParameters::AddParameterModifier(other, Volume, ParameterModifier::Origin::Editor);
+  top.SetParameterValueAndEnable(Volume, 0.3f, false);
   const NodeParameter copy = top.GetNodeParameter(ParameterKind::Volume).GetCopy(top);
   other.GetNodeParameter(ParameterKind::Volume).Paste(other, copy);
+  EXPECT_TRUE(other.GetParameterEnabled(Volume));
+  EXPECT_FLOAT_EQ(other.GetCombinedValue(Volume), 0.3f);
   ASSERT_EQ(other.GetParameterModifiers().Count(), 2);
   EXPECT_EQ(other.GetParameterModifiers()[0]->TriggerName(), "rush");
   other.SetParameterValueAndEnable(PanStereo, 0.5f, false);  // which the source leaves to its parents

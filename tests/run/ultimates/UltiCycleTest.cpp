@@ -1,4 +1,8 @@
+#include "Golden.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Random.h"
+#include "player/heroes/HeroSettings.h"
 #include "run/combat/CombatTest.h"
 #include "run/ultimates/UltiCycle.h"
 #include "run/ultimates/Ultimate.h"
@@ -126,6 +130,26 @@ TEST_F(UltiCycleTest, DesignersAndStarsBringCharges) {
 TEST_F(UltiCycleTest, AHeroWithoutOnePressesInVain) {
   PressAt(20);
   EXPECT_EQ(hero.ultiUseCount().value, 0);
+}
+
+// golden/ultimates.txt: each with each number of stars, from numbers that stay as they are here.
+TEST_F(UltiCycleTest, StarsBringWhatTheyPromise) {
+  orvell::OrvellFramework::Settings().ultiDamageMultiplier = 100;
+  std::string told;
+  for (int i = 0; i < static_cast<int>(UltiType::none); i++) {
+    const auto type = static_cast<UltiType>(i);
+    told += fmt::format("{}\n", engine::EnumName(type));
+    for (int stars = 0; stars <= 5; stars++) {
+      const UltiData data{.damage = 100, .cooldown = 40, .duration = 5, .crit = 7, .additionalCharge = 1};
+      Ultimate::Create(type, data, stars);
+      GameEntity& ulti = *game.ultiEntity();
+      told += fmt::format("  {} stars: damage {:.0f}, every {:.1f} s, size {:.1f}, {} at once, for {:.0f} s\n", stars,
+                          ulti.damage().value, ulti.baseCooldown().value, ulti.size().value, ulti.maxCharge().value,
+                          ulti.duration().value);
+      ulti.Destroy();
+    }
+  }
+  ExpectGolden("ultimates", told);
 }
 
 }  // namespace

@@ -222,6 +222,12 @@ TEST_F(BossRushTest, WhatRunnersCarryFallsWhereTheRingEnds) {
   EXPECT_NEAR(potion->position().value.y - middle.y, 12.5f, 0.01f);
 }
 
+TEST_F(BossRushTest, NoMapLeadsAnywhere) {
+  orvell::OrvellFramework::Settings().randomEncounterChance = 100;
+  BeginSafely();
+  EXPECT_EQ(run().currentEncounter, EncounterType::count);
+}
+
 TEST_F(BossRushTest, HisDeathWinsTheRunAfterAWhile) {
   BeginSafely();
   StepSeconds(3);
