@@ -137,6 +137,7 @@ TEST_F(BrennetSessionServiceTest, BeginsAnewFromAnyState) {
   Get<BrennetHandler>().CleanUp();
   Get<BrennetHandler>().CleanUp();
   EXPECT_FALSE(Session().IsAlive());
+  EXPECT_FALSE(Session().Session());
 }
 
 TEST_F(BrennetSessionServiceTest, ErasesThePlayerAtThePublisherOnly) {

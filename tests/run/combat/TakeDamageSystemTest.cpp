@@ -144,6 +144,10 @@ TEST_F(TakeDamageSystemTest, AnyHitOverchargesTheHero) {
   hero.RemoveInvulnerable();
   Hurt(hero, 10);
   EXPECT_FALSE(hero.hasInvulnerable());
+  game.isOverchargedBuff(false);
+  game.isOverchargedCooldown(true);  // he has to rest
+  Hurt(hero, 10);
+  EXPECT_FALSE(game.isOverchargedBuff());
 }
 
 // One hit in five sets it off.

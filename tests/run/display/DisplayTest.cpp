@@ -235,6 +235,32 @@ TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {
   EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), "A HORDE IS COMING!");
 }
 
+// Also when the run has just gone on.
+TEST_F(DisplayTest, ARunThatWaitsForATouchSaysSo) {
+  const Group& hint = *screen().tutorialMovementCg;
+  for (const double since : {0.1, 0.3, 1.0}) {
+    screen().OpenTutorialMovementVisual();
+    StepSeconds(1);
+    screen().CloseTutorialMovementVisual();
+    StepSeconds(since);
+    screen().OpenTutorialMovementVisual();
+    StepSeconds(1);
+    EXPECT_TRUE(hint.Object().IsActive()) << since;
+    EXPECT_EQ(hint.alpha, 1) << since;
+    screen().CloseTutorialMovementVisual();
+    StepSeconds(1);
+    EXPECT_FALSE(hint.Object().IsActive()) << since;
+  }
+}
+
+TEST_F(DisplayTest, NothingHappensUnderAnAdvert) {
+  orvell::OrvellFramework::OnApplicationPaused->RaiseSafely("test", true);
+  StepSeconds(0.5);
+  EXPECT_TRUE(run().GetPaused());
+  orvell::OrvellFramework::OnApplicationPaused->RaiseSafely("test", false);
+  EXPECT_TRUE(run().pausedUntilTouch);
+}
+
 TEST_F(DisplayTest, NobodyIsWarnedOverAFallenHero) {
   screen().ShowAlert(Display::Alert::Elite);
   StepSeconds(3.5);

@@ -291,6 +291,8 @@ TEST_F(GameStateSaveDataTest, ThingsOnTheMapComeBack) {
   EXPECT_EQ(FindPrefab("Key1")->physicsPrefab().value, "keyPhysicsObjectRef");
   EXPECT_TRUE(FindPrefab("BerserkPowerup")->isBerserk());
   EXPECT_EQ(FindPrefab("Gem")->size().value, 1);
+  EXPECT_TRUE(FindPrefab("GuardianChest")->isActive());
+  EXPECT_FALSE(FindPrefab("GuardianChest")->isMin2SkillChest()) << "that is the other one";
   GameEntity* newRing = FindPrefab("GuardianEncounter");
   EXPECT_EQ(newRing->linkedEntity().id, FindPrefab("GuardianChest")->id().value);
   EXPECT_EQ(game.guardianSpawnerEntity()->linkedEntity().id, newRing->id().value);

@@ -1,7 +1,9 @@
 #include <set>
 
+#include "../../engine/Changes.h"
 #include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
+#include "engine/data/Text.h"
 #include "menu/shell/MenuWallet.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
@@ -146,6 +148,24 @@ TEST_F(RunEndTest, ContinueShowsWhatStillComesFirst) {
   tap();
   StepSeconds(3);
   EXPECT_FALSE(*GameController::instance);
+}
+
+// What a tap has brought at once comes no second time, and nothing is still on its way.
+TEST_F(RunEndTest, ContinueLeavesNothingHalfShown) {
+  End(40, false);
+  StepSeconds(1.1);
+  Results().Continue();
+  Step(2);
+  Changes changes(Results().Object());
+  StepSeconds(3);
+  std::string moved;
+  const std::string all = changes.Since();
+  for (const std::string_view line : Split(all, '\n')) {
+    const auto has = [line](const char* word) { return line.find(word) != std::string_view::npos; };
+    const bool goesOn = has("/dizzy") || has("/continueButton");  // stars circle, and the finger has just left
+    if (!goesOn && (has("alpha") || has(": at"))) moved += std::string(line) + "\n";
+  }
+  EXPECT_EQ(moved, "");
 }
 
 TEST_F(RunEndTest, ATouchOnARewardTellsWhatItIs) {
