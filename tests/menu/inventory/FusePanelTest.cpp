@@ -86,6 +86,22 @@ TEST_F(FusePanelTest, AllAtOnceIsOfferedForWhatItFuses) {
   }
 }
 
+TEST_F(FusePanelTest, WhatIsGoneLeavesTheForge) {
+  GearPtr pieces[5];
+  for (GearPtr& each : pieces) each = OwnGear(ItemSlot::Weapon, ItemRarity::Common);
+  Open();
+  Pick(pieces[0]);
+  Pick(pieces[1]);
+  Saved<GearsData>().RemoveGear(pieces[4]);
+  Step(2);
+  EXPECT_EQ(Panel().mainGear, pieces[0]) << "another one is";
+  EXPECT_EQ(Panel().mergingGear.Count(), 1);
+  Saved<GearsData>().RemoveGear(pieces[1]);
+  Step(2);
+  EXPECT_FALSE(Panel().mainGear);
+  EXPECT_TRUE(Panel().mergingGear.IsEmpty());
+}
+
 // A save may hold any number of them.
 TEST_F(FusePanelTest, ManyJokersFillNoMemory) {
   OwnGear(ItemSlot::Boot, ItemRarity::Epic);

@@ -1,6 +1,7 @@
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
 #include "menu/shell/Arrivals.h"
+#include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
 #include "player/items/ItemKinds.h"
@@ -43,6 +44,14 @@ ARRIVAL(Rating, &IsDue<'r'>, &Show<'r'>);
 ARRIVAL(NewStage, &IsDue<'x'>, &Show<'x'>);
 ARRIVAL(NewFeature, &IsDue<'n'>, &ShowNothing);
 ARRIVAL(ContinueRun, &IsDue<'c'>, &Show<'c'>);
+
+// One that this build doesn't offer.
+Static<bool> isQuietOneDue;
+Static<int> quietOpenings;
+FEATURE(
+    DailyMode, .isDue = &FeatureUnlockData::showNewFeatureDailyMode,
+    .isOpen = &FeatureUnlockData::newFeaturePopupDailyModeComplete, .condition = [] { return *isQuietOneDue; },
+    .title = "ui_shop", .picture = "ui/castle", .isOffered = [] { return false; }, .opened = [] { ++*quietOpenings; });
 
 class ArrivalsTest : public PlayerTest {
  protected:
@@ -92,6 +101,20 @@ TEST_F(ArrivalsTest, WhatCantBeShownLeavesTheMenuFree) {
   EXPECT_EQ(*shown, "xnr");
   EXPECT_FALSE(Menu().IsInputBlocked());
   EXPECT_TRUE(Menu().popupsShown);
+}
+
+TEST_F(ArrivalsTest, WhatIsNotOfferedOpensWithoutAWord) {
+  const auto& flags = Saved<FeatureUnlockData>();
+  Features::CanShowNewFeatures();
+  EXPECT_FALSE(flags.newFeaturePopupDailyModeComplete);
+  isQuietOneDue = true;
+  Arrive();
+  StepSeconds(1);
+  EXPECT_TRUE(flags.newFeaturePopupDailyModeComplete);
+  EXPECT_FALSE(flags.showNewFeatureDailyMode);
+  EXPECT_FALSE(Popups::Opened("popups/new-feature"));
+  Features::CanShowNewFeatures();
+  EXPECT_EQ(*quietOpenings, 1);
 }
 
 TEST_F(ArrivalsTest, WhoeverIsAskedCanAnswer) {

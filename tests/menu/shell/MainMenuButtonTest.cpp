@@ -39,4 +39,22 @@ TEST_F(MainMenuButtonTest, KeepTheirOrderWhicheverAreShown) {
   EXPECT_EQ(Shown(), "abnewz");
 }
 
+TEST_F(MainMenuButtonTest, IsAsLargeAsItsPicture) {
+  auto* button = Make("offer", {})->Get<MainMenuButton>();
+  const auto add = [](SceneObject* object) {
+    object->Add<Rect>();
+    return object->Add<Image>();
+  };
+  button->iconImage = add(SceneObject::Make("icon", &button->Object()));
+  for (const char* picture : {"ui/castle", "ui/star"}) {
+    button->UpdateSprite(picture);
+    const Vec2 size = button->Get<Rect>()->Size();
+    Image& alone = *add(SceneObject::Make("alone"));
+    alone.SetPicture(picture);
+    alone.TakePictureSize();
+    EXPECT_GT(size.x, 10);
+    EXPECT_EQ(size, alone.GetRect().Size()) << picture;
+  }
+}
+
 }  // namespace

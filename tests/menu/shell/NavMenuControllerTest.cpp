@@ -124,6 +124,20 @@ TEST_F(NavMenuControllerTest, AButtonMayKeepASwipeThatBeginsOnIt) {
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
 }
 
+TEST_F(NavMenuControllerTest, APanelMayKeepThePlayer) {
+  Panel(kHome).lockNavigation = true;
+  for (const int frames : {4, 40}) {
+    Drag(-700, frames, false);
+    EXPECT_EQ(Place(), 0);
+    Release(kFrom - Vec2(700, 0));
+    StepSeconds(1);
+    EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  }
+  Panel(kHome).lockNavigation = false;
+  Drag(-200, 4);
+  EXPECT_EQ(Menu().currentPanelIndex, kTalents);
+}
+
 TEST_F(NavMenuControllerTest, HomeStaysWhereItIsWhileThereIsNothingElse) {
   auto& features = Saved<FeatureUnlockData>();
   features.newFeaturePopupShopComplete = features.newFeaturePopupUpgradesComplete = false;

@@ -145,6 +145,30 @@ TEST_F(StorePanelTest, FromTheSecondVisitOnHeIsLedToWhatHisKeysOpen) {
   EXPECT_EQ(visit(), kDown) << "without keys it is as he left it";
 }
 
+// As it can be set from afar.
+TEST_F(StorePanelTest, TheShopMayForgetWhereHeWas) {
+  Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
+  auto& settings = orvell::OrvellFramework::Settings();
+  for (const bool forgets : {false, true}) {
+    settings.storeOpensAtTop = settings.storeResetOnClose = settings.enchantedIsRed = forgets;
+    OpenShop();
+    const std::string card = Shop().enchanted->Need<engine::Image>()->picture.Path();
+    EXPECT_EQ(card == Shop().redCard.Path(), forgets) << card;
+    Shop().ActivateTab(1);
+    StepSeconds(1);
+    (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+    StepSeconds(1);
+    EXPECT_EQ(Shop().pages->Current(), forgets ? 0 : 1);
+    Shop().ActivateTab(0);
+    StepSeconds(1);
+    Shop().ResetScroll(true, 100);
+    OpenShop();
+    EXPECT_EQ(Shop().scrollRectTransform->AnchoredPosition().y, forgets ? 0 : 100);
+    (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+    StepSeconds(1);
+  }
+}
+
 TEST_F(StorePanelTest, AKeyToAChestThatIsntThereCallsNobody) {
   for (const RewardedType each : {RewardedType::SmallChest, RewardedType::MegaChest}) {
     Saved<AdData>().GetRewardedAdData(each).currentAttempts = 0;
