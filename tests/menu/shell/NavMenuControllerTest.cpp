@@ -158,6 +158,12 @@ TEST_F(NavMenuControllerTest, EachSwipeHasItsOwnSpeed) {
   StepSeconds(1);
   Drag(60, 5);
   EXPECT_EQ(Menu().currentPanelIndex, kHome) << "too slow to mean another one";
+  StepSeconds(1);
+  Drag(85, 5);
+  EXPECT_EQ(Menu().currentPanelIndex, kHome) << "hardly too slow";
+  StepSeconds(1);
+  Drag(115, 5);
+  EXPECT_EQ(Menu().currentPanelIndex, kShop);
 }
 
 TEST_F(NavMenuControllerTest, OnlyFreePanelsCanBeChosen) {
