@@ -42,6 +42,19 @@ TEST_F(FiltersTest, CutoffsTakeAwayWhatLiesBeyondThem) {
   }
 }
 
+// Whatever was heard without it meanwhile.
+TEST_F(FiltersTest, ACutoffThatComesBackDoesNotClick) {
+  AudioSource& source = Source(Tone(9, 130, 0.4), true);  // between two frames it is somewhere else each time
+  source.Play();
+  Hear(0.1);
+  for (int i = 0; i < 12; i++) {
+    source.filters.lowPass = i % 2 ? std::optional<AudioFilters::Cutoff>() : AudioFilters::Cutoff{300};
+    LargestStep();
+    Hear(0.1 + i * 0.02);
+    EXPECT_LT(LargestStep(), 0.02f) << i;
+  }
+}
+
 TEST_F(FiltersTest, AnEchoOutlastsItsClipButNotAStop) {
   AudioSource& source = Source(Impulse());
   source.filters.echo = {.decay = 0.5f, .delay = 500};

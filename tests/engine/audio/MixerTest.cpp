@@ -160,6 +160,21 @@ TEST_F(MixerTest, TheImportantOnesAreHeardAndTheLeastImportantEnds) {
   EXPECT_NEAR(Of(1000, left), 0, 0.01);
 }
 
+TEST_F(MixerTest, WhatHadToMakeRoomWhileItWaitedBeginsAnew) {
+  const Clip murmur = Tone(5, 100, 0.01);
+  AudioSource& music = Source(murmur);
+  music.Play();
+  Hear(0.1);
+  music.Pause();
+  std::vector<AudioSource*> crowd;
+  for (int i = 0; i < Audio::kVirtualVoices; i++) crowd.emplace_back(&Source(murmur))->Play();
+  for (AudioSource* each : crowd) each->Stop();
+  Hear(0.1);
+  music.Play();
+  EXPECT_TRUE(music.IsPlaying());
+  EXPECT_EQ(music.PlaybackTime(), 0);
+}
+
 TEST_F(MixerTest, AFadeGoesOnWithoutFrames) {
   AudioSource& source = Source(Tone(5, 1000, 0.5));
   source.Fade(0, 1, 1);

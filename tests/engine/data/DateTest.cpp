@@ -29,6 +29,7 @@ TEST(Date, ReadsUsualTexts) {
     EXPECT_EQ(parsed->kind, kind) << text;
   }
   EXPECT_EQ(DateTime::Parse("2026-12-22"), moment.Date());
+  EXPECT_EQ(DateTime::Parse(std::string_view("2026-12-229").substr(0, 10)), moment.Date()) << "no more than is given";
   EXPECT_EQ(DateTime::Parse("12/22/2026 12:17:05 AM"), DateTime::Of(2026, 12, 22, 0, 17, 5));
   EXPECT_EQ(DateTime::Parse("12/22/2026 12:17:05 PM"), DateTime::Of(2026, 12, 22, 12, 17, 5));
   EXPECT_EQ(DateTime::Parse("12/22/49")->Year(), 2049);

@@ -32,16 +32,20 @@ TEST(Distances, AreRightToAFractionOfAPixel) {
   const auto length = [](Vec2 way) { return std::sqrt(way.x * way.x + way.y * way.y); };
   const std::vector<uint8_t> disc = Cover(kSize, [&](Vec2 at) { return length(at - middle) < kRadius; });
   const Distances drawn(disc.data(), kSize, kSize, kSize);
-  float worst = 0;
+  float worst = 0, sum = 0;
+  int count = 0;
   for (int y = 0; y < drawn.height; y++) {
     for (int x = 0; x < drawn.width; x++) {
       const float right = kRadius - length(Vec2(x - Texture::kReach, y - Texture::kReach) - middle);
       const float value = drawn.values[static_cast<size_t>(y * drawn.width + x)];
       const float found = (value / 255 * 2 - 1) * Texture::kReach;
-      if (std::abs(right) < Texture::kReach - 1) worst = std::max(worst, std::abs(found - right));
+      if (std::abs(right) >= Texture::kReach - 1) continue;
+      worst = std::max(worst, std::abs(found - right));
+      sum += std::abs(found - right), count++;
     }
   }
   EXPECT_LT(worst, 0.2f);
+  EXPECT_LT(sum / static_cast<float>(count), 0.04f);
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 
 #include "TestGame.h"
 #include "engine/core/Background.h"
+#include "engine/data/Gzip.h"
 #include "engine/web/Web.h"
 
 static std::atomic<int> silentlyAsked = 0;
@@ -106,6 +107,10 @@ class WebTest : public TestGame {
     };
     server.Get(R"(/moved/(\d+))", move).Post(R"(/moved/(\d+))", move).Get("/told", tell).Post("/told", tell);
     server.Get("/headers", TellHeaders);
+    server.Get("/packed", [](const httplib::Request&, httplib::Response& response) {
+      response.set_header("Content-Encoding", "gzip");
+      response.body = Compress("a long list");
+    });
     server.Get("/slow", [](const httplib::Request&, httplib::Response&) {
       std::this_thread::sleep_for(std::chrono::milliseconds(600));
     });
@@ -169,6 +174,7 @@ TEST_F(WebTest, BringsAnswersOfEveryKind) {
   const std::string packed("a\0b", 3);
   EXPECT_EQ(Ask({.method = "POST", .body = packed}, "/echo").body, packed + "application/json");
 
+  EXPECT_EQ(Ask({}, "/packed").body, "a long list");
   EXPECT_EQ(Ask({}, "/away").body, "hi you");
   EXPECT_EQ(Ask({.followsRedirects = false}, "/away").status, 302);
   EXPECT_EQ(Ask({}, "/moved/304").status, 304) << "what he has is still right, wherever it is";
