@@ -72,6 +72,14 @@ TEST_F(AdvertsTest, ThoseThatComeByThemselvesKeepTheirDistance) {
   EXPECT_TRUE(isForced);
 }
 
+TEST_F(AdvertsTest, TestersAreSparedWhatTheySkip) {
+  *F::IsRewardedSkipped = *F::IsInterstitialSkipped = true;
+  std::string ends;
+  F::ShowRewardedVideo("test", [&ends](bool isSeen) { ends += isSeen ? "seen " : "refused "; });
+  F::ShowInterstitial("test", [&ends](bool isSeen) { ends += isSeen ? "seen " : "refused "; });
+  EXPECT_EQ(ends, "seen seen ") << "at once";
+}
+
 TEST_F(AdvertsTest, WhoHasChosenOneIsSparedTheFirstThatComesByItself) {
   StepSeconds(8, 0.05);
   F::ShowRewardedVideo("test");

@@ -53,6 +53,18 @@ TEST_F(HeroControllerTest, EachHeroHasAHandForEachWeapon) {
   }
 }
 
+TEST_F(HeroControllerTest, HeHoldsNothingButHisWeapon) {
+  for (const int archetype : {0, 3}) {
+    Wear(ItemSlot::Weapon, archetype, ItemRarity::Common);
+    Play();
+    const auto& weapons = hero().view().gameObject->GetInChildren<HeroController>(true)->weapons;
+    for (int i = 0; i < weapons.Count(); i++)
+      EXPECT_EQ(weapons[i]->Object().IsActive(), i == archetype + 1) << archetype << " " << i;
+    CloseAndStartAgain();
+    Saved<GameStateSaveData>().Abort();
+  }
+}
+
 TEST_F(HeroControllerTest, TheWeaponInHisHandHasItsQuality) {
   Wear(ItemSlot::Weapon, 2, ItemRarity::Rare);
   Play();

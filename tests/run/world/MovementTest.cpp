@@ -91,6 +91,17 @@ TEST_F(MovementTest, EachWalksAtHisSpeed) {
   }
 }
 
+// Of which boxes and the ground are made anew.
+TEST_F(MovementTest, TheFieldThatHeIsInIsKnown) {
+  Play();
+  const Vec2 size = game.coordinateSize().size;
+  for (const IVec2 field : {IVec2(1, 0), {1, 1}, {-2, 1}, {-2, -1}, {0, 0}}) {
+    hero().rigidbody().value->SetPosition(Vec2(field) * size);
+    Step(4);
+    EXPECT_EQ(IVec2(hero().coordinate().x, hero().coordinate().y), field);
+  }
+}
+
 TEST_F(MovementTest, WhoeverHuntedTurnsAwayWhenTheHeroFalls) {
   Play();
   GameEntity& creature = AddCreature({6, 0, 0});
