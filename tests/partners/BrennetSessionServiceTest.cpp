@@ -43,6 +43,12 @@ TEST_F(BrennetSessionServiceTest, ThePlayerStaysTheSameUntilThePublisherForgetsH
   Login();
   EXPECT_NE(Account(), account);
   EXPECT_EQ(Preferences::GetText("PreviousCustomerId"), customer);
+
+  BrennetSessionService::DeleteCurrentUser();
+  EXPECT_FALSE(Preferences::Has("PreviousCustomerId"));
+  StartAgain();
+  EXPECT_FALSE(Preferences::Has("PreviousCustomerId")) << "for good";
+  EXPECT_NE(BrennetSessionService::CurrentUserId(), local);
 }
 
 TEST_F(BrennetSessionServiceTest, ADamagedAccountIsReplaced) {
