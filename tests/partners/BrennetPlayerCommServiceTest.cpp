@@ -15,6 +15,7 @@ class BrennetPlayerCommServiceTest : public PartnersTest {
   BrennetPlayerCommServiceTest() {
     Publish("gift", R"("title": "For you", "rewards": { "gold": 5 })");
     Publish("news", R"("feed": "news", "title": "News", "until": "2026-10-01T00:00:00Z")");
+    Publish("old-news", R"("feed": "news", "until": "2020-01-01T00:00:00Z")");
     Publish("old", R"("until": "2020-01-01T00:00:00Z")");
     Publish("later", R"("from": "2100-01-01T00:00:00Z")");
   }

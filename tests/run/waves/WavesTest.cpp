@@ -595,4 +595,18 @@ TEST_F(WavesTest, AFlockCrossesTheScreenInItsWave) {
   }
 }
 
+// Its enemies come once he is back, and those of the last wave don't come again.
+TEST_F(WavesTest, ARunThatIsClosedBetweenTwoWavesGoesOnWithTheNext) {
+  Play();
+  Step(2);
+  GameStateSaveData& save = Saved<GameStateSaveData>();
+  state.waveEntity()->isActive(true);  // its enemies are there
+  save.SaveNew(game, state, true);
+  EXPECT_FALSE(save.isWaveToBegin);
+  Waves::GoOn(state);
+  save.SaveNew(game, state, true);
+  EXPECT_TRUE(save.isWaveToBegin);
+  EXPECT_EQ(save.waveCount, 1);
+}
+
 }  // namespace
