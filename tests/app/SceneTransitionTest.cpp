@@ -121,6 +121,17 @@ TEST_F(SceneTransitionTest, WhatTheOldSceneWaitedForNeverComes) {
   EXPECT_EQ(pictures, 0);
 }
 
+TEST_F(SceneTransitionTest, WhatTheOldSceneHasLoadedGoesWithIt) {
+  Go(SceneEnum::UI);
+  std::weak_ptr<const Template> popup;
+  CustomResourceManager::LoadAsset<Template>("popups/community", [&popup](const auto& loaded) { popup = loaded; });
+  StepSeconds(0.5);
+  EXPECT_FALSE(popup.expired()) << "nobody else holds it";
+  Play();
+  Assets::LetTemplatesGo();
+  EXPECT_TRUE(popup.expired());
+}
+
 TEST_F(SceneTransitionTest, TheLastOneAskedForCounts) {
   Go(SceneEnum::UI);
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);

@@ -135,6 +135,10 @@ TEST_F(ThresholdsTest, AreWhereTheyWere) {
           {Gems(Chests::PriceOf(kind, isSeveral))}, {}, [&] { return Chests::TryBuy(kind, isSeveral, kReason); });
     }
   }
+  for (const int several : {1, 0}) {
+    Saved<EnchantedChestData>().remoteData.multipleChestAmount = several;
+    Row("{} enchanted chests at once: {} gems", several, Chests::PriceOf(ChestKind::Enchanted, true));
+  }
   Buy(
       "a run",
       {{"energy", SaveLoadManager::remoteConfigData().energyPerPlay,

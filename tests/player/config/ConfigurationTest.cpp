@@ -211,6 +211,11 @@ TEST_F(ConfigurationTest, TheLeastIsAcceptedAndNothingBelow) {
                                         "multipleChestAmount": 1, "archetype": 1, "rarityWeights": [0, 0, 0, 1{}] }})",
                                   number == 1 ? ", 1" : "")),
               number == 1);
+    EXPECT_EQ(accepts(&Settings::enchantedChestConfig,
+                      fmt::format(R"({{ "active": true, "singleChestGemCost": 1, "multipleChestGemCost": 1,
+                                        "multipleChestAmount": 1, "archetype": 1, "rarityWeights": [0, {}, 0, 0, 0] }})",
+                                  number)),
+              number == 1);
     for (const char* way : {"VERTICAL", "HORIZONTAL"}) {
       EXPECT_EQ(
           accepts(

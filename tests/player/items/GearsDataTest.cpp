@@ -453,3 +453,17 @@ TEST_F(GearsDataTest, MergingNeverLosesPieces) {
   EXPECT_EQ(gears().unequippedGears[0]->rarity, Uncommon);
   EXPECT_EQ(gears().equippedGears[3], all.Last());
 }
+
+// The forge lays each of them down by itself, and no more than it has room for.
+TEST_F(GearsDataTest, JokersAreCountedOneByOne) {
+  auto& gears = Saved<GearsData>();
+  const int others = gears.GetAllGear().Count();
+  gears.GainJoker(ItemSlot::Ring, ItemRarity::Epic, 5);
+  gears.GainJoker(ItemSlot::Boot, ItemRarity::Epic, 2);
+  EXPECT_EQ(gears.GetAllGear().Count(), others);
+  const GearList all = gears.GetAllGear(3);
+  ASSERT_EQ(all.Count(), others + 3 + 2);
+  for (const GearPtr& each : all) {
+    if (each->isJoker) EXPECT_EQ(each->amount, 1);
+  }
+}

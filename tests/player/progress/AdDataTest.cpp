@@ -180,6 +180,10 @@ TEST_F(AdDataTest, InterstitialsKeepTheirDistance) {
   After(120);
   tryBoth();
   EXPECT_EQ(ads->shown, "LuckyChest LuckyChest ");
+  After(1000);
+  ServerTimeController::ForgetServerTime();  // offline there is none to show
+  tryBoth();
+  EXPECT_EQ(ads->shown, "LuckyChest LuckyChest ");
 }
 
 }  // namespace
