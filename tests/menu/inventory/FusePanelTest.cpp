@@ -71,6 +71,8 @@ TEST_F(FusePanelTest, WhatFitsComesFirst) {
   EXPECT_EQ(Panel().mainGear, other);
   EXPECT_EQ(marks(other), (std::array{false, false, true}));
   EXPECT_EQ(marks(top), (std::array{false, true, false}));
+  Pick(top);
+  EXPECT_TRUE(Panel().mergingGear.IsEmpty()) << "it doesn't fit";
   Press("filter");
   Press("ring");
   EXPECT_FALSE(Panel().mainGear);

@@ -51,13 +51,16 @@ TEST_F(PushNotifManagerTest, AChestIsToldOfLaterButNeverAtNight) {
   const std::string title = LanguageManager::GetString("notice_chests_title");
   EXPECT_FALSE(Leave(title));
   std::make_shared<ItemKey>()->Gain(ContextCategory::Null);
+  int soon = 0;
   for (int hour = 0; hour < 24; hour++) {
     const std::optional<DateTime> at = Leave(title);
     ASSERT_TRUE(at);
     EXPECT_GE((*at - DateTime::UtcNow()).TotalSeconds(), 3 * 3600 - 2) << hour;
     EXPECT_GE(at->ToLocal().Hour(), 9) << hour;
+    soon += (*at - DateTime::UtcNow()).TotalSeconds() < 3 * 3600 + 2;
     Step(1, 3600);
   }
+  EXPECT_EQ(soon, 24 - 9) << "by day nobody waits longer";
 }
 
 }  // namespace

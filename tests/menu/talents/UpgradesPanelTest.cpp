@@ -1,8 +1,12 @@
 #include <cmath>
+#include <set>
+#include <sstream>
 
 #include "Finger.h"
+#include "Golden.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Random.h"
+#include "engine/draw/DrawnQuads.h"
 #include "engine/world/Screen.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
@@ -116,6 +120,40 @@ TEST_F(UpgradesPanelTest, EachTalentCountsTowardsTheGreatOne) {
   }
   EXPECT_FALSE(isCounting(0));
   EXPECT_EQ(Talent(0, TalentGroupData::kMajor).State(), kOpen);
+}
+
+// From the first talent to the next floor: golden/talent-light.txt has the ways that begin or cease to shine.
+TEST_F(UpgradesPanelTest, LightRunsToWhatCanBeBoughtNext) {
+  Open(3, 1000000);
+  std::string told;
+  std::set<std::string> before;
+  const auto tell = [&told, &before](const std::string& moment) {
+    told += moment + "\n";
+    std::set<std::string> now;
+    std::istringstream frame(DrawnQuads::OfFrame());
+    const std::string light = " #ffd95aff";  // of the ways
+    for (std::string line; std::getline(frame, line);) {
+      if (line.starts_with("area") && line.ends_with(light)) now.insert(line.substr(0, line.size() - light.size()));
+    }
+    for (const std::string& each : now) told += before.contains(each) ? "" : "  " + each + "\n";
+    for (const std::string& each : before) told += now.contains(each) ? "" : "  no more " + each + "\n";
+    before = now;
+  };
+  tell("nothing is bought");
+  for (const int talent : {1, 0, 2, 4, 3, 5, 6, 7}) {
+    TapTalent(0, talent);
+    Finger::Tap("tooltipButton");
+    StepSeconds(0.25);
+    tell(fmt::format("{} is bought", talent));
+    StepSeconds(2);
+    tell("it has arrived");
+  }
+  Menu().ChangePanel(NavMenu::kHomePanel);
+  StepSeconds(1);
+  Menu().ChangePanel(kPanel);
+  StepSeconds(1);
+  tell("he comes again");
+  ExpectGolden("talent-light", told, 0.11);
 }
 
 TEST_F(UpgradesPanelTest, WithoutGoldHeIsToldSo) {
