@@ -2,8 +2,10 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/texts/CalcUtils.h"
 #include "base/time/ServerTimeController.h"
+#include "engine/App.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
 #include "engine/world/Screen.h"
 #include "menu/home/ContinuePopup.h"
 #include "menu/home/MainPanel.h"
@@ -56,6 +58,16 @@ TEST_F(MainPanelTest, EnergyForARunComesBackWhileHeWaits) {
   StepSeconds(1);
   Home().StartGame();
   EXPECT_TRUE(*SceneTransitionManager::Loading);
+}
+
+// Runs on weak devices have half as many frames, and are left in a pause.
+TEST_F(MainPanelTest, AfterARunTheMenuIsAsFastAsEver) {
+  engine::App::SetTargetFrameRate(30);
+  engine::Time::SetScale(0);
+  engine::LoadSceneNow("scenes/UIScene");
+  Step();
+  EXPECT_EQ(engine::App::TargetFrameRate(), 60);
+  EXPECT_EQ(engine::Time::Scale(), 1);
 }
 
 TEST_F(MainPanelTest, PlayThatSlidesPastBeginsNothing) {

@@ -464,6 +464,18 @@ TEST_F(InventoryPanelTest, SalvagingAllIsOfferedWhereHeSeesHisGear) {
   EXPECT_TRUE(Popups::Opened("popups/salvage-all"));
 }
 
+TEST_F(InventoryPanelTest, SalvagingAllIsOfferedToNobodyWhoHasLeft) {
+  OwnGear(ItemSlot::Ring, ItemRarity::Common, 4);
+  Saved<TrackingEventData>().salvageAllTriggerCount = 2;
+  Go(SceneEnum::UI);
+  StepSeconds(0.5);
+  Menu().ChangePanel(kPanel);
+  StepSeconds(0.1);
+  Menu().ChangePanel(NavMenu::kHomePanel);
+  StepSeconds(2);
+  EXPECT_FALSE(Popups::Opened("popups/salvage-all"));
+}
+
 // A lesson may point at any piece, wherever it stands.
 TEST_F(InventoryPanelTest, APieceIsScrolledIntoView) {
   for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
