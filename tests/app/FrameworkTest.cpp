@@ -112,6 +112,14 @@ TEST_F(FrameworkTest, BehindAnAdvertTheGameStaysStill) {
   EXPECT_FALSE(isPaused);
 }
 
+TEST_F(FrameworkTest, WhoLeavesIsToldAsGone) {
+  Begin();
+  std::string told;
+  OrvellFramework::OnApplicationPaused->Add({}, [&told](bool isPaused) { told += isPaused ? "gone " : "back "; });
+  for (const bool hasGone : {true, false}) App::OnPause().Raise("test", hasGone);
+  EXPECT_EQ(told, "gone back ");
+}
+
 TEST_F(FrameworkTest, TheSecondStartKnowsThePlayer) {
   EXPECT_TRUE(OrvellFrameworkData::IsNewUser());
   Begin();
