@@ -833,7 +833,7 @@ TEST_F(DrawingTest, WhatIsBehindAPopupIsAsSoftAsBefore) {
       text += fmt::format(" {:2.0f}", static_cast<float>(pixels[static_cast<size_t>(y * width + x)] & 0xFF) / 2.55f);
     text += "\n";
   }
-  ExpectGolden("soft", text, 1);
+  ExpectGolden("soft", text, 2);  // graphics cards round differently
 }
 
 // The screen is blurred amid the drawing of the popup that fades in over it.
