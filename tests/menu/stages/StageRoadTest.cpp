@@ -118,6 +118,24 @@ TEST_F(StageRoadTest, EachTapOnAnArrowCounts) {
   }
 }
 
+// He would choose another one than he sees.
+TEST_F(StageRoadTest, NothingIsChosenWhileIslandsGlide) {
+  Open();
+  Road().Step(1);
+  for (int i = 0; i < 200 && Islands().GetCurrentStage() != 4; i++) Step();
+  ASSERT_EQ(Islands().GetCurrentStage(), 4);
+  Road().Step(1);  // it has just sunk into the sea
+  int gliding = 0;
+  for (Step(); gliding < 200 && Islands().GetCurrentStage() != 5; Step(), gliding++) {
+    Road().OnSelect();
+    ASSERT_TRUE(Road().IsOpen());
+    if (gliding > 0) EXPECT_FALSE(Road().midCg->catchesTouches) << gliding;
+  }
+  EXPECT_GT(gliding, 10);
+  StepSeconds(1);
+  EXPECT_TRUE(Road().midCg->catchesTouches);
+}
+
 TEST_F(StageRoadTest, ItStaysClosedWhileHomeSlidesAway) {
   Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;
   NavMenuController& menu = **NavMenuController::instance;
