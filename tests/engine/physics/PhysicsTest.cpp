@@ -441,7 +441,7 @@ TEST_F(PhysicsTest, EachHearsWhatBecomesOfATouch) {
       {"their layers don't meet", [&] { area->layer = 7; }, [&] { area->layer = 0; }},
       {"the area shrinks to nothing", [&] { area->SetLocalScale(Vec3(0)); }, [&] { area->SetLocalScale(Vec3(1)); }},
       {"the area is destroyed", [&] { area->Destroy(); }, [&] { area = nullptr; }},
-      {"the body is destroyed", [&] { body->Destroy(); }, [&] { body = nullptr; }},
+      {"the body is destroyed", [&] { body->Destroy(); }, [&] { body = arm = nullptr; }},
   };
   Physics::SetMeeting(0, 7, Meeting::None);
   std::string text;
