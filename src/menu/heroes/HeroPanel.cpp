@@ -200,6 +200,8 @@ void HeroPanel::OnSelectPressed() {
 
 void HeroPanel::OnSalvagePressed() { Popups::Open<SalvageHeroPopup>("popups/hero-salvage"); }
 
+void HeroPanel::OnStrongerPressed() { ActivateHero(Strongest().GetType()); }
+
 void HeroPanel::OnShardsPressed() {
   if (!ActiveHero().TryStarUp()) Popups::Get<InsufficientShardsPopup>("popups/hero-shards")->Open(ActiveHero());
 }

@@ -48,6 +48,7 @@ class HeroPanel final : public CustomPanel {
   void OnEvolvePressed() { OpenHeroPopup(true); }
   void OnUpgradePressed() { OpenHeroPopup(false); }
   void OnShardsPressed();
+  void OnStrongerPressed();
 
   void OnHeroUnlocked();  // he leaps out of a white light
   void Leap();
@@ -61,7 +62,7 @@ class HeroPanel final : public CustomPanel {
             health, ulti, ultiName, salvage, stronger, starInfo, leftArrow, rightArrow, unlockedButtons, lockedButtons,
             evolveButton, select, selected, starReady, levelReady, unlock, heroCards, celebration)
   ACTIONS(HeroPanel, OnArrowPressed, OnSelectPressed, OnSalvagePressed, OnEvolvePressed, OnUpgradePressed,
-          OnShardsPressed, Leap, Land)
+          OnShardsPressed, OnStrongerPressed, Leap, Land)
 
  private:
   Hero& ActiveHero() const;

@@ -153,12 +153,10 @@ void InventoryPanel::UpdateMaterials() {
   }
 }
 
-// From its lesson on.
+// It comes with the first pieces that fit together, though the lesson may wait for others, and stays.
 void InventoryPanel::UpdateMergeButton() {
-  const auto& lessons = Saved<TutorialData>();
-  const bool isKnown =
-      lessons.showGearFuseTutorial || lessons.gearFuseTutorialDone || orvell::OrvellFramework::Settings().skipTutorial;
-  mergeButton->SetActive(isKnown);
+  mergeButton->SetActive(Saved<GearsData>().CanFuseItems() || Saved<TutorialData>().gearFuseTutorialDone ||
+                         orvell::OrvellFramework::Settings().skipTutorial);
   const bool canFuse = Saved<GearsData>().CanFuseItemsWithJokers();
   mergeButton->Need<engine::Image>()->SetPicture(canFuse ? "ui/button-gold" : "ui/button-blue");
   fuseNotificationGo->SetActive(canFuse);

@@ -107,6 +107,9 @@ TEST_F(HeroPanelTest, ANewHeroTellsWhatTheLevelsOfAStrongerOneWouldMakeOfHim) {
   ASSERT_TRUE(Panel().stronger->Object().IsActive());
   const std::string promise = Panel().stronger->text->Shown();
   EXPECT_NE(promise.find("Dived's levels"), std::string::npos) << promise;
+  Tap("stronger");
+  EXPECT_EQ(Panel().heroName->Shown(), old.GetName()) << "there they are taken off";
+  TapCard(HeroType::Vaverov);
   old.Salvage();
   while (fresh.GetLevel() < 15) ASSERT_TRUE(fresh.TryLevelUp());
   StepSeconds(2);

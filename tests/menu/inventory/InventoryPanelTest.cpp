@@ -184,6 +184,18 @@ TEST_F(InventoryPanelTest, OnlyWhatHelpsNobodyInvitesToSalvageIt) {
   }
 }
 
+// Its lesson waits while the best that fit together are Epic.
+TEST_F(InventoryPanelTest, WhoCanFuseMayDoSoBeforeItsLesson) {
+  Saved<TutorialData>().gearFuseTutorialDone = false;
+  OwnGear(ItemSlot::Ring, ItemRarity::Epic);
+  Open();
+  EXPECT_FALSE(Panel().mergeButton->IsActive());
+  OwnGear(ItemSlot::Ring, ItemRarity::Epic);
+  StepSeconds(0.5);
+  EXPECT_FALSE(Saved<TutorialData>().showGearFuseTutorial);
+  EXPECT_TRUE(Panel().mergeButton->IsActive());
+}
+
 TEST_F(InventoryPanelTest, TheBagHoldsWhatItsOpenFeaturesNeed) {
   Open();
   auto& bag = *Panel().Object().GetInChildren<TokenInventory>(true);
