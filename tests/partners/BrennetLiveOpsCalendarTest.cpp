@@ -51,6 +51,8 @@ TEST_F(BrennetLiveOpsCalendarTest, AsksAsThePlayerAndKeepsTheAnswer) {
   ASSERT_TRUE(Calendar().TryGetCalendarById("fair", fair));
   EXPECT_EQ(fair.events[0].config.ToText(), R"({"a":[1]})");
   EXPECT_EQ(fair.events[0].startDateSec, 5);
+  EXPECT_FALSE(OrvellFramework::TryGetCalendarById("ball", fair));
+  EXPECT_EQ(fair.calendarId, "fair");
   Login();
   EXPECT_FALSE(Fetch());
   EXPECT_EQ(Calendar().Calendars().Count(), 1);

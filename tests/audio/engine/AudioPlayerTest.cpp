@@ -59,6 +59,19 @@ TEST_F(AudioPlayerTest, APostIsTakenBackFromAllWhoAnswerIt) {
   }
 }
 
+TEST_F(AudioPlayerTest, WhatSoundsOutlivesWhatIsCancelled) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play" } }, "children": [
+    { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b", "Delay": 0.5 } } ] })");
+  PostResult result = Core::PostEvent("hit");
+  StepSeconds(0.2);
+  result.CancelPendingPlayback();
+  StepSeconds(0.5);
+  EXPECT_EQ(Playing(top), "a");
+  result.StopAllPlayback();
+  StepSeconds(0.1);
+  EXPECT_EQ(Playing(top), "");
+}
+
 TEST_F(AudioPlayerTest, WhatIsLoadedLaterAnswersFromTheNextFrameOn) {
   WriteAsset("later.json", R"({ "AudioNode": { "Category": "Sfx", "SoundbankName": "Test", "AudioClipKey": "a",
       "NodeActions": { "later": "Play" } } })");

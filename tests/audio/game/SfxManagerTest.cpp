@@ -38,11 +38,31 @@ TEST_F(SfxManagerTest, DesignersSayWhatIsHeardWhen) {
   EXPECT_EQ(Posted(), "clink song");
 }
 
-TEST_F(SfxManagerTest, TheFirstSoundKnowsThatAllAreMuted) {
+// Whichever is asked for first: nothing was loaded for it before.
+class FirstSoundTest : public SfxManagerTest, public testing::WithParamInterface<int> {};
+
+TEST_P(FirstSoundTest, IsHeardAndKnowsWhatIsMuted) {
+  const auto write = [this](const char* path, const char* key) {
+    WriteSound(path, fmt::format(R"({}, "OnSfxList": [ {{ "isManuel": true, "ManuelEventName": "sound" }},
+      {{ "OnWhen": "LOOP", "isManuel": true, "ManuelEventName": "sound" }} ])",
+                                 key));
+  };
+  write("Skills/a", R"("skillType": "FROSTBOLT")");
+  write("Weapons/a", R"("sfxInitiator": "WEAPON", "weaponType": "STAFF")");
+  write("Music/a", R"("sfxInitiator": "MUSIC", "musicType": "SPLASH")");
+  write("ItemLoot/a", R"("sfxInitiator": "ITEMLOOT", "itemLootType": "Gold")");
   engine::Preferences::SetInt("soundMuted", 1);
-  SfxManager::PlayOnSkill(SkillType::FROSTBOLT, OnWhen::CAST);
+  const std::function<void()> ways[] = {[] { SfxManager::PlayOnSkill(SkillType::FROSTBOLT, OnWhen::DEFAULT); },
+                                        [] { SfxManager::PlayOnWeapon(WeaponType::STAFF, OnWhen::DEFAULT); },
+                                        [] { SfxManager::PlayMusic(MusicType::SPLASH, OnWhen::DEFAULT); },
+                                        [] { SfxManager::PlayItemLoot(ItemLootType::Gold, OnWhen::DEFAULT); },
+                                        [] { SfxManager::ToggleSkillLoop(SkillType::FROSTBOLT, true); }};
+  ways[GetParam()]();
+  EXPECT_EQ(Posted(), "sound");
   EXPECT_TRUE(Core::IsSfxMuted());
+  EXPECT_FALSE(Core::IsMusicMuted());
 }
+INSTANTIATE_TEST_SUITE_P(Ways, FirstSoundTest, testing::Range(0, 5));
 
 TEST_F(SfxManagerTest, OnlyPlacedSoundsFollowTheirTarget) {
   AudioNode& node = Tree(R"({ "AudioNode": { "NodeActions": { "gp_item_gold": "Play" }, "AudioClipKey": "a" } })");

@@ -26,6 +26,15 @@ TEST_F(EntranceTest, OneComesAfterTheOtherWheneverShown) {
   }
 }
 
+TEST_F(EntranceTest, AShorterPauseIsNoSecondEntrance) {
+  WriteAsset("rows.json", R"json({ "size": [300, 300], "Entrance": { "stagger": 0.5, "seconds": 0.25 } })json");
+  WriteAsset("fast.json", R"json({ "use": "rows", "stagger": 0.125 })json");
+  const auto* entrance = Make<Entrance>("fast");
+  EXPECT_EQ(entrance->Object().GetAll<Entrance>().size(), 1u);
+  EXPECT_EQ(entrance->stagger, 0.125f);
+  EXPECT_EQ(entrance->seconds, 0.25f);
+}
+
 TEST_F(EntranceTest, EachIsGreetedAsItLands) {
   const std::string prize =
       R"json({ "size": [9, 9], "Timelines": { "timelines": [ { "name": "land", "steps": [] } ] } })json";
