@@ -1,9 +1,13 @@
+#include <fmt/format.h>
+
+#include "Golden.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "run/RunGame.h"
 #include "run/combat/TimedBuffs.h"
 #include "run/display/BuffInfoPopup.h"
+#include "run/flow/Perks.h"
 #include "run/screens/InGameUIManager.h"
 #include "ui/Popups.h"
 
@@ -169,6 +173,35 @@ TEST_F(BuffsTest, EachSignOpensTheListAlone) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();
   }
+}
+
+// A row for all that can help or hinder him, with every piece that adds to it.
+TEST_F(BuffsTest, TellsOfEachInItsOwnWordsAndColours) {
+  Begin();
+  for (const char* piece :
+       {"Armor1_1", "Armor3_1", "Amulet1_1", "Amulet2_1", "Amulet4_1", "Boot2_1", "Boot3_1", "Glove1_1"}) {
+    Perks::Find(piece)(game, 1);
+  }
+  hero().isSpeedBlessing(true);
+  Step(3);
+  Touch();
+  StepSeconds(0.5);
+  BuffInfo& info = *Rows().at(0);
+  std::string text;
+  const auto tell = [&](auto type, const std::vector<std::string>& sources) {
+    info.Initialize(type, sources);
+    text +=
+        fmt::format("{}\n  {}: {}\n  {} on {}, {}, {:.2f} {:.2f} {:.2f}\n", engine::EnumName(type),
+                    info.nameText->Shown(), info.descText->Shown(), info.icon->picture.Path(), info.bg->picture.Path(),
+                    info.textIcon->Object().IsActive() ? info.textIcon->picture.Path() : "no sign",
+                    info.nameText->color.r, info.nameText->color.g, info.nameText->color.b);
+  };
+  for (const Buff* each : row().buffs) tell(each->buffType, each->GetSources());
+  for (int i = 0; i < static_cast<int>(GameplayBuff::count); i++) {
+    tell(GameplayBuff(i), row().gameplayBuff->GetSources());
+    tell(GameplayDebuff(i), row().gameplayDebuff->GetSources());
+  }
+  ExpectGolden("buffs", text);
 }
 
 // The thumb that steers may begin anywhere.
