@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <zlib.h>
 
 #include "DrawnGame.h"
@@ -42,6 +43,24 @@ TEST_F(StripTest, EachPictureStandsWholeInItsPlace) {
     for (const int x : {left, left + kWidth - 1}) {
       for (const int y : {top, top + kHeight - 1}) EXPECT_EQ(pixelAt(x, y), colors[i]) << i << ": " << x << " " << y;
     }
+  }
+}
+
+// So many upright pictures that the whole is about as wide as it is high.
+TEST_F(StripTest, WithoutAWishForColumnsItIsSquare) {
+  const std::pair<int, const char*> sheets[] = {{1, "1x1"}, {2, "2x1"}, {3, "3x1"},  {4, "3x2"},
+                                                {6, "4x2"}, {9, "4x3"}, {10, "5x2"}, {11, "5x3"}};
+  Strip strip;
+  int count = 0;
+  Batch::BeginFrame({1, 0, 0, 1});
+  for (const auto& [wanted, sheet] : sheets) {
+    for (; count < wanted; count++) strip.Add();
+    strip.Write(Folder() + "/strip.png", 0);
+    const std::string png = Files::Read(Folder() + "/strip.png").value();
+    const auto number = [&png](size_t at) {
+      return static_cast<uint8_t>(png[at + 2]) * 256 + static_cast<uint8_t>(png[at + 3]);
+    };
+    EXPECT_EQ(fmt::format("{}x{}", number(16) / kWidth, number(20) / kHeight), sheet) << count;
   }
 }
 

@@ -159,6 +159,23 @@ TEST_F(TablesTest, HoldWhatTheyHeld) {
           Utils::GetItemDisplayStr("5", true, false), Utils::GetItemDisplayStr("5", false, true));
     }
   }
+  Title("how far talents are said to have come, where there are four groups");
+  {
+    auto& talents = Saved<TalentsData>();
+    orvell::OrvellFramework::Settings().maxPermaLevel = 4;
+    talents.talentGroupData = {};
+    talents.InitializeTalentGroupData();
+    for (int bought = 0; bought <= 4; bought++) {
+      std::string groups;
+      for (int level = 1; level <= 8; level++) {
+        account.level = level;
+        groups += fmt::format(" {}", talents.GetLastUnlockedTalentGroup());
+      }
+      Row("{} of them bought, at level 1 to 8:{}", bought, groups);
+      if (bought == 4) break;
+      for (TalentData& each : talents.talentGroupData[bought]->talents) each.purchased = true;
+    }
+  }
   ExpectGolden("tables", told);
 }
 

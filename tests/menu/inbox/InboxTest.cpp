@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellLog.h"
 #include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/content/SceneLoading.h"
@@ -66,6 +67,19 @@ TEST_F(InboxTest, ARewardIsHadOnceAndKept) {
   GoHome();
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
   EXPECT_TRUE(Find(kGift).IsRewardClaimed());
+}
+
+TEST_F(InboxTest, ThePublisherHearsWhichLettersAreOpened) {
+  int reports = 0;
+  orvell::OrvellLog::OnLog() = [&reports](const std::string&, const std::string& message) {
+    reports += message == "Message view reported successfully";
+  };
+  for (const int opened : {1, 2}) {
+    Inbox().ShowMessagePopup(Find(kNews));
+    Step(3);
+    EXPECT_EQ(reports, opened);
+  }
+  orvell::OrvellLog::OnLog() = nullptr;
 }
 
 TEST_F(InboxTest, EachLetterBeginsWithItsFirstLine) {

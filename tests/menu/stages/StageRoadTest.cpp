@@ -132,8 +132,16 @@ TEST_F(StageRoadTest, NothingIsChosenWhileIslandsGlide) {
     if (gliding > 0) EXPECT_FALSE(Road().midCg->catchesTouches) << gliding;
   }
   EXPECT_GT(gliding, 10);
+  const auto untilItAnswers = [] {
+    int frames = 0;
+    for (; frames < 200 && !Road().midCg->catchesTouches; frames++) Step();
+    return frames;
+  };
+  const int landing = untilItAnswers();
   StepSeconds(1);
-  EXPECT_TRUE(Road().midCg->catchesTouches);
+  Road().Step(1);
+  while (Islands().GetCurrentStage() != 6) Step();
+  EXPECT_NEAR(landing, untilItAnswers(), 1) << "the island that was left behind has landed, not this one";
 }
 
 TEST_F(StageRoadTest, ItStaysClosedWhileHomeSlidesAway) {
