@@ -18,6 +18,7 @@
 #include "player/items/ItemKinds.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TutorialData.h"
+#include "player/rewards/EnchantedChestData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
 #include "ui/RewardTile.h"
@@ -331,6 +332,20 @@ TEST_F(ChestPopupTest, AnotherOneIsBoughtWithoutLeaving) {
   StepSeconds(0.1);
   EXPECT_EQ(Prompt(), "ui_tapToOpen");
   EXPECT_EQ(wallet.gem, 0);
+}
+
+TEST_F(ChestPopupTest, OnlyWhatHasAPriceIsOffered) {
+  for (const int several : {10, 0}) {
+    Saved<EnchantedChestData>().remoteData.multipleChestAmount = several;
+    Show({Piece(ItemRarity::Common)}, ChestKind::Enchanted);
+    StepSeconds(0.5);
+    Tap(kChest);
+    StepSeconds(3);
+    EXPECT_TRUE(Finger::Find("one"));
+    EXPECT_EQ(Finger::Find("ten") != nullptr, several > 0);
+    Tap(kChest);
+    StepSeconds(1);
+  }
 }
 
 }  // namespace

@@ -140,6 +140,17 @@ TEST_F(ArrivalsTest, TheShownLevelCatchesUp) {
   EXPECT_TRUE(Saved<FeatureUnlockData>().showLevelupPopup);
 }
 
+// He left while it flew.
+TEST_F(ArrivalsTest, ExperienceOfAnEarlierVisitIsThere) {
+  auto& player = Saved<ConvertedPlayerData>();
+  player.xp = 7;
+  player.unflowedXp = 2;
+  Arrive();
+  EXPECT_EQ(player.unflowedXp, 7);
+  StepSeconds(1);
+  EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Xp), 0);
+}
+
 TEST_F(ArrivalsTest, WhatARunHasBroughtFliesInOnce) {
   PlayerStart::MakeServices();  // who bring the picture
   Saved<StageProgressData>().GainEndGameRewards({std::make_shared<Currency>(ItemType::Xp, 5)});

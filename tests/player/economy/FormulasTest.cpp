@@ -8,6 +8,7 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 
@@ -134,9 +135,11 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
       Saved<StageProgressData>().lastUnlockedStage = stage;
       add("a refill of energy", {double(SaveLoadManager::remoteConfigData().GetEnergyPopupGemCost())});
     }
+    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;  // only they need runes
     const engine::Random::Scope luck(1);
     const RemoteRewardData idle = Convert::GetIdleEarnings(3, 600);
-    add("idle", {double(idle.gold), double(idle.experience), double(idle.blueprint), double(idle.gearCommon)});
+    add("idle", {double(idle.gold), double(idle.experience), double(idle.blueprint), double(idle.gearCommon),
+                 double(idle.rune)});
     for (const int stars : {0, 2}) {
       Equip(stars);
       const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
@@ -145,6 +148,7 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
           {double{stats.movementSpeed}, double{stats.lootRadius}, double{stats.damageReduction}, double{stats.dodge}});
       add("to the stage's hardest", {Saved<GearsData>().GetPowerRatio()});
     }
+    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;  // `Equip` has begun anew
     const engine::Map<int, double> away{{0, 3600.0}, {2, 7200.0}};
     const engine::Map<ItemType, double> rest = Convert::GetRemainingIdleRewards(away),
                                         earned = Convert::GetIdleEarningsFloat(away, rest);

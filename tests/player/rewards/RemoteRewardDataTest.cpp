@@ -40,6 +40,9 @@ TEST_F(RemoteRewardDataTest, BecomesItemsInAFixedOrder) {
   EXPECT_EQ(Describe(Read(R"({"silverKey":1,"gold":2,"reviveToken":3,"rune":4,"gem":-5,
       "heroShardList":[{"heroType":1,"amount":0}],"eventCollectableList":{"b":0,"a":7}})")),
             "Rune4 Shard0 Token3 Gold2 EventCollectable0 EventCollectable7 Key1");
+  for (const char* single : {R"({"blueprint":1})", R"({"hiddenBlueprint":1})"}) {
+    EXPECT_EQ(Describe(Read(single)), "Material1") << single;
+  }
 }
 
 TEST_F(RemoteRewardDataTest, SeveralOfAPieceAreSeveralPieces) {
@@ -121,6 +124,10 @@ TEST_F(RemoteRewardDataTest, MergingLosesNothing) {
   EXPECT_EQ(own.gearDataList.Count(), 2);
   ASSERT_EQ(own.heroShardList.Count(), 2);
   EXPECT_EQ(own.heroShardList[1].amount, 5);
+  own.Merge(Read(R"({"blueprintArray":[4]})"));
+  ASSERT_EQ(own.blueprintArray.Count(), 3);
+  EXPECT_EQ(own.blueprintArray[0], 6);
+  EXPECT_EQ(own.blueprintArray[2], 1);
   own.blueprintArray[0] = own.eventCollectableList["b"] = 99;
   EXPECT_EQ(others.blueprintArray[0], copy.blueprintArray[0]);
   EXPECT_EQ(others.eventCollectableList.At("b"), 3);
