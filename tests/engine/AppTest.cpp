@@ -1,4 +1,5 @@
 #include <SDL.h>
+#include <dlfcn.h>
 
 #include "DrawnGame.h"
 #include "engine/App.h"
@@ -10,6 +11,17 @@
 #include "engine/ui/InputField.h"
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
+
+static int pixelsPerUnit = 1;
+
+// A dense display has more pixels than the window has units.
+extern "C" void SDL_GL_GetDrawableSize(SDL_Window* window, int* width, int* height) {
+  static const auto usual =
+      reinterpret_cast<decltype(&SDL_GL_GetDrawableSize)>(dlsym(RTLD_NEXT, "SDL_GL_GetDrawableSize"));
+  usual(window, width, height);
+  *width *= pixelsPerUnit;
+  *height *= pixelsPerUnit;
+}
 
 namespace engine {
 namespace {
@@ -127,6 +139,21 @@ TEST_F(WindowTest, FingersAndMouseTouchWhereTheyAre) {
   ExpectPointer({540, 960}, "released");
   TakeWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
   EXPECT_TRUE(App::HasFocus());
+}
+
+TEST_F(WindowTest, OnADenseDisplayTheyTouchTheSamePlaces) {
+  pixelsPerUnit = 2;
+  TakeWindowEvent(SDL_WINDOWEVENT_SIZE_CHANGED);
+  EXPECT_EQ(Screen::InWindow().width, 2 * kWidth);
+  TakeMouse(SDL_MOUSEBUTTONDOWN, {0.5f, 0.25f});
+  ExpectPointer({540, 1440}, "pressed");
+  TakeMouse(SDL_MOUSEBUTTONUP, {0.1f, 0.75f});
+  ExpectPointer({108, 480}, "released");
+  TakeFinger(SDL_FINGERDOWN, {0.25f, 0.5f});
+  ExpectPointer({270, 960}, "pressed");
+  TakeFinger(SDL_FINGERUP, {0.25f, 0.5f});
+  pixelsPerUnit = 1;
+  TakeWindowEvent(SDL_WINDOWEVENT_SIZE_CHANGED);
 }
 
 TEST_F(WindowTest, KeysWriteAndLeadBack) {

@@ -48,6 +48,26 @@ TEST_F(AudioNodeTest, ParametersAreAsTheirHelpSays) {
   EXPECT_GT(told, 20);
 }
 
+// A designer who moves a slider can get back to where it was.
+TEST_F(AudioNodeTest, SlidersReachTheirEndsAndWhatIsUsual) {
+  const auto expect = [](const std::string& name, const auto& defaults, std::initializer_list<float> values) {
+    if (defaults.SnapSize == 0) return;
+    for (const float each : values) {
+      const float steps = (each - defaults.CommonRange.LowerBound) / defaults.SnapSize;
+      EXPECT_NEAR(steps, std::round(steps), 0.01f) << name << " " << each;
+    }
+  };
+  for (const auto& [name, kind] : EnumInfoOf(FloatParameter()).Values()) {
+    const FloatDefaults& defaults = ParameterDefaults::Of(static_cast<FloatParameter>(kind));
+    expect(name, defaults, {defaults.CommonRange.UpperBound, defaults.DefaultValue});
+  }
+  for (const auto& [name, kind] : EnumInfoOf(RangeParameter()).Values()) {
+    const RangeDefaults& defaults = ParameterDefaults::Of(static_cast<RangeParameter>(kind));
+    const Range& usual = defaults.DefaultValue;
+    expect(name, defaults, {defaults.CommonRange.UpperBound, usual.LowerBound, usual.UpperBound});
+  }
+}
+
 // What is set on a node and its parent, and what comes of it.
 TEST_F(AudioNodeTest, CombinesValuesByTheRuleOfTheirKind) {
   struct {

@@ -243,8 +243,8 @@ TEST_F(GameAudioTest, EarsFollowTheHeroOnTheGround) {
 
 TEST_F(GameAudioTest, OnlyWhatIsOutOfSightIsMeasured) {
   engine::SceneObject::Make("camera")->Add<engine::Camera>()->Object().SetPosition({0, 0, -10});
-  const std::pair<engine::Vec3, bool> places[] = {
-      {{1, 1, 0}, false}, {{5, 0, 0}, true}, {{-5, 0, 0}, true}, {{0, 8, 0}, true}, {{0, -8, 0}, true}};
+  const std::pair<engine::Vec3, bool> places[] = {{{1, 1, 0}, false}, {{5, 0, 0}, true},  {{-5, 0, 0}, true},
+                                                  {{0, 8, 0}, true},  {{0, -8, 0}, true}, {{0, 0, -30}, true}};
   for (const auto& [place, isMeasured] : places) {
     engine::SceneObject* const thing = engine::SceneObject::Make("thing");
     thing->SetPosition(place);
@@ -286,7 +286,7 @@ TEST_F(GameAudioTest, ThereIsOnePairOfEars) {
   second->Add<engine::AudioListener>();
   second->Add<MainAudioListener>();
   Step(2);
-  EXPECT_FALSE(second->Get<engine::AudioListener>());
+  EXPECT_FALSE(second->Get<engine::AudioListener>() || second->Get<MainAudioListener>());
   EXPECT_TRUE(MainAudioListener::AudioListener());
 }
 

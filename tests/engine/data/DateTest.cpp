@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "Golden.h"
 #include "engine/core/Static.h"
 #include "engine/core/Time.h"
 #include "engine/data/Date.h"
@@ -39,6 +40,76 @@ TEST(Date, ReadsUsualTexts) {
                           "2026-12-22T21:17:05+02:", "1.12.2026", "2026-12-22T21:17:05.5.5"}) {
     EXPECT_FALSE(DateTime::Parse(bad)) << bad;
   }
+}
+
+// What is cut off or written in an unusual way is the date that it says, or none: golden/dates.txt has the texts, and
+// what is read of them as soon as one letter more changes it.
+TEST(Date, UnusualTexts) {
+  std::string diary;
+  const auto read = [](const std::string& text) {
+    const std::optional<DateTime> date = DateTime::Parse(text);
+    return date ? date->ToIso() : std::string("none");
+  };
+  for (const std::string text :
+       {"2026-12-22T21:17:05.1234567+02:30", "2026-12-22T21:17:05.5-0130", "12/22/2026 9:17:05 PM",
+        "Tue, 22 Dec 2026 21:17:05 GMT", "December 22, 2026 21:17", "20261222T221705.25+01", "2026 Dec 22 21:17:05 L",
+        "9:17 AM 2/3/26", "22 Dec 26 21:17:05 UTC"}) {
+    diary += text + "\n";
+    std::string before;
+    for (size_t end = 1; end <= text.size(); end++) {
+      const std::string now = read(text.substr(0, end));
+      if (now != before) diary += fmt::format("  {}: {}\n", text.substr(0, end), now);
+      before = now;
+    }
+  }
+  for (const char* text : {"2026-00-22",
+                           "2026-12-00",
+                           "2026-12-22 00:00",
+                           "2026-12-22 23:59:59",
+                           "2026-12-22 23:59:60",
+                           "2026-12-22 23:59:61",
+                           "2026-12-22 23:60",
+                           "2026-12-22 24:00",
+                           "2026-12-22 24:00:01",
+                           "2026-12-22 24:01",
+                           "2026-12-22 12:00 AM",
+                           "2026-12-22 12:00 PM",
+                           "2026-12-22 1:00 pm",
+                           "2026-12-22 1:00 am",
+                           "2026-12-22 0:00+14:00",
+                           "2026-12-22 0:00+14:01",
+                           "2026-12-22 0:00+15:00",
+                           "2026-12-22 0:00-14",
+                           "0001-01-01",
+                           "0001-01-01 0:00+1",
+                           "0000-01-01",
+                           "9999-12-31 23:59-1",
+                           "10000-01-01",
+                           "2024-02-29",
+                           "2025-02-29",
+                           "Sunday",
+                           "Sun 1 Mar 2026",
+                           "Sund 1 March 2026",
+                           "Su 1 Ma 2026",
+                           "1 May 2026 June",
+                           "1 2026 Sept",
+                           "2026-12-22 1 2",
+                           "2026122",
+                           "202612222",
+                           "20261222 1234567",
+                           "20261222 123456 7",
+                           "2026-12-22 1:2:3:4",
+                           "2026-12-22 +1",
+                           "1.2.2026",
+                           "1. 2. 2026",
+                           "2026.2",
+                           "999999999999-1-1",
+                           "  2026-12-22  ",
+                           "22-Dec-2026",
+                           "2026-12-22 z"}) {
+    diary += fmt::format("{}: {}\n", text, read(text));
+  }
+  ExpectGolden("dates", diary);
 }
 
 TEST(Date, ReadsBackExactly) {

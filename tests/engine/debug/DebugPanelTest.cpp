@@ -160,6 +160,30 @@ TEST_F(DebugPanelTest, ValuesKeepTheirTypes) {
 
 class DrawnDebugTest : public DrawnGame {};
 
+TEST_F(DrawnDebugTest, ThePanelStandsWhereItDid) {
+  int level = 12, runs = 0, asked = 0;
+  auto options = std::make_shared<DebugOptions>();
+  options->Category("Hero");
+  options->Value<int>("Level", [&] { return asked++, level; }, [&level](int value) { level = value; });
+  options->Action("Heal", [&runs] { runs++; });
+  DebugPanel::Add(options);
+  DebugPanel::Allow();
+  Step(3);
+  Golden().Expect("debug-closed");
+  const auto isUnfolded = [&asked] {
+    asked = 0;
+    Step(3);
+    return asked > 0;
+  };
+  for (int i = 0; i < 2; i++) {  // the first time opens the panel
+    for (float y = 1700; y > 1400 && !isUnfolded(); y -= 20) Tap({60, y});
+  }
+  Tap({900, 100});  // beside it
+  Step(3);
+  Golden().Expect("debug-open");
+  EXPECT_EQ(runs, 0) << "nobody has pressed it";
+}
+
 TEST_F(DrawnDebugTest, LooksAsBefore) {
   Overlay::OnDraw().Add({}, [] {
     ImGui::SetNextWindowPos({100, 200});

@@ -223,6 +223,22 @@ TEST_F(DrawnTest, Worlds) {
   ExpectGolden("drawn/worlds", text, 0.11);
 }
 
+TEST_F(DrawnTest, LinesAndTextsInTheWorld) {
+  TextLook::SetNamed({{"plain", {.outlineWidth = 0, .shadow = 0}}});
+  const std::string course = R"("course": [[-4, 0, 0], [3, 1, 0], [4, 6, 0]])";
+  for (const std::string& thing :
+       {R"("LineRenderer": { "width": 0.6, "color": "#ff8000", )" + course + " }",
+        R"("LineRenderer": { "width": 1, "isClosed": true, "light": 0.5, )" + course + " }",
+        R"("position": [2, -3, 0], "scale": [0.5, 2, 1], "LineRenderer": { "usesOwnSpace": true, )" + course + " }",
+        std::string(R"("LineRenderer": { "picture": "ui/arrow", "course": [[0, 0, 0], [0, 0, 0], [0, 3, -2]] })"),
+        std::string(R"("position": [2, 3, -4], "WorldText": { "text": "12 of 30" })"),
+        std::string(R"("scale": 2, "WorldText": { "text": "As long as it may ever be, in one line", "size": 0.5 })"),
+        std::string(R"("WorldText": { "text": "7!", "size": 3, "look": "plain", "color": "#00ff0080" })")}) {
+    Tell(thing, InSight("", "{ " + thing + " }"));
+  }
+  ExpectGolden("drawn/lines-and-texts", text, 0.11);
+}
+
 // Each letter and icon, with its color and what lies under it, in the order in which they cover each other.
 TEST_F(DrawnTest, Letters) {
   const TextLook fiery{.outline = {0.6f, 0, 0, 1},

@@ -81,8 +81,10 @@ TEST_F(TextTest, KeepsTheSizeThatFitted) {
   const float found = text->FontSize();
   EXPECT_LT(found, 60);
   text->HoldSize();
-  text->SetText("1");
-  EXPECT_EQ(text->FontSize(), found);
+  for (const char* later : {"1", "a countdown, and more than there is room for"}) {
+    text->SetText(later);
+    EXPECT_EQ(text->FontSize(), found) << later;
+  }
 }
 
 TEST_F(TextTest, WhatFollowsARevealedTextIsWhole) {

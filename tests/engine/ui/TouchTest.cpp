@@ -42,6 +42,18 @@ class TouchTest : public CanvasGame {
   int clicks = 0;
 };
 
+TEST_F(TouchTest, AListThatGetsShorterMovesOnlyWhenItMust) {
+  ScrollView* list = MakeList();
+  list->content->SetAnchoredPosition({0, 600});
+  Step(2);
+  for (const auto& [height, place] :
+       {std::pair(2000.0f, 600.0f), {1000.0f, 600.0f}, {700.0f, 300.0f}, {300.0f, 0.0f}}) {
+    list->content->sizeDelta.y = height;
+    Step(3);
+    EXPECT_FLOAT_EQ(list->content->AnchoredPosition().y, place) << height;
+  }
+}
+
 TEST_F(TouchTest, AFingerStopsWhatFliesAndOpensNothing) {
   ScrollView* list = MakeList();
   const auto place = [list] { return list->content->AnchoredPosition().y; };
