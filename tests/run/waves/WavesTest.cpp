@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -337,6 +339,41 @@ TEST_F(WavesTest, NoRowComesOutOfTheWallBesideHim) {
       enemy.Destroy();
     }
   }
+}
+
+// Where some of each horde begin: golden/hordes.txt.
+TEST_F(WavesTest, EachHordeComesFromWhereItDid) {
+  std::string text;
+  for (const int stage : {1, 4, 9, 14}) {  // on open ground, in both kinds of corridors, in a closed arena
+    for (const HordeWay from : {HordeWay::RING, HordeWay::FRONTS, HordeWay::ROWS}) {
+      ChapterWaveData horde = HordeOf(600, 20);
+      horde.hordeData = {.from = from, .gap = from == HordeWay::RING ? 70 : 3.4f, .width = 24, .burst = 48, .every = 4};
+      if (from == HordeWay::RING) Begin({horde, WaveOf({kWalker}, {5})}, 1, stage);
+      auto data = std::make_shared<StageData>(*state.stageData().value);
+      data->stageWaveData = {horde};
+      state.ReplaceStageData(data);
+      if (from == HordeWay::RING) StartFirst(), Step();
+      hero().ReplacePosition({3, -5, 0});
+      for (const float begun : {0.0f, 3.0f}) {
+        text += fmt::format("{} in stage {} after {} s:", engine::EnumName(from), stage + 1, begun);
+        state.stateEntity()->ReplaceLastActiveTime(7);
+        state.ReplaceTime(7 + begun);
+        engine::Random::Seed(1);
+        for (const int number : {0, 1, 5, 20, 47, 48, 70, 97}) {
+          GameEntity& enemy = *game.CreateEntity();
+          Hordes::Place(Contexts::sharedInstance(), enemy, number);
+          const engine::Vec3 place = enemy.initialPosition().value;
+          text += fmt::format(" {:.1f},{:.1f}", place.x, place.y);
+          if (!enemy.hasLoadDirection()) continue;
+          text += fmt::format(" to {:g},{:g}", enemy.loadDirection().value.x, enemy.loadDirection().value.y);
+        }
+        text += "\n";
+      }
+    }
+    run().LoadMainMenu();
+    for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
+  }
+  ExpectGolden("hordes", text, 0.11);
 }
 
 // A row marches on, whatever the hero does, and whoever has passed him turns around.
