@@ -15,6 +15,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
+#include "player/progress/TutorialData.h"
 #include "player/rewards/Chests.h"
 #include "player/rewards/EnchantedChestData.h"
 
@@ -120,6 +121,12 @@ TEST_F(ThresholdsTest, AreWhereTheyWere) {
   }
   Saved<ConvertedPlayerData>().level = 3;
   const TalentsData& talents = Saved<TalentsData>();
+  Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;
+  for (const int missing : {1, 0}) {
+    Wallet().gold = static_cast<float>(talents.talentGroupData[0]->talents[0].price - missing);
+    Saved<TutorialData>().CheckAllTutorials();
+    Row("the lesson about talents with {} gold: {}", Wallet().gold, Saved<TutorialData>().showPermanentUpgradeTutorial);
+  }
   for (const int talent : {0, 1, 2}) {
     Buy(
         fmt::format("talent {}", talent + 1), {Gold(talents.talentGroupData[0]->talents[talent].price)},

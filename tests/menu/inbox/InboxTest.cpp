@@ -268,6 +268,16 @@ TEST_F(InboxTest, WithoutANetworkAClaimIsntEvenTried) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
+TEST_F(InboxTest, ATapTooManyAsksNobody) {
+  brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.after = 1});
+  Inbox().ShowMessagePopup(Find(kGift));
+  for (int tap = 0; tap < 2; tap++) {
+    Popup().OnClaimButtonPressed();
+    Step(3);
+  }
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0) << "another question would be answered at once";
+}
+
 TEST_F(InboxTest, ALetterHearsOfALateAnswer) {
   brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.after = 12});
   Inbox().ShowMessagePopup(Find(kGift));

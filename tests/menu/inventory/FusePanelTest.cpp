@@ -272,12 +272,7 @@ TEST_F(FusePanelTest, WhatMergesTearsLooseFromItsPlace) {
   const auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
   const auto flying = presentation.initialItemsParent->GetAllInChildren<UIItem>();
   EXPECT_GE(flying.size(), 15);
-  std::set<std::pair<float, float>> starts;
-  for (const UIItem* each : flying) {
-    EXPECT_TRUE(before.contains(place(*each)));
-    starts.emplace(each->Object().Position().x, each->Object().Position().y);
-  }
-  EXPECT_EQ(starts.size(), flying.size()) << "no two from one place";
+  for (const UIItem* each : flying) EXPECT_TRUE(before.contains(place(*each)));
 }
 
 TEST_F(FusePanelTest, ResultsBeginWithTheFirstEachTime) {

@@ -70,6 +70,15 @@ TEST_F(StorePanelTest, ACardOffersKeysWhereThereAreSomeAndElseGems) {
   EXPECT_TRUE(IsSeen(*Shop().silver->buyOne));
 }
 
+TEST_F(StorePanelTest, WhereNoAdvertIsGrantedNoneIsOffered) {
+  OpenShop();
+  for (const int aDay : {1, 0}) {
+    Saved<AdData>().GetRewardedAdData(RewardedType::SmallChest).maxAttempts = aDay;
+    Wallet().GainGem(ContextCategory::Null, 1);  // the card looks again
+    EXPECT_EQ(IsSeen(*Shop().silver->advert), aDay > 0);
+  }
+}
+
 // Who thinks of paying for a piece of the enchanted set sees what each of them does.
 TEST_F(StorePanelTest, TheEnchantedSetIsLookedAtPieceByPiece) {
   OpenShop();

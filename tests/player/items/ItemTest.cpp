@@ -101,7 +101,11 @@ TEST_F(ItemTest, NoOtherOfItsKindIsTakenForIt) {
       {skill(SkillType::METEOR, false), skill(SkillType::METEOR, false), skill(SkillType::FIREBALL, false)},
       {skill(SkillType::METEOR, false), skill(SkillType::METEOR, false), skill(SkillType::METEOR, true)},
       {xp(ProgressXpType(0)), xp(ProgressXpType(0)), xp(ProgressXpType(1))},
-      {shard(HeroType::Zada), shard(HeroType::Zada), shard(HeroType::Zoz)}};
+      {shard(HeroType::Zada), shard(HeroType::Zada), shard(HeroType::Zoz)},
+      {Make(Ring, Epic), Make(Ring, Epic), Make(Boot, Epic)},
+      {Make(Ring, Epic), Make(Ring, Epic), Make(Ring, Rare)},
+      {Make(Ring, Epic), Make(Ring, Epic), Make(Ring, Epic, 1)},
+      {Make(Ring, Epic), Make(Ring, Epic), Make(Ring, Epic, 0, 1, 1)}};
   for (const auto& [one, twin, other] : pairs) {
     EXPECT_TRUE(one->IsExactlySame(*twin)) << engine::EnumName(one->type);
     EXPECT_FALSE(one->IsExactlySame(*other)) << engine::EnumName(one->type);
