@@ -209,7 +209,11 @@ TEST(Settings, TellWhatABuildLacks) {
   Log::Capture log;
   EXPECT_TRUE(settings.Validate());
   EXPECT_TRUE(log.Contains("OrvellFrameworkSettings is valid for use."));
-  EXPECT_FALSE(RequiredInt(1, 10).IsNumberValid(11) || RequiredInt().IsNumberValid(0));
+  for (const int number : {0, 1, 2, 10, 11}) {
+    EXPECT_EQ(RequiredInt(1, 10).IsNumberValid(number), number >= 1 && number <= 10) << number;
+  }
+  EXPECT_FALSE(RequiredInt().IsNumberValid(0));
+  EXPECT_TRUE(RequiredInt({}, {}, true).IsNumberValid(0));
 }
 
 }  // namespace

@@ -226,6 +226,13 @@ TEST_F(ConfigurationTest, TheLeastIsAcceptedAndNothingBelow) {
           number == 1);
     }
   }
+  const std::tuple<double, double, bool> keysOfARun[] = {
+      {0.1, 0, true}, {0, 0.1, true}, {0, 0, false}, {1, -0.001, false}};
+  for (const auto& [atFirst, growth, isFine] : keysOfARun) {
+    const Json yields = Json::Object{{"SilverKey_intercept", atFirst}, {"SilverKey_coef", growth}};
+    EXPECT_EQ(accepts(&Settings::simConfigJson, *With("converterValues", yields).simConfigJson), isFine)
+        << atFirst << " " << growth;
+  }
 }
 
 // Whatever reads a text of the settings at the start belongs into the check.
