@@ -9,24 +9,32 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/world/Screen.h"
 
 namespace engine {
 namespace {
 
-class MomentsTest : public DrawnGame {};
+class MomentsTest : public DrawnGame {
+ protected:
+  // In the upper left corner.
+  static Button& MakeButton(Vec2 size) {
+    SceneObject* canvas = SceneObject::Make("canvas");
+    canvas->Add<Rect>();
+    canvas->Add<Canvas>();
+    SceneObject* object = SceneObject::Make("button", canvas);
+    auto* rect = object->Add<Rect>();
+    rect->anchorLow = rect->anchorHigh = {0, 1};
+    rect->pivot = {0, 1};
+    rect->SetSize(size);
+    object->Add<Image>();
+    return *object->Add<Button>();
+  }
+};
 
 TEST_F(MomentsTest, DrawsAStripOfWhatATapDoes) {
-  SceneObject* canvas = SceneObject::Make("canvas");
-  canvas->Add<Rect>();
-  canvas->Add<Canvas>();
-  SceneObject* object = SceneObject::Make("button", canvas);
-  auto* rect = object->Add<Rect>();
-  rect->anchorLow = rect->anchorHigh = {0, 1};  // in the upper left corner: 50 of the picture's pixels wide and high
-  rect->pivot = {0, 1};
-  rect->SetSize({200, 200});
-  object->Add<Image>();
+  Button& button = MakeButton({200, 200});  // 50 of the picture's pixels wide and high
   std::vector<double> clicks;
-  object->Add<Button>()->clicked.Add(object, [&] { clicks.push_back(Time::Now()); });
+  button.clicked.Add(&button, [&] { clicks.push_back(Time::Now()); });
 
   const double start = Time::Now();
   const Moments moments{.times = {0.4, 0.1, 0.2}, .touches = {{{45, 45}, 0.1, {}}, {{60, 60}, 0.15, {}}}};
@@ -44,6 +52,17 @@ TEST_F(MomentsTest, DrawsAStripOfWhatATapDoes) {
   const Moments inOrder{.times = {0.1, 0.2, 0.4}, .touches = moments.touches};
   inOrder.Draw(Folder() + "/in-order.png");
   EXPECT_TRUE(Files::Read(Folder() + "/in-order.png") == png);
+}
+
+// A wide window has the game in its middle, and the picture shows that alone.
+TEST_F(MomentsTest, ATapLandsWhereThePictureHasItsPlace) {
+  Screen::SetWindowSize(4 * kWidth, kHeight);
+  Button& button = MakeButton({200, 100});
+  int clicks = 0;
+  button.clicked.Add(&button, [&clicks] { clicks++; });
+  const Moments moments{.times = {0.4}, .touches = {{{50, 15}, 0.1, {}}}};
+  moments.Draw(Folder() + "/tap.png");
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(MomentsTest, ADragMovesAPageAndLeavesItThere) {
