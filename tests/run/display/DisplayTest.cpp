@@ -396,6 +396,21 @@ TEST_F(DisplayTest, AnArrowPointsToAFlockUntilItIsSeen) {
   EXPECT_EQ(Count<SwarmAlert>(), 0);
 }
 
+TEST_F(DisplayTest, WhatIsOnTheScreenNeedsNoMarker) {
+  const auto& edge = Find<ScreenEdge>();
+  const auto end = [&](Vec3 way) {  // of the screen, in tenths of a unit
+    for (int i = 1; i < 1000; i++) {
+      if (!edge.To(hero().position().value + way * (0.1f * static_cast<float>(i))).isInSight) return i;
+    }
+    return 0;
+  };
+  const int right = end({1, 0, 0}), up = end({0, 1, 0});
+  const Vec2 screen = engine::Screen::Size();
+  EXPECT_NEAR(static_cast<float>(up) / static_cast<float>(right), screen.y / screen.x, 0.1f);
+  EXPECT_NEAR(end({-1, 0, 0}), right, 2);
+  EXPECT_NEAR(end({0, -1, 0}), up, 2);
+}
+
 TEST(ScreenEdgeTest, IsWhereTheWayOutCrossesIt) {
   constexpr struct {
     Vec2 point, edge;

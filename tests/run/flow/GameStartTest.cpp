@@ -11,6 +11,7 @@
 #include "player/progress/TalentsData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
+#include "run/spells/AllSkills.h"
 #include "run/spells/SkillDraw.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/world/PoolManager.h"
@@ -69,6 +70,26 @@ TEST_F(GameStartTest, GearGivesAPerkForEachTierOfItsRarity) {
     EXPECT_EQ(hero().extraLives().value, perks.ends_with("Armor5_3"));
     Leave();
   }
+}
+
+// All that he can fuse is made of the two that the cards name.
+TEST_F(GameStartTest, EachFusionKnowsItsTwoSpells) {
+  KnowEverySpell();
+  Play();
+  StepSeconds(0.1);
+  int count = 0;
+  for (const GameEntity* each :
+       game.GetGroup(GameMatcher::AllOf({GameMatcher::EvolveSkill, GameMatcher::Name})).All()) {
+    const SkillType type = EntityUtils::StringToSkillType(each->name().value);
+    const engine::IVec2 links = each->evolveLinks().value;
+    for (const int i : {0, 1}) {
+      const auto source = GetEntityWithId(game, i == 0 ? links.x : links.y);
+      EXPECT_EQ(source->name().value, EntityUtils::SkillTypeToString(AllSkills::SourceOf(type, i)))
+          << each->name().value;
+    }
+    count++;
+  }
+  EXPECT_GT(count, 20);
 }
 
 // The stronger he is at home, the harder he hits and the more he bears.

@@ -83,6 +83,7 @@ TEST_F(RunDealsTest, CostAndBringWhatTheyShouldAndNothingElse) {
   Do("wants other cards for an advert", [] { Tap("adButton"); });
   Do("takes another", [] { Tap("card1"); });
   for (const char* each : {"tokenButton", "gemButton", "adButton"}) GetUp(each);
+  game.isNaked(true);  // which counts for who wins
   End("loses it", 40, false);
 
   Begin("tries again");
