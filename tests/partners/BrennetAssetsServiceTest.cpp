@@ -53,13 +53,15 @@ TEST_F(BrennetAssetsServiceTest, AFileThatComesDamagedLeavesTheOldOne) {
   Host("a", "old");
   Begin();
   EXPECT_TRUE(ResultOf(Service().LoadAll(nullptr)).hasSucceeded);
-  Host("a", "new");
-  AnswerNext("Assets.Load", {.after = 1});
-  const Task<BrennetDownload> load = Service().Load({"a"}, nullptr);
-  Host("a", "ne");  // cut off
-  StepSeconds(1.1);
-  EXPECT_EQ(load.Result().missing, std::vector<std::string>{"a"});
-  EXPECT_EQ(Downloaded("a"), "old");
+  for (const char* damaged : {"ne", "wen"}) {  // cut off, and only as long as it should be
+    Host("a", "new");
+    AnswerNext("Assets.Load", {.after = 1});
+    const Task<BrennetDownload> load = Service().Load({"a"}, nullptr);
+    Host("a", damaged);
+    StepSeconds(1.1);
+    EXPECT_EQ(load.Result().missing, std::vector<std::string>{"a"}) << damaged;
+    EXPECT_EQ(Downloaded("a"), "old");
+  }
 }
 
 TEST_F(BrennetAssetsServiceTest, KeepsTheLastListAndTriesAgain) {

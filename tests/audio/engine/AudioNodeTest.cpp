@@ -283,8 +283,12 @@ TEST_F(ModifierTest, ParametersArePastedWithTheirModifiers) {
   EXPECT_FALSE(other.GetParameterEnabled(PanStereo));
   other.GetNodeParameter(ParameterKind::LoopClip).Paste(other, copy);  // it is no flag
   EXPECT_FALSE(other.GetParameterEnabled(BoolParameter::LoopClip));
-  EXPECT_FLOAT_EQ(std::get<AudioParameter<float>>(
-                      *top.GetNodeParameter(ParameterKind::Pitch).GetCombinedCopy(top).ParameterInstance)
-                      .Value(),
-                  1);
+  // What a node has of all above it can be given to another one.
+  top.SetParameterValueAndEnable(Pitch, 0.5f, false);
+  AudioNode& below = *engine::SceneObject::Make("below", &top.Object())->Add<AudioNode>();
+  EXPECT_FALSE(below.GetParameterEnabled(Pitch));
+  other.GetNodeParameter(ParameterKind::Pitch)
+      .Paste(other, below.GetNodeParameter(ParameterKind::Pitch).GetCombinedCopy(below));
+  EXPECT_TRUE(other.GetParameterEnabled(Pitch));
+  EXPECT_FLOAT_EQ(other.GetCombinedValue(Pitch), 0.5f);
 }

@@ -60,16 +60,33 @@ TEST_F(AudioPlayerTest, APostIsTakenBackFromAllWhoAnswerIt) {
 }
 
 TEST_F(AudioPlayerTest, WhatSoundsOutlivesWhatIsCancelled) {
-  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play" } }, "children": [
-    { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b", "Delay": 0.5 } } ] })");
-  PostResult result = Core::PostEvent("hit");
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "both": "Play", "in turn": "PlayAllSequentially" } },
+    "children": [ { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b", "Delay": 0.5 } } ] })");
+  for (const char* event : {"both", "in turn"}) {
+    PostResult result = Core::PostEvent(event);
+    StepSeconds(0.2);
+    result.CancelPendingPlayback();
+    StepSeconds(0.5);
+    EXPECT_EQ(Playing(top), "a") << event;
+    StepSeconds(1);  // the other one would sound now
+    EXPECT_EQ(Playing(top), "") << event;
+  }
+  PostResult result = Core::PostEvent("both");
   StepSeconds(0.2);
-  result.CancelPendingPlayback();
-  StepSeconds(0.5);
-  EXPECT_EQ(Playing(top), "a");
   result.StopAllPlayback();
   StepSeconds(0.1);
   EXPECT_EQ(Playing(top), "");
+}
+
+TEST_F(AudioPlayerTest, AClipRestsAfterEachTimeThatItIsHeard) {
+  Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play" }, "AudioClipKey": "a",
+    "LeafNodeCooldown": 2 } })");
+  std::string heard;
+  for (int i = 0; i < 10; i++) {
+    heard += Core::PostEvent("hit").GetLaunchedPlaybackInstances().empty() ? "-" : "a";
+    StepSeconds(0.75);
+  }
+  EXPECT_EQ(heard, "a--a--a--a");
 }
 
 TEST_F(AudioPlayerTest, WhatIsLoadedLaterAnswersFromTheNextFrameOn) {

@@ -104,6 +104,7 @@ TEST_F(AudioTimelineTest, SoundsFollowTheirClip) {
   EXPECT_EQ(Playing(top), "");
   clip->ProcessFrame({.Weight = 0.25f});
   EXPECT_EQ(Playing(top), "ab");
+  EXPECT_EQ(top.GetBranchPlaybackInstances()[0]->PlaybackInstance->Emitter->Source().volume, 0.25f) << "at once";
   for (const float weight : {0.5f, 0.0f, 0.5f}) {
     clip->ProcessFrame({.Weight = weight});
     for (const auto& each : top.GetBranchPlaybackInstances()) {

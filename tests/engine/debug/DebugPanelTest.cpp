@@ -161,10 +161,10 @@ TEST_F(DebugPanelTest, ValuesKeepTheirTypes) {
 class DrawnDebugTest : public DrawnGame {};
 
 TEST_F(DrawnDebugTest, ThePanelStandsWhereItDid) {
-  int level = 12, runs = 0, asked = 0;
+  int runs = 0, asked = 0, written = 0;
   auto options = std::make_shared<DebugOptions>();
   options->Category("Hero");
-  options->Value<int>("Level", [&] { return asked++, level; }, [&level](int value) { level = value; });
+  options->Value<int>("Level", [&] { return asked++, 12; }, [&written](int) { written++; });
   options->Action("Heal", [&runs] { runs++; });
   DebugPanel::Add(options);
   DebugPanel::Allow();
@@ -181,7 +181,7 @@ TEST_F(DrawnDebugTest, ThePanelStandsWhereItDid) {
   Tap({900, 100});  // beside it
   Step(3);
   Golden().Expect("debug-open");
-  EXPECT_EQ(runs, 0) << "nobody has pressed it";
+  EXPECT_EQ(runs + written, 0) << "nobody has pressed or changed anything";
 }
 
 TEST_F(DrawnDebugTest, LooksAsBefore) {

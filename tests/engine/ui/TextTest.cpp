@@ -90,6 +90,7 @@ TEST_F(TextTest, KeepsTheSizeThatFitted) {
 TEST_F(TextTest, WhatFollowsARevealedTextIsWhole) {
   text->SetText("Hello!");
   Reveal(text, 0.2f);
+  EXPECT_EQ(text->visible, 0) << "it flashes up before it comes letter by letter";
   StepSeconds(0.5);
   text->SetText("Welcome back, hero");
   EXPECT_TRUE(text->visible < 0 || text->visible >= text->CharacterCount()) << text->visible;
