@@ -49,10 +49,10 @@ using engine::Time;
 namespace {
 
 constexpr int kFrameRates[] = {20, 24, 30, 45, 60, 90, 120, 144};
-constexpr int kStages = 3;         // that one player goes to; the next one knows the next ones
-constexpr int kMostTries = 1000;   // frames until a run has begun
-constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
-constexpr double kMostGrowth = 4;  // megabytes, from run to run
+constexpr int kStages = 3;          // that one player goes to; the next one knows the next ones
+constexpr int kMostTries = 1000;    // frames until a run has begun
+constexpr double kToughness = 20;   // times a new hero's health: who falls at once sees nothing of a late stage
+constexpr double kMostGrowth = 10;  // megabytes, over all runs: free lists keep what the densest crowd needed
 
 // For as long as it is shown: the more he has reached, the more flags wave and chests wait for him.
 bool MovesOn(const engine::SceneObject& object) {
