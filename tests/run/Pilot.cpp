@@ -139,8 +139,10 @@ void Pilot::ExpectAWayOn(bool hasTapped) {
 
 Button* Pilot::ChooseButton() {
   if (Button* reel = Finger::Find("slotMachineUI")) return reel;
-  const bool isPaused = Popups::Opened("popups/pause");  // it covers cards that came as he asked for it
-  if (OfferedSkills* offer = *OfferedSkills::instance; offer && offer->IsOpen() && !isPaused) return ChooseCard(*offer);
+  // Cards may come as he asks for a pause, which covers them, and what follows when he quits does, too.
+  const bool isCovered = Popups::Opened("popups/pause") || Popups::Opened("popups/results");
+  if (OfferedSkills* offer = *OfferedSkills::instance; offer && offer->IsOpen() && !isCovered)
+    return ChooseCard(*offer);
   std::vector<const char*> answers;
   if (quits) answers = {"quit", "pauseButtonGo"};
   if (quits || Contexts::sharedInstance().gameState.hasRevive()) answers.insert(answers.begin(), "yes");
