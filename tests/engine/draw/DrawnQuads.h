@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/draw/Texture.h"
+#include "engine/text/TextLayout.h"
 
 namespace engine {
 
@@ -15,5 +16,13 @@ class DrawnQuads {
   static std::string OfFrame();                       // all that a window would show now
   static std::string NameOf(const Texture& texture);  // "made" when the build didn't draw it
 };
+
+// Letters with all that they can have.
+inline const TextLook kFieryLook{.outline = {0.6f, 0, 0, 1},
+                                 .outlineWidth = 0.25f,
+                                 .shadow = 0.2f,
+                                 .top = {1, 1, 0, 1},
+                                 .bottom = {1, 0.3f, 0, 1},
+                                 .upperEdge = 0.8f};
 
 }  // namespace engine

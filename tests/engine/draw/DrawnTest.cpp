@@ -241,14 +241,8 @@ TEST_F(DrawnTest, LinesAndTextsInTheWorld) {
 
 // Each letter and icon, with its color and what lies under it, in the order in which they cover each other.
 TEST_F(DrawnTest, Letters) {
-  const TextLook fiery{.outline = {0.6f, 0, 0, 1},
-                       .outlineWidth = 0.25f,
-                       .shadow = 0.2f,
-                       .top = {1, 1, 0, 1},
-                       .bottom = {1, 0.3f, 0, 1},
-                       .upperEdge = 0.8f};
   Font::SetLanguage("");  // an earlier test may have played in Japanese
-  TextLook::SetNamed({{"fiery", fiery}, {"plain", {.outlineWidth = 0, .shadow = 0}}});
+  TextLook::SetNamed({{"fiery", kFieryLook}, {"plain", {.outlineWidth = 0, .shadow = 0}}});
   TextLayout::SetIcons({"emoji/coin", "emoji/rock"});
   struct Line {
     const char* text;
@@ -268,8 +262,8 @@ TEST_F(DrawnTest, Letters) {
       {"Shrinks until it fits there", {.size = 90, .smallest = 10}, {}},
       {"Unbelievablylongwords", {.size = 70, .smallest = 50}, {}},
       {"a<material=\"fiery\">b<sprite index=0></material><material=plain>c</material>", {}, {}},
-      {"Fa<sprite index=0>", {.look = fiery}, {.letters = {1, 1, 1, 0.5f}, .icons = {1, 1, 1, 0.3f}}},
-      {"Gr<sprite index=0>", {.look = fiery}, {.grey = 0.7f}},
+      {"Fa<sprite index=0>", {.look = kFieryLook}, {.letters = {1, 1, 1, 0.5f}, .icons = {1, 1, 1, 0.3f}}},
+      {"Gr<sprite index=0>", {.look = kFieryLook}, {.grey = 0.7f}},
       {"Li", {.color = {1, 0.5f, 0, 1}}, {.light = 1}},
       {"So far", {}, {}, 4},
       {"Žů e\u0301 ğ q\u0323 x\u030C", {}, {}},  // those that no font has are put together

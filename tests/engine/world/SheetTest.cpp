@@ -204,12 +204,6 @@ TEST_F(SheetTest, Texts) {
   Step();
   Batch::BeginFrame({0.3f, 0.5f, 0.4f, 1});
   Batch::Begin(glm::ortho(0.0f, float{kWidth}, 0.0f, float{kHeight}));
-  const TextLook bold{.outline = {0.6f, 0, 0, 1},
-                      .outlineWidth = 0.25f,
-                      .shadow = 0.2f,
-                      .top = {1, 1, 0, 1},
-                      .bottom = {1, 0.3f, 0, 1},
-                      .upperEdge = 0.8f};
   struct Line {
     const char* text;
     TextStyle style;
@@ -224,11 +218,11 @@ TEST_F(SheetTest, Texts) {
       {"Coins <size=170%><sprite name=emoji/coin></size> 12 <b>more</b>", {.size = 26, .down = Align::End}, {}},
       {"One two three four five six seven eight", {.size = 20, .lineSpacing = 0.8f}, {}},
       {"What is too long shrinks until it fits", {.size = 40, .smallest = 10}, {}},
-      {"Look", {.size = 44, .look = bold}, {}},
+      {"Look", {.size = 44, .look = kFieryLook}, {}},
       {"Faded <sprite name=emoji/coin>",
-       {.size = 32, .look = bold},
+       {.size = 32, .look = kFieryLook},
        {.letters = {1, 1, 1, 0.5f}, .icons = {1, 1, 1, 0.3f}}},
-      {"Grey <sprite name=emoji/coin>", {.size = 32, .look = bold}, {.grey = 1}},
+      {"Grey <sprite name=emoji/coin>", {.size = 32, .look = kFieryLook}, {.grey = 1}},
       {"Bright", {.size = 32}, {.light = 1}},
       {"Written so far", {.size = 28}, {}, 7},
       {"Žluťoučký ğ ő 開始", {.size = 28}, {}},
