@@ -39,14 +39,22 @@ RewardData RewardsIn(const std::string& text) {
 }
 
 // Once for each time that it was asked for, and written together with the note of that.
-void Give(const std::string& id) {
+ItemList Give(const std::string& id) {
   auto& claims = Saved<ConvertedPlayerData>().openClaims;
   const OpenClaim* claim = claims.Find(id);
-  if (!claim) return;
-  const RewardData rewards = RewardsIn(claim->rewards);
+  if (!claim) return ItemList::New();
+  const ItemList items = RewardsIn(claim->rewards).GetItemsToGain();
   claims.Remove(id);
-  ConvertedPlayerData::CollectRewards(ContextCategory::Mail, rewards.GetItemsToGain(), true);
+  ConvertedPlayerData::CollectRewards(ContextCategory::Mail, items, true);
   Save();
+  return items;
+}
+
+// No letter is open that its experience could fly from.
+void GiveLate(const std::string& id) {
+  for (const ItemPtr& each : Give(id)) {
+    if (each->type == ItemType::Xp) Saved<ConvertedPlayerData>().GainUnflowedXp(each->GetAmount());
+  }
 }
 
 // Refused for good: somebody else may have it, such as the player's other device. But when the answer to an earlier
@@ -110,13 +118,13 @@ engine::Task<bool> Message::ClaimReward() const { return Claim(*this); }
 
 void Message::GiveGranted(const std::vector<Message>& messages) {
   for (const Message& each : messages) {
-    if (each.IsRewardClaimed()) Give(each.MessageData->Id);
+    if (each.IsRewardClaimed()) GiveLate(each.MessageData->Id);
   }
   // Nobody can ask again for what has ended: the player has asked in time. A device's clock can be set back.
   const ServerTime time = ServerTimeController::GetServerTimeSync();
   if (!time.online) return;
   for (const auto& [id, claim] : Saved<ConvertedPlayerData>().openClaims.Copy()) {
-    if (claim.until.ticks > 0 && claim.until <= time.ServerDateUTC) Give(id);
+    if (claim.until.ticks > 0 && claim.until <= time.ServerDateUTC) GiveLate(id);
   }
 }
 

@@ -230,6 +230,17 @@ TEST_F(InboxTest, ExperienceOfALetterClosedTooSoonIsSeenAllTheSame) {
   EXPECT_EQ(Saved<ConvertedPlayerData>().unflowedXp, 5);
 }
 
+TEST_F(InboxTest, ExperienceOfALetterThatIsPaidLaterIsSeenAtOnce) {
+  const DateTime now = DateTime::Of(2026, 12, 24, 12);
+  Saved<ConvertedPlayerData>().openClaims["over"] = {R"({ "experience": 5, "ignoreScale": true })", now.AddSeconds(-1)};
+  ServerTimeController::SetServerTime(now);
+  brennet::Application::AnswerNext("PlayerComm.FetchAvailableFeeds", {.after = 2});
+  GoHome();
+  StepSeconds(4);
+  EXPECT_EQ(Saved<ConvertedPlayerData>().xp, 5);
+  EXPECT_EQ(Saved<ConvertedPlayerData>().unflowedXp, 5);
+}
+
 // The publisher may take seconds.
 TEST_F(InboxTest, WhoWasFasterThanHisMailSeesItArrive) {
   brennet::Application::AnswerNext("PlayerComm.FetchAvailableFeeds", {.after = 2});
