@@ -111,8 +111,11 @@ void OrvellPortfolioAd::TellShown() const { OrvellAnalytics::OnPortfolioShown(Pl
 
 void RewardedVideoAd::OnRewardResult(Ads::RewardResult result) {
   if (!onComplete) return;  // the advert has ended: what is told of it now must not pay the next one
-  hasReceivedReward = result == Ads::RewardResult::RewardCompleted || result == Ads::RewardResult::RewardConfirmed;
-  if (!hasReceivedReward) Complete(false);
+  if (result == Ads::RewardResult::RewardCompleted || result == Ads::RewardResult::RewardConfirmed) {
+    hasReceivedReward = true;
+  } else {
+    Complete(WasSeen());  // what has been earned by then stays so
+  }
 }
 
 }  // namespace orvell

@@ -126,7 +126,7 @@ TEST_F(AdvertsTest, EveryRequestEndsOnce) {
   }
 }
 
-TEST_F(AdvertsTest, ALateReportPaysNoOtherAdvert) {
+TEST_F(AdvertsTest, ARewardIsOfTheAdvertUnderWayAndStaysEarned) {
   constexpr const char* kPlace = "RewardVideo.Late";
   const auto ads = std::make_shared<Ads>(std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
   const auto advert = std::make_shared<orvell::RewardedVideoAd>(orvell::FullScreenAd::Names{kPlace});
@@ -137,9 +137,16 @@ TEST_F(AdvertsTest, ALateReportPaysNoOtherAdvert) {
   StepSeconds(1);
   advert->OnRewardResult(Ads::RewardResult::RewardConfirmed);  // of one that was closed long ago
   std::string ends;
-  advert->Show(kPlace, {}, [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; });
-  StepSeconds(1);
+  const auto show = [&] {
+    advert->Show(kPlace, {}, [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; });
+  };
+  show(), StepSeconds(1);
   EXPECT_EQ(ends, "nothing ");  // nobody has told of a reward for this one
+  show();
+  advert->OnRewardResult(Ads::RewardResult::RewardCompleted);
+  advert->OnRewardResult(Ads::RewardResult::RewardFailed);  // to be confirmed
+  StepSeconds(1);
+  EXPECT_EQ(ends, "nothing earned ");
 }
 
 TEST_F(AdvertsTest, WhoOffersThemHearsWhetherThereIsOne) {
