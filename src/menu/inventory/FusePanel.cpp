@@ -100,9 +100,22 @@ void FusePanel::Load() {
   if (activeFilterIndex != kAllSlots) {
     initialList.RemoveWhere([this](const GearPtr& each) { return static_cast<int>(each->slot) != activeFilterIndex; });
   }
+  LayOutPickedJokers();
   const auto isThere = [this](const GearPtr& gear) { return initialList.Contains(gear); };
   if (mainGear && !(isThere(mainGear) && std::ranges::all_of(mergingGear, isThere))) ResetMergingGear();
   ReorderGear();
+}
+
+// Each joker that he has picked is one of the new ones now.
+void FusePanel::LayOutPickedJokers() {
+  for (GearPtr& picked : mergingGear) {
+    if (!picked->isJoker) continue;
+    for (const GearPtr& each : initialList) {
+      if (!each->isJoker || !each->IsExactlySame(*picked) || mergingGear.Contains(each)) continue;
+      picked = each;
+      break;
+    }
+  }
 }
 
 int FusePanel::PartnersNeeded() const { return mainGear ? EconomyFormulas::mergeItemCount[GradeOf(*mainGear)] : 0; }

@@ -67,6 +67,7 @@ class FusePanel final : public CustomPopup, public FuseRules {
   static constexpr int kAllSlots = -1;
 
   void Load();  // takes everything from the records
+  void LayOutPickedJokers();
   void ResetMergingGear();
   void ResetPanel();
   bool IsPicked(const GearPtr& gear) const { return gear == mainGear || mergingGear.Contains(gear); }

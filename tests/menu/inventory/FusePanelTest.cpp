@@ -13,6 +13,7 @@
 #include "menu/inventory/MergeAllPopup.h"
 #include "menu/shell/MenuWallet.h"
 #include "menu/shell/NavMenuController.h"
+#include "player/economy/CurrencyData.h"
 #include "player/items/MakeGear.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TutorialData.h"
@@ -102,6 +103,24 @@ TEST_F(FusePanelTest, WhatIsGoneLeavesTheForge) {
   Step(2);
   EXPECT_FALSE(Panel().mainGear);
   EXPECT_TRUE(Panel().mergingGear.IsEmpty());
+}
+
+// Jokers are laid out anew whenever his records change.
+TEST_F(FusePanelTest, AJokerStaysInTheForge) {
+  const GearPtr main = OwnGear(ItemSlot::Boot, ItemRarity::Epic, 1, 0, 1);
+  Saved<GearsData>().GainJoker(ItemSlot::Boot, ItemRarity::Epic, 3);
+  Open();
+  Pick(main);
+  Pick(Panel().inventoryList[1]);
+  Pick(Panel().inventoryList[2]);
+  Saved<CurrencyData>().GainGold(ContextCategory::Null, 1);
+  Step(2);
+  EXPECT_EQ(Panel().mainGear, main);
+  EXPECT_EQ(Panel().mergingGear.Count(), 2);
+  EXPECT_EQ(Panel().inventoryList.Count(), 4);
+  Saved<GearsData>().SpendJoker(ItemSlot::Boot, ItemRarity::Epic, 2);
+  Step(2);
+  EXPECT_FALSE(Panel().mainGear) << "only one is left";
 }
 
 // A save may hold any number of them.
