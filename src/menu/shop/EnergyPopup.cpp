@@ -32,6 +32,7 @@ std::string Remaining(float seconds) {
 }  // namespace
 
 void EnergyPopup::Open() {
+  flight.Cancel();
   Refresh();
   CustomPopup::Open();
 }
@@ -73,7 +74,7 @@ void EnergyPopup::OnBuyEnergyPressed(bool ad) {
   adverts.GetRewardedAdData(RewardedType::Energy).TryShowAd(&adverts, [popup = engine::Ref<EnergyPopup>(this)] {
     const int amount = Config().energyPopupEnergyWithAdAmount;
     Energy().GainEnergy(ContextCategory::RewardedAd, amount, true);
-    if (popup) popup->LetFly(amount, kOfAdvert);
+    if (popup) popup->flight = popup->LetFly(amount, kOfAdvert);
   });
 }
 
@@ -88,7 +89,7 @@ void EnergyPopup::BuyWithGems() {
   attempts.SpendAttempt();
   CustomEventTracker::GainProgress(CustomEventType::PurchaseXEnergyWithGem, 1);
   SaveLoadManager::SaveSoon();
-  LetFly(amount, kForGems);
+  flight = LetFly(amount, kForGems);
 }
 
 // The player sees it arrive in the wallet. Until then a second tap buys nothing.

@@ -31,5 +31,6 @@ class EnergyPopup final : public CustomPopup {
   void ShowTimes();
   void BuyWithGems();
   engine::Task<> LetFly(int amount, int from);  // and closes
+  engine::Task<> flight;
   int shownSecond = 0;
 };
