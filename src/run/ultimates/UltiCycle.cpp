@@ -47,9 +47,9 @@ OnUltiPressedSystem::OnUltiPressedSystem(Contexts& contexts)
 
 void OnUltiPressedSystem::React(const std::vector<InputEntity*>&) {
   const auto ulti = game.ultiEntity();
-  if (!ulti || !ulti->isReady()) return;
-  ulti->isActive(true);
   GameEntity& hero = *game.playerEntity();
+  if (!ulti || !ulti->isReady() || hero.isDead()) return;  // he may stand up again and need it
+  ulti->isActive(true);
   hero.ReplaceUltiUseCount(hero.ultiUseCount().value + 1);
 }
 

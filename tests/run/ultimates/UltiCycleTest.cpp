@@ -85,6 +85,22 @@ TEST_F(UltiCycleTest, APressWhileItActsSpendsNothing) {
   EXPECT_EQ(hero.ultiUseCount().value, 2);
 }
 
+// Who stands up again still has it.
+TEST_F(UltiCycleTest, WhoLiesThereFiresNothing) {
+  GameEntity& ulti = AddUlti(1);
+  PassAt(10.1f);
+  hero.isDead(true);
+  PressAt(11);
+  EXPECT_FALSE(ulti.isActive());
+  EXPECT_EQ(ulti.count().value, 1);
+  EXPECT_EQ(hero.ultiUseCount().value, 0);
+  hero.isDead(false);
+  PassAt(12);
+  EXPECT_FALSE(ulti.isActive());
+  PressAt(13);
+  EXPECT_TRUE(ulti.isActive());
+}
+
 TEST_F(UltiCycleTest, AFrostAuraWithAllStarsKeepsOneChargeInFive) {
   for (const auto& [stars, least, most] : {std::tuple(4, 0, 0), {5, 150, 250}}) {
     if (game.isUlti()) game.isUlti(false);
