@@ -9,6 +9,8 @@
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/ActiveEvents.h"
 #include "run/pickups/Pickups.h"
+#include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "run/waves/Difficulty.h"
 
 using engine::Random;
@@ -63,7 +65,11 @@ WaveEventCollectableSpawnSystem::WaveEventCollectableSpawnSystem(Contexts& conte
       multiplier(EntityUtils::GetEventCollectableMultiplier()) {}
 
 void WaveEventCollectableSpawnSystem::React(const std::vector<GameStateEntity*>&) {
-  if (!state.hasEventCollectableDropCooldown()) state.ReplaceEventCollectableDropCooldown(BeginCooldowns());
+  if (!state.hasEventCollectableDropCooldown()) {
+    state.ReplaceEventCollectableDropCooldown(BeginCooldowns());
+    const bool isKnown = RunKind::Current().isContinued && !Saved<GameStateSaveData>().isWaveToBegin;
+    if (isKnown) return;  // it was counted before the game was closed
+  }
   Amounts left = state.eventCollectableDropCooldown().value, batch = Amounts::New();
   for (const EventCollectableInfo& each : ActiveEvents::Collectables()) {
     if (--left[each.collectableSaveKey] > 0) continue;
@@ -81,8 +87,12 @@ Amounts WaveEventCollectableSpawnSystem::BeginCooldowns() const {
   Amounts cooldowns = Amounts::New();
   for (const EventCollectableInfo& each : ActiveEvents::Collectables()) {
     const int whole = engine::ToInt(static_cast<float>(each.dropFrequency) / multiplier);
-    const int rest = each.isStackable ? last.Get(each.collectableSaveKey, whole) : whole;
-    cooldowns[each.collectableSaveKey] = std::min(whole, rest);
+    const int rest = last.Get(each.collectableSaveKey, whole);
+    if (RunKind::Current().isContinued) {
+      cooldowns[each.collectableSaveKey] = rest;
+    } else {
+      cooldowns[each.collectableSaveKey] = each.isStackable ? std::min(whole, rest) : whole;
+    }
   }
   return cooldowns;
 }

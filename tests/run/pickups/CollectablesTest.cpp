@@ -87,4 +87,21 @@ TEST_F(CollectablesTest, TheNextRunGoesOnWaitingWhereTheLastOneEnded) {
   }
 }
 
+TEST_F(CollectablesTest, ARunThatGoesOnCountsNoWaveTwice) {
+  Begin({.isDroppable = true, .dropFrequency = 10, .dropAmount = 1});
+  for (int wave = 1; wave <= 5; wave++) GoTo(wave);
+  const int left = state.eventCollectableDropCooldown().value.Get("star");
+  for (int i = 0; i < 3; i++) {
+    const engine::List<EventCollectableInfo> active = ActiveEvents::Collectables();
+    CloseAndStartAgain();
+    ActiveEvents::Collectables() = active;
+    Play();
+    Step(3);
+    ASSERT_EQ(state.wave().value, 5);
+    EXPECT_EQ(state.eventCollectableDropCooldown().value.Get("star"), left);
+  }
+  GoTo(6);
+  EXPECT_EQ(state.eventCollectableDropCooldown().value.Get("star"), left - 1);
+}
+
 }  // namespace
