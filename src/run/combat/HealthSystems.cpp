@@ -26,7 +26,18 @@ int Pay(GameEntity& hero, int reached, int paid) {
   return reached;
 }
 
+bool IsWithoutHealing(GameContext& game) {
+  return game.hasGameplayDebuff() && game.gameplayDebuff().value == GameplayDebuff::Doomed;
+}
+
+// A hero who has cheated death goes on without any health, and recovers.
+bool IsFalling(GameContext& game, const GameEntity& hero) {
+  return hero.isDead() || (hero.health().value <= 0 && !game.isRuzazoCheatedDeath());
+}
+
 }  // namespace
+
+bool MayHeal(GameContext& game, const GameEntity& hero) { return !IsWithoutHealing(game) && !IsFalling(game, hero); }
 
 AddMaxHealthSystem::AddMaxHealthSystem(Contexts& contexts) : ReactiveSystem(contexts.game.CreateCollector(M::Health)) {}
 
@@ -42,7 +53,7 @@ HealSystem::HealSystem(Contexts& contexts)
       healed(game.GetGroup(M::AllOf({M::Healed, M::Health, M::MaxHealth}))) {}
 
 void HealSystem::Execute() {
-  if (game.hasGameplayDebuff() && game.gameplayDebuff().value == GameplayDebuff::Doomed) return;
+  if (IsWithoutHealing(game)) return;
   for (GameEntity* entity : healed.All()) {
     if (entity->healed().value != 0) Heal(*entity);
   }
@@ -81,11 +92,6 @@ void StrikeDown(GameEntity& hero, const char* reason) {
   hero.ReplaceHealth(0);
   if (contexts.game.isRuzazoCheatedDeath()) hero.isDead(true);
   contexts.gameState.CreateEntity()->AddProc(ProcType::Lost, reason);
-}
-
-// A hero who has cheated death goes on without any health, and recovers.
-bool IsFalling(GameContext& game, const GameEntity& hero) {
-  return hero.isDead() || (hero.health().value <= 0 && !game.isRuzazoCheatedDeath());
 }
 
 HealthSystem::HealthSystem(Contexts& contexts)

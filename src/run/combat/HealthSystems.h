@@ -37,8 +37,8 @@ class StepHealSystem final : public ecs::System {
 // A rule of some runs: who touches something is dead, unless nothing can hurt him just then.
 void StrikeDown(GameEntity& hero, const char* reason);
 
-// Until HealthSystem lets the hero fall, later in the pass in which he was struck down, nothing heals him.
-bool IsFalling(GameContext& game, const GameEntity& hero);
+// Not in some runs, nor once he was struck down: HealthSystem lets him fall later in the same pass.
+bool MayHeal(GameContext& game, const GameEntity& hero);
 
 // Lets the hero fall and enemies die when their health has come to an end.
 class HealthSystem final : public ecs::ReactiveSystem<GameEntity> {

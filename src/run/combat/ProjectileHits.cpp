@@ -5,6 +5,7 @@
 #include "base/sounds/SfxManager.h"
 #include "engine/physics/Body.h"
 #include "player/skills/EntityUtils.h"
+#include "run/combat/HealthSystems.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -247,7 +248,7 @@ ProjectileHitStayPlayerSystem::ProjectileHitStayPlayerSystem(Contexts& contexts)
     : ContactSystem(contexts, Attacks(M::TriggerStayPlayer)) {}
 
 void ProjectileHitStayPlayerSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntity&) {
-  if (!game.hasRing2_2() || !attacker.isMeteor() || hero.hasMeteorImmunity()) return;
+  if (!game.hasRing2_2() || !attacker.isMeteor() || hero.hasMeteorImmunity() || !MayHeal(game, hero)) return;
   const double before = hero.health().value, most = hero.maxHealth().value;
   const double health = std::min(most, before + most / 50);
   if (std::abs(health - before) > 0.01) hero.ReplaceHealth(health);

@@ -67,9 +67,8 @@ void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
 }
 
 void HPRegenActivationSystem::Execute() {
-  if (game.gameplayDebuff().value == GameplayDebuff::Doomed) return;
   const auto hero = game.playerEntity();
-  if (!hero || !hero->hasHpRegen() || !hero->hasMaxHealth() || IsFalling(game, *hero)) return;
+  if (!hero || !hero->hasHpRegen() || !hero->hasMaxHealth() || !MayHeal(game, *hero)) return;
   const double health = hero->health().value, most = hero->maxHealth().value;
   gathered += most * static_cast<double>(hero->hpRegen().value) * static_cast<double>(engine::Time::Delta());
   const double next = std::min(most, health + gathered);

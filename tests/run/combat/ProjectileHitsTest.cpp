@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
+#include "player/skills/Buffs.h"
 #include "run/combat/CombatTest.h"
 #include "run/combat/ProjectileHits.h"
 #include "run/world/Cleanups.h"
@@ -293,6 +294,12 @@ TEST_F(ProjectileHitsTest, AMeteorHealsWhoHasItsRing) {
   hero.RemoveMeteorImmunity();
   hero.ReplaceHealth(99);
   EXPECT_EQ(stand(), 100);
+  hero.RemoveMeteorImmunity();
+  hero.ReplaceHealth(0);  // struck down in this very frame
+  EXPECT_EQ(stand(), 0);
+  hero.ReplaceHealth(50);
+  game.ReplaceGameplayDebuff(GameplayDebuff::Doomed);
+  EXPECT_EQ(stand(), 50);
 }
 
 // Whoever lacks something, or is gone, leaves the others their hits.
