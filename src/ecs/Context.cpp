@@ -103,14 +103,7 @@ Context::Context(const char* name, const ComponentInfo* infos, int componentCoun
   }
 }
 
-Context::~Context() {
-  Reset();
-  for (size_t i = 0; i < columns.size(); i++) {
-    for (char* batch : columns[i]) {
-      if (batch) engine::GiveMemory(batch, kBatch * infos[i].size);
-    }
-  }
-}
+Context::~Context() { Reset(); }
 
 void Context::MakeEntities() {
   size_t size = 0;
@@ -286,6 +279,13 @@ void Context::Reset() {
     ForEachBit(bits, [&](int index) { first += std::string(" ") + names[static_cast<size_t>(index)]; });
   }
   nextCreation = 0;
+  // The next run's crowd has other components.
+  for (size_t i = 0; i < columns.size(); i++) {
+    for (char* batch : columns[i]) {
+      if (batch) engine::GiveMemory(batch, kBatch * infos[i].size);
+    }
+    columns[i].clear();
+  }
   if (leaked > 0) {
     engine::Log::Error("{} destroyed entities of {} are still retained, the first one: {}", leaked, name, first);
   }

@@ -16,6 +16,7 @@
 #include "engine/App.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Log.h"
+#include "engine/core/MemoryUse.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
@@ -49,10 +50,10 @@ using engine::Time;
 namespace {
 
 constexpr int kFrameRates[] = {20, 24, 30, 45, 60, 90, 120, 144};
-constexpr int kStages = 3;          // that one player goes to; the next one knows the next ones
-constexpr int kMostTries = 1000;    // frames until a run has begun
-constexpr double kToughness = 20;   // times a new hero's health: who falls at once sees nothing of a late stage
-constexpr double kMostGrowth = 10;  // megabytes, over all runs: free lists keep what the densest crowd needed
+constexpr int kStages = 3;         // that one player goes to; the next one knows the next ones
+constexpr int kMostTries = 1000;   // frames until a run has begun
+constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
+constexpr double kMostGrowth = 2;  // megabytes, over all runs
 
 // For as long as it is shown: the more he has reached, the more flags wave and chests wait for him.
 bool MovesOn(const engine::SceneObject& object) {
@@ -89,7 +90,7 @@ struct Remains {
       for (const engine::SceneObject* root : scene->Roots()) now.Count(*root);
     }
     const struct mallinfo2 info = mallinfo2();
-    now.memory = static_cast<double>(info.uordblks + info.hblkhd) / (1024 * 1024);
+    now.memory = static_cast<double>(info.uordblks + info.hblkhd - engine::SpareMemory()) / (1024 * 1024);
     return now;
   }
   bool IsMoreThan(const Remains& o) const {

@@ -18,6 +18,7 @@ void* TakeMemory(size_t size) { return ::operator new(size, std::align_val_t(kLi
 void GiveMemory(void* memory, size_t size) { ::operator delete(memory, size, std::align_val_t(kLine)); }
 void ReserveMemory(size_t) {}
 size_t UnusedMemory() { return 0; }
+size_t SpareMemory() { return 0; }
 #else
 namespace {
 
@@ -35,6 +36,7 @@ struct Store {
   char* rest;  // of the last block
   size_t left;
   size_t owned;  // in all blocks
+  size_t small;  // bytes of small pieces that somebody has; those that another thread took count there
 };
 constinit thread_local Store store{};
 
@@ -68,6 +70,7 @@ void* Cut(size_t bytes) {
 
 void* TakeMemory(size_t size) {
   const auto [list, bytes] = SizeFor(size);
+  if (bytes <= kSmall) store.small += bytes;
   if (Free* first = store.lists[list]) {
     store.lists[list] = first->next;
     return first;
@@ -79,6 +82,7 @@ void* TakeMemory(size_t size) {
 
 void GiveMemory(void* memory, size_t size) {
   const auto [list, bytes] = SizeFor(size);
+  if (bytes <= kSmall) store.small -= bytes;
   store.lists[list] = new (memory) Free{store.lists[list]};
 }
 
@@ -87,6 +91,7 @@ void ReserveMemory(size_t bytes) {
 }
 
 size_t UnusedMemory() { return store.left; }
+size_t SpareMemory() { return store.owned - store.small; }
 #endif
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 
 #include "Allocations.h"
 #include "engine/core/Memory.h"
+#include "engine/core/MemoryUse.h"
 
 using namespace engine;
 
@@ -67,5 +68,18 @@ TEST(MemoryTest, NobodyGetsWhatAnotherStillHas) {
   }
   EXPECT_EQ(wrong, 0);
 }
+
+#if !__has_feature(address_sanitizer)
+// A leak must not hide in what was reserved, nor look like the room that a crowd has left behind.
+TEST(MemoryTest, WhatSomebodyHasInSmallPiecesIsNotSpare) {
+  for (const size_t size : {2000, 100'000}) GiveMemory(TakeMemory(size), size);  // free lists have both
+  const size_t before = SpareMemory();
+  void *const piece = TakeMemory(2000), *const array = TakeMemory(100'000);
+  EXPECT_EQ(before - SpareMemory(), 2016);
+  GiveMemory(array, 100'000);
+  GiveMemory(piece, 2000);
+  EXPECT_EQ(SpareMemory(), before);
+}
+#endif
 
 }  // namespace
