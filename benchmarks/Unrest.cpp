@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kRunsOfOne = 10;
 constexpr float kMostSeconds = 600;
+constexpr double kMostGrowth = 2;  // megabytes: one player's may be chance, that of all of them is a leak
 
 // Every tenth plays under the sanitizers.
 bool IsSanitized(int player) { return player % 10 == 0; }
@@ -39,12 +40,17 @@ bool TellUnrest(int runs, int onlyPlayer) {
   });
   Unrest::Report sum;
   bool isFine = true;
+  int measured = 0;
   for (const Unrest::Report& each : reports) {
     sum.runs += each.runs, sum.continued += each.continued, sum.pauses += each.pauses, sum.sizes += each.sizes;
     sum.seconds += each.seconds;
+    sum.growth += each.growth, measured += each.growth != 0;  // the sanitizers measure none
     isFine = isFine && !*each.fault;
   }
+  const double growth = sum.growth / std::max(measured, 1);
   std::printf("%d runs in %.0f minutes of play: closed and continued %d times, paused %d times, %d window sizes\n",
               sum.runs, sum.seconds / 60, sum.continued, sum.pauses, sum.sizes);
-  return isFine;
+  std::printf("%.1f MB more are in use after a player's last run than after his first, of %.0f that may be\n", growth,
+              kMostGrowth);
+  return isFine && (onlyPlayer || growth <= kMostGrowth);
 }

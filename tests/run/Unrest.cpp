@@ -320,6 +320,8 @@ class Player {
     if (Popups::Layer().Object().ChildCount() > 0) return;
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
+    if (!firstMemory) firstMemory = now.memory;
+    report.growth = now.memory - *firstMemory;
     if (now.entities > 0) throw std::runtime_error("left over: " + now.ToText());
     const std::vector<bool> panels = BuiltPanels();
     Compare(now, moving.emplace(std::pair(panels, Surroundings()), now).first->second);
@@ -336,6 +338,7 @@ class Player {
   std::optional<engine::Log::Capture> log{std::in_place};
   std::map<std::vector<bool>, Remains> atHome;  // by the panels that were built, without tweens
   std::map<std::pair<std::vector<bool>, std::vector<int>>, Remains> moving;  // with them, by their surroundings, too
+  std::optional<double> firstMemory;                                         // at home, after the first run
   bool isRush = false, isNew = false;                                        // the run
   double frame = 0;
   float left = 0;  // until he has enough of a run
