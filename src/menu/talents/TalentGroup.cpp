@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/save/SaveLoadManager.h"
+#include "base/texts/CalcUtils.h"
 #include "engine/core/Tweens.h"
 
 using engine::Vec2;
@@ -59,12 +60,21 @@ void TalentGroup::UpdateTalents() {
   ShowToGo();
 }
 
-// A point of health or two is a step towards something that is felt.
+// A point of health or two is a step towards something that is felt: how many are left, and what that will be.
 void TalentGroup::ShowToGo() {
   const int left = kMajor - static_cast<int>(std::count_if(Data().talents.begin(), Data().talents.begin() + kMajor,
                                                            [](const TalentData& each) { return each.purchased; }));
-  toGo->Object().SetActive(isLit && Data().HasMajorNode() && left > 0);
+  const bool isOnTheWay = isLit && Data().HasMajorNode() && left > 0;
+  toGo->Object().SetActive(isOnTheWay);
   toGoText->Show("ui_permanentUpgrades_toGo", left);
+  goal->SetActive(isOnTheWay);
+  if (isOnTheWay) ShowEffect(*goalText, Data().talents[kMajor]);
+}
+
+void TalentGroup::ShowEffect(engine::Text& text, const TalentData& great) {
+  const int effect = static_cast<int>(great.type) - static_cast<int>(TalentType::DRAIN);
+  text.Show("ui_permanentUpgrades_bigUpgradeDesc_" + std::to_string(effect),
+            CalcUtils::FormatNumber(great.value, true));
 }
 
 // The torches catch fire one after the other, then light enters from below.

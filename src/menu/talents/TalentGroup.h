@@ -20,6 +20,8 @@ class TalentGroup final : public engine::Component {
   engine::Ref<engine::SceneObject> lock, fires, news;  // of its level; the torches' flames; a flash as light enters
   engine::Ref<engine::Timelines> toGo;                 // below the great one: how many are still to be bought before it
   engine::Ref<engine::Text> toGoText;
+  engine::Ref<engine::SceneObject> goal;  // above it: what it will give
+  engine::Ref<engine::Text> goalText;
   // Of a floor that the player's level has reached, and of the others.
   struct Look {
     engine::Color wall, ledge;
@@ -36,14 +38,15 @@ class TalentGroup final : public engine::Component {
   void UpdateTalents();
   bool IsLit() const { return isLit; }
   void Light();
+  static void ShowEffect(engine::Text& text, const TalentData& great);  // in words
   // Light runs from a talent that was just bought to those that it opens, on the next floor too.
   void ShowPurchase(int talent, TalentGroup* next);
 
   engine::Event<int> OnTalentPressed;
 
   void Awake() override;
-  RECORD(TalentGroup, talents, ways, wall, ledge, plate, levelText, lock, fires, news, toGo, toGoText, reached, closed,
-         height, heightWithMajor, ledgeLow, ledgeHigh)
+  RECORD(TalentGroup, talents, ways, wall, ledge, plate, levelText, lock, fires, news, toGo, toGoText, goal, goalText,
+         reached, closed, height, heightWithMajor, ledgeLow, ledgeHigh)
 
  private:
   const Look& CurrentLook() const { return isLit ? reached : closed; }

@@ -193,7 +193,7 @@ void UpgradesPanel::OpenTooltip(Talent which) {
   if (which.talent == TalentGroupData::kMajor) {
     const std::string effect = std::to_string(static_cast<int>(talent.type) - static_cast<int>(TalentType::DRAIN));
     titleText->Show("ui_permanentUpgrades_bigUpgradeName_" + effect);
-    descText->Show("ui_permanentUpgrades_bigUpgradeDesc_" + effect, CalcUtils::FormatNumber(talent.value, true));
+    TalentGroup::ShowEffect(*descText, talent);
   } else {
     const std::string type(engine::EnumName(talent.type));
     const bool isPercentage = Utils::GetDisplayType() == Utils::DisplayType::Percentage;

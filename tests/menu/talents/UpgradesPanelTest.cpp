@@ -110,6 +110,7 @@ TEST_F(UpgradesPanelTest, EachTalentCountsTowardsTheGreatOne) {
   for (int i = 0; i < 5; i++) floor.talents[i].purchased = true;
   Open(2, 100000);
   const auto isCounting = [](int group) { return Panel().Group(group)->toGo->Object().IsActive(); };
+  EXPECT_EQ(Panel().Group(0)->goalText->Shown(), "You begin each battle with a skill of your choice");
   EXPECT_FALSE(isCounting(1)) << "his level hasn't reached it";
   for (const char* left : {"2 to go", "1 to go"}) {
     ASSERT_TRUE(isCounting(0));
@@ -119,6 +120,7 @@ TEST_F(UpgradesPanelTest, EachTalentCountsTowardsTheGreatOne) {
     StepSeconds(1);
   }
   EXPECT_FALSE(isCounting(0));
+  EXPECT_FALSE(Panel().Group(0)->goal->IsActive());
   EXPECT_EQ(Talent(0, TalentGroupData::kMajor).State(), kOpen);
 }
 
