@@ -29,7 +29,7 @@ class TalentGroup final : public engine::Component {
     RECORD(Look, wall, ledge, plate)
   };
   Look reached, closed;
-  float height = 990, heightWithMajor = 1380;  // units
+  float height = 990, heightWithMajor = 1424;  // units
   float ledgeLow = 0, ledgeHigh = 0;           // where the ledge is that it stands on
 
   float HeightOf(const TalentGroupData& group) const { return group.HasMajorNode() ? heightWithMajor : height; }
