@@ -112,9 +112,8 @@ void BeginMixedFight(int creatures) {
   GatherMixedCrowd(creatures);
 }
 
-// The run's second horde, all 600 of it, among others and with 300 shots. It never ends: whoever falls is replaced.
-void BeginHorde(int enemies) {
-  Runs::Begin();
+// The run's second horde, all 600 of it. It never ends: whoever falls is replaced.
+void AwaitHorde() {
   Contexts& contexts = Contexts::sharedInstance();
   GameStateContext& state = contexts.gameState;
   contexts.game.playerEntity()->ReplaceInvulnerable(state.time().value, 1e9f);
@@ -123,6 +122,13 @@ void BeginHorde(int enemies) {
   App::Step(1.0 / 60);
   state.waveEntity()->ReplaceCount(INT_MAX);
   for (int i = 0; i < 600; i++) App::Step(1.0 / 60);
+}
+
+// Among others and with 300 shots.
+void BeginHorde(int enemies) {
+  Runs::Begin();
+  AwaitHorde();
+  Contexts& contexts = Contexts::sharedInstance();
   AddEnemies(enemies - contexts.game.GetGroup(GameMatcher::Enemy).Count());
   AddShots(300);
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
@@ -188,13 +194,7 @@ std::vector<double> FusedFrames(int enemies) {
 
 // What a hero can have at the end of a long run: a weapon, six spells at their last level, two fusions, and an ultimate
 // that he uses as often as it comes.
-std::vector<double> FullFrames(int enemies) {
-  Waves::areHeld = true;
-  Runs::Prepare();
-  SpellTrial::BringAll();
-  UltiTrial::Choose(UltiType::SonicLance, 5);
-  Runs::Play();
-  GatherMixedCrowd(enemies);
+std::vector<double> FullFrames() {
   using enum SkillType;
   for (const SkillType each : {FIREBALL, METEOR, CHAINLIGHTNING, FROSTNOVA, ARCANEBEAM, LIGHTNINGAURA, CHAKRAM}) {
     SpellTrial::Teach(each, 5);
@@ -204,6 +204,37 @@ std::vector<double> FullFrames(int enemies) {
   const auto useUltimate = [] { Contexts::sharedInstance().input.isUltiButtonPressed(true); };
   for (int i = 0; i < 600; i++) useUltimate(), App::Step(1.0 / 60);
   return Frames(useUltimate);
+}
+
+std::vector<double> FullFrames(int enemies) {
+  Waves::areHeld = true;
+  Runs::Prepare();
+  SpellTrial::BringAll();
+  UltiTrial::Choose(UltiType::SonicLance, 5);
+  Runs::Play();
+  GatherMixedCrowd(enemies);
+  return FullFrames();
+}
+
+// With the people of that stage, who come as they do there.
+std::vector<double> StageFrames(int stage) {
+  Runs::Begin(stage);
+  SpellTrial::BringAll();
+  UltiTrial::Choose(UltiType::SonicLance, 5);
+  Saved<GameStateSaveData>().Abort();
+  Runs::Play();
+  Contexts::sharedInstance().game.playerEntity()->isLevelupBlocked(true);  // cards would stop him
+  AwaitHorde();
+  return FullFrames();
+}
+
+double LongestOfStages(double (*figure)(const std::vector<double>&)) {
+  double longest = 0;
+  for (int stage = 0; stage < 30; stage++) {
+    Runs::Reset();
+    longest = std::max(longest, figure(StageFrames(stage)));
+  }
+  return longest;
 }
 
 std::vector<double> Frames(int creatures, int shots) {
@@ -290,6 +321,11 @@ const Bench full("run-full",
                  1.5, [] { return MeanOf(FullFrames(1000)); });
 const Bench worstOfFull("run-full-99", "ms, the 99th percentile of the same", 3, [] { return FullFrames(1000)[296]; });
 const Bench manyFull("run-full-2000", "ms, the same with 2,000 enemies", 3, [] { return MeanOf(FullFrames(2000)); });
+const Bench stages("run-stages", "ms, a frame with the same skills at a horde, on the stage where that takes longest",
+                   1.5, [] { return LongestOfStages(MeanOf); });
+const Bench worstOfStages("run-stages-99", "ms, the 99th percentile of the same", 3, [] {
+  return LongestOfStages([](const std::vector<double>& frames) { return frames[296]; });
+});
 const Bench fusedAllocations("run-fused-allocations",
                              "times that any second of it, after its first minute, asks for memory", 0, [] {
                                FusedFrames(1000);
