@@ -53,7 +53,7 @@ constexpr int kFrameRates[] = {20, 24, 30, 45, 60, 90, 120, 144};
 constexpr int kStages = 3;         // that one player goes to; the next one knows the next ones
 constexpr int kMostTries = 1000;   // frames until a run has begun
 constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
-constexpr double kMostGrowth = 2;  // megabytes, over all runs
+constexpr double kMostGrowth = 4;  // megabytes, over all runs of one player; ./bench stuck knows the mean of many
 
 // For as long as it is shown: the more he has reached, the more flags wave and chests wait for him.
 bool MovesOn(const engine::SceneObject& object) {
@@ -229,7 +229,8 @@ class Player {
       engine::Screen::SetWindowSize(random.Range(300, 1600), random.Range(400, 2000));
       report.sizes++;
     }
-    if (isInRun && IsDue((*GameController::instance)->GetPaused() ? 1 : 15)) TapBesides();
+    // A call may have brought him home.
+    if (*GameController::instance && IsDue((*GameController::instance)->GetPaused() ? 1 : 15)) TapBesides();
     if (IsDue(120)) throw Closed();
   }
   void LoseFocus() {
