@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -178,10 +179,13 @@ bool TellLives(int days, int players) {
   isFine = ReachedAll("never answered", seen, tapped) && isFine;
   isFine = ReachedAll("never opened", AllPopups(), opened) && isFine;
   const Life::Day &last = lived.back(), &aim = promised.back();
-  const auto isNear = [](double value, double wanted) { return std::abs(value - wanted) <= kNear * wanted; };
-  const bool isPromised = isNear(last.attack, aim.attack) && isNear(last.health, aim.health) &&
-                          std::abs(last.stage - aim.stage) <= std::max(1.0, kNear * aim.stage) &&
-                          isNear(last.level, aim.level);
+  const std::pair<double, double> owned[] = {
+      {last.attack, aim.attack},         {last.health, aim.health},         {last.stage, aim.stage},
+      {last.level, aim.level},           {last.heroes, aim.heroes},         {last.heroLevel, aim.heroLevel},
+      {last.gearLevels, aim.gearLevels}, {last.gearGrades, aim.gearGrades}, {last.talents, aim.talents}};
+  const bool isPromised = std::ranges::all_of(owned, [](const auto& each) {
+    return std::abs(each.first - each.second) <= std::max(1.0, kNear * each.second);  // one hero more is no fault
+  });
   std::printf("%zu buttons tapped, %zu popups opened; they own %s: %s\n", tapped.size(), opened.size(),
               isPromised ? "what is promised" : "something else than is promised",
               isFine && isPromised ? "holds" : "falls short");

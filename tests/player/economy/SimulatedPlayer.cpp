@@ -284,7 +284,9 @@ void SimulatedPlayer::UseGear() {
 SimulatedPlayer::Purchase SimulatedPlayer::BestPurchase(bool isFelt, float mostGold) const {
   Purchase best;
   const auto consider = [&](double factor, int price, std::function<void()> buy) {
-    if (static_cast<float>(price) <= mostGold) best.Consider({std::log(factor), price, std::move(buy)});
+    if (static_cast<float>(price) > mostGold) return;
+    const double gain = std::log(factor);
+    best.Consider({savesUp ? gain : std::sqrt(gain), price, std::move(buy)});
   };
   for (const GearPtr& gear : Gears().equippedGears) {
     if (!gear || gear->level >= gear->GetMaxLevel()) continue;

@@ -32,7 +32,8 @@ class SimulatedPlayer {
       : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}
   bool earnsIdly = true;      // each night, as the menu will once let him
   bool playsMore = true;      // with the energy that adverts give
-  bool savesUp = true;        // for what makes him strongest; most people buy the best that they can pay already
+  bool savesUp = true;        // for what makes him strongest; most people buy what they can pay already, and rather two
+                              // cheap things than a dear one that gives as much
   bool changesHeroes = true;  // for whoever can become strongest; who only follows what calls him keeps his own
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
