@@ -15,7 +15,8 @@ constexpr struct {
   CoreType sound;
 } kKinds[] = {{"ui_run_horde", CoreType::AlertHorde},
               {"ui_run_elite", CoreType::AlertElite},
-              {"ui_run_boss", CoreType::AlertBoss}};
+              {"ui_run_boss", CoreType::AlertBoss},
+              {"ui_run_thief", CoreType::AlertElite}};
 
 }  // namespace
 

@@ -11,7 +11,7 @@
 // timelines "alert", "tell" and "close".
 class GameAlert final : public engine::Component {
  public:
-  engine::List<engine::Ref<engine::Text>> texts;         // for a horde, an elite and a boss,
+  engine::List<engine::Ref<engine::Text>> texts;         // for a horde, an elite, a boss and a thief,
   engine::List<engine::Ref<engine::SceneObject>> bgs;    // what is behind them
   engine::List<engine::Ref<engine::SceneObject>> icons;  // and a picture
   engine::Ref<engine::SceneObject> content;

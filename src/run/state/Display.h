@@ -7,7 +7,7 @@ class GameStateSaveData;
 // tests, nobody hears it.
 namespace Display {
 
-enum class Alert { Horde, Elite, Boss };
+enum class Alert { Horde, Elite, Boss, Thief };
 void ShowAlert(Alert kind, const std::string& text = "");  // who comes next; the key of a text of its own, if any
 void ShowTutorial(const std::string& text);                // in the same place: what a new player has to do
 void CloseAlert();

@@ -38,6 +38,8 @@ struct EnemyValues {
   bool ShowProjectileSpeed() const;
   bool ShowMinion() const;
 
+  bool RunsAway() const { return type == EnemyType::RUNNER1 || type == EnemyType::RUNNER2; }
+
   RECORD(EnemyValues, nameStr, baseMovementSpeed, baseDamage, baseHealth, knockbackMultiplier, maxKnockback, mass,
          radius, fixedTeleport, spawnCount, type, cooldown, projectileSpeed, range, prediction, projectileCount, skills,
          basicAttack, attacks)

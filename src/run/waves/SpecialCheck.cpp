@@ -23,10 +23,7 @@ constexpr float kMostShift = 6;  // how much oftener somebody comes in one cast 
 // Of a boss, as the waves say it.
 constexpr float kLeastHealth = 0.25f, kMostHealth = 3, kLeastDamage = 0.1f, kMostDamage = 1.2f;
 
-bool RunsAway(const AssetRef& kind) {
-  const EnemyType type = Assets::Load<EnemyDataSO>(kind)->type;
-  return type == EnemyType::RUNNER1 || type == EnemyType::RUNNER2;
-}
+bool RunsAway(const AssetRef& kind) { return Assets::Load<EnemyDataSO>(kind)->RunsAway(); }
 
 class SpecialCheck {
  public:

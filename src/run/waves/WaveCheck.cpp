@@ -284,7 +284,7 @@ class WaveCheck {
   void CheckFirst(int number, const ChapterWaveData& wave, const StageData& stage) {
     if (WaveList::IsGuest(stage, number, 0)) return;  // thieves, who are meant to
     const auto first = Find(wave.enemies[0]);
-    if (!first || (first->type != EnemyType::RUNNER1 && first->type != EnemyType::RUNNER2)) return;
+    if (!first || !first->RunsAway()) return;
     Tell("wave {}: half of its experience runs away with '{}', its first kind", number, wave.enemies[0].Path());
   }
 

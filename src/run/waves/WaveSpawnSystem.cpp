@@ -18,6 +18,10 @@ namespace {
 
 constexpr float kHordeDamage = 0.6f;
 
+bool IsThief(const ChapterWaveData& wave) {
+  return wave.elites.Count() > 0 && WaveEnemies::KindOf(wave.elites[0])->RunsAway();
+}
+
 }  // namespace
 
 WaveSpawnSystem::WaveSpawnSystem(Contexts& contexts)
@@ -112,12 +116,12 @@ void WaveSpawnSystem::SetView(int wave) const {
   }
 }
 
-// A horde has a name of its own: another one wants another answer.
+// A horde has a name of its own, and who runs off is to be caught: another one wants another answer.
 void WaveSpawnSystem::Announce(int wave) const {
   using enum Display::Alert;
   const ChapterWaveData& data = Waves::Get(state, wave);
   if (data.preHorde) return Display::ShowAlert(Horde, Waves::Get(state, wave + 1).hordeData.text);
-  if (data.preElite) return Display::ShowAlert(Elite);
+  if (data.preElite) return Display::ShowAlert(IsThief(Waves::Get(state, wave + 1)) ? Thief : Elite);
   if (data.preBoss) return Display::ShowAlert(Boss);
   Display::CloseAlert();
 }

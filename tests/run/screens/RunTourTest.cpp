@@ -65,7 +65,8 @@ TEST_F(RunTourTest, Display) {
   Screens().UpdateGoldText(false);
   See("weak");
   Walk({"buffs", "close", kAnywhere});
-  for (const Display::Alert kind : {Display::Alert::Horde, Display::Alert::Elite, Display::Alert::Boss}) {
+  for (const Display::Alert kind :
+       {Display::Alert::Horde, Display::Alert::Elite, Display::Alert::Boss, Display::Alert::Thief}) {
     Screens().ShowAlert(kind);
     StepSeconds(3.2);
     See("alert");
