@@ -513,6 +513,7 @@ TEST_F(WavesTest, EachIsAnnouncedAndSeenFromItsDistance) {
     wave.isBoss = wave.isFirstMilestone = role == Boss;
     wave.isSecondMilestone = i == count + Elite;
     if (i == Horde) wave.hordeData.text = "ui_run_mapLeads";  // the second one has no name of its own
+    if (i == count + Elite) wave.elites = {"enemies/kinds/elite-thief"};
     waves.Add(wave);
   }
   Begin(waves);
