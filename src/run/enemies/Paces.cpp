@@ -13,6 +13,7 @@ namespace {
 
 constexpr float kSwing = 50;   // degrees to each side
 constexpr float kTurning = 3;  // a leg is so many times as long as the turn that begins it
+constexpr float kSight = 13;   // units: a little more than to the side of an upright screen
 constexpr float kHurried = 5;  // times as fast
 
 float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
@@ -28,7 +29,8 @@ bool CanBeHurried(const GameEntity& enemy) {
 // ---- RUNNER2
 
 Runner2System::Runner2System(Contexts& contexts)
-    : state(contexts.gameState),
+    : game(contexts.game),
+      state(contexts.gameState),
       runners(contexts.game.GetGroup(
           M::AllOf({M::Enemy, M::Position, M::Runner2, M::LastActiveTime, M::InitialDirection, M::Count})
               .NoneOf({M::Destroyed}))),
@@ -39,7 +41,7 @@ Runner2System::Runner2System(Contexts& contexts)
 void Runner2System::Execute() {
   const float now = state.time().value;
   for (GameEntity* runner : runners.All()) {
-    if (runner->lastActiveTime().value + runner->cooldown().value < now) BeginLeg(*runner, now);
+    if (runner->lastActiveTime().value + runner->cooldown().value < now) BeginLeg(*runner);
   }
   for (GameEntity* runner : turning.All()) {
     const float passed = runner->timePassed().value + Steps::PartOf(runner->cooldown().value / kTurning);
@@ -49,10 +51,13 @@ void Runner2System::Execute() {
   }
 }
 
-void Runner2System::BeginLeg(GameEntity& runner, float now) {
+void Runner2System::BeginLeg(GameEntity& runner) const {
   const int leg = runner.count().value;
   const float angle = leg % 2 == 0 ? kSwing : -kSwing;
-  runner.ReplaceLastActiveTime(now);
+  const Vec3 toHero = game.playerEntity()->position().value - runner.position().value;
+  if (runner.isFixedTeleport() && glm::length(toHero) > kSight)
+    runner.ReplaceInitialDirection(engine::Normalized(toHero));
+  runner.ReplaceLastActiveTime(state.time().value);
   runner.ReplaceTargetDirection(
       engine::Normalized(engine::RotateAround(runner.initialDirection().value, Vec3(0), angle)));
   runner.ReplaceStartDirection(runner.direction().value);

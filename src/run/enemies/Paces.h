@@ -4,15 +4,17 @@
 
 // Enemies that don't simply walk to the hero.
 
-// RUNNER2 swings to and fro around the way on which it saw the hero when it came.
+// RUNNER2 swings to and fro around the way on which it saw the hero when it came. One that never leaves turns as soon
+// as he has lost sight of it, and runs past him again: nobody catches whom he never sees.
 class Runner2System final : public ecs::System {
  public:
   explicit Runner2System(Contexts& contexts);
   void Execute() override;
 
  private:
-  static void BeginLeg(GameEntity& runner, float now);
+  void BeginLeg(GameEntity& runner) const;
 
+  GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> runners, turning;
 };

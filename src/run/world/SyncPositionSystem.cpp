@@ -241,8 +241,6 @@ void SyncPositionSystem::BringBack(GameEntity& enemy, Vec3 place) {
     engine::SceneObject& body = enemy.rigidbody().value->Object();
     body.SetPosition(body.Position() + Normalized(view.hero - place) * glm::length(beyond));
     enemy.ReplacePosition(body.Position());  // or the next frame still finds it outside, and moves it twice
-    // A thief runs past the hero once more: nobody catches whom he never sees.
-    if (enemy.isRunner2()) enemy.ReplaceInitialDirection(Normalized(view.hero - body.Position()));
   } else if (enemy.isRunner1() || enemy.isRunner2() || enemy.isSwarm()) {  // it has got away: no reward
     if (enemy.hasXpAmount()) enemy.RemoveXpAmount();
     enemy.gettingDestroyed(true);

@@ -160,6 +160,19 @@ TEST_F(KindsTest, OneSwingsAroundItsFirstWay) {
   }
 }
 
+// One that only crosses is gone by then.
+TEST_F(KindsTest, AThiefRunsPastAgainAndAgain) {
+  const auto kind = Kind(RUNNER2);
+  kind->baseMovementSpeed = 230, kind->cooldown = 1.4f, kind->fixedTeleport = true;
+  const GameEntity& thief = Send(kind, {12, 9, 0});
+  int seen = 0;
+  for (int second = 0; second < 40; second++) {
+    StepSeconds(1);
+    seen += glm::length(thief.position().value - hero().position().value) < 13;
+  }
+  EXPECT_GT(seen, 15);
+}
+
 TEST_F(KindsTest, NoWallKeepsWhoOnlyCrosses) {
   Go(SceneEnum::UI);
   PlayStage(9);

@@ -53,9 +53,6 @@ TEST_F(SyncPositionSystemTest, WhoWasLeftBehindComesBackOrIsGone) {
   Play();
   GameEntity &usual = Stand({40, 0, 0}), &fixed = Stand({0, 45, 0});
   fixed.isFixedTeleport(true);
-  GameEntity& thief = Stand({0, 46, 0});
-  thief.isFixedTeleport(true), thief.isRunner2(true);
-  thief.AddInitialDirection({0, 1, 0});
   const ecs::EntityRef<GameEntity> runner = &Stand({-40, 0, 0}), shooter = &Stand({0, -40, 0});
   runner->isRunner1(true);
   runner->AddXpAmount(3);
@@ -72,7 +69,6 @@ TEST_F(SyncPositionSystemTest, WhoWasLeftBehindComesBackOrIsGone) {
   EXPECT_GE(distance, 17.9f);
   EXPECT_LE(distance, 30.1f);
   EXPECT_NEAR(fixed.position().value.y, 30, 0.5f);
-  EXPECT_LT(thief.initialDirection().value.y, -0.9f) << "towards the hero";
   EXPECT_EQ(usual.view().gameObject->Position(), usual.position().value);
 }
 
