@@ -5,6 +5,7 @@
 
 #include "base/texts/LanguageManager.h"
 #include "engine/data/Files.h"
+#include "player/progress/TalentsData.h"
 
 namespace {
 
@@ -41,6 +42,7 @@ constexpr const char* kEnchantedChest = R"({ "active": true, "singleChestGemCost
 
 void PlayerTest::UseSteadyEconomy() {
   Configure(engine::Json::Parse(engine::Files::Read(GAME_FOLDER "/tests/golden/economy.json").value(), true));
+  Saved<TalentsData>().OnEveryLoad();  // what talents give and cost follows from it
 }
 
 void PlayerTest::UseSteadyNumbers() {

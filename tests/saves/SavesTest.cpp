@@ -38,9 +38,9 @@ std::string Missing(const Json& stored, const Json* now, const std::string& plac
   if (!now) return place;
   if (stored.IsObject()) {
     for (const auto& [key, value] : stored.AsObject()) {
-      // Written anew at each start: the stages' walls, and what designers let a talent give.
-      if (key == "wallStages" || key == "armorFromTalents") continue;
-      if (key == "value" && place.starts_with("TalentsData")) continue;
+      // Written anew at each start: the stages' walls, and what designers let a talent give and cost.
+      if (key == "wallStages" || key.ends_with("FromTalents")) continue;
+      if ((key == "value" || key == "price") && place.starts_with("TalentsData")) continue;
       const std::string missing = Missing(value, now->Find(key), place + "." + key);
       if (!missing.empty()) return missing;
     }

@@ -52,7 +52,7 @@ class CourseTest : public PlayerTest {
     }
     for (const SimulatedPlayer::Stage& stage : player.stages) {
       const auto number = &stage - player.stages.data() + 1;
-      EXPECT_GE(stage.gain, 1.4) << "nothing worth buying at stage " << number;
+      EXPECT_GE(stage.gain, 1.35) << "nothing worth buying at stage " << number;
       EXPECT_LE(stage.idleRuns, 4.5) << "waiting pays too well at stage " << number;
       EXPECT_LE(stage.packRuns, 2.8) << "free packs pay too well at stage " << number;
     }
@@ -81,7 +81,7 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
              {ChestKind::SmallHero, 180, 300, 21},
              {ChestKind::Mega, 26, 52, 14},
              {ChestKind::MegaHero, 52, 104, 14},
-             {ChestKind::Enchanted, 10, 18, 24}};
+             {ChestKind::Enchanted, 10, 18, 30}};
   for (const auto& [kind, from, to, longestWait] : chests) {
     SCOPED_TRACE(engine::EnumName(kind));
     const size_t count = Until(180, player.chestDays[kind]);
