@@ -196,10 +196,19 @@ void TellBosses(std::span<const Run> runs) {
   std::printf("\n");
 }
 
+// Each has come to the stage in his own way: with other gear, and maybe with another hero.
+void TellHeroes(std::span<const Run> runs) {
+  std::map<std::string, int> count;
+  for (const Run& run : runs) count[engine::EnumName(run.hero)]++;
+  for (const auto& [name, runsOfHis] : count) std::printf(" %s %d", name.c_str(), runsOfHis);
+  std::printf("\n");
+}
+
 void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
   const auto won = std::ranges::count_if(runs, &Run::isWon);
-  std::printf("\n%s, who %s: won %d of %zu, with attack %.0f and health %.0f\n", NameOf(stage).c_str(), strength.title,
-              static_cast<int>(won), runs.size(), runs[0].attack, runs[0].health);
+  std::printf("\n%s, who %s: won %d of %zu, with attack %.0f and health %.0f", NameOf(stage).c_str(), strength.title,
+              static_cast<int>(won), runs.size(), Mean(runs, &Run::attack), Mean(runs, &Run::health));
+  TellHeroes(runs);
   std::printf("  %.0f s, wave %.0f, level %.0f, hurt by %.1f times his health, %.1f kills a second\n",
               Mean(runs, &Run::seconds), Mean(runs, &Run::wave), Mean(runs, &Run::level), Mean(runs, &Run::taken),
               Mean(runs, &Run::kills) / Mean(runs, &Run::seconds));

@@ -169,6 +169,7 @@ class Watcher {
 void WatchedRun::NoteStats() {
   const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
   attack = stats.attackPower, health = stats.maxHealth;
+  hero = Saved<HeroesData>().GetCurrentHeroType();
 }
 
 void WatchedRun::PlayFrom(int firstWave, int stage, const std::string& manner, int seed) {

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "player/heroes/HeroesData.h"
+
 // What somebody notes who looks on while a run is played. Plain data, so that a process can hand it over.
 struct WatchedRun {
   static constexpr int kFirst = -1;  // in place of a stage: a new player's first run
@@ -28,6 +30,7 @@ struct WatchedRun {
   float seconds;
   int wave, level, kills;                    // in the end
   double attack, health;                     // that he came with
+  HeroType hero;
   float taken;                               // how many times his health
   float left;                                // the part of it that was left when the last boss fell
   float bears;                               // how many times as hard everybody may hit before he falls

@@ -346,8 +346,8 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
       add(Vec2(mark.Position()) + lane * std::max(0.0f, glm::dot(from, lane)), 3.5f);
     }
     if (const auto cage = game.bossCageEntity()) {
-      const Vec2 edge = glm::abs(place - Vec2(cage->position().value)) - 15.0f * cage->size().value;
-      const Vec2 near = glm::max(Vec2(0), edge + 10.0f);  // or he is cornered
+      const float room = std::min(15 * cage->size().value - 10, 11.0f);  // around its middle, or he is cornered
+      const Vec2 near = glm::max(Vec2(0), glm::abs(place - Vec2(cage->position().value)) - room);
       threat += 0.02f * glm::dot(near, near);
     }
   }
