@@ -65,15 +65,16 @@ struct ChapterWaveData {
   CompanyData company;  // of a boss for whom the stage names no guests
   float duration = 10;  // seconds; 8 stands for the duration that is set remotely
   bool isHorde = false, isBoss = false, isElite = false;
-  bool preHorde = false, preElite = false, preBoss = false;  // the player is warned of what comes next
+  bool preHorde = false, preElite = false, preBoss = false;  // he is warned of what the next wave is, as it says
   bool resetCam = false;                                     // the camera goes back to see more
   bool isFirstMilestone = false, isSecondMilestone = false, isFinalMilestone = false;
 
   float GetDuration(float waveDuration) const;
   RECORD(ChapterWaveData, eventData, enemies, elites, enemyCount, healthMultiplier, damageMultiplier, countMultiplier,
          (crowdHealth, engine::NotStored()), (crowdDamage, engine::NotStored()), horde,
-         (hordeData, engine::NotStored()), company, duration, isHorde, isBoss, isElite, preHorde, preElite, preBoss,
-         resetCam, isFirstMilestone, isSecondMilestone, isFinalMilestone)
+         (hordeData, engine::NotStored()), company, duration, isHorde, isBoss, isElite, (preHorde, engine::NotStored()),
+         (preElite, engine::NotStored()), (preBoss, engine::NotStored()), resetCam, isFirstMilestone, isSecondMilestone,
+         isFinalMilestone)
 };
 
 // What some waves of a stage are beside, or instead of, what they are on all stages.
@@ -81,8 +82,9 @@ struct WaveChange {
   engine::List<int> at;                  // their numbers, from 0; without them all usual ones …
   int from = 0, to = 89;                 // … among these: none of a horde, an elite or a boss
   engine::Map<std::string, int> guests;  // who comes, too, and how many: kinds below enemies/kinds
+  std::string event;                     // by its name in stages/waves/roles: who comes that other waves don't have
   engine::Json wave;                     // fields of ChapterWaveData, in place of those in stages/waves/roles
-  RECORD(WaveChange, at, from, to, guests, wave)
+  RECORD(WaveChange, at, from, to, guests, event, wave)
 };
 
 // How much more or less than later enemies bear and hurt in the first wave. Up to the first boss both go to 1.

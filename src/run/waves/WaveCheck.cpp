@@ -174,7 +174,7 @@ class WaveCheck {
     for (int i = 0; i < waves.Count(); i++) {
       CheckWave(i, waves[i]);
       CheckCrowd(i, waves[i], *stage);
-      CheckAnnouncement(i, waves[i], i + 1 < waves.Count() ? waves[i + 1] : ChapterWaveData());
+      CheckAnnouncement(i, waves[i]);
     }
     return stage;
   }
@@ -317,14 +317,10 @@ class WaveCheck {
     }
   }
 
-  // The player is warned, and has others to fight meanwhile.
-  void CheckAnnouncement(int number, const ChapterWaveData& wave, const ChapterWaveData& next) {
-    const std::tuple announced{wave.preHorde, wave.preElite, wave.preBoss},
-        comes{next.isHorde, next.isElite && !next.isBoss, next.isBoss};  // a boss may have guards
-    if (announced != comes) Tell("wave {}: what it announces isn't what comes next", number);
-    if (announced != std::tuple{false, false, false} && (!wave.enemies || wave.isHorde || wave.isBoss)) {
-      Tell("wave {}: an announcement needs enemies of its own", number);
-    }
+  // Who is warned has others to fight meanwhile.
+  void CheckAnnouncement(int number, const ChapterWaveData& wave) {
+    if (!wave.preHorde && !wave.preElite && !wave.preBoss) return;
+    if (!wave.enemies || wave.isHorde || wave.isBoss) Tell("wave {}: an announcement needs enemies of its own", number);
   }
 
   void CheckTutorial(const StageData& stage) {

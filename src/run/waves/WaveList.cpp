@@ -36,6 +36,12 @@ const HordeData& HordeNamed(const WaveRoles& all, const std::string& name) {
   return *horde;
 }
 
+const engine::Json& EventNamed(const WaveRoles& all, const std::string& name) {
+  const engine::Json* event = all.events.Find(name);
+  if (!event) throw engine::Error(fmt::format("changes: no event is called '{}'", name));
+  return *event;
+}
+
 // ---- A stage's own cast
 
 struct Crowd {
@@ -132,6 +138,13 @@ void Begin(ChapterWaveData& wave, int number, const BeginningData& beginning) {
   wave.damageMultiplier *= std::pow(beginning.damageMultiplier, left);
 }
 
+// Whoever is special is announced by the wave before. A boss may have guards.
+void Announce(ChapterWaveData& wave, const ChapterWaveData& next) {
+  wave.preHorde = next.isHorde;
+  wave.preElite = next.isElite && !next.isBoss;
+  wave.preBoss = next.isBoss;
+}
+
 // The lists that waves share stay as they are.
 void Add(ChapterWaveData& wave, const AssetRef& kind, int count) {
   wave.enemies = wave.enemies.Copy(), wave.enemyCount = wave.enemyCount.Copy();
@@ -169,7 +182,8 @@ void StageData::OnLoaded() {
     throw engine::Error(fmt::format("stageWaveData: a stage has {} waves, not {}", kWaves, stageWaveData.Count()));
   }
   for (int i = 0; i < stageWaveData.Count(); i++) {
-    const ChapterWaveData& wave = stageWaveData[i];
+    ChapterWaveData& wave = stageWaveData[i];
+    if (i + 1 < kWaves) Announce(wave, stageWaveData[i + 1]);
     if (wave.enemyCount.Count() == wave.enemies.Count()) continue;
     throw engine::Error(fmt::format("stageWaveData[{}]: each of its enemies needs its enemyCount", i));
   }
@@ -210,7 +224,9 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   const int part = number / StageData::kWavesPerMilestone;
   if (wave.isHorde && part < stage.hordes.Count()) wave.horde = stage.hordes[part];
   for (const WaveChange& change : stage.changes) {
-    if (IsMeant(change, wave, number)) Change(wave, change.wave);
+    if (!IsMeant(change, wave, number)) continue;
+    if (!change.event.empty()) Change(wave, EventNamed(*roles, change.event));
+    Change(wave, change.wave);
   }
   if (!wave.isHorde && !wave.isBoss && wave.horde.empty()) wave.horde = BandAt(number).horde;
   if (!wave.horde.empty()) wave.hordeData = HordeNamed(*roles, wave.horde);

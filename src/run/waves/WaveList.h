@@ -19,8 +19,9 @@ struct WaveBand {
 
 struct WaveRoles {
   engine::List<WaveRole> roles;
-  engine::Map<std::string, HordeData> hordes;  // by their names
-  RECORD(WaveRoles, roles, hordes)
+  engine::Map<std::string, HordeData> hordes;     // by their names
+  engine::Map<std::string, engine::Json> events;  // the same: fields of ChapterWaveData
+  RECORD(WaveRoles, roles, hordes, events)
 };
 
 // The enemies that come on a stage, or on several of them. For a stage with a cast of its own it is the measure: how

@@ -23,7 +23,6 @@ class WaveCheckTest : public TestGame {};
 
 TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
   for (const std::string& each : CheckWaves()) ADD_FAILURE() << each;
-  ChangeAsset("stages/waves/roles.json", R"("preElite": true)", R"("preHorde": true)");
   ChangeAsset("stages/01.json", R"("cast":)", "/*");  // the list's own people come
   ChangeAsset("stages/01.json", R"("hordes":)", R"(*/ "hordes":)");
   ChangeAsset("stages/waves/first.json", R"("crab":)", R"("boss-skull": 1, "crap":)");
@@ -42,7 +41,6 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
                            "enemies/kinds/walker.json: its radius must be 0.2 to 3, not 0",
                            "stages/07.json: wave 9: 'enemies/kinds/boss-moai' can't be an elite",
                            "stages/08.json: wave 0: ", " enemies can't come",
-                           "stages/07.json: wave 8: what it announces isn't what comes next",
                            "stages/01.json: wave 10: there is no enemy 'enemies/kinds/crap'",
                            "stages/01.json: wave 10: it has 1 bosses, not 0"}) {
     EXPECT_NE(faults.find(each), std::string::npos) << each << "\nis not in\n" << faults;

@@ -100,6 +100,20 @@ TEST_F(WaveListTest, AStageChangesWhatItWants) {
   EXPECT_EQ(usual.enemyCount[1], usual.company.count);
 }
 
+TEST_F(WaveListTest, AnEventIsNamedAndTheWaveBeforeAnnouncesIt) {
+  const auto stage = With(R"(, "changes": [{ "at": [12, 64], "event": "thief", "wave": { "damageMultiplier": 1 } },
+    { "at": [24], "event": "early-horde", "wave": { "horde": "ring" } }])");
+  const auto& waves = stage->stageWaveData;
+  for (const int thief : {12, 64}) {
+    EXPECT_EQ(waves[thief].elites[0].Path(), "enemies/kinds/elite-thief") << thief;
+    EXPECT_TRUE(waves[thief - 1].preElite) << thief;
+  }
+  EXPECT_TRUE(waves[23].preHorde);
+  EXPECT_EQ(waves[24].hordeData.from, HordeWay::RING);
+  EXPECT_FALSE(waves[24].preHorde || waves[24].preElite) << "nobody special comes after it";
+  EXPECT_THROW(With(R"(, "changes": [{ "at": [12], "event": "chief" }])"), engine::Error);
+}
+
 TEST_F(WaveListTest, AChangeMayMeanAllUsualWavesOfAPartOfTheStage) {
   const auto stage = With(R"(, "changes": [{ "from": 61, "to": 88, "wave": { "duration": 3 } }])");
   std::string changed;
