@@ -227,9 +227,10 @@ using EnemySystems =
             EnemyBuffRemovedSystem, SpawnEnemyScaling>;
 using OnDeathSystems = Feature<DropMapSystem, GuardianCounterSystem, WhenCollecting<DropEventCollectableSystem>>;
 using ChestSystems = UnlessBossRush<
-    Feature<ChestSpawnSystem, ChestDelayedSpawnSystem, GoldDelayedPullSystem, EventCollectableDelayedPullSystem,
-            MagnetSpawnSystem, HealthSpawnSystem, GoldSpawnSystem, BossKillTimeSystem, BossKillHealSystem,
-            BossKillDestroyEnemiesSystem, EncounterBossKillSystem, BlockLevelupSystem>,
+    Feature<ChestSpawnSystem, ChestDelayedSpawnSystem, ChestCageSystem, GoldDelayedPullSystem,
+            EventCollectableDelayedPullSystem, MagnetSpawnSystem, HealthSpawnSystem, GoldSpawnSystem,
+            BossKillTimeSystem, BossKillHealSystem, BossKillDestroyEnemiesSystem, EncounterBossKillSystem,
+            BlockLevelupSystem>,
     Feature<BossKillTimeSystem, BossKillDestroyEnemiesSystem, BlockLevelupSystem>>;
 using ContainerSystems =
     UnlessBossRush<Feature<ContainerSpawnSystem, ContainerDestroySystem>, Feature<BossRushCageSystem>>;

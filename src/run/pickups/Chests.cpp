@@ -2,14 +2,27 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
+#include "engine/core/SceneObject.h"
+#include "engine/physics/Body.h"
 #include "player/config/GameSettings.h"
 #include "run/world/Exits.h"
+#include "run/world/Walls.h"
 
+using engine::Vec2;
+using engine::Vec3;
 using M = GameMatcher;
 
 namespace {
 
 constexpr float kUntilBossIsGone = 1.8f;  // seconds
+constexpr float kFromWall = 2.5f;         // of a cage: the hero must reach it
+
+Vec3 InsideCage(GameContext& game, Vec3 place) {
+  const auto cage = WallUtils::Cage(game);
+  if (!cage) return place;
+  const Vec2 room(cage->HalfWidth - kFromWall, cage->HalfHeight - kFromWall);
+  return {glm::clamp(Vec2(place), cage->Center - room, cage->Center + room), place.z};
+}
 
 }  // namespace
 
@@ -42,8 +55,8 @@ void ChestSpawnSystem::React(const std::vector<GameEntity*>& enemies) {
 
 void ChestSpawnSystem::Drop(const GameEntity& enemy) const {
   GameEntity& chest = *game.CreateEntity();
-  const engine::Vec3 place = enemy.position().value;
-  chest.AddPosition(enemy.isBoss() ? Exits::PlaceOfBoss(place) : place);
+  const Vec3 place = enemy.position().value;
+  chest.AddPosition(enemy.isBoss() ? Exits::PlaceOfBoss(place) : InsideCage(game, place));
   chest.AddStartTime(state.time().value);
   const bool isRich = state.wave().value >= SkillChests::kRichWave || state.stateEntity()->level().value == 0;
   SkillChests::Make(chest, isRich, !enemy.isBoss());
@@ -62,6 +75,19 @@ void ChestDelayedSpawnSystem::Execute() {
     chest->isDelayed(false);
     SkillChests::Show(*chest);
     SfxManager::PlayCoreSfx(CoreType::RewardChestAppear);
+  }
+}
+
+ChestCageSystem::ChestCageSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::BossCage, M::Position, M::Size}))),
+      game(contexts.game),
+      chests(game.GetGroup(M::AllOf({M::Chest, M::Position}).NoneOf({M::Pulled, M::Destroyed}))) {}
+
+void ChestCageSystem::React(const std::vector<GameEntity*>&) {
+  for (GameEntity* chest : chests.Copy()) {
+    const Vec3 place = InsideCage(game, chest->position().value);
+    if (chest->hasRigidbody()) chest->rigidbody().value->Object().SetPosition(place);
+    chest->ReplacePosition(place);
   }
 }
 

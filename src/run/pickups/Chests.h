@@ -42,6 +42,18 @@ class ChestDelayedSpawnSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> waiting;
 };
 
+// Those that still lie outside come in as a boss's cage rises: with the last boss the run ends.
+class ChestCageSystem final : public ecs::ReactiveSystem<GameEntity> {
+ public:
+  explicit ChestCageSystem(Contexts& contexts);
+  bool Filter(GameEntity& cage) const override { return cage.isBossCage(); }
+  void React(const std::vector<GameEntity*>& cages) override;
+
+ private:
+  GameContext& game;
+  ecs::GroupOf<GameEntity> chests;
+};
+
 class ChestHitSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ChestHitSystem(Contexts& contexts);

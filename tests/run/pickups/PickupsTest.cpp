@@ -10,6 +10,8 @@
 #include "run/pickups/Pickups.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/state/EnemyDataSO.h"
+#include "run/world/Walls.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -169,6 +171,24 @@ TEST_F(PickupsTest, AChestIsRichOnTheFirstStageAndInLateWaves) {
 }
 
 // He walks there with his thumb alone.
+TEST_F(PickupsTest, AChestComesIntoTheBossCage) {
+  Begin();
+  GameEntity& chest = *game.CreateEntity();
+  chest.AddPosition({40, -3, 0});
+  SkillChests::Make(chest, false);
+  StepSeconds(0.2);
+  GameEntity& boss = *game.CreateEntity();
+  boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/boss-t-rex")->GetData());
+  boss.AddHealthMultiplier(1);
+  boss.AddDamageMultiplier(1);
+  StepSeconds(1);
+  ASSERT_TRUE(game.isBossCage());
+  const Wall cage = WallUtils::Cage(game).value();
+  EXPECT_TRUE(cage.Contains(engine::Vec2(chest.position().value)));
+  EXPECT_NEAR(glm::distance(chest.rigidbody().value->Object().Position(), chest.position().value), 0, 0.1);
+  EXPECT_NEAR(glm::distance(chest.view().gameObject->Position(), chest.position().value), 0, 0.1);
+}
+
 TEST_F(PickupsTest, ABossLeavesAChestThatOpensTheSlotMachine) {
   Begin();
   wave().isFirstMilestone(true);
