@@ -241,7 +241,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/25", R"("t1Alt)", R"("hordes": ["flood", "flood", "ring"], "t1Alt)", "hordes: 'flood' comes twice"},
       {"stages/26", R"("t1Alt)", R"("hordes": ["star", "flood", "ring"], "t1Alt)", "wave 19: its horde needs a star"}};
   CopyAssets();
-  for (int stage = 4; stage <= 29; stage++) {
+  for (int stage = 3; stage <= 29; stage++) {
     const std::string text =
         fmt::format(R"({{ "kind": "StageData", "stageNo": {}, "countMultiplier": 1, "damageMultiplier": 1,
       "groundChunkAssetReference": "world/grounds/swamp", "wallAssetReference": "world/walls/segment", "closedWallAssetReference": "world/walls/piece",
