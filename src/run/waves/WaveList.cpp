@@ -30,16 +30,11 @@ const ChapterWaveData& RoleAt(const WaveRoles& all, int number) {
   throw engine::Error(fmt::format("no role is for wave {}", number));
 }
 
-const HordeData& HordeNamed(const WaveRoles& all, const std::string& name) {
-  const HordeData* horde = all.hordes.Find(name);
-  if (!horde) throw engine::Error(fmt::format("no horde is called '{}'", name));
-  return *horde;
-}
-
-const engine::Json& EventNamed(const WaveRoles& all, const std::string& name) {
-  const engine::Json* event = all.events.Find(name);
-  if (!event) throw engine::Error(fmt::format("changes: no event is called '{}'", name));
-  return *event;
+template <class Value>
+const Value& Named(const Map<std::string, Value>& all, const char* what, const std::string& name) {
+  const Value* found = all.Find(name);
+  if (!found) throw engine::Error(fmt::format("no {} is called '{}'", what, name));
+  return *found;
 }
 
 // ---- A stage's own cast
@@ -225,11 +220,11 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   if (wave.isHorde && part < stage.hordes.Count()) wave.horde = stage.hordes[part];
   for (const WaveChange& change : stage.changes) {
     if (!IsMeant(change, wave, number)) continue;
-    if (!change.event.empty()) Change(wave, EventNamed(*roles, change.event));
+    if (!change.event.empty()) Change(wave, Named(roles->events, "event", change.event));
     Change(wave, change.wave);
   }
   if (!wave.isHorde && !wave.isBoss && wave.horde.empty()) wave.horde = BandAt(number).horde;
-  if (!wave.horde.empty()) wave.hordeData = HordeNamed(*roles, wave.horde);
+  if (!wave.horde.empty()) wave.hordeData = Named(roles->hordes, "horde", wave.horde);
   if (!wave.isBoss) {
     const WaveBand& band = BandAt(number);
     wave.healthMultiplier *= band.healthMultiplier;
