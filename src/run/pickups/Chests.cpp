@@ -81,7 +81,8 @@ void ChestDelayedSpawnSystem::Execute() {
 ChestCageSystem::ChestCageSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::BossCage, M::Position, M::Size}))),
       game(contexts.game),
-      chests(game.GetGroup(M::AllOf({M::Chest, M::Position}).NoneOf({M::Pulled, M::Destroyed}))) {}
+      chests(game.GetGroup(  // one that is guarded stays
+          M::AllOf({M::Chest, M::Position}).NoneOf({M::Pulled, M::Destroyed, M::GuardianEncounter}))) {}
 
 void ChestCageSystem::React(const std::vector<GameEntity*>&) {
   for (GameEntity* chest : chests.Copy()) {

@@ -176,6 +176,10 @@ TEST_F(PickupsTest, AChestComesIntoTheBossCage) {
   GameEntity& chest = *game.CreateEntity();
   chest.AddPosition({40, -3, 0});
   SkillChests::Make(chest, false);
+  GameEntity& guarded = *game.CreateEntity();  // stays with its guardians
+  guarded.isGuardianEncounter(true);
+  guarded.isChest(true);
+  guarded.AddPosition({0, -100, 0});
   StepSeconds(0.2);
   GameEntity& boss = *game.CreateEntity();
   boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/boss-t-rex")->GetData());
@@ -185,6 +189,7 @@ TEST_F(PickupsTest, AChestComesIntoTheBossCage) {
   ASSERT_TRUE(game.isBossCage());
   const Wall cage = WallUtils::Cage(game).value();
   EXPECT_TRUE(cage.Contains(engine::Vec2(chest.position().value)));
+  EXPECT_EQ(guarded.position().value.y, -100);
   EXPECT_NEAR(glm::distance(chest.rigidbody().value->Object().Position(), chest.position().value), 0, 0.1);
   EXPECT_NEAR(glm::distance(chest.view().gameObject->Position(), chest.position().value), 0, 0.1);
 }
