@@ -18,6 +18,7 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SkillDraw.h"
+#include "run/world/Walls.h"
 #include "ui/NavMenu.h"
 #include "ui/Popups.h"
 
@@ -35,6 +36,7 @@ constexpr float kLongestWave = 900;  // a boss who heals is felled sooner, or fe
 constexpr float kDull = 4.5f;        // the worth of cards that he would rather change
 constexpr float kHurt = 0.7f;        // part of his health that is left
 constexpr Vec2 kScreen{11, 19};      // from the hero to its edges, in ground units
+constexpr float kBodyRoom = 0.7f;    // that the hero needs before a wall
 constexpr Vec2 kThumb{400, 500};
 constexpr float kPush = 80;  // pixels
 constexpr const char* kPlay = "play";
@@ -290,14 +292,8 @@ Vec2 Pilot::Choose() const {
 // The least threatened of all ways, standing still included. Gems are worth some risk.
 Vec2 Pilot::Duel() const {
   std::vector<Vec2> near = Loot();
-  if (const auto cage = Game().bossCageEntity()) {  // those beyond its walls can wait
-    const Vec2 middle = Vec2(cage->position().value) - Place();
-    const float half = 15 * cage->size().value;
-    std::erase_if(near, [&](Vec2 there) {
-      const Vec2 off = glm::abs(there - middle);
-      return std::max(off.x, off.y) > half;
-    });
-  }
+  if (const auto cage = WallUtils::Cage(Game()))  // those beyond its walls can wait
+    std::erase_if(near, [&](Vec2 there) { return !cage->Contains(Place() + there); });
   const Vec2 gem = near.empty() ? Vec2(0) : engine::Normalized(Nearest(near));
   Vec2 best(0);
   float least = Threat(best, near.empty());
@@ -313,9 +309,11 @@ Vec2 Pilot::Duel() const {
 // What would come close to him in the next second, if he went there and everything flew on as it does.
 float Pilot::Threat(Vec2 way, bool seeksBoss) {
   GameContext& game = Game();
+  const std::optional<Wall> cage = WallUtils::Cage(game);
   float threat = 0;
   for (float time = 0.1f; time < 1.01f; time += 0.1f) {
-    const Vec2 place = Place() + way * game.playerEntity()->speed().value * time;
+    Vec2 place = Place() + way * game.playerEntity()->speed().value * time;
+    if (cage) place = glm::clamp(place, cage->Min() + kBodyRoom, cage->Max() - kBodyRoom);  // he runs no further
     const auto add = [&](Vec2 there, float reach) {
       threat += std::max(0.0f, reach - glm::distance(place, there)) * (1.1f - time);
     };
@@ -345,9 +343,9 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
       const Vec2 lane = -engine::Normalized(Vec2(mark.Forward())), from = place - Vec2(mark.Position());
       add(Vec2(mark.Position()) + lane * std::max(0.0f, glm::dot(from, lane)), 3.5f);
     }
-    if (const auto cage = game.bossCageEntity()) {
-      const float room = std::min(15 * cage->size().value - 10, 11.0f);  // around its middle, or he is cornered
-      const Vec2 near = glm::max(Vec2(0), glm::abs(place - Vec2(cage->position().value)) - room);
+    if (cage) {
+      const float room = std::min(cage->HalfWidth - 10, 11.0f);  // around its middle, or he is cornered
+      const Vec2 near = glm::max(Vec2(0), glm::abs(place - cage->Center) - room);
       threat += 0.02f * glm::dot(near, near);
     }
   }
@@ -360,10 +358,10 @@ Vec2 Pilot::Flee() const {
   if (seen.empty()) return Vec2(0, Contexts::sharedInstance().gameState.hasTutorial());  // that waits for his steps
   const Vec2 threat = Nearest(seen);
   Vec2 flight = -engine::Normalized(threat);
-  const auto cage = Game().bossCageEntity();
+  const auto cage = WallUtils::Cage(Game());
   if (!cage) return flight;
-  const Vec2 off = Place() - Vec2(cage->position().value);
-  const float wall = 15 * cage->size().value - 3;
+  const Vec2 off = Place() - cage->Center;
+  const float wall = cage->HalfWidth - 3;
   for (int axis : {0, 1}) {
     if (std::abs(off[axis]) > wall && off[axis] * flight[axis] > 0) flight[axis] = 0;
   }
