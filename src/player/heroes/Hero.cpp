@@ -26,6 +26,12 @@ void Tell(engine::Static<engine::Event<Args...>>& event, const Values&... values
   event->RaiseSafely("Hero", values...);
 }
 
+// Once for all that were bought together.
+void TellLevel(int level) {
+  Tell(Hero::OnLevelUp, level);
+  CustomEventTracker::GainProgress(CustomEventType::UpgradeAHeroToXLevel, level, true);
+}
+
 }  // namespace
 
 void Hero::LoadData() {
@@ -54,9 +60,7 @@ void Hero::LevelUp(bool bulk) {
   level++;
   Roster().SetDirty();
   CustomEventTracker::GainProgress(CustomEventType::UpgradeHeroXTimes, 1);
-  if (bulk) return;
-  Tell(OnLevelUp, level);
-  CustomEventTracker::GainProgress(CustomEventType::UpgradeAHeroToXLevel, level, true);
+  if (!bulk) TellLevel(level);
 }
 
 bool Hero::TryLevelUpAll() {
@@ -64,7 +68,7 @@ bool Hero::TryLevelUpAll() {
   while (TryLevelUp(true)) {
   }
   if (level == before) return false;
-  Tell(OnLevelUp, level);
+  TellLevel(level);
   return true;
 }
 
