@@ -113,7 +113,7 @@ void FuseInto(const Gear& worn) {
 }  // namespace
 
 struct SimulatedPlayer::Purchase {
-  double gain = 0;  // of attack and of health, added up; as a logarithm
+  double gain = 0;  // of attack and of health, added up; as a logarithm, or its square root
   int price = 0;
   std::function<void()> buy;
 
@@ -286,7 +286,7 @@ SimulatedPlayer::Purchase SimulatedPlayer::BestPurchase(bool isFelt, float mostG
   const auto consider = [&](double factor, int price, std::function<void()> buy) {
     if (static_cast<float>(price) > mostGold) return;
     const double gain = std::log(factor);
-    best.Consider({savesUp ? gain : std::sqrt(gain), price, std::move(buy)});
+    best.Consider({savesUp || isFelt ? gain : std::sqrt(gain), price, std::move(buy)});
   };
   for (const GearPtr& gear : Gears().equippedGears) {
     if (!gear || gear->level >= gear->GetMaxLevel()) continue;
