@@ -124,6 +124,24 @@ TEST_F(NavMenuControllerTest, AButtonMayKeepASwipeThatBeginsOnIt) {
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
 }
 
+TEST_F(NavMenuControllerTest, AButtonKeepsOnlyTheScrollThatBeginsOnIt) {
+  auto& play = *Finger::Find("play")->Get<CustomButton>();
+  play.blocksVerticalSwipe = true;
+  CustomPanel& home = Panel(kHome);
+  home.scrollable = true;
+  home.scrollRectTransform = home.Get<Rect>();
+  const auto followed = [&home](Vec2 from) {
+    Press(from);
+    for (int i = 1; i <= 4; i++) Move(from + Vec2(0, 50 * i));
+    const float way = home.Get<Rect>()->AnchoredPosition().y;
+    Release(from + Vec2(0, 200));
+    StepSeconds(2);
+    return way;
+  };
+  EXPECT_EQ(followed(Vec2(play.Object().Position())), 0);
+  EXPECT_GT(followed(kFrom), 20);
+}
+
 TEST_F(NavMenuControllerTest, APanelMayKeepThePlayer) {
   Panel(kHome).lockNavigation = true;
   for (const int frames : {4, 40}) {

@@ -146,10 +146,14 @@ TEST_F(ItemTest, GearOfARewardStaysWithinItsLimits) {
   EXPECT_TRUE(gear->IsExactlySame(*Make(Amulet, Artifact, 4)));
   EXPECT_EQ(gear->level, 165);
   EXPECT_EQ(gear->hideType, HideType::HIDESLOT);
-  for (int i = 0; i < 50; i++) {
-    EXPECT_LT(Gear::GetGearFromData({-1, -1, 1, 0, 1})->archetypeIndex, 4);
+  std::set<ItemSlot> drawn;
+  for (int i = 0; i < 100; i++) {
+    const GearPtr any = Gear::GetGearFromData({-1, -1, 1, 0, 1});
+    drawn.insert(any->slot);
+    EXPECT_LT(any->archetypeIndex, 4);
     EXPECT_TRUE(Gear::GetGearFromData({0, 0, 1, 0, 1})->IsExactlySame(*Make(Weapon)));  // what is named isn't drawn
   }
+  EXPECT_EQ(drawn.size(), 6u) << "any slot may come";
 }
 
 TEST_F(ItemTest, HiddenItemsBecomeQuestionMarks) {

@@ -26,7 +26,7 @@ class ItemTestGame : public TestGame {
       "formulasVersion": {}, "basePower": 30, "baseHealth": 100, "slotBasePowers": "10,20,20,20,10,10",
       "gearUpgradeGoldCost": 10, "gearBlueprintCostRepeat": 5, "gearBlueprintCostSplit": 10, "gearUpgradeGoldBase": 10,
       "gearPowerTierDamping": 2, "gearPowerLevelImpact": 1, "gearPowerIncrease": 1, "gearUpgradePowerBase": 1,
-      "gearTierPowerBase": 1, "permaPowerBase": 1, "heroPowerBase": 1.02, "heroStarMultipliers": "1,1,1,1,1", "heroRarityMultipliers": "1,1,1,1",
+      "gearTierPowerBase": 1, "permaPowerBase": 1, "heroPowerBase": 1.02, "heroHealthBase": 1.01, "heroStarMultipliers": "1,1,1,1,1", "heroRarityMultipliers": "1,1,1,1",
       "heroStarLevelLimits": "10,20,30,40,50", "secondsPerEnergy": 300, "energyPerPlay": 5, "maxEnergy": 30,
       "premiumMaxEnergy": 60, "levelRequirementIncrease": 1, "levelRequirementPower": 2,
       "stageDifficulties": [[1, 10]] }})",

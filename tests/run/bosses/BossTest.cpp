@@ -94,16 +94,19 @@ TEST_F(BossTest, MayBringAnElite) {
   }
 }
 
-TEST_F(BossTest, OneOfAnEncounterLandsInsideACorridor) {
-  PlayStage(14);
-  Begin();
-  const Vec3 place(0, game.wallHeight().value - 4, 0);
-  hero().physicsGO().gameObject->SetPosition(place);
-  hero().ReplacePosition(place);
-  GameEntity& boss = Send("moai");
-  boss.isBossEncounter(true);
-  StepSeconds(kEntrance);
-  EXPECT_LT(glm::distance(boss.position().value, place - Vec3(0, 7, 0)), 1.5f);
+TEST_F(BossTest, OneOfAnEncounterLandsInsideTheArena) {
+  for (const int stage : {14, 9}) {  // a corridor, a closed one
+    PlayStage(stage);
+    Begin();
+    const Vec3 place(0, game.wallHeight().value - 4, 0);
+    hero().physicsGO().gameObject->SetPosition(place);
+    hero().ReplacePosition(place);
+    GameEntity& boss = Send("moai");
+    boss.isBossEncounter(true);
+    StepSeconds(kEntrance);
+    EXPECT_LT(glm::distance(boss.position().value, place - Vec3(0, 7, 0)), 1.5f) << stage;
+    Go(SceneEnum::UI);
+  }
 }
 
 // Whom an altar calls has no cage, and his death is nobody else's matter.
