@@ -238,6 +238,16 @@ TEST_F(FrameworkTest, TestsAreToldWhenTheyBeginAndEnd) {
   EXPECT_EQ(receiver->properties, "HasBrennetABTest=1 HasBrennetABTest=1 HasBrennetABTest=1 HasBrennetABTest=0 ");
 }
 
+TEST_F(FrameworkTest, WhoBeginsWithoutANetworkIsToldHisTestsOnceHeHasOne) {
+  const Log::Capture log;
+  AnswerNext("Session.RegisterPlayer", {.error = static_cast<int>(brennet::Session::ErrorCode::ErrorNetworkFailure)});
+  Begin();
+  EXPECT_TRUE(HasHeard("log_progress brennet_appconfiguration 1"));
+  EXPECT_EQ(receiver->properties, "");
+  StepSeconds(5);
+  EXPECT_TRUE(receiver->properties.starts_with("HasBrennetABTest=0 ")) << receiver->properties;
+}
+
 TEST_F(FrameworkTest, NobodyAnswersAProgramInTheBackground) {
   Begin();
   const Task<> question = OrvellFramework::FetchFeeds();

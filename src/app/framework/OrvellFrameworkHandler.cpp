@@ -114,8 +114,9 @@ Task<> FetchConfiguration() {
   auto& configuration = Get<BrennetAppConfiguration>();
   const bool isFetched =
       co_await Try("brennet_appconfiguration", [&configuration] { return Within(10, configuration.Init()); });
+  if (isFetched) co_return;  // without a network what was kept counts: the rules come with a later login
   configuration.OnRulesFetched.Remove(&OnRulesFetched);
-  if (!isFetched) OrvellFramework::TrackCrash("Brennet AppConfiguration Timeout or Exception.");
+  OrvellFramework::TrackCrash("Brennet AppConfiguration Timeout or Exception.");
 }
 
 // What the game only needs later, and what all can be asked for at the same time.
