@@ -7,6 +7,7 @@
 #include "player/config/GameSettings.h"
 #include "run/state/Display.h"
 #include "run/world/PoolManager.h"
+#include "run/world/Walls.h"
 
 using ecs::EntityRef;
 using engine::SceneObject;
@@ -32,6 +33,12 @@ bool IsTracked(const EntityRef<GameEntity>& entity) {
 
 // An elite that is tracked runs off with one.
 bool HasChest(const GameEntity& entity) { return entity.isChest() || entity.isElite(); }
+
+// What lies beyond a boss's cage has to wait until he falls.
+bool IsInReach(Vec3 place) {
+  const auto cage = WallUtils::Cage(Contexts::sharedInstance().game);
+  return !cage || cage->Contains(Vec2(place));
+}
 
 template <class Marker>
 void TakeMarker(SceneObject& edge, const engine::AssetRef& ref, GameEntity& target) {
@@ -75,7 +82,7 @@ void Tracker::Update() {
     distance = glm::distance(hero->position().value, targetPos);
   const ScreenEdge::Way way = Point(targetPos);
   place = way.place;
-  isShown = entity && !way.isInSight && !IsBehindAnother();
+  isShown = entity && !way.isInSight && IsInReach(targetPos) && !IsBehindAnother();
   FadeTo(isShown ? 1 : 0);
   if (!entity && cg->alpha == 0) return GiveBack(*this);
   if (way.isInSight) return;

@@ -4,8 +4,8 @@
 #include "engine/ui/Text.h"
 #include "run/display/ScreenEdge.h"
 
-// Shows the way to a chest or another place, and how far it is. Of chests in one direction only the nearest has its
-// marker.
+// Shows the way to a chest or another place that the hero can reach, and how far it is. Of chests in one direction only
+// the nearest has its marker.
 class Tracker final : public EdgeMarker, public IStopTrackingListener {
  public:
   engine::Ref<engine::Image> image;

@@ -361,6 +361,20 @@ TEST_F(DisplayTest, OfChestsInOneDirectionTheNearestIsShown) {
   EXPECT_EQ(shown, (std::multiset<std::string>{"60m", "70m", "80m"}));
 }
 
+TEST_F(DisplayTest, NoMarkerLeadsThroughTheWallsOfACage) {
+  Track({60, 0, 0});
+  const Tracker& marker = Find<Tracker>();
+  GameEntity& cage = *game.CreateEntity();
+  cage.AddPosition(hero().position().value);
+  cage.AddSize(1.4f);
+  cage.isBossCage(true);
+  StepSeconds(0.5);
+  EXPECT_EQ(marker.cg->alpha, 0);
+  cage.Destroy();
+  StepSeconds(0.5);
+  EXPECT_EQ(marker.cg->alpha, 1);
+}
+
 TEST_F(DisplayTest, TheBadgeOfAMapIsExplainedOnce) {
   const auto drop = [this] {
     GameEntity& map = *game.CreateEntity();
