@@ -77,11 +77,13 @@ struct Owned {
   int64_t xpAround;        // of those gems, in thousandths: a sum that no order changes
 
   bool operator==(const Owned&) const = default;
-  // What lies about may still change while the run stands still already: whoever fell last leaves gems.
-  Owned WithoutField() const {
-    Owned owned = *this;
-    owned.gemsAround = owned.things = 0, owned.xpAround = 0;
-    return owned;
+  // Whether nothing is missing from what he had, though a run that stands still already may have changed a little:
+  // whoever fell last leaves gems, and one that had just reached him flies to him again.
+  bool HasAllOf(Owned before) const {
+    const bool hasGemsAgain = xp < before.xp && gemsAround > before.gemsAround;
+    before.gemsAround = gemsAround, before.xpAround = xpAround, before.things = things;
+    if (hasGemsAgain) before.xp = xp, before.level = level;
+    return *this == before;
   }
   std::string ToText() const;
   // More of what he is given. Energy comes by itself, and what he picks up is kept when the run stops.
@@ -261,7 +263,7 @@ void ExpectAllOf(const Life& before, const Owned& now) {
   }
   for (int i = 0; i < before.safe; i++) {
     if (before.seen[i] != now) continue;
-    if (now.WithoutField() == before.seen[before.safe].WithoutField()) return;
+    if (now.HasAllOf(before.seen[before.safe])) return;
     Fail("lost: " + before.seen[before.safe].ToText() + "\n  is back at " + now.ToText());
   }
   Fail("he never had " + now.ToText() + "\n  but " + before.seen[before.safe].ToText() + "\n  to " +
