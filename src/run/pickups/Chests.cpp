@@ -20,8 +20,7 @@ constexpr float kFromWall = 2.5f;         // of a cage: the hero must reach it
 Vec3 InsideCage(GameContext& game, Vec3 place) {
   const auto cage = WallUtils::Cage(game);
   if (!cage) return place;
-  const Vec2 room(cage->HalfWidth - kFromWall, cage->HalfHeight - kFromWall);
-  return {glm::clamp(Vec2(place), cage->Center - room, cage->Center + room), place.z};
+  return {glm::clamp(Vec2(place), cage->Min() + kFromWall, cage->Max() - kFromWall), place.z};
 }
 
 }  // namespace

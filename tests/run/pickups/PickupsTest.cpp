@@ -170,7 +170,6 @@ TEST_F(PickupsTest, AChestIsRichOnTheFirstStageAndInLateWaves) {
   }
 }
 
-// He walks there with his thumb alone.
 TEST_F(PickupsTest, AChestComesIntoTheBossCage) {
   Begin();
   GameEntity& chest = *game.CreateEntity();
@@ -194,6 +193,7 @@ TEST_F(PickupsTest, AChestComesIntoTheBossCage) {
   EXPECT_NEAR(glm::distance(chest.view().gameObject->Position(), chest.position().value), 0, 0.1);
 }
 
+// He walks there with his thumb alone.
 TEST_F(PickupsTest, ABossLeavesAChestThatOpensTheSlotMachine) {
   Begin();
   wave().isFirstMilestone(true);
