@@ -32,5 +32,5 @@ std::string CalcUtils::FormatNumber(double value, bool isInt, bool twoDecimals, 
   const double hundredths = thousands == 0 ? value * 100 : value / (scale / 100);  // 1.15K stays what it is
   const double shown = std::floor(hundredths) / 100;
   const int decimals = shown >= 100 || isInt ? 0 : twoDecimals || (isThreeDigit && shown >= 1) ? 2 : 1;
-  return engine::FormatAtMost(shown, decimals, NumberStyle::Usual) + UnitOf(thousands);
+  return engine::FormatAtMost(shown, decimals, NumberStyle::Usual()) + UnitOf(thousands);
 }

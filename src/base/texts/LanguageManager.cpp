@@ -81,6 +81,7 @@ void LanguageManager::SetText(engine::Text& label, const std::string& id, bool u
 }
 
 void LanguageManager::SetLanguageInitial() {
+  engine::NumberStyle::SetUsual(engine::Device::SystemLocale());
   int language = engine::Preferences::GetInt(SavePrefix::selectedLanguage, -1);
   if (language == -1) {
     language = kEnglish;

@@ -1,9 +1,13 @@
 #include "engine/data/Numbers.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
+
+#include "engine/core/Static.h"
 
 namespace engine {
 namespace {
@@ -35,6 +39,19 @@ constexpr Currency kCurrencies[] = {
     {"EGP", "E£", 2, kEnglish, true},
 };
 
+// Who writes numbers otherwise than the English do: languages, and countries that differ from others of their language.
+constexpr struct {
+  std::string_view locales;
+  NumberStyle style;
+} kHabits[] = {
+    {" de_CH de_LI it_CH ", kSwiss},
+    {" es_DO es_GT es_HN es_MX es_NI es_PA es_PE es_PR es_SV es_US ", kEnglish},
+    {" da de el es hr id is it nl pt ro sl sr tr vi ", kGerman},
+    {" be bg cs et fi fr hu lt lv nb nn no pl ru sk sv uk ", kFrench},
+};
+
+Static<NumberStyle> usual{kEnglish};
+
 const Currency* FindCurrency(std::string_view code) {
   const auto found = std::find_if(std::begin(kCurrencies), std::end(kCurrencies),
                                   [code](const Currency& each) { return each.code == code; });
@@ -57,7 +74,17 @@ std::string Shortest(T value) {
 }  // namespace
 
 const NumberStyle NumberStyle::Invariant{};
-const NumberStyle NumberStyle::Usual = kEnglish;
+const NumberStyle& NumberStyle::Usual() { return *usual; }
+
+void NumberStyle::SetUsual(std::string_view locale) {
+  const std::string country = fmt::format(" {} ", locale.substr(0, locale.find_first_of(".@"))),
+                    language = fmt::format(" {} ", locale.substr(0, locale.find_first_of("_.@")));
+  const auto found = std::ranges::find_if(kHabits, [&](const auto& each) {
+    constexpr size_t kNowhere = std::string_view::npos;
+    return each.locales.find(country) != kNowhere || each.locales.find(language) != kNowhere;
+  });
+  usual = found == std::end(kHabits) ? kEnglish : found->style;
+}
 
 int ToInt(double value) {
   constexpr int kLeast = std::numeric_limits<int>::min(), kMost = std::numeric_limits<int>::max();

@@ -35,7 +35,8 @@ struct NumberStyle {
   char point = '.';
   std::string_view group = "";  // between thousands
   static const NumberStyle Invariant;
-  static const NumberStyle Usual;
+  static const NumberStyle& Usual();
+  static void SetUsual(std::string_view locale);  // as people write there: "de", "es_MX.UTF-8"; English at first
 };
 std::string FormatFixed(double value, int decimals, const NumberStyle& style = NumberStyle::Invariant);
 std::string FormatAtMost(double value, int decimals,

@@ -61,10 +61,14 @@ std::string Device::Id() {
   return state->id;
 }
 
-std::string Device::SystemLanguage() {
+std::string Device::SystemLocale() {
   const char* value = std::getenv("LC_ALL");
   if (!value || !*value) value = std::getenv("LANG");
-  const std::string locale = value ? value : "en";
+  return value ? value : "en";
+}
+
+std::string Device::SystemLanguage() {
+  const std::string locale = SystemLocale();
   if (locale.starts_with("zh_TW") || locale.starts_with("zh_HK")) return "zh-Hant";
   return locale.size() >= 2 && locale != "POSIX" && locale.substr(0, 2) != "C." && locale != "C" ? locale.substr(0, 2)
                                                                                                  : "en";

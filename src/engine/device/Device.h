@@ -16,6 +16,7 @@ class Device {
   static const char* Platform();  // "Android": settings with a value per platform take the phone's
   static int MemoryMegabytes();
   static std::string Id();              // made at the first start, the same ever after
+  static std::string SystemLocale();    // "de_CH.UTF-8", or less of it
   static std::string SystemLanguage();  // two letters of ISO 639, "zh-Hant" for traditional Chinese
 
   static Reachability GetReachability();

@@ -15,7 +15,7 @@ COMPONENT(Counter);
 namespace {
 
 Static<std::function<std::string(double)>> writer{
-    [](double number) { return FormatFixed(std::round(number), 0, NumberStyle::Usual); }};
+    [](double number) { return FormatFixed(std::round(number), 0, NumberStyle::Usual()); }};
 
 }  // namespace
 

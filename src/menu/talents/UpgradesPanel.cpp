@@ -76,7 +76,7 @@ double OwnWith(const TalentData& talent) {
 
 // In full: of 1.2K a hundredth more is 1.2K.
 std::string Written(TalentType type, double value) {
-  if (type != TalentType::ARMOR) return engine::FormatFixed(value, 0, engine::NumberStyle::Usual);
+  if (type != TalentType::ARMOR) return engine::FormatFixed(value, 0, engine::NumberStyle::Usual());
   return engine::FillIn(LanguageManager::GetString("ui_amount%"), CalcUtils::FormatNumber(value, false, false, true));
 }
 

@@ -52,7 +52,7 @@ constexpr float kRibbon = 0.45f;  // until that of a new stage has landed
 // Of a stage that was lost to its last boss: as much as home tells.
 constexpr float kMostLost = 1 - 1.0f / StageData::kWaves;
 
-std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual); }
+std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual()); }
 std::string WithoutDecimals(double number) { return CalcUtils::FormatNumber(number, true); }
 std::string Percent(double number) {
   return engine::FillIn(LanguageManager::GetString("ui_amount%"), static_cast<int>(number));

@@ -197,9 +197,9 @@ TEST(Numbers, BecomeWholeInOneWay) {
 }
 
 TEST(Numbers, AreWrittenForPlayersAndForFiles) {
-  EXPECT_EQ(FormatFixed(-1234567.891, 2, NumberStyle::Usual), "-1,234,567.89");
-  EXPECT_EQ(FormatFixed(-123456, 0, NumberStyle::Usual), "-123,456");
-  EXPECT_EQ(FormatFixed(999.995, 0, NumberStyle::Usual), "1,000");
+  EXPECT_EQ(FormatFixed(-1234567.891, 2, NumberStyle::Usual()), "-1,234,567.89");
+  EXPECT_EQ(FormatFixed(-123456, 0, NumberStyle::Usual()), "-123,456");
+  EXPECT_EQ(FormatFixed(999.995, 0, NumberStyle::Usual()), "1,000");
   EXPECT_EQ(FormatFixed(-0.001, 1), "0.0");
   EXPECT_EQ(FormatAtMost(1.50, 2), "1.5");
   EXPECT_EQ(FormatAtMost(100, 2), "100");
@@ -211,6 +211,20 @@ TEST(Numbers, AreWrittenForPlayersAndForFiles) {
   for (const char* number : {"9223372036854775807", "9223372036854775808", "18446744073709551615",
                              "18446744073709551616", "-9223372036854775808", "-9223372036854775809"}) {
     EXPECT_EQ(Json::Parse(number).AsNumber(), std::strtod(number, nullptr)) << number;
+  }
+  for (const auto& [locale, text] : {std::pair{"de_DE.UTF-8", "-1.234.567,8"},
+                                     {"de", "-1.234.567,8"},
+                                     {"de_CH@euro", "-1’234’567.8"},
+                                     {"fr_CA", "-1\u202F234\u202F567,8"},
+                                     {"es_ES", "-1.234.567,8"},
+                                     {"es_MX.UTF-8", "-1,234,567.8"},
+                                     {"fil_PH", "-1,234,567.8"},
+                                     {"", "-1,234,567.8"},
+                                     {"C", "-1,234,567.8"},
+                                     {"en_US", "-1,234,567.8"}}) {
+    NumberStyle::SetUsual(locale);
+    EXPECT_EQ(FormatAtMost(-1234567.8, 2, NumberStyle::Usual()), text) << locale;
+    EXPECT_EQ(FormatFixed(1234.5, 1), "1234.5") << "for files and services, whatever players read";
   }
   EXPECT_EQ(FormatMoney(1234.5, "EUR"), "1.234,50 €");
   EXPECT_EQ(FormatMoney(-4.99, "USD"), "-$4.99");

@@ -117,7 +117,7 @@ std::string Amounts() {
   std::string text = "numbers: whole, down, rounded; fixed, at most; as a value\n";
   for (const double value : {0.0, 0.5, 1.5, -0.5, -1.49, 2.999, 0.05, 999.95, 1234.5, -1e6, 12345678.125, 3e9, 1e20}) {
     text += fmt::format("  {}: {} {} {}; {} {} {}; {} {}\n", value, ToInt(value), FloorToInt(value), RoundToInt(value),
-                        FormatFixed(value, 1, NumberStyle::Usual), FormatFixed(value, 0),
+                        FormatFixed(value, 1, NumberStyle::Usual()), FormatFixed(value, 0),
                         FormatAtMost(value, 2, {',', "."}), ToValueText(value), ToValueText(static_cast<float>(value)));
   }
   const std::string values[] = {"a", "b", "c"};
