@@ -66,19 +66,31 @@ void TellLevels(std::span<const Run> runs) {
   std::printf("\n");
 }
 
-// Parts of his health, over those who got so far.
+// Parts of his health, over those who got so far. Half of them lose less than the middle one: a few whom the crowd eats
+// alive hide that it never reaches the others.
 void TellHurts(std::span<const Run> runs) {
-  const auto tell = [&](int from, int waves) {
-    float sum = 0;
-    int met = 0;
+  const auto costs = [&](int from, int waves) {
+    std::vector<float> each;
     for (const Run& run : runs) {
-      if (run.wave <= from) continue;
-      sum += std::accumulate(run.hurt + from, run.hurt + from + waves, 0.0f), met++;
+      if (run.wave > from) each.push_back(100 * std::accumulate(run.hurt + from, run.hurt + from + waves, 0.0f));
     }
-    if (met > 0) std::printf(" %.0f%%", 100 * sum / static_cast<float>(met));
+    return each;
+  };
+  const auto tell = [&](int from, int waves) {
+    const std::vector<float> each = costs(from, waves);
+    if (each.empty()) return;
+    std::printf(" %.0f%%", std::accumulate(each.begin(), each.end(), 0.0f) / static_cast<float>(each.size()));
   };
   std::printf("  each ten waves cost");
   for (int wave = 0; wave < Run::kWaves; wave += 10) tell(wave, 10);
+  std::printf(", the middle run");
+  for (int wave = 0; wave < Run::kWaves; wave += 10) {
+    std::vector<float> each = costs(wave, 10);
+    if (each.empty()) continue;
+    const auto middle = each.begin() + static_cast<ptrdiff_t>(each.size() / 2);
+    std::ranges::nth_element(each, middle);
+    std::printf(" %.0f%%", *middle);
+  }
   std::printf(", of it elites");
   for (const int wave : WavesOf(runs[0], Run::Elites)) tell(wave, 1);
   std::printf(", hordes");
