@@ -178,12 +178,21 @@ bool TellLives(int days, int players) {
   }
   isFine = ReachedAll("never answered", seen, tapped) && isFine;
   isFine = ReachedAll("never opened", AllPopups(), opened) && isFine;
-  const Life::Day &last = lived.back(), &aim = promised.back();
-  const std::pair<double, double> owned[] = {
-      {last.attack, aim.attack},         {last.health, aim.health},         {last.stage, aim.stage},
-      {last.level, aim.level},           {last.heroes, aim.heroes},         {last.heroLevel, aim.heroLevel},
-      {last.gearLevels, aim.gearLevels}, {last.gearGrades, aim.gearGrades}, {last.talents, aim.talents}};
-  const bool isPromised = std::ranges::all_of(owned, [](const auto& each) {
+  // Not of whole numbers: of eleven levels half a one is a lot.
+  const auto mean = [days](const std::vector<Life::Report>& all, auto member) {
+    double sum = 0, count = 0;
+    for (const Life::Report& each : all) {
+      if (each.count >= days) sum += each.days[days - 1].*member, count++;
+    }
+    return sum / std::max(1.0, count);
+  };
+  const auto owned = [&](auto... members) {
+    return std::vector{std::pair(mean(lives, members), mean(reckoned, members))...};
+  };
+  using Day = Life::Day;
+  const auto pairs = owned(&Day::attack, &Day::health, &Day::stage, &Day::level, &Day::heroes, &Day::heroLevel,
+                           &Day::gearLevels, &Day::gearGrades, &Day::talents);
+  const bool isPromised = std::ranges::all_of(pairs, [](const auto& each) {
     return std::abs(each.first - each.second) <= std::max(1.0, kNear * each.second);  // one hero more is no fault
   });
   std::printf("%zu buttons tapped, %zu popups opened; they own %s: %s\n", tapped.size(), opened.size(),
