@@ -186,15 +186,14 @@ bool TellLives(int days, int players) {
     }
     return sum / std::max(1.0, count);
   };
-  const auto owned = [&](auto... members) {
-    return std::vector{std::pair(mean(lives, members), mean(reckoned, members))...};
+  const auto isNear = [&](auto member) {
+    const double own = mean(lives, member), aim = mean(reckoned, member);
+    return std::abs(own - aim) <= std::max(1.0, kNear * aim);  // one hero more is no fault
   };
   using Day = Life::Day;
-  const auto pairs = owned(&Day::attack, &Day::health, &Day::stage, &Day::level, &Day::heroes, &Day::heroLevel,
-                           &Day::gearLevels, &Day::gearGrades, &Day::talents);
-  const bool isPromised = std::ranges::all_of(pairs, [](const auto& each) {
-    return std::abs(each.first - each.second) <= std::max(1.0, kNear * each.second);  // one hero more is no fault
-  });
+  const bool isPromised = isNear(&Day::attack) && isNear(&Day::health) && isNear(&Day::stage) && isNear(&Day::level) &&
+                          isNear(&Day::heroes) && isNear(&Day::heroLevel) && isNear(&Day::gearLevels) &&
+                          isNear(&Day::gearGrades) && isNear(&Day::talents);
   std::printf("%zu buttons tapped, %zu popups opened; they own %s: %s\n", tapped.size(), opened.size(),
               isPromised ? "what is promised" : "something else than is promised",
               isFine && isPromised ? "holds" : "falls short");
