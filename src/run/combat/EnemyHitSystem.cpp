@@ -93,6 +93,7 @@ void EnemyHitSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntit
     if (Reflects(hero, attacker)) return;
     damage = Shot(hero, attacker);
   }
+  if (attacker.isSwarm() && attacker.hasEnemyData() && damage > 0 && !MaySting()) return;
   if (game.hasZadaNoHitBuff()) ZadaStacks::SetNoHit(game, 0, state.time().value + ZadaStacks::kNoHitPause);
   if (damage > 0) OnHurt->RaiseSafely("a blow", attacker, damage);
   if (damage > 0) Hits::AddDamage(hero, Answer(hero, damage), false);
@@ -106,6 +107,14 @@ bool EnemyHitSystem::KillsAtOnce(GameEntity& hero, const GameEntity& attacker) c
     return false;
   }
   StrikeDown(hero, "ingame_floating_oneShot");
+  return true;
+}
+
+// Thirty who fly right through the hero would be his end: one of them stings for all.
+bool EnemyHitSystem::MaySting() {
+  const float now = state.time().value;
+  if (now < lastSting + kSting) return false;
+  lastSting = now;
   return true;
 }
 

@@ -12,11 +12,16 @@ class EnemyHitSystem final : public ContactSystem {
   explicit EnemyHitSystem(Contexts& contexts);
 
  private:
+  static constexpr float kSting = 0.2f;  // seconds from one wasp's sting to the next, however many there are
+
   void Hit(GameEntity& hero, GameEntity& attacker, const GameEntity& contact) override;
   bool KillsAtOnce(GameEntity& hero, const GameEntity& attacker) const;
+  bool MaySting();
   double Body(GameEntity& attacker) const;
   double Shot(const GameEntity& hero, GameEntity& shot) const;
   bool Reflects(const GameEntity& hero, GameEntity& shot) const;
   double Answer(const GameEntity& hero, double damage) const;
   void PushBack(const GameEntity& hero, GameEntity& closest) const;
+
+  float lastSting = -kSting;
 };

@@ -1,8 +1,12 @@
 #include "run/waves/SwarmSystems.h"
 
+#include <algorithm>
+
 #include "engine/core/Random.h"
+#include "player/config/StageData.h"
 #include "run/enemies/Flocks.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/waves/Waves.h"
 
 using engine::Random;
 using engine::Vec3;
@@ -65,14 +69,18 @@ void SwarmSpawnSystem::Execute() {
   }
 }
 
+// As strong as one of a usual crowd. A wave whose cast shoots has a high number, since few of it reach the hero: whole
+// flocks do. A horde's own number is of one of its crowd already.
 void SwarmSpawnSystem::SendFlock() const {
   const std::shared_ptr<EnemyData> kind = state.swarmData().value->GetData();
   const GameStateEntity& wave = *state.waveEntity();
+  const ChapterWaveData& data = Waves::Current(state);
+  const double part = data.isHorde ? 1 : std::min(1.0, static_cast<double>(data.crowdDamage));
   Flocks::Make(ChooseCentre(), [&](GameEntity& enemy, Vec3 place) {
     enemy.isSavable(true);
     enemy.AddInitialPosition(place);
     enemy.AddHealthMultiplier(wave.healthMultiplier().value);
-    enemy.AddDamageMultiplier(wave.damageMultiplier().value);
+    enemy.AddDamageMultiplier(part * wave.damageMultiplier().value);
     enemy.AddXpAmount(kXp);
     enemy.AddEnemyChapterIndex(0);
     enemy.AddEnemyData(kind);

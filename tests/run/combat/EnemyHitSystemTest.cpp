@@ -3,6 +3,7 @@
 #include "player/skills/Buffs.h"
 #include "run/combat/CombatTest.h"
 #include "run/combat/EnemyHitSystem.h"
+#include "run/state/EnemyData.h"
 #include "run/world/Cleanups.h"
 
 using namespace engine;
@@ -79,6 +80,23 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(EnemyHitSystemTest, WhatHasNoDamageHurtsNobody) {
   Meet(Add({1, 0, 0}), &E::isCollisionStay);  // a shrine and the like
   EXPECT_EQ(Pending(), 0);
+}
+
+TEST_F(EnemyHitSystemTest, OneWaspStingsForItsFlock) {
+  const auto sting = [this](bool isWasp) {
+    E& wasp = AddFoe({&E::isEnemy}, 40);
+    wasp.isSwarm(isWasp);
+    if (isWasp) wasp.AddEnemyData(std::make_shared<EnemyData>());
+    Touch(hero, wasp, &E::isCollisionStay, &E::isEnemyTrigger);
+  };
+  for (int i = 0; i < 30; i++) sting(true);
+  sting(false);  // whoever else is there hurts, too
+  Pass();
+  EXPECT_EQ(Pending(), 80);
+  SetTime(state.time().value + 0.25f);
+  sting(true);
+  Pass();
+  EXPECT_EQ(Pending(), 120);
 }
 
 TEST_F(EnemyHitSystemTest, WhatLiesOnTheGroundHurtsNowAndThen) {

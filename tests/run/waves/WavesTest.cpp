@@ -610,6 +610,36 @@ TEST_F(WavesTest, FlocksThatAreLateComeOneInAFrame) {
   }
 }
 
+// In a cast of shooters, in one of the weak and in a horde.
+TEST_F(WavesTest, AFlockHitsAsAUsualCrowdDoes) {
+  const struct {
+    bool isHorde;
+    float crowdDamage;
+    double part;
+  } cases[] = {{false, 0.25f, 0.25}, {false, 3, 1}, {true, 0.25f, 1}};
+  for (const auto& each : cases) {
+    ChapterWaveData wave = WaveOf({kWalker}, {1});
+    wave.crowdDamage = each.crowdDamage;
+    Begin({wave, wave});
+    StartFirst();
+    StepSeconds(0.2);
+    auto stage = std::make_shared<StageData>(*state.stageData().value);
+    stage->stageWaveData[0].isHorde = each.isHorde;
+    state.ReplaceStageData(stage);
+    GameStateEntity& swarm = *state.CreateEntity();
+    swarm.isSwarm(true);
+    swarm.isEvent(true);
+    swarm.AddLastActiveTime(0);
+    swarm.AddCooldown(0);
+    swarm.AddCount(1);
+    Step();
+    const double whole = state.waveEntity()->damageMultiplier().value;
+    const auto flock = game.GetGroup(M::AllOf({M::Swarm, M::Enemy, M::DamageMultiplier}));
+    ASSERT_EQ(flock.Count(), 30);
+    EXPECT_FLOAT_EQ(flock.At(0)->damageMultiplier().value / whole, each.part);
+  }
+}
+
 TEST_F(WavesTest, AFlockCrossesTheScreenInItsWave) {
   for (const int stage : {1, 4}) {
     SCOPED_TRACE(stage);
