@@ -82,7 +82,7 @@ double AfterChanges() {
   return 1000 * worst;
 }
 
-// Milliseconds of the worst frame from the tap on "Merge all" until the last piece that has come of them stands there.
+// Milliseconds of the worst frame from the tap on "Fuse all" until the last piece that has come of them stands there.
 double MergingAtTheForge() {
   NavMenuController& menu = Home();
   auto& gears = Saved<GearsData>();

@@ -33,7 +33,7 @@ engine::Task<> AdvertPopup::Count() {
     co_await engine::WaitSecondsUnscaled(1);
   }
   isSeen = true;
-  countText->SetText("0");
+  countText->SetText("");
   take->Enable();
   take->isInteractable = true;
   leave->Object().SetActive(false);  // nobody shall fear for what he has earned

@@ -127,7 +127,8 @@ TEST_F(BootTest, TermsComeBackUntilTheyAreAccepted) {
   };
   EXPECT_TRUE(begin());
   for (int i = 0; i < 3; i++) {
-    Finger::Tap("close");
+    EXPECT_FALSE(LoadingScreen::Get().terms->close->IsActive());  // no button promises a way around them
+    LoadingScreen::Get().terms->Close();
     StepSeconds(1);
     EXPECT_TRUE(LoadingScreen::Get().terms->isOpen);
   }

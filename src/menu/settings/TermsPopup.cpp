@@ -7,12 +7,14 @@ COMPONENT(TermsPopup);
 engine::Task<bool> TermsPopup::Ask() {
   isAccepted = false;
   Open();
+  close->SetActive(false);  // the letter would only come back
   claimButton->text->SetKey("ui_terms_accept");
   co_await Closed();
   co_return isAccepted;
 }
 
 void TermsPopup::Open() {
+  close->SetActive(true);
   messageText->Show("ui_terms_text", engine::Files::PersistentFolder());
   claimButton->text->SetKey("ui_mail_done");
   CustomPopup::Open();
