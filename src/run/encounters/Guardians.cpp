@@ -57,10 +57,11 @@ void GuardianDirectionSystem::React(const std::vector<GameEntity*>& guardians) {
 void GuardianDirectionSystem::Steer(GameEntity& guardian, GameEntity& spawner, const GameEntity& hero) const {
   const Vec3 place = guardian.position().value, post = guardian.initialPosition().value, target = hero.position().value;
   const float toHero = glm::distance(target, spawner.position().value);
+  const bool isOver = hero.isDead() || game.isBossCage();  // a boss is enough at a time
   if (guardian.isChasing()) {
-    if (toHero > kGivesUp || hero.isDead()) guardian.isChasing(false);
+    if (toHero > kGivesUp || isOver) guardian.isChasing(false);
     guardian.ReplaceDirection(engine::Normalized(target - place));
-  } else if (toHero < kAwake && !hero.isDead()) {
+  } else if (toHero < kAwake && !isOver) {
     guardian.isChasing(true);
     guardian.ReplaceSpeed(guardian.enemyData().value->baseMovementSpeed * Placement::kSpeed);
     spawner.isActive(true);

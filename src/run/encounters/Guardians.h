@@ -3,7 +3,7 @@
 #include "ecs/System.h"
 
 // Four guardians stand around a chest. They chase the hero when he comes near, and go back to their posts when he has
-// run far away.
+// run far away or fights a boss.
 
 class GuardianSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:

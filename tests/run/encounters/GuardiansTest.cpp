@@ -30,13 +30,19 @@ TEST_F(GuardiansTest, ChaseWhoComesNearUntilHeIsFarAway) {
   const struct {
     const char* name;
     float distance;  // of the hero from the chest
-    bool isDead, wasChasing, isChasing;
-  } cases[] = {{"not near enough", 17, false, false, false}, {"near", 16.99f, false, false, true},
-               {"near, but dead", 5, true, false, false},    {"still not far away", 60, false, true, true},
-               {"far away", 60.01f, false, true, false},     {"dead", 5, true, true, false}};
+    bool isDead, wasChasing, isChasing, isBossThere = false;
+  } cases[] = {{"not near enough", 17, false, false, false},
+               {"near", 16.99f, false, false, true},
+               {"near, but dead", 5, true, false, false},
+               {"near, but a boss is there", 5, false, false, false, true},
+               {"still not far away", 60, false, true, true},
+               {"far away", 60.01f, false, true, false},
+               {"dead", 5, true, true, false},
+               {"a boss came", 5, false, true, false, true}};
   for (const auto& each : cases) {
     hero.ReplacePosition({each.distance, 0, 0});
     hero.isDead(each.isDead);
+    game.isBossCage(each.isBossThere);
     guardian.isChasing(each.wasChasing);
     guardian.ReplacePosition(post);
     Pass();

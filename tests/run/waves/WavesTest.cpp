@@ -64,6 +64,14 @@ class WavesTest : public RunGame {
       if (count-- > 0) enemy->gettingDestroyed(true);
     }
   }
+  void AddFlocks(int count, float cooldown = 0, float last = 0) {
+    GameStateEntity& swarm = *state.CreateEntity();
+    swarm.isSwarm(true);
+    swarm.isEvent(true);
+    swarm.AddLastActiveTime(last);
+    swarm.AddCooldown(cooldown);
+    swarm.AddCount(count);
+  }
   int Wave() { return state.wave().value; }
   int Alive() { return game.GetGroup(M::Enemy).Count(); }
   int Pooled() { return game.GetGroup(M::SpawnPool).Count(); }
@@ -597,12 +605,7 @@ TEST_F(WavesTest, FlocksThatAreLateComeOneInAFrame) {
   Begin({WaveOf({kWalker}, {1}), WaveOf({kWalker}, {1})});
   StartFirst();
   StepSeconds(0.2);
-  GameStateEntity& swarm = *state.CreateEntity();
-  swarm.isSwarm(true);
-  swarm.isEvent(true);
-  swarm.AddLastActiveTime(state.time().value - 6.5f);
-  swarm.AddCooldown(2);
-  swarm.AddCount(4);
+  AddFlocks(4, 2, state.time().value - 6.5f);
   const auto flocks = game.GetGroup(M::AllOf({M::Swarm, M::Enemy}));
   for (const int count : {30, 60, 90, 90}) {
     Step();
@@ -626,12 +629,7 @@ TEST_F(WavesTest, AFlockHitsAsAUsualCrowdDoes) {
     auto stage = std::make_shared<StageData>(*state.stageData().value);
     stage->stageWaveData[0].isHorde = each.isHorde;
     state.ReplaceStageData(stage);
-    GameStateEntity& swarm = *state.CreateEntity();
-    swarm.isSwarm(true);
-    swarm.isEvent(true);
-    swarm.AddLastActiveTime(0);
-    swarm.AddCooldown(0);
-    swarm.AddCount(1);
+    AddFlocks(1);
     Step();
     const double whole = state.waveEntity()->damageMultiplier().value;
     const auto flock = game.GetGroup(M::AllOf({M::Swarm, M::Enemy, M::DamageMultiplier}));
