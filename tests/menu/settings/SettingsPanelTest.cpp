@@ -99,10 +99,14 @@ TEST_F(SettingsPanelTest, TermsAreAcceptedAnewEachTime) {
   for (const bool accepts : {true, false}) {
     const Task<bool> answer = terms.Ask();
     StepSeconds(1);
+    EXPECT_FALSE(CanSee("close"));  // the game can't begin without an answer
     accepts ? terms.Accept() : terms.Close();
     StepSeconds(1);
     EXPECT_EQ(answer.Result(), accepts);
   }
+  terms.Open();
+  StepSeconds(1);
+  EXPECT_TRUE(CanSee("close"));  // who only reads them leaves when he likes
 }
 
 TEST_F(SettingsPanelTest, EachPageHasItsButtonIfItsOwnAddressIsKnown) {

@@ -102,7 +102,7 @@ TEST_F(WaveListTest, AStageChangesWhatItWants) {
 
 TEST_F(WaveListTest, AnEventIsNamedAndTheWaveBeforeAnnouncesIt) {
   const auto stage = With(R"(, "changes": [{ "at": [12, 64], "event": "thief", "wave": { "damageMultiplier": 1 } },
-    { "at": [24], "event": "early-horde", "wave": { "horde": "ring" } }])");
+    { "at": [24], "event": "early-horde", "wave": { "horde": "ring" } }, { "at": [59], "wave": { "isElite": true } }])");
   const auto& waves = stage->stageWaveData;
   for (const int thief : {12, 64}) {
     EXPECT_EQ(waves[thief].elites[0].Path(), "enemies/kinds/elite-thief") << thief;
@@ -111,6 +111,7 @@ TEST_F(WaveListTest, AnEventIsNamedAndTheWaveBeforeAnnouncesIt) {
   EXPECT_TRUE(waves[23].preHorde);
   EXPECT_EQ(waves[24].hordeData.from, HordeWay::RING);
   EXPECT_FALSE(waves[24].preHorde || waves[24].preElite) << "nobody special comes after it";
+  EXPECT_TRUE(waves[58].preBoss && !waves[58].preElite) << "a boss comes before his guards";
   EXPECT_THROW(With(R"(, "changes": [{ "at": [12], "event": "chief" }])"), engine::Error);
 }
 

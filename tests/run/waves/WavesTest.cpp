@@ -126,10 +126,11 @@ TEST_F(WavesTest, GemsLookLikeThePartOfTheRunThatTheyComeFrom) {
     for (GameEntity* each : game.GetGroup(M::EnemyData).Copy()) each->Destroy();
     state.ReplaceWave(wave);
     Step(3);
-    std::set<int> looks;
+    std::map<int, float> xp;  // by the look
     for (const GameEntity* each : game.GetGroup(M::AllOf({M::Enemy, M::EnemyChapterIndex})).All())
-      looks.insert(each->enemyChapterIndex().value);
-    EXPECT_EQ(looks, (std::set{2 * part, 2 * part + 1})) << wave;
+      xp[each->enemyChapterIndex().value] = each->xpAmount().value;
+    ASSERT_EQ(xp.size(), 2u) << wave;
+    EXPECT_GT(xp[2 * part + 1], xp[2 * part]) << wave;
   }
 }
 

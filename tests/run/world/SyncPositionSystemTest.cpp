@@ -62,6 +62,7 @@ TEST_F(SyncPositionSystemTest, WhoWasLeftBehindComesBackOrIsGone) {
   boss.isBoss(true), guard.isGuardian(true);
   Step(3);
   EXPECT_FALSE(runner);
+  EXPECT_EQ(game.GetGroup(GameMatcher::Xp).Count(), 0);  // who gets away takes its reward along
   EXPECT_EQ(shooter->position().value.y, -40);
   EXPECT_EQ(boss.position().value.y, -41);
   EXPECT_EQ(guard.position().value.y, -42);
