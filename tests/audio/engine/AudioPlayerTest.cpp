@@ -226,6 +226,21 @@ TEST_F(AudioPlayerTest, LimitsRefuseTheNewestOrStopTheOldest) {
   EXPECT_EQ(ReportsOf(InfoType::NodeLimitBlockedAudioEvent), 6);
 }
 
+// Of two that begin together, the one that ends first has made room where it played.
+TEST_F(AudioPlayerTest, ALimitCountsOnlyWhatStillPlaysBelowIt) {
+  AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "both": "Play" } }, "children": [
+    { "AudioNode": { "AudioClipKey": "a", "MaxBranchInstances": 1, "NodeActions": { "alone": "Play" } } },
+    { "AudioNode": { "AudioClipKey": "b", "Delay": 0.5 } } ] })");
+  for (int i = 0; i < 3; i++) {
+    Core::PostEvent("both");
+    StepSeconds(1.2);
+    EXPECT_EQ(Playing(top), "b");
+    Core::PostEvent("alone");
+    EXPECT_EQ(Playing(top), "ba");
+    StepSeconds(1.2);
+  }
+}
+
 TEST_F(AudioPlayerTest, WhatCantBePlayedLeavesAReport) {
   Tree(R"({ "AudioNode": {}, "children": [
     { "AudioNode": { "NodeActions": { "no bank": "Play" }, "AudioClipKey": "a", "SoundbankName": "Nowhere" } },

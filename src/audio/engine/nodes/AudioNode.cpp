@@ -56,10 +56,9 @@ void AudioNode::RegisterNodePlaybackInstance(const std::shared_ptr<PostedAction>
 
 void AudioNode::UnregisterNodePlaybackInstance(const std::shared_ptr<PostedAction>& posted,
                                                const audio::PlaybackInstance& ended) {
-  const bool hasEnded = posted->HasEnded(ended);
   AudioEmitter* const emitter = ended.Emitter;
   for (AudioNode* node = this; node; node = node->GetParentNode()) {
-    if (hasEnded) std::erase(node->activePostedActions, posted);
+    if (posted->HasEnded(ended, *node)) std::erase(node->activePostedActions, posted);
     std::vector<engine::Ref<AudioNode>>& playing = node->activePlaybackInstances;
     const auto found = std::find(playing.begin(), playing.end(), emitter ? &emitter->Node() : nullptr);
     if (found != playing.end()) playing.erase(found);

@@ -39,9 +39,11 @@ void PlaybackInstance::SetPitch(float pitchFactor) {
 
 // ---- PostedAction
 
-bool PostedAction::HasEnded(const PlaybackInstance& ending) const {
-  return std::none_of(LaunchedPlaybackInstances.begin(), LaunchedPlaybackInstances.end(),
-                      [&](const auto& each) { return each.get() != &ending && each->HasPlayback(); });
+bool PostedAction::HasEnded(const PlaybackInstance& ending, const AudioNode& branch) const {
+  return std::none_of(LaunchedPlaybackInstances.begin(), LaunchedPlaybackInstances.end(), [&](const auto& each) {
+    const AudioNode* const leaf = each->LeafAudioNode;
+    return each.get() != &ending && each->HasPlayback() && leaf && (leaf == &branch || leaf->IsDescendantOf(branch));
+  });
 }
 
 void PostedAction::StopAllPlayback(std::optional<float> fadeDurationOverride) {

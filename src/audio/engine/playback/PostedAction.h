@@ -70,7 +70,8 @@ class PostedAction {
   double PostPlayActionTime = 0;  // when it last began to play something
   bool IsCancelled = false;       // nothing more will start
 
-  bool HasEnded(const PlaybackInstance& ending) const;  // apart from that one
+  // Whether nothing of it plays on the node or below it, apart from that one.
+  bool HasEnded(const PlaybackInstance& ending, const AudioNode& branch) const;
   void StopAllPlayback(std::optional<float> fadeDurationOverride = {});
   void CancelPendingPlayback() { IsCancelled = true; }
 };
