@@ -89,9 +89,9 @@ class WindowTest : public DrawnGame {
     Take(event);
     Step();
   }
-  static void TakeFinger(Uint32 type, Vec2 part) {
+  static void TakeFinger(Uint32 type, Vec2 part, SDL_FingerID finger = 7) {
     SDL_Event event{.type = type};
-    event.tfinger.fingerId = 7;
+    event.tfinger.fingerId = finger;
     event.tfinger.x = part.x, event.tfinger.y = part.y;
     Take(event);
     Step();
@@ -133,6 +133,10 @@ TEST_F(WindowTest, FingersAndMouseTouchWhereTheyAre) {
   ExpectPointer({270, 960}, "released");
 
   TakeFinger(SDL_FINGERDOWN, {0.5f, 0.5f});
+  for (const Uint32 tap : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+    TakeFinger(tap, {0.9f, 0.1f}, 8);
+    ExpectPointer({540, 960}, "held");  // the first finger steers on
+  }
   TakeWindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
   EXPECT_FALSE(App::HasFocus());
   Step();

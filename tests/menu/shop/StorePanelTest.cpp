@@ -208,6 +208,7 @@ TEST_F(StorePanelTest, KeysToHeroesThatCameTogetherAreOneGift) {
 
 TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   OpenShop();
+  EXPECT_FALSE(Shop().heroTabNotif->IsActive());  // an advert would open one of them
   for (const auto& [stage, told] : {std::pair{1, "Reach stage 3"}, {3, "Keep playing stage 3"}}) {
     Saved<StageProgressData>().lastUnlockedStage = stage - 1;
     for (const char* lock : {"heroStoreLock", "heroes"}) {
@@ -220,6 +221,7 @@ TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   EXPECT_EQ(Shop().pages->Current(), 0);
   Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
   Shop().Activate();
+  EXPECT_TRUE(Shop().heroTabNotif->IsActive());
   Finger::Tap("heroTab");
   StepSeconds(1);
   EXPECT_EQ(Shop().pages->Current(), 1);
