@@ -80,7 +80,7 @@ GuardianUpdateSystem::GuardianUpdateSystem(Contexts& contexts)
       guardians(contexts.game.GetGroup(M::AllOf({M::Guardian, M::EnemyData}))) {}
 
 void GuardianUpdateSystem::React(const std::vector<GameEntity*>& spawners) {
-  const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
+  const auto [health, damage] = Waves::StrengthOfOne(game, state);
   for (GameEntity* spawner : spawners) {
     spawner->ReplaceDamageMultiplier(damage);
     spawner->ReplaceHealthMultiplier(health);

@@ -59,7 +59,7 @@ std::string Places::Make(GameEntity& place, EncounterType type) {
     MakeAltar(game, place, true);
   } else {
     MakeRing(place, true);
-    const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
+    const auto [health, damage] = Waves::StrengthOfOne(game, state);
     AddGuardians(game, place, kGuardians, damage, health);
     AddChest(game, place, state.wave().value >= SkillChests::kRichWave);
     state.ReplaceTotalDroppedChest(state.totalDroppedChest().value + 1);

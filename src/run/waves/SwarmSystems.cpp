@@ -69,13 +69,10 @@ void SwarmSpawnSystem::Execute() {
   }
 }
 
-// As strong as one of a usual crowd. A wave whose cast shoots has a high number, since few of it reach the hero: whole
-// flocks do. A horde's own number is of one of its crowd already.
 void SwarmSpawnSystem::SendFlock() const {
   const std::shared_ptr<EnemyData> kind = state.swarmData().value->GetData();
   const GameStateEntity& wave = *state.waveEntity();
-  const ChapterWaveData& data = Waves::Current(state);
-  const double part = data.isHorde ? 1 : std::min(1.0, static_cast<double>(data.crowdDamage));
+  const double part = Waves::PartOfOne(Waves::Current(state));
   Flocks::Make(ChooseCentre(), [&](GameEntity& enemy, Vec3 place) {
     enemy.isSavable(true);
     enemy.AddInitialPosition(place);

@@ -11,6 +11,12 @@ namespace {
 
 constexpr float kAfterBoss = 4;  // seconds
 
+int LastUsual(GameStateContext& state) {
+  int wave = state.wave().value;
+  while (wave > 0 && (Waves::Get(state, wave).isHorde || Waves::Get(state, wave).isBoss)) wave--;
+  return wave;
+}
+
 }  // namespace
 
 bool Waves::AreResting(GameStateContext& state) {
@@ -29,10 +35,19 @@ bool Waves::IsLast(GameStateContext& state) {
 }
 
 EntityUtils::WaveMultipliers Waves::StrengthOfCrowd(GameContext& game, GameStateContext& state) {
-  int wave = state.wave().value;
-  while (wave > 0 && (Get(state, wave).isHorde || Get(state, wave).isBoss)) wave--;
+  const int wave = LastUsual(state);
   return EntityUtils::GetWaveMultipliers(game, *state.stageData().value, Get(state, wave),
                                          state.stateEntity()->level().value, wave);
+}
+
+double Waves::PartOfOne(const ChapterWaveData& wave) {
+  return wave.isHorde ? 1 : std::min(1.0, static_cast<double>(wave.crowdDamage));
+}
+
+EntityUtils::WaveMultipliers Waves::StrengthOfOne(GameContext& game, GameStateContext& state) {
+  EntityUtils::WaveMultipliers strength = StrengthOfCrowd(game, state);
+  strength.damage *= PartOfOne(Get(state, LastUsual(state)));
+  return strength;
 }
 
 void Waves::GoTo(GameStateContext& state, int wave) {

@@ -17,6 +17,10 @@ const ChapterWaveData& Current(GameStateContext& state);
 bool IsLast(GameStateContext& state);
 // Of the last wave that was neither a horde nor a boss's: what an encounter, or a boss's company, is measured by.
 EntityUtils::WaveMultipliers StrengthOfCrowd(GameContext& game, GameStateContext& state);
+// A wave whose cast shoots has a high number, since few of it reach the hero. Who always does, as flocks and guardians,
+// hits with this part of it, as hard as one of a usual crowd. A horde's own number is of one of its crowd already.
+double PartOfOne(const ChapterWaveData& wave);
+EntityUtils::WaveMultipliers StrengthOfOne(GameContext& game, GameStateContext& state);
 void GoTo(GameStateContext& state, int wave);  // which begins, and becomes `Active`, in the next pass
 void GoOn(GameStateContext& state);
 bool HasJustChanged(GameStateContext& state);

@@ -148,8 +148,8 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   EXPECT_TRUE(chest && !chest->gettingTracked() && !chest->isMin2SkillChest());
   auto guardians = game.GetGroup(M::Guardian).Copy();
   ASSERT_EQ(guardians.size(), 4u);
-  const auto [health, damage] = Waves::StrengthOfCrowd(game, state);
-  EXPECT_NE(health, damage);
+  const auto [health, damage] = Waves::StrengthOfOne(game, state);
+  EXPECT_LT(damage, Waves::StrengthOfCrowd(game, state).damage) << "who shoots hits harder than who touches";
   for (const GameEntity* each : guardians) {
     EXPECT_EQ(each->healthMultiplier().value, health);
     EXPECT_EQ(each->damageMultiplier().value, damage);
