@@ -1,5 +1,7 @@
 #include "run/combat/HeroPerks.h"
 
+#include <algorithm>
+
 #include "player/skills/EntityUtils.h"
 
 using M = GameMatcher;
@@ -9,6 +11,7 @@ namespace {
 constexpr float kDodge = 5, kDamage = 0.01f;  // of a stack
 constexpr int kMostDamageStacks = 25;
 constexpr float kDovusDamage = 0.05f;
+constexpr double kRage = 0.4;
 
 float Factor(int stack) { return 1 + kDamage * static_cast<float>(stack); }
 
@@ -41,6 +44,14 @@ void ZadaStacks::SetNoDamage(GameContext& game, int stack, float nextTickTime) {
   const int before = game.hasZadaNoDamageBuff() ? game.zadaNoDamageBuff().stack : 0;
   hero.ReplaceBonusDamageMultiplier(hero.bonusDamageMultiplier().value / Factor(before) * Factor(stack));
   game.ReplaceZadaNoDamageBuff(nextTickTime, stack);
+}
+
+void FeelWounds(GameContext& game) {
+  if (!game.hasZoz_2()) return;
+  GameEntity& hero = *game.playerEntity();
+  const double most = hero.maxHealth().value, least = 0.01 * most;
+  const double missing = std::clamp(1 - (hero.health().value - least) / (most - least), 0.0, 1.0);
+  hero.ReplaceMissingHpDamageMultiplier(static_cast<float>(1 + kRage * missing));
 }
 
 DovuGainDamageSystem::DovuGainDamageSystem(Contexts& contexts)

@@ -14,6 +14,9 @@ void SetNoDamage(GameContext& game, int stack, float nextTickTime);
 
 }  // namespace ZadaStacks
 
+// With his perk, Zoz hits the harder the less health his last wound has left him.
+void FeelWounds(GameContext& game);
+
 // With his perk, Dovu hits harder for the rest of the run with each boss and elite that falls.
 class DovuGainDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:

@@ -68,13 +68,8 @@ double TakeDamageSystem::HurtHero(GameEntity& hero, double damage) {
   state.ReplaceTotalDamageTaken(state.totalDamageTaken().value + damage);
   if (state.isAvoidance()) state.isAvoidance(false);
   if (game.hasZadaNoDamageBuff()) ZadaStacks::SetNoDamage(game, 0, state.time().value + ZadaStacks::kNoDamagePause);
-  const double health = std::max(0.0, hero.health().value - damage);
-  hero.ReplaceHealth(health);
-  if (game.hasZoz_2()) {  // the less he has left the harder he hits
-    const double most = hero.maxHealth().value, least = 0.01 * most;
-    const double missing = std::clamp(1 - (health - least) / (most - least), 0.0, 1.0);
-    hero.ReplaceMissingHpDamageMultiplier(static_cast<float>(1 + 0.4 * missing));
-  }
+  hero.ReplaceHealth(std::max(0.0, hero.health().value - damage));
+  FeelWounds(game);
   BurstFrostAura();
   return damage;
 }

@@ -125,6 +125,7 @@ const Row<GameContext> kPerks[] = {
      [](GameContext& game, const Snapshot& save) {
        if (game.hasZada_2()) ZadaStacks::SetNoDamage(game, save.zadaNoDamageStack, save.zadaNoDamageTickTime);
      }},
+    {[](GameContext&, Snapshot&) {}, [](GameContext& game, const Snapshot&) { FeelWounds(game); }},
 };
 
 const Row<GameStateContext> kRun[] = {

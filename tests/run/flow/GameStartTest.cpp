@@ -36,6 +36,13 @@ class GameStartTest : public RunGame {
     for (const std::string& name : found) text += (text.empty() ? "" : " ") + name;
     return text;
   }
+  static void PlayAs(HeroType type) {  // with all his perks
+    auto& heroes = Saved<HeroesData>();
+    heroes.currentHero = type;
+    heroes.heroesDict[type] = std::make_shared<Hero>(type, true, 1, 80);
+    heroes.GetCurrentHero()->LoadData();
+    Play();
+  }
   void Leave() {
     state.SetGameOver(false, true);
     Step();
@@ -277,11 +284,7 @@ TEST_F(GameStartTest, WhatLastsIsBackInAnInterruptedRun) {
   const auto play = [] {
     Wear(ItemSlot::Chest, 0, ItemRarity::Uncommon);
     Wear(ItemSlot::Boot, 2, ItemRarity::Epic);
-    auto& heroes = Saved<HeroesData>();
-    heroes.currentHero = HeroType::Zada;
-    heroes.heroesDict[HeroType::Zada] = std::make_shared<Hero>(HeroType::Zada, true, 1, 80);
-    heroes.GetCurrentHero()->LoadData();
-    Play();
+    PlayAs(HeroType::Zada);
   };
   play();
   StepSeconds(6);
@@ -300,6 +303,21 @@ TEST_F(GameStartTest, WhatLastsIsBackInAnInterruptedRun) {
     EXPECT_NEAR(hero().health().value, 0.3 * hero().maxHealth().value, 1e-3);
     EXPECT_GT(hero().bonusDamageMultiplier().value, 1.05f);
   }
+}
+
+TEST_F(GameStartTest, WhoLeftWoundedHitsAsHardAgain) {
+  PlayAs(HeroType::Zoz);
+  StepSeconds(0.1);
+  hero().ReplaceDodge(0);
+  hero().ReplaceDamaged(0.6 * hero().maxHealth().value, false);
+  Step();
+  const float rage = hero().missingHpDamageMultiplier().value;
+  EXPECT_GT(rage, 1.2f);
+  CloseAndStartAgain();
+  PlayAs(HeroType::Zoz);
+  Step();
+  ASSERT_TRUE(hero().hasMissingHpDamageMultiplier());
+  EXPECT_NEAR(hero().missingHpDamageMultiplier().value, rage, 1e-3f);
 }
 
 }  // namespace
