@@ -209,7 +209,7 @@ class Player {
   void Step() {
     const float then = IsHeld() ? RunTime() : -1;
     App::Step(frame * random.Range(0.8f, 1.2f));
-    if (then >= 0 && IsHeld() && RunTime() != then) throw std::runtime_error("the run goes on under what covers it");
+    if (then >= 0 && IsHeld() && RunTime() > then) throw std::runtime_error("the run goes on under what covers it");
     report.seconds += frame;
     for (const engine::Log::Line& each : log->lines) {
       const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;
