@@ -1,7 +1,5 @@
 #include "run/waves/SwarmSystems.h"
 
-#include <algorithm>
-
 #include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/enemies/Flocks.h"
