@@ -7,13 +7,16 @@ using M = GameMatcher;
 
 namespace {
 
-// The orbs, discs or channels of a skill that has some. Channels of evolved spells keep what they began with.
+// Orbs, discs and channels, and what rides on those of evolved spells for the rest of the run.
+constexpr M::Each kLasting[] = {M::FrostOrbs, M::ArcaneDisc, M::ChannelLightning,
+                                M::Tornado,   M::Meteor,     M::LightningAura};
+
 template <class Update>
 void ForEachLasting(GameContext& game, const GameEntity& skill, Update update) {
-  const bool hasChannels = skill.isChannelLightning() && !skill.isEvolved();
-  if (!skill.isFrostOrbs() && !skill.isArcaneDisc() && !hasChannels) return;
-  const M::Each kind = skill.isFrostOrbs() ? M::FrostOrbs : hasChannels ? M::ChannelLightning : M::ArcaneDisc;
-  for (GameEntity* object : game.GetGroup(M::AllOf({kind, M::Projectile})).All()) update(*object);
+  for (const M::Each kind : kLasting) {
+    if (!skill.HasComponent(kind.index)) continue;
+    for (GameEntity* object : game.GetGroup(M::AllOf({kind, M::Projectile})).All()) update(*object);
+  }
 }
 
 }  // namespace

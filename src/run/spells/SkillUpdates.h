@@ -2,8 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What the hero's statistics change in what he has already: in his skills, in orbs, discs and channels, which last
-// long, in gems that lie about. Whatever else was sent out keeps what it had.
+// What the hero's statistics change in what he has already: in his skills, in such objects of theirs as may last long
+// (orbs, discs, channels, what evolved spells carry), in gems that lie about. Whatever else was sent out keeps what it
+// had.
 
 class SkillUpdateSystem : public ecs::ReactiveSystem<GameEntity> {
  protected:

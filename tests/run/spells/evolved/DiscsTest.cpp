@@ -1,6 +1,7 @@
 #include <set>
 
 #include "run/spells/MovingSpellTest.h"
+#include "run/spells/SkillUpdates.h"
 #include "run/spells/evolved/Discs.h"
 
 using engine::Vec3;
@@ -33,6 +34,22 @@ TEST_F(EvolvedDiscsTest, RidersAreWhereTheirDiscsAre) {
     Go(0.01f);
     EXPECT_LT(glm::distance(PlaceOf(*riders[3]), PlaceOf(*discs[3])), 0.5f);
     disc.isDead(true);
+  }
+}
+
+// They stay for the rest of the run, in which he learns more.
+TEST_F(EvolvedDiscsTest, RidersAndStrandsGrowWithTheHero) {
+  Use<UpdateSkillDamagesSystem, DiscnadoActivationSystem, DiscOfChannelingActivationSystem,
+      DiscOfChannelingCreationSystem>();
+  for (const auto& [evolved, rider] : {std::pair(DISCNADO, TORNADO), {DISCOFCHANNELING, CHANNELLIGHTNING}}) {
+    GameEntity &disc = Learn(ARCANEDISC, 2), &second = Learn(rider, 1);
+    Fuse(evolved, disc, second);
+    GoWithChannels(4, 0.01f);
+    const GameEntity& object = *Objects(rider).at(0);
+    const double before = object.damage().value;
+    hero.ReplaceDamageMultiplier(2 * hero.damageMultiplier().value);
+    GoWithChannels(1, 0.01f);
+    EXPECT_DOUBLE_EQ(object.damage().value, 2 * before);
   }
 }
 
