@@ -75,13 +75,14 @@ struct Owned {
   uint64_t wave;           // which, and who comes in it
   int gemsAround, things;  // that lie about or fly to him; things are pickups, chests and keys
   int64_t xpAround;        // of those gems, in thousandths: a sum that no order changes
+  int64_t places;          // of gems and things, likewise
 
   bool operator==(const Owned&) const = default;
   // Whether nothing is missing from what he had, though a run that stands still already may have changed a little:
   // whoever fell last leaves gems, and one that had just reached him flies to him again.
   bool HasAllOf(Owned before) const {
     const bool hasGemsAgain = xp < before.xp && gemsAround > before.gemsAround;
-    before.gemsAround = gemsAround, before.xpAround = xpAround, before.things = things;
+    before.gemsAround = gemsAround, before.xpAround = xpAround, before.things = things, before.places = places;
     if (hasGemsAgain) before.xp = xp, before.level = level;
     return *this == before;
   }
@@ -100,10 +101,10 @@ std::string Owned::ToText() const {
       "[gold {}, gems {}, runes {}, energy {}, keys {}, tokens {}, level {} and {}, gears {} ({:x}), talents {}, stage "
       "{}, waves {}, claims {}; run {}: {:.2f} s, wave {:x}, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, "
       "revives {}; "
-      "around him {} gems with {}, {} things]",
+      "around him {} gems with {}, {} things, at {}]",
       gold, gems, runes, energy, keys, tokens, accountLevel, accountXp, gears, grown & 0xffff, talents, stage, waves,
       claims, isInRun, time, wave & 0xffff, level, xp, skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys,
-      revives, gemsAround, static_cast<double>(xpAround) / 1000, things);
+      revives, gemsAround, static_cast<double>(xpAround) / 1000, things, places);
 }
 
 uint64_t HashOf(const std::string& text) { return std::hash<std::string>()(text); }  // to be added up in any order
@@ -125,9 +126,17 @@ void AddGrown(Owned& owned) {
   }
 }
 
-void AddGem(Owned& owned, float xp) {
+void AddPlace(Owned& owned, engine::Vec3 place) {
+  owned.places += std::llround(1000 * place.x) + 7 * std::llround(1000 * place.y);
+}
+engine::Vec3 PlaceOf(const GameEntity& thing) {
+  return thing.hasPosition() ? thing.position().value : thing.lastPosition().value;  // it flies to him
+}
+
+void AddGem(Owned& owned, float xp, engine::Vec3 place) {
   owned.gemsAround++;
   owned.xpAround += std::llround(1000 * xp);
+  AddPlace(owned, place);
 }
 
 uint64_t HashOfWave(int number, const std::shared_ptr<const EnemyData>& kind) {
@@ -144,8 +153,10 @@ void ReadRecord(Owned& owned, const GameStateSaveData& run) {
   owned.silverKeys = run.silverKeysCollected, owned.goldKeys = run.goldKeysCollected;
   for (const EntitySaveData& each : run.entitySaveData) {
     using enum EntityType;
-    if (each.type == XP || each.type == PULLEDXP) AddGem(owned, each.floatParams[0]);
-    owned.things += each.type == POWERUP || each.type == Chest || each.type == Key;
+    if (each.type == XP || each.type == PULLEDXP) AddGem(owned, each.floatParams[0], each.position());
+    if (each.type != POWERUP && each.type != Chest && each.type != Key) continue;
+    owned.things++;
+    AddPlace(owned, each.position());
   }
 }
 
@@ -163,9 +174,12 @@ void ReadRun(Owned& owned) {
   owned.goldInRun = state.goldCollected().value, owned.revives = hero.reviveCount().value;
   owned.silverKeys = state.silverKeysCollected().value, owned.goldKeys = state.goldKeysCollected().value;
   for (const GameEntity* gem : game.GetGroup(M::AllOf({M::Xp, M::XpAmount}).NoneOf({M::Destroyed})).All())
-    AddGem(owned, gem->xpAmount().value);
+    AddGem(owned, gem->xpAmount().value, PlaceOf(*gem));
   const auto things = M::AnyOf({M::Powerup, M::Chest, M::Key}).NoneOf({M::Destroyed, M::GuardianEncounter});
-  owned.things = game.GetGroup(things).Count();
+  for (const GameEntity* thing : game.GetGroup(things).All()) {
+    owned.things++;
+    AddPlace(owned, PlaceOf(*thing));
+  }
 }
 
 bool IsRunSeen() {
@@ -284,6 +298,7 @@ class LastRun {
     if (stored.IsNull() || !controller || !controller->IsBuilt() || !contexts.gameState.hasWave()) return;
     const auto time = static_cast<float>(stored.Find("gameTime")->AsNumber());
     if (contexts.gameState.time().value != time) return void(stored = {});  // he plays on, or has begun another one
+    if (!IsReadyForItsMap()) Fail("whom the map of his run leads to isn't there");
     if (isSame && !HaveEntered()) return;
     GameStateSaveData snapshot = Saved<GameStateSaveData>();  // his own record stays as it is
     snapshot.SaveNew(contexts.game, contexts.gameState, true);
@@ -302,6 +317,13 @@ class LastRun {
     for (Json& each : run.Find("entitySaveData")->AsList()) each.Remove("floatParams");
     run.Set("enemyEntitySaveData", static_cast<int>(run.Find("enemyEntitySaveData")->AsList().size()));
     return run;
+  }
+  // Nothing is loaded while he plays.
+  static bool IsReadyForItsMap() {
+    GameStateContext& run = Contexts::sharedInstance().gameState;
+    const EncounterType leadsTo = run.hasEncounterType() ? run.encounterType().value : EncounterType::count;
+    return (leadsTo != EncounterType::BOSS || run.hasMegaBossData()) &&
+           (leadsTo != EncounterType::GUARDIAN || run.hasGuardianData());
   }
   static bool HaveEntered() {
     const auto enemies = Contexts::sharedInstance().game.GetGroup(M::Savable.NoneOf({M::SpawnPool, M::Delayed}));
