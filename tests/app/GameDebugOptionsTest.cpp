@@ -6,6 +6,7 @@
 #include "app/framework/OrvellFrameworkDebugOptions.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
+#include "engine/content/SceneLoading.h"
 #include "engine/core/Log.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
@@ -128,6 +129,10 @@ TEST_F(GameDebugOptionsTest, TheSpeedSliderHoldsItsSpeed) {
     EXPECT_FLOAT_EQ(Time::Scale(), speed);
     EXPECT_EQ(slider->text->text, text);
   }
+  LoadSceneNow("scenes/Empty");
+  Time::SetScale(0);
+  Step();
+  EXPECT_FLOAT_EQ(Time::Scale(), 0.05f) << "also in the next run";
   Run("ToggleSpeedSlider");
   Step();
   EXPECT_EQ(Time::Scale(), 1);

@@ -2,6 +2,8 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/world/Material.h"
+#include "engine/world/Renderer.h"
 #include "player/skills/Buffs.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
@@ -81,6 +83,21 @@ TEST_F(BossTest, FallsIntoTheMiddleOfHisCage) {
   EXPECT_LT(glm::distance(boss.position().value, cage.position().value), 1.5f);
   EXPECT_EQ(Shots(), 0u);
   EXPECT_EQ(game.GetGroup(M::EnemySkillSmash).Count(), 1);  // one of his skills; the entrance is over
+}
+
+// Or the flash of the last blow would lie on it for as long as it staggers and falls.
+TEST_F(BossTest, FallsInItsOwnColours) {
+  Enter();
+  GameEntity& boss = Send("moai");
+  StepSeconds(kEntrance);
+  const engine::Ref<engine::Renderer> renderer = boss.renderer().value;
+  boss.ReplaceDamaged(boss.health().value, false);
+  Step();
+  ASSERT_EQ(game.GetGroup(M::Boss).Count(), 0);
+  ASSERT_TRUE(renderer);
+  engine::MaterialPropertyBlock look;
+  renderer->GetPropertyBlock(look);
+  EXPECT_EQ(look.GetFloat("_HitEffect"), 0);
 }
 
 TEST_F(BossTest, MayBringAnElite) {

@@ -293,6 +293,28 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   EXPECT_EQ(Count<Tracker>(), 0);
 }
 
+TEST_F(DisplayTest, AMarkerShowsWhatIsToBeHadThere) {
+  struct {
+    const char* name;
+    bool isChest, isElite, showsChest;
+  } const kCases[] = {{"a chest", true, false, true},
+                      {"a thief, who runs off with one", false, true, true},
+                      {"something else", false, false, false}};
+  for (const auto& each : kCases) {
+    GameEntity& place = *game.CreateEntity();
+    place.AddPosition(hero().position().value + Vec3(60, 0, 0));
+    place.isChest(each.isChest);
+    place.isElite(each.isElite);
+    place.gettingTracked(true);
+    StepSeconds(0.6);
+    ASSERT_EQ(Count<Tracker>(), 1) << each.name;
+    const Tracker& marker = Find<Tracker>();
+    EXPECT_EQ(marker.image->picture, each.showsChest ? marker.chestSprite : marker.eventSprite) << each.name;
+    place.isStopTracking(true);
+    StepSeconds(0.5);
+  }
+}
+
 // All around the hero, while more and more lies over the field: markers keep clear of it.
 TEST_F(DisplayTest, MarkersStandBesideWhatElseIsShown) {
   UltiTrial::Choose(UltiType::SonicLance, 5);

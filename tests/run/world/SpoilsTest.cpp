@@ -51,6 +51,9 @@ TEST_F(SpoilsTest, FlyOutLieThereAndRushIntoTheHero) {
   StepSeconds(1);
   EXPECT_EQ(look(boss).first, 0);
   EXPECT_FALSE(gleam.IsActive());
+  object.SetActive(false);
+  object.SetActive(true);
+  EXPECT_EQ(look(boss), std::pair(spoils->count, 0.0f)) << "the next boss leaves as many";
 }
 
 }  // namespace
