@@ -5,6 +5,7 @@
 #include <functional>
 #include <limits>
 #include <ranges>
+#include <stdexcept>
 #include <utility>
 
 #include "base/save/SaveLoadManager.h"
@@ -108,6 +109,11 @@ void FuseInto(const Gear& worn) {
       break;
     }
   }
+}
+
+// Or he would buy for ever.
+void ExpectPaid(float& balance, float now) {
+  if (std::exchange(balance, now) <= now) throw std::runtime_error("he buys and doesn't pay");
 }
 
 }  // namespace
@@ -241,7 +247,10 @@ void SimulatedPlayer::UseHeroes() {
     first.GainShards(ContextCategory::FeatureUnlock, first.GetRequiredShardsToStarUp());
   }
   for (const ChestKind kind : {ChestKind::SmallHero, ChestKind::MegaHero}) OpenWithKeys(kind);
-  while (Chests::TryBuy(ChestKind::SmallHero, false, ContextCategory::SmallHeroChest)) Count(ChestKind::SmallHero, 1);
+  for (float gems = Wallet().gem; Chests::TryBuy(ChestKind::SmallHero, false, ContextCategory::SmallHeroChest);) {
+    ExpectPaid(gems, Wallet().gem);
+    Count(ChestKind::SmallHero, 1);
+  }
   Hero* best = heroes.GetCurrentHero();
   for (const HeroType type : heroes.AvailableHeroTypes()) {
     Hero& hero = *heroes.GetHero(type);
@@ -317,7 +326,9 @@ void SimulatedPlayer::Spend() {
   for (;;) {
     const Purchase best = BestPurchase(false, savesUp ? kAnyPrice : Wallet().gold);
     if (!best.buy || Wallet().gold < static_cast<float>(best.price)) return;
+    float gold = Wallet().gold;
     best.buy();
+    ExpectPaid(gold, Wallet().gold);
     purchases.back()++;
   }
 }
