@@ -197,6 +197,7 @@ class Writer {
     for (const string& context : kContexts) WriteOperations(context);
     WriteEventSystems();
     WriteCleanupSystems();
+    WriteValues();
   }
 
  private:
@@ -525,6 +526,22 @@ class Writer {
           << added << "  }\n};\n";
     }
     Save("CleanupSystems.h", out.str());
+  }
+
+  // For whoever tells all that an entity holds: a line for each value.
+  void WriteValues() {
+    std::ostringstream out;
+    out << "#pragma once\n// VALUE(Component, component, field) for each value of a context's components.\n";
+    for (const string& context : kContexts) {
+      out << "\n#define " << context << "Values(VALUE)";
+      for (const Component* each : byContext[context]) {
+        if (each->isListener) continue;
+        for (const Field& field : each->fields)
+          out << " \\\n  VALUE(" << each->name << ", " << FirstLower(each->name) << ", " << field.name << ")";
+      }
+      out << "\n";
+    }
+    Save("Values.h", out.str());
   }
 
   std::vector<Component> components;

@@ -10,6 +10,9 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
 #include <stdexcept>
 #include <thread>
 
@@ -19,7 +22,10 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/App.h"
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/core/Time.h"
+#include "engine/data/Files.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/ToJson.h"
 #include "menu/rewards/ChestPopup.h"
@@ -37,14 +43,17 @@
 #include "player/progress/TalentsData.h"
 #include "run/Errands.h"
 #include "run/Pilot.h"
+#include "run/RunState.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
+#include "run/pickups/Boxes.h"
 #include "run/pickups/Chests.h"
 #include "run/pickups/Pickups.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
+#include "run/state/Counters.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
@@ -229,6 +238,7 @@ struct Life {
   int soon[kStoredIn];  // the same from the next frame on, and so forth: it is being stored
   int lastAlive;
   Owned shown;
+  int64_t learnedIn;  // the frame
   bool hasContinued;
   char fault[900];
 
@@ -247,11 +257,13 @@ struct Life {
     See();
     const Owned& now = seen[count - 1];
     if (now.HasMoreThan(shown)) soon[kStoredIn - 1] = count - 1;
+    if (now.skills != shown.skills) learnedIn = engine::Time::Frame();
     shown = now;
     if (!IsRunSeen()) return;
     if (!IsDead()) lastAlive = count - 1;
     if ((*GameController::instance)->GetPaused()) soon[kStoredIn - 1] = std::max(soon[kStoredIn - 1], Newest());
   }
+  bool IsLearning() const { return Now().skills != shown.skills || engine::Time::Frame() < learnedIn + 5; }
   // When somebody calls him all is stored at once.
   void BeCalledAway() {
     See();
@@ -284,6 +296,82 @@ void ExpectAllOf(const Life& before, const Owned& now) {
        before.seen[before.count - 1].ToText());
 }
 
+// All that his run consisted of whenever it was stored: a line each, in a file for each moment of a run.
+class StoredRuns {
+ public:
+  // Only the run that goes on can be stored from before.
+  static void Begin() {
+    std::filesystem::create_directory(Folder());
+    const auto& run = Saved<GameStateSaveData>();
+    for (const auto& each : std::filesystem::directory_iterator(Folder())) {
+      if (!run.available || each.path() != PathOf(run.gameTime)) std::filesystem::remove(each.path());
+    }
+  }
+  static void Keep() {
+    GameStateContext& state = Contexts::sharedInstance().gameState;
+    if (!IsRunSeen() || state.hasRevive() || state.hasGameOver()) return;
+    Json run = RunState::Now();
+    if (life->IsLearning()) run.Set("unsettled", Json::Object());  // what he has just learned isn't reckoned in yet
+    std::ofstream(PathOf(state.time().value), std::ios::app) << run.ToText() << "\n";
+  }
+  // Since the last of them, unless it is as one of the others.
+  static std::string FindChange() {
+    const Json now = RunState::Now();
+    std::ifstream stored(PathOf(Contexts::sharedInstance().gameState.time().value));
+    std::string change = "nothing was stored then";
+    for (std::string line; !change.empty() && std::getline(stored, line);) {
+      change = RunState::FindChange(Json::Parse(line), now);
+    }
+    return change;
+  }
+
+ private:
+  static std::string Folder() { return engine::Files::PersistentFolder() + "/runs"; }
+  static std::string PathOf(float time) { return fmt::format("{}/{}", Folder(), time); }
+};
+
+// All that he owned whenever it was stored, and may have been when his game was killed: a line each.
+class Accounts {
+ public:
+  static void Begin() {
+    std::filesystem::remove(Path());
+    Keep();
+  }
+  static void Keep() { std::ofstream(Path(), std::ios::app) << AllOwned().ToText() << "\n"; }
+  // From now on nothing older may come back.
+  static void BeSure() {
+    const std::string next = Path() + ".next";
+    std::ofstream(next) << AllOwned().ToText() << "\n";
+    std::filesystem::rename(next, Path());
+  }
+  // Of what each start works out anew nothing.
+  static std::string Tell(const Json& before, const Json& now) {
+    constexpr std::string_view kWorkedOut[] = {"  TrackingEventData.sessionCount", "  TutorialData.show",
+                                               "  MetaChestData.last", "  FeatureUnlockData.newFeaturePopup",
+                                               "  SettingsSaveData.lastSavedQualitySettings"};
+    std::istringstream lines(TellChanges(before, now));
+    std::string told;
+    for (std::string line; std::getline(lines, line);) {
+      if (std::ranges::none_of(kWorkedOut, [&line](auto each) { return line.starts_with(each); })) told += line + "\n";
+    }
+    return told;
+  }
+  static void Expect() {
+    const Json now = Json::Parse(AllOwned().ToText());
+    std::ifstream stored(Path());
+    std::string least;
+    for (std::string line; std::getline(stored, line);) {
+      const std::string changes = Tell(Json::Parse(line), now);
+      if (changes.empty()) return;
+      if (least.empty() || changes.size() < least.size()) least = changes;
+    }
+    if (!least.empty()) Fail("what he owns isn't what was stored:\n" + least);
+  }
+
+ private:
+  static std::string Path() { return engine::Files::PersistentFolder() + "/accounts"; }
+};
+
 // A run that goes on. He hasn't touched the screen yet: no time passes, and nothing may have changed.
 class LastRun {
  public:
@@ -306,7 +394,12 @@ class LastRun {
     const std::string difference =
         isSame ? FindDifferentEnemy(now) : FindDifference(WithoutUnsettled(stored), WithoutUnsettled(now), "run");
     if (!difference.empty()) Fail("not as it was: " + difference);
-    if (std::exchange(isSame, true)) stored = {};
+    const Owned around = Now();
+    if (!std::exchange(isSame, true)) return void(first = around);
+    const bool hasTaken = around.things != first.things || around.gemsAround != first.gemsAround;
+    const std::string change = hasTaken ? "" : StoredRuns::FindChange();
+    if (!change.empty()) Fail("not as it was when it was stored: " + change);
+    stored = {};
   }
 
  private:
@@ -349,9 +442,23 @@ class LastRun {
 
   Json stored;
   bool isSame = false;  // but for the enemies
+  Owned first;          // then; what lay under his feet he takes at once
 };
 
 // ---- The game
+
+// Each player has another one, with all that its ultimate can.
+void ChooseHero(int player) {
+  constexpr int kStars = 5, kLevel = 1;
+  auto& heroes = Saved<HeroesData>();
+  const engine::List<HeroType>& types = heroes.AvailableHeroTypes();
+  const HeroType type = types[player % types.Count()];
+  const auto hero = std::make_shared<Hero>(type, true, kStars, kLevel);
+  heroes.heroesDict[type] = hero;
+  hero->LoadData();
+  heroes.SelectHero(type);
+  heroes.SetDirty();
+}
 
 // To whom has played for a moment.
 void GiveMuch() {
@@ -359,8 +466,6 @@ void GiveMuch() {
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 2);
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 2);
   Saved<CurrencyData>().gem = 3000;
-  Saved<HeroesData>().GetCurrentHero()->GainShards(ContextCategory::Null, 500);
-  Saved<HeroesData>().GetCurrentHero()->TryStarUp();  // for his ultimate
   for (int i = 0; i < kStages; i++) Saved<StageProgressData>().UnlockNextStage();
   for (Savable* each : std::initializer_list<Savable*>{&Saved<SecondaryCurrencyData>(), &Saved<CurrencyData>(),
                                                        &Saved<StageProgressData>()}) {
@@ -380,6 +485,29 @@ void Fuse(GameContext& game, engine::RandomGenerator& random) {
   (*GameController::instance)->SaveSoon();  // as with any card
 }
 
+// Of all that a run counts, by numbers of their own: two that are exchanged would look alike.
+void CountMuch(GameStateContext& state, engine::RandomGenerator& random) {
+  GameStateSaveData counted;
+  Counters::Save(state, counted);
+  for (const engine::FieldInfo& each : GameStateSaveData::Record().Fields()) {
+    const bool isCounter = std::string_view(each.name).starts_with("total") && each.type == &engine::TypeOf<int>();
+    if (isCounter) *static_cast<int*>(each.In(&counted)) += random.Range(1, 100);
+  }
+  Counters::Restore(state, counted);
+  Boxes::LetKindsRest(state);
+}
+
+// As shrines do it.
+void BeBlessed(GameEntity& hero, engine::RandomGenerator& random) {
+  const int kind = random.Range(0, 3);
+  hero.isDamageBlessing(kind == 0 || hero.isDamageBlessing());
+  hero.isSpeedBlessing(kind == 1 || hero.isSpeedBlessing());
+  hero.isHealthBlessing(kind == 2 || hero.isHealthBlessing());
+  if (kind == 0) EntityUtils::AddPermaDamage(hero, 0.1f);
+  if (kind == 1) EntityUtils::AddPermaSpeed(hero, 0.05f);
+  if (kind == 2) hero.ReplaceMaxHealth(1.1 * hero.maxHealth().value);
+}
+
 // More than in any run.
 void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
   if (SaveLoadManager::IsTutorialActive() || !IsRunSeen() || (*GameController::instance)->GetPaused()) return;
@@ -397,6 +525,8 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     SkillChests::Make(chest, false);
   }
   if (isDue(10) && !hero.isDead()) Fuse(game, random);  // nobody chooses cards after his fall
+  if (isDue(10)) CountMuch(state, random);
+  if (isDue(10)) BeBlessed(hero, random);
   if (isDue(5)) {
     GameEntity& pickup = *game.CreateEntity();
     pickup.AddPosition(hero.position().value + engine::Vec3(static_cast<float>(random.Range(3, 9)), 0, 0));
@@ -441,6 +571,31 @@ void ExpectAllSaved() {
   if (const std::string unsaved = FindUnsaved(); !unsaved.empty()) Fail("no save has " + unsaved);
 }
 
+// For some moments nothing can be stored. Once there is room again nothing of what he got meanwhile may be forgotten.
+class FullDisk {
+ public:
+  void Go(engine::RandomGenerator& random, bool isAtHome) {
+    if (IsFull()) {
+      if (random.Range(0, 10) == 0) End();
+    } else if (isAtHome && random.Range(0, 10) == 0) {
+      std::error_code isInUse;
+      if (std::filesystem::create_directory(Blocked(), isInUse)) log.emplace();  // it tells of that
+    }
+  }
+  bool IsFull() const { return log.has_value(); }
+  void End() {
+    if (!IsFull()) return;
+    std::filesystem::remove(Blocked());
+    log.reset();
+    ExpectAllSaved();
+  }
+
+ private:
+  // Where a new save is written before it takes the old one's place.
+  static std::string Blocked() { return engine::Files::PersistentFolder() + "/" + SavePrefix::kSaveFile + ".new"; }
+  std::optional<engine::Log::Capture> log;
+};
+
 // At home now and then only after that look.
 [[noreturn]] void Leave(engine::RandomGenerator& random) {
   if (IsNow(Kills::Moment::Home) && random.Range(0, 4) == 0) ExpectAllSaved();
@@ -479,6 +634,7 @@ int LengthOf(Kills::Moment moment) {
   if (moment == Kills::Moment::Telling) DieWhileWriting(folder + "/events", random.Range(1, 150));
   Errands errands(random, moment);
   Pilot pilot(Pilot::Manner::Gathers, seed);
+  FullDisk fullDisk;
   bool isAtHome = false;
   for (int frame = 0;;) {
     pilot.quits = random.Range(0, 5) == 0;
@@ -490,12 +646,22 @@ int LengthOf(Kills::Moment moment) {
       life->Look();
       lastRun.Compare();
       const bool wasAtHome = std::exchange(isAtHome, IsNow(Kills::Moment::Home));
-      if (wasAtHome && !isAtHome) ExpectAllSaved();  // he has closed all that he was shown
-      if (random.Range(0, isAtHome ? 5 : 300) == 0) life->BeCalledAway();
+      if (wasAtHome && !isAtHome) {  // he has closed all that he was shown
+        fullDisk.End();
+        ExpectAllSaved();
+      }
+      if (moment != Kills::Moment::Saving && moment != Kills::Moment::Telling) fullDisk.Go(random, isAtHome);
+      if (!fullDisk.IsFull() && random.Range(0, isAtHome ? 5 : 300) == 0) {
+        life->BeCalledAway();
+        Accounts::BeSure();
+      }
       if (Popups::Opened("popups/results") && Saved<GameStateSaveData>().IsBegun())
         Fail("a run that has ended could be gone on with");
       if (IsRunSeen()) life->hasContinued = true;
-      if ((IsNow(moment) || errands.HasDone(moment)) && left-- == 0) Leave(random);
+      if ((IsNow(moment) || errands.HasDone(moment)) && left-- == 0) {
+        fullDisk.End();
+        Leave(random);
+      }
       if (++frame == kMostFrames) Fail("the moment never comes");
     });
   }
@@ -513,13 +679,23 @@ Kills::Moment MomentOf(int life, int seed) {
     engine::Random::Seed(seed);
     Program::Start(folder);
     EventFile::Begin();
-    if (before) ExpectAllOf(*before, Now());
+    if (before) {
+      ExpectAllOf(*before, Now());
+      Accounts::Expect();
+    }
+    if (number == 0) ChooseHero(player);
     if (number == 1) GiveMuch();
     orvell::OrvellFramework::Settings().randomEncounterChance = 100;  // each run has a map to find
     for (const auto kind : {RewardedType::Revive, RewardedType::Reroll}) {
       Saved<AdData>().GetRewardedAdData(kind).GainMaxAttempts();
     }
-    SaveLoadManager::OnSave->Add([] { life->See(); });
+    StoredRuns::Begin();
+    Accounts::Begin();
+    SaveLoadManager::OnSave->Add([] {
+      life->See();
+      StoredRuns::Keep();
+      Accounts::Keep();
+    });
     life->See();
     life->shown = life->seen[0];
     PlayUntilKilled(folder, MomentOf(number, player), seed);

@@ -1,5 +1,6 @@
 #include "run/Unrest.h"
 
+#include <SDL.h>
 #include <malloc.h>
 
 #include <algorithm>
@@ -21,6 +22,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Timelines.h"
@@ -39,6 +41,7 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/ultimates/UltiTrial.h"
 #include "run/waves/BossRush.h"
+#include "run/world/PoolManager.h"
 #include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
 
@@ -53,6 +56,7 @@ constexpr int kFrameRates[] = {20, 24, 30, 45, 60, 90, 120, 144};
 constexpr int kStages = 3;         // that one player goes to; the next one knows the next ones
 constexpr int kMostTries = 1000;   // frames until a run has begun
 constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
+constexpr int kFew = 20;           // of a pool's objects may have gone with what they hung on
 constexpr double kMostGrowth = 4;  // megabytes, over all runs of one player; ./bench stuck knows the mean of many
 
 // For as long as it is shown: the more he has reached, the more flags wave and chests wait for him.
@@ -112,6 +116,42 @@ struct Remains {
                        tweens, objects, links, sounds, memory);
   }
 };
+
+// What a run has set for itself alone.
+void ExpectPeace() {
+  if (!SDL_IsScreenSaverEnabled()) throw std::runtime_error("the device is kept awake at home");
+  if (Time::Scale() != 1) throw std::runtime_error(fmt::format("time goes {} times as fast at home", Time::Scale()));
+  if (engine::Physics::IsHeld()) throw std::runtime_error("nothing can meet at home");
+  if (!Pointer::Touches().empty()) throw std::runtime_error("a finger is still held at home");
+}
+
+// By their names, but for what waits in a pool.
+void CountUsed(const engine::SceneObject& object, std::map<std::string, int>& used) {
+  if (object.Name().ends_with("_PoolObjects")) return;
+  used[object.Name()]++;
+  for (int i = 0; i < object.ChildCount(); i++) CountUsed(*object.Child(i), used);
+}
+
+// Bodies, and what ends for good wherever it comes from.
+bool IsMadeAnew(const std::string& look) {
+  return look.starts_with("run/physics/") || look == "run/visuals/inferno-trail" || look == "run/visuals/divine-palm";
+}
+
+// What a pool has handed out is in use, and nothing else was given to it.
+void ExpectSoundPools() {
+  if (!*PoolManager::instance) return;
+  std::map<std::string, int> used;
+  for (const engine::Scene* scene : engine::Scene::All()) {
+    for (const engine::SceneObject* root : scene->Roots()) CountUsed(*root, used);
+  }
+  for (const auto& [name, pool] : (*PoolManager::instance)->Pools()) {
+    if (IsMadeAnew(name)) continue;
+    const int lost = pool->Outside() - used[name];
+    if (pool->Outside() < -kFew)
+      throw std::runtime_error(fmt::format("{} strangers are in the pool of {}", -pool->Outside(), name));
+    if (lost > kFew) throw std::runtime_error(fmt::format("{} of {} never came back to their pool", lost, name));
+  }
+}
 
 struct Closed {};  // the game, in the middle of a run
 
@@ -211,6 +251,7 @@ class Player {
     App::Step(frame * random.Range(0.8f, 1.2f));
     if (then >= 0 && IsHeld() && RunTime() > then) throw std::runtime_error("the run goes on under what covers it");
     report.seconds += frame;
+    if (IsDue(5)) ExpectSoundPools();
     for (const engine::Log::Line& each : log->lines) {
       const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;
       if (isFault) throw std::runtime_error("in the log: " + each.text);
@@ -319,6 +360,7 @@ class Player {
   // After the first run all is there that stays. Popups that he was shown do, too, until he leaves.
   void LookAround() {
     if (Popups::Layer().Object().ChildCount() > 0) return;
+    ExpectPeace();
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
     if (!firstMemory) firstMemory = now.memory;
@@ -349,11 +391,14 @@ class Player {
 
 Unrest::Report Unrest::Play(const std::string& folder, int runs, int seed, float mostSeconds) {
   Report report;
+  setenv("SDL_VIDEODRIVER", "dummy", 1);  // it knows whether the device may sleep
+  SDL_InitSubSystem(SDL_INIT_VIDEO);
   try {
     Player(folder, seed, mostSeconds, report).Play(runs);
   } catch (const std::exception& e) {
     const std::string fault = fmt::format("player {}, run {}: {}", seed, report.runs + 1, e.what());
     std::strncpy(report.fault, fault.c_str(), sizeof(report.fault) - 1);
   }
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
   return report;
 }

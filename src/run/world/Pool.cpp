@@ -132,11 +132,13 @@ SceneObject* Pool::Instantiate(Vec3 pos, SceneObject* parent, Quat rotation) {
   }
   object->SetPosition(pos);
   object->SetRotation(rotation);
+  outside++;
   return object;
 }
 
 void Pool::DeactivateObject(SceneObject* object) {
   if (!deactiveTransform || object->Parent() == deactiveTransform) return;
+  outside--;
   object->SetActive(false);
   object->SetParent(deactiveTransform, false);  // out of a parent that was destroyed in this frame
   if (object->IsDoomed()) return;

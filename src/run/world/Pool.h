@@ -27,6 +27,7 @@ class Pool final : public std::enable_shared_from_this<Pool> {
 
   void ActivateAll() { SetAllActive(true); }
   void DeactivateAll() { SetAllActive(false); }
+  int Outside() const { return outside; }                       // handed out and not yet given back
   engine::SceneObject* Prefab() const { return prefab.get(); }  // null until its asset is there
 
   static float BreadthInCrowd(int number);  // how broad somebody is, for the usual one
@@ -45,5 +46,5 @@ class Pool final : public std::enable_shared_from_this<Pool> {
   engine::FreeListVector<engine::Ref<engine::SceneObject>> deactiveObjects;
   engine::List<engine::AssetRef> people;          // pictures of a crowd
   std::vector<engine::List<engine::Part>> parts;  // wings and tails of theirs, one list for each size and height
-  int made = 0;
+  int made = 0, outside = 0;
 };

@@ -29,6 +29,8 @@ class PoolManager final : public engine::Component {
   engine::Task<> InitializeEnemyPool(std::shared_ptr<const EnemyDataSO> enemyData);  // and those of its minions
   bool Has(const engine::AssetRef& reference) const { return Find(reference.Path()) != nullptr; }
 
+  const engine::Map<std::string, std::shared_ptr<Pool>>& Pools() const { return poolDict; }
+
   void ActivateAll();  // the idle instances
   void DeactivateAll();
 

@@ -1,0 +1,300 @@
+#include "run/RunState.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "ecs/Contexts.h"
+#include "ecs/Values.h"
+#include "engine/data/ToJson.h"
+#include "player/Records.h"
+#include "run/state/EnemyData.h"
+
+using engine::Json;
+
+namespace {
+
+// ---- Values
+
+template <class T>
+concept Plain =
+    std::is_arithmetic_v<T> || std::is_same_v<T, std::string> || std::is_same_v<T, engine::Vec2> ||
+    std::is_same_v<T, engine::Vec3> || std::is_same_v<T, engine::IVec2> || std::is_same_v<T, engine::List<int>> ||
+    std::is_same_v<T, engine::List<engine::IVec2>> || std::is_same_v<T, engine::Map<std::string, int>>;
+
+// Of what is made anew, such as looks, only that it is there.
+template <class T>
+Json Tell(const T& value) {
+  if constexpr (std::is_enum_v<T>) {
+    return static_cast<int>(value);
+  } else if constexpr (std::is_same_v<T, engine::SharedText>) {
+    return value.Get();
+  } else if constexpr (std::is_same_v<T, std::shared_ptr<EnemyData>>) {
+    return value ? value->nameStr : "nobody";
+  } else if constexpr (Plain<T>) {
+    return engine::ToJson(value);
+  } else {
+    return true;
+  }
+}
+
+template <class Entity>
+struct Value {
+  int component;
+  const char* name;
+  Json (*tell)(const Entity& entity);
+};
+#define VALUE(Component, component, field) \
+  {Lookup::Component, #Component "." #field, [](const E& e) { return Tell(e.component().field); }},
+namespace game {
+using E = GameEntity;
+using Lookup = GameComponentsLookup;
+const Value<E> kValues[] = {GameValues(VALUE)};
+}  // namespace game
+namespace state {
+using E = GameStateEntity;
+using Lookup = GameStateComponentsLookup;
+const Value<E> kValues[] = {GameStateValues(VALUE)};
+}  // namespace state
+#undef VALUE
+
+template <class Lookup, class Entity, size_t count>
+Json Tell(const Entity& entity, const Value<Entity> (&values)[count]) {
+  Json all = Json::Object();
+  const Value<Entity>* value = values;
+  for (int i = 0; i < Lookup::TotalComponents; i++) {
+    const bool has = entity.HasComponent(i);
+    const bool isFlag = value == std::end(values) || value->component != i;
+    if (has && isFlag) all.Set(Lookup::componentNames[i], true);
+    for (; value != std::end(values) && value->component == i; value++) {
+      if (has) all.Set(value->name, value->tell(entity));
+    }
+  }
+  return all;
+}
+
+// ---- What is meant to change
+
+struct Exception {
+  std::string_view whose;  // name begins so
+  std::string_view value;  // begins so
+};
+constexpr Exception kMeantToChange[] = {
+    // Entities have other numbers.
+    {"", "Id."},
+    {"", "DpsMeterId."},
+    {"", "EvolveLinks."},
+    // Who is near whom, and how all of them look, is found out again.
+    {"", "ClosestEnemy"},
+    {"", "SecondClosestEnemy"},
+    {"", "CloseToPlayer"},
+    {"", "OutOfSight"},
+    {"", "DistanceToPlayerSqr."},
+    {"", "PhysicsGO."},
+    {"", "Collider."},
+    {"", "ScaleTween."},
+    {"", "Emission."},
+    {"", "Animation."},
+    {"", "Rotation."},
+    // He begins anew to stand still and to be spared. Who has fallen has all the time to decide again.
+    {"run", "LastMoved."},
+    {"run", "LastDamaged."},
+    {"run", "LastTimeCheck."},
+    {"hero", "EndTime."},
+    {"hero", "Direction."},
+    {"hero", "Invulnerable."},  // as "safety" tells
+    {"hero", "Shield."},
+    {"ultimate", "Active"},
+    {"ultimate", "Damage."},  // the most that he was ever strong enough for
+    // Spells are cast anew. What they did is counted together.
+    {"skill", "LastActiveTime."},
+    {"skill", "DragonRoarCooldown."},
+    {"skill", "Count."},
+    {"skill", "Position."},
+    {"skill", "HitEntity."},
+    {"skill", "LastFiredTime."},
+    {"skill LightningAura", "Size."},
+    {"skill", "TotalDamageDone."},
+    // The wave's enemies are there already.
+    {"wave", "LastActiveTime."},
+    // Their names tell where they are; some have begun to fly to him.
+    {"gem", "Position."},
+    {"gem", "LastPosition."},
+    {"gem", "Pulled"},
+    {"thing", "Position."},
+    {"thing", "LastPosition."},
+    {"thing", "Pulled"},
+    {"thing", "StartTime."},
+    {"thing", "LastActiveTime."},
+    // Boxes have promised nothing yet.
+    {"run", "HealPowerupBLPCount."},
+    {"run", "MagnetPowerupBLPCount."},
+    {"run", "BuffPowerupBLPCount."},
+};
+// Most flags hold for a moment.
+constexpr std::string_view kLastingFlags[] = {
+    "DamageBlessing", "HealthBlessing", "SpeedBlessing", "Dead",  "Revived", "Active",         "Maxed", "Ready",
+    "Evolved",        "EvolveReady",    "Elite",         "Horde", "Minion",  "Min2SkillChest", "Swarm", "Pulled"};
+// Enemies enter once more, and whatever they were at begins anew.
+constexpr std::string_view kOfEnemies[] = {"EnemyData.",
+                                           "Health.",
+                                           "MaxHealth.",
+                                           "HealthMultiplier.",
+                                           "DamageMultiplier.",
+                                           "EnemyChapterIndex.",
+                                           "XpAmount.",
+                                           "Elite",
+                                           "Horde",
+                                           "Minion",
+                                           "Swarm"};
+constexpr std::string_view kPerks[] = {"_1", "_2", "_3", "Talent", "HexSetBonus", "Revived", "CheatedDeath", "ZadaNo"};
+
+bool Has(auto& names, auto&& test) { return std::ranges::any_of(names, test); }
+
+bool IsMeantToChange(std::string_view whose, std::string_view value) {
+  if (whose.starts_with("enemy")) return !Has(kOfEnemies, [&](auto each) { return value.starts_with(each); });
+  const bool isFlag = value.find('.') == std::string_view::npos;
+  if (isFlag && !Has(kLastingFlags, [&](auto each) { return value == each; })) return true;
+  return std::ranges::any_of(kMeantToChange, [&](const Exception& each) {
+    return whose.starts_with(each.whose) && value.starts_with(each.value);
+  });
+}
+
+// ---- What comes back
+
+// By all that it is, but for who listens.
+template <class Lookup>
+std::string ComponentsOf(const ecs::Entity& entity) {
+  std::string all;
+  for (int i = 0; i < Lookup::TotalComponents; i++) {
+    const std::string_view name = Lookup::componentNames[i];
+    if (entity.HasComponent(i) && !name.ends_with("Listener")) all += fmt::format(" {}", name);
+  }
+  return all;
+}
+
+std::string PlaceOf(const GameEntity& thing) {
+  const bool flies = !thing.hasPosition();  // to the hero
+  if (flies && !thing.hasLastPosition()) return "";
+  const engine::Vec3 place = flies ? thing.lastPosition().value : thing.position().value;
+  return fmt::format(" at {:.3f} {:.3f}", place.x, place.y);
+}
+
+// Empty when it doesn't come back, such as what flies or strikes.
+std::string NameOf(const GameEntity& e) {
+  if (e.isPlayer()) return "hero";
+  if (e.isUlti()) return "ultimate";
+  if (e.isSkill() || e.isInitialSkill() || e.isEvolveSkill())
+    return e.hasLevel() || e.isEvolved() ? "skill " + e.name().value : "";
+  if (e.isSavable()) return "enemy";
+  if (e.isXp()) return "gem" + PlaceOf(e);
+  if (e.isPowerup() || e.isChest() || e.hasKey() || e.isEventMap() || e.isBlessingShrine() || e.isBossEncounter() ||
+      e.isGuardianEncounter() || (e.isContainer() && e.hasDistanceToPlayerSqr()))
+    return "thing" + PlaceOf(e);
+  const std::string name = ComponentsOf<GameComponentsLookup>(e);
+  return Has(kPerks, [&name](auto each) { return name.find(each) != std::string::npos; }) ? "his" + name : "";
+}
+std::string NameOf(const GameStateEntity& e) {
+  if (e.hasSwarmSpawnWave()) return fmt::format("flock of wave {}", e.swarmSpawnWave().value);
+  if (e.isDpsMeter()) return "";  // counts for the results
+  if (e.hasWave()) return "wave";
+  return "run:" + ComponentsOf<GameStateComponentsLookup>(e);
+}
+
+template <class Lookup, class Context, class Entity, size_t count>
+void AddAll(Json& all, Context& context, const Value<Entity> (&values)[count]) {
+  std::vector<int> any(Lookup::TotalComponents);
+  std::iota(any.begin(), any.end(), 0);
+  std::map<std::string, int> numbers;
+  for (const Entity* each : context.GetGroup(ecs::MatcherOf<Entity>(ecs::Matcher::AnyOfIndices(any))).All()) {
+    const std::string name = each->gettingDestroyed() ? "" : NameOf(*each);
+    if (!name.empty()) all.Set(fmt::format("{} ({})", name, ++numbers[name]), Tell<Lookup>(*each, values));
+  }
+}
+
+// ---- Comparing
+
+// Bonuses for who stands still, is badly hurt and the like, and for some seconds: they begin anew.
+bool IsSituation(std::string_view name) {
+  constexpr std::string_view kSituations[] = {
+      "unsettled",    "Avoidance",   "Stationary", "HighHp",     "LowHp",        "Overwhelmed",   "DoubleDamageBuff",
+      "DoubleXpBuff", "BerserkBuff", "FreezeBuff", "Overcharge", "GameplayBuff", "GameplayDebuff"};
+  return std::ranges::any_of(kSituations, [name](auto each) { return name.find(each) != std::string_view::npos; });
+}
+std::string SituationOf(const Json& run) {
+  std::string all;
+  for (const auto& [name, entity] : run.AsObject()) {
+    if (IsSituation(name) || (name.starts_with("ultimate") && entity.Find("Active"))) all += name;
+  }
+  return all;
+}
+bool DependsOnSituation(std::string_view name) {
+  return name.starts_with("hero") || name.starts_with("skill") || name.starts_with("ultimate");
+}
+
+// Bonuses are added up in another order.
+bool IsNearlySame(const Json* before, const Json* now) {
+  if (!before || !now || !before->IsNumber() || !now->IsNumber()) return false;
+  return std::abs(before->AsNumber() - now->AsNumber()) <= 1e-5 * std::abs(before->AsNumber());
+}
+
+// Most of them; some are pushed aside at once.
+bool AreElsewhere(const Json& before, const Json& now) {
+  int near = 0, far = 0;
+  for (const auto& [name, enemy] : before.AsObject()) {
+    const Json* same = name.starts_with("enemy") && enemy.Find("Health.value") ? now.Find(name) : nullptr;
+    const Json *then = enemy.Find("Position.value"), *place = same ? same->Find("Position.value") : nullptr;
+    if (!then || !place) continue;
+    const auto way = [&](size_t axis) {
+      return std::abs(then->AsList()[axis].AsNumber() - place->AsList()[axis].AsNumber());
+    };
+    way(0) + way(1) < 2 ? near++ : far++;
+  }
+  return far > near + 3;
+}
+
+std::string FindChangeOf(const std::string& whose, const Json& before, const Json& now) {
+  for (const Json* each : {&before, &now}) {
+    for (const auto& [key, value] : each->AsObject()) {
+      if (IsMeantToChange(whose, key)) continue;
+      const Json *then = before.Find(key), *same = now.Find(key);
+      if (IsNearlySame(then, same)) continue;
+      const std::string found = FindDifference(then ? *then : Json(), same ? *same : Json(), whose + ": " + key);
+      if (!found.empty()) return found;
+    }
+  }
+  return "";
+}
+
+}  // namespace
+
+Json RunState::Now() {
+  Json all = Json::Object();
+  Contexts& contexts = Contexts::sharedInstance();
+  AddAll<GameComponentsLookup>(all, contexts.game, game::kValues);
+  AddAll<GameStateComponentsLookup>(all, contexts.gameState, state::kValues);
+  if (const auto hero = contexts.game.playerEntity(); hero && hero->hasInvulnerable()) {
+    const float end = hero->invulnerable().startTime + hero->invulnerable().duration;
+    all.Set("safety", Json::Object{{"until", std::round(100 * end)}});
+  }
+  return Json::Parse(all.ToText());  // numbers as they come from a file
+}
+
+std::string RunState::FindChange(const Json& before, const Json& now) {
+  for (const auto& [name, entity] : before.AsObject()) {  // what flew to him may have reached him: that changes much
+    if (entity.Find("Pulled") && !now.Find(name)) return "";
+  }
+  if (AreElsewhere(before, now)) return "most enemies are elsewhere";
+  const bool isSameSituation = SituationOf(before) == SituationOf(now);
+  for (const auto& [name, entity] : before.AsObject()) {
+    if (IsSituation(name) || (!isSameSituation && DependsOnSituation(name))) continue;
+    if (name.starts_with("enemy") && !entity.Find("Health.value")) continue;  // it was still to enter
+    const Json* same = now.Find(name);
+    const std::string change = same ? FindChangeOf(name, entity, *same) : name + " is gone: " + InWords(entity);
+    if (!change.empty()) return change;
+  }
+  for (const auto& [name, entity] : now.AsObject()) {
+    if (!before.Find(name) && !name.starts_with("enemy") && !IsSituation(name)) return name + " is new";
+  }
+  return "";
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+#include "engine/data/Json.h"
+
+// All that a run consists of and that closing the game must not change: the hero, his skills and perks, enemies,
+// whatever lies about, wave and counters, with every value of their components.
+namespace RunState {
+
+engine::Json Now();
+// The first thing that isn't as it was. Empty when all is.
+std::string FindChange(const engine::Json& before, const engine::Json& now);
+
+}  // namespace RunState
