@@ -16,7 +16,9 @@
 #include "engine/content/Template.h"
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
+#include "engine/ui/Canvas.h"
 #include "run/Pilot.h"
+#include "ui/Popups.h"
 
 using engine::Audio;
 
@@ -73,6 +75,13 @@ std::string NewEvents() {
   return names;
 }
 
+// They let the music step back.
+void ClosePopups() {
+  for (CustomPopup* each : Popups::Layer().Object().GetAllInChildren<CustomPopup>()) {
+    if (each->isOpen) each->Close();
+  }
+}
+
 }  // namespace
 
 void RecordRun(const std::string& manner, int stage, int seed, const std::string& part) {
@@ -83,6 +92,10 @@ void RecordRun(const std::string& manner, int stage, int seed, const std::string
   engine::App::Step(1.0 / kFramesASecond);
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);  // once more, with its music
   Runs::AwaitScene();
+  for (int i = 0; i < 10 * kFramesASecond; i++) {  // one comes after the other
+    engine::App::Step(1.0 / kFramesASecond);
+    ClosePopups();
+  }
   quellon::audio::Core::MuteMusic(part == "effects");
   quellon::audio::Core::MuteSfx(part == "music");
   const std::string file = fmt::format("build/runs/{}-{}-{}{}", manner, stage, seed, part.empty() ? "" : "-" + part);

@@ -287,9 +287,9 @@ TEST_F(GameSoundsTest, LayersOfMusicStayInStep) {
   const PostResult music = Core::PostEvent("play_synced_music");
   const auto layers = music.GetLaunchedPlaybackInstances();
   ASSERT_EQ(layers.size(), 5u);
-  const auto volumes = [&layers] {  // 1: in full, that of the menu is even louder
+  const auto volumes = [&layers] {
     std::vector<float> all;
-    for (const auto& each : layers) all.push_back(std::min(1.0f, each->Emitter->Source().volume));
+    for (const auto& each : layers) all.push_back(each->Emitter->Source().volume);
     return all;
   };
   Hear(2);

@@ -55,6 +55,7 @@
 #include "run/spells/SpellTrial.h"
 #include "run/state/Counters.h"
 #include "run/state/GameStateSaveData.h"
+#include "run/state/RunKind.h"
 #include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
 #include "ui/flow/OrvellFlowHandler.h"
@@ -93,6 +94,7 @@ struct Owned {
     const bool hasGemsAgain = xp < before.xp && gemsAround > before.gemsAround;
     before.gemsAround = gemsAround, before.xpAround = xpAround, before.things = things, before.places = places;
     if (hasGemsAgain) before.xp = xp, before.level = level;
+    before.wave = wave;  // it may have been the next one's turn
     return *this == before;
   }
   std::string ToText() const;
@@ -174,8 +176,9 @@ void ReadRun(Owned& owned) {
   GameStateContext& state = Contexts::sharedInstance().gameState;
   const GameEntity& hero = *game.playerEntity();
   owned.time = state.time().value, owned.level = hero.level().value, owned.xp = hero.xpAmount().value;
-  if (const auto wave = state.waveEntity())
-    owned.wave = HashOfWave(wave->wave().value, wave->hasEnemyData() ? wave->enemyData().value : nullptr);
+  const auto wave = state.waveEntity();  // the first one comes a moment after he does
+  owned.wave =
+      HashOfWave(wave ? wave->wave().value : 0, wave && wave->hasEnemyData() ? wave->enemyData().value : nullptr);
   for (const GameEntity* each : game.GetGroup(M::AnyOf({M::Skill, M::InitialSkill, M::EvolveSkill})).All()) {
     if (each->isEvolveSkill() && each->isEvolved()) AddSkill(owned, each->name().value, 0);
     if (!each->isEvolveSkill() && each->hasLevel()) AddSkill(owned, each->name().value, each->level().value);
@@ -283,9 +286,10 @@ Life* life = nullptr;
 [[noreturn]] void Fail(const std::string& fault) { throw std::runtime_error(fault); }
 
 void ExpectAllOf(const Life& before, const Owned& now) {
-  if (engine::Preferences::GetInt(kNote) < before.noted[before.safe]) Fail("the preferences are older than the save");
-  for (int i = before.count - 1; i >= before.safe; i--) {
-    if (before.seen[i] == now) return;
+  for (int i = before.safe; i < before.count; i++) {
+    if (before.seen[i] != now) continue;
+    if (engine::Preferences::GetInt(kNote) < before.noted[i]) Fail("the preferences are older than the save");
+    return;
   }
   for (int i = 0; i < before.safe; i++) {
     if (before.seen[i] != now) continue;
@@ -309,9 +313,12 @@ class StoredRuns {
   }
   static void Keep() {
     GameStateContext& state = Contexts::sharedInstance().gameState;
-    if (!IsRunSeen() || state.hasRevive() || state.hasGameOver()) return;
-    Json run = RunState::Now();
-    if (life->IsLearning()) run.Set("unsettled", Json::Object());  // what he has just learned isn't reckoned in yet
+    if (!IsRunSeen()) return;
+    const bool isDead = Contexts::sharedInstance().game.playerEntity()->isDead();
+    const bool hasFallen = isDead || state.hasRevive() || state.hasGameOver();  // then his run has its own rules
+    Json run = hasFallen ? Json::Object() : RunState::Now();
+    if (!hasFallen && life->IsLearning())
+      run.Set("unsettled", Json::Object());  // what he has just learned isn't reckoned in yet
     std::ofstream(PathOf(state.time().value), std::ios::app) << run.ToText() << "\n";
   }
   // Since the last of them, unless it is as one of the others.
@@ -320,7 +327,8 @@ class StoredRuns {
     std::ifstream stored(PathOf(Contexts::sharedInstance().gameState.time().value));
     std::string change = "nothing was stored then";
     for (std::string line; !change.empty() && std::getline(stored, line);) {
-      change = RunState::FindChange(Json::Parse(line), now);
+      const Json run = Json::Parse(line);
+      change = run.AsObject().empty() ? "" : RunState::FindChange(run, now);
     }
     return change;
   }
@@ -385,7 +393,11 @@ class LastRun {
     const GameController* const controller = *GameController::instance;
     if (stored.IsNull() || !controller || !controller->IsBuilt() || !contexts.gameState.hasWave()) return;
     const auto time = static_cast<float>(stored.Find("gameTime")->AsNumber());
-    if (contexts.gameState.time().value != time) return void(stored = {});  // he plays on, or has begun another one
+    if (!RunKind::Current().isContinued) return void(stored = {});  // he has begun another one
+    if (const float now = contexts.gameState.time().value; now != time) {
+      if (!isSame) Fail(fmt::format("the run's clock shows {} s and not {}", now, time));
+      return void(stored = {});  // he plays on
+    }
     if (!IsReadyForItsMap()) Fail("whom the map of his run leads to isn't there");
     if (isSame && !HaveEntered()) return;
     GameStateSaveData snapshot = Saved<GameStateSaveData>();  // his own record stays as it is
@@ -426,7 +438,8 @@ class LastRun {
   std::string FindDifferentEnemy(const Json& now) const {
     const Json::List &before = stored.Find("enemyEntitySaveData")->AsList(),
                      &entered = now.Find("enemyEntitySaveData")->AsList();
-    const bool mayBeMore = stored.Find("isWaveToBegin")->AsBool();  // its enemies come now
+    // Its enemies come now, or the rest of its horde.
+    const bool mayBeMore = stored.Find("isWaveToBegin")->AsBool() || stored.Find("isHordeWave")->AsBool();
     if (entered.size() < before.size() || (entered.size() > before.size() && !mayBeMore))
       return fmt::format("{} enemies were {}", entered.size(), before.size());
     for (size_t i = 0; i < before.size(); i++) {
@@ -497,15 +510,15 @@ void CountMuch(GameStateContext& state, engine::RandomGenerator& random) {
   Boxes::LetKindsRest(state);
 }
 
-// As shrines do it.
+// As shrines do it; one for his health is enough.
 void BeBlessed(GameEntity& hero, engine::RandomGenerator& random) {
   const int kind = random.Range(0, 3);
-  hero.isDamageBlessing(kind == 0 || hero.isDamageBlessing());
-  hero.isSpeedBlessing(kind == 1 || hero.isSpeedBlessing());
-  hero.isHealthBlessing(kind == 2 || hero.isHealthBlessing());
-  if (kind == 0) EntityUtils::AddPermaDamage(hero, 0.1f);
-  if (kind == 1) EntityUtils::AddPermaSpeed(hero, 0.05f);
-  if (kind == 2) hero.ReplaceMaxHealth(1.1 * hero.maxHealth().value);
+  if (kind == 0) EntityUtils::AddPermaDamage(hero, 0.1f), hero.isDamageBlessing(true);
+  if (kind == 1) EntityUtils::AddPermaSpeed(hero, 0.05f), hero.isSpeedBlessing(true);
+  if (kind == 2 && !hero.isHealthBlessing()) {
+    hero.ReplaceMaxHealth(1.5 * hero.maxHealth().value);
+    hero.isHealthBlessing(true);
+  }
 }
 
 // More than in any run.
@@ -683,6 +696,7 @@ Kills::Moment MomentOf(int life, int seed) {
       ExpectAllOf(*before, Now());
       Accounts::Expect();
     }
+    Accounts::Begin();
     if (number == 0) ChooseHero(player);
     if (number == 1) GiveMuch();
     orvell::OrvellFramework::Settings().randomEncounterChance = 100;  // each run has a map to find
@@ -690,7 +704,7 @@ Kills::Moment MomentOf(int life, int seed) {
       Saved<AdData>().GetRewardedAdData(kind).GainMaxAttempts();
     }
     StoredRuns::Begin();
-    Accounts::Begin();
+    Accounts::Keep();
     SaveLoadManager::OnSave->Add([] {
       life->See();
       StoredRuns::Keep();

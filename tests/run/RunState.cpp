@@ -104,8 +104,14 @@ constexpr Exception kMeantToChange[] = {
     {"hero", "Direction."},
     {"hero", "Invulnerable."},  // as "safety" tells
     {"hero", "Shield."},
+    {"hero", "SpellbookImmunity."},
+    {"hero", "MeteorImmunity."},
+    {"hero", "Speed."},
+    {"hero", "Healed."},
     {"ultimate", "Active"},
-    {"ultimate", "Damage."},  // the most that he was ever strong enough for
+    {"ultimate", "Damage."},         // the most that he was ever strong enough for
+    {"ultimate", "FrostTrapBuff."},  // for some seconds
+    {"ultimate", "Cooldown."},       // follows his own a moment later
     // Spells are cast anew. What they did is counted together.
     {"skill", "LastActiveTime."},
     {"skill", "DragonRoarCooldown."},
@@ -115,8 +121,13 @@ constexpr Exception kMeantToChange[] = {
     {"skill", "LastFiredTime."},
     {"skill LightningAura", "Size."},
     {"skill", "TotalDamageDone."},
-    // The wave's enemies are there already.
+    // The wave's enemies are there already. One that was to begin begins now, and a horde goes on to come.
     {"wave", "LastActiveTime."},
+    {"wave", "Active"},
+    {"wave", "Count."},
+    {"wave", "DamageMultiplier."},
+    {"wave", "HealthMultiplier."},
+    {"run", "LastActiveTime."},
     // Their names tell where they are; some have begun to fly to him.
     {"gem", "Position."},
     {"gem", "LastPosition."},
@@ -201,6 +212,19 @@ std::string NameOf(const GameStateEntity& e) {
   return "run:" + ComponentsOf<GameStateComponentsLookup>(e);
 }
 
+// What each spell has done, as the results will tell it.
+void AddDamages(Json& all, Contexts& contexts) {
+  using M = GameMatcher;
+  Json damages = Json::Object();
+  for (const GameEntity* each : contexts.game.GetGroup(M::AnyOf({M::Skill, M::InitialSkill, M::EvolveSkill})).All()) {
+    const auto meter = each->hasDpsMeterId() ? GetEntityWithId(contexts.gameState, each->dpsMeterId().value) : nullptr;
+    const double done = (each->hasTotalDamageDone() ? each->totalDamageDone().value : 0) +
+                        (meter && meter->hasDamage() ? meter->damage().value : 0);
+    if (done > 0) damages.Set(each->name().value, done);
+  }
+  all.Set("damage", damages);
+}
+
 template <class Lookup, class Context, class Entity, size_t count>
 void AddAll(Json& all, Context& context, const Value<Entity> (&values)[count]) {
   std::vector<int> any(Lookup::TotalComponents);
@@ -238,6 +262,11 @@ bool IsNearlySame(const Json* before, const Json* now) {
   return std::abs(before->AsNumber() - now->AsNumber()) <= 1e-5 * std::abs(before->AsNumber());
 }
 
+double WaveOf(const Json& run) {
+  const Json* wave = run.Find("wave (1)");
+  return wave ? wave->Find("Wave.value")->AsNumber() : -1;
+}
+
 // Most of them; some are pushed aside at once.
 bool AreElsewhere(const Json& before, const Json& now) {
   int near = 0, far = 0;
@@ -273,6 +302,7 @@ Json RunState::Now() {
   Contexts& contexts = Contexts::sharedInstance();
   AddAll<GameComponentsLookup>(all, contexts.game, game::kValues);
   AddAll<GameStateComponentsLookup>(all, contexts.gameState, state::kValues);
+  AddDamages(all, contexts);
   if (const auto hero = contexts.game.playerEntity(); hero && hero->hasInvulnerable()) {
     const float end = hero->invulnerable().startTime + hero->invulnerable().duration;
     all.Set("safety", Json::Object{{"until", std::round(100 * end)}});
@@ -284,6 +314,7 @@ std::string RunState::FindChange(const Json& before, const Json& now) {
   for (const auto& [name, entity] : before.AsObject()) {  // what flew to him may have reached him: that changes much
     if (entity.Find("Pulled") && !now.Find(name)) return "";
   }
+  if (WaveOf(before) != WaveOf(now)) return "";  // nobody was left of his wave: the next one has come
   if (AreElsewhere(before, now)) return "most enemies are elsewhere";
   const bool isSameSituation = SituationOf(before) == SituationOf(now);
   for (const auto& [name, entity] : before.AsObject()) {

@@ -103,12 +103,12 @@ TEST_F(GameAudioTest, OneMusicGoesThroughMenuAndRuns) {
   Step(5);
   EXPECT_EQ(Music(), "menu! run rush run rush ") << "at once, the first time";
   (*AudioEvents::OnCoreStart)();
-  StepSeconds(0.3);
+  StepSeconds(0.4);
   EXPECT_EQ(Music(), "menu! run rush run rush ");
   StepSeconds(1);
   EXPECT_EQ(Music(), "menu run! rush run rush ");
   (*AudioEvents::OnMetaStart)();
-  StepSeconds(0.3);
+  StepSeconds(0.4);
   EXPECT_EQ(Music(), "menu run! rush run rush ");
   StepSeconds(1);
   EXPECT_EQ(Music(), "menu! run rush run rush ");
