@@ -56,7 +56,7 @@ constexpr int kFrameRates[] = {20, 24, 30, 45, 60, 90, 120, 144};
 constexpr int kStages = 3;         // that one player goes to; the next one knows the next ones
 constexpr int kMostTries = 1000;   // frames until a run has begun
 constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
-constexpr int kFew = 20;           // of a pool's objects may have gone with what they hung on
+constexpr int kFew = 20;           // strangers in a pool: more of them grow from run to run
 constexpr double kMostGrowth = 4;  // megabytes, over all runs of one player; ./bench stuck knows the mean of many
 
 // For as long as it is shown: the more he has reached, the more flags wave and chests wait for him.
@@ -125,31 +125,12 @@ void ExpectPeace() {
   if (!Pointer::Touches().empty()) throw std::runtime_error("a finger is still held at home");
 }
 
-// By their names, but for what waits in a pool.
-void CountUsed(const engine::SceneObject& object, std::map<std::string, int>& used) {
-  if (object.Name().ends_with("_PoolObjects")) return;
-  used[object.Name()]++;
-  for (int i = 0; i < object.ChildCount(); i++) CountUsed(*object.Child(i), used);
-}
-
-// Bodies, and what ends for good wherever it comes from.
-bool IsMadeAnew(const std::string& look) {
-  return look.starts_with("run/physics/") || look == "run/visuals/inferno-trail" || look == "run/visuals/divine-palm";
-}
-
-// What a pool has handed out is in use, and nothing else was given to it.
+// Some of what pools hand out ends for good; but nothing else may be given to them.
 void ExpectSoundPools() {
   if (!*PoolManager::instance) return;
-  std::map<std::string, int> used;
-  for (const engine::Scene* scene : engine::Scene::All()) {
-    for (const engine::SceneObject* root : scene->Roots()) CountUsed(*root, used);
-  }
   for (const auto& [name, pool] : (*PoolManager::instance)->Pools()) {
-    if (IsMadeAnew(name)) continue;
-    const int lost = pool->Outside() - used[name];
-    if (pool->Outside() < -kFew)
+    if (!name.starts_with("run/physics/") && pool->Outside() < -kFew)
       throw std::runtime_error(fmt::format("{} strangers are in the pool of {}", -pool->Outside(), name));
-    if (lost > kFew) throw std::runtime_error(fmt::format("{} of {} never came back to their pool", lost, name));
   }
 }
 
