@@ -396,6 +396,7 @@ class LastRun {
     if (!RunKind::Current().isContinued) return void(stored = {});  // he has begun another one
     if (const float now = contexts.gameState.time().value; now != time) {
       if (!isSame) Fail(fmt::format("the run's clock shows {} s and not {}", now, time));
+      if (Saved<GameStateSaveData>().tries > 0) Fail("a run that goes on counts as one that fails to");
       return void(stored = {});  // he plays on
     }
     if (!IsReadyForItsMap()) Fail("whom the map of his run leads to isn't there");
@@ -440,8 +441,11 @@ class LastRun {
                      &entered = now.Find("enemyEntitySaveData")->AsList();
     // Its enemies come now, or the rest of its horde.
     const bool mayBeMore = stored.Find("isWaveToBegin")->AsBool() || stored.Find("isHordeWave")->AsBool();
-    if (entered.size() < before.size() || (entered.size() > before.size() && !mayBeMore))
+    const auto inFlocks = static_cast<size_t>(
+        std::ranges::count_if(before, [](const Json& each) { return each.Find("isSwarm")->AsBool(); }));
+    if (entered.size() < before.size() - inFlocks || (entered.size() > before.size() && !mayBeMore))
       return fmt::format("{} enemies were {}", entered.size(), before.size());
+    if (entered.size() < before.size()) return "";  // some of a flock had crossed the screen
     for (size_t i = 0; i < before.size(); i++) {
       const bool isBoss = before[i].Find("enemyData")->Find("type")->AsText() == "BOSS";
       for (const char* key : {"healthMultiplier", "damageMultiplier", "xpAmount", "isElite", "isMinion", "health"}) {
@@ -510,6 +514,14 @@ void CountMuch(GameStateContext& state, engine::RandomGenerator& random) {
   Boxes::LetKindsRest(state);
 }
 
+void SendFlocks(GameStateContext& state, engine::RandomGenerator& random) {
+  SwarmSaveData flocks;
+  flocks.count = random.Range(2, 9);
+  flocks.cooldown = 5;
+  flocks.lastActiveTime = state.time().value;
+  flocks.LoadEntity(state);
+}
+
 // As shrines do it; one for his health is enough.
 void BeBlessed(GameEntity& hero, engine::RandomGenerator& random) {
   const int kind = random.Range(0, 3);
@@ -539,6 +551,7 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
   }
   if (isDue(10) && !hero.isDead()) Fuse(game, random);  // nobody chooses cards after his fall
   if (isDue(10)) CountMuch(state, random);
+  if (isDue(10)) SendFlocks(state, random);
   if (isDue(10)) BeBlessed(hero, random);
   if (isDue(5)) {
     GameEntity& pickup = *game.CreateEntity();

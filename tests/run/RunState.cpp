@@ -135,6 +135,7 @@ constexpr Exception kMeantToChange[] = {
     {"thing", "Position."},
     {"thing", "LastPosition."},
     {"thing", "Pulled"},
+    {"thing", "Rigidbody."},
     {"thing", "StartTime."},
     {"thing", "LastActiveTime."},
     // Boxes have promised nothing yet.
@@ -163,6 +164,7 @@ constexpr std::string_view kPerks[] = {"_1", "_2", "_3", "Talent", "HexSetBonus"
 bool Has(auto& names, auto&& test) { return std::ranges::any_of(names, test); }
 
 bool IsMeantToChange(std::string_view whose, std::string_view value) {
+  if (value == "SwarmLeader") return true;  // is marked as his flock comes
   if (whose.starts_with("enemy")) return !Has(kOfEnemies, [&](auto each) { return value.starts_with(each); });
   const bool isFlag = value.find('.') == std::string_view::npos;
   if (isFlag && !Has(kLastingFlags, [&](auto each) { return value == each; })) return true;
@@ -218,9 +220,10 @@ void AddDamages(Json& all, Contexts& contexts) {
   Json damages = Json::Object();
   for (const GameEntity* each : contexts.game.GetGroup(M::AnyOf({M::Skill, M::InitialSkill, M::EvolveSkill})).All()) {
     const auto meter = each->hasDpsMeterId() ? GetEntityWithId(contexts.gameState, each->dpsMeterId().value) : nullptr;
-    const double done = (each->hasTotalDamageDone() ? each->totalDamageDone().value : 0) +
-                        (meter && meter->hasDamage() ? meter->damage().value : 0);
-    if (done > 0) damages.Set(each->name().value, done);
+    const bool isItsOwn = meter && meter->hasDamage() && meter->name().value == each->name().value;
+    const double done =
+        (each->hasTotalDamageDone() ? each->totalDamageDone().value : 0) + (isItsOwn ? meter->damage().value : 0);
+    if (done > 0) damages.Set("Damage." + each->name().value, done);
   }
   all.Set("damage", damages);
 }

@@ -38,6 +38,7 @@
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/ultimates/UltiTrial.h"
 #include "run/waves/BossRush.h"
@@ -223,6 +224,15 @@ class Player {
     const OfferedSkills* const cards = *OfferedSkills::instance;
     return Popups::Opened("popups/pause") || (cards && cards->IsOpen());
   }
+  // A run that waits for a touch says so, at the latest after half a second.
+  void ExpectHint() {
+    const GameController* const run = *GameController::instance;
+    const InGameUIManager* const screen = *InGameUIManager::instance;
+    const bool isSilent = run && screen && run->IsSeen() && run->pausedUntilTouch && !IsHeld() &&
+                          !screen->tutorialMovementCg->Object().IsActive();
+    silence = isSilent ? silence + frame : 0;
+    if (silence > 0.5) throw std::runtime_error("the run waits for a touch without a word");
+  }
   static float RunTime() {
     GameStateContext& run = Contexts::sharedInstance().gameState;
     return run.hasTime() ? run.time().value : 0;
@@ -233,6 +243,7 @@ class Player {
     if (then >= 0 && IsHeld() && RunTime() > then) throw std::runtime_error("the run goes on under what covers it");
     report.seconds += frame;
     if (IsDue(5)) ExpectSoundPools();
+    ExpectHint();
     for (const engine::Log::Line& each : log->lines) {
       const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;
       if (isFault) throw std::runtime_error("in the log: " + each.text);
@@ -364,8 +375,8 @@ class Player {
   std::map<std::pair<std::vector<bool>, std::vector<int>>, Remains> moving;  // with them, by their surroundings, too
   std::optional<double> firstMemory;                                         // at home, after the first run
   bool isRush = false, isNew = false;                                        // the run
-  double frame = 0;
-  float left = 0;  // until he has enough of a run
+  double frame = 0, silence = 0;                                             // seconds
+  float left = 0;                                                            // until he has enough of a run
 };
 
 }  // namespace
