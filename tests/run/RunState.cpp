@@ -265,6 +265,10 @@ bool IsNearlySame(const Json* before, const Json* now) {
   return std::abs(before->AsNumber() - now->AsNumber()) <= 1e-5 * std::abs(before->AsNumber());
 }
 
+int64_t CountEnemies(const Json& run) {
+  return std::ranges::count_if(run.AsObject(), [](const auto& each) { return each.first.starts_with("enemy"); });
+}
+
 double WaveOf(const Json& run) {
   const Json* wave = run.Find("wave (1)");
   return wave ? wave->Find("Wave.value")->AsNumber() : -1;
@@ -274,7 +278,8 @@ double WaveOf(const Json& run) {
 bool AreElsewhere(const Json& before, const Json& now) {
   int near = 0, far = 0;
   for (const auto& [name, enemy] : before.AsObject()) {
-    const Json* same = name.starts_with("enemy") && enemy.Find("Health.value") ? now.Find(name) : nullptr;
+    const bool isSettled = name.starts_with("enemy") && enemy.Find("Health.value") && !enemy.Find("Swarm");
+    const Json* same = isSettled ? now.Find(name) : nullptr;
     const Json *then = enemy.Find("Position.value"), *place = same ? same->Find("Position.value") : nullptr;
     if (!then || !place) continue;
     const auto way = [&](size_t axis) {
@@ -318,11 +323,14 @@ std::string RunState::FindChange(const Json& before, const Json& now) {
     if (entity.Find("Pulled") && !now.Find(name)) return "";
   }
   if (WaveOf(before) != WaveOf(now)) return "";  // nobody was left of his wave: the next one has come
-  if (AreElsewhere(before, now)) return "most enemies are elsewhere";
+  // Once one of a flock has left the screen, the others have other numbers.
+  const bool areAllThere = CountEnemies(before) == CountEnemies(now);
+  if (areAllThere && AreElsewhere(before, now)) return "most enemies are elsewhere";
   const bool isSameSituation = SituationOf(before) == SituationOf(now);
   for (const auto& [name, entity] : before.AsObject()) {
     if (IsSituation(name) || (!isSameSituation && DependsOnSituation(name))) continue;
-    if (name.starts_with("enemy") && !entity.Find("Health.value")) continue;  // it was still to enter
+    const bool isToEnter = !entity.Find("Health.value");
+    if (name.starts_with("enemy") && (isToEnter || !areAllThere)) continue;
     const Json* same = now.Find(name);
     const std::string change = same ? FindChangeOf(name, entity, *same) : name + " is gone: " + InWords(entity);
     if (!change.empty()) return change;
