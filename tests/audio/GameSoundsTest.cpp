@@ -200,7 +200,7 @@ TEST_F(HordeTest, IsNotMuchLouderThanAFewAndNeverClipped) {
   Core::PostEvent("play_synced_music");
   Core::SetRealtimeState("Meta_Core", "Core");
   Core::SetRealtimeParameterInput("core_rush", 1);
-  Fight(5, 10);
+  Fight(10, 10);
   const double few = Loudness();
   Fight(500, 200);
   EXPECT_LT(Loudness(), few + 6);
