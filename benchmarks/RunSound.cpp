@@ -1,6 +1,7 @@
 #include <sndfile.h>
 
 #include <cstdio>
+#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -9,10 +10,10 @@
 #include "Meter.h"
 #include "Runs.h"
 #include "audio/engine/Core.h"
-#include "audio/engine/diagnostics/Information.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "engine/App.h"
 #include "engine/audio/Audio.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/content/Template.h"
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
@@ -63,17 +64,57 @@ class Tape {
   int due = 0;
 };
 
-// Which events were heard since it was asked last.
-std::string NewEvents() {
-  static engine::Static<std::map<std::string, int, std::less<>>> before;
-  using quellon::audio::Information, quellon::audio::InfoType;
-  const auto& now = Information::Instance().GetRecord(InfoType::ExecutedAudioEvent).AffectedAudioEvents;
-  std::string names;
-  for (const auto& [name, count] : now) {
-    for (int& told = (*before)[name]; told < count; told++) names += " " + name;
+// Which sounds begin when, and how often. Those that only a number tells apart count as one.
+class Starts {
+ public:
+  explicit Starts(const std::string& path) : list(path) {
+    Audio::OnStart->Add({}, [this](const engine::AudioClip& clip) { now.push_back(clip.Name()); });
   }
-  return names;
-}
+  ~Starts() { Audio::OnStart->Clear(); }
+  Starts(const Starts&) = delete;
+  Starts& operator=(const Starts&) = delete;
+
+  void Write(double seconds) {
+    if (now.empty()) return;
+    list << fmt::format("{:8.2f}", seconds);
+    for (const std::string& name : now) {
+      list << ' ' << name;
+      Count(name.substr(0, name.find_last_not_of("_0123456789") + 1), seconds);
+    }
+    list << '\n';
+    now.clear();
+  }
+  // The most frequent one, or all that come too often.
+  std::string Tell() const {
+    std::string most = "nothing", tiring;
+    size_t record = 0;
+    for (const auto& [name, sound] : sounds) {
+      const std::string told = fmt::format("{} {} ({:.0f} s)", sound.most, name, sound.when);
+      if (sound.most > record) record = sound.most, most = told;
+      if (sound.most > kAllowed) tiring += (tiring.empty() ? "" : ", ") + told;
+    }
+    return tiring.empty() ? "most often within a second: " + most : "TOO OFTEN within a second: " + tiring;
+  }
+
+ private:
+  static constexpr size_t kAllowed = 8;  // within a second, or it tires
+  struct Sound {
+    std::deque<double> lately;  // when it began within the last second
+    size_t most = 0;
+    double when = 0;
+  };
+
+  void Count(const std::string& name, double seconds) {
+    Sound& sound = sounds[name];
+    sound.lately.push_back(seconds);
+    while (sound.lately.front() < seconds - 0.999) sound.lately.pop_front();
+    if (sound.lately.size() > sound.most) sound.most = sound.lately.size(), sound.when = seconds;
+  }
+
+  std::ofstream list;
+  std::vector<std::string> now;  // in this frame
+  std::map<std::string, Sound> sounds;
+};
 
 // They let the music step back.
 void ClosePopups() {
@@ -100,14 +141,13 @@ void RecordRun(const std::string& manner, int stage, int seed, const std::string
   quellon::audio::Core::MuteSfx(part == "music");
   const std::string file = fmt::format("build/runs/{}-{}-{}{}", manner, stage, seed, part.empty() ? "" : "-" + part);
   std::filesystem::create_directories(GAME_FOLDER "/build/runs");
-  std::string loudness;
+  std::string loudness, starts;
   {
     Tape tape(GAME_FOLDER "/" + file + ".wav");
-    std::ofstream list(GAME_FOLDER "/" + file + ".txt");
+    Starts begun(GAME_FOLDER "/" + file + ".txt");
     const auto step = [&] {
       engine::App::Step(1.0 / kFramesASecond);
-      const std::string events = NewEvents();
-      if (!events.empty()) list << fmt::format("{:8.2f}{}\n", tape.Seconds(), events);
+      begun.Write(tape.Seconds());
       tape.Record();
     };
     for (int i = 0; i < 5 * kFramesASecond; i++) step();
@@ -118,7 +158,8 @@ void RecordRun(const std::string& manner, int stage, int seed, const std::string
     }
     for (int i = 0; i < 5 * kFramesASecond; i++) step();
     loudness = tape.Loudness();
+    starts = begun.Tell();
   }
-  std::printf("%s.wav and .txt, what was heard when: %s\n", file.c_str(), loudness.c_str());
+  std::printf("%s.wav and .txt, what was heard when: %s; %s\n", file.c_str(), loudness.c_str(), starts.c_str());
   ResetGame();
 }

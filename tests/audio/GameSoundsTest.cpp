@@ -196,6 +196,20 @@ TEST_F(HordeTest, PulsesAtNoFixedRate) {
   }
 }
 
+TEST_F(HordeTest, CriesAtMostEightTimesASecond) {
+  int cries = 0;
+  engine::Audio::OnStart->Add({}, [&cries](const engine::AudioClip&) { cries++; });
+  for (const int framesPerSecond : {20, 60, 120}) {
+    cries = 0;
+    for (int frame = 0; frame < 10 * framesPerSecond; frame++) {
+      hit->Play();
+      Step(1, 1.0 / framesPerSecond);
+    }
+    EXPECT_LE(cries, 80) << framesPerSecond;
+    EXPECT_GT(cries, 40) << framesPerSecond;
+  }
+}
+
 TEST_F(HordeTest, IsNotMuchLouderThanAFewAndNeverClipped) {
   Core::PostEvent("play_synced_music");
   Core::SetRealtimeState("Meta_Core", "Core");

@@ -4,9 +4,12 @@
 #include <string_view>
 
 #include "engine/audio/AudioMixerGroup.h"
+#include "engine/core/Event.h"
+#include "engine/core/Static.h"
 
 namespace engine {
 
+class AudioClip;
 class AudioListener;
 class AudioSource;
 class Mixer;
@@ -34,6 +37,8 @@ class Audio {
   static void TransitionTo(std::shared_ptr<const AudioMixerSnapshot> snapshot, float seconds);
   // Of the groups that name it so, beside what snapshots do to them; also of those that come later.
   static void SetExposedVolume(std::string_view name, float factor);
+
+  static inline Static<Event<const AudioClip&>> OnStart;  // each time that a sound begins
 
   static void BeginFrame(double realDelta);
   static void HandOver();  // once a frame

@@ -45,6 +45,7 @@ void AudioSource::Play() {
   isPaused = false;
   played = clip;
   Begin(0);
+  if (clip) (*Audio::OnStart)(*clip);
 }
 
 void AudioSource::Begin(double seconds) {
@@ -111,6 +112,7 @@ void AudioSource::PlayOnce(const std::shared_ptr<const AudioClip>& other, float 
   settings.fade = {};
   settings.loops = false;
   Audio::GetMixer().Start(other, 0, settings);
+  (*Audio::OnStart)(*other);
 }
 
 bool AudioSource::Step() {
