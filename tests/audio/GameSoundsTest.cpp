@@ -134,6 +134,14 @@ TEST_F(GameSoundsTest, TornadoesOfOneCastAreOneWind) {
   EXPECT_EQ(winds, 1u);
 }
 
+TEST_F(GameSoundsTest, ManyLevelsBoughtWithOneTapArePaidWithOneSound) {
+  size_t sounds = 0;
+  for (int level = 0; level < 20; level++) {
+    sounds += Core::PostEvent("ui_meta_spend_coin").GetLaunchedPlaybackInstances().size();
+  }
+  EXPECT_EQ(sounds, 1u);
+}
+
 TEST_F(GameSoundsTest, FireballsWithoutEndAreNoClockwork) {
   std::set<int> gaps;
   int heard = 0, last = 0;
