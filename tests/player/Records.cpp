@@ -27,6 +27,9 @@ void DropWhatIsWorkedOut(Json& record, std::string_view name) {
   if (name == "MetaChestData") record.Remove("lastKeys"), record.Remove("lastProgress");
   if (name == "TutorialData")
     std::erase_if(record.AsObject(), [](const auto& each) { return each.first.starts_with("show"); });
+  // What a run still tells in the frame of its end.
+  if (name == "GameStateSaveData")
+    for (const char* key : {"mapTaken", "encounterTypeStr", "encounterDone"}) record.Remove(key);
 }
 
 }  // namespace

@@ -26,6 +26,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "engine/data/Files.h"
+#include "engine/data/FolderLock.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/ToJson.h"
 #include "menu/rewards/ChestPopup.h"
@@ -65,7 +66,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kMostFrames = 20000;  // of one life
+constexpr int kMostFrames = 30000;  // of one life
 constexpr int kStoredIn = 3;        // frames
 constexpr int kStages = 12;         // that are open to him; others are left to win
 constexpr double kFrame = 1 / 30.0;
@@ -354,9 +355,12 @@ class Accounts {
   }
   // Of what each start works out anew nothing.
   static std::string Tell(const Json& before, const Json& now) {
-    constexpr std::string_view kWorkedOut[] = {"  TrackingEventData.sessionCount", "  TutorialData.show",
-                                               "  MetaChestData.last", "  FeatureUnlockData.newFeaturePopup",
-                                               "  SettingsSaveData.lastSavedQualitySettings"};
+    constexpr std::string_view kWorkedOut[] = {"  TrackingEventData.sessionCount",
+                                               "  TutorialData.show",
+                                               "  MetaChestData.last",
+                                               "  FeatureUnlockData.newFeaturePopup",
+                                               "  SettingsSaveData.lastSavedQualitySettings",
+                                               "  ConvertedPlayerData.currentStageWallInfo"};
     std::istringstream lines(TellChanges(before, now));
     std::string told;
     for (std::string line; std::getline(lines, line);) {
@@ -417,10 +421,19 @@ class LastRun {
 
  private:
   // Without what is settled only some moments after the run goes on: how far away things are, the wave that begins
-  // again, and that and how often this was tried. Of enemies, who still enter, only the number counts.
+  // again, levels for which he has the gems, stacks whose time has come, guardians who have fallen, and that and how
+  // often this was tried. Of enemies, who still enter, only the number counts.
   static Json WithoutUnsettled(Json run) {
-    for (const char* key : {"tries", "gameStart", "isWaveToBegin"}) run.Remove(key);
-    for (Json& each : run.Find("entitySaveData")->AsList()) each.Remove("floatParams");
+    for (const char* key : {"tries", "gameStart", "isWaveToBegin", "zadaNoHitStack", "zadaNoHitTickTime",
+                            "zadaNoDamageStack", "zadaNoDamageTickTime"})
+      run.Remove(key);
+    const auto number = [&run](const char* key) { return run.Find(key)->AsNumber(); };
+    run.Set("level", std::max(number("level"), std::floor(number("xp") / LevelUpSystem::kXpOfLevel)));
+    for (Json& each : run.Find("entitySaveData")->AsList()) {
+      each.Remove("floatParams");
+      const bool isRing = each.Find("type")->AsText() == "GuardianSpawner";
+      if (isRing && !each.Find("boolParams")->AsList()[0].AsBool()) each.Remove("doubleParams");
+    }
     run.Set("enemyEntitySaveData", static_cast<int>(run.Find("enemyEntitySaveData")->AsList().size()));
     return run;
   }
@@ -445,7 +458,7 @@ class LastRun {
         std::ranges::count_if(before, [](const Json& each) { return each.Find("isSwarm")->AsBool(); }));
     if (entered.size() < before.size() - inFlocks || (entered.size() > before.size() && !mayBeMore))
       return fmt::format("{} enemies were {}", entered.size(), before.size());
-    if (entered.size() < before.size()) return "";  // some of a flock had crossed the screen
+    if (entered.size() < before.size() || (inFlocks > 0 && mayBeMore)) return "";  // some had crossed the screen
     for (size_t i = 0; i < before.size(); i++) {
       const bool isBoss = before[i].Find("enemyData")->Find("type")->AsText() == "BOSS";
       for (const char* key : {"healthMultiplier", "damageMultiplier", "xpAmount", "isElite", "isMinion", "health"}) {
@@ -464,9 +477,9 @@ class LastRun {
 
 // ---- The game
 
-// Each player has another one, with all that its ultimate can.
+// Each player has another one, with all that he and his ultimate can.
 void ChooseHero(int player) {
-  constexpr int kStars = 5, kLevel = 1;
+  constexpr int kStars = 5, kLevel = 80;
   auto& heroes = Saved<HeroesData>();
   const engine::List<HeroType>& types = heroes.AvailableHeroTypes();
   const HeroType type = types[player % types.Count()];
@@ -533,6 +546,15 @@ void BeBlessed(GameEntity& hero, engine::RandomGenerator& random) {
   }
 }
 
+// Whatever a badge points to: a chest, the map, what that leads to.
+std::optional<engine::Vec2> FindSight(GameContext& game) {
+  for (const GameEntity* each :
+       game.GetGroup(M::AllOf({M::Tracked, M::Position}).NoneOf({M::StopTracking, M::Destroyed})).All()) {
+    return engine::Vec2(each->position().value);
+  }
+  return {};
+}
+
 // More than in any run.
 void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
   if (SaveLoadManager::IsTutorialActive() || !IsRunSeen() || (*GameController::instance)->GetPaused()) return;
@@ -563,7 +585,12 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     ulti->ReplaceCount(ulti->maxCharge().value);
     ulti->isReady(true), ulti->isMaxed(true);
   }
-  if (isDue(20)) hero.ReplaceHealth(0);
+  if (state.hasEncounterWave() && isDue(5)) state.ReplaceEncounterWave(1);  // the next to fall leaves the map
+  if (moment != Kills::Moment::NewStage && state.hasWave() && isDue(30)) {  // a boss is next
+    const int left = StageData::kWavesPerMilestone - 1 - state.wave().value % StageData::kWavesPerMilestone;
+    if (left > 1) state.ReplaceWave(state.wave().value + left - 1);
+  }
+  if (isDue(moment == Kills::Moment::Fall ? 5 : 20)) hero.ReplaceHealth(0);
   const bool comesAfterRun = moment >= Kills::Moment::NewStage && moment <= Kills::Moment::Dress;
   if (!isDue(comesAfterRun ? 5 : 60) || state.hasGameOver() || hero.isDead()) return;
   if (moment == Kills::Moment::NewStage) state.ReplaceWave(StageData::kWaves - 1);
@@ -622,6 +649,13 @@ class FullDisk {
   std::optional<engine::Log::Capture> log;
 };
 
+void ExpectNoFaults(engine::Log::Capture& log) {
+  for (const engine::Log::Line& each : std::exchange(log.lines, {})) {
+    if (each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning)
+      Fail("in the log: " + each.text);
+  }
+}
+
 // At home now and then only after that look.
 [[noreturn]] void Leave(engine::RandomGenerator& random) {
   if (IsNow(Kills::Moment::Home) && random.Range(0, 4) == 0) ExpectAllSaved();
@@ -657,18 +691,22 @@ int LengthOf(Kills::Moment moment) {
   engine::RandomGenerator random(seed);
   int left = random.Range(0, LengthOf(moment));  // frames of that moment
   if (moment == Kills::Moment::Saving) DieWhileWriting(folder, random.Range(1, 150));
-  if (moment == Kills::Moment::Telling) DieWhileWriting(folder + "/events", random.Range(1, 150));
+  if (moment == Kills::Moment::Telling) DieWhileWriting(folder + "/events", random.Range(1, 60));
   Errands errands(random, moment);
   Pilot pilot(Pilot::Manner::Gathers, seed);
+  engine::Log::Capture log;
   FullDisk fullDisk;
+  const bool seesSights = random.Range(0, 2) == 0;
   bool isAtHome = false;
   for (int frame = 0;;) {
     pilot.quits = random.Range(0, 5) == 0;
     pilot.getsUp = random.Range(0, 5) != 0;
     pilot.PlayRun([&] {
       LetHappen(random, moment);
+      if (seesSights) pilot.goal = FindSight(Contexts::sharedInstance().game);
       errands.Go(IsNow(Kills::Moment::Home) && !Saved<GameStateSaveData>().IsBegun());  // else he is asked about it
       engine::App::Step(kFrame);
+      ExpectNoFaults(log);
       life->Look();
       lastRun.Compare();
       const bool wasAtHome = std::exchange(isAtHome, IsNow(Kills::Moment::Home));
@@ -712,6 +750,11 @@ Kills::Moment MomentOf(int life, int seed) {
     Accounts::Begin();
     if (number == 0) ChooseHero(player);
     if (number == 1) GiveMuch();
+    auto& stages = Saved<StageProgressData>();
+    if (MomentOf(number, player) != Kills::Moment::NewStage && !Saved<GameStateSaveData>().IsBegun())
+      stages.TryChangeCurrentStage(number % (stages.GetLastUnlockedStageIndex() + 1));
+    if (engine::FolderLock().Take(engine::Files::PersistentFolder() + "/lock"))
+      Fail("a second game may write into his files");
     orvell::OrvellFramework::Settings().randomEncounterChance = 100;  // each run has a map to find
     for (const auto kind : {RewardedType::Revive, RewardedType::Reroll}) {
       Saved<AdData>().GetRewardedAdData(kind).GainMaxAttempts();

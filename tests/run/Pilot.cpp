@@ -146,7 +146,7 @@ Button* Pilot::ChooseButton() {
   if (OfferedSkills* offer = *OfferedSkills::instance; offer && offer->IsOpen() && !isCovered)
     return ChooseCard(*offer);
   std::vector<const char*> answers;
-  if (quits) answers = {"quit", "pauseButtonGo"};
+  if (quits) answers = {"quit", "pauseButtonGo", "decline"};
   if (quits || Contexts::sharedInstance().gameState.hasRevive()) answers.insert(answers.begin(), "yes");
   if (getsUp) answers.insert(answers.end(), {"take", "tokenButton", "adButton", "gemButton"});
   answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue", "press", "back", "close", "battle"});

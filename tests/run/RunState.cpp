@@ -8,6 +8,7 @@
 #include "ecs/Values.h"
 #include "engine/data/ToJson.h"
 #include "player/Records.h"
+#include "run/combat/HeroPerks.h"
 #include "run/state/EnemyData.h"
 
 using engine::Json;
@@ -83,6 +84,7 @@ constexpr Exception kMeantToChange[] = {
     // Entities have other numbers.
     {"", "Id."},
     {"", "DpsMeterId."},
+    {"", "LinkedEntity."},
     {"", "EvolveLinks."},
     // Who is near whom, and how all of them look, is found out again.
     {"", "ClosestEnemy"},
@@ -106,8 +108,10 @@ constexpr Exception kMeantToChange[] = {
     {"hero", "Shield."},
     {"hero", "SpellbookImmunity."},
     {"hero", "MeteorImmunity."},
+    {"hero", "EnemyPoisonZoneImmunity."},
     {"hero", "Speed."},
     {"hero", "Healed."},
+    {"hero", "MissingHpDamageMultiplier."},  // follows his wounds a moment later
     {"ultimate", "Active"},
     {"ultimate", "Damage."},         // the most that he was ever strong enough for
     {"ultimate", "FrostTrapBuff."},  // for some seconds
@@ -132,6 +136,7 @@ constexpr Exception kMeantToChange[] = {
     {"gem", "Position."},
     {"gem", "LastPosition."},
     {"gem", "Pulled"},
+    {"shrine", "PhysicsPrefab."},  // of nothing
     {"thing", "Position."},
     {"thing", "LastPosition."},
     {"thing", "Pulled"},
@@ -164,7 +169,8 @@ constexpr std::string_view kPerks[] = {"_1", "_2", "_3", "Talent", "HexSetBonus"
 bool Has(auto& names, auto&& test) { return std::ranges::any_of(names, test); }
 
 bool IsMeantToChange(std::string_view whose, std::string_view value) {
-  if (value == "SwarmLeader") return true;  // is marked as his flock comes
+  if (value == "SwarmLeader") return true;                                           // is marked as his flock comes
+  if (whose.starts_with("enemy boss") && value.starts_with("Health.")) return true;  // he begins anew
   if (whose.starts_with("enemy")) return !Has(kOfEnemies, [&](auto each) { return value.starts_with(each); });
   const bool isFlag = value.find('.') == std::string_view::npos;
   if (isFlag && !Has(kLastingFlags, [&](auto each) { return value == each; })) return true;
@@ -199,9 +205,11 @@ std::string NameOf(const GameEntity& e) {
   if (e.isUlti()) return "ultimate";
   if (e.isSkill() || e.isInitialSkill() || e.isEvolveSkill())
     return e.hasLevel() || e.isEvolved() ? "skill " + e.name().value : "";
-  if (e.isSavable()) return "enemy";
+  if (e.isEnemy() && !e.isSavable()) return "";  // a guardian, or who was called
+  if (e.isSavable()) return e.hasEnemyData() && e.enemyData().value->type == EnemyType::BOSS ? "enemy boss" : "enemy";
   if (e.isXp()) return "gem" + PlaceOf(e);
-  if (e.isPowerup() || e.isChest() || e.hasKey() || e.isEventMap() || e.isBlessingShrine() || e.isBossEncounter() ||
+  if (e.isBlessingShrine()) return "shrine" + PlaceOf(e);
+  if (e.isPowerup() || e.isChest() || e.hasKey() || e.isEventMap() || (e.isBossEncounter() && !e.hasEndTime()) ||
       e.isGuardianEncounter() || (e.isContainer() && e.hasDistanceToPlayerSqr()))
     return "thing" + PlaceOf(e);
   const std::string name = ComponentsOf<GameComponentsLookup>(e);
@@ -251,7 +259,11 @@ bool IsSituation(std::string_view name) {
 std::string SituationOf(const Json& run) {
   std::string all;
   for (const auto& [name, entity] : run.AsObject()) {
-    if (IsSituation(name) || (name.starts_with("ultimate") && entity.Find("Active"))) all += name;
+    const bool isUltimateOn = entity.Find("InfernoRushing") || (name.starts_with("ultimate") && entity.Find("Active"));
+    if (IsSituation(name) || isUltimateOn) all += name;
+    for (const char* stack : {"ZadaNoHitBuff.stack", "ZadaNoDamageBuff.stack"}) {
+      if (const Json* found = entity.Find(stack)) all += found->ToText();
+    }
   }
   return all;
 }
@@ -259,10 +271,14 @@ bool DependsOnSituation(std::string_view name) {
   return name.starts_with("hero") || name.starts_with("skill") || name.starts_with("ultimate");
 }
 
-// Bonuses are added up in another order.
-bool IsNearlySame(const Json* before, const Json* now) {
+// Bonuses are added up in another order. Who has cheated death had no health at all, and a stack may have been due.
+bool IsNearlySame(std::string_view value, const Json* before, const Json* now) {
   if (!before || !now || !before->IsNumber() || !now->IsNumber()) return false;
-  return std::abs(before->AsNumber() - now->AsNumber()) <= 1e-5 * std::abs(before->AsNumber());
+  const double then = before->AsNumber();
+  const bool isStack = value.starts_with("ZadaNo");
+  const double least =
+      value.ends_with("nextTickTime") ? ZadaStacks::kNoHitPause + 1 : value == "Health.value" || isStack;
+  return std::abs(then - now->AsNumber()) <= std::max(least, 1e-5 * std::abs(then));
 }
 
 int64_t CountEnemies(const Json& run) {
@@ -274,8 +290,9 @@ double WaveOf(const Json& run) {
   return wave ? wave->Find("Wave.value")->AsNumber() : -1;
 }
 
-// Most of them; some are pushed aside at once.
+// Most of them; some are pushed aside at once, and a boss brings a new cage.
 bool AreElsewhere(const Json& before, const Json& now) {
+  if (before.Find("enemy boss (1)")) return false;
   int near = 0, far = 0;
   for (const auto& [name, enemy] : before.AsObject()) {
     const bool isSettled = name.starts_with("enemy") && enemy.Find("Health.value") && !enemy.Find("Swarm");
@@ -295,7 +312,7 @@ std::string FindChangeOf(const std::string& whose, const Json& before, const Jso
     for (const auto& [key, value] : each->AsObject()) {
       if (IsMeantToChange(whose, key)) continue;
       const Json *then = before.Find(key), *same = now.Find(key);
-      if (IsNearlySame(then, same)) continue;
+      if (IsNearlySame(key, then, same)) continue;
       const std::string found = FindDifference(then ? *then : Json(), same ? *same : Json(), whose + ": " + key);
       if (!found.empty()) return found;
     }
@@ -332,11 +349,13 @@ std::string RunState::FindChange(const Json& before, const Json& now) {
     const bool isToEnter = !entity.Find("Health.value");
     if (name.starts_with("enemy") && (isToEnter || !areAllThere)) continue;
     const Json* same = now.Find(name);
+    if (same && entity.Find("Delayed")) continue;  // it comes now
     const std::string change = same ? FindChangeOf(name, entity, *same) : name + " is gone: " + InWords(entity);
     if (!change.empty()) return change;
   }
   for (const auto& [name, entity] : now.AsObject()) {
-    if (!before.Find(name) && !name.starts_with("enemy") && !IsSituation(name)) return name + " is new";
+    if (!before.Find(name) && !name.starts_with("enemy") && !IsSituation(name))
+      return name + " is new: " + InWords(entity);
   }
   return "";
 }

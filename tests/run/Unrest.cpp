@@ -58,6 +58,7 @@ constexpr int kStages = 3;         // that one player goes to; the next one know
 constexpr int kMostTries = 1000;   // frames until a run has begun
 constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
 constexpr int kFew = 20;           // strangers in a pool: more of them grow from run to run
+constexpr int kMany = 500;         // that have left a pool and that nothing living has
 constexpr double kMostGrowth = 4;  // megabytes, over all runs of one player; ./bench stuck knows the mean of many
 
 // For as long as it is shown: the more he has reached, the more flags wave and chests wait for him.
@@ -126,12 +127,20 @@ void ExpectPeace() {
   if (!Pointer::Touches().empty()) throw std::runtime_error("a finger is still held at home");
 }
 
-// Some of what pools hand out ends for good; but nothing else may be given to them.
+// Some of what pools hand out ends for good, or is still to be seen for a moment; but it isn't many that nobody has,
+// and nothing else may be given to them.
 void ExpectSoundPools() {
   if (!*PoolManager::instance) return;
+  std::map<std::string, int> had;
+  for (const GameEntity* each : Contexts::sharedInstance().game.GetGroup(GameMatcher::View).All()) {
+    if (const engine::SceneObject* view = each->view().gameObject.Get()) had[view->Name()]++;
+  }
   for (const auto& [name, pool] : (*PoolManager::instance)->Pools()) {
-    if (!name.starts_with("run/physics/") && pool->Outside() < -kFew)
+    if (name.starts_with("run/physics/")) continue;
+    if (pool->Outside() < -kFew)
       throw std::runtime_error(fmt::format("{} strangers are in the pool of {}", -pool->Outside(), name));
+    if (const int lost = pool->Outside() - had[name]; lost > kMany)
+      throw std::runtime_error(fmt::format("{} never came back to the pool of {}", lost, name));
   }
 }
 
