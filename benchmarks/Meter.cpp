@@ -65,6 +65,7 @@ void Meter::Measure() {
 }
 
 std::string Meter::Tell() const {
+  if (loudness.empty()) return "not heard";
   const double whole = Whole(loudness);
   return fmt::format("{:.1f} LUFS, {:.1f} less on a phone, true peak {:.1f} dB", whole, whole - Whole(onPhone),
                      Decibels(peak));

@@ -17,9 +17,10 @@
 #include "engine/content/Template.h"
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
-#include "engine/ui/Canvas.h"
+#include "engine/world/Pointer.h"
+#include "menu/Explorer.h"
+#include "player/items/ItemKinds.h"
 #include "run/Pilot.h"
-#include "ui/Popups.h"
 
 using engine::Audio;
 
@@ -50,16 +51,16 @@ class Tape {
     std::vector<float> heard(static_cast<size_t>(2 * now));
     Audio::Render(heard.data(), now);
     frames += sf_writef_float(file, heard.data(), now);
-    meter.Hear(heard.data(), now);
+    (Contexts::sharedInstance().game.playerEntity() ? run : menu).Hear(heard.data(), now);
   }
-  std::string Loudness() const { return meter.Tell(); }
+  std::string Loudness() const { return "menu " + menu.Tell() + "; run " + run.Tell(); }
   double Seconds() const { return static_cast<double>(frames) / Audio::kSampleRate; }
 
  private:
   static constexpr int kStep = 48;
 
   SNDFILE* file;
-  Meter meter;
+  Meter menu, run;
   sf_count_t frames = 0;
   int due = 0;
 };
@@ -116,10 +117,25 @@ class Starts {
   std::map<std::string, Sound> sounds;
 };
 
-// They let the music step back.
-void ClosePopups() {
-  for (CustomPopup* each : Popups::Layer().Object().GetAllInChildren<CustomPopup>()) {
-    if (each->isOpen) each->Close();
+// Whatever the menu offers, until nothing calls any more.
+void TapThroughMenu(int seed, const std::function<void()>& step) {
+  constexpr int kMostTaps = 400, kPause = 2 * kFramesASecond;  // most of what a tap sets off is heard
+  int visits = 3;                                              // the first ones leave much out
+  constexpr engine::Vec2 kAnywhere{500, 300};
+  Explorer explorer(seed);
+  explorer.BeginVisit(true);
+  for (int tap = 0; tap < kMostTaps; tap++) {
+    if (!explorer.Tap()) {
+      if (Explorer::PlayButton()) {
+        if (--visits == 0) return;
+        explorer.BeginVisit(true);
+        continue;
+      }
+      // Some screens want any tap.
+      engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
+      engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
+    }
+    for (int i = 0; i < kPause; i++) step();
   }
 }
 
@@ -127,18 +143,16 @@ void ClosePopups() {
 
 void RecordRun(const std::string& manner, int stage, int seed, const std::string& part) {
   engine::Random::Seed(seed);
-  Audio::DriveByHand();
   Runs::ComeTo(stage - 1);
+  // Rich, or half of the menu would stay silent.
+  Currency(ItemType::Gold, 1e6).Gain(ContextCategory::Null);
+  Currency(ItemType::Gem, 1e4).Gain(ContextCategory::Null);
+  std::make_shared<ItemKey>()->Gain(ContextCategory::Null);  // opens the shop
   engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
   engine::App::Step(1.0 / kFramesASecond);
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);  // once more, with its music
   Runs::AwaitScene();
-  for (int i = 0; i < 10 * kFramesASecond; i++) {  // one comes after the other
-    engine::App::Step(1.0 / kFramesASecond);
-    ClosePopups();
-  }
-  quellon::audio::Core::MuteMusic(part == "effects");
-  quellon::audio::Core::MuteSfx(part == "music");
+  Audio::DriveByHand();
   const std::string file = fmt::format("build/runs/{}-{}-{}{}", manner, stage, seed, part.empty() ? "" : "-" + part);
   std::filesystem::create_directories(GAME_FOLDER "/build/runs");
   std::string loudness, starts;
@@ -146,15 +160,17 @@ void RecordRun(const std::string& manner, int stage, int seed, const std::string
     Tape tape(GAME_FOLDER "/" + file + ".wav");
     Starts begun(GAME_FOLDER "/" + file + ".txt");
     const auto step = [&] {
+      quellon::audio::Core::MuteMusic(part == "effects");  // again and again: the switches in the menu are tapped, too
+      quellon::audio::Core::MuteSfx(part == "music");
       engine::App::Step(1.0 / kFramesASecond);
       begun.Write(tape.Seconds());
       tape.Record();
     };
     for (int i = 0; i < 5 * kFramesASecond; i++) step();
-    if (manner == "home") {
-      for (int i = 0; i < 60 * kFramesASecond; i++) step();
-    } else {
+    TapThroughMenu(seed, step);
+    if (manner != "home") {
       Pilot(Pilot::Named(manner), seed).PlayRun(step);
+      TapThroughMenu(seed + 1, step);
     }
     for (int i = 0; i < 5 * kFramesASecond; i++) step();
     loudness = tape.Loudness();

@@ -93,6 +93,12 @@ bool Explorer::Says(const Button& button, std::string_view key) {
                              [key](const Text* each) { return each->GetKey() == key; });
 }
 
+Button* Explorer::PlayButton() {
+  const std::vector<Button*> seen = Finger::FindAll();
+  const auto found = std::ranges::find_if(seen, [](const Button* each) { return Says(*each, kPlay); });
+  return found == seen.end() ? nullptr : *found;
+}
+
 // Of one that he has left once he sees the others to their end: until then it can only be left.
 bool Explorer::IsAdvert(const Button& button) const {
   return Says(button, "ui_advert_close") && taps.contains(PlaceOf(button.Object(), false));

@@ -22,6 +22,7 @@ class Explorer {
   bool Tap();
   void HadNoAnswer();  // to that tap: he hasn't tried it yet
   static constexpr std::string_view kPlay = "ui_home_play";
+  static engine::Button* PlayButton();                                   // null while it can't be tapped
   static bool Says(const engine::Button& button, std::string_view key);  // the text of this key, in any language
   // Where it stands: its names from the top. Of a list's rows all have the same.
   static std::string PlaceOf(const engine::SceneObject& object, bool tellsRows);

@@ -108,11 +108,6 @@ class Player {
   static bool IsInMenu() {
     return !*SceneTransitionManager::Loading && !Contexts::sharedInstance().game.playerEntity();
   }
-  static Button* PlayButton() {
-    const std::vector<Button*> seen = Finger::FindAll();
-    const auto found = std::ranges::find_if(seen, [](Button* each) { return Explorer::Says(*each, Explorer::kPlay); });
-    return found == seen.end() ? nullptr : *found;
-  }
 
   // Until nothing calls him any more and he could play.
   void Visit(bool isThorough) {
@@ -123,7 +118,7 @@ class Player {
         Step();
         continue;
       }
-      if (left <= 0 && PlayButton()) return;
+      if (left <= 0 && Explorer::PlayButton()) return;
       const int before = answers;
       if (explorer.Tap()) {
         taps++, left--, waited = 0;
@@ -133,7 +128,7 @@ class Player {
         deaf = answers == before ? deaf + 1 : 0;
         if (deaf > 0) explorer.HadNoAnswer();
         if (deaf == kMostDeaf) throw std::runtime_error("no button answers");
-      } else if (PlayButton()) {
+      } else if (Explorer::PlayButton()) {
         return;
       } else {  // something is shown to him, or wants any tap once he has looked at it
         if (waited > 0) {
@@ -167,7 +162,7 @@ class Player {
 
   void PlayRun() {
     for (int tries = 0; IsInMenu(); tries++) {
-      Button* const play = PlayButton();
+      Button* const play = Explorer::PlayButton();
       if (!play || tries == kMostTries) throw std::runtime_error("he can't play");
       Finger::Tap(*play);
       Wait(0.5);
