@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <functional>
+#include <ranges>
 #include <utility>
+#include <vector>
 
 #include "audio/engine/Core.h"
 #include "base/save/SaveLoadManager.h"
@@ -165,9 +167,10 @@ void ChestPopup::AddTiles() {
   float length = hasGreat ? kLook + kSettle : 0;
   for (int i = 0; i < rewardItems->InTurn(); i++) length += isGreat(i) ? kBreath + kSlam : kStep;
   const float pace = std::min(1.0f, kLongest / std::max(length, kStep));
-  isCrowded = pace < kCalm;
+  const bool isCrowded = pace < kCalm;
   bool isDark = false;
   float at = kFirstTile;
+  std::vector<float> notes;
   for (int i = rewardItems->InTurn() - 1; i >= 0; i--) {
     const bool slams = isGreat(i) && (i == 0 || !isCrowded);
     if (slams) {
@@ -177,18 +180,36 @@ void ChestPopup::AddTiles() {
       chestSequence.InsertCallback(at + kStroke, {this, i == 0 ? &ChestPopup::Slam : &ChestPopup::Knock});
     }
     chestSequence.InsertCallback(at, {this, [this, i] { LandTile(i); }});
+    if (!isGreat(i) || (isCrowded && i > 0)) notes.push_back(at);
     at += (isGreat(i) ? kSlam : kStep) * pace;
   }
+  AddNotes(notes);
   if (!hasGreat) return;
   at += kLook * pace;
   chestSequence.InsertCallback(at, {this, [this] { rewardItems->Settle(); }});
   chestSequence.InsertCallback(at + kSettle * pace, {this, [this] { Strike(HapticPreset::LightImpact); }});
 }
 
+// Of few tiles each has its note, of many only so many as don't tire, evenly up to the last one.
+void ChestPopup::AddNotes(const std::vector<float>& landings) {
+  constexpr float kGap = 0.13f, kMostAtOnce = 8;
+  if (landings.empty()) return;
+  const float gap = std::min(kGap, (landings.back() - landings.front()) / (kMostAtOnce - 1));
+  float next = landings.back();
+  for (const float at : std::views::reverse(landings)) {
+    if (at > next + 0.001f) continue;
+    chestSequence.InsertCallback(at, {this, &ChestPopup::Ring});
+    next = at - gap;
+  }
+}
+
+void ChestPopup::Ring() {
+  if (!isSkipping) SfxManager::Play2D(SoundEvent::ui_reward_tile);
+}
+
 void ChestPopup::LandTile(int index) {
   const bool isGreat = IsGreat(RewardTiles::RarityOf(*opened.items[index]));
   index == 0 && isGreat ? rewardItems->Present() : rewardItems->Land(index);
-  if (!isSkipping && (!isGreat || (isCrowded && index > 0))) SfxManager::Play2D(SoundEvent::ui_reward_tile);
   if (!isGreat || index > 0) return;
   backdrop->Need<Timelines>()->Play("light");
   flash->color = lights.Get(best).bright;

@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <vector>
 
 #include "engine/device/Haptics.h"
 #include "engine/ui/Text.h"
@@ -68,6 +69,8 @@ class ChestPopup final : public CustomPopup, public HoldsRewards {
   void Paint(const Light& light);
   void PlaySequences();
   void AddTiles();
+  void AddNotes(const std::vector<float>& landings);
+  void Ring();
   void LandTile(int index);
   void HoldBreath();
   void Knock();
@@ -84,7 +87,7 @@ class ChestPopup final : public CustomPopup, public HoldsRewards {
   OpenedChests opened;
   ItemRarity best = ItemRarity::Common;
   Moment moment = Moment::Closed;
-  bool isSkipping = false, isCrowded = false;
+  bool isSkipping = false;
   engine::Task<> falling, offering;
   engine::Sequence chestSequence;
 };

@@ -6,6 +6,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/SettingsSaveData.h"
 #include "engine/audio/Audio.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/device/Haptics.h"
@@ -190,6 +191,41 @@ TEST_F(ChestPopupTest, EverythingIsToldWithinFourSeconds) {
     Tap(kChest);
     StepSeconds(1);
     EXPECT_TRUE(ChestPopup::IsDone());
+  }
+}
+
+// Many pieces land faster than one could follow by ear.
+TEST_F(ChestPopupTest, NotesRiseOneByOneUpToTheLastPieceAndNeverTire) {
+  constexpr size_t kSecond = 50;  // frames
+  LetSound();
+  std::vector<std::string> notes;
+  Audio::OnStart->Add({}, [&notes](const AudioClip& clip) {
+    if (clip.Name().starts_with("ui_reward_tile_")) notes.push_back(clip.Name().substr(15));
+  });
+  const auto landed = [] { return Popup().rewardItems->Object().GetAllInChildren<RewardTile>().size(); };
+  for (const size_t count : {2, 3, 8, 9, 10, 19, 40, 100}) {
+    ItemList items = ItemList::New();
+    for (size_t i = 0; i < count; i++) items.Add(Piece(ItemRarity::Common));
+    Show(items);
+    StepSeconds(0.5);
+    notes.clear();
+    Tap(kChest);
+    std::vector<size_t> heard{0};  // until each frame
+    size_t lastNote = 0, lastPiece = 0;
+    const size_t waiting = landed();  // below what is seen
+    for (size_t before = waiting; Prompt() == "ui_tapToSkip"; heard.push_back(notes.size())) {
+      Step(1);
+      if (notes.size() > heard.back()) lastNote = heard.size();
+      if (landed() > std::exchange(before, landed())) lastPiece = heard.size();
+    }
+    for (size_t i = 0; i < notes.size(); i++) EXPECT_EQ(notes[i], std::to_string(i + 1)) << count;
+    for (size_t i = 0; i < heard.size(); i++) EXPECT_LE(heard[i] - heard[i - std::min(i, kSecond)], 8u) << count;
+    EXPECT_GE(notes.size(), std::min(count, size_t{4})) << count;
+    if (count <= 8) EXPECT_EQ(notes.size(), count);
+    EXPECT_EQ(lastNote, lastPiece) << count;
+    StepSeconds(0.5);
+    Tap(kChest);
+    StepSeconds(1);
   }
 }
 
