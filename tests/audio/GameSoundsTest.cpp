@@ -204,9 +204,13 @@ TEST_F(HordeTest, PulsesAtNoFixedRate) {
   }
 }
 
-TEST_F(HordeTest, CriesAtMostEightTimesASecond) {
+TEST_F(HordeTest, CriesAtMostEightTimesASecondAndNeverTheSameTwice) {
   int cries = 0;
-  engine::Audio::OnStart->Add({}, [&cries](const engine::AudioClip&) { cries++; });
+  std::string last;
+  engine::Audio::OnStart->Add({}, [&](const engine::AudioClip& clip) {
+    cries++;
+    EXPECT_NE(std::exchange(last, clip.Name()), clip.Name());
+  });
   for (const int framesPerSecond : {20, 60, 120}) {
     cries = 0;
     for (int frame = 0; frame < 10 * framesPerSecond; frame++) {

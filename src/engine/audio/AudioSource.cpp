@@ -43,6 +43,7 @@ void AudioSource::Play() {
   }
   pitchFactor = pitchRange == Vec2(1) ? 1 : Audio::Chance().Range(pitchRange.x, pitchRange.y);
   isPaused = false;
+  if (others.Count() > 0) std::swap(clip, others[Audio::Chance().Range(0, others.Count())]);
   played = clip;
   Begin(0);
   if (clip) (*Audio::OnStart)(*clip);

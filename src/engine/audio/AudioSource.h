@@ -28,6 +28,8 @@ ENUM(AudioSourceCurveType, CustomRolloff, SpatialBlend, ReverbZoneMix, Spread)
 class AudioSource final : public Component {
  public:
   std::shared_ptr<const AudioClip> clip;  // for the next Play: what sounds already keeps its own
+  // With each Play one of them takes its place, drawn by lot, and it theirs: none is heard twice in a row.
+  List<std::shared_ptr<const AudioClip>> others = List<std::shared_ptr<const AudioClip>>::New();
 
   float volume = 1;  // 0: unheard, but time goes on, and it takes none of the voices that are heard at once
   float pitch = 1;   // the speed as well
@@ -72,8 +74,8 @@ class AudioSource final : public Component {
 
   void OnDisable() override { Stop(); }
   void OnRenew() override;
-  RECORD(AudioSource, clip, volume, pitch, pan, isMuted, loops, priority, group, startGap, pitchRange, spatialBlend,
-         dopplerLevel, minDistance, maxDistance, spread, rolloffMode)
+  RECORD(AudioSource, clip, others, volume, pitch, pan, isMuted, loops, priority, group, startGap, pitchRange,
+         spatialBlend, dopplerLevel, minDistance, maxDistance, spread, rolloffMode)
 
  private:
   friend class Audio;
