@@ -117,23 +117,22 @@ class Starts {
   std::map<std::string, Sound> sounds;
 };
 
-// Whatever the menu offers, until nothing calls any more.
+// By somebody rich, or half of the menu would stay silent.
 void TapThroughMenu(int seed, const std::function<void()>& step) {
-  constexpr int kMostTaps = 400, kPause = 2 * kFramesASecond;  // most of what a tap sets off is heard
-  int visits = 3;                                              // the first ones leave much out
+  constexpr int kTaps = 150, kPause = 2 * kFramesASecond;  // most of what a tap sets off is heard
   constexpr engine::Vec2 kAnywhere{500, 300};
+  Currency(ItemType::Gold, 1e6).Gain(ContextCategory::Null);
+  Currency(ItemType::Gem, 1e4).Gain(ContextCategory::Null);
   Explorer explorer(seed);
   explorer.BeginVisit(true);
-  for (int tap = 0; tap < kMostTaps; tap++) {
+  for (int tap = 0; tap < kTaps; tap++) {
     if (!explorer.Tap()) {
       if (Explorer::PlayButton()) {
-        if (--visits == 0) return;
-        explorer.BeginVisit(true);
-        continue;
+        explorer.BeginVisit(true);  // once more
+      } else {                      // some screens want any tap
+        engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
+        engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
       }
-      // Some screens want any tap.
-      engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
-      engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
     }
     for (int i = 0; i < kPause; i++) step();
   }
@@ -144,9 +143,6 @@ void TapThroughMenu(int seed, const std::function<void()>& step) {
 void RecordRun(const std::string& manner, int stage, int seed, const std::string& part) {
   engine::Random::Seed(seed);
   Runs::ComeTo(stage - 1);
-  // Rich, or half of the menu would stay silent.
-  Currency(ItemType::Gold, 1e6).Gain(ContextCategory::Null);
-  Currency(ItemType::Gem, 1e4).Gain(ContextCategory::Null);
   std::make_shared<ItemKey>()->Gain(ContextCategory::Null);  // opens the shop
   engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
   engine::App::Step(1.0 / kFramesASecond);
@@ -167,11 +163,8 @@ void RecordRun(const std::string& manner, int stage, int seed, const std::string
       tape.Record();
     };
     for (int i = 0; i < 5 * kFramesASecond; i++) step();
+    if (manner != "home") Pilot(Pilot::Named(manner), seed).PlayRun(step);
     TapThroughMenu(seed, step);
-    if (manner != "home") {
-      Pilot(Pilot::Named(manner), seed).PlayRun(step);
-      TapThroughMenu(seed + 1, step);
-    }
     for (int i = 0; i < 5 * kFramesASecond; i++) step();
     loudness = tape.Loudness();
     starts = begun.Tell();
