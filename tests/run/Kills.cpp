@@ -17,6 +17,7 @@
 #include <thread>
 
 #include "Program.h"
+#include "base/save/AllRecords.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -29,6 +30,7 @@
 #include "engine/data/FolderLock.h"
 #include "engine/data/Preferences.h"
 #include "engine/data/ToJson.h"
+#include "engine/world/Pointer.h"
 #include "menu/rewards/ChestPopup.h"
 #include "partners/analytics/EventFile.h"
 #include "player/Records.h"
@@ -44,6 +46,7 @@
 #include "player/progress/TalentsData.h"
 #include "run/Errands.h"
 #include "run/Pilot.h"
+#include "run/RunSense.h"
 #include "run/RunState.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
@@ -68,7 +71,8 @@ namespace {
 
 constexpr int kMostFrames = 30000;  // of one life
 constexpr int kStoredIn = 3;        // frames
-constexpr int kStages = 12;         // that are open to him; others are left to win
+constexpr int kStoredByItself = 10;
+constexpr int kStages = 12;  // that are open to him; others are left to win
 constexpr double kFrame = 1 / 30.0;
 constexpr const char* kNote = "kills";  // a preference
 
@@ -360,7 +364,9 @@ class Accounts {
                                                "  MetaChestData.last",
                                                "  FeatureUnlockData.newFeaturePopup",
                                                "  SettingsSaveData.lastSavedQualitySettings",
-                                               "  ConvertedPlayerData.currentStageWallInfo"};
+                                               "  ConvertedPlayerData.currentStageWallInfo",
+                                               "  ConvertedPlayerData.usedSkills: [Frostbolt] > nothing",
+                                               "  ConvertedPlayerData.usedSkills: nothing > [Frostbolt]"};
     std::istringstream lines(TellChanges(before, now));
     std::string told;
     for (std::string line; std::getline(lines, line);) {
@@ -398,9 +404,11 @@ class LastRun {
     if (stored.IsNull() || !controller || !controller->IsBuilt() || !contexts.gameState.hasWave()) return;
     const auto time = static_cast<float>(stored.Find("gameTime")->AsNumber());
     if (!RunKind::Current().isContinued) return void(stored = {});  // he has begun another one
+    isTouched = isTouched || !engine::Pointer::Touches().empty();
     if (const float now = contexts.gameState.time().value; now != time) {
       if (!isSame) Fail(fmt::format("the run's clock shows {} s and not {}", now, time));
       if (Saved<GameStateSaveData>().tries > 0) Fail("a run that goes on counts as one that fails to");
+      if (!isTouched) Fail("the run goes on before he touches the screen");
       return void(stored = {});  // he plays on
     }
     if (!IsReadyForItsMap()) Fail("whom the map of his run leads to isn't there");
@@ -434,7 +442,12 @@ class LastRun {
       const bool isRing = each.Find("type")->AsText() == "GuardianSpawner";
       if (isRing && !each.Find("boolParams")->AsList()[0].AsBool()) each.Remove("doubleParams");
     }
-    run.Set("enemyEntitySaveData", static_cast<int>(run.Find("enemyEntitySaveData")->AsList().size()));
+    const Json::List& enemies = run.Find("enemyEntitySaveData")->AsList();
+    const auto waiting = std::ranges::count_if(enemies, [](const Json& each) {
+      return each.Find("inSpawnPool")->AsBool() || each.Find("isDelayed")->AsBool();
+    });
+    run.Set("waitingEnemies", static_cast<int>(waiting));
+    run.Set("enemyEntitySaveData", static_cast<int>(enemies.size()));
     return run;
   }
   // Nothing is loaded while he plays.
@@ -472,7 +485,8 @@ class LastRun {
 
   Json stored;
   bool isSame = false;  // but for the enemies
-  Owned first;          // then; what lay under his feet he takes at once
+  bool isTouched = false;
+  Owned first;  // then; what lay under his feet he takes at once
 };
 
 // ---- The game
@@ -546,6 +560,16 @@ void BeBlessed(GameEntity& hero, engine::RandomGenerator& random) {
   }
 }
 
+// A boss or a horde is next, unless a boss has come or is about to.
+void GoToSpecialWave(GameStateContext& state) {
+  const auto& waves = state.stageData().value->stageWaveData;
+  const int now = state.wave().value;
+  for (int wave = now; wave < waves.Count(); wave++) {
+    if (waves[wave].isBoss && wave <= now + 1) return;
+    if (wave > now + 1 && (waves[wave].isBoss || waves[wave].isHorde)) return state.ReplaceWave(wave - 1);
+  }
+}
+
 // Whatever a badge points to: a chest, the map, what that leads to.
 std::optional<engine::Vec2> FindSight(GameContext& game) {
   for (const GameEntity* each :
@@ -566,10 +590,10 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
   if (isDue(4)) state.ReplaceGoldCollected(state.goldCollected().value + 1);
   if (isDue(5)) state.ReplaceSilverKeysCollected(state.silverKeysCollected().value + 1);
   if (isDue(9)) state.ReplaceGoldKeysCollected(state.goldKeysCollected().value + 1);
-  if (isDue(10)) {
+  for (int chests = isDue(10) ? random.Range(1, 4) : 0; chests > 0; chests--) {
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero.position().value);
-    SkillChests::Make(chest, false);
+    SkillChests::Make(chest, random.Range(0, 2) == 0);
   }
   if (isDue(10) && !hero.isDead()) Fuse(game, random);  // nobody chooses cards after his fall
   if (isDue(10)) CountMuch(state, random);
@@ -586,10 +610,7 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     ulti->isReady(true), ulti->isMaxed(true);
   }
   if (state.hasEncounterWave() && isDue(5)) state.ReplaceEncounterWave(1);  // the next to fall leaves the map
-  if (moment != Kills::Moment::NewStage && state.hasWave() && isDue(30)) {  // a boss is next
-    const int left = StageData::kWavesPerMilestone - 1 - state.wave().value % StageData::kWavesPerMilestone;
-    if (left > 1) state.ReplaceWave(state.wave().value + left - 1);
-  }
+  if (moment != Kills::Moment::NewStage && state.hasWave() && isDue(20)) GoToSpecialWave(state);
   if (isDue(moment == Kills::Moment::Fall ? 5 : 20)) hero.ReplaceHealth(0);
   const bool comesAfterRun = moment >= Kills::Moment::NewStage && moment <= Kills::Moment::Dress;
   if (!isDue(comesAfterRun ? 5 : 60) || state.hasGameOver() || hero.isDead()) return;
@@ -629,13 +650,19 @@ class FullDisk {
  public:
   void Go(engine::RandomGenerator& random, bool isAtHome) {
     if (IsFull()) {
-      if (random.Range(0, 10) == 0) End();
+      if (random.Range(0, 10) > 0) return;
+      End();
+      Saved<CurrencyData>().GainGold(ContextCategory::Null, 1);
+      rest = 2 * kStoredByItself;
+    } else if (IsWatched()) {
+      rest--;
     } else if (isAtHome && random.Range(0, 10) == 0) {
       std::error_code isInUse;
       if (std::filesystem::create_directory(Blocked(), isInUse)) log.emplace();  // it tells of that
     }
   }
   bool IsFull() const { return log.has_value(); }
+  bool IsWatched() const { return rest > 0; }  // nothing else may save what he has got since then
   void End() {
     if (!IsFull()) return;
     std::filesystem::remove(Blocked());
@@ -647,6 +674,20 @@ class FullDisk {
   // Where a new save is written before it takes the old one's place.
   static std::string Blocked() { return engine::Files::PersistentFolder() + "/" + SavePrefix::kSaveFile + ".new"; }
   std::optional<engine::Log::Capture> log;
+  int rest = 0;  // frames
+};
+
+// At home all that he gets is stored by itself.
+class Autosaves {
+ public:
+  void Look(bool isMeantTo) {
+    const bool hasChanged = std::ranges::any_of(AllRecords(), [](const auto& each) { return each.second->IsDirty(); });
+    unsaved = isMeantTo && hasChanged ? unsaved + 1 : 0;
+    if (unsaved > kStoredByItself) Fail("what he gets at home isn't stored by itself");
+  }
+
+ private:
+  int unsaved = 0;  // frames
 };
 
 void ExpectNoFaults(engine::Log::Capture& log) {
@@ -696,7 +737,9 @@ int LengthOf(Kills::Moment moment) {
   Pilot pilot(Pilot::Manner::Gathers, seed);
   engine::Log::Capture log;
   FullDisk fullDisk;
-  const bool seesSights = random.Range(0, 2) == 0;
+  Autosaves autosaves;
+  RunSense sense;
+  const bool seesSights = random.Range(0, 2) == 0, isWanted = random.Range(0, 2) == 0;
   bool isAtHome = false;
   for (int frame = 0;;) {
     pilot.quits = random.Range(0, 5) == 0;
@@ -707,6 +750,7 @@ int LengthOf(Kills::Moment moment) {
       errands.Go(IsNow(Kills::Moment::Home) && !Saved<GameStateSaveData>().IsBegun());  // else he is asked about it
       engine::App::Step(kFrame);
       ExpectNoFaults(log);
+      sense.Look();
       life->Look();
       lastRun.Compare();
       const bool wasAtHome = std::exchange(isAtHome, IsNow(Kills::Moment::Home));
@@ -715,14 +759,15 @@ int LengthOf(Kills::Moment moment) {
         ExpectAllSaved();
       }
       if (moment != Kills::Moment::Saving && moment != Kills::Moment::Telling) fullDisk.Go(random, isAtHome);
-      if (!fullDisk.IsFull() && random.Range(0, isAtHome ? 5 : 300) == 0) {
+      autosaves.Look(isAtHome && !fullDisk.IsFull());
+      if (isWanted && !fullDisk.IsFull() && !fullDisk.IsWatched() && random.Range(0, isAtHome ? 5 : 300) == 0) {
         life->BeCalledAway();
         Accounts::BeSure();
       }
       if (Popups::Opened("popups/results") && Saved<GameStateSaveData>().IsBegun())
         Fail("a run that has ended could be gone on with");
       if (IsRunSeen()) life->hasContinued = true;
-      if ((IsNow(moment) || errands.HasDone(moment)) && left-- == 0) {
+      if ((IsNow(moment) || errands.HasDone(moment)) && !fullDisk.IsWatched() && left-- <= 0) {
         fullDisk.End();
         Leave(random);
       }
@@ -756,9 +801,8 @@ Kills::Moment MomentOf(int life, int seed) {
     if (engine::FolderLock().Take(engine::Files::PersistentFolder() + "/lock"))
       Fail("a second game may write into his files");
     orvell::OrvellFramework::Settings().randomEncounterChance = 100;  // each run has a map to find
-    for (const auto kind : {RewardedType::Revive, RewardedType::Reroll}) {
-      Saved<AdData>().GetRewardedAdData(kind).GainMaxAttempts();
-    }
+    Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).GainMaxAttempts();
+    if (number % 2 == 0) Saved<AdData>().GetRewardedAdData(RewardedType::Revive).GainMaxAttempts();  // else by gems
     StoredRuns::Begin();
     Accounts::Keep();
     SaveLoadManager::OnSave->Add([] {

@@ -9,6 +9,9 @@
 #include "engine/data/ToJson.h"
 #include "player/Records.h"
 #include "run/combat/HeroPerks.h"
+#include "run/combat/LevelUpSystem.h"
+#include "run/screens/InGameUIManager.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/state/EnemyData.h"
 
 using engine::Json;
@@ -113,7 +116,6 @@ constexpr Exception kMeantToChange[] = {
     {"hero", "Healed."},
     {"hero", "MissingHpDamageMultiplier."},  // follows his wounds a moment later
     {"ultimate", "Active"},
-    {"ultimate", "Damage."},         // the most that he was ever strong enough for
     {"ultimate", "FrostTrapBuff."},  // for some seconds
     {"ultimate", "Cooldown."},       // follows his own a moment later
     // Spells are cast anew. What they did is counted together.
@@ -128,10 +130,11 @@ constexpr Exception kMeantToChange[] = {
     // The wave's enemies are there already. One that was to begin begins now, and a horde goes on to come.
     {"wave", "LastActiveTime."},
     {"wave", "Active"},
-    {"wave", "Count."},
     {"wave", "DamageMultiplier."},
     {"wave", "HealthMultiplier."},
     {"run", "LastActiveTime."},
+    {"guardians", "DamageMultiplier."},  // they grow as he comes near
+    {"guardians", "HealthMultiplier."},
     // Their names tell where they are; some have begun to fly to him.
     {"gem", "Position."},
     {"gem", "LastPosition."},
@@ -192,6 +195,13 @@ std::string ComponentsOf(const ecs::Entity& entity) {
   return all;
 }
 
+// Several may lie at one place.
+std::string KindOf(const GameEntity& thing) {
+  return fmt::format("thing {}{}{}", thing.isMin2SkillChest() ? "rich" : "",
+                     thing.hasPowerupType() ? std::to_string(thing.powerupType().value) : "",
+                     thing.hasGold() ? fmt::format(" of {} gold", thing.gold().value) : "");
+}
+
 std::string PlaceOf(const GameEntity& thing) {
   const bool flies = !thing.hasPosition();  // to the hero
   if (flies && !thing.hasLastPosition()) return "";
@@ -205,13 +215,14 @@ std::string NameOf(const GameEntity& e) {
   if (e.isUlti()) return "ultimate";
   if (e.isSkill() || e.isInitialSkill() || e.isEvolveSkill())
     return e.hasLevel() || e.isEvolved() ? "skill " + e.name().value : "";
+  if (e.isGuardianSpawner()) return e.hasCount() && e.count().value > 0 ? "guardians" : "";
   if (e.isEnemy() && !e.isSavable()) return "";  // a guardian, or who was called
   if (e.isSavable()) return e.hasEnemyData() && e.enemyData().value->type == EnemyType::BOSS ? "enemy boss" : "enemy";
   if (e.isXp()) return "gem" + PlaceOf(e);
   if (e.isBlessingShrine()) return "shrine" + PlaceOf(e);
   if (e.isPowerup() || e.isChest() || e.hasKey() || e.isEventMap() || (e.isBossEncounter() && !e.hasEndTime()) ||
       e.isGuardianEncounter() || (e.isContainer() && e.hasDistanceToPlayerSqr()))
-    return "thing" + PlaceOf(e);
+    return KindOf(e) + PlaceOf(e);
   const std::string name = ComponentsOf<GameComponentsLookup>(e);
   return Has(kPerks, [&name](auto each) { return name.find(each) != std::string::npos; }) ? "his" + name : "";
 }
@@ -236,6 +247,17 @@ void AddDamages(Json& all, Contexts& contexts) {
   all.Set("damage", damages);
 }
 
+// Cards and chests that he has been shown or will be.
+void AddOffers(Json& all) {
+  const OfferedSkills* const cards = *OfferedSkills::instance;
+  const InGameUIManager* const screen = *InGameUIManager::instance;
+  if (!cards || !screen) return;
+  std::string names, chests;
+  for (const GameEntity* each : cards->lastShownSkills) names += each ? each->name().value + " " : "";
+  for (const bool isRich : screen->slotMachineUI->chests) chests += isRich ? "rich " : "usual ";
+  all.Set("offers", Json::Object{{"Cards.names", names}, {"Cards.rerolled", cards->rerolled}, {"Chests.all", chests}});
+}
+
 template <class Lookup, class Context, class Entity, size_t count>
 void AddAll(Json& all, Context& context, const Value<Entity> (&values)[count]) {
   std::vector<int> any(Lookup::TotalComponents);
@@ -243,7 +265,11 @@ void AddAll(Json& all, Context& context, const Value<Entity> (&values)[count]) {
   std::map<std::string, int> numbers;
   for (const Entity* each : context.GetGroup(ecs::MatcherOf<Entity>(ecs::Matcher::AnyOfIndices(any))).All()) {
     const std::string name = each->gettingDestroyed() ? "" : NameOf(*each);
-    if (!name.empty()) all.Set(fmt::format("{} ({})", name, ++numbers[name]), Tell<Lookup>(*each, values));
+    if (name.empty()) continue;
+    Json told = Tell<Lookup>(*each, values);
+    const bool isPlace = name.starts_with("shrine") || name.starts_with("thing");
+    if (isPlace) told.Set("Badge.isShown", told.Find("Tracked") && !told.Find("StopTracking"));
+    all.Set(fmt::format("{} ({})", name, ++numbers[name]), told);
   }
 }
 
@@ -272,9 +298,12 @@ bool DependsOnSituation(std::string_view name) {
 }
 
 // Bonuses are added up in another order. Who has cheated death had no health at all, and a stack may have been due.
-bool IsNearlySame(std::string_view value, const Json* before, const Json* now) {
+bool IsNearlySame(std::string_view whose, std::string_view value, const Json* before, const Json* now) {
   if (!before || !now || !before->IsNumber() || !now->IsNumber()) return false;
+  if (whose.starts_with("wave") && value == "Count.value") return now->AsNumber() <= before->AsNumber();  // of a horde
   const double then = before->AsNumber();
+  if (whose.starts_with("ultimate") && value == "Damage.value")  // the most that he was ever strong enough for
+    return now->AsNumber() > then / 3;
   const bool isStack = value.starts_with("ZadaNo");
   const double least =
       value.ends_with("nextTickTime") ? ZadaStacks::kNoHitPause + 1 : value == "Health.value" || isStack;
@@ -290,19 +319,24 @@ double WaveOf(const Json& run) {
   return wave ? wave->Find("Wave.value")->AsNumber() : -1;
 }
 
-// Most of them; some are pushed aside at once, and a boss brings a new cage.
+float DistanceOf(const Json& one, const Json& other) {
+  const auto way = [&](size_t axis) { return one.AsList()[axis].AsNumber() - other.AsList()[axis].AsNumber(); };
+  return static_cast<float>(std::hypot(way(0), way(1)));
+}
+
+// Most of those around him; some are pushed aside at once, and a boss brings a new cage. Who was left behind comes
+// again.
 bool AreElsewhere(const Json& before, const Json& now) {
-  if (before.Find("enemy boss (1)")) return false;
+  constexpr float kAround = 15;
+  const Json* const hero = before.Find("hero (1)");
+  if (!hero || before.Find("enemy boss (1)")) return false;
   int near = 0, far = 0;
   for (const auto& [name, enemy] : before.AsObject()) {
     const bool isSettled = name.starts_with("enemy") && enemy.Find("Health.value") && !enemy.Find("Swarm");
     const Json* same = isSettled ? now.Find(name) : nullptr;
     const Json *then = enemy.Find("Position.value"), *place = same ? same->Find("Position.value") : nullptr;
-    if (!then || !place) continue;
-    const auto way = [&](size_t axis) {
-      return std::abs(then->AsList()[axis].AsNumber() - place->AsList()[axis].AsNumber());
-    };
-    way(0) + way(1) < 2 ? near++ : far++;
+    if (!then || !place || DistanceOf(*then, *hero->Find("Position.value")) > kAround) continue;
+    DistanceOf(*then, *place) < 2 ? near++ : far++;
   }
   return far > near + 3;
 }
@@ -312,7 +346,7 @@ std::string FindChangeOf(const std::string& whose, const Json& before, const Jso
     for (const auto& [key, value] : each->AsObject()) {
       if (IsMeantToChange(whose, key)) continue;
       const Json *then = before.Find(key), *same = now.Find(key);
-      if (IsNearlySame(key, then, same)) continue;
+      if (IsNearlySame(whose, key, then, same)) continue;
       const std::string found = FindDifference(then ? *then : Json(), same ? *same : Json(), whose + ": " + key);
       if (!found.empty()) return found;
     }
@@ -328,9 +362,14 @@ Json RunState::Now() {
   AddAll<GameComponentsLookup>(all, contexts.game, game::kValues);
   AddAll<GameStateComponentsLookup>(all, contexts.gameState, state::kValues);
   AddDamages(all, contexts);
+  AddOffers(all);
   if (const auto hero = contexts.game.playerEntity(); hero && hero->hasInvulnerable()) {
     const float end = hero->invulnerable().startTime + hero->invulnerable().duration;
     all.Set("safety", Json::Object{{"until", std::round(100 * end)}});
+  }
+  if (Json* hero = all.Find("hero (1)")) {  // a new level comes a moment after its last gem
+    const double reached = std::floor(hero->Find("XpAmount.value")->AsNumber() / LevelUpSystem::kXpOfLevel);
+    hero->Set("Level.value", std::max(reached, hero->Find("Level.value")->AsNumber()));
   }
   return Json::Parse(all.ToText());  // numbers as they come from a file
 }

@@ -37,6 +37,7 @@
 #include "player/progress/BossRushData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
+#include "run/RunSense.h"
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
@@ -44,6 +45,7 @@
 #include "run/waves/BossRush.h"
 #include "run/world/PoolManager.h"
 #include "ui/AdvertScreen.h"
+#include "ui/CustomPopup.h"
 #include "ui/Popups.h"
 
 using engine::App;
@@ -59,6 +61,8 @@ constexpr int kMostTries = 1000;   // frames until a run has begun
 constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
 constexpr int kFew = 20;           // strangers in a pool: more of them grow from run to run
 constexpr int kMany = 500;         // that have left a pool and that nothing living has
+constexpr int kMostIdle = 1500;    // in a pool: they are taken again
+constexpr int kMostOrphans = 200;
 constexpr double kMostGrowth = 4;  // megabytes, over all runs of one player; ./bench stuck knows the mean of many
 
 // For as long as it is shown: the more he has reached, the more flags wave and chests wait for him.
@@ -124,6 +128,7 @@ void ExpectPeace() {
   if (!SDL_IsScreenSaverEnabled()) throw std::runtime_error("the device is kept awake at home");
   if (Time::Scale() != 1) throw std::runtime_error(fmt::format("time goes {} times as fast at home", Time::Scale()));
   if (engine::Physics::IsHeld()) throw std::runtime_error("nothing can meet at home");
+  if (*CustomPopup::count != 0) throw std::runtime_error("popups that have closed count as open");
   if (!Pointer::Touches().empty()) throw std::runtime_error("a finger is still held at home");
 }
 
@@ -141,7 +146,19 @@ void ExpectSoundPools() {
       throw std::runtime_error(fmt::format("{} strangers are in the pool of {}", -pool->Outside(), name));
     if (const int lost = pool->Outside() - had[name]; lost > kMany)
       throw std::runtime_error(fmt::format("{} never came back to the pool of {}", lost, name));
+    if (pool->Idle() > kMostIdle)
+      throw std::runtime_error(fmt::format("{} wait in the pool of {}", pool->Idle(), name));
   }
+}
+
+// What an entity was seen as, or met others with, goes with it.
+void ExpectNoOrphans() {
+  GameContext& game = Contexts::sharedInstance().game;
+  int objects = 0;
+  for (const engine::Scene* scene : engine::Scene::All()) objects += static_cast<int>(scene->Roots().size());
+  const int had = game.GetGroup(GameMatcher::View).Count() + game.GetGroup(GameMatcher::PhysicsGO).Count();
+  if (objects > had + kMostOrphans)
+    throw std::runtime_error(fmt::format("{} objects stand there for {}", objects, had));
 }
 
 struct Closed {};  // the game, in the middle of a run
@@ -251,7 +268,8 @@ class Player {
     App::Step(frame * random.Range(0.8f, 1.2f));
     if (then >= 0 && IsHeld() && RunTime() > then) throw std::runtime_error("the run goes on under what covers it");
     report.seconds += frame;
-    if (IsDue(5)) ExpectSoundPools();
+    sense.Look();
+    if (IsDue(5)) ExpectSoundPools(), ExpectNoOrphans();
     ExpectHint();
     for (const engine::Log::Line& each : log->lines) {
       const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;
@@ -375,6 +393,7 @@ class Player {
   }
 
   const std::string folder;
+  RunSense sense;
   engine::RandomGenerator random;  // his own
   const int seed;
   const float mostSeconds;

@@ -146,6 +146,8 @@ void Pool::DeactivateObject(SceneObject* object) {
   deactiveObjects.emplace_back(object);
 }
 
+int Pool::Idle() const { return deactiveTransform ? deactiveTransform->ChildCount() : 0; }
+
 void Pool::SetAllActive(bool value) {
   for (Ref<SceneObject>& each : deactiveObjects) {
     SceneObject* object = each;

@@ -28,6 +28,7 @@ class Pool final : public std::enable_shared_from_this<Pool> {
   void ActivateAll() { SetAllActive(true); }
   void DeactivateAll() { SetAllActive(false); }
   int Outside() const { return outside; }                       // handed out and not yet given back
+  int Idle() const;                                             // all that wait below the holder
   engine::SceneObject* Prefab() const { return prefab.get(); }  // null until its asset is there
 
   static float BreadthInCrowd(int number);  // how broad somebody is, for the usual one

@@ -1,0 +1,78 @@
+#include "run/RunSense.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "base/save/SaveLoadManager.h"
+#include "ecs/Contexts.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Physics.h"
+#include "player/economy/CurrencyData.h"
+#include "player/economy/SecondaryCurrencyData.h"
+#include "player/progress/AdData.h"
+#include "run/flow/GameController.h"
+#include "run/state/RunKind.h"
+#include "ui/Popups.h"
+
+using M = GameMatcher;
+
+namespace {
+
+constexpr float kCageOpens = 1, kAttacksEnd = 12;  // seconds after the last boss fell
+
+GameContext& Game() { return Contexts::sharedInstance().game; }
+GameStateContext& State() { return Contexts::sharedInstance().gameState; }
+
+void Expect(bool isTrue, const char* fault) {
+  if (!isTrue) throw std::runtime_error(fault);
+}
+
+}  // namespace
+
+void RunSense::Look() {
+  const GameController* const run = *GameController::instance;
+  if (!run || !run->IsSeen() || !Game().playerEntity()) return void(*this = {});
+  Expect(!engine::Physics::IsHeld(), "nothing can meet in the run");
+  LookAtEnd();
+  if (isOver) return;
+  LookAtHero();
+  LookAtBosses();
+}
+
+RunSense::Means RunSense::MeansToGetUp() {
+  return {Saved<SecondaryCurrencyData>().GetToken(TokenType::REVIVE), Saved<CurrencyData>().gem,
+          Saved<AdData>().GetRewardedAdData(RewardedType::Revive).currentAttempts,
+          Game().playerEntity()->extraLives().value};
+}
+
+void RunSense::LookAtHero() {
+  const GameEntity& hero = *Game().playerEntity();
+  if (hero.isDead() || State().hasRevive() || !hero.hasReviveCount()) return;
+  if (revives >= 0 && hero.reviveCount().value > revives) {
+    Expect(MeansToGetUp() != means, "he got up for nothing");
+    Expect(hero.health().value >= 0.4 * hero.maxHealth().value, "he got up without health");
+    Expect(hero.hasInvulnerable(), "he got up among those who felled him");
+  }
+  revives = hero.reviveCount().value;
+  means = MeansToGetUp();
+  Expect(!(*GameController::instance)->heroFallEffect->IsActive(), "he lies there though he stands");
+  const auto spells = Game().GetGroup(M::AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill}));
+  Expect(std::ranges::none_of(spells.All(), [](const GameEntity* each) { return each->isDead(); }),
+         "his spells rest though he stands");
+}
+
+void RunSense::LookAtBosses() {
+  sinceBoss = Game().GetGroup(M::Boss).Count() > 0 ? 0 : sinceBoss + engine::Time::Delta();
+  Expect(sinceBoss < kCageOpens || !Game().isBossCage(), "the cage of a fallen boss stays");
+  Expect(sinceBoss < kAttacksEnd || Game().GetGroup(M::BossSkill).Count() == 0, "a fallen boss goes on to strike");
+}
+
+// What he has gathered is his, however the run ends.
+void RunSense::LookAtEnd() {
+  const float now = Saved<CurrencyData>().gold;
+  const bool wasOver = std::exchange(isOver, State().hasGameOver());
+  if (!isOver) purse = now, collected = static_cast<float>(State().goldCollected().value);
+  if (!isOver || wasOver || RunKind::Current().IsBossRush()) return;
+  Expect(now >= purse + collected, "the gold of his run isn't paid");
+}
