@@ -22,6 +22,7 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "ecs/Values.h"
 #include "engine/App.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
@@ -246,8 +247,8 @@ struct Life {
   int soon[kStoredIn];  // the same from the next frame on, and so forth: it is being stored
   int lastAlive;
   Owned shown;
-  int64_t learnedIn;  // the frame
-  bool hasContinued;
+  int64_t learnedIn;          // the frame
+  bool hasContinued, isTold;  // that nothing can be stored
   char fault[900];
 
   // Also what is stored before he has seen it.
@@ -272,14 +273,14 @@ struct Life {
     if ((*GameController::instance)->GetPaused()) soon[kStoredIn - 1] = std::max(soon[kStoredIn - 1], Newest());
   }
   bool IsLearning() const { return Now().skills != shown.skills || engine::Time::Frame() < learnedIn + 5; }
-  // When somebody calls him all is stored at once.
-  void BeCalledAway() {
+  // When somebody calls him, or he closes the game, all is stored at once.
+  void BeCalledAway(bool quits = false) {
     See();
-    engine::App::OnPause().Raise("kills", true);
+    quits ? engine::App::OnQuit().Raise("kills") : engine::App::OnPause().Raise("kills", true);
     GameStateContext& state = Contexts::sharedInstance().gameState;
     if (!state.hasRevive() && !state.hasGameOver()) safe = std::max(safe, Newest());  // else a run has its own rules
     for (int& each : soon) each = std::max(each, safe);
-    engine::App::OnPause().Raise("kills", false);
+    if (!quits) engine::App::OnPause().Raise("kills", false);
   }
 
  private:
@@ -531,13 +532,15 @@ void Fuse(GameContext& game, engine::RandomGenerator& random) {
 
 // Of all that a run counts, by numbers of their own: two that are exchanged would look alike.
 void CountMuch(GameStateContext& state, engine::RandomGenerator& random) {
-  GameStateSaveData counted;
-  Counters::Save(state, counted);
-  for (const engine::FieldInfo& each : GameStateSaveData::Record().Fields()) {
-    const bool isCounter = std::string_view(each.name).starts_with("total") && each.type == &engine::TypeOf<int>();
-    if (isCounter) *static_cast<int*>(each.In(&counted)) += random.Range(1, 100);
-  }
-  Counters::Restore(state, counted);
+  const auto countMore = [&random](auto& run) {
+#define COUNT(Component, component, field)                                   \
+  if constexpr (std::string_view(#Component).starts_with("Total") &&         \
+                requires { run.Replace##Component(run.component().field); }) \
+    run.Replace##Component(run.component().field + random.Range(1, 100));
+    GameStateValues(COUNT)
+#undef COUNT
+  };
+  countMore(state);
   Boxes::LetKindsRest(state);
 }
 
@@ -666,6 +669,10 @@ class FullDisk {
   void End() {
     if (!IsFull()) return;
     std::filesystem::remove(Blocked());
+    const bool isRefused =
+        std::ranges::any_of(log->lines, [](const auto& each) { return each.level == engine::Log::Level::Exception; });
+    if (isRefused && !life->isTold) Fail("he isn't told that nothing can be stored");
+    life->isTold = false;
     log.reset();
     ExpectAllSaved();
   }
@@ -700,6 +707,7 @@ void ExpectNoFaults(engine::Log::Capture& log) {
 // At home now and then only after that look.
 [[noreturn]] void Leave(engine::RandomGenerator& random) {
   if (IsNow(Kills::Moment::Home) && random.Range(0, 4) == 0) ExpectAllSaved();
+  if (random.Range(0, 4) == 0) life->BeCalledAway(true);
   Die();
 }
 
@@ -810,6 +818,7 @@ Kills::Moment MomentOf(int life, int seed) {
       StoredRuns::Keep();
       Accounts::Keep();
     });
+    SaveLoadManager::OnUnsaved->Add([] { life->isTold = true; });
     life->See();
     life->shown = life->seen[0];
     PlayUntilKilled(folder, MomentOf(number, player), seed);

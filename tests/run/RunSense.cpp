@@ -7,11 +7,16 @@
 #include "ecs/Contexts.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "player/config/GameSettings.h"
+#include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/AdData.h"
+#include "player/progress/StageProgressData.h"
 #include "run/flow/GameController.h"
+#include "run/screens/InGameUIManager.h"
 #include "run/state/RunKind.h"
 #include "ui/Popups.h"
 
@@ -57,6 +62,10 @@ void RunSense::LookAtHero() {
   revives = hero.reviveCount().value;
   means = MeansToGetUp();
   Expect(!(*GameController::instance)->heroFallEffect->IsActive(), "he lies there though he stands");
+  Expect((*InGameUIManager::instance)->healthBar->IsActive(), "his health isn't shown");
+  Expect(!hero.hasCollider() || hero.collider().value->IsEnabled(), "nothing can meet him");
+  Expect(!hero.hasEndTime(), "he will fall by himself");
+  Expect(revives == 0 || Game().isRevived(), "it is forgotten that he got up");
   const auto spells = Game().GetGroup(M::AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill}));
   Expect(std::ranges::none_of(spells.All(), [](const GameEntity* each) { return each->isDead(); }),
          "his spells rest though he stands");
@@ -75,4 +84,9 @@ void RunSense::LookAtEnd() {
   if (!isOver) purse = now, collected = static_cast<float>(State().goldCollected().value);
   if (!isOver || wasOver || RunKind::Current().IsBossRush()) return;
   Expect(now >= purse + collected, "the gold of his run isn't paid");
+  const auto& stages = Saved<StageProgressData>();
+  const int next = RunKind::Current().stage + 1;
+  const bool isWon = State().gameOver().success && State().hasWave() && State().wave().value == StageData::kWaves - 1;
+  if (isWon && !RunKind::Current().IsTutorial() && next < SaveLoadManager::Refs().GetStageCount())
+    Expect(stages.GetLastUnlockedStageIndex() >= next, "a stage that was won opens none");
 }

@@ -116,6 +116,7 @@ constexpr Exception kMeantToChange[] = {
     {"hero", "Healed."},
     {"hero", "MissingHpDamageMultiplier."},  // follows his wounds a moment later
     {"ultimate", "Active"},
+    {"ultimate", "Damage."},         // the most that he was ever strong enough for
     {"ultimate", "FrostTrapBuff."},  // for some seconds
     {"ultimate", "Cooldown."},       // follows his own a moment later
     // Spells are cast anew. What they did is counted together.
@@ -133,7 +134,8 @@ constexpr Exception kMeantToChange[] = {
     {"wave", "DamageMultiplier."},
     {"wave", "HealthMultiplier."},
     {"run", "LastActiveTime."},
-    {"guardians", "DamageMultiplier."},  // they grow as he comes near
+    {"guardians", "Active"},  // they wake and grow as he comes near
+    {"guardians", "DamageMultiplier."},
     {"guardians", "HealthMultiplier."},
     // Their names tell where they are; some have begun to fly to him.
     {"gem", "Position."},
@@ -220,8 +222,9 @@ std::string NameOf(const GameEntity& e) {
   if (e.isSavable()) return e.hasEnemyData() && e.enemyData().value->type == EnemyType::BOSS ? "enemy boss" : "enemy";
   if (e.isXp()) return "gem" + PlaceOf(e);
   if (e.isBlessingShrine()) return "shrine" + PlaceOf(e);
-  if (e.isPowerup() || e.isChest() || e.hasKey() || e.isEventMap() || (e.isBossEncounter() && !e.hasEndTime()) ||
-      e.isGuardianEncounter() || (e.isContainer() && e.hasDistanceToPlayerSqr()))
+  if (e.isBossEncounter()) return e.hasEndTime() ? "" : "altar" + PlaceOf(e);
+  if (e.isPowerup() || e.isChest() || e.hasKey() || e.isEventMap() || e.isGuardianEncounter() ||
+      (e.isContainer() && e.hasDistanceToPlayerSqr()))
     return KindOf(e) + PlaceOf(e);
   const std::string name = ComponentsOf<GameComponentsLookup>(e);
   return Has(kPerks, [&name](auto each) { return name.find(each) != std::string::npos; }) ? "his" + name : "";
@@ -302,8 +305,6 @@ bool IsNearlySame(std::string_view whose, std::string_view value, const Json* be
   if (!before || !now || !before->IsNumber() || !now->IsNumber()) return false;
   if (whose.starts_with("wave") && value == "Count.value") return now->AsNumber() <= before->AsNumber();  // of a horde
   const double then = before->AsNumber();
-  if (whose.starts_with("ultimate") && value == "Damage.value")  // the most that he was ever strong enough for
-    return now->AsNumber() > then / 3;
   const bool isStack = value.starts_with("ZadaNo");
   const double least =
       value.ends_with("nextTickTime") ? ZadaStacks::kNoHitPause + 1 : value == "Health.value" || isStack;
@@ -344,8 +345,10 @@ bool AreElsewhere(const Json& before, const Json& now) {
 std::string FindChangeOf(const std::string& whose, const Json& before, const Json& now) {
   for (const Json* each : {&before, &now}) {
     for (const auto& [key, value] : each->AsObject()) {
-      if (IsMeantToChange(whose, key)) continue;
       const Json *then = before.Find(key), *same = now.Find(key);
+      if (key == "Pulled" && before.Find("Powerup") && then && !same) return whose + " no longer flies to him";
+      const bool isWayOfFlock = key == "Direction.value" && before.Find("Swarm");
+      if (IsMeantToChange(whose, key) && !isWayOfFlock) continue;
       if (IsNearlySame(whose, key, then, same)) continue;
       const std::string found = FindDifference(then ? *then : Json(), same ? *same : Json(), whose + ": " + key);
       if (!found.empty()) return found;

@@ -12,6 +12,7 @@
 #include "Finger.h"
 #include "Program.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/sounds/PopupNotices.h"
 #include "ecs/Contexts.h"
 #include "ecs/EntityLink.h"
 #include "engine/App.h"
@@ -161,6 +162,8 @@ void ExpectNoOrphans() {
     throw std::runtime_error(fmt::format("{} objects stand there for {}", objects, had));
 }
 
+int popups = 0;  // of which was told that they opened, and not yet that they closed
+
 struct Closed {};  // the game, in the middle of a run
 
 class Player {
@@ -173,7 +176,7 @@ class Player {
   ~Player() { Program::End(); }  // nothing may call him any more
 
   void Play(int runs) {
-    Program::Start(folder);
+    Start();
     for (; report.runs < runs; report.runs++) {
       BeginRun();
       while (!PlayOn()) GoOnLater();
@@ -184,6 +187,12 @@ class Player {
   }
 
  private:
+  void Start() {
+    Program::Start(folder);
+    popups = 0;
+    PopupNotices::OnPopupOpen->Add([](OpenPopUpData) { popups++; });
+    PopupNotices::OnPopupClose->Add([](OpenPopUpData) { popups--; });
+  }
   bool IsDue(float seconds) { return random.Value() < static_cast<float>(frame) / seconds; }
 
   void BeginRun() {
@@ -258,6 +267,11 @@ class Player {
                           !screen->tutorialMovementCg->Object().IsActive();
     silence = isSilent ? silence + frame : 0;
     if (silence > 0.5) throw std::runtime_error("the run waits for a touch without a word");
+    const bool isTold = run && screen && run->IsSeen() && Time::Delta() > 0 &&
+                        screen->hint->Object().IsActiveInTree() && !Contexts::sharedInstance().gameState.hasTutorial();
+    needless = isTold ? needless + frame : 0;
+    if (needless > 2) throw std::runtime_error("the run asks for a touch that it has had");
+    if (run && run->IsSeen() && SDL_IsScreenSaverEnabled()) throw std::runtime_error("the device may sleep in a run");
   }
   static float RunTime() {
     GameStateContext& run = Contexts::sharedInstance().gameState;
@@ -320,7 +334,7 @@ class Player {
     log.reset();
     Program::End();
     log.emplace();
-    Program::Start(folder);
+    Start();
     moving.clear();
     isRush = false;  // it can't be gone on with
     report.continued++;
@@ -380,6 +394,7 @@ class Player {
   void LookAround() {
     if (Popups::Layer().Object().ChildCount() > 0) return;
     ExpectPeace();
+    if (popups != 0) throw std::runtime_error(fmt::format("{} popups more were opened than closed", popups));
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
     if (!firstMemory) firstMemory = now.memory;
@@ -403,7 +418,7 @@ class Player {
   std::map<std::pair<std::vector<bool>, std::vector<int>>, Remains> moving;  // with them, by their surroundings, too
   std::optional<double> firstMemory;                                         // at home, after the first run
   bool isRush = false, isNew = false;                                        // the run
-  double frame = 0, silence = 0;                                             // seconds
+  double frame = 0, silence = 0, needless = 0;                               // seconds
   float left = 0;                                                            // until he has enough of a run
 };
 
