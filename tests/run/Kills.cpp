@@ -97,7 +97,7 @@ struct Owned {
   // Whether nothing is missing from what he had, though a run that stands still already may have changed a little:
   // whoever fell last leaves gems, and one that had just reached him flies to him again.
   bool HasAllOf(Owned before) const {
-    const bool hasGemsAgain = xp < before.xp && gemsAround > before.gemsAround;
+    const bool hasGemsAgain = xp < before.xp && (gemsAround > before.gemsAround || wave != before.wave);
     before.gemsAround = gemsAround, before.xpAround = xpAround, before.things = things, before.places = places;
     if (hasGemsAgain) before.xp = xp, before.level = level;
     before.wave = wave;  // it may have been the next one's turn
@@ -612,6 +612,8 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     ulti->ReplaceCount(ulti->maxCharge().value);
     ulti->isReady(true), ulti->isMaxed(true);
   }
+  if (const auto guardian = game.GetGroup(M::Guardian.NoneOf({M::Destroyed})).Copy(); !guardian.empty() && isDue(3))
+    guardian.front()->gettingDestroyed(true);
   if (state.hasEncounterWave() && isDue(5)) state.ReplaceEncounterWave(1);  // the next to fall leaves the map
   if (moment != Kills::Moment::NewStage && state.hasWave() && isDue(20)) GoToSpecialWave(state);
   if (isDue(moment == Kills::Moment::Fall ? 5 : 20)) hero.ReplaceHealth(0);

@@ -133,6 +133,24 @@ void ExpectPeace() {
   if (!Pointer::Touches().empty()) throw std::runtime_error("a finger is still held at home");
 }
 
+// Whatever its last user did to it and its parts.
+bool IsLikeNew(const engine::SceneObject& object, const engine::SceneObject& original) {
+  for (int i = 0; i < original.ChildCount(); i++) {
+    const engine::SceneObject &part = *object.Child(i), &first = *original.Child(i);
+    const bool isSame = part.IsActive() == first.IsActive() &&
+                        glm::distance(part.LocalScale(), first.LocalScale()) < 0.01f && IsLikeNew(part, first);
+    if (!isSame) return false;
+  }
+  return true;
+}
+
+void ExpectLikeNew(Pool& pool, const std::string& name) {
+  engine::SceneObject* const next = pool.Instantiate({}, nullptr, {1, 0, 0, 0});
+  const bool isLikeNew = next->ChildCount() >= pool.Prefab()->ChildCount() && IsLikeNew(*next, *pool.Prefab());
+  pool.DeactivateObject(next);
+  if (!isLikeNew) throw std::runtime_error(name + " comes out of its pool as it was left");
+}
+
 // Some of what pools hand out ends for good, or is still to be seen for a moment; but it isn't many that nobody has,
 // and nothing else may be given to them.
 void ExpectSoundPools() {
@@ -147,6 +165,7 @@ void ExpectSoundPools() {
       throw std::runtime_error(fmt::format("{} strangers are in the pool of {}", -pool->Outside(), name));
     if (const int lost = pool->Outside() - had[name]; lost > kMany)
       throw std::runtime_error(fmt::format("{} never came back to the pool of {}", lost, name));
+    if (pool->Idle() > 0) ExpectLikeNew(*pool, name);
     if (pool->Idle() > kMostIdle)
       throw std::runtime_error(fmt::format("{} wait in the pool of {}", pool->Idle(), name));
   }
