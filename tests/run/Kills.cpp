@@ -70,10 +70,10 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kMostFrames = 30000;  // of one life
-constexpr int kStoredIn = 3;        // frames
-constexpr int kStoredByItself = 10;
-constexpr int kStages = 12;  // that are open to him; others are left to win
+constexpr int kMostFrames = 30000;   // of one life
+constexpr int kStoredIn = 3;         // frames
+constexpr int kStoredByItself = 10;  // frames, at home
+constexpr int kStages = 12;          // that are open to him; others are left to win
 constexpr double kFrame = 1 / 30.0;
 constexpr const char* kNote = "kills";  // a preference
 
@@ -737,7 +737,8 @@ int LengthOf(Kills::Moment moment) {
   return moment == Home || (moment >= Fusion && moment <= Dress) ? 8 : 40;
 }
 
-[[noreturn]] void PlayUntilKilled(const std::string& folder, Kills::Moment moment, int seed) {
+[[noreturn]] void PlayUntilKilled(const std::string& folder, Kills::Moment moment, int seed,
+                                  engine::Log::Capture& log) {
   LastRun lastRun;
   engine::RandomGenerator random(seed);
   int left = random.Range(0, LengthOf(moment));  // frames of that moment
@@ -745,11 +746,10 @@ int LengthOf(Kills::Moment moment) {
   if (moment == Kills::Moment::Telling) DieWhileWriting(folder + "/events", random.Range(1, 60));
   Errands errands(random, moment);
   Pilot pilot(Pilot::Manner::Gathers, seed);
-  engine::Log::Capture log;
   FullDisk fullDisk;
   Autosaves autosaves;
   RunSense sense;
-  const bool seesSights = random.Range(0, 2) == 0, isWanted = random.Range(0, 2) == 0;
+  const bool seesSights = random.Range(0, 2) == 0, getsCalls = random.Range(0, 2) == 0;
   bool isAtHome = false;
   for (int frame = 0;;) {
     pilot.quits = random.Range(0, 5) == 0;
@@ -770,7 +770,7 @@ int LengthOf(Kills::Moment moment) {
       }
       if (moment != Kills::Moment::Saving && moment != Kills::Moment::Telling) fullDisk.Go(random, isAtHome);
       autosaves.Look(isAtHome && !fullDisk.IsFull());
-      if (isWanted && !fullDisk.IsFull() && !fullDisk.IsWatched() && random.Range(0, isAtHome ? 5 : 300) == 0) {
+      if (getsCalls && !fullDisk.IsFull() && !fullDisk.IsWatched() && random.Range(0, isAtHome ? 5 : 300) == 0) {
         life->BeCalledAway();
         Accounts::BeSure();
       }
@@ -796,7 +796,9 @@ Kills::Moment MomentOf(int life, int seed) {
   try {
     const int seed = 1000 * player + number;
     engine::Random::Seed(seed);
+    engine::Log::Capture log;
     Program::Start(folder);
+    ExpectNoFaults(log);
     EventFile::Begin();
     if (before) {
       ExpectAllOf(*before, Now());
@@ -823,7 +825,7 @@ Kills::Moment MomentOf(int life, int seed) {
     SaveLoadManager::OnUnsaved->Add([] { life->isTold = true; });
     life->See();
     life->shown = life->seen[0];
-    PlayUntilKilled(folder, MomentOf(number, player), seed);
+    PlayUntilKilled(folder, MomentOf(number, player), seed, log);
   } catch (const std::exception& e) {
     std::strncpy(life->fault, e.what(), sizeof(life->fault) - 1);
     _exit(1);

@@ -1,7 +1,9 @@
 #include "run/RunSense.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
+#include <utility>
 
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
@@ -14,11 +16,11 @@
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/AdData.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/state/RunKind.h"
-#include "ui/Popups.h"
 
 using M = GameMatcher;
 
@@ -31,6 +33,14 @@ GameStateContext& State() { return Contexts::sharedInstance().gameState; }
 
 void Expect(bool isTrue, const char* fault) {
   if (!isTrue) throw std::runtime_error(fault);
+}
+
+float GoldInResults() {
+  float gold = 0;
+  for (const ItemPtr& each : Saved<StageProgressData>().endGameFlowItems) {
+    if (each->type == ItemType::Gold) gold += static_cast<float>(each->GetAmount());
+  }
+  return gold;
 }
 
 }  // namespace
@@ -77,13 +87,16 @@ void RunSense::LookAtBosses() {
   Expect(sinceBoss < kAttacksEnd || Game().GetGroup(M::BossSkill).Count() == 0, "a fallen boss goes on to strike");
 }
 
-// What he has gathered is his, however the run ends.
+// However the run ends, he gets what he has gathered, and what its results tell him once. A new level pays, too.
 void RunSense::LookAtEnd() {
   const float now = Saved<CurrencyData>().gold;
+  const int nowLevel = Saved<ConvertedPlayerData>().level;
   const bool wasOver = std::exchange(isOver, State().hasGameOver());
-  if (!isOver) purse = now, collected = static_cast<float>(State().goldCollected().value);
+  if (!isOver) purse = now, collected = static_cast<float>(State().goldCollected().value), accountLevel = nowLevel;
   if (!isOver || wasOver || RunKind::Current().IsBossRush()) return;
   Expect(now >= purse + collected, "the gold of his run isn't paid");
+  Expect(nowLevel > accountLevel || std::abs(now - purse - GoldInResults()) < 1,
+         "his run pays other gold than its results tell");
   const auto& stages = Saved<StageProgressData>();
   const int next = RunKind::Current().stage + 1;
   const bool isWon = State().gameOver().success && State().hasWave() && State().wave().value == StageData::kWaves - 1;

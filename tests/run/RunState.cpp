@@ -141,7 +141,7 @@ constexpr Exception kMeantToChange[] = {
     {"gem", "Position."},
     {"gem", "LastPosition."},
     {"gem", "Pulled"},
-    {"shrine", "PhysicsPrefab."},  // of nothing
+    {"shrine", "PhysicsPrefab."},  // only once the run goes on, and it meets nothing
     {"thing", "Position."},
     {"thing", "LastPosition."},
     {"thing", "Pulled"},
