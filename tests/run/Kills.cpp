@@ -699,6 +699,26 @@ class Autosaves {
   int unsaved = 0;  // frames
 };
 
+// A run that he broke off and doesn't go on with pays what it had come to.
+class Declined {
+ public:
+  void Look() {
+    const auto& run = Saved<GameStateSaveData>();
+    const float now = Saved<CurrencyData>().gold;
+    if (std::exchange(couldGoOn, run.available && !*GameController::instance)) {
+      auto& stages = Saved<StageProgressData>();
+      const bool isPaid = now >= purse + gold && stages.GetStageProgress(stage) >= wave;
+      if (!run.IsBegun() && !isPaid) Fail("a run that he gave up at home isn't paid");
+    }
+    purse = now, gold = static_cast<float>(run.goldCollected), stage = run.stageId, wave = run.waveCount;
+  }
+
+ private:
+  bool couldGoOn = false;
+  float purse = 0, gold = 0;
+  int stage = 0, wave = 0;
+};
+
 void ExpectNoFaults(engine::Log::Capture& log) {
   for (const engine::Log::Line& each : std::exchange(log.lines, {})) {
     if (each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning)
@@ -749,6 +769,7 @@ int LengthOf(Kills::Moment moment) {
   FullDisk fullDisk;
   Autosaves autosaves;
   RunSense sense;
+  Declined declined;
   const bool seesSights = random.Range(0, 2) == 0, getsCalls = random.Range(0, 2) == 0;
   bool isAtHome = false;
   for (int frame = 0;;) {
@@ -761,6 +782,7 @@ int LengthOf(Kills::Moment moment) {
       engine::App::Step(kFrame);
       ExpectNoFaults(log);
       sense.Look();
+      declined.Look();
       life->Look();
       lastRun.Compare();
       const bool wasAtHome = std::exchange(isAtHome, IsNow(Kills::Moment::Home));

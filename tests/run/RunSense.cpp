@@ -26,6 +26,7 @@ using M = GameMatcher;
 
 namespace {
 
+constexpr int kMostLasersEnding = 3;
 constexpr float kCageOpens = 1, kAttacksEnd = 12;  // seconds after the last boss fell
 
 GameContext& Game() { return Contexts::sharedInstance().game; }
@@ -85,6 +86,8 @@ void RunSense::LookAtBosses() {
   sinceBoss = Game().GetGroup(M::Boss).Count() > 0 ? 0 : sinceBoss + engine::Time::Delta();
   Expect(sinceBoss < kCageOpens || !Game().isBossCage(), "the cage of a fallen boss stays");
   Expect(sinceBoss < kAttacksEnd || Game().GetGroup(M::BossSkill).Count() == 0, "a fallen boss goes on to strike");
+  Expect(Game().GetGroup(M::EnemyRangeLaser).Count() <= Game().GetGroup(M::Range3).Count() + kMostLasersEnding,
+         "who has fallen goes on to burn him");
 }
 
 // However the run ends, he gets what he has gathered, and what its results tell him once. A new level pays, too.
@@ -92,13 +95,15 @@ void RunSense::LookAtEnd() {
   const float now = Saved<CurrencyData>().gold;
   const int nowLevel = Saved<ConvertedPlayerData>().level;
   const bool wasOver = std::exchange(isOver, State().hasGameOver());
+  if (!isOver) wave = State().hasWave() ? State().wave().value : 0;
   if (!isOver) purse = now, collected = static_cast<float>(State().goldCollected().value), accountLevel = nowLevel;
   if (!isOver || wasOver || RunKind::Current().IsBossRush()) return;
   Expect(now >= purse + collected, "the gold of his run isn't paid");
   Expect(nowLevel > accountLevel || std::abs(now - purse - GoldInResults()) < 1,
          "his run pays other gold than its results tell");
-  const auto& stages = Saved<StageProgressData>();
-  const int next = RunKind::Current().stage + 1;
+  auto& stages = Saved<StageProgressData>();
+  const int stage = RunKind::Current().stage, next = stage + 1;
+  Expect(RunKind::Current().IsTutorial() || stages.GetStageProgress(stage) >= wave, "how far he came is forgotten");
   const bool isWon = State().gameOver().success && State().hasWave() && State().wave().value == StageData::kWaves - 1;
   if (isWon && !RunKind::Current().IsTutorial() && next < SaveLoadManager::Refs().GetStageCount())
     Expect(stages.GetLastUnlockedStageIndex() >= next, "a stage that was won opens none");

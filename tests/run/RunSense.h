@@ -17,7 +17,7 @@ class RunSense {
   Means means;
   int revives = -1;                // not known yet
   float purse = 0, collected = 0;  // gold
-  int accountLevel = 0;
+  int accountLevel = 0, wave = 0;
   bool isOver = false;
   float sinceBoss = 0;  // seconds of the run without one
 };

@@ -133,7 +133,6 @@ constexpr Exception kMeantToChange[] = {
     {"wave", "Active"},
     {"wave", "DamageMultiplier."},
     {"wave", "HealthMultiplier."},
-    {"run", "LastActiveTime."},
     {"guardians", "Active"},  // they wake and grow as he comes near
     {"guardians", "DamageMultiplier."},
     {"guardians", "HealthMultiplier."},
@@ -303,7 +302,7 @@ bool DependsOnSituation(std::string_view name) {
 // Bonuses are added up in another order. Who has cheated death had no health at all, and a stack may have been due.
 bool IsNearlySame(std::string_view whose, std::string_view value, const Json* before, const Json* now) {
   if (!before || !now || !before->IsNumber() || !now->IsNumber()) return false;
-  if (whose.starts_with("wave") && value == "Count.value") return now->AsNumber() <= before->AsNumber();  // of a horde
+  if (whose.starts_with("wave") && value == "Count.value") return true;  // a horde goes on to come
   const double then = before->AsNumber();
   const bool isStack = value.starts_with("ZadaNo");
   const double least =
@@ -347,6 +346,7 @@ std::string FindChangeOf(const std::string& whose, const Json& before, const Jso
     for (const auto& [key, value] : each->AsObject()) {
       const Json *then = before.Find(key), *same = now.Find(key);
       if (key == "Pulled" && before.Find("Powerup") && then && !same) return whose + " no longer flies to him";
+      if (key == "MissingHpDamageMultiplier.value" && then && !same) return whose + " no longer feels his wounds";
       const bool isWayOfFlock = key == "Direction.value" && before.Find("Swarm");
       if (IsMeantToChange(whose, key) && !isWayOfFlock) continue;
       if (IsNearlySame(whose, key, then, same)) continue;

@@ -25,6 +25,7 @@
 #include "engine/core/Tweens.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Rect.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Timelines.h"
 #include "engine/world/Pointer.h"
@@ -137,7 +138,9 @@ void ExpectPeace() {
 bool IsLikeNew(const engine::SceneObject& object, const engine::SceneObject& original) {
   for (int i = 0; i < original.ChildCount(); i++) {
     const engine::SceneObject &part = *object.Child(i), &first = *original.Child(i);
-    const bool isSame = part.IsActive() == first.IsActive() &&
+    const bool isMoved =
+        !part.Get<engine::Rect>() && glm::distance(part.LocalPosition(), first.LocalPosition()) > 0.01f;
+    const bool isSame = !isMoved && part.IsActive() == first.IsActive() &&
                         glm::distance(part.LocalScale(), first.LocalScale()) < 0.01f && IsLikeNew(part, first);
     if (!isSame) return false;
   }
