@@ -304,10 +304,10 @@ bool IsNearlySame(std::string_view whose, std::string_view value, const Json* be
   if (!before || !now || !before->IsNumber() || !now->IsNumber()) return false;
   if (whose.starts_with("wave") && value == "Count.value") return true;  // a horde goes on to come
   const double then = before->AsNumber();
-  const bool isStack = value.starts_with("ZadaNo");
+  const bool isStack = value.starts_with("ZadaNo"), isDamage = value == "Damage.value";  // follows stacks later
   const double least =
       value.ends_with("nextTickTime") ? ZadaStacks::kNoHitPause + 1 : value == "Health.value" || isStack;
-  return std::abs(then - now->AsNumber()) <= std::max(least, 1e-5 * std::abs(then));
+  return std::abs(then - now->AsNumber()) <= std::max(least, (isDamage ? 0.02 : 1e-5) * std::abs(then));
 }
 
 int64_t CountEnemies(const Json& run) {

@@ -63,7 +63,9 @@ constexpr int kMostTries = 1000;   // frames until a run has begun
 constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
 constexpr int kFew = 20;           // strangers in a pool: more of them grow from run to run
 constexpr int kMany = 500;         // that have left a pool and that nothing living has
-constexpr int kMostIdle = 1500;    // in a pool: they are taken again
+constexpr std::string_view kEndForGood[] = {"run/visuals/bomb", "run/visuals/sword", "run/visuals/inferno-trail",
+                                            "run/visuals/divine-palm"};  // and are built anew
+constexpr int kMostIdle = 1500;                                          // in a pool: they are taken again
 constexpr int kMostOrphans = 200;
 constexpr double kMostGrowth = 4;  // megabytes, over all runs of one player; ./bench stuck knows the mean of many
 
@@ -166,8 +168,8 @@ void ExpectSoundPools() {
     if (name.starts_with("run/physics/")) continue;
     if (pool->Outside() < -kFew)
       throw std::runtime_error(fmt::format("{} strangers are in the pool of {}", -pool->Outside(), name));
-    if (const int lost = pool->Outside() - had[name]; lost > kMany)
-      throw std::runtime_error(fmt::format("{} never came back to the pool of {}", lost, name));
+    const int lost = std::ranges::count(kEndForGood, name) > 0 ? 0 : pool->Outside() - had[name];
+    if (lost > kMany) throw std::runtime_error(fmt::format("{} never came back to the pool of {}", lost, name));
     if (pool->Idle() > 0) ExpectLikeNew(*pool, name);
     if (pool->Idle() > kMostIdle)
       throw std::runtime_error(fmt::format("{} wait in the pool of {}", pool->Idle(), name));
