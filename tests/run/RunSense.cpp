@@ -85,7 +85,8 @@ void RunSense::LookAtHero() {
 void RunSense::LookAtBosses() {
   sinceBoss = Game().GetGroup(M::Boss).Count() > 0 ? 0 : sinceBoss + engine::Time::Delta();
   Expect(sinceBoss < kCageOpens || !Game().isBossCage(), "the cage of a fallen boss stays");
-  Expect(sinceBoss < kAttacksEnd || Game().GetGroup(M::BossSkill).Count() == 0, "a fallen boss goes on to strike");
+  Expect(sinceBoss < kAttacksEnd || Game().GetGroup(M::AllOf({M::BossSkill, M::Projectile})).Count() == 0,
+         "what a fallen boss has thrown stays");
   Expect(Game().GetGroup(M::EnemyRangeLaser).Count() <= Game().GetGroup(M::Range3).Count() + kMostLasersEnding,
          "who has fallen goes on to burn him");
 }

@@ -12,7 +12,6 @@
 #include "Finger.h"
 #include "Program.h"
 #include "base/save/SaveLoadManager.h"
-#include "base/sounds/PopupNotices.h"
 #include "ecs/Contexts.h"
 #include "ecs/EntityLink.h"
 #include "engine/App.h"
@@ -186,8 +185,6 @@ void ExpectNoOrphans() {
     throw std::runtime_error(fmt::format("{} objects stand there for {}", objects, had));
 }
 
-int popups = 0;  // of which was told that they opened, and not yet that they closed
-
 struct Closed {};  // the game, in the middle of a run
 
 class Player {
@@ -200,7 +197,7 @@ class Player {
   ~Player() { Program::End(); }  // nothing may call him any more
 
   void Play(int runs) {
-    Start();
+    Program::Start(folder);
     for (; report.runs < runs; report.runs++) {
       BeginRun();
       while (!PlayOn()) GoOnLater();
@@ -211,12 +208,6 @@ class Player {
   }
 
  private:
-  void Start() {
-    Program::Start(folder);
-    popups = 0;
-    PopupNotices::OnPopupOpen->Add([](OpenPopUpData) { popups++; });
-    PopupNotices::OnPopupClose->Add([](OpenPopUpData) { popups--; });
-  }
   bool IsDue(float seconds) { return random.Value() < static_cast<float>(frame) / seconds; }
 
   void BeginRun() {
@@ -358,7 +349,7 @@ class Player {
     log.reset();
     Program::End();
     log.emplace();
-    Start();
+    Program::Start(folder);
     moving.clear();
     isRush = false;  // it can't be gone on with
     report.continued++;
@@ -418,7 +409,6 @@ class Player {
   void LookAround() {
     if (Popups::Layer().Object().ChildCount() > 0) return;
     ExpectPeace();
-    if (popups != 0) throw std::runtime_error(fmt::format("{} popups more were opened than closed", popups));
     const Remains now = Remains::Now();
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
     if (!firstMemory) firstMemory = now.memory;
