@@ -87,7 +87,8 @@ void RunSense::LookAtBosses() {
   Expect(sinceBoss < kCageOpens || !Game().isBossCage(), "the cage of a fallen boss stays");
   Expect(sinceBoss < kAttacksEnd || Game().GetGroup(M::AllOf({M::BossSkill, M::Projectile})).Count() == 0,
          "what a fallen boss has thrown stays");
-  Expect(Game().GetGroup(M::EnemyRangeLaser).Count() <= Game().GetGroup(M::Range3).Count() + kMostLasersEnding,
+  Expect(Game().GetGroup(M::EnemyRangeLaser.NoneOf({M::Destroyed})).Count() <=
+             Game().GetGroup(M::Range3).Count() + kMostLasersEnding,
          "who has fallen goes on to burn him");
 }
 
