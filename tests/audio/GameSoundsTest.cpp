@@ -142,6 +142,18 @@ TEST_F(GameSoundsTest, ManyLevelsBoughtWithOneTapArePaidWithOneSound) {
   EXPECT_EQ(sounds, 1u);
 }
 
+// A boss throws up to ten rings, one right after the other: all as loud as the first are louder than the whole fight.
+TEST_F(GameSoundsTest, OnlyTheFirstOfManyRingsIsHeardInFull) {
+  const auto ring = [this](double seconds) {
+    Core::PostEvent("gp_boss_volley");
+    Hear(seconds);
+    return Peak(left);
+  };
+  const float first = ring(0.4);
+  for (int i = 0; i < 9; i++) EXPECT_NEAR(ring(i < 8 ? 0.4 : 2) / first, 0.6, 0.03) << i;
+  for (int i = 0; i < 3; i++) EXPECT_NEAR(ring(2) / first, 1, 0.03);
+}
+
 TEST_F(GameSoundsTest, FireballsWithoutEndAreNoClockwork) {
   std::set<int> gaps;
   int heard = 0, last = 0;
