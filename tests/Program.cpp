@@ -1,5 +1,8 @@
 #include "Program.h"
 
+#include <stdexcept>
+#include <utility>
+
 #include "app/PlayerStart.h"
 #include "ecs/Contexts.h"
 #include "engine/content/Assets.h"
@@ -46,4 +49,11 @@ void Program::End() {
   Background::Stop();
   Contexts::sharedInstance().Reset();
   StaticBase::ResetAll();
+}
+
+void Program::ExpectNoFaults(Log::Capture& log) {
+  for (const Log::Line& each : std::exchange(log.lines, {})) {
+    if (each.level != Log::Level::Log && each.level != Log::Level::Warning)
+      throw std::runtime_error("in the log: " + each.text);
+  }
 }

@@ -320,11 +320,8 @@ class StoredRuns {
   static void Keep() {
     GameStateContext& state = Contexts::sharedInstance().gameState;
     if (!IsRunSeen()) return;
-    const bool isDead = Contexts::sharedInstance().game.playerEntity()->isDead();
-    const bool hasFallen = isDead || state.hasRevive() || state.hasGameOver();  // then his run has its own rules
-    Json run = hasFallen ? Json::Object() : RunState::Now();
-    if (!hasFallen && life->IsLearning())
-      run.Set("unsettled", Json::Object());  // what he has just learned isn't reckoned in yet
+    Json run = RunState::Now();
+    if (life->IsLearning()) run.Set("unsettled", Json::Object());  // what he has just learned isn't reckoned in yet
     std::ofstream(PathOf(state.time().value), std::ios::app) << run.ToText() << "\n";
   }
   // Since the last of them, unless it is as one of the others.
@@ -333,8 +330,7 @@ class StoredRuns {
     std::ifstream stored(PathOf(Contexts::sharedInstance().gameState.time().value));
     std::string change = "nothing was stored then";
     for (std::string line; !change.empty() && std::getline(stored, line);) {
-      const Json run = Json::Parse(line);
-      change = run.AsObject().empty() ? "" : RunState::FindChange(run, now);
+      change = RunState::FindChange(Json::Parse(line), now);
     }
     return change;
   }
@@ -414,21 +410,17 @@ class LastRun {
     }
     if (!IsReadyForItsMap()) Fail("whom the map of his run leads to isn't there");
     if (isSame && !HaveEntered()) return;
-    GameStateSaveData snapshot = Saved<GameStateSaveData>();  // his own record stays as it is
-    snapshot.SaveNew(contexts.game, contexts.gameState, true);
-    const Json now = engine::ToJson(snapshot);
-    const std::string difference =
-        isSame ? FindDifferentEnemy(now) : FindDifference(WithoutUnsettled(stored), WithoutUnsettled(now), "run");
-    if (!difference.empty()) Fail("not as it was: " + difference);
-    const Owned around = Now();
-    if (!std::exchange(isSame, true)) return void(first = around);
-    const bool hasTaken = around.things != first.things || around.gemsAround != first.gemsAround;
-    const std::string change = hasTaken ? "" : StoredRuns::FindChange();
-    if (!change.empty()) Fail("not as it was when it was stored: " + change);
-    stored = {};
+    const std::string change = isSame ? StoredRuns::FindChange() : FindChange();
+    if (!change.empty()) Fail((isSame ? "not as it was when it was stored: " : "not as it was: ") + change);
+    if (std::exchange(isSame, true)) stored = {};
   }
 
  private:
+  std::string FindChange() const {
+    GameStateSaveData snapshot = Saved<GameStateSaveData>();  // his own record stays as it is
+    snapshot.SaveNew(Contexts::sharedInstance().game, Contexts::sharedInstance().gameState, true);
+    return FindDifference(WithoutUnsettled(stored), WithoutUnsettled(engine::ToJson(snapshot)), "run");
+  }
   // Without what is settled only some moments after the run goes on: how far away things are, the wave that begins
   // again, levels for which he has the gems, stacks whose time has come, guardians who have fallen, and that and how
   // often this was tried. Of enemies, who still enter, only the number counts.
@@ -462,32 +454,9 @@ class LastRun {
     const auto enemies = Contexts::sharedInstance().game.GetGroup(M::Savable.NoneOf({M::SpawnPool, M::Delayed}));
     return std::ranges::all_of(enemies.All(), [](const GameEntity* each) { return each->hasHealth(); });
   }
-  // By who they are and what they can bear. They may push each other a little, and a boss begins anew.
-  std::string FindDifferentEnemy(const Json& now) const {
-    const Json::List &before = stored.Find("enemyEntitySaveData")->AsList(),
-                     &entered = now.Find("enemyEntitySaveData")->AsList();
-    // Its enemies come now, or the rest of its horde.
-    const bool mayBeMore = stored.Find("isWaveToBegin")->AsBool() || stored.Find("isHordeWave")->AsBool();
-    const auto inFlocks = static_cast<size_t>(
-        std::ranges::count_if(before, [](const Json& each) { return each.Find("isSwarm")->AsBool(); }));
-    if (entered.size() < before.size() - inFlocks || (entered.size() > before.size() && !mayBeMore))
-      return fmt::format("{} enemies were {}", entered.size(), before.size());
-    if (entered.size() < before.size() || (inFlocks > 0 && mayBeMore)) return "";  // some had crossed the screen
-    for (size_t i = 0; i < before.size(); i++) {
-      const bool isBoss = before[i].Find("enemyData")->Find("type")->AsText() == "BOSS";
-      for (const char* key : {"healthMultiplier", "damageMultiplier", "xpAmount", "isElite", "isMinion", "health"}) {
-        if (key == std::string("health") && (isBoss || !before[i].Find("hasHealth")->AsBool())) continue;
-        const std::string found = FindDifference(*before[i].Find(key), *entered[i].Find(key), key);
-        if (!found.empty()) return fmt::format("enemy {}: {}", i, found);
-      }
-    }
-    return "";
-  }
-
   Json stored;
   bool isSame = false;  // but for the enemies
   bool isTouched = false;
-  Owned first;  // then; what lay under his feet he takes at once
 };
 
 // ---- The game
@@ -671,9 +640,10 @@ class FullDisk {
   void End() {
     if (!IsFull()) return;
     std::filesystem::remove(Blocked());
-    const bool isRefused =
-        std::ranges::any_of(log->lines, [](const auto& each) { return each.level == engine::Log::Level::Exception; });
-    if (isRefused && !life->isTold) Fail("he isn't told that nothing can be stored");
+    const auto refused =
+        std::erase_if(log->lines, [](const auto& each) { return each.text.find(Blocked()) != std::string::npos; });
+    Program::ExpectNoFaults(*log);
+    if (refused > 0 && !life->isTold) Fail("he isn't told that nothing can be stored");
     life->isTold = false;
     log.reset();
     ExpectAllSaved();
@@ -718,13 +688,6 @@ class Declined {
   float purse = 0, gold = 0;
   int stage = 0, wave = 0;
 };
-
-void ExpectNoFaults(engine::Log::Capture& log) {
-  for (const engine::Log::Line& each : std::exchange(log.lines, {})) {
-    if (each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning)
-      Fail("in the log: " + each.text);
-  }
-}
 
 // At home now and then only after that look.
 [[noreturn]] void Leave(engine::RandomGenerator& random) {
@@ -780,7 +743,7 @@ int LengthOf(Kills::Moment moment) {
       if (seesSights) pilot.goal = FindSight(Contexts::sharedInstance().game);
       errands.Go(IsNow(Kills::Moment::Home) && !Saved<GameStateSaveData>().IsBegun());  // else he is asked about it
       engine::App::Step(kFrame);
-      ExpectNoFaults(log);
+      Program::ExpectNoFaults(log);
       sense.Look();
       declined.Look();
       life->Look();
@@ -820,7 +783,7 @@ Kills::Moment MomentOf(int life, int seed) {
     engine::Random::Seed(seed);
     engine::Log::Capture log;
     Program::Start(folder);
-    ExpectNoFaults(log);
+    Program::ExpectNoFaults(log);
     EventFile::Begin();
     if (before) {
       ExpectAllOf(*before, Now());

@@ -96,11 +96,7 @@ class Player {
   }
   void Step(double frame = kFrame) {
     App::Step(frame);
-    for (const engine::Log::Line& each : log->lines) {
-      const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;
-      if (isFault) throw std::runtime_error("in the log: " + each.text);
-    }
-    log->lines.clear();
+    Program::ExpectNoFaults(log);
   }
   void Wait(double seconds) {
     for (double time = 0; time < seconds; time += kFrameOfMenu) Step(kFrameOfMenu);
@@ -206,9 +202,8 @@ class Player {
     if (night == Night::LidShut) return App::Step(seconds);  // nobody tells the program
     App::OnPause().Raise("life", true);
     const int64_t noon = engine::Time::DeviceMicroseconds() + static_cast<int64_t>(seconds * 1e6);
-    log.reset();
     Program::End();
-    log.emplace();
+    Program::ExpectNoFaults(log);
     engine::Time::SetDeviceMicroseconds(noon);
     Start();
   }
@@ -227,7 +222,7 @@ class Player {
   int runs = 0, taps = 0;  // today
   std::set<std::string> popups;
   int answers = 0, deaf = 0;  // taps without an answer, one after another
-  std::optional<engine::Log::Capture> log{std::in_place};
+  engine::Log::Capture log;
 };
 
 // Such as "19:20:01  currency_change: category EndStage, change_type Gain, currency_type Gold, delta_currency 300".

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <stdexcept>
 #include <utility>
 
@@ -56,22 +57,29 @@ void RunSense::Look() {
   LookAtBosses();
 }
 
-RunSense::Means RunSense::MeansToGetUp() {
-  return {Saved<SecondaryCurrencyData>().GetToken(TokenType::REVIVE), Saved<CurrencyData>().gem,
-          Saved<AdData>().GetRewardedAdData(RewardedType::Revive).currentAttempts,
-          Game().playerEntity()->extraLives().value};
+// Each fall takes a life: below none it helps nobody up.
+RunSense::Means RunSense::MeansNow() {
+  auto& adverts = Saved<AdData>();
+  return {static_cast<float>(Saved<SecondaryCurrencyData>().GetToken(TokenType::REVIVE)), Saved<CurrencyData>().gem,
+          static_cast<float>(adverts.GetRewardedAdData(RewardedType::Revive).currentAttempts),
+          static_cast<float>(adverts.GetRewardedAdData(RewardedType::ReviveBossRush).currentAttempts),
+          static_cast<float>(std::max(Game().playerEntity()->extraLives().value, 0))};
 }
 
 void RunSense::LookAtHero() {
   const GameEntity& hero = *Game().playerEntity();
-  if (hero.isDead() || State().hasRevive() || !hero.hasReviveCount()) return;
-  if (revives >= 0 && hero.reviveCount().value > revives) {
-    Expect(MeansToGetUp() != means, "he got up for nothing");
+  if (!hero.hasReviveCount()) return;
+  // Frame by frame: adverts come back while he lies there.
+  const Means before = std::exchange(means, MeansNow());
+  hasPaid = hasPaid || !std::ranges::equal(before, means, std::less_equal());
+  const int revivesBefore = std::exchange(revives, hero.reviveCount().value);
+  if (revivesBefore >= 0 && revives > revivesBefore) {
+    Expect(hasPaid, "he got up for nothing");
     Expect(hero.health().value >= 0.4 * hero.maxHealth().value, "he got up without health");
     Expect(hero.hasInvulnerable(), "he got up among those who felled him");
   }
-  revives = hero.reviveCount().value;
-  means = MeansToGetUp();
+  if (hero.isDead() || State().hasRevive()) return;
+  hasPaid = false;
   Expect(!(*GameController::instance)->heroFallEffect->IsActive(), "he lies there though he stands");
   Expect((*InGameUIManager::instance)->healthBar->IsActive(), "his health isn't shown");
   Expect(!hero.hasCollider() || hero.collider().value->IsEnabled(), "nothing can meet him");
@@ -100,8 +108,9 @@ void RunSense::LookAtEnd() {
   if (!isOver) wave = State().hasWave() ? State().wave().value : 0;
   if (!isOver) purse = now, collected = static_cast<float>(State().goldCollected().value), accountLevel = nowLevel;
   if (!isOver || wasOver || RunKind::Current().IsBossRush()) return;
-  Expect(now >= purse + collected, "the gold of his run isn't paid");
-  Expect(nowLevel > accountLevel || std::abs(now - purse - GoldInResults()) < 1,
+  const float paid = now - purse, told = GoldInResults();
+  Expect(paid >= collected, "the gold of his run isn't paid");
+  Expect(nowLevel > accountLevel ? paid > told - 1 : std::abs(paid - told) < 1,
          "his run pays other gold than its results tell");
   auto& stages = Saved<StageProgressData>();
   const int stage = RunKind::Current().stage, next = stage + 1;

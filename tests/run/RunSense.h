@@ -1,5 +1,5 @@
 #pragma once
-#include <tuple>
+#include <array>
 
 // What holds in every run at any moment, whoever plays it and whatever happens to the game meanwhile.
 class RunSense {
@@ -11,10 +11,11 @@ class RunSense {
   void LookAtBosses();
   void LookAtEnd();
 
-  using Means = std::tuple<int, float, int, int>;  // tokens, gems, adverts and lives
-  static Means MeansToGetUp();
+  using Means = std::array<float, 5>;  // to get up: tokens, gems, adverts of a run and of a boss rush, lives
+  static Means MeansNow();
 
-  Means means;
+  Means means{};
+  bool hasPaid = false;            // since he fell
   int revives = -1;                // not known yet
   float purse = 0, collected = 0;  // gold
   int accountLevel = 0, wave = 0;

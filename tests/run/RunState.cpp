@@ -79,21 +79,19 @@ Json Tell(const Entity& entity, const Value<Entity> (&values)[count]) {
 
 // ---- What is meant to change
 
-struct Exception {
+struct Values {
   std::string_view whose;  // name begins so
   std::string_view value;  // begins so
+  bool mayBeLost = true;   // else it may come, or be another one
 };
-constexpr Exception kMeantToChange[] = {
+// The first that fits holds.
+constexpr Values kMeantToChange[] = {
     // Entities have other numbers.
     {"", "Id."},
     {"", "DpsMeterId."},
     {"", "LinkedEntity."},
     {"", "EvolveLinks."},
     // Who is near whom, and how all of them look, is found out again.
-    {"", "ClosestEnemy"},
-    {"", "SecondClosestEnemy"},
-    {"", "CloseToPlayer"},
-    {"", "OutOfSight"},
     {"", "DistanceToPlayerSqr."},
     {"", "PhysicsGO."},
     {"", "Collider."},
@@ -114,7 +112,7 @@ constexpr Exception kMeantToChange[] = {
     {"hero", "EnemyPoisonZoneImmunity."},
     {"hero", "Speed."},
     {"hero", "Healed."},
-    {"hero", "MissingHpDamageMultiplier."},  // follows his wounds a moment later
+    {"hero", "MissingHpDamageMultiplier.", false},  // follows his wounds a moment later
     {"ultimate", "Active"},
     {"ultimate", "Damage."},         // the most that he was ever strong enough for
     {"ultimate", "FrostTrapBuff."},  // for some seconds
@@ -139,14 +137,16 @@ constexpr Exception kMeantToChange[] = {
     // Their names tell where they are; some have begun to fly to him.
     {"gem", "Position."},
     {"gem", "LastPosition."},
-    {"gem", "Pulled"},
+    {"gem", "Pulled", false},
     {"shrine", "PhysicsPrefab."},  // only once the run goes on, and it meets nothing
     {"thing", "Position."},
     {"thing", "LastPosition."},
-    {"thing", "Pulled"},
+    {"thing: pickup", "Pulled", false},
+    {"thing", "Pulled"},  // he finds it again at his feet
     {"thing", "Rigidbody."},
     {"thing", "StartTime."},
     {"thing", "LastActiveTime."},
+    {"enemy boss", "Health."},  // begins anew
     // Boxes have promised nothing yet.
     {"run", "HealPowerupBLPCount."},
     {"run", "MagnetPowerupBLPCount."},
@@ -156,31 +156,36 @@ constexpr Exception kMeantToChange[] = {
 constexpr std::string_view kLastingFlags[] = {
     "DamageBlessing", "HealthBlessing", "SpeedBlessing", "Dead",  "Revived", "Active",         "Maxed", "Ready",
     "Evolved",        "EvolveReady",    "Elite",         "Horde", "Minion",  "Min2SkillChest", "Swarm", "Pulled"};
-// Enemies enter once more, and whatever they were at begins anew.
-constexpr std::string_view kOfEnemies[] = {"EnemyData.",
-                                           "Health.",
-                                           "MaxHealth.",
-                                           "HealthMultiplier.",
-                                           "DamageMultiplier.",
-                                           "EnemyChapterIndex.",
-                                           "XpAmount.",
-                                           "Elite",
-                                           "Horde",
-                                           "Minion",
-                                           "Swarm"};
+constexpr const char* kFlock = "enemy in a flock";
+// Enemies enter once more, and whatever they were at begins anew: of them only this stays.
+constexpr Values kOfEnemies[] = {{"enemy", "EnemyData."},
+                                 {"enemy", "Health."},
+                                 {"enemy", "MaxHealth."},
+                                 {"enemy", "HealthMultiplier."},
+                                 {"enemy", "DamageMultiplier."},
+                                 {"enemy", "EnemyChapterIndex."},
+                                 {"enemy", "XpAmount."},
+                                 {"enemy", "Elite"},
+                                 {"enemy", "Horde"},
+                                 {"enemy", "Minion"},
+                                 {"enemy", "Swarm"},
+                                 {kFlock, "Direction."}};
 constexpr std::string_view kPerks[] = {"_1", "_2", "_3", "Talent", "HexSetBonus", "Revived", "CheatedDeath", "ZadaNo"};
 
 bool Has(auto& names, auto&& test) { return std::ranges::any_of(names, test); }
 
-bool IsMeantToChange(std::string_view whose, std::string_view value) {
-  if (value == "SwarmLeader") return true;                                           // is marked as his flock comes
-  if (whose.starts_with("enemy boss") && value.starts_with("Health.")) return true;  // he begins anew
-  if (whose.starts_with("enemy")) return !Has(kOfEnemies, [&](auto each) { return value.starts_with(each); });
+// Of him and his spells: a moment later than what he learns and the state he is in.
+constexpr std::string_view kReckoned[] = {
+    "Bonus",    "Cooldown",    "Maxed",        "CritChance.",      "Damage", "Dodge.", "Duration.",
+    "HpRegen.", "LootRadius.", "PierceCount.", "ProjectileCount.", "Size.",  "Speed.", "XpMultiplier."};
+
+bool IsMeantToChange(std::string_view whose, std::string_view value, bool isLost) {
+  const auto isOne = [&](const Values& each) { return whose.starts_with(each.whose) && value.starts_with(each.value); };
+  if (whose.starts_with("enemy") && !Has(kOfEnemies, isOne)) return true;
   const bool isFlag = value.find('.') == std::string_view::npos;
   if (isFlag && !Has(kLastingFlags, [&](auto each) { return value == each; })) return true;
-  return std::ranges::any_of(kMeantToChange, [&](const Exception& each) {
-    return whose.starts_with(each.whose) && value.starts_with(each.value);
-  });
+  const auto* found = std::ranges::find_if(kMeantToChange, isOne);
+  return found != std::end(kMeantToChange) && (found->mayBeLost || !isLost);
 }
 
 // ---- What comes back
@@ -198,8 +203,10 @@ std::string ComponentsOf(const ecs::Entity& entity) {
 
 // Several may lie at one place.
 std::string KindOf(const GameEntity& thing) {
-  return fmt::format("thing {}{}{}", thing.isMin2SkillChest() ? "rich" : "",
-                     thing.hasPowerupType() ? std::to_string(thing.powerupType().value) : "",
+  if (thing.isChest()) return thing.isMin2SkillChest() ? "thing: rich chest" : "thing: chest";
+  if (thing.hasKey()) return "thing: key";
+  if (!thing.hasPowerupType()) return "thing";
+  return fmt::format("thing: pickup {}{}", thing.powerupType().value,
                      thing.hasGold() ? fmt::format(" of {} gold", thing.gold().value) : "");
 }
 
@@ -218,6 +225,7 @@ std::string NameOf(const GameEntity& e) {
     return e.hasLevel() || e.isEvolved() ? "skill " + e.name().value : "";
   if (e.isGuardianSpawner()) return e.hasCount() && e.count().value > 0 ? "guardians" : "";
   if (e.isEnemy() && !e.isSavable()) return "";  // a guardian, or who was called
+  if (e.isSavable() && e.isSwarm()) return kFlock;
   if (e.isSavable()) return e.hasEnemyData() && e.enemyData().value->type == EnemyType::BOSS ? "enemy boss" : "enemy";
   if (e.isXp()) return "gem" + PlaceOf(e);
   if (e.isBlessingShrine()) return "shrine" + PlaceOf(e);
@@ -295,23 +303,22 @@ std::string SituationOf(const Json& run) {
   }
   return all;
 }
-bool DependsOnSituation(std::string_view name) {
-  return name.starts_with("hero") || name.starts_with("skill") || name.starts_with("ultimate");
+bool IsReckoned(std::string_view whose, std::string_view value) {
+  const bool isHis = whose.starts_with("hero") || whose.starts_with("skill") || whose.starts_with("ultimate");
+  return isHis && Has(kReckoned, [&](auto each) { return value.starts_with(each); });
 }
 
 // Bonuses are added up in another order. Who has cheated death had no health at all, and a stack may have been due.
 bool IsNearlySame(std::string_view whose, std::string_view value, const Json* before, const Json* now) {
   if (!before || !now || !before->IsNumber() || !now->IsNumber()) return false;
-  if (whose.starts_with("wave") && value == "Count.value") return true;  // a horde goes on to come
   const double then = before->AsNumber();
-  const bool isStack = value.starts_with("ZadaNo"), isDamage = value == "Damage.value";  // follows stacks later
-  const double least =
-      value.ends_with("nextTickTime") ? ZadaStacks::kNoHitPause + 1 : value == "Health.value" || isStack;
-  return std::abs(then - now->AsNumber()) <= std::max(least, (isDamage ? 0.02 : 1e-5) * std::abs(then));
+  const bool isHisHealth = whose.starts_with("hero") && value == "Health.value", isStack = value.starts_with("ZadaNo");
+  const double least = value.ends_with("nextTickTime") ? ZadaStacks::kNoHitPause + 1 : isHisHealth || isStack;
+  return std::abs(then - now->AsNumber()) <= std::max(least, 1e-5 * std::abs(then));
 }
 
-int64_t CountEnemies(const Json& run) {
-  return std::ranges::count_if(run.AsObject(), [](const auto& each) { return each.first.starts_with("enemy"); });
+int64_t Count(const Json& run, std::string_view kind) {
+  return std::ranges::count_if(run.AsObject(), [kind](const auto& each) { return each.first.starts_with(kind); });
 }
 
 double WaveOf(const Json& run) {
@@ -319,9 +326,31 @@ double WaveOf(const Json& run) {
   return wave ? wave->Find("Wave.value")->AsNumber() : -1;
 }
 
+// Too few were left of the one before, and nobody waited to take a place.
+bool IsNextWaveDue(const Json& run) {
+  const Json* const wave = run.Find("wave (1)");
+  const auto waiting = std::ranges::count_if(run.AsObject(), [](const auto& each) {
+    return each.first.starts_with("enemy") && each.second.Find("SpawnPool");
+  });
+  const auto there = static_cast<double>(Count(run, "enemy (") - waiting);
+  return there == 0 || (wave && !wave->Find("Horde") && waiting == 0 && there < wave->Find("Count.value")->AsNumber());
+}
+
 float DistanceOf(const Json& one, const Json& other) {
   const auto way = [&](size_t axis) { return one.AsList()[axis].AsNumber() - other.AsList()[axis].AsNumber(); };
   return static_cast<float>(std::hypot(way(0), way(1)));
+}
+
+// It flew to him or lay under his feet.
+bool IsToBeTaken(std::string_view name, const Json& thing, const Json& hero) {
+  const Json* const place = thing.Find("Position.value");
+  return (name.starts_with("gem") || name.starts_with("thing")) &&
+         (thing.Find("Pulled") || (place && DistanceOf(*place, *hero.Find("Position.value")) < 1));
+}
+// What he takes changes himself and what is counted, nobody and nothing around him.
+bool IsAround(std::string_view name) {
+  constexpr std::string_view kAround[] = {"altar", "enemy", "flock", "gem", "guardians", "shrine", "thing", "wave"};
+  return Has(kAround, [name](auto each) { return name.starts_with(each); });
 }
 
 // Most of those around him; some are pushed aside at once, and a boss brings a new cage. Who was left behind comes
@@ -332,7 +361,7 @@ bool AreElsewhere(const Json& before, const Json& now) {
   if (!hero || before.Find("enemy boss (1)")) return false;
   int near = 0, far = 0;
   for (const auto& [name, enemy] : before.AsObject()) {
-    const bool isSettled = name.starts_with("enemy") && enemy.Find("Health.value") && !enemy.Find("Swarm");
+    const bool isSettled = name.starts_with("enemy (") && enemy.Find("Health.value");
     const Json* same = isSettled ? now.Find(name) : nullptr;
     const Json *then = enemy.Find("Position.value"), *place = same ? same->Find("Position.value") : nullptr;
     if (!then || !place || DistanceOf(*then, *hero->Find("Position.value")) > kAround) continue;
@@ -341,14 +370,14 @@ bool AreElsewhere(const Json& before, const Json& now) {
   return far > near + 3;
 }
 
-std::string FindChangeOf(const std::string& whose, const Json& before, const Json& now) {
+std::string FindChangeOf(const std::string& whose, const Json& before, const Json& now, bool isReckoned) {
+  // Who has still to enter and what is to appear have less.
+  const bool isToCome = before.Find("Delayed") || (whose.starts_with("enemy") && !before.Find("Health.value"));
   for (const Json* each : {&before, &now}) {
     for (const auto& [key, value] : each->AsObject()) {
       const Json *then = before.Find(key), *same = now.Find(key);
-      if (key == "Pulled" && before.Find("Powerup") && then && !same) return whose + " no longer flies to him";
-      if (key == "MissingHpDamageMultiplier.value" && then && !same) return whose + " no longer feels his wounds";
-      const bool isWayOfFlock = key == "Direction.value" && before.Find("Swarm");
-      if (IsMeantToChange(whose, key) && !isWayOfFlock) continue;
+      if (IsMeantToChange(whose, key, then && !same) || (isToCome && !then)) continue;
+      if (!isReckoned && IsReckoned(whose, key)) continue;
       if (IsNearlySame(whose, key, then, same)) continue;
       const std::string found = FindDifference(then ? *then : Json(), same ? *same : Json(), whose + ": " + key);
       if (!found.empty()) return found;
@@ -370,6 +399,9 @@ Json RunState::Now() {
     const float end = hero->invulnerable().startTime + hero->invulnerable().duration;
     all.Set("safety", Json::Object{{"until", std::round(100 * end)}});
   }
+  // A horde goes on to come: who is there already and who isn't yet are as many as before.
+  if (Json* wave = all.Find("wave (1)"); wave && wave->Find("Horde"))
+    wave->Set("Count.value", wave->Find("Count.value")->AsNumber() + static_cast<double>(Count(all, "enemy (")));
   if (Json* hero = all.Find("hero (1)")) {  // a new level comes a moment after its last gem
     const double reached = std::floor(hero->Find("XpAmount.value")->AsNumber() / LevelUpSystem::kXpOfLevel);
     hero->Set("Level.value", std::max(reached, hero->Find("Level.value")->AsNumber()));
@@ -378,25 +410,32 @@ Json RunState::Now() {
 }
 
 std::string RunState::FindChange(const Json& before, const Json& now) {
-  for (const auto& [name, entity] : before.AsObject()) {  // what flew to him may have reached him: that changes much
-    if (entity.Find("Pulled") && !now.Find(name)) return "";
-  }
-  if (WaveOf(before) != WaveOf(now)) return "";  // nobody was left of his wave: the next one has come
+  if (WaveOf(before) != WaveOf(now)) return IsNextWaveDue(before) ? "" : "another wave has come";
+  if (AreElsewhere(before, now)) return "most enemies are elsewhere";
+  const bool isReckoned = SituationOf(before) == SituationOf(now);
+  const auto isTaken = [&](const auto& each) {
+    return !now.Find(each.first) && IsToBeTaken(each.first, each.second, *before.Find("hero (1)"));
+  };
+  const bool hasTaken = Has(before.AsObject(), isTaken);
+  const Json* const wave = before.Find("wave (1)");
+  const bool isWaveToBegin = !wave || !wave->Find("Active");
   // Once one of a flock has left the screen, the others have other numbers.
-  const bool areAllThere = CountEnemies(before) == CountEnemies(now);
-  if (areAllThere && AreElsewhere(before, now)) return "most enemies are elsewhere";
-  const bool isSameSituation = SituationOf(before) == SituationOf(now);
-  for (const auto& [name, entity] : before.AsObject()) {
-    if (IsSituation(name) || (!isSameSituation && DependsOnSituation(name))) continue;
-    const bool isToEnter = !entity.Find("Health.value");
-    if (name.starts_with("enemy") && (isToEnter || !areAllThere)) continue;
-    const Json* same = now.Find(name);
-    if (same && entity.Find("Delayed")) continue;  // it comes now
-    const std::string change = same ? FindChangeOf(name, entity, *same) : name + " is gone: " + InWords(entity);
+  const bool isFlockThere = Count(before, kFlock) == Count(now, kFlock);
+  const auto isCompared = [&](std::string_view name) {
+    return !IsSituation(name) && (!hasTaken || IsAround(name)) && (isFlockThere || !name.starts_with(kFlock)) &&
+           !(isWaveToBegin && name.starts_with("wave"));
+  };
+  for (const auto& each : before.AsObject()) {
+    const auto& [name, entity] = each;
+    const Json* const same = now.Find(name);
+    if (!isCompared(name) || isTaken(each)) continue;
+    const std::string change =
+        same ? FindChangeOf(name, entity, *same, isReckoned) : name + " is gone: " + InWords(entity);
     if (!change.empty()) return change;
   }
+  const bool mayBeMore = isWaveToBegin || wave->Find("Horde");
   for (const auto& [name, entity] : now.AsObject()) {
-    if (!before.Find(name) && !name.starts_with("enemy") && !IsSituation(name))
+    if (!before.Find(name) && isCompared(name) && !(mayBeMore && name.starts_with("enemy")))
       return name + " is new: " + InWords(entity);
   }
   return "";

@@ -300,11 +300,7 @@ class Player {
     sense.Look();
     if (IsDue(5)) ExpectSoundPools(), ExpectNoOrphans();
     ExpectHint();
-    for (const engine::Log::Line& each : log->lines) {
-      const bool isFault = each.level != engine::Log::Level::Log && each.level != engine::Log::Level::Warning;
-      if (isFault) throw std::runtime_error("in the log: " + each.text);
-    }
-    log->lines.clear();
+    Program::ExpectNoFaults(log);
   }
 
   void Disturb() {
@@ -346,9 +342,8 @@ class Player {
   }
   void GoOnLater() {
     App::OnPause().Raise("unrest", true);
-    log.reset();
     Program::End();
-    log.emplace();
+    Program::ExpectNoFaults(log);
     Program::Start(folder);
     moving.clear();
     isRush = false;  // it can't be gone on with
@@ -427,7 +422,7 @@ class Player {
   const int seed;
   const float mostSeconds;
   Unrest::Report& report;
-  std::optional<engine::Log::Capture> log{std::in_place};
+  engine::Log::Capture log;
   std::map<std::vector<bool>, Remains> atHome;  // by the panels that were built, without tweens
   std::map<std::pair<std::vector<bool>, std::vector<int>>, Remains> moving;  // with them, by their surroundings, too
   std::optional<double> firstMemory;                                         // at home, after the first run
