@@ -5,6 +5,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
+#include "base/sounds/SfxManager.h"
 #include "menu/rewards/ChestPopup.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
@@ -104,6 +105,7 @@ void MainPanel::StartGame() {
   // Whether he goes on with the last run is asked first, and a run may not begin on a stage that home doesn't show yet.
   const bool isEarly = Saved<GameStateSaveData>().IsBegun() || Saved<StageProgressData>().showNewStagePopup;
   if (arrivals.IsCelebrating() || ((isEarly || !Arrivals::CanWait()) && arrivals.AnyPopupsToShow())) return;
+  SfxManager::OnButtonPressed(ButtonSoundType::Play);  // a fanfare that nothing follows would sound broken
   if (!Saved<SecondaryCurrencyData>().CanPlay()) return void(Popups::Open("popups/energy"));
   arrivals.PutOff();
   LoadRun();

@@ -1,4 +1,9 @@
+#include "Finger.h"
+#include "base/scenes/SceneTransitionManager.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/content/SceneLoading.h"
+#include "engine/content/Template.h"
 #include "engine/core/Log.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/Features.h"
@@ -78,6 +83,25 @@ TEST_F(ArrivalsTest, WhatIsDueIsShownInTurn) {
   EXPECT_TRUE(Menu().IsInputBlocked());
   StepSeconds(1);
   EXPECT_EQ(*shown, "crc");
+}
+
+// Who taps through celebrations may hit it between two.
+TEST_F(ArrivalsTest, PlayIsHeardOnlyWhenARunBegins) {
+  PlayerStart::MakeServices();
+  Assets::Load<Template>("sounds/boot")->Copy();
+  int fanfares = 0;
+  Audio::OnStart->Add({}, [&fanfares](const AudioClip& clip) { fanfares += clip.Name() == "ui_meta_button_play"; });
+  due = "r";
+  Arrive();
+  for (int i = 0; i < 100 && !due->empty(); i++) Step();
+  Finger::Tap("play");
+  Step(3);
+  EXPECT_EQ(fanfares, 0);
+  StepSeconds(2);
+  Finger::Tap("play");
+  Step(3);
+  EXPECT_EQ(fanfares, 1);
+  EXPECT_TRUE(*SceneTransitionManager::Loading);
 }
 
 // By a chest, a letter or an offer.
