@@ -38,9 +38,10 @@ AssetRef SceneOf(SceneEnum target) {
 }
 
 // Nobody goes on with a tutorial or a daily run. That it is to be a daily one stands in the record until it has ended.
+// What the last run did in the moment of its end (it took a map) stands in the record of the next one: it goes, too.
 void DropSnapshot(SceneEnum target) {
   GameStateSaveData& save = Saved<GameStateSaveData>();
-  if (!save.IsDailyMode() && !SaveLoadManager::IsTutorialActive()) return;
+  if (save.IsBegun() && !save.IsDailyMode() && !SaveLoadManager::IsTutorialActive()) return;
   const DailyModeType mode = save.dailyModeType;
   save.Abort();
   if (target == SceneEnum::Game) Saved<GameStateSaveData>().dailyModeType = mode;

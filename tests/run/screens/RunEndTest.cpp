@@ -215,6 +215,23 @@ TEST_F(RunEndTest, LiesAboveWhateverIsOpen) {
   EXPECT_FALSE(*GameController::instance);
 }
 
+// Touched in the frame in which the run ends, it is taken when the next run's record stands already.
+TEST_F(RunEndTest, AMapThatIsTakenAsTheRunEndsIsNotTheNextRuns) {
+  Play();
+  Step();
+  state.ReplaceEncounterType(EncounterType::BLESSING);
+  GameEntity& map = *game.CreateEntity();
+  map.isEventMap(true);
+  map.AddPosition(hero().position().value + Vec3(60, 0, 0));
+  state.SetGameOver(false, false);
+  Step();
+  map.gettingDestroyed(true);
+  Step();
+  GoHome();
+  Play();
+  EXPECT_FALSE(Saved<GameStateSaveData>().mapTaken);
+}
+
 // Whatever brought it.
 TEST_F(RunEndTest, AllExperienceIsAddedUp) {
   Play();
