@@ -4,6 +4,7 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Time.h"
 #include "engine/data/Preferences.h"
+#include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
 #include "run/state/Display.h"
 #include "run/world/PoolManager.h"
@@ -128,6 +129,9 @@ void TrackerManager::OnAnyTracked(GameEntity& entity) {
 
 void SwarmAlert::Update() {
   if (leader && (leader->gettingDestroyed() || Point(leader->position().value).isInSight)) leader = nullptr;
+  if (leader && leader->hasVisual()) {  // which may come after the marker
+    if (const auto* looks = leader->visual().gameObject->Get<engine::Picture>()) image->SetPicture(looks->picture);
+  }
   FadeTo(leader ? 1 : 0);
   if (!leader && cg->alpha == 0) GiveBack(*this);
 }

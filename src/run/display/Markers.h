@@ -30,12 +30,14 @@ class Tracker final : public EdgeMarker, public IStopTrackingListener {
   int shown = -1;     // metres
 };
 
-// Points to a flock until it is seen.
+// Points to a flock until it is seen, and shows who comes.
 class SwarmAlert final : public EdgeMarker {
  public:
+  engine::Ref<engine::Image> image;
+
   void Follow(GameEntity& swarmLeader) { leader = &swarmLeader; }
   void Update() override;
-  RECORD_OF(SwarmAlert, EdgeMarker)
+  RECORD_OF(SwarmAlert, EdgeMarker, image)
 
  private:
   ecs::EntityRef<GameEntity> leader;  // none: it is going

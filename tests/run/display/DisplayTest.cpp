@@ -420,13 +420,14 @@ TEST_F(DisplayTest, TheBadgeOfAMapIsExplainedOnce) {
 }
 
 TEST_F(DisplayTest, AnArrowPointsToAFlockUntilItIsSeen) {
-  GameEntity& leader = AddCreature(hero().position().value + Vec3(0, 50, 0));
+  GameEntity& leader = AddCreature(hero().position().value + Vec3(0, 50, 0), "enemies/bat");
   leader.isSwarmLeader(true);
   leader.isSwarm(true);  // else it would be brought near him
   leader.AddLastActiveTime(state.time().value);
   StepSeconds(0.5);
   ASSERT_EQ(Count<SwarmAlert>(), 1);
   EXPECT_NEAR(Find<SwarmAlert>().arrow->LocalEuler().z, 90, 15);
+  EXPECT_EQ(Find<SwarmAlert>().image->picture.Path(), "people/bat") << "it shows who comes";
   leader.gettingDestroyed(true);
   StepSeconds(0.5);
   EXPECT_EQ(Count<SwarmAlert>(), 0);
