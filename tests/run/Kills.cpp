@@ -87,20 +87,12 @@ struct Owned {
   bool isInRun;
   float time, xp;
   int level, skillLevels, goldInRun, silverKeys, goldKeys, revives;
-  uint64_t skills;         // which at which levels
-  uint64_t wave;           // which, and who comes in it
-  int gemsAround, things;  // that lie about or fly to him; things are pickups, chests and keys
-  int64_t xpAround;        // of those gems, in thousandths: a sum that no order changes
-  int64_t places;          // of gems and things, likewise
+  uint64_t skills;  // which at which levels; RunState knows all the rest
 
   bool operator==(const Owned&) const = default;
-  // Whether nothing is missing from what he had, though a run that stands still already may have changed a little:
-  // whoever fell last leaves gems, and one that had just reached him flies to him again.
+  // Whether nothing is missing from what he had. A gem that had just reached him may fly to him again.
   bool HasAllOf(Owned before) const {
-    const bool hasGemsAgain = xp < before.xp && (gemsAround > before.gemsAround || wave != before.wave);
-    before.gemsAround = gemsAround, before.xpAround = xpAround, before.things = things, before.places = places;
-    if (hasGemsAgain) before.xp = xp, before.level = level;
-    before.wave = wave;  // it may have been the next one's turn
+    if (xp < before.xp) before.xp = xp, before.level = level;
     return *this == before;
   }
   std::string ToText() const;
@@ -116,12 +108,9 @@ struct Owned {
 std::string Owned::ToText() const {
   return fmt::format(
       "[gold {}, gems {}, runes {}, energy {}, keys {}, tokens {}, level {} and {}, gears {} ({:x}), talents {}, stage "
-      "{}, waves {}, claims {}; run {}: {:.2f} s, wave {:x}, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, "
-      "revives {}; "
-      "around him {} gems with {}, {} things, at {}]",
+      "{}, waves {}, claims {}; run {}: {:.2f} s, level {} and {}, skills {} ({:x}), gold {}, keys {} {}, revives {}]",
       gold, gems, runes, energy, keys, tokens, accountLevel, accountXp, gears, grown & 0xffff, talents, stage, waves,
-      claims, isInRun, time, wave & 0xffff, level, xp, skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys,
-      revives, gemsAround, static_cast<double>(xpAround) / 1000, things, places);
+      claims, isInRun, time, level, xp, skillLevels, skills & 0xffff, goldInRun, silverKeys, goldKeys, revives);
 }
 
 uint64_t HashOf(const std::string& text) { return std::hash<std::string>()(text); }  // to be added up in any order
@@ -143,38 +132,13 @@ void AddGrown(Owned& owned) {
   }
 }
 
-void AddPlace(Owned& owned, engine::Vec3 place) {
-  owned.places += std::llround(1000 * place.x) + 7 * std::llround(1000 * place.y);
-}
-engine::Vec3 PlaceOf(const GameEntity& thing) {
-  return thing.hasPosition() ? thing.position().value : thing.lastPosition().value;  // it flies to him
-}
-
-void AddGem(Owned& owned, float xp, engine::Vec3 place) {
-  owned.gemsAround++;
-  owned.xpAround += std::llround(1000 * xp);
-  AddPlace(owned, place);
-}
-
-uint64_t HashOfWave(int number, const std::shared_ptr<const EnemyData>& kind) {
-  return HashOf(fmt::format("{} {}", number, kind ? kind->nameStr : "nobody"));
-}
-
 void ReadRecord(Owned& owned, const GameStateSaveData& run) {
-  owned.wave = HashOfWave(run.waveCount, run.waveEnemyData);
   owned.time = run.gameTime, owned.level = run.level, owned.xp = run.xp;
   for (const auto& learned : {run.activeSkills, run.passiveSkills, run.evolveSkills}) {
     for (const auto& [name, level] : learned) AddSkill(owned, name, level);
   }
   owned.goldInRun = run.goldCollected, owned.revives = run.reviveCount;
   owned.silverKeys = run.silverKeysCollected, owned.goldKeys = run.goldKeysCollected;
-  for (const EntitySaveData& each : run.entitySaveData) {
-    using enum EntityType;
-    if (each.type == XP || each.type == PULLEDXP) AddGem(owned, each.floatParams[0], each.position());
-    if (each.type != POWERUP && each.type != Chest && each.type != Key) continue;
-    owned.things++;
-    AddPlace(owned, each.position());
-  }
 }
 
 void ReadRun(Owned& owned) {
@@ -182,22 +146,12 @@ void ReadRun(Owned& owned) {
   GameStateContext& state = Contexts::sharedInstance().gameState;
   const GameEntity& hero = *game.playerEntity();
   owned.time = state.time().value, owned.level = hero.level().value, owned.xp = hero.xpAmount().value;
-  const auto wave = state.waveEntity();  // the first one comes a moment after he does
-  owned.wave =
-      HashOfWave(wave ? wave->wave().value : 0, wave && wave->hasEnemyData() ? wave->enemyData().value : nullptr);
   for (const GameEntity* each : game.GetGroup(M::AnyOf({M::Skill, M::InitialSkill, M::EvolveSkill})).All()) {
     if (each->isEvolveSkill() && each->isEvolved()) AddSkill(owned, each->name().value, 0);
     if (!each->isEvolveSkill() && each->hasLevel()) AddSkill(owned, each->name().value, each->level().value);
   }
   owned.goldInRun = state.goldCollected().value, owned.revives = hero.reviveCount().value;
   owned.silverKeys = state.silverKeysCollected().value, owned.goldKeys = state.goldKeysCollected().value;
-  for (const GameEntity* gem : game.GetGroup(M::AllOf({M::Xp, M::XpAmount}).NoneOf({M::Destroyed})).All())
-    AddGem(owned, gem->xpAmount().value, PlaceOf(*gem));
-  const auto things = M::AnyOf({M::Powerup, M::Chest, M::Key}).NoneOf({M::Destroyed, M::GuardianEncounter});
-  for (const GameEntity* thing : game.GetGroup(things).All()) {
-    owned.things++;
-    AddPlace(owned, PlaceOf(*thing));
-  }
 }
 
 bool IsRunSeen() {
@@ -247,7 +201,8 @@ struct Life {
   int soon[kStoredIn];  // the same from the next frame on, and so forth: it is being stored
   int lastAlive;
   Owned shown;
-  int64_t learnedIn;          // the frame
+  int64_t changedIn;          // the frame in which he last learned something or got into another state
+  float bonuses;              // of the states he is in
   bool hasContinued, isTold;  // that nothing can be stored
   char fault[900];
 
@@ -266,13 +221,15 @@ struct Life {
     See();
     const Owned& now = seen[count - 1];
     if (now.HasMoreThan(shown)) soon[kStoredIn - 1] = count - 1;
-    if (now.skills != shown.skills) learnedIn = engine::Time::Frame();
+    if (HasChanged(now)) changedIn = engine::Time::Frame();
     shown = now;
+    bonuses = Bonuses();
     if (!IsRunSeen()) return;
     if (!IsDead()) lastAlive = count - 1;
     if ((*GameController::instance)->GetPaused()) soon[kStoredIn - 1] = std::max(soon[kStoredIn - 1], Newest());
   }
-  bool IsLearning() const { return Now().skills != shown.skills || engine::Time::Frame() < learnedIn + 5; }
+  // What he has just learned, or the state he has just got into, isn't reckoned in yet.
+  bool IsUnsettled() const { return HasChanged(Now()) || engine::Time::Frame() < changedIn + 5; }
   // When somebody calls him, or he closes the game, all is stored at once.
   void BeCalledAway(bool quits = false) {
     See();
@@ -286,6 +243,14 @@ struct Life {
  private:
   static bool IsDead() { return IsRunSeen() && Contexts::sharedInstance().game.playerEntity()->isDead(); }
   int Newest() const { return IsDead() ? lastAlive : count - 1; }
+  bool HasChanged(const Owned& now) const { return now.skills != shown.skills || Bonuses() != bonuses; }
+  static float Bonuses() {
+    if (!IsRunSeen()) return 0;
+    const GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
+    return hero.bonusCooldownReduction().value + hero.bonusCritChance().value + hero.bonusDamageMultiplier().value +
+           hero.bonusDamageReduction().value + hero.bonusDodge().value + hero.bonusHpRegen().value +
+           hero.bonusLootRadius().value + hero.bonusMovementSpeed().value + hero.bonusXpMultiplier().value;
+  }
 };
 Life* life = nullptr;
 
@@ -321,7 +286,7 @@ class StoredRuns {
     GameStateContext& state = Contexts::sharedInstance().gameState;
     if (!IsRunSeen()) return;
     Json run = RunState::Now();
-    if (life->IsLearning()) run.Set("unsettled", Json::Object());  // what he has just learned isn't reckoned in yet
+    if (life->IsUnsettled()) run.Set("unsettled", Json::Object());
     std::ofstream(PathOf(state.time().value), std::ios::app) << run.ToText() << "\n";
   }
   // Since the last of them, unless it is as one of the others.

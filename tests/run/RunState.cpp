@@ -95,8 +95,6 @@ constexpr Values kMeantToChange[] = {
     {"", "DistanceToPlayerSqr."},
     {"", "PhysicsGO."},
     {"", "Collider."},
-    {"", "ScaleTween."},
-    {"", "Emission."},
     {"", "Animation."},
     {"", "Rotation."},
     // He begins anew to stand still and to be spared. Who has fallen has all the time to decide again.
@@ -126,11 +124,8 @@ constexpr Values kMeantToChange[] = {
     {"skill", "LastFiredTime."},
     {"skill LightningAura", "Size."},
     {"skill", "TotalDamageDone."},
-    // The wave's enemies are there already. One that was to begin begins now, and a horde goes on to come.
+    // The wave's enemies are there already.
     {"wave", "LastActiveTime."},
-    {"wave", "Active"},
-    {"wave", "DamageMultiplier."},
-    {"wave", "HealthMultiplier."},
     {"guardians", "Active"},  // they wake and grow as he comes near
     {"guardians", "DamageMultiplier."},
     {"guardians", "HealthMultiplier."},
@@ -176,8 +171,9 @@ bool Has(auto& names, auto&& test) { return std::ranges::any_of(names, test); }
 
 // Of him and his spells: a moment later than what he learns and the state he is in.
 constexpr std::string_view kReckoned[] = {
-    "Bonus",    "Cooldown",    "Maxed",        "CritChance.",      "Damage", "Dodge.", "Duration.",
-    "HpRegen.", "LootRadius.", "PierceCount.", "ProjectileCount.", "Size.",  "Speed.", "XpMultiplier."};
+    "Bonus",  "Cooldown",     "Maxed",    "CritChance.", "Damage.",      "DamageMultiplier.", "DamageReduction.",
+    "Dodge.", "Duration.",    "HpRegen.", "LootRadius.", "PierceCount.", "ProjectileCount.",  "Size.",
+    "Speed.", "XpMultiplier."};
 
 bool IsMeantToChange(std::string_view whose, std::string_view value, bool isLost) {
   const auto isOne = [&](const Values& each) { return whose.starts_with(each.whose) && value.starts_with(each.value); };
