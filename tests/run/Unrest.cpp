@@ -402,13 +402,13 @@ class Player {
   }
   // After the first run all is there that stays. Popups that he was shown do, too, until he leaves.
   void LookAround() {
-    if (Popups::Layer().Object().ChildCount() > 0) return;
     ExpectPeace();
     const Remains now = Remains::Now();
+    if (now.entities > 0) throw std::runtime_error("left over: " + now.ToText());
+    if (Popups::Layer().Object().ChildCount() > 0) return;
     if (std::getenv("UNREST")) std::fprintf(stderr, "%d.%d %s\n", seed, report.runs, now.ToText().c_str());
     if (!firstMemory) firstMemory = now.memory;
     report.growth = now.memory - *firstMemory;
-    if (now.entities > 0) throw std::runtime_error("left over: " + now.ToText());
     const std::vector<bool> panels = BuiltPanels();
     Compare(now, moving.emplace(std::pair(panels, Surroundings()), now).first->second);
     Remains still = now;
