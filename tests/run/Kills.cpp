@@ -591,7 +591,7 @@ class FullDisk {
     if (IsFull()) {
       if (random.Range(0, 10) > 0) return;
       End();
-      Saved<CurrencyData>().GainGold(ContextCategory::Null, 1);
+      Saved<CurrencyData>().GainRune(ContextCategory::Null, 1);
       rest = 2 * kStoredByItself;
     } else if (IsWatched()) {
       rest--;
@@ -639,19 +639,19 @@ class Declined {
  public:
   void Look() {
     const auto& run = Saved<GameStateSaveData>();
-    const float now = Saved<CurrencyData>().gold;
-    if (std::exchange(couldGoOn, run.available && !*GameController::instance)) {
-      auto& stages = Saved<StageProgressData>();
-      const bool isPaid = now >= purse + gold && stages.GetStageProgress(stage) >= wave;
-      if (!run.IsBegun() && !isPaid) Fail("a run that he gave up at home isn't paid");
+    if (std::exchange(couldGoOn, run.available && !*GameController::instance) && !run.IsBegun()) {
+      ExpectPaid(purse, gold, accountLevel);
+      if (Saved<StageProgressData>().GetStageProgress(stage) < wave)
+        Fail("how far a run came that he gave up is forgotten");
     }
-    purse = now, gold = static_cast<float>(run.goldCollected), stage = run.stageId, wave = run.waveCount;
+    purse = Saved<CurrencyData>().gold, accountLevel = Saved<ConvertedPlayerData>().level;
+    gold = static_cast<float>(run.goldCollected), stage = run.stageId, wave = run.waveCount;
   }
 
  private:
   bool couldGoOn = false;
   float purse = 0, gold = 0;
-  int stage = 0, wave = 0;
+  int accountLevel = 0, stage = 0, wave = 0;
 };
 
 // At home now and then only after that look.

@@ -47,6 +47,13 @@ float GoldInResults() {
 
 }  // namespace
 
+void ExpectPaid(float purse, float gathered, int accountLevel) {
+  const float paid = Saved<CurrencyData>().gold - purse, told = GoldInResults();
+  const bool hasNewLevel = Saved<ConvertedPlayerData>().level > accountLevel;
+  Expect(paid >= gathered, "the gold of his run isn't paid");
+  Expect(hasNewLevel ? paid > told - 1 : std::abs(paid - told) < 1, "his run pays other gold than its results tell");
+}
+
 void RunSense::Look() {
   const GameController* const run = *GameController::instance;
   if (!run || !run->IsSeen() || !Game().playerEntity()) return void(*this = {});
@@ -100,18 +107,16 @@ void RunSense::LookAtBosses() {
          "who has fallen goes on to burn him");
 }
 
-// However the run ends, he gets what he has gathered, and what its results tell him once. A new level pays, too.
+// However the run ends, he gets what it has come to.
 void RunSense::LookAtEnd() {
-  const float now = Saved<CurrencyData>().gold;
-  const int nowLevel = Saved<ConvertedPlayerData>().level;
   const bool wasOver = std::exchange(isOver, State().hasGameOver());
-  if (!isOver) wave = State().hasWave() ? State().wave().value : 0;
-  if (!isOver) purse = now, collected = static_cast<float>(State().goldCollected().value), accountLevel = nowLevel;
+  if (!isOver) {
+    wave = State().hasWave() ? State().wave().value : 0;
+    purse = Saved<CurrencyData>().gold, accountLevel = Saved<ConvertedPlayerData>().level;
+    collected = static_cast<float>(State().goldCollected().value);
+  }
   if (!isOver || wasOver || RunKind::Current().IsBossRush()) return;
-  const float paid = now - purse, told = GoldInResults();
-  Expect(paid >= collected, "the gold of his run isn't paid");
-  Expect(nowLevel > accountLevel ? paid > told - 1 : std::abs(paid - told) < 1,
-         "his run pays other gold than its results tell");
+  ExpectPaid(purse, collected, accountLevel);
   auto& stages = Saved<StageProgressData>();
   const int stage = RunKind::Current().stage, next = stage + 1;
   Expect(RunKind::Current().IsTutorial() || stages.GetStageProgress(stage) >= wave, "how far he came is forgotten");

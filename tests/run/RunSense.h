@@ -1,6 +1,10 @@
 #pragma once
 #include <array>
 
+// Throws unless a run that has just ended has paid what its results tell, once, and at least what he had gathered.
+// `purse` and `accountLevel` are from before: a new level pays, too.
+void ExpectPaid(float purse, float gathered, int accountLevel);
+
 // What holds in every run at any moment, whoever plays it and whatever happens to the game meanwhile.
 class RunSense {
  public:
