@@ -105,8 +105,8 @@ void MainPanel::StartGame() {
   // Whether he goes on with the last run is asked first, and a run may not begin on a stage that home doesn't show yet.
   const bool isEarly = Saved<GameStateSaveData>().IsBegun() || Saved<StageProgressData>().showNewStagePopup;
   if (arrivals.IsCelebrating() || ((isEarly || !Arrivals::CanWait()) && arrivals.AnyPopupsToShow())) return;
-  SfxManager::OnButtonPressed(ButtonSoundType::Play);  // a fanfare that nothing follows would sound broken
   if (!Saved<SecondaryCurrencyData>().CanPlay()) return void(Popups::Open("popups/energy"));
+  SfxManager::OnButtonPressed(ButtonSoundType::Play);  // a fanfare that nothing follows would sound broken
   arrivals.PutOff();
   LoadRun();
 }

@@ -9,6 +9,7 @@
 #include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/PlayerTest.h"
+#include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/ItemKinds.h"
 #include "player/items/MakeGear.h"
 #include "player/progress/ConvertedPlayerData.h"
@@ -98,6 +99,16 @@ TEST_F(ArrivalsTest, PlayIsHeardOnlyWhenARunBegins) {
   Step(3);
   EXPECT_EQ(fanfares, 0);
   StepSeconds(2);
+  auto& owned = Saved<SecondaryCurrencyData>();
+  const float energy = std::exchange(owned.energy, 0.0f);
+  Finger::Tap("play");
+  Step(3);
+  CustomPopup* const offer = Popups::Opened("popups/energy");
+  ASSERT_TRUE(offer);
+  EXPECT_EQ(fanfares, 0);
+  owned.energy = energy;
+  offer->Close();
+  StepSeconds(1);
   Finger::Tap("play");
   Step(3);
   EXPECT_EQ(fanfares, 1);
