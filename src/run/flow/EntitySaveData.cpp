@@ -157,7 +157,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
 
 void EnemyEntitySaveData::SaveEntity(const GameEntity& entity) {
   hasHealth = entity.hasHealth();
-  if (hasHealth) health = entity.health().value;
+  if (hasHealth) health = entity.gettingDestroyed() ? 0 : entity.health().value;  // falls as soon as the run goes on
   healthMultiplier = entity.healthMultiplier().value;
   damageMultiplier = entity.damageMultiplier().value;
   isHorde = entity.isHorde();

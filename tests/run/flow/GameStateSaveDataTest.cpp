@@ -326,13 +326,14 @@ TEST_F(GameStateSaveDataTest, EnemiesComeBack) {
   plain.AddLastActiveTime(9);
   add(EnemyType::WEAK2).isSwarm(true);
   add(EnemyType::BOSS).isDelayed(true);
+  add(EnemyType::WEAK3).gettingDestroyed(true);
   SaveNew();
   Restart();
 
   MakeRun();
   save().LoadEnemies(game);
   const std::vector<GameEntity*> enemies = game.GetGroup(GameMatcher::Savable).Copy();
-  ASSERT_EQ(enemies.size(), 3u);
+  ASSERT_EQ(enemies.size(), 4u);
   EXPECT_EQ(enemies[0]->initialHealth().value, 77);
   EXPECT_EQ(enemies[0]->xpAmount().value, 6);
   EXPECT_EQ(enemies[0]->loadPosition().value, Vec3(4, 5, 0));
@@ -341,6 +342,7 @@ TEST_F(GameStateSaveDataTest, EnemiesComeBack) {
   EXPECT_EQ(enemies[1]->loadDirection().value, Vec3(0, 1, 0));
   EXPECT_FALSE(enemies[1]->hasLastActiveTime() || enemies[1]->hasXpAmount() || enemies[1]->hasEnemyChapterIndex());
   EXPECT_TRUE(enemies[2]->isDelayed() && !enemies[2]->hasInitialHealth());
+  EXPECT_EQ(enemies[3]->initialHealth().value, 0) << "who was falling falls, and leaves his gem";
 }
 
 TEST_F(GameStateSaveDataTest, SkillsAndTheirDamageAreKept) {
