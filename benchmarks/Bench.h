@@ -39,6 +39,7 @@ bool TellReplays(int count, const std::string& stages);
 // Whether all that a player has got is there, once, after his game was killed: `./bench kills`, with a number so often.
 // Another one names the only one of ten players.
 bool TellKills(int kills, int player);
+bool TellKillAgain(const std::string& kept);
 // Whether run after run can be played in whatever way, without an error or anything left over: `./bench stuck`, with a
 // number so many, with another one that player alone.
 bool TellUnrest(int runs, int player);

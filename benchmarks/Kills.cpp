@@ -12,6 +12,13 @@ constexpr int kPlayers = 10;
 
 }  // namespace
 
+bool TellKillAgain(const std::string& kept) {
+  const std::string fault = Kills::PlayAgain(Runs::Folder(), kept);
+  Runs::Forget();
+  std::printf("%s\n", fault.empty() ? "nothing goes wrong" : fault.c_str());
+  return fault.empty();
+}
+
 bool TellKills(int kills, int onlyPlayer) {
   const auto reports = Gather<Kills::Report>(onlyPlayer ? 1 : kPlayers, [&](int player, Kills::Report& report) {
     report = Kills::Play(Runs::Folder(), (kills + kPlayers - 1) / kPlayers, onlyPlayer ? onlyPlayer : player + 1);

@@ -75,6 +75,7 @@ int main(int count, char** arguments) {
   if (command == "encounters") return TellEncounters(number(2, 16)), 0;
   if (command == "boss-rush") return TellBossRushes(), 0;
   if (command == "replays") return TellReplays(number(2, 2), text(3, "1-30")) ? 0 : 1;
+  if (command == "kills" && *text(2, "") == '/') return TellKillAgain(text(2, "")) ? 0 : 1;
   if (command == "kills") return TellKills(number(2, 100), number(3, 0)) ? 0 : 1;
   if (command == "stuck") return TellUnrest(number(2, 200), number(3, 0)) ? 0 : 1;
   if (command == "life") return TellLives(number(2, 30), number(3, 10)) ? 0 : 1;

@@ -49,6 +49,7 @@
 #include "run/Pilot.h"
 #include "run/RunSense.h"
 #include "run/RunState.h"
+#include "run/combat/HealthSystems.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/flow/GameController.h"
 #include "run/pickups/Boxes.h"
@@ -72,6 +73,7 @@ namespace {
 
 constexpr int kMostFrames = 30000;   // of one life
 constexpr int kStoredIn = 3;         // frames
+constexpr int kReckonedIn = 5;       // frames
 constexpr int kStoredByItself = 10;  // frames, at home
 constexpr int kStages = 12;          // that are open to him; others are left to win
 constexpr double kFrame = 1 / 30.0;
@@ -201,8 +203,8 @@ struct Life {
   int soon[kStoredIn];  // the same from the next frame on, and so forth: it is being stored
   int lastAlive;
   Owned shown;
-  int64_t changedIn;          // the frame in which he last learned something or got into another state
-  float bonuses;              // of the states he is in
+  float bonuses;              // then
+  int unsettled;              // frames, until what he has learned and the state he is in are reckoned in
   bool hasContinued, isTold;  // that nothing can be stored
   char fault[900];
 
@@ -221,15 +223,15 @@ struct Life {
     See();
     const Owned& now = seen[count - 1];
     if (now.HasMoreThan(shown)) soon[kStoredIn - 1] = count - 1;
-    if (HasChanged(now)) changedIn = engine::Time::Frame();
+    if (HasChanged(now)) unsettled = kReckonedIn;
     shown = now;
     bonuses = Bonuses();
     if (!IsRunSeen()) return;
+    if (!(*GameController::instance)->GetPaused() && unsettled > 0) unsettled--;
     if (!IsDead()) lastAlive = count - 1;
     if ((*GameController::instance)->GetPaused()) soon[kStoredIn - 1] = std::max(soon[kStoredIn - 1], Newest());
   }
-  // What he has just learned, or the state he has just got into, isn't reckoned in yet.
-  bool IsUnsettled() const { return HasChanged(Now()) || engine::Time::Frame() < changedIn + 5; }
+  bool IsUnsettled() const { return unsettled > 0 || HasChanged(Now()); }
   // When somebody calls him, or he closes the game, all is stored at once.
   void BeCalledAway(bool quits = false) {
     See();
@@ -246,10 +248,14 @@ struct Life {
   bool HasChanged(const Owned& now) const { return now.skills != shown.skills || Bonuses() != bonuses; }
   static float Bonuses() {
     if (!IsRunSeen()) return 0;
-    const GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
-    return hero.bonusCooldownReduction().value + hero.bonusCritChance().value + hero.bonusDamageMultiplier().value +
-           hero.bonusDamageReduction().value + hero.bonusDodge().value + hero.bonusHpRegen().value +
-           hero.bonusLootRadius().value + hero.bonusMovementSpeed().value + hero.bonusXpMultiplier().value;
+    GameContext& game = Contexts::sharedInstance().game;
+    const auto forSeconds = M::AnyOf({M::DoubleDamageBuff, M::DoubleXpBuff, M::BerserkBuff, M::OverchargedBuff});
+    const int ending = game.GetGroup(M::Of(forSeconds).AllOf({M::Destroyed})).Count();
+    const GameEntity& hero = *game.playerEntity();
+    return 1000 * static_cast<float>(ending) + hero.bonusCooldownReduction().value + hero.bonusCritChance().value +
+           hero.bonusDamageMultiplier().value + hero.bonusDamageReduction().value + hero.bonusDodge().value +
+           hero.bonusHpRegen().value + hero.bonusLootRadius().value + hero.bonusMovementSpeed().value +
+           hero.bonusXpMultiplier().value;
   }
 };
 Life* life = nullptr;
@@ -441,7 +447,7 @@ void ChooseHero(int player) {
 
 // To whom has played for a moment.
 void GiveMuch() {
-  Saved<SecondaryCurrencyData>().energy = 1000;  // none comes back by itself
+  Saved<SecondaryCurrencyData>().energy = 10000;  // none comes back by itself
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 2);
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 2);
   Saved<CurrencyData>().gem = 3000;
@@ -486,9 +492,11 @@ void SendFlocks(GameStateContext& state, engine::RandomGenerator& random) {
   flocks.LoadEntity(state);
 }
 
-// As shrines do it; one for his health is enough.
+// As a shrine does it, unless his run has one: nobody meets two, and one for his health is enough.
 void BeBlessed(GameEntity& hero, engine::RandomGenerator& random) {
   const int kind = random.Range(0, 3);
+  GameStateContext& run = Contexts::sharedInstance().gameState;
+  if (run.hasEncounterType() && run.encounterType().value == EncounterType::BLESSING) return;
   if (kind == 0) EntityUtils::AddPermaDamage(hero, 0.1f), hero.isDamageBlessing(true);
   if (kind == 1) EntityUtils::AddPermaSpeed(hero, 0.05f), hero.isSpeedBlessing(true);
   if (kind == 2 && !hero.isHealthBlessing()) {
@@ -550,7 +558,7 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     guardian.front()->gettingDestroyed(true);
   if (state.hasEncounterWave() && isDue(5)) state.ReplaceEncounterWave(1);  // the next to fall leaves the map
   if (moment != Kills::Moment::NewStage && state.hasWave() && isDue(20)) GoToSpecialWave(state);
-  if (isDue(moment == Kills::Moment::Fall ? 5 : 20)) hero.ReplaceHealth(0);
+  if (isDue(moment == Kills::Moment::Fall ? 5 : 20)) StrikeDown(hero, "ingame_floating_oneShot");
   const bool comesAfterRun = moment >= Kills::Moment::NewStage && moment <= Kills::Moment::Dress;
   if (!isDue(comesAfterRun ? 5 : 60) || state.hasGameOver() || hero.isDead()) return;
   if (moment == Kills::Moment::NewStage) state.ReplaceWave(StageData::kWaves - 1);
@@ -750,10 +758,8 @@ Kills::Moment MomentOf(int life, int seed) {
     Program::Start(folder);
     Program::ExpectNoFaults(log);
     EventFile::Begin();
-    if (before) {
-      ExpectAllOf(*before, Now());
-      Accounts::Expect();
-    }
+    if (before) ExpectAllOf(*before, Now());
+    if (number > 0) Accounts::Expect();
     Accounts::Begin();
     if (number == 0) ChooseHero(player);
     if (number == 1) GiveMuch();
@@ -782,33 +788,66 @@ Kills::Moment MomentOf(int life, int seed) {
   }
 }
 
+// From a start of the game until it is killed. Returns what went wrong.
+std::string LiveOnce(const std::string& folder, const Life* before, int number, int player) {
+  *life = {};
+  const pid_t child = fork();
+  if (child < 0) throw std::runtime_error("no process can be made");
+  if (child == 0) Live(folder, before, number, player);
+  int status = 0;
+  waitpid(child, &status, 0);
+  if (*life->fault) return life->fault;
+  if (!WIFSIGNALED(status)) return "the game ended by itself";
+  return WTERMSIG(status) == SIGKILL ? "" : "the game crashed";
+}
+
+void CopyFiles(const std::filesystem::path& from, const std::filesystem::path& to) {
+  std::filesystem::remove_all(to);
+  if (std::filesystem::exists(from)) std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
+}
+
+class Lives {
+ public:
+  Lives() : memory(mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) {}
+  ~Lives() { munmap(memory, kSize); }
+  Life* operator[](int number) const { return static_cast<Life*>(memory) + number % 2; }
+
+ private:
+  static constexpr size_t kSize = 2 * sizeof(Life);
+  void* const memory;
+};
+
 }  // namespace
 
 Kills::Report Kills::Play(const std::string& folder, int kills, int seed) {
-  void* const memory = mmap(nullptr, 2 * sizeof(Life), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-  Life* const lives = static_cast<Life*>(memory);
+  const Lives lives;
+  const std::string before = folder + "-before";
   Report report;
   std::fflush(stdout);
   for (int i = 0; i <= kills && !*report.fault; i++) {  // the last one only looks what is there
-    const Moment moment = MomentOf(i, seed);
-    life = lives + i % 2;
-    *life = {};
-    const pid_t child = fork();
-    if (child < 0) throw std::runtime_error("no process can be made");
-    if (child == 0) Live(folder, i > 0 ? lives + (i + 1) % 2 : nullptr, i, seed);
-    int status = 0;
-    waitpid(child, &status, 0);
-    std::string fault = life->fault;
-    if (fault.empty() && !WIFSIGNALED(status)) fault = "the game ended by itself";
-    if (fault.empty() && WTERMSIG(status) != SIGKILL) fault = "the game crashed";
+    life = lives[i];
+    CopyFiles(folder, before);
+    const std::string fault = LiveOnce(folder, i > 0 ? lives[i + 1] : nullptr, i, seed);
     if (!fault.empty()) {
-      const char* const last = kNames[static_cast<int>(MomentOf(i - 1, seed))];
-      std::snprintf(report.fault, sizeof(report.fault), "player %d, killed %d times, last in: %s\n  %s", seed, i, last,
-                    fault.c_str());
+      const std::string kept = std::filesystem::temp_directory_path() / fmt::format("kills-{}-{}", seed, i);
+      CopyFiles(before, kept);
+      const char* const last = i > 0 ? kNames[static_cast<int>(MomentOf(i - 1, seed))] : "nothing";
+      std::snprintf(report.fault, sizeof(report.fault), "player %d, killed %d times, last in: %s\n  %s\n  again: %s",
+                    seed, i, last, fault.c_str(), kept.c_str());
     }
-    report.kills[static_cast<int>(moment)]++;
+    report.kills[static_cast<int>(MomentOf(i, seed))]++;
     report.continuedRuns += i > 0 && life->hasContinued && life->seen[0].isInRun;
   }
-  munmap(memory, 2 * sizeof(Life));
+  std::filesystem::remove_all(before);
   return report;
+}
+
+std::string Kills::PlayAgain(const std::string& folder, const std::string& kept) {
+  const Lives lives;
+  life = lives[0];
+  int player = 0, number = 0;
+  const std::string name = std::filesystem::path(kept).filename();
+  if (std::sscanf(name.c_str(), "kills-%d-%d", &player, &number) != 2) return "no life was kept there";
+  CopyFiles(kept, folder);
+  return LiveOnce(folder, nullptr, number, player);
 }

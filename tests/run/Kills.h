@@ -46,5 +46,7 @@ struct Report {
 
 // Plays in processes of their own, one after another, and saves into that folder. `seed` gives what happens.
 Report Play(const std::string& folder, int kills, int seed);
+// The life that a fault ended, from the files that its report names. Returns what goes wrong this time.
+std::string PlayAgain(const std::string& folder, const std::string& kept);
 
 }  // namespace Kills

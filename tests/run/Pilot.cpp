@@ -136,7 +136,10 @@ void Pilot::ExpectAWayOn(bool hasTapped) {
   idle = std::exchange(timeThen, time) != time || hasTapped ? 0 : idle + kReaction;
   if (idle < kPatience) return;
   const engine::Graphic* cover = Canvas::GraphicAt(kThumb);
-  throw engine::Error("the game stands still" + (cover ? " under '" + cover->Object().Name() + "'" : ""));
+  std::string path;
+  for (const engine::SceneObject* each = cover ? &cover->Object() : nullptr; each; each = each->Parent())
+    path = "/" + each->Name() + path;
+  throw engine::Error("the game stands still" + (cover ? " under '" + path + "'" : ""));
 }
 
 Button* Pilot::ChooseButton() {

@@ -100,8 +100,11 @@ void RunSense::LookAtHero() {
 void RunSense::LookAtBosses() {
   sinceBoss = Game().GetGroup(M::Boss).Count() > 0 ? 0 : sinceBoss + engine::Time::Delta();
   Expect(sinceBoss < kCageOpens || !Game().isBossCage(), "the cage of a fallen boss stays");
-  Expect(sinceBoss < kAttacksEnd || Game().GetGroup(M::AllOf({M::BossSkill, M::Projectile})).Count() == 0,
-         "what a fallen boss has thrown stays");
+  if (sinceBoss >= kAttacksEnd) {  // the shots of one who was called fly on until they are out of sight
+    const M::Of attacks = M::BossSkill.NoneOf({M::Destroyed, M::Speed}), shots = M::AllOf({M::BossSkill, M::Permanent});
+    for (const M::Of& each : {attacks, shots})
+      Expect(Game().GetGroup(each).Count() == 0, "a fallen boss goes on to strike");
+  }
   Expect(Game().GetGroup(M::EnemyRangeLaser.NoneOf({M::Destroyed})).Count() <=
              Game().GetGroup(M::Range3).Count() + kMostLasersEnding,
          "who has fallen goes on to burn him");

@@ -108,6 +108,11 @@ constexpr Values kMeantToChange[] = {
     {"hero", "SpellbookImmunity."},
     {"hero", "MeteorImmunity."},
     {"hero", "EnemyPoisonZoneImmunity."},
+    {"hero", "EnemyAuraImmunity."},
+    {"hero", "EnemyOrbsImmunity."},
+    {"hero", "EnemyLaserImmunity."},
+    {"hero", "EnemyRangeLaserImmunity."},
+    {"hero", "EnemyMovingZonesImmunity."},
     {"hero", "Speed."},
     {"hero", "Healed."},
     {"hero", "MissingHpDamageMultiplier.", false},  // follows his wounds a moment later
@@ -213,6 +218,14 @@ std::string PlaceOf(const GameEntity& thing) {
   return fmt::format(" at {:.3f} {:.3f}", place.x, place.y);
 }
 
+// Bonuses for who stands still, is badly hurt and the like, and for some seconds: they begin anew.
+bool IsSituation(std::string_view name) {
+  constexpr std::string_view kSituations[] = {
+      "unsettled",        "falling",      "Avoidance",   "Stationary", "HighHp",     "LowHp",        "Overwhelmed",
+      "DoubleDamageBuff", "DoubleXpBuff", "BerserkBuff", "FreezeBuff", "Overcharge", "GameplayBuff", "GameplayDebuff"};
+  return std::ranges::any_of(kSituations, [name](auto each) { return name.find(each) != std::string_view::npos; });
+}
+
 // Empty when it doesn't come back, such as what flies or strikes.
 std::string NameOf(const GameEntity& e) {
   if (e.isPlayer()) return "hero";
@@ -230,7 +243,8 @@ std::string NameOf(const GameEntity& e) {
       (e.isContainer() && e.hasDistanceToPlayerSqr()))
     return KindOf(e) + PlaceOf(e);
   const std::string name = ComponentsOf<GameComponentsLookup>(e);
-  return Has(kPerks, [&name](auto each) { return name.find(each) != std::string::npos; }) ? "his" + name : "";
+  const bool isPerk = Has(kPerks, [&name](auto each) { return name.find(each) != std::string::npos; });
+  return isPerk || IsSituation(name) ? "his" + name : "";
 }
 std::string NameOf(const GameStateEntity& e) {
   if (e.hasSwarmSpawnWave()) return fmt::format("flock of wave {}", e.swarmSpawnWave().value);
@@ -281,13 +295,6 @@ void AddAll(Json& all, Context& context, const Value<Entity> (&values)[count]) {
 
 // ---- Comparing
 
-// Bonuses for who stands still, is badly hurt and the like, and for some seconds: they begin anew.
-bool IsSituation(std::string_view name) {
-  constexpr std::string_view kSituations[] = {
-      "unsettled",    "Avoidance",   "Stationary", "HighHp",     "LowHp",        "Overwhelmed",   "DoubleDamageBuff",
-      "DoubleXpBuff", "BerserkBuff", "FreezeBuff", "Overcharge", "GameplayBuff", "GameplayDebuff"};
-  return std::ranges::any_of(kSituations, [name](auto each) { return name.find(each) != std::string_view::npos; });
-}
 std::string SituationOf(const Json& run) {
   std::string all;
   for (const auto& [name, entity] : run.AsObject()) {
@@ -391,6 +398,9 @@ Json RunState::Now() {
   AddAll<GameStateComponentsLookup>(all, contexts.gameState, state::kValues);
   AddDamages(all, contexts);
   AddOffers(all);
+  // They leave gems and remains as soon as the run goes on.
+  if (contexts.game.GetGroup(GameMatcher::AllOf({GameMatcher::Savable, GameMatcher::Destroyed})).Count() > 0)
+    all.Set("falling", Json::Object());
   if (const auto hero = contexts.game.playerEntity(); hero && hero->hasInvulnerable()) {
     const float end = hero->invulnerable().startTime + hero->invulnerable().duration;
     all.Set("safety", Json::Object{{"until", std::round(100 * end)}});
@@ -429,10 +439,10 @@ std::string RunState::FindChange(const Json& before, const Json& now) {
         same ? FindChangeOf(name, entity, *same, isReckoned) : name + " is gone: " + InWords(entity);
     if (!change.empty()) return change;
   }
-  const bool mayBeMore = isWaveToBegin || wave->Find("Horde");
+  const bool mayBeMore = isWaveToBegin || wave->Find("Horde"), areFalling = before.Find("falling");
   for (const auto& [name, entity] : now.AsObject()) {
-    if (!before.Find(name) && isCompared(name) && !(mayBeMore && name.starts_with("enemy")))
-      return name + " is new: " + InWords(entity);
+    const bool mayCome = (mayBeMore && name.starts_with("enemy")) || (areFalling && IsAround(name));
+    if (!before.Find(name) && isCompared(name) && !mayCome) return name + " is new: " + InWords(entity);
   }
   return "";
 }
