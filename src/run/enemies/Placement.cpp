@@ -28,7 +28,7 @@ void SetStrength(GameEntity& enemy) {
   const double health = enemy.healthMultiplier().value * static_cast<double>(kind.baseHealth);
   if (enemy.hasInitialHealth()) enemy.ReplaceMaxHealth(health);
   enemy.ReplaceHealth(enemy.hasInitialHealth() ? enemy.initialHealth().value : health);
-  if (enemy.health().value <= 0) enemy.gettingDestroyed(true);  // he was falling as the run was stored
+  if (enemy.health().value <= 0) enemy.gettingDestroyed(true);  // it was falling as the run was stored
   enemy.ReplaceDamage(enemy.damageMultiplier().value * static_cast<double>(kind.baseDamage));
 }
 

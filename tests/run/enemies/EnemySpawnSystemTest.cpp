@@ -1,3 +1,4 @@
+#include "Program.h"
 #include "player/skills/Buffs.h"
 #include "run/RunGame.h"
 #include "run/enemies/EnemySpawnSystem.h"
@@ -90,6 +91,33 @@ TEST_F(EnemySpawnSystemTest, AContinuedRunHasTheSameEnemies) {
   EXPECT_LT(glm::distance(hurt.position().value, place), 3);
   EXPECT_TRUE(run().pausedUntilTouch);
   EXPECT_EQ(hurt.visual().gameObject->LocalScale().x, 1);  // he sees them before he goes on
+}
+
+// The hero got up with armour that strikes all of them down, and the game was closed in that very moment.
+TEST_F(EnemySpawnSystemTest, WhoeverWasFallingAsTheRunWasStoredFalls) {
+  using enum EnemyType;
+  const auto usual = kind;
+  for (const EnemyType type : {WEAK1, MELEE1, MELEE2, MELEE3, MELEE3, MELEE4, MELEE5, RANGE1, RANGE2, RANGE3, RANGE4,
+                               ONDEATH1, ONDEATH2, ONDEATH3, RUNNER1, RUNNER2, RUNNER3}) {
+    kind = std::make_shared<EnemyData>(*usual);
+    kind->type = type;
+    if (type == MELEE1 || type == ONDEATH3) kind->minionData = usual;
+    GameEntity& enemy = Send();
+    enemy.isSavable(true);
+    enemy.AddXpAmount(3);
+  }
+  Step(3);
+  const auto enemies = game.GetGroup(GameMatcher::Enemy).Copy();
+  ASSERT_EQ(enemies.size(), 17u);
+  const int kills = hero().killCount().value;
+  for (GameEntity* each : enemies) each->gettingDestroyed(true);
+  CloseAndStartAgain();
+  engine::Log::Capture log;
+  Play();
+  Step(3);
+  Program::ExpectNoFaults(log);
+  for (const GameEntity* each : game.GetGroup(GameMatcher::Enemy).All()) EXPECT_TRUE(each->isMinion());
+  EXPECT_EQ(hero().killCount().value, kills);
 }
 
 TEST_F(EnemySpawnSystemTest, SomeHaveToWaitBeforeTheyAct) {
