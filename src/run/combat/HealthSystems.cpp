@@ -103,7 +103,7 @@ void HealthSystem::React(const std::vector<GameEntity*>& dead) {
       End(*entity);
       continue;
     }
-    if (entity->isEnemy() && !entity->gettingDestroyed()) CountKill(*entity);
+    if (entity->isEnemy()) CountKill(*entity);
     entity->gettingDestroyed(true);
   }
 }

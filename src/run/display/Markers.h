@@ -1,6 +1,5 @@
 #pragma once
 #include "ecs/Contexts.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "run/display/ScreenEdge.h"
 
@@ -8,14 +7,13 @@
 // the nearest has its marker.
 class Tracker final : public EdgeMarker, public IStopTrackingListener {
  public:
-  engine::Ref<engine::Image> image;
   engine::AssetRef eventSprite, chestSprite;
   engine::Ref<engine::Text> distanceText;
 
   void Follow(GameEntity& target);
   void OnStopTracking(GameEntity& target) override;
   void Update() override;
-  RECORD_OF(Tracker, EdgeMarker, image, eventSprite, chestSprite, distanceText)
+  RECORD_OF(Tracker, EdgeMarker, eventSprite, chestSprite, distanceText)
 
  private:
   bool IsBehindAnother() const;
@@ -33,11 +31,9 @@ class Tracker final : public EdgeMarker, public IStopTrackingListener {
 // Points to a flock until it is seen, and shows who comes.
 class SwarmAlert final : public EdgeMarker {
  public:
-  engine::Ref<engine::Image> image;
-
   void Follow(GameEntity& swarmLeader) { leader = &swarmLeader; }
   void Update() override;
-  RECORD_OF(SwarmAlert, EdgeMarker, image)
+  RECORD_OF(SwarmAlert, EdgeMarker)
 
  private:
   ecs::EntityRef<GameEntity> leader;  // none: it is going

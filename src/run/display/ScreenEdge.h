@@ -2,6 +2,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/List.h"
 #include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
 
 // The part of the screen in which markers stand: they point from its edge to what is out of sight.
@@ -30,8 +31,9 @@ class EdgeMarker : public engine::Component {
  public:
   engine::Ref<engine::Group> cg;
   engine::Ref<engine::Rect> rectTransform;
+  engine::Ref<engine::Image> image;        // of what is there
   engine::Ref<engine::SceneObject> arrow;  // turned outwards; points to the right by itself
-  RECORD(EdgeMarker, cg, rectTransform, arrow)
+  RECORD(EdgeMarker, cg, rectTransform, image, arrow)
 
  protected:
   ScreenEdge::Way Point(engine::Vec3 target);

@@ -26,9 +26,10 @@ bool Suffers(GameplayDebuff debuff) {
 void SetStrength(GameEntity& enemy) {
   const EnemyData& kind = *enemy.enemyData().value;
   const double health = enemy.healthMultiplier().value * static_cast<double>(kind.baseHealth);
+  const double left = enemy.hasInitialHealth() ? enemy.initialHealth().value : health;
   if (enemy.hasInitialHealth()) enemy.ReplaceMaxHealth(health);
-  enemy.ReplaceHealth(enemy.hasInitialHealth() ? enemy.initialHealth().value : health);
-  if (enemy.health().value <= 0) enemy.gettingDestroyed(true);  // it was falling as the run was stored
+  if (left <= 0) enemy.gettingDestroyed(true);  // it was falling as the run was stored, and isn't killed once more
+  enemy.ReplaceHealth(left > 0 ? left : health);
   enemy.ReplaceDamage(enemy.damageMultiplier().value * static_cast<double>(kind.baseDamage));
 }
 
