@@ -350,6 +350,13 @@ bool IsToBeTaken(std::string_view name, const Json& thing, const Json& hero) {
   return (name.starts_with("gem") || name.starts_with("thing")) &&
          (thing.Find("Pulled") || (place && DistanceOf(*place, *hero.Find("Position.value")) < 1));
 }
+// What he takes heals him, brings a level and is counted.
+bool ComesWithLoot(std::string_view whose, std::string_view value) {
+  constexpr std::string_view kGrowing[] = {"XpAmount.", "Level.", "Health.", "Healed."};
+  const bool isCounted = value.find("Collected") != std::string_view::npos || value.starts_with("HealthRestored");
+  return whose == "offers" || isCounted ||
+         (whose.starts_with("hero") && Has(kGrowing, [value](auto each) { return value.starts_with(each); }));
+}
 // What he takes changes himself and what is counted, nobody and nothing around him.
 bool IsAround(std::string_view name) {
   constexpr std::string_view kAround[] = {"altar", "enemy", "flock", "gem", "guardians", "shrine", "thing", "wave"};
@@ -359,7 +366,7 @@ bool IsAround(std::string_view name) {
 // Most of those around him; some are pushed aside at once, and a boss brings a new cage. Who was left behind comes
 // again.
 bool AreElsewhere(const Json& before, const Json& now) {
-  constexpr float kAround = 15;
+  constexpr float kNear = 15;
   const Json* const hero = before.Find("hero (1)");
   if (!hero || before.Find("enemy boss (1)")) return false;
   int near = 0, far = 0;
@@ -367,20 +374,21 @@ bool AreElsewhere(const Json& before, const Json& now) {
     const bool isSettled = name.starts_with("enemy (") && enemy.Find("Health.value");
     const Json* same = isSettled ? now.Find(name) : nullptr;
     const Json *then = enemy.Find("Position.value"), *place = same ? same->Find("Position.value") : nullptr;
-    if (!then || !place || DistanceOf(*then, *hero->Find("Position.value")) > kAround) continue;
+    if (!then || !place || DistanceOf(*then, *hero->Find("Position.value")) > kNear) continue;
     DistanceOf(*then, *place) < 2 ? near++ : far++;
   }
   return far > near + 3;
 }
 
-std::string FindChangeOf(const std::string& whose, const Json& before, const Json& now, bool isReckoned) {
+std::string FindChangeOf(const std::string& whose, const Json& before, const Json& now, bool isReckoned,
+                         bool hasTaken) {
   // Who has still to enter and what is to appear have less.
   const bool isToCome = before.Find("Delayed") || (whose.starts_with("enemy") && !before.Find("Health.value"));
   for (const Json* each : {&before, &now}) {
     for (const auto& [key, value] : each->AsObject()) {
       const Json *then = before.Find(key), *same = now.Find(key);
       if (IsMeantToChange(whose, key, then && !same) || (isToCome && !then)) continue;
-      if (!isReckoned && IsReckoned(whose, key)) continue;
+      if ((!isReckoned && IsReckoned(whose, key)) || (hasTaken && ComesWithLoot(whose, key))) continue;
       if (IsNearlySame(whose, key, then, same)) continue;
       const std::string found = FindDifference(then ? *then : Json(), same ? *same : Json(), whose + ": " + key);
       if (!found.empty()) return found;
@@ -428,7 +436,7 @@ std::string RunState::FindChange(const Json& before, const Json& now) {
   // Once one of a flock has left the screen, the others have other numbers.
   const bool isFlockThere = Count(before, kFlock) == Count(now, kFlock);
   const auto isCompared = [&](std::string_view name) {
-    return !IsSituation(name) && (!hasTaken || IsAround(name)) && (isFlockThere || !name.starts_with(kFlock)) &&
+    return !IsSituation(name) && (isFlockThere || !name.starts_with(kFlock)) &&
            !(isWaveToBegin && name.starts_with("wave"));
   };
   for (const auto& each : before.AsObject()) {
@@ -436,7 +444,7 @@ std::string RunState::FindChange(const Json& before, const Json& now) {
     const Json* const same = now.Find(name);
     if (!isCompared(name) || isTaken(each)) continue;
     const std::string change =
-        same ? FindChangeOf(name, entity, *same, isReckoned) : name + " is gone: " + InWords(entity);
+        same ? FindChangeOf(name, entity, *same, isReckoned, hasTaken) : name + " is gone: " + InWords(entity);
     if (!change.empty()) return change;
   }
   const bool mayBeMore = isWaveToBegin || wave->Find("Horde"), areFalling = before.Find("falling");
