@@ -88,8 +88,7 @@ void RunSense::LookAtHero() {
   if (hero.isDead() || State().hasRevive()) return;
   hasPaid = false;
   Expect(!(*GameController::instance)->heroFallEffect->IsActive(), "he lies there though he stands");
-  const bool mayBeFalling = hero.health().value <= 0;  // as his run goes on, once he touches the screen
-  Expect(mayBeFalling || (*InGameUIManager::instance)->healthBar->IsActive(), "his health isn't shown");
+  Expect((*InGameUIManager::instance)->healthBar->IsActive(), "his health isn't shown");
   Expect(!hero.hasCollider() || hero.collider().value->IsEnabled(), "nothing can meet him");
   Expect(!hero.hasEndTime(), "he will fall by himself");
   Expect(revives == 0 || Game().isRevived(), "it is forgotten that he got up");

@@ -23,7 +23,7 @@ void HealthBar::Start() {
   hero->AddInvulnerableListener(this);
   OnHealth(*hero, hero->health().value);
   if (hero->hasInvulnerable()) OnInvulnerable(*hero, hero->invulnerable().startTime, hero->invulnerable().duration);
-  Object().SetActive(fillImage->FillAmount() > 0);
+  Object().SetActive(!hero->isDead());  // who has cheated death goes on without any health, and recovers
 }
 
 // Near walls the camera doesn't follow him.

@@ -80,4 +80,14 @@ TEST_F(HeroBarsTest, WhoGoesOnWithARunHasLostNothingJustNow) {
   EXPECT_TRUE(health->invulImage->Object().IsActive());  // nothing can hurt him yet
 }
 
+TEST_F(HeroBarsTest, WhoHasCheatedDeathSeesHimselfRecover) {
+  Play();
+  Step(2);
+  game.isRuzazoCheatedDeath(true);
+  hero().ReplaceHealth(0);
+  auto* health = (*InGameUIManager::instance)->Object().GetInChildren<HealthBar>(true);
+  health->Start();
+  EXPECT_TRUE(health->Object().IsActive());
+}
+
 }  // namespace
