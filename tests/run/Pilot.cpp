@@ -11,6 +11,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
+#include "menu/Explorer.h"
 #include "menu/inventory/FusePopup.h"
 #include "menu/inventory/MergeAllPopup.h"
 #include "menu/rewards/Celebration.h"
@@ -136,10 +137,8 @@ void Pilot::ExpectAWayOn(bool hasTapped) {
   idle = std::exchange(timeThen, time) != time || hasTapped ? 0 : idle + kReaction;
   if (idle < kPatience) return;
   const engine::Graphic* cover = Canvas::GraphicAt(kThumb);
-  std::string path;
-  for (const engine::SceneObject* each = cover ? &cover->Object() : nullptr; each; each = each->Parent())
-    path = "/" + each->Name() + path;
-  throw engine::Error("the game stands still" + (cover ? " under '" + path + "'" : ""));
+  throw engine::Error("the game stands still" +
+                      (cover ? " under '" + Explorer::PlaceOf(cover->Object(), false) + "'" : ""));
 }
 
 Button* Pilot::ChooseButton() {

@@ -98,13 +98,16 @@ void RunSense::LookAtHero() {
 }
 
 void RunSense::LookAtBosses() {
-  sinceBoss = Game().GetGroup(M::Boss).Count() > 0 ? 0 : sinceBoss + engine::Time::Delta();
+  const auto areThere = [](const M::Of& which) { return Game().GetGroup(which).Count() > 0; };
+  const bool isBossThere = areThere(M::Boss);
+  sinceBoss = isBossThere ? 0 : sinceBoss + engine::Time::Delta();
+  if (isBossThere) wasCalled = areThere(M::AllOf({M::Boss, M::BossEncounter}));
   Expect(sinceBoss < kCageOpens || !Game().isBossCage(), "the cage of a fallen boss stays");
-  if (sinceBoss >= kAttacksEnd) {  // the shots of one who was called fly on until they are out of sight
-    const M::Of attacks = M::BossSkill.NoneOf({M::Destroyed, M::Speed}), shots = M::AllOf({M::BossSkill, M::Permanent});
-    for (const M::Of& each : {attacks, shots})
-      Expect(Game().GetGroup(each).Count() == 0, "a fallen boss goes on to strike");
-  }
+  // The shots of one who was called fly on until they are out of sight.
+  const bool strikes = wasCalled ? areThere(M::BossSkill.NoneOf({M::Destroyed, M::Speed})) ||
+                                       areThere(M::AllOf({M::BossSkill, M::Permanent}))
+                                 : areThere(M::BossSkill);
+  Expect(sinceBoss < kAttacksEnd || !strikes, "a fallen boss goes on to strike");
   Expect(Game().GetGroup(M::EnemyRangeLaser.NoneOf({M::Destroyed})).Count() <=
              Game().GetGroup(M::Range3).Count() + kMostLasersEnding,
          "who has fallen goes on to burn him");

@@ -19,6 +19,7 @@ class RunSense {
   static Means MeansNow();
 
   Means means{};
+  bool wasCalled = false;          // the last boss, by an altar
   bool hasPaid = false;            // since he fell
   int revives = -1;                // not known yet
   float purse = 0, collected = 0;  // gold

@@ -357,7 +357,7 @@ bool ComesWithLoot(std::string_view whose, std::string_view value) {
   return whose == "offers" || isCounted ||
          (whose.starts_with("hero") && Has(kGrowing, [value](auto each) { return value.starts_with(each); }));
 }
-// What he takes changes himself and what is counted, nobody and nothing around him.
+// He himself and what is counted are not.
 bool IsAround(std::string_view name) {
   constexpr std::string_view kAround[] = {"altar", "enemy", "flock", "gem", "guardians", "shrine", "thing", "wave"};
   return Has(kAround, [name](auto each) { return name.starts_with(each); });

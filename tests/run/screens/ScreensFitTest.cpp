@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
+#include "menu/Explorer.h"
 #include "menu/heroes/HeroInfoPopup.h"
 #include "menu/heroes/HeroPanel.h"
 #include "menu/heroes/HeroPopup.h"
@@ -795,10 +796,7 @@ class ScreensFollowLanguageTest : public RunGame, public testing::WithParamInter
       for (const SceneObject* root : scene->Roots()) {
         for (const Text* text : root->GetAllInChildren<Text>()) {
           if (!text->IsActiveAndEnabled() || text->Shown().empty()) continue;
-          std::string place;
-          for (const SceneObject* each = &text->Object(); each; each = each->Parent())
-            place = "/" + each->Name() + place;
-          all.push_back(place + ": " + text->Shown());
+          all.push_back(Explorer::PlaceOf(text->Object(), false) + ": " + text->Shown());
         }
       }
     }
