@@ -3,6 +3,8 @@
 #include "menu/shell/NavMenuController.h"
 #include "ui/CustomPopup.h"
 
+COMPONENT(DropDownMenu);
+
 void DropDownMenu::Open() {
   if (open || *CustomPopup::count > 0) return;
   open = true;

@@ -18,6 +18,7 @@ class EnergyPopup final : public CustomPopup {
   engine::Ref<CustomButton> remainingBuyEnergyAdButton;
   engine::List<engine::Ref<engine::SceneObject>> energyTransforms;  // where it flies from: an advert's, that for gems
 
+  void Start() override;
   void Open() override;
   void Update() override;
   void OnBuyEnergyPressed(bool ad);
