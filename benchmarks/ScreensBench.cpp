@@ -8,8 +8,8 @@
 #include "player/items/Gear.h"
 #include "run/display/BuffManager.h"
 #include "run/screens/InGameUIManager.h"
-#include "ui/ItemTile.h"
 #include "ui/Popups.h"
+#include "ui/items/ItemTile.h"
 
 using namespace engine;
 

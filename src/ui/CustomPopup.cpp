@@ -8,9 +8,9 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Timelines.h"
 #include "ui/CustomButton.h"
-#include "ui/RewardTile.h"
 #include "ui/ThumbRests.h"
 #include "ui/UIScenePopupManager.h"
+#include "ui/items/RewardTile.h"
 
 using enum TutorialTriggeredPopupBehaviour;
 

@@ -11,7 +11,7 @@
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

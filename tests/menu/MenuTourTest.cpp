@@ -28,9 +28,9 @@
 #include "player/progress/TrackingEventData.h"
 #include "player/progress/TutorialData.h"
 #include "run/state/GameStateSaveData.h"
-#include "ui/ItemDetails.h"
 #include "ui/Popups.h"
 #include "ui/Tour.h"
+#include "ui/items/ItemDetails.h"
 
 namespace {
 

@@ -12,8 +12,8 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
-#include "ui/RewardTile.h"
-#include "ui/UIItem.h"
+#include "ui/items/RewardTile.h"
+#include "ui/items/UIItem.h"
 
 using namespace engine;
 

@@ -19,8 +19,8 @@
 #include "ui/KitPart.h"
 #include "ui/Pages.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

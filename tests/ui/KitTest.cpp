@@ -7,8 +7,8 @@
 #include "ui/KitBar.h"
 #include "ui/OnCanvas.h"
 #include "ui/PriceButton.h"
-#include "ui/RarityHead.h"
 #include "ui/TabBar.h"
+#include "ui/items/RarityHead.h"
 
 using namespace engine;
 

@@ -17,11 +17,11 @@
 #include "ui/CustomTooltip.h"
 #include "ui/OnCanvas.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/TabBar.h"
-#include "ui/UIItem.h"
 #include "ui/flow/OrvellFlowHandler.h"
 #include "ui/flow/OrvellFlowPiece.h"
+#include "ui/items/RewardTile.h"
+#include "ui/items/UIItem.h"
 
 using namespace engine;
 

@@ -4,8 +4,8 @@
 
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Timelines.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
+#include "ui/items/RewardTile.h"
 
 COMPONENT(DailyLoginCard);
 

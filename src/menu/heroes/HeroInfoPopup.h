@@ -4,7 +4,7 @@
 #include "menu/heroes/ShardBar.h"
 #include "player/items/ItemKinds.h"
 #include "ui/CustomPopup.h"
-#include "ui/RewardTile.h"
+#include "ui/items/RewardTile.h"
 
 // Who a shard belongs to: a tap on one opens it, anywhere in the menu.
 class HeroInfoPopup final : public CustomPopup {

@@ -21,9 +21,9 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/ItemKinds.h"
 #include "ui/Blow.h"
-#include "ui/ItemDetails.h"
 #include "ui/Popups.h"
 #include "ui/Rows.h"
+#include "ui/items/ItemDetails.h"
 
 using engine::Tweens;
 

@@ -9,7 +9,7 @@
 #include "ui/CustomPanel.h"
 #include "ui/KitPart.h"
 #include "ui/PriceButton.h"
-#include "ui/RewardTile.h"
+#include "ui/items/RewardTile.h"
 
 // The menu's fourth panel: the roster, and the one of it who stands in the hall.
 class HeroPanel final : public CustomPanel {

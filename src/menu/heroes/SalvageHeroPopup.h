@@ -1,7 +1,7 @@
 #pragma once
 #include "menu/heroes/HeroCard.h"
 #include "ui/CustomPopup.h"
-#include "ui/RewardTile.h"
+#include "ui/items/RewardTile.h"
 
 // Takes the hero whom the panel shows back to level 1: all that his levels have cost comes back.
 class SalvageHeroPopup final : public CustomPopup {

@@ -10,9 +10,9 @@
 #include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
 #include "ui/ToastManager.h"
+#include "ui/items/RewardTile.h"
 
 using engine::Task;
 using orvell::OrvellFramework;

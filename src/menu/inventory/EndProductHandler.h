@@ -2,7 +2,7 @@
 #include "engine/core/Tween.h"
 #include "engine/ui/Image.h"
 #include "menu/inventory/EndProductDetailsHandler.h"
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 // The new piece: it comes out of the light, the hammer strikes it, and what got better follows line by line.
 class EndProductHandler final : public engine::Component {

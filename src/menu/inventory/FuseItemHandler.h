@@ -4,7 +4,7 @@
 #include "engine/ui/Rect.h"
 #include "engine/world/Particles.h"
 #include "player/items/FusePopupData.h"
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 // One of the pieces that are fused: it trembles, glows and flies to where the new one comes into being.
 class FuseItemHandler final : public engine::Component {

@@ -9,7 +9,7 @@
 #include "menu/inventory/Refund.h"
 #include "player/items/FuseRules.h"
 #include "ui/CustomPopup.h"
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 // The forge: he chooses a piece and those that go into it, sees what will come out, and strikes. Or he lets everything
 // below Epic merge at once.

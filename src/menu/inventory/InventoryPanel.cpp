@@ -21,9 +21,9 @@
 #include "player/items/GearsData.h"
 #include "player/progress/TutorialData.h"
 #include "ui/Blow.h"
-#include "ui/ItemDetails.h"
 #include "ui/Popups.h"
 #include "ui/flow/OrvellFlowHandler.h"
+#include "ui/items/ItemDetails.h"
 
 COMPONENT(InventoryPanel);
 

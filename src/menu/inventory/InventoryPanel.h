@@ -9,7 +9,7 @@
 #include "menu/hall/RunningValue.h"
 #include "ui/CustomPanel.h"
 #include "ui/KitPart.h"
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 // The menu's second panel: the hero with all that he wears, and below him the gear that is left.
 class InventoryPanel final : public CustomPanel {

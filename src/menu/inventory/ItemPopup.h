@@ -6,7 +6,7 @@
 #include "ui/KitBar.h"
 #include "ui/KitPart.h"
 #include "ui/PriceButton.h"
-#include "ui/RarityHead.h"
+#include "ui/items/RarityHead.h"
 
 // A piece of gear: what it gives, beside what is worn, with its levels and bonuses, and what can be done with it.
 class ItemPopup final : public CustomPopup {

@@ -4,7 +4,7 @@
 #include "engine/ui/RecyclingList.h"
 #include "player/items/Gear.h"
 #include "ui/CustomPopup.h"
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 // All that could be merged rushes into one point, and what it has become appears piece by piece.
 class MergeAllPopup final : public CustomPopup {

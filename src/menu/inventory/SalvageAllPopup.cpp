@@ -10,7 +10,7 @@
 #include "player/progress/TutorialData.h"
 #include "ui/Popups.h"
 #include "ui/Rows.h"
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 COMPONENT(SalvageAllPopup);
 

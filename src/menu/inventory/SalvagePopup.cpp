@@ -4,8 +4,8 @@
 #include "base/sounds/SfxManager.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
+#include "ui/items/RewardTile.h"
 
 COMPONENT(SalvagePopup);
 

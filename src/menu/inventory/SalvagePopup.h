@@ -1,6 +1,6 @@
 #pragma once
 #include "ui/CustomPopup.h"
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 // Takes a piece of gear back to where it began, and gives back what went into it: its levels, or also its grades.
 class SalvagePopup final : public CustomPopup {

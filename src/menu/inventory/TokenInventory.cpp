@@ -10,8 +10,8 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/FeatureUnlockData.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
+#include "ui/items/RewardTile.h"
 
 COMPONENT(TokenInventory);
 

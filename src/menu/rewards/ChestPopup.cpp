@@ -17,9 +17,9 @@
 #include "ui/Blow.h"
 #include "ui/Popups.h"
 #include "ui/PriceButton.h"
-#include "ui/RewardTile.h"
 #include "ui/ThumbRests.h"
 #include "ui/ToastManager.h"
+#include "ui/items/RewardTile.h"
 using namespace engine;
 
 COMPONENT(ChestPopup);

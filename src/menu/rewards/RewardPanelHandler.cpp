@@ -2,8 +2,8 @@
 
 #include "engine/core/Tweens.h"
 #include "engine/ui/Entrance.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

@@ -10,8 +10,8 @@
 #include "engine/ui/Timelines.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

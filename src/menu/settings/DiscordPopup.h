@@ -2,7 +2,7 @@
 #include "engine/ui/Text.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
-#include "ui/RewardTile.h"
+#include "ui/items/RewardTile.h"
 
 // Invites the player to where others meet. He is rewarded for his first visit.
 class DiscordPopup final : public CustomPopup {

@@ -11,8 +11,8 @@
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
 #include "player/rewards/EnchantedChestData.h"
-#include "ui/ItemDetails.h"
 #include "ui/ToastManager.h"
+#include "ui/items/ItemDetails.h"
 
 COMPONENT(ChestShopItem);
 

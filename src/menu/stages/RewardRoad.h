@@ -2,7 +2,7 @@
 #include "menu/stages/StageRewardContainer.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
-#include "ui/RewardTile.h"
+#include "ui/items/RewardTile.h"
 
 // The rewards for bosses, in the order of the stages: the player claims one after the other.
 class RewardRoad final : public CustomPopup {

@@ -12,9 +12,9 @@
 #include "player/progress/StageProgressData.h"
 #include "ui/CustomPopup.h"
 #include "ui/NavMenu.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
 #include "ui/ToastManager.h"
+#include "ui/items/RewardTile.h"
 
 COMPONENT(StageRoad);
 

@@ -10,9 +10,9 @@
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
 #include "ui/ThumbRests.h"
+#include "ui/items/RewardTile.h"
 
 using engine::Task;
 

@@ -29,10 +29,10 @@
 #include "run/screens/DpsBar.h"
 #include "run/state/GameStateSaveData.h"
 #include "ui/Pages.h"
-#include "ui/RewardTile.h"
 #include "ui/Rows.h"
 #include "ui/ThumbRests.h"
 #include "ui/flow/OrvellFlowHandler.h"
+#include "ui/items/RewardTile.h"
 
 using engine::Tweens;
 using orvell::OrvellFramework;

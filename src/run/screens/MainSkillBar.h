@@ -2,7 +2,7 @@
 #include "engine/core/Component.h"
 #include "engine/ui/Text.h"
 #include "run/screens/PauseSkillBarItem.h"
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 // The weapon that the hero carries, and how far he has come with it. Who has never seen his inventory isn't told of it.
 class MainSkillBar final : public engine::Component {

@@ -10,7 +10,7 @@
 #include "run/screens/EvolveHint.h"
 #include "run/screens/SkillTile.h"
 #include "ui/CustomButton.h"
-#include "ui/RewardTile.h"
+#include "ui/items/RewardTile.h"
 
 // A card with a skill: what it is, what the level it stands for brings, and how many he has then.
 // Its movements are its template's: "appear", "choose", "dim" while another one is chosen, "star", "leave".

@@ -13,9 +13,9 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
-#include "ui/ItemDetails.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
+#include "ui/items/ItemDetails.h"
 
 using namespace engine;
 

@@ -30,9 +30,9 @@
 #include "run/RunGame.h"
 #include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

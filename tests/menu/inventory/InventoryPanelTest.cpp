@@ -15,10 +15,10 @@
 #include "player/progress/TrackingEventData.h"
 #include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
-#include "ui/ItemDetails.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/ToastManager.h"
+#include "ui/items/ItemDetails.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

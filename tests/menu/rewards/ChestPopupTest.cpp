@@ -22,8 +22,8 @@
 #include "player/rewards/EnchantedChestData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/flow/OrvellFlowHandler.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

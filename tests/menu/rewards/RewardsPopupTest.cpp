@@ -9,8 +9,8 @@
 #include "player/items/ItemKinds.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/flow/OrvellFlowHandler.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

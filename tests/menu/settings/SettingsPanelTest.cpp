@@ -14,8 +14,8 @@
 #include "player/economy/CurrencyData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/ToastManager.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

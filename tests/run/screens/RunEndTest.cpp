@@ -17,8 +17,8 @@
 #include "run/waves/BossRush.h"
 #include "ui/Pages.h"
 #include "ui/Popups.h"
-#include "ui/RewardTile.h"
 #include "ui/flow/OrvellFlowHandler.h"
+#include "ui/items/RewardTile.h"
 
 using namespace engine;
 

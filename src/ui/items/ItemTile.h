@@ -3,7 +3,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "player/items/Item.h"
-#include "ui/ItemPictures.h"
+#include "ui/items/ItemPictures.h"
 
 struct ItemMarks {
   bool isWorn = false;      // its slot, at the upper left corner

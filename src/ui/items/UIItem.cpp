@@ -1,4 +1,4 @@
-#include "ui/UIItem.h"
+#include "ui/items/UIItem.h"
 
 #include "engine/content/Template.h"
 #include "engine/core/Tweens.h"

@@ -1,4 +1,4 @@
-#include "ui/ItemDetails.h"
+#include "ui/items/ItemDetails.h"
 
 #include <map>
 

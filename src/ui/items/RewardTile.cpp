@@ -1,10 +1,10 @@
-#include "ui/RewardTile.h"
+#include "ui/items/RewardTile.h"
 
 #include "base/texts/CalcUtils.h"
 #include "engine/ui/Timelines.h"
 #include "player/items/Gear.h"
 #include "player/rewards/RemoteRewardData.h"
-#include "ui/ItemDetails.h"
+#include "ui/items/ItemDetails.h"
 
 COMPONENT(RewardTile);
 

@@ -1,4 +1,4 @@
-#include "ui/ItemPictures.h"
+#include "ui/items/ItemPictures.h"
 
 #include "base/content/CustomResourceManager.h"
 #include "player/items/Gear.h"

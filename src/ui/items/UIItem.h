@@ -5,7 +5,7 @@
 #include "engine/ui/Group.h"
 #include "player/items/Gear.h"
 #include "ui/CustomButton.h"
-#include "ui/ItemTile.h"
+#include "ui/items/ItemTile.h"
 
 // A kit/gear: the tile of a piece of gear, with the marks of inventory and forge. Jokers, blueprints, tokens and runes
 // have it too. A worn piece is drawn larger than its place by two elevenths.

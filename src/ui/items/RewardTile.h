@@ -5,7 +5,7 @@
 #include "engine/ui/Text.h"
 #include "player/items/Item.h"
 #include "ui/CustomTooltip.h"
-#include "ui/ItemPictures.h"
+#include "ui/items/ItemPictures.h"
 
 class Gear;
 

@@ -1,4 +1,4 @@
-#include "ui/RarityHead.h"
+#include "ui/items/RarityHead.h"
 
 #include "base/texts/LanguageManager.h"
 #include "engine/core/SceneObject.h"

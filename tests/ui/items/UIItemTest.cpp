@@ -7,11 +7,11 @@
 #include "engine/text/TextLayout.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/MakeGear.h"
-#include "ui/ItemDetails.h"
 #include "ui/Look.h"
 #include "ui/OnCanvas.h"
-#include "ui/RewardTile.h"
-#include "ui/UIItem.h"
+#include "ui/items/ItemDetails.h"
+#include "ui/items/RewardTile.h"
+#include "ui/items/UIItem.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "ui/ItemTile.h"
+#include "ui/items/ItemTile.h"
 
 #include "base/save/SaveLoadManager.h"
 #include "base/texts/CalcUtils.h"

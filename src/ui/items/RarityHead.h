@@ -3,7 +3,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "player/items/Gear.h"
-#include "ui/ItemTile.h"
+#include "ui/items/ItemTile.h"
 
 // A kit/head: what a popup is about, in the colour of its rarity.
 class RarityHead final : public engine::Component {
