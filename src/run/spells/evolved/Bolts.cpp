@@ -17,6 +17,16 @@ namespace {
 
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
+// ---- Frostfire Bolt
+
+// Each enemy takes a fifth of a comet's force. One that hardly hurts any more is over: a crowd would be full of zeros.
+void Melt(E& comet, E&) {
+  constexpr double kKept = 0.8, kLeast = 0.2;  // of what it had; of what a Frostbolt does
+  const double damage = comet.damage().value * kKept;
+  comet.ReplaceDamage(damage);
+  if (damage < kLeast * Spell::Of(comet).Source(1).damage().value) comet.gettingDestroyed(true);
+}
+
 // ---- Thunderbolt
 
 // From whom it has struck, who may be struck twice.
@@ -104,9 +114,11 @@ void HitGreatOne(E& iceberg, E& enemy) {
   if (enemy.isBoss()) iceberg.ReplaceLastFiredTime(Now() + kSecondsToHisMidst);
 }
 
+// Beside a fallen hero an iceberg only sails on.
 void FireToBothSides(E& iceberg) {
   if (iceberg.lastFiredTime().value >= Now()) return;
   iceberg.ReplaceLastFiredTime(Now() + SecondsToBroadside());
+  if (Spell::Of(iceberg).Caster().isDead()) return;
   const Vec3 way = iceberg.direction().value;
   for (const float side : {1.0f, -1.0f}) {
     Spell::Of(iceberg).Put(kSideShot, iceberg.position().value).AddDirection({-side * way.y, side * way.x, 0});
@@ -147,8 +159,8 @@ const SpellObject kBreath{.damage = 2, .speed = kNone, .bodyNumber = 2, .move = 
 
 }  // namespace
 
-// Comets half ice, half fire, five in a row. They fly through everybody, and each time lose a fifth of their
-// force: else what is fair against one alone would be far too much in a crowd.
+// Comets half ice, half fire, five in a row. They fly on through enemies and melt away in them: else what is fair
+// against one alone would be far too much in a crowd.
 Form Forms::FrostfireBolt() {
   return {.skill = FROSTFIREBOLT,
           .object = {.kind = FROSTBOLT,
@@ -157,7 +169,7 @@ Form Forms::FrostfireBolt() {
                      .pierceCount = Fixed(1),
                      .look = "FrostfireBolt_",
                      .appear = Targets::ShootAt(AttackStrategy::FROSTBOLT),
-                     .onHit = [](GameEntity& comet, GameEntity&) { comet.ReplaceDamage(comet.damage().value * 0.8); }},
+                     .onHit = Melt},
           .when = Targets::IsAnyNear,
           .period = Exactly(1.0f),
           .repeatsByCooldown = true,

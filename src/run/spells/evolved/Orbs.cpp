@@ -36,10 +36,11 @@ void PulseInTurn(const Spell& spell, const SpellObjects& orbs) {
   }
 }
 
+// Beside a fallen hero an orb lets its turn pass, so that they still take turns once he is up.
 void Pulse(E& orb) {
   const Spell spell = Spell::Of(orb);
   Ways::CircleHero(orb);
-  if (!Ways::IsTime(orb, kOrbs * SecondsBetweenPulses(spell))) return;
+  if (!Ways::IsTime(orb, kOrbs * SecondsBetweenPulses(spell)) || spell.Caster().isDead()) return;
   if (orb.count().value == 0) ForgetHits(spell.Source(1));  // once a round
   Ways::Carry(orb, kPulse).AddSkillCastSound(FIRECIRCLE);
 }

@@ -20,8 +20,6 @@ void MeetAll(ExampleTest& test) {
   Burn()(test);
 }
 
-void Fall(ExampleTest& test) { test.evolved->isDead(true); }
-
 // A moment with one evolved spell. No number of one of its two spells is that of the other.
 class Moment final : public ExampleTest {
  public:
@@ -32,7 +30,7 @@ class Moment final : public ExampleTest {
                   .given = [](ExampleTest& test) { test.sources[1]->ReplaceDamage(7); },
                   .seconds = 4,
                   .walks = 1,
-                  .meanwhile = {{0.5f, MeetAll}, {2.8f, Fall}}});
+                  .meanwhile = {{0.5f, MeetAll}, {2.8f, Fall()}}});
   }
 
   // A line for each kind of object that it has sent out.

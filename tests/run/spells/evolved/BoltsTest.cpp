@@ -9,6 +9,22 @@ namespace {
 
 using EvolvedBoltsTest = MovingSpellTest;
 
+// Of 10.5 damage 2.2 are left after seven enemies, and less than a fifth of a Frostbolt's 10 after the next.
+TEST_F(EvolvedBoltsTest, ACometMeltsInTheEighthEnemy) {
+  Use<FrostfireBoltSystem>();
+  GameEntity &fire = Learn(FIREBALL, 1), &ice = Learn(FROSTBOLT, 1);
+  Fuse(FROSTFIREBOLT, fire, ice);
+  const GameEntity& enemy = AddClose(4);
+  for (const float seconds : {1.0f, 0.01f, 0.01f}) Go(seconds);
+  GameEntity& comet = *Objects(FROSTBOLT).at(0);
+  int hits = 0;
+  for (; !comet.gettingDestroyed() && hits < 20; hits++) {
+    comet.ReplaceHitEntity(enemy.id().value);
+    Go(0.01f);
+  }
+  EXPECT_EQ(hits, 8);
+}
+
 TEST_F(EvolvedBoltsTest, AThunderboltEndsInAWeb) {
   Use<ThunderboltSystem, ProjectileHitSystem>();
   Define(LIGHTNINGBOLT).projectile2PhysicsPrefabRef = "run/physics/thunderbolt";

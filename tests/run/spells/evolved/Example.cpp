@@ -409,3 +409,9 @@ Act Hit(double damage) {
     system.Execute();
   };
 }
+Act Fall() {
+  return [](ExampleTest& test) { test.evolved->isDead(true); };
+}
+Act GetUp() {
+  return [](ExampleTest& test) { test.evolved->isDead(false); };
+}

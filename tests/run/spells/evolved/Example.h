@@ -93,6 +93,8 @@ Act Burn();   // the first enemy does, for good
 Act Touch();  // each enemy by a tornado
 Act Walk(float x);
 Act Hit(double damage);  // the hero
+Act Fall();              // he does, and his spells rest …
+Act GetUp();             // … until then
 
 // Watches a spell from when it has just been fused. All evolved ones are there, in the order of a run.
 class ExampleTest : public MovingSpellTest, public testing::WithParamInterface<Example> {
